@@ -401,16 +401,20 @@ std::vector<std::unique_ptr<Result>> PostgresConnection::runMany(std::span<const
 
 // ---- Bulk rows
 
+// In runs, since a value may be a whole document.
 static void AppendCopied(std::string& line, std::string_view value)
 {
-    for (char c : value)
-        switch (c) {
-        case '\\': line += "\\\\"; break;
-        case '\t': line += "\\t"; break;
-        case '\n': line += "\\n"; break;
-        case '\r': line += "\\r"; break;
-        default: line += c;
-        }
+    const char* run = value.data();
+    const char* const end = run + value.size();
+    for (const char* at = run; at != end; ++at) {
+        const char c = *at;
+        if (c != '\\' && c != '\t' && c != '\n' && c != '\r')
+            continue;
+        line.append(run, size_t(at - run));
+        line += c == '\\' ? "\\\\" : c == '\t' ? "\\t" : c == '\n' ? "\\n" : "\\r";
+        run = at + 1;
+    }
+    line.append(run, size_t(end - run));
 }
 
 void PostgresConnection::insertMany(

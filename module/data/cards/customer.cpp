@@ -162,15 +162,12 @@ static void ReadRegistrations(TCariMas& card, const QString& code, const QString
     }
     // Nobody gets an e-invoice before the company itself has begun with them.
     const TBasisClass& session = NeededSession();
-    const QString sameTaxpayer = query.DataBaseType() == dtOracle
-        ? QString("((NVL(%1.EFATVERGI,'') = NVL(TBLSUBELER.VNO,TBLSUBELER.TCNO))").arg(invoiceUsers)
-        : QString("((TBLSUBELER.VNO = %1.EFATVERGI OR TBLSUBELER.TCNO = %1.EFATVERGI )").arg(invoiceUsers);
+    // No join: that would read all registered users of the country.
+    const QString ofBranch = Sql(
+        "From TBLSUBELER Where SUBE_KODU = %1 And ISLETME_KODU = %2", session.Branch(), session.Company().IsletmeKodu);
     query.RecSQL(TXQuery::SQLWithNoLock(
-        QString("SELECT MAX(EFATTARIH) EFATTARIH  FROM %1 INNER JOIN  TBLSUBELER ON %2 AND TBLSUBELER.SUBE_KODU=%3 AND "
-                "TBLSUBELER.ISLETME_KODU=%4)")
-            .arg(invoiceUsers, sameTaxpayer)
-            .arg(session.Branch())
-            .arg(session.Company().IsletmeKodu)));
+        QString("Select Max(EFATTARIH) EFATTARIH From %1 Where EFATVERGI In ((Select VNO %2), (Select TCNO %2))")
+            .arg(invoiceUsers, ofBranch)));
     const QDateTime start = query.FieldByName("EFATTARIH").AsDateTime();
     if (start.isValid() && (!card.EFaturaTarih.isValid() || card.EFaturaTarih < start))
         card.EFaturaTarih = start;

@@ -1,6 +1,7 @@
 #include "module/invoice/setup/code_forms.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/edoc/engine/records/setup_checks.h"
 
 // ---- records of branches
 
@@ -127,7 +128,6 @@ void TfrmTevkGiris::Check()
     if (Tanim->FieldByName("PAYDA").AsFloat() <= 0
         || Tanim->FieldByName("PAY").AsFloat() > Tanim->FieldByName("PAYDA").AsFloat())
         Refuse(Payda, 9732);
-    if (const int code = Tanim->FieldByName("I_YEDEK3").AsInteger();
-        code > 0 && !TXQuery().RecSQL("select kod from efatozelkod where tip=4 and kod=" + QString::number(code)))
+    if (const int code = Tanim->FieldByName("I_YEDEK3").AsInteger(); code > 0 && !EFatOzelKodExists(code))
         Refuse(EFatKod, 9733);
 }

@@ -128,22 +128,21 @@ static bool IsOwnResponse(const TEnvelopeHeader& header, const UblNode& response
     return true;
 }
 
-void TEnvelopeIntake::AddSystemResponse(
-    int key, const TEnvelopeHeader& header, const TEnvelopedDocument& response) const
+void TEnvelopeIntake::AddSystemResponse(int key, const TEnvelopeHeader& header, const TEnvelopedDocument& response)
 {
     const UblNode body = response.Document.find("DocumentResponse"), verdict = body.find("LineResponse/Response");
     const QString id = body.text("DocumentReference/ID");
     const CachedRows answered = edoc::Read(
-        "select inckeyno, durum from tblefatzarf where zarfid = $1 and tip = 1 and alicivno = $2 for update",
+        "select inckeyno from tblefatzarf where zarfid = $1 and tip = 1 and alicivno = $2 for update",
         {id, header.Sender.TaxNumber});
     if (!answered.Found())
         RefuseStranger(id);
     const int code = verdict.text("ResponseCode").toInt();
     if (code < 1000)
         RaiseWarning(Msg(31361, "The response has an unknown code."));
-    NoteEnvelopeState(answered.Integer("inckeyno"),
-        code == ecDelivered ? TTransportState{ecCompleted}
-                            : TTransportState{ecRefusedByReceiver, verdict.text("Description")});
+    const TTransportState state = StateAfterSystemResponse(code, verdict.text("Description"));
+    if (NoteEnvelopeState(answered.Integer("inckeyno"), state) && state.Code != ecCompleted)
+        Notes << RefusalSentence(id, state);
     if (!IsOwnResponse(header, response.Document))
         InsertResponseRow({.Id = response.Document.text("UUID"),
             .EnvelopeId = header.Id,

@@ -14,9 +14,10 @@ public:
     int Store(TEnvelopeRow row, const std::vector<TEnvelopedDocument>& documents);
     void AddDocuments(const TEnvelopeRow& row, const std::vector<TEnvelopedDocument>& documents);  // to a stored one
 
-    QStringList Notes;  // on documents that are stored, but whose intermediate rows could not be made
+    // On documents that are stored, but whose intermediate rows could not be made; on envelopes of ours that failed.
+    QStringList Notes;
 private:
-    void AddSystemResponse(int key, const TEnvelopeHeader& header, const TEnvelopedDocument& response) const;
+    void AddSystemResponse(int key, const TEnvelopeHeader& header, const TEnvelopedDocument& response);
     void AddApplicationResponse(int key, const TEnvelopeHeader& header, const TEnvelopedDocument& response) const;
     void AddReceiptAdvice(int key, const TEnvelopeHeader& header, const TEnvelopedDocument& advice) const;
 

@@ -6,7 +6,6 @@
 #include "module/edoc/engine/exchange/response_documents.h"
 #include "module/edoc/engine/exchange/stored_envelopes.h"
 #include "module/edoc/engine/records/profiles.h"
-#include "module/edoc/engine/records/texts.h"
 #include "platform/database/errors.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
@@ -242,8 +241,7 @@ void TEnvelopeManager::SendDocumentToplu()
         Reporting(envelope.Contents, [&] {
             const TTransportState state = facade.Send(envelope.Key);
             if (IsFailureStatus(state.Code))
-                RaiseWarning(Msg(31384, "The envelope %1 was refused: %2 %3")
-                                 .arg(envelope.Id, EnvelopeStatusText(state.Code), state.Text));
+                RaiseWarning(RefusalSentence(envelope.Id, state));
             TellIfAny(OnSendEnvelopeSuccess,
                 Msg(31385, "The envelope %1 with %2 has been sent.").arg(envelope.Id, envelope.Contents));
         });

@@ -39,7 +39,7 @@ public:
 
     // ---- The mailbox: that of e-waybills for esWaybills, else that of e-invoices.
     TTransportState Send(int envelopeKey);  // the state may be a refusal; raises when it could not be handed over
-    void Resend(int envelopeKey);           // raises for a refusal too
+    void Resend(int envelopeKey);           // raises for a refusal too, and when its state forbids it
     // Of envelopes that are not finished. Those whose sending was cut short are sent, lacking system responses made.
     TExchangeResult QueryStates(
         int boxType, const QDateTime& from, const QDateTime& to, bool allBranches, bool onlyResponses = false);

@@ -31,6 +31,9 @@ static void NoteFailureOf(const QString& subject, TExchangeResult& result, const
 
 // ---- Sending
 
+static bool IsUnsentStatus(int status) { return status == ecCreated || status == 1 || status == ecProcessing; }
+static bool MaySendEnvelope(int status) { return IsUnsentStatus(status) || IsResendableStatus(status); }
+
 // The row stays locked meanwhile, so that nobody deletes what is on its way.
 TTransportState TEFaturaFacade::Send(EDocTransport& transport, int envelopeKey)
 {
@@ -40,8 +43,7 @@ TTransportState TEFaturaFacade::Send(EDocTransport& transport, int envelopeKey)
         {envelopeKey});
     if (!row.Found())
         RaiseWarning(Msg(31351, "The envelope is not there any more."));
-    if (const int status = row.Integer("durum");
-        status != 0 && status != 1 && status != ecProcessing && !IsResendableStatus(status))
+    if (const int status = row.Integer("durum"); !MaySendEnvelope(status))
         return {status, IsFailureStatus(status) ? row.Text("aciklama") : QString()};
 
     const QString id = row.Text("zarfid");
@@ -71,6 +73,10 @@ static void RaiseForFailure(const TTransportState& state)
 
 void TEFaturaFacade::Resend(int envelopeKey)
 {
+    const CachedRows row = edoc::Read("select zarfid, durum from tblefatzarf where inckeyno = $1", {envelopeKey});
+    if (row.Found() && !MaySendEnvelope(row.Integer("durum")))
+        RaiseWarning(Msg(31369, "The envelope %1 cannot be sent again: %2")
+                         .arg(row.Text("zarfid"), StateSentence({row.Integer("durum")})));
     RaiseForFailure(Send(envelopeKey));
     edoc::Run("update tblefatura e set yedek12 = 'R' from tblefatzarf z where z.inckeyno = $1 and e.zarfid = z.zarfid "
               "and e.ftirsip not in ('2', '4')",
@@ -104,43 +110,64 @@ QString TEFaturaFacade::SendSystemResponse(const QString& ownTaxNumber, const QS
     return Msg(31364, "The system response to %1 has been sent.").arg(envelopeId);
 }
 
+// What was cut short is finished whatever its date.
+static QString UnfinishedCondition(int box, const QDateTime& from, const QDateTime& to, bool onlyResponses)
+{
+    const QString unsent = "tip = 1 and durum in (0, 1, 1100)";
+    const QString unanswered = "tip = 2 and zarftip <> 3 and durum = 1200 and yedek3 is null";
+    if (box != boxSent)
+        return "(zarftip = 3 and " + unsent + " or " + unanswered + ')';
+    const QString underWay = Sql(
+        "tip = 1 and durum in (1000, 1200, 1210, 1220) and tarih >= %1 and tarih < %2", from, to.addDays(1));
+    return '(' + unsent + " or " + underWay + ')' + (onlyResponses ? " and zarftip = 3" : "");
+}
+
+static void AskForState(EDocTransport& transport, int key, const QString& id, int status, TExchangeResult& result)
+{
+    const std::optional<TTransportState> state = transport.State(id);
+    if (!state || (state->Code == ecDelivered && status >= ecDelivered))
+        return;
+    bool news = false;
+    edoc::Atomically([&] { news = NoteEnvelopeState(key, *state); });
+    if (news && IsFailureStatus(state->Code))
+        result.Problems << RefusalSentence(id, *state);
+}
+
 TExchangeResult TEFaturaFacade::QueryStates(
     int boxType, const QDateTime& from, const QDateTime& to, bool allBranches, bool onlyResponses)
 {
-    const bool sentBox = boxType == boxSent;
-    QString sql = Sql("select inckeyno, zarfid, zarftip, tip, durum from tblefatzarf where (ftirsip > 2) = (%1 = 1)",
-        int(Waybills()));
-    if (!allBranches)
-        sql += Sql(" and sube_kodu = %1", Branch);
-    // What was cut short is finished whatever its date.
-    const QString unsent = "tip = 1 and durum in (0, 1, 1100)";
-    const QString period = Sql("tarih >= %1 and tarih < %2", from, to.addDays(1));
-    if (sentBox)
-        sql += " and (" + unsent + " or tip = 1 and durum in (1000, 1200, 1210, 1220) and " + period + ')';
-    else
-        sql += " and (zarftip = 3 and " + unsent + " or tip = 2 and zarftip <> 3 and durum = 1200 and yedek3 is null)";
-    if (sentBox && onlyResponses)
-        sql += " and zarftip = 3";
-    const CachedRows rows = edoc::Read(sql + " order by inckeyno");
+    const CachedRows rows = edoc::Read(
+        Sql("select inckeyno, zarfid, zarftip, tip, durum from tblefatzarf where (ftirsip > 2) = (%1 = 1) and %2 %3 "
+            "order by inckeyno",
+            int(Waybills()), SqlPiece{UnfinishedCondition(boxType, from, to, onlyResponses)},
+            SqlPiece{allBranches ? QString() : Sql("and sube_kodu = %1", Branch)}));
 
     TExchangeResult result;
     const std::shared_ptr<EDocTransport> transport = OpenEDocTransport();
-    for (int row = 0; row < rows.RowCount(); ++row)
-        NoteFailureOf(rows.Text("zarfid", row), result, [&] {
-            const int key = rows.Integer("inckeyno", row), status = rows.Integer("durum", row);
+    for (int row = 0; row < rows.RowCount(); ++row) {
+        const int key = rows.Integer("inckeyno", row), status = rows.Integer("durum", row);
+        const QString id = rows.Text("zarfid", row);
+        NoteFailureOf(id, result, [&] {
             if (rows.Integer("tip", row) == boxReceived)
-                SendSystemResponse(key);
-            else if (status <= 1 || status == ecProcessing) {
-                RaiseForFailure(Send(*transport, key));
-                result.Sent += rows.Integer("zarftip", row) != etSystem;
-            } else if (const auto state = transport->State(rows.Text("zarfid", row));
-                       state && (state->Code != ecDelivered || status < ecDelivered))
-                edoc::Atomically([&] { NoteEnvelopeState(key, *state); });
+                return SendSystemResponse(key);
+            if (!IsUnsentStatus(status))
+                return AskForState(*transport, key, id, status, result);
+            RaiseForFailure(Send(*transport, key));
+            result.Sent += rows.Integer("zarftip", row) != etSystem;
         });
+    }
     return result;
 }
 
 // ---- Receiving
+
+// The same envelope may come twice; somebody else's must not pass for it.
+static void CheckSameSender(int storedKey, const TEnvelopeHeader& header)
+{
+    const CachedRows stored = edoc::Read("select gonderenvno from tblefatzarf where inckeyno = $1", {storedKey});
+    if (stored.Text("gonderenvno") != header.Sender.TaxNumber)
+        throw EEnvelopeRefused(ecRepeated, Msg(31324, "Another envelope with this id has been sent before."));
+}
 
 void TEFaturaFacade::Receive(EDocTransport& transport, const TEnvelopeParty& mailbox, const QString& id,
     TEnvelopeIntake& intake, TExchangeResult& result)
@@ -163,7 +190,9 @@ void TEFaturaFacade::Receive(EDocTransport& transport, const TEnvelopeParty& mai
             .Waybills = Waybills(),
             .Branch = Branch,
             .Status = answerable ? ecDelivered : ecCompleted};
-        if (!key)
+        if (key)
+            CheckSameSender(key, envelope.Header);
+        else
             try {
                 key = intake.Store(row, envelope.Documents());
                 taken = answerable;
@@ -270,6 +299,13 @@ QString TEFaturaFacade::LoadReceivedEnvelope(const QString& zipFile)
 }
 QString TEFaturaFacade::LoadOwnEnvelope(const QString& zipFile) { return LoadEnvelopeFile(zipFile, boxSent, Branch); }
 
+static bool MayJoinEnvelope(int key, const QString& sender, int branch, bool waybill)
+{
+    const QString sql = "select 1 from tblefatzarf where inckeyno = $1 and gonderenvno = $2 and sube_kodu = $3 "
+                        "and ftirsip = $4 and zarftip = 1 and durum = 1300";
+    return edoc::Read(sql, {key, sender, branch, waybill ? 4 : 2}).Found();
+}
+
 // The portal hands out documents without their envelope; one is made up from the registered aliases.
 void TEFaturaFacade::LoadDocumentFile(const QString& zipFile, const QString& envelopeId)
 {
@@ -295,11 +331,7 @@ void TEFaturaFacade::LoadDocumentFile(const QString& zipFile, const QString& env
         const int key = intake.StoredKey(header.Id, boxReceived);
         if (!key)
             intake.Store(row, {single});
-        else if (edoc::Read("select 1 from tblefatzarf where inckeyno = $1 and gonderenvno = $2 and sube_kodu = $3 and "
-                            "ftirsip = $4 "
-                            "and zarftip = 1 and durum = 1300",
-                     {key, issuer.TaxNumber, Branch, waybill ? 4 : 2})
-                     .Found())
+        else if (MayJoinEnvelope(key, issuer.TaxNumber, Branch, waybill))
             intake.AddDocuments(row, {single});
         else
             throw EEnvelopeRefused(ecRepeated, Msg(31367, "The envelope %1 is stored already.").arg(header.Id));

@@ -125,7 +125,14 @@ int PackSystemResponse(int envelopeKey)
     return key;
 }
 
-void NoteEnvelopeState(int key, const TTransportState& state)
+QString RefusalSentence(const QString& envelopeId, const TTransportState& state)
+{
+    return Msg(31384, "The envelope %1 was refused: %2 %3")
+        .arg(envelopeId, EnvelopeStatusText(state.Code), state.Text)
+        .trimmed();
+}
+
+bool NoteEnvelopeState(int key, const TTransportState& state)
 {
     const QString text = state.Text.isEmpty() ? EnvelopeStatusText(state.Code) : state.Text;
     const QDateTime now = QDateTime::currentDateTime();
@@ -134,7 +141,7 @@ void NoteEnvelopeState(int key, const TTransportState& state)
         "where inckeyno = $1 and durum not in ($2, 1230, 1300) returning zarfid, zarftip, ftirsip",
         {key, state.Code, text, now});
     if (!envelope.Found())
-        return;
+        return false;
     const bool waybills = envelope.Integer("ftirsip") == 3, failed = IsFailureStatus(state.Code);
     edoc::Log(LogKindOf(waybills), envelope.Text("zarfid") + ": " + QString::number(state.Code) + ' ' + text);
 
@@ -147,6 +154,7 @@ void NoteEnvelopeState(int key, const TTransportState& state)
             "update tblefatzarf set durum = 1300, aciklama = $2, guncellemetarihi = $3 where tip = 2 and durum = 1200 "
             "and zarfid in (select refzarfid from tblefatyanit where yedek3 = $1)",
             {key, EnvelopeStatusText(ecCompleted), now});
+    return true;
 }
 
 void KeepEnvelopeFile(int branch, const QString& id, const QByteArray& zip)

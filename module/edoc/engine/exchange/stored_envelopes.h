@@ -33,8 +33,10 @@ TPackedEnvelope PackEnvelope(TEnvelopeRow row, UblKind kind, const std::vector<Q
 int PackSystemResponse(int envelopeKey);
 int PackSystemResponse(const TEnvelopeRow& answered);  // by its header, status and remark
 
-// Of an envelope of ours, and so of the answer in it or of the envelope that it answers. An end stays an end.
-void NoteEnvelopeState(int key, const TTransportState& state);
+// Of an envelope of ours, and so of the answer in it or of the envelope that it answers. An end stays an end. False:
+// it is no news.
+bool NoteEnvelopeState(int key, const TTransportState& state);
+QString RefusalSentence(const QString& envelopeId, const TTransportState& state);
 inline bool IsFailureStatus(int status) { return IsRejectedStatus(status) || IsResendableStatus(status); }
 
 void KeepEnvelopeFile(int branch, const QString& id, const QByteArray& zip);  // where the parameters ask for it

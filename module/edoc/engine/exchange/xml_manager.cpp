@@ -21,19 +21,22 @@ static void AttachChosenFiles(UblNode document, const QString& list)
     }
 }
 
-// The header in memory may name the delivery customer, so its customer is not compared.
-static void LockConvertedDocument(const TGnlFat& document)
+// Locks its header and raises its version: whoever opened it while it had no draft cannot save or cancel it unchecked.
+// False when it is no longer as it was loaded. The header in memory may name the delivery customer, so its customer is
+// not compared.
+static bool ClaimConvertedDocument(const TGnlFat& document)
 {
     const TUstBilgiler& header = document.Ust;
-    const bool unchanged = edoc::Read(
-        QString("select 1 from %1 where sube_kodu = $1 and ftirsip = $2 and fatirs_no = $3 "
-                "and coalesce(surum, 0) = coalesce($4, surum, 0) for update")
-            .arg(AltFatUstTablo[header.FtIrSip]),
+    return edoc::Run(QString("update %1 set surum = coalesce(surum, 0) + 1 where sube_kodu = $1 and ftirsip = $2 "
+                             "and fatirs_no = $3 and coalesce(surum, 0) = coalesce($4, surum, 0)")
+                         .arg(AltFatUstTablo[header.FtIrSip]),
         {int(header.Sube), QString(QChar(AltFatKod[header.FtIrSip])), QString(header.FatIrs_No),
-            document.FSurum ? edoc::Value(*document.FSurum) : nullptr})
-                               .Found();
-    if (!unchanged)
-        RaiseWarning(Msg(31390, "%1 has been changed or deleted meanwhile.").arg(header.FatIrs_No));
+            document.FSurum ? edoc::Value(*document.FSurum) : nullptr});
+}
+
+[[noreturn]] static void RaiseChangedMeanwhile(const QString& number)
+{
+    RaiseWarning(Msg(31390, "%1 has been changed or deleted meanwhile.").arg(number));
 }
 
 [[noreturn]] static void RaiseSecondDraft(const char* kind, const QString& number)
@@ -59,7 +62,7 @@ static void TakeApiHeader(const QString& table, const QString& link, int apiKey,
     if (!edoc::Run("update " + table + " set durum = 1, uuid = $3, " + link
                 + " = $2 where inckeyno = $1 and coalesce(durum, 0) = 0",
             {apiKey, key, draft.Document.text("UUID")}))
-        RaiseWarning(Msg(31390, "%1 has been changed or deleted meanwhile.").arg(draft.Number));
+        RaiseChangedMeanwhile(draft.Number);
 }
 
 int TXmlManager::StoreEDocument(TStoredEDocument draft, const QByteArray& xml, int apiKey)
@@ -147,12 +150,13 @@ QByteArray TXmlManager::PrepareXml(TBuiltDocument& built, const TEDocOptions& op
         .Draft = true,
         .Document = built.Document};
     edoc::Atomically([&] {
-        if (saved)
-            LockConvertedDocument(*saved);
+        const bool unchanged = !saved || ClaimConvertedDocument(*saved);
         const QString official = archive && options.IsGIBEArsiv ? QString() : built.Document.text("ID");
         edoc::LockName("draft of " + (official.isEmpty() ? draft.Number : official));
         if (!receipt && !(archive && options.Iptal))
             RefuseSecondDraft(draft, apiKey ? QString() : draft.Number, official);
+        if (!unchanged)
+            RaiseChangedMeanwhile(draft.Number);
         LastKey = receipt ? StoreProducerReceipt(draft, xml, options.Iptal)
             : archive     ? StoreArchiveDraft(draft, xml, options, built.CariEposta, apiKey)
                           : StoreEDocument(draft, xml, apiKey);

@@ -1,5 +1,6 @@
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
@@ -22,16 +23,19 @@ bool IsRejectedStatus(int status)
     return std::ranges::binary_search(codes, status);
 }
 
-// ---- Envelopes. One that a company sends to itself stands twice; the sent one is meant then.
+// ---- Envelopes, of any branch: lists may show them all. One that a company sends to itself stands twice; the sent one
+// is meant then.
 
 static CachedRows EnvelopeOfId(const QString& id, const QString& lock = {})
 {
-    return edoc::Read("select inckeyno, durum, tip from efatzarf where zarfid = $1 order by tip limit 1" + lock, {id});
+    return edoc::Read(
+        "select inckeyno, durum, tip, sube_kodu from tblefatzarf where zarfid = $1 order by tip limit 1" + lock, {id});
 }
 
 bool CanResendEnvelope(const QString& envelopeId)
 {
-    return IsResendableStatus(EnvelopeOfId(envelopeId).Integer("durum"));
+    const CachedRows envelope = EnvelopeOfId(envelopeId);
+    return IsResendableStatus(envelope.Integer("durum")) && envelope.Integer("sube_kodu") == NeededSession().Branch();
 }
 
 bool IsEnvelopeRejected(const QString& envelopeId, int& status)
@@ -73,7 +77,7 @@ void DeleteEnvelope(const QString& envelopeId, bool isWaybill)
             return;
         const bool received = envelope.Integer("tip") == boxReceived;
         const std::vector<int> documents = KeysOfRows(
-            edoc::Read("delete from efatura where zarfid = $1 and (ftirsip in ('2', '4')) = $2 returning inckeyno",
+            edoc::Read("delete from tblefatura where zarfid = $1 and (ftirsip in ('2', '4')) = $2 returning inckeyno",
                 {envelopeId, received}));
         if (!documents.empty()) {
             const QString ofThem = " where efatinckeyno in " + KeyList(documents);
@@ -140,7 +144,7 @@ void DeleteEDocumentDrafts(const std::vector<TEfatKeyData>& keys, QChar kindCode
     }
     DeleteAtomically([&] {
         const SqlPiece table{GetSourceLinkTable(isWaybill)};
-        const SqlPiece deleted{KeyList(DeleteDraftRows("efatura", "zarfid", all, kinds))};
+        const SqlPiece deleted{KeyList(DeleteDraftRows("tblefatura", "zarfid", all, kinds))};
         edoc::Run(Sql("update %1 set durum = 0, efatinckeyno = 0 where efatinckeyno in %2 and efatinckeyno in %3",
             table, deleted, SqlPiece{KeyList(handedIn)}));
         edoc::Run(Sql("delete from %1 where efatinckeyno in %2", table, deleted));

@@ -8,7 +8,7 @@ enum TEnvelopeBox : int { boxSent = 1, boxReceived = 2 };  // TBLEFATZARF.TIP
 bool IsResendableStatus(int status);  // the same envelope may be sent again
 bool IsRejectedStatus(int status);    // it cannot succeed: it may be deleted, and its documents made anew
 
-bool CanResendEnvelope(const QString& envelopeId);
+bool CanResendEnvelope(const QString& envelopeId);                // only in its own branch
 bool IsEnvelopeRejected(const QString& envelopeId, int& status);  // without such an envelope, status stays
 bool SetEnvelopeStatus(const QString& envelopeId, int status);    // by hand; false when there is none
 void DeleteEnvelope(const QString& envelopeId, bool isWaybill);   // with its documents and their answers

@@ -200,11 +200,12 @@ void TFolderTransport::NoteSystemResponse(const UblNode& response)
     if (!IsUnderWay(answered["code"].toInt()))
         return;
     const UblNode verdict = response.find("DocumentResponse/LineResponse/Response");
-    const bool taken = verdict.text("ResponseCode").toInt() == ecDelivered;
-    Acknowledge(
-        {answered["receiver"].toString(), answered["alias"].toString()}, id);  // it may not have been downloaded
-    answered["code"] = taken ? ecCompleted : ecRefusedByReceiver;
-    answered["text"] = taken ? QString() : verdict.text("Description");
+    const auto [code, text] = StateAfterSystemResponse(
+        verdict.text("ResponseCode").toInt(), verdict.text("Description"));
+    // It may not have been downloaded.
+    Acknowledge({answered["receiver"].toString(), answered["alias"].toString()}, id);
+    answered["code"] = code;
+    answered["text"] = text;
     WriteRecord("envelopes", id, answered);
 }
 

@@ -9,6 +9,14 @@ struct TTransportState {
     QString Text;
 };
 
+// What becomes of an envelope whose receiver answers it with this code.
+inline TTransportState StateAfterSystemResponse(int code, const QString& reason)
+{
+    if (code == ecDelivered || code == ecCompleted)
+        return {ecCompleted};
+    return {ecRefusedByReceiver, reason};
+}
+
 enum TArchiveCode : int { acRefused = -4, acTaken = 20, acReported = 30, acSignedAtPortal = 40 };
 enum TArchiveNotice : int { anInvoice, anCancellation, anObjection };  // TBLEARSIV.TIP
 

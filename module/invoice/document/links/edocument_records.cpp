@@ -112,7 +112,7 @@ bool GibNoEfaturadaVar(TAltFat AltFat, const QString& GibNo)
 
 int GetEnvelopeKey(const QString& ZarfId)
 {
-    return First("select inckeyno from efatzarf where zarfid=$1", {ZarfId.toStdString()}).toInt();
+    return First("select inckeyno from tblefatzarf where zarfid=$1 order by tip", {ZarfId.toStdString()}).toInt();
 }
 
 // K accepted, R refused, P in part. A waybill that nobody answered counts as accepted.
@@ -246,9 +246,10 @@ static bool IsRegistered(const char* column, const QString& value, const QDateTi
         return false;
     const TBasisClass& session = NeededSession();
     const auto row = Read(
-        std::string("select to_char(max(efattarih),'YYYY-MM-DD'), (select to_char(max(b.efattarih),'YYYY-MM-DD') from "
-                    "efatcariekr b join tblsubeler s on b.efatvergi in (s.vno,s.tcno)"
-                    " where s.sube_kodu=$2 and s.isletme_kodu=$3), count(*) from efatcariekr where ")
+        std::string("with own as (select vno, tcno from tblsubeler where sube_kodu=$2 and isletme_kodu=$3) "
+                    "select to_char(max(efattarih),'YYYY-MM-DD'), (select to_char(max(efattarih),'YYYY-MM-DD') "
+                    "from efatcariekr where efatvergi in ((select vno from own),(select tcno from own))), count(*) "
+                    "from efatcariekr where ")
             + column + "=$1",
         {value.toStdString(), std::to_string(session.Branch()), std::to_string(session.Company().IsletmeKodu)});
     const std::string day = FormatDateStr(date).toStdString();

@@ -5,6 +5,7 @@
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/edoc/rules/model/tests/judges.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include <QCoreApplication>
 
@@ -39,7 +40,10 @@ static void TheDemoInvoice(const TTwoCompanies& companies)
     edoc::Run("update tblfatuirs set surum = surum + 1");  // somebody saves it again
     CHECK(RefusalOf([&] { manager.Build(loaded, manager.Store()); }).contains("bu arada değiştirilmiş"));
 
+    const TDocumentConverter::TPrepared opened = manager.Prepare(number);  // by a second user, before the draft
     const UblNode invoice = UblNode::FromXml(manager.FaturaToEfatura(number));
+    CHECK(!IsStoredAsKnown(*opened.GnlFat));  // so he can neither save nor cancel it
+    CHECK(RefusalOf([&] { manager.Build(opened, manager.Store()); }).contains("daha önce taslak"));
     CHECK(IsEfaturaRecord(number, "120100", afSFat, false, {}) && EfatZarfsizKayitVar(number, afSFat));
     CHECK(RefusalOf([&] { manager.FaturaToEfatura(number); }).contains("daha önce taslak"));
     CHECK_SAME(Cells(header), "Ortak Pazarlama Ltd. Şti. 2584 1 3 t");

@@ -248,6 +248,11 @@ static void HostileEnvelopes(const TTwoCompanies& companies)
     CHECK(GetEFaturaFacade().Download().Received == 1);
     const QByteArray stored = edoc::ReadXml("select xmlveri from tblefatura where zarfid = $1", {id});
     CHECK(stored.contains(strange) && UblNode::FromXml(stored).text("Note") == "</Invoice>\\");
+
+    // A stranger who takes that envelope's id is not passed over in silence.
+    const UblNode foreign = HandMadeInvoice(79, "TEMELFATURA", PartnerTax, "TRY", "5555555555");
+    careless->waiting = {{id, ZippedEnvelope(id, EnvelopeAround(id, foreign))}};
+    CHECK(GetEFaturaFacade().Download().Problems.size() == 1 && OfDocument("1", foreign).isEmpty());
     NeededSession().RegisterInternalObject<EDocTransport>("EDocTransport", nullptr);
 }
 

@@ -1,16 +1,20 @@
 // Documents, answers and e-archive invoices on their ways, and the lists that show them.
 #include "module/data/dataset/xquery.h"
+#include "module/edoc/engine/exchange/answer_notice.h"
 #include "module/edoc/engine/exchange/response_manager.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
 #include "module/edoc/engine/records/api_invoice.h"
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/edoc/engine/records/list_sql.h"
+#include "module/edoc/engine/records/setup_checks.h"
 #include "module/edoc/engine/records/texts.h"
 #include "module/edoc/engine/showing/attachments.h"
 #include "module/edoc/rules/model/tests/judges.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/ui/notify/notification.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/system/zip_bytes.h"
 #include <QCoreApplication>
 
@@ -173,7 +177,13 @@ static void HowEnvelopesAreFilled(const TTwoCompanies& companies)
     CHECK(SendDrafts({lost}).contains("ADRES BULUNAMADI"));
     int status = 0;
     const QString id = EnvelopeIdOf(lost);
-    CHECK(IsEnvelopeRejected(id, status) && status == 1181 && !CanResendEnvelope(id));
+    CHECK(!CanResendEnvelope(id) && RefusalOf([&] { ResendEnvelope(GetEnvelopeKey(id)); }).contains("1181"));
+    CHECK(SetEnvelopeStatus(id, 1215) && CanResendEnvelope(id));
+    for (const QString table : {"tblefatzarf", "tblefatura"})  // all that follows works from any branch
+        edoc::Run("update " + table + " set sube_kodu = 5 where zarfid = $1", {id});
+    CHECK(!CanResendEnvelope(id) && SetEnvelopeStatus(id, 1220));
+    CHECK(RefusalOf([&] { ResendEnvelope(GetEnvelopeKey(id)); }).contains("1220"));
+    CHECK(SetEnvelopeStatus(id, 1181) && IsEnvelopeRejected(id, status) && status == 1181);
     DeleteEnvelope(id, false);
     CHECK(!GetEnvelopeKey(id) && !SetEnvelopeStatus(id, 1300) && OfDocument("1", lost).isEmpty());
     CHECK_SAME(
@@ -376,7 +386,7 @@ static void FromFiles(const TTwoCompanies& companies)
     const QString givenUpId = EnvelopeIdOf(givenUp);
     companies.InPartner(
         [&] { GetEFaturaFacade().SendSystemResponse(PartnerTax, DemoTax, DemoSender.Alias, givenUpId, 1230); });
-    Transfer();
+    CHECK(Transfer().count(givenUpId + " zarfı reddedildi") == 1);
     CHECK_SAME(OfDocument("z.durum", givenUp), "1230");
     DeleteEnvelope(givenUpId, false);
     Delivered(companies, HandMadeInvoice(602));
@@ -440,6 +450,32 @@ static void TextsAndAliases()
         CHECK_SAME(SwapAliasKind(alias), swapped);
 }
 
+static void SeriesStayInTheirLists()
+{
+    edoc::Run("insert into tblefatseri (seri, c_yedek1, c_yedek2) values ('AAA', 'A', 'E'), ('III', null, 'I')");
+    // Allowed for e-invoices, exports, e-archive invoices
+    for (const auto& [series, allowed] : {std::pair{"NEW", "111"}, {"AAA", "001"}, {"III", "010"}, {"DMA", "001"}}) {
+        QString found;
+        for (const auto& [eArchive, exported] : {std::pair{false, false}, {false, true}, {true, false}})
+            found += QString::number(GetSeriesKind(series, eArchive, exported));
+        CHECK_SAME(found, allowed);
+    }
+    CHECK(!GetSeriesKind("DMF", true, false));
+}
+
+static void WhoAskedHearsOfARefusal()
+{
+    static QStringList heard;
+    RegisterExport<TBildirimAl>(
+        "Bildirim", "BildirimAl", [](TBasisClass&, const TNotificationMessage& message) { heard << message.Msg; });
+    edoc::Run("insert into tblkulemail (sube_kodu, islemtipi, notif_sso_userid) values (0, $1, '1')",
+        {CodeOf(icitGelenEFatRet)});
+    ForgetParamQueries();
+    for (const bool refused : {false, true})
+        SendAppResponseNotification({.GibNo = "ORF1"}, refused);
+    CHECK_SAME(heard.join('|'), "ORF1: Red");
+}
+
 int main(int count, char** arguments)
 {
     const QCoreApplication application(count, arguments);
@@ -463,5 +499,7 @@ int main(int count, char** arguments)
     FromFiles(companies);
     Lists(companies);
     TextsAndAliases();
+    SeriesStayInTheirLists();
+    WhoAskedHearsOfARefusal();
     return failures;
 }
