@@ -29,7 +29,8 @@
           .sums th { font-weight: normal; text-align: right }
           .sums td { width: 1% }
           .due th, .due td { font-weight: bold; font-size: 13px; border-top: 1px solid #111 }
-          div, .facts td { overflow-wrap: break-word }
+          td { overflow-wrap: break-word }
+          body > div[style] { transform: scale(0.8) } /* a viewer's watermark stays on the paper */
         </style>
       </head>
       <body>
@@ -241,7 +242,7 @@
       <xsl:call-template name="sum"><xsl:with-param name="label">Toplam Artırım</xsl:with-param><xsl:with-param name="of" select="$total/cbc:ChargeTotalAmount[. != 0]"/></xsl:call-template>
       <xsl:call-template name="sum"><xsl:with-param name="label">Vergiler Hariç Toplam</xsl:with-param><xsl:with-param name="of" select="$total/cbc:TaxExclusiveAmount"/></xsl:call-template>
       <xsl:apply-templates select="cac:TaxTotal/cac:TaxSubtotal" mode="sum"/>
-      <xsl:call-template name="sum"><xsl:with-param name="label">Vergi Toplamı</xsl:with-param><xsl:with-param name="of" select="cac:TaxTotal[1]/cbc:TaxAmount"/></xsl:call-template>
+      <xsl:call-template name="sum"><xsl:with-param name="label">Vergi Toplamı<xsl:if test="cac:WithholdingTaxTotal and sum(cac:TaxTotal/cac:TaxSubtotal/cbc:TaxAmount) - cac:TaxTotal[1]/cbc:TaxAmount &gt; 0.005"> (tevkifat düşülmüş)</xsl:if></xsl:with-param><xsl:with-param name="of" select="cac:TaxTotal[1]/cbc:TaxAmount"/></xsl:call-template>
       <xsl:call-template name="sum"><xsl:with-param name="label">Vergiler Dahil Toplam</xsl:with-param><xsl:with-param name="of" select="$total/cbc:TaxInclusiveAmount"/></xsl:call-template>
       <xsl:apply-templates select="cac:WithholdingTaxTotal/cac:TaxSubtotal" mode="sum"/>
       <xsl:call-template name="sum"><xsl:with-param name="label">Yuvarlama</xsl:with-param><xsl:with-param name="of" select="$total/cbc:PayableRoundingAmount[. != 0]"/></xsl:call-template>

@@ -106,7 +106,11 @@ static qsizetype PlaceOfSeal(const QString& html)
     return html.startsWith("<!doctype", Qt::CaseInsensitive) ? html.indexOf('>') + 1 : 0;
 }
 
-QString SealedPage(const QString& html) { return QString(html).insert(PlaceOfSeal(html), Seal); }
+QString SealedPage(const QString& html)
+{
+    return IsSealedPage(html) ? html : QString(html).insert(PlaceOfSeal(html), Seal);
+}
+
 bool IsSealedPage(const QString& html) { return QStringView(html).sliced(PlaceOfSeal(html)).startsWith(Seal); }
 
 // --- saving

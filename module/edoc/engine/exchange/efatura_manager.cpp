@@ -2,6 +2,8 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/edoc/engine/despatch/despatch.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/params/param_record.h"
 
 TEfaturaManager::TEfaturaManager()
 {
@@ -23,6 +25,22 @@ QByteArray TEfaturaManager::FaturaToEfatura(const QString& fatirsNo, int sube_ko
 QByteArray TEfaturaManager::IrsaliyeToEFatura(int incKeyNo)
 {
     return ConvertApiWaybill(incKeyNo, Codes, Store(incKeyNo));
+}
+
+std::unique_ptr<TGnlFat> TEfaturaManager::EfaturaToFatura(
+    const QString& envelopeId, int key, const QString& supplier, bool isEArchive)
+{
+    const PARAM prm = Param ? *Param : GetFatParam(afAFat);
+    return TIncomingImport{GetHataForm(), afAFat, prm, Unattended}.EfaturaToFatura(
+        envelopeId, key, supplier, isEArchive);
+}
+
+std::unique_ptr<TGnlFat> TEfaturaManager::EirsaliyeToIrsaliye(
+    const QString& envelopeId, int key, const QString& supplier, TEirsMiktarFlag quantity)
+{
+    const PARAM prm = Param ? *Param : GetFatParam(afAIrs);
+    return TIncomingImport{GetHataForm(), afAIrs, prm, Unattended}.EirsaliyeToIrsaliye(
+        envelopeId, key, supplier, quantity);
 }
 
 bool CreateEDocumentsInThread()

@@ -3,8 +3,12 @@
 //
 //     TEfaturaManager manager;
 //     manager.FaturaToEfatura("DMF000000000001");
+//
+// The other way, it makes purchases of received documents.
 #pragma once
 #include "module/edoc/engine/exchange/xml_manager.h"
+#include "module/edoc/engine/incoming/import.h"
+#include "module/invoice/document/error_list.h"
 #include "module/edoc/engine/ubl/document_converter.h"
 
 class TEfaturaManager : public TDocumentConverter, public TXmlManager {
@@ -15,6 +19,19 @@ public:
     QByteArray IrsaliyeToEFatura(int incKeyNo);        // a waybill of TBLEIRSMAS
 
     TEDocStore Store(int apiKey = 0);  // for a builder to end with
+
+    // As TIncomingImport tells. They make a purchase invoice and a purchase waybill, whatever AltFat says.
+    std::unique_ptr<TGnlFat> EfaturaToFatura(
+        const QString& envelopeId, int key, const QString& supplier = {}, bool isEArchive = false);
+    std::unique_ptr<TGnlFat> EirsaliyeToIrsaliye(
+        const QString& envelopeId, int key, const QString& supplier, TEirsMiktarFlag quantity);
+    static TIncomingHeader EfaturaToAraTablo(const QByteArray& xml) { return ::EfaturaToAraTablo(xml); }
+    bool Unattended = false;  // nobody is asked or told
+    // Why an import gave no purchase. The purchases use this list as long as they live.
+    THataForm& GetHataForm() { return HataForm ? *HataForm : ownErrors; }
+
+private:
+    THataForm ownErrors;
 };
 
 bool CreateEDocumentsInThread();

@@ -86,7 +86,7 @@ QString HtmlToPdf(const QString& html)
 {
     auto* page = new TKorWebBrowser(nullptr);
     const auto free = qScopeGuard([&] { page->Free(); });
-    page->LoadFromString(FittedToPaper(IsSealedPage(html) ? html : SealedPage(html)));
+    page->LoadFromString(SealedPage(FittedToPaper(html)));
     QStringList reasons;
     if (const QString pdf = page->SaveAsPdf({}, &reasons); !pdf.isEmpty())
         return pdf;

@@ -6,6 +6,8 @@
 #include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
+#include "module/edoc/dialogs/accounts/account_form.h"
+#include "module/ui/framework/modal.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
@@ -73,6 +75,22 @@ void TGnlFatFrm::ShowCustomerFields()
     Put(CariVergiDairesi, customer.Vergi_Dairesi);
     Put(CariVergiNo, customer.Vergi_Numarasi);
     Put(CariTcKimlikNo, customer.TCKimlikNo);
+}
+
+bool TGnlFatFrm::AskForWalkIn()
+{
+    TakeCustomer();
+    TUstBilgiler& header = GnlFat->Ust;
+    const auto window = NewDialog<TMuhCariForm>(
+        this, header, DateOf(Tarih), GnlFat->FSurum ? TMuhCariForm::StoredWalkIn : TMuhCariForm::WalkIn);
+    window->fMuhtelifCariKaydet = GnlPrm->MuhtelifCariKaydet;
+    if (window->ShowModal() != mrOk)
+        return false;
+    Put(CariKod, header.Cari.Kod);
+    ShowCustomerFields();
+    if (InvoiceKinds.contains(AltFat) && !IsWalkIn())
+        ChooseType(window->FMuhtelifTip ? ftMuhtelIf : ftAcik);
+    return true;
 }
 
 // --- type of the document

@@ -137,6 +137,12 @@ bool TGnlFatFrm::CheckCustomer()
     }
     if (walkIn && TextOf(CariIsim).isEmpty())
         return Refuse(CariIsim, 9238);
+    // Who has typed nothing of him is asked. An invoice whose customer got a card there goes on from his code.
+    if (walkIn && TextOf(CariIsim) == "MUHTELIF" && GnlFat->IsYeni() && CariKod->Enabled()
+        && (!AskForWalkIn() || (InvoiceKinds.contains(AltFat) && ChosenType() != ftMuhtelIf))) {
+        FocusLater(CariKod);
+        return false;
+    }
     if (const QString locked = slip || inBranch ? QString(header.Cari_Kod2) : QString(header.Cari.Kod);
         !CustomerFree(locked))
         return Refuse(CariKod, 9239);

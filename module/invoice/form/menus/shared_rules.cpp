@@ -46,10 +46,18 @@ bool HasMovementsWindow(TMenuContext&)
 
 bool ShowsCustomerCard(TMenuContext& d)
 {
-    return !d.Is(TransferKinds) && !d.Is(SlipKinds) && !d.header.Cari.Kod.isEmpty() && !d.form.IsWalkIn()
-        && HasCardWindow("ShowCariKart");
+    if (d.form.IsWalkIn())
+        return d.prm.MuhtelifCariKaydet && (d.Is(InvoiceKinds) || d.Is(OfferKinds));
+    return !d.Is(TransferKinds) && !d.Is(SlipKinds) && !d.header.Cari.Kod.isEmpty() && HasCardWindow("ShowCariKart");
 }
-void ShowCustomerCard(TMenuContext& d) { ShowCariKart(d.header.Cari.Kod); }
+
+void ShowCustomerCard(TMenuContext& d)
+{
+    if (d.form.IsWalkIn())
+        d.form.AskForWalkIn();
+    else
+        ShowCariKart(d.header.Cari.Kod);
+}
 
 bool GoesByCargo(TMenuContext& d) { return d.Is({afSFat, afSIrs, afDepo, afLokalDepo}) && IsCargoEnabled(); }
 

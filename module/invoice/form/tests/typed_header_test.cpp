@@ -1,5 +1,6 @@
 // The header as a user types it, with the keyboard alone: what is told, where the cursor stands then, and which
 // document is open.
+#include "module/edoc/dialogs/accounts/account_form.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/entry/exports.h"
@@ -190,6 +191,10 @@ int main()
                                          if (auto* list = dynamic_cast<TErrorListForm*>(&form)) {
                                              told += list->memAciklama->Text();
                                              list->TamamBtn->Click();
+                                             return true;
+                                         }
+                                         if (auto* card = dynamic_cast<TMuhCariForm*>(&form)) {
+                                             card->TamamBtn->Click();
                                              return true;
                                          }
                                          form.Type(form.Caption() == "Belge Rehberi" ? "601\n" : "demo\n");  // a picker

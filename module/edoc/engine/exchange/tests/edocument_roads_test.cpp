@@ -53,6 +53,8 @@ static void TheDemoInvoice(const TTwoCompanies& companies)
         CHECK_SAME(Cells(header), "Demo Ticaret A.Ş. 2584 1 3 t");
         TApplicationResponseManager().PrepareAppResponse(EnvelopeIdOf(invoice), invoice.text("UUID"), fgKabul, {});
         CHECK_SAME(SendAnswer(invoice.text("UUID")), "");
+        CHECK(TEfaturaManager().EfaturaToFatura(EnvelopeIdOf(invoice), -1));
+        CHECK_SAME(Cells("select cari_kod, alacak from tblcahar"), "320100 2584");
     });
     CHECK_SAME(Transfer(), "0 1");
     CHECK_SAME(OfDocument("z.durum, efatdurum(e.zarfid, e.uuid, e.ftirsip)", invoice), "1300 0");
@@ -85,6 +87,10 @@ static void AWaybill(const TTwoCompanies& companies)
         answer.FKalemList.at(1).FRejectedQuantity = 4;
         TApplicationResponseManager().PrepareDespatchResponse(answer);
         CHECK_SAME(SendAnswer(answer.FUUID), "");
+        CHECK(TEfaturaManager().EirsaliyeToIrsaliye(EnvelopeIdOf(waybill), -1, "320100", emfKabulMik));
+        CHECK_SAME(Cells("select string_agg(stok_kodu, ' ' order by sira), sum(sthar_gcmik) from tblsthar where "
+                         "sthar_ftirsip = '4'"),
+            "STK-001 STK-003 15");
     });
     CHECK_SAME(Transfer(), "0 1");
     QString whole, first, second;

@@ -1,4 +1,5 @@
 // Our six sheets, a stranger's sheet, and what a stranger's page can reach.
+#include "module/edoc/engine/showing/page_marks.h"
 #include "module/edoc/engine/showing/rendering.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
@@ -143,10 +144,15 @@ static void ForeignPagesReachNothing()
     const QString printed = TextOfPdf(HtmlToPdf(EDocumentHtml(WithSheet(page).toXml())));
     Shows(printed.simplified(), {"betik undefined"});
     CHECK(!printed.contains("GIZLI"));
-    try {
-        HtmlToPdf(QString("<script>location = 'http://127.0.0.1:%1/f'</script>").arg(ntohs(address.sin_port)));
-    } catch (const EKorvanWarning&) {  // a page that tries to leave is not printed
-    }
+    const QString leaves = QString("<script>location = 'http://127.0.0.1:%1/f'</script>").arg(ntohs(address.sin_port));
+    // What we add to a page must not get between its document type and its seal.
+    for (const QString& type : {QString(), QString("<!DOCTYPE <script type=\"text/javascript\">")})
+        try {
+            HtmlToPdf(SealedPage(type + leaves));
+        } catch (const EKorvanWarning&) {  // a page that tries to leave is not printed
+        }
+    for (const char* type : {"<!DOCTYPE <head>", "<!DOCTYPE </body>"})
+        CHECK(IsSealedPage(AdaptedPage(SealedPage(type + leaves), TWatermark::Draft)));
     CHECK(accept(listener, nullptr, nullptr) < 0);
     close(listener);
 }

@@ -1,0 +1,199 @@
+#include "module/edoc/engine/incoming/discounts.h"
+#include "module/core/format/numbers.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_record.h"
+#include "module/invoice/params/param_record.h"
+#include <QRegularExpression>
+
+TSenderHabits TSenderHabits::Of(const QString& taxNumber)
+{
+    const auto listed = [&](const char* key) {
+        return ReadSettingValue("EFATURA", key).split(';', Qt::SkipEmptyParts).contains(taxNumber);
+    };
+    return {.writesPercent = listed("ISKONTOORAN"), .omitsRate = listed("ISKONTOTUTARDAN")};
+}
+
+// ---- Rates
+
+static QList<double> NumbersIn(const QString& text, const QRegularExpression& number)
+{
+    QList<double> numbers;
+    for (const QRegularExpressionMatch& match : number.globalMatch(text))
+        numbers += match.captured().replace(',', '.').toDouble();
+    return numbers;
+}
+
+// With "[Mal Fazlası: 2]" the reason is no list of rates: that number counts free goods.
+QList<double> ParseBracketDiscounts(const QString& reason)
+{
+    static const QRegularExpression number(R"(\d+([,.]\d+)?)");
+    const bool listsRates = reason.startsWith('[') && reason.endsWith(']') && !reason.contains("[Mal Fazlası");
+    return listsRates ? NumbersIn(reason, number) : QList<double>();
+}
+
+QList<double> ParseIskDiscounts(const QString& reason)
+{
+    static const QRegularExpression number(R"(\d+(\.\d+)?(?=!))");
+    return reason.startsWith("ISK:") ? NumbersIn(reason, number) : QList<double>();
+}
+
+// Senders write 0.5 for a half and for half a percent. The amount says which; without one the habit has to.
+static double PercentOf(const UblNode& allowance, long double likelyBase, bool habitIsPercent)
+{
+    const long double rate = allowance.number("MultiplierFactorNumeric"), amount = allowance.number("Amount");
+    const long double base = allowance.number("BaseAmount") > 0 ? allowance.number("BaseAmount") : likelyBase;
+    const bool isPercent = amount > 0 && base > 0 ? amount / base < rate / 10 : habitIsPercent;
+    return RoundToDecimals(isPercent ? rate : rate * 100, 8);
+}
+
+// ---- The produce market
+
+namespace {
+struct TMarketCharge {
+    const char* reason;  // with "KDV" behind it: its VAT
+    double TGnlFatHalEk::*rate, TGnlFatHalEk::*amount, TGnlFatHalEk::*vatRate, TGnlFatHalEk::*vat;
+};
+using H = TGnlFatHalEk;
+// clang-format off
+constexpr TMarketCharge MarketCharges[] = {
+    {"HKSKOMISYON", &H::HKSKOMISYONORAN, &H::HKSKOMISYONTUTAR, &H::HKSKOMISYONKDVORAN, &H::HKSKOMISYONKDVTUTAR},
+    {"HKSNAVLUN", &H::HKSNAVLUNORAN, &H::HKSNAVLUNTUTAR, &H::HKSNAVLUNKDVORAN, &H::HKSNAVLUNKDVTUTAR},
+    {"HKSHAMMALIYE", &H::HKSHAMMALIYEORAN, &H::HKSHAMMALIYETUTAR, &H::HKSHAMMALIYEKDVORAN, &H::HKSHAMMALIYEKDVTUTAR},
+    {"HKSGELIRVERGISITEVKIFAT", &H::HKSGELIRVERGORAN, &H::HKSGELIRVERTUTAR, &H::HKSGELIRVERKDVORAN, &H::HKSGELIRVERKDVTUTAR},
+    {"HKSBAGKURTEVKIFAT", &H::HKSBAGTEVGORAN, &H::HKSBAGTEVTUTAR, &H::HKSBAGTEVKDVORAN, &H::HKSBAGTEVKDVTUTAR},
+    {"HKSHALRUSUMU", &H::HKSRUSUMORAN, &H::HKSRUSUMTUTAR, &H::HKSRUSUMKDVORAN, &H::HKSRUSUMKDVTUTAR},
+    {"HKSTICARETBORSASI", &H::HKSTICBORSASI, &H::HKSTICBORSASITUTAR, &H::HKSTICBORSASIKDVORAN, &H::HKSTICBORSASIKDVTUTAR},
+    {"HKSMILLISAVUNMAFONU", &H::HKSMILLISAVUNMAFON, &H::HKSMILLISAVUNMAFONTUTAR, &H::HKSMILLISAVUNMAFONKDVORAN, &H::HKSMILLISAVUNMAFONKDVTUTAR},
+    {"HKSDIGERMASRAF", &H::HKSDIGERFON, &H::HKSDIGERTUTAR, &H::HKSDIGERKDVORAN, &H::HKSDIGERKDVTUTAR},
+};
+// clang-format on
+}
+
+static const TMarketCharge* MarketChargeOf(const QString& reason)
+{
+    const QString plain = reason.endsWith("KDV") ? reason.chopped(3) : reason;
+    const auto found = std::ranges::find(MarketCharges, plain, [](const auto& each) { return QString(each.reason); });
+    return found == std::end(MarketCharges) ? nullptr : found;
+}
+
+bool TIncomingDiscounts::IsMarketInvoice() const
+{
+    return purchase.Prm.HALFATURASI && invoice.text("ProfileID") == "HKS";
+}
+
+void TIncomingDiscounts::TakeMarketCharge(const UblNode& allowance) const
+{
+    const QString reason = allowance.text("AllowanceChargeReason");
+    const TMarketCharge& charge = *MarketChargeOf(reason);
+    const bool isVat = reason.endsWith("KDV");
+    const double amount = allowance.number("Amount");
+    purchase.FatHalEkBilgiler.*(isVat ? charge.vatRate : charge.rate) = allowance.number("MultiplierFactorNumeric");
+    purchase.FatHalEkBilgiler.*(isVat ? charge.vat : charge.amount) = amount;
+    purchase.Ust.Fat_AltM[3] = RoundToDecimals((long double)purchase.Ust.Fat_AltM[3] - amount, 8);
+}
+
+static double MarketFeeIn(const std::vector<UblNode>& subtotals)
+{
+    long double fee = 0;
+    for (const UblNode& subtotal : subtotals)
+        if (subtotal.text("TaxCategory/TaxScheme/TaxTypeCode") == "9944")
+            fee += subtotal.number("TaxAmount");
+    return RoundToDecimals(fee, 8);
+}
+
+// The fee of the market hall stands in the header or on the lines, and goes into the extra cost that a setting names.
+void TIncomingDiscounts::TakeMarketFee() const
+{
+    const char* const key = "HALFATURASI_RUSUM_EKMALIYETKULLANILSIN";
+    if (!ReadSettingBool("EFATURA", key) || !IsMarketInvoice() || invoice.text("InvoiceTypeCode") != "SATIS")
+        return;
+    const double ofHeader = MarketFeeIn(invoice.find("TaxTotal").all("TaxSubtotal"));
+    const QString cost = ReadSettingValue("EFATURA", key);
+    purchase.Ust.Fat_AltM[cost == "1" || cost == "2" ? cost.toInt() : 3] =
+        ofHeader > 0 ? ofHeader : MarketFeeIn(invoice.all("InvoiceLine/TaxTotal/TaxSubtotal"));
+}
+
+// ---- The header
+
+TIncomingDiscounts::TIncomingDiscounts(const UblNode& received, TGnlFat& document, TSenderHabits ofSender)
+    : invoice(received), purchase(document), habits(ofSender)
+{}
+
+// A named general discount takes its own place, a nameless one the place behind the last.
+void TIncomingDiscounts::TakeHeader()
+{
+    static const QStringList general{"GENEL ISK.1", "GENEL ISK.2", "GENEL ISK.3"},
+        noPlace{"SATIR ISK.", "MAL FAZ. ISK.", "EK MALIYET1", "EK MALIYET2"};
+    const QChar inUse[] = {purchase.Prm.ISKONTO3, purchase.Prm.ISKONTO4, purchase.Prm.ISKONTO5};
+    const double gross = invoice.number("LegalMonetaryTotal/LineExtensionAmount");
+    int last = 0;
+    for (const UblNode& allowance : invoice.all("AllowanceCharge")) {
+        const QString reason = allowance.text("AllowanceChargeReason");
+        const double rate = allowance.number("MultiplierFactorNumeric");
+        if (rate <= 0 || noPlace.contains(reason))
+            continue;
+        if (MarketChargeOf(reason)) {
+            if (IsMarketInvoice())
+                TakeMarketCharge(allowance);
+            continue;
+        }
+        const int place = general.contains(reason) ? int(general.indexOf(reason)) + 1 : last + 1;
+        if (allowance.flag("ChargeIndicator") || place > 3)
+            continue;
+        if (inUse[place - 1] == 'E')
+            purchase.Ust.Gen_Isk[place].Oran = PercentOf(allowance, gross, rate >= 1);
+        last = place;
+    }
+}
+
+// ---- A line
+
+static void SetLineDiscount(TGnlKalem& line, size_t place, double percent)  // counted from 0; there are six
+{
+    static constexpr double TGnlKalem::*rates[] = {&TGnlKalem::STra_SatIsk, &TGnlKalem::STra_SatIsk2,
+        &TGnlKalem::STra_SatIsk3, &TGnlKalem::STra_SatIsk4, &TGnlKalem::STra_SatIsk5, &TGnlKalem::STra_SatIsk6};
+    if (place < std::size(rates))
+        line.*rates[place] = percent;
+}
+
+// Senders repeat the general discounts in each line's list: each of them is passed over once.
+void TIncomingDiscounts::TakeListedRates(const QList<double>& rates, TGnlKalem& line) const
+{
+    QList<double> general;
+    for (int i = 1; i <= 3; i++)
+        if (const double rate = purchase.Ust.Gen_Isk[i].Oran; rate > 0)
+            general += rate;
+    size_t place = 0;
+    for (const double rate : rates)
+        if (!general.removeOne(rate))
+            SetLineDiscount(line, place++, rate);
+}
+
+void TIncomingDiscounts::TakeLine(const UblNode& invoiceLine, TGnlKalem& line) const
+{
+    if (purchase.Prm.MAL_BAZI_ISKONTOSU != 'E')
+        return;
+    const long double gross = (long double)invoiceLine.number("InvoicedQuantity")
+        * invoiceLine.number("Price/PriceAmount");
+    const std::vector<UblNode> allowances = invoiceLine.all("AllowanceCharge");
+    for (size_t place = 0; place < allowances.size(); place++) {
+        const UblNode& allowance = allowances[place];
+        if (allowance.flag("ChargeIndicator"))
+            continue;
+        const QString reason = allowance.text("AllowanceChargeReason");
+        if (allowance.number("MultiplierFactorNumeric") > 0) {
+            if (const QList<double> listed = ParseBracketDiscounts(reason); !listed.isEmpty())
+                TakeListedRates(listed, line);
+            else
+                SetLineDiscount(line, place, PercentOf(allowance, gross, habits.writesPercent));
+        } else if (!habits.omitsRate) {
+            TakeListedRates(ParseIskDiscounts(reason), line);
+        } else if (allowance.find("Amount") && allowance.find("BaseAmount")) {
+            const long double base = allowance.number("BaseAmount");
+            line.STra_SatIsk = base == 0 ? 0 : RoundToDecimals(allowance.number("Amount") * 100.0L / base, 8);
+        }
+    }
+}

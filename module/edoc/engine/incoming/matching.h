@@ -1,0 +1,31 @@
+// The company's own codes for what a stranger's document names.
+#pragma once
+#include <QStringList>
+#include <vector>
+class TCurrencyCodeList;
+class UblNode;
+
+// A supplier's card before any other; then by identity number. Empty: none. Raises for an empty number.
+QString FindCustomerByTaxNumber(const QString& taxNumber);
+
+struct TTaxNumberCards {
+    std::vector<QStringList> usable;  // code and name
+    QString lastUnusable;             // locked for entry
+};
+TTaxNumberCards CardsWithTaxNumber(const QString& taxNumber);  // 10 characters: a tax number, else an identity number
+
+inline const QString kTemporaryStock = "EFATURA_STOK";
+
+struct TIncomingItem {  // in the order in which they are tried
+    QString mappedStock, sellersId, buyersId, manufacturersId, description;
+    static TIncomingItem Of(const UblNode& item);  // its three ids
+    QString FirstId() const;
+};
+// A stock for each item. Each name is tried as stock code, the supplier's code, producer code and barcode; what fits
+// nothing gets the temporary stock, whose card is made when it is missing.
+QStringList MatchIncomingStocks(const std::vector<TIncomingItem>& items, const QString& supplier);
+
+QString PurchaseNumberFromEInvoiceId(const QString& officialNumber);  // 16 characters become 15
+
+bool IsLiraCode(const QString& currency);
+int OwnCurrencyOf(const QString& currency, const TCurrencyCodeList& currencies);  // 0: lira; raises when not matched

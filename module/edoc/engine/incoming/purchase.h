@@ -1,0 +1,47 @@
+// The steps that the imports of invoices and of waybills have in common.
+#pragma once
+#include "module/edoc/engine/incoming/import.h"
+#include "module/edoc/rules/model/ubl_node.h"
+#include "module/invoice/lines/line_record.h"
+
+struct TReceivedDocument {
+    bool isEArchive = false;
+    int key = 0;
+    QString envelopeId, officialNumber, uuid, senderTaxNumber;
+    UblNode root;
+};
+// None: there is no such row. Raises for a document of another kind.
+std::optional<TReceivedDocument> ReadReceived(const QString& envelopeId, int key, bool isEArchive, UblKind kind);
+
+bool CanSaveEDocComplete(const TGnlFat& purchase);  // it has all that the entry form would ask for
+bool ProjeKoduExists(const QString& project);
+bool OzelKod1Exists(const PARAM& prm, const QString& code);
+
+class TPurchaseInMaking {
+public:
+    // With its number, its dates and the codes that settings propose.
+    TPurchaseInMaking(const TIncomingImport& job, const TReceivedDocument& received, TAltFat kind);
+    TGnlFat& Document() const { return *purchase; }
+
+    // These answer false after they have put the reason into the error list.
+    bool Refuse(const QString& reason) const;
+    bool TakeSupplier(const QString& code) const;  // but this one says nothing
+    bool AcceptSupplier() const;                   // he may be locked; his salesperson is the purchase's
+    bool ReadCards(const QStringList& stocks);
+
+    TGnlKalem NewLine(const QString& stock, const UblNode& item) const;  // of a stock that was read
+    void AddLine(TGnlKalem& line) const;
+    void CalculateTotals() const;
+    // The rows of the e-document follow, then whatever else belongs into the transaction.
+    std::unique_ptr<TGnlFat> Save(bool complete, const std::function<void()>& alsoWrite = {});
+    std::unique_ptr<TGnlFat> Unsaved() { return std::move(purchase); }
+
+private:
+    void LockReceived() const;
+    void WriteBack() const;
+
+    const TIncomingImport& job;
+    const TReceivedDocument& received;
+    std::unique_ptr<TGnlFat> purchase;
+    QHash<QString, TGnlKalem> cards;  // an empty line for each stock
+};

@@ -1,0 +1,619 @@
+// Received invoices and waybills become purchases of ORTAK.
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/edoc/engine/exchange/efatura_manager.h"
+#include "module/edoc/engine/incoming/discounts.h"
+#include "module/edoc/engine/incoming/import.h"
+#include "module/edoc/engine/incoming/links.h"
+#include "module/edoc/engine/incoming/matching.h"
+#include "module/edoc/engine/incoming/new_account.h"
+#include "module/edoc/engine/incoming/tests/received_samples.h"
+#include "module/edoc/engine/tests/two_companies.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/ui/questions.h"
+#include <future>
+
+static THataForm errors;
+static QStringList told;
+
+static void Same(const char* what, const QString& found, const QString& expected)
+{
+    if (found != expected)
+        std::printf("%s: %s instead of %s\n", what, qPrintable(found), qPrintable(expected)), failures++;
+}
+static QString Numbers(std::initializer_list<double> numbers)
+{
+    QStringList texts;
+    for (const double number : numbers)
+        texts += QString::number(number, 'g', 12);
+    return texts.join(' ');
+}
+static QString WarningOf(const std::function<void()>& work)
+{
+    try {
+        work();
+    } catch (const EKorvanWarning& warning) {
+        return QString::fromUtf8(warning.what());
+    }
+    return {};
+}
+static void Purchases(const char* setting)
+{
+    edoc::Run(QString("update tblafatuprm set ") + setting);
+    RefreshParamQuery(PRM_AFATURA);
+    RefreshFatParams();
+}
+
+static std::unique_ptr<TGnlFat> TryImport(const TSampleReceived& received)
+{
+    told.clear();
+    TEfaturaManager manager;
+    manager.HataForm = &errors;
+    return manager.EfaturaToFatura(received.envelope, received.key);
+}
+static std::unique_ptr<TGnlFat> Import(const TSampleInvoice& invoice, const QString& number = {})
+{
+    auto purchase = TryImport(Receive(invoice.root, number));
+    if (!purchase)
+        throw std::runtime_error(errors.HataMesajiGetir().toStdString());
+    return purchase;
+}
+static QString Stored(const TGnlFat& purchase)  // complete or not, total, rows of the account and of the ledger
+{
+    return Value(Sql("select case when update_kodu='Y' then 'open ' else 'done ' end||trim_scale(geneltoplam)||' '||"
+                     "(select count(*) from tblcahar where belge_no=%1)||' '||"
+                     "(select (count(*)>0)::text from tblmuhagec where belge_no in (%1, gib_fatirs_no)) from "
+                     "tblfatuirs where fatirs_no=%1",
+        QString(purchase.Ust.FatIrs_No)));
+}
+static QString LinesOf(const TGnlFat& purchase, const char* columns)
+{
+    return Value(Sql("select string_agg(concat_ws(' ', %2), ', ' order by sira) from tblsthar where fisno=%1",
+        QString(purchase.Ust.FatIrs_No), SqlPiece{columns}));
+}
+
+static void TheFirstInvoice()
+{
+    TSampleInvoice invoice;
+    invoice.First();
+    invoice.root.set("PaymentMeans/PaymentDueDate", QDate::currentDate().addDays(9));
+    invoice.root.set("PaymentTerms/PaymentDueDate", QDate::currentDate().addDays(45));
+    const TSampleReceived received = Receive(invoice.root, "DMF2026000000123");
+    Purchases("kdv_dh='H'");  // typed prices include VAT; these do not
+    const auto purchase = TryImport(received);
+    Purchases("kdv_dh='E'");
+    Same("saved", Stored(*purchase), "done 2584 1 true");
+    Expect("header", "select concat_ws(' ', fatirs_no, gib_fatirs_no, cari_kodu, odemegunu) from tblfatuirs",
+        "DMF000000000123 DMF2026000000123 320100 45");
+    Same("lines", LinesOf(*purchase, "stok_kodu, trim_scale(sthar_gcmik), trim_scale(sthar_kdv), depo_kodu"),
+        "STK-001 10 20 1, STK-002 4 20 1, STK-003 5 10 1");
+    Expect("its rows",
+        "select concat_ws(' ', e.fatirs_no, e.cari_kodu, m.fatirs_no, m.cari_isim, z.cari_kodu) from tblefatura e "
+        "join tblefatmas m on m.efatinckeyno=e.inckeyno join tblefatzarf z on z.zarfid=e.zarfid",
+        "DMF000000000123 320100 DMF000000000123 Demo Ticaret A.Ş. 320100");
+    CHECK(told.isEmpty());
+
+    CHECK(WarningOf([&] { TryImport(received); }).contains("daha önce DMF000000000123"));
+    const auto nextYear = Import(invoice, "DMF2027000000123");  // its number is taken; its official one stays
+    Expect("both",
+        "select string_agg(gib_fatirs_no, ' ' order by 1) from (select * from tblfatuirs order by tarih, "
+        "gib_fatirs_no) f",
+        "DMF2026000000123 DMF2027000000123");
+    CHECK(nextYear->Ust.FatIrs_No != purchase->Ust.FatIrs_No);
+
+    const int key = edoc::Insert(
+        "tblearsiv", {{"ftirsip", "2"}, {"gib_fatirs_no", "DMA2026000000001"}, {"xmlveri", invoice.root.toXml()}});
+    const TIncomingImport job{errors, afAFat, GetFatParam(afAFat)};
+    Same("e-archive", Stored(*job.EfaturaToFatura({}, key, {}, true)), "done 2584 1 true");
+    CHECK(WarningOf([&] { job.EfaturaToFatura({}, key, {}, true); }).contains("daha önce"));
+    CHECK(WarningOf([&] { job.EfaturaToFatura("none", -1); }).contains("bulunamadı"));
+}
+
+// What DEMO's own builder writes comes to the same total here.
+static void FromTheOtherCompany(const TTwoCompanies& companies)
+{
+    QByteArray xml;
+    const QString number = QString("DMF%1000000900").arg(QDate::currentDate().year());
+    {
+        const SessionScope seller(companies.demo.get());
+        TSampleDocument sale;
+        sale.First("DMF000000000900");
+        sale.Head("DMF000000000900", "120100");
+        sale.fat.Ust.Gib_Fatirs_No = number;
+        CHECK(sale.Save() || sale.Tell());
+        xml = TDocumentConverter().Convert(
+            "DMF000000000900", [](TBuiltDocument& built) { return built.Document.toXml(); });
+    }
+    Same("bought", Stored(*TryImport(Receive(UblNode::FromXml(xml), number))), "done 2584 1 true");
+}
+
+static void WhatIsLeftIncomplete()
+{
+    TSampleInvoice unknownItem;
+    unknownItem.Line("STK-004", 1, 100);
+    unknownItem.Line("STK-005", 2, 10, 1);
+    unknownItem.Totals(120, 140.2);
+    auto purchase = Import(unknownItem);
+    Same("unknown item", Stored(*purchase), "open 140.2 0 false");
+    Same("its lines", LinesOf(*purchase, "stok_kodu, ekalan, ekalan1"),
+        "NAKLIYE Mal STK-004, EFATURA_STOK Mal STK-005 STK-005");
+
+    const struct {
+        const char* what;
+        double payable;
+        std::function<void(TSampleInvoice&, UblNode line)> make;
+        const char* stored;
+    } cases[] = {
+        {"a cent", 1200.01, [](auto&, auto) {}, "done 1200 1 true"},
+        {"two cents", 1200.02, [](auto&, auto) {}, "open 1200 0 false"},
+        {"a charge", 1320, [](auto& i, auto) { i.Allowance(i.root, 0.1, 100).set("ChargeIndicator", true); },
+            "open 1200 0 false"},
+        {"no rate", 1080, [](auto& i, auto line) { i.Allowance(line, 0, 100); }, "open 1200 0 false"},
+        {"withheld", 1020, [](auto& i, auto line) { i.Tax(line, "9015", "KDV TEVKİFAT", 90, 180); },
+            "open 1200 0 false"},
+    };
+    for (const auto& each : cases) {
+        TSampleInvoice invoice;
+        each.make(invoice, invoice.Line("STK-003", 10, 100));  // its card says 10 %
+        invoice.Totals(1000, each.payable);
+        Same(each.what, Stored(*Import(invoice)), each.stored);
+        CHECK(told.size() == QString(each.stored).startsWith("open"));
+    }
+    CHECK(told.value(0).contains("1.020,00 TRY") && told.value(0).contains("1.200,00 TRY"));
+}
+
+static void CurrenciesAndTypes()
+{
+    Purchases("doviz_takip='E'");
+    TSampleInvoice dollars("USD");
+    dollars.Line("STK-001", 10, 2.5);
+    dollars.Totals(25, 30);
+    Same("without a rate", Stored(*Import(dollars)), "open 0 0 false");
+    dollars.root.make("PricingExchangeRate")
+        .set("SourceCurrencyCode", "USD")
+        .set("TargetCurrencyCode", "TRY")
+        .set("CalculationRate", 30);
+    auto purchase = Import(dollars);
+    Same("dollars", Stored(*purchase), "done 900 1 true");
+    Same("their line", LinesOf(*purchase, "sthar_dovtip, trim_scale(sthar_dovfiat), trim_scale(sthar_bf)"), "1 2.5 75");
+    Expect("their account",
+        Sql("select concat_ws(' ', trim_scale(alacak), doviz_turu, trim_scale(doviz_tutar)) from tblcahar"
+            " where belge_no=%1",
+            QString(purchase->Ust.FatIrs_No)),
+        "900 1 30");
+    dollars.root.set("PricingExchangeRate/CalculationRate", -30);
+    Same("a rate below zero", Stored(*Import(dollars)), "open 0 0 false");
+    dollars.root.set("PricingExchangeRate/CalculationRate", 30);
+    dollars.Line("STK-002", 1, 0).setAmount("Price/PriceAmount", 5000, "TRY");
+    Same("lira hidden among dollars", Stored(*Import(dollars)), "open 6900 0 false");
+
+    TSampleInvoice zloty("PLN");
+    zloty.Line("STK-001", 1, 1);
+    CHECK(WarningOf([&] { Import(zloty); }).startsWith("PLN"));
+
+    TSampleInvoice passedOn;
+    passedOn.root.set("InvoiceTypeCode", "IHRACKAYITLI");
+    passedOn.Line("STK-001", 10, 100);
+    passedOn.Totals(1000, 1200);
+    passedOn.root.setAmount("LegalMonetaryTotal/PayableAmount", 1000, "TRY");
+    purchase = Import(passedOn);
+    Same("export-registered", Stored(*purchase), "done 1200 0 false");
+    Expect("its row",
+        Sql("select ftirsip||yedek2 from tblefatura where fatirs_no=%1", QString(purchase->Ust.FatIrs_No)), "24");
+    CHECK(purchase->Ust.FtIrSip == afAIrs && purchase->Ust.Exporttype == ftIhrKayit);
+
+    TSampleInvoice returned;
+    returned.root.set("InvoiceTypeCode", "IADE");
+    returned.Line("STK-001", 1, 100);
+    returned.Totals(100, 120);
+    Same("returned", LinesOf(*Import(returned), "sthar_htur, trim_scale(sthar_iaf)"), "L 100");
+}
+
+static QString LedgerOf(const TGnlFat& purchase)
+{
+    return Value(Sql("select string_agg(heskod||' '||trim_scale(tutar), ', ' order by heskod, tutar) from tblmuhagec"
+                     " where belge_no in (%1, %2)",
+        QString(purchase.Ust.FatIrs_No), QString(purchase.Ust.Gib_Fatirs_No)));
+}
+
+static void AccommodationTax()  // two nights, 10 % VAT and 2 % of this tax
+{
+    CreateAccountCode("770-01-010", "Konaklama vergisi");
+    edoc::Run("update tblparam set alism_hes_kod_1='770-01-010'");
+    NeededSession().ParamDoldur();
+    Purchases("konaklama=1, konveroran=1");
+    const struct {
+        const char *currency, *type;
+        double night, payable;
+        const char* stored;
+    } cases[] = {
+        {"TRY", "SATIS", 1500, 3360, "done 3360 1 true"},
+        {"USD", "SATIS", 50, 112, "done 3360 1 true"},
+        {"TRY", "KONAKLAMAVERGISI", 1500, 60, "done 60 1 true"},
+    };
+    for (const auto& each : cases) {
+        TSampleInvoice invoice(each.currency);
+        invoice.root.set("InvoiceTypeCode", each.type);
+        invoice.root.make("PricingExchangeRate")
+            .set("SourceCurrencyCode", "USD")
+            .set("TargetCurrencyCode", "TRY")
+            .set("CalculationRate", 30);
+        invoice.Tax(invoice.Line("STK-003", 2, each.night, 10), "0059", "Konaklama Vergisi", 2, each.night * 0.04)
+            .setAmount("TaxableAmount", 2 * each.night, each.currency);
+        invoice.Totals(2 * each.night, each.payable);
+        const auto purchase = Import(invoice);
+        Same(each.currency, Stored(*purchase), each.stored);
+        CHECK(LedgerOf(*purchase).endsWith("770-01-010 60"));
+    }
+    Purchases("konaklama=0");
+}
+
+static void ServiceAccounts()
+{
+    edoc::Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, muh_detaykodu) values ('HIZ1', 0, 1, 1)");
+    edoc::Run("insert into tblstsabitek (stok_kodu, tur) values ('HIZ1', 'D')");
+    TSampleInvoice invoice;
+    invoice.Line("HIZ1", 1, 100);
+    invoice.Totals(100, 120);
+    Purchases("c_yedek1='E'");
+    Same("no account", Stored(*Import(invoice)), "open 120 0 false");
+    CreateAccountCode("760-01-010", "Hizmetler");
+    WriteSetting("FATURA", "HIZMETONDEGER", "760-01-010");
+    CHECK(LedgerOf(*Import(invoice)).endsWith("760-01-010 100"));
+    Purchases("hizmetmuhdetay='E'");
+    CHECK(LedgerOf(*Import(invoice)).startsWith("153-01-001 100"));
+    Purchases("c_yedek1='H'");
+}
+
+static void StocksThatTheUserChose()
+{
+    TSampleInvoice invoice;
+    invoice.Line("STK-001", 1, 100);
+    invoice.Line("X", 2, 50);
+    invoice.Line("STK-001", 3, 10);
+    invoice.Totals(230, 276);
+    const auto stocks = [&] {
+        const TSampleReceived received = Receive(invoice.root);
+        edoc::Run("insert into tblefatkalem (efatmasinc, sira, stok_kodu) select inckeyno, n, stok from tblefatmas,"
+                  " (values (3, null), (2, 'STK-003'), (1, 'STK-002')) k(n, stok) where efatinckeyno=$1",
+            {received.key});
+        return LinesOf(*TryImport(received), "stok_kodu");
+    };
+    Same("not heeded", stocks(), "STK-001, EFATURA_STOK, STK-001");
+    WriteSetting("EFATURA", "ALISEFATKALEMKULLAN", "");
+    Same("heeded", stocks(), "STK-002, STK-003, STK-001");
+    RemoveSetting("EFATURA", "ALISEFATKALEMKULLAN");
+}
+
+static void Refusals()
+{
+    const QString before = Value("select count(*) from tblfatuirs");
+    const auto refused = [](const TSampleInvoice& invoice, const char* reason) {
+        CHECK(!TryImport(Receive(invoice.root)));
+        if (const QString said = errors.HataMesajiGetir(); !said.contains(reason))
+            Same("refusal", said, reason);
+    };
+    TSampleInvoice stranger("TRY", "5555555555"), known;
+    stranger.First();
+    known.First();
+    refused(stranger, "cari kartı bulunamadı");  // the user wants no card
+    edoc::Run("update tblstsabit set kilit='E' where stok_kodu='STK-002'");
+    refused(known, "(STK-002)");
+    edoc::Run("update tblstsabit set kilit='H'");
+    edoc::Run("update tblcasabit set c_yedek1='C' where cari_kod='320100'");
+    refused(known, "kilitli");
+    edoc::Run("update tblcasabit set c_yedek1=null");
+    CHECK(TryImport(Receive(TSampleInvoice().root))->IsYeni());  // no lines
+
+    edoc::Run("alter table tblefatzarf add constraint broken check (cari_kodu is null) not valid");
+    const TSampleReceived received = Receive(known.root);
+    CHECK(!WarningOf([&] { TryImport(received); }).isEmpty());
+    edoc::Run("alter table tblefatzarf drop constraint broken");
+    Expect("nothing was saved", "select count(*) from tblfatuirs", before);
+    CHECK(TryImport(received));
+}
+
+static void TwoUsers(const TTwoCompanies& companies)
+{
+    TSampleInvoice invoice;
+    invoice.First();
+    const TSampleReceived received = Receive(invoice.root);
+    const auto user = [&] {
+        const auto session = companies.LogInTo("ORTAK");
+        const SessionScope inForce(session.get());
+        THataForm own;
+        return WarningOf([&] {
+            TIncomingImport{own, afAFat, GetFatParam(afAFat)}.EfaturaToFatura(received.envelope, -1);
+        });
+    };
+    auto one = std::async(std::launch::async, user), other = std::async(std::launch::async, user);
+    CHECK((one.get() + other.get()).count("daha önce") == 1);
+    Expect("once", Sql("select count(*) from tblfatuirs where gib_fatirs_no=%1", received.number), "1");
+}
+
+static void Discounts()
+{
+    struct TAllowance {
+        double rate, amount;
+        const char* reason = "";
+        bool charge = false;
+    };
+    const struct {
+        std::vector<TAllowance> header, line;  // of 1000 lira
+        const char* rates;                     // three general ones, three of the line
+        TSenderHabits habits{};
+    } cases[] = {
+        {{{0.1, 100}, {0.05, 45}, {0.02, 17.1}, {0.01, 8}}, {}, "10 5 2 0 0 0"},
+        {{{5, 50, "GENEL ISK.2"}, {0.03, 28.5}}, {}, "0 5 3 0 0 0"},
+        {{{0.1, 100, "Nakliye", true}, {0.5, 5}}, {}, "0.5 0 0 0 0 0"},
+        {{{0.5, 500}}, {{0.5, 5}, {0.1, 100, "", true}, {1, 1000}}, "50 0 0 0.5 0 100"},
+        {{{0.5, 0}}, {{0.15, 0}}, "50 0 0 15 0 0"},
+        {{}, {{0.15, 0}}, "0 0 0 0.15 0 0", {.writesPercent = true}},
+        {{{0.07, 70}}, {{0.2, 200, "[7; 12,5; 7]"}}, "7 0 0 12.5 7 0"},
+        {{}, {{0.28, 280, "[10]    [Mal Fazlası: 2]"}}, "0 0 0 28 0 0"},
+        {{}, {{0, 145, "ISK:10!12,5!"}}, "0 0 0 10 5 0"},
+        {{}, {{0, 100}}, "0 0 0 10 0 0", {.omitsRate = true}},
+    };
+    for (const auto& each : cases) {
+        TSampleInvoice invoice;
+        const UblNode invoiceLine = invoice.Line("A", 10, 100);
+        invoice.Totals(1000, 0);
+        for (const TAllowance& a : each.header)
+            invoice.Allowance(invoice.root, a.rate, a.amount, a.reason).set("ChargeIndicator", a.charge);
+        for (const TAllowance& a : each.line)
+            invoice.Allowance(invoiceLine, a.rate, a.amount, a.reason)
+                .set("ChargeIndicator", a.charge)
+                .setAmount("BaseAmount", 1000, "TRY");
+        TSampleDocument purchase(afAFat);
+        purchase.fat.Prm.ISKONTO4 = purchase.fat.Prm.ISKONTO5 = 'E';
+        TIncomingDiscounts discounts(invoice.root, purchase.fat, each.habits);
+        TGnlKalem line;
+        discounts.TakeHeader();
+        discounts.TakeLine(invoiceLine, line);
+        const auto& general = purchase.fat.Ust.Gen_Isk;
+        Same("rates",
+            Numbers({general[1].Oran, general[2].Oran, general[3].Oran, line.STra_SatIsk, line.STra_SatIsk2,
+                line.STra_SatIsk3}),
+            each.rates);
+    }
+}
+
+static void TheProduceMarket()
+{
+    edoc::Run("update tblparam set alism_hes_kod_2='153-01-001', alism_hes_kod_3='153-01-001'");
+    NeededSession().ParamDoldur();
+    Purchases("halfaturasi='E'");
+    WriteSetting("EFATURA", "HALFATURASI_RUSUM_EKMALIYETKULLANILSIN", "2");
+    TSampleInvoice invoice;
+    invoice.root.set("ProfileID", "HKS");
+    UblNode line = invoice.Line("STK-001", 10, 100);
+    line.add("Item/AdditionalItemIdentification").setId("ID", "K-77", "KUNYENO");
+    invoice.Tax(line, "9944", "Rüsum", 1, 10);
+    invoice.Totals(1000, 1210);
+    auto purchase = Import(invoice);
+    CHECK(purchase->Ust.Fat_AltM[2] == 10 && purchase->FGnlKalemler.IlkKalem()->KalemDetay.KunyeNo == "K-77");
+    invoice.Tax(invoice.root, "9944", "Rüsum", 1, 30);
+    invoice.Tax(invoice.root, "9944", "Rüsum", 1, 20);
+    CHECK(Import(invoice)->Ust.Fat_AltM[2] == 50);
+
+    invoice.root.set("InvoiceTypeCode", "KOMISYONCU");
+    invoice.Allowance(invoice.root, 8, 80, "HKSKOMISYON");
+    invoice.Allowance(invoice.root, 20, 16, "HKSKOMISYONKDV");
+    invoice.Totals(1000, 1104);
+    purchase = Import(invoice);
+    const TGnlFatHalEk& costs = purchase->FatHalEkBilgiler;
+    Same("commission", Numbers({costs.HKSKOMISYONORAN, costs.HKSKOMISYONKDVTUTAR, purchase->Ust.Fat_AltM[3]}),
+        "8 16 -96");
+    Same("its total", Stored(*purchase).left(9), "done 1104");
+}
+
+static void DrugsAndMachines()
+{
+    edoc::Run(
+        "update tblstsabitek set stokmevzuat=case stok_kodu when 'STK-001' then 7 when 'STK-002' then 9 else 0 end");
+    edoc::Run("update tblstsabit set giris_seri='E' where stok_kodu='STK-001'");
+    Purchases(
+        "ilacfaturasi='E', yatirimtesvik='E', sirano='SERI_NO', partino='ACIK1', sonkultar='SON_KULLANMA_TARIHI'");
+    edoc::Run("update tblparam set seri_takibi='E'");
+    NeededSession().ParamDoldur();
+    TSampleInvoice drugs;
+    drugs.root.set("ProfileID", "ILAC_TIBBICIHAZ");
+    UblNode line = drugs.Line("STK-001", 2, 100);
+    for (const char* id : {"(GTIN)869(BN)B1(SN)S1(XD)291130", "(GTIN)869(BN)B1(SN)S2(XD)280200"})
+        line.add("Item/AdditionalItemIdentification").setId("ID", id, "ILAC");
+    drugs.Totals(200, 240);
+    Import(drugs);
+    Expect("drugs",
+        "select string_agg(concat_ws(' ', stok_kodu, urunno, partino, d.sirano, sonkultar::date), ', ' order by "
+        "d.inckeyno) "
+        "from tblefatilacdetay d join tblsthar h on h.inckeyno=d.refinckeyno",
+        "STK-001 869 B1 S1 2029-11-30, STK-001 869 B1 S2 2028-02-29");
+    Expect("serials",
+        "select string_agg(concat_ws(' ', seri_no, acik1, son_kullanma_tarihi::date), ', ' order by seri_no) from "
+        "tblseritra",
+        "S1 B1 2029-11-30, S2 B1 2028-02-29");
+    line.add("Item/AdditionalItemIdentification").setId("ID", "(GTIN)869(XD)2911", "ILAC");
+    CHECK(WarningOf([&] { Import(drugs); }).contains("YYAAGG"));
+
+    TSampleInvoice machines;
+    machines.root.set("ProfileID", "YATIRIMTESVIK").set("ContractDocumentReference/ID", "123456");
+    machines.root.set("ContractDocumentReference/IssueDate", QDate(2026, 2, 5));
+    machines.Line("STK-002", 1, 100)
+        .set("Item/ItemInstance/SerialID", "M1")
+        .set("Item/ItemInstance/ProductTraceID", "7");
+    machines.Totals(100, 120);
+    Same("certificate", Import(machines)->Ek.EbelgeDetayJson, R"({"YTBNo":"123456","YTBTarih":"05.02.26"})");
+    Expect("machines", "select makineid||' '||makinesirano from tblyattesvikdetay where refinckeyno>0", "M1 7");
+    machines.Line("STK-003", 1, 100);
+    CHECK(!TryImport(Receive(machines.root)) && errors.HataMesajiGetir().startsWith("STK-003"));
+}
+
+static void Waybills()
+{
+    const std::pair<TEirsMiktarFlag, const char*> cases[] = {
+        {emfIrsMik, "10 7.5, 4 0"}, {emfKabulMik, "8 7.5, 4 0"}, {emfKabulFazlaMik, "11 7.5, 4 0"}};
+    const TIncomingImport job{errors, afAIrs, GetFatParam(afAIrs)};
+    for (const auto& [policy, lines] : cases) {
+        UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
+        waybill.add("DespatchLine")
+            .set("Item/SellersItemIdentification/ID", "STK-001")
+            .setQuantity("DeliveredQuantity", 10, "C62")
+            .setAmount("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount", 7.5, "TRY");
+        waybill.add("DespatchLine")
+            .set("Item/BuyersItemIdentification/ID", "STK-002")
+            .setQuantity("DeliveredQuantity", 4, "C62");
+        const TSampleReceived received = Receive(waybill);
+        edoc::Run(
+            "insert into tblefatyanit (yanitid, refzarfid) values ($1, $2)", {received.envelope, waybill.text("UUID")});
+        edoc::Run("insert into tbleirsyanitkalem (refyanitid, kalem_sirano, teslim_miktar, fazla_miktar) values ($1, "
+                  "1, 8, 3)",
+            {received.envelope});
+
+        CHECK(!job.EirsaliyeToIrsaliye(received.envelope, -1, {}, policy)
+            && errors.HataMesajiGetir().contains("cari kartı"));
+        CHECK(WarningOf([&] { TryImport(received); }).contains("başka türden"));
+        const auto purchase = job.EirsaliyeToIrsaliye(received.envelope, -1, "320100", policy);
+        Same("waybill", LinesOf(*purchase, "trim_scale(sthar_gcmik), trim_scale(coalesce(sthar_bf, 0))"), lines);
+        CHECK(Stored(*purchase).startsWith("done"));
+        Expect("its header", Sql("select supp_cari_isim from tbleirsmas where efatinckeyno=%1", received.key),
+            "Demo Ticaret A.Ş.");
+        CHECK(
+            WarningOf([&] { job.EirsaliyeToIrsaliye(received.envelope, -1, "120100", policy); }).contains("daha önce"));
+    }
+}
+
+static void RefusedWaybillLines()
+{
+    UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
+    for (const auto& [stock, quantity] : {std::pair{"X", 10}, {"STK-001", 0}, {"STK-002", 4}})
+        waybill.add("DespatchLine")
+            .set("Item/SellersItemIdentification/ID", stock)
+            .setQuantity("DeliveredQuantity", quantity, "C62");
+    const TSampleReceived received = Receive(waybill);
+    edoc::Run(
+        "insert into tblefatyanit (yanitid, refzarfid) values ($1, $2)", {received.envelope, waybill.text("UUID")});
+    edoc::Run("insert into tbleirsyanitkalem (refyanitid, kalem_sirano, teslim_miktar, fazla_miktar)"
+              " values ($1, 1, 0, 0), ($1, 3, 0, 2)",
+        {received.envelope});
+
+    TEfaturaManager manager;
+    CHECK(!manager.EirsaliyeToIrsaliye(received.envelope, -1, "320100", emfKabulMik));
+    CHECK(manager.GetHataForm().HataMesajiGetir().contains("kalem"));
+    const auto purchase = manager.EirsaliyeToIrsaliye(received.envelope, -1, "320100", emfKabulFazlaMik);
+    Same("what came", LinesOf(*purchase, "sira, stok_kodu, trim_scale(sthar_gcmik)"), "1 STK-002 2");
+}
+
+static void Matching()
+{
+    edoc::Run("update tblstsabit set barkod3='869', uretici_kodu='U1' where stok_kodu='STK-003'");
+    edoc::Run("update tblstsabit set barkod1='U1' where stok_kodu='STK-002'");
+    const std::vector<TIncomingItem> items{
+        {"STK-002", "STK-001"}, {"", "x", "y", "869"}, {"", "U1"}, {"", "", "", "", "STK-004"}, {}};
+    Same("stocks", MatchIncomingStocks(items, "320100").join(' '), "STK-002 STK-003 STK-003 NAKLIYE EFATURA_STOK");
+    Same("of another supplier", MatchIncomingStocks({{"", "STK-004"}}, "120100").join(' '), "EFATURA_STOK");
+    Same("cards", FindCustomerByTaxNumber(" 1234567890") + ' ' + FindCustomerByTaxNumber("10000000146"),
+        "320100 120101");
+    for (const auto& [setting, number] : {std::pair{"4", "ABC202300000123"}, {"3", "ABC023000000123"}}) {
+        WriteSetting("EFATURA", "ALISFATNOYIL", setting);
+        Same("number", PurchaseNumberFromEInvoiceId("ABC2023000000123"), number);
+    }
+    RemoveSetting("EFATURA", "ALISFATNOYIL");
+
+    TSampleInvoice invoice("EUR");
+    invoice.root.setId("AccountingCustomerParty/Party/PartyIdentification/ID", "777", "VKN");
+    invoice.Totals(10, 12);
+    const TIncomingHeader header = EfaturaToAraTablo(invoice.root.toXml());
+    CHECK(header.FCariKod == "777" && header.FDovTip == 2 && header.FBrutTutar == 10 && header.FDovTutar == 12);
+}
+
+static void StatementsDoNotGrowWithLines()
+{
+    const auto statements = [](int lines) {
+        TSampleInvoice invoice;
+        for (int i = 1; i <= lines; i++)
+            invoice.Line(qPrintable(QString("M%1").arg(i)), 1, 100);
+        invoice.Totals(100 * lines, 120 * lines);
+        const TSampleReceived received = Receive(invoice.root);
+        const db::ServerCalls calls;
+        CHECK(TryImport(received)->Ust.Update_Kodu != 'Y');
+        return calls.texts.size();
+    };
+    edoc::Run("insert into tblstsabit (stok_kodu, barkod2, sube_kodu, isletme_kodu, muh_detaykodu) "
+              "select 'B'||n, 'M'||n, 0, 1, 1 from generate_series(1, 100) n");
+    edoc::Run("insert into tblstsabitek (stok_kodu, tur) select 'B'||n, 'M' from generate_series(1, 100) n");
+    statements(5);  // reads what the session keeps
+    const size_t few = statements(5);
+    Same("statements", QString::number(statements(100)), QString::number(few));
+}
+
+static void Links()
+{
+    const TSampleReceived ours = Receive(TSampleInvoice().root), theirs = Receive(TSampleInvoice().root);
+    edoc::Run(R"(update tblefatura set fatirs_no='A12', yedek10='{"FSube_Kodu":5}' where inckeyno=$1)", {theirs.key});
+    Same("official", LinkIncomingEInvoiceToVoucher(" A ", "12 ", "320100", ours.key, false), ours.number);
+    CHECK(!WarningOf([&] { LinkIncomingEInvoiceToDocument("K1", "320100", ours.key, 1, false); }).isEmpty());
+    Expect("linked", "select count(*) from tblefatura where fatirs_no='A12'", "2");
+    UnlinkIncomingEInvoiceFromVoucher("A", "12", false);
+    Expect("the other branch's", "select string_agg(gib_fatirs_no, '') from tblefatura where fatirs_no='A12'",
+        theirs.number);
+    Expect("envelope", Sql("select count(cari_kodu) from tblefatzarf where zarfid=%1", ours.envelope), "0");
+
+    edoc::Run("insert into tblefatseri (seri, c_yedek1, c_yedek2) values ('ARS', 'A', null), ('IHX', null, 'I')");
+    QString fits;
+    for (const char* series : {"ARS", "IHX", "ORF", "ORA", "YEN"})
+        for (const TSeriesKind kind : {TSeriesKind::EInvoice, TSeriesKind::EArchive, TSeriesKind::Export})
+            fits += CheckSeriesKind(series, kind) ? 'y' : '-';
+    Same("series", fits,
+        "-y-"
+        "--y"
+        "y-y"
+        "-y-"
+        "yyy");
+}
+
+static void LedgerAccounts()
+{
+    for (const char* wrong : {"32001007", "320-1-007", "320-01"})
+        CHECK(WarningOf([&] { CreateAccountCode(wrong, "X"); }).contains("seviye"));
+    for (int twice = 0; twice < 2; twice++)
+        CreateAccountCode("329-01-007", "Yeni");
+    Expect("accounts",
+        "select string_agg(concat_ws(' ', hesap_kodu, agm, hs_adi), ', ' order by hesap_kodu) from tblmuplan "
+        "join tblmuplanek on kod=hesap_kodu join tblmugrup on grup_kod=hs_grkod where calis_tip='B' and kod like "
+        "'329%'",
+        "329 A, 329-01 G, 329-01-007 M Yeni");
+
+    TCariMas card{.Kod = "320100", .Isim = "İkinci", .M_KOD = "32801001"};
+    CHECK(WarningOf([&] { SaveNewAccount(card, TLedgerAccount::MadeWhenMissing); }).startsWith("Cari Daha Önce"));
+    Expect("all or nothing", "select count(*) from tblmuplan where hesap_kodu like '328%'", "0");
+}
+
+int main()
+{
+    const TTwoCompanies companies;
+    const SessionScope partner(companies.partner.get());
+    const TPreparedAnswers answers({.Question = [](const QString& text, int kind) {
+        told += text;
+        return IsQuestion(kind) ? int(mrNo) : int(mrOk);
+    }});
+    TheFirstInvoice();
+    FromTheOtherCompany(companies);
+    WhatIsLeftIncomplete();
+    CurrenciesAndTypes();
+    AccommodationTax();
+    ServiceAccounts();
+    StocksThatTheUserChose();
+    Refusals();
+    TwoUsers(companies);
+    Discounts();
+    Waybills();
+    RefusedWaybillLines();
+    StatementsDoNotGrowWithLines();
+    Matching();
+    Links();
+    LedgerAccounts();
+    TheProduceMarket();
+    DrugsAndMachines();
+    return failures;
+}

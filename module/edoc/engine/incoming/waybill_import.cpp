@@ -1,0 +1,102 @@
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/edoc/engine/incoming/matching.h"
+#include "module/edoc/engine/incoming/purchase.h"
+#include "module/edoc/rules/codes/code_lists.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
+
+// What our answer took of each line, by the line's place; the latest answer counts.
+static QHash<int, double> AnsweredQuantities(const QString& waybillUuid, TEirsMiktarFlag policy)
+{
+    QHash<int, double> quantities;
+    if (policy != emfKabulMik && policy != emfKabulFazlaMik)
+        return quantities;
+    TXQuery q;
+    q.RecSQL(Sql("Select K.KALEM_SIRANO, K.TESLIM_MIKTAR, K.FAZLA_MIKTAR From TBLEIRSYANITKALEM K"
+                 " Join TBLEFATYANIT Y On Y.YANITID = K.REFYANITID Where Y.REFZARFID = %1 Order By Y.TARIH",
+        waybillUuid));
+    for (; !q.Eof(); q.Next()) {
+        const long double beyond = policy == emfKabulFazlaMik ? q.Fields(2).AsFloat() : 0;
+        quantities[q.Fields(0).AsInteger()] = RoundToDecimals(q.Fields(1).AsFloat() + beyond, 8);
+    }
+    return quantities;
+}
+
+// Without a price the line keeps that of the stock. A waybill names no rate, so a foreign price has no lira yet.
+static void TakeWaybillPrice(const UblNode& despatchLine, TGnlKalem& line, const TCurrencyCodeList& currencies)
+{
+    for (const UblNode& price : despatchLine.all("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount")) {
+        line.STra_DOVTIP = OwnCurrencyOf(price.attribute({}, "currencyID"), currencies);
+        line.STra_DOVFIAT = line.STra_DOVTIP ? price.number() : 0;
+        line.STra_BF = line.Yed_Bf = line.STra_DOVTIP ? 0 : price.number();
+    }
+}
+
+namespace {
+struct TArrivedLine {
+    UblNode despatchLine;
+    double quantity;
+};
+}
+
+// A line that was refused, or of which nothing was sent, brings no goods.
+static std::vector<TArrivedLine> ArrivedLines(const TReceivedDocument& received, TEirsMiktarFlag policy)
+{
+    const QHash<int, double> answered = AnsweredQuantities(received.uuid, policy);
+    std::vector<TArrivedLine> arrived;
+    for (int place = 1; const UblNode& line : received.root.all("DespatchLine"))
+        if (const double quantity = answered.value(place++, line.number("DeliveredQuantity")); quantity > 0)
+            arrived.push_back({line, quantity});
+    return arrived;
+}
+
+static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArrivedLine>& arrived)
+{
+    if (arrived.empty())
+        return making.Refuse(Msg(31455, "The e-waybill has no line"));
+    const TGnlFat& purchase = making.Document();
+    std::vector<TIncomingItem> items;
+    for (const TArrivedLine& each : arrived)
+        items.push_back(TIncomingItem::Of(each.despatchLine.find("Item")));
+    const QStringList stocks = MatchIncomingStocks(items, purchase.Ust.Cari.Kod);
+    if (!making.ReadCards(stocks))
+        return false;
+
+    const TCurrencyCodeList currencies;
+    for (int i = 0; const auto& [despatchLine, quantity] : arrived) {
+        TGnlKalem line = making.NewLine(stocks[i++], despatchLine.find("Item"));
+        line.STra_GCMIK = quantity;
+        TakeWaybillPrice(despatchLine, line, currencies);
+        if (purchase.Prm.c_yedek1 == 'E' && IsHizmetKodu(line.STra_KOD))
+            line.MuhasebeKodu = ReadSettingValue("FATURA", "HIZMETONDEGER");
+        making.AddLine(line);
+    }
+    return true;
+}
+
+std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
+    const QString& envelopeId, int key, const QString& supplier, TEirsMiktarFlag quantity) const
+{
+    if (envelopeId.isEmpty())
+        RaiseWarning(Msg(5109, "The e-waybill has no envelope."));
+    const auto received = ReadReceived(envelopeId, key, false, UblKind::DespatchAdvice);
+    if (!received)
+        RaiseWarning(Msg(5110, "The e-waybill was not found."));
+
+    TPurchaseInMaking making(*this, *received, kind);
+    TUstBilgiler& header = making.Document().Ust;
+    header.Siparis_Test = header.Tarih;
+    const bool known = making.TakeSupplier(supplier)
+        || making.Refuse((supplier + ' ' + Msg(4626, "The sender has no card.")).trimmed());
+    if (!known || !making.AcceptSupplier() || !TakeWaybillLines(making, ArrivedLines(*received, quantity)))
+        return nullptr;
+    making.CalculateTotals();
+    return making.Save(CanSaveEDocComplete(making.Document()));
+}

@@ -1,0 +1,51 @@
+#include "module/edoc/engine/showing/stored_documents.h"
+#include "module/edoc/engine/records/rows.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/ui/reports/result/print_log.h"
+
+static QString TableOfKind(TEBelge kind)
+{
+    return kind == ebEArsiv ? "tblearsiv" : kind == ebEMustahsil ? "tblemustahsil" : "tblefatura";
+}
+
+QByteArray StoredXml(TEBelge kind, int key)
+{
+    return edoc::ReadXml("select xmlveri from " + TableOfKind(kind) + " where inckeyno=$1", {key});
+}
+
+TStoredDocumentName NameOfStored(TEBelge kind, int key)
+{
+    const CachedRows row = edoc::Read(
+        "select gib_fatirs_no, cari_kodu, ftirsip from " + TableOfKind(kind) + " where inckeyno=$1", {key});
+    return {row.Text("GIB_FATIRS_NO"), row.Text("CARI_KODU"), row.Text("FTIRSIP") == "1"};
+}
+
+// The setting lists the kinds, counted from 1; 0 means all.
+bool ConfirmReprint(TEBelge kind)
+{
+    const QStringList kinds = ReadSettingValue("EBELGE", "TEKRARLIBASIMSORULSUN").split(';');
+    return kind < ebYok && (kinds.contains("0") || kinds.contains(QString::number(kind + 1)));
+}
+
+static void MarkPrinted(TEBelge kind, int key)
+{
+    edoc::Run("update " + TableOfKind(kind) + " set yedek1='E' where inckeyno=$1", {key});
+}
+
+void MarkEArchivePrinted(int key) { MarkPrinted(ebEArsiv, key); }
+void MarkProducerReceiptPrinted(int key) { MarkPrinted(ebEMustahsil, key); }
+
+void LogEDocumentPrint(TEBelge kind, int key, const QString& printer)
+{
+    if (!ReadSettingBool("EFATURA", "DIZAYNBASIMLOGAKAYDET") && !GetCachedParamQuery(PRM_LOG)->IsOn("BASIMLOG"))
+        return;
+    const TStoredDocumentName name = NameOfStored(kind, key);
+    const int type = (kind == ebEFatura || kind == ebEArsiv) && !name.officialNumber.isEmpty() ? 2 : 1;
+    WriteDznBasimLog({.key = PrintLogKeyTag(plYerKodu, "0") + PrintLogKeyTag(plTip, QString::number(type))
+            + PrintLogKeyTag(plNo, name.officialNumber) + PrintLogKeyTag(plCari, name.customer),
+        .printer = printer.trimmed(),
+        .designType = 99,
+        .designNo = type,
+        .pages = 1});
+}
