@@ -7,6 +7,7 @@
 #include "module/core/settings/desktop_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/demo_documents.h"
+#include "module/entry/demo_exchange.h"
 #include "module/entry/main_data_module.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/form_helpers.h"
@@ -233,6 +234,7 @@ const TModuleExports* InvoiceModule()
         .OpenSession = OpenSession,
         .InitDll = InitDll,
         .AddDemoDocuments = [](TBasisClass& session) { For(session, [] { AddDemoDocuments(); }); },
+        .ExchangeDemoInvoice = ExchangeDemoInvoice,
         .ModulCalistir = ModulCalistir,
         .ModulKapat = ModulKapat,
         .Programs = Programs,

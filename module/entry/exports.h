@@ -5,6 +5,7 @@
 #include <QDateTime>
 class TForm;
 class TMenuItem;
+struct TDemoExchange;
 
 struct TProgramInfo {
     int module = 0, program = 0;
@@ -17,6 +18,7 @@ struct TModuleExports {
     TBasisClass* (*OpenSession)(const TLoginRequest& request, const db::Login* database);
     void (*InitDll)(TBasisClass& session);  // makes the module's data module; the first call of any other does it too
     void (*AddDemoDocuments)(TBasisClass& session);           // two months of trade, into a demo company that has none
+    void (*ExchangeDemoInvoice)(const TDemoExchange& exchange);  // an e-invoice to the second demo company
     void (*ModulCalistir)(TBasisClass& session, int module);  // the module becomes the one in use
     void (*ModulKapat)(TBasisClass* session);                 // closes its forms and ends the session
 

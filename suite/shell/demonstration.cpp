@@ -1,8 +1,13 @@
 #include "suite/shell/demonstration.h"
+#include "module/entry/demo_exchange.h"
+#include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/form.h"
 #include "platform/ui/questions.h"
+#include <QTemporaryDir>
 #include <cstdio>
+
+static constexpr char kInvoiceNumber[] = "DMF000000000001";  // of the series of e-invoices
 
 // Columns whose heading ends in a blank hold amounts: to the right.
 static void Print(const char* title, const db::Result& rows)
@@ -36,7 +41,7 @@ static void TypeInvoice()
 {
     static constexpr struct {
         const char *field, *text;
-    } kTyped[] = {{"CariKod", "120001\n"}, {"Kod", "STK-001\n"}, {"Miktar", "10\n"}, {"Fiyat", "100\n"},
+    } kTyped[] = {{"Numara", kInvoiceNumber}, {"CariKod", "120100\n"}, {"Kod", "STK-001\n"}, {"Miktar", "10\n"}, {"Fiyat", "100\n"},
         {"Iskonto1", "10\n"}, {"Kod", "STK-002\n"}, {"Miktar", "4\n"}, {"Fiyat", "250\n"}, {"Iskonto1", "\n"},
         {"Kod", "STK-003\n"}, {"Miktar", "5\n"}, {"Fiyat", "80\n"}, {"Iskonto1", "\n"}, {"Kod", "\n"},  // no more lines
         {"GenIsk1__2", "5\n"}, {"ToplamOKBtn", "\n"}};
@@ -45,10 +50,23 @@ static void TypeInvoice()
             std::printf("%s?\n", field);
 }
 
-static bool PrintInvoice()
+static void PrintTables(std::initializer_list<std::pair<const char*, const char*>> tables)
 {
-    static constexpr std::pair<const char*, const char*> kTables[] = {
-        {"Satış faturası",
+    TKorvanBaseDbConnection& database = *CurrentConnection();
+    database.run("create or replace function pg_temp.para(amount numeric) returns text return "
+                 "translate(to_char(amount,'FM999,999,990.00'),',.','.,')");
+    for (const auto& [title, sql] : tables) {
+        const auto result = database.run(sql);
+        Print(title, *result);
+        if (result->rows() == 0)
+            RaiseWarning(QString(title) + ": kayıt yok.");
+    }
+}
+
+static void PrintInvoice(const char* title)
+{
+    PrintTables({
+        {title,
             R"(select fatirs_no "Belge", cari_isim "Cari", pg_temp.para(bruttutar) "Brüt ",
             pg_temp.para(sat_iskt) "Satır isk. ", pg_temp.para(gen_isk1t) "Genel isk. ",
             pg_temp.para(kdv) "KDV ", pg_temp.para(geneltoplam) "Genel toplam "
@@ -63,36 +81,61 @@ static bool PrintInvoice()
         {"Muhasebe kaydı",
             R"(select heskod "Hesap", pg_temp.para(greatest(-tutar,0)) "Borç ",
             pg_temp.para(greatest(tutar,0)) "Alacak " from muhagec
-            where kayittipi in (1,2) order by tutar, heskod)"}};
-    TKorvanBaseDbConnection& database = *CurrentConnection();
-    database.run("create function pg_temp.para(amount numeric) returns text return "
-                 "translate(to_char(amount,'FM999,999,990.00'),',.','.,')");
-    size_t rows = 0;
-    for (const auto& [title, sql] : kTables) {
-        const auto result = database.run(sql);
-        Print(title, *result);
-        rows += result->rows();
-    }
-    return rows == 9;
+            where kayittipi in (1,2) order by tutar, heskod)"}});
+}
+
+static void PrintEInvoice()
+{
+    PrintTables({
+        {"E-fatura",
+            R"(select gib_fatirs_no "Numara", cari_isim "Cari", pg_temp.para(geneltoplam) "Ödenecek ",
+            case efatdurum(zarfid, e.uuid, e.ftirsip) when '0' then 'Kabul' when '1' then 'Red' end "Yanıt"
+            from efatura e join tblefatmas m on m.efatinckeyno=e.inckeyno)"},
+        {"Zarflar",
+            R"(select zarfid "Zarf", (array['Giden','Gelen'])[tip] "Yön", (array['Fatura','Yanıt'])[zarftip] "İçerik",
+            durum "Durum ", aciklama "Açıklama" from efatzarf where zarftip<>3 order by inckeyno)"}});
+}
+
+static void ShowBothCompanies(const TModuleExports& module, TBasisClass& seller, TBasisClass& buyer)
+{
+    const SessionScope inForce(&seller);
+    module.ProgramCalistir(seller, 1, 1);
+    TypeInvoice();
+    PrintInvoice("Satış faturası");
+
+    std::puts("\nFatura ikinci örnek şirkete e-fatura olarak gidiyor. Gelir İdaresi'nin yerinde geçici bir klasör var.");
+    const QTemporaryDir authority;
+    module.ExchangeDemoInvoice({seller, buyer, authority.path(), kInvoiceNumber, [](const QString& company, const QString& step) {
+        std::printf("  %-6s %s\n", qUtf8Printable(company), qUtf8Printable(step));
+    }});
+    std::puts("\n==== Satıcı: DEMO");
+    PrintEInvoice();
+
+    const SessionScope otherSide(&buyer);
+    std::puts("\n==== Alıcı: ORTAK");
+    PrintEInvoice();
+    PrintInvoice("Alış faturası");
 }
 
 int ShowInTerminal(const TModuleExports& module)
 {
     std::puts(
         "Ekran bulunamadı. Örnek şirketin bir kopyasında ilk örnek fatura, klavyeden yazılır gibi forma giriliyor.");
-    const db::TestDatabase database;
-    TBasisClass* session = module.OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    bool saved = false;
-    {
-        const SessionScope inForce(session);
-        const TPreparedAnswers answers({.Question = [](const QString& text, int kind) {
-            std::printf("%s\n", text.toUtf8().data());
-            return IsQuestion(kind) ? int(mrYes) : int(mrOk);
-        }});
-        module.ProgramCalistir(*session, 1, 1);
-        TypeInvoice();
-        saved = PrintInvoice();
+    const db::TestDatabase database(db::Companies::DemoAndPartner);
+    const auto open = [&](const char* company) {
+        return std::unique_ptr<TBasisClass, void (*)(TBasisClass*)>(
+            module.OpenSession({.user = "DEMO", .password = "demo", .company = company}, &database.login()), module.ModulKapat);
+    };
+    const auto seller = open("DEMO"), buyer = open("ORTAK");
+    const TPreparedAnswers answers({.Question = [](const QString& text, int kind) {
+        std::printf("%s\n", qUtf8Printable(text));
+        return IsQuestion(kind) ? int(mrYes) : int(mrOk);
+    }});
+    try {
+        ShowBothCompanies(module, *seller, *buyer);
+        return 0;
+    } catch (const EKorvanWarning& error) {
+        std::printf("%s\n", error.what());
+        return 1;
     }
-    module.ModulKapat(session);
-    return saved ? 0 : 1;
 }
