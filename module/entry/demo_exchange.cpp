@@ -57,7 +57,9 @@ void ExchangeDemoInvoice(const TDemoExchange& exchange)
         exchange.done(company.State().DatabaseName.toUpper(), text);
     };
     QString uuid;
-    const auto draft = [&] { uuid = UblNode::FromXml(TEfaturaManager().FaturaToEfatura(exchange.number)).text("UUID"); };
+    const auto draft = [&] {
+        uuid = UblNode::FromXml(TEfaturaManager().FaturaToEfatura(exchange.number)).text("UUID");
+    };
     const auto send = [&] {
         TEnvelopeManager envelopes;
         envelopes.PrepareEnvelopes({exchange.number});
@@ -68,8 +70,10 @@ void ExchangeDemoInvoice(const TDemoExchange& exchange)
     step(exchange.seller, draft, Msg(31392, "The invoice became the draft of an e-invoice."));
     step(exchange.seller, send, Msg(31393, "It was packed and sent."));
     step(exchange.buyer, transfer, Msg(31394, "The envelope was downloaded, and its system response sent."));
-    step(exchange.buyer, [&] { AcceptReceivedInvoice(uuid); }, Msg(31395, "The invoice was accepted."));
-    step(exchange.buyer, [&] { BookReceivedInvoice(uuid); }, Msg(31396, "It became a purchase invoice."));
+    step(
+        exchange.buyer, [&] { AcceptReceivedInvoice(uuid); }, Msg(31395, "The invoice was accepted."));
+    step(
+        exchange.buyer, [&] { BookReceivedInvoice(uuid); }, Msg(31396, "It became a purchase invoice."));
     step(exchange.seller, transfer, Msg(31397, "The system response and the acceptance were downloaded."));
     step(exchange.buyer, transfer, Msg(31398, "The system response to the acceptance was downloaded."));
 }

@@ -17,10 +17,10 @@ struct TModuleExports {
     // logs in; null: the database of the machine settings
     TBasisClass* (*OpenSession)(const TLoginRequest& request, const db::Login* database);
     void (*InitDll)(TBasisClass& session);  // makes the module's data module; the first call of any other does it too
-    void (*AddDemoDocuments)(TBasisClass& session);           // two months of trade, into a demo company that has none
+    void (*AddDemoDocuments)(TBasisClass& session);  // two months of trade, into a demo company that has none
     void (*ExchangeDemoInvoice)(const TDemoExchange& exchange);  // an e-invoice to the second demo company
-    void (*ModulCalistir)(TBasisClass& session, int module);  // the module becomes the one in use
-    void (*ModulKapat)(TBasisClass* session);                 // closes its forms and ends the session
+    void (*ModulCalistir)(TBasisClass& session, int module);     // the module becomes the one in use
+    void (*ModulKapat)(TBasisClass* session);                    // closes its forms and ends the session
 
     std::vector<TProgramInfo> (*Programs)();  // the menu, in its order; needs no session
     // tools, record, user reports where there are some, windows, help: the host takes them into its own menu

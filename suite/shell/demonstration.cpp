@@ -41,9 +41,10 @@ static void TypeInvoice()
 {
     static constexpr struct {
         const char *field, *text;
-    } kTyped[] = {{"Numara", kInvoiceNumber}, {"CariKod", "120100\n"}, {"Kod", "STK-001\n"}, {"Miktar", "10\n"}, {"Fiyat", "100\n"},
-        {"Iskonto1", "10\n"}, {"Kod", "STK-002\n"}, {"Miktar", "4\n"}, {"Fiyat", "250\n"}, {"Iskonto1", "\n"},
-        {"Kod", "STK-003\n"}, {"Miktar", "5\n"}, {"Fiyat", "80\n"}, {"Iskonto1", "\n"}, {"Kod", "\n"},  // no more lines
+    } kTyped[] = {{"Numara", kInvoiceNumber}, {"CariKod", "120100\n"}, {"Kod", "STK-001\n"}, {"Miktar", "10\n"},
+        {"Fiyat", "100\n"}, {"Iskonto1", "10\n"}, {"Kod", "STK-002\n"}, {"Miktar", "4\n"}, {"Fiyat", "250\n"},
+        {"Iskonto1", "\n"}, {"Kod", "STK-003\n"}, {"Miktar", "5\n"}, {"Fiyat", "80\n"}, {"Iskonto1", "\n"},
+        {"Kod", "\n"},  // no more lines
         {"GenIsk1__2", "5\n"}, {"ToplamOKBtn", "\n"}};
     for (const auto& [field, text] : kTyped)
         if (!TypeInto(field, text))
@@ -65,9 +66,8 @@ static void PrintTables(std::initializer_list<std::pair<const char*, const char*
 
 static void PrintInvoice(const char* title)
 {
-    PrintTables({
-        {title,
-            R"(select fatirs_no "Belge", cari_isim "Cari", pg_temp.para(bruttutar) "Brüt ",
+    PrintTables({{title,
+                     R"(select fatirs_no "Belge", cari_isim "Cari", pg_temp.para(bruttutar) "Brüt ",
             pg_temp.para(sat_iskt) "Satır isk. ", pg_temp.para(gen_isk1t) "Genel isk. ",
             pg_temp.para(kdv) "KDV ", pg_temp.para(geneltoplam) "Genel toplam "
             from fatuirs f join tblcasabit on cari_kod=f.cari_kodu)"},
@@ -79,16 +79,15 @@ static void PrintInvoice(const char* title)
             R"(select cari_kod "Cari", to_char(vade_tarihi,'DD.MM.YYYY') "Vade",
             pg_temp.para(borc) "Borç ", pg_temp.para(alacak) "Alacak " from cahar)"},
         {"Muhasebe kaydı",
-            R"(select heskod "Hesap", pg_temp.para(greatest(-tutar,0)) "Borç ",
-            pg_temp.para(greatest(tutar,0)) "Alacak " from muhagec
-            where kayittipi in (1,2) order by tutar, heskod)"}});
+            R"(select heskod "Hesap", pg_temp.para(greatest(borc,0)) "Borç ", pg_temp.para(greatest(-borc,0)) "Alacak "
+            from (select heskod, case when mgecdk like '%B' then -tutar else tutar end borc from muhagec
+            where kayittipi in (1,2)) journal order by borc<0, heskod)"}});
 }
 
 static void PrintEInvoice()
 {
-    PrintTables({
-        {"E-fatura",
-            R"(select gib_fatirs_no "Numara", cari_isim "Cari", pg_temp.para(geneltoplam) "Ödenecek ",
+    PrintTables({{"E-fatura",
+                     R"(select gib_fatirs_no "Numara", cari_isim "Cari", pg_temp.para(geneltoplam) "Ödenecek ",
             case efatdurum(zarfid, e.uuid, e.ftirsip) when '0' then 'Kabul' when '1' then 'Red' end "Yanıt"
             from efatura e join tblefatmas m on m.efatinckeyno=e.inckeyno)"},
         {"Zarflar",
@@ -103,11 +102,13 @@ static void ShowBothCompanies(const TModuleExports& module, TBasisClass& seller,
     TypeInvoice();
     PrintInvoice("Satış faturası");
 
-    std::puts("\nFatura ikinci örnek şirkete e-fatura olarak gidiyor. Gelir İdaresi'nin yerinde geçici bir klasör var.");
+    std::puts(
+        "\nFatura ikinci örnek şirkete e-fatura olarak gidiyor. Gelir İdaresi'nin yerinde geçici bir klasör var.");
     const QTemporaryDir authority;
-    module.ExchangeDemoInvoice({seller, buyer, authority.path(), kInvoiceNumber, [](const QString& company, const QString& step) {
-        std::printf("  %-6s %s\n", qUtf8Printable(company), qUtf8Printable(step));
-    }});
+    module.ExchangeDemoInvoice(
+        {seller, buyer, authority.path(), kInvoiceNumber, [](const QString& company, const QString& step) {
+             std::printf("  %-6s %s\n", qUtf8Printable(company), qUtf8Printable(step));
+         }});
     std::puts("\n==== Satıcı: DEMO");
     PrintEInvoice();
 
@@ -124,7 +125,8 @@ int ShowInTerminal(const TModuleExports& module)
     const db::TestDatabase database(db::Companies::DemoAndPartner);
     const auto open = [&](const char* company) {
         return std::unique_ptr<TBasisClass, void (*)(TBasisClass*)>(
-            module.OpenSession({.user = "DEMO", .password = "demo", .company = company}, &database.login()), module.ModulKapat);
+            module.OpenSession({.user = "DEMO", .password = "demo", .company = company}, &database.login()),
+            module.ModulKapat);
     };
     const auto seller = open("DEMO"), buyer = open("ORTAK");
     const TPreparedAnswers answers({.Question = [](const QString& text, int kind) {

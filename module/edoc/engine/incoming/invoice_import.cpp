@@ -113,6 +113,7 @@ void TInvoiceImport::TakeTransactionNumber()
 
 void TInvoiceImport::TakeDueDate()
 {
+    header.OdemeTarihi = header.Tarih;  // a debt without a day would never fall due
     for (const char* path : {"PaymentMeans/PaymentDueDate", "PaymentTerms/PaymentDueDate"})  // the last one counts
         for (const UblNode& element : invoice.all(path))
             if (const QDateTime due = element.date().startOfDay(); !IsZeroDate(due)) {

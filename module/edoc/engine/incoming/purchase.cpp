@@ -188,6 +188,9 @@ void TPurchaseInMaking::LockReceived() const
     TXQuery q;
     if (!q.RecSQL(Sql("Select INCKEYNO From %1 Where %2", SqlPiece{table}, SqlPiece{row}), table, row))
         RaiseWarning(Msg(4625, "The e-invoice was not found."));
+    if (received.root.kind() == UblKind::Invoice
+        && q.RecSQL(Sql("Select YANITID From TBLEFATYANIT Where REFZARFID = %1 And DURUM = 1", received.uuid)))
+        RaiseWarning(Msg(31399, "%1 has been refused. It cannot be booked.").arg(received.officialNumber));
 
     const TUstBilgiler& header = purchase->Ust;
     const QStringList kinds{QChar(AltFatKod[header.FtIrSip]), QChar(AltFatKod[job.kind])};

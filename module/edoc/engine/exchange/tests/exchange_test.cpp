@@ -1,6 +1,7 @@
 // Documents, answers and e-archive invoices on their ways, and the lists that show them.
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/exchange/answer_notice.h"
+#include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/exchange/response_manager.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
 #include "module/edoc/engine/records/api_invoice.h"
@@ -86,6 +87,7 @@ static void OtherAnswers(const TTwoCompanies& companies)
                 EnvelopeIdOf(invoice), invoice.text("UUID"), fgRed, "Fiyat yanlış");
         };
         answer(refused);
+        CHECK(RefusalOf([&] { TEfaturaManager().EfaturaToFatura(EnvelopeIdOf(refused), -1); }).contains("reddedilmiş"));
         CHECK_SAME(SendAnswer(refused.text("UUID")), "");
         CHECK(RefusalOf([&] { answer(basic); }).contains("ticari fatura değil")
             && OfDocument("e.responsecode", basic) == "0");
