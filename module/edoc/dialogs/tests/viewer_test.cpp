@@ -7,6 +7,7 @@
 #include "module/edoc/dialogs/viewer/pdf_files.h"
 #include "module/edoc/dialogs/viewer/printer_form.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
+#include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/incoming/import.h"
 #include "module/edoc/engine/incoming/tests/received_samples.h"
 #include "module/edoc/engine/tests/two_companies.h"
@@ -262,6 +263,19 @@ static void AWalkInGetsACard(TBasisClass& session)
         "select cari_isim from tblfatuirs f join tblcasabit c on c.cari_kod=f.cari_kodu where ftirsip='1'", "Ali Veli");
 }
 
+static void AProducerReceipt()
+{
+    TEfaturaManager manager;
+    manager.MustahsilToEfatura("ORM000000000002");
+    QString shown;
+    atWindow = [&](TForm& window) {
+        shown = TextOfHtml(dynamic_cast<TEFaturaGoruntulemeForm&>(window).korEFaturaBrowser->Given());
+        window.Close();
+    };
+    CHECK(ShowEMustahsilByKey(nullptr, manager.LastKey, true) && !ShowEMustahsilByKey(nullptr, 0));
+    CHECK(shown.contains("Çiftçi") && shown.contains("6.656,00") && shown.endsWith("TASLAK"));
+}
+
 int main()
 {
     const TTwoCompanies companies;
@@ -274,6 +288,7 @@ int main()
     const TEDocumentView view{
         .xml = invoice.root.toXml(), .documentKey = received.key, .envelopeKey = received.envelopeKey};
     Watermarks();
+    AProducerReceipt();
     Printing(view);
     FilesAndMail(view, received.number);
     TheAnswer(view);

@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/text/text.h"
+#include "module/edoc/engine/producer/receipt.h"
 #include "module/edoc/engine/records/archive_records.h"
 #include "module/edoc/engine/showing/attachments.h"
 #include "module/edoc/engine/showing/page_marks.h"
@@ -119,5 +120,19 @@ bool ShowEArchiveDocument(TComponent* owner, int key, bool draft, TViewing how)
     const auto stored = GetEArchiveDocument(key);
     if (stored)
         ShowEDocument(owner, {.xml = stored->XMLVERI, .documentKey = key, .isEArsiv = true, .draft = draft}, how);
+    return stored.has_value();
+}
+
+bool ShowEMustahsilByKey(TComponent* owner, int key, bool draft, TViewing how)
+{
+    const auto stored = GetEMustahsilRecord(key);
+    if (stored)
+        ShowEDocument(owner,
+            {.xml = stored->XMLVERI,
+                .kind = rkProducerReceipt,
+                .documentKey = key,
+                .draft = draft,
+                .printed = stored->Printed},
+            how);
     return stored.has_value();
 }

@@ -79,3 +79,4 @@ enum class TViewing { Beside, Modal };
 void ShowEDocument(TComponent* owner, const TEDocumentView& view, TViewing how = TViewing::Modal);
 // False: there is no such invoice.
 bool ShowEArchiveDocument(TComponent* owner, int key, bool draft = false, TViewing how = TViewing::Modal);
+bool ShowEMustahsilByKey(TComponent* owner, int key, bool draft = false, TViewing how = TViewing::Modal);  // likewise

@@ -101,19 +101,10 @@ bool TGnlEIrsaliye::BulveGetir(int incKeyNo)
 TDesignData TGnlEIrsaliye::DesignData() const
 {
     TGnlFat shown(nullptr, GetFatParam(Altfat), Altfat, true, nullptr);
-    const TPartyCard& card = UstBilgiler.Cust;
     shown.Ust.FatIrs_No = shown.Ust.Gib_Fatirs_No = UstBilgiler.FatirsNo;
     shown.Ust.Tarih = UstBilgiler.Tarih;
     shown.Ust.GenelToplam = UstBilgiler.GenelToplam;
-    shown.Ust.Cari = {.Kod = UstBilgiler.CariKod,
-        .Il = card.Il,
-        .Isim = card.Isim,
-        .Adres = card.Adres,
-        .Ilce = card.Ilce,
-        .Vergi_Dairesi = card.Vergi_Dairesi,
-        .Vergi_Numarasi = card.Vergi_Numarasi,
-        .POSTAKODU = card.PostaKodu,
-        .TCKimlikNo = card.TCKimlikNo};
+    shown.Ust.Cari = CustomerOfCard(UstBilgiler.CariKod, UstBilgiler.Cust);
     shown.EIrsEkBilgiler = UstBilgiler.Ship;
     for (const TEIrsaliyeKalem& row : Kalemler) {
         TGnlKalem& line = *shown.FGnlKalemler.KlmList().emplace_back(std::make_unique<TGnlKalem>());

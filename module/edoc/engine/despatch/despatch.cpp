@@ -183,29 +183,13 @@ private:
             SetIdisIdentifications(item, idis.value(line.IncKeyNo));
     }
 
-    QDateTime ReferenceDate(int group) const
-    {
-        const QString text = design.Header(1049, group);
-        const std::optional<QDateTime> date = text.isEmpty() ? Today() : ParseDate(text);
-        if (!date)
-            RaiseWarning("AdditionalDocumentReference IssueDate is not Valid [ " + text + " ]");
-        return *date;
-    }
-
     void AddReferences()
     {
-        const auto add = [&](const TUblReference& reference) {
-            AddDocumentReference(advice, "AdditionalDocumentReference", reference);
-        };
-        for (int group : design.Groups({1046}))
-            if (const QString id = design.Header(1046, group); !id.isEmpty())
-                add({.ID = id,
-                    .IssueDate = ReferenceDate(group),
-                    .Type = design.Header(1047, group),
-                    .TypeCode = design.Header(1048, group)});
+        AddPlainDesignReferences(advice, design);
         const TEIrsEkBilgiler& printed = waybill.EIrsEkBilgiler;
         if (WasPrintedFirst())
-            add({.ID = printed.MATBUNO, .IssueDate = printed.MATBUTARIH, .Type = "MATBU İRSALİYE BİLGİLERİ"});
+            AddDocumentReference(advice, "AdditionalDocumentReference",
+                {.ID = printed.MATBUNO, .IssueDate = printed.MATBUTARIH, .Type = "MATBU İRSALİYE BİLGİLERİ"});
     }
 
     TEDocConversion& conversion;

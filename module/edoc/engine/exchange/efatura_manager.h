@@ -6,6 +6,7 @@
 //
 // The other way, it makes purchases of received documents.
 #pragma once
+#include "module/edoc/engine/api/test_documents.h"
 #include "module/edoc/engine/exchange/xml_manager.h"
 #include "module/edoc/engine/incoming/import.h"
 #include "module/invoice/document/error_list.h"
@@ -17,6 +18,13 @@ public:
     QByteArray FaturaToEfatura(
         const QString& fatirsNo, int sube_kodu = -1);  // of kind AltFat; -1: the session's branch
     QByteArray IrsaliyeToEFatura(int incKeyNo);        // a waybill of TBLEIRSMAS
+
+    QByteArray FaturaToEfatura(int incKeyNo);                // an invoice of TBLEFATMAS; with IsEArsiv, of TBLEARSIVMAS
+    QByteArray MustahsilToEfatura(const QString& fatirsNo);  // a producer receipt
+
+    // A waiting copy of a loaded document in the API tables, under the next number of its series. Answers its key.
+    int CreateTestFatura(const TGnlFat& invoice) { return WriteTestDocument(invoice); }
+    int CreateTestIrsaliye(const TGnlFat& waybill) { return WriteTestDocument(waybill); }
 
     TEDocStore Store(int apiKey = 0);  // for a builder to end with
 
@@ -32,6 +40,10 @@ public:
 
 private:
     THataForm ownErrors;
+    QHash<QString, QString> producerDesigns;  // by customer
 };
+
+// The design that the customer's card names for this family, as "number;preview;name"; empty when it names none.
+QString GetDesignName(const QString& customer, TEDocDesignType type);
 
 bool CreateEDocumentsInThread();

@@ -115,7 +115,7 @@ static int StoreArchiveDraft(
         {{"earsivtip", options.IsGIBEArsiv}, {"yedek2", options.EpostaBas ? "E" : "H"},
             {"yedek3", options.IsEarsivInternet}, {"yedek12", email}});
     const int key = edoc::Insert("tblearsiv", std::move(fields));
-    if (apiKey)
+    if (apiKey && !options.Iptal)  // the header stays with the invoice that is cancelled
         TakeApiHeader("tblearsivmas", "earsinckeyno", apiKey, key, draft);
     return key;
 }

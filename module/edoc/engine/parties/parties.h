@@ -20,6 +20,7 @@ struct TPartyCard {  // a party as the API tables or a customer's card have it
     QString Eposta;
 };
 TPartyCard PartyCardOf(const TCariMas& customer);
+TCariMas CustomerOfCard(const QString& code, const TPartyCard& card);
 
 // The session's branch, read once.
 class TOwnParty {

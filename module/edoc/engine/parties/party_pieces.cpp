@@ -16,6 +16,19 @@ TPartyCard PartyCardOf(const TCariMas& customer)
         .UlkeKodu = customer.ULKE_KODU};
 }
 
+TCariMas CustomerOfCard(const QString& code, const TPartyCard& card)
+{
+    return {.Kod = code,
+        .Il = card.Il,
+        .Isim = card.Isim,
+        .Adres = card.Adres,
+        .Ilce = card.Ilce,
+        .Vergi_Dairesi = card.Vergi_Dairesi,
+        .Vergi_Numarasi = card.Vergi_Numarasi,
+        .POSTAKODU = card.PostaKodu,
+        .TCKimlikNo = card.TCKimlikNo};
+}
+
 QString TPartyWriter::Given(int tag, const QString& otherwise) const
 {
     return tag ? design.HeaderOr(tag, otherwise) : otherwise;

@@ -46,7 +46,7 @@ static void ReadApiRow(TEFaturaUst& to, const CachedRows& from, int row)
 
 static void ReadApiRow(TEFaturaKalem& to, const CachedRows& from, int row)
 {
-    to.Sira = from.Integer("sira", row);
+    to.Sira = from.IsNull("sira", row) ? row + 1 : from.Integer("sira", row);
     to.StokKodu = from.Text("stok_kodu", row);
     to.StokAdi = from.Text("stok_adi", row);
     to.Stra_GCMik = from.Float("stra_gcmik", row);
@@ -76,6 +76,8 @@ static void ReadApiRow(TEFaturaKalem& to, const CachedRows& from, int row)
     to.DlvAddPostalZone = from.Text("dlvaddpostalzone", row);
     to.DlvShpGoodCustomId = from.Text("dlvshpgoodcustomid", row);
     to.DlvShpTraModeCode = from.Text("dlvshptramodecode", row);
+    to.TaxExemptionReason = from.Text("taxexemptionreason", row);
+    to.TaxExemptionReasonCode = from.Text("taxexemptionreasoncode", row);
 }
 
 static void ReadApiRow(TEfaturaUstTax& to, const CachedRows& from, int row)

@@ -13,7 +13,7 @@ struct TEFaturaUst {
     int ProfileId = epBasic;
     TEFatTip EFatTip = eftAcik;
     int DovTip = 0;
-    double F_Yedek2 = 0;  // the rate of exchange
+    double F_Yedek2 = 0;  // what is deducted from the gross amount; in the rows of a stored document its rate
     // Payable, gross, VAT and special consumption tax: each in lira, and in the currency.
     double GenelToplam = 0, DovTutar = 0, BrutTutar = 0, DovizBrutTutar = 0, KDV = 0, DovizKDV = 0, OTV = 0,
            DovizOTV = 0;
@@ -45,6 +45,7 @@ struct TEFaturaKalem {
     int IrsKont = 0, SipKont = 0;
     QString DlvAddStreet, DlvAddBuildName, DlvAddBuildNumber, DlvAddCityName, DlvAddCountry, DlvAddPostalZone;
     QString DlvShpGoodCustomId, DlvShpTraModeCode;
+    QString TaxExemptionReason, TaxExemptionReasonCode;
 };
 
 struct TEfaturaUstTax {
@@ -77,7 +78,8 @@ struct TEfaturaDelivery {  // a package of an export line
 
 struct TGnlEFatura {
     explicit TGnlEFatura(bool isEArsiv = false, TAltFat kind = afSFat) : IsEArsiv(isEArsiv), Altfat(kind) {}
-    bool BulveGetir(int IncKeyNo);  // false when there is no such header of its kind
+    bool BulveGetir(int IncKeyNo);           // false when there is no such header of its kind
+    bool ExecProcess(QString& error) const;  // makes its draft, with a manager of its own
     bool TicariCari() const { return UstBilgiler.ProfileId == epCommercial; }
     bool Ihracat() const { return UstBilgiler.ProfileId == epExport; }
 

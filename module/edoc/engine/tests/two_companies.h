@@ -16,8 +16,16 @@ struct TTwoCompanies {
     const SessionScope inForce{demo.get()};
     const QTemporaryDir authority;  // the folder of their transport
 
-    TTwoCompanies()
+    enum TApiRows {
+        WithoutApiRows,
+        WithApiRows
+    };  // those that wait to be converted; most tests count rows of their own
+    explicit TTwoCompanies(TApiRows rows = WithoutApiRows)
     {
+        if (rows == WithoutApiRows)
+            for (TBasisClass* company : {demo.get(), partner.get()})
+                for (const std::string table : {"tblefatmas", "tbleirsmas", "tblearsivmas"})
+                    company->Connection().run("delete from " + table);
         for (TBasisClass* company : {demo.get(), partner.get()}) {
             const SessionScope scope(company);
             WriteSetting("EFATURA", "TASIMAKLASORU", authority.path());

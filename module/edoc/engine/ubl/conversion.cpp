@@ -21,7 +21,7 @@ static bool IsOsbCompany()
         && ReadSettingValue("EFATURA", "OSB").split(';').contains(oracle ? state.DatabaseName : state.SirketAdi);
 }
 
-TEDocSettings::TEDocSettings()
+TEDocSettings::TEDocSettings(bool olderRules)
     : NetPrices(EInvoiceSetting("NET_FIYAT")), MainUnit(EInvoiceSetting("OLCUBIRIMI")),
       PriceUnit(EInvoiceSetting("FIYAT_OLCUBIRIMI")), NegativePrices(EInvoiceSetting("EKSIFIYAT")),
       RoundLineAmounts(EInvoiceSetting("KALEMFIYATYUVARLA")), LineOtv(EInvoiceSetting("KALEMOTVBAS")),
@@ -29,7 +29,12 @@ TEDocSettings::TEDocSettings()
       PlainOtvName(EInvoiceSetting("OTVACIKLAMA")), SpecialVatBase(IsKdvOzelMatrah()),
       Packaging(InvoiceSetting("AMBALAJUYGULAMASI")), ZoneLevies(IsOsbCompany()),
       FreightInSecondPrice(IsExportByDossier())
-{}
+{
+    if (!olderRules)
+        return;
+    NegativePrices = RoundLineAmounts = SpecialVatBase = Packaging = FreightInSecondPrice = false;
+    PlainOtvName = true;
+}
 
 // Codes
 
@@ -112,8 +117,16 @@ QString TEDocCodes::GetCityName(const QString& city, const QString& country)
 
 double RoundAmount(int decimals, long double value) { return RoundToDecimals(value, decimals); }
 
+static TEDocOptions KnownToTheirRules(TEDocOptions options)
+{
+    if (options.OlderRules())
+        options.Ihracat = options.EkMalKalemler = options.EpostaBas = false;
+    return options;
+}
+
 TEDocConversion::TEDocConversion(const TEDocOptions& options, TEDocCodes& codes, TDesignValues design, int DovizTip)
-    : Options(options), Codes(codes), Design(std::move(design)), NDSVal(GetNDSVal()), DovizTip(DovizTip)
+    : Options(KnownToTheirRules(options)), Codes(codes), Design(std::move(design)), Settings(options.OlderRules()),
+      NDSVal(GetNDSVal()), DovizTip(DovizTip)
 {
     Codes.UBLVersion = Options.UBLVersion;
 }

@@ -30,14 +30,17 @@ struct TEDocOptions {  // the caller's, for as many documents as he likes
     bool SigaraFatOlus = false;                     // a tobacco invoice, whatever the cards say
     bool Anaset = true;                             // official numbers are derived from the documents' own
     bool FromAPI = false;                           // the document comes from the API tables
+    bool Dorbex = false;                            // another program drives us, and names the design of API rows
+    bool EfatAPI = false;                           // it hands its invoice over in memory, and no design is asked
     int TevkifatGenel = 0, TevkifatGenelArsiv = 0;  // withholding codes of documents that have none
     int UBLVersion = 1;                             // another one: the older rules
 
+    bool OlderRules() const { return UBLVersion != 1; }
     int DefaultWithholdingCode() const { return IsEArsiv ? TevkifatGenelArsiv : TevkifatGenel; }
 };
 
 struct TEDocSettings {  // read once a document
-    TEDocSettings();
+    explicit TEDocSettings(bool olderRules = false);
     bool NetPrices;             // lines show net prices and no discounts
     bool MainUnit;              // quantities in the stock's main unit
     bool PriceUnit;             // in the unit of the price
@@ -74,7 +77,7 @@ double RoundAmount(int decimals, long double value);
 class TEDocConversion {
 public:
     TEDocConversion(const TEDocOptions& options, TEDocCodes& codes, TDesignValues design = {}, int DovizTip = 0);
-    const TEDocOptions Options;
+    const TEDocOptions Options;  // without those that its rules do not know
     TEDocCodes& Codes;
     TDesignValues Design;
     const TEDocSettings Settings;

@@ -42,7 +42,13 @@ double DesignNumber(const QString& text);
 std::optional<QDateTime> ParseDesignDateTime(const QString& text);  // nothing for one that is none
 
 // The families of designs (DIZAYNTIPI).
-enum TEDocDesignType { edtInvoice = 99, edtArchive = 100, edtArchiveInternet = 101, edtWaybill = 104 };
+enum TEDocDesignType {
+    edtProducerReceipt = 21,
+    edtInvoice = 99,
+    edtArchive = 100,
+    edtArchiveInternet = 101,
+    edtWaybill = 104
+};
 TEDocDesignType DesignTypeOf(bool isEArsiv, bool isEArsivInternet, bool isWaybill);
 
 struct TDesignChoice {

@@ -66,6 +66,11 @@ void WriteMonetaryTotal(TInvoiceBuild& build);
 void WriteInvoiceLines(TInvoiceBuild& build);
 void WriteLineTaxes(TInvoiceBuild& build, UblNode node, int index, const TInvoiceLineFigures& figures);
 
+// The older rules (older_rules.cpp) have the same lines and the same figures, and tell less about them.
+void WriteOlderInvoice(TInvoiceBuild& build);
+QString OlderExemptionReason(const TUstBilgiler& header, double vatRate);
+TUblSubtotal OlderWithholdingSubtotal(double tax, double share);
+
 class TInvoiceItems {  // line_item.cpp
 public:
     explicit TInvoiceItems(TInvoiceBuild& build);
@@ -81,8 +86,13 @@ private:
     std::optional<TRecordsByLine<TYatirimTesvikInfo>> machines;
 };
 
+QString InvoiceIdOf(const TGnlFat& document, const TEDocOptions& options);  // invoice_header.cpp
+double DocumentExchangeRate(const TInvoiceBuild& build);
+
 // Subtotals that the document and its lines have alike (invoice_taxes.cpp).
-double WithholdingShare(TInvoiceBuild& build, const QString& key);  // finds withholdingCode too
+double FindWithholdingShare(TInvoiceBuild& build, const QString& key);  // finds withholdingCode too, if there is one
+double WithholdingShare(TInvoiceBuild& build, const QString& key);      // raises when there is none
+double WithholdingShareOfSum(const TInvoiceBuild& build, const TTevkifatDetay& sum);
 TUblSubtotal WithholdingSubtotal(TInvoiceBuild& build, int code, double tax, double share);
 TUblSubtotal OtvSubtotal(TInvoiceBuild& build, const TKalemOtvInfo& tax);
 TUblSubtotal AccommodationSubtotal(TInvoiceBuild& build, const TKonaklamaInfo& tax);

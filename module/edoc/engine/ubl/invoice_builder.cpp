@@ -83,11 +83,24 @@ static void BuildAdditionalDocumentReferences(TInvoiceBuild& build)
                 add({.ID = build.Line(i).STra_SIPNUM, .IssueDate = *date, .TypeCode = "YH_ORDER"});
 }
 
+static QString WriteInvoice(TInvoiceBuild& build)  // answers the customer's e-mail address
+{
+    WriteInvoiceHeader(build);
+    const QString email = WriteInvoiceParties(build);
+    WriteInvoiceTaxes(build);
+    WriteMonetaryTotal(build);
+    WriteInvoiceLines(build);
+    CheckExemption(build);
+    BuildAdditionalDocumentReferences(build);
+    return email;
+}
+
 QByteArray FaturaToEfaturaUBL(
     TEDocConversion& conversion, TGnlFat& document, const TEDocStore& store, const QString& attachList)
 {
     TUstBilgiler& ust = document.Ust;
-    if (!ust.Cari.EBelgeUnvan.isEmpty())
+    const bool older = conversion.Options.OlderRules();
+    if (!ust.Cari.EBelgeUnvan.isEmpty() && !older)
         ust.Cari.Isim = ust.Cari.EBelgeUnvan;
     if (IsTobaccoInvoice(document, conversion.Options))
         ust.EfatOzelKod = 806;  // VAT was paid on the retail price, by the maker
@@ -100,13 +113,10 @@ QByteArray FaturaToEfaturaUBL(
         .AttachList = attachList};
     QByteArray xml;
     conversion.InSteps([&] {
-        WriteInvoiceHeader(build);
-        built.CariEposta = WriteInvoiceParties(build);
-        WriteInvoiceTaxes(build);
-        WriteMonetaryTotal(build);
-        WriteInvoiceLines(build);
-        CheckExemption(build);
-        BuildAdditionalDocumentReferences(build);
+        if (older)
+            WriteOlderInvoice(build);
+        else
+            built.CariEposta = WriteInvoice(build);
         BuildReceiptDocumentReferences(build.invoice, build.design);
         EmbedStyleSheetOf(build.invoice, build.design, build.options.IsEArsiv ? ebEArsiv : ebEFatura);
         xml = store(built);

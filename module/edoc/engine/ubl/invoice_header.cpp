@@ -10,15 +10,15 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
-static QString InvoiceIdOf(const TGnlFat& document, const TEDocOptions& options)
+QString InvoiceIdOf(const TGnlFat& document, const TEDocOptions& options)
 {
     const TUstBilgiler& u = document.Ust;
-    if (options.IsGIBEArsiv)
+    if (options.IsGIBEArsiv && !options.OlderRules())
         return {};
     if (!u.Gib_Fatirs_No.isEmpty())
         return u.Gib_Fatirs_No;
     QString id;
-    if (options.IsEArsiv) {
+    if (options.IsEArsiv && !options.OlderRules()) {
         const QString series = options.IsEarsivInternet ? u.FatIrs_No.left(3) : QString(document.Prm.EARSIVBIRIMKOD);
         GibFatIrsNoYilKontrol(u.FatIrs_No, series, options.Anaset, id, u.Tarih);
     } else {
@@ -80,7 +80,7 @@ static void WriteNotes(TInvoiceBuild& build)
 
 // That of the first line with a foreign price. A document that was totalled in its own currency keeps the price in the
 // company's in the line's detail.
-static double DocumentExchangeRate(const TInvoiceBuild& build)
+double DocumentExchangeRate(const TInvoiceBuild& build)
 {
     for (const TGnlKalemPtr& line : build.lines.KlmList()) {
         const double foreign = HasQuantity(*line) ? line->STra_DOVFIAT : std::fabs(line->STra_DOVFIAT);

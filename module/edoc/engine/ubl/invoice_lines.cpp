@@ -17,11 +17,12 @@ public:
     explicit TInvoiceLines(TInvoiceBuild& build)
         : build(build), settings(build.settings), options(build.options), document(build.document), ust(build.ust),
           extraCosts(document, build.conversion, build.shown), deliveries(build.conversion, document), items(build),
-          accommodationOnly(document.KonaklamaVergisiSatiriVar()),
+          older(options.OlderRules()), accommodationOnly(!older && document.KonaklamaVergisiSatiriVar()),
           priceInSecondQuantity(settings.FreightInSecondPrice && (options.Ihracat || options.YurtDisiEArsiv))
     {
         GatherParcels();
-        DistributeSubCostDiscounts();
+        if (!older)
+            DistributeSubCostDiscounts();
     }
 
     void Write()
@@ -105,9 +106,9 @@ private:
 
     QString UnitCodeOf(const TGnlKalem& line)
     {
-        build.Step(TEDocConversion::kUnitStep);
+        build.conversion.Step(TEDocConversion::kUnitStep, older ? "92" : "");
         const QString code = build.conversion.Codes.GetUnitCode(line.OBR[UnitNumberOf(line)]);
-        if (ust.SarjFaturasi != TSarjTip::ftSarjBos && code != u"KWH")
+        if (!older && ust.SarjFaturasi != TSarjTip::ftSarjBos && code != u"KWH")
             RaiseWarning("Şarj işlemi hizmeti için “KWH” birimi kullanılır");
         return code;
     }
@@ -171,7 +172,7 @@ private:
             rate = CalculatedOf(line).discount / (gross * mainQuantity);
         else if (LineHasSingleDiscount(line))
             rate = std::ranges::max(DiscountRatesOf(line)) / 100.0L;
-        else if (build.tobacco)
+        else if (older ? line.SigaraStok : build.tobacco)
             rate = line.STra_SatIsk / (line.Isk_Flag == itTutar ? gross : 100.0L);
         else if (CalculatedOf(line).discount != 0)
             rate = (gross - net * (ust.KDV_Dahilmi ? 1 + line.STra_KDV / 100.0L : 1)) / gross;
@@ -221,6 +222,8 @@ private:
         const bool gross = options.SatirIskDikkateAlinmasin || settings.PriceUnit;
         const double amount = build.Round(
             (long double)build.Round(figures.Gross() - (gross ? 0 : figures.Discount)) - figures.Difference);
+        if (older)
+            return std::max(amount, 0.0);
         if (settings.RoundLineAmounts && !settings.NetPrices) {
             const double stored = build.Round(build.lines.KalemTutar(line));
             return std::fabs(amount - stored) < 0.5 && !options.DovizliDegerBasilsin ? stored : amount;
@@ -251,7 +254,7 @@ private:
                 node.addText("Note", note);
             deliveries.BuildExportLineDelivery(node, *build.exportData, index);
         }
-        if (build.exemptionCode == 702 && build.kind.TypeCode == u"IHRACKAYITLI")
+        if (!older && build.exemptionCode == 702 && build.kind.TypeCode == u"IHRACKAYITLI")
             deliveries.BuildDiibLineDelivery(node, index);
         if (const QString note = build.design.Line(2004, index); !note.isEmpty())
             node.addText("Note", note);
@@ -279,7 +282,7 @@ private:
         figures.Quantity = QuantityOf(line, figures.MainQuantity);
         figures.Price = PriceOf(line, figures);
         UblNode node = AddInvoiceLine(
-            build.invoice, {place.fEfatIndex, figures.Quantity, unitCode, figures.Price, currency});
+            build.invoice, {older ? line.Sira : place.fEfatIndex, figures.Quantity, unitCode, figures.Price, currency});
 
         build.Step(101);
         WriteNotesAndDeliveries(node, index);
@@ -288,7 +291,8 @@ private:
 
         build.Step(100);
         WriteLineAmount(node, index, figures, currency);
-        WriteReferences(node, index);
+        if (!older)
+            WriteReferences(node, index);
 
         build.Step(103);
         items.Write(node, index);
@@ -303,6 +307,7 @@ private:
     const TLineExtraCosts extraCosts;
     TLineDeliveries deliveries;
     TInvoiceItems items;
+    const bool older;
     const bool accommodationOnly;  // the invoice charges the tax of a stay that is billed by another
     const bool priceInSecondQuantity;
     QHash<int, TCalculated> parcels;      // by the key of the parcel's line

@@ -18,16 +18,6 @@ static QStringList ShipmentIdentifications(const TInvoiceBuild& build)
     return pairs;
 }
 
-static void WriteSeller(TInvoiceBuild& build)
-{
-    build.Step(15);
-    const TOwnParty company(build.conversion.Codes);
-    build.invoice.attach("Signature", company.FillSignatureAndSupplier(build.invoice.text("ID")));
-    build.Step(18);
-    build.invoice.attach(
-        "AccountingSupplierParty", company.FillSupplierParty(build.design, ShipmentIdentifications(build)));
-}
-
 static void WriteExportParties(TInvoiceBuild& build)
 {
     FillPaymentMeans(build.invoice, build.design, build.exportData->EfatOdemeTip());
@@ -71,14 +61,12 @@ static void WriteCustomer(TInvoiceBuild& build)
 
 QString WriteInvoiceParties(TInvoiceBuild& build)
 {
-    WriteSeller(build);
+    build.Step(18);
+    WriteOwnParty(build.invoice, build.conversion, ShipmentIdentifications(build));
     build.Step(19);
     if (build.options.Ihracat)
         WriteExportParties(build);
     else
         WriteCustomer(build);
-    const QString email = build.invoice.text("AccountingCustomerParty/Party/Contact/ElectronicMail");
-    if (email.isEmpty() && build.options.IsEArsiv && build.options.EpostaBas)
-        RaiseWarning("Elektronik Belge Gönderimi İçin Eposta Girilmelidir.");
-    return email;
+    return CustomerEmailOf(build.invoice, build.options);
 }

@@ -12,20 +12,24 @@ void RefuseMissingExemption() { RaiseWarning("Özel/İstisna kodu girilmelidir!"
 
 static double ShareOrNineTenths(double part, double whole) { return part == 0 || whole == 0 ? 0.9 : part / whole; }
 
-double WithholdingShare(TInvoiceBuild& build, const QString& key)
+double FindWithholdingShare(TInvoiceBuild& build, const QString& key)
 {
     TTevkifatManager& codes = *build.document.TevkifatQ;
-    const bool found = !key.trimmed().isEmpty() && key != QChar()
-        && codes.FindKey(build.ust.Sube, key, build.ust.Tarih);
-    if (found)
-        build.withholdingCode = codes.FAktifTevKod.FEDevletTevKod;
+    if (key.trimmed().isEmpty() || key == QChar() || !codes.FindKey(build.ust.Sube, key, build.ust.Tarih))
+        return ShareOrNineTenths(build.document.Prm.TevkifatOraniPay, build.document.Prm.TevkifatOraniPayda);
+    build.withholdingCode = codes.FAktifTevKod.FEDevletTevKod;
+    return ShareOrNineTenths(codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda);
+}
+
+double WithholdingShare(TInvoiceBuild& build, const QString& key)
+{
+    const double share = FindWithholdingShare(build, key);
     if (build.withholdingCode == 0)
         build.withholdingCode = build.options.DefaultWithholdingCode();
     build.Step(25);
     if (build.withholdingCode == 0)
         RaiseWarning("Tevkifat Kodu girilmelidir!");
-    return found ? ShareOrNineTenths(codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda)
-                 : ShareOrNineTenths(build.document.Prm.TevkifatOraniPay, build.document.Prm.TevkifatOraniPayda);
+    return share;
 }
 
 // Its base, the VAT, follows from what is written.
@@ -89,15 +93,20 @@ static long double RoundingOfConvertedWithholding(const TInvoiceBuild& build)
     return rest;
 }
 
-static std::vector<TUblSubtotal> WithholdingByCodes(TInvoiceBuild& build)
+double WithholdingShareOfSum(const TInvoiceBuild& build, const TTevkifatDetay& sum)
 {
     TTevkifatManager& codes = *build.document.TevkifatQ;
+    const bool found = codes.FindKey(build.ust.Sube, sum.TDKod2, build.ust.Tarih);
+    return found ? ShareOrNineTenths(codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda) : 0.9;
+}
+
+static std::vector<TUblSubtotal> WithholdingByCodes(TInvoiceBuild& build)
+{
     std::vector<TUblSubtotal> subtotals;
     long double rest = RoundingOfConvertedWithholding(build);
     build.document.TevkifatTop->InKeyOrder([&](const QString&, const TTevkifatDetay& sum) {
         const double tax = build.Amount(std::exchange(rest, 0) - sum.Tutar);
-        const bool found = codes.FindKey(build.ust.Sube, sum.TDKod2, build.ust.Tarih);
-        const double share = found ? ShareOrNineTenths(codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda) : 0.9;
+        const double share = WithholdingShareOfSum(build, sum);
         subtotals.push_back(WithholdingSubtotal(build, sum.TevkifatKod, tax, share));
     });
     return subtotals;
@@ -109,12 +118,9 @@ static void WriteWithholdingTotal(TInvoiceBuild& build)
         return;
     const std::vector<TUblSubtotal> subtotals =
         IsSatirBaziTevkifat(build.ust.FtIrSip) ? WithholdingByCodes(build) : WithholdingOfDocument(build);
-    if (subtotals.empty())
-        return;
-    UblNode total = build.invoice.add("WithholdingTaxTotal");
-    total.setAmount("TaxAmount", build.Amount(-build.ust.Fat_AltM[2]), build.Currency());
-    for (const TUblSubtotal& subtotal : subtotals)
-        AddTaxSubtotal(total, subtotal, build.Currency());
+    if (!subtotals.empty())
+        AddTaxTotal(
+            build.invoice, "WithholdingTaxTotal", build.Amount(-build.ust.Fat_AltM[2]), subtotals, build.Currency());
 }
 
 // The taxes that are owed

@@ -10,6 +10,7 @@ void TInvoiceItems::Write(UblNode node, int index)
 {
     const TGnlKalem& line = build.Line(index);
     const TDesignValues& design = build.design;
+    const bool older = build.options.OlderRules();
     const QString name = design.LineOr(2003, index, line.MALADI);
     const UblNode item = SetItem(node,
         {.Name = name,
@@ -18,7 +19,11 @@ void TInvoiceItems::Write(UblNode node, int index)
             .ManufacturersID = design.LineOr(2006, index, line.SATREF_KOD),
             .Description = design.Line(2008, index),
             .Brand = design.Line(2009, index),
-            .Model = design.LineOr(2010, index, build.ust.YatirimTesvik ? name : QString())});
+            .Model = design.LineOr(2010, index, build.ust.YatirimTesvik && !older ? name : QString())});
+    if (older) {
+        node.setIfAny("Item/CommodityClassification/ItemClassificationCode", design.Line(2011, index));
+        return;
+    }
     Identify(item, index);
     AddInstances(item, line);
     Classify(item, index);

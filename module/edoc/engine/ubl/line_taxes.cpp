@@ -1,5 +1,6 @@
 // The taxes of an invoice line, worked out from the figures that it shows.
 #include "module/edoc/engine/ubl/invoice_build.h"
+#include "module/edoc/rules/routines/small_routines.h"
 #include "module/invoice/document/module_settings.h"
 
 namespace {
@@ -17,16 +18,40 @@ public:
     {
         if (withheld)
             WriteWithholding(node);
-        if (line.STra_KDV >= 0 && !build.tobacco && !build.settings.ZoneLevies)
+        if (ShowsVat())
             Vat();
         SpecialConsumptionTax();
         Stopaj();
         AccommodationTax();
-        if (subtotals.empty())
-            return;
-        UblNode total = node.make("TaxTotal").setAmount("TaxAmount", build.Amount(amount), build.Currency());
-        for (const TUblSubtotal& subtotal : subtotals)
-            AddTaxSubtotal(total, subtotal, build.Currency());
+        if (!subtotals.empty())
+            AddTaxTotal(node, "TaxTotal", build.Amount(amount), subtotals, build.Currency());
+    }
+
+    // They know VAT alone, and what is withheld of it as one more subtotal.
+    void WriteByOlderRules(UblNode node)
+    {
+        const bool showsVat = ShowsVat() && GetLineEDocQuantity(line) >= 0;
+        if (showsVat) {
+            const double vat = VatAmount(), net = std::max(build.Round(figures.Gross() - figures.Allowance), 0.0);
+            TUblSubtotal& subtotal = Add({.Taxable = double(net + otvUnderVat + gekap),
+                .Tax = vat,
+                .Percent = line.STra_KDV,
+                .Name = "KDV",
+                .TypeCode = "0015"});
+            if (vat == 0)
+                subtotal.Exemption.Reason = OlderExemptionReason(ust, line.STra_KDV);
+            amount = vat;
+        }
+        if (withheld) {
+            const double share = FindWithholdingShare(build, WithholdingKey());
+            TUblSubtotal& subtotal = Add(OlderWithholdingSubtotal(build.Amount(share * ExactVat()), share));
+            subtotal.Taxable = build.Round(ExactVat());
+            amount = (long double)*subtotal.Taxable - subtotal.Tax;
+        }
+        if (build.tobacco || build.settings.ZoneLevies)
+            subtotals.clear();
+        if (showsVat || withheld)
+            AddTaxTotal(node, "TaxTotal", amount, subtotals, build.Currency());
     }
 private:
     TUblSubtotal& Add(const TUblSubtotal& subtotal)
@@ -36,15 +61,20 @@ private:
         return subtotals.back();
     }
 
+    bool ShowsVat() const { return line.STra_KDV >= 0 && !build.tobacco && !build.settings.ZoneLevies; }
+    QString WithholdingKey() const { return IsSatirBaziTevkifat(ust.FtIrSip) ? line.TDKod2 : QString(ust.Kod2); }
+    long double ExactVat() const
+    {
+        return (figures.Gross() - figures.Allowance + otvUnderVat + gekap) * line.STra_KDV / 100;
+    }
+
     void WriteWithholding(UblNode node)
     {
-        const double share = WithholdingShare(
-            build, IsSatirBaziTevkifat(ust.FtIrSip) ? line.TDKod2 : QString(ust.Kod2));
-        const long double vat = (figures.Gross() - figures.Allowance + otvUnderVat + gekap) * line.STra_KDV / 100;
-        TUblSubtotal subtotal = WithholdingSubtotal(build, build.withholdingCode, build.Amount(share * vat), share);
+        const double share = WithholdingShare(build, WithholdingKey());
+        TUblSubtotal subtotal = WithholdingSubtotal(
+            build, build.withholdingCode, build.Amount(share * ExactVat()), share);
         subtotal.Sequence = 1;
-        UblNode total = node.add("WithholdingTaxTotal").setAmount("TaxAmount", subtotal.Tax, build.Currency());
-        AddTaxSubtotal(total, subtotal, build.Currency());
+        AddTaxTotal(node, "WithholdingTaxTotal", subtotal.Tax, {subtotal}, build.Currency());
         withheldVat = subtotal.Tax;
     }
 
@@ -52,7 +82,7 @@ private:
     {
         if (line.STra_KDV == 0)
             return 0;
-        if (ust.TevkifatIade != 0)  // the VAT that is given back was typed
+        if (ust.TevkifatIade != 0 && !build.options.OlderRules())  // the VAT that is given back was typed
             return build.Amount(line.KalemDetay.KdvTutar);
         const bool onMargin = build.settings.SpecialVatBase && line.Stra_OTVFiyat > 0 && line.OtvFlag != 1
             && ust.Konaklama == 0;
@@ -140,5 +170,9 @@ private:
 
 void WriteLineTaxes(TInvoiceBuild& build, UblNode node, int index, const TInvoiceLineFigures& figures)
 {
-    TLineTaxTotal(build, index, figures).Write(node);
+    TLineTaxTotal taxes(build, index, figures);
+    if (build.options.OlderRules())
+        taxes.WriteByOlderRules(node);
+    else
+        taxes.Write(node);
 }

@@ -257,16 +257,24 @@ void AddEArchiveReferences(UblNode invoice, const TEDocOptions& options)
         {.ID = "gonderimSekli", .IssueDate = Today(), .Type = options.EpostaBas ? "ELEKTRONIK" : "KAGIT"});
 }
 
+// The tags of type, type code and date follow that of the number.
+static void AddReferencesOfTag(UblNode document, const char* element, const TDesignValues& design, int tag)
+{
+    for (const int group : design.Groups({tag}))
+        if (const QString id = design.Header(tag, group); !id.isEmpty())
+            AddDocumentReference(document, element,
+                {.ID = id,
+                    .IssueDate = ReferenceDate(element, design.Header(tag + 3, group)),
+                    .Type = design.Header(tag + 1, group),
+                    .TypeCode = design.Header(tag + 2, group)});
+}
+
+void AddPlainDesignReferences(UblNode document, const TDesignValues& design)
+{
+    AddReferencesOfTag(document, "AdditionalDocumentReference", design, 1046);
+}
+
 void BuildReceiptDocumentReferences(UblNode invoice, const TDesignValues& design)
 {
-    const char* const element = "ReceiptDocumentReference";
-    for (const int group : design.Groups({1050})) {
-        const auto value = [&](int tag) { return design.Header(tag, group); };
-        if (!value(1050).isEmpty())
-            AddDocumentReference(invoice, element,
-                {.ID = value(1050),
-                    .IssueDate = ReferenceDate(element, value(1053)),
-                    .Type = value(1051),
-                    .TypeCode = value(1052)});
-    }
+    AddReferencesOfTag(invoice, "ReceiptDocumentReference", design, 1050);
 }

@@ -47,4 +47,5 @@ void FillBillingReferences(UblNode invoice, const TGnlFat& document, const TDesi
 // AdditionalDocumentReference: those of the design, and the two that tell how an e-archive invoice stands and travels.
 void AddDesignDocumentReferences(UblNode invoice, const TDesignValues& design, bool isEArsiv);
 void AddEArchiveReferences(UblNode invoice, const TEDocOptions& options);
+void AddPlainDesignReferences(UblNode document, const TDesignValues& design);  // without schemes and descriptions
 void BuildReceiptDocumentReferences(UblNode invoice, const TDesignValues& design);

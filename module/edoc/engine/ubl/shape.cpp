@@ -1,4 +1,5 @@
 #include "module/edoc/engine/ubl/shape.h"
+#include "module/edoc/engine/parties/parties.h"
 #include "module/edoc/engine/showing/rendering.h"
 #include "module/edoc/rules/model/style_sheet.h"
 #include "platform/base/errors.h"
@@ -43,11 +44,37 @@ void SetPricingExchangeRate(UblNode invoice, TEDocConversion& conversion, double
 
 void EmbedStyleSheetOf(UblNode document, const TDesignValues& design, TEBelge kind)
 {
-    const QString sheet = design.GetXsltPath(kind);
+    EmbedNamedStyleSheet(document, design.GetXsltPath(kind));
+}
+
+void EmbedNamedStyleSheet(UblNode document, const QString& sheet)
+{
     EmbedStyleSheet(document, QDir::isAbsolutePath(sheet) ? sheet : StyleSheetFile(sheet));
 }
 
+void WriteOwnParty(UblNode document, TEDocConversion& conversion, const QStringList& identifications)
+{
+    conversion.Step(15);
+    const TOwnParty company(conversion.Codes);
+    document.attach("Signature", company.FillSignatureAndSupplier(document.text("ID")));
+    conversion.Step(18);
+    document.attach("AccountingSupplierParty", company.FillSupplierParty(conversion.Design, identifications));
+}
+
+QString CustomerEmailOf(const UblNode& invoice, const TEDocOptions& options)
+{
+    const QString email = invoice.text("AccountingCustomerParty/Party/Contact/ElectronicMail");
+    if (email.isEmpty() && options.IsEArsiv && options.EpostaBas)
+        RaiseWarning("Elektronik Belge Gönderimi İçin Eposta Girilmelidir.");
+    return email;
+}
+
 // Taxes
+
+TUblSubtotal VatSubtotal(double tax, std::optional<double> percent, const TUblExemption& exemption)
+{
+    return {.Tax = tax, .Percent = percent, .Name = "KDV", .TypeCode = "0015", .Exemption = exemption};
+}
 
 void AddTaxSubtotal(UblNode taxTotal, const TUblSubtotal& subtotal, const QString& currency)
 {
@@ -57,12 +84,21 @@ void AddTaxSubtotal(UblNode taxTotal, const TUblSubtotal& subtotal, const QStrin
     node.setAmount("TaxAmount", subtotal.Tax, currency);
     if (subtotal.Sequence)
         node.set("CalculationSequenceNumeric", *subtotal.Sequence);
-    node.set("Percent", subtotal.Percent);
+    if (subtotal.Percent)
+        node.set("Percent", *subtotal.Percent);
     UblNode category = node.make("TaxCategory");
     category.setIfAny("TaxExemptionReasonCode", subtotal.Exemption.Code);
     if (subtotal.Exemption.Reason)
         category.set("TaxExemptionReason", *subtotal.Exemption.Reason);
     category.make("TaxScheme").set("Name", subtotal.Name).set("TaxTypeCode", subtotal.TypeCode);
+}
+
+void AddTaxTotal(UblNode parent, UblPath path, long double amount, const std::vector<TUblSubtotal>& subtotals,
+    const QString& currency)
+{
+    const UblNode total = parent.add(path).setAmount("TaxAmount", amount, currency);
+    for (const TUblSubtotal& subtotal : subtotals)
+        AddTaxSubtotal(total, subtotal, currency);
 }
 
 TUblExemption DescribedExemption(TEDocCodes& codes, int code)

@@ -11,6 +11,10 @@ void AddDesignNotes(UblNode document, const TDesignValues& design, std::initiali
 // From the currency that is shown to the other one. Without a date none is written.
 void SetPricingExchangeRate(UblNode invoice, TEDocConversion& conversion, double rate, const QDateTime& date);
 void EmbedStyleSheetOf(UblNode document, const TDesignValues& design, TEBelge kind);  // last of all
+void EmbedNamedStyleSheet(UblNode document, const QString& sheet);                    // a name alone is one of ours
+// The signature, and the company as the supplier.
+void WriteOwnParty(UblNode document, TEDocConversion& conversion, const QStringList& identifications = {});
+QString CustomerEmailOf(const UblNode& invoice, const TEDocOptions& options);  // raises when one is needed and lacks
 
 // Taxes
 
@@ -20,12 +24,16 @@ struct TUblExemption {
 };
 struct TUblSubtotal {
     std::optional<double> Taxable;
-    double Tax = 0, Percent = 0;
+    double Tax = 0;
+    std::optional<double> Percent = 0;
     QString Name, TypeCode;
     TUblExemption Exemption;
     std::optional<int> Sequence;  // lines have one
 };
+TUblSubtotal VatSubtotal(double tax, std::optional<double> percent, const TUblExemption& exemption = {});
 void AddTaxSubtotal(UblNode taxTotal, const TUblSubtotal& subtotal, const QString& currency);
+void AddTaxTotal(UblNode parent, UblPath path, long double amount, const std::vector<TUblSubtotal>& subtotals,
+    const QString& currency);
 TUblExemption DescribedExemption(TEDocCodes& codes, int code);  // raises when the code has no description
 QString WithholdingName(TEDocCodes& codes, int code);           // likewise
 

@@ -5,6 +5,7 @@
 #include "module/edoc/engine/despatch/despatch.h"
 #include "module/edoc/engine/parties/tests/outline.h"
 #include "module/edoc/engine/tests/two_companies.h"
+#include "module/edoc/engine/ubl/document_converter.h"
 #include "module/edoc/rules/model/style_sheet.h"
 #include "module/edoc/rules/model/tests/judges.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -178,6 +179,32 @@ static void SpecialWaybills(TJudges& judges)
     CHECK(ids() == "10000000146 10000000146" && transfer.fat.Ust.Cari.Kod == "120100");
 }
 
+static void ASavedWaybillInDollars()
+{
+    TSampleDocument saved(afSIrs);
+    saved.Head("DMI000000000001", "120100");
+    saved.Line("STK-001", 10, 100);
+    TGnlKalem& line = *saved.fat.FGnlKalemler.IlkKalem();
+    saved.fat.Ust.DovizTip = line.STra_DOVTIP = 1;
+    saved.fat.Ust.DovBazTar = saved.fat.Ust.Tarih;
+    line.STra_DOVFIAT = 2.5;
+    CHECK(saved.Save() || saved.Tell());
+
+    TDocumentConverter converter;
+    converter.AltFat = afSIrs;
+    converter.Irsaliye = converter.IrsaliyeFiyatBas = true;
+    converter.EirsEkBilgiler = TEIrsEkBilgiler{.CARRIERVKN = "1111111111"};
+    for (const auto& [inDollars, amounts] :
+        {std::pair{false, "TRY:1200.00|TRY:100.00"}, {true, "USD:30.00|USD:2.50"}}) {
+        converter.DovizliDegerBasilsin = inDollars;
+        const UblNode advice = UblNode::FromXml(
+            converter.Convert("DMI000000000001", [](TBuiltDocument& built) { return ValidatedXml(built.Document); }));
+        const std::vector shown{
+            advice.find("Shipment/GoodsItem"), advice.find("DespatchLine/Shipment/GoodsItem/InvoiceLine/Price")};
+        EXPECT_OUTLINE(shown, amounts);
+    }
+}
+
 static void WhatStopsAWaybill()
 {
     const struct {
@@ -259,6 +286,7 @@ int main(int argc, char** argv)
     TheDesignFillsWhatWasNotTyped(judges);
     QuantityAndPriceFitTheirUnit(judges);
     SpecialWaybills(judges);
+    ASavedWaybillInDollars();
     WhatStopsAWaybill();
     RowsOfAnotherProgram(judges);
     CHECK(judges.Verdict());

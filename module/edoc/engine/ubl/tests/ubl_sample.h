@@ -35,7 +35,7 @@ struct TUblSample : TSampleDocument {
         TGnlKalem& line = *fat.FGnlKalemler.SonKalem();
         line.STra_TAR = ust.Tarih;
         if (!saved)
-            line.IncKeyNo = fat.FGnlKalemler.KalemAdedi();
+            line.IncKeyNo = line.Sira = fat.FGnlKalemler.KalemAdedi();
         return line;
     }
     TGnlKalem& Lamps() { return Add("STK-001", 10, 100); }  // 1000 and 200 of VAT

@@ -1,0 +1,124 @@
+// The demo's first receipt: 500 kg at 40 and 50 kg at 200, less 600 of income tax, 60 of fee, 600 of Bağkur and 30 for
+// the pastures.
+#include "module/edoc/engine/exchange/efatura_manager.h"
+#include "module/edoc/engine/exchange/tests/trading.h"
+#include "module/edoc/engine/producer/print_record.h"
+#include "module/edoc/engine/producer/receipt.h"
+#include "module/edoc/engine/ubl/tests/ubl_sample.h"
+#include "module/edoc/rules/model/tests/judges.h"
+#include <QCoreApplication>
+
+static const QString kFirst = "DMM000000000001", kSecond = "DMM000000000002";
+
+#define LINE "CreditNoteLine/"
+#define TAX "TaxTotal/TaxSubtotal/"
+#define CODE "TaxCategory/TaxScheme/TaxTypeCode"
+#define TOTAL "LegalMonetaryTotal/"
+
+static void RunAll(const QString& statements)
+{
+    for (const QString& statement : statements.split("; ", Qt::SkipEmptyParts))
+        edoc::Run(statement);
+}
+
+static void AReceiptIsStoredOnce(const TTwoCompanies& companies, TJudges& judges)
+{
+    TEfaturaManager manager;
+    const QByteArray xml = manager.MustahsilToEfatura(kFirst);
+    CHECK(Shows("stored", xml,
+        "ProfileID=EARSIVBELGE; Note=Yeni hasat; LineCountNumeric=2; "
+        "AccountingCustomerParty/Party/Person/FamilyName=Çiftçi; "
+        "TaxTotal/TaxAmount=1290.00; " TAX CODE "=9040|0003|8001|SGK_PRIM; " TAX "Percent=0.1|2|0.2|2; " TAX
+        "TaxAmount=30.00|600.00|60.00|600.00; " TOTAL "TaxInclusiveAmount=30000.00; " TOTAL
+        "PayableAmount=28710.00; " LINE "TaxTotal/TaxAmount=860.00|430.00; " LINE
+        "CreditedQuantity@unitCode=KGM|KGM; " LINE "Item/Name=Yağlık zeytin|Kuru incir"));
+    judges.Submit("producer receipt", xml);
+    CHECK_SAME(Cells("select fatirs_no, cari_kodu, tip, durum from tblemustahsil"), kFirst + " 320101 0 1");
+    CHECK(GetEMustahsilRecord(manager.LastKey)->XMLVERI == xml && !GetEMustahsilRecord(0));
+    CHECK(EMustahsilExists(kFirst) && !EMustahsilExists(kSecond));
+
+    const auto colleague = companies.LogInTo("DEMO");
+    const SessionScope his(colleague.get());
+    CHECK_SAME(RefusalOf([] { TEfaturaManager().MustahsilToEfatura(kFirst); }),
+        " E-Müstahsil " + kFirst + " için daha önce taslak oluşturulmuş.");
+    CHECK_SAME(RefusalOf([] { TEfaturaManager().MustahsilToEfatura("none"); }), "Müstahsil Belgesi Okunamadı!");
+    companies.InPartner([] { CHECK(!TEfaturaManager().MustahsilToEfatura("ORM000000000002").isEmpty()); });
+}
+
+static void OtherReceipts()
+{
+    // clang-format off
+    const struct {
+        const char *name, *change, *shows;
+    } cases[] = {
+        {"a fund", "update tblmustprm set fon = 10; update tblmustahsi set fon = 60", "TaxTotal/TaxAmount=1350.00; " LINE "TaxTotal/TaxAmount=900.00|450.00"},
+        {"only an advance", "update tblmustahsi set stopaj = 0, borsa = 0, bagkurno = 0, mera = 0, avans = 500; update tblmustprm set stopaj = 0",
+            "TaxTotal/TaxAmount=0.00; " TAX CODE "=0003; " TAX "Percent=0; " TOTAL "PayableAmount=29500.00; " LINE "TaxTotal/TaxAmount="},
+        {"rates of the stocks", "update tblmustprm set mbaz_soran = 'E'; update tblmustahsi set stopaj = 800",
+            TAX "Percent=0.1|2|4|0.2|2; " TAX "TaxableAmount=30000.00|20000.00|10000.00|30000.00|30000.00; " LINE "TaxTotal/TaxAmount=860.00|630.00"},
+        {"its own rate of Bağkur", "update tblmustahsi set i_yedek8 = 5, f_yedek3 = 1", LINE "TaxTotal/TaxAmount=660.00|330.00"},
+        {"odd lines", "update tblsthar set sthar_gcmik = 0, sthar_bf = 12.5, ekalan_neden = '1', ekalan = 'Kasa' where sira = 2; update tblmustahsi set gib_fatirs_no = null, tcno = null, cari_vergi_no = '1111111111'",
+            "ID=; AccountingCustomerParty/Party/PartyIdentification/ID@schemeID=VKN; " LINE "CreditedQuantity=500|1; " LINE "LineExtensionAmount=20000.00|12.50; " LINE "Item/Name=Yağlık zeytin|Kasa"},
+        {"prices that include the deductions", "update tblmustahsi set kesinti_dahil = 1, bruttutar = 28500", LINE "Price/PriceAmount=38.00|190.00"},
+        {"the farmer's own design", "update tblcasabitek set emust_dznadi = 'OZEL'; insert into tbldizaynsabit (dizayntipi, dznadi, metin) values (21, 'OZEL', "
+            "'value 2048 \"Stopaj\"\nvalue 1002 \"14:35:00\"\nvalue 1100 \"{OdenecekTutar} {CARI_SOYAD}\"\nvalue 2004 each=Kalemler \"{STOK_KODU} {Birim}\"')",
+            "IssueTime=14:35:00; Note=28.710,00 Çiftçi; " LINE "Note=URN-001 KG|URN-002 KG; " TAX "TaxCategory/TaxScheme/Name=Mera Fonu|Stopaj|Borsa Tescil Ücreti|SGK Prim Kesintisi"},
+    };
+    // clang-format on
+    WriteSetting("EMUSTAHSIL", "KESDAHBFDUZELT", "E");
+    for (const auto& each : cases) {
+        const db::Transaction undone(Database());
+        RunAll(QString("delete from tblemustahsil; ") + each.change);
+        TEfaturaManager manager;
+        manager.CariDizayn = true;
+        CHECK(Shows(each.name, manager.MustahsilToEfatura(kFirst), each.shows));
+    }
+}
+
+static void ThePrintRecord()
+{
+    RunAll("update tblmustahsi set kesinti_dahil = 1");
+    const MustFis_Yapi included = ReadMustahsilPrintRecord(kSecond).Header;
+    CHECK(included.BRUTTUTAR == 8000 && included.stopaj == 160 && included.OdenecekTutar == 6656);
+    RunAll("update tblmustahsi set kesinti_dahil = 0");
+
+    RunAll("insert into tblmustozelkesinti (inckeyno, sube_kodu, kesinti_adi, oran, orantipi, kesinti_tavan) values "
+           "(1, 0, 'Oda', 1, 1, 999), (2, 0, 'Birlik', 5, 2, 999); "
+           "insert into tblmustozelkesproje values (0, 'P', 2); "
+           "update tblmustahsi set proje_kodu = 'P', odekod = 'UC'; "
+           "update tblmustprm set caride_bolunsun = 'E', yedek2 = 1; "
+           "insert into tblmustprmek values (0, '2', 1, 0, 1000, 2, 5), (0, '2', 2, 0, 9000, 1, 3); "
+           "insert into tblcaodetra (odekod, sirano, vadetipi, gun, oran) values ('UC', 1, 1, 10, 33.333), ('UC', 2, "
+           "1, 20, 33.333), ('UC', 3, 1, 30, 33.333)");
+    const auto header = [] { return ReadMustahsilPrintRecord(kSecond).Header; };  // 8000, and an advance of 1000
+    CHECK(header().borsa == 24 && header().OZELKESTOP == 120 && header().OdenecekTutar == 6528);
+    const std::vector<VadeBolum_Yapi> plan = header().VadeAgaci;
+    CHECK(plan.size() == 3 && plan[0].Tutar == 2175.98 && plan[2].Tutar == 2176.04
+        && plan[2].Vade == Today().addDays(60));
+    WriteSetting("MUSTAHSIL", "PROJEOZELKESINTI", "E");
+    CHECK(header().OZELKESTOP == 40 && header().OzelKesintiler.at(0).Kesinti_Adi == "Birlik");
+
+    WriteSetting("MUSTAHSIL", "BAGKURHESAPLAMA", "kull1s");
+    CHECK(header().BAGKURno == 160);
+    RunAll("update tblcasabitek set kull1s = 'E'");
+    CHECK(header().BAGKURno == 0);
+    WriteSetting("MUSTAHSIL", "BAGKURHESAPLAMA", "'E' --");
+    CHECK(RefusalOf(header).startsWith("BAGKURHESAPLAMA"));
+
+    RunAll("delete from tblmustprm");
+    CHECK(ReadMustPrm().BAGKUR_OND == 1 && ReadMustPrm().EMustBirimKod == "DMM"
+        && Cells("select count(*) from tblmustprm") == "1");
+    CHECK(ReadMustahsilPrintRecord("none").Lines.empty());
+}
+
+int main(int argc, char** argv)
+{
+    const QCoreApplication application(argc, argv);
+    const TTwoCompanies companies;
+    TJudges judges;
+    AReceiptIsStoredOnce(companies, judges);
+    OtherReceipts();
+    ThePrintRecord();
+    CHECK(judges.Verdict());
+    return failures != 0;
+}
