@@ -189,7 +189,7 @@
           <xsl:call-template name="cell"><xsl:with-param name="of" select="cac:Price/cbc:PriceAmount"/></xsl:call-template>
           <td class="number">
             <xsl:for-each select="cac:AllowanceCharge[cbc:Amount != 0]">
-              <div><xsl:if test="cbc:ChargeIndicator = 'true'">+</xsl:if><xsl:apply-templates select="cbc:Amount" mode="value"/></div>
+              <div><xsl:if test="normalize-space(cbc:ChargeIndicator) = 'true' or cbc:ChargeIndicator = 1">+</xsl:if><xsl:apply-templates select="cbc:Amount" mode="value"/></div>
               <div class="small" style="white-space: normal"><xsl:value-of select="cbc:AllowanceChargeReason"/></div>
             </xsl:for-each>
           </td>
@@ -233,7 +233,7 @@
         <tr class="small">
           <th>
             <xsl:value-of select="cbc:AllowanceChargeReason"/>
-            <xsl:choose><xsl:when test="cbc:ChargeIndicator = 'true'"> (artırım)</xsl:when><xsl:otherwise> (iskonto)</xsl:otherwise></xsl:choose>
+            <xsl:choose><xsl:when test="normalize-space(cbc:ChargeIndicator) = 'true' or cbc:ChargeIndicator = 1"> (artırım)</xsl:when><xsl:otherwise> (iskonto)</xsl:otherwise></xsl:choose>
           </th>
           <td class="number"><xsl:apply-templates select="cbc:Amount" mode="value"/></td>
         </tr>

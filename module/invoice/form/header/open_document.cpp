@@ -301,6 +301,8 @@ static bool SentAsEWaybill(const TGnlFatFrm& form)
 // e-waybill, and with its e-invoice.
 static void CheckStoredEDocument(TGnlFatFrm& form)
 {
+    if (form.AltFat == afAFat)  // was received, and may have to be finished here
+        return;
     const auto sentAs = [&](TEBelge kind, const QString& text) {
         form.FisEfatura = true;
         form.FEnable = EfatDurumKontrol(*form.GnlFat, true, kind) && form.FEnable;

@@ -317,6 +317,18 @@ static void StoredDocuments(TClerk& user)
     CHECK(form->Tarih->ReadOnly() && form->FDisTicBelgesi);
 }
 
+static void ImportedPurchase(TClerk& user)
+{
+    user.Begin(afAFat, "19", "320001");
+    user.Lamp();
+    user.Save();
+    Run("insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu,zarfid) "
+        "values (0,'2','000000000000019','320001','Z')");
+    TGnlFatFrm& form = user.Start(afAFat, "19", "320001");
+    CHECK(!form.GnlFat->IsYeni() && form.FEnable && !form.DocumentLocked());
+    Run("delete from tblefatura");
+}
+
 // Waybills that have gone out electronically, or move into another year.
 static void StoredWaybills(TClerk& user)
 {
@@ -579,8 +591,8 @@ int main()
     std::setbuf(stdout, nullptr);
     db::TestDatabase database;
     InOneSession(database,
-        {Series, Switches, ReceivedInvoice, ForeignTrade, Delivery, SubCode, StoredDocuments, Transit, StoredWaybills,
-            ClosedInvoices, SetUpBySettings, Packages, RiskAtClosing, Requests, DesignedRights, Links,
+        {Series, Switches, ReceivedInvoice, ForeignTrade, Delivery, SubCode, StoredDocuments, Transit, ImportedPurchase,
+            StoredWaybills, ClosedInvoices, SetUpBySettings, Packages, RiskAtClosing, Requests, DesignedRights, Links,
             SwitchProjectsOn});
     InOneSession(database, {SlipProject});
     return failures;

@@ -138,6 +138,16 @@ static void WhatIsLeftIncomplete()
     Same("unknown item", Stored(*purchase), "open 140.2 0 false");
     Same("its lines", LinesOf(*purchase, "stok_kodu, ekalan, ekalan1"),
         "NAKLIYE Mal STK-004, EFATURA_STOK Mal STK-005 STK-005");
+    TSampleDocument finished(afAFat);
+    CHECK(finished.fat.BulVeGetir(afAFat, purchase->Ust.FatIrs_No, "320100", true, false, false)
+        && finished.fat.KalemleriGetir(false));
+    TGnlKalem& known = *finished.fat.FGnlKalemler.GetKalem(1);
+    known.STra_KOD = "STK-002";
+    known.STMUHDKOD = 1;
+    CHECK(finished.Save() || finished.Tell());
+    Same("finished", Stored(*purchase), "done 140.2 1 true");
+    Expect("the temporary stock",
+        "select trim_scale(coalesce(sum(top_giris_mik), 0))::text from tblstokph where stok_kodu='EFATURA_STOK'", "0");
 
     const struct {
         const char* what;
