@@ -12,6 +12,7 @@
 #include "module/edoc/engine/incoming/tests/received_samples.h"
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/ui/framework/modal.h"
 #include "platform/system/files.h"
@@ -243,6 +244,32 @@ static void ChoosingAmongCards()
     CHECK(FindCustomersByTaxNumber("10000000146", TCardChoice::Ask).isEmpty() && told.last().endsWith("120101"));
 }
 
+static void ATypedPurchaseFindsItsEInvoice()
+{
+    Run("update tblefatura set fatirs_no='OTHER'");
+    THataForm errors;
+    TGnlFat purchase(&errors, GetFatParam(afAFat), afAFat, false, nullptr);
+    purchase.Ust.FatIrs_No = QString("T1");
+    purchase.Ust.Cari.Vergi_Numarasi = QString("1234567890");
+    const auto chosen = [&](const QString& typed) {
+        purchase.Ust.Gib_Fatirs_No = typed;
+        const bool found = OpenScreen(TDocScreen::EDocumentChoice, {.owner = nullptr, .document = purchase});
+        return found ? purchase.fFatnoLinkedEfatnoId : 0;
+    };
+    int asked = 0;
+    atWindow = [&](TForm& list) { asked++, list.Type("\n"); };
+    CHECK(!chosen({}));
+    const TSampleReceived first = Receive(FirstInvoice().root);
+    CHECK(chosen({}) == first.key && purchase.Ust.Gib_Fatirs_No == first.number && asked == 0);
+    CHECK(chosen("ABC") == first.key && asked == 1);
+    const TSampleReceived second = Receive(FirstInvoice().root);
+    CHECK(chosen(second.number) == second.key && asked == 1);
+    CHECK(chosen({}) == first.key && asked == 2);
+
+    edoc::Run("update tblefatura set fatirs_no='OTHER' where inckeyno=$1", {first.key});  // another user is faster
+    CHECK_RAISES(EKorvanWarning, UpdateEfaturaNo(purchase));
+}
+
 static void AWalkInGetsACard(TBasisClass& session)
 {
     InvoiceModule()->InitDll(session);
@@ -294,6 +321,7 @@ int main()
     TheAnswer(view);
     AnUnknownSender();
     ChoosingAmongCards();
+    ATypedPurchaseFindsItsEInvoice();
     AWalkInGetsACard(*companies.partner);
     return failures;
 }

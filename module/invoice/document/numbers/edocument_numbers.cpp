@@ -2,6 +2,7 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/xquery.h"
@@ -9,6 +10,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "platform/database/errors.h"
 #include "platform/system/error_log.h"
+#include "platform/base/errors.h"
 
 static std::string Letter(TAltFat kind) { return std::string(1, AltFatKod[kind]); }
 static QString FirstText(const db::Result& rows)
@@ -161,9 +163,12 @@ void UpdateEfaturaNo(TGnlFat& Fat)
                  "sube_kodu=$4 and inckeyno<>$5",
         {letter, customer, number, std::to_string(Fat.FSube_Kodu), key});
     const bool waybill = u.FtIrSip == afAIrs || u.FtIrSip == afAmbarG;
-    database.run(std::string("update tblefatura set fatirs_no=$1, ftirsip=$2, cari_kodu=$3")
-            + (waybill ? ", yedek4=3" : "") + " where inckeyno=$4",
+    const auto taken = database.run(
+        std::string("update tblefatura set fatirs_no=$1, ftirsip=$2, cari_kodu=$3") + (waybill ? ", yedek4=3" : "")
+            + " where inckeyno=$4 and (fatirs_no is null or fatirs_no=$1 and cari_kodu=$3)",
         {number, letter, customer, key});
+    if (!taken->affected())  // somebody has booked it since it was chosen
+        RaiseWarning(Msg(31456, "The e-invoice is gone, or stands for another record."));
     database.run("update tblfatuirs set gib_fatirs_no=(select gib_fatirs_no from tblefatura where inckeyno=$1) where "
                  "ftirsip=$2 and cari_kodu=$3 and fatirs_no=$4 and sube_kodu=$5",
         {key, Letter(u.FtIrSip), customer, number, std::to_string(Fat.FSube_Kodu)});

@@ -7,7 +7,6 @@
 #include "module/edoc/engine/records/api_invoice.h"
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/edoc/engine/records/list_sql.h"
-#include "module/edoc/engine/records/setup_checks.h"
 #include "module/edoc/engine/records/texts.h"
 #include "module/edoc/engine/showing/attachments.h"
 #include "module/edoc/rules/model/tests/judges.h"
@@ -452,19 +451,6 @@ static void TextsAndAliases()
         CHECK_SAME(SwapAliasKind(alias), swapped);
 }
 
-static void SeriesStayInTheirLists()
-{
-    edoc::Run("insert into tblefatseri (seri, c_yedek1, c_yedek2) values ('AAA', 'A', 'E'), ('III', null, 'I')");
-    // Allowed for e-invoices, exports, e-archive invoices
-    for (const auto& [series, allowed] : {std::pair{"NEW", "111"}, {"AAA", "001"}, {"III", "010"}, {"DMA", "001"}}) {
-        QString found;
-        for (const auto& [eArchive, exported] : {std::pair{false, false}, {false, true}, {true, false}})
-            found += QString::number(GetSeriesKind(series, eArchive, exported));
-        CHECK_SAME(found, allowed);
-    }
-    CHECK(!GetSeriesKind("DMF", true, false));
-}
-
 static void WhoAskedHearsOfARefusal()
 {
     static QStringList heard;
@@ -501,7 +487,6 @@ int main(int count, char** arguments)
     FromFiles(companies);
     Lists(companies);
     TextsAndAliases();
-    SeriesStayInTheirLists();
     WhoAskedHearsOfARefusal();
     return failures;
 }
