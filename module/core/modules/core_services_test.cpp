@@ -61,6 +61,8 @@ static void Modules()
     CHECK_RAISES(EKorvanWarning, ModuleTableIndex(2));
     CHECK(GetModuleName(1) == "Fatura" && GetProgramName({1, 1}) == "Satış Faturası"
         && GetProgramName({1, 998}).isEmpty());
+    CHECK(GetModuleName(4) == "Stok"
+        && GetProgramName({1, 59}) == "Sevk Emri");  // not the invoices' texts of those numbers
     CHECK(ModulNoText(7) == "07" && ModulNoText(255) == "255" && FormatVersion() == "9.0.64"
         && IsVersionAtLeast(9, 0, 40) && !IsVersionAtLeast(9, 1));
     CHECK(LocalizationConvert::GetLocalMonthName(2) == "Şubat"

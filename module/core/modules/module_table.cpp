@@ -19,12 +19,12 @@ int ModuleTableIndex(int module)
     return int(place - ModulNoTable.begin());
 }
 
-// The tables hold message numbers.
+// The tables hold numbers of the catalogue of names, module 0.
 static QString Name(const CachedRows& rows, const char* message, const std::function<bool(int row)>& fits)
 {
     for (int row = 0; row < rows.RowCount(); row++)
         if (fits(row))
-            return GetModuleMessageText(rows.Integer(message, row), 1);
+            return GetModuleMessageText(rows.Integer(message, row), 0);
     return {};
 }
 

@@ -1,6 +1,8 @@
 -- An approval path of three steps for customer orders, sales invoices and sales offers: the clerk, then his chief or the
 -- accountant within a day, then the administrator. It counts once approvals are switched on in "Onay Yolları".
--- The two new users have the clerk's password and his rights.
+-- The clerk may enter sales offers; the two new users have his password and his rights.
+insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, duzeltme, silme, excel_aktarim, fis_basim)
+values (2, 0, 40, 4, 'E', 'E', 'E', 'E', 'E', 'E') on conflict do nothing;
 insert into tblkullanp (kullanici_no, sube_kodu, kullanici_isim, isim_soyad, adminmi, grupkodu, sifre, email, ceptel, ssouserid)
 select new.no, 0, new.isim, new.ad, 'H', clerk.grupkodu, clerk.sifre, new.email, new.tel, new.no
 from tblkullanp clerk, (values (3, 'SEF', 'Demo Satış Şefi', 'sef@demo.example', '05550000003'),
