@@ -1,6 +1,5 @@
 // Which stored e-document a typed document stands for: the entry form asks as a purchase is begun, and from its menu.
 #include "module/core/format/dates.h"
-#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/edoc/engine/records/rows.h"
@@ -28,13 +27,13 @@ static CachedRows UnlinkedEDocumentsOf(const TUstBilgiler& header)
 // Both answer a row; -1: none.
 static int PickEDocument(const CachedRows& candidates)
 {
-    TPickerRequest request{
-        .columns = {{"GIB_FATIRS_NO", "#32275"}, {"TARIH", "#151"}, {"GENELTOPLAM", "#824"}}, .caption = "#31374"};
+    TPickerRequest request{.columns = {{"GIB_FATIRS_NO", "#32275"}, {"TARIH", "#151"}, {"GENELTOPLAM", "#824", true}},
+        .caption = "#31374"};
     QStringList numbers;
     for (int row = 0; row < candidates.RowCount(); ++row) {
         numbers << candidates.Text("gib_fatirs_no", row);
-        request.rows.push_back({numbers.last(), DateText(candidates.Date("tarih", row)),
-            FormatAmount(candidates.Float("geneltoplam", row))});
+        request.rows.push_back(
+            {numbers.last(), DateText(candidates.Date("tarih", row)), candidates.Text("geneltoplam", row)});
     }
     const std::optional<TPickedRow> picked = ShowTablePicker(request);
     return picked ? int(numbers.indexOf(picked->Key())) : -1;

@@ -7,6 +7,7 @@
 #pragma once
 #include "module/edoc/engine/exchange/facade.h"
 #include "module/edoc/engine/records/archive_records.h"
+#include <span>
 
 struct TAppRespAlias {
     QString FAppZarfID, FAppUUID;  // of the document that was answered

@@ -2,15 +2,14 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/system/error_log.h"
-#include "platform/base/errors.h"
 
 static std::string Letter(TAltFat kind) { return std::string(1, AltFatKod[kind]); }
 static QString FirstText(const db::Result& rows)
