@@ -5,6 +5,7 @@
 #include "platform/ui/controls/list.h"
 #include "platform/ui/controls/picture.h"
 #include "platform/ui/controls/tool_bar.h"
+#include "platform/ui/drawing/canvas.h"
 #include <QBasicTimer>
 #include <QScrollBar>
 #include <QTimerEvent>
@@ -418,6 +419,21 @@ private:
     QImage picture;
 };
 
+class PaintBoxView : public View {
+public:
+    PaintBoxView(TPaintBox& box, QWidget* parent) : View(box, parent) {}
+protected:
+    void Paint(QPainter& painter) override
+    {
+        const TCanvas& canvas = As<TPaintBox>().Canvas;
+        const TBounds all = canvas.ClipRect();
+        QImage picture(all.w, all.h, QImage::Format_RGBX8888);
+        std::ranges::transform(canvas.Pixels(), reinterpret_cast<uint32_t*>(picture.bits()),
+            [](TColor pixel) { return pixel | 0xFF000000; });
+        painter.drawImage(0, 0, picture);
+    }
+};
+
 class ShapeView : public View {
 public:
     ShapeView(TShape& shape, QWidget* parent) : View(shape, parent) {}
@@ -469,7 +485,8 @@ View* MakeContainer(TControl& control, QWidget* parent)
     for (TViewMaker make : {If<TTabSheet, PageView>, If<TRadioGroup, RadioGroupView>, If<TGroupBox, GroupView>,
              If<TCustomPanel, PanelView>, If<TPageControl, PagesView>, If<TStatusBar, StatusView>,
              If<TScrollBox, ScrollView>, If<TSplitter, SplitterView>, If<TTrackBar, TrackView>,
-             If<TProgressBar, ProgressView>, If<TImage, ImageView>, If<TShape, ShapeView>, If<TBevel, BevelView>})
+             If<TProgressBar, ProgressView>, If<TImage, ImageView>, If<TPaintBox, PaintBoxView>, If<TShape, ShapeView>,
+             If<TBevel, BevelView>})
         if (View* view = make(control, parent))
             return view;
     return nullptr;

@@ -13,6 +13,7 @@
 #include "module/core/sql/scope.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/scripting/core_script.h"
+#include "module/ui/scripting/graph_objects.h"
 #include "module/ui/scripting/handles.h"
 #include "module/ui/scripting/query_objects.h"
 #include "module/ui/scripting/string_objects.h"
@@ -32,6 +33,7 @@ public:
             {SCRIPT_GET(T, "KorLibWin32", CreateCoreWin32()), SCRIPT_GET(T, "KorLibDB", CreateCoreDB()),
                 SCRIPT_GET(T, "KorLibDate", CreateCoreDate()), SCRIPT_GET(T, "KorLibScript", CreateCoreScript()),
                 SCRIPT_GET(T, "KorLibEMail", CreateCoreEMail()), SCRIPT_GET(T, "KorLibSession", CreateCoreSession()),
+                SCRIPT_GET(T, "KorLibGraph", CreateGraphUtil()),
                 SCRIPT_GET(T, "KorLibRegistry", CreateRegistryForScript()),
                 SCRIPT_GET(T, "KorLibLocalizationConvert", CreateCoreLocalizationConvert()),
                 {"KorLibSMS",

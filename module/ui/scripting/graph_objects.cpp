@@ -5,7 +5,7 @@ const TScriptMembers& TKorRect::Members() const
     using T = TKorRect;
     static const TScriptMembers members("IRect",
         {SCRIPT_FIELD(T, "Left", o.Left), SCRIPT_FIELD(T, "Top", o.Top), SCRIPT_FIELD(T, "Right", o.Right),
-            SCRIPT_FIELD(T, "Bottom", o.Bottom)});
+            SCRIPT_FIELD(T, "Bottom", o.Bottom), SCRIPT_GET(T, "IntRectAdr", 0)});
     return members;
 }
 

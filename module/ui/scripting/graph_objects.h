@@ -1,4 +1,4 @@
-// Rectangles and fonts for scripts.
+// Rectangles, fonts and canvases for scripts.
 #pragma once
 #include "platform/script/object.h"
 #include "platform/ui/control.h"
@@ -18,3 +18,6 @@ public:
 private:
     TFont own;
 };
+
+TScriptValue WrapCanvas(class TPaintBox& box);
+TScriptValue CreateGraphUtil();

@@ -113,12 +113,13 @@ static void Tags()
         }});
         ShowTagEditor(*form, nttData);
     }
-    CHECK(GetTags(record) == QStringList({"Acil", "ödeme 'bekliyor'"}) && GetTags(other).isEmpty());
-    AddTag(other, "acil");
-    DeleteTag(record, "Acil");
-    CHECK(GetTags(record).size() == 1 && GetTags(other) == QStringList("Acil"));
-    DeleteTag(other, "Acil");
-    CHECK(TagsInUse() == QStringList("ödeme 'bekliyor'"));
+    CHECK(TKorvanTagList::GetTags(record) == QStringList({"Acil", "ödeme 'bekliyor'"})
+        && TKorvanTagList::GetTags(other).isEmpty());
+    TKorvanTag{"acil"}.SaveOrUpdate(other);
+    TKorvanTag{"Acil"}.Delete(record);
+    CHECK(TKorvanTagList::GetTags(record).size() == 1 && TKorvanTagList::GetTags(other) == QStringList("Acil"));
+    TKorvanTag{"Acil"}.Delete(other);
+    CHECK(TKorvanTagList::GetTags() == QStringList("ödeme 'bekliyor'"));
     CHECK(TXQuery().RecSQL("select 1 from hashtagtratableview where tablename='TBLFATUIRS' and viewname='FATUIRS'"));
     form->Close();
     ProcessMessages();

@@ -6,11 +6,11 @@
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/base/errors.h"
+#include "platform/system/json.h"
 #include "platform/ui/controls/tag_editor.h"
-#include <QJsonDocument>
-#include <QJsonObject>
 
 QString TKorvanTagDetailItem::TaggedData() const { return TagType == nttData ? JoinKeyValues(key) : key.value(0); }
+QString TKorvanTagDetailItem::ParamVal() const { return TJsonObject{{"DisplayText", key.join(' ')}}.Text(); }
 
 static std::vector<db::Cell> Place(const TKorvanTagDetailItem& item)
 {
@@ -26,69 +26,74 @@ static QStringList Texts(const db::Result& rows)
     return texts;
 }
 
-QStringList GetTags(const TKorvanTagDetailItem& item)
+QStringList TKorvanTagList::GetTags(const TKorvanTagDetailItem& item)
 {
-    return Texts(*NeededSession().Connection().run("select tag from hashtag where modulid = $1 and programid = $2 and "
-                                                   "tagtype = $3 and taggeddata = $4 order by tag",
+    return Texts(*Database().run("select tag from hashtag where modulid = $1 and programid = $2 and "
+                                 "tagtype = $3 and taggeddata = $4 order by tag",
         Place(item)));
 }
 
-QStringList TagsInUse()
-{
-    return Texts(*NeededSession().Connection().run("select tag from tblhashtagmas order by tag"));
-}
+QStringList TKorvanTagList::GetTags() { return Texts(*Database().run("select tag from tblhashtagmas order by tag")); }
 
 // The same word is one tag, however it is written.
 static QString KnownTag(const QString& tag)
 {
     const QString text = tag.trimmed().left(100);
-    const QStringList all = TagsInUse();
+    const QStringList all = TKorvanTagList::GetTags();
     const auto known = std::ranges::find_if(all, [&](const QString& one) { return SameCode(one, text); });
     return known == all.end() ? text : *known;
 }
 
-void AddTag(const TKorvanTagDetailItem& item, const QString& tag)
+void TKorvanTag::SaveOrUpdate(const TKorvanTagDetailItem& item) const
 {
-    const db::Cell name = KnownTag(tag).toStdString();
+    const db::Cell name = KnownTag(TagValue).toStdString();
     if (name->empty())
         return;
-    TKorvanBaseDbConnection& connection = NeededSession().Connection();
-    const QJsonObject shown{{"DisplayText", item.key.join(' ')}};
     std::vector<db::Cell> values = Place(item);
-    values.insert(values.end(), {name, QJsonDocument(shown).toJson(QJsonDocument::Compact).toStdString()});
-    connection.run("insert into tblhashtagmas (tag) values ($1) on conflict do nothing", {name});
-    const auto row = connection.run(
-        "insert into tblhashtagtra (modulid, programid, tagtype, taggeddata, paramvalue, tagid) "
-        "select $1::int, $2::int, $3, $4, $6, tagid from tblhashtagmas where tag = $5 on conflict do nothing returning "
-        "inckeyno",
+    values.insert(values.end(), {name, item.ParamVal().toStdString()});
+    db::Transaction saving(Database());
+    // The update locks the text's row: nobody takes it away as unused meanwhile.
+    Database().run("insert into tblhashtagmas (tag) values ($1) on conflict (tag) do update set tag = $1", {name});
+    const auto row = Database().run(
+        "insert into tblhashtagtra (modulid, programid, tagtype, taggeddata, paramvalue, tagid)"
+        " select $1::int, $2::int, $3, $4, $6, tagid from tblhashtagmas where tag = $5"
+        " on conflict (tagid, modulid, programid, tagtype, taggeddata) do update set paramvalue = $6"
+        " returning inckeyno",
         values);
-    if (item.TagType == nttData && row->rows())
-        connection.run("insert into tblhashtagtratableview (tagtraid, tablename, viewname) select $1::int, tablename, "
-                       "viewname from hashtagtableview_mapping "
-                       "where modul_no = $2 and program_no = $3 and tablename is not null",
+    if (item.TagType == nttData)
+        Database().run("with old as (delete from tblhashtagtratableview where tagtraid = $1::int)"
+                       " insert into tblhashtagtratableview (tagtraid, tablename, viewname)"
+                       " select $1::int, tablename, viewname from hashtagtableview_mapping"
+                       " where modul_no = $2 and program_no = $3 and tablename is not null",
             {db::Cell(*row->text(0, 0)), values[0], values[1]});
+    saving.commit();
 }
 
 // An empty tag stands for all.
-static void Delete(const TKorvanTagDetailItem& item, const QString& tag)
+static void TakeTagFrom(const TKorvanTagDetailItem& item, const QString& tag)
 {
     std::vector<db::Cell> values = Place(item);
     values.push_back(tag.toStdString());
-    TKorvanBaseDbConnection& connection = NeededSession().Connection();
-    const auto gone = connection.run(
-        "with gone as (delete from tblhashtagtra t using tblhashtagmas m where m.tagid = "
-        "t.tagid and t.modulid = $1 and t.programid = $2 "
-        "and t.tagtype = $3 and t.taggeddata = $4 and m.tag = coalesce(nullif($5, ''), "
-        "m.tag) returning t.inckeyno, t.tagid), "
-        "shown as (delete from tblhashtagtratableview where tagtraid in (select inckeyno "
-        "from gone)) select string_agg(tagid::text, ',') from gone",
+    const auto gone = Database().run(
+        "with gone as (delete from tblhashtagtra t using tblhashtagmas m"
+        "  where m.tagid = t.tagid and t.modulid = $1 and t.programid = $2 and t.tagtype = $3 and t.taggeddata = $4"
+        "  and m.tag = coalesce(nullif($5, ''), m.tag) returning t.inckeyno, t.tagid),"
+        " shown as (delete from tblhashtagtratableview where tagtraid in (select inckeyno from gone))"
+        " select array_agg(tagid) from gone",
         values);
-    if (const std::string tags(gone->text(0, 0).value_or("")); !tags.empty())
-        connection.run("delete from tblhashtagmas m where tagid in (" + tags
-            + ") and not exists (select from tblhashtagtra t where t.tagid = m.tagid)");
+    if (const auto tags = gone->text(0, 0))
+        Database().run("delete from tblhashtagmas m where tagid = any($1::int[])"
+                       " and not exists (select from tblhashtagtra t where t.tagid = m.tagid)",
+            {db::Cell(*tags)});
 }
-void DeleteTag(const TKorvanTagDetailItem& item, const QString& tag) { Delete(item, tag); }
-void DeleteTags(const TKorvanTagDetailItem& item) { Delete(item, {}); }
+
+void TKorvanTag::Delete(const TKorvanTagDetailItem& item) const
+{
+    if (!TagValue.isEmpty())
+        TakeTagFrom(item, TagValue);
+}
+
+void TKorvanTagList::Delete(const TKorvanTagDetailItem& item) { TakeTagFrom(item, {}); }
 
 namespace {
 class TfrmTagWizard : public TKorForm {  // what it shows is stored at once
@@ -100,7 +105,7 @@ public:
         Position = poMainFormCenter;
         edtEtiketler->SetMultiLine(true);
         edtEtiketler->SpaceAccepts = false;  // a tag may have several words
-        edtEtiketler->Tags.SetText(GetTags(item).join('\n'));
+        edtEtiketler->Tags.SetText(TKorvanTagList::GetTags(item).join('\n'));
         edtEtiketler->OnBeforeAccept = Method(this, &TfrmTagWizard::BeforeAccept);
         edtEtiketler->OnTagAdded = Method(this, &TfrmTagWizard::Added);
         edtEtiketler->OnTagRemoved = Method(this, &TfrmTagWizard::Removed);
@@ -116,8 +121,8 @@ protected:
     }
 private:
     void BeforeAccept(TComponent*, QString& text, void*&) { text = KnownTag(text); }
-    void Added(TComponent*, int, const QString& tag) { AddTag(item, tag); }
-    void Removed(TComponent*, int, const QString& tag) { DeleteTag(item, tag); }
+    void Added(TComponent*, int, const QString& tag) { TKorvanTag{tag}.SaveOrUpdate(item); }
+    void Removed(TComponent*, int, const QString& tag) { TKorvanTag{tag}.Delete(item); }
     Ctl<TLabel> lblAciklama{this, "lblAciklama", {.msg = -6134}};
     Ctl<TTagEditor> edtEtiketler{this, "edtEtiketler"};
     Ctl<TKorBitButton> btnKapat{this, "btnKapat", {.msg = -9540}};

@@ -7,6 +7,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/web_view.h"
+#include "platform/ui/drawing/canvas.h"
 #include "suite/scripts/form_script.h"
 #include "suite/scripts/script_editor.h"
 #include "suite/scripts/stored_scripts.h"
@@ -137,6 +138,7 @@ public:
         Secret->SetPasswordChar('*');
         Secret->SetText("secret");
         Ticks->Items.AddStrings({"a", "b"});
+        Paper->SetBounds(0, 0, 40, 20);
     }
     Ctl<TEdit> Answer{this, "Answer"}, Secret{this, "Secret"}, Echo{this, "Echo"};
     Ctl<TMemo> Notes{this, "Notes"};
@@ -146,6 +148,7 @@ public:
     Ctl<TStrGrid2> Large{this, "Large"};
     Ctl<TKorvanCxGrid> Bound{this, "Bound"};
     Ctl<TKorWebBrowser> Page{this, "Page"};
+    Ctl<TPaintBox> Paper{this, "Paper"};
     Ctl<TButton> Button{this, "Button"};
 };
 
@@ -170,6 +173,23 @@ static const std::pair<const char*, const char*> Cases[] = {
         Bound.SelectRow 1 : r = Bound.RowCount & Bound.Cells(0, 1) & Bound.SelectedIndexList(0))",
         "231"},
     {R"(Page.SetDisplayHTML "<p>a&amp;b</p>" : r = Page.Document.body.innerText)", "a&b"},
+    {R"(With Paper.Canvas : .Pen.Color = 1 : .Brush.Color = 2 : .Rectangle 1, 1, 5, 5 : .Brush.Color = 3
+        .FloodFill 0, 0, 1, 1 : For x = -1 To 5 : r = r & .Pixels(x, 2) : Next : End With)",
+        "-1312213"},
+    {R"(With Paper.Canvas : .Pen.Mode = 14 : .Pen.Color = &HFFFFF0 : .MoveTo 0, 3 : .LineTo 2, 3
+        r = Hex(.Pixels(1, 3)) & " " & Hex(.Pixels(2, 3)) & " " & .PenPos.X : End With)",
+        "F FFFFFF 2"},
+    {R"(With Paper.Canvas : .Brush.Color = 5 : .Pie 0, 0, 20, 20, 20, 10, 10, 0
+        r = .Pixels(13, 6) & Hex(.Pixels(6, 13)) : End With)",
+        "5FFFFFF"},
+    {R"(Set g = KorvanCore.KorLibGraph : Set a = g.NewRect : a.Right = 3 : a.Bottom = 1
+        g.GradientFillCanvas Paper.Canvas, 0, 200, a, 0 : Set b = g.NewRect : b.Left = 1 : b.Right = 7 : b.Bottom = 1
+        Paper.Canvas.CopyRect b, Paper.Canvas, a : r = Paper.Canvas.Pixels(4, 0) & " " & Paper.Canvas.Pixels(5, 0))",
+        "100 200"},
+    {R"(Set g = KorvanCore.KorLibGraph : r = g.ColorToWebColorName(255) & g.ColorToWebColorName(&H30201)
+        r = r & Hex(g.WebColorNameToColor("navy")) & Hex(g.GetShadowColor(255, -60)))",
+        "Red#01020380000080"},
+    {"Paper.Canvas.Brush.Style = 9", "!"}, {R"(KorvanCore.KorLibGraph.WebColorStrToColor "#12")", "!"},
     {"r = AppGlobal.Twice(4)", "8"},
     {"Echo.Text = \"a\" : r = Echo.Text : End Sub : Sub Echo_OnChange(Sender) : Sender.Text = Sender.Text & \"b\"",
         "ab"}};

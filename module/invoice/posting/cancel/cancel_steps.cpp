@@ -72,7 +72,7 @@ void DocumentCancel::Delete()
     Need(fat.UstBilgileriSil(false, nullptr), 1482);
     NoteHeaderDeleted(fat, u);
     DeleteLockedData({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat));
-    DeleteTags({.program = KindProgram(kind), .key = {u.FatIrs_No, u.Cari.Kod}});
+    TKorvanTagList::Delete({.program = KindProgram(kind), .key = {u.FatIrs_No, u.Cari.Kod}});
     if (counterpart) {
         Need(fat.UstBilgileriSil(false, &*counterpart), 1484);
         DeleteLines(*counterpart);

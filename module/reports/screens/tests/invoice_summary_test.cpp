@@ -104,7 +104,7 @@ static void Lists()
 
 static void Restrictions()
 {
-    AddTag({.program = {1, 1}, .key = {"F4", "000000000000000"}}, "kasa");
+    TKorvanTag{"kasa"}.SaveOrUpdate({.program = {1, 1}, .key = {"F4", "000000000000000"}});
     TIcmal& form = March();
     form.mnNotParAc->Click();
     Restrict(form, "Genel Toplam", roLess, "1200,5");

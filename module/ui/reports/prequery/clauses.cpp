@@ -93,7 +93,7 @@ static QString TaggedInProgram(TXQuery& mapping, const QString& view, const QStr
 
 QString HashtagFilter(const QString& view, const QString& tag)
 {
-    const QStringList known = TagsInUse();
+    const QStringList known = TKorvanTagList::GetTags();
     const auto spelt = std::ranges::find_if(known, [&](const QString& one) { return SameCode(one, tag); });
     QStringList programs;
     TXQuery mapping;

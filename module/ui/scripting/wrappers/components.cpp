@@ -149,6 +149,7 @@ bool HasParent(TComponent& component)
     const auto* item = dynamic_cast<TMenuItem*>(&component);
     return (control && control->Parent()) || (item && item->Parent());
 }
+}
 
 const TScriptMembers& ControlMembers()
 {
@@ -170,7 +171,6 @@ const TScriptMembers& ControlMembers()
                 [](T& o, int message, int w, int l) { return o.As<C>().Perform(PlainMessage(message), w, l); }}},
         nullptr, &ComponentMembers());
     return members;
-}
 }
 
 const TScriptMembers& ComponentMembers()

@@ -1,9 +1,11 @@
-// Edits, memos, combo boxes, check lists and browsers.
+// Edits, memos, combo boxes, check lists, trees, paint boxes and browsers.
+#include "module/ui/scripting/graph_objects.h"
 #include "module/ui/scripting/handles.h"
 #include "module/ui/scripting/string_objects.h"
 #include "module/ui/scripting/wrappers/wrappers.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/controls/web_view.h"
+#include "platform/ui/drawing/canvas.h"
 
 namespace {
 QString UnlessPassword(const KorTComponent& edit, const QString& text)
@@ -66,6 +68,13 @@ const TScriptMembers& CheckListMembers()
     return members;
 }
 
+const TScriptMembers& PaintBoxMembers()
+{
+    static const TScriptMembers members("IKorTPaintBox",
+        {SCRIPT_GET(KorTComponent, "Canvas", WrapCanvas(o.As<TPaintBox>()))}, nullptr, &ControlMembers());
+    return members;
+}
+
 // The page lives in another process: a script reads it, as "Document.body.innerText".
 const TScriptMembers& DocumentMembers()
 {
@@ -101,5 +110,7 @@ const TScriptMembers* StandardControlMembers(TComponent& component)
         return &ComboBoxMembers();
     if (dynamic_cast<TCheckListBox*>(&component))
         return &CheckListMembers();
+    if (dynamic_cast<TPaintBox*>(&component))
+        return &PaintBoxMembers();
     return dynamic_cast<TKorWebBrowser*>(&component) ? &BrowserMembers() : nullptr;
 }

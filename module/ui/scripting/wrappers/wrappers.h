@@ -25,6 +25,7 @@ private:
 
 // The tables. Each has the members of those that its class derives from.
 const TScriptMembers& ComponentMembers();
+const TScriptMembers& ControlMembers();
 const TScriptMembers& WinControlMembers();
 const TScriptMembers* StandardControlMembers(TComponent& component);  // null: it is none of those
 const TScriptMembers* GridMembers(TComponent& component);

@@ -112,8 +112,8 @@ int main()
         "('3', 'A', '120001', null, 1, '2026-01-30')");
     Database().run("alter table tblfatuirssahaek add column bolge_1 text");
     Database().run("insert into tblfatuirssahaek (ftirsip, fatirs_no, bolge_1) values ('1', 'C', 'Ege')");
-    AddTag({.program = {1, 1}, .key = {"B", "120001"}}, "incele");
-    AddTag({.program = {1, 3}, .key = {"A", "120001"}}, "incele");
+    TKorvanTag{"incele"}.SaveOrUpdate({.program = {1, 1}, .key = {"B", "120001"}});
+    TKorvanTag{"incele"}.SaveOrUpdate({.program = {1, 3}, .key = {"A", "120001"}});
     Restrictions();
     Database().run("update tblfatuirs set tarih = '2026-02-01' where fatirs_no = 'D'");
     Orders();
