@@ -3,12 +3,15 @@
 #include "module/ui/scripting/core_script.h"
 #include "module/ui/scripting/wrappers/wrappers.h"
 #include "platform/ui/controls/list.h"
+#include "platform/ui/controls/tree_view.h"
 #include "platform/ui/drawing/canvas.h"
 
 namespace {
 constexpr const char* SampleScript = R"(Set g = KorvanCore.KorLibGraph
 Isim.Text = "Satışlar"
 Secenek.Items.CommaText = "Ocak,Şubat,Mart" : Secenek.ItemIndex = 1
+Agac.Items.Clear : yil = Agac.Items.AddChild(0, "Yıl")
+For i = 0 To 2 : Agac.Items.AddChild yil, Secenek.Items.Strings(i) : Next
 With Kagit.Canvas
     g.GradientFillCanvas Kagit.Canvas, vbWhite, g.WebColorNameToColor("LightSteelBlue"), .ClipRect, 1
     .Brush.Color = g.WebColorNameToColor("SteelBlue")
@@ -34,6 +37,7 @@ public:
     Ctl<TMemo> Kod{this, "Kod", {.align = alClient}};
     Ctl<TPanel> Yan{this, "Yan", {.align = alRight}};
     Ctl<TPaintBox> Kagit{Yan, "Kagit", {.align = alTop}};
+    Ctl<TTreeView> Agac{Yan, "Agac", {.align = alClient}};
 private:
     void CalistirClick(TComponent*)
     {

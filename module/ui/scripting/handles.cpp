@@ -1,4 +1,5 @@
 #include "module/ui/scripting/handles.h"
+#include "module/core/settings/found_services.h"
 #include "module/core/settings/special_params.h"
 #include "module/ui/framework/message_numbers.h"
 #include "platform/base/component.h"
@@ -39,7 +40,9 @@ QString ReadableSetting(const QString& group, const QString& key)
 {
     static const QRegularExpression secret(
         "SIFRE|ŞİFRE|PAROLA|PASSW|PWD|SECRET|TOKEN|APIKEY", QRegularExpression::CaseInsensitiveOption);
-    return key.contains(secret) ? QString() : ReadSettingValue(group, key);
+    if (key.contains(secret))
+        return {};
+    return ReadSettingBool(group, key) ? ReadSettingValue(group, key) : FoundSetting(group, key).value_or(QString());
 }
 
 void RaiseGone() { script::Raise(script::ObjectNotSet); }

@@ -214,3 +214,9 @@ void TTreeView::CharAction(char16_t key)
             !node->Text().isEmpty() && FoldedKey(node->Text()[0].unicode()) == FoldedKey(key))
             return SetSelected(node);
 }
+
+int TTreeNode::NextSerial()
+{
+    static std::atomic<int> last = 0;
+    return ++last;
+}

@@ -17,9 +17,11 @@ public:
     void Collapse(bool recurse = false);      // a selection below it moves up to it
     bool Holds(const TTreeNode* node) const;  // itself included
     intptr_t Data = 0;                        // the owner's key
+    const int Serial = NextSerial();          // above 0, and never given again
 private:
     friend class TTreeNodes;
     TTreeNode(TTreeNodes& all, TTreeNode* above, const QString& caption) : nodes(all), parent(above), text(caption) {}
+    static int NextSerial();
     void SetExpanded(bool on, bool recurse);
     TTreeNodes& nodes;
     TTreeNode* const parent;

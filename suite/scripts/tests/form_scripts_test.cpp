@@ -6,6 +6,7 @@
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/ui/controls/tree_view.h"
 #include "platform/ui/controls/web_view.h"
 #include "platform/ui/drawing/canvas.h"
 #include "suite/scripts/form_script.h"
@@ -148,6 +149,7 @@ public:
     Ctl<TStrGrid2> Large{this, "Large"};
     Ctl<TKorvanCxGrid> Bound{this, "Bound"};
     Ctl<TKorWebBrowser> Page{this, "Page"};
+    Ctl<TTreeView> Tree{this, "Tree"};
     Ctl<TPaintBox> Paper{this, "Paper"};
     Ctl<TButton> Button{this, "Button"};
 };
@@ -190,6 +192,10 @@ static const std::pair<const char*, const char*> Cases[] = {
         r = r & Hex(g.WebColorNameToColor("navy")) & Hex(g.GetShadowColor(255, -60)))",
         "Red#01020380000080"},
     {"Paper.Canvas.Brush.Style = 9", "!"}, {R"(KorvanCore.KorLibGraph.WebColorStrToColor "#12")", "!"},
+    {R"(Set n = Tree.PropertyValue("Items") : a = n.AddChild(0, "a") : n.Add "b" : c = n.AddChild(a, "c")
+        r = n.Count & (n.Items(1) = c) & Tree.Selected.IntNodeAdr)",
+        "3True0"},
+    {R"(a = Tree.Items.AddChild(0, "a") : Tree.Items.Clear : Tree.Items.Add "b" : Tree.Items.AddChild a, "c")", "!"},
     {"r = AppGlobal.Twice(4)", "8"},
     {"Echo.Text = \"a\" : r = Echo.Text : End Sub : Sub Echo_OnChange(Sender) : Sender.Text = Sender.Text & \"b\"",
         "ab"}};

@@ -74,6 +74,8 @@ template <class T> bool Holds(const QVariant& value) { return value.metaType() =
 
 TScriptValue PropertyValue(TComponent& component, const QByteArray& name)
 {
+    if (TreeMembers(component) && qstricmp(name, "Items") == 0)
+        return GetKorvanCOMLayer(&component).ToObject().Call("Items");
     const QVariant value = component.Prop(name);
     const TPropKind kind = component.FindProp(name)->kind;
     if (Holds<TComponent*>(value))
@@ -231,7 +233,7 @@ TScriptValue GetKorvanCOMLayer(TComponent* component)
         return TScriptValue::Nothing();
     if (auto* query = dynamic_cast<TXQuery*>(component))
         return new TKorComQuery(*query);
-    for (const auto special : {ReportBookMembers, GridMembers, StandardControlMembers})
+    for (const auto special : {ReportBookMembers, GridMembers, TreeMembers, StandardControlMembers})
         if (const TScriptMembers* table = special(*component))
             return new KorTComponent(*component, *table);
     return new KorTComponent(*component,

@@ -1,4 +1,4 @@
-// Edits, memos, combo boxes, check lists, trees, paint boxes and browsers.
+// Edits, memos, combo boxes, check lists, paint boxes and browsers.
 #include "module/ui/scripting/graph_objects.h"
 #include "module/ui/scripting/handles.h"
 #include "module/ui/scripting/string_objects.h"

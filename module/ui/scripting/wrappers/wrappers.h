@@ -28,6 +28,7 @@ const TScriptMembers& ComponentMembers();
 const TScriptMembers& ControlMembers();
 const TScriptMembers& WinControlMembers();
 const TScriptMembers* StandardControlMembers(TComponent& component);  // null: it is none of those
+const TScriptMembers* TreeMembers(TComponent& component);
 const TScriptMembers* GridMembers(TComponent& component);
 const TScriptMembers* ReportBookMembers(TComponent& component);
 
