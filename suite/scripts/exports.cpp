@@ -100,6 +100,7 @@ const bool exported = [] {
     RegisterExport(library, "OpenScriptDesigner", OpenScriptDesigner);
     RegisterExport(library, "GetAppGlobalCodeObject", GetAppGlobalCodeObject);
     RegisterExport(library, "OtoKodUret", OtoKodUret);
+    RegisterExport(library, "WatchScripts", WatchScripts);
     return true;
 }();
 

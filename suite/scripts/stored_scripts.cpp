@@ -4,6 +4,39 @@
 #include "module/core/settings/param_rows.h"
 #include "module/ui/reports/result/base_report_form.h"
 #include "platform/base/errors.h"
+#include "platform/database/listener.h"
+
+static const std::string kScriptChannel = "korvan_scripts";
+
+namespace {
+// Scripts are kept in memory: what an administrator saves at another desk makes this one read them again.
+class TScriptWatcher : public TComponent {
+public:
+    explicit TScriptWatcher(TComponent& owner) : TComponent(&owner, "ScriptWatcher")
+    {
+        listener.emplace(NeededSession().Login(), kScriptChannel,
+            [handle = handle](const std::string&) { PostMessage(handle, WM_USER); });
+    }
+protected:
+    ~TScriptWatcher() override
+    {
+        listener.reset();
+        DeallocateHWnd(handle);
+    }
+private:
+    const THandle handle = AllocateHWnd([&session = NeededSession()](TMessage&) {
+        const SessionScope inForce(&session);
+        ForgetParamQueries();
+    });
+    std::optional<db::Listener> listener;
+};
+}
+
+void WatchScripts(TBasisClass& session, TComponent& owner)
+{
+    if (session.State().KorvanScriptSystemActive || ScriptIsSwitchedOn(ConditionScriptName))
+        new TScriptWatcher(owner);
+}
 
 QString ScriptNameOf(const TForm& form)
 {
@@ -79,6 +112,7 @@ bool SaveScript(const QString& name, const QString& read, const QString& text)
         WriteConditionScript(written);
     else
         WriteFormScript(name.toStdString(), written);
+    Database().run("select pg_notify($1, 'saved')", {kScriptChannel});
     saving.commit();
     ForgetParamQueries();
     return true;

@@ -15,3 +15,5 @@ void CheckMayEditScripts();  // they run SQL with the program's rights: only adm
 bool SaveScript(const QString& name, const QString& read, const QString& text);
 bool ScriptIsSwitchedOn(const QString& name);
 void SwitchScriptOn(const QString& name);  // for all branches; one switch serves all forms and reports
+// Where scripts are switched on, and as long as the owner lives: a script that was saved elsewhere counts here too.
+void WatchScripts(class TBasisClass& session, class TComponent& owner);

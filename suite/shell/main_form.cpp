@@ -64,6 +64,8 @@ void TMainForm::Create()
         watch(*session, *Bildirimler);
     else
         Bildirimler->Hide();
+    if (const auto watch = GetModuleDLLProc<void(TBasisClass&, TComponent&)>("Script", "WatchScripts"))
+        watch(*session, *this);
 }
 
 bool TMainForm::CloseQuery() { return TForm::CloseQuery() && module.CloseForms(*session); }

@@ -132,6 +132,21 @@ static void FromTheWindowMenu(TTypingUser& user)
     Save("TGnlFatFrm", "");
 }
 
+static void SavedAtAnotherDesk()
+{
+    TComponent* desk = new TForm(nullptr, "desk");
+    WatchScripts(NeededSession(), *desk);
+    for (const char* text : {"' one", "' two"}) {  // the second one when the desk is listening for sure
+        CHECK(CachedFormScript("Elsewhere") != text);
+        Run("delete from tblformscript where formadi='Elsewhere'");
+        Database().run("insert into tblformscript (formadi, vbscript) values ('Elsewhere', $1)", {text});
+        Run("notify korvan_scripts, 'saved'");
+        while (CachedFormScript("Elsewhere") != text)
+            ProcessMessages();
+    }
+    desk->Free();
+}
+
 class TSampleScripted : public TKorForm {
 public:
     TSampleScripted() : TKorForm(nullptr, "Sample")
@@ -336,8 +351,8 @@ int main()
         ConditionScript(user);
         EntryForm(user);
         FromTheWindowMenu(user);
-        for (const auto test :
-            {Wrappers, Report, ReportFromTheMenu, ScriptFreesItsForm, Formulas, Editor, NumberPrefix})
+        for (const auto test : {Wrappers, Report, ReportFromTheMenu, ScriptFreesItsForm, Formulas, Editor, NumberPrefix,
+                 SavedAtAnotherDesk})
             test();
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));
