@@ -232,5 +232,5 @@ TCompanyValues ReadCompany(TKorvanBaseDbConnection& connection, TSessionState st
             state.SirketAdi = rows[Branches].Text("UNVAN", i);
         }
     }
-    return {std::move(state), std::move(values), std::make_shared<const SpecialParams>(rows[Special])};
+    return {std::move(state), std::move(values), std::make_shared<SpecialParams>(rows[Special])};
 }

@@ -2,6 +2,7 @@
 // written.
 #include "module/core/session/session.h"
 #include "module/core/settings/found_services.h"
+#include "module/core/settings/session_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/ui/scripting/core_objects.h"
 #include "module/ui/scripting/handles.h"
@@ -16,14 +17,6 @@ namespace {
 using TAny = TScriptObject;
 const TSessionState& State() { return NeededSession().State(); }
 const TG_VClass& Company() { return NeededSession().Company(); }
-QHash<QString, QString>& NamedValues()  // what scripts keep for the length of the session
-{
-    using TValues = QHash<QString, QString>;
-    if (!NeededSession().GetInternalObject<TValues>("SCRIPTVALUES"))
-        NeededSession().RegisterInternalObject("SCRIPTVALUES", std::make_shared<TValues>());
-    return *NeededSession().GetInternalObject<TValues>("SCRIPTVALUES");
-}
-
 const SpecialParams& Settings() { return NeededSession().Settings(); }
 
 template <class V, int N> V Entry(const Numbered<V, N>& values, int index)
@@ -166,18 +159,27 @@ QString SettingName(int index, bool group)
     return group ? names[index].section('/', 0, 0) : names[index].section('/', 1);
 }
 
+bool HasSetting(const QString& group, const QString& key)
+{
+    return Settings().Has(group, key) || FoundSetting(group, key);
+}
+
 TScriptValue CustomParams()
 {
     static const TScriptMembers members("ICustomPrm",
         {SCRIPT_GET(TAny, "Count", Settings().Count()), {"Groups", [](int i) { return SettingName(i, true); }},
             {"Keys", [](int i) { return SettingName(i, false); }},
             {"Values", [](int i) { return ReadableSetting(SettingName(i, true), SettingName(i, false)); }},
-            {"FindGrpVal",
-                [](QString group, QString key) { return Settings().Has(group, key) || FoundSetting(group, key); }},
-            {"LoadPrgItems", [] { NeededSession().ParamDoldur(); }},
-            {"AddPrgItem", [](QString group, QString key, QString value) { AddPrgItem(group, key, value); }},
-            {"Value", [](QString name) { return NamedValues().value(name); },
-                [](QString name, QString value) { NamedValues()[name] = value; }},
+            {"FindGrpVal", [](QString group, QString key) { return HasSetting(group, key); }},
+            {"LoadPrgItems", [] { ReloadSettings(); }},
+            {"AddPrgItem",
+                [](QString group, QString key, QString value) {
+                    if (!HasSetting(group, key))
+                        SetSessionSetting(group, key, value);
+                }},
+            // a name of the script's own is a key without a group
+            {"Value", [](QString name) { return Settings().Text({}, name); },
+                [](QString name, QString value) { SetSessionSetting({}, name, value); }},
             {"GrpStrValue", [](QString group, QString key) { return ReadableSetting(group, key); }},
             {"GrpIntVal", [](QString group, QString key) { return TScriptValue(ReadableSetting(group, key)).ToInt(); }},
             {"GrpDateVal",

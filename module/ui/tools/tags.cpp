@@ -81,10 +81,17 @@ static void TakeTagFrom(const TKorvanTagDetailItem& item, const QString& tag)
         " shown as (delete from tblhashtagtratableview where tagtraid in (select inckeyno from gone))"
         " select array_agg(tagid) from gone",
         values);
-    if (const auto tags = gone->text(0, 0))
-        Database().run("delete from tblhashtagmas m where tagid = any($1::int[])"
-                       " and not exists (select from tblhashtagtra t where t.tagid = m.tagid)",
-            {db::Cell(*tags)});
+    const auto tags = gone->text(0, 0);
+    if (!tags)
+        return;
+    // Who gives one of these texts to another record just now finishes first; the second statement then sees his row.
+    db::Transaction taking(Database());
+    Database().run(
+        "select from tblhashtagmas where tagid = any($1::int[]) order by tagid for update", {db::Cell(*tags)});
+    Database().run("delete from tblhashtagmas m where tagid = any($1::int[])"
+                   " and not exists (select from tblhashtagtra t where t.tagid = m.tagid)",
+        {db::Cell(*tags)});
+    taking.commit();
 }
 
 void TKorvanTag::Delete(const TKorvanTagDetailItem& item) const

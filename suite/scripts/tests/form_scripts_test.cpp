@@ -211,6 +211,11 @@ static const std::pair<const char*, const char*> Cases[] = {
         r = n.Count & (n.Items(1) = c) & Tree.Selected.IntNodeAdr)",
         "3True0"},
     {R"(a = Tree.Items.AddChild(0, "a") : Tree.Items.Clear : Tree.Items.Add "b" : Tree.Items.AddChild a, "c")", "!"},
+    {R"(With KorvanCore.KorLibSession.GetBasisStackGlobalInterface.CustomParams : n = .Count
+        .AddPrgItem "g", "k", "1" : .AddPrgItem "G", "K", "2" : .Value("g") = "3"
+        r = (.Count - n) & .GrpIntVal("G", "k") & .Value("g") : .LoadPrgItems
+        r = r & (.Count - n) & .FindGrpVal("g", "k") & .Value("g") : End With)",
+        "2130False"},
     {"r = AppGlobal.Twice(4)", "8"},
     {"Echo.Text = \"a\" : r = Echo.Text : End Sub : Sub Echo_OnChange(Sender) : Sender.Text = Sender.Text & \"b\"",
         "ab"}};

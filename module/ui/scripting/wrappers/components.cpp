@@ -6,6 +6,7 @@
 #include "module/ui/scripting/wrappers/wrappers.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/menu.h"
+#include "platform/ui/drawing/canvas.h"
 
 TComponent& KorTComponent::Component() const
 {
@@ -76,6 +77,8 @@ TScriptValue PropertyValue(TComponent& component, const QByteArray& name)
 {
     if (TreeMembers(component) && qstricmp(name, "Items") == 0)
         return GetKorvanCOMLayer(&component).ToObject().Call("Items");
+    if (auto* box = dynamic_cast<TPaintBox*>(&component); box && qstricmp(name, "Canvas") == 0)
+        return WrapCanvas(*box);
     const QVariant value = component.Prop(name);
     const TPropKind kind = component.FindProp(name)->kind;
     if (Holds<TComponent*>(value))
