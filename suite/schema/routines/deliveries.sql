@@ -39,6 +39,9 @@ begin
             -- An order names its offer in IRSALIYE_NO and I_YEDEK8, and the request behind it in AMBAR_KABULNO and STRA_IRSKONT. Offers are promises: they take nothing.
             create or replace function k_ordered_%1$s() returns trigger language plpgsql set search_path from current as $$
             begin
+                if current_setting('korvan.offers_stay', true) = 'on' then  -- old orders are cleared away: what they took stays taken
+                    return null;
+                end if;
                 with moved as (
                     select sube_kodu, source.kind, source.fisno, source.line, sum(way * quantity) as quantity, sum(way * free) as free
                     from (%2$s) m,

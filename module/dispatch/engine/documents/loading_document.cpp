@@ -171,6 +171,13 @@ bool TLoadingDocument::Save(const QString& number)
         Refuse();
     if (IsTransfer(run.kind))
         WriteTransferNotes();
+    // For the flow chart. Kinds are digits of base 36: 34 is "Y".
+    TXQuery().Execute(
+        Sql("Insert Into TBLBELGEBAGLANTI (KAYNAK_BELGE_NO, KAYNAK_CARIKODU, KAYNAK_BELGE_TIPI, KAYNAK_TARIH,"
+            " HEDEF_BELGE_NO, HEDEF_CARIKODU, HEDEF_BELGE_TIPI, HEDEF_TARIH)"
+            " Select Distinct L.BELGENO, L.TESCARI, 34, M.TARIH, %1, %2, %3, Cast(%4 As Date) From TBLSEVKTRA L"
+            " Join TBLSEVKMAS M On M.TIP = L.TIP And M.BELGENO = L.BELGENO Where L.INCKEYNO In %5",
+            QString(u.FatIrs_No), QString(u.Cari.Kod), AltFatKod[run.kind] - '0', u.Tarih, SqlPiece{KeyList(taken)}));
     // Last: goods that were set aside are given free, and the save holds their totals by now.
     TXQuery().Execute(Sql("Update TBLSEVKTRA Set IRSFLAG = 1 Where INCKEYNO In %1", SqlPiece{KeyList(taken)}));
     return true;

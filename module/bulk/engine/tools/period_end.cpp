@@ -1,0 +1,148 @@
+#include "module/bulk/engine/tools/period_end.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/lines/line_rules.h"
+#include "platform/base/errors.h"
+
+namespace {
+void NeedPeriodRight(int program, TProgramOperation operation, const QDateTime& limit)
+{
+    if (!limit.isValid())
+        RaiseWarning(Msg(36002, "Enter the limit date."));
+    if (const Verdict verdict = CheckDateLockForDate({1, program}, operation, limit); !verdict)
+        RaiseWarning(verdict.reason);
+}
+
+// The documents up to a day, locked. Rows beside them are found by their whole key: numbers come again.
+class TOldDocuments {
+public:
+    TOldDocuments(const char* table, const QDateTime& limit, const QString& condition)
+        : table{table},
+          chosen{Sql("h.sube_kodu = %1 and h.tarih <= %2 and %3", NeededSession().Branch(), limit, SqlPiece{condition})}
+    {
+        Run(Sql("select 1 from %1 h where %2 order by ftirsip, fatirs_no, cari_kodu for update", this->table, chosen));
+    }
+    static void Run(const QString& statement) { Database().run(statement.toStdString()); }
+
+    // Conditions on another table, which is called r.
+    SqlPiece Own(const char* kind, const char* number, const char* customer) const
+    {
+        return {Sql("exists (select 1 from %1 h where %2 and h.sube_kodu = r.sube_kodu and h.ftirsip = r.%3"
+                    " and h.fatirs_no = r.%4 and coalesce(h.cari_kodu, '') = coalesce(r.%5, ''))",
+            table, chosen, SqlPiece{kind}, SqlPiece{number}, SqlPiece{customer})};
+    }
+    SqlPiece Lines() const { return Own("sthar_ftirsip", "fisno", "sthar_aciklama"); }
+
+    bool HasVoucher() const
+    {
+        return TXQuery().RecSQL(Sql("select 1 from %1 h join tblmuhfis v on v.entegrefkey = '01' || h.ftirsip"
+                                    " || h.fatirs_no || h.cari_kodu where %2 and h.ftirsip in ('1', '2') limit 1",
+            table, chosen));
+    }
+    void DeleteLineNotes(const QStringList& kinds) const
+    {
+        Run(Sql("delete from tblssatirac r where bgtip in %1 and %2", kinds, Own("bgtip", "fatno", "ckod")));
+    }
+    void DeleteHeaders() const
+    {
+        Run(Sql("delete from tblfatuek r where %1", Own("fkod", "fatirsno", "ckod")));
+        Run(Sql("delete from %1 h where %2", table, chosen));
+    }
+    const SqlPiece table, chosen;
+};
+
+// Triggers would hand the quantities of the lines back to the offers that they were ordered from.
+void KeepOffersOrdered() { Database().run("set local korvan.offers_stay = 'on'"); }
+
+// The lines are those of TBLSIPATRA r that meet the condition.
+void DetachDeliveries(const SqlPiece& lines)
+{
+    TOldDocuments::Run(Sql("select 1 from tblsipatra r where %1 order by inckeyno for no key update", lines));
+    TOldDocuments::Run(
+        Sql("update tblsthar m set sthar_sipnum = null, stra_sipkont = 0 from tblsipatra r"
+            " where %1 and m.sube_kodu = r.sube_kodu and m.sthar_sipnum = r.fisno and m.stra_sipkont = r.stra_sipkont"
+            " and (r.sthar_ftirsip = '6') = ((m.sthar_gckod = 'C')"  // goods that came back count the other way
+            " <> (coalesce(m.i_yedek8, 0) = 255 and m.sthar_ftirsip in ('1', '2', '3', '4')))",
+            lines));
+}
+
+void DeleteOrderLines(const SqlPiece& lines)
+{
+    for (const std::string& statement :
+        KalemEkleriniSil(afSSip, Sql("select inckeyno from tblsipatra r where %1", lines)))
+        Database().run(statement);
+    TOldDocuments::Run(Sql("delete from tblsipatra r where %1", lines));
+}
+
+void DeleteOrders(const TOldDocuments& orders)
+{
+    DetachDeliveries(orders.Lines());
+    DeleteOrderLines(orders.Lines());
+    orders.DeleteLineNotes({"6", "7"});
+    orders.DeleteHeaders();
+}
+}
+
+void DeleteOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills)
+{
+    const QStringList invoicedWaybills{"A", "B"};
+    NeedPeriodRight(133, poDelete, limit);
+    db::Transaction deleting(Database());
+    const TOldDocuments all("tblfatuirs", limit, "true");
+    if (NeededSession().State().LedgerIntegration && all.HasVoucher())
+        RaiseWarning(Msg(3367, "Invoices of this period have ledger vouchers. Nothing was deleted."));
+    const TOldDocuments waybills("tblfatuirs", limit, Sql("h.ftirsip in %1", invoicedWaybills));
+    waybills.DeleteLineNotes(invoicedWaybills);
+    TOldDocuments::Run(Sql("delete from tblsthar r where %1", waybills.Lines()));
+    (onlyInvoicedWaybills ? waybills : all).DeleteHeaders();
+    deleting.commit();
+}
+
+void DeleteOldOrders(const QDateTime& limit, const std::vector<TAltFat>& kinds)
+{
+    NeedPeriodRight(16, poDelete, limit);
+    QStringList codes;
+    for (const TAltFat kind : kinds)
+        codes += QChar(AltFatKod[kind]);
+    db::Transaction deleting(Database());
+    KeepOffersOrdered();
+    DeleteOrders(TOldDocuments("tblsipamas", limit, Sql("h.ftirsip in %1", codes)));
+    deleting.commit();
+}
+
+// FIRMA_DOVTUT is what was delivered, FIRMA_DOVMAL its free goods; a parcel (L_YEDEK9 -1) counts in its second
+// quantity.
+void CarryOrdersOver(const QDateTime& limit)
+{
+    NeedPeriodRight(14, poChange, limit);
+    db::Transaction carrying(Database());
+    KeepOffersOrdered();
+    const TOldDocuments orders("tblsipamas", limit, "h.tipi <> 1");
+    const SqlPiece open{Sql("%1 and coalesce(r.sthar_htur, '') <> 'K'", orders.Lines())};
+    TOldDocuments::Run(Sql("select 1 from tblsipatra r where %1 order by inckeyno for no key update", open));
+    TOldDocuments::Run(Sql(
+        "update tblsipatra r set sthar_gcmik = sthar_gcmik - firma_dovtut,"
+        " sthar_malfisk = least(greatest(sthar_malfisk - coalesce(firma_dovmal, 0), 0), sthar_gcmik - firma_dovtut),"
+        " sthar_gcmik2 = sthar_gcmik2 * (1 - firma_dovtut / nullif(sthar_gcmik, 0))"
+        " where %1 and firma_dovtut <> 0 and coalesce(l_yedek9, 0) <> -1",
+        open));
+    TOldDocuments::Run(Sql("update tblsipatra r set sthar_gcmik2 = sthar_gcmik2 - firma_dovtut,"
+                           " kkmalf = greatest(kkmalf - coalesce(firma_dovmal, 0), 0)"
+                           " where %1 and firma_dovtut <> 0 and l_yedek9 = -1",
+        open));
+    DetachDeliveries(open);
+    const SqlPiece quantity{"case when r.l_yedek9 = -1 then r.sthar_gcmik2 else r.sthar_gcmik end"};
+    DeleteOrderLines({Sql("%1 and %2 <= 0", open, quantity)});
+    TOldDocuments::Run(
+        Sql("update tblsipamas h set (bruttutar, fatkalem_adedi) = (select coalesce(sum(r.sthar_bf * %1), 0), count(*)"
+            "  from tblsipatra r where r.sube_kodu = h.sube_kodu and r.sthar_ftirsip = h.ftirsip"
+            "  and r.fisno = h.fatirs_no and r.sthar_aciklama = h.cari_kodu and coalesce(r.sthar_htur, '') <> 'K'),"
+            " sat_iskt = 0, mfaz_iskt = 0, gen_isk1t = 0, gen_isk2t = 0, gen_isk3t = 0, kdv = 0, fat_altm1 = 0,"
+            " fat_altm2 = 0, surum = surum + 1 where %2",
+            quantity, orders.chosen));
+    DeleteOrders(TOldDocuments("tblsipamas", limit, "h.tipi <> 1 and h.fatkalem_adedi = 0"));
+    carrying.commit();
+}

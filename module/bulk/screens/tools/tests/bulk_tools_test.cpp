@@ -1,0 +1,148 @@
+// An order goes through a waybill into an invoice; the chart shows it, corrections and the period's end work on it.
+#include "module/bulk/dialogs/flow/flow_chart.h"
+#include "module/bulk/engine/tools/period_end.h"
+#include "module/bulk/screens/tools/correction_forms.h"
+#include "module/bulk/screens/tools/period_forms.h"
+#include "module/core/format/dates.h"
+#include "module/core/session/login.h"
+#include "module/dispatch/engine/tests/sample_orders.h"
+#include "module/dispatch/screens/tests/menu_user.h"
+#include "platform/database/test_database.h"
+
+static const QString kOrder = PaddedNumber("1");
+
+static void SaveInvoice(const char* number)
+{
+    TSampleDocument invoice(afSFat);
+    invoice.Head(qPrintable(PaddedNumber(number)), "120001");
+    invoice.fat.Ust.Tipi = ftAcik;
+    invoice.Line("STK-001", 2, 10, 0);
+    CHECK(invoice.Save() || invoice.Tell());
+}
+
+static void Chart(TMenuUser& user)
+{
+    BelgeAkisGoster(kOrder, "6", "120001", {});
+    user.Heard("veri yok");
+    // The offer's link comes back from the invoice, and a number holds markup.
+    RunSql(Sql("insert into tblbelgebaglanti (kaynak_belge_no, kaynak_belge_tipi, hedef_belge_no, hedef_belge_tipi,"
+               " kaynak_carikodu, hedef_carikodu) select *, '120001', '120001' from (values ('<b>%', 17, %1, 6),"
+               " ('Y1', 34, 'R1', 3), ('R1', 10, 'F1', 1), ('F1', 1, '<b>%', 17)) links;"
+               "insert into tblsevkmas (sube_kodu, tip, belgeno) values (0, 1, 'S1'), (0, 3, 'Y1');"
+               "insert into tblsevktra (tip, sipno, belgeno, tescari) values (1, %1, 'S1', '120001'),"
+               " (3, 'S1', 'Y1', '120001')",
+        kOrder));
+    CHECK(TDocumentFlow({"R1", "A", "120001"}).Ranks().size() == 6);
+    RunSql("delete from tblbelgebaglanti where kaynak_belge_no = 'F1'");
+    user.inDialog = [](TForm& form) {
+        TKorWebBrowser& page = *dynamic_cast<TfrmBelgeAkis&>(form).FlowBrowser;
+        CHECK(page.Given().contains("&lt;b&gt;%") && !page.Given().contains("<b>"));
+        page.Message("Node_2");
+        CHECK(page.Loads() == 2 && page.Given().count("class=\"link\"") == 5);
+        form.ModalResult = mrOk;
+    };
+    BelgeAkisGoster("F1", "1", "120001", {});
+    const TDocumentFlow flow({"Y1", "Y", "120001"});
+    QStringList byRank(6);
+    for (size_t i = 0; i < flow.Items.size(); i++)
+        byRank[flow.Ranks()[i]] += flow.Items[i].BelgeTip;
+    CHECK(byRank.join(' ') == "H 6 S Y 3 1");
+    RunSql("delete from tblsevktra");
+}
+
+static void Corrections(TMenuUser& user)
+{
+    auto& description = user.Open<TAciklamaDuzenleme>(19);
+    description.sip_irs_Fat->SetItemIndex(2);
+    CHECK(TypeInto("Belge_no", "7\n") && description.Aciklama->Focused());
+    description.Type("yeni 'metin'");
+    description.Click(*description.tamambtn);
+    Expect("description", "select aciklama from tblfatuirs", "yeni 'metin'");
+    description.Close();
+
+    RunSql("insert into tblcariplasiyer (sube_kodu, plasiyer_kodu) values (0, 'PX')");
+    auto& salesperson = user.Open<TPlasiyerKoduDegistir>(20);
+    salesperson.sip_irs_Fat->SetItemIndex(1);
+    CHECK(TypeInto("Plasiyer_kodu", "PX\n") && TypeInto("Belge_no", "7\n"));
+    salesperson.Click(*salesperson.tamambtn);
+    user.Heard("tamamlandı");
+    Expect("salesperson",
+        "select pla_kodu || (select min(plasiyer_kodu) from tblsthar) || (select min(plasiyer_kodu) from tblcahar)"
+        " from tblfatuirs",
+        "PXPXPX");
+    salesperson.Close();
+    const TCorrectedDocument invoice = *FindCorrectedDocument(afSFat, "7");
+    CHECK_RAISES(EKorvanWarning, ChangeSalesperson(invoice, "YOK"));
+    TCorrectedDocument gone = invoice;
+    gone.number = "8";
+    CHECK_RAISES(EKorvanWarning, ChangeDescription(gone, "x"));
+}
+
+static void CarryOver(TMenuUser& user)
+{
+    SaveOrder("2", {{"STK-001", 5}, {"STK-002", 1}});
+    RunSql("insert into tbltekliftra (sube_kodu, sthar_ftirsip, fisno, stra_sipkont) values (0, 'H', 'T1', 1);"
+           "update tblsipatra set irsaliye_no = 'T1', i_yedek8 = 1 where sthar_gcmik = 10;"
+           "update tblsipatra set sthar_htur = 'K' where sthar_gcmik = 1");
+    DeliverOrderLine(kOrder, 1, 3);
+    DeliverOrderLine(kOrder, 2, 4);
+    DeliverOrderLine(PaddedNumber("2"), 1, 6);
+    for (int run = 0; run < 2; run++) {  // the second finds nothing to cut
+        auto& form = user.Open<TSiparisDevri>(14);
+        form.Sinir_trh->SetDate(Today().addYears(1));
+        form.Click(*form.tamambtn);
+        ProcessMessages();
+        Expect("lines",
+            "select string_agg(trim_scale(sthar_gcmik)||'/'||trim_scale(coalesce(firma_dovtut, 0)), ' ' order by"
+            " inckeyno) from tblsipatra",
+            "7/0 2/0");
+        Expect("headers", "select string_agg(trim_scale(bruttutar)||'/'||fatkalem_adedi, ' ') from tblsipamas", "90/2");
+        Expect("offer", "select trim_scale(firma_dovtut) from tbltekliftra", "10");
+    }
+    TSampleDocument order(afSSip);
+    CHECK(order.Load(qPrintable(kOrder)) && order.fat.FGnlKalemler.KalemAdedi() == 2);
+}
+
+// A supplier's order and a later invoice have the number of what goes.
+static void Deletions(TMenuUser& user)
+{
+    DeliverOrderLine(kOrder, 1, 1);
+    RunSql(Sql("insert into tblsthar (sube_kodu, sthar_ftirsip, sthar_gckod, sthar_sipnum, stra_sipkont) values"
+               " (0, '4', 'G', %1, 1);"
+               "insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih) values"
+               " (0, '2', %2, '320001', '2099-01-01'), (0, 'A', 'R9', '120001', '2020-01-01');"
+               "insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama) values (0, 'A', 'R9', '120001');"
+               "insert into tblfatuek (sube_kodu, fkod, fatirsno, ckod) values (0, '2', %2, '320001')",
+        kOrder, PaddedNumber("7")));
+    auto& orders = user.Open<TSiparisDonemselSilme>(16);
+    orders.Secim->SetItemIndex(0);
+    orders.Sinir_trh->SetDate(Today().addYears(1));
+    orders.Click(*orders.tamambtn);
+    Expect("orders", "select (select count(*) from tblsipamas) + count(*) from tblsipatra", "0");
+    Expect("deliveries", "select string_agg(sthar_ftirsip, '') from tblsthar where sthar_sipnum is not null", "4");
+
+    const QString left =
+        "select string_agg(ftirsip, '' order by ftirsip) || (select count(*) from tblsthar where"
+        " sthar_ftirsip in ('1', 'A')) || (select count(*) from tblfatuek where fkod = '2') from tblfatuirs";
+    DeleteOldDocuments(Today().addYears(1), true);
+    Expect("invoiced waybills", left, "1211");
+    DeleteOldDocuments(Today().addYears(1), false);
+    Expect("all", left, "211");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope program(1, 7);
+    SaveOrder("1", {{"STK-001", 10}, {"STK-001", 4}, {"STK-002", 2}});
+    SaveInvoice("7");
+    TMenuUser user;
+    Chart(user);
+    Corrections(user);
+    CarryOver(user);
+    Deletions(user);
+    TFaturaMainForm::End(*session);
+    return failures;
+}

@@ -1,0 +1,45 @@
+-- The documents that one was made from, and those made from it. Kinds are FTIRSIP letters, S a dispatch and Y a loading order.
+-- TBLBELGEBAGLANTI holds a kind as a digit of base 36. An invoiced waybill is the same document as the open one.
+create or replace function k_flow_kind(number int) returns text language sql immutable as $$
+    select translate(substr('0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ', number + 1, 1), 'AEBF', '3344')
+$$;
+
+create or replace view belgeakisbaglanti as
+select kaynak_belge_no::text as kaynak_belge, k_flow_kind(kaynak_belge_tipi) as kaynak_belge_tipi, coalesce(kaynak_carikodu, '')::text as kaynak_cari, kaynak_tarih,
+       hedef_belge_no::text as hedef_belge, k_flow_kind(hedef_belge_tipi) as hedef_belge_tipi, coalesce(hedef_carikodu, '')::text as hedef_cari, hedef_tarih
+from tblbelgebaglanti
+union all
+select d.sipno, '6', o.cari_kodu, o.tarih, d.belgeno, 'S', coalesce(d.tescari, ''), m.tarih
+from tblsevktra d
+    join tblsevkmas m on m.tip = 1 and m.belgeno = d.belgeno
+    join tblsipamas o on o.ftirsip = '6' and o.fatirs_no = d.sipno
+where d.tip = 1
+union all
+select l.sipno, 'S', coalesce(l.tescari, ''), d.tarih, l.belgeno, 'Y', coalesce(l.tescari, ''), m.tarih
+from tblsevktra l
+    join tblsevkmas m on m.tip = 3 and m.belgeno = l.belgeno
+    join tblsevkmas d on d.tip = 1 and d.belgeno = l.sipno
+where l.tip = 3;
+
+-- "union" meets no link twice, so a circle ends. "offset 0" makes each step a look-up by index.
+create or replace function ksf_belgebaglantigetir(belge text, tip text, cari text) returns setof belgeakisbaglanti
+language sql stable set search_path from current as $$
+    with recursive later as (
+        select * from belgeakisbaglanti where (kaynak_belge, kaynak_belge_tipi, kaynak_cari) = (belge, tip, cari)
+        union
+        select next.* from later, lateral (
+            select * from belgeakisbaglanti b
+            where (b.kaynak_belge, b.kaynak_belge_tipi, b.kaynak_cari) = (later.hedef_belge, later.hedef_belge_tipi, later.hedef_cari) offset 0) next)
+    select * from later
+$$;
+
+create or replace function ksf_belgebaglantigetir2(belge text, tip text, cari text) returns setof belgeakisbaglanti
+language sql stable set search_path from current as $$
+    with recursive earlier as (
+        select * from belgeakisbaglanti where (hedef_belge, hedef_belge_tipi, hedef_cari) = (belge, tip, cari)
+        union
+        select next.* from earlier, lateral (
+            select * from belgeakisbaglanti b
+            where (b.hedef_belge, b.hedef_belge_tipi, b.hedef_cari) = (earlier.kaynak_belge, earlier.kaynak_belge_tipi, earlier.kaynak_cari) offset 0) next)
+    select * from earlier
+$$;
