@@ -1,6 +1,7 @@
 #include "module/conditions/dialogs/variant_restriction.h"
 #include "module/core/messages/catalogue.h"
 #include "module/ui/framework/neighbours.h"
+#include "module/ui/pickers/column_values.h"
 #include "platform/base/errors.h"
 
 TfrmCokluKisit::TfrmCokluKisit(const QString& restriction)
@@ -37,14 +38,7 @@ void TfrmCokluKisit::btnOKClick(TComponent*)
 void TfrmCokluKisit::vkEsnYapMasNeedGuide(
     TComponent*, const QString& field, const QString& caption, TFieldType, QString& value)
 {
-    const QByteArray column = field.toLatin1(), title = caption.toUtf8();
-    TPickerRequest request{.columns = {{column.constData(), title.constData()}}, .caption = "#-2257"};
-    TXQuery values;
-    const QString known = xqEsnYapMasOtr->FieldByName(field).FieldName();
-    for (values.RecSQL("SELECT DISTINCT " + known + " FROM ESNYAPMASOTR ORDER BY 1"); !values.Eof(); values.Next())
-        request.rows.push_back({values.Fields(0).AsString()});
-    if (const auto row = request.rows.empty() ? std::nullopt : ShowTablePicker(request))
-        value = row->Key();
+    PickColumnValue("ESNYAPMASOTR", xqEsnYapMasOtr->FieldByName(field).FieldName(), caption, value);
 }
 
 TFrYapKodSorgula::TFrYapKodSorgula(TComponent* owner, const char* name) : TFrame(owner, name)

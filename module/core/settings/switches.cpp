@@ -71,7 +71,7 @@ bool IsSilinenKayitlarAktif(TProgramNo program)
     return HasRow("silinenkayitlarparam", "geri_alinabilsin='E'")
         && HasRow("silinenkayitlar_belgetipi",
             "aktif='E' and modul_no=" + std::to_string(program.module)
-                + " and program_no=" + std::to_string(program.program));
+                + (program.program < 0 ? "" : " and program_no=" + std::to_string(program.program)));
 }
 
 bool IsWorkflowOnlineApprovalOn() { return IsOn(PRM_GENEL, "ISAKIS_ONLINE_ONAY_SISTEMI"); }

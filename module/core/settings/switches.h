@@ -10,7 +10,7 @@ QString GetNotificationHost();  // empty: no notifications
 int GetNotificationPort();
 bool IsPlainGridProgram(TProgramNo program);  // its lists open in the plain grid
 bool IsCargoEnabled();
-bool IsSilinenKayitlarAktif(TProgramNo program);  // deleted documents of this program are kept in the archive
+bool IsSilinenKayitlarAktif(TProgramNo program);  // its deleted documents are archived; program -1: those of any
 bool IsWorkflowOnlineApprovalOn();
 bool IsSamePathContinueOn();  // an approval goes on when its path stays the same
 bool IsTezgahCizelgeActive();

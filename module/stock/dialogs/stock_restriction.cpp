@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/ui/controls/table_picker.h"
 #include "module/ui/framework/user_values.h"
+#include "module/ui/pickers/column_values.h"
 
 namespace {
 struct TRestrictedField {
@@ -63,15 +64,7 @@ void TfrmFatStokKisit::btnTamamClick(TComponent*)
 void TfrmFatStokKisit::vKisitNeedGuide(
     TComponent*, const QString& field, const QString& caption, TFieldType, QString& value)
 {
-    const QByteArray column = xqKisit->FieldByName(field).FieldName().toLatin1(), title = caption.toUtf8();
-    TPickerRequest request{.columns = {{column.constData(), title.constData()}}, .caption = caption};
-    TXQuery values;
-    for (values.RecSQL(
-             Sql("Select Distinct %1 From %2 Where %1 Is Not Null Order By 1", SqlPiece{column}, SqlPiece{view}));
-         !values.Eof(); values.Next())
-        request.rows.push_back({values.Fields(0).AsString()});
-    if (const auto row = request.rows.empty() ? std::nullopt : ShowTablePicker(request))
-        value = row->Key();
+    PickColumnValue(view, xqKisit->FieldByName(field).FieldName(), caption, value);
 }
 
 QString AskStockRestriction()

@@ -36,18 +36,19 @@ bool HasRecordTool(const char* mapping, TProgramNo program)
     return false;
 }
 
-void LogAc(TBasisKorForm& form)
+void LogAc(TBasisKorForm& form) { LogAc({form.KorMdlNo, form.KorPrgNo}, form.GetLogKeyData()); }
+
+void LogAc(TProgramNo program, const QStringList& key)
 {
     const TSessionState& state = NeededSession().State();
-    const QStringList key = form.GetLogKeyData();
     const bool record = IsComplete(key);
     const QDateTime first = record || IsZeroDate(state.KilitBaslangicTarih)
         ? Today().addYears(record ? -10 : -1)
         : state.KilitBaslangicTarih;
     const QDateTime last = record || IsZeroDate(state.KilitBitisTarih) ? Today() : state.KilitBitisTarih;
     TKorFormlinkFactory::GetKorLink(ActBelgeBazindaLogRaporu,
-        QStringList{DateText(first), DateText(last), "1", QString::number(form.KorMdlNo),
-            QString::number(form.KorPrgNo), record ? "1" : "0"}
+        QStringList{DateText(first), DateText(last), "1", QString::number(program.module),
+            QString::number(program.program), record ? "1" : "0"}
             + key)
         .LinkExecute();
 }

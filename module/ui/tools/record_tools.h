@@ -6,6 +6,7 @@
 class TBasisKorForm;
 
 void LogAc(TBasisKorForm& form);  // who changed it; without a record all changes of the program
+void LogAc(TProgramNo program, const QStringList& key);
 void ShowTagEditor(TBasisKorForm& form, TKorvanTagType type);
 // to the record; nothing: it has no key, or no program opens it
 std::optional<TKorFormLink> GenerateLink(const TBasisKorForm& form);

@@ -109,8 +109,8 @@ QString FlowBox(const TBelgeAkisItem& item, size_t place, QPoint at)
         R"*(<g id="Item_%1" class="item%2" transform="translate(%3 %4)" fill="%5"><title>%6</title>)*"
         R"(<%7 fill="%8" stroke="black" stroke-opacity=".25"/><text y="-3" font-weight="bold">%9</text><text y="14">%10</text></g>)")
         .arg(QString::number(place + 1), place == 0 ? " circle" : "", QString::number(at.x()), QString::number(at.y()),
-            light ? "black" : "white", hint.toHtmlEscaped(), shape, QString::asprintf("#%06X", rgb), item.BelgeNo.toHtmlEscaped(),
-            item.BelgeTipTitle().toHtmlEscaped());
+            light ? "black" : "white", hint.toHtmlEscaped(), shape, QString::asprintf("#%06X", rgb),
+            item.BelgeNo.toHtmlEscaped(), item.BelgeTipTitle().toHtmlEscaped());
 }
 }
 

@@ -99,23 +99,31 @@ bool TGnlFatExt::ProformaSeriesFits()
 }
 
 // Mode 1 asks, mode 2 refuses.
-bool TGnlFatExt::SeriesHasNoGap()
+std::optional<QString> SeriesGapRefusal(
+    const TGnlFat& document, const PARAM& prm, TAltFat kind, const QString& number, const QDateTime& date)
 {
-    if (operation == fiKodDegis)
-        return true;
-    const TEBelge electronic = GetEBelge(fat);
-    const int mode = electronic == ebEFatura ? prm->EFatBelgeKont
-        : electronic == ebEArsiv             ? prm->EARSIVBELGEKONT
+    const TEBelge electronic = GetEBelge(document);
+    const int mode = electronic == ebEFatura ? prm.EFatBelgeKont
+        : electronic == ebEArsiv             ? prm.EARSIVBELGEKONT
         : electronic == ebEIrsaliye
-        ? prm->EIrsBelgeKont
+        ? prm.EIrsBelgeKont
         : 0;
     QString missing;
-    if ((mode != 1 && mode != 2) || BelgeTarihKontrol(Numara->Text(), missing, electronic, kind, Date()))
-        return true;
+    if ((mode != 1 && mode != 2) || BelgeTarihKontrol(number, missing, electronic, kind, date))
+        return {};
     const QString text = Msg(5302, "The series lacks the number %s").replace("%s", missing) + "\r\n";
     if (mode == 2)
-        return Refuse(Numara, text + Msg(-6808, "You cannot continue."));
-    return ShowMessageDialog(text + Msg(3044, "Do you want to continue?"), mkYesNo) == mrYes || Refuse(Numara, {});
+        return text + Msg(-6808, "You cannot continue.");
+    if (ShowMessageDialog(text + Msg(3044, "Do you want to continue?"), mkYesNo) == mrYes)
+        return {};
+    return QString();
+}
+
+bool TGnlFatExt::SeriesHasNoGap()
+{
+    const auto refusal =
+        operation == fiKodDegis ? std::nullopt : SeriesGapRefusal(fat, *prm, kind, Numara->Text(), Date());
+    return !refusal || Refuse(Numara, *refusal);
 }
 
 bool TGnlFatExt::CustomerIsUsable()

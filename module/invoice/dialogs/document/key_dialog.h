@@ -17,6 +17,10 @@ struct TKeyResult {  // the document that the user wants to see now
     TFlagler flags{};
 };
 
+// Why the number would leave a gap in its e-document series; empty where the user was asked and would rather not.
+std::optional<QString> SeriesGapRefusal(
+    const TGnlFat& document, const PARAM& prm, TAltFat kind, const QString& number, const QDateTime& date);
+
 class TGnlFatExt : public TKorForm {
 public:
     // the document as it was read, with its lines; messages go to its error list

@@ -8,6 +8,7 @@
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/form_services.h"
+#include "module/ui/pickers/column_values.h"
 #include "platform/base/errors.h"
 
 namespace {
@@ -141,14 +142,7 @@ void THizliKalem::xBelgeTipiChange(TComponent*)
 void THizliKalem::ViewKisit1NeedGuide(
     TComponent*, const QString& field, const QString& caption, TFieldType, QString& value)
 {
-    const QByteArray column = field.toLatin1(), title = caption.toUtf8();
-    TPickerRequest request{.columns = {{column.constData(), title.constData()}}, .caption = caption};
-    TXQuery values;
-    for (values.RecSQL(Sql("Select Distinct %1 From HIZLIKALEMMAS Where %1 Is Not Null Order By 1", SqlPiece{field}));
-         !values.Eof(); values.Next())
-        request.rows.push_back({values.Fields(0).AsString()});
-    if (const auto row = request.rows.empty() ? std::nullopt : ShowTablePicker(request))
-        value = row->Key();
+    PickColumnValue("HIZLIKALEMMAS", field, caption, value);
 }
 
 // Stocks whose serial numbers this document would have to name are typed, not fetched.

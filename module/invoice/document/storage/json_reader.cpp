@@ -114,7 +114,10 @@ private:
     }
     template <int N> static void Read(const QJsonValue& value, const QString& place, TText<N>& field)
     {
-        if (const QString text = Text(value, place); !text.isEmpty())
+        const QString text = Text(value, place);
+        if (text.size() > N)
+            Damaged(place);
+        if (!text.isEmpty())
             field = text;
     }
     static void Read(const QJsonValue& value, const QString& place, QChar& field)

@@ -13,6 +13,7 @@
 #include "module/ui/reports/book/draft_print.h"
 #include "module/ui/reports/prequery/invoice_prequery_form.h"
 #include "module/ui/reports/prequery/saved_fields.h"
+#include "module/ui/pickers/column_values.h"
 #include "platform/system/suite_libraries.h"
 
 namespace bulk_conversion {
@@ -284,15 +285,8 @@ void TfrmSipToIrsFat::ExceptionCodeExit(TComponent*)
 
 void TfrmSipToIrsFat::NeedGuide(TComponent*, const QString& field, const QString&, TFieldType, QString& chosen)
 {
-    TPickerRequest values{.columns = {{"DEGER", "#32327"}}, .caption = field};
-    TXQuery q;
-    const SqlPiece column{xqKisit->FieldByName(field.section('.', -1)).FieldName()};
-    for (q.RecSQL(Sql("Select Distinct %1 From SIPAMAS Where FTIRSIP = %2 And %1 Is Not Null Order By 1", column,
-             AltFatKod[fSourceDocType]));
-         !q.Eof(); q.Next())
-        values.rows.push_back({q.Fields(0).AsString()});
-    if (const auto row = ShowTablePicker(values))
-        chosen = row->Key();
+    const QString column = xqKisit->FieldByName(field.section('.', -1)).FieldName();
+    PickColumnValue("SIPAMAS", column, field, chosen, Sql("FTIRSIP = %1", AltFatKod[fSourceDocType]));
 }
 
 // ---- Saved filters

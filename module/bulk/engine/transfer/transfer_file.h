@@ -1,0 +1,27 @@
+// Invoices travel between companies as {"FATURALAR": [invoice, ...]}.
+#pragma once
+#include "module/bulk/engine/transfer/invoice_rows.h"
+#include <QJsonObject>
+
+struct TExportedFile {
+    QString name;  // an existing file stays: the new one has date and time in its name
+    int AktarilanBelgeSayisi;
+};
+// Writes the chosen ones, all or none. EKorvanWarning says why not.
+TExportedFile ExportDoc(const TFaturaDataList& invoices, const QString& file);
+
+struct TImportNumbering {
+    QString Seri;                      // a letter, or the three of an e-invoice series
+    bool KaynakBelgeNoKullan = false;  // an invoice keeps its number where that is free
+};
+
+class TImportFatManager {
+public:
+    void DosyaAl(const QString& file);  // EKorvanWarning: it is no transfer file
+    void Yenile();
+    // Makes an invoice of each chosen row, in a transaction of its own; the row tells how it went. Answers how many.
+    int ImportDoc(const TImportNumbering& numbering);
+    TFaturaDataList FaturaImportList;
+private:
+    std::vector<QJsonObject> elements;  // one for each row
+};
