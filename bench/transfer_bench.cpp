@@ -3,6 +3,7 @@
 #include "bench/bench_database.h"
 #include "bench/sample_invoices.h"
 #include "module/bulk/engine/transfer/transfer_file.h"
+#include "module/core/session/login.h"
 #include "platform/system/files.h"
 #include <QTemporaryDir>
 

@@ -5,9 +5,6 @@
 #include "module/core/session/session.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
-#include "module/dispatch/engine/open_orders.h"
-#include "module/dispatch/engine/shipping_order.h"
-#include "module/dispatch/rules/risk.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -27,9 +24,10 @@ struct TDemoLine {
     const char* supplier = nullptr;  // of an order line: it is to be ordered from him
     int shippedFrom = 0;             // of an order line: a warehouse of another branch
     double free = 0;                 // beside the quantity
+    double dollars = 0;              // the price, where it was agreed in them
 };
 using TDemoLines = std::initializer_list<TDemoLine>;
-enum class TDemoTerms { Plain, Return, Withheld, ByCard, Unapproved };
+enum class TDemoTerms { Plain, Return, Withheld, ByCard, Unapproved, OfDealer };
 
 struct TDemoKey {
     TAltFat kind;
@@ -59,6 +57,10 @@ public:
         line.STra_SatIsk = wanted.discount;
         line.STra_IAF = wanted.cost;
         line.STra_MALFISK = wanted.free;
+        line.STra_DOVFIAT = wanted.dollars;
+        line.STra_DOVTIP = wanted.dollars != 0;
+        line.Stra_KosulK = fat.Ust.KosulKodu;
+        line.STra_ODEGUN = fat.Ust.OdemeGunu;
         line.DEPO_KODU = 1;
         line.Stra_FiiliTar = fat.Ust.FiiliTarih;
         if (wanted.supplier)
@@ -105,8 +107,9 @@ public:
     // The rest, or a first share; each unit may cost more than was agreed.
     TDemoKey Deliver(const TDemoKey& order, TAltFat kind, double share = 1, double dearer = 0);
     void Invoice(const TDemoKey& waybill);
-private:
+    TDemoKey Agree(const TDemoKey& source, TAltFat kind);  // a request becomes an offer, an offer an order
     TDemoKey NextKey(TAltFat kind, const TCariKodu& customer);
+private:
     QDateTime day;
     std::map<TAltFat, int> counts;
 };
@@ -127,11 +130,13 @@ TDemoKey TDemoTrade::Enter(TAltFat kind, const char* customer, TDemoLines lines,
     document.Need(CariBilgiGetir(customer, u.Cari, document.q));
     u.Tarih = u.FiiliTarih = u.Entegre_Trh = u.FiyatTarihi = u.KosulTarihi = u.DovBazTar = day;
     u.Siparis_Test = IsOrder(kind) || IsRequestOrOffer(kind) ? day.addDays(10) : day;
-    u.OdemeGunu = int16_t(u.Cari.VADE_GUNU);
+    u.OdemeGunu = int16_t(terms == TDemoTerms::OfDealer ? 45 : u.Cari.VADE_GUNU);
     u.OdemeTarihi = day.addDays(u.OdemeGunu);
     u.Tipi = terms == TDemoTerms::Return ? ftIade : terms == TDemoTerms::ByCard ? ftKapali : ftAcik;
     if (terms == TDemoTerms::ByCard)
         u.KasaKodu = QString("00");
+    if (terms == TDemoTerms::OfDealer)
+        u.KosulKodu = QString("BAYI");
     if (terms == TDemoTerms::Unapproved)
         u.Tipi = TFatTip(osWaiting);
     if (kind == afSSip)
@@ -167,6 +172,15 @@ void TDemoTrade::Invoice(const TDemoKey& waybill)
     source.Load(waybill);
     const ProgramScope program(KindProgram(key.kind));
     source.Need(source.fat.Irs_Fat(key.number, key.kind, &source.number, day, day, true, 0));
+}
+
+TDemoKey TDemoTrade::Agree(const TDemoKey& source, TAltFat kind)
+{
+    const TDemoKey key = NextKey(kind, source.customer);
+    TDemoDocument document(source.kind);
+    document.Load(source);
+    document.Need(document.fat.TalepTeklifDonustur(kind, key.number, &document.number, day, {}, false));
+    return key;
 }
 
 constexpr const char *firstCustomer = "120001", *secondCustomer = "120002", *supplier = "320001";
@@ -218,12 +232,7 @@ void PrepareShipping(TDemoTrade& trade)
     const TDemoKey ready = trade.Enter(afSSip, firstCustomer, {{chair, 6, 250}, {flour, 200, 10}});
     trade.Enter(afSSip, secondCustomer, {{.stock = oil, .quantity = 36, .price = 80, .free = 3}, {flour, 100, 10}});
     trade.Enter(afSSip, secondCustomer, {{chair, 30, 240}}, TDemoTerms::Unapproved);
-
-    TShippingOrder dispatch(stSevk, GetFatParam(afSSip));
-    dispatch.Open(dispatch.NextNumber(dispatch.Prm.FATURADA_SERI_VARMI == 'E' ? 'S' : '0'));
-    TRiskListesi noRisk({}, dispatch.Prm, stSevk);
-    dispatch.AddLines(LinesOfOrders({ready.number}, nullptr), noRisk);
-    dispatch.Complete();
+    DispatchOrder(ready.number);
 }
 
 // Today's orders wait for the bulk runs: two that merge, lines to be ordered from the supplier, and an order of the
@@ -241,6 +250,28 @@ void OrdersForTheRuns(TDemoTrade& trade)
         {{.stock = chair, .quantity = 30, .price = 250, .supplier = supplier},
             {.stock = oil, .quantity = 12, .price = 80, .supplier = supplier}});
     trade.Enter(afASip, supplier, {{oil, 60, 54}, {flour, 200, 6.5}});
+}
+
+// One sale goes the whole way from request to invoice, and one invoice lies in the archive of deleted documents.
+// Waybills of two customers wait for their invoices.
+void WaybillsForTheRun(TDemoTrade& trade)
+{
+    trade.GoBack(0);
+    trade.NextKey(afSIrs, firstCustomer);  // that of the first truck
+    const TDemoKey request = trade.Enter(afSatTalep, firstCustomer, {{lamp, 5, 100}, {oil, 10, 80}});
+    const TDemoKey order = trade.Agree(trade.Agree(request, afSatTeklif), afSSip);
+    const TDemoKey shipped = trade.NextKey(afSIrs, firstCustomer);
+    ShipWholeOrder(order.number, shipped.number);
+    trade.Invoice(shipped);
+
+    TDemoDocument mistaken(afSFat);
+    mistaken.Load(trade.Enter(afSFat, secondCustomer, {{flour, 25, 10}}));
+    mistaken.Need(mistaken.fat.Iptal(&mistaken.number, true, false, false, fiFromDorbex));
+
+    trade.Enter(afSIrs, firstCustomer, {{lamp, 4, 100}, {flour, 40, 10}});
+    trade.Enter(afSIrs, firstCustomer, {{lamp, 6, 100}, {oil, 5, 80}}, TDemoTerms::OfDealer);
+    trade.Enter(afSIrs, secondCustomer, {{.stock = freight, .quantity = 2, .price = 253.8, .dollars = 6}});
+    trade.Enter(afAIrs, "320011", {{.stock = freight, .quantity = 10, .price = 169.2, .dollars = 4}});
 }
 
 // Requests that wait for their offers, and an offer that waits for its order.
@@ -274,11 +305,13 @@ void AddDemoDocuments(TDemoExtent extent)
         TradeByOrder(trade, 18, true);
         TradeFromStock(trade, 7, 2);
         AskAndOffer(trade);
-        if (extent == TDemoExtent::WithWaitingOrders) {
+        if (extent >= TDemoExtent::WithWaitingOrders) {
             PrepareShipping(trade);
             AddDemoLoadings();
             OrdersForTheRuns(trade);
         }
+        if (extent == TDemoExtent::WithWaitingWaybills)
+            WaybillsForTheRun(trade);
     }
     whole.commit();
 }

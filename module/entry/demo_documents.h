@@ -1,9 +1,13 @@
 // Two months of trade for the demo company of an installation, so that lists and reports have something to show.
 #pragma once
+#include <QString>
 
-enum class TDemoExtent { TwoMonths, WithWaitingOrders };  // the orders of today, for trying the bulk runs
+// Each holds the one before it: the orders of today and the waybills are for trying the bulk runs.
+enum class TDemoExtent { TwoMonths, WithWaitingOrders, WithWaitingWaybills };
 
 // Saves them as a user's own would be saved: all or none, and once in the company's life. Does nothing in another
 // company or branch, nor where somebody has entered documents already.
-void AddDemoDocuments(TDemoExtent extent = TDemoExtent::WithWaitingOrders);
-void AddDemoLoadings();  // the last step of the waiting orders
+void AddDemoDocuments(TDemoExtent extent = TDemoExtent::WithWaitingWaybills);
+void AddDemoLoadings();                                             // the last step of the waiting orders
+QString DispatchOrder(const QString& order);                        // the number of its dispatch order
+void ShipWholeOrder(const QString& order, const QString& waybill);  // by dispatch order and loading

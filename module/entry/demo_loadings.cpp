@@ -4,11 +4,14 @@
 #include "module/core/session/session.h"
 #include "module/dispatch/engine/documents/loading_run.h"
 #include "module/dispatch/engine/open_dispatches.h"
+#include "module/dispatch/engine/open_orders.h"
 #include "module/dispatch/engine/shipping_order.h"
+#include "module/dispatch/rules/risk.h"
 #include "module/entry/demo_documents.h"
 #include "module/invoice/document/kind_rules.h"
 
-static std::vector<int> LoadHalfOfTheRest(const QString& truck, const QString& driver)
+// Half of what is left of every dispatch order, or all of the named one.
+static std::vector<int> Load(const QString& truck, const QString& driver, const QString& whole = {})
 {
     TShippingOrder loading(stYukleme, GetFatParam(afSSip));
     loading.Open(loading.NextNumber(loading.Prm.FATURADA_SERI_VARMI == 'E' ? 'Y' : '0'));
@@ -17,18 +20,37 @@ static std::vector<int> LoadHalfOfTheRest(const QString& truck, const QString& d
     std::vector<int> keys;
     const TOpenList<TOpenDispatchLine> dispatched = ListOpenDispatchLines({}, TOpenOrderSort::ByLine, {});
     for (const auto& open : dispatched.rows)
-        keys.push_back(loading.SaveLine({.SIPNO = open->FisNo,
-            .SIPKONT = open->Sira,
-            .DEPO = open->DepoKodu,
-            .MIKTAR = std::ceil(open->Unloaded() / 2)}));
+        if (whole.isEmpty() || open->FisNo == whole)
+            keys.push_back(loading.SaveLine({.SIPNO = open->FisNo,
+                .SIPKONT = open->Sira,
+                .DEPO = open->DepoKodu,
+                .MIKTAR = std::ceil(open->Unloaded() / (whole.isEmpty() ? 2 : 1))}));
     loading.Complete();
     return keys;
+}
+
+QString DispatchOrder(const QString& order)
+{
+    TShippingOrder dispatch(stSevk, GetFatParam(afSSip));
+    const QString number = dispatch.NextNumber(dispatch.Prm.FATURADA_SERI_VARMI == 'E' ? 'S' : '0');
+    dispatch.Open(number);
+    TRiskListesi noRisk({}, dispatch.Prm, stSevk);
+    dispatch.AddLines(LinesOfOrders({order}, nullptr), noRisk);
+    dispatch.Complete();
+    return number;
+}
+
+void ShipWholeOrder(const QString& order, const QString& waybill)
+{
+    const ProgramScope program(1, 61);
+    MakeDocumentsOfLoadings(Load("34 KRV 202", "Ayşe Yıldız", DispatchOrder(order)),
+        {.kind = afSIrs, .number = waybill, .date = Today(), .postingDate = Today()});
 }
 
 void AddDemoLoadings()
 {
     const ProgramScope program(1, 61);
-    MakeDocumentsOfLoadings(LoadHalfOfTheRest("34 KRV 202", "Murat Kaya"),
+    MakeDocumentsOfLoadings(Load("34 KRV 202", "Murat Kaya"),
         {.kind = afSIrs, .number = "R00000000000005", .date = Today(), .postingDate = Today()});
-    LoadHalfOfTheRest("34 KRV 101", "Hasan Demir");
+    Load("34 KRV 101", "Hasan Demir");
 }

@@ -65,6 +65,9 @@ int main()
             },
         .Dialog = [](TCommonDialog&) { return int(mrCancel); }});
 
+    // The archive of deleted documents opens only where it is switched on.
+    Database().run("insert into silinenkayitlarparam values (1, 'E', 'H')");
+    Database().run("insert into silinenkayitlar_belgetipi values (1, 1, 'E', 365, 'E')");
     auto& module = TFaturaMainForm::Of(*session);
     for (const TProgramRow& program : ProgramTable()) {
         wasModal = false;

@@ -12,8 +12,9 @@ struct TWaybillPart {
 
 class WaybillParking {
 public:
-    enum TExtent { Parts, Whole, Merged };             // each has a kind apart; merged ones went into an export waybill
-    WaybillParking(TGnlFat& invoice, TExtent extent);  // the document that took them
+    enum TExtent { Parts, Whole, Merged };  // each has a kind apart; merged ones went into an export waybill
+    // The document that took them. An invoice of the head office may take those of other branches.
+    WaybillParking(TGnlFat& invoice, TExtent extent, std::optional<int> ofBranch = {});
 
     // All inside a transaction of the caller. They raise on failure.
     // raises when a line no longer holds what is taken; with "more" it gives what it has
@@ -23,6 +24,8 @@ public:
     void TakeOverCells();  // before that: movements in cells that were made for the invoice go to the waybills as well
     void ParkWaybills(const QStringList& numbers);  // whole ones, that the invoice is linked to afterwards
     void GiveBackWaybills(const QStringList& numbers);
+    // Behind Park, where waybills are not kept: the invoice stands for them, also where orders and files name them.
+    void Consume();
     void Delete();  // what the invoice took goes with it
     // a part joins the line that it was taken from; what other invoices hold stays apart
     void Merge(const QStringList& waybills);

@@ -98,7 +98,7 @@ std::optional<QString> TGnlFatGeriAl::NumberRefusal()
         if (takes != IsEfatSeri(fat.Prm, number, nullptr, false, false, false, false))
             return takes ? InvoiceText(4039) + ' ' + fat.Prm.EFATBIRIMKOD : InvoiceText(4038);
     }
-    return SeriesGapRefusal(fat, fat.Prm, fat.FAltFat, number, fat.Ust.Tarih);
+    return SeriesGapRefusal(GetEBelge(fat), fat.Prm, fat.FAltFat, number, fat.Ust.Tarih);
 }
 
 std::optional<QString> TGnlFatGeriAl::OfficialRefusal()

@@ -100,9 +100,8 @@ bool TGnlFatExt::ProformaSeriesFits()
 
 // Mode 1 asks, mode 2 refuses.
 std::optional<QString> SeriesGapRefusal(
-    const TGnlFat& document, const PARAM& prm, TAltFat kind, const QString& number, const QDateTime& date)
+    TEBelge electronic, const PARAM& prm, TAltFat kind, const QString& number, const QDateTime& date)
 {
-    const TEBelge electronic = GetEBelge(document);
     const int mode = electronic == ebEFatura ? prm.EFatBelgeKont
         : electronic == ebEArsiv             ? prm.EARSIVBELGEKONT
         : electronic == ebEIrsaliye
@@ -122,7 +121,7 @@ std::optional<QString> SeriesGapRefusal(
 bool TGnlFatExt::SeriesHasNoGap()
 {
     const auto refusal =
-        operation == fiKodDegis ? std::nullopt : SeriesGapRefusal(fat, *prm, kind, Numara->Text(), Date());
+        operation == fiKodDegis ? std::nullopt : SeriesGapRefusal(GetEBelge(fat), *prm, kind, Numara->Text(), Date());
     return !refusal || Refuse(Numara, *refusal);
 }
 

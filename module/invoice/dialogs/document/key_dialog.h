@@ -1,5 +1,6 @@
 // Gives a stored document another number or another customer, copies it, or makes a sales document of it.
 #pragma once
+#include "module/invoice/document/links/edocument_records.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
 #include "module/ui/controls/edits.h"
@@ -19,7 +20,7 @@ struct TKeyResult {  // the document that the user wants to see now
 
 // Why the number would leave a gap in its e-document series; empty where the user was asked and would rather not.
 std::optional<QString> SeriesGapRefusal(
-    const TGnlFat& document, const PARAM& prm, TAltFat kind, const QString& number, const QDateTime& date);
+    TEBelge electronic, const PARAM& prm, TAltFat kind, const QString& number, const QDateTime& date);
 
 class TGnlFatExt : public TKorForm {
 public:

@@ -32,6 +32,10 @@ void ShareWithholding(const TGnlFat& document, TUstBilgiler& header, double take
 // Of a document that copied the header of its source and has its totals: it withholds the same part of its VAT.
 void WithholdAsSource(TGnlFat& made, const TUstBilgiler& source);
 
+// The official number of a document of a run. That of a supplier's e-invoice, or of an e-waybill, is the typed one.
+QString OfficialNumberInRun(TGnlFat& document, const QString& typed);
+TGnlFatNo NextNumberInRun(TGnlFat& saved);  // only a saved document uses a number up
+
 class TCompletion {
 public:
     TCompletion(TGnlFat& document, const TCompletionOptions& options) : fat(document), options(options) {}
@@ -42,6 +46,7 @@ public:
     void NormaliseLines();  // date, codes and places of the header; VAT into the price where the company wants that
     void TakeSums();        // footer amounts, due days and the rates of the general discounts
     void ApplyCondition();  // due dates, and for a source that stands alone prices and discounts
+    bool HasRates() const;  // false: a renewed price found no exchange rate, and the error list says so
     void Calculate();       // totals with withholding and rounding, instalments, total quantities
     bool Prepare();         // Calculate, then the checks before a save. False: the error list says why
 

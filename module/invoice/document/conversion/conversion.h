@@ -17,6 +17,9 @@ bool MayConvert(TGnlFat& source, TAltFat kind);
 TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& number, const QDateTime& date);
 // The VAT rate that the stock has today. Exports, temporary exemptions and lines without VAT keep theirs.
 void RenewVat(const TGnlFat& document, const TUstBilgiler& header, TGnlKalem& line);
+// A line of a waybill becomes one of the invoice, and names where it comes from. The answer is what it takes there.
+struct TWaybillPart BeginInvoiceLine(TGnlKalem& line, const TUstBilgiler& invoice);
+void CarryLineDetails(TGnlFat& invoice, bool ofParts);  // of machines, drugs and İDİS, behind the invoice's save
 
 // Saves the new document with what belongs to it in one transaction: "beside" runs behind the lines and may refuse by
 // an exception. Attached files are copied, and each source is linked. On success the source object stands for the new

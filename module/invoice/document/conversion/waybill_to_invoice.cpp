@@ -35,7 +35,6 @@ public:
     TGnlFat made;
 private:
     void DueDate();
-    void Consume(WaybillParking& parking);
     const PARAM& prm = made.Prm;
     TSourceDocuments waybills;
     std::vector<TWaybillPart> parts;
@@ -85,6 +84,24 @@ void InvoiceOfWaybills::DueDate()
         u.OdemeTarihi = u.Tarih;
 }
 
+TWaybillPart BeginInvoiceLine(TGnlKalem& line, const TUstBilgiler& u)
+{
+    line.Irs_Inckeyno = std::exchange(line.IncKeyNo, 0);
+    line.IncKeyNo2 = 0;
+    line.Seriler.reset();  // the stored ones go with the goods
+    line.Irsaliyeno = line.STra_FATIRSNO;
+    line.Irsaliyetar = line.STra_TAR;
+    line.STra_FATIRSNO = u.FatIrs_No;
+    line.STra_TAR = u.Tarih;
+    line.Stra_FiiliTar = u.FiiliTarih;
+    line.STra_FTIRSIP = QChar(AltFatKod[u.FtIrSip]);
+    line.STra_BGTIP = QChar(AltFatBGTip[u.FtIrSip]);
+    line.STra_HTUR = u.Yedek == 'M' ? QChar('E') : QChar(AltFatHTur[u.FtIrSip]);
+    if (u.Tipi == ftIhracat)
+        line.Firmadovmal = line.STra_BF;
+    return {line.Irs_Inckeyno, line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik, line.STra_MALFISK};
+}
+
 void InvoiceOfWaybills::TakeLines()
 {
     const TUstBilgiler& u = made.Ust;
@@ -96,21 +113,8 @@ void InvoiceOfWaybills::TakeLines()
             waybills.back().FatIrs_No = line.STra_FATIRSNO;
             waybills.back().Tarih = line.STra_TAR;
         }
-        parts.push_back({line.IncKeyNo, line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik, line.STra_MALFISK});
-        line.Irs_Inckeyno = std::exchange(line.IncKeyNo, 0);
-        line.IncKeyNo2 = 0;
-        line.Seriler.reset();  // the stored ones go with the goods
-        line.Irsaliyeno = line.STra_FATIRSNO;
-        line.Irsaliyetar = line.STra_TAR;
+        parts.push_back(BeginInvoiceLine(line, u));
         line.Sira = i + 1;
-        line.STra_FATIRSNO = u.FatIrs_No;
-        line.STra_TAR = u.Tarih;
-        line.Stra_FiiliTar = u.FiiliTarih;
-        line.STra_FTIRSIP = QChar(AltFatKod[u.FtIrSip]);
-        line.STra_BGTIP = QChar(AltFatBGTip[u.FtIrSip]);
-        line.STra_HTUR = u.Yedek == 'M' ? QChar('E') : QChar(AltFatHTur[u.FtIrSip]);
-        if (u.Tipi == ftIhracat)
-            line.Firmadovmal = line.STra_BF;
         if (prm.IrsaliyeVadeDegis == 'H' && line.STra_ODEGUN > 0) {
             line.STra_ODEGUN = int16_t(u.Tarih.daysTo(u.OdemeTarihi));
             line.Vadetar = u.OdemeTarihi;
@@ -171,27 +175,11 @@ bool InvoiceOfWaybills::PricesGiven()
     return true;
 }
 
-// The waybill does not stay: the invoice stands for it, also where orders and files name it.
-void InvoiceOfWaybills::Consume(WaybillParking& parking)
+void CarryLineDetails(TGnlFat& invoice, bool ofParts)
 {
-    const TUstBilgiler& u = made.Ust;
-    const QString old = BelgeEvrakKodu(waybills[0]) + '_', code = BelgeEvrakKodu(u) + '_';
-    QString names;
-    QStringList keys;
-    for (size_t i = 0; i < parts.size(); i++) {
-        keys += old + QString::number(parts[i].key);
-        names += " When " + QuotedSQLStr(keys.last()) + " Then "
-            + QuotedSQLStr(code + QString::number(made.FGnlKalemler.GetKalem(int(i))->IncKeyNo));
-    }
-    TXQuery& q = made.FQuery2;
-    q.Execute("Update TBLEVRAK Set KOD = Case KOD" + names
-        + " End, TABLOTIPI = " + QString::number(KalemEvrakTipi(u.FtIrSip)) + " Where TABLOTIPI = "
-        + QString::number(KalemEvrakTipi(parking.openKind)) + " And KOD In " + MultiValueToSqlList(keys));
-    q.Execute("Update TBLBELGEBAGLANTI Set HEDEF_BELGE_NO = " + QuotedSQLStr(u.FatIrs_No)
-        + ", HEDEF_BELGE_TIPI = " + QString(QChar(AltFatKod[u.FtIrSip]))
-        + " Where HEDEF_BELGE_TIPI = " + parking.open.mid(1, 1) + " And HEDEF_CARIKODU = " + QuotedSQLStr(u.Cari.Kod)
-        + " And HEDEF_BELGE_NO = " + QuotedSQLStr(waybills[0].FatIrs_No));
-    parking.Delete();
+    invoice.YatirimTesvikIrs2Fat(invoice.Ust.FatIrs_No);
+    IlacBilgiIrs2Fat(invoice);
+    invoice.IDISBilgiIrs2Fat(invoice.Ust.FatIrs_No, false, ofParts);
 }
 
 bool InvoiceOfWaybills::Save(TFaturaDocNumber* number, bool ownTransaction, WaybillParking::TExtent extent, bool kept)
@@ -206,11 +194,9 @@ bool InvoiceOfWaybills::Save(TFaturaDocNumber* number, bool ownTransaction, Wayb
         .beside =
             [&] {
                 parking.Park(parts);
-                made.YatirimTesvikIrs2Fat(made.Ust.FatIrs_No);
-                IlacBilgiIrs2Fat(made);
-                made.IDISBilgiIrs2Fat(made.Ust.FatIrs_No, false, extent == WaybillParking::Parts);
+                CarryLineDetails(made, extent == WaybillParking::Parts);
                 if (!kept)
-                    Consume(parking);
+                    parking.Consume();
             }});
 }
 

@@ -342,7 +342,8 @@ bool TGnlFat::InternalUstBilgileriIsle(
         return false;
     };
     THeaderSave save(*this, header);
-    if (!save.Allowed() || SubeFiltresiz())
+    // An invoice for several branches is written by the bulk run that makes it, and never changed.
+    if (!save.Allowed() || (SubeFiltresiz() && !Flagler.contains(fgTopluFat)))
         return false;
     const bool hasType = header.FtIrSip <= afAIrs || header.FtIrSip == afASip || header.FtIrSip == afSSip
         || (header.FtIrSip >= afAlTalep && header.FtIrSip <= afSatTeklif);

@@ -174,15 +174,6 @@ void TGroupConversion::AddSources()
     }
 }
 
-// A price that the run or a condition renewed without a rate would give the goods away.
-bool TGroupConversion::HasRates()
-{
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        if (line->STra_DOVTIP && line->STra_DOVFIAT > 0 && line->STra_BF <= 0)
-            return Refuse(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line->STra_KOD));
-    return true;
-}
-
 bool TGroupConversion::IsEArchiveDocument() const
 {
     return kind == afSFat && prm.EARSIVUYGULANSIN == 'E' && !filter.OnlyEDocCustomers
@@ -225,6 +216,6 @@ bool TGroupConversion::Build()
         fat.SetExemptionCodeForPayerMarketPlace();
     completion.TakeSums();
     completion.ApplyCondition();
-    return HasRates();
+    return completion.HasRates();
 }
 }

@@ -20,7 +20,6 @@ private:
     void TakeLines(TGnlFat& order);
     bool TakeOpenParts();
     void AddSources();
-    bool HasRates();
     bool IsEArchiveDocument() const;
     bool Refuse(const QString& why);
 

@@ -37,24 +37,12 @@ void TGroupConversion::TakeNumbers(TGnlFat& document)
 {
     TUstBilgiler& u = document.Ust;
     u.FatIrs_No = options.DocNo.rightJustified(15, '0');
-    const bool eInvoice = document.EFaturaVar && document.EFaturaCarisiMi();
-    const bool eArchive = prm.EARSIVUYGULANSIN == 'E' && !document.EFaturaCarisiMi();
-    QString official = u.FatIrs_No;
-    if ((kind == afAFat && eInvoice) || (kind == afSIrs && options.EDispatch && prm.EIRSALIYE))
-        official = options.GIBDocNo;
-    else if (IsInvoice(kind) && (eInvoice || eArchive))
-        GetGibFatIrsNo(kind, prm, u.Cari.Kod, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
-    u.Gib_Fatirs_No = official;
+    u.Gib_Fatirs_No = OfficialNumberInRun(document, options.GIBDocNo);
 }
 
-// Only a saved document uses a number up. Series that begin with the same letter share their last number, which then
-// may be one of the other.
 void TGroupConversion::MoveNumbersOn(TGnlFat& saved)
 {
-    const TGnlFatNo& number = saved.Ust.FatIrs_No;
-    TGnlFatNo last;
-    GetLastFaturaNo(saved.FQuery2, number[0], prm.FATURADA_SERI_VARMI == 'E', last, false, kind);
-    options.DocNo = IncBelgeNo15(last.left(3) == number.left(3) && last > number ? last : number);
+    options.DocNo = NextNumberInRun(saved);
     if (!IsInvoice(kind))
         GibNoYilSonuKontrol(options.DocNo, options.GIBDocNo, options.DocDate);
     else if (saved.Ust.Gib_Fatirs_No == options.GIBDocNo)  // a supplier's numbers go on from the one that was typed

@@ -71,7 +71,6 @@ private:
     void bgWorkerWork(TKorBackgroundWorker&);
     void bgWorkerFeedback(TKorBackgroundWorker&, int, int);
     void bgWorkerWorkComplete(TKorBackgroundWorker&, bool);
-    bool Approve(TGnlFat& document);
     void PrintDocument(TGnlFat& document);
     void ShowResults();
     void OpenCreatedDocuments();

@@ -10,11 +10,8 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/orders/screens/conversion/conversion_form.h"
 #include "module/ui/framework/modal.h"
-#include "module/ui/reports/book/draft_print.h"
 #include "module/ui/reports/prequery/invoice_prequery_form.h"
-#include "module/ui/reports/prequery/saved_fields.h"
 #include "module/ui/pickers/column_values.h"
-#include "platform/system/suite_libraries.h"
 
 namespace bulk_conversion {
 using namespace run_fields;
@@ -294,30 +291,21 @@ void TfrmSipToIrsFat::NeedGuide(TComponent*, const QString& field, const QString
 // The number and the dates of the new documents belong to one run.
 std::vector<TWinControl*> TfrmSipToIrsFat::SavedControls() const
 {
-    const TWinControl* const ofOneRun[] = {edtNewDocNo, edtNewDocGIBNo, dtpNewDocDate, dtpNewDocIntegrationDate};
-    std::vector<TWinControl*> controls{memFilter};
-    for (const TWinControl* group : {grpFilter.get(), grpCodes.get(), grpAdDesc.get(), grpNewDoc.get(),
-             grpOptions.get(), grpMerge.get(), grpTransit.get()})
-        for (TControl* child : group->Controls()) {
-            TWinControl* control = child->AsWindow();
-            const bool holdsValue = control && (control->IsField() || dynamic_cast<TCheckBox*>(control));
-            if (holdsValue && !std::ranges::count(ofOneRun, control))
-                controls.push_back(control);
-        }
+    TControls controls = ValueControls({grpFilter, grpCodes, grpAdDesc, grpNewDoc, grpOptions, grpMerge, grpTransit},
+        {edtNewDocNo, edtNewDocGIBNo, dtpNewDocDate, dtpNewDocIntegrationDate});
+    controls.insert(controls.begin(), memFilter);
     return controls;
 }
 
 void TfrmSipToIrsFat::btnWriteClick(TComponent*)
 {
     memFilter->SetText(vkFilter->XMLData());
-    if (const auto save = GetModuleDLLProc<TOnSorguAlanSakla>(ReportExtensionLibrary, "OnSorguAlanSakla"))
-        save(NeededSession(), FFormId, SavedControls());
+    SaveFields(FFormId, SavedControls());
 }
 
 void TfrmSipToIrsFat::btnReadClick(TComponent*)
 {
-    const auto load = GetModuleDLLProc<TOnSorguAlanOku>(ReportExtensionLibrary, "OnSorguAlanOku");
-    if (!load || !load(NeededSession(), FFormId, SavedControls()))
+    if (!LoadFields(FFormId, SavedControls()))
         return;
     vkFilter->SetXMLData(memFilter->Text());
     OptionClick(nullptr);

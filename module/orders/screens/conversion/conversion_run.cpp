@@ -4,8 +4,6 @@
 #include "module/core/settings/number_settings.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/after_save.h"
-#include "module/invoice/form/entry_form.h"
-#include "module/invoice/form/totals/totals_tab.h"
 #include "module/orders/screens/conversion/conversion_form.h"
 #include "module/reports/rules/print/print_object.h"
 #include "module/ui/links/link_actions.h"
@@ -88,7 +86,8 @@ void TfrmSipToIrsFat::InstallHooks()
     };
     sipToIrsFat.OpenGfatFrm = [=, this](TGnlFat& document, TNewDocOptions&) {
         bool confirmed = false;
-        beforeUser(document, [&] { confirmed = !closing && Approve(document); });
+        beforeUser(
+            document, [&] { confirmed = !closing && run_fields::ConfirmInEntryForm(*this, document, newDoc.Print); });
         return !confirmed;
     };
     sipToIrsFat.PrintDoc = [=, this](TGnlFat& document) {
@@ -156,17 +155,6 @@ void TfrmSipToIrsFat::BeforeDestruction()
 }
 
 // ---- Before the user
-
-bool TfrmSipToIrsFat::Approve(TGnlFat& document)
-{
-    TGnlFatFrm* entry = TGnlFatFrm::TopluFormOlustur(this, document);
-    const auto free = qScopeGuard([&] { entry->Free(); });
-    entry->Toplamlar->Basim->SetChecked(newDoc.Print);
-    if (entry->ShowModal() != mrOk)
-        return false;
-    newDoc.Print = entry->Toplamlar->Basim->Checked();
-    return true;
-}
 
 void TfrmSipToIrsFat::PrintDocument(TGnlFat& document)
 {

@@ -4,9 +4,15 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/shared_rules.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
+#include "module/ui/reports/book/draft_print.h"
+#include "module/ui/reports/prequery/saved_fields.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/list.h"
+#include <QScopeGuard>
 
 namespace run_fields {
 const TPickerDef Customers{"CASABIT",
@@ -70,6 +76,42 @@ void FillChoices(TComboBox& box, std::initializer_list<int> messages, int chosen
     for (const int message : messages)
         box.Items.Add(InvoiceText(message));
     box.SetItemIndex(chosen);
+}
+
+TControls ValueControls(const TControls& groups, const TControls& except)
+{
+    TControls controls;
+    for (const TWinControl* group : groups)
+        for (TControl* child : group->Controls()) {
+            TWinControl* control = child->AsWindow();
+            const bool holdsValue = control && (control->IsField() || dynamic_cast<TCheckBox*>(control));
+            if (holdsValue && !std::ranges::count(except, control))
+                controls.push_back(control);
+        }
+    return controls;
+}
+
+void SaveFields(const QString& formId, const TControls& fields)
+{
+    if (const auto save = GetModuleDLLProc<TOnSorguAlanSakla>(ReportExtensionLibrary, "OnSorguAlanSakla"))
+        save(NeededSession(), formId, fields);
+}
+
+bool LoadFields(const QString& formId, const TControls& fields)
+{
+    const auto load = GetModuleDLLProc<TOnSorguAlanOku>(ReportExtensionLibrary, "OnSorguAlanOku");
+    return load && load(NeededSession(), formId, fields);
+}
+
+bool ConfirmInEntryForm(TComponent& owner, TGnlFat& document, bool& print)
+{
+    TGnlFatFrm* entry = TGnlFatFrm::TopluFormOlustur(&owner, document);
+    const auto free = qScopeGuard([&] { entry->Free(); });
+    entry->Toplamlar->Basim->SetChecked(print);
+    if (entry->ShowModal() != mrOk)
+        return false;
+    print = entry->Toplamlar->Basim->Checked();
+    return true;
 }
 
 bool MayAskCarrier() { return HasScreen(TDocScreen::CarrierDetails); }

@@ -24,42 +24,9 @@
 
 static bool EInvoicesInUse() { return GetCachedParamQuery(PRM_EFAT)->IsOn("EFATENTEG"); }
 
-static TNumberFault EInvoiceSeriesFault(const QString& number, bool eCustomers)
-{
-    const PARAM prm = GetFatParam(afSFat);
-    const bool ofSeries = IsEfatSeri(prm, number, nullptr, false, false, false, false);
-    if (ofSeries && !eCustomers && !IsNumaraKontrolYapma())
-        return {Msg(4038, "An e-invoice series needs")};
-    if (!ofSeries && eCustomers) {
-        QString series;
-        GetDocumentSeri(prm, series);
-        TXQuery q;
-        TGnlFatNo next;
-        GetLastEfatNo(q, series, afSFat, next, true);
-        return {
-            QStringList{Msg(4039, "The customer takes e-invoices."), series, Msg(4040, "The next number")}.join(' '),
-            next};
-    }
-    if (prm.EFATIHRACAT && IsEfatIhracatSeri(number.left(3)) && !IsIhracatNumaraKontrol())
-        return {Msg(4041, "An export series")};
-    return {};
-}
-
 TNumberFault PriceDifferenceNumberFault(const TFiyatFarkiSecenekleri& options)
 {
-    const QString& number = options.Numara;
-    const bool sale = options.YeniAltFat() == afSFat;
-    TXQuery q;
-    if (number.count('0') == number.size() || (sale && CheckDocumentExists(q, afSFat, number, false, {})))
-        return {Msg(3002, "This document number cannot be used.")};
-    if (!sale)
-        return {};
-    if (EInvoicesInUse())
-        if (const TNumberFault fault = EInvoiceSeriesFault(number, options.EFatCari); !fault.reason.isEmpty())
-            return fault;
-    if (IsEArsivRecord(number, afSFat, false))
-        return {Msg(4026, "An e-archive invoice has this number.")};
-    return {};
+    return FirstNumberFault(options.YeniAltFat(), options.Numara, options.EFatCari);
 }
 
 std::vector<TFiyatFarkiKaynagi> PriceDifferenceSources(const TFiyatFarkiSecenekleri& options)

@@ -2,6 +2,7 @@
 // each customer. Such a line has no quantity: its price is the whole difference, its second quantity that of the
 // source.
 #pragma once
+#include "module/invoice/document/numbers/first_number.h"
 #include "module/invoice/document/kinds.h"
 #include <QDateTime>
 #include <QStringList>
@@ -40,10 +41,6 @@ struct TFiyatFarkiBelgesi {
     QString failure;  // empty: it was made
 };
 
-struct TNumberFault {
-    QString reason{};    // empty: the number may be used
-    QString proposal{};  // one that may
-};
 TNumberFault PriceDifferenceNumberFault(const TFiyatFarkiSecenekleri& options);
 std::vector<TFiyatFarkiKaynagi> PriceDifferenceSources(const TFiyatFarkiSecenekleri& options);  // not yet marked
 // Sources in that order. Each document is saved, and its sources are marked, in a transaction of its own.

@@ -170,7 +170,7 @@ int main()
     db::AddShowcase(database.login());
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    AddDemoDocuments();
+    AddDemoDocuments(TDemoExtent::WithWaitingOrders);
     Expect("ready to be loaded, and waiting for approval",
         "select string_agg(updatekodu||trim_scale(sevk_miktar), ' ' order by sira)||'; '||"
         "(select string_agg(fatirs_no, ' ') from tblsipamas where tipi = 3) from yuklemeview where siparisno like '%5'",

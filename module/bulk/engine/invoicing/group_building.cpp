@@ -1,0 +1,265 @@
+// The header of the invoice, and the lines of its waybills.
+#include "module/bulk/engine/invoicing/group_invoice.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
+#include "platform/ui/questions.h"
+#include <QDataStream>
+
+namespace bulk_invoicing {
+
+TGroupInvoice::TGroupInvoice(TInvoicingRun& run, TWaybillGroup group, bool lastWaybill)
+    : run(run), group(group), options(run.options), prm(run.prm), errors(run.errors),
+      fat(&errors, prm, options.FatTip, false, nullptr),
+      completion(fat,
+          {.ofWaybills = true,
+              .merged = options.IrsBir,
+              .lastDueDate = !options.IrsBir || lastWaybill,
+              .withholding = options.Tevkifat}),
+      merging{.byForeignPrice = InvoiceSetting("DOVFIYATKUMULE"),
+          .byCondition = InvoiceSetting("KOSULAGOREKALEMBIRLESTIR"),
+          .byNotes = InvoiceSetting("MALLARBIRLESTIR") && prm.c_yedek3 == 'E',
+          .secondQuantity = NeededSession().Company().KarmaKoli == 'E' || InvoiceSetting("MIKTAR2KUMULE")}
+{
+    fat.Flagler = {fgYeni, fgTopluFat};
+    if (options.DizaynKodSorma)
+        fat.Flagler += fgIgnoreEPosta;
+}
+
+// ---- Header
+
+void TGroupInvoice::BeginHeader()
+{
+    TUstBilgiler& u = fat.Ust;
+    u.Tipi = group[0].TIPI;
+    u.Tarih = u.FiiliTarih = u.DovBazTar = options.FatTar;
+    u.Entegre_Trh = u.Siparis_Test = options.EntTar;
+    u.FatIrs_No = options.FatNo.rightJustified(15, '0');
+    u.Sabitlensin = GetDovDegisenSaha();
+    u.BForm = options.BForm ? "E" : "H";
+    u.YatirimTesvik = options.FatTip == afSFat && options.YatirimTesvik;
+    if (u.Tipi == ftKapali)
+        u.KasaKodu = options.KasaKodu;
+    if (!options.Subeler.isEmpty())
+        u.SipIrsFatFlag = 'X';
+}
+
+// Each waybill overwrites what the one before it gave.
+void TGroupInvoice::TakeHeader(const TGnlFat& waybill)
+{
+    TUstBilgiler& u = fat.Ust;
+    const TUstBilgiler& w = waybill.Ust;
+    const TGnlKalem& firstLine = *waybill.FGnlKalemler.IlkKalem();
+    u.Cari = w.Cari;
+    u.EHODBS = options.FatTip == afSFat && options.EHODBS && u.Cari.EHODBSCarisi;
+    u.Siparis_Numarasi = w.Siparis_Numarasi;
+    u.Cari_Kod2 = w.Cari_Kod2;
+    u.TesCari = w.TesCari;
+    u.Pla_Kodu = firstLine.Plasiyer_Kodu;
+    u.Proje_Kodu = firstLine.ProjeKodu;
+    u.KDV_Dahilmi = w.KDV_Dahilmi;
+    u.Kod1 = w.Kod1;
+    u.Kod2 = w.Kod2;
+    u.Aciklama = options.Aciklama.trimmed().isEmpty() ? QString(w.Aciklama) : options.Aciklama.trimmed();
+    u.OdemeTarihi = w.OdemeTarihi;
+    u.OdeKod = w.OdeKod;
+    u.BaglantiNo = w.BaglantiNo;
+    u.KosulKodu = w.KosulKodu;
+    u.FiyatTarihi = w.FiyatTarihi;
+    u.KosulTarihi = w.KosulTarihi;
+    for (int i = 1; i <= 3; i++)
+        u.Gen_Isk[i].Tip = w.Gen_Isk[i].Tip;
+    u.EBelgeKont = w.EBelgeKont;
+    u.IlacFaturasi = w.IlacFaturasi;
+    u.IDIS = w.IDIS;
+    u.YatirimTesvik |= w.YatirimTesvik;
+    u.Yedek = w.Yedek;  // purchases that went to the ledger with their waybill
+    u.AlisIrsKarsiKod = w.AlisIrsKarsiKod;
+    if (u.Tipi == ftIhracat) {
+        u.Exporttype = w.Exporttype;
+        u.Exportrefno = w.Exportrefno.isEmpty() ? QString(w.FatIrs_No) : QString(w.Exportrefno);
+        u.ExternalRefId = "TIHR";
+    }
+    if (group.size() == 1)
+        u.BrMaliyet = w.BrMaliyet;
+    fat.Ek = waybill.Ek;
+    fat.FGnlKalemler.IrsNoTarihler[w.FatIrs_No] = DateText(w.Tarih);
+}
+
+// ---- Lines
+
+// Where the company keeps due dates, the days count from the invoice. Foreign prices may take the rate of its day.
+void TGroupInvoice::RenewLines(TGnlFat& waybill)
+{
+    TUstBilgiler& w = waybill.Ust;
+    const bool keepsDueDate = prm.IrsaliyeVadeDegis == 'H' && w.OdemeGunu > 0;
+    if (keepsDueDate)
+        w.OdemeGunu = int16_t(fat.Ust.Tarih.daysTo(w.OdemeTarihi));
+    const bool silver = options.KurTipi && IsGumusTevkifatDovizliOzelFiyat();
+    for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList()) {
+        if (keepsDueDate)
+            line->STra_ODEGUN = w.OdemeGunu;
+        if (!options.KurTipi || !line->STra_DOVTIP)
+            continue;
+        const long double rate = rates.Rate(options.KurTipi, line->STra_DOVTIP, false, fat.Ust.Tarih);
+        line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_DOVFIAT * rate, fat.NDSVal[ndstFiyat]);
+        if (silver && line->Kul_Mik != 0)
+            line->Stra_OTVFiyat = RoundToDecimals(line->KalemDetay.DovOtvFiyat * rate, fat.NDSVal[ndstFiyat]);
+    }
+}
+
+// Lines with the same key become one. Empty: this one stays by itself.
+QByteArray TGroupInvoice::MergeKey(const TGnlKalem& line) const
+{
+    const TBasisClass& session = NeededSession();
+    const bool serials = session.Company().SeriTakibi == 'E' && line.SeriTakibi == 'E';
+    const bool returned = !line.KalemDetay.IadeFaturaNo.isEmpty() || !IsZeroDate(line.KalemDetay.IadeFaturaTarihi);
+    if (!options.MallarBir || serials || returned || line.Isk_Flag != itOran || line.STra_GCMIK <= 0 || line.Koli_Inc)
+        return {};
+    QByteArray key;
+    QDataStream out(&key, QIODeviceBase::WriteOnly);
+    out << line.STra_KOD << line.Yapkod << line.CEVRIM << line.DEPO_KODU << line.PROMASYON_KODU << line.STra_KDV;
+    out << line.STra_DOVTIP << (merging.byForeignPrice && line.STra_DOVTIP ? line.STra_DOVFIAT : line.STra_BF);
+    out << line.STra_SatIsk << line.STra_SatIsk2 << line.STra_SatIsk3;
+    out << line.STra_SatIsk4 << line.STra_SatIsk5 << line.STra_SatIsk6;
+    for (int i = 1; i <= 6; i++)
+        out << line.Sat_IskTipleri[i];
+    out << line.STra_SIPNUM << line.Stra_SubeKodu;
+    if (!line.STra_SIPNUM.isEmpty())  // each line of an order counts what was delivered of it
+        out << line.STra_SIPKONT;
+    if (merging.byCondition)
+        out << line.Stra_KosulK;
+    if (prm.SATIRBAZITESLIMCARI == 'E')
+        out << line.STra_CARI_KOD;
+    if (session.State().ProjeUygulamasiVar == 'E')
+        out << line.ProjeKodu;
+    for (int i = 1; merging.byNotes && i <= 10; i++)
+        out << line.KalemSatirAc.Aciklamalar[i].trimmed();
+    return key;
+}
+
+void TGroupInvoice::Report(const TGnlKalem& line, const QString& text)
+{
+    run.HataList.push_back({options.IrsTip(), line.STra_FATIRSNO, fat.Ust.Cari.Kod, line.Sira, line.STra_KOD,
+        line.MALADI, line.STra_GCMIK, line.STra_BF, text});
+}
+
+void TGroupInvoice::TakeLine(TGnlKalem& line)
+{
+    if (line.STra_BF == 0 && (options.FatTip == afSFat ? prm.SF_FIAT0 : prm.aF_FIAT0) == 'H')
+        Report(line, Msg(5740, "The price is 0."));
+    if (!FarkliDovizKontrol(fat, fat.Ust, line, false, line.STra_DOVTIP))
+        Report(line, Msg(5741, "The currency does not fit the invoice."));
+    if (fat.Ust.YatirimTesvik && (line.StokMevzuat < 9 || line.StokMevzuat > 12))  // the kinds of an investment
+        Report(line, Msg(5896, "The stock %s cannot stand on an").replace("%s", line.STra_KOD));
+
+    const QByteArray key = MergeKey(line);
+    const TWaybillPart part = BeginInvoiceLine(line, fat.Ust);
+    TGnlKalem* into = mergeable.value(key);
+    if (into) {
+        into->STra_GCMIK += line.STra_GCMIK;
+        into->STra_MALFISK += line.STra_MALFISK;
+        if (merging.secondQuantity)
+            into->STra_GCMIK2 += line.STra_GCMIK2;
+    } else {
+        if (line.Koli_Inc == -1)  // the contents of a parcel name it by this key, until the save gives it a new one
+            line.IncKeyNo = part.key;
+        fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
+        into = fat.FGnlKalemler.SonKalem();
+        if (!key.isEmpty())
+            mergeable.insert(key, into);
+    }
+    taken.push_back({part, sources.size() - 1, into->Irs_Inckeyno});
+}
+
+// ---- Waybills
+
+// An e-waybill must have reached the tax office, and a marketplace's order needs a series of its own.
+bool TGroupInvoice::MayGoOut(TGnlFat& waybill)
+{
+    const auto refuse = [&](const QString& why) {
+        ShowMessageDialog(waybill.Ust.FatIrs_No + ": " + why, mkNotice);
+        return false;
+    };
+    if (waybill.Ust.EBelgeKont == 1) {
+        const int sent = GetEfatZarfDurum(waybill.Ust.FatIrs_No, afSIrs);
+        if (sent == 1 || (sent == 0 && prm.IRSTASLAK))
+            return refuse(InvoiceText(sent ? 5153 : 5265));
+    }
+    if (prm.EARSIVUYGULANSIN != 'E' || options.EFatCari || !GetKullaniciSifre())
+        return true;
+    QStringList orders;
+    waybill.FGnlKalemler.NumaraListesi(orders, false, nullptr);
+    return fat.CheckPayerInternetEArchiveSerial(prm, fat.Ust.FatIrs_No, orders, {})
+        || refuse(Msg(5883, "Orders of a marketplace need a series for"));
+}
+
+TGroupInvoice::TOutcome TGroupInvoice::Gather()
+{
+    const TAltFat kind = options.IrsTip();
+    for (const TIrsaliyeBilgi& row : group) {
+        THataForm trouble;
+        TGnlFat waybill(&trouble, prm, kind, false, nullptr, row.Sube_Kodu);
+        bool read = false;
+        try {
+            read = waybill.BulVeGetir(kind, row.FATIRS_NO, row.CARI_KODU, false, false, false)
+                && waybill.Ust.FtIrSip == kind && waybill.KalemleriGetir(false) && MayConvert(waybill, options.FatTip);
+        } catch (const EAbort&) {  // its customer has no card here
+            errors.Ekle(false, 0, 0, THataTip::htIkaz, row.CARI_KODU + ": " + trouble.HataMesajiGetir().trimmed());
+            return Stopped;
+        }
+        if (!read) {
+            const QString why = trouble.HataMesajiGetir().simplified();
+            run.HataList.push_back({.fIrsTip = kind,
+                .fIrsNo = row.FATIRS_NO,
+                .fCariKod = row.CARI_KODU,
+                .fAciklama = why.isEmpty() ? Msg(36020, "The waybill is no longer open, or has no lines.") : why});
+            continue;
+        }
+        if (kind == afSIrs && !MayGoOut(waybill))
+            return Stopped;
+        TakeHeader(waybill);
+        RenewLines(waybill);
+        sources.push_back({waybill.Ust, *waybill.FSurum});
+        completion.AddSource(waybill.Ust);
+        for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList())
+            TakeLine(*line);
+    }
+    return sources.empty() ? Skipped : Done;
+}
+
+bool TGroupInvoice::IsEArchiveInvoice() const
+{
+    return options.FatTip == afSFat && prm.EARSIVUYGULANSIN == 'E' && !options.EFatCari
+        && CheckEArchiveSeries(fat.Ust.FatIrs_No.left(3));
+}
+
+TGroupInvoice::TOutcome TGroupInvoice::Complete()
+{
+    const bool eArchive = IsEArchiveInvoice();
+    if ((eArchive || (options.FatTip == afSFat && options.EFatCari))
+        && !completion.GiveExemptionCode(options.IstisnaKodu))
+        options.TopOnay = true;
+    if (run.Gathered)
+        run.Gathered(fat, group);
+    if (options.TopOnay)
+        if (const int answer = ShowMessageDialog(Msg(3153, "Shall the invoice be made?"), mkYesNoCancel);
+            answer != mrYes)
+            return answer == mrNo ? Skipped : Stopped;
+    if (!options.IrsBir && InvoiceSetting("TOPLUFATIRSNO"))  // the company numbers an invoice as its waybill
+        options.FatNo = sources[0].header.FatIrs_No;
+    completion.NormaliseLines();
+    if (eArchive)
+        fat.SetExemptionCodeForPayerMarketPlace();
+    completion.TakeSums();
+    completion.ApplyCondition();
+    return completion.HasRates() ? Done : Stopped;
+}
+}

@@ -1,0 +1,235 @@
+// Waybills become invoices in a run: what falls together, what the books say afterwards, and what goes wrong.
+#include "module/bulk/engine/invoicing/tests/sample_waybills.h"
+#include "module/invoice/document/conversion/conversion.h"
+#include "platform/base/errors.h"
+#include "platform/ui/questions.h"
+
+using namespace bulk_invoicing;
+static const db::TestDatabase* database;
+
+static QString Rows(const QString& columns, const QString& from)
+{
+    return Value("select string_agg(row, ', ' order by row) from (select concat_ws(' '," + columns + ") as row from "
+        + from + ") rows");
+}
+static QString Headers() { return Rows("ftirsip||ltrim(fatirs_no,'F0'),trim_scale(geneltoplam)", "tblfatuirs"); }
+static QString InvoiceLines()
+{
+    return Rows("stok_kodu,trim_scale(sthar_gcmik),trim_scale(sthar_bf)", "tblsthar where sthar_ftirsip in ('1','2')");
+}
+static QString Books()  // goods that left, the customers' debt, and what the ledger is out of balance
+{
+    return Value(
+        "select concat_ws(' ',(select trim_scale(sum(top_cikis_mik+top_giris_mik)) from tblstokph where depo_kodu=1),"
+        "(select trim_scale(sum(borc-alacak)) from tblcahar),"
+        "(select trim_scale(sum(tutar)) from tblmuhagec where kayittipi in (1,2)))");
+}
+static void Cancel(const char* number, TAltFat kind = afSFat)
+{
+    TSampleDocument d(kind);
+    const ProgramScope program(KindProgram(kind));
+    CHECK((d.Load(number) && d.fat.Iptal(nullptr, true, false, true, fiFromDorbex)) || d.Tell());
+}
+
+static void Groups()
+{
+    const TIrsaliyeBilgi first{.CARI_KODU = "A"};
+    using Row = TIrsaliyeBilgi;
+    using Options = TInvoicingOptions;
+    const struct {
+        const char* name;
+        Row second;
+        Options options;
+        int invoices;
+    } cases[] = {{"alike", first, {}, 1}, {"not merged", first, {.IrsBir = false}, 2},
+        {"customer", {.CARI_KODU = "B"}, {}, 2}, {"return", {.CARI_KODU = "A", .TIPI = ftIade}, {}, 2},
+        {"code 1", {.CARI_KODU = "A", .KOD1 = "X"}, {}, 2}, {"plan", {.CARI_KODU = "A", .OdeKod = "P"}, {}, 2},
+        {"delivery", {.CARI_KODU = "A", .CARI_KOD2 = "D"}, {}, 2},
+        {"deliveries merge", {.CARI_KODU = "A", .CARI_KOD2 = "D"}, {.TesCariBirlestir = true}, 1},
+        {"conditions merge", {.CARI_KODU = "A", .KosulKodu = "K"}, {}, 1},
+        {"condition", {.CARI_KODU = "A", .KosulKodu = "K"}, {.KosulKoduBirlestir = false}, 2},
+        {"descriptions merge", {.CARI_KODU = "A", .ACIKLAMA = "x"}, {}, 1},
+        {"description", {.CARI_KODU = "A", .ACIKLAMA = "x"}, {.Kirilim = byDescription}, 2}};
+    for (const auto& each : cases)
+        if (InvoiceCount(std::vector{first, each.second}, each.options) != each.invoices)
+            std::printf("%s\n", each.name), failures++;
+}
+
+static void Merged(bool kept)
+{
+    const db::TestCase nothingStays(*database);
+    const auto dueIn = [](int days) {
+        return [=](TGnlFat& w) {
+            w.Ust.OdemeTarihi = w.Ust.Tarih.addDays(w.Ust.OdemeGunu = int16_t(days));
+            for (const TGnlKalemPtr& line : w.FGnlKalemler.KlmList())
+                line->STra_ODEGUN = int16_t(days);
+        };
+    };
+    SaveWaybill("1", {{"STK-001", 10, 100}}, "120001", dueIn(30));
+    SaveWaybill("2", {{"STK-001", 1, 100}}, "120002");
+    SaveWaybill("3", {{"STK-001", 20, 100}, {"STK-001", 8, 125}}, "120001", dueIn(60));
+    SaveWaybill("4", {{"STK-001", 1, 100}}, "120002");  // all of it goes into the line of another
+    TSampleInvoicing sample;
+    sample.prm.IrsSaklansin = kept ? 'E' : 'H';
+    sample.prm.IrsaliyeVadeDegis = 'E';
+    CHECK(InvoiceCount(sample.Begin().Rest(), sample.options) == 4);
+    sample.options.Kirilim = byCustomer;
+    sample.options.MallarBir = true;
+    CHECK(sample.All() == 2 && sample.Listed().empty() && sample.options.FatNo == "F00000000000003");
+    CHECK_TEXT(InvoiceLines(), "STK-001 2 100, STK-001 30 100, STK-001 8 125");
+    CHECK_TEXT(Headers(), (kept ? "11 4800, 12 240, A1 1200, A2 120, A3 3600, A4 120" : "11 4800, 12 240"));
+    CHECK_TEXT(Books(), "40 5040 0");
+    CHECK_TEXT(Rows("odemegunu", "tblfatuirs where ftirsip='1' and cari_kodu='120001'"), "52");  // of 52.5
+    CHECK_TEXT(Rows("ltrim(kaynak_belge_no,'0'),ltrim(hedef_belge_no,'F0')", "tblbelgebaglanti"), "1 1, 2 2, 3 1, 4 2");
+    if (!kept)
+        return;
+    Cancel("F00000000000001");
+    Cancel("F00000000000002");
+    CHECK(sample.Listed().size() == 4);
+    CHECK_TEXT(Books(), "40");
+}
+
+static void AsInTheEntryForm()
+{
+    QStringList books;
+    for (const bool bulk : {false, true}) {
+        const db::TestCase nothingStays(*database);
+        SaveWaybill("1", {{"STK-001", 10, 100, 2}, {"STK-003", 3, 33.33}}, "120001", [](TGnlFat& w) {
+            w.FGnlKalemler.IlkKalem()->STra_SatIsk = 10;
+            w.Ust.Gen_Isk[1].Oran = 5;
+            w.Ust.Fat_AltM[1] = 40;
+        });
+        TSampleInvoicing sample;
+        sample.options.IrsBir = false;
+        TSampleDocument waybill(afSIrs);
+        waybill.fat.Prm.IrsSaklansin = 'E';
+        TFaturaDocNumber numbers(&waybill.errors);
+        TGnlFatNo number = sample.options.FatNo;
+        CHECK(bulk ? sample.All() == 1
+                   : waybill.Load("000000000000001")
+                    && waybill.fat.Irs_Fat(number, afSFat, &numbers, Today(), Today(), false, 0));
+        books += Books() + Rows("ftirsip,bruttutar,kdv,geneltoplam,gen_isk1t,fat_altm1,odemetarihi", "tblfatuirs")
+            + Rows("sthar_ftirsip,sthar_htur,sira,sthar_gcmik,sthar_malfisk,sthar_nf,irsaliye_no,f_yedek3", "tblsthar")
+            + Rows("heskod,tutar", "tblmuhagec");
+    }
+    CHECK_TEXT(books[1], books[0]);
+}
+
+static void ByCondition()
+{
+    const db::TestCase nothingStays(*database);
+    WriteSetting("FATURA", "KOSULAGOREKALEMBIRLESTIR", "1");
+    SaveWaybill("1", {{"STK-001", 1, 100}, {"STK-001", 2, 100}, {"STK-001", 4, 100}, {"STK-001", 8, 100}}, "120001",
+        [](TGnlFat& w) {
+            for (int i = 0; const char* code : {"PESIN", "BAYI", "PESIN", ""})
+                w.FGnlKalemler.GetKalem(i++)->Stra_KosulK = code;
+            w.Ust.Fat_AltM[1] = 50;
+        });
+    TSampleInvoicing sample;
+    sample.prm.IrsaliyeParcalama = 'E';
+    sample.options.MallarBir = true;
+    CHECK(sample.All() == 2);
+    CHECK_TEXT(Rows("ltrim(fatirs_no,'F0'),kosulkodu,trim_scale(bruttutar),trim_scale(coalesce(fat_altm1,0))",
+                   "tblfatuirs where ftirsip='1'"),
+        "1 BAYI 200 50, 2 PESIN 500 0");
+    CHECK_TEXT(Rows("sthar_ftirsip,trim_scale(sthar_gcmik)", "tblsthar"), "1 2, 1 5, 3 8, E 0, E 0, E 0");
+    WriteSetting("FATURA", "KOSULAGOREKALEMBIRLESTIR", "0");
+}
+
+static void Import()
+{
+    const db::TestCase nothingStays(*database);
+    for (const char* number : {"1", "2", "3"})
+        SaveWaybill(
+            number, {{"STK-001", 10, 30}}, "120001",
+            [](TGnlFat& w) {
+                w.Prm.DOVIZ_TAKIP = 'E';
+                w.FGnlKalemler.IlkKalem()->STra_DOVTIP = 1;
+                w.FGnlKalemler.IlkKalem()->STra_DOVFIAT = 1;
+            },
+            afAIrs);
+    TSampleInvoicing sample(afAFat);
+    sample.options.IrsBir = false;
+    TIthalat& import = sample.options.Ithalat.emplace(ImportValue(sample.Listed()));
+    CHECK(import.Fob == 30 && import.Kur == 30);
+    import = {.Fob = 30, .TLFob = 1200, .Kur = 40, .Masraf = {{"760-01-010"}}, .Tutar = {{100, 0, 0, 0, 0, 1200}}};
+    CHECK(sample.All() == 3);
+    CHECK_TEXT(Books(), "30 -1200 0");
+    CHECK_TEXT(
+        Rows("trim_scale(-tutar)", "tblmuhagec where heskod='760-01-010'"), "33.33, 33.33, 33.34");  // to the goods
+}
+
+static void Branches()
+{
+    const db::TestCase nothingStays(*database);
+    AddBranch();
+    Database().run("update tblcasabit set sube_kodu=-1");
+    Database().run("update tblstsabit set sube_kodu=-1");
+    SaveWaybill("1", {{"STK-001", 1, 100}});
+    {
+        const BranchScope there(1);
+        SaveWaybill("1", {{"STK-001", 2, 100}});
+    }
+    TSampleInvoicing sample;
+    CHECK(sample.Listed().size() == 1);
+    sample.options.Subeler = {0, 1};
+    sample.options.MallarBir = true;
+    CHECK(sample.All() == 1);
+    const auto lines = [] { return Rows("sthar_ftirsip,sube_kodu,trim_scale(sthar_gcmik)", "tblsthar"); };
+    CHECK_TEXT(lines(), "1 0 1, 1 1 2, A 0 0, A 1 0");
+    CHECK_TEXT(Books(), "3 360 0");
+    Cancel("F00000000000001");
+    CHECK_TEXT(lines(), "3 0 1, 3 1 2");
+}
+
+// Somebody else is quicker, a write fails, the user gives up: the invoices before it stand, and its waybills are open.
+static void Troubles()
+{
+    const db::TestCase nothingStays(*database);
+    for (const char* number : {"1", "2", "3", "4", "5"})
+        SaveWaybill(number, {{"STK-001", 1, 100}});
+    QStringList asked;
+    const TPreparedAnswers answers({.Form = {},
+        .Question = [&](const QString& text, int) { return asked += text, int(asked.size() < 2 ? mrYes : mrCancel); },
+        .Dialog = {}});
+    TSampleInvoicing sample, rival;
+    sample.options.IrsBir = false;
+    const auto listed = sample.Listed();
+    sample.Begin().Gathered = [](const TGnlFat&, TWaybillGroup waybills) {
+        if (waybills[0].FATIRS_NO.toInt() == 2)
+            Database().run("update tblfatuirs set surum=surum+1");
+    };
+    rival.filter.Numbers = {"000000000000001", "000000000000001"};
+    rival.options.FatNo = "R00000000000001";
+    CHECK(rival.All() == 1);
+    Database().run("alter table tblfatuirs add check (ftirsip<>'A' or fatirs_no not like '%4')");
+    CHECK(sample.Finish() == 1 && sample.run->FatIptal && asked.size() == 2);
+    CHECK(sample.run->HataList.size() == 1 && sample.run->HataList[0].fIrsNo.toInt() == 1);
+    CHECK_TEXT(Headers(), "11 120, 1R00000000000001 120, 32 120, 34 120, 35 120, A1 120, A3 120");
+    CHECK_TEXT(Books(), "5 240 0");
+    try {
+        CheckStillOpen(listed, sample.options);
+        failures++;
+    } catch (const EKorvanWarning& told) {
+        CHECK(QString(told.what()).contains("faturalandı"));
+    }
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    const db::TestDatabase own;
+    database = &own;
+    LogIn({"demo", "demo"}, own.login())->Connection().run("update tblparam set satism_hes_kod_1='760-01-010'");
+    const auto session = LogIn({"demo", "demo"}, own.login());
+    const SessionScope inForce(session.get());
+    Groups();
+    Merged(true);
+    Merged(false);
+    AsInTheEntryForm();
+    ByCondition();
+    Import();
+    Branches();
+    Troubles();
+    return failures;
+}

@@ -1,0 +1,98 @@
+// Programs 5 and 6 from the menu.
+#include "module/bulk/engine/invoicing/tests/sample_waybills.h"
+#include "module/bulk/screens/invoicing/invoicing_dialogs.h"
+#include "module/bulk/screens/invoicing/invoicing_form.h"
+#include "module/dispatch/screens/tests/menu_user.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "module/ui/reports/result/report_thread.h"
+
+using namespace bulk_invoicing;
+
+static void ToTheList(TTopFatFrm& form)
+{
+    for (int page = 0; page < 3; page++)
+        form.Click(*form.TamamBtn);
+}
+
+static void Confirmed(TMenuUser& user)
+{
+    SaveWaybill("1", {{"STK-001", 1, 100}});
+    SaveWaybill("2", {{"STK-001", 2, 100}});
+    SaveWaybill("3", {{"STK-001", 4, 100}}, "120002");
+    SaveWaybill("4", {{"STK-001", 8, 100}}, "120002");
+    Database().run("update tblfatuirs set tarih=tarih+interval '1 day' where fatirs_no like '%4'");
+    auto& form = user.Open<TTopFatFrm>(5);
+    form.IrsTar.SetDates({Today(), Today().addDays(1)});
+    form.FatNo->SetText("0");
+    ToTheList(form);
+    user.Heard("kullanılamaz");
+    CHECK(form.SayfaKontrol->ActivePage() == form.IrsKisitTS);
+    form.FatNo->SetText("F00000000000007");
+    ToTheList(form);
+    CHECK(form.Rows.size() == 4);
+    form.Click(*form.TamamBtn2);
+    user.Heard("seçilmedi");
+    for (int row = 0; row < 4; row++)
+        form.IrsListesi->ToggleMark(row);
+    user.Heard("fatura tarihinden sonra");
+
+    int shown = 0;
+    user.inDialog = [&](TForm& dialog) {  // he declines the first
+        auto& entry = dynamic_cast<TGnlFatFrm&>(dialog);
+        if (shown++)
+            entry.Toplamlar->ToplamOKBtnClick(entry.Toplamlar->ToplamOKBtn);
+        else
+            entry.ModalResult = mrCancel;
+    };
+    form.Click(*form.TamamBtn2);
+    ProcessMessages();
+    Expect("invoices",
+        "select string_agg(fatirs_no||' '||trim_scale(geneltoplam),',') from tblfatuirs where ftirsip='1'",
+        "F00000000000007 480");
+    Expect("open", "select count(*) from tblfatuirs where ftirsip='3'", "3");
+}
+
+static void Imported(TMenuUser& user)
+{
+    const auto inDollars = [](TGnlFat& waybill) {
+        waybill.FGnlKalemler.IlkKalem()->STra_DOVTIP = 1;
+        waybill.FGnlKalemler.IlkKalem()->STra_DOVFIAT = 1;
+    };
+    SaveWaybill("1", {{"STK-001", 10, 30}}, "120001", inDollars, afAIrs);
+    SaveWaybill("2", {{"STK-001", 10, 30}}, "120002", inDollars, afAIrs);
+    auto& form = user.Open<TTopFatFrm>(6);
+    form.FatNo->SetText("77");
+    form.TopOnay->SetChecked(false);
+    ToTheList(form);
+    form.Click(*form.btnHepsi);
+    form.cbIthalat->SetChecked(true);
+    user.inDialog = [](TForm& box) {
+        auto& dialog = dynamic_cast<TIthalatFrm&>(box);
+        CHECK(FormFaults(dialog).isEmpty() && dialog.amounts[6]->AsFloat() == 600);
+        dialog.amounts[1]->SetFloat(60);
+        dialog.Click(*dialog.TamamBtn2);
+        CHECK(dialog.ModalResult != mrOk);  // the cost has no account
+        dialog.accounts[1]->SetText("760-01-010");
+        dialog.Click(*dialog.TamamBtn2);
+        Database().run("delete from tblsthar where sthar_ftirsip='4' and fisno like '%2'");
+    };
+    form.Click(*form.TamamBtn2);
+    Expect("landed price", "select trim_scale(sthar_nf) from tblsthar where sthar_ftirsip='2'", "33");
+    TRaporForm* report = nullptr;
+    for (TForm* each : Screen().Forms())
+        report = report ? report : dynamic_cast<TRaporForm*>(each);
+    CHECK(report);
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    TMenuUser user;
+    Confirmed(user);
+    Imported(user);
+    TFaturaMainForm::Of(*session).Free();
+    return failures;
+}
