@@ -1,5 +1,6 @@
 #include "module/entry/demo_documents.h"
 #include "module/banking/card_records.h"
+#include "module/banking/engine/transfers/demo_transfers.h"
 #include "module/core/format/calendar.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
@@ -309,6 +310,7 @@ void AddDemoDocuments(TDemoExtent extent)
             PrepareShipping(trade);
             AddDemoLoadings();
             OrdersForTheRuns(trade);
+            AddDemoTransfers();
         }
         if (extent == TDemoExtent::WithWaitingWaybills)
             WaybillsForTheRun(trade);

@@ -6,6 +6,8 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/document_screens.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/links/label_link.h"
 #include "platform/ui/questions.h"
@@ -144,3 +146,11 @@ TDovizKur DovizKuruSorIslemTarihli(const TDovizKur& Eski, bool DovizDegisir, int
     const QDateTime day = NeededSession().Company().MhHesEnt == 'E' ? NeededSession().WorkDate() : Today();
     return DovizKuruSor(Eski, {.DovizDegisir = DovizDegisir, .Tarih = day, .CevrimTipi = CevrimTipi});
 }
+
+// Shows the rate of the day while an invoice is marked as one for an exchange difference; the invoice keeps its own.
+static bool ShowRateOfDocument(const TScreenCall& call)
+{
+    DovizKuruSorIslemTarihli({call.document.Ust.DovizTip, 0}, true);
+    return false;
+}
+static const TScreenEntry exchangeRateScreen{TDocScreen::ExchangeRate, ShowRateOfDocument};

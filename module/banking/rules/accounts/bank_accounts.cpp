@@ -20,6 +20,7 @@ TBankaHesaplari::TBankaHesaplari(const QStringList& Kodlar, TKorvanBaseDbConnect
             .HesapTipi = rows.Integer("HESAPTIPI", i),
             .DovizTipi = rows.Integer("DOVIZTIPI", i),
             .Kilitli = rows.IsOn("KILIT", i),
+            .Kapali = rows.Integer("DURUM", i) == 1,
             .FaizTanimsiz = rows.Text("FAIZDEGVAR", i) == "H",
             .TcmbBankaKodu = rows.Text("TCMBBANKAKODU", i),
             .TcmbSubeKodu = rows.Text("TCMBSUBEKODU", i),

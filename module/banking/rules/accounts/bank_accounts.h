@@ -31,6 +31,7 @@ struct TBankaHesabi {
     QString KorHesKodu, Aciklama;
     int Sube = 0, HesapTipi = dtVadesiz, DovizTipi = 0;
     bool Kilitli = false;
+    bool Kapali = false;        // used only after a question
     bool FaizTanimsiz = false;  // FAIZDEGVAR is H
     QString TcmbBankaKodu, TcmbSubeKodu, BankaHesNo, IBANNo;
     QString MuhKodu;          // its ledger account; empty also where that takes no postings

@@ -54,6 +54,11 @@ static void RunLogged(const QString& statement)
     q.Execute(statement);
 }
 
+void ReleaseMatchedMovements(const QString& EntegrefKey)
+{
+    RunLogged(Sql("Update BNKHESTRA Set YEDEK1 = NULL, YEDEK16 = NULL Where YEDEK16 = %1", EntegrefKey));
+}
+
 static void DeleteMovementsOf(const TBankaIslemi& deed)
 {
     TBankaHareketRecord bank;
@@ -61,7 +66,7 @@ static void DeleteMovementsOf(const TBankaIslemi& deed)
     bank.YEDEK3 = deed.Yedek3;
     BankaHareketSil(bank);
     if (deed.CokluSatir)
-        RunLogged(Sql("Update BNKHESTRA Set YEDEK1 = NULL, YEDEK16 = NULL Where YEDEK16 = %1", deed.EntegrefKey));
+        ReleaseMatchedMovements(deed.EntegrefKey);
     DeleteCustomerMovements(deed.EntegrefKey, false);
     if (!deed.LogKoru)
         WithdrawLedgerPosting(deed.EntegrefKey,

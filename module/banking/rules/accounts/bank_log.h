@@ -43,5 +43,6 @@ struct TBankaIslemi {
 // Removes the record, its reverse, and all that they posted, in the open transaction or in one of its own. Answers what
 // the user is to be told; every failure is raised.
 QString BankaIslemIptal(const TBankaIslemi& Islem);
+void ReleaseMatchedMovements(const QString& EntegrefKey);  // those that were matched with this virman
 void BankaOdemePlaniSil(const QString& HesAcReferansNo);
 void BankaMuhVirmanDekontSil(const QString& SeriNo, int DekontNo);  // a general voucher with its ledger lines

@@ -39,9 +39,8 @@ static bool MaySortLines(TMenuContext& d)
 static bool MayMarkRateDifference(TMenuContext& d)
 {
     const auto customers = GetCachedParamQuery(PRM_CARI);
-    return d.kind == afAFat && customers->HasField("KURFARKIHESAPLA") && customers->IsOn("KURFARKIHESAPLA")
-        && !d.document.Flagler.contains(fgKurFarkiFat) && !d.header.ExternalRefId.contains("fgKurFarkiFat")
-        && TotalsMayChange(d);
+    return d.kind == afAFat && customers->IsOn("KURFARKIHESAPLA") && !d.document.Flagler.contains(fgKurFarkiFat)
+        && !d.header.ExternalRefId.contains("fgKurFarkiFat") && TotalsMayChange(d);
 }
 
 static bool WithholdsOnFreight(TMenuContext& d)

@@ -1,0 +1,294 @@
+// Transfers as a user types them, from the menu.
+#include "module/banking/dialogs/accounts/rate_dialog.h"
+#include "module/banking/dialogs/transfers/collect_transfer.h"
+#include "module/banking/dialogs/transfers/reverse_date.h"
+#include "module/banking/dialogs/transfers/transfer_form.h"
+#include "module/banking/engine/transfers/tests/sample_transfer.h"
+#include "module/banking/rules/accounts/iban.h"
+#include "module/core/session/login.h"
+#include "module/dispatch/screens/tests/menu_user.h"
+#include "platform/database/test_database.h"
+
+static void Run(const std::string& sql) { Database().run(sql); }
+
+struct TTransferUser : TMenuUser {
+    TRef<TFrmBnkHavale> form;
+    ~TTransferUser()
+    {
+        if (form)
+            form->Close();
+        ProcessMessages();
+    }
+    void Begin(int program, const char* account, bool incoming = false)
+    {
+        CHECK(TFaturaMainForm::Of(NeededSession()).Run(37, program));
+        ProcessMessages();
+        form = &dynamic_cast<TFrmBnkHavale&>(*Screen().ActiveForm());
+        form->RGTip->SetItemIndex(incoming ? 0 : 1);
+        Type("KorHesKodu", account);
+        form->Click(*form->BtnDigerSayfa);
+        ProcessMessages();
+    }
+    void Type(const char* field, const char* text = "")
+    {
+        if (!TypeInto(field, text))
+            std::printf("no way to %s; at %s\n", field, qPrintable(At())), failures++;
+        ProcessMessages();
+    }
+    QString At() const { return Screen().ActiveForm()->ActiveControl()->Name(); }
+    void Save()
+    {
+        try {
+            form->Event([&] { form->QBnkLogTra->Post(); });
+        } catch (const EAbort&) {
+        }
+        ProcessMessages();
+    }
+    void Open(const char* number)
+    {
+        form->ReferansNo->SetFocus();
+        form->ReferansNo->SelectAll();
+        form->Type(number);
+        form->Type("\n");
+        ProcessMessages();
+    }
+    void Choose(TMenuItem* item)
+    {
+        form->Event([&] {
+            form->PopupMenu1->Open(form->XGBnkHavale);
+            item->Click();
+        });
+        ProcessMessages();
+    }
+    void AgreeToRates()
+    {
+        inDialog = [](TForm& box) { box.Click(*dynamic_cast<TDoviz_oku_b&>(box).tamam); };
+    }
+};
+
+static void AnEftFromEntryToCancellation()
+{
+    const TState before = Tables();
+    TTransferUser user;
+    user.Begin(13, "GAR-TL");
+    TFrmBnkHavale& form = *user.form;
+    CHECK(user.At() == "ReferansNo" && form.ReferansNo->Text() == "000000000000001");
+    user.Open("HV");
+    CHECK(user.At() == "ReferansNo" && form.ReferansNo->Text() == "HV0000000000001");
+    user.Type("DekontNo", "A12");
+    user.Type("KarsiHesKod", "320001");
+    user.Type("Tutar", "1000");
+    CHECK(form.IBANNo->Text() == "TR230004600000000000880123" && form.KarsiSubeIsmi->Text() == "Konak");
+    CHECK(form.YevAciklama->Text() == "EFT A12 NOLU DEKONT Örnek Tedarik A.Ş." && user.told.isEmpty());
+    user.Type("GelGidTutar", "10");
+    user.Type("NEDigerMasHesKod", "GAR-TL2");
+    user.Type("NEDigerMasrafTutar", "3");
+    for (const QString& fault : FormFaults(form))
+        std::printf("%s\n", qPrintable(fault)), failures++;
+    form.Type("\n\n");
+    ProcessMessages();
+    user.Heard("kaydedilsin mi");
+    ExpectPosted("typed", "GAR-TL 2 -1000, GAR-TL 6 -10, GAR-TL 6 -0.5, GAR-TL2 6 -3", "320001 1000",
+        "102-01-001 -1000, 320-01-001 1000, 102-01-001 -10, 770-02-001 10, 102-01-001 -0.5, 770-02-002 0.5, "
+        "102-01-002 -3, 770-02-001 3");
+    CHECK(user.At() == "ReferansNo" && form.ReferansNo->Text() == "HV0000000000002");
+    CHECK(form.SBBakiye->Panel(2) == "-1.010,50"
+        && form.XGBnkHavale->Cells(form.XGBnkHavale->FixedCols(), 1) == "HV0000000000001");
+
+    user.Open("HV0000000000001");
+    user.Type("Tutar", "900");
+    user.Save();
+    Expect("corrected", "select trim_scale(borc) from tblcahar where ent_ref_key like '37%'", "900");
+    user.Choose(form.mnDurum->Items()[2]);
+    Expect("status", "select durum from tblbnklogtra", "2");
+
+    user.Open("HV0000000000001");
+    user.inDialog = [](TForm& box) { box.Click(*dynamic_cast<TFrmTersKayTar&>(box).BtnTamam); };
+    user.Choose(form.TersKayt1);
+    ExpectNoBalance("reversed");
+    user.Open("HV0000000000002");
+    CHECK(form.QBnkLogTra->State() == dsBrowse && !form.Tutar->Enabled());
+    user.Choose(form.KaydptalEt1);
+    user.Heard("Asıl kayıt da iptal");
+    ExpectSame("cancelled", before);
+    CHECK(form.QBnkLogTra->State() == dsInsert && form.SBBakiye->Panel(2) == "0,00");
+}
+
+static void DollarsComeIn()
+{
+    Run("update tblcasabit set dovizlimi='E', doviz_tipi=1 where cari_kod='120002'");
+    TTransferUser user;
+    user.Begin(13, "GAR-USD", true);
+    user.inDialog = [](TForm& box) { box.Close(); };
+    user.Type("KarsiHesKod", "120002");
+    user.Type("DovizTutar");
+    user.Save();
+    user.Heard("120002 dövizli bir hesap; kuru girilmemiş");
+    CHECK(user.At() == "KarsiHesKod");
+
+    user.AgreeToRates();
+    user.Type("DovizTutar", "100");
+    user.Type("GelGidDovizTutar", "2");
+    user.Type("NEDigerMasHesKod");
+    user.Save();
+    ExpectPosted("dollars", "GAR-USD 2 4230/100, GAR-USD 6 -84.6/2, GAR-USD 6 -4.23/0.1", "120002 -4230/100",
+        "102-02-001 4230/100, 120-01-001 -4230/100, 102-02-001 -84.6/2, 770-02-001 84.6/2, 102-02-001 -4.23/0.1, "
+        "770-02-002 4.23/0.1");
+
+    // A correction keeps the rate without asking for it.
+    user.inDialog = [](TForm&) { CHECK(!"a rate is asked for"); };
+    user.Open("000000000000001");
+    user.Type("DovizTutar", "50");
+    user.Type("NEDigerMasHesKod");
+    user.Save();
+    Expect("corrected", "select trim_scale(tutar)||' '||trim_scale(gelgidtutar) from tblbnklogtra", "2115 84.6");
+}
+
+static void BetweenOwnAccounts()
+{
+    {
+        TTransferUser user;
+        user.Begin(14, "GAR-TL");
+        user.Type("KarsiHesKod", "GAR-TL2\n");  // the same bank
+        CHECK(user.At() == "KarsiHesKod");
+        user.form->KarsiHesKod->SelectAll();
+        user.Type("KarsiHesKod", "IS-TL");
+        user.Type("Tutar", "700");
+        user.Save();
+    }
+    TTransferUser user;
+    user.Begin(15, "GAR-TL");
+    user.AgreeToRates();
+    user.Type("KarsiHesKod", "GAR-USD");
+    user.Type("DovizTutar", "10\n");
+    user.Save();
+    user.Heard("döviz tutarı: 10,00");
+    ExpectPosted("own accounts", "GAR-TL 3 -700, IS-TL 3 700, GAR-TL 4 -423, GAR-USD 4 423/10", "",
+        "102-01-001 -700, 102-01-003 700, 102-01-001 -423/10, 102-02-001 423/10");
+    user.Open("000000000000002");
+    CHECK(user.form->QBnkLogTra->State() == dsBrowse && !user.form->Tutar->Enabled());
+}
+
+static void ARefusedSaveKeepsWhatWasTyped()
+{
+    TTransferUser user;
+    user.Begin(13, "GAR-TL");
+    TFrmBnkHavale& form = *user.form;
+    const auto stopsAt = [&](const char* field) {
+        user.Save();
+        if (user.At() != field)
+            std::printf("stopped at %s, not at %s\n", qPrintable(user.At()), field), failures++;
+    };
+    stopsAt("KarsiHesKod");
+    user.Type("KarsiHesKod", "120002\n");
+    stopsAt("KarsiBankaKodu");
+    user.Type("IBANNo");
+    form.IBANNo->InsertText("TR23 0004 6000 0000 0000 8801 24", TInsert::Pasted);
+    form.Type("\n");
+    user.Heard("IBAN geçerli değil");
+    CHECK(user.At() == "IBANNo");
+    form.IBANNo->SelectAll();
+    form.Type("TR230004600000000000880123\n");
+    CHECK(form.KarsiBankaKodu->Text() == "0046" && form.KarsiBankaHesNo->Text() == "0000000000880123");
+    stopsAt("Tutar");
+    user.Type("Tutar", "50");
+    user.Type("GelGidTutar", "2");
+    form.GelGidKorHesKodu->Field()->Set("IS-TL");
+    stopsAt("GelGidKorHesKodu");
+    form.GelGidKorHesKodu->Field()->Set("GAR-TL");
+
+    Run("update tblmuplan set agm='A' where hesap_kodu='102-01-001'");
+    CHECK_RAISES(EKorvanWarning, user.Save());
+    CHECK(form.QBnkLogTra->State() == dsInsert && form.Tutar->AsFloat() == 50);
+    Run("update tblmuplan set agm='M' where hesap_kodu='102-01-001'");
+    Run("insert into tblbnklogtra (referansno,sube_kodu) values ('000000000000001',1)");
+    user.Save();
+    user.Heard("yeni numarası: 000000000000002");
+}
+
+static void ALockedAccountAndADeposit()
+{
+    Run("update tblbnkhessabit set kilit='E' where korheskodu='IS-TL'");
+    {
+        TTransferUser user;
+        user.Begin(13, "IS-TL");
+        user.Heard("IS-TL kodlu banka hesabı kilitli");
+        CHECK(user.form->PCBnkHavale->ActivePage() == user.form->TSTip);
+    }
+    TTransferUser user;
+    user.Begin(15, "GAR-VADE");
+    CHECK(user.form->QBnkLogTra->State() == dsBrowse && !user.form->Tutar->Enabled());
+}
+
+static void FromACollectionAndFromALink()
+{
+    TTransferUser user;
+    user.inDialog = [&](TForm& box) {
+        auto& form = dynamic_cast<TFrmBnkHavale&>(box);
+        form.KorHesKodu->SetText("GAR-TL");
+        form.Click(*form.BtnDigerSayfa);
+        user.Type("Tutar", "250");
+        form.Event([&] { form.QBnkLogTra->Post(); });
+    };
+    CHECK(HavaleTahsilatGir("120001", {}, {}) == "000000000000001");
+    ExpectPosted("collected", "GAR-TL 2 250", "120001 -250", "102-01-001 250, 120-01-001 -250");
+    user.inDialog = [](TForm& box) { box.Close(); };
+    CHECK(HavaleTahsilatGir("120001", {}, {}).isEmpty());
+
+    user.Begin(13, "IS-TL");
+    CHECK(user.form->Visible());
+    user.form->TakeLinkValues(R"({"Controls":[{"Name":"RGTip","Value":"0"},{"Name":"KorHesKodu","Value":"GAR-TL"},
+        {"Name":"ReferansNo","Value":"000000000000001"}]})");
+    ProcessMessages();
+    CHECK(user.form->QBnkLogTra->State() == dsBrowse && user.form->Tutar->AsFloat() == 250);
+}
+
+static void TheRateOfTheDay()
+{
+    Run("update tblcasabitek set doviz_cevrim=3 where cari_kod='120001'");
+    Run("insert into tblcarikur (cari_kod,doviz_tipi,bastarih,bittarih,dov_alis) values "
+        "('120002',1,current_date,current_date,40)");
+    const struct {
+        TDovizKur old;
+        TKurSorusu question;
+        double rate;
+    } cases[] = {{{1, 7}, {.Tarih = Today()}, 42.3}, {{1}, {.Tarih = Today(), .CevrimTipi = 4}, 42.44},
+        {{1}, {.Tarih = Today(), .CariKodu = "120001"}, 42.38}, {{1}, {.Tarih = Today(), .CariKodu = "120002"}, 40},
+        {{3}, {.Tarih = Today()}, 0.271}, {{1, 7}, {.Tarih = Today().addDays(1)}, 0}};
+    TTransferUser user;
+    user.AgreeToRates();
+    for (const auto& c : cases)
+        if (const TDovizKur got = DovizKuruSor(c.old, c.question); got.DovTip != c.old.DovTip || got.Kur != c.rate)
+            std::printf("rate %g instead of %g\n", got.Kur, c.rate), failures++;
+
+    user.inDialog = [&](TForm& box) {
+        box.Type("9\n");
+        user.Heard("döviz tipi tanımlı değil");
+        dynamic_cast<TDoviz_oku_b&>(box).doviz_tipi->SelectAll();
+        box.Type("2\n");
+        CHECK(dynamic_cast<TDoviz_oku_b&>(box).kur->AsFloat() == 49.2 && FormFaults(box).isEmpty());
+        box.Close();
+    };
+    CHECK(DovizKuruSor({}, {.Tarih = Today()}).DovTip == 0);
+
+    CHECK(IBANIsValid(" ") && IBANIsAcceptable("DE00 1") && !IBANIsValid("1R23") && user.told.isEmpty());
+    CHECK(IBANIsValid("GB82WEST12345698765432") && !IBANIsAcceptable("TR23a"));
+    user.Heard("\"a\"");
+    CHECK(IBANBankCodeMatch("00062", "0062") == "0062" && IBANBankCodeMatch("00062", "0010") == "00062");
+    CHECK(IBANBankCodeMatch("00999", "0062") == IBAN_TCMB_NOT_FOUND);
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const db::TestCase nothingStays(database);
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    for (const auto test : {AnEftFromEntryToCancellation, DollarsComeIn, BetweenOwnAccounts,
+             ARefusedSaveKeepsWhatWasTyped, ALockedAccountAndADeposit, FromACollectionAndFromALink, TheRateOfTheDay}) {
+        test();
+        nothingStays.Undo();
+    }
+    TFaturaMainForm::Of(*session).Free();
+    return failures;
+}

@@ -1,0 +1,184 @@
+// Amounts and rates of a transfer, its charges and the tax on them.
+#include "module/banking/dialogs/accounts/bank_pickers.h"
+#include "module/banking/dialogs/accounts/rate_dialog.h"
+#include "module/banking/dialogs/transfers/transfer_form.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/special_params.h"
+
+// ---- Rates
+
+void TFrmBnkHavale::AskRate(TDovizKur& rate, bool currencyMayChange)
+{
+    const auto parameters = GetCachedParamQuery(PRM_BANKA_SUBE);
+    rate = DovizKuruSor(rate,
+        {.DovizDegisir = currencyMayChange,
+            .Tarih = Field("BNKOPTARIH").AsDateTime(),
+            .CevrimTipi = parameters->IsOn("YEDEK2") ? parameters->Integer("YEDEK5") : CevrimSecilsin});
+    SetDataModuleButtons();
+}
+
+// A correction goes on with the rates that the record was saved with.
+void TFrmBnkHavale::TakeRatesOf(const THavaleKaydi& record)
+{
+    const auto rateOf = [](int currency, double local, double foreign) {
+        return TDovizKur{currency, currency > 0 && foreign > 0 ? local / foreign : 0};
+    };
+    KarsiKur = rateOf(record.KarsiDovizTipi, record.Tutar, record.KarsiDovizTutar);
+    if (RoundToDecimals((long double)record.KarsiDovizTutar * record.Kur, FNDSVal[ndstTutar]) == record.Tutar)
+        KarsiKur.Kur = record.Kur;  // as it was typed, without the rounding of the amounts
+    CikHesKur =
+        record.DovizTipi > 0 ? rateOf(record.DovizTipi, record.Tutar, record.DovizTutar) : TDovizKur{0, KarsiKur.Kur};
+    GidHesKur = rateOf(record.GelGid.DovizTipi, record.GelGid.Tutar, record.GelGid.DovizTutar);
+    DigMasKur = rateOf(record.DigMas.DovizTipi, record.DigMas.Tutar, record.DigMas.DovizTutar);
+}
+
+// ---- The transfer's amount
+
+std::optional<TDovDegisenSaha> TFrmBnkHavale::Following() const
+{
+    if (!Degissin->Enabled() || Degissin->ItemIndex() < 0)
+        return {};
+    return TDovDegisenSaha(Degissin->ItemIndex());
+}
+
+void TFrmBnkHavale::DovizTutarExit(TComponent*)
+{
+    if (!Typing())
+        return;
+    CikHesKur.DovTip = Hesap.DovizTipi;
+    if (Hesap.DovizTipi <= 0 || (Hesap.DovizTipi == KarsiKur.DovTip && KarsiKur.Kur != 0))
+        CikHesKur.Kur = KarsiKur.Kur;
+    else {
+        AskRate(CikHesKur);
+        if (FIslemTipi == dtCariHvl && (KarsiKur.DovTip == 0 || KarsiKur.DovTip == Hesap.DovizTipi)
+            && ReadSettingBool("BANKA", "CARIYE_BANKA_DOVIZ_OTOMATIK_AT"))
+            KarsiKur = CikHesKur;
+    }
+    Field("TUTAR").Set(RoundToDecimals(Field("DOVIZTUTAR").AsExtended() * CikHesKur.Kur, FNDSVal[ndstTutar]));
+}
+
+// Of foreign amount, rate and amount, the one that the user has chosen gives way.
+void TFrmBnkHavale::TutarExit(TComponent*)
+{
+    if (!Typing() || FIslemTipi != dtCariHvl)
+        return;
+    const long double local = Field("TUTAR").AsExtended(), foreign = Field("DOVIZTUTAR").AsExtended();
+    if (!DovizTutar->Enabled()) {
+        if (KarsiKur.Kur > 0)
+            Field("DOVIZTUTAR").Set(RoundToDecimals(local / KarsiKur.Kur, FNDSVal[ndstDovTutar]));
+        return;
+    }
+    const double byRate = RoundToDecimals(foreign * CikHesKur.Kur, FNDSVal[ndstTutar]);
+    if (foreign > 0 && byRate == double(local))  // they agree: the rounding of the one must not change the other
+        return;
+    if (Following() == ddsDovTutar)
+        Field("DOVIZTUTAR").Set(CikHesKur.Kur == 0 ? 0 : double(local / CikHesKur.Kur));
+    else if (Following() == ddsTutar)
+        Field("TUTAR").Set(byRate);
+    else if (Following() == ddsKur && foreign > 0)
+        CikHesKur.Kur = double(local / foreign);
+    else if (Following() == ddsKur && local != 0)
+        Return(DovizTutar, Msg(34074, "No rate follows from a foreign amount of 0"));
+}
+
+// ---- Charges
+
+TFrmBnkHavale::TMasrafAlanlari& TFrmBnkHavale::ChargeOf(const TComponent* field)
+{
+    const auto* control = static_cast<const TControl*>(field);
+    return GBIslemMasraf->Contains(control) ? Gid : GBBsmv->Contains(control) ? Vergi : Mas;
+}
+
+void TFrmBnkHavale::EnableChargeFields()
+{
+    for (const TMasrafAlanlari* charge : {&Gid, &Vergi, &Mas}) {
+        if (charge->Hesap)
+            SetControlEnabled(charge->Hesap, FEnable);
+        SetControlEnabled(charge->MuhKodu, FEnable);
+        SetControlEnabled(charge->RefKod, FEnable && charge->RefVar);
+        SetControlEnabled(charge->DovizTutar, FEnable && charge->Kur->DovTip > 0);
+        SetControlEnabled(charge->Tutar, FEnable);
+    }
+}
+
+// An account in a foreign currency takes a rate that the transfer has already, else asks for one.
+void TFrmBnkHavale::TakeChargeAccount(TMasrafAlanlari& charge)
+{
+    if (!Typing())
+        return;
+    const QString code = charge.Hesap->Field()->AsString();
+    const auto account = code.isEmpty() ? std::nullopt : ChargeAccount(code, Hesap);
+    const QString reason = account ? WhyUnusable(*account) : QString();
+    const int currency = account && reason.isEmpty() ? account->DovizTipi : 0;
+    TDovizKur& rate = *charge.Kur;
+    if (rate.DovTip != currency || currency == 0)
+        rate = {currency, 0};
+    for (const TDovizKur& known : {KarsiKur, CikHesKur})
+        if (known.Known() && known.DovTip == currency)
+            rate = known;
+    if (currency > 0 && !rate.Known())
+        AskRate(rate);
+    rate.DovTip = currency;
+    EnableChargeFields();
+    if (!code.isEmpty() && (!account || !reason.isEmpty()))
+        Return(charge.Hesap, reason);
+}
+
+void TFrmBnkHavale::PickChargeAccount(TComponent* button)
+{
+    TDBKEdit* edit = ChargeOf(button).Hesap;
+    FocusLater(edit);
+    TTableCondition atTheBranch{CurrentAccountKinds, {}};
+    atTheBranch.And("TCMBBANKAKODU = $1 AND TCMBSUBEKODU = $2", {Hesap.TcmbBankaKodu, Hesap.TcmbSubeKodu});
+    if (const QString code = BankaHesapRehberKisit(atTheBranch); !code.isEmpty())
+        edit->Field()->Set(code);
+}
+
+// False: the chart has no such account.
+bool TFrmBnkHavale::ShowChargeLedger(TMasrafAlanlari& charge)
+{
+    TField& code = *charge.MuhKodu->Field();
+    const auto account = GetMuhHesapBilgi(TKodGerekli::Hayir, code.AsString());
+    charge.MuhIsim->SetText(account ? account->Isim : QString());
+    charge.RefVar = account && account->RefGerekli;
+    if (account && Typing() && account->Kod != code.AsString())
+        code.Set(account->Kod);
+    return account.has_value();
+}
+
+void TFrmBnkHavale::ChargeLedgerExit(TComponent* sender)
+{
+    if (!Typing())
+        return;
+    TMasrafAlanlari& charge = ChargeOf(sender);
+    const bool onwards = ActiveControl() == FindNext(charge.MuhKodu, true);
+    const bool known = ShowChargeLedger(charge);
+    EnableChargeFields();
+    if (!known)
+        Return(charge.MuhKodu);
+    else if (onwards)  // the reference code may just have become the next field
+        FocusLater(FindNext(charge.MuhKodu, true));
+}
+
+void TFrmBnkHavale::ChargeDovizTutarExit(TComponent* sender)
+{
+    if (const TMasrafAlanlari& charge = ChargeOf(sender); Typing())
+        charge.Tutar->Field()->Set(
+            RoundToDecimals(charge.DovizTutar->Field()->AsExtended() * charge.Kur->Kur, FNDSVal[ndstTutar]));
+}
+
+void TFrmBnkHavale::GelGidDovizTutarExit(TComponent* sender)
+{
+    if (!Typing())
+        return;
+    ChargeDovizTutarExit(sender);
+    Field("VERGIDOVIZTUTAR1").Set(BsmvDovizTutari(Field("GELGIDDOVIZTUTAR").AsFloat()));
+    GelGidTutarExit(sender);
+}
+
+void TFrmBnkHavale::GelGidTutarExit(TComponent*)
+{
+    if (Typing())
+        Field("VERGITUTAR1").Set(BsmvTutari(Field("GELGIDTUTAR").AsFloat(), FNDSVal[ndstTutar]));
+}

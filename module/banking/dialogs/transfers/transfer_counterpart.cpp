@@ -1,0 +1,326 @@
+// The counterpart of a transfer: customer or account, his bank and IBAN; the descriptions and codes of the record.
+#include "module/banking/dialogs/accounts/bank_pickers.h"
+#include "module/banking/dialogs/transfers/transfer_form.h"
+#include "module/banking/rules/accounts/iban.h"
+#include "module/core/accounting/defaults.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/data_lock.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+
+// ---- Descriptions
+
+// Money goes to another bank by EFT, within one by havale.
+QString TFrmBnkHavale::TransferWord() const
+{
+    if (FIslemTipi == dtVirman)
+        return Msg(37, 2083, "VIRMAN");
+    const QString bank = Field("KARSIBANKAKODU").AsString();
+    const bool isEFT = !bank.isEmpty() && bank != Hesap.TcmbBankaKodu && FIBANBnkCode != Hesap.TcmbBankaKodu;
+    return isEFT ? Msg(37, 2362, "EFT") : Msg(37, 2084, "TRANSFER");
+}
+
+void TFrmBnkHavale::SetDefaultDescriptions()
+{
+    const QString word = TransferWord() + ' ', name = KarsiHesKodIsim->Text();
+    const QString receipt = word + Field("DEKONTNO").AsString() + ' ' + Msg(37, 2085, "RECEIPT");
+    SetTextField("KARSIACIKLAMA", word + Hesap.Aciklama.left(28));
+    SetTextField("YEVACIKLAMA", FIslemTipi == dtVirman ? receipt : QString(receipt + ' ' + name).left(50));
+    SetTextField("ACIKLAMA", word + name.left(28));
+}
+
+void TFrmBnkHavale::pnlGenelExit(TComponent*)
+{
+    if (Typing())
+        SetDefaultDescriptions();
+}
+
+void TFrmBnkHavale::DekontNoExit(TComponent*)
+{
+    if (Typing())
+        SetTextField("YEVACIKLAMA", TransferWord() + ' ' + Field("DEKONTNO").AsString() + " NOLU DEKONT");
+}
+
+// ---- Customer or account
+
+std::optional<QString> TFrmBnkHavale::KarsiHesKodKontrol(TKontrol mode)
+{
+    if (mode != TKontrol::Save) {
+        KarsiHesKodIsim->Clear();
+        hesap_bakiyesi->SetText("0");
+    }
+    if (Field("KARSIHESKOD").AsString().isEmpty())
+        return mode == TKontrol::Exit ? std::nullopt : std::optional(QString());
+    return FIslemTipi == dtCariHvl ? CheckCustomer(mode) : CheckCounterAccount(mode);
+}
+
+std::optional<QString> TFrmBnkHavale::CheckCustomer(TKontrol mode)
+{
+    const QString code = Field("KARSIHESKOD").AsString();
+    TXQuery card;
+    if (!card.RecSQL(
+            Sql("Select CARI_ISIM, PLASIYER_KODU, DOVIZLIMI, DOVIZ_TIPI From CASABIT Where CARI_KOD = %1", code)))
+        return QString();
+    if (mode != TKontrol::Save) {
+        KarsiHesKodIsim->SetText(card.Fields(0).AsString());
+        ShowCustomerBalance();
+    }
+    if (mode == TKontrol::Display)
+        return {};
+    if (GetCariKilitKey(code, TransferProgram(dtCariHvl)))
+        return code + ' ' + Msg(-1369, "is locked for documents of this kind");
+    if (mode == TKontrol::Exit)
+        ProposeForCustomer(card.Fields(1).AsString());
+    if (card.Fields(2).AsString() != "E") {
+        KarsiKur = {};
+        return {};
+    }
+
+    // Where the setting says so, he takes the rate that is given for the own account's amount.
+    const int currency = card.Fields(3).AsInteger();
+    const bool followsAccount = ReadSettingBool("BANKA", "CARIYE_BANKA_DOVIZ_OTOMATIK_AT")
+        && (currency == 0 || currency == Hesap.DovizTipi);
+    return TakeCounterCurrency(mode, currency, !followsAccount);
+}
+
+std::optional<QString> TFrmBnkHavale::CheckCounterAccount(TKontrol mode)
+{
+    const auto account = CounterAccount(Field("KARSIHESKOD").AsString(), Hesap, FIslemTipi);
+    if (!account)
+        return QString();
+    if (mode != TKontrol::Save)
+        KarsiHesKodIsim->SetText(account->Aciklama);
+    if (mode == TKontrol::Display)
+        return {};
+    if (const QString reason = WhyUnusable(*account); !reason.isEmpty())
+        return reason;
+    SetCounterBank(account->TcmbBankaKodu, account->TcmbSubeKodu, account->BankaHesNo, account->IBANNo);
+    if (account->DovizTipi > 0)
+        return TakeCounterCurrency(mode, account->DovizTipi, true);
+    KarsiKur = {};
+    return {};
+}
+
+// Currency 0: the counterpart takes any, and the user chooses.
+std::optional<QString> TFrmBnkHavale::TakeCounterCurrency(TKontrol mode, int currency, bool ask)
+{
+    if (mode == TKontrol::Save) {
+        if (currency > 0 && (KarsiKur.DovTip != currency || KarsiKur.Kur <= 0))
+            return Field("KARSIHESKOD").AsString() + ' ' + Msg(34072, "is kept in a foreign currency, and its rate");
+        return {};
+    }
+    if (currency != 0)
+        KarsiKur.DovTip = currency;
+    if (ask)
+        AskRate(KarsiKur, currency == 0);
+    return {};
+}
+
+void TFrmBnkHavale::ProposeForCustomer(const QString& salesman)
+{
+    const QString code = Field("KARSIHESKOD").AsString();
+    if (NeededSession().Company().PlasiyerVar == 'E' && !salesman.isEmpty())
+        SetTextField("PLASIYERKODU", salesman);
+    if (!IsNew())
+        return;
+    const TRefProje agreed = GetRefProjeKodu({.customer = code, .variant = {}, .stock = {}});
+    if (ProjeKodu->Enabled() && !agreed.ProjeKodu.isEmpty())
+        SetTextField("PROJEKODU", agreed.ProjeKodu);
+    if (MuhRefKod->Enabled() && !agreed.ReferansKodu.isEmpty())
+        SetTextField("MUHREFKOD", agreed.ReferansKodu);
+    if (Gelen())
+        return;
+    TXQuery bank;
+    bank.RecSQL(
+        Sql("Select BANKAKODU, SUBEKODU, BANKAHESNO, IBANNO From CABNKSABIT Where CARIKODU = %1 And DEFAULTMU = 'E'",
+            code));
+    const auto value = [&](int column) { return bank.FFound ? bank.Fields(column).AsString() : QString(); };
+    SetCounterBank(value(0), value(1), value(2), value(3));
+}
+
+void TFrmBnkHavale::ShowCustomerBalance()
+{
+    TXQuery q;
+    q.RecSQL(Sql("Select Sum(BORC) - Sum(ALACAK) From CAHAR Where CARI_KOD = %1", Field("KARSIHESKOD").AsString()));
+    hesap_bakiyesi->SetText(FormatNDSValue(q.Fields(0).AsFloat(), FNDSVal[ndstTutar]));
+}
+
+void TFrmBnkHavale::KarsiHesKodExit(TComponent*)
+{
+    if (!Typing())
+        return;
+    if (const auto refusal = KarsiHesKodKontrol(TKontrol::Exit))
+        return Return(KarsiHesKod, *refusal);
+    SetDefaultDescriptions();
+
+    // The foreign amount may just have become the next field.
+    const bool onwards = ActiveControl() == FindNext(KarsiHesKod, true);
+    SetControlEnabled(DovizTutar, Hesap.DovizTipi > 0 || KarsiKur.DovTip > 0);
+    if (onwards)
+        FocusLater(FindNext(KarsiHesKod, true));
+}
+
+void TFrmBnkHavale::NRKarsiHesKodClick(TComponent*)
+{
+    FocusLater(KarsiHesKod);
+    QString code;
+    if (FIslemTipi == dtCariHvl) {
+        const auto row = ShowTablePicker({.table = cards::Customers.table,
+            .columns = cards::Customers.columns,
+            .caption = Msg(37, 298, "Customers")});
+        code = row ? row->Key() : QString();
+    } else {
+        TTableCondition others{CurrentAccountKinds, {}};
+        others.And("KORHESKODU <> $1", {Hesap.KorHesKodu});
+        others.And(FIslemTipi == dtBankaHvl ? "TCMBBANKAKODU <> $1" : "TCMBBANKAKODU = $1", {Hesap.TcmbBankaKodu});
+        code = ReadSettingBool("BANKA", "ISLETME_BANKA") ? BankaHesapRehberKisit(others) : BankaHesapRehberTumu(others);
+    }
+    if (!code.isEmpty())
+        SetTextField("KARSIHESKOD", code);
+}
+
+// ---- His bank
+
+void TFrmBnkHavale::SetCounterBank(
+    const QString& bank, const QString& branch, const QString& number, const QString& iban)
+{
+    SetTextField("KARSIBANKAKODU", bank);
+    SetTextField("KARSISUBEKODU", branch);
+    SetTextField("KARSIBANKAHESNO", number);
+    SetTextField("KARSIIBANNO", iban);
+    ShowIBANInfo();
+    PnlBankaSubeExit(this);
+}
+
+// The pickers look at the customer's own accounts, or at the central bank's list.
+void TFrmBnkHavale::RGRehberClick(TComponent*)
+{
+    static_cast<TControl*>(FindComponent("NRIBANNo"))->SetEnabled(IBANNo->Enabled() && RGRehber->ItemIndex() == 0);
+}
+
+void TFrmBnkHavale::PnlBankaSubeExit(TComponent*)
+{
+    if (!QBnkLogTra->Active())
+        return;
+    const auto names = GetTCMBBankaSubeIsmi(Field("KARSIBANKAKODU").AsString(), Field("KARSISUBEKODU").AsString());
+    KarsiBankaIsmi->SetText(names ? names->Banka : QString());
+    KarsiSubeIsmi->SetText(names ? names->Sube : QString());
+}
+
+void TFrmBnkHavale::PickCustomersAccount(TComponent*)
+{
+    const auto row = ShowTablePicker({.table = "CABNKSABITOTR",
+        .columns = {{"BANKAKODU", "#34015"}, {"BANKAADI", "#34011"}, {"SUBEKODU", "#34016"}, {"SUBEADI", "#34012"},
+            {"BANKAHESNO", "#34013"}, {"IBANNO", "#-4390"}, {"DURUMACIK", "#34014"}, {"DEFAULTMU", "#34073"}},
+        .restriction = {"CARIKODU = $1", {Field("KARSIHESKOD").AsString()}},
+        .caption = Msg(37, 345, "The customer's bank accounts")});
+    if (row)
+        SetCounterBank(row->Key(), (*row)["SUBEKODU"], (*row)["BANKAHESNO"], (*row)["IBANNO"]);
+}
+
+void TFrmBnkHavale::PickCounterBank(TComponent* button)
+{
+    const bool branches = button->Name() == "NRKarsiSubeKodu";
+    FocusLater(branches ? KarsiSubeKodu : KarsiBankaKodu);
+    if (RGRehber->ItemIndex() == 0)
+        return PickCustomersAccount(button);
+    const QString bank = branches ? Field("KARSIBANKAKODU").AsString() : QString();
+    const auto row = TCMBSubeRehber(bank.isEmpty() ? TTableCondition() : TTableCondition{"BANKAKODU = $1", {bank}});
+    if (!row)
+        return;
+    SetTextField("KARSIBANKAKODU", row->Key());
+    SetTextField("KARSISUBEKODU", (*row)["SUBEKODU"]);
+    PnlBankaSubeExit(this);
+}
+
+// ---- His IBAN
+
+void TFrmBnkHavale::ShowIBANInfo()
+{
+    const QString iban = Field("KARSIIBANNO").AsString(), bank = IBANBankPart(iban);
+    QString information;
+    FIBANBnkCode.clear();
+    FIBANHesNo = IBANAccountPart(iban);
+    if (!iban.isEmpty()) {
+        FIBANBnkCode = NormalizeIBANBankCode(IBANBankCodeMatch(bank, Field("KARSIBANKAKODU").AsString()));
+        information = Msg(37, 2264, "Bank code:") + NormalizeIBANBankCode(bank) + ' ' + Msg(37, 2265, "Bank:")
+            + IBANBankName(bank) + ' ' + Msg(37, 2271, "Account:") + FIBANHesNo;
+    }
+    KarsiIBANAcik->SetText(information);
+    KarsiIBANAcik->SetHint(information);
+    IBANNo->SetHint(information);
+}
+
+void TFrmBnkHavale::IBANNoExit(TComponent*)
+{
+    if (QBnkLogTra->Active())
+        ShowIBANInfo();
+}
+
+void TFrmBnkHavale::IBANNoBankPart(TComponent*, const QString&)
+{
+    if (!IsNew())
+        return;
+    if (FIBANBnkCode == IBAN_TCMB_NOT_FOUND)
+        ShowMessageDialog(Msg(37, 2272, "The bank of this IBAN is not in the central bank's list"), mkError);
+    else
+        AskUpdateBankCode();
+}
+
+void TFrmBnkHavale::IBANNoAccountPart(TComponent*, const QString&)
+{
+    if (IsNew())
+        AskUpdateAccountNo();
+}
+
+void TFrmBnkHavale::AskUpdateBankCode()
+{
+    if (FIBANBnkCode == Field("KARSIBANKAKODU").AsString()
+        || ShowMessageDialog(Msg(37, 2268, "Take the bank code from the IBAN"), mkYesNo) != mrYes)
+        return;
+    SetTextField("KARSIBANKAKODU", FIBANBnkCode);
+    Field("KARSISUBEKODU").Clear();
+    PnlBankaSubeExit(this);
+}
+
+// An IBAN fills the number up with zeros: that alone is no difference.
+void TFrmBnkHavale::AskUpdateAccountNo()
+{
+    if (Field("KARSIBANKAHESNO").AsString().rightJustified(FIBANHesNo.size(), '0') != FIBANHesNo
+        && ShowMessageDialog(Msg(37, 2269, "Take the account number from the IBAN"), mkYesNo) == mrYes)
+        SetTextField("KARSIBANKAHESNO", FIBANHesNo);
+}
+
+// ---- Codes. Those of a new record are proposed for its charge and tax.
+
+void TFrmBnkHavale::MuhRefKodExit(TComponent* sender)
+{
+    auto* edit = static_cast<TDBKEdit*>(sender);
+    if (!Typing())
+        return;
+    if (!MuhRefKodKontrol(TKodGerekli::Hayir, edit->Field()->AsString()))
+        Return(edit);
+    else if (edit == MuhRefKod && IsNew())
+        for (TDBKEdit* other : {Gid.RefKod, Vergi.RefKod})
+            other->Field()->Set(edit->Field()->Value());
+}
+
+void TFrmBnkHavale::ProjeKoduExit(TComponent* sender)
+{
+    auto* edit = static_cast<TDBKEdit*>(sender);
+    if (!Typing())
+        return;
+    if (!ProjeKoduKontrol(TKodGerekli::Hayir, edit->Field()->AsString()))
+        Return(edit);
+    else if (edit == ProjeKodu && IsNew())
+        for (TDBKEdit* other : {Gid.ProjeKodu, Vergi.ProjeKodu})
+            other->Field()->Set(edit->Field()->Value());
+}
+
+void TFrmBnkHavale::PlasiyerKoduExit(TComponent*)
+{
+    if (Typing() && !PlasiyerKoduKontrol(TKodGerekli::Hayir, Field("PLASIYERKODU").AsString()))
+        Return(PlasiyerKodu);
+}

@@ -1,0 +1,225 @@
+// Saving a transfer: its fields are checked in their order, the engine writes it, and then comes what follows a commit.
+#include "module/banking/dialogs/transfers/transfer_form.h"
+#include "module/banking/rules/accounts/iban.h"
+#include "module/banking/rules/open_items/closing_entry.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/plugins/services.h"
+#include "module/core/session/session.h"
+#include "module/invoice/posting/ledger/printed_voucher.h"
+
+// ---- Refusing
+
+// All that was typed stays.
+void TFrmBnkHavale::StopAt(TWinControl* field, const QString& reason)
+{
+    if (!reason.isEmpty())
+        ShowMessageDialog(reason, mkError);
+    ShowPage(field);
+    FocusLater(field);
+    Abort();
+}
+
+// ---- Checks
+
+void TFrmBnkHavale::CheckFields()
+{
+    const auto text = [&](const char* column) { return Field(column).AsString(); };
+    if (text("REFERANSNO").isEmpty())
+        StopAt(ReferansNo);
+    if (!CheckIntegratedChange(this, true, true, nullptr))
+        Abort();
+    if (Field("BNKOPTARIH").IsNull())
+        StopAt(BnkOpTarih);
+    if (MuhRefKod->Enabled() && !MuhRefKodKontrol(TKodGerekli::Evet, text("MUHREFKOD")))
+        StopAt(MuhRefKod);
+    if (!ProjeKoduKontrol(TKodGerekli::Evet, text("PROJEKODU")))
+        StopAt(ProjeKodu);
+    if (PlasiyerKodu->Enabled() && !PlasiyerKoduKontrol(TKodGerekli::Evet, text("PLASIYERKODU")))
+        StopAt(PlasiyerKodu);
+    if (const auto refusal = KarsiHesKodKontrol(TKontrol::Save))
+        StopAt(KarsiHesKod, *refusal);
+    CheckIBAN();
+    CheckCounterBank();
+    if (Hesap.DovizTipi > 0 && Field("DOVIZTUTAR").AsFloat() <= 0)
+        StopAt(DovizTutar);
+    if (Field("TUTAR").AsFloat() <= 0)
+        StopAt(Tutar);
+}
+
+// Only wrong check digits stop the save; where the IBAN disagrees with the other fields, the user decides.
+void TFrmBnkHavale::CheckIBAN()
+{
+    const QString iban = Field("KARSIIBANNO").AsString();
+    if (iban.isEmpty() || !IBANNo->Enabled())
+        return;
+    if (!IBANIsAcceptable(iban))
+        StopAt(IBANNo);
+    ShowIBANInfo();
+    if (FIBANBnkCode == IBAN_TCMB_NOT_FOUND)
+        ShowMessageDialog(Msg(37, 2273, "Check the IBAN") + ' '
+                + Msg(37, 2272, "The bank of this IBAN is not in the central bank's list"),
+            mkError);
+    else if (!Field("KARSIBANKAKODU").IsNull())
+        AskUpdateBankCode();
+    if (!FIBANHesNo.isEmpty() && !Field("KARSIBANKAHESNO").IsNull())
+        AskUpdateAccountNo();
+}
+
+// An IBAN is enough by itself.
+void TFrmBnkHavale::CheckCounterBank()
+{
+    if (!KarsiBankaKodu->Enabled())
+        return;
+    const QString branch = Field("KARSISUBEKODU").AsString();
+    const bool hasIBAN = !Field("KARSIIBANNO").AsString().isEmpty();
+    if ((!hasIBAN || !branch.isEmpty()) && !GetTCMBBankaSubeIsmi(Field("KARSIBANKAKODU").AsString(), branch))
+        StopAt(KarsiBankaKodu);
+    if (!hasIBAN && Field("KARSIBANKAHESNO").AsString().isEmpty())
+        StopAt(KarsiBankaHesNo);
+}
+
+// Answers its currency.
+int TFrmBnkHavale::CheckChargeAccount(const TMasrafAlanlari& fields)
+{
+    const auto account = ChargeAccount(fields.Hesap->Field()->AsString(), Hesap);
+    if (!account)
+        StopAt(fields.Hesap);
+    if (const QString reason = WhyUnusable(*account); !reason.isEmpty())
+        StopAt(fields.Hesap, reason);
+    return account->DovizTipi;
+}
+
+void TFrmBnkHavale::CheckCharge(const TMasrafAlanlari& fields, TMasrafGrubu& charge, int currency)
+{
+    charge.DovizTipi = currency;
+    if (currency > 0 && charge.DovizTutar <= 0)
+        StopAt(fields.DovizTutar);
+    const auto ledger = GetMuhHesapBilgi(TKodGerekli::Evet, charge.MuhKodu);
+    if (!ledger)
+        StopAt(fields.MuhKodu);
+    charge.MuhKodu = ledger->Kod;
+    if (!ledger->RefGerekli)
+        charge.MuhRefKod.clear();
+    else if (!MuhRefKodKontrol(TKodGerekli::Evet, charge.MuhRefKod))
+        StopAt(fields.RefKod);
+    if (!ProjeKoduKontrol(TKodGerekli::Evet, charge.ProjeKodu))
+        StopAt(fields.ProjeKodu);
+}
+
+THavaleKaydi TFrmBnkHavale::CheckedRecord()
+{
+    CheckFields();
+    THavaleKaydi record = TransferOf(*QBnkLogTra);
+    if (TSBilgi2->TabVisible() && record.GelGid.Tutar > 0) {
+        CheckCharge(Gid, record.GelGid, CheckChargeAccount(Gid));
+        if (record.Vergi.Tutar > 0)
+            CheckCharge(Vergi, record.Vergi, record.GelGid.DovizTipi);
+    }
+    if (TSBilgi2->TabVisible() && record.DigMas.Tutar > 0)
+        CheckCharge(Mas, record.DigMas, CheckChargeAccount(Mas));
+    if (!CompleteTransfer(record, Hesap, {FIslemTipi, Gelen(), KarsiKur, Following()}))
+        StopAt(DovizTutar, Msg(34074, "No rate follows from a foreign amount of 0"));
+    return record;
+}
+
+void TFrmBnkHavale::Confirm(const THavaleKaydi& record)
+{
+    QString question = FIslemTipi == dtVirman ? Msg(37, 340, "Save the virman") : Msg(37, 341, "Save the transfer");
+    if (FIslemTipi == dtVirman && KarsiKur.Known())
+        question.prepend(Msg(37, 2283, "Foreign amount of the other account") + ": "
+            + FormatNDSValue(record.KarsiDovizTutar, FNDSVal[ndstDovTutar]) + "\r\n");
+    if (ShowMessageDialog(question, mkYesNo) != mrYes)
+        Abort();
+}
+
+// ---- Saving
+
+// Behind the last field of a page stands a stop that cannot be seen: who types through the fields goes on, or saves.
+void TFrmBnkHavale::GolgeText1Enter(TComponent*)
+{
+    if (TSBilgi2->TabVisible()) {
+        if (PCBnkHavale->SelectPage(TSBilgi2))
+            FocusLater(GelGidKorHesKodu);
+        return;
+    }
+    FocusLater(ReferansNo);  // or where a check sends the user
+    QBnkLogTra->Post();
+}
+
+void TFrmBnkHavale::GolgeText2Enter(TComponent*)
+{
+    FocusLater(GelGidKorHesKodu);
+    QBnkLogTra->Post();
+}
+
+// The engine writes the row together with its postings, so the dataset is left nothing to write.
+void TFrmBnkHavale::QBnkLogTraBeforePost(TXKorSet&)
+{
+    const bool isNew = IsNew();
+    if (!isNew && !MayCorrect())
+        Abort();
+    const THavaleKaydi record = CheckedRecord();
+    if (isNew)
+        Confirm(record);
+    const QString path = isNew && NeededSession().State().DeskhubVarmi
+        ? ShowWorkflowPath(TransferProgram(FIslemTipi), "BNKLOGTRA", *QBnkLogTra, true)
+        : QString();
+    const THavaleSonucu saved = isNew ? SaveNewTransfer(record, path) : CorrectTransfer(record);
+
+    TahRefNo = saved.Kayit.ReferansNo;
+    QBnkLogTra->Cancel();
+    PostMessage(Handle(), ToTransferForm::RefreshAccounts, isNew);
+    if (FromHizliTah)
+        ModalResult = mrOk;
+    if (TahRefNo != record.ReferansNo)
+        ShowMessageDialog(Msg(37, 346, "Another user has taken the reference number") + ' ' + record.ReferansNo + ". "
+                + Msg(37, 347, "The transfer was saved as") + ' ' + TahRefNo,
+            mkWarning);
+    AfterSave(saved);
+}
+
+// ---- After the commit: nothing here can undo it
+
+void TFrmBnkHavale::AfterSave(const THavaleSonucu& saved) { AfterPosting(saved); }
+
+// Of a reverse record too.
+void TFrmBnkHavale::AfterPosting(const THavaleSonucu& posted)
+{
+    const THavaleIslendi& done = posted.Islendi;
+    if (!done.Fis.No.isEmpty() && CanPrintVouchers())
+        PrintIntegrationVoucher(done.Fis);
+    if (done.CariIncKeyNo != -1)
+        OzelHesapKapat(posted.Kayit.KarsiHesKod, posted.Kayit.BA != 'B', done.CariIncKeyNo);
+}
+
+void TFrmBnkHavale::WndProc(TMessage& message)
+{
+    if (message.Msg == ToTransferForm::RefreshAccounts)
+        Guard([&] { WMBnkHesSabitYenile(message.WParam != 0); });
+    else
+        TFormChild::WndProc(message);
+}
+
+// The list and the balances as they are now. An account that was locked meanwhile takes no further record.
+void TFrmBnkHavale::WMBnkHesSabitYenile(bool nextRecord)
+{
+    if (!QBnkLogTra->Active() || !Visible())
+        return;
+    XGBnkHavale->Refresh();
+    FillStatusBars();
+    if (Typing())
+        return;
+    if (!CheckBankAccount()) {
+        PCBnkHavale->SetActivePage(TSTip);
+        PCBnkHavaleChange(this);
+        return FocusLater(KorHesKodu);
+    }
+    QBnkLogTra->ReFresh();
+    PCBnkHavale->SetActivePage(TSBilgi1);
+    FocusLater(ReferansNo);
+    if (!nextRecord)
+        return;
+    QBnkLogTra->Last();
+    QBnkLogTra->Insert();
+}

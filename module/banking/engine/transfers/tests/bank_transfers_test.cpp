@@ -1,0 +1,298 @@
+// Transfers in the tables: what each kind posts, and that reversing and cancelling leave nothing.
+#include "module/banking/engine/transfers/demo_transfers.h"
+#include "module/banking/engine/transfers/tests/sample_transfer.h"
+#include "module/banking/rules/accounts/bank_movement.h"
+#include "module/banking/rules/accounts/cash_movement.h"
+#include "module/core/session/login.h"
+#include "module/core/session/worker_thread.h"
+#include "module/core/settings/special_params.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+#include <atomic>
+
+static const QString First = "HV0000000000001", Second = "HV0000000000002";
+static void Run(const std::string& sql) { Database().run(sql); }
+
+static void Refused(const char* words, const std::function<void()>& deed)
+{
+    QString reason = "nothing";
+    try {
+        deed();
+    } catch (const EKorvanWarning& warning) {
+        reason = QString::fromUtf8(warning.what());
+    }
+    if (!reason.contains(words))
+        std::printf("refused with \"%s\", not \"%s\"\n", qPrintable(reason), words), failures++;
+}
+
+static void EveryKindPostsReversesAndGoes(const db::TestCase& nothingStays)
+{
+    const TMasrafGrubu other{.KorHesKodu = "GAR-TL", .MuhKodu = "770-02-001", .Tutar = 10};
+    const struct {
+        const char* what;
+        THavaleKaydi record;
+        const char *bank, *customer, *ledger;
+    } cases[] = {
+        {"incoming", SampleTransfer({.Tutar = 1000, .KarsiHesKod = "120001"}, {.Gelen = true}), "GAR-TL 2 1000",
+            "120001 -1000", "102-01-001 1000, 120-01-001 -1000"},
+        {"all charges", TransferWithCharges(), "GAR-TL 2 -1000, GAR-TL 6 -10, GAR-TL 6 -0.5, GAR-TL2 6 -3",
+            "320001 1000",
+            "102-01-001 -1000, 320-01-001 1000, 102-01-001 -10, 770-02-001 10, 102-01-001 -0.5, 770-02-002 0.5, "
+            "102-01-002 -3, 770-02-001 3"},
+        {"outgoing, deducted",
+            SampleTransfer({.Tutar = 1000, .KarsiHesKod = "320001", .DigMas = other, .DigMasTutarDus = true}),
+            "GAR-TL 2 -990", "320001 1000", "102-01-001 -990, 320-01-001 1000, 770-02-001 -10"},
+        {"incoming, deducted",
+            SampleTransfer(
+                {.Tutar = 1000, .KarsiHesKod = "120001", .DigMas = other, .DigMasTutarDus = true}, {.Gelen = true}),
+            "GAR-TL 2 990", "120001 -1000", "102-01-001 990, 120-01-001 -1000, 770-02-001 10"},
+        {"incoming, charged apart",
+            SampleTransfer({.Tutar = 1000, .KarsiHesKod = "120001", .DigMas = other}, {.Gelen = true}),
+            "GAR-TL 2 1000, GAR-TL 6 -10", "120001 -1000",
+            "102-01-001 1000, 120-01-001 -1000, 102-01-001 -10, 770-02-001 10"},
+        {"no tax without a charge",
+            SampleTransfer({.Tutar = 5, .KarsiHesKod = "320001", .Vergi = {.MuhKodu = "770-02-002", .Tutar = 1}}),
+            "GAR-TL 2 -5", "320001 5", "102-01-001 -5, 320-01-001 5"},
+        {"dollars from a customer in euros",
+            SampleTransfer({.KorHesKodu = "GAR-USD", .Tutar = 4000, .DovizTutar = 100, .KarsiHesKod = "120001"},
+                {.Gelen = true, .KarsiKur = {2, 50}, .Degissin = ddsKur}),
+            "GAR-USD 2 4000/100", "120001 -4000/80", "102-02-001 4000/100, 120-01-001 -4000/80"},
+        {"to another bank", SampleTransfer({.Tutar = 700, .KarsiHesKod = "IS-TL"}, {.IslemTipi = dtBankaHvl}),
+            "GAR-TL 3 -700, IS-TL 3 700", "", "102-01-001 -700, 102-01-003 700"},
+        {"buying dollars",
+            SampleTransfer({.Tutar = 1000, .KarsiHesKod = "GAR-USD"}, {.IslemTipi = dtVirman, .KarsiKur = {1, 42.3}}),
+            "GAR-TL 4 -1000, GAR-USD 4 1000/23.64", "", "102-01-001 -1000/23.64, 102-02-001 1000/23.64"},
+        {"several charges",
+            SampleTransfer(
+                {.Tutar = 500,
+                    .KarsiHesKod = "GAR-TL2",
+                    .MasrafTekCok = 1,
+                    .Masraflar = {{.BnkKstIncKeyNo =
+                                          Value("select inckeyno from bnkkstmas where kstkodu='KOM'").toInt(),
+                                      .Tutar = 7},
+                        {.MuhKodu = "770-02-002", .Tutar = 2}}},
+                {.IslemTipi = dtVirman}),
+            "GAR-TL 4 -500, GAR-TL2 4 500, GAR-TL 6 -7, GAR-TL 6 -2", "",
+            "102-01-001 -500, 102-01-002 500, 102-01-001 -7, 381-01-001 7, 102-01-001 -2, 770-02-002 2"},
+    };
+    const TState before = Tables();
+    for (const auto& c : cases) {
+        SaveNewTransfer(c.record);
+        ExpectPosted(c.what, c.bank, c.customer, c.ledger);
+        const THavaleKaydi reverse = ReverseTransfer(First, Today().addDays(1)).Kayit;
+        CHECK(reverse.ReferansNo == Second && ReadTransfer(First)->TersReferansNo == Second);
+        ExpectNoBalance(c.what);
+        Expect(c.what,
+            "select count(*)=2*count(*) filter (where aciklama like 'TERS/%') and count(*)>0 from tblbnkhestra",
+            Value("select true"));
+        Refused("ters kayıtla", [] { ReverseTransfer(Second, Today()); });
+        Refused("ters kayıtla", [&] { CorrectTransfer(c.record); });
+        CancelTransfer(&c == cases ? Second : First);
+        ExpectSame(c.what, before);
+        nothingStays.Undo();
+    }
+}
+
+static void ACorrectionTakesThePlaceOfTheFirst()
+{
+    SaveNewTransfer(TransferWithCharges());
+    Run("update tblbnkhestra set yedek15='kept'");
+    CorrectTransfer(SampleTransfer({.Tutar = 800.004, .KarsiHesKod = "120002"}));
+    ExpectPosted("corrected", "GAR-TL 2 -800", "120002 800", "102-01-001 -800, 120-01-001 800");
+    Expect("kept", "select yedek15 from tblbnkhestra", "kept");
+    Run("update tblbnklogtra set entegrefkey='06015'||referansno");
+    Refused("burada düzeltilemez", [] { CorrectTransfer(TransferWithCharges()); });
+}
+
+static void RefusalsNameTheirReason(const db::TestDatabase& database)
+{
+    const struct {
+        const char *change, *back, *words;
+    } cases[] = {
+        {"tblbnkhessabit set kilit='E' where korheskodu='GAR-TL2'", "tblbnkhessabit set kilit=null",
+            "GAR-TL2 kodlu banka hesabı kilitli"},
+        {"tblbnkhessabit set faizdegvar='H'", "tblbnkhessabit set faizdegvar=null", "faiz"},
+        {"tblbnkhessabit set doviztipi=2 where korheskodu='GAR-TL2'",
+            "tblbnkhessabit set doviztipi=0 where doviztipi=2", "döviz tipi"},
+        {"tblcasabit set c_yedek1='C' where cari_kod='320001'", "tblcasabit set c_yedek1=null where cari_kod='320001'",
+            "320001 kodlu cari"},
+        {"tblmuplan set agm='A' where hesap_kodu='102-01-002'", "tblmuplan set agm='M' where hesap_kodu='102-01-002'",
+            "GAR-TL2 kodlu banka hesabının muhasebe"},
+        {"tblmuplan set agm='A' where hesap_kodu='770-02-002'", "tblmuplan set agm='M' where hesap_kodu='770-02-002'",
+            "770-02-002"},
+    };
+    const THavaleKaydi record = TransferWithCharges();
+    const TState before = Tables();
+    for (const auto& c : cases) {
+        Run(std::string("update ") + c.change);
+        Refused(c.words, [&] { SaveNewTransfer(record); });
+        Run(std::string("update ") + c.back);
+        ExpectSame(c.words, before);
+    }
+
+    SaveNewTransfer(record);
+    {
+        const auto clerk = LogIn({"memur", "memur"}, database.login());
+        const SessionScope inForce(clerk.get());
+        CHECK_RAISES(EKorvanWarning, SaveNewTransfer(record));
+        CHECK_RAISES(EKorvanWarning, ReverseTransfer(First, Today()));
+        CHECK_RAISES(EKorvanWarning, CancelTransfer(First));
+    }
+    CancelTransfer(First);
+    Refused("iptal edilmiş", [] { CancelTransfer(First); });
+}
+
+// The n-th call to the server fails, for every n.
+static void WholeOrAbsent(const char* what, const std::function<void()>& deed)
+{
+    const TState before = Tables();
+    for (int n = 1; n < 100; n++) {
+        try {
+            const db::ServerCalls calls(n);
+            deed();
+            return;
+        } catch (const std::exception&) {
+            CHECK(!Database().inTransaction());
+            ExpectSame(what, before);
+        }
+    }
+    CHECK(!"it never went through");
+}
+
+static void NoStepLeavesHalfADeed()
+{
+    const TState before = Tables();
+    THavaleKaydi record = TransferWithCharges();
+    WholeOrAbsent("save", [&] { SaveNewTransfer(record); });
+    record.Tutar = 900;
+    WholeOrAbsent("correct", [&] { CorrectTransfer(record); });
+    WholeOrAbsent("reverse", [] { ReverseTransfer(First, Today()); });
+    ExpectNoBalance("reversed");
+    WholeOrAbsent("cancel", [] { CancelTransfer(First); });
+    ExpectSame("cancelled", before);
+}
+
+static int AtOnce(const std::function<void()>& deed)  // eight users; how many were not refused
+{
+    std::atomic<int> done = 0;
+    std::vector<std::unique_ptr<TCoreThread>> users;
+    for (int i = 0; i < 8; i++)
+        users.push_back(std::make_unique<TCoreThread>([&] {
+            try {
+                deed();
+                done++;
+            } catch (const EKorvanWarning&) {
+            }
+        }));
+    for (const auto& user : users)
+        user->Wait();
+    return done;
+}
+
+static void EightUsers()
+{
+    const THavaleKaydi record = TransferWithCharges();
+    CHECK(AtOnce([&] { SaveNewTransfer(record); }) == 8);
+    Expect(
+        "numbers", "select count(distinct entegrefkey)||' '||max(referansno) from tblbnklogtra", "8 HV0000000000008");
+    CHECK(AtOnce([&] { CorrectTransfer(record); }) == 8);
+    CHECK(AtOnce([] { ReverseTransfer(First, Today()); }) == 1);
+    CHECK(AtOnce([] { CancelTransfer(First); }) == 1);
+    Expect("left", "select count(*)||' '||trim_scale(sum(borc-alacak)) from tblcahar where ent_ref_key like '37%'",
+        "7 7000");
+}
+
+static void VouchersAtOnceBalance()
+{
+    Run("update tblparam set muhenteg=1, muhcevrimici=1");
+    ForgetParamQueries();
+    NeededSession().ParamDoldur();
+    const QString sums = "select trim_scale(sum(tutar) filter (where ba='1'))||' '||trim_scale(sum(tutar) filter "
+                         "(where ba<>'1')) from tblmuhfis";
+    THavaleKaydi record = TransferWithCharges();
+    CHECK(!SaveNewTransfer(record).Islendi.Fis.No.isEmpty());
+    Expect("voucher", sums, "1013.5 1013.5");
+    record.Tutar = 500;
+    CorrectTransfer(record);
+    Expect("corrected", sums, "513.5 513.5");
+    ReverseTransfer(First, Today());
+    Expect("the source's voucher stays", sums, "1027 1027");
+    CancelTransfer(First);
+    Expect("cancelled", sums, "");
+}
+
+static void WhatWaitsForApproval()
+{
+    Run("insert into tblworkpathtra (pathkodu, sira, kullanicino) values ('P', 1, 2)");
+    const QString states = "select string_agg(distinct onaytipi, '') from (select onaytipi from tblbnklogtra union all "
+                           "select onaytipi from tblbnkhestra union all select onaytipi from tblmuhagec union all "
+                           "select onaytipi from tblcahar where ent_ref_key like '37%') t";
+    CHECK(SaveNewTransfer(TransferWithCharges(), "P").Kayit.OnayNum > 0);
+    CorrectTransfer(TransferWithCharges());
+    Expect("waiting", states, "I");
+    Expect("not in the balance", "select trim_scale(hesbakiye) from bnkhessabitotr where korheskodu='GAR-TL'", "0");
+    ReverseTransfer(First, Today());
+    Expect("reversed", states, "A");
+}
+
+static void InterestKeepsAPaymentIntoADeposit()
+{
+    Run("insert into tblbnklogtra (referansno,sube_kodu,korheskodu,islemtipi,bnkoptarih,effektiftarih,vadetarih,"
+        "entegrefkey) values ('Y',0,'GAR-VADE',13,current_date,current_date,null,'Y'), "
+        "('F',0,'GAR-VADE',7,current_date,current_date,current_date,'F')");
+    Refused("faiz işletilmiş", [] { CancelTransfer("Y"); });
+    Run("update tblbnklogtra set vadetarih=current_date-1");
+    CancelTransfer("Y");
+}
+
+static void ReferenceNumbers()
+{
+    CHECK(SonrakiBankaLogRefNo("") == "000000000000001" && SonrakiBankaLogRefNo("HV2024") == First);
+    Run("insert into tblbnklogtra (referansno,sube_kodu) values ('HV0000000000009',1), ('HVA000000000077',0)");
+    CHECK(SonrakiBankaLogRefNo("HV") == "HV0000000000010" && SonrakiBankaLogRefNo("5") == "000000000000001");
+    CHECK(RefNoArttir("A99") == "A100" && RefNoArttir("9A") == "9A");
+    CHECK_RAISES(EKorvanWarning, SonrakiBankaLogRefNo("HV00000000000001"));
+    CHECK(BsmvDovizTutari(12.35) == 0.62 && BsmvDovizTutari(12.5) == 0.62 && BsmvTutari(12.5, 2) == 0.63);
+}
+
+static void CashMovementsGoWithTheirOtherSide()
+{
+    Run("insert into tblkasa (sira,sube_kodu,ksmas_kod,tarih,io,tip,kod,tutar,kull_id,entegrefkey) values"
+        " (1,0,'00',current_date,'G','C','120001',5,1,'K1'), (2,0,'00',current_date,'C','B',null,5,1,'K2'),"
+        " (3,0,'00',current_date,'C','T',null,5,1,null), (4,0,'01',current_date,'G','T',null,5,1,null),"
+        " (5,0,'00',current_date,'G','X',null,5,1,null)");
+    Run("insert into tblcahar (sube_kodu,cari_kod,alacak,borc,ent_ref_key) values (0,'120001',5,0,'K1')");
+    Run("insert into tblbnkhestra (sube_kodu,entegrefkey) values (0,'K2')");
+    Run("update tblcasabit set c_yedek1='C' where cari_kod='120001'");
+    CHECK(KasaHareketSil(1).Description.contains("120001") && !KasaHareketSil(5).IsDeleted);
+    CHECK(KasaHareketSil(9).Description.endsWith(" 9"));
+    Run("update tblcasabit set c_yedek1=null");
+    CHECK(KasaHareketSil(1).IsDeleted && KasaHareketSil(2).IsDeleted && KasaHareketSil(3).IsDeleted);
+    Expect("left",
+        "select (select string_agg(sira::text,'') from tblkasa)||(select count(*) from tblbnkhestra)"
+        "||(select count(*) from tblcahar where ent_ref_key='K1')",
+        "500");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    {
+        const db::TestCase nothingStays(database);
+        EveryKindPostsReversesAndGoes(nothingStays);
+        for (const auto test :
+            {ACorrectionTakesThePlaceOfTheFirst, WhatWaitsForApproval, InterestKeepsAPaymentIntoADeposit,
+                ReferenceNumbers, CashMovementsGoWithTheirOtherSide, AddDemoTransfers, VouchersAtOnceBalance}) {
+            test();
+            nothingStays.Undo();
+        }
+    }
+    ForgetParamQueries();
+    session->ParamDoldur();
+    RefusalsNameTheirReason(database);
+    NoStepLeavesHalfADeed();
+    EightUsers();
+    return failures;
+}

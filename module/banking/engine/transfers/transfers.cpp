@@ -1,0 +1,258 @@
+#include "module/banking/engine/transfers/transfers.h"
+#include "module/banking/rules/accounts/bank_accounts.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/data_lock.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/data/dataset/xquery.h"
+#include "module/ui/approval/workflow_tra.h"
+#include "platform/database/joined_transaction.h"
+
+// ---- Refusals
+
+static void NeedTransferVerdict(const Verdict& verdict)
+{
+    if (!verdict)
+        RaiseWarning(verdict.reason);
+}
+
+// The user's right, the record's day, and a lock that somebody has put on it.
+static void NeedTransferRight(const THavaleKaydi& record, TProgramOperation operation)
+{
+    const TProgramNo program = TransferProgram(record.IslemTipi);
+    if (IsZeroDate(record.BnkOpTarih))
+        RaiseWarning(Msg(34032, "The transfer has no date"));
+    NeedTransferVerdict(CheckDateLockForDate(program, operation, record.BnkOpTarih));
+    if (operation != poRecord)
+        NeedTransferVerdict(MayChange(program, JoinKeyValues({record.ReferansNo}), operation));
+}
+
+static void NeedUnpaired(const THavaleKaydi& record)
+{
+    if (!record.TersReferansNo.isEmpty())
+        RaiseWarning(record.ReferansNo + ' ' + Msg(34033, "has a reverse record:") + ' ' + record.TersReferansNo);
+}
+
+static void NeedOpenAccounts(const THavaleKaydi& record)
+{
+    const TBankaHesaplari accounts(record.BankAccounts());
+    for (const QString& code : record.BankAccounts())
+        if (accounts.Find(code))
+            accounts.Unlocked(code);
+}
+
+// Amounts are rounded once, so that the record, its movements and its ledger lines agree to the kuruş.
+static void SettleAmounts(THavaleKaydi& record)
+{
+    const int decimals = GetNDSVal()[ndstTutar];
+    for (double* amount : {&record.Tutar, &record.GelGid.Tutar, &record.Vergi.Tutar, &record.DigMas.Tutar})
+        *amount = RoundToDecimals(*amount, decimals);
+    if (record.Tutar <= 0)
+        RaiseWarning(Msg(34034, "The amount must be above 0"));
+    if (record.DigMasTutarDus && record.DigMas.Tutar >= record.Tutar)
+        RaiseWarning(Msg(34035, "Charges that are deducted must be less than the amount"));
+}
+
+// ---- Saving
+
+// Should the answer to the commit get lost, the record itself tells whether it went through.
+static void CommitNewTransfer(db::JoinedTransaction& transaction, const THavaleKaydi& record)
+{
+    Database().settleLostCommitBy([record] {
+        const auto stored = ReadTransfer(record.ReferansNo);
+        return stored && stored->KarsiHesKod == record.KarsiHesKod && stored->Tutar == record.Tutar
+            && stored->DekontNo == record.DekontNo && stored->TersReferansNo == record.TersReferansNo;
+    });
+    transaction.commit();
+}
+
+static void BeginTransferApproval(THavaleKaydi& record, const QString& path)
+{
+    const TProgramNo program = TransferProgram(record.IslemTipi);
+    TWorkFlowTra approval{.PATHKODU = path,
+        .MODULNO = program.module,
+        .PROGRAMNO = program.program,
+        .DURUMU = wfDBeklemede,
+        .DBOPTYPE = wfOpInsert,
+        .WFONTABLES = "TblBnkLogTra,TblBnkHesTra",
+        .WFPROCESSTYPE = wfProInsert};
+    if (record.IslemTipi == dtCariHvl)
+        approval.WFONTABLES += ",TblCahar";
+    if (NeededSession().Company().MhHesEnt == 'E')
+        approval.WFONTABLES += ",TblMuhagec";
+    approval.ILKACIKLAMA = approval.GetUpdInsValue() + '[' + Msg(37, 27, "Transfers") + "] "
+        + Msg(37, 354, "Reference no") + ':' + record.ReferansNo;
+    approval.ExecMainProcess(wfProNone);
+    record.OnayNum = approval.Number();
+    record.OnayTipi = approval.FDBOPTYPE();
+    TXQuery().Execute(Sql("Update TBLBNKLOGTRA Set ONAYNUM = %1, ONAYTIPI = %2 Where REFERANSNO = %3", record.OnayNum,
+        record.OnayTipi, record.ReferansNo));
+}
+
+THavaleSonucu SaveNewTransfer(THavaleKaydi Kayit, const QString& OnayYolu)
+{
+    const ProgramScope program(TransferProgram(Kayit.IslemTipi));
+    NeedTransferRight(Kayit, poRecord);
+    SettleAmounts(Kayit);
+    Kayit.OnayTipi = 'A';
+    db::JoinedTransaction transaction(Database());
+    InsertTransfer(Kayit);
+    if (!OnayYolu.trimmed().isEmpty())
+        BeginTransferApproval(Kayit, OnayYolu);
+    const THavaleIslendi posted = HavaleHesaplaraIsle(Kayit);
+    CommitNewTransfer(transaction, Kayit);
+    return {std::move(Kayit), posted};
+}
+
+static TBankaIslemi DeedOfTransfer(const THavaleKaydi& record)
+{
+    return {.EntegrefKey = record.EntegRefKey,
+        .Baslik = TransferTitle(record.IslemTipi),
+        .ReferansNo = record.ReferansNo,
+        .TersReferansNo = record.TersReferansNo,
+        .Yedek3 = record.Yedek3.toInt(),
+        .CokluSatir = TransferProgram(record.IslemTipi).program == 15};
+}
+
+// Removes the movements of the earlier save, and keeps what the new ones take over.
+static THavaleDuzeltme UnpostTransfer(const THavaleKaydi& stored)
+{
+    THavaleDuzeltme correction;
+    if (TXQuery q; q.RecSQL(Sql("Select YEDEK15 From BNKHESTRA Where KORHESKODU = %1 And ENTEGREFKEY = %2"
+                                " Order By INCKEYNO",
+            stored.KorHesKodu, stored.EntegRefKey)))
+        correction.HesTraYedek15 = q.Fields(0).AsString();
+    TBankaIslemi deed = DeedOfTransfer(stored);
+    deed.LogKoru = true;
+    BankaIslemIptal(deed);
+    return correction;
+}
+
+// Two corrections that swap their customers must take them in one order.
+static void LockTransferCustomers(const THavaleKaydi& before, const THavaleKaydi& after)
+{
+    if (before.IslemTipi == dtCariHvl && before.KarsiHesKod != after.KarsiHesKod)
+        Database().run("select 1 from tblcasabit where cari_kod in ($1,$2) order by cari_kod for no key update",
+            {before.KarsiHesKod.toStdString(), after.KarsiHesKod.toStdString()});
+}
+
+THavaleSonucu CorrectTransfer(THavaleKaydi Kayit)
+{
+    const ProgramScope program(TransferProgram(Kayit.IslemTipi));
+    NeedTransferRight(Kayit, poChange);
+    SettleAmounts(Kayit);
+    db::JoinedTransaction transaction(Database());
+    const THavaleKaydi stored = LockTransfer(Kayit.ReferansNo);
+    NeedUnpaired(stored);
+    if (!IsPostedByThisProgram(stored, Kayit.IslemTipi))
+        RaiseWarning(stored.ReferansNo + ' ' + Msg(34036, "cannot be corrected here"));
+    NeedTransferRight(stored, poChange);
+    NeedOpenAccounts(stored);
+    LockTransferCustomers(stored, Kayit);
+
+    // An approval may have been given since the record was shown.
+    Kayit.OnayTipi = stored.OnayTipi;
+    Kayit.OnayNum = stored.OnayNum;
+    Kayit.EntegRefKey = stored.EntegRefKey;
+    Kayit.Masraflar = stored.Masraflar;
+    Kayit.TersReferansNo.clear();
+    const THavaleDuzeltme correction = UnpostTransfer(stored);
+    UpdateTransfer(Kayit);
+    const THavaleIslendi posted = HavaleHesaplaraIsle(Kayit, correction);
+    transaction.commit();
+    return {std::move(Kayit), posted};
+}
+
+// ---- Reversing
+
+static bool TransferWaits(const THavaleKaydi& record) { return record.OnayNum > 0 && record.OnayTipi == 'I'; }
+
+// A record that is reversed leaves nothing to approve: both count, and together they are nothing.
+static void EndTransferApproval(const THavaleKaydi& record)
+{
+    for (const char* table : {"TBLBNKHESTRA", "TBLCAHAR", "TBLMUHAGEC"})
+        TXQuery().Execute(
+            Sql("Update %1 Set ONAYTIPI = 'A' Where ONAYNUM = %2 And ONAYTIPI = 'I'", SqlPiece{table}, record.OnayNum));
+    TWorkFlowTra::DeleteCondition(record.OnayNum);
+}
+
+static THavaleKaydi ReverseRecordOf(const THavaleKaydi& source, const QDateTime& day)
+{
+    THavaleKaydi reverse = source;
+    reverse.TersKayit = true;
+    reverse.TersReferansNo = source.ReferansNo;
+    reverse.ReferansNo = SonrakiBankaLogRefNo(source.ReferansNo);
+    reverse.BnkOpTarih = day;
+    reverse.BA = OtherSide(source.BA);
+    reverse.OnayTipi = 'A';
+    for (TMasrafGrubu* charge : {&reverse.GelGid, &reverse.Vergi, &reverse.DigMas})
+        if (charge->Tutar > 0)
+            charge->BA = OtherSide(charge->BA);
+    return reverse;
+}
+
+THavaleSonucu ReverseTransfer(const QString& ReferansNo, const QDateTime& Tarih)
+{
+    db::JoinedTransaction transaction(Database());
+    THavaleKaydi source = LockTransfer(ReferansNo);
+    const ProgramScope program(TransferProgram(source.IslemTipi));
+    NeedUnpaired(source);
+    THavaleKaydi reverse = ReverseRecordOf(source, Tarih);
+    NeedTransferRight(reverse, poRecord);
+    InsertTransfer(reverse);
+    if (TransferWaits(source))
+        EndTransferApproval(source);
+    source.TersReferansNo = reverse.ReferansNo;
+    source.OnayTipi = 'A';
+    UpdateTransfer(source);
+    if (DeedOfTransfer(source).CokluSatir && !source.EntegRefKey.isEmpty())
+        ReleaseMatchedMovements(source.EntegRefKey);
+    const THavaleIslendi posted = HavaleHesaplaraIsle(reverse);
+    CommitNewTransfer(transaction, reverse);
+    return {std::move(reverse), posted};
+}
+
+// ---- Cancelling, and the status
+
+void CheckTransferMayGo(const THavaleKaydi& Kayit)
+{
+    NeedTransferRight(Kayit, poDelete);
+
+    // A payment into a time deposit stays once interest was run on it.
+    if (Kayit.IslemTipi == dtVadeliParaYatirma
+        && TXQuery().RecSQL(Sql("Select 1 From BNKLOGTRA t Join BNKHESSABIT h On h.KORHESKODU = t.KORHESKODU"
+                                " Where h.HESAPTIPI = %1 And t.ISLEMTIPI = %2 And t.KORHESKODU = %3"
+                                " And t.VADETARIH >= %4 And Coalesce(t.YEDEK15, '') = %5",
+            int(dtVadeli), int(dtFaizIsletme), Kayit.KorHesKodu, Kayit.EffektifTarih, Kayit.Yedek15)))
+        RaiseWarning(Msg(37, 2951, "Interest was run on this time deposit"));
+}
+
+QString CancelTransfer(const QString& ReferansNo)
+{
+    db::JoinedTransaction transaction(Database());
+    const THavaleKaydi record = LockTransfer(ReferansNo);
+    const ProgramScope program(TransferProgram(record.IslemTipi));
+    CheckTransferMayGo(record);
+    if (const auto other = record.TersReferansNo.isEmpty() ? std::nullopt : ReadTransfer(record.TersReferansNo))
+        CheckTransferMayGo(*other);
+    NeedOpenAccounts(record);
+    if (TransferWaits(record))
+        TWorkFlowTra::DeleteCondition(record.OnayNum);
+    const QString told = BankaIslemIptal(DeedOfTransfer(record));
+    Database().settleLostCommitBy([ReferansNo] { return !ReadTransfer(ReferansNo); });
+    transaction.commit();
+    return told;
+}
+
+void SetTransferStatus(const QString& ReferansNo, int Durum)
+{
+    db::JoinedTransaction transaction(Database());
+    THavaleKaydi record = LockTransfer(ReferansNo);
+    NeedTransferRight(record, poChange);
+    record.Durum = Durum;
+    UpdateTransfer(record);
+    transaction.commit();
+}
