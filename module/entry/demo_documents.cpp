@@ -6,6 +6,10 @@
 #include "module/core/session/session.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
+#include "module/dispatch/engine/open_orders.h"
+#include "module/dispatch/engine/shipping_order.h"
+#include "module/dispatch/rules/risk.h"
+#include "module/entry/demo_vouchers.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -311,6 +315,7 @@ void AddDemoDocuments(TDemoExtent extent)
             AddDemoLoadings();
             OrdersForTheRuns(trade);
             AddDemoTransfers();
+            AddDemoVouchers();
         }
         if (extent == TDemoExtent::WithWaitingWaybills)
             WaybillsForTheRun(trade);

@@ -1,4 +1,6 @@
 #include "module/core/rights/data_lock.h"
+#include "module/core/rights/customer_locks.h"
+#include "module/core/sql/literals.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -28,15 +30,24 @@ void DeleteLockedData(TProgramNo program, const QString& key)
         {std::to_string(program.module), std::to_string(program.program), key.toStdString()});
 }
 
+QString FirstLockedCustomer(const QStringList& customers, TProgramNo program, bool entry)
+{
+    if (const QString nobody = "000000000000000"; customers.contains(nobody))
+        return nobody;
+    const CachedRows cards(NeededSession().Connection().run(
+        Sql("select cari_kod, c_yedek1, exists (select 1 from tblkilitdetay where cari_kodu=cari_kod and modul_no=%2"
+            " and program_no=%3) as detay from tblcasabit where cari_kod in %1 order by 1",  // delivery customers too
+            customers, program.module, program.program)
+            .toStdString()));
+    for (int i = 0; i < cards.RowCount(); i++) {
+        const QChar lock = cards.Flag("C_YEDEK1", ' ', i);
+        if (lock == 'C' || (lock == 'B' && entry) || (lock == 'D' && cards.Text("DETAY", i) == "t"))
+            return cards.Text("CARI_KOD", i);
+    }
+    return {};
+}
+
 bool GetCariKilitKey(const QString& customer, TProgramNo program, bool entry)
 {
-    if (customer == "000000000000000")
-        return true;
-    const CachedRows card(NeededSession().Connection().run(
-        "select c_yedek1, exists (select 1 from tblkilitdetay where cari_kodu=cari_kod and modul_no=$2 and "
-        "program_no=$3) as detay"
-        " from tblcasabit where cari_kod=$1",  // delivery customers too
-        {customer.toStdString(), std::to_string(program.module), std::to_string(program.program)}));
-    const QChar lock = card.Flag("C_YEDEK1", ' ');
-    return lock == 'C' || (lock == 'B' && entry) || (lock == 'D' && card.Text("DETAY") == "t");
+    return !FirstLockedCustomer({customer}, program, entry).isEmpty();
 }

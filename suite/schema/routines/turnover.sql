@@ -22,5 +22,5 @@ $$;
 create or replace function ksf_ukr_caribakiye(p_cari text, p_siparis text, p_anahtar text, p_tarih date) returns numeric
 language sql stable set search_path from current as $$
     select coalesce(sum(coalesce(borc, 0) - coalesce(alacak, 0)), 0) from cahar
-    where cari_kod = p_cari and belge_no = p_siparis and tarih <= p_tarih and coalesce(ent_ref_key, '') <> p_anahtar
+    where cari_kod = p_cari and p_siparis in (belge_no, rapor_kodu2) and tarih <= p_tarih and coalesce(ent_ref_key, '') <> p_anahtar
 $$;

@@ -1,15 +1,20 @@
 #include "module/invoice/posting/accounts/customer_movement.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/customer_locks.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
+#include "platform/base/errors.h"
 #include "platform/database/schema.h"
 
 void CariHareketParametreleri(TKSPCall& Call, const TCariHareketRecord& Hareket)
@@ -63,15 +68,20 @@ static TCariKodu LockedBy(const TCariHareketRecord& movement)
         : QString();
 }
 
+static void RoundAmounts(TCariHareketRecord& Hareket)
+{
+    const TNDSVal decimals = GetNDSVal();
+    Hareket.BORC = RoundToDecimals(Hareket.BORC, decimals[ndstTutar]);
+    Hareket.ALACAK = RoundToDecimals(Hareket.ALACAK, decimals[ndstTutar]);
+    Hareket.DOVIZ_TUTAR = RoundToDecimals(Hareket.DOVIZ_TUTAR, decimals[ndstDovTutar]);
+}
+
 bool CariHareketKaydet(TCariHareketRecord& Hareket, QString& KilitliCariKod, int& YeniIncKey, bool LogYaz)
 {
     const TBasisClass& session = NeededSession();
     KilitliCariKod.clear();
     Hareket.Islem = Hareket.Islem.toUpper();
-    const TNDSVal decimals = GetNDSVal();
-    Hareket.BORC = RoundToDecimals(Hareket.BORC, decimals[ndstTutar]);
-    Hareket.ALACAK = RoundToDecimals(Hareket.ALACAK, decimals[ndstTutar]);
-    Hareket.DOVIZ_TUTAR = RoundToDecimals(Hareket.DOVIZ_TUTAR, decimals[ndstDovTutar]);
+    RoundAmounts(Hareket);
     if (const TCariKodu customer = LockedBy(Hareket);
         !customer.isEmpty() && GetCariKilitKey(customer, {session.Module(), session.Program()})) {
         KilitliCariKod = customer;
@@ -84,6 +94,34 @@ bool CariHareketKaydet(TCariHareketRecord& Hareket, QString& KilitliCariKod, int
     if (Hareket.Islem == 'I')
         YeniIncKey = key;
     return true;
+}
+
+void HoldOpenCustomers(const QStringList& Kodlar)
+{
+    const TBasisClass& session = NeededSession();
+    Database().run(
+        Sql("Select 1 From TBLCASABIT Where CARI_KOD In %1 Order By CARI_KOD For No Key Update", Kodlar).toStdString());
+    if (const QString locked = FirstLockedCustomer(Kodlar, {session.Module(), session.Program()}); !locked.isEmpty())
+        RaiseWarning(locked + ' ' + Msg(-1369, "is locked for documents of this kind"));
+}
+
+QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler)
+{
+    std::vector<std::string> statements;
+    for (TCariHareketRecord& movement : Hareketler) {
+        RoundAmounts(movement);
+        TKSPCall call;
+        CariHareketParametreleri(call, movement);
+        statements.push_back(call.Text(Database().kind()).toStdString());
+        statements.emplace_back("select currval('cahar_seq') as yeni");
+    }
+    QList<int> keys;
+    if (statements.empty())
+        return keys;
+    auto results = Database().runMany(statements);
+    for (size_t i = 1; i < results.size(); i += 2)
+        keys += CachedRows(std::move(results[i])).Integer("YENI");
+    return keys;
 }
 
 long double KalemCariTutari(const TGnlFat& Fat, const TGnlKalem& Kalem, TCariPay Pay)
@@ -119,6 +157,17 @@ QString BelgeCariHesabi(TGnlFat& Fat)
     return contract.isEmpty() ? QString(u.Cari.M_KOD) : contract;
 }
 
+// His own, unless all buyers or all sellers share one.
+static QString AccountOfType(const QString& type, const QString& own)
+{
+    const TCari_entegre& posting = NeededSession().Company().Ent_C;
+    if (type.isEmpty() || QString("ADKTV").contains(type))
+        return posting.CustomerAccDetail ? own : posting.CustomerAccCode;
+    if (type == "M" || type == "S")
+        return posting.SupplierAccDetail ? own : posting.SupplierAccCode;
+    return type == "I" ? own : QString();
+}
+
 void GetCariHesapKodlari(const TCariKodu& CariKod, int BaglantiNo, QString& Hesap)
 {
     Hesap.clear();
@@ -135,23 +184,25 @@ void GetCariHesapKodlari(const TCariKodu& CariKod, int BaglantiNo, QString& Hesa
     }
     if (!q.RecSQL("Select M_KOD, CARI_TIP From CASABIT Where CARI_KOD = " + QuotedSQLStr(CariKod)))
         return;
-    const QString own = q.Fields(0).AsString(), type = q.Fields(1).AsString().left(1);
-    const TCari_entegre& posting = session.Company().Ent_C;
-    const auto choose = [&](bool byCard, const QString& common) {
-        if (!byCard)
-            return common;
-        if (lent.isEmpty() || owed.isEmpty())
-            return own;
-        const int module = session.Module();
-        // cheques and notes: of customers, own ones
-        return module == 7 || module == 9 ? lent : module == 8 || module == 10 ? owed : QString();
-    };
-    if (type.isEmpty() || QString("ADKTV").contains(type))
-        Hesap = choose(posting.CustomerAccDetail, posting.CustomerAccCode);
-    else if (type == "M" || type == "S")
-        Hesap = choose(posting.SupplierAccDetail, posting.SupplierAccCode);
-    else if (type == "I")
-        Hesap = own;
+    QString own = q.Fields(0).AsString();
+    const QString type = q.Fields(1).AsString();
+    if (!lent.isEmpty() && !owed.isEmpty() && type != "I") {
+        const int module = session.Module();  // cheques and notes: of customers, own ones
+        own = module == 7 || module == 9 ? lent : module == 8 || module == 10 ? owed : QString();
+    }
+    Hesap = AccountOfType(type, own);
+}
+
+QHash<QString, QString> CariHesapKodlari(const QStringList& Kodlar)
+{
+    QHash<QString, QString> accounts;
+    if (Kodlar.isEmpty() || NeededSession().Company().MhHesEnt == 'H')
+        return accounts;
+    const CachedRows cards(Database().run(
+        Sql("Select CARI_KOD, M_KOD, CARI_TIP From CASABIT Where CARI_KOD In %1", Kodlar).toStdString()));
+    for (int i = 0; i < cards.RowCount(); i++)
+        accounts[cards.Text("CARI_KOD", i)] = AccountOfType(cards.Text("CARI_TIP", i), cards.Text("M_KOD", i));
+    return accounts;
 }
 
 bool GetCariTipDovizTipi(QChar& CariTip, int& DovizTipi, const TCariKodu& CariKod)

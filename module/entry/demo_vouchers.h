@@ -1,0 +1,4 @@
+// The demo company's general vouchers.
+#pragma once
+
+void AddDemoVouchers();
