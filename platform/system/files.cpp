@@ -19,6 +19,20 @@ void WriteWholeFile(const QString& file, const QByteArray& content)
         RaiseWarning(file + ": " + out.errorString());
 }
 
+QByteArray ReadZipMember(const QString& file, const char* name)
+{
+    const std::unique_ptr<zip_t, void (*)(zip_t*)> archive(
+        zip_open(QFile::encodeName(file), ZIP_RDONLY, nullptr), zip_discard);
+    zip_file_t* member = archive ? zip_fopen(archive.get(), name, 0) : nullptr;
+    QByteArray content;
+    char block[65536];
+    for (zip_int64_t read; member && (read = zip_fread(member, block, sizeof block)) > 0;)
+        content.append(block, read);
+    if (member)
+        zip_fclose(member);
+    return content;
+}
+
 void WriteZipMember(const QString& file, const char* name, const QByteArray& content)
 {
     zip_t* archive = zip_open(QFile::encodeName(file), 0, nullptr);

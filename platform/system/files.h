@@ -4,4 +4,5 @@
 
 QByteArray ReadWholeFile(const QString& file);
 void WriteWholeFile(const QString& file, const QByteArray& content);                    // all or nothing
+QByteArray ReadZipMember(const QString& file, const char* name);                        // empty: there is none
 void WriteZipMember(const QString& file, const char* name, const QByteArray& content);  // into an archive that exists

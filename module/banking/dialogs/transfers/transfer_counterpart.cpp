@@ -2,6 +2,7 @@
 #include "module/banking/dialogs/accounts/bank_pickers.h"
 #include "module/banking/dialogs/transfers/transfer_form.h"
 #include "module/banking/rules/accounts/iban.h"
+#include "module/banking/engine/transfers/transfer_descriptions.h"
 #include "module/core/accounting/defaults.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -15,20 +16,16 @@
 // Money goes to another bank by EFT, within one by havale.
 QString TFrmBnkHavale::TransferWord() const
 {
-    if (FIslemTipi == dtVirman)
-        return Msg(37, 2083, "VIRMAN");
-    const QString bank = Field("KARSIBANKAKODU").AsString();
-    const bool isEFT = !bank.isEmpty() && bank != Hesap.TcmbBankaKodu && FIBANBnkCode != Hesap.TcmbBankaKodu;
-    return isEFT ? Msg(37, 2362, "EFT") : Msg(37, 2084, "TRANSFER");
+    return TransferWordOf(FIslemTipi, Hesap, Field("KARSIBANKAKODU").AsString(), FIBANBnkCode);
 }
 
 void TFrmBnkHavale::SetDefaultDescriptions()
 {
-    const QString word = TransferWord() + ' ', name = KarsiHesKodIsim->Text();
-    const QString receipt = word + Field("DEKONTNO").AsString() + ' ' + Msg(37, 2085, "RECEIPT");
-    SetTextField("KARSIACIKLAMA", word + Hesap.Aciklama.left(28));
-    SetTextField("YEVACIKLAMA", FIslemTipi == dtVirman ? receipt : QString(receipt + ' ' + name).left(50));
-    SetTextField("ACIKLAMA", word + name.left(28));
+    const THavaleAciklamalari texts = DefaultDescriptions(
+        FIslemTipi, TransferWord(), Hesap, Field("DEKONTNO").AsString(), KarsiHesKodIsim->Text());
+    SetTextField("KARSIACIKLAMA", texts.KarsiAciklama);
+    SetTextField("YEVACIKLAMA", texts.YevAciklama);
+    SetTextField("ACIKLAMA", texts.Aciklama);
 }
 
 void TFrmBnkHavale::pnlGenelExit(TComponent*)

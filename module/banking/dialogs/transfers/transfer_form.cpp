@@ -113,6 +113,7 @@ void TFrmBnkHavale::FormCreate(TComponent* sender)
     Degissin->Items.AddStrings({Msg(34057, "Foreign amount"), Msg(-199, "Exchange rate"), Msg(34058, "Amount")});
     Degissin->SetItemIndex(GetDovDegisenSaha());
     AddStatusItems();
+    SetAcceptDroppedFiles(FromHizliTah ? 0 : 1);
     NameByKind();
     AddGridColumns();
     SBHesap->SetTabOrder(0);

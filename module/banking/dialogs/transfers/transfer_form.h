@@ -36,6 +36,9 @@ public:
     void SetChangeLocked(bool Kilitli) override { ledgerLocked = Kilitli; }
     QString IntegrationKey() const override;
     bool IsIntegrated() const override { return true; }
+    std::optional<TBasimKey> BasimListesi() override;
+    std::optional<TBasimKey> MergeBasimListesi();
+    void DataImportWizardShow(const QString& file = {}) override;
     void WndProc(TMessage& message) override;
 
     // clang-format off
@@ -163,6 +166,10 @@ public:
     MenuItem TersKayt1{PopupMenu1, "TersKayt1", {.msg = 34068, .click = ON(TersKayt1Click)}};
     MenuItem KaydptalEt1{PopupMenu1, "KaydptalEt1", {.msg = 34069, .click = ON(KaydptalEt1Click)}};
     MenuItem mnDurum{PopupMenu1, "mnDurum", {.msg = 34014}};
+    MenuItem HavaleEftBasm1{PopupMenu1, "HavaleEftBasm1", {.msg = 34726, .click = ON(PrintClick)}};
+    MenuItem opluHavaleEftBasm1{PopupMenu1, "opluHavaleEftBasm1", {.msg = 34720, .click = ON(PrintClick)}};
+    MenuItem HavaleEftTalimatBasm1{PopupMenu1, "HavaleEftTalimatBasm1", {.msg = 34727, .click = ON(PrintClick)}};
+    MenuItem opluHavaleEftBasm2{PopupMenu1, "opluHavaleEftBasm2", {.msg = 34728, .click = ON(PrintClick)}};
     MenuItem CarIzleMItem{PopupMenu1, "CarIzleMItem", {.msg = 34070, .click = ON(CarIzleMItemClick)}};
     MenuItem mnOnlineHesapOzeti{PopupMenu1, "mnOnlineHesapOzeti", {.msg = 34076, .click = ON(mnOnlineHesapOzetiClick)}};
     // clang-format on
@@ -282,6 +289,9 @@ private:
     void AfterSave(const THavaleSonucu& saved);
     void AfterPosting(const THavaleSonucu& posted);
     void WMBnkHesSabitYenile(bool nextRecord);
+
+    // transfer_output.cpp
+    void PrintClick(TComponent* item);
 
     // transfer_menu.cpp
     void AddStatusItems();

@@ -2,6 +2,7 @@
 #include "module/banking/dialogs/online/account_statement.h"
 #include "module/banking/dialogs/transfers/reverse_date.h"
 #include "module/banking/dialogs/transfers/transfer_form.h"
+#include "module/banking/engine/transfer_print/transfer_notices.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
@@ -38,6 +39,8 @@ void TFrmBnkHavale::PopupMenu1Popup(TComponent*)
     TersKayt1->Enabled = saved && Field("TERSREFERANSNO").IsNull();
     KaydptalEt1->Enabled = saved && dayAllows(poDelete);
     mnDurum->Enabled = saved && dayAllows(poChange);
+    HavaleEftBasm1->Enabled = opluHavaleEftBasm1->Enabled = saved;
+    HavaleEftTalimatBasm1->Enabled = opluHavaleEftBasm2->Enabled = saved;
     CarIzleMItem->Enabled = FIslemTipi == dtCariHvl && !Field("KARSIHESKOD").IsNull();
 }
 
@@ -62,6 +65,7 @@ void TFrmBnkHavale::TersKayt1Click(TComponent*)
     const THavaleSonucu reverse = ReverseTransfer(number, question->FRetTarih);
     BeginAnew();
     AfterPosting(reverse);
+    AnnounceReversal(ReadTransferNotice(reverse.Kayit.ReferansNo, TransferTitle(FIslemTipi)));
 }
 
 static QString TransferCancelQuestion(const THavaleKaydi& record)
@@ -84,9 +88,11 @@ void TFrmBnkHavale::KaydptalEt1Click(TComponent*)
     if (ShowMessageDialog(TransferCancelQuestion(record), mkYesNo) != mrYes
         || !CheckIntegratedChange(this, true, true, nullptr))
         return;
+    const TTransferNotice notice = ReadTransferNotice(record.ReferansNo, TransferTitle(FIslemTipi));
     const QString told = CancelTransfer(record.ReferansNo);
     BeginAnew();
     ShowMessageDialog(told, mkNotice);
+    AnnounceCancellation(notice);
 }
 
 void TFrmBnkHavale::mnDurum1Click(TComponent* item)

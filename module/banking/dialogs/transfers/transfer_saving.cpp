@@ -2,6 +2,8 @@
 #include "module/banking/dialogs/transfers/transfer_form.h"
 #include "module/banking/rules/accounts/iban.h"
 #include "module/banking/rules/open_items/closing_entry.h"
+#include "module/banking/engine/transfer_print/transfer_notices.h"
+#include "module/banking/engine/transfer_print/transfer_print.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/plugins/services.h"
@@ -181,7 +183,12 @@ void TFrmBnkHavale::QBnkLogTraBeforePost(TXKorSet&)
 
 // ---- After the commit: nothing here can undo it
 
-void TFrmBnkHavale::AfterSave(const THavaleSonucu& saved) { AfterPosting(saved); }
+void TFrmBnkHavale::AfterSave(const THavaleSonucu& saved)
+{
+    AfterPosting(saved);
+    HavaleEftDizaynYazdir(saved.Kayit.ReferansNo);
+    HavaleSmsGonder(saved.Kayit.ReferansNo);
+}
 
 // Of a reverse record too.
 void TFrmBnkHavale::AfterPosting(const THavaleSonucu& posted)

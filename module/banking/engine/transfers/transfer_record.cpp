@@ -184,6 +184,17 @@ THavaleKaydi LockTransfer(const QString& ReferansNo)
 
 // ---- Writing
 
+void PutTransfer(const THavaleKaydi& Kayit, TDataSet& Satir)
+{
+    EachTransferColumn(Kayit, [&]<class T>(const std::string& column, const T& value) {
+        TField& field = Satir.FieldByName(QString::fromStdString(column));
+        if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, QChar>)
+            field.Set(QString::fromStdString(TColumnValues::CellOf(value).value_or("")));
+        else
+            field.Set(value);
+    });
+}
+
 static TColumnValues TransferValues(const THavaleKaydi& record, const char* userColumn, const char* timeColumn)
 {
     TColumnValues row;

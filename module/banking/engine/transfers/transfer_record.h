@@ -60,6 +60,7 @@ QString TransferKey(int IslemTipi, const QString& ReferansNo);  // ENTEGREFKEY
 bool IsPostedByThisProgram(const THavaleKaydi& Kayit, int FormTipi);
 
 THavaleKaydi TransferOf(TDataSet& Satir);                             // of the current row, without Masraflar
+void PutTransfer(const THavaleKaydi& Kayit, TDataSet& Satir);         // into a row that is being written
 std::optional<THavaleKaydi> ReadTransfer(const QString& ReferansNo);  // of the session's branch
 // The same once nobody else writes it or the other one of its pair. EKorvanWarning: it is gone
 THavaleKaydi LockTransfer(const QString& ReferansNo);

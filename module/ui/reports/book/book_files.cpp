@@ -9,7 +9,6 @@
 #include <QDataStream>
 #include <QFileInfo>
 #include <QTemporaryDir>
-#include <zip.h>
 
 QString WithEnding(const QString& file, const QString& ending)
 {
@@ -18,20 +17,6 @@ QString WithEnding(const QString& file, const QString& ending)
 }
 
 // --- members of a ZIP file
-
-static QByteArray ReadZipMember(const QString& file, const char* name)  // empty: there is none
-{
-    const std::unique_ptr<zip_t, void (*)(zip_t*)> archive(
-        zip_open(QFile::encodeName(file), ZIP_RDONLY, nullptr), zip_discard);
-    zip_file_t* member = archive ? zip_fopen(archive.get(), name, 0) : nullptr;
-    QByteArray content;
-    char block[65536];
-    for (zip_int64_t read; member && (read = zip_fread(member, block, sizeof block)) > 0;)
-        content.append(block, read);
-    if (member)
-        zip_fclose(member);
-    return content;
-}
 
 // Writes an XLSX apart, lets `finish` work on it, and hands over the file that this answers.
 static void ThroughXlsx(

@@ -1,0 +1,77 @@
+#include "module/banking/dialogs/transfer_import/import_wizard.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/plugins/services.h"
+#include "module/core/session/session.h"
+#include "module/data/dataset/xquery.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/import/data_import.h"
+#include "platform/database/errors.h"
+
+static void CheckTransferRow(TBaseExcel& row, const TTransferImport& import)
+{
+    try {
+        TransferOfRow(static_cast<const TBnkHavaleExcelData&>(row), import);
+    } catch (const EKorvanWarning& refusal) {
+        row.SetDurum(dsFail, QString::fromUtf8(refusal.what()));
+    }
+}
+
+// The rules of an approval read the record as a row.
+static QString AskTransferApprovalPath(const THavaleKaydi& record)
+{
+    if (!NeededSession().State().DeskhubVarmi)
+        return {};
+    TXQuery row;
+    row.RecSQL("Select * From BNKLOGTRA Where 1 = 2");
+    row.Insert();
+    PutTransfer(record, row);
+    const QString path = ShowWorkflowPath(TransferProgram(record.IslemTipi), "BNKLOGTRA", row, true);
+    row.Cancel();
+    return path;
+}
+
+// The row is judged again: the cards may have changed since. A number that is stored already is not written over, so
+// a workbook that names its numbers can be imported twice without harm.
+static std::optional<THavaleSonucu> SaveTransferRow(TBaseExcel& row, const TTransferImport& import)
+{
+    const auto& cells = static_cast<const TBnkHavaleExcelData&>(row);
+    try {
+        if (cells.ReferansNo.size() >= RefNoUzunlugu && ReadTransfer(cells.ReferansNo)) {
+            row.SetDurum(dsIgnore, Msg(30175, "The record exists, and was left as it is."));
+            return {};
+        }
+        const THavaleKaydi record = TransferOfRow(cells, import);
+        const THavaleSonucu saved = SaveNewTransfer(record, AskTransferApprovalPath(record));
+        row.SetDurum(dsImportSuccess);
+        return saved;
+    } catch (const EConnectionError&) {
+        throw;  // every further row would fail too
+    } catch (const std::exception& refusal) {
+        row.SetDurum(dsImportFail, QString::fromUtf8(refusal.what()));
+        return {};
+    }
+}
+
+void ShowTransferImport(
+    TBasisKorForm& form, const QString& file, const TTransferImport& import, const TTransferImportEvents& events)
+{
+    const auto run = [import, events](const TImportRows& rows, const TOnImportProgressDone& done) {
+        std::optional<THavaleKaydi> last;
+        for (int i = 0; i < int(rows.size()); i++) {
+            if (!rows[size_t(i)]->CanImport())
+                continue;
+            const auto saved = SaveTransferRow(*rows[size_t(i)], import);
+            done(i);
+            if (!saved)
+                continue;
+            last = saved->Kayit;
+            if (events.Saved)
+                events.Saved(*saved);
+        }
+        if (last && events.Done)
+            events.Done(*last);
+    };
+    ShowExcelImport(TransferImportColumns(import), file, &form,
+        {.OnExcelValidationRequired = [import](TBaseExcel& row) { CheckTransferRow(row, import); },
+            .OnImportPrgress = run});
+}
