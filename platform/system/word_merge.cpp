@@ -27,12 +27,14 @@ static std::map<std::string, QByteArray> ReadParts(const QString& file)
         zip_open(QFile::encodeName(file).constData(), ZIP_RDONLY, nullptr), zip_discard);
     std::map<std::string, QByteArray> parts;
     zip_stat_t member;
+    zip_uint64_t room = 64'000'000;  // for all parts together: a small archive can unpack to any size
     for (zip_uint64_t i = 0; archive && zip_stat_index(archive.get(), i, 0, &member) == 0; i++) {
         if (!wanted.match(member.name).hasMatch())
             continue;
         const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> in(zip_fopen_index(archive.get(), i, 0), zip_fclose);
-        if (!in || member.size > XmlDocument::MaxBytes)
+        if (!in || member.size > room)
             Refuse(file);
+        room -= member.size;
         QByteArray& content = parts[member.name] = QByteArray(qsizetype(member.size), 0);
         if (zip_fread(in.get(), content.data(), member.size) != content.size())
             Refuse(file);
@@ -83,13 +85,17 @@ static xmlNode* Child(xmlNode* parent, const char* name, size_t place = 0)
     return place < all.size() ? all[place] : nullptr;
 }
 
+// What a field is made of. A piece is removed whole, so nothing is ever looked for inside one.
+static bool IsPiece(const xmlNode* node) { return Is(node, "fldChar") || Is(node, "instrText") || Is(node, "t"); }
+
 static Nodes Descendants(xmlNode* parent, const char* name)
 {
     Nodes found;
     for (xmlNode* child : Children(parent)) {
         if (Is(child, name))
             found.push_back(child);
-        std::ranges::copy(Descendants(child, name), std::back_inserter(found));
+        if (child->type == XML_ELEMENT_NODE && !IsPiece(child))
+            std::ranges::copy(Descendants(child, name), std::back_inserter(found));
     }
     return found;
 }
@@ -183,8 +189,7 @@ static void FlattenLongFields(xmlNode* root)
     std::vector<TOpenField> open;
     Nodes pieces;
     for (xmlNode* run : Descendants(root, "r"))
-        std::ranges::copy_if(Children(run), std::back_inserter(pieces),
-            [](xmlNode* node) { return Is(node, "fldChar") || Is(node, "instrText") || Is(node, "t"); });
+        std::ranges::copy_if(Children(run), std::back_inserter(pieces), IsPiece);
     for (xmlNode* piece : pieces) {
         const QString mark = Taken(xmlGetProp(piece, BAD_CAST "fldCharType"));
         if (mark == "begin")

@@ -1,7 +1,9 @@
 #include "module/banking/dialogs/transfer_import/import_wizard.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/plugins/services.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/import/data_import.h"
@@ -30,17 +32,28 @@ static QString AskTransferApprovalPath(const THavaleKaydi& record)
     return path;
 }
 
-// The row is judged again: the cards may have changed since. A number that is stored already is not written over, so
-// a workbook that names its numbers can be imported twice without harm.
+// So a workbook that names its numbers can be imported twice without harm. Another transfer under the number refuses.
+static bool WasImportedBefore(const THavaleKaydi& record)
+{
+    const auto stored = ReadTransfer(record.ReferansNo);
+    if (!stored)
+        return false;
+    if (stored->KorHesKodu != record.KorHesKodu || stored->KarsiHesKod != record.KarsiHesKod || stored->BA != record.BA
+        || stored->Tutar != RoundToDecimals(record.Tutar, GetNDSVal()[ndstTutar]))
+        RaiseWarning(record.ReferansNo + ' ' + Msg(34736, "is the number of another transfer"));
+    return true;
+}
+
+// The row is judged again: the cards may have changed since.
 static std::optional<THavaleSonucu> SaveTransferRow(TBaseExcel& row, const TTransferImport& import)
 {
     const auto& cells = static_cast<const TBnkHavaleExcelData&>(row);
     try {
-        if (cells.ReferansNo.size() >= RefNoUzunlugu && ReadTransfer(cells.ReferansNo)) {
+        const THavaleKaydi record = TransferOfRow(cells, import);
+        if (record.ReferansNo == cells.ReferansNo && WasImportedBefore(record)) {
             row.SetDurum(dsIgnore, Msg(30175, "The record exists, and was left as it is."));
             return {};
         }
-        const THavaleKaydi record = TransferOfRow(cells, import);
         const THavaleSonucu saved = SaveNewTransfer(record, AskTransferApprovalPath(record));
         row.SetDurum(dsImportSuccess);
         return saved;

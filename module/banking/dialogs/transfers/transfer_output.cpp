@@ -6,6 +6,7 @@
 #include "module/banking/engine/transfer_print/transfer_print.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/framework/window_menu.h"
+#include "module/ui/services/after_commit.h"
 #include "platform/system/suite_libraries.h"
 
 void TFrmBnkHavale::PrintClick(TComponent* item)
@@ -54,8 +55,8 @@ static const bool mergeListOffered = AddFormTool({.message = 34735, .offered = O
 void TFrmBnkHavale::DataImportWizardShow(const QString& file)
 {
     const auto saved = [this](const THavaleSonucu& row) {
-        AfterPosting(row);
-        HavaleSmsGonder(row.Kayit.ReferansNo);
+        AfterSaved([&] { AfterPosting(row); });
+        AfterSaved([&] { HavaleSmsGonder(row.Kayit.ReferansNo); });
     };
     const auto done = [this](const THavaleKaydi& last) {
         if (Typing() && Field("TUTAR").AsFloat() != 0)  // the user's own record stays

@@ -3,9 +3,12 @@
 #include "module/banking/engine/transfers/transfer_entry.h"
 #include "module/banking/rules/accounts/iban.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
 
 namespace {
@@ -99,14 +102,16 @@ void TImportedTransfer::Codes()
 // Beside an account in lira the row's currency is the counterpart's.
 void TImportedTransfer::Amounts()
 {
-    Need(row.DovizTipi == 0 || row.DovizTutar > 0, Msg(34724, "The foreign amount must not be 0"));
+    const double foreign = RoundToDecimals(row.DovizTutar, GetNDSVal()[ndstDovTutar]);
+    Need(row.DovizTipi == 0 || TXQuery().RecSQL(Sql("Select 1 From KUR Where SIRA = %1", row.DovizTipi)), Invalid(182));
+    Need(row.DovizTipi == 0 || foreign > 0, Msg(34724, "The foreign amount must not be 0"));
     Need(row.Tutar > 0, Msg(37, 2875, "The amount must be above 0"));
     Need(account.DovizTipi == 0 || account.DovizTipi == row.DovizTipi,
         account.KorHesKodu + ' ' + Msg(-860, "is a bank account in another currency"));
     record.Tutar = row.Tutar;
-    record.DovizTutar = account.DovizTipi > 0 ? row.DovizTutar : 0;
+    record.DovizTutar = account.DovizTipi > 0 ? foreign : 0;
     if (row.DovizTipi != 0)
-        entry.KarsiKur = {row.DovizTipi, row.Tutar / row.DovizTutar};
+        entry.KarsiKur = {row.DovizTipi, row.Tutar / foreign};
 }
 
 void TImportedTransfer::NeedRateOf(int currency)
@@ -213,14 +218,6 @@ void TImportedTransfer::Tax()
     TMasrafGrubu& tax = record.Vergi;
     tax = {charge.KorHesKodu, 'A', row.VergiMuhKodu1, row.VergiMuhRefKod1, row.VergiProjeKodu1, row.VergiTutar1,
         charge.DovizTipi, row.VergiDovizTutar1};
-    if (row.VergiTutar1 == 0 && !ImportCell(row, "VergiTutar1").isValid()) {  // as when the charge is typed
-        tax.Tutar = BsmvTutari(charge.Tutar, GetNDSVal()[ndstTutar]);
-        tax.DovizTutar = BsmvDovizTutari(charge.DovizTutar);
-        if (tax.MuhKodu.isEmpty())
-            tax.MuhKodu = GetCachedParamQuery(PRM_BANKA_SUBE)->Text("BSMVMUHKODU");
-        if (tax.ProjeKodu.isEmpty())
-            tax.ProjeKodu = charge.ProjeKodu;
-    }
     if (tax.Tutar <= 0)
         return;
     Need(tax.DovizTipi == 0 || tax.DovizTutar > 0, group + Msg(37, 2879, "needs its foreign amount"));

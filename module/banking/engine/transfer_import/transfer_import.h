@@ -15,7 +15,7 @@ struct TBnkHavaleExcelData : TFormExcelData {
     QString MuhRefKod, ProjeKodu, PlasiyerKodu;
     QString GelGidKorHesKodu, GelGidMuhKodu, GelGidMuhRefKod, GelGidProjeKodu;  // the transaction charge
     double GelGidDovizTutar = 0, GelGidTutar = 0;
-    QString VergiMuhKodu1, VergiMuhRefKod1, VergiProjeKodu1;  // the tax on it; without its cell, by the company's rate
+    QString VergiMuhKodu1, VergiMuhRefKod1, VergiProjeKodu1;  // the tax on it: only what the row names
     double VergiDovizTutar1 = 0, VergiTutar1 = 0;
 };
 

@@ -35,8 +35,7 @@ CachedRows ReadTransferRow(const QString& ReferansNo) { return TransferRowsWhere
 
 CachedRows ReadTransferRows(const TTransferList& list, const TTransferChoice& choice, bool withReversals)
 {
-    // Money that waits for its approval, or was refused, is not ordered from the bank.
-    QString condition = list.Condition(withReversals).text + " And Coalesce(ONAYTIPI, 'A') = 'A'";
+    QString condition = list.Condition(withReversals).text;
     if (!choice.DekontNo.isEmpty())
         condition += Sql(" And DEKONTNO = %1", choice.DekontNo);
     if (!IsZeroDate(choice.Tarih))

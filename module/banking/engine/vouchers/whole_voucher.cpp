@@ -111,11 +111,11 @@ TDeletedReceiptResult DekontSil(
     try {
         db::JoinedTransaction whole(Database());
         WriteInternalLog("Dekont", "Dekont silme işlemi başladı.Seri:" + series + " Dek.No:" + number);
+        UnlinkIncomingEInvoiceFromVoucher(series, number, true);  // first: the ledger is locked last
         if (!DeleteVoucher(series, LocalStrToInt(number), caption))
             RaiseWarning(Msg(34700, "There is no such voucher"));
         if (withExportExpenses)
             DeleteExportExpenses(series, LocalStrToInt(number));
-        UnlinkIncomingEInvoiceFromVoucher(series, number, true);
         whole.commit();
     } catch (const std::exception& error) {
         WriteInternalLog("Dekont", "Dekont silme işlemi başarısız. Seri:" + series + " Dek. No:" + number);

@@ -1,6 +1,7 @@
 #include "module/banking/rules/accounts/bank_log.h"
 #include "module/banking/rules/accounts/bank_movement.h"
 #include "module/banking/rules/accounts/taking_back.h"
+#include "module/banking/rules/vouchers/voucher_deletion.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -133,20 +134,4 @@ void BankaOdemePlaniSil(const QString& HesAcReferansNo)
     RunLogged(Sql("Delete From BNKODEPLAN Where HESACREFERANSNO = %1", HesAcReferansNo));
 }
 
-void BankaMuhVirmanDekontSil(const QString& SeriNo, int DekontNo)
-{
-    const SqlPiece voucher{
-        Sql("SUBE_KODU = %1 And SERI_NO = %2 And DEKONT_NO = %3", NeededSession().Branch(), SeriNo, DekontNo)};
-    TXQuery lines;
-    for (lines.RecSQL(Sql("Select ENTEGREFKEY, TARIH, PROJE_KODU, FISNO From DEKOTRA Where %1", voucher)); !lines.Eof();
-         lines.Next()) {
-        const QString number = QString::number(DekontNo);
-        Enteg_rec note = LedgerNote(lines.Fields(1).AsDateTime(),
-            "DK:F " + SeriNo + ' ' + number + ' ' + lines.Fields(3).AsString() + " silindi.");
-        note.proje_kodu = lines.Fields(2).AsString();
-        note.yedek1 = SeriNo + number;
-        WithdrawLedgerPosting(lines.Fields(0).AsString(), note);
-    }
-    RunLogged(Sql("Delete From DEKOTRA Where %1", voucher));
-    RunLogged(Sql("Delete From DEKOMAS Where %1", voucher));
-}
+void BankaMuhVirmanDekontSil(const QString& SeriNo, int DekontNo) { DeleteVoucher(SeriNo, DekontNo, {}); }

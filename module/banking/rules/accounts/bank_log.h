@@ -45,4 +45,4 @@ struct TBankaIslemi {
 QString BankaIslemIptal(const TBankaIslemi& Islem);
 void ReleaseMatchedMovements(const QString& EntegrefKey);  // those that were matched with this virman
 void BankaOdemePlaniSil(const QString& HesAcReferansNo);
-void BankaMuhVirmanDekontSil(const QString& SeriNo, int DekontNo);  // a general voucher with its ledger lines
+void BankaMuhVirmanDekontSil(const QString& SeriNo, int DekontNo);  // a general voucher with all that it posted

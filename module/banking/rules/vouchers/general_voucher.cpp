@@ -82,7 +82,7 @@ void TGenelDekont::Cari_Entegre_Kaydet(bool tekfis, TBaseARProvider* ARPTekFis, 
         CariHarSil(earlier);
         BankaHarSil(earlier);
         if (!YeniKayitTipi && NeededSession().Company().MhHesEnt == 'E')
-            ledger->ProcessOldRecord(earlier);
+            WithdrawVoucherKey(*ledger, earlier, BranchOf(DekoTra));
         WriteVoucherLines(line, *ledger, CariBankaSadeceMuhasebeKaydet);
         ledger->ProcessNewRecord(QString::number(NeededSession().Branch()));
     });

@@ -89,6 +89,17 @@ static bool VoucherKeyServes(const std::vector<TDekotraItem>& lines, const QStri
                 .Found();
 }
 
+// The ledger finds a posting by its lines in the branch at work, and a voucher may have none there.
+bool WithdrawVoucherKey(TBaseARProvider& ledger, const QString& key, int branchOfLine)
+{
+    ledger.ProcessOldRecord(key);
+    if (!ledger.GetOldRecFound() && branchOfLine != NeededSession().Branch()) {
+        const BranchScope there(branchOfLine);
+        ledger.ProcessOldRecord(key);
+    }
+    return ledger.GetOldRecFound();
+}
+
 TWithdrawnPostings WithdrawVoucherPostings(const std::vector<TDekotraItem>& lines)
 {
     const QString key = VoucherKey(lines.front().SERI_NO, lines.front().DEKONT_NO);
@@ -97,10 +108,8 @@ TWithdrawnPostings WithdrawVoucherPostings(const std::vector<TDekotraItem>& line
     QHash<QString, bool> found;
     for (const TDekotraItem& line : lines) {
         const QString own = atOnce ? key : line.ENTEGREFKEY;
-        if (!found.contains(own) && !own.isEmpty()) {
-            withdrawn.provider->ProcessOldRecord(own);
-            found[own] = withdrawn.provider->GetOldRecFound();
-        }
+        if (!found.contains(own) && !own.isEmpty())
+            found[own] = WithdrawVoucherKey(*withdrawn.provider, own, BranchOf(line));
         if (!found.value(own))
             withdrawn.unposted.push_back(line);
     }

@@ -13,6 +13,7 @@ void RemoveBankMovements(const SqlPiece& condition);
 // Locks the header of the session's branch. Nothing: there is no such voucher; else whether it was posted.
 std::optional<bool> LockVoucher(const QString& series, int number);
 void RemoveVoucherMovements(const std::vector<TDekotraItem>& lines);  // of one voucher, as the next one
+bool WithdrawVoucherKey(TBaseARProvider& ledger, const QString& key, int branchOfLine);  // false: it had no posting
 struct TWithdrawnPostings {
     std::unique_ptr<TBaseARProvider> provider;  // takes the postings that follow them
     std::vector<TDekotraItem> unposted;         // lines of which the ledger had nothing

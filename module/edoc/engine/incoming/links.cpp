@@ -5,6 +5,7 @@
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/ui/services/after_commit.h"
 #include "platform/database/joined_transaction.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
@@ -96,6 +97,6 @@ void UnlinkIncomingEInvoiceFromVoucher(const QString& series, const QString& num
             + linked);
     }
     whole.commit();
-    if (showMessage && !keys.isEmpty())
-        ShowMessageDialog(Msg(-1644, "The work is done."), mkNotice);
+    if (showMessage && !keys.isEmpty())  // the caller's transaction may still be open, and may fail
+        AfterCommit([] { ShowMessageDialog(Msg(-1644, "The work is done."), mkNotice); });
 }

@@ -166,6 +166,12 @@ static void Templates()
         CHECK(merged(body) == "A &amp; &lt;B&gt;|#|«Tutar»\nC|#" || !std::printf("%s\n", qPrintable(merged(body))));
     CHECK_RAISES(EMailMergeError, merged("<w:r><w:t>«Yok»</w:t></w:r>"));
     CHECK_RAISES(EKorvanWarning, merged("<w:r>"));
+    CHECK_RAISES(EKorvanWarning, merged(QByteArray("<w:r/>").repeated(11'000'000)));
+    // Texts inside texts, which Word never writes.
+    CHECK(merged("<w:r><w:t>«Ad»<w:r><w:t>«Tutar»</w:t></w:r></w:t></w:r>").startsWith("A &amp; &lt;B&gt;|"));
+    QByteArray nested = asWordWritesIt;
+    nested.replace("eski", mark("end") + "<w:r><w:t>iç</w:t></w:r>");
+    CHECK(merged(nested).startsWith("A &amp; &lt;B&gt;|"));
     CHECK_RAISES(EMailMergeError, TMailMerge().Append());
     CHECK_RAISES(EMailMergeError, TMailMerge().SetFieldValue("Ad", ""));
     CHECK_RAISES(EMailMergeError, TMailMerge().SetDocumentName("talimat.docx"));

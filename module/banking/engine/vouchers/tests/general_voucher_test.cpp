@@ -1,6 +1,7 @@
 // General vouchers in the demo company: what each kind of line writes, and that a voucher is whole or absent.
 #include "module/banking/dialogs/vouchers/voucher_detail.h"
 #include "module/banking/engine/vouchers/whole_voucher.h"
+#include "module/banking/rules/accounts/bank_log.h"
 #include "module/banking/rules/vouchers/voucher_numbers.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
@@ -75,7 +76,7 @@ static QString Refusal(const TLines& lines)
 
 static void Begin()
 {
-    for (const char* key : {"TEVKIFAT", "ETIPLIHAREKET", "DOVIZLIVADEBOL", "DEKONTNOON"})
+    for (const char* key : {"TEVKIFAT", "ETIPLIHAREKET", "DOVIZLIVADEBOL", "DEKONTNOON", "STOKSUBEGIRILECEK"})
         RemoveSetting("DEKONT", key);
     Set("update tblparam set banka_entegre='E'");
 }
@@ -210,6 +211,85 @@ static void AtOnceIntoTheLedger()
         "9 1680 1680");
     CHECK(!Refusal({mixed[0]}).isEmpty());  // it does not balance
     CHECK(DekontSil("GD", "1", "Deneme").IsDeleted);
+    SAME(Everything(), before);
+}
+
+// The head office books for a branch, and so the ledger has no line of the voucher in its own.
+static void LinesOfAnotherBranch()
+{
+    const ProgramScope program(11, 2);
+    Database().run(
+        "insert into tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) values (7,1,'Ankara','H','E')");
+    Database().run("insert into tblparam select (jsonb_populate_record(p, '{\"sube_kodu\":7}')).* from tblparam p");
+    WriteSetting("DEKONT", "STOKSUBEGIRILECEK", "");
+    TLines lines{mixed[1], {.C_M = "C", .KOD = "320001", .B_A = "A", .TUTAR = 480}};
+    for (TDekotraItem& line : lines)
+        line.SUBEGIRILECEK = "E", line.YEDEK9 = 7;
+    for (const char* kind : {"update tblparam set muhenteg=0", "update tblparam set muhenteg=1, muhcevrimici=1"}) {
+        Set(kind);
+        const QString before = Everything();
+        const int number = Save(lines);
+        DekontEntegreEt("GD", number);
+        SAME(Rows("sube_kodu, alacak", "tblcahar") + '|' + Rows("sube_kodu", "tblsthar"), "7 480|7");
+        SAME(Rows("sube, abs(tutar)::float",
+                 "(select yedek9 sube, tutar from tblmuhagec where kayittipi not in (3,5)"
+                 " union all select sube_kodu, tutar from tblmuhfis) t",
+                 "abs(tutar)"),
+            "7 80; 7 400; 7 480");
+        CHECK(DekontSil("GD", QString::number(number), "").IsDeleted);
+        SAME(Everything(), before);
+    }
+}
+
+static void Serials()
+{
+    const auto twoSerials = [](TGenelDekont& line) { line.StokSeriList = {{"S1", 1}, {"S2", 1}}; };
+    const auto laptops = [](const char* side) {
+        return TLines{{.C_M = "S", .KOD = "TKP-001", .B_A = side, .TUTAR = 100, .MIKTAR = 2, .DEPO_KODU = 1}};
+    };
+    const auto serials = [] { return Rows("seri_no, gckod", "tblseritra where seri_no in ('S1','S2')", "inckeyno"); };
+    CHECK_RAISES(EKorvanWarning, Save(laptops("A"), twoSerials));  // they have not come in
+    Save(laptops("B"), twoSerials);
+    Save(laptops("A"), twoSerials);
+    SAME(serials(), "S1 G; S2 G; S1 C; S2 C");
+    CHECK(DekontSil("GD", "2", "").IsDeleted);
+    SAME(serials(), "S1 G; S2 G");
+}
+
+static void ReferencesAndDocuments()
+{
+    Database().run("update tblmuplan set hs_blkz='G' where hesap_kodu in ('770-03-001', '102-01-001')");
+    Set("update tblmuhaprm set ref='E', cref2='G'");
+    TLines lines{
+        {.C_M = "M", .KOD = "770-03-001", .B_A = "B", .TUTAR = 100, .KDV_ORAN = 20, .YEDEK3 = 20, .FISNO = "F9"},
+        {.C_M = "B", .KOD = "GAR-TL", .B_A = "A", .TUTAR = 120, .BELGE_TIPI = "Çek"}};
+    lines[0].REFERANS = lines[1].REFERANS = "R1";
+    Save(lines, [](TGenelDekont& line) { line.MT940DosyaAcikKullanilsin = true, line.MuhAcik = "Ekstre"; });
+    SAME(Ledger(", nullif(trim(muhrefkod), ''), belge_tipi, belge_no, aciklama"),
+        "770-03-001 100 R1 Dekont F9 Ekstre; 191-01-020 20 Dekont F9 Ekstre; 102-01-001 -120 R1 Çek GD1 Ekstre");
+}
+
+static void WhatHangsOnItIsReleased()
+{
+    Save(mixed);
+    Database().run("insert into tblefatura (sube_kodu, ftirsip, fatirs_no) values (0, '2', 'GD1')");
+    Database().run("insert into tblcahar (sube_kodu, cari_kod, borc) values (0, '320001', 300)");
+    Database().run("insert into tblozelhesap (borcno, alacakno, tutar, tutar_alacak)"
+                   " select max(inc_key_number), min(inc_key_number), 300, 300 from tblcahar");
+    Database().run("update tblbnkhessabit set kilit='E'");
+    CHECK(!DekontSil("GD", "1", "").IsDeleted);
+    SAME(Rows("fatirs_no", "tblefatura"), "GD1");
+    Database().run("update tblbnkhessabit set kilit='H'");
+    CHECK(DekontSil("GD", "1", "").IsDeleted);
+    SAME(Rows("fatirs_no", "tblefatura") + Rows("borc, kapatilmis_tutar::float", "tblcahar"), "300 0");
+}
+
+static void GoesWithItsBankRecord()
+{
+    const QString before = Everything();
+    Save(mixed);
+    Database().run("insert into tblbnkmuhvirman values ('V1', 'GD', 1)");
+    BankaIslemIptal({.EntegrefKey = "37013V1", .ReferansNo = "V1"});
     SAME(Everything(), before);
 }
 
@@ -386,6 +466,17 @@ static void EightUsers()
     for (const auto& user : users)
         user->Wait();
     SAME(Rows("dekont_no", "tbldekomas", "dekont_no"), "1; 2; 3; 4; 5; 6; 7; 8");
+
+    // Each voucher is deleted by two at once, and one of them is told that it is gone.
+    std::atomic<int> deleted = 0;
+    users.clear();
+    for (int i = 0; i < 8; i++)
+        users.push_back(std::make_unique<TCoreThread>(
+            [&, i] { deleted += DekontSil("GD", QString::number(1 + i / 2), "").IsDeleted; }));
+    for (const auto& user : users)
+        user->Wait();
+    CHECK(deleted == 4);
+    SAME(Rows("cm_alact::float", "tblcasabit where cari_kod='320001'"), "4000");
 }
 
 int main()
@@ -395,8 +486,10 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     EachKindOfLine();
-    for (const auto& test : {PostedSeenAndDeleted, AtOnceIntoTheLedger, DueDatesInDollars, ProjectsAndTexts,
-             OrderAdvance, ChangedLine, Refusals, OnlyItsOwnRowsGo, Numbers, EachStepFails, FewRoundTrips}) {
+    for (const auto& test :
+        {PostedSeenAndDeleted, AtOnceIntoTheLedger, LinesOfAnotherBranch, Serials, ReferencesAndDocuments,
+            WhatHangsOnItIsReleased, GoesWithItsBankRecord, DueDatesInDollars, ProjectsAndTexts, OrderAdvance,
+            ChangedLine, Refusals, OnlyItsOwnRowsGo, Numbers, EachStepFails, FewRoundTrips}) {
         const db::TestCase undone(database);
         Begin();
         test();
