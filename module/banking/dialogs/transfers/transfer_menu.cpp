@@ -10,6 +10,7 @@
 #include "module/core/text/text.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/framework/neighbours.h"
+#include "module/ui/services/after_commit.h"
 
 // DURUM is the place in this list; the menu offers the first four.
 void TFrmBnkHavale::AddStatusItems()
@@ -64,8 +65,8 @@ void TFrmBnkHavale::TersKayt1Click(TComponent*)
         return;
     const THavaleSonucu reverse = ReverseTransfer(number, question->FRetTarih);
     BeginAnew();
-    AfterPosting(reverse);
-    AnnounceReversal(ReadTransferNotice(reverse.Kayit.ReferansNo, TransferTitle(FIslemTipi)));
+    AfterSaved([&] { AfterPosting(reverse); });
+    AfterSaved([&] { AnnounceReversal(ReadTransferNotice(reverse.Kayit.ReferansNo, TransferTitle(FIslemTipi))); });
 }
 
 static QString TransferCancelQuestion(const THavaleKaydi& record)

@@ -9,6 +9,7 @@
 #include "module/core/plugins/services.h"
 #include "module/core/session/session.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
+#include "module/ui/services/after_commit.h"
 
 // ---- Refusing
 
@@ -185,9 +186,9 @@ void TFrmBnkHavale::QBnkLogTraBeforePost(TXKorSet&)
 
 void TFrmBnkHavale::AfterSave(const THavaleSonucu& saved)
 {
-    AfterPosting(saved);
-    HavaleEftDizaynYazdir(saved.Kayit.ReferansNo);
-    HavaleSmsGonder(saved.Kayit.ReferansNo);
+    AfterSaved([&] { AfterPosting(saved); });
+    AfterSaved([&] { HavaleEftDizaynYazdir(saved.Kayit.ReferansNo); });
+    AfterSaved([&] { HavaleSmsGonder(saved.Kayit.ReferansNo); });
 }
 
 // Of a reverse record too.

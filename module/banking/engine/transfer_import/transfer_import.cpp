@@ -102,6 +102,9 @@ void TImportedTransfer::Codes()
 // Beside an account in lira the row's currency is the counterpart's.
 void TImportedTransfer::Amounts()
 {
+    for (const double amount :
+        {row.Tutar, row.DovizTutar, row.GelGidTutar, row.GelGidDovizTutar, row.VergiTutar1, row.VergiDovizTutar1})
+        Need(std::fabs(amount) < 1e13, Invalid(259));  // beyond it no kuruş can be told from the next
     const double foreign = RoundToDecimals(row.DovizTutar, GetNDSVal()[ndstDovTutar]);
     Need(row.DovizTipi == 0 || TXQuery().RecSQL(Sql("Select 1 From KUR Where SIRA = %1", row.DovizTipi)), Invalid(182));
     Need(row.DovizTipi == 0 || foreign > 0, Msg(34724, "The foreign amount must not be 0"));

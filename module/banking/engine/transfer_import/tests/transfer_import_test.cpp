@@ -23,6 +23,7 @@ static void Refusals()
         {[](TRow& r) { r.Tutar = 0, r.KarsiHesKod = "YOK"; }, "Tutar 0"},
         {[](TRow& r) { r.DovizTipi = 1; }, "Döviz tutarı 0"}, {[](TRow& r) { r.KorHesKodu = "GAR-USD"; }, "GAR-USD"},
         {[](TRow& r) { r.DovizTipi = 1, r.DovizTutar = 1e-9; }, "Döviz tutarı 0"},
+        {[](TRow& r) { r.Tutar = 1e30; }, "Tutar"}, {[](TRow& r) { r.GelGidTutar = NAN; }, "Tutar"},
         {[](TRow& r) { r.DovizTipi = 99, r.DovizTutar = 2; }, "Döviz Tipi"},
         {[](TRow& r) { r.KarsiHesKod = "YOK"; }, "Cari kodu"}, {[](TRow& r) { r.KarsiHesKod = "120002"; }, "kilitli"},
         {[](TRow& r) { r.KarsiHesKod = "120001"; }, "başka bir döviz"},
@@ -66,7 +67,7 @@ static void ThroughTheWizard()
             {"GAR-TL", "1", {}, "YOK", supplierIban, {}, {}, 5}, {"IS-TL", "1", {}, "320001", supplierIban, {}, {}, 7},
             {"GAR-TL", "1", "EX0000000000001", "320001", supplierIban, {}, {}, 1000},
             {"GAR-TL", "1", "EX0000000000001", "320001", supplierIban, {}, {}, 999},
-            {"GAR-TL", "1", "%_'\\", "320001", supplierIban, {}, {}, 1e30},
+            {"GAR-TL", "1", "%_'\\", "320001", supplierIban, {}, {}, 2},
             {"GAR-USD", "0", "EX", "120001", "TR680006200000000006655443", 1, 50, 2000}});
     const ProgramScope program(37, 13);
     TFrmBnkHavale& form = *TFrmBnkHavale::FrmBnkHavaleCreate(nullptr, dtCariHvl);
@@ -83,12 +84,12 @@ static void ThroughTheWizard()
     TypeCell(wizard, *wizard.grdPreview, 1, "KarsiHesKod", "320001");
     Database().run("update tblbnkhessabit set kormuhkodu=null where korheskodu='IS-TL'");  // only posting finds that
     PressNext(wizard);
-    CHECK(States(wizard) == "++-o--+"
+    CHECK(States(wizard) == "++-o-++"
         || !std::printf("%s %s\n", qPrintable(States(wizard)), qPrintable(Reason(wizard, 0))));
     CHECK(Reason(wizard, 2).startsWith("IS-TL "));
     CHECK(Stored("select string_agg(concat_ws(' ', korheskodu, ba, tutar::float, doviztutar::float), '; ' order by"
                  " korheskodu, tutar) r from tblbnkhestra")
-        == "GAR-TL A 5 0; GAR-TL A 1000 0; GAR-TL2 A 10 0; GAR-USD B 2000 50");
+        == "GAR-TL A 2 0; GAR-TL A 5 0; GAR-TL A 1000 0; GAR-TL2 A 10 0; GAR-USD B 2000 50");
     CHECK(Stored("select string_agg(referansno||' '||aciklama, '; ' order by referansno) r from tblbnklogtra"
                  " where referansno like 'EX%'")
         == "EX0000000000001 EFT Örnek Tedarik A.Ş.; EX0000000000002 HAVALE Demo Müşteri A.Ş.");
