@@ -56,14 +56,26 @@ public:
     TScriptedForm(TBasisKorForm& form, TFormScript& of) : KorTComponent(form, Table()), engine(&of) {}
 private:
     TBasisKorForm& Form() const { return As<TBasisKorForm>(); }
-    void BuildCustomMenu(const TScriptValue& given) const  // an array, or a list of texts
+    QVariant GetData(const TScriptValue& asked) const  // a value by its name, or one of three by number
+    {
+        constexpr int Caption = 12, SupportsCustomMenu = 13, AlwaysFalse = 15;
+        if (asked.Type() == vbString)
+            return Form().GetData(asked.ToText());
+        switch (asked.ToInt()) {
+        case Caption: return Form().Caption();
+        case SupportsCustomMenu: return Form().GetData("ScriptSupportCustomMenu");
+        case AlwaysFalse: return false;
+        default: return {};
+        }
+    }
+    void BuildCustomMenu(const TScriptValue& given, bool separate = false) const  // an array, or a list of texts
     {
         QStringList items;
         for (const TScriptValue& item : given.IsArray() ? given.ToArray().Items : given.ToObject().Enumerate())
             items += item.ToText();
         if (!engine)
             RaiseGone();
-        engine->BuildCustomMenu(items);
+        engine->BuildCustomMenu(items, separate);
     }
     static const TScriptMembers& Table()
     {
@@ -84,9 +96,22 @@ private:
                     [](T&, KorTComponent& of) {
                         return HoldsPassword(of.Component()) ? QString() : GetComponentCaption(of.Component());
                     }},
-                {"GetData", [](T& o, QString name) { return o.Form().GetData(name); }},
-                {"SetData", [](T& o, QString name, QVariant value) { o.Form().SetData(name, value); }},
-                {"BuildCustomMenu", [](T& o, TScriptValue items, std::optional<bool>) { o.BuildCustomMenu(items); }},
+                {"GetData", [](T& o, TScriptValue asked) { return o.GetData(asked); }},
+                {"SetData",
+                    [](T& o, TScriptValue name, QVariant value) {
+                        if (name.Type() == vbString)
+                            o.Form().SetData(name.ToText(), value);
+                    }},
+                {"GetSelfValue", [](int value) { return value; }},
+                {"AllowHook", [](TScriptValue, TScriptValue) { return true; }},
+                {"IsObjectOfClass",
+                    [](T&, KorTComponent& object, KorTComponent& sample) {
+                        return object.Component().InheritsFrom(sample.Component().ClassName().toUtf8());
+                    }},
+                {"BuildCustomMenu",
+                    [](T& o, TScriptValue items, std::optional<bool> separate) {
+                        o.BuildCustomMenu(items, separate.value_or(false));
+                    }},
                 SCRIPT_GET(T, "RemoveCustomMenu", o.BuildCustomMenu(std::vector<TScriptValue>())),
                 WRAPPED_PAIR(TForm, Caption), WRAPPED_CALL(TForm, Close)},
             nullptr, &WinControlMembers());
@@ -217,6 +242,7 @@ void TFormScript::Call(const QString& procedure, TComponent* sender, TFailure fa
     const int count = host ? host->ParameterCount(procedure) : -1;
     if (count < 0)
         return;
+    const auto settled = qScopeGuard(RecalculateWrittenBooks);
     std::vector<TScriptValue> arguments;
     if (count)
         arguments.push_back(GetKorvanCOMLayer(sender));
@@ -238,11 +264,35 @@ void TFormScript::Call(const QString& procedure, TComponent* sender, TFailure fa
     }
 }
 
-void TFormScript::BuildCustomMenu(const QStringList& items)
+// The entries stand in the window's menu, and in the form's own: beside its items, or in their place.
+void TFormScript::BuildCustomMenu(const QStringList& items, bool separate)
 {
-    auto* menu = dynamic_cast<TPencereMenu*>(form->SystemMenu.get());
-    if (menu && form->GetData("ScriptSupportCustomMenu").toBool())
-        menu->BuildCustomMenu(items, Method(this, &TFormScript::MenuClick));
+    if (!form->GetData("ScriptSupportCustomMenu").toBool())
+        return;
+    const TNotifyEvent click = Method(this, &TFormScript::MenuClick);
+    if (auto* menu = dynamic_cast<TPencereMenu*>(form->SystemMenu.get()))
+        menu->BuildCustomMenu(items, click);
+    RemoveCustomMenu();
+    if (items.isEmpty() || (!separate && !form->PopupMenu()))
+        return;
+    customMenu = new TPopupMenu(this, "pmCustomPerForm");
+    auto* group = new TMenuItem(customMenu.get(), "mnKullaniciIslemleri");
+    group->Caption = GetModuleMessageText(-16);
+    for (int i = 0; i < items.size(); i++)
+        group->Add(items[i], click)->Tag = i;
+    formsOwnMenu = form->PopupMenu();
+    if (separate)
+        form->SetPopupMenu(customMenu.get());
+    form->PopupMenu()->Add(group);
+}
+
+void TFormScript::RemoveCustomMenu()
+{
+    if (!customMenu)
+        return;
+    if (form->PopupMenu() == customMenu.get())
+        form->SetPopupMenu(formsOwnMenu.get());
+    customMenu->Free();
 }
 
 void TFormScript::MenuClick(TComponent* item) { Call(MenuProcedure, item, TFailure::Raised); }

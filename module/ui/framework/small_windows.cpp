@@ -15,6 +15,14 @@
 #include "platform/ui/screen.h"
 
 namespace {
+QDateTime InitialMoment(const QVariant& initial)  // a date or a time, as such or as users write it; else today
+{
+    const QString text = initial.toString();
+    if (const std::optional<QDateTime> date = ParseDate(text))
+        return *date;
+    return QDateTime(Today().date(), QTime::fromString(text, Qt::ISODateWithMs));
+}
+
 class TfrmInputBox : public TKorForm {
 public:
     explicit TfrmInputBox(const TInputRequest& r)
@@ -58,7 +66,7 @@ private:
             date->SetKind(request.type == iTime ? dtkTime : dtkDate);
             if (request.type == iDateTime)
                 date->SetFormat("dd.MM.yyyy HH:mm");
-            date->SetDateTime(request.initial.toDateTime().isValid() ? request.initial.toDateTime() : Today());
+            date->SetDateTime(InitialMoment(request.initial));
             field = date;
         } else {
             auto* edit = new TKorEdit(this, name);

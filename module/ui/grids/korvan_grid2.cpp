@@ -253,7 +253,7 @@ void TKorvanGrid2::MakeDetailGrid()
 
 void TKorvanGrid2::RowChosen()
 {
-    if (!details)
+    if (!details || MD_DetailSQL.isEmpty())
         return;
     const QStringList own = MD_MasterKeyFieldNames.split(';'), theirs = MD_DetailKeyFieldNames.split(';');
     const int rec = FocusedRecord();

@@ -118,15 +118,28 @@ std::vector<TMailList> GetCariEmailAddressesForDesign(const QString& customer, T
     return IsMailOn() ? ContactsOf(customer, kind, tipEposta) : std::vector<TMailList>();
 }
 
+// Contacts are entered outside this module, where nobody has the key: the first use enciphers a password.
+static void ProtectPdfPassword(int contact, const QString& clear)
+{
+    constexpr int ColumnLength = 255;
+    if (const QString stored = EncipherSecret(clear); stored.size() <= ColumnLength)
+        Database().run("update tblcariemail set pdfpassword = $1 where inckeyno = $2 and pdfpassword = $3",
+            {stored.toStdString(), std::to_string(contact), clear.toStdString()});
+}
+
 QString GetCariPdfPassword(const QString& customer)
 {
     TXQuery q;
-    if (!q.RecSQL(Sql("Select PDFPASSWORD From CARIEMAIL Where CARI_KOD = %1 And AKTIF = 1 And PDFPASSWORD Is Not Null"
-                      " Order By INCKEYNO",
+    if (!q.RecSQL(Sql("Select PDFPASSWORD, INCKEYNO From CARIEMAIL"
+                      " Where CARI_KOD = %1 And AKTIF = 1 And PDFPASSWORD Is Not Null Order By INCKEYNO",
             customer)))
         return {};
     const QString stored = q.Fields(0).AsString();
-    return IsEncipheredSecret(stored) ? DecipherSecret(stored) : stored;  // other programs of the suite write it plain
+    if (IsEncipheredSecret(stored))
+        return DecipherSecret(stored);
+    if (!stored.isEmpty())
+        ProtectPdfPassword(q.Fields(1).AsInteger(), stored);
+    return stored;
 }
 
 QString GetEvrakFileNames(const QString& key, int tableKind)

@@ -57,6 +57,8 @@ static void SavedInvoice()
     const QString body = mails.at(0).Parts().value(0);
     CHECK(mails.size() == 3 && body.contains("Demo Müşteri A.Ş.") && body.contains("2.584,00")
         && body.contains("&lt;b&gt;&amp;"));
+    CHECK(IsEncipheredSecret(Value("select max(pdfpassword) from tblcariemail where cari_kod='120001'"))
+        && GetCariPdfPassword("120001") == "gizli");
     const QByteArray pdf = mails.at(1).Parts().value(1);
     CHECK(mails.at(1).Text.contains("filename=\"A00000000000001NoluBelge.pdf\""));
     CHECK(TextOfPdf(pdf, "").isEmpty() && TextOfPdf(pdf, "gizli").contains("2.584,00")

@@ -1,11 +1,15 @@
 // Scripts that an administrator saves, at work in the entry form, in a small form and in a report.
+#include "module/core/accounting/auto_code.h"
 #include "module/invoice/form/tests/typing_user.h"
+#include "module/ui/grids/korvan_grid.h"
 #include "module/ui/grids/korvan_grid2.h"
+#include "module/ui/reports/book/book_pages.h"
 #include "module/ui/reports/book/formulas.h"
 #include "module/ui/reports/result/report_form.h"
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/system/workbook_reader.h"
 #include "platform/ui/controls/tree_view.h"
 #include "platform/ui/controls/web_view.h"
 #include "platform/ui/drawing/canvas.h"
@@ -49,6 +53,32 @@ static void HandTypedTermsStay(TTypingUser& user)
     CHECK(value("STHAR_BF") == 77 && value("STHAR_SATISK") == 0 && value("STHAR_ODEGUN") == 30);
 }
 
+// From 10 pieces on: a price of 80, and one piece free for every five.
+static void PriceAndFreeGoods(TTypingUser& user)
+{
+    Save(ConditionScriptName, R"(If SonucDetay.KalemMiktar >= 10 Then
+        SonucDetay.KalemBrutFiyat = 80
+        SonucDetay.MalFazlasi.Miktarlar(1) = 5 : SonucDetay.MalFazlasi.Fazlalar(1) = 1
+        End If)");
+    Parameter("mal_fazlasi_iskonto='E'");
+    user.Open(1);
+    user.Header("4");
+    user.Enter("Kosul_Kodu", "MIKTAR\n");
+    for (const char* quantity : {"9\n", "12\n"}) {
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("Miktar", quantity);
+        user.Enter("Kod");
+    }
+    user.Totals();
+    user.Confirm();
+    const QString lines = Value("select string_agg(concat_ws(' ', sthar_gcmik::int, sthar_malfisk::int, sthar_bf::int),"
+                                " ', ' order by sira) from tblsthar where fisno='000000000000004'");
+    if (lines != "9 0 100, 14 2 80")
+        std::printf("price and free goods: %s\n", qPrintable(lines)), failures++;
+    CHECK(Value("select geneltoplam::int from tblfatuirs where fatirs_no='000000000000004'") == "2232");
+    Parameter("mal_fazlasi_iskonto='H'");
+}
+
 static void ConditionScript(TTypingUser& user)
 {
     SaveInEditor(ConditionScriptName);
@@ -69,6 +99,7 @@ static void ConditionScript(TTypingUser& user)
     CHECK(lines.size() == 2 && lines[0]->STra_SatIsk == 0 && lines[1]->STra_SatIsk == 10);
     CHECK(lines[1]->STra_ODEGUN == 60 && stored.fat.Ust.GenelToplam == (9 * 250 + 50 * 90) * 1.2);
     HandTypedTermsStay(user);
+    PriceAndFreeGoods(user);
     Parameter("c_yedek16='H'");
     Save(ConditionScriptName, " ");
     CHECK(!ScriptIsSwitchedOn(ConditionScriptName));
@@ -155,6 +186,10 @@ public:
         Secret->SetText("secret");
         Ticks->Items.AddStrings({"a", "b"});
         Paper->SetBounds(0, 0, 40, 20);
+        Classic->SetColCount(2);
+        Classic->AddColumn("first");
+        List->AddColumn("code").DataField = "STOK_KODU";
+        List2->AsyncBinding = false;  // the form is never shown
     }
     Ctl<TEdit> Answer{this, "Answer"}, Secret{this, "Secret"}, Echo{this, "Echo"};
     Ctl<TMemo> Notes{this, "Notes"};
@@ -162,6 +197,8 @@ public:
     Ctl<TCheckListBox> Ticks{this, "Ticks"};
     Ctl<TStrGrid> Classic{this, "Classic"};
     Ctl<TStrGrid2> Large{this, "Large"};
+    Ctl<TKorvanGrid> List{this, "List"};
+    Ctl<TKorvanGrid2> List2{this, "List2"};
     Ctl<TKorvanCxGrid> Bound{this, "Bound"};
     Ctl<TKorWebBrowser> Page{this, "Page"};
     Ctl<TTreeView> Tree{this, "Tree"};
@@ -216,6 +253,22 @@ static const std::pair<const char*, const char*> Cases[] = {
         r = (.Count - n) & .GrpIntVal("G", "k") & .Value("g") : .LoadPrgItems
         r = r & (.Count - n) & .FindGrpVal("g", "k") & .Value("g") : End With)",
         "2130False"},
+    {R"(List.Sql.Text = "select stok_kodu from stsabit where stok_kodu in ('STK-001', 'STK-002') order by stok_kodu"
+        List.Active = True : r = List.Active & List.RowCount & List.Cells(1, 2))",
+        "True3STK-002"},
+    {R"(List2.Sql.Text = "select 'a' x union select 'b' order by 1" : List2.Active = True
+        r = List2.RowCount & List2.Cells(0, 1))",
+        "2b"},
+    {R"(Set q = KorvanCore.KorLibDB.GetNewQuery : q.RecSQL "select 5 a" : Set List2.SourceCQuery = q
+        r = List2.SourceCQuery.Fields(0).AsInteger : Set q = Nothing : r = r & (List2.SourceCQuery Is Nothing))",
+        "5True"},
+    {"Box.AutoCloseUp = True : Box.AutoComplete = False : r = Box.AutoCloseUp & Box.AutoComplete", "TrueFalse"},
+    {R"(Echo.PropertyValue("CharCase") = 1 : r = Echo.PropertyValue("CharCase"))", "1"},
+    {R"(Echo.PropertyValue("Align") = 77)", "!"},
+    {R"(With KorvanForm : .Caption = "c" : .SetData 12, "d" : .SetData "own", 4
+        r = .GetData(12) & .GetData(13) & .GetData(15) & IsEmpty(.GetData(1)) & .GetData("OWN")
+        r = r & .IsObjectOfClass(List2, Large) & .IsObjectOfClass(Large, List2) : End With)",
+        "cTrueFalseTrue4TrueFalse"},
     {"r = AppGlobal.Twice(4)", "8"},
     {"Echo.Text = \"a\" : r = Echo.Text : End Sub : Sub Echo_OnChange(Sender) : Sender.Text = Sender.Text & \"b\"",
         "ab"}};
@@ -237,6 +290,46 @@ static void Wrappers()
             std::printf("%s\n    gives %s\n%s\n", text, qPrintable(found), qPrintable(why)), failures++;
         form->Free();
     }
+}
+
+static void ColumnsAndMenus()
+{
+    Save("TSampleScripted", R"(With Classic.StrColumn(0).Font : .Bold = True : .Color = vbRed : End With
+        Large.ColCount = 2 : Large.StrColumn(2).Color = vbBlue
+        Sub Button_OnClick : KorvanForm.BuildCustomMenu Array("a", "b"), Answer.Text = "" : End Sub
+        Sub mnKullaniciIslemleri_OnClick(Sender) : Answer.Text = Sender.Tag : KorvanForm.RemoveCustomMenu : End Sub)");
+    auto* form = TForm::New<TSampleScripted>();
+    CHECK(form->Classic->Look(1, 1).bold && form->Classic->Look(1, 1).color == clRed);
+    for (const size_t column : {0, 1}) {
+        TCellLook look;
+        form->Large->OnCellLook(0, form->Large->StrColumns[column].Col, look);
+        CHECK(look.background == (column ? clBlue : clDefault));
+    }
+
+    auto* own = new TPopupMenu(form);
+    form->SetPopupMenu(own);
+    for (const bool separate : {true, false}) {
+        form->Button->Click();
+        CHECK((form->PopupMenu() != own) == separate);
+        form->PopupMenu()->Find("b")->Click();
+        ProcessMessages();
+        CHECK(form->Answer->Text() == "1" && form->PopupMenu() == own && own->Items().empty());
+    }
+    form->Free();
+}
+
+static void FormulasFollowAScriptsWrites()
+{
+    const QString before = StoredScript("TRaporForm 1/26");
+    Save("TRaporForm 1/26", "Sub RaporBook_OnClick : RaporBook.NumberRC(1, 1) = 4 : End Sub");
+    const ProgramScope vat(1, 26);
+    auto* form = TForm::New<TRaporForm>(nullptr);
+    IRaporBook& book = *form->RaporBook;
+    book.SetFormulaRC(3, 3, "=A1*2");
+    book.Control()->Click();
+    CHECK(book.GetNumberRC(book.LastRow(), book.LastCol()) == 8);
+    form->Free();
+    Save("TRaporForm 1/26", before);
 }
 
 static void ScriptFreesItsForm()
@@ -277,9 +370,14 @@ static void ReportFromTheMenu()
     query.Event([&] { query.FindComponent("RaporBtn1")->InvokeEvent("OnClick"); });
     auto& result = dynamic_cast<TRaporForm&>(*Screen().ActiveForm());
     result.WaitForReport();
-    const IRaporBook& book = *result.RaporBook;
-    CHECK(
-        book.GetNumberRC(book.LastRow(), 3) == 6750 * 0.2 && book.Cell(book.LastRow(), 3)->kind == TBookCell::Formula);
+    IRaporBook& book = *result.RaporBook;
+    CHECK(book.GetNumberRC(book.LastRow(), 3) == (6750 + 900 + 960) * 0.2
+        && book.Cell(book.LastRow(), 3)->kind == TBookCell::Formula);
+    CHECK(PagesOf(book).back().PlainText().contains("Alış + satış | 1.722,00"));
+    const QString file = NewTempFile("kdv.xlsx");
+    CHECK(book.Write(file, bfExcel));
+    const QVariantList written = ReadWorkbook(file).at(0).rows.back();
+    CHECK(written.value(1) == "Alış + satış" && written.value(2).toDouble() == 1722);
 }
 
 static void Formulas()
@@ -337,6 +435,9 @@ static void NumberPrefix()
     const auto make = GetModuleDLLProc<QString(TBasisClass&, const QString&, const QString&)>("Script", "OtoKodUret");
     CHECK(make(NeededSession(), "Left(($StokKodu), 2) & \"-\"", "A\"B") == "A\"-");
     CHECK(make(NeededSession(), "If ($StokKodu) = \"X\" Then Result = 7", "X") == "7");
+    Run("insert into tblesnyapnum (yapnumkod, aktif, sd, scriptcode, sonnumara, uzunluk)"
+        " values ('SCRIPT', 'E', 'C', 'Right(($StokKodu), 3) & \"-\"', 7, 8)");
+    CHECK(GenerateAutoCode(TAutoCode::Variant, "STK-002", "SCRIPT") == "002-0007");
 }
 
 int main()
@@ -356,8 +457,8 @@ int main()
         ConditionScript(user);
         EntryForm(user);
         FromTheWindowMenu(user);
-        for (const auto test : {Wrappers, Report, ReportFromTheMenu, ScriptFreesItsForm, Formulas, Editor, NumberPrefix,
-                 SavedAtAnotherDesk})
+        for (const auto test : {Wrappers, ColumnsAndMenus, Report, ReportFromTheMenu, FormulasFollowAScriptsWrites,
+                 ScriptFreesItsForm, Formulas, Editor, NumberPrefix, SavedAtAnotherDesk})
             test();
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));

@@ -30,6 +30,8 @@ int main()
     CHECK(Answer("\n", {.caption = "Tip", .type = iCombo, .choices = {"A", "B"}}) == QVariant(QVariantList{0, "A"}));
     CHECK(Answer("\n", {.caption = "Tip", .type = iCombo, .choices = {"A"}, .range = true}).toList().size() == 4);
     CHECK(Answer("\n", {.caption = "Adet", .type = iInteger, .initial = "1.5"}) == 0);
+    CHECK(Answer("\n", {.caption = "Tarih", .type = iDate, .initial = "05.02.2026"}) == QDate(2026, 2, 5).startOfDay());
+    CHECK(Answer("\n", {.caption = "Saat", .type = iTime, .initial = "09:30"}) == QTime(9, 30));
     CHECK(!Answer("7\n",
         {.caption = "Adet", .type = iInteger, .validate = [](const QVariant& v) {
              return v.toInt() > 10;

@@ -135,7 +135,8 @@ void TBasisRaporForm::Finish()
     const bool rightToLeft = culture == 2 || culture == 6;
     if (rightToLeft && !NoSwapColumnPosition && !ReportFileLoading)
         KolonlariDegistir();
-    if (!OnKorScrSys_RaporKapanis || ReportFileLoading)  // a kept result holds the script's work already
+    // A kept result holds the script's work already. Formulas from the opening name cells that are written only now.
+    if ((!OnKorScrSys_RaporAcilis && !OnKorScrSys_RaporKapanis) || ReportFileLoading)
         return;
     OnKorScrSys_RaporKapanis(this);
     for (TBookSheet& sheet : RaporBook->Sheets)

@@ -86,7 +86,7 @@ TScriptValue PropertyValue(TComponent& component, const QByteArray& name)
     if (Holds<TStrings*>(value))
         return new TKorStrings(component, *value.value<TStrings*>());
     if (Holds<TFont>(value))
-        return WrapFont(dynamic_cast<TControl*>(&component));
+        return new TControlFont(dynamic_cast<TControl&>(component));
     if (kind == pkObject || kind == pkEvent)
         return TScriptValue::Null();
     return kind == pkText && HoldsPassword(component) ? "" : TScriptValue::From(value);
@@ -129,6 +129,8 @@ void SetPropertyValue(TComponent& component, const QByteArray& name, const TScri
                                           : QVariant(given.ToInt());
     if (!alive)
         RaiseGone();
+    if (kind == pkEnumeration)
+        CheckEnumeration(component, name, value.toInt());
     component.SetProp(name, value);
 }
 
@@ -146,6 +148,14 @@ TScriptValue ComponentsOfClass(const TComponent& owner, const QByteArray& classN
         if (owner.Components(i)->InheritsFrom(className))
             found.push_back(owner.Components(i));
     return WrapComponents(found);
+}
+
+TScriptValue OwnedComponent(const TComponent& owner, int index)
+{
+    TComponent* owned = owner.Components(ListIndex(index, owner.ComponentCount()));
+    if (dynamic_cast<TXQuery*>(owned))  // its wrapper has none of a component's members
+        throw std::runtime_error("Interface not supported");
+    return GetKorvanCOMLayer(owned);
 }
 
 bool HasParent(TComponent& component)
@@ -187,10 +197,7 @@ const TScriptMembers& ComponentMembers()
             SCRIPT_GET(T, "GetObject", HandleForScript(o.Component())), WRAPPED_CALL(C, ComponentCount),
             WRAPPED_CALL(C, ComponentIndex), SCRIPT_GET(T, "HasParent", HasParent(o.Component())),
             SCRIPT_GET(T, "Owner", GetKorvanCOMLayer(o.Component().Owner())),
-            {"Components",
-                [](T& o, int i) {
-                    return GetKorvanCOMLayer(o.Component().Components(ListIndex(i, o.Component().ComponentCount())));
-                }},
+            {"Components", [](T& o, int i) { return OwnedComponent(o.Component(), i); }},
             {"ComponentList", [](T& o, QString name) { return ComponentsOfClass(o.Component(), name.toUtf8()); }},
             {"Tag", [](T& o) { return std::in_range<int>(o.Component().Tag) ? o.Component().Tag : 0; },
                 [](T& o, int tag) { SetTag(o.Component(), tag); }},
@@ -227,8 +234,6 @@ const TScriptMembers& WinControlMembers()
 }
 
 TScriptValue WrapComponents(const std::vector<TComponent*>& components) { return new KorComponentList(components); }
-
-TScriptValue WrapFont(TControl* control) { return control ? new TControlFont(*control) : new TKorFont; }
 
 TScriptValue GetKorvanCOMLayer(TComponent* component)
 {

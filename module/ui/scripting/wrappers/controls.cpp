@@ -41,6 +41,11 @@ const TScriptMembers& MemoMembers()
     return members;
 }
 
+struct TComboFlags : TComponent {  // stored as they come: all boxes behave alike in these
+    explicit TComboFlags(TComboBox& box) : TComponent(&box) {}
+    bool AutoCloseUp = false, AutoComplete = true;
+};
+
 const TScriptMembers& ComboBoxMembers()
 {
     using T = KorTComponent;
@@ -50,8 +55,8 @@ const TScriptMembers& ComboBoxMembers()
             WRAPPED_PAIR(C, Sorted), WRAPPED_FIELD(C, DropDownCount),
             {"DropDowned", [](T& o) { return o.As<C>().DroppedDown(); },
                 [](T& o, bool open) { o.As<C>().SetDroppedDown(open); }},
-            // all boxes behave alike in these
-            WRAPPED_FIXED("AutoCloseUp", false), WRAPPED_FIXED("AutoComplete", true)},
+            SCRIPT_FIELD(T, "AutoCloseUp", ScriptsPartOf<TComboFlags>(o.As<C>()).AutoCloseUp),
+            SCRIPT_FIELD(T, "AutoComplete", ScriptsPartOf<TComboFlags>(o.As<C>()).AutoComplete)},
         nullptr, &WinControlMembers());
     return members;
 }

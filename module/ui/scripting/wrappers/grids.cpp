@@ -4,6 +4,7 @@
 #include "module/ui/scripting/handles.h"
 #include "module/ui/scripting/query_objects.h"
 #include "module/ui/scripting/string_objects.h"
+#include "module/ui/scripting/wrappers/column_looks.h"
 #include "module/ui/scripting/wrappers/wrappers.h"
 
 namespace {
@@ -23,6 +24,7 @@ private:
         As<TStrGrid>().Repaint();
         return Column();
     }
+    TColumnLook& Look() const { return LookOfColumn(As<TStrGrid>(), index); }
     static const TScriptMembers& Table()
     {
         using T = KorTStrColumn;
@@ -39,8 +41,10 @@ private:
                     [](T& o, int kind) { o.Column().NDSType = TNDSType(ListIndex(kind, NumberKinds)); }},
                 SCRIPT_FIELD(T, "ColMaxWidth", o.Column().ColMaxWidth),
                 SCRIPT_FIELD(T, "DataField", o.Column().DataField),
-                SCRIPT_FIELD(T, "ColEnabled", o.Column().ColEnabled), SCRIPT_GET(T, "Font", WrapFont(nullptr)),
-                WRAPPED_FIXED("DrawGradient", false), WRAPPED_FIXED("DrawOddColor", false)});
+                SCRIPT_FIELD(T, "ColEnabled", o.Column().ColEnabled),
+                SCRIPT_GET(T, "Font", WrapColumnFont(o.As<TStrGrid>(), o.index)),
+                SCRIPT_FIELD(T, "DrawGradient", o.Look().DrawGradient),
+                SCRIPT_FIELD(T, "DrawOddColor", o.Look().DrawOddColor)});
         return members;
     }
     const int index;
@@ -102,12 +106,22 @@ private:
             RaiseGone();
         return *column;
     }
-    // Of a string grid, which builds its columns anew from these. The other kinds keep none.
-    TStrColumn2& Definition()
+    // Of its definition in a string grid, which builds its columns anew from these. -1: the other kinds keep none.
+    int Place() const
     {
         auto* grid = dynamic_cast<TStrGrid2*>(&Component());
-        TStrColumn2* defined = grid ? grid->ColumnAt(grid->View().IndexOf(&Column())) : nullptr;
-        return defined ? *defined : undefined;
+        return grid ? grid->StrColIndexByVisibleColIndex(grid->View().IndexOf(&Column())) : -1;
+    }
+    TStrColumn2& Definition() { return Place() < 0 ? undefined : As<TStrGrid2>().StrColumns[size_t(Place())]; }
+    TColumnLook& Look()  // without a definition: fixed answers
+    {
+        if (Place() < 0)
+            return fixed = {.Font = {}, .Color = clBlack, .Alignment = {}, .DrawOddColor = false, .ColMaxWidth = true};
+        return LookOfColumn(As<TStrGrid2>(), Place());
+    }
+    TScriptValue Font() const
+    {
+        return Place() < 0 ? TScriptValue::Nothing() : WrapColumnFont(As<TStrGrid2>(), Place());
     }
     template <class V> void Change(V TGridCol::*shown, V TStrColumn2::*defined, const V& value)
     {
@@ -133,15 +147,19 @@ private:
                         o.As<TKorvanCxGrid>().SetNumberKind(o.Column(), TNDSType(kind));
                     }},
                 {"Alignment", [](T& o) { return o.Definition().Alignment; },
-                    [](T& o, int side) { o.Definition().Alignment = TAlignment(ListIndex(side, Alignments)); }},
+                    [](T& o, int side) {
+                        o.Look().Alignment = o.Definition().Alignment = TAlignment(ListIndex(side, Alignments));
+                    }},
+                {"Color", [](T& o) { return int(o.Look().Color); }, [](T& o, int c) { o.Look().Color = TColor(c); }},
+                {"DrawOddColor", [](T& o) { return o.Look().DrawOddColor; }, [](bool) {}},
                 SCRIPT_FIELD(T, "ColEnabled", o.Definition().ColEnabled),
-                SCRIPT_FIELD(T, "EnableEditing", o.Column().Editable), SCRIPT_GET(T, "Font", WrapFont(nullptr)),
-                WRAPPED_FIXED("Color", 0), WRAPPED_FIXED("ColMaxWidth", true), WRAPPED_FIXED("DrawGradient", false),
-                WRAPPED_FIXED("DrawOddColor", false)});
+                SCRIPT_FIELD(T, "EnableEditing", o.Column().Editable), SCRIPT_GET(T, "Font", o.Font()),
+                SCRIPT_FIELD(T, "ColMaxWidth", o.Look().ColMaxWidth), WRAPPED_FIXED("DrawGradient", false)});
         return members;
     }
     TGridCol* const column;
     TStrColumn2 undefined;
+    TColumnLook fixed;
 };
 
 // Rows that are objects of the form, or come from its query, are not a script's to make, delete or replace.

@@ -19,6 +19,23 @@ public:
 
 IRaporBook& BookOf(const KorTComponent& wrapper) { return wrapper.As<TBookView>().Book(); }
 
+thread_local std::vector<TRef<TBookView>> writtenBooks;
+
+IRaporBook& BookToWrite(const KorTComponent& wrapper)
+{
+    TBookView& view = wrapper.As<TBookView>();
+    if (std::ranges::none_of(writtenBooks, [&](const TRef<TBookView>& known) { return known.get() == &view; }))
+        writtenBooks.emplace_back(&view);
+    return view.Book();
+}
+
+IRaporBook& BookToRead(const KorTComponent& wrapper, int row, int col)  // a formula in that cell has its value
+{
+    if (const TBookCell* cell = BookOf(wrapper).Cell(row, col); cell && cell->kind == TBookCell::Formula)
+        RecalculateWrittenBooks();
+    return BookOf(wrapper);
+}
+
 void SetNumSheets(IRaporBook& book, int count)
 {
     const int current = std::min(book.Sheet(), std::max(count, 1));
@@ -29,8 +46,6 @@ void SetNumSheets(IRaporBook& book, int count)
 
 double NumberOfCell(IRaporBook& book, int row, int col)
 {
-    if (const TBookCell* cell = book.Cell(row, col); cell && cell->kind == TBookCell::Formula)
-        RecalculateFormulas(book.Current());  // the script may have changed the cells that it names
     const double number = book.GetNumberRC(row, col);
     if (std::isnan(number))
         script::Raise(script::TypeMismatch, book.GetTextRC(row, col));
@@ -100,17 +115,19 @@ const TScriptMembers& BookMembers()
             {"SheetName", [](T& o, int i) { return BookOf(o).GetSheetName(i); },
                 [](T& o, int i, QString name) { BookOf(o).SetSheetName(i, name); }},
             {"RowText", [](int) { return ""; }, [](int, QString) {}},  // rows are named by their numbers
-            {"TextRC", [](T& o, int row, int col) { return BookOf(o).GetTextRC(row, col); },
-                [](T& o, int row, int col, QString text) { BookOf(o).SetTextRC(row, col, text); }},
-            {"NumberRC", [](T& o, int row, int col) { return NumberOfCell(BookOf(o), row, col); },
-                [](T& o, int row, int col, double number) { BookOf(o).SetNumberRC(row, col, number); }},
+            {"TextRC", [](T& o, int row, int col) { return BookToRead(o, row, col).GetTextRC(row, col); },
+                [](T& o, int row, int col, QString text) { BookToWrite(o).SetTextRC(row, col, text); }},
+            {"NumberRC", [](T& o, int row, int col) { return NumberOfCell(BookToRead(o, row, col), row, col); },
+                [](T& o, int row, int col, double number) { BookToWrite(o).SetNumberRC(row, col, number); }},
             {"FormulaRC", [](T& o, int row, int col) { return BookOf(o).GetFormulaRC(row, col); },
-                [](T& o, int row, int col, QString formula) { BookOf(o).SetFormulaRC(row, col, formula); }},
+                [](T& o, int row, int col, QString formula) { BookToWrite(o).SetFormulaRC(row, col, formula); }},
             {"FormulaLocalRC",
                 [](T& o, int row, int col) {
                     return BookOf(o).GetFormulaRC(row, col).replace(',', ';').replace('.', ',');
                 },
-                [](T& o, int row, int col, QString text) { BookOf(o).SetFormulaRC(row, col, FromLocalFormula(text)); }},
+                [](T& o, int row, int col, QString text) {
+                    BookToWrite(o).SetFormulaRC(row, col, FromLocalFormula(text));
+                }},
             {"ColWidth", [](T& o, int16_t col) { return BookOf(o).GetColWidth(col); },
                 [](T& o, int16_t col, uint16_t width) { BookOf(o).SetColWidth(col, width); }},
             {"TopRow", [](T& o) { return BookOf(o).Current().topRow; },
@@ -130,6 +147,16 @@ const TScriptMembers& BookMembers()
         nullptr, &BookFormatMembers());
     return members;
 }
+}
+
+void RecalculateWrittenBooks()
+{
+    for (const TRef<TBookView>& view : std::exchange(writtenBooks, {}))
+        if (view) {
+            for (TBookSheet& sheet : view->Book().Sheets)
+                RecalculateFormulas(sheet);
+            view->Outdated();
+        }
 }
 
 const TScriptMembers* ReportBookMembers(TComponent& component)

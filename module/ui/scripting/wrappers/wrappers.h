@@ -32,8 +32,18 @@ const TScriptMembers* TreeMembers(TComponent& component);
 const TScriptMembers* GridMembers(TComponent& component);
 const TScriptMembers* ReportBookMembers(TComponent& component);
 
-int ListIndex(int index, int count);             // raises outside the list
-TScriptValue WrapFont(class TControl* control);  // without a control, a font that nothing is written in
+int ListIndex(int index, int count);  // raises outside the list
+void CheckEnumeration(const TComponent& component, const QByteArray& property, int value);
+void RecalculateWrittenBooks();  // those that a script of this thread has written into; for when it returns
+
+// What only scripts set is kept in a part of the component, made when it is first needed.
+template <class Part, class Owner> Part& ScriptsPartOf(Owner& owner)
+{
+    for (int i = 0; i < owner.ComponentCount(); i++)
+        if (auto* part = dynamic_cast<Part*>(owner.Components(i)))
+            return *part;
+    return *new Part(owner);
+}
 
 // Rows of a table: a pair X() and SetX(value), a public member, a call without arguments, a fixed answer.
 #define WRAPPED_PAIR(Class, Name) \
