@@ -7,6 +7,9 @@
 #include "module/banking/rules/accounts/iban.h"
 #include "module/core/session/login.h"
 #include "module/dispatch/screens/tests/menu_user.h"
+#include "module/ui/mail/operation_kinds.h"
+#include "module/ui/mail/send.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/database/test_database.h"
 
 static void Run(const std::string& sql) { Database().run(sql); }
@@ -112,6 +115,45 @@ static void AnEftFromEntryToCancellation()
     user.Heard("Asıl kayıt da iptal");
     ExpectSame("cancelled", before);
     CHECK(form.QBnkLogTra->State() == dsInsert && form.SBBakiye->Panel(2) == "0,00");
+}
+
+static QStringList sent;
+
+static void WhoIsTold()
+{
+    RegisterExport(
+        "EPosta", "EPostaGonder", +[](TBasisClass&, const TEPosta& mail) {
+            if (mail.To == "a@b.example")
+                throw std::runtime_error("posta sunucusu yok");
+            sent += mail.Subject.section('[', 1);
+            return true;
+        });
+    using Text = const QString&;
+    RegisterExport(
+        "Sms", "SendSMS", +[](TBasisClass&, bool, Text, Text, Text, Text, Text) {
+            sent += "SMS";
+            return true;
+        });
+    Run("update tblparam set epostavar='E', smsacik='E'");
+    Run("insert into tblcariemail (cari_kod, email, islemtipi, ceptel, smsislemtipi)"
+        " values ('320001', 'a@b.example', 'Z', '5320000002', 'Z')");
+    Database().run("insert into tblkulemail (sube_kodu, islemtipi, emailkulid) values (0, $1, '1'), (0, $2, '1')",
+        {CodeOf(icitBnkTersIslem).toStdString(), CodeOf(icitBnkHavaleIptal).toStdString()});
+    ForgetParamQueries();
+    NeededSession().ParamDoldur();
+
+    TTransferUser user;
+    user.Begin(13, "GAR-TL");
+    user.Type("KarsiHesKod", "320001");
+    user.Type("Tutar", "1000");
+    user.Save();
+    user.Heard("posta sunucusu yok");
+    user.Open("000000000000001");
+    user.inDialog = [](TForm& box) { box.Click(*dynamic_cast<TFrmTersKayTar&>(box).BtnTamam); };
+    user.Choose(user.form->TersKayt1);
+    user.Open("000000000000002");
+    user.Choose(user.form->KaydptalEt1);
+    CHECK(sent.join(' ') == "SMS Ters İşlem] İptal]" || !std::printf("%s\n", qPrintable(sent.join(' '))));
 }
 
 static void DollarsComeIn()
@@ -284,8 +326,9 @@ int main()
     const db::TestCase nothingStays(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto test : {AnEftFromEntryToCancellation, DollarsComeIn, BetweenOwnAccounts,
-             ARefusedSaveKeepsWhatWasTyped, ALockedAccountAndADeposit, FromACollectionAndFromALink, TheRateOfTheDay}) {
+    for (const auto test :
+        {AnEftFromEntryToCancellation, DollarsComeIn, BetweenOwnAccounts, ARefusedSaveKeepsWhatWasTyped,
+            ALockedAccountAndADeposit, FromACollectionAndFromALink, TheRateOfTheDay, WhoIsTold}) {
         test();
         nothingStays.Undo();
     }

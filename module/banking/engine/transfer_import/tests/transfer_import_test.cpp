@@ -1,11 +1,13 @@
 // Transfers out of a workbook: why a row is refused, and the way through the form's wizard.
 #include "module/banking/dialogs/transfers/transfer_form.h"
 #include "module/banking/engine/transfer_import/transfer_import.h"
+#include "module/core/plugins/services.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/ui/import/tests/importing_user.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
+#include "platform/system/suite_libraries.h"
 
 using TRow = TBnkHavaleExcelData;
 static const char* const supplierIban = "TR230004600000000000880123";
@@ -60,6 +62,11 @@ static void ThroughTheWizard()
 {
     Database().run("update tblparam set deskhubvarmi='E'");
     NeededSession().ParamDoldur();
+    Database().run("insert into tblworkpathtra (pathkodu, sira, kullanicino) values ('P', 1, 2)");
+    RegisterExport(
+        "IsAkis", "PathGoster", +[](TBasisClass&, TProgramNo, const QString&, TDataSet& row, bool, TPathWish) {
+            return QString(row.FieldByName("TUTAR").AsFloat() > 1000 ? "P" : "");
+        });
     const QString file = WorkbookOf(
         {"Hesabımızın Kodu", "Yön (0 Gelen, 1 Gönderilen)", "Referans No", "Cari Kodu", "IBAN", "Döviz Tipi",
             "Döviz Tutarı", "Tutar", "İşlem Masrafı Banka Hesap Kodu", "İşlem Masrafı Tutar"},
@@ -94,6 +101,7 @@ static void ThroughTheWizard()
                  " where referansno like 'EX%'")
         == "EX0000000000001 EFT Örnek Tedarik A.Ş.; EX0000000000002 HAVALE Demo Müşteri A.Ş.");
     CHECK(Stored("select sum(tutar)::float r from tblmuhagec") == "0");
+    CHECK(Stored("select string_agg(korheskodu, ' ') r from tblbnkhestra where onaytipi='I'") == "GAR-USD");
     CHECK(form.Hesap.KorHesKodu == "GAR-USD" && form.Gelen() && form.BasimListesi());
     form.Free();
     CHECK(!TfrmKorExcelImport::Open());
