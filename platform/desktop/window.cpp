@@ -122,7 +122,7 @@ void FormWindow::MoveFocus()
 void FormWindow::Paint(QPainter& painter)
 {
     if (Alive() && As<TForm>().BorderStyle == bsNone)  // it floats above others without a frame of the desktop
-        look::Box(painter, rect(), look::FieldHover, look::Surface, 0);
+        look::Box(painter, rect(), look::FieldHover, ColorOf(As<TForm>().Color(), look::Surface), 0);
 }
 
 void FormWindow::ShowFocus(TWinControl* now)

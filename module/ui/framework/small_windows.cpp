@@ -132,7 +132,10 @@ public:
         for (TLabel* label : {lblHeader.get(), lblMessage.get()}) {
             label->SetFontColor(clWhite);
             label->SetAlignment(taCenter);
+            label->SetLayout(tlCenter);
+            label->SetAutoSize(false);
         }
+        lblHeader->SetHeight(36);
         lblHeader->SetCaption(caption);
         lblHeader->SetFontStyle({fsBold});
         SetMessage(message);
@@ -150,8 +153,8 @@ public:
             TForm::WndProc(message);
     }
 private:
-    Ctl<TLabel> lblHeader{this, "lblHeader"};
-    Ctl<TLabel> lblMessage{this, "lblMessage"};
+    Ctl<TLabel> lblHeader{this, "lblHeader", {.align = alTop}};
+    Ctl<TLabel> lblMessage{this, "lblMessage", {.align = alClient}};
     const bool stepsAside;
 };
 thread_local TWaitDialog* innermost = nullptr;

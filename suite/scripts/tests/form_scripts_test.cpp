@@ -79,6 +79,28 @@ static void PriceAndFreeGoods(TTypingUser& user)
     Parameter("mal_fazlasi_iskonto='H'");
 }
 
+// Three boxes are twelve pieces, which cost two dollars each.
+static void BoxesAndDollars(TTypingUser& user)
+{
+    Save(ConditionScriptName,
+        "If SonucDetay.KalemMiktar >= 10 Then SonucDetay.KalemDovTip = 1 : SonucDetay.KalemBrutFiyat = 2");
+    Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=4 where stok_kodu='STK-002'");
+    Parameter("farkli_birimden_giri='E', doviz_takip='E', doviz_takip_hangisi=1");
+    TGnlFatFrm& form = *user.Open(1);
+    user.Header("5");
+    user.Enter("Kosul_Kodu", "MIKTAR\n");
+    user.Enter("Kod", "STK-002\n");
+    form.FarkliBirim->SetItemIndex(1);
+    form.FarkliBirimChange(form.FarkliBirim);
+    user.Enter("Miktar", "3\n");
+    user.Enter("Kod");
+    const QString line = Value("select concat_ws(' ', sthar_gcmik::int, sthar_dovtip, sthar_dovfiat::float,"
+                               " sthar_bf::float) from tblsthar where fisno='000000000000005'");
+    if (line != "12 1 2 84.6")
+        std::printf("boxes and dollars: %s\n", qPrintable(line)), failures++;
+    Parameter("farkli_birimden_giri='H', doviz_takip='H'");
+}
+
 static void ConditionScript(TTypingUser& user)
 {
     SaveInEditor(ConditionScriptName);
@@ -100,6 +122,7 @@ static void ConditionScript(TTypingUser& user)
     CHECK(lines[1]->STra_ODEGUN == 60 && stored.fat.Ust.GenelToplam == (9 * 250 + 50 * 90) * 1.2);
     HandTypedTermsStay(user);
     PriceAndFreeGoods(user);
+    BoxesAndDollars(user);
     Parameter("c_yedek16='H'");
     Save(ConditionScriptName, " ");
     CHECK(!ScriptIsSwitchedOn(ConditionScriptName));
