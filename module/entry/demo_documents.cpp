@@ -1,6 +1,6 @@
 #include "module/entry/demo_documents.h"
-#include "module/banking/card_records.h"
 #include "module/banking/engine/transfers/demo_transfers.h"
+#include "module/banking/rules/cards/card_records.h"
 #include "module/core/format/calendar.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"

@@ -1,5 +1,7 @@
 // KorvanCore, and its general routines.
 #include "module/ui/scripting/core_objects.h"
+#include "module/core/text/card_number.h"
+#include "module/core/text/text.h"
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/format/amount_in_words.h"
 #include "module/core/format/calendar.h"
@@ -44,18 +46,6 @@ public:
 private:
     const std::shared_ptr<const THandle> fBynFormPtr;
 };
-
-bool KrediKartNoDogrula(const QString& number)  // Luhn's check
-{
-    int sum = 0;
-    for (int i = 0; i < number.size(); i++) {
-        const int digit = number[i].unicode() - '0', counted = i % 2 ? digit : 2 * digit;
-        if (digit < 0 || digit > 9)
-            return false;
-        sum += counted / 10 + counted % 10;
-    }
-    return number.size() == 16 && sum % 10 == 0;
-}
 
 // One byte: its number, or a text that begins with it.
 QChar FillCharacter(const TScriptValue& given)

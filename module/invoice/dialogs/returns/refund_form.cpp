@@ -57,7 +57,7 @@ void TFrmFirmaKKIadeTur::ShowRefunds()
 void TFrmFirmaKKIadeTur::NewRow(TComponent*)
 {
     edited.reset();
-    const double left = RoundToDecimals((long double)request.KalemTutar - Total(), FDecimal);
+    const double left = RoundToDecimals((long double)request.KalemTutar - request.refunded - Total(), FDecimal);
     neIadeTutar->SetFloat(std::max(left, 0.0));
     cbIadeTur->SetItemIndex(0);
     cbIadeTurChange(nullptr);
@@ -90,17 +90,20 @@ void TFrmFirmaKKIadeTur::cbIadeTurChange(TComponent*)
         cbPuanIade->SetChecked(false);
 }
 
-// A card gets back no more than it paid, and no more than is refunded at all.
+// A card gets back no more than it paid, and all rows together no more than is left to refund.
 bool TFrmFirmaKKIadeTur::Fits(double amount) const
 {
     const TPaidCard* card = ChosenCard();
-    if (amount <= 0 || !card)
-        return amount > 0;
-    long double onCard = amount;
-    for (size_t i = 0; i < refunds.size(); i++)
-        if (i != edited && refunds[i].SozKodu == card->code)
+    long double all = (long double)request.refunded + amount, onCard = amount;
+    for (size_t i = 0; i < refunds.size(); i++) {
+        if (i == edited)
+            continue;
+        all += refunds[i].Tutar;
+        if (card && refunds[i].SozKodu == card->code)
             onCard += refunds[i].Tutar;
-    return RoundToDecimals(onCard, FDecimal) <= RoundToDecimals(std::min(card->paid, request.KalemTutar), FDecimal);
+    }
+    const auto within = [this](long double sum, double most) { return RoundToDecimals(sum - most, FDecimal) <= 0; };
+    return amount > 0 && within(all, request.KalemTutar) && (!card || within(onCard, card->paid));
 }
 
 void TFrmFirmaKKIadeTur::GolgeTextEnter(TComponent*)

@@ -11,6 +11,7 @@ struct TRefundRequest {
     std::vector<TPaidCard> cards;  // with what each may get back
     double KalemTutar = 0;
     bool QuickPayment = false;  // a part of it may be refunded; else all
+    double refunded = 0;        // of it before
 };
 
 class TFrmFirmaKKIadeTur : public TKorForm {

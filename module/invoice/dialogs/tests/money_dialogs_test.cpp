@@ -1,5 +1,5 @@
 // Price differences, the recycling contribution, refunds and market expenses, from their windows to the tables.
-#include "module/banking/card_records.h"
+#include "module/banking/rules/cards/card_records.h"
 #include "module/core/format/dates.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
@@ -11,47 +11,10 @@
 #include "module/invoice/dialogs/returns/refund_form.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/tests/dialog_user.h"
 #include "module/invoice/lines/line_rules.h"
 #include "platform/database/schema.h"
 #include "platform/database/test_database.h"
-#include "platform/ui/tests/form_check.h"
-
-struct TDialogUser : TTypingUser {
-    template <class F> void At(std::function<void(F&)> work)  // what he does in such a window from now on
-    {
-        deeds.push_front([work](TForm& form) {
-            F* wanted = dynamic_cast<F*>(&form);
-            if (wanted) {
-                Look(form);
-                work(*wanted);
-            }
-            return wanted != nullptr;
-        });
-    }
-    TAnswers Answers()
-    {
-        TAnswers answers = TTypingUser::Answers();
-        answers.Form = [this, others = answers.Form](TForm& form) {
-            return std::ranges::any_of(deeds, [&](const auto& deed) { return deed(form); }) || others(form);
-        };
-        return answers;
-    }
-    static void Look(TForm& form)
-    {
-        ProcessMessages();
-        for (const QString& fault : FormFaults(form))
-            std::printf("%s\n", qPrintable(fault)), failures++;
-    }
-    bool Heard(const QString& words) { return std::exchange(told, {}).join(' ').contains(words); }
-    std::list<std::function<bool(TForm&)>> deeds{};
-};
-
-static void Press(TForm& form, TControl& button)
-{
-    form.Click(button);
-    ProcessMessages();
-}
 
 static void Saved(TSampleDocument& document, TKartListe* payments = nullptr)
 {

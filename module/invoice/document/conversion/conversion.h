@@ -32,6 +32,7 @@ struct TConvertedSave {
     TSourceDocuments sources;
     bool linked = true;  // a copy goes its own way
     std::function<void()> before, beside;
+    TKartListe* paid = nullptr;  // how an invoice is paid at once
 };
 bool SaveConverted(const TConvertedSave& save);
 

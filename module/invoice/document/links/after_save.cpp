@@ -1,6 +1,8 @@
 // What the suite's other libraries do with a saved document: print it, tell the customer and the users. Those that are
 // not installed are left out.
 #include "module/invoice/document/links/after_save.h"
+#include "module/banking/rules/cards/payment_lines.h"
+#include "module/banking/rules/cards/receipt_print.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -28,8 +30,6 @@
 #include "module/ui/links/link_actions.h"
 #include "module/ui/notify/notification.h"
 
-static const char* const kReceipts = "TahsilatDizayn";
-
 // ---- Printing
 
 bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex)
@@ -43,16 +43,18 @@ bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciInd
     return print.Print();
 }
 
-static void Receipt(const TGnlFat& fat, int design, bool send)
+static void DeliverReceipt(const TGnlFat& fat, bool mail)
 {
-    const auto print = GetModuleDLLProc<void(TBasisClass&, int design, const QString& number, const QString& customer,
-        const QString& key, const QDateTime& date, bool send)>(kReceipts, "TahsilatMakbuzBasim");
-    if (print && IsMailOn())
-        print(
-            NeededSession(), design, fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, fat.BelgeEntegrefkey(), fat.Ust.Tarih, send);
+    TTahsilatBasimObj receipt(mail);
+    receipt.SetParams(fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, fat.Ust.Tarih, fat.BelgeEntegrefkey());
+    receipt.Print();
 }
-void PrintCollectionReceipt(TGnlFat& Fat) { Receipt(Fat, 25, false); }
-void ExportCollectionReceipt(TGnlFat& Fat) { Receipt(Fat, 16, true); }
+void PrintCollectionReceipt(TGnlFat& Fat) { DeliverReceipt(Fat, false); }
+void MailCollectionReceipt(TGnlFat& Fat)
+{
+    if (IsMailOn() && IsPaymentPosted(Fat.BelgeEntegrefkey()))
+        DeliverReceipt(Fat, true);
+}
 
 bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi)
 {

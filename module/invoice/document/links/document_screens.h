@@ -30,6 +30,7 @@ enum class TDocScreen : uint8_t {
 
     // These keep records of their own, or only show.
     ReturnMatching,  // fills "refunds", which go to the save
+    QuickPayment,    // fills "payments", which go to the save; false: the user went back
     CustomsDetails,  // payment type, transport and packing list
     MachineDetails,  // of a line that has its row
     MedicineFromFile,
@@ -65,6 +66,7 @@ struct TScreenCall {
     int key = 0;
     TKartListe* refunds = nullptr;
     TLineProposals* proposals = nullptr;
+    TKartListe* payments = nullptr;
 };
 using TDocumentScreen = bool (*)(const TScreenCall&);
 

@@ -1,7 +1,7 @@
 // Goods go back to a supplier: each line of the return names the purchase that it came with, and how its amount is
-// refunded. All of it stays in memory; the save of the return writes it (banking/card_refunds.h).
+// refunded. All of it stays in memory; the save of the return writes it (banking/rules/cards/card_refunds.h).
 #pragma once
-#include "module/banking/card_records.h"
+#include "module/banking/rules/cards/card_records.h"
 #include "module/invoice/document/document.h"
 
 struct TPurchaseLine {

@@ -7,7 +7,7 @@
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/dialogs/lines/line_order_form.h"
-#include "module/invoice/form/windows/payment_form.h"
+#include "module/banking/dialogs/payments/collection_form.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
@@ -395,9 +395,11 @@ static void PaidAtOnce(TTypingUser& user)
     int asked = 0;
     TAnswers answers = user.Answers();
     answers.Form = [&](TForm& box) {
-        auto* payment = dynamic_cast<TfrmOdemeGiris*>(&box);
+        auto* payment = dynamic_cast<TfrmHizliTahsilat*>(&box);
+        if (payment && ++asked == 2)
+            CHECK(TypeInto("btnTamam"));  // Enter after Enter: all in cash
         if (payment)
-            (++asked > 1 ? payment->btnTamam : payment->btnIptal)->Click();  // nothing typed: all in cash
+            (asked > 1 ? payment->btnTamam : payment->btnIptal)->Click();
         return payment != nullptr;
     };
     const TPreparedAnswers prepared(answers);
@@ -422,7 +424,7 @@ static void PaidAtOnce(TTypingUser& user)
     user.Totals();
     user.Confirm();
     Expect("corrected", cash, "G 120 H,C 120 H,G 120 E");
-    CHECK(asked == 2 && Count("61") == "1 0 3");
+    CHECK(asked == 3 && Count("61") == "1 0 3");
     for (const QString& text : std::as_const(user.told))
         std::printf("%s\n", qPrintable(text));
     Parameter("hizlitahsilat='H'");

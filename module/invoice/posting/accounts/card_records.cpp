@@ -1,6 +1,7 @@
 // Which documents are paid at once, and what their payments need to know of them.
-#include "module/banking/card_object.h"
-#include "module/banking/card_refunds.h"
+#include "module/banking/rules/cards/card_object.h"
+#include "module/banking/rules/cards/payment_lines.h"
+#include "module/banking/rules/cards/card_refunds.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -66,6 +67,7 @@ static TKrediObjInputRec SourceOf(TGnlFat& fat)
         .FNDSVal = fat.NDSVal,
         .OnayTipi = u.OnayTipi,
         .OnayNum = u.OnayNum,
+        .BaglantiNo = u.BaglantiNo,
         .GibBelgeNo = u.Gib_Fatirs_No,
         .GibBelgeTarih = byEntry || !u.FiiliTarih.isValid() ? u.Tarih : u.FiiliTarih,
         .ZRaporu = zReport || receipt,
@@ -100,15 +102,17 @@ static bool MayGoWithout(const TGnlFat& fat)
     return fat.FAltFat == afAFat && IsReturn(fat.Ust.Tipi) && ReadSettingBool("FATURA", "ALISIADETAHSILSEC");
 }
 
-// A document that is paid at once is paid whole: its account shows nothing that would be left.
+// A closed invoice is paid whole; of one that stands on the account a part may be paid. A transfer has credited the
+// account by itself, and pays nothing where the invoice does not stand there.
 static void CheckTotal(const TGnlFat& fat, const std::vector<TTahsilatList>& lines)
 {
+    const bool onAccount = fat.KapaliFaturaCariyeYaz() || fat.AlisIadeTahsilat();
     long double paid = 0;
     for (const TTahsilatList& line : lines)
-        if (line.TahTipi == ttNakit || line.TahTipi == ttKrediKarti)
-            paid += std::fabs(line.Tutar);
+        if (onAccount || line.TahTipi == ttNakit || line.TahTipi == ttKrediKarti)
+            paid += line.Tutar;
     const double left = RoundToDecimals(std::fabs(fat.Ust.GenelToplam) - paid, fat.NDSVal[ndstTutar]);
-    if (left < 0 || (left > 0 && !fat.Ust.AcikFaturaTahsilat))
+    if (left != 0 && (!onAccount || fat.Ust.Tipi == ftKapali))
         RaiseWarning(Msg(9115, "The payments do not add up to the")
                          .replace("%s", FormatAmount(left, {.decimals = fat.NDSVal[ndstTutar], .fixed = true})));
 }
@@ -121,10 +125,15 @@ bool TGnlFat::KrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, boo
         if (Liste.Satirlar.empty()) {
             if (!MayGoWithout(*this))
                 RaiseWarning(Msg(3116, "The card payments were not entered."));
+            if (KayitliOdemeVar(BelgeEntegrefkey()).Tahsilat) {  // its rows were deleted
+                FKKObject->FInputRec = SourceOf(*this);
+                FKKObject->KKIptal(false, false);
+            }
             FKKObject->AlisIadeBosGecilsin = true;
             return;
         }
         CheckTotal(*this, Liste.Satirlar);
+        FKKObject->AlisIadeBosGecilsin = false;
         const QString before = FKKObject->FInputRec.BelgeNo;
         if (PosBelgesiMi() && !before.isEmpty() && before != Ust.FatIrs_No) {  // the receipt got another number
             TUstBilgiler old = Ust;
@@ -136,7 +145,7 @@ bool TGnlFat::KrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, boo
         FKKObject->FInputList = Liste.Satirlar;
         FKKObject->FaturaCariyeYaz = KapaliFaturaCariyeYaz() || AlisIadeTahsilat();  // as the invoice itself
         if (!PosBelgesiMi() || Zorla) {
-            TahsilatKayitlariYaz(BelgeEntegrefkey(), FKKObject->FInputList);
+            TahsilatKayitlariYaz(BelgeEntegrefkey(), Ust.Cari.Kod, FKKObject->FInputList);
             FKKObject->KKKayitlariOlustur(false);
         }
     });
@@ -181,7 +190,8 @@ static void Post(TGnlFat& fat, TKKObject& payment, bool company, bool replaced, 
 {
     payment.FInputRec.EntegBulundu = replaced;
     payment.FInputRec.InputARP = provider;
-    payment.KKHesaplaraIsle(fat.KKYeniBelgeMi || fat.EskiUst.FatIrs_No.isEmpty(), company, false);
+    const bool first = std::exchange(fat.KKYeniBelgeMi, false);  // the next save of this object is a correction
+    payment.KKHesaplaraIsle(first || fat.EskiUst.FatIrs_No.isEmpty(), company, false);
 }
 
 bool TGnlFat::KrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)

@@ -1,5 +1,5 @@
 // Special accounts: each debit is closed by the credits that paid it.
-#include "module/banking/card_object.h"
+#include "module/banking/rules/cards/card_object.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"

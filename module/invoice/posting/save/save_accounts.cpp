@@ -1,5 +1,6 @@
 // The customer's side of a save: movements on the account, due dates.
-#include "module/banking/card_object.h"
+#include "module/banking/rules/cards/card_object.h"
+#include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/numbers.h"

@@ -1,6 +1,6 @@
 // Cancelling restores what was there before, whatever the document was and wherever the company posts. What stands
 // against it, and what stays.
-#include "module/banking/card_records.h"
+#include "module/banking/rules/cards/card_records.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -121,9 +121,9 @@ static TKartListe Paid(double total, double cash, const char* contract)
             .TaksitSay = 3,
             .Tutar = total - cash,
             .KartNo = "4543601234567890",
-            .KrtSozMasIncKeyNo = key("select inckeyno from tblkrtsozmas where sozkodu='POS'"),
+            .KrtSozMasIncKeyNo = key("select inckeyno from tblkrtsozmas where sozkod='POS'"),
             .KrtSozTraIncKeyNo = key("select t.inckeyno from tblkrtsoztra t join tblkrtsozmas m on "
-                                     "m.inckeyno=t.krtsozmasinckeyno where sozkodu='POS' and taksitsay=3"),
+                                     "m.inckeyno=t.krtsozmasinckeyno where sozkod='POS' and taksitbit=3"),
             .TahTipi = ttKrediKarti}}};
     if (cash)
         list.Satirlar.push_back({.Tutar = cash, .TahTipi = ttNakit});

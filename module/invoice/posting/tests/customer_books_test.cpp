@@ -1,6 +1,6 @@
 // Whatever is typed, corrected, renumbered and cancelled: customers owe what their documents say, in both currencies,
 // on their accounts as in the ledger; due dates add up to the document; the cash has what was paid.
-#include "module/banking/card_object.h"
+#include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"

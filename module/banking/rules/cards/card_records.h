@@ -23,7 +23,10 @@ struct TTahsilatList {  // one way to pay
     QString Aciklama, KasaKod;  // no register: the document's
     TTahsilatTipi TahTipi = ttNakit;
     bool PuanKullan = false;
+    bool operator==(const TTahsilatList&) const = default;
 };
+inline const QString kCashCode = "NAKİT";  // the SozKodu of cash
+
 struct TIadeKalemBilgi {  // a line of a return, and the refund of the purchase that it gives back
     int Sira = 0;
     QString Stok, IadeFaturaNo;
@@ -35,6 +38,26 @@ struct TIadeKalemBilgi {  // a line of a return, and the refund of the purchase 
 struct TKartListe {  // what is handed to the save of a document
     std::vector<TTahsilatList> Satirlar;
     std::vector<TIadeKalemBilgi> Iadeler;
+};
+
+struct TTahsilatFormInput {  // what the quick collection and the quick payment are opened with, and what they answer
+    QString CariKod;
+    double TopTutar = 0;  // 0: there is no document, and the user types the header
+    QString Entegrefkey;
+    int DovTip = 0;
+    QString BelgeNo, ProjeKodu, PlasiyerKodu, ReferansKodu, KsKodu;
+    QDateTime KsTarihi;
+    bool YeniBelgeMi = false;  // answered: nothing of the key is posted yet
+    double CariDovizTutar = 0;
+    int CariDovTip = 0;
+    QString Aciklama;
+    int BagNo = 0;  // the customer's contract
+    double HesapBak = 0;
+    bool Basim = false;  // answered: the receipt is to be printed
+    QString CekSenNo;    // answered: the last transfer that was taken into a row
+    bool PuanKullan = false;
+    bool AcikFaturaTah = false;  // the invoice stands on the account, so a transfer may pay it
+    bool BelgeDegisti = false;   // answered: rows were saved or deleted
 };
 
 struct TKrediObjInputRec {  // the document
@@ -64,8 +87,7 @@ struct TKasaSatiri {  // into KASA
     QString KSMAS_KOD, IO, FISNO, ACIKLAMA, PLASIYER_KODU, PROJE_KODU, MUH_KOD;
     double TUTAR = 0, DOVIZTUT = 0, KUR = 0;
     int DOVIZTIPI = 0, KRTSOZMASINCKEYNO = 0, TAKSIT = 0;
-    bool Yaz = true;  // collections by card may go through the bank alone
-    int Satir = 0;    // the way to pay that it belongs to
+    int Satir = 0;  // the way to pay that it belongs to
 };
 struct TCariSatiri {
     TCariHareketRecord Hareket;
@@ -82,6 +104,6 @@ struct TBnkHesTraRec {  // into BNKHESTRA, one an instalment, and what the bank 
     int BNKKSTINCKEYNO = 0;
     QString KstKodu, MasrafMuhKodu, TahakkukMuhKodu;  // of a deduction
     bool Mahsup = false;                              // the bank pays the rest alone
-    bool Yaz = true;
+    bool Yaz = true;                                  // not where collections by card go through the cash register
     int Satir = 0, Taksit = 0;
 };

@@ -1,6 +1,7 @@
 // Invoices that are paid at once, from the first save to the cancellation: cash, bank, customer and ledger agree.
-#include "module/banking/card_object.h"
-#include "module/banking/card_terms.h"
+#include "module/banking/rules/cards/card_object.h"
+#include "module/banking/rules/cards/payment_lines.h"
+#include "module/banking/rules/cards/card_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
@@ -24,6 +25,14 @@ static void Terms()
     CHECK((MusteriKartiVadeleri({.VadeGun = 10, .VadeKurali = 1}, day(3, 1), 2) == Dates{day(3, 1), day(4, 10)}));
     CHECK((MusteriKartiVadeleri({.BlokajGun = 15, .BlokajKurali = 0}, day(3, 20), 1) == Dates{day(4, 15)})
         && (MusteriKartiVadeleri({.BlokajGun = 15}, day(3, 10), 1) == Dates{day(3, 15)}));
+    using Amounts = std::vector<double>;
+    CHECK((RefundShares(300, {60, 100, 200}, 2) == Amounts{60, 100, 100}));
+    CHECK((RefundShares(500, {166.66, 166.66, 166.68}, 2) == Amounts{166.66, 166.66, 166.68}));
+    for (const auto& [number, next] :
+        {std::pair("KS000099", "KS000100"), {"KS999", "KS1000"}, {"ABC", "ABC"}, {"9", "10"}})
+        CHECK(FollowingReceiptNumber(number) == next);
+    CHECK(KartEntegRefKeyOlustur("K01" + TarihYilAyGun(day(3, 5, 2024)), "C001", "A12")
+        == "061500000K0120240305000000000000A12C001");
     CHECK(KartNoKodla("4543 6012 3456 7890") == "454360******7890"
         && KartNoKodla("454360******7890") == "454360******7890");
 }
@@ -35,8 +44,8 @@ static void Definitions()
         "exists (select 1 from tblmuplan p where p.hesap_kodu=a.k)");
     Run("insert into tblbnkhessabit (sube_kodu,korheskodu,doviztipi,kormuhkodu) values (0,'POS',0,'108-01-001'), "
         "(0,'KART',0,'309-01-001')");
-    Run("insert into tblkrtsozmas (inckeyno,sube_kodu,sozkodu,bankakorheskodu) values (901,0,'BNK','POS')");
-    Run("insert into tblkrtsoztra (inckeyno,krtsozmasinckeyno,taksitsay,tahsilatsekli,blokajgun,blokajgunilavegun) "
+    Run("insert into tblkrtsozmas (inckeyno,sube_kodu,sozkod,bankakorheskodu) values (901,0,'BNK','POS')");
+    Run("insert into tblkrtsoztra (inckeyno,krtsozmasinckeyno,taksitbit,tahsilatsekli,blokajgun,blokajgunilavegun) "
         "values (901,901,3,0,30,1)");
     Run("insert into tblbnkkstmas (inckeyno,kstkodu,kstorani,kstzamani,masrafmuhkodu,tahakkukmuhkodu) values "
         "(901,'KOM',2,1,'780-01-001','381-01-001')");
@@ -185,7 +194,7 @@ static void CompanyCard()
     const char* const statements =
         "select string_agg(trim_scale(odenentutar)||' '||odendi||c_yedek1||coalesce(c_yedek2,'-'),',' order by "
         "hesozettarih) from kartodemetra";
-    Expect("refund", statements, "600 EHI,120 HEI");
+    Expect("refund", statements, "360 HEI,360 HEI");
     const TKartListe read = back.fat.IadeKartListesiGetir();
     CHECK(read.Iadeler.size() == 1 && read.Iadeler[0].Stok == "STK-001" && read.Iadeler[0].Satirlar.size() == 1
         && read.Iadeler[0].Satirlar[0].Tutar == 720 && read.Iadeler[0].Satirlar[0].TaksitSay == 2);
@@ -194,7 +203,7 @@ static void CompanyCard()
                                 "order by inc_key_number) from cahar where belge_no='R00000000000001'";
     const QString onAccount = Value(account);
     CHECK(Save(back, nullptr) || back.Tell());  // corrected without its refund, which stays
-    Expect("refund kept", statements, "600 EHI,120 HEI");
+    Expect("refund kept", statements, "360 HEI,360 HEI");
     Expect("account kept", account, onAccount);
     Expect("balance kept", kBalance, "0");
 

@@ -1,6 +1,7 @@
-#include "module/banking/card_terms.h"
+#include "module/banking/rules/cards/card_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
+#include <numeric>
 
 QDateTime HesapOzetTarihi(int Yil, int Ay, int Gun)
 {
@@ -27,8 +28,17 @@ std::vector<QDateTime> FirmaKartiVadeleri(
     const QDateTime statement = KartOzetTarihi(Tarih, KesimGunu, 0),
                     first = OnWorkday((KesimHaftaIci ? OnWorkday(statement) : statement).addDays(OdemeGunu));
     for (int i = 0; i < TaksitSayisi; i++)
-        due.push_back(first.addMonths(i));
+        due.push_back(i ? due.back().addMonths(1) : first);
     return due;
+}
+
+// A month has three parts, each with its day of payment. That of the first instalment comes a month later.
+static QDateTime InPartOfMonth(QDateTime date, int day, int part, bool first)
+{
+    for (int place = 0; place < 3; place++)
+        if (const QDate d = date.date(); d.day() >= place * part && (place == 2 || d.day() <= (place + 1) * part))
+            date = HesapOzetTarihi(d.year(), d.month() + first, day + place * part);
+    return date;
 }
 
 static QDateTime ByRule(const QDateTime& date, int rule, int days, int part, bool first)
@@ -39,10 +49,7 @@ static QDateTime ByRule(const QDateTime& date, int rule, int days, int part, boo
     switch (rule) {
     case 0: return HesapOzetTarihi(d.year(), d.month() + (d.day() > days), days);
     case 1: return date.addDays(days);
-    case 2: {  // part 1, 2 or 3 of the month; the first instalment comes a month later
-        const int place = part <= 0 ? 0 : std::min((d.day() - 1) / part, 2);
-        return HesapOzetTarihi(d.year(), d.month() + first, days + place * part);
-    }
+    case 2: return InPartOfMonth(date, days, part, first);
     case 3: return date.addDays(days + 1);
     default: return date;
     }
@@ -81,4 +88,27 @@ QString KartNoKodla(const QString& KartNo)
         if (c.isDigit() || c == '*')
             digits += c;
     return digits.size() <= 10 ? digits : digits.left(6) + QString(digits.size() - 10, '*') + digits.right(4);
+}
+
+std::vector<double> RefundShares(double refund, const std::vector<double>& open, int decimals)
+{
+    if (open.empty() || refund >= RoundToDecimals(std::accumulate(open.begin(), open.end(), 0.0L), decimals))
+        return open;
+    std::vector<double> shares = Taksitler(refund, int(open.size()), decimals);
+    for (size_t i = 0; i < shares.size(); i++)
+        shares[i] = std::clamp(shares[i], 0.0, open[i]);
+    return shares;
+}
+
+QString FollowingReceiptNumber(const QString& number)
+{
+    QString next = number;
+    qsizetype at = next.size() - 1;
+    for (; at >= 0 && next[at] == '9'; at--)
+        next[at] = '0';
+    if (at >= 0 && next[at].isDigit())
+        next[at] = QChar(next[at].unicode() + 1);
+    else if (at < next.size() - 1)
+        next.insert(at + 1, '1');
+    return next;
 }

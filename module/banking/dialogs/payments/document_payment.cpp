@@ -1,0 +1,84 @@
+#include "module/banking/dialogs/payments/document_payment.h"
+#include "module/banking/dialogs/payments/collection_form.h"
+#include "module/banking/dialogs/payments/payment_form.h"
+#include "module/banking/rules/cards/payment_lines.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/ui/framework/modal.h"
+
+template <class F>
+static std::optional<TKartListe> RunQuickForm(int program, TTahsilatFormInput& input, bool mustAddUp, TComponent* owner)
+{
+    const ProgramScope cash(6, program);
+    const auto form = NewDialog<F>(owner, input, mustAddUp);
+    if (form->ShowModal() != mrOk)
+        return {};
+    input = form->Input();
+    return TKartListe{.Satirlar = form->Rows()};
+}
+
+std::optional<TKartListe> HizliTahsilatYap(TTahsilatFormInput& Input, bool TutarKontrol, TComponent* Owner)
+{
+    return RunQuickForm<TfrmHizliTahsilat>(15, Input, TutarKontrol, Owner);
+}
+
+std::optional<TKartListe> HizliOdemeYap(TTahsilatFormInput& Input, bool TutarKontrol, TComponent* Owner)
+{
+    return RunQuickForm<TfrmHizliOdeme>(17, Input, TutarKontrol, Owner);
+}
+
+static TTahsilatFormInput FormInputOf(const TGnlFat& document)
+{
+    const TUstBilgiler& u = document.Ust;
+    const TGnlKalem* first = document.FGnlKalemler.IlkKalem();
+    return {.CariKod = u.Cari.Kod,
+        .TopTutar = std::fabs(u.GenelToplam),
+        .Entegrefkey = document.BelgeEntegrefkey(),
+        .DovTip = first ? int(first->STra_DOVTIP) : int(u.Cari.DOVIZ_TIPI),
+        .BelgeNo = u.FatIrs_No,
+        .ProjeKodu = u.Proje_Kodu,
+        .PlasiyerKodu = u.Pla_Kodu,
+        .ReferansKodu = first ? QString(first->ReferansKodu) : QString(),
+        .KsKodu = u.KasaKodu,
+        .KsTarihi = u.Tarih,
+        .BagNo = u.BaglantiNo,
+        .HesapBak = u.Cari.CM_BORCT - u.Cari.CM_ALACT,
+        .AcikFaturaTah = u.AcikFaturaTahsilat};
+}
+
+static TKartListe PaymentWithoutUser(const TGnlFat& document, const TTahsilatFormInput& input, bool mustAddUp)
+{
+    TKartListe stored{.Satirlar = document.KrediKartiVar() ? TahsilatKayitlariOku(input.Entegrefkey)
+                                                           : OdemeKayitlariOku(input.Entegrefkey)};
+    long double left = input.TopTutar;
+    for (const TTahsilatList& line : stored.Satirlar)
+        left -= line.Tutar;
+    const double unpaid = RoundToDecimals(left, document.NDSVal[ndstTutar]);
+    const bool fits = !stored.Satirlar.empty() && (unpaid == 0 || (unpaid > 0 && !mustAddUp));
+    return fits ? stored : TKartListe{.Satirlar = {{.Tutar = input.TopTutar}}};
+}
+
+std::optional<TKartListe> AskDocumentPayment(TComponent* owner, TGnlFat& document)
+{
+    TTahsilatFormInput input = FormInputOf(document);
+    const bool mustAddUp = document.Ust.Tipi == ftKapali || document.Ust.Tipi == ftMuhtelIf;
+    if (NeededSession().State().NoUIMode)
+        return PaymentWithoutUser(document, input, mustAddUp);
+    auto rows = (document.KrediKartiVar() ? HizliTahsilatYap : HizliOdemeYap)(input, mustAddUp, owner);
+    if (rows) {
+        document.KKYeniBelgeMi = input.YeniBelgeMi;
+        document.TahsilatBasim = input.Basim;
+        document.TahsilatCekSenNo = input.CekSenNo;
+    }
+    return rows;
+}
+
+static const TScreenEntry paymentScreen{TDocScreen::QuickPayment, [](const TScreenCall& call) {
+                                            const auto rows = AskDocumentPayment(call.owner, call.document);
+                                            if (rows)
+                                                *call.payments = *rows;
+                                            return rows.has_value();
+                                        }};

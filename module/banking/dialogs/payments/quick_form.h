@@ -1,0 +1,161 @@
+// What the quick collection and the quick payment share: a header, one way to pay in the fields, all of them in the
+// list. The rows stay in memory. Those of a document go back to the caller, who saves them with it; without a document
+// the user types the header, and "Tamam" posts the receipt.
+#pragma once
+#include "module/banking/engine/payments/quick_receipt.h"
+#include "module/banking/engine/payments/way_checks.h"
+#include "module/invoice/posting/ledger/integration_forms.h"
+#include "module/ui/controls/edits.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/grids/str_grid.h"
+#include "module/ui/pickers/card_pickers.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/list.h"
+#include "platform/ui/controls/menu.h"
+
+struct TQuickFormNames {  // scripts know the parts of the two forms by different names
+    bool payment;
+    int caption;  // of the cash module's catalogue
+    const char *form, *entry, *kinds, *kindsTitle, *code, *codeButton, *codeName, *list, *menu;
+};
+
+class TQuickCashForm : public TKorForm, public IIntegration {
+    const TQuickFormNames names;
+public:
+    static const TPickerDef Registers, Currencies, References;
+    const TTahsilatFormInput& Input() const { return input; }
+    const std::vector<TTahsilatList>& Rows() const { return rows; }
+    bool CloseQuery() override;
+    void KorDSMes(TNavAction action) override;
+    void SetChangeLocked(bool Kilitli) override;
+    QString IntegrationKey() const override { return input.Entegrefkey; }
+    bool IsIntegrated() const override { return true; }
+
+    // clang-format off
+    Ctl<TGroupBox> pnlUst{this, "pnlUst", {.msg = 34289, .exit = ON(pnlUstExit)}};
+    Ctl<TKorEdit> BelgeNo{pnlUst, "BelgeNo", {.label = 34270, .chars = 17, .max = 15, .button = "BelgeNoRhb"}};
+    Ctl<TKorEdit> CariKodu{pnlUst, "CariKodu", {.label = 34271, .chars = 17, .max = 15, .button = "CariKoduRhb",
+        .lookup = &cards::Customers, .exit = ON(CariKoduExit)}};
+    Ctl<TKorEdit> CariKoduAck{pnlUst, "CariKoduAck", {.label = 34282, .chars = 21}};
+    Ctl<TKorMaskEdit> IsTarih{pnlUst, "IsTarih", {.label = 34283, .chars = 10}};
+    Ctl<TKorEdit> KsKodu{pnlUst, "KsKodu", {.label = 34284, .chars = 10, .max = 8, .button = "KsKoduRhb", .lookup = &Registers}};
+    Ctl<TKorEdit> hesap_bakiyesi{pnlUst, "hesap_bakiyesi", {.label = 34285, .chars = 17, .nds = ndstTutar}};
+
+    Ctl<TGroupBox> pnlEntry{this, names.entry, {.msg = 34290}};
+    Ctl<TRadioGroup> Kinds{pnlEntry, names.kinds, {.text = names.kindsTitle, .click = ON(KindChange)}};
+    Ctl<TKorEdit> neKasaKod{pnlEntry, "neKasaKod", {.label = 34284, .chars = 17, .max = 8, .button = "neKasaKodRhb",
+        .lookup = &Registers, .exit = ON(CodeExit)}};
+    Ctl<TKorEdit> Code{pnlEntry, names.code, {.text = "Havale/EFT Referans No", .chars = 17, .max = 15,
+        .button = names.codeButton, .exit = ON(CodeExit)}};
+    Ctl<TKorEdit> CodeName{pnlEntry, names.codeName, {.label = 34286, .chars = 21}};
+    Ctl<TButton> btnCekSen{pnlEntry, "btnCekSen", {.msg = 34291}};
+    Ctl<TCheckBox> cbPuanKullan{pnlEntry, "cbPuanKullan", {.msg = 34292, .click = ON(PointsChange)}};
+    Ctl<TKorEdit> TaksitSayisi{pnlEntry, "TaksitSayisi", {.label = 34272, .chars = 4, .max = 2, .exit = ON(FieldExit)}};
+
+    Ctl<TGroupBox> pnlTutar{this, "pnlTutar", {.msg = 34275}};
+    Ctl<TKorEdit> DovizTipi{pnlTutar, "DovizTipi", {.label = 34273, .chars = 4, .max = 3, .button = "DovizTipiRhb",
+        .lookup = &Currencies, .exit = ON(DovizTipiExit)}};
+    Ctl<TKorEdit> DovizTutari{pnlTutar, "DovizTutari", {.label = 34274, .chars = 17, .nds = ndstDovTutar}};
+    Ctl<TKorEdit> Kur{pnlTutar, "Kur", {.label = 34287, .chars = 17, .nds = ndstKur, .enter = ON(KurEnter)}};
+    Ctl<TKorEdit> Tutar{pnlTutar, "Tutar", {.label = 34275, .chars = 17, .nds = ndstTutar, .enter = ON(TutarEnter), .exit = ON(TutarExit)}};
+    Ctl<TKorEdit> KartNo{pnlTutar, "KartNo", {.label = 34288, .chars = 19, .max = 16, .exit = ON(FieldExit)}};
+    Ctl<TKorEdit> CRapKod1{pnlTutar, "CRapKod1", {.label = 34276, .chars = 4, .max = 1}};
+    Ctl<TKorEdit> CRapKod2{pnlTutar, "CRapKod2", {.label = 34277, .chars = 17, .max = 15}};
+    Ctl<TKorEdit> ProjeKodu{pnlTutar, "ProjeKodu", {.label = 34278, .chars = 17, .max = 15, .button = "ProjeKoduRhb",
+        .lookup = &cards::Projects, .exit = ON(FieldExit)}};
+    Ctl<TKorEdit> PlasiyerKodu{pnlTutar, "PlasiyerKodu", {.label = 34279, .chars = 17, .max = 8, .button = "PlasiyerKoduRhb",
+        .lookup = &cards::Salesmen, .exit = ON(FieldExit)}};
+    Ctl<TKorEdit> ReferansKodu{pnlTutar, "ReferansKodu", {.label = 34280, .chars = 17, .max = 15, .button = "ReferansKoduRhb",
+        .lookup = &References, .exit = ON(FieldExit)}};
+    Ctl<TKorEdit> neaciklama{pnlTutar, "neaciklama", {.label = 34281, .chars = 19, .max = 100}};
+    Ctl<TKorEdit> golge_text{pnlTutar, "golge_text", {.chars = -1, .enter = ON(golge_textEnter)}};
+
+    Ctl<TLabel> lblInfo1{this, "lblInfo1", {.chars = 90}};  // why a field was refused; what was saved
+    Ctl<TStrGrid> List{this, names.list, {.dblclick = ON(ListDblClick)}};
+    Ctl<TLabel> lblInfo2{this, "lblInfo2", {.chars = 28}};
+    Ctl<TLabel> lblToplamlar{this, "lblToplamlar", {.chars = 86}};
+    Ctl<TCheckBox> chkBasim{this, "chkBasim", {.msg = 34293}};
+    Ctl<TButton> btnSil{this, "btnSil", {.msg = 34294, .click = ON(DeleteRow)}};
+    Ctl<TButton> btnTamam{this, "btnTamam", {.msg = 1015, .click = ON(btnTamamClick)}};
+    Ctl<TButton> btnIptal{this, "btnIptal", {.msg = 1029, .click = ON(btnIptalClick)}};
+    TPopupMenu* const pmList = new TPopupMenu(this, names.menu);
+    MenuItem basim{pmList, "basim", {.text = "Basım", .click = ON(basimClick)}};
+    // clang-format on
+protected:
+    // TutarKontrol: the rows must add up to the document's total
+    TQuickCashForm(TComponent* owner, const TQuickFormNames& names, const TTahsilatFormInput& input, bool TutarKontrol);
+    void DoShow() override;
+    void Activate() override;
+    void DoClose(TCloseAction& action) override;
+    void ApplyLinkValues(const std::vector<TControlValue>& values) override;
+
+    virtual void ShowKind(TTahsilatTipi kind) = 0;  // names the code field and gives it its picker
+    void OfferKind(TTahsilatTipi kind, const QString& caption);
+    TRehberBtn& PickerOf(const char* name) { return dynamic_cast<TRehberBtn&>(*FindComponent(name)); }
+    void SetLabelOf(const TWinControl& field, const QString& text);
+    bool OfDocument() const { return input.TopTutar > 0; }
+    double Total(std::optional<TTahsilatTipi> kind = {}) const;
+    void CodeExit(TComponent* sender);
+
+    TTahsilatFormInput input;
+    std::optional<TQuickReceipt> receipt;  // without a document, once the header was left
+    bool FBelgeDegistimi = false;
+private:
+    // quick_form.cpp
+    void PrepareFields();
+    void PrepareList();
+    void ShowRows();
+    void ShowTotals();
+    void Tell(const QString& text, bool refusal);
+    void Refuse(TWinControl* field, const QString& reason);
+    bool IsLeaving() const;
+    bool MayWork(int program);
+    void btnTamamClick(TComponent*);
+    void btnIptalClick(TComponent*) { Close(); }
+    void basimClick(TComponent*);
+    // quick_form_header.cpp
+    void BeginReceipt();
+    void ShowCaption();
+    void BelgeNoRhbClick(TComponent*);
+    void CariKoduExit(TComponent*);
+    bool TakeCustomer();
+    bool ShowCustomer(const QString& code);
+    void pnlUstExit(TComponent*);
+    void SaveReceipt();
+    // quick_form_row.cpp
+    TTahsilatTipi Kind() const { return kinds.at(size_t(std::max(Kinds->ItemIndex(), 0))); }
+    TTahsilatList Typed() const;
+    TKorEdit* EditOf(TWayField field) const;
+    void ShowRow(const TTahsilatList& line);
+    TTahsilatList Proposal(TTahsilatTipi kind) const;
+    void NewRow();
+    void EditRow(int index);
+    void ListDblClick(TComponent*) { EditRow(List->Row() - 1); }
+    void ListSelectCell(TComponent*, int, int row, bool&);
+    void EnableFields();
+    void KindChange(TComponent*);
+    void PointsChange(TComponent*);
+    void TakeTransfer();
+    void FieldExit(TComponent* sender);
+    void DovizTipiExit(TComponent* sender);
+    void KurEnter(TComponent*);
+    void TutarEnter(TComponent*);
+    void TutarExit(TComponent*);
+    void golge_textEnter(TComponent*);
+    bool RowIsTyped() const;
+    bool PostRow();
+    void AskCustomerCurrency(TTahsilatList& line);
+    void DeleteRow(TComponent*);
+    void RowsChanged();
+
+    const bool FTutarKontrol;
+    const int documentCurrency = input.DovTip;
+    TWayChecks checks{names.payment, input};
+    std::vector<TTahsilatTipi> kinds;  // as they are offered
+    std::vector<TTahsilatList> rows;
+    std::optional<size_t> edited;  // none: a new row is typed
+    QString GlbKartNo;             // of the last row, as it was typed; never stored
+    QString checkedCustomer, shownTransfer;
+    bool numberProposed = false, cardHasPoints = false, locked = false;
+};

@@ -1,0 +1,213 @@
+// A receipt without a document: its header is typed, and "Tamam" posts it.
+#include "module/banking/dialogs/contracts/contract_choice.h"
+#include "module/banking/dialogs/payments/quick_form.h"
+#include "module/banking/rules/cards/card_steps.h"
+#include "module/banking/rules/cards/payment_lines.h"
+#include "module/banking/rules/cards/receipt_print.h"
+#include "module/core/format/dates.h"
+#include "module/core/rights/data_lock.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/posting/ledger/printed_voucher.h"
+#include "platform/ui/questions.h"
+
+void TQuickCashForm::ShowCaption()
+{
+    SetCaption(QString("%1 { %2 %3 - %4 %5 } ")
+                   .arg(GetModuleMessageText(names.caption, 6), Msg(37, 2078, "Cash register:"), input.KsKodu,
+                       Msg(37, 2079, "Date:"), DateText(input.KsTarihi)));
+}
+
+void TQuickCashForm::BeginReceipt()
+{
+    receipt.reset();
+    rows.clear();
+    checkedCustomer.clear();
+    GlbKartNo.clear();
+    FBelgeDegistimi = false;
+    input = {.KsKodu = input.KsKodu, .KsTarihi = input.KsTarihi};
+    SetChangeLocked(false);
+    pnlUst->SetEnabled(true);
+    numberProposed = !names.payment && ReadSettingBool("KASA", "HIZLITAHSILATFISNO");
+    BelgeNo->SetText(numberProposed ? YeniKasaFisNo() : QString());
+    BelgeNo->SetEnabled(!numberProposed);
+    for (TKorEdit* field : {CariKodu.get(), CariKoduAck.get(), hesap_bakiyesi.get()})
+        field->SetText({});
+    IsTarih->SetDate(input.KsTarihi);
+    KsKodu->SetText(input.KsKodu);
+    ShowCaption();
+    ShowRows();
+    NewRow();
+    FocusLater(numberProposed ? CariKodu : BelgeNo);
+}
+
+// The number and the customer, or the customer alone.
+void TQuickCashForm::ApplyLinkValues(const std::vector<TControlValue>& values)
+{
+    if (values.empty() || receipt)
+        return;
+    CariKodu->SetText(values[values.size() > 1].Value);
+    if (values.size() == 1)
+        return void(TakeCustomer());
+    BelgeNo->SetText(values[0].Value);
+    // A link names no day: that of the customer's latest receipt with this number.
+    const CachedRows latest = ReadRows("select tarih from cahar where cari_kod=$1 and belge_no=$2"
+                                       " and ent_ref_key like '0615%' order by tarih desc",
+        {TextCell(CariKodu->Text().trimmed()), TextCell(BelgeNo->Text().trimmed())});
+    if (latest.Found())
+        IsTarih->SetDate(latest.Date("TARIH"));
+    numberProposed = false;
+    pnlUstExit(nullptr);
+}
+
+// Receipts of this kind; an invoice's own collection is corrected with the invoice.
+void TQuickCashForm::BelgeNoRhbClick(TComponent*)
+{
+    const QString customer = CariKodu->Text().trimmed();
+    const QString ofCustomer = customer.isEmpty() ? QString() : Sql(" and cari_kod=%1", customer);
+    const auto picked = ShowTablePicker({.table = names.payment ? "HIZLIODEME" : "HIZLITAHSILAT",
+        .columns = {{"BELGE_NO", "Belge No"}, {"TARIH", "Tarih"}, {"CARI_KOD", "Cari Kodu"}, {"TUTAR", "Tutar", true}},
+        .restriction = {"1=1" + ofCustomer, {}},
+        .returnColumns = {"KASA_GUN"},
+        .caption = GetModuleMessageText(2060, 37)});
+    if (!picked)
+        return;
+    const QString registerAndDay = (*picked)["KASA_GUN"];
+    const CachedRows box = ReadRows("select ksmas_kod from kasamas where lpad(ksmas_kod,8,'0')=$1"
+                                    " order by ksmas_kod=$2 desc",
+        {TextCell(registerAndDay.left(8)), TextCell(input.KsKodu)});
+    numberProposed = false;
+    BelgeNo->SetText((*picked)["BELGE_NO"]);
+    CariKodu->SetText((*picked)["CARI_KOD"]);
+    KsKodu->SetText(box.Text("KSMAS_KOD"));
+    IsTarih->SetDate(QDate::fromString(registerAndDay.right(8), "yyyyMMdd").startOfDay());
+    FocusLater(Kinds);
+}
+
+// ---- The customer
+
+bool TQuickCashForm::ShowCustomer(const QString& code)
+{
+    const CachedRows card = ReadRows(
+        "select cari_isim, plasiyer_kodu from casabit where cari_kod=$1", {TextCell(code)});
+    CariKodu->SetText(code);
+    CariKoduAck->SetText(card.Text("CARI_ISIM"));
+    if (!OfDocument() && NeededSession().Company().PlasiyerVar == 'E')
+        input.PlasiyerKodu = card.Text("PLASIYER_KODU");
+    return card.Found();
+}
+
+bool TQuickCashForm::TakeCustomer()
+{
+    const QString typed = CariKodu->Text().trimmed();
+    if (!typed.isEmpty() && typed == checkedCustomer)
+        return true;
+    const auto refuse = [this](const QString& box) {
+        ShowMessageDialog(box, mkNotice);
+        Refuse(CariKodu, {});
+        return false;
+    };
+    const auto mayServe = [&](const QString& code) {
+        if (!ShowCustomer(code)) {
+            Refuse(CariKodu,
+                code.isEmpty() ? Msg(34260, "This field must be filled.") : Msg(34261, "%1 is not defined.").arg(code));
+            return false;
+        }
+        return !GetCariKilitKey(code, {6, names.payment ? 17 : 15}) || refuse(code + ' ' + Msg(-1369, "is locked"));
+    };
+    if (!mayServe(typed))
+        return false;
+    if (ReadRows("select 1 from carialtkod where caltkod=$1 and tip in (1,3)", {TextCell(typed)}).Found())
+        return refuse(Msg(2020, "A sub-account of a customer"));
+    TBaglantiYapi contract;  // it may lead the money to another account
+    if (!BaglantiSec(nullptr, typed, false, contract))
+        contract = {};
+    if (!contract.CariKod.isEmpty() && contract.CariKod != typed && !mayServe(contract.CariKod))
+        return false;
+    input.BagNo = contract.BaglantiNo;
+    checkedCustomer = CariKodu->Text();
+    hesap_bakiyesi->SetFloat(
+        ReadRows("select sum(borc)-sum(alacak) bakiye from cahar where cari_kod=$1", {TextCell(checkedCustomer)})
+            .Float("BAKIYE"));
+    Tell({}, false);
+    return true;
+}
+
+void TQuickCashForm::CariKoduExit(TComponent*)
+{
+    if (!OfDocument() && !receipt && ActiveControl() != btnIptal.get() && ActiveControl() != BelgeNo.get())
+        TakeCustomer();
+}
+
+// ---- Opening and saving
+
+void TQuickCashForm::pnlUstExit(TComponent*)
+{
+    if (OfDocument() || receipt || ActiveControl() == btnIptal.get())
+        return;
+    if (BelgeNo->Text().trimmed().isEmpty())
+        return Refuse(BelgeNo, Msg(34260, "This field must be filled."));
+    if (!TakeCustomer())
+        return;
+    if (!IsTarih->Date().isValid())
+        return Refuse(IsTarih, Msg(34260, "This field must be filled."));
+    const QString box = KsKodu->Text().trimmed();
+    if (const QString fault = checks.FaultOf(TWayField::Register, {.KasaKod = box}); !fault.isEmpty())
+        return Refuse(KsKodu->Visible() ? KsKodu : CariKodu, fault);
+    input.CariKod = checkedCustomer;
+    input.BelgeNo = BelgeNo->Text().trimmed();
+    input.KsKodu = box;
+    input.KsTarihi = IsTarih->Date();
+    try {
+        receipt.emplace(names.payment, input, numberProposed);
+    } catch (const EKorvanWarning& taken) {
+        return Refuse(BelgeNo, QString::fromUtf8(taken.what()));
+    }
+    input = receipt->Header();
+    rows = receipt->Rows();
+    pnlUst->SetEnabled(false);
+    ShowCaption();
+    ShowRows();
+    NewRow();
+    SetIntegrationChangeState(this);
+    if (!receipt->IsSettled())
+        return;
+    SetChangeLocked(true);
+    ShowMessageDialog("belge ile ilgili tahsilat işlemi yapıldığı için değişiklik yapamazsınız.", mkNotice);
+}
+
+// A refusal is raised and leaves the rows as they were typed. What follows the commit cannot undo it.
+void TQuickCashForm::SaveReceipt()
+{
+    const bool changed = rows != receipt->Rows();
+    receipt->Save(rows);
+    TQuickReceipt saved = std::move(*receipt);
+    const TTahsilatFormInput& head = saved.Header();
+    const bool print = input.Basim;
+    BeginReceipt();
+    if (changed)
+        Tell((saved.Rows().empty() ? Msg(34256, "Receipt %1 is cancelled.") : Msg(34255, "Receipt %1 is saved."))
+                 .arg(head.BelgeNo),
+            false);
+    if (saved.Rows().empty())
+        return;
+    const auto then = [](bool wanted, const auto& step) {
+        try {
+            if (wanted)
+                step();
+        } catch (const EAbort&) {
+        } catch (const std::exception& error) {
+            ShowMessageDialog(
+                Msg(9164, "The document is saved, but a later step") + ' ' + QString::fromUtf8(error.what()), mkNotice);
+        }
+    };
+    const auto deliver = [&](bool mail) {
+        TTahsilatBasimObj job(mail);
+        job.SetParams(head.BelgeNo, head.CariKod, head.KsTarihi, head.Entegrefkey);
+        job.Print();
+    };
+    const TFisNo voucher = saved.Voucher();
+    then(changed, [&] { saved.CloseOpenItems(); });
+    then(print, [&] { deliver(false); });
+    then(changed, [&] { deliver(true); });
+    then(!voucher.No.isEmpty() && CanPrintVouchers(), [&] { PrintIntegrationVoucher(voucher); });
+}

@@ -1,0 +1,326 @@
+// One way to pay in the fields: what its kind opens, what each field brings, and how it joins the list.
+#include "module/banking/dialogs/accounts/rate_dialog.h"
+#include "module/banking/dialogs/payments/quick_form.h"
+#include "module/banking/rules/cards/card_steps.h"
+#include "module/banking/rules/cards/card_terms.h"
+#include "module/banking/rules/cards/payment_lines.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/settings/special_params.h"
+#include "module/data/cards/exchange_rates.h"
+#include "platform/ui/questions.h"
+
+TTahsilatList TQuickCashForm::Typed() const
+{
+    const TNDSVal decimals = GetNDSVal();
+    TTahsilatList line = edited ? rows[*edited] : TTahsilatList();
+    line.TahTipi = Kind();
+    const bool cash = line.TahTipi == ttNakit;
+    line.SozKodu = cash ? kCashCode : Code->Text().trimmed();
+    line.KasaKod = cash ? neKasaKod->Text().trimmed() : input.KsKodu;
+    line.TaksitSay = TaksitSayisi->AsInteger();
+    line.DovTip = DovizTipi->AsInteger();
+    line.DovTutar = line.DovTip ? RoundToDecimals(DovizTutari->AsFloat(), decimals[ndstDovTutar]) : 0;
+    line.Kur = line.DovTip ? Kur->AsFloat() : 0;
+    line.Tutar = RoundToDecimals(Tutar->AsFloat(), decimals[ndstTutar]);
+    line.KartNo = KartNo->Text().trimmed();
+    line.PuanKullan = cbPuanKullan->Checked();
+    line.CRapKod1 = CRapKod1->Text().trimmed();
+    line.CRapKod2 = CRapKod2->Text().trimmed();
+    line.ProjeKodu = ProjeKodu->Text().trimmed();
+    line.PlasiyerKodu = PlasiyerKodu->Text().trimmed();
+    line.ReferansKodu = ReferansKodu->Text().trimmed();
+    line.Aciklama = neaciklama->Text().trimmed();
+    return line;
+}
+
+TKorEdit* TQuickCashForm::EditOf(TWayField field) const
+{
+    TKorEdit* const edits[] = {
+        neKasaKod, Code, TaksitSayisi, DovizTipi, DovizTutari, Tutar, KartNo, ProjeKodu, PlasiyerKodu, ReferansKodu};
+    return edits[size_t(field)];
+}
+
+void TQuickCashForm::ShowRow(const TTahsilatList& line)
+{
+    const auto means = checks.MeansOf(line);
+    const auto offered = std::ranges::find(kinds, line.TahTipi);
+    Kinds->ShowItemIndex(offered == kinds.end() ? 0 : int(offered - kinds.begin()));
+    ShowKind(Kind());
+    neKasaKod->SetText(line.KasaKod.isEmpty() ? input.KsKodu : line.KasaKod);
+    Code->SetText(line.TahTipi == ttNakit ? QString() : line.SozKodu);
+    CodeName->SetText(means ? means->name : QString());
+    cbPuanKullan->ShowState(line.PuanKullan ? cbChecked : cbUnchecked);
+    TaksitSayisi->SetText(QString::number(line.TaksitSay));
+    DovizTipi->SetText(QString::number(line.DovTip));
+    DovizTutari->SetFloat(line.DovTutar);
+    Kur->SetFloat(line.Kur);
+    Tutar->SetFloat(line.Tutar);
+    KartNo->SetText(line.KartNo);
+    CRapKod1->SetText(line.CRapKod1);
+    CRapKod2->SetText(line.CRapKod2);
+    ProjeKodu->SetText(line.ProjeKodu);
+    PlasiyerKodu->SetText(line.PlasiyerKodu);
+    ReferansKodu->SetText(line.ReferansKodu);
+    neaciklama->SetText(line.Aciklama);
+    cardHasPoints = means && means->points;
+    shownTransfer = line.TahTipi == ttHavale ? line.SozKodu : QString();
+    checks.knownNumber = line.KartNo.contains('*') ? line.KartNo : QString();
+    EnableFields();
+}
+
+// The codes of the document, or of the row before. Cash is collected in the currency of its register.
+TTahsilatList TQuickCashForm::Proposal(TTahsilatTipi kind) const
+{
+    TTahsilatList line{.SozKodu = kind == ttNakit ? kCashCode : QString(),
+        .TaksitSay = kind == ttKrediKarti,
+        .DovTip = names.payment ? documentCurrency : 0,
+        .KartNo = kind == ttKrediKarti ? GlbKartNo : QString(),
+        .ProjeKodu = input.ProjeKodu,
+        .PlasiyerKodu = input.PlasiyerKodu,
+        .ReferansKodu = input.ReferansKodu,
+        .KasaKod = input.KsKodu,
+        .TahTipi = kind};
+    if (const auto box = kind == ttNakit ? checks.MeansOf(line) : std::nullopt; box && box->currency)
+        line.DovTip = box->currency;
+    return line;
+}
+
+void TQuickCashForm::NewRow()
+{
+    edited.reset();
+    ShowRow(Proposal(ttNakit));
+    if (OfDocument() || receipt)
+        FocusLater(
+            FTutarKontrol && OfDocument() && Total() == input.TopTutar ? static_cast<TWinControl*>(btnTamam) : Kinds);
+}
+
+void TQuickCashForm::EditRow(int index)
+{
+    if (index < 0 || index >= int(rows.size()) || !std::ranges::count(kinds, rows[size_t(index)].TahTipi))
+        return;
+    edited = size_t(index);
+    ShowRow(rows[*edited]);
+    if (!List->Focused())
+        List->SetRow(index + 1);
+}
+
+void TQuickCashForm::ListSelectCell(TComponent*, int, int row, bool&)
+{
+    if (List->Focused())
+        EditRow(row - 1);
+}
+
+void TQuickCashForm::EnableFields()
+{
+    const TG_VClass& company = NeededSession().Company();
+    const auto enable = [this](TWinControl* field, const char* picker, bool on) {
+        field->SetEnabled(on);
+        PickerOf(picker).SetEnabled(on);
+    };
+    const bool cash = Kind() == ttNakit, card = Kind() == ttKrediKarti;
+    const bool typed = cash || card;  // a transfer brings its amounts
+    const bool anyCurrency = documentCurrency ? !names.payment : ReadSettingBool("FATURA", "COKLUDOVIZLICARI");
+    enable(neKasaKod, "neKasaKodRhb", cash);
+    enable(Code, names.codeButton, !cash);
+    enable(DovizTipi, "DovizTipiRhb", typed && anyCurrency && company.DovizTakibi != 'H');
+    btnCekSen->SetEnabled(!typed);
+    cbPuanKullan->SetEnabled(card && cardHasPoints);
+    TaksitSayisi->SetEnabled(card && !cbPuanKullan->Checked());
+    KartNo->SetEnabled(card);
+    DovizTutari->SetEnabled(typed && DovizTipi->AsInteger() > 0);
+    Kur->SetEnabled(DovizTutari->Enabled());
+    Tutar->SetEnabled(typed);
+}
+
+// ---- Fields
+
+void TQuickCashForm::KindChange(TComponent*)
+{
+    TTahsilatList line = Proposal(Kind());
+    if (Tutar->Enabled() && Kind() != ttHavale)
+        line.Tutar = Tutar->AsFloat();
+    ShowRow(line);
+}
+
+void TQuickCashForm::PointsChange(TComponent*)
+{
+    if (Kind() == ttKrediKarti)
+        TaksitSayisi->SetText(cbPuanKullan->Checked() ? "0" : "1");
+    EnableFields();
+}
+
+// A field that was left is checked by itself; one that is empty only when the row is saved.
+void TQuickCashForm::FieldExit(TComponent* sender)
+{
+    auto* edit = static_cast<TKorEdit*>(sender);
+    if (IsLeaving() || ActiveControl() == Kinds.get() || ActiveControl() == Code.get())
+        return;
+    if (edit->Text().trimmed().isEmpty()) {
+        if (edit == ReferansKodu.get())
+            Refuse(edit, Msg(34260, "This field must be filled."));
+        return;
+    }
+    auto field = TWayField::Register;
+    while (EditOf(field) != edit)
+        field = TWayField(int(field) + 1);
+    if (const QString fault = checks.FaultOf(field, Typed()); !fault.isEmpty())
+        return Refuse(edit, fault);
+    Tell({}, false);
+}
+
+void TQuickCashForm::TakeTransfer()
+{
+    auto transfer = FreeTransfer(Code->Text().trimmed(), input.CariKod, input.Entegrefkey);
+    if (!transfer || transfer->SozKodu == shownTransfer)
+        return;
+    transfer->ReferansKodu = ReferansKodu->Text();
+    input.CekSenNo = transfer->SozKodu;
+    ShowRow(*transfer);
+}
+
+// A register or a card brings its name and currency, a card of the company its number and whether it has points.
+void TQuickCashForm::CodeExit(TComponent* sender)
+{
+    const auto means = checks.MeansOf(Typed());
+    CodeName->SetText(means ? means->name : QString());
+    if (means && (means->currency || !names.payment))
+        DovizTipi->SetText(QString::number(means->currency));
+    if (means && !means->number.isEmpty())
+        KartNo->SetText(checks.knownNumber = means->number);
+    cardHasPoints = means && means->points;
+    if (!cardHasPoints)
+        cbPuanKullan->SetChecked(false);
+    if (Kind() == ttHavale)
+        TakeTransfer();
+    const bool onward = ActiveControl() && ActiveControl() == FindNext(static_cast<TWinControl*>(sender), true);
+    EnableFields();
+    FieldExit(sender);
+    if (TWinControl* next = FindNext(static_cast<TWinControl*>(sender), true); onward && ActiveControl() != sender)
+        FocusControl(next);  // it may have been closed until now
+}
+
+void TQuickCashForm::DovizTipiExit(TComponent* sender)
+{
+    const bool onward = ActiveControl() == FindNext(DovizTipi, true);
+    EnableFields();
+    FieldExit(sender);
+    if (onward && ActiveControl() != sender)
+        FocusControl(FindNext(DovizTipi, true));
+}
+
+void TQuickCashForm::KurEnter(TComponent*)
+{
+    if (Kur->AsFloat() == 0 || ReadSettingBool("FATURA", "COKLUDOVIZLICARI"))
+        Kur->SetFloat(GetKurFromQuery(DovizTipi->AsInteger(), {}, input.KsTarihi));
+    Kur->SelectAll();
+}
+
+// An empty amount in lira is offered what the document still lacks.
+void TQuickCashForm::TutarEnter(TComponent*)
+{
+    const TTahsilatList line = Typed();
+    const int decimals = GetNDSVal()[ndstTutar];
+    if (line.DovTip && (line.Tutar == 0 || !names.payment))
+        Tutar->SetFloat(RoundToDecimals((long double)line.DovTutar * line.Kur, decimals));
+    else if (line.Tutar == 0 && FTutarKontrol && OfDocument() && !edited)
+        Tutar->SetFloat(std::max(RoundToDecimals((long double)input.TopTutar - Total(), decimals), 0.0));
+    Tutar->SelectAll();
+}
+
+void TQuickCashForm::TutarExit(TComponent*)
+{
+    const TTahsilatList line = Typed();
+    if (!line.DovTip || !names.payment)
+        return;
+    if (line.DovTutar == 0 && line.Kur > 0)
+        DovizTutari->SetFloat(RoundToDecimals((long double)line.Tutar / line.Kur, GetNDSVal()[ndstDovTutar]));
+    else if (line.DovTutar != 0 && line.Kur == 0)
+        Kur->SetFloat(RoundToDecimals((long double)line.Tutar / line.DovTutar, GetNDSVal()[ndstKur]));
+}
+
+// ---- Into the list, and out of it
+
+bool TQuickCashForm::RowIsTyped() const
+{
+    if (!edited)
+        return Tutar->AsFloat() != 0;
+    TTahsilatList shown = rows[*edited];
+    if (shown.KasaKod.isEmpty())
+        shown.KasaKod = input.KsKodu;
+    return Typed() != shown;
+}
+
+void TQuickCashForm::golge_textEnter(TComponent*)
+{
+    if (!edited && Kind() == ttNakit && !RowIsTyped() && !rows.empty())
+        FocusLater(btnTamam);
+    else if (!PostRow() && golge_text->Focused())
+        FocusLater(Kinds);
+}
+
+void TQuickCashForm::AskCustomerCurrency(TTahsilatList& line)
+{
+    const CachedRows card = ReadRows("select doviz_tipi from casabit where cari_kod=$1", {TextCell(input.CariKod)});
+    if (!card.Found())
+        return;
+    const auto [currency, rate] = DovizKuruSor(
+        {.DovTip = card.Integer("DOVIZ_TIPI")}, {.DovizDegisir = !names.payment, .Tarih = Today()});
+    line.CariDovTip = currency;
+    line.CariDovizTutar = rate != 0 ? RoundToDecimals((long double)line.Tutar / rate, GetNDSVal()[ndstDovTutar]) : 0;
+    input.CariDovizTutar = line.CariDovizTutar;
+}
+
+bool TQuickCashForm::PostRow()
+{
+    if (locked || !MayWork(15))
+        return false;
+    TTahsilatList line = Typed();
+    std::optional<TWayFault> fault = checks.Check(line);
+    for (size_t i = 0; i < rows.size(); i++)
+        if (i != edited && line.TahTipi == ttHavale && rows[i].TahTipi == ttHavale && rows[i].SozKodu == line.SozKodu)
+            fault = {TWayField::Code, Msg(34250, "Transfer %1 is not this customer's").arg(line.SozKodu)};
+    if (fault) {
+        Tell(fault->reason, true);
+        FocusLater(EditOf(fault->field)->CanFocus() ? static_cast<TWinControl*>(EditOf(fault->field)) : Kinds);
+        return false;
+    }
+    if (ReadSettingBool("KASA", "CARIDOVIZ"))
+        AskCustomerCurrency(line);
+    if (!line.KartNo.isEmpty())
+        GlbKartNo = line.KartNo;
+    line.KartNo = KartNoKodla(line.KartNo);
+    input.ProjeKodu = line.ProjeKodu;
+    input.PlasiyerKodu = line.PlasiyerKodu;
+    input.ReferansKodu = line.ReferansKodu;
+    input.DovTip = line.DovTip;
+    input.PuanKullan = line.PuanKullan;
+    (edited ? rows[*edited] : rows.emplace_back()) = line;
+    RowsChanged();
+    return true;
+}
+
+void TQuickCashForm::DeleteRow(TComponent*)
+{
+    const size_t index = edited.value_or(size_t(List->Row() - 1));
+    if (index >= rows.size() || !MayWork(15))
+        return;
+    if (locked) {
+        ShowMessageDialog(names.payment ? "belge ile ilgili ödeme işlemi yapıldığı için silemezsiniz."
+                                        : "belge ile ilgili tahsilat işlemi yapıldığı için silemezsiniz.",
+            mkNotice);
+        return;
+    }
+    rows.erase(rows.begin() + long(index));
+    RowsChanged();
+}
+
+void TQuickCashForm::RowsChanged()
+{
+    FBelgeDegistimi = input.BelgeDegisti = true;
+    edited.reset();
+    Tell({}, false);
+    ShowRows();
+    NewRow();
+}

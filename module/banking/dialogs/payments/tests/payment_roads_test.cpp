@@ -1,0 +1,306 @@
+// A user collects and pays: with an invoice, with a waybill's invoice, and from the menu.
+#include "module/banking/dialogs/payments/collection_form.h"
+#include "module/banking/dialogs/payments/payment_form.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/dialogs/returns/refund_form.h"
+#include "module/invoice/form/sources/waybill_invoice_tab.h"
+#include "module/invoice/form/tests/dialog_user.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "module/ui/links/form_link.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/controls/page_view.h"
+#include "suite/mail/tests/smtp_server.h"
+
+enum { cash, card, transfer };
+static const char* const kRows =
+    "select string_agg(sozkodu||' '||tutar::float||coalesce(' '||kartno,''),',' order by inckeyno) from tahsilat";
+static const char* const kBalance = "select coalesce(sum(borc-alacak),0)::float from cahar";
+
+// The kind, then Enter after Enter through the fields, until the row is saved or one of them refuses.
+static void TypeRow(TQuickCashForm& form, int kind, std::initializer_list<std::pair<const char*, const char*>> fields)
+{
+    form.FocusControl(form.Kinds);
+    form.Kinds->UserSelect(kind);
+    for (const auto& [field, text] : fields)
+        if (!TypeInto(field, text))
+            return;
+    const size_t before = form.Rows().size();
+    for (int i = 0; i < 12 && form.Rows().size() == before; i++) {
+        form.Type("\n");
+        ProcessMessages();
+    }
+}
+
+static bool Refused(TQuickCashForm& form, TWinControl* field, const char* why)
+{
+    const bool told = form.ActiveControl() == field && form.lblInfo1->Caption().contains(why);
+    if (!told)
+        std::printf("at %s: %s\n", qPrintable(form.ActiveControl()->Name()), qPrintable(form.lblInfo1->Caption()));
+    form.KorDSMes(naCancel);
+    ProcessMessages();
+    return told;
+}
+
+static void ClosedDocument(TDialogUser& user, int program, const char* number, const char* customer = "120001")
+{
+    user.told.clear();
+    user.Open(program);
+    user.Header(number, customer);
+    user.Form()->Tipi->SetItemIndex(0);
+    user.Form()->Tipi->OnChange(user.Form()->Tipi);
+    user.Line("STK-001", "10", "100");
+    user.Totals();
+}
+
+static void Reopen(TDialogUser& user, const char* number)
+{
+    user.told.clear();
+    user.Open(1)->Type(number);
+    user.Form()->Type("\n");
+    user.Enter("Kod");
+    user.Totals();
+}
+
+static void CollectInvoice(TDialogUser& user, QString& printed)
+{
+    TTestSmtpServer mail;
+    Run("update tblcariemail set islemtipi='I', dizaynbilgileri=null where email='muhasebe@musteri.example'; delete "
+        "from tblcariemail where "
+        "islemtipi<>'I'");
+    Run("insert into tblbnklogtra (referansno,sube_kodu,islemtipi,karsiheskod,tutar,terskayit,ba) values"
+        " ('H1',0,0,'120001',500,'H','B'), ('H2',0,0,'320001',500,'H','B'), ('H3',0,0,'120001',500,'E','B'),"
+        " ('H4',0,0,'120001',500,'H','A')");
+    ClosedDocument(user, 1, "1");
+    user.At<TfrmHizliTahsilat>([&](TfrmHizliTahsilat& form) {
+        TypeRow(form, cash, {{"Tutar", "100"}});
+        TypeRow(form, card, {{"TahsilatTipi", "YOK"}});
+        CHECK(Refused(form, form.Code, "sözleşmesi yok"));
+        TypeRow(form, card, {{"TahsilatTipi", "POS"}, {"TaksitSayisi", "13"}});
+        CHECK(Refused(form, form.TaksitSayisi, "13 taksitle"));
+        TypeRow(form, card,
+            {{"TahsilatTipi", "POS"}, {"TaksitSayisi", "3"}, {"Tutar", "600"}, {"KartNo", "4111111111111112"}});
+        CHECK(Refused(form, form.KartNo, "geçersiz"));
+        for (const char* reference : {"", "H2", "H3", "H4"}) {
+            TypeRow(form, transfer, {{"TahsilatTipi", reference}});
+            CHECK(Refused(form, form.Code, *reference ? reference : "boş"));
+        }
+        Press(form, *form.btnTamam);  // refused rows open no way out
+        CHECK(user.Heard("tutmuyor") && form.ModalResult == mrNone);
+        TypeRow(form, card,
+            {{"TahsilatTipi", "POS"}, {"TaksitSayisi", "3"}, {"Tutar", "600"}, {"KartNo", "4111111111111111"}});
+        CHECK(form.lblToplamlar->Caption().endsWith("Kalan Tutar: 500,00"));
+        TypeRow(form, transfer, {{"TahsilatTipi", "H1"}});
+        Expect("nothing before the save", "select count(*) from tahsilat", "0");
+        form.chkBasim->SetChecked(true);
+        Press(form, *form.btnTamam);
+    });
+    user.Confirm();
+    CHECK(user.told.isEmpty() || !std::puts(qPrintable(user.told.join(' '))));
+    Expect("rows", kRows, "NAKİT 100,POS 600 411111******1111,H1 500");
+    Expect("the transfer credits the rest by itself", kBalance, "500");
+    Expect("closed", "select string_agg(tutar::float::text,' ' order by alacakno) from ozelhesap", "100 600");
+    CHECK(printed.contains("TAHSİLAT MAKBUZU") && printed.contains("411111******1111") && printed.contains("1.200,00"));
+    const std::vector<TReceivedMail> sent = mail.Take();
+    CHECK(sent.size() == 1 && sent[0].Parts().value(0).contains("600,00"));
+    Run("update tblparam set epostavar='H'");
+    NeededSession().ParamDoldur();
+}
+
+static void CorrectAndCancel(TDialogUser& user)
+{
+    const QString first = Value("select min(inckeyno) from tahsilat");
+    Reopen(user, "1");
+    user.At<TfrmHizliTahsilat>([&](TfrmHizliTahsilat& form) {
+        form.KorDSMes(naFirst);
+        form.KorDSMes(naNext);
+        Press(form, *form.btnSil);
+        form.KorDSMes(naFirst);
+        form.Tutar->SetFloat(700);
+        Press(form, *form.btnTamam);  // takes the row that is being changed
+    });
+    user.Confirm();
+    Expect("corrected", kRows, "NAKİT 700,H1 500");
+    Expect("the row keeps its key", "select min(inckeyno) from tahsilat", first);
+    Expect("bank", "select count(*) from bnkhestra", "0");
+
+    ClosedDocument(user, 1, "2");
+    user.At<TfrmHizliTahsilat>([&](TfrmHizliTahsilat& form) {
+        TypeRow(form, transfer, {{"TahsilatTipi", "H1"}});
+        CHECK(Refused(form, form.Code, "başka bir tahsilatta"));
+        TypeRow(form, cash, {{"Tutar", "1"}});
+        Press(form, *form.btnIptal);
+        CHECK(user.Heard("Kaydetmeden"));
+    });
+    user.Confirm();
+    user.Open(1);
+    TSampleDocument invoice;
+    CHECK((invoice.Load("000000000000001") && invoice.fat.Iptal(nullptr, true, false, true, fiDefault))
+        || invoice.Tell());
+    Expect("cancelled", "select (select count(*) from tahsilat)+(select count(*) from ozelhesap)+count(*) from cahar",
+        "0");
+}
+
+static void CollectWaybill(TDialogUser& user)
+{
+    ClosedDocument(user, 3, "3");
+    user.At<TfrmHizliTahsilat>([&](TfrmHizliTahsilat& form) {
+        TypeRow(form, cash, {});  // what is left is proposed
+        Press(form, *form.btnTamam);
+    });
+    TIrsFatTab& page = *user.Form()->IrsFat;
+    page.FaturalastirBtn->Click();
+    page.YenFatNo->SetText("4");
+    page.IrsFatlastirBtn->Click();
+    ProcessMessages();
+    Expect("the waybill's invoice", kRows, "NAKİT 1200");
+    Expect("is closed", "select sum(kapatilmis_tutar)::float from cahar", "2400");
+}
+
+static void PayPurchase(TDialogUser& user)
+{
+    Run("update tblafatuprm set hizliodeme='E'");
+    RefreshFatParams();
+    ClosedDocument(user, 2, "5", "320001");
+    user.At<TfrmHizliOdeme>([&](TfrmHizliOdeme& form) {
+        TypeRow(form, card, {{"OdemeTipi", "FKART"}, {"TaksitSayisi", "0"}});
+        CHECK(Refused(form, form.TaksitSayisi, "0 taksitle"));
+        TypeRow(form, card, {{"OdemeTipi", "PKART"}, {"cbPuanKullan", " "}, {"Tutar", "200"}});
+        TypeRow(form, card, {{"OdemeTipi", "FKART"}, {"TaksitSayisi", "2"}});
+        CHECK(!form.IadeOlustur->Visible);
+        Press(form, *form.btnTamam);
+    });
+    Run("update tblkrtmasfirma set kartlimiti=999");
+    user.Confirm();
+    CHECK(user.Heard("Kart limiti aşıldı."));
+    Expect("paid", "select string_agg(krtkodu||c_yedek1||tutar::float||' '||kartno,',' order by inckeyno) from odeme",
+        "PKARTE200 454360******0026,FKARTH1000 540061******0018");
+    Expect("statements", "select string_agg(kartkodu||tutar::float,',') from kartodemetra", "FKART500,FKART500");
+    Run("update tblkrtmasfirma set kartlimiti=100000");
+}
+
+template <class F> static F& FromMenu(TDialogUser& user, int program)
+{
+    while (InvoiceModule()->CloseActiveModulForm(user.session))
+        ProcessMessages();
+    InvoiceModule()->OpenModulProgram(user.session, 6, program);
+    ProcessMessages();
+    return dynamic_cast<F&>(*Screen().ActiveForm());
+}
+
+static void CollectFromMenu(TDialogUser& user)
+{
+    WriteSetting("KASA", "HIZLITAHSILATFISNO", "");
+    auto& form = FromMenu<TfrmHizliTahsilat>(user, 15);
+    CHECK(form.BelgeNo->Text() == "000000000000001" && form.Kinds->Items.Count() == 2);
+    form.Type("YOK\n");
+    CHECK(Refused(form, form.CariKodu, "tanımlı değil"));
+    form.CariKodu->SetText("120001");
+    TypeRow(form, cash, {{"Tutar", "250"}});
+    Run("update tblkasamas set kontrolturu='L', kontrolpolitika='D', gelirlimtutar=1");
+    form.Guard([&] { Press(form, *form.btnTamam); });
+    CHECK(user.Heard("gelir limiti") && form.Rows().size() == 1);  // what was typed stays
+    Run("update tblkasamas set kontrolturu=null");
+    Press(form, *form.btnTamam);
+    Expect("collected", kBalance, "-250");
+    CHECK(form.BelgeNo->Text() == "000000000000002" && form.Rows().empty());
+
+    TKorFormLink{.ModulNo = 6, .ProgramNo = 15, .Controls = {{"BelgeNo", "000000000000001"}, {"CariKodu", "120001"}}}
+        .LinkExecute();
+    ProcessMessages();
+    auto& linked = dynamic_cast<TfrmHizliTahsilat&>(*Screen().ActiveForm());
+    CHECK(linked.Rows().size() == 1);
+    Press(linked, *linked.btnSil);
+    Press(linked, *linked.btnTamam);
+    Expect("cancelled", kBalance, "0");
+}
+
+static void PayAndRefundFromMenu(TDialogUser& user)
+{
+    auto& form = FromMenu<TfrmHizliOdeme>(user, 17);
+    form.Type("T1\n320001\n");
+    TypeRow(form, card, {{"OdemeTipi", "FKART"}, {"TaksitSayisi", "3"}, {"Tutar", "900"}});
+    Press(form, *form.btnTamam);
+    Expect("paid", kBalance, "900");
+
+    user.deeds.push_front([](TForm& picker) { return picker.Type("\n"), true; });
+    Press(form, dynamic_cast<TControl&>(*form.FindComponent("BelgeNoRhb")));
+    user.deeds.pop_front();
+    CHECK(form.Rows().size() == 1);
+    user.At<TFrmFirmaKKIadeTur>([](TFrmFirmaKKIadeTur& refund) {
+        for (const auto& [amount, kind] : {std::pair(300.0, 1), {600.01, 0}}) {  // more than is left, also in cash
+            refund.neIadeTutar->SetFloat(amount);
+            refund.cbIadeTur->UserSelect(kind);
+            refund.FocusControl(refund.GolgeText);
+            ProcessMessages();
+        }
+        Press(refund, *refund.TamamBtn);
+    });
+    const auto choose = [&](TMenuItem* item) {
+        form.Event([&] { form.pmList->Open(form.List), item->Click(); });
+        return item->Enabled;
+    };
+    CHECK(!choose(form.IadeIptalEt) && choose(form.IadeOlustur) && user.Heard("İade kaydedildi"));
+    Expect("refunded", kBalance, "600");
+    user.deeds.push_front([](TForm& list) {
+        for (const char* button : {"btnTumunuSec", "btnTamam"})
+            Press(list, dynamic_cast<TControl&>(*list.FindComponent(button)));
+        return true;
+    });
+    CHECK(choose(form.IadeIptalEt) && user.Heard("Silme işlemi tamamlandı."));
+    Expect("the refund is cancelled", kBalance, "900");
+}
+
+// A company with several registers, salespersons and currencies: dollars into the dollar register.
+static void CollectDollars(TDialogUser& user)
+{
+    Run("update tblparam set birden_fazla_kasa='E', plasiyer_var='E', doviz_takibi='E';"
+        "insert into tblkasamas (sube_kodu,ksmas_kod,muh_kod,dovizli,doviztipi) values (0,'USD','100-01-001','E',1);"
+        "insert into tblcariplasiyer (plasiyer_kodu) values ('PL9');"
+        "update tblcasabit set dovizlimi='E', doviz_tipi=1, plasiyer_kodu='PL9' where cari_kod='120001'");
+    user.session.ParamDoldur();
+    WriteSetting("KASA", "HIZLIKASAACIK", "");
+    auto& form = FromMenu<TfrmHizliTahsilat>(user, 15);
+    TDialogUser::Look(form);
+    form.Type("120001\n");
+    TypeRow(form, cash, {{"neKasaKod", "USD"}, {"DovizTutari", "10"}, {"Kur", "42,5"}, {"neaciklama", "Avans"}});
+    Press(form, *form.btnTamam);
+    Expect("register",
+        "select concat_ws(' ',tutar::float,doviztut::float,plasiyer_kodu) from kasa where ksmas_kod='USD'",
+        "425 10 PL9");
+    Expect("account", "select doviz_tutar::float||' '||aciklama from cahar where doviz_turu=1",
+        "10 Avans TAHSİLAT USD NAKİT 0");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    {
+        const SessionScope inForce(session);
+        const ProgramScope invoices(1, 1);
+        TDialogUser user{{*session}};
+        QString printed;
+        user.deeds.push_front([&](TForm& preview) {
+            const auto* view = dynamic_cast<TPageView*>(preview.FindComponent("Sayfa"));
+            if (view)
+                printed = view->Pages().at(0).PlainText();
+            return view != nullptr;
+        });
+        const TPreparedAnswers answers(user.Answers());
+        Run("update tblcasabit set hesaptutmasekli='K' where cari_kod='120001'");
+        Parameter("hizlitahsilat='E', kapalifaturacari='E'");
+        ForgetParamQueries();
+        CollectInvoice(user, printed);
+        CorrectAndCancel(user);
+        CollectWaybill(user);
+        Run("update tblcasabit set hesaptutmasekli=null");
+        PayPurchase(user);
+        CollectFromMenu(user);
+        PayAndRefundFromMenu(user);
+        CollectDollars(user);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}

@@ -1,0 +1,186 @@
+#include "module/banking/engine/payments/quick_receipt.h"
+#include "module/banking/rules/cards/card_refunds.h"
+#include "module/banking/rules/cards/card_steps.h"
+#include "module/banking/rules/cards/card_terms.h"
+#include "module/banking/rules/cards/payment_lines.h"
+#include "module/core/rights/data_lock.h"
+#include "module/core/settings/number_settings.h"
+#include <QScopeGuard>
+
+TQuickReceipt::TQuickReceipt(bool ofPayment, const TTahsilatFormInput& header, bool numberProposed)
+    : payment(ofPayment), proposed(numberProposed), head(header)
+{
+    SetNumber(head.BelgeNo);
+    if (proposed)
+        return;
+    // Collections and payments share their keys, and one would take the other's movements back.
+    const TKayitliOdeme known = KayitliOdemeVar(head.Entegrefkey);
+    if (payment ? known.Tahsilat : known.Odeme)
+        RaiseWarning(Msg(34254, "The customer has another receipt with number %1").arg(head.BelgeNo));
+    stored = Read();
+    if (!head.BagNo && !stored.empty())
+        head.BagNo = ReadRows("select baglanti_no from cahar where ent_ref_key=$1", {TextCell(head.Entegrefkey)})
+                         .Integer("BAGLANTI_NO");
+}
+
+void TQuickReceipt::SetNumber(const QString& number)
+{
+    head.BelgeNo = number;
+    head.Entegrefkey = KartEntegRefKeyOlustur(head.KsKodu + TarihYilAyGun(head.KsTarihi), head.CariKod, number);
+}
+
+std::vector<TTahsilatList> TQuickReceipt::Read() const
+{
+    return payment ? OdemeKayitlariOku(head.Entegrefkey) : TahsilatKayitlariOku(head.Entegrefkey);
+}
+
+bool TQuickReceipt::IsSettled() const
+{
+    return ReadRows(payment
+            ? "select 1 from kartodemetra where entegrefkey=$1 and odenentutar>0 and c_yedek2 is distinct from 'I'"
+            : "select 1 from bnkhestra where entegrefkey=$1 and yedek1='E'",
+        {TextCell(head.Entegrefkey)})
+        .Found();
+}
+
+TKrediObjInputRec TQuickReceipt::Source() const
+{
+    return {.KaynakMdl = kmKasa,
+        .KsKodu = head.KsKodu,
+        .CKod = head.CariKod,
+        .BelgeNo = head.BelgeNo,
+        .BelgeTarih = head.KsTarihi,
+        .Entegrefkey = head.Entegrefkey,
+        .FNDSVal = GetNDSVal(),
+        .BaglantiNo = head.BagNo,
+        .GirisCikis = payment ? gcCikis : gcGiris};
+}
+
+// Whoever works on a receipt holds its customer, and finds it as he has read it.
+void TQuickReceipt::Begin(TProgramOperation operation)
+{
+    if (const Verdict right = CheckDateLockForDate(Program(), operation, head.KsTarihi); !right)
+        RaiseWarning(right.reason);
+    if (stored.empty())
+        Database().run("select pg_advisory_xact_lock(hashtextextended(current_schema||'makbuz'||$1,0))",
+            {WholeCell(NeededSession().Branch())});
+    Database().run("select 1 from tblcasabit where cari_kod=$1 for no key update", {TextCell(head.CariKod)});
+    if (GetCariKilitKey(head.CariKod, Program()))
+        RaiseWarning(head.CariKod + ' ' + Msg(-1369, "is locked"));
+    if (stored.empty())
+        TakeFreeNumber();
+    else if (Read() != stored)
+        RaiseWarning(Msg(34252, "Another user has changed the receipt"));
+}
+
+void TQuickReceipt::TakeFreeNumber()
+{
+    if (proposed)
+        SetNumber(YeniKasaFisNo());
+    for (TKayitliOdeme known; known = KayitliOdemeVar(head.Entegrefkey), known.Tahsilat || known.Odeme;) {
+        const QString next = FollowingReceiptNumber(head.BelgeNo);
+        if (next == head.BelgeNo || next.size() > 15)
+            RaiseWarning(Msg(34254, "The customer has another receipt with number %1").arg(head.BelgeNo));
+        SetNumber(next);
+    }
+}
+
+void TQuickReceipt::Post(std::vector<TTahsilatList>& rows)
+{
+    if (payment)
+        OdemeKayitlariYaz(head.Entegrefkey, rows);
+    else
+        TahsilatKayitlariYaz(head.Entegrefkey, head.CariKod, rows);
+    posting.Yenile();
+    posting.FInputRec = Source();
+    posting.FInputList = rows;
+    posting.KKKayitlariOlustur(payment);
+    posting.KKHesaplaraIsle(stored.empty(), payment, false);
+}
+
+void TQuickReceipt::Cancel()
+{
+    posting.Yenile();
+    posting.FInputRec = Source();
+    posting.KKIptal(payment, false);  // refuses once a refund has paid an instalment
+    TKKIadeObject refunds;
+    refunds.FInputRec = Source();
+    if (payment)
+        refunds.IadeIptal();
+}
+
+void TQuickReceipt::Save(std::vector<TTahsilatList> rows)
+{
+    if (rows == stored)
+        return;
+    const ProgramScope program(Program());
+    auto asTyped = qScopeGuard([this, number = head.BelgeNo] { SetNumber(number); });
+    db::Transaction transaction(Database());
+    Begin(stored.empty() ? poRecord : rows.empty() ? poDelete : poChange);
+    if (!stored.empty() && IsSettled())
+        RaiseWarning("belge ile ilgili tahsilat işlemi yapıldığı için değişiklik yapamazsınız.");
+    if (rows.empty())
+        Cancel();
+    else
+        Post(rows);
+    std::vector<TTahsilatList> written = Read();
+    Database().settleLostCommitBy([&] { return Read() == written; });  // else the next try would make a second receipt
+    transaction.commit();
+    asTyped.dismiss();
+    stored = std::move(written);
+}
+
+// ---- Refunds
+
+std::map<QString, double> TQuickReceipt::RefundedByCard() const
+{
+    const CachedRows sums = ReadRows(
+        "select r.iadeturu, sum(r.iadetutari) tutar from firmakkiade r join fatiadeesleme e"
+        " on e.inckeyno=r.iadeeslemeinckey where e.entegrefkey=$1 group by r.iadeturu",
+        {TextCell(head.Entegrefkey)});
+    std::map<QString, double> refunded;
+    for (int i = 0; i < sums.RowCount(); i++)
+        refunded[sums.Text("IADETURU", i)] = sums.Float("TUTAR", i);
+    return refunded;
+}
+
+double TQuickReceipt::Refunded() const
+{
+    double sum = 0;
+    for (const auto& [way, amount] : RefundedByCard())
+        sum += amount;
+    return sum;
+}
+
+void TQuickReceipt::Refund(const std::vector<TTahsilatList>& refunds)
+{
+    if (stored.empty() || refunds.empty())
+        return;
+    const ProgramScope program(Program());
+    db::Transaction transaction(Database());
+    Begin(poRecord);
+    TKKIadeObject refund;
+    refund.FInputRec = Source();
+    refund.FCariyeYaz = true;
+    refund.IadeList = {{.Sira = 1,
+        .IadeFaturaNo = head.BelgeNo,
+        .IadeFaturaSira = 1,
+        .Entegrefkey = head.Entegrefkey,
+        .Satirlar = refunds}};
+    refund.IadeHesaplaraIsle();
+    Database().settleLostCommitBy([this, sums = RefundedByCard()] { return RefundedByCard() == sums; });
+    transaction.commit();
+}
+
+void TQuickReceipt::CancelRefunds(const std::vector<int>& keys)
+{
+    if (stored.empty() || keys.empty())
+        return;
+    const ProgramScope program(Program());
+    db::Transaction transaction(Database());
+    Begin(poDelete);
+    TKKIadeObject refund;
+    refund.FInputRec = Source();
+    refund.IadeIptal(keys);
+    transaction.commit();
+}

@@ -1,0 +1,39 @@
+// A collection or a payment without an invoice. Each deed is one transaction, and raises when it is refused.
+#pragma once
+#include "module/banking/rules/cards/card_object.h"
+#include "module/core/rights/program_rights.h"
+
+class TQuickReceipt {
+public:
+    // The receipt that register, day, number and customer name, with its stored rows. A number that was proposed may
+    // be taken by the time of the save: the receipt then gets the next one.
+    TQuickReceipt(bool ofPayment, const TTahsilatFormInput& header, bool numberProposed = false);
+
+    const TTahsilatFormInput& Header() const { return head; }
+    const std::vector<TTahsilatList>& Rows() const { return stored; }
+    bool IsSettled() const;  // the bank has paid its collection, or the company a statement with it: it stays as it is
+
+    void Save(std::vector<TTahsilatList> rows);  // without rows it is cancelled, together with its refunds
+    void CloseOpenItems() { posting.OzelHesapKapatmaIslemleri(); }  // these two follow a save
+    const TFisNo& Voucher() const { return posting.Voucher(); }
+
+    // Of a payment
+    double Refunded() const;
+    std::map<QString, double> RefundedByCard() const;
+    void Refund(const std::vector<TTahsilatList>& refunds);
+    void CancelRefunds(const std::vector<int>& keys);  // of FIRMAKKIADE
+private:
+    TProgramNo Program() const { return {6, payment ? 17 : 15}; }
+    std::vector<TTahsilatList> Read() const;
+    void SetNumber(const QString& number);
+    void Begin(TProgramOperation operation);
+    void TakeFreeNumber();
+    void Post(std::vector<TTahsilatList>& rows);
+    void Cancel();
+    TKrediObjInputRec Source() const;
+
+    const bool payment, proposed;
+    TTahsilatFormInput head;
+    std::vector<TTahsilatList> stored;
+    TKKObject posting;
+};

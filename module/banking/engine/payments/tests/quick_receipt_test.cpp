@@ -1,0 +1,270 @@
+// Collections and payments without an invoice: what they post, their refunds, failures and several users.
+#include "module/banking/engine/payments/tests/sample_receipts.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "platform/database/test_database.h"
+#include <barrier>
+#include <thread>
+
+static void Run(const QString& sql) { Database().run(sql.toStdString()); }
+static void Set(const char* group, const char* key, bool on)
+{
+    if (*key)
+        on ? WriteSetting(group, key, "") : RemoveSetting(group, key);
+}
+
+// Debits by account
+static const char* const kLedger =
+    "select coalesce(string_agg(heskod||' '||t,',' order by heskod),'') from (select heskod, sum(case when mgecdk like"
+    " '%B' then -tutar else tutar end)::float t from muhagec where kayittipi in (1,2,4) group by heskod) x where t<>0";
+static const char* const kBank =
+    "select coalesce(string_agg(harturu||ba||tutar::float,' ' order by inckeyno),'') from bnkhestra";
+static const char* const kStatements = "select string_agg(odenentutar::float||odendi||c_yedek1||coalesce(c_yedek2,'-'),"
+                                       "' ' order by inckeyno) from kartodemetra";
+
+static void Unchanged(const char* when, const TState& before)
+{
+    for (const auto& [table, contents] : Tables())
+        if (before.at(table) != contents)
+            std::printf("%s: %s is not as it was\n", when, table.c_str()), failures++;
+}
+
+// 500 by card in two instalments; the bank keeps 2 % of each.
+static void Deductions(const db::TestDatabase& database)
+{
+    const char* const customer = "120-01-001 -500";
+    const struct {
+        const char *what, *change, *group, *setting, *bank, *before, *after;
+    } cases[] = {{"an expense", "", "", "", "4B250 4B250", "108-01-001 500", ",381-01-001 -10,780-01-001 10"},
+        {"on the way", "", "KREDIKART", "YOLDAKIHESAP", "4B250 4B250", "108-01-001 490", ",381-01-001 10"},
+        {"netted", "", "BANKA", "BANKA_KESINTI_DUZELTME_FARKI", "4B245 6B5 4B245 6B5", "108-01-001 500", ""},
+        {"not posted", "update tblbnkparamsube set krtmsrfent='H'", "", "", "4B250 4B250", "108-01-001 500", ""},
+        {"through the register", "update tblbnkparamsube set yedek1='E'", "", "", "", "100-01-001 500", ""},
+        {"in one sum", "update tblkrtsoztra set tahsilatsekli=1", "", "", "4B500", "108-01-001 500",
+            ",381-01-001 -10,780-01-001 10"},
+        {"a tenth of the rest with the first",  // of 500 less 5
+            "insert into tblbnkkstmas (inckeyno,kstkodu,kstorani,kstzamani,i_yedek1) values (90,'HIZ',10,0,1);"
+            "insert into tblkrtsozkst select inckeyno,90,'1',2 from tblkrtsoztra",
+            "", "", "4B200.5 6B49.5 4B250", "108-01-001 500", ",381-01-001 -10,780-01-001 10"}};
+    for (const auto& c : cases) {
+        const db::TestCase alone(database);
+        if (*c.change)
+            Run(c.change);
+        ForgetParamQueries();
+        Set(c.group, c.setting, true);
+        Collection("1").Save({ByCustomersCard(500, 2)});
+        Expect(c.what, kBank, c.bank);
+        Expect(c.what, kLedger, QString("%1,%2%3").arg(c.before, customer, c.after));
+        Set(c.group, c.setting, false);
+    }
+    ForgetParamQueries();
+}
+
+static void CollectCorrectCancel(bool cashVoucher)
+{
+    const TState before = Tables();
+    Set("KASA", "HIZLIKASANAKITENTEGRE", cashVoucher);
+    Collection("7").Save({InCash(100), ByCustomersCard(300, 3), InCash(-20)});  // 20 are given back
+    Expect("ledger", kLedger, "100-01-001 80,108-01-001 300,120-01-001 -380,381-01-001 -6,780-01-001 6");
+    Expect("account", "select string_agg((alacak-borc)::float||' '||aciklama,',' order by inc_key_number) from cahar",
+        "100 TAHSİLAT 00 NAKİT 0,300 TAHSİLAT 00 POS 3 1111,-20 TAHSİLAT 00 NAKİT 0");
+    CHECK(RefusalOf([] { Payment("7", "120001"); }).contains("başka bir makbuzu"));
+
+    TQuickReceipt again = Collection("7"), late = Collection("7");
+    const std::vector<TTahsilatList> first = again.Rows();
+    CHECK(first.size() == 3 && first[1].KartNo == "411111******1111");
+    again.Save({first[0], InCash(5)});
+    CHECK(again.Rows()[0].IncKeyNo == first[0].IncKeyNo && again.Rows()[1].IncKeyNo > first[2].IncKeyNo);
+    Expect("corrected", kLedger, "100-01-001 105,120-01-001 -105");
+    Expect("the card's rows went with it", "select (select count(*) from bnkhestra)+count(*) from bnkheskstdetay", "0");
+    CHECK(RefusalOf([&] { late.Save({first[0]}); }).contains("başka bir kullanıcı"));
+    again.Save({});
+    Set("KASA", "HIZLIKASANAKITENTEGRE", false);
+    Unchanged("cancelled", before);
+}
+
+// Where vouchers are made at once: one for the receipt, whatever is corrected.
+static void OneVoucher(const db::TestDatabase& database)
+{
+    const char* const voucher =
+        "select count(distinct fisno)||' '||coalesce(sum(tutar) filter (where ba='1'),0)::float||' '"
+        "||coalesce(sum(tutar) filter (where ba='2'),0)::float from muhfis";
+    for (const bool cashVoucher : {false, true}) {
+        const db::TestCase alone(database);
+        Run("update tblparam set muhenteg=1, muhcevrimici=1");
+        NeededSession().ParamDoldur();
+        Set("KASA", "HIZLIKASANAKITENTEGRE", cashVoucher);
+        TQuickReceipt receipt = Collection("6");
+        receipt.Save({InCash(100), ByCustomersCard(300, 3)});
+        CHECK(!receipt.Voucher().No.isEmpty());
+        Expect("voucher", voucher, "1 406 406");
+        receipt.Save({InCash(150)});
+        Expect("corrected voucher", voucher, "1 150 150");
+        receipt.Save({});
+        Expect("no voucher", voucher, "0 0 0");
+        Set("KASA", "HIZLIKASANAKITENTEGRE", false);
+    }
+    NeededSession().ParamDoldur();
+}
+
+static void Refusals(const db::TestDatabase& database)
+{
+    const struct {
+        const char *change, *told;
+    } cases[] = {{"update tblbnkhessabit set doviztipi=1 where korheskodu='POS-TL'", "yalnızca kendi dövizinden"},
+        {"update tblkrtsozmas set bittar='2021-01-01'", "Tahsilat tipi geçersiz"},
+        {"update tblbnkkstmas set masrafmuhkodu='780-YOK'", "780-YOK hesabı"},
+        {"update tblcasabit set dovizlimi='E', doviz_tipi=1", "dövizinden farklı"},
+        {"update tblkasamas set kontrolturu='E', kontrolpolitika='D', gelirlimtutar=99", "gelir limiti"},
+        {"delete from tblbnkparamsube", "banka parametreleri"}};
+    const std::vector rows{InCash(100), ByCustomersCard(300, 3)};
+    for (const auto& c : cases) {
+        const db::TestCase alone(database);
+        Run(c.change);
+        ForgetParamQueries();
+        const QString told = RefusalOf([&] { Collection("1").Save(rows); });
+        CHECK(told.contains(c.told) || !std::printf("%s: %s\n", c.told, qPrintable(told)));
+    }
+    ForgetParamQueries();
+}
+
+static std::vector<int> RefundKeys(const char* condition)
+{
+    const CachedRows rows(Database().run(std::string("select inckeyno from firmakkiade where ") + condition));
+    std::vector<int> keys;
+    for (int i = 0; i < rows.RowCount(); i++)
+        keys.push_back(rows.Integer("INCKEYNO", i));
+    return keys;
+}
+
+// 600 in three and 600 in two instalments, 100 with points and 200 in cash.
+static void Refunds()
+{
+    const TState before = Tables();
+    TTahsilatList points = ByCompanyCard(100, 0, "PKART");
+    points.PuanKullan = true;
+    TQuickReceipt paid = Payment("8");
+    paid.Save({ByCompanyCard(600, 3), ByCompanyCard(600, 2), points, InCash(200)});
+    Expect("paid", kLedger, "100-01-001 -200,309-01-001 -1200,320-01-001 1500,649-01-050 -100");
+    const TState unrefunded = Tables();
+    paid.Refund({ByCompanyCard(300, 3)});
+    Expect("shares", kStatements, "100HEI 100HEI 100HEI 0HH- 0HH-");
+    paid.Refund({ByCompanyCard(600, 3), InCash(250)});
+    Expect("the first is settled", kStatements, "200EEI 200EEI 200EEI 150HEI 150HEI");
+    Expect("refunded", kLedger, "100-01-001 50,309-01-001 -300,320-01-001 350,649-01-050 -100");
+    CHECK(paid.Refunded() == 1150 && Payment("8").Rows() == paid.Rows());
+
+    const TState refunded = Tables();
+    CHECK(RefusalOf([&] { paid.Refund({ByCompanyCard(300.01, 3)}); }).contains("FKART"));
+    CHECK(RefusalOf([&] { paid.Refund({ByCompanyCard(300, 3), InCash(50.01)}); }).contains("aşamaz"));
+    CHECK(RefusalOf([&] { paid.Save({ByCompanyCard(1200, 1), InCash(300)}); }).contains("hesap özetinde"));
+    CHECK(RefusalOf([&] { paid.Save({}); }).contains("hesap özetinde"));
+    Unchanged("refused", refunded);
+
+    paid.CancelRefunds(RefundKeys("iadetutari=300"));
+    Expect("one is cancelled", kStatements, "100HEI 100HEI 100HEI 150HEI 150HEI");
+    paid.CancelRefunds(RefundKeys("true"));
+    Unchanged("all are cancelled", unrefunded);
+    paid.Refund({InCash(400)});
+    CHECK(RefusalOf([&] { paid.Save({InCash(399)}); }).contains("aşamaz"));
+    paid.Save({});
+    Unchanged("the payment goes with its refund in cash", before);
+}
+
+// The n-th call to the server fails: nothing of the deed is there, and the next try succeeds.
+static void WholeOrAbsent(const char* what, const std::function<void()>& deed)
+{
+    const TState before = Tables();
+    for (int n = 1; n < 200; n++) {
+        const QString told = [&] {
+            const db::ServerCalls calls(n);
+            return RefusalOf(deed);
+        }();
+        CHECK(!Database().inTransaction());
+        if (told.isEmpty()) {
+            CHECK(n > 10 && Tables() != before);
+            return;
+        }
+        Unchanged(what, before);
+    }
+    CHECK(!"it never ended");
+}
+
+static void Failures()
+{
+    const TState before = Tables();
+    TQuickReceipt in = Collection("9"), out = Payment("9");
+    const std::vector collected{InCash(100), ByCustomersCard(300, 3)};
+    WholeOrAbsent("collection", [&] { in.Save(collected); });
+    WholeOrAbsent("row deleted", [&] { in.Save({in.Rows()[0]}); });
+    WholeOrAbsent("cancellation", [&] { in.Save({}); });
+    WholeOrAbsent("payment", [&] { out.Save({ByCompanyCard(600, 3), InCash(50)}); });
+    WholeOrAbsent("refund", [&] { out.Refund({ByCompanyCard(300, 3), InCash(50)}); });
+    const std::vector<int> keys = RefundKeys("true");
+    WholeOrAbsent("refund cancelled", [&] { out.CancelRefunds(keys); });
+    out.Save({});
+    Unchanged("after the failures", before);
+}
+
+// All have opened their receipts before any saves. Answers how many got through.
+static int AtOnce(const db::Login& login, int users, const auto& open, const auto& save)
+{
+    std::barrier ready(users);
+    std::atomic<int> done = 0;
+    std::vector<std::jthread> threads;
+    for (int user = 0; user < users; user++)
+        threads.emplace_back([&, user] {
+            const TCashier cashier(login);
+            TQuickReceipt receipt = open(user);
+            ready.arrive_and_wait();
+            const QString told = RefusalOf([&] { save(receipt); });
+            CHECK(!told.contains("deadlock"));
+            done += told.isEmpty();
+        });
+    threads.clear();
+    return done;
+}
+
+static void SeveralUsers(const db::Login& login)
+{
+    const auto customer = [](int user) { return user % 2 ? "120001" : "320001"; };
+    const auto byCard = [](TQuickReceipt& receipt) { receipt.Save({ByCustomersCard(10, 1)}); };
+    CHECK(AtOnce(
+              login, 8, [&](int user) { return Collection("000000000000001", customer(user), true); }, byCard)
+        == 8);
+    Expect("proposed numbers", "select count(distinct belge_no)||' '||max(belge_no) from cahar", "8 000000000000008");
+    CHECK(AtOnce(
+              login, 8, [](int) { return Collection("A1"); }, byCard)
+        == 8);
+    Expect("typed numbers", "select count(distinct belge_no)||' '||max(belge_no) from cahar where belge_no like 'A%'",
+        "8 A8");
+
+    // Corrections, which do not wait for a number
+    for (const int user : {0, 1})
+        Payment("B1", customer(user)).Save({InCash(1)});
+    Run("update tblkrtmasfirma set kartlimiti=1000; update tblbnkparamsube set yedek6=1;"
+        "update tblkasamas set kontrolturu='E', kontrolpolitika='D', giderlimtutar=-1000, gelirlimtutar=1000");
+    ForgetParamQueries();
+    const auto own = [&](int user) { return Payment("B1", customer(user)); };
+    CHECK(AtOnce(login, 2, own, [](TQuickReceipt& receipt) { receipt.Save({ByCompanyCard(600, 2)}); }) == 1);
+    CHECK(AtOnce(login, 2, own, [](TQuickReceipt& receipt) { receipt.Save({InCash(600)}); }) == 1);
+    Payment("B2").Save({InCash(100)});
+    CHECK(AtOnce(
+              login, 2, [](int) { return Payment("B2"); }, [](TQuickReceipt& paid) { paid.Refund({InCash(60)}); })
+        == 1);
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const TCashier cashier(database.login());
+    Deductions(database);
+    Refusals(database);
+    OneVoucher(database);
+    CollectCorrectCancel(false);
+    CollectCorrectCancel(true);
+    Refunds();
+    Failures();
+    SeveralUsers(database.login());
+    return failures;
+}

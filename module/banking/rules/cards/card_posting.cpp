@@ -1,0 +1,262 @@
+// A payment in the tables. Everything that it writes carries the document's key, so that the next save, or a
+// cancellation, finds it.
+#include "module/banking/cash_registers.h"
+#include "module/banking/rules/cards/card_object.h"
+#include "module/banking/rules/cards/card_steps.h"
+#include "module/banking/rules/open_items/closing_entry.h"
+#include "module/core/format/numbers.h"
+#include "module/core/sql/key_list.h"
+#include "module/invoice/posting/ledger/accounts.h"
+#include "module/invoice/posting/ledger/provider_factory.h"
+#include "module/ui/services/after_commit.h"
+#include "platform/database/joined_transaction.h"
+#include "platform/ui/questions.h"
+
+static db::Cell LetterCell(QChar value) { return value <= ' ' ? db::Cell() : TextCell(value); }
+
+void TKKObject::KKHesaplaraIsle(bool YeniBelgeMi, bool FirmaKK, bool IadeFirmaKK)
+{
+    cashMoves.clear();
+    if (!YeniBelgeMi)
+        TakeBack();
+    CardStep(Msg(37, 2246, "The customer's movements could not be saved."), [&] { WriteCustomer(); });
+    CardStep(Msg(37, 2245, "The cash movements could not be saved."), [&] {
+        WriteCash();
+        CheckCashLimits();
+    });
+    CardStep(Msg(37, 2247, "The bank movements could not be saved."), [&] {
+        const std::vector<int> instalments = WriteBank();
+        if (FirmaKK && !IadeFirmaKK)
+            WriteStatements(instalments);
+    });
+    Database().run(FirmaKK ? "update odeme set update_kodu=null where entegrefkey=$1"
+                           : "update tahsilat set update_kodu=null where entegrefkey=$1",
+        {TextCell(FInputRec.Entegrefkey)});
+    CardStep(Msg(37, 2249, "The ledger lines could not be saved."), [&] { PostLedger(YeniBelgeMi); });
+}
+
+void TKKObject::WriteCustomer()
+{
+    written.clear();
+    for (TCariSatiri& row : customer)
+        if (QString locked; !CariHareketKaydet(row.Hareket, locked, written.emplace_back(), true))
+            RaiseWarning(locked + ' ' + Msg(-1369, "is locked"));
+}
+
+void TKKObject::WriteCash()
+{
+    static const std::string kColumns[] = {"sube_kodu", "ksmas_kod", "cari_muh", "kod", "plasiyer_kodu", "io", "tutar",
+        "fisno", "tarih", "kull_id", "aciklama", "tip", "proje_kodu", "kur", "doviztut", "kaynak", "entegrefkey",
+        "krtsozmasinckeyno", "taksit", "gecerli", "kredi_kart_no", "refkod"};
+    std::vector<std::vector<db::Cell>> rows;
+    for (const TKasaSatiri& row : cash) {
+        rows.push_back({WholeCell(NeededSession().Branch()), TextCell(row.KSMAS_KOD), "C", TextCell(FInputRec.CKod),
+            TextCell(row.PLASIYER_KODU), TextCell(row.IO), NumberCell(row.TUTAR), TextCell(row.FISNO.left(15)),
+            DayCell(FInputRec.BelgeTarih), WholeCell(NeededSession().User()), TextCell(row.ACIKLAMA.left(100)),
+            IsFatura() ? "F" : "C", TextCell(row.PROJE_KODU), NumberCell(row.KUR), NumberCell(row.DOVIZTUT),
+            IsFatura() ? "2" : "1", TextCell(FInputRec.Entegrefkey), WholeCell(row.KRTSOZMASINCKEYNO),
+            WholeCell(row.TAKSIT), "E", TextCell(Line(row.Satir).KartNo), TextCell(Line(row.Satir).ReferansKodu)});
+        cashMoves.insert({row.KSMAS_KOD, row.IO[0], FInputRec.BelgeTarih});
+    }
+    if (!rows.empty())
+        Database().insertMany("tblkasa", kColumns, rows);
+}
+
+// Of all that was written and taken back together. Two who use a register with limits wait for each other here, so the
+// second sees what the first has put in. A register that only warns refuses an invoice all the same.
+void TKKObject::CheckCashLimits()
+{
+    const int branch = NeededSession().Branch();
+    for (const TCashMove& move : std::exchange(cashMoves, {})) {
+        const CachedRows limited = ReadRows("select 1 from tblkasamas where sube_kodu=$1 and ksmas_kod=$2"
+                                            " and kontrolturu in ('E','L','G') for no key update",
+            {WholeCell(branch), TextCell(move.code)});
+        const TKasaBakKont limit =
+            limited.Found() ? KasaLimitKontrol(branch, move.code, move.io, move.date, 0, 0) : TKasaBakKont();
+        if (!limit.BakSonuc)
+            continue;
+        if (limit.KasaKontPol == "D" || (limit.KasaKontPol == "U" && IsFatura()))
+            RaiseWarning(limit.UyariStr + ' ' + Msg(-6808, "You cannot continue."));
+        if (limit.KasaKontPol == "U")
+            AfterCommit([warning = limit.UyariStr] { ShowMessageDialog(warning, mkNotice); });
+    }
+}
+
+// Instalments and netted deductions stand in the account; other deductions beside the instalment that they belong to.
+std::vector<int> TKKObject::WriteBank()
+{
+    const auto columns = [](std::vector<std::string> own) {
+        own.insert(own.end(),
+            {"sube_kodu", "korheskodu", "tarih", "effektiftarih", "vadetarih", "harturu", "ba", "plasiyerkodu",
+                "projekodu", "entegrefkey", "tutar", "doviztipi", "doviztutar", "aciklama", "belgeno", "bnkkstinckeyno",
+                "onaytipi", "onaynum"});
+        return own;
+    };
+    const auto cells = [&](const TBnkHesTraRec& row, std::vector<db::Cell> own) {
+        const db::Cell day = DayCell(FInputRec.BelgeTarih);
+        own.insert(own.end(),
+            {WholeCell(NeededSession().Branch()), TextCell(row.KORHESKODU), day, day, DayCell(row.VADETARIH),
+                WholeCell(row.HARTURU), LetterCell(row.BA), TextCell(row.PLASIYERKODU), TextCell(row.PROJEKODU),
+                TextCell(FInputRec.Entegrefkey), NumberCell(row.TUTAR), WholeCell(row.DOVIZTIPI),
+                NumberCell(row.DOVIZTUTAR), TextCell(row.ACIKLAMA.left(50)), TextCell(row.BELGENO),
+                WholeCell(row.BNKKSTINCKEYNO), LetterCell(FInputRec.OnayTipi > ' ' ? FInputRec.OnayTipi : 'A'),
+                WholeCell(FInputRec.OnayNum)});
+        return own;
+    };
+    std::vector<std::vector<db::Cell>> movements, details;
+    for (const TBnkHesTraRec& row : bank)
+        if (row.Yaz && (row.HARTURU == 4 || row.Mahsup))
+            movements.push_back(cells(row, {"0", "0", NumberCell(row.KUR), "E", WholeCell(Line(row.Satir).IncKeyNo)}));
+    if (movements.empty())
+        return {};
+    Database().insertMany("tblbnkhestra", columns({"hartipi", "faizoran", "kur", "otoinckeyno", "yedek6"}), movements);
+
+    const std::vector<int> keys = NewestKeys("bnkhestra where entegrefkey=$1 and harturu=4", FInputRec.Entegrefkey,
+        size_t(std::ranges::count(bank, 4, &TBnkHesTraRec::HARTURU)));
+    size_t instalments = 0;
+    for (const TBnkHesTraRec& row : bank)
+        if (row.HARTURU == 4)
+            instalments++;
+        else if (!row.Mahsup)
+            details.push_back(cells(row, {WholeCell(keys.at(instalments - 1)), WholeCell(Line(row.Satir).IncKeyNo)}));
+    if (!details.empty())
+        Database().insertMany("tblbnkheskstdetay", columns({"bnkhestrainckeyno", "tahsilatinckeyno"}), details);
+    return keys;
+}
+
+// The lines of an invoice go with its own, a receipt of the cash register has a posting of its own.
+void TKKObject::PostLedger(bool isNew)
+{
+    std::erase_if(ledger, [](const Enteg_rec& line) { return line.Tutar == 0; });
+    QStringList accounts;
+    for (const Enteg_rec& line : ledger)
+        accounts += line.Kod;
+    if (const QStringList missing = ledger.empty() ? QStringList() : MissingAccounts(accounts); !missing.isEmpty())
+        RaiseWarning(Msg(37, 2248, "Account %s is missing").replace("%s", missing.join(", ")));
+    const auto own = FInputRec.InputARP ? nullptr : createARProvider();
+    TBaseARProvider& provider = own ? *own : *FInputRec.InputARP;
+    if (own && !isNew)
+        own->ProcessOldRecord(FInputRec.Entegrefkey);
+    const bool replaced = own ? own->GetOldRecFound() : FInputRec.EntegBulundu;
+    for (Enteg_rec& line : ledger) {
+        line.KayitTipi = isNew ? 1 : replaced ? 2 : 4;
+        provider.AddToAccList(line);
+    }
+    if (!own)
+        return;
+    own->ProcessNewRecord(QString::number(NeededSession().Branch()));
+    voucher = {.Yil = own->FPrintYilKodu, .Ay = own->FPrintAyKodu, .No = own->GetFisNo()};
+}
+
+// ---- Taking back
+
+// Cash rows are answered by opposite ones, and both no longer count; the rest goes. The ledger comes last, elsewhere.
+void TKKObject::TakeBack()
+{
+    const db::Cell key = TextCell(FInputRec.Entegrefkey);
+    CardStep(Msg(37, 2242, "The customer's earlier movements"),
+        [&] { Database().run("delete from cahar where ent_ref_key=$1 and hareket_turu='D'", {key}); });
+    CardStep(Msg(37, 2241, "The earlier cash movements"), [&] {
+        const std::string same =
+            "sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,tutar,fisno,tarih,kull_id,tip,"
+            "proje_kodu,kur,doviztut,kaynak,entegrefkey,krtsozmasinckeyno,taksit,kredi_kart_no,refkod";
+        const CachedRows answers = ReadRows("insert into tblkasa (" + same + ",io,aciklama,gecerli) select " + same
+                + ",case io when 'G' then 'C' else 'G' end,left('DÜZELTME '||aciklama,100),'H' from kasa"
+                  " where entegrefkey=$1 and gecerli='E' order by sira returning ksmas_kod, io, tarih",
+            {key});
+        for (int i = 0; i < answers.RowCount(); i++)
+            cashMoves.insert({answers.Text("KSMAS_KOD", i), answers.Flag("IO", 'G', i), answers.Date("TARIH", i)});
+        Database().run("update kasa set gecerli='H' where entegrefkey=$1 and gecerli='E'", {key});
+    });
+    CardStep(Msg(37, 2243, "The earlier bank movements"), [&] {
+        Database().run("delete from bnkheskstdetay where entegrefkey=$1", {key});
+        Database().run("delete from bnkhestra where entegrefkey=$1 and coalesce(yedek3,0)<>1", {key});
+    });
+}
+
+void KartHareketleriniGeriAl(const QString& Entegrefkey)
+{
+    TKKObject payment;
+    payment.FInputRec.Entegrefkey = Entegrefkey;
+    payment.TakeBack();
+}
+
+void TKKObject::KKIptal(bool FirmaKK, bool IadeFirmaKK)
+{
+    const db::Cell key = TextCell(FInputRec.Entegrefkey);
+    const bool payment = FirmaKK && !IadeFirmaKK;
+    const char* const onStatement =
+        "select 1 from kartodemetra where entegrefkey=$1 and 'E' in (hesapozetalindi,odendi,c_yedek1)";
+    if (payment && ReadRows(onStatement, {key}).Found())
+        RaiseWarning(Msg(9119, "The card payment is on a statement of"));
+    TakeBack();
+    CardStep(Msg(37, 2241, "The earlier cash movements"), [&] { CheckCashLimits(); });
+    if (payment) {
+        Database().run("delete from odeme where entegrefkey=$1", {key});
+        Database().run("delete from kartodemetra where entegrefkey=$1", {key});
+    } else if (!FirmaKK)
+        Database().run("delete from tahsilat where entegrefkey=$1", {key});
+    if (!IsFatura())
+        CardStep(Msg(37, 2244, "The earlier ledger lines"), [&] {
+            const auto provider = createARProvider();
+            provider->ProcessOldRecord(FInputRec.Entegrefkey);
+            provider->ProcessNewRecord(QString::number(NeededSession().Branch()));
+        });
+    Yenile();
+}
+
+// ---- Open items
+
+// Each row of the payment closes the one movement of its invoice, as far as both are open.
+void TKKObject::CloseInvoice()
+{
+    db::JoinedTransaction transaction(Database());
+    const int invoice = FInputRec.CariIncKeyNoList[0].toInt();
+    std::vector<int> keys = written;
+    keys.push_back(invoice);
+    const CachedRows rows = ReadRows(
+        "select inc_key_number, borc, borc+alacak tutar, coalesce(kapatilmis_tutar,0) kapali,"
+        " case when doviz_turu>0 then doviz_tutar end doviz from tblcahar where inc_key_number in "
+            + KeyList(keys).toStdString() + " order by inc_key_number=$1 desc, inc_key_number for update",
+        {WholeCell(invoice)});
+    if (rows.Integer("INC_KEY_NUMBER") != invoice)  // corrected by somebody else meanwhile
+        return;
+    const bool sale = rows.Float("BORC") > 0;
+    const bool inForeign = rows.Float("DOVIZ") > 0 && rows.Float("DOVIZ", rows.RowCount() - 1) > 0;
+    const auto open = [&](int row) {
+        return rows.Float(inForeign ? "DOVIZ" : "TUTAR", row) - rows.Float("KAPALI", row);
+    };
+    std::vector<std::vector<db::Cell>> pairs;
+    double left = open(0);
+    for (int i = 1; i < rows.RowCount(); i++) {
+        const double amount = RoundToDecimals(
+            std::min(left, open(i)), FInputRec.FNDSVal[inForeign ? ndstDovTutar : ndstTutar]);
+        if (amount <= 0 || (rows.Float("BORC", i) > 0) == sale)
+            continue;
+        const int paid = rows.Integer("INC_KEY_NUMBER", i);
+        pairs.push_back({WholeCell(sale ? invoice : paid), WholeCell(sale ? paid : invoice), NumberCell(amount),
+            NumberCell(amount)});
+        left -= amount;
+    }
+    static const std::string kColumns[] = {"borcno", "alacakno", "tutar", "tutar_alacak"};
+    if (!pairs.empty())
+        Database().insertMany("tblozelhesap", kColumns, pairs);
+    transaction.commit();
+}
+
+void TKKObject::OzelHesapKapatmaIslemleri()
+{
+    CardStep(Msg(37, 2240, "The open items could not be closed."), [&] {
+        const char* const byBalance = "select 1 from casabit where cari_kod=$1 and coalesce(hesaptutmasekli,' ')<>'K'";
+        if (written.empty())
+            return;
+        QStringList keys;
+        for (const int key : written)
+            keys += QString::number(key);
+        if (!IsFatura())
+            OzelHesapKapat(FInputRec.CKod, company, -1, keys);
+        else if (FInputRec.CariIncKeyNoList.size() == 1 && !ReadRows(byBalance, {TextCell(FInputRec.CKod)}).Found())
+            CloseInvoice();
+    });
+    Yenile();
+}

@@ -1,0 +1,181 @@
+#include "module/banking/rules/cards/payment_lines.h"
+#include "module/banking/rules/cards/card_refunds.h"
+#include "module/banking/rules/cards/card_steps.h"
+#include "module/banking/rules/cards/card_terms.h"
+#include "module/core/sql/key_list.h"
+
+TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey)
+{
+    const CachedRows found = ReadRows("select (select count(*) from tahsilat where entegrefkey=$1) tahsilat,"
+                                      " (select count(*) from odeme where entegrefkey=$1) odeme",
+        {TextCell(Entegrefkey)});
+    return {found.Integer("TAHSILAT") > 0, found.Integer("ODEME") > 0};
+}
+
+bool IsPaymentPosted(const QString& Entegrefkey)
+{
+    return ReadRows("select 1 from tahsilat where entegrefkey=$1 and update_kodu is null union all"
+                    " select 1 from odeme where entegrefkey=$1 and update_kodu is null",
+        {TextCell(Entegrefkey)})
+        .Found();
+}
+
+// ---- Reading and writing
+
+static std::vector<TTahsilatList> ReadWaysToPay(const std::string& view, const QString& key)
+{
+    const bool payment = view == "odeme";
+    const CachedRows rows = ReadRows(
+        "select * from " + view + " where entegrefkey=$1 order by inckeyno", {TextCell(key)});
+    std::vector<TTahsilatList> lines;
+    for (int i = 0; i < rows.RowCount(); i++)
+        lines.push_back({.IncKeyNo = rows.Integer("INCKEYNO", i),
+            .SozKodu = rows.Text(payment ? "KRTKODU" : "SOZKODU", i),
+            .TaksitSay = rows.Integer("TAKSITSAY", i),
+            .DovTip = rows.Integer("DOVTIP", i),
+            .DovTutar = rows.Float("DOVTUTAR", i),
+            .Kur = rows.Float("KUR", i),
+            .Tutar = rows.Float("TUTAR", i),
+            .KartNo = rows.Text("KARTNO", i),
+            .KrtSozMasIncKeyNo = payment ? 0 : rows.Integer("KRTSOZMASINCKEYNO", i),
+            .KrtSozTraIncKeyNo = payment ? 0 : rows.Integer("KRTSOZTRAINCKEYNO", i),
+            .CRapKod1 = rows.Text("CRAPKOD1", i),
+            .CRapKod2 = rows.Text("CRAPKOD2", i),
+            .ProjeKodu = rows.Text("PROJE_KODU", i),
+            .PlasiyerKodu = rows.Text("PLASIYER_KODU", i),
+            .ReferansKodu = rows.Text("REFERANS_KODU", i),
+            .CariDovizTutar = rows.Float("CARIDOVTUTAR", i),
+            .CariDovTip = rows.Integer("CARIDOVTIP", i),
+            .Aciklama = rows.Text("ACIKLAMA", i),
+            .KasaKod = rows.Text("KASA_KOD", i),
+            .TahTipi = TTahsilatTipi(rows.Integer(payment ? "I_YEDEK1" : "TAHTIP", i)),
+            .PuanKullan = payment && rows.IsOn("C_YEDEK1", i)});
+    return lines;
+}
+
+std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey)
+{
+    return ReadWaysToPay("tahsilat", Entegrefkey);
+}
+std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey) { return ReadWaysToPay("odeme", Entegrefkey); }
+
+static std::vector<std::pair<const char*, QString>> ValuesOfWay(const TTahsilatList& line, bool payment)
+{
+    const auto text = [](const QString& value) { return value.isEmpty() ? QString("null") : SqlValue(value); };
+    std::vector<std::pair<const char*, QString>> values{{payment ? "i_yedek1" : "tahtip", SqlValue(int(line.TahTipi))},
+        {payment ? "krtkodu" : "sozkodu", text(line.SozKodu)}, {"taksitsay", SqlValue(line.TaksitSay)},
+        {"dovtip", SqlValue(line.DovTip)}, {"dovtutar", SqlValue(line.DovTutar)}, {"kur", SqlValue(line.Kur)},
+        {"tutar", SqlValue(line.Tutar)}, {"kartno", text(line.KartNo)}, {"crapkod1", text(line.CRapKod1)},
+        {"crapkod2", text(line.CRapKod2)}, {"proje_kodu", text(line.ProjeKodu)},
+        {"plasiyer_kodu", text(line.PlasiyerKodu)}, {"referans_kodu", text(line.ReferansKodu)},
+        {"caridovtutar", SqlValue(line.CariDovizTutar)}, {"caridovtip", SqlValue(line.CariDovTip)},
+        {"aciklama", text(line.Aciklama)}, {"kasa_kod", text(line.KasaKod)}, {"update_kodu", SqlValue('Y')}};
+    if (payment)
+        values.emplace_back("c_yedek1", SqlValue(line.PuanKullan ? 'E' : 'H'));
+    else {
+        values.emplace_back("krtsozmasinckeyno", SqlValue(line.KrtSozMasIncKeyNo));
+        values.emplace_back("krtsoztrainckeyno", SqlValue(line.KrtSozTraIncKeyNo));
+    }
+    return values;
+}
+
+static void WriteWaysToPay(const char* view, const QString& key, std::vector<TTahsilatList>& lines)
+{
+    const SqlPiece rows{view};
+    const CachedRows stored(
+        Database().run(Sql("select inckeyno from %1 where entegrefkey=%2", rows, key).toStdString()));
+    std::set<int> gone;
+    for (int i = 0; i < stored.RowCount(); i++)
+        gone.insert(stored.Integer("INCKEYNO", i));
+    std::vector<std::string> statements;
+    for (TTahsilatList& line : lines) {
+        line.KartNo = KartNoKodla(line.KartNo);
+        if (line.TahTipi == ttNakit)
+            line.SozKodu = kCashCode;
+        QStringList names, values;
+        for (const auto& [name, value] : ValuesOfWay(line, rows.text == "odeme")) {
+            names += name;
+            values += value;
+        }
+        const SqlPiece columns{names.join(',')}, given{values.join(',')};
+        const QString write = gone.erase(line.IncKeyNo)
+            ? Sql("update tbl%1 set (%2)=(%3) where inckeyno=%4", rows, columns, given, line.IncKeyNo)
+            : Sql("insert into tbl%1 (%2,entegrefkey,sube_kodu) values (%3,%4,%5)", rows, columns, given, key,
+                NeededSession().Branch());
+        statements.push_back((write + " returning inckeyno").toStdString());
+    }
+    statements.push_back(Sql("delete from tbl%1 where inckeyno in %2", rows, SqlPiece{KeyList(gone)}).toStdString());
+    const auto keys = Database().runMany(statements);
+    for (size_t i = 0; i < lines.size(); i++)
+        lines[i].IncKeyNo = std::stoi(std::string(*keys[i]->text(0, 0)));
+}
+
+std::optional<TTahsilatList> FreeTransfer(const QString& reference, const QString& CariKod, const QString& Entegrefkey)
+{
+    const CachedRows found = ReadRows(
+        "select * from bnklogtra t where referansno=$1 and islemtipi=0 and karsiheskod=$2 and "
+        "coalesce(terskayit,'H')<>'E'"
+        " and ba='B' and tersreferansno is null and not exists (select 1 from tahsilat where tahtip=4 and sozkodu=$1 "
+        "and entegrefkey is distinct from $3)",
+        {TextCell(reference), TextCell(CariKod), TextCell(Entegrefkey)});
+    if (!found.Found())
+        return {};
+    return TTahsilatList{.SozKodu = reference,
+        .DovTip = found.Integer("DOVIZTIPI"),
+        .DovTutar = found.Float("DOVIZTUTAR"),
+        .Tutar = found.Float("TUTAR"),
+        .ProjeKodu = found.Text("PROJEKODU"),
+        .PlasiyerKodu = found.Text("PLASIYERKODU"),
+        .TahTipi = ttHavale};
+}
+
+// Two who take the same transfer wait for each other at its record.
+static void NeedFreeTransfers(const QString& key, const QString& customer, const std::vector<TTahsilatList>& lines)
+{
+    std::multimap<QString, double> transfers;
+    for (const TTahsilatList& line : lines)
+        if (line.TahTipi == ttHavale)
+            transfers.emplace(line.SozKodu, line.Tutar);
+    for (const auto& [reference, amount] : transfers) {
+        Database().run("select 1 from bnklogtra where referansno=$1 for no key update", {TextCell(reference)});
+        const auto transfer = FreeTransfer(reference, customer, key);
+        if (!transfer || transfer->Tutar != amount || transfers.count(reference) > 1)
+            RaiseWarning(Msg(34250, "Transfer %1 is not this customer's").arg(reference));
+    }
+}
+
+void TahsilatKayitlariYaz(const QString& Entegrefkey, const QString& CariKod, std::vector<TTahsilatList>& Satirlar)
+{
+    NeedFreeTransfers(Entegrefkey, CariKod, Satirlar);
+    WriteWaysToPay("tahsilat", Entegrefkey, Satirlar);
+}
+
+void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar)
+{
+    WriteWaysToPay("odeme", Entegrefkey, Satirlar);
+    NeedRefundsWithinPayment(Entegrefkey);
+}
+
+// ---- Receipts
+
+QString KartEntegRefKeyOlustur(const QString& KasaVeGun, const QString& CariKod, const QString& BelgeNo)
+{
+    return "0615" + KasaVeGun.rightJustified(16, '0') + BelgeNo.rightJustified(15, '0') + CariKod;
+}
+
+QString TarihYilAyGun(const QDateTime& Tarih) { return Tarih.date().toString("yyyyMMdd"); }
+
+// A collection by card alone has no row in the cash register, but one on the account. Refunds have no numbers of their
+// own.
+QString YeniKasaFisNo()
+{
+    QString last;
+    CardStep("Belge No Oluşturulamadı!...", [&] {
+        last = ReadRows("select greatest((select max(fisno) from kasa where kaynak=1 and gecerli='E' and io='G'"
+                        " and coalesce(entegrefkey,'') not like '0617%'),"
+                        " (select max(belge_no) from cahar where ent_ref_key like '0615%' and alacak>0)) son",
+            {})
+                   .Text("SON");
+    });
+    return FollowingReceiptNumber(last.isEmpty() ? QString(15, '0') : last);
+}

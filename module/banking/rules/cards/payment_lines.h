@@ -1,0 +1,26 @@
+// The ways to pay as they were typed (TAHSILAT, ODEME), and the keys and numbers of receipts.
+#pragma once
+#include "module/banking/rules/cards/card_records.h"
+
+struct TKayitliOdeme {
+    bool Tahsilat = false, Odeme = false;
+};
+TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey);  // what is stored, whatever the settings say by now
+bool IsPaymentPosted(const QString& Entegrefkey);
+std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey);
+std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);
+
+// These become the ways to pay of the key, inside the caller's transaction. Rows that it has keep their keys, new ones
+// get theirs into the list. Refused: a transfer that is gone, changed, or taken by another row; a payment that would be
+// less than its refunds.
+void TahsilatKayitlariYaz(const QString& Entegrefkey, const QString& CariKod, std::vector<TTahsilatList>& Satirlar);
+void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar);
+
+// An incoming transfer of the customer as a way to pay. None: there is no such transfer, it is reversed, or a
+// collection of another key has it.
+std::optional<TTahsilatList> FreeTransfer(const QString& reference, const QString& CariKod, const QString& Entegrefkey);
+
+// "0615", the register and the day in 16 characters, the number in 15, the customer.
+QString KartEntegRefKeyOlustur(const QString& KasaVeGun, const QString& CariKod, const QString& BelgeNo);
+QString TarihYilAyGun(const QDateTime& Tarih);  // 20240305
+QString YeniKasaFisNo();                        // behind the branch's highest receipt of a collection
