@@ -50,6 +50,34 @@ static void Upgrade(const db::Login& login)
     db::BringUpToDate(login);
 }
 
+// What stood under an older name is found under the new one, and a later upgrade leaves it as the users made it.
+static void RenamedColumns(const db::Login& login)
+{
+    const auto connection = db::Connect(login);
+    const auto upgrade = [&] {
+        connection->run("update korvan.schema_files set file='version of last month' where file like 'version %'");
+        db::BringUpToDate(login);
+        const auto found = connection->run(
+            "select concat_ws(' ', (select string_agg(sozkod||taksitbas||'-'||taksitbit, ' ' order by t.inckeyno)"
+            " from tblkrtsozmas m join tblkrtsoztra t on t.krtsozmasinckeyno=m.inckeyno where sube_kodu=7),"
+            " (select krtkodu from tblkrtmas where sube_kodu=7), (select yedek6 from tblbnkparamsube where "
+            "sube_kodu=7))");
+        return std::string(*found->text(0, 0));
+    };
+    for (const char* change : {"alter table tblkrtsozmas add sozkodu varchar(15), drop sozkod cascade",
+             "alter table tblkrtsoztra add taksitsay integer, drop taksitbas cascade, drop taksitbit cascade",
+             "insert into tblkrtsozmas (inckeyno,sube_kodu,sozkodu) values (70,7,'ESKI')",
+             "insert into tblkrtsoztra (krtsozmasinckeyno,taksitsay) values (70,1), (70,6)",
+             "insert into tblkrtmasfirma (sube_kodu,krtkodu) values (7,'KART')",
+             "create table tblbankaparam as select 7 sube_kodu, 'H' yedek1, 1 yedek6, 'E' krtmsrfent, 'E' "
+             "krtmsrftopluent"})
+        connection->run(change);
+    CHECK(upgrade() == "ESKI0-1 ESKI6-6 KART 1");
+    connection->run("update tblkrtsozmas set sozkod='YENI' where inckeyno=70");
+    connection->run("update tblkrtsoztra set taksitbit=9 where taksitbas=6");
+    CHECK(upgrade() == "YENI0-1 YENI6-9 KART 1");
+}
+
 static void TableFiles()
 {
     const db::Table* lines = db::CatalogueOf("StHar");
@@ -80,6 +108,7 @@ int main()
     TableFiles();
     const db::TestDatabase database;
     Upgrade(database.login());
+    RenamedColumns(database.login());
     const db::TestCase test(database);
     TKorvanBaseDbConnection& connection = *CurrentConnection();
     CHECK(db::TableExists(connection, "TBLSTHAR") && db::TableExists(connection, "sthar")

@@ -12,7 +12,8 @@ insert into tblmuplan (hesap_kodu, hs_adi, agm, calis_bag, hs_blkz) select kod, 
     where not exists (select 1 from tblmuplan where hesap_kodu = kod);
 insert into tblbnkparamgenel (bsmvoran) values (5);
 insert into tblbnkparamsube (sube_kodu, yedek1, yedek6, krtmsrfent, krtmsrftopluent, ismasmuhkodu, bsmvmuhkodu)
-    values (0, 'H', 0, 'E', 'E', '770-02-001', '770-02-002');
+    values (0, 'H', 0, 'E', 'E', '770-02-001', '770-02-002')
+    on conflict (sube_kodu) do update set ismasmuhkodu = excluded.ismasmuhkodu, bsmvmuhkodu = excluded.bsmvmuhkodu;
 insert into tblbnkhessabit (sube_kodu, korheskodu, aciklama, hesaptipi, doviztipi, kormuhkodu, tcmbbankakodu, tcmbsubekodu, bankahesno, ibanno) values
     (0, 'GAR-TL', 'Garanti ticari hesap', 0, 0, '102-01-001', '0062', '00123', '6290001', 'TR650006200000000006290001'),
     (0, 'GAR-TL2', 'Garanti masraf hesabı', 0, 0, '102-01-002', '0062', '00123', '6290002', 'TR380006200000000006290002'),

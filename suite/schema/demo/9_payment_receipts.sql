@@ -6,4 +6,5 @@ insert into tblmuplan (hesap_kodu, hs_adi, agm, calis_bag, hs_blkz) values ('649
 update tblkrtmasfirma set krtnumara = '540061******0018' where krtkodu = 'FKART' and krtnumara is null;
 insert into tblkrtmasfirma (sube_kodu, krtkodu, aciklama, krtnumara, heskesimgunu, odemegunu, kredikartbankahes, limitkontrol, kartlimiti, c_yedek1, v_yedek1)
 values (0, 'PKART', 'Demo Bank puanlı kart', '454360******0026', 25, 10, 'KART-TL', 'E', 5000, 'E', '649-01-050');
-insert into tblkrtmas (sube_kodu, krtkodu, aciklama, korbankakodu, c_yedek1) select sube_kodu, krtkodu, aciklama, '0062', 'E' from tblkrtmasfirma;
+insert into tblkrtmas (sube_kodu, krtkodu, aciklama, korbankakodu, c_yedek1) select sube_kodu, krtkodu, aciklama, '0062', 'E' from tblkrtmasfirma
+on conflict do nothing;

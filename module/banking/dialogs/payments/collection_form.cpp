@@ -1,6 +1,7 @@
 #include "module/banking/dialogs/payments/collection_form.h"
 #include "module/banking/dialogs/transfers/collect_transfer.h"
 #include "module/banking/rules/cards/card_steps.h"
+#include "module/banking/rules/cards/payment_lines.h"
 #include "module/data/cards/customer.h"
 #include "platform/ui/questions.h"
 
@@ -42,10 +43,7 @@ void TfrmHizliTahsilat::ShowKind(TTahsilatTipi kind)
     }
     SetLabelOf(*Code, "Havale/EFT Referans No");
     picker.Lookup(kIncomingTransfers);
-    picker.LURestriction = {"BA = 'B' And TERSREFERANSNO Is Null And ISLEMTIPI = 0 And KARSIHESKOD = $1 And "
-                            "coalesce(TERSKAYIT,'H') <> 'E' And Not Exists"
-                            " (Select 1 From TAHSILAT Where TAHTIP = 4 And SOZKODU = REFERANSNO And ENTEGREFKEY <> $2)",
-        {input.CariKod, input.Entegrefkey}};
+    picker.LURestriction = {FreeTransfers(input.CariKod, input.Entegrefkey), {}};
 }
 
 void TfrmHizliTahsilat::btnCekSenClick(TComponent*)

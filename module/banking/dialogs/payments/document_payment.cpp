@@ -56,9 +56,11 @@ static TKartListe PaymentWithoutUser(const TGnlFat& document, const TTahsilatFor
     long double left = input.TopTutar;
     for (const TTahsilatList& line : stored.Satirlar)
         left -= line.Tutar;
-    const double unpaid = RoundToDecimals(left, document.NDSVal[ndstTutar]);
-    const bool fits = !stored.Satirlar.empty() && (unpaid == 0 || (unpaid > 0 && !mustAddUp));
-    return fits ? stored : TKartListe{.Satirlar = {{.Tutar = input.TopTutar}}};
+    const bool fits = !mustAddUp || RoundToDecimals(left, document.NDSVal[ndstTutar]) == 0;
+    const bool onlyCash = std::ranges::all_of(
+        stored.Satirlar, [](const auto& line) { return line.TahTipi == ttNakit; });
+    const bool inCash = stored.Satirlar.empty() || (onlyCash && !fits);
+    return inCash ? TKartListe{.Satirlar = {{.Tutar = input.TopTutar}}} : stored;
 }
 
 std::optional<TKartListe> AskDocumentPayment(TComponent* owner, TGnlFat& document)

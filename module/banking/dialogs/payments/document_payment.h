@@ -6,6 +6,6 @@
 std::optional<TKartListe> HizliTahsilatYap(TTahsilatFormInput& Input, bool TutarKontrol, TComponent* Owner);
 std::optional<TKartListe> HizliOdemeYap(TTahsilatFormInput& Input, bool TutarKontrol, TComponent* Owner);
 
-// Opens the one that the document needs. Where no window may open, stored rows count as long as they fit its total;
-// else all is paid in cash.
+// Opens the one that the document needs. Where no window may open, a new document is paid in cash, and cash follows
+// its total. Cards and transfers stay as they are stored: the save refuses them if they no longer fit.
 std::optional<TKartListe> AskDocumentPayment(TComponent* owner, TGnlFat& document);

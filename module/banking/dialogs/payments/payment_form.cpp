@@ -25,10 +25,10 @@ TfrmHizliOdeme::TfrmHizliOdeme(TComponent* owner, const TTahsilatFormInput& give
 
 void TfrmHizliOdeme::ShowKind(TTahsilatTipi) { SetLabelOf(*Code, Msg(-5105, "Way to pay")); }
 
-// Of the payment as it is posted: not while its rows are being changed.
+// Of the payment as it is posted: not while its rows are being changed, nor once it is locked.
 void TfrmHizliOdeme::pmOdemePopup(TComponent*)
 {
-    const bool posted = receipt && !receipt->Rows().empty() && !FBelgeDegistimi;
+    const bool posted = receipt && !receipt->Rows().empty() && !FBelgeDegistimi && !locked;
     const double refunded = posted ? RoundToDecimals(receipt->Refunded(), GetNDSVal()[ndstTutar]) : 0;
     IadeOlustur->Enabled = posted && Total() > refunded;
     IadeIptalEt->Enabled = refunded > 0;

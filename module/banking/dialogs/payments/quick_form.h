@@ -101,6 +101,7 @@ protected:
     TTahsilatFormInput input;
     std::optional<TQuickReceipt> receipt;  // without a document, once the header was left
     bool FBelgeDegistimi = false;
+    bool locked = false;  // by the ledger, or because the bank has settled it
 private:
     // quick_form.cpp
     void PrepareFields();
@@ -119,6 +120,7 @@ private:
     void ShowCaption();
     void BelgeNoRhbClick(TComponent*);
     void CariKoduExit(TComponent*);
+    bool NamesStoredReceipt() const;
     bool TakeCustomer();
     bool ShowCustomer(const QString& code);
     void pnlUstExit(TComponent*);
@@ -157,5 +159,5 @@ private:
     std::optional<size_t> edited;  // none: a new row is typed
     QString GlbKartNo;             // of the last row, as it was typed; never stored
     QString checkedCustomer, shownTransfer;
-    bool numberProposed = false, cardHasPoints = false, locked = false;
+    bool numberProposed = false, checkedAsStored = false, cardHasPoints = false;
 };

@@ -96,10 +96,20 @@ bool TQuickCashForm::ShowCustomer(const QString& code)
     return card.Found();
 }
 
+// Such a one keeps its contract, and the sub-account that this has led it to.
+bool TQuickCashForm::NamesStoredReceipt() const
+{
+    const QString registerAndDay = KsKodu->Text().trimmed() + TarihYilAyGun(IsTarih->Date());
+    return !numberProposed
+        && IsPaymentPosted(
+            KartEntegRefKeyOlustur(registerAndDay, CariKodu->Text().trimmed(), BelgeNo->Text().trimmed()));
+}
+
 bool TQuickCashForm::TakeCustomer()
 {
     const QString typed = CariKodu->Text().trimmed();
-    if (!typed.isEmpty() && typed == checkedCustomer)
+    const bool stored = NamesStoredReceipt();
+    if (!typed.isEmpty() && typed == checkedCustomer && (stored || !checkedAsStored))
         return true;
     const auto refuse = [this](const QString& box) {
         ShowMessageDialog(box, mkNotice);
@@ -116,15 +126,18 @@ bool TQuickCashForm::TakeCustomer()
     };
     if (!mayServe(typed))
         return false;
-    if (ReadRows("select 1 from carialtkod where caltkod=$1 and tip in (1,3)", {TextCell(typed)}).Found())
-        return refuse(Msg(2020, "A sub-account of a customer"));
     TBaglantiYapi contract;  // it may lead the money to another account
-    if (!BaglantiSec(nullptr, typed, false, contract))
-        contract = {};
+    if (!stored) {
+        if (ReadRows("select 1 from carialtkod where caltkod=$1 and tip in (1,3)", {TextCell(typed)}).Found())
+            return refuse(Msg(2020, "A sub-account of a customer"));
+        if (!BaglantiSec(nullptr, typed, false, contract))
+            contract = {};
+    }
     if (!contract.CariKod.isEmpty() && contract.CariKod != typed && !mayServe(contract.CariKod))
         return false;
     input.BagNo = contract.BaglantiNo;
     checkedCustomer = CariKodu->Text();
+    checkedAsStored = stored;
     hesap_bakiyesi->SetFloat(
         ReadRows("select sum(borc)-sum(alacak) bakiye from cahar where cari_kod=$1", {TextCell(checkedCustomer)})
             .Float("BAKIYE"));

@@ -245,7 +245,7 @@ void TQuickCashForm::TutarExit(TComponent*)
 bool TQuickCashForm::RowIsTyped() const
 {
     if (!edited)
-        return Tutar->AsFloat() != 0;
+        return Tutar->AsFloat() != 0 || DovizTutari->AsFloat() != 0;
     TTahsilatList shown = rows[*edited];
     if (shown.KasaKod.isEmpty())
         shown.KasaKod = input.KsKodu;

@@ -18,7 +18,7 @@ TQuickReceipt::TQuickReceipt(bool ofPayment, const TTahsilatFormInput& header, b
     if (payment ? known.Tahsilat : known.Odeme)
         RaiseWarning(Msg(34254, "The customer has another receipt with number %1").arg(head.BelgeNo));
     stored = Read();
-    if (!head.BagNo && !stored.empty())
+    if (!stored.empty())
         head.BagNo = ReadRows("select baglanti_no from cahar where ent_ref_key=$1", {TextCell(head.Entegrefkey)})
                          .Integer("BAGLANTI_NO");
 }
@@ -67,6 +67,8 @@ void TQuickReceipt::Begin(TProgramOperation operation)
     Database().run("select 1 from tblcasabit where cari_kod=$1 for no key update", {TextCell(head.CariKod)});
     if (GetCariKilitKey(head.CariKod, Program()))
         RaiseWarning(head.CariKod + ' ' + Msg(-1369, "is locked"));
+    if (payment)  // each refund is posted by itself: the voucher of the first must not come before the register
+        LockLimitedRegister(head.KsKodu);
     if (stored.empty())
         TakeFreeNumber();
     else if (Read() != stored)

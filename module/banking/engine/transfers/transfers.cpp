@@ -36,6 +36,22 @@ static void NeedUnpaired(const THavaleKaydi& record)
         RaiseWarning(record.ReferansNo + ' ' + Msg(34033, "has a reverse record:") + ' ' + record.TersReferansNo);
 }
 
+// A transfer that is a row of an invoice's collection stays what it was taken as, until that row is deleted.
+static void NeedUncollected(const THavaleKaydi& record)
+{
+    if (record.IslemTipi != dtCariHvl || record.BA != 'B')
+        return;
+    if (TXQuery q; q.RecSQL(Sql(
+            "Select Substr(ENTEGREFKEY, 4, 15) From TBLTAHSILAT Where TAHTIP = 4 And SOZKODU = %1", record.ReferansNo)))
+        RaiseWarning(Msg(34259, "Transfer %1 pays invoice %2.").arg(record.ReferansNo, q.Fields(0).AsString()));
+}
+
+static bool PaysTheSame(const THavaleKaydi& a, const THavaleKaydi& b)
+{
+    return std::tie(a.KarsiHesKod, a.BA, a.Tutar, a.DovizTipi, a.DovizTutar)
+        == std::tie(b.KarsiHesKod, b.BA, b.Tutar, b.DovizTipi, b.DovizTutar);
+}
+
 static void NeedOpenAccounts(const THavaleKaydi& record)
 {
     const TBankaHesaplari accounts(record.BankAccounts());
@@ -150,6 +166,8 @@ THavaleSonucu CorrectTransfer(THavaleKaydi Kayit)
     if (!IsPostedByThisProgram(stored, Kayit.IslemTipi))
         RaiseWarning(stored.ReferansNo + ' ' + Msg(34036, "cannot be corrected here"));
     NeedTransferRight(stored, poChange);
+    if (!PaysTheSame(stored, Kayit))
+        NeedUncollected(stored);
     NeedOpenAccounts(stored);
     LockTransferCustomers(stored, Kayit);
 
@@ -200,6 +218,7 @@ THavaleSonucu ReverseTransfer(const QString& ReferansNo, const QDateTime& Tarih)
     THavaleKaydi source = LockTransfer(ReferansNo);
     const ProgramScope program(TransferProgram(source.IslemTipi));
     NeedUnpaired(source);
+    NeedUncollected(source);
     THavaleKaydi reverse = ReverseRecordOf(source, Tarih);
     NeedTransferRight(reverse, poRecord);
     InsertTransfer(reverse);
@@ -220,6 +239,7 @@ THavaleSonucu ReverseTransfer(const QString& ReferansNo, const QDateTime& Tarih)
 void CheckTransferMayGo(const THavaleKaydi& Kayit)
 {
     NeedTransferRight(Kayit, poDelete);
+    NeedUncollected(Kayit);
 
     // A payment into a time deposit stays once interest was run on it.
     if (Kayit.IslemTipi == dtVadeliParaYatirma

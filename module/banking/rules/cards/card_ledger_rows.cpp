@@ -12,8 +12,9 @@ QString TKKObject::CariMuhasebeKodu() const
     if (!FInputRec.CariHesap.isEmpty())
         return FInputRec.CariHesap;
     const CachedRows card = ReadRows(
-        "select c.cari_tip, coalesce(b.alishesapkodu, c.m_kod) hesap from casabit c left join baglanti b"
-        " on b.baglantino=$2 and b.status='A' and coalesce(b.kasaanacariisle,'H')<>'E' where c.cari_kod=$1",
+        "select c.cari_tip, coalesce(nullif(b.alishesapkodu,''), c.m_kod) hesap from casabit c"
+        " left join baglanti b on b.baglantino=$2 and b.status='A'"
+        " and coalesce(b.kasaanacariisle,'H')<>'E' where c.cari_kod=$1",
         {TextCell(FInputRec.CKod), WholeCell(FInputRec.BaglantiNo)});
     if (!card.Found())
         RaiseWarning(Msg(-4252, "There is no customer %s.").replace("%s", FInputRec.CKod));

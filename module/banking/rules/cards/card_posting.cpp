@@ -68,11 +68,9 @@ void TKKObject::CheckCashLimits()
 {
     const int branch = NeededSession().Branch();
     for (const TCashMove& move : std::exchange(cashMoves, {})) {
-        const CachedRows limited = ReadRows("select 1 from tblkasamas where sube_kodu=$1 and ksmas_kod=$2"
-                                            " and kontrolturu in ('E','L','G') for no key update",
-            {WholeCell(branch), TextCell(move.code)});
-        const TKasaBakKont limit =
-            limited.Found() ? KasaLimitKontrol(branch, move.code, move.io, move.date, 0, 0) : TKasaBakKont();
+        if (!LockLimitedRegister(move.code))
+            continue;
+        const TKasaBakKont limit = KasaLimitKontrol(branch, move.code, move.io, move.date, 0, 0);
         if (!limit.BakSonuc)
             continue;
         if (limit.KasaKontPol == "D" || (limit.KasaKontPol == "U" && IsFatura()))

@@ -72,8 +72,8 @@ void TKKIadeObject::PayStatements(const TIadeKalemBilgi& item, const TTahsilatLi
             " values (%1,%2,%3,%3,%4,%4,%4,'I',%5,%6) returning inckeyno),"
             " detail as (insert into tblkrtodemetradet (sube_kodu,masinckeyno,odemeinckeyno,belgeno,satirodemetutari,"
             "c_yedek2,i_yedek1) select %1,inckeyno,%7,%5,%4,'I',%6 from master)"
-            " update tblkartodemetra set odenentutar=coalesce(odenentutar,0)+%4, c_yedek2='I', %8='E' where "
-            "inckeyno=%7",
+            " update tblkartodemetra set odenentutar=coalesce(odenentutar,0)+%4, c_yedek2='I', %8='E'"
+            " where inckeyno=%7",
             NeededSession().Branch(), rows.Text("KARTKODU", row), day, share, item.IadeFaturaNo, refund,
             rows.Integer("INCKEYNO", row), mark)
                                  .toStdString());

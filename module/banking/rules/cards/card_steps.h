@@ -32,6 +32,15 @@ inline std::shared_ptr<const CachedRows> CardParameters()  // of the branch
     return parameters;
 }
 
+// Holds a cash register until the commit if it has limits. False: it has none.
+inline bool LockLimitedRegister(const QString& code)
+{
+    return ReadRows("select 1 from tblkasamas where sube_kodu=$1 and ksmas_kod=$2 and kontrolturu in ('E','L','G')"
+                    " for no key update",
+        {WholeCell(NeededSession().Branch()), TextCell(code)})
+        .Found();
+}
+
 // The keys of the rows that were just written under a posting key, in their order. `rows` is a view and its condition.
 inline std::vector<int> NewestKeys(const std::string& rows, const QString& key, size_t count)
 {

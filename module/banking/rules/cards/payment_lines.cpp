@@ -110,14 +110,19 @@ static void WriteWaysToPay(const char* view, const QString& key, std::vector<TTa
         lines[i].IncKeyNo = std::stoi(std::string(*keys[i]->text(0, 0)));
 }
 
+QString FreeTransfers(const QString& CariKod, const QString& Entegrefkey)
+{
+    return Sql("ISLEMTIPI = 0 and BA = 'B' and KARSIHESKOD = %1"
+               " and coalesce(TERSKAYIT,'H') <> 'E' and TERSREFERANSNO is null and not exists (select 1 from TAHSILAT"
+               " where TAHTIP = 4 and SOZKODU = REFERANSNO and ENTEGREFKEY is distinct from %2)",
+        CariKod, Entegrefkey);
+}
+
 std::optional<TTahsilatList> FreeTransfer(const QString& reference, const QString& CariKod, const QString& Entegrefkey)
 {
-    const CachedRows found = ReadRows(
-        "select * from bnklogtra t where referansno=$1 and islemtipi=0 and karsiheskod=$2 and "
-        "coalesce(terskayit,'H')<>'E'"
-        " and ba='B' and tersreferansno is null and not exists (select 1 from tahsilat where tahtip=4 and sozkodu=$1 "
-        "and entegrefkey is distinct from $3)",
-        {TextCell(reference), TextCell(CariKod), TextCell(Entegrefkey)});
+    const SqlPiece free{FreeTransfers(CariKod, Entegrefkey)};
+    const CachedRows found(
+        Database().run(Sql("select * from bnklogtra where referansno=%1 and %2", reference, free).toStdString()));
     if (!found.Found())
         return {};
     return TTahsilatList{.SozKodu = reference,

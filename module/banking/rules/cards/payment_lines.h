@@ -16,8 +16,9 @@ std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);
 void TahsilatKayitlariYaz(const QString& Entegrefkey, const QString& CariKod, std::vector<TTahsilatList>& Satirlar);
 void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar);
 
-// An incoming transfer of the customer as a way to pay. None: there is no such transfer, it is reversed, or a
-// collection of another key has it.
+// Incoming transfers of the customer that are not reversed, and that no collection of another key has: as a condition
+// on BNKLOGTRA, and one of them as a way to pay.
+QString FreeTransfers(const QString& CariKod, const QString& Entegrefkey);
 std::optional<TTahsilatList> FreeTransfer(const QString& reference, const QString& CariKod, const QString& Entegrefkey);
 
 // "0615", the register and the day in 16 characters, the number in 15, the customer.

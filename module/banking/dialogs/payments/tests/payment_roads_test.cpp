@@ -1,6 +1,7 @@
 // A user collects and pays: with an invoice, with a waybill's invoice, and from the menu.
 #include "module/banking/dialogs/payments/collection_form.h"
 #include "module/banking/dialogs/payments/payment_form.h"
+#include "module/banking/engine/transfers/tests/sample_transfer.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/dialogs/returns/refund_form.h"
@@ -139,6 +140,39 @@ static void CorrectAndCancel(TDialogUser& user)
         || invoice.Tell());
     Expect("cancelled", "select (select count(*) from tahsilat)+(select count(*) from ozelhesap)+count(*) from cahar",
         "0");
+}
+
+// The transfer keeps its amount and stays, as long as the invoice counts on it.
+static void CollectedTransfer(TDialogUser& user)
+{
+    const auto refused = [](const auto& deed) {
+        try {
+            deed();
+            return false;
+        } catch (const EKorvanWarning& refusal) {
+            return QString::fromUtf8(refusal.what()).contains("000000000000009");
+        }
+    };
+    THavaleKaydi came =
+        SaveNewTransfer(SampleTransfer({.Tutar = 1200, .KarsiHesKod = "120001"}, {.Gelen = true})).Kayit;
+    ClosedDocument(user, 1, "9");
+    user.At<TfrmHizliTahsilat>([&](TfrmHizliTahsilat& form) {
+        TypeRow(form, transfer, {{"TahsilatTipi", qPrintable(came.ReferansNo)}});
+        Press(form, *form.btnTamam);
+    });
+    user.Confirm();
+    Expect("paid by the transfer", kBalance, "0");
+    came.DekontNo = "D2";
+    CorrectTransfer(came);
+    came.Tutar = 1000;
+    CHECK(refused([&] { CorrectTransfer(came); }));
+    CHECK(refused([&] { ReverseTransfer(came.ReferansNo, Today()); }));
+    CHECK(refused([&] { CancelTransfer(came.ReferansNo); }));
+    user.Open(1);
+    TSampleDocument invoice;
+    CHECK(invoice.Load("000000000000009") && invoice.fat.Iptal(nullptr, true, false, true, fiDefault));
+    CancelTransfer(came.ReferansNo);
+    Expect("both are gone", "select count(*) from cahar", "0");
 }
 
 static void CollectWaybill(TDialogUser& user)
@@ -294,6 +328,7 @@ int main()
         ForgetParamQueries();
         CollectInvoice(user, printed);
         CorrectAndCancel(user);
+        CollectedTransfer(user);
         CollectWaybill(user);
         Run("update tblcasabit set hesaptutmasekli=null");
         PayPurchase(user);

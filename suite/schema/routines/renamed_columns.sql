@@ -1,0 +1,26 @@
+-- A table file only adds columns. What an older installation holds under a name that has since changed moves to the new
+-- one here, and is emptied in its old place, so that it moves once.
+do $$
+declare renamed record;
+begin
+    for renamed in select * from (values
+        ('tblbaglanti', 'cari_kodu', 'cari_kod'), ('tblbnkhessabit', 'hesapadi', 'aciklama'), ('tblkrtsozmas', 'sozkodu', 'sozkod')) r(tab, old, new)
+        where (select count(*) from pg_attribute where attrelid = to_regclass(tab) and attname in (old, new)) = 2
+    loop
+        execute format('update %1$I set %3$I = coalesce(%3$I, %2$I), %2$I = null where %2$I is not null', renamed.tab, renamed.old, renamed.new);
+    end loop;
+
+    -- Terms held for one number of instalments (none or 0 is one); now they hold for a range. Cards were picked from their terms.
+    if exists (select from pg_attribute where attrelid = 'tblkrtsoztra'::regclass and attname = 'taksitsay') then
+        update tblkrtsoztra set taksitbas = case when taksitsay > 1 then taksitsay else 0 end, taksitbit = greatest(taksitsay, 1), taksitsay = null
+        where taksitbas is null and taksitbit is null;
+        insert into tblkrtmas (sube_kodu, krtkodu, aciklama, c_yedek1) select sube_kodu, krtkodu, aciklama, 'E' from tblkrtmasfirma
+        on conflict do nothing;
+    end if;
+
+    if to_regclass('tblbankaparam') is not null then
+        insert into tblbnkparamsube (sube_kodu, yedek1, yedek6, krtmsrfent, krtmsrftopluent)
+        select sube_kodu, yedek1, yedek6, krtmsrfent, krtmsrftopluent from tblbankaparam on conflict do nothing;
+        drop table tblbankaparam;
+    end if;
+end $$;
