@@ -8,6 +8,7 @@
 #include "platform/base/errors.h"
 #include "platform/system/json.h"
 #include "platform/ui/controls/tag_editor.h"
+#include "platform/database/joined_transaction.h"
 
 QString TKorvanTagDetailItem::TaggedData() const { return TagType == nttData ? JoinKeyValues(key) : key.value(0); }
 QString TKorvanTagDetailItem::ParamVal() const { return TJsonObject{{"DisplayText", key.join(' ')}}.Text(); }
@@ -51,7 +52,7 @@ void TKorvanTag::SaveOrUpdate(const TKorvanTagDetailItem& item) const
         return;
     std::vector<db::Cell> values = Place(item);
     values.insert(values.end(), {name, item.ParamVal().toStdString()});
-    db::Transaction saving(Database());
+    db::JoinedTransaction saving(Database());
     // The update locks the text's row: nobody takes it away as unused meanwhile.
     Database().run("insert into tblhashtagmas (tag) values ($1) on conflict (tag) do update set tag = $1", {name});
     const auto row = Database().run(
@@ -85,7 +86,7 @@ static void TakeTagFrom(const TKorvanTagDetailItem& item, const QString& tag)
     if (!tags)
         return;
     // Who gives one of these texts to another record just now finishes first; the second statement then sees his row.
-    db::Transaction taking(Database());
+    db::JoinedTransaction taking(Database());
     Database().run(
         "select from tblhashtagmas where tagid = any($1::int[]) order by tagid for update", {db::Cell(*tags)});
     Database().run("delete from tblhashtagmas m where tagid = any($1::int[])"
