@@ -8,6 +8,7 @@
 #include "module/core/rights/data_lock.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
+#include "module/ui/services/after_commit.h"
 #include "platform/ui/questions.h"
 
 void TQuickCashForm::ShowCaption()
@@ -203,24 +204,18 @@ void TQuickCashForm::SaveReceipt()
             false);
     if (saved.Rows().empty())
         return;
-    const auto then = [](bool wanted, const auto& step) {
-        try {
-            if (wanted)
-                step();
-        } catch (const EAbort&) {
-        } catch (const std::exception& error) {
-            ShowMessageDialog(
-                Msg(9164, "The document is saved, but a later step") + ' ' + QString::fromUtf8(error.what()), mkNotice);
-        }
-    };
     const auto deliver = [&](bool mail) {
         TTahsilatBasimObj job(mail);
         job.SetParams(head.BelgeNo, head.CariKod, head.KsTarihi, head.Entegrefkey);
         job.Print();
     };
     const TFisNo voucher = saved.Voucher();
-    then(changed, [&] { saved.CloseOpenItems(); });
-    then(print, [&] { deliver(false); });
-    then(changed, [&] { deliver(true); });
-    then(!voucher.No.isEmpty() && CanPrintVouchers(), [&] { PrintIntegrationVoucher(voucher); });
+    if (changed)
+        AfterSaved([&] { saved.CloseOpenItems(); });
+    if (print)
+        AfterSaved([&] { deliver(false); });
+    if (changed)
+        AfterSaved([&] { deliver(true); });
+    if (!voucher.No.isEmpty() && CanPrintVouchers())
+        AfterSaved([&] { PrintIntegrationVoucher(voucher); });
 }

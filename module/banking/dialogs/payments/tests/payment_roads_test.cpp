@@ -1,4 +1,5 @@
 // A user collects and pays: with an invoice, with a waybill's invoice, and from the menu.
+#include "module/banking/dialogs/accounts/rate_dialog.h"
 #include "module/banking/dialogs/payments/collection_form.h"
 #include "module/banking/dialogs/payments/payment_form.h"
 #include "module/banking/engine/transfers/tests/sample_transfer.h"
@@ -304,6 +305,17 @@ static void CollectDollars(TDialogUser& user)
         "425 10 PL9");
     Expect("account", "select doviz_tutar::float||' '||aciklama from cahar where doviz_turu=1",
         "10 Avans TAHSİLAT USD NAKİT 0");
+
+    WriteSetting("KASA", "CARIDOVIZ", "");  // lira count on his account in dollars, at the rate that the user names
+    user.At<TDoviz_oku_b>([](TDoviz_oku_b& rate) {
+        rate.FocusControl(rate.kur);
+        rate.kur->SetFloat(40);
+        Press(rate, *rate.tamam);
+    });
+    form.Type("120001\n");
+    TypeRow(form, cash, {{"Tutar", "1000"}});
+    Press(form, *form.btnTamam);
+    Expect("converted", "select doviz_turu||' '||doviz_tutar::float from cahar where alacak=1000", "1 25");
 }
 
 int main()
