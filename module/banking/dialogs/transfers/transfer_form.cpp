@@ -241,8 +241,7 @@ void TFrmBnkHavale::SetControlEnabled(TWinControl* field, bool on)
 
 bool TFrmBnkHavale::MayCorrect() const
 {
-    const THavaleKaydi record = TransferOf(*QBnkLogTra);
-    return IsPostedByThisProgram(record, FIslemTipi) && record.TersReferansNo.isEmpty();
+    return IsPostedByThisProgram(Gorulen, FIslemTipi) && Gorulen.TersReferansNo.isEmpty();
 }
 
 void TFrmBnkHavale::SetEditControlsEnabled()
@@ -341,9 +340,12 @@ void TFrmBnkHavale::PCBnkHavaleChange(TComponent*)
     } else if (!QBnkLogTra->Active())
         OpenRecords();
     else if (page == TSBilgi2 && Typing())
-        for (TMasrafAlanlari* charge : {&Gid, &Mas})
+        for (TMasrafAlanlari* charge : {&Gid, &Mas}) {
+            if (charge->Hesap->Field()->IsNull())  // a record that was saved without this charge
+                charge->Hesap->Field()->Set(Hesap.KorHesKodu);
             if (charge->Hesap->Showing() && !charge->Kur->Known())
                 TakeChargeAccount(*charge);
+        }
     FillStatusBars();
     SetDataModuleButtons();
 }
@@ -461,11 +463,11 @@ void TFrmBnkHavale::DSBnkLogTraDataChange(TComponent*, TField* field)
 
 void TFrmBnkHavale::ShowRecord()
 {
-    const THavaleKaydi record = TransferOf(*QBnkLogTra);
-    ReferansNo->SetText(record.ReferansNo);
-    Durum->SetItemIndex(record.Durum);
+    Gorulen = TransferOf(*QBnkLogTra);
+    ReferansNo->SetText(Gorulen.ReferansNo);
+    Durum->SetItemIndex(Gorulen.Durum);
     if (!IsNew())
-        TakeRatesOf(record);
+        TakeRatesOf(Gorulen);
     ShowIBANInfo();
     KarsiHesKodKontrol(TKontrol::Display);
     PnlBankaSubeExit(this);

@@ -312,6 +312,7 @@ private:
     TMasrafAlanlari Mas{NEDigerMasHesKod, NEDigerMasrafMuhKod, NEDigerMasrafRefKod, NEDigerMasrafProjeKod,
         NEDigerMasrafMuhIsim, NEDigerMasrafDovTut, NEDigerMasrafTutar, &DigMasKur};
     const TNDSVal FNDSVal = GetNDSVal();
+    THavaleKaydi Gorulen;              // the record as it was shown, before anything was typed
     QString Seri;                      // of the reference number that was typed last
     QString FIBANBnkCode, FIBANHesNo;  // what the IBAN says
     bool FEnable = false;              // the record that is shown may be typed into

@@ -57,13 +57,14 @@ void TFrmBnkHavale::BeginAnew() { PostMessage(Handle(), ToTransferForm::RefreshA
 
 void TFrmBnkHavale::TersKayt1Click(TComponent*)
 {
-    const QString number = Field("REFERANSNO").AsString();
+    const THavaleKaydi seen = Gorulen;
+    const QString number = seen.ReferansNo;
     if (ShowMessageDialog(Msg(37, 348, "Write a reverse record") + "\r\n" + number, mkYesNo) != mrYes)
         return;
     const auto question = NewDialog<TFrmTersKayTar>(this, Field("BNKOPTARIH").AsDateTime(), ListCondition());
     if (question->ShowModal() != mrOk)
         return;
-    const THavaleSonucu reverse = ReverseTransfer(number, question->FRetTarih);
+    const THavaleSonucu reverse = ReverseTransfer(number, question->FRetTarih, &seen);
     BeginAnew();
     AfterSaved([&] { AfterPosting(reverse); });
     AfterSaved([&] { AnnounceReversal(ReadTransferNotice(reverse.Kayit.ReferansNo, TransferTitle(FIslemTipi))); });
@@ -90,7 +91,7 @@ void TFrmBnkHavale::KaydptalEt1Click(TComponent*)
         || !CheckIntegratedChange(this, true, true, nullptr))
         return;
     const TTransferNotice notice = ReadTransferNotice(record.ReferansNo, TransferTitle(FIslemTipi));
-    const QString told = CancelTransfer(record.ReferansNo);
+    const QString told = CancelTransfer(record.ReferansNo, &record);
     BeginAnew();
     ShowMessageDialog(told, mkNotice);
     AnnounceCancellation(notice);

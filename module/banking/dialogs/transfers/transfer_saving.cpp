@@ -168,7 +168,7 @@ void TFrmBnkHavale::QBnkLogTraBeforePost(TXKorSet&)
     const QString path = isNew && NeededSession().State().DeskhubVarmi
         ? ShowWorkflowPath(TransferProgram(FIslemTipi), "BNKLOGTRA", *QBnkLogTra, true)
         : QString();
-    const THavaleSonucu saved = isNew ? SaveNewTransfer(record, path) : CorrectTransfer(record);
+    const THavaleSonucu saved = isNew ? SaveNewTransfer(record, path) : CorrectTransfer(record, &Gorulen);
 
     TahRefNo = saved.Kayit.ReferansNo;
     QBnkLogTra->Cancel();

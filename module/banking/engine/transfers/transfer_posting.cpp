@@ -46,6 +46,7 @@ struct TPaidCharge {  // a movement of its own on a bank account, and two ledger
 class TTransferPosting {
 public:
     TTransferPosting(const THavaleKaydi& record, const std::optional<THavaleDuzeltme>& correction);
+    void MakeLedgerLines();
     void WriteBankMovements();
     int WriteCustomerMovement();
     TFisNo WriteLedgerLines();
@@ -299,7 +300,7 @@ void TTransferPosting::AddChargeLines()
     }
 }
 
-TFisNo TTransferPosting::WriteLedgerLines()
+void TTransferPosting::MakeLedgerLines()
 {
     line = CommonLine();
     AddTransferLines();
@@ -309,7 +310,10 @@ TFisNo TTransferPosting::WriteLedgerLines()
         used += each.Kod;
     if (const QStringList missing = MissingAccounts(used); !missing.isEmpty())
         RaiseWarning(missing.join(", ") + ' ' + Msg(1498, "is missing in the chart of accounts or"));
+}
 
+TFisNo TTransferPosting::WriteLedgerLines()
+{
     const auto provider = createARProvider();
     if (correction)
         provider->ProcessOldRecord(r.EntegRefKey);
@@ -327,10 +331,13 @@ THavaleIslendi HavaleHesaplaraIsle(const THavaleKaydi& Kayit, const std::optiona
 {
     TTransferPosting posting(Kayit, Duzeltme);
     THavaleIslendi done;
+    const bool ledger = NeededSession().Company().MhHesEnt == 'E';
+    if (ledger)  // first: what they read is not read while others wait for the customer
+        posting.MakeLedgerLines();
     posting.WriteBankMovements();
     if (Kayit.IslemTipi == dtCariHvl)
         done.CariIncKeyNo = posting.WriteCustomerMovement();
-    if (NeededSession().Company().MhHesEnt == 'E')
+    if (ledger)
         done.Fis = posting.WriteLedgerLines();
     return done;
 }

@@ -238,6 +238,8 @@ static void InsertChargeRows(const THavaleKaydi& record)
 
 void InsertTransfer(THavaleKaydi& Kayit)
 {
+    if (Kayit.ReferansNo.size() < RefNoUzunlugu)  // postings are found by the beginning of their key
+        Kayit.ReferansNo = SonrakiBankaLogRefNo(Kayit.ReferansNo);
     for (;;) {
         if (!Kayit.TersKayit)
             Kayit.EntegRefKey = TransferKey(Kayit.IslemTipi, Kayit.ReferansNo);

@@ -64,7 +64,7 @@ void PutTransfer(const THavaleKaydi& Kayit, TDataSet& Satir);         // into a 
 std::optional<THavaleKaydi> ReadTransfer(const QString& ReferansNo);  // of the session's branch
 // The same once nobody else writes it or the other one of its pair. EKorvanWarning: it is gone
 THavaleKaydi LockTransfer(const QString& ReferansNo);
-// With its Masraflar. Where its number is taken, it gets the next free one of the series, and the key that goes with
-// it.
+// With its Masraflar. Where its number is taken or names only a series, it gets the next free one, and the key that
+// goes with it.
 void InsertTransfer(THavaleKaydi& Kayit);
 void UpdateTransfer(const THavaleKaydi& Kayit);

@@ -60,6 +60,24 @@ static void NeedOpenAccounts(const THavaleKaydi& record)
             accounts.Unlocked(code);
 }
 
+// Who paid whom, when and how much; texts and status may differ.
+static bool IsSameTransfer(const THavaleKaydi& one, const THavaleKaydi& other)
+{
+    const auto essence = [](const THavaleKaydi& r) {
+        return std::tuple(r.KorHesKodu, r.KarsiHesKod, r.BA, r.BnkOpTarih.date(), r.DekontNo, r.Tutar, r.GelGid.Tutar,
+            r.Vergi.Tutar, r.DigMas.Tutar);
+    };
+    return essence(one) == essence(other);
+}
+
+static THavaleKaydi LockSeenTransfer(const QString& number, const THavaleKaydi* seen)
+{
+    THavaleKaydi stored = LockTransfer(number);
+    if (seen && !IsSameTransfer(stored, *seen))
+        RaiseWarning(number + ' ' + Msg(34037, "was changed by another user meanwhile"));
+    return stored;
+}
+
 // Amounts are rounded once, so that the record, its movements and its ledger lines agree to the kuruş.
 static void SettleAmounts(THavaleKaydi& record)
 {
@@ -79,8 +97,7 @@ static void CommitNewTransfer(db::JoinedTransaction& transaction, const THavaleK
 {
     Database().settleLostCommitBy([record] {
         const auto stored = ReadTransfer(record.ReferansNo);
-        return stored && stored->KarsiHesKod == record.KarsiHesKod && stored->Tutar == record.Tutar
-            && stored->DekontNo == record.DekontNo && stored->TersReferansNo == record.TersReferansNo;
+        return stored && IsSameTransfer(*stored, record) && stored->TersReferansNo == record.TersReferansNo;
     });
     transaction.commit();
 }
@@ -155,13 +172,13 @@ static void LockTransferCustomers(const THavaleKaydi& before, const THavaleKaydi
             {before.KarsiHesKod.toStdString(), after.KarsiHesKod.toStdString()});
 }
 
-THavaleSonucu CorrectTransfer(THavaleKaydi Kayit)
+THavaleSonucu CorrectTransfer(THavaleKaydi Kayit, const THavaleKaydi* Gorulen)
 {
     const ProgramScope program(TransferProgram(Kayit.IslemTipi));
     NeedTransferRight(Kayit, poChange);
     SettleAmounts(Kayit);
     db::JoinedTransaction transaction(Database());
-    const THavaleKaydi stored = LockTransfer(Kayit.ReferansNo);
+    const THavaleKaydi stored = LockSeenTransfer(Kayit.ReferansNo, Gorulen);
     NeedUnpaired(stored);
     if (!IsPostedByThisProgram(stored, Kayit.IslemTipi))
         RaiseWarning(stored.ReferansNo + ' ' + Msg(34036, "cannot be corrected here"));
@@ -212,10 +229,10 @@ static THavaleKaydi ReverseRecordOf(const THavaleKaydi& source, const QDateTime&
     return reverse;
 }
 
-THavaleSonucu ReverseTransfer(const QString& ReferansNo, const QDateTime& Tarih)
+THavaleSonucu ReverseTransfer(const QString& ReferansNo, const QDateTime& Tarih, const THavaleKaydi* Gorulen)
 {
     db::JoinedTransaction transaction(Database());
-    THavaleKaydi source = LockTransfer(ReferansNo);
+    THavaleKaydi source = LockSeenTransfer(ReferansNo, Gorulen);
     const ProgramScope program(TransferProgram(source.IslemTipi));
     NeedUnpaired(source);
     NeedUncollected(source);
@@ -250,10 +267,10 @@ void CheckTransferMayGo(const THavaleKaydi& Kayit)
         RaiseWarning(Msg(37, 2951, "Interest was run on this time deposit"));
 }
 
-QString CancelTransfer(const QString& ReferansNo)
+QString CancelTransfer(const QString& ReferansNo, const THavaleKaydi* Gorulen)
 {
     db::JoinedTransaction transaction(Database());
-    const THavaleKaydi record = LockTransfer(ReferansNo);
+    const THavaleKaydi record = LockSeenTransfer(ReferansNo, Gorulen);
     const ProgramScope program(TransferProgram(record.IslemTipi));
     CheckTransferMayGo(record);
     if (const auto other = record.TersReferansNo.isEmpty() ? std::nullopt : ReadTransfer(record.TersReferansNo))
@@ -261,6 +278,9 @@ QString CancelTransfer(const QString& ReferansNo)
     NeedOpenAccounts(record);
     if (TransferWaits(record))
         TWorkFlowTra::DeleteCondition(record.OnayNum);
+    for (const QString& number : {record.ReferansNo, record.TersReferansNo})  // the numbers are free for others now
+        if (!number.isEmpty())
+            DeleteLockedData(TransferProgram(record.IslemTipi), JoinKeyValues({number}));
     const QString told = BankaIslemIptal(DeedOfTransfer(record));
     Database().settleLostCommitBy([ReferansNo] { return !ReadTransfer(ReferansNo); });
     transaction.commit();

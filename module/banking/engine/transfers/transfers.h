@@ -11,11 +11,15 @@ struct THavaleSonucu {
 
 // Of records that went through CompleteTransfer. With an approval path (ShowWorkflowPath) a new one waits for approval.
 THavaleSonucu SaveNewTransfer(THavaleKaydi Kayit, const QString& OnayYolu = {});
-THavaleSonucu CorrectTransfer(THavaleKaydi Kayit);  // never one of a reverse pair
 
-THavaleSonucu ReverseTransfer(const QString& ReferansNo, const QDateTime& Tarih);  // answers the reverse record
+// Gorulen is the record as the user saw it. Where it is another by now, nothing is done: it was corrected, or it was
+// cancelled and its number went to the next transfer.
+THavaleSonucu CorrectTransfer(THavaleKaydi Kayit, const THavaleKaydi* Gorulen = nullptr);  // never one of a pair
+// Answers the reverse record.
+THavaleSonucu ReverseTransfer(const QString& ReferansNo, const QDateTime& Tarih, const THavaleKaydi* Gorulen = nullptr);
 
 void CheckTransferMayGo(const THavaleKaydi& Kayit);  // before the user is asked; cancelling checks it again
-QString CancelTransfer(const QString& ReferansNo);   // with the other one of its pair; answers what the user is told
+// With the other one of its pair; answers what the user is told.
+QString CancelTransfer(const QString& ReferansNo, const THavaleKaydi* Gorulen = nullptr);
 
 void SetTransferStatus(const QString& ReferansNo, int Durum);  // posts nothing

@@ -69,9 +69,12 @@ static void DeleteMovementsOf(const TBankaIslemi& deed)
     if (deed.CokluSatir)
         ReleaseMatchedMovements(deed.EntegrefKey);
     DeleteCustomerMovements(deed.EntegrefKey, false);
-    if (!deed.LogKoru)
-        WithdrawLedgerPosting(deed.EntegrefKey,
-            LedgerNote(Today(), deed.Baslik + ' ' + Msg(37, 1963, "record was cancelled") + deed.ReferansNo));
+}
+
+static void WithdrawPostingsOf(const TBankaIslemi& deed)
+{
+    const QString note = deed.Baslik + ' ' + Msg(37, 1963, "record was cancelled") + deed.ReferansNo;
+    WithdrawLedgerPosting(deed.EntegrefKey, LedgerNote(Today(), note), deed.TersReferansNo.isEmpty() ? 1 : 2);
 }
 
 static void DeleteRecordsOf(const TBankaIslemi& deed)
@@ -125,6 +128,8 @@ QString BankaIslemIptal(const TBankaIslemi& Islem)
         ResetLoanPlan(Islem);
     ReopenCardInstalments(Islem.ReferansNo);
     DeleteVouchersOf(Islem.ReferansNo);
+    if (!Islem.LogKoru)  // last: a voucher may be shared, and is locked after all else
+        WithdrawPostingsOf(Islem);
     transaction.commit();
     return Msg(37, 1965, "The record was cancelled");
 }

@@ -28,13 +28,19 @@ Enteg_rec LedgerNote(const QDateTime& Tarih, const QString& Aciklama)
     return note;
 }
 
-void WithdrawLedgerPosting(const QString& EntegrefKey, const Enteg_rec& Note)
+void WithdrawLedgerPosting(const QString& EntegrefKey, const Enteg_rec& Note, int Postings)
 {
     if (NeededSession().Company().MhHesEnt != 'E' || EntegrefKey.isEmpty())
         return;
     const auto provider = createARProvider();
-    provider->ProcessOldRecord(EntegrefKey);
-    if (!provider->GetOldRecFound()) {
+
+    // A provider looks into the ledger only where no lines wait, and the one posting may wait while the other is there.
+    bool found = false;
+    for (int i = 0; i < Postings; i++) {
+        provider->ProcessOldRecord(EntegrefKey);
+        found |= provider->GetOldRecFound();
+    }
+    if (!found) {
         provider->AddToAccList(Note);
         provider->GetLastAccountRecord()->EntegrefKey = EntegrefKey;
     }

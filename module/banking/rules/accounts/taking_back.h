@@ -6,6 +6,6 @@
 void DeleteCustomerMovements(const QString& EntegrefKey, bool LogYaz);
 
 // Where the company posts to the ledger. When nothing is found under the key, the accountant gets the note in its
-// place.
-void WithdrawLedgerPosting(const QString& EntegrefKey, const Enteg_rec& Note);
+// place. A record and its reverse are two postings under one key.
+void WithdrawLedgerPosting(const QString& EntegrefKey, const Enteg_rec& Note, int Postings = 1);
 Enteg_rec LedgerNote(const QDateTime& Tarih, const QString& Aciklama);

@@ -174,7 +174,8 @@ std::vector<Enteg_rec> TLedgerProvider::TakeLines()
     Announce(Connection());
     std::vector<Enteg_rec> lines = std::exchange(AccList, {});
     const TNDSVal decimals = GetNDSVal();
-    const QString program = ProgramText();
+    const bool unnamed = std::ranges::any_of(lines, [](const Enteg_rec& line) { return line.modulchoice.isEmpty(); });
+    const QString program = unnamed ? ProgramText() : QString();
     for (Enteg_rec& line : lines) {
         line.Tutar = RoundToDecimals(line.Tutar, decimals[ndstTutar]);
         line.DovTut = RoundToDecimals(line.DovTut, decimals[ndstDovTutar]);

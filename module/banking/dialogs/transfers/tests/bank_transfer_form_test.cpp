@@ -320,6 +320,48 @@ static void TheRateOfTheDay()
     CHECK(IBANBankCodeMatch("00999", "0062") == IBAN_TCMB_NOT_FOUND);
 }
 
+static void WithProjectsSalespeopleAndReferences()
+{
+    Run("update tblparam set yedek11='E', plasiyer_var='E'");
+    Run("update tblmuhaprm set ref='E', cref1='R'");
+    Run("update tblmuplan set hs_blkz='R' where hesap_kodu in ('102-01-001','770-02-001')");
+    Run("insert into tblproje (proje_kodu, tur) values ('P1','M'), ('P2','M'), ('ANA','A')");
+    Run("insert into tblmuharef (grup_kod) values ('R1'), ('R2')");
+    Run("insert into tblcariplasiyer (plasiyer_kodu) values ('S1')");
+    Run("update tblcasabit set plasiyer_kodu=null");
+    ForgetParamQueries();
+    NeededSession().ParamDoldur();
+
+    TTransferUser user;
+    user.Begin(13, "GAR-TL");
+    const auto askedFor = [&](const char* field, const char* code) {
+        user.Save();
+        if (user.At() != field)
+            std::printf("stopped at %s, not at %s\n", qPrintable(user.At()), field), failures++;
+        user.form->Type(code);
+        user.form->Type("\n");
+        ProcessMessages();
+    };
+    user.Type("KarsiHesKod", "320001");
+    user.Type("Tutar", "1000\n");
+    askedFor("MuhRefKod", "R1");
+    askedFor("ProjeKodu", "ANA");  // takes no documents
+    user.form->ProjeKodu->SelectAll();
+    askedFor("ProjeKodu", "P1");
+    askedFor("PlasiyerKodu", "S1");
+    user.Type("GelGidTutar", "10");
+    user.Type("NEDigerMasrafTutar", "3\n");
+    askedFor("NEDigerMasrafRefKod", "R2");
+    askedFor("NEDigerMasrafProjeKod", "P2");
+    user.Save();
+    const auto expectCodes = [](const QString& columns, const QString& from, const char* codes) {
+        Expect("codes", "select string_agg(concat(" + columns + "), ' ' order by " + from, codes);
+    };
+    expectCodes("projekodu, plasiyerkodu", "inckeyno) from tblbnkhestra", "P1S1 P1S1 P1S1 P2S1");
+    expectCodes("proje_kodu, plasiyer_kodu", "1) from tblcahar where ent_ref_key like '37%'", "P1S1");
+    expectCodes("proje_kodu, muhrefkod", "sira) from tblmuhagec", "P1R1 P1R1 P1R1 P1R1 P1 P1 P2R2 P2R2");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -328,7 +370,7 @@ int main()
     const SessionScope inForce(session.get());
     for (const auto test :
         {AnEftFromEntryToCancellation, DollarsComeIn, BetweenOwnAccounts, ARefusedSaveKeepsWhatWasTyped,
-            ALockedAccountAndADeposit, FromACollectionAndFromALink, TheRateOfTheDay, WhoIsTold}) {
+            ALockedAccountAndADeposit, FromACollectionAndFromALink, TheRateOfTheDay, WhoIsTold, WithProjectsSalespeopleAndReferences}) {
         test();
         nothingStays.Undo();
     }

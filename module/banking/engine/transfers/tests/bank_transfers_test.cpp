@@ -6,6 +6,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include <atomic>
@@ -221,6 +222,118 @@ static void VouchersAtOnceBalance()
     Expect("cancelled", sums, "");
 }
 
+// The source went into the ledger with its month; its reverse still waits.
+static void APairLeavesTheLedgerWhole()
+{
+    SaveNewTransfer(TransferWithCharges());
+    Run("with gone as (delete from tblmuhagec returning *) insert into tblmuhfis (yil_kodu, ay_kodu, fisno, sira,"
+        " sube_kodu, hes_kod, tarih, ba, tutar, entegrefkey) select 2026, 3, '000000000000001', sira, 0, heskod, tarih,"
+        " case when tutar>0 then '1' else '2' end, abs(tutar), entegrefkey from gone");
+    ReverseTransfer(First, Today());
+    CancelTransfer(Second);
+    Expect("voucher", "select count(*) from tblmuhfis", "0");
+    Expect("waiting", "select count(*) from tblmuhagec where kayittipi<>3", "0");
+}
+
+// The last number is given again once it is cancelled.
+static void ANumberMayMeanAnotherTransferByNow()
+{
+    SaveNewTransfer(TransferWithCharges());
+    const THavaleKaydi seen = *ReadTransfer(First);
+    Run("insert into tbllockeddatamas (modul_no, program_no, keydata, kilitlenecek_islem)"
+        " values (37, 13, 'HV0000000000001', 1)");
+    Refused("kilit", [&] { CorrectTransfer(seen); });
+    CancelTransfer(First, &seen);
+    THavaleKaydi next = SampleTransfer({.Tutar = 1000, .KarsiHesKod = "120001"});
+    next.ReferansNo = "HV";
+    CHECK(SaveNewTransfer(next).Kayit.ReferansNo == First);
+    const TState before = Tables();
+    Refused("değiştirilmiş", [&] { CorrectTransfer(seen, &seen); });
+    Refused("değiştirilmiş", [&] { ReverseTransfer(First, Today(), &seen); });
+    Refused("değiştirilmiş", [&] { CancelTransfer(First, &seen); });
+    ExpectSame("the other's transfer", before);
+    SetTransferStatus(First, 1);  // it has not inherited the lock
+}
+
+static void WhatElseACancellationTakesBack()
+{
+    Run("insert into tblbnkhestra (inckeyno, sube_kodu, entegrefkey, yedek1, yedek3, yedek16) values"
+        " (901,0,'K',null,0,null), (902,0,'K',null,1,null), (903,0,'M','E',0,'K'), (904,0,'C','E',0,null),"
+        " (905,0,'D','E',0,null)");
+    Run("insert into tblkartodemetra (sube_kodu, v_yedek1, i_yedek1, odendi, c_yedek1, faiztutar, odenentutar)"
+        " values (0,'R',904,'E','E',2,50), (0,'S',905,'E','E',3,60)");
+    Run("insert into tblbnkodeplan values ('R',1,'E'), ('L',1,'E'), ('L',2,'E')");
+    BankaIslemIptal({.EntegrefKey = "K", .ReferansNo = "R", .CokluSatir = true, .OdemePlani = true});
+    BankaIslemIptal(
+        {.EntegrefKey = "I", .ReferansNo = "I", .OdemePlani = true, .FaizIslendi = true, .SiraNo = 2, .HesAcReferansNo = "L"});
+    Expect("bank rows", "select string_agg(concat(inckeyno, yedek1, yedek16), ' ' order by inckeyno) from tblbnkhestra",
+        "902 903 904 905E");
+    Expect("instalments",
+        "select string_agg(odendi||c_yedek1||trim_scale(faiztutar+odenentutar), ' ' order by v_yedek1)"
+        " from tblkartodemetra where v_yedek1 is not null",
+        "HH0 EE63");
+    Expect("plan", "select string_agg(hesacreferansno||faizislenmis, ' ' order by sirano) from tblbnkodeplan", "LE LH");
+    Expect("the accountant is told", "select count(*) from tblmuhagec where kayittipi=5", "2");
+    CHECK_RAISES(EKorvanWarning, BankaIslemIptal({.EntegrefKey = "", .ReferansNo = "R"}));
+}
+
+static THavaleKaydi TransferOn(const QDateTime& day)
+{
+    THavaleKaydi record = TransferWithCharges();
+    record.BnkOpTarih = day;
+    return record;
+}
+
+// First is of a day that is closed now, Second of today.
+static void ExpectClosed(const char* words, const QDateTime& closed)
+{
+    THavaleKaydi movedBack = *ReadTransfer(Second);
+    movedBack.BnkOpTarih = closed;
+    const TState before = Tables();
+    Refused(words, [&] { SaveNewTransfer(TransferOn(closed)); });
+    Refused(words, [] { CorrectTransfer(TransferOn(Today())); });
+    Refused(words, [&] { CorrectTransfer(movedBack); });
+    Refused(words, [&] { ReverseTransfer(Second, closed); });
+    Refused(words, [] { CancelTransfer(First); });
+    ExpectSame(words, before);
+
+    // It can be reversed in an open day, and then the pair stays.
+    const QString reverse = ReverseTransfer(First, Today()).Kayit.ReferansNo;
+    Refused(words, [&] { CancelTransfer(reverse); });
+}
+
+static void ClosedDays(const db::TestDatabase& database)
+{
+    const QDateTime old = Today().addMonths(-2);
+    const auto withTwoTransfers = [&](const std::function<void()>& test) {
+        SaveNewTransfer(TransferOn(old));
+        SaveNewTransfer(TransferOn(Today()));
+        test();
+        CancelTransfer(First);
+        CancelTransfer(Second);
+    };
+    withTwoTransfers([&] {
+        const auto clerk = LogIn({"memur", "memur"}, database.login());
+        const SessionScope inForce(clerk.get());
+        Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, duzeltme, silme,"
+            " yedek5, yedek6) values ("
+            + std::to_string(clerk->User()) + ", 0, 37, 13, 'E', 'E', 'E', 'E', current_date-5, current_date+5)");
+        ExpectClosed(qPrintable(DateText(old)), old);
+    });
+    withTwoTransfers([&] {  // the month's electronic ledger was handed in
+        Run("insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E')");
+        Run(Sql("insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu)"
+                " values (%1, %2, 0, %3, %4)",
+            NeededSession().State().DatabaseName, NeededSession().Company().IsletmeKodu, old.date().year(),
+            old.date().month())
+                .toStdString());
+        ForgetParamQueries();
+        ExpectClosed(qPrintable(old.toString("MM.yyyy")), old);
+        Run("delete from tblbformmas");
+        ForgetParamQueries();
+    });
+}
+
 static void WhatWaitsForApproval()
 {
     Run("insert into tblworkpathtra (pathkodu, sira, kullanicino) values ('P', 1, 2)");
@@ -283,7 +396,7 @@ int main()
         const db::TestCase nothingStays(database);
         EveryKindPostsReversesAndGoes(nothingStays);
         for (const auto test :
-            {ACorrectionTakesThePlaceOfTheFirst, WhatWaitsForApproval, InterestKeepsAPaymentIntoADeposit,
+            {ACorrectionTakesThePlaceOfTheFirst, APairLeavesTheLedgerWhole, ANumberMayMeanAnotherTransferByNow, WhatElseACancellationTakesBack, WhatWaitsForApproval, InterestKeepsAPaymentIntoADeposit,
                 ReferenceNumbers, CashMovementsGoWithTheirOtherSide, AddDemoTransfers, VouchersAtOnceBalance}) {
             test();
             nothingStays.Undo();
@@ -292,6 +405,7 @@ int main()
     ForgetParamQueries();
     session->ParamDoldur();
     RefusalsNameTheirReason(database);
+    ClosedDays(database);
     NoStepLeavesHalfADeed();
     EightUsers();
     return failures;
