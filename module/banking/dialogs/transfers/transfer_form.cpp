@@ -71,6 +71,7 @@ TFrmBnkHavale::TFrmBnkHavale(TComponent* owner, TBnkLogTraOpType kind, const std
 
     PCBnkHavale->OnChanging = Method(this, &TFrmBnkHavale::PCBnkHavaleChanging);
     PCBnkHavale->OnChange = Method(this, &TFrmBnkHavale::PCBnkHavaleChange);
+    XGBnkHesSabit->OnSelectCell = Method(this, &TFrmBnkHavale::XGBnkHesSabitSelectCell);
     PopupMenu1->OnPopup = Method(this, &TFrmBnkHavale::PopupMenu1Popup);
     XGBnkHavale->SetPopupMenu(PopupMenu1);
     PnlKayit->SetPopupMenu(PopupMenu1);
@@ -307,6 +308,13 @@ void TFrmBnkHavale::DSBnkHesSabitDataChange(TComponent*, TField*)
         KorHesKodu->SetText(QBnkHesSabit->FieldByName("KORHESKODU").AsString());
 }
 
+// The account that the user marks in the list is the one that the next page opens.
+void TFrmBnkHavale::XGBnkHesSabitSelectCell(TComponent*, int, int row, bool&)
+{
+    if (XGBnkHesSabit->Focused() && row != XGBnkHesSabit->Row())
+        CallLater(Method(this, &TFrmBnkHavale::TakeMarkedAccount));
+}
+
 void TFrmBnkHavale::KorHesKoduExit(TComponent*)
 {
     if (PCBnkHavale->ActivePage() == TSTip && !CheckBankAccount())
@@ -459,11 +467,14 @@ void TFrmBnkHavale::DSBnkLogTraDataChange(TComponent*, TField* field)
 {
     if (!field && QBnkLogTra->State() == dsBrowse)
         ShowRecord();
+    else if (auto* edit = dynamic_cast<TBoundNumberEdit*>(ActiveControl()); field && edit && edit->Field() == field)
+        lastChanged = edit;
 }
 
 void TFrmBnkHavale::ShowRecord()
 {
     Gorulen = TransferOf(*QBnkLogTra);
+    lastChanged = nullptr;
     ReferansNo->SetText(Gorulen.ReferansNo);
     Durum->SetItemIndex(Gorulen.Durum);
     if (!IsNew())

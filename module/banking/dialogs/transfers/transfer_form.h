@@ -207,6 +207,8 @@ private:
     void ShowPage(TWinControl* field);
     bool CheckBankAccount();
     void DSBnkHesSabitDataChange(TComponent*, TField*);
+    void XGBnkHesSabitSelectCell(TComponent*, int col, int row, bool& allow);
+    void TakeMarkedAccount(TComponent*) { XGBnkHesSabit->SelectIntoSource(); }
     void KorHesKoduExit(TComponent*);
     void NRKorHesKoduClick(TComponent*);
     void NextPageClick(TComponent*) { PCBnkHavale->SelectNextPage(true); }
@@ -279,6 +281,7 @@ private:
     void GolgeText1Enter(TComponent*);
     void GolgeText2Enter(TComponent*);
     void QBnkLogTraBeforePost(TXKorSet&);
+    void SettleLastField();
     void CheckFields();
     void CheckIBAN();
     void CheckCounterBank();
@@ -312,9 +315,10 @@ private:
     TMasrafAlanlari Mas{NEDigerMasHesKod, NEDigerMasrafMuhKod, NEDigerMasrafRefKod, NEDigerMasrafProjeKod,
         NEDigerMasrafMuhIsim, NEDigerMasrafDovTut, NEDigerMasrafTutar, &DigMasKur};
     const TNDSVal FNDSVal = GetNDSVal();
-    THavaleKaydi Gorulen;              // the record as it was shown, before anything was typed
-    QString Seri;                      // of the reference number that was typed last
-    QString FIBANBnkCode, FIBANHesNo;  // what the IBAN says
-    bool FEnable = false;              // the record that is shown may be typed into
+    THavaleKaydi Gorulen;                // the record as it was shown, before anything was typed
+    TWinControl* lastChanged = nullptr;  // by the user, in this record
+    QString Seri;                        // of the reference number that was typed last
+    QString FIBANBnkCode, FIBANHesNo;    // what the IBAN says
+    bool FEnable = false;                // the record that is shown may be typed into
     bool ledgerLocked = false;
 };

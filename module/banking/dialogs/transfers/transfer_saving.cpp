@@ -25,6 +25,14 @@ void TFrmBnkHavale::StopAt(TWinControl* field, const QString& reason)
 
 // ---- Checks
 
+// Who saves from the middle of a field has not left it, and what follows from it would be that of its old value: the
+// lira of a foreign amount, the tax on a charge, the IBAN of a customer.
+void TFrmBnkHavale::SettleLastField()
+{
+    if (TWinControl* field = std::exchange(lastChanged, nullptr); field && field == ActiveControl())
+        field->OnExit(field);
+}
+
 void TFrmBnkHavale::CheckFields()
 {
     const auto text = [&](const char* column) { return Field(column).AsString(); };
@@ -112,6 +120,7 @@ void TFrmBnkHavale::CheckCharge(const TMasrafAlanlari& fields, TMasrafGrubu& cha
 
 THavaleKaydi TFrmBnkHavale::CheckedRecord()
 {
+    SettleLastField();
     CheckFields();
     THavaleKaydi record = TransferOf(*QBnkLogTra);
     if (TSBilgi2->TabVisible() && record.GelGid.Tutar > 0) {

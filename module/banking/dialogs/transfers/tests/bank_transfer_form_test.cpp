@@ -170,8 +170,7 @@ static void DollarsComeIn()
 
     user.AgreeToRates();
     user.Type("DovizTutar", "100");
-    user.Type("GelGidDovizTutar", "2");
-    user.Type("NEDigerMasHesKod");
+    user.Type("GelGidDovizTutar", "2");  // and saves without leaving the field
     user.Save();
     ExpectPosted("dollars", "GAR-USD 2 4230/100, GAR-USD 6 -84.6/2, GAR-USD 6 -4.23/0.1", "120002 -4230/100",
         "102-02-001 4230/100, 120-01-001 -4230/100, 102-02-001 -84.6/2, 770-02-001 84.6/2, 102-02-001 -4.23/0.1, "
@@ -181,7 +180,6 @@ static void DollarsComeIn()
     user.inDialog = [](TForm&) { CHECK(!"a rate is asked for"); };
     user.Open("000000000000001");
     user.Type("DovizTutar", "50");
-    user.Type("NEDigerMasHesKod");
     user.Save();
     Expect("corrected", "select trim_scale(tutar)||' '||trim_scale(gelgidtutar) from tblbnklogtra", "2115 84.6");
 }
@@ -256,6 +254,10 @@ static void ALockedAccountAndADeposit()
         user.Begin(13, "IS-TL");
         user.Heard("IS-TL kodlu banka hesabı kilitli");
         CHECK(user.form->PCBnkHavale->ActivePage() == user.form->TSTip);
+        user.form->XGBnkHesSabit->SetFocus();
+        user.form->XGBnkHesSabit->SetRow(3);
+        ProcessMessages();
+        CHECK(user.form->KorHesKodu->Text() == "GAR-USD");
     }
     TTransferUser user;
     user.Begin(15, "GAR-VADE");
@@ -368,9 +370,9 @@ int main()
     const db::TestCase nothingStays(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto test :
-        {AnEftFromEntryToCancellation, DollarsComeIn, BetweenOwnAccounts, ARefusedSaveKeepsWhatWasTyped,
-            ALockedAccountAndADeposit, FromACollectionAndFromALink, TheRateOfTheDay, WhoIsTold, WithProjectsSalespeopleAndReferences}) {
+    for (const auto test : {AnEftFromEntryToCancellation, DollarsComeIn, BetweenOwnAccounts,
+             ARefusedSaveKeepsWhatWasTyped, ALockedAccountAndADeposit, FromACollectionAndFromALink, TheRateOfTheDay,
+             WhoIsTold, WithProjectsSalespeopleAndReferences}) {
         test();
         nothingStays.Undo();
     }

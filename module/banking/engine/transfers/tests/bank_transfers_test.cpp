@@ -264,8 +264,12 @@ static void WhatElseACancellationTakesBack()
         " values (0,'R',904,'E','E',2,50), (0,'S',905,'E','E',3,60)");
     Run("insert into tblbnkodeplan values ('R',1,'E'), ('L',1,'E'), ('L',2,'E')");
     BankaIslemIptal({.EntegrefKey = "K", .ReferansNo = "R", .CokluSatir = true, .OdemePlani = true});
-    BankaIslemIptal(
-        {.EntegrefKey = "I", .ReferansNo = "I", .OdemePlani = true, .FaizIslendi = true, .SiraNo = 2, .HesAcReferansNo = "L"});
+    BankaIslemIptal({.EntegrefKey = "I",
+        .ReferansNo = "I",
+        .OdemePlani = true,
+        .FaizIslendi = true,
+        .SiraNo = 2,
+        .HesAcReferansNo = "L"});
     Expect("bank rows", "select string_agg(concat(inckeyno, yedek1, yedek16), ' ' order by inckeyno) from tblbnkhestra",
         "902 903 904 905E");
     Expect("instalments",
@@ -396,7 +400,8 @@ int main()
         const db::TestCase nothingStays(database);
         EveryKindPostsReversesAndGoes(nothingStays);
         for (const auto test :
-            {ACorrectionTakesThePlaceOfTheFirst, APairLeavesTheLedgerWhole, ANumberMayMeanAnotherTransferByNow, WhatElseACancellationTakesBack, WhatWaitsForApproval, InterestKeepsAPaymentIntoADeposit,
+            {ACorrectionTakesThePlaceOfTheFirst, APairLeavesTheLedgerWhole, ANumberMayMeanAnotherTransferByNow,
+                WhatElseACancellationTakesBack, WhatWaitsForApproval, InterestKeepsAPaymentIntoADeposit,
                 ReferenceNumbers, CashMovementsGoWithTheirOtherSide, AddDemoTransfers, VouchersAtOnceBalance}) {
             test();
             nothingStays.Undo();
