@@ -21,10 +21,15 @@ int main(int argumentCount, char** arguments)
     });
     const QTemporaryDir folder;
     const QString file = folder.filePath("invoices.json");
-    WriteWholeFile(file,
-        R"({"FATURALAR":[)" + QStringList(count, CopyOf(*source)->fat.FaturaToJson(true)).join(',').toUtf8() + "]}");
+    const auto saved = CopyOf(*source);
+    Post(*saved);
+    TFaturaDataList copies;
+    for (int i = 0; i < count; i++)
+        copies.push_back(std::make_unique<TFaturaData>(TFaturaData{true, afSFat, saved->fat.Ust.FatIrs_No, "120001", {}, {}}));
+    ExportDoc(copies, file);
 
     int made = 0, cancelled = 0;
+    std::vector<TTextBounds> imported;  // the numbers of each run
     const auto send = [&](const QString& statements, int& done) {
         for (int i = 0; i < count; i++)
             PQclear(PQexec(bench.plain, Renamed(statements, "@invoice@", QString::asprintf("P%014d", ++done)).c_str()));
@@ -36,9 +41,11 @@ int main(int argumentCount, char** arguments)
             row->Secim = true;
         if (manager.ImportDoc({"T"}) != count)
             std::printf("%s\n", qPrintable(manager.FaturaImportList[0]->FatHataList.join(' '))), std::exit(2);
+        imported.push_back({manager.FaturaImportList.front()->KorvanBelgeNo, manager.FaturaImportList.back()->KorvanBelgeNo});
     };
     const auto cancel = [&] {
-        TFaturaDataList rows = ListInvoices({.numbers = {"T", "U"}});
+        TFaturaDataList rows = ListInvoices({.numbers = imported.back()});
+        imported.pop_back();
         for (int i = 0; i < count; i++)
             rows.at(size_t(i))->Secim = true;
         if (DeleteDocuments(rows, [](int) { return true; }).failCount)

@@ -9,8 +9,9 @@ update tblsubeler set vno = '9876543217', vdaire = 'Kavaklıdere', adres = 'Tuna
     sehirkodu = 'Ankara', email = 'muhasebe@ortak.example', webadresi = 'www.ortak.example';
 update tblkullanp set email = 'demo@ortak.example' where kullanici_no = 1;
 
-delete from tblcasabitek;
-delete from tblcasabit;
+-- One customer is that of both, so that his invoices travel here in a transfer file.
+delete from tblcasabitek where cari_kod <> '120001';
+delete from tblcasabit where cari_kod <> '120001';
 delete from tblstokfiat where stokkodu = 'STK-005';
 delete from tblstsabitek where stok_kodu = 'STK-005';
 delete from tblstsabit where stok_kodu = 'STK-005';

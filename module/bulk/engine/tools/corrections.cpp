@@ -1,10 +1,11 @@
 #include "module/bulk/engine/tools/corrections.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
+#include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include "module/invoice/posting/ledger/ledger_period.h"
 #include "platform/base/errors.h"
@@ -44,6 +45,9 @@ static void CorrectHeader(const TCorrectedDocument& known, int program, const ch
         RaiseWarning(Msg(36003, "The document was not found."));
     if (const Verdict verdict = CheckDateLockForDate({1, program}, poChange, stored->date); !verdict)
         RaiseWarning(verdict.reason);
+    const QString key = JoinKeyValues({stored->number, stored->customer});
+    if (const Verdict verdict = MayChange(KindProgram(stored->kind), key, poChange); !verdict)
+        RaiseWarning(verdict.reason);
     QDateTime posted;
     QString reason;
     if (IntegrationActive() && FindVoucherByKey(stored->IntegrationKey(), &posted)
@@ -65,10 +69,11 @@ void ChangeSalesperson(const TCorrectedDocument& document, const QString& code)
     const int branch = NeededSession().Branch();
     db::Transaction changing(Database());
     CorrectHeader(document, 20, "PLA_KODU", code);
+    const QStringList lines = document.kind == afSIrs ? QStringList{"3", "A", "E"} : QStringList{"1"};  // invoiced too
     TXQuery q;
     q.Execute(Sql("Update TBLSTHAR Set PLASIYER_KODU = NullIf(%1, '')"
-                  " Where SUBE_KODU = %2 And STHAR_FTIRSIP = %3 And FISNO = %4 And STHAR_ACIKLAMA = %5",
-        code, branch, AltFatKod[document.kind], document.number, document.customer));
+                  " Where SUBE_KODU = %2 And STHAR_FTIRSIP In %3 And FISNO = %4 And STHAR_ACIKLAMA = %5",
+        code, branch, lines, document.number, document.customer));
     if (document.type == FatTipKod[ftAcik] || document.type == FatTipKod[ftIhracat])
         q.Execute(Sql("Update TBLCAHAR Set PLASIYER_KODU = NullIf(%1, '')"
                       " Where SUBE_KODU = %2 And CARI_KOD = %3 And HAREKET_TURU = 'B' And ENT_REF_KEY = %4",

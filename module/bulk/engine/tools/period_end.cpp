@@ -8,24 +8,28 @@
 #include "platform/base/errors.h"
 
 namespace {
-void NeedPeriodRight(int program, TProgramOperation operation, const QDateTime& limit)
-{
-    if (!limit.isValid())
-        RaiseWarning(Msg(36002, "Enter the limit date."));
-    if (const Verdict verdict = CheckDateLockForDate({1, program}, operation, limit); !verdict)
-        RaiseWarning(verdict.reason);
-}
-
 // The documents up to a day, locked. Rows beside them are found by their whole key: numbers come again.
 class TOldDocuments {
 public:
     TOldDocuments(const char* table, const QDateTime& limit, const QString& condition)
-        : table{table},
+        : limit{limit}, table{table},
           chosen{Sql("h.sube_kodu = %1 and h.tarih <= %2 and %3", NeededSession().Branch(), limit, SqlPiece{condition})}
     {
+        if (!limit.isValid())
+            RaiseWarning(Msg(36002, "Enter the limit date."));
         Run(Sql("select 1 from %1 h where %2 order by ftirsip, fatirs_no, cari_kodu for update", this->table, chosen));
     }
     static void Run(const QString& statement) { Database().run(statement.toStdString()); }
+
+    // The user's days must hold all of them, from the oldest to the limit.
+    void NeedRight(int program, TProgramOperation operation) const
+    {
+        TXQuery oldest;
+        oldest.RecSQL(Sql("select coalesce(min(h.tarih), %3) from %1 h where %2", table, chosen, limit));
+        for (const QDateTime& date : {limit, oldest.Fields(0).AsDateTime()})
+            if (const Verdict verdict = CheckDateLockForDate({1, program}, operation, date); !verdict)
+                RaiseWarning(verdict.reason);
+    }
 
     // Conditions on another table, which is called r.
     SqlPiece Own(const char* kind, const char* number, const char* customer) const
@@ -49,8 +53,10 @@ public:
     void DeleteHeaders() const
     {
         Run(Sql("delete from tblfatuek r where %1", Own("fkod", "fatirsno", "ckod")));
+        Run(Sql("delete from tblfatuvade r where %1", Own("fkod", "fatirsno", "ckod")));
         Run(Sql("delete from %1 h where %2", table, chosen));
     }
+    const QDateTime limit;
     const SqlPiece table, chosen;
 };
 
@@ -69,18 +75,18 @@ void DetachDeliveries(const SqlPiece& lines)
             lines));
 }
 
-void DeleteOrderLines(const SqlPiece& lines)
+// With what hangs on their keys.
+void DeleteOldLines(TAltFat kind, const char* table, const SqlPiece& lines)
 {
-    for (const std::string& statement :
-        KalemEkleriniSil(afSSip, Sql("select inckeyno from tblsipatra r where %1", lines)))
-        Database().run(statement);
-    TOldDocuments::Run(Sql("delete from tblsipatra r where %1", lines));
+    const SqlPiece rows{Sql("from %1 r where %2", SqlPiece{table}, lines)};
+    Database().runMany(KalemEkleriniSil(kind, Sql("select inckeyno %1", rows)));
+    TOldDocuments::Run(Sql("delete %1", rows));
 }
 
 void DeleteOrders(const TOldDocuments& orders)
 {
     DetachDeliveries(orders.Lines());
-    DeleteOrderLines(orders.Lines());
+    DeleteOldLines(afSSip, "tblsipatra", orders.Lines());
     orders.DeleteLineNotes({"6", "7"});
     orders.DeleteHeaders();
 }
@@ -89,38 +95,40 @@ void DeleteOrders(const TOldDocuments& orders)
 void DeleteOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills)
 {
     const QStringList invoicedWaybills{"A", "B"};
-    NeedPeriodRight(133, poDelete, limit);
     db::Transaction deleting(Database());
     const TOldDocuments all("tblfatuirs", limit, "true");
+    const TOldDocuments waybills("tblfatuirs", limit, Sql("h.ftirsip in %1", invoicedWaybills));
+    const TOldDocuments& chosen = onlyInvoicedWaybills ? waybills : all;
+    chosen.NeedRight(133, poDelete);
     if (NeededSession().State().LedgerIntegration && all.HasVoucher())
         RaiseWarning(Msg(3367, "Invoices of this period have ledger vouchers. Nothing was deleted."));
-    const TOldDocuments waybills("tblfatuirs", limit, Sql("h.ftirsip in %1", invoicedWaybills));
     waybills.DeleteLineNotes(invoicedWaybills);
-    TOldDocuments::Run(Sql("delete from tblsthar r where %1", waybills.Lines()));
-    (onlyInvoicedWaybills ? waybills : all).DeleteHeaders();
+    DeleteOldLines(afSIrs, "tblsthar", waybills.Lines());
+    chosen.DeleteHeaders();
     deleting.commit();
 }
 
 void DeleteOldOrders(const QDateTime& limit, const std::vector<TAltFat>& kinds)
 {
-    NeedPeriodRight(16, poDelete, limit);
     QStringList codes;
     for (const TAltFat kind : kinds)
         codes += QChar(AltFatKod[kind]);
     db::Transaction deleting(Database());
     KeepOffersOrdered();
-    DeleteOrders(TOldDocuments("tblsipamas", limit, Sql("h.ftirsip in %1", codes)));
+    const TOldDocuments orders("tblsipamas", limit, Sql("h.ftirsip in %1", codes));
+    orders.NeedRight(16, poDelete);
+    DeleteOrders(orders);
     deleting.commit();
 }
 
 // FIRMA_DOVTUT is what was delivered, FIRMA_DOVMAL its free goods; a parcel (L_YEDEK9 -1) counts in its second
-// quantity.
+// quantity, and its price stands on the goods in it.
 void CarryOrdersOver(const QDateTime& limit)
 {
-    NeedPeriodRight(14, poChange, limit);
     db::Transaction carrying(Database());
     KeepOffersOrdered();
     const TOldDocuments orders("tblsipamas", limit, "h.tipi <> 1");
+    orders.NeedRight(14, poChange);
     const SqlPiece open{Sql("%1 and coalesce(r.sthar_htur, '') <> 'K'", orders.Lines())};
     TOldDocuments::Run(Sql("select 1 from tblsipatra r where %1 order by inckeyno for no key update", open));
     TOldDocuments::Run(Sql(
@@ -135,14 +143,15 @@ void CarryOrdersOver(const QDateTime& limit)
         open));
     DetachDeliveries(open);
     const SqlPiece quantity{"case when r.l_yedek9 = -1 then r.sthar_gcmik2 else r.sthar_gcmik end"};
-    DeleteOrderLines({Sql("%1 and %2 <= 0", open, quantity)});
+    DeleteOldLines(afSSip, "tblsipatra", {Sql("%1 and %2 <= 0", open, quantity)});
     TOldDocuments::Run(
-        Sql("update tblsipamas h set (bruttutar, fatkalem_adedi) = (select coalesce(sum(r.sthar_bf * %1), 0), count(*)"
+        Sql("update tblsipamas h set (bruttutar, fatkalem_adedi) = (select"
+            "  coalesce(sum(r.sthar_bf * r.sthar_gcmik) filter (where coalesce(r.l_yedek9, 0) <> -1), 0), count(*)"
             "  from tblsipatra r where r.sube_kodu = h.sube_kodu and r.sthar_ftirsip = h.ftirsip"
             "  and r.fisno = h.fatirs_no and r.sthar_aciklama = h.cari_kodu and coalesce(r.sthar_htur, '') <> 'K'),"
             " sat_iskt = 0, mfaz_iskt = 0, gen_isk1t = 0, gen_isk2t = 0, gen_isk3t = 0, kdv = 0, fat_altm1 = 0,"
-            " fat_altm2 = 0, surum = surum + 1 where %2",
-            quantity, orders.chosen));
+            " fat_altm2 = 0, surum = surum + 1 where %1",
+            orders.chosen));
     DeleteOrders(TOldDocuments("tblsipamas", limit, "h.tipi <> 1 and h.fatkalem_adedi = 0"));
     carrying.commit();
 }

@@ -1,5 +1,5 @@
 // Housekeeping at the end of a period, for the session's branch. Each is one transaction and keeps no archive. The
-// limit date is included. EKorvanWarning: the user may not work on that day.
+// limit date is included. EKorvanWarning: the user may not work on that day, or on that of the oldest document.
 #pragma once
 #include "module/invoice/document/kinds.h"
 #include <QDateTime>

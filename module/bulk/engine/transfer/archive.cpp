@@ -82,7 +82,7 @@ std::unique_ptr<TRevivedDocument> SilinenFaturaGetir(const TSilinenKayit& row)
     if (utf16.isEmpty())
         RaiseWarning(Msg(-1429, "No such record."));
     return std::make_unique<TRevivedDocument>(
-        QString::fromUtf16(reinterpret_cast<const char16_t*>(utf16.constData()), utf16.size() / 2), false);
+        TGnlFat::JsonToFatura(QString::fromUtf16(reinterpret_cast<const char16_t*>(utf16.constData()), utf16.size() / 2), false));
 }
 
 // After the save, which holds the totals of its stocks.
@@ -123,8 +123,8 @@ static void CheckRestoredOrders(TGnlFat& document)
     }
 }
 
-// The cancellation gave them back, and they move the goods now.
-static void RefuseOpenWaybills(TGnlFat& document)
+// The cancellation gave them back: they move the goods now, or another invoice of theirs does.
+static void RefuseLivingWaybills(TGnlFat& document)
 {
     QStringList waybills;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
@@ -132,10 +132,10 @@ static void RefuseOpenWaybills(TGnlFat& document)
     waybills.removeAll(QString());
     TXQuery q;
     if (document.IsFatura() && !waybills.isEmpty()
-        && q.RecSQL(Sql("Select FATIRS_NO From FATUIRS Where FTIRSIP = %1 And FATIRS_NO In %2 And CARI_KODU = %3",
-            GoesOut(document.FAltFat) ? '3' : '4', waybills, QString(document.Ust.Cari.Kod))))
+        && q.RecSQL(Sql("Select FATIRS_NO From FATUIRS Where FTIRSIP In %1 And FATIRS_NO In %2 And CARI_KODU = %3",
+            GoesOut(document.FAltFat) ? QStringList{"3", "A", "E"} : QStringList{"4", "B", "F"}, waybills, QString(document.Ust.Cari.Kod))))
         RaiseWarning(
-            Msg(36008, "The waybill %1 of this invoice is open again: invoice it anew.").arg(q.Fields(0).AsString()));
+            Msg(36008, "The waybill %1 of this invoice is open again, or has another invoice.").arg(q.Fields(0).AsString()));
 }
 
 void RestoreDocument(const TSilinenKayit& row, TRevivedDocument& document)
@@ -146,7 +146,7 @@ void RestoreDocument(const TSilinenKayit& row, TRevivedDocument& document)
                  .run("delete from tblsilinenkayitlar where inckeyno = $1", {std::to_string(row.Inckeyno)})
                  ->affected())
             RaiseWarning(Msg(36009, "Somebody else has restored this document."));
-        RefuseOpenWaybills(document.Fat());
+        RefuseLivingWaybills(document.Fat());
         CheckRestoredOrders(document.Fat());
     };
     document.Save(claim, [&] {

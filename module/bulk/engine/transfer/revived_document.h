@@ -7,9 +7,7 @@
 
 class TRevivedDocument {
 public:
-    // Files name the kind by its letter, the archive by its number. EKorvanWarning: the text is damaged, or names a
-    // stock that the company does not have.
-    TRevivedDocument(const QString& json, bool fromFile);
+    explicit TRevivedDocument(std::unique_ptr<TGnlFat> read);
     TGnlFat& Fat() const { return *document; }
     void Renumber(const QString& number, const QString& official);
     void LeaveUnfinished();  // nothing goes to account, cash register or ledger until the user confirms it

@@ -27,7 +27,7 @@ TExportedFile ExportDoc(const TFaturaDataList& invoices, const QString& file)
     for (const auto& row : invoices) {
         if (!row->Secim)
             continue;
-        if (const Verdict verdict = CheckDateLockForDate(KindProgram(row->Tip), poView); !verdict)
+        if (const Verdict verdict = CheckDateLockForDate(KindProgram(row->Tip), poView, row->Tarih); !verdict)
             RaiseWarning(verdict.reason);
         THataForm errors;
         TGnlFat invoice(&errors, GetFatParam(row->Tip), row->Tip, false, nullptr);
@@ -151,9 +151,10 @@ void GiveNumber(TRevivedDocument& revived, const TImportNumbering& numbering)
     TGnlFat& invoice = revived.Fat();
     const TUstBilgiler& u = invoice.Ust;
     const bool sale = invoice.FAltFat == afSFat;
-    const bool keeps = numbering.KaynakBelgeNoKullan
-        && !CheckDocumentExists(invoice.FQuery, invoice.FAltFat, u.FatIrs_No, false, sale ? TCariKodu() : u.Cari.Kod);
-    TGnlFatNo number = keeps ? u.FatIrs_No : NextOfSeries(invoice, numbering.Seri);
+    const TGnlFatNo own = u.FatIrs_No.rightJustified(15, '0');
+    const bool keeps = numbering.KaynakBelgeNoKullan && !u.FatIrs_No.isEmpty()
+        && !CheckDocumentExists(invoice.FQuery, invoice.FAltFat, own, false, sale ? TCariKodu() : u.Cari.Kod);
+    TGnlFatNo number = keeps ? own : NextOfSeries(invoice, numbering.Seri);
     if (sale && invoice.EFaturaVar && GetEfatCariTarih(u.Cari.Kod, u.Tarih)
         && !IsEfatSeri(invoice.Prm, number, nullptr, false, false, false, false))
         number = NextOfSeries(invoice, invoice.Prm.EFATBIRIMKOD);
@@ -168,8 +169,10 @@ void GiveNumber(TRevivedDocument& revived, const TImportNumbering& numbering)
 TExportImportStatus ImportOne(
     TFaturaData& row, const QJsonObject& element, const TImportNumbering& numbering, TKnownCodes& known)
 {
-    TRevivedDocument revived(JsonText(element), true);
+    TRevivedDocument revived(DocumentOfJson(element, true));
     TGnlFat& invoice = revived.Fat();
+    if (invoice.FAltFat != row.Tip || invoice.Ust.Cari.Kod != row.CariKodu)
+        RaiseWarning(Msg(36013, "The document is of another kind or customer than its row shows."));
     if (!invoice.FGnlKalemler.KalemAdedi() || IsZeroDate(invoice.Ust.Tarih))
         RaiseWarning(Msg(36007, "The document has no date or no lines."));
     if (const TExportImportStatus unknown = FitCodes(invoice, known); unknown != ieBeklemede)

@@ -38,6 +38,7 @@ TfrmFatImportExport::TfrmFatImportExport(TComponent* owner)
     Invoices->btnRun->SetCaption("Dosya Kaydet");
     Invoices->btnRun->OnClick = Method(this, &TfrmFatImportExport::ExportClick);
     BindInvoiceRows(*cxGridImportFat, ImportMan.FaturaImportList);
+    cxGridImportFat->GetColumnByPropName("CariIsim")->Caption = "Cari İsim";
     cxGridImportFat->OnCellLook = Method(this, &TfrmFatImportExport::ImportCellLook);
     cxGridImportFat->OnCellClick = Method(this, &TfrmFatImportExport::ImportCellClick);
 }

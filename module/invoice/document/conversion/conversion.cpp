@@ -162,8 +162,7 @@ bool SaveConverted(const TConvertedSave& save)
 
 void RefuseDelivery(const QString& number, const QString& stock)
 {
-    throw std::runtime_error(Msg(9170, "The document %s has not so much left.").replace("%s", number).toStdString()
-        + "\r\n" + stock.toStdString());
+    RaiseWarning(Msg(9170, "The document %s has not so much left.").replace("%s", number) + "\r\n" + stock);
 }
 
 void CheckDeliveries(TGnlFat& document)

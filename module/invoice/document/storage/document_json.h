@@ -5,6 +5,9 @@
 #include <QJsonObject>
 #include "platform/system/json.h"
 
+class TGnlFat;
+std::unique_ptr<TGnlFat> DocumentOfJson(const QJsonObject& root, bool letters);  // JsonToFatura of a parsed text
+
 class JsonObject : public QJsonObject {};  // what OnAfterSerialize gets
 
 double JsonNumberToFloat(const QString& text);  // with a point or a comma; 0 when it is no number

@@ -5,6 +5,7 @@
 #include "module/core/session/session.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/storage/json_members.h"
 #include "module/invoice/document/kind_rules.h"
@@ -49,13 +50,20 @@ template <> struct Last<TIskTipi> {
     static constexpr int value = itTutar;
 };
 
+struct TPlace {  // is put into words only when something is wrong there
+    const QString& path;
+    const char* name;
+    int index = -1;
+    operator QString() const { return path + name + (index < 0 ? QString() : QString("[%1]").arg(index)); }
+};
+
 // A member without a value leaves its field as it is.
 class TReader {
 public:
     TReader(const QJsonObject& object, const QString& where) : json(object), path(where) {}
     template <class T> void operator()(const char* name, T& field) const
     {
-        Read(json[QLatin1StringView(name)], path + name, field);
+        Read(json[QLatin1StringView(name)], TPlace{path, name}, field);
     }
     template <class T> void Kept(const char*, const T&) const {}
     void Always(const char* name, TCariKodu& field) const { field = json[QLatin1StringView(name)].toString(); }
@@ -87,7 +95,7 @@ public:
         return value.toArray();
     }
 private:
-    static std::optional<double> Number(const QJsonValue& value, const QString& place)
+    static std::optional<double> Number(const QJsonValue& value, const TPlace& place)
     {
         if (value.isDouble())
             return value.toDouble();
@@ -100,19 +108,19 @@ private:
             Damaged(place);
         return number;
     }
-    static QString Text(const QJsonValue& value, const QString& place)
+    static QString Text(const QJsonValue& value, const TPlace& place)
     {
         if (value.isObject() || value.isArray())
             Damaged(place);
-        return value.toVariant().toString();
+        return value.isString() ? value.toString() : value.toVariant().toString();
     }
 
-    static void Read(const QJsonValue& value, const QString& place, QString& field)
+    static void Read(const QJsonValue& value, const TPlace& place, QString& field)
     {
         if (const QString text = Text(value, place); !text.isEmpty())
             field = text;
     }
-    template <int N> static void Read(const QJsonValue& value, const QString& place, TText<N>& field)
+    template <int N> static void Read(const QJsonValue& value, const TPlace& place, TText<N>& field)
     {
         const QString text = Text(value, place);
         if (text.size() > N)
@@ -120,16 +128,16 @@ private:
         if (!text.isEmpty())
             field = text;
     }
-    static void Read(const QJsonValue& value, const QString& place, QChar& field)
+    static void Read(const QJsonValue& value, const TPlace& place, QChar& field)
     {
         if (const QString text = Text(value, place); !text.isEmpty())
             field = text[0];
     }
-    static void Read(const QJsonValue& value, const QString& place, double& field)
+    static void Read(const QJsonValue& value, const TPlace& place, double& field)
     {
         field = Number(value, place).value_or(field);
     }
-    static void Read(const QJsonValue& value, const QString& place, bool& field)
+    static void Read(const QJsonValue& value, const TPlace& place, bool& field)
     {
         if (value.isString())
             field = value.toString().isEmpty()
@@ -138,14 +146,14 @@ private:
         else
             field = Number(value, place).value_or(field) != 0;
     }
-    static void Read(const QJsonValue& value, const QString& place, QDateTime& field)
+    static void Read(const QJsonValue& value, const TPlace& place, QDateTime& field)
     {
         if (value.isString() ? !value.toString().isEmpty() : Number(value, place).has_value())
             field = DateOfJson(value.isString() ? JsonNumberToFloat(value.toString()) : value.toDouble());
     }
     template <class T>
         requires std::is_integral_v<T> || std::is_enum_v<T>
-    static void Read(const QJsonValue& value, const QString& place, T& field)
+    static void Read(const QJsonValue& value, const TPlace& place, T& field)
     {
         const auto number = Number(value, place);
         if (!number)
@@ -159,11 +167,11 @@ private:
             Damaged(place);
         field = T(int64_t(*number));
     }
-    template <class T, int N> static void Read(const QJsonValue& value, const QString& place, Numbered<T, N>& fields)
+    template <class T, int N> static void Read(const QJsonValue& value, const TPlace& place, Numbered<T, N>& fields)
     {
         const QJsonArray values = Array(value, place);
         for (int i = 0; i < std::min(int(values.size()), N); i++)
-            Read(values[i], QString("%1[%2]").arg(place).arg(i), fields.items[size_t(i)]);
+            Read(values[i], TPlace{place.path, place.name, i}, fields.items[size_t(i)]);
     }
     const QJsonObject json;
     const QString path;
@@ -184,12 +192,24 @@ static TAltFat KindOf(const QJsonObject& root, bool letters)
     return TAltFat(kind);
 }
 
+// With one statement. Where that does not serve, each line asks for its own card and learns which one is refused.
+static TEmptyLines CardsOfLines(TGnlFat& document, const QJsonArray& lines)
+{
+    if (lines.isEmpty() || document.IsDepoBelgesi())
+        return {};
+    QStringList stocks;
+    for (const QJsonValue& line : lines)
+        stocks += line["STra_KOD"].toString();
+    return EmptyLinesOf(document, stocks, document.Ust.Cari.LISTE_FIATI, true).value_or(TEmptyLines());
+}
+
 // The stock card gives what the text does not say.
-static void PrepareLine(TGnlFat& document, const QString& stock, TGnlKalem& line)
+static TGnlKalem PreparedLine(TGnlFat& document, const QString& stock, TEmptyLines& cards)
 {
     const TUstBilgiler& u = document.Ust;
-    if (!document.KalemBulVeGetir(stock, u.Cari.LISTE_FIATI, true, line, nullptr))
+    if (!cards.contains(stock) && !document.KalemBulVeGetir(stock, u.Cari.LISTE_FIATI, true, cards[stock], nullptr))
         RaiseWarning("Geçersiz kalem bilgisi. Kalem  :" + stock);
+    TGnlKalem line = cards[stock];
     const TAltFat kind = document.FAltFat;
     const bool taxedAbroad = (u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki) && kind != afAFat
         && kind != afAIrs && kind != afASip;
@@ -197,6 +217,7 @@ static void PrepareLine(TGnlFat& document, const QString& stock, TGnlKalem& line
     if (abroad || document.IsDepoBelgesi()
         || (document.Prm.GECICI_KDV_SIFIRLAMA == 'E' && u.Kod2 == document.Prm.KOD2_SKOD))
         line.STra_KDV = 0;
+    return line;
 }
 
 // They wait with their line, and are checked and written when the document is saved.
@@ -223,18 +244,13 @@ static std::shared_ptr<const TSeriListesi> DeSerializeKalemSeriList(const QJsonV
     return serials.empty() ? nullptr : std::make_shared<TSeriListesi>(std::move(serials));
 }
 
-using TCards = QHash<QString, TGnlKalem>;  // each card is read once
-
-static void ReadLine(TGnlFat& document, const QJsonValue& value, int index, TXQuery& stocks, TCards& cards)
+static void ReadLine(TGnlFat& document, const QJsonValue& value, int index, TXQuery& stocks, TEmptyLines& cards)
 {
     const QString place = QString("Kalem[%1]").arg(index);
     if (!value.isObject())
         Damaged(place);
     const QJsonObject json = value.toObject();
-    const QString stock = json["STra_KOD"].toString();
-    if (!cards.contains(stock))
-        PrepareLine(document, stock, cards[stock]);
-    TGnlKalem line = cards[stock];
+    TGnlKalem line = PreparedLine(document, json["STra_KOD"].toString(), cards);
     line.KalemFlag = {kfYeniKalem};
     const TReader reader(json, place + '.');
     LineMembers(reader, line);
@@ -256,8 +272,12 @@ std::unique_ptr<TGnlFat> TGnlFat::JsonToFatura(const QString& Json, bool Karakte
     const QJsonDocument text = QJsonDocument::fromJson(Json.toUtf8(), &error);
     if (!text.isObject())
         Damaged(error.error ? error.errorString() + " (" + QString::number(error.offset) + ')' : QString("{}"));
-    const QJsonObject root = text.object();
-    const TAltFat kind = KindOf(root, KarakterModu);
+    return DocumentOfJson(text.object(), KarakterModu);
+}
+
+std::unique_ptr<TGnlFat> DocumentOfJson(const QJsonObject& root, bool letters)
+{
+    const TAltFat kind = KindOf(root, letters);
     auto document = std::make_unique<TGnlFat>(nullptr, GetFatParam(kind), kind, false, nullptr, -1);
     const TReader reader(root, {});
     reader.Object("Ust", [&](const TReader& a) { HeaderMembers(a, document->Ust); });
@@ -269,7 +289,7 @@ std::unique_ptr<TGnlFat> TGnlFat::JsonToFatura(const QString& Json, bool Karakte
     const QJsonArray lines = TReader::Array(root["Kalem"], "Kalem");
     if (lines.size() > kMostLines)
         Damaged("Kalem");
-    TCards cards;
+    TEmptyLines cards = CardsOfLines(*document, lines);
     for (qsizetype i = 0; i < lines.size(); i++)
         ReadLine(*document, lines[i], int(i), stocks, cards);
     return document;

@@ -5,6 +5,7 @@
 #include "module/bulk/screens/tools/period_forms.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/text/text.h"
 #include "module/dispatch/engine/tests/sample_orders.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "platform/database/test_database.h"
@@ -73,6 +74,9 @@ static void Corrections(TMenuUser& user)
     salesperson.Close();
     const TCorrectedDocument invoice = *FindCorrectedDocument(afSFat, "7");
     CHECK_RAISES(EKorvanWarning, ChangeSalesperson(invoice, "YOK"));
+    RunSql(Sql("insert into tbllockeddatamas (modul_no, program_no, keydata) values (1, 1, %1)",
+        JoinKeyValues({invoice.number, invoice.customer})));
+    CHECK_RAISES(EKorvanWarning, ChangeDescription(invoice, "x"));
     TCorrectedDocument gone = invoice;
     gone.number = "8";
     CHECK_RAISES(EKorvanWarning, ChangeDescription(gone, "x"));

@@ -5,6 +5,7 @@
 #include "module/dispatch/engine/tests/sample_orders.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/edoc/engine/tests/two_companies.h"
+#include "module/stock/serials/serial_records.h"
 #include "platform/base/errors.h"
 #include "platform/system/files.h"
 #include <QTemporaryDir>
@@ -64,6 +65,9 @@ static void HostileFiles(const QString& file)
         {"STK-001", "x'; drop table tblsthar; --", ieHatali}, {R"("TopDepo":0)", R"("TopDepo":77)", ieDepoKoduTanimsiz},
         {R"("TopDepo":0)", R"("TopDepo":{})", ieHatali},
         {R"("Pla_Kodu":"")", R"("Pla_Kodu":"far too long a code")", ieHatali},
+        {R"("CariKod":"120100")", R"("CariKod":"120001")", ieHatali},
+        {R"("Ftirsip":"1")", R"("Ftirsip":2)", ieHatali}, {R"("Tarih":)", R"("Tarih":"x","y":)", ieHatali},
+        {R"("STra_GCMIK":)", R"("STra_GCMIK":1e300,"y":)", ieHatali},
         {R"("Kalem":)", R"("Other":)", ieHatali}};
     for (const auto& [from, to, status] : cases) {
         CHECK(good.contains(from));
@@ -74,6 +78,105 @@ static void HostileFiles(const QString& file)
         CHECK(manager.ImportDoc({"C"}) == 0 && manager.FaturaImportList[0]->StatusFlag == status);
     }
     Expect("nothing of them", kBooks, "36 2584|2620|22");
+}
+
+static QString ImportAll(const QString& file)  // the new numbers, or the reasons
+{
+    TImportFatManager manager;
+    manager.DosyaAl(file);
+    for (const auto& row : manager.FaturaImportList)
+        row->Secim = true;
+    manager.ImportDoc({"C", true});
+    QStringList outcomes;
+    for (const auto& row : manager.FaturaImportList)
+        outcomes += row->KorvanBelgeNo + row->FatHataList.value(0);
+    return outcomes.join('|');
+}
+
+static TFaturaDataList AllChosen(TAltFat kind)
+{
+    TFaturaDataList rows = ListInvoices({kind});
+    for (const auto& row : rows)
+        row->Secim = true;
+    return rows;
+}
+
+// What the entry form refuses is refused here.
+static void Locks(const QString& file)
+{
+    const QString written = ExportDoc(AllChosen(afSFat), file).name;
+    const std::tuple<const char*, const char*, const char*> locks[] = {
+        {"update tblcasabit set c_yedek1 = 'C'", "update tblcasabit set c_yedek1 = null", "kilitli"},
+        {"update tblstsabit set satiskilit = 'E'", "update tblstsabit set satiskilit = 'H'", "STK-001"},
+        {"insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E'); insert into korvan.tbledefter (sirket, isletme_kodu,"
+         " sube_kodu, yil_kodu, ay_kodu) values ('DEMO', 1, 0, 2099, 1)", "delete from korvan.tbledefter", "e-defteri verilmiş"}};
+    for (const auto& [lock, unlock, reason] : locks) {
+        RunSql(lock);
+        ForgetParamQueries();
+        CHECK(ImportAll(written).count(reason) == 2);
+        Expect(lock, kBooks, "36 2584|2620|22");
+        RunSql(unlock);
+    }
+}
+
+// A purchase brings serials. They go through a file, which came from another business unit, and through the archive.
+static void Serials(TTwoCompanies& companies, const QString& file)
+{
+    RunSql("update tblparam set seri_takibi = 'E'; update tblstsabit set giris_seri = 'E' where stok_kodu = 'STK-002';"
+           "insert into silinenkayitlar_belgetipi values (1, 2, 'E', 30, 'E')");
+    const auto session = companies.LogInTo("DEMO");
+    const SessionScope inForce(session.get());
+    const ProgramScope program(1, 2);
+    TSampleDocument purchase(afAFat);
+    purchase.Head("P00000000000001", "320100");
+    purchase.Line("STK-002", 2, 10);
+    const auto entered = std::make_shared<TSeriListesi>();
+    entered->push_back({.SeriNo = "S'1", .Miktar = 1});
+    entered->push_back({.SeriNo = "Ş2", .Miktar = 1, .SKT = QDate(2031, 2, 3).startOfDay()});
+    purchase.fat.FGnlKalemler.SonKalem()->Seriler = entered;
+    CHECK(purchase.Save() || purchase.Tell());
+    const QString serials = "select string_agg(concat(seri_no, gckod, son_kullanma_tarihi::date, '@', fisno), ' ' order by"
+                            " s.inckeyno) from tblseritra s join tblsthar l on l.inckeyno = s.stra_inc";
+    const auto cancel = [] {
+        TFaturaDataList rows = AllChosen(afAFat);
+        CHECK(DeleteDocuments(rows, [](int) { return true; }).successfulCount == 1);
+    };
+    ExportDoc(AllChosen(afAFat), file);
+    WriteWholeFile(file, ReadWholeFile(file).replace(R"("Isletme_Kodu":1)", R"("Isletme_Kodu":7)"));
+    cancel();
+    CHECK(ImportAll(file) == "P00000000000001");
+    Expect("from the file", serials, "S'1G@P00000000000001 Ş2G2031-02-03@P00000000000001");
+    Expect("business unit", "select isletme_kodu from tblfatuirs where ftirsip = '2'", "1");
+    cancel();
+    const TSilinenKayit row = *OpenArchive(1)[1].SilinenKayitList.at(0);
+    const auto document = SilinenFaturaGetir(row);
+    document->Renumber("P00000000000002", "P2");
+    RestoreDocument(row, *document);
+    Expect("from the archive", serials, "S'1G@P00000000000002 Ş2G2031-02-03@P00000000000002");
+}
+
+// A deleted invoice had delivered 6 of the 10 that were ordered.
+static void AgainstItsOrder()
+{
+    const QString order = SaveOrder("1", {{"STK-001", 10}}, "120100");
+    TSampleDocument invoice;
+    invoice.Head("D00000000000001", "120100");
+    invoice.Line("STK-001", 6, 10);
+    invoice.fat.FGnlKalemler.SonKalem()->STra_SIPNUM = order;
+    invoice.fat.FGnlKalemler.SonKalem()->STra_SIPKONT = 1;
+    CHECK(invoice.Save() || invoice.Tell());
+    TFaturaDataList rows = ListInvoices({.numbers = {"D00000000000001", "D00000000000001"}});
+    rows.at(0)->Secim = true;
+    DeleteDocuments(rows, [](int) { return true; });
+    const TSilinenKayit row = *OpenArchive(1)[0].SilinenKayitList.at(0);
+    for (const char* change : {"update tblsipamas set update_kodu = 'Y'", "update tblsipamas set tipi = 1",
+             "update tblsipamas set tipi = 3", "update tblsipatra set sthar_gcmik = 5"}) {
+        RunSql(change);
+        CHECK_RAISES(EKorvanWarning, RestoreDocument(row, *SilinenFaturaGetir(row)));
+        RunSql("update tblsipamas set update_kodu = null, tipi = 2; update tblsipatra set sthar_gcmik = 6");
+    }
+    RestoreDocument(row, *SilinenFaturaGetir(row));
+    Expect("delivered", "select trim_scale(firma_dovtut) from tblsipatra", "6");
 }
 
 static void CancelInBulk(TMenuUser& user)
@@ -148,8 +251,11 @@ int main()
     TMenuUser user;
     ThroughAFile(companies, user, folder.filePath("new/invoices.json"));
     HostileFiles(folder.filePath("new/invoices.json"));
+    Locks(folder.filePath("locked.json"));
     CancelInBulk(user);
     FromTheArchive(user);
+    AgainstItsOrder();
+    Serials(companies, folder.filePath("serials.json"));
     TFaturaMainForm::End(NeededSession());
     return failures;
 }
