@@ -25,7 +25,8 @@ int main(int argumentCount, char** arguments)
     Post(*saved);
     TFaturaDataList copies;
     for (int i = 0; i < count; i++)
-        copies.push_back(std::make_unique<TFaturaData>(TFaturaData{true, afSFat, saved->fat.Ust.FatIrs_No, "120001", {}, {}}));
+        copies.push_back(
+            std::make_unique<TFaturaData>(TFaturaData{true, afSFat, saved->fat.Ust.FatIrs_No, "120001", {}, {}}));
     ExportDoc(copies, file);
 
     int made = 0, cancelled = 0;
@@ -41,7 +42,8 @@ int main(int argumentCount, char** arguments)
             row->Secim = true;
         if (manager.ImportDoc({"T"}) != count)
             std::printf("%s\n", qPrintable(manager.FaturaImportList[0]->FatHataList.join(' '))), std::exit(2);
-        imported.push_back({manager.FaturaImportList.front()->KorvanBelgeNo, manager.FaturaImportList.back()->KorvanBelgeNo});
+        imported.push_back(
+            {manager.FaturaImportList.front()->KorvanBelgeNo, manager.FaturaImportList.back()->KorvanBelgeNo});
     };
     const auto cancel = [&] {
         TFaturaDataList rows = ListInvoices({.numbers = imported.back()});

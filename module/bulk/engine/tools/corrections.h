@@ -17,6 +17,7 @@ std::optional<TCorrectedDocument> FindCorrectedDocument(
     TAltFat kind, const QString& number, const QString& supplier = {});
 bool IsSalesperson(const QString& code);
 
-// EKorvanWarning says why not: it is gone or locked, its day or its voucher's month is closed, there is no such salesperson.
+// EKorvanWarning says why not: it is gone or locked, its day or its voucher's month is closed, there is no such
+// salesperson.
 void ChangeDescription(const TCorrectedDocument& document, const QString& description);
 void ChangeSalesperson(const TCorrectedDocument& document, const QString& code);  // an empty one takes him away

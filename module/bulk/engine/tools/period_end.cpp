@@ -144,14 +144,14 @@ void CarryOrdersOver(const QDateTime& limit)
     DetachDeliveries(open);
     const SqlPiece quantity{"case when r.l_yedek9 = -1 then r.sthar_gcmik2 else r.sthar_gcmik end"};
     DeleteOldLines(afSSip, "tblsipatra", {Sql("%1 and %2 <= 0", open, quantity)});
-    TOldDocuments::Run(
-        Sql("update tblsipamas h set (bruttutar, fatkalem_adedi) = (select"
-            "  coalesce(sum(r.sthar_bf * r.sthar_gcmik) filter (where coalesce(r.l_yedek9, 0) <> -1), 0), count(*)"
-            "  from tblsipatra r where r.sube_kodu = h.sube_kodu and r.sthar_ftirsip = h.ftirsip"
-            "  and r.fisno = h.fatirs_no and r.sthar_aciklama = h.cari_kodu and coalesce(r.sthar_htur, '') <> 'K'),"
-            " sat_iskt = 0, mfaz_iskt = 0, gen_isk1t = 0, gen_isk2t = 0, gen_isk3t = 0, kdv = 0, fat_altm1 = 0,"
-            " fat_altm2 = 0, surum = surum + 1 where %1",
-            orders.chosen));
+    TOldDocuments::Run(Sql(
+        "update tblsipamas h set (bruttutar, fatkalem_adedi) = (select"
+        "  coalesce(sum(r.sthar_bf * r.sthar_gcmik) filter (where coalesce(r.l_yedek9, 0) <> -1), 0), count(*)"
+        "  from tblsipatra r where r.sube_kodu = h.sube_kodu and r.sthar_ftirsip = h.ftirsip"
+        "  and r.fisno = h.fatirs_no and r.sthar_aciklama = h.cari_kodu and coalesce(r.sthar_htur, '') <> 'K'),"
+        " sat_iskt = 0, mfaz_iskt = 0, gen_isk1t = 0, gen_isk2t = 0, gen_isk3t = 0, kdv = 0, fat_altm1 = 0,"
+        " fat_altm2 = 0, surum = surum + 1 where %1",
+        orders.chosen));
     DeleteOrders(TOldDocuments("tblsipamas", limit, "h.tipi <> 1 and h.fatkalem_adedi = 0"));
     carrying.commit();
 }

@@ -81,8 +81,8 @@ std::unique_ptr<TRevivedDocument> SilinenFaturaGetir(const TSilinenKayit& row)
     const QByteArray utf16 = QByteArray::fromHex(stored.Text("HEX").toLatin1());
     if (utf16.isEmpty())
         RaiseWarning(Msg(-1429, "No such record."));
-    return std::make_unique<TRevivedDocument>(
-        TGnlFat::JsonToFatura(QString::fromUtf16(reinterpret_cast<const char16_t*>(utf16.constData()), utf16.size() / 2), false));
+    return std::make_unique<TRevivedDocument>(TGnlFat::JsonToFatura(
+        QString::fromUtf16(reinterpret_cast<const char16_t*>(utf16.constData()), utf16.size() / 2), false));
 }
 
 // After the save, which holds the totals of its stocks.
@@ -133,9 +133,10 @@ static void RefuseLivingWaybills(TGnlFat& document)
     TXQuery q;
     if (document.IsFatura() && !waybills.isEmpty()
         && q.RecSQL(Sql("Select FATIRS_NO From FATUIRS Where FTIRSIP In %1 And FATIRS_NO In %2 And CARI_KODU = %3",
-            GoesOut(document.FAltFat) ? QStringList{"3", "A", "E"} : QStringList{"4", "B", "F"}, waybills, QString(document.Ust.Cari.Kod))))
-        RaiseWarning(
-            Msg(36008, "The waybill %1 of this invoice is open again, or has another invoice.").arg(q.Fields(0).AsString()));
+            GoesOut(document.FAltFat) ? QStringList{"3", "A", "E"} : QStringList{"4", "B", "F"}, waybills,
+            QString(document.Ust.Cari.Kod))))
+        RaiseWarning(Msg(36008, "The waybill %1 of this invoice is open again, or has another invoice.")
+                         .arg(q.Fields(0).AsString()));
 }
 
 void RestoreDocument(const TSilinenKayit& row, TRevivedDocument& document)

@@ -46,7 +46,8 @@ void TRevivedDocument::Save(const std::function<void()>& before, const std::func
     const TProgramNo program = KindProgram(document->FAltFat);
     if (const Verdict verdict = CheckDateLockForDate(program, poRecord, document->Ust.Tarih); !verdict)
         RaiseWarning(verdict.reason);
-    if (const TCariKodu customer = document->Ust.Cari.Kod; IsCariKilitli(document->FQuery2, customer, 1, document->FAltFat, 0))
+    if (const TCariKodu customer = document->Ust.Cari.Kod;
+        IsCariKilitli(document->FQuery2, customer, 1, document->FAltFat, 0))
         RaiseWarning(customer + ' ' + GetModuleMessageText(1369, 255));
     const ProgramScope ofTheKind(program);
     db::Transaction saving(Database());

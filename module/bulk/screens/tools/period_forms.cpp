@@ -3,6 +3,7 @@
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
 TPeriodEndForm::TPeriodEndForm(TComponent* owner, const char* name, int caption)
@@ -52,7 +53,8 @@ TSiparisDonemselSilme::TSiparisDonemselSilme(TComponent* owner) : TPeriodEndForm
 bool TSiparisDonemselSilme::Run(const QDateTime& limit)
 {
     static const std::vector<TAltFat> kinds[] = {{afSSip}, {afASip}, {afSSip, afASip}};
-    if (ShowMessageDialog(Msg(2068, "The orders up to this date will be deleted for good. Go on?"), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(2068, "The orders up to this date will be deleted for good. Go on?"), mkYesNoLoss)
+        != mrYes)
         return false;
     DeleteOldOrders(limit, kinds[Secim->ItemIndex()]);
     return true;

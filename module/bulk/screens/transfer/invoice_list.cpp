@@ -3,8 +3,10 @@
 #include "module/ui/reports/prequery/invoice_prequery_form.h"
 #include "module/ui/pickers/column_values.h"
 
-const TPickerDef BulkInvoices{
-    "FATREHBER", {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}, {"GIB_FATIRS_NO", "#3739"}}, "#1047"};
+const TPickerDef BulkInvoices{"FATREHBER",
+    {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"},
+        {"GIB_FATIRS_NO", "#3739"}},
+    "#1047"};
 
 GRID_FIELDS(TFaturaData, GRID_FIELD(Secim, .text = "Seçim", .width = 56, .editable = true),
     GRID_FIELD(Durum, .text = "Durum", .width = 150), GRID_FIELD(FatirsNo, .text = "Fatura No", .width = 140),

@@ -7,6 +7,7 @@
 #include "module/ui/pickers/grid_box.h"
 #include "platform/base/errors.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include <QDir>
@@ -220,7 +221,8 @@ void TfrmTopluBelgeSil::btnDeleteClick(TComponent*)
 {
     if (!CheckDateLockForDate(KindProgram(Invoices->Kind()), poDelete))
         RaiseWarning('"' + Invoices->belgeTip->Text() + '"' + Msg(5238, ": you may not delete these documents."));
-    if (!SomeChosen(Invoices->Rows) || ShowMessageDialog(Msg(5236, "Delete the chosen documents?"), mkYesNo) != mrYes)
+    if (!SomeChosen(Invoices->Rows)
+        || ShowMessageDialog(Msg(5236, "Delete the chosen documents?"), mkYesNoLoss) != mrYes)
         return;
     statusBar->SetPanel(0, QString::number(Invoices->ChosenCount()) + ' ' + Msg(5237, "documents are being deleted."));
     running.clear();

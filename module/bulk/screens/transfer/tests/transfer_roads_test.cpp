@@ -65,9 +65,8 @@ static void HostileFiles(const QString& file)
         {"STK-001", "x'; drop table tblsthar; --", ieHatali}, {R"("TopDepo":0)", R"("TopDepo":77)", ieDepoKoduTanimsiz},
         {R"("TopDepo":0)", R"("TopDepo":{})", ieHatali},
         {R"("Pla_Kodu":"")", R"("Pla_Kodu":"far too long a code")", ieHatali},
-        {R"("CariKod":"120100")", R"("CariKod":"120001")", ieHatali},
-        {R"("Ftirsip":"1")", R"("Ftirsip":2)", ieHatali}, {R"("Tarih":)", R"("Tarih":"x","y":)", ieHatali},
-        {R"("STra_GCMIK":)", R"("STra_GCMIK":1e300,"y":)", ieHatali},
+        {R"("CariKod":"120100")", R"("CariKod":"120001")", ieHatali}, {R"("Ftirsip":"1")", R"("Ftirsip":2)", ieHatali},
+        {R"("Tarih":)", R"("Tarih":"x","y":)", ieHatali}, {R"("STra_GCMIK":)", R"("STra_GCMIK":1e300,"y":)", ieHatali},
         {R"("Kalem":)", R"("Other":)", ieHatali}};
     for (const auto& [from, to, status] : cases) {
         CHECK(good.contains(from));
@@ -108,8 +107,10 @@ static void Locks(const QString& file)
     const std::tuple<const char*, const char*, const char*> locks[] = {
         {"update tblcasabit set c_yedek1 = 'C'", "update tblcasabit set c_yedek1 = null", "kilitli"},
         {"update tblstsabit set satiskilit = 'E'", "update tblstsabit set satiskilit = 'H'", "STK-001"},
-        {"insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E'); insert into korvan.tbledefter (sirket, isletme_kodu,"
-         " sube_kodu, yil_kodu, ay_kodu) values ('DEMO', 1, 0, 2099, 1)", "delete from korvan.tbledefter", "e-defteri verilmiş"}};
+        {"insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E'); insert into korvan.tbledefter (sirket, "
+         "isletme_kodu,"
+         " sube_kodu, yil_kodu, ay_kodu) values ('DEMO', 1, 0, 2099, 1)",
+            "delete from korvan.tbledefter", "e-defteri verilmiş"}};
     for (const auto& [lock, unlock, reason] : locks) {
         RunSql(lock);
         ForgetParamQueries();
@@ -135,8 +136,9 @@ static void Serials(TTwoCompanies& companies, const QString& file)
     entered->push_back({.SeriNo = "Ş2", .Miktar = 1, .SKT = QDate(2031, 2, 3).startOfDay()});
     purchase.fat.FGnlKalemler.SonKalem()->Seriler = entered;
     CHECK(purchase.Save() || purchase.Tell());
-    const QString serials = "select string_agg(concat(seri_no, gckod, son_kullanma_tarihi::date, '@', fisno), ' ' order by"
-                            " s.inckeyno) from tblseritra s join tblsthar l on l.inckeyno = s.stra_inc";
+    const QString serials =
+        "select string_agg(concat(seri_no, gckod, son_kullanma_tarihi::date, '@', fisno), ' ' order by"
+        " s.inckeyno) from tblseritra s join tblsthar l on l.inckeyno = s.stra_inc";
     const auto cancel = [] {
         TFaturaDataList rows = AllChosen(afAFat);
         CHECK(DeleteDocuments(rows, [](int) { return true; }).successfulCount == 1);
