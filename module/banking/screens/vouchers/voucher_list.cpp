@@ -45,6 +45,19 @@ void TDekontListesiFrm::DekontlarDblClick(TComponent*, int, TGridCol*)
     ShowNamed(this);
 }
 
+// Enter shows the voucher whose number was typed, or the one that is marked in the list.
+bool TDekontListesiFrm::DialogKey(uint16_t key, unsigned shift)
+{
+    const bool marked = ActiveControl() == Dekontlar && Dekontlar->Focused();
+    const bool typed = ActiveControl() == SIRA_NO && !SIRA_NO->Text().isEmpty();
+    if (key != VK_RETURN || (!marked && !typed))
+        return TFormChild::DialogKey(key, shift);
+    if (marked)
+        TakeChosen(this);
+    ShowNamed(this);
+    return true;
+}
+
 void TDekontListesiFrm::ApplyLinkValues(const std::vector<TControlValue>&)
 {
     if (!SIRA_NO->Text().isEmpty())

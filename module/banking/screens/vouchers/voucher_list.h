@@ -16,6 +16,7 @@ public:
     Ctl<TKorBitButton> btnGoster{this, "btnGoster", {.msg = 34702, .click = ON(ShowNamed)}};
     // clang-format on
     bool NeedsFormNavigator() const override { return false; }
+    bool DialogKey(uint16_t key, unsigned shift) override;
 protected:
     void ApplyLinkValues(const std::vector<TControlValue>&) override;
 private:

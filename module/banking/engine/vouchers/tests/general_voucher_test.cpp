@@ -3,6 +3,7 @@
 #include "module/banking/engine/vouchers/whole_voucher.h"
 #include "module/banking/rules/accounts/bank_log.h"
 #include "module/banking/rules/vouchers/voucher_numbers.h"
+#include "module/banking/screens/vouchers/voucher_list.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
@@ -16,6 +17,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
 
 using TLines = std::vector<TDekotraItem>;
 static const db::TestDatabase* company;
@@ -191,6 +193,13 @@ static void PostedSeenAndDeleted()
     const TKorFormLink link{.ModulNo = 11, .ProgramNo = 2, .Controls = {{"SERI_NO", "GD"}, {"SIRA_NO", "1"}}};
     CHECK(TFaturaMainForm::Of(NeededSession()).OpenWithValues(11, 2, link.ToJson()));
     SAME(seen, "Genel dekont|1.520,00|1.420,00|280,00|Müşavirlik giderleri|Garanti ticari hesap|04.05.2026");
+    seen.clear();
+    ProcessMessages();  // the list is read once the form is ready
+    auto& list = dynamic_cast<TDekontListesiFrm&>(*Screen().ActiveForm());
+    list.SIRA_NO->SetText({});
+    list.Dekontlar->SetFocus();
+    list.Type("\n");
+    CHECK(seen.startsWith("Genel dekont|"));
     TFaturaMainForm::End(NeededSession());
 
     SAME(DekontSil("GD", "1", "Deneme").Description, "GD/1 dekontu silindi.");
