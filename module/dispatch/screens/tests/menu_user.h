@@ -1,5 +1,6 @@
 // A user who opens programs from the menu, agrees to every question and remembers what he was told.
 #pragma once
+#include "module/core/session/session.h"
 #include "module/entry/main_data_module.h"
 #include "platform/base/check.h"
 #include "platform/ui/questions.h"

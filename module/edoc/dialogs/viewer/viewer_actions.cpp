@@ -57,7 +57,7 @@ bool TEFaturaGoruntulemeForm::MayPrintAgain()
         || ShowMessageDialog(Msg(5480, "The document has been printed before."), mkYesNo) == mrYes;
 }
 
-std::optional<QString> TEFaturaGoruntulemeForm::Print()
+std::optional<QString> TEFaturaGoruntulemeForm::Print(bool asks)
 {
     const bool webDesktop = IsWebStyleDesktop();
     if (webDesktop && ReadSettingBool("EFATURA", "USEQUENTAPRINTER") && view.kind != rkXml) {
@@ -67,8 +67,8 @@ std::optional<QString> TEFaturaGoruntulemeForm::Print()
     if (!webDesktop && !view.approved)
         ShowMessageDialog(Msg(3989, "The document is not approved."), mkNotice);
 
-    bool choosesPrinter = true;
-    if (!webDesktop && !webViewMode) {
+    bool choosesPrinter = asks;
+    if (asks && !webDesktop && !webViewMode) {
         const auto settings = NewDialog<TPrinterAyarForm>(this, TPrinterAyarForm::WithoutCopies);
         const int answer = settings->ShowModal();
         if (answer == mrAbort)
@@ -96,14 +96,19 @@ void TEFaturaGoruntulemeForm::MarkPrinted()
         MarkEInvoicePrinted(view.documentKey);
 }
 
-void TEFaturaGoruntulemeForm::btnBasimClick(TComponent*)
+bool TEFaturaGoruntulemeForm::PrintAndMark(bool asks)
 {
-    const std::optional<QString> printer = MayPrintAgain() ? Print() : std::nullopt;
+    const std::optional<QString> printer = Print(asks);
     if (!printer)
-        return;
+        return false;
     LogEDocumentPrint(DocumentKind(), view.documentKey, *printer);
     MarkPrinted();
-    if (webViewMode)
+    return true;
+}
+
+void TEFaturaGoruntulemeForm::btnBasimClick(TComponent*)
+{
+    if (!MayPrintAgain() || !PrintAndMark(true) || webViewMode)
         return;
     if (Modal())
         ModalResult = mrOk;

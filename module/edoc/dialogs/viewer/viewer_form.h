@@ -23,7 +23,8 @@ struct TEDocumentView {
 class TEFaturaGoruntulemeForm : public TKorForm {
 public:
     TEFaturaGoruntulemeForm(TComponent* owner, TEDocumentView what);
-    bool ShowFileContent();  // false: nothing can be shown, and the user was told
+    bool ShowFileContent();        // false: nothing can be shown, and the user was told
+    bool PrintAndMark(bool asks);  // also unseen; unasked on the usual printer. False: nothing was printed
     bool NeedsFormNavigator() const override { return false; }
 
     bool FKabul = false;        // after it has closed
@@ -61,7 +62,7 @@ private:
     void btnExportInvoiceClick(TComponent*) { Export(false); }
     void btnKaydetClick(TComponent*) { Export(true); }
     bool MayPrintAgain();
-    std::optional<QString> Print();  // the printer's name; none: nothing was printed
+    std::optional<QString> Print(bool asks);  // the printer's name; none: nothing was printed
     void MarkPrinted();
     QString MakePdf();
     QString MailAttachment();

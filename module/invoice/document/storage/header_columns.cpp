@@ -245,33 +245,7 @@ void WriteFatuEkRecord(TXQuery& q, const TGnlFatEk& Ek, const TUstBilgiler& Ust)
     write("LIMITALTITEVKIFAT", QChar(Ek.LimitAltiTevkifatHesaplandi ? 'E' : 'H'));
 }
 
-template <class Rec, class F> static void CarrierColumns(Rec& e, const F& column)
-{
 #define COLUMN(name) column(#name, e.name)
-    COLUMN(LICENSEPLATEID);
-    COLUMN(CARRIERVKN);
-    COLUMN(CARRIERNAME);
-    COLUMN(CARRIERSUBCITY);
-    COLUMN(CARRIERCITY);
-    COLUMN(CARRIERCOUNTRY);
-    COLUMN(CARRIERPOSTAL);
-    COLUMN(DPERSON1FIRSTNAME);
-    COLUMN(DPERSON1FAMILYNAME);
-    COLUMN(DPERSON1TITLE);
-    COLUMN(DPERSON1NID);
-    COLUMN(DPERSON2FIRSTNAME);
-    COLUMN(DPERSON2FAMILYNAME);
-    COLUMN(DPERSON2TITLE);
-    COLUMN(DPERSON2NID);
-    COLUMN(DPERSON3FIRSTNAME);
-    COLUMN(DPERSON3FAMILYNAME);
-    COLUMN(DPERSON3TITLE);
-    COLUMN(DPERSON3NID);
-    COLUMN(DORSEPLAKA1);
-    COLUMN(DORSEPLAKA2);
-    COLUMN(DORSEPLAKA3);
-}
-
 template <class Rec, class F> static void WaybillColumns(Rec& e, const F& column)
 {
     CarrierColumns(e, column);

@@ -10,7 +10,37 @@ void WriteFatuEkRecord(TXQuery& q, const TGnlFatEk& Ek, const TUstBilgiler& Ust)
 void ReadEIrsEkRecord(TXQuery& q, TEIrsEkBilgiler& e);  // e-waybill row
 void WriteEIrsEkRecord(TXQuery& q, const TEIrsEkBilgiler& e, const TUstBilgiler& Ust);
 void ReadEIrsSablonRecord(TXQuery& q, TEIrsEkBilgiler& e);  // its template row
-void ReadHalEkRecord(TXQuery& q, TGnlFatHalEk& h);          // produce-exchange row
+
+// What the row of an e-waybill and a template share: "column" gets each name with its member.
+template <class Rec, class F> void CarrierColumns(Rec& e, const F& column)
+{
+#define COLUMN(name) column(#name, e.name)
+    COLUMN(LICENSEPLATEID);
+    COLUMN(CARRIERVKN);
+    COLUMN(CARRIERNAME);
+    COLUMN(CARRIERSUBCITY);
+    COLUMN(CARRIERCITY);
+    COLUMN(CARRIERCOUNTRY);
+    COLUMN(CARRIERPOSTAL);
+    COLUMN(DPERSON1FIRSTNAME);
+    COLUMN(DPERSON1FAMILYNAME);
+    COLUMN(DPERSON1TITLE);
+    COLUMN(DPERSON1NID);
+    COLUMN(DPERSON2FIRSTNAME);
+    COLUMN(DPERSON2FAMILYNAME);
+    COLUMN(DPERSON2TITLE);
+    COLUMN(DPERSON2NID);
+    COLUMN(DPERSON3FIRSTNAME);
+    COLUMN(DPERSON3FAMILYNAME);
+    COLUMN(DPERSON3TITLE);
+    COLUMN(DPERSON3NID);
+    COLUMN(DORSEPLAKA1);
+    COLUMN(DORSEPLAKA2);
+    COLUMN(DORSEPLAKA3);
+#undef COLUMN
+}
+
+void ReadHalEkRecord(TXQuery& q, TGnlFatHalEk& h);  // produce-exchange row
 void WriteHalEkRecord(TXQuery& q, const TGnlFatHalEk& h, const TUstBilgiler& Ust);
 void ReadMuhtelifCari(TXQuery& q, TCariMas& Cari);  // customer without a card
 void WriteMuhtelifCari(TXQuery& q, const TUstBilgiler& Ust);

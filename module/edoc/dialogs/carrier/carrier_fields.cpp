@@ -1,0 +1,126 @@
+#include "module/edoc/dialogs/carrier/carrier_fields.h"
+#include "module/core/messages/catalogue.h"
+#include "module/edoc/engine/records/rows.h"
+#include "module/invoice/document/storage/header_columns.h"
+#include "module/ui/controls/range_fields.h"
+#include "module/ui/links/link_actions.h"
+
+const TPickerDef CarrierTemplates{"EIRSABLON",
+    {{"TEMPLATEID", "Şablon İsmi"}, {"ACIKLAMA", "#509"}, {"LICENSEPLATEID", "#2386"}, {"CARRIERVKN", "#1108"},
+        {"CARRIERNAME", "Ünvan"}},
+    "#4951"};
+static const TPickerDef Cities{"SEHIRSABIT", {{"SEHIRADI", "#32256"}, {"SEHIRKODU", "#1590"}}, "#32256"};
+static const TPickerDef Countries{"ULKESABIT", {{"ULKEADI", "Ülke Adı"}, {"ULKEKODU", "#1590"}}, "Ülke Adı"};
+
+TCarrierFields::TCarrierFields(TKorForm& form, TWinControl* head, TWinControl* parent, TDataSource* source)
+    : TComponent(&form, "Carrier"), source(source)
+{
+    TWinControl* group = head;
+    const auto begin = [&](const QByteArray& name, int caption) {
+        group = new TGroupBox(&form, name);
+        SetupControl(static_cast<TGroupBox*>(group), parent, {.msg = caption}, nullptr);
+    };
+    const auto add = [&](const QByteArray& name, const QByteArray& column, TDef def) {
+        def.chars = def.chars ? def.chars : 16;
+        if (source) {
+            def.source = source;
+            def.field = column;
+            auto* edit = new TDBKEdit(&form, name);
+            SetupControl(edit, group, def, nullptr);
+            edits[column] = edit;
+        } else {
+            auto* edit = new TKorEdit(&form, name);
+            SetupControl(edit, group, def, nullptr);
+            edits[column] = edit;
+        }
+    };
+    add("PlakaNo", "LICENSEPLATEID", {.label = 2386, .max = 20});
+    begin("grpCarrier", 4814);
+    add("CarrierVKN", "CARRIERVKN", {.label = 1108, .max = 15, .button = "rhbrVKNo"});
+    add("CarrierName", "CARRIERNAME", {.text = "Ünvan", .chars = 28, .max = 100});
+    add("CarrierCity__1", "CARRIERSUBCITY", {.label = 4815, .chars = 12, .max = 50, .button = "rhbrIlce"});
+    add("CarrierCity__2", "CARRIERCITY", {.chars = 12, .max = 50, .button = "RehberBtn1", .lookup = &Cities});
+    add("CarrierCountry", "CARRIERCOUNTRY",
+        {.text = "Ülke Adı", .max = 50, .button = "rhbrUlke", .lookup = &Countries});
+    add("CarrierPostal", "CARRIERPOSTAL", {.label = 1099, .chars = 8, .max = 8});
+    begin("grpDorse", 4819);
+    for (int i = 1; i <= 3; i++)
+        add("DorsePlate" + QByteArray::number(i), "DORSEPLAKA" + QByteArray::number(i), {.label = 4819 + i, .max = 20});
+    for (int i = 1; i <= 3; i++) {
+        const QByteArray driver = "Driver" + QByteArray::number(i), person = "DPERSON" + QByteArray::number(i);
+        begin("grpDrv" + QByteArray::number(i), 4815 + i);
+        add(driver + "Name", person + "FIRSTNAME", {.text = "Adı", .max = 50});
+        add(driver + "Surname", person + "FAMILYNAME", {.text = "Soyadı", .max = 50});
+        add(driver + "Title", person + "TITLE", {.label = 509, .max = 50});
+        add(driver + "ID", person + "NID", {.text = "T.C. Kimlik No", .max = 20});
+    }
+
+    const auto button = [&](const char* name) { return static_cast<TRehberBtn*>(form.FindComponent(name)); };
+    button("rhbrVKNo")->OnClick = Method(this, &TCarrierFields::PickCustomer);
+    button("rhbrIlce")->OnClick = Method(this, &TCarrierFields::PickDistrict);
+    LabelOf(*edits["CARRIERVKN"])->OnDblClick = Method(this, &TCarrierFields::OpenCarrierCard);
+}
+
+void TCarrierFields::Show(const TEIrsEkBilgiler& record)
+{
+    CarrierColumns(record, [this](const char* column, const auto& value) { edits[column]->SetText(value); });
+}
+
+void TCarrierFields::Read(TEIrsEkBilgiler& record) const
+{
+    CarrierColumns(record, [this](const char* column, auto& value) { value = edits[column]->Text().trimmed(); });
+}
+
+void TCarrierFields::Put(const QString& column, const QString& text)
+{
+    if (source)
+        source->DataSet()->FieldByName(column).Set(text);
+    else
+        edits[column]->SetText(text);
+}
+
+void TCarrierFields::TakeCustomer(const QString& code)
+{
+    const CachedRows card = edoc::Read(
+        "select cari_isim, cari_ilce, cari_il, postakodu, coalesce(nullif(vergi_numarasi, ''), tckimlikno) vkn, ulkeadi"
+        " from casabit left join tblcasabitek using (cari_kod) left join ulkesabit on ulkekodu = ulke_kodu"
+        " where cari_kod = $1",
+        {code});
+    if (!card.Found())
+        return;
+    Put("CARRIERVKN", card.Text("vkn"));
+    Put("CARRIERNAME", card.Text("cari_isim"));
+    Put("CARRIERSUBCITY", card.Text("cari_ilce"));
+    Put("CARRIERCITY", card.Text("cari_il"));
+    Put("CARRIERPOSTAL", card.Text("postakodu"));
+    if (!card.Text("ulkeadi").isEmpty())
+        Put("CARRIERCOUNTRY", card.Text("ulkeadi"));
+}
+
+void TCarrierFields::PickCustomer(TComponent*)
+{
+    if (const auto chosen = ShowTablePicker({.table = "CASABIT",
+            .columns = {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}},
+            .caption = Msg(4814, "Carrier")}))
+        TakeCustomer(chosen->Key());
+}
+
+void TCarrierFields::PickDistrict(TComponent*)
+{
+    const auto chosen = ShowTablePicker({.table = "ILCESABITOTR",
+        .columns = {{"ILCEADI", "#32257"}, {"SEHIRADI", "#32256"}, {"ULKEADI", "Ülke Adı"}},
+        .caption = Msg(4815, "District / city")});
+    if (!chosen)
+        return;
+    Put("CARRIERSUBCITY", chosen->Value(0));
+    Put("CARRIERCITY", chosen->Value(1));
+    Put("CARRIERCOUNTRY", chosen->Value(2));
+}
+
+void TCarrierFields::OpenCarrierCard(TComponent*)
+{
+    const CachedRows card = edoc::Read(
+        "select cari_kod from casabit where vergi_numarasi = $1", {edits["CARRIERVKN"]->Text().trimmed()});
+    if (card.Found())
+        TKorFormlinkFactory::GetKorLink(ActCasabit, {card.Text("cari_kod")}).LinkExecute();
+}

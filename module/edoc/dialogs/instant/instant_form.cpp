@@ -1,0 +1,158 @@
+#include "module/edoc/dialogs/instant/instant_form.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/special_params.h"
+#include "module/edoc/dialogs/instant/alias_form.h"
+#include "module/edoc/dialogs/viewer/attachment_forms.h"
+#include "module/edoc/dialogs/viewer/viewer_form.h"
+#include "module/edoc/engine/showing/stored_documents.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/params/param_record.h"
+#include "module/ui/framework/modal.h"
+#include <QScopeGuard>
+
+static const TScreenEntry instantEntry{
+    TDocScreen::SendEDocument, [](const TScreenCall& call) {
+        return NewDialog<TAnlikEBelgeForm>(call.owner, call.document)->ShowModal() == mrOk;
+    }};
+
+static const TPickerDef Designs{"DIZAYNSABIT", {{"DZNADI", "#31700"}, {"DZNACIK", "#509"}}, "#31700"};
+
+static TEBelge PageFor(const TGnlFat& document)
+{
+    const TEBelge kind = GetEBelge(document);
+    return kind == ebEFatura || kind == ebEIrsaliye ? kind : ebEArsiv;
+}
+
+TAnlikEBelgeForm::TAnlikEBelgeForm(TComponent* owner, const TGnlFat& saved)
+    : TKorForm(owner, "AnlikEBelgeForm", {.catalogue = 1}), FGnlFat(saved), kind(PageFor(saved)),
+      designType(DesignTypeOf(
+          kind == ebEArsiv, kind == ebEArsiv && IsInternetSeries(saved.Ust.FatIrs_No), kind == ebEIrsaliye))
+{
+    Position = poMainFormCenter;
+    SetCaption(InvoiceText(kind == ebEFatura ? 5361 : kind == ebEIrsaliye ? 5362 : 5363));
+    btnOk->Default = true;
+    MakeCancelButton(*btnCancel);
+    AddControls();
+    SetStartStates();
+    bgWorker->OnWork = Method(this, &TAnlikEBelgeForm::bgWorkerWork);
+    bgWorker->OnWorkComplete = Method(this, &TAnlikEBelgeForm::bgWorkerWorkComplete);
+}
+
+void TAnlikEBelgeForm::AddControls()
+{
+    static_assert(ebEFatura == 0 && ebEArsiv == 1 && ebEIrsaliye == 2);
+    static constexpr const char* kDesigns[] = {"eInDesign", "eArDesign", "eDisDesign"};
+    static constexpr struct {
+        const char *caption, *names[3];
+    } kBoxes[BoxCount] = {{"Dövizli Değerler Basılsın", {"chkEInDovizliBas", "chkEArDovizliBas", "chkEDisDovizliBas"}},
+        {"Satırda İskonto Dikkate Alınmasın", {"chkEInSatirdaIskDikkatAlma", "chkEArSatirdaIskDikkatAlma", nullptr}},
+        {"Belgedeki Eklentiler Dahil Edilsin", {"chkeInAttach", nullptr, nullptr}},
+        {"Sipariş Bilgileri Basılsın", {"chkeInSiparis", nullptr, "chkEDisSiparis"}},
+        {"Fiyat Bilgileri Basılsın", {nullptr, nullptr, "chkEDisFiyatBas"}},
+        {"Belgedeki Kalemler Kümüle Edilsin", {"chkEInKumule", "chkEArKumule", "chkEDisKumule"}},
+        {"Gönderici Bilgileri Teslim Cariden Alınsın", {"chkEInTeslimCari", "chkEArTeslimCari", "chkEDisTeslimCari"}},
+        {"Sigara Faturası Oluşturulsun", {"chkEInSigara", "chkEArSigara", nullptr}},
+        {"Gönderim Şekli E-Posta Olsun", {nullptr, "chkEArEPosta", nullptr}},
+        {"Sadece Taslak Oluşturulsun", {"chkEInSadeceTaslak", "chkEArSadeceTaslak", "chkEDisSadeceTaslak"}},
+        {"Basım Yapılsın", {"chkEInPrint", "chkEArPrint", "chkEDisPrint"}},
+        {"Basım Ayarı Yapılsın", {"chkEInPrintSetup", "chkEArPrintSetup", "chkEDisPrintSetup"}}};
+    Design = new TKorEdit(this, kDesigns[kind]);
+    SetupControl(Design, grpOptions,
+        {.text = "Dizayn Adı", .chars = 12, .max = 8, .button = "rhbDesign", .lookup = &Designs}, nullptr);
+    Design->OnExit = Method(this, &TAnlikEBelgeForm::DesignExit);
+    static_cast<TRehberBtn*>(FindComponent("rhbDesign"))->LURestriction = {"DIZAYNTIPI = $1 And SUBE_KODU In (-1, $2)",
+        {QString::number(designType), QString::number(NeededSession().Branch())}};
+    for (size_t i = 0; i < BoxCount; i++)
+        if (const char* name = kBoxes[i].names[kind]) {
+            Boxes[i] = new TCheckBox(this, name);
+            SetupControl(Boxes[i], grpOptions, {.text = kBoxes[i].caption}, nullptr);
+        }
+    Boxes[Print]->OnClick = Method(this, &TAnlikEBelgeForm::PrintClick);
+}
+
+void TAnlikEBelgeForm::SetStartStates()
+{
+    const PARAM& prm = FGnlFat.Prm;
+    const TUstBilgiler& u = FGnlFat.Ust;
+    const auto start = [this](TBox box, bool enabled, bool checked = false) {
+        if (!Boxes[box])
+            return;
+        Boxes[box]->SetEnabled(enabled);
+        Boxes[box]->SetChecked(checked);
+    };
+    start(Currency, u.DovizTip != 0);
+    start(NoLineDiscounts, true, ReadSettingBool("EFATURA", "SATIRDA_ISKONTO_DIKKATE_ALMA"));
+    start(Orders, prm.UBLVERSION == 1, true);
+    start(DeliveryCustomer, prm.FARKLI_TESLIM_YERI == 'E' && (kind != ebEIrsaliye || u.FtIrSip == afSIrs));
+    start(Tobacco, ReadSettingBool("EFATURA", "SIGARAKDV"));
+    start(PrintSetup, false);
+    Design->SetText(UsualDesignName(u.Cari.Kod, designType));
+}
+
+void TAnlikEBelgeForm::DesignExit(TComponent*)
+{
+    if (!Design->Text().isEmpty() && DesignNumberOf(Design->Text(), designType) == -2)
+        FocusLater(Design);
+}
+
+// The company may have settled it for all documents.
+bool TAnlikEBelgeForm::ShowsCurrency() const
+{
+    const char* group = kind == ebEFatura ? "EFATURA" : kind == ebEArsiv ? "EARSIV" : "EIRSALIYE";
+    if (!FGnlFat.Ust.DovizTip)
+        return false;
+    return ReadSettingBool(group, "DOVIZLIOLUSTUR")
+        ? ReadSettingValue(group, "DOVIZLIOLUSTUR") == u"E"
+        : Ticked(Currency);
+}
+
+void TAnlikEBelgeForm::btnOkClick(TComponent*)
+{
+    const TUstBilgiler& u = FGnlFat.Ust;
+    wish = {.Options = {.IsEArsiv = kind == ebEArsiv,
+                .IsEarsivInternet = designType == edtArchiveInternet,
+                .IsGIBEArsiv = GetEBelge(FGnlFat) == ebPortal,
+                .EpostaBas = Ticked(ByMail),
+                .Irsaliye = kind == ebEIrsaliye,
+                .IrsaliyeFiyatBas = Ticked(Prices),
+                .EirsEkBilgiler = {},
+                .DovizliDegerBasilsin = ShowsCurrency(),
+                .TeslimCariKullan = Ticked(DeliveryCustomer),
+                .SiparisBas = kind == ebEArsiv || Ticked(Orders),
+                .SatirIskDikkateAlinmasin = Ticked(NoLineDiscounts),
+                .KalemKumule = Ticked(Merge),
+                .SigaraFatOlus = Ticked(Tobacco)},
+        .AltFat = u.FtIrSip,
+        .FatirsNo = u.FatIrs_No,
+        .GibFatirsNo = u.Gib_Fatirs_No,
+        .Sube = u.Sube,
+        .DizaynNo = DesignNumberOf(Design->Text(), designType),
+        .DraftOnly = Ticked(DraftOnly)};
+    if (Ticked(Attach))
+        wish.OpenAttachList = [this](QString& list, const TGnlFat&) {
+            bgWorker->Synchronize([&] { Event([&] { ShowAttachmentList(list, FGnlFat); }); });
+        };
+    if (kind != ebEArsiv && !wish.DraftOnly && FGnlFat.Prm.ALIASSEC)
+        wish.Alias = ChooseAlias(this, u.Cari.Vergi_Numarasi, u.Cari.Kod, u.TesCari.Kod, kind == ebEIrsaliye);
+    for (TControl* part : std::initializer_list<TControl*>{grpOptions, btnOk, btnCancel})
+        part->SetEnabled(false);
+    bgWorker->Execute();
+}
+
+void TAnlikEBelgeForm::bgWorkerWorkComplete(TKorBackgroundWorker&, bool failed)
+{
+    const auto close = qScopeGuard([this] { ModalResult = mrOk; });
+    if (!result.Error.isEmpty())
+        ShowMessageDialog(result.Error, mkError);
+    if (failed || !result.Error.isEmpty() || !Ticked(Print))
+        return;
+    const auto viewer = NewDialog<TEFaturaGoruntulemeForm>(this,
+        TEDocumentView{.xml = StoredXml(kind, result.Key),
+            .kind = kind == ebEIrsaliye ? rkWaybill : rkInvoice,
+            .documentKey = result.Key,
+            .isEArsiv = kind == ebEArsiv,
+            .draft = wish.DraftOnly});
+    if (viewer->ShowFileContent())
+        viewer->PrintAndMark(Ticked(PrintSetup));
+}

@@ -1,0 +1,88 @@
+#include "module/edoc/engine/instant/instant_sending.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/edoc/engine/exchange/efatura_manager.h"
+#include "module/edoc/engine/exchange/envelope_manager.h"
+#include "module/edoc/engine/records/rows.h"
+
+static QString Send(const TInstantWish& wish, int key)
+{
+    TEnvelopeManager envelopes;
+    if (wish.Options.IsEArsiv)
+        envelopes.SendEArchive({{.fInckeyNo = key, .fGibFatirsNo = wish.GibFatirsNo}});
+    else if (!envelopes.CheckEnvelopeDirectory())
+        return envelopes.EnvelopeMainDir() + ' ' + Msg(5371, "is no folder that can be written to.");
+    else {
+        envelopes.Alias = wish.Alias;
+        envelopes.AnlikBelge = true;
+        envelopes.Irsaliye = wish.Options.Irsaliye;
+        envelopes.PrepareEnvelopes({wish.FatirsNo});
+        envelopes.SendDocumentToplu();
+    }
+    return envelopes.Errors.isEmpty() ? QString() : Msg(5365, "It was not sent:") + ' ' + envelopes.Errors.join('\n');
+}
+
+TInstantResult SendAtOnce(const TInstantWish& wish)
+{
+    TEfaturaManager manager;
+    TEDocOptions options = wish.Options;
+    options.TevkifatGenel = manager.TevkifatGenel;
+    options.TevkifatGenelArsiv = manager.TevkifatGenelArsiv;
+    static_cast<TEDocOptions&>(manager) = options;
+    manager.AltFat = wish.AltFat;
+    manager.DizaynNo = wish.DizaynNo;
+    manager.OpenAttachList = wish.OpenAttachList;
+    manager.AttachmentSor = bool(wish.OpenAttachList);
+    TInstantResult result;
+    try {
+        manager.FaturaToEfatura(wish.FatirsNo, wish.Sube);
+        result.Key = manager.LastKey;
+        if (!wish.DraftOnly)
+            result.Error = Send(wish, result.Key);
+    } catch (const std::exception& error) {
+        result.Error = (result.Key ? Msg(5365, "It was not sent:") : Msg(5366, "The e-document was not made:")) + ' '
+            + QString::fromUtf8(error.what());
+    }
+    return result;
+}
+
+// A branch's own design comes before that of all branches.
+static CachedRows Designs(TEDocDesignType type, const QString& name)
+{
+    return edoc::Read("select dizaynno, dznadi from dizaynsabit where dizayntipi = $1 and sube_kodu in (-1, $2)"
+                      " and (dznadi = $3 or $4 = 0) order by sube_kodu desc, dizaynno",
+        {int(type), NeededSession().Branch(), name, int(name.size())});
+}
+
+int DesignNumberOf(const QString& name, TEDocDesignType type)
+{
+    const CachedRows found = Designs(type, name);
+    return !name.isEmpty() && found.Found() ? found.Integer("dizaynno") : -2;
+}
+
+QString UsualDesignName(const QString& customer, TEDocDesignType type)
+{
+    const QString own = GetDesignName(customer, type).section(';', 2);
+    return own.isEmpty() ? Designs(type, {}).Text("dznadi") : own;
+}
+
+bool IsInternetSeries(const QString& number)
+{
+    return edoc::Read("select 1 from efatseri where seri = $1 and c_yedek1 = 'A' and c_yedek2 = 'E'", {number.left(3)})
+        .Found();
+}
+
+QStringList ReceiverAliases(const QString& vergiNo, const QString& cariKod, const QString& tesCariKod, bool irsaliye)
+{
+    const CachedRows rows = edoc::Read(irsaliye
+            ? "select carieirsalias as alias, 1 + (cari_kod <> $3)::int place from casabitek where cari_kod in ($2, $3)"
+              " union select eirsalias, 3 from eirscariekr where eirsvergi = $1 order by place, alias"
+            : "select carialias as alias, 1 + (cari_kod <> $3)::int place from casabitek where cari_kod in ($2, $3)"
+              " union select efatalias, 3 from efatcariekr where efatvergi = $1 order by place, alias",
+        {vergiNo, cariKod, tesCariKod.isEmpty() ? cariKod : tesCariKod});
+    QStringList aliases;
+    for (int row = 0; row < rows.RowCount(); row++)
+        if (const QString alias = rows.Text("alias", row).trimmed(); !alias.isEmpty() && !aliases.contains(alias))
+            aliases += alias;
+    return aliases;
+}

@@ -1,0 +1,122 @@
+// A saved document goes out at once; carriers and their templates; test invoices.
+#include "module/dispatch/screens/tests/menu_user.h"
+#include "module/edoc/dialogs/carrier/carrier_form.h"
+#include "module/edoc/dialogs/instant/alias_form.h"
+#include "module/edoc/dialogs/instant/instant_form.h"
+#include "module/edoc/engine/exchange/tests/trading.h"
+#include "module/edoc/screens/carrier/template_form.h"
+#include "module/edoc/screens/trial/trial_form.h"
+#include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/posting/tests/sample_document.h"
+
+static void Save(TSampleDocument& document, const QString& number, const char* customer)
+{
+    document.First();
+    document.Head(qPrintable(number), customer);
+    document.fat.Ust.Gib_Fatirs_No = number.left(3) + document.fat.Ust.Tarih.toString("yyyy") + number.right(9);
+    CHECK(document.Save() || document.Tell());
+}
+
+static void SendNow(TMenuUser& user, TGnlFat& saved, bool draftOnly = false)
+{
+    user.inDialog = [&](TForm& shown) {
+        CHECK_SAME(FormFaults(shown).join('\n'), "");
+        if (auto* aliases = dynamic_cast<TfrmAliasList*>(&shown)) {
+            aliases->cmbCariAlias->SetItemIndex(1);
+            return void(aliases->Click(*aliases->btntamam));
+        }
+        auto& form = dynamic_cast<TAnlikEBelgeForm&>(shown);
+        CHECK(!form.Design->Text().isEmpty());
+        form.Boxes[TAnlikEBelgeForm::DraftOnly]->SetChecked(draftOnly);
+        form.Click(*form.btnOk);
+        while (form.ModalResult != mrOk)
+            ProcessMessages();
+    };
+    CHECK(OpenScreen(TDocScreen::SendEDocument, {.owner = nullptr, .document = saved}));
+}
+
+static void Invoices(TMenuUser& user, const TTwoCompanies& companies)
+{
+    TSampleDocument invoice, draft, archived;
+    Save(invoice, "DMF000000000001", "120100");
+    invoice.fat.Prm.ALIASSEC = true;
+    edoc::Run("update tblcasabitek set carialias = 'urn:mail:nobody@ortak.example' where cari_kod = '120100'");
+    SendNow(user, invoice.fat);  // he chooses the registered mailbox
+    CHECK_SAME(user.told.join('|'), "");
+    CHECK_SAME(companies.InPartner(Transfer), "0 1");
+    SendNow(user, invoice.fat);
+    user.Heard("oluşturulamadı");
+
+    Save(draft, "DMF000000000002", "120100");
+    SendNow(user, draft.fat, true);
+    CHECK_SAME(Cells("select zarfid is null from tblefatura order by inckeyno"), "f|t");
+    edoc::Run("update tblcasabitek set carialias = null");
+
+    Save(archived, "DMA000000000001", "120101");
+    WriteSetting("EFATURA", "TASIMAKLASORU", "/dev/null/nowhere");
+    SendNow(user, archived.fat);
+    user.Heard("gönderilemedi");
+    CHECK_SAME(Cells("select count(*) from tblearsiv"), "1");
+    WriteSetting("EFATURA", "TASIMAKLASORU", companies.authority.path());
+}
+
+static void Waybill(TMenuUser& user)
+{
+    auto& templates = user.Open<TEIrsEkBilgiSablonForm>(135);
+    CHECK(TypeInto("TEMPLATEID", "KAMYON\n") && TypeInto("PlakaNo", "34KRV101\n"));
+    CHECK(TypeInto("Driver1Name", "Hasan\n") && TypeInto("Driver1Surname", "Demir\n"));
+    CHECK(TypeInto("Driver1ID", "11111111110\n"));
+    templates.Carrier.TakeCustomer("120100");
+    templates.Tanim->Post();
+    templates.Close();
+    ProcessMessages();
+
+    TSampleDocument waybill(afSIrs);
+    waybill.fat.Ust.EBelgeKont = 1;
+    user.inDialog = [](TForm& shown) {
+        auto& form = dynamic_cast<TEIrsEkBilgiForm&>(shown);
+        CHECK_SAME(FormFaults(form).join('\n'), "");
+        form.TEMPLATEID->SetText("KAMYON");
+        form.btnSablondanGetir->Click();
+        form.Click(*form.chbMatbu);
+        form.Click(*form.TamamBtn);
+        CHECK(form.ModalResult != mrOk);  // the printed form has no number
+        form.Click(*form.chbMatbu);
+        form.Click(*form.TamamBtn);
+    };
+    CHECK(OpenScreen(TDocScreen::CarrierDetails, {.owner = nullptr, .document = waybill.fat}));
+    Save(waybill, "DMI000000000001", "120100");
+    SendNow(user, waybill.fat);
+    CHECK_SAME(user.told.join('|'), "");
+    const QString sent = Cells("select xmlveri from tblefatura where ftirsip = '3' and zarfid is not null");
+    CHECK(sent.contains(">34KRV101<") && sent.contains(">Hasan<"));
+    CHECK_SAME(Cells("select carriervkn from tbleirsek"), PartnerTax);
+
+    user.inDialog = [](TForm& shown) {
+        CHECK(!dynamic_cast<TEIrsEkBilgiForm&>(shown).TamamBtn->Enabled());
+        shown.ModalResult = mrCancel;
+    };
+    CHECK(!OpenScreen(TDocScreen::CarrierDetails, {.owner = nullptr, .document = waybill.fat}));
+}
+
+static void TestInvoices(TMenuUser& user)
+{
+    auto& form = user.Open<TfrmEfatTestForm>(88);
+    form.Numara->SetText("DMF000000000001");
+    form.Adet->SetText("3");
+    form.Click(*form.BitBtn1);
+    user.Heard("oluşturuldu");
+    CHECK_SAME(
+        Cells("select count(distinct gib_fatirs_no) from tblefatura where ftirsip = '1' and zarfid is null"), "4");
+}
+
+int main()
+{
+    const TTwoCompanies companies;
+    TMenuUser user;
+    Invoices(user, companies);
+    Waybill(user);
+    TestInvoices(user);
+    TFaturaMainForm::Of(NeededSession()).Free();
+    return failures;
+}

@@ -1,0 +1,87 @@
+#include "module/edoc/screens/trial/trial_form.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/data/dataset/xquery.h"
+#include "module/edoc/dialogs/viewer/viewer_form.h"
+#include "module/edoc/engine/exchange/efatura_manager.h"
+#include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/params/param_record.h"
+#include "module/ui/framework/programs.h"
+#include "platform/base/errors.h"
+
+static const TPrograms trialProgram(
+    315, {{1, 88, "Islemler_Mi", "TestFaturasiOlustur__1__88", 31705, OpenProgram<TfrmEfatTestForm>}});
+
+const TPickerDef TfrmEfatTestForm::Invoices{"FATREHBER",
+    {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}},
+    "#1047", "FTIRSIP='1'"};
+
+TfrmEfatTestForm::TfrmEfatTestForm(TComponent* owner)
+    : TFormChild(owner, "frmEfatTestForm", {.tag = 31705}),
+      fgnlfat(&fHataForm, GetFatParam(afSFat), afSFat, false, nullptr)
+{
+    for (TKorEdit* shown : {CariKod.get(), Cari_isim.get(), Tarih.get()})
+        shown->SetEnabled(false);
+    Numara->SetCharCase(ecUpperCase);
+    MustahsilNo->SetCharCase(ecUpperCase);
+    Adet->SetText("1");
+}
+
+void TfrmEfatTestForm::NumaraChange(TComponent*)
+{
+    TXQuery q;
+    GetNextFaturaNo(*Numara, fgnlfat.Prm.FATURADA_SERI_VARMI, q, afSFat);
+}
+
+bool TfrmEfatTestForm::Load()
+{
+    return fgnlfat.BulVeGetir(afSFat, Numara->Text(), {}, true, false, false) && fgnlfat.KalemleriGetir(false);
+}
+
+void TfrmEfatTestForm::NumaraExit(TComponent*)
+{
+    Numara->SetText(Numara->Text().trimmed().rightJustified(15, '0'));
+    const bool found = Load();
+    CariKod->SetText(fgnlfat.Ust.Cari.Kod);
+    Cari_isim->SetText(fgnlfat.Ust.Cari.Isim);
+    Tarih->SetText(found ? DateText(fgnlfat.Ust.Tarih) : QString());
+}
+
+static void NeedRecordRight()
+{
+    if (THataForm why; !CheckUserRight(1, 88, poRecord, {}, {}, GetWorkDate(), &why))
+        RaiseWarning(why.HataMesajiGetir());
+}
+
+// All of them, or none.
+void TfrmEfatTestForm::BitBtn1Click(TComponent*)
+{
+    NeedRecordRight();
+    bool isNumber = false;
+    const uint count = Adet->Text().toUInt(&isNumber);
+    if (!isNumber)
+        return FocusLater(Adet);
+    if (!Load()) {
+        FocusLater(Numara);
+        RaiseWarning(Msg(4731, "The invoice was not found."));
+    }
+    fgnlfat.ToplamOlustur(false, false, nullptr);
+    db::Transaction all(Database());
+    TEfaturaManager manager;
+    for (uint i = 0; i < count; i++)
+        manager.FaturaToEfatura(manager.CreateTestFatura(fgnlfat));
+    all.commit();
+    ShowMessageDialog(Msg(4759, "The test invoices are made."), mkNotice);
+}
+
+void TfrmEfatTestForm::btnMustahsilClick(TComponent*)
+{
+    NeedRecordRight();
+    TEfaturaManager manager;
+    manager.MustahsilToEfatura(MustahsilNo->Text().trimmed().rightJustified(15, '0'));
+    ShowEMustahsilByKey(this, manager.LastKey, true);
+}
