@@ -213,6 +213,15 @@ bool TKorWebBrowser::Print()
     return dialog.Execute() && Print(dialog);
 }
 
+// The host knows only the usual printer.
+static bool SpoolAsChosen(const QString& pdf, const TPrintDialog& wish)
+{
+    QStringList arguments{"-d", wish.Printer, "-n", QString::number(wish.Copies)};
+    if (wish.FromPage)
+        arguments << "-P" << QString("%1-%2").arg(wish.FromPage).arg(wish.ToPage);
+    return QProcess::execute("lp", arguments << "--" << pdf) == 0;
+}
+
 bool TKorWebBrowser::Print(const TPrintDialog& dialog)
 {
     QStringList reasons;
@@ -221,7 +230,10 @@ bool TKorWebBrowser::Print(const TPrintDialog& dialog)
             reasons += CommonText(9783);
     } else if (const QString pdf = SaveAsPdf(dialog.FileName, &reasons);
                Host && !pdf.isEmpty() && dialog.FileName.isEmpty()) {
-        Host->Deliver(pdf, "print");
+        if (dialog.Printer.isEmpty())
+            Host->Deliver(pdf, "print");
+        else if (!SpoolAsChosen(pdf, dialog))
+            reasons += CommonText(9783);
     }
     if (!reasons.isEmpty())
         AskUser(reasons.join('\n'), mkWarning);

@@ -46,19 +46,28 @@ TCarrierFields::TCarrierFields(TKorForm& form, TWinControl* head, TWinControl* p
     begin("grpDorse", 4819);
     for (int i = 1; i <= 3; i++)
         add("DorsePlate" + QByteArray::number(i), "DORSEPLAKA" + QByteArray::number(i), {.label = 4819 + i, .max = 20});
+    const short longest = source ? 25 : 50;
     for (int i = 1; i <= 3; i++) {
         const QByteArray driver = "Driver" + QByteArray::number(i), person = "DPERSON" + QByteArray::number(i);
         begin("grpDrv" + QByteArray::number(i), 4815 + i);
-        add(driver + "Name", person + "FIRSTNAME", {.text = "Adı", .max = 50});
-        add(driver + "Surname", person + "FAMILYNAME", {.text = "Soyadı", .max = 50});
-        add(driver + "Title", person + "TITLE", {.label = 509, .max = 50});
+        add(driver + "Name", person + "FIRSTNAME", {.text = "Adı", .max = longest});
+        add(driver + "Surname", person + "FAMILYNAME", {.text = "Soyadı", .max = longest});
+        add(driver + "Title", person + "TITLE", {.label = 509, .max = longest});
         add(driver + "ID", person + "NID", {.text = "T.C. Kimlik No", .max = 20});
     }
+    Connect(form);
+}
 
+void TCarrierFields::Connect(TKorForm& form)
+{
     const auto button = [&](const char* name) { return static_cast<TRehberBtn*>(form.FindComponent(name)); };
     button("rhbrVKNo")->OnClick = Method(this, &TCarrierFields::PickCustomer);
     button("rhbrIlce")->OnClick = Method(this, &TCarrierFields::PickDistrict);
     LabelOf(*edits["CARRIERVKN"])->OnDblClick = Method(this, &TCarrierFields::OpenCarrierCard);
+    for (const char* column : {"CARRIERSUBCITY", "CARRIERCOUNTRY"}) {
+        LabelOf(*edits[column])->SetKorFormLinkEnabled(true);
+        LabelOf(*edits[column])->OnKorlinkExecute = Method(this, &TCarrierFields::AimAtPlace);
+    }
 }
 
 void TCarrierFields::Show(const TEIrsEkBilgiler& record)
@@ -73,10 +82,10 @@ void TCarrierFields::Read(TEIrsEkBilgiler& record) const
 
 void TCarrierFields::Put(const QString& column, const QString& text)
 {
-    if (source)
-        source->DataSet()->FieldByName(column).Set(text);
-    else
-        edits[column]->SetText(text);
+    if (!source)
+        return edits[column]->SetText(text);
+    source->DataSet()->Edit();
+    source->DataSet()->FieldByName(column).Set(text);
 }
 
 void TCarrierFields::TakeCustomer(const QString& code)
@@ -123,4 +132,22 @@ void TCarrierFields::OpenCarrierCard(TComponent*)
         "select cari_kod from casabit where vergi_numarasi = $1", {edits["CARRIERVKN"]->Text().trimmed()});
     if (card.Found())
         TKorFormlinkFactory::GetKorLink(ActCasabit, {card.Text("cari_kod")}).LinkExecute();
+}
+
+// The fields hold names, and the cards of places are found by their codes.
+void TCarrierFields::AimAtPlace(TComponent* label)
+{
+    static constexpr struct {
+        const char *column, *control, *code;
+        int program;
+    } country{"CARRIERCOUNTRY", "UlkeKodu", "select ulkekodu code from ulkesabit where ulkeadi = $1", 7},
+        city{"CARRIERCITY", "SehirKodu", "select sehirkodu code from sehirsabit where sehiradi = $1", 8},
+        district{"CARRIERSUBCITY", "dbneIlce", "select ilcekodu code from ilcesabit where ilceadi = $1", 26};
+    const auto text = [this](const auto& place) { return edits[place.column]->Text().trimmed(); };
+    const auto& place = label == LabelOf(*edits[country.column]) ? country : text(district).isEmpty() ? city : district;
+    const CachedRows known = edoc::Read(place.code, {text(place)});
+    TKorFormLink& link = static_cast<TKorLabel*>(label)->KorFormLink();
+    link.ModulNo = 22;
+    link.ProgramNo = place.program;
+    link.Controls = {{.CtrlName = place.control, .CtrlValue = known.Found() ? known.Text("code") : text(place)}};
 }

@@ -16,10 +16,12 @@ public:
     void Read(TEIrsEkBilgiler& record) const;
     void TakeCustomer(const QString& code);  // his card is the carrier's
 private:
+    void Connect(TKorForm& form);
     void Put(const QString& column, const QString& text);
     void PickCustomer(TComponent*);
     void PickDistrict(TComponent*);
     void OpenCarrierCard(TComponent*);
+    void AimAtPlace(TComponent* label);
     TDataSource* const source;
     QHash<QString, TCustomEdit*> edits;  // by column
 };

@@ -65,7 +65,7 @@ bool TEIrsEkBilgiForm::DispatchFits()
         return false;
     if (u.FatIrs_No.isEmpty() || day.date() >= u.Tarih.date())
         return true;
-    const QString early = Msg(5220, "The goods leave before the day of the document:") + DateText(u.Tarih);
+    const QString early = Msg(5220, "The dispatch date lies before the document date.") + ' ' + DateText(u.Tarih);
     return ShowMessageDialog(early + ". " + Msg(3044, "Do you want to continue?"), mkYesNo) == mrYes;
 }
 

@@ -1,5 +1,6 @@
 #include "module/edoc/dialogs/instant/instant_form.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/edoc/dialogs/instant/alias_form.h"
 #include "module/edoc/dialogs/viewer/attachment_forms.h"
@@ -9,6 +10,7 @@
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/modal.h"
+#include "module/ui/links/label_link.h"
 #include <QScopeGuard>
 
 static const TScreenEntry instantEntry{
@@ -63,6 +65,7 @@ void TAnlikEBelgeForm::AddControls()
     Design->OnExit = Method(this, &TAnlikEBelgeForm::DesignExit);
     static_cast<TRehberBtn*>(FindComponent("rhbDesign"))->LURestriction = {"DIZAYNTIPI = $1 And SUBE_KODU In (-1, $2)",
         {QString::number(designType), QString::number(NeededSession().Branch())}};
+    LinkLabelOf(*Design, {29, 1}, "dbIsim");
     for (size_t i = 0; i < BoxCount; i++)
         if (const char* name = kBoxes[i].names[kind]) {
             Boxes[i] = new TCheckBox(this, name);
@@ -83,6 +86,7 @@ void TAnlikEBelgeForm::SetStartStates()
     };
     start(Currency, u.DovizTip != 0);
     start(NoLineDiscounts, true, ReadSettingBool("EFATURA", "SATIRDA_ISKONTO_DIKKATE_ALMA"));
+    start(Attach, NeededSession().State().Dokuman != 2);  // the outside archive keeps the files to itself
     start(Orders, prm.UBLVERSION == 1, true);
     start(DeliveryCustomer, prm.FARKLI_TESLIM_YERI == 'E' && (kind != ebEIrsaliye || u.FtIrSip == afSIrs));
     start(Tobacco, ReadSettingBool("EFATURA", "SIGARAKDV"));
@@ -107,10 +111,10 @@ bool TAnlikEBelgeForm::ShowsCurrency() const
         : Ticked(Currency);
 }
 
-void TAnlikEBelgeForm::btnOkClick(TComponent*)
+TInstantWish TAnlikEBelgeForm::Wish() const
 {
     const TUstBilgiler& u = FGnlFat.Ust;
-    wish = {.Options = {.IsEArsiv = kind == ebEArsiv,
+    return {.Options = {.IsEArsiv = kind == ebEArsiv,
                 .IsEarsivInternet = designType == edtArchiveInternet,
                 .IsGIBEArsiv = GetEBelge(FGnlFat) == ebPortal,
                 .EpostaBas = Ticked(ByMail),
@@ -129,6 +133,12 @@ void TAnlikEBelgeForm::btnOkClick(TComponent*)
         .Sube = u.Sube,
         .DizaynNo = DesignNumberOf(Design->Text(), designType),
         .DraftOnly = Ticked(DraftOnly)};
+}
+
+void TAnlikEBelgeForm::btnOkClick(TComponent*)
+{
+    const TUstBilgiler& u = FGnlFat.Ust;
+    wish = Wish();
     if (Ticked(Attach))
         wish.OpenAttachList = [this](QString& list, const TGnlFat&) {
             bgWorker->Synchronize([&] { Event([&] { ShowAttachmentList(list, FGnlFat); }); });
@@ -145,8 +155,13 @@ void TAnlikEBelgeForm::bgWorkerWorkComplete(TKorBackgroundWorker&, bool failed)
     const auto close = qScopeGuard([this] { ModalResult = mrOk; });
     if (!result.Error.isEmpty())
         ShowMessageDialog(result.Error, mkError);
-    if (failed || !result.Error.isEmpty() || !Ticked(Print))
-        return;
+    else if (!failed && Ticked(Print))
+        PrintResult();
+}
+
+// The viewer is never shown.
+void TAnlikEBelgeForm::PrintResult()
+{
     const auto viewer = NewDialog<TEFaturaGoruntulemeForm>(this,
         TEDocumentView{.xml = StoredXml(kind, result.Key),
             .kind = kind == ebEIrsaliye ? rkWaybill : rkInvoice,

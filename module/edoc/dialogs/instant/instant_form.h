@@ -41,11 +41,13 @@ private:
     void SetStartStates();
     bool Ticked(TBox box) const { return Boxes[box] && Boxes[box]->Checked(); }
     bool ShowsCurrency() const;
+    TInstantWish Wish() const;
     void PrintClick(TComponent*) { Boxes[PrintSetup]->SetEnabled(Ticked(Print)); }
     void DesignExit(TComponent*);
     void btnOkClick(TComponent*);
     void bgWorkerWork(TKorBackgroundWorker&) { result = SendAtOnce(wish); }
     void bgWorkerWorkComplete(TKorBackgroundWorker&, bool failed);
+    void PrintResult();
 
     const TGnlFat& FGnlFat;
     const TEBelge kind;  // of the three

@@ -1,5 +1,6 @@
 #include "module/edoc/screens/carrier/template_form.h"
 #include "module/ui/framework/programs.h"
+#include "platform/base/errors.h"
 
 static const TPrograms templateProgram(
     305, {{1, 135, "Kayit_Mi", "EIrsaliyeEkBilgiSablonlari__1__135", 4951, OpenProgram<TEIrsEkBilgiSablonForm>}});
@@ -13,7 +14,7 @@ void TEIrsEkBilgiSablonForm::FormCreate(TComponent* sender)
 {
     TSubeliTanimFrm::FormCreate(sender);
     Columns({{31701, "TEMPLATEID", 180}, {509, "ACIKLAMA", 220}, {2386, "LICENSEPLATEID", 130},
-        {1108, "CARRIERVKN", 130}, {32326, "CARRIERNAME", 300}});
+        {1108, "CARRIERVKN", 130}, {30107, "CARRIERNAME", 300}});
     Open("select * from EIRSABLON", "TEMPLATEID");
     UseBranches(*SubeIsl);
 }
@@ -32,7 +33,9 @@ void TEIrsEkBilgiSablonForm::TEMPLATEIDExit(TComponent*)
 
 void TEIrsEkBilgiSablonForm::Check()
 {
-    if (Tanim->FieldByName("TEMPLATEID").IsNull())
-        Refuse(TEMPLATEID, 31702);
+    if (Tanim->FieldByName("TEMPLATEID").AsString().trimmed().isEmpty()) {
+        FocusLater(TEMPLATEID);
+        Abort();
+    }
     TSubeliTanimFrm::Check();
 }

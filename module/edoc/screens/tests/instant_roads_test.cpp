@@ -7,6 +7,9 @@
 #include "module/edoc/screens/carrier/template_form.h"
 #include "module/edoc/screens/trial/trial_form.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/form/sources/waybill_invoice_tab.h"
+#include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/posting/tests/sample_document.h"
 
 static void Save(TSampleDocument& document, const QString& number, const char* customer)
@@ -17,9 +20,9 @@ static void Save(TSampleDocument& document, const QString& number, const char* c
     CHECK(document.Save() || document.Tell());
 }
 
-static void SendNow(TMenuUser& user, TGnlFat& saved, bool draftOnly = false)
+static void ConfirmsSending(TMenuUser& user, bool draftOnly = false)
 {
-    user.inDialog = [&](TForm& shown) {
+    user.inDialog = [draftOnly](TForm& shown) {
         CHECK_SAME(FormFaults(shown).join('\n'), "");
         if (auto* aliases = dynamic_cast<TfrmAliasList*>(&shown)) {
             aliases->cmbCariAlias->SetItemIndex(1);
@@ -32,6 +35,11 @@ static void SendNow(TMenuUser& user, TGnlFat& saved, bool draftOnly = false)
         while (form.ModalResult != mrOk)
             ProcessMessages();
     };
+}
+
+static void SendNow(TMenuUser& user, TGnlFat& saved, bool draftOnly = false)
+{
+    ConfirmsSending(user, draftOnly);
     CHECK(OpenScreen(TDocScreen::SendEDocument, {.owner = nullptr, .document = saved}));
 }
 
@@ -99,6 +107,35 @@ static void Waybill(TMenuUser& user)
     CHECK(!OpenScreen(TDocScreen::CarrierDetails, {.owner = nullptr, .document = waybill.fat}));
 }
 
+// One click saves the waybill, sends it, and goes on to its invoice.
+static void SentAndInvoiced(TMenuUser& user)
+{
+    TTypingUser clerk{NeededSession()};
+    TGnlFatFrm& form = *clerk.Open(3);
+    if (form.SayfaKontrol->ActivePage() == form.SipTS)
+        clerk.Enter("SipAktarBtn", "\n");
+    const auto tick = [&](const char* box) { static_cast<TCheckBox*>(form.FindComponent(box))->SetChecked(true); };
+    clerk.Header("DMI000000000002", "120100");
+    tick("Ebelge");
+    clerk.Line("STK-001", "1", "100");
+    clerk.Totals();
+    user.inDialog = [](TForm& shown) {
+        auto& carrier = dynamic_cast<TEIrsEkBilgiForm&>(shown);
+        carrier.TEMPLATEID->SetText("KAMYON");
+        carrier.btnSablondanGetir->Click();
+        carrier.Click(*carrier.TamamBtn);
+    };
+    CHECK(OpenScreen(TDocScreen::CarrierDetails, {.owner = &form, .document = *form.GnlFat}));
+    tick("chkSendEBelge");
+    ConfirmsSending(user);
+    form.IrsFat->FaturalastirBtn->Click();
+    CHECK_SAME(Cells("select count(zarfid) from tblefatura where fatirs_no = 'DMI000000000002'"), "1");
+    CHECK(!form.FEnable && IsStoredAsKnown(*form.GnlFat));
+    form.IrsFat->YenFatNo->SetText("DMF000000000020");
+    form.IrsFat->IrsFatlastirBtn->Click();
+    CHECK_SAME(Cells("select ftirsip from tblfatuirs where fatirs_no = 'DMF000000000020'"), "1");
+}
+
 static void TestInvoices(TMenuUser& user)
 {
     auto& form = user.Open<TfrmEfatTestForm>(88);
@@ -117,6 +154,7 @@ int main()
     Invoices(user, companies);
     Waybill(user);
     TestInvoices(user);
+    SentAndInvoiced(user);
     TFaturaMainForm::Of(NeededSession()).Free();
     return failures;
 }

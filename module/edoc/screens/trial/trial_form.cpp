@@ -11,7 +11,9 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/programs.h"
+#include "module/ui/framework/small_windows.h"
 #include "platform/base/errors.h"
+#include <QScopeGuard>
 
 static const TPrograms trialProgram(
     315, {{1, 88, "Islemler_Mi", "TestFaturasiOlustur__1__88", 31705, OpenProgram<TfrmEfatTestForm>}});
@@ -28,6 +30,7 @@ TfrmEfatTestForm::TfrmEfatTestForm(TComponent* owner)
         shown->SetEnabled(false);
     Numara->SetCharCase(ecUpperCase);
     MustahsilNo->SetCharCase(ecUpperCase);
+    Adet->TypeOfField = taInteger;
     Adet->SetText("1");
 }
 
@@ -45,10 +48,11 @@ bool TfrmEfatTestForm::Load()
 void TfrmEfatTestForm::NumaraExit(TComponent*)
 {
     Numara->SetText(Numara->Text().trimmed().rightJustified(15, '0'));
-    const bool found = Load();
+    if (!Load())
+        return;
     CariKod->SetText(fgnlfat.Ust.Cari.Kod);
     Cari_isim->SetText(fgnlfat.Ust.Cari.Isim);
-    Tarih->SetText(found ? DateText(fgnlfat.Ust.Tarih) : QString());
+    Tarih->SetText(DateText(fgnlfat.Ust.Tarih));
 }
 
 static void NeedRecordRight()
@@ -57,25 +61,38 @@ static void NeedRecordRight()
         RaiseWarning(why.HataMesajiGetir());
 }
 
-// All of them, or none.
 void TfrmEfatTestForm::BitBtn1Click(TComponent*)
 {
     NeedRecordRight();
     bool isNumber = false;
-    const uint count = Adet->Text().toUInt(&isNumber);
-    if (!isNumber)
-        return FocusLater(Adet);
+    const int count = Adet->Text().toInt(&isNumber);
+    if (!isNumber || count < 0) {
+        FocusLater(Adet);
+        RaiseWarning(Msg(31702, "The number of test invoices must be a whole number."));
+    }
     if (!Load()) {
         FocusLater(Numara);
         RaiseWarning(Msg(4731, "The invoice was not found."));
     }
     fgnlfat.ToplamOlustur(false, false, nullptr);
+    MakeCopies(count);
+    ShowMessageDialog(Msg(4759, "The test invoices are made."), mkNotice);
+}
+
+// All of them, or none.
+void TfrmEfatTestForm::MakeCopies(int count)
+{
+    TWaitDialog wait(Msg(4755, "The e-document is being prepared."), Msg(-5412, "Please wait"));
     db::Transaction all(Database());
     TEfaturaManager manager;
-    for (uint i = 0; i < count; i++)
+    ProgressBar1->SetMax(count);
+    const auto rewind = qScopeGuard([this] { ProgressBar1->SetPosition(0); });
+    for (int done = 1; done <= count; done++) {
         manager.FaturaToEfatura(manager.CreateTestFatura(fgnlfat));
+        ProgressBar1->SetPosition(done);
+        wait.SetWaitMessage(QString("%1 / %2").arg(done).arg(count));
+    }
     all.commit();
-    ShowMessageDialog(Msg(4759, "The test invoices are made."), mkNotice);
 }
 
 void TfrmEfatTestForm::btnMustahsilClick(TComponent*)

@@ -6,6 +6,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
+#include "platform/ui/controls/container.h"
 
 class TfrmEfatTestForm : public TFormChild {
 public:
@@ -19,6 +20,7 @@ public:
     Ctl<TKorEdit> Cari_isim{grpFatura, "Cari_isim", {.label = 1122, .chars = 34}};
     Ctl<TKorEdit> Tarih{grpFatura, "Tarih", {.text = "Tarih", .chars = 11}};
     Ctl<TKorEdit> Adet{grpFatura, "Adet", {.text = "Test Fatura Adet ", .chars = 8, .max = 7}};
+    Ctl<TProgressBar> ProgressBar1{grpFatura, "ProgressBar1"};
     Ctl<TKorBitButton> BitBtn1{grpFatura, "BitBtn1", {.text = "Test Faturası Oluştur", .click = ON(BitBtn1Click)}};
     Ctl<TGroupBox> grpMustahsil{this, "grpMustahsil", {.msg = 31703}};
     Ctl<TKorEdit> MustahsilNo{grpMustahsil, "MustahsilNo", {.text = "Numara", .chars = 17, .max = 15}};
@@ -30,6 +32,7 @@ private:
     void NumaraExit(TComponent*);
     bool Load();
     void BitBtn1Click(TComponent*);
+    void MakeCopies(int count);
     void btnMustahsilClick(TComponent*);
     THataForm fHataForm;
     TGnlFat fgnlfat;

@@ -94,6 +94,16 @@ int TIrsFatTab::NotInvoicedBecause()
         : 0;
 }
 
+// The e-waybill that followed the save counts as one more change of the waybill. Its invoice may still be made; the
+// waybill itself is closed from now on.
+static void TakeNoteOfEWaybill(TGnlFatFrm& form)
+{
+    ++*form.GnlFat->FSurum;
+    form.FisEfatura = true;
+    form.FEnable = false;
+    form.Toplamlar->EnableTotals();
+}
+
 void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
 {
     GnlFat->InvoiceTraceLogWrite("MakeInvoice", "button click start");
@@ -112,6 +122,8 @@ void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
         if (!form.Toplamlar->fToplamOkFinished)
             return;
         form.FDegistirildi = false;
+        if (!form.FisEfatura && form.StoredEDocument() == ebEIrsaliye)
+            TakeNoteOfEWaybill(form);
     }
     if (GnlFat->Ust.Tipi == ftIhracat
         && !Agreed(Msg(3267, "An invoice will be made of an export") + '\n' + FormText(1427, 255)))
