@@ -21,6 +21,13 @@ static bool IsOrderRequestOrOffer(TAltFat kind)
 }
 static bool IsProforma(TAltFat kind) { return OneOf(kind, {afSProforma, afAProforma, afAKProforma}); }
 
+// In the entry form or in a bulk run.
+static bool MadeOfWaybills(const TGnlFat& fat)
+{
+    const auto& flags = fat.Flagler;
+    return flags.contains(fgIrsdenFata) || (flags.contains(fgTopluFat) && !flags.contains(fgSipIrsFat));
+}
+
 namespace {
 // One line on its way into the tables. "real" is the document's own header, "target" that of the record being written:
 // in the second pass the two differ.
@@ -193,7 +200,7 @@ struct TLinePreparation {
             line.Stra_KosulK = target.KosulKodu;
         if (real.BaglantiNo > 0)
             line.BaglantiNo = real.BaglantiNo;
-        if (prm.Ihrexportmik == 'H' && Has(fgIrsdenFata) && fat.Ust.Tipi == ftIhracat
+        if (prm.Ihrexportmik == 'H' && MadeOfWaybills(fat) && fat.Ust.Tipi == ftIhracat
             && (fat.Ust.Exporttype == ftIhrKayit || Has(fgDekIhrIth)) && kind == afSFat)
             line.STra_GCMIK = std::exchange(line.Stra_Exportmik, 0);
         line.CEVRIM = line.Olcubr >= 2 && line.Olcubr <= 5 ? line.BrCevrim[line.Olcubr - 1] : 0;
@@ -247,8 +254,7 @@ QChar TGnlFat::YedekGetir(TXQuery* q)
     if (IsTransfer(FAltFat))
         return FAltFat == afLokalDepo ? 'D' : ' ';
     const bool posted = Ust.Yedek == 'F';  // purchase waybills that went to the ledger, and their invoices
-    if ((FAltFat == afAIrs && Flagler.contains(fgAlisIrsMuh))
-        || (FAltFat == afAFat && posted && Flagler.contains(fgIrsdenFata))
+    if ((FAltFat == afAIrs && Flagler.contains(fgAlisIrsMuh)) || (FAltFat == afAFat && posted && MadeOfWaybills(*this))
         || (OneOf(FAltFat, {afAIrs, afAFat}) && posted && Flagler.contains(fgDuzeltme)))
         return 'F';
     return mark;

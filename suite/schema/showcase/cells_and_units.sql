@@ -27,3 +27,5 @@ from (values ('120001-1', 'Demo Müşteri Kadıköy Mağazası', 'Bahariye Cad. 
     ('120001-2', 'Demo Müşteri Çankaya Mağazası', 'Tunalı Hilmi Cad. 40', 'Çankaya', 'Ankara')) as shop (code, name, street, district, city);
 insert into tblcasabitek (cari_kod, caririsk, c_yedek1, gekaphesaplanmasin, ehodbscari, baglicarikod)
 select cari_kod, 'H', 'H', 'E', 'H', '120001' from tblcasabit where cari_kod like '120001-_';
+-- Bulk invoicing merges equal goods of the other warehouses all the same.
+insert into prgozelprm (paketno, sirket_kodu, grupkod, anahtar, deger) values (0, 'DEMO', 'FATURA', 'MALLARBIRLESTIR', 'E') on conflict do nothing;

@@ -121,7 +121,8 @@ QByteArray TGroupInvoice::MergeKey(const TGnlKalem& line) const
     const TBasisClass& session = NeededSession();
     const bool serials = session.Company().SeriTakibi == 'E' && line.SeriTakibi == 'E';
     const bool returned = !line.KalemDetay.IadeFaturaNo.isEmpty() || !IsZeroDate(line.KalemDetay.IadeFaturaTarihi);
-    if (!options.MallarBir || serials || returned || line.Isk_Flag != itOran || line.STra_GCMIK <= 0 || line.Koli_Inc)
+    const bool followed = serials || line.Koli_Inc || run.depotsWithCells.contains(line.DEPO_KODU);
+    if (!options.MallarBir || followed || returned || line.Isk_Flag != itOran || line.STra_GCMIK <= 0)
         return {};
     QByteArray key;
     QDataStream out(&key, QIODeviceBase::WriteOnly);
@@ -169,8 +170,6 @@ void TGroupInvoice::TakeLine(TGnlKalem& line)
         if (merging.secondQuantity)
             into->STra_GCMIK2 += line.STra_GCMIK2;
     } else {
-        if (line.Koli_Inc == -1)  // the contents of a parcel name it by this key, until the save gives it a new one
-            line.IncKeyNo = part.key;
         fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
         into = fat.FGnlKalemler.SonKalem();
         if (!key.isEmpty())
@@ -215,12 +214,17 @@ TGroupInvoice::TOutcome TGroupInvoice::Gather()
             errors.Ekle(false, 0, 0, THataTip::htIkaz, row.CARI_KODU + ": " + trouble.HataMesajiGetir().trimmed());
             return Stopped;
         }
+        const auto leaveOut = [&](const QString& why) {
+            run.HataList.push_back(
+                {.fIrsTip = kind, .fIrsNo = row.FATIRS_NO, .fCariKod = row.CARI_KODU, .fAciklama = why});
+        };
         if (!read) {
             const QString why = trouble.HataMesajiGetir().simplified();
-            run.HataList.push_back({.fIrsTip = kind,
-                .fIrsNo = row.FATIRS_NO,
-                .fCariKod = row.CARI_KODU,
-                .fAciklama = why.isEmpty() ? Msg(36020, "The waybill is no longer open, or has no lines.") : why});
+            leaveOut(why.isEmpty() ? Msg(36020, "The waybill is no longer open, or has no lines.") : why);
+            continue;
+        }
+        if (!sources.empty() && waybill.Ust.AlisIrsKarsiKod != fat.Ust.AlisIrsKarsiKod) {  // an invoice clears one
+            leaveOut(Msg(36026, "The waybill was posted to another account"));
             continue;
         }
         if (kind == afSIrs && !MayGoOut(waybill))

@@ -40,7 +40,7 @@ private:
     void ShareImportCosts(TGnlFat& invoice);
     bool Save(TGnlFat& invoice, WaybillParking::TExtent extent);
     void Lock(const std::vector<TSource*>& used);
-    void AfterCommit(TGnlFat& invoice, const QString& planned);
+    void AfterCommit(TGnlFat& invoice, const QString& planned, bool ofCondition);
     void AskToGoOn(const QString& trouble);
 
     TInvoicingRun& run;

@@ -88,7 +88,7 @@ bool TGroupInvoice::Save(TGnlFat& invoice, WaybillParking::TExtent extent)
             parkings.try_emplace(branch, invoice, extent, branch).first->second.Lock(parts);
     };
     const auto park = [&, planned = invoice.Ust.FatIrs_No] {
-        if (invoice.Ust.FatIrs_No != planned && InvoiceSetting("TOPLUFATDEADLOCK"))
+        if (extent == WaybillParking::Whole && invoice.Ust.FatIrs_No != planned && InvoiceSetting("TOPLUFATDEADLOCK"))
             RaiseWarning(Msg(5928, "The number %s was taken by another user").replace("%s", planned));
         for (auto& [branch, parking] : parkings)
             parking.Park(partsByBranch[branch]);
@@ -112,24 +112,14 @@ bool TGroupInvoice::Save(TGnlFat& invoice, WaybillParking::TExtent extent)
 }
 
 // The invoice is saved, whatever happens here.
-void TGroupInvoice::AfterCommit(TGnlFat& invoice, const QString& planned)
+void TGroupInvoice::AfterCommit(TGnlFat& invoice, const QString& planned, bool ofCondition)
 {
     const TUstBilgiler& u = invoice.Ust;
     run.Faturalasanlar.emplace_back(u.FatIrs_No, u.Cari.Kod);
     options.FatNo = NextNumberInRun(invoice);
     if (u.Gib_Fatirs_No == options.ResmiBelgeNumarasi)  // a supplier's numbers go on from the one that was typed
         options.ResmiBelgeNumarasi = IncBelgeNo16(options.ResmiBelgeNumarasi);
-    const std::function<void()> steps[] = {[&] { invoice.PrintMuhFis(); },
-        [&] {
-            if (run.Print)
-                run.Print(invoice, false);
-        },
-        [&] {
-            if (!run.FatHata)
-                WarnCodeMismatch(planned, u.FatIrs_No);
-        },
-        [&] { invoice.OzelHesapKapat(nullptr); }, [&] { invoice.IndKDVBilgiGiris(); }};
-    for (const auto& step : steps)
+    const auto followUp = [&](const auto& step) {
         try {
             step();
         } catch (const EAbort&) {
@@ -138,6 +128,15 @@ void TGroupInvoice::AfterCommit(TGnlFat& invoice, const QString& planned)
                 u.FatIrs_No + ' ' + Msg(9164, "The document is saved, but a later step") + ' '
                     + QString::fromUtf8(error.what()));
         }
+    };
+    if (!ofCondition)
+        followUp([&] { invoice.PrintMuhFis(); });
+    if (run.Print)
+        followUp([&] { run.Print(invoice, false); });
+    if (!run.FatHata || ofCondition)
+        followUp([&] { WarnCodeMismatch(planned, u.FatIrs_No); });
+    followUp([&] { invoice.OzelHesapKapat(nullptr); });
+    followUp([&] { invoice.IndKDVBilgiGiris(); });
 }
 
 // ---- One invoice
@@ -158,7 +157,7 @@ TGroupInvoice::TOutcome TGroupInvoice::Finish(TCompletion& completed, WaybillPar
     if (options.Ithalat)
         ShareImportCosts(invoice);
     if (options.DenBas) {
-        if (!shown && run.Print)
+        if (run.Print)
             run.Print(invoice, true);
         return Done;
     }
@@ -168,7 +167,7 @@ TGroupInvoice::TOutcome TGroupInvoice::Finish(TCompletion& completed, WaybillPar
         AskToGoOn(planned + ' ' + Msg(3154, "could not be saved."));
         return Skipped;
     }
-    AfterCommit(invoice, planned);
+    AfterCommit(invoice, planned, extent == WaybillParking::Parts);
     return Done;
 }
 

@@ -35,6 +35,7 @@ private:
     THataForm& errors;
     std::vector<TIrsaliyeBilgi> waybills;
     TWaybillGroup rest;
+    const QSet<int> depotsWithCells = DepotsWithCells();
     long double importedValue = 0;  // foreign, of the invoices so far
 };
 }

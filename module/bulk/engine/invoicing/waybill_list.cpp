@@ -40,7 +40,8 @@ static SqlPiece Where(const PARAM& prm, const TWaybillFilter& filter, const TInv
     TFilterConditions where;
     where.Add(Sql("M.SUBE_KODU In (%1) And M.FTIRSIP = %2", SqlPiece{branches.join(',')}, AltFatKod[options.IrsTip()]));
     where.Add("M.TIPI <> 6 Or M.EXPORTTYPE = 5");  // other exports are invoiced by their file
-    where.Add("Coalesce(M.FATURALASMAYACAK,'H') = 'H'");
+    if (options.FatTip == afSFat)
+        where.Add("Coalesce(M.FATURALASMAYACAK,'H') = 'H'");
     if (InvoiceSetting("TAMAMLANMISIRSALIYE"))
         where.Add("Coalesce(M.UPDATE_KODU,' ') <> 'Y'");
     if (prm.EFATUYGULANSIN == 'E')
@@ -118,6 +119,16 @@ TWaybillRows ListWaybills(const PARAM& prm, const TWaybillFilter& filter, const 
 bool HasVehicleTrips()
 {
     return db::CatalogueOf("dagdispatch") && TXQuery().RecSQL("Select 1 From DAGDISPATCH Limit 1");
+}
+
+QSet<int> DepotsWithCells()
+{
+    QSet<int> depots;
+    TXQuery q;
+    if (NeededSession().Company().LocalDepo == 'E')
+        for (q.RecSQL("Select DEPO_KODU From STOKDP Where C_YEDEK1 = 'E'"); !q.Eof(); q.Next())
+            depots += q.Fields(0).AsInteger();
+    return depots;
 }
 
 // ---- Groups

@@ -64,6 +64,7 @@ using TWaybillGroup = std::span<const TIrsaliyeBilgi>;
 
 TWaybillRows ListWaybills(const PARAM& prm, const TWaybillFilter& filter, const TInvoicingOptions& options);
 bool HasVehicleTrips();  // the distribution module is there, and was used
+QSet<int> DepotsWithCells();
 
 void SortWaybills(std::vector<TIrsaliyeBilgi>& waybills, const TInvoicingOptions& options);
 TWaybillGroup FirstGroup(TWaybillGroup waybills, const TInvoicingOptions& options);  // they make the next invoice

@@ -94,7 +94,7 @@ bool AskImportCosts(TComponent& owner, const TIthalat& goods, TInvoicingOptions&
 // ---- Branches
 
 GRID_FIELDS(TBranchRow, GRID_FIELD(Secim, .msg = 32310, .width = 56, .editable = true),
-    GRID_FIELD(Kod, .msg = 1111, .width = 90), GRID_FIELD(Unvan, .msg = 32326, .width = 300))
+    GRID_FIELD(Kod, .msg = 1111, .width = 110), GRID_FIELD(Unvan, .msg = 32326, .width = 300))
 
 TBranchRows BranchesOfBusiness()
 {

@@ -40,6 +40,7 @@ TTopFatFrm::TTopFatFrm(TComponent* owner, TAltFat waybills, const QString& formI
 void TTopFatFrm::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
+    OrtakIslemTipi = BelgeIslemTipi(FatTip, ftAcik);
     SetUpFilter();
     SetUpInvoice();
     SetUpList();
@@ -142,10 +143,8 @@ void TTopFatFrm::SetUpInvoice()
     chkYatirimTesvik->SetVisible(sales);
     Enable(*edtAcik, Prm.ACIKLAMA == 'E');
 
-    // Notes and the cells of a warehouse belong to one line each.
-    const bool notes = Prm.c_yedek3 == 'E' && !InvoiceSetting("MALLARBIRLESTIR");
-    const bool cells = company.LocalDepo == 'E' && q.RecSQL("Select DEPO_KODU From STOKDP Where C_YEDEK1 = 'E'");
-    MallarBir->SetEnabled(!notes && !cells);
+    // Notes and the cells of a warehouse belong to one line each. By the setting the other lines merge all the same.
+    MallarBir->SetEnabled(InvoiceSetting("MALLARBIRLESTIR") || (Prm.c_yedek3 != 'E' && DepotsWithCells().isEmpty()));
     KosulkoduBirlestir->SetEnabled(Prm.Kosul_Uygula == 'E');
     KosulkoduBirlestir->SetChecked(Prm.Kosul_Uygula == 'E');
     ProjeKodBirlestir->SetVisible(UsesProjects());

@@ -196,6 +196,7 @@ void TTopFatFrm::Run(TInvoicingRun& run, TInvoicingOptions& options)
 void TTopFatFrm::ShowProgress(const TGnlFat& invoice, TWaybillGroup waybills)
 {
     const TUstBilgiler& u = invoice.Ust;
+    OrtakIslemTipi = BelgeIslemTipi(FatTip, u.Tipi);
     No->SetText(u.FatIrs_No);
     Cari->SetText(u.Cari.Kod + ' ' + u.Cari.Isim);
     FatSira->SetText(QString::number(FatSira->Text().toInt() + 1));

@@ -309,8 +309,10 @@ void TCompletion::TakeInstalments()
     const TUstBilgiler& u = fat.Ust;
     if (!fat.CarideBolunsun || (u.FtIrSip > afAIrs && !options.ofOffers))
         return;
-    if (!u.OdeKod.isEmpty())
-        return fat.VadeTopAktar(OdemePlaniOku(fat.FQuery2, u, fat.Prm, fat.NDSVal));
+    if (!u.OdeKod.isEmpty()) {
+        fat.VadeTopAktar(OdemePlaniOku(fat.FQuery2, u, fat.Prm, fat.NDSVal));
+        return VadeleriUsteYaz(fat);
+    }
     if (fat.Prm.vade_gun == 'E' || options.merged || !lastSource)
         return;
     TXQuery& q = fat.FQuery2;
@@ -336,7 +338,8 @@ void TCompletion::Calculate()
     if (fat.Prm.vade_gun != 'E')
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
             line->STra_ODEGUN = fat.Ust.OdemeGunu;
-    Totals(true);
+    // The costs that waybills were saved with are not worked out again.
+    Totals(!options.ofWaybills || fat.Ust.Fat_AltM[1] + fat.Ust.Fat_AltM[2] <= 0);
     fat.Ust.OdemeTarihi = fat.Ust.Tarih.addDays(fat.Ust.OdemeGunu);
     Withhold();
     Round();

@@ -90,7 +90,9 @@ void InvoiceOfWaybills::DueDate()
 
 TWaybillPart BeginInvoiceLine(TGnlKalem& line, const TUstBilgiler& u)
 {
-    line.Irs_Inckeyno = std::exchange(line.IncKeyNo, 0);
+    line.Irs_Inckeyno = line.IncKeyNo;
+    if (line.Koli_Inc != -1)  // the contents of a parcel name it by this key, until the save gives it a new one
+        line.IncKeyNo = 0;
     line.IncKeyNo2 = 0;
     line.Seriler.reset();  // the stored ones go with the goods
     line.Irsaliyeno = line.STra_FATIRSNO;

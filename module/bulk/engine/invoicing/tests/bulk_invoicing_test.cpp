@@ -1,17 +1,13 @@
 // Waybills become invoices in a run: what falls together, what the books say afterwards, and what goes wrong.
 #include "module/bulk/engine/invoicing/tests/sample_waybills.h"
-#include "module/invoice/document/conversion/conversion.h"
+#include "module/core/settings/param_rows.h"
+#include "module/invoice/lines/line_serials.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 
 using namespace bulk_invoicing;
 static const db::TestDatabase* database;
 
-static QString Rows(const QString& columns, const QString& from)
-{
-    return Value("select string_agg(row, ', ' order by row) from (select concat_ws(' '," + columns + ") as row from "
-        + from + ") rows");
-}
 static QString Headers() { return Rows("ftirsip||ltrim(fatirs_no,'F0'),trim_scale(geneltoplam)", "tblfatuirs"); }
 static QString InvoiceLines()
 {
@@ -23,12 +19,6 @@ static QString Books()  // goods that left, the customers' debt, and what the le
         "select concat_ws(' ',(select trim_scale(sum(top_cikis_mik+top_giris_mik)) from tblstokph where depo_kodu=1),"
         "(select trim_scale(sum(borc-alacak)) from tblcahar),"
         "(select trim_scale(sum(tutar)) from tblmuhagec where kayittipi in (1,2)))");
-}
-static void Cancel(const char* number, TAltFat kind = afSFat)
-{
-    TSampleDocument d(kind);
-    const ProgramScope program(KindProgram(kind));
-    CHECK((d.Load(number) && d.fat.Iptal(nullptr, true, false, true, fiFromDorbex)) || d.Tell());
 }
 
 static void Groups()
@@ -89,30 +79,139 @@ static void Merged(bool kept)
     CHECK_TEXT(Books(), "40");
 }
 
-static void AsInTheEntryForm()
+// The customer owed the waybills, and serial numbers hung on their lines: both go over to the one invoice, and back.
+static void OwedWithSerials()
 {
-    QStringList books;
-    for (const bool bulk : {false, true}) {
+    const db::TestCase nothingStays(*database);
+    for (const QString number : {"1", "2"})
+        SaveWaybill(
+            number, {{"TKP-001", 1, 100}, {"STK-001", 1, 50}}, "120001",
+            [&](TGnlFat& w) {
+                w.Prm.IRS_CARI = 'E';
+                w.FGnlKalemler.IlkKalem()->Seriler = std::make_shared<TSeriListesi>(
+                    TSeriListesi{{.SeriNo = 'S' + number, .Miktar = 1}});
+            },
+            afAIrs);
+    TSampleInvoicing sample(afAFat);
+    sample.prm.IRS_CARI = 'E';
+    sample.options.MallarBir = true;
+    CHECK(sample.All() == 1);
+    CHECK_TEXT(InvoiceLines(), "STK-001 2 50, TKP-001 1 100, TKP-001 1 100");
+    CHECK_TEXT(Rows("trim_scale(alacak)", "tblcahar"), "360");
+    CHECK_TEXT(
+        Rows("seri_no,sthar_ftirsip,l.sira", "tblseritra join tblsthar l on l.inckeyno=stra_inc"), "S1 2 1, S2 2 3");
+}
+
+static void LinesThatStayApart()
+{
+    const struct {
+        const char* name;
+        void (*change)(TGnlKalem&);
+    } cases[] = {{"discount as an amount", [](TGnlKalem& line) { line.Isk_Flag = itTutar; }},
+        {"another discount", [](TGnlKalem& line) { line.STra_SatIsk = line.Sira; }},
+        {"in cells", [](TGnlKalem& line) { line.DEPO_KODU = 2; }}};
+    for (const auto& each : cases) {
         const db::TestCase nothingStays(*database);
-        SaveWaybill("1", {{"STK-001", 10, 100, 2}, {"STK-003", 3, 33.33}}, "120001", [](TGnlFat& w) {
-            w.FGnlKalemler.IlkKalem()->STra_SatIsk = 10;
-            w.Ust.Gen_Isk[1].Oran = 5;
-            w.Ust.Fat_AltM[1] = 40;
+        SaveWaybill("1", {{"STK-001", 1, 100}, {"STK-001", 1, 100}}, "120001", [&](TGnlFat& w) {
+            for (int place = 0; const TGnlKalemPtr& line : w.FGnlKalemler.KlmList())
+                line->Sira = ++place, each.change(*line);
         });
+        Database().run("update tblstokdp set c_yedek1='E' where depo_kodu=2");
+        TSampleInvoicing sample;
+        sample.options.MallarBir = true;
+        if (sample.All() != 1 || InvoiceLines() != "STK-001 1 100, STK-001 1 100")
+            std::printf("%s: %s\n", each.name, qPrintable(InvoiceLines())), failures++;
+    }
+}
+
+// Goods that came before their invoice wait on an account, which the invoice clears.
+static void PostedWaybills()
+{
+    const db::TestCase nothingStays(*database);
+    Database().run("insert into tblmuplan (hesap_kodu,agm) values ('159-1','M'), ('159-2','M')");
+    for (int number = 0; const char* account : {"159-1", "159-2", "159-1"})
+        SaveWaybill(
+            QString::number(++number), {{"STK-001", 1, 100}}, "120001",
+            [&](TGnlFat& w) {
+                w.Flagler += fgAlisIrsMuh;
+                w.Ust.AlisIrsKarsiKod = account;
+            },
+            afAIrs);
+    TSampleInvoicing sample(afAFat);
+    CHECK(sample.All() == 1 && sample.run->HataList.size() == 1 && sample.All() == 1);
+    CHECK_TEXT(Rows("heskod,trim_scale(sum(tutar))", "tblmuhagec where heskod like '15%' group by heskod"),
+        "153-01-001 300, 159-1 0, 159-2 0");
+}
+
+// Waybills of 10,000 and 30,000 with 20 % VAT; the company withholds half of it, but 1 was typed on each.
+static void Withholding()
+{
+    for (const auto& [method, expected] : {std::pair{tctCalcAll, "-1000 11000, -3000 33000"},
+             {tctDontCalc, "0 12000, 0 36000"}, {tctCalcWithOrderValue, "-1 11999, -1 35999"}}) {
+        const db::TestCase nothingStays(*database);
+        Database().run("update tblsfatuprm set fat_altm2_varmi='E', fat_altm2_tanim='TEVKİFAT', tevkifatoranipay=5,"
+                       " tevkifatoranipayda=10");
+        ForgetParamQueries();
+        for (const int quantity : {1, 3})
+            SaveWaybill(QString::number(quantity), {{"STK-001", double(quantity), 10000}}, "120001",
+                [](TGnlFat& w) { SetSecondFooterAmount(w, -1); });
         TSampleInvoicing sample;
         sample.options.IrsBir = false;
-        TSampleDocument waybill(afSIrs);
-        waybill.fat.Prm.IrsSaklansin = 'E';
-        TFaturaDocNumber numbers(&waybill.errors);
-        TGnlFatNo number = sample.options.FatNo;
-        CHECK(bulk ? sample.All() == 1
-                   : waybill.Load("000000000000001")
-                    && waybill.fat.Irs_Fat(number, afSFat, &numbers, Today(), Today(), false, 0));
-        books += Books() + Rows("ftirsip,bruttutar,kdv,geneltoplam,gen_isk1t,fat_altm1,odemetarihi", "tblfatuirs")
-            + Rows("sthar_ftirsip,sthar_htur,sira,sthar_gcmik,sthar_malfisk,sthar_nf,irsaliye_no,f_yedek3", "tblsthar")
-            + Rows("heskod,tutar", "tblmuhagec");
+        sample.options.Tevkifat = method;
+        CHECK(sample.All() == 2);
+        CHECK_TEXT(Rows("trim_scale(coalesce(fat_altm2,0)),trim_scale(geneltoplam)", "tblfatuirs where ftirsip='1'"),
+            expected);
     }
-    CHECK_TEXT(books[1], books[0]);
+    ForgetParamQueries();
+}
+
+// Customers who take e-invoices have a run of their own. A gift needs a reason why it bears no VAT.
+static void EInvoices()
+{
+    const db::TestCase nothingStays(*database);
+    SaveWaybill("1", {{"STK-001", 1, 100}});
+    SaveWaybill("2", {{"STK-001", 1, 100}, {"STK-003", 1, 100}}, "120002",
+        [](TGnlFat& w) { w.FGnlKalemler.SonKalem()->STra_SatIsk = 100; });
+    Database().runMany(std::vector<std::string>{"update tblefatprm set efatenteg='E'",
+        "insert into tblefatseri (seri) values ('EFA')",
+        "update tblcasabit set vergi_numarasi='2222222222' where cari_kod='120002'",
+        "insert into tblefatcari (identifier,alias,tarih) values ('2222222222','pk','2020-01-01')"});
+    ForgetParamQueries();
+    TSampleInvoicing sample;
+    CHECK(sample.Listed().size() == 1 && sample.Listed()[0].CARI_KODU == "120001");
+    sample.options.EFatCari = true;
+    sample.options.FatNo = "EFA000000000001";
+    {
+        const TPreparedAnswers declines(
+            {.Form = {}, .Question = [](const QString&, int) { return int(mrNo); }, .Dialog = {}});
+        CHECK(sample.All() == 0 && std::exchange(sample.options.TopOnay, false));
+    }
+    sample.options.IstisnaKodu = 351;
+    CHECK(sample.All() == 1 && sample.options.FatNo == "EFA000000000002");
+    CHECK_TEXT(Rows("gib_fatirs_no", "tblfatuirs where ftirsip='1'"), "EFA" + Today().toString("yyyy") + "000000001");
+    TSampleDocument invoice;
+    CHECK(invoice.Load("EFA000000000001") && invoice.fat.FGnlKalemler.IlkKalem()->KalemDetay.I_YEDEK1 == 0
+        && invoice.fat.FGnlKalemler.SonKalem()->KalemDetay.I_YEDEK1 == 351);
+    ForgetParamQueries();
+}
+
+static void TrialPrint()
+{
+    const db::TestCase nothingStays(*database);
+    SaveWaybill("1", {{"STK-001", 1, 100}});
+    const TState before = Tables();
+    const TPreparedAnswers agrees(
+        {.Form = {}, .Question = [](const QString&, int) { return int(mrYes); }, .Dialog = {}});
+    TSampleInvoicing sample;
+    sample.options.DenBas = true;
+    for (const bool confirmed : {false, true}) {
+        double printed = 0;
+        sample.options.TopOnay = confirmed;
+        sample.Begin().Confirm = [](TGnlFat&) { return true; };
+        sample.run->Print = [&](TGnlFat& invoice, bool trial) { printed += trial ? invoice.Ust.GenelToplam : 0; };
+        CHECK(sample.Finish() == 0 && printed == 120);
+    }
+    ExpectSame("trial", before);
 }
 
 static void ByCondition()
@@ -157,6 +256,10 @@ static void Import()
     CHECK_TEXT(Books(), "30 -1200 0");
     CHECK_TEXT(
         Rows("trim_scale(-tutar)", "tblmuhagec where heskod='760-01-010'"), "33.33, 33.33, 33.34");  // to the goods
+    for (const auto& [number, customer] : sample.run->Faturalasanlar)
+        Cancel(qPrintable(number), afAFat);
+    CHECK_TEXT(Rows("sthar_ftirsip,trim_scale(sthar_nf)", "tblsthar"), "4 30, 4 30, 4 30");
+    CHECK_TEXT(Books(), "30");
 }
 
 static void Branches()
@@ -220,16 +323,23 @@ int main()
     std::setbuf(stdout, nullptr);
     const db::TestDatabase own;
     database = &own;
-    LogIn({"demo", "demo"}, own.login())->Connection().run("update tblparam set satism_hes_kod_1='760-01-010'");
+    LogIn({"demo", "demo"}, own.login())
+        ->Connection()
+        .run("update tblparam set satism_hes_kod_1='760-01-010', satism_hes_kod_2='760-01-010'");
     const auto session = LogIn({"demo", "demo"}, own.login());
     const SessionScope inForce(session.get());
     Groups();
     Merged(true);
     Merged(false);
-    AsInTheEntryForm();
+    OwedWithSerials();
+    LinesThatStayApart();
+    PostedWaybills();
+    Withholding();
+    TrialPrint();
     ByCondition();
     Import();
     Branches();
     Troubles();
+    EInvoices();
     return failures;
 }

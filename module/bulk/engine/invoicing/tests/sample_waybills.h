@@ -16,6 +16,25 @@ inline void SaveWaybill(const QString& number, const std::vector<TSampleLine>& l
         kind);
 }
 
+inline void SetSecondFooterAmount(TGnlFat& waybill, double amount)
+{
+    waybill.Flagler += fgSipIrsFat;  // else its first totals clear it
+    waybill.Ust.Fat_AltM[2] = amount;
+}
+
+inline QString Rows(const QString& columns, const QString& from)
+{
+    return Value("select string_agg(row, ', ' order by row) from (select concat_ws(' '," + columns + ") as row from "
+        + from + ") rows");
+}
+
+inline void Cancel(const char* number, TAltFat kind = afSFat)
+{
+    TSampleDocument d(kind);
+    const ProgramScope program(KindProgram(kind));
+    CHECK((d.Load(number) && d.fat.Iptal(nullptr, true, false, true, fiFromDorbex)) || d.Tell());
+}
+
 struct TSampleInvoicing {
     explicit TSampleInvoicing(TAltFat kind = afSFat)
         : prm(GetFatParam(kind)),

@@ -2,6 +2,7 @@
 #include "module/bulk/engine/invoicing/tests/sample_waybills.h"
 #include "module/bulk/screens/invoicing/invoicing_dialogs.h"
 #include "module/bulk/screens/invoicing/invoicing_form.h"
+#include "module/core/settings/param_rows.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -85,6 +86,28 @@ static void Imported(TMenuUser& user)
     CHECK(report);
 }
 
+// A clerk needs the right to record on the day of the invoices, and to delete where the waybills go.
+static void Rights(const db::TestDatabase& database)
+{
+    const auto session = LogIn({"memur", "memur"}, database.login());
+    const SessionScope inForce(session.get());
+    Database().run("update tblsfatuprm set irssaklansin='H'");
+    Database().run(
+        "insert into tblkullanprogp (kullanici_no,sube_kodu,modul_no,program_no,sorgu) values (2,0,1,5,'E')");
+    ForgetParamQueries();
+    TMenuUser user;
+    auto& form = user.Open<TTopFatFrm>(5);
+    form.FatNo->SetText("F00000000000009");
+    for (const auto& [rights, allowed] : {std::pair{"kayit='H', silme='E'", false}, {"kayit='E', silme='H'", false},
+             {"silme='E', yedek5='2020-01-01', yedek6='2020-01-31'", false}, {"yedek5=null, yedek6=null", true}}) {
+        Database().run(std::string("update tblkullanprogp set ") + rights + " where program_no=5");
+        ToTheList(form);
+        CHECK((form.SayfaKontrol->ActivePage() == form.IrsListeTS) == allowed && user.told.isEmpty() == allowed);
+        user.told.clear();
+    }
+    TFaturaMainForm::Of(*session).Free();
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -94,5 +117,6 @@ int main()
     Confirmed(user);
     Imported(user);
     TFaturaMainForm::Of(*session).Free();
+    Rights(database);
     return failures;
 }
