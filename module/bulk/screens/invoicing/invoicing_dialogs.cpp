@@ -14,7 +14,7 @@ static const TPickerDef Accounts{
     "MUPLAN", {{"HESAP_KODU", "Hesap Kodu"}, {"HS_ADI", "Hesap Adı"}}, "Muhasebe Rehberi", "AGM='M'"};
 
 TIthalatFrm::TIthalatFrm(TComponent* owner, const TIthalat& goods)
-    : TKorForm(owner, "IthalatFrm", {.catalogue = 1}), fob(goods.Fob)
+    : TKorForm(owner, "IthalatFrm", {.catalogue = 1}), fob(goods.Fob), rate(goods.Kur)
 {
     Position = poMainFormCenter;
     SetCaption("İthalat Bilgileri");
@@ -32,9 +32,16 @@ TIthalatFrm::TIthalatFrm(TComponent* owner, const TIthalat& goods)
     IthalatDov->SetReadOnly(true);
     IthDovKur->SetReadOnly(true);
     IthalatSatHes->SetChecked(true);
-    IthalatDov->SetFloat(goods.Fob);
-    IthalatKur->SetFloat(goods.Kur);
+}
+
+// The fields know their decimals now.
+void TIthalatFrm::FormCreate(TComponent* sender)
+{
+    TKorForm::FormCreate(sender);
+    IthalatDov->SetFloat(fob);
+    IthalatKur->SetFloat(rate);
     IthalatKurExit(nullptr);
+    FocusLater(IthalatKur);
 }
 
 void TIthalatFrm::IthalatKurExit(TComponent*)
@@ -174,6 +181,8 @@ private:
 
 void ReportFaultyLines(TComponent& owner, const std::vector<THataKalem>& lines)
 {
-    TRaporThread::Start(std::make_unique<TTopluFatRaporThread>(*TForm::New<TRaporForm>(&owner), lines));
+    TRaporForm& sheet = *TForm::New<TRaporForm>(&owner);
+    sheet.Show();
+    TRaporThread::Start(std::make_unique<TTopluFatRaporThread>(sheet, lines));
 }
 }

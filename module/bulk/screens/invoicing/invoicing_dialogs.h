@@ -23,11 +23,13 @@ public:
     Ctl<TKorBitButton> BitBtn2{this, "BitBtn2", {.msg = 1029}};
     // clang-format on
     Numbered<TKorEdit*, 6> accounts, amounts;  // five expenses, and the goods
+protected:
+    void FormCreate(TComponent* sender) override;
 private:
     void IthalatKurExit(TComponent*);
     void AccountExit(TComponent* field);
     void TamamBtn2Click(TComponent*);
-    const double fob;
+    const double fob, rate;
 };
 bool AskImportCosts(TComponent& owner, const TIthalat& goods, TInvoicingOptions& options);  // false: the user gave up
 

@@ -60,8 +60,8 @@ static void Imported(TMenuUser& user)
         waybill.FGnlKalemler.IlkKalem()->STra_DOVTIP = 1;
         waybill.FGnlKalemler.IlkKalem()->STra_DOVFIAT = 1;
     };
-    SaveWaybill("1", {{"STK-001", 10, 30}}, "120001", inDollars, afAIrs);
-    SaveWaybill("2", {{"STK-001", 10, 30}}, "120002", inDollars, afAIrs);
+    SaveWaybill("1", {{"STK-001", 10, 30.25}}, "120001", inDollars, afAIrs);
+    SaveWaybill("2", {{"STK-001", 10, 30.25}}, "120002", inDollars, afAIrs);
     auto& form = user.Open<TTopFatFrm>(6);
     form.FatNo->SetText("77");
     form.TopOnay->SetChecked(false);
@@ -70,7 +70,7 @@ static void Imported(TMenuUser& user)
     form.cbIthalat->SetChecked(true);
     user.inDialog = [](TForm& box) {
         auto& dialog = dynamic_cast<TIthalatFrm&>(box);
-        CHECK(FormFaults(dialog).isEmpty() && dialog.amounts[6]->AsFloat() == 600);
+        CHECK(FormFaults(dialog).isEmpty() && dialog.amounts[6]->AsFloat() == 605);
         dialog.amounts[1]->SetFloat(60);
         dialog.Click(*dialog.TamamBtn2);
         CHECK(dialog.ModalResult != mrOk);  // the cost has no account
@@ -79,11 +79,11 @@ static void Imported(TMenuUser& user)
         Database().run("delete from tblsthar where sthar_ftirsip='4' and fisno like '%2'");
     };
     form.Click(*form.TamamBtn2);
-    Expect("landed price", "select trim_scale(sthar_nf) from tblsthar where sthar_ftirsip='2'", "33");
+    Expect("landed price", "select trim_scale(sthar_nf)::text from tblsthar where sthar_ftirsip='2'", "33.25");
     TRaporForm* report = nullptr;
     for (TForm* each : Screen().Forms())
         report = report ? report : dynamic_cast<TRaporForm*>(each);
-    CHECK(report);
+    CHECK(report && report->Visible());
 }
 
 // A clerk needs the right to record on the day of the invoices, and to delete where the waybills go.
