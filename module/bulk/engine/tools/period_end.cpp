@@ -76,17 +76,17 @@ void DetachDeliveries(const SqlPiece& lines)
 }
 
 // With what hangs on their keys.
-void DeleteOldLines(TAltFat kind, const char* table, const SqlPiece& lines)
+void DeleteOrderLines(const SqlPiece& lines)
 {
-    const SqlPiece rows{Sql("from %1 r where %2", SqlPiece{table}, lines)};
-    Database().runMany(KalemEkleriniSil(kind, Sql("select inckeyno %1", rows)));
+    const SqlPiece rows{Sql("from tblsipatra r where %1", lines)};
+    Database().runMany(KalemEkleriniSil(afSSip, Sql("select inckeyno %1", rows)));
     TOldDocuments::Run(Sql("delete %1", rows));
 }
 
 void DeleteOrders(const TOldDocuments& orders)
 {
     DetachDeliveries(orders.Lines());
-    DeleteOldLines(afSSip, "tblsipatra", orders.Lines());
+    DeleteOrderLines(orders.Lines());
     orders.DeleteLineNotes({"6", "7"});
     orders.DeleteHeaders();
 }
@@ -103,7 +103,8 @@ void DeleteOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills)
     if (NeededSession().State().LedgerIntegration && all.HasVoucher())
         RaiseWarning(Msg(3367, "Invoices of this period have ledger vouchers. Nothing was deleted."));
     waybills.DeleteLineNotes(invoicedWaybills);
-    DeleteOldLines(afSIrs, "tblsthar", waybills.Lines());
+    TOldDocuments::Run(
+        Sql("delete from tblsthar r where %1", waybills.Lines()));  // serials and cells have moved: they stay
     chosen.DeleteHeaders();
     deleting.commit();
 }
@@ -143,7 +144,7 @@ void CarryOrdersOver(const QDateTime& limit)
         open));
     DetachDeliveries(open);
     const SqlPiece quantity{"case when r.l_yedek9 = -1 then r.sthar_gcmik2 else r.sthar_gcmik end"};
-    DeleteOldLines(afSSip, "tblsipatra", {Sql("%1 and %2 <= 0", open, quantity)});
+    DeleteOrderLines({Sql("%1 and %2 <= 0", open, quantity)});
     TOldDocuments::Run(Sql(
         "update tblsipamas h set (bruttutar, fatkalem_adedi) = (select"
         "  coalesce(sum(r.sthar_bf * r.sthar_gcmik) filter (where coalesce(r.l_yedek9, 0) <> -1), 0), count(*)"

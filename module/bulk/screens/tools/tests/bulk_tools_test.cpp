@@ -107,6 +107,23 @@ static void CarryOver(TMenuUser& user)
     CHECK(order.Load(qPrintable(kOrder)) && order.fat.FGnlKalemler.KalemAdedi() == 2);
 }
 
+// The limit lies within the user's days, the order before them.
+static void BeforeTheUsersDays()
+{
+    RunSql("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, silme) values (77, -1, 1, 16, "
+           "'E')");
+    TSessionState state = NeededSession().State();
+    state.AdminKullanici = false;
+    state.KorvanUserId = 77;
+    state.KilitBaslangicTarih = Today().addMonths(6);
+    state.KilitBitisTarih = Today().addYears(2);
+    TBasisClass clerk(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(),
+        NeededSession().Login());
+    const SessionScope inForce(&clerk);
+    DeleteOldOrders(Today().addYears(1), {afASip});  // there is none
+    CHECK_RAISES(EKorvanWarning, DeleteOldOrders(Today().addYears(1), {afSSip}));
+}
+
 // A supplier's order and a later invoice have the number of what goes.
 static void Deletions(TMenuUser& user)
 {
@@ -146,6 +163,7 @@ int main()
     Chart(user);
     Corrections(user);
     CarryOver(user);
+    BeforeTheUsersDays();
     Deletions(user);
     TFaturaMainForm::End(*session);
     return failures;
