@@ -40,3 +40,14 @@ bool CheckFilterValueExists(const QString& table, const QString& field, const QS
     TXQuery query;
     return query.RecSQL(TXQuery::SQLWithNoLock("SELECT " + field + " FROM " + table + " WHERE " + field + condition));
 }
+
+bool IsWrittenList(const QString& text) { return text.trimmed().startsWith("('") && text.trimmed().endsWith("')"); }
+
+QStringList FilterValues(const QString& text)
+{
+    if (IsMultiValueText(text))
+        return ValuesOfList(StripMultiValueMarks(text));
+    if (IsWrittenList(text))
+        return ValuesOfList(text.trimmed().sliced(1).chopped(1));
+    return text.split(';', Qt::SkipEmptyParts);
+}

@@ -43,22 +43,35 @@ std::vector<TSipTeslimRec> GetOrderDeliveryList(const TBaglantiSorgusu& wanted)
     return lines;
 }
 
+QString ConnectionAmountSql(int BaglantiNo)
+{
+    const TBasisClass& session = NeededSession();
+    const QString branch =
+        session.Company().MerkezMi ? "" : Sql(" and coalesce(sube_kodu,-1) in (-1,%1)", session.Branch());
+    return Sql("coalesce((select tutar-coalesce(devirkap,0) from tblbaglanti where baglantino=%1%2),0)", BaglantiNo,
+        SqlPiece{branch});
+}
+
 // A line that stands for goods of a waybill counts from the moment when the waybill no longer does: an invoice sets it
 // aside behind its own save.
 double GetConnectionBalance(const TBaglantiSorgusu& wanted)
 {
     const QString scope = UpTo("sthar_tarih", wanted.until)
         + (wanted.ownBranchOnly ? Sql(" and sube_kodu=%1", NeededSession().Branch()) : QString());
-    const QString since = wanted.from.isValid() ? Sql(" and sthar_tarih>=%1", wanted.from) : QString();
+    QString counted = wanted.from.isValid() ? Sql(" and sthar_tarih>=%1", wanted.from) : QString();
+    if (const auto& own = wanted.without; !own.Numbers.isEmpty())
+        counted += Sql(" and (sthar_htur='H' and sthar_ftirsip=%1 and sthar_aciklama=%2 and fisno in %3) is not true",
+            own.Kind, own.Customer, own.Numbers);
     const QString sql = Sql(
-        "select coalesce((select tutar-coalesce(devirkap,0) from tblbaglanti where baglantino=%1),0)"
+        "select %5"
         " - coalesce((select sum(case when sthar_gckod=%2 then 1 else -1 end"
         "   * sthar_nf*sthar_gcmik*(1+coalesce(sthar_kdv,0)/100))"
         "  from tblsthar m where baglanti_no>0 and baglanti_no=%1%3"
         "  and ((sthar_gckod=%2 and sthar_htur between 'H' and 'K'%4"
         "    and not exists (select 1 from tblsthar w where w.inckeyno=m.irs_inckeyno and w.sthar_htur='H'))"
         "   or (sthar_gckod<>%2 and sthar_htur in ('L','M')))),0) kalan",
-        wanted.BaglantiNo, wanted.GCKod, SqlPiece{scope}, SqlPiece{since});
+        wanted.BaglantiNo, wanted.GCKod, SqlPiece{scope}, SqlPiece{counted},
+        SqlPiece{ConnectionAmountSql(wanted.BaglantiNo)});
     long double rest = CachedRows(Database().run(sql.toStdString())).Float("KALAN");
     if (wanted.withOpenOrders)
         for (const TSipTeslimRec& line : GetOrderDeliveryList(wanted))

@@ -1,7 +1,7 @@
 // A connection (bağlantı) is a contract over an amount; orders and documents that name it use it up.
 #pragma once
 #include <QDateTime>
-#include <QString>
+#include <QStringList>
 #include <vector>
 
 struct TBaglantiSorgusu {
@@ -11,7 +11,13 @@ struct TBaglantiSorgusu {
     bool ownBranchOnly = false;  // of the goods; orders always count in the session's branch alone
     QDateTime until{};
     QDateTime from{};  // of the goods: a company that carries its contracts into the new year gives 1 January
+    struct {
+        QChar Kind{};
+        QString Customer{};
+        QStringList Numbers{};
+    } without{};  // waybills that are about to become an invoice
 };
+QString ConnectionAmountSql(int BaglantiNo);  // its amount; 0 for one of another branch, unless at the head office
 // What is left, VAT included; below 0: exceeded. Returns count back. A failed read raises.
 double GetConnectionBalance(const TBaglantiSorgusu& wanted);
 

@@ -37,6 +37,7 @@ public:
             givenKeys = {tickedKeys->begin(), tickedKeys->end()};
         }
         SecimPnl->SetVisible(multiple);
+        SecimPnl->SetTabOrder(BilgiSB->TabOrder());  // it stands above the status line
         Tamam->SetKorButtonType(kbtnOk);
         for (const TPickerColumn& column : request.columns)
             Liste->AddColumn(QString::fromUtf8(column.title), &column == &request.columns[0] ? 150 : 240,

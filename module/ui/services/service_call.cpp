@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/special_params.h"
+#include "module/ui/controls/background_worker.h"
 #include "module/ui/framework/modal.h"
 #include "platform/base/timer.h"
 #include "platform/system/secrets.h"
@@ -112,7 +113,7 @@ THttpReply CallService(THttpRequest request)
 {
     const double seconds = CurrentSession() ? NeededSession().Settings().Float("SERVICES", "TIMEOUT", 30) : 30;
     request.Limit = std::chrono::milliseconds(qint64(std::clamp(seconds, 0.01, 600.) * 1000));
-    request.Cancelled = StopRequested;
+    request.Cancelled = [] { return StopRequested() || TKorBackgroundWorker::JobOfThreadCancelled(); };
     try {
         return UserIsWatching() ? SendWhileWindowsAnswer(request) : SendHttp(request);
     } catch (const EHttpError& error) {

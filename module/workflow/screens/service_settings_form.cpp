@@ -39,6 +39,9 @@ public:
     Ctl<TEdit> BildirimPortu{AyarPnl, "BildirimPortu", {.label = 33657, .chars = 6, .max = 5}};
     Ctl<TEdit> TahminSunucusu{AyarPnl, "TahminSunucusu", {.label = 33658, .chars = 40, .max = 100}};
     Ctl<TEdit> TahminPortu{AyarPnl, "TahminPortu", {.label = 33659, .chars = 6, .max = 5}};
+    Ctl<TEdit> TahsilatAdresi{AyarPnl, "TahsilatAdresi", {.label = 34621, .chars = 40, .max = 254}};
+    Ctl<TEdit> TahsilatKimligi{AyarPnl, "TahsilatKimligi", {.label = 34622, .chars = 40, .max = 140}};
+    Ctl<TEdit> HesapOzetiAdresi{AyarPnl, "HesapOzetiAdresi", {.label = 34623, .chars = 40, .max = 254}};
     Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
     Ctl<TKorBitButton> Kaydet{DugmePnl, "Kaydet", {.msg = 26048, .click = ON(KaydetClick)}};
     Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
@@ -56,7 +59,9 @@ private:
             {RaporAdresi, "RAPOR", "WEBNAVIGATORURL", Address}, {RaporAnahtari, "RAPOR", "WEBNAVIGATORAPIKEY", Secret},
             {MobilAdresi, "INTERNAL_MOBILE", "MOBILE_ERP_SERVICE_ADDRESS", Address},
             {BildirimSunucusu, "NOTIFICATION", "HOST", HostName}, {BildirimPortu, "NOTIFICATON", "PORT", Number},
-            {TahminSunucusu, "AISERVICE", "SERVER", HostName}, {TahminPortu, "AISERVICE", "PORT", Number}};
+            {TahminSunucusu, "AISERVICE", "SERVER", HostName}, {TahminPortu, "AISERVICE", "PORT", Number},
+            {TahsilatAdresi, "ETAHSILAT", "URL", Address}, {TahsilatKimligi, "ETAHSILAT", "CREDENTIAL", Secret},
+            {HesapOzetiAdresi, "ONLINEBANKA", "HESAPOZETIURL", Address}};
     }
 
     static QString Shown(const TSetting& setting)
@@ -93,8 +98,10 @@ private:
         std::ranges::for_each(changed, Check);
         const auto isChanged = [&](TEdit* field) { return std::ranges::count(changed, field, &TSetting::field) > 0; };
         // or anybody could have it sent to a server of his own
-        if (isChanged(RaporAdresi) && !RaporAdresi->Text().isEmpty() && RaporAnahtari->Text() == kStoredSecret)
-            RaiseWarning(Msg(33606, "Enter the key again for another address."));
+        for (const auto& [address, key] :
+            {std::pair<TEdit*, TEdit*>{RaporAdresi, RaporAnahtari}, {TahsilatAdresi, TahsilatKimligi}})
+            if (isChanged(address) && !address->Text().isEmpty() && key->Text() == kStoredSecret)
+                RaiseWarning(Msg(33606, "Enter the key again for another address."));
 
         db::Transaction transaction(Database());
         for (const TSetting& setting : changed) {

@@ -1,23 +1,35 @@
 -- How much of each movement on an account is closed: the sum of the pairs that it stands in. The database keeps it by itself.
-create or replace function k_closing() returns trigger language plpgsql set search_path from current as $$
+drop function if exists k_closing() cascade;
+do $do$
+declare
+    event record;
 begin
-    if tg_op <> 'INSERT' then
-        update tblcahar set kapatilmis_tutar = coalesce(kapatilmis_tutar, 0) - coalesce(old.tutar, 0) where inc_key_number = old.borcno;
-        update tblcahar set kapatilmis_tutar = coalesce(kapatilmis_tutar, 0) - coalesce(old.tutar_alacak, 0) where inc_key_number = old.alacakno;
-    end if;
-    if tg_op <> 'DELETE' then
-        update tblcahar set kapatilmis_tutar = coalesce(kapatilmis_tutar, 0) + coalesce(new.tutar, 0) where inc_key_number = new.borcno;
-        update tblcahar set kapatilmis_tutar = coalesce(kapatilmis_tutar, 0) + coalesce(new.tutar_alacak, 0) where inc_key_number = new.alacakno;
-    end if;
-    return null;
-end $$;
-create or replace trigger k_closing after insert or update or delete on tblozelhesap for each row execute function k_closing();
+    for event in select * from (values
+        ('insert', 'select 1 as way, * from came', 'new table as came'),
+        ('delete', 'select -1 as way, * from gone', 'old table as gone'),
+        ('update', 'select 1 as way, * from came union all select -1, * from gone', 'old table as gone new table as came')) as events (name, rows, tables)
+    loop
+        execute format($body$
+            create or replace function k_closing_%1$s() returns trigger language plpgsql set search_path from current as $$
+            begin
+                update tblcahar set kapatilmis_tutar = coalesce(kapatilmis_tutar, 0) + moved.amount
+                from (select side.movement, sum(way * coalesce(side.amount, 0)) as amount
+                      from (%2$s) pair, lateral (values (borcno, tutar), (alacakno, tutar_alacak)) as side (movement, amount) group by 1) moved
+                where inc_key_number = moved.movement;
+                return null;
+            end $$;
+            create or replace trigger k_closing_%1$s after %1$s on tblozelhesap referencing %3$s for each statement execute function k_closing_%1$s();
+            $body$, event.name, event.rows, event.tables);
+    end loop;
+end $do$;
 
 -- A movement that goes takes its pairs along: what it had closed is open again.
 create or replace function k_closed_movement() returns trigger language plpgsql set search_path from current as $$
 begin
-    delete from tblozelhesap where borcno in (select inc_key_number from gone where kapatilmis_tutar <> 0);
-    delete from tblozelhesap where alacakno in (select inc_key_number from gone where kapatilmis_tutar <> 0);
+    if exists (select 1 from gone where kapatilmis_tutar <> 0) then
+        delete from tblozelhesap where borcno in (select inc_key_number from gone);
+        delete from tblozelhesap where alacakno in (select inc_key_number from gone);
+    end if;
     return null;
 end $$;
 create or replace trigger k_closed_movement after delete on tblcahar referencing old table as gone for each statement execute function k_closed_movement();

@@ -3,6 +3,7 @@
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/services/service_call.h"
+#include "platform/system/shell.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/web_view.h"
 
@@ -24,5 +25,7 @@ void ShowOnlineAccountStatement()
 {
     const QString address = NeededServiceSetting("ONLINEBANKA", "HESAPOZETIURL");
     CheckServiceAddress(address);
+    if (IsWebStyleDesktop())
+        return OpenWithShell(address);
     ShowModalForm<TfrmOnlineAccountStatement>(address);
 }

@@ -1,4 +1,5 @@
 #include "module/invoice/dialogs/document/key_dialog.h"
+#include "module/banking/dialogs/contracts/contract_choice.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/special_params.h"

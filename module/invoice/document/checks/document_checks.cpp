@@ -178,17 +178,11 @@ bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataFor
     return true;
 }
 
-// True: a contract was chosen, or for orders that the customer may have them. Customers have no contracts until there
-// is a picker for them.
-bool CariBaglantiKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool, bool, THataForm& Hata)
+TFatTipler TypesUnderContract(bool ownSide)
 {
-    if (CheckCariAltKod(q, &Hata, Edit.Text())) {  // a sub-code stands for its customer, and cannot be typed itself
-        if (Edit.CanFocus())
-            Edit.SetFocus();
-        Edit.SelectAll();
-        Abort();
-    }
-    return Fat.IsSiparis() && SiparisCAltKodKontrol(Edit, Fat, q, Hata);
+    if (!ownSide)
+        return {ftIade, ftZIade};
+    return {ftKapali, ftAcik, ftMuhtelIf, ftIhracat, ftYurtici, ftYurtDisi};
 }
 
 // ---- What other records stand against a change

@@ -26,10 +26,8 @@ bool IsFarkliDovKontYapma(TAltFat AltFat);                         // setting: s
 bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans);  // reference used elsewhere
 // Sub-code of an order
 bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataForm& Hata);
-// Contract chosen for the customer
-bool CariBaglantiKontrol(
-    TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool FiyatTarihiKalsin, bool Atla, THataForm& Hata);
-QString GetDocumentKeyText(const TGnlFat& Fat);                          // key for data locks
+TFatTipler TypesUnderContract(bool ownSide);     // a contract of the other side takes only returns
+QString GetDocumentKeyText(const TGnlFat& Fat);  // key for data locks
 void DeleteMuhtelifCari(int Sube, TAltFat AltFat, const TGnlFatNo& No);  // deletes the one-time customer
 // Deletes dossier rows
 void DeleteExportDossier(const TGnlFatNo& No, const TCariKodu& CariKod, const QString& BelgeKodu, bool Ihracat);

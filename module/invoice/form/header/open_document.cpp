@@ -33,16 +33,13 @@
 #include "module/stock/connection_balance.h"
 #include "module/ui/framework/data_module.h"
 
-// A contract of the other side takes only returns. None: there is no active one.
+// None: there is no active one.
 static TFatTipler TypesOfContract(const TGnlFat& document)
 {
     if (document.Ust.BaglantiNo <= 0)
         return {};
-    switch (CheckConnectionSide(document.Ust.BaglantiNo, document.IsSatisTarafi())) {
-    case TConnectionSide::Fits: return {ftKapali, ftAcik, ftMuhtelIf, ftIhracat, ftYurtici, ftYurtDisi};
-    case TConnectionSide::Other: return {ftIade, ftZIade};
-    default: return {};
-    }
+    const TConnectionSide side = CheckConnectionSide(document.Ust.BaglantiNo, document.IsSatisTarafi());
+    return side == TConnectionSide::NotActive ? TFatTipler() : TypesUnderContract(side == TConnectionSide::Fits);
 }
 
 static const TAltFatlar PartialWaybills{afSSIrs, afSAIrs, afSPSIrs, afSPAIrs};  // closed by further documents

@@ -1,5 +1,6 @@
 // Special accounts: each debit is closed by the credits that paid it.
 #include "module/banking/rules/cards/card_object.h"
+#include "module/banking/rules/open_items/closing_entry.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
@@ -8,7 +9,6 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
-#include "platform/system/suite_libraries.h"
 
 static bool IsSpecialAccount(const TGnlFat& fat) { return fat.Ust.Cari.hesaptutmasekli.toUpper() == 'K'; }
 
@@ -23,15 +23,11 @@ bool TGnlFat::AcikFaturaTahsilatOzelHesap() const
 
 // What closes an open invoice is chosen in the program of the special accounts. A payment that came with the document
 // closes it by itself.
-bool TGnlFat::OzelHesapKapat(TComponent*)
+bool TGnlFat::OzelHesapKapat(TComponent* owner)
 {
     if (IsFatura() && IsSpecialAccount(*this) && !Flagler.contains(fgSakla) && !FCariIncKeyList.isEmpty()
-        && Ust.Tipi != ftKapali && !AcikFaturaTahsilatOzelHesap()) {
-        const auto close =
-            GetModuleDLLProc<bool(TBasisClass&, const QString& customer, bool debit, int key, const QStringList& keys)>(
-                "OzelHesap", "OzelHesapKapatmaEx");
-        return close && close(NeededSession(), Ust.Cari.Kod, AltFatGC[Ust.FtIrSip] == 'C', -1, FCariIncKeyList);
-    }
+        && Ust.Tipi != ftKapali && !AcikFaturaTahsilatOzelHesap())
+        return ::OzelHesapKapat(Ust.Cari.Kod, AltFatGC[Ust.FtIrSip] == 'C', -1, FCariIncKeyList, owner);
     if (KrediKartiVar()) {
         FKKObject->FInputRec.CariIncKeyNoList = FCariIncKeyList;
         FKKObject->OzelHesapKapatmaIslemleri();

@@ -57,7 +57,7 @@ static void CashRegister()
 
 static void Contract()
 {
-    Run("insert into tblbaglanti (baglantino,cari_kodu,status,tipi,tutar,devirkap) values "
+    Run("insert into tblbaglanti (baglantino,cari_kod,status,tipi,tutar,devirkap) values "
         "(7,'120001','A','S',1100,100)");
     const auto rest = [](double expected) {
         const double found = GetConnectionBalance({7, 'C'});

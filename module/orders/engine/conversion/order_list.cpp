@@ -17,20 +17,6 @@ namespace bulk_conversion {
 
 // ---- The statement
 
-static bool IsWrittenList(const QString& text)
-{
-    return text.trimmed().startsWith("('") && text.trimmed().endsWith("')");
-}
-
-QStringList FilterValues(const QString& text)
-{
-    if (IsMultiValueText(text))
-        return ValuesOfList(StripMultiValueMarks(text));
-    if (IsWrittenList(text))
-        return ValuesOfList(text.trimmed().sliced(1).chopped(1));
-    return text.split(';', Qt::SkipEmptyParts);
-}
-
 static QString CodeFilter(const QString& column, const QString& text)
 {
     return text.isEmpty() ? QString() : Sql(" And %1 In %2", SqlPiece{column}, FilterValues(text));

@@ -78,7 +78,6 @@ struct TOrder {
 using TOrderList = std::vector<std::unique_ptr<TOrder>>;
 using TOrderGroup = std::span<const TOrder>;
 
-QStringList FilterValues(const QString& text);  // one code, or those of a picker: "A;B", "('A','B')"
 QString OrderListStatement(const PARAM& prm, const TSipToIrsFatFilter& filter, const TNewDocOptions& options);
 TOrderList ReadOpenOrders(const PARAM& prm, const TSipToIrsFatFilter& filter, const TNewDocOptions& options);
 

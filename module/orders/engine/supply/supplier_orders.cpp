@@ -124,6 +124,8 @@ void TSupplierOrder::BeginHeader()
     const TUstBilgiler& o = customer.Ust;
     if (!CariBilgiGetir(TCariKodu(u.Cari.Kod), u.Cari, fat.FQuery2))
         RaiseWarning(Msg(5335, "The customer was not found:") + ' ' + u.Cari.Kod);
+    if (options.chooseContract)
+        options.chooseContract(fat);
     u.Tipi = options.abroad ? ftYurtDisi : ftYurtici;
     if (options.abroad) {
         u.Exportrefno = options.exportReference;

@@ -3,6 +3,7 @@
 #pragma once
 #include "module/invoice/document/header_record.h"
 #include "module/core/sql/conditions.h"
+class TGnlFat;
 class THataForm;
 
 struct TSipOlusSecim {
@@ -26,6 +27,7 @@ struct TSupplierOrderOptions {
     int branch = 0;
     int warehouse = 0;  // 0: that of each customer's line
     bool customersVat = false, customersCondition = false, customersPrices = false;
+    std::function<void(TGnlFat&)> chooseContract{};  // once the order has its supplier
 };
 struct TOlusanSiparis {
     TGnlFatNo SiparisNo;

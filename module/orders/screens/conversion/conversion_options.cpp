@@ -1,4 +1,5 @@
 // The first two pages: the filter, and the options of the new documents.
+#include "module/data/value_lists.h"
 #include "module/core/format/dates.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/dialogs/export/special_code_dialog.h"

@@ -1,4 +1,5 @@
 #include "module/orders/screens/supply/supplier_orders_form.h"
+#include "module/banking/dialogs/contracts/contract_choice.h"
 #include "module/core/format/dates.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
@@ -207,7 +208,11 @@ void TfrmSipOlus::RaporBtn1Click(TComponent*)
             chosen.push_back(*line);
     if (chosen.empty())
         return errors.Ekle(true, 0, 0, THataTip::htAcik, Msg(1892, "No line is selected."));
-    const TSupplierOrderOptions options = Options();
+    TSupplierOrderOptions options = Options();
+    options.chooseContract = [](TGnlFat& order) {
+        TBaglantiYapi unused;
+        BaglantiSec(&order, order.Ust.Cari.Kod, false, unused);
+    };
     QStringList saved;
     for (const TOlusanSiparis& order : MakeSupplierOrders(chosen, options, errors)) {
         Hata->Items.Add(Msg(1621, "Order number") + " :" + order.SiparisNo + ' ' + Msg(527, "Supplier code") + " :"

@@ -147,7 +147,7 @@ static void PartOfAnOpenInvoice()
         "from cahar",
         "120/0 B,0/50 D");
     Expect("journal", kJournal, "100-01-001 -50,120-01-001 -70,391-01-020 20,600-01-001 100");
-    Run("insert into tblbaglanti (baglantino, cari_kodu, status, tipi, tutar, borchesapkodu) values (5, '120001', 'A', "
+    Run("insert into tblbaglanti (baglantino, cari_kod, status, tipi, tutar, borchesapkodu) values (5, '120001', 'A', "
         "'1234', 1000, '120-01-005')");
     d.fat.Ust.BaglantiNo = 5;  // the payment follows the invoice to the account of its contract
     CHECK(Save(d, nullptr) || d.Tell());

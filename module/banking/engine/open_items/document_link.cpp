@@ -1,0 +1,107 @@
+#include "module/banking/engine/open_items/document_link.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "platform/database/schema.h"
+
+namespace {
+// Places count from 1, as the layouts of the keys name them.
+QString KeyPlaces(const QString& key, qsizetype first, qsizetype last) { return key.mid(first - 1, last - first + 1); }
+
+std::optional<TMovementSource> ChequeOrNote(const QString& number)
+{
+    if (!db::CatalogueOf("CEKSENDEK"))
+        return {};
+    const CachedRows paper(Database().run("Select CEKSENTIP From CEKSENDEK Where SC_NO = $1", {number.toStdString()}));
+    if (!paper.Found())
+        return {};
+    const QList kinds{ActNone, ActMcekDevir, ActBcekDevir, ActMsenDevir, ActBsenDevir};
+    return TMovementSource{kinds.value(paper.Integer("CEKSENTIP"), ActNone), {number}};
+}
+
+// "11", six places, the series, its number in eight, and a cheque's number in fifteen.
+TMovementSource VoucherOf(const TGridKayit& row)
+{
+    const QString returned = "YADESY";  // a paper that came back; its number follows behind one sign
+    if (const qsizetype at = row.Aciklama.indexOf(returned); at >= 0)
+        return ChequeOrNote(row.Aciklama.mid(at + returned.size() + 1, 15).trimmed()).value_or(TMovementSource{});
+    if (const auto paper = ChequeOrNote(KeyPlaces(row.EntRefKey, 19, 33).trimmed()))
+        return *paper;
+    const QString series = KeyPlaces(row.EntRefKey, 9, 10).trimmed();
+    const TKorLinkAction action = series == "FT" ? ActGenelGiderCariHesapFatura
+        : series == "SM"                         ? ActSMMDekont
+                                                 : ActGenelDekont;
+    const bool ownNumber = action == ActGenelDekont && !row.BelgeNo.isEmpty();
+    return {
+        action, {series, (ownNumber ? row.BelgeNo.mid(series.size()) : KeyPlaces(row.EntRefKey, 11, 18)).trimmed()}};
+}
+
+// "37", the program in three places, the reference in fifteen.
+TMovementSource TransferOf(const TGridKayit& row)
+{
+    const QString program = KeyPlaces(row.EntRefKey, 3, 5), reference = KeyPlaces(row.EntRefKey, 6, 20);
+    if (program != "013" && program != "056")
+        return {};
+    const CachedRows transfer(Database().run(
+        "Select KORHESKODU, BA From BNKLOGTRA Where REFERANSNO = $1", {reference.trimmed().toStdString()}));
+    if (!transfer.Found())
+        return {};
+    return {ActBankaMusHavaleEft, {transfer.Flag("BA") == 'B' ? "0" : "1", transfer.Text("KORHESKODU"), reference}};
+}
+
+TMovementSource InvoiceOf(const TGridKayit& row)
+{
+    const QStringList document{row.BelgeNo, row.CariKod};
+    if (row.Aciklama.contains(InvoiceText(3106)))  // a producer's receipt
+        return {ActMustahsil, {row.CariKod}};
+    if (row.Aciklama.contains(InvoiceText(3105), Qt::CaseInsensitive))  // an order
+        return {row.Aciklama.contains(InvoiceText(3094)) ? ActMSip : ActSSip, document};
+    static const QHash<QString, TKorLinkAction> kinds{
+        {"1", ActSatFat}, {"2", ActAlisFat}, {"3", ActSatIrs}, {"4", ActAlisIrs}, {"8", ActDAT}};
+    return {kinds.value(KeyPlaces(row.EntRefKey, 3, 3), ActNone), document};
+}
+
+// Some keys of the cash register have digits before its "K".
+TMovementSource CashRecordOf(const TGridKayit& row)
+{
+    const QString& key = row.EntRefKey;
+    if (key.startsWith("0615"))
+        return {ActHizliTahsilat, {row.BelgeNo, row.CariKod}};
+    const qsizetype shift = key.size() > 2 && key[2].isDigit() ? key.indexOf('K') - 2 : 0;
+    if (shift < 0)
+        return {};
+    const QString rest = key.mid(shift);
+    return {ActKasaKayit, {DateText(row.Tarih), KeyPlaces(rest, 4, 4), KeyPlaces(rest, 3, 3), KeyPlaces(rest, 11, 18)}};
+}
+}
+
+TMovementSource SourceOfMovement(const TGridKayit& row)
+{
+    constexpr int vouchers = 11, banks = 37;
+    bool numbered = false;
+    const int module = row.EntRefKey.left(2).toInt(&numbered);
+    if (row.HareketTuru == 'A' || !numbered)  // a balance that was carried over has no document
+        return {};
+    if (module == vouchers)
+        return VoucherOf(row);
+    if (module == banks)
+        return TransferOf(row);
+    switch (row.HareketTuru.toLatin1()) {
+    case 'B':
+    case 'C': return InvoiceOf(row);
+    case 'D': return CashRecordOf(row);
+    case 'E': return {ActMsenDevir, {row.BelgeNo}};
+    case 'F': return {ActBsenDevir, {row.BelgeNo}};
+    case 'G': return {ActMcekDevir, {row.BelgeNo}};
+    case 'H': return {ActBcekDevir, {row.BelgeNo}};
+    default: return {};
+    }
+}
+
+TKorFormLink TMovementSource::Link() const
+{
+    TKorFormLink link = TKorFormlinkFactory::GetKorLink(Action, Values);
+    if (Action == ActHizliTahsilat)  // its usual link names a customer, not one of his receipts
+        link.Controls = {{"BelgeNo", Values[0]}, {"CariKodu", Values[1]}};
+    return link;
+}

@@ -1,0 +1,355 @@
+// The closing of open items: its rules, its screen from the menu and behind an invoice, and two users at once.
+#include "module/banking/dialogs/open_items/closing_form.h"
+#include "module/banking/engine/open_items/closings.h"
+#include "module/banking/engine/open_items/document_link.h"
+#include "module/banking/engine/open_items/in_use_marks.h"
+#include "module/banking/rules/open_items/closing_entry.h"
+#include "module/banking/screens/open_items/tests/open_item_accounts.h"
+#include "module/core/session/login.h"
+#include "module/core/session/worker_thread.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "platform/database/test_database.h"
+#include <latch>
+#include <list>
+
+static QStringList told;
+static int answer = mrYes;
+static std::function<void(TForm&)> inWindow;
+
+static bool Heard(const char* words) { return std::exchange(told, {}).join('\n').contains(words); }
+
+static void ExpectPairs(const char* expected)
+{
+    Expect("pairs",
+        "select coalesce(string_agg(borcno||'-'||alacakno||':'||tutar::float8||case when tutar <> tutar_alacak then"
+        " '/'||tutar_alacak::float8 else '' end, ' ' order by borcno, alacakno), '') from tblozelhesap",
+        expected);
+    Expect("closed amounts",
+        "select count(*) from tblcahar where coalesce(kapatilmis_tutar, 0) <> (select coalesce(sum(case when borcno ="
+        " inc_key_number then tutar else tutar_alacak end), 0) from tblozelhesap where inc_key_number in (borcno, "
+        "alacakno))",
+        "0");
+}
+
+static void Matching()
+{
+    const struct {
+        std::vector<TSampleMovement> rows;
+        TClosingRules rules;
+        const char* result;  // the pairs, or words of the refusal
+    } cases[] = {{{{100}, {50}, {-80}, {-80}}, {}, "1-3:80 1-4:20 2-4:50"},
+        {{{0.3}, {-0.1}, {-0.2}, {-5}}, {}, "1-2:0.1 1-3:0.2"},  // no pair of what binary fractions leave
+        {{{100, 0, "P1"}, {-40, 0, "p1"}, {-60, 0, "P2"}}, {}, "1-2:40 1-3:60"},
+        {{{100, 0, "P1"}, {-40, 0, "p1"}, {-60}}, {.ByProject = true}, "Proje"},
+        {{{100}, {-4000, 0, "", 100}}, {}, "Döviz"}, {{{100}, {-100, 10}}, {.OptionDays = 10}, "1-2:100"},
+        {{{100}, {-100, 11}}, {.OptionDays = 10}, "opsiyon"},
+        {{{100}, {-50, 0}, {-500, 20}}, {.OptionDays = 10}, "1-2:50 1-3:50"},  // weighted by what is closed
+        {{{100}, {-49, 0}, {-500, 20}}, {.OptionDays = 10}, "opsiyon"}};
+    for (const auto& [movements, rules, result] : cases) {
+        SetMovements("120201", movements);
+        const TOpenRows debits = ListCustomerRows({{"120201"}}, true), credits = ListCustomerRows({{"120201"}}, false);
+        TPickedRows driving, others;
+        for (const TOpenRows* side : {&debits, &credits})
+            for (const auto& row : *side)
+                (row->IsDebit() ? driving : others).push_back(row.get());
+        try {
+            SaveClosings(ListeleriEsle(driving, others, rules));
+            ExpectPairs(result);
+        } catch (const EKorvanWarning& refusal) {
+            CHECK(QString(refusal.what()).contains(result));
+        }
+    }
+}
+
+static void OptionDays()
+{
+    const auto days = [](const char* choice) {
+        Run(Sql("delete from tblcariparam; insert into tblcariparam (ozhes_opsiyon, ozhes_sabitgun) values (%1, 7)",
+            choice));
+        ForgetParamQueries();
+        return TClosingRules::Of("120200").OptionDays;
+    };
+    Run("update tblcasabitek set l_yedek1 = 12, kull1s = 'çok'");
+    CHECK(!days("0") && days("1") == 7 && days("L_YEDEK1") == 12 && days("I_YEDEK1") == 0);
+    CHECK_RAISES(EKorvanWarning, days("KULL1S"));
+    CHECK_RAISES(EKorvanWarning, days("(select 5)"));
+}
+
+static void Lists()
+{
+    SetMovements("120201", {{100, 5, "P1"}, {4000, 0, "P2", 100}, {70, 9}, {-70, 0, "P1"}, {-30}, {-30, 0, "P2"}});
+    SaveClosings({{3, 4, 69.996, 69.996}});
+    const auto keys = [](const TOpenRows& rows) {
+        QString text;
+        for (const auto& row : rows)
+            text += QString::number(row->IncKeyNo);
+        return text;
+    };
+    const std::pair<TCustomerRowFilter, const char*> cases[] = {{{}, "213"}, {{.State = TBalanceState::Open}, "21"},
+        {{.State = TBalanceState::Closed}, "3"}, {{.SortedBy = TRowDate::Recorded}, "123"},
+        {{.Range = {DateOf(2026, 3, 6), {}}}, "13"}, {{.Currencies = {"0"}}, "13"}, {{.Currencies = {"1"}}, "2"},
+        {{.Projects = {"P1", "P2"}}, "21"}, {{.Restriction = "BORC < 90 Or BORC > 900", .Order = "BORC"}, "32"}};
+    for (auto [filter, expected] : cases) {
+        filter.Customers = {"120201"};
+        CHECK(keys(ListCustomerRows(filter, true)) == expected);
+    }
+    CHECK(ListCustomerRows({{"120201"}}, true).at(0)->Bakiye == 100);  // dollars
+
+    const TDocumentRows document{"120201", true, {1}};
+    CHECK(keys(ListCounterRows(document, ListDocumentRows(document))) == "56");
+    Run("update tblcahar set baglanti_no = 9 where inc_key_number in (1, 6)");
+    CHECK(keys(ListCounterRows(document, ListDocumentRows(document))) == "6");
+
+    TSampleDocument difference;
+    difference.Head("A00000000000009", "120201");
+    difference.Line("STK-001", 1, 100);
+    CHECK(difference.Save() && ListCustomerRows({{"120201"}}, true).size() == 4);
+    Run("update tblfatuirs set externalrefid = 'fgKurFarkiFat'");
+    CHECK(keys(ListCustomerRows({{"120201"}}, true)) == "213");
+}
+
+static void Documents()
+{
+    const std::tuple<char, const char*, const char*, TMovementSource> cases[] = {{'A', "011N7", "", {}},
+        {'B', "011N7C", "Satış faturası", {ActSatFat, {"GD7", "C"}}},
+        {'C', "012N7C", "İade Alış faturası", {ActAlisFat, {"GD7", "C"}}},
+        {'B', "016N7C", "Müşteri siparişi", {ActMSip, {"GD7", "C"}}},
+        {'B', "017N7C", "Satıcı siparişi", {ActSSip, {"GD7", "C"}}},
+        {'K', "11000000GD00000007", "", {ActGenelDekont, {"GD", "7"}}},
+        {'K', "11000000FT00000007", "", {ActGenelGiderCariHesapFatura, {"FT", "00000007"}}},
+        {'K', "11000000GD00000007", "YADESY 5", {}}, {'D', "0615X", "", {ActHizliTahsilat, {"GD7", "C"}}},
+        {'D', "06KG26030112345678", "", {ActKasaKayit, {"", "G", "K", "12345678"}}},
+        {'G', "09X", "", {ActMcekDevir, {"GD7"}}}, {'K', "37014X", "", {}}, {'B', "X", "", {}}};
+    for (const auto& [kind, key, text, expected] : cases)
+        CHECK(SourceOfMovement(
+                  {.CariKod = "C", .BelgeNo = "GD7", .Aciklama = text, .EntRefKey = key, .HareketTuru = kind})
+            == expected);
+}
+
+// ---- The screen
+
+static void Press(TCOzelFormEx& form, TButton* button)
+{
+    try {
+        form.Event([&] { button->Click(); });
+    } catch (const EKorvanWarning& warning) {
+        told += warning.what();
+    } catch (const EAbort&) {
+    }
+}
+
+static void Mark(TCOzelFormEx& form, std::initializer_list<int> keys)
+{
+    for (const int key : keys)
+        for (auto* side : {&form.Borc, &form.Alacak})
+            for (const auto& row : side->Rows)
+                if (row->IncKeyNo == key)
+                    form.Event([&] { form.MarkRow(*side, *row); });
+}
+
+static TCOzelFormEx& FromMenu(const char* customer, bool several = false)
+{
+    InvoiceModule()->OpenModulProgram(NeededSession(), 5, 14);
+    auto& form = dynamic_cast<TCOzelFormEx&>(*Screen().ActiveForm());
+    form.Type(customer);
+    form.Type("\n");
+    form.CokKapat->SetChecked(several);
+    Press(form, form.btnIleri);
+    return form;
+}
+
+static void APair()
+{
+    SetMovements("120200", {{100}, {30, 1}, {-90}, {-20, 1}, {-50, 2}});
+    TCOzelFormEx& form = FromMenu("120200");
+    CHECK(form.BakiyeEdit->AsFloat() == -30);
+    Mark(form, {1, 3});
+    CHECK(form.BorcBakiye->AsFloat() == 90 && form.AlacakBakiye->AsFloat() == 90);
+    const auto save = [&](double debit, double credit) {
+        Mark(form, {1, 3});
+        form.BorcBakiye->SetFloat(debit);
+        form.AlacakBakiye->SetFloat(credit);
+        Press(form, form.KaydetBtn);
+    };
+    save(95, 95);
+    CHECK(form.ActiveControl() == form.AlacakBakiye);
+    save(60, 50);
+    CHECK(Heard("eşit"));
+    save(60, 60);
+    save(30, 30);
+    ExpectPairs("1-3:90");
+
+    Mark(form, {2});  // passes over the credit that is too small
+    Press(form, form.btnFIFO);
+    Press(form, form.KaydetBtn);
+    ExpectPairs("1-3:90 2-5:30");
+    Mark(form, {4});
+    Press(form, form.btnFIFO);
+    CHECK(Heard("tek başına") && !form.KaydetBtn->Enabled());
+}
+
+static void TwoCurrencies()
+{
+    SetMovements("120201", {{3000, 0, "", 100}, {-2000}});
+    Run("delete from doviz");
+    TCOzelFormEx& form = FromMenu("120201");
+    CHECK_RAISES(EKorvanWarning, Mark(form, {1, 2}));
+    Press(form, form.KaydetBtn);
+    CHECK(Heard("01.03.2026 tarihinde"));
+    Run("insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values ('2026-03-01', 1, 30, 30, "
+        "30, 30)");
+    Mark(form, {2});
+    CHECK(form.BorcBakiye->AsFloat() == 66.67 && form.AlacakBakiye->AsFloat() == 2000);
+    form.FocusControl(form.BorcBakiye);
+    form.BorcBakiye->SetFloat(50);
+    Press(form, form.KaydetBtn);
+    ExpectPairs("1-2:50/1500");
+    Expect("rates", "select kurborc::float8||' '||kuralacak::float8 from tblozelhesap", "30 1");
+}
+
+static void ManyAndUndo()
+{
+    SetMovements("120200", {{100}, {300, 61}, {-130}, {-250, 1}, {-40, 2}, {-10, 3}});
+    TCOzelFormEx& form = FromMenu("120200", true);
+    form.Event([&] { form.TumSecKaldir(form.Borc, true); });
+    CHECK(form.BorcBakiye->AsFloat() == 400 && form.edtOrtVBorc->Text() == "15.04.2026");
+    Press(form, form.btnFIFO);
+    CHECK(form.AlacakBakiye->AsFloat() == 420);
+    Press(form, form.KaydetBtn);
+    ExpectPairs("1-3:100 2-3:30 2-4:250 2-5:20");
+
+    inWindow = [](TForm& box) {  // ticks the first of the three credits, which also closes the other debit
+        for (TWinControl* part : box.TabOrderList())
+            if (auto* grid = dynamic_cast<TGridControl*>(part))
+                box.FocusControl(grid), box.Key(VK_SPACE);
+        dynamic_cast<TButton&>(*box.FindComponent("btnTamam")).Click();
+    };
+    form.Event([&] { form.KapatilmisHareketlerAc(*form.Borc.Rows[1]); });
+    ExpectPairs("1-3:100 2-4:250 2-5:20");
+    Mark(form, {2});
+    Press(form, form.SilBtnBorc);
+    ExpectPairs("1-3:100");
+
+    Mark(form, {2, 4});
+    SaveClosings({{2, 4, 1, 1}});  // somebody else
+    Press(form, form.KaydetBtn);
+    CHECK(Heard("başka biri") && form.Borc.Rows[1]->Bakiye == 299);
+    ExpectPairs("1-3:100 2-4:1");
+}
+
+static void BehindAnInvoice()
+{
+    SetMovements("120200", {{-60}, {-30, 1}, {-40, 2}, {-20, 3}});
+    int shown = 0;
+    inWindow = [&](TForm& window) {
+        auto* form = dynamic_cast<TCOzelFormEx*>(&window);
+        if (!form)
+            return void(window.ModalResult = mrOk);
+        shown++;
+        CHECK(form->BorcBakiye->AsFloat() == 120 && !form->edtPlas->Enabled() && TInUseMark::Of("120200"));
+        Mark(*form, {1});
+        Press(*form, form->KaydetBtn);
+        answer = mrNo;
+        CHECK(!form->CloseQuery() && Heard("açık kalıyor"));
+        answer = mrYes;
+        WriteSetting("CARI", "OZELHESAPZORUNLU", "");
+        CHECK(!form->CloseQuery() && Heard("çıkılamaz"));
+        Mark(*form, {4, 3, 2});  // they count as they are shown
+        Press(*form, form->KaydetBtn);
+        CHECK(form->ModalResult == mrOk);
+        RemoveSetting("CARI", "OZELHESAPZORUNLU");
+    };
+    TTypingUser user{NeededSession()};
+    user.Open(1);
+    user.Header("A00000000000001", "120200");
+    user.Line("STK-001", "1", "100");
+    user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    ExpectPairs("101-1:60 101-2:30 101-3:30");
+    CHECK(shown == 1 && !TInUseMark::Of("120200"));
+    CHECK(OzelHesapKapat("120200", true, 101) && OzelHesapKapat("120001", true, 101) && shown == 1);
+    CHECK(!OzelHesapKapat("120200", false, 4) && Heard("açık hareketi yok") && !TInUseMark::Of("120200"));
+    CHECK(!OzelHesapKapat("120200", true, -1, QStringList()) && Heard("hareket yok"));
+
+    TSampleDocument cancelled;
+    CHECK(cancelled.Load("A00000000000001") && cancelled.fat.Iptal(nullptr, false, false, true, fiDefault));
+    ExpectPairs("");
+}
+
+static void InUse()
+{
+    SetMovements("120200", {{100}, {-100}});
+    inWindow = [](TForm& form) { form.ModalResult = mrCancel; };
+    FlagAt({"120200"});
+    Run("update tblozhesap_temp set ssouserid = 2");
+    CHECK(!OzelHesapKapat("120200", true, 1) && Heard("başka bir pencerede"));
+    answer = mrNo;
+    TCOzelFormEx& form = FromMenu("120200");
+    CHECK(Heard("MEMUR") && form.Borc.Rows.empty());
+    answer = mrYes;
+    Press(form, form.btnIleri);
+    Mark(form, {1, 2});
+    Run("update tblozhesap_temp set ssouserid = 2");  // and he takes it back
+    Press(form, form.KaydetBtn);
+    CHECK(Heard("devraldı"));
+    ExpectPairs("");
+
+    Run("update tblozhesap_temp set oturum = '1/1'");  // his program was killed
+    WriteSetting("OZELHES", "KLASIKFORM", "");
+    CHECK(OzelHesapKapat("120200", true, 1) && Heard("çıkılsın mı"));
+    RemoveSetting("OZELHES", "KLASIKFORM");
+}
+
+static void EightAtOnce()
+{
+    SetMovements("120200", {{100}, {-60}, {-60}});
+    std::latch ready(8);
+    std::atomic<int> saved = 0;
+    std::list<TCoreThread> users;
+    for (int i = 0; i < 8; i++)
+        users.emplace_back([&, i] {
+            ready.arrive_and_wait();
+            try {
+                SaveClosings({{1, 2 + i % 2, 20, 20}, {1, 3 - i % 2, 20, 20}});
+                saved++;
+            } catch (const EOpenItemsChanged&) {
+            }
+        });
+    for (TCoreThread& user : users)
+        user.Wait();
+    CHECK(saved == 2);
+    ExpectPairs("1-2:40 1-3:40");
+
+    Run("alter table tblcahar add check (inc_key_number <> 3 or kapatilmis_tutar = 40)");  // the last step fails
+    CHECK_RAISES(std::exception, SaveClosings({{1, 2, 5, 5}, {1, 3, 5, 5}}));
+    CHECK_RAISES(std::exception, UndoClosingsBetween({.IncKeyNo = 1}, {2, 3}));
+    ExpectPairs("1-2:40 1-3:40");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const TPreparedAnswers answers({.Form = [](TForm& window) { return inWindow(window), true; },
+        .Question = [](const QString& text, int kind) { return told += text, IsQuestion(kind) ? answer : mrOk; }});
+    AddOpenItemCustomers();
+    for (const auto& test :
+        {Matching, OptionDays, Lists, Documents, APair, TwoCurrencies, ManyAndUndo, BehindAnInvoice, InUse}) {
+        const int before = failures;
+        {
+            const db::TestCase undone(database);
+            test();
+            InvoiceModule()->CloseForms(*session);
+            ProcessMessages();
+        }
+        if (failures > before)
+            std::printf("told: %s\n", qPrintable(told.join(" | ")));
+        told.clear();
+        ForgetParamQueries();
+    }
+    EightAtOnce();
+    return failures;
+}
