@@ -99,7 +99,7 @@ void TToplamTab::ShowFollowUpBoxes()
             chbTahsilat->ShowState((!GnlFat->IsYeni() && ust.AcikFaturaTahsilat) || quick ? cbChecked : cbUnchecked);
             fTahsilatCheckState = TCheckChoice::csAuto;
         }
-        chbTahsilat->SetVisible(form.QuickPaymentEnabled(ust.FtIrSip));
+        chbTahsilat->SetVisible(form.QuickPaymentEnabled(ust.FtIrSip) && !form.IsBulkDocument());  // a run takes none
     }
     if (chkEHODBS) {
         chkEHODBS->SetVisible(GnlFat->EnableEHODBS());
