@@ -122,7 +122,7 @@ void TfrmFatImportExport::ImportClick(TComponent*)
     const int made = ImportMan.ImportDoc({dialog->Seri->Text().trimmed(), dialog->chbKaynakBelgeNoKullan->Checked()});
     memoSatisAlma->SetText(Stamped(QString::number(made) + ' ' + Msg(5125, "documents were imported.")));
     for (const TFaturaData* row : chosen)
-        if (row->StatusFlag == ieHatali)
+        if (!row->FatHataList.isEmpty())
             memoSatisAlma->Lines.Add(row->FatirsNo + ": " + row->FatHataList.value(0));
     cxGridImportFat->ApplyChanges();
 }

@@ -157,6 +157,14 @@ static void Serials(TTwoCompanies& companies, const QString& file)
     Expect("from the archive", serials, "S'1G@P00000000000002 Ş2G2031-02-03@P00000000000002");
 }
 
+// The company gives no discounts on the whole: the user learns that the total has changed.
+static void OtherParameters(const QString& file)
+{
+    RunSql("update tblsfatuprm set iskonto3 = 'H'");
+    RefreshFatParams();
+    CHECK(ImportAll(file).contains("2.584,00 yerine 2.720,00"));
+}
+
 // A deleted invoice had delivered 6 of the 10 that were ordered.
 static void AgainstItsOrder()
 {
@@ -257,6 +265,7 @@ int main()
     CancelInBulk(user);
     FromTheArchive(user);
     AgainstItsOrder();
+    OtherParameters(folder.filePath("locked.json"));
     Serials(companies, folder.filePath("serials.json"));
     TFaturaMainForm::End(NeededSession());
     return failures;
