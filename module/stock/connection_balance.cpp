@@ -80,11 +80,12 @@ double GetConnectionBalance(const TBaglantiSorgusu& wanted)
     return std::abs(rest) < 0.000001 ? 0 : double(rest);
 }
 
+// The type says what the customer is: A a buyer (alıcı), S a seller (satıcı).
 TConnectionSide CheckConnectionSide(int BaglantiNo, bool sale)
 {
     const CachedRows row(
         Database().run("select tipi from baglanti where baglantino=$1 and status='A'", {std::to_string(BaglantiNo)}));
     if (!row.Found())
         return TConnectionSide::NotActive;
-    return row.Flag("TIPI") == (sale ? 'S' : 'A') ? TConnectionSide::Fits : TConnectionSide::Other;
+    return row.Flag("TIPI") == (sale ? 'A' : 'S') ? TConnectionSide::Fits : TConnectionSide::Other;
 }

@@ -31,4 +31,4 @@ insert into tblfiatgrup (fgrup, gaciklama) values ('BAYI', 'Bayiler'), ('KURUM',
 insert into tblstokfiat (stokkodu, a_s, fiyatgrubu, gaciklama, bastar, sube_kodu, fiyat1, fiyat2, fiyatdoviztipi, olcubr) values
     ('TKP-001', 'S', 'BAYI', 'Bayiler', '2020-01-01', -1, 27000, 27900, 0, 1),
     ('TKP-001', 'S', 'KURUM', 'Kurumsal müşteriler', '2020-01-01', -1, 28500, 29400, 0, 1);
-insert into tblbaglanti (baglantino, status, tipi, tutar, devirkap) values (1001, 'A', 'S', 50000, 0);
+insert into tblbaglanti (baglantino, status, tipi, tutar, devirkap) values (1001, 'A', 'A', 50000, 0);

@@ -24,4 +24,4 @@ insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis)
 values (current_date - 50, 1, 41, 41.08, 40.97, 41.14), (current_date - 18, 1, 42, 42.08, 41.97, 42.14) on conflict do nothing;
 
 insert into tblbaglanti (baglantino, sube_kodu, cari_kod, status, tipi, aciklama, tutar, devirkap, listefiati, iskorani) values
-    (2001, -1, '120202', 'A', 'S', 'Şantiye aydınlatması', 250000, 0, 1, 8), (2002, -1, '120202', 'A', 'S', 'Geçen yılın bağlantısı', 80000, 80000, 1, 5);
+    (2001, -1, '120202', 'A', 'A', 'Şantiye aydınlatması', 250000, 0, 1, 8), (2002, -1, '120202', 'A', 'A', 'Geçen yılın bağlantısı', 80000, 80000, 1, 5);

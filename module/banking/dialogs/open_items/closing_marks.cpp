@@ -22,6 +22,12 @@ GRID_FIELDS(TGridKayit, GRID_FIELD(Secim, .msg = 34531, .width = 52, .editable =
 namespace {
 enum TRowCommand : uint8_t { rcClosedRows, rcDocument, rcLine, rcMarkAll, rcUnmarkAll };  // by place in the menu
 enum TParityDate : uint8_t { pdDebit, pdCredit, pdToday };
+
+// The marks of one side are added up, so they are in one currency.
+bool SharesCurrency(const TPickedRows& marked, const TGridKayit& row)
+{
+    return marked.empty() || marked.front()->DovTip == row.DovTip;
+}
 }
 
 TPickedRows TCOzelFormEx::TSide::Shown() const
@@ -143,23 +149,24 @@ void TCOzelFormEx::CellTicked(TComponent* grid, int record, TGridCol*)
         MarkRow(side, row);
 }
 
-// The marks of one side share a currency.
 void TCOzelFormEx::MarkRow(TSide& side, TGridKayit& row)
 {
     TPickedRows marked = CokluKapatma() ? side.Marked : TPickedRows();
-    if (!std::erase(marked, &row) && (marked.empty() || marked.front()->DovTip == row.DovTip))
+    if (!std::erase(marked, &row) && SharesCurrency(marked, row))
         marked.push_back(&row);
     side.SetMarked(std::move(marked));
     SecimPaneliniGuncelle();
 }
 
-// Marks that the grid's filter hides stay.
+// Marks that the grid's filter hides stay. Rows in another currency than the first mark's are passed over.
 void TCOzelFormEx::TumSecKaldir(TSide& side, bool mark)
 {
     TPickedRows marked = side.Marked;
     for (TGridKayit* row : side.Shown())
-        if (!std::exchange(row->Secim, mark) && mark)
-            marked.push_back(row);
+        if (!mark)
+            row->Secim = false;
+        else if (!row->Secim && SharesCurrency(marked, *row))
+            marked.emplace_back(row)->Secim = true;
     std::erase_if(marked, [](const TGridKayit* row) { return !row->Secim; });
     side.SetMarked(std::move(marked));
     SecimPaneliniGuncelle();

@@ -12,6 +12,12 @@
 #include "platform/ui/layout/layout.h"
 #include "platform/ui/questions.h"
 
+static void NeedClosingRight(TProgramOperation operation)
+{
+    if (const Verdict right = CheckDateLockForDate({5, 14}, operation); !right)
+        RaiseWarning(right.reason);
+}
+
 void TCOzelFormEx::NeedMarks()
 {
     if (FlagAtilsinMi() && !IsInUse(Codes()))
@@ -60,6 +66,8 @@ std::vector<TClosingPair> TCOzelFormEx::MarkedPairs(const TClosingRules& rules)
 
 void TCOzelFormEx::KaydetBtnClick(TComponent*)
 {
+    if (!document)  // who may save a document may close it
+        NeedClosingRight(poRecord);
     NeedMarks();
     const TClosingRules rules = TClosingRules::Of(Codes().first());
     const std::vector<TClosingPair> pairs = CokluKapatma() ? MarkedPairs(rules) : TypedPair(rules);
@@ -89,8 +97,7 @@ void TCOzelFormEx::KaydetBtnClick(TComponent*)
 
 void TCOzelFormEx::NeedRightToUndo()
 {
-    if (const Verdict right = CheckDateLockForDate({5, 14}, poDelete); !right)
-        RaiseWarning(right.reason);
+    NeedClosingRight(poDelete);
     NeedMarks();
 }
 

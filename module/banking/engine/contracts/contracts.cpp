@@ -80,7 +80,7 @@ TSubAccounts TSubAccounts::Of(const QString& customer)
 
 QString BalanceRefusal(const TContract& contract, const QString& customer, const TSubAccounts& accounts, bool sales)
 {
-    if (contract.OwnSide(sales))
+    if (!contract.OwnSide(sales))
         return {};
     const auto unsettled = [&](const QString& statement) {
         const double debt = RoundToDecimals(ContractRows(statement).Float("BAKIYE"), 2);

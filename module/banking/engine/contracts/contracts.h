@@ -9,19 +9,19 @@ class TGnlFat;
 struct TContract {
     int BaglantiNo = 0;
     QString CariKod{}, Aciklama{};
-    QChar Tipi = 'A';  // S: the company sells under it; A: it buys
+    QChar Tipi = 'A';  // what the customer is under it: A a buyer (alıcı), S a seller (satıcı)
     double Tutar = 0;  // without what earlier years have used
     QString KosulKodu{}, ProjeKodu{}, PlasiyerKodu{};
     QDateTime KosulTarihi{}, FiyatTarihi{};
     int ListeFiati = 0;
     double IskOrani = 0;
-    // From the other side it is used only while the account of invoices (1), or that of payments (2), is settled.
+    // On its own side it is used only while the account of invoices (1), or that of payments (2), is settled.
     bool ChBakKontrol1 = false, ChBakKontrol2 = false;
     QString AlisHesapKodu{}, BorcHesapKodu{};  // ledger accounts of its own
     bool KasaAnaCariIsle = false;
 
-    bool OwnSide(bool sales) const { return Tipi == (sales ? 'S' : 'A'); }
-    QChar Direction() const { return Tipi == 'A' ? 'G' : 'C'; }  // of its goods: in or out
+    bool OwnSide(bool sales) const { return Tipi == (sales ? 'A' : 'S'); }
+    QChar Direction() const { return Tipi == 'A' ? 'C' : 'G'; }  // of its goods: out or in
     bool HasOwnAccounts() const { return !AlisHesapKodu.trimmed().isEmpty(); }
 };
 std::vector<TContract> ActiveContractsOf(const QString& customer);  // also those of the account that he is a part of
@@ -37,5 +37,5 @@ struct TSubAccounts {
     static TSubAccounts Of(const QString& customer);
 };
 
-// Why a contract of the other side cannot be used while the customer has a balance; empty: it can.
+// Why the contract cannot be used while the customer has a balance; empty: it can. Returns are never held up.
 QString BalanceRefusal(const TContract& contract, const QString& customer, const TSubAccounts& accounts, bool sales);

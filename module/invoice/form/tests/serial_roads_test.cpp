@@ -449,7 +449,7 @@ static void Contract()
     d.Line("STK-001", 1, 100);
     CHECK(d.Save() || d.Tell());
     CHECK(TClerk(afSFat, "1301", {}).At() == "Kod");
-    Run("update tblbaglanti set tipi='A'");
+    Run("update tblbaglanti set tipi='S'");
     told.clear();
     CHECK(TClerk(afSFat, "1301", {}).At() != "Kod" && Heard("iade"));
 }

@@ -58,7 +58,7 @@ static void CashRegister()
 static void Contract()
 {
     Run("insert into tblbaglanti (baglantino,cari_kod,status,tipi,tutar,devirkap) values "
-        "(7,'120001','A','S',1100,100)");
+        "(7,'120001','A','A',1100,100)");
     const auto rest = [](double expected) {
         const double found = GetConnectionBalance({7, 'C'});
         return std::abs(found - expected) < 0.000001

@@ -48,6 +48,23 @@ static void OnAnInvoice()
     RemoveSetting("FATURA", "FAZBAGLANTIGIR");
 }
 
+// He owes something: nothing more is sold to him under it, but he may pay, also in advance, and give goods back.
+static void BalanceHoldsUpSalesOnly()
+{
+    Run("update tblbaglanti set alishesapkodu='340', chbakkontrol1='E';"
+        "insert into tblcahar (cari_kod, baglanti_no, borc, alacak) values ('120202', 2001, 5, 0)");
+    picked = 1;
+    TBaglantiYapi contract;
+    TSampleDocument sale, back(afAFat);
+    sale.Head("A00000000000001", "120202");
+    back.Head("A00000000000002", "120202");
+    CHECK(!BaglantiSec(&sale.fat, "120202", true, contract) && Heard("borç bakiyesi"));
+    CHECK(BaglantiSec(&back.fat, "120202", false, contract));
+    CHECK(back.fat.Ust.BaglantiTipi == TFatTipler({ftIade, ftZIade}));
+    Run("update tblcahar set alacak=900 where baglanti_no=2001");
+    CHECK(BaglantiSec(nullptr, "120202", false, contract));
+}
+
 static void InvoiceGoesToAnotherCustomer()
 {
     TSampleDocument saved, invoice;
@@ -90,11 +107,11 @@ static void OnAPayment()
     } cases[] = {{paid + "('120202', 2001, 0, 50000)", "120202", "120202", ":200.000"},
         {paid + "('120202', 2001, 0, 250000)", "120202", "", "AŞILDI"},
         {split("120001", "120002"), "120001", "120002", "Açık"},
-        {split("120001", "120200") + change + "chbakkontrol2='E'", "120202", "120200", "Açık"},  // of his own side
-        {split("120001", "120200") + change + "chbakkontrol2='E', tipi='A'", "120202", "", "borç bakiyesi"},
-        {split("120200", "120002") + change + "chbakkontrol1='E', tipi='A'", "120202", "", "fatura hesabında"},
+        {split("120001", "120200") + change + "chbakkontrol2='E', tipi='S'", "120202", "120200", "Açık"},
+        {split("120001", "120200") + change + "chbakkontrol2='E'", "120202", "", "borç bakiyesi"},
+        {split("120200", "120002") + change + "chbakkontrol1='E'", "120202", "", "fatura hesabında"},
         {split("120001", "120002") + change + "alishesapkodu='340'", "120202", "120202", "Açık"},
-        {paid + "('120202', null, 5, 0);" + change + "alishesapkodu='340', chbakkontrol1='E', tipi='A'", "120202", "",
+        {paid + "('120202', null, 5, 0);" + change + "alishesapkodu='340', chbakkontrol1='E'", "120202", "",
             "borç bakiyesi"},
         {change + "status='K'", "120202", "", ""}};
     picked = 1;
@@ -116,7 +133,8 @@ int main()
         .Question = [](const QString& text, int kind) { return told += text, IsQuestion(kind) ? mrYes : mrOk; }});
     AddOpenItemCustomers();
     OnAPayment();
-    for (const auto& test : {OnAnInvoice, InvoiceGoesToAnotherCustomer, WaybillsOfTheInvoiceDoNotCount}) {
+    for (const auto& test :
+        {OnAnInvoice, BalanceHoldsUpSalesOnly, InvoiceGoesToAnotherCustomer, WaybillsOfTheInvoiceDoNotCount}) {
         const db::TestCase undone(database);
         test();
         InvoiceModule()->CloseForms(*session);

@@ -1,4 +1,6 @@
 // Transfers as a user types them, from the menu.
+#include "module/banking/dialogs/open_items/closing_form.h"
+#include "module/banking/engine/open_items/document_link.h"
 #include "module/banking/dialogs/accounts/rate_dialog.h"
 #include "module/banking/dialogs/transfers/collect_transfer.h"
 #include "module/banking/dialogs/transfers/reverse_date.h"
@@ -154,6 +156,25 @@ static void WhoIsTold()
     user.Open("000000000000002");
     user.Choose(user.form->KaydptalEt1);
     CHECK(sent.join(' ') == "SMS Ters İşlem] İptal]" || !std::printf("%s\n", qPrintable(sent.join(' '))));
+}
+
+static void MoneyThatComesInClosesADebt()
+{
+    Run("update tblcasabit set hesaptutmasekli='K' where cari_kod='120002';"
+        "insert into tblcahar (cari_kod, tarih, vade_tarihi, borc, alacak) values ('120002', current_date, "
+        "current_date, 700, 0)");
+    TTransferUser user;
+    user.Begin(13, "GAR-TL", true);
+    user.inDialog = [](TForm& window) {
+        auto& closing = dynamic_cast<TCOzelFormEx&>(window);
+        CHECK(SourceOfMovement(*closing.Alacak.Marked.at(0)).Action == ActBankaMusHavaleEft);
+        closing.Click(*closing.btnFIFO);
+        closing.Click(*closing.KaydetBtn);
+    };
+    user.Type("KarsiHesKod", "120002");
+    user.Type("Tutar", "500");
+    user.Save();
+    CHECK(Database().run("select 1 from tblcahar where kapatilmis_tutar=500")->rows() == 2);
 }
 
 static void DollarsComeIn()
@@ -370,9 +391,9 @@ int main()
     const db::TestCase nothingStays(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto test : {AnEftFromEntryToCancellation, DollarsComeIn, BetweenOwnAccounts,
-             ARefusedSaveKeepsWhatWasTyped, ALockedAccountAndADeposit, FromACollectionAndFromALink, TheRateOfTheDay,
-             WhoIsTold, WithProjectsSalespeopleAndReferences}) {
+    for (const auto test : {AnEftFromEntryToCancellation, MoneyThatComesInClosesADebt, DollarsComeIn,
+             BetweenOwnAccounts, ARefusedSaveKeepsWhatWasTyped, ALockedAccountAndADeposit, FromACollectionAndFromALink,
+             TheRateOfTheDay, WhoIsTold, WithProjectsSalespeopleAndReferences}) {
         test();
         nothingStays.Undo();
     }

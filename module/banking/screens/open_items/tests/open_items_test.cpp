@@ -10,6 +10,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "platform/database/test_database.h"
+#include <QScopedValueRollback>
 #include <latch>
 #include <list>
 
@@ -208,6 +209,32 @@ static void TwoCurrencies()
     Expect("rates", "select kurborc::float8||' '||kuralacak::float8 from tblozelhesap", "30 1");
 }
 
+static void AllOfOneCurrency()
+{
+    SetMovements("120201", {{50}, {3000, 1, "", 100}, {20, 2}, {-500}});
+    TCOzelFormEx& form = FromMenu("120201", true);
+    form.Event([&] { form.TumSecKaldir(form.Borc, true); });
+    CHECK(form.BorcBakiye->AsFloat() == 70);
+    Press(form, form.btnFIFO);
+    Press(form, form.KaydetBtn);
+    ExpectPairs("1-4:50 3-4:20");
+}
+
+static void TwoCustomers()
+{
+    SetMovements("120200", {{100}, {-80}});
+    Run("update tblcahar set cari_kod = '120201' where inc_key_number = 2");
+    TCOzelFormEx& form = FromMenu("120200");
+    CHECK(form.Alacak.Rows.empty());
+    form.OzelHesapPControl->SelectPage(form.CariTSheet);
+    form.Carikod_2->SetText("120201");
+    Press(form, form.btnIleri);
+    CHECK(form.BakiyeEdit->AsFloat() == 20 && TInUseMark::Of("120201"));
+    Mark(form, {1, 2});
+    Press(form, form.KaydetBtn);
+    ExpectPairs("1-2:80");
+}
+
 static void ManyAndUndo()
 {
     SetMovements("120200", {{100}, {300, 61}, {-130}, {-250, 1}, {-40, 2}, {-10, 3}});
@@ -302,6 +329,24 @@ static void InUse()
     RemoveSetting("OZELHES", "KLASIKFORM");
 }
 
+static void WhoMayOnlyLook()
+{
+    SetMovements("120200", {{100}, {-100}});
+    SaveClosings({{1, 2, 10, 10}});
+    Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu) values (-1, -1, 5, 14, "
+        "'E')");
+    TSessionState state = NeededSession().State();
+    state.AdminKullanici = false;
+    const QScopedValueRollback plainUser(const_cast<TSessionState&>(NeededSession().State()), state);
+    TCOzelFormEx& form = FromMenu("120200");
+    Mark(form, {1, 2});
+    for (TButton* button : {form.KaydetBtn.get(), form.SilBtnBorc.get()}) {
+        Press(form, button);
+        CHECK(!std::exchange(told, {}).isEmpty());
+        ExpectPairs("1-2:10");
+    }
+}
+
 static void EightAtOnce()
 {
     SetMovements("120200", {{100}, {-60}, {-60}});
@@ -336,8 +381,8 @@ int main()
     const TPreparedAnswers answers({.Form = [](TForm& window) { return inWindow(window), true; },
         .Question = [](const QString& text, int kind) { return told += text, IsQuestion(kind) ? answer : mrOk; }});
     AddOpenItemCustomers();
-    for (const auto& test :
-        {Matching, OptionDays, Lists, Documents, APair, TwoCurrencies, ManyAndUndo, BehindAnInvoice, InUse}) {
+    for (const auto& test : {Matching, OptionDays, Lists, Documents, APair, TwoCurrencies, AllOfOneCurrency,
+             TwoCustomers, ManyAndUndo, BehindAnInvoice, InUse, WhoMayOnlyLook}) {
         const int before = failures;
         {
             const db::TestCase undone(database);
