@@ -152,11 +152,13 @@ void TAnlikEBelgeForm::btnOkClick(TComponent*)
 
 void TAnlikEBelgeForm::bgWorkerWorkComplete(TKorBackgroundWorker&, bool failed)
 {
-    const auto close = qScopeGuard([this] { ModalResult = mrOk; });
-    if (!result.Error.isEmpty())
-        ShowMessageDialog(result.Error, mkError);
-    else if (!failed && Ticked(Print))
-        PrintResult();
+    Event([&] {  // a modal form ends only with an event of its own
+        const auto close = qScopeGuard([this] { ModalResult = mrOk; });
+        if (!result.Error.isEmpty())
+            ShowMessageDialog(result.Error, mkError);
+        else if (!failed && Ticked(Print))
+            PrintResult();
+    });
 }
 
 // The viewer is never shown.

@@ -17,6 +17,7 @@ void TEIrsEkBilgiSablonForm::FormCreate(TComponent* sender)
         {1108, "CARRIERVKN", 130}, {30107, "CARRIERNAME", 300}});
     Open("select * from EIRSABLON", "TEMPLATEID");
     UseBranches(*SubeIsl);
+    SubeIsl->SubeHaricLbl->SetVisible(false);
 }
 
 void TEIrsEkBilgiSablonForm::ShowKey()

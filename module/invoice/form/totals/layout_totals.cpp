@@ -94,10 +94,11 @@ void TToplamTab::ShowTotalsFields()
 // The boxes of the last column in one width, so that they stand in columns.
 void TToplamTab::ArrangeTotalsPanel()
 {
+    constexpr int tick = 24;  // a box that has just appeared, or got another caption, has not been measured yet
     int widest = 0;
     for (TControl* part : fpToplamlar->Controls())
         if (part->Visible())
-            widest = std::max(widest, part->Width());
+            widest = std::max({widest, part->Width(), TextWidth(part->Caption()) + tick});
     for (TControl* part : fpToplamlar->Controls())
         if (part->Visible() && dynamic_cast<TCheckBox*>(part))
             part->SetWidth(widest);
