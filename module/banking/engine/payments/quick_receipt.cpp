@@ -154,6 +154,12 @@ double TQuickReceipt::Refunded() const
     return sum;
 }
 
+void TQuickReceipt::CommitRefunds(db::Transaction& transaction) const
+{
+    Database().settleLostCommitBy([this, sums = RefundedByCard()] { return RefundedByCard() == sums; });
+    transaction.commit();
+}
+
 void TQuickReceipt::Refund(const std::vector<TTahsilatList>& refunds)
 {
     if (stored.empty() || refunds.empty())
@@ -170,8 +176,7 @@ void TQuickReceipt::Refund(const std::vector<TTahsilatList>& refunds)
         .Entegrefkey = head.Entegrefkey,
         .Satirlar = refunds}};
     refund.IadeHesaplaraIsle();
-    Database().settleLostCommitBy([this, sums = RefundedByCard()] { return RefundedByCard() == sums; });
-    transaction.commit();
+    CommitRefunds(transaction);
 }
 
 void TQuickReceipt::CancelRefunds(const std::vector<int>& keys)
@@ -184,5 +189,5 @@ void TQuickReceipt::CancelRefunds(const std::vector<int>& keys)
     TKKIadeObject refund;
     refund.FInputRec = Source();
     refund.IadeIptal(keys);
-    transaction.commit();
+    CommitRefunds(transaction);
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "module/banking/rules/cards/card_object.h"
 #include "module/core/rights/program_rights.h"
+#include "platform/database/connection.h"
 
 class TQuickReceipt {
 public:
@@ -30,6 +31,7 @@ private:
     void TakeFreeNumber();
     void Post(std::vector<TTahsilatList>& rows);
     void Cancel();
+    void CommitRefunds(db::Transaction& transaction) const;
     TKrediObjInputRec Source() const;
 
     const bool payment, proposed;

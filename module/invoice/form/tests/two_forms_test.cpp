@@ -8,10 +8,10 @@
 #include "module/ui/framework/message_numbers.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
+#include "platform/database/tests/cut_connections.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include <QProcess>
-#include <sys/socket.h>
 
 static QStringList told;  // by boxes
 
@@ -261,16 +261,6 @@ static void ManyPrograms(const db::Login& login)
 }
 
 // ---- The server goes away
-
-template <int direction> static void CutConnections()
-{
-    for (int file = 3; file < 256; file++) {
-        sockaddr_storage peer{};
-        socklen_t size = sizeof peer;
-        if (!getpeername(file, reinterpret_cast<sockaddr*>(&peer), &size))
-            shutdown(file, direction);
-    }
-}
 
 static bool Read(const QString& words)
 {

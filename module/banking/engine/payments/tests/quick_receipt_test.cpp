@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "platform/database/test_database.h"
+#include "platform/database/tests/cut_connections.h"
 #include <barrier>
 #include <thread>
 
@@ -206,6 +207,32 @@ static void Failures()
     Unchanged("after the failures", before);
 }
 
+// The answer to one call after the other is lost, that to the commit too. Who is refused tries again: nothing is doubled.
+static void LostAnswers()
+{
+    const TState before = Tables();
+    const auto insist = [](int call, const auto& deed) {
+        const bool refused = [&] {
+            const db::ServerCalls troubled(call, CutConnections<SHUT_RD>);
+            return !RefusalOf(deed).isEmpty();
+        }();
+        if (refused)
+            deed();
+        return refused;
+    };
+    for (int call = 1, refusals = 1; refusals && call < 100; call++) {
+        TQuickReceipt paid = Payment("5");
+        refusals = insist(call, [&] { paid.Save({ByCompanyCard(600, 3)}); });
+        refusals += insist(call, [&] { paid.Refund({ByCompanyCard(300, 3)}); });
+        Expect("each once", "select string_agg((borc-alacak)::float::text,' ' order by inc_key_number) from cahar",
+            "600 -300");
+        const std::vector<int> keys = RefundKeys("true");
+        refusals += insist(call, [&] { paid.CancelRefunds(keys); });
+        refusals += insist(call, [&] { paid.Save({}); });
+    }
+    Unchanged("after the lost answers", before);
+}
+
 // All have opened their receipts before any saves. Answers how many got through.
 static int AtOnce(const db::Login& login, int users, const auto& open, const auto& save)
 {
@@ -265,6 +292,7 @@ int main()
     CollectCorrectCancel(true);
     Refunds();
     Failures();
+    LostAnswers();
     SeveralUsers(database.login());
     return failures;
 }
