@@ -49,6 +49,7 @@ void TCOzelFormEx::FormCreate(TComponent* sender)
     upper.SetAlign(alTop);
     upper.SetHeight(document ? 150 : 205);
     lower.SetAlign(alClient);
+    upper.SetTabOrder(std::min(upper.TabOrder(), lower.TabOrder()));
     pnlAlt->SetHeight(46);
     pnlAlt2->SetHeight(142);
     GroupBox1->SetWidth(Width() / 2);

@@ -232,7 +232,10 @@ void TQuickCashForm::KorDSMes(TNavAction action)
     case naPrior: return EditRow(current - 1);
     case naInsert:
     case naCancel: return NewRow();
-    case naPost: return void(PostRow());
+    case naPost:
+        if (Code->Focused() || neKasaKod->Focused())  // the tool bar takes no focus, so the field was not left
+            CodeExit(ActiveControl());
+        return void(PostRow());
     case naDelete: return DeleteRow(nullptr);
     }
 }

@@ -120,6 +120,7 @@ private:
     void ShowCaption();
     void BelgeNoRhbClick(TComponent*);
     void CariKoduExit(TComponent*);
+    bool NumberIsProposed() const { return !proposedNumber.isEmpty() && BelgeNo->Text() == proposedNumber; }
     bool NamesStoredReceipt() const;
     bool TakeCustomer();
     bool ShowCustomer(const QString& code);
@@ -159,5 +160,6 @@ private:
     std::optional<size_t> edited;  // none: a new row is typed
     QString GlbKartNo;             // of the last row, as it was typed; never stored
     QString checkedCustomer, shownTransfer;
-    bool numberProposed = false, checkedAsStored = false, cardHasPoints = false;
+    QString proposedNumber;  // as long as it stands in the header, the receipt is a new one
+    bool checkedAsStored = false, cardHasPoints = false;
 };

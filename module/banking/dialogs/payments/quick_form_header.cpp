@@ -28,8 +28,9 @@ void TQuickCashForm::BeginReceipt()
     input = {.KsKodu = input.KsKodu, .KsTarihi = input.KsTarihi};
     SetChangeLocked(false);
     pnlUst->SetEnabled(true);
-    numberProposed = !names.payment && ReadSettingBool("KASA", "HIZLITAHSILATFISNO");
-    BelgeNo->SetText(numberProposed ? YeniKasaFisNo() : QString());
+    const bool numberProposed = !names.payment && ReadSettingBool("KASA", "HIZLITAHSILATFISNO");
+    proposedNumber = numberProposed ? YeniKasaFisNo() : QString();
+    BelgeNo->SetText(proposedNumber);
     BelgeNo->SetEnabled(!numberProposed);
     for (TKorEdit* field : {CariKodu.get(), CariKoduAck.get(), hesap_bakiyesi.get()})
         field->SetText({});
@@ -56,7 +57,7 @@ void TQuickCashForm::ApplyLinkValues(const std::vector<TControlValue>& values)
         {TextCell(CariKodu->Text().trimmed()), TextCell(BelgeNo->Text().trimmed())});
     if (latest.Found())
         IsTarih->SetDate(latest.Date("TARIH"));
-    numberProposed = false;
+    proposedNumber.clear();
     pnlUstExit(nullptr);
 }
 
@@ -76,7 +77,7 @@ void TQuickCashForm::BelgeNoRhbClick(TComponent*)
     const CachedRows box = ReadRows("select ksmas_kod from kasamas where lpad(ksmas_kod,8,'0')=$1"
                                     " order by ksmas_kod=$2 desc",
         {TextCell(registerAndDay.left(8)), TextCell(input.KsKodu)});
-    numberProposed = false;
+    proposedNumber.clear();
     BelgeNo->SetText((*picked)["BELGE_NO"]);
     CariKodu->SetText((*picked)["CARI_KOD"]);
     KsKodu->SetText(box.Text("KSMAS_KOD"));
@@ -101,7 +102,7 @@ bool TQuickCashForm::ShowCustomer(const QString& code)
 bool TQuickCashForm::NamesStoredReceipt() const
 {
     const QString registerAndDay = KsKodu->Text().trimmed() + TarihYilAyGun(IsTarih->Date());
-    return !numberProposed
+    return !NumberIsProposed()
         && IsPaymentPosted(
             KartEntegRefKeyOlustur(registerAndDay, CariKodu->Text().trimmed(), BelgeNo->Text().trimmed()));
 }
@@ -172,7 +173,7 @@ void TQuickCashForm::pnlUstExit(TComponent*)
     input.KsKodu = box;
     input.KsTarihi = IsTarih->Date();
     try {
-        receipt.emplace(names.payment, input, numberProposed);
+        receipt.emplace(names.payment, input, NumberIsProposed());
     } catch (const EKorvanWarning& taken) {
         return Refuse(BelgeNo, QString::fromUtf8(taken.what()));
     }

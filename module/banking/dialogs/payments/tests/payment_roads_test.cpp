@@ -1,5 +1,7 @@
 // A user collects and pays: with an invoice, with a waybill's invoice, and from the menu.
 #include "module/banking/dialogs/accounts/rate_dialog.h"
+#include "module/banking/dialogs/contracts/contract_form.h"
+#include "module/banking/dialogs/open_items/closing_form.h"
 #include "module/banking/dialogs/payments/collection_form.h"
 #include "module/banking/dialogs/payments/payment_form.h"
 #include "module/banking/engine/transfers/tests/sample_transfer.h"
@@ -250,6 +252,45 @@ static void CollectFromMenu(TDialogUser& user)
     Expect("cancelled", kBalance, "0");
 }
 
+// The contract leads the money to the sub-account for payments, which is kept by open items.
+static void CollectUnderContract(TDialogUser& user)
+{
+    Run("insert into tblbaglanti (baglantino,sube_kodu,cari_kod,status,tipi,tutar,devirkap)"
+        " values (7,-1,'120001','A','S',5000,0);"
+        "insert into tblcarialtkod values ('120001','FATURA',1), ('120001','120002',2);"
+        "update tblcasabit set hesaptutmasekli='K' where cari_kod='120002';"
+        "insert into tblcahar (cari_kod,tarih,vade_tarihi,belge_no,hareket_turu,borc,alacak,baglanti_no,onaytipi)"
+        " values ('120002',current_date,current_date,'DEVIR','A',1000,0,7,'A')");
+    int asked = 0;
+    user.At<TBaglantiFrm>([&](TBaglantiFrm& contracts) { asked++, Press(contracts, *contracts.Tamam); });
+    user.At<TCOzelFormEx>([](TCOzelFormEx& closing) {
+        closing.MarkRow(closing.Borc, *closing.Borc.Rows.at(0));
+        Press(closing, *closing.KaydetBtn);
+    });
+    const auto expect = [](const char* when, const char* amount) {
+        Expect(when, "select cari_kod||' '||baglanti_no||' '||alacak::float from cahar where ent_ref_key like '0615%'",
+            QString("120002 7 ") + amount);
+        Expect(when, "select kapatilmis_tutar::float from cahar where belge_no='DEVIR'", amount);
+    };
+    auto& form = FromMenu<TfrmHizliTahsilat>(user, 15);
+    const QString number = form.BelgeNo->Text();
+    form.Type("120001\n");
+    TypeRow(form, cash, {{"Tutar", "400"}});
+    Press(form, *form.btnTamam);
+    expect("under the contract", "400");
+
+    TKorFormLink{.ModulNo = 6, .ProgramNo = 15, .Controls = {{"BelgeNo", number}, {"CariKodu", "120002"}}}
+        .LinkExecute();
+    ProcessMessages();
+    auto& linked = dynamic_cast<TfrmHizliTahsilat&>(*Screen().ActiveForm());
+    linked.KorDSMes(naFirst);
+    linked.Tutar->SetFloat(300);
+    Press(linked, *linked.btnTamam);
+    expect("corrected", "300");
+    CHECK(asked == 1);  // a stored receipt keeps its contract
+    Run("delete from tblbaglanti; delete from tblcarialtkod; delete from tblcahar");
+}
+
 static void PayAndRefundFromMenu(TDialogUser& user)
 {
     auto& form = FromMenu<TfrmHizliOdeme>(user, 17);
@@ -345,6 +386,7 @@ int main()
         Run("update tblcasabit set hesaptutmasekli=null");
         PayPurchase(user);
         CollectFromMenu(user);
+        CollectUnderContract(user);
         PayAndRefundFromMenu(user);
         CollectDollars(user);
     }

@@ -207,7 +207,8 @@ static void Failures()
     Unchanged("after the failures", before);
 }
 
-// The answer to one call after the other is lost, that to the commit too. Who is refused tries again: nothing is doubled.
+// The answer to one call after the other is lost, that to the commit too. Who is refused tries again: nothing is
+// doubled.
 static void LostAnswers()
 {
     const TState before = Tables();
