@@ -21,6 +21,8 @@ TEIrsEkBilgiForm::TEIrsEkBilgiForm(TComponent* owner, TGnlFat& document)
     const TUstBilgiler& u = document.Ust;
     Position = poMainFormCenter;
     MakeCancelButton(*IptalBtn);
+    SevkTarih->SetEditMask(GetDateEditMask());
+    MatbuTar->SetEditMask(GetDateEditMask());
     const QDateTime leaves =
         IsZeroDate(record.SEVKTAR) ? QDateTime(GetWorkDate().date(), QTime::currentTime()) : record.SEVKTAR;
     SevkTarih->SetDate(leaves.date().startOfDay());

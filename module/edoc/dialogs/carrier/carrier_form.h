@@ -15,13 +15,13 @@ public:
     Ctl<TKorEdit> TEMPLATEID{grpSevk, "TEMPLATEID", {.text = "Şablon İsmi", .chars = 16, .max = 25,
         .button = "rhbSablon", .lookup = &CarrierTemplates}};
     Ctl<TALinkLabel> btnSablondanGetir{grpSevk, "btnSablondanGetir", {.msg = 4952, .click = ON(btnSablondanGetirClick)}};
-    Ctl<TKorMaskEdit> SevkTarih{grpSevk, "SevkTarih", {.label = 2336}};
+    Ctl<TKorMaskEdit> SevkTarih{grpSevk, "SevkTarih", {.label = 2336, .chars = 10}};
     Ctl<TDateTimePicker> dbSaat{grpSevk, "dbSaat", {.label = 4813}};
     TCarrierFields& Carrier = *new TCarrierFields(*this, grpSevk, this);
     Ctl<TGroupBox> grpMatbu{this, "grpMatbu"};
     Ctl<TCheckBox> chbMatbu{grpMatbu, "chbMatbu", {.msg = 5158, .click = ON(chbMatbuClick)}};
     Ctl<TKorEdit> MatbuNo{grpMatbu, "MatbuNo", {.label = 5156, .chars = 20, .max = 20}};
-    Ctl<TKorMaskEdit> MatbuTar{grpMatbu, "MatbuTar", {.label = 5157}};
+    Ctl<TKorMaskEdit> MatbuTar{grpMatbu, "MatbuTar", {.label = 5157, .chars = 10}};
     Ctl<TKorBitButton> TamamBtn{this, "TamamBtn", {.msg = 1015, .click = ON(TamamBtnClick)}};
     Ctl<TKorBitButton> IptalBtn{this, "IptalBtn", {.msg = 1029}};
     // clang-format on
