@@ -124,7 +124,7 @@
     <h2><xsl:value-of select="$label"/></h2>
     <xsl:variable name="name" select="cac:PartyName/cbc:Name[normalize-space()]"/>
     <xsl:for-each select="$name | cac:PartyLegalEntity[not($name)]/cbc:RegistrationName"><div><b><xsl:value-of select="."/></b></div></xsl:for-each>
-    <xsl:for-each select="cac:Person"><div><b><xsl:apply-templates select="." mode="value"/></b></div></xsl:for-each>
+    <xsl:for-each select="cac:Person[not(cbc:FirstName = $name and cbc:FamilyName = $name)]"><div><b><xsl:apply-templates select="." mode="value"/></b></div></xsl:for-each>
     <div><xsl:apply-templates select="cac:PostalAddress" mode="value"/></div>
     <xsl:for-each select="cac:Contact/cbc:Telephone[normalize-space()]"><div>Tel: <xsl:value-of select="."/></div></xsl:for-each>
     <xsl:for-each select="(cbc:WebsiteURI | cac:Contact/cbc:ElectronicMail)[normalize-space()]"><div><xsl:value-of select="."/></div></xsl:for-each>
@@ -133,7 +133,7 @@
   </xsl:template>
 
   <xsl:template match="cac:Person | cac:DriverPerson" mode="value">
-    <xsl:value-of select="normalize-space(concat(cbc:FirstName, ' ', cbc:MiddleName, ' ', cbc:FamilyName))"/>
+    <xsl:value-of select="normalize-space(concat(cbc:FirstName, ' ', cbc:MiddleName, ' ', cbc:FamilyName[not(. = ../cbc:FirstName)]))"/>
     <xsl:for-each select="cbc:NationalityID"> (<xsl:value-of select="."/>)</xsl:for-each>
   </xsl:template>
   <xsl:template match="cac:PostalAddress | cac:DeliveryAddress" mode="value">
