@@ -14,6 +14,7 @@ update tblefatprm set efatenteg = 'E', irsaliye = 'E', ublversion = 1, birimkod 
     birimetiket = 'urn:mail:defaultgb@' || company || '.example', irsbirimetiket = 'urn:mail:irsaliyegb@' || company || '.example'
 from traders where own and sube_kodu = 0;
 update tblearsivprm set earsiventeg = 'E', birimkod = letters || 'A' from traders where own and sube_kodu = 0;
+insert into tblefatseri (seri, c_yedek1) select letters || 'A', 'A' from traders where own on conflict do nothing;
 insert into tbleirsseri (seri, c_yedek1)
 select letters || letter, answers from traders, (values ('I', null), ('Y', 'E')) as series (letter, answers) where own on conflict do nothing;
 

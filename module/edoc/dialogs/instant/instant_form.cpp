@@ -66,7 +66,8 @@ void TAnlikEBelgeForm::AddControls()
     Design->OnExit = Method(this, &TAnlikEBelgeForm::DesignExit);
     static_cast<TRehberBtn*>(FindComponent("rhbDesign"))->LURestriction = {"DIZAYNTIPI = $1 And SUBE_KODU In (-1, $2)",
         {QString::number(designType), QString::number(NeededSession().Branch())}};
-    if (std::ranges::any_of(ProgramTable(), [](const TProgramRow& row) { return row.module == 29 && row.program == 1; }))
+    if (std::ranges::any_of(
+            ProgramTable(), [](const TProgramRow& row) { return row.module == 29 && row.program == 1; }))
         LinkLabelOf(*Design, {29, 1}, "dbIsim");
     for (size_t i = 0; i < BoxCount; i++)
         if (const char* name = kBoxes[i].names[kind]) {
