@@ -18,9 +18,14 @@ static QString OfModule(int module)
 {
     return Sql("DIZAYNTIPI = %1 And SUBE_KODU In (%2, -1)", module, NeededSession().Branch());
 }
-static CachedRows PaperDesigns(int module)
+// Bank transfers and e-producer receipts have one type: the designs of the receipts are those that give values.
+static CachedRows PaperDesigns(int module, bool givingValues = false)
 {
-    return DesignsWhere(OfModule(module) + " And GRSDZN = 'E' And BASIM = 'E'");
+    constexpr int shared = 21;
+    const char* const own = module != shared ? ""
+        : givingValues                       ? " And METIN ~ '(?n)^value '"
+                                             : " And METIN !~ '(?n)^value '";
+    return DesignsWhere(OfModule(module) + " And GRSDZN = 'E' And BASIM = 'E'" + own);
 }
 
 static TStoredDesign FirstDesign(const CachedRows& rows, const QString& asked)
@@ -42,7 +47,7 @@ TStoredDesign DesignByName(int module, const QString& name)
 
 std::optional<TStoredDesign> UsualDesign(int module)
 {
-    const CachedRows rows = PaperDesigns(module);
+    const CachedRows rows = PaperDesigns(module, true);
     return rows.Found() ? std::optional(FirstDesign(rows, {})) : std::nullopt;
 }
 
