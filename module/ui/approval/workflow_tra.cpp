@@ -45,7 +45,7 @@ void InsertRow(TWorkFlowTra& row)
     TApprovalTables(row.WFONTABLES, row.MODULNO);  // a wrong name is refused now, not at the last step
     std::vector<std::string> statements{InsertStatement(row)};
     if (row.ONAYNUMARASI < 1)  // no other row is ever seen with a 0
-        statements.push_back("Update TBLWORKFLOWTRA Set ONAYNUMARASI = INCKEYNO Where ONAYNUMARASI = 0");
+        statements.emplace_back("Update TBLWORKFLOWTRA Set ONAYNUMARASI = INCKEYNO Where ONAYNUMARASI = 0");
     statements.push_back(kLastApprovalRow.For(SessionDatabase()));
     row.INCKEYNO = CachedRows(std::move(Database().runMany(statements).back())).Integer("INCKEYNO");
 }
