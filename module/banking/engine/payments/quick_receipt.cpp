@@ -5,6 +5,7 @@
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/settings/number_settings.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
 #include <QScopeGuard>
 
 TQuickReceipt::TQuickReceipt(bool ofPayment, const TTahsilatFormInput& header, bool numberProposed)
@@ -64,7 +65,7 @@ void TQuickReceipt::Begin(TProgramOperation operation)
     if (stored.empty())
         Database().run("select pg_advisory_xact_lock(hashtextextended(current_schema||'makbuz'||$1,0))",
             {WholeCell(NeededSession().Branch())});
-    Database().run("select 1 from tblcasabit where cari_kod=$1 for no key update", {TextCell(head.CariKod)});
+    HoldCustomers({head.CariKod});
     if (GetCariKilitKey(head.CariKod, Program()))
         RaiseWarning(head.CariKod + ' ' + Msg(-1369, "is locked"));
     if (payment)  // each refund is posted by itself: the voucher of the first must not come before the register
@@ -89,9 +90,10 @@ void TQuickReceipt::TakeFreeNumber()
 
 void TQuickReceipt::Post(std::vector<TTahsilatList>& rows)
 {
-    if (payment)
+    if (payment) {
         OdemeKayitlariYaz(head.Entegrefkey, rows);
-    else
+        NeedRefundsWithinPayment(head.Entegrefkey);
+    } else
         TahsilatKayitlariYaz(head.Entegrefkey, head.CariKod, rows);
     posting.Yenile();
     posting.FInputRec = Source();

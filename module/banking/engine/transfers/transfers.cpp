@@ -8,6 +8,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/ui/approval/workflow_tra.h"
 #include "platform/database/joined_transaction.h"
 
@@ -168,8 +169,7 @@ static THavaleDuzeltme UnpostTransfer(const THavaleKaydi& stored)
 static void LockTransferCustomers(const THavaleKaydi& before, const THavaleKaydi& after)
 {
     if (before.IslemTipi == dtCariHvl && before.KarsiHesKod != after.KarsiHesKod)
-        Database().run("select 1 from tblcasabit where cari_kod in ($1,$2) order by cari_kod for no key update",
-            {before.KarsiHesKod.toStdString(), after.KarsiHesKod.toStdString()});
+        HoldCustomers({before.KarsiHesKod, after.KarsiHesKod});
 }
 
 THavaleSonucu CorrectTransfer(THavaleKaydi Kayit, const THavaleKaydi* Gorulen)

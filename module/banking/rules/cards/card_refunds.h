@@ -26,5 +26,6 @@ private:
     void TakeBack(const std::vector<int>& only) const;
 };
 
-// Raises when all refunds together are more than was paid under the key, with one card or in sum.
+// Raises when all refunds together are more than was paid under the key, with one card or in sum. Whoever writes
+// payments or refunds holds the supplier before he asks: else two could each find the other's rows missing.
 void NeedRefundsWithinPayment(const QString& Entegrefkey);

@@ -1,5 +1,4 @@
 #include "module/banking/rules/cards/payment_lines.h"
-#include "module/banking/rules/cards/card_refunds.h"
 #include "module/banking/rules/cards/card_steps.h"
 #include "module/banking/rules/cards/card_terms.h"
 #include "module/core/sql/key_list.h"
@@ -158,7 +157,6 @@ void TahsilatKayitlariYaz(const QString& Entegrefkey, const QString& CariKod, st
 void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar)
 {
     WriteWaysToPay("odeme", Entegrefkey, Satirlar);
-    NeedRefundsWithinPayment(Entegrefkey);
 }
 
 // ---- Receipts

@@ -11,8 +11,8 @@ std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey);
 std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);
 
 // These become the ways to pay of the key, inside the caller's transaction. Rows that it has keep their keys, new ones
-// get theirs into the list. Refused: a transfer that is gone, changed, or taken by another row; a payment that would be
-// less than its refunds.
+// get theirs into the list. Refused: a transfer that is gone, changed, or taken by another row. That a payment is not
+// less than its refunds is for the caller to see to (card_refunds.h).
 void TahsilatKayitlariYaz(const QString& Entegrefkey, const QString& CariKod, std::vector<TTahsilatList>& Satirlar);
 void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar);
 

@@ -2,9 +2,9 @@
 #pragma once
 #include "module/invoice/posting/accounts/customer_movement.h"
 
-// Takes the cards in the order of their codes, until the transaction ends. EKorvanWarning: one of the customers is
-// locked for the program.
-void HoldOpenCustomers(const QStringList& Kodlar);
+// Takes the cards in the order of their codes, until the transaction ends.
+void HoldCustomers(const QStringList& Kodlar);
+void HoldOpenCustomers(const QStringList& Kodlar);  // EKorvanWarning: one of them is locked for the program
 // New movements of customers whom the caller holds. Answers their keys.
 QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler);
 QHash<QString, QString> CariHesapKodlari(const QStringList& Kodlar);  // their ledger accounts, without a contract

@@ -96,11 +96,16 @@ bool CariHareketKaydet(TCariHareketRecord& Hareket, QString& KilitliCariKod, int
     return true;
 }
 
+void HoldCustomers(const QStringList& Kodlar)
+{
+    Database().run(
+        Sql("Select 1 From TBLCASABIT Where CARI_KOD In %1 Order By CARI_KOD For No Key Update", Kodlar).toStdString());
+}
+
 void HoldOpenCustomers(const QStringList& Kodlar)
 {
     const TBasisClass& session = NeededSession();
-    Database().run(
-        Sql("Select 1 From TBLCASABIT Where CARI_KOD In %1 Order By CARI_KOD For No Key Update", Kodlar).toStdString());
+    HoldCustomers(Kodlar);
     if (const QString locked = FirstLockedCustomer(Kodlar, {session.Module(), session.Program()}); !locked.isEmpty())
         RaiseWarning(locked + ' ' + Msg(-1369, "is locked for documents of this kind"));
 }

@@ -33,6 +33,7 @@ private:
     void DeleteSideRecords();
     void FreePriceDifferenceSource();
     void RemoveMarks();
+    void HoldReturnedPurchase() const;
     void TakeBackAccount();
     void TakeBackLedger();
 

@@ -281,6 +281,7 @@ void DocumentSave::Run()
         WriteHeader();
         WriteLines();
         fat.fEnableBatchInsUpd = true;  // due dates go in one block
+        HoldCustomer();
         RemoveOldMovements();
         PostCurrentAccount();
         WriteDueDates();

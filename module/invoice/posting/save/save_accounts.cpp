@@ -1,5 +1,6 @@
 // The customer's side of a save: movements on the account, due dates.
 #include "module/banking/rules/cards/card_object.h"
+#include "module/banking/rules/cards/card_refunds.h"
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/diagnostics/profiler.h"
@@ -15,6 +16,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/posting_key.h"
 #include "module/invoice/posting/save/save_steps.h"
 
@@ -69,6 +71,21 @@ void DocumentSave::GiveUpCards()
         need(fat.IadeFirmaKrediKayitlariIptal(reason, false));
 }
 
+// The payments of a purchase are measured against the refunds that its returns bring: whoever writes either holds the
+// supplier, and looks again. A document that is given to another customer holds both in one order, so that users who
+// exchange documents do not block each other.
+void DocumentSave::HoldCustomer()
+{
+    const TUstBilgiler& old = fat.EskiUst;
+    if (pass || fat.FQuery.DataBaseType() != dtPostgreSQL)
+        return;
+    const bool moved = posted && old.Cari.Kod != fat.Ust.Cari.Kod, refundable = posted && fat.FirmaKrediKartiVar(old);
+    if (moved || refundable || lists.refunds)
+        HoldCustomers({fat.Ust.Cari.Kod, posted ? old.Cari.Kod : fat.Ust.Cari.Kod});
+    if (refundable && lists.payments)
+        NeedRefundsWithinPayment(fat.BelgeEntegrefkey());
+}
+
 void DocumentSave::RemoveOldMovements()
 {
     const TUstBilgiler& old = fat.EskiUst;
@@ -90,12 +107,6 @@ void DocumentSave::RemoveOldMovements()
     rewriteAccount = !keeps;
     rewriteCash = !(keeps && old.Entegre_Trh == fat.Ust.Entegre_Trh && old.KasaKodu == fat.Ust.KasaKodu);
     if (rewriteAccount) {
-        // Given to another customer: both are locked in one order, so that users who exchange documents do not block
-        // each other.
-        if (old.Cari.Kod != fat.Ust.Cari.Kod && fat.FQuery.DataBaseType() == dtPostgreSQL)
-            NeededSession().Connection().run("select count(*) from (select 1 from tblcasabit where cari_kod in ($1,$2) "
-                                             "order by cari_kod for no key update) q",
-                {old.Cari.Kod.toStdString(), fat.Ust.Cari.Kod.toStdString()});
         const auto remove = [&](const QString& key, const TCariKodu& customer) {
             Require(CaharDbOp(fat.FKSPCall, key, customer), 1550, 1549);
         };
