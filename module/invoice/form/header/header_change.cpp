@@ -59,7 +59,7 @@ bool THeaderChange::Carry()
         form.Report(Msg(1781, "The changes of the header were not taken."));
         return false;
     }
-    const int answer = ShowMessageDialog(Msg(3415, "The header has changed. Are the lines to follow?"), mkYesNoCancel);
+    const int answer = ShowMessageDialog(Msg(3415, "Is the saved document to take the changes"), mkYesNoCancel);
     if (answer == mrNo) {
         RestorePreviousHeader();
         form.TakeHeader();
