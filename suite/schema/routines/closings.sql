@@ -23,6 +23,18 @@ begin
     end loop;
 end $do$;
 
+-- Whoever makes or undoes pairs, or deletes movements, begins here: the customers by code, then by key the movements and those that close them.
+-- While he holds the customers nobody adds a pair to their movements.
+create or replace function k_hold_movements(movements int[]) returns void language plpgsql set search_path from current as $$
+begin
+    perform 1 from tblcasabit where cari_kod in (select cari_kod from tblcahar where inc_key_number = any(movements)) order by cari_kod for no key update;
+    perform 1 from tblcahar where inc_key_number in (
+            select unnest(movements)
+            union all select alacakno from tblozelhesap where borcno = any(movements)
+            union all select borcno from tblozelhesap where alacakno = any(movements))
+        order by inc_key_number for no key update;
+end $$;
+
 -- A movement that goes takes its pairs along: what it had closed is open again.
 create or replace function k_closed_movement() returns trigger language plpgsql set search_path from current as $$
 begin

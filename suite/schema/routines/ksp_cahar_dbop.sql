@@ -12,6 +12,8 @@ create or replace procedure ksp_cahar_dbop(
     p_inc_key_number int default null, p_islem text default null, p_proje_kodu text default null, p_onaytipi text default null, p_onaynum int default null,
     p_baglanti_no int default null)
 language plpgsql set search_path from current as $$
+declare
+    gone int[];
 begin
     case upper(p_islem)
     when 'I' then
@@ -31,12 +33,14 @@ begin
         where inc_key_number = p_inc_key_number;
     when 'D' then
         if p_inc_key_number > 0 then
-            delete from tblozelhesap where p_inc_key_number in (borcno, alacakno);
-            delete from tblcahar where inc_key_number = p_inc_key_number;
+            gone := array[p_inc_key_number];
         elsif p_ent_ref_key <> '' then
-            with gone as (delete from cahar where ent_ref_key ~>=~ p_ent_ref_key and ent_ref_key ~<~ (p_ent_ref_key || chr(1114111))
-                and (ent_ref_key = p_ent_ref_key or nullif(p_cari_kod, '') is null or cari_kod = p_cari_kod) returning inc_key_number)
-            delete from tblozelhesap o using gone where o.borcno = gone.inc_key_number or o.alacakno = gone.inc_key_number;
+            gone := array(select inc_key_number from cahar where ent_ref_key ~>=~ p_ent_ref_key and ent_ref_key ~<~ (p_ent_ref_key || chr(1114111))
+                and (ent_ref_key = p_ent_ref_key or nullif(p_cari_kod, '') is null or cari_kod = p_cari_kod));
+        end if;
+        if cardinality(gone) > 0 then
+            perform k_hold_movements(gone);
+            delete from tblcahar where inc_key_number = any(gone);
         end if;
     end case;
 end $$;

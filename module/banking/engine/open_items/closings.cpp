@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/key_list.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
 #include "platform/database/joined_transaction.h"
 #include <charconv>
 
@@ -19,31 +20,29 @@ template <class T> db::Cell PairColumn(const std::vector<TClosingPair>& pairs, T
     return text;
 }
 
-// The rows are locked by key, and are then what they are now: whoever was faster has committed.
-bool LockAndFit(const std::vector<db::Cell>& columns)
+// Whoever was faster has committed by now: the rows are what they are.
+bool PairsFit(const std::vector<db::Cell>& columns)
 {
+    Database().run("Select K_HOLD_MOVEMENTS($1::int[] || $2::int[])", std::span(columns).first(2));
     const QString statement = Sql(
         "With WANTED As (Select NUMARA, Sum(TUTAR) As TUTAR From Unnest($1::int[] || $2::int[], $3::numeric[] ||"
         " $4::numeric[]) As PAIR (NUMARA, TUTAR) Group By NUMARA),"
-        " LOCKED As (Select CAHAR.INC_KEY_NUMBER As NUMARA,"
+        " HELD As (Select CAHAR.INC_KEY_NUMBER As NUMARA,"
         " Case When CAHAR.BORC > 0 Then %1 Else %2 End - Coalesce(CAHAR.KAPATILMIS_TUTAR, 0) As ACIK"
         " From TBLCAHAR CAHAR Join TBLCASABIT C On C.CARI_KOD = CAHAR.CARI_KOD"
-        " Where CAHAR.INC_KEY_NUMBER In (Select NUMARA From WANTED) Order By 1 For No Key Update Of CAHAR)"
-        " Select NUMARA From WANTED Full Join LOCKED Using (NUMARA)"
+        " Where CAHAR.INC_KEY_NUMBER In (Select NUMARA From WANTED))"
+        " Select NUMARA From WANTED Full Join HELD Using (NUMARA)"
         " Where ACIK Is Null Or TUTAR > Round(ACIK::numeric, %3)",
         SqlPiece{OpenItemAmount(true)}, SqlPiece{OpenItemAmount(false)}, OpenItemDecimals());
     return Database().run(statement.toStdString(), std::span(columns).first(4))->rows() == 0;
 }
 
-void DeletePairs(const QString& condition)
+void DeletePairsOf(const std::vector<int>& rows, const QString& condition)
 {
-    const std::string statements[] = {
-        Sql("Select 1 From TBLCAHAR Where INC_KEY_NUMBER In (Select Unnest(Array[BORCNO, ALACAKNO]) From TBLOZELHESAP"
-            " Where %1) Order By INC_KEY_NUMBER For No Key Update",
-            SqlPiece{condition})
-            .toStdString(),
-        ("Delete From TBLOZELHESAP Where " + condition).toStdString()};
-    Database().runMany(statements);
+    db::JoinedTransaction transaction(Database());
+    HoldMovements("INC_KEY_NUMBER In " + KeyList(rows));
+    Database().run(("Delete From TBLOZELHESAP Where " + condition).toStdString());
+    transaction.commit();
 }
 }
 
@@ -56,7 +55,7 @@ void SaveClosings(const std::vector<TClosingPair>& pairs)
         PairColumn(pairs, &TClosingPair::TutarAlacak), PairColumn(pairs, &TClosingPair::KurBorc),
         PairColumn(pairs, &TClosingPair::KurAlacak)};
     db::JoinedTransaction transaction(Database());
-    if (!LockAndFit(columns))
+    if (!PairsFit(columns))
         throw EOpenItemsChanged(Msg(34530, "Somebody else has closed or changed these rows").toStdString());
     Database().run(
         "Insert Into TBLOZELHESAP As P (BORCNO, ALACAKNO, TUTAR, TUTAR_ALACAK, KURBORC, KURALACAK, KAYITTARIHI)"
@@ -72,14 +71,17 @@ void SaveClosings(const std::vector<TClosingPair>& pairs)
 
 void UndoClosingsOf(const TPickedRows& rows)
 {
-    std::vector<int> debits, credits;
-    for (const TGridKayit* row : rows)
+    std::vector<int> all, debits, credits;
+    for (const TGridKayit* row : rows) {
+        all.push_back(row->IncKeyNo);
         (row->IsDebit() ? debits : credits).push_back(row->IncKeyNo);
-    DeletePairs("BORCNO In " + KeyList(debits) + " Or ALACAKNO In " + KeyList(credits));
+    }
+    DeletePairsOf(all, "BORCNO In " + KeyList(debits) + " Or ALACAKNO In " + KeyList(credits));
 }
 
 void UndoClosingsBetween(const TGridKayit& row, const std::vector<int>& others)
 {
-    DeletePairs(Sql(row.IsDebit() ? "BORCNO = %1 And ALACAKNO In %2" : "ALACAKNO = %1 And BORCNO In %2", row.IncKeyNo,
-        SqlPiece{KeyList(others)}));
+    DeletePairsOf({row.IncKeyNo},
+        Sql(row.IsDebit() ? "BORCNO = %1 And ALACAKNO In %2" : "ALACAKNO = %1 And BORCNO In %2", row.IncKeyNo,
+            SqlPiece{KeyList(others)}));
 }

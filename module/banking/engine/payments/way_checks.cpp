@@ -55,7 +55,7 @@ QString TWayChecks::CodeFault(const TTahsilatList& line) const
     if (line.TahTipi == ttHavale)
         return FreeTransfer(line.SozKodu, header.CariKod, header.Entegrefkey)
             ? QString()
-            : Msg(34250, "Transfer %1 is not this customer's").arg(line.SozKodu);
+            : WhyTransferIsNotFree(line.SozKodu);
     if (line.TahTipi != ttKrediKarti)  // cheques and notes: no program takes them in yet
         return Msg(34261, "%1 is not defined.").arg(line.SozKodu);
     const auto means = MeansOf(line);

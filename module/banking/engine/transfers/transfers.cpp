@@ -208,6 +208,7 @@ static bool TransferWaits(const THavaleKaydi& record) { return record.OnayNum > 
 // A record that is reversed leaves nothing to approve: both count, and together they are nothing.
 static void EndTransferApproval(const THavaleKaydi& record)
 {
+    HoldMovements(Sql("ONAYNUM = %1", record.OnayNum));
     for (const char* table : {"TBLBNKHESTRA", "TBLCAHAR", "TBLMUHAGEC"})
         TXQuery().Execute(
             Sql("Update %1 Set ONAYTIPI = 'A' Where ONAYNUM = %2 And ONAYTIPI = 'I'", SqlPiece{table}, record.OnayNum));

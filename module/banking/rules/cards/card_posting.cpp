@@ -6,6 +6,7 @@
 #include "module/banking/rules/open_items/closing_entry.h"
 #include "module/core/format/numbers.h"
 #include "module/core/sql/key_list.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/posting/ledger/provider_factory.h"
 #include "module/ui/services/after_commit.h"
@@ -152,8 +153,12 @@ void TKKObject::PostLedger(bool isNew)
 void TKKObject::TakeBack()
 {
     const db::Cell key = TextCell(FInputRec.Entegrefkey);
-    CardStep(Msg(37, 2242, "The customer's earlier movements"),
-        [&] { Database().run("delete from cahar where ent_ref_key=$1 and hareket_turu='D'", {key}); });
+    CardStep(Msg(37, 2242, "The customer's earlier movements"), [&] {
+        const QString payment = Sql("SUBE_KODU = %1 And ENT_REF_KEY = %2 And HAREKET_TURU = 'D'",
+            NeededSession().Branch(), FInputRec.Entegrefkey);
+        HoldMovements(payment);
+        Database().run(("Delete From TBLCAHAR Where " + payment).toStdString());
+    });
     CardStep(Msg(37, 2241, "The earlier cash movements"), [&] {
         const std::string same =
             "sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,tutar,fisno,tarih,kull_id,tip,"
@@ -212,10 +217,11 @@ void TKKObject::CloseInvoice()
     const int invoice = FInputRec.CariIncKeyNoList[0].toInt();
     std::vector<int> keys = written;
     keys.push_back(invoice);
+    HoldMovements("INC_KEY_NUMBER In " + KeyList(keys));
     const CachedRows rows = ReadRows(
         "select inc_key_number, borc, borc+alacak tutar, coalesce(kapatilmis_tutar,0) kapali,"
         " case when doviz_turu>0 then doviz_tutar end doviz from tblcahar where inc_key_number in "
-            + KeyList(keys).toStdString() + " order by inc_key_number=$1 desc, inc_key_number for update",
+            + KeyList(keys).toStdString() + " order by inc_key_number=$1 desc, inc_key_number",
         {WholeCell(invoice)});
     if (rows.Integer("INC_KEY_NUMBER") != invoice)  // corrected by somebody else meanwhile
         return;

@@ -111,7 +111,7 @@ static void WriteWaysToPay(const char* view, const QString& key, std::vector<TTa
 
 QString FreeTransfers(const QString& CariKod, const QString& Entegrefkey)
 {
-    return Sql("ISLEMTIPI = 0 and BA = 'B' and KARSIHESKOD = %1"
+    return Sql("ISLEMTIPI = 0 and BA = 'B' and KARSIHESKOD = %1 and ONAYTIPI is distinct from 'I'"
                " and coalesce(TERSKAYIT,'H') <> 'E' and TERSREFERANSNO is null and not exists (select 1 from TAHSILAT"
                " where TAHTIP = 4 and SOZKODU = REFERANSNO and ENTEGREFKEY is distinct from %2)",
         CariKod, Entegrefkey);
@@ -133,6 +133,13 @@ std::optional<TTahsilatList> FreeTransfer(const QString& reference, const QStrin
         .TahTipi = ttHavale};
 }
 
+QString WhyTransferIsNotFree(const QString& reference)
+{
+    return ReadRows("select 1 from bnklogtra where referansno=$1 and onaytipi='I'", {TextCell(reference)}).Found()
+        ? Msg(34267, "Transfer %1 still waits for approval.").arg(reference)
+        : Msg(34250, "Transfer %1 is not this customer's").arg(reference);
+}
+
 // Two who take the same transfer wait for each other at its record.
 static void NeedFreeTransfers(const QString& key, const QString& customer, const std::vector<TTahsilatList>& lines)
 {
@@ -144,7 +151,7 @@ static void NeedFreeTransfers(const QString& key, const QString& customer, const
         Database().run("select 1 from bnklogtra where referansno=$1 for no key update", {TextCell(reference)});
         const auto transfer = FreeTransfer(reference, customer, key);
         if (!transfer || transfer->Tutar != amount || transfers.count(reference) > 1)
-            RaiseWarning(Msg(34250, "Transfer %1 is not this customer's").arg(reference));
+            RaiseWarning(WhyTransferIsNotFree(reference));
     }
 }
 

@@ -16,10 +16,11 @@ std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);
 void TahsilatKayitlariYaz(const QString& Entegrefkey, const QString& CariKod, std::vector<TTahsilatList>& Satirlar);
 void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar);
 
-// Incoming transfers of the customer that are not reversed, and that no collection of another key has: as a condition
-// on BNKLOGTRA, and one of them as a way to pay.
+// Incoming transfers of the customer that are approved and not reversed, and that no collection of another key has: as
+// a condition on BNKLOGTRA, and one of them as a way to pay.
 QString FreeTransfers(const QString& CariKod, const QString& Entegrefkey);
 std::optional<TTahsilatList> FreeTransfer(const QString& reference, const QString& CariKod, const QString& Entegrefkey);
+QString WhyTransferIsNotFree(const QString& reference);
 
 // "0615", the register and the day in 16 characters, the number in 15, the customer.
 QString KartEntegRefKeyOlustur(const QString& KasaVeGun, const QString& CariKod, const QString& BelgeNo);

@@ -34,6 +34,7 @@ void RemoveCustomerMovements(const SqlPiece& condition)
     if (customers.isEmpty())
         return;
     HoldOpenCustomers(customers);
+    HoldMovements(condition.text);
     RunOnVouchers(Sql("Delete From TBLCAHAR Where %1", condition));
 }
 

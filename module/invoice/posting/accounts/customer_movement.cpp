@@ -110,6 +110,12 @@ void HoldOpenCustomers(const QStringList& Kodlar)
         RaiseWarning(locked + ' ' + Msg(-1369, "is locked for documents of this kind"));
 }
 
+void HoldMovements(const QString& Kosul)
+{
+    Database().run(
+        ("Select K_HOLD_MOVEMENTS(Array(Select INC_KEY_NUMBER From TBLCAHAR Where " + Kosul + "))").toStdString());
+}
+
 QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler)
 {
     std::vector<std::string> statements;

@@ -8,7 +8,9 @@
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
 #include "platform/base/errors.h"
+#include "platform/database/joined_transaction.h"
 
 static bool IsSpecialAccount(const TGnlFat& fat) { return fat.Ust.Cari.hesaptutmasekli.toUpper() == 'K'; }
 
@@ -42,6 +44,8 @@ bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
     if (!IsSpecialAccount(*this) || FCariIncKeyList.isEmpty() || FCariIncKeyList.size() % 2)
         return false;
     const bool inForeign = Ust.DovizTut > 0 && Ust.Cari.yedek1 == 'E';
+    db::JoinedTransaction transaction(Database());
+    HoldMovements("INC_KEY_NUMBER In (" + FCariIncKeyList.join(',') + ')');
     const QString amount = inForeign ? "DOVIZ_TUTAR" : "BORC+ALACAK";
     for (int i = 0; i < FCariIncKeyList.size(); i += 2) {
         const QString movement = FCariIncKeyList[i], payment = FCariIncKeyList[i + 1];
@@ -50,6 +54,7 @@ bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
             + QStringList{sale ? movement : payment, sale ? payment : movement, amount, amount}.join(", ")
             + " From CAHAR Where INC_KEY_NUMBER = " + movement);
     }
+    transaction.commit();
     return true;
 }
 

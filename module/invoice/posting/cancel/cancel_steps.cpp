@@ -365,12 +365,14 @@ void DocumentCancel::TakeBackAccount()
     if (fat.SiparisCariyeIslenirMi())
         Need(CaharDbOp(fat.FKSPCall, PostingKey(u, u.Siparis.ChKod, "S"), u.Siparis.ChKod), 1492);
     if (fat.Flagler.contains(fgKurFarkiFat)) {  // the difference itself is posted by the program that found it
-        const QString movements = " From TBLCAHAR Where HAREKET_TURU = 'A' And BELGE_NO = " + QuotedSQLStr(u.FatIrs_No)
+        const QString billed = "HAREKET_TURU = 'A' And BELGE_NO = " + QuotedSQLStr(u.FatIrs_No)
             + " And CARI_KOD = " + QuotedSQLStr(u.Cari.Kod) + " And SUBE_KODU = " + QString::number(fat.FSube_Kodu);
         TXQuery& q = fat.FQuery2;
-        for (q.RecSQL("Select Distinct ENT_REF_KEY" + movements + " And ENT_REF_KEY <> ''"); !q.Eof(); q.Next())
+        HoldMovements(billed);
+        for (q.RecSQL("Select Distinct ENT_REF_KEY From TBLCAHAR Where " + billed + " And ENT_REF_KEY <> ''"); !q.Eof();
+             q.Next())
             postings += q.Fields(0).AsString();
-        q.Execute("Delete" + movements);
+        q.Execute("Delete From TBLCAHAR Where " + billed);
     }
     const bool inCash = fat.IsFatura() && fat.Onaylandimi() && (old.Tipi == ftKapali || old.Tipi == ftMuhtelIf);
     if (inCash && !fat.IsKasayaIslemeFlagSet())

@@ -75,6 +75,8 @@ static void CollectInvoice(TDialogUser& user, QString& printed)
     Run("insert into tblbnklogtra (referansno,sube_kodu,islemtipi,karsiheskod,tutar,terskayit,ba) values"
         " ('H1',0,0,'120001',500,'H','B'), ('H2',0,0,'320001',500,'H','B'), ('H3',0,0,'120001',500,'E','B'),"
         " ('H4',0,0,'120001',500,'H','A')");
+    Run("insert into tblbnklogtra (referansno,sube_kodu,islemtipi,karsiheskod,tutar,ba,onaytipi) values"
+        " ('H5',0,0,'120001',500,'B','I')");
     ClosedDocument(user, 1, "1");
     user.At<TfrmHizliTahsilat>([&](TfrmHizliTahsilat& form) {
         TypeRow(form, cash, {{"Tutar", "100"}});
@@ -85,9 +87,10 @@ static void CollectInvoice(TDialogUser& user, QString& printed)
         TypeRow(form, card,
             {{"TahsilatTipi", "POS"}, {"TaksitSayisi", "3"}, {"Tutar", "600"}, {"KartNo", "4111111111111112"}});
         CHECK(Refused(form, form.KartNo, "geçersiz"));
-        for (const char* reference : {"", "H2", "H3", "H4"}) {
+        for (const auto& [reference, why] :
+            {std::pair("", "boş"), {"H2", "H2"}, {"H3", "H3"}, {"H4", "H4"}, {"H5", "H5 havalesi henüz onay"}}) {
             TypeRow(form, transfer, {{"TahsilatTipi", reference}});
-            CHECK(Refused(form, form.Code, *reference ? reference : "boş"));
+            CHECK(Refused(form, form.Code, why));
         }
         Press(form, *form.btnTamam);  // refused rows open no way out
         CHECK(user.Heard("tutmuyor") && form.ModalResult == mrNone);

@@ -3,10 +3,12 @@
 #include "module/banking/engine/transfers/tests/sample_transfer.h"
 #include "module/banking/rules/accounts/bank_movement.h"
 #include "module/banking/rules/accounts/cash_movement.h"
+#include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/session/login.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/ui/approval/process.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include <atomic>
@@ -352,6 +354,25 @@ static void WhatWaitsForApproval()
     Expect("reversed", states, "A");
 }
 
+static void NothingIsPaidByWhatWaits()
+{
+    Run("insert into tblworkpathtra (pathkodu, sira, kullanicino) values ('P', 1, 1), ('P', "
+        "2, 2)");
+    const THavaleKaydi came = SampleTransfer({.Tutar = 500, .KarsiHesKod = "120001"}, {.Gelen = true});
+    SaveNewTransfer(came, "P");
+    const auto collect = [] {
+        std::vector<TTahsilatList> ways{{.SozKodu = First, .Tutar = 500, .TahTipi = ttHavale}};
+        TahsilatKayitlariYaz("011A00000000000001", "120001", ways);
+    };
+    Refused("onay bekliyor", collect);
+    for (const TWFDurum decision : {wfDOnaylanmis, wfDRed, wfDOnaylanmis, wfDOnaylanmis}) {
+        Refused("onay bekliyor", collect);
+        WFObjProcess::ObjProcess(decision, WFObjProcess::WaitingRows(wfCallDefault).at(0));
+    }
+    collect();
+    Refused("A00000000000001", [] { CancelTransfer(First); });
+}
+
 static void InterestKeepsAPaymentIntoADeposit()
 {
     Run("insert into tblbnklogtra (referansno,sube_kodu,korheskodu,islemtipi,bnkoptarih,effektiftarih,vadetarih,"
@@ -399,10 +420,10 @@ int main()
     {
         const db::TestCase nothingStays(database);
         EveryKindPostsReversesAndGoes(nothingStays);
-        for (const auto test :
-            {ACorrectionTakesThePlaceOfTheFirst, APairLeavesTheLedgerWhole, ANumberMayMeanAnotherTransferByNow,
-                WhatElseACancellationTakesBack, WhatWaitsForApproval, InterestKeepsAPaymentIntoADeposit,
-                ReferenceNumbers, CashMovementsGoWithTheirOtherSide, AddDemoTransfers, VouchersAtOnceBalance}) {
+        for (const auto test : {ACorrectionTakesThePlaceOfTheFirst, APairLeavesTheLedgerWhole,
+                 ANumberMayMeanAnotherTransferByNow, WhatElseACancellationTakesBack, WhatWaitsForApproval,
+                 NothingIsPaidByWhatWaits, InterestKeepsAPaymentIntoADeposit, ReferenceNumbers,
+                 CashMovementsGoWithTheirOtherSide, AddDemoTransfers, VouchersAtOnceBalance}) {
             test();
             nothingStays.Undo();
         }

@@ -3,6 +3,9 @@
 #include "module/banking/engine/open_items/closings.h"
 #include "module/banking/engine/open_items/document_link.h"
 #include "module/banking/engine/open_items/in_use_marks.h"
+#include "module/banking/engine/payments/tests/sample_receipts.h"
+#include "module/banking/engine/transfers/tests/sample_transfer.h"
+#include "module/banking/engine/vouchers/whole_voucher.h"
 #include "module/banking/rules/open_items/closing_entry.h"
 #include "module/banking/screens/open_items/tests/open_item_accounts.h"
 #include "module/core/session/login.h"
@@ -373,6 +376,98 @@ static void EightAtOnce()
     ExpectPairs("1-2:40 1-3:40");
 }
 
+// ---- A cancellation beside a closing
+
+// Each makes a credit of 60, and takes it back.
+struct TCreditDeed {
+    const char* name;
+    QString (*make)();
+    void (*cancel)(const QString& number);
+};
+
+static const TCreditDeed kCreditDeeds[] = {
+    {"a transfer",
+        [] {
+            return SaveNewTransfer(SampleTransfer({.Tutar = 60, .KarsiHesKod = "120200"}, {.Gelen = true}))
+                .Kayit.ReferansNo;
+        },
+        [](const QString& number) { CancelTransfer(number); }},
+    {"a voucher",
+        [] {
+            std::vector<TDekotraItem> lines{{.C_M = "C", .KOD = "120200", .B_A = "A", .TUTAR = 60},
+                {.C_M = "M", .KOD = "770-03-001", .B_A = "B", .TUTAR = 60}};
+            for (TDekotraItem& line : lines)
+                line.TARIH = line.VALORTRH = Today();
+            return QString::number(SaveNewVoucher("GD", lines));
+        },
+        [](const QString& number) {
+            if (const TDeletedReceiptResult result = DekontSil("GD", number, {}); !result.IsDeleted)
+                RaiseWarning(result.Description);
+        }},
+    {"a receipt",
+        [] {
+            TQuickReceipt receipt = Collection("77", "120200");
+            receipt.Save({InCash(60)});
+            return receipt.Header().BelgeNo;
+        },
+        [](const QString& number) { Collection(number, "120200").Save({}); }}};
+
+static void UntilAllWaitOrEnd(const std::list<TCoreThread>& users)
+{
+    for (;; std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
+        Run("select pg_stat_clear_snapshot()");
+        const int waiting = Value("select count(*) from pg_stat_activity where datname = current_database() and "
+                                  "wait_event_type = 'Lock'")
+                                .toInt();
+        if (waiting + std::ranges::count_if(users, &TCoreThread::Finished) >= std::ssize(users))
+            return;
+    }
+}
+
+// A third user holds one of the rows that both need until both are on their way: whoever came first, and wherever he
+// was stopped, both get through, and the debit is open again.
+static void ACancellationBesideAClosing()
+{
+    const auto meet = [](const TCreditDeed& deed, bool undo, const char* gate, bool closingFirst) {
+        SetMovements("120200", {{100}});
+        const QString number = deed.make();
+        const int credit = Value("select max(inc_key_number) from tblcahar").toInt();
+        SaveClosings({{1, credit, 20, 20}});
+        const std::function<void()> cancel = [&] { deed.cancel(number); };
+        const std::function<void()> close = [&] {
+            try {
+                undo ? UndoClosingsBetween({.IncKeyNo = credit}, {1}) : SaveClosings({{1, credit, 20, 20}});
+            } catch (const EOpenItemsChanged&) {
+            }
+        };
+        std::list<TCoreThread> users;
+        db::Transaction third(Database());
+        Run(Sql("select 1 from %1 for update", SqlPiece{QString(gate).arg(credit)}));
+        for (const auto& work : {closingFirst ? close : cancel, closingFirst ? cancel : close}) {
+            users.emplace_back(work);
+            UntilAllWaitOrEnd(users);
+        }
+        third.commit();
+        for (TCoreThread& user : users)
+            user.Wait();
+        ExpectPairs("");
+        Expect("left",
+            "select string_agg(inc_key_number||' '||coalesce(kapatilmis_tutar, 0)::float8, ',') from tblcahar", "1 0");
+    };
+    for (const TCreditDeed& deed : kCreditDeeds)
+        for (const char* gate : {"tblcasabit where cari_kod = '120200'", "tblcahar where inc_key_number = 1",
+                 "tblcahar where inc_key_number = %1"})
+            for (const bool undo : {false, true})
+                for (const bool closingFirst : {false, true})
+                    try {
+                        meet(deed, undo, gate, closingFirst);
+                    } catch (const std::exception& error) {
+                        std::printf("%s, %s, %s, %s first: %s\n", deed.name, gate, undo ? "undone" : "closed",
+                            closingFirst ? "closing" : "cancellation", error.what());
+                        failures++;
+                    }
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -396,5 +491,7 @@ int main()
         ForgetParamQueries();
     }
     EightAtOnce();
+    Run("alter table tblcahar drop constraint tblcahar_check");
+    ACancellationBesideAClosing();
     return failures;
 }
