@@ -5,8 +5,8 @@
 // Takes the cards in the order of their codes, until the transaction ends.
 void HoldCustomers(const QStringList& Kodlar);
 void HoldOpenCustomers(const QStringList& Kodlar);  // EKorvanWarning: one of them is locked for the program
-// Before movements are deleted, or pairs of them made or undone: takes their customers, then the movements and those
-// that close them, until the transaction ends. Kosul is on TBLCAHAR.
+// Before movements are changed or deleted, or pairs of them made or undone: takes their customers, then the movements
+// and those that close them, until the transaction ends. Kosul is on TBLCAHAR.
 void HoldMovements(const QString& Kosul);
 // New movements of customers whom the caller holds. Answers their keys.
 QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler);

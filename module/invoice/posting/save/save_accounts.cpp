@@ -218,6 +218,7 @@ void DocumentSave::MarkLoyaltyPoints(const QString& key)
         return;
     const bool spent = (fat.FAltFat == afSFat) == fat.Hediye;
     const QString quoted = QuotedSQLStr(key);
+    HoldMovements("ENT_REF_KEY = " + quoted);
     fat.FQuery2.Execute("Update CAHAR Set F_YEDEK1 = " + FloatToSQLStr(spent ? -points : points)
         + " Where INC_KEY_NUMBER In (Select Min(INC_KEY_NUMBER) From CAHAR Where ENT_REF_KEY = " + quoted + ')');
 }

@@ -442,7 +442,7 @@ static void ACancellationBesideAClosing()
         };
         std::list<TCoreThread> users;
         db::Transaction third(Database());
-        Run(Sql("select 1 from %1 for update", SqlPiece{QString(gate).arg(credit)}));
+        Run(Sql("select 1 from %1 for update", SqlPiece{QString(gate).replace("%1", QString::number(credit))}));
         for (const auto& work : {closingFirst ? close : cancel, closingFirst ? cancel : close}) {
             users.emplace_back(work);
             UntilAllWaitOrEnd(users);
