@@ -1,0 +1,45 @@
+// Long work on e-documents beside the form that shows it. It runs in the background, or in the form's own thread where
+// the company has its designs asked for. Lines and steps wait for nobody; dialogs are shown by the form's thread.
+//
+//     run->OnLine = Method(this, &TMyForm::AddLine);
+//     run->Start([=, this] { ... run->Tell("..."); run->Step(); }, [this] { RefreshList(); });
+//
+// The work owns copies of what it works on: the form's controls are the form's.
+#pragma once
+#include "module/ui/controls/background_worker.h"
+#include "platform/ui/form.h"
+#include <mutex>
+
+class TEDocRun : public TComponent {
+public:
+    explicit TEDocRun(TForm* owner, const char* name = "");
+    // `finished` runs in the form's thread, however the work ended; an error is shown after it.
+    void Start(std::function<void()> work, std::function<void()> finished);
+    bool IsWorking() const { return inOwnThread || worker->IsWorking(); }
+    // Of a form that wants to close. After a yes the step in hand is done, the rest is left, and `finished` has run.
+    bool MayClose();
+    bool GivenUp() const { return givenUp; }
+
+    // For the work
+    void Tell(const QString& line);
+    void Step();
+    // Waits for it. Its error comes back; EAbort when the form is closing.
+    void InForm(const std::function<void()>& dialog);
+
+    TEvent<const QString&> OnLine;
+    TNotifyEvent OnStep;
+protected:
+    ~TEDocRun() override;
+private:
+    void Work(TKorBackgroundWorker&) { work(); }
+    void Deliver(TKorBackgroundWorker&, int, int);
+    void Ended(TKorBackgroundWorker&, bool);
+    TForm& form;
+    Own<TKorBackgroundWorker> worker{this, "worker"};
+    std::function<void()> work, finished;
+    std::atomic<bool> givenUp = false;
+    bool inOwnThread = false;
+    std::mutex lock;
+    QStringList lines;  // these two wait to be delivered
+    int steps = 0;
+};
