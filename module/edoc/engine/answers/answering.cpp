@@ -1,0 +1,70 @@
+#include "module/edoc/engine/answers/answering.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/edoc/engine/exchange/envelope_manager.h"
+#include "module/edoc/engine/records/rows.h"
+#include "platform/database/errors.h"
+
+// ---- The eight days
+
+static QString LateText(const TLateAnswer& answer, const QDateTime& since, const QString& sinceWhat)
+{
+    if (IsZeroDate(since) || since.addDays(8) > answer.now)
+        return {};
+    const QString head = answer.number + ' ' + sinceWhat + ' ' + DateText(since) + "]\n";
+    return answer.refuses ? head + Msg(4629, "It cannot be refused any more.") + '\n'
+            + Msg(4631, "Use a return invoice or another legal way.")
+                          : head + Msg(4630, "It counts as accepted.");
+}
+
+QString LateInvoiceAnswer(const QString& envelopeId, const TLateAnswer& answer)
+{
+    const CachedRows envelope = edoc::Read("select tarih from tblefatzarf where zarfid = $1 and tip = 2", {envelopeId});
+    return LateText(answer, envelope.Date("tarih"), Msg(4628, "can no longer be answered. [Date of its envelope:"));
+}
+
+QString LateWaybillAnswer(const QDateTime& recorded, const TLateAnswer& answer)
+{
+    return LateText(answer, recorded, Msg(4876, "can no longer be answered. [Date of its record:"));
+}
+
+bool HasInvoiceAnswer(const QString& envelopeId, const QString& uuid)
+{
+    return !edoc::Read("select efatdurum($1, $2, '2') state", {envelopeId, uuid}).Text("state").isEmpty();
+}
+
+bool HasWaybillAnswer(const QString& uuid)
+{
+    return edoc::Read("select 1 from tblefatyanit where refzarfid = $1", {uuid}).Found();
+}
+
+// ---- Sending
+
+static bool SendDraftOfAnswer(const TAppRespAlias& answered, bool waybill, const TAnswerLog& log)
+{
+    TEnvelopeManager envelopes;
+    envelopes.Irsaliye = waybill;
+    envelopes.OnPrepareEnvelopeError = envelopes.OnPrepareEnvelopeSuccess = envelopes.OnSendEnvelopeSuccess = log;
+    envelopes.PrepareAppResponseEnvelopes({answered});
+    envelopes.SendDocumentToplu();
+    return envelopes.Errors.isEmpty();
+}
+
+bool SendInvoiceAnswer(const TReceivedInvoice& invoice, bool refuses, const TAnswerLog& log)
+{
+    if (!SendDraftOfAnswer({.FAppZarfID = invoice.envelopeId, .FAppUUID = invoice.uuid}, false, log))
+        return false;
+    try {
+        SendAppResponseNotification(invoice.notice, refuses);
+    } catch (const EConnectionError&) {
+        throw;
+    } catch (const std::runtime_error& error) {  // the answer is on its way all the same
+        log(invoice.notice.GibNo + ": " + error.what());
+    }
+    return true;
+}
+
+bool SendWaybillAnswer(const QString& envelopeId, const QString& uuid, const TAnswerLog& log)
+{
+    return SendDraftOfAnswer({.FAppZarfID = envelopeId, .FAppUUID = uuid}, true, log);
+}
