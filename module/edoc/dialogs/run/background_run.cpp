@@ -4,17 +4,24 @@
 #include "platform/base/errors.h"
 #include <QScopeGuard>
 
-TEDocRun::TEDocRun(TForm* owner, const char* name) : TComponent(owner, name), form(*owner)
+TEDocRun::TEDocRun(TComponent* ownerForm, const char* name)
+    : TComponent(ownerForm, name), form(*static_cast<TForm*>(ownerForm))
 {
     worker->OnWork = Method(this, &TEDocRun::Work);
     worker->OnWorkFeedback = Method(this, &TEDocRun::Deliver);
     worker->OnWorkComplete = Method(this, &TEDocRun::Ended);
 }
 
-TEDocRun::~TEDocRun()
+TEDocRun::~TEDocRun() { GiveUp(); }
+
+void TEDocRun::GiveUp()
 {
     givenUp = true;
     finished = {};
+    OnLine = {};
+    OnStep = {};
+    worker->Cancel();
+    worker->WaitFor();
 }
 
 void TEDocRun::Start(std::function<void()> newWork, std::function<void()> then)

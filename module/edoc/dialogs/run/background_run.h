@@ -12,12 +12,13 @@
 
 class TEDocRun : public TComponent {
 public:
-    explicit TEDocRun(TForm* owner, const char* name = "");
+    explicit TEDocRun(TComponent* ownerForm, const char* name = "");
     // `finished` runs in the form's thread, however the work ended; an error is shown after it.
     void Start(std::function<void()> work, std::function<void()> finished);
     bool IsWorking() const { return inOwnThread || worker->IsWorking(); }
     // Of a form that wants to close. After a yes the step in hand is done, the rest is left, and `finished` has run.
     bool MayClose();
+    void GiveUp();  // of a form that is freed without being closed: the step in hand is done, and nothing follows
     bool GivenUp() const { return givenUp; }
 
     // For the work

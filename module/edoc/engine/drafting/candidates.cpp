@@ -1,4 +1,5 @@
 #include "module/edoc/engine/drafting/candidates.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -8,6 +9,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/param_record.h"
+#include <QLocale>
 
 static const QString kWithoutCard = "000000000000000";  // the code of customers whose data stand in the document alone
 
@@ -73,6 +75,16 @@ QString CurrencyName(const char* column)
     return QString("CASE WHEN COALESCE(%1, 0) = 0 THEN 'TL' ELSE (SELECT MAX(CURRENCYCODE) FROM TBLEFATDOV "
                    "WHERE KORVANCURRENCYCODE = CAST(%1 AS VARCHAR(20))) END")
         .arg(column);
+}
+
+QString YesOrNo(const QString& condition)
+{
+    return Sql("CASE WHEN %1 THEN %2 ELSE %3 END", SqlPiece{condition}, Msg(1085, "Yes"), Msg(1086, "No"));
+}
+
+QString WantedText(bool wanted)
+{
+    return QLocale(QLocale::Turkish).toUpper(wanted ? Msg(1085, "Yes") : Msg(1086, "No"));
 }
 
 // The first three characters of the numbers that become such e-documents; nothing where any number may.
@@ -158,7 +170,7 @@ static QString DocumentColumns(const TBatchEDocParams& params)
     return "M.SUBE_KODU, M.FATIRS_NO, M.TARIH, " + BuyerOf(params) + " CARI_KODU, " + name + " CARI_ISIM, "
         + AmountColumns() + ", 0 DOVIZBRUTTUTAR, "
         + (IsArchive(params) ? "CAST(COALESCE(M.DOVIZTIP, 0) AS VARCHAR(10))" : CurrencyName("M.DOVIZTIP"))
-        + " DOVIZTIP, CASE WHEN COALESCE(M.DOVIZTIP, 0) = 0 THEN 1 ELSE 0 END ISYERLI";
+        + " DOVIZTIP, CASE WHEN COALESCE(M.DOVIZTIP, 0) = 0 THEN 1 ELSE 0 END YERLI";
 }
 
 // The company's own conditions for payment links, on the document as pickers show it.
@@ -170,10 +182,12 @@ static QString WantsPaymentLink()
     for (int row = 0; row < stored.RowCount(); row++)
         rules += '(' + stored.Text("linkkural", row) + ')';
     if (rules.isEmpty())
-        return "0";
-    return "CASE WHEN EXISTS (SELECT 1 FROM FATREHBER FATUIRS WHERE FATUIRS.SUBE_KODU = M.SUBE_KODU AND "
-           "FATUIRS.FTIRSIP = M.FTIRSIP AND FATUIRS.FATIRS_NO = M.FATIRS_NO AND FATUIRS.CARI_KODU = M.CARI_KODU AND ("
-        + rules.join(" OR ") + ")) THEN 1 ELSE 0 END";
+        return Sql("%1", WantedText(false));
+    return Sql(
+        "CASE WHEN EXISTS (SELECT 1 FROM FATREHBER FATUIRS WHERE FATUIRS.SUBE_KODU = M.SUBE_KODU AND "
+        "FATUIRS.FTIRSIP = M.FTIRSIP AND FATUIRS.FATIRS_NO = M.FATIRS_NO AND FATUIRS.CARI_KODU = M.CARI_KODU AND "
+        "(%1)) THEN %2 ELSE %3 END",
+        SqlPiece{rules.join(" OR ")}, WantedText(true), WantedText(false));
 }
 
 static QString CandidateDocuments(const TBatchEDocParams& params)
@@ -192,7 +206,7 @@ static QString CandidateDocuments(const TBatchEDocParams& params)
     const bool withLinks = !IsArchive(params) && GetCachedParamQuery(PRM_EFAT)->IsOn("TAHSLINKEKLE");
     return Sql("SELECT %1, M.KAYITYAPANKUL, 0 INCKEYNO, %2 MATCHESTAHSLINKKURAL FROM %3 WHERE %4 "
                "ORDER BY M.TARIH, M.FATIRS_NO",
-        SqlPiece{DocumentColumns(params)}, SqlPiece{withLinks ? WantsPaymentLink() : "0"},
+        SqlPiece{DocumentColumns(params)}, SqlPiece{withLinks ? WantsPaymentLink() : "''"},
         SqlPiece{DocumentTables(params)}, where.Text());
 }
 
@@ -207,8 +221,10 @@ static SqlPiece UnsentDrafts(const TBatchEDocParams& params)
 
 static QString DraftColumns(const TBatchEDocParams& params)
 {
-    return QString("E.YEDEK1, E.GIB_FATIRS_NO, E.INCKEYNO, E.KAYITYAPANKUL, ")
-        + (IsArchive(params) ? "E.YEDEK2 GONDERIM, E.YEDEK12 EPOSTAADR" : "'H' GONDERIM, '' EPOSTAADR");
+    return YesOrNo("E.YEDEK1 = 'E'") + " YEDEK1, E.GIB_FATIRS_NO, E.INCKEYNO, E.KAYITYAPANKUL, "
+        + (IsArchive(params) ? Sql("CASE WHEN E.YEDEK2 = 'E' THEN %1 ELSE %2 END GONDERIM, E.YEDEK12 EPOSTAADR",
+               Msg(-1962, "E-mail"), Msg(4658, "On paper"))
+                             : "'' GONDERIM, '' EPOSTAADR");
 }
 
 static QString DocumentDrafts(const TBatchEDocParams& params)
@@ -239,7 +255,7 @@ static QString ApiColumns(const TBatchEDocParams& params)
            "M.OTV, "
            "M.GENELTOPLAM, M.DOVIZTUTAR, M.DOVIZBRUTTUTAR, "
         + (IsArchive(params) ? "CAST(COALESCE(M.DOVIZTIP, 0) AS VARCHAR(10))" : CurrencyName("M.DOVIZTIP"))
-        + " DOVIZTIP, CASE WHEN COALESCE(M.DOVIZTIP, 0) = 0 THEN 1 ELSE 0 END ISYERLI";
+        + " DOVIZTIP, CASE WHEN COALESCE(M.DOVIZTIP, 0) = 0 THEN 1 ELSE 0 END YERLI";
 }
 
 static QString ApiHeaders(const TBatchEDocParams& params) { return IsArchive(params) ? "TBLEARSIVMAS" : "TBLEFATMAS"; }
@@ -256,7 +272,7 @@ static TFilterConditions ApiConditions(const TBatchEDocParams& params, int state
 
 static QString ApiCandidates(const TBatchEDocParams& params)
 {
-    return Sql("SELECT %1, '' KAYITYAPANKUL, M.INCKEYNO, 0 MATCHESTAHSLINKKURAL FROM %2 M WHERE %3 "
+    return Sql("SELECT %1, '' KAYITYAPANKUL, M.INCKEYNO, '' MATCHESTAHSLINKKURAL FROM %2 M WHERE %3 "
                "ORDER BY M.TARIH, M.FATIRS_NO",
         SqlPiece{ApiColumns(params)}, SqlPiece{ApiHeaders(params)}, ApiConditions(params, 0).Text());
 }

@@ -103,8 +103,9 @@ QString TDraftRun::MakeAll(const QString& candidates) const
         documents.push_back({.Number = rows.Text("FATIRS_NO", row),
             .Branch = rows.Integer("SUBE_KODU", row),
             .ApiKey = rows.Integer("INCKEYNO", row),
-            .InOwnMoney = rows.Integer("ISYERLI", row) == 1,
-            .PaymentLink = rows.HasField("MATCHESTAHSLINKKURAL") && rows.Integer("MATCHESTAHSLINKKURAL", row) == 1});
+            .InOwnMoney = rows.Integer("YERLI", row) == 1,
+            .PaymentLink = rows.HasField("MATCHESTAHSLINKKURAL")
+                && rows.Text("MATCHESTAHSLINKKURAL", row) == WantedText(true)});
     TDraftRun run = *this;
     QStringList log;
     run.Told = [&](const QString& line) {

@@ -1,0 +1,336 @@
+#include "module/edoc/screens/drafts/draft_list.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/edoc/dialogs/instant/alias_form.h"
+#include "module/edoc/dialogs/viewer/attachment_forms.h"
+#include "module/edoc/engine/exchange/envelope_manager.h"
+#include "platform/base/errors.h"
+#include <ranges>
+
+TDraftListForm::TDraftListForm(TComponent* owner, const TDraftListDef& of, const TBatchEDocParams& params)
+    : TKorForm(owner, of.name, {.tag = of.caption, .width = 1060, .height = 620, .catalogue = 1}), Params(params),
+      def(of)
+{
+    Position = poMainFormCenter;
+    KeyPreview = true;
+    tsFaturalar->SetCaption(InvoiceText(def.documents));
+    tsTaslaklar->SetCaption(InvoiceText(def.drafts));
+    tbZarfOlustur->SetCaption(GetModuleMessageText(def.sendCaption, 1));
+    pc->OnChange = Method(this, &TDraftListForm::PageChange);
+    tbEFaturaOlustur->Rare().OnMouseDown = Method(this, &TDraftListForm::MakeMouseDown);
+    cxFaturalar->OnCellDblClick = Method(this, &TDraftListForm::DocumentDblClick);
+    Taslaklar->OnCellDblClick = Method(this, &TDraftListForm::DraftDblClick);
+    for (TToolBar* bar : {ToolBar1.get(), ToolBar2.get()})
+        bar->SetShowCaptions(true);
+    for (TMemo* log : {InvoiceLog.get(), EnvelopeLog.get()}) {
+        log->SetReadOnly(true);
+        log->SetScrollBars(ssVertical);
+    }
+    for (TStatusBar* bar : {stBarFatura.get(), stBarTaslak.get()})
+        for (const int width : {560, 240, 100})
+            bar->AddPanel(width);
+    Run->OnLine = Method(this, &TDraftListForm::AddLine);
+    Run->OnStep = Method(this, &TDraftListForm::StepDone);
+    pbMain->SetVisible(false);
+
+    const auto may = [&](TProgramOperation operation) {
+        return bool(CheckDateLockForDate(def.program, operation, NeededSession().WorkDate()));
+    };
+    const bool mayWork = may(poRecord) || may(poChange) || may(poDelete);
+    for (TToolButton* button : {tbEFaturaOlustur.get(), tbTaslakSil.get(), tbZarfOlustur.get()})
+        button->SetEnabled(mayWork);
+}
+
+void TDraftListForm::BeforeDestruction()
+{
+    Run->GiveUp();
+    TKorForm::BeforeDestruction();
+}
+
+// ---- The lists
+
+std::vector<TStrColumn2> TDraftListForm::Columns(bool ofDrafts) const
+{
+    const bool api = Params.ApiAratabloMu;
+    const auto amount = [](const char* title, const char* field, bool visible = true) {
+        return TStrColumn2{.Title = title,
+            .DataField = field,
+            .Width = 100,
+            .Alignment = taRightJustify,
+            .ColVisible = visible,
+            .NDSType = ndstTutar};
+    };
+    return {{.Title = "#1111", .DataField = "SUBE_KODU", .Width = 70, .Alignment = taRightJustify},
+        {"#2782", "FATIRS_NO", 130}, {"#1115", "TARIH", 90}, {"#1121", "CARI_KODU", 110}, {"#1122", "CARI_ISIM", 220},
+        amount("#31801", "BRUTTUTAR"), amount("#3425", "NETTUTAR", !api), amount("#4226", "KDV"),
+        amount("#31802", "OTV"), amount("#1130", "GENELTOPLAM"),
+        {.Title = "#3776", .DataField = "YEDEK1", .Width = 60, .ColVisible = ofDrafts && !api},
+        {.Title = "#3441", .DataField = "GIB_FATIRS_NO", .Width = 140, .ColVisible = ofDrafts && !api},
+        {.Title = "#3777", .DataField = "INCKEYNO", .ColVisible = false}, {"#31489", "DOVIZTIP", 70},
+        {.Title = "#31804", .DataField = "YERLI", .ColVisible = false}};
+}
+
+void TDraftListForm::SetUp(TKorvanGrid2& list, bool ofDrafts)
+{
+    list.MultiSelect = true;
+    list.CustomColumnsEnabled = list.RemoveWildCharFromQuery = list.AsyncBinding = false;
+    list.OnSelectionChanged = Method(this, &TDraftListForm::SelectionChange);
+    list.StrColumns = Columns(ofDrafts);
+    list.InitGrid2();
+}
+
+void TDraftListForm::DoShow()
+{
+    TKorForm::DoShow();
+    SetUp(*cxFaturalar, false);
+    SetUp(*Taslaklar, true);
+    for (TStatusBar* bar : {stBarFatura.get(), stBarTaslak.get()})
+        bar->SetPanel(0, Msg(4457, "With CTRL single rows are chosen"));
+    PageChange(this);
+}
+
+void TDraftListForm::Refresh()
+{
+    TKorvanGrid2& list = ActiveList();
+    list.SQL.SetText(&list == Taslaklar ? DraftsStatement() : CandidatesStatement());
+    list.Refresh();
+    SelectionChange(&list);
+}
+
+void TDraftListForm::PageChange(TComponent*)
+{
+    pbMain->SetPosition(0);
+    for (TStatusBar* bar : {stBarFatura.get(), stBarTaslak.get()})
+        bar->SetPanel(2, {});
+    Refresh();
+}
+
+void TDraftListForm::SelectionChange(TComponent* list)
+{
+    const bool drafts = list == Taslaklar;
+    const size_t chosen = (drafts ? *Taslaklar : *cxFaturalar).SelectedRecords().size();
+    (drafts ? stBarTaslak : stBarFatura)
+        ->SetPanel(1, InvoiceText(drafts ? def.draftsChosen : def.documentsChosen) + ' ' + QString::number(chosen));
+}
+
+void TDraftListForm::SelectAllClick(TComponent*)
+{
+    ActiveList().SetFocus();
+    ActiveList().SelectAll();
+}
+
+TDraftRows TDraftListForm::Chosen(const TKorvanGrid2& list) const
+{
+    const auto value = [&](int record, const char* field) {
+        const TGridCol* column = list.View().FindCol(field);
+        return column ? list.View().Value(record, *column) : QVariant();
+    };
+    TDraftRows rows;
+    for (const int record : list.SelectedRecords())
+        rows.push_back({.Record = record,
+            .Number = value(record, "FATIRS_NO").toString(),
+            .OfficialNumber = value(record, "GIB_FATIRS_NO").toString(),
+            .Branch = value(record, "SUBE_KODU").toInt(),
+            .Key = value(record, "INCKEYNO").toInt(),
+            .InOwnMoney = value(record, "YERLI").toInt() == 1,
+            .PaymentLink = value(record, "MATCHESTAHSLINKKURAL").toString() == WantedText(true)});
+    return rows;
+}
+
+TDraftRows TDraftListForm::NeedChosen(const TKorvanGrid2& list) const
+{
+    TDraftRows rows = Chosen(list);
+    if (rows.empty()) {
+        ShowMessageDialog(Msg(3449, "No document is chosen."), mkNotice);
+        Abort();
+    }
+    return rows;
+}
+
+// Whether a payment link is wanted: a double click turns it.
+void TDraftListForm::DocumentDblClick(TComponent*, int record, TGridCol* column)
+{
+    if (column && column->Field == "MATCHESTAHSLINKKURAL")
+        cxFaturalar->View().SetValue(
+            record, *column, WantedText(cxFaturalar->View().Value(record, *column).toString() != WantedText(true)));
+}
+
+void TDraftListForm::MarkPrinted(const TDraftRow& draft, bool printed)
+{
+    if (const TGridCol* column = Taslaklar->View().FindCol("YEDEK1"))
+        Taslaklar->View().SetValue(draft.Record, *column, printed ? Msg(1085, "Yes") : Msg(1086, "No"));
+}
+
+// ---- Runs
+
+bool TDraftListForm::AskedYes(int text) const { return ShowMessageDialog(InvoiceText(text), mkYesNo) == mrYes; }
+
+void TDraftListForm::EnableControls(bool on)
+{
+    for (TWinControl* part : std::initializer_list<TWinControl*>{pc, ToolBar1, ToolBar2})
+        part->SetEnabled(on);
+}
+
+void TDraftListForm::ShowProgress()
+{
+    (pc->ActivePage() == tsTaslaklar ? stBarTaslak : stBarFatura)
+        ->SetPanel(2, QString("%1/%2").arg(pbMain->Position()).arg(pbMain->Max()));
+}
+
+void TDraftListForm::StepDone(TComponent*)
+{
+    pbMain->SetPosition(pbMain->Position() + 1);
+    ShowProgress();
+}
+
+void TDraftListForm::AddLine(const QString& line) { ActiveLog().Lines.Add(line); }
+
+void TDraftListForm::LogTime(int text)
+{
+    AddLine(GetModuleMessageText(text, 1) + " (" + DateTimeText(QDateTime::currentDateTime()) + ')');
+}
+
+void TDraftListForm::Start(size_t steps, std::function<void()> work, std::function<void()> finished)
+{
+    pbMain->SetMax(int(steps));
+    pbMain->SetPosition(0);
+    pbMain->SetVisible(true);
+    ShowProgress();
+    EnableControls(false);
+    Run->Start(std::move(work), [this, finished = std::move(finished)] {
+        EnableControls(true);
+        if (finished)
+            finished();
+        if (!Run->GivenUp())
+            Refresh();
+    });
+}
+
+// ---- Drafts are made
+
+bool TDraftListForm::ChoosesCurrency(const TDraftRows& documents)
+{
+    if (ctrlHeld || !AsksCurrency() || std::ranges::all_of(documents, &TDraftRow::InOwnMoney))
+        return false;
+    return ReadSettingBool(def.settings, "DOVIZLIOLUSTUR")
+        ? ReadSettingValue(def.settings, "DOVIZLIOLUSTUR") == u"E"
+        : AskedYes(def.askCurrency);
+}
+
+void TDraftListForm::MakeClick(TComponent*)
+{
+    const TDraftRows chosen = NeedChosen(*cxFaturalar);
+    if (chosen.size() > def.mostAtOnce)
+        return void(ShowMessageDialog(Msg(5898, "So many documents cannot be chosen at once."), mkNotice));
+    if (!AskedYes(def.askMake))
+        return;
+    TDraftRun run{.Params = Params};
+    run.Params.DovizliDegerBas = ChoosesCurrency(chosen);
+    if (!PrepareMaking(run))
+        return;
+    run.OpenAttachList = [this](QString& files, const TGnlFat& document) {
+        Run->InForm([&] { ShowAttachmentList(files, document); });
+    };
+    run.Told = [this](const QString& line) { Run->Tell(line); };
+    run.Step = [this] { Run->Step(); };
+    run.Cancelled = [this] { return Run->GivenUp(); };
+
+    std::vector<TDraftSource> documents;
+    for (const TDraftRow& row : chosen)
+        documents.push_back({.Number = row.Number,
+            .Branch = row.Branch,
+            .ApiKey = row.Key,
+            .InOwnMoney = row.InOwnMoney,
+            .PaymentLink = row.PaymentLink});
+    InvoiceLog->Lines.Clear();
+    LogTime(-1239);
+    Start(
+        documents.size(), [run, documents] { run.Make(documents); }, [this] { LogTime(-1240); });
+}
+
+// ---- Drafts are shown, deleted, printed and sent
+
+void TDraftListForm::PreviewChosen()
+{
+    if (const TDraftRows chosen = Chosen(*Taslaklar); !chosen.empty())
+        Preview(chosen.front());
+}
+
+void TDraftListForm::KeyDown(uint16_t& key, unsigned shift)
+{
+    if (key == VK_SPACE && pc->ActivePage() == tsTaslaklar && ActiveControl() == Taslaklar
+        && Taslaklar->SelectedRecords().size() == 1) {
+        key = 0;
+        return PreviewChosen();
+    }
+    TKorForm::KeyDown(key, shift);
+}
+
+void TDraftListForm::DeleteClick(TComponent*)
+{
+    const TDraftRows chosen = NeedChosen(*Taslaklar);
+    if (!AskedYes(def.askDelete))
+        return;
+    Delete(chosen);
+    Refresh();
+    ShowMessageDialog(InvoiceText(def.deleted), mkNotice);
+}
+
+void TDraftListForm::PrintClick(TComponent*) {}
+
+void TDraftListForm::SendClick(TComponent*)
+{
+    const TDraftRows chosen = NeedChosen(*Taslaklar);
+    if (AskSending())
+        Send(chosen);
+}
+
+void TDraftListForm::Send(const TDraftRows& drafts)
+{
+    const bool together = IsEnvelopeBatchingOn() && Params.EDocType == ebEFatura && !IsDeclaredExport(Params);
+    std::vector<std::pair<int, QStringList>> runs;  // by branch
+    for (const TDraftRow& draft : drafts) {
+        const auto same = std::ranges::find(runs, draft.Branch, &std::pair<int, QStringList>::first);
+        if (together && same != runs.end())
+            same->second += draft.Number;
+        else
+            runs.push_back({draft.Branch, {draft.Number}});
+    }
+    EnvelopeLog->Lines.Clear();
+    Start(drafts.size(), [this, runs] {
+        for (const auto& [branch, numbers] : runs) {
+            if (Run->GivenUp())
+                return;
+            const BranchScope inBranch(branch);
+            SendInEnvelopes(numbers);
+        }
+    });
+}
+
+// In the worker
+void TDraftListForm::SendInEnvelopes(const QStringList& numbers)
+{
+    TEnvelopeManager envelopes;
+    if (!envelopes.CheckEnvelopeDirectory())
+        return Run->Tell(envelopes.EnvelopeMainDir() + ' ' + Msg(5371, "is no folder that can be written to."));
+    const bool waybills = Params.EDocType == ebEIrsaliye;
+    const auto tell = [this](const QString& line) { Run->Tell(line); };
+    envelopes.OnPrepareEnvelopeError = envelopes.OnPrepareEnvelopeSuccess = envelopes.OnSendEnvelopeSuccess = tell;
+    envelopes.ApiAraTablo = Params.ApiAratabloMu;
+    envelopes.Ihracat = IsDeclaredExport(Params);
+    envelopes.Irsaliye = waybills;
+    if (GetCachedParamQuery(PRM_EFAT)->IsOn("ALIASSEC"))
+        envelopes.OnGetAlias = [&](const QString& taxNumber, const QString& customer, const QString& delivery) {
+            QString alias;
+            Run->InForm([&] { alias = ChooseAlias(this, taxNumber, customer, delivery, waybills); });
+            return alias;
+        };
+    envelopes.PrepareEnvelopes(numbers);
+    envelopes.SendDocumentToplu();
+    for (qsizetype i = 0; i < numbers.size(); i++)
+        Run->Step();
+}
