@@ -1,4 +1,5 @@
 #include "module/banking/dialogs/vouchers/voucher_detail.h"
+#include "module/banking/rules/vouchers/voucher_texts.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -69,11 +70,11 @@ void TDekontDetayFrm::PrepareTotalInputs()
     DovizBakiye->SetFloat(debit.foreign - credit.foreign);
 }
 
-static SqlPiece ExportExpenseName()
+static SqlPiece NameOfExportExpense()
 {
     QString cases;
-    for (int type = 1; type <= 27; type++)  // their names stand in two runs of the catalogue
-        cases += Sql(" When %1 Then %2", type, GetModuleMessageText(type <= 15 ? 1406 + type : 1420 + type, 11));
+    for (int type = 1; type <= ExportExpenseCount; type++)
+        cases += Sql(" When %1 Then %2", type, ExportExpenseName(type));
     return {"Case T.EXEXPENSETYPE" + cases + " End"};
 }
 
@@ -107,7 +108,7 @@ void TDekontDetayFrm::PrepareItemGrid()
     grid.SQL.SetText(Sql(
         "Select T.*, %1 CLC_ACIKLAMA, %2 CLC_EXPORT, Cast(T.VALORTRH As Date) + T.VALORGUN CLC_VADE, K.ISIM CLC_DOVIZ"
         " From TBLDEKOTRA T Left Join KUR K On K.SIRA = T.DOVTIP Where %3 Order By T.SIRA_NO",
-        VoucherAccountName(), ExportExpenseName(), SqlPiece{lines}));
+        VoucherAccountName(), NameOfExportExpense(), SqlPiece{lines}));
     grid.InitGrid2();
     grid.SetActive(true);
 }

@@ -51,7 +51,7 @@ static std::vector<TGenelDekont> PostingsOf(const std::vector<TDekotraItem>& row
     return lines;
 }
 
-void DekontEntegreEt(const QString& series, int number, const TPrepareVoucherLine& prepare)
+TFisNo DekontEntegreEt(const QString& series, int number, const TPrepareVoucherLine& prepare)
 {
     db::JoinedTransaction whole(Database());
     const std::optional<bool> posted = LockVoucher(series, number);
@@ -71,12 +71,22 @@ void DekontEntegreEt(const QString& series, int number, const TPrepareVoucherLin
         NeededSession().Branch(), series, number)
                        .toStdString());
     whole.commit();
+    return {ledger->FPrintYilKodu, ledger->FPrintAyKodu, ledger->GetFisNo()};
 }
 
 int SaveNewVoucher(const QString& series, std::vector<TDekotraItem> lines, const TPrepareVoucherLine& prepare)
 {
     db::JoinedTransaction whole(Database());
     const int number = DekontNoArttir(series);
+    SaveVoucherAs(series, number, std::move(lines), prepare);
+    whole.commit();
+    return number;
+}
+
+TFisNo SaveVoucherAs(
+    const QString& series, int number, std::vector<TDekotraItem> lines, const TPrepareVoucherLine& prepare)
+{
+    db::JoinedTransaction whole(Database());
     for (int place = 1; TDekotraItem & line : lines) {
         line.SERI_NO = series;
         line.DEKONT_NO = number;
@@ -87,9 +97,9 @@ int SaveNewVoucher(const QString& series, std::vector<TDekotraItem> lines, const
         NeededSession().Branch(), series, number)
                        .toStdString());
     InsertVoucherLines(lines);
-    DekontEntegreEt(series, number, prepare);
+    const TFisNo posted = DekontEntegreEt(series, number, prepare);
     whole.commit();
-    return number;
+    return posted;
 }
 
 static void DeleteExportExpenses(const QString& series, int number)

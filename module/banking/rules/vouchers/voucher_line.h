@@ -28,6 +28,11 @@ struct TDekotraItem {
     int YEDEK9 = 0;
     QString BELGE_TIPI{}, ODEME_TURU{};  // for the electronic ledger
     QString ENTEGREFKEY{};
+    QString YEDEK1{}, BFORMCARI_KODU{};  // B form: E in it, K in it as an e-document, H not; and for whom
+    QString INDKDV{};                    // E: the register of reduced VAT hears of it
+    QString EXPORTREFNO{};
+    int EXEXPENSETYPE = 0;  // 1 to 27, as ExportExpenseName tells
+    QString CMISLENECEK{};  // E: posted to the ledger
 
     bool IsDebit() const { return B_A == "B"; }
     double Signed(double amount) const { return IsDebit() ? amount : -amount; }

@@ -1,4 +1,5 @@
 #include "module/banking/rules/vouchers/voucher_texts.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
@@ -38,4 +39,9 @@ QString VoucherMovementText(const TGenelDekont& line, TVoucherText source)
         return line.MuhAcik;
     const bool numbered = line.DekontPrm->IsOn("YEDEK5") && !row.FISNO.isEmpty();
     return OwnVoucherText(source, row, numbered ? row.FISNO + ' ' + row.ACIKLAMA1 : row.ACIKLAMA1);
+}
+
+QString ExportExpenseName(int type)
+{
+    return GetModuleMessageText(type <= 15 ? 1406 + type : 1420 + type, 11);  // two runs of the catalogue
 }

@@ -18,3 +18,6 @@ QString OwnVoucherText(TVoucherText source, const TDekotraItem& line, const QStr
 QString NumberedVoucherText(const TGenelDekont& line, int width, const QString& tag = {});
 QString VoucherLedgerText(const TGenelDekont& line, TVoucherText source, const QString& tag = {});
 QString VoucherMovementText(const TGenelDekont& line, TVoucherText source);
+
+inline constexpr int ExportExpenseCount = 27;
+QString ExportExpenseName(int type);  // from 1
