@@ -4,11 +4,11 @@
 #include "module/edoc/engine/records/rows.h"
 #include "platform/base/errors.h"
 
-TFatuItem ReadFatuItem(int key, bool isWaybill)
+TEDocumentRow ReadEDocumentRow(int key, bool isWaybill)
 {
     const CachedRows row = edoc::Read(
         QString("select e.sube_kodu, e.gib_fatirs_no, e.fatirs_no, e.cari_kodu, e.sendername, e.sendervno, e.ftirsip, "
-                "e.zarfid, e.uuid, e.yedek7, e.yedek10, e.tarih, e.kayittarihi, "
+                "e.zarfid, e.uuid, e.yedek7, e.yedek10, coalesce(e.yedek2, e.ftirsip) kind, e.tarih, e.kayittarihi, "
                 "coalesce(m.profileid, e.profileid) profileid, m.inckeyno header, z.inckeyno envelope, z.durum, "
                 "z.zarftip, z.tarih packed, %1(e.zarfid, e.uuid, e.ftirsip) answer, "
                 "exists (select from tblefatyanit y where y.refzarfid = e.uuid) answered "
@@ -32,6 +32,7 @@ TFatuItem ReadFatuItem(int key, bool isWaybill)
         .ZarfId = row.Text("zarfid"),
         .UUID = row.Text("uuid"),
         .Yedek10 = row.Text("yedek10"),
+        .BelgeTipi = row.Text("kind"),
         .Durum = row.Text("answer"),
         .ProfileId = row.Integer("profileid"),
         .YanitVar = row.Text("answered") == "t",

@@ -3,7 +3,7 @@
 #include <QDateTime>
 #include <QString>
 
-struct TFatuItem {
+struct TEDocumentRow {
     int EFatIncKeyNo = 0;  // of TBLEFATURA
     int IncKeyNo = 0;      // of its header in TBLEFATMAS or TBLEIRSMAS; 0: not made yet
     int FatInckeyNo = 0;   // of its envelope
@@ -11,8 +11,9 @@ struct TFatuItem {
     QString GibFatirsNo;  // the official number
     QString FatirsNo;     // of the document that it stands for; none while it is not matched
     QString CariKod, SenderName, SenderVNo, FtirSip, ZarfId, UUID;
-    QString Yedek10;  // the voucher or cash record that it was booked as
-    QString Durum;    // what EFATDURUM or EIRSDURUM answers
+    QString Yedek10;    // the voucher or cash record that it was booked as
+    QString BelgeTipi;  // FTIRSIP of the document: an invoice may have been entered as a waybill
+    QString Durum;      // what EFATDURUM or EIRSDURUM answers
     int ProfileId = 0;
     bool YanitVar = false;  // somebody has answered it, perhaps in a draft
     int ZarfDurum = 0, ZarfTip = 0;
@@ -25,4 +26,4 @@ struct TFatuItem {
 };
 
 // By the key of TBLEFATURA, in any branch. Raises EKorvanWarning when it is gone.
-TFatuItem ReadFatuItem(int key, bool isWaybill = false);
+TEDocumentRow ReadEDocumentRow(int key, bool isWaybill = false);
