@@ -12,8 +12,6 @@ TEDocRun::TEDocRun(TComponent* ownerForm, const char* name)
     worker->OnWorkComplete = Method(this, &TEDocRun::Ended);
 }
 
-TEDocRun::~TEDocRun() { GiveUp(); }
-
 void TEDocRun::GiveUp()
 {
     givenUp = true;

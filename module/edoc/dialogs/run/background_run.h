@@ -30,7 +30,7 @@ public:
     TEvent<const QString&> OnLine;
     TNotifyEvent OnStep;
 protected:
-    ~TEDocRun() override;
+    void BeforeDestruction() override { GiveUp(); }
 private:
     void Work(TKorBackgroundWorker&) { work(); }
     void Deliver(TKorBackgroundWorker&, int, int);

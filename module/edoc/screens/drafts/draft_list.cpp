@@ -7,7 +7,10 @@
 #include "module/core/settings/special_params.h"
 #include "module/edoc/dialogs/instant/alias_form.h"
 #include "module/edoc/dialogs/viewer/attachment_forms.h"
+#include "module/edoc/dialogs/viewer/viewer_form.h"
 #include "module/edoc/engine/exchange/envelope_manager.h"
+#include "module/edoc/engine/records/envelope_records.h"
+#include "module/edoc/engine/showing/stored_documents.h"
 #include "platform/base/errors.h"
 #include <ranges>
 
@@ -33,6 +36,8 @@ TDraftListForm::TDraftListForm(TComponent* owner, const TDraftListDef& of, const
     for (TStatusBar* bar : {stBarFatura.get(), stBarTaslak.get()})
         for (const int width : {560, 240, 100})
             bar->AddPanel(width);
+    gbInvoiceLog->SetTabOrder(stBarFatura->TabOrder());  // it stands above the status line
+    gbEnvelopeLog->SetTabOrder(stBarTaslak->TabOrder());
     Run->OnLine = Method(this, &TDraftListForm::AddLine);
     Run->OnStep = Method(this, &TDraftListForm::StepDone);
     pbMain->SetVisible(false);
@@ -214,7 +219,7 @@ void TDraftListForm::Start(size_t steps, std::function<void()> work, std::functi
 
 bool TDraftListForm::ChoosesCurrency(const TDraftRows& documents)
 {
-    if (ctrlHeld || !AsksCurrency() || std::ranges::all_of(documents, &TDraftRow::InOwnMoney))
+    if ((ctrlHeld && def.ctrl == TDraftListDef::OwnCurrency) || !AsksCurrency() || std::ranges::all_of(documents, &TDraftRow::InOwnMoney))
         return false;
     return ReadSettingBool(def.settings, "DOVIZLIOLUSTUR")
         ? ReadSettingValue(def.settings, "DOVIZLIOLUSTUR") == u"E"
@@ -223,7 +228,8 @@ bool TDraftListForm::ChoosesCurrency(const TDraftRows& documents)
 
 void TDraftListForm::MakeClick(TComponent*)
 {
-    const TDraftRows chosen = NeedChosen(*cxFaturalar);
+    const bool mayBeNone = ctrlHeld && def.ctrl == TDraftListDef::MayMakeNothing;
+    const TDraftRows chosen = mayBeNone ? Chosen(*cxFaturalar) : NeedChosen(*cxFaturalar);
     if (chosen.size() > def.mostAtOnce)
         return void(ShowMessageDialog(Msg(5898, "So many documents cannot be chosen at once."), mkNotice));
     if (!AskedYes(def.askMake))
@@ -268,6 +274,36 @@ void TDraftListForm::KeyDown(uint16_t& key, unsigned shift)
         return PreviewChosen();
     }
     TKorForm::KeyDown(key, shift);
+}
+
+void TDraftListForm::PreviewEnveloped(const TDraftRow& draft, TRenderKind kind)
+{
+    if (const QByteArray xml = StoredXml(ebEFatura, draft.Key); !xml.isEmpty())
+        ShowEDocument(this, {.xml = xml, .kind = kind, .documentKey = draft.Key, .draft = true});
+    MarkPrinted(draft, IsEInvoicePrinted(draft.Key));
+}
+
+// A draft made by sending an envelope again is the only trace of it: an administrator may delete it.
+void TDraftListForm::DeleteEnveloped(const TDraftRows& drafts, QChar kindCode, bool bothWaybillKinds)
+{
+    std::vector<TEfatKeyData> keys;
+    QString sentAgain;
+    for (const TDraftRow& draft : drafts) {
+        keys.push_back({.Fatirs_No = draft.Number,
+            .GibFatirs_no = Params.ApiAratabloMu ? draft.Number : draft.OfficialNumber,
+            .EfatInckeyno = draft.Key,
+            .IsApi = Params.ApiAratabloMu});
+        if (IsResendDraft(draft.Key))
+            sentAgain += "\n\r" + draft.Number;
+    }
+    const QString warning = "Zarfın Tekrar Gönderilmesi İşlemi ile Oluşmuş Taslak(lar) Bulunmaktadır!";
+    if (!sentAgain.isEmpty() && !NeededSession().State().AdminKullanici) {
+        ShowMessageDialog(warning + ' ' + sentAgain, mkNotice);
+        Abort();
+    }
+    if (!sentAgain.isEmpty() && ShowMessageDialog(warning + "Emin misiniz? " + sentAgain, mkYesNo) != mrYes)
+        Abort();
+    DeleteEDocumentDrafts(keys, kindCode, Params.EDocType == ebEIrsaliye, bothWaybillKinds);
 }
 
 void TDraftListForm::DeleteClick(TComponent*)

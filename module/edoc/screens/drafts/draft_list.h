@@ -8,6 +8,7 @@
 #include "module/edoc/dialogs/run/background_run.h"
 #include "module/edoc/engine/drafting/candidates.h"
 #include "module/edoc/engine/drafting/draft_run.h"
+#include "module/edoc/engine/showing/rendering.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/korvan_grid2.h"
 #include "platform/ui/controls/edit.h"
@@ -22,6 +23,8 @@ struct TDraftListDef {
     int askMake, askCurrency, askDelete, deleted;
     int sendCaption = -1466;
     size_t mostAtOnce = SIZE_MAX;
+    // what Ctrl means while drafts are asked for: amounts in the company's currency, or no complaint without a choice
+    enum TCtrl : uint8_t { OwnCurrency, MayMakeNothing } ctrl = OwnCurrency;
 };
 
 struct TDraftRow {  // a chosen row of either list
@@ -60,6 +63,8 @@ protected:
     TDraftRows Chosen(const TKorvanGrid2& list) const;
     TDraftRows NeedChosen(const TKorvanGrid2& list) const;  // tells the user when there are none, and aborts
     void MarkPrinted(const TDraftRow& draft, bool printed);
+    void PreviewEnveloped(const TDraftRow& draft, TRenderKind kind);  // these two are for TBLEFATURA
+    void DeleteEnveloped(const TDraftRows& drafts, QChar kindCode, bool bothWaybillKinds);
     // Controls are locked until `work` has ended; then the page in view is read again. Lines go to the page's log.
     void Start(size_t steps, std::function<void()> work, std::function<void()> finished = {});
     void AddLine(const QString& line);
@@ -91,7 +96,7 @@ private:
     void DocumentDblClick(TComponent*, int record, TGridCol* column);
     void DraftDblClick(TComponent*, int, TGridCol*) { PreviewChosen(); }
     void PreviewChosen();
-    bool ctrlHeld = false;  // the user wants no question about the currency
+    bool ctrlHeld = false;
 
 public:
     // clang-format off
