@@ -4,6 +4,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/edoc/engine/records/archive_records.h"
+#include "module/edoc/engine/records/collection_links.h"
 #include "module/edoc/engine/records/profiles.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/invoice/document/kind_rules.h"
@@ -173,21 +174,10 @@ static QString DocumentColumns(const TBatchEDocParams& params)
         + " DOVIZTIP, CASE WHEN COALESCE(M.DOVIZTIP, 0) = 0 THEN 1 ELSE 0 END YERLI";
 }
 
-// The company's own conditions for payment links, on the document as pickers show it.
 static QString WantsPaymentLink()
 {
-    QStringList rules;
-    const CachedRows stored = edoc::Read(
-        "select linkkural from tahsilatlinkkural where linkkural <> '' order by kuralno");
-    for (int row = 0; row < stored.RowCount(); row++)
-        rules += '(' + stored.Text("linkkural", row) + ')';
-    if (rules.isEmpty())
-        return Sql("%1", WantedText(false));
-    return Sql(
-        "CASE WHEN EXISTS (SELECT 1 FROM FATREHBER FATUIRS WHERE FATUIRS.SUBE_KODU = M.SUBE_KODU AND "
-        "FATUIRS.FTIRSIP = M.FTIRSIP AND FATUIRS.FATIRS_NO = M.FATIRS_NO AND FATUIRS.CARI_KODU = M.CARI_KODU AND "
-        "(%1)) THEN %2 ELSE %3 END",
-        SqlPiece{rules.join(" OR ")}, WantedText(true), WantedText(false));
+    return Sql("CASE WHEN %1 THEN %2 ELSE %3 END", SqlPiece{CollectionLinkCondition("M")}, WantedText(true),
+        WantedText(false));
 }
 
 static QString CandidateDocuments(const TBatchEDocParams& params)

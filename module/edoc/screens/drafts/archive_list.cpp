@@ -12,22 +12,22 @@
 
 TEArsivListesiForm::TEArsivListesiForm(TComponent* owner, const TBatchEDocParams& params)
     : TDraftListForm(owner,
-          {.name = "EArsivListesiForm",
-              .draftGrid = "cxEArsiv",
-              .program = {1, 100},
-              .caption = 31805,
-              .documents = 3457,
-              .drafts = 31806,
-              .documentsChosen = 3807,
-              .draftsChosen = 3808,
-              .settings = "EARSIV",
-              .askMake = 3811,
-              .askCurrency = 3812,
-              .askDelete = 3809,
-              .deleted = 3810,
-              .sendCaption = 31807,
-              .ctrl = TDraftListDef::MayMakeNothing},
-          params)
+        {.name = "EArsivListesiForm",
+            .draftGrid = "cxEArsiv",
+            .program = {1, 100},
+            .caption = 31805,
+            .documents = 3457,
+            .drafts = 31806,
+            .documentsChosen = 3807,
+            .draftsChosen = 3808,
+            .settings = "EARSIV",
+            .askMake = 3811,
+            .askCurrency = 3812,
+            .askDelete = 3809,
+            .deleted = 3810,
+            .sendCaption = 31807,
+            .ctrl = TDraftListDef::MayMakeNothing},
+        params)
 {}
 
 std::vector<TStrColumn2> TEArsivListesiForm::Columns(bool ofDrafts) const
@@ -66,8 +66,7 @@ void TEArsivListesiForm::Delete(const TDraftRows& drafts)
 {
     std::vector<TEArsivKeyData> keys;
     for (const TDraftRow& draft : drafts)
-        keys.push_back(
-            {.Fatirs_No = draft.Number, .GibFatirs_no = draft.OfficialNumber, .EArsivInckeyno = draft.Key});
+        keys.push_back({.Fatirs_No = draft.Number, .GibFatirs_no = draft.OfficialNumber, .EArsivInckeyno = draft.Key});
     DeleteEArchiveDrafts(keys, Params.ApiAratabloMu, QChar(AltFatKod[SourceKindOf(Params)]));
 }
 

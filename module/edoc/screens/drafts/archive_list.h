@@ -1,5 +1,5 @@
-// Sales invoices become e-archive invoices: through the integrator, or through the tax authority's portal, which wants a
-// code for each of them.
+// Sales invoices become e-archive invoices: through the integrator, or through the tax authority's portal, which wants
+// a code for each of them.
 #pragma once
 #include "module/edoc/screens/drafts/draft_list.h"
 

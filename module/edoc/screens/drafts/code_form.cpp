@@ -4,7 +4,7 @@
 
 TTwoFactorAuthPasswordInput::TTwoFactorAuthPasswordInput(TComponent* owner)
     : TKorForm(owner, "TwoFactorAuthPasswordInput",
-          {.tag = 31810, .width = 294, .height = 164, .border = bsDialog, .catalogue = 1})
+        {.tag = 31810, .width = 294, .height = 164, .border = bsDialog, .catalogue = 1})
 {
     Position = poMainFormCenter;
     BorderIcons = {};
@@ -38,8 +38,8 @@ void TTwoFactorAuthPasswordInput::DoShow()
 
 void TTwoFactorAuthPasswordInput::ShowTime()
 {
-    lblCountDown->SetCaption(
-        Msg(-7011, "Time left:") + QString(" %1:%2").arg(count / 60, 2, 10, QChar('0')).arg(count % 60, 2, 10, QChar('0')));
+    lblCountDown->SetCaption(Msg(-7011, "Time left:")
+        + QString(" %1:%2").arg(count / 60, 2, 10, QChar('0')).arg(count % 60, 2, 10, QChar('0')));
 }
 
 // A code that is late may still be entered: the authority decides.

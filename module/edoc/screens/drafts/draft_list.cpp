@@ -219,7 +219,8 @@ void TDraftListForm::Start(size_t steps, std::function<void()> work, std::functi
 
 bool TDraftListForm::ChoosesCurrency(const TDraftRows& documents)
 {
-    if ((ctrlHeld && def.ctrl == TDraftListDef::OwnCurrency) || !AsksCurrency() || std::ranges::all_of(documents, &TDraftRow::InOwnMoney))
+    if ((ctrlHeld && def.ctrl == TDraftListDef::OwnCurrency) || !AsksCurrency()
+        || std::ranges::all_of(documents, &TDraftRow::InOwnMoney))
         return false;
     return ReadSettingBool(def.settings, "DOVIZLIOLUSTUR")
         ? ReadSettingValue(def.settings, "DOVIZLIOLUSTUR") == u"E"

@@ -4,21 +4,21 @@
 
 TFaturaListesiForm::TFaturaListesiForm(TComponent* owner, const TBatchEDocParams& params)
     : TDraftListForm(owner,
-          {.name = "FaturaListesiForm",
-              .draftGrid = "cxEfaturalar",
-              .program = {1, 80},
-              .caption = 2787,
-              .documents = 3457,
-              .drafts = 3458,
-              .documentsChosen = 4458,
-              .draftsChosen = 4459,
-              .settings = "EFATURA",
-              .askMake = 3453,
-              .askCurrency = 4733,
-              .askDelete = 3451,
-              .deleted = 3452,
-              .mostAtOnce = 3000},
-          params)
+        {.name = "FaturaListesiForm",
+            .draftGrid = "cxEfaturalar",
+            .program = {1, 80},
+            .caption = 2787,
+            .documents = 3457,
+            .drafts = 3458,
+            .documentsChosen = 4458,
+            .draftsChosen = 4459,
+            .settings = "EFATURA",
+            .askMake = 3453,
+            .askCurrency = 4733,
+            .askDelete = 3451,
+            .deleted = 3452,
+            .mostAtOnce = 3000},
+        params)
 {}
 
 std::vector<TStrColumn2> TFaturaListesiForm::Columns(bool ofDrafts) const
