@@ -5,6 +5,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/records/rows.h"
+#include "module/edoc/engine/records/texts.h"
 
 static QString AllChoice() { return Msg(1175, "All"); }
 
@@ -45,6 +46,23 @@ constexpr char kEnvelopeColumns[] =
     "EFATZARF.ZARFID, EFATZARF.TARIH, EFATZARF.ZARFTIP, EFATZARF.CARI_KODU, EFATZARF.DURUM, "
     "EFATZARF.ACIKLAMA, CASABIT.CARI_ISIM, EFATZARF.PROFILEID, EFATZARF.YEDEK3, EFATZARF.INCKEYNO";
 
+// The kind as people read it: the lists sort, filter and export it so.
+QString EnvelopeTypeColumn()
+{
+    return Sql(", CASE EFATZARF.ZARFTIP WHEN 1 THEN %1 WHEN 2 THEN %2 WHEN 3 THEN %3 END ZARFTIPADI",
+        DocumentTypeText(1), DocumentTypeText(2), DocumentTypeText(3));
+}
+
+QString EnvelopeStatusColumn()
+{
+    constexpr int lastCode = 1300;
+    QString cases;
+    for (int code = 0; code <= lastCode; ++code)
+        if (const QString text = EnvelopeStatusText(code); !text.isEmpty())
+            cases += Sql(" WHEN %1 THEN %2", code, text);
+    return ", CASE EFATZARF.DURUM" + cases + " END DURUMADI";
+}
+
 void AddEnvelopeConditions(TListStatement& sql, const TEFatKisit& filter, int waybillCode)
 {
     sql << Sql(filter.Irsaliye ? "AND EFATZARF.FTIRSIP = %1" : "AND COALESCE(EFATZARF.FTIRSIP, 0) <> %1", waybillCode);
@@ -60,7 +78,7 @@ QString BuildEnvelopeListSql(const TEFatKisit& filter)
 {
     TListStatement sql;
     sql << QString("SELECT EFATZARF.SUBE_KODU, ") + kEnvelopeColumns
-            + ", EFATZARF.KAYITTARIHI, CASABIT.VERGI_NUMARASI VNO, EFATZARF.FTIRSIP"
+            + ", EFATZARF.KAYITTARIHI, CASABIT.VERGI_NUMARASI VNO, EFATZARF.FTIRSIP" + EnvelopeTypeColumn()
         << "FROM " + ListedTable("EFATZARF", filter)
         << "LEFT OUTER JOIN CASABIT ON EFATZARF.CARI_KODU = CASABIT.CARI_KOD"
         << "WHERE EFATZARF.TIP = 2 AND EFATZARF.ZARFTIP <> 3";
@@ -73,7 +91,7 @@ QString BuildEnvelopeListSqlWithProfile(const TEFatKisit& filter)
 {
     TListStatement sql;
     sql << QString("SELECT EFATZARF.SUBE_KODU, ") + kEnvelopeColumns
-            + ", EFATZARF.KAYITTARIHI, EFATZARF.KAYITYAPANKUL, EFATZARF.FTIRSIP"
+            + ", EFATZARF.KAYITTARIHI, EFATZARF.KAYITYAPANKUL, EFATZARF.FTIRSIP" + EnvelopeTypeColumn()
         << "FROM " + ListedTable("EFATZARF", filter)
         << "LEFT OUTER JOIN TBLCASABIT CASABIT ON EFATZARF.CARI_KODU = CASABIT.CARI_KOD"
         << "WHERE EFATZARF.TIP = 1" << (filter.Sorgula ? "AND EFATZARF.DURUM <> 1300" : "AND EFATZARF.ZARFTIP <> 3");
@@ -86,7 +104,7 @@ QString BuildEnvelopeListSqlWithProfile(const TEFatKisit& filter)
 QString BuildEnvelopeListByDateSql(const QDateTime& from, const QDateTime& to)
 {
     TListStatement sql;
-    sql << QString("SELECT ") + kEnvelopeColumns << "FROM EFATZARF"
+    sql << QString("SELECT ") + kEnvelopeColumns + EnvelopeTypeColumn() + EnvelopeStatusColumn() << "FROM EFATZARF"
         << "LEFT OUTER JOIN CASABIT ON EFATZARF.CARI_KODU = CASABIT.CARI_KOD"
         << "WHERE 1 = 1";
     sql.Between("EFATZARF.TARIH", from, DateTimeToLocalStr(to.date().endOfDay()));

@@ -1,5 +1,6 @@
 #include "module/edoc/engine/records/texts.h"
 #include "module/core/messages/catalogue.h"
+#include "module/edoc/engine/records/profiles.h"
 #include "platform/base/errors.h"
 #include <QLocale>
 #include <map>
@@ -84,4 +85,33 @@ QString InvoiceStatusText(const QString& stateCode)
         : stateCode == "2"  ? Msg(3943, "Accepted after 8 days")
         : stateCode == "3"  ? Msg(4872, "In part")
                             : Msg(3942, "No answer");
+}
+
+QString WaybillStatusText(const QString& stateCode)
+{
+    return stateCode == "2" ? Msg(3737, "Accept")
+        : stateCode == "1"  ? Msg(3738, "Reject")
+        : stateCode == "3"  ? Msg(4872, "In part")
+                            : Msg(3942, "No answer");
+}
+
+QString ScenarioText(int profile, bool waybill)
+{
+    if (waybill)
+        return profile == epMarket ? Msg(5102, "Waybill of a wholesale market")
+            : profile == epIdis    ? Msg(5917, "Waybill for building steel")
+                                   : Msg(4559, "Basic waybill");
+    switch (profile) {
+    case epBasic: return Msg(3722, "Basic invoice");
+    case epCommercial: return Msg(3723, "Commercial invoice");
+    case epExport: return Msg(4560, "Export invoice");
+    case epPublic: return Msg(5427, "Invoice to a public administration");
+    case epWaybill: return Msg(4559, "Basic waybill");
+    case epMarket: return Msg(5085, "Invoice of a wholesale market");
+    case epEnergy: return Msg(5686, "Invoice for energy");
+    case epDrugs: return Msg(5787, "Invoice for drugs and devices");
+    case epIncentive: return Msg(5905, "Invoice for an incentive");
+    case epIdis: return Msg(5906, "Invoice for building steel");
+    default: return {};
+    }
 }

@@ -7,3 +7,5 @@ QString EnvelopeKindText(const QString& kindCode);    // FTIRSIP of a document
 QString DocumentTypeText(int envelopeType);           // ZARFTIP; raises for an unknown one
 QString ResponseTypeText(int envelopeType);           // the same, among the envelopes that wait for a system response
 QString InvoiceStatusText(const QString& stateCode);  // what EFATDURUM answers
+QString WaybillStatusText(const QString& stateCode);  // what EIRSDURUM answers
+QString ScenarioText(int profile, bool waybill = false);
