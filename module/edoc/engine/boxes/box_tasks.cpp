@@ -1,4 +1,5 @@
-// The scheduled queries of the boxes: 8 of e-invoices, 26 of e-waybills. Whichever box recorded the task, both are asked.
+// The scheduled queries of the boxes: 8 of e-invoices, 26 of e-waybills. Whichever box recorded the task, both are
+// asked.
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/edoc/engine/boxes/envelope_box.h"

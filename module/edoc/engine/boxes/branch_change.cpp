@@ -32,8 +32,9 @@ static void MoveEnvelopes(const QString& keys, size_t count, TMoved what, int br
                                   .arg(keys, received ? "true" : "false");
     edoc::Run("update tblefatzarf set sube_kodu = $1 where inckeyno in " + keys, {branch});
     edoc::Run("update tblefatura e set sube_kodu = $1 where e.zarfid in " + documents, {branch});
-    edoc::Run(QString("update %1 m set sube_kodu = $1 from tblefatura e where m.efatinckeyno = e.inckeyno and e.zarfid in ")
-                      .arg(waybills ? "tbleirsmas" : "tblefatmas")
+    edoc::Run(
+        QString("update %1 m set sube_kodu = $1 from tblefatura e where m.efatinckeyno = e.inckeyno and e.zarfid in ")
+                .arg(waybills ? "tbleirsmas" : "tblefatmas")
             + documents,
         {branch});
     if (waybills)

@@ -6,6 +6,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/edoc/engine/exchange/envelope_manager.h"
+#include "module/edoc/engine/records/profiles.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/engine/records/texts.h"
 #include "module/invoice/document/links/year_transfer.h"
@@ -41,7 +42,8 @@ std::vector<std::unique_ptr<TBoxDocument>> TEnvelopeBoxRules::Documents(const QS
               "where e.zarfid = $1 and (e.ftirsip in ('2', '4')) = $2 order by e.inckeyno"
             : "select e.inckeyno, e.fatirs_no, e.gib_fatirs_no, e.tarih, e.yedek1, e.uuid, m.profileid, "
               "efatdurum(e.zarfid, e.uuid, e.ftirsip) durum, coalesce(f.bruttutar, m.bruttutar) brut, "
-              "coalesce(f.kdv, m.kdv) kdv, coalesce(f.f_yedek3, m.otv) otv, coalesce(f.geneltoplam, m.geneltoplam) toplam "
+              "coalesce(f.kdv, m.kdv) kdv, coalesce(f.f_yedek3, m.otv) otv, coalesce(f.geneltoplam, m.geneltoplam) "
+              "toplam "
               "from tblefatura e left join tblefatmas m on m.efatinckeyno = e.inckeyno "
               "left join tblfatuirs f on (f.sube_kodu, f.ftirsip, f.fatirs_no, f.cari_kodu) = "
               "(e.sube_kodu, e.ftirsip, e.fatirs_no, e.cari_kodu) "
@@ -83,9 +85,10 @@ std::vector<std::unique_ptr<TBoxResponse>> TEnvelopeBoxRules::Responses(const QS
     const QString which = received
         ? "y.zarfid = $1 or y.refzarfid = $1"
         : "y.refzarfid in (select $1 union all select uuid from tblefatura where zarfid = $1)";
-    const CachedRows rows = edoc::Read("select y.yanitid, y.tarih, y.durum, y.yedek1, y.yedek3, y.yedek8, y.yedek9, y.yedek10, "
-                                       "z.aciklama from tblefatyanit y left join tblefatzarf z on z.inckeyno = y.yedek3 "
-                                       "where "
+    const CachedRows rows = edoc::Read(
+        "select y.yanitid, y.tarih, y.durum, y.yedek1, y.yedek3, y.yedek8, y.yedek9, y.yedek10, "
+        "z.aciklama from tblefatyanit y left join tblefatzarf z on z.inckeyno = y.yedek3 "
+        "where "
             + which + " order by y.tarih, y.yanitid",
         {envelopeId});
     std::vector<std::unique_ptr<TBoxResponse>> responses;
@@ -172,8 +175,8 @@ bool HasResendableEnvelope(const QString& listStatement)
     for (int code = ecProcessing; code < ecCompleted; ++code)
         if (IsResendableStatus(code))
             codes.push_back(code);
-    return edoc::Read("select 1 from (" + listStatement + ") listed where sube_kodu = $1 and durum in " + KeyList(codes)
-            + " limit 1",
+    return edoc::Read(
+        "select 1 from (" + listStatement + ") listed where sube_kodu = $1 and durum in " + KeyList(codes) + " limit 1",
         {NeededSession().Branch()})
         .Found();
 }
@@ -181,7 +184,7 @@ bool HasResendableEnvelope(const QString& listStatement)
 void TEnvelopeBoxRules::Rebuild(int envelopeKey) const
 {
     Need(baRebuild);
-    const TEFaturaFacade facade = Waybills ? GetEIrsaliyeFacade() : GetEFaturaFacade();
+    TEFaturaFacade facade = Waybills ? GetEIrsaliyeFacade() : GetEFaturaFacade();
     if (const QString problem = facade.RebuildEnvelopeIntermediateRecords(envelopeKey); !problem.isEmpty())
         RaiseWarning(Msg(4573, "The intermediate rows could not be made:") + ' ' + problem);
 }
@@ -201,8 +204,9 @@ QString LoadOwnEnvelope(const QString& zipFile)
                   "order by gib_fatirs_no, tarih desc, fatirs_no desc) f "
                   "where e.zarfid = $1 and e.ftirsip = '1' and e.gib_fatirs_no = f.gib_fatirs_no",
             {id, branch});
-        edoc::Run("update tblefatzarf z set cari_kodu = e.cari_kodu from tblefatura e where z.zarfid = $1 and z.tip = 1 "
-                  "and e.zarfid = $1 and e.ftirsip = '1' and e.cari_kodu is not null",
+        edoc::Run(
+            "update tblefatzarf z set cari_kodu = e.cari_kodu from tblefatura e where z.zarfid = $1 and z.tip = 1 "
+            "and e.zarfid = $1 and e.ftirsip = '1' and e.cari_kodu is not null",
             {id});
     });
     return id;

@@ -50,7 +50,7 @@ struct TEnvelopeBoxRules {
     bool Delete(const TListedEnvelope& envelope) const;  // false: it may not be deleted, or has changed meanwhile
     bool MayResend(const QString& envelopeId) const { return MayDo(baResend) && CanResendEnvelope(envelopeId); }
     bool Resend(const TListedEnvelope& envelope) const;  // false: its state forbids it by now
-    void Rebuild(int envelopeKey) const;  // the rows that lists and vouchers read
+    void Rebuild(int envelopeKey) const;                 // the rows that lists and vouchers read
 private:
     bool MayDeleteAt(int status) const;
 };

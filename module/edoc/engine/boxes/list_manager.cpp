@@ -17,16 +17,16 @@ static std::vector<TZarfColumn> EnvelopeColumns(bool withCustomer)
 
 static std::vector<TZarfColumn> DocumentColumns(bool received)
 {
-    return {{0, "GIB_FATIRS_NO", InvoiceText(3739)}, {1, "FATIRS_NO", InvoiceText(3745)}, {2, "TARIH", InvoiceText(503)},
-        {3, "KAYITTARIHI", Msg(-1551, "Date of record")}, {4, "CARI_KOD", InvoiceText(943)},
-        {5, "SENDERNAME", Msg(-1532, "Sender")}, {6, "SENDERVNO", InvoiceText(2940)},
-        {7, "PROFILEID", InvoiceText(3720)}, {8, "BASIM", InvoiceText(3743), received},
-        {9, "DURUM", InvoiceText(3744)}, {10, "KULLANICI_ISIM", InvoiceText(3746), received},
-        {11, "KONTROLDURUM", InvoiceText(3747), received}, {12, "KONTROLACIKLAMA", InvoiceText(731), received},
-        {13, "CARI_ILCE", InvoiceText(3741)}, {14, "CARI_IL", Msg(31113, "City")}, {15, "DOVTIPISIM", InvoiceText(513)},
+    return {{0, "GIB_FATIRS_NO", InvoiceText(3739)}, {1, "FATIRS_NO", InvoiceText(3745)},
+        {2, "TARIH", InvoiceText(503)}, {3, "KAYITTARIHI", Msg(-1551, "Date of record")},
+        {4, "CARI_KOD", InvoiceText(943)}, {5, "SENDERNAME", Msg(-1532, "Sender")}, {6, "SENDERVNO", InvoiceText(2940)},
+        {7, "PROFILEID", InvoiceText(3720)}, {8, "BASIM", InvoiceText(3743), received}, {9, "DURUM", InvoiceText(3744)},
+        {10, "KULLANICI_ISIM", InvoiceText(3746), received}, {11, "KONTROLDURUM", InvoiceText(3747), received},
+        {12, "KONTROLACIKLAMA", InvoiceText(731), received}, {13, "CARI_ILCE", InvoiceText(3741)},
+        {14, "CARI_IL", Msg(31113, "City")}, {15, "DOVTIPISIM", InvoiceText(513)},
         {16, "DOVIZTUTAR", Msg(31114, "Amount in currency"), true, taRightJustify},
-        {17, "GENELTOPLAM", InvoiceText(961), true, taRightJustify}, {18, "KDV", InvoiceText(507), true, taRightJustify},
-        {19, "OTV", InvoiceText(2108), true, taRightJustify}};
+        {17, "GENELTOPLAM", InvoiceText(961), true, taRightJustify},
+        {18, "KDV", InvoiceText(507), true, taRightJustify}, {19, "OTV", InvoiceText(2108), true, taRightJustify}};
 }
 
 TZarfManager::TZarfManager(TZarfType kind)
@@ -88,9 +88,7 @@ QString TZarfManager::GetSQLtext(TEFatKisit filter) const
     filter.BasimDurumu = fresh.BasimDurumu;
     filter.GibNo.clear();
     switch (Kind) {
-    case TGiden:
-        filter.Sorgula = false;
-        return BuildEnvelopeListSqlWithProfile(filter);
+    case TGiden: filter.Sorgula = false; return BuildEnvelopeListSqlWithProfile(filter);
     case TGelen: return BuildEnvelopeListSql(filter);
     case TFatGiden:
     case TFatGelen: filter.ftirsip = Kind == TFatGiden ? "1" : "2"; return BuildEDocumentListSql(filter);

@@ -32,8 +32,9 @@ void TEnvelopeBoxForm::StatusClick(TComponent* item)
 {
     const int status = item == Tamamlandi1.get() ? 1300
         : item == YanitGelmedi1.get()            ? 1220
-        : item == YanitBasarisiz1.get()          ? 1230
-                                                 : 1210;
+        : item == YanitBasarisiz1.get()
+        ? 1230
+        : 1210;
     const std::optional<TListedEnvelope> envelope = Focused();
     if (envelope && SetEnvelopeStatus(envelope->Id, status))
         ListEnvelopes();
@@ -107,8 +108,8 @@ void TEnvelopeBoxForm::SystemPopupPopup(TComponent*)
     YantSil1->Visible = response && Rules.MayDo(baDeleteAnswer)
         && (Rules.Waybills ? response->HasNumber && (isDraft || CanDeleteResponse(response->YanitId))
                            : CanDeleteResponse(response->YanitId));
-    YantTekrar1->Visible =
-        response && !Rules.Waybills && Rules.MayDo(baResendAnswer) && CanResendResponse(response->YanitId);
+    YantTekrar1->Visible = response && !Rules.Waybills && Rules.MayDo(baResendAnswer)
+        && CanResendResponse(response->YanitId);
 }
 
 void TEnvelopeBoxForm::YantSil1Click(TComponent*)

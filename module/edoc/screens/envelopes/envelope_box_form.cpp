@@ -121,8 +121,8 @@ bool TEnvelopeBoxForm::AnyResendable()
 {
     if (!cxZarf->View().Filtered())
         return HasResendableEnvelope(fZarfManager.GetSQLtext(Filter()));
-    return std::ranges::any_of(cxZarf->View().Records(),
-        [this](int record) { return IsResendableStatus(EnvelopeAt(record).Status); });
+    return std::ranges::any_of(
+        cxZarf->View().Records(), [this](int record) { return IsResendableStatus(EnvelopeAt(record).Status); });
 }
 
 TListedEnvelope TEnvelopeBoxForm::EnvelopeAt(int record)

@@ -1,5 +1,5 @@
-// The boxes of envelopes: sent and received ones, of e-invoices and of e-waybills. Below the list stands what the chosen
-// envelope holds and what was answered to it. Queries, deletions and repeated sending run in the background.
+// The boxes of envelopes: sent and received ones, of e-invoices and of e-waybills. Below the list stands what the
+// chosen envelope holds and what was answered to it. Queries, deletions and repeated sending run in the background.
 #pragma once
 #include "module/edoc/engine/boxes/envelope_box.h"
 #include "module/ui/controls/background_worker.h"

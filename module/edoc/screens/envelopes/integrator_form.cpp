@@ -57,7 +57,8 @@ void TEntegratorFark::btnSorgulaClick(TComponent*)
     {
         const TWaitDialog wait(Msg(31129, "The invoices are being compared."), Msg(-5412, "Please wait"));
         if (asksFirst)
-            queried = TEnvelopeBoxRules{boxReceived, false}.Query({.From = dtBaslangic->DateTime(), .To = dtBitis->DateTime()});
+            queried = TEnvelopeBoxRules{boxReceived, false}.Query(
+                {.From = dtBaslangic->DateTime(), .To = dtBitis->DateTime()});
         GetEFaturaFacade().CompareWithIntegrator(
             dtBaslangic->DateTime(), dtBitis->DateTime(), cbTarihKisitTuru->ItemIndex() == 1, NeededSession().User());
     }

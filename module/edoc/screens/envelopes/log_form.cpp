@@ -84,7 +84,10 @@ static void ShowTime(TKorvanGrid2& grid, int record, const TGridCol* col, TCellL
     if (record >= 0 && col && col->Field == "TARIH")
         look.text = DateTimeText(grid.View().Value(record, *col).toDateTime());
 }
-void TLogKayitlari::LogLook(int record, const TGridCol* col, TCellLook& look) { ShowTime(*cxEFatLog, record, col, look); }
+void TLogKayitlari::LogLook(int record, const TGridCol* col, TCellLook& look)
+{
+    ShowTime(*cxEFatLog, record, col, look);
+}
 void TLogKayitlari::EnvelopeLook(int record, const TGridCol* col, TCellLook& look)
 {
     ShowTime(*cxZarf, record, col, look);
@@ -107,8 +110,8 @@ void TLogKayitlari::ShowLines(TComponent*)
                                            "strpos(infolog, $1) > 0 order by tarih desc, inckeyno desc",
             {id, Chosen(*cxZarf, "TARIH").toDateTime().date().addDays(-1)});
         for (int row = 0; row < rows.RowCount(); ++row)
-            Lines.push_back(std::make_unique<TEnvelopeLogLine>(
-                DateTimeText(rows.Date("tarih", row)), rows.Text("infolog", row)));
+            Lines.push_back(
+                std::make_unique<TEnvelopeLogLine>(DateTimeText(rows.Date("tarih", row)), rows.Text("infolog", row)));
     }
     lwLog->ApplyChanges();
     ShowLine(this);
