@@ -84,7 +84,7 @@ std::vector<std::unique_ptr<TBoxResponse>> TEnvelopeBoxRules::Responses(const QS
     const bool received = Box == boxReceived;
     const QString which = received
         ? "y.zarfid = $1 or y.refzarfid = $1"
-        : "y.refzarfid in (select $1 union all select uuid from tblefatura where zarfid = $1)";
+        : "y.refzarfid in (select $1::varchar union all select uuid from tblefatura where zarfid = $1)";
     const CachedRows rows = edoc::Read(
         "select y.yanitid, y.tarih, y.durum, y.yedek1, y.yedek3, y.yedek8, y.yedek9, y.yedek10, "
         "z.aciklama from tblefatyanit y left join tblefatzarf z on z.inckeyno = y.yedek3 "

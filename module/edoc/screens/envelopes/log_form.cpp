@@ -114,6 +114,7 @@ void TLogKayitlari::ShowLines(TComponent*)
                 std::make_unique<TEnvelopeLogLine>(DateTimeText(rows.Date("tarih", row)), rows.Text("infolog", row)));
     }
     lwLog->ApplyChanges();
+    lwLog->FocusRow(0);
     ShowLine(this);
 }
 

@@ -16,9 +16,11 @@ static TForm* AskSystemResponse(TComponent& owner)
     return nullptr;
 }
 
+// 115, the number of the outbox elsewhere, is that of the reflected discounts here, and users have their right to
+// those.
 static const TPrograms envelopePrograms(210,
     {{1, 112, "EFatura_Mi", "GelenKutusu__1__112", 31130, OpenProgram<TGelenKutusuForm>},
-        {1, 115, "EFatura_Mi", "GidenKutusu__1__115", 31131, OpenProgram<TGidenKutusuForm>},
+        {1, 965, "EFatura_Mi", "GidenKutusu__1__965", 31131, OpenProgram<TGidenKutusuForm>},
         {1, 129, "EIrsaliye_Mi", "IrsaliyeGelenKutusu__1__129", 31130, OpenProgram<TGelenIrsaliyeKutusuForm>},
         {1, 127, "EIrsaliye_Mi", "IrsaliyeGidenKutusu__1__127", 31131, OpenProgram<TGidenIrsaliyeKutusuForm>}});
 static const TPrograms envelopeTools(290,

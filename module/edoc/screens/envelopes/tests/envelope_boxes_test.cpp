@@ -43,7 +43,7 @@ static void FromOneBoxToTheOther(const TTwoCompanies& companies, TMenuUser& user
         UblNode document;
         int sent, received;
         const char *scenario, *unanswered;
-    } cases[] = {{HandMadeInvoice(1), 115, 112, "Ticari Fatura", "Yanıt Yok"},
+    } cases[] = {{HandMadeInvoice(1), 965, 112, "Ticari Fatura", "Yanıt Yok"},
         {HandMadeWaybill(2), 127, 129, "Temel İrsaliye", "Yanıt Yok"}};
     for (const auto& c : cases) {
         const QString contents = QString("%1 %2 / ").arg(c.scenario, c.unanswered);
@@ -62,7 +62,7 @@ static void FromOneBoxToTheOther(const TTwoCompanies& companies, TMenuUser& user
         outbox.Close();
     }
     CHECK_SAME(user.told.join('|'), "");
-    auto& outbox = user.Open<TEnvelopeBoxForm>(115);
+    auto& outbox = user.Open<TEnvelopeBoxForm>(965);
     const TBoxDocument& invoice = *outbox.Documents.at(0);
     CHECK(invoice.Brut == 1000 && invoice.Kdv == 200 && invoice.Toplam == 1200);
     outbox.edtDurum->SetText("1230");
@@ -88,7 +88,7 @@ static void RefusedOnes(TMenuUser& user)
     };
     const auto left = [] { return Cells("select count(*) from tblefatura where gib_fatirs_no like '%0000001_'"); };
     setStates(1230, 1300, 1300);
-    auto& box = user.Open<TEnvelopeBoxForm>(115);
+    auto& box = user.Open<TEnvelopeBoxForm>(965);
 
     // A refused one is deleted after one question, a finished one after two.
     const auto choose = [&](const UblNode& invoice, bool on = true) {
@@ -182,7 +182,9 @@ static void ToAnotherBranch(const TTwoCompanies& companies, TMenuUser& user)
     const int key = OfDocument("z.inckeyno", invoice).toInt();
     CHECK_SAME(places(), "0 0 0");
     CHECK(RefusalOf([&] { MoveToBranch({key}, TMoved::ReceivedInvoices, 99); }).contains("99"));
-    CHECK(RefusalOf([&] { MoveToBranch({key, key + 1000}, TMoved::ReceivedInvoices, 5); }).contains("artık yok"));
+    CHECK(RefusalOf([&] {
+        MoveToBranch({key, key + 1000}, TMoved::ReceivedInvoices, 5);
+    }).contains("artık kayıtlı değil"));
     WriteSetting("EFATURA", "SUBEVERGINO", "E");
     edoc::Run("update tblsubeler set vno = '1111111111' where sube_kodu = 5");
     CHECK(RefusalOf([&] { MoveToBranch({key}, TMoved::ReceivedInvoices, 5); }).endsWith(EnvelopeIdOf(invoice)));
@@ -224,7 +226,7 @@ static void FromFiles(TMenuUser& user)
         dynamic_cast<TFileDialog&>(dialog).FileName = file;
         return int(mrOk);
     };
-    auto& box = user.Open<TEnvelopeBoxForm>(115);
+    auto& box = user.Open<TEnvelopeBoxForm>(965);
     box.btnOfflineProcess->Click();
     CHECK_SAME(OfDocument("e.fatirs_no, e.cari_kodu, z.cari_kodu, z.durum", invoice), "X31 120100 120100 1300");
     CHECK(RefusalOf([&] { box.btnOfflineProcess->Click(); }).contains("kayıtlı"));
@@ -243,7 +245,7 @@ static void TasksAndLeftOvers(const TTwoCompanies& companies, TMenuUser& user)
         TSchedulerTask task = TSchedulerTask::Predefined(8, "Gelen Kutusu");
         TScheduleTaskSettings::SetDefaultParams(8, task.SETTINGS.PARAMS);
         CHECK_SAME(
-            TPredefinedJob::Find(8)->Run(task, QDateTime::currentDateTime()), "Gönderilen zarf: 0, alınan zarf: 2");
+            TPredefinedJob::Find(8)->Run(task, QDateTime::currentDateTime()), "Gönderilen zarf: 0, alınan zarf: 6");
         CHECK_SAME(TPredefinedJob::Find(26)->Run(task, QDateTime::currentDateTime()), "");
 
         // One envelope has lost its system response, one is unknown here.
@@ -281,9 +283,15 @@ static void TheLog(TMenuUser& user)
     log.Close();
 }
 
-static void AResponseToAnUnknownEnvelope(TMenuUser& user)
+// One that was sent to us and never came.
+static void AResponseToAnUnknownEnvelope(const TTwoCompanies& companies, TMenuUser& user)
 {
-    const QString unknown = "0d8c4f3e-2b7a-4c55-9d5b-1f2e3a4b5c6d";
+    const QString unknown = companies.InPartner([] {
+        const UblNode invoice = HandMadeInvoice(51, "TICARIFATURA", DemoTax, "TRY", PartnerTax);
+        StoreDraft(invoice);
+        SendDrafts({invoice}, "urn:mail:defaultpk@demo.example");
+        return EnvelopeIdOf(invoice);
+    });
     user.inDialog = [&](TForm& shown) {
         auto& form = dynamic_cast<TFrmSysResponse&>(shown);
         CHECK_SAME(FormFaults(form).join('\n'), "");
@@ -312,7 +320,7 @@ static void TextsBecomeCodes()
         const char* chosen;
         const char *ofInvoice, *ofWaybill;
     } cases[] = {
-        {"Kabul", "'0'", "'2'"}, {"Red", "'1'", "'1'"}, {"Kısmi Kabul", "'3'", "'3'"}, {"Yanıt Yok", "''", "'0'"}};
+        {"Kabul", "'0'", "'2'"}, {"Red", "'1'", "'1'"}, {"Kısmi Kabul", "'3'", "'3'"}, {"Yanıt Bekliyor", "''", "'0'"}};
     for (const auto& c : cases)
         for (const bool waybills : {false, true}) {
             filter.OnayDurumu = c.chosen;
@@ -334,7 +342,7 @@ int main(int count, char** arguments)
     FromFiles(user);
     TasksAndLeftOvers(companies, user);
     TheLog(user);
-    AResponseToAnUnknownEnvelope(user);
+    AResponseToAnUnknownEnvelope(companies, user);
     TextsBecomeCodes();
     return failures;
 }
