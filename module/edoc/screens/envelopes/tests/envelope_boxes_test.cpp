@@ -306,8 +306,7 @@ static void AResponseToAnUnknownEnvelope(const TTwoCompanies& companies, TMenuUs
     user.told.clear();
     CHECK(TFaturaMainForm::Of(NeededSession()).Run(1, 98));
     user.Heard("kayıtlı durumdadır");
-    CHECK_SAME(
-        Cells("select durum, refzarfid = '" + unknown + "' from tblefatyanit order by tarih desc limit 1"), "1230 t");
+    CHECK_SAME(Cells("select durum from tblefatyanit where refzarfid = '" + unknown + "'"), "1230");
 }
 
 static void TextsBecomeCodes()
