@@ -58,11 +58,11 @@ std::vector<TListColumn> DocumentListColumns(TDocumentListKind kind)
     const auto add = [&](TListColumn column) { columns.push_back(std::move(column)); };
     const TListColumn state{"DURUM", InvoiceText(3744), 110}, printed{"BASIM", InvoiceText(3743), 100},
         recorder{"ZARFKAYITYAPANKUL", GetModuleMessageText(-6121), 100, ndstNone, false},
-        key{"EFATINCKEYNO", "EFATINCKEYNO", 60, ndstNone, false};
+        key{"EFATINCKEYNO", "EFATINCKEYNO", 60, ndstNone, false}, header{"INCKEYNO", "INCKEYNO", 60, ndstNone, false};
     if (waybills) {
         for (const TListColumn& column : {state, printed, TListColumn{"CUST_CARI_ILCE", InvoiceText(3741), 100},
                  TListColumn{"CUST_CARI_IL", Msg(31500, "City"), 100},
-                 TListColumn{"PROFILEID", InvoiceText(3720), 120, ndstNone, false}, recorder, key})
+                 TListColumn{"PROFILEID", InvoiceText(3720), 120, ndstNone, false}, recorder, key, header})
             add(column);
         return columns;
     }
@@ -84,6 +84,7 @@ std::vector<TListColumn> DocumentListColumns(TDocumentListKind kind)
     add({"YEDEK7", Msg(4972, "Cancelled outside on"), 110, ndstNone, false});
     add(recorder);
     add(key);
+    add(header);
     return columns;
 }
 

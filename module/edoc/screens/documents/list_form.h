@@ -1,0 +1,86 @@
+// The list of stored e-documents, a row for each: filters above, what the chosen one holds below. Invoices and waybills
+// add what is done with them.
+#pragma once
+#include "module/edoc/engine/documents/deeds.h"
+#include "module/edoc/engine/documents/document_list.h"
+#include "module/ui/controls/range_fields.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/grids/korvan_grid2.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/date.h"
+#include "platform/ui/controls/edit.h"
+#include "platform/ui/controls/list.h"
+#include <QSet>
+
+constexpr TColor kRefusedColor = 0xEEE9FF, kCheckedColor = 0xFFE8E5;
+
+class TBelgeBazliListe : public TFormChild {
+public:
+    bool NeedsFormNavigator() const override { return false; }
+    void RefreshList(TComponent* = nullptr);
+    std::vector<int> SelectedKeys() const;  // of TBLEFATURA, in shown order
+    bool LocateRow(int key);
+
+    static const TPickerDef Documents;
+    // clang-format off
+    Ctl<TPanel> pnlKisit{this, "pnlKisit", {.at = {0, 0, 0, 116}, .align = alTop}};
+    Ctl<TComboBox> cbTarihKisitTuru{pnlKisit, "cbTarihKisitTuru", {.label = 4328, .chars = 16}};
+    Ctl<TDateTimePicker> dtFatBegin{pnlKisit, "dtFatBegin", {.label = 4329}};
+    Ctl<TDateTimePicker> dtFatEnd{pnlKisit, "dtFatEnd", {.label = 4330}};
+    Ctl<TComboBox> ddSenaryo{pnlKisit, "ddSenaryo", {.label = 3720, .chars = 20}};
+    Ctl<TComboBox> ddOnayDurumu{pnlKisit, "ddOnayDurumu", {.label = 3744, .chars = 20}};
+    Ctl<TComboBox> ddBasimDurumu{pnlKisit, "ddBasimDurumu", {.label = 3743, .chars = 20}};
+    Ctl<TKorEdit> txtGibNo{pnlKisit, "txtGibNo", {.label = 4331, .chars = 18, .max = 16}};
+    TCodeRangeFields xBelge_no{pnlKisit, "xBelge_no", {.label = 1325, .lookup = &Documents}};
+    TCodeRangeFields xCari_kodu;
+    TCodeRangeFields xVergi_no{pnlKisit, "xVergi_no", {.label = 4884}};
+    Ctl<TCheckBox> chbTumSubeler{pnlKisit, "chbTumSubeler", {.msg = 1262}};
+    Ctl<TPanel> pnlTuslar{this, "pnlTuslar", {.align = alTop}};
+    Ctl<TKorBitButton> btnSorgula{pnlTuslar, "btnSorgula", {.msg = 31508, .click = ON(RefreshList)}};
+    Ctl<TKorBitButton> btnExcel{pnlTuslar, "btnExcel", {.msg = 31509, .click = ON(btnExcelClick)}};
+    Ctl<TKorBitButton> KalemBilgileriileAktar1{pnlTuslar, "KalemBilgileriileAktar1", {.msg = 5471, .click = ON(ExportWithLines)}};
+    Ctl<TLabel> lblKontrol{pnlTuslar, "lblKontrol", {.msg = 3749}};
+    Ctl<TLabel> lblRed{pnlTuslar, "lblRed", {.msg = -4755}};
+    Ctl<TPanel> pnlDetay{this, "pnlDetay", {.at = {0, 0, 0, 190}, .align = alBottom}};
+    Ctl<TGroupBox> grpOzet{pnlDetay, "grpOzet", {.msg = 4333, .at = {0, 0, 250, 0}, .align = alRight}};
+    Ctl<TMemo> InvoiceLog{grpOzet, "InvoiceLog", {.align = alClient}};
+    Ctl<TGroupBox> grpVergi{pnlDetay, "grpVergi", {.msg = 4332, .at = {0, 0, 370, 0}, .align = alRight}};
+    Ctl<TKorvanGrid2> lvVergiler{grpVergi, "lvVergiler", {.align = alClient}};
+    Ctl<TGroupBox> grpKalem{pnlDetay, "grpKalem", {.msg = -5125, .align = alClient}};
+    Ctl<TKorvanGrid2> grdKalemListesi{grpKalem, "grdKalemListesi", {.align = alClient}};
+    Ctl<TSplitter> Splitter1{this, "Splitter1", {.align = alBottom}};
+    Ctl<TGroupBox> grpListe{this, "grpListe", {.msg = 2787, .align = alClient}};
+    Ctl<TKorvanGrid2> cxzarf2{grpListe, "cxzarf2", {.align = alClient}};
+    // clang-format on
+
+protected:
+    TBelgeBazliListe(TComponent* owner, const char* name, int caption, TDocumentListKind kind);
+    void FormCreate(TComponent* sender) override;
+
+    TEDocumentRow ReadRow(int key) const { return ReadEDocumentRow(key, Kind.waybills); }
+    virtual TDocumentDeeds DeedsOf(const TEDocumentRow& row) const = 0;
+    // Reads the chosen row again, and works on it only while the deed is possible and allowed. True from the work: the
+    // list is read again.
+    void Do(TDocumentDeed deed, const std::function<bool(TEDocumentRow& row)>& work);
+    void OfferFor(std::initializer_list<std::pair<TMenuItem*, TDocumentDeed>> items);  // as a menu opens
+    void NeedHeader(TEDocumentRow& row);                                               // makes it where it is missing
+    void RebuildRows();
+    void WriteErrorToInvoiceLog(const QString& line);
+    void OpenPurchase(const class TGnlFat& purchase);
+    const TDocumentListKind Kind;
+
+private:
+    int KeyOf(int record, const char* column = "EFATINCKEYNO") const;
+    TEFatKisit Filter() const;
+    void RefreshAt(int key);
+    void ChosenChanged(TComponent*) { CallLater(Method(this, &TBelgeBazliListe::ShowDetails)); }
+    void ShowDetails(TComponent*);
+    bool RebuildOnce(int key);
+    void ShowDocument(TComponent*, int record, TGridCol*);
+    void CellLook(int record, const TGridCol* column, TCellLook& look);
+    void btnExcelClick(TComponent*) { cxzarf2->SendToExcel(); }
+    void ExportWithLines(TComponent*);
+
+    QSet<int> rebuilt;  // envelopes whose rows were made anew unasked: once is enough
+    int shown = 0;      // the document whose details are shown
+};

@@ -1,0 +1,360 @@
+// Lists of e-documents, a row for each: what they show, what they offer, and what is done with a row.
+#include "module/dispatch/screens/tests/menu_user.h"
+#include "module/edoc/dialogs/viewer/viewer_form.h"
+#include "module/edoc/engine/documents/deeds.h"
+#include "module/edoc/engine/exchange/tests/trading.h"
+#include "module/edoc/engine/records/envelope_records.h"
+#include "module/edoc/screens/answers/receipt_forms.h"
+#include "module/edoc/screens/documents/check_form.h"
+#include "module/edoc/screens/documents/hand_over_form.h"
+#include "module/edoc/screens/documents/invoice_list_form.h"
+#include "module/edoc/screens/documents/note_forms.h"
+#include "module/edoc/screens/documents/purchase_form.h"
+#include "module/edoc/screens/documents/restriction_form.h"
+#include "module/edoc/screens/documents/waybill_list_form.h"
+#include "module/invoice/form/windows/date_dialog.h"
+#include "module/ui/mail/send.h"
+#include "platform/system/suite_libraries.h"
+#include <QFile>
+
+static QString Shown(TKorvanGrid2& grid, std::initializer_list<const char*> fields)
+{
+    QStringList rows;
+    for (int record = 0; record < grid.RowCount(); record++) {
+        QStringList cells;
+        for (const char* field : fields)
+            cells << grid.View().Text(record, *grid.GetColumnByPropName(field));
+        rows << cells.join(' ');
+    }
+    return rows.join('|');
+}
+
+static bool Choose(TBelgeBazliListe& list, const UblNode& document)
+{
+    const int key = OfDocument("e.inckeyno", document).section('|', -1).toInt();
+    list.cxzarf2->ClearSelection();
+    const bool there = list.LocateRow(key);
+    ProcessMessages();
+    return there;
+}
+
+// What the menu offers, by the names of its items.
+static QString Offered(TBelgeBazliListe& list, TPopupMenu& menu)
+{
+    menu.Open(list.cxzarf2);
+    QStringList names;
+    for (const TMenuItem* item : menu.Items())
+        if (item->Visible && !item->Name().isEmpty() && item->Caption != "-")
+            names << item->Name().left(12);
+    return names.join(' ');
+}
+
+// ---- What is possible
+
+static void DeedsByState()
+{
+    using enum TDocumentDeed;
+    const struct {
+        const char *kind, *number, *answer;
+        int profile;
+        bool cancelled;
+        TDocumentDeeds expected;
+    } cases[] = {
+        {"2", "", "", 0, false, {HandOver, Check, MakePurchase, MakeVoucher, RebuildRows, CancelOutside}},
+        {"2", "", "", 1, false,
+            {HandOver, Check, MakePurchase, MakeVoucher, RebuildRows, CancelOutside, Answer, Refuse, ShowNote,
+                ShowAnswer}},
+        {"2", "A1", "", 1, false,
+            {HandOver, Check, UndoMatch, ShowDocument, RebuildRows, CancelOutside, Answer, ShowNote, ShowAnswer}},
+        {"2", "", "1", 1, false,
+            {HandOver, Check, MakeVoucher, RebuildRows, CancelOutside, ShowNote, ShowAnswer}},  // no purchase
+        {"2", "A1", "0", 1, true, {HandOver, Check, UndoMatch, ShowDocument, RebuildRows, ShowNote, ShowAnswer}},
+        {"1", "A1", "", 1, false, {Check, ShowDocument, RebuildRows, CancelOutside, ShowAnswer}},
+        {"1", "A1", "0", 1, false, {Check, ShowDocument, RebuildRows, CancelOutside, ShowNote, ShowAnswer}},
+    };
+    for (const auto& c : cases) {
+        TEDocumentRow row{.FatirsNo = c.number, .FtirSip = c.kind, .Durum = c.answer, .ProfileId = c.profile};
+        row.ZarfDurum = 1300;
+        row.ZarfTip = 1;
+        if (c.cancelled)
+            row.HariciFatIptalTarih = QDateTime::currentDateTime();
+        CHECK(DeedsFor(row) == c.expected);
+    }
+}
+
+static void WaybillDeedsByState()
+{
+    using enum TDocumentDeed;
+    const QDate today(2026, 5, 20);
+    const struct {
+        const char *kind, *number, *state;
+        bool answered;
+        int profile, age;
+        TDocumentDeeds expected;
+    } cases[] = {
+        {"4", "", "0", false, 4, 0, {RebuildRows, Answer, Refuse, MakePurchase}},
+        {"4", "", "0", false, 5, 7, {RebuildRows, Answer, Refuse}},
+        {"4", "", "0", false, 5, 8, {RebuildRows, Answer, Refuse, MakePurchase}},
+        {"4", "", "1", true, 4, 9, {RebuildRows, ShowAnswer}},
+        {"4", "A1", "2", true, 4, 0, {RebuildRows, ShowAnswer, UndoMatch}},
+        {"3", "A1", "2", true, 4, 0, {RebuildRows, ShowAnswer}},
+        {"3", "A1", "0", false, 4, 0, {RebuildRows}},
+    };
+    for (const auto& c : cases) {
+        TEDocumentRow row{.IncKeyNo = 1, .FatirsNo = c.number, .FtirSip = c.kind, .Durum = c.state};
+        row.ProfileId = c.profile;
+        row.YanitVar = c.answered;
+        row.ZarfDurum = 1300;
+        row.KayitTarihi = today.addDays(-c.age).startOfDay();
+        CHECK(DeedsForWaybill(row, today) == c.expected);
+    }
+}
+
+// ---- Invoices at their receiver
+
+static void AnswersWithNote(TMenuUser& user, const char* note)
+{
+    user.inDialog = [note](TForm& shown) {
+        CHECK_SAME(FormFaults(shown).join('\n'), "");
+        auto& form = dynamic_cast<TfrmRedKabulAcik&>(shown);
+        form.memAcik->SetText(note);
+        form.Click(*form.btntamam);
+    };
+}
+
+static void ReceivedInvoices(const UblNode& lamps, const UblNode& basic)
+{
+    TMenuUser user;
+    auto& list = user.Open<TFaturaBazliListeleme>(113);
+    CHECK_SAME(Shown(*list.cxzarf2, {"FATIRS_NO", "PROFILEID", "DURUM", "KONTROLDURUM", "DOVTIPISIM", "GENELTOPLAM"}),
+        "Kaydedilmemiş Temel Fatura Yanıt Bekliyor Hayır TL 1.200,00|"
+        "Kaydedilmemiş Ticari Fatura Yanıt Bekliyor Hayır TL 1.200,00");
+    CHECK(Choose(list, lamps));
+    CHECK_SAME(Shown(*list.grdKalemListesi, {"STOK_KODU", "OLCUBR", "KDVORANI"}), "STK-001 AD 20,00");
+    CHECK_SAME(Shown(*list.lvVergiler, {"TAXTYPECODE", "TAXABLEAMOUNT", "TAXAMOUNT"}), "0015 1.000,00 200,00");
+
+    list.ddSenaryo->SetText("Temel Fatura");
+    list.btnSorgula->Click();
+    CHECK(list.cxzarf2->RowCount() == 1 && !Choose(list, lamps) && Choose(list, basic));
+    list.ddSenaryo->SetItemIndex(0);
+    list.btnSorgula->Click();
+
+    // Its rows are gone: they are made again as soon as somebody looks.
+    edoc::Run("delete from tblefatmas where efatinckeyno in (select inckeyno from tblefatura where ftirsip = '2')");
+    list.cbTarihKisitTuru->SetItemIndex(0);
+    list.btnSorgula->Click();
+    CHECK(Choose(list, lamps));
+    ProcessMessages();
+    CHECK_SAME(Shown(*list.grdKalemListesi, {"STOK_KODU"}), "STK-001");
+
+    // Checked, with a note and without.
+    const auto check = [&](const char* note, bool again) {
+        user.inDialog = [=](TForm& shown) {
+            CHECK_SAME(FormFaults(shown).join('\n'), "");
+            auto& form = dynamic_cast<TKontrolEdildi&>(shown);
+            CHECK(form.btnReject->Visible() == again);
+            if (note)
+                form.txtAciklama->SetText(note);
+            form.Click(note ? *form.btnApprove : *form.btnReject);
+        };
+        list.KontrolEdildi_1_91->Click();
+    };
+    CHECK(Choose(list, lamps));
+    check("", false);
+    CHECK_SAME(Cells("select s_yedek2 from tblefatmas where s_yedek2 is not null"), "Kontrol Edildi");
+    list.cxzarf2->SelectAll();
+    CHECK_RAISES(EKorvanWarning, list.KontrolEdildi_1_91->Click());  // one is, the other is not
+    CHECK(Choose(list, lamps));
+    check(nullptr, true);
+    CHECK_SAME(Cells("select count(*) from tblefatmas where length(s_yedek2) > 0"), "0");
+
+    // An acceptance can be sent once.
+    CHECK(Choose(list, lamps));
+    CHECK_SAME(Offered(list, *list.OfflineProcessPopup).left(60), "");
+    AnswersWithNote(user, "Teşekkürler");
+    list.Kabul1->Click();
+    CHECK_SAME(OfDocument("efatdurum(e.zarfid, e.uuid, e.ftirsip)", lamps), "0");
+    CHECK(list.InvoiceLog->Text().contains("İşlem tamamlandı"));
+    CHECK_RAISES(EKorvanWarning, list.Red1->Click());
+    user.inDialog = [](TForm& shown) {
+        CHECK_SAME(dynamic_cast<TfrmAppRespInfo&>(shown).AciklamaMemo->Text(), "Teşekkürler");
+        shown.ModalResult = mrOk;
+    };
+    list.UygulamaYantAklama1->Click();
+    list.Close();
+    ProcessMessages();
+}
+
+static std::vector<TEPosta> mails;
+
+static void HandedOver(const UblNode& lamps)
+{
+    RegisterExport(
+        "EPosta", "EPostaGonder", +[](TBasisClass&, const TEPosta& mail) { return mails.push_back(mail), true; });
+    edoc::Run("update tblkullanp set email = 'memur@ortak.example' where kullanici_no = 2");
+    TMenuUser user;
+    auto& list = user.Open<TFaturaBazliListeleme>(113);
+    CHECK(Choose(list, lamps));
+    user.inDialog = [](TForm& shown) {
+        CHECK_SAME(FormFaults(shown).join('\n'), "");
+        auto& form = dynamic_cast<TKullaniciBilgiVer&>(shown);
+        CHECK_RAISES(EKorvanWarning, form.Button1->Click());  // nobody is named
+        form.txtKullaniciNo->SetText("2");
+        form.cbEPostaGonder->SetChecked(true);
+        form.memoNotGirisi->SetText("Bakar mısınız?");
+        form.Button1->Click();
+    };
+    const MailScope on(true);
+    list.KullaniciBilgiVer_1_92->Click();
+    CHECK_SAME(Cells("select i_yedek2, kulsubekodu from tblefatmas where i_yedek2 is not null"), "2 0");
+    CHECK(mails.size() == 1 && mails[0].To == "memur@ortak.example" && mails[0].Files.endsWith(".html"));
+    CHECK_SAME(Shown(*list.cxzarf2, {"KULLANICI_ISIM"}).remove('|'), "Demo Memur");
+    list.Close();
+    ProcessMessages();
+}
+
+static void Purchases(const UblNode& lamps, const UblNode& basic)
+{
+    TMenuUser user;
+    auto& form = user.Open<TfrmEfat2Afat>(86);
+    CHECK(form.Waiting.size() == 2 && !form.btnAssignCurrent->Enabled());
+    form.tbSelectAll->Click();
+    CHECK(form.btnAssignCurrent->Enabled());  // both are from one sender
+    user.inDialog = [](TForm& shown) {
+        CHECK_SAME(FormFaults(shown).join('\n'), "");
+        auto& box = dynamic_cast<TTaxToCurrent&>(shown);
+        box.CariKodu->SetText("120001");
+        CHECK_RAISES(EKorvanWarning, box.btnOk->Click());  // another company's card
+        box.CariKodu->SetText("320100");
+        box.btnOk->Click();
+    };
+    form.btnAssignCurrent->Click();
+    CHECK(form.Waiting[0]->CariKodu == "320100" && form.Waiting[1]->CariKodu == "320100");
+    form.tbClearAll->Click();
+    form.ncgEFat->ToggleMark(form.Waiting[0]->GibFatirsNo == lamps.text("ID") ? 0 : 1);
+    form.TbProcess->Click();
+    CHECK(form.Made.size() == 1 && form.Waiting.size() == 1);
+    CHECK(form.pcMain->ActivePage() == form.TabAFat);
+    const QString number = OfDocument("e.fatirs_no", lamps);
+    CHECK_SAME(form.Made[0]->FatirsNo, number);
+    form.Close();
+    ProcessMessages();
+
+    // The match is undone, and found again by the number that the purchase bears.
+    auto& list = user.Open<TFaturaBazliListeleme>(113);
+    CHECK(Choose(list, lamps));
+    list.EFaturaEletirmeptali1->Click();
+    CHECK_SAME(OfDocument("e.fatirs_no is null, e.cari_kodu is null, z.cari_kodu is null", lamps), "t t t");
+    list.cxzarf2->SelectAll();
+    user.told.clear();
+    list.btnEslestir->Click();
+    user.Heard("Seçilen 2 kayıttan 1 tanesi");
+    CHECK_SAME(OfDocument("e.fatirs_no", lamps), number);
+
+    // Cancelled outside: the purchase goes, and its number stays with the invoice.
+    CHECK(Choose(list, lamps));
+    user.inDialog = [](TForm& shown) {
+        auto& date = dynamic_cast<TfrmTesTarDeg&>(shown);
+        date.btntamam->Click();
+    };
+    list.HariciFaturaSil1->Click();
+    CHECK_SAME(Cells("select count(*) from tblfatuirs where ftirsip = '2' and fatirs_no = '" + number + "'"), "0");
+    CHECK_SAME(OfDocument("e.yedek7 is not null, e.fatirs_no", lamps), "t " + number);
+    CHECK(!DeedsFor(ReadEDocumentRow(OfDocument("e.inckeyno", lamps).toInt())).contains(TDocumentDeed::CancelOutside));
+    CHECK(Choose(list, basic));
+    list.HariciFaturaSil1->Click();
+    CHECK_SAME(OfDocument("e.yedek7 is not null, e.fatirs_no is null", basic), "t t");
+    list.Close();
+    ProcessMessages();
+}
+
+static void Restrictions()
+{
+    for (const char* harmful :
+        {"= 'A') or (1=1", "= 'A'; delete from tblcasabit", "= 'A' -- x", "= 'A' and pg_sleep(1) is null"})
+        CHECK(!ObjectionToRestriction("TBLCASABIT", "CARI_KOD", harmful).isEmpty());
+    CHECK(!ObjectionToRestriction("TBLCASABIT", "CARI_KOD", "= = 'A'").isEmpty());
+    CHECK(!ObjectionToRestriction("TBLKULLANP", "SIFRE", "is null").isEmpty());
+
+    TMenuUser user;
+    auto& form = user.Open<TfrmKisit>(89);
+    form.btnKaydet->Click();
+    const auto enter = [&](const char* condition) {
+        form.grKodgolge->SetText("SATIS");
+        form.FocusControl(form.grKodgolge);
+        form.FocusControl(form.nesne);
+        form.nesne->UserSelect(0);
+        form.sahaAdi->UserSelect(form.sahaAdi->Items.IndexOf("CARI_KOD"));
+        form.FocusControl(form.sahaAdi);
+        form.FocusControl(form.SQL);
+        form.SQL->SetText({});
+        form.SQL->InsertText(condition);
+        form.btnKaydet->Click();
+        ProcessMessages();
+    };
+    enter("= '320100'");
+    CHECK_SAME(Cells("select * from tblefatkisit"), "-2 0 TBLCASABIT CARI_KOD = '320100' - -");
+    CHECK(BuildUserRestrictionSql().contains("(CASABIT.CARI_KOD = '320100')"));
+    CHECK_SAME(form.Liste->Cells(0, 1), "SATIS");
+    form.Close();
+    ProcessMessages();
+    edoc::Run("delete from tblefatkisit");
+}
+
+// ---- Waybills
+
+static void Waybills(const UblNode& waybill)
+{
+    TMenuUser user;
+    auto& list = user.Open<TIrsaliyeBazliListeleme>(130);
+    CHECK_SAME(
+        Shown(*list.cxzarf2, {"FATIRS_NO", "DURUM", "PROFILEID"}), "Kaydedilmemiş Yanıt Bekliyor Temel İrsaliye");
+    CHECK(Choose(list, waybill));
+    CHECK_SAME(Shown(*list.grdKalemListesi, {"STOK_ADI", "STRA_GCMIK"}), "Masa lambası 10,00|Ofis koltuğu 4,00");
+    user.inDialog = [](TForm& shown) {
+        auto& form = dynamic_cast<TfrmIrsRedKabulAcik&>(shown);
+        form.btnTamam->Click();
+    };
+    list.HepsiKabul1->Click();
+    CHECK_SAME(OfDocument("eirsdurum(e.zarfid, e.uuid, e.ftirsip)", waybill), "2");
+    CHECK_RAISES(EKorvanWarning, list.HepsiRed1->Click());
+    user.inDialog = [](TForm& shown) {
+        CHECK(dynamic_cast<TEFaturaGoruntulemeForm*>(&shown));
+        shown.ModalResult = mrOk;
+    };
+    list.YantDetayGrntle1->Click();
+    list.AlrsaliyesiOlutur1->Click();
+    ProcessMessages();
+    CHECK_SAME(OfDocument("e.fatirs_no is null, e.cari_kodu", waybill), "f 320100");
+    if (TForm* entry = Screen().ActiveForm(); entry != &list)
+        entry->Close();
+    ProcessMessages();
+    CHECK(Choose(list, waybill));
+    list.ErsaliyeEletirmeptali1->Click();
+    CHECK_SAME(OfDocument("e.fatirs_no is null, z.cari_kodu is null", waybill), "t t");
+    list.Close();
+    ProcessMessages();
+}
+
+int main()
+{
+    const TTwoCompanies companies;
+    DeedsByState();
+    WaybillDeedsByState();
+    const UblNode lamps = HandMadeInvoice(1), basic = HandMadeInvoice(2, "TEMELFATURA"), waybill = HandMadeWaybill(1);
+    StoreDraft(lamps);
+    StoreDraft(basic);
+    StoreDraft(waybill);
+    CHECK_SAME(SendDrafts({lamps, basic}), "");
+    CHECK_SAME(SendDrafts({waybill}), "");
+    companies.InPartner([&] {
+        Transfer();
+        ReceivedInvoices(lamps, basic);
+        HandedOver(lamps);
+        Purchases(lamps, basic);
+        Restrictions();
+        Waybills(waybill);
+        TFaturaMainForm::Of(NeededSession()).Free();
+    });
+    return failures;
+}
