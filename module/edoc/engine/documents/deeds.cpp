@@ -16,7 +16,7 @@ static TDocumentDeeds DeedsForReceived(const TEDocumentRow& invoice)
         deeds += MakeVoucher;
         if (invoice.Durum != "1")
             deeds += MakePurchase;
-    } else if (!invoice.CariKod.isEmpty()) {
+    } else {
         deeds += UndoMatch;
         deeds += ShowDocument;
     }

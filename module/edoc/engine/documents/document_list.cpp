@@ -125,7 +125,8 @@ static const char* const kInvoiceLines =
 static QString ShownColumns(bool waybills, bool received)
 {
     const QString common = Sql(
-        "L.EFATINCKEYNO, L.GIB_FATIRS_NO, COALESCE(CAST(L.FATIRS_NO AS VARCHAR(100)), %1) FATIRS_NO, L.TARIH, "
+        "L.EFATINCKEYNO, L.INCKEYNO, L.GIB_FATIRS_NO, COALESCE(CAST(L.FATIRS_NO AS VARCHAR(100)), %1) FATIRS_NO, "
+        "L.TARIH, "
         "L.KAYITTARIHI, L.CARI_KOD, L.SENDERNAME, %2 DURUM, CASE L.BASIM WHEN 'E' THEN %3 END BASIM, "
         "L.ZARFKAYITYAPANKUL, ",
         InvoiceText(3774), TextOfCode("L.DURUM", AnswerStateTexts(waybills), InvoiceText(3775)), Msg(3776, "Printed"));

@@ -69,7 +69,10 @@ TBelgeBazliListe::TBelgeBazliListe(TComponent* owner, const char* name, int capt
     lblRed->SetColor(kRefusedColor);
     for (TLabel* legend : {lblKontrol.get(), lblRed.get()})
         legend->SetVisible(!kind.waybills);
-    grpVergi->SetVisible(!kind.waybills);
+    if (kind.waybills) {
+        grpVergi->Hide();
+        pnlSag->SetWidth(300);
+    }
 
     Define(*cxzarf2, DocumentListColumns(kind));
     Define(*grdKalemListesi, DocumentLineColumns(kind));

@@ -41,16 +41,17 @@ public:
     Ctl<TKorBitButton> KalemBilgileriileAktar1{pnlTuslar, "KalemBilgileriileAktar1", {.msg = 5471, .click = ON(ExportWithLines)}};
     Ctl<TLabel> lblKontrol{pnlTuslar, "lblKontrol", {.msg = 3749}};
     Ctl<TLabel> lblRed{pnlTuslar, "lblRed", {.msg = -4755}};
-    Ctl<TPanel> pnlDetay{this, "pnlDetay", {.at = {0, 0, 0, 190}, .align = alBottom}};
-    Ctl<TGroupBox> grpOzet{pnlDetay, "grpOzet", {.msg = 4333, .at = {0, 0, 250, 0}, .align = alRight}};
-    Ctl<TMemo> InvoiceLog{grpOzet, "InvoiceLog", {.align = alClient}};
-    Ctl<TGroupBox> grpVergi{pnlDetay, "grpVergi", {.msg = 4332, .at = {0, 0, 370, 0}, .align = alRight}};
-    Ctl<TKorvanGrid2> lvVergiler{grpVergi, "lvVergiler", {.align = alClient}};
-    Ctl<TGroupBox> grpKalem{pnlDetay, "grpKalem", {.msg = -5125, .align = alClient}};
-    Ctl<TKorvanGrid2> grdKalemListesi{grpKalem, "grdKalemListesi", {.align = alClient}};
-    Ctl<TSplitter> Splitter1{this, "Splitter1", {.align = alBottom}};
     Ctl<TGroupBox> grpListe{this, "grpListe", {.msg = 2787, .align = alClient}};
     Ctl<TKorvanGrid2> cxzarf2{grpListe, "cxzarf2", {.align = alClient}};
+    Ctl<TSplitter> Splitter1{this, "Splitter1", {.align = alBottom}};
+    Ctl<TPanel> pnlDetay{this, "pnlDetay", {.at = {0, 0, 0, 190}, .align = alBottom}};
+    Ctl<TGroupBox> grpKalem{pnlDetay, "grpKalem", {.msg = -5125, .align = alClient}};
+    Ctl<TKorvanGrid2> grdKalemListesi{grpKalem, "grdKalemListesi", {.align = alClient}};
+    Ctl<TPanel> pnlSag{pnlDetay, "pnlSag", {.at = {0, 0, 620, 0}, .align = alRight}};
+    Ctl<TGroupBox> grpVergi{pnlSag, "grpVergi", {.msg = 4332, .at = {0, 0, 370, 0}, .align = alLeft}};
+    Ctl<TKorvanGrid2> lvVergiler{grpVergi, "lvVergiler", {.align = alClient}};
+    Ctl<TGroupBox> grpOzet{pnlSag, "grpOzet", {.msg = 4333, .align = alClient}};
+    Ctl<TMemo> InvoiceLog{grpOzet, "InvoiceLog", {.align = alClient}};
     // clang-format on
 
 protected:

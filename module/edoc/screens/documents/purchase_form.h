@@ -40,8 +40,8 @@ public:
     Ctl<TKorBitButton> btnTumSubeler{pnlTuslar, "btnTumSubeler", {.msg = 31558, .click = ON(btnTumSubelerClick)}};
     Ctl<TKorBitButton> btnAssignCurrent{pnlTuslar, "btnAssignCurrent", {.msg = 31559, .click = ON(btnAssignCurrentClick)}};
     Ctl<TKorBitButton> TbProcess{pnlTuslar, "TbProcess", {.msg = 31557, .click = ON(TbProcessClick)}};
-    Ctl<TProgressBar> ProgressBar{TabEFat, "ProgressBar", {.at = {0, 0, 0, 14}, .align = alBottom}};
     Ctl<TMarkingGrid> ncgEFat{TabEFat, "ncgEFat", {.align = alClient}};
+    Ctl<TProgressBar> ProgressBar{TabEFat, "ProgressBar", {.at = {0, 0, 0, 14}, .align = alBottom}};
     Ctl<TTabSheet> TabAFat{pcMain, "TabAFat", {.msg = 31551}};
     Ctl<TKorvanCxGrid> LvAfatList{TabAFat, "LvAfatList", {.align = alClient}};
     // clang-format on

@@ -33,11 +33,11 @@ void TfrmKisit::FormCreate(TComponent* sender)
 
 void TfrmKisit::kulgrWriteData(int row)
 {
-    const int who = Liste->Cells(0, row).toInt();
+    const int column = Liste->FixedCols(), who = Liste->Cells(column, row).toInt();
     if (who == -1)
-        Liste->SetCells(0, row, "ALL");
+        Liste->SetCells(column, row, "ALL");
     else if (const auto group = who < -1 ? FindRestrictedUser(who) : std::nullopt)
-        Liste->SetCells(0, row, group->code);
+        Liste->SetCells(column, row, group->code);
 }
 
 void TfrmKisit::ArrangeStatus()

@@ -170,7 +170,9 @@ static void ReceivedInvoices(const UblNode& lamps, const UblNode& basic)
 
     // An acceptance can be sent once.
     CHECK(Choose(list, lamps));
-    CHECK_SAME(Offered(list, *list.OfflineProcessPopup).left(60), "");
+    CHECK_SAME(Offered(list, *list.OfflineProcessPopup),
+        "KullaniciBil KontrolEdild AlisFaturasi RedlUygulama AraTablodaKa mnDekont UygulamaYant YantDetayGrn "
+        "HariciFatura");
     AnswersWithNote(user, "Teşekkürler");
     list.Kabul1->Click();
     CHECK_SAME(OfDocument("efatdurum(e.zarfid, e.uuid, e.ftirsip)", lamps), "0");
@@ -295,7 +297,7 @@ static void Restrictions()
     enter("= '320100'");
     CHECK_SAME(Cells("select * from tblefatkisit"), "-2 0 TBLCASABIT CARI_KOD = '320100' - -");
     CHECK(BuildUserRestrictionSql().contains("(CASABIT.CARI_KOD = '320100')"));
-    CHECK_SAME(form.Liste->Cells(0, 1), "SATIS");
+    CHECK_SAME(form.Liste->Cells(1, 1), "SATIS");
     form.Close();
     ProcessMessages();
     edoc::Run("delete from tblefatkisit");
@@ -310,7 +312,7 @@ static void Waybills(const UblNode& waybill)
     CHECK_SAME(
         Shown(*list.cxzarf2, {"FATIRS_NO", "DURUM", "PROFILEID"}), "Kaydedilmemiş Yanıt Bekliyor Temel İrsaliye");
     CHECK(Choose(list, waybill));
-    CHECK_SAME(Shown(*list.grdKalemListesi, {"STOK_ADI", "STRA_GCMIK"}), "Masa lambası 10,00|Ofis koltuğu 4,00");
+    CHECK_SAME(Shown(*list.grdKalemListesi, {"STOK_ADI", "STRA_GCMIK"}), "Masa lambası 10,000|Ofis koltuğu 4,000");
     user.inDialog = [](TForm& shown) {
         auto& form = dynamic_cast<TfrmIrsRedKabulAcik&>(shown);
         form.btnTamam->Click();
@@ -319,10 +321,17 @@ static void Waybills(const UblNode& waybill)
     CHECK_SAME(OfDocument("eirsdurum(e.zarfid, e.uuid, e.ftirsip)", waybill), "2");
     CHECK_RAISES(EKorvanWarning, list.HepsiRed1->Click());
     user.inDialog = [](TForm& shown) {
-        CHECK(dynamic_cast<TEFaturaGoruntulemeForm*>(&shown));
+        CHECK_SAME(shown.ClassName(), "TEFaturaGoruntulemeForm");
         shown.ModalResult = mrOk;
     };
     list.YantDetayGrntle1->Click();
+    user.inDialog = [](TForm& shown) {  // the sender is a customer, too
+        auto& cards = dynamic_cast<TKorvanCxGrid&>(*shown.FindComponent("Grd"));
+        for (int row = 0; row < cards.RowCount(); row++)
+            if (cards.View().Text(row, *cards.GetColumnByPropName("CARI_KOD")) == "320100")
+                cards.FocusRow(row);
+        static_cast<TButton*>(shown.FindComponent("btnTamam"))->Click();
+    };
     list.AlrsaliyesiOlutur1->Click();
     ProcessMessages();
     CHECK_SAME(OfDocument("e.fatirs_no is null, e.cari_kodu", waybill), "f 320100");
