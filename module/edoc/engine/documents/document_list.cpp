@@ -93,7 +93,7 @@ std::vector<TListColumn> DocumentLineColumns(TDocumentListKind kind)
     const TListColumn stock{"STOK_KODU", Msg(500, "Stock code"), 120}, name{"STOK_ADI", Msg(1575, "Stock name"), 220},
         quantity{"STRA_GCMIK", Msg(501, "Quantity"), 80, ndstMiktar}, unit{"OLCUBR", Msg(522, "Unit"), 56};
     if (kind.waybills)
-        return {stock, name, quantity, unit, {"SIPARISNO", Msg(1052, "Order number"), 120},
+        return {stock, name, quantity, unit, {"SIPARISNO", Msg(1052, "Order"), 120},
             {"SIPARIS_TARIH", Msg(528, "Order date"), 90}};
     return {stock, name, {"DOVTIPISIMK", Msg(513, "Currency"), 66},
         {"STRA_DOVFIAT", Msg(515, "Foreign price"), 90, ndstDovFiyat}, {"STRA_BF", Msg(933, "Price"), 90, ndstFiyat},

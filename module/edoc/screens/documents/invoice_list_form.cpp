@@ -42,6 +42,7 @@ void TFaturaBazliListeleme::OfflineProcessPopupPopup(TComponent*)
         {mnDekont, MakeVoucher}, {UygulamaYantAklama1, ShowNote}, {YantDetayGrntle1, ShowAnswer},
         {KaynakFaturaGster1, TDocumentDeed::ShowDocument}, {HariciFaturaSil1, CancelOutside}});
     HariciFaturaSil1->Visible = HariciFaturaSil1->Visible && SelectedKeys().size() == 1;
+    mnDekont->Visible = YantDetayGrntle1->Visible = false;  // until their windows are there
 }
 
 // ---- Several at once
