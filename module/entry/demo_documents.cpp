@@ -1,106 +1,18 @@
 #include "module/entry/demo_documents.h"
 #include "module/banking/engine/transfers/demo_transfers.h"
-#include "module/banking/rules/cards/card_records.h"
 #include "module/core/format/calendar.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
-#include "module/data/cards/customer.h"
-#include "module/data/dataset/xquery.h"
 #include "module/dispatch/engine/open_orders.h"
 #include "module/dispatch/engine/shipping_order.h"
 #include "module/dispatch/rules/risk.h"
+#include "module/entry/demo_document.h"
 #include "module/entry/demo_vouchers.h"
-#include "module/invoice/document/error_list.h"
-#include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/numbers/number.h"
 #include "module/invoice/lines/line_list.h"
-#include "module/invoice/params/params.h"
-#include "module/orders/engine/states/order_states.h"
-#include "platform/base/errors.h"
 
 namespace {
-constexpr int secondBranch = 5, secondWarehouse = 50;
-
-struct TDemoLine {
-    const char* stock;
-    double quantity, price, discount = 0;
-    double cost = 0;                 // of goods that a customer gives back
-    const char* supplier = nullptr;  // of an order line: it is to be ordered from him
-    int shippedFrom = 0;             // of an order line: a warehouse of another branch
-    double free = 0;                 // beside the quantity
-    double dollars = 0;              // the price, where it was agreed in them
-};
-using TDemoLines = std::initializer_list<TDemoLine>;
-enum class TDemoTerms { Plain, Return, Withheld, ByCard, Unapproved, OfDealer };
-
-struct TDemoKey {
-    TAltFat kind;
-    TGnlFatNo number;
-    TCariKodu customer;
-};
-
-class TDemoDocument {  // inside the caller's transaction; whatever fails raises
-public:
-    explicit TDemoDocument(TAltFat kind) : program(KindProgram(kind)), fat(&errors, GetFatParam(kind), kind, false, &q)
-    {}
-    void Need(bool done)
-    {
-        if (!done)
-            RaiseWarning(fat.Ust.FatIrs_No + ": " + errors.HataMesajiGetir());
-    }
-    void Load(const TDemoKey& key)
-    {
-        Need(fat.BulVeGetir(key.kind, key.number, key.customer, true, false, false) && fat.KalemleriGetir(false));
-    }
-    void AddLine(const TDemoLine& wanted)
-    {
-        TGnlKalem line;
-        Need(fat.KalemBulVeGetir(wanted.stock, 1, true, line, nullptr));
-        line.STra_GCMIK = wanted.quantity;
-        line.STra_BF = line.Yed_Bf = wanted.price;
-        line.STra_SatIsk = wanted.discount;
-        line.STra_IAF = wanted.cost;
-        line.STra_MALFISK = wanted.free;
-        line.STra_DOVFIAT = wanted.dollars;
-        line.STra_DOVTIP = wanted.dollars != 0;
-        line.Stra_KosulK = fat.Ust.KosulKodu;
-        line.STra_ODEGUN = fat.Ust.OdemeGunu;
-        line.DEPO_KODU = 1;
-        line.Stra_FiiliTar = fat.Ust.FiiliTarih;
-        if (wanted.supplier)
-            line.Ekalan = QString("E") + wanted.supplier;
-        if (wanted.shippedFrom) {
-            line.DEPO_KODU = secondWarehouse;
-            line.KalemDetay.SevkSubeDepo = wanted.shippedFrom;
-            line.KalemDetay.MusteriyeSevk = 'H';
-        }
-        if (IsOrder(fat.FAltFat) || IsRequestOrOffer(fat.FAltFat)) {
-            line.STra_SIPKONT = fat.KontrolNoGetir(true) + 1;
-            line.STra_testar = fat.Ust.Siparis_Test;
-        }
-        if (fat.FAltFat == afSSip)  // the own field that the demo company requires: a parcel for each dozen
-            line.KulTanimSahaJson = QString(R"({"KOLISAYISI_6": %1})").arg(std::ceil(wanted.quantity / 12));
-        Need(fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true));
-    }
-    void Save(TDemoTerms terms = TDemoTerms::Plain)
-    {
-        fat.ToplamOlustur(true, false, nullptr);
-        if (terms == TDemoTerms::Withheld) {
-            fat.TevkifatOlustur(false);
-            fat.ToplamOlustur(false, false, nullptr);
-        }
-        TKartListe paid{
-            .Satirlar = {{.SozKodu = "FKART", .TaksitSay = 1, .Tutar = fat.Ust.GenelToplam, .TahTipi = ttKrediKarti}}};
-        Need(fat.HesapOncesiKontroller(true, false, false, false, false, false)
-            && fat.HesaplaraIsle(&number, false, nullptr, terms == TDemoTerms::ByCard ? &paid : nullptr, nullptr));
-    }
-    const ProgramScope program;
-    TXQuery q;
-    THataForm errors;
-    TFaturaDocNumber number{&errors};
-    TGnlFat fat;
-};
+constexpr int secondBranch = 5;
 
 class TDemoTrade {
 public:
@@ -130,22 +42,10 @@ TDemoKey TDemoTrade::Enter(TAltFat kind, const char* customer, TDemoLines lines,
 {
     const TDemoKey key = NextKey(kind, customer);
     TDemoDocument document(kind);
-    TUstBilgiler& u = document.fat.Ust;
-    u.FatIrs_No = u.Gib_Fatirs_No = key.number;
-    document.Need(CariBilgiGetir(customer, u.Cari, document.q));
-    u.Tarih = u.FiiliTarih = u.Entegre_Trh = u.FiyatTarihi = u.KosulTarihi = u.DovBazTar = day;
-    u.Siparis_Test = IsOrder(kind) || IsRequestOrOffer(kind) ? day.addDays(10) : day;
-    u.OdemeGunu = int16_t(terms == TDemoTerms::OfDealer ? 45 : u.Cari.VADE_GUNU);
-    u.OdemeTarihi = day.addDays(u.OdemeGunu);
-    u.Tipi = terms == TDemoTerms::Return ? ftIade : terms == TDemoTerms::ByCard ? ftKapali : ftAcik;
-    if (terms == TDemoTerms::ByCard)
-        u.KasaKodu = QString("00");
-    if (terms == TDemoTerms::OfDealer)
-        u.KosulKodu = QString("BAYI");
-    if (terms == TDemoTerms::Unapproved)
-        u.Tipi = TFatTip(osWaiting);
+    document.Begin(key, day, terms);
     if (kind == afSSip)
-        u.KulTanimSahaJson = QString(R"({"MUSTERIREF_6": "SA-%1", "KANAL_6": "Mağaza"})").arg(100 + counts[kind]);
+        document.fat.Ust.KulTanimSahaJson =
+            QString(R"({"MUSTERIREF_6": "SA-%1", "KANAL_6": "Mağaza"})").arg(100 + counts[kind]);
     for (const TDemoLine& line : lines)
         document.AddLine(line);
     document.Save(terms);

@@ -7,6 +7,7 @@
 #include "module/core/settings/desktop_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/demo_documents.h"
+#include "module/entry/demo_edocuments.h"
 #include "module/entry/demo_exchange.h"
 #include "module/entry/main_data_module.h"
 #include "module/invoice/document/links/after_save.h"
@@ -233,7 +234,13 @@ const TModuleExports* InvoiceModule()
     static const TModuleExports exports{
         .OpenSession = OpenSession,
         .InitDll = InitDll,
-        .AddDemoDocuments = [](TBasisClass& session) { For(session, [] { AddDemoDocuments(); }); },
+        .AddDemoDocuments =
+            [](TBasisClass& session) {
+                For(session, [] {
+                    AddDemoDocuments();
+                    AddDemoEDocuments();
+                });
+            },
         .ExchangeDemoInvoice = ExchangeDemoInvoice,
         .ModulCalistir = ModulCalistir,
         .ModulKapat = ModulKapat,
