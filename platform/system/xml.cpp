@@ -207,28 +207,41 @@ std::vector<QString> XmlSchema::findings(const XmlElement& root) const
     return findings;
 }
 
+// A run over many documents of one sender meets the same sheet again and again: the last one stays compiled.
+static xsltStylesheet* CompiledSheet(const QByteArray& text)
+{
+    static thread_local QByteArray known;
+    static thread_local auto sheet = Owned<xsltStylesheet>(nullptr, xsltFreeStylesheet);
+    if (sheet && known == text)
+        return sheet.get();
+    auto source = Owned(xmlCopyDoc(XmlDocument(text).handle(), 1), xmlFreeDoc);
+    auto compiled = Owned(xsltParseStylesheetDoc(source.get()), xsltFreeStylesheet);
+    if (!compiled)
+        RaiseComplaints();
+    source.release();  // the sheet owns it now
+    xmlFree(std::exchange(compiled->encoding, xmlCharStrdup("UTF-8")));
+    known = text;
+    sheet = std::move(compiled);
+    return sheet.get();
+}
+
 QByteArray TransformXml(const QByteArray& xml, const QByteArray& styleSheet)
 {
     const XmlDocument source(xml);
-    auto sheetText = Owned(xmlCopyDoc(XmlDocument(styleSheet).handle(), 1), xmlFreeDoc);
-    const auto sheet = Owned(xsltParseStylesheetDoc(sheetText.get()), xsltFreeStylesheet);
-    if (!sheet)
-        RaiseComplaints();
-    sheetText.release();  // the sheet owns it now
-    xmlFree(std::exchange(sheet->encoding, xmlCharStrdup("UTF-8")));
+    xsltStylesheet* const sheet = CompiledSheet(styleSheet);
 
-    const auto run = Owned(xsltNewTransformContext(sheet.get(), source.handle()), xsltFreeTransformContext);
+    const auto run = Owned(xsltNewTransformContext(sheet, source.handle()), xsltFreeTransformContext);
     // Steps of the sheet and of its expressions: many times what a layout takes for a document of this length.
     run->opLimit = run->xpathCtxt->opLimit = 20'000'000 + 200 * size_t(xml.size());
     const MemoryWatch watch(*run, 100'000'000 + 100 * xml.size());
     const auto result = Owned(
-        xsltApplyStylesheetUser(sheet.get(), source.handle(), nullptr, nullptr, nullptr, run.get()), xmlFreeDoc);
+        xsltApplyStylesheetUser(sheet, source.handle(), nullptr, nullptr, nullptr, run.get()), xmlFreeDoc);
     if (!result || run->state != XSLT_STATE_OK)
         RaiseComplaints();
 
     xmlChar* text = nullptr;
     int length = 0;
-    if (xsltSaveResultToString(&text, &length, result.get(), sheet.get()) != 0)
+    if (xsltSaveResultToString(&text, &length, result.get(), sheet) != 0)
         RaiseComplaints();
     return QByteArray(Chars(Owned(text, xmlFree).get()), length);
 }

@@ -1,36 +1,48 @@
-// Prints a page where no window shows it: webpdf PAGE.html|ADDRESS FILE.pdf portrait|landscape MARGIN
+// Prints pages where no window shows them: webpdf PAGE.html|ADDRESS FILE.pdf portrait|landscape MARGIN
+// With "-" it reads such lines, parted by tabs, and answers each with a line: empty, or what went wrong.
 #include "platform/desktop/web/engine_sanitizer.h"
 #include "platform/desktop/web/web_page.h"
 #include <QApplication>
 #include <QFile>
 #include <cstdio>
+#include <iostream>
+
+static QString Print(const QStringList& wish)
+{
+    static bool loaded = false;
+    static QString reason;
+    static const std::unique_ptr<WebPage> page(MakeWebPage(nullptr,
+        {[](const QString&) { return true; }, [](bool ok, int, const QString&) { loaded = ok; }, [](const QString&) {}},
+        {}, reason));
+    if (!page)
+        return reason;
+    loaded = false;
+    if (QFile file(wish[0]); wish[0].contains("://"))
+        page->Show({}, wish[0]);
+    else if (file.open(QIODevice::ReadOnly))
+        page->Show(QString::fromUtf8(file.readAll()), {});
+    else
+        return file.errorString();
+    const bool saved = page->SaveAsPdf(wish[1], {wish[2] == "landscape", wish[3].toInt()});
+    return !loaded ? "the page could not be read" : saved ? QString() : "the file could not be written";
+}
 
 int main(int argc, char** argv)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QApplication application(argc, argv);
-    const QStringList given = application.arguments();
-    if (given.size() != 5) {
+    const QStringList given = application.arguments().sliced(1);
+    if (given == QStringList{"-"}) {
+        for (std::string line; std::getline(std::cin, line);)
+            std::cout << Print(QString::fromStdString(line).split('\t')).simplified().toStdString() << std::endl;
+        return 0;
+    }
+    if (given.size() != 4) {
         std::fputs("webpdf PAGE.html|ADDRESS FILE.pdf portrait|landscape MARGIN\n", stderr);
         return 2;
     }
-    bool loaded = false;
-    QString reason;
-    const std::unique_ptr<WebPage> page(MakeWebPage(nullptr,
-        {[](const QString&) { return true; }, [&](bool ok, int, const QString&) { loaded = ok; },
-            [](const QString&) {}},
-        {}, reason));
-    if (!page) {
-        std::fprintf(stderr, "%s\n", qPrintable(reason));
-        return 1;
-    }
-    if (QFile file(given[1]); given[1].contains("://"))
-        page->Show({}, given[1]);
-    else if (file.open(QIODevice::ReadOnly))
-        page->Show(QString::fromUtf8(file.readAll()), {});
-    const bool saved = page->SaveAsPdf(given[2], {given[3] == "landscape", given[4].toInt()});
-    if (!loaded || !saved)
-        std::fprintf(stderr, "%s\n", loaded ? "the file could not be written" : "the page could not be read");
-    return loaded && saved ? 0 : 1;
+    const QString reason = Print(given);
+    std::fputs(qPrintable(reason), stderr);
+    return reason.isEmpty() ? 0 : 1;
 }

@@ -5,6 +5,7 @@
 #include "platform/ui/dialogs.h"
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"
+#include <QDeadlineTimer>
 #include <QFile>
 #include <QProcess>
 #include <QRegularExpression>
@@ -172,22 +173,55 @@ void TKorWebBrowser::SaveToFile(const QString& file, TKorWebBrowserSaveStyle sty
     Write(file, SaveToString(style).toUtf8());
 }
 
-// Where nothing shows the page, a program of its own with the same engine prints it.
+static thread_local TUnseenPrinter* unseenPrinter = nullptr;
+
+TUnseenPrinter::TUnseenPrinter() : program(std::make_unique<QProcess>()), outer(std::exchange(unseenPrinter, this)) {}
+
+TUnseenPrinter::~TUnseenPrinter()
+{
+    unseenPrinter = outer;
+    if (program->state() == QProcess::NotRunning)
+        return;
+    program->closeWriteChannel();  // it ends by itself
+    if (!program->waitForFinished(5'000))
+        program->kill();
+    program->waitForFinished();
+}
+
+TUnseenPrinter* TUnseenPrinter::Mine() { return unseenPrinter; }
+
+QString TUnseenPrinter::Print(const QString& page, const QString& pdf, const TPaper& paper)
+{
+    if (program->state() == QProcess::NotRunning) {  // it may have died of the page before
+        program->setProcessChannelMode(QProcess::SeparateChannels);
+        program->start(GetProgramDir() + "webpdf", {"-"});
+    }
+    program->write(QStringList{page, pdf, paper.Landscape ? "landscape" : "portrait", QString::number(paper.Margin)}
+                       .join('\t')
+                       .toUtf8()
+        + '\n');
+    for (QDeadlineTimer limit(60'000); !program->canReadLine();)
+        if (limit.hasExpired() || !program->waitForReadyRead(int(limit.remainingTime()))) {
+            const QString said = QString::fromUtf8(program->readAllStandardError()).trimmed().section('\n', -1);
+            const QString reason = said.isEmpty() ? program->errorString() : said;
+            program->kill();
+            program->waitForFinished();
+            return reason;
+        }
+    return QString::fromUtf8(program->readLine()).trimmed();
+}
+
 static QString MakePdf(const QString& html, const QString& url, const QString& pdf, const TPaper& paper)
 {
+    std::optional<TUnseenPrinter> own;
+    TUnseenPrinter& printer = unseenPrinter ? *unseenPrinter : own.emplace();
+    if (!url.isEmpty())
+        return printer.Print(url, pdf, paper);
     const QString page = NewTempFile("page.html");
-    if (url.isEmpty())
-        Write(page, html.toUtf8());
-    QProcess printer;
-    printer.setProcessChannelMode(QProcess::MergedChannels);
-    printer.start(GetProgramDir() + "webpdf",
-        {url.isEmpty() ? page : url, pdf, paper.Landscape ? "landscape" : "portrait", QString::number(paper.Margin)});
-    const bool ended = printer.waitForFinished(60'000);
+    Write(page, html.toUtf8());
+    const QString reason = printer.Print(page, pdf, paper);
     QFile::remove(page);
-    if (ended && printer.exitStatus() == QProcess::NormalExit && printer.exitCode() == 0)
-        return {};
-    const QString said = QString::fromUtf8(printer.readAll()).trimmed().section('\n', -1);
-    return said.isEmpty() ? printer.errorString() : said;
+    return reason;
 }
 
 QString TKorWebBrowser::SaveAsPdf(const QString& file, QStringList* log) const

@@ -74,6 +74,21 @@ private:
     int loads = 0;
     bool failed = false;
 };
+
+// Pages that no window shows are printed by a program of its own. For the length of a block one serves all of this
+// thread; outside of it, each page starts one.
+class TUnseenPrinter {
+public:
+    TUnseenPrinter();
+    ~TUnseenPrinter();
+    TUnseenPrinter(const TUnseenPrinter&) = delete;
+    // A file or an address becomes a PDF. Answers what went wrong.
+    QString Print(const QString& page, const QString& pdf, const TPaper& paper);
+    static TUnseenPrinter* Mine();  // the innermost one of this thread; null outside
+private:
+    std::unique_ptr<class QProcess> program;
+    TUnseenPrinter* const outer;
+};
 QString TextOfHtml(const QString& html);  // what a reader sees, in lines
 
 // For a stranger's page: its scripts run, but it loads nothing, calls nobody and leads nowhere. Pictures and fonts

@@ -18,7 +18,8 @@ TStoredDocumentName NameOfStored(TEBelge kind, int key)
 {
     const CachedRows row = edoc::Read(
         "select gib_fatirs_no, cari_kodu, ftirsip from " + TableOfKind(kind) + " where inckeyno=$1", {key});
-    return {row.Text("GIB_FATIRS_NO"), row.Text("CARI_KODU"), row.Text("FTIRSIP") == "1"};
+    const QString letter = row.Text("FTIRSIP");
+    return {row.Text("GIB_FATIRS_NO"), row.Text("CARI_KODU"), letter == "1", letter == "2" || letter == "4"};
 }
 
 // The setting lists the kinds, counted from 1; 0 means all.
@@ -36,16 +37,36 @@ static void MarkPrinted(TEBelge kind, int key)
 void MarkEArchivePrinted(int key) { MarkPrinted(ebEArsiv, key); }
 void MarkProducerReceiptPrinted(int key) { MarkPrinted(ebEMustahsil, key); }
 
-void LogEDocumentPrint(TEBelge kind, int key, const QString& printer)
+static void LogPrint(
+    const TStoredDocumentName& name, int type, int designNo, const QString& printer, const QString& error)
 {
-    if (!ReadSettingBool("EFATURA", "DIZAYNBASIMLOGAKAYDET") && !GetCachedParamQuery(PRM_LOG)->IsOn("BASIMLOG"))
-        return;
-    const TStoredDocumentName name = NameOfStored(kind, key);
-    const int type = (kind == ebEFatura || kind == ebEArsiv) && !name.officialNumber.isEmpty() ? 2 : 1;
     WriteDznBasimLog({.key = PrintLogKeyTag(plYerKodu, "0") + PrintLogKeyTag(plTip, QString::number(type))
             + PrintLogKeyTag(plNo, name.officialNumber) + PrintLogKeyTag(plCari, name.customer),
         .printer = printer.trimmed(),
+        .error = error,
         .designType = 99,
-        .designNo = type,
+        .designNo = designNo,
         .pages = 1});
+}
+
+static bool LogsPrints()
+{
+    return ReadSettingBool("EFATURA", "DIZAYNBASIMLOGAKAYDET") || GetCachedParamQuery(PRM_LOG)->IsOn("BASIMLOG");
+}
+
+void LogEDocumentPrint(TEBelge kind, int key, const QString& printer)
+{
+    if (!LogsPrints())
+        return;
+    const TStoredDocumentName name = NameOfStored(kind, key);
+    const int type = (kind == ebEFatura || kind == ebEArsiv) && !name.officialNumber.isEmpty() ? 2 : 1;
+    LogPrint(name, type, type, printer, {});
+}
+
+void LogPrintOfRun(TEBelge kind, int key, const QString& printer, const QString& error)
+{
+    if (!LogsPrints())
+        return;
+    const TStoredDocumentName name = NameOfStored(kind, key);
+    LogPrint(name, 1, name.isReceived ? 2 : 1, printer, error);
 }

@@ -6,11 +6,14 @@ QByteArray StoredXml(TEBelge kind, int key);  // empty without such a row
 
 struct TStoredDocumentName {
     QString officialNumber, customer;
-    bool isSale = false;
+    bool isSale = false, isReceived = false;
 };
 TStoredDocumentName NameOfStored(TEBelge kind, int key);
 
 bool ConfirmReprint(TEBelge kind);  // the user wants to be asked before a second print
 void MarkEArchivePrinted(int key);
 void MarkProducerReceiptPrinted(int key);
-void LogEDocumentPrint(TEBelge kind, int key, const QString& printer);  // where the company logs prints
+
+// Where the company logs prints. The second is for runs over lists; an error is logged in the place of the print.
+void LogEDocumentPrint(TEBelge kind, int key, const QString& printer);
+void LogPrintOfRun(TEBelge kind, int key, const QString& printer, const QString& error = {});
