@@ -90,6 +90,7 @@ void TEDocRun::InForm(const std::function<void()>& dialog)
         try {
             if (givenUp)
                 Abort();
+            const auto back = qScopeGuard([this, before = std::exchange(inDialog, true)] { inDialog = before; });
             form.Event(dialog);
         } catch (...) {
             error = std::current_exception();
@@ -103,7 +104,7 @@ bool TEDocRun::MayClose()
 {
     if (!IsWorking())
         return true;
-    if (inOwnThread || ShowMessageDialog(Msg(-6823, "The work is still running."), mkYesNo) != mrYes)
+    if (inOwnThread || inDialog || ShowMessageDialog(Msg(-6823, "The work is still running."), mkYesNo) != mrYes)
         return false;
     givenUp = true;
     worker->Cancel();

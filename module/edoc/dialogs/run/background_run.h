@@ -16,7 +16,8 @@ public:
     // `finished` runs in the form's thread, however the work ended; an error is shown after it.
     void Start(std::function<void()> work, std::function<void()> finished);
     bool IsWorking() const { return inOwnThread || worker->IsWorking(); }
-    // Of a form that wants to close. After a yes the step in hand is done, the rest is left, and `finished` has run.
+    // Of a form that wants to close: not while the work waits for a dialog, else when the user agrees. Then the step in
+    // hand is done, the rest is left, and `finished` has run.
     bool MayClose();
     void GiveUp();  // of a form that is freed without being closed: the step in hand is done, and nothing follows
     bool GivenUp() const { return givenUp; }
@@ -39,7 +40,7 @@ private:
     Own<TKorBackgroundWorker> worker{this, "worker"};
     std::function<void()> work, finished;
     std::atomic<bool> givenUp = false;
-    bool inOwnThread = false;
+    bool inOwnThread = false, inDialog = false;
     std::mutex lock;
     QStringList lines;  // these two wait to be delivered
     int steps = 0;

@@ -62,14 +62,28 @@ void TEFaturaFacade::LeaveEArchiveToService(int key)
     });
 }
 
+// It was drafted without one.
+static void TakePortalNumber(int key, const QByteArray& xml, const QString& number)
+{
+    UblNode invoice = UblNode::FromXml(xml);
+    if (invoice.text("ID").isEmpty())
+        edoc::Run("update tblearsiv set gib_fatirs_no = $2, xmlveri = $3 where inckeyno = $1",
+            {key, number, invoice.set("ID", number).toXml()});
+}
+
 // Of a row that is locked.
 static TTransportState HandOverArchiveRow(
     EDocTransport& transport, int key, const CachedRows& row, const std::optional<QString>& code)
 {
-    const TTransportState state = NoticeOfRow(row) == anInvoice
-        ? transport.SendArchiveInvoice(edoc::ReadXml("select xmlveri from tblearsiv where inckeyno = $1", {key}), code)
+    const bool isInvoice = NoticeOfRow(row) == anInvoice;
+    const QByteArray xml =
+        isInvoice ? edoc::ReadXml("select xmlveri from tblearsiv where inckeyno = $1", {key}) : QByteArray();
+    const TTransportState state = isInvoice
+        ? transport.SendArchiveInvoice(xml, code)
         : transport.SendArchiveNotice(row.Text("uuid"), NoticeOfRow(row), {});
     NoteArchiveState(key, state);
+    if (!state.Number.isEmpty())
+        TakePortalNumber(key, xml, state.Number);
     return state;
 }
 

@@ -19,6 +19,13 @@ static TTransportState ArchiveStateOf(int code)
                                  : Msg(31332, "Signed at the authority's portal.")};
 }
 
+static TTransportState PortalStateOf(const QJsonObject& record)
+{
+    TTransportState state = ArchiveStateOf(record["code"].toInt());
+    state.Number = record["number"].toString();
+    return state;
+}
+
 // The file stands for the taxpayer's telephone.
 void TFolderTransport::SendVerificationCode(const QString& taxNumber)
 {
@@ -51,9 +58,28 @@ static QJsonObject ArchiveRecordOf(const UblNode& invoice, int code)
         {"payable", totals.number("PayableAmount")}};
 }
 
-TTransportState TFolderTransport::SendArchiveInvoice(const QByteArray& xml, const std::optional<QString>& code)
+// An invoice that is signed a second time keeps the number that it got.
+QByteArray TFolderTransport::WithPortalNumber(const QByteArray& xml)
+{
+    UblNode invoice = UblNode::FromXml(xml);
+    if (!invoice.text("ID").isEmpty())
+        return xml;
+    QString number = ReadRecord("archive", invoice.text("UUID"))["number"].toString();
+    if (number.isEmpty()) {
+        const QString last = Folder("portal") + "last.txt";
+        const int next = (QFileInfo::exists(last) ? ReadWholeFile(last).toInt() : 0) + 1;
+        WriteWholeFile(last, QByteArray::number(next));
+        number = QString("GIB%1%2").arg(QDate::currentDate().year()).arg(next, 9, 10, QChar('0'));
+    }
+    return invoice.set("ID", number).toXml();
+}
+
+TTransportState TFolderTransport::SendArchiveInvoice(const QByteArray& sent, const std::optional<QString>& code)
 {
     const TLock lock(*this);
+    if (code)
+        CheckVerificationCode(IssuerFacts(UblNode::FromXml(sent)).TaxNumber, *code);
+    const QByteArray xml = code ? WithPortalNumber(sent) : sent;
     UblNode invoice;
     try {
         invoice = ReadSingleDocument(xml).Document;
@@ -61,10 +87,8 @@ TTransportState TFolderTransport::SendArchiveInvoice(const QByteArray& xml, cons
         return {acRefused, refusal.what()};
     }
     const QString uuid = invoice.text("UUID"), number = invoice.text("ID"), sender = IssuerFacts(invoice).TaxNumber;
-    if (code)
-        CheckVerificationCode(sender, *code);
     if (const QJsonObject known = ReadRecord("archive", uuid); !known.isEmpty())
-        return ArchiveStateOf(known["code"].toInt());
+        return code ? PortalStateOf(known) : ArchiveStateOf(known["code"].toInt());
     if (const QStringList findings = UblFindings(invoice); !findings.isEmpty())
         return {acRefused, findings[0]};
 
@@ -75,8 +99,9 @@ TTransportState TFolderTransport::SendArchiveInvoice(const QByteArray& xml, cons
         Claim(claim, uuid);
     }
     WriteWholeFile(Folder("archive") + uuid.toUpper() + ".xml", xml);
-    WriteRecord("archive", uuid, ArchiveRecordOf(invoice, code ? acSignedAtPortal : acReported));
-    return ArchiveStateOf(code ? acSignedAtPortal : acTaken);
+    const QJsonObject record = ArchiveRecordOf(invoice, code ? acSignedAtPortal : acReported);
+    WriteRecord("archive", uuid, record);
+    return code ? PortalStateOf(record) : ArchiveStateOf(acTaken);
 }
 
 TTransportState TFolderTransport::SendArchiveNotice(const QString& uuid, TArchiveNotice notice, const QString& text)

@@ -200,12 +200,12 @@ void TFolderTransport::NoteSystemResponse(const UblNode& response)
     if (!IsUnderWay(answered["code"].toInt()))
         return;
     const UblNode verdict = response.find("DocumentResponse/LineResponse/Response");
-    const auto [code, text] = StateAfterSystemResponse(
+    const TTransportState state = StateAfterSystemResponse(
         verdict.text("ResponseCode").toInt(), verdict.text("Description"));
     // It may not have been downloaded.
     Acknowledge({answered["receiver"].toString(), answered["alias"].toString()}, id);
-    answered["code"] = code;
-    answered["text"] = text;
+    answered["code"] = state.Code;
+    answered["text"] = state.Text;
     WriteRecord("envelopes", id, answered);
 }
 

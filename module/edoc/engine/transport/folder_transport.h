@@ -46,6 +46,7 @@ private:
     void NoteSystemResponse(const UblNode& response);
     void Deliver(const QString& id, const QByteArray& zip, QJsonObject& record);
     void CheckVerificationCode(const QString& taxNumber, const QString& code) const;
+    QByteArray WithPortalNumber(const QByteArray& xml);
 
     const QString root;
 };

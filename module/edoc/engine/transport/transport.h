@@ -6,7 +6,8 @@
 
 struct TTransportState {
     int Code = 0;  // of an envelope TEnvelopeCode, of an e-archive invoice TArchiveCode
-    QString Text;
+    QString Text{};
+    QString Number{};  // that the authority's portal gave an e-archive invoice
 };
 
 // What becomes of an envelope whose receiver answers it with this code.

@@ -101,7 +101,8 @@ bool TEArsivListesiForm::SendOne(const TDraftRow& draft)
     envelopes.OnPrepareEnvelopeError = envelopes.OnSendEnvelopeSuccess = [this](const QString& line) {
         Run->Tell(line);
     };
-    TEArsivItem item{.fInckeyNo = draft.Key, .fGibFatirsNo = draft.OfficialNumber};
+    TEArsivItem item{
+        .fInckeyNo = draft.Key, .fGibFatirsNo = draft.OfficialNumber.isEmpty() ? draft.Number : draft.OfficialNumber};
     try {
         if (portal) {
             const std::optional<QString> code = AskCode(envelopes);

@@ -24,6 +24,7 @@ void TTwoFactorAuthPasswordInput::DoShow()
         box->SetBounds(left + 30 * i, 8, 25, 25);
         box->SetAlignment(taCenter);
         box->MaxLength = 1;
+        box->TabStop = true;
         box->OnChange = Method(this, &TTwoFactorAuthPasswordInput::CodeBoxChange);
         boxes.push_back(box);
     }

@@ -5,6 +5,7 @@
 #include "module/edoc/screens/drafts/invoice_list.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/framework/modal.h"
+#include "platform/system/files.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/tests/form_check.h"
 
@@ -125,10 +126,116 @@ static void EInvoices(TListUser& user, const TTwoCompanies& companies)
     CHECK_SAME(companies.InPartner(Transfer), "0 1");
 }
 
+// Another program's invoice becomes a draft, and waits again when the draft is deleted.
+static void ApiRows(TListUser& user)
+{
+    TBatchEDocParams params = Today(ebEFatura);
+    params.ApiAratabloMu = true;
+    const QString state = "select durum, efatinckeyno > 0 from tblefatmas where cari_isim like 'Ortak%' and "
+                          "fatirs_no like 'DMW%'";
+    user.In<TFaturaListesiForm>(params, [&](TFaturaListesiForm& list) {
+        const QString number = "DMW" + QDate::currentDate().toString("yyyy") + "000000001";
+        CHECK_SAME(Shown(*list.cxFaturalar, {"FATIRS_NO", "GENELTOPLAM"}), number + " 800,00");
+        list.Click(*list.tbSelectAll1);
+        Press(list, *list.tbEFaturaOlustur);
+        CHECK(list.InvoiceLog->Text().contains(number + " taslağı oluşturuldu."));
+        CHECK_SAME(Cells(state), "1 t");
+
+        list.pc->SelectPage(list.tsTaslaklar);
+        CHECK_SAME(Shown(*list.Taslaklar, {"FATIRS_NO"}), number);  // and no draft of our own documents
+        list.Click(*list.tbSelectAll2);
+        Press(list, *list.tbTaslakSil);
+        CHECK_SAME(Cells(state), "0 f");
+        list.pc->SelectPage(list.tsFaturalar);
+        CHECK_SAME(Shown(*list.cxFaturalar, {"FATIRS_NO"}), number);
+    });
+}
+
+static void EArchive(TListUser& user)
+{
+    Save("DMA000000000002", "120101");
+    Save("DMA000000000003", "120101");
+    user.In<TEArsivListesiForm>(Today(ebEArsiv), [&](TEArsivListesiForm& list) {
+        CHECK_SAME(Shown(*list.cxFaturalar, {"FATIRS_NO"}), "DMA000000000001|DMA000000000002|DMA000000000003");
+        list.Click(*list.tbSelectAll1);
+        Press(list, *list.tbEFaturaOlustur);
+        CHECK_SAME(Shown(*list.cxFaturalar, {"FATIRS_NO"}), "");
+
+        list.pc->SelectPage(list.tsTaslaklar);
+        Choose(*list.Taslaklar, {2});
+        Press(list, *list.tbTaslakSil);
+        Choose(*list.Taslaklar, {0, 1});
+        Press(list, *list.tbZarfOlustur);
+        CHECK_SAME(Cells("select fatirs_no, durum, responsecode from tblearsiv order by 1"),
+            "DMA000000000001 2 30|DMA000000000002 2 30");
+        CHECK_SAME(Shown(*list.Taslaklar, {"FATIRS_NO"}), "");
+    });
+}
+
+// Each goes out with a code of its own. A wrong one leaves its draft, a missing one ends the run.
+static void Portal(TListUser& user, const TTwoCompanies& companies)
+{
+    Save("DMA000000000004", "120101");
+    Save("DMA000000000005", "120101");
+    TBatchEDocParams params = Today(ebEArsiv);
+    params.EArsivBelgeTip = eaGIB;
+    QStringList typed{"code", "000000", "12345"};
+    user.inDialog = [&](TForm& form) {
+        auto& dialog = dynamic_cast<TTwoFactorAuthPasswordInput&>(form);
+        CHECK_SAME(FormFaults(form).join('\n'), "");
+        CHECK_SAME(dialog.lblCountDown->Caption(), "Kalan süre: 03:00");
+        QString code = typed.takeFirst();
+        if (code == "code")
+            code = ReadWholeFile(companies.authority.filePath("sms/" + DemoTax + ".txt"));
+        dialog.Type(qPrintable(code));  // each box hands the focus on
+        dialog.Click(*dialog.btnOk);
+    };
+    user.In<TEArsivListesiForm>(params, [&](TEArsivListesiForm& list) {
+        list.Click(*list.tbSelectAll1);
+        Press(list, *list.tbEFaturaOlustur);
+        list.pc->SelectPage(list.tsTaslaklar);
+        CHECK_SAME(Shown(*list.Taslaklar, {"FATIRS_NO"}), "DMA000000000003|DMA000000000004|DMA000000000005");
+        list.Click(*list.tbSelectAll2);
+        Press(list, *list.tbZarfOlustur);
+        const QString log = list.EnvelopeLog->Text();
+        CHECK_SAME(
+            Cells("select responsecode, left(gib_fatirs_no, 3) from tblearsiv where fatirs_no = 'DMA000000000003'"),
+            "40 GIB");
+        CHECK(log.contains("Doğrulama kodu") && log.contains("DMA000000000005 gönderilmedi"));
+        CHECK_SAME(Shown(*list.Taslaklar, {"FATIRS_NO"}), "DMA000000000004|DMA000000000005");
+        CHECK(typed.isEmpty());
+    });
+    edoc::Run("delete from tblearsiv where earsivid is null");
+}
+
+static void ClosingInTheMiddle(TListUser& user)
+{
+    for (int i = 10; i < 18; i++)
+        Save(QString("DMF0000000000%1").arg(i), "120100");
+    user.In<TFaturaListesiForm>(Today(ebEFatura), [&](TFaturaListesiForm& list) {
+        list.Click(*list.tbSelectAll1);
+        list.Click(*list.tbEFaturaOlustur);
+        CHECK(list.Run->IsWorking() && !list.pc->Enabled());
+        user.answer = mrNo;
+        list.Close();
+        CHECK(list.Visible());
+        user.answer = mrYes;
+        list.Close();
+        CHECK(!list.Run->IsWorking());
+        const qsizetype told = list.InvoiceLog->Text().count("taslağı oluşturuldu");
+        CHECK_SAME(Cells("select count(*) from tblefatura where durum = 1"), QString::number(told));
+        CHECK(told < 8);
+    });
+}
+
 int main()
 {
-    const TTwoCompanies companies;
+    const TTwoCompanies companies(TTwoCompanies::WithApiRows);
     TListUser user;
     EInvoices(user, companies);
+    ApiRows(user);
+    EArchive(user);
+    Portal(user, companies);
+    ClosingInTheMiddle(user);
     return failures;
 }
