@@ -51,12 +51,12 @@ static SqlPiece TextOfCode(const char* column, const TCodeTexts& texts, const QS
 std::vector<TListColumn> DocumentListColumns(TDocumentListKind kind)
 {
     const bool waybills = kind.waybills;
-    std::vector<TListColumn> columns{{"GIB_FATIRS_NO", InvoiceText(waybills ? 4835 : 3739), 140},
-        {"FATIRS_NO", InvoiceText(waybills ? 4839 : 3745), 130}, {"TARIH", InvoiceText(503), 86},
-        {"KAYITTARIHI", Msg(-1551, "Date of record"), 86}, {"CARI_KOD", Msg(943, "Customer code"), 90},
-        {"SENDERNAME", GetModuleMessageText(-1532), 220}, {"SENDERVNO", InvoiceText(4358), 96}};
+    std::vector<TListColumn> columns{{"GIB_FATIRS_NO", InvoiceText(waybills ? 4835 : 3739), 160},
+        {"FATIRS_NO", InvoiceText(waybills ? 4839 : 3745), 130}, {"TARIH", InvoiceText(503), 96},
+        {"KAYITTARIHI", Msg(-1551, "Date of record"), 110}, {"CARI_KOD", Msg(943, "Customer code"), 90},
+        {"SENDERNAME", GetModuleMessageText(-1532), 210}, {"SENDERVNO", InvoiceText(4358), 144}};
     const auto add = [&](TListColumn column) { columns.push_back(std::move(column)); };
-    const TListColumn state{"DURUM", InvoiceText(3744), 110}, printed{"BASIM", InvoiceText(3743), 100},
+    const TListColumn state{"DURUM", InvoiceText(3744), 126}, printed{"BASIM", InvoiceText(3743), 126},
         recorder{"ZARFKAYITYAPANKUL", GetModuleMessageText(-6121), 100, ndstNone, false},
         key{"EFATINCKEYNO", "EFATINCKEYNO", 60, ndstNone, false}, header{"INCKEYNO", "INCKEYNO", 60, ndstNone, false};
     if (waybills) {
@@ -70,11 +70,11 @@ std::vector<TListColumn> DocumentListColumns(TDocumentListKind kind)
     add(state);
     add(printed);
     add({"KULLANICI_ISIM", InvoiceText(3746), 120});
-    add({"KONTROLDURUM", InvoiceText(3747), 90});
+    add({"KONTROLDURUM", InvoiceText(3747), 126});
     add({"KONTROLACIKLAMA", Msg(731, "Description"), 140});
     add({"CARI_ILCE", InvoiceText(3741), 100});
     add({"CARI_IL", Msg(31500, "City"), 100});
-    add({"DOVTIPISIM", Msg(513, "Currency"), 66});
+    add({"DOVTIPISIM", Msg(513, "Currency"), 96});
     add({"DOVIZTUTAR", Msg(31501, "Foreign amount"), 110, ndstDovTutar, false});
     add({"GENELTOPLAM", Msg(824, "Total"), 110, ndstTutar});
     add({"TAXKDV", Msg(507, "VAT"), 100, ndstTutar});
@@ -95,19 +95,19 @@ std::vector<TListColumn> DocumentLineColumns(TDocumentListKind kind)
     if (kind.waybills)
         return {stock, name, quantity, unit, {"SIPARISNO", Msg(1052, "Order"), 120},
             {"SIPARIS_TARIH", Msg(528, "Order date"), 90}};
-    return {stock, name, {"DOVTIPISIMK", Msg(513, "Currency"), 66},
-        {"STRA_DOVFIAT", Msg(515, "Foreign price"), 90, ndstDovFiyat}, {"STRA_BF", Msg(933, "Price"), 90, ndstFiyat},
-        quantity, unit, {"KDVORANI", Msg(3560, "VAT rate"), 70, ndstOran},
-        {"ISKTUT", Msg(3734, "Discount"), 80, ndstTutar}, {"SATIRTUTARI", Msg(961, "Amount"), 100, ndstTutar},
+    return {stock, name, {"DOVTIPISIMK", Msg(513, "Currency"), 96},
+        {"STRA_DOVFIAT", Msg(515, "Foreign price"), 110, ndstDovFiyat}, {"STRA_BF", Msg(933, "Price"), 90, ndstFiyat},
+        quantity, unit, {"KDVORANI", Msg(3560, "VAT rate"), 90, ndstOran},
+        {"ISKTUT", Msg(3734, "Discount"), 116, ndstTutar}, {"SATIRTUTARI", Msg(961, "Amount"), 100, ndstTutar},
         {"IRSALIYENO", Msg(2065, "Waybill no"), 120}, {"IRSALIYE_TARIH", Msg(31502, "Waybill date"), 90},
         {"URETICI_KODU", Msg(861, "Maker's code"), 100}, {"ALICI_STOK_KODU", Msg(3735, "Buyer's stock code"), 110}};
 }
 
 std::vector<TListColumn> DocumentTaxColumns()
 {
-    return {{"NAME", Msg(3729, "Tax"), 120}, {"TAXTYPECODE", Msg(3733, "Tax code"), 66},
-        {"TAXABLEAMOUNT", Msg(3730, "Tax base"), 90, ndstTutar}, {"TAXAMOUNT", Msg(3731, "Tax amount"), 90, ndstTutar},
-        {"TAXPERCENT", Msg(3732, "Tax rate"), 70, ndstOran}, {"TAXEXEMPTIONREASON", Msg(731, "Description"), 140}};
+    return {{"NAME", Msg(3729, "Tax"), 76}, {"TAXTYPECODE", Msg(3733, "Tax code"), 96},
+        {"TAXABLEAMOUNT", Msg(3730, "Tax base"), 84, ndstTutar}, {"TAXAMOUNT", Msg(3731, "Tax amount"), 108, ndstTutar},
+        {"TAXPERCENT", Msg(3732, "Tax rate"), 100, ndstOran}, {"TAXEXEMPTIONREASON", Msg(731, "Description"), 140}};
 }
 
 // ---- Statements

@@ -28,7 +28,7 @@ TFaturaBazliListeleme::TFaturaBazliListeleme(TComponent* owner, TDirection direc
     : TBelgeBazliListe(owner, "FaturaBazliListeleme", direction == Received ? 5017 : 5018,
         {.waybills = false, .received = direction == Received})
 {
-    btnEslestir->SetVisible(direction == Received);
+    btnEslestir->OnClick = Method(this, &TFaturaBazliListeleme::btnEslestirClick);
     OfflineProcessPopup->OnPopup = Method(this, &TFaturaBazliListeleme::OfflineProcessPopupPopup);
     cxzarf2->SetPopupMenu(OfflineProcessPopup);
 }

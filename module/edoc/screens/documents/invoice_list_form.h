@@ -8,7 +8,6 @@ public:
     TFaturaBazliListeleme(TComponent* owner, TDirection direction);
 
     // clang-format off
-    Ctl<TKorBitButton> btnEslestir{pnlTuslar, "btnEslestir", {.msg = 5300, .click = ON(btnEslestirClick)}};
     Own<TPopupMenu> OfflineProcessPopup{this, "OfflineProcessPopup"};
     MenuItem KullaniciBilgiVer_1_92{OfflineProcessPopup, "KullaniciBilgiVer_1_92", {.msg = 3755, .click = ON(KullaniciBilgiVer_1_92Click)}};
     MenuItem KontrolEdildi_1_91{OfflineProcessPopup, "KontrolEdildi_1_91", {.msg = 3747, .click = ON(KontrolEdildi_1_91Click)}};

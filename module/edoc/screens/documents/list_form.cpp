@@ -65,6 +65,7 @@ TBelgeBazliListe::TBelgeBazliListe(TComponent* owner, const char* name, int capt
     xCari_kodu.LinkLabel(5, 2, "CARI_KOD");
     InvoiceLog->SetReadOnly(true);
     ShowField(*ddSenaryo, !kind.waybills);
+    btnEslestir->SetVisible(kind.received && !kind.waybills);
     lblKontrol->SetColor(kCheckedColor);
     lblRed->SetColor(kRefusedColor);
     for (TLabel* legend : {lblKontrol.get(), lblRed.get()})

@@ -23,27 +23,28 @@ public:
 
     static const TPickerDef Documents;
     // clang-format off
-    Ctl<TPanel> pnlKisit{this, "pnlKisit", {.at = {0, 0, 0, 116}, .align = alTop}};
+    Ctl<TPanel> pnlKisit{this, "pnlKisit", {.at = {0, 0, 0, 126}, .align = alTop}};
     Ctl<TComboBox> cbTarihKisitTuru{pnlKisit, "cbTarihKisitTuru", {.label = 4328, .chars = 16}};
     Ctl<TDateTimePicker> dtFatBegin{pnlKisit, "dtFatBegin", {.label = 4329}};
     Ctl<TDateTimePicker> dtFatEnd{pnlKisit, "dtFatEnd", {.label = 4330}};
-    Ctl<TComboBox> ddSenaryo{pnlKisit, "ddSenaryo", {.label = 3720, .chars = 20}};
-    Ctl<TComboBox> ddOnayDurumu{pnlKisit, "ddOnayDurumu", {.label = 3744, .chars = 20}};
-    Ctl<TComboBox> ddBasimDurumu{pnlKisit, "ddBasimDurumu", {.label = 3743, .chars = 20}};
+    Ctl<TComboBox> ddSenaryo{pnlKisit, "ddSenaryo", {.label = 3720, .chars = 17}};
+    Ctl<TComboBox> ddOnayDurumu{pnlKisit, "ddOnayDurumu", {.label = 3744, .chars = 17}};
+    Ctl<TComboBox> ddBasimDurumu{pnlKisit, "ddBasimDurumu", {.label = 3743, .chars = 17}};
     Ctl<TKorEdit> txtGibNo{pnlKisit, "txtGibNo", {.label = 4331, .chars = 18, .max = 16}};
     TCodeRangeFields xBelge_no{pnlKisit, "xBelge_no", {.label = 1325, .lookup = &Documents}};
     TCodeRangeFields xCari_kodu;
     TCodeRangeFields xVergi_no{pnlKisit, "xVergi_no", {.label = 4884}};
     Ctl<TCheckBox> chbTumSubeler{pnlKisit, "chbTumSubeler", {.msg = 1262}};
-    Ctl<TPanel> pnlTuslar{this, "pnlTuslar", {.align = alTop}};
+    Ctl<TFlowPanel> pnlTuslar{this, "pnlTuslar", {.align = alTop}};
     Ctl<TKorBitButton> btnSorgula{pnlTuslar, "btnSorgula", {.msg = 31508, .click = ON(RefreshList)}};
     Ctl<TKorBitButton> btnExcel{pnlTuslar, "btnExcel", {.msg = 31509, .click = ON(btnExcelClick)}};
     Ctl<TKorBitButton> KalemBilgileriileAktar1{pnlTuslar, "KalemBilgileriileAktar1", {.msg = 5471, .click = ON(ExportWithLines)}};
+    Ctl<TKorBitButton> btnEslestir{pnlTuslar, "btnEslestir", {.msg = 5300}};  // of received invoices
     Ctl<TLabel> lblKontrol{pnlTuslar, "lblKontrol", {.msg = 3749}};
     Ctl<TLabel> lblRed{pnlTuslar, "lblRed", {.msg = -4755}};
     Ctl<TGroupBox> grpListe{this, "grpListe", {.msg = 2787, .align = alClient}};
     Ctl<TKorvanGrid2> cxzarf2{grpListe, "cxzarf2", {.align = alClient}};
-    Ctl<TSplitter> Splitter1{this, "Splitter1", {.align = alBottom}};
+    Ctl<TSplitter> Splitter1{this, "Splitter1", {.at = {0, 0, 5, 5}, .align = alBottom}};
     Ctl<TPanel> pnlDetay{this, "pnlDetay", {.at = {0, 0, 0, 190}, .align = alBottom}};
     Ctl<TGroupBox> grpKalem{pnlDetay, "grpKalem", {.msg = -5125, .align = alClient}};
     Ctl<TKorvanGrid2> grdKalemListesi{grpKalem, "grdKalemListesi", {.align = alClient}};
