@@ -115,8 +115,8 @@ QString GetKodText(int TipKodu)
 
 QString GetExportTypeText(TIhrIthTip Tip)
 {
-    static constexpr int kTexts[] = {
-        0, 1884, 1885, 1886, 1887, 1888, 2028, 2029, 2333, 3582, 3583, 2379, 3584, 3585, 3586, 3587, 3588, 3589, 3590};
+    static constexpr int kTexts[] = {0, 1884, 1885, 1886, 1887, 1888, 2028, 2029, 2333, 3582, 3583, 2379, 3584, 3585,
+        3586, 3587, 3588, 3589, 3590, 3649, 5275};
     return Tip != ftBosTip && size_t(Tip) < std::size(kTexts) ? GetModuleMessageText(kTexts[Tip], 1) : QString();
 }
 

@@ -4,6 +4,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/writing/batch.h"
@@ -133,6 +134,35 @@ std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemle
     for (const QString& text : sql)
         statements.push_back(text.toStdString());
     return statements;
+}
+
+// A line that has none in memory keeps what is stored: not every way of loading reads them.
+void SaveKalemDetayDiibNo(const TGnlFat& document)
+{
+    if (!OneOf(document.FAltFat, {afSFat, afSSip, afSProforma})
+        || !GetCachedParamQuery(PRM_DISTICARET_IHR)->IsOn("COKLUDIIB"))
+        return;
+    QStringList lines, rows;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        if (line->KalemDetay.DiibNoList.isEmpty())
+            continue;
+        lines += QString::number(line->IncKeyNo);
+        for (const QString& number : line->KalemDetay.DiibNoList)
+            if (!number.isEmpty())
+                rows += Sql("(%1, %2, %3)", rows.size(), line->IncKeyNo, number);
+    }
+    if (lines.isEmpty())
+        return;
+    const int group = BelgeTipiGrubu(QChar(AltFatKod[document.FAltFat]));
+    TXQuery q;
+    q.Execute(Sql("Delete From TBLKALEMDETAYDIIBNO Where TABLOTIPI = %1 And REFINCKEYNO In (Select INCKEYNO From "
+                  "TBLKALEMDETAY Where TABLOTIPI = %1 And REFINCKEYNO In (%2))",
+        group, SqlPiece{lines.join(',')}));
+    if (!rows.isEmpty())
+        q.Execute(Sql("Insert Into TBLKALEMDETAYDIIBNO (SUBE_KODU, REFINCKEYNO, TABLOTIPI, DIIBNO, GTIP) Select "
+                      "D.SUBE_KODU, D.INCKEYNO, D.TABLOTIPI, V.DIIBNO, D.STHAR_GTIP From (Values %1) V (SIRA, KALEM, "
+                      "DIIBNO) Join TBLKALEMDETAY D On D.TABLOTIPI = %2 And D.REFINCKEYNO = V.KALEM Order By V.SIRA",
+            SqlPiece{rows.join(',')}, group));
 }
 
 // The stored details of all lines are read once in a transaction; each line then corrects its row, and an unchanged one

@@ -21,6 +21,8 @@ double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDa
 bool IsRevised(const TGnlFat& document);  // an order or offer that a later revision names
 // Statements that delete what hangs on lines: a list of their keys, or a query of them
 std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler);
+// The registration numbers of lines that have several. Their detail rows are written, and the lines know their keys.
+void SaveKalemDetayDiibNo(const TGnlFat& document);
 void IlacBilgiIrs2Fat(TGnlFat& invoice);         // its lines get the tracked drugs of their waybill lines
 void GetOlcuBirimi(TXQuery& q, QString& Sonuc);  // unit name of a row
 double GetOlcuCarpan(TXQuery& q);                // its factor

@@ -6,6 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/edoc/dialogs/instant/alias_form.h"
+#include "module/edoc/dialogs/printing/print_buttons.h"
 #include "module/edoc/dialogs/viewer/attachment_forms.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
 #include "module/edoc/engine/exchange/envelope_manager.h"
@@ -317,7 +318,14 @@ void TDraftListForm::DeleteClick(TComponent*)
     ShowMessageDialog(InvoiceText(def.deleted), mkNotice);
 }
 
-void TDraftListForm::PrintClick(TComponent*) {}
+void TDraftListForm::PrintClick(TComponent*)
+{
+    const TDraftRows chosen = Chosen(*Taslaklar);
+    std::vector<TEDocToPrint> documents;
+    for (const TDraftRow& draft : chosen)
+        documents.push_back({.Key = draft.Key, .Number = draft.Number, .OwnNumber = draft.OfficialNumber});
+    PrintDrafts(Params.EDocType, documents, [&](size_t place) { MarkPrinted(chosen.at(place), true); });
+}
 
 void TDraftListForm::SendClick(TComponent*)
 {

@@ -56,7 +56,6 @@ protected:
     virtual void Preview(const TDraftRow& draft) = 0;
     virtual void Delete(const TDraftRows& drafts) = 0;
     virtual void Send(const TDraftRows& drafts);  // in envelopes
-    virtual TEBelge PrintedKind() const { return Params.EDocType; }
 
     // For descendants
     void Refresh();  // the page in view

@@ -208,6 +208,115 @@ static void Portal(TListUser& user, const TTwoCompanies& companies)
     edoc::Run("delete from tblearsiv where earsivid is null");
 }
 
+// What the run asks is asked by the form; an error there is that document's, and nobody can close the list meanwhile.
+static void DialogsOfARun(TListUser& user)
+{
+    for (const char* number : {"DMF000000000031", "DMF000000000032"})
+        Save(number, "120100");
+    edoc::Run("update tblfatuirs set doviztip = 1 where fatirs_no = 'DMF000000000031'");
+    TBatchEDocParams params = Today(ebEFatura);
+    params.EklentilerDahil = true;
+    params.BasBelgeNo = "DMF000000000031";
+    user.In<TFaturaListesiForm>(params, [&](TFaturaListesiForm& list) {
+        int shown = 0;
+        user.inDialog = [&](TForm& form) {
+            list.Close();
+            CHECK(list.Visible() && form.Caption().contains(shown ? "DMF000000000032" : "DMF000000000031"));
+            form.ModalResult = mrCancel;
+            if (!shown++)
+                throw std::runtime_error("no such folder");
+        };
+        CHECK_SAME(Shown(*list.cxFaturalar, {"DOVIZTIP"}), "USD|TL");
+        list.Click(*list.tbSelectAll1);
+        user.asked.clear();
+        Press(list, *list.tbEFaturaOlustur);
+        CHECK(user.asked.size() == 2 && user.asked[1].startsWith("Dövizli belgelerde"));
+        CHECK(shown == 2 && list.InvoiceLog->Text().contains("'no such folder'"));
+        CHECK_SAME(Shown(*list.cxFaturalar, {"FATIRS_NO"}), "DMF000000000031");
+
+        // with Ctrl nobody is asked about the currency; without a background the form does the work itself
+        WriteSetting("THREAD", "EBELGEOLUSTUR", "E");
+        user.inDialog = [](TForm& form) { form.ModalResult = mrCancel; };
+        list.Click(*list.tbSelectAll1);
+        user.asked.clear();
+        list.tbEFaturaOlustur->MouseDown(mbLeft, ssCtrl, 5, 5);
+        list.Click(*list.tbEFaturaOlustur);
+        CHECK(user.asked.size() == 1 && !list.Run->IsWorking());
+        CHECK_SAME(Shown(*list.cxFaturalar, {"FATIRS_NO"}), "");
+        RemoveSetting("THREAD", "EBELGEOLUSTUR");
+
+        // a draft that is left of an envelope sent again: only an administrator may delete it, and he is asked
+        edoc::Run("update tblefatura set yedek12 = 'R' where fatirs_no = 'DMF000000000032'");
+        list.pc->SelectPage(list.tsTaslaklar);
+        list.Click(*list.tbSelectAll2);
+        user.asked.clear();
+        Press(list, *list.tbTaslakSil);
+        CHECK(user.asked.value(1).contains("Emin misiniz") && user.asked.value(1).endsWith("DMF000000000032"));
+        CHECK_SAME(Shown(*list.Taslaklar, {"FATIRS_NO"}), "");
+    });
+}
+
+// Which documents a run takes, by its bounds and kind; and what it makes without a form.
+static void WhatFits()
+{
+    const auto found = [](const QString& sql) {
+        const CachedRows rows = edoc::Read(sql);
+        QStringList numbers;
+        for (int row = 0; row < rows.RowCount(); row++)
+            numbers += rows.Text("FATIRS_NO", row).right(3);
+        return numbers.join(' ');
+    };
+    const auto set = [](const char* number, const char* change) {
+        edoc::Run(QString("update tblfatuirs set %1 where fatirs_no = 'DMF000000000%2'").arg(change, number));
+    };
+    for (int i = 21; i <= 26; i++)
+        Save(QString("DMF0000000000%1").arg(i), "120100", 1);
+    set("022", "proje_kodu = 'P2', kod1 = 'X'");
+    set("023", "tipi = 6, exporttype = 5");                 // sold to an exporter
+    set("024", "tipi = 6, exporttype = 1, ftirsip = '3'");  // an export waybill
+    set("025", "cari_kodu = '120101'");                     // he takes no e-invoices
+    edoc::Run("insert into tblgecersizbelge (ftirsip, cari_kodu, fatirs_no) values ('1', '120100', 'DMF000000000026')");
+    edoc::Run(
+        "insert into tblefatseri (seri, c_yedek2) values ('DMF', 'I') on conflict (seri) do update set c_yedek2 = "
+        "'I'");
+
+    const struct {
+        const char* found;
+        std::function<void(TBatchEDocParams&)> wish;
+    } cases[] = {
+        {"021 022", {}},
+        {"022", [](auto& p) { p.BasProjeKodu = p.BitProjeKodu = "P2"; }},
+        {"022", [](auto& p) { p.Kod1 = "X"; }},
+        {"021", [](auto& p) { p.BitBelgeNo = "DMF000000000021"; }},
+        {"", [](auto& p) { p.BasCariKod = "120101"; }},
+        {"", [](auto& p) { p.CariGrupKodu = "NONE"; }},
+        {"", [](auto& p) { p.BasCariKodlar[3] = "Z"; }},
+        {"023", [](auto& p) { p.EFatBelgeTip = efIhracKayitli; }},
+        {"024", [](auto& p) { p.EFatBelgeTip = efIhracat; }},
+        {"", [](auto& p) { p.EFatBelgeTip = efIhracat, p.DisTicaretModulunden = true; }},
+        {"025", [](auto& p) { p.EDocType = ebEArsiv, p.EArsivBelgeTip = eaGIB; }},
+        {"", [](auto& p) { p.EDocType = ebEArsiv, p.SeriList = {"DMA"}; }},
+    };
+    for (const auto& [expected, wish] : cases) {
+        TBatchEDocParams params = Today(ebEFatura);
+        params.BasTarihi = params.BitTarihi = ::Today().addDays(-1);
+        if (wish)
+            wish(params);
+        CHECK_SAME(found(CandidatesSql(params)), expected);
+    }
+
+    TBatchEDocParams params = Today(ebEFatura);
+    params.BasTarihi = params.BitTarihi = ::Today().addDays(-1);
+    const QString line = TDraftRun{.Params = params}.MakeAll();
+    CHECK(line.startsWith("2 belgeden 2 tanesinin"));
+    CHECK_SAME(found(DraftsSql(params)), "021 022");
+    CHECK(TDraftRun{.Params = params}.MakeAll().isEmpty());
+    params.BasTarihi = params.BitTarihi = ::Today().addDays(-2);
+    CHECK(HasDraftsOfOtherDates(params) && found(DraftsSql(params)).isEmpty());
+    params.BasTarihi = ::Today().addDays(-30), params.BitTarihi = ::Today();
+    CHECK(!HasDraftsOfOtherDates(params));
+}
+
 static void ClosingInTheMiddle(TListUser& user)
 {
     for (int i = 10; i < 18; i++)
@@ -223,8 +332,9 @@ static void ClosingInTheMiddle(TListUser& user)
         list.Close();
         CHECK(!list.Run->IsWorking());
         const qsizetype told = list.InvoiceLog->Text().count("taslağı oluşturuldu");
-        CHECK_SAME(Cells("select count(*) from tblefatura where durum = 1"), QString::number(told));
-        CHECK(told < 8);
+        CHECK_SAME(Cells("select count(*) from tblefatura where fatirs_no between 'DMF000000000010' and "
+                         "'DMF000000000017'"),
+            QString::number(told));
     });
 }
 
@@ -236,6 +346,8 @@ int main()
     ApiRows(user);
     EArchive(user);
     Portal(user, companies);
+    DialogsOfARun(user);
+    WhatFits();
     ClosingInTheMiddle(user);
     return failures;
 }

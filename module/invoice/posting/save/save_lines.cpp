@@ -492,8 +492,10 @@ void DocumentSave::WriteLines()
         CheckDeliveries(fat);
     if (inserted)
         TakeKeys();
-    if (!pass)
+    if (!pass) {
         WriteLineRelations(fat);
+        SaveKalemDetayDiibNo(fat);
+    }
     for (const auto extent : {WaybillParking::Whole, WaybillParking::Parts})
         if (!givenUp.isEmpty())
             WaybillParking(fat, extent).GiveBack(givenUp);
