@@ -1,0 +1,26 @@
+// "e-Tahsilat Linki Ekleme Kuralı": conditions on invoices whose e-invoices get a link for paying online.
+#pragma once
+#include "module/ui/controls/restriction_frame.h"
+#include "module/ui/definitions/definition_form.h"
+
+class TFrmTahsilatLinkKural : public TTanimFrm {
+public:
+    explicit TFrmTahsilatLinkKural(TComponent* owner);
+    // clang-format off
+    Ctl<TKorEdit> edtKuralNo{UstPnl, "edtKuralNo", {.text = "Kural No", .chars = 8, .max = 9, .button = "rbKuralNo",
+        .lookup = &Rules, .exit = ON(edtKuralNoExit)}};
+    Ctl<TDBKEdit> edtAciklama{UstPnl, "edtAciklama", {.text = "Açıklama", .chars = 50, .max = 100, .source = TanimDS,
+        .field = "ACIKLAMA"}};
+    Ctl<TViewKisit> vKisit{this, "vKisit", {.at = {0, 0, 0, 210}, .align = alTop}};
+    // clang-format on
+    static const TPickerDef Rules;
+protected:
+    void FormCreate(TComponent* sender) override;
+    TWinControl* Key() override { return edtKuralNo; }
+    void ShowKey() override;
+    void Check() override;
+private:
+    void edtKuralNoExit(TComponent*);
+    void vKisitNeedGuide(TComponent*, const QString& name, const QString& description, TFieldType, QString& value);
+    void vKisitChangeData(TComponent*);
+};

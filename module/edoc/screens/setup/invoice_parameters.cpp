@@ -1,0 +1,126 @@
+#include "module/edoc/screens/setup/invoice_parameters.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/edoc/dialogs/viewer/pdf_files.h"
+#include "module/edoc/engine/records/rows.h"
+#include "module/edoc/screens/setup/collection_rule_form.h"
+#include "module/edoc/screens/setup/series_forms.h"
+#include "module/edoc/screens/setup/unit_code.h"
+#include "module/ui/framework/modal.h"
+#include "module/ui/framework/programs.h"
+#include "module/ui/links/label_link.h"
+
+static const TPrograms invoiceParameters(
+    321, {{1, 84, "EFatura_Mi", "EFaturaParametreleri__1__84", 31728, OpenProgram<TEParametreForm>}});
+
+// Special parameters: a switch is on while it exists.
+static constexpr char kPrintLog[] = "DIZAYNBASIMLOGAKAYDET", kExportsOutside[] = "IHRACATNUMARAKONTROL";
+
+const TPickerDef TEParametreForm::Depots{"STOKDP", {{"DEPO_KODU", "#646"}, {"DEPO_ISMI", "#556"}}, "#492"};
+
+TEParametreForm::TEParametreForm(TComponent* owner)
+    : TEBelgeParametreFrm(owner, "EParametreForm", {.tag = 31728, .width = 1330, .height = 690}, PRM_EFAT)
+{
+    dbedtBirimKod->SetCharCase(ecUpperCase);
+    OfferControlModes(*cmbEFaturaBelgeKontrol);
+    OfferControlModes(*cmbEIrsaliyeBelgeKontrol);
+    cmbEIrsMikPol->SetStyle(csDropDownList);
+    int policy = 0;
+    for (const QString& text : {Msg(5775, "Quantities of the waybill"), Msg(5776, "Accepted quantities"),
+             Msg(5777, "Accepted and surplus quantities"), Msg(5778, "Ask each time")}) {
+        cmbEIrsMikPol->Items.Add(text);
+        cmbEIrsMikPol->Values.Add(QString::number(policy++));
+    }
+    static_cast<TRehberBtn*>(FindComponent("btnPath"))->OnClick = Method(this, &TEParametreForm::btnPathClick);
+    LinkLabelOf(*dbedtEfatTevKod, {1, 107}, "Kod");
+    LinkLabelOf(*ebelgedepokodu, {4, 70}, "DEPO");
+    SaveBehind(*grpGenel);
+}
+
+// By line it is chosen in the invoice itself.
+static bool WithholdsByLine()
+{
+    return ReadSettingBool("FATURA", "SATIRBAZITEVKIFAT") || ReadSettingBool("FATURA", "SATISSATIRBAZITEVKIFAT");
+}
+
+void TEParametreForm::FormCreate(TComponent* sender)
+{
+    TEBelgeParametreFrm::FormCreate(sender);
+    exportsAsOpened = ReadSettingBool("EFATURA", kExportsOutside);
+    logAsOpened = ReadSettingBool("EFATURA", kPrintLog);
+    chbIhrNoKontrol->SetChecked(exportsAsOpened);
+    efatLogBasim->SetChecked(logAsOpened);
+    for (const char* part : {"dbedtEfatTevKod", "dbedtEfatTevKod_L", "rhbrEfatKod"})
+        static_cast<TControl*>(FindComponent(part))->SetVisible(!WithholdsByLine());
+}
+
+void TEParametreForm::ApplyRules()
+{
+    Offer(chkZarfSaklansin->Checked(), {"dbedtPath", "btnPath"});
+    Offer(CokluBirimKod->Checked(), {"BtnScript"});
+    Offer(Ihracat->Checked(), {"BtnIrsaliye", "chbIhrNoKontrol"});
+    Offer(dbchbEnteg->Checked(), {"dbEdtApiKey"});
+    Offer(chkTahsLinkEklensin->Checked(), {"btnTahsLinkEkle"});
+    Offer(cmbEFaturaBelgeKontrol->ItemIndex() > 0, {"seEFaturaGun"});
+    const bool waybills = Irsaliye->Checked();
+    Offer(waybills,
+        {"dbedtIrsBirimEtiket", "chkSablon", "BtnEIrsaliye", "chkKabul", "chkTaslak", "chkEkBilgiZorunlu",
+            "cmbEIrsaliyeBelgeKontrol", "EslIrs", "chkEIrsMukKont"});
+    Offer(waybills && cmbEIrsaliyeBelgeKontrol->ItemIndex() > 0, {"seEIrsaliyeGun"});
+    Offer(NeededSession().Company().LocalDepo == 'E', {"ebelgedepokodu", "DepoRehberBtn"});
+}
+
+// ---- Beside the fields
+
+void TEParametreForm::BtnScriptClick(TComponent*) { CokluSeriListesiAc(this, TSeriesKind::EInvoice); }
+void TEParametreForm::BtnIrsaliyeClick(TComponent*) { CokluSeriListesiAc(this, TSeriesKind::Export); }
+void TEParametreForm::BtnEIrsaliyeClick(TComponent*) { OpenEWaybillSeriesList(this); }
+void TEParametreForm::btnTahsLinkEkleClick(TComponent*) { ShowModalForm<TFrmTahsilatLinkKural>(this); }
+
+void TEParametreForm::btnPathClick(TComponent*)
+{
+    if (const QString folder = SelectFolderDialog("Klasor  Seçiniz "); !folder.isEmpty() && xqEfatPrm->Edit())
+        xqEfatPrm->FieldByName("PATH").Set(folder);
+}
+
+static bool IsDepot(int code)
+{
+    return edoc::Read("select 1 from stokdp where depo_kodu = $1 and sube_kodu = $2", {code, NeededSession().Branch()})
+        .Found();
+}
+
+void TEParametreForm::ebelgedepokoduExit(TComponent*)
+{
+    if (const int depot = ebelgedepokodu->AsInteger(); depot && !IsDepot(depot))
+        FocusLater(ebelgedepokodu);
+}
+
+// ---- Saving
+
+void TEParametreForm::Check()
+{
+    const QString unit = xqEfatPrm->FieldByName("BIRIMKOD").AsString();
+    if (unit != unitAsRead && !IsEInvoiceUnit(unit))  // one that came another way stays in use
+        Refuse(dbedtBirimKod, "Belge Birim Kodu FYS veya GIB şeklinde olmalıdır!");
+    xqEfatPrm->FieldByName("UBLVERSION").Set(1);
+    CheckWithholdingCode(dbedtEfatTevKod);
+    if (!CheckSeriesKind(unit, TSeriesKind::EInvoice))
+        Refuse(dbedtBirimKod, "E-Arşiv ve E-Fatura Birim Kodları Aynı Olamaz!");
+}
+
+static void Switch(const char* key, bool on) { on ? WriteSetting("EFATURA", key, "1") : RemoveSetting("EFATURA", key); }
+
+void TEParametreForm::DoClose(TCloseAction& action)
+{
+    const bool mayChange = CheckDateLockForDate({KorMdlNo, KorPrgNo}, poChange).allowed;
+    if (mayChange && chbIhrNoKontrol->Checked() != exportsAsOpened)
+        Switch(kExportsOutside, chbIhrNoKontrol->Checked());
+    if (mayChange && efatLogBasim->Checked() != logAsOpened) {
+        Switch(kPrintLog, efatLogBasim->Checked());
+        if (logAsOpened)
+            ShowMessageDialog(Msg(4036, "Prints of e-invoices are no longer logged"), mkNotice);
+    }
+    TEBelgeParametreFrm::DoClose(action);
+}
