@@ -13,6 +13,7 @@
 #include "module/edoc/screens/documents/check_form.h"
 #include "module/edoc/screens/documents/hand_over_form.h"
 #include "module/edoc/screens/documents/note_forms.h"
+#include "module/edoc/screens/vouchers/voucher_form.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/windows/date_dialog.h"
@@ -42,7 +43,7 @@ void TFaturaBazliListeleme::OfflineProcessPopupPopup(TComponent*)
         {mnDekont, MakeVoucher}, {UygulamaYantAklama1, ShowNote}, {YantDetayGrntle1, ShowAnswer},
         {KaynakFaturaGster1, TDocumentDeed::ShowDocument}, {HariciFaturaSil1, CancelOutside}});
     HariciFaturaSil1->Visible = HariciFaturaSil1->Visible && SelectedKeys().size() == 1;
-    mnDekont->Visible = YantDetayGrntle1->Visible = false;  // until their windows are there
+    YantDetayGrntle1->Visible = false;  // until its window is there
 }
 
 // ---- Several at once
@@ -134,7 +135,13 @@ void TFaturaBazliListeleme::AlisFaturasiOlustur_1_93Click(TComponent*)
         OpenPurchase(*purchase);
 }
 
-void TFaturaBazliListeleme::mnDekontClick(TComponent*) {}
+void TFaturaBazliListeleme::mnDekontClick(TComponent*)
+{
+    Do(TDocumentDeed::MakeVoucher, [this](TEDocumentRow& row) {
+        NeedHeader(row);
+        return EFaturadanDekontOlustur(this, {row.IncKeyNo, row.ZarfId, row.GibFatirsNo, row.CariKod});
+    });
+}
 
 void TFaturaBazliListeleme::EFaturaEletirmeptali1Click(TComponent*)
 {

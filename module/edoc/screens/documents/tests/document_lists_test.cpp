@@ -171,7 +171,7 @@ static void ReceivedInvoices(const UblNode& lamps, const UblNode& basic)
     // An acceptance can be sent once.
     CHECK(Choose(list, lamps));
     CHECK_SAME(Offered(list, *list.OfflineProcessPopup),
-        "KullaniciBil KontrolEdild AlisFaturasi RedlUygulama AraTablodaKa UygulamaYant "
+        "KullaniciBil KontrolEdild AlisFaturasi RedlUygulama AraTablodaKa mnDekont UygulamaYant "
         "HariciFatura");
     AnswersWithNote(user, "Teşekkürler");
     list.Kabul1->Click();
