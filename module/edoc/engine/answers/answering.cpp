@@ -12,9 +12,9 @@ static QString LateText(const TLateAnswer& answer, const QDateTime& since, const
     if (IsZeroDate(since) || since.addDays(8) > answer.now)
         return {};
     const QString head = answer.number + ' ' + sinceWhat + ' ' + DateText(since) + "]\n";
-    return answer.refuses ? head + Msg(4629, "It cannot be refused any more.") + '\n'
-            + Msg(4631, "Use a return invoice or another legal way.")
-                          : head + Msg(4630, "It counts as accepted.");
+    return answer.refuses ? head + Msg(4629, "It can no longer be refused.") + '\n'
+            + Msg(4631, "You may return the goods or object by other legal means.")
+                          : head + Msg(4630, "It counts as accepted and needs no answer.");
 }
 
 QString LateInvoiceAnswer(const QString& envelopeId, const TLateAnswer& answer)

@@ -23,18 +23,18 @@ public:
     Ctl<TToolButton> tbHepsiRet{tbFaturalar, "tbHepsiRet", {.msg = 4963, .click = ON(tbHepsiRetClick)}};
     Ctl<TToolButton> btnRefresh{tbFaturalar, "btnRefresh", {.msg = -5666, .click = ON(btnRefreshClick)}};
     Ctl<TToolButton> tbEFaturaOlustur{tbFaturalar, "tbEFaturaOlustur", {.msg = 4346, .click = ON(tbEFaturaOlusturClick)}};
+    Ctl<TKorvanGrid2> cxFat{tsFaturalar, "cxFat", {.align = alClient, .dblclick = ON(cxFatDblClick)}};
     Ctl<TGroupBox> grpFatOzet{tsFaturalar, "grpFatOzet", {.msg = 3459, .align = alBottom}};
     Ctl<TMemo> InvoiceLog{grpFatOzet, "InvoiceLog", {.align = alClient}};
-    Ctl<TKorvanGrid2> cxFat{tsFaturalar, "cxFat", {.align = alClient, .dblclick = ON(cxFatDblClick)}};
     Ctl<TTabSheet> tsTaslaklar{pc, "tsTaslaklar"};
     Ctl<TToolBar> tbTaslaklar{tsTaslaklar, "tbTaslaklar", {.align = alTop}};
     Ctl<TToolButton> tbSelectAll2{tbTaslaklar, "tbSelectAll2", {.msg = 4163, .click = ON(SelectClick)}};
     Ctl<TToolButton> tbClearAll2{tbTaslaklar, "tbClearAll2", {.msg = 4345, .click = ON(SelectClick)}};
     Ctl<TToolButton> tbTaslakSil{tbTaslaklar, "tbTaslakSil", {.msg = 3462, .click = ON(tbTaslakSilClick)}};
     Ctl<TToolButton> tbZarfOlustur{tbTaslaklar, "tbZarfOlustur", {.msg = -1466, .click = ON(tbZarfOlusturClick)}};
+    Ctl<TKorvanGrid2> cxTaslak{tsTaslaklar, "cxTaslak", {.align = alClient, .dblclick = ON(cxTaslakDblClick)}};
     Ctl<TGroupBox> grpTasOzet{tsTaslaklar, "grpTasOzet", {.msg = 3459, .align = alBottom}};
     Ctl<TMemo> EnvelopeLog{grpTasOzet, "EnvelopeLog", {.align = alClient}};
-    Ctl<TKorvanGrid2> cxTaslak{tsTaslaklar, "cxTaslak", {.align = alClient, .dblclick = ON(cxTaslakDblClick)}};
     // clang-format on
 
 protected:

@@ -1,6 +1,7 @@
+-- Views that stand here because they call functions.
 -- What was answered to e-invoices, sent and received, and what became of the answer's envelope. Only commercial ones take
 -- an answer. DURUM: '' none yet, 0 accepted, 1 refused, 2 accepted by the days that have passed.
-create view yanitbazlifat_rap as
+create or replace view yanitbazlifat_rap as
 select case e.ftirsip when '2' then '2' else '1' end as ftirsip, e.fatirs_no, e.cari_kodu, e.zarfid as fatura_zarfid,
        e.uuid as fatura_id, e.gib_fatirs_no, e.tarih as fatura_tarih, e.kayittarihi as fatura_kayit_tarihi,
        coalesce(m.cari_isim, e.sendername) as cari_isim, m.cari_verginumarasi, m.cari_tckimlikno,
@@ -15,7 +16,7 @@ where e.profileid = 1 and e.zarfid is not null and coalesce(e.yedek4, 0) <> 3
 
 -- The same of e-waybills. CUST_CARI_...: the other party. DURUM: also 3 accepted in part. FTIRSIP: an invoiced waybill
 -- still counts as one; YEDEK tells slips (X) from depot transfers.
-create view yanitbazliirs_rap as
+create or replace view yanitbazliirs_rap as
 select case when e.ftirsip in ('A', 'E') then '3' else e.ftirsip end as ftirsip, e.fatirs_no, e.cari_kodu,
        coalesce(d.yedek, ' ') as yedek, e.zarfid as fatura_zarfid, e.uuid as fatura_id, e.gib_fatirs_no,
        e.tarih as fatura_tarih, e.kayittarihi as fatura_kayit_tarihi,
