@@ -10,18 +10,23 @@ bool ShowCheckForm(TComponent* owner, int program, const TCokluSecimler& documen
 }
 
 TKontrolEdildi::TKontrolEdildi(TComponent* owner, const TCokluSecimler& documents, TCheckedKind kind)
-    : TKorForm(owner, "KontrolEdildi", {.tag = 3747, .width = 460, .border = bsDialog, .catalogue = 1}),
-      documents(documents), kind(kind)
+    : TKorForm(owner, "KontrolEdildi", {.width = 460, .border = bsDialog, .catalogue = 1}), documents(documents),
+      kind(kind)
 {
     Position = poScreenCenter;
     const QString note = CheckNoteOf(documents, kind);
     txtAciklama->SetText(note);
     btnReject->SetVisible(!note.isEmpty());
-    if (!note.isEmpty())
-        btnApprove->SetCaption(Msg(3750, "Change the note"));
     btnApprove->Default = true;
-    if (documents.size() == 1)
-        SetCaption(Msg(3747, "Checked") + " - " + documents[0].fGibFatirsNo);
+    const QString title = Msg(3747, "Checked");
+    SetCaption(documents.size() == 1 ? title + " - " + documents[0].fGibFatirsNo : title);
+}
+
+void TKontrolEdildi::FormCreate(TComponent* sender)
+{
+    TKorForm::FormCreate(sender);
+    if (btnReject->Visible())
+        btnApprove->SetCaption(Msg(3750, "Change the note"));
 }
 
 void TKontrolEdildi::btnApproveClick(TComponent*)

@@ -18,6 +18,7 @@ public:
     Ctl<TKorBitButton> btnReject{this, "btnReject", {.msg = 3748, .click = ON(btnRejectClick)}};
     // clang-format on
 private:
+    void FormCreate(TComponent* sender) override;
     void btnApproveClick(TComponent*);
     void btnRejectClick(TComponent*) { Write({}); }
     void Write(const QString& note);

@@ -18,7 +18,7 @@ void ShowAppResponseNote(const QString& uuid)
 }
 
 TfrmRedKabulAcik::TfrmRedKabulAcik(TComponent* owner, const QString& caption, const QString& note)
-    : TKorForm(owner, "frmRedKabulAcik", {.tag = 3117, .width = 520, .height = 260, .catalogue = 1})
+    : TKorForm(owner, "frmRedKabulAcik", {.width = 520, .height = 260, .catalogue = 1})
 {
     Position = poScreenCenter;
     SetCaption(caption);

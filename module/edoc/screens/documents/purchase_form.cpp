@@ -17,11 +17,11 @@
 #include "platform/ui/screen.h"
 
 GRID_FIELDS(TPurchaseCandidate, GRID_FIELD(Secim, .msg = 31562, .width = 44, .editable = true),
-    GRID_FIELD(Goster, .msg = 4621, .width = 60, .as = gcLink), GRID_FIELD(GibFatirsNo, .msg = 3441, .width = 140),
+    GRID_FIELD(Goster, .msg = 4621, .width = 76, .as = gcLink), GRID_FIELD(GibFatirsNo, .msg = 3441, .width = 156),
     GRID_FIELD(CariKodu, .msg = 4622, .width = 120, .editable = true, .as = gcButtonEdit),
-    GRID_FIELD(Tarih, .msg = 1115, .width = 90), GRID_FIELD(SenderName, .msg = 31553, .width = 220),
-    GRID_FIELD(SenderVNo, .msg = 31552, .width = 100), GRID_FIELD(Durum, .msg = 3744, .width = 120),
-    GRID_FIELD(Basim, .msg = 3776, .width = 100), GRID_FIELD(ZarfId, .msg = 3440, .width = 260))
+    GRID_FIELD(Tarih, .msg = 1115, .width = 114), GRID_FIELD(SenderName, .msg = 31553, .width = 200),
+    GRID_FIELD(SenderVNo, .msg = 31552, .width = 144), GRID_FIELD(Durum, .msg = 3744, .width = 134),
+    GRID_FIELD(Basim, .msg = 3776, .width = 128), GRID_FIELD(ZarfId, .msg = 3440, .width = 260))
 GRID_FIELDS(TMadePurchase, GRID_FIELD(Tarih, .msg = 503, .width = 100), GRID_FIELD(FatirsNo, .msg = 1114, .width = 150),
     GRID_FIELD(CariKod, .msg = 943, .width = 150), GRID_FIELD(CariIsim, .msg = 1122, .width = 260),
     GRID_FIELD(GenelToplam, .msg = 824, .width = 150, .nds = ndstTutar))
@@ -171,6 +171,7 @@ void TfrmEfat2Afat::TbProcessClick(TComponent*)
 {
     const std::vector<TPurchaseCandidate*> chosen = ncgEFat->Marked<TPurchaseCandidate>();
     ProgressBar->SetMax(std::max(int(chosen.size()), 1));
+    QStringList refused;
     const auto end = [this] {
         ProgressBar->SetPosition(0);
         RefreshEFaturaList(false);
@@ -179,7 +180,12 @@ void TfrmEfat2Afat::TbProcessClick(TComponent*)
     try {
         const TBusyCursor busy;
         for (const TPurchaseCandidate* candidate : chosen) {
-            Convert(*candidate);
+            try {
+                Convert(*candidate);
+            } catch (const EKorvanWarning& reason) {  // the others still become purchases
+                const QString why = reason.what(), number = candidate->GibFatirsNo;
+                refused << (why.contains(number) ? why : number + ": " + why);
+            }
             ProgressBar->StepBy(1);
         }
     } catch (...) {  // what was made before it stays
@@ -189,6 +195,8 @@ void TfrmEfat2Afat::TbProcessClick(TComponent*)
     end();
     if (!Made.empty())
         pcMain->SetActivePage(TabAFat);
+    if (!refused.isEmpty())
+        ShowMessageDialog(refused.join('\n'), mkWarning);
 }
 
 void TfrmEfat2Afat::LvAfatListDblClick(TComponent*, int record, TGridCol*)

@@ -71,7 +71,7 @@ public:
     bool NeedsFormNavigator() const override { return false; }
     static const TPickerDef Suppliers;
     // clang-format off
-    Ctl<TLabel> lblTaxNo{this, "lblTaxNo", {.align = alTop}};
+    Ctl<TLabel> lblTaxNo{this, "lblTaxNo"};
     Ctl<TKorEdit> CariKodu{this, "CariKodu", {.label = 943, .chars = 17, .max = 15, .button = "RehberBtn1", .lookup = &Suppliers, .exit = ON(CariKoduExit)}};
     Ctl<TKorEdit> CariIsim{this, "CariIsim", {.label = 1122, .chars = 34}};
     Ctl<TKorBitButton> btnOk{this, "btnOk", {.msg = 1015, .click = ON(btnOkClick)}};
