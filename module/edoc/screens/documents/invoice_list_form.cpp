@@ -10,6 +10,7 @@
 #include "module/edoc/engine/exchange/response_manager.h"
 #include "module/edoc/engine/incoming/matching.h"
 #include "module/edoc/engine/records/rows.h"
+#include "module/edoc/screens/answers/answer_view_form.h"
 #include "module/edoc/screens/documents/check_form.h"
 #include "module/edoc/screens/documents/hand_over_form.h"
 #include "module/edoc/screens/documents/note_forms.h"
@@ -43,7 +44,6 @@ void TFaturaBazliListeleme::OfflineProcessPopupPopup(TComponent*)
         {mnDekont, MakeVoucher}, {UygulamaYantAklama1, ShowNote}, {YantDetayGrntle1, ShowAnswer},
         {KaynakFaturaGster1, TDocumentDeed::ShowDocument}, {HariciFaturaSil1, CancelOutside}});
     HariciFaturaSil1->Visible = HariciFaturaSil1->Visible && SelectedKeys().size() == 1;
-    YantDetayGrntle1->Visible = false;  // until its window is there
 }
 
 // ---- Several at once
@@ -223,7 +223,14 @@ void TFaturaBazliListeleme::UygulamaYantAklama1Click(TComponent*)
     });
 }
 
-void TFaturaBazliListeleme::YantDetayGrntle1Click(TComponent*) {}
+void TFaturaBazliListeleme::YantDetayGrntle1Click(TComponent*)
+{
+    Do(TDocumentDeed::ShowAnswer, [this](TEDocumentRow& row) {
+        const auto answer = NewDialog<TYanitGoruntulemeForm>(this, row.GibFatirsNo, row.UUID, row.FtirSip);
+        answer->ShowModal();
+        return answer->FUpdated;
+    });
+}
 
 // ---- Cancelled outside
 

@@ -4,6 +4,7 @@
 #include "module/edoc/engine/documents/deeds.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
 #include "module/edoc/engine/records/envelope_records.h"
+#include "module/edoc/screens/answers/answer_view_form.h"
 #include "module/edoc/screens/answers/receipt_forms.h"
 #include "module/edoc/screens/documents/check_form.h"
 #include "module/edoc/screens/documents/hand_over_form.h"
@@ -172,7 +173,7 @@ static void ReceivedInvoices(const UblNode& lamps, const UblNode& basic)
     CHECK(Choose(list, lamps));
     CHECK_SAME(Offered(list, *list.OfflineProcessPopup),
         "KullaniciBil KontrolEdild AlisFaturasi RedlUygulama AraTablodaKa mnDekont UygulamaYant "
-        "HariciFatura");
+        "YantDetayGrn HariciFatura");
     AnswersWithNote(user, "Teşekkürler");
     list.Kabul1->Click();
     CHECK_SAME(OfDocument("efatdurum(e.zarfid, e.uuid, e.ftirsip)", lamps), "0");
@@ -183,6 +184,11 @@ static void ReceivedInvoices(const UblNode& lamps, const UblNode& basic)
         shown.ModalResult = mrOk;
     };
     list.UygulamaYantAklama1->Click();
+    user.inDialog = [](TForm& shown) {
+        CHECK_SAME(dynamic_cast<TYanitGoruntulemeForm&>(shown).Durumu->Text(), "Kabul");
+        shown.ModalResult = mrOk;
+    };
+    list.YantDetayGrntle1->Click();
     list.Close();
     ProcessMessages();
 }
