@@ -24,16 +24,17 @@ TAnswerListForm::TAnswerListForm(
         log->SetReadOnly(true);
         log->SetScrollBars(ssVertical);
     }
-    const TStrColumn2 number{Msg(3441, "E-invoice no"), "GIB_FATIRS_NO", 140},
-        date{Msg(1115, "Document date"), "TARIH", 90},
-        type{.Title = Msg(3442, "Kind of document"), .DataField = "FTIRSIP", .Width = 110, .ColVisible = invoices},
-        envelope{Msg(3440, "Envelope"), "ZARFID", 250}, uuid{Msg(4470, "Document UUID"), "UUID", 250};
-    cxFat->StrColumns = {number, date, type, envelope, {Msg(3776, "Printed"), "YEDEK1", 70}, uuid,
+    const TStrColumn2 number{
+        invoices ? Msg(3441, "E-invoice no") : Msg(3785, "Official document no"), "GIB_FATIRS_NO", 160},
+        date{Msg(1115, "Document date"), "TARIH", 110},
+        type{.Title = Msg(3442, "Kind of document"), .DataField = "FTIRSIP", .Width = 104, .ColVisible = invoices},
+        envelope{Msg(3440, "Envelope"), "ZARFID", 110}, uuid{Msg(4470, "Document UUID"), "UUID", 110};
+    cxFat->StrColumns = {number, date, type, envelope, {Msg(3776, "Printed"), "YEDEK1", 90}, uuid,
         {Msg(1122, "Customer name"), invoices ? "CARI_ISIM" : "SUPP_CARI_ISIM", 220},
-        {Msg(4471, "Answer"), "DURUM", 80}, {Msg(-1551, "Date of record"), "KAYITTARIHI", 90}};
-    cxTaslak->StrColumns = {number, date, type, envelope, {Msg(3776, "Printed"), "BASIM", 70}, uuid,
-        {Msg(3940, "Id of the answer"), "YANITID", 250},
-        {.Title = Msg(3443, "Answer"), .DataField = "YEDEK9", .Width = 140, .ColVisible = false},
+        {Msg(4471, "Answer"), "DURUM", 80}, {Msg(-1551, "Date of record"), "KAYITTARIHI", 110}};
+    cxTaslak->StrColumns = {number, date, type, envelope, {Msg(3776, "Printed"), "BASIM", 90}, uuid,
+        {Msg(3940, "Id of the answer"), "YANITID", 110},
+        {.Title = Msg(3443, "Answer"), .DataField = "YEDEK9", .Width = 160, .ColVisible = false},
         {Msg(4719, "Answer"), "YEDEK1", 80}, {Msg(1122, "Customer name"), "CARI_ISIM", 220},
         {.Title = Msg(-1551, "Date of record"), .DataField = "EFATKAYTAR", .Width = 90, .ColVisible = false}};
     for (TKorvanGrid2* grid : {cxFat.get(), cxTaslak.get()}) {
@@ -196,13 +197,15 @@ void TAnswerListForm::tbZarfOlusturClick(TComponent*)
 
 // ---- Looking at one
 
-// Closing it decides about the document, as the viewer's list says.
+// Closing it decides about the document, as the viewer's list says. That begins with the answer of the row, so a mere
+// look refuses nothing.
 void TAnswerListForm::cxFatDblClick(TComponent*)
 {
     const int record = cxFat->SelectedIndex();
     if (record < 0)
         return;
-    TEDocumentView view = ViewOfDocument(ChosenDocuments()[0].uuid);
+    const TChosenDocument document = ChosenDocuments()[0];
+    TEDocumentView view = ViewOfDocument(document.uuid);
     if (view.xml.isEmpty())
         return;
     view.asksAnswer = true;
@@ -212,6 +215,7 @@ void TAnswerListForm::cxFatDblClick(TComponent*)
         if (!viewer->ShowFileContent())
             return;
     }
+    viewer->cmbRedKabul->SetItemIndex(!document.refuses);
     viewer->ShowModal();
     cxFat->View().SetValue(
         record, *cxFat->GetColumnByPropName("DURUM"), viewer->FKabul ? Msg(3737, "Accept") : Msg(3738, "Reject"));

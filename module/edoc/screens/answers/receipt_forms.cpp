@@ -61,7 +61,7 @@ void TfrmIrsRedKabulAcik::btnTamamClick(TComponent*)
 TfrmIrsRedKabulParcali::TfrmIrsRedKabulParcali(
     TComponent* owner, TEIrsaliyeYanitObj& answer, const QString& proposedNumber)
     : TKorForm(owner, "frmIrsRedKabulParcali",
-        {.tag = 31618, .width = 1240, .height = 560, .border = bsDialog, .catalogue = 1}),
+        {.tag = 31618, .width = 1320, .height = 560, .border = bsDialog, .catalogue = 1}),
       FYanitObj(answer)
 {
     Position = poMainFormCenter;
@@ -91,12 +91,12 @@ void TfrmIrsRedKabulParcali::ShowLines()
         QString title;
         int width;
         TWinControl* editor = nullptr;
-    } columns[] = {{Msg(5009, "Line"), 56}, {Msg(1575, "Stock name"), 190}, {Msg(4796, "Waybill quantity"), 104},
-        {Msg(4797, "Unit"), 66}, {Msg(4798, "Refused quantity"), 124, edtRejectMiktar}, {Msg(4799, "Unit"), 66},
-        {Msg(4800, "Missing quantity"), 90, edtShortMiktar}, {Msg(4799, "Unit"), 66},
-        {Msg(4801, "Surplus quantity"), 90, edtOverMiktar}, {Msg(4799, "Unit"), 66},
-        {Msg(4802, "Received quantity"), 134, edtReceivedMiktar}, {Msg(4799, "Unit"), 66},
-        {Msg(509, "Description"), 170, edtDescription}};
+    } columns[] = {{Msg(5009, "Line"), 70}, {Msg(1575, "Stock name"), 170}, {Msg(4796, "Waybill quantity"), 118},
+        {Msg(4797, "Unit"), 72}, {Msg(4798, "Refused quantity"), 100, edtRejectMiktar}, {Msg(4799, "Unit"), 72},
+        {Msg(4800, "Missing quantity"), 106, edtShortMiktar}, {Msg(4799, "Unit"), 72},
+        {Msg(4801, "Surplus quantity"), 106, edtOverMiktar}, {Msg(4799, "Unit"), 72},
+        {Msg(4802, "Received quantity"), 110, edtReceivedMiktar}, {Msg(4799, "Unit"), 72},
+        {Msg(509, "Description"), 150, edtDescription}};
     grid.SetColWidths(0, -1);
     for (const auto& [title, width, editor] : columns) {
         const bool isNumber = (editor && editor != edtDescription) || grid.StrColumnCount() + 1 == cQuantity;
