@@ -38,19 +38,19 @@ std::optional<QString> LineAccountName(TDekotraItem& line)
     return NameOf(edoc::Read("select stok_adi ad from stsabit where stok_kodu = $1", {line.KOD}));
 }
 
-bool IsLineCode(TLineCode kind, const QString& code)
+bool IsVoucherCode(TVoucherCode kind, const QString& code)
 {
     switch (kind) {
-    case TLineCode::Project:
+    case TVoucherCode::Project:
         return edoc::Read("select 1 from proje where tur = 'M' and proje_kodu = $1", {code}).Found();
-    case TLineCode::Salesperson:
+    case TVoucherCode::Salesperson:
         return edoc::Read("select 1 from cariplasiyer where plasiyer_kodu = $1", {code}).Found();
-    case TLineCode::Customer: return edoc::Read("select 1 from casabit where cari_kod = $1", {code}).Found();
-    case TLineCode::Reference:
+    case TVoucherCode::Customer: return edoc::Read("select 1 from casabit where cari_kod = $1", {code}).Found();
+    case TVoucherCode::Reference:
         return edoc::Read(
             "select 1 from muharef where grup_kod = $1 and sube_kodu in (-1, $2)", {code, NeededSession().Branch()})
             .Found();
-    case TLineCode::Currency: break;
+    case TVoucherCode::Currency: break;
     }
     return code.toInt() > 0 && edoc::Read("select 1 from kur where sira = $1", {code.toInt()}).Found();
 }

@@ -6,5 +6,5 @@
 // vouchers, which the user was told.
 std::optional<QString> LineAccountName(TDekotraItem& line);
 
-enum class TLineCode : uint8_t { Project, Salesperson, Customer, Reference, Currency };
-bool IsLineCode(TLineCode kind, const QString& code);
+enum class TVoucherCode : uint8_t { Project, Salesperson, Customer, Reference, Currency };
+bool IsVoucherCode(TVoucherCode kind, const QString& code);

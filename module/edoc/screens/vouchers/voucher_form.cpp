@@ -109,7 +109,7 @@ void TFrmEFaturaDekont::SeriExit(TComponent*)
 void TFrmEFaturaDekont::proje1Exit(TComponent*)
 {
     const QString project = proje1->Text().trimmed();
-    if (!project.isEmpty() && !IsLineCode(TLineCode::Project, project))
+    if (!project.isEmpty() && !IsVoucherCode(TVoucherCode::Project, project))
         return FocusLater(proje1);
     ForEachLine([&](TFaturaDekoTraItem& line) { line.PROJE_KODU = project; });
 }
@@ -117,7 +117,7 @@ void TFrmEFaturaDekont::proje1Exit(TComponent*)
 void TFrmEFaturaDekont::plasiyer1Exit(TComponent*)
 {
     const QString salesperson = plasiyer1->Text().trimmed();
-    if (!salesperson.isEmpty() && !IsLineCode(TLineCode::Salesperson, salesperson))
+    if (!salesperson.isEmpty() && !IsVoucherCode(TVoucherCode::Salesperson, salesperson))
         FocusLater(plasiyer1);
     ForEachLine([&](TFaturaDekoTraItem& line) { line.PLASIYER = salesperson; });
 }

@@ -159,11 +159,11 @@ bool Fits(int col, TDekotraItem line, const QString& code)
 {
     switch (col) {
     case Form::cHesapKodu: line.KOD = code; return LineAccountName(line).has_value();
-    case Form::cDovizTipi: return code.isEmpty() || IsLineCode(TLineCode::Currency, code);
-    case Form::cProje: return IsLineCode(TLineCode::Project, code);
-    case Form::cPlasiyer: return code.isEmpty() || IsLineCode(TLineCode::Salesperson, code);
-    case Form::cReferans: return code.isEmpty() || IsLineCode(TLineCode::Reference, code);
-    case Form::cBFormCari: return code.isEmpty() || IsLineCode(TLineCode::Customer, code);
+    case Form::cDovizTipi: return code.isEmpty() || IsVoucherCode(TVoucherCode::Currency, code);
+    case Form::cProje: return IsVoucherCode(TVoucherCode::Project, code);
+    case Form::cPlasiyer: return code.isEmpty() || IsVoucherCode(TVoucherCode::Salesperson, code);
+    case Form::cReferans: return code.isEmpty() || IsVoucherCode(TVoucherCode::Reference, code);
+    case Form::cBFormCari: return code.isEmpty() || IsVoucherCode(TVoucherCode::Customer, code);
     default: return true;
     }
 }
