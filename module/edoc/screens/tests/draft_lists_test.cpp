@@ -321,10 +321,14 @@ static void ClosingInTheMiddle(TListUser& user)
 {
     for (int i = 10; i < 18; i++)
         Save(QString("DMF0000000000%1").arg(i), "120100");
-    user.In<TFaturaListesiForm>(Today(ebEFatura), [&](TFaturaListesiForm& list) {
+    TBatchEDocParams params = Today(ebEFatura);
+    params.BasBelgeNo = "DMF000000000010";
+    user.In<TFaturaListesiForm>(params, [&](TFaturaListesiForm& list) {
         list.Click(*list.tbSelectAll1);
         list.Click(*list.tbEFaturaOlustur);
         CHECK(list.Run->IsWorking() && !list.pc->Enabled());
+        while (!list.InvoiceLog->Text().contains("taslağı oluşturuldu"))
+            ProcessMessages();
         user.answer = mrNo;
         list.Close();
         CHECK(list.Visible());
