@@ -18,6 +18,7 @@ TKontrolEdildi::TKontrolEdildi(TComponent* owner, const TCokluSecimler& document
     txtAciklama->SetText(note);
     btnReject->SetVisible(!note.isEmpty());
     btnApprove->Default = true;
+    MakeCancelButton(*btnIptal);
     const QString title = Msg(3747, "Checked");
     SetCaption(documents.size() == 1 ? title + " - " + documents[0].fGibFatirsNo : title);
 }

@@ -16,6 +16,7 @@ public:
     Ctl<TKorEdit> txtAciklama{this, "txtAciklama", {.label = 731, .chars = 44, .max = 50}};
     Ctl<TKorBitButton> btnApprove{this, "btnApprove", {.msg = 3749, .click = ON(btnApproveClick)}};
     Ctl<TKorBitButton> btnReject{this, "btnReject", {.msg = 3748, .click = ON(btnRejectClick)}};
+    Ctl<TKorBitButton> btnIptal{this, "btnIptal", {.msg = 1029}};
     // clang-format on
 private:
     void FormCreate(TComponent* sender) override;

@@ -25,6 +25,7 @@ TKullaniciBilgiVer::TKullaniciBilgiVer(TComponent* owner, const std::vector<TEDo
     txtIsimSoyad->SetEnabled(false);
     static_cast<TRehberBtn*>(FindComponent("RehberBtn1"))->OnClick = Method(this, &TKullaniciBilgiVer::RehberBtn1Click);
     MakeCancelButton(*btnIptal);
+    SetActiveControl(txtKullaniciNo);
 }
 
 void TKullaniciBilgiVer::ShowUser(const std::optional<TReceivingUser>& found)

@@ -140,6 +140,22 @@ static void ReceivedInvoices(const UblNode& lamps, const UblNode& basic)
     list.ddSenaryo->SetItemIndex(0);
     list.btnSorgula->Click();
 
+    // Both exports write their files; with lines, an invoice comes once for each.
+    list.btnExcel->Click();
+    list.KalemBilgileriileAktar1->Click();
+    CHECK_SAME(Cells("select count(*), min(katalog.stok_kodu) from ("
+                   + DocumentListStatement(
+                       {[] {
+                           TEFatKisit all;
+                           all.ftirsip = "2";
+                           all.DbFatBasTar = QDateTime::currentDateTime().addDays(-1);
+                           all.DbFatBitTar = QDateTime::currentDateTime().addDays(1);
+                           return all;
+                       }()},
+                       true)
+                   + ") katalog"),
+        "2 STK-001");
+
     // Its rows are gone: they are made again as soon as somebody looks.
     edoc::Run("delete from tblefatmas where efatinckeyno in (select inckeyno from tblefatura where ftirsip = '2')");
     list.cbTarihKisitTuru->SetItemIndex(0);
