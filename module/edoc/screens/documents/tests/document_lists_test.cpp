@@ -1,7 +1,10 @@
 // Lists of e-documents, a row for each: what they show, what they offer, and what is done with a row.
+#include "module/banking/engine/vouchers/whole_voucher.h"
+#include "module/core/format/dates.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
 #include "module/edoc/engine/documents/deeds.h"
+#include "module/edoc/engine/documents/matches.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/edoc/screens/answers/answer_view_form.h"
@@ -285,9 +288,35 @@ static void Purchases(const UblNode& lamps, const UblNode& basic)
     CHECK_SAME(Cells("select count(*) from tblfatuirs where ftirsip = '2' and fatirs_no = '" + number + "'"), "0");
     CHECK_SAME(OfDocument("e.yedek7 is not null, e.fatirs_no", lamps), "t " + number);
     CHECK(!DeedsFor(ReadEDocumentRow(OfDocument("e.inckeyno", lamps).toInt())).contains(TDocumentDeed::CancelOutside));
+
+    // A voucher and a cash record with its number: which of them is meant, nobody knows.
+    const QString official = basic.text("ID");
+    const auto line = [&](const char* kind, const char* code, const char* side) {
+        return TDekotraItem{.C_M = kind,
+            .KOD = code,
+            .B_A = side,
+            .TUTAR = 1200,
+            .TARIH = Today(),
+            .VALORTRH = Today(),
+            .FISNO = official};
+    };
+    SaveNewVoucher("GD", {line("M", "770-01-001", "B"), line("C", "320100", "A")});
+    edoc::Run("insert into tblkasa (sube_kodu, fisno, io, tip) values (0, $1, 'C', 'M')", {official});
+    const auto stored = [&] { return ReadEDocumentRow(OfDocument("e.inckeyno", basic).toInt()); };
+    CHECK(!MatchEInvoice(stored()));
+    edoc::Run("delete from tblkasa where fisno = $1", {official});
+    CHECK(MatchEInvoice(stored()) && stored().FatirsNo.startsWith("GD"));
+    list.btnSorgula->Click();
     CHECK(Choose(list, basic));
+    user.inDialog = [](TForm& shown) {
+        CHECK_SAME(shown.ClassName(), "TDekontDetayFrm");
+        shown.ModalResult = mrOk;
+    };
+    list.KaynakFaturaGster1->Click();
+    user.inDialog = [](TForm& shown) { dynamic_cast<TfrmTesTarDeg&>(shown).btntamam->Click(); };
     list.HariciFaturaSil1->Click();
-    CHECK_SAME(OfDocument("e.yedek7 is not null, e.fatirs_no is null", basic), "t t");
+    CHECK_SAME(OfDocument("e.yedek7 is not null, e.fatirs_no is null, e.yedek10 is null", basic), "t f t");
+    CHECK_SAME(Cells("select count(*) from tbldekotra where fisno = '" + official + "'"), "0");
     list.Close();
     ProcessMessages();
 }
