@@ -20,6 +20,7 @@ public:
     void RefreshList(TComponent* = nullptr);
     std::vector<int> SelectedKeys() const;  // of TBLEFATURA, in shown order
     bool LocateRow(int key);
+    TEFatKisit Filter() const;  // as it is set above the list
 
     static const TPickerDef Documents;
     // clang-format off
@@ -73,7 +74,6 @@ protected:
 
 private:
     int KeyOf(int record, const char* column = "EFATINCKEYNO") const;
-    TEFatKisit Filter() const;
     void RefreshAt(int key);
     void ChosenChanged(TComponent*) { CallLater(Method(this, &TBelgeBazliListe::ShowDetails)); }
     void ShowDetails(TComponent*);

@@ -147,14 +147,13 @@ static void ReceivedInvoices(const UblNode& lamps, const UblNode& basic)
     list.btnExcel->Click();
     list.KalemBilgileriileAktar1->Click();
     CHECK_SAME(Cells("select count(*), min(katalog.stok_kodu) from ("
-                   + DocumentListStatement(
-                       {[] {
-                           TEFatKisit all;
-                           all.ftirsip = "2";
-                           all.DbFatBasTar = QDateTime::currentDateTime().addDays(-1);
-                           all.DbFatBitTar = QDateTime::currentDateTime().addDays(1);
-                           return all;
-                       }()},
+                   + DocumentListStatement({[] {
+                         TEFatKisit all;
+                         all.ftirsip = "2";
+                         all.DbFatBasTar = QDateTime::currentDateTime().addDays(-1);
+                         all.DbFatBitTar = QDateTime::currentDateTime().addDays(1);
+                         return all;
+                     }()},
                        true)
                    + ") katalog"),
         "2 STK-001");
