@@ -54,7 +54,8 @@ std::vector<TListColumn> DocumentListColumns(TDocumentListKind kind)
     std::vector<TListColumn> columns{{"GIB_FATIRS_NO", InvoiceText(waybills ? 4835 : 3739), 160},
         {"FATIRS_NO", InvoiceText(waybills ? 4839 : 3745), 144}, {"TARIH", InvoiceText(503), 96},
         {"KAYITTARIHI", Msg(-1551, "Date of record"), 110}, {"CARI_KOD", Msg(943, "Customer code"), 90},
-        {"SENDERNAME", GetModuleMessageText(-1532), 210}, {"SENDERVNO", InvoiceText(4358), 144}};
+        {"SENDERNAME", kind.received ? Msg(-1532, "Sender") : Msg(1122, "Customer name"), 210},
+        {"SENDERVNO", InvoiceText(4358), 144}};
     const auto add = [&](TListColumn column) { columns.push_back(std::move(column)); };
     const TListColumn state{"DURUM", InvoiceText(3744), 126}, printed{"BASIM", InvoiceText(3743), 126},
         recorder{"ZARFKAYITYAPANKUL", GetModuleMessageText(-6121), 100, ndstNone, false},

@@ -164,8 +164,10 @@ std::vector<int> TBelgeBazliListe::SelectedKeys() const
 
 bool TBelgeBazliListe::LocateRow(int key)
 {
-    for (int record = 0; record < cxzarf2->RowCount(); record++)
-        if (KeyOf(record) == key)
+    const TGridCol& keys = *cxzarf2->GetColumnByPropName("EFATINCKEYNO");
+    const int rows = cxzarf2->RowCount();
+    for (int record = 0; record < rows; record++)
+        if (cxzarf2->View().Value(record, keys).toInt() == key)
             return cxzarf2->FocusGridRow(record);
     return false;
 }

@@ -32,6 +32,7 @@ TfrmEfat2Afat::TfrmEfat2Afat(TComponent* owner)
     dtFatEnd->SetDate(QDate::currentDate().addDays(1));
     dtFatBegin->SetDate(QDate::currentDate().addDays(-60));
     btnTumSubeler->SetVisible(NeededSession().Company().MerkezMi);
+    pcMain->OnChange = Method(this, &TfrmEfat2Afat::pcMainChange);
     LvAfatList->OnCellDblClick = Method(this, &TfrmEfat2Afat::LvAfatListDblClick);
     ncgEFat->MarksChanged = [this] { UpdateAssignCurrentButton(); };
     ncgEFat->OnCellButton = Method(this, &TfrmEfat2Afat::CellButton);
@@ -60,6 +61,13 @@ void TfrmEfat2Afat::RefreshEFaturaList(bool clearMade)
         .everyBranch = FTumSubeler});
     ncgEFat->ApplyChanges();
     UpdateAssignCurrentButton();
+}
+
+// Who goes back to the e-invoices begins anew.
+void TfrmEfat2Afat::pcMainChange(TComponent*)
+{
+    if (pcMain->ActivePage() == TabEFat)
+        RefreshEFaturaList(true);
 }
 
 void TfrmEfat2Afat::btnTumSubelerClick(TComponent*)

@@ -48,6 +48,7 @@ public:
 
 private:
     void FormCreate(TComponent* sender) override;
+    void pcMainChange(TComponent*);
     void RefreshClick(TComponent*) { RefreshEFaturaList(true); }
     void tbSelectAllClick(TComponent*) { ncgEFat->MarkAll(true); }
     void tbClearAllClick(TComponent*) { ncgEFat->MarkAll(false); }

@@ -1,6 +1,7 @@
 #include "module/edoc/screens/documents/waybill_list_form.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/edoc/dialogs/accounts/customer_choice.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
@@ -34,6 +35,9 @@ void TIrsaliyeBazliListeleme::IrsBazPopUpMenuPopup(TComponent*)
     OfferFor({{UygulamaYant1, Answer}, {HepsiKabul1, Answer}, {HepsiRed1, Refuse}, {KalemBazndaRedKabul1, Answer},
         {YantDetayGrntle1, ShowAnswer}, {AlrsaliyesiOlutur1, MakePurchase}, {ErsaliyeEletirmeptali1, UndoMatch},
         {AraTablodaKaytOlutur1, TDocumentDeed::RebuildRows}});
+    if (NeededSession().State().KorvanUrunNumarasi != 0)  // smaller products do not answer
+        for (TMenuItem* item : UygulamaYant1->Items())
+            item->Enabled = false;
 }
 
 // ---- Answers

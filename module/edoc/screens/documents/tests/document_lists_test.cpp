@@ -16,7 +16,9 @@
 #include "module/edoc/screens/documents/purchase_form.h"
 #include "module/edoc/screens/documents/restriction_form.h"
 #include "module/edoc/screens/documents/waybill_list_form.h"
+#include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/invoice/form/windows/date_dialog.h"
+#include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/mail/send.h"
 #include "platform/system/suite_libraries.h"
 #include <QFile>
@@ -395,6 +397,37 @@ static void Waybills(const UblNode& waybill)
     ProcessMessages();
 }
 
+// ---- An invoice at its sender
+
+static void CancelledAtSender(const TTwoCompanies& companies)
+{
+    TSampleDocument sale;
+    sale.First();
+    sale.Head("DMF000000000031", "120100");
+    sale.fat.Ust.Gib_Fatirs_No = "DMF" + Today().toString("yyyy") + "000000031";
+    CHECK(sale.Save() || sale.Tell());
+    const UblNode sent = UblNode::FromXml(TEfaturaManager().FaturaToEfatura("DMF000000000031"));
+    TMenuUser user;
+    TEnvelopeManager envelopes;
+    envelopes.PrepareEnvelopes({"DMF000000000031"});
+    envelopes.SendDocumentToplu();
+    CHECK_SAME(envelopes.Errors.join('|'), "");
+    auto& list = user.Open<TFaturaBazliListeleme>(116);
+    CHECK(Choose(list, sent));
+    CHECK_RAISES(EKorvanWarning, list.HariciFaturaSil1->Click());  // nobody has it yet
+    companies.InPartner(Transfer);
+    Transfer();
+    CHECK(Choose(list, sent));
+    CHECK_SAME(
+        Offered(list, *list.OfflineProcessPopup), "KontrolEdild AraTablodaKa YantDetayGrn KaynakFatura HariciFatura");
+    list.HariciFaturaSil1->Click();
+    user.Heard("iptal edildi");
+    CHECK_SAME(Cells("select count(*) from tblfatuirs where fatirs_no = 'DMF000000000031'"), "0");
+    CHECK_SAME(OfDocument("e.yedek7 is not null, e.fatirs_no", sent), "t DMF000000000031");
+    list.Close();
+    ProcessMessages();
+}
+
 int main()
 {
     const TTwoCompanies companies;
@@ -415,5 +448,7 @@ int main()
         Waybills(waybill);
         TFaturaMainForm::Of(NeededSession()).Free();
     });
+    CancelledAtSender(companies);
+    TFaturaMainForm::Of(NeededSession()).Free();
     return failures;
 }
