@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/dialect.h"
+#include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/engine/records/texts.h"
@@ -23,15 +24,24 @@ const TAnswerTables& TablesOf(TAnswered kind)
 }
 }
 
+// They are named one by one, so that the index by branch and day serves.
+static QString BranchList()
+{
+    if (ReadSettingBool("EFATURA", "UYGULAMAYANITSUBEKONTROLU"))
+        return KeyList(std::vector{NeededSession().Branch()});
+    const CachedRows rows = edoc::Read("select sube_kodu from tblsubeler");
+    std::vector<int> branches;
+    for (int row = 0; row < rows.RowCount(); row++)
+        branches.push_back(rows.Integer("sube_kodu", row));
+    return KeyList(branches);
+}
+
 // An invoice counts from the arrival of its envelope, a waybill from its record.
 static QString InTimeAndBranch(TAnswered kind)
 {
-    const QString since = kind == TAnswered::Invoices ? "EFATZARF.TARIH" : "EFATURA.KAYITTARIHI",
-                  table = since.section('.', 0, 0);
-    const QString branches = ReadSettingBool("EFATURA", "UYGULAMAYANITSUBEKONTROLU")
-        ? Sql("%1.SUBE_KODU = %2", SqlPiece{table}, NeededSession().Branch())
-        : table + ".SUBE_KODU IN (SELECT SUBE_KODU FROM TBLSUBELER)";  // for the index by branch and day
-    return QString(kYoungerThan8Days.For(SessionDatabase())).arg(since) + " AND " + branches;
+    const QString since = kind == TAnswered::Invoices ? "EFATZARF.TARIH" : "EFATURA.KAYITTARIHI";
+    return QString(kYoungerThan8Days.For(SessionDatabase())).arg(since) + " AND " + since.section('.', 0, 0)
+        + ".SUBE_KODU IN " + BranchList();
 }
 
 static QString JoinedTables(TAnswered kind)
@@ -55,7 +65,7 @@ QString DocumentsToAnswerSql(TAnswered kind)
     return Sql(
         "SELECT EFATURA.GIB_FATIRS_NO, EFATURA.TARIH, %1 FTIRSIP, EFATURA.ZARFID, %2 YEDEK1, EFATURA.UUID, %3.%4, "
         "%5 DURUM, EFATURA.KAYITTARIHI FROM TBLEFATURA EFATURA %6"
-        "WHERE COALESCE(EFATURA.RESPONSECODE, 0) = 0 AND EFATURA.FTIRSIP IN %7 "
+        "WHERE (EFATURA.RESPONSECODE = 0 OR EFATURA.RESPONSECODE IS NULL) AND EFATURA.FTIRSIP IN %7 "
         "AND (EFATURA.FATIRS_NO IS NULL OR EFATURA.FATIRS_NO = '') AND EFATURA.UUID IS NOT NULL AND %8 "
         "ORDER BY EFATURA.KAYITTARIHI, EFATURA.GIB_FATIRS_NO",
         KindText(kind), SqlPiece{PrintedColumn()}, SqlPiece{tables.header}, SqlPiece{tables.sender},

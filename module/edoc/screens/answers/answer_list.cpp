@@ -28,7 +28,7 @@ TAnswerListForm::TAnswerListForm(
         invoices ? Msg(3441, "E-invoice no") : Msg(3785, "Official document no"), "GIB_FATIRS_NO", 160},
         date{Msg(1115, "Document date"), "TARIH", 110},
         type{.Title = Msg(3442, "Kind of document"), .DataField = "FTIRSIP", .Width = 104, .ColVisible = invoices},
-        envelope{Msg(3440, "Envelope"), "ZARFID", 110}, uuid{Msg(4470, "Document UUID"), "UUID", 110};
+        envelope{Msg(3440, "Envelope"), "ZARFID", 146}, uuid{Msg(4470, "Document UUID"), "UUID", 146};
     cxFat->StrColumns = {number, date, type, envelope, {Msg(3776, "Printed"), "YEDEK1", 90}, uuid,
         {Msg(1122, "Customer name"), invoices ? "CARI_ISIM" : "SUPP_CARI_ISIM", 220},
         {Msg(4471, "Answer"), "DURUM", 80}, {Msg(-1551, "Date of record"), "KAYITTARIHI", 110}};
