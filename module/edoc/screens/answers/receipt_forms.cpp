@@ -43,15 +43,15 @@ TfrmIrsRedKabulAcik::TfrmIrsRedKabulAcik(
     SetCaption(caption.isEmpty() ? Msg(509, "Description") : caption);
     MakeCancelButton(*btnIptal);
     edtYanitNo->SetText(proposedNumber);
-    memAciklama->SetHeight(110);
-    memAciklama->SetText(description);
+    memRedKabul->SetHeight(110);
+    memRedKabul->SetText(description);
 }
 
 void TfrmIrsRedKabulAcik::btnTamamClick(TComponent*)
 {
     if (!AcceptReceiptNumber(*edtYanitNo))
         return;
-    RedKabulAcik = memAciklama->Text();
+    RedKabulAcik = memRedKabul->Text();
     YanitId = edtYanitNo->Text().trimmed();
     ModalResult = mrOk;
 }

@@ -24,7 +24,7 @@ public:
     // clang-format off
     Ctl<TGroupBox> grpYanit{this, "grpYanit", {.align = alClient}};
     Ctl<TKorEdit> edtYanitNo{grpYanit, "edtYanitNo", {.label = 31620, .chars = 18, .max = 16}};
-    Ctl<TMemo> memAciklama{grpYanit, "memAciklama", {.label = 509, .chars = 50, .max = 4000}};
+    Ctl<TMemo> memRedKabul{grpYanit, "memRedKabul", {.label = 509, .chars = 50, .max = 4000}};
     Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
     Ctl<TKorBitButton> btnTamam{pnlAlt, "btnTamam", {.msg = 1015, .click = ON(btnTamamClick)}};
     Ctl<TKorBitButton> btnIptal{pnlAlt, "btnIptal", {.msg = 1029}};

@@ -228,6 +228,44 @@ static void WaybillsAreAnswered(const TTwoCompanies& companies, TMenuUser& user)
         "7 3 3|4 0 0");
 }
 
+static void WhatIsAskedOfAWaybill(const TTwoCompanies& companies, TMenuUser& user)
+{
+    user.inDialog = [](TForm& shown) {
+        auto& policy = dynamic_cast<TfrmEirsmikPol&>(shown);
+        CHECK_SAME(FormFaults(policy).join('\n'), "");
+        policy.cmbMiktarPol->SetItemIndex(2);
+        policy.Click(*policy.btnTamam);
+    };
+    const auto policy = NewDialog<TfrmEirsmikPol>(nullptr);
+    CHECK(policy->ShowModal() == mrOk && policy->SelectedMiktar == 2);
+
+    companies.InPartner([&] {
+        const QString used = Cells("select min(yedek9) from tblefatyanit where yedek10 = 'E'"), year = used.mid(3, 4);
+        TEIrsaliyeYanitObj answer({}, fgRed, {});
+        answer.FIrsaliyeNo = "DMI" + year + "000000009";
+        user.inDialog = [&](TForm& shown) {
+            auto& form = dynamic_cast<TfrmIrsRedKabulAcik&>(shown);
+            CHECK_SAME(FormFaults(form).join('\n'), "");
+            const QString proposed = form.edtYanitNo->Text();
+            CHECK_SAME(proposed, "ORY" + year + "000000004");
+            for (const auto& [number, refusal] : {std::pair{QString(" "), "Boş Olamaz"}, {used, "Daha Önceden"},
+                     {"ORI" + proposed.mid(3), "kullanılamaz"}}) {
+                form.edtYanitNo->SetText(number);
+                form.Click(*form.btnTamam);
+                CHECK(form.ModalResult != mrOk);
+                user.Heard(refusal);
+            }
+            form.edtYanitNo->SetText(proposed);
+            form.Click(*form.btnTamam);
+        };
+        CHECK(
+            AskReceiptAnswer(nullptr, answer) && answer.FYanitNo.endsWith('4') && answer.FUstAciklama.contains("Red"));
+        edoc::Run("update tbleirsseri set c_yedek1 = null");
+        CHECK(!AskReceiptAnswer(nullptr, answer));
+        user.Heard("seri tanımlanmamış");
+    });
+}
+
 static void AnswersAreReported()
 {
     auto& invoices = OpenReport<TYanitBazliFatura_Form>(106);
@@ -258,6 +296,7 @@ int main()
     AnInvoiceIsLookedAt(companies, user);
     ARefusedAnswerIsTakenBack(companies, user);
     WaybillsAreAnswered(companies, user);
+    WhatIsAskedOfAWaybill(companies, user);
     AnswersAreReported();
     TFaturaMainForm::Of(NeededSession()).Free();
     companies.InPartner([] { TFaturaMainForm::Of(NeededSession()).Free(); });
