@@ -25,6 +25,9 @@ static QString NextRule()
 void TFrmTahsilatLinkKural::FormCreate(TComponent* sender)
 {
     TTanimFrm::FormCreate(sender);
+    vKisit->SetTabOrder(1);
+    pnlAciklama->SetTabOrder(2);
+    static_cast<TControl*>(FindComponent("SonEdt"))->SetParent(pnlAciklama);  // the description is the last field
     TXQuery invoices;
     invoices.RecSQL("SELECT SUBE_KODU,FTIRSIP,FATIRS_NO,TARIH,CARI_KODU,ACIKLAMA,TIPI,ONAYTIPI,UPDATE_KODU,EXPORTTYPE,"
                     "YEDEK,GIB_FATIRS_NO,EBELGE,CARI_KOD2,CARI_ISIM,FATURALASMAYACAK FROM FATREHBER WHERE 1=2");

@@ -9,9 +9,10 @@ public:
     // clang-format off
     Ctl<TKorEdit> edtKuralNo{UstPnl, "edtKuralNo", {.text = "Kural No", .chars = 8, .max = 9, .button = "rbKuralNo",
         .lookup = &Rules, .exit = ON(edtKuralNoExit)}};
-    Ctl<TDBKEdit> edtAciklama{UstPnl, "edtAciklama", {.text = "Açıklama", .chars = 50, .max = 100, .source = TanimDS,
-        .field = "ACIKLAMA"}};
     Ctl<TViewKisit> vKisit{this, "vKisit", {.at = {0, 0, 0, 210}, .align = alTop}};
+    Ctl<TPanel> pnlAciklama{this, "pnlAciklama", {.align = alTop}};
+    Ctl<TDBKEdit> edtAciklama{pnlAciklama, "edtAciklama", {.text = "Açıklama", .chars = 50, .max = 100, .source = TanimDS,
+        .field = "ACIKLAMA"}};
     // clang-format on
     static const TPickerDef Rules;
 protected:
