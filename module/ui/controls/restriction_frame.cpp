@@ -39,8 +39,10 @@ TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name
     ncOrder->OnRowMoved = Method(this, &TViewKisit::OrderRowMoved);
     ncOrder->OnDblClick = Method(this, &TViewKisit::OrderDblClick);
     ncOrder->SetColumnControl(2, CBX_Order);
-    for (TWinControl* editor : std::initializer_list<TWinControl*>{CBX_Gen, PAN_Reh, PAN_Dt})
+    for (TWinControl* editor : std::initializer_list<TWinControl*>{CBX_Gen, PAN_Reh, PAN_Dt}) {
         editor->SetVisible(false);
+        editor->OnExit = Method(this, &TViewKisit::EditorExit);
+    }
     for (TComboBox* list : {CBX_Gen.get(), CBX_Order.get()})
         list->SetStyle(csDropDownList);
     CBX_Gen->DropDownCount = 16;

@@ -64,6 +64,7 @@ private:
     void GridSet(TComponent*, int col, int row, QString& text);
     void GridLook(int col, int row, TCellLook& look);
     void GridKeyDown(TComponent*, uint16_t& key, unsigned shift);
+    void EditorExit(TComponent*) { ncGrid->ClearActiveControl(); }  // a button of the form counts what was typed
     void GridRowMoved(TComponent*, int from, int to);
     void OrderGet(TComponent*, int, int row, const QString&);
     void OrderSet(TComponent*, int, int row, QString& text);

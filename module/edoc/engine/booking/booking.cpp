@@ -55,6 +55,8 @@ static void PrepareLines(TEFaturaDekont& voucher, int number)
         line.BELGE_TIPI = "Fatura";
         line.YEDEK9 = NeededSession().Branch();
         line.CMISLENECEK = NeededSession().Company().MhHesEnt;
+        if (line.DOVTL == "D" && !line.DOVTIP)
+            line.DOVTIP = voucher.DovizTipi;
         if (line.YEDEK1.isEmpty())
             line.YEDEK1 = "H";
         if (line.INDKDV.isEmpty())

@@ -10,6 +10,7 @@ struct TIhrMasrafDekont {  // the voucher pays an expense of an export
 struct TEFaturaDekont {
     int EFaturaKey = 0;  // of TBLEFATURA
     QString SERI_NO, CARI_KODU;
+    int DovizTipi = 0;  // of foreign lines that name none
     std::vector<TFaturaDekoTraItem> Lines;
     std::optional<TIhrMasrafDekont> Expense;
 };

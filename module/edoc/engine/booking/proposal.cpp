@@ -209,5 +209,6 @@ TVoucherProposal EFaturadanSatirlariOlustur(int headerKey, int dueDays)
     proposed.KdvSatirlari();
     proposed.DigerVergiSatirlari();
     proposed.DengeSatiri();
-    return {header.Integer("efatinckeyno"), header.Text("gibno"), header.Date("tarih"), std::move(proposed.Lines)};
+    return {header.Integer("efatinckeyno"), header.Text("gibno"), header.Date("tarih"), header.Integer("doviztip"),
+        std::move(proposed.Lines)};
 }

@@ -11,6 +11,7 @@ struct TVoucherProposal {
     int EFaturaKey = 0;  // of TBLEFATURA; 0: the e-invoice is gone
     QString GibNo;
     QDateTime Tarih;
+    int DovizTipi = 0;  // of the invoice; no line names it
     std::vector<TFaturaDekoTraItem> Lines;
 };
 

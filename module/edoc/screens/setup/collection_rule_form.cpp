@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/edoc/engine/records/collection_links.h"
 #include "module/edoc/engine/records/rows.h"
+#include "module/ui/pickers/column_values.h"
 #include "platform/base/errors.h"
 
 const TPickerDef TFrmTahsilatLinkKural::Rules{
@@ -31,7 +32,12 @@ void TFrmTahsilatLinkKural::FormCreate(TComponent* sender)
     TXQuery invoices;
     invoices.RecSQL("SELECT SUBE_KODU,FTIRSIP,FATIRS_NO,TARIH,CARI_KODU,ACIKLAMA,TIPI,ONAYTIPI,UPDATE_KODU,EXPORTTYPE,"
                     "YEDEK,GIB_FATIRS_NO,EBELGE,CARI_KOD2,CARI_ISIM,FATURALASMAYACAK FROM FATREHBER WHERE 1=2");
-    vKisit->Activate(&invoices, {}, "FATUIRS");
+    vKisit->Activate(&invoices,
+        {"SUBE_KODU=" + Msg(3173, "Branch"), "", "FATIRS_NO=" + Msg(1802, "Document number"),
+            "TARIH=" + Msg(503, "Date"), "CARI_KODU=" + Msg(943, "Customer code"),
+            "ACIKLAMA=" + Msg(731, "Description"), "TIPI=" + Msg(530, "Type"), "", "", "", "", "", "", "",
+            "CARI_ISIM=" + Msg(1122, "Customer name"), ""},
+        "FATUIRS");
     vKisit->OnNeedGuide = Method(this, &TFrmTahsilatLinkKural::vKisitNeedGuide);
     vKisit->OnChangeData = Method(this, &TFrmTahsilatLinkKural::vKisitChangeData);
     Columns({{5855, "KURALNO", 100}, {731, "ACIKLAMA", 300}, {5856, "LINKKURAL", 460}});
@@ -54,10 +60,7 @@ void TFrmTahsilatLinkKural::edtKuralNoExit(TComponent*)
 void TFrmTahsilatLinkKural::vKisitNeedGuide(
     TComponent*, const QString& name, const QString& description, TFieldType, QString& value)
 {
-    const QByteArray field = name.toUtf8();
-    TPickerRequest values{.table = "FATREHBER", .columns = {{field.constData(), ""}}, .caption = description};
-    if (const auto chosen = ShowTablePicker(values))
-        value = chosen->Key();
+    PickColumnValue("FATREHBER", name, description, value);
 }
 
 void TFrmTahsilatLinkKural::vKisitChangeData(TComponent*) { Tanim->Edit(); }  // so that it can be saved

@@ -39,7 +39,7 @@ static int KeyOfReceived(const TDekontFaturasi& invoice)
 }
 
 TFrmEFaturaDekont::TFrmEFaturaDekont(TComponent* owner, const TDekontFaturasi& source)
-    : TKorForm(owner, "FrmEFaturaDekont", {.tag = 4598, .width = 1340, .height = 620, .catalogue = 1}), invoice(source),
+    : TKorForm(owner, "FrmEFaturaDekont", {.width = 1340, .height = 620, .catalogue = 1}), invoice(source),
       decimals(GetNDSVal({11, 2}))
 {
     SetCaption(Msg(4598, "General voucher from an e-invoice") + " - " + invoice.GibNo);
@@ -67,6 +67,7 @@ TFrmEFaturaDekont::TFrmEFaturaDekont(TComponent* owner, const TDekontFaturasi& s
         edoc::Read("select vade_gunu from casabit where cari_kod = $1", {invoice.CariKodu}).Integer("vade_gunu");
     TVoucherProposal proposal = EFaturadanSatirlariOlustur(invoice.MasKey, dueDays);
     eFaturaKey = proposal.EFaturaKey ? proposal.EFaturaKey : KeyOfReceived(invoice);
+    dovizTipi = proposal.DovizTipi;
     lines = std::move(proposal.Lines);
     if (lines.empty())
         lines.emplace_back();
@@ -196,12 +197,20 @@ static QString CustomerOf(const std::vector<TFaturaDekoTraItem>& lines)
     return customer == lines.end() ? QString() : customer->KOD;
 }
 
+void TFrmEFaturaDekont::KeyDown(uint16_t& key, unsigned shift)
+{
+    if (key != VK_F5 || shift)
+        return TKorForm::KeyDown(key, shift);
+    key = 0;
+    btnKaydet->Click();
+}
+
 void TFrmEFaturaDekont::btnKaydetClick(TComponent*)
 {
     ncgDekont->ClearActiveControl();
     if (ncgDekont->ActiveControl() || !btnKaydet->Enabled())
         return;
-    TEFaturaDekont voucher{eFaturaKey, Seri->Text().trimmed(), CustomerOf(lines), lines, {}};
+    TEFaturaDekont voucher{eFaturaKey, Seri->Text().trimmed(), CustomerOf(lines), dovizTipi, lines, {}};
     for (TFaturaDekoTraItem& line : voucher.Lines)
         line.TARIH = Tarih->Date();
     if (const QString expense = MarafKod->Text().trimmed(); !expense.isEmpty() && masrafSatiri)

@@ -23,6 +23,7 @@ class TFrmEFaturaDekont : public TKorForm {
 public:
     TFrmEFaturaDekont(TComponent* owner, const TDekontFaturasi& invoice);
     bool NeedsFormNavigator() const override { return false; }
+    void KeyDown(uint16_t& key, unsigned shift) override;
     enum TColumn {
         cFisNo = 1,
         cTur,
@@ -51,7 +52,7 @@ public:
     Ctl<TToolButton> btnKaydet{tbMenu, "btnKaydet", {.text = "Kaydet", .click = ON(btnKaydetClick)}};
     Ctl<TToolButton> btnSatirEkle{tbMenu, "btnSatirEkle", {.text = "Satır Ekle", .click = ON(btnSatirEkleClick)}};
     Ctl<TToolButton> btnSatirSil{tbMenu, "btnSatirSil", {.text = "Satır Sil", .click = ON(btnSatirSilClick)}};
-    Ctl<TPanel> pnlUst{this, "pnlUst", {.align = alTop}};
+    Ctl<TPanel> pnlUst{this, "pnlUst", {.at = {0, 0, 0, 128}, .align = alTop}};
     Ctl<TKorEdit> Seri{pnlUst, "Seri", {.text = "Seri Kodu", .chars = 4, .max = 2, .button = "SeriRhb",
         .lookup = &VoucherSeries, .exit = ON(SeriExit)}};
     Ctl<TKorEdit> SeriAciklama{pnlUst, "SeriAciklama", {.label = 731, .chars = 22}};
@@ -105,10 +106,11 @@ private:
     void CellLook(int col, int row, TCellLook& look);
     void ncgDekontDblClick(TComponent*);
     void pnlKodExit(TComponent*);
+    void EditorExit(TComponent*) { ncgDekont->ClearActiveControl(); }  // what was typed counts, wherever the user goes
 
     const TDekontFaturasi invoice;
     const TNDSVal decimals;
-    int eFaturaKey = 0;
+    int eFaturaKey = 0, dovizTipi = 0;
     std::vector<TFaturaDekoTraItem> lines;
     int masrafSatiri = 0;  // the line that was added last for an expense type, from 1; 0: none
 };

@@ -6,6 +6,7 @@
 #include "module/edoc/engine/booking/voucher_checks.h"
 #include "module/edoc/screens/vouchers/voucher_codes.h"
 #include "module/edoc/screens/vouchers/voucher_form.h"
+#include "platform/ui/layout/layout.h"
 
 using Form = TFrmEFaturaDekont;
 
@@ -183,7 +184,7 @@ void Form::SetUpGrid()
         QString title;
         int width;
         bool visible = true;
-    } columns[] = {{Msg(1758, "Slip no"), 120}, {Msg(5050, "Kind of account"), 80}, {Msg(1341, "Account code"), 110},
+    } columns[] = {{Msg(1758, "Slip no"), 145}, {Msg(5050, "Kind of account"), 90}, {Msg(1341, "Account code"), 110},
         {Msg(1342, "Account name"), 170}, {Msg(11, 345, "D/C"), 65}, {Msg(11, 1689, "Currency"), 75},
         {Msg(1132, "Currency"), 80}, {Msg(1133, "Currency amount"), 95}, {Msg(961, "Amount"), 95},
         {Msg(11, 254, "Value days"), 75}, {Msg(501, "Quantity"), 65}, {Msg(731, "Description"), 190},
@@ -204,6 +205,8 @@ void Form::SetUpGrid()
     grid.OnCellLook = Method(this, &Form::CellLook);
     for (TWinControl* editor : std::initializer_list<TWinControl*>{edMetin, edTutar, cbListe, pnlKod})
         editor->SetVisible(false);
+    for (TWinControl* editor : std::initializer_list<TWinControl*>{edMetin, edTutar, cbListe})
+        editor->OnExit = Method(this, &Form::EditorExit);
     edTutar->TypeOfField = taDouble;
     cbListe->SetStyle(csDropDownList);
     rhbKod->LUCustomEdit = edKod.get();
@@ -246,8 +249,11 @@ void Form::ToplamlariGoster()
         Msg(11, 1428, "Credit"), amount(credit), Msg(11, 342, "Balance"), amount(debit - credit),
         Msg(11, 1506, "Foreign debit"), amount(foreignDebit), Msg(11, 1507, "Foreign credit"), amount(foreignCredit),
         Msg(11, 1508, "Foreign balance"), amount(foreignDebit - foreignCredit)};
-    for (int panel = 0; const QString& text : texts)
-        sbToplam->SetPanel(panel++, text);
+    for (int panel = 0; const QString& text : texts) {
+        sbToplam->SetPanel(panel, text);
+        sbToplam->Panels(panel).SetWidth(TextWidth(text) + (panel % 2 ? 40 : 14));
+        panel++;
+    }
     btnKaydet->SetEnabled(!lines.empty() && amount(debit) == amount(credit));
 }
 
@@ -304,6 +310,7 @@ void Form::GetCell(TComponent*, int col, int row, const QString& text)
         break;
     case TCellKind::Code:
         rhbKod->Lookup(LookupOf(col, LineAt(row)));
+        rhbKod->LUFormCaption = ncgDekont->Cells(col, 0);
         if (col == cReferans)
             rhbKod->LURestriction = {"SUBE_KODU In (-1, $1)", {QString::number(NeededSession().Branch())}};
         edKod->SetText(text);
@@ -325,6 +332,8 @@ void Form::pnlKodExit(TComponent*)
 {
     if (!Fits(ncgDekont->Col(), LineAt(ncgDekont->Row()), edKod->Text().trimmed()))
         edKod->SetFocus();
+    else
+        ncgDekont->ClearActiveControl();
 }
 
 void Form::SetCell(TComponent*, int col, int row, QString& text)

@@ -218,8 +218,11 @@ static void CollectionRules(TMenuUser& user)
         form.FocusControl(form.edtKuralNo);
         form.edtKuralNo->SetText("2");
         form.Type("\t");
-        form.vKisit->AddFilter("CARI_ISIM", otLike, "O'Brien%");
-        CHECK_SAME(Saved(user, form), "");
+        form.vKisit->AddFilter("Cari İsmi", otLike, "");
+        form.vKisit->ncGrid->SetFocus();
+        form.vKisit->ncGrid->MoveTo(TKisit::kcValue1, 1);
+        form.Type("O'Brien%");
+        form.Click(*form.btnKaydet);  // with the value still in its field
         form.edtKuralNo->SetFocus();
         form.edtKuralNo->SetText("1");
         form.Type("\t");
@@ -227,7 +230,8 @@ static void CollectionRules(TMenuUser& user)
         form.Close();
     };
     ShowModalForm<TFrmTahsilatLinkKural>(nullptr);
-    CHECK_SAME(Cells("select kuralno, aciklama from tahsilatlinkkural order by 1"), "1 Bir müşteri|2 -");
+    CHECK_SAME(Cells("select kuralno, aciklama, linkkural from tahsilatlinkkural order by 1"),
+        "1 Bir müşteri FATUIRS.CARI_KODU = '120001'|2 - FATUIRS.CARI_ISIM ilike 'O''Brien%'");
     edoc::Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu) values (0, '1', 'L1', '120001'),"
               " (0, '1', 'L2', '120100')");
     CHECK_SAME(

@@ -115,7 +115,8 @@ static void FromTheWindow(TMenuUser& user)
             "770-03-001 Müşavirlik giderleri");
         TypeInto(form, Form::cTutar, 2, "999\n");
         CHECK(!form.btnKaydet->Enabled());
-        TypeInto(form, Form::cTutar, 2, "1000\n");
+        TypeInto(form, Form::cTutar, 2, "1000");
+        form.FocusControl(form.Tarih);
         form.btnSatirEkle->Click();
         form.ncgDekont->MoveTo(Form::cTutar, 4);
         form.btnSatirSil->Click();
@@ -146,7 +147,15 @@ static TEFaturaDekont Complete(int header)
         if (line.KOD.isEmpty())
             line.KOD = "770-03-001";
     }
-    return {proposal.EFaturaKey, "GD", "320100", proposal.Lines, {}};
+    return {proposal.EFaturaKey, "GD", "320100", proposal.DovizTipi, proposal.Lines, {}};
+}
+
+static void InDollars()
+{
+    const int number = DekontKaydet(Complete(Received(6, {{"0015", 100, 20, 20}}, 120, 1, 40)));
+    CHECK_SAME(Cells("select alacak, doviz_turu, doviz_tutar from tblcahar where belge_no = 'GD"
+                   + QString::number(number) + "'"),
+        "4800 1 120");
 }
 
 // Two users have the same e-invoice open.
@@ -263,6 +272,7 @@ int main()
     Numbers();
     ToldToTheRegisterOfReducedVat();
     ExpenseOfAnExport(user);
+    InDollars();
     TFaturaMainForm::Of(NeededSession()).Free();
     return failures;
 }
