@@ -45,7 +45,13 @@ TFrmEFaturaDekont::TFrmEFaturaDekont(TComponent* owner, const TDekontFaturasi& s
     SetCaption(Msg(4598, "General voucher from an e-invoice") + " - " + invoice.GibNo);
     Position = poMainFormCenter;
     OrtakIslemTipi = "VR";
+    SetUpHeader();
     SetUpGrid();
+    Propose();
+}
+
+void TFrmEFaturaDekont::SetUpHeader()
+{
     SeriAciklama->SetEnabled(false);
     Seri->SetCharCase(ecUpperCase);
     Tarih->SetEditMask(GetDateEditMask());
@@ -62,7 +68,10 @@ TFrmEFaturaDekont::TFrmEFaturaDekont(TComponent* owner, const TDekontFaturasi& s
             {plasiyer1.get(), {5, 6}, "grup_kod"}, {MarafKod.get(), {48, 10}, "KOD"}})
         if (HasProgram(program.module, program.program))
             LinkLabelOf(*field, program, control);
+}
 
+void TFrmEFaturaDekont::Propose()
+{
     const int dueDays =
         edoc::Read("select vade_gunu from casabit where cari_kod = $1", {invoice.CariKodu}).Integer("vade_gunu");
     TVoucherProposal proposal = EFaturadanSatirlariOlustur(invoice.MasKey, dueDays);
@@ -210,6 +219,8 @@ void TFrmEFaturaDekont::btnKaydetClick(TComponent*)
     ncgDekont->ClearActiveControl();
     if (ncgDekont->ActiveControl() || !btnKaydet->Enabled())
         return;
+    if (const auto open = std::ranges::find(lines, QString(), &TFaturaDekoTraItem::KOD); open != lines.end())
+        ncgDekont->MoveTo(cHesapKodu, int(open - lines.begin()) + 1);  // the check will ask for this account
     TEFaturaDekont voucher{eFaturaKey, Seri->Text().trimmed(), CustomerOf(lines), dovizTipi, lines, {}};
     for (TFaturaDekoTraItem& line : voucher.Lines)
         line.TARIH = Tarih->Date();

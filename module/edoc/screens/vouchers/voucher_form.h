@@ -82,6 +82,8 @@ private:
     TFaturaDekoTraItem& LineAt(int row) { return lines.at(size_t(row - 1)); }
 
     // voucher_form.cpp: the header, lines that come and go, and the saving
+    void SetUpHeader();
+    void Propose();
     void SeriExit(TComponent*);
     void proje1Exit(TComponent*);
     void plasiyer1Exit(TComponent*);

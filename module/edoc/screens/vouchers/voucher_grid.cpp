@@ -184,14 +184,14 @@ void Form::SetUpGrid()
         QString title;
         int width;
         bool visible = true;
-    } columns[] = {{Msg(1758, "Slip no"), 145}, {Msg(5050, "Kind of account"), 90}, {Msg(1341, "Account code"), 110},
+    } columns[] = {{Msg(1758, "Slip no"), 160}, {Msg(5050, "Kind of account"), 90}, {Msg(1341, "Account code"), 110},
         {Msg(1342, "Account name"), 170}, {Msg(11, 345, "D/C"), 65}, {Msg(11, 1689, "Currency"), 75},
         {Msg(1132, "Currency"), 80}, {Msg(1133, "Currency amount"), 95}, {Msg(961, "Amount"), 95},
         {Msg(11, 254, "Value days"), 75}, {Msg(501, "Quantity"), 65}, {Msg(731, "Description"), 190},
         {Msg(1588, "Project code"), 100, session.State().ProjeUygulamasiVar == 'E'},
         {Msg(2949, "Salesperson"), 100, session.Company().PlasiyerVar == 'E'}, {Msg(4323, "Export reference"), 110},
         {Msg(4324, "Export expense"), 130}, {Msg(1344, "Reference code"), 110, session.Company().MuhRef},
-        {Msg(11, 1616, "B form"), 150}, {Msg(11, 1673, "B form customer"), 110}, {"İnd. KDV", 65}};
+        {Msg(11, 1616, "B form"), 150}, {Msg(11, 1673, "B form customer"), 130}, {"İnd. KDV", 80}};
     TKorCompGrid& grid = *ncgDekont;
     for (const auto& column : columns)
         grid.AddColumn(column.title, column.width).SetColVisible(column.visible);
