@@ -13,8 +13,10 @@ static TDocumentDeeds DeedsForReceived(const TEDocumentRow& invoice)
 {
     TDocumentDeeds deeds{HandOver};
     if (!invoice.IsMatched()) {
-        deeds += MakeVoucher;
-        if (invoice.Durum != "1")
+        const bool counts = !invoice.HariciFatIptalTarih.isValid();
+        if (counts)
+            deeds += MakeVoucher;
+        if (counts && invoice.Durum != "1")
             deeds += MakePurchase;
     } else {
         deeds += UndoMatch;

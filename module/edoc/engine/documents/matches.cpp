@@ -8,11 +8,13 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
+#include "platform/system/error_log.h"
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -110,6 +112,16 @@ static std::unique_ptr<TGnlFat> LoadLinkedDocument(const TEDocumentRow& invoice,
     return document;
 }
 
+// Those who asked for it hear of it. It is done, whatever becomes of the notice.
+static void TellOfDeletion(TGnlFat& document)
+{
+    try {
+        AfterSaveActions(document, false, document.IslemTipiKodu(true), true);
+    } catch (const std::exception& error) {
+        LogError("Notice of deletion " + document.Ust.FatIrs_No, QString::fromUtf8(error.what()));
+    }
+}
+
 void CancelOutsideInvoice(const TEDocumentRow& invoice, const QDateTime& date, TOwnDocument fate)
 {
     const BranchScope there(invoice.SubeKodu);
@@ -136,4 +148,6 @@ void CancelOutsideInvoice(const TEDocumentRow& invoice, const QDateTime& date, T
         edoc::Run("update tblefatura set fatirs_no = $2, cari_kodu = $3, yedek10 = $4 where inckeyno = $1",
             {invoice.EFatIncKeyNo, invoice.FatirsNo, invoice.CariKod, deletes ? QString() : invoice.Yedek10});
     });
+    if (document)
+        TellOfDeletion(*document);
 }

@@ -82,15 +82,27 @@ void TFaturaBazliListeleme::KontrolEdildi_1_91Click(TComponent*)
     });
 }
 
+// One that another user has booked meanwhile does not stop the others.
+static bool MatchIfFree(int key)
+{
+    try {
+        const TEDocumentRow row = ReadEDocumentRow(key);
+        return !row.IsMatched() && !row.HariciFatIptalTarih.isValid() && MatchEInvoice(row);
+    } catch (const EKorvanWarning&) {
+        return false;
+    }
+}
+
 void TFaturaBazliListeleme::btnEslestirClick(TComponent*)
 {
     const std::vector<int> keys = SelectedKeys();
     if (keys.empty())
         return;
+    if (const Verdict right = RightTo(TDocumentDeed::UndoMatch, false); !right)
+        RaiseWarning(right.reason);
     int matched = 0;
     for (const int key : keys)
-        if (const TEDocumentRow row = ReadRow(key); !row.IsMatched())
-            matched += MatchEInvoice(row);
+        matched += MatchIfFree(key);
     ShowMessageDialog(Msg(5301, "Of %1 chosen e-invoices %2 were matched.").arg(keys.size()).arg(matched), mkNotice);
     if (matched) {
         RefreshList();

@@ -346,13 +346,19 @@ static void Restrictions()
         form.btnKaydet->Click();
         ProcessMessages();
     };
-    enter("= '320100'");
-    CHECK_SAME(Cells("select * from tblefatkisit"), "-2 0 TBLCASABIT CARI_KOD = '320100' - -");
-    CHECK(BuildUserRestrictionSql().contains("(CASABIT.CARI_KOD = '320100')"));
+    enter("= '120001'");
+    CHECK_SAME(Cells("select * from tblefatkisit"), "-2 0 TBLCASABIT CARI_KOD = '120001' - -");
     CHECK_SAME(form.Liste->Cells(1, 1), "SATIS");
     form.Close();
     ProcessMessages();
+
+    auto& list = user.Open<TFaturaBazliListeleme>(113);  // the invoices are of another supplier
+    CHECK(list.cxzarf2->RowCount() == 0);
     edoc::Run("delete from tblefatkisit");
+    list.btnSorgula->Click();
+    CHECK(list.cxzarf2->RowCount() == 2);
+    list.Close();
+    ProcessMessages();
 }
 
 // ---- Waybills
