@@ -71,7 +71,7 @@ public:
 private:
     QString Statement() const override
     {
-        return InvoiceAnswersQuery(RapFrm.Data, options).Text("FTIRSIP, FATURA_TARIH");
+        return InvoiceAnswersQuery(RapFrm.Data, options).Text("FTIRSIP, FATURA_TARIH, GIB_FATIRS_NO");
     }
     void DeclareColumns() override
     {

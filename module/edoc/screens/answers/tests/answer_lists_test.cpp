@@ -9,7 +9,9 @@
 #include "module/edoc/screens/answers/receipt_forms.h"
 #include "module/reports/screens/tests/report_run.h"
 #include "module/ui/framework/modal.h"
+#include "module/ui/notify/notification.h"
 #include "platform/system/files.h"
+#include "platform/system/suite_libraries.h"
 
 static std::vector<UblNode> Delivered(const TTwoCompanies& companies, const std::vector<UblNode>& documents)
 {
@@ -124,6 +126,32 @@ static void AnInvoiceIsLookedAt(const TTwoCompanies& companies, TMenuUser& user)
         form.Close();
         ProcessMessages();
     });
+}
+
+// Who asked for it hears of an answer once it is sent, not before.
+static void UsersHearOfWhatWasSent(const TTwoCompanies& companies)
+{
+    static QStringList heard;
+    RegisterExport<TBildirimAl>(
+        "Bildirim", "BildirimAl", [](TBasisClass&, const TNotificationMessage& message) { heard << message.Msg; });
+    const auto invoices = Delivered(companies, {HandMadeInvoice(11), HandMadeInvoice(12)});
+    companies.InPartner([&] {
+        edoc::Run("insert into tblkulemail (sube_kodu, islemtipi, notif_sso_userid) values (0, $1, '1')",
+            {CodeOf(icitGelenEFatRet)});
+        ForgetParamQueries();
+        for (const UblNode& invoice : invoices) {
+            const bool reachable = &invoice == &invoices[1];
+            WriteSetting("EFATURA", "TASIMAKLASORU", reachable ? companies.authority.path() : "/dev/null/nowhere");
+            const TReceivedInvoice received{EnvelopeIdOf(invoice), invoice.text("UUID"), {.GibNo = invoice.text("ID")}};
+            TApplicationResponseManager().PrepareAppResponse(received.envelopeId, received.uuid, fgRed, {});
+            QStringList log;
+            CHECK(SendInvoiceAnswer(received, true, [&](const QString& line) { log << line; }) == reachable);
+            CHECK(log.size() == 2);
+        }
+    });
+    CHECK_SAME(heard.join('|'), invoices[1].text("ID") + ": Red");
+    companies.InPartner([] { CHECK_SAME(Transfer(), "1 0"); });
+    CHECK_SAME(Transfer(), "0 2");
 }
 
 static int CarrierOf(const UblNode& document)
@@ -273,9 +301,9 @@ static void AnswersAreReported()
     invoices.ResmiBelgeNo__1->DoExit();
     CHECK(invoices.ResmiBelgeNo__2->Text() == "0000000000000012");
     invoices.ResmiBelgeNo__1->SetText({});
-    invoices.ResmiBelgeNo__2->SetText({});
-    invoices.cbDurumu->SetItemIndex(2);
     const QString year = QString::number(QDate::currentDate().year());
+    invoices.ResmiBelgeNo__2->SetText("DMF" + year + "000000009");
+    invoices.cbDurumu->SetItemIndex(2);
     CHECK_ROWS(ReportRows(RunReport(invoices), {1, 4, 9}), "Satış Faturası|DMF" + year + "000000002|Red");
 
     auto& waybills = OpenReport<TYanitBazliIrsaliye_Form>(132);
@@ -294,6 +322,7 @@ int main()
     TMenuUser user;
     InvoicesAreAnswered(companies, user);
     AnInvoiceIsLookedAt(companies, user);
+    UsersHearOfWhatWasSent(companies);
     ARefusedAnswerIsTakenBack(companies, user);
     WaybillsAreAnswered(companies, user);
     WhatIsAskedOfAWaybill(companies, user);
