@@ -102,7 +102,8 @@ void TEParametreForm::ebelgedepokoduExit(TComponent*)
 void TEParametreForm::Check()
 {
     const QString unit = xqEfatPrm->FieldByName("BIRIMKOD").AsString();
-    if (unit != unitAsRead && !IsEInvoiceUnit(unit))  // one that came another way stays in use
+    const bool inUse = !unit.isEmpty() && unit == unitAsRead;  // one that came another way stays
+    if (!inUse && !IsEInvoiceUnit(unit))
         Refuse(dbedtBirimKod, "Belge Birim Kodu FYS veya GIB şeklinde olmalıdır!");
     xqEfatPrm->FieldByName("UBLVERSION").Set(1);
     CheckWithholdingCode(dbedtEfatTevKod);

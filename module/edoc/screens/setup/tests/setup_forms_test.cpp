@@ -61,6 +61,14 @@ static void SpecialCodes(TMenuUser& user)
     form.Type("\t");  // a known code shows its record
     CHECK(form.Tanim->State() == dsBrowse && form.cmbTip->Value() == "4");
     Shut(form);
+
+    // from the label of a field that names a code
+    const TKorFormLink link{.ModulNo = 1, .ProgramNo = 108, .Controls = {{"Kod", "602"}}};
+    CHECK(TFaturaMainForm::Of(NeededSession()).OpenWithValues(1, 108, link.ToJson()));
+    ProcessMessages();
+    auto& linked = dynamic_cast<TEfatOzelKodfrm&>(*Screen().ActiveForm());
+    CHECK(linked.Tanim->State() == dsBrowse && linked.cmbTip->Value() == "4");
+    Shut(linked);
 }
 
 static void Series(TMenuUser& user)
