@@ -103,6 +103,10 @@ void DemandDeed(TDocumentDeed deed, const TDocumentDeeds& possible, bool waybill
 {
     if (const Verdict right = RightTo(deed, waybill); !right)
         RaiseWarning(right.reason);
-    if (!possible.contains(deed))
-        RaiseWarning(Msg(31511, "This cannot be done any more: the e-document has changed."));
+    if (possible.contains(deed))
+        return;
+    if (deed == Answer || (deed == Refuse && !possible.contains(Answer)))
+        RaiseWarning(waybill ? Msg(4845, "The waybill has its answer already.")
+                             : Msg(4734, "The invoice has its answer already."));
+    RaiseWarning(Msg(31511, "This cannot be done any more: the e-document has changed."));
 }

@@ -198,7 +198,7 @@ static void ReceivedInvoices(const UblNode& lamps, const UblNode& basic)
     list.Kabul1->Click();
     CHECK_SAME(OfDocument("efatdurum(e.zarfid, e.uuid, e.ftirsip)", lamps), "0");
     CHECK(list.InvoiceLog->Text().contains("İşlem tamamlandı"));
-    CHECK_RAISES(EKorvanWarning, list.Red1->Click());
+    CHECK(RefusalOf([&] { list.Red1->Click(); }).contains("daha önce yanıt"));
     user.inDialog = [](TForm& shown) {
         CHECK_SAME(dynamic_cast<TfrmAppRespInfo&>(shown).AciklamaMemo->Text(), "Teşekkürler");
         shown.ModalResult = mrOk;
