@@ -203,7 +203,7 @@ public:
             *this << Sql("AND %1 = %2", SqlPiece{state}, filter.OnayDurumu);
     }
 
-    QString Sorted() { return (*this << "ORDER BY " + DateColumn() + " DESC").Text(); }
+    QString Sorted() { return (*this << "ORDER BY " + DateColumn() + " DESC, EFATURA.INCKEYNO DESC").Text(); }
 
     const bool sent;
 private:

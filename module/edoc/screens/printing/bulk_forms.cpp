@@ -113,7 +113,7 @@ TTopluEfaturaBasimi::TTopluEfaturaBasimi(TComponent* owner)
     cbDocType->SetItemIndex(0);
     cbTarihKisitTuru->SetItemIndex(0);
     List->StrColumns = {{Msg(1111, "Branch code"), "SUBE_KODU", 60, taLeftJustify, false},
-        {Msg(3739, "E-document no"), "GIB_FATIRS_NO", 140}, {Msg(3745, "Own document no"), "FATIRS_NO", 130},
+        {Msg(3739, "E-document no"), "GIB_FATIRS_NO", 160}, {Msg(3745, "Own document no"), "FATIRS_NO", 150},
         {Msg(503, "Date"), "TARIH", 90}, {Msg(-1551, "Date of record"), "KAYITTARIHI", 130},
         {Msg(943, "Customer code"), "CARI_KOD", 100}, {Msg(-1532, "Sender"), "SENDERNAME", 200},
         {Msg(2940, "Tax number"), "SENDERVNO", 100}, {Msg(3720, "Scenario"), "PROFILEID", 110},
@@ -137,7 +137,7 @@ TTopluEIrsaliyeBasimi::TTopluEIrsaliyeBasimi(TComponent* owner)
     cbTarihKisitTuru->Items.AddStrings({Msg(4584, "Day of record"), Msg(4851, "By waybill date")});
     cbDocType->SetItemIndex(0);
     cbTarihKisitTuru->SetItemIndex(0);
-    List->StrColumns = {{Msg(4835, "E-waybill no"), "GIB_FATIRS_NO", 140}, {Msg(4839, "Own waybill"), "FATIRS_NO", 130},
+    List->StrColumns = {{Msg(4835, "E-waybill no"), "GIB_FATIRS_NO", 160}, {Msg(4839, "Own waybill"), "FATIRS_NO", 150},
         {Msg(503, "Date"), "TARIH", 90}, {Msg(-1551, "Date of record"), "KAYITTARIHI", 130},
         {Msg(943, "Customer code"), "CARI_KOD", 100}, {Msg(-1532, "Sender"), "SENDERNAME", 200},
         {Msg(4358, "Tax or identity number"), "SENDERVNO", 110}, {Msg(3744, "State of the answer"), "DURUM", 120},
@@ -157,8 +157,8 @@ TTopluEArsivBasimi::TTopluEArsivBasimi(TComponent* owner)
     cbTarihKisitTuru->Items.AddStrings({Msg(4584, "Day of record"), Msg(4585, "Day of the invoice")});
     cbTarihKisitTuru->SetItemIndex(0);
     xBelge_no.LinkLabel(1, 1, "Numara");
-    List->StrColumns = {{Msg(1111, "Branch code"), "SUBE_KODU", 60}, {Msg(2782, "Document no"), "FATIRS_NO", 130},
-        {Msg(3739, "E-document no"), "GIB_FATIRS_NO", 140}, {Msg(530, "Type"), "TIP", 90},
+    List->StrColumns = {{Msg(1111, "Branch code"), "SUBE_KODU", 60}, {Msg(2782, "Document no"), "FATIRS_NO", 150},
+        {Msg(3739, "E-document no"), "GIB_FATIRS_NO", 160}, {Msg(530, "Type"), "TIP", 90},
         {Msg(943, "Customer code"), "CARI_KODU", 100}, {Msg(1122, "Customer name"), "CARI_ISIM", 200},
         {Msg(503, "Date"), "TARIH", 90}, {Msg(3743, "Printing"), "YEDEK1", 70}, {Msg(4479, "Delivery"), "YEDEK2", 90},
         {Msg(4480, "Sold over the internet"), "YEDEK3", 90}, {Msg(3801, "State"), "RESPONSEDESC", 160},

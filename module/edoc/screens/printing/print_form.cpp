@@ -72,8 +72,12 @@ void TEDocPrintForm::SetCell(int record, const char* column, const QString& text
 
 void TEDocPrintForm::CellLook(int record, const TGridCol* column, TCellLook& look)
 {
-    if (record >= 0 && column)
-        look.text = CellText(record, column->Field, look.text.trimmed());
+    if (record < 0 || !column)
+        return;
+    const QString text = CellText(record, column->Field, look.text.trimmed());
+    if (text != look.text)  // words for a number
+        look.alignment = taLeftJustify;
+    look.text = text;
 }
 
 void TEDocPrintForm::CellDblClick(TComponent*, int record, TGridCol*)
@@ -130,7 +134,7 @@ void TEDocPrintForm::btnBasimClick(TComponent* button)
 {
     const auto enable = [this](bool on) {
         for (TControl* part :
-            std::initializer_list<TControl*>{pnlKisit, gbPdf, GroupBox1, btnSorgula, btnBasim, btnPrintOnlyUnprinted})
+            std::initializer_list<TControl*>{pnlUst, GroupBox1, btnSorgula, btnBasim, btnPrintOnlyUnprinted})
             part->SetEnabled(on);
     };
     const QString caption = Caption();

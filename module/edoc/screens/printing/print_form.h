@@ -24,14 +24,15 @@ public:
     bool CloseQuery() override { return btnBasim->Enabled() && TFormChild::CloseQuery(); }  // not during a run
 
     // clang-format off
-    Ctl<TPanel> pnlKisit{this, "pnlKisit", {.align = alTop}};
+    Ctl<TPanel> pnlUst{this, "pnlUst", {.align = alTop}};
+    Ctl<TPanel> pnlKisit{pnlUst, "pnlKisit", {.align = alLeft}};
     Ctl<TComboBox> cbDocType{pnlKisit, "cbDocType", {.text = "Belge Türü", .chars = 18, .change = ON(cbDocTypeChange)}};
     Ctl<TComboBox> cbTarihKisitTuru{pnlKisit, "cbTarihKisitTuru", {.text = "Tarih Kısıt Türü", .chars = 18}};
     Ctl<TKorMaskEdit> dtBaslangic, dtBitis;
     TCodeRangeFields xBelge_no;
     TCodeRangeFields xCari_kodu{pnlKisit, "xCari_kodu", {.text = "Cari Kod Aralığı", .lookup = &cards::Customers}};
     TCodeRangeFields xVergi_no{pnlKisit, "xVergi_no", {.text = "Vergi No Aralığı"}};
-    Ctl<TGroupBox> gbPdf{this, "gbPdf", {.text = "PDF", .align = alTop}};
+    Ctl<TGroupBox> gbPdf{pnlUst, "gbPdf", {.text = "PDF", .align = alClient}};
     Ctl<TCheckBox> cbPDFBas{gbPdf, "cbPDFBas", {.text = "PDF Olarak Basılsın"}};
     Ctl<TCheckBox> cbPdfBelgeBazinda{gbPdf, "cbPdfBelgeBazinda", {.text = "Belge Bazında PDF Oluşsun", .click = ON(cbPdfBelgeBazindaClick)}};
     Ctl<TCheckBox> cbBelgeNumaraDosyaAdi{gbPdf, "cbBelgeNumaraDosyaAdi", {.text = "Belge Numarası Dosya Adı Olarak Kullanılsın"}};
