@@ -11,7 +11,9 @@
 #include "module/ui/framework/modal.h"
 #include "module/ui/framework/small_windows.h"
 #include "platform/system/code_page.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
+#include "platform/system/shell.h"
 #include <QDir>
 
 TEFaturaGoruntulemeForm::TEFaturaGoruntulemeForm(TComponent* owner, TEDocumentView what)
@@ -115,10 +117,23 @@ void ShowEDocument(TComponent* owner, const TEDocumentView& view, TViewing how)
         viewer.release()->Show();  // it frees itself
 }
 
+static void OpenStoredPdf(const TEArchiveDocument& document)
+{
+    try {
+        const QString file = NewTempFile(document.GIB_FATIRS_NO + ".pdf");
+        WriteWholeFile(file, document.XMLBYTES);
+        Host ? Host->Deliver(file, "open") : OpenWithShell(file);
+    } catch (const EKorvanWarning&) {
+        RaiseWarning(Msg(-1482, "The file could not be opened."));
+    }
+}
+
 bool ShowEArchiveDocument(TComponent* owner, int key, bool draft, TViewing how)
 {
     const auto stored = GetEArchiveDocument(key);
-    if (stored)
+    if (stored && !stored->XMLBYTES.isEmpty())
+        OpenStoredPdf(*stored);
+    else if (stored)
         ShowEDocument(owner, {.xml = stored->XMLVERI, .documentKey = key, .isEArsiv = true, .draft = draft}, how);
     return stored.has_value();
 }

@@ -15,6 +15,11 @@ struct TExchangeResult {
     void operator+=(const TExchangeResult& more);
 };
 
+struct TListedArchiveInvoice {  // as the service lists it
+    QString Number, SenderTaxNumber;
+    QDate Issued;
+};
+
 class TEFaturaFacade {
 public:
     explicit TEFaturaFacade(TEDocService service);  // for the session's branch
@@ -64,8 +69,9 @@ public:
     int CancelEArchive(int key, const QString& user);                  // answers the key of the new row
     void RestoreEArchive(int key);                                     // of the invoice or of its cancellation
     int CreateEArchiveObjection(int key, const QString& method, const QString& description, const QString& user);
-    // False when it is stored already. With a number, from the service: the text must be that invoice.
-    bool SaveIncomingEArchive(const QByteArray& xml, const QString& number = {}, const QDateTime& issued = {});
+    // False when it is stored already. From the service comes UBL or a PDF, and it must be the invoice that was asked for.
+    bool SaveIncomingEArchive(const QByteArray& xml);
+    bool SaveIncomingEArchive(const QByteArray& content, const TListedArchiveInvoice& asked);
     void FetchIVDIncomingEArchives(const QDateTime& from, const QDateTime& to);
 
     // ---- Tables

@@ -5,6 +5,7 @@
 #include "module/edoc/engine/exchange/stored_envelopes.h"
 #include "module/edoc/engine/records/archive_records.h"
 #include "module/edoc/engine/records/intermediate_rows.h"
+#include "module/edoc/engine/records/profiles.h"
 #include "module/edoc/engine/transport/party_facts.h"
 
 static constexpr int kWaitsForService = 255;  // DURUM
@@ -207,38 +208,75 @@ void RestoreEArchiveCancellation(int key) { GetEArsivFacade().RestoreEArchive(ke
 
 // ---- Invoices that were issued to us
 
-bool TEFaturaFacade::SaveIncomingEArchive(const QByteArray& xml, const QString& number, const QDateTime& issued)
+static edoc::Fields ReceivedArchiveRow(int branch, const TListedArchiveInvoice& invoice, TArchiveSource source)
 {
-    const UblNode invoice = ReadSingleDocument(xml).Document;
-    if (invoice.kind() != UblKind::Invoice || invoice.text("ProfileID") != "EARSIVFATURA")
-        RaiseWarning(Msg(31372, "%1 is no e-archive invoice.").arg(invoice.text("ID")));
-    if ((!number.isEmpty() && number != invoice.text("ID"))
-        || (issued.isValid() && issued.date() != invoice.date("IssueDate")))
-        RaiseWarning(Msg(31373, "%1 came in the place of the invoice %2.").arg(invoice.text("ID"), number));
-    if (const QString addressee = AddresseeFacts(invoice).TaxNumber; addressee != OwnTaxpayer(Branch).TaxNumber)
-        RaiseWarning(Msg(31360, "It belongs to another taxpayer: %1.").arg(addressee));
+    return {{"sube_kodu", branch}, {"ftirsip", "2"}, {"tip", "0"}, {"durum", 2}, {"gib_fatirs_no", invoice.Number},
+        {"tarih", invoice.Issued}, {"sendervno", invoice.SenderTaxNumber}, {"cari_kodu", invoice.SenderTaxNumber},
+        {"responsecode", kSenderUnknown}, {"earchivesource", source}, {"kayittarihi", QDateTime::currentDateTime()},
+        {"kayityapankul", edoc::UserName()}};
+}
 
-    const TPartyFacts issuer = IssuerFacts(invoice);
+static bool StoreUnlessKnown(const TListedArchiveInvoice& invoice, const std::function<void()>& store)
+{
     bool known = false;
     edoc::Atomically([&] {
         edoc::LockName("e-archive invoices from outside");
         known = edoc::Read("select 1 from tblearsiv where ftirsip = '2' and gib_fatirs_no = $1 and sendervno = $2",
-            {invoice.text("ID"), issuer.TaxNumber})
+            {invoice.Number, invoice.SenderTaxNumber})
                     .Found();
-        if (known)
-            return;
-        const int key = edoc::Insert("tblearsiv",
-            {{"sube_kodu", Branch}, {"ftirsip", "2"}, {"tip", "0"}, {"durum", 2}, {"gib_fatirs_no", invoice.text("ID")},
-                {"uuid", invoice.text("UUID")}, {"tarih", invoice.date("IssueDate")}, {"sendervno", issuer.TaxNumber},
-                {"sendername", issuer.Name}, {"cari_kodu", issuer.TaxNumber}, {"responsecode", kSenderUnknown},
-                {"earchivesource", number.isEmpty() ? 0 : 1}, {"xmlveri", xml},
-                {"kayittarihi", QDateTime::currentDateTime()}, {"kayityapankul", edoc::UserName()}});
+        if (!known)
+            store();
+    });
+    return !known;
+}
+
+static bool StoreReceivedUbl(int branch, const QByteArray& xml, const TListedArchiveInvoice* asked)
+{
+    const UblNode invoice = ReadSingleDocument(xml).Document;
+    if (invoice.kind() != UblKind::Invoice || invoice.text("ProfileID") != "EARSIVFATURA")
+        RaiseWarning(Msg(31372, "%1 is no e-archive invoice.").arg(invoice.text("ID")));
+    const TPartyFacts issuer = IssuerFacts(invoice);
+    if (asked && (asked->Number != invoice.text("ID") || asked->SenderTaxNumber != issuer.TaxNumber))
+        RaiseWarning(Msg(31373, "%1 came in the place of the invoice %2.").arg(invoice.text("ID"), asked->Number));
+    // A person who trades is known by two numbers.
+    const QString addressee = AddresseeFacts(invoice).TaxNumber;
+    if (!edoc::Read("select 1 from tblsubeler where sube_kodu = $1 and $2 in (trim(vno), trim(tcno))",
+            {branch, addressee})
+             .Found())
+        RaiseWarning(Msg(31360, "It belongs to another taxpayer: %1.").arg(addressee));
+
+    const TListedArchiveInvoice listed{invoice.text("ID"), issuer.TaxNumber, invoice.date("IssueDate")};
+    return StoreUnlessKnown(listed, [&] {
+        edoc::Fields row = ReceivedArchiveRow(branch, listed, asked ? asService : asFile);
+        row.insert(row.end(), {{"uuid", invoice.text("UUID")}, {"sendername", issuer.Name}, {"xmlveri", xml}});
+        const int key = edoc::Insert("tblearsiv", std::move(row));
         const QStringList problems = TIntermediateRows().Write(
-            {{.Key = key, .Branch = Branch, .Kind = "2", .Document = invoice}}, true);
+            {{.Key = key, .Branch = branch, .Kind = "2", .Document = invoice}}, true);
         if (!problems.isEmpty())
             RaiseWarning(problems[0]);
     });
-    return !known;
+}
+
+// Nobody can read its figures, so its header is only what the service says.
+static bool StoreReceivedPdf(int branch, const QByteArray& pdf, const TListedArchiveInvoice& listed)
+{
+    return StoreUnlessKnown(listed, [&] {
+        edoc::Fields row = ReceivedArchiveRow(branch, listed, asServicePdf);
+        row.push_back({"xmlveri", pdf.toBase64()});
+        const int key = edoc::Insert("tblearsiv", std::move(row));
+        edoc::Insert("tblearsivmas",
+            {{"earsinckeyno", key}, {"sube_kodu", branch}, {"ftirsip", "2"}, {"fatirs_no", listed.Number},
+                {"carikod", listed.SenderTaxNumber}, {"tarih", listed.Issued}, {"durum", 2},
+                {"profileid", epArchive}, {"sendervno", listed.SenderTaxNumber}});
+    });
+}
+
+bool TEFaturaFacade::SaveIncomingEArchive(const QByteArray& xml) { return StoreReceivedUbl(Branch, xml, nullptr); }
+
+bool TEFaturaFacade::SaveIncomingEArchive(const QByteArray& content, const TListedArchiveInvoice& asked)
+{
+    return content.startsWith("%PDF-") ? StoreReceivedPdf(Branch, content, asked)
+                                       : StoreReceivedUbl(Branch, content, &asked);
 }
 
 void TEFaturaFacade::FetchIVDIncomingEArchives(const QDateTime& from, const QDateTime& to)

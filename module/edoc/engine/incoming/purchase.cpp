@@ -214,6 +214,11 @@ void TPurchaseInMaking::WriteBack() const
     const bool asWaybill = invoice && header.FtIrSip == afAIrs;
     const db::Cell number = header.FatIrs_No.toStdString(), supplier = header.Cari.Kod.toStdString(),
                    key = std::to_string(received.key);
+    if (received.isEArchive) {  // its row stays one of a received invoice
+        Database().run(
+            "update tblearsiv set fatirs_no=$1, cari_kodu=$2 where inckeyno=$3", {number, supplier, key});
+        return;
+    }
     const db::Cell kind = std::string(1, AltFatKod[asWaybill ? afAFat : header.FtIrSip]);
     Database().run(std::string("update tblefatura set fatirs_no=$1, ftirsip=$2, cari_kodu=$3")
             + (asWaybill ? ", yedek2='4'" : "") + " where inckeyno=$4",
@@ -248,8 +253,7 @@ std::unique_ptr<TGnlFat> TPurchaseInMaking::Save(bool complete, const std::funct
         header.FatIrs_No = number.GetUniqueNumber();
         saved = purchase->HesaplaraIsle(&number, false, nullptr, nullptr, nullptr);
         if (saved) {
-            if (!received.isEArchive)
-                WriteBack();
+            WriteBack();
             if (alsoWrite)
                 alsoWrite();
             whole.commit();

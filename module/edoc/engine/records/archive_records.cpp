@@ -13,11 +13,14 @@
 
 std::optional<TEArchiveDocument> GetEArchiveDocument(int key)
 {
-    const CachedRows row = edoc::Read("select gib_fatirs_no from tblearsiv where inckeyno = $1", {key});
+    const CachedRows row = edoc::Read("select gib_fatirs_no, earchivesource from tblearsiv where inckeyno = $1", {key});
     if (!row.Found())
         return std::nullopt;
-    return TEArchiveDocument{
-        row.Text("gib_fatirs_no"), edoc::ReadXml("select xmlveri from tblearsiv where inckeyno = $1", {key})};
+    TEArchiveDocument document{
+        row.Text("gib_fatirs_no"), edoc::ReadXml("select xmlveri from tblearsiv where inckeyno = $1", {key}), {}};
+    if (row.Integer("earchivesource") == asServicePdf)
+        document.XMLBYTES = QByteArray::fromBase64(std::exchange(document.XMLVERI, {}));
+    return document;
 }
 
 static int ArchiveKeyOfType(int key, const char* type)

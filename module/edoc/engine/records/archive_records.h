@@ -23,9 +23,12 @@ struct TArsivKisit {
     bool TumSubeler = false;
 };
 
+enum TArchiveSource : int { asFile, asService, asServicePdf };  // TBLEARSIV.EARCHIVESOURCE of a received one
+
 struct TEArchiveDocument {
     QString GIB_FATIRS_NO;
-    QByteArray XMLVERI;
+    QByteArray XMLVERI;  // empty where the invoice came as a PDF ...
+    QByteArray XMLBYTES;  // ... which is here
 };
 std::optional<TEArchiveDocument> GetEArchiveDocument(int key);
 

@@ -12,7 +12,8 @@ enum TEDocProfile : int {  // PROFILEID
     epEnergy,
     epDrugs,
     epIncentive,
-    epIdis  // building steel: invoices and waybills
+    epIdis,  // building steel: invoices and waybills
+    epArchive
 };
 
 enum TEFatTip : int { eftAcik, eftIade, eftIhracat, eftTevkifat, eftOzelMatrah, eftIstisna };  // TIPI
@@ -22,7 +23,7 @@ inline TEDocProfile ProfileNumber(const QString& profileId)
     static constexpr std::pair<const char*, TEDocProfile> known[] = {{"TICARIFATURA", epCommercial},
         {"IHRACAT", epExport}, {"KAMU", epPublic}, {"TEMELIRSALIYE", epWaybill}, {"HKS", epMarket},
         {"HKSIRSALIYE", epMarket}, {"ENERJI", epEnergy}, {"ILAC_TIBBICIHAZ", epDrugs}, {"YATIRIMTESVIK", epIncentive},
-        {"IDIS", epIdis}, {"IDISIRSALIYE", epIdis}};
+        {"IDIS", epIdis}, {"IDISIRSALIYE", epIdis}, {"EARSIVFATURA", epArchive}};
     for (const auto& [id, number] : known)
         if (profileId == id)
             return number;
