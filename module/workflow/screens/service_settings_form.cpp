@@ -42,6 +42,10 @@ public:
     Ctl<TEdit> TahsilatAdresi{AyarPnl, "TahsilatAdresi", {.label = 34621, .chars = 40, .max = 254}};
     Ctl<TEdit> TahsilatKimligi{AyarPnl, "TahsilatKimligi", {.label = 34622, .chars = 40, .max = 140}};
     Ctl<TEdit> HesapOzetiAdresi{AyarPnl, "HesapOzetiAdresi", {.label = 34623, .chars = 40, .max = 254}};
+    Ctl<TEdit> EArsivAdresi{AyarPnl, "EArsivAdresi", {.label = 30436, .chars = 40, .max = 254}};
+    Ctl<TEdit> EArsivKimligi{AyarPnl, "EArsivKimligi", {.label = 30437, .chars = 40, .max = 100}};
+    Ctl<TEdit> EArsivAnahtari{AyarPnl, "EArsivAnahtari", {.label = 30438, .chars = 40, .max = 100}};
+    Ctl<TEdit> KullaniciListesiAdresi{AyarPnl, "KullaniciListesiAdresi", {.label = 30439, .chars = 40, .max = 254}};
     Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
     Ctl<TKorBitButton> Kaydet{DugmePnl, "Kaydet", {.msg = 26048, .click = ON(KaydetClick)}};
     Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
@@ -61,7 +65,10 @@ private:
             {BildirimSunucusu, "NOTIFICATION", "HOST", HostName}, {BildirimPortu, "NOTIFICATON", "PORT", Number},
             {TahminSunucusu, "AISERVICE", "SERVER", HostName}, {TahminPortu, "AISERVICE", "PORT", Number},
             {TahsilatAdresi, "ETAHSILAT", "URL", Address}, {TahsilatKimligi, "ETAHSILAT", "CREDENTIAL", Secret},
-            {HesapOzetiAdresi, "ONLINEBANKA", "HESAPOZETIURL", Address}};
+            {HesapOzetiAdresi, "ONLINEBANKA", "HESAPOZETIURL", Address}, {EArsivAdresi, "GELENEARSIV", "URL", Address},
+            {EArsivKimligi, "GELENEARSIV", "CLIENT_ID", Secret},
+            {EArsivAnahtari, "GELENEARSIV", "CLIENT_SECRET", Secret},
+            {KullaniciListesiAdresi, "EFATURA", "KULLANICILISTEURL", Address}};
     }
 
     static QString Shown(const TSetting& setting)

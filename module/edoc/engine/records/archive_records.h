@@ -44,6 +44,7 @@ void DeleteEArchiveSalesInvoice(int key);
 
 std::vector<int> UnfinishedEArchiveKeys(const TArsivKisit& filter);  // sent or waiting, and not yet reported
 QString BuildIncomingEArchiveListSQL(const TArsivKisit& filter);     // a row for each line
+QString BuildIncomingEArchiveHeaderSQL(const TArsivKisit& filter);   // a row for each invoice
 
 QStringList GetEDocumentSeriesList(bool internet, bool allBranches);  // of e-archive invoices
 bool IsEArchiveSeriesNumber(const TGnlFatNo& number, const QStringList& series, bool internet);

@@ -1,0 +1,28 @@
+#include "module/edoc/screens/archive/working_form.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+
+bool TWorkingForm::CloseQuery()
+{
+    if (bgWorker->IsWorking()) {
+        if (ShowMessageDialog(Msg(-6823, "The work is still running."), mkYesNo) != mrYes)
+            return false;
+        bgWorker->Cancel();
+        bgWorker->WaitFor();
+    }
+    return TFormChild::CloseQuery();
+}
+
+void TWorkingForm::BeforeDestruction()
+{
+    bgWorker->OnWorkComplete = {};
+    bgWorker->Cancel();
+    bgWorker->WaitFor();  // it works on members of the form
+    TFormChild::BeforeDestruction();
+}
+
+void ShowDaysAround(TDateTimePicker& from, TDateTimePicker& to)
+{
+    from.SetDateTime(Today().addDays(-1));
+    to.SetDateTime(Today().addDays(1));
+}

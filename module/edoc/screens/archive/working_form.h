@@ -1,0 +1,21 @@
+// A list beside a job. Closing asks while the job runs, and ends it first.
+#pragma once
+#include "module/ui/controls/background_worker.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/base_form.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/date.h"
+
+class TWorkingForm : public TFormChild {
+public:
+    using TFormChild::TFormChild;
+    bool NeedsFormNavigator() const override { return false; }
+    bool CloseQuery() override;
+    Own<TKorBackgroundWorker> bgWorker{this, "bgWorker"};
+
+protected:
+    void BeforeDestruction() override;
+};
+
+// From yesterday to tomorrow, as the lists of e-archive invoices open.
+void ShowDaysAround(TDateTimePicker& from, TDateTimePicker& to);

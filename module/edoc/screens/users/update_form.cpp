@@ -1,0 +1,46 @@
+#include "module/edoc/screens/users/update_form.h"
+#include "module/core/messages/catalogue.h"
+#include "module/edoc/engine/users/user_lists.h"
+#include "module/ui/framework/programs.h"
+#include "module/ui/schedule/task.h"
+
+static const TPrograms userPrograms(322, {{1, 85, "EFatura_Mi", "EFaturaCari__1__85", 30403, OpenProgram<TfrmEFatCari>}});
+static const TPrograms waybillUserPrograms(
+    332, {{1, 138, "EIrsaliye_Mi", "EIrsaliyeCari__1__138", 30404, OpenProgram<TfrmEIrsCari>}});
+
+TUserUpdateForm::TUserUpdateForm(TComponent* owner, const char* name, int caption, int button)
+    : TFormChild(owner, name, {.tag = caption, .width = 420, .height = 130, .border = bsSingle, .catalogue = 1})
+{
+    Position = poScreenCenter;
+    tbInt->SetShowCaptions(true);
+    btnInt->SetCaption(InvoiceText(button));
+    btnInt->SetStyle(tbsDropDown);
+    btnInt->DropdownMenu = PopupMenu1.get();
+    bgwCariGuncelleme->OnWork = Method(this, &TUserUpdateForm::bgwCariGuncellemeWork);
+    bgwCariGuncelleme->OnWorkComplete = Method(this, &TUserUpdateForm::bgwCariGuncellemeWorkComplete);
+}
+
+void TUserUpdateForm::BeforeDestruction()
+{
+    bgwCariGuncelleme->OnWorkComplete = {};
+    bgwCariGuncelleme->WaitFor();
+    TFormChild::BeforeDestruction();
+}
+
+void TUserUpdateForm::btnIntClick(TComponent*)
+{
+    lblLutfenBekleyiniz->SetCaption(Msg(-5412, "Please wait"));
+    pbCariGuncelleme->SetStyle(pbstMarquee);
+    bgwCariGuncelleme->Execute();  // raises while it runs
+}
+
+void TUserUpdateForm::bgwCariGuncellemeWork(TKorBackgroundWorker&) { RefreshRegisteredUsers(); }
+
+void TUserUpdateForm::bgwCariGuncellemeWorkComplete(TKorBackgroundWorker&, bool failed)
+{
+    pbCariGuncelleme->SetStyle(pbstNormal);
+    lblLutfenBekleyiniz->SetCaption(failed ? Msg(30435, "The lists are as they were.") : Msg(1893, "Done."));
+    BringToFront();
+}
+
+void TUserUpdateForm::mniGorevekleClick(TComponent*) { GenerateSchedulerTask(TSchedulerTask::Predefined(23, Caption())); }
