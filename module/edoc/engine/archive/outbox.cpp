@@ -46,7 +46,7 @@ QString BuildEArchiveOutboxSQL(const TArsivKisit& filter)
         + Sql("ELSE %1 END TIPI,\n", Msg(1105, "Sale of goods"))
         + Sql("CASE EARSIV.YEDEK1 WHEN 'E' THEN %1 ELSE %2 END BASIM,\n", Msg(4710, "Printed"),
             Msg(4711, "Not printed"))
-        + Sql("CASE EARSIV.YEDEK2 WHEN 'E' THEN %1 ELSE %2 END GONDERIM,\n", Msg(-1962, "E-mail"), Msg(4658, "Paper"))
+        + Sql("CASE EARSIV.YEDEK2 WHEN 'E' THEN %1 ELSE %2 END GONDERIM,\n", Msg(-1962, "E-mail"), Msg(4658, "On paper"))
         + Sql("CASE EARSIV.YEDEK3 WHEN 1 THEN %1 ELSE %2 END INTERNET,\n", Msg(1085, "Yes"), Msg(1086, "No"))
         + "COALESCE(CS.CARI_ISIM, MC.CARI_ISIM, TBLEARSIVMAS.CARI_ISIM) CARI_ISIM,\n" + invoiceDate + " FATTARIH,\n"
         + ofDocument.arg("GENELTOPLAM") + " GENELTOPLAM,\n"

@@ -84,7 +84,7 @@ static QString WithIncomingTexts(const QString& list)
     return Sql("SELECT L.*, COALESCE(L.FATIRS_NO, %1) KORVANFATNO, CASE PROFILEID WHEN 10 THEN 'EARSIVFATURA' END SENARYO, "
                "COALESCE(DOVTIPISIM, 'TL') PARABIRIMI, CASE EARCHIVESOURCE WHEN 0 THEN 'Harici XML' WHEN 1 THEN 'Servis' "
                "WHEN 2 THEN 'Servis (PDF)' END KAYNAK FROM (%2) L",
-        Msg(3774, "Not entered"), SqlPiece{list});
+        Msg(3774, "Not booked"), SqlPiece{list});
 }
 
 void TEArsivBazliListeleme::LoadList()
@@ -119,7 +119,7 @@ void TEArsivBazliListeleme::grdIncomingEArchiveDblClick(TComponent*, int record,
 void TEArsivBazliListeleme::KalemBilgileriileAktarClick(TComponent*)
 {
     TKorGridBoxParams box{.AOwner = this,
-        .Caption = Msg(3606, "Received e-archive invoices"),
+        .Caption = Caption(),
         .SQL = WithIncomingTexts(BuildIncomingEArchiveListSQL(Filter())),
         .Width = 1080,
         .Height = 720};

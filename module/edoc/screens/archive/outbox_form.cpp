@@ -18,8 +18,8 @@ TEArsivGidenKutusuForm::TEArsivGidenKutusuForm(TComponent* owner)
 {
     ShowDaysAround(*dtBaslangic, *dtBitis);
     cbTarihKisitTuru->SetStyle(csDropDownList);
-    cbTarihKisitTuru->Items.Add(Msg(4584, "By the day of recording"));
-    cbTarihKisitTuru->Items.Add(Msg(4585, "By the day of the invoice"));
+    cbTarihKisitTuru->Items.Add(Msg(4584, "Day of record"));
+    cbTarihKisitTuru->Items.Add(Msg(4585, "Day of the invoice"));
     cbTarihKisitTuru->SetItemIndex(0);
     xBelge_No.LinkLabel(1, 1, "Numara");
     xCari_Kod.LinkLabel(5, 2, "CARI_KOD");

@@ -70,7 +70,7 @@ void TfrmEArs2Afat::tbChooseFilesClick(TComponent*)
     stored = 0;
     bgWorker->Execute();
     SetControlsEnabled(false);
-    sbMain->SetPanel(0, Msg(-1239, "The work has begun."));
+    sbMain->SetPanel(0, Msg(-1239, "Begun"));
 }
 
 void TfrmEArs2Afat::korWorkerWork(TKorBackgroundWorker&) { stored = ImportEArchiveFiles(files, problems); }
@@ -81,7 +81,7 @@ void TfrmEArs2Afat::korWorkerComplete(TKorBackgroundWorker&, bool)
     ShowImported();
     sbMain->SetPanel(0,
         QString("%1 %2%3 %4%5")
-            .arg(Msg(-1240, "The work has ended."), Msg(5336, "Files:"))
+            .arg(Msg(-1240, "Done"), Msg(5336, "Files:"))
             .arg(files.size())
             .arg(Msg(5337, "Stored:"))
             .arg(stored));
@@ -125,7 +125,7 @@ void TfrmEArs2Afat::CheckCustomer(TComponent*, int record, TGridCol* column, QVa
         return;
     const QString typed = code.toString().trimmed();
     if (!edoc::Read("select 1 from casabit where cari_kod = $1", {typed}).Found())
-        RaiseWarning(Msg(5335, "There is no such customer:") + ' ' + typed);
+        RaiseWarning(Msg(5335, "The customer was not found:") + ' ' + typed);
     StoreCustomer(record, typed);
 }
 

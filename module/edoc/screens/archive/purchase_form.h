@@ -13,7 +13,7 @@ struct TImportGridData {  // a stored invoice that has no purchase yet
     int InckeyNo = 0;
 };
 GRID_FIELDS(TImportGridData, GRID_FIELD(Secim, .msg = -6815, .width = 56, .editable = true),
-    GRID_FIELD(Detay, .msg = 4621, .width = 110, .as = gcButton), GRID_FIELD(GIBDocNumber, .msg = 3441, .width = 160),
+    GRID_FIELD(Detay, .msg = 4621, .width = 110, .as = gcButton), GRID_FIELD(GIBDocNumber, .msg = 3739, .width = 160),
     GRID_FIELD(CurrentCode, .msg = 5321, .width = 190, .editable = true, .as = gcButtonEdit),
     GRID_FIELD(Sender, .msg = 1122, .width = 240), GRID_FIELD(Date, .msg = 503, .width = 100),
     GRID_FIELD(RecordDate, .msg = -1551, .width = 120))
