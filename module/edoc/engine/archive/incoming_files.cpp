@@ -25,16 +25,14 @@ int ImportEArchiveFiles(const QStringList& files, QStringList& problems)
 
 void FindCardsOfIncomingSenders()
 {
-    const CachedRows senders =
-        edoc::Read("select distinct cari_kodu from tblearsiv where sube_kodu = $1 and ftirsip = '2' "
-                   "and responsecode = 555 and cari_kodu is not null",
-            {NeededSession().Branch()});
+    const CachedRows senders = edoc::Read(
+        "select distinct cari_kodu from tblearsiv where sube_kodu = $1 and ftirsip = '2' "
+        "and responsecode = 555 and cari_kodu is not null",
+        {NeededSession().Branch()});
     for (int row = 0; row < senders.RowCount(); ++row) {
         const QString taxNumber = senders.Text("cari_kodu", row);
-        const TTaxNumberCards cards = CardsWithTaxNumber(taxNumber);
         edoc::Run("update tblearsiv set cari_kodu = $1, responsecode = null, kayityapankul = $2 "
                   "where sube_kodu = $3 and ftirsip = '2' and responsecode = 555 and cari_kodu = $4",
-            {cards.usable.empty() ? QString() : cards.usable[0][0], edoc::UserName(), NeededSession().Branch(),
-                taxNumber});
+            {FindCustomerByTaxNumber(taxNumber), edoc::UserName(), NeededSession().Branch(), taxNumber});
     }
 }

@@ -33,10 +33,10 @@ void StoreIncomingUser(const TIncomingEArchiveUserInfo& user)
 
 static QSet<TIncomingEArchiveKey> StoredIncomingInvoices(const TArsivKisit& filter)
 {
-    const CachedRows rows =
-        edoc::Read("select gib_fatirs_no, sendervno from tblearsiv where ftirsip = '2' and tarih between $1 and $2 "
-                   "and gib_fatirs_no is not null and sendervno is not null",
-            {filter.beginDate.date(), filter.endDate.date()});
+    const CachedRows rows = edoc::Read(
+        "select gib_fatirs_no, sendervno from tblearsiv where ftirsip = '2' and tarih between $1 and $2 "
+        "and gib_fatirs_no is not null and sendervno is not null",
+        {filter.beginDate.date(), filter.endDate.date()});
     QSet<TIncomingEArchiveKey> stored;
     for (int row = 0; row < rows.RowCount(); ++row)
         stored.insert({rows.Text("gib_fatirs_no", row), rows.Text("sendervno", row), {}});

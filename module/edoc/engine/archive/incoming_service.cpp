@@ -197,8 +197,9 @@ void TGelenEArsivService::FetchEArchivePdf(const TFetchUrlResponse& place, const
         throw;
     }
     const QString content = value.toString();
-    const QString line = content.isEmpty() ? Msg(5948, "The document of the e-archive invoice %1 is empty.")
-                                           : Msg(5947, "The document of the e-archive invoice %1 has arrived.");
+    const QString line = content.isEmpty()
+        ? Msg(5948, "The document of the e-archive invoice %1 is empty.")
+        : Msg(5947, "The document of the e-archive invoice %1 has arrived.");
     LogIncoming(line.arg(key.fBelgeNo));
     if (content.isEmpty())
         return Fail(key.fBelgeNo, line.arg(key.fBelgeNo));

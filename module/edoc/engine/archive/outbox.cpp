@@ -32,9 +32,10 @@ static QString OutboxRange(const char* column, const QString& first, const QStri
 
 QString BuildEArchiveOutboxSQL(const TArsivKisit& filter)
 {
-    const QString ofDocument = "CASE WHEN EARSIV.FTIRSIP = 'P' THEN PROFORMAMAS.%1 "
-                               "WHEN EARSIV.FTIRSIP = '1' AND FATUIRS.FATIRS_NO IS NOT NULL THEN FATUIRS.%1 "
-                               "ELSE TBLEARSIVMAS.%1 END";
+    const QString ofDocument =
+        "CASE WHEN EARSIV.FTIRSIP = 'P' THEN PROFORMAMAS.%1 "
+        "WHEN EARSIV.FTIRSIP = '1' AND FATUIRS.FATIRS_NO IS NOT NULL THEN FATUIRS.%1 "
+        "ELSE TBLEARSIVMAS.%1 END";
     const QString invoiceDate = ofDocument.arg("TARIH");
     // The customer may be one that only receives goods.
     const QString customers = ReadSettingBool("CARI", "TESLIMCARIGOSTERME") ? "TBLCASABIT" : "CASABIT";
@@ -44,9 +45,10 @@ QString BuildEArchiveOutboxSQL(const TArsivKisit& filter)
            "CASE EARSIV.TIP "
         + TextBesides("1", -25) + TextBesides("2", 5448) + TextBesides("3", 5830)
         + Sql("ELSE %1 END TIPI,\n", Msg(1105, "Sale of goods"))
-        + Sql("CASE EARSIV.YEDEK1 WHEN 'E' THEN %1 ELSE %2 END BASIM,\n", Msg(4710, "Printed"),
-            Msg(4711, "Not printed"))
-        + Sql("CASE EARSIV.YEDEK2 WHEN 'E' THEN %1 ELSE %2 END GONDERIM,\n", Msg(-1962, "E-mail"), Msg(4658, "On paper"))
+        + Sql(
+            "CASE EARSIV.YEDEK1 WHEN 'E' THEN %1 ELSE %2 END BASIM,\n", Msg(4710, "Printed"), Msg(4711, "Not printed"))
+        + Sql(
+            "CASE EARSIV.YEDEK2 WHEN 'E' THEN %1 ELSE %2 END GONDERIM,\n", Msg(-1962, "E-mail"), Msg(4658, "On paper"))
         + Sql("CASE EARSIV.YEDEK3 WHEN 1 THEN %1 ELSE %2 END INTERNET,\n", Msg(1085, "Yes"), Msg(1086, "No"))
         + "COALESCE(CS.CARI_ISIM, MC.CARI_ISIM, TBLEARSIVMAS.CARI_ISIM) CARI_ISIM,\n" + invoiceDate + " FATTARIH,\n"
         + ofDocument.arg("GENELTOPLAM") + " GENELTOPLAM,\n"
@@ -65,8 +67,8 @@ QString BuildEArchiveOutboxSQL(const TArsivKisit& filter)
           "LEFT OUTER JOIN TBLEARSIVMAS ON TBLEARSIVMAS.EARSINCKEYNO = EARSIV.INCKEYNO\n"
           "WHERE EARSIV.RESPONSECODE IS NOT NULL AND EARSIV.EARSIVID IS NOT NULL\n"
         + Sql("AND %1 >= %2 AND %1 < %3\n",
-            SqlPiece{filter.ConstDate == earsTarArs ? "EARSIV.KAYITTARIHI"
-                                                    : "COALESCE(" + invoiceDate + ", EARSIV.TARIH)"},
+            SqlPiece{
+                filter.ConstDate == earsTarArs ? "EARSIV.KAYITTARIHI" : "COALESCE(" + invoiceDate + ", EARSIV.TARIH)"},
             filter.beginDate, filter.endDate.addDays(1))
         + OutboxRange("EARSIV.FATIRS_NO", filter.BelgeNo1, filter.BelgeNo2)
         + OutboxRange("EARSIV.CARI_KODU", filter.CariKod1, filter.CariKod2)
@@ -78,8 +80,8 @@ QString BuildEArchiveOutboxSQL(const TArsivKisit& filter)
 
 TOutboxRow TOutboxRow::Read(int key)
 {
-    const CachedRows row =
-        edoc::Read("select coalesce(tip, '0') tip, durum, responsecode from tblearsiv where inckeyno = $1", {key});
+    const CachedRows row = edoc::Read(
+        "select coalesce(tip, '0') tip, durum, responsecode from tblearsiv where inckeyno = $1", {key});
     if (!row.Found())
         RaiseWarning(Msg(31363, "The e-document is not there any more."));
     return {row.Text("tip").toInt(), row.Integer("durum"), row.Integer("responsecode"), FindEArchiveKeyTip1(key) != 0,
@@ -104,8 +106,8 @@ TSetOf<TOutboxCommand> OutboxCommands(const TOutboxRow& row, const TOutboxRights
 {
     const bool acceptedInvoice = row.IsInvoice() && row.IsAccepted();
     const bool acceptedCancellation = row.type == 1 && row.IsAccepted();
-    const bool refused = portal ? row.response < 0
-                                : (row.response > 0 || row.response == -4) && row.response != 20 && !row.IsAccepted();
+    const bool refused =
+        portal ? row.response < 0 : (row.response > 0 || row.response == -4) && row.response != 20 && !row.IsAccepted();
     TSetOf<TOutboxCommand> commands;
     const auto offer = [&](TOutboxCommand command, bool on) {
         if (on)

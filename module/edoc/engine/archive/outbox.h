@@ -33,7 +33,7 @@ struct TOutboxRights {  // each is a program of its own
 };
 
 TSetOf<TOutboxCommand> OutboxCommands(const TOutboxRow& row, const TOutboxRights& rights, bool portal);
-TSetOf<TOutboxCommand> OutboxCommands(int key);       // for the session's user
+TSetOf<TOutboxCommand> OutboxCommands(int key);        // for the session's user
 void NeedOutboxCommand(int key, TOutboxCommand wish);  // raises when somebody has been at the row meanwhile
 
 bool MayCancelEArchive();  // and take a cancellation back

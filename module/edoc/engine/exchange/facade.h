@@ -69,7 +69,8 @@ public:
     int CancelEArchive(int key, const QString& user);                  // answers the key of the new row
     void RestoreEArchive(int key);                                     // of the invoice or of its cancellation
     int CreateEArchiveObjection(int key, const QString& method, const QString& description, const QString& user);
-    // False when it is stored already. From the service comes UBL or a PDF, and it must be the invoice that was asked for.
+    // False when it is stored already. From the service comes UBL or a PDF, and it must be the invoice that was asked
+    // for.
     bool SaveIncomingEArchive(const QByteArray& xml);
     bool SaveIncomingEArchive(const QByteArray& content, const TListedArchiveInvoice& asked);
     void FetchIVDIncomingEArchives(const QDateTime& from, const QDateTime& to);

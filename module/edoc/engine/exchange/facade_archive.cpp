@@ -240,8 +240,8 @@ static bool StoreReceivedUbl(int branch, const QByteArray& xml, const TListedArc
         RaiseWarning(Msg(31373, "%1 came in the place of the invoice %2.").arg(invoice.text("ID"), asked->Number));
     // A person who trades is known by two numbers.
     const QString addressee = AddresseeFacts(invoice).TaxNumber;
-    if (!edoc::Read("select 1 from tblsubeler where sube_kodu = $1 and $2 in (trim(vno), trim(tcno))",
-            {branch, addressee})
+    if (!edoc::Read(
+            "select 1 from tblsubeler where sube_kodu = $1 and $2 in (trim(vno), trim(tcno))", {branch, addressee})
              .Found())
         RaiseWarning(Msg(31360, "It belongs to another taxpayer: %1.").arg(addressee));
 
@@ -266,8 +266,8 @@ static bool StoreReceivedPdf(int branch, const QByteArray& pdf, const TListedArc
         const int key = edoc::Insert("tblearsiv", std::move(row));
         edoc::Insert("tblearsivmas",
             {{"earsinckeyno", key}, {"sube_kodu", branch}, {"ftirsip", "2"}, {"fatirs_no", listed.Number},
-                {"carikod", listed.SenderTaxNumber}, {"tarih", listed.Issued}, {"durum", 2},
-                {"profileid", epArchive}, {"sendervno", listed.SenderTaxNumber}});
+                {"carikod", listed.SenderTaxNumber}, {"tarih", listed.Issued}, {"durum", 2}, {"profileid", epArchive},
+                {"sendervno", listed.SenderTaxNumber}});
     });
 }
 
@@ -275,8 +275,9 @@ bool TEFaturaFacade::SaveIncomingEArchive(const QByteArray& xml) { return StoreR
 
 bool TEFaturaFacade::SaveIncomingEArchive(const QByteArray& content, const TListedArchiveInvoice& asked)
 {
-    return content.startsWith("%PDF-") ? StoreReceivedPdf(Branch, content, asked)
-                                       : StoreReceivedUbl(Branch, content, &asked);
+    return content.startsWith("%PDF-")
+        ? StoreReceivedPdf(Branch, content, asked)
+        : StoreReceivedUbl(Branch, content, &asked);
 }
 
 void TEFaturaFacade::FetchIVDIncomingEArchives(const QDateTime& from, const QDateTime& to)

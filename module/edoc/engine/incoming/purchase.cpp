@@ -215,8 +215,7 @@ void TPurchaseInMaking::WriteBack() const
     const db::Cell number = header.FatIrs_No.toStdString(), supplier = header.Cari.Kod.toStdString(),
                    key = std::to_string(received.key);
     if (received.isEArchive) {  // its row stays one of a received invoice
-        Database().run(
-            "update tblearsiv set fatirs_no=$1, cari_kodu=$2 where inckeyno=$3", {number, supplier, key});
+        Database().run("update tblearsiv set fatirs_no=$1, cari_kodu=$2 where inckeyno=$3", {number, supplier, key});
         return;
     }
     const db::Cell kind = std::string(1, AltFatKod[asWaybill ? afAFat : header.FtIrSip]);

@@ -27,7 +27,7 @@ enum TArchiveSource : int { asFile, asService, asServicePdf };  // TBLEARSIV.EAR
 
 struct TEArchiveDocument {
     QString GIB_FATIRS_NO;
-    QByteArray XMLVERI;  // empty where the invoice came as a PDF ...
+    QByteArray XMLVERI;   // empty where the invoice came as a PDF ...
     QByteArray XMLBYTES;  // ... which is here
 };
 std::optional<TEArchiveDocument> GetEArchiveDocument(int key);

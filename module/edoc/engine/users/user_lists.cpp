@@ -42,10 +42,7 @@ public:
             Write();
         return block[used++];
     }
-    void Write()
-    {
-        Database().insertMany(table, kUserColumns, std::span(block).first(std::exchange(used, 0)));
-    }
+    void Write() { Database().insertMany(table, kUserColumns, std::span(block).first(std::exchange(used, 0))); }
 private:
     const char* const table;
     std::vector<std::vector<db::Cell>> block;
@@ -193,10 +190,7 @@ void RefreshAtOnce(const std::function<void()>& work)
     }
 }
 
-void RaiseForEmptyList()
-{
-    RaiseWarning(Msg(30418, "The list of registered users is empty. Nothing was changed."));
-}
+void RaiseForEmptyList() { RaiseWarning(Msg(30418, "The list of registered users is empty. Nothing was changed.")); }
 
 void LogUserRefresh(const char* step)
 {
@@ -211,8 +205,8 @@ void OnlineEfatCariGuncelle()
     const QString address = NeededServiceSetting("EFATURA", "KULLANICILISTEURL");
     LogUserRefresh("başlatıldı");
     const auto end = qScopeGuard([] { LogUserRefresh("bitirildi"); });
-    const THttpReply reply =
-        CallService({.Url = address + "/korvanhata/EFaturaKullanicilari.php?ts=" + QUuid::createUuid().toString(),
+    const THttpReply reply = CallService(
+        {.Url = address + "/korvanhata/EFaturaKullanicilari.php?ts=" + QUuid::createUuid().toString(),
             .MaxReplySize = 1 << 30});
     if (!reply.Ok())
         throw EServiceStatus(reply);

@@ -47,7 +47,7 @@ TEArsivBazliListeleme::TEArsivBazliListeleme(TComponent* owner)
     tbIslem->SetShowCaptions(true);
     btnExcel->SetStyle(tbsDropDown);
     btnExcel->DropdownMenu = popupMenuExcel.get();
-    pnlDetay->SetHeight(190);
+    pnlAlt->SetHeight(286);
     gbTax->SetWidth(430);
     grpResponse->SetHeight(96);
     InvoiceLog->SetReadOnly(true);
@@ -81,9 +81,10 @@ TArsivKisit TEArsivBazliListeleme::Filter() const
 // The codes of the list as people read them.
 static QString WithIncomingTexts(const QString& list)
 {
-    return Sql("SELECT L.*, COALESCE(L.FATIRS_NO, %1) KORVANFATNO, CASE PROFILEID WHEN 10 THEN 'EARSIVFATURA' END SENARYO, "
-               "COALESCE(DOVTIPISIM, 'TL') PARABIRIMI, CASE EARCHIVESOURCE WHEN 0 THEN 'Harici XML' WHEN 1 THEN 'Servis' "
-               "WHEN 2 THEN 'Servis (PDF)' END KAYNAK FROM (%2) L",
+    return Sql(
+        "SELECT L.*, COALESCE(L.FATIRS_NO, %1) KORVANFATNO, CASE PROFILEID WHEN 10 THEN 'EARSIVFATURA' END SENARYO, "
+        "COALESCE(DOVTIPISIM, 'TL') PARABIRIMI, CASE EARCHIVESOURCE WHEN 0 THEN 'Harici XML' WHEN 1 THEN 'Servis' "
+        "WHEN 2 THEN 'Servis (PDF)' END KAYNAK FROM (%2) L",
         Msg(3774, "Not booked"), SqlPiece{list});
 }
 
@@ -100,7 +101,8 @@ void TEArsivBazliListeleme::grdIncomingEArchiveFocused(TComponent*)
     const int record = grdIncomingEArchive->FocusedRecord();
     const int key = record < 0 ? 0 : view.Value(record, *view.FindCol("INCKEYNO")).toInt();
     grdKalemListesi->SQL.SetText(
-        Sql("SELECT STOK_KODU, STOK_ADI, STRA_DOVTIP, STRA_DOVFIAT, STRA_BF, STRA_GCMIK, COALESCE(S_YEDEK2, OLCUBR) OLCUBR, "
+        Sql("SELECT STOK_KODU, STOK_ADI, STRA_DOVTIP, STRA_DOVFIAT, STRA_BF, STRA_GCMIK, COALESCE(S_YEDEK2, OLCUBR) "
+            "OLCUBR, "
             "KDV KALEM_KDV, ISKTUT, F_YEDEK1, IRSALIYENO, URETICI_KODU, ALICI_STOK_KODU FROM TBLEARSIVKALEM "
             "WHERE EARSMASINC = %1 ORDER BY SIRA",
             key));
@@ -125,7 +127,8 @@ void TEArsivBazliListeleme::KalemBilgileriileAktarClick(TComponent*)
         .Height = 720};
     for (const std::span<const TIncomingColumn> part : {std::span(kInvoiceColumns), std::span(kLineColumns)})
         for (const TIncomingColumn& column : part)
-            AddGridBoxColumn(box.Columns, CaptionOf(column), ftString, column.field, column.width).NDSType = column.kind;
+            AddGridBoxColumn(box.Columns, CaptionOf(column), ftString, column.field, column.width).NDSType =
+                column.kind;
     ExportKorGridBoxToExcel(box);
 }
 
@@ -184,10 +187,7 @@ void TEArsivBazliListeleme::btnSorgulaClick(TComponent*)
     SetControlsEnabled(false);
 }
 
-void TEArsivBazliListeleme::bgWorkerWork(TKorBackgroundWorker&)
-{
-    FetchIncomingEArchives(*fGelenEArsivManager, asked);
-}
+void TEArsivBazliListeleme::bgWorkerWork(TKorBackgroundWorker&) { FetchIncomingEArchives(*fGelenEArsivManager, asked); }
 
 void TEArsivBazliListeleme::ReportProgress(const QString& message)
 {

@@ -1,5 +1,5 @@
-// "E-Arşiv Gelen Kutusu" (1/175): e-archive invoices that others issued to the company. The head office asks the service
-// for new ones first.
+// "E-Arşiv Gelen Kutusu" (1/175): e-archive invoices that others issued to the company. The head office asks the
+// service for new ones first.
 #pragma once
 #include "module/edoc/engine/archive/incoming_manager.h"
 #include "module/edoc/screens/archive/working_form.h"
@@ -22,12 +22,13 @@ public:
     Ctl<TToolButton> btnParametre{tbIslem, "btnParametre", {.msg = 30428, .click = ON(btnParametreClick)}};
     Ctl<TGroupBox> gbEarsiv{this, "gbEarsiv", {.msg = 2787, .align = alClient}};
     Ctl<TKorvanGrid2> grdIncomingEArchive{gbEarsiv, "grdIncomingEArchive", {.align = alClient}};
-    Ctl<TPanel> pnlDetay{this, "pnlDetay", {.align = alBottom}};
+    Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
+    Ctl<TPanel> pnlDetay{pnlAlt, "pnlDetay", {.align = alClient}};
     Ctl<TGroupBox> gbEArsivler{pnlDetay, "gbEArsivler", {.msg = -5125, .align = alClient}};
     Ctl<TKorvanGrid2> grdKalemListesi{gbEArsivler, "grdKalemListesi", {.align = alClient}};
     Ctl<TGroupBox> gbTax{pnlDetay, "gbTax", {.msg = 4332, .align = alRight}};
     Ctl<TKorvanGrid2> lvVergiler{gbTax, "lvVergiler", {.align = alClient}};
-    Ctl<TGroupBox> grpResponse{this, "grpResponse", {.msg = 4333, .align = alBottom}};
+    Ctl<TGroupBox> grpResponse{pnlAlt, "grpResponse", {.msg = 4333, .align = alBottom}};
     Ctl<TMemo> InvoiceLog{grpResponse, "InvoiceLog", {.align = alClient}};
     Ctl<TProgressBar> pbMain{this, "pbMain", {.at = {0, 0, 100, 6}, .align = alBottom}};
     Own<TPopupMenu> popupMenuExcel{this, "popupMenuExcel"};

@@ -19,8 +19,8 @@ TEArsivGelenParametreForm::TEArsivGelenParametreForm(TComponent* owner)
 
 void TEArsivGelenParametreForm::btnSaveClick(TComponent*)
 {
-    for (TEdit* field : {dbEdtMukellefVKN.get(), dbEdtMukellefTCKN.get(), dbEdtMukellefKulKodu.get(),
-             dbEdtMukellefSifre.get()})
+    for (TEdit* field :
+        {dbEdtMukellefVKN.get(), dbEdtMukellefTCKN.get(), dbEdtMukellefKulKodu.get(), dbEdtMukellefSifre.get()})
         if (field->Text().trimmed().isEmpty()) {
             field->SelectAll();
             return FocusLater(field);

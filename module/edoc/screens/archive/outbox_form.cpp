@@ -4,6 +4,13 @@
 #include "module/edoc/dialogs/viewer/viewer_form.h"
 #include "module/edoc/engine/exchange/facade.h"
 #include "module/edoc/screens/archive/objection_form.h"
+#include "module/edoc/screens/documents/check_form.h"
+#if __has_include("module/edoc/screens/envelopes/branch_form.h")
+#include "module/edoc/screens/envelopes/branch_form.h"
+#else
+enum class TMoved { EArchive };
+static bool AskNewBranch(TComponent*, const std::vector<int>&, TMoved, int) { return false; }
+#endif
 #include "module/ui/framework/modal.h"
 #include "module/ui/schedule/task.h"
 #include "platform/base/errors.h"
@@ -186,12 +193,29 @@ void TEArsivGidenKutusuForm::OfflineProcessPopupPopup(TComponent*)
 {
     const std::vector<int> keys = ChosenKeys();
     const TSetOf<TOutboxCommand> offered = keys.empty() ? TSetOf<TOutboxCommand>() : OutboxCommands(keys[0]);
-    for (const auto& [item, command] :
-        {std::pair{SubeDegistir1.get(), ocChangeBranch}, {KontrolDurumu1.get(), ocMarkChecked},
-            {IptalFaturasiOlutur1.get(), ocCancel}, {KorvanFaturaSil1.get(), ocDeleteSale},
-            {EArivFaturasSil1.get(), ocDeleteRecord}, {EArsivIptalGeriAl.get(), ocRestore},
-            {eArsivItirazFaturasiOlustur.get(), ocObject}})
+    for (const auto& [item, command] : {std::pair{SubeDegistir1.get(), ocChangeBranch},
+             {KontrolDurumu1.get(), ocMarkChecked}, {IptalFaturasiOlutur1.get(), ocCancel},
+             {KorvanFaturaSil1.get(), ocDeleteSale}, {EArivFaturasSil1.get(), ocDeleteRecord},
+             {EArsivIptalGeriAl.get(), ocRestore}, {eArsivItirazFaturasiOlustur.get(), ocObject}})
         item->Visible = offered.contains(command);
+}
+
+void TEArsivGidenKutusuForm::SubeDegistir1Click(TComponent*)
+{
+    KeyFor(ocChangeBranch);
+    if (AskNewBranch(this, ChosenKeys(), TMoved::EArchive, 104))
+        RefreshEArchiveOutbox();
+}
+
+void TEArsivGidenKutusuForm::KontrolDurumu1Click(TComponent*)
+{
+    KeyFor(ocMarkChecked);
+    TCokluSecimler chosen;
+    for (const int record : ChosenRecords())
+        chosen.push_back({.fIncKeyNo = CellOf(record, "INCKEYNO").toInt(),
+            .fGibFatirsNo = CellOf(record, "GIB_FATIRS_NO").toString()});
+    if (ShowCheckForm(this, 105, chosen, TCheckedKind::Archive))
+        RefreshEArchiveOutbox();
 }
 
 int TEArsivGidenKutusuForm::KeyFor(TOutboxCommand command) const

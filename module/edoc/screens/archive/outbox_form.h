@@ -1,4 +1,5 @@
-// "E-Arşiv Giden Kutusu" (1/101): the e-archive invoices that the service has had, and what can still be done with them.
+// "E-Arşiv Giden Kutusu" (1/101): the e-archive invoices that the service has had, and what can still be done with
+// them.
 #pragma once
 #include "module/edoc/engine/archive/outbox.h"
 #include "module/edoc/screens/archive/working_form.h"

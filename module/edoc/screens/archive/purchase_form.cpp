@@ -80,7 +80,7 @@ void TfrmEArs2Afat::korWorkerComplete(TKorBackgroundWorker&, bool)
     SetControlsEnabled(true);
     ShowImported();
     sbMain->SetPanel(0,
-        QString("%1 %2%3 %4%5")
+        QString("%1 %2 %3 %4 %5")
             .arg(Msg(-1240, "Done"), Msg(5336, "Files:"))
             .arg(files.size())
             .arg(Msg(5337, "Stored:"))
@@ -114,8 +114,8 @@ void TfrmEArs2Afat::grdImportedButton(TComponent*, int record, TGridCol* column)
         return;
     }
     const TPickerDef& customers = cards::Customers;
-    if (const auto chosen =
-            ShowTablePicker({.table = customers.table, .columns = customers.columns, .caption = customers.caption}))
+    if (const auto chosen = ShowTablePicker(
+            {.table = customers.table, .columns = customers.columns, .caption = customers.caption}))
         StoreCustomer(record, chosen->Key());
 }
 

@@ -1,5 +1,5 @@
-// "İnteraktif Vergi Dairesi E-Arşiv Gelen Kutusu" (1/157): the e-archive invoices that the tax office knows to be issued
-// to the company.
+// "İnteraktif Vergi Dairesi E-Arşiv Gelen Kutusu" (1/157): the e-archive invoices that the tax office knows to be
+// issued to the company.
 #pragma once
 #include "module/edoc/screens/archive/working_form.h"
 #include "module/ui/grids/korvan_grid2.h"

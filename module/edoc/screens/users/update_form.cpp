@@ -4,7 +4,8 @@
 #include "module/ui/framework/programs.h"
 #include "module/ui/schedule/task.h"
 
-static const TPrograms userPrograms(322, {{1, 85, "EFatura_Mi", "EFaturaCari__1__85", 30403, OpenProgram<TfrmEFatCari>}});
+static const TPrograms userPrograms(
+    322, {{1, 85, "EFatura_Mi", "EFaturaCari__1__85", 30403, OpenProgram<TfrmEFatCari>}});
 static const TPrograms waybillUserPrograms(
     332, {{1, 138, "EIrsaliye_Mi", "EIrsaliyeCari__1__138", 30404, OpenProgram<TfrmEIrsCari>}});
 
@@ -31,16 +32,21 @@ void TUserUpdateForm::btnIntClick(TComponent*)
 {
     lblLutfenBekleyiniz->SetCaption(Msg(-5412, "Please wait"));
     pbCariGuncelleme->SetStyle(pbstMarquee);
-    bgwCariGuncelleme->Execute();  // raises while it runs
+    bgwCariGuncelleme->Execute();
+    tbInt->SetEnabled(false);
 }
 
 void TUserUpdateForm::bgwCariGuncellemeWork(TKorBackgroundWorker&) { RefreshRegisteredUsers(); }
 
 void TUserUpdateForm::bgwCariGuncellemeWorkComplete(TKorBackgroundWorker&, bool failed)
 {
+    tbInt->SetEnabled(true);
     pbCariGuncelleme->SetStyle(pbstNormal);
     lblLutfenBekleyiniz->SetCaption(failed ? Msg(30435, "The lists are as they were.") : Msg(1893, "Done."));
     BringToFront();
 }
 
-void TUserUpdateForm::mniGorevekleClick(TComponent*) { GenerateSchedulerTask(TSchedulerTask::Predefined(23, Caption())); }
+void TUserUpdateForm::mniGorevekleClick(TComponent*)
+{
+    GenerateSchedulerTask(TSchedulerTask::Predefined(23, Caption()));
+}

@@ -10,8 +10,8 @@
 
 namespace {
 struct TArchiveService {
-    QStringList asked;  // each request but signing in: its last word, the number it asks for, the page
-    QHash<QString, QString> invoices;    // by number
+    QStringList asked;                 // each request but signing in: its last word, the number it asks for, the page
+    QHash<QString, QString> invoices;  // by number
     QHash<QString, QByteArray> documents;  // of issuers who keep them
     std::vector<QStringList> pages{{}};
     int namedPages = 0, signedIn = 0, failsAt = -1;
@@ -23,10 +23,12 @@ struct TArchiveService {
         const QString path = request.Url;
         if (path == "/api/ebelge/authenticate") {
             CHECK(body["username"] == "mali" && body["password"] == "gizli");
-            CHECK(request.Headers.Value("client_id").size() == 36 && request.Headers.Value("client_secret").size() == 36);
+            CHECK(
+                request.Headers.Value("client_id").size() == 36 && request.Headers.Value("client_secret").size() == 36);
             ++signedIn;
-            return Reply(refuses ? QJsonObject{{"authenticationStatus", "NOT_AUTHENTICATED"}, {"errorMessage", "Parola yanlış"}}
-                                 : QJsonObject{{"authenticationStatus", "AUTHENTICATED"}, {"token", QString::number(signedIn)}});
+            return Reply(refuses
+                    ? QJsonObject{{"authenticationStatus", "NOT_AUTHENTICATED"}, {"errorMessage", "Parola yanlış"}}
+                    : QJsonObject{{"authenticationStatus", "AUTHENTICATED"}, {"token", QString::number(signedIn)}});
         }
         if (request.Headers.Value("token") != QString::number(signedIn) || std::exchange(forgets, false))
             return {401, {}, "{}"};
@@ -61,7 +63,8 @@ struct TArchiveService {
     {
         QJsonArray places;
         for (const QString& number : documents.keys())
-            places.append(QJsonObject{{"belgeNo", number}, {"saticiVknTckn", DemoTax}, {"url", number}, {"urlOid", "1"}});
+            places.append(
+                QJsonObject{{"belgeNo", number}, {"saticiVknTckn", DemoTax}, {"url", number}, {"urlOid", "1"}});
         return {{"status", true}, {"resultListURL", places}};
     }
 };
@@ -156,8 +159,7 @@ static void WhatGoesWrong()
     played.failsAt = 2;  // the XML
     CHECK(fetching.Fetch().contains("HTTP 500") && StoredInvoices().isEmpty());
     played.failsAt = -1;
-    CheckServiceFaults(
-        [&](const THttpRequest& request) { return played(request); },
+    CheckServiceFaults([&](const THttpRequest& request) { return played(request); },
         [](const TLoopbackHttp& service, TServiceFault) {
             WriteSetting("GELENEARSIV", "URL", service.Url(""));
             QString told;

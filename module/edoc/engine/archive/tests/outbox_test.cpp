@@ -1,6 +1,6 @@
 #include "module/core/format/dates.h"
 #include "module/edoc/engine/archive/outbox.h"
-#include "module/edoc/engine/exchange/tests/trading.h"
+#include "module/edoc/engine/archive/tests/sold_by_archive.h"
 
 // The commands of a row as letters: b branch, c checked, C cancel, s delete the sale, d delete the record, r restore,
 // o object.
@@ -20,8 +20,7 @@ static void WhatARowOffers()
         TOutboxRow row;
         TOutboxRights rights;
         const char *integrator, *portal;
-    } cases[] = {
-        {{.type = 0, .state = 1, .response = 20}, all, "bc", "bc"},
+    } cases[] = {{{.type = 0, .state = 1, .response = 20}, all, "bc", "bc"},
         {{.type = 0, .state = 2, .response = 30}, all, "bcCo", "bcC"},
         {{.type = 3, .state = 2, .response = 40}, none, "Co", "C"},
         {{.type = 0, .state = 2, .response = 30, .cancelled = true}, none, "C", "C"},
@@ -31,8 +30,7 @@ static void WhatARowOffers()
         {{.type = 0, .state = 1, .response = 10}, all, "bcd", "bc"},
         {{.type = 0, .state = 1, .response = 10}, none, "", ""},
         {{.type = 1, .state = 2, .response = 30}, all, "sr", "s"},
-        {{.type = 1, .state = 1, .response = 20}, all, "", ""},
-        {{.type = 2, .state = 2, .response = 30}, all, "", ""}};
+        {{.type = 1, .state = 1, .response = 20}, all, "", ""}, {{.type = 2, .state = 2, .response = 30}, all, "", ""}};
     for (const auto& [row, rights, integrator, portal] : cases) {
         CHECK_SAME(Letters(OutboxCommands(row, rights, false)), integrator);
         CHECK_SAME(Letters(OutboxCommands(row, rights, true)), portal);
@@ -41,19 +39,20 @@ static void WhatARowOffers()
 
 static void TheList()
 {
-    const UblNode invoice = HandMadeInvoice(1, "EARSIVFATURA");
-    const int key = StoreDraft(invoice, {.IsEArsiv = true});
     const auto list = [](TArsivKisit filter) {
         filter.beginDate = filter.endDate = Today();
-        return Cells("select fatirs_no, tipi, geneltoplam, verginotckn from (" + BuildEArchiveOutboxSQL(filter) + ") l");
+        return Cells(
+            "select fatirs_no, tipi, geneltoplam, verginotckn from (" + BuildEArchiveOutboxSQL(filter) + ") l");
     };
-    CHECK_SAME(list({}), "");  // a draft
-    TEnvelopeManager().SendEArchive({{.fInckeyNo = key}});
-    const QString row = OwnNumberOf(invoice) + " Mal Satışı 1200 " + PartnerTax;
-    for (const TArsivKisit& filter : {TArsivKisit{}, {.ConstDate = earsTarFat}, {.BelgeNo1 = OwnNumberOf(invoice)},
-             {.CariKod2 = "120100"}, {.VergiNo1 = PartnerTax, .VergiNo2 = PartnerTax}})
-        CHECK_SAME(list(filter), row);
-    CHECK_SAME(list({.CariKod1 = "120101"}), "");
+    StoreDraft(HandMadeInvoice(1, "EARSIVFATURA"), {.IsEArsiv = true});
+    CHECK_SAME(list({}), "");
+    const QString number = "DMA000000000001";
+    const int key = SellByArchive(number);
+    for (const TArsivKisit& filter : {TArsivKisit{}, {.BelgeNo1 = number}, {.CariKod2 = "120101"}})
+        CHECK_SAME(list(filter), number + " Mal Satışı 2584 10000000146");
+    CHECK_SAME(list({.CariKod1 = "120102"}), "");
+    edoc::Run("update tblfatuirs set tarih = tarih - interval '1 day'");
+    CHECK(list({.ConstDate = earsTarFat}).isEmpty() && !list({.ConstDate = earsTarArs}).isEmpty());
 
     CHECK(!CancellationDay(key).isValid());
     CreateEArchiveCancellation(key);

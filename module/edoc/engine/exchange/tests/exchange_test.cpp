@@ -320,8 +320,9 @@ static void EArchiveInvoices(const TTwoCompanies& companies)
     const QString file = facade.ExportEArchive(key, GetTempFolder());
     CHECK(RefusalOf([&] { TEnvelopeManager().AddEArchiveDocument(file, 0); }).contains("Başka bir mükellefe"));
     companies.InPartner([&] {
-        CHECK(
-            RefusalOf([&] { GetEArsivFacade().SaveIncomingEArchive(ReadWholeFile(file), {"ABC"}); }).contains("yerine"));
+        CHECK(RefusalOf([&] {
+            GetEArsivFacade().SaveIncomingEArchive(ReadWholeFile(file), {"ABC"});
+        }).contains("yerine"));
         CHECK(TEnvelopeManager().AddEArchiveDocument(file, 0) && !TEnvelopeManager().AddEArchiveDocument(file, 0));
         const QString list = BuildIncomingEArchiveListSQL({.beginDate = today, .endDate = today});
         CHECK_SAME(Cells("select cari_kod, geneltoplam, stok_kodu from (" + list + ") l"), "1234567890 1200 STK-001");

@@ -48,8 +48,7 @@ static void FromTheFiles(const TUserListFiles& files)
 {
     static const struct {
         const char *what, *setting, *before, *listed, *after;
-    } cases[] = {
-        {"nothing is new", nullptr, "1 a Ada E 1", "1 a Ada E", "1 a Ada E 1"},
+    } cases[] = {{"nothing is new", nullptr, "1 a Ada E 1", "1 a Ada E", "1 a Ada E 1"},
         {"a newcomer, and one who left", nullptr, "1 a Ada E 0", "2 b Bora E", "1 a Ada H 0|2 b Bora E 0"},
         {"another mailbox and title; his profile stays", nullptr, "1 a Ada E 1|1 b Ada E 1", "1 A Ada E|1 b Adalar E",
             "1 A Ada E 1|1 b Adalar E 1"},

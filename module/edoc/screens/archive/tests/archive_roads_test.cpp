@@ -1,7 +1,7 @@
 // E-archive invoices of both directions, from the menu: sent ones are cancelled and objected to, received ones become
 // purchases.
 #include "module/dispatch/screens/tests/menu_user.h"
-#include "module/edoc/engine/exchange/tests/trading.h"
+#include "module/edoc/engine/archive/tests/sold_by_archive.h"
 #include "module/edoc/screens/archive/incoming_form.h"
 #include "module/edoc/screens/archive/incoming_user_form.h"
 #include "module/edoc/screens/archive/log_form.h"
@@ -28,16 +28,9 @@ static QString VisibleItems(const TEArsivGidenKutusuForm& form)
     return captions.join(", ");
 }
 
-static UblNode SentInvoice(int number)
-{
-    const UblNode invoice = HandMadeInvoice(number, "EARSIVFATURA");
-    TEnvelopeManager().SendEArchive({{.fInckeyNo = StoreDraft(invoice, {.IsEArsiv = true})}});
-    return invoice;
-}
-
 static void Outbox(TMenuUser& user)
 {
-    SentInvoice(1);
+    SellByArchive("DMA000000000001");
     auto& form = user.Open<TEArsivGidenKutusuForm>(101);
     const auto choose = [&](int row) {
         form.cxEArsiv->ClearSelection();
@@ -110,7 +103,8 @@ static void Received(TMenuUser& user, const UblNode& fromService, const UblNode&
         if (request.Url.endsWith("adimaDuzenlenen") && asked["aliciVkn"] == PartnerTax)
             data = {{"resultListDenormalized",
                 QJsonArray{QJsonObject{{"mukellefVkn", DemoTax}, {"faturaNo", fromService.text("ID")}}}}};
-        return {200, {}, JsonText(QJsonObject{{"authenticationStatus", "AUTHENTICATED"}, {"token", "t"}, {"data", data}}).toUtf8()};
+        return {200, {},
+            JsonText(QJsonObject{{"authenticationStatus", "AUTHENTICATED"}, {"token", "t"}, {"data", data}}).toUtf8()};
     });
     auto& inbox = user.Open<TEArsivBazliListeleme>(175);
     user.inDialog = [](TForm& shown) { shown.ModalResult = mrCancel; };
@@ -162,7 +156,8 @@ static void Received(TMenuUser& user, const UblNode& fromService, const UblNode&
     if (!user.told.isEmpty())
         std::printf("%s\n", qPrintable(user.told.join('|')));
     CHECK(form.importedList.empty() && form.invoiceList.size() == 2 && form.pcMain->ActivePage() == form.tsInvoices);
-    CHECK_SAME(Cells("select count(*), sum(geneltoplam) from tblfatuirs where ftirsip = '2' and gib_fatirs_no like 'DMF%'"),
+    CHECK_SAME(
+        Cells("select count(*), sum(geneltoplam) from tblfatuirs where ftirsip = '2' and gib_fatirs_no like 'DMF%'"),
         "2 2400");
     CHECK_SAME(Cells("select count(distinct fatirs_no) from tblearsiv where ftirsip = '2'"), "2");
     form.Close();
@@ -174,11 +169,9 @@ static void Users(TMenuUser& user)
     for (const int program : {85, 138}) {
         auto& form = user.Open<TUserUpdateForm>(program);
         form.btnInt->Click();
-        CHECK(!form.CloseQuery());
-        CHECK(RefusalOf([&] { form.btnInt->Click(); }) != "none" || !user.told.isEmpty());
+        CHECK(!form.CloseQuery() && !form.tbInt->Enabled());
         form.bgwCariGuncelleme->WaitFor();
         CHECK_SAME(form.lblLutfenBekleyiniz->Caption(), "İşlem tamamlandı.");
-        user.told.clear();
         form.Close();
         ProcessMessages();
     }
@@ -191,6 +184,8 @@ int main()
         TMenuUser user;
         Outbox(user);
         Users(user);
+        const int key = StoreDraft(HandMadeInvoice(1, "EARSIVFATURA"), {.IsEArsiv = true});
+        TEnvelopeManager().SendEArchive({{.fInckeyNo = key}});
     }
     const UblNode first = HandMadeInvoice(7, "EARSIVFATURA"), second = HandMadeInvoice(8, "EARSIVFATURA");
     companies.InPartner([&] {
