@@ -5,12 +5,7 @@
 #include "module/edoc/engine/exchange/facade.h"
 #include "module/edoc/screens/archive/objection_form.h"
 #include "module/edoc/screens/documents/check_form.h"
-#if __has_include("module/edoc/screens/envelopes/branch_form.h")
 #include "module/edoc/screens/envelopes/branch_form.h"
-#else
-enum class TMoved { EArchive };
-static bool AskNewBranch(TComponent*, const std::vector<int>&, TMoved, int) { return false; }
-#endif
 #include "module/ui/framework/modal.h"
 #include "module/ui/schedule/task.h"
 #include "platform/base/errors.h"
