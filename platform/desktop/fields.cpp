@@ -315,7 +315,7 @@ protected:
             setCursor(Qt::IBeamCursor);
         if (changes.contains(TChange::Look))
             lines.clear();
-        if (changes.contains(TChange::Caret) && As<TMemo>().Focused()) {
+        if (changes.contains(TChange::Caret) && (As<TMemo>().Focused() || As<TMemo>().ReadOnly())) {  // a log grows
             Lay();
             const int top = LineOf(As<TMemo>().Caret()).top;
             scrolled = qBound(qMax(0, top + LineHeight() - Room()), scrolled, top);

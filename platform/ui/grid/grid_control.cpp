@@ -407,7 +407,10 @@ void TGridControl::BestFit(TGridCol* only)
         TGridCol& col = view.Cols(i);
         if ((only && only != &col) || !col.Visible)
             continue;
-        int width = TextWidth(col.Caption) + (col.SortPlace < 0 ? 14 : 28);
+        int width = TextWidth(col.Caption, true) + (col.SortPlace < 0 ? 14 : 28);
+        col.Width = std::max(width, 56);
+        if (HasValues(col))  // the title bears a mark for them
+            width += 14;
         if (col.Kind != gcCheck)
             for (int row = from; row < end; row++)
                 if (const int rec = view.Record(row); rec >= 0)

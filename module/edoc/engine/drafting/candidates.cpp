@@ -169,8 +169,7 @@ static QString DocumentColumns(const TBatchEDocParams& params)
 {
     const QString name = params.MuhtelifFaturaGelsin ? "COALESCE(W.CARI_ISIM, C.CARI_ISIM)" : "C.CARI_ISIM";
     return "M.SUBE_KODU, M.FATIRS_NO, M.TARIH, " + BuyerOf(params) + " CARI_KODU, " + name + " CARI_ISIM, "
-        + AmountColumns() + ", 0 DOVIZBRUTTUTAR, "
-        + (IsArchive(params) ? "CAST(COALESCE(M.DOVIZTIP, 0) AS VARCHAR(10))" : CurrencyName("M.DOVIZTIP"))
+        + AmountColumns() + ", 0 DOVIZBRUTTUTAR, " + CurrencyName("M.DOVIZTIP")
         + " DOVIZTIP, CASE WHEN COALESCE(M.DOVIZTIP, 0) = 0 THEN 1 ELSE 0 END YERLI";
 }
 
@@ -239,13 +238,11 @@ bool HasDraftsOfOtherDates(const TBatchEDocParams& params)
 
 // ---- What other programs handed in
 
-static QString ApiColumns(const TBatchEDocParams& params)
+static QString ApiColumns()
 {
     return "M.SUBE_KODU, M.FATIRS_NO, M.TARIH, M.CARIKOD CARI_KODU, M.CARI_ISIM, M.BRUTTUTAR, 0 NETTUTAR, M.KDV, "
-           "M.OTV, "
-           "M.GENELTOPLAM, M.DOVIZTUTAR, M.DOVIZBRUTTUTAR, "
-        + (IsArchive(params) ? "CAST(COALESCE(M.DOVIZTIP, 0) AS VARCHAR(10))" : CurrencyName("M.DOVIZTIP"))
-        + " DOVIZTIP, CASE WHEN COALESCE(M.DOVIZTIP, 0) = 0 THEN 1 ELSE 0 END YERLI";
+           "M.OTV, M.GENELTOPLAM, M.DOVIZTUTAR, M.DOVIZBRUTTUTAR, "
+        + CurrencyName("M.DOVIZTIP") + " DOVIZTIP, CASE WHEN COALESCE(M.DOVIZTIP, 0) = 0 THEN 1 ELSE 0 END YERLI";
 }
 
 static QString ApiHeaders(const TBatchEDocParams& params) { return IsArchive(params) ? "TBLEARSIVMAS" : "TBLEFATMAS"; }
@@ -264,7 +261,7 @@ static QString ApiCandidates(const TBatchEDocParams& params)
 {
     return Sql("SELECT %1, '' KAYITYAPANKUL, M.INCKEYNO, '' MATCHESTAHSLINKKURAL FROM %2 M WHERE %3 "
                "ORDER BY M.TARIH, M.FATIRS_NO",
-        SqlPiece{ApiColumns(params)}, SqlPiece{ApiHeaders(params)}, ApiConditions(params, 0).Text());
+        SqlPiece{ApiColumns()}, SqlPiece{ApiHeaders(params)}, ApiConditions(params, 0).Text());
 }
 
 // Drafts of our own documents have such headers too; theirs has the document's number, not the official one.
@@ -275,7 +272,7 @@ static QString ApiDrafts(const TBatchEDocParams& params)
     where.Add("E.FATIRS_NO = LEFT(E.GIB_FATIRS_NO, 15)");
     where.Add(archive ? "E.EARSIVID IS NULL" : "E.DURUM = 1");
     return Sql("SELECT %1, %2 FROM %3 M JOIN %4 E ON E.INCKEYNO = M.%5 WHERE %6 ORDER BY M.TARIH, M.FATIRS_NO",
-        SqlPiece{ApiColumns(params)}, SqlPiece{DraftColumns(params)}, SqlPiece{ApiHeaders(params)},
+        SqlPiece{ApiColumns()}, SqlPiece{DraftColumns(params)}, SqlPiece{ApiHeaders(params)},
         SqlPiece{archive ? "TBLEARSIV" : "TBLEFATURA"}, SqlPiece{archive ? "EARSINCKEYNO" : "EFATINCKEYNO"},
         where.Text());
 }

@@ -28,6 +28,9 @@ void TTwoFactorAuthPasswordInput::DoShow()
         box->OnChange = Method(this, &TTwoFactorAuthPasswordInput::CodeBoxChange);
         boxes.push_back(box);
     }
+    TFont large = lblCountDown->Font();
+    large.SetSize(13);
+    lblCountDown->SetFont(large);
     lblCountDown->SetAlignment(taCenter);
     btnResend->SetVisible(bool(ResendCode));
     count = CountDown;

@@ -9,6 +9,7 @@
 #include "module/edoc/dialogs/printing/print_buttons.h"
 #include "module/edoc/dialogs/viewer/attachment_forms.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
+#include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/exchange/envelope_manager.h"
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/edoc/engine/showing/stored_documents.h"
@@ -41,7 +42,7 @@ TDraftListForm::TDraftListForm(TComponent* owner, const TDraftListDef& of, const
     gbEnvelopeLog->SetTabOrder(stBarTaslak->TabOrder());
     Run->OnLine = Method(this, &TDraftListForm::AddLine);
     Run->OnStep = Method(this, &TDraftListForm::StepDone);
-    pbMain->SetVisible(false);
+    pbMain->SetVisible(CreateEDocumentsInThread());
 
     const auto may = [&](TProgramOperation operation) {
         return bool(CheckDateLockForDate(def.program, operation, NeededSession().WorkDate()));
@@ -104,6 +105,8 @@ void TDraftListForm::Refresh()
     TKorvanGrid2& list = ActiveList();
     list.SQL.SetText(&list == Taslaklar ? DraftsStatement() : CandidatesStatement());
     list.Refresh();
+    if (list.RowCount() && !std::exchange(fitted[&list == Taslaklar], true) && !list.LoadLayoutGrid())
+        list.BestFit();  // once: the user's widths stay
     SelectionChange(&list);
 }
 
@@ -193,7 +196,13 @@ void TDraftListForm::StepDone(TComponent*)
     ShowProgress();
 }
 
-void TDraftListForm::AddLine(const QString& line) { ActiveLog().Lines.Add(line); }
+void TDraftListForm::AddLine(const QString& line)
+{
+    TMemo& log = ActiveLog();
+    log.Lines.Add(line);
+    log.SetSelStart(0);
+    log.SetSelStart(int(log.Text().size()));  // a move brings the last line into view
+}
 
 void TDraftListForm::LogTime(int text)
 {
@@ -204,7 +213,6 @@ void TDraftListForm::Start(size_t steps, std::function<void()> work, std::functi
 {
     pbMain->SetMax(int(steps));
     pbMain->SetPosition(0);
-    pbMain->SetVisible(true);
     ShowProgress();
     EnableControls(false);
     Run->Start(std::move(work), [this, finished = std::move(finished)] {

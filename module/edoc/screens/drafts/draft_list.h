@@ -95,7 +95,7 @@ private:
     void DocumentDblClick(TComponent*, int record, TGridCol* column);
     void DraftDblClick(TComponent*, int, TGridCol*) { PreviewChosen(); }
     void PreviewChosen();
-    bool ctrlHeld = false;
+    bool ctrlHeld = false, fitted[2] = {};  // the columns of the lists
 
 public:
     // clang-format off
@@ -112,7 +112,7 @@ public:
     Ctl<TStatusBar> stBarFatura{tsFaturalar, "stBarFatura", {.align = alBottom}};
     Ctl<TGroupBox> gbInvoiceLog{tsFaturalar, "gbInvoiceLog", {.msg = 3459, .at = {.h = 130}, .align = alBottom}};
     Ctl<TMemo> InvoiceLog{gbInvoiceLog, "InvoiceLog", {.align = alClient}};
-    Ctl<TSplitter> Splitter1{tsFaturalar, "Splitter1", {.align = alBottom}};
+    Ctl<TSplitter> Splitter1{tsFaturalar, "Splitter1", {.at = {.h = 6}, .align = alBottom}};
 
     Ctl<TTabSheet> tsTaslaklar{pc, "tsTaslaklar"};
     Ctl<TToolBar> ToolBar2{tsTaslaklar, "ToolBar2", {.align = alTop}};
@@ -126,7 +126,7 @@ public:
     Ctl<TStatusBar> stBarTaslak{tsTaslaklar, "stBarTaslak", {.align = alBottom}};
     Ctl<TGroupBox> gbEnvelopeLog{tsTaslaklar, "gbEnvelopeLog", {.msg = 3459, .at = {.h = 130}, .align = alBottom}};
     Ctl<TMemo> EnvelopeLog{gbEnvelopeLog, "EnvelopeLog", {.align = alClient}};
-    Ctl<TSplitter> Splitter2{tsTaslaklar, "Splitter2", {.align = alBottom}};
+    Ctl<TSplitter> Splitter2{tsTaslaklar, "Splitter2", {.at = {.h = 6}, .align = alBottom}};
     // clang-format on
     Own<TEDocRun> Run{this, "Run"};
 };
