@@ -6,6 +6,7 @@
 #include "platform/ui/form.h"
 #include "platform/ui/help_key.h"
 #include "platform/ui/controls/menu.h"
+#include "platform/ui/controls/tool_bar.h"
 #include "platform/ui/screen.h"
 
 // A silent abort ends the event, as it does for a user.
@@ -115,8 +116,8 @@ bool TForm::PressMarked(const TWinControl& parent, char16_t letter)
         if (AccessKey(child->Caption()) == letter) {
             if (auto* label = dynamic_cast<TLabel*>(child); label && FocusControl(label->FocusControl))
                 return true;
-            if (dynamic_cast<TButton*>(child) || dynamic_cast<TSpeedButton*>(child) || dynamic_cast<TCheckBox*>(child)
-                || dynamic_cast<TRadioButton*>(child)) {
+            if (dynamic_cast<TButton*>(child) || dynamic_cast<TSpeedButton*>(child) || dynamic_cast<TToolButton*>(child)
+                || dynamic_cast<TCheckBox*>(child) || dynamic_cast<TRadioButton*>(child)) {
                 if (!window || FocusControl(window))
                     child->Click();
                 return true;

@@ -8,6 +8,7 @@
 #include "module/edoc/engine/records/archive_records.h"
 #include "module/edoc/engine/records/texts.h"
 #include "module/edoc/engine/transport/party_facts.h"
+#include "module/ui/controls/background_worker.h"
 #include "platform/database/errors.h"
 #include "platform/system/files.h"
 #include <QFileInfo>
@@ -144,7 +145,7 @@ TExchangeResult TEFaturaFacade::QueryStates(
 
     TExchangeResult result;
     const std::shared_ptr<EDocTransport> transport = OpenEDocTransport();
-    for (int row = 0; row < rows.RowCount(); ++row) {
+    for (int row = 0; row < rows.RowCount() && !TKorBackgroundWorker::JobOfThreadCancelled(); ++row) {
         const int key = rows.Integer("inckeyno", row), status = rows.Integer("durum", row);
         const QString id = rows.Text("zarfid", row);
         NoteFailureOf(id, result, [&] {
@@ -231,7 +232,8 @@ TExchangeResult TEFaturaFacade::Download()
     const std::shared_ptr<EDocTransport> transport = OpenEDocTransport();
     for (const TEnvelopeParty& mailbox : {postbox, senderBox})
         for (const QString& id : transport->Waiting(mailbox))
-            NoteFailureOf(id, result, [&] { Receive(*transport, mailbox, id, intake, result); });
+            if (!TKorBackgroundWorker::JobOfThreadCancelled())  // what waits still waits for the next run
+                NoteFailureOf(id, result, [&] { Receive(*transport, mailbox, id, intake, result); });
     return result;
 }
 

@@ -78,7 +78,8 @@ QString BuildEnvelopeListSql(const TEFatKisit& filter)
 {
     TListStatement sql;
     sql << QString("SELECT EFATZARF.SUBE_KODU, ") + kEnvelopeColumns
-            + ", EFATZARF.KAYITTARIHI, CASABIT.VERGI_NUMARASI VNO, EFATZARF.FTIRSIP" + EnvelopeTypeColumn()
+            + ", EFATZARF.KAYITTARIHI, COALESCE(CASABIT.VERGI_NUMARASI, EFATZARF.GONDERENVNO) VNO, EFATZARF.FTIRSIP"
+            + EnvelopeTypeColumn()
         << "FROM " + ListedTable("EFATZARF", filter)
         << "LEFT OUTER JOIN CASABIT ON EFATZARF.CARI_KODU = CASABIT.CARI_KOD"
         << "WHERE EFATZARF.TIP = 2 AND EFATZARF.ZARFTIP <> 3";

@@ -11,6 +11,7 @@ TEnvelopeBoxForm::TEnvelopeBoxForm(
     tbIslem->SetShowCaptions(true);
     btnSorgula->SetStyle(tbsDropDown);
     btnSorgula->DropdownMenu = PopupMenu1.get();
+    pnlUst->SetPopupMenu(PopupMenu1);  // for the keyboard
     SadeceSorgula1->Visible = Sadecendir1->Visible = UseNewStatusQuery();
     btnInvoice->SetVisible(!Sent() && !Rules.Waybills);
     btnOfflineProcess->SetVisible(!Sent() || !Rules.Waybills);
@@ -20,8 +21,9 @@ TEnvelopeBoxForm::TEnvelopeBoxForm(
     dtBitis->SetDateTime(Today().addDays(1));
     edtDurum->TypeOfField = taInteger;
     chbTumSubeler->SetEnabled(NeededSession().Company().MerkezMi);
-    grpIcerik->SetHeight(150);
-    grpYanit->SetHeight(140);
+    pnlUst->SetHeight(66);
+    grpIcerik->SetHeight(130);
+    grpYanit->SetHeight(140);  // the higher one stands lowest
     pnlIslem->SetVisible(false);
 
     ZarfPopup->OnPopup = Method(this, &TEnvelopeBoxForm::ZarfPopupPopup);
@@ -55,15 +57,15 @@ static void HideColumns(TKorvanCxGrid& grid, std::initializer_list<const char*> 
 
 void TEnvelopeBoxForm::AddColumns()
 {
-    cxZarf->StrColumns = {{.Title = "#1111", .DataField = "SUBE_KODU", .Width = 70},
-        {.Title = "#3440", .DataField = "ZARFID", .Width = 270}, {.Title = "#1115", .DataField = "TARIH", .Width = 90},
-        {.Title = "#3553", .DataField = "ZARFTIPADI", .Width = 105},
+    cxZarf->StrColumns = {{.Title = "#1111", .DataField = "SUBE_KODU", .Width = 95},
+        {.Title = "#3440", .DataField = "ZARFID", .Width = 310}, {.Title = "#1115", .DataField = "TARIH", .Width = 115},
+        {.Title = "#3553", .DataField = "ZARFTIPADI", .Width = 130},
         {.Title = "#1121", .DataField = "CARI_KODU", .Width = 100},
-        {.Title = "#1122", .DataField = "CARI_ISIM", .Width = 200}};
+        {.Title = "#1122", .DataField = "CARI_ISIM", .Width = Sent() ? 190 : 140}};
     if (!Sent())
-        cxZarf->StrColumns.push_back({.Title = "#2940", .DataField = "VNO", .Width = 110, .ColVisible = false});
-    cxZarf->StrColumns.push_back({.Title = "#3049", .DataField = "DURUM", .Width = 65});
-    cxZarf->StrColumns.push_back({.Title = "#1119", .DataField = "ACIKLAMA", .Width = 260});
+        cxZarf->StrColumns.push_back({.Title = "#2940", .DataField = "VNO", .Width = 125});
+    cxZarf->StrColumns.push_back({.Title = "#3049", .DataField = "DURUM", .Width = 80});
+    cxZarf->StrColumns.push_back({.Title = "#1119", .DataField = "ACIKLAMA", .Width = 240});
     if (Sent())
         cxZarf->StrColumns.push_back({.Title = "#-6121", .DataField = "KAYITYAPANKUL", .Width = 100});
 

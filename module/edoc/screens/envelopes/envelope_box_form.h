@@ -11,12 +11,12 @@
 #include "platform/ui/controls/tool_bar.h"
 
 GRID_FIELDS(TBoxDocument, GRID_FIELD(BelgeNo, .msg = 2782, .width = 140), GRID_FIELD(GibNo, .msg = 3441, .width = 150),
-    GRID_FIELD(Tarih, .msg = 1115, .width = 95), GRID_FIELD(Brut, .msg = 31118, .width = 110, .nds = ndstTutar),
+    GRID_FIELD(Tarih, .msg = 1115, .width = 115), GRID_FIELD(Brut, .msg = 31118, .width = 110, .nds = ndstTutar),
     GRID_FIELD(Kdv, .msg = 507, .width = 95, .nds = ndstTutar),
     GRID_FIELD(Otv, .msg = 2108, .width = 95, .nds = ndstTutar),
-    GRID_FIELD(Toplam, .msg = 31119, .width = 115, .nds = ndstTutar), GRID_FIELD(Basildi, .msg = 3776, .width = 70),
+    GRID_FIELD(Toplam, .msg = 31119, .width = 115, .nds = ndstTutar), GRID_FIELD(Basildi, .msg = 3776, .width = 125),
     GRID_FIELD(Senaryo, .msg = 3720, .width = 150), GRID_FIELD(Yanit, .msg = 4460, .width = 150))
-GRID_FIELDS(TBoxResponse, GRID_FIELD(YanitId, .msg = 3443, .width = 280), GRID_FIELD(Tarih, .msg = 1115, .width = 95),
+GRID_FIELDS(TBoxResponse, GRID_FIELD(YanitId, .msg = 3443, .width = 310), GRID_FIELD(Tarih, .msg = 1115, .width = 150),
     GRID_FIELD(Durum, .msg = 3049, .width = 270), GRID_FIELD(Aciklama, .msg = 1119, .width = 270),
     GRID_FIELD(GumrukReferans, .msg = 4461, .width = 160), GRID_FIELD(GumrukTescil, .msg = 4462, .width = 160),
     GRID_FIELD(IhracatTarihi, .msg = 4463, .width = 130))
@@ -72,12 +72,12 @@ public:
     Ctl<TPanel> pnlIslem{this, "pnlIslem", {.align = alBottom}};
     Ctl<TLabel> lblIslem{pnlIslem, "lblIslem"};
     Ctl<TProgressBar> pbMain{pnlIslem, "pbMain"};
-    Ctl<TGroupBox> grpYanit{this, "grpYanit", {.msg = 3446, .align = alBottom}};
-    Ctl<TKorvanCxGrid> lvSistemYanitlari{grpYanit, "lvSistemYanitlari",
-        {.align = alClient, .dblclick = ON(lvSistemYanitlariDblClick)}};
     Ctl<TGroupBox> grpIcerik{this, "grpIcerik", {.msg = 3445, .align = alBottom}};
     Ctl<TKorvanCxGrid> lvEFaturalar{grpIcerik, "lvEFaturalar",
         {.align = alClient, .dblclick = ON(lvEFaturalarDblClick)}};
+    Ctl<TGroupBox> grpYanit{this, "grpYanit", {.msg = 3446, .align = alBottom}};
+    Ctl<TKorvanCxGrid> lvSistemYanitlari{grpYanit, "lvSistemYanitlari",
+        {.align = alClient, .dblclick = ON(lvSistemYanitlariDblClick)}};
     // clang-format on
     Own<TKorBackgroundWorker> bgWorker{this, "bgWorker"};
 

@@ -89,6 +89,7 @@ void TEnvelopeBoxForm::bgWorkerWork(TKorBackgroundWorker& worker)
 void TEnvelopeBoxForm::bgWorkerWorkComplete(TKorBackgroundWorker&, bool brokenOff)
 {
     SetControlsEnabled(true);
+    SetActiveControl(cxZarf);
     if (workType == wtDeleteEnvelopes && !brokenOff)
         ShowDeletionResult();
     if (workType == wtResendEnvelopes && !brokenOff)

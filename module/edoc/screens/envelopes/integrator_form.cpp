@@ -14,20 +14,21 @@ constexpr int kMostDays = 30;
 TEntegratorFark::TEntegratorFark(TComponent* owner)
     : TFormChild(owner, "EntegratorFark", {.tag = 31128, .width = 1180, .height = 600, .catalogue = 1})
 {
+    pnlUst->SetHeight(66);
     cbTarihKisitTuru->SetStyle(csDropDownList);
     cbTarihKisitTuru->Items.AddStrings({Msg(4584, "Day of record"), Msg(4585, "Day of the invoice")});
     cbTarihKisitTuru->SetItemIndex(0);
     dtBitis->SetDateTime(Today().addDays(1));
     dtBaslangic->SetDateTime(dtBitis->DateTime().addDays(-kMostDays));
     cxEFatEnteg->Editable = false;
-    cxEFatEnteg->StrColumns = {{.Title = "#3927", .DataField = "ENTEG_ZARFID", .Width = 250},
+    cxEFatEnteg->StrColumns = {{.Title = "#3927", .DataField = "ENTEG_ZARFID", .Width = 240},
         {.Title = "#4470", .DataField = "ENTEG_UUID", .Width = 270},
         {.Title = "#3441", .DataField = "EFAT_GIBFATIRSNO", .Width = 140},
         {.Title = "#3745", .DataField = "EFAT_FATIRSNO", .Width = 130},
         {.Title = "#503", .DataField = "EFAT_TARIH", .Width = 90},
-        {.Title = "#1121", .DataField = "EFAT_CARIKODU", .Width = 90},
+        {.Title = "#1121", .DataField = "EFAT_CARIKODU", .Width = 95},
         {.Title = "#1108", .DataField = "EFAT_SENDERVNO", .Width = 100},
-        {.Title = "#1111", .DataField = "EFAT_SUBEKODU", .Width = 70}};
+        {.Title = "#1111", .DataField = "EFAT_SUBEKODU", .Width = 95}};
     cxEFatEnteg->OnCellLook = Method(this, &TEntegratorFark::RowLook);
     cxEFatEnteg->OnCellDblClick = Method(this, &TEntegratorFark::RowDblClick);
 }

@@ -17,7 +17,8 @@ public:
     Ctl<TDateTimePicker> dtBitis{pnlUst, "dtBitis", {.label = -2208}};
     Ctl<TComboBox> cbTarihKisitTuru{pnlUst, "cbTarihKisitTuru", {.text = "Tarih Kısıt Türü", .chars = 16}};
     Ctl<TCheckBox> chkTumFat{pnlUst, "chkTumFat", {.text = "Tüm Faturalar Listelelensin"}};
-    Ctl<TKorBitButton> btnSorgula{pnlUst, "btnSorgula", {.msg = -2211, .click = ON(btnSorgulaClick)}};
+    Ctl<TPanel> pnlSorgu{pnlUst, "pnlSorgu", {.align = alRight}};
+    Ctl<TKorBitButton> btnSorgula{pnlSorgu, "btnSorgula", {.msg = -2211, .click = ON(btnSorgulaClick)}};
     Ctl<TKorvanGrid2> cxEFatEnteg{this, "cxEFatEnteg", {.align = alClient}};
     // clang-format on
 private:

@@ -14,8 +14,9 @@ TLogKayitlari::TLogKayitlari(TComponent* owner)
     dtBaslangic->SetDateTime(now.addDays(-6));
     dtBitis->SetDateTime(now.addDays(1));
     mLog->SetReadOnly(true);
-    grpDetay->SetHeight(100);
-    grpLog->SetHeight(190);
+    pnlUst->SetHeight(42);
+    grpDetay->SetHeight(140);
+    grpLog->SetHeight(140);
     pcLog->SetActivePage(tsEfatLog);
 }
 
@@ -25,9 +26,9 @@ void TLogKayitlari::FormCreate(TComponent* sender)
     cxEFatLog->StrColumns = {{.Title = "#503", .DataField = "TARIH", .Width = 140},
         {.Title = "#3768", .DataField = "INFOLOG2", .Width = 860},
         {.Title = "#5940", .DataField = "BELGETURU", .Width = 100}};
-    cxZarf->StrColumns = {{.Title = "#3927", .DataField = "ZARFID", .Width = 270},
+    cxZarf->StrColumns = {{.Title = "#3927", .DataField = "ZARFID", .Width = 310},
         {.Title = "#503", .DataField = "TARIH", .Width = 140},
-        {.Title = "#3553", .DataField = "ZARFTIPADI", .Width = 110},
+        {.Title = "#3553", .DataField = "ZARFTIPADI", .Width = 130},
         {.Title = "#943", .DataField = "CARI_KODU", .Width = 100},
         {.Title = "#1122", .DataField = "CARI_ISIM", .Width = 180},
         {.Title = "#3049", .DataField = "DURUMADI", .Width = 240},

@@ -20,7 +20,8 @@ public:
     Ctl<TPanel> pnlUst{this, "pnlUst", {.align = alTop}};
     Ctl<TDateTimePicker> dtBaslangic{pnlUst, "dtBaslangic", {.label = -2677}};
     Ctl<TDateTimePicker> dtBitis{pnlUst, "dtBitis", {.label = -2208}};
-    Ctl<TKorBitButton> btnSorgula{pnlUst, "btnSorgula", {.msg = -2211, .click = ON(btnSorgulaClick)}};
+    Ctl<TPanel> pnlSorgu{pnlUst, "pnlSorgu", {.align = alRight}};
+    Ctl<TKorBitButton> btnSorgula{pnlSorgu, "btnSorgula", {.msg = -2211, .click = ON(btnSorgulaClick)}};
     Ctl<TPageControl> pcLog{this, "pcLog", {.align = alClient}};
     Ctl<TTabSheet> tsEfatLog{pcLog, "tsEfatLog", {.msg = 5939}};
     Ctl<TKorvanGrid2> cxEFatLog{tsEfatLog, "cxEFatLog", {.align = alClient}};

@@ -87,17 +87,17 @@ void TFrmSysResponse::btnTamamClick(TComponent*)
 TSistemYanitGonder::TSistemYanitGonder(TComponent* owner)
     : TFormChild(owner, "SistemYanitGonder", {.tag = 31126, .width = 1060, .height = 520, .catalogue = 1})
 {
+    constexpr int widths[] = {310, 115, 150, 100, 150, 280, 280, 70};
     cxZarf->Editable = false;
     for (const TZarfColumn& column : fZarfManager.ZarfColumn)
         cxZarf->View().AddCol({.Field = column.Name,
             .Caption = column.Caption,
-            .Width = column.Width < 0 ? 120 : column.Width,
+            .Width = column.Width < 0 ? widths[column.Id] : column.Width,
             .Visible = column.Visible,
             .CanMove = false,
             .Tag = column.Id});
     Fill();
     cxZarf->View().SetRows(&FTListDataSource);
-    cxZarf->BestFit();
 }
 
 void TSistemYanitGonder::Fill()

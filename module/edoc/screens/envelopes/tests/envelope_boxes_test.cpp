@@ -28,7 +28,7 @@ static QString Shown(TEnvelopeBoxForm& box)
 
 static QString Queried(TEnvelopeBoxForm& box)
 {
-    box.btnSorgula->Click();
+    box.Key('S', ssAlt);
     CHECK(!box.pnlUst->Enabled() && box.pbMain->Visible());
     box.bgWorker->WaitFor();
     CHECK(box.pnlUst->Enabled() && !box.pnlIslem->Visible());
