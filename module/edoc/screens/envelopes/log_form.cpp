@@ -15,8 +15,8 @@ TLogKayitlari::TLogKayitlari(TComponent* owner)
     dtBitis->SetDateTime(now.addDays(1));
     mLog->SetReadOnly(true);
     pnlUst->SetHeight(42);
-    grpDetay->SetHeight(140);
     grpLog->SetHeight(140);
+    grpDetay->SetHeight(141);  // the higher one stands lowest
     pcLog->SetActivePage(tsEfatLog);
 }
 

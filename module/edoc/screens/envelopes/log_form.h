@@ -28,10 +28,10 @@ public:
     Ctl<TTabSheet> tsZarfLog{pcLog, "tsZarfLog", {.msg = 3926}};
     Ctl<TGroupBox> grpZarf{tsZarfLog, "grpZarf", {.msg = 3444, .align = alClient}};
     Ctl<TKorvanGrid2> cxZarf{grpZarf, "cxZarf", {.align = alClient}};
-    Ctl<TGroupBox> grpDetay{tsZarfLog, "grpDetay", {.msg = 3768, .align = alBottom}};
-    Ctl<TMemo> mLog{grpDetay, "mLog", {.align = alClient}};
     Ctl<TGroupBox> grpLog{tsZarfLog, "grpLog", {.msg = 3767, .align = alBottom}};
     Ctl<TKorvanCxGrid> lwLog{grpLog, "lwLog", {.align = alClient}};
+    Ctl<TGroupBox> grpDetay{tsZarfLog, "grpDetay", {.msg = 3768, .align = alBottom}};
+    Ctl<TMemo> mLog{grpDetay, "mLog", {.align = alClient}};
     // clang-format on
 protected:
     void FormCreate(TComponent* sender) override;
