@@ -99,8 +99,8 @@ private:
 
 public:
     // clang-format off
-    Ctl<TProgressBar> pbMain{this, "pbMain", {.at = {0, 0, 200, 14}, .align = alBottom}};
     Ctl<TPageControl> pc{this, "pc", {.align = alClient}};
+    Ctl<TProgressBar> pbMain{this, "pbMain", {.at = {0, 0, 200, 14}, .align = alBottom}};
 
     Ctl<TTabSheet> tsFaturalar{pc, "tsFaturalar"};
     Ctl<TToolBar> ToolBar1{tsFaturalar, "ToolBar1", {.align = alTop}};
