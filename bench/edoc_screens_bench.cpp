@@ -1,9 +1,15 @@
 // What stands behind the screens of e-documents. An argument says how many registered users.
+#include "bench/edoc_inbox.h"
 #include "bench/edoc_user_lists.h"
 #include "module/edoc/engine/tests/two_companies.h"
+#include <filesystem>
 
 int main(int count, char** arguments)
 {
     const TTwoCompanies companies;
-    return MeasureUserLists(count > 1 ? std::atoi(arguments[1]) : 1'000'000);
+    using std::filesystem::perms;  // the server reads the plain file itself, perhaps as another user
+    std::filesystem::permissions(companies.authority.path().toStdString(), perms::others_read | perms::others_exec,
+        std::filesystem::perm_options::add);
+    const int missed = MeasureInbox();
+    return missed + MeasureUserLists(count > 1 ? std::atoi(arguments[1]) : 1'000'000);
 }
