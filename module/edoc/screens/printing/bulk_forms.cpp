@@ -212,7 +212,7 @@ QString TTopluEArsivBasimi::CellText(int, const QString& column, const QString& 
     if (column == "YEDEK1")
         return stored == "E" ? Msg(4710, "Printed") : stored;
     if (column == "YEDEK2")
-        return stored == "E" ? Msg(-1962, "E-mail") : Msg(4658, "Paper");
+        return stored == "E" ? Msg(-1962, "E-mail") : Msg(4658, "On paper");
     if (column == "YEDEK3")
         return stored == "1" ? Msg(1085, "Yes") : Msg(1086, "No");
     return stored;
