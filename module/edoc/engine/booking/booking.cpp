@@ -64,6 +64,14 @@ static void PrepareLines(TEFaturaDekont& voucher, int number)
     }
 }
 
+// Branches number their vouchers alike, so an equal number does not tell that it is this one.
+static void TakeEInvoice(int key)
+{
+    const CachedRows invoice = edoc::Read("select fatirs_no from tblefatura where inckeyno = $1 for update", {key});
+    if (const QString document = invoice.Text("fatirs_no"); !document.isEmpty())
+        RaiseWarning(Msg(31722, "The e-invoice stands for a document already") + ' ' + document);
+}
+
 // The e-invoice comes before the ledger, as in the deletion of a voucher.
 static void SaveLinked(TEFaturaDekont& voucher)
 {
@@ -71,6 +79,7 @@ static void SaveLinked(TEFaturaDekont& voucher)
     db::JoinedTransaction whole(Database());
     const int number = DekontNoAyarla(voucher.SERI_NO, proposed);
     PrepareLines(voucher, number);
+    TakeEInvoice(voucher.EFaturaKey);
     LinkIncomingEInvoiceToVoucher(
         voucher.SERI_NO, QString::number(number), voucher.CARI_KODU, voucher.EFaturaKey, false);
     const TFisNo posted = SaveVoucherAs(voucher.SERI_NO, number, {voucher.Lines.begin(), voucher.Lines.end()});

@@ -37,8 +37,6 @@ bool TurIcinReferansZorunlu(const TDekotraItem& line)
 static void CheckCodes(const TFaturaDekoTraItem& line)
 {
     const TBasisClass& session = NeededSession();
-    if (line.KOD.isEmpty())
-        RaiseWarning(Msg(4602, "Every line needs an account code"));
     if (session.State().ProjeUygulamasiVar == 'E' && line.PROJE_KODU.isEmpty())
         RaiseWarning(Msg(4599, "Every line needs a project code"));
     if (session.Company().PlasiyerVar == 'E' && line.PLASIYER.isEmpty())
@@ -49,6 +47,8 @@ static void CheckCodes(const TFaturaDekoTraItem& line)
 
 void CompleteVoucherLines(std::vector<TFaturaDekoTraItem>& lines)
 {
+    if (std::ranges::any_of(lines, &QString::isEmpty, &TFaturaDekoTraItem::KOD))
+        RaiseWarning(Msg(4602, "Every line needs an account code"));
     QString customer;  // of the last customer line so far
     for (TFaturaDekoTraItem& line : lines) {
         CheckCodes(line);

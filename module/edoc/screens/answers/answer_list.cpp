@@ -107,8 +107,9 @@ std::vector<TAnswerListForm::TChosenDocument> TAnswerListForm::ChosenDocuments()
 
 static void TellNothingChosen() { ShowMessageDialog(Msg(3449, "No document is chosen."), mkWarning); }
 
-bool TAnswerListForm::TellLate(const QString& reason) const
+bool TAnswerListForm::TellLate(const TReceivedInvoice& document, const QDateTime& recorded, bool refuses) const
 {
+    const QString reason = LateAnswer(document, recorded, refuses);
     if (!reason.isEmpty())
         ShowMessageDialog(reason, mkWarning);
     return !reason.isEmpty();
@@ -142,7 +143,7 @@ void TAnswerListForm::tbEFaturaOlusturClick(TComponent*)
     if (chosen.empty())
         return TellNothingChosen();
     for (const TChosenDocument& document : chosen)
-        if (TellLate(LateAnswer(document, document.recorded, document.refuses)))
+        if (TellLate(document, document.recorded, document.refuses))
             return;
     if (ShowMessageDialog(InvoiceText(texts.askDrafts), mkYesNo) != mrYes)
         return;
@@ -184,7 +185,7 @@ void TAnswerListForm::tbZarfOlusturClick(TComponent*)
         return;
     const std::vector<TAnswerDraft> drafts = ReadAnswerDrafts(ids);
     for (const TAnswerDraft& draft : drafts)
-        if (TellLate(LateAnswer(draft, draft.recorded, draft.Refuses())))
+        if (TellLate(draft, draft.recorded, draft.Refuses()))
             return;
     EnvelopeLog->Lines.Clear();
     const TAnswerLog log = [this](const QString& line) { EnvelopeLog->Lines.Add(line); };

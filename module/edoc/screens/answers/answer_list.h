@@ -48,6 +48,7 @@ protected:
         bool refuses = false;
     };
     std::vector<TChosenDocument> ChosenDocuments() const;  // in the order shown
+    bool TellLate(const TReceivedInvoice& document, const QDateTime& recorded, bool refuses) const;  // false: in time
     void MakeDrafts(
         const std::vector<TChosenDocument>& chosen, const std::function<void(const TChosenDocument&)>& make);
 
@@ -61,7 +62,6 @@ private:
     void ShowDocuments();
     void ShowDrafts();
     QStringList ChosenDrafts() const;  // their ids
-    bool TellLate(const QString& reason) const;
     void Mark(const QString& answer);
 
     void pcChanging(TComponent*, bool&);

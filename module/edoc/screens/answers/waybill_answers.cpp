@@ -63,7 +63,7 @@ void TResponseIrsaliyeListesiForm::IrsBazPopUpMenuPopup(TComponent*)
 void TResponseIrsaliyeListesiForm::UygulamaYant1Click(TComponent*)
 {
     const std::vector<TChosenDocument> chosen = ChosenDocuments();
-    if (chosen.size() != 1)
+    if (chosen.size() != 1 || TellLate(chosen[0], chosen[0].recorded, false))
         return;
     TEIrsaliyeYanitObj answer(chosen[0].uuid, fgParcali, chosen[0].envelopeId);
     answer.ObjeDoldur();

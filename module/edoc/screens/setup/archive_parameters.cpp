@@ -83,6 +83,7 @@ bool TEArsivParametreForm::CheckGibUnitCode()
 
 void TEArsivParametreForm::Check()
 {
+    KeepDays(*seGuncel);
     CheckWithholdingCode(dbedtEfatTevKod);
     if (!CheckSeriesKind(xqEfatPrm->FieldByName("BIRIMKOD").AsString(), TSeriesKind::EArchive))
         Refuse(dbedtBirimKod, "E-Arşiv ve E-Fatura Birim Kodları Aynı Olamaz!");

@@ -8,6 +8,7 @@
 #include "module/edoc/screens/setup/collection_rule_form.h"
 #include "module/edoc/screens/setup/series_forms.h"
 #include "module/edoc/screens/setup/unit_code.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/links/label_link.h"
@@ -39,12 +40,6 @@ TEParametreForm::TEParametreForm(TComponent* owner)
     SaveBehind(*grpGenel);
 }
 
-// By line it is chosen in the invoice itself.
-static bool WithholdsByLine()
-{
-    return ReadSettingBool("FATURA", "SATIRBAZITEVKIFAT") || ReadSettingBool("FATURA", "SATISSATIRBAZITEVKIFAT");
-}
-
 void TEParametreForm::FormCreate(TComponent* sender)
 {
     TEBelgeParametreFrm::FormCreate(sender);
@@ -52,8 +47,9 @@ void TEParametreForm::FormCreate(TComponent* sender)
     logAsOpened = ReadSettingBool("EFATURA", kPrintLog);
     chbIhrNoKontrol->SetChecked(exportsAsOpened);
     efatLogBasim->SetChecked(logAsOpened);
+    // By line it is chosen in the invoice itself.
     for (const char* part : {"dbedtEfatTevKod", "dbedtEfatTevKod_L", "rhbrEfatKod"})
-        static_cast<TControl*>(FindComponent(part))->SetVisible(!WithholdsByLine());
+        static_cast<TControl*>(FindComponent(part))->SetVisible(!IsSatisSatirBaziTevkifat());
 }
 
 void TEParametreForm::ApplyRules()
@@ -106,6 +102,8 @@ void TEParametreForm::Check()
     if (!inUse && !IsEInvoiceUnit(unit))
         Refuse(dbedtBirimKod, "Belge Birim Kodu FYS veya GIB şeklinde olmalıdır!");
     xqEfatPrm->FieldByName("UBLVERSION").Set(1);
+    KeepDays(*seEFaturaGun);
+    KeepDays(*seEIrsaliyeGun);
     CheckWithholdingCode(dbedtEfatTevKod);
     if (!CheckSeriesKind(unit, TSeriesKind::EInvoice))
         Refuse(dbedtBirimKod, "E-Arşiv ve E-Fatura Birim Kodları Aynı Olamaz!");

@@ -96,7 +96,7 @@ void TEBelgeParametreFrm::OfferControlModes(TKorComboBox& list)
 
 void TEBelgeParametreFrm::KeepDays(TDBNumber& days)
 {
-    if (TField* field = days.Field(); field && !field->IsNull())
+    if (TField* field = days.Field(); field && days.Enabled())
         if (const int kept = std::clamp(field->AsInteger(), 1, 31); kept != field->AsInteger())
             field->Set(kept);
 }

@@ -37,7 +37,7 @@ protected:
     [[noreturn]] void Refuse(TWinControl* field, const QString& text);
     void CheckWithholdingCode(TWinControl* field);
     static void OfferControlModes(TKorComboBox& list);              // of the numbers' order
-    static void KeepDays(TDBNumber& days);                          // 1 to 31
+    static void KeepDays(TDBNumber& days);                          // 1 to 31, where they can be entered
     void Offer(bool on, std::initializer_list<const char*> names);  // with their labels and buttons
     void RulesClick(TComponent*) { ApplyRules(); }
     void UnitChange(TComponent* sender);

@@ -106,11 +106,11 @@ void TFrmEFaturaDekont::SeriExit(TComponent*)
 {
     const QString series = Seri->Text().trimmed().toUpper();
     if (series.isEmpty() || series == "FT" || series == "SM")
-        return FocusLater(Seri);
+        return void(Seri->SetFocus());
     Offer(*MarafKod, "MasrafRhb", IsExpenseSeries(series));
     const CachedRows known = edoc::Read("select aciklama from dekseri where seri_no = $1", {series});
     if (!known.Found())
-        return FocusLater(Seri);
+        return void(Seri->SetFocus());
     SeriAciklama->SetText(known.Text("aciklama"));
     const QString text = series + '/' + QString::number(GetSonrakiDekontNo(series)) + '/' + invoice.GibNo;
     ForEachLine([&](TFaturaDekoTraItem& line) { line.ACIKLAMA1 = text; });
@@ -120,7 +120,7 @@ void TFrmEFaturaDekont::proje1Exit(TComponent*)
 {
     const QString project = proje1->Text().trimmed();
     if (!project.isEmpty() && !IsVoucherCode(TVoucherCode::Project, project))
-        return FocusLater(proje1);
+        return void(proje1->SetFocus());
     ForEachLine([&](TFaturaDekoTraItem& line) { line.PROJE_KODU = project; });
 }
 
@@ -128,7 +128,7 @@ void TFrmEFaturaDekont::plasiyer1Exit(TComponent*)
 {
     const QString salesperson = plasiyer1->Text().trimmed();
     if (!salesperson.isEmpty() && !IsVoucherCode(TVoucherCode::Salesperson, salesperson))
-        FocusLater(plasiyer1);
+        plasiyer1->SetFocus();
     ForEachLine([&](TFaturaDekoTraItem& line) { line.PLASIYER = salesperson; });
 }
 
@@ -150,7 +150,7 @@ void TFrmEFaturaDekont::MarafKodExit(TComponent*)
     if (code.isEmpty())
         return;
     const CachedRows type = edoc::Read("select muh_kod from ihrmasraftip where kod = $1", {code});
-    type.Found() ? MasrafSatiriEkle(type.Text("muh_kod")) : FocusLater(MarafKod);
+    type.Found() ? MasrafSatiriEkle(type.Text("muh_kod")) : void(MarafKod->SetFocus());
 }
 
 // ---- Lines that come and go
@@ -214,11 +214,21 @@ void TFrmEFaturaDekont::KeyDown(uint16_t& key, unsigned shift)
     btnKaydet->Click();
 }
 
+// The button takes no focus, so the field that is typed into is left here: it may hold the user, or add a line whose
+// amount he has yet to enter.
+bool TFrmEFaturaDekont::LeaveField()
+{
+    const size_t lineCount = lines.size();
+    ncgDekont->ClearActiveControl();
+    return !ncgDekont->ActiveControl() && FocusControl(ncgDekont) && lines.size() == lineCount;
+}
+
 void TFrmEFaturaDekont::btnKaydetClick(TComponent*)
 {
-    ncgDekont->ClearActiveControl();
-    if (ncgDekont->ActiveControl() || !btnKaydet->Enabled())
+    if (!LeaveField() || !btnKaydet->Enabled())
         return;
+    if (!Tarih->Date().isValid())
+        return FocusLater(Tarih);
     if (const auto open = std::ranges::find(lines, QString(), &TFaturaDekoTraItem::KOD); open != lines.end())
         ncgDekont->MoveTo(cHesapKodu, int(open - lines.begin()) + 1);  // the check will ask for this account
     TEFaturaDekont voucher{eFaturaKey, Seri->Text().trimmed(), CustomerOf(lines), dovizTipi, lines, {}};

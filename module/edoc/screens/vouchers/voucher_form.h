@@ -95,6 +95,7 @@ private:
     void btnSatirEkleClick(TComponent*);
     void btnSatirSilClick(TComponent*);
     void btnKaydetClick(TComponent*);
+    bool LeaveField();  // false: the voucher is not ready to be saved
 
     // voucher_grid.cpp: the lines in cells
     void SetUpGrid();

@@ -146,6 +146,8 @@ static void InvoiceParameters(TMenuUser& user)
     CHECK(form.btnTahsLinkEkle->Enabled() && form.dbedtPath->Enabled());
     form.FocusControl(form.cmbEFaturaBelgeKontrol);
     form.cmbEFaturaBelgeKontrol->UserSelect(2);
+    type(form.seEFaturaGun, "");
+    CHECK_SAME(form.seEFaturaGun->Text(), "1");
     type(form.seEFaturaGun, "45");
     CHECK_SAME(form.seEFaturaGun->Text(), "31");
     type(form.dbEdtApiKey, "gizli");

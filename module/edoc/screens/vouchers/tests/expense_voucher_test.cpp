@@ -101,8 +101,11 @@ static void FromTheWindow(TMenuUser& user)
         CHECK_SAME(FormFaults(form).join('\n'), "");
         CHECK(!form.MarafKod->Enabled() && form.btnKaydet->Enabled());
         form.FocusControl(form.Seri);
-        form.Type("ft\t");
-        CHECK(form.ActiveControl() == form.Seri);  // vouchers of invoices are made elsewhere
+        form.Type("ft");  // vouchers of invoices are made elsewhere
+        form.btnKaydet->Click();
+        CHECK(form.ActiveControl() == form.Seri);
+        form.Type("\t");
+        CHECK(form.ActiveControl() == form.Seri);
         form.Seri->Clear();
         form.Type("gd\t");
         CHECK_SAME(form.ncgDekont->Cells(Form::cAciklama, 2), "GD/1/ORF0000000000001");
@@ -182,6 +185,12 @@ static void BookedOnce(const TTwoCompanies& companies)
     second.join();
     CHECK(booked == 1 && refused == 1);
     CHECK_SAME(Cells("select count(*), count(distinct dekont_no) from tbldekomas"), "2 2");
+
+    // by another branch, whose voucher has the number that ours would get
+    const int elsewhere = Received(7, {{"0015", 100, 20, 20}}, 120);
+    edoc::Run("update tblefatura set fatirs_no = $1 where gib_fatirs_no = 'ORF0000000000007'",
+        {"GD" + QString::number(GetSonrakiDekontNo("GD"))});
+    CHECK(RefusalOf([&] { DekontKaydet(Complete(elsewhere)); }).contains("bağlanmış"));
 }
 
 static void NothingStaysOfAFailure()
