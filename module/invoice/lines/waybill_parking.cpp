@@ -329,77 +329,9 @@ void WaybillParking::Delete()
 
 void WaybillParking::Settle(const QStringList& numbers)
 {
-    const QString list = MultiValueToSqlList(numbers),
-                  of = "sube_kodu=" + branch + " and cari_kodu=" + customer + " and fatirs_no in " + list;
-    const auto line = [&](const QString& kind, const QString& number) {
-        return "exists (select 1 from tblsthar l where l.sthar_ftirsip=" + kind + " and l.fisno=" + number
-            + " and l.sthar_aciklama=" + customer + " and l.sube_kodu=" + branch + ')';
-    };
-    const auto header = [&](const QString& kind, const QString& number, const char* key = "o.fatirs_no") {
-        return "exists (select 1 from tblfatuirs o where o.ftirsip=" + kind + " and " + key + '=' + number
-            + " and o.cari_kodu=" + customer + " and o.sube_kodu=" + branch + ')';
-    };
-    QStringList columns;
-    for (const db::Column& column : db::CatalogueOf("tblfatuirs")->columns)
-        if (column.name != "ftirsip" && column.name != "s_yedek1")
-            columns += QString::fromStdString(column.name);
-    const QString names = columns.join(','),
-                  invoice = "(select min(l.irsaliye_no) from tblsthar l where l.sthar_ftirsip=" + parked
-        + " and l.fisno=fatirs_no and l.sthar_aciklama=" + customer + " and l.sube_kodu=" + branch + ')';
-    QStringList statements;
-    for (const QString& kind : {open, parked})
-        statements += "insert into tblfatuirs (ftirsip,s_yedek1," + names + ") select " + kind + ','
-            + (kind == open ? "null" : invoice) + ',' + names + " from tblfatuirs h where " + of
-            + " and ftirsip=" + (kind == open ? parked : open) + " and " + line(kind, "h.fatirs_no") + " and not "
-            + header(kind, "h.fatirs_no");
-    for (const QString& kind : {open, parked})
-        statements += "delete from tblfatuirs where " + of + " and ftirsip=" + kind + " and not "
-            + line(kind, "tblfatuirs.fatirs_no");
-    statements += "update tblfatuirs set s_yedek1=" + invoice + " where " + of + " and ftirsip=" + parked;
-    // whoever has the waybill open reads it again before he changes it
-    statements += "update tblfatuirs set surum=coalesce(surum,0)+1 where " + of + " and ftirsip=" + open;
-
-    for (const QString& table : {QString("tblfatuek"), QString("tblfatuvade")}) {
-        const QString rows = " and sube_kodu=" + branch + " and ckod=" + customer + " and fatirsno in " + list;
-        statements += "update " + table + " set fkod=" + open + " where fkod=" + parked + rows + " and "
-            + header(open, table + ".fatirsno");
-        statements += "update " + table + " set fkod=" + parked + " where fkod=" + open + rows + " and not "
-            + header(open, table + ".fatirsno");
-    }
-    // The code of files begins with the kind; number and customer follow.
-    const auto files = [&](const QString& kind) {
-        QStringList keys;
-        for (const QString& number : numbers)
-            keys += kind.mid(1, 1) + number + fat.Ust.Cari.Kod;
-        return MultiValueToSqlList(keys);
-    };
-    const QString hasOpen = header(open, "substr(tblevrak.kod,2)", "o.fatirs_no||o.cari_kodu");
-    statements += "update tblevrak set kod=" + open + "||substr(kod,2) where tablotipi=11 and kod in " + files(parked)
-        + " and " + hasOpen;
-    statements += "update tblevrak set kod=" + parked + "||substr(kod,2) where tablotipi=11 and kod in " + files(open)
-        + " and not " + hasOpen;
-    // The notes of a line stay where some of its goods are open.
-    const QString
-        openLine =
-            "exists (select 1 from tblsthar l where l.fisno=tblssatirac.fatno and l.sthar_aciklama=tblssatirac.ckod "
-            "and l.sube_kodu=tblssatirac.sube_kodu and l.sira=tblssatirac.sirano and l.sthar_ftirsip="
-        + open + ')',
-        notes = " and sube_kodu=" + branch + " and ckod=" + customer + " and fatno in " + list;
-    statements += "update tblssatirac set bgtip=" + open + " where bgtip=" + parked + notes + " and " + openLine;
-    statements += "update tblssatirac set bgtip=" + parked + " where bgtip=" + open + notes + " and not " + openLine;
-
-    // A waybill that is gone leaves nothing.
-    for (const QString& table : {QString("tblfatuek"), QString("tblfatuvade")})
-        statements += "delete from " + table + " where fkod=" + parked + " and sube_kodu=" + branch
-            + " and ckod=" + customer + " and fatirsno in " + list + " and not " + header(parked, table + ".fatirsno");
-    statements += "delete from tblssatirac where bgtip=" + parked + notes + " and not "
-        + header(parked, "tblssatirac.fatno");
-    statements += "delete from tblevrak where tablotipi=11 and kod in " + files(parked) + " and not "
-        + header(parked, "substr(tblevrak.kod,2)", "o.fatirs_no||o.cari_kodu");
-    statements += "delete from tblbelgebaglanti where hedef_belge_tipi=" + open.mid(1, 1) + " and hedef_carikodu="
-        + customer + " and hedef_belge_no in " + list + " and not " + header(open, "tblbelgebaglanti.hedef_belge_no")
-        + " and not " + header(parked, "tblbelgebaglanti.hedef_belge_no");
-    Run(fat, statements);
+    Run(fat,
+        {Sql("call k_settle_waybills(%1, %2, %3, %4, string_to_array(%5, chr(10)))", SqlPiece{branch},
+            SqlPiece{customer}, SqlPiece{open}, SqlPiece{parked}, numbers.join('\n'))});
 }
 
 // ---- One line of an invoice that is being typed
