@@ -90,7 +90,7 @@ TEFatKisit TEnvelopeBoxForm::Filter() const
 {
     TEFatKisit filter;
     filter.DbFatBasTar = dtBaslangic->DateTime();
-    filter.DbFatBitTar = dtBitis->Date().startOfDay();
+    filter.DbFatBitTar = dtBitis->Date().endOfDay();
     filter.Irsaliye = Rules.Waybills;
     filter.subelerDahil = chbTumSubeler->Checked();
     filter.CariKodBas = xCari_kodu__1->Text().trimmed();

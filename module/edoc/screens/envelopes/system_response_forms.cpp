@@ -30,7 +30,7 @@ static bool IsStoredEnvelope(const QString& id)
 void TFrmSysResponse::neAdExit(TComponent*)
 {
     const QString taxNumber = neVNo->Text().trimmed();
-    if (taxNumber.isEmpty() && ActiveControl() != neVNo)
+    if (taxNumber.isEmpty())
         return;
     const CachedRows user = edoc::Read(
         "select efatalias from efatcariekr where efatvergi = $1 order by efatalias limit 1", {taxNumber});

@@ -210,6 +210,59 @@ static void ToAnotherBranch(const TTwoCompanies& companies, TMenuUser& user)
     inbox.Close();
 }
 
+// Answers that did not arrive: an invoice's goes back to the drafts or is deleted, a waybill's draft is deleted.
+static void AnswersTakenBack(const TTwoCompanies& companies, TMenuUser& user)
+{
+    const UblNode invoice = HandMadeInvoice(26), waybill = HandMadeWaybill(27);
+    for (const UblNode& document : {invoice, waybill}) {
+        StoreDraft(document);
+        SendDrafts({document});
+    }
+    companies.InPartner([&] {
+        Transfer();
+        TApplicationResponseManager answers;
+        const QString id = answers.PrepareAppResponse(EnvelopeIdOf(invoice), invoice.text("UUID"), fgKabul, {});
+        CHECK_SAME(SendAnswer(invoice.text("UUID")), "");
+        TEIrsaliyeYanitObj accepted(waybill.text("UUID"), fgKabul, EnvelopeIdOf(waybill));
+        accepted.ObjeDoldur();
+        const QString draft = answers.PrepareDespatchResponse(accepted);
+
+        const auto offered = [&](int program, const QString& answer, int status) {
+            edoc::Run("update tblefatyanit set durum = $2 where yanitid = $1", {answer, status});
+            auto& box = user.Open<TEnvelopeBoxForm>(program);
+            const UblNode& document = program == 112 ? invoice : waybill;
+            for (int record = 0; record < box.cxZarf->RowCount(); record++)
+                if (box.cxZarf->View().Text(record, *box.cxZarf->View().FindCol("ZARFID")) == EnvelopeIdOf(document))
+                    box.cxZarf->FocusGridRow(record);
+            for (int row = 0; row < int(box.Responses.size()); row++)
+                if (box.Responses[size_t(row)]->YanitId == answer)
+                    box.lvSistemYanitlari->FocusRow(row);
+            Ask(box.SystemPopup);
+            const QString commands = QString(box.YantSil1->Visible ? "delete " : "")
+                + (box.YantTekrar1->Visible ? "again" : "");
+            if (box.YantTekrar1->Visible)
+                box.YantTekrar1->Click();
+            else if (box.YantSil1->Visible)
+                box.YantSil1->Click();
+            box.Close();
+            return commands;
+        };
+        const auto state = [&](const UblNode& document) {
+            return OfDocument("e.responsecode, (select count(*) from tblefatyanit where refzarfid = e.uuid), (select "
+                              "count(yedek3) from tblefatyanit where refzarfid = e.uuid)",
+                document);
+        };
+        CHECK_SAME(offered(112, id, 0), "");
+        CHECK_SAME(offered(112, id, 1140), "again");
+        CHECK_SAME(state(invoice), "1 1 0");
+        CHECK(SendAnswer(invoice.text("UUID")).contains("daha önce"));  // the transport has had it all the time
+        CHECK_SAME(offered(112, id, 1163), "delete ");
+        CHECK_SAME(state(invoice), "0 0 0");
+        CHECK_SAME(offered(129, draft, 2), "delete ");
+        CHECK_SAME(state(waybill), "0 0 0");
+    });
+}
+
 // An envelope of ours comes back from its file, and its invoice is found by the official number.
 static void FromFiles(TMenuUser& user)
 {
@@ -245,7 +298,7 @@ static void TasksAndLeftOvers(const TTwoCompanies& companies, TMenuUser& user)
         TSchedulerTask task = TSchedulerTask::Predefined(8, "Gelen Kutusu");
         TScheduleTaskSettings::SetDefaultParams(8, task.SETTINGS.PARAMS);
         CHECK_SAME(
-            TPredefinedJob::Find(8)->Run(task, QDateTime::currentDateTime()), "Gönderilen zarf: 0, alınan zarf: 6");
+            TPredefinedJob::Find(8)->Run(task, QDateTime::currentDateTime()), "Gönderilen zarf: 0, alınan zarf: 3");
         CHECK_SAME(TPredefinedJob::Find(26)->Run(task, QDateTime::currentDateTime()), "");
 
         // One envelope has lost its system response, one is unknown here.
@@ -338,6 +391,7 @@ int main(int count, char** arguments)
     RefusedOnes(user);
     WhoMayDelete(companies);
     ToAnotherBranch(companies, user);
+    AnswersTakenBack(companies, user);
     FromFiles(user);
     TasksAndLeftOvers(companies, user);
     TheLog(user);
