@@ -48,6 +48,10 @@ bool TEIrsaliyeYanitObj::ObjeDoldur()
     ProfileId = header.Integer("profileid");
     FIrsaliyeNo = header.Text("gib_fatirs_no");
     FIrsaliyeTarih = header.Date("tarih");
+    if (FRed == fgParcali && header.Found())  // its form shows the time as well, which the header does not keep
+        FIrsaliyeTarih.setTime(
+            UblNode::FromXml(edoc::ReadXml("select xmlveri from tblefatura where uuid = $1 and ftirsip = '4'", {FUUID}))
+                .time("IssueTime"));
     FGonderenVKN = header.Text("supp_cari_verginumarasi");
     FGonderenTCKN = header.Text("supp_cari_tckimlikno");
     FGonderenUnvan = header.Text("supp_cari_isim");

@@ -28,11 +28,11 @@ TAnswerListForm::TAnswerListForm(
         invoices ? Msg(3441, "E-invoice no") : Msg(3785, "Official document no"), "GIB_FATIRS_NO", 160},
         date{Msg(1115, "Document date"), "TARIH", 110},
         type{.Title = Msg(3442, "Kind of document"), .DataField = "FTIRSIP", .Width = 104, .ColVisible = invoices},
-        envelope{Msg(3440, "Envelope"), "ZARFID", 146}, uuid{Msg(4470, "Document UUID"), "UUID", 146};
-    cxFat->StrColumns = {number, date, type, envelope, {Msg(3776, "Printed"), "YEDEK1", 90}, uuid,
+        envelope{Msg(3440, "Envelope"), "ZARFID", 128}, uuid{Msg(4470, "Document UUID"), "UUID", 128};
+    cxFat->StrColumns = {number, date, type, envelope, {Msg(3776, "Printed"), "YEDEK1", 126}, uuid,
         {Msg(1122, "Customer name"), invoices ? "CARI_ISIM" : "SUPP_CARI_ISIM", 220},
         {Msg(4471, "Answer"), "DURUM", 80}, {Msg(-1551, "Date of record"), "KAYITTARIHI", 110}};
-    cxTaslak->StrColumns = {number, date, type, envelope, {Msg(3776, "Printed"), "BASIM", 90}, uuid,
+    cxTaslak->StrColumns = {number, date, type, envelope, {Msg(3776, "Printed"), "BASIM", 126}, uuid,
         {Msg(3940, "Id of the answer"), "YANITID", 110},
         {.Title = Msg(3443, "Answer"), .DataField = "YEDEK9", .Width = 160, .ColVisible = false},
         {Msg(4719, "Answer"), "YEDEK1", 80}, {Msg(1122, "Customer name"), "CARI_ISIM", 220},

@@ -228,8 +228,9 @@ static void WaybillsAreAnswered(const TTwoCompanies& companies, TMenuUser& user)
         SelectOnly(*form.cxFat, waybills[2]);
         form.IrsBazPopUpMenu->Open(form.cxFat);
         CHECK(form.UygulamaYant1->Visible);
-        user.inDialog = [](TForm& shown) {
+        user.inDialog = [&](TForm& shown) {
             CHECK_SAME(FormFaults(shown).join('\n'), "");
+            CHECK(dynamic_cast<TfrmIrsRedKabulParcali&>(shown).edtSaat->Time() == waybills[2].time("IssueTime"));
             TypeQuantities(dynamic_cast<TfrmIrsRedKabulParcali&>(shown));
         };
         form.UygulamaYant1->Click();
