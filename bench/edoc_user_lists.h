@@ -3,6 +3,7 @@
 #include "bench/bench_database.h"
 #include "module/edoc/engine/exchange/facade.h"
 #include "module/edoc/engine/users/user_lists.h"
+#include "platform/base/check.h"
 #include "platform/system/files.h"
 #include <QDir>
 #include <fstream>
@@ -33,8 +34,20 @@ struct TUserListBench {
     {
         Database().run("drop table if exists plain_users");
         Database().run("create table plain_users (like tblefatcari including indexes)");
-        Database().run("copy plain_users (identifier, alias, title, efattype, tarih, profileid, aktif) from '"
-            + folder.filePath("plain.txt").toStdString() + "'");
+        const db::Login& login = NeededSession().Login();
+        PGconn* plain = PQconnectdb(("host=" + login.host + " user=" + login.user + " dbname=" + login.database
+            + " options='-c search_path=demo,korvan,public'")
+                                        .c_str());
+        PQclear(
+            PQexec(plain, "copy plain_users (identifier, alias, title, efattype, tarih, profileid, aktif) from stdin"));
+        std::ifstream file(folder.filePath("plain.txt").toStdString());
+        for (std::string block(60'000, ' '); file.read(block.data(), std::streamsize(block.size())), file.gcount();)
+            PQputCopyData(plain, block.data(), int(file.gcount()));
+        PQputCopyEnd(plain, nullptr);
+        while (PGresult* answer = PQgetResult(plain))
+            PQclear(answer);
+        PQfinish(plain);
+        CHECK(Database().run("select count(*) from plain_users")->text(0, 0) == std::to_string(count));
     }
 
     const int count;
@@ -64,5 +77,5 @@ inline int MeasureUserLists(int count)
     const double ratio = own[1] / plain[1];
     std::printf("%d registered users, 1 %% changed: COPY %.2f s   refresh %.2f s   ratio %.2f (limit 4)\n", count,
         plain[1], own[1], ratio);
-    return ratio > 4;
+    return (ratio > 4) + failures;
 }

@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
+#include "module/edoc/engine/archive/incoming_files.h"
 #include "module/edoc/screens/archive/incoming_user_form.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/pickers/grid_box.h"
@@ -55,6 +56,7 @@ TEArsivBazliListeleme::TEArsivBazliListeleme(TComponent* owner)
     bgWorker->OnWork = Method(this, &TEArsivBazliListeleme::bgWorkerWork);
     bgWorker->OnWorkComplete = Method(this, &TEArsivBazliListeleme::bgWorkerWorkComplete);
     SetControlsEnabled(true);
+    LoadList();
 }
 
 // ---- The lists
@@ -90,8 +92,8 @@ static QString WithIncomingTexts(const QString& list)
 
 void TEArsivBazliListeleme::LoadList()
 {
-    grdIncomingEArchive->SQL.SetText(WithIncomingTexts(BuildIncomingEArchiveHeaderSQL(Filter())));
-    grdIncomingEArchive->Refresh();
+    FindCardsOfIncomingSenders();
+    ShowRows(*grdIncomingEArchive, WithIncomingTexts(BuildIncomingEArchiveHeaderSQL(Filter())));
     grdIncomingEArchiveFocused(nullptr);
 }
 
@@ -100,15 +102,13 @@ void TEArsivBazliListeleme::grdIncomingEArchiveFocused(TComponent*)
     const TGridView& view = grdIncomingEArchive->View();
     const int record = grdIncomingEArchive->FocusedRecord();
     const int key = record < 0 ? 0 : view.Value(record, *view.FindCol("INCKEYNO")).toInt();
-    grdKalemListesi->SQL.SetText(
+    ShowRows(*grdKalemListesi,
         Sql("SELECT STOK_KODU, STOK_ADI, STRA_DOVTIP, STRA_DOVFIAT, STRA_BF, STRA_GCMIK, COALESCE(S_YEDEK2, OLCUBR) "
             "OLCUBR, "
             "KDV KALEM_KDV, ISKTUT, F_YEDEK1, IRSALIYENO, URETICI_KODU, ALICI_STOK_KODU FROM TBLEARSIVKALEM "
             "WHERE EARSMASINC = %1 ORDER BY SIRA",
             key));
-    lvVergiler->SQL.SetText(Sql("SELECT * FROM TBLEARSIVMASTAX WHERE EARSMASINC = %1 ORDER BY INCKEYNO", key));
-    grdKalemListesi->Refresh();
-    lvVergiler->Refresh();
+    ShowRows(*lvVergiler, Sql("SELECT * FROM TBLEARSIVMASTAX WHERE EARSMASINC = %1 ORDER BY INCKEYNO", key));
 }
 
 void TEArsivBazliListeleme::grdIncomingEArchiveDblClick(TComponent*, int record, TGridCol*)
@@ -165,7 +165,7 @@ bool TEArsivBazliListeleme::PrepareManager()
 
 static QString StampedLine(const char* what)
 {
-    return QString("%1(%2)").arg(what, QDateTime::currentDateTime().toString("'dd/MM/yyyy HH:mm'"));
+    return QString("%1('%2')").arg(what, QDateTime::currentDateTime().toString("dd/MM/yyyy HH:mm"));
 }
 
 void TEArsivBazliListeleme::btnSorgulaClick(TComponent*)

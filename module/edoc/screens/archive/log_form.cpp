@@ -18,9 +18,9 @@ TEArsivLogKayitlariForm::TEArsivLogKayitlariForm(TComponent* owner)
 
 void TEArsivLogKayitlariForm::btnSorgulaClick(TComponent*)
 {
-    cxEArsivLog->SQL.SetText(Sql("SELECT * FROM TBLEARSIVLOG WHERE KAYIT_TARIHI >= %1 AND KAYIT_TARIHI < %2 %3 "
-                                 "ORDER BY TIME_STAMP DESC",
-        dtBaslangic->Date().startOfDay(), dtBitis->Date().addDays(1).startOfDay(),
-        SqlPiece{chbSubeler->Checked() ? QString() : Sql("AND SUBE_KODU = %1", NeededSession().Branch())}));
-    cxEArsivLog->Refresh();
+    ShowRows(*cxEArsivLog,
+        Sql("SELECT * FROM TBLEARSIVLOG WHERE KAYIT_TARIHI >= %1 AND KAYIT_TARIHI < %2 %3 "
+            "ORDER BY TIME_STAMP DESC",
+            dtBaslangic->Date().startOfDay(), dtBitis->Date().addDays(1).startOfDay(),
+            SqlPiece{chbSubeler->Checked() ? QString() : Sql("AND SUBE_KODU = %1", NeededSession().Branch())}));
 }

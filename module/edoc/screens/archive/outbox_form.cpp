@@ -91,11 +91,7 @@ TArsivKisit TEArsivGidenKutusuForm::Filter() const
         .VergiNo2 = taxNumbers.to};
 }
 
-void TEArsivGidenKutusuForm::RefreshEArchiveOutbox()
-{
-    cxEArsiv->SQL.SetText(BuildEArchiveOutboxSQL(Filter()));
-    cxEArsiv->Refresh();
-}
+void TEArsivGidenKutusuForm::RefreshEArchiveOutbox() { ShowRows(*cxEArsiv, BuildEArchiveOutboxSQL(Filter())); }
 
 QVariant TEArsivGidenKutusuForm::CellOf(int record, const char* field) const
 {

@@ -18,12 +18,14 @@ public:
     static const TPickerDef Documents;
     // clang-format off
     Ctl<TPanel> pnlUst{this, "pnlUst", {.align = alTop}};
-    Ctl<TDateTimePicker> dtBaslangic{pnlUst, "dtBaslangic", {.label = -2677}};
-    Ctl<TDateTimePicker> dtBitis{pnlUst, "dtBitis", {.label = -2208}};
-    Ctl<TComboBox> cbTarihKisitTuru{pnlUst, "cbTarihKisitTuru", {.label = 4328, .chars = 22}};
-    TCodeRangeFields xBelge_No{pnlUst, "xBelge_No", {.text = "Belge No Aralığı", .lookup = &Documents, .padded = true}};
-    TCodeRangeFields xCari_Kod{pnlUst, "xCari_Kod", {.text = "Cari Kod Aralığı", .lookup = &cards::Customers}};
-    TCodeRangeFields xVergi_No{pnlUst, "xVergi_No", {.text = "Vergi No Aralığı", .max = 11}};
+    Ctl<TGroupBox> grpTarih{pnlUst, "grpTarih"};
+    Ctl<TDateTimePicker> dtBaslangic{grpTarih, "dtBaslangic", {.label = -2677}};
+    Ctl<TDateTimePicker> dtBitis{grpTarih, "dtBitis", {.label = -2208}};
+    Ctl<TComboBox> cbTarihKisitTuru{grpTarih, "cbTarihKisitTuru", {.label = 4328, .chars = 22}};
+    Ctl<TGroupBox> grpAralik{pnlUst, "grpAralik"};
+    TCodeRangeFields xBelge_No{grpAralik, "xBelge_No", {.text = "Belge No Aralığı", .lookup = &Documents, .padded = true}};
+    TCodeRangeFields xCari_Kod{grpAralik, "xCari_Kod", {.text = "Cari Kod Aralığı", .lookup = &cards::Customers}};
+    TCodeRangeFields xVergi_No{grpAralik, "xVergi_No", {.text = "Vergi No Aralığı", .max = 11}};
     Ctl<TToolBar> tbIslem{this, "tbIslem", {.align = alTop}};
     Ctl<TToolButton> BitBtn1{tbIslem, "BitBtn1", {.msg = -2211, .click = ON(BitBtn1Click)}};
     Ctl<TToolButton> btnExcel{tbIslem, "btnExcel", {.msg = -5420, .click = ON(btnExcelClick)}};

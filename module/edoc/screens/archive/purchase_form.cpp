@@ -31,6 +31,7 @@ TfrmEArs2Afat::TfrmEArs2Afat(TComponent* owner)
 // One whose purchase was deleted is to be entered again.
 void TfrmEArs2Afat::ShowImported()
 {
+    FindCardsOfIncomingSenders();
     importedList.clear();
     const CachedRows rows = edoc::Read(
         "select inckeyno, gib_fatirs_no, cari_kodu, sendername, tarih, kayittarihi from tblearsiv e "

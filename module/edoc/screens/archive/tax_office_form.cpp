@@ -46,12 +46,11 @@ void TfrmRecievedIVDEArchive::SetControlsEnabled(bool on)
 
 void TfrmRecievedIVDEArchive::btnGetFromDBClick(TComponent*)
 {
-    grdDocs->SQL.SetText(
+    ShowRows(*grdDocs,
         Sql("SELECT I.*, CASE GONDERIMSEKLI WHEN 1 THEN %1 WHEN 2 THEN %2 ELSE %3 END GONDERIM FROM TBLEARSIVIVD I "
             "WHERE TARIH >= %4 AND TARIH < %5 ORDER BY TARIH",
             Msg(5444, "Electronic"), Msg(4658, "On paper"), Msg(1106, "Other"), dtStart->Date().startOfDay(),
             dtEnd->Date().addDays(1).startOfDay()));
-    grdDocs->Refresh();
     const bool some = grdDocs->View().RowCount() > 0;
     sbMain->SetPanel(0, some ? Msg(5446, "The list is ready.") : Msg(-7164, "No records were found."));
 }

@@ -21,6 +21,14 @@ void TWorkingForm::BeforeDestruction()
     TFormChild::BeforeDestruction();
 }
 
+void ShowRows(TKorvanGrid2& list, const QString& statement)
+{
+    list.AsyncBinding = false;
+    list.SQL.SetText(statement);
+    list.Refresh();
+    list.BestFit();
+}
+
 void ShowDaysAround(TDateTimePicker& from, TDateTimePicker& to)
 {
     from.SetDateTime(Today().addDays(-1));

@@ -3,6 +3,7 @@
 #include "module/ui/controls/background_worker.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/grids/korvan_grid2.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/date.h"
 
@@ -16,6 +17,9 @@ public:
 protected:
     void BeforeDestruction() override;
 };
+
+// Reads the list anew, with its columns as wide as their rows need.
+void ShowRows(TKorvanGrid2& list, const QString& statement);
 
 // From yesterday to tomorrow, as the lists of e-archive invoices open.
 void ShowDaysAround(TDateTimePicker& from, TDateTimePicker& to);
