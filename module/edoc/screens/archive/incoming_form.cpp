@@ -56,7 +56,6 @@ TEArsivBazliListeleme::TEArsivBazliListeleme(TComponent* owner)
     bgWorker->OnWork = Method(this, &TEArsivBazliListeleme::bgWorkerWork);
     bgWorker->OnWorkComplete = Method(this, &TEArsivBazliListeleme::bgWorkerWorkComplete);
     SetControlsEnabled(true);
-    LoadList();
 }
 
 // ---- The lists

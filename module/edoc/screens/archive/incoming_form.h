@@ -40,7 +40,7 @@ private:
     void AddColumns();
     TArsivKisit Filter() const;
     bool PrepareManager();  // false: there is nobody to ask
-    void LoadList();
+    void LoadList() override;
     void SetControlsEnabled(bool on);
     void btnSorgulaClick(TComponent*);
     void btnExcelClick(TComponent*) { grdIncomingEArchive->SendToExcel(); }

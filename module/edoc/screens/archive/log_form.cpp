@@ -3,7 +3,7 @@
 #include "module/core/sql/literals.h"
 
 TEArsivLogKayitlariForm::TEArsivLogKayitlariForm(TComponent* owner)
-    : TFormChild(owner, "EArsivLogKayitlariForm", {.tag = 30433, .width = 1000, .height = 520, .catalogue = 1})
+    : TWorkingForm(owner, "EArsivLogKayitlariForm", {.tag = 30433, .width = 1000, .height = 520, .catalogue = 1})
 {
     ShowDaysAround(*dtBaslangic, *dtBitis);
     chbSubeler->SetVisible(NeededSession().Company().MerkezMi);
@@ -13,10 +13,9 @@ TEArsivLogKayitlariForm::TEArsivLogKayitlariForm(TComponent* owner)
     list.StrColumns.push_back({.Title = "Tipi", .DataField = "TIP", .ColVisible = false});
     list.CustomColumnsEnabled = false;
     list.InitGrid2();
-    btnSorgulaClick(nullptr);
 }
 
-void TEArsivLogKayitlariForm::btnSorgulaClick(TComponent*)
+void TEArsivLogKayitlariForm::LoadList()
 {
     ShowRows(*cxEArsivLog,
         Sql("SELECT * FROM TBLEARSIVLOG WHERE KAYIT_TARIHI >= %1 AND KAYIT_TARIHI < %2 %3 "

@@ -3,10 +3,9 @@
 #include "module/edoc/screens/archive/working_form.h"
 #include "module/ui/grids/korvan_grid2.h"
 
-class TEArsivLogKayitlariForm : public TFormChild {
+class TEArsivLogKayitlariForm : public TWorkingForm {
 public:
     explicit TEArsivLogKayitlariForm(TComponent* owner);
-    bool NeedsFormNavigator() const override { return false; }
     // clang-format off
     Ctl<TPanel> pnlUst{this, "pnlUst", {.align = alTop}};
     Ctl<TDateTimePicker> dtBaslangic{pnlUst, "dtBaslangic", {.label = -2677}};
@@ -16,5 +15,6 @@ public:
     Ctl<TKorvanGrid2> cxEArsivLog{this, "cxEArsivLog", {.align = alClient}};
     // clang-format on
 private:
-    void btnSorgulaClick(TComponent*);
+    void btnSorgulaClick(TComponent*) { LoadList(); }
+    void LoadList() override;
 };

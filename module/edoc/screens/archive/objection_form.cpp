@@ -14,8 +14,10 @@ TfrmEArsivItirazKaydi::TfrmEArsivItirazKaydi(TComponent* owner, TEArsivItem item
     Position = poMainFormCenter;
     edtDocDate->SetText(DateText(fEArsiv.fBelgeTarih));
     edtGibFatirsNo->SetText(fEArsiv.fGibFatirsNo);
-    edtDocDate->SetReadOnly(true);
-    edtGibFatirsNo->SetReadOnly(true);
+    for (TEdit* shown : {edtDocDate.get(), edtGibFatirsNo.get()}) {
+        shown->SetReadOnly(true);
+        shown->TabStop = false;
+    }
     ObjectionMethod->SetStyle(csDropDownList);
     for (const auto& [shown, value] : kObjectionMethods)
         ObjectionMethod->Items.Add(shown);

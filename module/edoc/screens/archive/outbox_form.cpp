@@ -34,7 +34,6 @@ TEArsivGidenKutusuForm::TEArsivGidenKutusuForm(TComponent* owner)
     bgWorker->OnWork = Method(this, &TEArsivGidenKutusuForm::bgWorkerWork);
     bgWorker->OnWorkComplete = Method(this, &TEArsivGidenKutusuForm::bgWorkerWorkComplete);
     AddColumns();
-    RefreshEArchiveOutbox();
 }
 
 // ---- The list
@@ -91,7 +90,7 @@ TArsivKisit TEArsivGidenKutusuForm::Filter() const
         .VergiNo2 = taxNumbers.to};
 }
 
-void TEArsivGidenKutusuForm::RefreshEArchiveOutbox() { ShowRows(*cxEArsiv, BuildEArchiveOutboxSQL(Filter())); }
+void TEArsivGidenKutusuForm::LoadList() { ShowRows(*cxEArsiv, BuildEArchiveOutboxSQL(Filter())); }
 
 QVariant TEArsivGidenKutusuForm::CellOf(int record, const char* field) const
 {
@@ -163,7 +162,7 @@ void TEArsivGidenKutusuForm::bgWorkerWork(TKorBackgroundWorker&)
 void TEArsivGidenKutusuForm::bgWorkerWorkComplete(TKorBackgroundWorker&, bool)
 {
     SetControlsEnabled(true);
-    RefreshEArchiveOutbox();
+    LoadList();
     if (!fError.isEmpty())
         ShowMessageDialog(fError, mkWarning);
 }
@@ -195,7 +194,7 @@ void TEArsivGidenKutusuForm::SubeDegistir1Click(TComponent*)
 {
     KeyFor(ocChangeBranch);
     if (AskNewBranch(this, ChosenKeys(), TMoved::EArchive, 104))
-        RefreshEArchiveOutbox();
+        LoadList();
 }
 
 void TEArsivGidenKutusuForm::KontrolDurumu1Click(TComponent*)
@@ -206,7 +205,7 @@ void TEArsivGidenKutusuForm::KontrolDurumu1Click(TComponent*)
         chosen.push_back({.fIncKeyNo = CellOf(record, "INCKEYNO").toInt(),
             .fGibFatirsNo = CellOf(record, "GIB_FATIRS_NO").toString()});
     if (ShowCheckForm(this, 105, chosen, TCheckedKind::Archive))
-        RefreshEArchiveOutbox();
+        LoadList();
 }
 
 int TEArsivGidenKutusuForm::KeyFor(TOutboxCommand command) const
@@ -221,7 +220,7 @@ int TEArsivGidenKutusuForm::KeyFor(TOutboxCommand command) const
 void TEArsivGidenKutusuForm::Done()
 {
     ShowMessageDialog(Msg(1893, "Done."), mkNotice);
-    RefreshEArchiveOutbox();
+    LoadList();
 }
 
 static void AskToGoOn(const QString& question)
@@ -246,7 +245,7 @@ void TEArsivGidenKutusuForm::IptalFaturasiOlutur1Click(TComponent*)
         CreateEArchiveCancellation(key);
     } catch (const std::runtime_error& error) {
         ShowMessageDialog(Msg(5674, "The cancellation could not be made:") + ' ' + error.what(), mkWarning);
-        return RefreshEArchiveOutbox();
+        return LoadList();
     }
     Done();
 }

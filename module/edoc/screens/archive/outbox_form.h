@@ -51,7 +51,7 @@ public:
 private:
     void AddColumns();
     TArsivKisit Filter() const;
-    void RefreshEArchiveOutbox();
+    void LoadList() override;
     QVariant CellOf(int record, const char* field) const;
     std::vector<int> ChosenRecords() const;
     std::vector<int> ChosenKeys() const;

@@ -40,13 +40,13 @@ void TfrmEArs2Afat::ShowImported()
         "and f.ftirsip in ('2', '4'))) order by tarih desc, inckeyno",
         {NeededSession().Branch()});
     for (int row = 0; row < rows.RowCount(); ++row)
-        importedList.push_back(std::make_unique<TImportGridData>(TImportGridData{.Detay = Msg(30429, "Show"),
-            .GIBDocNumber = rows.Text("gib_fatirs_no", row),
-            .CurrentCode = rows.Text("cari_kodu", row),
-            .Sender = rows.Text("sendername", row),
-            .Date = rows.Date("tarih", row),
-            .RecordDate = rows.Date("kayittarihi", row),
-            .InckeyNo = rows.Integer("inckeyno", row)}));
+        importedList.push_back(
+            std::make_unique<TImportGridData>(TImportGridData{.GIBDocNumber = rows.Text("gib_fatirs_no", row),
+                .CurrentCode = rows.Text("cari_kodu", row),
+                .Sender = rows.Text("sendername", row),
+                .Date = rows.Date("tarih", row),
+                .RecordDate = rows.Date("kayittarihi", row),
+                .InckeyNo = rows.Integer("inckeyno", row)}));
     grdImported->ApplyChanges();
 }
 
@@ -172,8 +172,7 @@ void TfrmEArs2Afat::MakePurchase(TEfaturaManager& manager, const TImportGridData
         RaiseWarning(manager.GetHataForm().HataMesajiGetir());
     const TUstBilgiler& header = purchase->Ust;
     const bool complete = header.Update_Kodu != 'Y';
-    invoiceList.push_back(std::make_unique<TInvoiceGridData>(TInvoiceGridData{.Git = Msg(30429, "Show"),
-        .DocNumber = header.FatIrs_No,
+    invoiceList.push_back(std::make_unique<TInvoiceGridData>(TInvoiceGridData{.DocNumber = header.FatIrs_No,
         .CurrentCode = header.Cari.Kod,
         .CurrentName = header.Cari.Isim,
         .Status = complete ? Msg(-6822, "Complete") : Msg(30430, "To be completed"),

@@ -7,7 +7,7 @@
 
 struct TImportGridData {  // a stored invoice that has no purchase yet
     bool Secim = false;
-    QString Detay;  // the caption of the button
+    QString Detay;  // a button
     QString GIBDocNumber, CurrentCode, Sender;
     QDateTime Date, RecordDate;
     int InckeyNo = 0;
@@ -19,7 +19,7 @@ GRID_FIELDS(TImportGridData, GRID_FIELD(Secim, .msg = -6815, .width = 56, .edita
     GRID_FIELD(RecordDate, .msg = -1551, .width = 120))
 
 struct TInvoiceGridData {  // a purchase that this form has made
-    QString Git;           // the caption of the button
+    QString Git;           // a button
     QString DocNumber, CurrentCode, CurrentName, Status;
     QDateTime Date;
     double Total = 0;

@@ -44,7 +44,7 @@ void TfrmRecievedIVDEArchive::SetControlsEnabled(bool on)
     pbMain->SetVisible(!on);
 }
 
-void TfrmRecievedIVDEArchive::btnGetFromDBClick(TComponent*)
+void TfrmRecievedIVDEArchive::LoadList()
 {
     ShowRows(*grdDocs,
         Sql("SELECT I.*, CASE GONDERIMSEKLI WHEN 1 THEN %1 WHEN 2 THEN %2 ELSE %3 END GONDERIM FROM TBLEARSIVIVD I "
@@ -79,7 +79,7 @@ void TfrmRecievedIVDEArchive::bgWorkerWork(TKorBackgroundWorker&)
 void TfrmRecievedIVDEArchive::bgWorkerWorkComplete(TKorBackgroundWorker&, bool failed)
 {
     SetControlsEnabled(true);
-    btnGetFromDBClick(nullptr);
+    LoadList();
     if (failed)
         sbMain->SetPanel(0, Msg(30432, "The tax office gave no new list. These are the stored invoices."));
 }

@@ -20,7 +20,8 @@ public:
     // clang-format on
 private:
     void SetControlsEnabled(bool on);
-    void btnGetFromDBClick(TComponent*);
+    void LoadList() override;
+    void btnGetFromDBClick(TComponent*) { LoadList(); }
     void btnGetFromServiceClick(TComponent*);
     void btnExportToExcelClick(TComponent*) { grdDocs->SendToExcel(); }
     void bgWorkerWork(TKorBackgroundWorker&);

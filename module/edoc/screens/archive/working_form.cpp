@@ -2,6 +2,11 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 
+TWorkingForm::TWorkingForm(TComponent* owner, const char* name, const TFormDef& def) : TFormChild(owner, name, def)
+{
+    CallWhenReady(Method(this, &TWorkingForm::Ready));
+}
+
 bool TWorkingForm::CloseQuery()
 {
     if (bgWorker->IsWorking()) {
@@ -21,12 +26,16 @@ void TWorkingForm::BeforeDestruction()
     TFormChild::BeforeDestruction();
 }
 
-void ShowRows(TKorvanGrid2& list, const QString& statement)
+void TWorkingForm::ShowRows(TKorvanGrid2& list, const QString& statement)
 {
     list.AsyncBinding = false;
     list.SQL.SetText(statement);
     list.Refresh();
-    list.BestFit();
+    if (!list.View().Rows().Count() || fitted.contains(&list))
+        return;
+    fitted.insert(&list);
+    if (!list.LoadLayoutGrid())
+        list.BestFit();
 }
 
 void ShowDaysAround(TDateTimePicker& from, TDateTimePicker& to)

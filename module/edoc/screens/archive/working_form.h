@@ -6,20 +6,25 @@
 #include "module/ui/grids/korvan_grid2.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/date.h"
+#include <QSet>
 
 class TWorkingForm : public TFormChild {
 public:
-    using TFormChild::TFormChild;
+    TWorkingForm(TComponent* owner, const char* name, const TFormDef& def);
     bool NeedsFormNavigator() const override { return false; }
     bool CloseQuery() override;
     Own<TKorBackgroundWorker> bgWorker{this, "bgWorker"};
 
 protected:
     void BeforeDestruction() override;
-};
+    virtual void LoadList() {}  // as soon as the form is in place, too
+    // The first rows decide the widths of the columns, unless the user has a layout of his own.
+    void ShowRows(TKorvanGrid2& list, const QString& statement);
 
-// Reads the list anew, with its columns as wide as their rows need.
-void ShowRows(TKorvanGrid2& list, const QString& statement);
+private:
+    void Ready(TComponent*) { LoadList(); }
+    QSet<const TKorvanGrid2*> fitted;
+};
 
 // From yesterday to tomorrow, as the lists of e-archive invoices open.
 void ShowDaysAround(TDateTimePicker& from, TDateTimePicker& to);
