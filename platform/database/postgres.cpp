@@ -78,9 +78,10 @@ public:
     size_t rows() const override { return PQntuples(data.get()); }
     std::optional<std::string_view> text(size_t row, size_t column) const override
     {
-        if (PQgetisnull(data.get(), row, column))
+        const int length = PQgetlength(data.get(), row, column);
+        if (length == 0 && PQgetisnull(data.get(), row, column))
             return {};
-        const std::string_view value(PQgetvalue(data.get(), row, column), PQgetlength(data.get(), row, column));
+        const std::string_view value(PQgetvalue(data.get(), row, column), length);
         return names[column].type == ColumnType::Blob ? bytes(row, column, value) : value;
     }
     long long affected() const override { return std::atoll(PQcmdTuples(data.get())); }

@@ -23,13 +23,15 @@ bool FormatAccountCode(QString& Kod)
     return true;
 }
 
-QStringList MissingAccounts(const QStringList& Kodlar)
+TQuestion<QStringList> MissingAccountsQuestion(const QStringList& Kodlar)
 {
-    const auto known = NeededSession().Connection().run(
-        ("select hesap_kodu from muplan where agm='M' and hesap_kodu in " + MultiValueToSqlList(Kodlar)).toStdString());
-    QStringList missing = Kodlar;
-    missing.removeDuplicates();
-    for (size_t i = 0; i < known->rows(); i++)
-        missing.removeAll(QString::fromUtf8(known->text(i, 0).value_or("")));
-    return missing;
+    return {"select hesap_kodu from muplan where agm='M' and hesap_kodu in " + MultiValueToSqlList(Kodlar),
+        [missing = Kodlar](const CachedRows& known) mutable {
+            missing.removeDuplicates();
+            for (int i = 0; i < known.RowCount(); i++)
+                missing.removeAll(known.Text("HESAP_KODU", i));
+            return missing;
+        }};
 }
+
+QStringList MissingAccounts(const QStringList& Kodlar) { return Ask(MissingAccountsQuestion(Kodlar)); }

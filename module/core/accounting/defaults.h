@@ -1,9 +1,12 @@
 // Codes that posting takes when the user gave none.
 #pragma once
+#include "module/core/sql/questions.h"
 #include <QString>
 #include <optional>
 
-QString GetDefaultCashRegisterCode();  // the first one of the session's branch, "00" when it has none
+// the first one of the session's branch, "00" when it has none
+TQuestion<QString> DefaultCashRegisterQuestion();
+QString GetDefaultCashRegisterCode();
 
 struct TRefProje {
     QString ReferansKodu, ProjeKodu;

@@ -1,5 +1,7 @@
 // GetCariKilitKey (data_lock.h) for many customers, by one statement.
 #pragma once
-#include "module/core/session/session_state.h"
+#include "module/core/sql/questions.h"
 
-QString FirstLockedCustomer(const QStringList& customers, TProgramNo program, bool entry = false);  // empty: none
+// empty: none
+TQuestion<QString> LockedCustomerQuestion(const QStringList& customers, TProgramNo program, bool entry = false);
+QString FirstLockedCustomer(const QStringList& customers, TProgramNo program, bool entry = false);

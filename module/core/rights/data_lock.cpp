@@ -30,21 +30,25 @@ void DeleteLockedData(TProgramNo program, const QString& key)
         {std::to_string(program.module), std::to_string(program.program), key.toStdString()});
 }
 
+TQuestion<QString> LockedCustomerQuestion(const QStringList& customers, TProgramNo program, bool entry)
+{
+    const QString nobody = "000000000000000";
+    return {Sql("select cari_kod, c_yedek1, exists (select 1 from tblkilitdetay where cari_kodu=cari_kod and"
+                " modul_no=%2 and program_no=%3) as detay from tblcasabit where cari_kod in %1 order by 1",
+                customers, program.module, program.program),  // delivery customers too
+        [entry, locked = customers.contains(nobody) ? nobody : QString()](const CachedRows& cards) {
+            for (int i = 0; locked.isEmpty() && i < cards.RowCount(); i++) {
+                const QChar lock = cards.Flag("C_YEDEK1", ' ', i);
+                if (lock == 'C' || (lock == 'B' && entry) || (lock == 'D' && cards.Text("DETAY", i) == "t"))
+                    return cards.Text("CARI_KOD", i);
+            }
+            return locked;
+        }};
+}
+
 QString FirstLockedCustomer(const QStringList& customers, TProgramNo program, bool entry)
 {
-    if (const QString nobody = "000000000000000"; customers.contains(nobody))
-        return nobody;
-    const CachedRows cards(NeededSession().Connection().run(
-        Sql("select cari_kod, c_yedek1, exists (select 1 from tblkilitdetay where cari_kodu=cari_kod and modul_no=%2"
-            " and program_no=%3) as detay from tblcasabit where cari_kod in %1 order by 1",  // delivery customers too
-            customers, program.module, program.program)
-            .toStdString()));
-    for (int i = 0; i < cards.RowCount(); i++) {
-        const QChar lock = cards.Flag("C_YEDEK1", ' ', i);
-        if (lock == 'C' || (lock == 'B' && entry) || (lock == 'D' && cards.Text("DETAY", i) == "t"))
-            return cards.Text("CARI_KOD", i);
-    }
-    return {};
+    return Ask(LockedCustomerQuestion(customers, program, entry));
 }
 
 bool GetCariKilitKey(const QString& customer, TProgramNo program, bool entry)

@@ -15,18 +15,27 @@ void TKSPCall::SetParams(int index, const QString& marked)
 
 QString TKSPCall::GetParams(int index) const { return parameters.value(index); }
 
-static QString Literal(const QString& marked)
+static bool IsNumber(QStringView text)
 {
-    const QString value = marked.mid(1);
+    const auto isDigit = [](QChar c) { return c >= '0' && c <= '9'; };
+    if (!text.isEmpty() && std::ranges::all_of(text, isDigit))
+        return true;
+    bool number = false;  // with a sign, a point or an exponent
+    std::ignore = text.toDouble(&number);
+    return number && !text.contains('n', Qt::CaseInsensitive);
+}
+
+static void AppendLiteral(QString& list, const QString& marked)
+{
+    const QStringView value = QStringView(marked).mid(1);
     if (marked.startsWith('$'))
-        return QuotedSQLStr(value);
-    if (marked.isEmpty() || marked == "%")
-        return "NULL";
-    bool number = false;
-    value.toDouble(&number);
-    if (!marked.startsWith('#') || !number || value.contains('n', Qt::CaseInsensitive))
+        list += QuotedSQLStr(value.toString());
+    else if (marked.isEmpty() || marked == "%")
+        list += "NULL";
+    else if (marked.startsWith('#') && IsNumber(value))
+        list += value;
+    else
         throw std::invalid_argument("not a parameter of a procedure: " + marked.toStdString());
-    return value;
 }
 
 QString TKSPCall::Text(TDataBaseType kind) const
@@ -34,10 +43,13 @@ QString TKSPCall::Text(TDataBaseType kind) const
     qsizetype count = parameters.size();
     while (count && parameters[count - 1].isEmpty())
         count--;
-    QStringList values;
-    for (qsizetype i = 0; i < count; i++)
-        values.append(Literal(parameters[i]));
-    const QString list = values.join(',');
+    QString list;
+    list.reserve(count * 12);
+    for (qsizetype i = 0; i < count; i++) {
+        if (i)
+            list += ',';
+        AppendLiteral(list, parameters[i]);
+    }
     switch (kind) {
     case dtMsSQL: return "EXEC " + ProcedureName + ' ' + list;
     case dtOracle: return "Begin " + ProcedureName + '(' + list + "); End;";

@@ -27,12 +27,14 @@ QString StateCondition(const QString& open, TBalanceState state)
 struct TRowQuery {
     bool debit;
     TFilterConditions where;
-    QString order;
+    TRowDate sortedBy = TRowDate::Due;
+    QString order{};         // SQL, in its place
     bool storedDays = true;  // payment days as the row has them; else, and without them, from its two dates
     QString closed = kClosedOfRow, join{};
 };
 
-// A customer may have tens of thousands of rows: columns are read by their place, and what repeats is made once.
+// A customer may have tens of thousands of rows: columns are read by their place, and what repeats is made once. A text
+// or a date that the row above has, too, is shared with it.
 class TOpenRowReader {
 public:
     explicit TOpenRowReader(const TRowQuery& wanted) : query(wanted), result(Database().run(Statement().toStdString()))
@@ -44,9 +46,22 @@ public:
         rows.reserve(result->rows());
         for (at = 0; at < result->rows(); at++)
             rows.push_back(Row());
+        if (query.order.isEmpty())
+            SortByDate(rows);
         return rows;
     }
 private:
+    // Most rows were written in the order of their days, which costs less to see here than to sort in the database.
+    void SortByDate(TOpenRows& rows) const
+    {
+        const auto place = [&](const std::unique_ptr<TGridKayit>& row) {
+            const QDate day = (query.sortedBy == TRowDate::Due ? row->VadeTarihi : row->Tarih).date();
+            return std::tuple(!day.isValid(), day, row->IncKeyNo);  // those without a date come last
+        };
+        if (!std::ranges::is_sorted(rows, {}, place))
+            std::ranges::sort(rows, {}, place);
+    }
+
     QString Statement() const
     {
         return Sql("Select CAHAR.INC_KEY_NUMBER, %1, %2, Case When %3 Then CAHAR.DOVIZ_TURU End, CAHAR.TARIH,"
@@ -54,9 +69,10 @@ private:
                    " CAHAR.PROJE_KODU, CAHAR.RAPOR_KODU2, CAHAR.PLASIYER_KODU, CAHAR.ENT_REF_KEY, CAHAR.HAREKET_TURU,"
                    " CAHAR.SUBE_KODU, CAHAR.BAGLANTI_NO"
                    " From CAHAR Join TBLCASABIT C On C.CARI_KOD = CAHAR.CARI_KOD %4"
-                   " Where %5 > 0 And %6 Order By %7, CAHAR.INC_KEY_NUMBER",
+                   " Where %5 > 0 And %6%7",
             SqlPiece{OpenItemAmount(query.debit)}, SqlPiece{query.closed}, SqlPiece{kForeignRow}, SqlPiece{query.join},
-            SideColumn(query.debit), query.where.Text(), SqlPiece{query.order});
+            SideColumn(query.debit), query.where.Text(),
+            SqlPiece{query.order.isEmpty() ? QString() : " Order By " + query.order + ", CAHAR.INC_KEY_NUMBER"});
     }
 
     std::unique_ptr<TGridKayit> Row()
@@ -70,14 +86,15 @@ private:
         row->KapatilmisTutar = RoundToDecimals(closed, decimals);
         row->Bakiye = RoundToDecimals(static_cast<long double>(amount) - closed, decimals);
         row->DovTip = Next<int>();
-        const TDay &recorded = NextDay(), &due = NextDay();
+        const TDay &recorded = NextDay(recordedAbove), &due = NextDay(dueAbove);
         row->Tarih = recorded.time;
         row->VadeTarihi = due.time;
         const int days = Next<int>();
         row->VadeGunu = query.storedDays && days ? days : int(recorded.date.daysTo(due.date));
+        TAbove<QString>* above = textsAbove;
         for (QString* text : {&row->CariKod, &row->BelgeNo, &row->Aciklama, &row->ProjeKodu, &row->RaporKodu2,
                  &row->PlasiyerKodu, &row->EntRefKey})
-            *text = QString::fromUtf8(NextCell());
+            *text = Next(*above++, [](std::string_view cell) { return QString::fromUtf8(cell); });
         const std::string_view kind = NextCell();
         row->HareketTuru = kind.empty() ? QChar() : QChar(kind[0]);
         row->SubeKodu = Next<int>();
@@ -98,11 +115,23 @@ private:
         QDate date;
         QDateTime time;
     };
-    const TDay& NextDay()
+    template <class V> struct TAbove {  // a column's value in the row above
+        std::string_view cell;
+        V value;
+    };
+    template <class V> const V& Next(TAbove<V>& above, const auto& make)
     {
-        return Remembered(dates, NextCell(), [](std::string_view text) {
-            const QDate day = QDate::fromString(QString::fromUtf8(text.substr(0, 10)), Qt::ISODate);
-            return TDay{day, day.startOfDay()};
+        if (const std::string_view cell = NextCell(); cell != above.cell)
+            above = {cell, make(cell)};
+        return above.value;
+    }
+    const TDay& NextDay(TAbove<TDay>& above)
+    {
+        return Next(above, [this](std::string_view cell) {
+            return Remembered(dates, cell, [](std::string_view text) {
+                const QDate day = QDate::fromString(QString::fromUtf8(text.substr(0, 10)), Qt::ISODate);
+                return TDay{day, QDateTime(day, QTime(0, 0))};
+            });
         });
     }
     std::string_view NextCell() { return result->text(at, column++).value_or(""); }
@@ -124,6 +153,8 @@ private:
     const int decimals = OpenItemDecimals();
     const TNDSOndalikTipi zeros = GetNDSOndalikTipi();
     size_t at = 0, column = 0;
+    TAbove<QString> textsAbove[7];
+    TAbove<TDay> recordedAbove, dueAbove;
     std::map<std::string_view, TDay> dates;
     std::map<QChar, QString> kinds;
     std::map<int, QString> currencies;
@@ -158,7 +189,7 @@ QString NoExchangeDifference(const QStringList& customers)
 // A foreign row that lacks its foreign amount is judged by its lira.
 TRowQuery DocumentSide(const TDocumentRows& document, bool debit)
 {
-    TRowQuery query{.debit = debit, .where = {}, .order = DateColumn(document.SortedBy), .storedDays = false};
+    TRowQuery query{.debit = debit, .where = {}, .sortedBy = document.SortedBy, .storedDays = false};
     query.where.Add(Sql("CAHAR.CARI_KOD = %1", document.Customer));
     if (document.State != TBalanceState::All)
         query.where.Add(Sql("%1 Or (%2 And Coalesce(CAHAR.DOVIZ_TUTAR, 0) = 0 And %3)",
@@ -170,8 +201,7 @@ TRowQuery DocumentSide(const TDocumentRows& document, bool debit)
 
 TOpenRows ListCustomerRows(const TCustomerRowFilter& filter, bool debit)
 {
-    TRowQuery query{
-        .debit = debit, .where = {}, .order = filter.Order.isEmpty() ? DateColumn(filter.SortedBy) : filter.Order};
+    TRowQuery query{.debit = debit, .where = {}, .sortedBy = filter.SortedBy, .order = filter.Order};
     query.where.Add(Sql("CAHAR.CARI_KOD In %1", filter.Customers))
         .Add(debit ? NoExchangeDifference(filter.Customers) : QString())
         .Equal("CAHAR.RAPOR_KODU2", filter.RaporKodu2)
@@ -216,7 +246,6 @@ TOpenRows ListClosedAgainst(const TGridKayit& row)
     const bool debit = !row.IsDebit();
     TRowQuery query{.debit = debit,
         .where = {},
-        .order = DateColumn(TRowDate::Due),
         .closed = debit ? "P.TUTAR" : "P.TUTAR_ALACAK",
         .join = Sql("Join OZELHESAP P On %1 = CAHAR.INC_KEY_NUMBER", SqlPiece{debit ? "P.BORCNO" : "P.ALACAKNO"})};
     query.where.Add(Sql("%1 = %2", SqlPiece{debit ? "P.ALACAKNO" : "P.BORCNO"}, row.IncKeyNo));

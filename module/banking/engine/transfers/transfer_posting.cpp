@@ -2,11 +2,12 @@
 #include "module/banking/rules/accounts/bank_movement.h"
 #include "module/core/accounting/account_codes.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/customer_locks.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/text_helpers.h"
-#include "module/invoice/posting/accounts/customer_movement.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
 #include "module/invoice/posting/ledger/own_texts.h"
 #include "module/invoice/posting/ledger/provider_factory.h"
@@ -48,6 +49,7 @@ public:
     TTransferPosting(const THavaleKaydi& record, const std::optional<THavaleDuzeltme>& correction);
     void MakeLedgerLines();
     void WriteBankMovements();
+    void NeedOpenCustomerAndAccounts() const;
     int WriteCustomerMovement();
     TFisNo WriteLedgerLines();
 private:
@@ -65,7 +67,10 @@ private:
 
     const THavaleKaydi& r;
     const std::optional<THavaleDuzeltme>& correction;
-    const TBankaHesaplari accounts;
+    QStringList customers;  // the one whom it concerns, if any
+    TBankaHesaplari accounts;
+    QHash<QString, QString> customerAccounts;
+    QString cashRegister;
     std::vector<TPaidCharge> charges;
     TXQuery storedRow;  // for the company's library
     Enteg_rec line;     // the next one: reference code and project stay until they are set anew
@@ -78,8 +83,11 @@ TTransferAmount AmountOfCharge(const TMasrafGrubu& charge)
 }
 
 TTransferPosting::TTransferPosting(const THavaleKaydi& record, const std::optional<THavaleDuzeltme>& correction)
-    : r(record), correction(correction), accounts(record.BankAccounts())
+    : r(record), correction(correction),
+      customers(record.IslemTipi == dtCariHvl ? QStringList{record.KarsiHesKod} : QStringList())
 {
+    std::tie(accounts, customerAccounts, cashRegister) = AskTogether(TBankaHesaplari::Question(r.BankAccounts()),
+        CariHesapKodlariQuestion(customers), DefaultCashRegisterQuestion());
     if (HasOwnTexts())
         storedRow.RecSQL(Sql("Select * From BNKLOGTRA Where REFERANSNO = %1", r.ReferansNo));
     CollectCharges();
@@ -196,6 +204,21 @@ void TTransferPosting::WriteBankMovements()
     BankaHareketleriKaydet(rows, {}, &accounts);
 }
 
+// Asked last, just before the customer's movement is written.
+void TTransferPosting::NeedOpenCustomerAndAccounts() const
+{
+    QStringList used;
+    for (const Enteg_rec& each : lines)
+        used += each.Kod;
+    const TBasisClass& session = NeededSession();
+    const auto [missing, locked] = AskTogether(
+        MissingAccountsQuestion(used), LockedCustomerQuestion(customers, {session.Module(), session.Program()}));
+    if (!missing.isEmpty())
+        RaiseWarning(missing.join(", ") + ' ' + Msg(1498, "is missing in the chart of accounts or"));
+    if (!locked.isEmpty())
+        RaiseWarning(locked + ' ' + Msg(-1369, "is locked for documents of this kind"));
+}
+
 int TTransferPosting::WriteCustomerMovement()
 {
     const TTransferAmount amount = CounterAmount();
@@ -215,11 +238,7 @@ int TTransferPosting::WriteCustomerMovement()
     row.RAPOR_KODU2 = r.Yedek1;
     row.ONAYTIPI = r.OnayTipi;
     row.ONAYNUM = r.OnayNum;
-    QString locked;
-    int key = -1;
-    if (!CariHareketKaydet(row, locked, key, true))
-        RaiseWarning(locked + ' ' + Msg(-1369, "is locked for documents of this kind"));
-    return key;
+    return CariHareketleriEkle({row}).first();
 }
 
 // ---- Ledger lines
@@ -235,7 +254,7 @@ QString TTransferPosting::LedgerAccountOf(const QString& bankAccount) const
 Enteg_rec TTransferPosting::CommonLine() const
 {
     Enteg_rec common;
-    InitPostingRecord(common);
+    InitPostingRecord(common, cashRegister);
     common.MGecDK = "DD";
     common.KayitTipi = ktYeni;
     common.Tarih = common.Belge_Tarih = r.BnkOpTarih;
@@ -269,11 +288,7 @@ void TTransferPosting::AddTransferLines()
     AddLine(LedgerAccountOf(r.KorHesKodu), r.BA, OwnAmount(), Text(txtOwnLine, r.YevAciklama));
 
     const bool customer = r.IslemTipi == dtCariHvl;
-    QString account;
-    if (customer)
-        GetCariHesapKodlari(r.KarsiHesKod, 0, account);
-    else
-        account = accounts.Unlocked(r.KarsiHesKod).MuhKodu;
+    const QString account = customer ? customerAccounts.value(r.KarsiHesKod) : accounts.Unlocked(r.KarsiHesKod).MuhKodu;
     if (account.isEmpty())
         RaiseWarning(r.KarsiHesKod + ' ' + Msg(37, 335, "has no ledger account"));
     AddLine(
@@ -305,11 +320,6 @@ void TTransferPosting::MakeLedgerLines()
     line = CommonLine();
     AddTransferLines();
     AddChargeLines();
-    QStringList used;
-    for (const Enteg_rec& each : lines)
-        used += each.Kod;
-    if (const QStringList missing = MissingAccounts(used); !missing.isEmpty())
-        RaiseWarning(missing.join(", ") + ' ' + Msg(1498, "is missing in the chart of accounts or"));
 }
 
 TFisNo TTransferPosting::WriteLedgerLines()
@@ -332,9 +342,10 @@ THavaleIslendi HavaleHesaplaraIsle(const THavaleKaydi& Kayit, const std::optiona
     TTransferPosting posting(Kayit, Duzeltme);
     THavaleIslendi done;
     const bool ledger = NeededSession().Company().MhHesEnt == 'E';
-    if (ledger)  // first: what they read is not read while others wait for the customer
+    if (ledger)
         posting.MakeLedgerLines();
     posting.WriteBankMovements();
+    posting.NeedOpenCustomerAndAccounts();  // nothing is read while others wait for the customer
     if (Kayit.IslemTipi == dtCariHvl)
         done.CariIncKeyNo = posting.WriteCustomerMovement();
     if (ledger)

@@ -6,13 +6,21 @@
 #include "module/ui/framework/user_values.h"
 #include "platform/base/errors.h"
 
-TBankaHesaplari::TBankaHesaplari(const QStringList& Kodlar, TKorvanBaseDbConnection* Baglanti)
+TQuestion<TBankaHesaplari> TBankaHesaplari::Question(const QStringList& Kodlar)
 {
-    const QString statement = Sql("Select h.*, m.HESAP_KODU, m.HS_BLKZ From TBLBNKHESSABIT h"
-                                  " Left Join MUPLAN m On m.HESAP_KODU = h.KORMUHKODU And m.AGM = 'M'"
-                                  " Where h.KORHESKODU In %1 Order By Case h.SUBE_KODU When %2 Then 1 Else 0 End",
-        Kodlar, NeededSession().Branch());
-    const CachedRows rows((Baglanti ? *Baglanti : Database()).run(statement.toStdString()));
+    return {Sql("Select h.*, m.HESAP_KODU, m.HS_BLKZ From TBLBNKHESSABIT h"
+                " Left Join MUPLAN m On m.HESAP_KODU = h.KORMUHKODU And m.AGM = 'M'"
+                " Where h.KORHESKODU In %1 Order By Case h.SUBE_KODU When %2 Then 1 Else 0 End",
+                Kodlar, NeededSession().Branch()),
+        [](const CachedRows& rows) { return TBankaHesaplari(rows); }};
+}
+
+TBankaHesaplari::TBankaHesaplari(const QStringList& Kodlar, TKorvanBaseDbConnection* Baglanti)
+    : TBankaHesaplari(CachedRows((Baglanti ? *Baglanti : Database()).run(Question(Kodlar).Statement.toStdString())))
+{}
+
+TBankaHesaplari::TBankaHesaplari(const CachedRows& rows)
+{
     for (int i = 0; i < rows.RowCount(); i++)
         accounts[rows.Text("KORHESKODU", i)] = {.KorHesKodu = rows.Text("KORHESKODU", i),
             .Aciklama = rows.Text("ACIKLAMA", i),

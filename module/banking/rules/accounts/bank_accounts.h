@@ -1,6 +1,6 @@
 // The company's bank accounts, and the parameters of the bank module.
 #pragma once
-#include "module/core/settings/param_rows.h"
+#include "module/core/sql/questions.h"
 #include <QStringList>
 
 enum TBnkAccType : uint8_t {  // HESAPTIPI
@@ -41,10 +41,13 @@ struct TBankaHesabi {
 class TBankaHesaplari {  // several accounts, read by one statement. Of a code that two branches use, the session's
                          // counts
 public:
+    TBankaHesaplari() = default;
     explicit TBankaHesaplari(const QStringList& Kodlar, TKorvanBaseDbConnection* Baglanti = nullptr);
+    static TQuestion<TBankaHesaplari> Question(const QStringList& Kodlar);
     const TBankaHesabi* Find(const QString& Kod) const;      // null: there is none
     const TBankaHesabi& Unlocked(const QString& Kod) const;  // EKorvanWarning: there is none, or it is locked
 private:
+    explicit TBankaHesaplari(const CachedRows& rows);
     QHash<QString, TBankaHesabi> accounts;
 };
 std::optional<TBankaHesabi> ReadBankAccount(const QString& Kod);

@@ -1,5 +1,6 @@
 // What customer_movement.h does for one customer, for many in one round trip.
 #pragma once
+#include "module/core/sql/questions.h"
 #include "module/invoice/posting/accounts/customer_movement.h"
 
 // Takes the cards in the order of their codes, until the transaction ends.
@@ -8,6 +9,8 @@ void HoldOpenCustomers(const QStringList& Kodlar);  // EKorvanWarning: one of th
 // Before movements are changed or deleted, or pairs of them made or undone: takes their customers, then the movements
 // and those that close them, until the transaction ends. Kosul is on TBLCAHAR.
 void HoldMovements(const QString& Kosul);
-// New movements of customers whom the caller holds. Answers their keys.
+// New movements of open customers; when there are several, the caller holds them. Answers their keys.
 QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler);
-QHash<QString, QString> CariHesapKodlari(const QStringList& Kodlar);  // their ledger accounts, without a contract
+// their ledger accounts, without a contract
+TQuestion<QHash<QString, QString>> CariHesapKodlariQuestion(const QStringList& Kodlar);
+QHash<QString, QString> CariHesapKodlari(const QStringList& Kodlar);

@@ -204,16 +204,22 @@ void GetCariHesapKodlari(const TCariKodu& CariKod, int BaglantiNo, QString& Hesa
     Hesap = AccountOfType(type, own);
 }
 
+TQuestion<QHash<QString, QString>> CariHesapKodlariQuestion(const QStringList& Kodlar)
+{
+    return {
+        Sql("Select CARI_KOD, M_KOD, CARI_TIP From CASABIT Where CARI_KOD In %1", Kodlar), [](const CachedRows& cards) {
+            QHash<QString, QString> accounts;
+            for (int i = 0; i < cards.RowCount(); i++)
+                accounts[cards.Text("CARI_KOD", i)] = AccountOfType(cards.Text("CARI_TIP", i), cards.Text("M_KOD", i));
+            return accounts;
+        }};
+}
+
 QHash<QString, QString> CariHesapKodlari(const QStringList& Kodlar)
 {
-    QHash<QString, QString> accounts;
     if (Kodlar.isEmpty() || NeededSession().Company().MhHesEnt == 'H')
-        return accounts;
-    const CachedRows cards(Database().run(
-        Sql("Select CARI_KOD, M_KOD, CARI_TIP From CASABIT Where CARI_KOD In %1", Kodlar).toStdString()));
-    for (int i = 0; i < cards.RowCount(); i++)
-        accounts[cards.Text("CARI_KOD", i)] = AccountOfType(cards.Text("CARI_TIP", i), cards.Text("M_KOD", i));
-    return accounts;
+        return {};
+    return Ask(CariHesapKodlariQuestion(Kodlar));
 }
 
 bool GetCariTipDovizTipi(QChar& CariTip, int& DovizTipi, const TCariKodu& CariKod)

@@ -15,7 +15,7 @@ static std::unique_ptr<db::Result> Run(TKorvanBaseDbConnection& connection, cons
 
 // ---- Rows
 
-static QString FillMuhagecCall(const Enteg_rec& line, const QString& branch, TDataBaseType kind)
+static void FillMuhagecCall(TKSPCall& call, const Enteg_rec& line, const QString& branch, const QString& now)
 {
     const auto text = [](const QString& value) { return '$' + value; };
     const auto number = [](double value) { return '#' + FloatToSQLStr(value); };
@@ -28,24 +28,24 @@ static QString FillMuhagecCall(const Enteg_rec& line, const QString& branch, TDa
         text(line.EntegrefKey), number(line.KayitTipi), number(line.Doviz_Tipi), number(line.DovTut),
         text(line.Update_kodu), text(line.modulchoice), text(line.yontem), "#0", text(line.yedek), text(line.yedek1),
         "#0", "#0", text(line.Yedek5), "$ ", "#0", number(line.VadeGunu), number(line.Yedek9), "%",
-        text(line.proje_kodu), text(NeededSession().State().KorvanUserName.left(12)),
-        text(QDateTime::currentDateTime().toString("yyyy-MM-dd HH:mm:ss")), "%", "%",
+        text(line.proje_kodu), text(NeededSession().State().KorvanUserName.left(12)), text(now), "%", "%",
         text(line.OnayTipi < ' ' ? QChar('A') : line.OnayTipi), number(line.OnayNum), text(line.KayitSekli),
         text(line.GUID), number(line.IslemSiraNo), "$I", text(line.Belge_Tipi), text(line.Belge_No),
         date(line.Belge_Tarih), text(line.Odeme_Turu), text(line.KaynakDovKurBilgisi)};
-    TKSPCall call;
-    call.ProcedureName = "KSP_MUHAGEC_DBOP";
     for (int i = 0; i < int(std::size(values)); i++)
         call.SetParams(i, values[i]);
-    return call.Text(kind);
 }
 
 void TStagedProvider::Write(std::vector<Enteg_rec> lines, const QString& SubeKodu)
 {
+    const QString now = QDateTime::currentDateTime().toString("yyyy-MM-dd HH:mm:ss");
+    TKSPCall call;
+    call.ProcedureName = "KSP_MUHAGEC_DBOP";
     std::vector<std::string> rows;
     for (Enteg_rec& line : lines) {
         NormalizeAccRecord(line);
-        rows.push_back(FillMuhagecCall(line, SubeKodu, Connection().kind()).toStdString());
+        FillMuhagecCall(call, line, SubeKodu, now);
+        rows.push_back(call.Text(Connection().kind()).toStdString());
     }
     if (!rows.empty())
         Connection().runMany(rows);
