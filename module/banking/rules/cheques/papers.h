@@ -1,0 +1,20 @@
+// The four kinds of cheques and notes. A kind is known by its module: 7 notes received, 8 own notes, 9 cheques
+// received, 10 own cheques.
+#pragma once
+#include <QString>
+
+enum : int { mdMusteriSenet = 7, mdBorcSenet = 8, mdMusteriCek = 9, mdBorcCek = 10 };
+
+constexpr bool SenetMi(int mdl) { return mdl == mdMusteriSenet || mdl == mdBorcSenet; }  // else a cheque
+QString CekSenetTabloAdi(int mdl);                // "MCEK"; empty for another module
+QString ParcalamaTabloAdi(int mdl);               // "MCEKPARCA"
+QString CekSenetTablosu(const QString& ModulNo);  // "TBLMCEK", of all branches
+int CekSenLogTuru(int mdl);                       // TURU of CEKSENLOG: 1 MCEK, 2 MSEN, 3 BCEK, 4 BSEN
+QChar CariHareketTuru(int mdl);                   // E, F, G, H: what the customer's movement is
+// What happened, for the movements' descriptions: 1 to 4 for notes, 5 to 8 for cheques; 3 and 7 speak of a slip.
+QString IslemTipiAciklama(int IslemTipi, const QString& Yoksa = {});
+
+// Keys of what they post. Everything that a received slip writes begins with its first 18 characters, whoever gave it.
+QString BordroAnahtari(int mdl, const QString& BordroNo, const QString& VerenKod);
+QString BordroAnahtarBasi(int mdl, const QString& BordroNo);
+QString CekSenetAnahtari(int mdl, const QString& ScNo, const QString& VerenKod);  // of a single one

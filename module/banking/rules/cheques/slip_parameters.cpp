@@ -1,0 +1,48 @@
+#include "module/banking/rules/cheques/slip_parameters.h"
+#include "module/banking/rules/cheques/papers.h"
+#include "module/core/format/dates.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+
+// What was typed as descriptions stands in the movements of the last completion alone.
+static QHash<QString, QString> StoredMovementNotes(int mdl, const QString& slip)
+{
+    QHash<QString, QString> notes;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select BELGE_NO, ACIKLAMA From CAHAR Where HAREKET_TURU = %1 And BELGE_NO In"
+                      " (Select SC_NO From %2 Where SC_ALB_NO = %3) And ENT_REF_KEY Like %4",
+             CariHareketTuru(mdl), SqlPiece{CekSenetTabloAdi(mdl)}, slip, BordroAnahtarBasi(mdl, slip) + '%'));
+         !q.Eof(); q.Next())
+        notes[q.Fields(0).AsString()] = q.Fields(1).AsString();
+    return notes;
+}
+
+TBordroParametreleri BordroVarsayilanlari(int mdl, const QString& BordroNo)
+{
+    const auto parameters = GetCachedParamQuery(mdl == mdMusteriSenet ? PRM_MSEN : PRM_MCEK);
+    TXQuery slip;
+    slip.RecSQL(Sql("Select Count(*), Max(Case When DOVTUT > 0 Then 1 Else 0 End), Min(SC_GIRTRH),"
+                    " Min(Case SC_YERI When 'P' Then SC_GIRTRH Else Coalesce(SC_CIKTRH, SC_GIRTRH) End)"
+                    " From %1 Where SC_ALB_NO = %2",
+        SqlPiece{CekSenetTabloAdi(mdl)}, BordroNo));
+    const int papers = slip.Fields(0).AsInteger();
+    const bool foreign = slip.Fields(1).AsInteger() > 0;
+
+    TBordroParametreleri params;
+    params.mdl = mdl;
+    params.belgeno = BordroNo;
+    params.carid = parameters->Flag("SC_CARIDETAY");
+    // A line for each project needs a line for each cheque.
+    const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E' && papers > 1;
+    params.muhd = projects ? QChar('E') : parameters->Flag("SC_MUHDETAY");
+    params.sade_TL = foreign && !parameters->IsOn("SADECE_TL") ? 'H' : 'E';
+    params.kayitTar = parameters->Flag("KAYIT_TAR");
+    params.FCekSeriYaz = parameters->IsOn("YEDEK2");
+    params.EntegreTarihi = slip.Fields(2).AsDateTime();
+    params.AdatTarihi = slip.Fields(3).AsDateTime();
+    if (params.carid == 'E')
+        params.HarAcikList = StoredMovementNotes(mdl, BordroNo);
+    return params;
+}
