@@ -1,4 +1,5 @@
 // What stands behind the screens of e-documents. An argument says how many registered users.
+#include "bench/edoc_draft_lists.h"
 #include "bench/edoc_inbox.h"
 #include "bench/edoc_user_lists.h"
 #include "module/edoc/engine/tests/two_companies.h"
@@ -10,6 +11,7 @@ int main(int count, char** arguments)
     using std::filesystem::perms;  // the server reads the plain file itself, perhaps as another user
     std::filesystem::permissions(companies.authority.path().toStdString(), perms::others_read | perms::others_exec,
         std::filesystem::perm_options::add);
-    const int missed = MeasureInbox();
+    int missed = MeasureDraftLists(1000);
+    missed += MeasureInbox();
     return missed + MeasureUserLists(count > 1 ? std::atoi(arguments[1]) : 1'000'000);
 }

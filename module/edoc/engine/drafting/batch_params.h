@@ -41,9 +41,8 @@ struct TBatchEDocParams {
     bool SatirdaIskDikkatAlma = false, EklentilerDahil = false, SiparisBas = false, EkMaliyetDagit = false;
     bool BedelsizIhracat = false, KalemlerKumule = false, TeslimCari = false, SigaraFaturasi = false;
     bool FiyatBilgiBas = false, GonderimSekliEPosta = false, TeknolojiDestek = false;
-    bool EIrsaliyeFaturasiMi = false;  // invoices are made of waybills
-    bool NotForCustom = false;         // exports that are not declared to the customs
-    int OzelKumulasyonTipi = 0;        // how like lines are merged: 0 FOB, 1 CIF
+    bool NotForCustom = false;   // exports that are not declared to the customs
+    int OzelKumulasyonTipi = 0;  // how like lines are merged: 0 FOB, 1 CIF
 };
 
 TAltFat SourceKindOf(const TBatchEDocParams& params);  // the kind of the documents

@@ -33,9 +33,7 @@ TAltFat SourceKindOf(const TBatchEDocParams& params)
     if (ComesFromProforma(params))
         return afSProforma;
     // an export is invoiced to the customs by its waybill
-    const bool ofWaybills = !IsArchive(params)
-        && (params.EIrsaliyeFaturasiMi || (!params.ApiAratabloMu && params.EFatBelgeTip == efIhracat));
-    return ofWaybills ? afSIrs : afSFat;
+    return !IsArchive(params) && !params.ApiAratabloMu && params.EFatBelgeTip == efIhracat ? afSIrs : afSFat;
 }
 
 // ---- Pieces

@@ -278,8 +278,7 @@ void TDraftListForm::PreviewChosen()
 
 void TDraftListForm::KeyDown(uint16_t& key, unsigned shift)
 {
-    if (key == VK_SPACE && pc->ActivePage() == tsTaslaklar && ActiveControl() == Taslaklar
-        && Taslaklar->SelectedRecords().size() == 1) {
+    if (key == VK_SPACE && pc->ActivePage() == tsTaslaklar && Taslaklar->SelectedRecords().size() == 1) {
         key = 0;
         return PreviewChosen();
     }

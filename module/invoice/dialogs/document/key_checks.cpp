@@ -80,7 +80,7 @@ static int ProformaSeriKontrol(
     const auto ofSeries = [&](bool exports) { return IsEfatSeri(prm, number, nullptr, false, false, exports, false); };
     if (header.Exporttype != ftIhrKayit && header.Exporttype != ftIhrKurFarki)
         return prm.EFATIHRACAT && !ofSeries(true) ? 4042 : 0;
-    if (prm.EFATIHRACAT && ofSeries(true))
+    if (prm.EFATIHRACAT && IsEfatSeri(prm, number, nullptr, false, false, true, true))  // whatever numbers exports take
         return 4043;
     if (prm.EFATUYGULANSIN != 'E')
         return 0;
