@@ -3,8 +3,9 @@
 #pragma once
 #include "module/banking/engine/cheques/completion.h"
 
-// Parts, currency and rate, and the path of an approval. EAbort: he gave up.
-void BordroSorulari(TBordroParametreleri& Params, bool Parcala);
+// Parts, currency and rate, and the path of an approval. EAbort: he gave up. YeniVeren: the slip is about to become
+// that customer's.
+void BordroSorulari(TBordroParametreleri& Params, bool Parcala, const QString& YeniVeren = {});
 void BordroYoluSor(TBordroParametreleri& Params);  // the path alone, for a slip that is not posted
 
 // Closes open items with the new movements, and prints the parts.

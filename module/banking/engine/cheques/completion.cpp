@@ -1,0 +1,197 @@
+#include "module/banking/engine/cheques/completion.h"
+#include "module/banking/engine/cheques/approval.h"
+#include "module/banking/engine/cheques/customer_credits.h"
+#include "module/banking/engine/cheques/ledger_lines.h"
+#include "module/banking/rules/cheques/papers.h"
+#include "module/banking/rules/cheques/slip_master.h"
+#include "module/banking/rules/vouchers/voucher_deletion.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
+#include "module/invoice/posting/ledger/ledger_provider.h"
+#include "platform/base/errors.h"
+#include "platform/database/joined_transaction.h"
+
+static void NeedOpenDay(int mdl, const QDateTime& day)
+{
+    if (const Verdict verdict = CheckDateLockForDate({mdl, 3}, poRecord, day); !verdict)
+        RaiseWarning(verdict.reason);
+}
+
+// ---- Parts
+
+static long double SumOfPapers(const TKilitliBordro& slip, double TCekSenetSatiri::*column)
+{
+    long double sum = 0;
+    for (const TCekSenetSatiri& row : slip.Satirlar)
+        sum += row.*column;
+    return sum;
+}
+
+static long double SumOfParts(const TParcalamaList& parts, double TParcalama::*column)
+{
+    long double sum = 0;
+    for (const TParcalama& part : parts)
+        sum += part.*column;
+    return sum;
+}
+
+[[noreturn]] static void RaiseUnequalParts(const TKilitliBordro& slip)
+{
+    RaiseWarning(slip.BordroNo + ": " + Msg(35001, "The parts do not add up to the slip"));
+}
+
+// The parts of a foreign slip are shared out in its currency. In lira each is rounded, and the last one takes what is
+// left of the slip.
+static void SettleParts(TBordroParametreleri& params, const TKilitliBordro& slip)
+{
+    TParcalamaList& parts = params.ParcalamaList;
+    const int currency = slip.Ilk().DOVTIP;
+    const bool foreign = NeededSession().Company().DovizTakibi == 'E';
+    const bool one = std::ranges::all_of(
+        slip.Satirlar, [&](const TCekSenetSatiri& row) { return row.DOVTIP == currency; });
+    if (parts.empty() || (foreign && !one))
+        RaiseUnequalParts(slip);
+    const TNDSVal decimals = GetNDSVal();
+    const double left = RoundToDecimals(
+        SumOfPapers(slip, &TCekSenetSatiri::TUTAR) - SumOfParts(parts, &TParcalama::Tutar), decimals[ndstTutar]);
+    if (foreign && currency > 0) {
+        const double foreignLeft = RoundToDecimals(
+            SumOfPapers(slip, &TCekSenetSatiri::DOVTUT) - SumOfParts(parts, &TParcalama::DovTut),
+            decimals[ndstDovTutar]);
+        const double rounding = std::pow(10, -decimals[ndstTutar]) * double(parts.size());
+        if (foreignLeft != 0 || std::fabs(left) > rounding)
+            RaiseUnequalParts(slip);
+        parts.back().Tutar = RoundToDecimals((long double)parts.back().Tutar + left, decimals[ndstTutar]);
+    } else if (left != 0)
+        RaiseUnequalParts(slip);
+}
+
+// ---- Posting
+
+// Whoever had given the cheques then: all that a slip posts begins with the same key.
+static SqlPiece CreditsOfSlip(const TKilitliBordro& slip)
+{
+    return {Sql("SUBE_KODU = %1 And ENT_REF_KEY Like %2", NeededSession().Branch(),
+        BordroAnahtarBasi(slip.mdl, slip.BordroNo) + '%')};
+}
+
+static std::vector<TBordroAcikKalem> WriteCredits(const TBordroIsi& work, std::vector<TCariHareketRecord> movements)
+{
+    // Those of the last completion are held with the new ones, so that two slips take their customers in one order.
+    const SqlPiece earlier = CreditsOfSlip(work.Bordro);
+    QStringList customers = work.CariKodlari();
+    TXQuery q;
+    for (q.RecSQL(Sql("Select Distinct CARI_KOD From TBLCAHAR Where %1", earlier)); !q.Eof(); q.Next())
+        customers += q.Fields(0).AsString();
+    customers.removeDuplicates();
+    HoldOpenCustomers(customers);
+    RemoveCustomerMovements(earlier);
+
+    const QList<int> keys = CariHareketleriEkle(movements);
+    std::vector<TBordroAcikKalem> open;
+    for (size_t i = 0; i < movements.size(); i++) {
+        if (movements[i].ALACAK == 0)
+            continue;
+        const QString customer = movements[i].CARI_KOD;
+        auto found = std::ranges::find(open, customer, &TBordroAcikKalem::CariKod);
+        if (found == open.end())
+            found = open.insert(found, {customer, {}});
+        found->IncKeyNo += QString::number(keys[qsizetype(i)]);
+    }
+    return open;
+}
+
+static void WriteLedger(const TKilitliBordro& slip, std::vector<Enteg_rec> lines)
+{
+    const auto ledger = createARProvider({.ExactSearchForEnRefKey = false});
+    try {
+        ledger->ProcessOldRecord(BordroAnahtarBasi(slip.mdl, slip.BordroNo));
+        for (Enteg_rec& line : lines) {
+            line.KayitTipi = ledger->GetOldRecFound() ? ktDegisen : slip.IslendiMi() ? ktIslenmis : ktYeni;
+            ledger->AddToAccList(line);
+        }
+        ledger->ProcessNewRecord(QString::number(NeededSession().Branch()));
+    } catch (const EKorvanWarning& refusal) {
+        RaiseWarning(Msg(100, 462, "The ledger refuses the slip:") + ' ' + QString::fromUtf8(refusal.what()));
+    }
+}
+
+// ---- What the slip keeps of it
+
+static void MarkSlip(
+    const TKilitliBordro& slip, const TBordroParametreleri& params, const TBordroOnayi& approval, bool posted)
+{
+    QStringList values{Sql("YEDEK10 = %1", params.AdatTarihi)};
+    if (posted) {
+        values += "YEDEK6 = 'E'";
+        if (params.ParcalamaOK)
+            values += "RAPOR_KODU = 'P', RAP_KOD = 'PARCA'";
+        if (NeededSession().Company().MhHesEnt == 'E')
+            values += "GIRIS_BORDRO = 'E'";
+    }
+    if (NeededSession().State().DeskhubVarmi)
+        values += Sql("ONAYTIPI = %1, ONAYNUM = %2", approval.OnayTipi, approval.OnayNum);
+    TXQuery().Execute(Sql("Update TBL%1 Set %2 Where %3", SqlPiece{CekSenetTabloAdi(slip.mdl)},
+        SqlPiece{values.join(", ")}, SqlPiece{slip.Kosul()}));
+    if (BordroMasYazilsinMi(slip.mdl, slip.Ilk().YEDEK5))
+        BordroMasTamamlandiYaz(slip.mdl, slip.BordroNo, posted);
+}
+
+static TBordroOnayi ApproveSlip(const TKilitliBordro& slip, const TBordroParametreleri& params, bool posted)
+{
+    TBordroOnayi approval = BordroOnayDurumu(slip.Satirlar);
+    if (approval.YolSorulsunMu && !params.FRetPath.isEmpty())
+        BordroIsAkisiKaydi(approval, params, posted);
+    return approval;
+}
+
+TBordroSonucu BordroTamamlamaIsle(const TBordroParametreleri& Params)
+{
+    const ProgramScope program(Params.mdl, 3);
+    const bool ledger = BordroMuhasebelesirMi(Params.mdl);
+    NeedOpenDay(Params.mdl, Params.AdatTarihi);
+    if (ledger)
+        NeedOpenDay(Params.mdl, Params.EntegreTarihi);
+
+    db::JoinedTransaction transaction(Database());
+    TKilitliBordro slip(Params.mdl, Params.belgeno);
+    if (Params.kayitTar == 'E')
+        NeedOpenDay(Params.mdl, slip.Ilk().SC_GIRTRH);
+    TBordroParametreleri params = Params;
+    if (params.ParcalamaOK)
+        SettleParts(params, slip);
+    const TBordroOnayi approval = ApproveSlip(slip, params, true);
+
+    // All is made before customers are locked, so that others wait for the writing alone.
+    TBordroIsi work(slip, params);
+    work.OnayTipi = approval.OnayTipi;
+    work.OnayNum = approval.OnayNum;
+    std::vector<TCariHareketRecord> credits = BordroCariHareketleri(work);
+    std::vector<Enteg_rec> lines = ledger ? BordroMuhasebeSatirlari(work) : std::vector<Enteg_rec>();
+
+    if (params.ParcalamaOK) {
+        ParcalamaSil(slip.mdl, slip.BordroNo);
+        ParcalamaEkle(slip.mdl, slip.BordroNo, params.ParcalamaList);
+    }
+    MarkSlip(slip, params, approval, true);
+    TBordroSonucu result{WriteCredits(work, std::move(credits))};
+    if (ledger)
+        WriteLedger(slip, std::move(lines));
+    transaction.commit();
+    return result;
+}
+
+void BordroTamamlamaEntegresiz(const TBordroParametreleri& Params)
+{
+    const ProgramScope program(Params.mdl, 3);
+    db::JoinedTransaction transaction(Database());
+    const TKilitliBordro slip(Params.mdl, Params.belgeno);
+    MarkSlip(slip, Params, ApproveSlip(slip, Params, false), false);
+    transaction.commit();
+}

@@ -1,0 +1,107 @@
+#include "module/banking/engine/cheques/deletion.h"
+#include "module/banking/engine/cheques/cancellation_notices.h"
+#include "module/banking/engine/cheques/locked_slip.h"
+#include "module/banking/rules/accounts/taking_back.h"
+#include "module/banking/rules/cheques/papers.h"
+#include "module/banking/rules/cheques/slip_master.h"
+#include "module/core/diagnostics/operation_log.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/text_helpers.h"
+#include "module/invoice/posting/ledger/ledger_provider.h"
+#include "module/ui/approval/workflow_tra.h"
+#include "platform/base/errors.h"
+#include "platform/database/joined_transaction.h"
+
+static void NeedWholePortfolio(const TKilitliBordro& slip)
+{
+    const bool returnedToo = ReadSettingBool("CEKSENET", "DURUMIADE");
+    for (const TCekSenetSatiri& row : slip.Satirlar) {
+        const bool pending = row.SC_SONDUR == 'B' || (returnedToo && row.SC_SONDUR == 'I');
+        if (row.SC_YERI != 'P' || !pending)
+            RaiseWarning(row.SC_NO + ": " + Msg(-2578, "It has left the portfolio, so its slip stays"));
+    }
+}
+
+// Its customers' movements and its ledger lines, or a note where the ledger has none.
+static void TakePostingsBack(TKilitliBordro& slip)
+{
+    const QString key = BordroAnahtarBasi(slip.mdl, slip.BordroNo);
+    DeleteCustomerMovements(key, true);
+    if (NeededSession().Company().MhHesEnt != 'E')
+        return;
+    constexpr uint8_t txtSlipDeleted = 86;
+    static const QHash<int, QString> kinds{
+        {mdMusteriSenet, " MS"}, {mdBorcSenet, " BS"}, {mdMusteriCek, " MÇ"}, {mdBorcCek, " BÇ"}};
+    const QString text = BelgeNoDuzenle(slip.BordroNo) + " nolu alındı bordrosu silindi." + kinds[slip.mdl];
+    const auto ledger = createARProvider({.ExactSearchForEnRefKey = false});
+    ledger->ProcessOldRecord(key);
+    if (!ledger->GetOldRecFound()) {
+        Enteg_rec note = LedgerNote(slip.Ilk().SC_GIRTRH, slip.KendiMetni(txtSlipDeleted, 0, text));
+        note.EntegrefKey = BordroAnahtari(slip.mdl, slip.BordroNo, slip.VerenKod());
+        ledger->AddToAccList(note);
+        ledger->ProcessLogRecord(QString::number(NeededSession().Branch()), note.Aciklama);
+    } else
+        ledger->ProcessNewRecord(QString::number(NeededSession().Branch()));
+}
+
+// Rows that wait for the ledger under the keys of single cheques or notes.
+static void CancelWaitingRows(const TKilitliBordro& slip)
+{
+    QStringList keys;
+    for (const TCekSenetSatiri& row : slip.Satirlar)
+        keys += CekSenetAnahtari(slip.mdl, row.SC_NO, row.SC_VERENK);
+    TXQuery().Execute(Sql("Update MUHAGEC Set KAYITTIPI = %1, DUZELTMETARIHI = %2, DUZELTMEYAPANKUL = %3"
+                          " Where ENTEGREFKEY In %4 And KAYITTIPI In (1, 2, 5)",
+        int(ktIptal), Today(), NeededSession().State().KorvanUserName.left(12), keys));
+}
+
+static void EndSlipApprovals(const TKilitliBordro& slip)
+{
+    QList<int> ended;
+    if (NeededSession().State().DeskhubVarmi)
+        for (const TCekSenetSatiri& row : slip.Satirlar)
+            if (row.ONAYNUM > 0 && !ended.contains(row.ONAYNUM)) {
+                TWorkFlowTra::DeleteCondition(row.ONAYNUM);
+                ended += row.ONAYNUM;
+            }
+}
+
+static void DeleteSlipRows(const TKilitliBordro& slip)
+{
+    const SqlPiece table{"TBL" + CekSenetTabloAdi(slip.mdl)};
+    TXQuery q;
+    q.Execute(Sql("Delete From %1 Where %2", table, SqlPiece{slip.Kosul()}));
+    ParcalamaSil(slip.mdl, slip.BordroNo);
+    if (slip.mdl == mdMusteriSenet)
+        q.Execute(Sql("Delete From TBLKEFILTRA Where SUBE_KODU = %1 And BORDRO_NO = %2", NeededSession().Branch(),
+            slip.BordroNo));
+    TBordroMasKayit header;
+    header.BordroNo = slip.BordroNo;
+    header.ModulNo = slip.mdl;
+    BordroMasSil(header);
+}
+
+void AlindiBordroSil(int mdl, const QString& BordroNo, int GorulenSatir)
+{
+    const ProgramScope program(mdl, 3);
+    db::JoinedTransaction transaction(Database());
+    TKilitliBordro slip(mdl, BordroNo);
+    if (GorulenSatir >= 0 && GorulenSatir != int(slip.Satirlar.size()))
+        RaiseWarning(BordroNo + ": " + Msg(35002, "Another user has added to the slip or deleted from it meanwhile"));
+    NeedWholePortfolio(slip);
+    if (const Verdict verdict = CheckDateLockForDate({mdl, 3}, poDelete, slip.Ilk().SC_GIRTRH); !verdict)
+        RaiseWarning(verdict.reason);
+
+    const TBordroIptalHaberi news = BordroIptalHaberi(slip.mdl, slip.BordroNo);
+    TakePostingsBack(slip);
+    EndSlipApprovals(slip);
+    CancelWaitingRows(slip);
+    DeleteSlipRows(slip);
+    BordroIptaliDuyur(news);
+    transaction.commit();
+}

@@ -1,0 +1,107 @@
+#include "module/banking/engine/cheques/locked_slip.h"
+#include "module/banking/rules/cheques/papers.h"
+#include "module/banking/rules/cheques/slip_master.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/posting/ledger/own_texts.h"
+#include "platform/base/errors.h"
+
+TKilitliBordro::TKilitliBordro(int module, const QString& slip) : mdl(module), BordroNo(slip)
+{
+    BordroKilitle(mdl, BordroNo);
+    // Approvals and other programs change the rows without that lock.
+    Database().run(Sql(
+        "Select 1 From TBL%1 Where %2 Order By SC_NO For Update", SqlPiece{CekSenetTabloAdi(mdl)}, SqlPiece{Kosul()})
+                       .toStdString());
+    for (bul.RecSQL(
+             Sql("Select * From TBL%1 Where %2 Order By SC_NO", SqlPiece{CekSenetTabloAdi(mdl)}, SqlPiece{Kosul()}));
+         !bul.Eof(); bul.Next())
+        Satirlar.push_back(CekSenetSatiri(bul));
+    if (Satirlar.empty())
+        RaiseWarning(BordroNo + ": " + Msg(100, 459, "The slip has no cheques or notes"));
+}
+
+QString TKilitliBordro::Kosul() const
+{
+    return Sql("SUBE_KODU = %1 And SC_ALB_NO = %2", NeededSession().Branch(), BordroNo);
+}
+
+bool TKilitliBordro::IslendiMi() const
+{
+    return std::ranges::any_of(Satirlar, [](const TCekSenetSatiri& row) { return row.GIRIS_BORDRO == 'E'; });
+}
+
+QString TKilitliBordro::KendiMetni(uint8_t Tur, size_t Satir, const QString& Metin)
+{
+    if (!HasOwnTexts())
+        return Metin;
+    bul.First();
+    bul.MoveBy(int(Satir));
+    return GetCariMuhAciklama(Tur, bul, Metin);
+}
+
+// ---- What is posted
+
+static QHash<QString, TBordroCarisi> ReadSlipCustomers(const QStringList& codes)
+{
+    const CachedRows cards(Database().run(
+        Sql("Select C.CARI_KOD, C.CARI_ISIM, C.CARI_TIP, C.M_KOD, C.DOVIZ_TIPI, E.I_YEDEK1"
+            " From CASABIT C Left Join CASABITEK E On E.CARI_KOD = C.CARI_KOD Where C.CARI_KOD In %1",
+            codes)
+            .toStdString()));
+    QHash<QString, TBordroCarisi> customers;
+    for (int i = 0; i < cards.RowCount(); i++)
+        customers[cards.Text("CARI_KOD", i)] = {.Isim = cards.Text("CARI_ISIM", i).trimmed(),
+            .M_KOD = cards.Text("M_KOD", i),
+            .Tip = cards.Flag("CARI_TIP", 'D', i),
+            .DovizTipi = cards.Integer("DOVIZ_TIPI", i),
+            .YurtIciDovTip = cards.Integer("I_YEDEK1", i)};
+    for (const QString& code : codes)
+        if (!customers.contains(code))
+            RaiseWarning(code + ' ' + Msg(100, 460, "has no customer card"));
+    return customers;
+}
+
+TBordroIsi::TBordroIsi(TKilitliBordro& slip, const TBordroParametreleri& params) : Bordro(slip), Params(params)
+{
+    if (Params.ParcalamaOK)
+        for (const TParcalama& part : Params.ParcalamaList) {
+            const TCekSenetSatiri& first = Bordro.Ilk();
+            const auto own = [](const QString& text, const QString& otherwise) {
+                return text.isEmpty() ? otherwise : text;
+            };
+            Kalemler.push_back({.Satir = 0,
+                .Parca = &part,
+                .CariKod = part.CariKod,
+                .ProjeKodu = own(part.Proje_Kodu, first.PROJE_KODU),
+                .PlasiyerKodu = own(part.Plasiyer_Kodu, first.PLASIYER_KODU),
+                .Tutar = part.Tutar,
+                .DovTip = part.DovTip,
+                .DovTut = part.DovTut});
+        }
+    else
+        for (size_t i = 0; const TCekSenetSatiri& row : Bordro.Satirlar)
+            Kalemler.push_back({.Satir = i++,
+                .CariKod = row.SC_VERENK,
+                .ProjeKodu = row.PROJE_KODU,
+                .PlasiyerKodu = row.PLASIYER_KODU,
+                .Tutar = row.Tutari(),
+                .DovTip = row.DOVTIP,
+                .DovTut = row.DOVTUT});
+    const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E',
+               salespeople = NeededSession().Company().PlasiyerVar == 'E';
+    QStringList codes{Bordro.VerenKod()};
+    for (TBordroKalemi& item : Kalemler) {
+        codes += item.CariKod;
+        if (!projects)
+            item.ProjeKodu.clear();
+        if (!salespeople)
+            item.PlasiyerKodu.clear();
+    }
+    codes.removeDuplicates();
+    Cariler = ReadSlipCustomers(codes);
+}
+
+QString TBordroIsi::Anahtar() const { return BordroAnahtari(Bordro.mdl, Bordro.BordroNo, Bordro.VerenKod()); }
