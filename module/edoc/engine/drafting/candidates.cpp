@@ -56,16 +56,23 @@ TFilterConditions BoundsOf(const TBatchEDocParams& params, bool withDates)
 
 QString BuyerOf(const TBatchEDocParams& params)
 {
-    return params.TeslimCari ? "COALESCE(NULLIF(M.CARI_KOD2, ''), M.CARI_KODU)" : "M.CARI_KODU";
+    const QString second = "COALESCE(NULLIF(M.CARI_KOD2, ''), M.CARI_KODU)";
+    if (params.EDocType == ebEIrsaliye && params.EIrsBelgeTip == eiLokalDepo)
+        return second;
+    if (params.EDocType == ebEIrsaliye && params.EIrsBelgeTip == eiAmbarC)  // unless it is made out to an account
+        return "CASE WHEN M.C_YEDEK6 = 'F' THEN M.CARI_KODU ELSE " + second + " END";
+    return params.TeslimCari ? second : "M.CARI_KODU";
 }
 
-QString AmountColumns()
+QString AmountColumns(bool netWithSpecialTax)
 {
     QString net = "COALESCE(M.BRUTTUTAR, 0)";
     for (const char* discount : {"SAT_ISKT", "MFAZ_ISKT", "GEN_ISK1T", "GEN_ISK2T", "GEN_ISK3T"})
         net += QString(" - COALESCE(M.%1, 0)").arg(discount);
-    for (const char* more : {"FAT_ALTM1", "FAT_ALTM2", "F_YEDEK3"})
+    for (const char* more : {"FAT_ALTM1", "FAT_ALTM2"})
         net += QString(" + COALESCE(M.%1, 0)").arg(more);
+    if (netWithSpecialTax)
+        net += " + COALESCE(M.F_YEDEK3, 0)";
     return "M.BRUTTUTAR, " + net + " NETTUTAR, M.KDV, M.F_YEDEK3 OTV, M.GENELTOPLAM, M.DOVIZTUT DOVIZTUTAR";
 }
 

@@ -15,8 +15,8 @@ bool HasDraftsOfOtherDates(const TBatchEDocParams& params);
 
 // What the pieces of such a statement share. The header is M, the customer's card C.
 TFilterConditions BoundsOf(const TBatchEDocParams& params, bool withDates = true);
-QString BuyerOf(const TBatchEDocParams& params);  // the code: his, or with TeslimCari that of the delivery customer
-QString AmountColumns();                          // BRUTTUTAR to GENELTOPLAM and DOVIZTUTAR
-QString CurrencyName(const char* column);         // "TL" for 0, else the code that e-documents have for it
-QString YesOrNo(const QString& condition);        // "Evet" or "Hayır", as people read it
-QString WantedText(bool wanted);                  // of MATCHESTAHSLINKKURAL
+QString BuyerOf(const TBatchEDocParams& params);       // the code: his, or that of whom the goods go to
+QString AmountColumns(bool netWithSpecialTax = true);  // BRUTTUTAR to GENELTOPLAM and DOVIZTUTAR
+QString CurrencyName(const char* column);              // "TL" for 0, else the code that e-documents have for it
+QString YesOrNo(const QString& condition);             // "Evet" or "Hayır", as people read it
+QString WantedText(bool wanted);                       // of MATCHESTAHSLINKKURAL

@@ -135,7 +135,7 @@ static std::vector<int> DeleteDraftRows(
 
 void DeleteEDocumentDrafts(const std::vector<TEfatKeyData>& keys, QChar kindCode, bool isWaybill, bool bothWaybillKinds)
 {
-    const QStringList kinds = isWaybill && bothWaybillKinds ? QStringList{"A", "E"} : QStringList{kindCode};
+    const QStringList kinds = isWaybill && bothWaybillKinds ? QStringList{"3", "A", "E"} : QStringList{kindCode};
     std::vector<int> all, handedIn;
     for (const TEfatKeyData& key : keys) {
         all.push_back(key.EfatInckeyno);

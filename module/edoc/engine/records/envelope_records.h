@@ -30,7 +30,7 @@ struct TEArsivKeyData {
 };
 
 // All or none: one that has been sent meanwhile raises EKorvanWarning. `bothWaybillKinds`: those of waybills that are
-// invoiced in part, whatever `kindCode` is.
+// invoiced, as a whole or in parts, whatever `kindCode` is; a draft keeps the letter that its waybill had.
 void DeleteEDocumentDrafts(
     const std::vector<TEfatKeyData>& keys, QChar kindCode, bool isWaybill, bool bothWaybillKinds);
 void DeleteEArchiveDrafts(const std::vector<TEArsivKeyData>& keys, bool resetSourceRows, QChar kindCode);
