@@ -17,7 +17,7 @@ public:
     Ctl<TCheckBox> chbEposta{TipGrp, "chbEposta", {.msg = 4312, .click = ON(ChoiceClick)}};
     Ctl<TLabel> lblEposta{TipGrp, "lblEposta", {.msg = 31921}};
     Ctl<TCheckBox> chbInternet{TipGrp, "chbInternet", {.msg = 4313, .click = ON(ChoiceClick)}};
-    Ctl<TLabel> lblInternet{TipGrp, "lblInternet", {.msg = 31922}};
+    Ctl<TLabel> lblInternet{TipGrp, "lblInternet", {.msg = 31934}};
     Ctl<TCheckBox> chbTeknolojiDestek{TipGrp, "chbTeknolojiDestek", {.msg = 31923, .click = ON(ChoiceClick)}};
     Ctl<TLabel> lblTeknolojiDestek{TipGrp, "lblTeknolojiDestek", {.msg = 31924}};
 

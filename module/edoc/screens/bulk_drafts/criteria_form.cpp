@@ -18,7 +18,7 @@ TTopluEBelgeForm::TTopluEBelgeForm(
 {
     tsTip->SetPageIndex(0);
     TabCariKisit->SetPageIndex(2);
-    static_cast<TControl*>(FindComponent("cmbTip_L"))->SetCaption(InvoiceText(typeCaption));
+    FindComponent("cmbTip_L")->Tag = typeCaption;
     for (TTabSheet* page : {KisitTabSheet.get(), SiralamaTabSheet.get(), tsOlcek.get(), PrintTabSheet.get()})
         page->SetTabVisible(false);
     for (const char* unused : {"xBelgeTipi", "xBelgeTipi_L", "Tipi", "Tipi_L"})
