@@ -1,6 +1,90 @@
 // The window in which a slip is shared out among customers. It writes nothing.
 #pragma once
 #include "module/banking/rules/cheques/slip_parts.h"
+#include "module/core/settings/number_settings.h"
+#include "module/ui/controls/edits.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/grids/str_grid.h"
+#include "module/ui/pickers/card_pickers.h"
+#include "platform/ui/controls/list.h"
 
 // False: the user gave up, and Parcalar is as it was. ParBasim: he wants the parts printed.
 bool ParcalamaGir(const TParcalanacak& Bordro, TParcalamaList& Parcalar, bool& ParBasim);
+
+class TParcalamaFormChild : public TKorForm {
+public:
+    TParcalamaFormChild(TComponent* owner, const TParcalanacak& slip, const TParcalamaList& parts);
+    // clang-format off
+    Ctl<TGroupBox> pnlGiris{this, "pnlGiris", {.msg = 35220, .align = alTop}};
+    Ctl<TKorEdit> CariKodu{pnlGiris, "CariKodu", {.label = 497, .chars = 16, .max = 15, .button = "CariKoduRehBtn",
+        .lookup = &cards::Customers, .exit = ON(CariKoduExit)}};
+    Ctl<TKorEdit> CariIsim{pnlGiris, "CariIsim", {.label = 1122, .chars = 30}};
+    Ctl<TKorEdit> Aciklama{pnlGiris, "Aciklama", {.label = -201, .chars = 30, .max = 35}};
+    Ctl<TRadioGroup> TipRG{pnlGiris, "TipRG", {.msg = 35221, .exit = ON(TipRGExit)}};
+    Ctl<TKorEdit> Tutar{pnlGiris, "Tutar", {.label = 35222, .chars = 16, .max = 16, .nds = ndstTutar}};
+    Ctl<TKorEdit> DovTip{pnlGiris, "DovTip", {.label = 34020, .chars = 4}};
+    Ctl<TKorEdit> DovTut{pnlGiris, "DovTut", {.label = 35201, .chars = 16, .nds = ndstDovTutar}};
+    Ctl<TKorEdit> prjKod{pnlGiris, "prjKod", {.label = -1851, .chars = 16, .max = 15, .button = "prjKodRhb",
+        .lookup = &cards::Projects, .exit = ON(prjKodExit)}};
+    Ctl<TKorEdit> CekSenNo{pnlGiris, "CekSenNo", {.label = 35223, .chars = 17, .max = 35, .button = "CekSenNoRehBtn",
+        .exit = ON(CekSenNoExit)}};
+    Ctl<TKorMaskEdit> VadeTrh{pnlGiris, "VadeTrh", {.label = -619, .chars = 12}};
+    Ctl<TKorEdit> cariAcik{pnlGiris, "cariAcik", {.label = 35224, .chars = 30, .max = 35}};
+    Ctl<TKorEdit> plasiyerKod{pnlGiris, "plasiyerKod", {.label = -4257, .chars = 9, .max = 8, .button = "plaKodRhb",
+        .lookup = &cards::Salesmen, .exit = ON(plasiyerKodExit)}};
+    Ctl<TEdit> Golge_Text{pnlGiris, "Golge_Text", {.chars = -1, .enter = ON(PostBtnClick)}};
+
+    Ctl<TPanel> pnlDugme{this, "pnlDugme", {.align = alTop}};
+    Ctl<TKorSpeedButton> InsertBtn{pnlDugme, "InsertBtn", {.msg = 35225, .click = ON(InsertBtnClick)}};
+    Ctl<TKorSpeedButton> PostBtn{pnlDugme, "PostBtn", {.msg = 35226, .click = ON(PostBtnClick)}};
+    Ctl<TKorSpeedButton> DeleteBtn{pnlDugme, "DeleteBtn", {.msg = 35227, .click = ON(DeleteBtnClick)}};
+    Ctl<TKorSpeedButton> DeleteAllBtn{pnlDugme, "DeleteAllBtn", {.msg = -2221, .click = ON(DeleteAllBtnClick)}};
+
+    Ctl<TStatusBar> ParStatusBar{this, "ParStatusBar"};
+    Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
+    Ctl<TCheckBox> ParBasCB{pnlAlt, "ParBasCB", {.msg = 35228}};
+    Ctl<TKorBitButton> btnTamam{pnlAlt, "btnTamam", {.msg = 1015, .click = ON(btnTamamClick)}};
+    Ctl<TKorBitButton> btnIptal{pnlAlt, "btnIptal", {.msg = 1029}};
+    Ctl<TStrGrid> ParcalamaStrGrid{this, "ParcalamaStrGrid", {.align = alClient, .dblclick = ON(GridDblClick)}};
+    // clang-format on
+    bool NeedsFormNavigator() const override { return false; }
+    TParcalamaList Parcalar;
+protected:
+    void FormCreate(TComponent* sender) override;
+    void DoShow() override;
+private:
+    void SetUpFields();
+    void SetUpList();
+    bool Foreign() const { return TipRG->ItemIndex() == 1; }
+    void SetForeign(bool on) { TipRG->ShowItemIndex(on ? 1 : 0); }
+    bool MovesOn(const TWinControl& field) const;
+    void KeepAt(TWinControl* field, bool known);  // who moves on from a wrong code is taken back to it
+    void ShowCurrency(int currency, double amount);
+
+    void CariKoduExit(TComponent*);
+    void TipRGExit(TComponent*);
+    void prjKodExit(TComponent*);
+    void plasiyerKodExit(TComponent*);
+    void CekSenNoExit(TComponent*);
+    void CekSenNoRehBtnClick(TComponent*);
+
+    bool ShowCustomer();  // false: there is none of that code
+    bool KnownProject() const;
+    bool KnownSalesman() const;
+    bool KnownPaper() const;
+    TWinControl* WrongField();  // of the part that is typed; null: it can be taken
+    void PostBtnClick(TComponent*);
+    void InsertBtnClick(TComponent*) { YeniParcaHazirla(); }
+    void DeleteBtnClick(TComponent*);
+    void DeleteAllBtnClick(TComponent*);
+    void GridDblClick(TComponent*);
+    void btnTamamClick(TComponent*);
+    void YeniParcaHazirla();
+    void ShowParts();
+    double Total(double TParcalama::*amount, TNDSType kind) const;
+
+    const TParcalanacak bordro;
+    const TNDSVal FNDSVal = GetNDSVal();
+    int secili = -1;  // the part in the fields; -1: a new one
+};

@@ -1,0 +1,368 @@
+#include "module/banking/dialogs/cheques/split_entry.h"
+#include "module/banking/dialogs/cheques/currency_dialog.h"
+#include "module/banking/rules/cheques/papers.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/ui/framework/modal.h"
+#include "module/ui/links/label_link.h"
+#include "platform/ui/questions.h"
+
+namespace {
+enum TPartColumn : uint8_t {  // column 0 is the grid's own
+    pcCustomer = 1,
+    pcName,
+    pcText,
+    pcKind,
+    pcAmount,
+    pcCurrency,
+    pcForeign,
+    pcProject,
+    pcPaper,
+    pcDue,
+    pcAccountText,
+    pcSalesman
+};
+}
+
+static bool CodeExists(const char* table, const char* column, const QString& code, const char* also = "")
+{
+    return TXQuery().RecSQL(Sql("Select %1 From %2 Where %1 = %3%4 Limit 1", SqlPiece{column}, SqlPiece{table},
+        code.trimmed(), SqlPiece{also}));
+}
+
+// ---- The window
+
+TParcalamaFormChild::TParcalamaFormChild(TComponent* owner, const TParcalanacak& slip, const TParcalamaList& parts)
+    : TKorForm(owner, "ParcalamaFormChild", {.tag = 35229, .width = 1180, .height = 600, .catalogue = 1}),
+      Parcalar(parts), bordro(slip)
+{
+    Position = poScreenCenter;
+    btnTamam->SetKorButtonType(kbtnOk);
+    btnIptal->SetKorButtonType(kbtnCancel);
+    MakeCancelButton(*btnIptal);
+}
+
+void TParcalamaFormChild::FormCreate(TComponent* sender)
+{
+    TKorForm::FormCreate(sender);
+    SetUpFields();
+    SetUpList();
+}
+
+void TParcalamaFormChild::SetUpFields()
+{
+    const TG_VClass& company = NeededSession().Company();
+    TipRG->Items.AddStrings({NeededSession().State().TamParaBr, Msg(-814, "Foreign currency")});
+    TipRG->SetColumns(2);
+    TipRG->SetEnabled(company.DovizTakibi == 'E' && !bordro.SadeceTL);
+    VadeTrh->SetEditMask(GetDateEditMask());
+    for (TTextControl* shown : std::initializer_list<TTextControl*>{CariIsim, DovTip, DovTut, VadeTrh}) {
+        shown->SetReadOnly(true);
+        shown->TabStop = false;
+    }
+    const auto offer = [this](TWinControl& field, const char* picker, bool used) {
+        field.SetEnabled(used);
+        EnableLabelOf(field);
+        static_cast<TControl*>(FindComponent(picker))->SetEnabled(used);
+    };
+    offer(*prjKod, "prjKodRhb", NeededSession().State().ProjeUygulamasiVar == 'E');
+    offer(*plasiyerKod, "plaKodRhb", company.PlasiyerVar == 'E');
+    static_cast<TControl*>(FindComponent("CekSenNoRehBtn"))->OnClick = Method(
+        this, &TParcalamaFormChild::CekSenNoRehBtnClick);
+    LinkLabelOf(*CekSenNo, {bordro.mdl, 3}, "sc_no");
+}
+
+void TParcalamaFormChild::SetUpList()
+{
+    const auto captionOf = [this](const TWinControl& field) {
+        return static_cast<TControl*>(FindComponent(LabelNameOf(field.Name())))->Caption();
+    };
+    const auto add = [this](const QString& title, int width, TNDSType kind = ndstNone) {
+        TStrColumn& column = ParcalamaStrGrid->AddColumn(
+            title, width, kind == ndstNone ? taLeftJustify : taRightJustify);
+        column.NDSType = kind;
+    };
+    add(captionOf(*CariKodu), 110);
+    add(captionOf(*CariIsim), 180);
+    add(captionOf(*Aciklama), 150);
+    add(Msg(9, 1242, "Kind"), 40);
+    add(captionOf(*Tutar), 105, ndstTutar);
+    add(captionOf(*DovTip), 70);
+    add(captionOf(*DovTut), 105, ndstDovTutar);
+    add(Msg(9, 893, "Project code"), 90);
+    add(captionOf(*CekSenNo), 125);
+    add(captionOf(*VadeTrh), 90);
+    add(captionOf(*cariAcik), 150);
+    add(captionOf(*plasiyerKod), 80);
+    ParcalamaStrGrid->RefreshColumnsNDSValues();
+
+    const std::pair<int, int> panels[] = {{1026, 110}, {1034, 110}, {1035, 120}, {1027, 120}};
+    int place = 0;
+    for (const auto& [caption, width] : panels) {
+        ParStatusBar->AddPanel(width);
+        ParStatusBar->AddPanel(130);
+        ParStatusBar->SetPanel(place, GetModuleMessageText(caption, bordro.mdl));
+        place += 2;
+    }
+    ParStatusBar->SetPanel(5, FormatNDSValue(bordro.Tutar, FNDSVal[ndstTutar]));
+    ParStatusBar->SetPanel(7, FormatNDSValue(bordro.DovTut, FNDSVal[ndstDovTutar]));
+}
+
+void TParcalamaFormChild::DoShow()
+{
+    TKorForm::DoShow();
+    ShowParts();
+    YeniParcaHazirla();
+}
+
+// ---- The fields
+
+// Who goes back, to the list or to the buttons below may leave a wrong field.
+bool TParcalamaFormChild::MovesOn(const TWinControl& field) const
+{
+    const TWinControl* now = ActiveControl();
+    return now && !pnlAlt->Contains(now) && !ParcalamaStrGrid->Contains(now) && TabPosition(now) > TabPosition(&field);
+}
+
+void TParcalamaFormChild::KeepAt(TWinControl* field, bool known)
+{
+    if (!known && MovesOn(*field))
+        FocusLater(field);
+}
+
+bool TParcalamaFormChild::ShowCustomer()
+{
+    TXQuery customer;
+    const bool known = customer.RecSQL(
+        Sql("Select CARI_ISIM From CASABIT Where CARI_KOD = %1", CariKodu->Text().trimmed()));
+    CariIsim->SetText(known ? customer.Fields(0).AsString() : QString());
+    return known;
+}
+
+bool TParcalamaFormChild::KnownProject() const
+{
+    return CodeExists("PROJE", "PROJE_KODU", prjKod->Text(), " And TUR = 'M'");
+}
+
+bool TParcalamaFormChild::KnownSalesman() const
+{
+    return CodeExists("CARIPLASIYER", "PLASIYER_KODU", plasiyerKod->Text());
+}
+
+bool TParcalamaFormChild::KnownPaper() const
+{
+    return CekSenNo->Text().trimmed().isEmpty()
+        || CodeExists(CekSenetTabloAdi(bordro.mdl).toLatin1(), "SC_NO", CekSenNo->Text());
+}
+
+void TParcalamaFormChild::CariKoduExit(TComponent*) { KeepAt(CariKodu, ShowCustomer()); }
+
+void TParcalamaFormChild::prjKodExit(TComponent*)
+{
+    if (prjKod->Enabled())
+        KeepAt(prjKod, KnownProject());
+}
+
+void TParcalamaFormChild::plasiyerKodExit(TComponent*)
+{
+    if (plasiyerKod->Enabled())
+        KeepAt(plasiyerKod, KnownSalesman());
+}
+
+void TParcalamaFormChild::CekSenNoExit(TComponent*)
+{
+    if (CekSenNo->Text().trimmed().isEmpty())
+        VadeTrh->SetDate(EmptyDate());
+    KeepAt(CekSenNo, KnownPaper());
+}
+
+void TParcalamaFormChild::CekSenNoRehBtnClick(TComponent*)
+{
+    FocusLater(CekSenNo);
+    const auto row = ShowTablePicker({.table = CekSenetTabloAdi(bordro.mdl),
+        .columns = {{"SC_NO", "#35223"}, {"TUTAR", "#35222", true}, {"SC_VERENK", "#35231"}, {"SC_VERILENK", "#35232"},
+            {"VADETRH", "#-619"}},
+        .restriction = {"SC_ALB_NO = $1", {bordro.belgeno}},
+        .caption = Msg(35230, "Cheques and notes that are shared out")});
+    if (!row)
+        return;
+    CekSenNo->SetText(row->Key());
+    VadeTrh->SetDate(ParseDate((*row)["VADETRH"]).value_or(EmptyDate()));
+}
+
+void TParcalamaFormChild::ShowCurrency(int currency, double amount)
+{
+    DovTip->SetText(QString::number(currency));
+    DovTut->SetFloat(amount);
+}
+
+// A foreign amount is typed in a window of its own, which gives the one in lira too.
+void TParcalamaFormChild::TipRGExit(TComponent*)
+{
+    if (!Foreign())
+        return ShowCurrency(0, 0);
+    if (!MovesOn(*TipRG))
+        return;
+    const int currency = bordro.DovTip > 0 ? bordro.DovTip : secili < 0 ? 0 : std::max(DovTip->AsInteger(), 0);
+    const auto typed = DovizKurOku(
+        {.DovTip = currency, .DovTutar = DovTut->AsFloat(), .TLTutar = Tutar->AsFloat()}, {});
+    if (!typed)
+        return;
+    ShowCurrency(typed->DovTutar == 0 ? 0 : typed->DovTip, typed->DovTutar);
+    Tutar->SetFloat(typed->TLTutar);
+}
+
+// ---- The parts
+
+TWinControl* TParcalamaFormChild::WrongField()
+{
+    if (!ShowCustomer())
+        return CariKodu;
+    if (!KnownPaper())
+        return CekSenNo;
+    if (!prjKod->Text().trimmed().isEmpty() && !KnownProject())
+        return prjKod;
+    if (!plasiyerKod->Text().trimmed().isEmpty() && !KnownSalesman())
+        return plasiyerKod;
+    if (Tutar->AsFloat() == 0)
+        return Tutar;
+    if (Foreign() && (DovTip->AsInteger() <= 0 || DovTut->AsFloat() == 0))
+        return TipRG;  // behind it the foreign amount is typed
+    if (Foreign() && bordro.DovTip > 0 && DovTip->AsInteger() != bordro.DovTip) {
+        ShowMessageDialog(GetModuleMessageText(821, bordro.mdl), mkNotice);
+        return CariKodu;
+    }
+    return nullptr;
+}
+
+void TParcalamaFormChild::PostBtnClick(TComponent*)
+{
+    if (TWinControl* wrong = WrongField())
+        return FocusLater(wrong);
+    TParcalama& part = secili < 0 ? Parcalar.emplace_back() : Parcalar[size_t(secili)];
+    part = {.CariKod = CariKodu->Text().trimmed(),
+        .Aciklama = Aciklama->Text(),
+        .Tip = Foreign() ? 'D' : 'T',
+        .DovTip = Foreign() ? DovTip->AsInteger() : 0,
+        .DovTut = Foreign() ? DovTut->AsFloat() : 0,
+        .Tutar = Tutar->AsFloat(),
+        .Proje_Kodu = prjKod->Text().trimmed(),
+        .CekSenNo = CekSenNo->Text().trimmed(),
+        .VadeTrh = VadeTrh->Date(),
+        .Cari_Acik = cariAcik->Text(),
+        .Plasiyer_Kodu = plasiyerKod->Text().trimmed()};
+    ShowParts();
+    YeniParcaHazirla();
+}
+
+void TParcalamaFormChild::YeniParcaHazirla()
+{
+    secili = -1;
+    for (TKorEdit* field : std::initializer_list<TKorEdit*>{CariKodu, CariIsim, Aciklama, prjKod, CekSenNo, cariAcik})
+        field->SetText({});
+    SetForeign(TipRG->Enabled() && bordro.DovTip > 0);
+    Tutar->SetFloat(0);
+    ShowCurrency(0, 0);
+    VadeTrh->SetDate(EmptyDate());
+    FocusLater(CariKodu);
+}
+
+void TParcalamaFormChild::GridDblClick(TComponent*)
+{
+    const int row = ParcalamaStrGrid->Row() - ParcalamaStrGrid->FixedRows();
+    if (row < 0 || row >= int(Parcalar.size()))
+        return;
+    secili = row;
+    const TParcalama& part = Parcalar[size_t(row)];
+    CariKodu->SetText(part.CariKod);
+    ShowCustomer();
+    Aciklama->SetText(part.Aciklama);
+    SetForeign(part.Tip == 'D');
+    Tutar->SetFloat(part.Tutar);
+    ShowCurrency(part.DovTip, part.DovTut);
+    prjKod->SetText(part.Proje_Kodu);
+    CekSenNo->SetText(part.CekSenNo);
+    VadeTrh->SetDate(part.VadeTrh);
+    cariAcik->SetText(part.Cari_Acik);
+    plasiyerKod->SetText(part.Plasiyer_Kodu);
+    FocusLater(CariKodu);
+}
+
+void TParcalamaFormChild::DeleteBtnClick(TComponent*)
+{
+    if (secili < 0 || Parcalar[size_t(secili)].CariKod != CariKodu->Text().trimmed()
+        || ShowMessageDialog(Msg(-1398, "Delete the record?"), mkYesNo) != mrYes)
+        return;
+    Parcalar.erase(Parcalar.begin() + secili);
+    ShowParts();
+    YeniParcaHazirla();
+}
+
+void TParcalamaFormChild::DeleteAllBtnClick(TComponent*)
+{
+    Parcalar.clear();
+    ShowParts();
+    YeniParcaHazirla();
+}
+
+double TParcalamaFormChild::Total(double TParcalama::*amount, TNDSType kind) const
+{
+    long double sum = 0;
+    for (const TParcalama& part : Parcalar)
+        sum += part.*amount;
+    return RoundToDecimals(sum, FNDSVal[kind]);
+}
+
+void TParcalamaFormChild::ShowParts()
+{
+    TStrGrid& grid = *ParcalamaStrGrid;
+    grid.ClearAllLines();
+    grid.SetDataRowCount(std::max(int(Parcalar.size()), 1));
+    for (int row = grid.FixedRows(); const TParcalama& part : Parcalar) {
+        TXQuery customer;
+        customer.RecSQL(Sql("Select CARI_ISIM From CASABIT Where CARI_KOD = %1", part.CariKod));
+        grid.SetCells(pcCustomer, row, part.CariKod);
+        grid.SetCells(pcName, row, customer.IsEmpty() ? QString() : customer.Fields(0).AsString());
+        grid.SetCells(pcText, row, part.Aciklama);
+        grid.SetCells(pcKind, row, part.Tip);
+        grid.SetNumber(pcAmount, row, part.Tutar);
+        grid.SetCells(pcCurrency, row, QString::number(part.DovTip));
+        grid.SetNumber(pcForeign, row, part.DovTut);
+        grid.SetCells(pcProject, row, part.Proje_Kodu);
+        grid.SetCells(pcPaper, row, part.CekSenNo);
+        grid.SetCells(pcDue, row, DateText(part.VadeTrh));
+        grid.SetCells(pcAccountText, row, part.Cari_Acik);
+        grid.SetCells(pcSalesman, row, part.Plasiyer_Kodu);
+        row++;
+    }
+    ParStatusBar->SetPanel(1, FormatNDSValue(Total(&TParcalama::Tutar, ndstTutar), FNDSVal[ndstTutar]));
+    ParStatusBar->SetPanel(3, FormatNDSValue(Total(&TParcalama::DovTut, ndstDovTutar), FNDSVal[ndstDovTutar]));
+}
+
+// In lira too for a foreign slip: else its voucher would not balance.
+void TParcalamaFormChild::btnTamamClick(TComponent*)
+{
+    const bool sameForeign = bordro.DovTip <= 0
+        || Total(&TParcalama::DovTut, ndstDovTutar) == RoundToDecimals(bordro.DovTut, FNDSVal[ndstDovTutar]);
+    if (sameForeign && Total(&TParcalama::Tutar, ndstTutar) == RoundToDecimals(bordro.Tutar, FNDSVal[ndstTutar])) {
+        ModalResult = mrOk;
+        return;
+    }
+    ShowMessageDialog(Msg(9, 1241, "The parts do not add up to the slip"), mkNotice);
+    FocusLater(CariKodu);
+}
+
+bool ParcalamaGir(const TParcalanacak& Bordro, TParcalamaList& Parcalar, bool& ParBasim)
+{
+    const std::unique_ptr<TParcalamaFormChild, TFreeDialog> form(
+        TKorForm::DilCreate<TParcalamaFormChild>({.module = Bordro.mdl}, nullptr, Bordro, Parcalar));
+    if (form->ShowModal() != mrOk)
+        return false;
+    Parcalar = std::move(form->Parcalar);
+    ParBasim = form->ParBasCB->Checked();
+    return true;
+}

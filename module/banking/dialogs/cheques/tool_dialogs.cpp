@@ -1,0 +1,153 @@
+#include "module/banking/dialogs/cheques/tool_dialogs.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/ui/framework/modal.h"
+#include "module/ui/links/label_link.h"
+#include "platform/ui/questions.h"
+
+static void SetUpToolDialog(TForm& form, TKorBitButton& ok, TKorBitButton& cancel)
+{
+    form.Position = poDesktopCenter;
+    ok.SetKorButtonType(kbtnOk);
+    cancel.SetKorButtonType(kbtnCancel);
+    MakeCancelButton(cancel);
+}
+
+// Cheques and notes have their own words.
+static void NameField(const TWinControl& field, int number, int mdl)
+{
+    static_cast<TControl*>(field.Owner()->FindComponent(LabelNameOf(field.Name())))
+        ->SetCaption(GetModuleMessageText(number, mdl));
+}
+
+// ---- Another giver
+
+const TPickerDef TfrmKodDegis::Customers{"CASABIT", {{"CARI_KOD", "#497"}, {"CARI_ISIM", "#1122"}}, "#943"};
+
+TfrmKodDegis::TfrmKodDegis(TComponent* owner, int mdl, const QString& oldCode, int currency)
+    : TKorForm(owner, "frmKodDegis", {.border = bsDialog, .catalogue = 1}), FDovTip(currency)
+{
+    SetUpToolDialog(*this, *Tamam, *Iptal);
+    SetCaption(GetModuleMessageText(1107, mdl));
+    NameField(*EskiKod, 1108, mdl);
+    NameField(*YeniKod, 1109, mdl);
+    EskiKod->SetText(oldCode);
+    EskiKod->SetEnabled(false);
+    LinkLabelOf(*YeniKod, {5, 2}, "cari_kod");
+}
+
+void TfrmKodDegis::TamamClick(TComponent*)
+{
+    FocusLater(YeniKod);
+    const QString code = YeniKod->Text().trimmed();
+    TXQuery customer;
+    if (code.isEmpty() || !customer.RecSQL(Sql("Select CARI_KOD, DOVIZLIMI From CASABIT Where CARI_KOD = %1", code)))
+        return;
+    if (FDovTip >= 1 && GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE")
+        && customer.Fields(1).AsString() != "E") {
+        ShowMessageDialog(Msg(35212, "The currency of the document does not suit the new code"), mkNotice);
+        return;
+    }
+    ModalResult = mrOk;
+}
+
+std::optional<QString> YeniVerenSor(int mdl, const QString& EskiKod, int DovTip)
+{
+    const auto dialog = NewDialog<TfrmKodDegis>(nullptr, mdl, EskiKod, DovTip);
+    return dialog->ShowModal() == mrOk ? std::optional(dialog->YeniKod->Text().trimmed()) : std::nullopt;
+}
+
+// ---- Another day of entry
+
+TFrmGirisTarDeg::TFrmGirisTarDeg(TComponent* owner, int mdl, const QDateTime& oldDay)
+    : TKorForm(owner, "FrmGirisTarDeg", {.border = bsDialog, .catalogue = 1})
+{
+    SetUpToolDialog(*this, *Tamam, *Iptal);
+    SetCaption(GetModuleMessageText(1421, mdl));
+    NameField(*EskiTarih, 1422, mdl);
+    NameField(*YeniTarih, 1423, mdl);
+    for (TKorMaskEdit* day : {EskiTarih.get(), YeniTarih.get()})
+        day->SetEditMask(GetDateEditMask());
+    EskiTarih->SetDate(oldDay);
+    EskiTarih->SetEnabled(false);
+}
+
+void TFrmGirisTarDeg::TamamClick(TComponent*)
+{
+    if (YeniTarih->Date().isValid())
+        ModalResult = mrOk;
+    else
+        FocusLater(YeniTarih);
+}
+
+std::optional<QDateTime> GirisTarihiDegistir(int mdl, const QDateTime& EskiTarih)
+{
+    const auto dialog = NewDialog<TFrmGirisTarDeg>(nullptr, mdl, EskiTarih);
+    return dialog->ShowModal() == mrOk ? std::optional(dialog->YeniTarih->Date()) : std::nullopt;
+}
+
+// ---- Another project
+
+const TPickerDef TfrmProjeKoduOku::Projects{
+    "PROJE", {{"PROJE_KODU", "#-1851"}, {"PROJE_ACIKLAMA", "#-201"}}, "#-1851", "TUR = 'M'"};
+
+TfrmProjeKoduOku::TfrmProjeKoduOku(TComponent* owner)
+    : TKorForm(owner, "frmProjeKoduOku", {.tag = 35208, .border = bsDialog, .catalogue = 1})
+{
+    SetUpToolDialog(*this, *btnTamam, *btnIptal);
+}
+
+void TfrmProjeKoduOku::btnTamamClick(TComponent*)
+{
+    if (TXQuery().RecSQL(
+            Sql("Select PROJE_KODU From PROJE Where PROJE_KODU = %1 And TUR = 'M'", ProjeKodu->Text().trimmed())))
+        ModalResult = mrOk;
+    else
+        FocusLater(ProjeKodu);
+}
+
+std::optional<QString> ProjeKoduSor()
+{
+    const auto dialog = NewDialog<TfrmProjeKoduOku>(nullptr);
+    return dialog->ShowModal() == mrOk ? std::optional(dialog->ProjeKodu->Text().trimmed()) : std::nullopt;
+}
+
+// ---- Copies of a cheque or note
+
+TfrmTopluCSGir::TfrmTopluCSGir(TComponent* owner, int mdl)
+    : TKorForm(owner, "frmTopluCSGir", {.border = bsDialog, .catalogue = 1})
+{
+    SetUpToolDialog(*this, *Tamam, *Iptal);
+    SetCaption(GetModuleMessageText(1096, mdl));
+    NameField(*neAdet, 1097, mdl);
+    NameField(*neGun, 1098, mdl);
+    rgVadeTip->Items.AddStrings({GetModuleMessageText(1099, mdl), GetModuleMessageText(1100, mdl)});
+    rgVadeTip->SetColumns(2);
+    rgVadeTip->SetItemIndex(0);
+    neAdet->TypeOfField = taInteger;
+    neGun->TypeOfField = taByte;
+    neAdet->SetText("0");
+    neGun->SetText("0");
+}
+
+void TfrmTopluCSGir::TamamClick(TComponent*)
+{
+    const bool fixedDay = rgVadeTip->ItemIndex() == 1;
+    const int count = neAdet->AsInteger(), day = neGun->AsInteger();
+    if (!IsIntegerText(neAdet->Text()) || count <= 0)
+        return FocusLater(neAdet);
+    if (!IsIntegerText(neGun->Text()) || day < (fixedDay ? 1 : 0) || (fixedDay && day > 31))
+        return FocusLater(neGun);
+    Sonuc = {.Adet = count, .SabitVade = fixedDay, .VadeGun = day};
+    ModalResult = mrOk;
+}
+
+std::optional<TTopluGiris> TopluGirisSor(int mdl)
+{
+    const auto dialog = NewDialog<TfrmTopluCSGir>(nullptr, mdl);
+    return dialog->ShowModal() == mrOk ? std::optional(dialog->Sonuc) : std::nullopt;
+}

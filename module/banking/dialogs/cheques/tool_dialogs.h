@@ -1,0 +1,73 @@
+// What the tools on a slip (slip_tools.cpp) ask. Nothing is written here; no answer means that the user gave up.
+#pragma once
+#include "module/banking/engine/cheques/copies.h"
+#include "module/ui/controls/edits.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/base_form.h"
+#include "platform/ui/controls/list.h"
+
+// mdl: module of the cheques or notes. DovTip: currency of the slip, which the new customer's account must suit.
+std::optional<QString> YeniVerenSor(int mdl, const QString& EskiKod, int DovTip);
+std::optional<QDateTime> GirisTarihiDegistir(int mdl, const QDateTime& EskiTarih);
+std::optional<QString> ProjeKoduSor();
+std::optional<TTopluGiris> TopluGirisSor(int mdl);
+
+class TfrmKodDegis : public TKorForm {
+public:
+    TfrmKodDegis(TComponent* owner, int mdl, const QString& oldCode, int currency);
+    // clang-format off
+    Ctl<TKorEdit> EskiKod{this, "EskiKod", {.label = 35204, .chars = 16}};
+    Ctl<TKorEdit> YeniKod{this, "YeniKod", {.label = 35205, .chars = 16, .max = 15, .button = "NRYeniKod",
+        .lookup = &Customers}};
+    Ctl<TKorBitButton> Tamam{this, "Tamam", {.msg = 1015, .click = ON(TamamClick)}};
+    Ctl<TKorBitButton> Iptal{this, "Iptal", {.msg = 1029}};
+    // clang-format on
+    static const TPickerDef Customers;
+    bool NeedsFormNavigator() const override { return false; }
+private:
+    void TamamClick(TComponent*);
+    const int FDovTip;
+};
+
+class TFrmGirisTarDeg : public TKorForm {
+public:
+    TFrmGirisTarDeg(TComponent* owner, int mdl, const QDateTime& oldDay);
+    Ctl<TKorMaskEdit> EskiTarih{this, "EskiTarih", {.label = 35206, .chars = 12}};
+    Ctl<TKorMaskEdit> YeniTarih{this, "YeniTarih", {.label = 35207, .chars = 12}};
+    Ctl<TKorBitButton> Tamam{this, "Tamam", {.msg = 1015, .click = ON(TamamClick)}};
+    Ctl<TKorBitButton> Iptal{this, "Iptal", {.msg = 1029}};
+    bool NeedsFormNavigator() const override { return false; }
+private:
+    void TamamClick(TComponent*);
+};
+
+class TfrmProjeKoduOku : public TKorForm {
+public:
+    explicit TfrmProjeKoduOku(TComponent* owner);
+    // clang-format off
+    Ctl<TKorEdit> ProjeKodu{this, "ProjeKodu", {.label = -1851, .chars = 16, .max = 15, .button = "NRProjeKodu",
+        .lookup = &Projects}};
+    Ctl<TKorBitButton> btnTamam{this, "btnTamam", {.msg = 1015, .click = ON(btnTamamClick)}};
+    Ctl<TKorBitButton> btnIptal{this, "btnIptal", {.msg = 1029}};
+    // clang-format on
+    static const TPickerDef Projects;
+    bool NeedsFormNavigator() const override { return false; }
+private:
+    void btnTamamClick(TComponent*);
+};
+
+class TfrmTopluCSGir : public TKorForm {
+public:
+    TfrmTopluCSGir(TComponent* owner, int mdl);
+    // clang-format off
+    Ctl<TKorEdit> neAdet{this, "neAdet", {.label = 35209, .chars = 8, .max = 7}};
+    Ctl<TRadioGroup> rgVadeTip{this, "rgVadeTip", {.msg = 35211}};
+    Ctl<TKorEdit> neGun{this, "neGun", {.label = 35210, .chars = 4, .max = 3}};
+    Ctl<TKorBitButton> Tamam{this, "Tamam", {.msg = 1015, .click = ON(TamamClick)}};
+    Ctl<TKorBitButton> Iptal{this, "Iptal", {.msg = 1029}};
+    // clang-format on
+    bool NeedsFormNavigator() const override { return false; }
+    TTopluGiris Sonuc;
+private:
+    void TamamClick(TComponent*);
+};
