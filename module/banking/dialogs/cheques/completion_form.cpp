@@ -133,12 +133,11 @@ void Tbortam::TakeChoices()
 void Tbortam::tamamClick(TComponent*)
 {
     const bool posts = carimuh->Checked();
-    if (posts
-        && (!DayAllows(*adatt) || (NeededSession().Company().MhHesEnt == 'E' && !DayAllows(*EntTar))))
+    if (posts && (!DayAllows(*adatt) || (NeededSession().Company().MhHesEnt == 'E' && !DayAllows(*EntTar))))
         return;
     if (VerenKod.isEmpty()) {
-        ShowMessageDialog(SenetMi(Params.mdl) ? Msg(100, 416, "The slip has no notes")
-                                              : Msg(100, 417, "The slip has no cheques"),
+        ShowMessageDialog(
+            SenetMi(Params.mdl) ? Msg(100, 416, "The slip has no notes") : Msg(100, 417, "The slip has no cheques"),
             mkError);
         ModalResult = mrCancel;
         return;
@@ -161,7 +160,7 @@ void Tbortam::Complete()
 {
     const bool posts = carimuh->Checked();
     if (posts)
-        BordroSorulari(Params, ParcalaCB->Checked());
+        BordroSorulari(Params, ParcalaCB->Checked(), Yer.YeniVeren);
     else
         BordroYoluSor(Params);
     TBordroSonucu result;
@@ -176,8 +175,10 @@ void Tbortam::Complete()
     else
         BordroVereniDegistir(Params.mdl, Params.belgeno, Yer.YeniVeren, complete);
     Dogru = true;
-    if (posts && !Yer.HizliTahsilat)
-        AfterSaved([&] { BordroTamamlandi(Params, result); });
+    if (Yer.HizliTahsilat)  // the collection closes its items itself
+        result.OzelHesList.clear();
+    if (posts)
+        BordroTamamlandi(Params, result);
 }
 
 void Tbortam::AfterCompletion()

@@ -3,8 +3,8 @@
 #pragma once
 #include "module/banking/engine/cheques/completion.h"
 
-// Parts, currency and rate, and the path of an approval. EAbort: he gave up. YeniVeren: the slip is about to become
-// that customer's.
+// Parts, currency and rate, and the path of an approval. EAbort: he gave up. YeniVeren: the customer to whom the slip
+// is about to go over.
 void BordroSorulari(TBordroParametreleri& Params, bool Parcala, const QString& YeniVeren = {});
 void BordroYoluSor(TBordroParametreleri& Params);  // the path alone, for a slip that is not posted
 

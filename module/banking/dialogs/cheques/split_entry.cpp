@@ -10,6 +10,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/ui/links/label_link.h"
 #include "platform/ui/questions.h"
+#include <cmath>
 
 namespace {
 enum TPartColumn : uint8_t {  // column 0 is the grid's own
@@ -343,12 +344,16 @@ void TParcalamaFormChild::ShowParts()
     ParStatusBar->SetPanel(3, FormatNDSValue(Total(&TParcalama::DovTut, ndstDovTutar), FNDSVal[ndstDovTutar]));
 }
 
-// In lira too for a foreign slip: else its voucher would not balance.
+// In lira a foreign slip may differ by what was lost in rounding; the completion evens that out.
 void TParcalamaFormChild::btnTamamClick(TComponent*)
 {
-    const bool sameForeign = bordro.DovTip <= 0
+    const int decimals = FNDSVal[ndstTutar];
+    const bool foreign = bordro.DovTip > 0;
+    const double rounding = foreign ? std::pow(10, -decimals) * double(Parcalar.size()) : 0;
+    const double left = RoundToDecimals((long double)bordro.Tutar - Total(&TParcalama::Tutar, ndstTutar), decimals);
+    const bool sameForeign = !foreign
         || Total(&TParcalama::DovTut, ndstDovTutar) == RoundToDecimals(bordro.DovTut, FNDSVal[ndstDovTutar]);
-    if (sameForeign && Total(&TParcalama::Tutar, ndstTutar) == RoundToDecimals(bordro.Tutar, FNDSVal[ndstTutar])) {
+    if (sameForeign && std::fabs(left) <= rounding) {
         ModalResult = mrOk;
         return;
     }

@@ -1,7 +1,6 @@
 #include "module/banking/engine/cheques/deletion.h"
 #include "module/banking/engine/cheques/cancellation_notices.h"
-#include "module/banking/engine/cheques/locked_slip.h"
-#include "module/banking/rules/accounts/taking_back.h"
+#include "module/banking/engine/cheques/taking_back.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/banking/rules/cheques/slip_master.h"
 #include "module/core/diagnostics/operation_log.h"
@@ -25,28 +24,6 @@ static void NeedWholePortfolio(const TKilitliBordro& slip)
         if (row.SC_YERI != 'P' || !pending)
             RaiseWarning(row.SC_NO + ": " + Msg(-2578, "It has left the portfolio, so its slip stays"));
     }
-}
-
-// Its customers' movements and its ledger lines, or a note where the ledger has none.
-static void TakePostingsBack(TKilitliBordro& slip)
-{
-    const QString key = BordroAnahtarBasi(slip.mdl, slip.BordroNo);
-    DeleteCustomerMovements(key, true);
-    if (NeededSession().Company().MhHesEnt != 'E')
-        return;
-    constexpr uint8_t txtSlipDeleted = 86;
-    static const QHash<int, QString> kinds{
-        {mdMusteriSenet, " MS"}, {mdBorcSenet, " BS"}, {mdMusteriCek, " MÇ"}, {mdBorcCek, " BÇ"}};
-    const QString text = BelgeNoDuzenle(slip.BordroNo) + " nolu alındı bordrosu silindi." + kinds[slip.mdl];
-    const auto ledger = createARProvider({.ExactSearchForEnRefKey = false});
-    ledger->ProcessOldRecord(key);
-    if (!ledger->GetOldRecFound()) {
-        Enteg_rec note = LedgerNote(slip.Ilk().SC_GIRTRH, slip.KendiMetni(txtSlipDeleted, 0, text));
-        note.EntegrefKey = BordroAnahtari(slip.mdl, slip.BordroNo, slip.VerenKod());
-        ledger->AddToAccList(note);
-        ledger->ProcessLogRecord(QString::number(NeededSession().Branch()), note.Aciklama);
-    } else
-        ledger->ProcessNewRecord(QString::number(NeededSession().Branch()));
 }
 
 // Rows that wait for the ledger under the keys of single cheques or notes.
@@ -98,7 +75,11 @@ void AlindiBordroSil(int mdl, const QString& BordroNo, int GorulenSatir)
         RaiseWarning(verdict.reason);
 
     const TBordroIptalHaberi news = BordroIptalHaberi(slip.mdl, slip.BordroNo);
-    TakePostingsBack(slip);
+    constexpr uint8_t txtSlipDeleted = 86;
+    static const QHash<int, QString> kinds{
+        {mdMusteriSenet, " MS"}, {mdBorcSenet, " BS"}, {mdMusteriCek, " MÇ"}, {mdBorcCek, " BÇ"}};
+    BordroKayitlariniGeriAl(
+        slip, txtSlipDeleted, BelgeNoDuzenle(BordroNo) + " nolu alındı bordrosu silindi." + kinds[mdl]);
     EndSlipApprovals(slip);
     CancelWaitingRows(slip);
     DeleteSlipRows(slip);

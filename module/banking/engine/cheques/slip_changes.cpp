@@ -93,8 +93,8 @@ void BordroVereniDegistir(
             RaiseWarning(YeniVeren + ' ' + Msg(100, 460, "has no customer card"));
         HoldGivers(slip, YeniVeren);
         if (slip.IslendiMi())
-            BordroKayitlariniGeriAl(slip, txtGiverChanged,
-                BelgeNoDuzenle(BordroNo) + " nolu bordro kod değişikliği için silindi.");
+            BordroKayitlariniGeriAl(
+                slip, txtGiverChanged, BelgeNoDuzenle(BordroNo) + " nolu bordro kod değişikliği için silindi.");
         SetInReceipts(slip, Sql("KOD = %1", YeniVeren));
         // Who drew a cheque himself owes it; for an endorsed one somebody else does.
         SetInSlip(slip,
@@ -116,8 +116,8 @@ static void NeedOpenEntryDay(int mdl, const QDateTime& day)
 
 void BordroTarihiDegistir(int mdl, const QString& BordroNo, const QDateTime& Tarih)
 {
-    const TDegisiklikMetni texts{"Giriş tarihi değişikliği işlemi başladı.Giriş Tarihi:",
-        "Giriş tarihi değişikliği işlemi bitti.Giriş Tarihi:",
+    const TDegisiklikMetni texts{
+        "Giriş tarihi değişikliği işlemi başladı.Giriş Tarihi:", "Giriş tarihi değişikliği işlemi bitti.Giriş Tarihi:",
         "Giriş tarihi değişikliği işlemi tamamlanamadı.Giriş Tarihi:", DateText(Tarih)};
     ChangeSlip(mdl, BordroNo, texts, [&](TKilitliBordro& slip) {
         NeedOpenEntryDay(mdl, slip.Ilk().SC_GIRTRH);

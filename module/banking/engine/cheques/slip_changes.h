@@ -5,8 +5,8 @@
 #include <QString>
 #include <functional>
 
-// They go over to another customer. What the slip had posted is taken back, and Tamamla completes it again (completion.h)
-// in the same transaction.
+// They go over to another customer. What the slip had posted is taken back, and Tamamla completes it again
+// (completion.h) in the same transaction.
 void BordroVereniDegistir(
     int mdl, const QString& BordroNo, const QString& YeniVeren, const std::function<void()>& Tamamla);
 

@@ -1,0 +1,23 @@
+#include "module/banking/engine/cheques/taking_back.h"
+#include "module/banking/rules/accounts/taking_back.h"
+#include "module/banking/rules/cheques/papers.h"
+#include "module/core/session/session.h"
+#include "module/invoice/posting/ledger/ledger_provider.h"
+
+void BordroKayitlariniGeriAl(TKilitliBordro& Bordro, uint8_t MetinTuru, const QString& Metin)
+{
+    const QString key = BordroAnahtarBasi(Bordro.mdl, Bordro.BordroNo);
+    DeleteCustomerMovements(key, true);
+    if (NeededSession().Company().MhHesEnt != 'E')
+        return;
+    const QString branch = QString::number(NeededSession().Branch());
+    const auto ledger = createARProvider({.ExactSearchForEnRefKey = false});
+    ledger->ProcessOldRecord(key);
+    if (!ledger->GetOldRecFound()) {
+        Enteg_rec note = LedgerNote(Bordro.Ilk().SC_GIRTRH, Bordro.KendiMetni(MetinTuru, 0, Metin));
+        note.EntegrefKey = BordroAnahtari(Bordro.mdl, Bordro.BordroNo, Bordro.VerenKod());
+        ledger->AddToAccList(note);
+        ledger->ProcessLogRecord(branch, note.Aciklama);
+    } else
+        ledger->ProcessNewRecord(branch);
+}
