@@ -1,0 +1,353 @@
+// Received slips in the tables: what each way of posting writes, that completing again leaves the last state once, and
+// that a cancelled slip leaves nothing.
+#include "module/banking/engine/cheques/deletion.h"
+#include "module/banking/engine/cheques/tests/sample_slips.h"
+#include "module/core/session/login.h"
+#include "module/core/session/worker_thread.h"
+#include "module/core/settings/param_rows.h"
+#include "module/ui/approval/process.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+#include <atomic>
+
+static void Set(const std::string& sql)
+{
+    Database().run(sql);
+    ForgetParamQueries();
+    NeededSession().ParamDoldur();
+}
+
+static TBordroParametreleri SlipParameters(const std::function<void(TBordroParametreleri&)>& choose = {})
+{
+    TBordroParametreleri params = BordroVarsayilanlari(mdMusteriCek, SampleSlip);
+    if (choose)
+        choose(params);
+    return params;
+}
+
+static void Refused(const char* words, const std::function<void()>& deed)
+{
+    QString reason = "nothing";
+    try {
+        deed();
+    } catch (const EKorvanWarning& warning) {
+        reason = QString::fromUtf8(warning.what());
+    }
+    if (!reason.contains(words))
+        std::printf("refused with \"%s\", not \"%s\"\n", qPrintable(reason), words), failures++;
+}
+
+static void Same(const char* what, const QString& found, const char* expected)
+{
+    if (found != expected)
+        std::printf("%s: got      %s\n%s: expected %s\n", what, qPrintable(found), what, expected), failures++;
+}
+
+static void EveryWayOfPostingBalancesAndGoes(const db::TestCase& nothingStays)
+{
+    const std::vector<TSamplePaper> lira{{1000, 30}, {500, 60}, {250, 30}};
+    const struct {
+        const char* what;
+        std::vector<TSamplePaper> papers;
+        std::function<void(TBordroParametreleri&)> choose;
+        const char *credits, *ledger;
+    } cases[] = {
+        {"one by one", lira, [](auto& p) { p.muhd = 'E'; }, "120001 1000 30, 120001 500 60, 120001 250 30",
+            "101-01-001 1000, 120-01-001 -1000, 101-01-001 500, 120-01-001 -500, 101-01-001 250, 120-01-001 -250"},
+        // (1000*30 + 500*60 + 250*30) / 1750 = 38.6
+        {"as one", lira, [](auto& p) { p.carid = 'H'; }, "120001 1750 39", "101-01-001 1750, 120-01-001 -1750"},
+        {"one credit for all", lira,
+            [](auto& p) {
+                p.carid = 'H';
+                p.muhd = 'E';
+            },
+            "120001 1750 39", "101-01-001 1000, 101-01-001 500, 101-01-001 250, 120-01-001 -1750"},
+        {"dollars", {{4000, 30, 1, 100}}, {}, "120001 4000/100#1 30", "101-01-001 4000/100#1, 120-01-001 -4000/100#1"},
+        // a slip with a rate: the cheque in lira counts in dollars, too
+        {"lira in dollars", {{4000, 30, 1, 100}, {2000, 30}},
+            [](auto& p) {
+                p.carid = 'H';
+                p.dovtip = 1;
+                p.DovKur = 40;
+            },
+            "120001 6000/150#1 30",
+            "101-01-001 4000/100#1, 120-01-001 -4000/100#1, 101-01-001 2000/50#1, 120-01-001 -2000/50#1"},
+        {"currencies apart", {{4000, 30, 1, 100}, {4500, 60, 2, 90}, {10, 10}}, [](auto& p) { p.carid = 'H'; },
+            "120001 10 10, 120001 4000/100#1 30, 120001 4500/90#2 60",
+            "101-01-001 4000/100#1, 120-01-001 -4000/100#1, 101-01-001 4500/90#2, 120-01-001 -4500/90#2, "
+            "101-01-001 10, 120-01-001 -10"},
+        {"shared out", lira,
+            [](auto& p) {
+                p.ParcalamaOK = true;
+                p.ParcalamaList = {{.CariKod = "120001", .Tutar = 1000}, {.CariKod = "120002", .Tutar = 600},
+                    {.CariKod = "320001", .Tutar = 150, .VadeTrh = Today().addDays(5)}};
+            },
+            "120001 1000 30, 120002 600 30, 320001 150 5",
+            "120-01-001 -1000, 120-01-001 -600, 320-01-001 -150, 101-01-001 1750"},
+    };
+    Set("update tblparam set doviz_takibi='E'");
+    const TState before = Tables();
+    for (const auto& c : cases) {
+        EnterPapers(c.papers);
+        BordroTamamlamaIsle(SlipParameters(c.choose));
+        Same(c.what, Credits(), c.credits);
+        Same(c.what, LedgerOfSlips(), c.ledger);
+        BordroTamamlamaIsle(SlipParameters(c.choose));
+        Same(c.what, Credits(), c.credits);
+        Same(c.what, LedgerOfSlips(), c.ledger);
+        AlindiBordroSil(mdMusteriCek, SampleSlip);
+        ExpectSame(c.what, before);
+    }
+    nothingStays.Undo();
+}
+
+static void TheControlAccountTakesTheCredit()
+{
+    Set("update tblparam set muh_mustd='H', must_hes_kod='120-01-001'");
+    Database().run("update tblcasabit set m_kod=null where cari_kod='120001'");
+    EnterPapers({{1000}, {500}});
+    BordroTamamlamaIsle(SlipParameters([](auto& p) { p.carid = 'H'; }));
+    Same("ledger", LedgerOfSlips(), "101-01-001 1500, 120-01-001 -1500");
+}
+
+static void ProjectsHaveCreditsOfTheirOwn()
+{
+    Set("update tblparam set yedek11='E'");
+    EnterPapers({{1000, 10, 0, 0, "P1"}, {100, 20, 0, 0, "P2"}, {3000, 50, 0, 0, "P1"}});
+    BordroTamamlamaIsle(SlipParameters([](auto& p) { p.carid = 'H'; }));
+    Same("credits", Credits(), "120001 4000 40, 120001 100 20");  // (1000*10 + 3000*50) / 4000
+    Expect("projects", "select string_agg(proje_kodu, ' ' order by inc_key_number) from tblcahar", "P1 P2");
+    Expect("portfolio by project",
+        "select string_agg(proje_kodu||trim_scale(tutar), ' ' order by sira) from tblmuhagec where heskod='101-01-001'",
+        "P11000 P2100 P13000");
+}
+
+static void TheLastStateCountsOnce()
+{
+    EnterPapers({{1000}, {500}});
+    BordroTamamlamaIsle(SlipParameters());
+    Expect("marks", "select string_agg(giris_bordro||yedek6, ' ') from mcek", "EE EE");
+    Expect("header", "select bordrotamamlandi from bordromas", "E");
+    // another giver, amount and day, one cheque less, one more, and one movement in place of two
+    Database().run("update tblmcek set sc_verenk='320001', tutar=700, sc_girtrh=current_date-3");
+    Database().run("delete from tblmcek where sc_no='A00000000000012'");
+    EnterPapers({{.Tutar = 50, .Veren = "320001"}});
+    BordroTamamlamaIsle(SlipParameters([](auto& p) { p.carid = 'H'; }));
+    Same("credits", Credits(), "320001 750 33");
+    Same("ledger", LedgerOfSlips(), "101-01-001 750, 320-01-001 -750");
+    Expect("balances",
+        "select string_agg(cari_kod||trim_scale(cm_alact), ' ' order by cari_kod) from tblcasabit"
+        " where cm_alact<>0",
+        "320001750");
+}
+
+static void OnlyTheBooksMayFollow()
+{
+    EnterPapers({{1000}});
+    BordroTamamlamaEntegresiz(SlipParameters());
+    CHECK(Credits().isEmpty() && LedgerOfSlips().isEmpty());
+    Expect("header", "select bordrotamamlandi from bordromas", "H");
+    Expect("base of the average", "select yedek10=current_date from mcek", Value("select true"));
+    BordroTamamlamaIsle(SlipParameters());
+    Same("credits", Credits(), "120001 1000 30");
+}
+
+static void VouchersAtOnceBalance()
+{
+    Set("update tblparam set muhenteg=1, muhcevrimici=1");
+    EnterPapers({{1000}, {500}});
+    BordroTamamlamaIsle(SlipParameters());
+    const QString sums = "select trim_scale(sum(tutar) filter (where ba='1'))||' '||trim_scale(sum(tutar) filter"
+                         " (where ba<>'1')) from tblmuhfis";
+    Expect("voucher", sums, "1500 1500");
+    Database().run("update tblmcek set tutar=100");
+    BordroTamamlamaIsle(SlipParameters());
+    Expect("again", sums, "200 200");
+    AlindiBordroSil(mdMusteriCek, SampleSlip);
+    Expect("cancelled", sums, "");
+}
+
+static void WhatTheMovementsSay()
+{
+    EnterPapers({{1000}, {500}});
+    BordroTamamlamaIsle(SlipParameters([](auto& p) {
+        p.FCekSeriYaz = true;
+        p.HarAcikList["A00000000000012"] = "Mart kirası";
+    }));
+    const QString texts = "select string_agg(belge_no||':'||aciklama, ', ' order by inc_key_number) from tblcahar";
+    const QString expected = "A00000000000011:Çek alındı S1, A00000000000012:Mart kirası";
+    Expect("typed notes", texts, expected);
+    BordroTamamlamaIsle(SlipParameters());
+    Expect("they stay", texts, expected);
+    Expect("ledger",
+        "select aciklama||'|'||belge_no||'|'||belge_tipi||'|'||odeme_turu from tblmuhagec where kayittipi"
+        " not in (3,5) and tutar>0 order by sira limit 1",
+        "Demo Müşter ÇEK NO:S1|S1|M.Çek|Çek");
+    Expect("key", "select distinct ent_ref_key from tblcahar", "09AA00000000000001120001");
+}
+
+static void RefusalsLeaveEverything()
+{
+    EnterPapers({{1000}, {500}});
+    Set("update tblparam set doviz_takibi='E'");
+    const struct {
+        const char *change, *back, *words;
+        std::function<void(TBordroParametreleri&)> choose;
+    } cases[] = {
+        {"tblcasabit set doviz_tipi=1 where cari_kod='120001'", "tblcasabit set doviz_tipi=0 where cari_kod='120001'",
+            "120001 kodlu cari başka bir dövizle", {}},
+        {"tblcasabit set c_yedek1='C' where cari_kod='120001'", "tblcasabit set c_yedek1=null where cari_kod='120001'",
+            "120001", {}},
+        {"tblcasabit set m_kod=null where cari_kod='120001'",
+            "tblcasabit set m_kod='120-01-001' where cari_kod='120001'", "120001 kodlu carinin muhasebe", {}},
+        {"tblparam set mcek_hes_kod=null", "tblparam set mcek_hes_kod='101-01-001'", "portföyünün muhasebe", {}},
+        {"tblmuplan set agm='A' where hesap_kodu='101-01-001'", "tblmuplan set agm='M' where hesap_kodu='101-01-001'",
+            "101-01-001", {}},
+        {"tblparam set yedek12=yedek12", "tblparam set yedek12=yedek12", "Parçaların toplamı",
+            [](auto& p) {
+                p.ParcalamaOK = true;
+                p.ParcalamaList = {{.CariKod = "120002", .Tutar = 1499}};
+            }},
+        {"tblparam set yedek12=yedek12", "tblparam set yedek12=yedek12", "çek ya da senet yok",
+            [](auto& p) { p.belgeno = "A00000000000099"; }},
+    };
+    const TState before = Tables();
+    for (const auto& c : cases) {
+        Set(std::string("update ") + c.change);
+        Refused(c.words, [&] { BordroTamamlamaIsle(SlipParameters(c.choose)); });
+        Set(std::string("update ") + c.back);
+        ExpectSame(c.words, before);
+    }
+    Refused("yeniden açın", [] { AlindiBordroSil(mdMusteriCek, SampleSlip, 1); });
+    for (const char* moved : {"sc_yeri='C'", "sc_yeri='P', sc_sondur='O'"}) {
+        Database().run(std::string("update tblmcek set ") + moved + " where sc_no='A00000000000012'");
+        Refused("A00000000000012", [] { AlindiBordroSil(mdMusteriCek, SampleSlip); });
+    }
+    Database().run("delete from tblmcek");
+    Set("update tblparam set doviz_takibi='H'");
+}
+
+static void NotesTakeTheirGuarantorsAlong()
+{
+    const TState before = Tables();
+    EnterPapers({{1000}}, mdMusteriSenet);
+    Database().run(Sql("Insert Into TBLKEFILTRA (SUBE_KODU, BORDRO_NO) Values (0, %1)", SampleSlip).toStdString());
+    BordroTamamlamaIsle(BordroVarsayilanlari(mdMusteriSenet, SampleSlip));
+    Same("ledger", LedgerOfSlips(), "121-01-001 1000, 120-01-001 -1000");
+    AlindiBordroSil(mdMusteriSenet, SampleSlip);
+    ExpectSame("notes", before);
+}
+
+static void ASlipWaitsWithItsPostings()
+{
+    Set("update tblparam set deskhubvarmi='E'");
+    Database().run("insert into tblworkpathtra (pathkodu, sira, kullanicino) values ('P', 1, 1)");
+    EnterPapers({{1000}});
+    BordroTamamlamaIsle(SlipParameters([](auto& p) { p.FRetPath = "P"; }));
+    const QString states = "select string_agg(distinct onaytipi, '') from (select onaytipi from tblmcek union all"
+                           " select onaytipi from tblcahar union all select onaytipi from tblmuhagec) t";
+    Expect("waiting", states, "I");
+    BordroTamamlamaIsle(SlipParameters([](auto& p) { p.FRetPath = "P"; }));
+    Expect("one approval", "select count(*) from tblworkflowtra", "1");
+    WFObjProcess::ObjProcess(wfDOnaylanmis, WFObjProcess::WaitingRows(wfCallDefault).at(0));
+    Expect("approved", states, "A");
+}
+
+// The n-th call to the server fails, for every n.
+static void WholeOrAbsent(const char* what, const std::function<void()>& deed)
+{
+    const TState before = Tables();
+    for (int n = 1; n < 100; n++) {
+        try {
+            const db::ServerCalls calls(n);
+            deed();
+            return;
+        } catch (const std::exception&) {
+            CHECK(!Database().inTransaction());
+            ExpectSame(what, before);
+        }
+    }
+    CHECK(!"it never went through");
+}
+
+static void NoStepLeavesHalfADeed()
+{
+    const TState before = Tables();
+    EnterPapers({{1000}, {500}});
+    WholeOrAbsent("complete", [] { BordroTamamlamaIsle(SlipParameters()); });
+    Database().run("update tblmcek set tutar=90, sc_verenk='120002'");
+    WholeOrAbsent("complete again", [] { BordroTamamlamaIsle(SlipParameters()); });
+    WholeOrAbsent("cancel", [] { AlindiBordroSil(mdMusteriCek, SampleSlip); });
+    ExpectSame("cancelled", before);
+}
+
+static int AtOnce(const std::function<void()>& deed)  // eight users; how many were not refused
+{
+    std::atomic<int> done = 0;
+    std::vector<std::unique_ptr<TCoreThread>> users;
+    for (int i = 0; i < 8; i++)
+        users.push_back(std::make_unique<TCoreThread>([&] {
+            try {
+                deed();
+                done++;
+            } catch (const EKorvanWarning&) {
+            }
+        }));
+    for (const auto& user : users)
+        user->Wait();
+    return done;
+}
+
+static void EightUsersCompleteTheSameSlip()
+{
+    EnterPapers({{1000}, {500}});
+    CHECK(AtOnce([] { BordroTamamlamaIsle(SlipParameters()); }) == 8);
+    Same("credits", Credits(), "120001 1000 30, 120001 500 30");
+    CHECK(AtOnce([] { AlindiBordroSil(mdMusteriCek, SampleSlip); }) == 1);
+    CHECK(Credits().isEmpty() && LedgerOfSlips().isEmpty());
+}
+
+// As many calls for many cheques as for few.
+static void TheServerIsAskedPerSlip()
+{
+    const auto calls = [](int papers) {
+        EnterPapers(std::vector<TSamplePaper>(size_t(papers), {10}));
+        const TBordroParametreleri params = SlipParameters();
+        size_t count = 0;
+        {
+            const db::ServerCalls heard;
+            BordroTamamlamaIsle(params);
+            count = heard.texts.size();
+        }
+        AlindiBordroSil(mdMusteriCek, SampleSlip);
+        return count;
+    };
+    calls(1);
+    CHECK(calls(60) == calls(5));
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    {
+        const db::TestCase nothingStays(database);
+        EveryWayOfPostingBalancesAndGoes(nothingStays);
+        for (const auto test : {TheControlAccountTakesTheCredit, ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce,
+                 OnlyTheBooksMayFollow, VouchersAtOnceBalance, WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong,
+                 ASlipWaitsWithItsPostings}) {
+            ForgetParamQueries();
+            session->ParamDoldur();
+            test();
+            nothingStays.Undo();
+        }
+    }
+    ForgetParamQueries();
+    session->ParamDoldur();
+    RefusalsLeaveEverything();
+    NoStepLeavesHalfADeed();
+    EightUsersCompleteTheSameSlip();
+    TheServerIsAskedPerSlip();
+    return failures;
+}
