@@ -1,4 +1,5 @@
 #include "module/banking/engine/cheques/cancellation_notices.h"
+#include "module/banking/rules/cheques/paper_lists.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/messages/catalogue.h"
@@ -26,6 +27,7 @@ TBordroIptalHaberi BordroIptalHaberi(int mdl, const QString& BordroNo)
     news.Sayfa.InitPage(CancellationTitle(mdl) + ' ' + BordroNo);
     TXQuery rows;
     rows.RecSQL(Sql("Select * From %1 Where SC_ALB_NO = %2 Order By SC_NO", SqlPiece{CekSenetTabloAdi(mdl)}, BordroNo));
+    CekSenetHtmlTablosu(news.Sayfa, rows, 7);
     news.Sayfa.DonePage();
     return news;
 }

@@ -74,17 +74,10 @@ static void SettleParts(TBordroParametreleri& params, const TKilitliBordro& slip
 
 // ---- Posting
 
-// Whoever had given the cheques then: all that a slip posts begins with the same key.
-static SqlPiece CreditsOfSlip(const TKilitliBordro& slip)
-{
-    return {Sql("SUBE_KODU = %1 And ENT_REF_KEY Like %2", NeededSession().Branch(),
-        BordroAnahtarBasi(slip.mdl, slip.BordroNo) + '%')};
-}
-
 static std::vector<TBordroAcikKalem> WriteCredits(const TBordroIsi& work, std::vector<TCariHareketRecord> movements)
 {
     // Those of the last completion are held with the new ones, so that two slips take their customers in one order.
-    const SqlPiece earlier = CreditsOfSlip(work.Bordro);
+    const SqlPiece earlier = BordroHareketKosulu(work.Bordro.mdl, work.Bordro.BordroNo);
     QStringList customers = work.CariKodlari();
     TXQuery q;
     for (q.RecSQL(Sql("Select Distinct CARI_KOD From TBLCAHAR Where %1", earlier)); !q.Eof(); q.Next())

@@ -1,13 +1,14 @@
 #include "module/banking/engine/cheques/taking_back.h"
 #include "module/banking/rules/accounts/taking_back.h"
 #include "module/banking/rules/cheques/papers.h"
+#include "module/banking/rules/vouchers/voucher_deletion.h"
 #include "module/core/session/session.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
 
 void BordroKayitlariniGeriAl(TKilitliBordro& Bordro, uint8_t MetinTuru, const QString& Metin)
 {
     const QString key = BordroAnahtarBasi(Bordro.mdl, Bordro.BordroNo);
-    DeleteCustomerMovements(key, true);
+    RemoveCustomerMovements(BordroHareketKosulu(Bordro.mdl, Bordro.BordroNo));
     if (NeededSession().Company().MhHesEnt != 'E')
         return;
     const QString branch = QString::number(NeededSession().Branch());

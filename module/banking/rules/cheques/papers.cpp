@@ -1,6 +1,7 @@
 #include "module/banking/rules/cheques/papers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
+#include "module/core/session/session.h"
 
 QString CekSenetTabloAdi(int mdl)
 {
@@ -46,6 +47,13 @@ QString IslemTipiAciklama(int IslemTipi, const QString& Yoksa)
 QString BordroAnahtarBasi(int mdl, const QString& BordroNo)
 {
     return ModulNoText(mdl) + 'A' + BordroNo.rightJustified(15);
+}
+
+SqlPiece BordroHareketKosulu(int mdl, const QString& BordroNo)
+{
+    QString key = BordroAnahtarBasi(mdl, BordroNo);
+    key.replace('!', "!!").replace('_', "!_").replace('%', "!%");
+    return {Sql("SUBE_KODU = %1 And ENT_REF_KEY Like %2 Escape '!'", NeededSession().Branch(), key + '%')};
 }
 
 QString BordroAnahtari(int mdl, const QString& BordroNo, const QString& VerenKod)

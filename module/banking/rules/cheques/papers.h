@@ -1,7 +1,7 @@
 // The four kinds of cheques and notes. A kind is known by its module: 7 notes received, 8 own notes, 9 cheques
 // received, 10 own cheques.
 #pragma once
-#include <QString>
+#include "module/core/sql/literals.h"
 
 enum : int { mdMusteriSenet = 7, mdBorcSenet = 8, mdMusteriCek = 9, mdBorcCek = 10 };
 
@@ -17,4 +17,5 @@ QString IslemTipiAciklama(int IslemTipi, const QString& Yoksa = {});
 // Keys of what they post. Everything that a received slip writes begins with its first 18 characters, whoever gave it.
 QString BordroAnahtari(int mdl, const QString& BordroNo, const QString& VerenKod);
 QString BordroAnahtarBasi(int mdl, const QString& BordroNo);
+SqlPiece BordroHareketKosulu(int mdl, const QString& BordroNo);  // on TBLCAHAR: its movements in the session's branch
 QString CekSenetAnahtari(int mdl, const QString& ScNo, const QString& VerenKod);  // of a single one

@@ -6,16 +6,17 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 
-// What was typed as descriptions stands in the movements of the last completion alone.
+// What was typed as descriptions stands in the movements of the last completion alone. The usual words are made anew.
 static QHash<QString, QString> StoredMovementNotes(int mdl, const QString& slip)
 {
+    const QString usual = IslemTipiAciklama(SenetMi(mdl) ? 1 : 5);
     QHash<QString, QString> notes;
     TXQuery q;
-    for (q.RecSQL(Sql("Select BELGE_NO, ACIKLAMA From CAHAR Where HAREKET_TURU = %1 And BELGE_NO In"
-                      " (Select SC_NO From %2 Where SC_ALB_NO = %3) And ENT_REF_KEY Like %4",
-             CariHareketTuru(mdl), SqlPiece{CekSenetTabloAdi(mdl)}, slip, BordroAnahtarBasi(mdl, slip) + '%'));
+    for (q.RecSQL(Sql(
+             "Select BELGE_NO, ACIKLAMA From TBLCAHAR Where C_YEDEK1 = '0' And %1", BordroHareketKosulu(mdl, slip)));
          !q.Eof(); q.Next())
-        notes[q.Fields(0).AsString()] = q.Fields(1).AsString();
+        if (const QString text = q.Fields(1).AsString(); !text.startsWith(usual))
+            notes[q.Fields(0).AsString()] = text;
     return notes;
 }
 
