@@ -1,6 +1,7 @@
 #include "module/banking/engine/cheques/ledger_lines.h"
 #include "module/banking/rules/cheques/ledger_document.h"
 #include "module/banking/rules/cheques/papers.h"
+#include "module/core/accounting/account_codes.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
@@ -240,6 +241,12 @@ std::vector<Enteg_rec> TBordroYevmiyesi::Make()
         EachPaper();
     else
         Total();
+    QStringList used;
+    for (const Enteg_rec& line : lines)
+        used += line.Kod;
+    used.removeDuplicates();
+    if (const QStringList missing = MissingAccounts(used); !missing.isEmpty())
+        RaiseWarning(missing.join(", ") + ' ' + Msg(1498, "is missing in the chart of accounts or"));
     return std::move(lines);
 }
 }

@@ -171,13 +171,13 @@ static void WhatTheMovementsSay()
 {
     EnterPapers({{1000}, {500}});
     BordroTamamlamaIsle(SlipParameters([](auto& p) {
-        p.FCekSeriYaz = true;
+        p.muhd = 'E';
         p.HarAcikList["A00000000000012"] = "Mart kirası";
     }));
     const QString texts = "select string_agg(belge_no||':'||aciklama, ', ' order by inc_key_number) from tblcahar";
     const QString expected = "A00000000000011:Çek alındı S1, A00000000000012:Mart kirası";
     Expect("typed notes", texts, expected);
-    BordroTamamlamaIsle(SlipParameters());
+    BordroTamamlamaIsle(SlipParameters([](auto& p) { p.muhd = 'E'; }));
     Expect("they stay", texts, expected);
     Expect("ledger",
         "select aciklama||'|'||belge_no||'|'||belge_tipi||'|'||odeme_turu from tblmuhagec where kayittipi"

@@ -102,7 +102,7 @@ static void Parts()
     ParcalamaEkle(mdMusteriCek, "A1", read);
     Expect("as it was", rows, stored);
     Expect("the second",
-        "select concat_ws('|',aciklama,tldoviz,trim_scale(dovtutar),vadetrh,sc_no) from tblmcekparca"
+        "select concat_ws('|',aciklama,tldoviz,trim_scale(dovtutar),vadetrh::date,sc_no) from tblmcekparca"
         " where cari_kodu='120002'",
         "Ali'nin payı|D|2|2026-05-04|A1");
     Database().run("update tblmcekparca set sube_kodu=1");
