@@ -2,6 +2,7 @@
 #include "module/banking/rules/cheques/papers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/approval/workflow_tra.h"
 
@@ -24,12 +25,8 @@ TBordroOnayi BordroOnayDurumu(const std::vector<TCekSenetSatiri>& Satirlar)
 
 TBordroOnayi BordroOnayDurumu(int mdl, const QString& BordroNo)
 {
-    std::vector<TCekSenetSatiri> rows;
-    TXQuery q;
-    for (q.RecSQL(Sql("Select * From %1 Where SC_ALB_NO = %2", SqlPiece{CekSenetTabloAdi(mdl)}, BordroNo)); !q.Eof();
-         q.Next())
-        rows.push_back(CekSenetSatiri(q));
-    return BordroOnayDurumu(rows);
+    return BordroOnayDurumu(CekSenetSatirlari(CachedRows(Database().run(
+        Sql("Select * From %1 Where SC_ALB_NO = %2", SqlPiece{CekSenetTabloAdi(mdl)}, BordroNo).toStdString()))));
 }
 
 void BordroIsAkisiKaydi(TBordroOnayi& Onay, const TBordroParametreleri& Params, bool CariMuh)

@@ -74,17 +74,23 @@ static void SettleParts(TBordroParametreleri& params, const TKilitliBordro& slip
 
 // ---- Posting
 
-static std::vector<TBordroAcikKalem> WriteCredits(const TBordroIsi& work, std::vector<TCariHareketRecord> movements)
+static QStringList CustomersOf(const CachedRows& movements)
 {
-    // Those of the last completion are held with the new ones, so that two slips take their customers in one order.
-    const SqlPiece earlier = BordroHareketKosulu(work.Bordro.mdl, work.Bordro.BordroNo);
-    QStringList customers = work.CariKodlari();
-    TXQuery q;
-    for (q.RecSQL(Sql("Select Distinct CARI_KOD From TBLCAHAR Where %1", earlier)); !q.Eof(); q.Next())
-        customers += q.Fields(0).AsString();
+    QStringList customers;
+    for (int i = 0; i < movements.RowCount(); i++)
+        customers += movements.Text("CARI_KOD", i);
+    return customers;
+}
+
+// Those of the last completion are held with the new ones, so that two slips take their customers in one order.
+static std::vector<TBordroAcikKalem> WriteCredits(
+    const TBordroIsi& work, const QStringList& earlier, std::vector<TCariHareketRecord> movements)
+{
+    QStringList customers = work.CariKodlari() + earlier;
     customers.removeDuplicates();
     HoldOpenCustomers(customers);
-    RemoveCustomerMovements(earlier);
+    if (!earlier.isEmpty())
+        RemoveCustomerMovements(BordroHareketKosulu(work.Bordro.mdl, work.Bordro.BordroNo));
 
     const QList<int> keys = CariHareketleriEkle(movements);
     std::vector<TBordroAcikKalem> open;
@@ -100,11 +106,12 @@ static std::vector<TBordroAcikKalem> WriteCredits(const TBordroIsi& work, std::v
     return open;
 }
 
-static void WriteLedger(const TKilitliBordro& slip, std::vector<Enteg_rec> lines)
+static void WriteLedger(const TKilitliBordro& slip, bool postedBefore, std::vector<Enteg_rec> lines)
 {
     const auto ledger = createARProvider({.ExactSearchForEnRefKey = false});
     try {
-        ledger->ProcessOldRecord(BordroAnahtarBasi(slip.mdl, slip.BordroNo));
+        if (postedBefore)
+            ledger->ProcessOldRecord(BordroAnahtarBasi(slip.mdl, slip.BordroNo));
         for (Enteg_rec& line : lines) {
             line.KayitTipi = ledger->GetOldRecFound() ? ktDegisen : slip.IslendiMi() ? ktIslenmis : ktYeni;
             ledger->AddToAccList(line);
@@ -117,7 +124,7 @@ static void WriteLedger(const TKilitliBordro& slip, std::vector<Enteg_rec> lines
 
 // ---- What the slip keeps of it
 
-static void MarkSlip(
+static std::string MarkStatement(
     const TKilitliBordro& slip, const TBordroParametreleri& params, const TBordroOnayi& approval, bool posted)
 {
     QStringList values{Sql("YEDEK10 = %1", params.AdatTarihi)};
@@ -130,8 +137,13 @@ static void MarkSlip(
     }
     if (NeededSession().State().DeskhubVarmi)
         values += Sql("ONAYTIPI = %1, ONAYNUM = %2", approval.OnayTipi, approval.OnayNum);
-    TXQuery().Execute(Sql("Update TBL%1 Set %2 Where %3", SqlPiece{CekSenetTabloAdi(slip.mdl)},
-        SqlPiece{values.join(", ")}, SqlPiece{slip.Kosul()}));
+    return Sql("Update TBL%1 Set %2 Where %3", SqlPiece{CekSenetTabloAdi(slip.mdl)}, SqlPiece{values.join(", ")},
+        SqlPiece{slip.Kosul()})
+        .toStdString();
+}
+
+static void WriteHeader(const TKilitliBordro& slip, bool posted)
+{
     if (BordroMasYazilsinMi(slip.mdl, slip.Ilk().YEDEK5))
         BordroMasTamamlandiYaz(slip.mdl, slip.BordroNo, posted);
 }
@@ -172,10 +184,14 @@ TBordroSonucu BordroTamamlamaIsle(const TBordroParametreleri& Params)
         ParcalamaSil(slip.mdl, slip.BordroNo);
         ParcalamaEkle(slip.mdl, slip.BordroNo, params.ParcalamaList);
     }
-    MarkSlip(slip, params, approval, true);
-    TBordroSonucu result{WriteCredits(work, std::move(credits))};
+    WriteHeader(slip, true);
+    auto answers = Database().runMany(std::vector{MarkStatement(slip, params, approval, true),
+        Sql("Select Distinct CARI_KOD From TBLCAHAR Where %1", BordroHareketKosulu(slip.mdl, slip.BordroNo))
+            .toStdString()});
+    const QStringList earlier = CustomersOf(CachedRows(std::move(answers.back())));
+    TBordroSonucu result{WriteCredits(work, earlier, std::move(credits))};
     if (ledger)
-        WriteLedger(slip, std::move(lines));
+        WriteLedger(slip, slip.IslendiMi() || !earlier.isEmpty(), std::move(lines));
     transaction.commit();
     return result;
 }
@@ -185,6 +201,7 @@ void BordroTamamlamaEntegresiz(const TBordroParametreleri& Params)
     const ProgramScope program(Params.mdl, 3);
     db::JoinedTransaction transaction(Database());
     const TKilitliBordro slip(Params.mdl, Params.belgeno);
-    MarkSlip(slip, Params, ApproveSlip(slip, Params, false), false);
+    WriteHeader(slip, false);
+    Database().run(MarkStatement(slip, Params, ApproveSlip(slip, Params, false), false));
     transaction.commit();
 }

@@ -10,7 +10,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/text_helpers.h"
-#include "module/invoice/posting/accounts/customer_lists.h"
+#include "module/invoice/posting/accounts/customer_movement.h"
 #include "platform/base/errors.h"
 
 static const TEnt& PortfolioOf(int mdl)
@@ -67,7 +67,7 @@ TBordroYevmiyesi::TBordroYevmiyesi(const TBordroIsi& work) : work(work), params(
 // Their own, or the one that customers or suppliers share. A contract of the giver may have another.
 void TBordroYevmiyesi::ReadAccounts()
 {
-    accounts = CariHesapKodlari(work.CariKodlari());
+    accounts = work.Hesaplar;
     if (params.BagNo > 0)
         GetCariHesapKodlari(slip.VerenKod(), params.BagNo, accounts[slip.VerenKod()]);
     for (const TBordroKalemi& item : work.Kalemler)
@@ -79,7 +79,7 @@ Enteg_rec TBordroYevmiyesi::CommonLine() const
 {
     const QChar type = work.Cariler[slip.VerenKod()].Tip;
     Enteg_rec line;
-    InitPostingRecord(line);
+    InitPostingRecord(line, work.Kasa);
     line.MGecDK = type == 'M' || type == 'S' ? "SA" : "CA";
     line.Tarih = params.EntegreTarihi;
     line.EvrakTarihi = slip.Ilk().SC_GIRTRH;

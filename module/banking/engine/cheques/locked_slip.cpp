@@ -1,24 +1,21 @@
 #include "module/banking/engine/cheques/locked_slip.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/banking/rules/cheques/slip_master.h"
+#include "module/core/accounting/defaults.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/session/session.h"
-#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/ledger/own_texts.h"
 #include "platform/base/errors.h"
 
 TKilitliBordro::TKilitliBordro(int module, const QString& slip) : mdl(module), BordroNo(slip)
 {
-    BordroKilitle(mdl, BordroNo);
-    // Approvals and other programs change the rows without that lock.
-    Database().run(Sql(
-        "Select 1 From TBL%1 Where %2 Order By SC_NO For Update", SqlPiece{CekSenetTabloAdi(mdl)}, SqlPiece{Kosul()})
-                       .toStdString());
-    for (bul.RecSQL(
-             Sql("Select * From TBL%1 Where %2 Order By SC_NO", SqlPiece{CekSenetTabloAdi(mdl)}, SqlPiece{Kosul()}));
-         !bul.Eof(); bul.Next())
-        Satirlar.push_back(CekSenetSatiri(bul));
+    // Approvals and other programs change the rows without the slip's own lock.
+    auto answers = Database().runMany(std::vector{BordroKilidi(mdl, BordroNo).toStdString(),
+        Sql("Select * From TBL%1 Where %2 Order By SC_NO For Update", SqlPiece{CekSenetTabloAdi(mdl)},
+            SqlPiece{Kosul()})
+            .toStdString()});
+    Satirlar = CekSenetSatirlari(CachedRows(std::move(answers.back())));
     if (Satirlar.empty())
         RaiseWarning(BordroNo + ": " + Msg(100, 459, "The slip has no cheques or notes"));
 }
@@ -37,6 +34,9 @@ QString TKilitliBordro::KendiMetni(uint8_t Tur, size_t Satir, const QString& Met
 {
     if (!HasOwnTexts())
         return Metin;
+    if (!bul.Active())
+        bul.RecSQL(
+            Sql("Select * From TBL%1 Where %2 Order By SC_NO", SqlPiece{CekSenetTabloAdi(mdl)}, SqlPiece{Kosul()}));
     bul.First();
     bul.MoveBy(int(Satir));
     return GetCariMuhAciklama(Tur, bul, Metin);
@@ -44,24 +44,24 @@ QString TKilitliBordro::KendiMetni(uint8_t Tur, size_t Satir, const QString& Met
 
 // ---- What is posted
 
-static QHash<QString, TBordroCarisi> ReadSlipCustomers(const QStringList& codes)
+static TQuestion<QHash<QString, TBordroCarisi>> SlipCustomers(const QStringList& codes)
 {
-    const CachedRows cards(Database().run(
-        Sql("Select C.CARI_KOD, C.CARI_ISIM, C.CARI_TIP, C.M_KOD, C.DOVIZ_TIPI, E.I_YEDEK1"
-            " From CASABIT C Left Join CASABITEK E On E.CARI_KOD = C.CARI_KOD Where C.CARI_KOD In %1",
-            codes)
-            .toStdString()));
-    QHash<QString, TBordroCarisi> customers;
-    for (int i = 0; i < cards.RowCount(); i++)
-        customers[cards.Text("CARI_KOD", i)] = {.Isim = cards.Text("CARI_ISIM", i).trimmed(),
-            .M_KOD = cards.Text("M_KOD", i),
-            .Tip = cards.Flag("CARI_TIP", 'D', i),
-            .DovizTipi = cards.Integer("DOVIZ_TIPI", i),
-            .YurtIciDovTip = cards.Integer("I_YEDEK1", i)};
-    for (const QString& code : codes)
-        if (!customers.contains(code))
-            RaiseWarning(code + ' ' + Msg(100, 460, "has no customer card"));
-    return customers;
+    return {Sql("Select C.CARI_KOD, C.CARI_ISIM, C.CARI_TIP, C.M_KOD, C.DOVIZ_TIPI, E.I_YEDEK1"
+                " From CASABIT C Left Join CASABITEK E On E.CARI_KOD = C.CARI_KOD Where C.CARI_KOD In %1",
+                codes),
+        [codes](const CachedRows& cards) {
+            QHash<QString, TBordroCarisi> customers;
+            for (int i = 0; i < cards.RowCount(); i++)
+                customers[cards.Text("CARI_KOD", i)] = {.Isim = cards.Text("CARI_ISIM", i).trimmed(),
+                    .M_KOD = cards.Text("M_KOD", i),
+                    .Tip = cards.Flag("CARI_TIP", 'D', i),
+                    .DovizTipi = cards.Integer("DOVIZ_TIPI", i),
+                    .YurtIciDovTip = cards.Integer("I_YEDEK1", i)};
+            for (const QString& code : codes)
+                if (!customers.contains(code))
+                    RaiseWarning(code + ' ' + Msg(100, 460, "has no customer card"));
+            return customers;
+        }};
 }
 
 TBordroIsi::TBordroIsi(TKilitliBordro& slip, const TBordroParametreleri& params) : Bordro(slip), Params(params)
@@ -101,7 +101,8 @@ TBordroIsi::TBordroIsi(TKilitliBordro& slip, const TBordroParametreleri& params)
             item.PlasiyerKodu.clear();
     }
     codes.removeDuplicates();
-    Cariler = ReadSlipCustomers(codes);
+    std::tie(Cariler, Hesaplar, Kasa) = AskTogether(
+        SlipCustomers(codes), CariHesapKodlariQuestion(codes), DefaultCashRegisterQuestion());
 }
 
 QString TBordroIsi::Anahtar() const { return BordroAnahtari(Bordro.mdl, Bordro.BordroNo, Bordro.VerenKod()); }

@@ -3,6 +3,7 @@
 #include "module/banking/rules/cheques/paper_row.h"
 #include "module/banking/rules/cheques/slip_parameters.h"
 #include "module/data/dataset/xquery.h"
+#include <QHash>
 
 class TKilitliBordro {
 public:
@@ -19,7 +20,7 @@ public:
     // What the company's own library calls a posting of that row; the text where it has no word for it.
     QString KendiMetni(uint8_t Tur, size_t Satir, const QString& Metin);
 private:
-    TXQuery bul;
+    TXQuery bul;  // its rows once more, for that library
 };
 
 struct TBordroCarisi {
@@ -43,6 +44,8 @@ struct TBordroIsi {  // what the postings of a slip are made from
     TKilitliBordro& Bordro;
     const TBordroParametreleri& Params;
     QHash<QString, TBordroCarisi> Cariler{};
+    QHash<QString, QString> Hesaplar{};  // their ledger accounts, without a contract
+    QString Kasa{};                      // the branch's first cash register, which every ledger line names
     std::vector<TBordroKalemi> Kalemler{};
     QChar OnayTipi = 'A';
     int OnayNum = 0;

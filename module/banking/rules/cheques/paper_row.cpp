@@ -1,16 +1,13 @@
 #include "module/banking/rules/cheques/paper_row.h"
-#include "platform/base/dataset.h"
+#include "module/core/settings/param_rows.h"
 
-TCekSenetSatiri CekSenetSatiri(TDataSet& Satir)
+static TCekSenetSatiri PaperRow(const CachedRows& rows, int i)
 {
-    const auto text = [&](const char* column) { return Satir.FieldByName(column).AsString(); };
-    const auto number = [&](const char* column) { return Satir.FieldByName(column).AsInteger(); };
-    const auto amount = [&](const char* column) { return Satir.FieldByName(column).AsFloat(); };
-    const auto date = [&](const char* column) { return Satir.FieldByName(column).AsDateTime(); };
-    const auto letter = [&](const char* column, QChar none) {
-        const QString value = text(column).trimmed();
-        return value.isEmpty() ? none : value[0];
-    };
+    const auto text = [&](const char* column) { return rows.Text(column, i); };
+    const auto number = [&](const char* column) { return rows.Integer(column, i); };
+    const auto amount = [&](const char* column) { return rows.Float(column, i); };
+    const auto date = [&](const char* column) { return rows.Date(column, i); };
+    const auto letter = [&](const char* column, QChar none) { return rows.Flag(column, none, i); };
     return {.SC_NO = text("SC_NO"),
         .SC_ALB_NO = text("SC_ALB_NO"),
         .SC_VERB_NO = text("SC_VERB_NO"),
@@ -36,4 +33,12 @@ TCekSenetSatiri CekSenetSatiri(TDataSet& Satir)
         .GIRIS_BORDRO = letter("GIRIS_BORDRO", 'H'),
         .ONAYTIPI = letter("ONAYTIPI", 'A'),
         .ONAYNUM = number("ONAYNUM")};
+}
+
+std::vector<TCekSenetSatiri> CekSenetSatirlari(const CachedRows& Satirlar)
+{
+    std::vector<TCekSenetSatiri> rows;
+    for (int i = 0; i < Satirlar.RowCount(); i++)
+        rows.push_back(PaperRow(Satirlar, i));
+    return rows;
 }

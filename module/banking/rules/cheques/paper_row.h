@@ -1,7 +1,8 @@
 // One cheque or note. Each member is the column of its name; the tables tell what they mean (suite/schema/tables).
 #pragma once
 #include <QDateTime>
-class TDataSet;
+#include <vector>
+class CachedRows;
 
 struct TCekSenetSatiri {
     QString SC_NO{}, SC_ALB_NO{}, SC_VERB_NO{};
@@ -21,4 +22,4 @@ struct TCekSenetSatiri {
     double Tutari() const { return YEDEK3 > 0 ? FIRMADOVTUT : TUTAR; }  // what accounts are credited with
 };
 
-TCekSenetSatiri CekSenetSatiri(TDataSet& Satir);  // of the current row
+std::vector<TCekSenetSatiri> CekSenetSatirlari(const CachedRows& Satirlar);

@@ -10,11 +10,15 @@ static bool NamesSlip(const TBordroMasKayit& record)
     return (record.BordroTip == 2 || record.BordroTip == 3) && !record.BordroNo.isEmpty() && record.ModulNo >= 1;
 }
 
-void BordroKilitle(int ModulNo, const QString& BordroNo)
+QString BordroKilidi(int ModulNo, const QString& BordroNo)
 {
     const QString slip = QString("%1/%2/%3").arg(ModulNo).arg(NeededSession().Branch()).arg(BordroNo);
-    Database().run(
-        Sql("Select Pg_Advisory_Xact_Lock(Hashtextextended(Current_Schema || 'bordro' || %1, 0))", slip).toStdString());
+    return Sql("Select Pg_Advisory_Xact_Lock(Hashtextextended(Current_Schema || 'bordro' || %1, 0))", slip);
+}
+
+void BordroKilitle(int ModulNo, const QString& BordroNo)
+{
+    Database().run(BordroKilidi(ModulNo, BordroNo).toStdString());
 }
 
 // One statement, so that two who save the same new slip make one header.

@@ -16,6 +16,7 @@ struct TBordroMasKayit {
 // Whoever adds to a slip, changes, completes or cancels it takes this first and then reads it, inside his transaction.
 // Numbers are taken after it.
 void BordroKilitle(int ModulNo, const QString& BordroNo);
+QString BordroKilidi(int ModulNo, const QString& BordroNo);  // its statement, for a caller's own batch
 
 void BordroMasKaydet(const TBordroMasKayit& Kayit);
 void BordroMasSil(const TBordroMasKayit& Kayit, bool SubeKisitli = true);  // false: of all branches

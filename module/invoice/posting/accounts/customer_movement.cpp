@@ -96,17 +96,20 @@ bool CariHareketKaydet(TCariHareketRecord& Hareket, QString& KilitliCariKod, int
     return true;
 }
 
-void HoldCustomers(const QStringList& Kodlar)
+static TQuestion<bool> HeldCustomers(const QStringList& codes)
 {
-    Database().run(
-        Sql("Select 1 From TBLCASABIT Where CARI_KOD In %1 Order By CARI_KOD For No Key Update", Kodlar).toStdString());
+    return {Sql("Select 1 From TBLCASABIT Where CARI_KOD In %1 Order By CARI_KOD For No Key Update", codes),
+        [](const CachedRows& held) { return held.Found(); }};
 }
+
+void HoldCustomers(const QStringList& Kodlar) { Ask(HeldCustomers(Kodlar)); }
 
 void HoldOpenCustomers(const QStringList& Kodlar)
 {
     const TBasisClass& session = NeededSession();
-    HoldCustomers(Kodlar);
-    if (const QString locked = FirstLockedCustomer(Kodlar, {session.Module(), session.Program()}); !locked.isEmpty())
+    const auto [held, locked] = AskTogether(
+        HeldCustomers(Kodlar), LockedCustomerQuestion(Kodlar, {session.Module(), session.Program()}));
+    if (!locked.isEmpty())
         RaiseWarning(locked + ' ' + Msg(-1369, "is locked for documents of this kind"));
 }
 
