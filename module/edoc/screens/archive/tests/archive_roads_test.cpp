@@ -128,8 +128,9 @@ static void Received(TMenuUser& user, const UblNode& fromService, const UblNode&
     inbox.bgWorker->WaitFor();
     CHECK(inbox.grdIncomingEArchive->RowCount() == 1 && inbox.grdKalemListesi->RowCount() == 1
         && inbox.lvVergiler->RowCount() == 1);
-    if (failures)
-        std::printf("%s\n", qPrintable(inbox.InvoiceLog->Text()));
+    inbox.KalemBilgileriileAktar->Click();
+    if (failures || !user.told.isEmpty())
+        std::printf("%s\n%s\n", qPrintable(inbox.InvoiceLog->Text()), qPrintable(user.told.join('|')));
     inbox.Close();
     ProcessMessages();
 
@@ -164,6 +165,20 @@ static void Received(TMenuUser& user, const UblNode& fromService, const UblNode&
     ProcessMessages();
 }
 
+static void ClosedWhileTheServiceIsSilent(TMenuUser& user)
+{
+    const TLoopbackHttp silent([](const THttpRequest&) { return THttpReply(); }, TServiceFault::Silent);
+    WriteSetting("GELENEARSIV", "URL", silent.Url(""));
+    const TRef<TEArsivBazliListeleme> form(&user.Open<TEArsivBazliListeleme>(175));
+    form->btnSorgula->Click();
+    while (!silent.Connections())
+        ProcessMessages();
+    form->Close();
+    ProcessMessages();
+    CHECK(!form);
+    user.Heard("devam ediyor");
+}
+
 static void Users(TMenuUser& user)
 {
     for (const int program : {85, 138}) {
@@ -192,6 +207,7 @@ int main()
         TMenuUser user;
         TaxOffice(user);
         Received(user, first, second);
+        ClosedWhileTheServiceIsSilent(user);
     });
     return failures;
 }
