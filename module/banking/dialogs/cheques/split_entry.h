@@ -41,12 +41,13 @@ public:
     Ctl<TKorSpeedButton> DeleteBtn{pnlDugme, "DeleteBtn", {.msg = 35227, .click = ON(DeleteBtnClick)}};
     Ctl<TKorSpeedButton> DeleteAllBtn{pnlDugme, "DeleteAllBtn", {.msg = -2221, .click = ON(DeleteAllBtnClick)}};
 
-    Ctl<TStatusBar> ParStatusBar{this, "ParStatusBar"};
+    Ctl<TPanel> pnlListe{this, "pnlListe", {.align = alClient}};
+    Ctl<TStrGrid> ParcalamaStrGrid{pnlListe, "ParcalamaStrGrid", {.align = alClient, .dblclick = ON(GridDblClick)}};
+    Ctl<TStatusBar> ParStatusBar{pnlListe, "ParStatusBar"};
     Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
     Ctl<TCheckBox> ParBasCB{pnlAlt, "ParBasCB", {.msg = 35228}};
     Ctl<TKorBitButton> btnTamam{pnlAlt, "btnTamam", {.msg = 1015, .click = ON(btnTamamClick)}};
     Ctl<TKorBitButton> btnIptal{pnlAlt, "btnIptal", {.msg = 1029}};
-    Ctl<TStrGrid> ParcalamaStrGrid{this, "ParcalamaStrGrid", {.align = alClient, .dblclick = ON(GridDblClick)}};
     // clang-format on
     bool NeedsFormNavigator() const override { return false; }
     TParcalamaList Parcalar;

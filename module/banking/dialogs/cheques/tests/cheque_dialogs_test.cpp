@@ -24,6 +24,12 @@ static void NoFaults(TForm& box)
         std::printf("%s\n", qPrintable(fault)), failures++;
 }
 
+static void GiveUpUnlessDone(TForm& box)
+{
+    if (box.ModalResult == mrNone)
+        box.Close();
+}
+
 static void ForeignAmounts()
 {
     Set("update tblcariparam set carikur_degis='E'");
@@ -142,7 +148,7 @@ static void WhatTheToolsAsk()
             box.Click(*box.Tamam);
             if (c.stopsAt)
                 CHECK(box.ActiveControl()->Name() == c.stopsAt);
-            box.Close();
+            GiveUpUnlessDone(box);
         };
         CHECK(TopluGirisSor(mdMusteriCek).has_value() == !c.stopsAt);
     }
@@ -156,7 +162,7 @@ static void WhatTheToolsAsk()
             CHECK(box.EskiKod->Text() == "120001");
             box.YeniKod->SetText(code);
             box.Click(*box.Tamam);
-            box.Close();
+            GiveUpUnlessDone(box);
         };
         CHECK(YeniVerenSor(mdMusteriSenet, "120001", currency).has_value() == taken);
     }
@@ -180,7 +186,7 @@ static void WhatTheToolsAsk()
             NoFaults(box);
             box.ProjeKodu->SetText(code);
             box.Click(*box.btnTamam);
-            box.Close();
+            GiveUpUnlessDone(box);
         };
         CHECK(ProjeKoduSor().has_value() == taken);
     }
@@ -218,6 +224,7 @@ static void TheSlipIsCompleted()
     double rate = 0;
     user.inDialog = [&](TForm& form) {
         if (auto* asked = dynamic_cast<TDoviz_oku_b*>(&form)) {
+            asked->kur->SetFocus();
             asked->kur->SetFloat(rate);
             asked->Click(*asked->tamam);
             return;
