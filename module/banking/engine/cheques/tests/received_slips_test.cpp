@@ -5,6 +5,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
 #include "module/ui/approval/process.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
@@ -108,6 +109,20 @@ static void TheControlAccountTakesTheCredit()
     EnterPapers({{1000}, {500}});
     BordroTamamlamaIsle(SlipParameters([](auto& p) { p.carid = 'H'; }));
     Same("ledger", LedgerOfSlips(), "101-01-001 1500, 120-01-001 -1500");
+}
+
+static void PortfoliosHaveSubAccounts()
+{
+    Set("update tblparam set doviz_takibi='E', yedek13='E'");
+    Database().run("insert into tblmuplan (hesap_kodu, agm) values ('101-01-002', 'M'), ('123-01-001', 'M')");
+    EnterPapers({{4500, 30, 2, 90}, {10}});
+    BordroTamamlamaIsle(SlipParameters());
+    Same("by currency", LedgerOfSlips(), "101-01-002 4500/90#2, 120-01-001 -4500/90#2, 101-01-001 10, 120-01-001 -10");
+    WriteSetting("CEKSENET", "PORTFOY_CARI_HESABINDAN", "E");
+    Database().run("delete from tblmcek where dovtip=2");
+    BordroTamamlamaIsle(SlipParameters());
+    Same("by customer", LedgerOfSlips(), "123-01-001 10, 120-01-001 -10");
+    RemoveSetting("CEKSENET", "PORTFOY_CARI_HESABINDAN");
 }
 
 static void ProjectsHaveCreditsOfTheirOwn()
@@ -307,6 +322,30 @@ static void EightUsersCompleteTheSameSlip()
     CHECK(Credits().isEmpty() && LedgerOfSlips().isEmpty());
 }
 
+// Slips that share their customers, each in another order, and are completed and cancelled at once.
+static void NobodyWaitsForever()
+{
+    const QStringList customers{"120001", "120002", "320001"};
+    std::atomic<int> next = 0;
+    for (int i = 0; i < 8; i++)
+        EnterPapers({{300}}, mdMusteriCek, "B" + QString::number(i));
+    CHECK(AtOnce([&] {
+        const int own = next++;
+        TBordroParametreleri params = BordroVarsayilanlari(mdMusteriCek, "B" + QString::number(own));
+        params.ParcalamaOK = true;
+        for (int i = 0; i < 3; i++)
+            params.ParcalamaList.push_back({.CariKod = customers[(own + (own % 2 ? 3 - i : i)) % 3], .Tutar = 100});
+        for (int i = 0; i < 5; i++)
+            BordroTamamlamaIsle(params);
+        if (own % 2)
+            AlindiBordroSil(mdMusteriCek, params.belgeno);
+    }) == 8);
+    Expect("balances", "select string_agg(trim_scale(cm_alact)::text, ' ') from tblcasabit where cm_alact<>0",
+        "400 400 400");
+    for (int i = 0; i < 8; i += 2)
+        AlindiBordroSil(mdMusteriCek, "B" + QString::number(i));
+}
+
 // As many calls for many cheques as for few.
 static void TheServerIsAskedPerSlip()
 {
@@ -334,9 +373,9 @@ int main()
     {
         const db::TestCase nothingStays(database);
         EveryWayOfPostingBalancesAndGoes(nothingStays);
-        for (const auto test : {TheControlAccountTakesTheCredit, ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce,
-                 OnlyTheBooksMayFollow, VouchersAtOnceBalance, WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong,
-                 ASlipWaitsWithItsPostings}) {
+        for (const auto test : {TheControlAccountTakesTheCredit, PortfoliosHaveSubAccounts,
+                 ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce, OnlyTheBooksMayFollow, VouchersAtOnceBalance,
+                 WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong, ASlipWaitsWithItsPostings}) {
             ForgetParamQueries();
             session->ParamDoldur();
             test();
@@ -348,6 +387,7 @@ int main()
     RefusalsLeaveEverything();
     NoStepLeavesHalfADeed();
     EightUsersCompleteTheSameSlip();
+    NobodyWaitsForever();
     TheServerIsAskedPerSlip();
     return failures;
 }
