@@ -42,3 +42,15 @@ inline const QString kDepotPrintLibrary = "DepoDizayn";
 inline constexpr int kLabelDesigns = 24;
 using TDepoBasim = bool(TBasisClass&, const TDesignData& label);
 bool DepoBasimCagir(const TDesignData& label);  // false: it was not printed. Raises when there is no library
+
+// Cheques, notes and their slips have a library that reads them itself; `table` is MCEK or another of the four. In it
+// slips have a numbering of their own: 1 received, 2 given.
+inline const QString kChequeDesignLibrary = "CekSenetDizayn";
+inline constexpr int kPaperDesigns = 12, kSlipDesigns = 16;
+using TCekSenetBasim = bool(TBasisClass&, int module, const QString& table, int count, const QString& number);
+using TBordroBasim = bool(TBasisClass&, int module, const QString& table, const QString& slip, int kind);
+// `EPostaBasim` gives HTML, the other the path of a PDF.
+using TBordroEPostaBasim = void(
+    TBasisClass&, int module, const QString& table, const QString& slip, int kind, int design, QString& body);
+using TBordroEPostaBasimWithPDF = void(TBasisClass&, int module, const QString& table, const QString& slip, int kind,
+    int design, const QString& folder, QString& body);

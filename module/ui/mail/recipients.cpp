@@ -113,9 +113,9 @@ TMailList GetCariEmailAddresses(const QString& customer, TDisIslemTipi kind, TKo
     return contacts.empty() ? TMailList() : contacts.front();
 }
 
-std::vector<TMailList> GetCariEmailAddressesForDesign(const QString& customer, TDisIslemTipi kind)
+std::vector<TMailList> GetCariEmailAddressesForDesign(const QString& customer, TDisIslemTipi kind, TKontrolTipi channel)
 {
-    return IsMailOn() ? ContactsOf(customer, kind, tipEposta) : std::vector<TMailList>();
+    return channel == tipSMS || IsMailOn() ? ContactsOf(customer, kind, channel) : std::vector<TMailList>();
 }
 
 // Contacts are entered outside this module, where nobody has the key: the first use enciphers a password.

@@ -21,8 +21,9 @@ QString GetNotifiedUsers(TIcIslemTipi kind);  // its SSOUserID alone, for which 
 
 // The first active contact that takes the kind; empty without one.
 TMailList GetCariEmailAddresses(const QString& customer, TDisIslemTipi kind, TKontrolTipi channel = tipEposta);
-// All of them; none while e-mail is switched off.
-std::vector<TMailList> GetCariEmailAddressesForDesign(const QString& customer, TDisIslemTipi kind);
+// All of them; none for e-mail while that is switched off.
+std::vector<TMailList> GetCariEmailAddressesForDesign(
+    const QString& customer, TDisIslemTipi kind, TKontrolTipi channel = tipEposta);
 QString GetCariPdfPassword(const QString& customer);
 
 // The files archived with a record, parted by ";". Those that lie in the database are put into temporary files.
