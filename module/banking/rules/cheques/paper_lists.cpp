@@ -42,7 +42,7 @@ static QString ChequeText(int number) { return GetModuleMessageText(number, 9); 
 QString CekSenetYeriMetni(QChar Yer)
 {
     switch (Yer.unicode()) {
-    case 'C': return ChequeText(548);  // endorsed
+    case 'C': return Msg(9, 548, "Endorsed");
     case 'E': return Msg(9, 552, "Collateral");
     case 'I': return Msg(35300, "Returned");
     case 'P': return Msg(9, 554, "In the portfolio");

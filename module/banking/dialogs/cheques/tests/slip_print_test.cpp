@@ -14,6 +14,7 @@
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/system/files.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include <QRegularExpression>
@@ -58,7 +59,7 @@ static QString Table(int layout, const QString& condition, double more = 0)
 static void Lists()
 {
     Begin();
-    Run("update tblmcek set sc_verilenk = 'X9', plasiyer_kodu = '??' where sc_no = 'A2'");
+    Run("update tblmcek set sc_verilenk = 'X9', plasiyer_kodu = 'ZZ' where sc_no = 'A2'");
     const auto cells = [](const QString& html, const char* tag) {
         QStringList found;
         const QRegularExpression cell(QString("<%1 [^>]*>(.*?)</%1>").arg(tag));
@@ -75,7 +76,7 @@ static void Lists()
     CHECK(cells(cancelled, "TD") == "1|A1|Ak|01.03.2026|/Portföyde|100,00|0|0,0|");
     CHECK(cells(cancelled, "TH").contains("|Kimde/Yer|") && !cancelled.contains("alınmıştır"));
     CHECK(cells(Table(8, "SC_NO = 'A2'"), "TD")
-        == "1|A2|Borçlu|120001|Ak &amp; &lt;Kara&gt;|X9|X9|??|??|09.03.2026|X9/Ciro edildi|300,00|1|8,0|");
+        == "1|A2|Borçlu|120001|Ak &amp; &lt;Kara&gt;|X9|X9|ZZ|ZZ|09.03.2026|X9/Ciro edildi|300,00|1|8,0|");
     CHECK(Table(3, "SC_NO = 'YOK'").endsWith("0 adet çek/senet, toplam  TL tutarında verilmiştir.")
         || Table(3, "SC_NO = 'YOK'").endsWith("0 adet çek/senet, toplam  TL tutarında alınmıştır."));
 
@@ -91,7 +92,7 @@ static void AddContact(const char* address, const char* phone, const QString& de
     const QString wish =
         design.isEmpty() ? QString() : EPostaDizaynBilgileriXml({{CodeOf(disitCSAlVer), true, design, false, false}});
     Run(Sql("insert into tblcariemail (cari_kod, email, islemtipi, ceptel, smsislemtipi, dizaynbilgileri, pdfpassword)"
-            " values ('120001', %1, 'F', %2, 'F', %3, %4)",
+            " values ('120001', %1, 'F', %2, 'F', %3, nullif(%4, ''))",
         address, phone, wish, password));
 }
 
@@ -188,10 +189,10 @@ static void SlipBook()
     form.TaslakCB->SetChecked(false);
     ExpectRows(BookOf(form),
         {"Cari Kodu : 120001", "Cari İsmi : Ak & <Kara>", "Bordro No : C1",
-            "Çek No|Vade Tarihi|Verenin Adı|Asıl Borçlu|Banka|Çekin Şubesi|Hesap No|Seri No|Tutar|Döviz Tipi|Kur|"
+            "Çek No|Vade Tarihi|Verenin Adı|Asıl Borçlu|Yeri|Çekin Şubesi|Hesap No|Seri No|Tutar|Döviz Tipi|Kur|"
             "Döviz Tutarı|Keşideci",
-            "A1|01.03.2026|Ak & <Kara>|Ak|Akbank|Konak|555|S-1|100,00|0|0,00|0,00|",
-            "A2|09.03.2026|Ak & <Kara>|Borçlu|Akbank|Konak|TR22|S-2|320,00|1|40,00|8,00|Ak & <Kara>",
+            "A1|01.03.2026|Ak & <Kara>|Ak|Akbank|Konak|555|S-1|100,00|0|0,0000|0,00|",
+            "A2|09.03.2026|Ak & <Kara>|Borçlu|Akbank|Konak|TR22|S-2|320,00|1|40,0000|8,00|Ak & <Kara>",
             "||||||||420,00|||8,00", "Yukarıda dökümü bulunan toplam 2 adet çek",
             // 28 days for 100 and 36 for 320: 34,1
             "Ortalama gün:  34", "Ortalama vade:  07.03.2026", "Yalnız DÖRTYÜZYİRMİ TL", "birinci", "ikinci"});
@@ -204,7 +205,7 @@ static void SlipBook()
     auto& notes = Opened<Tbordro_form>();
     CHECK(!notes.aciklama1->Enabled());
     notes.cbVerenAdiBas->SetChecked(false);
-    ExpectRows(BookOf(notes), {"N1|01.04.2026|Ak|İzmir||1.250,50|0|0,00|0,00", "Yalnız BİNİKİYÜZELLİ TL ELLİ Kr"});
+    ExpectRows(BookOf(notes), {"N1|01.04.2026|Ak|İzmir||1.250,50|0|0,0000|0,00", "Yalnız BİNİKİYÜZELLİ TL ELLİ Kr"});
     CHECK(!header.RecSQL("Select 1 From BORDROMAS Where BORDRONO = 'S1'"));
 }
 
@@ -246,7 +247,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    Run("update tblparam set epostavar = 'E', smsacik = 'E'");
+    Run("update tblparam set epostavar = 'E', smsacik = 'E', yedek11 = 'E'");
     ForgetParamQueries();
     NeededSession().ParamDoldur();
     const TPreparedAnswers user({.Question = [](const QString& text, int) {
