@@ -1,6 +1,7 @@
 // What stands behind the screens of e-documents. An argument says how many registered users.
 #include "bench/edoc_draft_lists.h"
 #include "bench/edoc_inbox.h"
+#include "bench/edoc_printing.h"
 #include "bench/edoc_user_lists.h"
 #include "module/edoc/engine/tests/two_companies.h"
 #include <filesystem>
@@ -13,5 +14,6 @@ int main(int count, char** arguments)
         std::filesystem::perm_options::add);
     int missed = MeasureDraftLists(1000);
     missed += MeasureInbox();
+    missed += MeasurePrinting();
     return missed + MeasureUserLists(count > 1 ? std::atoi(arguments[1]) : 1'000'000);
 }

@@ -7,24 +7,31 @@
 #include <cstdio>
 #include <iostream>
 
-static QString Print(const QStringList& wish)
-{
-    static bool loaded = false;
-    static QString reason;
-    static const std::unique_ptr<WebPage> page(MakeWebPage(nullptr,
-        {[](const QString&) { return true; }, [](bool ok, int, const QString&) { loaded = ok; }, [](const QString&) {}},
-        {}, reason));
-    if (!page)
-        return reason;
-    loaded = false;
-    if (QFile file(wish[0]); wish[0].contains("://"))
-        page->Show({}, wish[0]);
-    else if (file.open(QIODevice::ReadOnly))
-        page->Show(QString::fromUtf8(file.readAll()), {});
-    else
-        return file.errorString();
-    const bool saved = page->SaveAsPdf(wish[1], {wish[2] == "landscape", wish[3].toInt()});
-    return !loaded ? "the page could not be read" : saved ? QString() : "the file could not be written";
+namespace {
+class TPagePrinter {
+public:
+    QString Print(const QStringList& wish)
+    {
+        if (!page)
+            return reason;
+        loaded = false;
+        if (QFile file(wish[0]); wish[0].contains("://"))
+            page->Show({}, wish[0]);
+        else if (file.open(QIODevice::ReadOnly))
+            page->Show(QString::fromUtf8(file.readAll()), {});
+        else
+            return file.errorString();
+        const bool saved = page->SaveAsPdf(wish[1], {wish[2] == "landscape", wish[3].toInt()});
+        return !loaded ? "the page could not be read" : saved ? QString() : "the file could not be written";
+    }
+private:
+    bool loaded = false;
+    QString reason;
+    const std::unique_ptr<WebPage> page{MakeWebPage(nullptr,
+        {[](const QString&) { return true; }, [this](bool ok, int, const QString&) { loaded = ok; },
+            [](const QString&) {}},
+        {}, reason)};
+};
 }
 
 int main(int argc, char** argv)
@@ -34,15 +41,17 @@ int main(int argc, char** argv)
     QApplication application(argc, argv);
     const QStringList given = application.arguments().sliced(1);
     if (given == QStringList{"-"}) {
+        TPagePrinter printer;
         for (std::string line; std::getline(std::cin, line);)
-            std::cout << Print(QString::fromStdString(line).split('\t')).simplified().toStdString() << std::endl;
+            std::cout << printer.Print(QString::fromStdString(line).split('\t')).simplified().toStdString()
+                      << std::endl;
         return 0;
     }
     if (given.size() != 4) {
         std::fputs("webpdf PAGE.html|ADDRESS FILE.pdf portrait|landscape MARGIN\n", stderr);
         return 2;
     }
-    const QString reason = Print(given);
+    const QString reason = TPagePrinter().Print(given);
     std::fputs(qPrintable(reason), stderr);
     return reason.isEmpty() ? 0 : 1;
 }
