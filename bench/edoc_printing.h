@@ -21,7 +21,7 @@ inline int MeasurePrinting(int count = 200)
     std::vector<TEDocToPrint> documents;
     QStringList pages;
     for (int number = 1; number <= count; number++) {
-        const UblNode invoice = HandMadeInvoice(number);
+        const UblNode invoice = HandMadeInvoice(800'000 + number);  // the other measurements have the first ones
         documents.push_back({StoreDraft(invoice), invoice.text("ID")});
         pages += AdaptedPage(EDocumentHtml(invoice.toXml()), TWatermark::None);
     }
