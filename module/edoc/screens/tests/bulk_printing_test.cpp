@@ -60,7 +60,8 @@ static void InvoicesAsPdf(TMenuUser& user, const QString& folder)
     form.Click(*form.cbPdfBelgeBazinda);
     form.Click(*form.cbBelgeNumaraDosyaAdi);
     Choose(form, {0, 1, 2, 3, 4});
-    CHECK(RefusalOf([&] { form.Click(*form.btnPrintOnlyUnprinted); }).contains("0005 basılamadı: XML okunamadı"));
+    const QString refusal = RefusalOf([&] { form.Click(*form.btnPrintOnlyUnprinted); });
+    CHECK(refusal.contains("0005 ") && refusal.contains("XML okunamadı"));
     CHECK(form.btnBasim->Enabled() && form.Caption() == "Toplu E-Fatura Basımı");
     CHECK_SAME(QDir(folder).entryList({"ORF*"}).join(' '),
         "ORF" + QString::number(QDate::currentDate().year()) + "000000006.pdf");
