@@ -46,18 +46,26 @@ void AddParty(TDesignRow& values, const CachedRows& rows, const char* party)
         values.push_back({field, rows.Text(column)});
 }
 
+// "0046/Akbank" is a bank with its code; of the place where a note is payable nothing goes.
+QString WithoutCode(const QString& place)
+{
+    const QString code = place.section('/', 0, 0);
+    return place.contains('/') && IsIntegerText(code) ? place.section('/', 1) : place;
+}
+
 TDesignRow PaperFields(const CachedRows& rows, int row)
 {
     static constexpr std::pair<const char*, const char*> texts[] = {{"No", "SC_NO"}, {"Borclu", "SC_ABORCLU"},
-        {"Banka", "YERI"}, {"Sube", "CEK_SUBE"}, {"Ilce", "CEK_ILCE"}, {"Il", "CEK_IL"}, {"Seri", "CEKSERI"},
-        {"Doviz", "DOVIZISMI"}, {"Aciklama1", "ACIKLAMA1"}, {"Aciklama2", "ACIKLAMA2"}, {"Aciklama3", "ACIKLAMA3"}};
+        {"Ilce", "CEK_ILCE"}, {"Il", "CEK_IL"}, {"Seri", "CEKSERI"}, {"Doviz", "DOVIZISMI"}, {"Aciklama1", "ACIKLAMA1"},
+        {"Aciklama2", "ACIKLAMA2"}, {"Aciklama3", "ACIKLAMA3"}};
     const TNDSVal decimals = GetNDSVal();
     TDesignRow fields;
     for (const auto& [field, column] : texts)
         fields.push_back({field, rows.Text(column, row)});
     const QString iban = rows.Text("IBANNO", row);
     fields.insert(fields.end(),
-        {{"Hesap", iban.isEmpty() ? rows.Text("C_NUMARA", row) : iban}, {"Vade", rows.Date("VADETRH", row)},
+        {{"Banka", WithoutCode(rows.Text("YERI", row))}, {"Sube", WithoutCode(rows.Text("CEK_SUBE", row))},
+            {"Hesap", iban.isEmpty() ? rows.Text("C_NUMARA", row) : iban}, {"Vade", rows.Date("VADETRH", row)},
             {"Tutar", TDesignNumber{rows.Float("TUTAR", row), decimals[ndstTutar]}},
             {"DovizTutari", TDesignNumber{rows.Float("DOVTUT", row), decimals[ndstDovTutar]}}});
     return fields;

@@ -3,9 +3,9 @@ call ship_design(12, 'SENET', 'Emre muharrer senet', $d$page 210 148 12 10 12 8
 font 9
 
 band head
-grid 34c 34c * 40c 40r
+grid 30c 30c *c 32c 42r
 row bold fill=ECEEF2 pad=1.2 frame "Ödeme Günü" "Düzenleme Günü" "Senet No" "Seri No" "Tutar"
-row bold frame pad=1.6 size=11 always "{Vade}" "{Duzenleme}" "{No}" "{Seri}" "[{DovizTutari} {Doviz}\n]{Tutar} {ParaBirimi}"
+row bold frame pad=1.8 size=10 always "{Vade}" "{Duzenleme}" "{No}" "{Seri}" "[{DovizTutari} {Doviz}\n]{Tutar} {ParaBirimi}"
 space 5
 text size=10 pad=1 "İşbu emre muharrer senedim mukabilinde {Vade} tarihinde Sayın {Firma.Unvan} veya emruhavalesine yukarıda yazılı yalnız {Yaziyla} ödeyeceğim."
 text size=10 pad=1 "Bedeli malen alınmıştır. Vadesinde ödenmediği takdirde[ {Firma.Il}] mahkemelerinin ve icra dairelerinin yetkisini şimdiden kabul ederim."
@@ -57,7 +57,7 @@ text "{Cari.Adres}"
 text "[{Cari.Ilce} / ]{Cari.Il}"
 text "[{Cari.VergiDairesi} V.D.  ][{Cari.VKN}  ][T.C. Kimlik No: {Cari.TCKN}]"
 space 3
-grid 8r 29 19 * 50 29r 26r
+grid 8r 28 18 * 49 25r 24r
 row bold fill=ECEEF2 pad=1.2 unless=Senet "No" "Çek No" "Vade" "Asıl Borçlu" "Banka, Hesap ve Seri No" "Döviz Tutarı" "Tutar"
 row bold fill=ECEEF2 pad=1.2 if=Senet "No" "Senet No" "Vade" "Asıl Borçlu" "Ödeme Yeri" "Döviz Tutarı" "Tutar"
 rule

@@ -141,11 +141,8 @@ void Tbordro_form::RaporBtn1Click(TComponent*)
     const auto parameter = [this](const char* column, QChar byDefault) {
         return FirstCharOrDefault(parameters->Text(column).trimmed(), byDefault);
     };
+    const bool small = KorMdlNo == mdMusteriCek && !draft && !landscape && EkranYazici->ItemIndex() != 0;
     TRaporForm& result = NewResult();
-    if (KorMdlNo == mdMusteriCek && !draft && !landscape && EkranYazici->ItemIndex() != 0) {
-        IRaporBook& book = *result.RaporBook;  // its many columns fit on a page that stands upright
-        book.ChangeFormat({1, 1, book.MaxRow, book.MaxCol}, [](TCellFormat& format) { format.FontSize = 6; });
-    }
     TRaporThread::Start(std::make_unique<bordrodk::TBordroThread>(result,
         bordrodk::TDokum{.Modul = KorMdlNo,
             .BordroNo = bordro_no,
@@ -156,7 +153,8 @@ void Tbordro_form::RaporBtn1Click(TComponent*)
             .Aciklamalar = {aciklama1->Text(), aciklama2->Text(), aciklama3->Text()},
             .KesideciBas = landscape && KorMdlNo == mdMusteriCek,
             .KurFarkiDahil = cbKurFDahil->Checked(),
-            .VerenAdiBas = cbVerenAdiBas->Checked()}));
+            .VerenAdiBas = cbVerenAdiBas->Checked(),
+            .KucukYazi = small}));
     Close();
 }
 
@@ -170,10 +168,17 @@ void Tparcabas_form::FormCreate(TComponent* sender)
 {
     TBordroOnSorgu::FormCreate(sender);
     constexpr int nameAlone = 1;
-    Baslik->SetText(Caption());
     SetCaption(Msg(35307, "Print the parts of a slip"));
     TaslakCB->SetChecked(true);
     SirketAdi->SetItemIndex(nameAlone);
+}
+
+void Tparcabas_form::DoShow()
+{
+    const bool opening = !KorFormIsReady();
+    TBordroOnSorgu::DoShow();
+    if (opening)
+        Baslik->SetText(GetModuleMessageText(782, KorMdlNo));
 }
 
 void Tparcabas_form::RaporBtn1Click(TComponent*)

@@ -44,6 +44,7 @@ public:
     Tparcabas_form(TComponent* owner, const QString& BordroNo, TParcalamaList Parcalar);
 protected:
     void FormCreate(TComponent* sender) override;
+    void DoShow() override;
     void RaporBtn1Click(TComponent*) override;
 private:
     const TParcalamaList parts;

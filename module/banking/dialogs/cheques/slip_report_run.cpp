@@ -46,13 +46,15 @@ void TSatirYazici::Baslik(const QString& text)
     form.KirilimSatiriYap(Satir);
 }
 
-static void UseDraftFont(IRaporBook& book)
+static void UseFont(IRaporBook& book, const char* name, int size)
 {
-    book.ChangeFormat({1, 1, book.MaxRow, book.MaxCol}, [](TCellFormat& format) {
-        format.FontName = "Courier New";
-        format.FontSize = 7;
+    book.ChangeFormat({1, 1, book.MaxRow, book.MaxCol}, [=](TCellFormat& format) {
+        format.FontName = name;
+        format.FontSize = size;
     });
 }
+
+static void UseDraftFont(IRaporBook& book) { UseFont(book, "Courier New", 7); }
 
 // ---- The slip's rows
 
@@ -121,6 +123,8 @@ void TBordroThread::DoWork()
     if (papers.empty())
         return;
     Synchronize([this] {
+        if (dokum.KucukYazi)
+            UseFont(*RapFrm.RaporBook, "Arial", 6);
         WriteFacts();
         DeclareColumns();
         std::vector<THucre> titles;
@@ -265,7 +269,7 @@ void TBordroThread::FormatReport()
 {
     RapFrm.RaporStatus->SetSimpleText(Metin(891));
     RapFrm.RapFormat_Duzenlemesiz();
-    if (dokum.Modul == mdMusteriCek && !papers.empty())
+    if (dokum.Modul == mdMusteriCek && !papers.empty() && !dokum.KucukYazi)
         SetTypicalColWidth(*RapFrm.RaporBook, 3);
 }
 }

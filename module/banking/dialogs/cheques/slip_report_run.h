@@ -37,6 +37,7 @@ struct TDokum {
     QChar Siralama = 'V';  // C by number, G as they were entered, else by due date
     QStringList Aciklamalar{};
     bool KesideciBas = false, KurFarkiDahil = false, VerenAdiBas = true;
+    bool KucukYazi = false;  // so that the columns of cheques fit on a page that stands upright
 };
 
 class TBordroThread : public TRaporThread {
