@@ -62,9 +62,12 @@ TSchedulerTask DraftTask(const TBatchEDocParams& params)
     const auto& kind = *std::ranges::find(kTasks, params.EDocType, [](const auto& row) { return row.type; });
     TSchedulerTask task = TSchedulerTask::Predefined(kind.code, InvoiceText(kind.caption));
     TScheduleTaskSettings::SetDefaultParams(kind.code, task.SETTINGS.PARAMS);
-    for (TScheduleTaskParam& param : task.SETTINGS.PARAMS)
+    for (TScheduleTaskParam& param : task.SETTINGS.PARAMS) {
         if (const auto field = kAskedFields.find(NameOf(param)); field != kAskedFields.end())
             param.VALUE = std::visit([&](auto member) { return TextOf(params.*member); }, field->second);
+        if (params.EDocType == ebEFatura && NameOf(param) == "SiparisBas")
+            param.ENABLED = GetFatParam(afSFat).UBLVERSION == 1;
+    }
     return task;
 }
 

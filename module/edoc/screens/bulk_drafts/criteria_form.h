@@ -19,7 +19,8 @@ protected:
     virtual void ShowList(const TBatchEDocParams& params) = 0;
     virtual bool HasOtherDrafts(const TBatchEDocParams& params) const { return HasDraftsOfOtherDates(params); }
     virtual void ChoicesChanged() {}  // offers what fits the choices; also when a page is left
-    void cmbTipChange(TComponent*) { ChoicesChanged(); }
+    virtual void TypeChosen() { ChoicesChanged(); }
+    void cmbTipChange(TComponent*) { TypeChosen(); }
     bool FromApi() const { return cmbTip->ItemIndex() == 1; }
     static void Offer(TCheckBox& box, bool fits);  // else it is unticked
 

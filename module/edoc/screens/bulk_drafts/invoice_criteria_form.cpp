@@ -48,13 +48,20 @@ TEFatBelgeTip TTopluEfaturaOlusturmaForm::Kind() const
 
 QChar TTopluEfaturaOlusturmaForm::KindCode() const { return Kind() == efIhracat ? '3' : '1'; }
 
+void TTopluEfaturaOlusturmaForm::TypeChosen()
+{
+    cmbIhracat->SetItemIndex(0);
+    ChoicesChanged();
+}
+
 void TTopluEfaturaOlusturmaForm::ChoicesChanged()
 {
     if (std::exchange(ofApi, FromApi()) != FromApi()) {
+        const QString chosen = cmbIhracat->Text();  // a stored pre-query brought it
         cmbIhracat->Items.Clear();
         for (const TEFatBelgeTip kind : OfferedKinds())
             cmbIhracat->Items.Add(InvoiceText(kKindTexts[kind]));
-        cmbIhracat->SetItemIndex(0);
+        cmbIhracat->SetItemIndex(std::max(0, cmbIhracat->Items.IndexOf(chosen)));
     }
     const TEFatBelgeTip kind = Kind();
     chbAttach->SetVisible(!FromApi());

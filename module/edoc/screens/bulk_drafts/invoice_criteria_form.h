@@ -8,6 +8,7 @@ protected:
     QChar KindCode() const override;
     void ReadWishes(TBatchEDocParams& params) const override;
     void ShowList(const TBatchEDocParams& params) override;
+    void TypeChosen() override;
     void ChoicesChanged() override;
 private:
     void cmbIhracatChange(TComponent*) { ChoicesChanged(); }

@@ -299,6 +299,49 @@ static void WhatFits()
     edoc::Run("delete from tblfatuirs where fatirs_no between $1 and $2", {Waybill(12), Waybill(21)});
 }
 
+// Goods that go to another depot, to a depot at a customer's, and out of stock for him.
+static void TransfersAndSlips()
+{
+    const struct {
+        TAltFat saved;
+        TEIrsFlag kind;
+        std::function<void(TSampleDocument&)> typed;
+    } cases[] = {
+        {afDepo, eiDAT,
+            [](TSampleDocument& d) {
+                d.fat.Ust.GirisCikisKod = {0, 0};
+            }},
+        {afLokalDepo, eiLokalDepo,
+            [](TSampleDocument& d) {
+                d.fat.Ust.GirisCikisKod = {0, 0};
+            }},
+        {afAmbarC, eiAmbarC, [](TSampleDocument& d) { d.fat.Ust.CikisYeri = 'M'; }},
+    };
+    for (int n = 61; const auto& [saved, kind, typed] : cases) {
+        TSampleDocument document(saved);
+        TEIrsEkBilgiler& carrier = document.fat.EIrsEkBilgiler;
+        carrier.DPERSON1FIRSTNAME = "Hasan", carrier.DPERSON1FAMILYNAME = "Demir", carrier.DPERSON1NID = "11111111110";
+        carrier.SEVKTAR = document.fat.Ust.Tarih;
+        document.First();
+        for (const auto& line : document.fat.FGnlKalemler.KlmList())
+            line->Gir_Depo_Kodu = 2, line->MuhasebeKodu = "770-01-010";
+        document.Head(qPrintable(Waybill(n)), "120100");
+        document.fat.Ust.Cari_Kod2 = "120100";
+        document.fat.Ust.EBelgeKont = 1;
+        document.fat.Ust.Gib_Fatirs_No = "DMI" + Today().toString("yyyy") + Waybill(n).right(9);
+        typed(document);
+        CHECK(document.Save() || document.Tell());
+
+        TBatchEDocParams params{.EDocType = ebEIrsaliye, .BasTarihi = Today(), .BitTarihi = Today()};
+        params.EIrsBelgeTip = kind;
+        CHECK_SAME(Found(params), QString("%1:120100").arg(n++));
+        const QString told = TDraftRun{.Params = params}.MakeAll(WaybillCandidatesSql(params));
+        if (!told.startsWith("1 belgeden 1"))
+            std::printf("%s\n", qPrintable(told)), failures++;
+        CHECK_SAME(Found(params), "");
+    }
+}
+
 // A waybill is billed before its e-waybill is made: that one has the goods all the same.
 static void AfterTheInvoice(TMenuUser& user)
 {
@@ -415,6 +458,7 @@ int main()
     Archive(user);
     Waybills(user, companies);
     WhatFits();
+    TransfersAndSlips();
     AfterTheInvoice(user);
     OfOneDocument(user);
     Tasks(user);
