@@ -46,6 +46,7 @@ TTopluEirsaliyeOlusturmaForm::TTopluEirsaliyeOlusturmaForm(TComponent* owner, co
     chbTeslimCari->SetVisible(prm.FARKLI_TESLIM_YERI == 'E');
     for (TRehberBtn* button : {xBelge_No_1.get(), xBelge_No_2.get()})
         button->OnClick = Method(this, &TTopluEirsaliyeOlusturmaForm::NumberClick);
+    btnRefresh->SetVisible(!document);  // it would open the program anew
     if (document)
         ShowDocument(*document);
 }
