@@ -34,7 +34,7 @@ TBordroIptalHaberi BordroIptalHaberi(int mdl, const QString& BordroNo)
 
 static QString CancellationText(const TBordroIptalHaberi& news)
 {
-    return news.BordroNo + Msg(9, 1237, " no.") + ' ' + Msg(9, 1057, "Slip received") + ' '
+    return news.BordroNo + ' ' + Msg(9, 1237, "no.") + ' ' + Msg(9, 1057, "Slip received") + ' '
         + (SenetMi(news.mdl) ? Msg(9, 1060, "Note") : Msg(9, 1059, "Cheque")) + ' ' + Msg(7, 1219, "was cancelled");
 }
 
