@@ -211,6 +211,8 @@ static void TheSlipIsCompleted()
         box.carimuh->SetChecked(false);
         CHECK(!box.ParcalaCB->Enabled() && !box.ParcalaCB->Checked());
         box.bordrobas->SetChecked(true);
+        CHECK(box.OzelBasim->Checked() && !box.aciklamabas->Enabled());  // the company has a design
+        box.OzelBasim->SetChecked(false);
         CHECK(box.aciklamabas->Enabled());
         box.bordrobas->SetChecked(false);
         CHECK(!box.aciklamabas->Enabled() && !box.aciklamabas->Checked());
