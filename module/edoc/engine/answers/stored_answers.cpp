@@ -30,7 +30,7 @@ void DeleteAnswerDrafts(const QStringList& answerIds, TAnswered kind)
     });
 }
 
-// ---- Answers whose envelope was refused
+// ---- Sent answers
 
 namespace {
 struct TSentAnswer {
@@ -67,11 +67,18 @@ void DeleteItsEnvelope(const TSentAnswer& answer)
 }
 }
 
+// Answers to waybills have no state that forbids it: whoever has the right to delete them decides.
+static bool MayBeDeleted(const QString& id)
+{
+    return CanDeleteResponse(id)
+        || edoc::Read("select 1 from tblefatyanit where yanitid = $1 and yedek10 = 'E'", {id}).Found();
+}
+
 bool DeleteSentAnswer(const QString& answerId)
 {
     bool found = false;
     edoc::Atomically([&] {
-        const auto answer = LockSentAnswer(answerId, CanDeleteResponse);
+        const auto answer = LockSentAnswer(answerId, MayBeDeleted);
         if (!answer)
             return;
         edoc::Run("delete from tblefatyanit where yanitid = $1", {answerId});

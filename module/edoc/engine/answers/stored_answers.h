@@ -6,6 +6,7 @@
 enum class TAnswered { Invoices, Waybills };
 void DeleteAnswerDrafts(const QStringList& answerIds, TAnswered kind);  // their documents wait for an answer again
 
-// Of an answer whose envelope was refused: it goes with its envelope. False: it is not there any more.
-bool DeleteSentAnswer(const QString& answerId);      // its document waits for an answer again
-bool ReturnAnswerToDrafts(const QString& answerId);  // to be sent once more
+// Of an answer whose envelope was refused, or of any to a waybill: it goes with its envelope, and its document waits
+// for an answer again. False: it is not there any more.
+bool DeleteSentAnswer(const QString& answerId);
+bool ReturnAnswerToDrafts(const QString& answerId);  // of a refused envelope, to be sent once more

@@ -26,8 +26,13 @@ QString CheckNoteOf(const TCokluSecimler& documents, TCheckedKind kind)
 
 void WriteCheckNote(const TCokluSecimler& documents, TCheckedKind kind, const QString& note)
 {
-    edoc::Run((kind == TCheckedKind::Archive ? "update tblearsiv set yedek10 = $1 where inckeyno in "
-                                             : "update tblefatmas set s_yedek2 = $1 where inckeyno in ")
-            + KeysOf(documents),
-        {note});
+    edoc::Atomically([&] {
+        const int marked = edoc::Run(
+            (kind == TCheckedKind::Archive ? "update tblearsiv set yedek10 = $1 where inckeyno in "
+                                           : "update tblefatmas set s_yedek2 = $1 where inckeyno in ")
+                + KeysOf(documents),
+            {note});
+        if (size_t(marked) < documents.size())  // their rows were made anew while the note was written
+            RaiseWarning(Msg(31511, "This cannot be done any more: the e-document has changed."));
+    });
 }

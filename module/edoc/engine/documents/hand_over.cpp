@@ -27,8 +27,8 @@ void HandOverInvoices(const std::vector<TEDocumentRow>& invoices, const TReceivi
 {
     std::vector<int> keys;
     for (const TEDocumentRow& invoice : invoices)
-        keys.push_back(invoice.IncKeyNo);
-    edoc::Run("update tblefatmas set i_yedek2 = $1, kulsubekodu = $2 where inckeyno in " + KeyList(keys),
+        keys.push_back(invoice.EFatIncKeyNo);  // their headers may be made anew meanwhile
+    edoc::Run("update tblefatmas set i_yedek2 = $1, kulsubekodu = $2 where efatinckeyno in " + KeyList(keys),
         {user.KullaniciNo, user.SubeKodu});
 }
 

@@ -95,6 +95,8 @@ QDateTime GetFirstResponseDate(const TEDocumentRow& invoice)
 static void DeleteLinkedVoucher(const TEDocumentRow& invoice)
 {
     const QJsonObject link = QJsonDocument::fromJson(invoice.Yedek10.toUtf8()).object();
+    if (link.isEmpty())
+        RaiseWarning(Msg(31532, "The e-invoice stands for a cash record, which only the cash book can delete."));
     const QString series = link["FDekSeri"].toString(), number = link["FDekNo"].toVariant().toString();
     if (series.isEmpty() || number.isEmpty())
         RaiseChanged();

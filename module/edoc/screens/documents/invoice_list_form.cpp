@@ -203,14 +203,24 @@ void TFaturaBazliListeleme::KaynakFaturaGster1Click(TComponent*)
 
 // ---- Answers
 
+// An invoice that nobody answered in time counts as accepted; the user hears why it takes no answer any more.
+bool TFaturaBazliListeleme::IsTooLateFor(bool refusal) const
+{
+    const int key = FocusedKey();
+    const TEDocumentRow row = key ? ReadRow(key) : TEDocumentRow();
+    if (!row.IsReceived() || !row.IsCommercial() || row.Durum == "0" || row.Durum == "1")
+        return false;
+    const QString late = LateInvoiceAnswer(row.ZarfId, {.number = row.GibFatirsNo, .refuses = refusal});
+    if (!late.isEmpty())
+        ShowMessageDialog(late, mkNotice);
+    return !late.isEmpty();
+}
+
 void TFaturaBazliListeleme::Answer(bool refuses)
 {
+    if (IsTooLateFor(refuses))
+        return;
     Do(refuses ? TDocumentDeed::Refuse : TDocumentDeed::Answer, [&](TEDocumentRow& row) {
-        if (const QString late = LateInvoiceAnswer(row.ZarfId, {.number = row.GibFatirsNo, .refuses = refuses});
-            !late.isEmpty()) {
-            ShowMessageDialog(late, mkNotice);
-            return false;
-        }
         const std::optional<QString> note = AskAnswerNote(
             this, refuses ? Msg(4735, "Reason for refusing") : Msg(4736, "Note on accepting"));
         if (!note)

@@ -30,6 +30,7 @@ protected:
 private:
     void OfflineProcessPopupPopup(TComponent*);
     void ForChosen(TDocumentDeed deed, const std::function<bool(const std::vector<TEDocumentRow>&)>& work);
+    bool IsTooLateFor(bool refusal) const;  // which the user hears
     void Answer(bool refuses);
 
     void KullaniciBilgiVer_1_92Click(TComponent*);

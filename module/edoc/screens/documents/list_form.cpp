@@ -157,7 +157,7 @@ std::vector<int> TBelgeBazliListe::SelectedKeys() const
     std::vector<int> keys;
     for (const int record : cxzarf2->SelectedRecords())
         keys.push_back(KeyOf(record));
-    if (const int focused = KeyOf(cxzarf2->FocusedRecord()); keys.empty() && focused)
+    if (const int focused = FocusedKey(); keys.empty() && focused)
         keys.push_back(focused);
     return keys;
 }
@@ -233,7 +233,7 @@ void TBelgeBazliListe::WriteErrorToInvoiceLog(const QString& line)
 
 void TBelgeBazliListe::OfferFor(std::initializer_list<std::pair<TMenuItem*, TDocumentDeed>> items)
 {
-    const int key = KeyOf(cxzarf2->FocusedRecord());
+    const int key = FocusedKey();
     const TDocumentDeeds deeds = key ? DeedsOf(ReadRow(key)) : TDocumentDeeds{};
     for (const auto& [item, deed] : items) {
         item->Visible = deeds.contains(deed);
@@ -243,7 +243,7 @@ void TBelgeBazliListe::OfferFor(std::initializer_list<std::pair<TMenuItem*, TDoc
 
 void TBelgeBazliListe::Do(TDocumentDeed deed, const std::function<bool(TEDocumentRow& row)>& work)
 {
-    const int key = KeyOf(cxzarf2->FocusedRecord());
+    const int key = FocusedKey();
     if (!key)
         return;
     bool changed = false;

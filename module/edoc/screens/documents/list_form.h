@@ -60,6 +60,7 @@ protected:
     TBelgeBazliListe(TComponent* owner, const char* name, int caption, TDocumentListKind kind);
     void FormCreate(TComponent* sender) override;
 
+    int FocusedKey() const { return KeyOf(cxzarf2->FocusedRecord()); }  // 0: the list is empty
     TEDocumentRow ReadRow(int key) const { return ReadEDocumentRow(key, Kind.waybills); }
     virtual TDocumentDeeds DeedsOf(const TEDocumentRow& row) const = 0;
     // Reads the chosen row again, and works on it only while the deed is possible and allowed. True from the work: the

@@ -104,10 +104,8 @@ void TEnvelopeBoxForm::btnInvoiceClick(TComponent*)
 void TEnvelopeBoxForm::SystemPopupPopup(TComponent*)
 {
     const TBoxResponse* response = lvSistemYanitlari->GetItem<TBoxResponse>(lvSistemYanitlari->FocusedRecord());
-    const bool isDraft = response && response->EnvelopeKey == 0;
     YantSil1->Visible = response && Rules.MayDo(baDeleteAnswer)
-        && (Rules.Waybills ? response->HasNumber && (isDraft || CanDeleteResponse(response->YanitId))
-                           : CanDeleteResponse(response->YanitId));
+        && (Rules.Waybills ? response->HasNumber : CanDeleteResponse(response->YanitId));
     YantTekrar1->Visible = response && !Rules.Waybills && Rules.MayDo(baResendAnswer)
         && CanResendResponse(response->YanitId);
 }

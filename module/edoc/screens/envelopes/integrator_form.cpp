@@ -113,5 +113,9 @@ void TEntegratorFark::RowDblClick(TComponent*, int record, TGridCol*)
         return;
     const int key = ValueAt(record, "EFAT_INCKEYNO").toInt();
     if (const QByteArray xml = StoredXml(ebEFatura, key); !xml.isEmpty())
-        ShowEDocument(this, {.xml = xml, .kind = rkInvoice, .documentKey = key});
+        ShowEDocument(this,
+            {.xml = xml,
+                .kind = rkInvoice,
+                .documentKey = key,
+                .envelopeKey = GetEnvelopeKey(ValueAt(record, "ENTEG_ZARFID").toString())});
 }

@@ -194,6 +194,14 @@ static void ReceivedInvoices(const UblNode& lamps, const UblNode& basic)
     CHECK_SAME(Offered(list, *list.OfflineProcessPopup),
         "KullaniciBil KontrolEdild AlisFaturasi RedlUygulama AraTablodaKa mnDekont UygulamaYant "
         "YantDetayGrn HariciFatura");
+    const auto packed = [&](int daysAgo) {
+        edoc::Run("update tblefatzarf set tarih = now() - make_interval(days => $2) where inckeyno = $1",
+            {OfDocument("z.inckeyno", lamps).toInt(), daysAgo});
+    };
+    packed(9);  // while the list was open
+    list.Red1->Click();
+    user.Heard("yasal yollarla");
+    packed(0);
     AnswersWithNote(user, "Teşekkürler");
     list.Kabul1->Click();
     CHECK_SAME(OfDocument("efatdurum(e.zarfid, e.uuid, e.ftirsip)", lamps), "0");

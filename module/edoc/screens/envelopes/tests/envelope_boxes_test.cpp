@@ -1,5 +1,6 @@
 // The boxes of envelopes, from the menu, in both companies.
 #include "module/dispatch/screens/tests/menu_user.h"
+#include "module/edoc/engine/answers/answering.h"
 #include "module/edoc/engine/boxes/envelope_box.h"
 #include "module/edoc/engine/exchange/response_manager.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
@@ -210,7 +211,7 @@ static void ToAnotherBranch(const TTwoCompanies& companies, TMenuUser& user)
     inbox.Close();
 }
 
-// Answers that did not arrive: an invoice's goes back to the drafts or is deleted, a waybill's draft is deleted.
+// An invoice's answer that did not arrive goes back to the drafts or is deleted. A waybill's is deleted in any state.
 static void AnswersTakenBack(const TTwoCompanies& companies, TMenuUser& user)
 {
     const UblNode invoice = HandMadeInvoice(26), waybill = HandMadeWaybill(27);
@@ -259,6 +260,13 @@ static void AnswersTakenBack(const TTwoCompanies& companies, TMenuUser& user)
         CHECK_SAME(offered(112, id, 1163), "delete ");
         CHECK_SAME(state(invoice), "0 0 0");
         CHECK_SAME(offered(129, draft, 2), "delete ");
+        CHECK_SAME(state(waybill), "0 0 0");
+
+        // Whoever may delete answers to waybills deletes one that was sent, with its envelope.
+        const QString sent = answers.PrepareDespatchResponse(accepted);
+        CHECK(SendWaybillAnswer(EnvelopeIdOf(waybill), waybill.text("UUID"), [](const QString&) {}));
+        CHECK_SAME(state(waybill), "1 1 1");
+        CHECK_SAME(offered(129, sent, 2), "delete ");
         CHECK_SAME(state(waybill), "0 0 0");
     });
 }
