@@ -1,0 +1,399 @@
+// What each field does when it is entered and left. A check that refuses gives the focus back; a warning only informs.
+// The save asks the important ones again.
+#include "module/banking/dialogs/cheques/currency_dialog.h"
+#include "module/banking/dialogs/cheques/movement_note.h"
+#include "module/banking/dialogs/cheques/slip_form.h"
+#include "module/banking/dialogs/contracts/contract_choice.h"
+#include "module/core/accounting/defaults.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/data_lock.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/ui/framework/neighbours.h"
+
+// Who goes back, or into the list, may leave the field as it is.
+void TMusGiris::Return(TWinControl* field, const QString& reason)
+{
+    if (!reason.isEmpty())
+        ShowMessageDialog(reason, mkError);
+    const TWinControl* now = ActiveControl();
+    const bool back = now && now->Parent() == field->Parent() && now->TabOrder() < field->TabOrder();
+    if (!back && now != CekSenet)
+        FocusLater(field);
+}
+
+// ---- Slip number: opens its slip, or begins one
+
+void TMusGiris::sc_alb_noEnter(TComponent*) { sc_alb = sc_alb_no->Text().trimmed(); }
+
+void TMusGiris::sc_alb_noExit(TComponent*)
+{
+    const QString typed = sc_alb_no->Text().trimmed();
+    if (!giriz_input->Active())
+        return;
+    if (typed.isEmpty())
+        return Return(sc_alb_no, Metin(850));
+    const QString number = typed.rightJustified(15, '0');
+    sc_alb_no->SetText(number);
+    if (number != Yazi("SC_ALB_NO"))
+        BordroSec(number);
+}
+
+void TMusGiris::BordroSec(const QString& number)
+{
+    const auto refuse = [&](const QString& reason) {
+        sc_alb_no->SetText(sc_alb);
+        Return(sc_alb_no, reason);
+    };
+    const SqlPiece table{CekSenetTabloAdi(mcs)};
+    TXQuery rows;
+    const bool exists = rows.RecSQL(
+        Sql("Select Min(GIRILDIGIYER), Max(Coalesce(ONAYTIPI, 'A')) From %1 Where SC_ALB_NO = %2 Having Count(*) > 0",
+            table, number));
+    if (exists && rows.Fields(0).AsInteger() == 1)
+        return refuse(Metin(855));
+    if (exists && rows.Fields(1).AsString() != "A" && NeededSession().State().DeskhubVarmi)
+        return refuse(Msg(11, 1238, "This slip waits for its approval"));
+    if (!exists && number > numaralar.alb_no)
+        return refuse(Metin(1077));
+    if (giriz_input->State() == dsEdit)
+        giriz_input->Post();
+    BordroAc(number);
+    if (!exists)
+        FocusLater(sc_giristrh);
+}
+
+void TMusGiris::sc_alb_no_rehberClick(TComponent*)
+{
+    FocusLater(sc_alb_no);
+    const auto row = ShowTablePicker({.table = CekSenetTabloAdi(mcs) + "BORDRO",
+        .columns = {{"SC_ALB_NO", "#35111"}, {"SC_GIRTRH", "#35112"}, {"SC_VERENK", "#35113"},
+            {"CLC_SC_VERENISIM", "#35114"}},
+        .restriction = cards::OfThisBranch(),
+        .caption = Msg(35111, "Slip number")});
+    if (!row)
+        return;
+    sc_alb = sc_alb_no->Text().trimmed();
+    sc_alb_no->SetText(row->Key());
+    sc_alb_noExit(this);
+}
+
+// ---- Entry date
+
+void TMusGiris::sc_giristrhEnter(TComponent*)
+{
+    if (Typing() && IsZeroDate(Alan("SC_GIRTRH").AsDateTime()))
+        Alan("SC_GIRTRH").Set(NeededSession().Company().MhHesEnt == 'E' ? NeededSession().WorkDate() : Today());
+}
+
+void TMusGiris::sc_giristrhExit(TComponent*)
+{
+    if (Typing() && IsZeroDate(Alan("SC_GIRTRH").AsDateTime()))
+        Return(sc_giristrh, Metin(850));
+}
+
+// ---- Giver
+
+std::optional<QString> TMusGiris::VerenHatasi(const std::optional<TVeren>& veren)
+{
+    const QString code = Yazi("SC_VERENK");
+    if (code.isEmpty())
+        return Metin(850);
+    if (!veren)
+        return Metin(851);
+    if (GetCariKilitKey(code, {mcs, 3}))
+        return code + ' ' + Msg(-1369, "is locked for documents of this kind");
+    if (Alan("DOVTIP").AsInteger() > 0 && !veren->Dovizli && GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE"))
+        return Msg(35159, "The currency of the document is not that of the customer");
+    if (AltCariMi(code))
+        return Msg(2020, "A sub-account of a customer takes no entries");
+    return {};
+}
+
+void TMusGiris::sc_verenkExit(TComponent*)
+{
+    if (!Typing())
+        return;
+    BaglantiNo = 0;
+    std::optional<TVeren> veren = VerenBul(Yazi("SC_VERENK"));
+    VerenGoster(veren);
+    if (const auto refusal = VerenHatasi(veren))
+        return Return(sc_verenk, *refusal);
+    if (!BaglantiSor())
+        return;
+    veren = VerenBul(Yazi("SC_VERENK"));
+    VerenGoster(veren);
+    if (const QString agreed = GetRefProjeKodu({.customer = veren->Kod, .variant = {}, .stock = {}}).ProjeKodu;
+        proje_kodu->Enabled() && !agreed.isEmpty())
+        Alan("PROJE_KODU").Set(agreed);
+    Alan("SC_ABORCLU").Set(as_c->ItemIndex() == 1 ? QString() : veren->Isim);
+    VerenUyarilari(*veren);
+    ReferansAyarla(*veren);
+}
+
+// The payment may go to a sub-account, which then is the giver. False: it cannot.
+bool TMusGiris::BaglantiSor()
+{
+    const QString code = Yazi("SC_VERENK").trimmed();
+    TBaglantiYapi contract;
+    if (code.isEmpty() || !BaglantiSec(nullptr, code, true, contract))
+        return true;
+    if (contract.CariKod != code && !contract.CariKod.isEmpty()) {
+        Alan("SC_VERENK").Set(contract.CariKod);
+        const bool known = VerenBul(contract.CariKod).has_value();
+        if (!known || GetCariKilitKey(contract.CariKod, {mcs, 3})) {
+            Return(sc_verenk,
+                known ? contract.CariKod + ' ' + Msg(-1369, "is locked for documents of this kind") : Metin(851));
+            return false;
+        }
+    }
+    BaglantiNo = contract.BaglantiNo;
+    return true;
+}
+
+void TMusGiris::VerenUyarilari(const TVeren& veren)
+{
+    if (Cek() && Parametre("KARS_CEK")
+        && TXQuery().RecSQL(Sql("Select SC_NO From MCEK Where SC_VERENK = %1 And SC_SONDUR = 'P' Limit 1", veren.Kod)))
+        ShowMessageDialog(Msg(9, 1078, "This customer has a protested cheque"), mkWarning);
+    if (KaraListedeMi(veren.Isim))
+        ShowMessageDialog(Metin(854), mkWarning);
+}
+
+// Only accounts of some kinds are kept by reference codes.
+void TMusGiris::ReferansAyarla(const TVeren& veren)
+{
+    const auto ledger = GetCachedParamQuery(PRM_MUHASEBE);
+    QString kinds;
+    for (const char* column : {"CREF1", "CREF2", "CREF3", "CREF4", "CREF5"})
+        kinds += ledger->Text(column);
+    TXQuery account;
+    SetControlEnabled(ref_kodu,
+        ledger->IsOn("REF") && account.RecSQL(Sql("Select HS_BLKZ From MUPLAN Where HESAP_KODU = %1", veren.MuhKodu))
+            && !account.Fields(0).AsString().isEmpty() && kinds.contains(account.Fields(0).AsString()));
+}
+
+void TMusGiris::sc_verenkDblClick(TComponent*) { ShowCariKart(Yazi("SC_VERENK")); }
+
+// ---- Who owes it
+
+void TMusGiris::as_cClick(TComponent*)
+{
+    if (!Typing())
+        return;
+    const bool endorsed = as_c->ItemIndex() == 1;
+    ciro_eden->SetText(endorsed ? sc_verenk_ad->Text() : QString("  ---"));
+    Alan("SC_ABORCLU").Set(endorsed ? QString() : sc_verenk_ad->Text());
+    AsilBorcluAyarla();
+}
+
+void TMusGiris::pnlasilborcluExit(TComponent*)
+{
+    if (!Typing())
+        return;
+    if (KaraListedeMi(Yazi("ASILBORCLUTCKIMLIKNO"), Yazi("ASILBORCLUVERGI_NUMARASI")))
+        return void(ShowMessageDialog(Metin(854), mkWarning));
+    const bool endorsed = as_c->ItemIndex() == 1;
+    if (const auto customer = endorsed ? VerenBul(Yazi("SC_ABORCLU")) : std::nullopt) {
+        if (GetCariKilitKey(customer->Kod, {mcs, 3}))
+            return Return(sc_aborclu, customer->Kod + ' ' + Msg(-1369, "is locked for documents of this kind"));
+        Alan("SC_ABORCLU").Set(customer->Isim);
+    }
+    if (endorsed && KaraListedeMi(Yazi("SC_ABORCLU")))
+        ShowMessageDialog(Metin(854), mkWarning);
+}
+
+// Digits, Backspace, Ctrl+C and Ctrl+V.
+void TMusGiris::KimlikTusu(TComponent*, char16_t& key)
+{
+    const bool allowed = (key >= '0' && key <= '9') || key == 8 || key == 3 || key == 22;
+    if (!allowed && !ReadSettingBool("CARI", "VERGITCKIMLIKNOKONTROLETME"))
+        key = 0;
+}
+
+void TMusGiris::AsilRehberClick(TComponent* button)
+{
+    if (const auto& row = static_cast<TRehberBtn*>(button)->Row)
+        Alan("SC_ABORCLU").Set(row->Value(1));
+}
+
+// ---- Dates
+
+// The user says here how the customer's account is to describe the movement.
+void TMusGiris::vadetrhEnter(TComponent*)
+{
+    vade_giris = vadetrh->Text();
+    if (!Typing() || !Parametre("SC_CARIDETAY"))
+        return;
+    const QString number = Yazi("SC_NO");
+    const QString before = HarAcikList.value(number, IslemTipiAciklama(Cek() ? 5 : 1));
+    const QString after = HareketAciklamasiGir(before);
+    if (after == before)
+        return;
+    HarAcikList[number] = after;
+    AciklamaDegistiMi = true;
+}
+
+// False: there is none. The payment date follows it.
+bool TMusGiris::VadeKontrol()
+{
+    const QDateTime due = Alan("VADETRH").AsDateTime();
+    if (IsZeroDate(due))
+        return false;
+    if (vadetrh->Text() != vade_giris)
+        Alan("SC_ODETRH").Set(due);
+    return true;
+}
+
+void TMusGiris::vadetrhExit(TComponent*)
+{
+    if (!Typing())
+        return;
+    if (!VadeKontrol())
+        return Return(vadetrh, Metin(850));
+    const bool changed = vadetrh->Text() != vade_giris;
+    vade_giris = vadetrh->Text();
+    if (changed && Alan("SC_GIRTRH").AsDateTime() > Alan("VADETRH").AsDateTime()
+        && !ReadSettingBool("CEKSENET", "GIRIS_VADEDEN_BUYUK"))
+        Return(vadetrh, Metin(1082));  // once: who leaves it as it is means it
+}
+
+void TMusGiris::sc_odetrhExit(TComponent*)
+{
+    if (Typing())
+        CallLater(Method(this, &TMusGiris::OdemeGunuBul));
+}
+
+// A company's own rule may move the payment to another day.
+void TMusGiris::OdemeGunuBul(TComponent*)
+{
+    const QDateTime typed = Typing() ? Alan("SC_ODETRH").AsDateTime() : QDateTime();
+    if (IsZeroDate(typed))
+        return;
+    if (const QDateTime day = VadeBul({}, 0, typed); !IsZeroDate(day) && day != typed)
+        Alan("SC_ODETRH").Set(day);
+}
+
+// ---- Codes
+
+void TMusGiris::PLASIYER_KODUEnter(TComponent*)
+{
+    if (!Typing() || !Yazi("PLASIYER_KODU").isEmpty())
+        return;
+    if (const auto veren = VerenBul(Yazi("SC_VERENK")); veren && !veren->PlasiyerKodu.isEmpty()) {
+        Alan("PLASIYER_KODU").Set(veren->PlasiyerKodu);
+        PLASIYER_KODU->SelectAll();
+    }
+}
+
+// False: there is no such salesperson. None at all is right too.
+bool TMusGiris::PlasiyerGoster()
+{
+    const QString code = Yazi("PLASIYER_KODU");
+    TXQuery q;
+    const bool known = !code.isEmpty()
+        && q.RecSQL(Sql("Select PLASIYER_ACIKLAMA From CARIPLASIYER Where PLASIYER_KODU = %1", code));
+    scr_plasiyer_kodu->SetText(known ? q.Fields(0).AsString() : QString());
+    return known || code.isEmpty();
+}
+
+void TMusGiris::PLASIYER_KODUExit(TComponent*)
+{
+    if (Typing() && !PlasiyerGoster())
+        Return(PLASIYER_KODU, Metin(851));
+}
+
+void TMusGiris::proje_koduExit(TComponent*)
+{
+    if (Typing()
+        && !TXQuery().RecSQL(
+            Sql("Select PROJE_KODU From PROJE Where PROJE_KODU = %1 And TUR = 'M'", Yazi("PROJE_KODU"))))
+        Return(proje_kodu);
+}
+
+void TMusGiris::ref_koduExit(TComponent*)
+{
+    if (!Typing())
+        return;
+    const QString code = Yazi("REFKOD");
+    if (code.isEmpty())
+        Return(ref_kodu, Msg(6, 205, "Enter a reference code"));
+    else if (!TXQuery().RecSQL(Sql("Select GRUP_KOD From MUHAREF Where GRUP_KOD = %1", code)))
+        Return(ref_kodu);
+}
+
+void TMusGiris::cekseriExit(TComponent*)
+{
+    const QString serial = Typing() ? Yazi("CEKSERI") : QString();
+    if (!serial.isEmpty()
+        && TXQuery().RecSQL(Sql("Select CEKSERI From %1 Where CEKSERI = %2 And SC_NO <> %3 Limit 1",
+            SqlPiece{CekSenetTabloAdi(mcs)}, serial, Yazi("SC_NO"))))
+        ShowMessageDialog(Cek() ? Msg(35158, "Another cheque has this serial number")
+                                : Msg(35157, "Another note has this serial number"),
+            mkWarning);
+}
+
+// ---- Amount
+
+// A foreign amount is typed with its rate in a window of its own, and gives the amount in lira.
+void TMusGiris::tutarEnter(TComponent*)
+{
+    if (!Typing() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E' || Parametre("SADECE_TL"))
+        return;
+    const auto veren = VerenBul(Yazi("SC_VERENK"));
+    const int stored = Alan("DOVTIP").AsInteger();
+    const bool mayChange = !GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE") || (veren && veren->Dovizli);
+    const auto typed = DovizKurOku(
+        {.DovTip = stored > 0 && !IsNew() ? stored
+                : veren                   ? veren->DovizTipi
+                                          : 0,
+            .DovTutar = Alan("DOVTUT").AsFloat(),
+            .TLTutar = Alan("TUTAR").AsFloat()},
+        {.CariKod = Yazi("SC_VERENK"), .TipSecilebilir = mayChange});
+    if (!typed)
+        return;
+    const bool foreign = typed->DovTutar > 0;
+    if (typed->TLTutar != 0)
+        Alan("TUTAR").Set(typed->TLTutar);
+    Alan("DOVTIP").Set(foreign ? typed->DovTip : 0);
+    Alan("DOVTUT").Set(typed->DovTutar);
+    Alan("KUR").Set(foreign ? typed->Kur : 0);
+}
+
+void TMusGiris::tutarExit(TComponent*)
+{
+    if (Typing() && Alan("TUTAR").AsFloat() <= 0)
+        Return(tutar);
+}
+
+// ---- Bank and branch: "code/name"
+
+void TMusGiris::BankaRehber(TComponent* button)
+{
+    const bool branches = button->Name() == "NRSubeKodu";
+    const QString bank = Yazi("YERI").section('/', 0, 0);
+    FocusLater(branches ? cekSube : Yeri);
+    const auto row = ShowTablePicker({.table = "TCMBSUBESABITOTR",
+        .columns = {{"BANKAKODU", "#34015"}, {"BANKAADI", "#34011"}, {"SUBEKODU", "#34016"}, {"SUBEADI", "#34012"},
+            {"SEHIRADI", "#35132"}, {"DURUMACIK", "#34014"}},
+        .restriction = branches && !bank.isEmpty() ? TTableCondition{"BANKAKODU = $1", {bank}} : TTableCondition(),
+        .caption = Msg(37, 130, "Banks and branches")});
+    if (!row)
+        return;
+    if (!branches || bank.isEmpty())
+        Alan("YERI").Set(row->Key() + '/' + (*row)["BANKAADI"]);
+    Alan("CEK_SUBE").Set((*row)["SUBEKODU"] + '/' + (*row)["SUBEADI"]);
+    Alan("CEK_IL").Set((*row)["SEHIRADI"]);
+}
+
+// The definitions of banks and branches know the codes alone.
+void TMusGiris::BankaBaglantisi(TComponent* label)
+{
+    const auto code = [](const QString& text) { return text.contains('/') ? text.section('/', 0, 0) : QString(); };
+    TKorFormLink& link = static_cast<TKorLabel*>(label)->KorFormLink();
+    link.Controls[0].CtrlValue = code(Yazi("YERI"));
+    if (link.Controls.size() > 1)
+        link.Controls[1].CtrlValue = code(Yazi("CEK_SUBE"));
+}

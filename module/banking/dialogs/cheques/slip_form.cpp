@@ -1,0 +1,482 @@
+// The form and its list, a new row, and showing a stored one.
+#include "module/banking/dialogs/cheques/slip_form.h"
+#include "module/banking/rules/cheques/last_operation.h"
+#include "module/banking/rules/cheques/slip_parameters.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/modules/version.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/ui/framework/data_module.h"
+
+const TPickerDef TMusGiris::References{"MUHAREF", {{"GRUP_KOD", "#35124"}, {"GRUP_ISIM", "#731"}}, "#35124"};
+
+// ---- Figures of a slip
+
+TBordroOzeti BordroOzeti(int mdl, const QString& BordroNo, const QDateTime& From)
+{
+    TBordroOzeti slip;
+    long double amounts = 0, foreign = 0, weighted = 0;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select TUTAR, DOVTUT, DOVTIP, VADETRH From %1 Where SC_ALB_NO = %2 And GIRILDIGIYER = 2"
+                      " Order By SC_NO",
+             SqlPiece{CekSenetTabloAdi(mdl)}, BordroNo));
+         !q.Eof(); q.Next()) {
+        const long double amount = q.Fields(0).AsExtended();
+        slip.Adet++;
+        amounts += amount;
+        foreign += q.Fields(1).AsExtended();
+        weighted += amount * From.date().daysTo(q.Fields(3).AsDateTime().date());
+        if (slip.DovTip == 0)
+            slip.DovTip = q.Fields(2).AsInteger();
+    }
+    slip.Tutar = double(amounts);
+    slip.DovTutar = double(foreign);
+    slip.OrtGun = amounts > 0 ? int(RoundToDecimals(weighted / amounts, 0)) : 0;
+    return slip;
+}
+
+// ---- Creation
+
+TMusGiris* TMusGiris::GirisCreate(TComponent* owner, int mdl, const QString& BordroNo)
+{
+    return DilCreate<TMusGiris>({mdl, 3}, owner, mdl, BordroNo, std::nullopt);
+}
+
+TMusGiris* TMusGiris::TahsilGirisCreate(TComponent* owner, int mdl, const TBordroVereni& Veren)
+{
+    return DilCreate<TMusGiris>({mdl, 3}, owner, mdl, QString(), Veren);
+}
+
+TMusGiris::TMusGiris(
+    TComponent* owner, int mdl, const QString& BordroNo, const std::optional<TBordroVereni>& collection)
+    : TFormChild(owner, "MusGiris", {.width = 1320, .height = 690, .catalogue = 1}), mcs(mdl), FSecBordroNo(BordroNo),
+      FromHizliTah(collection), Parametreler(GetCachedParamQuery(SenetMi(mdl) ? PRM_MSEN : PRM_MCEK))
+{
+    if (FromHizliTah) {
+        SetVisible(false);
+        Position = poScreenCenter;
+    }
+    OrtakIslemTipi = Cek() ? "CA" : "MA";
+
+    giriz_input->TableName = CekSenetTabloAdi(mcs);
+    giriz_input->MasterFields.Add("SC_NO");
+    giriz_input->SetDeskhubMarker(true);
+    giriz_input->DeleteWarning = false;  // the form asks itself
+    giriz_input->BeforeInsert = Method(this, &TMusGiris::giriz_inputBeforeInsert);
+    giriz_input->AfterInsert = Method(this, &TMusGiris::yeni_kayit);
+    giriz_input->BeforePost = Method(this, &TMusGiris::giriz_inputBeforePost);
+    giriz_input->BeforeCancel = Method(this, &TMusGiris::giriz_inputBeforeCancel);
+    giriz_input->AfterCancel = Method(this, &TMusGiris::giriz_inputAfterCancel);
+    giriz_input->BeforeDelete = Method(this, &TMusGiris::giriz_inputBeforeDelete);
+    girisDS->SetDataSet(giriz_input);
+    girisDS->OnDataChange = Method(this, &TMusGiris::girisDSDataChange);
+    girisDS->OnStateChange = Method(this, &TMusGiris::SetDataModuleButtons);
+
+    const auto onPicker = [this](const char* button, void (TMusGiris::*click)(TComponent*)) {
+        static_cast<TControl*>(FindComponent(button))->OnClick = Method(this, click);
+    };
+    onPicker("sc_alb_no_rehber", &TMusGiris::sc_alb_no_rehberClick);
+    onPicker("AsilRehber", &TMusGiris::AsilRehberClick);
+    onPicker("NRBankaKodu", &TMusGiris::BankaRehber);
+    onPicker("NRSubeKodu", &TMusGiris::BankaRehber);
+    for (TDBKEdit* number : {ABorcluTCKIMLIK1.get(), ABorcluVERGI_DNo.get()})
+        number->OnKeyPress = Method(this, &TMusGiris::KimlikTusu);
+}
+
+void TMusGiris::FormCreate(TComponent* sender)
+{
+    TFormChild::FormCreate(sender);
+    numaralar = CekSenetNumaralari(mcs);
+    const TBasisClass& session = NeededSession();
+    const TG_VClass& company = session.Company();
+    SetCaption(FromHizliTah ? Metin(107) : Cek() ? Msg(35149, "Customers' cheques") : Msg(35150, "Customers' notes"));
+
+    for (TWinControl* shown : std::initializer_list<TWinControl*>{sc_no, sc_verenk_ad, ciro_eden, scr_plasiyer_kodu,
+             dovtip, Dovtut, kurfarki, edtSonIslem, edtsonIslemTrh}) {
+        static_cast<TTextControl*>(shown)->SetReadOnly(true);
+        shown->TabStop = false;
+    }
+    as_c->Items.AddStrings({Msg(35151, "Drawn by himself"), Msg(35152, "Endorsed")});
+    as_c->Values.AddStrings({"A", "C"});
+    as_c->SetColumns(2);
+    sc_yeri->Items.AddStrings({Msg(35152, "Endorsed"), Msg(35153, "For collection"), Msg(35154, "Collateral"),
+        Msg(35155, "Portfolio"), Msg(35156, "Returned"), Msg(9, 1463, "Under legal action")});
+    sc_yeri->Values.AddStrings({"C", "T", "E", "P", "I", "V"});
+    sc_yeri->SetEnabled(false);  // other programs move it on
+
+    const auto label = [this](const TWinControl& field) {
+        return static_cast<TControl*>(FindComponent(LabelNameOf(field.Name())));
+    };
+    label(*sc_no)->SetCaption(Metin(531));
+    label(*cekSube)->SetCaption(Cek() ? Msg(9, 1244, "Branch of the bank") : Msg(7, 1246, "Place of payment"));
+    if (Cek())
+        label(*Yeri)->SetCaption(Metin(539));
+    SetControlVisible(c_numara, Cek());
+    SetControlVisible(nedtIBAN, Cek());
+
+    const bool foreign = company.DovizTakibi != 'H' && !Parametre("SADECE_TL");
+    for (TWinControl* field : {dovtip.get(), Dovtut.get(), kurfarki.get()})
+        SetControlVisible(field, foreign);
+    for (TWinControl* field : {aciklama1.get(), aciklama2.get(), aciklama3.get()})
+        SetControlVisible(field, Parametre("YEDEK4"));
+    NIceksenet->SetTableType(ttCekSenet);
+    bordro_bitir->SetAnchors({akTop, akRight});
+    int place = 0;
+    for (TWinControl* part :
+        std::initializer_list<TWinControl*>{pnlust, pnlorta, CekSenet, NIceksenet, StatusBar1, StatusBar2})
+        part->SetTabOrder(place++);
+    ListeKolonlari();
+    CekSenet->SetSourceQuery(giriz_input);
+
+    for (const int width : {95, 60, 105, 130, 75, 60, 75, 90, 80, 130})
+        StatusBar1->AddPanel(width);
+    for (const int width : {130, 60, 140, 130})
+        StatusBar2->AddPanel(width);
+    const QString captions[] = {Msg(9, 603, "Count"), Msg(9, 604, "Total of the slip"), Msg(9, 1205, "Average day"),
+        Msg(9, 1206, "Average due date"), Msg(9, 1120, "Customer's balance")};
+    for (int i = 0; i < int(std::size(captions)); i++)
+        StatusBar1->SetPanel(2 * i, captions[i]);
+    StatusBar2->SetPanel(0, Msg(9, 1439, "Currency of the slip"));
+    StatusBar2->SetPanel(2, Msg(9, 1440, "Foreign total of the slip"));
+}
+
+void TMusGiris::ListeKolonlari()
+{
+    struct TColumn {
+        const char* field;
+        int title, width;
+        TNDSType kind = ndstNone;
+    };
+    const bool foreign = Dovtut->Visible();
+    std::vector<TColumn> columns{{"SC_NO", 531, 125}, {"SC_ALB_NO", 606, 125}, {"SC_GIRTRH", 564, 80},
+        {"SC_VERENK", 565, 110}, {"CLC_SC_VERENISIM", 605, 180}, {"VADETRH", 568, 80}, {"SC_ODETRH", 569, 80},
+        {"SC_YERI", 516, 40}, {"TUTAR", 544, 110, ndstTutar}, {"AS_C", 566, 40}, {"SC_ABORCLU", 536, 160},
+        {"YEDEK6", 556, 60}, {"YERI", Cek() ? 539 : 540, 160}};
+    if (Cek() || foreign)
+        columns.insert(columns.end(), {{"C_NUMARA", 213, 110}, {"CEKSERI", 214, 100}});
+    if (foreign)
+        columns.insert(columns.end(), {{"DOVTIP", 219, 60}, {"DOVTUT", 220, 100, ndstDovTutar}});
+    for (const TColumn& wanted : columns) {
+        TStrColumn& column = CekSenet->AddColumn(
+            Metin(wanted.title), wanted.width, wanted.kind == ndstNone ? taLeftJustify : taRightJustify);
+        column.DataField = wanted.field;
+        column.NDSType = wanted.kind;
+    }
+    CekSenet->RefreshColumnsNDSValues();
+}
+
+void TMusGiris::DoShow()
+{
+    TFormChild::DoShow();
+    if (!giriz_input->Active())
+        BordroAc(FSecBordroNo.isEmpty() ? numaralar.alb_no : FSecBordroNo);
+}
+
+void TMusGiris::Activate()
+{
+    TFormChild::Activate();
+    SetDataModuleButtons();
+}
+
+void TMusGiris::DoClose(TCloseAction& action)
+{
+    TFormChild::DoClose(action);
+    if (FromHizliTah)  // the collection still reads the number
+        action = caHide;
+}
+
+void TMusGiris::BeforeDestruction()
+{
+    girisDS->OnDataChange = {};  // the fields go before the dataset
+    girisDS->OnStateChange = {};
+    TFormChild::BeforeDestruction();
+}
+
+// The number of a cheque or note.
+void TMusGiris::ApplyLinkValues(const std::vector<TControlValue>& values)
+{
+    if (!values.empty())
+        ScNoAc(values[0].Value);
+}
+
+// ---- What the framework asks
+
+QStringList TMusGiris::GetLogKeyData() const { return {IsSaved() ? Yazi("SC_NO") : QString()}; }
+
+void TMusGiris::SetChangeLocked(bool Kilitli)
+{
+    FEnable = !Kilitli;
+    pnlorta->SetEnabled(FEnable);
+    bordro_bitir->SetEnabled(FEnable);
+    CekSenet->SetEnabled(FEnable);
+}
+
+QString TMusGiris::IntegrationKey() const
+{
+    return IsSaved() && Yazi("GIRIS_BORDRO") == "E"
+        ? BordroAnahtari(mcs, Yazi("SC_ALB_NO"), Yazi("SC_VERENK"))
+        : QString();
+}
+
+std::optional<TBasimKey> TMusGiris::BasimListesi()
+{
+    if (!giriz_input->Active())
+        return {};
+    return TBasimKey{12, "<NO>" + Yazi("SC_NO") + "</NO>"};
+}
+
+void TMusGiris::SetDataModuleButtons(TComponent*)
+{
+    TBasGFrmDM* module = GetMainForm();
+    if (!module || !Active() || !giriz_input->Active())
+        return;
+    if (IsNew() || satirDegisir) {
+        module->SetDS(girisDS);
+        module->KorButonSet();
+    } else {
+        module->SetDSNotDelete(girisDS);
+        module->KorButonSetNotDelete();
+    }
+}
+
+// ---- Fields
+
+void TMusGiris::SetControlEnabled(TWinControl* field, bool on)
+{
+    field->SetEnabled(on);
+    EnableLabelOf(*field);
+    static const QHash<QString, const char*> pickers{{"sc_verenk", "verenk_rehber"}, {"sc_aborclu", "AsilRehber"},
+        {"ref_kodu", "RefKod_Rehber"}, {"Yeri", "NRBankaKodu"}, {"cekSube", "NRSubeKodu"},
+        {"PLASIYER_KODU", "plasiyer_rehber"}, {"proje_kodu", "ProjeRehberBtn"}};
+    if (const auto picker = pickers.constFind(field->Name()); picker != pickers.constEnd())
+        static_cast<TControl*>(FindComponent(*picker))->SetEnabled(on);
+}
+
+void TMusGiris::SetControlVisible(TWinControl* field, bool on)
+{
+    field->SetVisible(on);
+    static_cast<TControl*>(FindComponent(LabelNameOf(field->Name())))->SetVisible(on);
+}
+
+void TMusGiris::read_only_ayarla(bool on)
+{
+    const TBasisClass& session = NeededSession();
+    for (TWinControl* field : std::initializer_list<TWinControl*>{rapor_kodu, tutar, vadetrh, sc_odetrh, as_c, Yeri,
+             cekSube, cekIl, cekIlce, cekseri, c_numara, nedtIBAN, aciklama1, aciklama2, aciklama3})
+        SetControlEnabled(field, on);
+    SetControlEnabled(rap_kod, on && !Parametre("SC_CARIDETAY"));
+    SetControlEnabled(PLASIYER_KODU, on && session.Company().PlasiyerVar != 'H');
+    SetControlEnabled(proje_kodu, on && session.State().ProjeUygulamasiVar == 'E');
+    SetControlEnabled(ref_kodu, on && ref_kodu->Enabled());
+    AsilBorcluAyarla();
+}
+
+// Who drew it himself is the giver: there is nobody else to name.
+void TMusGiris::AsilBorcluAyarla()
+{
+    const bool endorsed = as_c->Enabled() && as_c->ItemIndex() == 1;
+    for (TWinControl* field : {sc_aborclu.get(), ABorcluTCKIMLIK1.get(), ABorcluVERGI_DNo.get()})
+        SetControlEnabled(field, endorsed);
+}
+
+void TMusGiris::VerenGoster(const std::optional<TVeren>& veren)
+{
+    sc_verenk_ad->SetText(veren ? veren->Isim : QString());
+    StatusBar1->SetPanel(9, veren ? FormatNDSValue(veren->Bakiye, FNDSVal[ndstTutar], FNDSOndalikTipi) : QString());
+    ciro_eden->SetText(as_c->ItemIndex() == 1 ? sc_verenk_ad->Text() : QString("  ---"));
+}
+
+void TMusGiris::degerleri_bul()
+{
+    const std::optional<TVeren> veren = VerenBul(Yazi("SC_VERENK"));
+    VerenGoster(veren);
+    PlasiyerGoster();
+    SetControlEnabled(ref_kodu, false);
+    if (veren)
+        ReferansAyarla(*veren);
+}
+
+void TMusGiris::BordroOzetiGoster()
+{
+    const QDateTime from = NeededSession().WorkDate();
+    ozet = BordroOzeti(mcs, acikBordro, from);
+    StatusBar1->SetPanel(1, QString::number(ozet.Adet));
+    StatusBar1->SetPanel(3, FormatNDSValue(ozet.Tutar, FNDSVal[ndstTutar], FNDSOndalikTipi));
+    StatusBar1->SetPanel(5, QString::number(ozet.OrtGun));
+    StatusBar1->SetPanel(7, DateText(from.addDays(ozet.OrtGun)));
+    StatusBar2->SetPanel(1, ozet.DovTip ? QString::number(ozet.DovTip) : QString());
+    StatusBar2->SetPanel(3, FormatNDSValue(ozet.DovTutar, FNDSVal[ndstDovTutar], FNDSOndalikTipi));
+}
+
+// Pictures stand under the kind and the number; older ones under the number alone.
+void TMusGiris::ResimGoster()
+{
+    const QString number = IsSaved() ? Yazi("SC_NO") : QString();
+    NIceksenet->SetCode(number.isEmpty() ? number : CekSenetTabloAdi(mcs) + number);
+    if (!number.isEmpty() && !NIceksenet->Founded()) {
+        NIceksenet->SetCode(number);
+        if (!NIceksenet->Founded())
+            NIceksenet->SetCode(CekSenetTabloAdi(mcs) + number);
+    }
+}
+
+void TMusGiris::SonIslemGoster()
+{
+    const TCekSenetSonIslem last =
+        IsSaved() ? CekSenetSonIslem(Yazi("SC_NO"), CekSenLogTuru(mcs)) : TCekSenetSonIslem();
+    edtSonIslem->SetText(last.IslemAdi);
+    edtsonIslemTrh->SetText(DateText(last.Tarih));
+}
+
+// ---- The slip that is shown
+
+void TMusGiris::BordroAc(const QString& BordroNo, const QString& ScNo)
+{
+    const QString table = CekSenetTabloAdi(mcs);
+    const QString rows = Sql("SC_ALB_NO = %1 And GIRILDIGIYER = 2 Order By SC_ALB_NO, SC_NO", BordroNo);
+    if (BordroNo != acikBordro)
+        HarAcikList = BordroVarsayilanlari(mcs, BordroNo).HarAcikList;
+    acikBordro = BordroNo;
+    giriz_input->Close();
+    giriz_input->AfterOpenOpr = ScNo.isEmpty() ? aoInsert : aoFirst;
+    CekSenet->SQL.SetText(
+        Sql("Select * From %1EKR Where SUBE_KODU = %2 And ", SqlPiece{table}, NeededSession().Branch()) + rows);
+    giriz_input->SQL.SetText("Select * From " + table + " Where " + rows);
+    aciliyor = true;
+    try {
+        giriz_input->Open();
+        if (!ScNo.isEmpty())
+            giriz_input->FindKey({ScNo});
+    } catch (...) {
+        aciliyor = false;
+        throw;
+    }
+    aciliyor = false;
+    if (!IsNew())
+        Eski_kayit();
+}
+
+bool TMusGiris::ScNoAc(const QString& ScNo)
+{
+    TXQuery q;
+    if (!q.RecSQL(Sql(
+            "Select SC_ALB_NO From %1 Where SC_NO = %2 And GIRILDIGIYER = 2", SqlPiece{CekSenetTabloAdi(mcs)}, ScNo)))
+        return false;
+    BordroAc(q.Fields(0).AsString(), ScNo);
+    return true;
+}
+
+void TMusGiris::girisDSDataChange(TComponent*, TField* field)
+{
+    if (!field && !aciliyor && !kaydediliyor && giriz_input->State() == dsBrowse)
+        Eski_kayit();
+}
+
+// ---- A new row
+
+// It goes on with the slip of the row that is shown. After a save that is known already, with what was typed.
+void TMusGiris::giriz_inputBeforeInsert(TXKorSet&)
+{
+    uyariver = false;
+    if (Tasinan.value("SC_ALB_NO").toString() == acikBordro && aciliyor)
+        return;
+    Tasinan.clear();
+    if (giriz_input->IsEmpty())
+        return;
+    uyariver = !bordro_cikis && !aciliyor;
+    Tasinan = SatirDegerleri(*giriz_input);
+}
+
+void TMusGiris::yeni_kayit(TXKorSet&)
+{
+    satirDegisir = true;
+    Gorulen.clear();
+    numaralar = CekSenetNumaralari(mcs);
+    okunan_alb = numaralar.alb_no;
+    Alan("SC_NO").Set(numaralar.sira_no);
+    Alan("GIRILDIGIYER").Set(2);
+    Alan("SC_SONDUR").Set("B");
+    Alan("SC_YERI").Set("P");
+    Alan("AS_C").Set("A");
+    SetChangeLocked(false);
+    read_only_ayarla(true);
+    if (Tasinan.isEmpty())
+        YeniBordro();
+    else
+        DevamEt();
+    if (FromHizliTah) {
+        Alan("SC_VERENK").Set(FromHizliTah->CariKod);
+        Alan("PLASIYER_KODU").Set(FromHizliTah->PlasiyerKodu);
+        Alan("PROJE_KODU").Set(FromHizliTah->ProjeKodu);
+    }
+    degerleri_bul();
+    Alan("SC_ABORCLU").Set(sc_verenk_ad->Text());
+    sc_alb_no->SetText(Yazi("SC_ALB_NO"));
+    BordroOzetiGoster();
+    SonIslemGoster();
+    ResimGoster();
+    if (FromHizliTah)
+        FocusLater(vadetrh);
+    else if (!Tasinan.isEmpty())
+        FocusLater(as_c);
+    else
+        FocusLater(FSecBordroNo.isEmpty() ? static_cast<TWinControl*>(sc_alb_no) : sc_giristrh);
+}
+
+void TMusGiris::YeniBordro()
+{
+    const bool posts = NeededSession().Company().MhHesEnt == 'E';
+    BaglantiNo = 0;
+    if (acikBordro.isEmpty())
+        acikBordro = okunan_alb;
+    Alan("SC_ALB_NO").Set(acikBordro);
+    Alan("SC_GIRTRH").Set(posts ? NeededSession().WorkDate() : Today());
+    SetControlEnabled(sc_giristrh, true);
+    SetControlEnabled(sc_verenk, true);
+}
+
+// Cheques of one customer are much alike: what the last one had is proposed.
+void TMusGiris::DevamEt()
+{
+    if (uyariver)
+        ShowMessageDialog(Metin(856), mkNotice);
+    for (const char* column : {"SC_ALB_NO", "SC_VERENK", "SC_GIRTRH"})
+        Alan(column).Set(Tasinan.value(column));
+    SetControlEnabled(sc_giristrh, false);
+    SetControlEnabled(sc_verenk, false);
+    if (BaglantiNo == 0 && Parametre("SC_CARIDETAY") && ReadSettingBool("CEKSENET", "BAGLANTI_CEKNO"))
+        BaglantiSor();
+
+    const std::pair<TWinControl*, const char*> proposed[] = {{rapor_kodu, "RAPOR_KODU"}, {rap_kod, "RAP_KOD"},
+        {cekSube, "CEK_SUBE"}, {cekIl, "CEK_IL"}, {cekIlce, "CEK_ILCE"}, {c_numara, "C_NUMARA"}, {nedtIBAN, "IBANNO"},
+        {cekseri, "CEKSERI"}, {proje_kodu, "PROJE_KODU"}};
+    for (const auto& [field, column] : proposed)
+        if (field->Visible() && field->Enabled())
+            Alan(column).Set(Tasinan.value(column));
+    if (Cek())
+        Alan("YERI").Set(Tasinan.value("YERI"));
+}
+
+// ---- A stored row
+
+void TMusGiris::Eski_kayit()
+{
+    if (giriz_input->IsEmpty())
+        return;
+    Gorulen = SatirDegerleri(*giriz_input);
+    satirDegisir = CekSenetDegisebilirMi(mcs, Gorulen);
+    sc_alb_no->SetText(Yazi("SC_ALB_NO"));
+    SetControlEnabled(sc_giristrh, false);
+    SetControlEnabled(sc_verenk, false);
+    BordroOzetiGoster();
+    SetIntegrationChangeState(this);
+    degerleri_bul();
+    read_only_ayarla(satirDegisir);
+    SetControlEnabled(tutar, satirDegisir && Alan("YEDEK3").AsInteger() <= 0);
+    SonIslemGoster();
+    ResimGoster();
+    SetDataModuleButtons();
+}

@@ -1,0 +1,251 @@
+// "Çek girişi" and "Senet girişi": cheques or notes that customers gave, entered one by one on a slip. The slip is then
+// completed, which posts it. The module that the form works for says which of the two it takes (papers.h).
+#pragma once
+#include "module/banking/dialogs/accounts/iban_edit.h"
+#include "module/banking/engine/cheques/saving.h"
+#include "module/banking/rules/cheques/givers.h"
+#include "module/banking/rules/cheques/numbers.h"
+#include "module/banking/rules/cheques/papers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/settings/param_rows.h"
+#include "module/invoice/posting/ledger/integration_forms.h"
+#include "module/ui/controls/document_images.h"
+#include "module/ui/controls/small_data_controls.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/grids/korvan_grid.h"
+#include "module/ui/pickers/card_pickers.h"
+#include "platform/ui/controls/menu.h"
+
+struct TBordroVereni {  // what the quick collection hands in
+    QString CariKod, ProjeKodu, PlasiyerKodu;
+};
+
+struct TBordroOzeti {  // a slip as the status bars tell it
+    int Adet = 0;
+    double Tutar = 0, DovTutar = 0;
+    int DovTip = 0;  // of the first one in a foreign currency
+    int OrtGun = 0;  // days from the working day to the average due date
+};
+TBordroOzeti BordroOzeti(int mdl, const QString& BordroNo, const QDateTime& From);
+
+class TMusGiris : public TFormChild, public IIntegration {
+public:
+    // mdl: 7 notes, 9 cheques. A slip number opens that slip.
+    static TMusGiris* GirisCreate(TComponent* owner, int mdl, const QString& BordroNo = {});
+    // Not shown yet. It takes one cheque or note of the customer, completes its slip, and closes.
+    static TMusGiris* TahsilGirisCreate(TComponent* owner, int mdl, const TBordroVereni& Veren);
+    TMusGiris(TComponent* owner, int mdl, const QString& BordroNo, const std::optional<TBordroVereni>& collection);
+
+    const int mcs;    // module of its kind
+    QString TahSCNo;  // of the cheque or note that was saved for a collection
+
+    // For the tools on a slip.
+    const QString& AcikBordro() const { return acikBordro; }
+    const TBordroOzeti& Ozet() const { return ozet; }
+    bool IsNew() const { return giriz_input->State() == dsInsert; }
+    bool Typing() const { return giriz_input->State() >= dsEdit; }
+    bool IsSaved() const { return giriz_input->Active() && !IsNew() && !giriz_input->IsEmpty(); }
+    bool FEnable = true;                  // false: the ledger has locked the slip
+    QHash<QString, QString> HarAcikList;  // descriptions of the customer's movements, by number
+    void BordroAc(
+        const QString& BordroNo, const QString& ScNo = {});  // with a number it stands there, else on a new row
+    bool ScNoAc(const QString& ScNo);                        // the slip of this one, at its row; false: there is none
+    bool BordroyuTamamla(bool asked);                        // false: it was not completed
+
+    QStringList GetLogKeyData() const override;
+    void SetChangeLocked(bool Kilitli) override;
+    QString IntegrationKey() const override;
+    bool IsIntegrated() const override { return true; }
+    std::optional<TBasimKey> BasimListesi() override;
+    bool CloseQuery() override;
+    void WndProc(TMessage& message) override;
+
+    // clang-format off
+    Own<TXQuery> giriz_input{this, "giriz_input"};
+    Own<TDataSource> girisDS{this, "girisDS"};
+    Ctl<TStatusBar> StatusBar2{this, "StatusBar2"};
+    Ctl<TStatusBar> StatusBar1{this, "StatusBar1"};
+
+    Ctl<TPanel> pnlust{this, "pnlust", {.at = {0, 0, 0, 74}, .align = alTop}};
+    Ctl<TDBKEdit> sc_no{pnlust, "sc_no", {.label = 35110, .chars = 16, .source = girisDS, .field = "SC_NO"}};
+    Ctl<TKorEdit> sc_alb_no{pnlust, "sc_alb_no", {.label = 35111, .chars = 16, .max = 15, .button = "sc_alb_no_rehber",
+        .enter = ON(sc_alb_noEnter), .exit = ON(sc_alb_noExit)}};
+    Ctl<TDBKEdit> sc_giristrh{pnlust, "sc_giristrh", {.label = 35112, .chars = 11, .source = girisDS, .field = "SC_GIRTRH",
+        .enter = ON(sc_giristrhEnter), .exit = ON(sc_giristrhExit)}};
+    Ctl<TDBKEdit> sc_verenk{pnlust, "sc_verenk", {.label = 35113, .chars = 16, .button = "verenk_rehber",
+        .lookup = &cards::Customers, .source = girisDS, .field = "SC_VERENK", .exit = ON(sc_verenkExit),
+        .dblclick = ON(sc_verenkDblClick)}};
+    Ctl<TKorEdit> sc_verenk_ad{pnlust, "sc_verenk_ad", {.label = 35114, .chars = 30}};
+    Ctl<TButton> bordro_bitir{pnlust, "bordro_bitir", {.msg = 35115, .at = {1160, 8, 148, 28}, .click = ON(bordro_bitirClick)}};
+
+    Ctl<TPanel> pnlorta{this, "pnlorta", {.at = {0, 0, 0, 404}, .align = alTop}};
+    Ctl<TGroupBox> pnlasilborclu{pnlorta, "pnlasilborclu", {.msg = 35116, .exit = ON(pnlasilborcluExit)}};
+    Ctl<TDBRadioGroup> as_c{pnlasilborclu, "as_c", {.msg = 35117, .source = girisDS, .field = "AS_C", .click = ON(as_cClick)}};
+    Ctl<TDBKEdit> ABorcluTCKIMLIK1{pnlasilborclu, "ABorcluTCKIMLIK1", {.label = 35118, .chars = 13,
+        .source = girisDS, .field = "ASILBORCLUTCKIMLIKNO"}};
+    Ctl<TDBKEdit> ABorcluVERGI_DNo{pnlasilborclu, "ABorcluVERGI_DNo", {.label = 35119, .chars = 13,
+        .source = girisDS, .field = "ASILBORCLUVERGI_NUMARASI"}};
+    Ctl<TDBKEdit> sc_aborclu{pnlasilborclu, "sc_aborclu", {.label = 35116, .chars = 24, .button = "AsilRehber",
+        .lookup = &cards::Customers, .source = girisDS, .field = "SC_ABORCLU"}};
+    Ctl<TKorEdit> ciro_eden{pnlasilborclu, "ciro_eden", {.label = 35120, .chars = 24}};
+
+    Ctl<TGroupBox> pnlVade{pnlorta, "pnlVade", {.msg = 35121}};
+    Ctl<TDBKEdit> rapor_kodu{pnlVade, "rapor_kodu", {.label = 35122, .chars = 3, .max = 1, .source = girisDS, .field = "RAPOR_KODU"}};
+    Ctl<TDBKEdit> rap_kod{pnlVade, "rap_kod", {.label = 35123, .chars = 16, .source = girisDS, .field = "RAP_KOD"}};
+    Ctl<TDBKEdit> ref_kodu{pnlVade, "ref_kodu", {.label = 35124, .chars = 16, .button = "RefKod_Rehber",
+        .lookup = &References, .source = girisDS, .field = "REFKOD", .exit = ON(ref_koduExit)}};
+    Ctl<TDBKEdit> vadetrh{pnlVade, "vadetrh", {.label = 35125, .chars = 11, .source = girisDS, .field = "VADETRH",
+        .enter = ON(vadetrhEnter), .exit = ON(vadetrhExit)}};
+    Ctl<TDBKEdit> sc_odetrh{pnlVade, "sc_odetrh", {.label = 35126, .chars = 11, .source = girisDS, .field = "SC_ODETRH",
+        .exit = ON(sc_odetrhExit)}};
+
+    Ctl<TDBRadioGroup> sc_yeri{pnlorta, "sc_yeri", {.msg = 35127, .source = girisDS, .field = "SC_YERI"}};
+
+    Ctl<TGroupBox> pnlSonIslem{pnlorta, "pnlSonIslem", {.msg = 35146}};
+    Ctl<TDBNumber> dovtip{pnlSonIslem, "dovtip", {.label = 35139, .chars = 5, .source = girisDS, .field = "DOVTIP"}};
+    Ctl<TDBNumber> Dovtut{pnlSonIslem, "Dovtut", {.label = 35140, .chars = 16, .nds = ndstDovTutar, .source = girisDS, .field = "DOVTUT"}};
+    Ctl<TDBNumber> kurfarki{pnlSonIslem, "kurfarki", {.label = 35141, .chars = 16, .nds = ndstTutar, .source = girisDS, .field = "KURFARKI"}};
+    Ctl<TKorEdit> edtSonIslem{pnlSonIslem, "edtSonIslem", {.label = 35147, .chars = 20}};
+    Ctl<TKorEdit> edtsonIslemTrh{pnlSonIslem, "edtsonIslemTrh", {.label = 35148, .chars = 11}};
+
+    Ctl<TGroupBox> pnlCekBilgi{pnlorta, "pnlCekBilgi", {.msg = 35128}};
+    Ctl<TDBKEdit> c_numara{pnlCekBilgi, "c_numara", {.label = 35129, .chars = 16, .source = girisDS, .field = "C_NUMARA"}};
+    Ctl<TDBIBANEdit> nedtIBAN{pnlCekBilgi, "nedtIBAN", {.label = -4390, .chars = 26, .max = 26, .source = girisDS, .field = "IBANNO"}};
+    Ctl<TDBDistCombo> Yeri{pnlCekBilgi, "Yeri", {.label = 35130, .chars = 20, .button = "NRBankaKodu",
+        .source = girisDS, .field = "YERI"}};
+    Ctl<TDBDistCombo> cekSube{pnlCekBilgi, "cekSube", {.label = 35131, .chars = 20, .button = "NRSubeKodu",
+        .source = girisDS, .field = "CEK_SUBE"}};
+    Ctl<TGroupBox> pnlSeri{pnlorta, "pnlSeri", {.msg = 35162}};
+    Ctl<TDBDistCombo> cekIl{pnlSeri, "cekIl", {.label = 35132, .chars = 12, .source = girisDS, .field = "CEK_IL"}};
+    Ctl<TDBDistCombo> cekIlce{pnlSeri, "cekIlce", {.label = 35133, .chars = 12, .source = girisDS, .field = "CEK_ILCE"}};
+    Ctl<TDBKEdit> cekseri{pnlSeri, "cekseri", {.label = 35134, .chars = 12, .source = girisDS, .field = "CEKSERI",
+        .exit = ON(cekseriExit)}};
+
+    Ctl<TGroupBox> pnlTutar{pnlorta, "pnlTutar", {.msg = 35135}};
+    Ctl<TDBKEdit> PLASIYER_KODU{pnlTutar, "PLASIYER_KODU", {.label = 35136, .chars = 10, .button = "plasiyer_rehber",
+        .lookup = &cards::Salesmen, .source = girisDS, .field = "PLASIYER_KODU", .enter = ON(PLASIYER_KODUEnter),
+        .exit = ON(PLASIYER_KODUExit)}};
+    Ctl<TKorEdit> scr_plasiyer_kodu{pnlTutar, "scr_plasiyer_kodu", {.label = 35137, .chars = 18}};
+    Ctl<TDBKEdit> proje_kodu{pnlTutar, "proje_kodu", {.label = 35138, .chars = 16, .button = "ProjeRehberBtn",
+        .lookup = &cards::Projects, .source = girisDS, .field = "PROJE_KODU", .exit = ON(proje_koduExit)}};
+    Ctl<TDBNumber> tutar{pnlTutar, "tutar", {.label = 35135, .chars = 16, .nds = ndstTutar, .source = girisDS, .field = "TUTAR",
+        .enter = ON(tutarEnter), .exit = ON(tutarExit)}};
+
+    Ctl<TGroupBox> pnlAcik{pnlorta, "pnlAcik", {.msg = 35142}};
+    Ctl<TDBKEdit> aciklama1{pnlAcik, "aciklama1", {.label = 35143, .chars = 14, .source = girisDS, .field = "ACIKLAMA1"}};
+    Ctl<TDBKEdit> aciklama2{pnlAcik, "aciklama2", {.label = 35144, .chars = 14, .source = girisDS, .field = "ACIKLAMA2"}};
+    Ctl<TDBKEdit> aciklama3{pnlAcik, "aciklama3", {.label = 35145, .chars = 14, .source = girisDS, .field = "ACIKLAMA3"}};
+    Ctl<TEdit> golge{pnlAcik, "golge", {.chars = -1, .enter = ON(golgeEnter)}};
+
+    Ctl<TKorImage> NIceksenet{this, "NIceksenet", {.at = {0, 0, 330, 0}, .align = alRight}};
+    Ctl<TKorvanGrid> CekSenet{this, "CekSenet", {.align = alClient}};
+    // clang-format on
+    static const TPickerDef References;
+protected:
+    void FormCreate(TComponent* sender) override;
+    void DoShow() override;
+    void Activate() override;
+    void DoClose(TCloseAction& action) override;
+    void BeforeDestruction() override;
+    void ApplyLinkValues(const std::vector<TControlValue>& values) override;
+private:
+    // slip_form.cpp
+    QString Metin(int number) const { return GetModuleMessageText(number, mcs); }
+    bool Cek() const { return !SenetMi(mcs); }
+    bool Parametre(const char* column) const { return Parametreler->IsOn(column); }
+    TField& Alan(const char* column) const { return giriz_input->FieldByName(column); }
+    QString Yazi(const char* column) const { return Alan(column).AsString(); }
+    void ListeKolonlari();
+    void SetControlEnabled(TWinControl* field, bool on);  // with its label and its picker
+    void SetControlVisible(TWinControl* field, bool on);
+    void SetDataModuleButtons(TComponent* = nullptr);
+    void giriz_inputBeforeInsert(TXKorSet&);
+    void yeni_kayit(TXKorSet&);
+    void DevamEt();
+    void YeniBordro();
+    void Eski_kayit();
+    void girisDSDataChange(TComponent*, TField* field);
+    void read_only_ayarla(bool on);
+    void AsilBorcluAyarla();
+    void degerleri_bul();
+    void VerenGoster(const std::optional<TVeren>& veren);
+    void BordroOzetiGoster();
+    void ResimGoster();
+    void SonIslemGoster();
+
+    // slip_fields.cpp
+    void Return(TWinControl* field, const QString& reason = {});  // a field that was left wrong takes the focus back
+    void sc_alb_noEnter(TComponent*);
+    void sc_alb_noExit(TComponent*);
+    void BordroSec(const QString& number);
+    void sc_alb_no_rehberClick(TComponent*);
+    void sc_giristrhEnter(TComponent*);
+    void sc_giristrhExit(TComponent*);
+    std::optional<QString> VerenHatasi(const std::optional<TVeren>& veren);  // refused: the reason, which may be empty
+    void sc_verenkExit(TComponent*);
+    void sc_verenkDblClick(TComponent*);
+    bool BaglantiSor();
+    void VerenUyarilari(const TVeren& veren);
+    void ReferansAyarla(const TVeren& veren);
+    void as_cClick(TComponent*);
+    void pnlasilborcluExit(TComponent*);
+    void KimlikTusu(TComponent*, char16_t& key);
+    void AsilRehberClick(TComponent* button);
+    void vadetrhEnter(TComponent*);
+    void vadetrhExit(TComponent*);
+    bool VadeKontrol();
+    void sc_odetrhExit(TComponent*);
+    void OdemeGunuBul(TComponent*);
+    void PLASIYER_KODUEnter(TComponent*);
+    void PLASIYER_KODUExit(TComponent*);
+    bool PlasiyerGoster();
+    void proje_koduExit(TComponent*);
+    void ref_koduExit(TComponent*);
+    void cekseriExit(TComponent*);
+    void tutarEnter(TComponent*);
+    void tutarExit(TComponent*);
+    void BankaRehber(TComponent* button);
+    void BankaBaglantisi(TComponent* label);
+
+    // slip_saving.cpp
+    [[noreturn]] void StopAt(TWinControl* field, const QString& reason = {});
+    void golgeEnter(TComponent*);
+    void KayitKontrol();
+    void YeniNumaraKontrol();
+    void giriz_inputBeforePost(TXKorSet&);
+    void NumaraUyarisi(const TKayitNo& shown, const TKayitNo& saved);
+    void MatbuSenetBas(const QString& number);
+    void bordro_listesini_yenile(bool isNew);
+    void giriz_inputBeforeCancel(TXKorSet&);
+    void giriz_inputAfterCancel(TXKorSet&);
+    void giriz_inputBeforeDelete(TXKorSet&);
+    void BordroyuIptalEt();
+    void BastanBasla(TComponent* = nullptr);
+    void SonSatiraGit(const QString& slip);
+    void bordro_bitirClick(TComponent*);
+    void TahsilatiBitir();
+
+    const QString FSecBordroNo;  // the slip that was asked for
+    const std::optional<TBordroVereni> FromHizliTah;
+    const std::shared_ptr<const CachedRows> Parametreler;
+    const TNDSVal FNDSVal = GetNDSVal();
+    const TNDSOndalikTipi FNDSOndalikTipi = GetNDSOndalikTipi();
+    TCekSenetNumaralari numaralar;  // the next ones, as they were when the row began
+    QString acikBordro;             // the slip in the list
+    TBordroOzeti ozet;
+    TSatirDegerleri
+        Tasinan;  // the slip that a new row goes on with, and what it takes from the row before; empty: a new slip
+    TSatirDegerleri Gorulen;  // the row as it was shown, before anything was typed
+    QString okunan_alb;       // slip number that was proposed for the row
+    QString sc_alb;           // slip number as the field was entered
+    QString vade_giris;       // due date as its field was entered
+    QString uyar;             // other numbers than those that were shown
+    QString kaydedilen;       // row that was corrected last
+    QString gidilecek;        // row to go to once the new one is cancelled
+    int BaglantiNo = 0;       // contract of the giver
+    bool bordro = true;       // nothing was saved since the slip was last completed
+    bool bordro_cikis = false, uyariver = false, AciklamaDegistiMi = false;
+    bool kaydediliyor = false, aciliyor = false;
+    bool satirDegisir = false;  // the row that is shown may be changed and deleted
+};

@@ -1,0 +1,194 @@
+// Cheques and notes as a user types them, from the menu.
+#include "module/banking/dialogs/cheques/slip_form.h"
+#include "module/core/format/dates.h"
+#include "module/core/session/login.h"
+#include "module/dispatch/screens/tests/menu_user.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/database/test_database.h"
+
+static void Run(const std::string& sql) { Database().run(sql); }
+
+struct TSlipUser : TMenuUser {
+    TRef<TMusGiris> form;
+    explicit TSlipUser(int module)
+    {
+        inDialog = [](TForm& box) { box.ModalResult = mrCancel; };
+        CHECK(TFaturaMainForm::Of(NeededSession()).Run(module, 3));
+        ProcessMessages();
+        form = &dynamic_cast<TMusGiris&>(*Screen().ActiveForm());
+    }
+    ~TSlipUser()
+    {
+        if (form)
+            form->Close();
+        ProcessMessages();
+    }
+    QString At() const { return Screen().ActiveForm()->ActiveControl()->Name(); }
+    void Type(const char* field, const QString& text = {})
+    {
+        if (!TypeInto(field, text.toUtf8()))
+            std::printf("no way to %s; at %s; told %s\n", field, qPrintable(At()), qPrintable(told.join('|'))),
+                failures++;
+        ProcessMessages();
+    }
+    void Save()
+    {
+        try {
+            form->Event([&] { form->giriz_input->Post(); });
+        } catch (const EAbort&) {
+        }
+        ProcessMessages();
+    }
+    void Delete()
+    {
+        try {
+            form->Event([&] { form->giriz_input->Delete(); });
+        } catch (const EAbort&) {
+        }
+        ProcessMessages();
+    }
+    void Cheque(int days, const char* amount)
+    {
+        Type("vadetrh", DateText(Today().addDays(days)));
+        Type("tutar", amount);
+        Save();
+    }
+    QString Panel(int i) const { return form->StatusBar1->Panel(i); }
+};
+
+static void ASlipOfThreeCheques()
+{
+    TSlipUser user(9);
+    TMusGiris& form = *user.form;
+    for (const QString& fault : FormFaults(form))
+        std::printf("%s\n", qPrintable(fault)), failures++;
+    CHECK(user.At() == "sc_alb_no" && form.sc_no->Text() == "A00000000000001" && form.nedtIBAN->Visible());
+    user.Type("sc_verenk", "120001");
+    user.Type("vadetrh", DateText(Today().addDays(10)));
+    user.Type("Yeri", "0062/Garanti");
+    CHECK(form.sc_verenk_ad->Text() == "Demo Müşteri A.Ş." && form.sc_aborclu->Text() == "Demo Müşteri A.Ş.");
+    user.Type("tutar", "100");
+    user.Save();
+    CHECK(user.told.isEmpty() && form.sc_no->Text() == "A00000000000002" && !form.sc_verenk->Enabled());
+    CHECK(form.Yeri->Text() == "0062/Garanti" && form.sc_verenk->Text() == "120001");  // as on the one before
+    user.Cheque(10, "100");
+    user.Cheque(31, "200");
+    // 100 and 100 in 10 days, 200 in 31: 8200 / 400 = 20.5
+    CHECK(user.Panel(1) == "3" && user.Panel(3) == "400,00" && user.Panel(5) == "21"
+        && user.Panel(7) == DateText(Today().addDays(21)));
+    Expect("stored",
+        "select string_agg(sc_no||' '||sc_yeri||sc_sondur||as_c||(sc_odetrh=vadetrh)::text, ',' order by sc_no) from "
+        "tblmcek",
+        "A00000000000001 PBAtrue,A00000000000002 PBAtrue,A00000000000003 PBAtrue");
+
+    // Back to the second one: its amount changes, and the form goes on to the third.
+    form.Event([&] { form.ScNoAc("A00000000000002"); });
+    CHECK(form.edtSonIslem->Text() == "Giriş" && form.edtsonIslemTrh->Text() == DateText(Today()));
+    user.Type("tutar", "150");
+    user.Save();
+    CHECK(form.sc_no->Text() == "A00000000000003" && user.Panel(3) == "450,00");
+    user.Delete();
+    CHECK(user.Panel(1) == "2" && user.Panel(3) == "250,00" && form.IsNew());
+
+    // Who leaves now is asked: the slip is not posted.
+    user.told.clear();
+    form.Event([&] { form.Close(); });
+    user.Heard("Bordro tamamlanmadan");
+}
+
+static void WhatIsRefused()
+{
+    Run("insert into tblmcek (sube_kodu, sc_no, sc_alb_no, girildigiyer) values (0, 'A00000000000050', "
+        "'000000000000123', 1)");
+    Run("insert into tblmcek (sube_kodu, sc_no, sc_alb_no, girildigiyer, sc_verenk, sc_yeri, sc_sondur, cekseri)"
+        " values (0, 'A00000000000051', 'A00000000000000', 2, '120002', 'P', 'P', '77')");
+    TSlipUser user(9);
+    TMusGiris& form = *user.form;
+    const auto refused = [&](const char* field, const char* text, const char* words) {
+        user.told.clear();
+        user.Type(field, text);
+        form.Type("\n");
+        ProcessMessages();
+        user.Heard(words);
+        if (user.At() != field)
+            std::printf("%s let go of the focus to %s\n", field, qPrintable(user.At())), failures++;
+    };
+    refused("sc_alb_no", "123", "başka bir giriş yerine ait");
+    CHECK(form.sc_alb_no->Text() == "A00000000000001");
+    form.sc_alb_no->SelectAll();
+    refused("sc_alb_no", "A99999999999999", "büyük olamaz");
+    refused("sc_verenk", "yok", "tanımlı değil");
+    Run("update tblcasabit set c_yedek1='C' where cari_kod='120001'");
+    form.sc_verenk->SelectAll();
+    refused("sc_verenk", "120001", "120001 kodlu cari bu belge");
+    form.sc_verenk->SelectAll();
+    user.told.clear();
+    user.Type("sc_verenk", "120002");
+    user.Type("vadetrh");
+    user.Heard("protestolu çeki var");  // he may still give cheques
+    refused("vadetrh", "", "boş geçilemez");
+    user.Save();
+    user.Heard("boş geçilemez");
+    CHECK(form.IsNew() && user.At() == "vadetrh");
+
+    // Entered after it fell due: the user is warned once, and may save.
+    refused("vadetrh", qPrintable(DateText(Today().addDays(-1))), "vade tarihinden sonra");
+    user.Type("cekseri", "77");
+    user.Type("tutar", "5");
+    user.Heard("başka bir çekte");
+    user.Save();
+    Expect("saved", "select trim_scale(tutar) from tblmcek where sc_no='A00000000000001'", "5");
+}
+
+static void ANoteThatWasEndorsed()
+{
+    TSlipUser user(7);
+    TMusGiris& form = *user.form;
+    CHECK(!form.c_numara->Visible() && !form.nedtIBAN->Visible() && form.sc_no->Text() == "S00000000000001");
+    user.Type("sc_verenk", "120001\n");
+    form.Event([&] { form.as_c->UserSelect(1); });
+    CHECK(form.sc_aborclu->Enabled() && form.sc_aborclu->Text().isEmpty()
+        && form.ciro_eden->Text() == "Demo Müşteri A.Ş.");
+    user.Type("sc_aborclu", "120002");
+    user.Cheque(30, "1000");
+    Expect("note", "select as_c||' '||sc_aborclu from tblmsen", "C Deneme Ticaret Ltd. Şti.");
+
+    // Giving the next one up leads back to the last one; one that a collection took stays as it is.
+    form.Event([&] { form.giriz_input->Cancel(); });
+    ProcessMessages();
+    CHECK(form.sc_no->Text() == "S00000000000001" && form.tutar->Enabled());
+    Run("insert into tbltahsilat (sube_kodu, tahtip, sozkodu) values (0, 3, 'S00000000000001')");
+    form.Event([&] { form.ScNoAc("S00000000000001"); });
+    CHECK(!form.tutar->Enabled());
+    user.told.clear();
+    user.Delete();
+    user.Heard("silinemez");
+}
+
+static void AnotherUserTookTheNumbers()
+{
+    TSlipUser user(9);
+    user.Type("sc_verenk", "120001");
+    CekSenetEkle(9,
+        {{"SC_ALB_NO", "A00000000000001"}, {"SC_VERENK", "120002"}, {"SC_GIRTRH", Today()}, {"TUTAR", 1},
+            {"GIRILDIGIYER", 2}},
+        "A00000000000001");
+    user.told.clear();
+    user.Cheque(10, "100");
+    user.Heard("Bordro numarası A00000000000001 başka bir kullanıcı tarafından alındı; yerine A00000000000002");
+    CHECK(user.form->AcikBordro() == "A00000000000002" && user.Panel(1) == "1");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const db::TestCase nothingStays(database);
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    for (const auto test : {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers}) {
+        test();
+        nothingStays.Undo();
+    }
+    TFaturaMainForm::Of(*session).Free();
+    return failures;
+}
