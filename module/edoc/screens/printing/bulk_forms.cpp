@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/settings/switches.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
 #include "module/edoc/engine/exchange/facade.h"
@@ -226,7 +227,7 @@ TTableCondition TTopluEArsivBasimi::ListedDocuments() const
 
 bool TTopluEArsivBasimi::MayBegin(const std::vector<int>& records)
 {
-    return cbPDFBas->Checked()
+    return cbPDFBas->Checked() || IsWebStyleDesktop()
         || ShowMessageDialog(
                QString::number(records.size()) + ' ' + Msg(4659, "documents:") + ' ' + Msg(3781, "print now?"), mkYesNo)
         == mrYes;

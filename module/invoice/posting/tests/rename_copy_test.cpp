@@ -14,7 +14,8 @@ static std::map<QString, QString> Rows()
     const auto names = database.run(
         "select table_name from information_schema.tables where table_schema='demo' and table_type='BASE TABLE' and "
         "table_name not in"
-        " ('tblinternallog','tblkorvanlog','tblfatuno','tbldocnumber','tblmuharef','tblmuhagec')");
+        " ('tblinternallog','tblkorvanlog','tblfatuno','tbldocnumber','tblmcekno','tblmsenno','tblmuharef','tblmuhagec'"
+        ")");
     for (size_t i = 0; i < names->rows(); i++) {
         const std::string name(*names->text(i, 0));
         contents[QString::fromStdString(name)] = QString::fromUtf8(
