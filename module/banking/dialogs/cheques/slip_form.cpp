@@ -129,6 +129,7 @@ void TMusGiris::FormCreate(TComponent* sender)
         std::initializer_list<TWinControl*>{pnlust, pnlorta, CekSenet, NIceksenet, StatusBar1, StatusBar2})
         part->SetTabOrder(place++);
     ListeKolonlari();
+    MenuyuHazirla();
     CekSenet->SetSourceQuery(giriz_input);
 
     for (const int width : {95, 60, 105, 130, 75, 60, 75, 90, 80, 130})

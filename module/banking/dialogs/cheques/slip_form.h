@@ -51,7 +51,8 @@ public:
     void BordroAc(
         const QString& BordroNo, const QString& ScNo = {});  // with a number it stands there, else on a new row
     bool ScNoAc(const QString& ScNo);                        // the slip of this one, at its row; false: there is none
-    bool BordroyuTamamla(bool asked);                        // false: it was not completed
+    // false: it was not completed. YeniVeren: the customer to whom all of it goes over.
+    bool BordroyuTamamla(bool asked, const QString& YeniVeren = {});
 
     QStringList GetLogKeyData() const override;
     void SetChangeLocked(bool Kilitli) override;
@@ -140,6 +141,13 @@ public:
 
     Ctl<TKorImage> NIceksenet{this, "NIceksenet", {.at = {0, 0, 330, 0}, .align = alRight}};
     Ctl<TKorvanGrid> CekSenet{this, "CekSenet", {.align = alClient}};
+
+    Own<TPopupMenu> PopupMenu1{this, "PopupMenu1"};
+    MenuItem opluekGirii1{PopupMenu1, "opluekGirii1", {.msg = 35250, .click = ON(opluekGirii1Click)}};
+    MenuItem VerenKoduDeiiklii1{PopupMenu1, "VerenKoduDeiiklii1", {.msg = 35251, .click = ON(VerenKoduDeiiklii1Click)}};
+    MenuItem TopluProjeKoduDegisikligi{PopupMenu1, "TopluProjeKoduDegisikligi", {.msg = 35252,
+        .click = ON(TopluProjeKoduDegisikligiClick)}};
+    MenuItem mnGirTarihDegis{PopupMenu1, "mnGirTarihDegis", {.msg = 35253, .click = ON(mnGirTarihDegisClick)}};
     // clang-format on
     static const TPickerDef References;
 protected:
@@ -225,6 +233,16 @@ private:
     void SonSatiraGit(const QString& slip);
     void bordro_bitirClick(TComponent*);
     void TahsilatiBitir();
+
+    // slip_menu.cpp
+    void MenuyuHazirla();
+    void PopupMenu1Popup(TComponent*);
+    void SatiriKaydet();
+    void BordroDegisti();
+    void opluekGirii1Click(TComponent*);
+    void VerenKoduDeiiklii1Click(TComponent*);
+    void TopluProjeKoduDegisikligiClick(TComponent*);
+    void mnGirTarihDegisClick(TComponent*);
 
     const QString FSecBordroNo;  // the slip that was asked for
     const std::optional<TBordroVereni> FromHizliTah;

@@ -250,7 +250,7 @@ void TMusGiris::SonSatiraGit(const QString& slip)
         ShowMessageDialog(Metin(888), mkError);
 }
 
-bool TMusGiris::BordroyuTamamla(bool asked)
+bool TMusGiris::BordroyuTamamla(bool asked, const QString& YeniVeren)
 {
     const QString slip = acikBordro;
     if (BordroOzeti(mcs, slip, Today()).Adet == 0)
@@ -265,9 +265,10 @@ bool TMusGiris::BordroyuTamamla(bool asked)
     choices.HarAcikList = HarAcikList;
     choices.BagNo = BaglantiNo;
     if (!BordroTamamla(choices,
-            {.Uyar = !IntegrationKey().isEmpty(),
+            {.Uyar = YeniVeren.isEmpty() && !IntegrationKey().isEmpty(),
                 .HizliTahsilat = FromHizliTah.has_value(),
-                .OrtakIslemTipi = OrtakIslemTipi})) {
+                .OrtakIslemTipi = OrtakIslemTipi,
+                .YeniVeren = YeniVeren})) {
         SonSatiraGit(slip);
         return false;
     }

@@ -16,8 +16,8 @@ class TfrmKodDegis : public TKorForm {
 public:
     TfrmKodDegis(TComponent* owner, int mdl, const QString& oldCode, int currency);
     // clang-format off
-    Ctl<TKorEdit> EskiKod{this, "EskiKod", {.label = 35204, .chars = 16}};
-    Ctl<TKorEdit> YeniKod{this, "YeniKod", {.label = 35205, .chars = 16, .max = 15, .button = "NRYeniKod",
+    Ctl<TKorEdit> EskiKod{this, "EskiKod", {.label = 497, .chars = 16}};
+    Ctl<TKorEdit> YeniKod{this, "YeniKod", {.label = 497, .chars = 16, .max = 15, .button = "NRYeniKod",
         .lookup = &Customers}};
     Ctl<TKorBitButton> Tamam{this, "Tamam", {.msg = 1015, .click = ON(TamamClick)}};
     Ctl<TKorBitButton> Iptal{this, "Iptal", {.msg = 1029}};
@@ -32,8 +32,8 @@ private:
 class TFrmGirisTarDeg : public TKorForm {
 public:
     TFrmGirisTarDeg(TComponent* owner, int mdl, const QDateTime& oldDay);
-    Ctl<TKorMaskEdit> EskiTarih{this, "EskiTarih", {.label = 35206, .chars = 12}};
-    Ctl<TKorMaskEdit> YeniTarih{this, "YeniTarih", {.label = 35207, .chars = 12}};
+    Ctl<TKorMaskEdit> EskiTarih{this, "EskiTarih", {.label = -198, .chars = 12}};
+    Ctl<TKorMaskEdit> YeniTarih{this, "YeniTarih", {.label = -198, .chars = 12}};
     Ctl<TKorBitButton> Tamam{this, "Tamam", {.msg = 1015, .click = ON(TamamClick)}};
     Ctl<TKorBitButton> Iptal{this, "Iptal", {.msg = 1029}};
     bool NeedsFormNavigator() const override { return false; }
