@@ -17,7 +17,7 @@
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
-#include <QRegularExpression>
+#include "suite/mail/tests/smtp_server.h"
 
 static std::vector<TEPosta> mails;
 static QList<QByteArray> attachments;
@@ -118,6 +118,22 @@ static void Messages()
     Run("update tblcariemail set pdfpassword = left(pdfpassword, 20) where email = 'd@b.example'");
     BordroBildirimleri(9, "C1");
     CHECK(mails.size() == 2 && attachments.size() == 1 && notices.size() == 1 && messages.size() == 2);
+}
+
+// Through the mail library and a server: an address that is refused is told, and the others have their mail.
+static void MailServer()
+{
+    Begin();
+    Run("delete from tblcariemail where cari_kod = '120001'");
+    AddContact("nobody@b.example", "", {});
+    AddContact("a@b.example", "", "BORDRO", "gizli");
+    TTestSmtpServer server;
+    BordroBildirimleri(9, "C1");
+    const std::vector<TReceivedMail> received = server.Take();
+    CHECK(received.size() == 1 && received[0].To == QStringList("a@b.example"));
+    CHECK(!received.empty() && received[0].Parts().size() == 2 && received[0].Parts()[1].contains("/Encrypt"));
+    CHECK(notices.size() == 1 && notices[0].contains("nobody@b.example"));
+    CHECK(TXQuery().RecSQL("Select 1 From BORDROMAS Where BORDRONO = 'C1' And BORDROTAMAMLANDI = 'E'"));
 }
 
 // ---- Designs
@@ -254,6 +270,10 @@ int main()
         notices += text;
         return mrOk;
     }});
+    {
+        const db::TestCase undone(database);
+        MailServer();
+    }
     RegisterExport("EPosta", "EPostaGonder", TakeMail);
     RegisterExport("Sms", "SendSMS", TakeSms);
     RegisterExport(kDesignLibrary, "DizaynBasim", TakePrint);
