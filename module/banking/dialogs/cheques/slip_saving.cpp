@@ -213,7 +213,7 @@ void TMusGiris::BordroyuIptalEt()
         RaiseWarning(verdict.reason);
     if (CariKilitKontrol(Yazi("SC_VERENK")) || ShowMessageDialog(Metin(1272) + ' ' + Metin(853), mkYesNo) != mrYes)
         return;
-    AlindiBordroSil(mcs, slip);
+    AlindiBordroSil(mcs, slip, 1);
     CallLater(Method(this, &TMusGiris::BastanBasla));
 }
 
