@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/core/sql/questions.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/data/dataset/statement.h"
 #include "platform/database/errors.h"
@@ -151,28 +152,33 @@ static void ReadCard(TCariMas& card, TXQuery& query)
     card.EczaciCari = ReadSettingBool("FATURA", "ECZACIFATURASI_SAHA") && marked("ECZACIFATURASI_SAHA", "ECZACI");
 }
 
-static void ReadRegistrations(TCariMas& card, const QString& code, const QString& invoiceUsers, TXQuery& query)
+static void ReadRegistrations(TCariMas& card, const QString& code, const QString& invoiceUsers)
 {
-    const QString quoted = QuotedSQLStr(code);
-    if (query.RecSQL(TXQuery::SQLWithNoLock(
-            "Select KORCARI,EFATTARIH,PROFILEID From " + invoiceUsers + " Where KORCARI=" + quoted))) {
-        card.EFaturaCari = true;
-        card.EFaturaTarih = query.FieldByName("EFATTARIH").AsDateTime();
-        card.EFatTicariMi = query.FieldByName("PROFILEID").AsInteger() == 1;
-    }
-    // Nobody gets an e-invoice before the company itself has begun with them.
     const TBasisClass& session = NeededSession();
-    // No join: that would read all registered users of the country.
+    const TQuestion<bool> ofInvoices{TXQuery::SQLWithNoLock(Sql("Select EFATTARIH,PROFILEID From %1 Where KORCARI=%2",
+                                         SqlPiece{invoiceUsers}, code)),
+        [&](const CachedRows& user) {
+            if (user.Found())
+                card.EFaturaTarih = user.Date("EFATTARIH");
+            card.EFatTicariMi = user.Integer("PROFILEID") == 1;
+            return user.Found();
+        }};
+    // Nobody gets an e-invoice before the company itself has begun with them. No join: that would read all registered
+    // users of the country.
     const QString ofBranch = Sql(
         "From TBLSUBELER Where SUBE_KODU = %1 And ISLETME_KODU = %2", session.Branch(), session.Company().IsletmeKodu);
-    query.RecSQL(TXQuery::SQLWithNoLock(
-        QString("Select Max(EFATTARIH) EFATTARIH From %1 Where EFATVERGI In ((Select VNO %2), (Select TCNO %2))")
-            .arg(invoiceUsers, ofBranch)));
-    const QDateTime start = query.FieldByName("EFATTARIH").AsDateTime();
+    const TQuestion<QDateTime> ownStart{
+        TXQuery::SQLWithNoLock(
+            QString("Select Max(EFATTARIH) EFATTARIH From %1 Where EFATVERGI In ((Select VNO %2), (Select TCNO %2))")
+                .arg(invoiceUsers, ofBranch)),
+        [](const CachedRows& own) { return own.Date("EFATTARIH"); }};
+    const TQuestion<bool> ofWaybills{
+        TXQuery::SQLWithNoLock(Sql("Select KORCARI From EIRSCARIEKR Where KORCARI=%1", code)),
+        [](const CachedRows& user) { return user.Found(); }};
+    QDateTime start;
+    std::tie(card.EFaturaCari, start, card.EIrsaliyeCari) = AskTogether(ofInvoices, ownStart, ofWaybills);
     if (start.isValid() && (!card.EFaturaTarih.isValid() || card.EFaturaTarih < start))
         card.EFaturaTarih = start;
-    card.EIrsaliyeCari = query.RecSQL(
-        TXQuery::SQLWithNoLock("SELECT KORCARI FROM EIRSCARIEKR Where KORCARI=" + quoted));
 }
 
 bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const TCariRead& how)
@@ -198,7 +204,7 @@ bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const
         card = {};
     card.EFaturaCari = card.EFatTicariMi = false;
     ReadCard(card, query);
-    ReadRegistrations(card, card.Kod, master == "CaSabitTeslim" ? "EFATTESCARIEKR" : "EFATCARIEKR", query);
+    ReadRegistrations(card, card.Kod, master == "CaSabitTeslim" ? "EFATTESCARIEKR" : "EFATCARIEKR");
     return true;
 }
 

@@ -86,10 +86,12 @@ bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihracat, const TG
         || ReadSettingBool("FATURA", "GIBFATIRSNOKONTROL")
         || (Ihracat && ReadSettingBool("FATURA", "IRS_IHR_CARI_ISLE")))
         return false;
-    const db::Cell number = GibNo.toStdString(), own = KendiNo.toStdString();
-    return (AltFat != afSProforma
-               && Exists("tblfatuirs where gib_fatirs_no=$1 and ftirsip in ('1','3') and fatirs_no<>$2", {number, own}))
-        || Exists("tblproformamas where gib_fatirs_no=$1 and fatirs_no<>$2", {number, own});
+    const std::string documents =
+                          "select from tblfatuirs where gib_fatirs_no=$1 and ftirsip in ('1','3') and fatirs_no<>$2",
+                      proformas = "select from tblproformamas where gib_fatirs_no=$1 and fatirs_no<>$2";
+    return Exists("(select 1) one where " + (AltFat == afSProforma ? "" : "exists (" + documents + ") or ") + "exists ("
+            + proformas + ')',
+        {GibNo.toStdString(), KendiNo.toStdString()});
 }
 
 bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla)
