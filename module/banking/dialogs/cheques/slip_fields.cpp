@@ -17,7 +17,7 @@
 void TMusGiris::Return(TWinControl* field, const QString& reason)
 {
     if (!reason.isEmpty())
-        ShowMessageDialog(reason, mkError);
+        ShowMessageDialog(reason, mkWarning);
     const TWinControl* now = ActiveControl();
     const bool back = now && now->Parent() == field->Parent() && now->TabOrder() < field->TabOrder();
     if (!back && now != CekSenet)

@@ -124,6 +124,7 @@ void TMusGiris::FormCreate(TComponent* sender)
         SetControlVisible(field, Parametre("YEDEK4"));
     NIceksenet->SetTableType(ttCekSenet);
     bordro_bitir->SetAnchors({akTop, akRight});
+    bordro_bitir->TabStop = false;  // Enter leads from the giver to his cheque
     int place = 0;
     for (TWinControl* part :
         std::initializer_list<TWinControl*>{pnlust, pnlorta, CekSenet, NIceksenet, StatusBar1, StatusBar2})
@@ -132,7 +133,7 @@ void TMusGiris::FormCreate(TComponent* sender)
     MenuyuHazirla();
     CekSenet->SetSourceQuery(giriz_input);
 
-    for (const int width : {95, 60, 105, 130, 75, 60, 75, 90, 80, 130})
+    for (const int width : {95, 60, 125, 130, 75, 60, 80, 90, 80, 130})
         StatusBar1->AddPanel(width);
     for (const int width : {130, 60, 140, 130})
         StatusBar2->AddPanel(width);
@@ -152,8 +153,8 @@ void TMusGiris::ListeKolonlari()
         TNDSType kind = ndstNone;
     };
     const bool foreign = Dovtut->Visible();
-    std::vector<TColumn> columns{{"SC_NO", 531, 125}, {"SC_ALB_NO", 606, 125}, {"SC_GIRTRH", 564, 80},
-        {"SC_VERENK", 565, 110}, {"CLC_SC_VERENISIM", 605, 180}, {"VADETRH", 568, 80}, {"SC_ODETRH", 569, 80},
+    std::vector<TColumn> columns{{"SC_NO", 531, 140}, {"SC_ALB_NO", 606, 140}, {"SC_GIRTRH", 564, 90},
+        {"SC_VERENK", 565, 110}, {"CLC_SC_VERENISIM", 605, 180}, {"VADETRH", 568, 90}, {"SC_ODETRH", 569, 100},
         {"SC_YERI", 516, 40}, {"TUTAR", 544, 110, ndstTutar}, {"AS_C", 566, 40}, {"SC_ABORCLU", 536, 160},
         {"YEDEK6", 556, 60}, {"YERI", Cek() ? 539 : 540, 160}};
     if (Cek() || foreign)
@@ -480,4 +481,9 @@ void TMusGiris::Eski_kayit()
     SonIslemGoster();
     ResimGoster();
     SetDataModuleButtons();
+}
+
+void TMusGiris::CekSenetDblClick(TComponent*)
+{
+    FocusLater(satirDegisir ? static_cast<TWinControl*>(as_c) : sc_alb_no);
 }

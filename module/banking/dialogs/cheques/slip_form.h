@@ -140,7 +140,7 @@ public:
     Ctl<TEdit> golge{pnlAcik, "golge", {.chars = -1, .enter = ON(golgeEnter)}};
 
     Ctl<TKorImage> NIceksenet{this, "NIceksenet", {.at = {0, 0, 330, 0}, .align = alRight}};
-    Ctl<TKorvanGrid> CekSenet{this, "CekSenet", {.align = alClient}};
+    Ctl<TKorvanGrid> CekSenet{this, "CekSenet", {.align = alClient, .dblclick = ON(CekSenetDblClick)}};
 
     Own<TPopupMenu> PopupMenu1{this, "PopupMenu1"};
     MenuItem opluekGirii1{PopupMenu1, "opluekGirii1", {.msg = 35250, .click = ON(opluekGirii1Click)}};
@@ -173,6 +173,7 @@ private:
     void DevamEt();
     void YeniBordro();
     void Eski_kayit();
+    void CekSenetDblClick(TComponent*);
     void girisDSDataChange(TComponent*, TField* field);
     void read_only_ayarla(bool on);
     void AsilBorcluAyarla();
