@@ -10,6 +10,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/framework/data_module.h"
+#include "module/ui/links/label_link.h"
 
 const TPickerDef TMusGiris::References{"MUHAREF", {{"GRUP_KOD", "#35124"}, {"GRUP_ISIM", "#731"}}, "#35124"};
 
@@ -82,6 +83,13 @@ TMusGiris::TMusGiris(
     onPicker("AsilRehber", &TMusGiris::AsilRehberClick);
     onPicker("NRBankaKodu", &TMusGiris::BankaRehber);
     onPicker("NRSubeKodu", &TMusGiris::BankaRehber);
+    for (TWinControl* field : {Yeri.get(), cekSube.get()}) {
+        LinkLabelOf(*field, {37, field == cekSube ? 6 : 5}, "bankakodu");
+        auto& label = static_cast<TKorLabel&>(*FindComponent(LabelNameOf(field->Name())));
+        label.OnKorlinkExecute = Method(this, &TMusGiris::BankaBaglantisi);
+        if (field == cekSube)
+            label.KorFormLink().Controls.push_back({.CtrlName = "subekodu", .CtrlValue = {}});
+    }
     for (TDBKEdit* number : {ABorcluTCKIMLIK1.get(), ABorcluVERGI_DNo.get()})
         number->OnKeyPress = Method(this, &TMusGiris::KimlikTusu);
 }
@@ -335,12 +343,22 @@ void TMusGiris::SonIslemGoster()
 
 // ---- The slip that is shown
 
+// The contract that an earlier completion has credited.
+static int IslenmisBaglanti(int mdl, const QString& slip)
+{
+    TXQuery q;
+    q.RecSQL(Sql("Select Max(BAGLANTI_NO) From CAHAR Where ENT_REF_KEY Like %1", BordroAnahtarBasi(mdl, slip) + '%'));
+    return q.Fields(0).AsInteger();
+}
+
 void TMusGiris::BordroAc(const QString& BordroNo, const QString& ScNo)
 {
     const QString table = CekSenetTabloAdi(mcs);
     const QString rows = Sql("SC_ALB_NO = %1 And GIRILDIGIYER = 2 Order By SC_ALB_NO, SC_NO", BordroNo);
-    if (BordroNo != acikBordro)
+    if (BordroNo != acikBordro) {
         HarAcikList = BordroVarsayilanlari(mcs, BordroNo).HarAcikList;
+        BaglantiNo = IslenmisBaglanti(mcs, BordroNo);
+    }
     acikBordro = BordroNo;
     giriz_input->Close();
     giriz_input->AfterOpenOpr = ScNo.isEmpty() ? aoInsert : aoFirst;
@@ -431,7 +449,6 @@ void TMusGiris::yeni_kayit(TXKorSet&)
 void TMusGiris::YeniBordro()
 {
     const bool posts = NeededSession().Company().MhHesEnt == 'E';
-    BaglantiNo = 0;
     if (acikBordro.isEmpty())
         acikBordro = okunan_alb;
     Alan("SC_ALB_NO").Set(acikBordro);

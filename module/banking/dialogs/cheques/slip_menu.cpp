@@ -70,7 +70,7 @@ void TMusGiris::VerenKoduDeiiklii1Click(TComponent*)
     if (!next || *next == giver)
         return;
     if (AltCariMi(*next))
-        RaiseWarning(Msg(-2020, "A sub-account of a customer takes no entries"));
+        RaiseWarning(Msg(2020, "A sub-account of a customer takes no entries"));
     if (CheckIntegratedChange(this, true, true, nullptr))
         BordroyuTamamla(false, *next);
 }

@@ -75,7 +75,8 @@ void TMusGiris::giriz_inputBeforePost(TXKorSet&)
 {
     KayitKontrol();
     const bool isNew = IsNew();
-    if (isNew && BaglantiNo > 0 && Parametre("SC_CARIDETAY") && ReadSettingBool("CEKSENET", "BAGLANTI_CEKNO"))
+    const bool contracts = Parametre("SC_CARIDETAY") && ReadSettingBool("CEKSENET", "BAGLANTI_CEKNO");
+    if (isNew && contracts && BaglantiNo > 0)
         Alan("YEDEK9").Set(BaglantiNo);
     TSatirDegerleri row = SatirDegerleri(*giriz_input);
     const TKayitNo shown{row["SC_NO"].toString(), row["SC_ALB_NO"].toString()};
@@ -95,7 +96,8 @@ void TMusGiris::giriz_inputBeforePost(TXKorSet&)
     acikBordro = saved.BordroNo;
     kaydedilen = isNew ? QString() : saved.ScNo;
     TahSCNo = saved.ScNo;
-    BaglantiNo = 0;
+    if (contracts)
+        BaglantiNo = 0;  // each has its own
     bordro = false;
     kaydediliyor = true;
     giriz_input->Cancel();
@@ -263,7 +265,7 @@ bool TMusGiris::BordroyuTamamla(bool asked, const QString& YeniVeren)
 
     TBordroParametreleri choices = BordroVarsayilanlari(mcs, slip);
     choices.HarAcikList = HarAcikList;
-    choices.BagNo = BaglantiNo;
+    choices.BagNo = YeniVeren.isEmpty() ? BaglantiNo : 0;
     if (!BordroTamamla(choices,
             {.Uyar = YeniVeren.isEmpty() && !IntegrationKey().isEmpty(),
                 .HizliTahsilat = FromHizliTah.has_value(),
