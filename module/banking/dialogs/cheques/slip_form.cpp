@@ -347,7 +347,7 @@ void TMusGiris::SonIslemGoster()
 static int IslenmisBaglanti(int mdl, const QString& slip)
 {
     TXQuery q;
-    q.RecSQL(Sql("Select Max(BAGLANTI_NO) From CAHAR Where ENT_REF_KEY Like %1", BordroAnahtarBasi(mdl, slip) + '%'));
+    q.RecSQL(Sql("Select Max(BAGLANTI_NO) From TBLCAHAR Where %1", BordroHareketKosulu(mdl, slip)));
     return q.Fields(0).AsInteger();
 }
 

@@ -257,8 +257,11 @@ bool TMusGiris::BordroyuTamamla(bool asked, const QString& YeniVeren)
     const QString slip = acikBordro;
     if (BordroOzeti(mcs, slip, Today()).Adet == 0)
         return false;
-    const bool before = TXQuery().RecSQL(Sql(
-        "Select SC_NO From %1 Where SC_ALB_NO = %2 And YEDEK6 = 'E' Limit 1", SqlPiece{CekSenetTabloAdi(mcs)}, slip));
+    TXQuery q;
+    q.RecSQL(Sql("Select Count(*) Filter (Where YEDEK6 = 'E'), Count(*) Filter (Where GIRIS_BORDRO = 'E')"
+                 " From %1 Where SC_ALB_NO = %2",
+        SqlPiece{CekSenetTabloAdi(mcs)}, slip));
+    const bool before = q.Fields(0).AsInteger() > 0, posted = q.Fields(1).AsInteger() > 0;
     if (before ? ShowMessageDialog(Metin(1001), mkYesNo) != mrYes
                : asked && ShowMessageDialog(Metin(861), mkYesNo) != mrYes)
         return false;
@@ -267,7 +270,7 @@ bool TMusGiris::BordroyuTamamla(bool asked, const QString& YeniVeren)
     choices.HarAcikList = HarAcikList;
     choices.BagNo = YeniVeren.isEmpty() ? BaglantiNo : 0;
     if (!BordroTamamla(choices,
-            {.Uyar = YeniVeren.isEmpty() && !IntegrationKey().isEmpty(),
+            {.Uyar = YeniVeren.isEmpty() && posted,
                 .HizliTahsilat = FromHizliTah.has_value(),
                 .OrtakIslemTipi = OrtakIslemTipi,
                 .YeniVeren = YeniVeren})) {

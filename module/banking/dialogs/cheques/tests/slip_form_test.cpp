@@ -1,4 +1,6 @@
 // Cheques and notes as a user types them, from the menu.
+#include "module/banking/dialogs/cheques/completion_form.h"
+#include "module/banking/dialogs/cheques/slip_entry.h"
 #include "module/banking/dialogs/cheques/slip_form.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
@@ -179,13 +181,77 @@ static void AnotherUserTookTheNumbers()
     CHECK(user.form->AcikBordro() == "A00000000000002" && user.Panel(1) == "1");
 }
 
+// The road of a slip to its end: posted, corrected and posted again, cancelled.
+static void CompletedAndCancelled()
+{
+    const TState before = Tables();
+    TSlipUser user(9);
+    TMusGiris& form = *user.form;
+    const auto agree = [](TForm& box) { box.Click(*dynamic_cast<Tbortam&>(box).tamam); };
+    user.Type("sc_verenk", "120001");
+    user.Cheque(10, "100");
+    user.Cheque(20, "50");
+    user.inDialog = agree;
+    const QString credits = "select string_agg(trim_scale(alacak)::text, ' ' order by belge_no) from tblcahar where "
+                            "ent_ref_key like '09A%'";
+    form.Click(*form.bordro_bitir);
+    ProcessMessages();
+    user.Heard("Bordro tamamlandı");
+    Expect("posted", credits, "100 50");
+    CHECK(form.sc_alb_no->Text() == "A00000000000002" && form.sc_verenk->Enabled() && user.Panel(1) == "0");
+
+    user.inDialog = [](TForm& box) { box.ModalResult = mrCancel; };
+    form.Event([&] { form.ScNoAc("A00000000000002"); });
+    user.Type("tutar", "70");
+    user.Save();
+    user.inDialog = agree;
+    form.Click(*form.bordro_bitir);
+    ProcessMessages();
+    user.Heard("daha önce tamamlanmış");
+    Expect("posted again", credits, "100 70");
+
+    user.inDialog = [](TForm& box) { box.ModalResult = mrCancel; };
+    for (const char* number : {"A00000000000002", "A00000000000001"}) {
+        form.Event([&] { form.ScNoAc(number); });
+        user.Delete();
+    }
+    user.Heard("son kayıt siliniyor");
+    CHECK(form.IsNew() && form.sc_alb_no->Text() == "A00000000000002");
+    ExpectSame("cancelled", before, [](const std::string& table) { return table == "tblmcekno"; });
+}
+
+// In the middle of a collection: the form is a window of its own, and its slip is completed with the save.
+static void ForACollection()
+{
+    TMenuUser user;
+    QStringList opened;
+    user.inDialog = [&](TForm& box) {
+        opened += box.ClassName();
+        if (auto* completion = dynamic_cast<Tbortam*>(&box))
+            return void(box.Click(*completion->tamam));
+        auto* form = dynamic_cast<TMusGiris*>(&box);
+        if (!form)
+            return void(box.ModalResult = mrCancel);
+        CHECK(form->sc_verenk->Text() == "120001" && form->sc_aborclu->Text() == "Demo Müşteri A.Ş.");
+        form->Event([&] {
+            form->giriz_input->FieldByName("VADETRH").Set(Today().addDays(10));
+            form->giriz_input->FieldByName("TUTAR").Set(250);
+            form->giriz_input->Post();
+        });
+        ProcessMessages();
+    };
+    CHECK(TahsilCekSenetGiris(7, "120001", {}, {}) == "S00000000000001");
+    Expect("credited", "select trim_scale(alacak) from tblcahar where ent_ref_key like '07A%'", "250");
+}
+
 int main()
 {
     const db::TestDatabase database;
     const db::TestCase nothingStays(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto test : {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers}) {
+    for (const auto test : {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers,
+             CompletedAndCancelled, ForACollection}) {
         test();
         nothingStays.Undo();
     }
