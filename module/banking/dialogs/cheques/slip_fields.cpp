@@ -340,7 +340,7 @@ void TMusGiris::cekseriExit(TComponent*)
 // A foreign amount is typed with its rate in a window of its own, and gives the amount in lira.
 void TMusGiris::tutarEnter(TComponent*)
 {
-    if (!Typing() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E' || Parametre("SADECE_TL"))
+    if (!Typing() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E' || SadeceTL())
         return;
     const auto veren = VerenBul(Yazi("SC_VERENK"));
     const int stored = Alan("DOVTIP").AsInteger();

@@ -125,11 +125,10 @@ void TMusGiris::FormCreate(TComponent* sender)
     SetControlVisible(c_numara, Cek());
     SetControlVisible(nedtIBAN, Cek());
 
-    const bool foreign = company.DovizTakibi != 'H' && !Parametre("SADECE_TL");
+    const bool foreign = company.DovizTakibi != 'H' && !SadeceTL();
     for (TWinControl* field : {dovtip.get(), Dovtut.get(), kurfarki.get()})
         SetControlVisible(field, foreign);
-    for (TWinControl* field : {aciklama1.get(), aciklama2.get(), aciklama3.get()})
-        SetControlVisible(field, Parametre("YEDEK4"));
+    pnlAcik->SetVisible(Parametre("YEDEK4"));
     NIceksenet->SetTableType(ttCekSenet);
     bordro_bitir->SetAnchors({akTop, akRight});
     bordro_bitir->TabStop = false;  // Enter leads from the giver to his cheque
@@ -151,6 +150,12 @@ void TMusGiris::FormCreate(TComponent* sender)
         StatusBar1->SetPanel(2 * i, captions[i]);
     StatusBar2->SetPanel(0, Msg(9, 1439, "Currency of the slip"));
     StatusBar2->SetPanel(2, Msg(9, 1440, "Foreign total of the slip"));
+}
+
+// The small host of the suite keeps to lira.
+bool TMusGiris::SadeceTL() const
+{
+    return Parametre("SADECE_TL") || NeededSession().State().KorvanUrunNumarasi == 3;
 }
 
 void TMusGiris::ListeKolonlari()
@@ -421,7 +426,7 @@ void TMusGiris::yeni_kayit(TXKorSet&)
     Alan("SC_SONDUR").Set("B");
     Alan("SC_YERI").Set("P");
     Alan("AS_C").Set("A");
-    SetChangeLocked(false);
+    SetIntegrationChangeState(this);
     read_only_ayarla(true);
     if (Tasinan.isEmpty())
         YeniBordro();

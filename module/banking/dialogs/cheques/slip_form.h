@@ -137,7 +137,7 @@ public:
     Ctl<TDBKEdit> aciklama1{pnlAcik, "aciklama1", {.label = 35143, .chars = 14, .source = girisDS, .field = "ACIKLAMA1"}};
     Ctl<TDBKEdit> aciklama2{pnlAcik, "aciklama2", {.label = 35144, .chars = 14, .source = girisDS, .field = "ACIKLAMA2"}};
     Ctl<TDBKEdit> aciklama3{pnlAcik, "aciklama3", {.label = 35145, .chars = 14, .source = girisDS, .field = "ACIKLAMA3"}};
-    Ctl<TEdit> golge{pnlAcik, "golge", {.chars = -1, .enter = ON(golgeEnter)}};
+    Ctl<TEdit> golge{pnlorta, "golge", {.chars = -1, .enter = ON(golgeEnter)}};
 
     Ctl<TKorImage> NIceksenet{this, "NIceksenet", {.at = {0, 0, 330, 0}, .align = alRight}};
     Ctl<TKorvanGrid> CekSenet{this, "CekSenet", {.align = alClient, .dblclick = ON(CekSenetDblClick)}};
@@ -162,6 +162,7 @@ private:
     QString Metin(int number) const { return GetModuleMessageText(number, mcs); }
     bool Cek() const { return !SenetMi(mcs); }
     bool Parametre(const char* column) const { return Parametreler->IsOn(column); }
+    bool SadeceTL() const;  // no foreign amounts are entered
     TField& Alan(const char* column) const { return giriz_input->FieldByName(column); }
     QString Yazi(const char* column) const { return Alan(column).AsString(); }
     void ListeKolonlari();

@@ -31,14 +31,16 @@ TBordroParametreleri BordroVarsayilanlari(int mdl, const QString& BordroNo)
     const int papers = slip.Fields(0).AsInteger();
     const bool foreign = slip.Fields(1).AsInteger() > 0;
 
+    const bool smallHost = NeededSession().State().KorvanUrunNumarasi == 3;  // keeps to lira and to a line for the slip
+
     TBordroParametreleri params;
     params.mdl = mdl;
     params.belgeno = BordroNo;
     params.carid = parameters->Flag("SC_CARIDETAY");
     // A line for each project needs a line for each cheque.
     const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E' && papers > 1;
-    params.muhd = projects ? QChar('E') : parameters->Flag("SC_MUHDETAY");
-    params.sade_TL = foreign && !parameters->IsOn("SADECE_TL") ? 'H' : 'E';
+    params.muhd = projects ? QChar('E') : smallHost ? QChar('H') : parameters->Flag("SC_MUHDETAY");
+    params.sade_TL = foreign && !smallHost && !parameters->IsOn("SADECE_TL") ? 'H' : 'E';
     params.kayitTar = parameters->Flag("KAYIT_TAR");
     params.FCekSeriYaz = parameters->IsOn("YEDEK2");
     params.EntegreTarihi = slip.Fields(2).AsDateTime();
