@@ -153,10 +153,7 @@ void TMusGiris::FormCreate(TComponent* sender)
 }
 
 // The small host of the suite keeps to lira.
-bool TMusGiris::SadeceTL() const
-{
-    return Parametre("SADECE_TL") || NeededSession().State().KorvanUrunNumarasi == 3;
-}
+bool TMusGiris::SadeceTL() const { return Parametre("SADECE_TL") || NeededSession().State().KorvanUrunNumarasi == 3; }
 
 void TMusGiris::ListeKolonlari()
 {
