@@ -1,7 +1,11 @@
 #include "module/banking/dialogs/payments/collection_form.h"
+#include "module/banking/dialogs/cheques/paper_picker.h"
+#include "module/banking/dialogs/cheques/protested_payment.h"
+#include "module/banking/dialogs/cheques/slip_entry.h"
 #include "module/banking/dialogs/transfers/collect_transfer.h"
 #include "module/banking/rules/cards/card_steps.h"
 #include "module/banking/rules/cards/payment_lines.h"
+#include "module/banking/rules/cheques/papers.h"
 #include "module/data/cards/customer.h"
 #include "platform/ui/questions.h"
 
@@ -16,17 +20,23 @@ static const TPickerDef kIncomingTransfers{"BNKLOGTRA",
         {"TUTAR", "#34275", true}},
     "Havale/Eft"};
 
-// A transfer has credited the customer by itself, so it pays only an invoice that stands on his account. Cheques and
-// notes belong beside it (ttCek, ttSenet, with HIZTAHODETIPKULLAN) once a program takes them in.
+// Cheques, notes and transfers have credited the customer by themselves, so they pay only an invoice that stands on his
+// account.
 TfrmHizliTahsilat::TfrmHizliTahsilat(TComponent* owner, const TTahsilatFormInput& given, bool TutarKontrol)
     : TQuickCashForm(owner, kCollectionNames, given, TutarKontrol)
 {
+    pmList->OnPopup = Method(this, &TfrmHizliTahsilat::pmTahsilatPopup);
     OfferKind(ttNakit, Msg(37, 2015, "Cash"));
     if (input.CariKod == kWalkIn)
         return;
     OfferKind(ttKrediKarti, Msg(37, 2937, "Credit card"));
-    if (!OfDocument() || !(input.AcikFaturaTah || GetCachedParamQuery(PRM_SFATURA)->IsOn("KAPALIFATURACARI")))
+    const auto invoices = GetCachedParamQuery(PRM_SFATURA);
+    if (!OfDocument() || !(input.AcikFaturaTah || invoices->IsOn("KAPALIFATURACARI")))
         return;
+    if (invoices->IsOn("HIZTAHODETIPKULLAN")) {
+        OfferKind(ttCek, Msg(37, 2938, "Customer cheque"));
+        OfferKind(ttSenet, Msg(37, 2939, "Customer note"));
+    }
     OfferKind(ttHavale, "Havale/Eft");
     btnCekSen->SetVisible(true);
     btnCekSen->OnClick = Method(this, &TfrmHizliTahsilat::btnCekSenClick);
@@ -35,27 +45,66 @@ TfrmHizliTahsilat::TfrmHizliTahsilat(TComponent* owner, const TTahsilatFormInput
 void TfrmHizliTahsilat::ShowKind(TTahsilatTipi kind)
 {
     TRehberBtn& picker = PickerOf("TahsilatTipiRhb");
-    if (kind != ttHavale) {
+    picker.OnClick = {};
+    switch (kind) {
+    case ttCek:
+    case ttSenet:
+        SetLabelOf(*Code, kind == ttCek ? "Çek No" : "Senet No");
+        picker.LUTableName.clear();  // it has a window of its own
+        picker.OnClick = Method(this, &TfrmHizliTahsilat::PickPaper);
+        return;
+    case ttHavale:
+        SetLabelOf(*Code, "Havale/EFT Referans No");
+        picker.Lookup(kIncomingTransfers);
+        picker.LURestriction = {FreeTransfers(input.CariKod, input.Entegrefkey), {}};
+        return;
+    default:
         SetLabelOf(*Code, "Kredi Kartı Sözleşmesi");
         picker.Lookup(kCardContracts);
         picker.LURestriction = {ValidContracts(input.KsTarihi), {}};
-        return;
     }
-    SetLabelOf(*Code, "Havale/EFT Referans No");
-    picker.Lookup(kIncomingTransfers);
-    picker.LURestriction = {FreeTransfers(input.CariKod, input.Entegrefkey), {}};
 }
 
+void TfrmHizliTahsilat::PickPaper(TComponent*)
+{
+    const int module = ModuleOf(Kind());
+    const QString number = CekSenetSec(CekSenetTabloAdi(module), module, ' ', 'B', input.CariKod);
+    if (!number.isEmpty())
+        Code->SetText(number);
+    FocusLater(Code);
+}
+
+// "Yeni Kayıt": what the customer hands over now. It stays on record whatever becomes of this collection.
 void TfrmHizliTahsilat::btnCekSenClick(TComponent*)
 {
-    if (!CheckDateLockForDate({37, 13}, poRecord, input.KsTarihi)) {
-        ShowMessageDialog("Kullanıcının Havale/Eft kaydetme hakkı yoktur.", mkError);
+    const bool transfer = Kind() == ttHavale;
+    const TProgramNo program = transfer ? TProgramNo{37, 13} : TProgramNo{ModuleOf(Kind()), 3};
+    if (!CheckDateLockForDate(program, poRecord, input.KsTarihi)) {
+        ShowMessageDialog("Kullanıcının " + Kinds->Items[Kinds->ItemIndex()] + " kaydetme hakkı yoktur.", mkError);
         return;
     }
-    const QString reference = HavaleTahsilatGir(input.CariKod, input.ProjeKodu, input.PlasiyerKodu);
-    if (!reference.isEmpty()) {
-        Code->SetText(reference);
+    const QString number = transfer
+        ? HavaleTahsilatGir(input.CariKod, input.ProjeKodu, input.PlasiyerKodu)
+        : TahsilCekSenetGiris(program.module, input.CariKod, input.ProjeKodu, input.PlasiyerKodu);
+    if (!number.isEmpty()) {
+        Code->SetText(number);
         CodeExit(Code);
     }
     FocusLater(Code);
+}
+
+// ---- Protested cheques and notes
+
+void TfrmHizliTahsilat::pmTahsilatPopup(TComponent*) { KarlkszekSenetdemesi1->Enabled = StoredRow() && !locked; }
+
+void TfrmHizliTahsilat::KarlkszekSenetdemesi1Click(TComponent*)
+{
+    if (const TTahsilatList* row = StoredRow())
+        KarsiliksizOdemeGir({.BelgeTipi = tkHizliTahsilat,
+            .BelgeNo = input.BelgeNo,
+            .SiraNo = row->IncKeyNo,
+            .Tutar = row->Tutar,
+            .Tarih = input.KsTarihi,
+            .DovTip = row->DovTip,
+            .DovTutar = row->DovTutar});
 }

@@ -158,8 +158,9 @@ void TQuickCashForm::ShowTotals()
     };
     add("Nakit", Total(ttNakit));
     add("Kart", Total(ttKrediKarti));
-    if (std::ranges::count(kinds, ttHavale))
-        add("Havale/Eft", Total(ttHavale));
+    for (const auto& [kind, name] : {std::pair(ttCek, "Çek"), {ttSenet, "Senet"}, {ttHavale, "Havale/Eft"}})
+        if (std::ranges::count(kinds, kind))
+            add(name, Total(kind));
     add("Toplam", Total());
     if (OfDocument())
         add("Kalan Tutar", RoundToDecimals((long double)input.TopTutar - Total(), GetNDSVal()[ndstTutar]));

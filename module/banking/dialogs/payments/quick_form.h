@@ -97,6 +97,8 @@ protected:
     bool OfDocument() const { return input.TopTutar > 0; }
     double Total(std::optional<TTahsilatTipi> kind = {}) const;
     void CodeExit(TComponent* sender);
+    TTahsilatTipi Kind() const { return kinds.at(size_t(std::max(Kinds->ItemIndex(), 0))); }
+    const TTahsilatList* StoredRow() const;  // in the fields as it is stored; null: it is new, or was changed
 
     TTahsilatFormInput input;
     std::optional<TQuickReceipt> receipt;  // without a document, once the header was left
@@ -127,7 +129,6 @@ private:
     void pnlUstExit(TComponent*);
     void SaveReceipt();
     // quick_form_row.cpp
-    TTahsilatTipi Kind() const { return kinds.at(size_t(std::max(Kinds->ItemIndex(), 0))); }
     TTahsilatList Typed() const;
     TKorEdit* EditOf(TWayField field) const;
     void ShowRow(const TTahsilatList& line);
@@ -139,7 +140,7 @@ private:
     void EnableFields();
     void KindChange(TComponent*);
     void PointsChange(TComponent*);
-    void TakeTransfer();
+    void TakeReceipt();
     void FieldExit(TComponent* sender);
     void DovizTipiExit(TComponent* sender);
     void KurEnter(TComponent*);
@@ -157,9 +158,9 @@ private:
     TWayChecks checks{names.payment, input};
     std::vector<TTahsilatTipi> kinds;  // as they are offered
     std::vector<TTahsilatList> rows;
-    std::optional<size_t> edited;  // none: a new row is typed
-    QString GlbKartNo;             // of the last row, as it was typed; never stored
-    QString checkedCustomer, shownTransfer;
-    QString proposedNumber;  // as long as it stands in the header, the receipt is a new one
+    std::optional<size_t> edited;           // none: a new row is typed
+    QString GlbKartNo;                      // of the last row, as it was typed; never stored
+    QString checkedCustomer, shownReceipt;  // the cheque, note or transfer in the fields
+    QString proposedNumber;                 // as long as it stands in the header, the receipt is a new one
     bool checkedAsStored = false, cardHasPoints = false;
 };

@@ -9,6 +9,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/data/cards/payment_papers.h"
 #include "platform/ui/questions.h"
 
 TTahsilatList TQuickCashForm::Typed() const
@@ -65,7 +66,7 @@ void TQuickCashForm::ShowRow(const TTahsilatList& line)
     ReferansKodu->SetText(line.ReferansKodu);
     neaciklama->SetText(line.Aciklama);
     cardHasPoints = means && means->points;
-    shownTransfer = line.TahTipi == ttHavale ? line.SozKodu : QString();
+    shownReceipt = KendiKaydiVar(line.TahTipi) ? line.SozKodu : QString();
     checks.knownNumber = line.KartNo.contains('*') ? line.KartNo : QString();
     EnableFields();
 }
@@ -120,7 +121,7 @@ void TQuickCashForm::EnableFields()
         PickerOf(picker).SetEnabled(on);
     };
     const bool cash = Kind() == ttNakit, card = Kind() == ttKrediKarti;
-    const bool typed = cash || card;  // a transfer brings its amounts
+    const bool typed = !KendiKaydiVar(Kind());
     const bool anyCurrency = documentCurrency ? !names.payment : ReadSettingBool("FATURA", "COKLUDOVIZLICARI");
     enable(neKasaKod, "neKasaKodRhb", cash);
     enable(Code, names.codeButton, !cash);
@@ -139,7 +140,7 @@ void TQuickCashForm::EnableFields()
 void TQuickCashForm::KindChange(TComponent*)
 {
     TTahsilatList line = Proposal(Kind());
-    if (Tutar->Enabled() && Kind() != ttHavale)
+    if (Tutar->Enabled() && !KendiKaydiVar(Kind()))
         line.Tutar = Tutar->AsFloat();
     ShowRow(line);
 }
@@ -170,14 +171,16 @@ void TQuickCashForm::FieldExit(TComponent* sender)
     Tell({}, false);
 }
 
-void TQuickCashForm::TakeTransfer()
+void TQuickCashForm::TakeReceipt()
 {
-    auto transfer = FreeTransfer(Code->Text().trimmed(), input.CariKod, input.Entegrefkey);
-    if (!transfer || transfer->SozKodu == shownTransfer)
+    if (QString typed = Code->Text().trimmed(); Kind() != ttHavale && !typed.isEmpty())
+        Code->SetText(GetCekSenetSeri(typed, ModuleOf(Kind())));
+    auto receipt = FreeReceipt(Kind(), Code->Text().trimmed(), input.CariKod, input.Entegrefkey);
+    if (!receipt || receipt->SozKodu == shownReceipt)
         return;
-    transfer->ReferansKodu = ReferansKodu->Text();
-    input.CekSenNo = transfer->SozKodu;
-    ShowRow(*transfer);
+    receipt->ReferansKodu = ReferansKodu->Text();
+    input.CekSenNo = receipt->SozKodu;
+    ShowRow(*receipt);
 }
 
 // A register or a card brings its name and currency, a card of the company its number and whether it has points.
@@ -192,8 +195,8 @@ void TQuickCashForm::CodeExit(TComponent* sender)
     cardHasPoints = means && means->points;
     if (!cardHasPoints)
         cbPuanKullan->SetChecked(false);
-    if (Kind() == ttHavale)
-        TakeTransfer();
+    if (KendiKaydiVar(Kind()))
+        TakeReceipt();
     const bool onward = ActiveControl() && ActiveControl() == FindNext(static_cast<TWinControl*>(sender), true);
     EnableFields();
     FieldExit(sender);
@@ -252,6 +255,12 @@ bool TQuickCashForm::RowIsTyped() const
     return Typed() != shown;
 }
 
+const TTahsilatList* TQuickCashForm::StoredRow() const
+{
+    const TTahsilatList* row = edited ? &rows[*edited] : nullptr;
+    return row && row->IncKeyNo && !RowIsTyped() ? row : nullptr;
+}
+
 void TQuickCashForm::golge_textEnter(TComponent*)
 {
     if (!edited && Kind() == ttNakit && !RowIsTyped() && !rows.empty())
@@ -279,8 +288,9 @@ bool TQuickCashForm::PostRow()
     TTahsilatList line = Typed();
     std::optional<TWayFault> fault = checks.Check(line);
     for (size_t i = 0; i < rows.size(); i++)
-        if (i != edited && line.TahTipi == ttHavale && rows[i].TahTipi == ttHavale && rows[i].SozKodu == line.SozKodu)
-            fault = {TWayField::Code, Msg(34250, "Transfer %1 is not this customer's").arg(line.SozKodu)};
+        if (i != edited && KendiKaydiVar(line.TahTipi) && rows[i].TahTipi == line.TahTipi
+            && rows[i].SozKodu == line.SozKodu)
+            fault = {TWayField::Code, WhyNotFree(line.TahTipi, line.SozKodu)};
     if (fault) {
         Tell(fault->reason, true);
         FocusLater(EditOf(fault->field)->CanFocus() ? static_cast<TWinControl*>(EditOf(fault->field)) : Kinds);

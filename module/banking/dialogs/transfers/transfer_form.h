@@ -170,6 +170,8 @@ public:
     MenuItem opluHavaleEftBasm1{PopupMenu1, "opluHavaleEftBasm1", {.msg = 34720, .click = ON(PrintClick)}};
     MenuItem HavaleEftTalimatBasm1{PopupMenu1, "HavaleEftTalimatBasm1", {.msg = 34727, .click = ON(PrintClick)}};
     MenuItem opluHavaleEftBasm2{PopupMenu1, "opluHavaleEftBasm2", {.msg = 34728, .click = ON(PrintClick)}};
+    MenuItem KarlkszekSenetdemesi1{PopupMenu1, "KarlkszekSenetdemesi1", {.text = "Karşılıksız Çek/Senet Ödemesi",
+        .click = ON(KarlkszekSenetdemesi1Click)}};
     MenuItem CarIzleMItem{PopupMenu1, "CarIzleMItem", {.msg = 34070, .click = ON(CarIzleMItemClick)}};
     MenuItem mnOnlineHesapOzeti{PopupMenu1, "mnOnlineHesapOzeti", {.msg = 34076, .click = ON(mnOnlineHesapOzetiClick)}};
     // clang-format on
@@ -304,6 +306,7 @@ private:
     void KaydptalEt1Click(TComponent*);
     void mnDurum1Click(TComponent* item);
     void CarIzleMItemClick(TComponent*);
+    void KarlkszekSenetdemesi1Click(TComponent*);
     void mnOnlineHesapOzetiClick(TComponent*);
     void BeginAnew();
 

@@ -1,4 +1,5 @@
 // The menu of a saved transfer: reverse record, cancellation, status.
+#include "module/banking/dialogs/cheques/protested_payment.h"
 #include "module/banking/dialogs/online/account_statement.h"
 #include "module/banking/dialogs/transfers/reverse_date.h"
 #include "module/banking/dialogs/transfers/transfer_form.h"
@@ -42,6 +43,8 @@ void TFrmBnkHavale::PopupMenu1Popup(TComponent*)
     mnDurum->Enabled = saved && dayAllows(poChange);
     HavaleEftBasm1->Enabled = opluHavaleEftBasm1->Enabled = saved;
     HavaleEftTalimatBasm1->Enabled = opluHavaleEftBasm2->Enabled = saved;
+    KarlkszekSenetdemesi1->Visible = FIslemTipi == dtCariHvl;
+    KarlkszekSenetdemesi1->Enabled = saved && Field("BA").AsString() == "B";
     CarIzleMItem->Enabled = FIslemTipi == dtCariHvl && !Field("KARSIHESKOD").IsNull();
 }
 
@@ -113,6 +116,19 @@ void TFrmBnkHavale::CarIzleMItemClick(TComponent*)
         RaiseWarning(verdict.reason);
     if (TXQuery().RecSQL(Sql("Select 1 From CASABIT Where CARI_KOD = %1", customer)))
         ShowCariHareket(customer);
+    SetDataModuleButtons();
+}
+
+void TFrmBnkHavale::KarlkszekSenetdemesi1Click(TComponent*)
+{
+    const THavaleKaydi money = TransferOf(*QBnkLogTra);
+    KarsiliksizOdemeGir({.BelgeTipi = tkHavale,
+        .BelgeNo = money.ReferansNo,
+        .Tutar = money.Tutar,
+        .Tarih = money.BnkOpTarih,
+        .DovTip = money.DovizTipi,
+        .DovTutar = money.DovizTutar,
+        .KorHesKodu = money.KorHesKodu});
     SetDataModuleButtons();
 }
 

@@ -52,12 +52,10 @@ QString TWayChecks::CodeFault(const TTahsilatList& line) const
         return {};
     if (line.SozKodu.isEmpty())
         return Msg(34260, "This field must be filled.");
-    if (line.TahTipi == ttHavale)
-        return FreeTransfer(line.SozKodu, header.CariKod, header.Entegrefkey)
+    if (KendiKaydiVar(line.TahTipi))
+        return FreeReceipt(line.TahTipi, line.SozKodu, header.CariKod, header.Entegrefkey)
             ? QString()
-            : WhyTransferIsNotFree(line.SozKodu);
-    if (line.TahTipi != ttKrediKarti)  // cheques and notes: no program takes them in yet
-        return Msg(34261, "%1 is not defined.").arg(line.SozKodu);
+            : WhyNotFree(line.TahTipi, line.SozKodu);
     const auto means = MeansOf(line);
     if (!means)
         return payment ? Msg(34261, "%1 is not defined.").arg(line.SozKodu)

@@ -8,10 +8,12 @@ enum TKaynakMdl : uint8_t { kmFatura, kmKasa };  // an invoice, or a receipt of 
 enum TGirisCikis : uint8_t { gcGiris, gcCikis };
 // cheques, notes and transfers are recorded by their own programs
 enum TTahsilatTipi : uint8_t { ttNakit, ttKrediKarti, ttCek, ttSenet, ttHavale };
+// These have credited the customer by themselves, and bring their amounts.
+constexpr bool KendiKaydiVar(TTahsilatTipi Tip) { return Tip >= ttCek; }
 
 struct TTahsilatList {  // one way to pay
     int IncKeyNo = 0;   // its row in TAHSILAT or ODEME
-    QString SozKodu;    // contract of the card, or the company's card
+    QString SozKodu;    // contract of the card, the company's card, or the number of a cheque, note or transfer
     int TaksitSay = 0;  // 0 is one
     int DovTip = 0;
     double DovTutar = 0, Kur = 0, Tutar = 0;
@@ -54,9 +56,9 @@ struct TTahsilatFormInput {  // what the quick collection and the quick payment 
     int BagNo = 0;  // the customer's contract
     double HesapBak = 0;
     bool Basim = false;  // answered: the receipt is to be printed
-    QString CekSenNo;    // answered: the last transfer that was taken into a row
+    QString CekSenNo;    // answered: the last cheque, note or transfer that was taken into a row
     bool PuanKullan = false;
-    bool AcikFaturaTah = false;  // the invoice stands on the account, so a transfer may pay it
+    bool AcikFaturaTah = false;  // the invoice stands on the account, so what has credited that may pay it
     bool BelgeDegisti = false;   // answered: rows were saved or deleted
 };
 

@@ -1,6 +1,10 @@
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/banking/rules/cards/card_steps.h"
 #include "module/banking/rules/cards/card_terms.h"
+#include "module/banking/rules/cheques/papers.h"
+#include "module/banking/rules/cheques/protested_payments.h"
+#include "module/core/format/dates.h"
+#include "module/core/settings/number_settings.h"
 #include "module/core/sql/key_list.h"
 
 TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey)
@@ -117,7 +121,27 @@ QString FreeTransfers(const QString& CariKod, const QString& Entegrefkey)
         CariKod, Entegrefkey);
 }
 
-std::optional<TTahsilatList> FreeTransfer(const QString& reference, const QString& CariKod, const QString& Entegrefkey)
+// Whoever gave it: a slip may be shared out among several customers.
+static std::optional<TTahsilatList> FreePaper(TTahsilatTipi kind, const QString& number, const QString& key)
+{
+    const CachedRows found(Database().run(
+        Sql("select * from %1 where sc_no=%2 and sc_sondur='B' and not exists (select 1 from tahsilat where tahtip=%3"
+            " and sozkodu=sc_no and entegrefkey is distinct from %4)",
+            SqlPiece{CekSenetTabloAdi(ModuleOf(kind))}, number, int(kind), key)
+            .toStdString()));
+    if (!found.Found())
+        return {};
+    return TTahsilatList{.SozKodu = number,
+        .DovTip = found.Integer("DOVTIP"),
+        .DovTutar = found.Float("DOVTUT"),
+        .Tutar = found.Float("TUTAR"),
+        .ProjeKodu = found.Text("PROJE_KODU"),
+        .PlasiyerKodu = found.Text("PLASIYER_KODU"),
+        .TahTipi = kind};
+}
+
+static std::optional<TTahsilatList> FreeTransfer(
+    const QString& reference, const QString& CariKod, const QString& Entegrefkey)
 {
     const SqlPiece free{FreeTransfers(CariKod, Entegrefkey)};
     const CachedRows found(
@@ -133,32 +157,70 @@ std::optional<TTahsilatList> FreeTransfer(const QString& reference, const QStrin
         .TahTipi = ttHavale};
 }
 
-QString WhyTransferIsNotFree(const QString& reference)
+std::optional<TTahsilatList> FreeReceipt(
+    TTahsilatTipi kind, const QString& number, const QString& CariKod, const QString& Entegrefkey)
 {
-    return ReadRows("select 1 from bnklogtra where referansno=$1 and onaytipi='I'", {TextCell(reference)}).Found()
-        ? Msg(34267, "Transfer %1 still waits for approval.").arg(reference)
-        : Msg(34250, "Transfer %1 is not this customer's").arg(reference);
+    return kind == ttHavale ? FreeTransfer(number, CariKod, Entegrefkey) : FreePaper(kind, number, Entegrefkey);
 }
 
-// Two who take the same transfer wait for each other at its record.
-static void NeedFreeTransfers(const QString& key, const QString& customer, const std::vector<TTahsilatList>& lines)
+QString WhyNotFree(TTahsilatTipi kind, const QString& number)
 {
-    std::multimap<QString, double> transfers;
+    if (kind != ttHavale)
+        return Msg(35419, "%1 is not pending, or another collection has it.").arg(number);
+    return ReadRows("select 1 from bnklogtra where referansno=$1 and onaytipi='I'", {TextCell(number)}).Found()
+        ? Msg(34267, "Transfer %1 still waits for approval.").arg(number)
+        : Msg(34250, "Transfer %1 is not this customer's").arg(number);
+}
+
+// Two who take the same cheque, note or transfer wait for each other at its record. Cheques come first, by number.
+static void NeedFreeReceipts(const QString& key, const QString& customer, const std::vector<TTahsilatList>& lines)
+{
+    std::multimap<std::pair<TTahsilatTipi, QString>, double> receipts;
     for (const TTahsilatList& line : lines)
-        if (line.TahTipi == ttHavale)
-            transfers.emplace(line.SozKodu, line.Tutar);
-    for (const auto& [reference, amount] : transfers) {
-        Database().run("select 1 from bnklogtra where referansno=$1 for no key update", {TextCell(reference)});
-        const auto transfer = FreeTransfer(reference, customer, key);
-        if (!transfer || transfer->Tutar != amount || transfers.count(reference) > 1)
-            RaiseWarning(WhyTransferIsNotFree(reference));
+        if (KendiKaydiVar(line.TahTipi))
+            receipts.emplace(std::pair(line.TahTipi, line.SozKodu), line.Tutar);
+    for (const auto& [receipt, amount] : receipts) {
+        const auto& [kind, number] = receipt;
+        const std::string rows = kind == ttHavale
+            ? "bnklogtra where referansno"
+            : CekSenetTabloAdi(ModuleOf(kind)).toStdString() + " where sc_no";
+        Database().run("select 1 from " + rows + "=$1 for no key update", {TextCell(number)});
+        const auto free = FreeReceipt(kind, number, customer, key);
+        if (!free || free->Tutar != amount || receipts.count(receipt) > 1)
+            RaiseWarning(WhyNotFree(kind, number));
+    }
+}
+
+// What protested cheques were paid with stays collected.
+static void NeedMatchedAmounts(const std::vector<TTahsilatList>& lines)
+{
+    std::set<int> keys;
+    for (const TTahsilatList& line : lines)
+        keys.insert(line.IncKeyNo);
+    const CachedRows matched(Database().run(
+        Sql("select distinct tahsilatbelgesirano sira, tahsilatbelgeno belge from ceksenettahesles"
+            " where tahsilatbelgetipi=4 and tahsilatbelgesirano in %1",
+            SqlPiece{KeyList(keys)})
+            .toStdString()));
+    for (int i = 0; i < matched.RowCount(); i++) {
+        const auto& line = *std::ranges::find(lines, matched.Integer("SIRA", i), &TTahsilatList::IncKeyNo);
+        const TKarsiliksizTahsilat money{.BelgeNo = matched.Text("BELGE", i),
+            .SiraNo = line.IncKeyNo,
+            .Tutar = line.Tutar,
+            .Tarih = Today(),
+            .DovTip = line.DovTip,
+            .DovTutar = line.DovTutar};
+        if (const double paid = EslesmisTutar(money); paid > money.Para())
+            RaiseWarning(Msg(35416, "%1 of this collection has paid protested cheques or notes.")
+                             .arg(FormatNDSValue(paid, GetNDSVal()[line.DovTip ? ndstDovTutar : ndstTutar])));
     }
 }
 
 void TahsilatKayitlariYaz(const QString& Entegrefkey, const QString& CariKod, std::vector<TTahsilatList>& Satirlar)
 {
-    NeedFreeTransfers(Entegrefkey, CariKod, Satirlar);
+    NeedFreeReceipts(Entegrefkey, CariKod, Satirlar);
     WriteWaysToPay("tahsilat", Entegrefkey, Satirlar);
+    NeedMatchedAmounts(Satirlar);
 }
 
 void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar)

@@ -11,16 +11,20 @@ std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey);
 std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);
 
 // These become the ways to pay of the key, inside the caller's transaction. Rows that it has keep their keys, new ones
-// get theirs into the list. Refused: a transfer that is gone, changed, or taken by another row. That a payment is not
-// less than its refunds is for the caller to see to (card_refunds.h).
+// get theirs into the list. Refused: a cheque, note or transfer that is gone, changed, or taken by another row; a row
+// that has paid protested cheques with more than it is worth by now. That a payment is not less than its refunds is for
+// the caller to see to (card_refunds.h).
 void TahsilatKayitlariYaz(const QString& Entegrefkey, const QString& CariKod, std::vector<TTahsilatList>& Satirlar);
 void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar);
 
-// Incoming transfers of the customer that are approved and not reversed, and that no collection of another key has: as
-// a condition on BNKLOGTRA, and one of them as a way to pay.
+// Incoming transfers of the customer that are approved and not reversed, and that no collection of another key has: a
+// condition on BNKLOGTRA.
 QString FreeTransfers(const QString& CariKod, const QString& Entegrefkey);
-std::optional<TTahsilatList> FreeTransfer(const QString& reference, const QString& CariKod, const QString& Entegrefkey);
-QString WhyTransferIsNotFree(const QString& reference);
+// One of these, or a pending cheque or note that no other collection has, as a way to pay.
+std::optional<TTahsilatList> FreeReceipt(
+    TTahsilatTipi kind, const QString& number, const QString& CariKod, const QString& Entegrefkey);
+QString WhyNotFree(TTahsilatTipi kind, const QString& number);
+constexpr int ModuleOf(TTahsilatTipi kind) { return kind == ttSenet ? 7 : 9; }  // of cheques and notes (papers.h)
 
 // "0615", the register and the day in 16 characters, the number in 15, the customer.
 QString KartEntegRefKeyOlustur(const QString& KasaVeGun, const QString& CariKod, const QString& BelgeNo);

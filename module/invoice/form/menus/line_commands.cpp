@@ -1,4 +1,5 @@
 // The menus of the lines page: that of the list works on its chosen line, that of the editor on the line in it.
+#include "module/banking/dialogs/vouchers/journal_voucher.h"
 #include "module/conditions/variants/configuration.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
@@ -203,6 +204,14 @@ static void TakePriceOfMovement(TMenuContext& d, const QString& customer)
 static void ShowMovements(TMenuContext& d) { TakePriceOfMovement(d, {}); }
 static void ShowCustomersPrices(TMenuContext& d) { TakePriceOfMovement(d, d.header.Cari.Kod); }
 static void ShowPlanningRecords(TMenuContext& d) { PlanningWindow()(NeededSession(), d.Stock(), d.header.Cari.Kod); }
+static void ShowJournalVoucher(TMenuContext& d)
+{
+    const QString key = GetIntegrationKey(&d.form);
+    if (const auto voucher = NewestVoucherOf(key))
+        YevmiyeFisKayitlariGoster({.Yil = voucher->Yil, .Ay = voucher->Ay, .Anahtar = key});
+    else
+        ShowIntegrationLines(d.form);  // it waits to become one
+}
 static void ShowFifoReport(TMenuContext& d) { FifoReport(d).LinkExecute(); }
 
 // clang-format off
@@ -217,7 +226,7 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
         .enabled = WHEN(d.line && d.line->SeriTakibi == 'E'),
         .action = [](TMenuContext& d) { d.form.Extras->ShowSerials(*d.line); }},
     {.name = "YevmiyeDetay1", .text = "&Yevmiye Detay", .shown = WHEN(d.saved && MovesStock(d) && MayUse({12, 4}, poView)),
-        .action = [](TMenuContext& d) { ShowPostings(d.form); }},
+        .action = ShowJournalVoucher},
     {.name = "Stokhareketizle", .text = "Stok &Hareket İzleme", .shown = HasMovementsWindow,
         .enabled = HasStock, .action = ShowCustomersMovements},
     {.name = "RevizeKalemListesi1", .text = "Revize Kalem Listesi", .shown = WHEN(d.Is(OrderKinds)), .enabled = HasRow,

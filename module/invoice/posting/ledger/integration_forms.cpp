@@ -130,23 +130,25 @@ static const bool offered =
         [](TBasisKorForm& form) { OpenIntegrationVoucher(&form); }})
     && AddFormTool({-9782, Offered, [](TBasisKorForm& form) { ShowIntegrationLines(form); }});
 
-bool OpenIntegrationVoucher(TForm* Form)
+std::optional<TFisNo> NewestVoucherOf(const QString& Anahtar)
 {
     const CachedRows voucher(NeededSession().Connection().run(
         "select yil_kodu, ay_kodu, fisno from muhfis where entegrefkey=$1 order by "
         "islemsirano desc nulls last, fisno desc limit 1",
-        {GetIntegrationKey(Form).toStdString()}));
-    if (voucher.Found())
-        TKorFormlinkFactory::GetKorLink(
-            ActYevmiyeFis, {voucher.Text("YIL_KODU"), voucher.Text("AY_KODU"), voucher.Text("FISNO")})
-            .LinkExecute();
-    return voucher.Found();
+        {Anahtar.toStdString()}));
+    if (Anahtar.isEmpty() || !voucher.Found())
+        return {};
+    return TFisNo{voucher.Integer("YIL_KODU"), voucher.Integer("AY_KODU"), voucher.Text("FISNO")};
 }
 
-void ShowPostings(TForm& Form)
+bool OpenIntegrationVoucher(TForm* Form)
 {
-    if (!OpenIntegrationVoucher(&Form))
-        ShowIntegrationLines(Form);
+    const auto voucher = NewestVoucherOf(GetIntegrationKey(Form));
+    if (voucher)
+        TKorFormlinkFactory::GetKorLink(
+            ActYevmiyeFis, {QString::number(voucher->Yil), QString::number(voucher->Ay), voucher->No})
+            .LinkExecute();
+    return voucher.has_value();
 }
 
 void ShowLinkedVoucher(const QString& LinkValues)

@@ -1,7 +1,7 @@
 // Forms over records that are posted to the ledger.
 #pragma once
 #include "module/invoice/document/document.h"
-#include "module/invoice/posting/ledger/posting_record.h"
+#include "module/invoice/posting/ledger/voucher_rows.h"
 class TForm;
 
 struct IIntegration {  // what such a form answers
@@ -16,12 +16,12 @@ bool IntegrationSupported(const TForm* Form);                     // form implem
 bool IntegrationActive();                                         // ledger integration of forms is on
 QString GetIntegrationKey(const TForm* Form);                     // key of the form's record
 bool FindVoucherByKey(const QString& Anahtar, QDateTime* Tarih);  // voucher exists
+std::optional<TFisNo> NewestVoucherOf(const QString& Anahtar);
 // False: the user may not, or would rather not. EKorvanWarning: its month was handed in
 bool CheckIntegratedChange(TForm* Form, bool Bayrak, bool Sor, Connect_Rec* Giris);  // posted record may be changed
 void SetIntegrationChangeState(TForm* Form);       // locks the form, marks its caption
 bool IsIntegratedChangeLocked(const TForm* Form);  // record may not be changed
 void ShowIntegrationLines(const TForm& Form);      // what went to the ledger, and what waits for it
 bool OpenIntegrationVoucher(TForm* Form);          // opens the voucher; false: there is none yet
-void ShowPostings(TForm& Form);                    // the voucher, or what waits to become one
 // the voucher of a link, where the ledger's own program is not installed
 void ShowLinkedVoucher(const QString& LinkValues);
