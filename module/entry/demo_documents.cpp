@@ -1,4 +1,5 @@
 #include "module/entry/demo_documents.h"
+#include "module/banking/engine/cheques/demo_slips.h"
 #include "module/banking/engine/transfers/demo_transfers.h"
 #include "module/core/format/calendar.h"
 #include "module/core/format/dates.h"
@@ -215,6 +216,7 @@ void AddDemoDocuments(TDemoExtent extent)
             AddDemoLoadings();
             OrdersForTheRuns(trade);
             AddDemoTransfers();
+            AddDemoSlips();
             AddDemoVouchers();
         }
         if (extent == TDemoExtent::WithWaitingWaybills)

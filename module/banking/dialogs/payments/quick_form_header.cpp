@@ -4,6 +4,7 @@
 #include "module/banking/rules/cards/card_steps.h"
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/banking/rules/cards/receipt_print.h"
+#include "module/banking/rules/cheques/givers.h"
 #include "module/core/format/dates.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/settings/special_params.h"
@@ -130,7 +131,7 @@ bool TQuickCashForm::TakeCustomer()
         return false;
     TBaglantiYapi contract;  // it may lead the money to another account
     if (!stored) {
-        if (ReadRows("select 1 from carialtkod where caltkod=$1 and tip in (1,3)", {TextCell(typed)}).Found())
+        if (AltCariMi(typed))
             return refuse(Msg(2020, "A sub-account of a customer"));
         if (!BaglantiSec(nullptr, typed, false, contract))
             contract = {};

@@ -1,7 +1,9 @@
 #include "module/banking/engine/open_items/document_link.h"
+#include "module/banking/rules/cheques/papers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
 #include "platform/database/schema.h"
 
 namespace {
@@ -61,6 +63,17 @@ TMovementSource InvoiceOf(const TGridKayit& row)
     return {kinds.value(KeyPlaces(row.EntRefKey, 3, 3), ActNone), document};
 }
 
+// The movement names a cheque or note, or the whole slip: then its first one. The key tells the slip behind "09A".
+QString PaperOf(const TGridKayit& row, int module)
+{
+    const CachedRows paper(Database().run(
+        Sql("Select SC_NO From %1 Where SC_ALB_NO = %2 Order By SC_NO = %3 Desc, SC_NO"
+            " Limit 1",
+            SqlPiece{CekSenetTabloAdi(module)}, KeyPlaces(row.EntRefKey, 4, 18).trimmed(), row.BelgeNo)
+            .toStdString()));
+    return paper.Found() ? paper.Text("SC_NO") : row.BelgeNo;
+}
+
 // Some keys of the cash register have digits before its "K".
 TMovementSource CashRecordOf(const TGridKayit& row)
 {
@@ -90,9 +103,9 @@ TMovementSource SourceOfMovement(const TGridKayit& row)
     case 'B':
     case 'C': return InvoiceOf(row);
     case 'D': return CashRecordOf(row);
-    case 'E': return {ActMsenDevir, {row.BelgeNo}};
+    case 'E': return {ActMsenDevir, {PaperOf(row, mdMusteriSenet)}};
     case 'F': return {ActBsenDevir, {row.BelgeNo}};
-    case 'G': return {ActMcekDevir, {row.BelgeNo}};
+    case 'G': return {ActMcekDevir, {PaperOf(row, mdMusteriCek)}};
     case 'H': return {ActBcekDevir, {row.BelgeNo}};
     default: return {};
     }
@@ -101,6 +114,8 @@ TMovementSource SourceOfMovement(const TGridKayit& row)
 TKorFormLink TMovementSource::Link() const
 {
     TKorFormLink link = TKorFormlinkFactory::GetKorLink(Action, Values);
+    if (Action == ActMsenDevir || Action == ActMcekDevir)
+        link.ProgramNo = 3;          // the slips: what was carried over has no program here
     if (Action == ActHizliTahsilat)  // its usual link names a customer, not one of his receipts
         link.Controls = {{"BelgeNo", Values[0]}, {"CariKodu", Values[1]}};
     return link;

@@ -1,9 +1,13 @@
 // A user collects and pays: with an invoice, with a waybill's invoice, and from the menu.
 #include "module/banking/dialogs/accounts/rate_dialog.h"
+#include "module/banking/dialogs/cheques/completion_form.h"
+#include "module/banking/dialogs/cheques/slip_form.h"
 #include "module/banking/dialogs/contracts/contract_form.h"
 #include "module/banking/dialogs/open_items/closing_form.h"
 #include "module/banking/dialogs/payments/collection_form.h"
 #include "module/banking/dialogs/payments/payment_form.h"
+#include "module/banking/engine/cheques/deletion.h"
+#include "module/banking/engine/cheques/tests/sample_slips.h"
 #include "module/banking/engine/transfers/tests/sample_transfer.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -179,6 +183,63 @@ static void CollectedTransfer(TDialogUser& user)
     CHECK(invoice.Load("000000000000009") && invoice.fat.Iptal(nullptr, true, false, true, fiDefault));
     CancelTransfer(came.ReferansNo);
     Expect("both are gone", "select count(*) from cahar", "0");
+}
+
+// A cheque that he gave before, and a note that he gives now: each has credited him by its own slip.
+static void CollectChequeAndNote(TDialogUser& user)
+{
+    Parameter("hiztahodetipkullan='E'");
+    EnterPapers({{700}, {50, 30, 0, 0, {}, "120002"}});
+    Run("update tblmcek set sc_sondur='O' where tutar=50");
+    BordroTamamlamaIsle(BordroVarsayilanlari(mdMusteriCek, SampleSlip));
+    ClosedDocument(user, 1, "12");
+    user.At<Tbortam>([](Tbortam& form) { Press(form, *form.tamam); });
+    user.At<TMusGiris>([](TMusGiris& form) {
+        CHECK(form.sc_verenk->Text() == "120001");
+        TypeInto("vadetrh", qPrintable(DateText(Today().addDays(30))));
+        TypeInto("tutar", "500");
+        form.Event([&] { form.giriz_input->Post(); });
+        ProcessMessages();
+    });
+    user.At<TfrmHizliTahsilat>([&](TfrmHizliTahsilat& form) {
+        enum { cheque = 2, note };
+        for (const char* number : {"A12", "A99"}) {  // paid by now; there is none
+            TypeRow(form, cheque, {{"TahsilatTipi", number}});
+            CHECK(Refused(form, form.Code, "beklemede değil"));
+        }
+        TypeRow(form, cheque, {{"TahsilatTipi", "A11"}});
+        form.FocusControl(form.Kinds);
+        form.Kinds->UserSelect(note);
+        Press(form, *form.btnCekSen);
+        CHECK(form.Code->Text() == "S00000000000001" && form.Tutar->AsFloat() == 500 && !form.Tutar->Enabled());
+        Press(form, *form.btnTamam);
+    });
+    user.Confirm();
+    Expect("rows", kRows, "A00000000000011 700,S00000000000001 500");
+    Expect("credited once",
+        "select trim_scale(sum(borc))||' '||trim_scale(sum(alacak)) from cahar where cari_kod='120001'", "1200 1200");
+
+    // Another invoice cannot have them, and their slips stay.
+    ClosedDocument(user, 1, "13");
+    user.At<TfrmHizliTahsilat>([&](TfrmHizliTahsilat& form) {
+        TypeRow(form, 2, {{"TahsilatTipi", "A11"}});
+        CHECK(Refused(form, form.Code, "başka bir tahsilatta"));
+        Press(form, *form.btnIptal);
+    });
+    user.Confirm();
+    bool refused = false;
+    try {
+        AlindiBordroSil(mdMusteriSenet, "S00000000000001");
+    } catch (const EKorvanWarning& refusal) {
+        refused = QString::fromUtf8(refusal.what()).contains("Bir faturanın tahsilatında");
+    }
+    CHECK(refused);
+    user.Open(1);
+    TSampleDocument invoice;
+    CHECK(invoice.Load("000000000000012") && invoice.fat.Iptal(nullptr, true, false, true, fiDefault));
+    AlindiBordroSil(mdMusteriSenet, "S00000000000001");
+    Run("delete from tblcahar; delete from tblmcek");
+    Parameter("hiztahodetipkullan='H'");
 }
 
 static void CollectWaybill(TDialogUser& user)
@@ -385,6 +446,7 @@ int main()
         CollectInvoice(user, printed);
         CorrectAndCancel(user);
         CollectedTransfer(user);
+        CollectChequeAndNote(user);
         CollectWaybill(user);
         Run("update tblcasabit set hesaptutmasekli=null");
         PayPurchase(user);
