@@ -4,9 +4,12 @@
 #include "module/banking/dialogs/cheques/slip_form.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/ui/designs/design_library.h"
 #include "platform/database/test_database.h"
+#include "platform/system/suite_libraries.h"
 
 static void Run(const std::string& sql) { Database().run(sql); }
 
@@ -244,6 +247,29 @@ static void ForACollection()
     Expect("credited", "select trim_scale(alacak) from tblcahar where ent_ref_key like '07A%'", "250");
 }
 
+// On the company's own forms a note is printed as soon as it is saved. A printer that fails takes nothing back.
+static void ANoteIsPrintedAtOnce()
+{
+    static QStringList printed;
+    RegisterExport<TCekSenetBasim>(
+        kChequeDesignLibrary, "CekSenetBasim", +[](TBasisClass&, int, const QString& table, int, const QString& number) {
+            printed += table + ' ' + number;
+            if (printed.size() > 1)
+                throw std::runtime_error("yazıcı kapalı");
+            return true;
+        });
+    Run("update tblmsenpar set matbu_cek='E'");
+    ForgetParamQueries();
+    TSlipUser user(7);
+    user.Type("sc_verenk", "120001");
+    user.Cheque(10, "100");
+    CHECK(printed.join(',') == "MSEN S00000000000001" && user.told.isEmpty());
+    user.Cheque(10, "100");
+    user.Heard("yazıcı kapalı");
+    CHECK(user.Panel(1) == "2");
+    ForgetParamQueries();
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -251,7 +277,7 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     for (const auto test : {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers,
-             CompletedAndCancelled, ForACollection}) {
+             CompletedAndCancelled, ForACollection, ANoteIsPrintedAtOnce}) {
         test();
         nothingStays.Undo();
     }
