@@ -252,7 +252,8 @@ static void ANoteIsPrintedAtOnce()
 {
     static QStringList printed;
     RegisterExport<TCekSenetBasim>(
-        kChequeDesignLibrary, "CekSenetBasim", +[](TBasisClass&, int, const QString& table, int, const QString& number) {
+        kChequeDesignLibrary, "CekSenetBasim",
+        +[](TBasisClass&, int, const QString& table, int, const QString& number) {
             printed += table + ' ' + number;
             if (printed.size() > 1)
                 throw std::runtime_error("yazıcı kapalı");
