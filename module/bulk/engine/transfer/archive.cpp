@@ -104,22 +104,26 @@ static void CheckRestoredStock(TGnlFat& document)
     }
 }
 
-static void CheckRestoredOrders(TGnlFat& document)
+// The orders that it had delivered must still take it, and are what it was made from.
+static void RejoinOrders(TGnlFat& document)
 {
+    const QChar orders = GoesOut(document.FAltFat) ? '6' : '7';
     std::map<QString, QString> stockOfOrder;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         if (!line->STra_SIPNUM.isEmpty())
             stockOfOrder.emplace(line->STra_SIPNUM, line->STra_KOD);
     TXQuery q;
     for (const auto& [order, stock] : stockOfOrder) {
-        if (!q.RecSQL(
-                Sql("Select UPDATE_KODU, TIPI From SIPAMAS Where FTIRSIP = %1 And FATIRS_NO = %2 And CARI_KODU = %3",
-                    GoesOut(document.FAltFat) ? '6' : '7', order, QString(document.Ust.Cari.Kod))))
+        if (!q.RecSQL(Sql("Select UPDATE_KODU, TIPI, TARIH From SIPAMAS"
+                          " Where FTIRSIP = %1 And FATIRS_NO = %2 And CARI_KODU = %3",
+                orders, order, QString(document.Ust.Cari.Kod))))
             continue;
         if (q.Fields(0).AsString() == "Y")
             RaiseWarning(QString("Stok Kodu:%1\r\nSipariş Numarası:%2 ").arg(stock, order) + InvoiceText(3257));
         if (const int type = q.Fields(1).AsInteger(); type == 1 || type == 3)  // closed; not approved
             RaiseWarning(QString("Stok Kodu:%1 Sip No:%2 ").arg(stock, order) + InvoiceText(type == 1 ? 946 : 947));
+        document.BelgeBagListEkle(order, document.Ust.FatIrs_No, orders, QChar(AltFatKod[document.FAltFat]),
+            document.Ust.Cari.Kod, q.Fields(2).AsDateTime(), document.Ust.Tarih);
     }
 }
 
@@ -148,7 +152,7 @@ void RestoreDocument(const TSilinenKayit& row, TRevivedDocument& document)
                  ->affected())
             RaiseWarning(Msg(36009, "Somebody else has restored this document."));
         RefuseLivingWaybills(document.Fat());
-        CheckRestoredOrders(document.Fat());
+        RejoinOrders(document.Fat());
     };
     document.Save(claim, [&] {
         CheckRestoredStock(document.Fat());

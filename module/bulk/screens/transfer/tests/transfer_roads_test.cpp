@@ -187,6 +187,10 @@ static void AgainstItsOrder()
     }
     RestoreDocument(row, *SilinenFaturaGetir(row));
     Expect("delivered", "select trim_scale(firma_dovtut) from tblsipatra", "6");
+    Expect("made from its order",
+        "select ltrim(kaynak_belge_no, '0') || kaynak_belge_tipi || hedef_belge_no || hedef_belge_tipi from "
+        "tblbelgebaglanti",
+        "16D000000000000011");
 }
 
 static void CancelInBulk(TMenuUser& user)
