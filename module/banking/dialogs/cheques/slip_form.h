@@ -238,6 +238,7 @@ private:
 
     // slip_menu.cpp
     void MenuyuHazirla();
+    void ListedekiSatiraGit();
     void PopupMenu1Popup(TComponent*);
     void SatiriKaydet();
     void BordroDegisti();

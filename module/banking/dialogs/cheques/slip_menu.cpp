@@ -17,8 +17,19 @@ void TMusGiris::MenuyuHazirla()
     CekSenet->SetPopupMenu(PopupMenu1);
 }
 
+// The menu of the list is about the row under it, unless another one is being typed.
+void TMusGiris::ListedekiSatiraGit()
+{
+    const QString number = CekSenet->Cells(CekSenet->FixedCols(), CekSenet->Row());
+    const bool begun = IsNew() ? !Alan("VADETRH").IsNull() || !Alan("TUTAR").IsNull() : Typing();
+    if (!begun && !number.isEmpty() && (IsNew() || number != Yazi("SC_NO")))
+        ScNoAc(number);
+}
+
 void TMusGiris::PopupMenu1Popup(TComponent*)
 {
+    if (PopupMenu1->PopupComponent.get() == CekSenet.get() && giriz_input->Active())
+        ListedekiSatiraGit();
     const bool slip = ozet.Adet > 0;
     const bool stored = IsSaved();
     const bool open = giriz_input->Active() && Yazi("SC_YERI") == "P" && Yazi("SC_SONDUR") != "O";

@@ -22,10 +22,10 @@ struct TToolUser : TMenuUser {
             form->Close();
         ProcessMessages();
     }
-    QString Offered()  // a letter for each tool that can be chosen
+    QString Offered(TWinControl* asker)  // a letter for each tool that can be chosen
     {
         QString letters;
-        form->Event([&] { form->PopupMenu1->Open(form->CekSenet); });
+        form->Event([&] { form->PopupMenu1->Open(asker); });
         for (int i = 0; i < 4; i++)
             if (form->PopupMenu1->Items()[size_t(i)]->Enabled)
                 letters += "BVPT"[i];
@@ -45,12 +45,13 @@ static void WhatIsOffered()
 {
     EnterPapers({{1000}, {500}});
     TToolUser user;
-    CHECK(user.Offered() == "BVT");  // the company has no projects
+    CHECK(user.Offered(user.form) == "BVT");  // the company has no projects
     user.form->Event([&] { user.form->BordroAc(SampleSlip); });
-    CHECK(user.form->IsNew() && user.Offered().isEmpty());
+    CHECK(user.form->IsNew() && user.Offered(user.form).isEmpty());
+    CHECK(user.Offered(user.form->CekSenet) == "BVT");  // the row under the mouse
     Database().run("update tblmcek set sc_yeri='C'");
     user.form->Event([&] { user.form->ScNoAc("A00000000000011"); });
-    CHECK(user.Offered().isEmpty());
+    CHECK(user.Offered(user.form).isEmpty());
 }
 
 static void NineMore()
