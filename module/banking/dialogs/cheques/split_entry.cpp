@@ -42,8 +42,10 @@ TParcalamaFormChild::TParcalamaFormChild(TComponent* owner, const TParcalanacak&
       Parcalar(parts), bordro(slip)
 {
     Position = poScreenCenter;
-    btnTamam->SetKorButtonType(kbtnOk);
-    btnIptal->SetKorButtonType(kbtnCancel);
+    const std::pair<TKorBitButton*, TKorButtonType> pictures[] = {{InsertBtn, kbtnAdd}, {PostBtn, kbtnCheck},
+        {DeleteBtn, kbtnDelete}, {DeleteAllBtn, kbtnDeleteRow}, {btnTamam, kbtnOk}, {btnIptal, kbtnCancel}};
+    for (const auto& [button, picture] : pictures)
+        button->SetKorButtonType(picture);
     MakeCancelButton(*btnIptal);
 }
 
@@ -122,11 +124,12 @@ void TParcalamaFormChild::DoShow()
 
 // ---- The fields
 
-// Who goes back, to the list or to the buttons below may leave a wrong field.
+// Who goes back, to the list or to a button may leave a wrong field.
 bool TParcalamaFormChild::MovesOn(const TWinControl& field) const
 {
     const TWinControl* now = ActiveControl();
-    return now && !pnlAlt->Contains(now) && !ParcalamaStrGrid->Contains(now) && TabPosition(now) > TabPosition(&field);
+    return now && !pnlAlt->Contains(now) && !pnlDugme->Contains(now) && !ParcalamaStrGrid->Contains(now)
+        && TabPosition(now) > TabPosition(&field);
 }
 
 void TParcalamaFormChild::KeepAt(TWinControl* field, bool known)

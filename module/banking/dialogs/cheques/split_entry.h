@@ -16,30 +16,33 @@ class TParcalamaFormChild : public TKorForm {
 public:
     TParcalamaFormChild(TComponent* owner, const TParcalanacak& slip, const TParcalamaList& parts);
     // clang-format off
-    Ctl<TGroupBox> pnlGiris{this, "pnlGiris", {.msg = 35220, .align = alTop}};
-    Ctl<TKorEdit> CariKodu{pnlGiris, "CariKodu", {.label = 497, .chars = 16, .max = 15, .button = "CariKoduRehBtn",
+    Ctl<TPanel> pnlGiris{this, "pnlGiris", {.align = alTop}};
+    Ctl<TGroupBox> grpCari{pnlGiris, "grpCari", {.msg = 35220}};
+    Ctl<TKorEdit> CariKodu{grpCari, "CariKodu", {.label = 497, .chars = 16, .max = 15, .button = "CariKoduRehBtn",
         .lookup = &cards::Customers, .exit = ON(CariKoduExit)}};
-    Ctl<TKorEdit> CariIsim{pnlGiris, "CariIsim", {.label = 1122, .chars = 30}};
-    Ctl<TKorEdit> Aciklama{pnlGiris, "Aciklama", {.label = -201, .chars = 30, .max = 35}};
-    Ctl<TRadioGroup> TipRG{pnlGiris, "TipRG", {.msg = 35221, .exit = ON(TipRGExit)}};
-    Ctl<TKorEdit> Tutar{pnlGiris, "Tutar", {.label = 35222, .chars = 16, .max = 16, .nds = ndstTutar}};
-    Ctl<TKorEdit> DovTip{pnlGiris, "DovTip", {.label = 34020, .chars = 4}};
-    Ctl<TKorEdit> DovTut{pnlGiris, "DovTut", {.label = 35201, .chars = 16, .nds = ndstDovTutar}};
-    Ctl<TKorEdit> prjKod{pnlGiris, "prjKod", {.label = -1851, .chars = 16, .max = 15, .button = "prjKodRhb",
+    Ctl<TKorEdit> CariIsim{grpCari, "CariIsim", {.label = 1122, .chars = 26}};
+    Ctl<TKorEdit> Aciklama{grpCari, "Aciklama", {.label = -201, .chars = 26, .max = 35}};
+    Ctl<TGroupBox> grpTutar{pnlGiris, "grpTutar", {.msg = 35222}};
+    Ctl<TRadioGroup> TipRG{grpTutar, "TipRG", {.msg = 35221, .exit = ON(TipRGExit)}};
+    Ctl<TKorEdit> Tutar{grpTutar, "Tutar", {.label = 35222, .chars = 16, .max = 16, .nds = ndstTutar}};
+    Ctl<TKorEdit> DovTip{grpTutar, "DovTip", {.label = 34020, .chars = 4}};
+    Ctl<TKorEdit> DovTut{grpTutar, "DovTut", {.label = 35201, .chars = 16, .nds = ndstDovTutar}};
+    Ctl<TGroupBox> grpAyrinti{pnlGiris, "grpAyrinti", {.msg = 35233}};
+    Ctl<TKorEdit> prjKod{grpAyrinti, "prjKod", {.label = -1851, .chars = 16, .max = 15, .button = "prjKodRhb",
         .lookup = &cards::Projects, .exit = ON(prjKodExit)}};
-    Ctl<TKorEdit> CekSenNo{pnlGiris, "CekSenNo", {.label = 35223, .chars = 17, .max = 35, .button = "CekSenNoRehBtn",
-        .exit = ON(CekSenNoExit)}};
-    Ctl<TKorMaskEdit> VadeTrh{pnlGiris, "VadeTrh", {.label = -619, .chars = 12}};
-    Ctl<TKorEdit> cariAcik{pnlGiris, "cariAcik", {.label = 35224, .chars = 30, .max = 35}};
-    Ctl<TKorEdit> plasiyerKod{pnlGiris, "plasiyerKod", {.label = -4257, .chars = 9, .max = 8, .button = "plaKodRhb",
-        .lookup = &cards::Salesmen, .exit = ON(plasiyerKodExit)}};
-    Ctl<TEdit> Golge_Text{pnlGiris, "Golge_Text", {.chars = -1, .enter = ON(PostBtnClick)}};
+    Ctl<TKorEdit> CekSenNo{grpAyrinti, "CekSenNo", {.label = 35223, .chars = 17, .max = 35,
+        .button = "CekSenNoRehBtn", .exit = ON(CekSenNoExit)}};
+    Ctl<TKorMaskEdit> VadeTrh{grpAyrinti, "VadeTrh", {.label = -619, .chars = 12}};
+    Ctl<TKorEdit> cariAcik{grpAyrinti, "cariAcik", {.label = 35224, .chars = 26, .max = 35}};
+    Ctl<TKorEdit> plasiyerKod{grpAyrinti, "plasiyerKod", {.label = -4257, .chars = 9, .max = 8,
+        .button = "plaKodRhb", .lookup = &cards::Salesmen, .exit = ON(plasiyerKodExit)}};
+    Ctl<TEdit> Golge_Text{grpAyrinti, "Golge_Text", {.chars = -1, .enter = ON(PostBtnClick)}};
 
     Ctl<TPanel> pnlDugme{this, "pnlDugme", {.align = alTop}};
-    Ctl<TKorSpeedButton> InsertBtn{pnlDugme, "InsertBtn", {.msg = 35225, .click = ON(InsertBtnClick)}};
-    Ctl<TKorSpeedButton> PostBtn{pnlDugme, "PostBtn", {.msg = 35226, .click = ON(PostBtnClick)}};
-    Ctl<TKorSpeedButton> DeleteBtn{pnlDugme, "DeleteBtn", {.msg = 35227, .click = ON(DeleteBtnClick)}};
-    Ctl<TKorSpeedButton> DeleteAllBtn{pnlDugme, "DeleteAllBtn", {.msg = -2221, .click = ON(DeleteAllBtnClick)}};
+    Ctl<TKorBitButton> InsertBtn{pnlDugme, "InsertBtn", {.msg = 35225, .click = ON(InsertBtnClick)}};
+    Ctl<TKorBitButton> PostBtn{pnlDugme, "PostBtn", {.msg = 35226, .click = ON(PostBtnClick)}};
+    Ctl<TKorBitButton> DeleteBtn{pnlDugme, "DeleteBtn", {.msg = 35227, .click = ON(DeleteBtnClick)}};
+    Ctl<TKorBitButton> DeleteAllBtn{pnlDugme, "DeleteAllBtn", {.msg = -2221, .click = ON(DeleteAllBtnClick)}};
 
     Ctl<TPanel> pnlListe{this, "pnlListe", {.align = alClient}};
     Ctl<TStrGrid> ParcalamaStrGrid{pnlListe, "ParcalamaStrGrid", {.align = alClient, .dblclick = ON(GridDblClick)}};

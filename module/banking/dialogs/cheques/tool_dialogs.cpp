@@ -9,19 +9,26 @@
 #include "module/ui/links/label_link.h"
 #include "platform/ui/questions.h"
 
-static void SetUpToolDialog(TForm& form, TKorBitButton& ok, TKorBitButton& cancel)
+TBordroSorusu::TBordroSorusu(TComponent* owner, const char* name, int mdl, int caption)
+    : TKorForm(owner, name, {.border = bsDialog, .catalogue = 1}), mdl(mdl)
 {
-    form.Position = poDesktopCenter;
+    Position = poDesktopCenter;
+    SetCaption(GetModuleMessageText(caption, mdl));
+}
+
+void TBordroSorusu::SetUpButtons(TKorBitButton& ok, TKorBitButton& cancel)
+{
     ok.SetKorButtonType(kbtnOk);
     cancel.SetKorButtonType(kbtnCancel);
     MakeCancelButton(cancel);
 }
 
-// Cheques and notes have their own words.
-static void NameField(const TWinControl& field, int number, int mdl)
+void TBordroSorusu::FormCreate(TComponent* sender)
 {
-    static_cast<TControl*>(field.Owner()->FindComponent(LabelNameOf(field.Name())))
-        ->SetCaption(GetModuleMessageText(number, mdl));
+    TKorForm::FormCreate(sender);
+    for (const auto& [field, message] : Labels)
+        static_cast<TControl*>(FindComponent(LabelNameOf(field->Name())))
+            ->SetCaption(GetModuleMessageText(message, mdl));
 }
 
 // ---- Another giver
@@ -29,12 +36,10 @@ static void NameField(const TWinControl& field, int number, int mdl)
 const TPickerDef TfrmKodDegis::Customers{"CASABIT", {{"CARI_KOD", "#497"}, {"CARI_ISIM", "#1122"}}, "#943"};
 
 TfrmKodDegis::TfrmKodDegis(TComponent* owner, int mdl, const QString& oldCode, int currency)
-    : TKorForm(owner, "frmKodDegis", {.border = bsDialog, .catalogue = 1}), FDovTip(currency)
+    : TBordroSorusu(owner, "frmKodDegis", mdl, 1107), FDovTip(currency)
 {
-    SetUpToolDialog(*this, *Tamam, *Iptal);
-    SetCaption(GetModuleMessageText(1107, mdl));
-    NameField(*EskiKod, 1108, mdl);
-    NameField(*YeniKod, 1109, mdl);
+    SetUpButtons(*Tamam, *Iptal);
+    Labels = {{EskiKod, 1108}, {YeniKod, 1109}};
     EskiKod->SetText(oldCode);
     EskiKod->SetEnabled(false);
     LinkLabelOf(*YeniKod, {5, 2}, "cari_kod");
@@ -64,12 +69,10 @@ std::optional<QString> YeniVerenSor(int mdl, const QString& EskiKod, int DovTip)
 // ---- Another day of entry
 
 TFrmGirisTarDeg::TFrmGirisTarDeg(TComponent* owner, int mdl, const QDateTime& oldDay)
-    : TKorForm(owner, "FrmGirisTarDeg", {.border = bsDialog, .catalogue = 1})
+    : TBordroSorusu(owner, "FrmGirisTarDeg", mdl, 1421)
 {
-    SetUpToolDialog(*this, *Tamam, *Iptal);
-    SetCaption(GetModuleMessageText(1421, mdl));
-    NameField(*EskiTarih, 1422, mdl);
-    NameField(*YeniTarih, 1423, mdl);
+    SetUpButtons(*Tamam, *Iptal);
+    Labels = {{EskiTarih, 1422}, {YeniTarih, 1423}};
     for (TKorMaskEdit* day : {EskiTarih.get(), YeniTarih.get()})
         day->SetEditMask(GetDateEditMask());
     EskiTarih->SetDate(oldDay);
@@ -95,10 +98,9 @@ std::optional<QDateTime> GirisTarihiDegistir(int mdl, const QDateTime& EskiTarih
 const TPickerDef TfrmProjeKoduOku::Projects{
     "PROJE", {{"PROJE_KODU", "#-1851"}, {"PROJE_ACIKLAMA", "#-201"}}, "#-1851", "TUR = 'M'"};
 
-TfrmProjeKoduOku::TfrmProjeKoduOku(TComponent* owner)
-    : TKorForm(owner, "frmProjeKoduOku", {.tag = 35208, .border = bsDialog, .catalogue = 1})
+TfrmProjeKoduOku::TfrmProjeKoduOku(TComponent* owner) : TBordroSorusu(owner, "frmProjeKoduOku", 1, 35208)
 {
-    SetUpToolDialog(*this, *btnTamam, *btnIptal);
+    SetUpButtons(*btnTamam, *btnIptal);
 }
 
 void TfrmProjeKoduOku::btnTamamClick(TComponent*)
@@ -118,13 +120,10 @@ std::optional<QString> ProjeKoduSor()
 
 // ---- Copies of a cheque or note
 
-TfrmTopluCSGir::TfrmTopluCSGir(TComponent* owner, int mdl)
-    : TKorForm(owner, "frmTopluCSGir", {.border = bsDialog, .catalogue = 1})
+TfrmTopluCSGir::TfrmTopluCSGir(TComponent* owner, int mdl) : TBordroSorusu(owner, "frmTopluCSGir", mdl, 1096)
 {
-    SetUpToolDialog(*this, *Tamam, *Iptal);
-    SetCaption(GetModuleMessageText(1096, mdl));
-    NameField(*neAdet, 1097, mdl);
-    NameField(*neGun, 1098, mdl);
+    SetUpButtons(*Tamam, *Iptal);
+    Labels = {{neAdet, 1097}, {neGun, 1098}};
     rgVadeTip->Items.AddStrings({GetModuleMessageText(1099, mdl), GetModuleMessageText(1100, mdl)});
     rgVadeTip->SetColumns(2);
     rgVadeTip->SetItemIndex(0);

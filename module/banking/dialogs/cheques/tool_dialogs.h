@@ -12,7 +12,19 @@ std::optional<QDateTime> GirisTarihiDegistir(int mdl, const QDateTime& EskiTarih
 std::optional<QString> ProjeKoduSor();
 std::optional<TTopluGiris> TopluGirisSor(int mdl);
 
-class TfrmKodDegis : public TKorForm {
+class TBordroSorusu : public TKorForm {  // cheques and notes have their own words for its fields
+public:
+    TBordroSorusu(TComponent* owner, const char* name, int mdl, int caption);  // message of the kind's module
+    bool NeedsFormNavigator() const override { return false; }
+protected:
+    void FormCreate(TComponent* sender) override;
+    void SetUpButtons(TKorBitButton& ok, TKorBitButton& cancel);
+    std::vector<std::pair<TWinControl*, int>> Labels;  // with the message of each
+private:
+    const int mdl;
+};
+
+class TfrmKodDegis : public TBordroSorusu {
 public:
     TfrmKodDegis(TComponent* owner, int mdl, const QString& oldCode, int currency);
     // clang-format off
@@ -23,25 +35,23 @@ public:
     Ctl<TKorBitButton> Iptal{this, "Iptal", {.msg = 1029}};
     // clang-format on
     static const TPickerDef Customers;
-    bool NeedsFormNavigator() const override { return false; }
 private:
     void TamamClick(TComponent*);
     const int FDovTip;
 };
 
-class TFrmGirisTarDeg : public TKorForm {
+class TFrmGirisTarDeg : public TBordroSorusu {
 public:
     TFrmGirisTarDeg(TComponent* owner, int mdl, const QDateTime& oldDay);
     Ctl<TKorMaskEdit> EskiTarih{this, "EskiTarih", {.label = -198, .chars = 12}};
     Ctl<TKorMaskEdit> YeniTarih{this, "YeniTarih", {.label = -198, .chars = 12}};
     Ctl<TKorBitButton> Tamam{this, "Tamam", {.msg = 1015, .click = ON(TamamClick)}};
     Ctl<TKorBitButton> Iptal{this, "Iptal", {.msg = 1029}};
-    bool NeedsFormNavigator() const override { return false; }
 private:
     void TamamClick(TComponent*);
 };
 
-class TfrmProjeKoduOku : public TKorForm {
+class TfrmProjeKoduOku : public TBordroSorusu {
 public:
     explicit TfrmProjeKoduOku(TComponent* owner);
     // clang-format off
@@ -51,12 +61,11 @@ public:
     Ctl<TKorBitButton> btnIptal{this, "btnIptal", {.msg = 1029}};
     // clang-format on
     static const TPickerDef Projects;
-    bool NeedsFormNavigator() const override { return false; }
 private:
     void btnTamamClick(TComponent*);
 };
 
-class TfrmTopluCSGir : public TKorForm {
+class TfrmTopluCSGir : public TBordroSorusu {
 public:
     TfrmTopluCSGir(TComponent* owner, int mdl);
     // clang-format off
@@ -66,7 +75,6 @@ public:
     Ctl<TKorBitButton> Tamam{this, "Tamam", {.msg = 1015, .click = ON(TamamClick)}};
     Ctl<TKorBitButton> Iptal{this, "Iptal", {.msg = 1029}};
     // clang-format on
-    bool NeedsFormNavigator() const override { return false; }
     TTopluGiris Sonuc;
 private:
     void TamamClick(TComponent*);

@@ -160,6 +160,7 @@ static void WhatTheToolsAsk()
             auto& box = dynamic_cast<TfrmKodDegis&>(form);
             NoFaults(box);
             CHECK(box.EskiKod->Text() == "120001");
+            CHECK(static_cast<TControl*>(box.FindComponent("YeniKod_L"))->Caption() == "Yeni Kod");
             box.YeniKod->SetText(code);
             box.Click(*box.Tamam);
             GiveUpUnlessDone(box);
