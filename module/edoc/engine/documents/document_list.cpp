@@ -76,13 +76,13 @@ std::vector<TListColumn> DocumentListColumns(TDocumentListKind kind)
     add({"CARI_ILCE", InvoiceText(3741), 100});
     add({"CARI_IL", Msg(31500, "City"), 100});
     add({"DOVTIPISIM", Msg(513, "Currency"), 96});
-    add({"DOVIZTUTAR", Msg(31501, "Foreign amount"), 110, ndstDovTutar, false});
-    add({"GENELTOPLAM", Msg(824, "Total"), 110, ndstTutar});
+    add({"DOVIZTUTAR", Msg(31501, "Foreign amount"), 120, ndstDovTutar, false});
+    add({"GENELTOPLAM", Msg(824, "Total"), 126, ndstTutar});
     add({"TAXKDV", Msg(507, "VAT"), 100, ndstTutar});
     add({"OTV", Msg(2108, "Special tax"), 90, ndstTutar});
     add({"OIV", Msg(3996, "Communication tax"), 90, ndstTutar, false});
     add({"TIPI", Msg(530, "Type"), 110});
-    add({"YEDEK7", Msg(4972, "Cancelled outside on"), 110, ndstNone, false});
+    add({"YEDEK7", Msg(4972, "Cancelled outside on"), 150, ndstNone, false});
     add(recorder);
     add(key);
     add(header);
@@ -92,16 +92,16 @@ std::vector<TListColumn> DocumentListColumns(TDocumentListKind kind)
 std::vector<TListColumn> DocumentLineColumns(TDocumentListKind kind)
 {
     const TListColumn stock{"STOK_KODU", Msg(500, "Stock code"), 120}, name{"STOK_ADI", Msg(1575, "Stock name"), 220},
-        quantity{"STRA_GCMIK", Msg(501, "Quantity"), 80, ndstMiktar}, unit{"OLCUBR", Msg(522, "Unit"), 56};
+        quantity{"STRA_GCMIK", Msg(501, "Quantity"), 80, ndstMiktar}, unit{"OLCUBR", Msg(522, "Unit"), 80};
     if (kind.waybills)
         return {stock, name, quantity, unit, {"SIPARISNO", Msg(1052, "Order"), 120},
-            {"SIPARIS_TARIH", Msg(528, "Order date"), 90}};
+            {"SIPARIS_TARIH", Msg(528, "Order date"), 130}};
     return {stock, name, {"DOVTIPISIMK", Msg(513, "Currency"), 96},
         {"STRA_DOVFIAT", Msg(515, "Foreign price"), 110, ndstDovFiyat}, {"STRA_BF", Msg(933, "Price"), 90, ndstFiyat},
-        quantity, unit, {"KDVORANI", Msg(3560, "VAT rate"), 90, ndstOran},
+        quantity, unit, {"KDVORANI", Msg(3560, "VAT rate"), 106, ndstOran},
         {"ISKTUT", Msg(3734, "Discount"), 116, ndstTutar}, {"SATIRTUTARI", Msg(961, "Amount"), 100, ndstTutar},
-        {"IRSALIYENO", Msg(2065, "Waybill no"), 120}, {"IRSALIYE_TARIH", Msg(31502, "Waybill date"), 90},
-        {"URETICI_KODU", Msg(861, "Maker's code"), 100}, {"ALICI_STOK_KODU", Msg(3735, "Buyer's stock code"), 110}};
+        {"IRSALIYENO", Msg(2065, "Waybill no"), 120}, {"IRSALIYE_TARIH", Msg(31502, "Waybill date"), 130},
+        {"URETICI_KODU", Msg(861, "Maker's code"), 120}, {"ALICI_STOK_KODU", Msg(3735, "Buyer's stock code"), 140}};
 }
 
 std::vector<TListColumn> DocumentTaxColumns()

@@ -68,8 +68,11 @@ TBelgeBazliListe::TBelgeBazliListe(TComponent* owner, const char* name, int capt
     btnEslestir->SetVisible(kind.received && !kind.waybills);
     lblKontrol->SetColor(kCheckedColor);
     lblRed->SetColor(kRefusedColor);
-    for (TLabel* legend : {lblKontrol.get(), lblRed.get()})
+    for (TLabel* legend : {lblKontrol.get(), lblRed.get()}) {
+        legend->SetLayout(tlCenter);
+        legend->SetHeight(28);  // as the buttons beside it
         legend->SetVisible(!kind.waybills);
+    }
     if (kind.waybills) {
         grpVergi->Hide();
         pnlSag->SetWidth(300);

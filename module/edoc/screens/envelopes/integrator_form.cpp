@@ -12,7 +12,7 @@
 constexpr int kMostDays = 30;
 
 TEntegratorFark::TEntegratorFark(TComponent* owner)
-    : TFormChild(owner, "EntegratorFark", {.tag = 31128, .width = 1180, .height = 600, .catalogue = 1})
+    : TFormChild(owner, "EntegratorFark", {.tag = 31128, .width = 1290, .height = 600, .catalogue = 1})
 {
     pnlUst->SetHeight(66);
     cbTarihKisitTuru->SetStyle(csDropDownList);
@@ -21,8 +21,8 @@ TEntegratorFark::TEntegratorFark(TComponent* owner)
     dtBitis->SetDateTime(Today().addDays(1));
     dtBaslangic->SetDateTime(dtBitis->DateTime().addDays(-kMostDays));
     cxEFatEnteg->Editable = false;
-    cxEFatEnteg->StrColumns = {{.Title = "#3927", .DataField = "ENTEG_ZARFID", .Width = 240},
-        {.Title = "#4470", .DataField = "ENTEG_UUID", .Width = 270},
+    cxEFatEnteg->StrColumns = {{.Title = "#3927", .DataField = "ENTEG_ZARFID", .Width = 305},
+        {.Title = "#4470", .DataField = "ENTEG_UUID", .Width = 305},
         {.Title = "#3441", .DataField = "EFAT_GIBFATIRSNO", .Width = 140},
         {.Title = "#3745", .DataField = "EFAT_FATIRSNO", .Width = 130},
         {.Title = "#503", .DataField = "EFAT_TARIH", .Width = 90},
