@@ -58,14 +58,14 @@ static void HideColumns(TKorvanCxGrid& grid, std::initializer_list<const char*> 
 void TEnvelopeBoxForm::AddColumns()
 {
     cxZarf->StrColumns = {{.Title = "#1111", .DataField = "SUBE_KODU", .Width = 95},
-        {.Title = "#3440", .DataField = "ZARFID", .Width = 300}, {.Title = "#1115", .DataField = "TARIH", .Width = 115},
+        {.Title = "#3440", .DataField = "ZARFID", .Width = 310}, {.Title = "#1115", .DataField = "TARIH", .Width = 115},
         {.Title = "#3553", .DataField = "ZARFTIPADI", .Width = 130},
         {.Title = "#1121", .DataField = "CARI_KODU", .Width = 90},
         {.Title = "#1122", .DataField = "CARI_ISIM", .Width = Sent() ? 190 : 100}};
     if (!Sent())
         cxZarf->StrColumns.push_back({.Title = "#2940", .DataField = "VNO", .Width = 125});
     cxZarf->StrColumns.push_back({.Title = "#3049", .DataField = "DURUM", .Width = 80});
-    cxZarf->StrColumns.push_back({.Title = "#1119", .DataField = "ACIKLAMA", .Width = Sent() ? 220 : 180});
+    cxZarf->StrColumns.push_back({.Title = "#1119", .DataField = "ACIKLAMA", .Width = Sent() ? 220 : 176});
     if (Sent())
         cxZarf->StrColumns.push_back({.Title = "#-6121", .DataField = "KAYITYAPANKUL", .Width = 100});
 

@@ -3,6 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
+#include "module/edoc/engine/boxes/branch_change.h"
 #include "module/edoc/engine/documents/deeds.h"
 #include "module/edoc/engine/documents/matches.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
@@ -411,6 +412,45 @@ static void Waybills(const UblNode& waybill)
     ProcessMessages();
 }
 
+// ---- Another branch's rows
+
+// The head office works on them as the branch itself would.
+static void OfAnotherBranch(const UblNode& invoice)
+{
+    AddBranch();
+    for (const char* cards : {"tblcasabit", "tblstsabit"})
+        edoc::Run(QString("update %1 set sube_kodu = -1").arg(cards));
+    MoveToBranch({OfDocument("z.inckeyno", invoice).toInt()}, TMoved::ReceivedInvoices, 1);
+    TMenuUser user;
+    auto& list = user.Open<TFaturaBazliListeleme>(113);
+    CHECK(!Choose(list, invoice));
+    list.chbTumSubeler->SetChecked(true);
+    list.btnSorgula->Click();
+    CHECK(Choose(list, invoice));
+    AnswersWithNote(user, "Merkezden");
+    list.Kabul1->Click();
+    CHECK_SAME(OfDocument("efatdurum(e.zarfid, e.uuid, e.ftirsip)", invoice), "0");
+    list.AraTablodaKaytOlutur1->Click();
+    CHECK_SAME(OfDocument("(select sube_kodu from tblefatmas where efatinckeyno = e.inckeyno)", invoice), "1");
+    list.Close();
+    ProcessMessages();
+
+    auto& form = user.Open<TfrmEfat2Afat>(86);
+    CHECK(form.Waiting.empty());
+    form.btnTumSubeler->Click();
+    CHECK(form.Waiting.size() == 1);
+    form.Waiting.at(0)->CariKodu = "320100";
+    form.tbSelectAll->Click();
+    user.told.clear();
+    form.TbProcess->Click();
+    CHECK_SAME(user.told.join('|'), "");
+    const QString number = OfDocument("e.fatirs_no", invoice);
+    CHECK_SAME(Cells("select sube_kodu, ftirsip from tblfatuirs where fatirs_no = '" + number + "'"), "1 2");
+    CHECK(NeededSession().Branch() == 0);
+    form.Close();
+    ProcessMessages();
+}
+
 // ---- An invoice at its sender
 
 static void CancelledAtSender(const TTwoCompanies& companies)
@@ -460,6 +500,13 @@ int main()
         Purchases(lamps, basic);
         Restrictions();
         Waybills(waybill);
+    });
+    const UblNode other = HandMadeInvoice(3);
+    StoreDraft(other);
+    CHECK_SAME(SendDrafts({other}), "");
+    companies.InPartner([&] {
+        Transfer();
+        OfAnotherBranch(other);
         TFaturaMainForm::Of(NeededSession()).Free();
     });
     CancelledAtSender(companies);
