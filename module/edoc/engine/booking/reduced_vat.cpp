@@ -4,13 +4,6 @@
 #include "module/core/session/session.h"
 #include "module/edoc/engine/records/rows.h"
 
-static bool IndKdvParametreVar(bool credit)
-{
-    return edoc::Read(
-        "select 1 from indkdvprm where modultipi = 'D' and indtip = $1 and c_yedek1 = 'E'", {credit ? "A" : "B"})
-        .Found();
-}
-
 static TIndKDVKayit RegisteredLine(const TFaturaDekoTraItem& line)
 {
     const CachedRows other = edoc::Read(
@@ -41,7 +34,7 @@ static std::optional<TIndKDVDekont> DocumentOf(std::span<const TFaturaDekoTraIte
         if (line.INDKDV != "E")
             continue;
         first = first ? first : line.SIRA_NO;
-        if (!document && IndKdvParametreVar(!line.IsDebit()))
+        if (!document && IndKDVParametreVarMi(true, !line.IsDebit()))
             document = {.Kayit = RegisteredLine(line), .FISNO = line.FISNO};
     }
     if (!document)
@@ -67,11 +60,14 @@ std::vector<TIndKDVDekont> IndKDVDekontKayitlari(const std::vector<TFaturaDekoTr
 
 void IndKdvDekontKaydi(const std::vector<TFaturaDekoTraItem>& lines)
 {
-    const auto enter = GetModuleDLLProc<bool(TBasisClass&, int branch, const QString& series, int number, int line,
-        TIndKDVKayit&, const QString& document, QChar kind)>("IndKDV", "IndKDVDekontGiris");
+    std::vector<TIndKDVDekont> documents = IndKDVDekontKayitlari(lines);
+    if (documents.empty())
+        return;
+    const auto enter = IndKDVGirisi<bool(TBasisClass&, int branch, const QString& series, int number, int line,
+        TIndKDVKayit&, const QString& document, QChar kind)>("IndKDVDekontGiris");
     if (!enter)
         return;
-    for (TIndKDVDekont& document : IndKDVDekontKayitlari(lines))
+    for (TIndKDVDekont& document : documents)
         enter(NeededSession(), NeededSession().Branch(), lines[0].SERI_NO, lines[0].DEKONT_NO, document.SIRA_NO,
             document.Kayit, document.FISNO, document.Tur);
 }

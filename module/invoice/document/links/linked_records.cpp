@@ -1,5 +1,6 @@
 // Records that hang on a saved document and follow it: work orders, serials, marketplaces, the register of reduced VAT.
 #include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
@@ -9,6 +10,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/stock/reservations.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/ui/questions.h"
 
 void TGnlFat::IsEmriStatusGuncelle()
 {
@@ -54,17 +56,31 @@ void TGnlFat::SetExemptionCodeForPayerMarketPlace()
 
 // ---- Reduced VAT
 
+bool IndKDVParametreVarMi(bool Dekont, bool Satis, bool IhrKayitli)
+{
+    const bool exported = !Dekont && Satis && IhrKayitli;
+    return NeededSession()
+        .Connection()
+        .run(std::string("select 1 from indkdvprm where c_yedek1='E' and modultipi=$1 and indtip=$2")
+                + (exported ? " and ihrkayitligetir='E'" : ""),
+            {Dekont ? "D" : "F", Satis ? "A" : "B"})
+        ->rows();
+}
+
+void IndKDVYokUyarisi()
+{
+    ShowMessageDialog("IndKDV: "
+            + (HasSuiteLibrary("IndKDV") ? Msg(11, 1361, "The library lacks this entry")
+                                         : Msg(11, 1362, "The library could not be loaded")),
+        mkNotice);
+}
+
 static bool IsWanted(const TUstBilgiler& u)
 {
     const bool exported = u.FtIrSip == afSFat && u.Tipi == ftIhracat;
     if ((u.FtIrSip != afSFat && u.FtIrSip != afAFat) || (exported && u.Exporttype != ftIhrKayit))
         return false;
-    return NeededSession()
-        .Connection()
-        .run(std::string("select 1 from indkdvprm where modultipi='F' and c_yedek1='E' and indtip=$1")
-                + (exported ? " and ihrkayitligetir='E'" : ""),
-            {u.FtIrSip == afSFat ? "A" : "B"})
-        ->rows();
+    return IndKDVParametreVarMi(false, u.FtIrSip == afSFat, exported);
 }
 
 std::vector<TIndKDVKayit> IndKDVKayitlari(const TGnlFat& Fat)
@@ -117,10 +133,12 @@ std::vector<TIndKDVKayit> IndKDVKayitlari(const TGnlFat& Fat)
 
 void TGnlFat::IndKDVBilgiGiris()
 {
+    if (!IsWanted(Ust))
+        return;
     const auto enter =
-        GetModuleDLLProc<bool(TBasisClass&, const QString& number, QChar kind, TIndKDVKayit&, const QString& customer)>(
-            "IndKDV", "IndKDVFatGiris");
-    if (!enter || !IsWanted(Ust))
+        IndKDVGirisi<bool(TBasisClass&, const QString& number, QChar kind, TIndKDVKayit&, const QString& customer)>(
+            "IndKDVFatGiris");
+    if (!enter)
         return;
     for (TIndKDVKayit& record : IndKDVKayitlari(*this))
         enter(NeededSession(), Ust.FatIrs_No, QChar(AltFatKod[Ust.FtIrSip]), record, Ust.Cari.Kod);

@@ -182,6 +182,13 @@ static void Neighbours()
     const std::vector<TIndKDVKayit> records = IndKDVKayitlari(sale.fat);
     CHECK(records.size() == 1 && records[0].KdvOrani == 10 && records[0].Miktarlar.startsWith("5,00")
         && !records[0].Mallar.contains(','));
+
+    Run("insert into tblindkdvprm (modultipi, indtip, c_yedek1, ihrkayitligetir) values ('F','A','E','H'), "
+        "('D','B','E','H')");
+    // What is registered for export is asked of sales invoices alone.
+    CHECK(IndKDVParametreVarMi(false, true) && !IndKDVParametreVarMi(false, true, true));
+    CHECK(IndKDVParametreVarMi(true, false, true) && !IndKDVParametreVarMi(true, true)
+        && !IndKDVParametreVarMi(false, false));
 }
 
 // A form over a record that has its voucher.

@@ -1,6 +1,7 @@
 // Cheques on record are found again, and protested ones are paid with money that came in.
 #include "module/banking/dialogs/cheques/paper_picker.h"
 #include "module/banking/dialogs/cheques/protested_payment.h"
+#include "module/banking/dialogs/vouchers/journal_voucher.h"
 #include "module/banking/engine/cheques/tests/sample_slips.h"
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/session/login.h"
@@ -191,6 +192,42 @@ static void TheUserPaysOne()
     CHECK(EslesmisTutar(money) == 846);
 }
 
+static void AVoucherIsRead()
+{
+    Run("insert into tblmuhfis (yil_kodu, ay_kodu, fisno, sira, sube_kodu, entegrefkey, tarih, hes_kod, ba, tutar, "
+        "islemsirano)"
+        " values (2026,3,'4',1,0,'09AX1','2026-03-04','101-01-001','1',7,1), "
+        "(2026,3,'5',2,0,'09AX','2026-03-05','120-01-001','2',9,2),"
+        " (2026,3,'5',1,0,'09AX','2026-03-05','101-01-001','1',9,2)");
+    Run("insert into tblmuhmas (yil_kodu, ay_kodu, mas_fisno, sube_kodu, fistip, masacik1, res_yevm_no) values "
+        "(2026,3,'5',0,'T','Çekler',77)");
+    const struct {
+        TYevmiyeFisSorusu asked;
+        const char *voucher, *lines;
+    } cases[] = {{{2026, 3, "09AX"}, "5 Tahsil Fişi Çekler 77", "101-01-001 B,120-01-001 A"},
+        {{2026, 3, "09A", true}, "5 Tahsil Fişi Çekler 77", "101-01-001 B,120-01-001 A"},
+        {{.Yil = 2026, .Ay = 3, .Anahtar = "09A", .BasiYeter = true, .FisNo = "4"}, "4 Mahsup Fişi  ", "101-01-001 B"}};
+    TMenuUser user;
+    for (const auto& c : cases) {
+        user.inDialog = [&](TForm& form) {
+            auto& box = dynamic_cast<TFrmYevFisKay&>(form);
+            for (const QString& fault : FormFaults(form))
+                std::printf("%s\n", qPrintable(fault)), failures++;
+            const QString voucher =
+                QStringList{box.mas_fisno_lb->Text(), box.FisTipEdit->Text(), box.ACIKLAMA1->Text(), box.YevNo->Text()}
+                    .join(' ');
+            QStringList lines;
+            for (int row = 0; row < 3; row++)
+                if (const QString account = box.MuhFis_Grid->GetCells(2, row); !account.isEmpty())
+                    lines += account + ' ' + box.MuhFis_Grid->GetCells(5, row);
+            if (voucher != c.voucher || lines.join(',') != c.lines)
+                std::printf("%s: %s\n", qPrintable(voucher), qPrintable(lines.join(','))), failures++;
+            form.Close();
+        };
+        YevmiyeFisKayitlariGoster(c.asked);
+    }
+}
+
 // Eight users at once: each takes 300 of a cheque of 1000.
 static void NobodyPaysTooMuch()
 {
@@ -210,7 +247,7 @@ int main()
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());
-        for (const auto test : {ChequesAreFound, ProtestedChequesArePaid, TheUserPaysOne}) {
+        for (const auto test : {ChequesAreFound, ProtestedChequesArePaid, TheUserPaysOne, AVoucherIsRead}) {
             test();
             nothingStays.Undo();
         }
