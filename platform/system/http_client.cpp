@@ -1,5 +1,6 @@
 #include "platform/system/http_client.h"
 #include "platform/system/curl_transfer.h"
+#include <QIODevice>
 #include <QRegularExpression>
 #include <QUrl>
 
@@ -104,6 +105,10 @@ private:
     {
         if (!self->Fits(size))
             return 0;
+        long status = 0;
+        curl_easy_getinfo(self->curl.Handle(), CURLINFO_RESPONSE_CODE, &status);
+        if (self->request.Into && THttpReply{int(status)}.Ok())
+            return self->request.Into->write(data, qsizetype(size)) == qsizetype(size) ? size : 0;
         self->reply.Body.append(data, qsizetype(size));
         return size;
     }

@@ -6,6 +6,7 @@
 #include <functional>
 #include <vector>
 #include <memory>
+class QIODevice;
 
 struct THttpHeaders : std::vector<std::pair<QString, QString>> {
     using vector::vector;
@@ -36,6 +37,7 @@ struct THttpRequest {
     std::function<bool()> Cancelled{};                           // asked about once a second, or more often
     QString Proxy{};                                             // "host:port"; empty: that of the environment
     const THttpConnection* Connection = nullptr;                 // none: a new one, closed afterwards
+    QIODevice* Into = nullptr;  // takes the body of a reply that is Ok, in the place of THttpReply::Body
 };
 
 struct THttpReply {

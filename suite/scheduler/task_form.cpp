@@ -3,6 +3,7 @@
 #include "module/core/sql/literals.h"
 #include "module/ui/controls/user_picker.h"
 #include "module/ui/framework/modal.h"
+#include "module/ui/schedule/predefined_jobs.h"
 #include "platform/ui/questions.h"
 #include "suite/scheduler/task_store.h"
 #include "suite/scheduler/task_work.h"
@@ -136,6 +137,8 @@ void TGorevFrm::TekrarChange(TComponent*)
     Aralik->SetEnabled(type >= rtsecond && type <= rtyear);
     Gunler->SetEnabled(type == rtDaysOfTheWeek || type == rtDaysOfTheMonth);
     Bitis->SetEnabled(type != rtnone);
+    const TPredefinedJob* job = TPredefinedJob::Find(task.SETTINGS.PREDEFINEDTASKTYPE);
+    lblTarihler->SetVisible(type != rtnone && task.TASKTYPE == sttPreDefined && job && job->Dates == job->DatesMove);
 }
 
 void TGorevFrm::ParamEditing(TComponent*, int record, TGridCol*, bool& allowed)

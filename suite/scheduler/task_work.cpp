@@ -1,4 +1,5 @@
 #include "suite/scheduler/task_work.h"
+#include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
@@ -122,12 +123,21 @@ static QString RunReportTask(const TSchedulerTask& task, const QDateTime& now)
     return name;
 }
 
+static TSchedulerTask WithDatesOfRun(TSchedulerTask task, const QDateTime& now)
+{
+    const qint64 days = task.RECURRENCETYPE == rtnone ? 0 : task.STARTTIME.date().daysTo(now.date());
+    for (TScheduleTaskParam& param : task.SETTINGS.PARAMS)
+        if (const auto date = param.IsDate() ? ParseDate(param.VALUE) : std::nullopt; date && date->isValid())
+            param.VALUE = TaskDateText(date->addDays(std::max<qint64>(days, 0)));
+    return task;
+}
+
 static QString RunJobTask(const TSchedulerTask& task, const QDateTime& now)
 {
     const TPredefinedJob& job = *TPredefinedJob::Find(task.SETTINGS.PREDEFINEDTASKTYPE);
     NeedRightOf(job.Program);
     const ProgramScope program(job.Program);
-    const QString result = job.Run(task, now);
+    const QString result = job.Run(job.Dates == job.DatesMove ? WithDatesOfRun(task, now) : task, now);
     if (!result.isEmpty())  // nobody wants to hear every hour that there was nothing to do
         TellRecipients(task, result);
     return result;

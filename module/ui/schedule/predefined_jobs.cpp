@@ -6,8 +6,8 @@ static std::map<int, TPredefinedJob>& EnteredJobs()
     return jobs;
 }
 
-TPredefinedJob::TPredefinedJob(int code, int caption, TProgramNo program, TRun run)
-    : Caption(caption), Program(program), Run(run)
+TPredefinedJob::TPredefinedJob(int code, int caption, TProgramNo program, TRun run, TDates dates)
+    : Caption(caption), Program(program), Run(run), Dates(dates)
 {
     EnteredJobs().insert_or_assign(code, *this);
 }

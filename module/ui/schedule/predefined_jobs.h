@@ -9,11 +9,15 @@ struct TPredefinedJob {
     // In a worker, in the session of the task's owner, without dialogs. It answers a line for the history, or raises.
     using TRun = QString (*)(const TSchedulerTask& task, const QDateTime& now);
 
-    TPredefinedJob(int code, int caption, TProgramNo program, TRun run);
+    // The dates of a task that asks for a period are those of its start; a run that comes days later gets later ones.
+    enum TDates : bool { DatesStay, DatesMove };
+
+    TPredefinedJob(int code, int caption, TProgramNo program, TRun run, TDates dates = DatesStay);
     static const std::map<int, TPredefinedJob>& All();  // by code
     static const TPredefinedJob* Find(int code);        // null: nothing here runs it
 
     int Caption;         // a message
     TProgramNo Program;  // in force while it runs; the owner needs its right
     TRun Run;
+    TDates Dates;
 };

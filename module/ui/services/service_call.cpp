@@ -112,7 +112,8 @@ QString FailureInWords(const EHttpError& error, const QString& host)
 THttpReply CallService(THttpRequest request)
 {
     const double seconds = CurrentSession() ? NeededSession().Settings().Float("SERVICES", "TIMEOUT", 30) : 30;
-    request.Limit = std::chrono::milliseconds(qint64(std::clamp(seconds, 0.01, 600.) * 1000));
+    const int patience = request.Into ? 20 : 1;  // a file takes its time
+    request.Limit = std::chrono::milliseconds(qint64(std::clamp(seconds * patience, 0.01, 600.) * 1000));
     request.Cancelled = [] { return StopRequested() || TKorBackgroundWorker::JobOfThreadCancelled(); };
     try {
         return UserIsWatching() ? SendWhileWindowsAnswer(request) : SendHttp(request);

@@ -15,8 +15,8 @@ inline const QString kStoredSecret(8, u'•');   // stands for a stored one, whi
 QString BuildTrustedKey(const QString& product = "KORVAN");
 int GetSSOUserId();  // by which the suite's services know the session's user; -1 without one
 
-// SendHttp within SERVICES / TIMEOUT seconds (30). When the reply is slow to come, the user sees a window in which he
-// can give up. EHttpError says in his language what went wrong.
+// SendHttp within SERVICES / TIMEOUT seconds (30), twenty times that for a file. When the reply is slow to come, the
+// user sees a window in which he can give up. EHttpError says in his language what went wrong.
 THttpReply CallService(THttpRequest request);
 
 struct EServiceStatus : EKorvanWarning {  // the reply came, with a status outside 200 to 299

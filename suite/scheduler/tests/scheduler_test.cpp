@@ -28,11 +28,16 @@ static QString History()
 }
 
 static std::function<void()> duringJob;
-static const TPredefinedJob testJob(99, 33111, {1, 1}, [](const TSchedulerTask&, const QDateTime&) {
-    if (duringJob)
-        duringJob();
-    return QString();
-});
+static QString askedDay;
+static const TPredefinedJob testJob(
+    99, 33111, {1, 1},
+    [](const TSchedulerTask& task, const QDateTime&) {
+        askedDay = task.SETTINGS.Value("Gun");
+        if (duringJob)
+            duringJob();
+        return QString();
+    },
+    TPredefinedJob::DatesMove);
 
 static std::vector<TNotificationMessage> notices;
 static void Receive(TBasisClass&, const TNotificationMessage& message)
@@ -156,6 +161,23 @@ static void Runs()
     CHECK_RAISES(EKorvanWarning, DeleteTask(task));
 }
 
+// Started on the 2nd to ask for the day before.
+static void DatesOfRuns()
+{
+    for (const auto& [recurrence, later] : {std::pair{rtDay, "05.03.2026"}, {rtnone, "01.03.2026"}}) {
+        TSchedulerTask task = TSchedulerTask::Predefined(99, "İş");
+        task.TITLE = "İş";
+        task.RECURRENCETYPE = recurrence;
+        task.STARTTIME = At("2026-03-02 08:00");
+        task.SETTINGS.PARAMS = {{.KEY = "Gun", .VALUE = "01.03.2026", .ValueType = valdatetime}};
+        const int id = SaveTask(task, task.STARTTIME);
+        CHECK(RunAt(task.STARTTIME).Succeeded == 1 && askedDay == "01.03.2026");
+        MakeTaskDue(id, At("2026-03-06 07:00"));
+        CHECK(RunAt(At("2026-03-06 07:00")).Succeeded == 1 && askedDay == later);
+        DeleteTask(id);
+    }
+}
+
 static void OverdueApprovals()
 {
     SaveJob(rtHour, 47);
@@ -236,7 +258,8 @@ int main(int argc, char** argv)
     RegisterExport<TBildirimAl>("Bildirim", "BildirimAl", Receive);
     AddDemoPath();
     CHECK(RunAt(LoadTasks().at(0).NEXTTIME).Succeeded == 1);  // the demo's own task
-    for (const auto& test : {Json, DefaultParams, Times, Runs, OverdueApprovals, ShellAndEvents, AReport}) {
+    for (const auto& test :
+        {Json, DefaultParams, Times, Runs, DatesOfRuns, OverdueApprovals, ShellAndEvents, AReport}) {
         Run("truncate tblschedulertask, tblschedulertasktra");
         duringJob = {};
         notices.clear();

@@ -51,13 +51,15 @@ static QByteArray BytesOfContent(const QString& content)
     return decoded && !text.isEmpty() ? *decoded : text;
 }
 
-void TGelenEArsivManager::GetIncomingEarchives(const TArsivKisit& filter)
+bool TGelenEArsivManager::GetIncomingEarchives(const TArsivKisit& filter)
 {
     const TIncomingEArchiveResult fetched = fGelenEArsivService.FetchEArchiveRecordsFromAPI(
         filter.beginDate.date(), filter.endDate.date(), StoredIncomingInvoices(filter));
     for (const auto& [number, reason] : fetched.fErrors)
         fOnReportProgress(number.isEmpty() ? Msg(5929, "Error: %1").arg(reason)
                                            : Msg(5930, "Error in the invoice %1: %2").arg(number, reason));
+    if (!fetched.fIsSuccessful)
+        return false;
 
     TEFaturaFacade facade = GetEArsivFacade();
     int counter = 0;
@@ -75,6 +77,7 @@ void TGelenEArsivManager::GetIncomingEarchives(const TArsivKisit& filter)
         }
     }
     FindCardsOfIncomingSenders();
+    return true;
 }
 
 // ---- A period
@@ -87,7 +90,8 @@ void FetchIncomingEArchives(TGelenEArsivManager& manager, TArsivKisit filter)
     filter.beginDate = std::max(filter.beginDate, FirstDayOfIncomingEArchives().startOfDay());
     for (; filter.beginDate.date() <= end.date(); filter.beginDate = filter.endDate.addDays(1)) {
         filter.endDate = std::min(filter.beginDate.addDays(6), end);
-        manager.GetIncomingEarchives(filter);
+        if (!manager.GetIncomingEarchives(filter))
+            return;  // asked again and again, it would lock the user out
         manager.fOnReportProgress({});
     }
 }

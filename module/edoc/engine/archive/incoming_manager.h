@@ -11,8 +11,9 @@ void StoreIncomingUser(const TIncomingEArchiveUserInfo& user);  // enciphered
 class TGelenEArsivManager {  // keeps its sign-in, so that one serves a screen as long as it is open
 public:
     explicit TGelenEArsivManager(TIncomingEArchiveUserInfo user) : fGelenEArsivService(std::move(user)) {}
-    // Those issued in the period. What cannot be fetched or stored is told, and the others go on.
-    void GetIncomingEarchives(const TArsivKisit& filter);
+    // Those issued in the period. What cannot be fetched or stored is told, and the others go on. False: the service
+    // let nobody sign in.
+    bool GetIncomingEarchives(const TArsivKisit& filter);
     // A sentence, or "3|#|12" for the third of twelve.
     std::function<void(const QString& message)> fOnReportProgress = [](const QString&) {};
 

@@ -9,11 +9,14 @@
 #include "module/ui/schedule/predefined_jobs.h"
 #include "platform/base/errors.h"
 
-static const TPredefinedJob checkJob(25, 30405, {1, 101}, [](const TSchedulerTask& task, const QDateTime&) {
-    const auto day = [&](const char* key) { return ParseDate(task.SETTINGS.Value(key)).value_or(Today()); };
-    CheckEArchiveStatuses({.beginDate = day("EBelge.BasTarih"), .endDate = day("EBelge.BitTarih")});
-    return Msg(30423, "The states of the e-archive invoices are up to date.");
-});
+static const TPredefinedJob checkJob(
+    25, 30405, {1, 101},
+    [](const TSchedulerTask& task, const QDateTime&) {
+        const auto day = [&](const char* key) { return ParseDate(task.SETTINGS.Value(key)).value_or(Today()); };
+        CheckEArchiveStatuses({.beginDate = day("EBelge.BasTarih"), .endDate = day("EBelge.BitTarih")});
+        return Msg(30423, "The states of the e-archive invoices are up to date.");
+    },
+    TPredefinedJob::DatesMove);
 
 static bool UsesPortal() { return GetCachedParamQuery(PRM_EARSIV)->IsOn("GIBEARSIV"); }
 
@@ -99,7 +102,8 @@ bool MayObjectToEArchive() { return HasFullRight(158, poDelete); }
 
 TOutboxRights TOutboxRights::OfUser()
 {
-    return {HasOutboxRight(104), HasOutboxRight(105), HasFullRight(111, poDelete)};
+    return {HasOutboxRight(104), HasOutboxRight(105),
+        NeededSession().State().AdminKullanici || HasFullRight(111, poDelete)};
 }
 
 TSetOf<TOutboxCommand> OutboxCommands(const TOutboxRow& row, const TOutboxRights& rights, bool portal)

@@ -25,6 +25,8 @@ static QString QueryBoxes(const TSchedulerTask& task, bool waybills)
 }
 
 static const TPredefinedJob invoiceBoxes(
-    8, 31116, {1, 112}, [](const TSchedulerTask& task, const QDateTime&) { return QueryBoxes(task, false); });
+    8, 31116, {1, 112}, [](const TSchedulerTask& task, const QDateTime&) { return QueryBoxes(task, false); },
+    TPredefinedJob::DatesMove);
 static const TPredefinedJob waybillBoxes(
-    26, 31117, {1, 129}, [](const TSchedulerTask& task, const QDateTime&) { return QueryBoxes(task, true); });
+    26, 31117, {1, 129}, [](const TSchedulerTask& task, const QDateTime&) { return QueryBoxes(task, true); },
+    TPredefinedJob::DatesMove);

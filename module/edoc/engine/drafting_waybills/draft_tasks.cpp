@@ -108,6 +108,6 @@ static QString MakeDrafts(const TSchedulerTask& task, const QDateTime&)
         params.EDocType == ebEIrsaliye ? WaybillCandidatesSql(params) : QString());
 }
 
-static const TPredefinedJob archiveDrafts(29, 31902, {1, 100}, MakeDrafts);
-static const TPredefinedJob invoiceDrafts(31, 31903, {1, 80}, MakeDrafts);
-static const TPredefinedJob waybillDrafts(33, 31904, {1, 124}, MakeDrafts);
+static const TPredefinedJob archiveDrafts(29, 31902, {1, 100}, MakeDrafts, TPredefinedJob::DatesMove);
+static const TPredefinedJob invoiceDrafts(31, 31903, {1, 80}, MakeDrafts, TPredefinedJob::DatesMove);
+static const TPredefinedJob waybillDrafts(33, 31904, {1, 124}, MakeDrafts, TPredefinedJob::DatesMove);

@@ -1,6 +1,7 @@
 #include "module/edoc/engine/ubl/document_converter.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/despatch/despatch.h"
 #include "module/edoc/engine/ubl/invoice_builder.h"
@@ -14,6 +15,45 @@
 
 // Loading
 
+// Lines of a waybill that invoices took stand under letters of their own, parts of lines too.
+static bool IsOfWaybill(TAltFat kind) { return OneOf(kind, {afSIrs, afSSIrs, afSPSIrs}); }
+
+static std::vector<TAltFat> OtherLetters(const TUstBilgiler& header)
+{
+    std::vector<TAltFat> letters;
+    TXQuery q;
+    for (const TAltFat kind : {afSSIrs, afSPSIrs})
+        if (IsOfWaybill(header.FtIrSip) && kind != header.FtIrSip
+            && q.RecSQL(Sql("Select 1 From TBLFATUIRS Where SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3 "
+                            "And CARI_KODU = %4",
+                header.Sube, AltFatKod[kind], header.FatIrs_No, header.Cari.Kod)))
+            letters.push_back(kind);
+    return letters;
+}
+
+// All goods went out with the waybill, whatever has become of them.
+static bool LoadLines(TGnlFat& document)
+{
+    const TAltFat own = document.Ust.FtIrSip;
+    TKalemListesi others;
+    for (const TAltFat letter : OtherLetters(document.Ust)) {
+        document.Ust.FtIrSip = letter;
+        if (document.KalemleriGetir(false))
+            std::ranges::move(document.FGnlKalemler.KlmList(), std::back_inserter(others));
+        document.FGnlKalemler.KlmList().clear();
+    }
+    document.Ust.FtIrSip = own;
+    if (!document.KalemleriGetir(false))
+        return false;
+    if (others.empty())
+        return true;
+    TKalemListesi& lines = document.FGnlKalemler.KlmList();
+    std::ranges::move(others, std::back_inserter(lines));
+    std::ranges::stable_sort(lines, {}, [](const TGnlKalemPtr& line) { return line->Sira; });
+    document.FGnlKalemler.KalemBackUp();
+    return true;
+}
+
 static void LoadCompleteDocument(TGnlFat& document, const QString& number)
 {
     const QString named = '(' + number + ')';
@@ -24,9 +64,12 @@ static void LoadCompleteDocument(TGnlFat& document, const QString& number)
         RaiseWarning(
             Msg(5131, "The document is not complete.") + "Belgenizi Toplamlar Sayfasından Tamamlayınız." + named);
     document.Flagler += fgKalemDetay;
-    if (!document.KalemleriGetir(false))
+    if (!LoadLines(document))
         RaiseWarning("TEfaturaManager internal error.Invoice items not found." + named);
-    if (document.FGnlKalemler.KalemAdedi() != document.Ust.FaturaKalemAdedi)
+    // Invoices take lines of complete waybills alone, and divide them.
+    const bool invoiced = std::ranges::any_of(document.FGnlKalemler.KlmList(),
+        [](const TGnlKalemPtr& line) { return QString("AE").contains(line->STra_FTIRSIP); });
+    if (!invoiced && document.FGnlKalemler.KalemAdedi() != document.Ust.FaturaKalemAdedi)
         RaiseWarning(
             Msg(5131, "The document is not complete.") + ' ' + Msg(5769, "The number of its lines") + ' ' + named);
 
@@ -125,7 +168,7 @@ static bool GoesToSecondCustomer(const TUstBilgiler& header)
 static void MakeDeliveryCustomerTheBuyer(TUstBilgiler& header, const TEDocOptions& options)
 {
     const bool transfer = options.Irsaliye && GoesToSecondCustomer(header);
-    if (!transfer && !(options.TeslimCariKullan && (!options.Irsaliye || header.FtIrSip == afSIrs)))
+    if (!transfer && !(options.TeslimCariKullan && (!options.Irsaliye || IsOfWaybill(header.FtIrSip))))
         return;
     if (options.Irsaliye && header.TesCari.Kod.trimmed().isEmpty())
         header.TesCari.Kod = header.Cari_Kod2.trimmed().left(15);

@@ -10,6 +10,7 @@
 #include <QDir>
 #include <QFile>
 #include <QScopeGuard>
+#include <QTemporaryFile>
 #include <QUuid>
 #include <QXmlStreamReader>
 
@@ -106,9 +107,9 @@ void ReadUserElement(QXmlStreamReader& xml, std::vector<db::Cell>& fields)
     fields[6] = "E";
 }
 
-void LoadUserXml(const QByteArray& body, const char* table)
+void LoadUserXml(QIODevice& list, const char* table)
 {
-    QXmlStreamReader xml(body);
+    QXmlStreamReader xml(&list);
     TUserRows rows(table);
     while (!xml.atEnd())
         switch (xml.readNext()) {
@@ -205,14 +206,19 @@ void OnlineEfatCariGuncelle()
     const QString address = NeededServiceSetting("EFATURA", "KULLANICILISTEURL");
     LogUserRefresh("başlatıldı");
     const auto end = qScopeGuard([] { LogUserRefresh("bitirildi"); });
+    QTemporaryFile list;  // it has a million users
+    if (!list.open())
+        RaiseWarning(list.fileName() + ": " + list.errorString());
     const THttpReply reply = CallService(
         {.Url = address + "/korvanhata/EFaturaKullanicilari.php?ts=" + QUuid::createUuid().toString(),
-            .MaxReplySize = 1 << 30});
+            .MaxReplySize = 1 << 30,
+            .Into = &list});
     if (!reply.Ok())
         throw EServiceStatus(reply);
+    list.seek(0);
     RefreshAtOnce([&] {
         edoc::Run("create temporary table listed_users (like logefatcari) on commit drop");
-        LoadUserXml(reply.Body, "listed_users");
+        LoadUserXml(list, "listed_users");
         if (!TakeUserList("listed_users", "tblefatcari", TUnlisted::Deleted))
             RaiseForEmptyList();
     });

@@ -23,6 +23,12 @@ static const TIncomingColumn kLineColumns[] = {{"STOK_KODU", 500, 110}, {"STOK_A
     {"STRA_GCMIK", 501, 80, ndstMiktar}, {"OLCUBR", 522, 90}, {"KALEM_KDV", 507, 60}, {"ISKTUT", 709, 80, ndstTutar},
     {"F_YEDEK1", 961, 90, ndstTutar}, {"IRSALIYENO", 1761, 100}, {"URETICI_KODU", 861, 100},
     {"ALICI_STOK_KODU", 3735, 120}};
+// Beside the columns of the invoice, in one table.
+static const TIncomingColumn kExportedLineColumns[] = {{"STOK_KODU", 500, 110}, {"STOK_ADI", 1575, 170},
+    {"STRA_DOVTIP", 513, 90}, {"STRA_DOVFIAT", 515, 90, ndstDovFiyat}, {"STRA_BF", 933, 90, ndstFiyat},
+    {"STRA_GCMIK", 501, 80, ndstMiktar}, {"OLCUBR", 522, 90}, {"KALEM_KDV", 3560, 80}, {"ISKTUT", 3734, 110, ndstTutar},
+    {"F_YEDEK1", 961, 90, ndstTutar}, {"IRSALIYENO", 2065, 100}, {"IRSALIYE_TARIH", 529, 90},
+    {"URETICI_KODU", 861, 100}, {"ALICI_STOK_KODU", 3735, 120}};
 static const TIncomingColumn kTaxColumns[] = {{"NAME", 3729, 100}, {"TAXTYPECODE", 3733, 80},
     {"TAXABLEAMOUNT", 3730, 100, ndstTutar}, {"TAXAMOUNT", 3731, 100, ndstTutar}, {"TAXPERCENT", 3732, 70, ndstTutar},
     {"TAXEXEMPTIONREASON", 731, 140}};
@@ -76,6 +82,7 @@ TArsivKisit TEArsivBazliListeleme::Filter() const
 {
     return {.beginDate = dtEarBegin->Date().startOfDay(),
         .endDate = dtEarEnd->Date().startOfDay(),
+        .ConstDate = earsTarFat,
         .TumSubeler = chbTumSubeler->Checked()};
 }
 
@@ -124,7 +131,8 @@ void TEArsivBazliListeleme::KalemBilgileriileAktarClick(TComponent*)
         .SQL = WithIncomingTexts(BuildIncomingEArchiveListSQL(Filter())),
         .Width = 1080,
         .Height = 720};
-    for (const std::span<const TIncomingColumn> part : {std::span(kInvoiceColumns), std::span(kLineColumns)})
+    for (const std::span<const TIncomingColumn> part :
+        std::initializer_list<std::span<const TIncomingColumn>>{kInvoiceColumns, kExportedLineColumns})
         for (const TIncomingColumn& column : part)
             AddGridBoxColumn(box.Columns, CaptionOf(column), ftString, column.field, column.width).NDSType =
                 column.kind;

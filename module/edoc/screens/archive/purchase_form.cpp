@@ -29,15 +29,19 @@ TfrmEArs2Afat::TfrmEArs2Afat(TComponent* owner)
 }
 
 // One whose purchase was deleted is to be entered again.
+static const QString kWithoutPurchase =
+    "ftirsip = '2' and (fatirs_no is null or not exists (select from tblfatuirs f "
+    "where (f.sube_kodu, f.fatirs_no, f.cari_kodu) = (e.sube_kodu, e.fatirs_no, e.cari_kodu) "
+    "and f.ftirsip in ('2', '4')))";
+
 void TfrmEArs2Afat::ShowImported()
 {
     FindCardsOfIncomingSenders();
     importedList.clear();
     const CachedRows rows = edoc::Read(
         "select inckeyno, gib_fatirs_no, cari_kodu, sendername, tarih, kayittarihi from tblearsiv e "
-        "where sube_kodu = $1 and ftirsip = '2' and (fatirs_no is null or not exists (select from tblfatuirs f "
-        "where (f.sube_kodu, f.fatirs_no, f.cari_kodu) = (e.sube_kodu, e.fatirs_no, e.cari_kodu) "
-        "and f.ftirsip in ('2', '4'))) order by tarih desc, inckeyno",
+        "where sube_kodu = $1 and "
+            + kWithoutPurchase + " order by tarih desc, inckeyno",
         {NeededSession().Branch()});
     for (int row = 0; row < rows.RowCount(); ++row)
         importedList.push_back(
@@ -92,7 +96,16 @@ void TfrmEArs2Afat::korWorkerComplete(TKorBackgroundWorker&, bool)
 
 // ---- Stored invoices
 
-static const char* const kWithoutPurchase = "ftirsip = '2' and inckeyno in ";
+// Answers how many could be changed: somebody may have entered the others meanwhile.
+static int ChangeImported(const QString& change, const std::vector<int>& keys, edoc::Values values)
+{
+    int changed = 0;
+    edoc::Atomically([&] {
+        edoc::Read("select 1 from tblearsiv where inckeyno in " + KeyList(keys) + " order by inckeyno for update");
+        changed = edoc::Run(change + " where " + kWithoutPurchase + " and inckeyno in " + KeyList(keys), values);
+    });
+    return changed;
+}
 
 void TfrmEArs2Afat::tbDeleteRecordClick(TComponent*)
 {
@@ -101,7 +114,7 @@ void TfrmEArs2Afat::tbDeleteRecordClick(TComponent*)
         keys.push_back(record->InckeyNo);
     if (keys.empty())
         return;
-    const int deleted = edoc::Run(QString("delete from tblearsiv where ") + kWithoutPurchase + KeyList(keys));
+    const int deleted = ChangeImported("delete from tblearsiv e", keys, {});
     ShowImported();
     sbMain->SetPanel(0, QString("%1 %2").arg(deleted).arg(Msg(-6824, "records were deleted.")));
 }
@@ -133,8 +146,8 @@ void TfrmEArs2Afat::CheckCustomer(TComponent*, int record, TGridCol* column, QVa
 void TfrmEArs2Afat::StoreCustomer(int record, const QString& code)
 {
     TImportGridData& row = *importedList.at(size_t(record));
-    edoc::Run("update tblearsiv set cari_kodu = $1, responsecode = null where ftirsip = '2' and inckeyno = $2",
-        {code, row.InckeyNo});
+    if (!ChangeImported("update tblearsiv e set cari_kodu = $1, responsecode = null", {row.InckeyNo}, {code}))
+        RaiseWarning(Msg(30424, "The e-archive invoice has changed meanwhile."));
     row.CurrentCode = code;
     grdImported->ApplyChanges();
 }

@@ -85,6 +85,6 @@ bool TIrsaliyeListesiForm::PrepareMaking(TDraftRun& run)
 
 void TIrsaliyeListesiForm::Delete(const TDraftRows& drafts)
 {
-    DeleteEnveloped(
-        drafts, QChar(AltFatKod[SourceKindOf(Params)]), Params.FaturalanmisIrsaliyeler && IsOfSalesWaybills(Params));
+    // A draft keeps the letter that its waybill had.
+    DeleteEnveloped(drafts, QChar(AltFatKod[SourceKindOf(Params)]), IsOfSalesWaybills(Params));
 }

@@ -157,6 +157,15 @@ static void Received(TMenuUser& user, const UblNode& fromService, const UblNode&
     if (!user.told.isEmpty())
         std::printf("%s\n", qPrintable(user.told.join('|')));
     CHECK(form.importedList.empty() && form.invoiceList.size() == 2 && form.pcMain->ActivePage() == form.tsInvoices);
+
+    // The list of somebody who opened his before.
+    form.importedList.push_back(std::make_unique<TImportGridData>(TImportGridData{
+        .Secim = true, .InckeyNo = Cells("select min(inckeyno) from tblearsiv where ftirsip = '2'").toInt()}));
+    form.grdImported->ApplyChanges();
+    code = "320100";
+    CHECK(RefusalOf([&] { form.grdImported->OnValidate(&form, 0, &customer, code); }).contains("değişti"));
+    form.tbDeleteRecord->Click();
+    CHECK(form.sbMain->Panel(0).startsWith("0 ") && form.importedList.empty());
     CHECK_SAME(
         Cells("select count(*), sum(geneltoplam) from tblfatuirs where ftirsip = '2' and gib_fatirs_no like 'DMF%'"),
         "2 2400");

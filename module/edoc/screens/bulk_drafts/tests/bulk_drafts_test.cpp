@@ -379,6 +379,46 @@ static void AfterTheInvoice(TMenuUser& user)
     list->Close();
 }
 
+// Three of ten are billed first, then the rest: the goods went out together.
+static void InvoicedInTwoSteps()
+{
+    SaveWaybill(36);
+    TSampleDocument first;
+    first.Head("DMF000000000036", "120100");
+    first.Line("STK-001", 3, 100);
+    TGnlKalem& line = *first.fat.FGnlKalemler.GetKalem(0);
+    line.Irsaliyeno = Waybill(36);
+    line.Stra_IrsKont = 1;
+    TXQuery q, none;
+    CHECK(first.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none));
+
+    TBatchEDocParams params{.EDocType = ebEIrsaliye, .BasTarihi = Today(), .BitTarihi = Today()};
+    params.BasBelgeNo = params.BitBelgeNo = Waybill(36);
+    const auto quantities = [&] {
+        CHECK_SAME(TDraftRun{.Params = params}.MakeAll(WaybillCandidatesSql(params)).section('\n', 0, 0),
+            "1 belgeden 1 tanesinin taslağı oluşturuldu.");
+        const QString found = Cells("select string_agg(q[1], ' ' order by q[1]) from tblefatura, "
+                                    "regexp_matches(xmlveri, 'DeliveredQuantity[^>]*>([0-9.]+)<', 'g') q "
+                                    "where yedek4 = 3 and fatirs_no = '"
+            + Waybill(36) + '\'');
+        edoc::Run("delete from tblefatura where yedek4 = 3 and fatirs_no = $1", {Waybill(36)});
+        return found;
+    };
+    CHECK_SAME(quantities(), "3 4 5 7");
+
+    TSampleDocument rest(afSIrs);
+    TFaturaDocNumber next(&rest.errors);
+    TGnlFatNo number = "DMF000000000037";
+    rest.fat.Prm.IrsSaklansin = 'E';
+    CHECK((rest.Load(qPrintable(Waybill(36))) && rest.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0))
+        || rest.Tell());
+    CHECK_SAME(
+        Cells("select string_agg(ftirsip, ' ' order by 1) from tblfatuirs where fatirs_no = '" + Waybill(36) + '\''),
+        "A E");
+    params.FaturalanmisIrsaliyeler = true;
+    CHECK_SAME(quantities(), "3 4 5 7");
+}
+
 // Behind a save the screen begins with the document, and closes with its list.
 static void OfOneDocument(TMenuUser& user)
 {
@@ -460,6 +500,7 @@ int main()
     WhatFits();
     TransfersAndSlips();
     AfterTheInvoice(user);
+    InvoicedInTwoSteps();
     OfOneDocument(user);
     Tasks(user);
     return failures;
