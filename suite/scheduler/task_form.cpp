@@ -138,7 +138,7 @@ void TGorevFrm::TekrarChange(TComponent*)
     Gunler->SetEnabled(type == rtDaysOfTheWeek || type == rtDaysOfTheMonth);
     Bitis->SetEnabled(type != rtnone);
     const TPredefinedJob* job = TPredefinedJob::Find(task.SETTINGS.PREDEFINEDTASKTYPE);
-    lblTarihler->SetVisible(type != rtnone && task.TASKTYPE == sttPreDefined && job && job->Dates == job->DatesMove);
+    pnlTarihler->SetVisible(type != rtnone && task.TASKTYPE == sttPreDefined && job && job->Dates == job->DatesMove);
 }
 
 void TGorevFrm::ParamEditing(TComponent*, int record, TGridCol*, bool& allowed)

@@ -41,7 +41,8 @@ public:
     Ctl<TCheckBox> Bildirimle{grpAlicilar, "Bildirimle", {.msg = 33108}};
     Ctl<TCheckBox> EPostayla{grpAlicilar, "EPostayla", {.msg = 33126}};
     Ctl<TCheckBox> SmsIle{grpAlicilar, "SmsIle", {.msg = 33127}};
-    Ctl<TLabel> lblTarihler{this, "lblTarihler", {.msg = 33153, .at = {0, 0, 0, 22}, .align = alTop}};
+    Ctl<TPanel> pnlTarihler{this, "pnlTarihler", {.at = {0, 2000, 0, 28}, .align = alTop}};
+    Ctl<TLabel> lblTarihler{pnlTarihler, "lblTarihler", {.msg = 33153, .at = {16, 6, 700, 20}}};
     Ctl<TKorvanCxGrid> grdParametreler{this, "grdParametreler", {.align = alClient}};
     Ctl<TPanel> pnlDugmeler{this, "pnlDugmeler", {.align = alBottom}};
     Ctl<TKorBitButton> btnAlicilar{pnlDugmeler, "btnAlicilar", {.msg = 33128, .click = ON(btnAlicilarClick)}};
