@@ -207,7 +207,7 @@ QString CekSenetSec(const QString& Tablo, int mdl, QChar Yer, QChar Durum, const
     std::vector<TPickerColumn> columns = ColumnsFor(*asked, mdl, titles);
     const bool named = Tablo == "MCEKCARIREHBER" || Tablo == "MSENCARIREHBER";
     if (named) {
-        titles.push_back(Msg(9, 605, "Customer").toUtf8());
+        titles.push_back(Msg(9, 605, "Name of the giver").toUtf8());
         columns.push_back({"CARI_ISIM", titles.back().constData()});
     }
     const auto row = ShowTablePicker({.table = Tablo,

@@ -124,7 +124,8 @@ TfrmTopluCSGir::TfrmTopluCSGir(TComponent* owner, int mdl) : TBordroSorusu(owner
 {
     SetUpButtons(*Tamam, *Iptal);
     Labels = {{neAdet, 1097}, {neGun, 1098}};
-    rgVadeTip->Items.AddStrings({GetModuleMessageText(1099, mdl), GetModuleMessageText(1100, mdl)});
+    for (const int kind : {1099, 1100})
+        rgVadeTip->Items.Add(GetModuleMessageText(kind, mdl));
     rgVadeTip->SetColumns(2);
     rgVadeTip->SetItemIndex(0);
     neAdet->TypeOfField = taInteger;

@@ -13,6 +13,15 @@ static QByteArray Content(const QString& name)
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
+// The module whose texts a file's forms take: as their constructor says, which may stand beside the header.
+static int CatalogueOf(const QString& name)
+{
+    static const QRegularExpression chosen(R"re(\.catalogue = (\d+))re");
+    const QString source = name.endsWith(".h") ? name.chopped(2) + ".cpp" : name;
+    const auto match = chosen.match(QString::fromUtf8(Content(source)));
+    return match.hasMatch() ? match.captured(1).toInt() : 1;
+}
+
 int main()
 {
     const QDir checkout(SuiteFolder() + "..");
@@ -42,13 +51,16 @@ int main()
             const QString name = file.next();
             if (name.endsWith("_test.cpp"))
                 continue;
+            const int ofForms = CatalogueOf(name);
             for (auto use = uses.globalMatch(QString::fromUtf8(Content(name))); use.hasNext();) {
                 const auto match = use.next();
                 const int number = match.captured(1).toInt();
                 const bool isCall = match.captured(0).startsWith('G') && match.hasCaptured(2);
                 const int module = number < 0 || match.captured(0).startsWith('C') ? 255
                     : isCall                                                       ? match.captured(2).toInt()
-                                                                                   : 1;
+                    : match.captured(0).startsWith('.')
+                    ? ofForms
+                    : 1;
                 if (number && !modules[module].contains(std::abs(number))) {
                     std::printf("%s: message %d of module %d has no text\n",
                         qPrintable(checkout.relativeFilePath(name)), std::abs(number), module);
