@@ -98,15 +98,28 @@ void TMusGiris::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
     numaralar = CekSenetNumaralari(mcs);
-    const TBasisClass& session = NeededSession();
-    const TG_VClass& company = session.Company();
-    SetCaption(FromHizliTah ? Metin(107) : Cek() ? Msg(35149, "Customers' cheques") : Msg(35150, "Customers' notes"));
-
     for (TWinControl* shown : std::initializer_list<TWinControl*>{sc_no, sc_verenk_ad, ciro_eden, scr_plasiyer_kodu,
              dovtip, Dovtut, kurfarki, edtSonIslem, edtsonIslemTrh}) {
         static_cast<TTextControl*>(shown)->SetReadOnly(true);
         shown->TabStop = false;
     }
+    bordro_bitir->SetAnchors({akTop, akRight});
+    bordro_bitir->TabStop = false;  // Enter leads from the giver to his cheque
+    int place = 0;
+    for (TWinControl* part :
+        std::initializer_list<TWinControl*>{pnlust, pnlorta, CekSenet, NIceksenet, StatusBar1, StatusBar2})
+        part->SetTabOrder(place++);
+    NIceksenet->SetTableType(ttCekSenet);
+    SecenekleriDoldur();
+    TureGoreAyarla();
+    ListeKolonlari();
+    MenuyuHazirla();
+    CekSenet->SetSourceQuery(giriz_input);
+    DurumCubuklari();
+}
+
+void TMusGiris::SecenekleriDoldur()
+{
     as_c->Items.AddStrings({Msg(35151, "Drawn by himself"), Msg(35152, "Endorsed")});
     as_c->Values.AddStrings({"A", "C"});
     as_c->SetColumns(2);
@@ -114,7 +127,12 @@ void TMusGiris::FormCreate(TComponent* sender)
         Msg(35155, "Portfolio"), Msg(35156, "Returned"), Msg(9, 1463, "Under legal action")});
     sc_yeri->Values.AddStrings({"C", "T", "E", "P", "I", "V"});
     sc_yeri->SetEnabled(false);  // other programs move it on
+}
 
+// Cheques or notes, and what the company keeps of them.
+void TMusGiris::TureGoreAyarla()
+{
+    SetCaption(FromHizliTah ? Metin(107) : Cek() ? Msg(35149, "Customers' cheques") : Msg(35150, "Customers' notes"));
     const auto label = [this](const TWinControl& field) {
         return static_cast<TControl*>(FindComponent(LabelNameOf(field.Name())));
     };
@@ -124,22 +142,14 @@ void TMusGiris::FormCreate(TComponent* sender)
         label(*Yeri)->SetCaption(Metin(539));
     SetControlVisible(c_numara, Cek());
     SetControlVisible(nedtIBAN, Cek());
-
-    const bool foreign = company.DovizTakibi != 'H' && !SadeceTL();
+    const bool foreign = NeededSession().Company().DovizTakibi != 'H' && !SadeceTL();
     for (TWinControl* field : {dovtip.get(), Dovtut.get(), kurfarki.get()})
         SetControlVisible(field, foreign);
     pnlAcik->SetVisible(Parametre("YEDEK4"));
-    NIceksenet->SetTableType(ttCekSenet);
-    bordro_bitir->SetAnchors({akTop, akRight});
-    bordro_bitir->TabStop = false;  // Enter leads from the giver to his cheque
-    int place = 0;
-    for (TWinControl* part :
-        std::initializer_list<TWinControl*>{pnlust, pnlorta, CekSenet, NIceksenet, StatusBar1, StatusBar2})
-        part->SetTabOrder(place++);
-    ListeKolonlari();
-    MenuyuHazirla();
-    CekSenet->SetSourceQuery(giriz_input);
+}
 
+void TMusGiris::DurumCubuklari()
+{
     for (const int width : {95, 60, 125, 130, 75, 60, 80, 90, 80, 130})
         StatusBar1->AddPanel(width);
     for (const int width : {130, 60, 140, 130})

@@ -165,7 +165,10 @@ private:
     bool SadeceTL() const;  // no foreign amounts are entered
     TField& Alan(const char* column) const { return giriz_input->FieldByName(column); }
     QString Yazi(const char* column) const { return Alan(column).AsString(); }
+    void SecenekleriDoldur();
+    void TureGoreAyarla();
     void ListeKolonlari();
+    void DurumCubuklari();
     void SetControlEnabled(TWinControl* field, bool on);  // with its label and its picker
     void SetControlVisible(TWinControl* field, bool on);
     void SetDataModuleButtons(TComponent* = nullptr);
