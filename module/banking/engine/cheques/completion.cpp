@@ -2,13 +2,13 @@
 #include "module/banking/engine/cheques/approval.h"
 #include "module/banking/engine/cheques/customer_credits.h"
 #include "module/banking/engine/cheques/ledger_lines.h"
+#include "module/banking/engine/cheques/taking_back.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/banking/rules/cheques/slip_master.h"
 #include "module/banking/rules/vouchers/voucher_deletion.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/sql/literals.h"
@@ -16,12 +16,6 @@
 #include "module/invoice/posting/ledger/ledger_provider.h"
 #include "platform/base/errors.h"
 #include "platform/database/joined_transaction.h"
-
-static void NeedOpenDay(int mdl, const QDateTime& day)
-{
-    if (const Verdict verdict = CheckDateLockForDate({mdl, 3}, poRecord, day); !verdict)
-        RaiseWarning(verdict.reason);
-}
 
 // ---- Parts
 
@@ -46,8 +40,8 @@ static long double SumOfParts(const TParcalamaList& parts, double TParcalama::*c
     RaiseWarning(slip.BordroNo + ": " + Msg(35001, "The parts do not add up to the slip"));
 }
 
-// The parts of a foreign slip are shared out in its currency. In lira each is rounded, and the last one takes what is
-// left of the slip.
+// The parts of a foreign slip are shared out in its currency, unless the company keeps to lira. In lira each is
+// rounded, and the last one takes what is left of the slip.
 static void SettleParts(TBordroParametreleri& params, const TKilitliBordro& slip)
 {
     TParcalamaList& parts = params.ParcalamaList;
@@ -60,7 +54,9 @@ static void SettleParts(TBordroParametreleri& params, const TKilitliBordro& slip
     const TNDSVal decimals = GetNDSVal();
     const double left = RoundToDecimals(
         SumOfPapers(slip, &TCekSenetSatiri::TUTAR) - SumOfParts(parts, &TParcalama::Tutar), decimals[ndstTutar]);
-    if (foreign && currency > 0) {
+    if (foreign && currency > 0 && params.sade_TL != 'E') {
+        if (std::ranges::any_of(parts, [&](const TParcalama& p) { return p.DovTip > 0 && p.DovTip != currency; }))
+            RaiseWarning(GetModuleMessageText(821, slip.mdl));
         const double foreignLeft = RoundToDecimals(
             SumOfPapers(slip, &TCekSenetSatiri::DOVTUT) - SumOfParts(parts, &TParcalama::DovTut),
             decimals[ndstDovTutar]);
@@ -73,14 +69,6 @@ static void SettleParts(TBordroParametreleri& params, const TKilitliBordro& slip
 }
 
 // ---- Posting
-
-static QStringList CustomersOf(const CachedRows& movements)
-{
-    QStringList customers;
-    for (int i = 0; i < movements.RowCount(); i++)
-        customers += movements.Text("CARI_KOD", i);
-    return customers;
-}
 
 // Those of the last completion are held with the new ones, so that two slips take their customers in one order.
 static std::vector<TBordroAcikKalem> WriteCredits(
@@ -160,14 +148,14 @@ TBordroSonucu BordroTamamlamaIsle(const TBordroParametreleri& Params)
 {
     const ProgramScope program(Params.mdl, 3);
     const bool ledger = BordroMuhasebelesirMi(Params.mdl);
-    NeedOpenDay(Params.mdl, Params.AdatTarihi);
+    NeedOpenDay(Params.mdl, poRecord, Params.AdatTarihi);
     if (ledger)
-        NeedOpenDay(Params.mdl, Params.EntegreTarihi);
+        NeedOpenDay(Params.mdl, poRecord, Params.EntegreTarihi);
 
     db::JoinedTransaction transaction(Database());
     TKilitliBordro slip(Params.mdl, Params.belgeno);
     if (Params.kayitTar == 'E')
-        NeedOpenDay(Params.mdl, slip.Ilk().SC_GIRTRH);
+        NeedOpenDay(Params.mdl, poRecord, slip.Ilk().SC_GIRTRH);
     TBordroParametreleri params = Params;
     if (params.ParcalamaOK)
         SettleParts(params, slip);
@@ -185,10 +173,8 @@ TBordroSonucu BordroTamamlamaIsle(const TBordroParametreleri& Params)
         ParcalamaEkle(slip.mdl, slip.BordroNo, params.ParcalamaList);
     }
     WriteHeader(slip, true);
-    auto answers = Database().runMany(std::vector{MarkStatement(slip, params, approval, true),
-        Sql("Select Distinct CARI_KOD From TBLCAHAR Where %1", BordroHareketKosulu(slip.mdl, slip.BordroNo))
-            .toStdString()});
-    const QStringList earlier = CustomersOf(CachedRows(std::move(answers.back())));
+    Database().run(MarkStatement(slip, params, approval, true));
+    const QStringList earlier = BordroAlacaklilari(slip, poRecord);
     TBordroSonucu result{WriteCredits(work, earlier, std::move(credits))};
     if (ledger)
         WriteLedger(slip, slip.IslendiMi() || !earlier.isEmpty(), std::move(lines));

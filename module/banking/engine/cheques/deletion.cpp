@@ -86,6 +86,7 @@ void AlindiBordroSil(int mdl, const QString& BordroNo, int GorulenSatir)
     NeedUncollected(slip);
     if (const Verdict verdict = CheckDateLockForDate({mdl, 3}, poDelete, slip.Ilk().SC_GIRTRH); !verdict)
         RaiseWarning(verdict.reason);
+    BordroAlacaklilari(slip, poDelete);  // refuses where they were credited on a closed day
 
     const TBordroIptalHaberi news = BordroIptalHaberi(slip.mdl, slip.BordroNo);
     constexpr uint8_t txtSlipDeleted = 86;

@@ -176,7 +176,7 @@ void TBordroYevmiyesi::Parts()
         local += item.Tutar;
         foreign += item.DovTut;
     }
-    const int currency = work.Kalemler.front().DovTip;
+    const int currency = slip.Ilk().DOVTIP;  // a part may be in lira
     Enteg_rec portfolio = common;
     Document(portfolio, slip.Ilk());
     portfolio.Kod = PortfolioAccount(currency);

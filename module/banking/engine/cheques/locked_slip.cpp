@@ -2,7 +2,9 @@
 #include "module/banking/rules/cheques/papers.h"
 #include "module/banking/rules/cheques/slip_master.h"
 #include "module/core/accounting/defaults.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/settings/number_settings.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/ledger/own_texts.h"
@@ -66,6 +68,7 @@ static TQuestion<QHash<QString, TBordroCarisi>> SlipCustomers(const QStringList&
 
 TBordroIsi::TBordroIsi(TKilitliBordro& slip, const TBordroParametreleri& params) : Bordro(slip), Params(params)
 {
+    const int decimals = GetNDSVal()[ndstTutar];
     if (Params.ParcalamaOK)
         for (const TParcalama& part : Params.ParcalamaList) {
             const TCekSenetSatiri& first = Bordro.Ilk();
@@ -87,7 +90,8 @@ TBordroIsi::TBordroIsi(TKilitliBordro& slip, const TBordroParametreleri& params)
                 .CariKod = row.SC_VERENK,
                 .ProjeKodu = row.PROJE_KODU,
                 .PlasiyerKodu = row.PLASIYER_KODU,
-                .Tutar = row.Tutari(),
+                .Tutar = RoundToDecimals(
+                    row.Tutari(), decimals),  // the sums of accounts and ledger are those of their lines
                 .DovTip = row.DOVTIP,
                 .DovTut = row.DOVTUT});
     const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E',

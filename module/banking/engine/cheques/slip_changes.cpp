@@ -5,7 +5,6 @@
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/text_helpers.h"
@@ -65,19 +64,6 @@ static void LeaveToBeCompleted(const TKilitliBordro& slip)
 
 // ---- Another giver
 
-// In one order with those who were credited before: another slip may be going the other way.
-static void HoldGivers(const TKilitliBordro& slip, const QString& next)
-{
-    QStringList customers{slip.VerenKod(), next};
-    TXQuery q;
-    for (q.RecSQL(Sql("Select Distinct CARI_KOD From TBLCAHAR Where SUBE_KODU = %1 And ENT_REF_KEY Like %2",
-             NeededSession().Branch(), BordroAnahtarBasi(slip.mdl, slip.BordroNo) + '%'));
-         !q.Eof(); q.Next())
-        customers += q.Fields(0).AsString();
-    customers.removeDuplicates();
-    HoldOpenCustomers(customers);
-}
-
 void BordroVereniDegistir(
     int mdl, const QString& BordroNo, const QString& YeniVeren, const std::function<void()>& Tamamla)
 {
@@ -91,8 +77,12 @@ void BordroVereniDegistir(
         TXQuery customer;
         if (!customer.RecSQL(Sql("Select CARI_ISIM From CASABIT Where CARI_KOD = %1", YeniVeren)))
             RaiseWarning(YeniVeren + ' ' + Msg(100, 460, "has no customer card"));
-        HoldGivers(slip, YeniVeren);
-        if (slip.IslendiMi())
+        // In one order with those who were credited before: another slip may be going the other way.
+        const QStringList credited = BordroAlacaklilari(slip, poChange);
+        QStringList customers = credited + QStringList{slip.VerenKod(), YeniVeren};
+        customers.removeDuplicates();
+        HoldOpenCustomers(customers);
+        if (slip.IslendiMi() || !credited.isEmpty())
             BordroKayitlariniGeriAl(
                 slip, txtGiverChanged, BelgeNoDuzenle(BordroNo) + " nolu bordro kod değişikliği için silindi.");
         SetInReceipts(slip, Sql("KOD = %1", YeniVeren));
@@ -108,20 +98,14 @@ void BordroVereniDegistir(
 
 // ---- Another entry date
 
-static void NeedOpenEntryDay(int mdl, const QDateTime& day)
-{
-    if (const Verdict verdict = CheckDateLockForDate({mdl, 3}, poChange, day); !verdict)
-        RaiseWarning(verdict.reason);
-}
-
 void BordroTarihiDegistir(int mdl, const QString& BordroNo, const QDateTime& Tarih)
 {
     const TDegisiklikMetni texts{
         "Giriş tarihi değişikliği işlemi başladı.Giriş Tarihi:", "Giriş tarihi değişikliği işlemi bitti.Giriş Tarihi:",
         "Giriş tarihi değişikliği işlemi tamamlanamadı.Giriş Tarihi:", DateText(Tarih)};
     ChangeSlip(mdl, BordroNo, texts, [&](TKilitliBordro& slip) {
-        NeedOpenEntryDay(mdl, slip.Ilk().SC_GIRTRH);
-        NeedOpenEntryDay(mdl, Tarih);
+        NeedOpenDay(mdl, poChange, slip.Ilk().SC_GIRTRH);
+        NeedOpenDay(mdl, poChange, Tarih);
         SetInSlip(slip, Sql("SC_GIRTRH = %1", Tarih));
         SetInReceipts(slip, Sql("TARIH = %1", Tarih));
         LeaveToBeCompleted(slip);

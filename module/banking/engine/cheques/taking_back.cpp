@@ -4,6 +4,29 @@
 #include "module/banking/rules/vouchers/voucher_deletion.h"
 #include "module/core/session/session.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
+#include "platform/base/errors.h"
+
+void NeedOpenDay(int mdl, TProgramOperation Islem, const QDateTime& Gun)
+{
+    if (const Verdict verdict = CheckDateLockForDate({mdl, 3}, Islem, Gun); !verdict)
+        RaiseWarning(verdict.reason);
+}
+
+QStringList BordroAlacaklilari(const TKilitliBordro& Bordro, TProgramOperation Islem)
+{
+    QStringList customers;
+    QDateTime open;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select Distinct TARIH, CARI_KOD From TBLCAHAR Where %1 Order By TARIH",
+             BordroHareketKosulu(Bordro.mdl, Bordro.BordroNo)));
+         !q.Eof(); q.Next()) {
+        if (const QDateTime day = q.Fields(0).AsDateTime(); day != open)
+            NeedOpenDay(Bordro.mdl, Islem, open = day);
+        customers += q.Fields(1).AsString();
+    }
+    customers.removeDuplicates();
+    return customers;
+}
 
 void BordroKayitlariniGeriAl(TKilitliBordro& Bordro, uint8_t MetinTuru, const QString& Metin)
 {

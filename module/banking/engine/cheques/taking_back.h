@@ -1,6 +1,12 @@
 // Takes back what a slip has posted, whoever had given its cheques then.
 #pragma once
 #include "module/banking/engine/cheques/locked_slip.h"
+#include "module/core/rights/program_rights.h"
+
+// EKorvanWarning: the user may not do that in the program of cheques or notes, or not on that day.
+void NeedOpenDay(int mdl, TProgramOperation Islem, const QDateTime& Gun);
+// The customers who have credits of the slip. These are about to go, so their days must be open.
+QStringList BordroAlacaklilari(const TKilitliBordro& Bordro, TProgramOperation Islem);
 
 // Its customers' movements and its ledger lines. Where the ledger has none, a note tells it why: Metin, or what the
 // company's own library has for that kind of text.

@@ -6,9 +6,12 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 
-// What was typed as descriptions stands in the movements of the last completion alone. The usual words are made anew.
+// What was typed as descriptions stands in the movements of the last completion alone. The usual words are made anew,
+// and the parts of a slip keep their own.
 static QHash<QString, QString> StoredMovementNotes(int mdl, const QString& slip)
 {
+    if (ParcalamaVarMi(mdl, slip))
+        return {};
     const QString usual = IslemTipiAciklama(SenetMi(mdl) ? 1 : 5);
     QHash<QString, QString> notes;
     TXQuery q;

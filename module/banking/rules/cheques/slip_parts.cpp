@@ -73,7 +73,7 @@ std::optional<TParcalanacak> ParcalanacakBordro(int mdl, const QString& BordroNo
     TParcalanacak slip{.mdl = mdl, .belgeno = BordroNo};
     slip.SadeceTL = GetCachedParamQuery(mdl == mdMusteriSenet ? PRM_MSEN : PRM_MCEK)->IsOn("SADECE_TL");
     slip.Tutar = RoundToDecimals(q.Fields(2).AsFloat(), decimals[ndstTutar]);
-    if (foreign) {
+    if (foreign && !slip.SadeceTL) {
         slip.DovTip = q.Fields(1).AsInteger();
         slip.DovTut = RoundToDecimals(q.Fields(3).AsFloat(), decimals[ndstDovTutar]);
     }

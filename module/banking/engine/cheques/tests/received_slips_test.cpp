@@ -85,6 +85,20 @@ static void EveryWayOfPostingBalancesAndGoes(const db::TestCase& nothingStays)
             },
             "120001 1000 30, 120002 600 30, 320001 150 5",
             "120-01-001 -1000, 120-01-001 -600, 320-01-001 -150, 101-01-001 1750"},
+        {"dollars shared out, a part in lira", {{4000, 30, 1, 100}},
+            [](auto& p) {
+                p.ParcalamaOK = true;
+                p.ParcalamaList = {{.CariKod = "120002", .Tutar = 1000},
+                    {.CariKod = "120001", .Tip = 'D', .DovTip = 1, .DovTut = 100, .Tutar = 3000}};
+            },
+            "120002 1000 30, 120001 3000/100#1 30", "120-01-001 -1000, 120-01-001 -3000/100#1, 101-01-001 4000/100#1"},
+        // 3 * 10.004 is 30.01, but each line is 10
+        {"fractions", {{10.004}, {10.004}, {10.004}},
+            [](auto& p) {
+                p.carid = 'H';
+                p.muhd = 'E';
+            },
+            "120001 30 30", "101-01-001 10, 101-01-001 10, 101-01-001 10, 120-01-001 -30"},
     };
     Set("update tblparam set doviz_takibi='E'");
     const TState before = Tables();
@@ -109,6 +123,21 @@ static void TheControlAccountTakesTheCredit()
     EnterPapers({{1000}, {500}});
     BordroTamamlamaIsle(SlipParameters([](auto& p) { p.carid = 'H'; }));
     Same("ledger", LedgerOfSlips(), "101-01-001 1500, 120-01-001 -1500");
+}
+
+static void WhoKeepsToLiraSharesDollarsOutInLira()
+{
+    Set("update tblparam set doviz_takibi='E'");
+    Set("update tblmcekpar set sadece_tl='E'");
+    EnterPapers({{4000, 30, 1, 100}});
+    const auto slip = ParcalanacakBordro(mdMusteriCek, SampleSlip);
+    CHECK(slip && slip->DovTip == 0 && slip->DovTut == 0 && slip->Tutar == 4000);
+    BordroTamamlamaIsle(SlipParameters([](auto& p) {
+        p.ParcalamaOK = true;
+        p.ParcalamaList = {{.CariKod = "120001", .Tutar = 1000}, {.CariKod = "120002", .Tutar = 3000}};
+    }));
+    Same("credits", Credits(), "120001 1000 30, 120002 3000 30");
+    Same("ledger", LedgerOfSlips(), "120-01-001 -1000, 120-01-001 -3000, 101-01-001 4000");
 }
 
 static void PortfoliosHaveSubAccounts()
@@ -199,6 +228,38 @@ static void WhatTheMovementsSay()
         " not in (3,5) and tutar>0 order by sira limit 1",
         "Demo Müşter ÇEK NO:S1|S1|M.Çek|Çek");
     Expect("key", "select distinct ent_ref_key from tblcahar", "09AA00000000000001120001");
+
+    for (int time = 0; time < 2; time++) {
+        BordroTamamlamaIsle(SlipParameters([](auto& p) {
+            p.HarAcikList.remove("A00000000000012");
+            p.ParcalamaOK = true;
+            p.ParcalamaList = {
+                {.CariKod = "120001", .Tutar = 1000, .Cari_Acik = "Ortak payı"}, {.CariKod = "120002", .Tutar = 500}};
+        }));
+        Expect("each part has its own", texts, "A00000000000011:Ortak payı, A00000000000011:Çek alındı S1");
+    }
+}
+
+// Whatever day the slip is completed for now.
+static void CreditsOfClosedDaysStay()
+{
+    BordroTamamlamaIsle(SlipParameters([](auto& p) {
+        p.kayitTar = 'H';
+        p.AdatTarihi = Today().addDays(-60);
+    }));
+    Database().run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, kayit, silme, yedek5,"
+                   " yedek6) values (2, 0, 9, 3, 'E', 'E', current_date-30, current_date+30)");
+    const TState before = Tables();
+    {
+        const auto clerk = LogIn({"memur", "memur"}, NeededSession().Login());
+        const SessionScope inForce(clerk.get());
+        CHECK_RAISES(EKorvanWarning, BordroTamamlamaIsle(SlipParameters()));
+        CHECK_RAISES(EKorvanWarning, AlindiBordroSil(mdMusteriCek, SampleSlip));
+    }
+    ExpectSame("closed days", before);
+    Database().run("delete from tblkullanprogp where kullanici_no=2 and modul_no=9 and program_no=3");
+    AlindiBordroSil(mdMusteriCek, SampleSlip);
+    EnterPapers({{1000}, {500}});
 }
 
 static void RefusalsLeaveEverything()
@@ -234,6 +295,7 @@ static void RefusalsLeaveEverything()
         ExpectSame(c.words, before);
     }
     Refused("yeniden açın", [] { AlindiBordroSil(mdMusteriCek, SampleSlip, 1); });
+    CreditsOfClosedDaysStay();
     for (const char* moved : {"sc_yeri='C'", "sc_yeri='P', sc_sondur='O'"}) {
         Database().run(std::string("update tblmcek set ") + moved + " where sc_no='A00000000000012'");
         Refused("A00000000000012", [] { AlindiBordroSil(mdMusteriCek, SampleSlip); });
@@ -373,9 +435,10 @@ int main()
     {
         const db::TestCase nothingStays(database);
         EveryWayOfPostingBalancesAndGoes(nothingStays);
-        for (const auto test : {TheControlAccountTakesTheCredit, PortfoliosHaveSubAccounts,
-                 ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce, OnlyTheBooksMayFollow, VouchersAtOnceBalance,
-                 WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong, ASlipWaitsWithItsPostings}) {
+        for (const auto test :
+            {TheControlAccountTakesTheCredit, WhoKeepsToLiraSharesDollarsOutInLira, PortfoliosHaveSubAccounts,
+                ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce, OnlyTheBooksMayFollow, VouchersAtOnceBalance,
+                WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong, ASlipWaitsWithItsPostings}) {
             ForgetParamQueries();
             session->ParamDoldur();
             test();

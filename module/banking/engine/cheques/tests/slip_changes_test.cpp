@@ -42,6 +42,20 @@ static void TheSlipGoesOverWithItsPostings()
     Expect("to be posted", "select string_agg(distinct coalesce(giris_bordro, 'H'), '') from tblmcek", "H");
 }
 
+static void NoCreditStaysWithTheOldGiver()
+{
+    Database().run("update tblparam set mh_hes_ent='H'");  // only customers' accounts are kept
+    NeededSession().ParamDoldur();
+    EnterPapers({{1000}});
+    Complete();
+    CHECK(Credits() == "120001 1000 30");
+    BordroVereniDegistir(mdMusteriCek, SampleSlip, "120002",
+        [] { BordroTamamlamaEntegresiz(BordroVarsayilanlari(mdMusteriCek, SampleSlip)); });
+    CHECK(Credits().isEmpty());
+    Database().run("update tblparam set mh_hes_ent='E'");
+    NeededSession().ParamDoldur();
+}
+
 static void AnotherDayAndProject()
 {
     EnterPapers({{1000}, {500}});
@@ -108,7 +122,7 @@ int main()
     TheSlipGoesOverWithItsPostings();
     Database().run("delete from tblmcek; delete from tblcahar; delete from tblmuhagec; delete from tblbordromas");
     const db::TestCase nothingStays(database);
-    for (const auto test : {AnotherDayAndProject, CopiesJoinTheSlip}) {
+    for (const auto test : {NoCreditStaysWithTheOldGiver, AnotherDayAndProject, CopiesJoinTheSlip}) {
         test();
         nothingStays.Undo();
     }
