@@ -26,18 +26,6 @@ static void NeedWholePortfolio(const TKilitliBordro& slip)
     }
 }
 
-// They pay an invoice, which counts on them until its collection is changed.
-static void NeedUncollected(const TKilitliBordro& slip)
-{
-    QStringList numbers;
-    for (const TCekSenetSatiri& row : slip.Satirlar)
-        numbers += row.SC_NO;
-    TXQuery q;
-    if (q.RecSQL(Sql("Select SOZKODU From TAHSILAT Where TAHTIP = %1 And SOZKODU In %2 Limit 1",
-            SenetMi(slip.mdl) ? 3 : 2, numbers)))
-        RaiseWarning(q.Fields(0).AsString() + ": " + Msg(35420, "It pays an invoice, so its slip stays"));
-}
-
 // Rows that wait for the ledger under the keys of single cheques or notes.
 static void CancelWaitingRows(const TKilitliBordro& slip)
 {

@@ -77,6 +77,7 @@ void BordroVereniDegistir(
         TXQuery customer;
         if (!customer.RecSQL(Sql("Select CARI_ISIM From CASABIT Where CARI_KOD = %1", YeniVeren)))
             RaiseWarning(YeniVeren + ' ' + Msg(100, 460, "has no customer card"));
+        NeedUncollected(slip);
         // In one order with those who were credited before: another slip may be going the other way.
         const QStringList credited = BordroAlacaklilari(slip, poChange);
         QStringList customers = credited + QStringList{slip.VerenKod(), YeniVeren};

@@ -2,6 +2,7 @@
 #include "module/banking/rules/accounts/taking_back.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/banking/rules/vouchers/voucher_deletion.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
 #include "platform/base/errors.h"
@@ -26,6 +27,17 @@ QStringList BordroAlacaklilari(const TKilitliBordro& Bordro, TProgramOperation I
     }
     customers.removeDuplicates();
     return customers;
+}
+
+void NeedUncollected(const TKilitliBordro& Bordro)
+{
+    QStringList numbers;
+    for (const TCekSenetSatiri& row : Bordro.Satirlar)
+        numbers += row.SC_NO;
+    TXQuery q;
+    if (q.RecSQL(Sql("Select SOZKODU From TAHSILAT Where TAHTIP = %1 And SOZKODU In %2 Limit 1",
+            SenetMi(Bordro.mdl) ? 3 : 2, numbers)))
+        RaiseWarning(q.Fields(0).AsString() + ": " + Msg(35420, "It pays an invoice, so its slip stays"));
 }
 
 void BordroKayitlariniGeriAl(TKilitliBordro& Bordro, uint8_t MetinTuru, const QString& Metin)

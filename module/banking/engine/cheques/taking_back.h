@@ -8,6 +8,9 @@ void NeedOpenDay(int mdl, TProgramOperation Islem, const QDateTime& Gun);
 // The customers who have credits of the slip. These are about to go, so their days must be open.
 QStringList BordroAlacaklilari(const TKilitliBordro& Bordro, TProgramOperation Islem);
 
+// EKorvanWarning: one of its cheques or notes pays an invoice, which counts on its credit.
+void NeedUncollected(const TKilitliBordro& Bordro);
+
 // Its customers' movements and its ledger lines. Where the ledger has none, a note tells it why: Metin, or what the
 // company's own library has for that kind of text.
 void BordroKayitlariniGeriAl(TKilitliBordro& Bordro, uint8_t MetinTuru, const QString& Metin);

@@ -66,7 +66,9 @@ static void AnotherDayAndProject()
     Expect("history", "select distinct current_date-tarih::date from tblceksenlog", "1");
     Expect("to be completed again", "select bordrotamamlandi from tblbordromas", "H");
 
-    Database().run("update tblmcek set sc_yeri='C' where sc_no='A00000000000012'");
+    Database().run("insert into tbltahsilat (sube_kodu, tahtip, sozkodu) values (0, 2, 'A00000000000012')");
+    CHECK_RAISES(EKorvanWarning, BordroVereniDegistir(mdMusteriCek, SampleSlip, "120002", Complete));
+    Database().run("delete from tbltahsilat; update tblmcek set sc_yeri='C' where sc_no='A00000000000012'");
     const TState before = Tables();
     CHECK_RAISES(EKorvanWarning, BordroTarihiDegistir(mdMusteriCek, SampleSlip, Today()));
     CHECK_RAISES(EKorvanWarning, BordroVereniDegistir(mdMusteriCek, SampleSlip, "120002", Complete));
