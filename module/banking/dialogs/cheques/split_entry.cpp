@@ -217,7 +217,11 @@ void TParcalamaFormChild::TipRGExit(TComponent*)
     if (!typed)
         return;
     ShowCurrency(typed->DovTutar == 0 ? 0 : typed->DovTip, typed->DovTutar);
-    Tutar->SetFloat(typed->TLTutar);
+    // In lira the parts of a foreign slip add up at its own rate alone.
+    const bool atSlipsRate = bordro.DovTut > 0 && typed->DovTip == bordro.DovTip;
+    Tutar->SetFloat(!atSlipsRate
+            ? typed->TLTutar
+            : RoundToDecimals((long double)typed->DovTutar * bordro.Tutar / bordro.DovTut, FNDSVal[ndstTutar]));
 }
 
 // ---- The parts

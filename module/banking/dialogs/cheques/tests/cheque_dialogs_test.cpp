@@ -129,6 +129,35 @@ static void ASlipIsSharedOut()
     CHECK(!ParcalamaGir(*slip, parts, prints) && parts.size() == 2);
 }
 
+// 100 dollars at 40, while the day's rate is 42.3.
+static void AForeignSlipIsSharedOutAtItsOwnRate()
+{
+    Set("update tblparam set doviz_takibi='E'");
+    EnterPapers({{4000, 30, 1, 100}});
+    TParcalamaList parts;
+    bool prints = false;
+    TMenuUser user;
+    user.inDialog = [&](TForm& form) {
+        if (auto* asked = dynamic_cast<TDoviz_oku*>(&form)) {
+            asked->tutar->SetFocus();
+            asked->Type(parts.empty() ? "33,33" : "66,67");
+            asked->Click(*asked->tamam);
+            return;
+        }
+        auto& box = dynamic_cast<TParcalamaFormChild&>(form);
+        for (const char* customer : {"120001", "120002"}) {
+            box.Type(customer);
+            box.TipRG->SetFocus();
+            box.CekSenNo->SetFocus();
+            box.Click(*box.PostBtn);
+            parts = box.Parcalar;
+        }
+        box.Click(*box.btnTamam);
+    };
+    CHECK(ParcalamaGir(*ParcalanacakBordro(mdMusteriCek, SampleSlip), parts, prints) && parts.size() == 2);
+    CHECK(parts[0].DovTut == 33.33 && parts[0].Tutar == 1333.2 && parts[1].Tutar == 2666.8 && parts[1].Tip == 'D');
+}
+
 static void WhatTheToolsAsk()
 {
     TMenuUser user;
@@ -264,7 +293,8 @@ int main()
     const db::TestCase nothingStays(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto test : {ForeignAmounts, ASlipIsSharedOut, WhatTheToolsAsk, TheSlipIsCompleted}) {
+    for (const auto test :
+        {ForeignAmounts, ASlipIsSharedOut, AForeignSlipIsSharedOutAtItsOwnRate, WhatTheToolsAsk, TheSlipIsCompleted}) {
         test();
         nothingStays.Undo();
         ForgetParamQueries();
