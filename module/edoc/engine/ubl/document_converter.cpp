@@ -5,6 +5,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/despatch/despatch.h"
 #include "module/edoc/engine/ubl/invoice_builder.h"
+#include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
@@ -54,11 +55,23 @@ static bool LoadLines(TGnlFat& document)
     return true;
 }
 
+static bool OpenDocument(TGnlFat& document, const QString& number)
+{
+    THataForm trouble;
+    const auto back = qScopeGuard(
+        [&document, given = std::exchange(document.FHata, &trouble)] { document.FHata = given; });
+    try {
+        return document.BulVeGetir(document.FAltFat, number, "", true, false, false);
+    } catch (const EAbort&) {  // its customer has no card in the branch
+        RaiseWarning(trouble.HataMesajiGetir().trimmed());
+    }
+}
+
 static void LoadCompleteDocument(TGnlFat& document, const QString& number)
 {
     const QString named = '(' + number + ')';
     document.Flagler += fgKalemDetay;
-    if (!document.BulVeGetir(document.FAltFat, number, "", true, false, false))
+    if (!OpenDocument(document, number))
         RaiseWarning("TEfaturaManager internal error.Invoice not found." + named);
     if (document.Ust.Update_Kodu == 'Y')
         RaiseWarning(

@@ -3,6 +3,7 @@
 #include "module/edoc/screens/drafts/archive_list.h"
 #include "module/edoc/screens/drafts/code_form.h"
 #include "module/edoc/screens/drafts/invoice_list.h"
+#include "module/invoice/engine/export/export_data.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/framework/modal.h"
 #include "platform/system/files.h"
@@ -256,16 +257,18 @@ static void DialogsOfARun(TListUser& user)
     });
 }
 
+static QString Numbers(const QString& sql)
+{
+    const CachedRows rows = edoc::Read(sql);
+    QStringList numbers;
+    for (int row = 0; row < rows.RowCount(); row++)
+        numbers += rows.Text("FATIRS_NO", row).right(3);
+    return numbers.join(' ');
+}
+
 // Which documents a run takes, by its bounds and kind; and what it makes without a form.
 static void WhatFits()
 {
-    const auto found = [](const QString& sql) {
-        const CachedRows rows = edoc::Read(sql);
-        QStringList numbers;
-        for (int row = 0; row < rows.RowCount(); row++)
-            numbers += rows.Text("FATIRS_NO", row).right(3);
-        return numbers.join(' ');
-    };
     const auto set = [](const char* number, const char* change) {
         edoc::Run(QString("update tblfatuirs set %1 where fatirs_no = 'DMF000000000%2'").arg(change, number));
     };
@@ -302,19 +305,103 @@ static void WhatFits()
         params.BasTarihi = params.BitTarihi = ::Today().addDays(-1);
         if (wish)
             wish(params);
-        CHECK_SAME(found(CandidatesSql(params)), expected);
+        CHECK_SAME(Numbers(CandidatesSql(params)), expected);
     }
 
     TBatchEDocParams params = Today(ebEFatura);
     params.BasTarihi = params.BitTarihi = ::Today().addDays(-1);
     const QString line = TDraftRun{.Params = params}.MakeAll();
     CHECK(line.startsWith("2 belgeden 2 tanesinin"));
-    CHECK_SAME(found(DraftsSql(params)), "021 022");
+    CHECK_SAME(Numbers(DraftsSql(params)), "021 022");
     CHECK(TDraftRun{.Params = params}.MakeAll().isEmpty());
     params.BasTarihi = params.BitTarihi = ::Today().addDays(-2);
-    CHECK(HasDraftsOfOtherDates(params) && found(DraftsSql(params)).isEmpty());
+    CHECK(HasDraftsOfOtherDates(params) && Numbers(DraftsSql(params)).isEmpty());
     params.BasTarihi = ::Today().addDays(-30), params.BitTarihi = ::Today();
     CHECK(!HasDraftsOfOtherDates(params));
+}
+
+// The second branch has no card of the customer: its invoice is left with that reason, until it has one.
+static void OtherBranches(TListUser& user)
+{
+    AddBranch();
+    edoc::Run("delete from tblsubeler where sube_kodu = 1");
+    for (const QString table : {"tblsubeler", "tblefatprm"}) {
+        edoc::Run("create temp table copied as select * from " + table + " where sube_kodu = 0");
+        edoc::Run("update copied set sube_kodu = 1");
+        edoc::Run("insert into " + table + " select * from copied");
+        edoc::Run("drop table copied");
+    }
+    for (const int branch : {1, 0}) {
+        TSampleDocument document(afSFat, branch);
+        document.First();
+        document.Head(branch ? "DMF000000000041" : "DMF000000000042", "120100");
+        CHECK(document.Save() || document.Tell());
+    }
+    TBatchEDocParams params = Today(ebEFatura);
+    params.BasBelgeNo = "DMF000000000041";
+    CHECK_SAME(Numbers(CandidatesSql(params)), "042");
+    params.SubelerDahil = true;
+    user.In<TFaturaListesiForm>(params, [&](TFaturaListesiForm& list) {
+        const auto make = [&] {
+            list.Click(*list.tbSelectAll1);
+            Press(list, *list.tbEFaturaOlustur);
+            return Cells("select sube_kodu, fatirs_no from tblefatura where fatirs_no between 'DMF000000000041' and "
+                         "'DMF9' order by 2");
+        };
+        CHECK_SAME(make(), "0 DMF000000000042");
+        CHECK(list.InvoiceLog->Text().contains("120100 kodlu cari bulunamadı"));
+        edoc::Run("update tblcasabit set sube_kodu = -1");
+        edoc::Run("update tblstsabit set sube_kodu = -1");
+        CHECK_SAME(make(), "1 DMF000000000041|0 DMF000000000042");
+
+        list.pc->SelectPage(list.tsTaslaklar);
+        list.Click(*list.tbSelectAll2);
+        Press(list, *list.tbZarfOlustur);
+        CHECK_SAME(Cells("select e.sube_kodu, z.sube_kodu, z.durum from tblefatura e join tblefatzarf z using (zarfid) "
+                         "where fatirs_no between 'DMF000000000041' and 'DMF9' order by 1"),
+            "0 0 1200|1 1 1200");
+    });
+}
+
+// Exports go to the customs, as waybills or as the proformas of the foreign trade module.
+static void Exports(TListUser& user)
+{
+    edoc::Run("insert into tblefatseri (seri, c_yedek2) values ('IHR', 'I') on conflict do nothing");
+    for (const auto& [kind, number] : {std::pair{afSIrs, "IHR000000000001"}, {afSProforma, "IHR000000000002"}}) {
+        TSampleDocument document(kind);
+        TUstBilgiler& header = document.fat.Ust;
+        header.Tipi = ftIhracat;
+        header.Exporttype = ftFob;
+        header.EfatOzelKod = 301;
+        document.Head(number, "120100");
+        document.Line("STK-001", 10, 100);
+        TGnlKalem& line = *document.fat.FGnlKalemler.IlkKalem();
+        line.KalemDetay.STHAR_GTIP = "940529000000";
+        line.KalemDetay.I_YEDEK1 = 301;
+        line.STra_KDV = 0;
+        CHECK(document.Save() || document.Tell());
+        TIhracatEfatObj data(document.fat);
+        data.NakliyeTipi = "3";
+        data.OdemeTipi = 1;
+        data.SaveAndUpdate();
+
+        TBatchEDocParams params = Today(ebEFatura);
+        params.EFatBelgeTip = efIhracat;
+        params.DisTicaretModulunden = kind == afSProforma;
+        user.In<TFaturaListesiForm>(params, [&](TFaturaListesiForm& list) {
+            CHECK_SAME(Shown(*list.cxFaturalar, {"FATIRS_NO", "NETTUTAR", "GENELTOPLAM"}),
+                number + QString(" 1.000,00 1.000,00"));
+            list.Click(*list.tbSelectAll1);
+            Press(list, *list.tbEFaturaOlustur);
+            list.pc->SelectPage(list.tsTaslaklar);
+            list.Click(*list.tbSelectAll2);
+            Press(list, *list.tbZarfOlustur);
+        });
+    }
+    CHECK_SAME(Cells("select e.ftirsip, e.profileid, z.durum, z.alicivno from tblefatura e join tblefatzarf z using "
+                     "(zarfid) where "
+                     "fatirs_no like 'IHR%' order by 1"),
+        "3 2 1200 1460415308|P 2 1200 1460415308");
 }
 
 static void ClosingInTheMiddle(TListUser& user)
@@ -353,5 +440,7 @@ int main()
     DialogsOfARun(user);
     WhatFits();
     ClosingInTheMiddle(user);
+    Exports(user);
+    OtherBranches(user);
     return failures;
 }
