@@ -413,8 +413,11 @@ void TGridControl::BestFit(TGridCol* only)
             width += 14;
         if (col.Kind != gcCheck)
             for (int row = from; row < end; row++)
-                if (const int rec = view.Record(row); rec >= 0)
-                    width = std::max(width, TextWidth(view.Text(rec, col)) + 14);
+                if (const int rec = view.Record(row); rec >= 0) {
+                    TCellLook look{.text = view.Text(rec, col)};  // words may stand for a stored code
+                    LookOf(rec, col, look);
+                    width = std::max(width, TextWidth(look.text) + 14);
+                }
         if (col.Total != gtNone)
             width = std::max(width, TextWidth(view.Total(col), true) + 14);
         col.Width = std::min(width, std::max(Width() * 85 / 100, 100));

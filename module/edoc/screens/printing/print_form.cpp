@@ -24,14 +24,14 @@ TEDocPrintForm::TEDocPrintForm(TComponent* owner, const TDef& given)
     btnSorgula->SetKorButtonType(kbtnRefresh);
     btnBasim->SetKorButtonType(kbtnPrint);
     List->MultiSelect = true;
-    List->CustomColumnsEnabled = List->RemoveWildCharFromQuery = false;
+    List->CustomColumnsEnabled = List->RemoveWildCharFromQuery = List->AsyncBinding = false;
     List->OnCellLook = Method(this, &TEDocPrintForm::CellLook);
     List->OnCellDblClick = Method(this, &TEDocPrintForm::CellDblClick);
 }
 
-void TEDocPrintForm::Loaded()
+void TEDocPrintForm::DoShow()
 {
-    TFormChild::Loaded();
+    TFormChild::DoShow();
     List->InitGrid2();
     cbDocTypeChange(this);
 }
@@ -42,13 +42,9 @@ void TEDocPrintForm::OpenList()
 {
     xBelge_no.Restrict(ListedDocuments());
     List->SQL.SetText(ListSql());
-    List->Active() ? List->Refresh() : List->SetActive(true);
-}
-
-void TEDocPrintForm::btnSorgulaClick(TComponent*)
-{
-    OpenList();
-    List->BestFit();
+    List->Refresh();
+    if (List->View().Rows().Count() && !std::exchange(fitted, true) && !List->LoadLayoutGrid())
+        List->BestFit();  // once: the user's widths stay
 }
 
 // The last number follows the first one, also when it was emptied.

@@ -55,7 +55,7 @@ protected:
     virtual void cbDocTypeChange(TComponent*) { OpenList(); }
 
     void OpenList();
-    void Loaded() override;
+    void DoShow() override;
     QString Cell(int record, const char* column) const;
     void SetCell(int record, const char* column, const QString& text);
     TDateBounds Dates() const { return {dtBaslangic->Date(), dtBitis->Date()}; }
@@ -63,11 +63,12 @@ protected:
 
 private:
     void LeaveLastNumber(TComponent*);
-    void btnSorgulaClick(TComponent*);
+    void btnSorgulaClick(TComponent*) { OpenList(); }
     void btnBasimClick(TComponent* button);
     void cbPdfBelgeBazindaClick(TComponent*);
     void CellLook(int record, const TGridCol* column, TCellLook& look);
     void CellDblClick(TComponent*, int record, TGridCol*);
     std::vector<int> ChosenRecords(bool onlyUnprinted) const;
     void PrintRecords(bool onlyUnprinted);
+    bool fitted = false;  // the columns of the list
 };

@@ -321,7 +321,7 @@ static void WhatFits()
 }
 
 // The second branch has no card of the customer: its invoice is left with that reason, until it has one.
-static void OtherBranches(TListUser& user)
+static void OtherBranches(TListUser& user, const TTwoCompanies& companies)
 {
     AddBranch();
     edoc::Run("delete from tblsubeler where sube_kodu = 1");
@@ -330,6 +330,10 @@ static void OtherBranches(TListUser& user)
         edoc::Run("update copied set sube_kodu = 1");
         edoc::Run("insert into " + table + " select * from copied");
         edoc::Run("drop table copied");
+    }
+    {
+        const BranchScope there(1);
+        WriteSetting("EFATURA", "TASIMAKLASORU", companies.authority.path());
     }
     for (const int branch : {1, 0}) {
         TSampleDocument document(afSFat, branch);
@@ -441,6 +445,6 @@ int main()
     WhatFits();
     ClosingInTheMiddle(user);
     Exports(user);
-    OtherBranches(user);
+    OtherBranches(user, companies);
     return failures;
 }
