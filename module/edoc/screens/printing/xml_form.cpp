@@ -88,6 +88,8 @@ void TTopluEfaturaXmlKaydetForm::KayitlariGetir(TComponent*)
             .File = {rows.Integer("EFATINCKEYNO", row), rows.Text("GIB_FATIRS_NO", row), rows.Text("UUID", row),
                 rows.Text("ZARFID", row)}}));
     grdDocs->ApplyChanges();
+    if (!fFaturaList.empty())
+        grdDocs->BestFit();
     StatusBar1->SetPanel(0, fFaturaList.empty() ? "Kayıt bulunamadı." : "Kayıtlar getirildi.");
 }
 
