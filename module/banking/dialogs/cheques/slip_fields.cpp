@@ -224,7 +224,6 @@ void TMusGiris::AsilRehberClick(TComponent* button)
 // The user says here how the customer's account is to describe the movement.
 void TMusGiris::vadetrhEnter(TComponent*)
 {
-    vade_giris = vadetrh->Text();
     if (!Typing() || !Parametre("SC_CARIDETAY"))
         return;
     const QString number = Yazi("SC_NO");
@@ -236,13 +235,13 @@ void TMusGiris::vadetrhEnter(TComponent*)
     AciklamaDegistiMi = true;
 }
 
-// False: there is none. The payment date follows it.
+// False: there is none. The payment date follows it, but one that was typed afterwards stays.
 bool TMusGiris::VadeKontrol()
 {
     const QDateTime due = Alan("VADETRH").AsDateTime();
     if (IsZeroDate(due))
         return false;
-    if (vadetrh->Text() != vade_giris)
+    if (due != std::exchange(vade, due))
         Alan("SC_ODETRH").Set(due);
     return true;
 }
@@ -251,12 +250,10 @@ void TMusGiris::vadetrhExit(TComponent*)
 {
     if (!Typing())
         return;
+    const QDateTime before = vade;
     if (!VadeKontrol())
         return Return(vadetrh, Metin(850));
-    const bool changed = vadetrh->Text() != vade_giris;
-    vade_giris = vadetrh->Text();
-    if (changed && Alan("SC_GIRTRH").AsDateTime() > Alan("VADETRH").AsDateTime()
-        && !ReadSettingBool("CEKSENET", "GIRIS_VADEDEN_BUYUK"))
+    if (vade != before && Alan("SC_GIRTRH").AsDateTime() > vade && !ReadSettingBool("CEKSENET", "GIRIS_VADEDEN_BUYUK"))
         Return(vadetrh, Metin(1082));  // once: who leaves it as it is means it
 }
 

@@ -146,6 +146,9 @@ void TMusGiris::TureGoreAyarla()
     for (TWinControl* field : {dovtip.get(), Dovtut.get(), kurfarki.get()})
         SetControlVisible(field, foreign);
     pnlAcik->SetVisible(Parametre("YEDEK4"));
+    if (FromHizliTah)  // always a slip of its own: another one may be another customer's
+        for (const char* part : {"sc_alb_no", "sc_alb_no_rehber"})
+            static_cast<TControl*>(FindComponent(part))->SetEnabled(false);
 }
 
 void TMusGiris::DurumCubuklari()
@@ -426,6 +429,7 @@ void TMusGiris::yeni_kayit(TXKorSet&)
 {
     satirDegisir = true;
     Gorulen.clear();
+    vade = {};
     numaralar = CekSenetNumaralari(mcs);
     okunan_alb = numaralar.alb_no;
     Alan("SC_NO").Set(numaralar.sira_no);
@@ -481,6 +485,8 @@ void TMusGiris::DevamEt()
     if (BaglantiNo == 0 && Parametre("SC_CARIDETAY") && ReadSettingBool("CEKSENET", "BAGLANTI_CEKNO"))
         BaglantiSor();
 
+    if (Tasinan.value("RAP_KOD").toString() == "PARCA")  // marks of a slip that was shared out
+        Tasinan["RAPOR_KODU"] = Tasinan["RAP_KOD"] = QVariant();
     const std::pair<TWinControl*, const char*> proposed[] = {{rapor_kodu, "RAPOR_KODU"}, {rap_kod, "RAP_KOD"},
         {cekSube, "CEK_SUBE"}, {cekIl, "CEK_IL"}, {cekIlce, "CEK_ILCE"}, {c_numara, "C_NUMARA"}, {nedtIBAN, "IBANNO"},
         {cekseri, "CEKSERI"}, {proje_kodu, "PROJE_KODU"}};
@@ -498,6 +504,7 @@ void TMusGiris::Eski_kayit()
     if (giriz_input->IsEmpty())
         return;
     Gorulen = SatirDegerleri(*giriz_input);
+    vade = Alan("VADETRH").AsDateTime();
     satirDegisir = CekSenetDegisebilirMi(mcs, Gorulen);
     sc_alb_no->SetText(Yazi("SC_ALB_NO"));
     SetControlEnabled(sc_giristrh, false);

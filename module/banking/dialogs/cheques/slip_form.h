@@ -263,7 +263,7 @@ private:
     TSatirDegerleri Gorulen;  // the row as it was shown, before anything was typed
     QString okunan_alb;       // slip number that was proposed for the row
     QString sc_alb;           // slip number as the field was entered
-    QString vade_giris;       // due date as its field was entered
+    QDateTime vade;           // due date that the payment date has followed
     QString uyar;             // other numbers than those that were shown
     QString kaydedilen;       // row that was corrected last
     QString gidilecek;        // row to go to once the new one is cancelled

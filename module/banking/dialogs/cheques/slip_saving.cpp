@@ -164,6 +164,10 @@ void TMusGiris::giriz_inputBeforeCancel(TXKorSet&)
     gidilecek.clear();
     if (kaydediliyor || !IsNew())
         return;
+    if (FromHizliTah) {  // other slips are no matter of the collection
+        ModalResult = mrCancel;
+        Abort();
+    }
     const SqlPiece table{CekSenetTabloAdi(mcs)};
     TXQuery q;
     const auto last = [&](const char* which) {
@@ -279,7 +283,9 @@ bool TMusGiris::BordroyuTamamla(bool asked, const QString& YeniVeren)
     }
     ShowMessageDialog(Metin(878), mkNotice);
     bordro = true;
-    if (!FromHizliTah)
+    if (FromHizliTah)
+        ModalResult = mrOk;
+    else
         BastanBasla();
     return true;
 }

@@ -176,7 +176,7 @@ void TQuickCashForm::TakeReceipt()
     if (QString typed = Code->Text().trimmed(); Kind() != ttHavale && !typed.isEmpty())
         Code->SetText(GetCekSenetSeri(typed, ModuleOf(Kind())));
     auto receipt = FreeReceipt(Kind(), Code->Text().trimmed(), input.CariKod, input.Entegrefkey);
-    if (!receipt || receipt->SozKodu == shownReceipt)
+    if (!receipt || (receipt->SozKodu == shownReceipt && receipt->Tutar == Tutar->AsFloat()))
         return;
     receipt->ReferansKodu = ReferansKodu->Text();
     input.CekSenNo = receipt->SozKodu;

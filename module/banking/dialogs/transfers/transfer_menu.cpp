@@ -44,7 +44,7 @@ void TFrmBnkHavale::PopupMenu1Popup(TComponent*)
     HavaleEftBasm1->Enabled = opluHavaleEftBasm1->Enabled = saved;
     HavaleEftTalimatBasm1->Enabled = opluHavaleEftBasm2->Enabled = saved;
     KarlkszekSenetdemesi1->Visible = FIslemTipi == dtCariHvl;
-    KarlkszekSenetdemesi1->Enabled = saved && Field("BA").AsString() == "B";
+    KarlkszekSenetdemesi1->Enabled = saved && Field("BA").AsString() == "B" && Field("TERSREFERANSNO").IsNull();
     CarIzleMItem->Enabled = FIslemTipi == dtCariHvl && !Field("KARSIHESKOD").IsNull();
 }
 
@@ -121,14 +121,7 @@ void TFrmBnkHavale::CarIzleMItemClick(TComponent*)
 
 void TFrmBnkHavale::KarlkszekSenetdemesi1Click(TComponent*)
 {
-    const THavaleKaydi money = TransferOf(*QBnkLogTra);
-    KarsiliksizOdemeGir({.BelgeTipi = tkHavale,
-        .BelgeNo = money.ReferansNo,
-        .Tutar = money.Tutar,
-        .Tarih = money.BnkOpTarih,
-        .DovTip = money.DovizTipi,
-        .DovTutar = money.DovizTutar,
-        .KorHesKodu = money.KorHesKodu});
+    KarsiliksizOdemeGir(HavaleParasi(TransferOf(*QBnkLogTra)));
     SetDataModuleButtons();
 }
 

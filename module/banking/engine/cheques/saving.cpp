@@ -57,8 +57,12 @@ static void OpenRow(TXQuery& q, int mdl, const QString& condition)
     q.Open();
 }
 
+// A collection that is taking it is waited for.
 static void OpenStoredRow(TXQuery& q, int mdl, const QString& number)
 {
+    Database().run(Sql("Select 1 From TBL%1 Where SUBE_KODU = %2 And SC_NO = %3 For Update",
+        SqlPiece{CekSenetTabloAdi(mdl)}, NeededSession().Branch(), number)
+                       .toStdString());
     OpenRow(q, mdl, Sql("SC_NO = %1", number));
     if (q.IsEmpty())
         RaiseWarning(number + ' ' + Msg(35100, "was deleted by another user meanwhile"));

@@ -47,6 +47,17 @@ static void NeedUncollected(const THavaleKaydi& record)
         RaiseWarning(Msg(34259, "Transfer %1 pays invoice %2.").arg(record.ReferansNo, q.Fields(0).AsString()));
 }
 
+TKarsiliksizTahsilat HavaleParasi(const THavaleKaydi& Kayit)
+{
+    return {.BelgeTipi = tkHavale,
+        .BelgeNo = Kayit.ReferansNo,
+        .Tutar = Kayit.Tutar,
+        .Tarih = Kayit.BnkOpTarih,
+        .DovTip = Kayit.DovizTipi,
+        .DovTutar = Kayit.DovizTutar,
+        .KorHesKodu = Kayit.KorHesKodu};
+}
+
 static bool PaysTheSame(const THavaleKaydi& a, const THavaleKaydi& b)
 {
     return std::tie(a.KarsiHesKod, a.BA, a.Tutar, a.DovizTipi, a.DovizTutar)
@@ -183,8 +194,10 @@ THavaleSonucu CorrectTransfer(THavaleKaydi Kayit, const THavaleKaydi* Gorulen)
     if (!IsPostedByThisProgram(stored, Kayit.IslemTipi))
         RaiseWarning(stored.ReferansNo + ' ' + Msg(34036, "cannot be corrected here"));
     NeedTransferRight(stored, poChange);
-    if (!PaysTheSame(stored, Kayit))
+    if (!PaysTheSame(stored, Kayit)) {
         NeedUncollected(stored);
+        EslesmisTutarKontrol(HavaleParasi(stored), HavaleParasi(Kayit));
+    }
     NeedOpenAccounts(stored);
     LockTransferCustomers(stored, Kayit);
 

@@ -3,6 +3,9 @@
 // afterwards.
 #pragma once
 #include "module/banking/engine/transfers/transfer_posting.h"
+#include "module/banking/rules/cheques/protested_payments.h"
+
+TKarsiliksizTahsilat HavaleParasi(const THavaleKaydi& Kayit);  // as it pays protested cheques and notes
 
 struct THavaleSonucu {
     THavaleKaydi Kayit;  // as it was stored: its number is another where the one asked for was taken

@@ -4,7 +4,6 @@
 #include "module/banking/rules/cheques/papers.h"
 #include "module/banking/rules/cheques/protested_payments.h"
 #include "module/core/format/dates.h"
-#include "module/core/settings/number_settings.h"
 #include "module/core/sql/key_list.h"
 
 TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey)
@@ -191,36 +190,34 @@ static void NeedFreeReceipts(const QString& key, const QString& customer, const 
     }
 }
 
-// What protested cheques were paid with stays collected.
+// What protested cheques were paid with stays collected. Whoever pays one meanwhile is waited for.
 static void NeedMatchedAmounts(const std::vector<TTahsilatList>& lines)
 {
     std::set<int> keys;
     for (const TTahsilatList& line : lines)
         keys.insert(line.IncKeyNo);
-    const CachedRows matched(Database().run(
-        Sql("select distinct tahsilatbelgesirano sira, tahsilatbelgeno belge from ceksenettahesles"
-            " where tahsilatbelgetipi=4 and tahsilatbelgesirano in %1",
-            SqlPiece{KeyList(keys)})
-            .toStdString()));
-    for (int i = 0; i < matched.RowCount(); i++) {
-        const auto& line = *std::ranges::find(lines, matched.Integer("SIRA", i), &TTahsilatList::IncKeyNo);
-        const TKarsiliksizTahsilat money{.BelgeNo = matched.Text("BELGE", i),
-            .SiraNo = line.IncKeyNo,
-            .Tutar = line.Tutar,
-            .Tarih = Today(),
-            .DovTip = line.DovTip,
-            .DovTutar = line.DovTutar};
-        if (const double paid = EslesmisTutar(money); paid > money.Para())
-            RaiseWarning(Msg(35416, "%1 of this collection has paid protested cheques or notes.")
-                             .arg(FormatNDSValue(paid, GetNDSVal()[line.DovTip ? ndstDovTutar : ndstTutar])));
+    const CachedRows stored(Database().run(Sql("select inckeyno, tutar, dovtip, dovtutar from tbltahsilat"
+                                               " where inckeyno in %1 order by inckeyno for no key update",
+        SqlPiece{KeyList(keys)})
+                                               .toStdString()));
+    const auto money = [](int key, double lira, int currency, double foreign) {
+        return TKarsiliksizTahsilat{
+            .SiraNo = key, .Tutar = lira, .Tarih = Today(), .DovTip = currency, .DovTutar = foreign};
+    };
+    for (int i = 0; i < stored.RowCount(); i++) {
+        const int key = stored.Integer("INCKEYNO", i);
+        const TTahsilatList& line = *std::ranges::find(lines, key, &TTahsilatList::IncKeyNo);
+        EslesmisTutarKontrol(
+            money(key, stored.Float("TUTAR", i), stored.Integer("DOVTIP", i), stored.Float("DOVTUTAR", i)),
+            money(key, line.Tutar, line.DovTip, line.DovTutar));
     }
 }
 
 void TahsilatKayitlariYaz(const QString& Entegrefkey, const QString& CariKod, std::vector<TTahsilatList>& Satirlar)
 {
     NeedFreeReceipts(Entegrefkey, CariKod, Satirlar);
-    WriteWaysToPay("tahsilat", Entegrefkey, Satirlar);
     NeedMatchedAmounts(Satirlar);
+    WriteWaysToPay("tahsilat", Entegrefkey, Satirlar);
 }
 
 void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar)

@@ -39,10 +39,11 @@ static long double Converted(const TKarsiliksizTahsilat& money, int currency, lo
 
 double EslesmisTutar(const TKarsiliksizTahsilat& Tahsilat)
 {
-    const CachedRows paid = Ask(Sql("Select DOVIZTIPI, Sum(BELGETUTAR) TUTAR From CEKSENETTAHESLES Where"
-                                    " TAHSILATBELGETIPI = %1 And TAHSILATBELGENO = %2 And TAHSILATBELGESIRANO = %3"
-                                    " Group By DOVIZTIPI",
-        int(Tahsilat.BelgeTipi), Tahsilat.BelgeNo, Tahsilat.SiraNo));
+    const SqlPiece itsPayments{Tahsilat.BelgeTipi == tkHavale
+            ? Sql("TAHSILATBELGETIPI = 3 And TAHSILATBELGENO = %1", Tahsilat.BelgeNo)
+            : Sql("TAHSILATBELGETIPI = 4 And TAHSILATBELGESIRANO = %1", Tahsilat.SiraNo)};
+    const CachedRows paid = Ask(
+        Sql("Select DOVIZTIPI, Sum(BELGETUTAR) TUTAR From CEKSENETTAHESLES Where %1 Group By DOVIZTIPI", itsPayments));
     long double sum = 0;
     for (int i = 0; i < paid.RowCount(); i++)
         sum += Converted(Tahsilat, paid.Integer("DOVIZTIPI", i), paid.Float("TUTAR", i), Tahsilat.Tarih);
@@ -54,19 +55,30 @@ double TahsilattanDusen(const TKarsiliksizTahsilat& Tahsilat, int DovTip, double
     return InDecimals(Converted(Tahsilat, DovTip, Odenen, Today()), Tahsilat.DovTip);
 }
 
+void EslesmisTutarKontrol(const TKarsiliksizTahsilat& Eski, const TKarsiliksizTahsilat& Yeni)
+{
+    if (Yeni.DovTip == Eski.DovTip && Yeni.Para() >= Eski.Para())
+        return;  // other rates alone take nothing back
+    if (const double paid = EslesmisTutar(Yeni); paid > Yeni.Para())
+        RaiseWarning(Msg(35416, "%1 of this collection has paid protested cheques or notes.")
+                         .arg(FormatNDSValue(paid, GetNDSVal()[Yeni.DovTip ? ndstDovTutar : ndstTutar])));
+}
+
 // As it is stored by now, and held until the transaction ends.
 static TKarsiliksizTahsilat HoldMoney(TKarsiliksizTahsilat money)
 {
     const int branch = NeededSession().Branch();
     const CachedRows stored = Ask(money.BelgeTipi == tkHavale
-            ? Sql("Select TUTAR, DOVIZTIPI DOVTIP, DOVIZTUTAR DOVTUTAR From TBLBNKLOGTRA Where SUBE_KODU = %1"
-                  " And REFERANSNO = %2 For No Key Update",
+            ? Sql("Select TUTAR, DOVIZTIPI DOVTIP, DOVIZTUTAR DOVTUTAR, ONAYTIPI From TBLBNKLOGTRA Where SUBE_KODU = %1"
+                  " And REFERANSNO = %2 And TERSREFERANSNO Is Null For No Key Update",
                 branch, money.BelgeNo)
-            : Sql("Select TUTAR, DOVTIP, DOVTUTAR From TBLTAHSILAT Where SUBE_KODU = %1 And INCKEYNO = %2"
+            : Sql("Select TUTAR, DOVTIP, DOVTUTAR, 'A' ONAYTIPI From TBLTAHSILAT Where SUBE_KODU = %1 And INCKEYNO = %2"
                   " For No Key Update",
                 branch, money.SiraNo));
     if (!stored.Found())
-        RaiseWarning(Msg(35415, "The collection was deleted meanwhile."));
+        RaiseWarning(Msg(35415, "The collection was deleted or reversed meanwhile."));
+    if (stored.Text("ONAYTIPI") == "I")
+        RaiseWarning(Msg(34267, "Transfer %1 still waits for approval.").arg(money.BelgeNo));
     money.Tutar = stored.Float("TUTAR");
     money.DovTip = stored.Integer("DOVTIP");
     money.DovTutar = stored.Float("DOVTUTAR");
@@ -95,13 +107,14 @@ static std::optional<TKarsiliksizBelge> Protested(int mdl, const QString& number
 
 std::optional<TKarsiliksizBelge> KarsiliksizBelgeBul(int mdl, const QString& ScNo) { return Protested(mdl, ScNo, ""); }
 
-void KarsiliksizOdemeKaydet(const TKarsiliksizTahsilat& Tahsilat, int mdl, const QString& ScNo, double Odenen)
+void KarsiliksizOdemeKaydet(const TKarsiliksizTahsilat& Tahsilat, int mdl, const QString& ScNo, double Tutar)
 {
     db::JoinedTransaction transaction(Database());
     // The paper comes before the money, as where a collection is saved.
     const auto paper = Protested(mdl, ScNo, " For No Key Update");
     if (!paper)
         RaiseWarning(Msg(35414, "%1 is not protested.").arg(ScNo));
+    const double Odenen = InDecimals(Tutar, paper->DovTip);
     const TKarsiliksizTahsilat money = HoldMoney(Tahsilat);
     // Somebody else may have paid with it, or paid it, while this one waited.
     const double unpaid = Protested(mdl, ScNo, "")->Kalan();

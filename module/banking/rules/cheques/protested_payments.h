@@ -9,7 +9,7 @@ enum TKarsilikTuru : uint8_t { tkHavale = 3, tkHizliTahsilat = 4 };
 struct TKarsiliksizTahsilat {  // the money
     TKarsilikTuru BelgeTipi = tkHizliTahsilat;
     QString BelgeNo{};  // of the transfer, or of the document that was collected
-    int SiraNo = 1;     // key of the collection's row; a transfer has 1
+    int SiraNo = 1;     // key of the collection's row, which stays where the document gets another number; else 1
     double Tutar = 0;
     QDateTime Tarih{};
     int DovTip = 0;  // 0 is lira
@@ -28,8 +28,10 @@ struct TKarsiliksizBelge {  // the cheque or note
 // All of these raise an EKorvanWarning where an exchange rate is missing.
 double EslesmisTutar(const TKarsiliksizTahsilat& Tahsilat);  // what it has paid so far, in its currency
 double TahsilattanDusen(const TKarsiliksizTahsilat& Tahsilat, int DovTip, double Odenen);  // what a payment takes of it
+// EKorvanWarning: it is to be worth less than what it has paid.
+void EslesmisTutarKontrol(const TKarsiliksizTahsilat& Eski, const TKarsiliksizTahsilat& Yeni);
 
 // mdl: 7 a note, 9 a cheque. Nothing: none of that number is protested.
 std::optional<TKarsiliksizBelge> KarsiliksizBelgeBul(int mdl, const QString& ScNo);
 // One transaction, or a part of the caller's. EKorvanWarning: it is more than is unpaid, or than is left of the money.
-void KarsiliksizOdemeKaydet(const TKarsiliksizTahsilat& Tahsilat, int mdl, const QString& ScNo, double Odenen);
+void KarsiliksizOdemeKaydet(const TKarsiliksizTahsilat& Tahsilat, int mdl, const QString& ScNo, double Tutar);

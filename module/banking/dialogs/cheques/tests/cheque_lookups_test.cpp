@@ -128,6 +128,11 @@ static void ProtestedChequesArePaid()
         "doviztipi||' '||trim_scale(doviztutari), ', ' order by inckeyno) from ceksenettahesles",
         "C11 600 600 0 600, C11 1000 400 0 400, C12 50 50 1 50");
 
+    // The document that was collected gets another number: its money is spent all the same.
+    TKarsiliksizTahsilat renamed = money;
+    renamed.BelgeNo = "F2";
+    CHECK(EslesmisTutar(renamed) == 3115);
+
     // The collection is saved again: its row keeps its key, and is worth what it has paid.
     std::vector<TTahsilatList> rows = TahsilatKayitlariOku("K1");
     const int key = rows[0].IncKeyNo;

@@ -86,14 +86,17 @@ static void ASlipOfThreeCheques()
         "tblmcek",
         "A00000000000001 PBAtrue,A00000000000002 PBAtrue,A00000000000003 PBAtrue");
 
-    // Back to the second one: its amount changes, and the form goes on to the third.
+    // Back to the second one: its amount changes, and the form goes on to the third. A payment date of its own stays.
+    Run("update tblmcek set sc_odetrh=vadetrh + interval '3 days', rapor_kodu='P', rap_kod='PARCA'");
     form.Event([&] { form.ScNoAc("A00000000000002"); });
     CHECK(form.edtSonIslem->Text() == "Giriş" && form.edtsonIslemTrh->Text() == DateText(Today()));
     user.Type("tutar", "150");
     user.Save();
     CHECK(form.sc_no->Text() == "A00000000000003" && user.Panel(3) == "450,00");
+    Expect("payment date", "select (sc_odetrh-vadetrh)::text from tblmcek where sc_no='A00000000000002'", "3 days");
     user.Delete();
     CHECK(user.Panel(1) == "2" && user.Panel(3) == "250,00" && form.IsNew());
+    CHECK(form.rapor_kodu->Text().isEmpty());  // that the slip was shared out is no trait of the next cheque
 
     // Who leaves now is asked: the slip is not posted.
     user.told.clear();

@@ -1,5 +1,6 @@
 // Single cheques and notes: their numbers, what other users do meanwhile, and what was last done with them.
 #include "module/banking/engine/cheques/saving.h"
+#include "module/banking/rules/cards/payment_lines.h"
 #include "module/banking/rules/cheques/givers.h"
 #include "module/banking/rules/cheques/last_operation.h"
 #include "module/banking/rules/cheques/papers.h"
@@ -150,6 +151,34 @@ static void EightUsersAtOnce()
     Expect("rows", "select count(*)||' '||count(distinct sc_alb_no) from tblmcek", "16 8");
 }
 
+// One user changes the amount of a cheque while another one's collection takes it as it is.
+static void ACollectionTakesIt()
+{
+    const QString number = CekSenetEkle(9, Cheque(100), firstSlip).ScNo;
+    const TSatirDegerleri shown = Stored(number);
+    TSatirDegerleri typed = shown;
+    typed["TUTAR"] = 50;
+    db::Transaction open(Database());
+    std::vector<TTahsilatList> ways{{.SozKodu = number, .Tutar = 100, .TahTipi = ttCek}};
+    TahsilatKayitlariYaz("K1", "120001", ways);
+    bool refused = false;
+    TCoreThread other([&] {
+        try {
+            CekSenetDegistir(9, shown, typed);
+        } catch (const EKorvanWarning&) {
+            refused = true;
+        }
+    });
+    const char* const waiting =
+        "select count(*)::text from pg_locks where not granted and pg_backend_pid()=any(pg_blocking_pids(pid))";
+    while (Value(waiting) == "0" && !other.Finished()) {
+    }
+    open.commit();
+    other.Wait();
+    CHECK(refused);
+    Expect("its amount", "select trim_scale(tutar) from tblmcek where sc_no='" + number + "'", "100");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -166,5 +195,6 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     EightUsersAtOnce();
+    ACollectionTakesIt();
     return failures;
 }

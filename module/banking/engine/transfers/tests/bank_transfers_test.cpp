@@ -373,6 +373,24 @@ static void NothingIsPaidByWhatWaits()
     Refused("A00000000000001", [] { CancelTransfer(First); });
 }
 
+// A transfer has paid a protested cheque. It stays worth that much; once it goes back, the cheque is unpaid again.
+static void ItPaidAProtestedCheque()
+{
+    constexpr int cheques = 9;
+    const QString number = "A00000000000001";
+    Run("insert into tblmcek (sube_kodu, sc_no, sc_sondur, tutar) values (0, 'A00000000000001', 'P', 1000)");
+    THavaleKaydi came = SampleTransfer({.Tutar = 500, .KarsiHesKod = "120001"}, {.Gelen = true});
+    SaveNewTransfer(came);
+    KarsiliksizOdemeKaydet(HavaleParasi(came), cheques, number, 300);
+    came.Tutar = 299;
+    Refused("300,00", [&] { CorrectTransfer(came); });
+    came.Tutar = 300;
+    CorrectTransfer(came);
+    ReverseTransfer(First, Today());
+    Expect("payments", "select count(*) from tblceksenettahesles", "0");
+    Refused("ters kaydı", [&] { KarsiliksizOdemeKaydet(HavaleParasi(came), cheques, number, 1); });
+}
+
 static void InterestKeepsAPaymentIntoADeposit()
 {
     Run("insert into tblbnklogtra (referansno,sube_kodu,korheskodu,islemtipi,bnkoptarih,effektiftarih,vadetarih,"
@@ -422,7 +440,7 @@ int main()
         EveryKindPostsReversesAndGoes(nothingStays);
         for (const auto test : {ACorrectionTakesThePlaceOfTheFirst, APairLeavesTheLedgerWhole,
                  ANumberMayMeanAnotherTransferByNow, WhatElseACancellationTakesBack, WhatWaitsForApproval,
-                 NothingIsPaidByWhatWaits, InterestKeepsAPaymentIntoADeposit, ReferenceNumbers,
+                 NothingIsPaidByWhatWaits, ItPaidAProtestedCheque, InterestKeepsAPaymentIntoADeposit, ReferenceNumbers,
                  CashMovementsGoWithTheirOtherSide, AddDemoTransfers, VouchersAtOnceBalance}) {
             test();
             nothingStays.Undo();
