@@ -412,11 +412,32 @@ static void InvoicedInTwoSteps()
     rest.fat.Prm.IrsSaklansin = 'E';
     CHECK((rest.Load(qPrintable(Waybill(36))) && rest.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0))
         || rest.Tell());
-    CHECK_SAME(
-        Cells("select string_agg(ftirsip, ' ' order by 1) from tblfatuirs where fatirs_no = '" + Waybill(36) + '\''),
+    CHECK_SAME(Cells("select string_agg(ftirsip, ' ' order by ftirsip) from tblfatuirs where fatirs_no = '"
+                   + Waybill(36) + '\''),
         "A E");
     params.FaturalanmisIrsaliyeler = true;
     CHECK_SAME(quantities(), "3 4 5 7");
+}
+
+// The foreign trade module sells by proformas.
+static void FromProformas()
+{
+    TSampleDocument proforma(afSProforma);
+    proforma.fat.Ust.Tipi = ftIhracat;
+    proforma.fat.Ust.Exporttype = ftIhrKayit;
+    proforma.First();
+    for (const auto& line : proforma.fat.FGnlKalemler.KlmList())
+        line->KalemDetay.I_YEDEK1 = 701;
+    proforma.fat.Flagler += fgKalemDetay;
+    proforma.Head("DMF000000000050", "120100");
+    proforma.fat.Ust.Gib_Fatirs_No = "DMF" + Today().toString("yyyy") + "000000050";
+    CHECK(proforma.Save() || proforma.Tell());
+    TBatchEDocParams params{.EDocType = ebEFatura, .BasTarihi = Today(), .BitTarihi = Today()};
+    params.EFatBelgeTip = efIhracKayitli;
+    CHECK_SAME(TDraftRun{.Params = params}.MakeAll(), "");
+    params.DisTicaretModulunden = true;
+    CHECK_SAME(TDraftRun{.Params = params}.MakeAll(),
+        "1 belgeden 1 tanesinin taslağı oluşturuldu.\nDMF000000000050 taslağı oluşturuldu.");
 }
 
 // Behind a save the screen begins with the document, and closes with its list.
@@ -501,6 +522,7 @@ int main()
     TransfersAndSlips();
     AfterTheInvoice(user);
     InvoicedInTwoSteps();
+    FromProformas();
     OfOneDocument(user);
     Tasks(user);
     return failures;
