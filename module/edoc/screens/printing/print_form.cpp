@@ -5,6 +5,44 @@
 #include "platform/ui/screen.h"
 #include <QScopeGuard>
 
+void TTickedList::BuildColumns()
+{
+    StrColumns.insert(
+        StrColumns.begin(), {.Title = "Seç", .DataField = "checkedItem", .Width = 56, .CustomColType = ctCheckBox});
+    InitGrid2();
+    TGridCol& tick = *StrColumns.front().Col;
+    tick.Editable = tick.CanSort = tick.CanFilter = false;  // it has no value of its own
+}
+
+void TTickedList::Press(int x, int y, unsigned shift)
+{
+    const THit hit = HitTest(x, y);
+    TKorvanGrid2::Press(x, y, hit.part == gpRow && IsTick(hit.col) ? shift | ssCtrl : shift);
+}
+
+void TTickedList::DoublePress(int x, int y)
+{
+    if (const THit hit = HitTest(x, y); hit.part == gpRow && IsTick(hit.col))
+        return Press(x, y, 0);
+    TKorvanGrid2::DoublePress(x, y);
+}
+
+bool TTickedList::KeyAction(uint16_t key, unsigned shift)
+{
+    const int record = FocusedRecord();
+    if (key != VK_SPACE || record < 0 || !IsTick(FocusedCol()))
+        return TKorvanGrid2::KeyAction(key, shift);
+    Select(record, !Selected(record));
+    return true;
+}
+
+void TTickedList::LookOf(int record, const TGridCol& column, TCellLook& look) const
+{
+    TKorvanGrid2::LookOf(record, column, look);
+    if (IsTick(&column))
+        look.tick = Selected(record) ? tkOn : tkOff;
+}
+
 TEDocPrintForm::TEDocPrintForm(TComponent* owner, const TDef& given)
     : TFormChild(owner, given.name, {.tag = given.caption, .width = 1100, .height = 640, .catalogue = 1}),
       dtBaslangic(pnlKisit, given.from, {.text = "Başlangıç Tarihi", .chars = 10}),
@@ -29,10 +67,15 @@ TEDocPrintForm::TEDocPrintForm(TComponent* owner, const TDef& given)
     List->OnCellDblClick = Method(this, &TEDocPrintForm::CellDblClick);
 }
 
+void TEDocPrintForm::Loaded()
+{
+    TFormChild::Loaded();
+    List->BuildColumns();
+}
+
 void TEDocPrintForm::DoShow()
 {
     TFormChild::DoShow();
-    List->InitGrid2();
     cbDocTypeChange(this);
 }
 

@@ -9,6 +9,19 @@
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
 
+// The first column ticks the chosen rows; a click there adds a row or takes it away.
+class TTickedList : public TKorvanGrid2 {
+public:
+    using TKorvanGrid2::TKorvanGrid2;
+    static bool IsTick(const TGridCol* column) { return column && column->Field == "checkedItem"; }
+    void BuildColumns();  // the tick, and those of StrColumns
+    void Press(int x, int y, unsigned shift) override;
+    void DoublePress(int x, int y) override;
+    bool KeyAction(uint16_t key, unsigned shift) override;
+protected:
+    void LookOf(int record, const TGridCol& column, TCellLook& look) const override;
+};
+
 class TEDocPrintForm : public TFormChild {
 public:
     struct TDef {
@@ -37,7 +50,7 @@ public:
     Ctl<TCheckBox> cbPdfBelgeBazinda{gbPdf, "cbPdfBelgeBazinda", {.text = "Belge Bazında PDF Oluşsun", .click = ON(cbPdfBelgeBazindaClick)}};
     Ctl<TCheckBox> cbBelgeNumaraDosyaAdi{gbPdf, "cbBelgeNumaraDosyaAdi", {.text = "Belge Numarası Dosya Adı Olarak Kullanılsın"}};
     Ctl<TGroupBox> GroupBox1{this, "GroupBox1", {.align = alClient}};
-    Ctl<TKorvanGrid2> List;
+    Ctl<TTickedList> List;
     Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
     Ctl<TKorBitButton> btnSorgula{pnlAlt, "btnSorgula", {.text = "Ara", .click = ON(btnSorgulaClick)}};
     Ctl<TKorBitButton> btnBasim{pnlAlt, "btnBasim", {.text = "&Basım", .click = ON(btnBasimClick)}};
@@ -55,6 +68,7 @@ protected:
     virtual void cbDocTypeChange(TComponent*) { OpenList(); }
 
     void OpenList();
+    void Loaded() override;
     void DoShow() override;
     QString Cell(int record, const char* column) const;
     void SetCell(int record, const char* column, const QString& text);

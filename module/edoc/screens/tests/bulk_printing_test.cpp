@@ -49,7 +49,8 @@ static void InvoicesAsPdf(TMenuUser& user, const QString& folder)
         return int(mrOk);
     };
     form.Click(*form.cbPDFBas);
-    Choose(form, {0, 1});
+    for (const int row : {0, 2, 1, 2})  // a second click takes the tick away
+        form.List->Press(10, 35 + row * form.List->RowHeight(), 0);
     form.Click(*form.btnBasim);
     user.Heard("2 belge basılacak");
     CHECK(ReadWholeFile(all).startsWith("%PDF"));
