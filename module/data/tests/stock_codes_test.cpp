@@ -39,7 +39,7 @@ int main()
         CHECK(found.StokKodu == one.stock && found.YapKod == one.variant && found.SeriNo == one.serial);
     }
 
-    session.Connection().run("INSERT INTO tblmcekno (sube_kodu, seri) VALUES (0, 'A')");
+    session.Connection().run("UPDATE tblmcekno SET seri='A'");
     CHECK(GetCekSenetSeri(" A123 ", 9) == "A00000000000123" && GetCekSenetSeri("123", 9) == "000000000000123"
         && GetCekSenetSeri("", 9).isEmpty());
     CHECK(GetCekSenetSeri("A1", 10) == "0000000000000A1");

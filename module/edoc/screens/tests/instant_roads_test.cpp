@@ -114,7 +114,9 @@ static void SentAndInvoiced(TMenuUser& user)
     TGnlFatFrm& form = *clerk.Open(3);
     if (form.SayfaKontrol->ActivePage() == form.SipTS)
         clerk.Enter("SipAktarBtn", "\n");
-    const auto tick = [&](const char* box) { static_cast<TCheckBox*>(form.FindComponent(box))->SetChecked(true); };
+    const auto tick = [&](const char* box, bool on = true) {
+        static_cast<TCheckBox*>(form.FindComponent(box))->SetChecked(on);
+    };
     clerk.Header("DMI000000000002", "120100");
     tick("Ebelge");
     clerk.Line("STK-001", "1", "100");
@@ -126,6 +128,7 @@ static void SentAndInvoiced(TMenuUser& user)
         carrier.Click(*carrier.TamamBtn);
     };
     CHECK(OpenScreen(TDocScreen::CarrierDetails, {.owner = &form, .document = *form.GnlFat}));
+    tick("chkEIrsTaslakOlus", false);  // proposed: he would look at the draft first
     tick("chkSendEBelge");
     ConfirmsSending(user);
     form.IrsFat->FaturalastirBtn->Click();
