@@ -146,7 +146,8 @@ void TMusGiris::bordro_listesini_yenile(bool isNew)
         return TahsilatiBitir();
     if (isNew) {
         sc_alb_no->SetFocus();  // before there is a row again, whose fields would ask for their values
-        return BordroAc(acikBordro);
+        BordroAc(acikBordro);
+        return sc_alb_no->SelectAll();  // another number can be typed at once
     }
     if (IsNew())
         return;
@@ -237,6 +238,7 @@ void TMusGiris::BastanBasla(TComponent*)
     giriz_input->Close();
     sc_alb_no->SetFocus();
     BordroAc(numaralar.alb_no);
+    sc_alb_no->SelectAll();
     bordro_cikis = false;
 }
 

@@ -94,7 +94,7 @@ void TParcalamaFormChild::SetUpList()
     add(captionOf(*Aciklama), 150);
     add(Msg(9, 1242, "Kind"), 40);
     add(captionOf(*Tutar), 105, ndstTutar);
-    add(captionOf(*DovTip), 70);
+    add(captionOf(*DovTip), 80);
     add(captionOf(*DovTut), 105, ndstDovTutar);
     add(Msg(9, 893, "Project code"), 90);
     add(captionOf(*CekSenNo), 125);
