@@ -10,15 +10,16 @@
 // and the parts of a slip keep their own.
 static QHash<QString, QString> StoredMovementNotes(int mdl, const QString& slip)
 {
-    if (ParcalamaVarMi(mdl, slip))
-        return {};
+    QStringList ofParts;
+    for (const TParcalama& part : ParcalamaYukle(mdl, slip))
+        ofParts += part.Cari_Acik;
     const QString usual = IslemTipiAciklama(SenetMi(mdl) ? 1 : 5);
     QHash<QString, QString> notes;
     TXQuery q;
     for (q.RecSQL(Sql(
              "Select BELGE_NO, ACIKLAMA From TBLCAHAR Where C_YEDEK1 = '0' And %1", BordroHareketKosulu(mdl, slip)));
          !q.Eof(); q.Next())
-        if (const QString text = q.Fields(1).AsString(); !text.startsWith(usual))
+        if (const QString text = q.Fields(1).AsString(); !text.startsWith(usual) && !ofParts.contains(text))
             notes[q.Fields(0).AsString()] = text;
     return notes;
 }
