@@ -28,9 +28,10 @@ static QString CurrencyName(int currency)
 }
 
 TFrmKarsiliksizOdeme::TFrmKarsiliksizOdeme(TComponent* owner, const TKarsiliksizTahsilat& collection)
-    : TKorForm(owner, "FrmKarsiliksizOdeme", {.tag = 35400, .border = bsDialog, .catalogue = 1}), Tahsilat(collection),
-      FKalanTahsilat(RoundToDecimals((long double)Tahsilat.Para() - EslesmisTutar(Tahsilat),
-          GetNDSVal()[Tahsilat.DovTip ? ndstDovTutar : ndstTutar])),
+    : TKorForm(
+        owner, "FrmKarsiliksizOdeme", {.tag = 35400, .width = 560, .height = 330, .border = bsDialog, .catalogue = 1}),
+      Tahsilat(collection), FKalanTahsilat(RoundToDecimals((long double)Tahsilat.Para() - EslesmisTutar(Tahsilat),
+                                GetNDSVal()[Tahsilat.DovTip ? ndstDovTutar : ndstTutar])),
       pages{{mdMusteriCek, neEslestirilmemisTahTutar, cek_no, neOdenmemisCekTutar, neOdenenCekTutar,
                 neEslestirilmisTahTutar, doviz_isim_tahsilat, dov_isim_cek, dov_isim_cek2, doviz_isim_eslestah},
           {mdMusteriSenet, neEslestirilSenetTahTutar, senet_no, neOdenmemisSenetTutar, neOdenenSenetTutar,
@@ -38,14 +39,14 @@ TFrmKarsiliksizOdeme::TFrmKarsiliksizOdeme(TComponent* owner, const TKarsiliksiz
               doviz_isim_eslestahSenet}}
 {
     Position = poScreenCenter;
-    PrepareFields();
     Tamam->SetKorButtonType(kbtnOk);
     Iptal->SetKorButtonType(kbtnCancel);
     MakeCancelButton(*Iptal);
 }
 
-void TFrmKarsiliksizOdeme::PrepareFields()
+void TFrmKarsiliksizOdeme::FormCreate(TComponent* sender)
 {
+    TKorForm::FormCreate(sender);
     const QString currency = CurrencyName(Tahsilat.DovTip);
     for (TPage& page : pages) {
         for (TKorEdit* shown : {page.left, page.unpaid, page.matched, page.leftCurrency, page.unpaidCurrency,

@@ -40,6 +40,8 @@ public:
     Ctl<TKorBitButton> Iptal{this, "Iptal", {.msg = 1029}};
     // clang-format on
     bool NeedsFormNavigator() const override { return false; }
+protected:
+    void FormCreate(TComponent* sender) override;
 private:
     struct TPage {
         int mdl;
@@ -49,7 +51,6 @@ private:
     };
     TPage& PageOf(const TComponent* field);
     TPage& ActivePage();
-    void PrepareFields();
     void ShowPaper(TPage& page);
     void ShowMatchedAmount(TPage& page);
     void PickNumber(TComponent* button);
