@@ -244,8 +244,13 @@ void TMusGiris::BastanBasla(TComponent*)
 
 void TMusGiris::bordro_bitirClick(TComponent*)
 {
-    if (giriz_input->State() == dsEdit)
-        giriz_input->Post();
+    if (FromHizliTah && IsNew())
+        return giriz_input->Post();  // which completes its slip
+    if (TFieldDataLink* field = ActiveControl() ? ActiveControl()->DataLink() : nullptr)
+        field->UpdateRecord();  // the button takes no focus from it
+    const bool typedWhole = IsNew() && !Alan("VADETRH").IsNull() && !Alan("TUTAR").IsNull();
+    if (giriz_input->State() == dsEdit || typedWhole)
+        giriz_input->Post();  // it belongs to the slip
     BordroyuTamamla(true);
 }
 

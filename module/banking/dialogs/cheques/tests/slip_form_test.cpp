@@ -196,7 +196,8 @@ static void CompletedAndCancelled()
     const auto agree = [](TForm& box) { box.Click(*dynamic_cast<Tbortam&>(box).tamam); };
     user.Type("sc_verenk", "120001");
     user.Cheque(10, "100");
-    user.Cheque(20, "50");
+    user.Type("vadetrh", DateText(Today().addDays(20)));
+    user.Type("tutar", "50");  // not saved yet: it belongs to the slip all the same
     user.inDialog = agree;
     const QString credits = "select string_agg(trim_scale(alacak)::text, ' ' order by belge_no) from tblcahar where "
                             "ent_ref_key like '09A%'";
@@ -242,8 +243,8 @@ static void ForACollection()
         form->Event([&] {
             form->giriz_input->FieldByName("VADETRH").Set(Today().addDays(10));
             form->giriz_input->FieldByName("TUTAR").Set(250);
-            form->giriz_input->Post();
         });
+        form->Click(*form->bordro_bitir);
         ProcessMessages();
     };
     CHECK(TahsilCekSenetGiris(7, "120001", {}, {}) == "S00000000000001");
