@@ -39,31 +39,43 @@ static void Complete(const QString& slip)
     BordroTamamlamaIsle(params);
 }
 
-// A movement and two ledger lines for each cheque, the marks on the slip, and its header.
-static void CompletePlainly(const QString& slip)
+// The rows of one table that a completion left, as a statement that writes them again.
+static QString Written(const char* table, const QString& condition)
 {
-    const SqlPiece rows{Sql("From TBLMCEK Where SUBE_KODU = 0 And SC_ALB_NO = %1", slip)};
-    const QString key = "09A" + slip;
-    db::Transaction whole(Database());
-    for (const QString& statement : {Sql("Select * %1 Order By SC_NO For Update", rows),
-             Sql("Insert Into TBLBORDROMAS (SUBE_KODU, MODULNO, BORDROTIP, BORDRONO, BORDROTAMAMLANDI) Values (0, 9, "
-                 "2, %1,"
-                 " 'E')",
-                 slip),
-             Sql("Update TBLMCEK Set YEDEK6 = 'E', GIRIS_BORDRO = 'E' Where SUBE_KODU = 0 And SC_ALB_NO = %1", slip),
-             Sql("Insert Into TBLCAHAR (SUBE_KODU, CARI_KOD, TARIH, VADE_TARIHI, BELGE_NO, ACIKLAMA, BORC, ALACAK,"
-                 " HAREKET_TURU, ENT_REF_KEY) Select 0, SC_VERENK, SC_GIRTRH, VADETRH, SC_NO, CEKSERI, 0, TUTAR, 'G', "
-                 "%1 %2",
-                 key, rows),
-             Sql("Insert Into TBLMUHAGEC (HESKOD, TUTAR, SUBE_KODU, MGECDK, KAYITTIPI, TARIH, EVRAKTARIHI, ACIKLAMA,"
-                 " BELGE_NO, BELGE_TIPI, ONAYTIPI, ENTEGREFKEY) Select H, Y * TUTAR, 0, 'DD', 1, SC_GIRTRH, SC_GIRTRH, "
-                 "CEKSERI,"
-                 " SC_NO, 'Çek', 'A', %1 From TBLMCEK, (Values ('101-01-001', 1), ('120-01-001', -1)) T (H, Y)"
-                 " Where SUBE_KODU = 0 And SC_ALB_NO = %2",
-                 key, slip)})
-        Database().run(statement.toStdString());
-    whole.commit();
+    const CachedRows columns(Database().run(
+        Sql("Select String_Agg(ATTNAME, ',' Order By ATTNUM) N,"
+            " String_Agg('Quote_Nullable('||ATTNAME||')', ',' Order By ATTNUM) V From Pg_Attribute"
+            " Where ATTRELID = To_Regclass(%1) And ATTNUM > 0 And Not ATTISDROPPED And ATTNAME Not Like 'inc%'",
+            table)
+            .toStdString()));
+    const CachedRows rows(
+        Database().run(Sql("Select String_Agg('('||Array_To_String(Array[%1], ',')||')', ',') V From %2 Where %3",
+            SqlPiece{columns.Text("V")}, SqlPiece{table}, SqlPiece{condition})
+                           .toStdString()));
+    return Sql("Insert Into %1 (%2) Values %3", SqlPiece{table}, SqlPiece{columns.Text("N")}, SqlPiece{rows.Text("V")});
 }
+
+struct TPlainCompletion {  // header, movements, ledger lines and marks, in one transaction
+    const QString sample;
+    const QString statements[4];
+
+    explicit TPlainCompletion(const QString& completed)
+        : sample(completed),
+          statements{Written("tblbordromas", Sql("BORDRONO = %1", sample)),
+              Written("tblcahar", Sql("ENT_REF_KEY Like %1", "09A" + sample + '%')),
+              Written("tblmuhagec", Sql("ENTEGREFKEY Like %1", "09A" + sample + '%')),
+              Sql("Update TBLMCEK Set YEDEK6 = 'E', GIRIS_BORDRO = 'E', YEDEK10 = Current_Date"
+                  " Where SUBE_KODU = 0 And SC_ALB_NO = %1",
+                  sample)}
+    {}
+    void Write(const QString& slip) const
+    {
+        db::Transaction whole(Database());
+        for (const QString& statement : statements)
+            Database().run(QString(statement).replace(sample, slip).toStdString());
+        whole.commit();
+    }
+};
 
 static size_t RoundTrips(int papers)
 {
@@ -79,9 +91,10 @@ static int CompleteLargeSlips()
     int next = Enter(2 * rounds + 2, 500);
     const size_t few = RoundTrips(5), many = RoundTrips(500);
     std::printf("round trips: %zu for 5 cheques, %zu for 500\n", few, many);
+    const TPlainCompletion plain(SlipNo(lastSlip));
     return (many > few)
         + Compare(
-            "a slip of 500 cheques", 2, rounds, [&] { CompletePlainly(SlipNo(next++)); },
+            "a slip of 500 cheques", 2, rounds, [&] { plain.Write(SlipNo(next++)); },
             [&] { Complete(SlipNo(next++)); });
 }
 
@@ -100,9 +113,12 @@ static int CompleteOnEightConnections()
         for (const auto& user : users)
             user->Wait();
     };
+    const QString sample = SlipNo(Enter(1, 10));
+    Complete(sample);
+    const TPlainCompletion plain(sample);
     const int missed = Compare(
-        "200 slips of 10 cheques, eight connections", 3, rounds, [&] { together(CompletePlainly); },
-        [&] { together(Complete); });
+        "200 slips of 10 cheques, eight connections", 3, rounds,
+        [&] { together([&](const QString\& slip) { plain.Write(slip); }); }, [&] { together(Complete); });
     Expect("not completed", "select count(*) from tblmcek where coalesce(yedek6,'H')<>'E'", "0");
     Expect("deadlocks", "select deadlocks from pg_stat_database where datname=current_database()", "0");
     return missed;
@@ -128,6 +144,11 @@ static int FindAmongMany(int papers)
     TMusGiris* form = TMusGiris::GirisCreate(nullptr, 9);
     form->Show();
     ProcessMessages();
+    {
+        const db::ServerCalls calls;
+        form->BordroAc(SlipNo(slip), SlipNo((slip - first) * 10 + lastPaper - papers + 1));
+        std::printf("round trips of a slip that is opened: %zu\n", calls.texts.size());
+    }
     missed += Compare(
         "a slip is opened", 2, 15,
         [&] { ask(Sql("Select * From MCEKEKR Where SC_ALB_NO = %1 Order By SC_NO", SlipNo(slip++))); },

@@ -4,6 +4,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
+#include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
 
 // Its number; empty: he chose none. Tablo: a table or view of the kind, mdl its module (papers.h). Yer and Durum: the
@@ -19,21 +20,23 @@ public:
     Ctl<TRadioGroup> yer_kodu{this, "yer_kodu", {.msg = 330}};
     Ctl<TRadioGroup> durum_kodu{this, "durum_kodu", {.msg = 342}};
     Ctl<TRadioGroup> rgDoviz{this, "rgDoviz", {.msg = 1075, .click = ON(rgDovizClick)}};
-    Ctl<TKorEdit> DovizTipi{this, "DovizTipi", {.label = 1075, .chars = 7, .max = 7, .button = "NRDovizTipi",
+    Ctl<TGroupBox> gbKisit{this, "gbKisit", {.msg = 340}};
+    Ctl<TKorEdit> DovizTipi{gbKisit, "DovizTipi", {.label = 1075, .chars = 7, .max = 7, .button = "NRDovizTipi",
         .lookup = &Currencies, .exit = ON(DovizTipiExit)}};
-    Ctl<TKorMaskEdit> min_Tarih{this, "min_Tarih", {.label = 321, .chars = 10}};
-    Ctl<TKorMaskEdit> max_tarih{this, "max_tarih", {.chars = 10}};
-    Ctl<TKorEdit> mintutar{this, "mintutar", {.label = 325, .chars = 16, .max = 15}};
-    Ctl<TKorEdit> maxtutar{this, "maxtutar", {.chars = 16, .max = 15}};
-    Ctl<TKorEdit> verenk{this, "verenk", {.label = 323, .chars = 17, .max = 15, .button = "verenk_rehber"}};
-    Ctl<TKorEdit> verilenk{this, "verilenk", {.label = 324, .chars = 17, .max = 35, .button = "verilen_rehber",
+    Ctl<TKorMaskEdit> min_Tarih{gbKisit, "min_Tarih", {.label = 321, .chars = 10}};
+    Ctl<TKorMaskEdit> max_tarih{gbKisit, "max_tarih", {.chars = 10}};
+    Ctl<TKorEdit> mintutar{gbKisit, "mintutar", {.label = 325, .chars = 16, .max = 15}};
+    Ctl<TKorEdit> maxtutar{gbKisit, "maxtutar", {.chars = 16, .max = 15}};
+    Ctl<TKorEdit> verenk{gbKisit, "verenk", {.label = 323, .chars = 17, .max = 15, .button = "verenk_rehber"}};
+    Ctl<TKorEdit> verilenk{gbKisit, "verilenk", {.label = 324, .chars = 17, .max = 35, .button = "verilen_rehber",
         .lookup = &Receivers}};
-    Ctl<TKorEdit> yeri{this, "yeri", {.label = 328, .chars = 28, .max = 100}};
-    Ctl<TKorEdit> banka{this, "banka", {.label = 326, .chars = 28, .max = 100}};
-    Ctl<TKorEdit> numara{this, "numara", {.label = 327, .chars = 17, .max = 30}};
-    Ctl<TKorEdit> cekseri{this, "cekseri", {.label = 471, .chars = 17, .max = 30}};
-    Ctl<TKorEdit> hesapno{this, "hesapno", {.label = 384, .chars = 17, .max = 30}};
-    Ctl<TCheckBox> banka_bas{this, "banka_bas", {.msg = 329}};
+    Ctl<TGroupBox> gbBelge{this, "gbBelge", {.msg = 341}};
+    Ctl<TKorEdit> yeri{gbBelge, "yeri", {.label = 328, .chars = 28, .max = 100}};
+    Ctl<TKorEdit> banka{gbBelge, "banka", {.label = 326, .chars = 28, .max = 100}};
+    Ctl<TKorEdit> numara{gbBelge, "numara", {.label = 327, .chars = 17, .max = 30}};
+    Ctl<TKorEdit> cekseri{gbBelge, "cekseri", {.label = 471, .chars = 17, .max = 30}};
+    Ctl<TKorEdit> hesapno{gbBelge, "hesapno", {.label = 384, .chars = 17, .max = 30}};
+    Ctl<TCheckBox> banka_bas{gbBelge, "banka_bas", {.msg = 329}};
     Ctl<TKorBitButton> tamam{this, "tamam", {.msg = 352, .click = ON(tamamClick)}};
     Ctl<TKorBitButton> iptal{this, "iptal", {.msg = 354}};
     // clang-format on

@@ -29,7 +29,7 @@ static QString CurrencyName(int currency)
 
 TFrmKarsiliksizOdeme::TFrmKarsiliksizOdeme(TComponent* owner, const TKarsiliksizTahsilat& collection)
     : TKorForm(
-        owner, "FrmKarsiliksizOdeme", {.tag = 35400, .width = 560, .height = 330, .border = bsDialog, .catalogue = 1}),
+        owner, "FrmKarsiliksizOdeme", {.tag = 35400, .width = 600, .height = 290, .border = bsDialog, .catalogue = 1}),
       Tahsilat(collection), FKalanTahsilat(RoundToDecimals((long double)Tahsilat.Para() - EslesmisTutar(Tahsilat),
                                 GetNDSVal()[Tahsilat.DovTip ? ndstDovTutar : ndstTutar])),
       pages{{mdMusteriCek, neEslestirilmemisTahTutar, cek_no, neOdenmemisCekTutar, neOdenenCekTutar,
@@ -39,14 +39,14 @@ TFrmKarsiliksizOdeme::TFrmKarsiliksizOdeme(TComponent* owner, const TKarsiliksiz
               doviz_isim_eslestahSenet}}
 {
     Position = poScreenCenter;
+    PrepareFields();
     Tamam->SetKorButtonType(kbtnOk);
     Iptal->SetKorButtonType(kbtnCancel);
     MakeCancelButton(*Iptal);
 }
 
-void TFrmKarsiliksizOdeme::FormCreate(TComponent* sender)
+void TFrmKarsiliksizOdeme::PrepareFields()
 {
-    TKorForm::FormCreate(sender);
     const QString currency = CurrencyName(Tahsilat.DovTip);
     for (TPage& page : pages) {
         for (TKorEdit* shown : {page.left, page.unpaid, page.matched, page.leftCurrency, page.unpaidCurrency,

@@ -10,7 +10,7 @@
 void YevmiyeFisKayitlariGoster(const TYevmiyeFisSorusu& Soru) { ShowModalForm<TFrmYevFisKay>(nullptr, Soru); }
 
 TFrmYevFisKay::TFrmYevFisKay(TComponent* owner, const TYevmiyeFisSorusu& question)
-    : TKorForm(owner, "FrmYevFisKay", {.tag = -1352, .width = 1100, .height = 560, .catalogue = 1}), asked(question)
+    : TKorForm(owner, "FrmYevFisKay", {.tag = 35417, .width = 1100, .height = 560, .catalogue = 1}), asked(question)
 {
     Position = poScreenCenter;
     for (TKorEdit* shown : {mas_fisno_lb.get(), FisTarihEdit.get(), FisTipEdit.get(), YevNo.get(), ACIKLAMA1.get(),
@@ -81,7 +81,7 @@ void TFrmYevFisKay::ShowLines()
     grid.StrColumns = {number(421, "SIRA", 60, ndstNone), {title(744), "HES_KOD", 120},
         {title(511), "CLC_ACCOUNTNAME", 200}, {title(365), "ACIKLAMA", 260}, {title(759), "YON", 50},
         number(422, "TUTAR", 110, ndstTutar), number(372, "MIKTAR", 90, ndstMiktar),
-        number(320, "DOVIZTIP", 80, ndstNone), number(381, "DOVIZTUT", 110, ndstDovTutar)};
+        number(320, "DOVIZTIP", 100, ndstNone), number(381, "DOVIZTUT", 110, ndstDovTutar)};
     grid.SQL.SetText(Sql("Select SIRA, HES_KOD, CLC_ACCOUNTNAME, ACIKLAMA, Case BA When '1' Then 'B' Else 'A' End YON,"
                          " TUTAR, MIKTAR, DOVIZTIP, DOVIZTUT From MUHFISEKR Where FISNO = %1 And %2 Order By SIRA",
         fisno, LinesOf(asked)));
