@@ -118,7 +118,7 @@ static int CompleteOnEightConnections()
     const TPlainCompletion plain(sample);
     const int missed = Compare(
         "200 slips of 10 cheques, eight connections", 3, rounds,
-        [&] { together([&](const QString\& slip) { plain.Write(slip); }); }, [&] { together(Complete); });
+        [&] { together([&](const QString& slip) { plain.Write(slip); }); }, [&] { together(Complete); });
     Expect("not completed", "select count(*) from tblmcek where coalesce(yedek6,'H')<>'E'", "0");
     Expect("deadlocks", "select deadlocks from pg_stat_database where datname=current_database()", "0");
     return missed;

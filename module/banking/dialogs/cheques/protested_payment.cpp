@@ -29,7 +29,7 @@ static QString CurrencyName(int currency)
 
 TFrmKarsiliksizOdeme::TFrmKarsiliksizOdeme(TComponent* owner, const TKarsiliksizTahsilat& collection)
     : TKorForm(
-        owner, "FrmKarsiliksizOdeme", {.tag = 35400, .width = 600, .height = 290, .border = bsDialog, .catalogue = 1}),
+        owner, "FrmKarsiliksizOdeme", {.tag = 35400, .width = 520, .height = 290, .border = bsDialog, .catalogue = 1}),
       Tahsilat(collection), FKalanTahsilat(RoundToDecimals((long double)Tahsilat.Para() - EslesmisTutar(Tahsilat),
                                 GetNDSVal()[Tahsilat.DovTip ? ndstDovTutar : ndstTutar])),
       pages{{mdMusteriCek, neEslestirilmemisTahTutar, cek_no, neOdenmemisCekTutar, neOdenenCekTutar,
@@ -54,7 +54,6 @@ void TFrmKarsiliksizOdeme::PrepareFields()
             shown->SetReadOnly(true);
             shown->TabStop = false;
         }
-        page.left->SetFloat(FKalanTahsilat);
         page.leftCurrency->SetText(currency);
         page.matchedCurrency->SetText(currency);
         ShowMatchedAmount(page);
@@ -62,6 +61,13 @@ void TFrmKarsiliksizOdeme::PrepareFields()
     for (const char* button : {"NRcek_no", "NRSenet_no"})
         dynamic_cast<TRehberBtn&>(*FindComponent(button)).OnClick = Method(this, &TFrmKarsiliksizOdeme::PickNumber);
     Tamam->SetEnabled(FKalanTahsilat > 0);
+}
+
+void TFrmKarsiliksizOdeme::DoShow()
+{
+    TKorForm::DoShow();
+    for (const TPage& page : pages)
+        page.left->SetFloat(FKalanTahsilat);
 }
 
 TFrmKarsiliksizOdeme::TPage& TFrmKarsiliksizOdeme::PageOf(const TComponent* field)

@@ -164,7 +164,7 @@ void TQuickCashForm::ShowTotals()
     add("Toplam", Total());
     if (OfDocument())
         add("Kalan Tutar", RoundToDecimals((long double)input.TopTutar - Total(), GetNDSVal()[ndstTutar]));
-    lblToplamlar->SetCaption(totals.join("      "));
+    lblToplamlar->SetCaption(totals.join("    "));
 }
 
 void TQuickCashForm::basimClick(TComponent*)

@@ -74,7 +74,7 @@ public:
     Ctl<TLabel> lblInfo1{this, "lblInfo1", {.chars = 90}};  // why a field was refused; what was saved
     Ctl<TStrGrid> List{this, names.list, {.dblclick = ON(ListDblClick)}};
     Ctl<TLabel> lblInfo2{this, "lblInfo2", {.chars = 28}};
-    Ctl<TLabel> lblToplamlar{this, "lblToplamlar", {.chars = 125}};
+    Ctl<TLabel> lblToplamlar{this, "lblToplamlar", {.chars = 112}};
     Ctl<TCheckBox> chkBasim{this, "chkBasim", {.msg = 34293}};
     Ctl<TButton> btnSil{this, "btnSil", {.msg = 34294, .click = ON(DeleteRow)}};
     Ctl<TButton> btnTamam{this, "btnTamam", {.msg = 1015, .click = ON(btnTamamClick)}};
