@@ -45,7 +45,7 @@ static QString Written(const char* table, const QString& condition)
     const CachedRows columns(Database().run(
         Sql("Select String_Agg(ATTNAME, ',' Order By ATTNUM) N,"
             " String_Agg('Quote_Nullable('||ATTNAME||')', ',' Order By ATTNUM) V From Pg_Attribute"
-            " Where ATTRELID = To_Regclass(%1) And ATTNUM > 0 And Not ATTISDROPPED And ATTNAME Not Like 'inc%'",
+            " Where ATTRELID = To_Regclass(%1) And ATTNUM > 0 And Not ATTISDROPPED And ATTIDENTITY = ''",
             table)
             .toStdString()));
     const CachedRows rows(

@@ -3,6 +3,7 @@
 #include "module/banking/dialogs/cheques/protested_payment.h"
 #include "module/banking/dialogs/vouchers/journal_voucher.h"
 #include "module/banking/engine/cheques/tests/sample_slips.h"
+#include "module/banking/engine/open_items/document_link.h"
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/session/login.h"
 #include "module/core/session/worker_thread.h"
@@ -197,6 +198,20 @@ static void TheUserPaysOne()
     CHECK(EslesmisTutar(money) == 846);
 }
 
+// Posted one by one or as a whole: the slip opens, at the cheque that the movement names or at its first one.
+static void MovementsLeadToTheirSlip()
+{
+    EnterPapers({{1}}, mdMusteriCek, "A00000000000002");
+    EnterPapers({{2}, {3}});
+    const std::pair<QString, QString> cases[] = {{"A00000000000013", "A00000000000013"}, {SampleSlip, Dollars}};
+    for (const auto& [named, opened] : cases) {
+        const TKorFormLink link = SourceOfMovement(
+            {.BelgeNo = named, .EntRefKey = BordroAnahtari(mdMusteriCek, SampleSlip, "120001"), .HareketTuru = 'G'})
+                                      .Link();
+        CHECK(link.ModulNo == 9 && link.ProgramNo == 3 && link.Controls.at(0).CtrlValue == opened);
+    }
+}
+
 static void AVoucherIsRead()
 {
     Run("insert into tblmuhfis (yil_kodu, ay_kodu, fisno, sira, sube_kodu, entegrefkey, tarih, hes_kod, ba, tutar, "
@@ -252,7 +267,8 @@ int main()
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());
-        for (const auto test : {ChequesAreFound, ProtestedChequesArePaid, TheUserPaysOne, AVoucherIsRead}) {
+        for (const auto test :
+            {ChequesAreFound, ProtestedChequesArePaid, TheUserPaysOne, AVoucherIsRead, MovementsLeadToTheirSlip}) {
             test();
             nothingStays.Undo();
         }
