@@ -39,14 +39,14 @@ TFrmKarsiliksizOdeme::TFrmKarsiliksizOdeme(TComponent* owner, const TKarsiliksiz
               doviz_isim_eslestahSenet}}
 {
     Position = poScreenCenter;
-    PrepareFields();
     Tamam->SetKorButtonType(kbtnOk);
     Iptal->SetKorButtonType(kbtnCancel);
     MakeCancelButton(*Iptal);
 }
 
-void TFrmKarsiliksizOdeme::PrepareFields()
+void TFrmKarsiliksizOdeme::FormCreate(TComponent* sender)
 {
+    TKorForm::FormCreate(sender);
     const QString currency = CurrencyName(Tahsilat.DovTip);
     for (TPage& page : pages) {
         for (TKorEdit* shown : {page.left, page.unpaid, page.matched, page.leftCurrency, page.unpaidCurrency,
@@ -54,6 +54,7 @@ void TFrmKarsiliksizOdeme::PrepareFields()
             shown->SetReadOnly(true);
             shown->TabStop = false;
         }
+        page.left->SetFloat(FKalanTahsilat);
         page.leftCurrency->SetText(currency);
         page.matchedCurrency->SetText(currency);
         ShowMatchedAmount(page);
@@ -61,13 +62,6 @@ void TFrmKarsiliksizOdeme::PrepareFields()
     for (const char* button : {"NRcek_no", "NRSenet_no"})
         dynamic_cast<TRehberBtn&>(*FindComponent(button)).OnClick = Method(this, &TFrmKarsiliksizOdeme::PickNumber);
     Tamam->SetEnabled(FKalanTahsilat > 0);
-}
-
-void TFrmKarsiliksizOdeme::DoShow()
-{
-    TKorForm::DoShow();
-    for (const TPage& page : pages)
-        page.left->SetFloat(FKalanTahsilat);
 }
 
 TFrmKarsiliksizOdeme::TPage& TFrmKarsiliksizOdeme::PageOf(const TComponent* field)

@@ -41,7 +41,7 @@ public:
     // clang-format on
     bool NeedsFormNavigator() const override { return false; }
 protected:
-    void DoShow() override;
+    void FormCreate(TComponent* sender) override;
 private:
     struct TPage {
         int mdl;
@@ -51,7 +51,6 @@ private:
     };
     TPage& PageOf(const TComponent* field);
     TPage& ActivePage();
-    void PrepareFields();
     void ShowPaper(TPage& page);
     void ShowMatchedAmount(TPage& page);
     void PickNumber(TComponent* button);
