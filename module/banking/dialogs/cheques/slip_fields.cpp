@@ -19,7 +19,8 @@ void TMusGiris::Return(TWinControl* field, const QString& reason)
     if (!reason.isEmpty())
         ShowMessageDialog(reason, mkWarning);
     const TWinControl* now = ActiveControl();
-    const bool back = now && now->Parent() == field->Parent() && now->TabOrder() < field->TabOrder();
+    const int place = TabPosition(now);
+    const bool back = place >= 0 && place < TabPosition(field);
     if (!back && now != CekSenet)
         FocusLater(field);
 }
@@ -339,6 +340,8 @@ void TMusGiris::tutarEnter(TComponent*)
 {
     if (!Typing() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E' || SadeceTL())
         return;
+    if (IsZeroDate(Alan("VADETRH").AsDateTime()))
+        return;  // he is on his way back to the due date
     const auto veren = VerenBul(Yazi("SC_VERENK"));
     const int stored = Alan("DOVTIP").AsInteger();
     const bool mayChange = !GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE") || (veren && veren->Dovizli);

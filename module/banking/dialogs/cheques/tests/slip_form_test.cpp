@@ -135,6 +135,11 @@ static void WhatIsRefused()
     user.Type("vadetrh");
     user.Heard("protestolu çeki var");  // he may still give cheques
     refused("vadetrh", "", "boş geçilemez");
+    user.told.clear();
+    form.Event([&] { form.tutar->SetFocus(); });  // who was sent back from there is not sent there again
+    ProcessMessages();
+    CHECK(user.At() == "vadetrh" && user.told.size() == 1);
+    user.told.clear();
     user.Save();
     user.Heard("boş geçilemez");
     CHECK(form.IsNew() && user.At() == "vadetrh");
