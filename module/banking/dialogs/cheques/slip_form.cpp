@@ -176,7 +176,7 @@ void TMusGiris::ListeKolonlari()
         TNDSType kind = ndstNone;
     };
     const bool foreign = Dovtut->Visible();
-    std::vector<TColumn> columns{{"SC_NO", 531, 132}, {"SC_ALB_NO", 606, 132}, {"SC_GIRTRH", 564, 90},
+    std::vector<TColumn> columns{{"SC_NO", 531, 148}, {"SC_ALB_NO", 606, 148}, {"SC_GIRTRH", 564, 90},
         {"SC_VERENK", 565, 100}, {"CLC_SC_VERENISIM", 605, 140}, {"VADETRH", 568, 90}, {"SC_ODETRH", 569, 100},
         {"SC_YERI", 516, 40}, {"TUTAR", 544, 110, ndstTutar}, {"AS_C", 566, 40}, {"SC_ABORCLU", 536, 160},
         {"YEDEK6", 556, 60}, {"YERI", Cek() ? 539 : 540, 160}};
