@@ -41,7 +41,7 @@ Tsc_rehber::Tsc_rehber(TComponent* owner, const QString& table, int module, int 
     durum_kodu->Items.Add(text(350));
     durum_kodu->SetColumns(5);
     rgDoviz->Items.AddStrings({text(cheque ? 1072 : 1147), text(cheque ? 1073 : 1148), text(1074)});
-    rgDoviz->SetColumns(3);
+    rgDoviz->SetColumns(1);
     rgDoviz->ShowItemIndex(2);
     DovizTipi->TypeOfField = taInteger;
     DovizTipi->SetText("0");
