@@ -5,11 +5,20 @@
 
 static QString OfficeProgram() { return QStandardPaths::findExecutable("soffice"); }
 
-bool HasOffice() { return !OfficeProgram().isEmpty(); }
+bool OfficeWrites(const QString& format)
+{
+    const QString program = OfficeProgram();
+    if (program.isEmpty())
+        return false;
+    // One library may be missing beside the program. Neither is there where a script starts it from elsewhere.
+    const QDir folder(QFileInfo(program).canonicalPath());
+    const bool calc = folder.exists("libsclo.so"), writer = folder.exists("libswlo.so");
+    return calc == writer || (format.startsWith("xl") ? calc : writer);
+}
 
 QString ConvertWithOffice(const QString& file, const QString& format, const QString& folder)
 {
-    if (!HasOffice())
+    if (!OfficeWrites(format))
         return {};
     const QFileInfo source(file);
     QProcess converter;

@@ -24,7 +24,7 @@ static bool CheckFile(const QString& file) { return NamesWorkbook(file) && QFile
 
 bool WorkbookReaderAtHand(const QString& file)
 {
-    if (!file.endsWith(".xls", Qt::CaseInsensitive) || HasOffice())
+    if (!file.endsWith(".xls", Qt::CaseInsensitive) || OfficeWrites("xlsx"))
         return true;
     ShowMessageDialog(Msg(-6214, "LibreOffice is needed to read"), mkError);
     return false;

@@ -1,10 +1,13 @@
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/system/office.h"
 #include "platform/system/paths.h"
 #include "platform/system/workbook.h"
 #include "platform/system/workbook_reader.h"
 #include <QDateTime>
+#include <QDir>
 #include <QFile>
+#include <QTemporaryDir>
 
 static QString Written(const char* name, const QByteArray& bytes)
 {
@@ -12,6 +15,25 @@ static QString Written(const char* name, const QByteArray& bytes)
     QFile file(path);
     CHECK(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
     return path;
+}
+
+// LibreOffice as it stands on a computer where only its part for letters was installed.
+static void OfficeWithoutWorkbooks()
+{
+    const QTemporaryDir office;
+    const QDir folder(office.path());
+    CHECK(folder.mkpath("program") && folder.mkpath("bin"));
+    for (const char* name : {"program/soffice", "program/libswlo.so"}) {
+        QFile file(folder.filePath(name));
+        CHECK(file.open(QIODevice::WriteOnly) && file.setPermissions(QFile::ReadOwner | QFile::ExeOwner));
+    }
+    CHECK(QFile::link(folder.filePath("program/soffice"), folder.filePath("bin/soffice")));
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", folder.filePath("bin").toUtf8());
+    CHECK(OfficeWrites("docx") && !OfficeWrites("xlsx") && !OfficeWrites("xls"));
+    CHECK(QFile::copy(folder.filePath("program/libswlo.so"), folder.filePath("program/libsclo.so")));
+    CHECK(OfficeWrites("xlsx"));
+    qputenv("PATH", path);
 }
 
 int main()
@@ -38,5 +60,6 @@ int main()
     CHECK(ReadWorkbook(Written("eski.txt", "Kod\tAd\nA\t\xDE\xFDk"))[0].rows[1][1] == "Şık");
     CHECK_RAISES(EKorvanWarning, ReadWorkbook(Written("bozuk.xls", QByteArray("\xD0\xCF\x11\xE0\0\0\0\0", 8))));
     CHECK_RAISES(EKorvanWarning, ReadWorkbook("/yok/boyle/bir.xlsx"));
+    OfficeWithoutWorkbooks();
     return failures;
 }

@@ -42,7 +42,7 @@ static void Summary()
 
 static const char* const kCards =
     "select string_agg(trim_scale(coalesce(nakliye_katsayisi, 0))||'/'||trim_scale(coalesce(kull3n, 0)), ' ' "
-    "order by cari_kod) from tblcasabit join tblcasabitek using (cari_kod) where cari_kod like '12000_'";
+    "order by cari_kod) from tblcasabit join tblcasabitek using (cari_kod) where cari_kod in ('120001', '120002')";
 
 static void Posting()
 {

@@ -171,7 +171,7 @@ static void FilesFromOutside()
         });
         CHECK(told.size() == 1 && told[0].startsWith("Excel dosyası okunamadı - "));
     }
-    if (!HasOffice())
+    if (!OfficeWrites("xls"))
         return;
     const QTemporaryDir folder;  // LibreOffice writes the .xls, and the .xlsx that is read for it
     const QString old = ConvertWithOffice(
