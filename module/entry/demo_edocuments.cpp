@@ -343,6 +343,20 @@ static bool MayBegin(TBasisClass& company)
                 ->rows();
 }
 
+// Whoever types the next document goes on with the company's ordinary numbers, not with a series of e-documents.
+static void KeepNumbers(TBasisClass& company)
+{
+    const SessionScope inForce(&company);
+    Database().run("create temp table numbers_before as select * from tblfatuno");
+}
+
+static void GiveNumbersBack(TBasisClass& company)
+{
+    const SessionScope inForce(&company);
+    Database().runMany(std::vector<std::string>{
+        "delete from tblfatuno", "insert into tblfatuno select * from numbers_before", "drop table numbers_before"});
+}
+
 bool AddDemoEDocuments(TBasisClass& demo, TBasisClass& partner)
 {
     {
@@ -354,6 +368,8 @@ bool AddDemoEDocuments(TBasisClass& demo, TBasisClass& partner)
         if (!first || !MayBegin(demo) || !MayBegin(partner))
             return false;
     }
+    KeepNumbers(demo);
+    KeepNumbers(partner);
     TDemoTrader both[] = {{demo, "DM"}, {partner, "OR"}};
     for (TDemoTrader& company : both)
         company.Enter();
@@ -370,6 +386,8 @@ bool AddDemoEDocuments(TBasisClass& demo, TBasisClass& partner)
     for (const TDemoTrader& company : both)
         for (const TDemoTrader& seller : both)
             company.SetBack(seller);
+    GiveNumbersBack(demo);
+    GiveNumbersBack(partner);
     return true;
 }
 

@@ -45,7 +45,10 @@ static void Company(const QString& own, const QString& other)
 int main()
 {
     const TTwoCompanies companies;
+    const char* const numbers = "select string_agg(tip || numara, ' ' order by tip) from tblfatuno";
+    const QString before = Cells(numbers);
     CHECK(AddDemoEDocuments(*companies.demo, *companies.partner));
+    CHECK_SAME(Cells(numbers), before);  // the next invoice has no e-document series
     CHECK(!AddDemoEDocuments(*companies.demo, *companies.partner));
     Company("DM", "OR");
     companies.InPartner([] { Company("OR", "DM"); });
