@@ -430,6 +430,7 @@ static void OfAnotherBranch(const UblNode& invoice)
     AnswersWithNote(user, "Merkezden");
     list.Kabul1->Click();
     CHECK_SAME(OfDocument("efatdurum(e.zarfid, e.uuid, e.ftirsip)", invoice), "0");
+    CHECK(Choose(list, invoice));
     list.AraTablodaKaytOlutur1->Click();
     CHECK_SAME(OfDocument("(select sube_kodu from tblefatmas where efatinckeyno = e.inckeyno)", invoice), "1");
     list.Close();
