@@ -104,6 +104,7 @@ static void WaybillsOnPaper(TMenuUser& user)
     user.told.clear();
     form.Click(*form.btnPrintOnlyUnprinted);
     CHECK_SAME(user.told.join('|'), "");
+    TAnswers::Mine().Dialog = [](TCommonDialog&) { return int(mrOk); };
     form.Close();
 }
 

@@ -418,6 +418,11 @@ static void Waybills(const UblNode& waybill)
 static void OfAnotherBranch(const UblNode& invoice)
 {
     AddBranch();
+    const QString authority = ReadSettingValue("EFATURA", "TASIMAKLASORU");
+    {
+        const BranchScope there(1);
+        WriteSetting("EFATURA", "TASIMAKLASORU", authority);
+    }
     for (const char* cards : {"tblcasabit", "tblstsabit"})
         edoc::Run(QString("update %1 set sube_kodu = -1").arg(cards));
     MoveToBranch({OfDocument("z.inckeyno", invoice).toInt()}, TMoved::ReceivedInvoices, 1);
