@@ -13,7 +13,7 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     : TForm(nullptr, "MainForm"), module(exports), programs(exports.Programs())
 {
     SetCaption("Korvan Fatura");
-    SetBounds({0, 0, 900, 600});
+    SetBounds({0, 0, 1200, 640});
     Position = poScreenCenter;
     Menu = AnaMenu.get();
 
@@ -42,7 +42,7 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     const struct {
         const char* title;
         int width;
-    } columns[] = {{"Menü", 180}, {"Program", 540}, {"No", 160}};
+    } columns[] = {{"Menü", 180}, {"Program", 820}, {"No", 160}};
     Programlar->SetRowCount(1);
     for (int col = 0; col < 3; col++) {
         Programlar->SetCells(col, 0, columns[col].title);
