@@ -10,7 +10,7 @@
 inline void ForgetDrafts()
 {
     for (const char* table : {"tblefatura", "tblefatmas", "tblefatkalem", "tblefatmastax"})
-        Database().run(std::string("truncate ") + table);
+        Database().run(std::string("delete from ") + table);  // the list is still reading
 }
 
 inline int MeasureDraftLists(int invoices)
