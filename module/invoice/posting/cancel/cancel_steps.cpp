@@ -351,7 +351,7 @@ void DocumentCancel::HoldReturnedPurchase() const
 {
     if (fat.IsKasayaIslemeFlagSet() || !fat.FirmaKrediKartiVar())
         return;
-    HoldCustomers({fat.Ust.Cari.Kod});
+    HoldCustomers({fat.Ust.Cari.Kod, fat.KdvCariHesapKodu()});
     bool bound = false;
     Need(!IadeEslemeKontrol(fat, fat.Prm, bound), 5604);
 }

@@ -71,17 +71,33 @@ void DocumentSave::GiveUpCards()
         need(fat.IadeFirmaKrediKayitlariIptal(reason, false));
 }
 
+// The customer, and who takes his VAT, before the save and after it.
+QStringList DocumentSave::PostedCustomers() const
+{
+    QStringList customers{fat.Ust.Cari.Kod, fat.KdvCariHesapKodu()};
+    if (posted) {
+        customers += fat.EskiUst.Cari.Kod;
+        if (fat.Prm.KDV_AYRILSIN == 'E')
+            for (fat.FQuery2.RecSQL(
+                     Sql("Select Distinct CARI_KOD From CAHAR Where ENT_REF_KEY = %1", PostingKey(fat.EskiUst)));
+                 !fat.FQuery2.Eof(); fat.FQuery2.Next())
+                customers += fat.FQuery2.Fields(0).AsString();
+    }
+    customers.removeAll(QString());
+    customers.removeDuplicates();
+    return customers;
+}
+
+// Several customers are held in one order before the first of them is posted to, so that users do not block each other.
 // The payments of a purchase are measured against the refunds that its returns bring: whoever writes either holds the
-// supplier, and looks again. A document that is given to another customer holds both in one order, so that users who
-// exchange documents do not block each other.
+// supplier, and looks again.
 void DocumentSave::HoldCustomer()
 {
-    const TUstBilgiler& old = fat.EskiUst;
     if (pass || fat.FQuery.DataBaseType() != dtPostgreSQL)
         return;
-    const bool moved = posted && old.Cari.Kod != fat.Ust.Cari.Kod, refundable = posted && fat.FirmaKrediKartiVar(old);
-    if (moved || refundable || lists.refunds)
-        HoldCustomers({fat.Ust.Cari.Kod, posted ? old.Cari.Kod : fat.Ust.Cari.Kod});
+    const bool refundable = posted && fat.FirmaKrediKartiVar(fat.EskiUst);
+    if (const QStringList customers = PostedCustomers(); customers.size() > 1 || refundable || lists.refunds)
+        HoldCustomers(customers);
     if (refundable && lists.payments)
         NeedRefundsWithinPayment(fat.BelgeEntegrefkey());
 }

@@ -57,6 +57,7 @@ private:
 
     // save_accounts.cpp
     bool PostsToAccount() const;
+    QStringList PostedCustomers() const;
     void HoldCustomer();
     void GiveUpCards();
     void RemoveOldMovements();

@@ -132,6 +132,30 @@ static void LastOnesLeave()
     Expect("voucher of the day", "select count(*)||' '||(select count(*) from tblmuhfis) from tblmuhmas", "0 0");
 }
 
+// All sell to one customer, and another account, whose code comes before his, takes the VAT.
+static void VatStandsApart()
+{
+    NeededSession().Connection().run("update tblsfatuprm set kdv_ayrilsin='E', kdv_ozel_kodu='K', kdvckodmaske='C1'");
+    ForgetParamQueries();
+    std::vector<std::unique_ptr<TCoreThread>> users;
+    for (int i = 0; i < Users; i++)
+        users.push_back(std::make_unique<TCoreThread>([i] {
+            for (int step = 0; step < Steps; step++) {
+                TSampleDocument d;
+                d.Head(qPrintable(QString("V%1").arg(i * Steps + step, 14, 10, QChar('0'))), "C2");
+                d.fat.Ust.Kod1 = 'K';
+                d.Line(qPrintable(QString("D%1").arg(i)), 1, 10);
+                CHECK(d.Save() || d.Tell());
+                d.fat.FGnlKalemler.KlmList()[0]->STra_GCMIK = 2;
+                CHECK(d.Save() || d.Tell());
+            }
+        }));
+    for (const auto& user : users)
+        user->Wait();
+    Expect("VAT apart", "select sum(borc)::float::text from tblcahar where cari_kod='C1' and ent_ref_key like '011V%'",
+        QString::number(Users * Steps * 4));
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -200,6 +224,7 @@ int main()
             "0");
     }
     LastOnesLeave();
+    VatStandsApart();
     NeededSession().Connection().run("select pg_stat_clear_snapshot()");
     Expect("deadlocks", "select deadlocks::text from pg_stat_database where datname=current_database()", "0");
     return failures;
