@@ -24,6 +24,7 @@ begin
             p_miktar, p_f_yedek1, p_odeme_gunu, nullif(p_plasiyer_kodu, ''), nullif(p_ent_ref_key, ''), nullif(p_rapor_kodu2, ''), nullif(p_proje_kodu, ''),
             coalesce(nullif(p_onaytipi, ''), 'A'), p_onaynum, p_baglanti_no, k_kullanici(), localtimestamp);
     when 'U' then
+        perform k_hold_movements(array[p_inc_key_number]);
         update tblcahar set cari_kod = nullif(p_cari_kod, ''), tarih = k_date(p_tarih), vade_tarihi = k_date(p_vade_tarihi), belge_no = nullif(p_belge_no, ''),
             aciklama = nullif(p_aciklama, ''), hka = nullif(p_hka, ''), borc = coalesce(p_borc, 0), alacak = coalesce(p_alacak, 0), doviz_turu = p_doviz_turu,
             doviz_tutar = p_doviz_tutar, rapor_kodu = nullif(p_rapor_kodu, ''), c_yedek1 = nullif(p_c_yedek1, ''), hareket_turu = nullif(p_hareket_turu, ''),

@@ -6,6 +6,7 @@
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include "module/invoice/posting/ledger/ledger_period.h"
 #include "platform/base/errors.h"
@@ -74,9 +75,11 @@ void ChangeSalesperson(const TCorrectedDocument& document, const QString& code)
     q.Execute(Sql("Update TBLSTHAR Set PLASIYER_KODU = NullIf(%1, '')"
                   " Where SUBE_KODU = %2 And STHAR_FTIRSIP In %3 And FISNO = %4 And STHAR_ACIKLAMA = %5",
         code, branch, lines, document.number, document.customer));
-    if (document.type == FatTipKod[ftAcik] || document.type == FatTipKod[ftIhracat])
-        q.Execute(Sql("Update TBLCAHAR Set PLASIYER_KODU = NullIf(%1, '')"
-                      " Where SUBE_KODU = %2 And CARI_KOD = %3 And HAREKET_TURU = 'B' And ENT_REF_KEY = %4",
-            code, branch, document.customer, document.PostingKey()));
+    if (document.type == FatTipKod[ftAcik] || document.type == FatTipKod[ftIhracat]) {
+        const SqlPiece movements{Sql("SUBE_KODU = %1 And CARI_KOD = %2 And HAREKET_TURU = 'B' And ENT_REF_KEY = %3",
+            branch, document.customer, document.PostingKey())};
+        HoldMovements(movements.text);
+        q.Execute(Sql("Update TBLCAHAR Set PLASIYER_KODU = NullIf(%1, '') Where %2", code, movements));
+    }
     changing.commit();
 }

@@ -95,7 +95,8 @@ void DocumentSave::HoldCustomer()
 {
     if (pass || fat.FQuery.DataBaseType() != dtPostgreSQL)
         return;
-    const bool refundable = posted && fat.FirmaKrediKartiVar(fat.EskiUst);
+    // Returns may have been refunded while the purchase was still open.
+    const bool refundable = posted && (fat.FirmaKrediKartiVar(fat.EskiUst) || fat.FirmaKrediKartiVar());
     if (const QStringList customers = PostedCustomers(); customers.size() > 1 || refundable || lists.refunds)
         HoldCustomers(customers);
     if (refundable && lists.payments)

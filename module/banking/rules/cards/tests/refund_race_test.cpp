@@ -27,9 +27,9 @@ static QString Buy(double price)
         d.fat.FGnlKalemler.KlmList()[0]->STra_BF = d.fat.FGnlKalemler.KlmList()[0]->Yed_Bf = price;
     else {
         d.Head(kPurchase, "320001");
-        d.fat.Ust.Tipi = ftKapali;
         d.Line("STK-001", 10, price);
     }
+    d.fat.Ust.Tipi = ftKapali;
     TKartListe payment{.Satirlar = {{.Tutar = price * 12, .TahTipi = ttNakit}}};
     return Save(d, &payment, nullptr);
 }
@@ -91,6 +91,20 @@ static void Race(const char* what, const std::function<QString()>& first, const 
     CHECK(Cancel() == "done");
 }
 
+// An open purchase sets no bound to its refunds. They set one to what is paid for it later.
+static void PaidAfterARefund(const char* refusal)
+{
+    {
+        const ProgramScope purchases(1, 2);
+        TSampleDocument d(afAFat);
+        d.Head(kPurchase, "320001");
+        d.Line("STK-001", 10, 100);
+        CHECK(Save(d, nullptr, nullptr) == "done");
+    }
+    CHECK(GiveBack("R00000000000001") == "done");
+    CHECK(Buy(40).contains(refusal));
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -104,5 +118,6 @@ int main()
     Race("refunded after a correction", correct, giveBack("R00000000000001"), tooMuch, "480 0");
     Race("refunded twice", giveBack("R00000000000001"), giveBack("R00000000000002"), tooMuch, "1200 720");
     Race("cancelled after a refund", giveBack("R00000000000001"), Cancel, "silinemez", "1200 720");
+    PaidAfterARefund(tooMuch);
     return failures;
 }
