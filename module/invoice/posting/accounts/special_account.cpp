@@ -38,7 +38,8 @@ bool TGnlFat::OzelHesapKapat(TComponent* owner)
     return KapaliFaturaCariyeYaz() && KapaliFaturaOtoOzelHesKapYap();
 }
 
-// Each movement of a cash invoice is closed by its payment, which was written behind it.
+// Each movement of a cash invoice is closed by its payment, which was written behind it. Two of which somebody has
+// closed a part since the save are left alone.
 bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
 {
     if (!IsSpecialAccount(*this) || FCariIncKeyList.isEmpty() || FCariIncKeyList.size() % 2)
@@ -52,7 +53,9 @@ bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
         const bool sale = Ust.FtIrSip == afSFat;
         FQuery.Execute("Insert Into OZELHESAP (BORCNO, ALACAKNO, TUTAR, TUTAR_ALACAK) Select "
             + QStringList{sale ? movement : payment, sale ? payment : movement, amount, amount}.join(", ")
-            + " From CAHAR Where INC_KEY_NUMBER = " + movement);
+            + " From CAHAR Where INC_KEY_NUMBER = " + movement
+            + " And (Select Count(*) From TBLCAHAR Where INC_KEY_NUMBER In (" + movement + ", " + payment
+            + ") And Coalesce(KAPATILMIS_TUTAR, 0) = 0) = 2");
     }
     transaction.commit();
     return true;

@@ -189,6 +189,7 @@ static void Closings()
     d.First("S00000000000001");
     d.fat.Ust.Tipi = ftKapali;
     CHECK((d.Save() && d.fat.OzelHesapKapat(nullptr)) || d.Tell());
+    d.fat.OzelHesapKapat(nullptr);  // what is closed by now stays as it is
     Expect("closed", closed, "2584 2584");
     TSampleDocument last;
     last.fat.Prm.KAPALIFATURACARI = last.fat.Prm.OzelhesapKontrol = 'E';
