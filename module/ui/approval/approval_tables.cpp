@@ -53,9 +53,15 @@ std::vector<std::string> TApprovalTables::Lock(int approval) const
 std::vector<std::string> TApprovalTables::MarkApproved(int approval) const
 {
     std::vector<std::string> statements;
-    for (const auto& [table, pair, versioned] : carriers)
+    for (const auto& [table, pair, versioned] : carriers) {
+        // Movements on accounts are changed only by who holds their customers, as a closing does.
+        if (table.compare("TBLCAHAR", Qt::CaseInsensitive) == 0)
+            statements.push_back(
+                Sql("Select K_HOLD_MOVEMENTS(Array(Select INC_KEY_NUMBER From TBLCAHAR Where ONAYNUM = %1))", approval)
+                    .toStdString());
         statements.push_back(Sql("Update %1 Set %2ONAYTIPI = 'A'%3 Where %2ONAYNUM = %4", SqlPiece{table},
             SqlPiece{pair}, SqlPiece{versioned ? ", SURUM = Coalesce(SURUM, 0) + 1" : ""}, approval)
                                  .toStdString());
+    }
     return statements;
 }
