@@ -163,6 +163,18 @@ XmlElement XmlElement::find(std::string_view path) const
     return {};
 }
 
+QByteArray XmlElement::source(bool indented) const
+{
+    if (!node_)
+        return {};
+    const auto document = Owned(xmlNewDoc(nullptr), xmlFreeDoc);
+    xmlNode* copy = xmlDocCopyNode(const_cast<xmlNode*>(node_), document.get(), 1);
+    xmlDocSetRootElement(document.get(), copy);
+    const auto text = Owned(xmlBufferCreate(), xmlBufferFree);
+    xmlNodeDump(text.get(), document.get(), copy, 0, indented);
+    return Chars(xmlBufferContent(text.get()));
+}
+
 XmlDocument::XmlDocument(const QByteArray& xml)
 {
     if (xml.isEmpty() || xml.size() > MaxBytes)

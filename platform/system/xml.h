@@ -27,7 +27,8 @@ public:
     QString attribute(const char* name) const;
     std::vector<std::pair<std::string_view, QString>> attributes() const;  // those without a namespace
     std::vector<XmlElement> children() const;
-    XmlElement find(std::string_view path) const;  // "Sender/Identifier": names without prefixes, the first of each
+    XmlElement find(std::string_view path) const;    // "Sender/Identifier": names without prefixes, the first of each
+    QByteArray source(bool indented = false) const;  // as a text of its own, with the namespaces that it needs
 
 private:
     friend class XmlSchema;

@@ -128,3 +128,17 @@ EServiceStatus::EServiceStatus(THttpReply reply)
         (Msg(29006, "The service answered with an error:") + " HTTP " + QString::number(reply.Status)).toStdString()),
       Reply(std::move(reply))
 {}
+
+EUnreadableReply::EUnreadableReply()
+    : EKorvanWarning(Msg(33409, "The answer of the service could not be read.").toStdString())
+{}
+
+bool OutcomeIsUnknown(const std::exception& failure)
+{
+    if (const auto* lost = dynamic_cast<const EHttpError*>(&failure))
+        return lost->Kind != EHttpError::BadRequest && lost->Kind != EHttpError::Unreachable
+            && lost->Kind != EHttpError::Untrusted;
+    if (const auto* refused = dynamic_cast<const EServiceStatus*>(&failure))
+        return refused->Reply.Status >= 500;
+    return dynamic_cast<const EUnreadableReply*>(&failure);
+}

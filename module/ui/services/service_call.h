@@ -23,3 +23,12 @@ struct EServiceStatus : EKorvanWarning {  // the reply came, with a status outsi
     explicit EServiceStatus(THttpReply reply);
     THttpReply Reply;
 };
+
+struct EUnreadableReply : EKorvanWarning {  // it came, and is none that the service gives
+    EUnreadableReply();
+    explicit EUnreadableReply(const QString& reason) : EKorvanWarning(reason.toStdString()) {}
+};
+
+// After such a failure the service may have done what it was asked: the user must know that before he asks again.
+// False: the request never arrived, or was refused.
+bool OutcomeIsUnknown(const std::exception& failure);
