@@ -32,10 +32,10 @@ struct gider_kalemi {  // a stock movement that the transport carried, with its 
 class TNakliyeBaseEntegrasyon {
 public:
     virtual ~TNakliyeBaseEntegrasyon() = default;
-    QString FisNo;        // the transport's number
-    QDateTime Tarih;      // its date is that of all postings
-    QChar GirisCikis;     // G or C
-    int GiderHesabi = 0;  // place in GiderHesapKolonlari
+    QString FisNo;            // the transport's number
+    QDateTime Tarih;          // its date is that of all postings
+    QChar GirisCikis;         // G or C
+    int GelirGiderHesap = 0;  // place in GiderHesapKolonlari
     TDagitimTip DagitimTip = dtTutar;
     double Tutar = 0;   // its whole cost
     int DovizTipi = 0;  // 0: local currency, and the next two do not count
