@@ -1,9 +1,9 @@
 #include "module/data/writing/doc_number.h"
 #include "module/core/session/session.h"
+#include "module/data/writing/live_connections.h"
 #include "platform/base/errors.h"
 #include "platform/database/app_lock.h"
 #include "platform/database/errors.h"
-#include "platform/database/sql_text.h"
 
 QString GetNumberPrefix(const QString& number)
 {
@@ -33,11 +33,6 @@ static std::shared_ptr<TKorvanBaseDbConnection> NumberConnection(const db::Login
     return ConnectionFor(login);
 }
 
-static const SqlText kMe({.mssql = "@@SPID", .oracle = "SYS_CONTEXT('USERENV','SID')", .pg = "pg_backend_pid()"});
-static const SqlText kAlive({.mssql = "SELECT session_id FROM sys.dm_exec_sessions",
-    .oracle = "SELECT SID FROM V$SESSION",
-    .pg = "select pid from pg_stat_activity"});
-
 TDocNumberController::TDocNumberController(const QString& number, const QString& functionId)
     : Number(number), FunctionId(functionId)
 {}
@@ -59,7 +54,7 @@ void TDocNumberController::Release()
                                    key = reservedFor.toStdString()](bool) {
         try {
             const auto numbers = NumberConnection(login);
-            numbers->run(std::string("DELETE FROM TBLDOCNUMBER WHERE IPSNO=") + kMe.For(numbers->kind())
+            numbers->run(std::string("DELETE FROM TBLDOCNUMBER WHERE IPSNO=") + kThisConnection.For(numbers->kind())
                     + " AND FONKSIYON=$1 AND NUMARA=$2",
                 {key, number});
         } catch (
@@ -71,7 +66,7 @@ void TDocNumberController::Release()
 QString TDocNumberController::GetUniqueNumber()
 {
     const auto numbers = NumberConnection(NeededSession().Login());
-    const std::string me = kMe.For(numbers->kind());
+    const std::string me = kThisConnection.For(numbers->kind());
     const QString key = RestrictToPrefix() ? (FunctionId + ' ' + GetNumberPrefix(Number)).trimmed() : FunctionId;
     const std::string keyText = key.toStdString();
     Release();
@@ -104,8 +99,8 @@ QString TDocNumberController::GetUniqueNumber()
         if (!take()) {  // mostly the number is free, and nobody waits
             const db::AppLock lock(*numbers, keyText);
             do {
-                numbers->run(
-                    std::string("DELETE FROM TBLDOCNUMBER WHERE IPSNO NOT IN (") + kAlive.For(numbers->kind()) + ")");
+                numbers->run(std::string("DELETE FROM TBLDOCNUMBER WHERE IPSNO NOT IN (")
+                    + kLiveConnections.For(numbers->kind()) + ")");
                 const auto reservations = numbers->run(
                     "SELECT NUMARA FROM TBLDOCNUMBER WHERE FONKSIYON=$1 AND IPSNO<>" + me, {keyText});
                 for (size_t i = 0; i < reservations->rows(); i++)

@@ -388,14 +388,15 @@ static void CalculateTotals(TGnlFat& fat)
     CalculateStoredTotals(fat);
 }
 
-static void Show(TGnlFat& Fat, bool BasimVar, const TSeriSozlugu* serials)
+static bool Show(TGnlFat& Fat, bool BasimVar, const TSeriSozlugu* serials)
 {
     CalculateTotals(Fat);
     auto* form = TForm::New<TFatDetFrm>(nullptr, Fat, BasimVar, serials);
-    const bool print = form->ShowModal() == mrOk && BasimVar && form->Basim->Checked();
+    const bool agreed = form->ShowModal() == mrOk, print = agreed && BasimVar && form->Basim->Checked();
     form->Free();
     if (print)
         BelgeYazdir(Fat, {}, -1, -1);
+    return agreed;
 }
 
 void FaturaDetayGosterFat(TGnlFat& Fat, bool BasimVar) { Show(Fat, BasimVar, nullptr); }
@@ -415,7 +416,7 @@ static TAltFat KindOf(const QString& code, int warehouse)
     return afSFat;
 }
 
-void FaturaDetayGoster(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, bool BasimVar, int Sube,
+static bool ShowStored(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, bool BasimVar, int Sube,
     int DepoTuru, const TSeriSozlugu* Seriler)
 {
     const TAltFat kind = KindOf(Kod, DepoTuru);
@@ -424,12 +425,23 @@ void FaturaDetayGoster(const QString& Kod, const TGnlFatNo& No, const TCariKodu&
     TGnlFat document(&errors, GetFatParam(kind), kind, true, nullptr, Sube);
     if (!document.BulVeGetir(kind, No, CariKod, DepoTuru != -1, true, false)) {
         errors.Ekle(true, 0, 0, THataTip::htIkaz, Words(2136));
-        return;
+        return false;
     }
     document.Flagler += fgForReportUse;
     document.Flagler += fgKalemDetay;
     if (!document.KalemleriGetir(false))
         errors.Ekle(true, 0, 0, THataTip::htIkaz, Words(2137));
     document.FGnlKalemler.KalemBackUp();
-    Show(document, BasimVar, Seriler);
+    return Show(document, BasimVar, Seriler);
+}
+
+void FaturaDetayGoster(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, bool BasimVar, int Sube,
+    int DepoTuru, const TSeriSozlugu* Seriler)
+{
+    ShowStored(Kod, No, CariKod, BasimVar, Sube, DepoTuru, Seriler);
+}
+
+bool BelgeyiOnaylat(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, int DepoTuru)
+{
+    return ShowStored(Kod, No, CariKod, false, -1, DepoTuru, nullptr);
 }

@@ -14,6 +14,9 @@
 // serial numbers by line number, of a document that is not in the database
 struct TSeriSozlugu : QHash<int, TSeriListesi> {};
 
+// The same as FaturaDetayGoster, to a user who is to agree: true, he pressed OK.
+bool BelgeyiOnaylat(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, int DepoTuru);
+
 class TFatDetFrm : public TKorForm {
 public:
     // With its lines, and its totals as they are to be shown

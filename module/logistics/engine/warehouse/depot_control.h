@@ -1,0 +1,59 @@
+// The depot counts the goods of waybills before they count: what was packed, or what came in. Meanwhile a waybill
+// bears I in its special code 2, and nobody else can count it; afterwards it holds what was counted, and bears K.
+// Whoever dies over it leaves it open to the next one.
+#pragma once
+#include "module/invoice/document/kinds.h"
+#include <memory>
+#include <vector>
+
+struct TOpenWaybill {
+    bool Secim = true;  // chosen for the count
+    QString BelgeNo;
+    QDateTime Tarih;
+    QString CariKodu, CariIsim;
+};
+// Waybills of a kind that nobody counts and that were not accepted: a condition on TBLFATUIRS.
+QString OpenWaybills(TAltFat kind);
+// Of one number, one customer or both.
+std::vector<std::unique_ptr<TOpenWaybill>> ListOpenWaybills(
+    TAltFat kind, const QString& number, const QString& customer);
+
+struct TCountedLine {
+    QString BelgeNo, CariKodu, StokKodu, StokAdi, Birim;
+    double Miktar = 0, Sayilan = 0, Kalan = 0;  // on the waybill, counted, missing
+    int Inckeyno = 0;                           // key of the line
+    bool Koli = false;                          // a parcel; its contents follow it
+};
+
+enum class TCount : uint8_t { Done, UnknownStock, NoRoom };
+
+class TDepotControl {
+public:
+    // Begins with the lines of these waybills. Answers the numbers of those that another user has taken, invoiced or
+    // deleted since they were listed. Without any line left nothing is taken.
+    QStringList Take(TAltFat kind, const std::vector<TOpenWaybill*>& waybills);
+    std::vector<std::unique_ptr<TCountedLine>>& Lines() { return lines; }
+    bool AnythingCounted() const;
+
+    // So many more pieces of what a code stands for: a stock, or a barcode, which may mean a larger unit. The first
+    // line with room takes them; "row" tells which.
+    TCount Count(const QString& code, int pieces, int* row = nullptr);
+
+    // All or nothing; whatever keeps a waybill from it is raised. Then, and after a release, the list is empty.
+    void Accept();   // the waybills hold what was counted, and are posted again; one without any goods is cancelled
+    void Release();  // they are as they were
+
+private:
+    struct TKey {
+        QString number, customer;
+        auto operator<=>(const TKey&) const = default;
+    };
+    QString Taken() const;  // a condition on TBLFATUIRS: those that are still ours
+    void HoldWaybills() const;
+    void HoldGoods() const;
+    std::unique_ptr<class TGnlFat> Correct(const TKey& key, class THataForm& errors) const;
+    TAltFat kind = afSIrs;
+    int connection = 0;  // ours, when they were taken
+    std::vector<TKey> keys;
+    std::vector<std::unique_ptr<TCountedLine>> lines;
+};

@@ -1,0 +1,17 @@
+// Where transfers need an approval, the receiving side holds their quantities back: they stand in EXPORTMIK, and
+// STHAR_GCMIK, which counts for the stock, is 0. The receiving branch approves a transfer, or takes that back.
+#pragma once
+#include <QString>
+
+struct TReceivedTransfer {
+    bool local = false;       // between depots of the branch: it has one document, else each branch has its own
+    QString number, account;  // as the document here has them
+};
+
+// Both raise why it cannot be done.
+void CheckTransferApproval(const TReceivedTransfer& transfer, bool approve);
+// In one transaction, once more on what others have left by then.
+void SetTransferApproval(const TReceivedTransfer& transfer, bool approve);
+
+// The documents that may be approved, or that are: a condition on TBLFATUIRS.
+QString TransfersToApprove(bool local, bool approve);

@@ -1,0 +1,133 @@
+#include "module/logistics/screens/warehouse/receipt_of_issue_form.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/form/windows/error_list_form.h"
+#include "module/logistics/engine/warehouse/receipt_of_issue.h"
+#include "module/ui/links/label_link.h"
+#include "platform/base/errors.h"
+#include "platform/ui/questions.h"
+
+const TPickerDef TAmbarGFisiOlusturma::Projects{
+    "PROJE", {{"PROJE_KODU", "#1588"}, {"PROJE_ACIKLAMA", "#2256"}}, "#1588", "TUR = 'M'"};
+const TPickerDef TAmbarGFisiOlusturma::Depots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#2789"}}, "#508"};
+
+TAmbarGFisiOlusturma::TAmbarGFisiOlusturma(TComponent* owner)
+    : TFormChild(owner, "AmbarGFisiOlusturma", {.tag = 1941, .border = bsDialog, .catalogue = 1})
+{}
+
+void TAmbarGFisiOlusturma::FormCreate(TComponent* sender)
+{
+    TFormChild::FormCreate(sender);
+    numara->SetCharCase(ecUpperCase);
+    AmbarG_No->SetCharCase(ecUpperCase);
+    depo_kodu->TypeOfField = taInteger;
+    Tarih__1->SetEditMask(GetDateEditMask());
+    AmbarG_Tarih->SetEditMask(GetDateEditMask());
+    Tarih__1->SetReadOnly(true);
+    Tarih__1->TabStop = false;
+    Bord->SetSimplePanel(true);
+    tamambtn->SetKorButtonType(kbtnOk);
+    iptalbtn->SetKorButtonType(kbtnCancel);
+    tamambtn->Default = iptalbtn->Cancel = true;
+    LinkLabelOf(*numara, {1, 75}, "Numara");
+    LinkLabelOf(*Proje_kodu, {12, 234}, "PROJE_KODU");
+    LinkLabelOf(*depo_kodu, {4, 70}, "DEPO");
+    const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E',
+               depots = NeededSession().Company().LocalDepo == 'E';
+    for (const char* part : {"Proje_kodu", "ProjeUstRehBtn"})
+        static_cast<TControl*>(FindComponent(part))->SetEnabled(projects);
+    for (const char* part : {"depo_kodu", "DepoKodRehBtn"})
+        static_cast<TControl*>(FindComponent(part))->SetEnabled(depots);
+}
+
+void TAmbarGFisiOlusturma::RehberBtn1Click(TComponent*)
+{
+    const auto row = ShowTablePicker({.table = "TBLFATUIRS",
+        .columns = {{"FATIRS_NO", "#1802"}, {"ACIKLAMA", "#731"}, {"TARIH", "#503"}, {"CARI_KODU", "#943"}},
+        .restriction = {IssueSlips(), {}},
+        .caption = Msg(1047, "Document picker")});
+    if (!row)
+        return;
+    numara->SetText(PadLeftChar(row->Key(), 15, '0'));
+    numaraExit(numara);
+}
+
+void TAmbarGFisiOlusturma::numaraExit(TComponent*)
+{
+    if (Leaving())
+        return;
+    const QString typed = numara->Text().trimmed(), number = typed.isEmpty() ? typed : PadLeftChar(typed, 15, '0');
+    if (!number.isEmpty() && number == shown)
+        return;
+    numara->SetText(number);
+    const std::optional<TIssuedGoods> goods = number.isEmpty() ? std::nullopt : FindIssueSlip(number);
+    shown = goods ? number : QString();
+    if (!goods)
+        return FocusLater(numara);
+    Bord->SetSimpleText({});
+    Tarih__1->SetDate(goods->date);
+    AmbarG_Tarih->SetDate(goods->date);
+    AmbarG_No->SetText(goods->receipt);
+    Proje_kodu->SetText(goods->project);
+    depo_kodu->SetText(QString::number(goods->depot));
+    FocusLater(AmbarG_No);
+}
+
+void TAmbarGFisiOlusturma::AmbarG_NoExit(TComponent*)
+{
+    if (const QString number = AmbarG_No->Text().trimmed(); !number.isEmpty())
+        AmbarG_No->SetText(PadLeftChar(number, 15, '0'));
+}
+
+void TAmbarGFisiOlusturma::Proje_koduExit(TComponent*)
+{
+    const QString project = Proje_kodu->Text().trimmed();
+    if (!Leaving() && !project.isEmpty()
+        && !TXQuery().RecSQL(Sql("Select 1 From PROJE Where PROJE_KODU = %1 And TUR = 'M'", project)))
+        FocusLater(Proje_kodu);
+}
+
+void TAmbarGFisiOlusturma::depo_koduExit(TComponent*)
+{
+    const QString depot = depo_kodu->Text().trimmed();
+    if (!Leaving() && !depot.isEmpty()
+        && !TXQuery().RecSQL(
+            Sql("Select 1 From STOKDP Where DEPO_KODU = %1 And Coalesce(DEPO_KILITLE, 'H') <> 'E'", depot.toInt())))
+        FocusLater(depo_kodu);
+}
+
+void TAmbarGFisiOlusturma::tamambtnClick(TComponent*)
+{
+    // The default button works while the focus stays in its field.
+    if (const QString typed = numara->Text().trimmed(); typed.isEmpty() || PadLeftChar(typed, 15, '0') != shown) {
+        numaraExit(numara);
+        if (shown.isEmpty())
+            ShowMessageDialog(typed.isEmpty() ? Msg(37304, "Enter the number of the issue slip.")
+                                              : Msg(1944, "There is no such issue slip."),
+                mkNotice);
+        return;
+    }
+    AmbarG_NoExit(AmbarG_No);
+    if (AmbarG_No->Text().isEmpty()) {
+        ShowMessageDialog(Msg(37305, "Enter the number of the receipt slip."), mkNotice);
+        return FocusLater(AmbarG_No);
+    }
+    const QString depot = depo_kodu->Text().trimmed();
+    TErrorWindow window(this);
+    THataForm errors(&window);
+    const QString made = MakeReceiptOfIssue(
+        {.issue = shown,
+            .receipt = AmbarG_No->Text(),
+            .date = AmbarG_Tarih->Date(),
+            .project = Proje_kodu->Text().trimmed(),
+            .depot = depot.isEmpty() ? std::nullopt : std::optional(depot.toInt())},
+        errors);
+    errors.Kontrol();
+    Bord->SetSimpleText(made.isEmpty() ? Msg(1958, "The operation failed") : made + ": " + Msg(1893, "Done."));
+    if (!made.isEmpty())
+        iptalbtn->SetFocus();
+}
