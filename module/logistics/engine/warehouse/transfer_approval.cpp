@@ -33,9 +33,9 @@ static QString LinesOf(const TReceivedTransfer& transfer)
         "SUBE_KODU = %1 And STHAR_FTIRSIP = %2 And FISNO = %3", NeededSession().Branch(), kReceived, transfer.number);
     // Other receipts may have the same number.
     return lines
-        + (transfer.local
-                ? QString(" And C_YEDEK6 = 'D'")
-                : Sql(" And Coalesce(C_YEDEK6, ' ') Not In ('X', 'D') And STHAR_ACIKLAMA = %1", transfer.account));
+        + (transfer.local ? QString(" And C_YEDEK6 = 'D'")
+                          : Sql(" And Coalesce(C_YEDEK6, ' ') Not In ('X', 'D') And Coalesce(STHAR_ACIKLAMA, '') = %1",
+                              transfer.account));
 }
 
 // The header that the sending branch has of it: same number, and the two accounts change places.
@@ -43,7 +43,8 @@ static QString SendersHeader(const TReceivedTransfer& transfer, TXQuery& receive
 {
     return transfer.local
         ? QString("1 = 2")
-        : Sql("SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3 And CARI_KODU = %4 And EXPORTTYPE = 1",
+        : Sql("SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3 And Coalesce(CARI_KODU, '') = %4"
+              " And EXPORTTYPE = 1",
             received.FieldByName("GELSUBE_KODU").AsInteger(), kSent, transfer.number,
             received.FieldByName("CARI_KOD2").AsString());
 }

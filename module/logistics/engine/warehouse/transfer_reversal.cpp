@@ -34,7 +34,7 @@ QString ReverseLocalTransfer(const QString& number, const QDateTime& day, THataF
 {
     TGnlFat source(&errors, GetFatParam(afLokalDepo), afLokalDepo, false, nullptr),
         reversed(&errors, GetFatParam(afLokalDepo), afLokalDepo, false, nullptr);
-    if (!source.BulVeGetir(afLokalDepo, number, {}, true, false, false)) {
+    if (!IsLocalTransfer(number) || !source.BulVeGetir(afLokalDepo, number, {}, true, false, false)) {
         errors.Ekle(false, 0, 0, THataTip::htIkaz, number + ' ' + Msg(2095, "is not a local depot transfer."));
         return {};
     }

@@ -9,10 +9,11 @@ TAmbar_dat_izleme::TAmbar_dat_izleme(TComponent* owner)
     : TFaturaRap_OnSorguForm(owner, "Ambar_dat_izleme", 37312, "BC5BAE97-F525-4AA9-81CE-0F68EC197992", fsWarehouse)
 {
     RangesFollowFirst = true;
-    for (const char* part : {"xCari_kodu__1_L", "xCari_kodu__1", "xReh_Cari_1", "xCari_kodu__2", "xReh_Cari_2",
-             "chk_ResmiBelgeGosterilsin", "chk_subeler_dahil", "tbRaporTuru"})
+    for (const char* part : {"Tipi", "Tipi_L", "xCari_kodu_L", "xCari_kodu__1", "xReh_Cari_1", "xCari_kodu__2",
+             "xReh_Cari_2", "chk_ResmiBelgeGosterilsin", "chk_subeler_dahil", "tbRaporTuru"})
         static_cast<TControl*>(FindComponent(part))->Hide();
-    for (TTabSheet* page : {PrintTabSheet.get(), KisitTabSheet.get(), SiralamaTabSheet.get(), tsOlcek.get()})
+    for (TTabSheet* page :
+        {PrintTabSheet.get(), KisitTabSheet.get(), SiralamaTabSheet.get(), tsOlcek.get(), tsGecmis.get()})
         page->SetTabVisible(false);
     RaporBtn1->SetPopupMenu(nullptr);
     StatusBarInfo->SetSimplePanel(true);

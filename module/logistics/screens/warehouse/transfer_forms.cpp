@@ -37,7 +37,7 @@ static std::optional<TPickedRow> PickTransfer(const QString& condition)
 const TPickerDef TDeptransonay::Customers{"CASABIT", {{"CARI_KOD", "#1121"}, {"CARI_ISIM", "#1122"}}, "#1804"};
 
 TDeptransonay::TDeptransonay(TComponent* owner)
-    : TFormChild(owner, "Deptransonay", {.tag = 37306, .border = bsDialog, .catalogue = 1})
+    : TFormChild(owner, "Deptransonay", {.tag = 37306, .width = 340, .border = bsDialog, .catalogue = 1})
 {}
 
 void TDeptransonay::FormCreate(TComponent* sender)
