@@ -134,17 +134,18 @@ void TFaturaRaporThread::WriteLine()
     RapFrm.NewSheetControl(SatirNo);
 }
 
-void TFaturaRaporThread::WriteFreeLine(const std::vector<TFreeCell>& cells, TReportLine style)
+void TFaturaRaporThread::WriteFreeLine(const std::vector<TFreeCell>& cells, TReportLine style, int section)
 {
     for (int col = 1; const TFreeCell& free : cells) {
-        const TRaporHucre cell{.col = col++, .nds = free.kind, .link = free.link, .countsRecord = false};
+        const TRaporHucre cell{
+            .col = col++, .nds = free.kind, .sumPos = free.sumSlot, .link = free.link, .countsRecord = false};
         if (free.value.typeId() == QMetaType::QString)
             RapFrm.RaporBas(free.value.toString(), SatirNo, cell);
         else if (free.value.isValid())
             RapFrm.RaporBas(free.value.toDouble(), SatirNo, cell);
     }
     if (style != rlLine)
-        RapFrm.StyleRow(SatirNo, style);
+        RapFrm.StyleRow(SatirNo, style, section);
     SkipLine();
 }
 

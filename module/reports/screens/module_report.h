@@ -45,8 +45,10 @@ protected:
         QVariant value;  // a text or a number
         TNDSType kind = ndstNone;
         TBasisRaporForm::TLinkMaker link{};
+        int sumSlot = 0;  // of RapFrm.Agg_Genel, which the report itself reads
     };
-    void WriteFreeLine(const std::vector<TFreeCell>& cells, TReportLine style = rlLine);  // outside breaks and totals
+    // Outside breaks and totals. Sections have fonts of their own.
+    void WriteFreeLine(const std::vector<TFreeCell>& cells, TReportLine style = rlLine, int section = 0);
     virtual void CompleteTotals(std::vector<TFreeCell>&) {}  // the line of totals, before it is written
     void SkipLine() { RapFrm.NewSheetControl(SatirNo, true); }
     static TBasisRaporForm::TLinkMaker LinkTo(TKorLinkAction record, const QString& key);

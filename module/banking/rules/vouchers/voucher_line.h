@@ -33,6 +33,8 @@ struct TDekotraItem {
     QString EXPORTREFNO{};
     int EXEXPENSETYPE = 0;  // 1 to 27, as ExportExpenseName tells
     QString CMISLENECEK{};  // E: posted to the ledger
+    QString GENEL_KDV{};    // lines of a transport's cost: G costs, K VAT, F withheld VAT, C the carrier
+    QString ACIKLAMA2{}, ACIKLAMA3{}, ACIKLAMA4{};
 
     bool IsDebit() const { return B_A == "B"; }
     double Signed(double amount) const { return IsDebit() ? amount : -amount; }

@@ -16,7 +16,7 @@ enum TDagitimTip : uint8_t { dtTutar, dtMiktar, dtAdet };  // shares by amount, 
 enum TEntegrasyonTip : uint8_t { etKasa, etDekont };
 
 // Columns of STMUHDETAY that may hold the expense account of a stock, in the order in which users are offered them.
-inline constexpr const char* GiderHesapKolonlari[] = {"ALIS_HESABI", "SATISTAN_IADE", "SATIS_HESABI", "ALISTAN_IADE",
+inline constexpr std::array GiderHesapKolonlari{"ALIS_HESABI", "SATISTAN_IADE", "SATIS_HESABI", "ALISTAN_IADE",
     "SATIS_DIGER_1", "SATIS_DIGER_2", "SATIS_DIGER_3", "SATIS_DIGER_4", "SATIS_DIGER_5", "SATIS_DIGER_6",
     "SATIS_DIGER_7", "SATIS_DIGER_8"};
 
@@ -58,7 +58,7 @@ protected:
     QString ProjeKodu, PlasiyerKodu;  // the first ones among the documents
 private:
     void ReadDocuments();
-    void ReadMovements();
+    std::vector<double> ReadMovements();
 };
 
 class TKasaEntegrasyon : public TNakliyeBaseEntegrasyon {  // KASA
@@ -67,7 +67,8 @@ public:
     void AskApprovalPath() override;
     void DoEntegrasyon() override;
 private:
-    void PostToLedger(class TXQuery& cash);
+    void FillCashRow(class TXQuery& cash) const;
+    void PostToLedger(TXQuery& cash, int approval) const;
     QString approvalPath;
 };
 
@@ -99,6 +100,7 @@ private:
     void PostToCarrier() const;
     void PostToLedger() const;
     TAmount vat, carrier;
+    QString carrierAccount;  // empty: the company does not post to the ledger
     std::vector<TWithheld> withheld;
 };
 

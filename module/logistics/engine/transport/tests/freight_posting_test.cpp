@@ -1,0 +1,252 @@
+// What the cost of a transport leaves in documents, accounts and ledger, and that all of it can be taken back.
+#include "module/banking/engine/vouchers/whole_voucher.h"
+#include "module/banking/rules/accounts/cash_movement.h"
+#include "module/core/format/dates.h"
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/logistics/engine/transport/freight_posting.h"
+#include "platform/base/check.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+
+static const db::TestDatabase* company;
+
+static void Set(const char* statement)
+{
+    Database().run(statement);
+    ForgetParamQueries();
+    NeededSession().ParamDoldur();
+}
+
+static QString Rows(const QString& columns, const QString& from, const QString& order = "1")
+{
+    const QString sql = "select string_agg(concat_ws(' '," + columns + "), '; ' order by " + order + ") r from " + from;
+    return CachedRows(Database().run(sql.toStdString())).Text("R");
+}
+static QString Costs()
+{
+    return Rows("fisno, stok_kodu, trim_scale(sthar_nf), trim_scale(nullif(sthar_dovfiat, 0)), sthar_aciklama",
+        "tblsthar where sthar_htur='E' and sthar_ftirsip is null", "inckeyno");
+}
+static QString Ledger(bool atOnce)
+{
+    return atOnce ? Rows("hes_kod, trim_scale(case ba when '1' then tutar else -tutar end)", "tblmuhfis", "sira")
+                  : Rows("heskod, trim_scale(tutar)", "tblmuhagec where kayittipi not in (3,5)", "sira");
+}
+static QString Everything()
+{
+    QString all;
+    for (const char* table : {"tblkasa", "tbldekomas", "tbldekotra", "tblcahar", "tblsthar", "tblmuhfis"})
+        all += '|' + Rows("t::text", QString(table) + " t", "t::text");
+    return all + Ledger(false) + Rows("trim_scale(cm_borct), trim_scale(cm_alact)", "tblcasabit", "cari_kod");
+}
+
+#define SAME(got, expected) \
+    if (const QString text = (got); text != QString(expected)) \
+    std::printf( \
+        "%d: got      %s\n%d: expected %s\n", __LINE__, qPrintable(text), __LINE__, qPrintable(QString(expected))), \
+        failures++
+
+// Two documents travel: 10 lamps at 5 and 20 chairs at 1 weigh 10 and 20, 35 bottles at 2 weigh 70. Another customer's
+// waybill has the first one's number.
+static void Begin()
+{
+    Set(R"(
+        update tblstsabit set birim_agirlik = case stok_kodu when 'STK-003' then 2 else 1 end;
+        insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, pla_kodu) values
+            (0, '3', 'I1', '120001', '2026-05-04', null), (0, '3', 'I1', '120002', '2026-05-04', null),
+            (0, '1', 'F1', '120002', '2026-05-04', 'ALI');
+        insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, stok_kodu, sthar_gckod, sthar_gcmik, sthar_bf, sira) values
+            (0, '3', 'I1', '120001', 'STK-001', 'C', 10, 5, 1), (0, '3', 'I1', '120001', 'STK-002', 'C', 20, 1, 2),
+            (0, '3', 'I1', '120002', 'STK-001', 'C', 99, 9, 1), (0, '1', 'F1', '120002', 'STK-003', 'C', 35, 2, 1);
+        insert into tblnakliye (sube_kodu, nakliyeno) values (0, 'N1');
+        insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod) values
+            (0, 'N1', '3', 'I1', '120001'), (0, 'N1', '1', 'F1', '120002');
+        insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, alis_hesap_kodu, pay, payda) values
+            ('624', -1, -1, '360-01-001', 2, 10), ('625', -1, -1, null, 2, 10), ('626', -1, -1, '360-01-001', 2, 0))");
+}
+
+static void Fill(TNakliyeBaseEntegrasyon& posting, double cost)
+{
+    posting.FisNo = "N1";
+    posting.Tarih = DateOf(2026, 5, 4);
+    posting.GirisCikis = 'C';
+    posting.Tutar = cost;
+    posting.Caption = "Nakliye";
+}
+
+static std::unique_ptr<TDekontEntegrasyon> Voucher(double cost)
+{
+    auto posting = std::make_unique<TDekontEntegrasyon>();
+    Fill(*posting, cost);
+    posting->DagitimTip = dtMiktar;
+    posting->CariKod = "320001";
+    posting->KDVOran = 20;
+    posting->Hesapkodu = "191-01-020";
+    posting->VadeTarihi = DateOf(2026, 6, 3);
+    posting->Maliyetler[0] = {.Tutar = cost, .TevKod = "624"};
+    return posting;
+}
+
+static void Post(TNakliyeBaseEntegrasyon& posting)
+{
+    db::Transaction transaction(Database());
+    posting.PrepareData();
+    posting.DoEntegrasyon();
+    transaction.commit();
+}
+
+static void PaidInCash()
+{
+    const struct {
+        TDagitimTip by;
+        double cost;
+        const char *first, *second, *third;
+    } cases[] = {
+        {dtMiktar, 1000, "700", "100", "200"},
+        {dtTutar, 1000, "500", "357.14", "142.86"},  // amounts of 70, 50 and 20
+        {dtAdet, 1000, "333.34", "333.33", "333.33"},
+    };
+    for (const char* atOnce : {"0", "1"})
+        for (const auto& each : cases) {
+            const db::TestCase undone(*company);
+            Begin();
+            Set(QString("update tblparam set muhenteg=%1, muhcevrimici=%1").arg(atOnce).toLatin1());
+            const QString before = Everything();
+            TKasaEntegrasyon posting;
+            Fill(posting, each.cost);
+            posting.DagitimTip = each.by;
+            posting.KasaKod = "00";
+            Post(posting);
+            SAME(Costs(),
+                QString("N1 STK-003 %1 Nakliye Maliyeti(F1); N1 STK-001 %2 Nakliye Maliyeti(I1); N1 STK-002 %3 Nakliye "
+                        "Maliyeti(I1)")
+                    .arg(each.first, each.second, each.third));
+            SAME(Ledger(*atOnce == '1'),
+                QString("153-01-001 %1; 153-01-001 %2; 153-01-001 %3").arg(each.first, each.second, each.third)
+                    + (*atOnce == '1' ? "; 100-01-001 -1000" : ""));
+            SAME(Rows("ksmas_kod, fisno, io, tip, trim_scale(tutar), aciklama", "tblkasa"),
+                "00 N1 C F 1000 Nakliye Gideri");
+
+            const CachedRows cash(
+                Database().run("select sira from tblkasa where entegrefkey=$1", {posting.EntegRefKey.toStdString()}));
+            CHECK(KasaHareketSil(cash.Integer("SIRA")).IsDeleted);
+            Database().run("delete from tblsthar where fisno='N1'");
+            SAME(Everything(), before);
+        }
+}
+
+static void OwedToTheCarrier()
+{
+    for (const char* atOnce : {"0", "1"}) {
+        const db::TestCase undone(*company);
+        Begin();
+        Set(QString("update tblparam set muhenteg=%1, muhcevrimici=%1").arg(atOnce).toLatin1());
+        const QString before = Everything();
+        const auto posting = Voucher(1000);
+        posting->Tutar = 1100.05;  // with an extra cost of 100.05, of which nothing is withheld
+        posting->Maliyetler[1] = {.Tutar = 100.05};
+        Post(*posting);
+        // By weight 770.035, 110.005 and 220.01, which leaves -0.01; 220.01 of VAT less 40 withheld.
+        SAME(Rows("sira_no, c_m, kod, b_a, trim_scale(tutar), genel_kdv, aciklama4", "tbldekotra", "sira_no"),
+            "1 M 153-01-001 B 770.03 G Nakliye Gideri ( 320001 F1 ) ; 2 M 153-01-001 B 110.01 G Nakliye Gideri ( "
+            "320001 "
+            "I1 ) ; 3 M 153-01-001 B 220.01 G Nakliye Gideri ( 320001 I1 ) ; 101 M 191-01-020 B 220.01 K Nakliye "
+            "Gideri; 102 C 320001 A 1280.06 C Nakliye Gideri; 103 M 360-01-001 A 40 F Nakliye Gideri");
+        SAME(Ledger(*atOnce == '1'),
+            "320-01-001 -1280.06; 153-01-001 770.03; 153-01-001 110.01; 153-01-001 220.01; 191-01-020 220.01; "
+            "360-01-001 -40");
+        SAME(Rows("cari_kod, trim_scale(alacak), vade_tarihi::date, belge_no, plasiyer_kodu, ent_ref_key", "tblcahar"),
+            "320001 1280.06 2026-06-03 N1 ALI 11$00000FT0000000100051C320001");
+        SAME(Costs(),
+            "N1 STK-003 770.03 Nakliye Maliyeti(F1); N1 STK-001 110.01 Nakliye Maliyeti(I1); N1 STK-002 220.01 Nakliye "
+            "Maliyeti(I1)");
+
+        CHECK(DekontSil("FT", QString::number(posting->DekontNo), "Nakliye").IsDeleted);
+        Database().run("delete from tblsthar where fisno='N1'");
+        SAME(Everything(), before);
+    }
+}
+
+static void InDollars()
+{
+    const auto posting = Voucher(4000);
+    posting->DovizTipi = 1;
+    posting->DovizTutar = 100.01;
+    posting->Kur = 40;
+    posting->Maliyetler[0].DovTutar = 100.01;
+    Post(*posting);
+    // 70.007, 10.001 and 20.002; VAT 20.002, of which 4.0004 are withheld
+    SAME(Rows("trim_scale(dovtut), dovtip", "tbldekotra", "sira_no"), "70.01 1; 10 1; 20 1; 20 1; 116.01 1; 4 1");
+    SAME(Rows("trim_scale(alacak), trim_scale(doviz_tutar), doviz_turu", "tblcahar"), "4640 116.01 1");
+}
+
+static void MoreThanAHundredLines()
+{
+    Database().run("insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, stok_kodu, sthar_gckod, "
+                   "sthar_gcmik, sthar_bf, sira) select 0, '1', 'F1', '120002', 'STK-001', 'C', 1, 1, n from "
+                   "generate_series(2, 200) n");
+    const auto posting = Voucher(0.5);  // a quarter of a cent for most lines
+    posting->DagitimTip = dtAdet;
+    Post(*posting);
+    SAME(Rows("sira_no, genel_kdv", "tbldekotra where genel_kdv<>'G'"), "203 K; 204 C; 205 F");
+    SAME(Rows("n, s, m",
+             "(select count(*) n, trim_scale(sum(tutar)) s, trim_scale(min(tutar)) m from tbldekotra where "
+             "genel_kdv='G') t"),
+        "202 0.5 0");
+}
+
+static void Refused()
+{
+    const struct {
+        const char *change, *reason;
+        std::function<void(TDekontEntegrasyon&)> wish = {};
+    } cases[] = {
+        {"delete from tblnakliyebelgelink", "Nakliyeye bağlı belge yok."},
+        {"delete from tblfatuirs", "Nakliyeye bağlı belgeler bulunamadı."},
+        {"delete from tblsthar", "Nakliyeye bağlı belgelerin stok hareketi yok."},
+        {"update tblstsabit set birim_agirlik=0", "Maliyetin dağıtılacağı kalemlerin toplamı sıfır."},
+        {"update tblstsabit set muh_detaykodu=9 where stok_kodu='STK-002'",
+            "Gider hesabı tanımlı olmayan stoklar: STK-002"},
+        {"", "KDV'nin muhasebe hesabını girin.", [](auto& posting) { posting.Hesapkodu.clear(); }},
+        {"", "Tevkifat kodunun alış hesabı yok: 625", [](auto& posting) { posting.Maliyetler[0].TevKod = "625"; }},
+        {"", "Tevkifat kodunun paydası yok: 626", [](auto& posting) { posting.Maliyetler[0].TevKod = "626"; }},
+        {"update tblcasabit set m_kod=null where cari_kod='320001'", "Nakliyecinin muhasebe hesabı tanımlı değil:"},
+    };
+    for (const auto& each : cases) {
+        const db::TestCase undone(*company);
+        if (*each.change)
+            Database().run(each.change);
+        const QString before = Everything();
+        const auto posting = Voucher(1000);
+        if (each.wish)
+            each.wish(*posting);
+        QString reason;
+        try {
+            Post(*posting);
+        } catch (const EKorvanWarning& refusal) {
+            reason = refusal.what();
+        }
+        if (!reason.startsWith(each.reason))
+            std::printf("%s: %s\n", each.reason, qPrintable(reason)), failures++;
+        SAME(Everything(), before);
+    }
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    company = &database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    PaidInCash();
+    OwedToTheCarrier();
+    Begin();
+    for (const auto test : {InDollars, MoreThanAHundredLines}) {
+        const db::TestCase undone(database);
+        test();
+    }
+    Refused();
+    return failures;
+}
