@@ -54,3 +54,8 @@ using TBordroEPostaBasim = void(
     TBasisClass&, int module, const QString& table, const QString& slip, int kind, int design, QString& body);
 using TBordroEPostaBasimWithPDF = void(TBasisClass&, int module, const QString& table, const QString& slip, int kind,
     int design, const QString& folder, QString& body);
+
+// The labels of a document that went to a carrier: one for each parcel. `kind` is its FTIRSIP.
+inline const QString kCargoDesignLibrary = "KargoDizayn";
+inline constexpr int kCargoDesigns = 49;
+using TKargoBasim = bool(TBasisClass&, int module, QChar kind, const QString& customer, const QString& number);

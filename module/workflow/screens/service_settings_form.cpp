@@ -46,6 +46,9 @@ public:
     Ctl<TEdit> EArsivKimligi{AyarPnl, "EArsivKimligi", {.label = 30437, .chars = 40, .max = 100}};
     Ctl<TEdit> EArsivAnahtari{AyarPnl, "EArsivAnahtari", {.label = 30438, .chars = 40, .max = 100}};
     Ctl<TEdit> KullaniciListesiAdresi{AyarPnl, "KullaniciListesiAdresi", {.label = 30439, .chars = 40, .max = 254}};
+    Ctl<TEdit> YurticiAdresi{AyarPnl, "YurticiAdresi", {.label = 37414, .chars = 40, .max = 254}};
+    Ctl<TEdit> YurticiAlani{AyarPnl, "YurticiAlani", {.label = 37415, .chars = 40, .max = 100}};
+    Ctl<TEdit> UpsAdresi{AyarPnl, "UpsAdresi", {.label = 37416, .chars = 40, .max = 254}};
     Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
     Ctl<TKorBitButton> Kaydet{DugmePnl, "Kaydet", {.msg = 26048, .click = ON(KaydetClick)}};
     Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
@@ -68,7 +71,9 @@ private:
             {HesapOzetiAdresi, "ONLINEBANKA", "HESAPOZETIURL", Address}, {EArsivAdresi, "GELENEARSIV", "URL", Address},
             {EArsivKimligi, "GELENEARSIV", "CLIENT_ID", Secret},
             {EArsivAnahtari, "GELENEARSIV", "CLIENT_SECRET", Secret},
-            {KullaniciListesiAdresi, "EFATURA", "KULLANICILISTEURL", Address}};
+            {KullaniciListesiAdresi, "EFATURA", "KULLANICILISTEURL", Address},
+            {YurticiAdresi, "KARGO", "YURTICI_URL", Address}, {YurticiAlani, "KARGO", "YURTICI_DOMAIN", HostName},
+            {UpsAdresi, "KARGO", "UPS_URL", Address}};
     }
 
     static QString Shown(const TSetting& setting)

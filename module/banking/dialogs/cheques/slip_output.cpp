@@ -25,7 +25,7 @@ void BordroBasimDLL(int mdl, const QString& BordroNo)
     if (table.isEmpty() || BordroNo.isEmpty())
         return;
     if (!HasSuiteLibrary(kChequeDesignLibrary))
-        return void(ShowMessageDialog(Msg(100, 311, "The designs of cheques and notes could not"), mkNotice));
+        return void(ShowMessageDialog(Msg(100, 311, "The library of designs could not"), mkNotice));
     const auto print = GetModuleDLLProc<TBordroBasim>(kChequeDesignLibrary, "BordroBasim");
     if (!print)
         return;

@@ -1,0 +1,178 @@
+#include "module/logistics/dialogs/cargo/operation_form.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/scope.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/params/param_record.h"
+#include "module/logistics/dialogs/cargo/login_form.h"
+#include "module/logistics/dialogs/cargo/progress_form.h"
+#include "module/logistics/engine/cargo/cargo_manager.h"
+#include "module/logistics/engine/cargo/cargo_xml.h"
+#include "module/ui/designs/design_library.h"
+#include "module/ui/framework/modal.h"
+#include "platform/system/suite_libraries.h"
+
+TFrmKargoOperasyon::TFrmKargoOperasyon(TComponent* owner, const TCargoDocument& document)
+    : TKorForm(owner, "FrmKargoOperasyon", {.tag = 37407, .width = 760, .height = 560, .catalogue = 1}),
+      FFatirsTip(document.pFatTip), FBasimYapilsin(document.pBasimYapilsin)
+{
+    Position = poOwnerFormCenter;
+    cbKargoAd->SetStyle(csDropDownList);
+    cbKargoAd->Items.SetText(CargoCompanyCaptions().join('\n'));
+    cbKargoAd->SetItemIndex(document.pCargoComp);
+    rGrpFatTip->Items.Add("İrsaliye");
+    rGrpFatTip->Items.Add("Fatura");
+    rGrpFatTip->SetColumns(2);
+    rGrpFatTip->ShowItemIndex(FFatirsTip == afSFat);
+    FatirsNo->SetText(document.pBelgeNo);
+    edtCariKod->SetText(document.pCariKod);
+    edtCariKod->SetReadOnly(true);
+    edtCariKod->SetEnabled(false);
+    mXMLAciklama->SetReadOnly(true);
+
+    auto& picker = dynamic_cast<TRehberBtn&>(*FindComponent("RehBtnFatirsNo"));
+    picker.SetHint("Fatura/Siparis/Irsaliye Rehberi");
+    picker.OnClick = Method(this, &TFrmKargoOperasyon::RehBtnFatirsNoClick);
+    auto& label = dynamic_cast<TKorLabel&>(*FindComponent("FatirsNo_L"));
+    label.KorFormLink().ModulNo = 1;
+    label.KorFormLink().ProgramNo = 2;
+    label.KorFormLink().Controls = {{.CtrlName = "Numara", .CtrlValue = {}}};
+    label.OnKorlinkExecute = Method(this, &TFrmKargoOperasyon::FatirsNo_LKorlinkExecute);
+    label.SetKorFormLinkEnabled(true);
+    pnlUst->SetPopupMenu(PopupFatura.get());
+    wbOutput->SetPopupMenu(PopupFatura.get());
+}
+
+void TFrmKargoOperasyon::DoClose(TCloseAction& action)
+{
+    if (!Modal())
+        action = caFree;
+    TKorForm::DoClose(action);
+}
+
+// ---- The document
+
+// The kinds that the choice of "İrsaliye" or "Fatura" stands for.
+static QString GetDocumentKindClause(TAltFat kind)
+{
+    switch (kind) {
+    case afSFat: return "FTIRSIP = " + QuotedKindCode(afSFat);
+    case afSIrs:
+    case afSPSIrs:
+        return QString("FTIRSIP In (%1, %2, %3)")
+            .arg(QuotedKindCode(afSIrs), QuotedKindCode(afSSIrs), QuotedKindCode(afSPSIrs));
+    case afSSIrs:
+        return QString("FTIRSIP In (%1, %2, %3)")
+            .arg(QuotedKindCode(afSSIrs), QuotedKindCode(afSAIrs), QuotedKindCode(afSPAIrs));
+    default: return "1 = 0";
+    }
+}
+
+void TFrmKargoOperasyon::rGrpFatTipClick(TComponent*) { FFatirsTip = rGrpFatTip->ItemIndex() == 1 ? afSFat : afSIrs; }
+
+void TFrmKargoOperasyon::RehBtnFatirsNoClick(TComponent*)
+{
+    FatirsNo->SetFocus();
+    rGrpFatTipClick(nullptr);
+    const auto row = ShowTablePicker({.table = "FATREHBER",
+        .columns = {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}},
+        .restriction = {GetDocumentKindClause(FFatirsTip)},
+        .caption = Msg(1047, "Document picker")});
+    if (row)
+        FatirsNo->SetText(row->Key());
+}
+
+// The stored document says which of the kinds it is. One of the chosen kind comes first.
+bool TFrmKargoOperasyon::FindDocumentCustomer()
+{
+    const CachedRows found(Database().run(
+        Sql("Select CARI_KODU, FTIRSIP, YEDEK From TBLFATUIRS Where SUBE_KODU = %1 And FATIRS_NO = %2"
+            " And %3 Order By Case When FTIRSIP = %4 Then 0 Else 1 End",
+            NeededSession().Branch(), FatirsNo->Text().trimmed(), SqlPiece{GetDocumentKindClause(FFatirsTip)},
+            AltFatKod[FFatirsTip])
+            .toStdString()));
+    if (found.Text("CARI_KODU").trimmed().isEmpty())
+        return false;
+    edtCariKod->SetText(found.Text("CARI_KODU"));
+    FFatirsTip = FindAltFatByCode(found.Flag("FTIRSIP"), found.Flag("YEDEK", ' '), false);
+    return true;
+}
+
+void TFrmKargoOperasyon::FatirsNoExit(TComponent*)
+{
+    if (!FatirsNo->Text().trimmed().isEmpty() && !FindDocumentCustomer())
+        FocusLater(FatirsNo);
+}
+
+void TFrmKargoOperasyon::FatirsNo_LKorlinkExecute(TComponent* sender)
+{
+    TKorFormLink& link = dynamic_cast<TKorLabel&>(*sender).KorFormLink();
+    link.ProgramNo = FFatirsTip == afSFat ? 1 : 3;
+    link.Controls.at(0).CtrlValue = FatirsNo->Text();
+}
+
+void TFrmKargoOperasyon::miFindInvoiceDetailClick(TComponent*)
+{
+    FaturaDetayGoster(QString(QChar(AltFatKod[FFatirsTip])), FatirsNo->Text().trimmed(), edtCariKod->Text().trimmed(),
+        false, NeededSession().Branch(), 0, nullptr);
+}
+
+// ---- On its way
+
+static void PrintCargoLabel(TAltFat kind, const QString& customer, const QString& number)
+{
+    if (!HasSuiteLibrary(kCargoDesignLibrary))
+        ShowMessageDialog(Msg(100, 311, "The library of designs could not be loaded."), mkNotice);
+    else if (auto* print = GetModuleDLLProc<TKargoBasim>(kCargoDesignLibrary, "KargoBasim"))
+        print(NeededSession(), kCargoDesigns, AltFatKod[kind], customer, number);
+}
+
+void TFrmKargoOperasyon::btnCreateShipmentClick(TComponent*)
+{
+    const QString number = FatirsNo->Text().trimmed();
+    if (number.isEmpty())
+        return FocusLater(FatirsNo);
+    if (!FindDocumentCustomer()) {  // the button's key does not leave the field
+        FocusLater(FatirsNo);
+        RaiseWarning(Msg(37408, "The document was not found:") + ' ' + number);
+    }
+    const QString customer = edtCariKod->Text().trimmed();
+    if (IsSentToCargo({AltFatKod[FFatirsTip], number, customer})) {
+        ShowMessageDialog(Msg(3702, "This document has been sent to a carrier already."), mkNotice);
+        return;
+    }
+    TXQuery stocks;
+    THataForm errors;
+    TGnlFat document(&errors, GetFatParam(FFatirsTip), FFatirsTip, false, &stocks);
+    if (!document.BulVeGetir(FFatirsTip, number, customer, false, false, false) || !document.KalemleriGetir(false))
+        RaiseWarning(Msg(37408, "The document was not found:") + ' ' + number);
+    Send(document);
+}
+
+void TFrmKargoOperasyon::Send(const TGnlFat& document)
+{
+    TInitialCargoData input{.FCargoCompany = TCargoCompany(std::max(cbKargoAd->ItemIndex(), 0)),
+        .FSaveData = {AltFatKod[FFatirsTip], document.Ust.FatIrs_No, document.Ust.Cari.Kod},
+        .FCargoData = &document};
+    if (ShowModalForm<TFrmKargoLogin>(this, input) != mrOk) {
+        ShowMessageDialog("Login işlemi gerçekleştirilemedi.", mkNotice);
+        return;
+    }
+    TCargoCompanyManager manager(input);
+    const TCargoTurn turn(input);
+    QString answer;
+    WhileCargoProgressShows([&] { answer = manager.CallService(); });
+    wbOutput->LoadFromString(DisplayCargoXMLContent(answer));
+    mXMLAciklama->SetText(manager.FCheckedResultStr);
+    if (!manager.IsResponseSuccessful())
+        return;
+    manager.SaveCargoXMLLog();
+    if (FBasimYapilsin)
+        PrintCargoLabel(FFatirsTip, input.FSaveData.FCariKod, input.FSaveData.FFatirsNo);
+}

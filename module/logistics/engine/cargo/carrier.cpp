@@ -1,0 +1,30 @@
+#include "module/logistics/engine/cargo/carrier.h"
+#include "module/core/messages/catalogue.h"
+#include "module/logistics/engine/cargo/ups.h"
+#include "module/logistics/engine/cargo/yurtici.h"
+#include "module/ui/services/service_call.h"
+
+QString TCargoBase::DoOperation()
+{
+    if (!IsCargoOperationSupported(FInputData.FCargoCompany, FInputData.FOprType))
+        RaiseWarning("Bu operasyon entegrasyon yapılan kargo şirketi tarafından desteklenmemektedir.");
+    return Execute();
+}
+
+std::unique_ptr<TCargoBase> GetCargoCompany(const TInitialCargoData& input)
+{
+    switch (input.FCargoCompany) {
+    case ccYurtici: return std::make_unique<TCargoYurtici>(input);
+    case ccUPS: return std::make_unique<TCargoUPS>(input);
+    default: return nullptr;
+    }
+}
+
+QString CargoServiceAddress(const char* setting, const char* path)
+{
+    QString host = NeededServiceSetting("KARGO", setting);
+    CheckServiceAddress(host);
+    while (host.endsWith('/'))
+        host.chop(1);
+    return host + path;
+}
