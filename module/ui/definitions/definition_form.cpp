@@ -120,6 +120,11 @@ void TTanimFrm::FindOrBegin(const TKeys& keys)
 void TTanimFrm::Refuse(TWinControl* field, int message)
 {
     ShowMessageDialog(GetModuleMessageText(message), mkWarning);
+    SendBack(field);
+}
+
+void TTanimFrm::SendBack(TWinControl* field)
+{
     FocusLater(field);
     Abort();
 }

@@ -32,6 +32,7 @@ protected:
     virtual void ShowKey() = 0;      // another record: its key into the fields
     virtual void Check() = 0;        // before a post; raises through Refuse
     [[noreturn]] void Refuse(TWinControl* field, int message);
+    [[noreturn]] void SendBack(TWinControl* field);  // the same without a word
     // an empty one passes; a code is stored in the form of the chart
     void CheckAccount(TWinControl* field, const char* column);
     void AccountExit(TComponent* sender);  // of a bound account field: an unknown code takes the focus back
