@@ -1,7 +1,9 @@
 // Measurements on the database: medians of runs that alternate, so that a busy machine slows both sides.
 #pragma once
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
 #include "platform/database/test_database.h"
 #include <algorithm>
 #include <chrono>
@@ -34,4 +36,20 @@ inline int Compare(const char* what, double limit, int rounds, const auto& plain
     const double a = times[0][size_t(rounds) / 2], b = times[1][size_t(rounds) / 2];
     std::printf("%-50s plain %8.2f ms   own %8.2f ms   ratio %.2f (limit %.2f)\n", what, a, b, b / a, limit);
     return b / a > limit;
+}
+
+// The rows of one table, as a statement that writes them again.
+inline QString RowsAsStatement(const char* table, const QString& condition)
+{
+    const CachedRows columns(Database().run(
+        Sql("Select String_Agg(ATTNAME, ',' Order By ATTNUM) N,"
+            " String_Agg('Quote_Nullable('||ATTNAME||')', ',' Order By ATTNUM) V From Pg_Attribute"
+            " Where ATTRELID = To_Regclass(%1) And ATTNUM > 0 And Not ATTISDROPPED And ATTIDENTITY = ''",
+            table)
+            .toStdString()));
+    const CachedRows rows(
+        Database().run(Sql("Select String_Agg('('||Array_To_String(Array[%1], ',')||')', ',') V From %2 Where %3",
+            SqlPiece{columns.Text("V")}, SqlPiece{table}, SqlPiece{condition})
+                           .toStdString()));
+    return Sql("Insert Into %1 (%2) Values %3", SqlPiece{table}, SqlPiece{columns.Text("N")}, SqlPiece{rows.Text("V")});
 }

@@ -39,31 +39,15 @@ static void Complete(const QString& slip)
     BordroTamamlamaIsle(params);
 }
 
-// The rows of one table that a completion left, as a statement that writes them again.
-static QString Written(const char* table, const QString& condition)
-{
-    const CachedRows columns(Database().run(
-        Sql("Select String_Agg(ATTNAME, ',' Order By ATTNUM) N,"
-            " String_Agg('Quote_Nullable('||ATTNAME||')', ',' Order By ATTNUM) V From Pg_Attribute"
-            " Where ATTRELID = To_Regclass(%1) And ATTNUM > 0 And Not ATTISDROPPED And ATTIDENTITY = ''",
-            table)
-            .toStdString()));
-    const CachedRows rows(
-        Database().run(Sql("Select String_Agg('('||Array_To_String(Array[%1], ',')||')', ',') V From %2 Where %3",
-            SqlPiece{columns.Text("V")}, SqlPiece{table}, SqlPiece{condition})
-                           .toStdString()));
-    return Sql("Insert Into %1 (%2) Values %3", SqlPiece{table}, SqlPiece{columns.Text("N")}, SqlPiece{rows.Text("V")});
-}
-
 struct TPlainCompletion {  // header, movements, ledger lines and marks, in one transaction
     const QString sample;
     const QString statements[4];
 
     explicit TPlainCompletion(const QString& completed)
         : sample(completed),
-          statements{Written("tblbordromas", Sql("BORDRONO = %1", sample)),
-              Written("tblcahar", Sql("ENT_REF_KEY Like %1", "09A" + sample + '%')),
-              Written("tblmuhagec", Sql("ENTEGREFKEY Like %1", "09A" + sample + '%')),
+          statements{RowsAsStatement("tblbordromas", Sql("BORDRONO = %1", sample)),
+              RowsAsStatement("tblcahar", Sql("ENT_REF_KEY Like %1", "09A" + sample + '%')),
+              RowsAsStatement("tblmuhagec", Sql("ENTEGREFKEY Like %1", "09A" + sample + '%')),
               Sql("Update TBLMCEK Set YEDEK6 = 'E', GIRIS_BORDRO = 'E', YEDEK10 = Current_Date"
                   " Where SUBE_KODU = 0 And SC_ALB_NO = %1",
                   sample)}

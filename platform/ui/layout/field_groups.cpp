@@ -61,12 +61,16 @@ void ArrangeTable(TWinControl& container, const std::vector<std::vector<TControl
         return isLabel(&part) ? TSize{TextWidth(part.Caption(), part.Font()), LabelHeight}
                               : Natural(part, {INT_MAX, INT_MAX});
     };
+    const auto isHeading = [&](const std::vector<TControl*>& row) {  // a title over each column
+        return std::ranges::count_if(row, isLabel) > 1
+            && std::ranges::all_of(row, [&](const TControl* part) { return !part || isLabel(part); });
+    };
     std::vector<int> widths;
     for (const auto& row : rows) {
         widths.resize(std::max(widths.size(), row.size()));
         for (size_t column = 0; column < row.size(); column++) {
             const bool last = column + 1 == row.size();
-            if (isLabel(row[column]) && !last) {  // it goes with its fields, up to the next label
+            if (isLabel(row[column]) && !last && !isHeading(row)) {  // it goes with its fields, up to the next label
                 const auto first = row.begin() + ptrdiff_t(column) + 1;
                 row[column]->SetVisible(std::any_of(first, std::find_if(first, row.end(), isLabel), shown));
             }
@@ -80,6 +84,7 @@ void ArrangeTable(TWinControl& container, const std::vector<std::vector<TControl
     for (const auto& row : rows) {
         int left = client.x + Margin;
         bool any = false;
+        const bool heading = isHeading(row);
         for (size_t column = 0; column < row.size(); column++) {
             TControl* part = row[column];
             if (TWinControl* window = part ? part->AsWindow() : nullptr)
@@ -87,9 +92,9 @@ void ArrangeTable(TWinControl& container, const std::vector<std::vector<TControl
             if (!widths[column])
                 continue;
             if (column)
-                left += part && KindOf(*part) == Kind::Picker ? 0
-                    : isLabel(row[column - 1]) || column == 1 ? LabelGap
-                    : isLabel(part) && column + 1 < row.size()
+                left += part && KindOf(*part) == Kind::Picker               ? 0
+                    : column == 1 || (!heading && isLabel(row[column - 1])) ? LabelGap
+                    : !heading && isLabel(part) && column + 1 < row.size()
                     ? ColumnGap
                     : RowGap;
             if (shown(part)) {

@@ -13,10 +13,9 @@
 
 static CachedRows PostedUnder(const char* columns, const char* table, const QString& key)
 {
-    return CachedRows(
-        Database().run(Sql("Select %1 From %2 Where SUBE_KODU = %3 And ENTEGREFKEY = %4 Limit 1", SqlPiece{columns},
-            SqlPiece{table}, NeededSession().Branch(), key)
-                           .toStdString()));
+    return CachedRows(Database().run(Sql("Select %1 From %2 Where SUBE_KODU = %3 And ENTEGREFKEY = %4 Limit 1",
+        SqlPiece{columns}, SqlPiece{table}, NeededSession().Branch(), key)
+                                         .toStdString()));
 }
 
 static void TakeBackPosting(const QString& number, const QString& key, const QString& caption)
@@ -39,9 +38,9 @@ static void TakeBackPosting(const QString& number, const QString& key, const QSt
 void TakeBackTransport(const QString& number, const QString& caption)
 {
     TakeBackPosting(number, LockTransport(number).postingKey, caption);
-    Database().run(Sql("Delete From TBLNAKLIYEBELGELINK Where SUBE_KODU = %1 And NAKLIYENO = %2",
-        NeededSession().Branch(), number)
-                       .toStdString());
+    Database().run(
+        Sql("Delete From TBLNAKLIYEBELGELINK Where SUBE_KODU = %1 And NAKLIYENO = %2", NeededSession().Branch(), number)
+            .toStdString());
 }
 
 // ---- Confirming
@@ -81,7 +80,7 @@ void TConfirmation::MakeEngine()
     engine->FisNo = Text("NAKLIYENO");
     engine->Tarih = transport.FieldByName("NAKLIYETARIHI").AsDateTime();
     engine->GirisCikis = Text("GIRISCIKIS") == "C" ? 'C' : 'G';
-    engine->GiderHesabi = posting.expenseAccount;
+    engine->GelirGiderHesap = posting.expenseAccount;
     engine->DagitimTip = posting.distribution;
     engine->Tutar = Amount("TOPLAMMALIYET");
     engine->DovizTipi = transport.FieldByName("DOVTIP").AsInteger();
@@ -148,7 +147,4 @@ void TConfirmation::Run()
     }
 }
 
-void ConfirmTransport(TXQuery& transport, const TTransportPosting& posting)
-{
-    TConfirmation(transport, posting).Run();
-}
+void ConfirmTransport(TXQuery& transport, const TTransportPosting& posting) { TConfirmation(transport, posting).Run(); }

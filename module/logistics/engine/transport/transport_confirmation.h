@@ -4,7 +4,7 @@
 #include <optional>
 class TXQuery;
 
-struct TTransportPosting {              // what the user chose on the page of the totals
+struct TTransportPosting {                // what the user chose on the page of the totals
     std::optional<TEntegrasyonTip> kind;  // none: the transport is saved without a posting
     int expenseAccount = 0;               // place in GiderHesapKolonlari
     TDagitimTip distribution = dtTutar;

@@ -62,12 +62,13 @@ static TTransportDocuments DocumentsOf(const CachedRows& rows)
 // A waybill that is partly invoiced has two headers, and comes once.
 TTransportDocuments ListFreeDocuments(const TTransportDocumentFilter& filter)
 {
-    const SqlPiece conditions = TFilterConditions()
-                                    .Add(CarriedKindCondition(filter.incoming, filter.kind).text)
-                                    .Within("TARIH", filter.dates)
-                                    .Within("FATIRS_NO", filter.numbers)
-                                    .Within("CARI_KODU", filter.customers)
-                                    .Text();
+    const SqlPiece conditions =
+        TFilterConditions()
+            .Add(CarriedKindCondition(filter.incoming, filter.kind).text)
+            .Within("TARIH", filter.dates)
+            .Within("FATIRS_NO", filter.numbers)
+            .Within("CARI_KODU", filter.customers)
+            .Text();
     return DocumentsOf(OfTransports(
         Sql("Select Distinct On (BELGETIPI, BELGENO, D.CARI_KOD) D.*, CASABIT.CARI_ISIM, 0 MIKTAR From"
             " (Select k_open_kind(FTIRSIP) BELGETIPI, FATIRS_NO BELGENO, Coalesce(CARI_KODU, %1) CARI_KOD, TARIH,"

@@ -5,10 +5,9 @@
 
 static QString FoundNumber(const QString& what, const TFilterConditions& conditions)
 {
-    return CachedRows(
-        Database().run(Sql("Select %1 N From TBLNAKLIYE Where SUBE_KODU = %2 And %3", SqlPiece{what},
-            NeededSession().Branch(), conditions.Text())
-                           .toStdString()))
+    return CachedRows(Database().run(Sql("Select %1 N From TBLNAKLIYE Where SUBE_KODU = %2 And %3", SqlPiece{what},
+                          NeededSession().Branch(), conditions.Text())
+                                         .toStdString()))
         .Text("N");
 }
 
@@ -27,8 +26,9 @@ QString ProposedTransportNumber(QChar series, bool incoming)
 {
     const QChar first = series == ' ' ? QChar('0') : series;
     const QString start = first + QString(14, '0'),
-                  ofDirection =
-                      series == ' ' ? QString() : HighestOfSeries(first, TFilterConditions().Equal("GIRISCIKIS", incoming ? "G" : "C")),
+                  ofDirection = series == ' '
+        ? QString()
+        : HighestOfSeries(first, TFilterConditions().Equal("GIRISCIKIS", incoming ? "G" : "C")),
                   next = NextNumber(ofDirection.isEmpty() ? start : ofDirection);
     return TransportExists(next) ? NextNumber(HighestOfSeries(first)) : next;
 }

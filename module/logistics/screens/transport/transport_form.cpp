@@ -52,9 +52,14 @@ TNakliye::TNakliye(TComponent* owner) : TFormChild(owner, "Nakliye", {.tag = 370
     pcNakliye->OnChanging = Method(this, &TNakliye::pcNakliyeChanging);
     pcNakliye->OnChange = Method(this, &TNakliye::pcNakliyeChange);
     NakliyeNo->SetCharCase(ecUpperCase);
+    for (const int width : {90, 140, 110, 100})
+        SbInfo->AddPanel(width);
     SetUpCosts();
     SetUpDocuments();
     LinkLabels();
+    pcNakliye->SetTabOrder(0);  // what lies at the bottom was placed first
+    sgTumBelgeler->SetTabOrder(pnlSorgu->TabOrder() + 1);
+    pnlBelge->SetTabOrder(sgTumBelgeler->TabOrder() + 1);
 }
 
 void TNakliye::BeforeDestruction()
@@ -103,8 +108,9 @@ void TNakliye::FillLists()
     fill(cmbDagitim->Items, {3332, 3333, 3058});
     for (TComboBox* list : {cmbkayitSecim.get(), cmbalishesabi.get(), cmbDagitim.get()})
         list->SetStyle(csDropDownList);
-    for (TRadioGroup* group : {rgGirisCikis.get(), static_cast<TRadioGroup*>(rgNakliyeTipi), BelgeTip.get()})
+    for (TRadioGroup* group : {rgGirisCikis.get(), static_cast<TRadioGroup*>(rgNakliyeTipi)})
         group->SetColumns(group->Items.Count());
+    BelgeTip->SetColumns(2);
     for (TRadioGroup* group : {BelgeTip.get(), HesSekGrp.get()})
         group->ShowItemIndex(0);
     cmbkayitSecim->SetItemIndex(pcNone);

@@ -1,5 +1,5 @@
-// Transports (64): the trip and its carrier, the documents that went along, and what it cost. The pages of documents and
-// totals are there once the transport is stored.
+// Transports (64): the trip and its carrier, the documents that went along, and what it cost. The pages of documents
+// and totals are there once the transport is stored.
 #pragma once
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/form/windows/error_list_form.h"
@@ -21,8 +21,9 @@ public:
     Ctl<TPageControl> pcNakliye{this, "pcNakliye", {.align = alClient}};
 
     Ctl<TTabSheet> tsSabit{pcNakliye, "tsSabit", {.msg = 37002}};
-    Ctl<TRadioGroup> rgGirisCikis{tsSabit, "rgGirisCikis", {.msg = 2514, .click = ON(DirectionClick)}};
-    Ctl<TDBRadioGroup> rgNakliyeTipi{tsSabit, "rgNakliyeTipi", {.msg = 37011, .source = dsNakliye,
+    Ctl<TPanel> pnlTip{tsSabit, "pnlTip", {.align = alTop}};
+    Ctl<TRadioGroup> rgGirisCikis{pnlTip, "rgGirisCikis", {.msg = 2514, .click = ON(DirectionClick)}};
+    Ctl<TDBRadioGroup> rgNakliyeTipi{pnlTip, "rgNakliyeTipi", {.msg = 37011, .source = dsNakliye,
         .field = "NAKLIYETIPI"}};
     Ctl<TGroupBox> grpNakliye{tsSabit, "grpNakliye", {.msg = 37002}};
     Ctl<TKorEdit> NakliyeNo{grpNakliye, "NakliyeNo", {.label = 2381, .chars = 17, .max = 15, .button = "NakliyeNoRehBtn",
@@ -59,14 +60,14 @@ public:
     TCodeRangeFields neNo{grpSorgu, "neNo", {.label = 1114, .lookup = &Documents, .copied = true, .padded = true}};
     TCodeRangeFields neCari{grpSorgu, "neCari", {.label = 943, .lookup = &cards::Customers, .checked = true,
         .copied = true}};
+    Ctl<TPanel> pnlSecilmis{tsBelge, "pnlSecilmis", {.align = alBottom}};
+    Ctl<TLabel> lblSecilmis{pnlSecilmis, "lblSecilmis", {.msg = 2394, .align = alTop}};
+    Ctl<TMarkingGrid> xgSecilmisBelgeler{pnlSecilmis, "xgSecilmisBelgeler", {.align = alClient}};
     Ctl<TPanel> pnlBelge{tsBelge, "pnlBelge", {.align = alBottom}};
     Ctl<TKorBitButton> btnGetir{pnlBelge, "btnGetir", {.msg = 37000, .click = ON(btnGetirClick)}};
     Ctl<TKorBitButton> btnEkle{pnlBelge, "btnEkle", {.msg = 2391, .click = ON(btnEkleClick)}};
     Ctl<TKorBitButton> btnCikar{pnlBelge, "btnCikar", {.msg = 2392, .click = ON(btnCikarClick)}};
     Ctl<TKorBitButton> btnToplamlar{pnlBelge, "btnToplamlar", {.msg = 2393, .click = ON(btnToplamlarClick)}};
-    Ctl<TPanel> pnlSecilmis{tsBelge, "pnlSecilmis", {.align = alBottom}};
-    Ctl<TLabel> lblSecilmis{pnlSecilmis, "lblSecilmis", {.msg = 2394, .align = alTop}};
-    Ctl<TMarkingGrid> xgSecilmisBelgeler{pnlSecilmis, "xgSecilmisBelgeler", {.align = alClient}};
     Ctl<TMarkingGrid> sgTumBelgeler{tsBelge, "sgTumBelgeler", {.align = alClient}};
 
     Ctl<TTabSheet> tsToplamlar{pcNakliye, "tsToplamlar", {.msg = 37004}};
@@ -113,8 +114,8 @@ protected:
     void BeforeDestruction() override;
     void ApplyLinkValues(const std::vector<TControlValue>&) override { NakliyeNoExit(nullptr); }
 private:
-    static const TPickerDef Transports, VehiclesWithDrivers, Carriers, PurchaseInvoices, Provinces, Districts, Documents,
-        Currencies, CashRegisters, LedgerAccounts, WithholdingCodes;
+    static const TPickerDef Transports, VehiclesWithDrivers, Carriers, PurchaseInvoices, Provinces, Districts,
+        Documents, Currencies, CashRegisters, LedgerAccounts, WithholdingCodes;
     enum TPostingChoice : int { pcNone, pcCash, pcVoucher };
 
     // transport_form.cpp: the record

@@ -88,7 +88,8 @@ void TNakliye::SetUpCosts()
     static const struct {
         const char *column, *withholding, *description;
         int title, number;
-    } columns[] = {{"TASIMABRUTMALIYET", nullptr, nullptr, 37019, 0}, {"TASIMANETMALIYET", "TASTEV_KOD", nullptr, 37020, 0},
+    } columns[] = {{"TASIMABRUTMALIYET", nullptr, nullptr, 37019, 0},
+        {"TASIMANETMALIYET", "TASTEV_KOD", nullptr, 37020, 0},
         {"EKMALIYET1", "EXMAL1TEV_KOD", "EKMALIYETACK1", 37021, 1},
         {"EKMALIYET2", "EXMAL2TEV_KOD", "EKMALIYETACK2", 37021, 2},
         {"EKMALIYET3", "EXMAL3TEV_KOD", "EKMALIYETACK3", 37021, 3},
@@ -101,7 +102,8 @@ void TNakliye::SetUpCosts()
     };
     std::vector<std::vector<TControl*>> rows;
     const bool currencies = NeededSession().Company().DovizTakibi == 'E';
-    rows.push_back({nullptr, heading(37032), currencies ? heading(37024) : nullptr, heading(37025), nullptr, heading(731)});
+    rows.push_back(
+        {nullptr, heading(37032), currencies ? heading(37024) : nullptr, heading(37025), nullptr, heading(731)});
     for (size_t i = 0; const auto& [column, withholding, description, title, number] : columns) {
         TCost& cost = Costs[i++];
         const QByteArray text = number ? InvoiceText(title).arg(number).toUtf8() : InvoiceText(title).toUtf8(),
@@ -110,7 +112,7 @@ void TNakliye::SetUpCosts()
         SetupControl(cost.amount, grpMaliyet,
             {.text = text, .chars = 16, .nds = ndstTutar, .source = dsNakliye, .field = column}, nullptr);
         cost.amount->OnExit = Method(this, &TNakliye::CostExit);
-        std::vector<TControl*> row{FindComponent(LabelNameOf(column)) ? LabelOf(*cost.amount) : nullptr, cost.amount};
+        std::vector<TControl*> row{LabelOf(*cost.amount), cost.amount};
         cost.inCurrency = new TKorEdit(this, inCurrency);
         SetupControl(cost.inCurrency, grpMaliyet, {.chars = 16, .nds = ndstDovTutar}, nullptr);
         cost.inCurrency->SetReadOnly(true);
@@ -134,16 +136,19 @@ void TNakliye::SetUpCosts()
         }
         rows.push_back(row);
     }
-    for (const auto& [column, field] : {std::pair{"TOPLAMMALIYET", 37022}, {"TOPLAMDOVMALIYET", 37040}}) {
+    std::vector<TControl*> totals{nullptr};
+    for (const auto& [column, title, kind] :
+        {std::tuple{"TOPLAMMALIYET", 37022, ndstTutar}, {"TOPLAMDOVMALIYET", 0, ndstDovTutar}}) {
         auto* total = new TDBNumber(this, column);
         SetupControl(total, grpMaliyet,
-            {.label = field, .chars = 16, .nds = ndstTutar, .source = dsNakliye, .field = column}, nullptr);
+            {.label = title, .chars = 16, .nds = kind, .source = dsNakliye, .field = column}, nullptr);
         total->SetReadOnly(true);
         total->TabStop = false;
-        rows.push_back({LabelOf(*total), total});
-        if (!currencies)
-            break;
+        totals.push_back(total);
     }
+    totals[0] = LabelOf(*totals[1]);
+    totals[2]->SetVisible(currencies);
+    rows.push_back(totals);
     ArrangeTable(*grpMaliyet, rows);
     for (TControl* part : {static_cast<TControl*>(DovTip), static_cast<TControl*>(neKur)})
         ShowField(*part, currencies, part == DovTip ? "DovTipRehBtn" : nullptr);
@@ -166,8 +171,7 @@ void TNakliye::WithholdingExit(TComponent* sender)
 {
     auto* field = static_cast<TDBKEdit*>(sender);
     const QString code = field->Text().trimmed();
-    if (!code.isEmpty()
-        && !TXQuery().RecSQL(Sql("Select ALIS_HESAP_KODU From TEVKIFATKOD Where OZELKOD = %1", code)))
+    if (!code.isEmpty() && !TXQuery().RecSQL(Sql("Select ALIS_HESAP_KODU From TEVKIFATKOD Where OZELKOD = %1", code)))
         FocusLater(field);
 }
 

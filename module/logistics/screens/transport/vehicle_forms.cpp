@@ -27,8 +27,8 @@ TAracTip::TAracTip(TComponent* owner)
 void TAracTip::FormCreate(TComponent* sender)
 {
     TTanimFrm::FormCreate(sender);
-    Columns({{2414, "ARACTIPKOD", 100}, {2415, "ACIKLAMA", 260}, {2416, "BIRIMMALIYET", 130},
-        {2417, "ISTIHABHADDI", 130}});
+    Columns(
+        {{2414, "ARACTIPKOD", 100}, {2415, "ACIKLAMA", 260}, {2416, "BIRIMMALIYET", 130}, {2417, "ISTIHABHADDI", 130}});
     BeginAnew(*Tanim);
     Open("select * from ARACTIP", "ARACTIPKOD");
 }
@@ -208,8 +208,8 @@ void TKamyon::btnSoforClick(TComponent*)
 // ---- Drivers
 
 TKamyonSoforFrm::TKamyonSoforFrm(TComponent* owner, const QString& plate)
-    : TTanimFrm(owner, "KamyonSoforFrm", {.tag = 37006, .width = 760, .height = 480}, "KAMYONSOFOR",
-        {"PLAKA", "SOFORISIM"}),
+    : TTanimFrm(
+        owner, "KamyonSoforFrm", {.tag = 37006, .width = 760, .height = 480}, "KAMYONSOFOR", {"PLAKA", "SOFORISIM"}),
       plate(plate)
 {}
 

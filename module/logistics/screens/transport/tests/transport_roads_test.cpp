@@ -1,0 +1,211 @@
+// Transports from the menu: vehicles, the documents that go along, the cost, its posting, and everything taken back.
+#include "module/core/session/login.h"
+#include "module/dispatch/screens/tests/menu_user.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/logistics/rules/transport/transport_numbers.h"
+#include "module/logistics/screens/transport/transport_form.h"
+#include "module/logistics/screens/transport/vehicle_forms.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+
+static void Run(const QString& sql) { Database().run(sql.toStdString()); }
+
+static void Enter(TForm& form, TWinControl& field, const char* text)
+{
+    form.FocusControl(&field);
+    form.Type(text);
+}
+
+static void Save(TAltFat kind, const char* number, const char* customer, const char* stock, double quantity)
+{
+    const ProgramScope program(KindProgram(kind));
+    TSampleDocument document(kind);
+    document.Head(number, customer);
+    document.Line(stock, quantity, 100);
+    CHECK(document.Save() || document.Tell());
+}
+
+static void VehiclesAndDrivers(TMenuUser& user)
+{
+    auto& types = user.Open<TAracTip>(65);
+    Enter(types, *types.TipKod, "TIR\tUzun\t3\t24000\t");
+    types.Click(*types.btnKaydet);
+    CHECK(types.ActiveControl() == types.TipKod && types.TipKod->Text().isEmpty());
+    Enter(types, *types.TipKod, "TIR\t");  // known: it is there to be changed
+    CHECK(types.Aciklama->Text() == "Uzun");
+    types.Close();
+
+    auto& vehicles = user.Open<TKamyon>(66);
+    Enter(vehicles, *vehicles.AracKodu, "V1\t41 A 1\t");
+    Enter(vehicles, *vehicles.TipKod, "YOK\t");
+    CHECK(vehicles.ActiveControl() == vehicles.TipKod);
+    Enter(vehicles, *vehicles.TipKod, "TIR\t");
+    CHECK(vehicles.Aciklama->Text() == "Uzun" && vehicles.BirimMaliyet->AsFloat() == 3);
+    Enter(vehicles, *vehicles.FirmaKodu, "120002\t");
+    CHECK(vehicles.FirmaIsmi->Text() == "Deneme Ticaret Ltd. Şti.");
+    vehicles.Click(*vehicles.btnKaydet);
+    Expect("vehicle",
+        "select concat_ws(' ', plaka, istihabadedi::int, isletme_kodu, sube_kodu, ruh_tar = current_date) from tblarac "
+        "where arackodu = 'V1'",
+        "41 A 1 24000 1 0 t");
+
+    const auto shownDriver = [&](const char* names) {
+        Run("delete from tblkamyonsofor");
+        for (const QString& name : QString(names).split(',', Qt::SkipEmptyParts))
+            Run(Sql("insert into tblkamyonsofor (plaka, soforisim, ehl_no) values ('41 A 1', %1, 'E7')", name));
+        vehicles.SetActive(false);
+        vehicles.SetActive(true);
+        return vehicles.Liste->Cells(9 + vehicles.Liste->FixedCols(), 1) + '/'
+            + vehicles.Liste->Cells(10 + vehicles.Liste->FixedCols(), 1);
+    };
+    CHECK(shownDriver("") == "/" && shownDriver("Ali") == "Ali/E7" && shownDriver("Ali,Veli") == "Birden çok şoför/");
+
+    Enter(vehicles, *vehicles.AracKodu, "V1\t");
+    vehicles.Click(*vehicles.btnSofor);
+    auto& drivers = dynamic_cast<TKamyonSoforFrm&>(*Screen().ActiveForm());
+    Enter(drivers, *drivers.SoforIsim, "Ali\t");
+    CHECK(drivers.EhlNo->Text() == "E7");
+    Enter(drivers, *drivers.SoforIsim, "Can\tE9\t");
+    drivers.Click(*drivers.btnKaydet);
+    Expect("drivers", "select string_agg(soforisim, ' ' order by 1) from tblkamyonsofor where plaka = '41 A 1'",
+        "Ali Can Veli");
+    drivers.Close();
+    vehicles.Close();
+}
+
+static void Numbers()
+{
+    Run("insert into tblnakliye (sube_kodu, nakliyeno, giriscikis) values (0, 'Z00000000000041', 'G'), (0, "
+        "'Z00000000000043', 'C'),"
+        " (0, 'Y00000000000009', 'G'), (0, 'Y00000000000010', 'C'), (0, '000000000000001', 'G')");
+    const std::tuple<char, bool, const char*> cases[] = {{'Z', true, "Z00000000000042"},
+        {'Z', false, "Z00000000000044"}, {'Y', true, "Y00000000000011"},  // the next one has gone out already
+        {'X', true, "X00000000000001"}, {' ', true, "000000000000002"}};
+    for (const auto& [series, incoming, number] : cases)
+        CHECK(ProposedTransportNumber(QChar(series), incoming) == number);
+    Run("delete from tblnakliye");
+}
+
+// A new transport out, with what it carries marked.
+static TNakliye& Load(TMenuUser& user, const char* number, int documents)
+{
+    auto& form = user.Open<TNakliye>(64);
+    form.rgGirisCikis->UserSelect(1);
+    Enter(form, *form.NakliyeNo, number);
+    CHECK(!form.tsBelge->TabVisible());
+    Enter(form, *form.AracKodu, "V1\t");
+    CHECK(form.PlakaNo->Text() == "41 A 1" && form.NakCarKod->Text() == "120002");
+    form.FocusControl(form.golge_text);
+    CHECK(form.pcNakliye->ActivePage() == form.tsBelge && !form.rgGirisCikis->Enabled());
+    form.neTar.SetDates({DateOf(2020, 1, 1), DateOf(2040, 1, 1)});
+    form.Click(*form.btnGetir);
+    CHECK(form.sgTumBelgeler->RowCount() == documents);
+    form.sgTumBelgeler->MarkAll(true);
+    return form;
+}
+
+static void Calculate(TNakliye& form)
+{
+    form.Click(*form.btnToplamlar);
+    CHECK(form.ToplamMesafe->AsFloat() == 120 && form.ToplamAgirlik->AsFloat() == 100
+        && form.BirimMaliyet->AsFloat() == 3 && !form.btnTamam->Enabled());
+    const double gross[] = {300, 360, 36000, 30};
+    for (int method : {3, 2, 1, 0}) {
+        form.HesSekGrp->UserSelect(method);
+        form.Click(*form.btnHesapla);
+        CHECK(form.Costs[0].amount->AsFloat() == gross[method] && form.Costs[1].amount->AsFloat() == gross[method]);
+    }
+    Enter(form, *form.Costs[2].amount, "50\t");
+    CHECK(form.btnTamam->Enabled());
+}
+
+static void Road(TMenuUser& user)
+{
+    Run("update tblstsabit set birim_agirlik = case stok_kodu when 'STK-001' then 2 else 20 end");
+    Run("update tblcasabit set nakliye_katsayisi = case cari_kod when '120001' then 120 else 80 end");
+    Save(afSIrs, "R00000000000001", "120001", "STK-001", 10);
+    Save(afSIrs, "R00000000000002", "120002", "STK-002", 4);
+    Run("update tblfatuirs set fat_altm1 = 15");
+    const TState before = Tables();
+
+    TNakliye& form = Load(user, "k\t", 2);
+    CHECK(form.NakliyeNo->Text() == "K00000000000001");
+    form.Click(*form.btnEkle);
+    CHECK(form.sgTumBelgeler->RowCount() == 0 && form.xgSecilmisBelgeler->RowCount() == 2
+        && form.xgSecilmisBelgeler->GetItem<TTransportDocument>(0)->Miktar == 10);
+    form.xgSecilmisBelgeler->ToggleMark(1);
+    form.Click(*form.btnCikar);
+    CHECK(form.sgTumBelgeler->RowCount() == 1);
+    form.sgTumBelgeler->MarkAll(true);
+    form.Click(*form.btnEkle);
+    Calculate(form);
+
+    const auto posted = [](const char* expected) {
+        Expect("posted",
+            "select concat_ws(' ', (select count(*)||':'||coalesce(sum(tutar), 0)::float8 from tblkasa),"
+            " (select count(*) from tbldekotra), (select string_agg(sthar_nf::float8::text, '+' order by sthar_nf)"
+            " from tblsthar where sthar_htur = 'E' and sthar_ftirsip is null and fisno = 'K00000000000001'),"
+            " (select count(*) from tblnakliye n where exists (select from tblkasa where entegrefkey = n.entegrefkey)"
+            " or exists (select from tbldekotra where entegrefkey = n.entegrefkey)))",
+            expected);
+    };
+    form.cmbkayitSecim->UserSelect(1);
+    form.cmbDagitim->UserSelect(1);  // by weight: 20 and 80 of 100
+    form.Click(*form.btnTamam);
+    CHECK(form.ActiveControl() == form.neKasaKod);
+    Enter(form, *form.neKasaKod, "00\t");
+    form.Click(*form.btnTamam);
+    posted("1:350 0 70+280 1");
+    CHECK(form.pcNakliye->ActivePage() == form.tsSabit && form.NakliyeNo->Text().isEmpty());
+
+    // Confirmed again, now by voucher: the payment is taken back.
+    Enter(form, *form.NakliyeNo, "K00000000000001\t");
+    CHECK(form.tsToplamlar->TabVisible() && form.pcNakliye->SelectPage(form.tsToplamlar));
+    form.cmbkayitSecim->UserSelect(2);
+    Enter(form, *form.edtKdvOran, "20\t");
+    CHECK(form.edtHesapKod->Text() == "191-01-020");
+    form.Click(*form.btnTamam);
+    posted("0:0 4 175+175 1");
+
+    Enter(form, *form.NakliyeNo, "K00000000000001\t");
+    CHECK_RAISES(EAbort, form.Event([&] { form.xqNakliye->Delete(); }));
+    ExpectSame("deleted", before,
+        [](const std::string& table) { return table == "tbldekono" || table == "dekontupdateresult"; });
+    form.Close();
+}
+
+// Two users at once: each document travels once, each number is given once, and who comes second is told.
+static void SecondUsers(TMenuUser& user)
+{
+    TNakliye& form = Load(user, "K00000000000005\t", 2);
+    Run("insert into tblnakliyebelgelink values (0, 'K00000000000009', '3', 'R00000000000002', '120002')");
+    form.Click(*form.btnEkle);
+    user.Heard("R00000000000002");
+    CHECK(form.xgSecilmisBelgeler->RowCount() == 1 && form.sgTumBelgeler->RowCount() == 0);
+    form.Click(*form.btnToplamlar);
+    form.Click(*form.btnHesapla);
+    Run("update tblnakliye set entegrefkey = 'other' where nakliyeno = 'K00000000000005'");
+    CHECK_RAISES(EKorvanWarning, form.Event([&] { form.btnTamam->Click(); }));
+
+    form.Event([&] { form.xqNakliye->Cancel(); });
+    Enter(form, *form.NakliyeNo, "K00000000000006\t");
+    Run("insert into tblnakliye (sube_kodu, nakliyeno, giriscikis) values (0, 'K00000000000006', 'G')");
+    form.FocusControl(form.golge_text);
+    user.Heard("K00000000000007");
+    Expect("stored", "select count(*) from tblnakliye where nakliyeno = 'K00000000000007'", "1");
+    form.Close();
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    TMenuUser user;
+    VehiclesAndDrivers(user);
+    Numbers();
+    Road(user);
+    SecondUsers(user);
+    TFaturaMainForm::Of(*session).Free();
+    return failures;
+}
