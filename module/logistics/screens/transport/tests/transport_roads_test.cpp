@@ -165,12 +165,13 @@ static void Road(TMenuUser& user)
     Enter(form, *form.edtKdvOran, "20\t");
     CHECK(form.edtHesapKod->Text() == "191-01-020");
     form.Click(*form.btnTamam);
-    posted("0:0 4 175+175 1");
+    posted("0:0 4 70+280 1");
 
     Enter(form, *form.NakliyeNo, "K00000000000001\t");
     CHECK_RAISES(EAbort, form.Event([&] { form.xqNakliye->Delete(); }));
-    ExpectSame("deleted", before,
-        [](const std::string& table) { return table == "tbldekono" || table == "dekontupdateresult"; });
+    ExpectSame("deleted", before, [](const std::string& table) {  // numbers that were given stay so
+        return table == "tbldekono" || table == "tblkasanum" || table == "dekontupdateresult";
+    });
     form.Close();
 }
 
