@@ -74,25 +74,26 @@ int main()
     const QString voucher =
         CachedRows(Database().run(Sql("Select DEKONT_NO N From TBLDEKOTRA Where ENTEGREFKEY = %1", key).toStdString()))
             .Text("N");
-    std::vector<std::string> statements;
+    QStringList statements;
     for (const auto& [table, column] : {std::pair{"tbldekotra", "entegrefkey"}, {"tblcahar", "ent_ref_key"},
              {"tblmuhagec", "entegrefkey"}, {"tblmuhfis", "entegrefkey"}})
         if (const QString rows = RowsAsStatement(table, Sql("%1 = %2", SqlPiece{column}, key));
             !rows.endsWith("Values "))
-            statements.push_back(rows.toStdString());
-    statements.push_back(
-        RowsAsStatement("tblsthar", Sql("sthar_ftirsip is null and fisno = %1", number)).toStdString());
+            statements += rows;
+    statements += RowsAsStatement("tblsthar", Sql("sthar_ftirsip is null and fisno = %1", number));
     int plain = 0, next = 4;
     return (many > few + 5)
         + Compare(
             "a transport of 2,000 rows, by voucher", 2.5, rounds,
-            [&] {  // the same rows under another voucher's number
-                db::Transaction whole(Database());
+            [&] {  // the same rows under the numbers of another transport and voucher
                 plain++;
-                for (const std::string& statement : statements)
+                db::Transaction whole(Database());
+                for (const QString& statement : statements)
                     Database().run(
-                        QString::fromStdString(statement)
+                        QString(statement)
                             .replace("'FT','" + voucher + '\'', "'FT','" + QString::number(1000 + plain) + '\'')
+                            .replace(key, key.first(10) + QString::number(plain))
+                            .replace(number, "P" + QString::number(plain))
                             .toStdString());
                 whole.commit();
             },

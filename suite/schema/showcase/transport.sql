@@ -18,3 +18,5 @@ insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, alis_hesap_kodu, p
 values ('N', 0, 1, '360-03-001', 2, 10, 624, 'Yük taşımacılığı hizmeti') on conflict do nothing;
 -- A new company has no vouchers with older keys, and nobody is asked to change them.
 insert into dekontupdateresult select 2 where not exists (select from dekontupdateresult);
+-- Rates are proposed as the bank buys.
+update tblparam set doviz_cevrim = 1 where coalesce(doviz_cevrim, 0) = 0;

@@ -222,8 +222,10 @@ void TNakliye::SumUp()
     if (const double rounded = RoundToDecimals(total, decimals[ndstTutar]); rounded != Amount("TOPLAMMALIYET"))
         SetAmount("TOPLAMMALIYET", rounded);
     if (InCurrency()) {
-        if (neKur->AsFloat() <= 0)
+        if (neKur->AsFloat() <= 0) {
+            FocusLater(neKur);
             RaiseWarning(Msg(37037, "The exchange rate is missing."));
+        }
         SetAmount("TOPLAMDOVMALIYET", RoundToDecimals(total / neKur->AsFloat(), decimals[ndstDovTutar]));
     } else if (Amount("TOPLAMDOVMALIYET") != 0)
         SetAmount("TOPLAMDOVMALIYET", 0);
