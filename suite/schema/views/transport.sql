@@ -5,14 +5,14 @@ create or replace function k_stored_kinds(kind bpchar) returns bpchar[] language
 $$;
 
 -- The stock movements of all documents that a transport carries. MIKTAR counts what was invoiced meanwhile too, AGIRLIK is the weight of that.
--- Transfers inside a branch (C_YEDEK6 is D) name a warehouse where others name the customer.
+-- Transfers inside a branch (C_YEDEK6 is D) name warehouses where others name the customer.
 create view nakliyehareket as
 select l.sube_kodu, l.nakliyeno, l.belgetipi, l.belgeno, l.cari_kod, h.inckeyno, h.sira, h.sthar_tarih, h.stok_kodu, s.stok_adi, h.yapkod, h.depo_kodu,
     h.proje_kodu, h.plasiyer_kodu, h.s_yedek1, h.sthar_bf, s.muh_detaykodu, coalesce(s.birim_agirlik, 0) as birim_agirlik, amount.miktar,
     amount.miktar * coalesce(s.birim_agirlik, 0) as agirlik
 from nakliyebelgelink l
     join tblsthar h on h.sube_kodu = l.sube_kodu and h.sthar_ftirsip = any(k_stored_kinds(l.belgetipi)) and h.fisno = l.belgeno
-        and (h.sthar_aciklama = l.cari_kod or h.c_yedek6 = 'D')
+        and (coalesce(h.sthar_aciklama, '000000000000000') = l.cari_kod or h.c_yedek6 = 'D')
     cross join lateral (select coalesce(h.sthar_gcmik, 0) + coalesce(h.f_yedek3, 0) + coalesce(h.exportmik, 0) as miktar) amount
     left join tblstsabit s on s.stok_kodu = h.stok_kodu;
 

@@ -66,7 +66,7 @@ void TNakliyeBaseEntegrasyon::ReadDocuments()
         select d.fatirs_no, d.proje_kodu, d.pla_kodu
         from nakliyebelgelink l
             left join tblfatuirs d on d.sube_kodu = l.sube_kodu and d.ftirsip = any(k_stored_kinds(l.belgetipi))
-                and d.fatirs_no = l.belgeno and d.cari_kodu = l.cari_kod
+                and d.fatirs_no = l.belgeno and coalesce(d.cari_kodu, '000000000000000') = l.cari_kod
         where l.nakliyeno = %1 order by l.belgetipi, l.belgeno, l.cari_kod, d.ftirsip)",
         FisNo)
                                                   .toStdString()));

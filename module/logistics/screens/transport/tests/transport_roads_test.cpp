@@ -197,6 +197,63 @@ static void SecondUsers(TMenuUser& user)
     form.Close();
 }
 
+static void Transfer(const char* number, int16_t branch)
+{
+    const ProgramScope program(KindProgram(afDepo));
+    TSampleDocument document(branch ? afDepo : afLokalDepo);
+    document.fat.Ust.FatIrs_No = document.fat.Ust.Gib_Fatirs_No = number;
+    document.fat.Ust.GirisCikisKod = {0, branch};
+    document.Line("STK-001", 3, 10);
+    document.fat.FGnlKalemler.GetKalem(0)->Gir_Depo_Kodu = 1;
+    CHECK(document.Save() || document.Tell());
+}
+
+// What can travel which way; and a waybill that is invoiced on the way stays what it was.
+static void Documents(TBasisClass& session)
+{
+    Run("delete from tblnakliyebelgelink; delete from tblnakliye");
+    AddBranch();
+    session.ParamDoldur();
+    Save(afSFat, "F00000000000001", "120001", "STK-001", 1);
+    Transfer("D00000000000001", 1);
+    Transfer("D00000000000002", 0);
+    const auto found = [](bool incoming, TCarriedKind kind) {
+        QString kinds;
+        for (const auto& document :
+            ListFreeDocuments({.incoming = incoming, .kind = kind, .dates = {}, .numbers = {}, .customers = {}}))
+            kinds += document->BelgeTipi;
+        return kinds;
+    };
+    using enum TCarriedKind;
+    CHECK(found(false, Waybills) == "33" && found(false, Transfers) == "88" && found(false, Invoices) == "1"
+        && found(false, All) == "13388" && found(true, All) == "");
+    {
+        const BranchScope there(1);
+        CHECK(found(true, All) == "9" && found(false, All) == "");
+    }
+
+    Run("insert into tblnakliye (sube_kodu, nakliyeno, giriscikis) values (0, 'T1', 'C')");
+    const TTransportDocuments all = ListFreeDocuments(
+        {.incoming = false, .kind = All, .dates = {}, .numbers = {}, .customers = {}});
+    std::vector<TTransportDocument*> chosen;
+    for (const auto& document : all)
+        chosen.push_back(document.get());
+    CHECK(AddCarriedDocuments("T1", chosen).isEmpty() && found(false, All) == "");
+    const auto weight = [] { return MeasureTransport("T1", false, "V1").weight; };
+    CHECK(weight() == 10 * 2 + 4 * 20 + 1 * 2 + 3 * 2 + 3 * 2);
+    Run("update tblsthar set sthar_ftirsip = 'A', f_yedek3 = sthar_gcmik, sthar_gcmik = 0 where fisno = "
+        "'R00000000000001'");
+    Run("update tblfatuirs set ftirsip = 'A' where fatirs_no = 'R00000000000001'");
+    CHECK(weight() == 114 && found(false, All) == "");
+
+    Run("delete from tblnakliyebelgelink where belgeno <> 'D00000000000001'");  // it has no customer
+    const auto posting = TEntegrasyonFactory::GetEntegrasyonEngine(etKasa);
+    posting->FisNo = "T1";
+    posting->Tutar = 9;
+    posting->PrepareData();
+    CHECK(posting->GiderKalemleri().size() == 1 && posting->GiderKalemleri()[0].Tutar == 9);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -207,6 +264,7 @@ int main()
     Numbers();
     Road(user);
     SecondUsers(user);
+    Documents(*session);
     TFaturaMainForm::Of(*session).Free();
     return failures;
 }
