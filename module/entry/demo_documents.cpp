@@ -219,8 +219,10 @@ void AddDemoDocuments(TDemoExtent extent)
             AddDemoSlips();
             AddDemoVouchers();
         }
-        if (extent == TDemoExtent::WithWaitingWaybills)
+        if (extent == TDemoExtent::WithWaitingWaybills) {
             WaybillsForTheRun(trade);
+            AddDemoDepots();
+        }
     }
     whole.commit();
 }

@@ -11,3 +11,4 @@ void AddDemoDocuments(TDemoExtent extent = TDemoExtent::WithWaitingWaybills);
 void AddDemoLoadings();                                             // the last step of the waiting orders
 QString DispatchOrder(const QString& order);                        // the number of its dispatch order
 void ShipWholeOrder(const QString& order, const QString& waybill);  // by dispatch order and loading
+void AddDemoDepots();  // goods that are away for repair, and transfers: one waits for its approval

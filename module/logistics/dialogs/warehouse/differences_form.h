@@ -6,7 +6,7 @@
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/container.h"
 
-GRID_FIELDS(TCountedLine, GRID_FIELD(BelgeNo, .msg = 2065, .width = 140),
+GRID_FIELDS(TCountedLine, GRID_FIELD(BelgeNo, .msg = 2065, .width = 160),
     GRID_FIELD(CariKodu, .msg = 943, .width = 100), GRID_FIELD(StokKodu, .msg = 500, .width = 120),
     GRID_FIELD(StokAdi, .msg = 923, .width = 240), GRID_FIELD(Birim, .msg = 522, .width = 60),
     GRID_FIELD(Miktar, .msg = 501, .width = 90, .nds = ndstMiktar),

@@ -220,8 +220,8 @@ void TfrmDepokabul::BitBtn1Click(TComponent*)
     switch (ShowMessageDialog(Msg(2157, "Shall the waybills take what"), mkYesNoCancel)) {
     case mrYes:
         control.Accept();
-        ShowMessageDialog(Msg(2159, "The waybills are accepted."), mkNotice);
-        return Reset();
+        Reset();
+        return void(ShowMessageDialog(Msg(2159, "The waybills are accepted."), mkNotice));
     case mrNo: return Release();
     default: return;
     }

@@ -12,8 +12,7 @@ TAmbar_dat_izleme::TAmbar_dat_izleme(TComponent* owner)
     for (const char* part : {"Tipi", "Tipi_L", "xCari_kodu_L", "xCari_kodu__1", "xReh_Cari_1", "xCari_kodu__2",
              "xReh_Cari_2", "chk_ResmiBelgeGosterilsin", "chk_subeler_dahil", "tbRaporTuru"})
         static_cast<TControl*>(FindComponent(part))->Hide();
-    for (TTabSheet* page :
-        {PrintTabSheet.get(), KisitTabSheet.get(), SiralamaTabSheet.get(), tsOlcek.get(), tsGecmis.get()})
+    for (TTabSheet* page : {PrintTabSheet.get(), KisitTabSheet.get(), SiralamaTabSheet.get(), tsOlcek.get()})
         page->SetTabVisible(false);
     RaporBtn1->SetPopupMenu(nullptr);
     StatusBarInfo->SetSimplePanel(true);
@@ -25,6 +24,12 @@ TAmbar_dat_izleme::TAmbar_dat_izleme(TComponent* owner)
         {.Title = Msg(1111, "Branch code"), .DataField = "SUBE_KODU", .ColVisible = false}};
     FaturaListesi->InitGrid2();
     FaturaListesi->OnCellDblClick = Method(this, &TAmbar_dat_izleme::FaturaListesiDblClick);
+}
+
+void TAmbar_dat_izleme::FormCreate(TComponent* sender)
+{
+    TFaturaRap_OnSorguForm::FormCreate(sender);
+    tsGecmis->SetTabVisible(false);  // there is no result to keep
 }
 
 void TAmbar_dat_izleme::RaporBtn1Click(TComponent*)

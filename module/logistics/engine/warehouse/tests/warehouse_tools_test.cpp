@@ -343,6 +343,40 @@ static void TwoUsers()
     CHECK(Marks() == "1K 2K 4Z 5I");
 }
 
+// Two lamps and three chairs in each.
+static void AddParcels(TGnlFat& document, double parcels, double free)
+{
+    TGnlKalem line;
+    CHECK(document.KalemBulVeGetir("KOLI", 1, true, line, nullptr) && line.KoliStok);
+    line.STra_GCMIK2 = parcels;
+    line.KKMalF = free;
+    line.STra_BF = line.Yed_Bf = 100;
+    line.DEPO_KODU = 1;
+    document.KarmaKoliIsle(line, true, afSSip);
+}
+
+static void Parcels()
+{
+    TSampleDocument waybill(afSIrs);
+    waybill.Head("R00000000000007", "320001");
+    AddParcels(waybill.fat, 5, 1);
+    AddParcels(waybill.fat, 2, 0);
+    Save(waybill);
+    const ProgramScope program(1, 55);
+    TDepotControl control;
+    CHECK(Take(control, "320001").isEmpty() && control.Lines().size() == 2);
+    CHECK(control.Count("STK-001", 1) == TCount::UnknownStock && control.Count("KOLI", 5) == TCount::Done);
+    CHECK(control.Count("KOLI", 2) == TCount::Done);  // the first line lacks its free one only
+    control.Accept();
+    Expect("parcels",
+        "select string_agg(concat_ws(' ', stok_kodu, trim_scale(case l_yedek9 when -1 then sthar_gcmik2 else "
+        "sthar_gcmik"
+        " end), trim_scale(case l_yedek9 when -1 then kkmalf else sthar_malfisk end)), ', ' order by sira) from "
+        "tblsthar"
+        " where fisno = 'R00000000000007'",
+        "KOLI 5 0, STK-001 10 0, STK-002 15 0, KOLI 2 0, STK-001 4 0, STK-002 6 0");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -356,5 +390,17 @@ int main()
     Reversal();
     Control();
     TwoUsers();
+
+    Run("update tblparam set karma_koli = 'E'");
+    for (const char* table : {"tblstsabit", "tblstsabitek"})
+        Run(Sql(
+            "insert into %1 select (jsonb_populate_record(t, '{\"stok_kodu\": \"KOLI\", \"b_yedek7\": 1}')).* from %1 t"
+            " where stok_kodu = 'STK-001'",
+            SqlPiece{table}));
+    Run("insert into tblstokkoli (kolistok_kodu, bilesenstok_kodu, miktar, oran, bilesenozelfiyat) values"
+        " ('KOLI', 'STK-001', 2, 25, 'E'), ('KOLI', 'STK-002', 3, 75, 'E')");
+    const auto withParcels = LogIn({.user = "demo", .password = "demo"}, database.login());
+    const SessionScope instead(withParcels.get());
+    Parcels();
     return failures;
 }
