@@ -10,11 +10,12 @@
 #include "module/ui/links/label_link.h"
 #include "platform/ui/questions.h"
 
-static void AnswerEnterAndEsc(TKorBitButton& ok, TKorBitButton& cancel)
+// Enter goes from field to field.
+static void SetUpButtons(TKorBitButton& ok, TKorBitButton& cancel)
 {
     ok.SetKorButtonType(kbtnOk);
     cancel.SetKorButtonType(kbtnCancel);
-    ok.Default = cancel.Cancel = true;
+    cancel.Cancel = true;
 }
 
 static QString PaddedText(TKorEdit& number)
@@ -48,7 +49,7 @@ void TDeptransonay::FormCreate(TComponent* sender)
     rdgOnay->Items.Add(Msg(1953, "Approve"));
     rdgOnay->Items.Add(Msg(3292, "Take the approval back"));
     rdgOnay->ShowItemIndex(0);
-    AnswerEnterAndEsc(*tamambtn, *iptalbtn);
+    SetUpButtons(*tamambtn, *iptalbtn);
     LinkLabelOf(*irsno, {1, 11}, "Numara");
     LinkLabelOf(*carikod, {5, 2}, "CARI_KOD");
 }
@@ -98,7 +99,7 @@ void TFrmDepTransOlustur::FormCreate(TComponent* sender)
     dTarih->SetEditMask(GetDateEditMask());
     dTarih->SetDate(Today());
     dTarih->AllowNullDate = false;
-    AnswerEnterAndEsc(*TamamBtn, *BitBtn2);
+    SetUpButtons(*TamamBtn, *BitBtn2);
     LinkLabelOf(*Numara, {1, 11}, "Numara");
 }
 
