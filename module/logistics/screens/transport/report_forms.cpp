@@ -127,7 +127,6 @@ TfrmGenNakRap::TfrmGenNakRap(TComponent* owner)
     for (int column = 2356; column <= 2366; column++)
         FieldCaptions += InvoiceText(column);
     OfferCustomerFields();
-    static_cast<TControl*>(FindComponent("CariKod_L"))->SetCaption(Msg(2360, "Carrier"));
 }
 
 void TfrmGenNakRap::FormCreate(TComponent* sender)
@@ -135,6 +134,7 @@ void TfrmGenNakRap::FormCreate(TComponent* sender)
     TNakliyeRaporForm::FormCreate(sender);
     KisitTabSheet->SetTabVisible(true);
     SiralamaTabSheet->SetTabVisible(true);
+    static_cast<TControl*>(FindComponent("CariKod_L"))->SetCaption(Msg(2360, "Carrier"));
 }
 
 void TfrmGenNakRap::RaporBtn1Click(TComponent*)

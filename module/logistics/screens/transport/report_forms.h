@@ -15,7 +15,7 @@ private:
     void DateExit(TComponent* edit);
 public:
     // clang-format off
-    Ctl<TGroupBox> grpGenel{TabSheet1, "grpGenel", {.msg = 27571}};
+    Ctl<TGroupBox> grpGenel{TabSheet1, "grpGenel", {.msg = 2996}};
     Ctl<TKorMaskEdit> Tarih__1{grpGenel, "Tarih__1", {.label = 27572, .chars = 12, .exit = ON(DateExit)}};
     Ctl<TKorMaskEdit> Tarih__2{grpGenel, "Tarih__2", {.chars = 12, .exit = ON(DateExit)}};
     Ctl<TKorEdit> NakliyeNo__1{grpGenel, "NakliyeNo__1", {.label = 2357, .chars = 17, .max = 15,
@@ -43,7 +43,7 @@ public:
     Ctl<TKorEdit> BelgeNo__2{grpGenel, "BelgeNo__2", {.chars = 17, .max = 15, .button = "BelgeNoReh2",
         .lookup = &Documents, .exit = ON(CodeExit)}};
     Ctl<TRadioGroup> BelgeTipi{TabSheet1, "BelgeTipi", {.msg = 1112}};
-    Ctl<TRadioGroup> DetayTipi{TabSheet1, "DetayTipi", {.msg = 27578}};
+    Ctl<TRadioGroup> DetayTipi{TabSheet1, "DetayTipi", {.msg = 37105}};
     // clang-format on
 protected:
     void RaporBtn1Click(TComponent*) override;
