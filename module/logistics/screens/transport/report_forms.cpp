@@ -101,9 +101,9 @@ void TGenNakRapor::DeclareColumns()
 {
     const auto carriersInvoice = [&number = Field("NAKFATNO"), &carrier = Field("NAKCARKOD")] {
         const QStringList key{number.AsString(), carrier.AsString()};
-        return key[0].trimmed().isEmpty() ? TBasisRaporForm::TLinkMaker() : [key] {
-            return TKorFormlinkFactory::GetKorLink(ActAlisFat, key);
-        };
+        const bool none = key[0].trimmed().remove('0').isEmpty();
+        return none ? TBasisRaporForm::TLinkMaker()
+                    : [key] { return TKorFormlinkFactory::GetKorLink(ActAlisFat, key); };
     };
     const auto capacity = [&value = Field("ISTIHABADEDI")] { return value.AsFloat() > 0 ? value.AsFloat() : Blank; };
     TextColumn(Msg(2356, "Transport date"), DateOf("NAKLIYETARIHI"));
