@@ -113,6 +113,10 @@ void TMainForm::AraChange(TComponent*)
 // Up and down choose while the user types; Enter opens.
 bool TMainForm::DialogKey(uint16_t key, unsigned shift)
 {
+    if (!shift && key == VK_F4) {
+        FocusControl(Ara);
+        return true;
+    }
     if (!shift && ActiveControl() == Ara && (key == VK_UP || key == VK_DOWN)) {
         Programlar->MoveTo(0, std::clamp(Programlar->Row() + (key == VK_DOWN ? 1 : -1), 1, int(shown.size())));
         return true;

@@ -89,6 +89,9 @@ static void TheRoad(const db::TestDatabase& database)
     CHECK(Screen().ActiveForm() != second && Screen().ActiveForm() != &main);
     second->Key(VK_F1 + 3);
     CHECK(Screen().ActiveForm() == &main && main.ActiveControl() == main.Ara);
+    main.FocusControl(main.Programlar);  // and so it does from the list
+    main.Key(VK_F1 + 3);
+    CHECK(main.ActiveControl() == main.Ara);
 
     InvoiceModule()->CloseActiveModulForm(*shell->Session());
     ProcessMessages();
