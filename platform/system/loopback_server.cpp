@@ -136,9 +136,10 @@ void TLoopbackHttp::Serve(TLoopbackPeer& peer)
 
 bool TLoopbackHttp::Answer(TLoopbackPeer& peer, const THttpRequest& request)
 {
-    const THttpReply reply = [&]() -> THttpReply {
+    THttpReply reply = [&]() -> THttpReply {
         switch (fault) {
         case TServiceFault::Silent: return {kKeepSilent};
+        case TServiceFault::HangUp: return {kHangUp};
         case TServiceFault::Status500: return {500, {{"Content-Type", "text/html"}}, "<h1>Server Error</h1>"};
         case TServiceFault::NoJson: return {200, {{"Content-Type", "text/html"}}, "<html>Welcome to the hotel"};
         default: return answer(request);
@@ -148,6 +149,8 @@ bool TLoopbackHttp::Answer(TLoopbackPeer& peer, const THttpRequest& request)
         peer.KeepSilent();
     if (reply.Status <= 0)
         return false;
+    if (fault == TServiceFault::HalfText)
+        reply.Body.truncate(reply.Body.size() / 2);
     if (fault == TServiceFault::HalfReply) {
         peer.Write(HeadOf({reply.Status, reply.Headers, reply.Body + "  "}) + reply.Body.left(reply.Body.size() / 2));
         return false;

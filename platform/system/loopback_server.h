@@ -31,9 +31,20 @@ private:
 };
 
 // The ways in which a service fails. Every client of one is tested against all of them.
-enum class TServiceFault : uint8_t { None, Down, Silent, Status500, NoJson, HalfReply, WrongCertificate };
+enum class TServiceFault : uint8_t {
+    None,
+    Down,
+    Silent,
+    Status500,
+    NoJson,     // a page in HTML
+    HalfReply,  // the connection breaks
+    WrongCertificate,
+    HangUp,   // before any reply
+    HalfText  // the reply comes whole, and its text ends in the middle
+};
 inline constexpr TServiceFault kServiceFaults[] = {TServiceFault::Down, TServiceFault::Silent, TServiceFault::Status500,
-    TServiceFault::NoJson, TServiceFault::HalfReply, TServiceFault::WrongCertificate};
+    TServiceFault::NoJson, TServiceFault::HalfReply, TServiceFault::WrongCertificate, TServiceFault::HangUp,
+    TServiceFault::HalfText};
 
 class TLoopbackHttp {
 public:

@@ -11,7 +11,8 @@ inline void SetTrustedKey() { WriteSetting("SERVICES", "TRUSTED_KEY", EncipherSe
 inline void CheckServiceFaults(const std::function<THttpReply(const THttpRequest&)>& service,
     const std::function<QString(const TLoopbackHttp&, TServiceFault)>& reasonOf, const QString& noJson = "JSON değil")
 {
-    const QString expected[] = {"", "ulaşılamıyor", "zamanında", "HTTP 500", noJson, "tam alınamadı", "sertifika"};
+    const QString expected[] = {
+        "", "ulaşılamıyor", "zamanında", "HTTP 500", noJson, "tam alınamadı", "sertifika", "tam alınamadı", noJson};
     for (const TServiceFault fault : kServiceFaults) {
         const TLoopbackHttp server(service, fault);
         WriteSetting("SERVICES", "TIMEOUT", fault == TServiceFault::Silent ? "0.2" : "60");
