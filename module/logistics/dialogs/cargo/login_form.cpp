@@ -6,8 +6,16 @@
 #include "module/logistics/engine/cargo/cargo_accounts.h"
 #include "module/ui/framework/modal.h"
 
+// As high as what it asks for: a shipment of UPS has most to tell, a cancellation nothing.
+static int CargoLoginHeight(const TInitialCargoData& run)
+{
+    return run.FOprType != scfCreateShipment ? 210 : run.FCargoCompany == ccUPS ? 470 : 350;
+}
+
 TFrmKargoLogin::TFrmKargoLogin(TComponent* owner, TInitialCargoData& pCargoData)
-    : TBasisKorForm(owner, "FrmKargoLogin", {.border = bsDialog, .catalogue = 1}), FCargoData(pCargoData)
+    : TBasisKorForm(owner, "FrmKargoLogin",
+        {.width = 640, .height = CargoLoginHeight(pCargoData), .border = bsDialog, .catalogue = 1}),
+      FCargoData(pCargoData)
 {
     Position = poScreenCenter;
     CanDoSaveFormLayout = false;

@@ -18,10 +18,10 @@ public:
     Ctl<TKorEdit> neSifre{PnlLogin, "neSifre", {.text = "Şifre", .chars = 24, .max = 100}};
     Ctl<TPanel> pnlBelge{this, "pnlBelge", {.align = alTop}};
     Ctl<TKorEdit> BelgeNo{pnlBelge, "BelgeNo", {.text = "Belge No", .chars = 24, .max = 35}};
-    Ctl<TGroupBox> PnlKargo{this, "PnlKargo", {.text = "Kargo Bilgileri", .align = alTop}};
-    Ctl<TLabel> lblBilgi{PnlKargo, "lblBilgi",
-        {.text = "Lütfen işlem sırasında kullanılacak bilgileri tanımlayınız", .align = alTop}};
-    Ctl<TPageControl> PC{PnlKargo, "PC", {.align = alTop}};
+    Ctl<TGroupBox> PnlKargo{this, "PnlKargo", {.text = "Kargo Bilgileri", .align = alClient}};
+    Ctl<TPanel> pnlBilgi{PnlKargo, "pnlBilgi", {.align = alTop}};
+    Ctl<TLabel> lblBilgi{pnlBilgi, "lblBilgi", {.text = "Lütfen işlem sırasında kullanılacak bilgileri tanımlayınız"}};
+    Ctl<TPageControl> PC{PnlKargo, "PC", {.align = alClient}};
     Ctl<TTabSheet> TS_YurticiKargo{PC, "TS_YurticiKargo", {.text = "Yurtiçi Kargo"}};
     Ctl<TKorEdit> KargoSayYurtici{TS_YurticiKargo, "KargoSayYurtici", {.text = "Kargo Sayısı", .chars = 6, .max = 6}};
     Ctl<TKorEdit> KgYurtici{TS_YurticiKargo, "KgYurtici", {.text = "Kg", .chars = 8}};

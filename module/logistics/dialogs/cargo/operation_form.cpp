@@ -80,6 +80,7 @@ void TFrmKargoOperasyon::RehBtnFatirsNoClick(TComponent*)
 {
     FatirsNo->SetFocus();
     rGrpFatTipClick(nullptr);
+    const ProgramScope ofDocuments(KindProgram(FFatirsTip));  // whose texts the list shows
     const auto row = ShowTablePicker({.table = "FATREHBER",
         .columns = {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}},
         .restriction = {GetDocumentKindClause(FFatirsTip)},
@@ -120,7 +121,7 @@ void TFrmKargoOperasyon::FatirsNo_LKorlinkExecute(TComponent* sender)
 void TFrmKargoOperasyon::miFindInvoiceDetailClick(TComponent*)
 {
     FaturaDetayGoster(QString(QChar(AltFatKod[FFatirsTip])), FatirsNo->Text().trimmed(), edtCariKod->Text().trimmed(),
-        false, NeededSession().Branch(), 0, nullptr);
+        false, -1, -1, nullptr);
 }
 
 // ---- On its way

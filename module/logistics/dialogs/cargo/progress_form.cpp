@@ -2,7 +2,8 @@
 #include "module/ui/framework/modal.h"
 
 TFrmCargoProgress::TFrmCargoProgress(const std::function<void()>& toDo)
-    : TBasisKorForm(nullptr, "FrmCargoProgress", {.border = bsDialog, .catalogue = 1}), work(toDo)
+    : TBasisKorForm(nullptr, "FrmCargoProgress", {.width = 380, .height = 180, .border = bsDialog, .catalogue = 1}),
+      work(toDo)
 {
     SetCaption("Kargo İşlemleri");
     Position = poDesktopCenter;

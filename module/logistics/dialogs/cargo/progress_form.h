@@ -16,11 +16,11 @@ public:
     bool CloseQuery() override;
 
     // clang-format off
-    Ctl<TGroupBox> grpMesaj{this, "grpMesaj", {.text = "Mesaj", .align = alTop}};
-    Ctl<TMemo> mMesaj{grpMesaj, "mMesaj", {.at = {0, 0, 320, 48}, .align = alTop}};
-    Ctl<TProgressBar> Animate1{this, "Animate1", {.at = {0, 0, 320, 8}, .align = alTop}};
+    Ctl<TGroupBox> grpMesaj{this, "grpMesaj", {.text = "Mesaj", .align = alClient}};
+    Ctl<TMemo> mMesaj{grpMesaj, "mMesaj", {.align = alClient}};
     Ctl<TPanel> pnlKapat{this, "pnlKapat", {.align = alBottom}};
     Ctl<TButton> btnClose{pnlKapat, "btnClose", {.text = "Kapat", .click = ON(btnCloseClick)}};
+    Ctl<TProgressBar> Animate1{this, "Animate1", {.at = {.h = 8}, .align = alBottom}};
     // clang-format on
     Own<TKorBackgroundWorker> bgWorker{this, "bgWorker"};
 protected:
