@@ -116,6 +116,12 @@ private:
                 RaiseWarning(Msg(33606, "Enter the key again for another address."));
 
         db::Transaction transaction(Database());
+        // The users' accounts with a carrier belong to the server that they were stored for.
+        for (const auto& [address, carrier] : {std::pair<TEdit*, const char*>{YurticiAdresi, "0"}, {UpsAdresi, "1"}})
+            if (const auto found = std::ranges::find(changed, address, &TSetting::field);
+                found != changed.end() && !Shown(*found).isEmpty())
+                Database().run("Delete From TBLKARGOKULLANICI Where SUBE_KODU = $1 And KARGOSIRKET = $2",
+                    {std::to_string(session->Branch()), carrier});
         for (const TSetting& setting : changed) {
             const QString text = setting.field->Text().trimmed();
             Store(setting.group, setting.key, setting.kind == Secret ? EncipherSecret(text) : text);

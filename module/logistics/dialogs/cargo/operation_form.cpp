@@ -80,7 +80,6 @@ void TFrmKargoOperasyon::RehBtnFatirsNoClick(TComponent*)
 {
     FatirsNo->SetFocus();
     rGrpFatTipClick(nullptr);
-    const ProgramScope ofDocuments(KindProgram(FFatirsTip));  // whose texts the list shows
     const auto row = ShowTablePicker({.table = "FATREHBER",
         .columns = {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}},
         .restriction = {GetDocumentKindClause(FFatirsTip)},

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/session/worker_thread.h"
+#include "module/entry/exports.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/dialogs/cargo/login_form.h"
 #include "module/logistics/dialogs/cargo/operation_form.h"
@@ -14,6 +15,7 @@
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
 #include <QCoreApplication>
 #include <QTemporaryDir>
 
@@ -245,6 +247,22 @@ static void StoreAccounts(const db::Login& company)
     Expect("sealed", "select count(*) from tblkargokullanici where ws_kullanici_sifre not like '%gizli%'", "2");
 }
 
+// Whoever names another server does not get the passwords that users have stored for the first one.
+static void AnotherServer()
+{
+    const char* const accounts = "select coalesce(string_agg(kargosirket::text, ' '), '-') from tblkargokullanici";
+    for (const char* server : {"https://one.example", "https://two.example"}) {
+        Expect("accounts", accounts, "0 1");
+        InvoiceModule()->OpenModulProgram(NeededSession(), 1, 973);
+        ProcessMessages();
+        TForm& form = *Screen().ActiveForm();
+        dynamic_cast<TEdit&>(*form.FindComponent("UpsAdresi")).SetText(server);
+        form.Event([&] { dynamic_cast<TButton&>(*form.FindComponent("Kaydet")).Click(); });
+        ProcessMessages();
+    }
+    Expect("accounts", accounts, "0");
+}
+
 int main(int argc, char** argv)
 {
     const QCoreApplication application(argc, argv);
@@ -256,7 +274,7 @@ int main(int argc, char** argv)
     const TPreparedAnswers answers({.Form = [](TForm& window) { return inWindow(window), true; },
         .Question = [](const QString& text, int kind) { return told += text, IsQuestion(kind) ? mrYes : mrOk; }});
     StoreAccounts(database.login());
-    for (const auto& test : {BothCarriers, Failures, TwoUsers, ProposedPayer, UnknownDocument}) {
+    for (const auto& test : {BothCarriers, Failures, TwoUsers, ProposedPayer, UnknownDocument, AnotherServer}) {
         test();
         Run("delete from tblkargoislem");
         Run("delete from tblfatuirs");
