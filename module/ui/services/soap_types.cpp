@@ -24,16 +24,18 @@ static TSoapTypes::TField ReadSoapField(const std::string& word)
 TSoapTypes::TSoapTypes(const char* text, TUnset ofUnset) : unset(ofUnset)
 {
     std::istringstream lines(text);
-    for (std::string line, name, sign, word; std::getline(lines, line);) {
+    TFields* fields = nullptr;
+    for (std::string line, word; std::getline(lines, line);) {
         std::istringstream words(line);
-        if (!(words >> name >> sign))
-            continue;
-        TFields& fields = types[name];
+        if (!line.starts_with(' ') && words >> word) {
+            fields = &types[word];
+            words >> word;  // the sign
+        }
         while (words >> word)
             if (word[0] == '+')
-                std::ranges::copy((*this)[word.substr(1)], std::back_inserter(fields));
+                std::ranges::copy((*this)[word.substr(1)], std::back_inserter(*fields));
             else
-                fields.push_back(ReadSoapField(word));
+                fields->push_back(ReadSoapField(word));
     }
 }
 

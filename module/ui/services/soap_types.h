@@ -1,4 +1,5 @@
-// The messages of a SOAP service as a table, a line for each type. Its fields stand in the order of the service:
+// The messages of a SOAP service as a table, a line for each type, which goes on in lines that begin with blanks. Its
+// fields stand in the order of the service:
 //     Order = cargoKey kg:double Line:Line* images:string[]
 //     Parcel = +Order size:Size
 // A field without a kind is a text. Others are int, long, double, decimal, bool, datetime, or a type of the table; "*"

@@ -12,23 +12,33 @@
 static const TSoapTypes& UpsTypes()
 {
     static const TSoapTypes types(R"(
-ShipperBlockA = ShipperAccountNumber ShipperName ShipperContactName ShipperAddress ShipperCityCode:int ShipperAreaCode:int
-ConsigneeBlockA = ConsigneeAccountNumber ConsigneeName ConsigneeContactName ConsigneeAddress ConsigneeCityCode:int ConsigneeAreaCode:int
+ShipperBlockA = ShipperAccountNumber ShipperName ShipperContactName ShipperAddress ShipperCityCode:int
+    ShipperAreaCode:int
+ConsigneeBlockA = ConsigneeAccountNumber ConsigneeName ConsigneeContactName ConsigneeAddress ConsigneeCityCode:int
+    ConsigneeAreaCode:int
 Goods = ServiceLevel:int PaymentType:int PackageType NumberOfPackages:int CustomerReferance CustomerInvoiceNumber
-ShipmentInfo_Type1 = +ShipperBlockA ShipperPhoneNumber ShipperEMail ShipperExpenseCode +ConsigneeBlockA ConsigneePhoneNumber ConsigneeEMail ConsigneeExpenseCode +Goods DescriptionOfGoods DeliveryNotificationEmail
+ShipmentInfo_Type1 = +ShipperBlockA ShipperPhoneNumber ShipperEMail ShipperExpenseCode +ConsigneeBlockA
+    ConsigneePhoneNumber ConsigneeEMail ConsigneeExpenseCode +Goods DescriptionOfGoods DeliveryNotificationEmail
 
-Parties = +ShipperBlockA ShipperPostalCode ShipperPhoneNumber ShipperPhoneExtension ShipperMobilePhoneNumber ShipperEMail ShipperExpenseCode +ConsigneeBlockA ConsigneePostalCode ConsigneePhoneNumber ConsigneePhoneExtension ConsigneeMobilePhoneNumber ConsigneeEMail ConsigneeExpenseCode +Goods
-Services = DeliveryNotificationEmail IdControlFlag:int PhonePrealertFlag:int SmsToShipper:int SmsToConsignee:int InsuranceValue:decimal InsuranceValueCurrency ValueOfGoods:decimal ValueOfGoodsCurrency ValueOfGoodsPaymentType:int ThirdPartyAccountNumber ThirdPartyExpenseCode
+Parties = +ShipperBlockA ShipperPostalCode ShipperPhoneNumber ShipperPhoneExtension ShipperMobilePhoneNumber
+    ShipperEMail ShipperExpenseCode +ConsigneeBlockA ConsigneePostalCode ConsigneePhoneNumber
+    ConsigneePhoneExtension ConsigneeMobilePhoneNumber ConsigneeEMail ConsigneeExpenseCode +Goods
+Services = DeliveryNotificationEmail IdControlFlag:int PhonePrealertFlag:int SmsToShipper:int SmsToConsignee:int
+    InsuranceValue:decimal InsuranceValueCurrency ValueOfGoods:decimal ValueOfGoodsCurrency
+    ValueOfGoodsPaymentType:int ThirdPartyAccountNumber ThirdPartyExpenseCode
 DimensionInfo = DescriptionOfGoods Length:decimal Height:decimal Width:decimal Weight:decimal
 ShipmentInfo_Type2 = +Parties DescriptionOfGoods +Services
 ShipmentInfo_Type3 = +Parties +Services PackageDimensions:DimensionInfo[]
-ShipmentInfo_TypeAll = +ShipmentInfo_Type2 PackageDimensions:DimensionInfo[] ShipperAccountId:int ShipperCityName ShipperAreaName ConsigneeAccountId:int ConsigneeCityName ConsigneeAreaName ThirdPartyAccountId:int
+ShipmentInfo_TypeAll = +ShipmentInfo_Type2 PackageDimensions:DimensionInfo[] ShipperAccountId:int ShipperCityName
+    ShipperAreaName ConsigneeAccountId:int ConsigneeCityName ConsigneeAreaName ThirdPartyAccountId:int
 BoxType = BoxTypeCode:int BoxCount:int
-OnDemandPickupRequestInfo_Type1 = LabelSource:int PickupRequestDay:datetime RequestedBoxList:BoxType[] ShipmentInfo:ShipmentInfo_Type3
+OnDemandPickupRequestInfo_Type1 = LabelSource:int PickupRequestDay:datetime RequestedBoxList:BoxType[]
+    ShipmentInfo:ShipmentInfo_Type3
 
 ResultLogin_Type1 = SessionID ErrorCode:int ErrorDefinition
 ResultCreateShipment_Type1 = ShipmentNo LinkForLabelPrinting BarkodArrayPng:string[] ErrorCode:int ErrorDefinition
-ResultCreateShipment_Type1_XML = ShipmentNo ErrorCode:int ErrorDefinition ShipmentInfo:ShipmentInfo_TypeAll MinistryofFinanceNumber SlicCode WaybillList:string[]
+ResultCreateShipment_Type1_XML = ShipmentNo ErrorCode:int ErrorDefinition ShipmentInfo:ShipmentInfo_TypeAll
+    MinistryofFinanceNumber SlicCode WaybillList:string[]
 ResultOnDemandPickupRequest_Type1 = +ResultCreateShipment_Type1_XML BarkodArrayPng:string[]
 
 Login_Type1 = CustomerNumber UserName Password

@@ -11,7 +11,11 @@
 static const TSoapTypes& YurticiTypes()
 {
     static const TSoapTypes types(R"(
-ShippingOrderVO = cargoKey invoiceKey receiverCustName receiverAddress cityName townName receiverPhone1 receiverPhone2 receiverPhone3 emailAddress taxOfficeId:long taxNumber taxOfficeName desi:double kg:double cargoCount:int waybillNo specialField1 specialField2 specialField3 ttInvoiceAmount:double ttDocumentId:long ttCollectionType ttDocumentSaveType dcSelectedCredit:long dcCreditRule:long description orgGeoCode privilegeOrder custProdId orgReceiverCustId
+ShippingOrderVO = cargoKey invoiceKey receiverCustName receiverAddress cityName townName receiverPhone1
+    receiverPhone2 receiverPhone3 emailAddress taxOfficeId:long taxNumber taxOfficeName desi:double kg:double
+    cargoCount:int waybillNo specialField1 specialField2 specialField3 ttInvoiceAmount:double ttDocumentId:long
+    ttCollectionType ttDocumentSaveType dcSelectedCredit:long dcCreditRule:long description orgGeoCode
+    privilegeOrder custProdId orgReceiverCustId
 createShipment = wsUserName wsPassword userLanguage ShippingOrderVO:ShippingOrderVO*
 cancelShipment = wsUserName wsPassword userLanguage cargoKeys
 queryShipment = wsUserName wsPassword wsLanguage keys keyType:int addHistoricalData:bool onlyTracking:bool
@@ -20,15 +24,30 @@ baseResultVO = outFlag outResult
 extendedBaseResultVO = +baseResultVO errCode
 shippingOrderDetailVO = cargoKey errCode:int errMessage invoiceKey
 shippingOrderResultVO = +extendedBaseResultVO count:long jobId:long shippingOrderDetailVO:shippingOrderDetailVO*
-shippingCancelDetailVO = cargoKey docId:long errCode:int errMessage invoiceKey jobId:long operationCode:int operationMessage operationStatus
-shippingCancelResultVO = +extendedBaseResultVO count:long senderCustId:long shippingCancelDetailVO:shippingCancelDetailVO*
+shippingCancelDetailVO = cargoKey docId:long errCode:int errMessage invoiceKey jobId:long operationCode:int
+    operationMessage operationStatus
+shippingCancelResultVO = +extendedBaseResultVO count:long senderCustId:long
+    shippingCancelDetailVO:shippingCancelDetailVO*
 YurticikargoWSException = errorCode:int errText
 
 InvDocFieldVO = docId fieldName fieldNameExplanation fieldValue
 InvDocCargoVO = unitId unitName eventId eventName reasonId reasonName eventDate eventTime cityName townName
-ShippingDeliveryItemDetailVO = cargoKey docId invoiceNumber docNumber waybillNo documentDebitId senderCustId senderCustName senderAddressTxt receiverCustId receiverCustName receiverAddressTxt documentDate documentTime documentDelFlag receiverInfo docType docTypeExplanation contractId trackingUrl cargoType cargoTypeExplanation pickupType pickupTypeExplanation deliveryType deliveryTypeExplanation deliveryDate deliveryTime totalPrice totalVat totalAmount product totalDesi totalKg totalDesiKg totalCargo arrivalUnitId arrivalUnitName departureUnitId departureUnitName arrivalTrCenterUnitId arrivalTrCenterName departureTrCenterUnitId departureTrCenterName deliveryUnitId deliveryUnitName deliveryUnitType deliveryUnitTypeExplanation cargoEventId cargoEventExplanation cargoReasonId cargoReasonExplanation documentEventId documentReasonId documentEventExplanation documentReasonExplanation delInfoDeliveryFlag delInfoDelUnitId delEmpName delEmpId rejectStatus rejectStatusExplanation rejectDescription rejectReasonExplanation returnDocId returnDocumentDate returnDeliveryDate returnStatus returnStatusExplanation invDocFieldVOArray:InvDocFieldVO* invDocCargoVOArray:InvDocCargoVO*
-shippingDeliveryDetailVO = cargoKey errCode:int errMessage invoiceKey jobId:long operationCode:int operationMessage operationStatus shippingDeliveryItemDetailVO:ShippingDeliveryItemDetailVO*
-shippingDeliveryResultVO = +extendedBaseResultVO count:long senderCustId:long shippingDeliveryDetailVO:shippingDeliveryDetailVO*
+ShippingDeliveryItemDetailVO = cargoKey docId invoiceNumber docNumber waybillNo documentDebitId senderCustId
+    senderCustName senderAddressTxt receiverCustId receiverCustName receiverAddressTxt documentDate documentTime
+    documentDelFlag receiverInfo docType docTypeExplanation contractId trackingUrl cargoType cargoTypeExplanation
+    pickupType pickupTypeExplanation deliveryType deliveryTypeExplanation deliveryDate deliveryTime totalPrice
+    totalVat totalAmount product totalDesi totalKg totalDesiKg totalCargo arrivalUnitId arrivalUnitName
+    departureUnitId departureUnitName arrivalTrCenterUnitId arrivalTrCenterName departureTrCenterUnitId
+    departureTrCenterName deliveryUnitId deliveryUnitName deliveryUnitType deliveryUnitTypeExplanation cargoEventId
+    cargoEventExplanation cargoReasonId cargoReasonExplanation documentEventId documentReasonId
+    documentEventExplanation documentReasonExplanation delInfoDeliveryFlag delInfoDelUnitId delEmpName delEmpId
+    rejectStatus rejectStatusExplanation rejectDescription rejectReasonExplanation returnDocId returnDocumentDate
+    returnDeliveryDate returnStatus returnStatusExplanation invDocFieldVOArray:InvDocFieldVO*
+    invDocCargoVOArray:InvDocCargoVO*
+shippingDeliveryDetailVO = cargoKey errCode:int errMessage invoiceKey jobId:long operationCode:int operationMessage
+    operationStatus shippingDeliveryItemDetailVO:ShippingDeliveryItemDetailVO*
+shippingDeliveryResultVO = +extendedBaseResultVO count:long senderCustId:long
+    shippingDeliveryDetailVO:shippingDeliveryDetailVO*
 )",
         TSoapTypes::SentEmpty);
     return types;

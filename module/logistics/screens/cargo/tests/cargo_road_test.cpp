@@ -107,6 +107,39 @@ static void BothCarriers()
     CHECK(labels.size() == 2 && labels[1].contains("1Z9"));
 }
 
+// A shipment that was taken back can be sent again. Its record stays the first one.
+static void TakenBack()
+{
+    const TLoopbackHttp server(CarrierAnswer);
+    UseCarriers(server);
+    TSampleDocument invoice;
+    invoice.First(kNumber);
+    CHECK(invoice.Save());
+    const std::pair<TCargoOperations, const char*> steps[] = {
+        {scfCreateShipment, "0 1 E 3"}, {scfCancelShipment, "0 1 H 3"}, {scfCreateShipment, "0 1 E 3"}};
+    for (const auto& [operation, record] : steps) {
+        auto params = std::make_shared<TCargoParamData>();
+        params->FKargoSay = 3;
+        const TInitialCargoData input{.FOprType = operation,
+            .FSaveData = {'1', kNumber, "120001"},
+            .FInputXML = kNumber,
+            .FCargoData = &invoice.fat,
+            .FLogin = {"ws", "gizli"},
+            .FRuntimeParam = params};
+        const TCargoTurn turn(input);
+        TCargoCompanyManager manager(input);
+        manager.CallService();
+        CHECK(manager.IsResponseSuccessful());
+        manager.SaveCargoXMLLog();
+        Expect("record", kRecord, QString(record) + " 120001 DEMO");
+    }
+    const TInitialCargoData question{.FOprType = scfQueryShipment, .FInputXML = "A1,B2", .FLogin = {"ws", "gizli"}};
+    CHECK(TCargoCompanyManager(question).CallService().contains("queryShipmentResponse"));
+    CHECK(FilledElements(TCarrierCall(server.Requests().back()).operation).join(' ')
+        == "wsUserName=ws wsPassword=gizli wsLanguage=TR keys=A1,B2 keyType=0 addHistoricalData=false"
+           " onlyTracking=false");
+}
+
 // ---- Failures
 
 static QString SendOnce(TCargoCompany carrier, const QString& password = "gizli")
@@ -274,7 +307,8 @@ int main(int argc, char** argv)
     const TPreparedAnswers answers({.Form = [](TForm& window) { return inWindow(window), true; },
         .Question = [](const QString& text, int kind) { return told += text, IsQuestion(kind) ? mrYes : mrOk; }});
     StoreAccounts(database.login());
-    for (const auto& test : {BothCarriers, Failures, TwoUsers, ProposedPayer, UnknownDocument, AnotherServer}) {
+    for (const auto& test :
+        {BothCarriers, TakenBack, Failures, TwoUsers, ProposedPayer, UnknownDocument, AnotherServer}) {
         test();
         Run("delete from tblkargoislem");
         Run("delete from tblfatuirs");

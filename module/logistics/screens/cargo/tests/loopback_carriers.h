@@ -50,24 +50,30 @@ struct TCarrierCall {  // one request, taken apart
     QString Text(const char* path) const { return operation.find(path).text(); }
 };
 
+// Create and cancel bear a prefix, a query none.
 inline THttpReply YurticiAnswer(const THttpRequest& request)
 {
     const TCarrierCall call(request);
     const QByteArray name(call.operation.name().data());
+    const bool asks = name == "queryShipment";
     const bool asShould = request.Url.endsWith("/KOPSWebServices/ShippingOrderDispatcherServices")
         && request.Headers.Value("SOAPAction") == "\"\"" && request.Headers.Value("Content-Type").contains("utf-8")
-        && call.operation.namespaceUri() == kYurticiSpace.toStdString() && request.Body.contains("<ship:" + name)
-        && call.operation.find("wsUserName").namespaceUri().empty() && !request.Body.contains("ShippingOrderVOList");
+        && call.operation.namespaceUri() == kYurticiSpace.toStdString()
+        && request.Body.contains((asks ? "<" : "<ship:") + name)
+        && call.operation.find("wsUserName").namespaceUri().empty() == !asks
+        && !request.Body.contains("ShippingOrderVOList");
     if (!asShould)
         return SoapRefusal("bozuk istek");
     if (call.login != "Basic " + QByteArray("ws:gizli").toBase64() || call.Text("wsPassword") != "gizli")
         return SoapRefusal("Kullanici hatali: " + call.Text("wsPassword").toUtf8());
-    const QByteArray key = call.Text("ShippingOrderVO/cargoKey").toUtf8();
-    return SoapReply("<ns1:createShipmentResponse xmlns:ns1=\"" + kYurticiSpace.toUtf8()
-        + "\"><ShippingOrderResultVO><outFlag>0</outFlag><count>1</count><jobId>77</jobId><shippingOrderDetailVO>"
-          "<cargoKey>"
-        + key + "</cargoKey><invoiceKey>" + key
-        + "</invoiceKey></shippingOrderDetailVO></ShippingOrderResultVO></ns1:createShipmentResponse>");
+
+    const bool creates = name == "createShipment";
+    const QByteArray key = call.Text(creates ? "ShippingOrderVO/cargoKey" : "cargoKeys").toUtf8();
+    const QByteArray detail = creates ? "shippingOrderDetailVO" : "shippingCancelDetailVO";
+    return SoapReply("<ns1:" + name + "Response xmlns:ns1=\"" + kYurticiSpace.toUtf8()
+        + "\"><ShippingOrderResultVO><outFlag>0</outFlag><count>1</count><jobId>77</jobId><" + detail + "><cargoKey>"
+        + key + "</cargoKey><invoiceKey>" + key + "</invoiceKey></" + detail + "></ShippingOrderResultVO></ns1:" + name
+        + "Response>");
 }
 
 inline THttpReply UpsAnswer(const THttpRequest& request)
