@@ -137,7 +137,7 @@ TRehberBtn& TNakliye::PickerOf(const TWinControl& field)
 
 void TNakliye::SetAmount(const char* column, double value)
 {
-    if (xqNakliye->Edit())
+    if (value != Amount(column) && xqNakliye->Edit())
         xqNakliye->FieldByName(column).Set(value);
 }
 

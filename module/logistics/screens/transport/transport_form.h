@@ -57,7 +57,8 @@ public:
     Ctl<TRadioGroup> BelgeTip{pnlSorgu, "BelgeTip", {.msg = 2198, .click = ON(BelgeTipClick)}};
     Ctl<TGroupBox> grpSorgu{pnlSorgu, "grpSorgu", {.msg = 37031}};
     TDateRangeFields neTar{grpSorgu, "neTar", 2318};
-    TCodeRangeFields neNo{grpSorgu, "neNo", {.label = 1114, .lookup = &Documents, .copied = true, .padded = true}};
+    TCodeRangeFields neNo{grpSorgu, "neNo", {.label = 1114, .lookup = &Documents, .checked = true, .copied = true,
+        .padded = true}};
     TCodeRangeFields neCari{grpSorgu, "neCari", {.label = 943, .lookup = &cards::Customers, .checked = true,
         .copied = true}};
     Ctl<TPanel> pnlSecilmis{tsBelge, "pnlSecilmis", {.align = alBottom}};

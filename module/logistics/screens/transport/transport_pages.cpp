@@ -182,11 +182,12 @@ void TNakliye::DovTipExit(TComponent*)
         neKur->SetFloat(RateOn({.currency = xqNakliye->FieldByName("DOVTIP").AsInteger(),
             .day = xqNakliye->FieldByName("NAKLIYETARIHI").AsDateTime(),
             .kind = kind}));
+    neKurExit(nullptr);
 }
 
 void TNakliye::neKurExit(TComponent*)
 {
-    if (Amount("TOPLAMMALIYET") > 0 && InCurrency() && neKur->AsFloat() > 0)
+    if (!InCurrency() || neKur->AsFloat() > 0)
         SumUp();
 }
 
@@ -218,16 +219,15 @@ void TNakliye::SumUp()
     long double total = Amount("TASIMANETMALIYET");
     for (const char* extra : {"EKMALIYET1", "EKMALIYET2", "EKMALIYET3", "EKMALIYET4"})
         total += Amount(extra);
-    const TNDSVal decimals = GetNDSVal();
-    if (const double rounded = RoundToDecimals(total, decimals[ndstTutar]); rounded != Amount("TOPLAMMALIYET"))
-        SetAmount("TOPLAMMALIYET", rounded);
+    const double rounded = RoundToDecimals(total, GetNDSVal()[ndstTutar]);
+    SetAmount("TOPLAMMALIYET", rounded);
     if (InCurrency()) {
         if (neKur->AsFloat() <= 0) {
             FocusLater(neKur);
             RaiseWarning(Msg(37037, "The exchange rate is missing."));
         }
-        SetAmount("TOPLAMDOVMALIYET", RoundToDecimals(total / neKur->AsFloat(), decimals[ndstDovTutar]));
-    } else if (Amount("TOPLAMDOVMALIYET") != 0)
+        SetAmount("TOPLAMDOVMALIYET", rounded / neKur->AsFloat());  // not rounded: the rate is found by it again
+    } else
         SetAmount("TOPLAMDOVMALIYET", 0);
     ShowInCurrency();
 }
@@ -293,6 +293,7 @@ void TNakliye::btnTamamClick(TComponent*)
         ShowMessageDialog(Msg(3336, "A voucher needs the account"), mkNotice);
         return;
     }
+    SumUp();  // the last field may not have been left
     TTransportPosting posting{.kind = std::nullopt,
         .expenseAccount = std::max(cmbalishesabi->ItemIndex(), 0),
         .distribution = TDagitimTip(std::max(cmbDagitim->ItemIndex(), 0)),
