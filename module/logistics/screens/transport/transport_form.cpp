@@ -22,7 +22,8 @@ const TPickerDef TNakliye::PurchaseInvoices{"FATUIRS",
     {{"FATIRS_NO", "#2782"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}}, "#2999", "FTIRSIP = '2'"};
 const TPickerDef TNakliye::Documents{
     "FATUIRS", {{"FATIRS_NO", "#2782"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}}, "#2999"};
-const TPickerDef TNakliye::Provinces{"SEHIRSABITOTR", {{"SEHIRADI", "#37043"}, {"SEHIRKODU", "#30197"}}, "#37041"};
+const TPickerDef TNakliye::Provinces{
+    "SEHIRSABITOTR", {{"SEHIRADI", "#37043"}, {"SEHIRKODU", "#30197"}}, "#37041", "SEHIRADI Is Not Null"};
 const TPickerDef TNakliye::Districts{
     "ILCESABITOTR", {{"ILCEADI", "#37044"}, {"ILCEKODU", "#30197"}, {"SEHIRADI", "#37043"}}, "#37042"};
 const TPickerDef TNakliye::Currencies{"KUR", {{"SIRA", "#2757"}, {"ISIM", "#2758"}, {"BIRIM", "#37048"}}, "#499"};
@@ -196,7 +197,7 @@ void TNakliye::ShowRecord()
     const double total = Amount("TOPLAMMALIYET"), inCurrency = Amount("TOPLAMDOVMALIYET");
     neKur->SetFloat(InCurrency() && inCurrency != 0 ? total / inCurrency : 0);
     ShowCarrier();
-    OfferDistricts();
+    OfferMatching(nullptr);
     AllowWithholding();
     ShowInCurrency();
     btnTamam->SetEnabled(total > 0);

@@ -35,7 +35,8 @@ public:
     Ctl<TDBKEdit> PlakaNo{grpNakliye, "PlakaNo", {.label = 2359, .chars = 17, .source = dsNakliye, .field = "PLAKANO"}};
     Ctl<TDBKEdit> Sofor{grpNakliye, "Sofor", {.label = 2387, .chars = 28, .source = dsNakliye, .field = "SOFOR"}};
     Ctl<TDBKEdit> NakCarKod{grpNakliye, "NakCarKod", {.label = 2781, .chars = 17, .button = "NakCarKodRehBtn",
-        .lookup = &Carriers, .source = dsNakliye, .field = "NAKCARKOD", .exit = ON(NakCarKodExit)}};
+        .lookup = &Carriers, .source = dsNakliye, .field = "NAKCARKOD", .exit = ON(NakCarKodExit),
+        .change = ON(OfferMatching)}};
     Ctl<TLabel> NakCarIsim{grpNakliye, "NakCarIsim", {.chars = 34}};
     Ctl<TDBKEdit> NakFatNo{grpNakliye, "NakFatNo", {.label = 37012, .chars = 17, .button = "NakFatNoRehBtn",
         .lookup = &PurchaseInvoices, .source = dsNakliye, .field = "NAKFATNO", .exit = ON(NakFatNoExit)}};
@@ -43,11 +44,11 @@ public:
         .field = "ACIKLAMA"}};
     Ctl<TGroupBox> grpYol{tsSabit, "grpYol", {.msg = 37034}};
     Ctl<TDBKEdit> NeredenIl{grpYol, "NeredenIl", {.label = 37013, .chars = 20, .button = "NeredenIlRehBtn",
-        .lookup = &Provinces, .source = dsNakliye, .field = "NEREDEN_IL", .exit = ON(ProvinceExit)}};
+        .lookup = &Provinces, .source = dsNakliye, .field = "NEREDEN_IL", .change = ON(OfferMatching)}};
     Ctl<TDBKEdit> NeredenIlce{grpYol, "NeredenIlce", {.label = 37014, .chars = 20, .button = "NeredenIlceRehBtn",
         .lookup = &Districts, .source = dsNakliye, .field = "NEREDEN_ILCE"}};
     Ctl<TDBKEdit> NereyeIl{grpYol, "NereyeIl", {.label = 37015, .chars = 20, .button = "NereyeIlRehBtn",
-        .lookup = &Provinces, .source = dsNakliye, .field = "NEREYE_IL", .exit = ON(ProvinceExit)}};
+        .lookup = &Provinces, .source = dsNakliye, .field = "NEREYE_IL", .change = ON(OfferMatching)}};
     Ctl<TDBKEdit> NereyeIlce{grpYol, "NereyeIlce", {.label = 37016, .chars = 20, .button = "NereyeIlceRehBtn",
         .lookup = &Districts, .source = dsNakliye, .field = "NEREYE_ILCE"}};
     Ctl<TEdit> golge_text{tsSabit, "golge_text", {.chars = -1, .enter = ON(golge_textEnter)}};
@@ -152,8 +153,7 @@ private:
     void NakCarKodExit(TComponent*);
     bool ShowCarrier();
     void NakFatNoExit(TComponent*);
-    void ProvinceExit(TComponent*);
-    void OfferDistricts();
+    void OfferMatching(TComponent*);  // districts of the province, invoices of the carrier
     void golge_textEnter(TComponent*);
 
     // transport_pages.cpp: documents and totals

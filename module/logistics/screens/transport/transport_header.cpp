@@ -59,9 +59,6 @@ bool TNakliye::ShowCarrier()
     const bool known = !code.isEmpty()
         && carrier.RecSQL(Sql("Select CARI_ISIM From CASABIT Where CARI_KOD = %1", code));
     NakCarIsim->SetCaption(known ? carrier.Fields(0).AsString() : QString());
-    PickerOf(*NakFatNo).LURestriction = {"FTIRSIP = '2'", {}};
-    if (!code.isEmpty())
-        PickerOf(*NakFatNo).LURestriction.And("CARI_KODU = $1", {code});
     return known || code.isEmpty();
 }
 
@@ -77,13 +74,14 @@ void TNakliye::NakFatNoExit(TComponent*)
         xqNakliye->FieldByName("NAKFATNO").Set(number);
 }
 
-void TNakliye::OfferDistricts()
+void TNakliye::OfferMatching(TComponent*)
 {
-    PickerOf(*NeredenIlce).LURestriction = {"SEHIRADI = $1", {Value("NEREDEN_IL")}};
-    PickerOf(*NereyeIlce).LURestriction = {"SEHIRADI = $1", {Value("NEREYE_IL")}};
+    PickerOf(*NeredenIlce).LURestriction = {"SEHIRADI = $1", {NeredenIl->Text().trimmed()}};
+    PickerOf(*NereyeIlce).LURestriction = {"SEHIRADI = $1", {NereyeIl->Text().trimmed()}};
+    PickerOf(*NakFatNo).LURestriction = {"FTIRSIP = '2'", {}};
+    if (const QString carrier = NakCarKod->Text().trimmed(); !carrier.isEmpty())
+        PickerOf(*NakFatNo).LURestriction.And("CARI_KODU = $1", {carrier});
 }
-
-void TNakliye::ProvinceExit(TComponent*) { OfferDistricts(); }
 
 // Behind the last field: the header is stored, and the documents follow.
 void TNakliye::golge_textEnter(TComponent*)

@@ -74,9 +74,10 @@ void TNakliye::btnCikarClick(TComponent*)
 void TNakliye::btnToplamlarClick(TComponent*)
 {
     const TTransportMeasures found = MeasureTransport(Number(), Incoming(), Value("ARACKODU"));
-    SetAmount("TOPLAMMESAFE", found.distance);
-    SetAmount("TOPLAMAGIRLIK", found.weight);
-    SetAmount("BIRIMMALIYET", found.unitCost);
+    if (xqNakliye->Edit())
+        for (const auto& [column, value] : {std::pair{"TOPLAMMESAFE", found.distance}, {"TOPLAMAGIRLIK", found.weight},
+                 {"BIRIMMALIYET", found.unitCost}})
+            xqNakliye->FieldByName(column).Set(value);
     if (pcNakliye->SelectPage(tsToplamlar))
         FocusLater(HesSekGrp);
 }

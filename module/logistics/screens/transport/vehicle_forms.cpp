@@ -101,6 +101,7 @@ void TKamyon::Begun(TXKorSet& set)
 void TKamyon::ShowKey()
 {
     AracKodu->SetText(Tanim->FieldByName("ARACKODU").AsString());
+    typeEntered = false;
     TSubeliTanimFrm::ShowKey();
 }
 
@@ -122,10 +123,16 @@ void TKamyon::ApplyLinkValues(const std::vector<TControlValue>& values)
     AracKoduExit(nullptr);
 }
 
+void TKamyon::TipKodChange(TComponent*)
+{
+    typeEntered |= Tanim->Active() && TipKod->Text() != Tanim->FieldByName("ARACTIPKOD").AsString();
+}
+
+// A type that is entered, perhaps once more, gives the vehicle its values. Who only passes the field keeps his own.
 void TKamyon::TipKodExit(TComponent*)
 {
     const QString code = Tanim->FieldByName("ARACTIPKOD").AsString().trimmed();
-    if (code.isEmpty())
+    if (code.isEmpty() || !std::exchange(typeEntered, false))
         return;
     TXQuery type;
     if (!type.RecSQL(Sql("Select ACIKLAMA, ISTIHABHADDI, BIRIMMALIYET From ARACTIP Where ARACTIPKOD = %1", code)))
@@ -144,8 +151,9 @@ void TKamyon::FirmaKoduExit(TComponent*)
     TXQuery owner;
     if (!owner.RecSQL(Sql("Select CARI_ISIM From CASABIT Where CARI_KOD = %1", code)))
         FocusLater(FirmaKodu);
-    else if (Tanim->Edit())
-        Tanim->FieldByName("FIRMA_ISMI").Set(owner.Fields(0).AsString());
+    else if (const QString name = owner.Fields(0).AsString();
+             name != Tanim->FieldByName("FIRMA_ISMI").AsString() && Tanim->Edit())
+        Tanim->FieldByName("FIRMA_ISMI").Set(name);
 }
 
 void TKamyon::Check()

@@ -40,7 +40,8 @@ public:
     Ctl<TDBNumber> Darasi{AracGrp, "Darasi", {.label = 2513, .chars = 14, .nds = ndstMiktar, .source = TanimDS,
         .field = "DARASI"}};
     Ctl<TDBKEdit> TipKod{AracGrp, "TipKod", {.label = 2414, .chars = 10, .button = "TipKodRehBtn",
-        .lookup = &VehicleTypes, .source = TanimDS, .field = "ARACTIPKOD", .exit = ON(TipKodExit)}};
+        .lookup = &VehicleTypes, .source = TanimDS, .field = "ARACTIPKOD", .exit = ON(TipKodExit),
+        .change = ON(TipKodChange)}};
     Ctl<TDBKEdit> Aciklama{AracGrp, "Aciklama", {.label = 731, .chars = 28, .source = TanimDS, .field = "ACIKLAMA"}};
     Ctl<TDBNumber> IstihabAdedi{AracGrp, "IstihabAdedi", {.label = 2417, .chars = 14, .nds = ndstMiktar,
         .source = TanimDS, .field = "ISTIHABADEDI"}};
@@ -69,6 +70,7 @@ protected:
 private:
     void Begun(TXKorSet& set);
     void AracKoduExit(TComponent*);
+    void TipKodChange(TComponent*);
     void TipKodExit(TComponent*);
     void FirmaKoduExit(TComponent*);
     void btnSoforClick(TComponent*);
@@ -81,6 +83,7 @@ private:
         QDateTime date;
     };
     QHash<QString, TDrivers> drivers;
+    bool typeEntered = false;       // by the user, since the record is shown
     TXKorSet::Event branchesBegun;  // what a form with branches does with a new record
 };
 

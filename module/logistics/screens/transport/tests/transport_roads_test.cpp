@@ -41,6 +41,11 @@ static void VehiclesAndDrivers(TMenuUser& user)
     CHECK(vehicles.ActiveControl() == vehicles.TipKod);
     Enter(vehicles, *vehicles.TipKod, "TIR\t");
     CHECK(vehicles.Aciklama->Text() == "Uzun" && vehicles.BirimMaliyet->AsFloat() == 3);
+    Enter(vehicles, *vehicles.BirimMaliyet, "4\t");
+    Enter(vehicles, *vehicles.TipKod, "\t");  // passed: the vehicle's own cost stays
+    CHECK(vehicles.BirimMaliyet->AsFloat() == 4);
+    Enter(vehicles, *vehicles.TipKod, "TIR\t");
+    CHECK(vehicles.BirimMaliyet->AsFloat() == 3);
     Enter(vehicles, *vehicles.FirmaKodu, "120002\t");
     CHECK(vehicles.FirmaIsmi->Text() == "Deneme Ticaret Ltd. Şti.");
     vehicles.Click(*vehicles.btnKaydet);
@@ -164,6 +169,10 @@ static void Road(TMenuUser& user)
     form.cmbkayitSecim->UserSelect(2);
     Enter(form, *form.edtKdvOran, "20\t");
     CHECK(form.edtHesapKod->Text() == "191-01-020");
+    form.cmbalishesabi->UserSelect(11);  // an account that the stocks lack: the earlier posting stands
+    CHECK_RAISES(EKorvanWarning, form.Event([&] { form.btnTamam->Click(); }));
+    posted("1:350 0 70+280 1");
+    form.cmbalishesabi->UserSelect(0);
     form.Click(*form.btnTamam);
     posted("0:0 4 70+280 1");
 
