@@ -1,4 +1,5 @@
 #include "module/entry/exports.h"
+#include "module/banking/dialogs/cheques/slip_output.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/version.h"
@@ -196,7 +197,7 @@ bool ShowDocumentOfApproval(TBasisClass&, int approval)
 {
     const auto document = LoadDocumentOfApproval(approval);
     if (!document)
-        return false;
+        return OnayBordrosuGoster(approval);
     const TUstBilgiler& header = document->Ust;
     if (MayView(header.FtIrSip))
         ::FaturaDetayGoster(

@@ -1,9 +1,10 @@
-// Opens every program of the menu as a user does and walks through all its fields: nothing may overlap, stick out or
-// lack its text.
+// Opens every program of the menu as a user does and walks through all its fields: nothing may overlap, stick out, lack
+// its text or lead nowhere.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/entry/main_data_module.h"
 #include "module/ui/gallery/gallery.h"
+#include "module/ui/links/label_link.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/tests/form_check.h"
@@ -13,9 +14,22 @@
 
 static QStringList faults;
 
+static void EveryLinkHasItsProgram(TForm& form)
+{
+    for (int i = 0; i < form.ComponentCount(); i++)
+        if (auto* label = dynamic_cast<TKorLabel*>(form.Components(i)); label && label->KorFormLinkEnabled())
+            if (const TKorFormLink& link = label->KorFormLink();
+                !link.EmptyLink() && !HasProgram(link.ModulNo, link.ProgramNo))
+                faults.append(QString("%1.%2 leads to %3/%4, which is not there")
+                                  .arg(form.Name(), label->Name())
+                                  .arg(link.ModulNo)
+                                  .arg(link.ProgramNo));
+}
+
 static void WalkThrough(TForm& form)
 {
     faults += FormFaults(form);
+    EveryLinkHasItsProgram(form);
     const TRef<TForm> alive(&form);
     const size_t stops = form.TabOrderList().size();
     for (size_t i = 0; alive && form.Visible() && i <= stops; i++) {

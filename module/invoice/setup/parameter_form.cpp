@@ -8,6 +8,7 @@
 #include "module/ui/controls/combos.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/data_module.h"
+#include "module/ui/framework/programs.h"
 #include "platform/database/schema.h"
 #include "platform/ui/grid/custom_grid.h"
 #include "platform/ui/layout/layout.h"
@@ -158,7 +159,7 @@ void TParametreFrm::MakeControl(const TParamRow& row, TTabSheet* page, TWinContr
         label->KorFormLink().ProgramNo = row.program;
         label->KorFormLink().Controls = {
             {.CtrlName = row.linkField, .CtrlValue = {}, .RefCtrlName = part.control->AsWindow()}};
-        label->SetKorFormLinkEnabled(true);
+        label->SetKorFormLinkEnabled(HasProgram(row.module, row.program));
     }
     places.insert(QString(row.name).toUpper(), int(parts.size()));
     parts.push_back(std::move(part));

@@ -78,13 +78,13 @@ void TKorImage::SetTableType(TTableType newType)
         Read();
 }
 
-void TKorImage::SetCode(const QString& newCode)
+void TKorImage::SetCode(const QString& newCode, const QString& otherwise)
 {
     if (newCode.trimmed() == code)
         return;
     code = newCode.trimmed();
     previewed = 0;
-    Read();
+    Read(0, otherwise);
 }
 
 void TKorImage::SetReadOnly(bool on)
@@ -95,20 +95,22 @@ void TKorImage::SetReadOnly(bool on)
 
 // --- the list
 
-void TKorImage::Read(int wanted)
+void TKorImage::Read(int wanted, const QString& otherwise)
 {
     files.clear();
     current = 0;
     if (!code.isEmpty() && !failed && CurrentSession())
         try {
             TXQuery rows;  // without the contents: each is read when it is looked at
-            rows.RecSQL("SELECT KAYITNO, DOSYAADI, ACIKLAMA, KAYITTAR, BILGIBOYUT, EVRAKTIPI, EVRAKGUID FROM EVRAK "
-                        "WHERE TABLOTIPI = "
-                + QString::number(type) + " AND KOD = " + QuotedSQLStr(code) + (JustImages ? " AND EVRAKTIPI = 0" : "")
-                + (ReadSettingBool("STOK", "DOSYA_KAYIT_TARIHINE_GORE_GELSIN") ? " ORDER BY KAYITTAR DESC"
-                                                                               : " ORDER BY KAYITNO"));
-            for (; !rows.Eof(); rows.Next()) {
-                const auto field = [&](const char* name) -> TField& { return rows.FieldByName(name); };
+            rows.RecSQL(Sql("SELECT KAYITNO, DOSYAADI, ACIKLAMA, KAYITTAR, BILGIBOYUT, EVRAKTIPI, EVRAKGUID, KOD"
+                            " FROM EVRAK WHERE TABLOTIPI = %1 AND KOD IN (%2, %3)%4"
+                            " ORDER BY CASE KOD WHEN %2 THEN 0 ELSE 1 END, %5",
+                int(type), code, otherwise, SqlPiece{JustImages ? " AND EVRAKTIPI = 0" : ""},
+                SqlPiece{ReadSettingBool("STOK", "DOSYA_KAYIT_TARIHINE_GORE_GELSIN") ? "KAYITTAR DESC" : "KAYITNO"}));
+            const auto field = [&](const char* name) -> TField& { return rows.FieldByName(name); };
+            if (!rows.IsEmpty())
+                code = field("KOD").AsString();
+            for (; !rows.Eof() && field("KOD").AsString() == code; rows.Next()) {
                 const QString name = field("DOSYAADI").AsString();
                 files.push_back({field("KAYITNO").AsInteger(), name, field("ACIKLAMA").AsString(),
                     field("KAYITTAR").AsDateTime(), field("BILGIBOYUT").AsInteger(),

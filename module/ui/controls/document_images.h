@@ -61,7 +61,8 @@ public:
     TTableType TableType() const { return type; }
     void SetTableType(TTableType newType);
     const QString& Code() const { return code; }
-    void SetCode(const QString& newCode);  // the record; reads its files
+    // The record; reads its files. Where it has none, those that stand under another code, which then is its own.
+    void SetCode(const QString& newCode, const QString& otherwise = {});
     bool ReadOnly() const { return readOnly; }
     void SetReadOnly(bool on);
     bool JustImages = false;  // lists pictures only
@@ -101,8 +102,8 @@ private:
         bool picture;
         QString guid;
     };
-    bool InArchive() const;     // files are kept by another program
-    void Read(int wanted = 0);  // the record number that is to be shown
+    bool InArchive() const;                                    // files are kept by another program
+    void Read(int wanted = 0, const QString& otherwise = {});  // the record number that is to be shown
     void ShowFile();
     void ShowButtons();
     QByteArray Content(const TFile& file) const;

@@ -25,6 +25,12 @@ TPrograms::TPrograms(int place, std::initializer_list<TProgramRow> rows)
 }
 const std::vector<TProgramRow>& ProgramTable() { return TPlacedRows<TProgramRow>::All().rows; }
 
+bool HasProgram(int module, int program)
+{
+    return std::ranges::any_of(
+        ProgramTable(), [&](const TProgramRow& row) { return row.module == module && row.program == program; });
+}
+
 TMenuGroups::TMenuGroups(int place, std::initializer_list<TMenuGroup> groups)
 {
     TPlacedRows<TMenuGroup>::All().Add(place, groups);

@@ -15,6 +15,7 @@ struct TPrograms {
     TPrograms(int place, std::initializer_list<TProgramRow> rows);  // smaller places come first in a menu
 };
 const std::vector<TProgramRow>& ProgramTable();
+bool HasProgram(int module, int program);  // false: it is one of the suite's other modules
 
 // A menu of programs. Every module has "Kayit_Mi" (100), "Islemler_Mi" (200) and "StandartRaporlar_Mi" (900).
 struct TMenuGroup {

@@ -12,18 +12,10 @@
 #include "module/ui/links/label_link.h"
 #include "platform/ui/questions.h"
 
-const TPickerDef TDoviz_oku_b::Currencies{"KUR", {{"SIRA", "#34020"}, {"ISIM", "#-201"}, {"BIRIM", "#-202"}}, "#-200"};
-
 TDoviz_oku_b::TDoviz_oku_b(TComponent* owner, const TDovizKur& eski, const TKurSorusu& soru)
     : TKorForm(owner, "Doviz_oku_b", {.tag = 34019, .border = bsDialog, .catalogue = 1}), Eski(eski), Soru(soru)
 {
-    for (const QString& kind : {Msg(100, 368, "Buying"), Msg(100, 370, "Selling"), Msg(100, 372, "Eff. buying"),
-             Msg(100, 374, "Eff. selling")})
-        cevrim_tipi->Items.Add(kind);
-    cevrim_tipi->SetColumns(4);
-    Tarih->SetEditMask(GetDateEditMask());
-    scr_doviz_tipi->SetReadOnly(true);
-    scr_doviz_tipi->TabStop = false;
+    rate_fields::SetUp(*cevrim_tipi, *Tarih, *scr_doviz_tipi);
     MakeCancelButton(*iptal);
 
     // Only vouchers of these two kinds choose their customer here.
@@ -54,17 +46,7 @@ void TDoviz_oku_b::ChooseKind()
     cevrim_tipi->ShowItemIndex(kind >= 1 && kind <= 4 ? kind - 1 : -1);
 }
 
-bool TDoviz_oku_b::ShowCurrency()
-{
-    TXQuery currency;
-    if (currency.RecSQL(Sql("Select ISIM From KUR Where SIRA = %1", doviz_tipi->AsInteger()))) {
-        scr_doviz_tipi->SetText(currency.Fields(0).AsString());
-        return true;
-    }
-    ShowMessageDialog(Msg(-209, "There is no currency of this number"), mkNotice);
-    FocusLater(doviz_tipi);
-    return false;
-}
+bool TDoviz_oku_b::ShowCurrency() { return rate_fields::ShowCurrency(*doviz_tipi, *scr_doviz_tipi, mkNotice); }
 
 bool TDoviz_oku_b::KurOkunmali() const
 {
@@ -77,10 +59,8 @@ void TDoviz_oku_b::KurOku()
         return;
     if (!Tarih->Date().isValid())
         Tarih->SetDate(Soru.Tarih);
-    const TGunlukKur rate = GunlukKurOku(
-        doviz_tipi->AsInteger(), Tarih->Date(), cevrim_tipi->ItemIndex() + 1, Soru.CariKodu);
-    kur->SetFloat(rate.Kur);
-    kur->SetEnabled(!rate.CariOzel || !GetCachedParamQuery(PRM_CARI)->IsOn("CARIKUR_DEGIS"));
+    rate_fields::ShowRate(
+        *kur, GunlukKurOku(doviz_tipi->AsInteger(), Tarih->Date(), cevrim_tipi->ItemIndex() + 1, Soru.CariKodu));
 }
 
 void TDoviz_oku_b::Cari_KodExit(TComponent*)
@@ -91,12 +71,6 @@ void TDoviz_oku_b::Cari_KodExit(TComponent*)
         doviz_tipi->SetEnabled(!GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE")
             || TXQuery().RecSQL(Sql("Select 1 From CASABIT Where CARI_KOD = %1 And DOVIZLIMI = 'E'", Soru.CariKodu)));
     FocusLater(doviz_tipi->Enabled() ? static_cast<TWinControl*>(doviz_tipi) : cevrim_tipi);
-}
-
-void TDoviz_oku_b::doviz_tipiEnter(TComponent*)
-{
-    if (doviz_tipi->Text().trimmed().isEmpty())
-        doviz_tipi->SetText("0");
 }
 
 void TDoviz_oku_b::doviz_tipiExit(TComponent*)
@@ -122,10 +96,7 @@ void TDoviz_oku_b::TarihExit(TComponent*)
 
 void TDoviz_oku_b::kurExit(TComponent*)
 {
-    if (kur->Text().trimmed().isEmpty() || IsFloatText(kur->Text()))
-        return;
-    ShowMessageDialog(Msg(468, "The rate must be a number"), mkNotice);
-    FocusLater(kur);
+    rate_fields::NeedNumber(*kur, Msg(468, "The rate must be a number"), mkNotice);
 }
 
 void TDoviz_oku_b::tamamClick(TComponent*)

@@ -1,11 +1,8 @@
 // Asks for a currency and its rate, and proposes that of the day.
 #pragma once
-#include "module/banking/rules/accounts/daily_rate.h"
-#include "module/ui/controls/edits.h"
-#include "module/ui/controls/picker.h"
+#include "module/banking/dialogs/accounts/rate_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/pickers/card_pickers.h"
-#include "platform/ui/controls/list.h"
 
 struct TKurSorusu {
     bool DovizDegisir = true;  // the user may choose another currency
@@ -28,7 +25,8 @@ public:
         .lookup = &cards::Customers, .exit = ON(Cari_KodExit)}};
     Ctl<TGroupBox> DovizPanel{this, "DovizPanel"};
     Ctl<TKorEdit> doviz_tipi{DovizPanel, "doviz_tipi", {.label = 34020, .chars = 4, .max = 3,
-        .button = "doviz_tipi_rehber", .lookup = &Currencies, .enter = ON(doviz_tipiEnter), .exit = ON(doviz_tipiExit)}};
+        .button = "doviz_tipi_rehber", .lookup = &rate_fields::Currencies, .enter = ON(doviz_tipiEnter),
+        .exit = ON(doviz_tipiExit)}};
     Ctl<TKorEdit> scr_doviz_tipi{DovizPanel, "scr_doviz_tipi", {.label = 34021, .chars = 16}};
     Ctl<TRadioGroup> cevrim_tipi{DovizPanel, "cevrim_tipi", {.msg = 34022, .exit = ON(cevrim_tipiExit),
         .click = ON(cevrim_tipiClick)}};
@@ -37,13 +35,12 @@ public:
     Ctl<TButton> tamam{this, "tamam", {.msg = 1015, .click = ON(tamamClick)}};
     Ctl<TButton> iptal{this, "iptal", {.msg = 1029}};
     // clang-format on
-    static const TPickerDef Currencies;
     TDovizKur Sonuc;
 protected:
     void DoShow() override;
 private:
     void Cari_KodExit(TComponent*);
-    void doviz_tipiEnter(TComponent*);
+    void doviz_tipiEnter(TComponent*) { rate_fields::ZeroIfEmpty(*doviz_tipi); }
     void doviz_tipiExit(TComponent*);
     void cevrim_tipiClick(TComponent*);
     void cevrim_tipiExit(TComponent*) { Eski.Kur = 0; }

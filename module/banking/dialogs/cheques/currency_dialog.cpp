@@ -1,29 +1,17 @@
 #include "module/banking/dialogs/cheques/currency_dialog.h"
-#include "module/banking/rules/accounts/daily_rate.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/param_rows.h"
-#include "module/core/sql/literals.h"
-#include "module/data/dataset/xquery.h"
 #include "module/ui/framework/modal.h"
 #include "platform/ui/questions.h"
-
-const TPickerDef TDoviz_oku::Currencies{"KUR", {{"SIRA", "#34020"}, {"ISIM", "#-201"}, {"BIRIM", "#-202"}}, "#-200"};
 
 TDoviz_oku::TDoviz_oku(TComponent* owner, const TDovizTutari& eski, const TDovizSorusu& soru)
     : TKorForm(owner, "Doviz_oku", {.tag = 35200, .border = bsDialog, .catalogue = 1}), Eski(eski), Soru(soru)
 {
     Position = poScreenCenter;
-    for (const QString& kind : {Msg(100, 368, "Buying"), Msg(100, 370, "Selling"), Msg(100, 372, "Eff. buying"),
-             Msg(100, 374, "Eff. selling")})
-        cevrim_tipi->Items.Add(kind);
-    cevrim_tipi->SetColumns(4);
-    Tarih->SetEditMask(GetDateEditMask());
-    scr_doviz_tipi->SetReadOnly(true);
-    scr_doviz_tipi->TabStop = false;
+    rate_fields::SetUp(*cevrim_tipi, *Tarih, *scr_doviz_tipi);
     MakeCancelButton(*iptal);
 }
 
@@ -51,12 +39,6 @@ void TDoviz_oku::NeedDay()
         Tarih->SetDate(NeededSession().Company().MhHesEnt == 'E' ? NeededSession().WorkDate() : Today());
 }
 
-void TDoviz_oku::doviz_tipiEnter(TComponent*)
-{
-    if (doviz_tipi->Text().trimmed().isEmpty())
-        doviz_tipi->SetText("0");
-}
-
 void TDoviz_oku::doviz_tipiExit(TComponent*)
 {
     if (ActiveControl() == iptal)
@@ -65,12 +47,8 @@ void TDoviz_oku::doviz_tipiExit(TComponent*)
         ModalResult = mrOk;
         return;
     }
-    TXQuery currency;
-    if (!currency.RecSQL(Sql("Select ISIM From KUR Where SIRA = %1", doviz_tipi->AsInteger()))) {
-        ShowMessageDialog(Msg(-209, "There is no currency of this number"), mkError);
-        return FocusLater(doviz_tipi);
-    }
-    scr_doviz_tipi->SetText(currency.Fields(0).AsString());
+    if (!rate_fields::ShowCurrency(*doviz_tipi, *scr_doviz_tipi, mkError))
+        return;
     NeedDay();
     KurGoster(true);
 }
@@ -99,24 +77,14 @@ void TDoviz_oku::KurGoster(bool currencyWasChosen)
     TGunlukKur rate = rateOf(cevrim_tipi->ItemIndex() + 1);
     if (rate.CariOzel && currencyWasChosen)
         rate = rateOf(cariCevrim);
-    kur->SetFloat(std::max(rate.Kur, 0.0));
-    kur->SetEnabled(!rate.CariOzel || !GetCachedParamQuery(PRM_CARI)->IsOn("CARIKUR_DEGIS"));
+    rate_fields::ShowRate(*kur, rate);
 }
 
-void TDoviz_oku::kurExit(TComponent*)
-{
-    if (kur->Text().trimmed().isEmpty() || IsFloatText(kur->Text()))
-        return;
-    ShowMessageDialog(Msg(468, "The rate must be a number"), mkError);
-    FocusLater(kur);
-}
+void TDoviz_oku::kurExit(TComponent*) { rate_fields::NeedNumber(*kur, Msg(468, "The rate must be a number"), mkError); }
 
 void TDoviz_oku::tutarExit(TComponent*)
 {
-    if (tutar->Text().trimmed().isEmpty() || IsFloatText(tutar->Text()))
-        return;
-    ShowMessageDialog(Msg(35202, "The amount must be a number"), mkError);
-    FocusLater(tutar);
+    rate_fields::NeedNumber(*tutar, Msg(35202, "The amount must be a number"), mkError);
 }
 
 void TDoviz_oku::tamamClick(TComponent*)

@@ -1,9 +1,7 @@
 // Asks for the foreign amount of a cheque, a note or a share of one, with its currency and rate.
 #pragma once
-#include "module/ui/controls/edits.h"
-#include "module/ui/controls/picker.h"
+#include "module/banking/dialogs/accounts/rate_fields.h"
 #include "module/ui/framework/base_form.h"
-#include "platform/ui/controls/list.h"
 
 struct TDovizTutari {
     int DovTip = 0;  // 0 is lira
@@ -22,7 +20,7 @@ public:
     TDoviz_oku(TComponent* owner, const TDovizTutari& eski, const TDovizSorusu& soru);
     // clang-format off
     Ctl<TKorEdit> doviz_tipi{this, "doviz_tipi", {.label = 34020, .chars = 4, .max = 3, .button = "SpeedButton1",
-        .lookup = &Currencies, .enter = ON(doviz_tipiEnter), .exit = ON(doviz_tipiExit)}};
+        .lookup = &rate_fields::Currencies, .enter = ON(doviz_tipiEnter), .exit = ON(doviz_tipiExit)}};
     Ctl<TKorEdit> scr_doviz_tipi{this, "scr_doviz_tipi", {.label = 34021, .chars = 16}};
     Ctl<TRadioGroup> cevrim_tipi{this, "cevrim_tipi", {.msg = 34022}};
     Ctl<TKorMaskEdit> Tarih{this, "Tarih", {.label = 34023, .chars = 12, .exit = ON(TarihExit)}};
@@ -32,12 +30,11 @@ public:
     Ctl<TButton> tamam{this, "tamam", {.msg = 1015, .click = ON(tamamClick)}};
     Ctl<TButton> iptal{this, "iptal", {.msg = 1029}};
     // clang-format on
-    static const TPickerDef Currencies;
     TDovizTutari Sonuc;
 protected:
     void DoShow() override;
 private:
-    void doviz_tipiEnter(TComponent*);
+    void doviz_tipiEnter(TComponent*) { rate_fields::ZeroIfEmpty(*doviz_tipi); }
     void doviz_tipiExit(TComponent*);
     void TarihExit(TComponent*);
     void kurExit(TComponent*);

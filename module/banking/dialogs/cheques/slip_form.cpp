@@ -1,6 +1,5 @@
 // The form and its list, a new row, and showing a stored one.
 #include "module/banking/dialogs/cheques/slip_form.h"
-#include "module/banking/rules/cheques/last_operation.h"
 #include "module/banking/rules/cheques/slip_parameters.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -16,27 +15,28 @@ const TPickerDef TMusGiris::References{"MUHAREF", {{"GRUP_KOD", "#35124"}, {"GRU
 
 // ---- Figures of a slip
 
-TBordroOzeti BordroOzeti(int mdl, const QString& BordroNo, const QDateTime& From)
+TQuestion<TBordroOzeti> BordroOzetiQuestion(int mdl, const QString& BordroNo, const QDateTime& From)
 {
-    TBordroOzeti slip;
-    long double amounts = 0, foreign = 0, weighted = 0;
-    TXQuery q;
-    for (q.RecSQL(Sql("Select TUTAR, DOVTUT, DOVTIP, VADETRH From %1 Where SC_ALB_NO = %2 And GIRILDIGIYER = 2"
-                      " Order By SC_NO",
-             SqlPiece{CekSenetTabloAdi(mdl)}, BordroNo));
-         !q.Eof(); q.Next()) {
-        const long double amount = q.Fields(0).AsExtended();
-        slip.Adet++;
-        amounts += amount;
-        foreign += q.Fields(1).AsExtended();
-        weighted += amount * From.date().daysTo(q.Fields(3).AsDateTime().date());
-        if (slip.DovTip == 0)
-            slip.DovTip = q.Fields(2).AsInteger();
-    }
-    slip.Tutar = double(amounts);
-    slip.DovTutar = double(foreign);
-    slip.OrtGun = amounts > 0 ? int(RoundToDecimals(weighted / amounts, 0)) : 0;
-    return slip;
+    const auto add = [From](const CachedRows& rows) {
+        TBordroOzeti slip{.Adet = rows.RowCount()};
+        long double amounts = 0, foreign = 0, weighted = 0;
+        for (int row = 0; row < slip.Adet; row++) {
+            const long double amount = rows.Float("TUTAR", row);
+            amounts += amount;
+            foreign += rows.Float("DOVTUT", row);
+            weighted += amount * From.date().daysTo(rows.Date("VADETRH", row).date());
+            if (slip.DovTip == 0)
+                slip.DovTip = rows.Integer("DOVTIP", row);
+        }
+        slip.Tutar = double(amounts);
+        slip.DovTutar = double(foreign);
+        slip.OrtGun = amounts > 0 ? int(RoundToDecimals(weighted / amounts, 0)) : 0;
+        return slip;
+    };
+    return {Sql("Select TUTAR, DOVTUT, DOVTIP, VADETRH From %1 Where SC_ALB_NO = %2 And GIRILDIGIYER = 2"
+                " Order By SC_NO",
+                SqlPiece{CekSenetTabloAdi(mdl)}, BordroNo),
+        add};
 }
 
 // ---- Creation
@@ -314,9 +314,8 @@ void TMusGiris::VerenGoster(const std::optional<TVeren>& veren)
     ciro_eden->SetText(as_c->ItemIndex() == 1 ? sc_verenk_ad->Text() : QString("  ---"));
 }
 
-void TMusGiris::degerleri_bul()
+void TMusGiris::degerleri_bul(const std::optional<TVeren>& veren)
 {
-    const std::optional<TVeren> veren = VerenBul(Yazi("SC_VERENK"));
     VerenGoster(veren);
     PlasiyerGoster();
     SetControlEnabled(ref_kodu, false);
@@ -324,14 +323,13 @@ void TMusGiris::degerleri_bul()
         ReferansAyarla(*veren);
 }
 
-void TMusGiris::BordroOzetiGoster()
+void TMusGiris::BordroOzetiGoster(const TBordroOzeti& slip)
 {
-    const QDateTime from = NeededSession().WorkDate();
-    ozet = BordroOzeti(mcs, acikBordro, from);
+    ozet = slip;
     StatusBar1->SetPanel(1, QString::number(ozet.Adet));
     StatusBar1->SetPanel(3, FormatNDSValue(ozet.Tutar, FNDSVal[ndstTutar], FNDSOndalikTipi));
     StatusBar1->SetPanel(5, QString::number(ozet.OrtGun));
-    StatusBar1->SetPanel(7, DateText(from.addDays(ozet.OrtGun)));
+    StatusBar1->SetPanel(7, DateText(NeededSession().WorkDate().addDays(ozet.OrtGun)));
     StatusBar2->SetPanel(1, ozet.DovTip ? QString::number(ozet.DovTip) : QString());
     StatusBar2->SetPanel(3, FormatNDSValue(ozet.DovTutar, FNDSVal[ndstDovTutar], FNDSOndalikTipi));
 }
@@ -340,39 +338,25 @@ void TMusGiris::BordroOzetiGoster()
 void TMusGiris::ResimGoster()
 {
     const QString number = IsSaved() ? Yazi("SC_NO") : QString();
-    NIceksenet->SetCode(number.isEmpty() ? number : CekSenetTabloAdi(mcs) + number);
-    if (!number.isEmpty() && !NIceksenet->Founded()) {
-        NIceksenet->SetCode(number);
-        if (!NIceksenet->Founded())
-            NIceksenet->SetCode(CekSenetTabloAdi(mcs) + number);
-    }
+    NIceksenet->SetCode(number.isEmpty() ? number : CekSenetTabloAdi(mcs) + number, number);
 }
 
-void TMusGiris::SonIslemGoster()
+void TMusGiris::SonIslemGoster(const TCekSenetSonIslem& last)
 {
-    const TCekSenetSonIslem last =
-        IsSaved() ? CekSenetSonIslem(Yazi("SC_NO"), CekSenLogTuru(mcs)) : TCekSenetSonIslem();
     edtSonIslem->SetText(last.IslemAdi);
     edtsonIslemTrh->SetText(DateText(last.Tarih));
 }
 
 // ---- The slip that is shown
 
-// The contract that an earlier completion has credited.
-static int IslenmisBaglanti(int mdl, const QString& slip)
-{
-    TXQuery q;
-    q.RecSQL(Sql("Select Max(BAGLANTI_NO) From TBLCAHAR Where %1", BordroHareketKosulu(mdl, slip)));
-    return q.Fields(0).AsInteger();
-}
-
 void TMusGiris::BordroAc(const QString& BordroNo, const QString& ScNo)
 {
     const QString table = CekSenetTabloAdi(mcs);
     const QString rows = Sql("SC_ALB_NO = %1 And GIRILDIGIYER = 2 Order By SC_ALB_NO, SC_NO", BordroNo);
     if (BordroNo != acikBordro) {
-        HarAcikList = BordroVarsayilanlari(mcs, BordroNo).HarAcikList;
-        BaglantiNo = IslenmisBaglanti(mcs, BordroNo);
+        const TIslenmisBordro credited = IslenmisBordro(mcs, BordroNo);
+        HarAcikList = Parametre("SC_CARIDETAY") ? credited.HarAcikList : QHash<QString, QString>();
+        BaglantiNo = credited.BagNo;
     }
     acikBordro = BordroNo;
     giriz_input->Close();
@@ -448,11 +432,13 @@ void TMusGiris::yeni_kayit(TXKorSet&)
         Alan("PLASIYER_KODU").Set(FromHizliTah->PlasiyerKodu);
         Alan("PROJE_KODU").Set(FromHizliTah->ProjeKodu);
     }
-    degerleri_bul();
+    const auto [slip, veren] = AskTogether(
+        BordroOzetiQuestion(mcs, acikBordro, NeededSession().WorkDate()), VerenQuestion(Yazi("SC_VERENK")));
+    degerleri_bul(veren);
     Alan("SC_ABORCLU").Set(sc_verenk_ad->Text());
     sc_alb_no->SetText(Yazi("SC_ALB_NO"));
-    BordroOzetiGoster();
-    SonIslemGoster();
+    BordroOzetiGoster(slip);
+    SonIslemGoster({});
     ResimGoster();
     if (FromHizliTah)
         FocusLater(vadetrh);
@@ -505,16 +491,19 @@ void TMusGiris::Eski_kayit()
         return;
     Gorulen = SatirDegerleri(*giriz_input);
     vade = Alan("VADETRH").AsDateTime();
-    satirDegisir = CekSenetDegisebilirMi(mcs, Gorulen);
+    const auto [changeable, slip, veren, last] = AskTogether(CekSenetDegisebilirMiQuestion(mcs, Gorulen),
+        BordroOzetiQuestion(mcs, acikBordro, NeededSession().WorkDate()), VerenQuestion(Yazi("SC_VERENK")),
+        CekSenetSonIslemQuestion(Yazi("SC_NO"), CekSenLogTuru(mcs)));
+    satirDegisir = changeable;
     sc_alb_no->SetText(Yazi("SC_ALB_NO"));
     SetControlEnabled(sc_giristrh, false);
     SetControlEnabled(sc_verenk, false);
-    BordroOzetiGoster();
+    BordroOzetiGoster(slip);
     SetIntegrationChangeState(this);
-    degerleri_bul();
+    degerleri_bul(veren);
     read_only_ayarla(satirDegisir);
     SetControlEnabled(tutar, satirDegisir && Alan("YEDEK3").AsInteger() <= 0);
-    SonIslemGoster();
+    SonIslemGoster(last);
     ResimGoster();
     SetDataModuleButtons();
 }

@@ -4,6 +4,7 @@
 #include "module/banking/dialogs/accounts/iban_edit.h"
 #include "module/banking/engine/cheques/saving.h"
 #include "module/banking/rules/cheques/givers.h"
+#include "module/banking/rules/cheques/last_operation.h"
 #include "module/banking/rules/cheques/numbers.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/core/messages/catalogue.h"
@@ -27,7 +28,7 @@ struct TBordroOzeti {  // a slip as the status bars tell it
     int DovTip = 0;  // of the first one in a foreign currency
     int OrtGun = 0;  // days from the working day to the average due date
 };
-TBordroOzeti BordroOzeti(int mdl, const QString& BordroNo, const QDateTime& From);
+TQuestion<TBordroOzeti> BordroOzetiQuestion(int mdl, const QString& BordroNo, const QDateTime& From);
 
 class TMusGiris : public TFormChild, public IIntegration {
 public:
@@ -181,11 +182,11 @@ private:
     void girisDSDataChange(TComponent*, TField* field);
     void read_only_ayarla(bool on);
     void AsilBorcluAyarla();
-    void degerleri_bul();
+    void degerleri_bul(const std::optional<TVeren>& veren);
     void VerenGoster(const std::optional<TVeren>& veren);
-    void BordroOzetiGoster();
+    void BordroOzetiGoster(const TBordroOzeti& slip);
     void ResimGoster();
-    void SonIslemGoster();
+    void SonIslemGoster(const TCekSenetSonIslem& last);
 
     // slip_fields.cpp
     void Return(TWinControl* field, const QString& reason = {});  // a field that was left wrong takes the focus back

@@ -3,6 +3,7 @@
 #include "module/banking/engine/cheques/slip_mail.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/designs/design_library.h"
@@ -49,4 +50,23 @@ void BordroBildirimleri(int mdl, const QString& BordroNo)
         AfterSaved([&] { TCekSenetBasimObj(mdl, BordroNo).Print(); });
     if (NeededSession().State().SmsAcik)
         AfterSaved([&] { BordroSMSGonder(mdl, BordroNo); });
+}
+
+bool OnayBordrosuGoster(int OnayNo)
+{
+    for (const int mdl : {mdMusteriCek, mdMusteriSenet}) {
+        TXQuery slip;
+        if (!slip.RecSQL(
+                Sql("Select SC_ALB_NO From %1 Where ONAYNUM = %2 Limit 1", SqlPiece{CekSenetTabloAdi(mdl)}, OnayNo)))
+            continue;
+        if (const Verdict right = CheckDateLockForDate({mdl, 3}, poView); !right)
+            RaiseWarning(right.reason);
+        const QString number = slip.Fields(0).AsString();
+        if (BordroDizayniVarMi())
+            BordroBasimDLL(mdl, number);
+        else
+            BordroDokumuAc(mdl, number, false);
+        return true;
+    }
+    return false;
 }

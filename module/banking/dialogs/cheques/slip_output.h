@@ -7,3 +7,4 @@ bool BordroDizayniVarMi();                                               // the 
 void BordroBasimDLL(int mdl, const QString& BordroNo);                   // by that design
 void BordroDokumuAc(int mdl, const QString& BordroNo, bool Aciklamali);  // the pre-query of its report
 void BordroBildirimleri(int mdl, const QString& BordroNo);  // e-mail and SMS, as far as the session has them
+bool OnayBordrosuGoster(int OnayNo);  // as paper, to who approves it: no program opens it before; false: it is no slip

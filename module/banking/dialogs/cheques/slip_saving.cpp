@@ -122,10 +122,10 @@ void TMusGiris::NumaraUyarisi(const TKayitNo& shown, const TKayitNo& saved)
 // Notes on the company's own forms are printed one by one.
 void TMusGiris::MatbuSenetBas(const QString& number)
 {
-    const auto print = GetModuleDLLProc<TCekSenetBasim>(kChequeDesignLibrary, "CekSenetBasim");
-    if (!print)
+    if (!HasSuiteLibrary(kChequeDesignLibrary))
         RaiseWarning(Msg(10, 400, "The designs of cheques and notes could not be loaded"));
-    print(NeededSession(), 12, CekSenetTabloAdi(mcs), 1, number);
+    if (const auto print = GetModuleDLLProc<TCekSenetBasim>(kChequeDesignLibrary, "CekSenetBasim"))
+        print(NeededSession(), kPaperDesigns, CekSenetTabloAdi(mcs), 1, number);
 }
 
 void TMusGiris::WndProc(TMessage& message)
@@ -266,7 +266,7 @@ void TMusGiris::SonSatiraGit(const QString& slip)
 bool TMusGiris::BordroyuTamamla(bool asked, const QString& YeniVeren)
 {
     const QString slip = acikBordro;
-    if (BordroOzeti(mcs, slip, Today()).Adet == 0)
+    if (Ask(BordroOzetiQuestion(mcs, slip, Today())).Adet == 0)
         return false;
     TXQuery q;
     q.RecSQL(Sql("Select Count(*) Filter (Where YEDEK6 = 'E'), Count(*) Filter (Where GIRIS_BORDRO = 'E')"

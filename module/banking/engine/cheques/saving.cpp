@@ -25,12 +25,13 @@ TSatirDegerleri SatirDegerleri(TDataSet& Satir)
     return row;
 }
 
-bool CekSenetDegisebilirMi(int mdl, const TSatirDegerleri& Satir)
+TQuestion<bool> CekSenetDegisebilirMiQuestion(int mdl, const TSatirDegerleri& Satir)
 {
     const int collection = SenetMi(mdl) ? 3 : 2;
-    return Satir["SC_YERI"].toString() == "P" && Satir["SC_SONDUR"].toString() != "O"
-        && !TXQuery().RecSQL(Sql(
-            "Select SOZKODU From TAHSILAT Where SOZKODU = %1 And TAHTIP = %2", Satir["SC_NO"].toString(), collection));
+    const bool open = Satir["SC_YERI"].toString() == "P" && Satir["SC_SONDUR"].toString() != "O";
+    return {
+        Sql("Select 1 From TAHSILAT Where SOZKODU = %1 And TAHTIP = %2 Limit 1", Satir["SC_NO"].toString(), collection),
+        [open](const CachedRows& taken) { return open && !taken.Found(); }};
 }
 
 // ---- Under the slip's lock
@@ -66,7 +67,7 @@ static void OpenStoredRow(TXQuery& q, int mdl, const QString& number)
     OpenRow(q, mdl, Sql("SC_NO = %1", number));
     if (q.IsEmpty())
         RaiseWarning(number + ' ' + Msg(35100, "was deleted by another user meanwhile"));
-    if (!CekSenetDegisebilirMi(mdl, SatirDegerleri(q)))
+    if (!Ask(CekSenetDegisebilirMiQuestion(mdl, SatirDegerleri(q))))
         RaiseWarning(number + ' ' + Msg(35101, "has left the portfolio meanwhile"));
 }
 

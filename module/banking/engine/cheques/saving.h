@@ -1,6 +1,7 @@
 // Single cheques and notes of a received slip: added, changed, taken off it. Each of these is one transaction, or a
 // part of the caller's, and reads the slip again under its lock. EKorvanWarning: somebody has changed it meanwhile.
 #pragma once
+#include "module/core/sql/questions.h"
 #include "platform/base/dataset.h"
 #include <QHash>
 #include <optional>
@@ -23,4 +24,4 @@ void CekSenetDegistir(int mdl, const TSatirDegerleri& Eski, const TSatirDegerler
 void CekSenetSil(int mdl, const QString& BordroNo, const QString& ScNo);
 
 // In the portfolio and neither paid nor taken for a collection of a document.
-bool CekSenetDegisebilirMi(int mdl, const TSatirDegerleri& Satir);
+TQuestion<bool> CekSenetDegisebilirMiQuestion(int mdl, const TSatirDegerleri& Satir);

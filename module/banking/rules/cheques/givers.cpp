@@ -6,22 +6,27 @@
 #include "module/data/dataset/xquery.h"
 #include "platform/ui/questions.h"
 
+TQuestion<std::optional<TVeren>> VerenQuestion(const QString& CariKod)
+{
+    return {Sql("Select CARI_KOD, CARI_ISIM, PLASIYER_KODU, M_KOD, DOVIZ_TIPI, CM_BORCT, CM_ALACT, DOVIZLIMI"
+                " From CASABIT Where CARI_KOD = %1",
+                CariKod),
+        [](const CachedRows& rows) -> std::optional<TVeren> {
+            if (!rows.Found())
+                return {};
+            return TVeren{.Kod = rows.Text("CARI_KOD"),
+                .Isim = rows.Text("CARI_ISIM"),
+                .PlasiyerKodu = rows.Text("PLASIYER_KODU"),
+                .MuhKodu = rows.Text("M_KOD"),
+                .DovizTipi = rows.Integer("DOVIZ_TIPI"),
+                .Bakiye = rows.Float("CM_BORCT") - rows.Float("CM_ALACT"),
+                .Dovizli = rows.Text("DOVIZLIMI") == "E"};
+        }};
+}
+
 std::optional<TVeren> VerenBul(const QString& CariKod)
 {
-    TXQuery q;
-    if (CariKod.isEmpty()
-        || !q.RecSQL(Sql("Select CARI_KOD, CARI_ISIM, PLASIYER_KODU, M_KOD, DOVIZ_TIPI, CM_BORCT, CM_ALACT, DOVIZLIMI"
-                         " From CASABIT Where CARI_KOD = %1",
-            CariKod)))
-        return {};
-    const auto text = [&](int column) { return q.Fields(column).AsString(); };
-    return TVeren{.Kod = text(0),
-        .Isim = text(1),
-        .PlasiyerKodu = text(2),
-        .MuhKodu = text(3),
-        .DovizTipi = q.Fields(4).AsInteger(),
-        .Bakiye = q.Fields(5).AsFloat() - q.Fields(6).AsFloat(),
-        .Dovizli = text(7) == "E"};
+    return CariKod.isEmpty() ? std::nullopt : Ask(VerenQuestion(CariKod));
 }
 
 bool CariKilitKontrol(const QString& CariKod)

@@ -1,6 +1,6 @@
 // The customer who gave a cheque or note.
 #pragma once
-#include <QString>
+#include "module/core/sql/questions.h"
 #include <optional>
 
 struct TVeren {
@@ -9,6 +9,7 @@ struct TVeren {
     double Bakiye = 0;     // what he owes
     bool Dovizli = false;  // his account is kept in a foreign currency
 };
+TQuestion<std::optional<TVeren>> VerenQuestion(const QString& CariKod);
 std::optional<TVeren> VerenBul(const QString& CariKod);
 
 // True, and the user reads it: the customer is locked for the current program.

@@ -32,19 +32,18 @@ static QString NameOfCarriedOver(int operation, int module)
         : QString();
 }
 
-TCekSenetSonIslem CekSenetSonIslem(const QString& ScNo, int Turu)
+TQuestion<TCekSenetSonIslem> CekSenetSonIslemQuestion(const QString& ScNo, int Turu)
 {
-    if (Turu < 1 || Turu > int(std::size(logKinds)))
-        return {};
     const TLogKind& kind = logKinds[Turu - 1];
-    TXQuery q;
-    if (!q.RecSQL(Sql("Select l.TARIH, l.ISLEM, l.DEVIR From CEKSENLOG l Join %1 p On p.SC_NO = l.SC_NO"
-                      " Where l.TURU = %2 And l.SC_NO = %3 Order By l.INCKEYNO Desc Limit 1",
-            SqlPiece{kind.table}, Turu, ScNo)))
-        return {};
-    const int operation = q.Fields(1).AsInteger();
-    return {.IslemAdi = q.Fields(2).AsString().isEmpty() ? NameOfOperation(operation, Turu)
-                                                         : NameOfCarriedOver(operation, kind.module),
-        .Tarih = q.Fields(0).AsDateTime(),
-        .IslemKodu = operation};
+    return {Sql("Select l.TARIH, l.ISLEM, l.DEVIR From CEKSENLOG l Join %1 p On p.SC_NO = l.SC_NO"
+                " Where l.TURU = %2 And l.SC_NO = %3 Order By l.INCKEYNO Desc Limit 1",
+                SqlPiece{kind.table}, Turu, ScNo),
+        [=](const CachedRows& rows) {
+            const int operation = rows.Integer("ISLEM");
+            return TCekSenetSonIslem{.IslemAdi = rows.Text("DEVIR").isEmpty()
+                    ? NameOfOperation(operation, Turu)
+                    : NameOfCarriedOver(operation, kind.module),
+                .Tarih = rows.Date("TARIH"),
+                .IslemKodu = operation};
+        }};
 }

@@ -1,7 +1,6 @@
 // What was last done with a cheque or note, out of the log that the database keeps of them (CEKSENLOG).
 #pragma once
-#include <QDateTime>
-#include <QString>
+#include "module/core/sql/questions.h"
 
 struct TCekSenetSonIslem {
     QString IslemAdi{};  // empty: unknown
@@ -9,4 +8,4 @@ struct TCekSenetSonIslem {
     int IslemKodu = 0;
 };
 // Turu: 1 cheques received, 2 notes received, 3 own cheques, 4 own notes.
-TCekSenetSonIslem CekSenetSonIslem(const QString& ScNo, int Turu);
+TQuestion<TCekSenetSonIslem> CekSenetSonIslemQuestion(const QString& ScNo, int Turu);

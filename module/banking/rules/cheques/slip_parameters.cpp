@@ -6,22 +6,23 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 
-// What was typed as descriptions stands in the movements of the last completion alone. The usual words are made anew,
-// and the parts of a slip keep their own.
-static QHash<QString, QString> StoredMovementNotes(int mdl, const QString& slip)
+// The usual words are made anew, and the parts of a slip keep their own.
+TIslenmisBordro IslenmisBordro(int mdl, const QString& BordroNo)
 {
-    QStringList ofParts;
-    for (const TParcalama& part : ParcalamaYukle(mdl, slip))
-        ofParts += part.Cari_Acik;
     const QString usual = IslemTipiAciklama(SenetMi(mdl) ? 1 : 5);
-    QHash<QString, QString> notes;
+    TIslenmisBordro credited;
     TXQuery q;
-    for (q.RecSQL(Sql(
-             "Select BELGE_NO, ACIKLAMA From TBLCAHAR Where C_YEDEK1 = '0' And %1", BordroHareketKosulu(mdl, slip)));
-         !q.Eof(); q.Next())
-        if (const QString text = q.Fields(1).AsString(); !text.startsWith(usual) && !ofParts.contains(text))
-            notes[q.Fields(0).AsString()] = text;
-    return notes;
+    for (q.RecSQL(Sql("Select BELGE_NO, ACIKLAMA, BAGLANTI_NO, C_YEDEK1 = '0' And Not Exists (Select 1 From TBL%1 p"
+                      " Where p.SUBE_KODU = h.SUBE_KODU And p.A_V = 'A' And p.BORDRO_NO = %2"
+                      " And p.CARI_ACIKLAMA Is Not Distinct From h.ACIKLAMA) From TBLCAHAR h Where %3",
+             SqlPiece{ParcalamaTabloAdi(mdl)}, BordroNo, BordroHareketKosulu(mdl, BordroNo)));
+         !q.Eof(); q.Next()) {
+        const QString text = q.Fields(1).AsString();
+        if (q.Fields(3).AsBoolean() && !text.startsWith(usual))
+            credited.HarAcikList[q.Fields(0).AsString()] = text;
+        credited.BagNo = std::max(credited.BagNo, q.Fields(2).AsInteger());
+    }
+    return credited;
 }
 
 TBordroParametreleri BordroVarsayilanlari(int mdl, const QString& BordroNo)
@@ -50,6 +51,6 @@ TBordroParametreleri BordroVarsayilanlari(int mdl, const QString& BordroNo)
     params.EntegreTarihi = slip.Fields(2).AsDateTime();
     params.AdatTarihi = slip.Fields(3).AsDateTime();
     if (params.carid == 'E')
-        params.HarAcikList = StoredMovementNotes(mdl, BordroNo);
+        params.HarAcikList = IslenmisBordro(mdl, BordroNo).HarAcikList;
     return params;
 }

@@ -33,5 +33,12 @@ struct TBordroParametreleri {
     bool DovizVar() const { return dovtip > 0 && DovKur > 0; }
 };
 
+// What stands in the movements of the last completion alone.
+struct TIslenmisBordro {
+    QHash<QString, QString> HarAcikList{};  // descriptions that the user typed, by SC_NO
+    int BagNo = 0;                          // contract
+};
+TIslenmisBordro IslenmisBordro(int mdl, const QString& BordroNo);
+
 // As the parameters of the kind and the slip's rows say, with the dates that the completion form proposes.
 TBordroParametreleri BordroVarsayilanlari(int mdl, const QString& BordroNo);

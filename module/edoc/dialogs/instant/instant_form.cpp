@@ -10,7 +10,6 @@
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/modal.h"
-#include "module/ui/framework/programs.h"
 #include "module/ui/links/label_link.h"
 #include <QScopeGuard>
 
@@ -66,9 +65,7 @@ void TAnlikEBelgeForm::AddControls()
     Design->OnExit = Method(this, &TAnlikEBelgeForm::DesignExit);
     static_cast<TRehberBtn*>(FindComponent("rhbDesign"))->LURestriction = {"DIZAYNTIPI = $1 And SUBE_KODU In (-1, $2)",
         {QString::number(designType), QString::number(NeededSession().Branch())}};
-    if (std::ranges::any_of(
-            ProgramTable(), [](const TProgramRow& row) { return row.module == 29 && row.program == 1; }))
-        LinkLabelOf(*Design, {29, 1}, "dbIsim");
+    LinkLabelOf(*Design, {29, 1}, "dbIsim");
     for (size_t i = 0; i < BoxCount; i++)
         if (const char* name = kBoxes[i].names[kind]) {
             Boxes[i] = new TCheckBox(this, name);

@@ -9,7 +9,6 @@
 #include "module/core/settings/param_rows.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/screens/vouchers/voucher_codes.h"
-#include "module/invoice/form/menus/shared_rules.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/links/label_link.h"
 #include "platform/base/errors.h"
@@ -66,8 +65,7 @@ void TFrmEFaturaDekont::SetUpHeader()
     for (const auto& [field, program, control] :
         {std::tuple{Seri.get(), TProgramNo{11, 1}, "grup_kod"}, {proje1.get(), {12, 234}, "PROJE_KODU"},
             {plasiyer1.get(), {5, 6}, "grup_kod"}, {MarafKod.get(), {48, 10}, "KOD"}})
-        if (HasProgram(program.module, program.program))
-            LinkLabelOf(*field, program, control);
+        LinkLabelOf(*field, program, control);
 }
 
 void TFrmEFaturaDekont::Propose()

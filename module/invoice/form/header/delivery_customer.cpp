@@ -9,8 +9,8 @@
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/params/param_record.h"
+#include "module/ui/framework/programs.h"
 #include "module/ui/links/form_link.h"
 
 // A delivery customer must then belong to the customer of the document.

@@ -19,6 +19,7 @@
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include "module/stock/risky_material.h"
 #include "module/ui/framework/neighbours.h"
+#include "module/ui/framework/programs.h"
 #include "module/ui/links/link_actions.h"
 #include "platform/system/suite_libraries.h"
 

@@ -27,12 +27,6 @@ bool IsEWaybillDraft(const TMenuContext& d)
     return d.form.FisEfatura && IsEWaybill(d) && GetEfatZarfDurum(d.header.FatIrs_No, d.kind) == 1;
 }
 
-bool HasProgram(int module, int program)
-{
-    return std::ranges::any_of(
-        ProgramTable(), [&](const TProgramRow& row) { return row.module == module && row.program == program; });
-}
-
 bool HasCardWindow(const char* name)
 {
     return GetModuleDLLProc<void(TBasisClass&, const QString&)>("GenelServis", name);

@@ -21,7 +21,6 @@ bool IsEWaybill(const TMenuContext& d);
 bool IsEWaybillDraft(const TMenuContext& d);
 bool DistributesCosts(TMenuContext& d);
 
-bool HasProgram(int module, int program);
 bool HasCardWindow(const char* name);  // the suite has this window of a customer or a stock
 bool HasMovementsWindow(TMenuContext& d);
 bool ShowsCustomerCard(TMenuContext& d);

@@ -153,6 +153,10 @@ static void Designs()
     for (const char* words : {"01.04.2026", "1.250,50 TL", "BİNİKİYÜZELLİ TL ELLİ", "Kefil Kaya", "İzmir"})
         CHECK(pages.value(1).contains(words) || !std::printf("%s\n%s\n", words, qPrintable(pages.value(1))));
     CHECK_RAISES(EKorvanWarning, BordroBasimDLL(9, "YOK"));
+
+    Run("update tblmcek set onaytipi = 'I', onaynum = 7 where sc_alb_no = 'C1'");  // who approves it can look at it
+    CHECK(OnayBordrosuGoster(7) && pages.size() == 3 && pages[2] == pages[0]);
+    CHECK(!OnayBordrosuGoster(8));
     CHECK_RAISES(EKorvanWarning, print(NeededSession(), kPaperDesigns, "KULLANP; --", 1, "N1"));
 }
 

@@ -88,9 +88,10 @@ static void TheLastChequeGoesWithItsSlip()
 static void LastOperations()
 {
     const QString number = CekSenetEkle(9, Cheque(100), firstSlip).ScNo;
-    CHECK(CekSenetSonIslem("A00000000000099", 1).IslemAdi.isEmpty()
-        && !CekSenetSonIslem("A00000000000099", 1).Tarih.isValid());
-    CHECK(CekSenetSonIslem(number, 1).IslemKodu == 1 && CekSenetSonIslem(number, 1).Tarih == Today());
+    CHECK(Ask(CekSenetSonIslemQuestion("A00000000000099", 1)).IslemAdi.isEmpty()
+        && !Ask(CekSenetSonIslemQuestion("A00000000000099", 1)).Tarih.isValid());
+    CHECK(Ask(CekSenetSonIslemQuestion(number, 1)).IslemKodu == 1
+        && Ask(CekSenetSonIslemQuestion(number, 1)).Tarih == Today());
     Run("insert into tblbcek (sube_kodu, sc_no) values (0, 'B1')");
     Run("insert into tblmsen (sube_kodu, sc_no) values (0, 'S1')");
     struct TCase {
@@ -104,7 +105,7 @@ static void LastOperations()
     for (const TCase& c : cases) {
         Run("insert into tblceksenlog (sube_kodu, turu, sc_no, tarih, islem, devir) values (0, "
             + std::to_string(c.kind) + ", '" + c.number + "', '2026-02-03', " + c.values + ")");
-        const TCekSenetSonIslem last = CekSenetSonIslem(c.number, c.kind);
+        const TCekSenetSonIslem last = Ask(CekSenetSonIslemQuestion(c.number, c.kind));
         if (last.IslemAdi != c.name || last.Tarih != DateOf(2026, 2, 3))
             std::printf("%s: %s\n", c.number, qPrintable(last.IslemAdi)), failures++;
     }
