@@ -99,6 +99,8 @@ int main()
     CHECK(!form->Belge->Hint().contains("kur.sh") && form->Belge->Founded());
     form->Belge->SetReadOnly(true);
     CHECK(!form->Open(4) && !form->Open(5) && !form->Open(6) && form->Open(9));
+    form->Belge->SetCode("YENI", "O'STOK");  // its files stand under an older code
+    CHECK(form->Belge->Founded() && form->Belge->Code() == "O'STOK");
     form->Belge->SetCode("BAŞKA");
     CHECK(!form->Belge->Founded() && form->Belge->Picture().isEmpty());
     form->Free();
