@@ -218,6 +218,7 @@ void AddDemoDocuments(TDemoExtent extent)
             AddDemoTransfers();
             AddDemoSlips();
             AddDemoVouchers();
+            AddDemoWarehouse();
         }
         if (extent == TDemoExtent::WithWaitingWaybills) {
             WaybillsForTheRun(trade);

@@ -9,6 +9,7 @@ enum class TDemoExtent { TwoMonths, WithWaitingOrders, WithWaitingWaybills };
 // company or branch, nor where somebody has entered documents already.
 void AddDemoDocuments(TDemoExtent extent = TDemoExtent::WithWaitingWaybills);
 void AddDemoLoadings();                                             // the last step of the waiting orders
+void AddDemoWarehouse();                                            // slips, and transfers to the second branch
 QString DispatchOrder(const QString& order);                        // the number of its dispatch order
 void ShipWholeOrder(const QString& order, const QString& waybill);  // by dispatch order and loading
 void AddDemoDepots();  // goods that are away for repair, and transfers: one waits for its approval

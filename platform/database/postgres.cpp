@@ -576,5 +576,7 @@ void PostgresConnection::plain(const std::string& sql)
     std::unique_ptr<PGresult, void (*)(PGresult*)> result(PQexec(server, sql.c_str()), PQclear);
     if (PQresultStatus(result.get()) != PGRES_COMMAND_OK)
         throw EKorDataBaseError(PQresultErrorMessage(result.get()), sql, "");
+    if (sql.starts_with("rollback"))
+        forgetSettings();
 }
 }

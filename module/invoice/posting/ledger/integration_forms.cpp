@@ -40,6 +40,18 @@ bool FindVoucherByKey(const QString& Anahtar, QDateTime* Tarih)
     return voucher.Found();
 }
 
+// The key under which the ledger has the form's record: of a form that posts periods, the newest that fits.
+static QString PostedKey(const TForm* form)
+{
+    const QString key = GetIntegrationKey(form);
+    if (!Of(form) || !Of(form)->PostsPeriods())
+        return key;
+    return CachedRows(NeededSession().Connection().run(
+                          "select entegrefkey from muhfis where entegrefkey like $1 order by tarih desc limit 1",
+                          {key.toStdString()}))
+        .Text("ENTEGREFKEY");
+}
+
 // What stands in the ledger is changed by whoever has the right to post at once in this program, by others within their
 // days.
 static bool MayChangeVoucher(bool& posts, const QDateTime& date)
@@ -54,19 +66,21 @@ bool CheckIntegratedChange(TForm* Form, bool, bool Sor, Connect_Rec*)
     const IIntegration& record = Needed(Form);
     QDateTime date;
     if (!IntegrationActive() || !record.IsIntegrated() || record.IsIntegrationSkipped()
-        || !FindVoucherByKey(record.IntegrationKey().left(50), &date))
+        || !FindVoucherByKey(PostedKey(Form), &date))
         return true;
     if (!IsLedgerPeriodOpen(date))
         RaiseWarning(GetModuleMessageText(-6312).replace("%s", QString::number(date.date().month())));
     bool posts = false;
     const bool may = MayChangeVoucher(posts, date);
+    if (record.PostsPeriods())
+        return (posts || may) && (!Sor || ShowMessageDialog(Msg(37204, "This period has a ledger voucher."), 1) == 6);
     return !posts ? may : !may || !Sor || ShowMessageDialog(Msg(9117, "This document has a ledger voucher."), 1) == 6;
 }
 
 bool IsIntegratedChangeLocked(const TForm* Form)
 {
     QDateTime date;
-    if (!IntegrationActive() || !FindVoucherByKey(GetIntegrationKey(Form), &date))
+    if (!IntegrationActive() || !FindVoucherByKey(PostedKey(Form), &date))
         return false;
     bool posts = false;
     const bool may = MayChangeVoucher(posts, date);
@@ -81,14 +95,14 @@ void SetIntegrationChangeState(TForm* Form)
     const QString mark = " -  " + Msg(9118, "In the ledger");
     QString caption = Form->Caption();
     caption.remove(mark);
-    Form->SetCaption(FindVoucherByKey(GetIntegrationKey(Form), nullptr) ? caption + mark : caption);
+    Form->SetCaption(FindVoucherByKey(PostedKey(Form), nullptr) ? caption + mark : caption);
     record.SetChangeLocked(IsIntegratedChangeLocked(Form));
 }
 
 // Credit is positive on waiting lines of the sources "..B", debit on all others.
 void ShowIntegrationLines(const TForm& Form)
 {
-    const QString key = " WHERE ENTEGREFKEY=" + QuotedSQLStr(GetIntegrationKey(&Form));
+    const QString key = " WHERE ENTEGREFKEY=" + QuotedSQLStr(PostedKey(&Form));
     const QString described = Sql(
         "CONCAT(CASE WHEN KAYITSEKLI='T' THEN %1 END, ACIKLAMA) AS ACIKLAMA", Msg(20102, "Reversal:") + ' ');
     TKorGridBoxParams lines{.Caption = GetModuleMessageText(-9782),
@@ -125,9 +139,9 @@ static bool Offered(TBasisKorForm& form)
     return IntegrationActive() && IntegrationSupported(&form) && CheckDateLockForDate({12, 4}, poView);
 }
 static const bool offered =
-    AddFormTool({-1352,
-        [](TBasisKorForm& form) { return Offered(form) && FindVoucherByKey(GetIntegrationKey(&form), nullptr); },
-        [](TBasisKorForm& form) { OpenIntegrationVoucher(&form); }})
+    AddFormTool(
+        {-1352, [](TBasisKorForm& form) { return Offered(form) && FindVoucherByKey(PostedKey(&form), nullptr); },
+            [](TBasisKorForm& form) { OpenIntegrationVoucher(&form); }})
     && AddFormTool({-9782, Offered, [](TBasisKorForm& form) { ShowIntegrationLines(form); }});
 
 std::optional<TFisNo> NewestVoucherOf(const QString& Anahtar)
@@ -143,7 +157,7 @@ std::optional<TFisNo> NewestVoucherOf(const QString& Anahtar)
 
 bool OpenIntegrationVoucher(TForm* Form)
 {
-    const auto voucher = NewestVoucherOf(GetIntegrationKey(Form));
+    const auto voucher = NewestVoucherOf(PostedKey(Form));
     if (voucher)
         TKorFormlinkFactory::GetKorLink(
             ActYevmiyeFis, {QString::number(voucher->Yil), QString::number(voucher->Ay), voucher->No})

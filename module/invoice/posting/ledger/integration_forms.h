@@ -10,6 +10,8 @@ struct IIntegration {  // what such a form answers
     virtual QString IntegrationKey() const = 0;
     virtual bool IsIntegrated() const = 0;
     virtual bool IsIntegrationSkipped() const { return false; }
+    // A form that posts whole periods: "%" in its key stands for all branches or kinds of stocks.
+    virtual bool PostsPeriods() const { return false; }
 };
 
 bool IntegrationSupported(const TForm* Form);                     // form implements `IIntegration`

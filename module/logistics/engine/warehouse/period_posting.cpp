@@ -1,0 +1,127 @@
+#include "module/logistics/engine/warehouse/period_posting.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/posting/ledger/staged_provider.h"
+#include "module/invoice/posting/ledger/voucher_balance.h"
+#include "platform/base/errors.h"
+#include <QSet>
+
+Enteg_rec NewPeriodLine(const QDateTime& Tarih)
+{
+    Enteg_rec line;
+    InitPostingRecord(line);
+    line.MGecDK = "DD";
+    line.Tarih = Tarih;
+    SetPostingRecordEntered(line);
+    return line;
+}
+
+TPeriodPosting::TPeriodPosting(QStringList keys, std::vector<int> branches, TWay way)
+    : keys(std::move(keys)), branches(std::move(branches)), way(way), seen(State())
+{}
+
+// Every posting changes it: rows that wait for the ledger have rising numbers, and lines of vouchers name the
+// transaction that wrote them.
+QString TPeriodPosting::State() const
+{
+    QStringList of;
+    for (const int branch : branches)
+        of += QString::number(branch);
+    const QString statement = Sql(
+        "Select (Select Coalesce(Max(SIRA), 0) From TBLMUHAGEC Where ENTEGREFKEY In %1 And "
+        "SUBE_KODU In (%2) And KAYITTIPI In (1, 2, 4))||'/'||(Select "
+        "Coalesce(Max(xmin::text::bigint), 0) From TBLMUHFIS Where ENTEGREFKEY In %1 And "
+        "SUBE_KODU In (%2))",
+        keys, SqlPiece{of.join(',')});
+    return QString::fromUtf8(*Database().run(statement.toStdString())->text(0, 0));
+}
+
+// Groups of movements are rounded one by one: the largest line takes what that leaves. Beyond it the two sides of the
+// movements themselves differ, which the ledger evens out as far as the company allows.
+static void BalancePeriodVoucher(std::vector<Enteg_rec>& lines)
+{
+    const int decimals = GetNDSVal()[ndstTutar];
+    long double sum = 0;
+    Enteg_rec* largest = nullptr;
+    for (Enteg_rec& line : lines) {
+        sum += line.Tutar;
+        if (!largest || std::fabs(line.Tutar) > std::fabs(largest->Tutar))
+            largest = &line;
+    }
+    const double left = RoundToDecimals(sum, decimals);
+    if (left == 0)
+        return;
+    const double rounding = RoundToDecimals(0.5L * std::pow(10.0L, -decimals) * lines.size(), decimals);
+    if (std::fabs(left) <= rounding)
+        largest->Tutar = RoundToDecimals((long double)largest->Tutar - left, decimals);
+    else if (std::fabs(left) > ReadBalanceRule().EnCok)
+        RaiseWarning(GetModuleMessageText(-6316).replace(
+            "%s", FormatAmount(std::fabs(left), {.decimals = decimals, .fixed = true})));
+}
+
+static void NeedPeriodAccounts(const std::vector<TPeriodPosting::TVoucher>& vouchers)
+{
+    QSet<QString> wanted;
+    for (const TPeriodPosting::TVoucher& voucher : vouchers)
+        for (const Enteg_rec& line : voucher.Satirlar)
+            wanted += line.Kod;
+    const auto found = Database().run(Sql(
+        "Select HESAP_KODU From MUPLAN Where AGM = 'M' And HESAP_KODU In %1", QStringList(wanted.begin(), wanted.end()))
+                                          .toStdString());
+    for (size_t i = 0; i < found->rows(); i++)
+        wanted -= QString::fromUtf8(*found->text(i, 0));
+    if (wanted.isEmpty())
+        return;
+    for (const TPeriodPosting::TVoucher& voucher : vouchers)
+        for (const Enteg_rec& line : voucher.Satirlar)
+            if (wanted.contains(line.Kod))
+                RaiseWarning(Msg(37200, "This ledger account is missing or takes no postings:") + " \"" + line.Kod
+                    + "\" (" + line.CustomErrorDesc + ')');
+}
+
+std::vector<TEntFisRec> TPeriodPosting::Replace(const std::function<std::vector<TVoucher>()>& read) const
+{
+    db::Transaction whole(Database());
+    Database().run(
+        "select pg_advisory_xact_lock(hashtextextended(current_schema||$1,0))", {keys.first().toStdString()});
+    if (State() != seen)
+        RaiseWarning(Msg(37201, "Somebody else has just posted this period."));
+    std::vector<TVoucher> vouchers = read();
+    std::erase_if(vouchers, [](const TVoucher& voucher) { return voucher.Satirlar.empty(); });
+    for (TVoucher& voucher : vouchers)
+        BalancePeriodVoucher(voucher.Satirlar);
+    NeedPeriodAccounts(vouchers);
+
+    std::map<int, std::unique_ptr<TBaseARProvider>> providers;  // each finds what its branch has
+    bool replaced = false;
+    for (const int branch : branches) {
+        const BranchScope there(branch);
+        TBaseARProvider& provider = *(
+            providers[branch] = way == RowsOnly ? std::make_unique<TLegacyProvider>() : createARProvider());
+        for (const QString& key : KeepsEarlier ? QStringList() : keys) {
+            provider.ProcessOldRecord(key);
+            replaced |= provider.GetOldRecFound();
+        }
+    }
+    std::vector<TEntFisRec> written;
+    for (TVoucher& voucher : vouchers) {
+        const BranchScope there(voucher.Sube);
+        TBaseARProvider& provider = *providers.at(voucher.Sube);
+        for (Enteg_rec& line : voucher.Satirlar) {
+            line.EntegrefKey = keys.first();
+            line.KayitTipi = replaced ? ktDegisen : ktYeni;
+            provider.AddToAccList(line);
+        }
+        provider.ProcessNewRecord(QString::number(voucher.Sube));
+        if (!provider.GetFisNo().isEmpty())
+            written.push_back({.FisNo = provider.GetFisNo(),
+                .Yil = provider.FPrintYilKodu,
+                .Ay = provider.FPrintAyKodu,
+                .Tarih = voucher.Satirlar.front().Tarih});
+    }
+    whole.commit();
+    return written;
+}

@@ -1,0 +1,39 @@
+// The frame in which the stock movements of a period go to the ledger, for warehouse slips and depot transfers alike. A
+// posting is known by its key. In one transaction, and one user after the other, what stands under the key is taken
+// back and the new vouchers are written, so that a run replaces the one before it.
+#pragma once
+#include "module/invoice/posting/ledger/posting_record.h"
+#include <functional>
+
+struct TEntFisRec {  // a voucher that was written
+    QString FisNo;
+    int Yil = 0, Ay = 0;
+    QDateTime Tarih;
+    QString Aciklama;
+};
+
+Enteg_rec NewPeriodLine(const QDateTime& Tarih);  // of the session's branch; a debit is positive
+
+class TPeriodPosting {
+public:
+    struct TVoucher {
+        int Sube = 0;  // of whose ledger it is
+        std::vector<Enteg_rec> Satirlar{};
+    };
+    enum TWay : bool { AsCompanyPosts, RowsOnly };
+    // keys: the first is written, all are taken back, in the ledgers of these branches
+    TPeriodPosting(QStringList keys, std::vector<int> branches, TWay way = AsCompanyPosts);
+
+    bool WasPosted() const { return seen != "0/0"; }
+    bool KeepsEarlier = false;  // the new posting stands beside the earlier one
+
+    // The movements are read under the lock. EKorvanWarning, and everything is as it was: an account is missing, the
+    // vouchers do not balance, or somebody else has posted the period since this object was made.
+    std::vector<TEntFisRec> Replace(const std::function<std::vector<TVoucher>()>& read) const;
+private:
+    QString State() const;
+    const QStringList keys;
+    const std::vector<int> branches;
+    const TWay way;
+    const QString seen;
+};

@@ -1,0 +1,112 @@
+#include "module/logistics/engine/warehouse/slip_posting.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "platform/base/errors.h"
+#include "platform/ui/questions.h"
+
+static constexpr TProgramNo slipPosting{1, 21};
+
+void TKorXAmbMuhFis::Tell(const QString& text)
+{
+    told += text;
+    if (FOrtam == otInternal)
+        ShowMessageDialog(text, mkNotice);
+}
+
+bool TKorXAmbMuhFis::WithProjects() const { return NeededSession().State().ProjeUygulamasiVar == 'E'; }
+
+void TKorXAmbMuhFis::SetForeignAmount(Enteg_rec& line, double amount) const
+{
+    const TBasisClass& session = NeededSession();
+    if (!session.State().DovizliMuhasebeVar || session.State().KorvanUrunNumarasi != 0)
+        return;
+    line.Doviz_Tipi = session.Company().FirmaDovTipi;
+    line.DovTut = amount;
+}
+
+void TKorXAmbMuhFis::Calistir()
+{
+    FMuhFisList.clear();
+    told.clear();
+    failed = false;
+    const TPostingPeriod period = TPostingPeriod::Of(FIntYil, FIntAy, FIntGun);
+    if (FOrtam == otExternal)  // a form has asked before
+        if (const Verdict open = CheckDateLockForDate(slipPosting, poRecord, period.Son); !open)
+            RaiseWarning(Msg(2840, "The period is locked.") + ' ' + open.reason);
+    std::vector<int> branches{NeededSession().Branch()};
+    if (FSubelerDahil)
+        for (const int branch : NeededSession().Company().SubeListesi)
+            if (branch != branches.front())
+                branches.push_back(branch);
+    for (const int branch : branches)
+        try {
+            PostBranch(branch, period);
+        } catch (const EAbort&) {
+            throw;
+        } catch (const std::exception& error) {
+            if (FOrtam == otExternal || !FAmbFisNoKirilimliAktar)
+                throw;
+            failed = true;
+            Tell(Msg(306, "The warehouse slips of this branch were not posted:") + ' ' + QString::number(branch) + '\n'
+                + QString::fromUtf8(error.what()));
+        }
+}
+
+void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
+{
+    const bool rowsOnly = ReadSettingBool("FATURA", "AMBARMUHYENIKAYIT");
+    TPeriodPosting posting(period.Keys(QString::number(branch).rightJustified(5, '0') + "AMBARMUH"), {branch},
+        rowsOnly ? TPeriodPosting::RowsOnly : TPeriodPosting::AsCompanyPosts);
+    if (FOrtam == otInternal && posting.WasPosted() && ReadSettingBool("FATURA", "AMBARMUHFISTEKRAR")) {
+        const int answer = ShowMessageDialog(
+            Msg(4898, "This period was posted before").replace("%s", QString::number(branch)), mkYesNo);
+        if (answer != mrYes && answer != mrNo)
+            throw EAbort();
+        posting.KeepsEarlier = answer == mrNo;
+    }
+    moved = false;
+    bool posted = false;
+    {
+        const BranchScope there(branch);
+        std::vector<TEntFisRec> written = posting.Replace([&] {
+            TLines lines = FAmbFisNoKirilimliAktar ? LinesBySlip(branch, period) : SummaryLines(branch, period);
+            posted = !lines.empty();
+            return std::vector<TPeriodPosting::TVoucher>{{branch, std::move(lines)}};
+        });
+        for (TEntFisRec& voucher : written) {
+            voucher.Aciklama = Msg(686, "Ledger voucher of warehouse slips");
+            FMuhFisList.push_back(std::move(voucher));
+        }
+    }
+    if (posted)
+        Tell(Msg(1253, "The operation is complete."));
+    else if (moved)
+        Tell(Msg(37202, "The movements of the period have no amounts: nothing was posted."));
+}
+
+// ---- What both kinds of lines are read by
+
+QString TKorXAmbMuhFis::Ranges(bool slips) const
+{
+    QString ranges;
+    const auto add = [&](const char* condition, const QString& value) {
+        if (!value.trimmed().isEmpty())
+            ranges += Sql(condition, value);
+    };
+    add(" And S.GRUP_KODU >= %1", FGrupKod1);
+    add(" And S.GRUP_KODU <= %1", FGrupKod2);
+    if (slips) {
+        add(" And H.FISNO >= %1", FFisNo1);
+        add(" And H.FISNO <= %1", FFisNo2);
+    }
+    return ranges;
+}
+
+// Products that were taken apart, and what came out of them. Ranges do not narrow these.
+QString TKorXAmbMuhFis::DisassemblyConditions(int branch, const TPostingPeriod& period) const
+{
+    return Sql(" Where H.SUBE_KODU = %1 And %2 And H.STHAR_HTUR = 'A' And H.STHAR_BGTIP In ('U', 'V')%3", branch,
+        period.Condition(), StockKindCondition(FTurKisit));
+}

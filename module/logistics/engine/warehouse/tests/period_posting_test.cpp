@@ -1,0 +1,330 @@
+// A month of warehouse slips and transfers between two branches, posted to every kind of ledger, again and again.
+#include "module/core/format/dates.h"
+#include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/logistics/engine/warehouse/posting_tasks.h"
+#include "module/ui/schedule/predefined_jobs.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/questions.h"
+
+static void Run(const QString& sql) { Database().run(sql.toStdString()); }
+
+struct TGoods {
+    const char* stock;
+    double quantity, price, cost;
+    const char *account, *purpose;
+};
+
+static void Slip(TAltFat kind, const char* number, int day, std::initializer_list<TGoods> goods)
+{
+    const ProgramScope program(KindProgram(kind));
+    TSampleDocument d(kind);
+    d.fat.Ust.Tarih = d.fat.Ust.Entegre_Trh = DateOf(2026, 3, day);
+    d.Head(number);
+    d.fat.Ust.AmbHarTur = kind == afDepo ? 'B' : 'C';
+    d.fat.Ust.CikisYeri = 'M';
+    if (kind == afDepo) {
+        d.fat.Ust.Cari = {};
+        d.fat.Ust.GirisCikisKod = {0, 1};
+    }
+    for (const TGoods& of : goods) {
+        d.Line(of.stock, of.quantity, of.price);
+        TGnlKalem& line = *d.fat.FGnlKalemler.KlmList().back();
+        line.STra_IAF = of.cost;
+        line.MuhasebeKodu = of.account;
+        line.Ekalan = of.purpose;
+        if (kind == afDepo)
+            line.Gir_Depo_Kodu = 1;
+    }
+    CHECK(d.Save() || d.Tell());
+}
+
+static void March()
+{
+    AddBranch();
+    Run("insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('157-01-001', 'Şubedeki mallar', 'M')");
+    Run("update tblstmuhdetay set alis_hesabi='157-01-001' where sube_kodu=1");
+    Slip(afAmbarC, "S00000000000001", 5,
+        {{"STK-001", 4, 70, 62.5, "770-01-010", "OFIS"}, {"STK-002", 2, 130, 125, "760-01-010", "TANITIM"}});
+    Slip(afAmbarG, "S00000000000002", 20, {{"STK-001", 1, 45, 0, "770-01-010", "OFIS"}});
+    Slip(afDepo, "T00000000000001", 10, {{"STK-001", 3, 10, 0, "", ""}});
+    Slip(afDepo, "T00000000000002", 31, {{"STK-002", 2, 20.005, 0, "", ""}});
+}
+
+// What the ledger has of all postings with this ending, by account; what was taken back does not count.
+static QString Books(const char* ending)
+{
+    return Value(QString(
+        "select coalesce(string_agg(hesap||' '||trim_scale(tutar),', ' order by hesap),'') from (select "
+        "hesap, sum(tutar) tutar from (select heskod hesap, tutar from tblmuhagec where kayittipi in "
+        "(1,2) and entegrefkey like '%%1' union all select hes_kod, case ba when '1' then tutar else "
+        "-tutar end from tblmuhfis where entegrefkey like '%%1') l group by hesap having sum(tutar)<>0) b")
+                     .arg(ending));
+}
+static void ExpectBooks(const QString& step, const char* ending, const char* expected)
+{
+    if (const QString found = Books(ending); found != expected)
+        std::printf("%s: %s\n      expected %s\n", qPrintable(step), qPrintable(found), expected), failures++;
+}
+
+static TKorXAmbMuhFis Slips(bool bySlip, const char* month = "03")
+{
+    TKorXAmbMuhFis posting(otExternal);
+    posting.FIntYil = "2026";
+    posting.FIntAy = month;
+    posting.FAmbFisNoKirilimliAktar = bySlip;
+    return posting;
+}
+static TKorXDepTransMuh Transfers(bool together, const char* difference = "393-01-001")
+{
+    TKorXDepTransMuh posting(otExternal);
+    posting.FYilKodu = "2026";
+    posting.FAyKodu = "3";
+    posting.FEntBilMerkezdeOlus = together;
+    posting.FFarkTransferMuhKodu = difference;
+    return posting;
+}
+
+static const char slipsAtCost[] = "153-01-001 -500, 760-01-010 250, 770-01-010 250",
+                  slipsAtPrice[] = "153-01-001 -495, 760-01-010 260, 770-01-010 235",
+                  transfers[] = "153-01-001 -70.01, 157-01-001 70.01";
+
+static void EveryLedger()
+{
+    const struct {
+        const char* name;
+        int integration, atOnce, reversed;
+    } ledgers[] = {{"rows", 0, 0, 0}, {"vouchers at once", 1, 1, 0}, {"vouchers later", 1, 0, 0},
+        {"vouchers at once, reversed", 1, 1, 1}};
+    for (const auto& ledger : ledgers) {
+        Run(QString("update tblparam set muhenteg=%1, muhcevrimici=%2, muhterskayit=%3")
+                .arg(ledger.integration)
+                .arg(ledger.atOnce)
+                .arg(ledger.reversed));
+        Run("delete from tblmuhagec; delete from tblmuhfis; delete from tblmuhmas; delete from tblmuhfisek");
+        CurrentSession()->ParamDoldur();
+        ForgetParamQueries();
+        const QString name(ledger.name);
+        const ProgramScope program(1, 21);
+        for (const bool bySlip : {true, true, false, false, true}) {
+            TKorXAmbMuhFis posting = Slips(bySlip);
+            posting.Calistir();
+            CHECK(posting.MuhFisList().size() == size_t(ledger.atOnce) && posting.Told().size() == 1);
+            ExpectBooks(name + (bySlip ? ", by slip" : ", summary"), "AMBARMUH", bySlip ? slipsAtCost : slipsAtPrice);
+        }
+        const ProgramScope ofTransfers(1, 54);
+        for (const bool together : {false, false, true, true, false}) {
+            TKorXDepTransMuh posting = Transfers(together);
+            posting.Calistir();
+            CHECK(posting.MuhFisList().size() == (!ledger.atOnce ? 0 : together ? 1 : 2));
+            ExpectBooks(name + (together ? ", one voucher" : ", by branch"), "DEPTRANSMUH", transfers);
+        }
+        // each branch has its balance
+        Expect(ledger.name,
+            ledger.atOnce
+                ? "select count(*)::text from (select sum(case ba when '1' then tutar else -tutar end) from "
+                  "tblmuhfis group by ay_kodu, fisno having sum(case ba when '1' then tutar else -tutar "
+                  "end)<>0) v"
+                : "select string_agg(sube_kodu||':'||trim_scale(tutar),' ' order by sube_kodu) from tblmuhagec "
+                  "where kayittipi in (1,2) and heskod='393-01-001'",
+            ledger.atOnce ? "0" : "0:70.01 1:-70.01");
+    }
+    Run("update tblparam set muhenteg=0, muhcevrimici=0, muhterskayit=0; delete from tblmuhagec; delete from "
+        "tblmuhfis; "
+        "delete from tblmuhmas; delete from tblmuhfisek");
+    CurrentSession()->ParamDoldur();
+    ForgetParamQueries();
+}
+
+// By document each line carries the quantity of its own group.
+static void Lines()
+{
+    const ProgramScope program(1, 54);
+    TKorXDepTransMuh posting = Transfers(true);
+    posting.FMuhTipi = mtDetayli;
+    posting.Calistir();
+    const char* lines = "select string_agg(tutar||'/'||trim_scale(miktar)||'/'||aciklama,', ' order by sira) from "
+                        "tblmuhagec where kayittipi in (1,2)";
+    Expect("by document", lines,
+        "-30/3/0 Kodlu Şube T00000000000001 Nolu Fiş, -40.01/2/0 Kodlu Şube T00000000000002 Nolu Fiş, 30/0/1 Kodlu "
+        "Şube "
+        "T00000000000001 Nolu Fiş, 40.01/0/1 Kodlu Şube T00000000000002 Nolu Fiş");
+    posting.FMuhTipi = mtKumule;
+    posting.Calistir();
+    Expect("together", lines, "-70.01/5/0 Kodlu Şube , 70.01/0/1 Kodlu Şube ");
+    Run("delete from tblmuhagec");
+
+    const ProgramScope slips(1, 21);
+    TKorXAmbMuhFis bySlip = Slips(true);
+    bySlip.FIntGun = 5;
+    bySlip.FFisNo2 = "S00000000000001";
+    bySlip.Calistir();
+    Expect("slip lines",
+        "select string_agg(heskod||' '||tutar||' '||aciklama||' '||muhrefkod||' '||refkod||' '||entegrefkey,"
+        "', ' order by sira) from tblmuhagec where tutar>0 and kayittipi=1",
+        "760-01-010 250 AMBAR FİŞİ TANITIM Tanıtım 9011 AC 012026030500000AMBARMUH, 770-01-010 250 AMBAR FİŞİ OFIS "
+        "Ofis "
+        "kullanımı 9011 AC 012026030500000AMBARMUH");
+    Run("delete from tblmuhagec");
+}
+
+// Months were once keyed without their zero, and an emptied period loses its posting.
+static void EarlierPostings()
+{
+    const ProgramScope program(1, 21);
+    Slips(true).Calistir();
+    Run("update tblmuhagec set entegrefkey='012026300000AMBARMUH'");
+    Slips(true).Calistir();
+    ExpectBooks("keyed without a zero", "AMBARMUH", slipsAtCost);
+    Run("update tblsthar set sthar_tarih=date '2026-04-02' where fisno like 'S%'");
+    TKorXAmbMuhFis empty = Slips(true);
+    empty.Calistir();
+    CHECK(empty.Told().isEmpty());
+    ExpectBooks("emptied", "AMBARMUH", "");
+    Run("update tblsthar set sthar_tarih=date '2026-03-05' where fisno like 'S%'");
+}
+
+// Whatever fails, the books stay as they were.
+static void Refusals()
+{
+    const ProgramScope program(1, 54);
+    Transfers(false).Calistir();
+    const auto refused = [](const char* why, const auto& post) {
+        try {
+            post();
+            std::printf("%s: not refused\n", why), failures++;
+        } catch (const EKorvanWarning& refusal) {
+            if (!QString(refusal.what()).contains(why))
+                std::printf("%s: %s\n", why, refusal.what()), failures++;
+        }
+        ExpectBooks(why, "DEPTRANSMUH", transfers);
+    };
+    refused("393-99-999", [] { Transfers(false, "393-99-999").Calistir(); });
+    refused("STK-00", [] {  // the stocks of the second branch have no such account
+        TKorXDepTransMuh posting = Transfers(false);
+        posting.FGirisHesapTipi = htSatDiger2;
+        posting.Calistir();
+    });
+    refused("gün veya ay", [] {
+        TKorXDepTransMuh posting = Transfers(false);
+        posting.FAyKodu = "13";
+        posting.Calistir();
+    });
+
+    // Another user posts the month between this one's question and his answer.
+    const QStringList keys{"012026032DEPTRANSMUH"};
+    const TPeriodPosting late(keys, {0, 1});
+    CHECK(late.WasPosted());
+    Transfers(false).Calistir();
+    refused("başka bir kullanıcı", [&] { late.Replace([] { return std::vector<TPeriodPosting::TVoucher>(); }); });
+
+    // Only the head office can take its common voucher apart.
+    Transfers(true).Calistir();
+    ExpectBooks("in one voucher", "DEPTRANSMUH", transfers);
+    const BranchScope branch(1);
+    if (!NeededSession().Company().MerkezMi)
+        refused("merkez", [] { Transfers(false).Calistir(); });
+    else
+        CHECK(!"the second branch is a head office");
+}
+
+// Groups are rounded apart: 0.333 three times is 1, and 0.33 on each of three accounts.
+static void Rounding()
+{
+    const ProgramScope program(1, 21);
+    const TPeriodPosting posting({"ROUNDING"}, {0});
+    const auto lines = [](std::initializer_list<std::pair<const char*, double>> amounts) {
+        TPeriodPosting::TVoucher voucher;
+        for (const auto& [account, amount] : amounts) {
+            Enteg_rec line = NewPeriodLine(DateOf(2026, 3, 31));
+            line.Kod = account;
+            line.Tutar = amount;
+            voucher.Satirlar.push_back(line);
+        }
+        return std::vector{voucher};
+    };
+    posting.Replace([&] {
+        return lines({{"153-01-001", -0.33}, {"157-01-001", -0.33}, {"393-01-001", -0.33}, {"770-01-010", 1}});
+    });
+    ExpectBooks("rounding", "ROUNDING", "153-01-001 -0.33, 157-01-001 -0.33, 393-01-001 -0.33, 770-01-010 0.99");
+    CHECK_RAISES(EKorvanWarning, TPeriodPosting({"ROUNDING"}, {0}).Replace([&] {
+        return lines({{"153-01-001", -5}, {"770-01-010", 7}});
+    }));
+}
+
+// With AMBARMUHFISTEKRAR the user says what becomes of the earlier posting.
+static void Questions()
+{
+    const ProgramScope program(1, 21);
+    WriteSetting("FATURA", "AMBARMUHFISTEKRAR", "1");
+    Run("delete from tblmuhagec");
+    int answer = mrNone;
+    const TPreparedAnswers user(
+        {.Question = [&](const QString&, int kind) { return IsQuestion(kind) ? answer : int(mrOk); }});
+    const auto post = [] {
+        TKorXAmbMuhFis posting(otInternal);
+        posting.FIntYil = "2026";
+        posting.FIntAy = "03";
+        posting.Calistir();
+    };
+    post();
+    ExpectBooks("first", "AMBARMUH", slipsAtPrice);
+    answer = mrYes;
+    post();
+    ExpectBooks("replaced", "AMBARMUH", slipsAtPrice);
+    answer = mrCancel;
+    CHECK_RAISES(EAbort, post());
+    ExpectBooks("given up", "AMBARMUH", slipsAtPrice);
+    answer = mrNo;
+    post();
+    ExpectBooks("beside it", "AMBARMUH", "153-01-001 -990, 760-01-010 520, 770-01-010 470");
+    RemoveSetting("FATURA", "AMBARMUHFISTEKRAR");
+}
+
+// A monthly task posts the month of its run, and answers nothing for a month without movements.
+static void Tasks()
+{
+    Run("delete from tblmuhagec");
+    TKorXAmbMuhFis settings = Slips(true, "01");
+    settings.FTurKisit = tkMamYarMamYarUr;
+    TSchedulerTask task = TaskOf(settings);
+    CHECK(task.SETTINGS.Value("prmMuh.Ay") == "01" && task.SETTINGS.Value("prmMuh.KirilimliAktar") == "true"
+        && task.SETTINGS.Value("prmMuh.TurKisit") == "1" && task.SETTINGS.PARAMS.size() == 13);
+    task.RECURRENCETYPE = rtMonth;
+    task.STARTTIME = DateOf(2026, 2, 1);
+    const auto run = [](const TSchedulerTask& of, int month) {
+        const TPredefinedJob& job = *TPredefinedJob::Find(of.SETTINGS.PREDEFINEDTASKTYPE);
+        const ProgramScope program(job.Program);
+        return job.Run(of, DateOf(2026, month, 1));
+    };
+    CHECK(run(task, 3).isEmpty() && Books("AMBARMUH").isEmpty());
+    CHECK(run(task, 4).startsWith("03.2026"));
+    ExpectBooks("by a task", "AMBARMUH", slipsAtCost);
+    TSchedulerTask once = TaskOf(Transfers(true));
+    CHECK(once.SETTINGS.PARAMS.size() == 9 && run(once, 12).startsWith("03.2026"));
+    ExpectBooks("transfers by a task", "DEPTRANSMUH", transfers);
+    for (TScheduleTaskParam& param : once.SETTINGS.PARAMS)
+        if (param.KEY == "prmMuh.TurKisit")
+            param.VALUE = "7";
+    CHECK_RAISES(EKorvanWarning, run(once, 12));
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const db::TestCase nothingStays(database);
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    March();
+    EveryLedger();
+    Lines();
+    EarlierPostings();
+    Refusals();
+    Rounding();
+    Questions();
+    Tasks();
+    return failures;
+}

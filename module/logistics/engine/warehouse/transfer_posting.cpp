@@ -1,0 +1,143 @@
+#include "module/logistics/engine/warehouse/transfer_posting.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/settings/special_params.h"
+#include "module/data/dataset/xquery.h"
+#include "platform/base/errors.h"
+
+static constexpr TProgramNo transferPosting{1, 54};
+
+// The head office can post all branches in one voucher. Whoever took his own lines out of it would leave the others
+// without their balance.
+static void NeedOwnVoucher(const QStringList& keys, int branch)
+{
+    if (TXQuery().RecSQL(
+            Sql("Select 1 From TBLMUHAGEC Where ENTEGREFKEY In %1 And KAYITTIPI In (1, 2, 4) And YEDEK5 = "
+                "'E' And YEDEK9 = %2 Union All Select 1 From TBLMUHFIS F Where ENTEGREFKEY In %1 And "
+                "SUBE_KODU = %2 And Exists (Select 1 From TBLMUHFIS O Where O.GUID = F.GUID And O.SUBE_KODU "
+                "<> F.SUBE_KODU)",
+                keys, branch)))
+        RaiseWarning(Msg(37203, "The head office has posted this month for all branches."));
+}
+
+void TKorXDepTransMuh::Calistir()
+{
+    written.clear();
+    const TPostingPeriod period = TPostingPeriod::Of(FYilKodu, FAyKodu);
+    if (FOrtam == otExternal)  // a form has asked before
+        if (const Verdict open = CheckDateLockForDate(transferPosting, poRecord, period.Son); !open)
+            RaiseWarning(Msg(2840, "The period is locked.") + ' ' + open.reason);
+    const TBasisClass& session = NeededSession();
+    std::vector<int> branches{session.Branch()};
+    if (session.Company().MerkezMi)
+        for (const int branch : session.Company().SubeListesi)
+            if (branch != branches.front())
+                branches.push_back(branch);
+    std::vector<int> ledgers = branches;
+    if (FEntBilMerkezdeOlus && std::ranges::find(ledgers, session.Company().MerkezSubeKodu) == ledgers.end())
+        ledgers.push_back(session.Company().MerkezSubeKodu);
+
+    const QStringList keys = period.Keys(QString::number(FTurKisitlamasi) + "DEPTRANSMUH");
+    written = TPeriodPosting(keys, ledgers).Replace([&] {
+        if (!session.Company().MerkezMi)
+            NeedOwnVoucher(keys, session.Branch());
+        return Vouchers(branches, period);
+    });
+    for (TEntFisRec& voucher : written)
+        voucher.Aciklama = Msg(2269, "Posting of depot transfers");
+}
+
+QString TKorXDepTransMuh::Statement(const std::vector<int>& branches, const TPostingPeriod& period) const
+{
+    QStringList of;
+    for (const int branch : branches)
+        of += QString::number(branch);
+    const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E';
+    const SqlPiece groups{"H.SUBE_KODU, H.STHAR_GCKOD, D.MUH_DETAYKOD, H.S_YEDEK1"
+        + QString(FMuhTipi == mtDetayli ? ", H.FISNO" : "") + (projects ? ", H.PROJE_KODU" : "")};
+    const SqlPiece types{FMuhtelifTipHarDahEt ? "'B', 'D'" : "'B'"},
+        without{
+            ReadSettingBool("FATURA", "DEPTRANSAMBFISDAHIL") ? "'D'" : "'D', 'X'"};  // transfers of one branch, slips
+    const SqlPiece from = AccountColumn(FCikisHesapTipi), to = AccountColumn(FGirisHesapTipi);
+    return Sql("Select %1, Case H.STHAR_GCKOD When 'C' Then D.%2 Else D.%3 End HESAP, Sum(H.STHAR_GCMIK * H.STHAR_NF) "
+               "TUTAR, Sum(H.STHAR_GCMIK * H.FIRMA_DOVTUT) DOVIZ, Sum(Case H.STHAR_GCKOD When 'C' Then H.STHAR_GCMIK + "
+               "Coalesce(H.STHAR_MALFISK, 0) Else 0 End) MIKTAR, Min(H.STOK_KODU) STOK_KODU From TBLSTHAR H Join "
+               "TBLSTSABIT S On S.STOK_KODU = H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU Join "
+               "TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = S.MUH_DETAYKODU",
+               groups, from, to)
+        + Sql(" Where H.SUBE_KODU In (%1) And H.STHAR_FTIRSIP In ('8', '9') And Coalesce(H.C_YEDEK6, ' ') Not In (%2) "
+              "And %3 And H.STHAR_HTUR In (%4) And H.STHAR_GCKOD In ('C', 'G')%5 Group By %6, D.%7, D.%8 Order By "
+              "H.SUBE_KODU, H.STHAR_GCKOD Desc, D.MUH_DETAYKOD, H.S_YEDEK1%9",
+            SqlPiece{of.join(',')}, without, period.Condition(), types, StockKindCondition(FTurKisitlamasi), groups,
+            from, to, SqlPiece{QString(FMuhTipi == mtDetayli ? ", H.FISNO" : "") + (projects ? ", H.PROJE_KODU" : "")});
+}
+
+std::vector<TPeriodPosting::TVoucher> TKorXDepTransMuh::Vouchers(
+    const std::vector<int>& branches, const TPostingPeriod& period) const
+{
+    const TBasisClass& session = NeededSession();
+    const int decimals = GetNDSVal()[ndstTutar], office = session.Company().MerkezSubeKodu;
+    const bool foreign = session.State().DovizliMuhasebeVar && session.State().KorvanUrunNumarasi <= 1;
+    const Enteg_rec start = NewPeriodLine(period.Son);
+    std::vector<TPeriodPosting::TVoucher> vouchers;
+    long double balance = 0, foreignBalance = 0;
+    const auto close = [&] {
+        Enteg_rec line = start;
+        line.Kod = FFarkTransferMuhKodu.trimmed();
+        line.Tutar = RoundToDecimals(-balance, decimals);
+        line.Aciklama = "DEP.TRANS FARKI";
+        line.CustomErrorDesc = line.Aciklama;
+        if (foreign) {
+            line.Doviz_Tipi = session.Company().FirmaDovTipi;
+            line.DovTut = double(std::fabs(foreignBalance));
+        }
+        if (line.Tutar != 0)
+            vouchers.back().Satirlar.push_back(std::move(line));
+        balance = foreignBalance = 0;
+    };
+
+    TXQuery row;
+    int current = -1;
+    for (bool found = row.RecSQL(Statement(branches, period)); found && !row.Eof(); row.Next()) {
+        const int branch = row.FieldByName("SUBE_KODU").AsInteger();
+        const bool entry = row.FieldByName("STHAR_GCKOD").AsString() == "G";
+        if (vouchers.empty() || (branch != current && !FEntBilMerkezdeOlus)) {
+            if (!vouchers.empty())
+                close();
+            vouchers.push_back({.Sube = FEntBilMerkezdeOlus ? office : branch});
+        }
+        current = branch;
+        const double amount = RoundToDecimals(row.FieldByName("TUTAR").AsFloat(), decimals),
+                     inForeign = row.FieldByName("DOVIZ").AsFloat();
+        balance += entry ? amount : -amount;
+        foreignBalance += entry ? inForeign : -inForeign;
+        if (amount == 0)
+            continue;
+        Enteg_rec line = start;
+        line.Kod = row.FieldByName("HESAP").AsString();
+        line.Tutar = entry ? amount : -amount;
+        line.Miktar = row.FieldByName("MIKTAR").AsFloat();
+        line.Aciklama = QString::number(branch) + " Kodlu Şube ";
+        if (FMuhTipi == mtDetayli)
+            line.Aciklama = line.Aciklama + row.FieldByName("FISNO").AsString() + " Nolu Fiş";
+        line.MuhRefKod = row.FieldByName("S_YEDEK1").AsString();
+        if (session.State().ProjeUygulamasiVar == 'E')
+            line.proje_kodu = row.FieldByName("PROJE_KODU").AsString();
+        if (foreign) {
+            line.Doviz_Tipi = session.Company().FirmaDovTipi;
+            line.DovTut = std::fabs(inForeign);
+        }
+        if (FEntBilMerkezdeOlus) {  // the line stays that of its branch
+            line.Yedek5 = 'E';
+            line.Yedek9 = branch;
+        }
+        line.CustomErrorDesc = row.FieldByName("STOK_KODU").AsString();
+        vouchers.back().Satirlar.push_back(std::move(line));
+    }
+    if (!vouchers.empty())
+        close();
+    return vouchers;
+}
