@@ -78,8 +78,9 @@ static void NeedPeriodAccounts(const std::vector<TPeriodPosting::TVoucher>& vouc
     for (const TPeriodPosting::TVoucher& voucher : vouchers)
         for (const Enteg_rec& line : voucher.Satirlar)
             if (wanted.contains(line.Kod))
-                RaiseWarning(Msg(37200, "This ledger account is missing or takes no postings:") + " \"" + line.Kod
-                    + "\" (" + line.CustomErrorDesc + ')');
+                RaiseWarning(Msg(37200, "This ledger account is missing or takes no postings:") + ' '
+                    + (line.Kod.isEmpty() ? QString(line.CustomErrorDesc)
+                                          : line.Kod + " (" + line.CustomErrorDesc + ')'));
 }
 
 std::vector<TEntFisRec> TPeriodPosting::Replace(const std::function<std::vector<TVoucher>()>& read) const

@@ -89,7 +89,7 @@ std::vector<TPeriodPosting::TVoucher> TKorXDepTransMuh::Vouchers(
         line.Kod = FFarkTransferMuhKodu.trimmed();
         line.Tutar = RoundToDecimals(-balance, decimals);
         line.Aciklama = "DEP.TRANS FARKI";
-        line.CustomErrorDesc = line.Aciklama;
+        line.CustomErrorDesc = Msg(2597, "Difference account");
         if (foreign) {
             line.Doviz_Tipi = session.Company().FirmaDovTipi;
             line.DovTut = double(std::fabs(foreignBalance));

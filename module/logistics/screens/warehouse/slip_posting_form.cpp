@@ -23,8 +23,8 @@ Tambar_muh::Tambar_muh(TComponent* owner)
     : TFormChild(owner, "ambar_muh", {.tag = 175, .border = bsToolWindow, .catalogue = 1})
 {
     Position = poScreenCenter;
-    AYKODU->SetEditMask("99;1;");
-    yilkodu->SetEditMask("9999;1;");
+    AYKODU->SetEditMask("99;1;_");
+    yilkodu->SetEditMask("9999;1;_");
     Gun->TypeOfField = taByte;
     hesaptipi->SetStyle(csDropDownList);
     grupkod.LinkLabel(4, 22, "grup_kod");
@@ -40,6 +40,7 @@ void Tambar_muh::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
     const TG_VClass& company = NeededSession().Company();
+    yilkodu->SetText(QString::number(LocalizationConvert::GetLocalYearFromDateTime(Today())));
     SubeDahil->SetEnabled(!CostsOfAllBranches() && company.MerkezMi && !company.SubeListesi.empty());
     for (const int caption : kAccountTypeCaptions)
         hesaptipi->Items.Add(InvoiceText(caption));

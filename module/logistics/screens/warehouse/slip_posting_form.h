@@ -16,19 +16,19 @@ public:
 
     static const TPickerDef Slips;
     // clang-format off
-    Ctl<TGroupBox> pnlTemel{this, "pnlTemel", {.msg = 37210}};
+    Ctl<TGroupBox> pnlTemel{this, "pnlTemel", {.msg = 37210, .align = alTop}};
     Ctl<TMaskEdit> AYKODU{pnlTemel, "AYKODU", {.label = 303, .chars = 3, .exit = ON(aykoduExit)}};
     Ctl<TMaskEdit> yilkodu{pnlTemel, "yilkodu", {.label = 304, .chars = 5, .exit = ON(yilkoduExit)}};
     Ctl<TKorEdit> Gun{pnlTemel, "Gun", {.label = 935, .chars = 3, .max = 3, .exit = ON(GunExit)}};
     Ctl<TKorEdit> acik{pnlTemel, "acik", {.label = 731, .chars = 40, .max = 100}};
     TCodeRangeFields grupkod{pnlTemel, "grupkod", {.label = 862, .max = 8, .lookup = &cards::StockGroups, .copied = true}};
-    TCodeRangeFields neFisNo{pnlTemel, "neFisNo", {.label = 3281, .lookup = &Slips, .checked = true}};
-    Ctl<TGroupBox> pnlEk1{this, "pnlEk1", {.msg = 37211}};
+    TCodeRangeFields neFisNo{pnlTemel, "neFisNo", {.label = 3281, .lookup = &Slips, .checked = true, .padded = true}};
+    Ctl<TGroupBox> pnlEk1{this, "pnlEk1", {.msg = 37211, .align = alTop}};
     Ctl<TCheckBox> fisno_kiril{pnlEk1, "fisno_kiril", {.msg = 1914, .click = ON(fisno_kirilClick)}};
     Ctl<TCheckBox> ChbMamulParcalamaDahil{pnlEk1, "ChbMamulParcalamaDahil", {.msg = 4294}};
     Ctl<TCheckBox> SubeDahil{pnlEk1, "SubeDahil", {.msg = 2331}};
     Ctl<TComboBox> hesaptipi{pnlEk1, "hesaptipi", {.label = 2295, .chars = 24}};
-    Ctl<TRadioGroup> rgTurKisitlamasi{this, "rgTurKisitlamasi", {.msg = 2600}};
+    Ctl<TRadioGroup> rgTurKisitlamasi{this, "rgTurKisitlamasi", {.msg = 2600, .align = alTop}};
     Ctl<TKorBitButton> tamam{this, "tamam", {.msg = 1015, .click = ON(tamamClick)}};
     Ctl<TKorBitButton> btnGorev{this, "btnGorev", {.msg = -6302, .click = ON(ZamanGorevEkleClick)}};
     Ctl<TKorBitButton> iptal{this, "iptal", {.msg = 1029, .click = ON(iptalClick)}};

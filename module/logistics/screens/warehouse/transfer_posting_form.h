@@ -17,12 +17,12 @@ public:
 
     static const TPickerDef Accounts;
     // clang-format off
-    Ctl<TGroupBox> pnlUst{this, "pnlUst", {.msg = 37210}};
+    Ctl<TGroupBox> pnlUst{this, "pnlUst", {.msg = 37210, .align = alTop}};
     Ctl<TKorEdit> yilKod{pnlUst, "yilKod", {.label = 304, .chars = 5, .max = 4, .exit = ON(yilKodExit)}};
     Ctl<TKorEdit> Ay{pnlUst, "Ay", {.label = 303, .chars = 3, .max = 2, .exit = ON(AyExit)}};
-    Ctl<TRadioGroup> rgTurKisitlamasi{this, "rgTurKisitlamasi", {.msg = 2600, .exit = ON(rgTurKisitlamasiExit)}};
-    Ctl<TRadioGroup> Kumule{this, "Kumule", {.msg = 37213}};
-    Ctl<TGroupBox> HesapGrp{this, "HesapGrp", {.msg = 37214}};
+    Ctl<TRadioGroup> rgTurKisitlamasi{this, "rgTurKisitlamasi", {.msg = 2600, .align = alTop, .exit = ON(rgTurKisitlamasiExit)}};
+    Ctl<TRadioGroup> Kumule{this, "Kumule", {.msg = 37213, .align = alTop}};
+    Ctl<TGroupBox> HesapGrp{this, "HesapGrp", {.msg = 37214, .align = alTop}};
     Ctl<TComboBox> hesaptipi{HesapGrp, "hesaptipi", {.label = 2301, .chars = 24}};
     Ctl<TComboBox> cmbGirisTipi{HesapGrp, "cmbGirisTipi", {.label = 3241, .chars = 24}};
     Ctl<TKorEdit> Muh{HesapGrp, "Muh", {.label = 2597, .chars = 24, .max = 35, .button = "MuhRehBtn",
