@@ -8,6 +8,7 @@ where cari_kod = code and coalesce(nakliye_katsayisi, 0) = 0;
 update tblstsabit set birim_agirlik = 0.5 where coalesce(birim_agirlik, 0) = 0 and stok_kodu <> 'STK-004';
 insert into tblarac (arackodu, plaka, model, darasi, firma_kodu, firma_ismi, aractipkod, aciklama, istihabadedi, birimmaliyet, isletme_kodu, sube_kodu, isim)
 values ('N-01', '41 HZL 41', '2023', 5400, '320300', 'Hızlı Nakliyat Ltd. Şti.', 'KAMYON', 'Kamyon', 12000, 32, 1, 0, 'Kemal Aydın') on conflict do nothing;
+insert into tblkamyonsofor (plaka, soforisim, ehl_no, ehl_tar, ehl_il) values ('41 HZL 41', 'Kemal Aydın', '410907', date '2011-06-20', 'Kocaeli') on conflict do nothing;
 
 insert into tblmuplan (hesap_kodu, hs_adi, agm, calis_bag, hs_blkz) select code, name, 'M', 'H', 'H' from (values
     ('760-03-001', 'Nakliye giderleri'), ('360-03-001', 'Sorumlu sıfatıyla ödenecek KDV')) as account (code, name)

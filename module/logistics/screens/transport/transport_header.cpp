@@ -43,7 +43,10 @@ void TNakliye::AracKoduExit(TComponent*)
     if (code.isEmpty())
         return;
     TXQuery vehicle;
-    if (!vehicle.RecSQL(Sql("Select PLAKA, ISIM, FIRMA_KODU From ARAC Where ARACKODU = %1", code)))
+    if (!vehicle.RecSQL(Sql("Select PLAKA, Coalesce(ISIM, (Select Min(S.SOFORISIM) From KAMYONSOFOR S"
+                            " Where S.PLAKA = ARAC.PLAKA Having Count(*) = 1)), FIRMA_KODU From ARAC"
+                            " Where ARACKODU = %1",
+            code)))
         return FocusLater(AracKodu);
     for (int i = 0; const char* column : {"PLAKANO", "SOFOR", "NAKCARKOD"})
         if (const QString known = vehicle.Fields(i++).AsString();

@@ -1,5 +1,6 @@
 // Transports from the menu: vehicles, the documents that go along, the cost, its posting, and everything taken back.
 #include "module/core/session/login.h"
+#include "module/dispatch/engine/open_dispatches.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/rules/transport/transport_numbers.h"
@@ -75,6 +76,8 @@ static void VehiclesAndDrivers(TMenuUser& user)
     Expect("drivers", "select string_agg(soforisim, ' ' order by 1) from tblkamyonsofor where plaka = '41 A 1'",
         "Ali Can Veli");
     drivers.Close();
+    CHECK(ReadTruck("41 A 1") && IsDriverOf("41 A 1", "Can"));  // loading orders know them
+    Run("delete from tblkamyonsofor where soforisim <> 'Can'");
     vehicles.Close();
 }
 
@@ -99,7 +102,7 @@ static TNakliye& Load(TMenuUser& user, const char* number, int documents)
     Enter(form, *form.NakliyeNo, number);
     CHECK(!form.tsBelge->TabVisible());
     Enter(form, *form.AracKodu, "V1\t");
-    CHECK(form.PlakaNo->Text() == "41 A 1" && form.NakCarKod->Text() == "120002");
+    CHECK(form.PlakaNo->Text() == "41 A 1" && form.Sofor->Text() == "Can" && form.NakCarKod->Text() == "120002");
     form.FocusControl(form.golge_text);
     CHECK(form.pcNakliye->ActivePage() == form.tsBelge && !form.rgGirisCikis->Enabled());
     form.neTar.SetDates({DateOf(2020, 1, 1), DateOf(2040, 1, 1)});
