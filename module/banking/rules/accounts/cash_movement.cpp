@@ -9,6 +9,7 @@
 #include "module/core/sql/bound_values.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/ui/approval/workflow_tra.h"
 #include "platform/base/errors.h"
 #include "platform/database/joined_transaction.h"
 
@@ -70,6 +71,8 @@ TDeletedSafeResult KasaHareketSil(int Sira)
         if (!row.Found())
             return {false, Msg(6, 1265, "There is no cash movement") + ' ' + QString::number(Sira)};
         const QString key = DeleteWithOtherSide(row);
+        if (const int approval = row.Integer("ONAYNUM"); approval > 0)
+            TWorkFlowTra::DeleteCondition(approval);
         failed = Msg(34005, "The ledger lines of the cash movement were not taken back.");
         WithdrawLedgerPosting(key, NoteOfDeletedCash(row));
         transaction.commit();

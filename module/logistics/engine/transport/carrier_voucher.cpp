@@ -5,19 +5,25 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/totals/withholding_codes.h"
-#include "module/invoice/posting/accounts/customer_movement.h"
+#include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
 #include "module/logistics/engine/transport/freight_posting.h"
 #include "platform/base/errors.h"
 
 static const QString FreightSeries = "FT";
 
-void TDekontEntegrasyon::DoEntegrasyon()
+void TDekontEntegrasyon::PrepareData()
 {
+    TNakliyeBaseEntegrasyon::PrepareData();
     Calculate();
     DekontNo = DekontNoArttir(FreightSeries);
     if (DekontNo <= 0)
         RaiseWarning(Msg(11, 277, "The voucher number could not be taken"));
+    HoldOpenCustomers({CariKod});
+}
+
+void TDekontEntegrasyon::DoEntegrasyon()
+{
     EntegRefKey = (VoucherKey(FreightSeries, DekontNo) + "00051C" + CariKod.trimmed()).left(50);
     WriteVoucher();
     WriteStockCosts();

@@ -35,9 +35,11 @@ QString TNakliyeBaseEntegrasyon::OwnText(uint8_t kind, const QString& text) cons
 {
     if (!HasOwnTexts())
         return text;
-    TXQuery noRow;
-    noRow.RecSQL("Select * From TBLNAKLIYE Where 1 = 2");
-    return GetCariMuhAciklama(kind, noRow, text);
+    if (!AckQ) {
+        AckQ = std::make_shared<TXQuery>();
+        AckQ->RecSQL("Select * From TBLNAKLIYE Where 1 = 2");
+    }
+    return GetCariMuhAciklama(kind, *AckQ, text);
 }
 
 // ---- The goods and their shares

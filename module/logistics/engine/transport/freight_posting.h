@@ -2,8 +2,9 @@
 // carrier. Documents, ledger and the costs of the stocks take the same rounded shares.
 //     auto posting = TEntegrasyonFactory::GetEntegrasyonEngine(etKasa);      fill its members
 //     posting->AskApprovalPath();                                            may ask the user: before the transaction
-//     ...                                 the transaction begins, and locks the transport; its earlier posting goes
+//     ...                                                        the transaction begins, and locks the transport
 //     posting->PrepareData();
+//     ...                                                        an earlier posting of the transport is taken back
 //     posting->DoEntegrasyon();                                              row.ENTEGREFKEY = posting->EntegRefKey
 // Every failure is raised, and the caller rolls back.
 #pragma once
@@ -43,10 +44,11 @@ public:
     QString Caption;  // of the calling form, for the ledger
 
     virtual void AskApprovalPath() {}
-    void PrepareData();  // reads what the transport carries, and distributes the cost over it
+    // Reads what the transport carries, distributes the cost over it, and takes the locks that precede an earlier
+    // posting's.
+    virtual void PrepareData();
     virtual void DoEntegrasyon() = 0;
     QString EntegRefKey;  // made by DoEntegrasyon: every posted row has it
-
     const std::vector<gider_kalemi>& GiderKalemleri() const { return FGiderKalemleri; }
 protected:
     virtual QString GetKalemAciklama(const gider_kalemi& line) const;
@@ -59,6 +61,7 @@ protected:
 private:
     void ReadDocuments();
     std::vector<double> ReadMovements();
+    mutable std::shared_ptr<class TXQuery> AckQ;  // what those words are asked with: a transport without a row
 };
 
 class TKasaEntegrasyon : public TNakliyeBaseEntegrasyon {  // KASA
@@ -67,7 +70,7 @@ public:
     void AskApprovalPath() override;
     void DoEntegrasyon() override;
 private:
-    void FillCashRow(class TXQuery& cash) const;
+    void FillCashRow(TXQuery& cash) const;
     void PostToLedger(TXQuery& cash, int approval) const;
     QString approvalPath;
 };
@@ -84,8 +87,9 @@ public:
     QString Hesapkodu;  // of the VAT; may be empty where there is none
     QDateTime VadeTarihi;
     std::array<TNakliyeMaliyeti, 5> Maliyetler;  // the transport itself, and extra costs 1 to 4
+    void PrepareData() override;
     void DoEntegrasyon() override;
-    int DekontNo = 0;  // taken by DoEntegrasyon
+    int DekontNo = 0;  // taken by PrepareData
 private:
     struct TAmount {
         double local = 0, foreign = 0;

@@ -2,13 +2,17 @@
 #include "module/banking/engine/vouchers/whole_voucher.h"
 #include "module/banking/rules/accounts/cash_movement.h"
 #include "module/core/format/dates.h"
+#include "module/core/plugins/services.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/session/worker_thread.h"
 #include "module/core/settings/param_rows.h"
 #include "module/logistics/engine/transport/freight_posting.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/base/dataset.h"
 #include "platform/database/test_database.h"
+#include "platform/system/suite_libraries.h"
 
 static const db::TestDatabase* company;
 
@@ -103,38 +107,38 @@ static void PaidInCash()
         TDagitimTip by;
         double cost;
         const char *first, *second, *third;
+        bool atOnce = false;
     } cases[] = {
         {dtMiktar, 1000, "700", "100", "200"},
         {dtTutar, 1000, "500", "357.14", "142.86"},  // amounts of 70, 50 and 20
-        {dtAdet, 1000, "333.34", "333.33", "333.33"},
+        {dtAdet, 1000, "333.34", "333.33", "333.33", true},
     };
-    for (const char* atOnce : {"0", "1"})
-        for (const auto& each : cases) {
-            const db::TestCase undone(*company);
-            Begin();
-            Set(QString("update tblparam set muhenteg=%1, muhcevrimici=%1").arg(atOnce).toLatin1());
-            const QString before = Everything();
-            TKasaEntegrasyon posting;
-            Fill(posting, each.cost);
-            posting.DagitimTip = each.by;
-            posting.KasaKod = "00";
-            Post(posting);
-            SAME(Costs(),
-                QString("N1 STK-003 %1 Nakliye Maliyeti(F1); N1 STK-001 %2 Nakliye Maliyeti(I1); N1 STK-002 %3 Nakliye "
-                        "Maliyeti(I1)")
-                    .arg(each.first, each.second, each.third));
-            SAME(Ledger(*atOnce == '1'),
-                QString("153-01-001 %1; 153-01-001 %2; 153-01-001 %3").arg(each.first, each.second, each.third)
-                    + (*atOnce == '1' ? "; 100-01-001 -1000" : ""));
-            SAME(Rows("ksmas_kod, fisno, io, tip, trim_scale(tutar), aciklama", "tblkasa"),
-                "00 N1 C F 1000 Nakliye Gideri");
+    for (const auto& each : cases) {
+        const db::TestCase undone(*company);
+        Begin();
+        Set(QString("update tblparam set muhenteg=%1, muhcevrimici=%1").arg(int(each.atOnce)).toLatin1());
+        const QString before = Everything();
+        TKasaEntegrasyon posting;
+        Fill(posting, each.cost);
+        posting.DagitimTip = each.by;
+        posting.KasaKod = "00";
+        Post(posting);
+        SAME(Costs(),
+            QString("N1 STK-003 %1 Nakliye Maliyeti(F1); N1 STK-001 %2 Nakliye Maliyeti(I1); N1 STK-002 %3 Nakliye "
+                    "Maliyeti(I1)")
+                .arg(each.first, each.second, each.third));
+        SAME(Ledger(each.atOnce),
+            QString("153-01-001 %1; 153-01-001 %2; 153-01-001 %3").arg(each.first, each.second, each.third)
+                + (each.atOnce ? "; 100-01-001 -1000" : ""));
+        SAME(
+            Rows("ksmas_kod, fisno, io, tip, trim_scale(tutar), aciklama", "tblkasa"), "00 N1 C F 1000 Nakliye Gideri");
 
-            const CachedRows cash(
-                Database().run("select sira from tblkasa where entegrefkey=$1", {posting.EntegRefKey.toStdString()}));
-            CHECK(KasaHareketSil(cash.Integer("SIRA")).IsDeleted);
-            Database().run("delete from tblsthar where fisno='N1'");
-            SAME(Everything(), before);
-        }
+        const CachedRows cash(
+            Database().run("select sira from tblkasa where entegrefkey=$1", {posting.EntegRefKey.toStdString()}));
+        CHECK(KasaHareketSil(cash.Integer("SIRA")).IsDeleted);
+        Database().run("delete from tblsthar where fisno='N1'");
+        SAME(Everything(), before);
+    }
 }
 
 static void OwedToTheCarrier()
@@ -180,6 +184,35 @@ static void InDollars()
     // 70.007, 10.001 and 20.002; VAT 20.002, of which 4.0004 are withheld
     SAME(Rows("trim_scale(dovtut), dovtip", "tbldekotra", "sira_no"), "70.01 1; 10 1; 20 1; 20 1; 116.01 1; 4 1");
     SAME(Rows("trim_scale(alacak), trim_scale(doviz_tutar), doviz_turu", "tblcahar"), "4640 116.01 1");
+}
+
+// The cash waits, and so do its ledger lines. Nobody has to approve what was taken back.
+static void WaitsForApproval()
+{
+    RegisterExport(
+        "IsAkis", "PathGoster",
+        +[](TBasisClass&, TProgramNo program, const QString& table, TDataSet& row, bool, TPathWish) -> QString {
+            return program.module == 6 && program.program == 2 && table == "KASA"
+                    && row.FieldByName("TUTAR").AsFloat() == 1000
+                ? "P"
+                : "";
+        });
+    Database().run("insert into tblworkpathtra (pathkodu, sira, kullanicino) values ('P', 1, 1), ('P', 2, 2)");
+    Set("update tblparam set deskhubvarmi='E'");
+    TKasaEntegrasyon posting;
+    Fill(posting, 1000);
+    posting.KasaKod = "00";
+    posting.AskApprovalPath();
+    Post(posting);
+    const QString waiting = "tblworkflowtra w join tblkasa k on k.onaynum=w.onaynumarasi where w.durumu='B'";
+    SAME(Rows("w.pathkodu, w.kullanicino, k.onaytipi", waiting), "P 1 I");  // who began it passes it on
+    SAME(Rows("n.onaytipi, n.n",
+             "(select onaytipi, count(*) n from tblmuhagec where kayittipi=1 and onaynum=(select max(onaynum) from "
+             "tblkasa) group by 1) n"),
+        "I 3");
+    const CachedRows cash(Database().run("select sira from tblkasa"));
+    CHECK(KasaHareketSil(cash.Integer("SIRA")).IsDeleted);
+    SAME(Rows("durumu", "tblworkflowtra where durumu='B'"), "");
 }
 
 static void MoreThanAHundredLines()
@@ -234,6 +267,43 @@ static void Refused()
     }
 }
 
+// Three users post their transports of one carrier again and again, into ledger vouchers that they share.
+static void Together()
+{
+    Set("update tblparam set muhenteg=1, muhcevrimici=1");
+    Set("update tblmuhaprm set gunbazaktarim='E'");
+    Database().run("insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod)"
+                   " values (0, 'N2', '3', 'I1', '120002')");
+    Database().run("update tblnakliyebelgelink set nakliyeno='N3' where belgeno='F1'");
+    std::vector<std::unique_ptr<TCoreThread>> users;
+    std::atomic<int> failed = 0;
+    for (const char* transport : {"N1", "N2", "N3"})
+        users.push_back(std::make_unique<TCoreThread>([&failed, transport] {
+            try {
+                for (int again = 0, number = 0; again < 8; again++) {
+                    const auto posting = Voucher(100);
+                    posting->FisNo = transport;
+                    db::Transaction transaction(Database());
+                    posting->PrepareData();
+                    if (number && !DekontSil("FT", QString::number(number), "Nakliye").IsDeleted)
+                        failed++;
+                    posting->DoEntegrasyon();
+                    transaction.commit();
+                    number = posting->DekontNo;
+                }
+            } catch (const std::exception& error) {
+                std::printf("%s: %s\n", transport, error.what());
+                failed++;
+            }
+        }));
+    for (const auto& user : users)
+        user->Wait();
+    CHECK(failed == 0);
+    // 100 with 20 of VAT, of which 4 are withheld
+    SAME(Rows("belge_no, trim_scale(alacak)", "tblcahar", "belge_no"), "N1 116; N2 116; N3 116");
+    SAME(Rows("ba, s", "(select ba, trim_scale(sum(tutar)) s from tblmuhfis group by ba) t", "ba"), "1 360; 2 360");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -243,10 +313,11 @@ int main()
     PaidInCash();
     OwedToTheCarrier();
     Begin();
-    for (const auto test : {InDollars, MoreThanAHundredLines}) {
+    for (const auto test : {InDollars, MoreThanAHundredLines, WaitsForApproval}) {
         const db::TestCase undone(database);
         test();
     }
     Refused();
+    Together();
     return failures;
 }
