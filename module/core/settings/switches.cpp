@@ -63,7 +63,13 @@ static bool HasRow(const char* table, const std::string& condition)
 
 bool IsCargoEnabled()
 {
-    return Value("GENEL", "KARGO") == "E" || HasRow("tblpazaryerikargofirma", "sube_kodu=k_sube()");
+    if (Value("GENEL", "KARGO") == "E")
+        return true;
+    const auto firms = CurrentSession() ? GetCachedParamQueryBySQL("TBLPAZARYERIKARGOFIRMA") : nullptr;
+    for (int row = 0; firms && row < firms->RowCount(); row++)
+        if (firms->Integer("SUBE_KODU", row) == NeededSession().Branch())
+            return true;
+    return false;
 }
 
 bool IsSilinenKayitlarAktif(TProgramNo program)

@@ -53,6 +53,9 @@ enum : unsigned { LoadSaved = 1084, DynamicDates = 3111 };
 namespace ToPriceDifference {
 enum : unsigned { TotalsOfSelection = 1525 };
 }
+namespace ToCargoForm {  // to itself: further documents
+enum : unsigned { ReadOn = 1525 };
+}
 namespace ToReport {
 enum : unsigned { RunEnded = 1175 };
 }

@@ -62,7 +62,8 @@ THttpReply VRestClient::Send(const char* method, const QString& url, const std::
     THttpRequest request{.Method = method,
         .Url = WithHost(url).toString(QUrl::FullyEncoded),
         .Body = body,
-        .Proxy = DebugFiddler ? "127.0.0.1:8888" : ""};
+        .Proxy = DebugFiddler ? "127.0.0.1:8888" : "",
+        .Connection = connection};
     for (const QString& line : customHeaders)
         if (!line.isEmpty())
             request.Headers.emplace_back(line.section(':', 0, 0).trimmed(), line.section(':', 1).trimmed());

@@ -22,6 +22,9 @@ private:
 // line or list gives none, except that an empty list clears them for PATCH, DELETE and GET2PDFStream.
 class VRestClient {
 public:
+    VRestClient() = default;
+    // All its requests go over this line, which outlives it. A request whose line breaks is not sent again.
+    explicit VRestClient(const THttpConnection& kept) : connection(&kept) {}
     QJsonValue GET2JSON(const QString& url, const QString& header = {}, const QString& body = {});
     QJsonValue GET2JSON(const QString& url, const QStringList& headers, const QString& body = {});
     QJsonValue GET2JSONStrHeader(const QString& url, const QStringList& headers) { return GET2JSON(url, headers); }
@@ -51,6 +54,7 @@ private:
     static std::optional<QStringList> IfAny(const QStringList& lines);
     THttpReply Send(const char* method, const QString& url, const std::optional<QStringList>& lines,
         const QByteArray& body, const QString& type = "application/json; charset=utf-8");
+    const THttpConnection* connection = nullptr;
     QString origin;
     QStringList customHeaders;
 };

@@ -1,9 +1,12 @@
 #include "module/ui/services/service_log.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
+#include "module/core/text/text.h"
 #include "platform/system/paths.h"
 #include <QDir>
 #include <QFile>
+#include <QThread>
+#include <sys/file.h>
 
 TMarketPlaceLog::TMarketPlaceLog(const QString& aLogName, const QString& aLogType) : fLogType(aLogType)
 {
@@ -12,7 +15,7 @@ TMarketPlaceLog::TMarketPlaceLog(const QString& aLogName, const QString& aLogTyp
     const QString folder = DataFolder() + "KorvanLogs/" + aLogName;
     const QString name = NeededSession().State().KorvanUserName + '-' + DateText(QDateTime::currentDateTime());
     QDir().mkpath(folder);
-    fLogFile = folder + '/' + QString(name).replace('/', '.') + ".txt";
+    fLogFile = folder + '/' + ReplaceFileNameChars(name) + ".txt";
     QFile(fLogFile).open(QIODevice::Append);
 }
 
@@ -36,13 +39,21 @@ void TMarketPlaceLog::ResponseLog(const QString& process, const QString& process
     WriteLogLine("RESPONSE", "Cevap", process + ' ' + processEndpoint, response);
 }
 
-// One write a line, so the lines of two windows do not mix.
+// Writers of a day's file take turns, or two of them would both begin it. One that waits for half a second writes all
+// the same: a line is one write behind the last, so that lines do not mix, and no shipment waits for a log.
+static void TakeTurn(const QFile& file)
+{
+    for (int tries = 0; tries < 50 && flock(file.handle(), LOCK_EX | LOCK_NB) != 0; tries++)
+        QThread::msleep(10);
+}
+
 void TMarketPlaceLog::WriteLogLine(
     const char* kind, const char* label, const QString& subject, const QString& detail) const
 {
     QFile file(fLogFile);
     if (!fLogType.contains(kind) || !file.open(QIODevice::Append | QIODevice::Unbuffered))
         return;
+    TakeTurn(file);
     const QString line = label + QDateTime::currentDateTime().toString(" - yyyy-MM-dd HH:mm:ss.zzz ") + subject + " -- "
         + UnescapeTurkishChars(detail) + "\r\n";
     file.write(QByteArray(file.size() == 0 ? "\xEF\xBB\xBF" : "") + line.toUtf8());

@@ -49,6 +49,9 @@ public:
     Ctl<TEdit> YurticiAdresi{AyarPnl, "YurticiAdresi", {.label = 37414, .chars = 40, .max = 254}};
     Ctl<TEdit> YurticiAlani{AyarPnl, "YurticiAlani", {.label = 37415, .chars = 40, .max = 100}};
     Ctl<TEdit> UpsAdresi{AyarPnl, "UpsAdresi", {.label = 37416, .chars = 40, .max = 254}};
+    Ctl<TEdit> PazaryeriAdresi{AyarPnl, "PazaryeriAdresi", {.label = 37530, .chars = 40, .max = 254}};
+    Ctl<TEdit> PazaryeriKimligi{AyarPnl, "PazaryeriKimligi", {.label = 37531, .chars = 40, .max = 100}};
+    Ctl<TEdit> PazaryeriAnahtari{AyarPnl, "PazaryeriAnahtari", {.label = 37532, .chars = 40, .max = 100}};
     Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
     Ctl<TKorBitButton> Kaydet{DugmePnl, "Kaydet", {.msg = 26048, .click = ON(KaydetClick)}};
     Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
@@ -73,7 +76,10 @@ private:
             {EArsivAnahtari, "GELENEARSIV", "CLIENT_SECRET", Secret},
             {KullaniciListesiAdresi, "EFATURA", "KULLANICILISTEURL", Address},
             {YurticiAdresi, "KARGO", "YURTICI_URL", Address}, {YurticiAlani, "KARGO", "YURTICI_DOMAIN", HostName},
-            {UpsAdresi, "KARGO", "UPS_URL", Address}};
+            {UpsAdresi, "KARGO", "UPS_URL", Address},
+            {PazaryeriAdresi, "PAZARYERI", "PAYERURL", Address},
+            {PazaryeriKimligi, "PAZARYERI", "PAYERCLIENTID", Secret},
+            {PazaryeriAnahtari, "PAZARYERI", "PAYERCLIENTSECRET", Secret}};
     }
 
     static QString Shown(const TSetting& setting)

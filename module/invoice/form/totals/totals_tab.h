@@ -112,7 +112,7 @@ public:
         .click = ON(DraftOrSendClick)}};
     Ctl<TCheckBox> chkSendEBelge{fpToplamlar, "chkSendEBelge", {.text = "Anlık e-Belge Gönderimi",
         .click = ON(DraftOrSendClick)}};
-    Ctl<TCheckBox> chkSendKargo{fpToplamlar, "chkSendKargo", {.text = "Kargo Gönderilsin"}};
+    Ctl<TCheckBox> chkSendKargo{fpToplamlar, "chkSendKargo", {.msg = 5637}};
     Ctl<TCheckBox> chkETahsilatKaydi{fpToplamlar, "chkETahsilatKaydi", {.text = "E-Tahsilat İle Ödeme Al"}};
     Ctl<TCheckBox> chkEHODBS{fpToplamlar, "chkEHODBS", {.text = "EHÖ DBS Kullanılsın", .click = ON(chkEHODBSClick)}};
     Ctl<TCheckBox> cbKargo{fpToplamlar, "cbKargo", {.text = "Kargo Kullanılsın", .click = ON(cbKargoClick)}};
