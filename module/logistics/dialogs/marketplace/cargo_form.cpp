@@ -63,7 +63,7 @@ void TfrmMarketPlaceCargoInfo::FormCreate(TComponent* sender)
     dtpDocDate__2->SetDate(DateOf(YearOfDate(Today()), 12, 31));
     LinkLabelOf(*edtCustomerCode__1, {5, 2}, "CARI_KOD");
     LinkLabelOf(*edtDocNo__1, {1, 1}, "NUMARA");
-    dynamic_cast<TKorLabel&>(*FindComponent("edtDocNo__1_L")).OnKorlinkExecute = Method(
+    dynamic_cast<TKorLabel&>(*FindComponent("edtDocNo_L")).OnKorlinkExecute = Method(
         this, &TfrmMarketPlaceCargoInfo::edtDocNo_LKorlinkExecute);
     for (const char* button : {"rhbDocNo1", "rhbDocNo2"})
         dynamic_cast<TRehberBtn&>(*FindComponent(button)).OnClick = Method(
@@ -97,7 +97,7 @@ void TfrmMarketPlaceCargoInfo::cmbDocTypeChange(TComponent*)
     const bool one = ChosenKind().has_value();
     for (const char* part : {"edtDocNo__1", "edtDocNo__2", "rhbDocNo1", "rhbDocNo2"})
         dynamic_cast<TControl&>(*FindComponent(part)).SetEnabled(one);
-    dynamic_cast<TKorLabel&>(*FindComponent("edtDocNo__1_L")).SetKorFormLinkEnabled(one);
+    dynamic_cast<TKorLabel&>(*FindComponent("edtDocNo_L")).SetKorFormLinkEnabled(one);
 }
 
 void TfrmMarketPlaceCargoInfo::edtDocNo_LKorlinkExecute(TComponent* label)

@@ -5,7 +5,6 @@
 #include "module/core/text/text.h"
 #include "module/ui/controls/background_worker.h"
 #include "platform/database/app_lock.h"
-#include "platform/database/errors.h"
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -87,11 +86,7 @@ public:
         if (const QString missing = Missing(); !missing.isEmpty())
             Fail(missing, "Kargo gönderimi yapılamadı");
         else
-            try {
-                SendAlone();
-            } catch (const ELockWaitError&) {
-                Fail(Msg(37503, "Somebody else has sent this document meanwhile."));
-            }
+            SendAlone();
         return result;
     }
 private:
@@ -117,7 +112,9 @@ private:
     // Two users may have the same document in their lists: it goes out for the first one.
     void SendAlone()
     {
-        const db::AppLock alone(Database(), LockName("cargo sending ", cargo));
+        const db::AppLock alone(Database(), LockName("cargo sending ", cargo), std::try_to_lock);
+        if (!alone.Held())
+            return Fail(Msg(37508, "Somebody else is sending this document."));
         const CachedRows sent(Database().run(Sql("Select Count(*) SHIPMENTS From TBLPAZARYERIKARGODURUM Where %1"
                                                  " And KARGOTAKIPNO Is Not Null",
             RecordsOf(cargo))

@@ -28,14 +28,10 @@ TPayerService::TPayerService()
 
 // ---- Requests
 
-struct ENoJson : EKorvanWarning {
-    ENoJson() : EKorvanWarning(Msg(37501, "The marketplace's answer is no JSON.").toStdString()) {}
-};
-
 static QJsonValue NeededJson(const QJsonValue& reply)
 {
     if (reply.isUndefined())
-        throw ENoJson();
+        throw EUnreadableReply(Msg(37501, "The marketplace's answer is no JSON."));
     return reply;
 }
 
@@ -100,21 +96,9 @@ QJsonValue TPayerService::Guarded(const std::function<QJsonValue()>& request)
     }
 }
 
-// Without a whole reply nobody knows how far the request got, unless it never left.
-static bool MayHaveArrived(const std::exception& error)
-{
-    if (const auto* status = dynamic_cast<const EServiceStatus*>(&error))
-        return status->Reply.Status >= 500;
-    if (dynamic_cast<const ENoJson*>(&error))
-        return true;
-    const auto* failure = dynamic_cast<const EHttpError*>(&error);
-    return failure && failure->Kind != EHttpError::BadRequest && failure->Kind != EHttpError::Unreachable
-        && failure->Kind != EHttpError::Untrusted;
-}
-
 QJsonValue TPayerService::ErrorValue(const std::exception& error)
 {
-    fOutcomeUnknown = MayHaveArrived(error);
+    fOutcomeUnknown = OutcomeIsUnknown(error);
     const QString reason = QString::fromUtf8(error.what());
     QString refusal;
     QJsonObject value = ParseJson(VRestClient::IsRestException(error, refusal) ? refusal : reason).toObject();

@@ -4,6 +4,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/params/param_record.h"
 #include "module/logistics/dialogs/marketplace/cargo_form.h"
 #include "module/logistics/dialogs/marketplace/package_form.h"
 #include "module/logistics/dialogs/marketplace/status_form.h"

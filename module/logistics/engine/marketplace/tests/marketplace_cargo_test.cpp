@@ -100,8 +100,10 @@ static QString State(const char* number)
 static void Answers()
 {
     const auto cargo = std::move(Listed({.Kind = afSFat}).front());
-    CHECK(Send(*cargo).StatusMessage.contains("paket"));
-    CHECK(State("F1").isEmpty());
+    {
+        const TPlayedMarketplace unused;
+        CHECK(Send(*cargo).StatusMessage.contains("paket") && unused.Keys().isEmpty() && State("F1").isEmpty());
+    }
     AddPackage(*cargo);
     const struct {
         THttpReply reply;
@@ -151,8 +153,8 @@ static void TwoUsers()
     AddPackage(*theirs);
     const TCargoBranch firm = CargoFirms().Firms.at(0);
     TCargoResult other;
+    const auto session = NeededSession().ForWorker();
     std::thread user([&] {
-        const auto session = NeededSession().ForWorker();
         const SessionScope inForce(session.get());
         other = Send(*theirs, firm);
     });

@@ -6,6 +6,7 @@
 #include "module/ui/services/tests/test_services.h"
 #include "platform/database/test_database.h"
 #include <QFile>
+#include <QJsonArray>
 #include <QJsonObject>
 #include <QTemporaryDir>
 
@@ -168,7 +169,12 @@ static void Logins()
     service.GetCargoFirms();
     CHECK(server.Requests().back().Headers.Value("Authorization") == "Bearer the-token");
     CHECK(!service.Login("x", "stored in the clear")["status"].toString().isEmpty() && !service.IsSuccessful());
+}
 
+static void LoginOfATest()
+{
+    const TLoopbackHttp server(Service);
+    Use(server);
     WriteSetting("PAZARYERI", "PAYERTEST", "");
     TPayerService test;
     test.Login("x", {});
@@ -235,6 +241,7 @@ int main()
     WriteSetting("PAZARYERI", "PAYERTESTCLIENTSECRET", EncipherSecret("test-secret"));
     Requests();
     Logins();
+    LoginOfATest();
     Failures();
     Log();
     Records();
