@@ -76,8 +76,7 @@ private:
             {EArsivAnahtari, "GELENEARSIV", "CLIENT_SECRET", Secret},
             {KullaniciListesiAdresi, "EFATURA", "KULLANICILISTEURL", Address},
             {YurticiAdresi, "KARGO", "YURTICI_URL", Address}, {YurticiAlani, "KARGO", "YURTICI_DOMAIN", HostName},
-            {UpsAdresi, "KARGO", "UPS_URL", Address},
-            {PazaryeriAdresi, "PAZARYERI", "PAYERURL", Address},
+            {UpsAdresi, "KARGO", "UPS_URL", Address}, {PazaryeriAdresi, "PAZARYERI", "PAYERURL", Address},
             {PazaryeriKimligi, "PAZARYERI", "PAYERCLIENTID", Secret},
             {PazaryeriAnahtari, "PAZARYERI", "PAYERCLIENTSECRET", Secret}};
     }
