@@ -7,9 +7,11 @@
 #include "module/data/cards/stock_codes.h"
 #include "module/data/dataset/xquery.h"
 #include "module/data/writing/live_connections.h"
+#include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -243,10 +245,12 @@ private:
         RaiseWarning((document->Ust.FatIrs_No + ": " + reason + '\n' + errors.HataMesajiGetir()).trimmed());
     }
     void FillParcel(const TGnlKalem& parcel, const TGoods& parcels);
+    void NeedChangeable();
     THataForm& errors;
     TFaturaDocNumber number;
     std::unique_ptr<TGnlFat> document;
     QSet<int> gone;  // keys of lines
+    bool mayChange = false;
 };
 }
 
@@ -272,6 +276,17 @@ void TCountedWaybill::FillParcel(const TGnlKalem& parcel, const TGoods& parcels)
             }
 }
 
+// As in the entry form, what was sent to the tax office stays for those without the right to change it.
+void TCountedWaybill::NeedChangeable()
+{
+    const TUstBilgiler& u = document->Ust;
+    if (std::exchange(mayChange, true) || u.EBelgeKont != 1)
+        return;
+    if (IsEIrsaliyeRecord(u.FatIrs_No, u.Cari.Kod, u.FtIrSip, {}, u.TesCari.Kod)
+        && !EfatDurumKontrol(*document, true, ebEIrsaliye))
+        Refuse(Msg(37314, "It was sent as an e-waybill"));
+}
+
 void TCountedWaybill::Take(const TCountedLine& counted)
 {
     const TKalemListesi& lines = document->FGnlKalemler.KlmList();
@@ -281,6 +296,7 @@ void TCountedWaybill::Take(const TCountedLine& counted)
     if (found == lines.end())
         Refuse(changed);
     if (counted.Sayilan == 0) {
+        NeedChangeable();
         gone += counted.Inckeyno;
         return;
     }
@@ -295,6 +311,7 @@ void TCountedWaybill::Take(const TCountedLine& counted)
     const TGoods now = GoodsAsCounted(stored, quantity);
     if (now == stored)
         return;
+    NeedChangeable();
     free = now.free;
     sold = RoundToDecimals((long double)now.quantity - now.free, decimals);
     if (counted.Koli)

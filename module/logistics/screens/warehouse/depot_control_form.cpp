@@ -145,8 +145,11 @@ void TfrmDepokabul::neCariKodExit(TComponent*)
     TXQuery q;
     if (q.RecSQL(Sql("Select CARI_ISIM From CASABIT Where CARI_KOD = %1", customer)))
         CariIsim->SetText(q.Fields(0).AsString());
-    else if (Kind() == afAIrs)
-        Reset();
+    if (Kind() != afAIrs || !ListOpenWaybills(afAIrs, neBelgeNo->Text(), customer).empty())
+        return;
+    Reset();
+    FocusLater(neBelgeNo);
+    ShowMessageDialog(Msg(2155, "There is no such waybill."), mkNotice);
 }
 
 void TfrmDepokabul::btnKalemlerClick(TComponent*)

@@ -35,12 +35,12 @@ void TAmbar_dat_izleme::FormCreate(TComponent* sender)
 void TAmbar_dat_izleme::RaporBtn1Click(TComponent*)
 {
     KolayKisitlar();
+    StatusBarInfo->SetSimpleText(Msg(1263, "The report is being prepared"));
     const QString columns = "SELECT FATANA.FATIRS_NO, FATANA.TARIH, FATANA.CARI_KODU, FATANA.GENELTOPLAM, "
                             "FATANA.SUBE_KODU FROM FATANA";
     const TReportQuery query = TReportQuery(Data, columns, "FATANA").Of(Secenekler());
     if (!TXQuery().RecSQL(Sql("Select 1 From (%1) L Fetch First 1 Rows Only", SqlPiece{query.Unordered()})))
         return StatusBarInfo->SetSimpleText(Msg(37313, "There is no such document."));  // the former list stays
-    StatusBarInfo->SetSimpleText({});
     FaturaListesi->SQL.SetText(query.Text("FATANA.FATIRS_NO"));
     FaturaListesi->Refresh();
     FaturaListesi->FocusRow(0);
@@ -48,6 +48,7 @@ void TAmbar_dat_izleme::RaporBtn1Click(TComponent*)
     listedItem = std::max(xBelgeTipi->ItemIndex(), 0);
     OnSorguPCont->SetActivePage(Faturalar);
     SetActiveControl(FaturaListesi);
+    StatusBarInfo->SetSimpleText(Msg(1028, "Ready"));
 }
 
 void TAmbar_dat_izleme::FaturaListesiDblClick(TComponent*, int record, TGridCol*)

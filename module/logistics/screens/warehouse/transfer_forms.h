@@ -13,7 +13,7 @@ public:
     // clang-format off
     Ctl<TPanel> pnlbody{this, "pnlbody", {.align = alClient}};
     Ctl<TCheckBox> TransDepoSube{pnlbody, "TransDepoSube", {.msg = 1582, .click = ON(TransDepoSubeClick)}};
-    Ctl<TKorEdit> irsno{pnlbody, "irsno", {.label = 1580, .chars = 17, .max = 15, .exit = ON(irsnoExit)}};
+    Ctl<TKorEdit> irsno{pnlbody, "irsno", {.label = 1761, .chars = 17, .max = 15, .exit = ON(irsnoExit)}};
     Ctl<TRehberBtn> RehberBtn1{pnlbody, "RehberBtn1", {.click = ON(RehberBtn1Click)}};
     Ctl<TKorEdit> carikod{pnlbody, "carikod", {.label = 943, .chars = 17, .max = 15, .button = "CariKoduReh",
         .lookup = &Customers}};
