@@ -58,13 +58,13 @@ void TFrmKargoOperasyon::DoClose(TCloseAction& action)
 
 // ---- The document
 
-// The kinds that the choice of "İrsaliye" or "Fatura" stands for.
+// What the choice of "İrsaliye" or "Fatura" stands for. A waybill changes its letter when it is invoiced; to the
+// carrier it stays the same one, so the choice and not the letter goes into its record.
 static QString GetDocumentKindClause(TAltFat kind)
 {
     switch (kind) {
     case afSFat: return "FTIRSIP = " + QuotedKindCode(afSFat);
     case afSIrs:
-    case afSPSIrs:
         return QString("FTIRSIP In (%1, %2, %3)")
             .arg(QuotedKindCode(afSIrs), QuotedKindCode(afSSIrs), QuotedKindCode(afSPSIrs));
     case afSSIrs:
@@ -84,23 +84,24 @@ void TFrmKargoOperasyon::RehBtnFatirsNoClick(TComponent*)
         .columns = {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}},
         .restriction = {GetDocumentKindClause(FFatirsTip)},
         .caption = Msg(1047, "Document picker")});
-    if (row)
-        FatirsNo->SetText(row->Key());
+    if (!row)
+        return;
+    FatirsNo->SetText(row->Key());
+    edtCariKod->SetText((*row)["CARI_KODU"]);
 }
 
-// The stored document says which of the kinds it is. One of the chosen kind comes first.
+// Waybills of two customers may bear the same number: the one that is shown comes first.
 bool TFrmKargoOperasyon::FindDocumentCustomer()
 {
     const CachedRows found(Database().run(
-        Sql("Select CARI_KODU, FTIRSIP, YEDEK From TBLFATUIRS Where SUBE_KODU = %1 And FATIRS_NO = %2"
-            " And %3 Order By Case When FTIRSIP = %4 Then 0 Else 1 End",
+        Sql("Select CARI_KODU From TBLFATUIRS Where SUBE_KODU = %1 And FATIRS_NO = %2 And %3"
+            " Order By Case When CARI_KODU = %4 Then 0 Else 1 End",
             NeededSession().Branch(), FatirsNo->Text().trimmed(), SqlPiece{GetDocumentKindClause(FFatirsTip)},
-            AltFatKod[FFatirsTip])
+            edtCariKod->Text().trimmed())
             .toStdString()));
     if (found.Text("CARI_KODU").trimmed().isEmpty())
         return false;
     edtCariKod->SetText(found.Text("CARI_KODU"));
-    FFatirsTip = FindAltFatByCode(found.Flag("FTIRSIP"), found.Flag("YEDEK", ' '), false);
     return true;
 }
 
@@ -168,11 +169,11 @@ void TFrmKargoOperasyon::Send(const TGnlFat& document)
     const TCargoTurn turn(input);
     QString answer;
     WhileCargoProgressShows([&] { answer = manager.CallService(); });
-    wbOutput->LoadFromString(DisplayCargoXMLContent(answer));
+    const bool taken = manager.IsResponseSuccessful();
+    if (taken)  // before anything else can fail
+        manager.SaveCargoXMLLog();
     mXMLAciklama->SetText(manager.FCheckedResultStr);
-    if (!manager.IsResponseSuccessful())
-        return;
-    manager.SaveCargoXMLLog();
-    if (FBasimYapilsin)
+    wbOutput->LoadFromString(DisplayCargoXMLContent(answer));
+    if (taken && FBasimYapilsin)
         PrintCargoLabel(FFatirsTip, input.FSaveData.FCariKod, input.FSaveData.FFatirsNo);
 }

@@ -33,12 +33,6 @@ TCargoCompanyManager::TCargoCompanyManager(const TInitialCargoData& input)
         RaiseWarning("Bu operasyon entegrasyon yapılan kargo şirketi tarafından desteklenmemektedir.");
 }
 
-// A service may repeat in its complaint what it was sent.
-static QString WithoutCargoPassword(QString text, const QString& password)
-{
-    return password.isEmpty() ? text : text.replace(password, QString(8, '*'));
-}
-
 QString TCargoCompanyManager::CallService()
 {
     try {
@@ -46,7 +40,7 @@ QString TCargoCompanyManager::CallService()
     } catch (const EKorvanWarning& error) {
         QString text = CargoCompanyName(FInitCargoData.FCargoCompany) + ' ' + Msg(-4268, "gave no result.") + '\n'
             + Msg(-4269, "The reason:") + '\n'
-            + WithoutCargoPassword(QString::fromUtf8(error.what()), FInitCargoData.FLogin.CargoPassword);
+            + WithoutCargoPassword(QString::fromUtf8(error.what()), FInitCargoData.FLogin);
         if (CurrentCargoCompany->Asked() && OutcomeIsUnknown(error))
             text += "\n\n" + Msg(37411, "It is not known whether the carrier has taken the shipment.");
         RaiseWarning(text);
@@ -68,9 +62,8 @@ void TCargoCompanyManager::BuildCheckedResult()
     for (const TCargoResultItem& item : CurrentCargoCompany->GetResultDataList())
         if (item.ErrorCode)
             complaints += item.Complaint;
-    FCheckedResultStr = IsResponseSuccessful()
-        ? "Başarılı"
-        : WithoutCargoPassword(complaints.join("\r\n"), FInitCargoData.FLogin.CargoPassword);
+    FCheckedResultStr =
+        IsResponseSuccessful() ? "Başarılı" : WithoutCargoPassword(complaints.join("\r\n"), FInitCargoData.FLogin);
 }
 
 // ---- The record

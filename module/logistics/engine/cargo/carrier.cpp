@@ -20,6 +20,11 @@ std::unique_ptr<TCargoBase> GetCargoCompany(const TInitialCargoData& input)
     }
 }
 
+QString WithoutCargoPassword(QString text, const TCargoLogin& login)
+{
+    return login.CargoPassword.isEmpty() ? text : text.replace(login.CargoPassword, QString(8, '*'));
+}
+
 QString CargoServiceAddress(const char* setting, const char* path)
 {
     QString host = NeededServiceSetting("KARGO", setting);

@@ -29,5 +29,8 @@ protected:
 
 std::unique_ptr<TCargoBase> GetCargoCompany(const TInitialCargoData& input);  // null: nobody serves this carrier
 
+// For what a carrier complains of: he may repeat what he was sent.
+QString WithoutCargoPassword(QString text, const TCargoLogin& login);
+
 // The host that a setting of the group KARGO names, as "https://ws.example:8443", with the service's own path.
 QString CargoServiceAddress(const char* setting, const char* path);

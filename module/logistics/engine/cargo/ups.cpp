@@ -133,7 +133,8 @@ QString TCargoUPS::Execute()
             .Set("Password", login.CargoPassword));
     if (!session || session->Whole("ErrorCode")) {
         const QString reason = session ? session->Text("ErrorDefinition").trimmed() : QString();
-        return CreateCargoErrorXML(reason.isEmpty() ? Msg(3707, "The carrier has given no answer.") : reason);
+        return CreateCargoErrorXML(
+            reason.isEmpty() ? Msg(3707, "The carrier has given no answer.") : WithoutCargoPassword(reason, login));
     }
     std::optional<TSoapRecord> shipment = BuildShipmentInfo();
     if (!shipment)

@@ -241,6 +241,29 @@ static void TwoUsers()
     CHECK(refused());
 }
 
+// It bears another letter once it is invoiced, and is still the shipment that the carrier has.
+static void InvoicedWaybill()
+{
+    const TLoopbackHttp server(CarrierAnswer);
+    UseCarriers(server);
+    TSampleDocument waybill(afSIrs);
+    waybill.First(kNumber);
+    CHECK(waybill.Save() || waybill.Tell());
+    inWindow = [](TForm& window) {
+        if (auto* login = dynamic_cast<TFrmKargoLogin*>(&window))
+            return login->Tamam->Click();
+        auto& form = dynamic_cast<TFrmKargoOperasyon&>(window);
+        form.btnCreateShipment->Click();
+        form.Close();
+    };
+    for (int i = 0; i < 2; i++) {
+        NewDialog<TFrmKargoOperasyon>(nullptr, TCargoDocument{.pBelgeNo = kNumber})->ShowModal();
+        CHECK(server.Requests().size() == 1);
+        Run("update tblfatuirs set ftirsip = 'A'");
+        Run("update tblsthar set sthar_ftirsip = 'A'");
+    }
+}
+
 static void UnknownDocument()
 {
     inWindow = [](TForm& window) {
@@ -308,7 +331,7 @@ int main(int argc, char** argv)
         .Question = [](const QString& text, int kind) { return told += text, IsQuestion(kind) ? mrYes : mrOk; }});
     StoreAccounts(database.login());
     for (const auto& test :
-        {BothCarriers, TakenBack, Failures, TwoUsers, ProposedPayer, UnknownDocument, AnotherServer}) {
+        {BothCarriers, TakenBack, InvoicedWaybill, Failures, TwoUsers, ProposedPayer, UnknownDocument, AnotherServer}) {
         test();
         Run("delete from tblkargoislem");
         Run("delete from tblfatuirs");
