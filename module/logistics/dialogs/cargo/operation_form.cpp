@@ -158,6 +158,8 @@ void TFrmKargoOperasyon::btnCreateShipmentClick(TComponent*)
 
 void TFrmKargoOperasyon::Send(const TGnlFat& document)
 {
+    mXMLAciklama->SetText({});  // it told of another document
+    wbOutput->LoadFromString({});
     TInitialCargoData input{.FCargoCompany = TCargoCompany(std::max(cbKargoAd->ItemIndex(), 0)),
         .FSaveData = {AltFatKod[FFatirsTip], document.Ust.FatIrs_No, document.Ust.Cari.Kod},
         .FCargoData = &document};
