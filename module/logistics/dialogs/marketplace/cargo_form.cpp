@@ -16,7 +16,7 @@ GRID_FIELDS(TCargo, GRID_FIELD(Selected, .msg = 32786, .width = 56, .editable = 
     GRID_FIELD(Date, .msg = 2425, .width = 90), GRID_FIELD(CustomerCode, .msg = 2201, .width = 120),
     GRID_FIELD(CustomerName, .msg = 2503, .width = 230),
     GRID_FIELD(PackageInfoName, .msg = -3710, .width = 130, .as = gcLink),
-    GRID_FIELD(CargoCount, .msg = 3703, .width = 100))
+    GRID_FIELD(CargoCount, .msg = 3703, .width = 120))
 }
 
 const TPickerDef TfrmMarketPlaceCargoInfo::Customers{"CARISABITOTR",
@@ -35,6 +35,7 @@ TfrmMarketPlaceCargoInfo::TfrmMarketPlaceCargoInfo(TComponent* owner, const TGnl
     if (!aDoc)
         return;
     fAltFat = aDoc->Ust.FtIrSip;
+    documentDate = aDoc->Ust.Tarih;
     for (TKorEdit* edit : {edtDocNo__1.get(), edtDocNo__2.get()})
         edit->SetText(aDoc->Ust.FatIrs_No);
     for (TKorEdit* edit : {edtCustomerCode__1.get(), edtCustomerCode__2.get()})
@@ -59,8 +60,9 @@ void TfrmMarketPlaceCargoInfo::FormCreate(TComponent* sender)
     cmbDocType->SetItemIndex(0);
     for (TKorMaskEdit* day : {dtpDocDate__1.get(), dtpDocDate__2.get()})
         day->SetEditMask(GetDateEditMask());
-    dtpDocDate__1->SetDate(DateOf(YearOfDate(Today()), 1, 1));
-    dtpDocDate__2->SetDate(DateOf(YearOfDate(Today()), 12, 31));
+    const int year = YearOfDate(IsZeroDate(documentDate) ? Today() : documentDate);
+    dtpDocDate__1->SetDate(DateOf(year, 1, 1));
+    dtpDocDate__2->SetDate(DateOf(year, 12, 31));
     LinkLabelOf(*edtCustomerCode__1, {5, 2}, "CARI_KOD");
     LinkLabelOf(*edtDocNo__1, {1, 1}, "NUMARA");
     dynamic_cast<TKorLabel&>(*FindComponent("edtDocNo_L")).OnKorlinkExecute = Method(
@@ -317,7 +319,7 @@ void TfrmMarketPlaceCargoInfo::ShowResults()
             {Msg(2425, "Date"), "Date"}, {Msg(2201, "Customer code"), "CustomerCode"},
             {Msg(2503, "Customer name"), "CustomerName"}, {Msg(3049, "Status"), "Status"},
             {Msg(37521, "Explanation"), "StatusDescription"}},
-        .Width = 800,
+        .Width = 1200,  // document numbers and cargo keys are shown whole
         .Height = 400,
         .ShowButtons = false,
         .ColumnMoving = true,
@@ -325,6 +327,7 @@ void TfrmMarketPlaceCargoInfo::ShowResults()
         .CellAutoHeight = true};
     for (TGridColumn& column : box.Columns)
         column.Width = 100;
+    box.Columns[3].Width = box.Columns[1].Width = 140;
     box.Columns.back().Width = 300;
     for (const marketplace::TCargoResult& result : listSendResult) {
         const TCargo& cargo = *result.Cargo;

@@ -83,6 +83,7 @@ private:
 
     const bool modalForm;
     std::optional<TAltFat> fAltFat;  // of the document that it is opened for
+    QDateTime documentDate;
     marketplace::TCargoFirmList firms;
     marketplace::TCargoDocuments documents;
     marketplace::TCargoList listCargo;

@@ -8,7 +8,7 @@
 #include "module/ui/framework/modal.h"
 
 namespace marketplace {
-GRID_FIELDS(TPackageInfo, GRID_FIELD(PackageNo, .msg = -1499, .width = 70),
+GRID_FIELDS(TPackageInfo, GRID_FIELD(PackageNo, .msg = -1499, .width = 90),
     GRID_FIELD(Deci, .msg = 37511, .width = 90, .nds = ndstMiktar),
     GRID_FIELD(Weight, .msg = 37513, .width = 90, .nds = ndstMiktar), GRID_FIELD(Barcode, .msg = 9694, .width = 150),
     GRID_FIELD(ProductID, .msg = 37514, .width = 150),
