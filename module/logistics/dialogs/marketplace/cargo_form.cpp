@@ -20,7 +20,7 @@ GRID_FIELDS(TCargo, GRID_FIELD(Selected, .msg = 32786, .width = 56, .editable = 
 }
 
 const TPickerDef TfrmMarketPlaceCargoInfo::Customers{"CARISABITOTR",
-    {{"CARI_KOD", "#2201"}, {"TCKIMLIKNO", "#2942"}, {"VERGI_NUMARASI", "#2940"}, {"VERGI_DAIRESI", "#2939"},
+    {{"CARI_KOD", "#2201"}, {"TCKIMLIKNO", "#2941"}, {"VERGI_NUMARASI", "#2940"}, {"VERGI_DAIRESI", "#2939"},
         {"CARI_ISIM", "#-243"}},
     "#1804"};
 
@@ -177,6 +177,13 @@ const marketplace::TCargoBranch* TfrmMarketPlaceCargoInfo::ChosenFirm() const
 }
 
 // ---- Documents
+
+// A button of the bar does not leave the field in which a code stands.
+void TfrmMarketPlaceCargoInfo::btnGetDocsClick(TComponent*)
+{
+    if (grdOrderView->SetFocus())
+        ReadDocuments();
+}
 
 void TfrmMarketPlaceCargoInfo::ReadDocuments()
 {

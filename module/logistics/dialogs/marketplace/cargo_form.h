@@ -70,7 +70,7 @@ private:
     void edtCustomerCodeExit(TComponent* edit);
     void rhbDocNoClick(TComponent* button);
     void edtDocNo_LKorlinkExecute(TComponent* label);
-    void btnGetDocsClick(TComponent*) { ReadDocuments(); }
+    void btnGetDocsClick(TComponent*);
     void btnSelectAllClick(TComponent*) { SelectEvery(true); }
     void btnDeselectAllClick(TComponent*) { SelectEvery(false); }
     void btnSendCargoClick(TComponent*);
