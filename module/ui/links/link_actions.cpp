@@ -137,7 +137,7 @@ constexpr TLinkTarget targets[] = {
     {ActKasaTanimlama, 6, 1, "KSMAS_KOD"},
     {ActKalKontProsesGiris, 35, 40, "BELGENO"},
     {ActUakUsk, 34, 5, "emirno__1=1 emirno__2=1 ke_isemri_1=1 ke_isemri_2=1"},
-    {ActKamyonSabit, 31, 3, "PLAKA"},
+    {ActKamyonSabit, 1, 66, "PLAKA", false},
     {ActIHRMasrafDekont, 48, 11, "SERI_NO SIRA_NO"},
     {ActITHMasrafDekont, 48, 32, "SERI_NO SIRA_NO"},
     {ActMasrafKod, 48, 10, "MASRAFKODU"},

@@ -3,7 +3,7 @@ insert into tblcasabit (cari_kod, cari_isim, cari_ilce, cari_il, cari_tip, m_kod
     detay_kodu, cm_borct, cm_alact)
 values ('320300', 'Hızlı Nakliyat Ltd. Şti.', 'Gebze', 'Kocaeli', 'S', '320-01-001', 30, 1, 0, 0, 0, 0, 1, 0, 0, 0) on conflict do nothing;
 insert into tblcasabitek (cari_kod, caririsk, c_yedek1, gekaphesaplanmasin, ehodbscari) values ('320300', 'H', 'H', 'E', 'H') on conflict do nothing;
-update tblcasabit set nakliye_katsayisi = distance from (values ('120001', 120), ('120002', 80), ('120100', 35), ('320001', 45), ('320011', 60), ('320012', 480)) as road (code, distance)
+update tblcasabit set nakliye_katsayisi = distance from (values ('120001', 120), ('120002', 80), ('320001', 45), ('320011', 60), ('320012', 480)) as road (code, distance)
 where cari_kod = code and coalesce(nakliye_katsayisi, 0) = 0;
 update tblstsabit set birim_agirlik = 0.5 where coalesce(birim_agirlik, 0) = 0 and stok_kodu <> 'STK-004';
 insert into tblarac (arackodu, plaka, model, darasi, firma_kodu, firma_ismi, aractipkod, aciklama, istihabadedi, birimmaliyet, isletme_kodu, sube_kodu, isim)

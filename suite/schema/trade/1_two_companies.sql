@@ -32,6 +32,7 @@ select *, 'TR', 30, 1, 0, 0, 0, 0, 1, 0, 0, 0 from (
     union all  -- a private person, who gets e-archive invoices
     select '120101', 'Ayşe Yılmaz', 'A', '120-01-001', null, null, 'Papatya Sokak No: 3', 'Konak', 'İzmir', 'ayse.yilmaz@posta.example') as cards
 on conflict do nothing;
+update tblcasabit set nakliye_katsayisi = 35 where cari_kod = '120100' and nakliye_katsayisi is null;  -- goods that travel to him
 insert into tblcasabitek (cari_kod, tckimlikno, caririsk, c_yedek1, gekaphesaplanmasin, ehodbscari)
 select *, 'H', 'H', 'E', 'H' from (values ('120100', null), ('320100', null), ('120101', '10000000146')) as cards on conflict do nothing;
 

@@ -11,12 +11,12 @@ static CachedRows OfTransports(const QString& statement) { return CachedRows(Dat
 
 // ---- Lists
 
-// Transfers and slips share their letters; the branches of a header tell them apart.
+// Warehouse slips share their letters with transfers, and have the mark X. Nothing travels with them.
 static QString CarriedTransfers(bool incoming)
 {
     const QString here = Sql("FATUIRS.SUBE_KODU = %1", NeededSession().Branch()),
                   between = "FATUIRS.SUBE_KODU = FATUIRS.GITSUBE_KODU And FATUIRS.GELSUBE_KODU <> FATUIRS.GITSUBE_KODU",
-                  within = "FATUIRS.GELSUBE_KODU = FATUIRS.GITSUBE_KODU";
+                  within = "FATUIRS.GELSUBE_KODU = FATUIRS.GITSUBE_KODU And Coalesce(FATUIRS.YEDEK, ' ') <> 'X'";
     return incoming ? Sql("FTIRSIP = '9' And %1 And %2", SqlPiece{here}, SqlPiece{between})
                     : Sql("FTIRSIP = '8' And %1 And (%2 Or %3)", SqlPiece{here}, SqlPiece{between}, SqlPiece{within});
 }

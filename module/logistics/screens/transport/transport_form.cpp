@@ -45,6 +45,7 @@ TNakliye::TNakliye(TComponent* owner) : TFormChild(owner, "Nakliye", {.tag = 370
     xqNakliye->AfterDeleteOpr = adInsert;
     xqNakliye->AfterInsert = Method(this, &TNakliye::AfterInsert);
     xqNakliye->AfterCancel = Method(this, &TNakliye::AfterCancel);
+    xqNakliye->AfterPost = Method(this, &TNakliye::AfterPost);
     xqNakliye->BeforePost = Method(this, &TNakliye::BeforePost);
     xqNakliye->BeforeDelete = Method(this, &TNakliye::BeforeDelete);
     dsNakliye->SetDataSet(xqNakliye);
@@ -74,7 +75,7 @@ void TNakliye::FormCreate(TComponent* sender)
 {
     try {
         EnsureDekontRefKeyUpdate(true);
-    } catch (const EKorvanWarning& refusal) {
+    } catch (const std::runtime_error& refusal) {
         ShowMessageDialog(
             Msg(-4453, "The keys of vouchers were not updated") + ".\n" + QString::fromUtf8(refusal.what()), mkError);
         Abort();
@@ -144,13 +145,16 @@ void TNakliye::SetAmount(const char* column, double value)
 
 // ---- Which record is shown
 
+void TNakliye::DropChanges()
+{
+    const QScopedValueRollback<bool> own(writing, true);
+    xqNakliye->Cancel();
+}
+
 void TNakliye::BeginNew()
 {
     pcNakliye->SetActivePage(tsSabit);
-    if (xqNakliye->State() >= dsEdit) {
-        const QScopedValueRollback<bool> own(writing, true);
-        xqNakliye->Cancel();
-    }
+    DropChanges();
     xqNakliye->Insert();
     ShowPages();
     FocusLater(NakliyeNo);
@@ -174,15 +178,14 @@ void TNakliye::AfterCancel(TXKorSet&)
 void TNakliye::OpenNumber(const QString& number)
 {
     const QString direction = Value("GIRISCIKIS");
-    if (xqNakliye->State() == dsBrowse)
-        xqNakliye->ReFresh();
+    if (IsStored() && number == Number())
+        DropChanges();
     if (xqNakliye->FindKey({number}))
+        xqNakliye->ReFresh();  // another user may have changed or deleted it
+    if (IsStored() && number == Number())
         xqNakliye->Edit();
     else {
-        if (IsStored() || !Number().isEmpty()) {
-            const QScopedValueRollback<bool> own(writing, true);
-            xqNakliye->Cancel();
-        }
+        DropChanges();
         xqNakliye->Insert();
         xqNakliye->FieldByName("NAKLIYENO").Set(number);
         xqNakliye->FieldByName("GIRISCIKIS").Set(direction);
@@ -193,9 +196,15 @@ void TNakliye::OpenNumber(const QString& number)
 void TNakliye::ShowRecord()
 {
     NakliyeNo->SetText(Number());
+    numberEntered = false;
+    if (!Value("ENTEGREFKEY").isEmpty()) {  // what was chosen for another one would post it another way
+        cmbkayitSecim->SetItemIndex(pcNone);
+        cmbkayitSecimExit(nullptr);
+    }
     rgGirisCikis->ShowItemIndex(Value("GIRISCIKIS") == "C" ? 1 : 0);
     const double total = Amount("TOPLAMMALIYET"), inCurrency = Amount("TOPLAMDOVMALIYET");
     neKur->SetFloat(InCurrency() && inCurrency != 0 ? total / inCurrency : 0);
+    rated = neKur->AsFloat() > 0 ? Rated() : TRated();
     ShowCarrier();
     OfferMatching(nullptr);
     AllowWithholding();

@@ -130,6 +130,7 @@ private:
     double Amount(const char* column) const { return xqNakliye->FieldByName(column).AsFloat(); }
     void SetAmount(const char* column, double value);
     TRehberBtn& PickerOf(const TWinControl& field);
+    void DropChanges();
     void BeginNew();
     void OpenNumber(const QString& number);
     void ShowRecord();
@@ -139,6 +140,7 @@ private:
     void dsNakliyeDataChange(TComponent*, TField* field);
     void AfterInsert(TXKorSet& set);
     void AfterCancel(TXKorSet&);
+    void AfterPost(TXKorSet&) { ShowPages(); }
     void BeforePost(TXKorSet&);
     void BeforeDelete(TXKorSet&);
     void SendBack(TTabSheet& page, TWinControl& field);  // ends the post
@@ -166,9 +168,12 @@ private:
     void btnToplamlarClick(TComponent*);
     void SetUpCosts();
     void AllowWithholding();
+    using TRated = std::pair<int, QDateTime>;  // a currency and a day
+    TRated Rated() const;
     void DovTipExit(TComponent*);
     void neKurExit(TComponent*);
     void CostExit(TComponent*);
+    void WithholdingEnter(TComponent* sender);
     void WithholdingExit(TComponent* sender);
     void btnHesaplaClick(TComponent*);
     bool InCurrency() const { return xqNakliye->FieldByName("DOVTIP").AsInteger() > 0; }
@@ -182,5 +187,8 @@ private:
     TTransportDocuments freeDocuments, carriedDocuments;
     TErrorWindow errorWindow{this};
     THataForm HataForm{&errorWindow};
-    bool writing = false;  // a deed of several steps writes the row, not the user
+    TKorLabel* withholdingCodes = nullptr;  // title of their column
+    TRated rated;                           // what the shown rate is for
+    bool writing = false;                   // a deed of several steps writes the row, not the user
+    bool numberEntered = false;             // by the user, since the record is shown
 };

@@ -18,6 +18,7 @@ void TNakliye::DirectionClick(TComponent*)
 // One letter, or a blank, names a series: its next number is proposed, with the digits ready to be typed over.
 void TNakliye::NakliyeNoChange(TComponent*)
 {
+    numberEntered |= NakliyeNo->Focused();
     if (NakliyeNo->Text().size() != 1 || !NakliyeNo->Focused())
         return;
     const QChar series = NakliyeNo->Text().toUpper()[0];
@@ -27,13 +28,15 @@ void TNakliye::NakliyeNoChange(TComponent*)
     NakliyeNo->Select(1, 15);
 }
 
+// The number of the transport that is shown, entered once more, reads it again.
 void TNakliye::NakliyeNoExit(TComponent*)
 {
     if (NakliyeNo->Text().trimmed().isEmpty())
         return;
     const QString number = FilledNumber(NakliyeNo->Text());
+    const bool again = std::exchange(numberEntered, false) && IsStored();
     NakliyeNo->SetText(number);
-    if (number != Number())
+    if (number != Number() || again)
         OpenNumber(number);
 }
 

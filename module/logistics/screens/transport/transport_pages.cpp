@@ -9,6 +9,7 @@
 #include "module/logistics/screens/transport/transport_form.h"
 #include "platform/base/errors.h"
 #include "platform/ui/layout/layout.h"
+#include "platform/ui/loss_question.h"
 
 GRID_FIELDS(TTransportDocument, GRID_FIELD(Secim, .msg = 9840, .width = 40, .editable = true),
     GRID_FIELD(SiraNo, .msg = 1928, .width = 48), GRID_FIELD(BelgeTipiAdi, .msg = 2198, .width = 110),
@@ -96,15 +97,18 @@ void TNakliye::SetUpCosts()
         {"EKMALIYET3", "EXMAL3TEV_KOD", "EKMALIYETACK3", 37021, 3},
         {"EKMALIYET4", "EXMAL4TEV_KOD", "EKMALIYETACK4", 37021, 4}};
     const auto heading = [&](int text) {
-        auto* label = new TLabel(this);
+        auto* label = new TKorLabel(this);
         label->SetParent(grpMaliyet);
         label->SetCaption(InvoiceText(text));
         return label;
     };
     std::vector<std::vector<TControl*>> rows;
     const bool currencies = NeededSession().Company().DovizTakibi == 'E';
+    withholdingCodes = heading(37025);
+    withholdingCodes->KorFormLink() = {.ModulNo = 1, .ProgramNo = 77, .Controls = {{"OzelKod", {}}}};
+    withholdingCodes->SetKorFormLinkEnabled(true);
     rows.push_back(
-        {nullptr, heading(37032), currencies ? heading(37024) : nullptr, heading(37025), nullptr, heading(731)});
+        {nullptr, heading(37032), currencies ? heading(37024) : nullptr, withholdingCodes, nullptr, heading(731)});
     for (size_t i = 0; const auto& [column, withholding, description, title, number] : columns) {
         TCost& cost = Costs[i++];
         const QByteArray text = number ? InvoiceText(title).arg(number).toUtf8() : InvoiceText(title).toUtf8(),
@@ -126,6 +130,7 @@ void TNakliye::SetUpCosts()
             SetupControl(cost.withholding, grpMaliyet,
                 {.chars = 10, .button = button, .lookup = &WithholdingCodes, .source = dsNakliye, .field = withholding},
                 nullptr);
+            cost.withholding->OnEnter = Method(this, &TNakliye::WithholdingEnter);
             cost.withholding->OnExit = Method(this, &TNakliye::WithholdingExit);
             row.insert(row.end(), {cost.withholding, &PickerOf(*cost.withholding)});
         }
@@ -166,6 +171,13 @@ void TNakliye::AllowWithholding()
             cost.withholding->SetEnabled(allowed);
             PickerOf(*cost.withholding).SetEnabled(allowed);
         }
+    withholdingCodes->SetEnabled(allowed);
+}
+
+// The title above all of them leads to the code where the user is.
+void TNakliye::WithholdingEnter(TComponent* sender)
+{
+    withholdingCodes->KorFormLink().Controls[0].RefCtrlName = TRef<TWinControl>(static_cast<TDBKEdit*>(sender));
 }
 
 void TNakliye::WithholdingExit(TComponent* sender)
@@ -176,13 +188,19 @@ void TNakliye::WithholdingExit(TComponent* sender)
         FocusLater(field);
 }
 
+TNakliye::TRated TNakliye::Rated() const
+{
+    return {xqNakliye->FieldByName("DOVTIP").AsInteger(), xqNakliye->FieldByName("NAKLIYETARIHI").AsDateTime()};
+}
+
+// Who only passes the currency keeps the rate that was agreed.
 void TNakliye::DovTipExit(TComponent*)
 {
     const int kind = NeededSession().Company().DovizCevrim;
-    if (InCurrency() && kind > 0)
-        neKur->SetFloat(RateOn({.currency = xqNakliye->FieldByName("DOVTIP").AsInteger(),
-            .day = xqNakliye->FieldByName("NAKLIYETARIHI").AsDateTime(),
-            .kind = kind}));
+    const TRated wanted = Rated();
+    const bool known = std::exchange(rated, wanted) == wanted && neKur->AsFloat() > 0;
+    if (InCurrency() && kind > 0 && !known)
+        neKur->SetFloat(RateOn({.currency = wanted.first, .day = wanted.second, .kind = kind}));
     neKurExit(nullptr);
 }
 
@@ -294,6 +312,9 @@ void TNakliye::btnTamamClick(TComponent*)
         ShowMessageDialog(Msg(3336, "A voucher needs the account"), mkNotice);
         return;
     }
+    if (kind == pcNone && !Value("ENTEGREFKEY").isEmpty()
+        && ShowMessageDialog(Msg(37049, "The posting is taken back. Go on?"), mkYesNoLoss) != mrYes)
+        return FocusLater(cmbkayitSecim);
     SumUp();  // the last field may not have been left
     TTransportPosting posting{.kind = std::nullopt,
         .expenseAccount = std::max(cmbalishesabi->ItemIndex(), 0),

@@ -205,8 +205,11 @@ void TKamyon::ListeWriteData(int row)
     Liste->SetCells(column("EHL_IL"), row, one ? known.province : QString());
 }
 
+// Of the vehicle above or, where none is begun, of the one that is chosen in the list.
 void TKamyon::btnSoforClick(TComponent*)
 {
+    if (AracKodu->Text().trimmed().isEmpty() && Tanim->FieldByName("PLAKA").IsNull())
+        Liste->SelectIntoSource();
     if (const QString plate = Tanim->FieldByName("PLAKA").AsString().trimmed(); plate.isEmpty())
         FocusLater(Plaka);
     else

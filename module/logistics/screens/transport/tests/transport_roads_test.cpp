@@ -6,6 +6,7 @@
 #include "module/logistics/rules/transport/transport_numbers.h"
 #include "module/logistics/screens/transport/transport_form.h"
 #include "module/logistics/screens/transport/vehicle_forms.h"
+#include "module/ui/links/link_actions.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 
@@ -79,6 +80,12 @@ static void VehiclesAndDrivers(TMenuUser& user)
     CHECK(ReadTruck("41 A 1") && IsDriverOf("41 A 1", "Can"));  // loading orders know them
     Run("delete from tblkamyonsofor where soforisim <> 'Can'");
     vehicles.Close();
+
+    TKorFormlinkFactory::GetKorLink(ActKamyonSabit, {"41 A 1"}).LinkExecute();  // the plate in a list of loading orders
+    ProcessMessages();
+    auto& linked = dynamic_cast<TKamyon&>(*Screen().ActiveForm());
+    CHECK(linked.AracKodu->Text() == "V1" && linked.BirimMaliyet->AsFloat() == 3);
+    linked.Close();
 }
 
 static void Numbers()
@@ -170,6 +177,7 @@ static void Road(TMenuUser& user)
     Enter(form, *form.NakliyeNo, "K00000000000001\t");
     CHECK(form.tsToplamlar->TabVisible() && form.pcNakliye->SelectPage(form.tsToplamlar));
     form.cmbkayitSecim->UserSelect(2);
+    form.cmbDagitim->UserSelect(1);
     Enter(form, *form.edtKdvOran, "20\t");
     CHECK(form.edtHesapKod->Text() == "191-01-020");
     form.cmbalishesabi->UserSelect(11);  // an account that the stocks lack: the earlier posting stands
@@ -178,6 +186,17 @@ static void Road(TMenuUser& user)
     form.cmbalishesabi->UserSelect(0);
     form.Click(*form.btnTamam);
     posted("0:0 4 70+280 1");
+
+    // Opened again, no kind of posting is chosen yet; nothing is taken back unasked.
+    Enter(form, *form.NakliyeNo, "K00000000000001\t");
+    CHECK(form.pcNakliye->SelectPage(form.tsToplamlar) && form.cmbkayitSecim->ItemIndex() == 0);
+    {
+        const TPreparedAnswers refusal(
+            {.Form = {}, .Question = [](const QString&, int) { return int(mrNo); }, .Dialog = {}});
+        form.Click(*form.btnTamam);
+    }
+    posted("0:0 4 70+280 1");
+    form.pcNakliye->SelectPage(form.tsSabit);
 
     Enter(form, *form.NakliyeNo, "K00000000000001\t");
     CHECK_RAISES(EAbort, form.Event([&] { form.xqNakliye->Delete(); }));
@@ -199,6 +218,9 @@ static void SecondUsers(TMenuUser& user)
     form.Click(*form.btnHesapla);
     Run("update tblnakliye set entegrefkey = 'other' where nakliyeno = 'K00000000000005'");
     CHECK_RAISES(EKorvanWarning, form.Event([&] { form.btnTamam->Click(); }));
+    form.pcNakliye->SelectPage(form.tsSabit);
+    Enter(form, *form.NakliyeNo, "K00000000000005\t");  // as he was told: it is read again
+    CHECK(form.xqNakliye->FieldByName("ENTEGREFKEY").AsString() == "other");
 
     form.Event([&] { form.xqNakliye->Cancel(); });
     Enter(form, *form.NakliyeNo, "K00000000000006\t");
@@ -206,6 +228,11 @@ static void SecondUsers(TMenuUser& user)
     form.FocusControl(form.golge_text);
     user.Heard("K00000000000007");
     Expect("stored", "select count(*) from tblnakliye where nakliyeno = 'K00000000000007'", "1");
+
+    form.pcNakliye->SelectPage(form.tsSabit);
+    Enter(form, *form.NakliyeNo, "K00000000000020\t");
+    form.Event([&] { form.xqNakliye->Post(); });  // the button above the form
+    CHECK(form.tsBelge->TabVisible());
     form.Close();
 }
 
@@ -239,6 +266,9 @@ static void Documents(TBasisClass& session)
     using enum TCarriedKind;
     CHECK(found(false, Waybills) == "33" && found(false, Transfers) == "88" && found(false, Invoices) == "1"
         && found(false, All) == "13388" && found(true, All) == "");
+    Run("update tblfatuirs set yedek = 'X' where fatirs_no = 'D00000000000002'");  // as a warehouse slip has it
+    CHECK(found(false, Transfers) == "8");
+    Run("update tblfatuirs set yedek = 'D' where fatirs_no = 'D00000000000002'");
     {
         const BranchScope there(1);
         CHECK(found(true, All) == "9" && found(false, All) == "");
