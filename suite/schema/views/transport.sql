@@ -20,7 +20,7 @@ from nakliyebelgelink l
 create view nakliyeview as
 select n.sube_kodu, n.nakliyeno, n.giriscikis, n.nakliyetarihi, n.arackodu, n.plakano, h.belgetipi, h.belgeno, h.cari_kod, h.sthar_tarih, h.stok_kodu, h.stok_adi,
     h.yapkod, v.yapacik as clc_yapacik, h.birim_agirlik as birimagirlik, h.miktar as sthar_gcmik, n.toplamagirlik, n.tasimanetmaliyet,
-    coalesce(n.ekmaliyet1, 0) + coalesce(n.ekmaliyet2, 0) + coalesce(n.ekmaliyet3, 0) + coalesce(n.ekmaliyet4, 0) as toplamekmaliyet, n.toplammaliyet
+    coalesce(n.ekmaliyet1, 0) + coalesce(n.ekmaliyet2, 0) + coalesce(n.ekmaliyet3, 0) + coalesce(n.ekmaliyet4, 0) as toplamekmaliyet, n.toplammaliyet, h.sira, h.inckeyno
 from nakliye n
     join nakliyehareket h on h.nakliyeno = n.nakliyeno
     left join tblesnyapmas v on v.yapkod = h.yapkod;

@@ -23,7 +23,8 @@ QString FreightSharesStatement(const TDagilimSecimi& wanted)
     case TTasinanBelge::Invoices: query.Where("BELGETIPI IN ('1', '2')"); break;
     case TTasinanBelge::All: break;
     }
-    return query.Text(wanted.byStock ? "NAKLIYENO, STOK_KODU" : "NAKLIYENO, BELGETIPI, BELGENO, CARI_KOD");
+    return query.Text(
+        wanted.byStock ? "NAKLIYENO, STOK_KODU" : "NAKLIYENO, BELGETIPI, BELGENO, CARI_KOD, SIRA, INCKEYNO");
 }
 
 QString TransportListStatement(const TPreQuery& data, const TNakliyeSecimi& wanted)

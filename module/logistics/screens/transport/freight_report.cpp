@@ -73,20 +73,17 @@ void TNakMalBazGidDagRapor::BeginDocument()
     const QString kind = document[0], number = document[1], customer = document[2];
     const bool walkIn = customer == u"000000000000000";
     const TKorLinkAction program = DocumentLinkAction(kind, {});
+    const QStringList key{number, walkIn && program == ActDAT ? QString() : customer};  // a transfer has none
     const QString kindName = QString("12").contains(kind) ? Msg(685, "Invoice")
         : QString("34").contains(kind)                    ? Msg(2378, "Waybill")
         : QString("89").contains(kind)
         ? Msg(2379, "DAT")
         : QString();
-    WriteFreeLine(
-        {{Msg(2375, "Document:")},
-            {number, ndstNone,
-                [=] {
-                    return TKorFormlinkFactory::GetKorLink(program, {number, customer});
-                }},
-            {Msg(2376, "Customer:")},
-            {walkIn ? QString() : customer, ndstNone, LinkTo(ActCasabit, walkIn ? QString() : customer)},
-            {Msg(2377, "Kind:")}, {kindName}},
+    WriteFreeLine({{Msg(2375, "Document:")},
+                      {number, ndstNone, [program, key] { return TKorFormlinkFactory::GetKorLink(program, key); }},
+                      {Msg(2376, "Customer:")},
+                      {walkIn ? QString() : customer, ndstNone, LinkTo(ActCasabit, walkIn ? QString() : customer)},
+                      {Msg(2377, "Kind:")}, {kindName}},
         rlTitle, OfDocument);
 }
 
