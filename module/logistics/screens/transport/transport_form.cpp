@@ -258,8 +258,24 @@ void TNakliye::BindNavigator()
 void TNakliye::SendBack(TTabSheet& page, TWinControl& field)
 {
     pcNakliye->SetActivePage(&page);
+    BindNavigator();
     FocusLater(&field);
     Abort();
+}
+
+// What was posted is changed by a confirmation alone, which posts it anew; it gives the row another key first.
+void TNakliye::CheckPosted()
+{
+    if (!TXQuery().RecSQL(
+            Sql("Select 1 From NAKLIYE Where NAKLIYENO = %1 And ENTEGREFKEY = %2 And (NAKLIYETARIHI <> %3"
+                " Or Abs(Coalesce(TOPLAMMALIYET, 0) - %4) > 0.004 Or Abs(Coalesce(TOPLAMDOVMALIYET, 0) - %5) > 0.004"
+                " Or (Left(ENTEGREFKEY, 2) = '11' And NAKCARKOD Is Distinct From %6))",
+                Number(), Value("ENTEGREFKEY"), xqNakliye->FieldByName("NAKLIYETARIHI").AsDateTime(),
+                Amount("TOPLAMMALIYET"), Amount("TOPLAMDOVMALIYET"), Value("NAKCARKOD"))))
+        return;
+    NakliyeNo->SetText(Number());
+    ShowMessageDialog(Msg(37050, "The posting has to follow: confirm the transport"), mkWarning);
+    SendBack(*tsToplamlar, *cmbkayitSecim);
 }
 
 void TNakliye::BeforePost(TXKorSet&)
@@ -276,7 +292,7 @@ void TNakliye::BeforePost(TXKorSet&)
     if (missing("Select 1 From ARAC Where ARACKODU = %1", "ARACKODU"))
         SendBack(*tsSabit, *AracKodu);
     if (xqNakliye->State() != dsInsert)
-        return;
+        return CheckPosted();
 
     // A new one takes its number and is stored in one transaction. The post that asked finds the work done.
     const QScopedValueRollback<bool> own(writing, true);

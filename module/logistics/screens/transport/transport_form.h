@@ -141,6 +141,7 @@ private:
     void AfterInsert(TXKorSet& set);
     void AfterCancel(TXKorSet&);
     void AfterPost(TXKorSet&) { ShowPages(); }
+    void CheckPosted();
     void BeforePost(TXKorSet&);
     void BeforeDelete(TXKorSet&);
     void SendBack(TTabSheet& page, TWinControl& field);  // ends the post

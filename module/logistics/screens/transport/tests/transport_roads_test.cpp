@@ -196,6 +196,13 @@ static void Road(TMenuUser& user)
         form.Click(*form.btnTamam);
     }
     posted("0:0 4 70+280 1");
+
+    // A cost that was posted is not saved without its posting.
+    Enter(form, *form.Costs[2].amount, "60\t");
+    form.pcNakliye->SelectPage(form.tsSabit);
+    CHECK_RAISES(EAbort, form.Event([&] { form.xqNakliye->Post(); }));
+    user.Heard("Tamam ile onaylayın");
+    CHECK(form.pcNakliye->ActivePage() == form.tsToplamlar);
     form.pcNakliye->SelectPage(form.tsSabit);
 
     Enter(form, *form.NakliyeNo, "K00000000000001\t");
