@@ -164,13 +164,15 @@ static void ReadRegistrations(TCariMas& card, const QString& code, const QString
             return user.Found();
         }};
     // Nobody gets an e-invoice before the company itself has begun with them. No join: that would read all registered
-    // users of the country.
+    // users of the country. Those of all customers are in the table itself.
+    const bool all = invoiceUsers == "EFATCARIEKR";
+    const QString ownRegistration = all
+        ? "Select Max(TARIH) EFATTARIH From TBLEFATCARI Where Coalesce(AKTIF, 'E') <> 'H' And IDENTIFIER"
+        : "Select Max(EFATTARIH) EFATTARIH From " + invoiceUsers + " Where EFATVERGI";
     const QString ofBranch = Sql(
         "From TBLSUBELER Where SUBE_KODU = %1 And ISLETME_KODU = %2", session.Branch(), session.Company().IsletmeKodu);
     const TQuestion<QDateTime> ownStart{
-        TXQuery::SQLWithNoLock(
-            QString("Select Max(EFATTARIH) EFATTARIH From %1 Where EFATVERGI In ((Select VNO %2), (Select TCNO %2))")
-                .arg(invoiceUsers, ofBranch)),
+        TXQuery::SQLWithNoLock(ownRegistration + QString(" In ((Select VNO %1), (Select TCNO %1))").arg(ofBranch)),
         [](const CachedRows& own) { return own.Date("EFATTARIH"); }};
     const TQuestion<bool> ofWaybills{
         TXQuery::SQLWithNoLock(Sql("Select KORCARI From EIRSCARIEKR Where KORCARI=%1", code)),

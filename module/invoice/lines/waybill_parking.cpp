@@ -53,6 +53,21 @@ QString WaybillParking::OfInvoice(const char* alias) const
         + "sthar_aciklama=" + customer + " and " + a + "sube_kodu=" + branch;
 }
 
+void HoldWaybills(const TGnlFat& invoice, const QStringList& others)
+{
+    const bool sale = invoice.IsSatisTarafi();
+    QString named;
+    for (const QString& number : others)
+        named += Sql(" union all select %1,%2", int(invoice.FSube_Kodu), number.left(15));
+    Database().run(
+        Sql("select count(*) from (select 1 from tblfatuirs where cari_kodu=%1 and ftirsip in %2 and "
+            "(sube_kodu,fatirs_no) in (select sube_kodu,fisno from tblsthar where irsaliye_no=%3 and "
+            "sthar_aciklama=%1 and sthar_ftirsip in %4%5) order by sube_kodu,fatirs_no,ftirsip for update) q",
+            invoice.Ust.Cari.Kod, sale ? QStringList{"3", "A", "E"} : QStringList{"4", "B", "F"}, invoice.Ust.FatIrs_No,
+            sale ? QStringList{"A", "E"} : QStringList{"B", "F"}, SqlPiece{named})
+            .toStdString());
+}
+
 // ---- Set aside
 
 void WaybillParking::Lock(const std::vector<TWaybillPart>& parts, bool more)
@@ -395,6 +410,7 @@ bool TGnlFat::IrsaliyeKalemSaklaGeriAl(TFaturaDocNumber*, TGnlKalem& Kalem, bool
 void RenewWaybillPiece(TGnlFat& invoice, TGnlKalem& line)
 {
     const TAltFat kind = invoice.IsSatisTarafi() ? afSIrs : afAIrs;
+    HoldWaybills(invoice, {line.Irsaliyeno});
     TXQuery q;
     if (line.Irs_Inckeyno > 0) {
         invoice.IDISBilgiSil(QString::number(line.IncKeyNo));

@@ -10,6 +10,11 @@ struct TWaybillPart {
     double quantity = 0, free = 0;  // what the invoice takes; the free goods are part of the quantity
 };
 
+// The headers of the waybills that an invoice has taken lines of, and of these others. Inside a transaction, behind the
+// header of the invoice: whoever needs the same waybills needs their stocks and customer as well, and takes those
+// later.
+void HoldWaybills(const TGnlFat& invoice, const QStringList& others = {});
+
 class WaybillParking {
 public:
     enum TExtent { Parts, Whole, Merged };  // each has a kind apart; merged ones went into an export waybill

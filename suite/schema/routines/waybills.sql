@@ -11,7 +11,7 @@ declare
     gone varchar[];        -- those without any
 begin
     for kind, other in values (opened, aside), (aside, opened) loop  -- lines whose kind has no header get that of the other kind, or a copy
-        update tblfatuirs o set ftirsip = kind
+        update tblfatuirs o set ftirsip = kind, s_yedek1 = null
         where o.sube_kodu = branch and o.cari_kodu = customer and o.fatirs_no = any(numbers) and o.ftirsip = other
             and not exists (select from tblfatuirs p where p.sube_kodu = branch and p.ftirsip = kind and p.fatirs_no = o.fatirs_no and p.cari_kodu = customer)
             and exists (select from tblsthar l where l.sube_kodu = branch and l.sthar_ftirsip = kind and l.fisno = o.fatirs_no and l.sthar_aciklama = customer)
@@ -22,16 +22,19 @@ begin
                      and exists (select from tblsthar l where l.sube_kodu = branch and l.sthar_ftirsip = kind and l.fisno = o.fatirs_no and l.sthar_aciklama = customer)
         loop
             h.ftirsip := kind;
+            h.s_yedek1 := null;
             insert into tblfatuirs values (h.*);
         end loop;
     end loop;
     delete from tblfatuirs o
     where o.sube_kodu = branch and o.cari_kodu = customer and o.fatirs_no = any(numbers) and o.ftirsip in (opened, aside)
         and not exists (select from tblsthar l where l.sube_kodu = branch and l.sthar_ftirsip = o.ftirsip and l.fisno = o.fatirs_no and l.sthar_aciklama = customer);
-    -- A header that was set aside names its invoice. Whoever has the open one on his screen must read it again before he changes it.
+    -- A header that was set aside names its invoice; an open one may name an invoice that bills it without its lines. Whoever has the open one on his
+    -- screen must read it again before he changes it.
     update tblfatuirs o
-    set s_yedek1 = (select min(l.irsaliye_no) from tblsthar l
-                    where l.sube_kodu = branch and l.sthar_ftirsip = o.ftirsip and l.fisno = o.fatirs_no and l.sthar_aciklama = customer and o.ftirsip = aside),
+    set s_yedek1 = case o.ftirsip when aside then (select min(l.irsaliye_no) from tblsthar l
+                                                   where l.sube_kodu = branch and l.sthar_ftirsip = aside and l.fisno = o.fatirs_no and l.sthar_aciklama = customer)
+                   else o.s_yedek1 end,
         surum = case o.ftirsip when opened then coalesce(o.surum, 0) + 1 else o.surum end
     where o.sube_kodu = branch and o.cari_kodu = customer and o.fatirs_no = any(numbers) and o.ftirsip in (opened, aside);
 

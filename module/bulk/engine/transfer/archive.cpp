@@ -114,9 +114,9 @@ static void RejoinOrders(TGnlFat& document)
             stockOfOrder.emplace(line->STra_SIPNUM, line->STra_KOD);
     TXQuery q;
     for (const auto& [order, stock] : stockOfOrder) {
-        if (!q.RecSQL(Sql("Select UPDATE_KODU, TIPI, TARIH From SIPAMAS"
-                          " Where FTIRSIP = %1 And FATIRS_NO = %2 And CARI_KODU = %3",
-                orders, order, QString(document.Ust.Cari.Kod))))
+        const QString header = Sql(
+            "FTIRSIP = %1 And FATIRS_NO = %2 And CARI_KODU = %3", orders, order, QString(document.Ust.Cari.Kod));
+        if (!q.RecSQL("Select UPDATE_KODU, TIPI, TARIH From SIPAMAS Where " + header, "TBLSIPAMAS", header))
             continue;
         if (q.Fields(0).AsString() == "Y")
             RaiseWarning(QString("Stok Kodu:%1\r\nSipariş Numarası:%2 ").arg(stock, order) + InvoiceText(3257));

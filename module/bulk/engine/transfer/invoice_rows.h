@@ -25,7 +25,7 @@ struct TFaturaData {
     double GenelToplam = 0;
     bool EFaturaCarisi = false;
     QString Durum{}, TipDisplay{}, CariTipDisplay{};  // as the lists show them
-    QString KorvanBelgeNo{};                          // of the invoice that the import made
+    QString KorvanBelgeNo{};                          // of the invoice that an import made
     QStringList FatHataList{};
     TExportImportStatus StatusFlag = ieBeklemede;
 

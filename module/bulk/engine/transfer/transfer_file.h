@@ -17,11 +17,13 @@ struct TImportNumbering {
 
 class TImportFatManager {
 public:
-    void DosyaAl(const QString& file);  // EKorvanWarning: it is no transfer file
+    // EKorvanWarning: it is no transfer file. A row whose invoice was imported before, and is still there, names it.
+    void DosyaAl(const QString& file);
     void Yenile();
     // Makes an invoice of each chosen row, in a transaction of its own; the row tells how it went. Answers how many.
     int ImportDoc(const TImportNumbering& numbering);
     TFaturaDataList FaturaImportList;
 private:
+    void FindImported();
     std::vector<QJsonObject> elements;  // one for each row
 };

@@ -110,6 +110,15 @@ void TfrmFatImportExport::ImportClick(TComponent*)
 {
     if (!SomeChosen(ImportMan.FaturaImportList))
         return;
+    const auto twice = [](const auto& row) { return row->Secim && !row->KorvanBelgeNo.isEmpty(); };
+    if (std::ranges::any_of(ImportMan.FaturaImportList, twice)
+        && ShowMessageDialog(Msg(36015, "Some of the chosen invoices were imported before."), mkYesNoLoss) != mrYes) {
+        for (const auto& row : ImportMan.FaturaImportList)
+            row->Secim = row->Secim && !twice(row);
+        cxGridImportFat->ApplyChanges();
+        if (!SomeChosen(ImportMan.FaturaImportList))
+            return;
+    }
     const std::vector<TFaturaData*> chosen = cxGridImportFat->Marked<TFaturaData>();
     const size_t electronic = size_t(std::ranges::count_if(chosen, &TFaturaData::EFaturaCarisi));
     if (electronic && electronic < chosen.size())

@@ -196,7 +196,15 @@ bool InvoiceOfWaybills::Save(TFaturaDocNumber* number, bool ownTransaction, Wayb
         .number = number,
         .ownTransaction = ownTransaction,
         .sources = waybills,
-        .before = [&] { parking.Lock(parts); },
+        .before =
+            [&] {
+                QStringList numbers;
+                for (const TUstBilgiler& waybill : waybills)
+                    numbers += waybill.FatIrs_No;
+                if (numbers.size() > 1)  // the source itself is held
+                    HoldWaybills(made, numbers);
+                parking.Lock(parts);
+            },
         .beside =
             [&] {
                 parking.Park(parts);

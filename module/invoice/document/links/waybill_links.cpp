@@ -97,6 +97,7 @@ void StoreWaybillLinks(TGnlFat& invoice, const QStringList& before, const QStrin
             linked += waybill.number;
     if (!WaybillsNotAmong(linked, before).isEmpty() || !WaybillsNotAmong(before, linked).isEmpty())
         RaiseWarning(Msg(23301, "Somebody else has changed the waybills"));
+    HoldWaybills(invoice, now);
     LinkWaybills(invoice, before, now);
     transaction.commit();
 }

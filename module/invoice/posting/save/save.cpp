@@ -252,6 +252,20 @@ void DocumentSave::FollowReceivingCustomer()
         fat.FQuery2.DataBase().runMany(statements);
 }
 
+// Lines that change or go give theirs back; conversions hold them already.
+void DocumentSave::HoldItsWaybills()
+{
+    QSet<QString> waybills;
+    for (const QString& linked : fat.EskiIrsListe + fat.YeniIrsListe)
+        waybills += linked.left(15);
+    if (compare)
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+            waybills += line->Irsaliyeno;
+    waybills.remove(QString());
+    if (!waybills.isEmpty() || (compare && !fat.FGnlKalemler.SilinenSatirlar.isEmpty()))
+        HoldWaybills(fat, waybills.values());
+}
+
 void DocumentSave::Run()
 {
     RemoveTransitSale();
@@ -279,6 +293,8 @@ void DocumentSave::Run()
         if (number)
             FollowReceivingCustomer();
         WriteHeader();
+        if (IsInvoice())
+            HoldItsWaybills();
         WriteLines();
         fat.fEnableBatchInsUpd = true;  // due dates go in one block
         HoldCustomer();

@@ -29,6 +29,7 @@ private:
     void CheckCards();
     void BeginPass(int number);
     void WriteHeader();
+    void HoldItsWaybills();
     bool Has(TFlag flag) const { return fat.Flagler.contains(flag); }
     bool IsInvoice() const { return fat.IsFatura(); }
     void Note(const QString& text) const;                 // information for the error list

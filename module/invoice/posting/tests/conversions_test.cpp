@@ -594,8 +594,15 @@ static void TypedFromWaybill()
             "sthar_ftirsip) from sthar",
             expected);
     }
+    const auto billedBy = [](const char* invoice) {  // what is open of it, without its lines
+        NeededSession().Connection().run(
+            "update tblfatuirs set s_yedek1=nullif($1,'') where ftirsip='3'", {std::string(invoice)});
+    };
+    billedBy("A00000000000002");
     CHECK(
         d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, false, afSIrs, q, false, none) && line.Irs_Inckeyno == 0);
+    Expect("still billed by another invoice", "select ftirsip||s_yedek1 from tblfatuirs", "3A00000000000002");
+    billedBy("");
     Same("typed and given back", before);
     line.Stra_IrsKont = 7;
     CHECK(!d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none));  // no such line

@@ -1,5 +1,6 @@
 // Eight users at the same stocks, customers and vouchers: invoices and transfers are made, corrected and cancelled.
 // Nobody is refused, nothing is lost.
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/login.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/param_rows.h"
@@ -156,6 +157,45 @@ static void VatStandsApart()
         QString::number(Users * Steps * 4));
 }
 
+// All take pieces of the same waybill and give them back, while others invoice what is left of it.
+static void PiecesOfOneWaybill()
+{
+    TSampleDocument waybill(afSIrs);
+    waybill.Head("PIECES");
+    for (const char* stock : kStocks)
+        waybill.Line(stock, 1000, 10);
+    CHECK(waybill.Save() || waybill.Tell());
+    const QString open = "select string_agg(trim_scale(sthar_gcmik)::text,',') from tblsthar where sthar_ftirsip='3'";
+    const QString before = Value(open);
+    std::vector<std::unique_ptr<TCoreThread>> users;
+    for (int i = 0; i < Users; i++)
+        users.push_back(std::make_unique<TCoreThread>([i] {
+            for (int step = 0; step < Steps; step++) {
+                const QString number = QString("W%1").arg(i * Steps + step, 14, 10, QChar('0'));
+                for (bool taken = false; !taken;) {
+                    TSampleDocument source(afSIrs);
+                    CHECK(source.Load("000000000PIECES"));
+                    for (const auto& line : source.fat.FGnlKalemler.KlmList())
+                        line->STra_GCMIK = 1 + i;
+                    TFaturaDocNumber next(&source.errors);
+                    TGnlFatNo wanted = number, slip;
+                    TXQuery q;
+                    taken = source.fat.IrsParcali_Fat(afSFat, wanted, &next, source.fat.Ust.Tarih, slip, q);
+                    if (!taken && !source.errors.HataMesajiGetir().contains(Msg(9100, "Another user changed"))) {
+                        CHECK(source.Tell());
+                        return;
+                    }
+                }
+                TSampleDocument invoice;
+                CHECK(invoice.Load(qPrintable(number)));
+                CHECK(invoice.fat.Iptal(nullptr, false, false, true, fiFromDorbex) || invoice.Tell());
+            }
+        }));
+    for (const auto& user : users)
+        user->Wait();
+    Expect("given back", open, before);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -223,6 +263,7 @@ int main()
             "l.stra_sipkont=o.stra_sipkont)",
             "0");
     }
+    PiecesOfOneWaybill();
     LastOnesLeave();
     VatStandsApart();
     NeededSession().Connection().run("select pg_stat_clear_snapshot()");

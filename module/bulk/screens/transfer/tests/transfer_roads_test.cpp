@@ -46,6 +46,22 @@ static void ThroughAFile(TTwoCompanies& companies, TMenuUser& user, const QStrin
         CHECK(there.ImportMan.FaturaImportList[1]->KorvanBelgeNo == "B00000000000002");
         there.Click(*there.btnImpDosyaKaydet);  // nothing is chosen any more
         Expect("imported", kBooks, "36 2584|2620|22");
+
+        // Again: one of them was cancelled meanwhile.
+        TSampleDocument cancelled;
+        CHECK(cancelled.Load("B00000000000002") && cancelled.fat.Iptal(nullptr, false, false, true, fiFromDorbex));
+        there.Click(*there.btnImpKayitGetir);
+        CHECK(there.ImportMan.FaturaImportList[0]->KorvanBelgeNo == "B00000000000001"
+            && there.ImportMan.FaturaImportList[0]->StatusFlag == ieAktarildi
+            && there.ImportMan.FaturaImportList[1]->StatusFlag == ieBeklemede);
+        int questions = 0;
+        TAnswers justTheRest = TAnswers::Mine();
+        justTheRest.Question = [&](const QString&, int) { return questions++, int(mrNo); };
+        const TPreparedAnswers answers(justTheRest);
+        there.Click(*there.btnImpSelectAll);
+        there.Click(*there.btnImpDosyaKaydet);
+        CHECK(questions == 1);
+        Expect("just the rest", kBooks, "36 2584|2620|22");
         there.Close();
         ProcessMessages();
         TFaturaMainForm::End(NeededSession());
