@@ -30,9 +30,9 @@ begin
     where o.sube_kodu = branch and o.cari_kodu = customer and o.fatirs_no = any(numbers) and o.ftirsip in (opened, aside)
         and not exists (select from tblsthar l where l.sube_kodu = branch and l.sthar_ftirsip = o.ftirsip and l.fisno = o.fatirs_no and l.sthar_aciklama = customer);
     -- A header that was set aside names its invoice; an open one may name an invoice that bills it without its lines. Whoever has the open one on his
-    -- screen must read it again before he changes it.
+    -- screen must read it again before he changes it. (The empty text keeps the server from walking through all invoices for the first.)
     update tblfatuirs o
-    set s_yedek1 = case o.ftirsip when aside then (select min(l.irsaliye_no) from tblsthar l
+    set s_yedek1 = case o.ftirsip when aside then (select min(l.irsaliye_no || '') from tblsthar l
                                                    where l.sube_kodu = branch and l.sthar_ftirsip = aside and l.fisno = o.fatirs_no and l.sthar_aciklama = customer)
                    else o.s_yedek1 end,
         surum = case o.ftirsip when opened then coalesce(o.surum, 0) + 1 else o.surum end
