@@ -92,6 +92,14 @@ static void KeepCashNumber(const QString& cashRegister, const QString& number)
     }
 }
 
+// The register's number is locked before the ledger, which many payments share: also where an earlier posting is taken
+// back first.
+void TKasaEntegrasyon::PrepareData()
+{
+    TNakliyeBaseEntegrasyon::PrepareData();
+    KeepCashNumber(KasaKod, FisNo);
+}
+
 void TKasaEntegrasyon::DoEntegrasyon()
 {
     QTime moment = QTime::currentTime();
@@ -103,7 +111,6 @@ void TKasaEntegrasyon::DoEntegrasyon()
     if (!approvalPath.isEmpty())
         BeginCashApproval(approvalPath, cash);
     WriteStockCosts();
-    KeepCashNumber(KasaKod, FisNo);
     const int approval = cash.FieldByName("ONAYNUM").AsInteger();
     if (NeededSession().Company().MhHesEnt == 'E')
         PostToLedger(cash, approval);

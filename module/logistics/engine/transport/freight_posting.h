@@ -68,6 +68,7 @@ class TKasaEntegrasyon : public TNakliyeBaseEntegrasyon {  // KASA
 public:
     QString KasaKod;
     void AskApprovalPath() override;
+    void PrepareData() override;
     void DoEntegrasyon() override;
 private:
     void FillCashRow(TXQuery& cash) const;

@@ -267,29 +267,42 @@ static void Refused()
     }
 }
 
-// Three users post their transports of one carrier again and again, into ledger vouchers that they share.
-static void Together()
+static int DeletePosting(const TNakliyeBaseEntegrasyon& posted)
 {
-    Set("update tblparam set muhenteg=1, muhcevrimici=1");
-    Set("update tblmuhaprm set gunbazaktarim='E'");
-    Database().run("insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod)"
-                   " values (0, 'N2', '3', 'I1', '120002')");
-    Database().run("update tblnakliyebelgelink set nakliyeno='N3' where belgeno='F1'");
+    if (const auto* voucher = dynamic_cast<const TDekontEntegrasyon*>(&posted))
+        return DekontSil("FT", QString::number(voucher->DekontNo), "Nakliye").IsDeleted;
+    const CachedRows cash(
+        Database().run("select sira from tblkasa where entegrefkey=$1", {posted.EntegRefKey.toStdString()}));
+    return cash.RowCount() == 1 && KasaHareketSil(cash.Integer("SIRA")).IsDeleted;
+}
+
+static std::unique_ptr<TNakliyeBaseEntegrasyon> Payment(double cost)
+{
+    auto posting = std::make_unique<TKasaEntegrasyon>();
+    Fill(*posting, cost);
+    posting->KasaKod = "00";
+    return posting;
+}
+
+// Three users post their transports again and again, into ledger vouchers that they share.
+static void Together(const std::function<std::unique_ptr<TNakliyeBaseEntegrasyon>()>& begin)
+{
     std::vector<std::unique_ptr<TCoreThread>> users;
     std::atomic<int> failed = 0;
     for (const char* transport : {"N1", "N2", "N3"})
-        users.push_back(std::make_unique<TCoreThread>([&failed, transport] {
+        users.push_back(std::make_unique<TCoreThread>([&failed, &begin, transport] {
             try {
-                for (int again = 0, number = 0; again < 8; again++) {
-                    const auto posting = Voucher(100);
+                std::unique_ptr<TNakliyeBaseEntegrasyon> posted;
+                for (int again = 0; again < 8; again++) {
+                    auto posting = begin();
                     posting->FisNo = transport;
                     db::Transaction transaction(Database());
                     posting->PrepareData();
-                    if (number && !DekontSil("FT", QString::number(number), "Nakliye").IsDeleted)
+                    if (posted && !DeletePosting(*posted))
                         failed++;
                     posting->DoEntegrasyon();
                     transaction.commit();
-                    number = posting->DekontNo;
+                    posted = std::move(posting);
                 }
             } catch (const std::exception& error) {
                 std::printf("%s: %s\n", transport, error.what());
@@ -299,9 +312,23 @@ static void Together()
     for (const auto& user : users)
         user->Wait();
     CHECK(failed == 0);
-    // 100 with 20 of VAT, of which 4 are withheld
+}
+
+static void SeveralUsers()
+{
+    Set("update tblparam set muhenteg=1, muhcevrimici=1");
+    Set("update tblmuhaprm set gunbazaktarim='E'");
+    Database().run("insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod)"
+                   " values (0, 'N2', '3', 'I1', '120002')");
+    Database().run("update tblnakliyebelgelink set nakliyeno='N3' where belgeno='F1'");
+    const QString sides = "(select ba, trim_scale(sum(tutar)) s from tblmuhfis group by ba) t";
+    Together([] { return Payment(100); });
+    SAME(Rows("fisno, trim_scale(tutar)", "tblkasa", "fisno"), "N1 100; N2 100; N3 100");
+    SAME(Rows("ba, s", sides, "ba"), "1 300; 2 300");
+    Together([] { return Voucher(100); });
+    // 100 with 20 of VAT, of which 4 are withheld; beside the payments
     SAME(Rows("belge_no, trim_scale(alacak)", "tblcahar", "belge_no"), "N1 116; N2 116; N3 116");
-    SAME(Rows("ba, s", "(select ba, trim_scale(sum(tutar)) s from tblmuhfis group by ba) t", "ba"), "1 360; 2 360");
+    SAME(Rows("ba, s", sides, "ba"), "1 660; 2 660");
 }
 
 int main()
@@ -318,6 +345,6 @@ int main()
         test();
     }
     Refused();
-    Together();
+    SeveralUsers();
     return failures;
 }
