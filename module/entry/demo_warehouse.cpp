@@ -39,6 +39,8 @@ void EnterTransfer(const char* number, int daysAgo, bool approved, TDemoLines li
     header.Cari = {};
     header.AmbHarTur = 'B';
     header.GirisCikisKod = {0, receivingBranch};
+    if (!approved)
+        header.Exporttype = TIhrIthTip(1);  // by which the receiver finds it
     for (const TDemoLine& line : lines)
         document.AddLine(line);
     for (const TGnlKalemPtr& line : document.fat.FGnlKalemler.KlmList())
