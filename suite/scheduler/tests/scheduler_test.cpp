@@ -98,7 +98,7 @@ static void DefaultParams()
     }
     CHECK(of(8)[2].KEY == "EBelge.BelgeBoxType" && of(8)[2].Description == "Tip" && !of(8)[2].ENABLED);
     CHECK(of(16)[1].FilterParam == of(16)[0].KEY && !of(20)[0].ENABLED);
-    Run("insert into tblurmsubedepo (fabrika_kodu, depo_kodu) values ('00001', 1)");
+    Run("insert into tblurmsubedepo (fabrika_kodu, subedepo, sdkod) values ('00001', 1, 1)");
     CHECK(of(20)[0].ENABLED);
 }
 

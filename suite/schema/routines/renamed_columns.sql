@@ -23,4 +23,10 @@ begin
         select sube_kodu, yedek1, yedek6, krtmsrfent, krtmsrftopluent from tblbankaparam on conflict do nothing;
         drop table tblbankaparam;
     end if;
+
+    -- A factory held depots only; now it holds branches, too.
+    if exists (select from pg_attribute where attrelid = 'tblurmsubedepo'::regclass and attname = 'depo_kodu') then
+        alter table tblurmsubedepo drop constraint if exists tblurmsubedepo_pkey, alter sube_kodu drop not null, alter depo_kodu drop not null;
+        update tblurmsubedepo set subedepo = 1, sdkod = depo_kodu where sdkod is null;
+    end if;
 end $$;
