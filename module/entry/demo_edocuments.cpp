@@ -23,6 +23,10 @@ constexpr const char *kLamp = "STK-001", *kChair = "STK-002", *kOil = "STK-003",
 
 // Cards that only these documents need.
 constexpr const char* kCards[] = {
+    // Parcels need a postcode and a telephone number; the customer below takes over those of 120100.
+    R"(update tblcasabit c set postakodu = coalesce(postakodu, postcode), cari_tel = coalesce(cari_tel, phone)
+        from (values ('120100', '06680', '0312 555 10 00'), ('120101', '35250', '0232 555 10 01')) as place (code, postcode, phone)
+        where cari_kod = code)",
     // A customer with two mailboxes, whose company is not here: what is sent to him stays on its way.
     R"(insert into tblcasabit select (jsonb_populate_record(t, '{"cari_kod": "120102", "cari_isim": "Çınar Market A.Ş.",
         "vergi_numarasi": "7310456287", "cari_adres": "Çınarlı Caddesi No: 21", "email": "muhasebe@cinar.example"}')).*

@@ -144,6 +144,26 @@ static void Answers()
         cargo->InckeyNo)));
 }
 
+// While a document is on its way, a second user's try does not reach the marketplace.
+static void AtTheSameTime()
+{
+    const auto mine = std::move(Listed({.Kind = afSIrs}).front()), theirs = std::move(Listed({.Kind = afSIrs}).front());
+    AddPackage(*mine);
+    AddPackage(*theirs);
+    const TCargoBranch firm = CargoFirms().Firms.at(0);
+    const auto session = NeededSession().ForWorker();
+    TCargoResult other;
+    const TPlayedMarketplace marketplace([&](const QString&) {
+        const SessionScope inForce(session.get());
+        const TPlayedMarketplace free;  // this one is busy with the first user
+        other = Send(*theirs, firm);
+        CHECK(free.Logins() == 1 && free.Keys().isEmpty());
+        return THttpReply{422, {{"Content-Type", "application/json"}}, "{}"};
+    });
+    CHECK(!Send(*mine, firm).IsSuccessful && marketplace.Keys().size() == 1);
+    CHECK(other.StatusMessage.contains("şu anda başka bir kullanıcı"));
+}
+
 // Two users have the same list. The second one is told; he may send again once he knows.
 static void TwoUsers()
 {
@@ -208,6 +228,7 @@ int main()
     Documents();
     Firms();
     Answers();
+    AtTheSameTime();
     TwoUsers();
     Status();
     return failures;
