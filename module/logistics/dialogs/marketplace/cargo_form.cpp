@@ -12,7 +12,7 @@
 
 namespace marketplace {
 GRID_FIELDS(TCargo, GRID_FIELD(Selected, .msg = 32786, .width = 56, .editable = true),
-    GRID_FIELD(DocTypeName, .msg = 1257, .width = 150), GRID_FIELD(DocNo, .msg = 2200, .width = 140),
+    GRID_FIELD(DocTypeName, .msg = 1257, .width = 175), GRID_FIELD(DocNo, .msg = 2200, .width = 140),
     GRID_FIELD(Date, .msg = 2425, .width = 90), GRID_FIELD(CustomerCode, .msg = 2201, .width = 120),
     GRID_FIELD(CustomerName, .msg = 2503, .width = 230),
     GRID_FIELD(PackageInfoName, .msg = -3710, .width = 130, .as = gcLink),
@@ -298,18 +298,18 @@ void TfrmMarketPlaceCargoInfo::bgWorkerWorkFeedback(TKorBackgroundWorker&, int i
     }
 }
 
-void TfrmMarketPlaceCargoInfo::bgWorkerWorkComplete(TKorBackgroundWorker&, bool)
+void TfrmMarketPlaceCargoInfo::bgWorkerWorkComplete(TKorBackgroundWorker&, bool cancelled)
 {
     if (stopping)
         return;
-    Event([this] {
+    Event([this, cancelled] {
         for (const marketplace::TCargoResult& result : listSendResult)
             if (result.IsSuccessful && result.StatusMessage.isEmpty())
                 result.Cargo->CargoCount++;
         grdOrderView->ApplyChanges();
         EnableWork(true);
         SetSelectedCount(fSelectedCount);
-        sbMain->SetPanel(0, Msg(1893, "Done."));
+        sbMain->SetPanel(0, cancelled || !errorMsg.isEmpty() ? QString() : Msg(1893, "Done."));
         if (!errorMsg.isEmpty())
             ShowMessageDialog(errorMsg, mkError);
         else if (!listSendResult.empty())
@@ -326,7 +326,7 @@ void TfrmMarketPlaceCargoInfo::ShowResults()
             {Msg(2425, "Date"), "Date"}, {Msg(2201, "Customer code"), "CustomerCode"},
             {Msg(2503, "Customer name"), "CustomerName"}, {Msg(3049, "Status"), "Status"},
             {Msg(37521, "Explanation"), "StatusDescription"}},
-        .Width = 1200,  // document numbers and cargo keys are shown whole
+        .Width = 1220,  // document numbers and cargo keys are shown whole
         .Height = 400,
         .ShowButtons = false,
         .ColumnMoving = true,
@@ -334,6 +334,7 @@ void TfrmMarketPlaceCargoInfo::ShowResults()
         .CellAutoHeight = true};
     for (TGridColumn& column : box.Columns)
         column.Width = 100;
+    box.Columns[0].Width = 120;
     box.Columns[3].Width = box.Columns[1].Width = 140;
     box.Columns.back().Width = 300;
     for (const marketplace::TCargoResult& result : listSendResult) {

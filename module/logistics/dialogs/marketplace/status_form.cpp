@@ -54,14 +54,14 @@ void TfrmKargoDurum::bgWorkerWorkFeedback(TKorBackgroundWorker&, int row, int)
     sbMain->SetPanel(0, Msg(5617, "Asking about document") + ' ' + fListStatus.at(size_t(row))->DocNo);
 }
 
-void TfrmKargoDurum::bgWorkerWorkComplete(TKorBackgroundWorker&, bool)
+void TfrmKargoDurum::bgWorkerWorkComplete(TKorBackgroundWorker&, bool cancelled)
 {
     if (stopping)
         return;
-    Event([this] {
+    Event([this, cancelled] {
         btnGetCargoStatus->SetEnabled(true);
         FillList();
-        sbMain->SetPanel(0, Msg(1893, "Done."));
+        sbMain->SetPanel(0, cancelled || !errorMsg.isEmpty() ? QString() : Msg(1893, "Done."));
         if (!errorMsg.isEmpty())
             ShowMessageDialog(errorMsg, mkNotice);
     });

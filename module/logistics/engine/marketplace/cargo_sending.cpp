@@ -18,10 +18,11 @@ bool IsTrueInReply(const QJsonValue& flag)
 
 // ---- The cargo record
 
+// Transfers between depots may go to no account.
 static SqlPiece RecordsOf(const TCargo& cargo)
 {
-    return {Sql("SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3 And CARI_KODU = %4", NeededSession().Branch(),
-        CargoKindCode(cargo.DocType), cargo.DocNo, cargo.CustomerCode)};
+    return {Sql("SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3 And Coalesce(CARI_KODU, '') = %4",
+        NeededSession().Branch(), CargoKindCode(cargo.DocType), cargo.DocNo, cargo.CustomerCode)};
 }
 
 static std::string LockName(const char* of, const TCargo& cargo) { return of + RecordsOf(cargo).text.toStdString(); }
@@ -54,12 +55,14 @@ void EnsureCargoRecord(TCargo& cargo)
 
 // ---- Login
 
+// The account is read anew: it is stored by another process, from the command line.
 QString LogInForBranch(TPayerService& service, const QString& branch)
 {
-    const auto account = GetCachedParamQuery(PRM_PAZARYERI, branch.toInt());
-    if (account->Text("KULLANICI_ADI").isEmpty())
+    const CachedRows account(Database().run(
+        Sql("Select KULLANICI_ADI, SIFRE From TBLPAZARYERIPARAM Where SUBE_KODU = %1", branch.toInt()).toStdString()));
+    if (account.Text("KULLANICI_ADI").isEmpty())
         return Msg(37502, "No account at the marketplace is stored for branch %1.").arg(branch);
-    const QJsonValue reply = service.Login(account->Text("KULLANICI_ADI"), account->Text("SIFRE"));
+    const QJsonValue reply = service.Login(account.Text("KULLANICI_ADI"), account.Text("SIFRE"));
     if (service.IsSuccessful())
         return {};
     if (reply["error"].toString() == "invalid_grant")
