@@ -126,6 +126,7 @@ void TCargoDocuments::ReadInto(TCargoList& list)
 {
     if (taken == query.RowCount())
         query.ReadOn();
+    const QString editPackages = Msg(-4040, "Edit packages");
     for (; taken < query.RowCount(); taken++) {
         const auto text = [&](int column) { return query.RowText(taken, column); };
         const QChar mark = FirstCharOrDefault(text(dcMark), ' ');
@@ -147,9 +148,11 @@ void TCargoDocuments::ReadInto(TCargoList& list)
         for (QString* part : {&cargo->Address, &cargo->PostalCode, &cargo->Distcrict, &cargo->City, &cargo->Country,
                  &cargo->PhoneNumber, &cargo->EMail})
             *part = text(next++);
-        cargo->PackageInfoName = Msg(-4040, "Edit packages");
+        cargo->PackageInfoName = editPackages;
         cargo->CargoCount = text(dcShipments).toInt();
         list.push_back(std::move(cargo));
     }
+    if (!More())
+        Close();  // the list has them all: they are not kept twice
 }
 }
