@@ -11,7 +11,7 @@
 
 static void Run(const QString& sql) { Database().run(sql.toStdString()); }
 
-// 5,000 stocks on 20 accounts; slips and transfers of ten lines.
+// 5,000 stocks on 20 accounts; slips and transfers of ten lines, whose stocks stand on two accounts.
 static void Fill(int movements)
 {
     Run("insert into tblmuplan (hesap_kodu, hs_adi, agm) select '153-05-'||lpad(i::text,3,'0'), 'Mallar '||i, 'M' from "
@@ -26,7 +26,9 @@ static void Fill(int movements)
     const QString movement =
         "insert into tblsthar (sube_kodu, stok_kodu, fisno, sthar_tarih, sthar_gcmik, sthar_nf, "
         "sthar_iaf, sthar_gckod, sthar_ftirsip, sthar_htur, c_yedek6, sthar_sip_turu, muh_kodu, "
-        "ekalan, depo_kodu) select 0, 'S'||(i*7919::bigint%5000), %1||lpad((i/10)::text,14,'0'), date "
+        "ekalan, depo_kodu) select 0, 'S'||(mod(i/10,10)*2+mod(i,2)+20*mod(i*7919::bigint,250)), "
+        "%1||lpad((i/10)::text,14,'0'), "
+        "date "
         "'2026-03-01'+i%31, 1+i%9, 10.25, 9.75, %2 from generate_series(1,%3) i";
     Run(movement.arg("'S'",
         "'C', '8', 'C', 'X', 'M', (array['770-01-010','760-01-010'])[1+i/10%2], (array['OFIS','TANITIM'])[1+i/10%2], 1",
@@ -40,7 +42,7 @@ static void Fill(int movements)
 struct TPosting {
     const char* name;
     std::function<void()> post;
-    const char* groups;  // what the posting has to read
+    std::string groups;  // what the posting has to read
 };
 
 static void PostSlips(bool bySlip)
@@ -62,28 +64,50 @@ static void PostTransfers()
     posting.Calistir();
 }
 
+// As anybody would ask the database for the same sums: each side of a summary by itself.
+static std::string Groups(const std::string& columns, const std::string& joined, const std::string& which)
+{
+    return "select " + columns
+        + ", sum(h.sthar_gcmik), sum(h.sthar_gcmik*h.sthar_nf), sum(h.sthar_gcmik*h.sthar_iaf), "
+          "sum(h.sthar_gcmik*h.firma_dovmal), sum(h.sthar_gcmik*h.firma_dovtut) from tblsthar h join tblstsabit s "
+          "using "
+          "(stok_kodu) join tblstsabitek e using (stok_kodu) join tblstmuhdetay d on d.sube_kodu=h.sube_kodu and "
+          "d.muh_detaykod=s.muh_detaykodu"
+        + joined
+        + " where h.sube_kodu=0 and h.sthar_tarih>='2026-03-01' and "
+          "h.sthar_tarih<'2026-04-01' and "
+        + which + " group by " + columns + ';';
+}
+static const std::string ofSlips = "h.sthar_htur in ('A','B','C','D','E','F') and h.sthar_sip_turu='M'",
+                         account = " join muplan m on m.hesap_kodu=h.muh_kodu";
 static const TPosting postings[] = {
     {"slips, summary", [] { PostSlips(false); },
-        "select h.muh_kodu, d.alis_hesabi, h.sthar_gckod, sum(h.sthar_gcmik), sum(h.sthar_gcmik*h.sthar_nf) from "
-        "tblsthar "
-        "h join tblstsabit s using (stok_kodu) join tblstmuhdetay d on d.sube_kodu=h.sube_kodu and "
-        "d.muh_detaykod=s.muh_detaykodu where h.sube_kodu=0 and h.sthar_tarih>='2026-03-01' and "
-        "h.sthar_tarih<'2026-04-01' and h.sthar_htur in ('A','B','C','D','E','F') and h.sthar_sip_turu='M' group by "
-        "1,2,3"},
+        Groups("h.muh_kodu, h.s_yedek1, h.proje_kodu, h.sthar_gckod", account, ofSlips)
+            + Groups("d.alis_hesabi, h.s_yedek1, h.proje_kodu, h.sthar_gckod", account, ofSlips)},
     {"slips, by slip", [] { PostSlips(true); },
-        "select h.muh_kodu, d.alis_hesabi, h.ekalan, h.fisno, h.sthar_gckod, sum(h.sthar_gcmik), "
-        "sum(h.sthar_gcmik*h.sthar_iaf) from tblsthar h join tblstsabit s using (stok_kodu) join tblstmuhdetay d on "
-        "d.sube_kodu=h.sube_kodu and d.muh_detaykod=s.muh_detaykodu join tblmasraf m on m.mkod=h.ekalan where "
-        "h.sube_kodu=0 "
-        "and h.sthar_tarih>='2026-03-01' and h.sthar_tarih<'2026-04-01' and h.sthar_htur in ('C','J','D','H') group by "
-        "1,2,3,4,5"},
+        Groups("h.muh_kodu, d.alis_hesabi, h.ekalan, h.fisno, m.aciklama, h.s_yedek1, h.sthar_gckod",
+            " join tblmasraf m on m.mkod=h.ekalan", "h.sthar_htur in ('C','J','D','H')")},
     {"transfers", [] { PostTransfers(); },
-        "select d.muh_detaykod, h.sthar_gckod, sum(h.sthar_gcmik), sum(h.sthar_gcmik*h.sthar_nf) from tblsthar h join "
-        "tblstsabit s using (stok_kodu) join tblstmuhdetay d on d.sube_kodu=h.sube_kodu and "
-        "d.muh_detaykod=s.muh_detaykodu where h.sube_kodu=0 and h.sthar_tarih>='2026-03-01' and "
-        "h.sthar_tarih<'2026-04-01' and h.sthar_htur='B' and h.sthar_ftirsip in ('8','9') group by 1,2"}};
+        Groups("h.sube_kodu, d.muh_detaykod, h.s_yedek1, h.sthar_gckod", "",
+            "h.sthar_htur='B' and h.sthar_ftirsip in ('8','9')")}};
 
 static void Empty() { Run("truncate tblmuhagec, tblmuhfis, tblmuhfisek, tblmuhmas"); }
+
+// In statements of 500 rows: a single one for all takes the server far longer.
+static std::string WrittenRows()
+{
+    constexpr int block = 500;
+    std::string rows = "begin;";
+    for (const std::string table : {"tblmuhagec", "tblmuhmas", "tblmuhfis", "tblmuhfisek"})
+        for (int from = 0;; from += block) {
+            const std::string some = Insertion(
+                table, "true order by ctid offset " + std::to_string(from) + " limit " + std::to_string(block));
+            if (some.empty())
+                break;
+            rows += some;
+        }
+    return QString::fromStdString(rows + "commit").replace("'@voucher@'", "'000000000000001'").toStdString();
+}
 
 int main(int argc, char** argv)
 {
@@ -102,10 +126,7 @@ int main(int argc, char** argv)
         for (const TPosting& posting : postings) {
             Empty();
             posting.post();
-            std::string rows = "begin;";
-            for (const char* table : {"tblmuhagec", "tblmuhmas", "tblmuhfis", "tblmuhfisek"})
-                rows += Insertion(table, "true");
-            rows = QString::fromStdString(rows + "commit").replace("'@voucher@'", "'000000000000001'").toStdString();
+            const std::string rows = WrittenRows();
             const auto run = [&](const std::string& sql) {
                 PGresult* result = PQexec(plain, sql.c_str());
                 if (PQresultStatus(result) != PGRES_COMMAND_OK && PQresultStatus(result) != PGRES_TUPLES_OK)

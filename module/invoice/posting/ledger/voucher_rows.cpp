@@ -117,10 +117,11 @@ std::vector<std::string> VoucherStatements(
             text(line.Odeme_Turu), text(line.KaynakDovKurBilgisi)};
         documents += '(' + QStringList(std::begin(values), std::end(values)).join(',') + ')';
     }
-    if (!documents.isEmpty())
+    constexpr qsizetype block = 500;  // the server takes far longer for a list of many thousands
+    for (qsizetype from = 0; from < documents.size(); from += block)
         statements.push_back(("insert into tblmuhfisek (muhyil_kodu, muhay_kodu, muhfisno, muhsira, sube_kodu, aysira, "
                               "belge_tipi, belge_no, tarih, islem_tipi, s_yedek1, kaynakdovkur) values "
-            + documents.join(','))
+            + documents.mid(from, block).join(','))
                                  .toStdString());
     return statements;
 }
