@@ -9,7 +9,7 @@ void TTatilGunleriFrm::FormCreate(TComponent* sender)
 {
     TTanimFrm::FormCreate(sender);
     Columns({{33089, "TARIH", 110}, {33027, "ACIKLAMA", 400}});
-    Open("select * from TAKVIMTRA", "TARIH");
+    Open("select * from TAKVIMTRA where KOD = 0", "TARIH");
 }
 
 void TTatilGunleriFrm::ShowKey() { Tarih->SetText(DateText(Tanim->FieldByName("TARIH").AsDateTime())); }

@@ -29,4 +29,15 @@ begin
         alter table tblurmsubedepo drop constraint if exists tblurmsubedepo_pkey, alter sube_kodu drop not null, alter depo_kodu drop not null;
         update tblurmsubedepo set subedepo = 1, sdkod = depo_kodu where sdkod is null;
     end if;
+
+    -- Terms of a stock are kept for each variant, and days off for each calendar: the narrower keys go.
+    for renamed in select i.indexrelid::regclass as old from pg_index i
+                   where i.indrelid = 'tblcaristok'::regclass and i.indisunique and i.indnatts = 3 loop
+        execute format('drop index %s', renamed.old);
+    end loop;
+    if exists (select from pg_index where indrelid = 'korvan.takvimtra'::regclass and indisprimary and indnatts = 1) then
+        alter table korvan.takvimtra drop constraint takvimtra_pkey;
+        update korvan.takvimtra set kod = 0 where kod is null;
+        alter table korvan.takvimtra add primary key (kod, tarih);
+    end if;
 end $$;

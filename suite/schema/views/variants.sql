@@ -9,4 +9,8 @@ from esnyapmas m left join esnyaptra t on t.yapkod = m.yapkod left join esnozmas
      left join esnoztra d on d.ozkod = t.ozkod and d.degerkod = t.degerkod;
 -- Configured products by the lines that sell them.
 create view configbelgelist as
-select b.belge_id, b.belge_tipi, m.* from configbelgeler b join configmas m on m.configmas_id = b.configmas_id;
+select b.belge_id, b.belge_tipi, coalesce(o.fisno, h.fisno) as belge_no, coalesce(o.stra_sipkont, h.stra_sipkont) as belge_kont,
+       coalesce(o.sthar_aciklama, h.sthar_aciklama) as belge_cari, m.*
+from configbelgeler b join configmas m on m.configmas_id = b.configmas_id
+     left join tblsipatra o on o.inckeyno = b.belge_id and b.belge_tipi in ('6', '7')
+     left join tblsthar h on h.inckeyno = b.belge_id and b.belge_tipi in ('1', '2', '3', '4');
