@@ -12,6 +12,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -175,6 +176,57 @@ TCount TDepotControl::Count(const QString& code, int pieces, int* row)
     return TCount::NoRoom;
 }
 
+// ---- Serials
+
+static TSeriKalemi SerialLineOf(TAltFat kind, const TCountedLine& line)
+{
+    TXQuery q;
+    q.RecSQL(TXQuery::SQLWithNoLock(
+        Sql("Select YAPKOD, DEPO_KODU, STHAR_TARIH From TBLSTHAR Where INCKEYNO = %1", line.Inckeyno)));
+    return {.StokKodu = line.StokKodu,
+        .YapKod = q.Fields(0).AsString(),
+        .Miktar = line.Sayilan,
+        .Gc = QChar(AltFatGC[kind]),
+        .Tarih = q.Fields(2).AsDateTime(),
+        .Inckeyno = line.Inckeyno,
+        .Depo = q.Fields(1).AsInteger()};
+}
+
+bool TDepotControl::ChooseSerials(const std::function<void(const TSeriKalemi&, TSeriListesi&)>& ask)
+{
+    if (NeededSession().Company().SeriTakibi != 'E' || IsMiktarsizSeri())
+        return true;
+    const int decimals = GetNDSVal()[ndstMiktar];
+    const auto cover = [&](const TSeriListesi& serials, const TCountedLine& line) {
+        return RoundToDecimals(serials.Toplam(), decimals) == RoundToDecimals(line.Sayilan, decimals);
+    };
+    std::vector<TCountedLine*> missing;
+    QList<int> lineKeys;
+    for (const auto& line : lines) {
+        if (line->Seriler && cover(*line->Seriler, *line))
+            continue;  // he has told it before
+        line->Seriler.reset();
+        if (line->Koli || line->Sayilan == 0 || line->Kalan == 0)
+            continue;
+        missing.push_back(line.get());
+        lineKeys += line->Inckeyno;
+    }
+    const QHash<int, TSeriListesi> stored = lineKeys.isEmpty() ? QHash<int, TSeriListesi>() : LoadLineSerials(lineKeys);
+    for (TCountedLine* line : missing) {
+        TSeriListesi serials = stored.value(line->Inckeyno);
+        if (serials.empty() || cover(serials, *line))
+            continue;
+        if (serials.size() == 1)  // a lot
+            serials[0].Miktar = line->Sayilan;
+        else
+            ask(SerialLineOf(kind, *line), serials);
+        if (!cover(serials, *line))
+            return false;
+        line->Seriler = std::make_shared<TSeriListesi>(std::move(serials));
+    }
+    return true;
+}
+
 // ---- The end of it
 
 QString TDepotControl::Taken() const
@@ -314,6 +366,7 @@ void TCountedWaybill::Take(const TCountedLine& counted)
     NeedChangeable();
     free = now.free;
     sold = RoundToDecimals((long double)now.quantity - now.free, decimals);
+    line.Seriler = counted.Seriler;
     if (counted.Koli)
         FillParcel(line, now);
 }

@@ -3,6 +3,8 @@
 // Whoever dies over it leaves it open to the next one.
 #pragma once
 #include "module/invoice/document/kinds.h"
+#include "module/stock/serials/serial_entry.h"
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -23,6 +25,7 @@ struct TCountedLine {
     double Miktar = 0, Sayilan = 0, Kalan = 0;  // on the waybill, counted, missing
     int Inckeyno = 0;                           // key of the line
     bool Koli = false;                          // a parcel; its contents follow it
+    std::shared_ptr<TSeriListesi> Seriler{};    // those that are there, when the line had more
 };
 
 enum class TCount : uint8_t { Done, UnknownStock, NoRoom };
@@ -38,6 +41,11 @@ public:
     // So many more pieces of what a code stands for: a stock, or a barcode, which may mean a larger unit. The first
     // line with room takes them; "row" tells which.
     TCount Count(const QString& code, int pieces, int* row = nullptr);
+
+    // A line that came short has more serials than goods, and the user tells which of them are there. The list holds
+    // all of them at first, and is to cover the quantity afterwards; an empty one ends it. False: something is still
+    // open.
+    bool ChooseSerials(const std::function<void(const TSeriKalemi& line, TSeriListesi& serials)>& ask);
 
     // All or nothing; whatever keeps a waybill from it is raised. Then, and after a release, the list is empty.
     void Accept();   // the waybills hold what was counted, and are posted again; one without any goods is cancelled

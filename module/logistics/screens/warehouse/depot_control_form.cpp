@@ -7,7 +7,9 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/params/param_record.h"
 #include "module/logistics/dialogs/warehouse/differences_form.h"
+#include "module/stock/dialogs/serial_form.h"
 #include "module/ui/links/label_link.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
 GRID_FIELDS(TOpenWaybill, GRID_FIELD(Secim, .msg = 9840, .width = 50, .editable = true),
@@ -70,11 +72,17 @@ void TfrmDepokabul::Release()
     Reset();
 }
 
+void TfrmDepokabul::GiveUp()
+{
+    if (!control.AnythingCounted() || ShowMessageDialog(Msg(37316, "Forget what was counted?"), mkYesNoLoss) == mrYes)
+        Release();
+}
+
 bool TfrmDepokabul::CloseQuery()
 {
     if (!TFormChild::CloseQuery())
         return false;
-    if (control.AnythingCounted() && ShowMessageDialog(Msg(2157, "Shall the waybills take what"), mkYesNo) == mrYes)
+    if (control.AnythingCounted() && ShowMessageDialog(Msg(2157, "Shall the waybills take what"), mkYesNo) != mrNo)
         return false;  // that is what the button is for
     try {
         Release();
@@ -216,16 +224,24 @@ void TfrmDepokabul::neStokKoduExit(TComponent*)
     IrsKalem->FocusGridRow(row);
 }
 
+static void AskSerials(const TSeriKalemi& line, TSeriListesi& serials)
+{
+    const TSeriKarti card = ReadSerialCard(line.StokKodu);
+    OpenSerialEntry(line, serials,
+        {.Caption = Msg(37315, "Serials that are there: %1").arg(line.StokKodu),
+            .Show = !card.single || !card.Automatic(line.Gc)});
+}
+
 void TfrmDepokabul::BitBtn1Click(TComponent*)
 {
-    if (!AcceptDifferences(this, control.Lines()))
+    if (!AcceptDifferences(this, control.Lines()) || !control.ChooseSerials(AskSerials))
         return;
     switch (ShowMessageDialog(Msg(2157, "Shall the waybills take what"), mkYesNoCancel)) {
     case mrYes:
         control.Accept();
         Reset();
         return void(ShowMessageDialog(Msg(2159, "The waybills are accepted."), mkNotice));
-    case mrNo: return Release();
+    case mrNo: return GiveUp();  // Enter answers so, too
     default: return;
     }
 }

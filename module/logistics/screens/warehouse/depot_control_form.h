@@ -48,6 +48,7 @@ private:
     void ShowPage(TTabSheet& page);
     void Reset();
     void Release();
+    void GiveUp();  // unless the user would rather keep what he has counted
     void CountedLook(int row, const TGridCol*, TCellLook& look);
     void rgTipClick(TComponent*);
     void rbCariKodClick(TComponent*);
@@ -59,7 +60,7 @@ private:
     void btnDigerSayfaClick(TComponent*);
     void neStokKoduExit(TComponent*);
     void BitBtn1Click(TComponent*);
-    void BitBtn2Click(TComponent*) { Release(); }
+    void BitBtn2Click(TComponent*) { GiveUp(); }
     std::vector<std::unique_ptr<TOpenWaybill>> waybills;
     TDepotControl control;
     TXQuery series;

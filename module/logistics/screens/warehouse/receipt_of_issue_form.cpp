@@ -38,10 +38,11 @@ void TAmbarGFisiOlusturma::FormCreate(TComponent* sender)
     LinkLabelOf(*depo_kodu, {4, 70}, "DEPO");
     const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E',
                depots = NeededSession().Company().LocalDepo == 'E';
-    for (const char* part : {"Proje_kodu", "ProjeUstRehBtn"})
-        static_cast<TControl*>(FindComponent(part))->SetEnabled(projects);
-    for (const char* part : {"depo_kodu", "DepoKodRehBtn"})
-        static_cast<TControl*>(FindComponent(part))->SetEnabled(depots);
+    // What the form's design has closed stays so.
+    for (const auto& [part, used] : {std::pair("Proje_kodu", projects), std::pair("ProjeUstRehBtn", projects),
+             std::pair("depo_kodu", depots), std::pair("DepoKodRehBtn", depots)})
+        if (!used)
+            static_cast<TControl*>(FindComponent(part))->SetEnabled(false);
 }
 
 void TAmbarGFisiOlusturma::RehberBtn1Click(TComponent*)
@@ -69,6 +70,7 @@ void TAmbarGFisiOlusturma::numaraExit(TComponent*)
     if (!goods)
         return FocusLater(numara);
     Bord->SetSimpleText({});
+    tamambtn->SetEnabled(true);
     Tarih__1->SetDate(goods->date);
     AmbarG_Tarih->SetDate(goods->date);
     AmbarG_No->SetText(goods->receipt);
@@ -83,20 +85,30 @@ void TAmbarGFisiOlusturma::AmbarG_NoExit(TComponent*)
         AmbarG_No->SetText(PadLeftChar(number, 15, '0'));
 }
 
-void TAmbarGFisiOlusturma::Proje_koduExit(TComponent*)
+bool TAmbarGFisiOlusturma::ProjectExists() const
 {
     const QString project = Proje_kodu->Text().trimmed();
-    if (!Leaving() && !project.isEmpty()
-        && !TXQuery().RecSQL(Sql("Select 1 From PROJE Where PROJE_KODU = %1 And TUR = 'M'", project)))
+    return project.isEmpty()
+        || TXQuery().RecSQL(Sql("Select 1 From PROJE Where PROJE_KODU = %1 And TUR = 'M'", project));
+}
+
+bool TAmbarGFisiOlusturma::DepotIsOpen() const
+{
+    const QString depot = depo_kodu->Text().trimmed();
+    return depot.isEmpty()
+        || TXQuery().RecSQL(
+            Sql("Select 1 From STOKDP Where DEPO_KODU = %1 And Coalesce(DEPO_KILITLE, 'H') <> 'E'", depot.toInt()));
+}
+
+void TAmbarGFisiOlusturma::Proje_koduExit(TComponent*)
+{
+    if (!Leaving() && !ProjectExists())
         FocusLater(Proje_kodu);
 }
 
 void TAmbarGFisiOlusturma::depo_koduExit(TComponent*)
 {
-    const QString depot = depo_kodu->Text().trimmed();
-    if (!Leaving() && !depot.isEmpty()
-        && !TXQuery().RecSQL(
-            Sql("Select 1 From STOKDP Where DEPO_KODU = %1 And Coalesce(DEPO_KILITLE, 'H') <> 'E'", depot.toInt())))
+    if (!Leaving() && !DepotIsOpen())
         FocusLater(depo_kodu);
 }
 
@@ -112,10 +124,16 @@ void TAmbarGFisiOlusturma::tamambtnClick(TComponent*)
         return;
     }
     AmbarG_NoExit(AmbarG_No);
-    if (AmbarG_No->Text().isEmpty()) {
-        ShowMessageDialog(Msg(37305, "Enter the number of the receipt slip."), mkNotice);
-        return FocusLater(AmbarG_No);
-    }
+    const auto refuse = [this](TKorEdit& field, const QString& reason) {
+        ShowMessageDialog(reason, mkNotice);
+        FocusLater(&field);
+    };
+    if (AmbarG_No->Text().isEmpty())
+        return refuse(*AmbarG_No, Msg(37305, "Enter the number of the receipt slip."));
+    if (Proje_kodu->Enabled() && !ProjectExists())
+        return refuse(*Proje_kodu, Msg(1724, "There is no such project."));
+    if (depo_kodu->Enabled() && !DepotIsOpen())
+        return refuse(*depo_kodu, Msg(1703, "There is no such warehouse."));
     const QString depot = depo_kodu->Text().trimmed();
     TErrorWindow window(this);
     THataForm errors(&window);
@@ -128,6 +146,9 @@ void TAmbarGFisiOlusturma::tamambtnClick(TComponent*)
         errors);
     errors.Kontrol();
     Bord->SetSimpleText(made.isEmpty() ? Msg(1958, "The operation failed") : made + ": " + Msg(1893, "Done."));
-    if (!made.isEmpty())
-        iptalbtn->SetFocus();
+    if (made.isEmpty())
+        return;
+    shown.clear();  // a second click brings the goods in only once; whoever wants them again enters the slip again
+    tamambtn->SetEnabled(false);
+    iptalbtn->SetFocus();
 }

@@ -37,6 +37,8 @@ private:
     void depo_koduExit(TComponent*);
     void tamambtnClick(TComponent*);
     void iptalbtnClick(TComponent*) { Close(); }
+    bool ProjectExists() const;  // or there is none, and the lines keep theirs
+    bool DepotIsOpen() const;    // likewise
     bool Leaving() const { return ActiveControl() == iptalbtn; }
     QString shown;  // the issue slip that the fields propose a receipt for
 };

@@ -305,6 +305,35 @@ static void Control()
     CHECK(ListOpenWaybills(afSIrs, {}, "120001").empty());
 }
 
+static void SerialsComeShort()
+{
+    const auto save = [](TAltFat kind, const char* number) {
+        TSampleDocument document(kind);
+        document.Head(number, "320001");
+        document.Line("TKP-001", 3, 100);
+        GiveSerials(*document.fat.FGnlKalemler.GetKalem(0), {"K1", "K2", "K3"});
+        Save(document);
+    };
+    save(afAIrs, "R00000000000010");
+    save(afSIrs, "R00000000000011");
+    const ProgramScope program(1, 55);
+    TDepotControl control;
+    CHECK(Take(control, "320001").isEmpty() && control.Count("TKP-001", 2) == TCount::Done);
+    int asked = 0;
+    CHECK(!control.ChooseSerials([&](const TSeriKalemi&, TSeriListesi&) { asked++; }));  // he goes back to the count
+    const auto withoutSecond = [&](const TSeriKalemi& line, TSeriListesi& serials) {
+        CHECK(line.Miktar == 2 && line.Depo == 1 && line.Gc == 'C' && serials.size() == 3);
+        serials.erase(serials.begin() + 1);
+        asked++;
+    };
+    CHECK(control.ChooseSerials(withoutSecond) && control.ChooseSerials(withoutSecond) && asked == 2);
+    control.Accept();
+    Expect("serials that went",
+        "select string_agg(seri_no, ' ' order by seri_no) from tblseritra s join tblsthar l on l.inckeyno = stra_inc"
+        " where fisno = 'R00000000000011'",
+        "K1 K3");
+}
+
 static void TwoUsers()
 {
     MakeWaybill("R00000000000004", {{"STK-002", 5, 250}}, "120002");
@@ -390,6 +419,7 @@ int main()
     Reversal();
     Control();
     TwoUsers();
+    SerialsComeShort();
 
     Run("update tblparam set karma_koli = 'E'");
     for (const char* table : {"tblstsabit", "tblstsabitek"})

@@ -52,6 +52,7 @@ static void Slips(TMenuUser& user)
     form.Type("55\n");  // Enter presses the button
     Settle();
     CHECK(form.Bord->SimpleText().contains("000000000000055") && form.ActiveControl() == form.iptalbtn);
+    CHECK(!form.tamambtn->Enabled());
     form.Close();
     Expect("receipt", "select count(*) from tblsthar where fisno = '000000000000055' and sthar_ftirsip = '9'", "2");
 }
