@@ -38,8 +38,9 @@ TfrmMarketPlaceCargoInfo::TfrmMarketPlaceCargoInfo(TComponent* owner, const TGnl
     documentDate = aDoc->Ust.Tarih;
     for (TKorEdit* edit : {edtDocNo__1.get(), edtDocNo__2.get()})
         edit->SetText(aDoc->Ust.FatIrs_No);
-    for (TKorEdit* edit : {edtCustomerCode__1.get(), edtCustomerCode__2.get()})
-        edit->SetText(aDoc->Ust.Cari.Kod);
+    if (aDoc->Ust.Cari.Kod != "000000000000000")  // of a transfer within the branch: no customer, and no filter
+        for (TKorEdit* edit : {edtCustomerCode__1.get(), edtCustomerCode__2.get()})
+            edit->SetText(aDoc->Ust.Cari.Kod);
 }
 
 TfrmMarketPlaceCargoInfo* TfrmMarketPlaceCargoInfo::AlterCreate(TComponent* Sender, const TGnlFat* aDoc)

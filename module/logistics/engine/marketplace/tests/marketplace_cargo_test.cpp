@@ -191,6 +191,11 @@ static void TwoUsers()
     AddPackage(*gone);
     Run("delete from tblfatuirs where fatirs_no = 'W2'");
     CHECK(Send(*gone).StatusMessage.contains("artık") && marketplace.Keys().size() == 2);
+
+    TCargo toNobody{.DocType = afDepo, .DocNo = "T9"}, sameDocument{.DocType = afDepo, .DocNo = "T9"};
+    EnsureCargoRecord(toNobody);
+    EnsureCargoRecord(sameDocument);
+    CHECK(toNobody.InckeyNo && toNobody.InckeyNo == sameDocument.InckeyNo);
 }
 
 // The invoice was made from the waybill, which has gone out twice.
@@ -210,8 +215,8 @@ static void Status()
     const TCargoInfoList after = shipped("F1");
     CHECK(after[0]->LastStatus == "Yolda " + after[0]->TrackingNumber && after[2]->LastStatus.startsWith("Yolda"));
 
+    // Another process has stored a new account.
     Run("update tblpazaryeriparam set sifre = null, kullanici_adi = 'stranger'");
-    RefreshParamQuery(PRM_PAZARYERI);
     CHECK(AskForCargoStatus(after).contains("tanımıyor"));
     TCargo cargo{.DocNo = "F2"};
     CHECK(Send(cargo).StatusMessage.contains("tanımıyor"));
