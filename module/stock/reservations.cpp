@@ -1,7 +1,9 @@
 #include "module/stock/reservations.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
 
 static CachedRows Read(const std::string& sql, std::initializer_list<db::Cell> values)
 {
@@ -33,9 +35,12 @@ double MusSipRezerveMamulBakiye(
 
 QString GetMgpMasId()
 {
-    const CachedRows run = Read(
-        "select to_char(calismazamani,'YYYYMMDDHH24MISSMS') zaman, isletme_kodu from mgpmas", {});
-    return run.Found() ? run.Text("ZAMAN") + run.Text("ISLETME_KODU") : QString();
+    const CachedRows run = Read("select to_char(calismazamani,'YYYYMMDDHH24MISS') zaman,"
+                                " to_char(calismazamani,'MS')::int salise, isletme_kodu from mgpmas"
+                                " order by calismazamani desc nulls last limit 1",
+        {});
+    return run.Found() ? run.Text("ZAMAN") + PadLeftChar(run.Text("SALISE"), 2, '0') + run.Text("ISLETME_KODU")
+                       : QString();
 }
 
 std::string IsEmriRezervSil(const QString& BelgeNo, int Sira)
@@ -44,12 +49,61 @@ std::string IsEmriRezervSil(const QString& BelgeNo, int Sira)
         + (Sira > 0 ? " and sira=" + std::to_string(Sira) : "") + " and (belgetipi='U' or rezvtipi=0)";
 }
 
-void IsEmriRezervasyonGuncelle(const QString& IsEmriNo)
+// A status of I says that there is nothing to say.
+void UpdateIsEmriStatus(const QString& IsEmriNo, TIsEmriDurumu Durum, const QString& UretSonFisNo)
 {
     if (IsEmriNo.isEmpty())
         return;
-    NeededSession().Connection().run("update tblisemri i set rezervasyon_status=s.durum from (select "
-                                     "isemristatusgetir($1,'','','','R') durum) s where i.isemrino=$1 and s.durum<>'I'"
-                                     " and i.rezervasyon_status is distinct from s.durum",
-        {IsEmriNo.toStdString()});
+    const bool reservations = Durum == iedRezervasyon;
+    QString sql = Sql("update tblisemri i set %1=s.durum from (select isemristatusgetir(%2,'','','',%3) durum) s where"
+                      " i.isemrino=%2 and s.durum<>'I' and i.%1 is distinct from s.durum",
+        SqlPiece{reservations ? "rezervasyon_status" : "usk_status"}, IsEmriNo, reservations ? "R" : "U");
+    if (Durum == iedUretim)
+        sql += Sql(
+            " and exists (select from tblstokurs where uretson_fisno=%1 and coalesce(i_yedek2,0)=0)", UretSonFisNo);
+    NeededSession().Connection().run(sql.toStdString());
+}
+
+double GetIsEmriKalanMiktar(const QString& StokKodu, const QString& YapKod, const QString& IsEmriNo)
+{
+    return Read("select miktar-ksf_isemriuretimmiktar($1,$2,$3) kalan from isemri where isemrino=$1 and stok_kodu=$2",
+        {IsEmriNo.toStdString(), StokKodu.toStdString(), YapKod.toStdString()})
+        .Float("KALAN");
+}
+
+double GetIsEmriRezervKalan(const QString& StokKodu, const QString& YapKod, const QString& IsEmriNo)
+{
+    return Read("select sum(greatest(coalesce(rezerve_miktar,0)+coalesce(yoldaki_miktar,0)-coalesce(uretim_miktari,0)"
+                "-coalesce(cikis_miktari,0),0)) kalan from isemristokbakiye where isemri_no=$1 and stok_kodu=$2 and"
+                " coalesce(yapkod,'')=$3",
+        {IsEmriNo.toStdString(), StokKodu.toStdString(), YapKod.toStdString()})
+        .Float("KALAN");
+}
+
+double CalcIsEmriSetMiktar(const TSetMiktarSorgusu& Sorgu)
+{
+    static const char* const inProduction =
+        "r.depo_kodu in (select d.depo_kodu from tblstokdp d join urmsubedepo u on coalesce(u.subedepo,0)=0 and"
+        " u.sdkod=d.sube_kodu or u.subedepo=1 and u.sdkod=d.depo_kodu)";
+    const QString there = QString("coalesce(r.rezerve_miktar,0)")
+        + (Sorgu.YoldakiDahil ? "+coalesce(r.yoldaki_miktar,0)" : ""),
+                  gone = "coalesce(r.uretim_miktari,0)+coalesce(r.cikis_miktari,0)",
+                  sets = "(coalesce(k.miktar,0)-coalesce(g.sabitfiremiktari,0))/g.miktar";
+    const QString sql = Sql(
+        "select %1(greatest(%2,0)) setmik from ksf_mamulgerekmikgetir(%3,%4,%5,'','H',1) g left join"
+        " (select r.stok_kodu, coalesce(r.yapkod,'') yapkod, sum(case when %6>%7 then %8 else 0 end) miktar"
+        " from isemristokbakiye r where r.isemri_no=%5 and %9 group by 1,2) k"
+        " on k.stok_kodu=g.ham_kodu and k.yapkod=coalesce(g.hamyapkod,'') where g.miktar>0",
+        SqlPiece{Sorgu.EnAz ? "min" : "max"},
+        SqlPiece{(ReadSettingBool("URETIM", "REZERVEKUSURATYUVARLA") ? "round(" : "floor(") + sets + ')'},
+        Sorgu.StokKodu, Sorgu.YapKod, Sorgu.IsEmriNo, SqlPiece{there}, SqlPiece{gone},
+        SqlPiece{Sorgu.TuketilenDus ? there + "-(" + gone + ')' : there},
+        SqlPiece{Sorgu.DepoKodu < 0 ? QString(inProduction) : Sql("r.depo_kodu=%1", Sorgu.DepoKodu)});
+    return Read(sql.toStdString(), {}).Float("SETMIK");
+}
+
+bool DocumentsCountSets()
+{
+    return ReadSettingBool("URETIM", "KONTROLSETMIKTAR")
+        && ReadSettingValue("URETIM", "KONTROLSETMIKTAR") == NeededSession().State().DBUser;
 }

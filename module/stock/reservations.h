@@ -11,4 +11,26 @@ double MusSipRezerveMamulBakiye(
 QString GetMgpMasId();  // of the last run of material planning; empty: there was none
 // statement that gives up what a document, or one of its lines, has set aside for work orders
 std::string IsEmriRezervSil(const QString& BelgeNo, int Sira = 0);
-void IsEmriRezervasyonGuncelle(const QString& IsEmriNo);  // reads anew how far its materials are reserved
+
+// ---- One work order
+
+enum TIsEmriDurumu {
+    iedUretim,      // how far it is produced, as far as the receipt has a say in it (I_YEDEK2)
+    iedUretimHep,   // the same, whatever the receipt
+    iedRezervasyon  // how far its materials are reserved
+};
+void UpdateIsEmriStatus(
+    const QString& IsEmriNo, TIsEmriDurumu Durum = iedRezervasyon, const QString& UretSonFisNo = {});
+double GetIsEmriKalanMiktar(const QString& StokKodu, const QString& YapKod, const QString& IsEmriNo);  // still to make
+double GetIsEmriRezervKalan(const QString& StokKodu, const QString& YapKod, const QString& IsEmriNo);  // of a material
+
+struct TSetMiktarSorgusu {
+    QString IsEmriNo, StokKodu, YapKod{};  // the work order and its product
+    int DepoKodu = -1;                     // -1: the depots of production
+    bool EnAz = false;                     // as many as all materials allow; else the one that allows the most
+    bool YoldakiDahil = true;              // with materials that are on their way
+    bool TuketilenDus = true;              // less what was used and issued
+};
+double CalcIsEmriSetMiktar(const TSetMiktarSorgusu& Sorgu);  // products for which its materials are reserved
+// Documents are held to these sets: URETIM / KONTROLSETMIKTAR names the user of the database.
+bool DocumentsCountSets();

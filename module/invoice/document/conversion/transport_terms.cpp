@@ -1,5 +1,6 @@
 // How long goods travel, when they are loaded, and the freight that an order promised.
 #include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
@@ -8,6 +9,9 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/mrp/rules/dates/loading_days.h"
+#include "platform/base/errors.h"
+#include "platform/ui/questions.h"
 
 // Of the agreements that fit, the nearest one with travelling days gives these, and the nearest one that names days of
 // delivery gives those.
@@ -50,14 +54,26 @@ double TGnlFat::NakliyeSuresi(
     return ofDelivery > 0 ? days * ofDelivery : days;
 }
 
+// The last loading day from which goods arrive in time. Terms that name no such day are told, and change no date.
 QDateTime TGnlFat::BelgeYuklemeTarihi(const QString& kalemCariKodu, const QString& stokKodu, const QDateTime& sipTesTar)
 {
     if (IsZeroDate(sipTesTar) || (Ust.FtIrSip != afASip && Ust.FtIrSip != afSSip))
         return sipTesTar;
+    TYuklemeKurali rule;
     QString type, info;
-    int day = 0;
-    const double travelling = NakliyeSuresi(type, day, info, kalemCariKodu, stokKodu);
-    const QDateTime loading = sipTesTar.addDays(-qint64(travelling));
+    const double travelling = NakliyeSuresi(type, rule.YuklemeGunu, info, kalemCariKodu, stokKodu);
+    if (type.isEmpty())
+        return sipTesTar;
+    rule.YuklemePeriyodu = type[0];
+    rule.Gunler = GetEKBILGILER(info);
+    QDateTime loading;
+    try {
+        const QDate delivered = UygunTarihBul(sipTesTar.date(), rule, {stokKodu, {}, Ust.Cari.Kod});
+        loading = delivered.addDays(-qint64(travelling)).startOfDay();
+    } catch (const EKorvanWarning& fault) {
+        ShowMessageDialog(fault.what(), mkWarning);
+        return sipTesTar;
+    }
     return Ust.Tarih > loading && ReadSettingBool("FATURA", "YUKLEME_GUNU_GECIKMESIN") ? Ust.Tarih : loading;
 }
 

@@ -17,7 +17,7 @@ void TGnlFat::IsEmriStatusGuncelle()
     QStringList orders;
     for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
         if (const QString order = line->Irsaliyeno; !order.isEmpty() && !orders.contains(order))
-            IsEmriRezervasyonGuncelle(orders.emplace_back(order));
+            UpdateIsEmriStatus(orders.emplace_back(order));
 }
 
 bool TGnlFat::SeriOnayGuncelle()

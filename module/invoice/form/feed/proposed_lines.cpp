@@ -12,6 +12,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/stock/reservations.h"
 
 static bool AskProposals(TMenuContext& d, TDocScreen screen, TLineProposals& proposals, TGnlKalem* line = nullptr)
 {
@@ -137,8 +138,7 @@ static bool IsManufactured(TMenuContext& d, const TGnlKalem& product)
 // No more sets of materials leave than the work order has still to produce, with what it may produce beyond.
 static QString WorkOrderRefusal(TMenuContext& d, const TGnlKalem& product, const TLineProposals& state)
 {
-    if (d.prm.dat_isemribaktakip != 'E' || state.workOrder.isEmpty() || !ReadSettingBool("URETIM", "KONTROLSETMIKTAR")
-        || ReadSettingValue("URETIM", "KONTROLSETMIKTAR") != NeededSession().State().DBUser)
+    if (d.prm.dat_isemribaktakip != 'E' || state.workOrder.isEmpty() || !DocumentsCountSets())
         return {};
     TXQuery& q = *d.form.Query2;
     const bool beyond = q.RecSQL(Sql("Select MIKTAR * FAZLAURORAN / 100 From ISEMRI, URMPAR Where ISFAZLAURYAP = 'E' "

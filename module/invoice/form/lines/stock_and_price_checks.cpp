@@ -17,6 +17,7 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/price_lists.h"
+#include "module/stock/reservations.h"
 #include "platform/base/errors.h"
 
 // ---- Stock balance
@@ -112,8 +113,7 @@ void TGnlFatFrm::CheckMinMaxStock(TXQuery* query)
 void TGnlFatFrm::CheckSetQuantity()
 {
     const bool out = AltFat == afDepo || AltFat == afLokalDepo || AltFat == afAmbarC;
-    if (!out || GnlPrm->URET_RECETE != 'E' || !ReadSettingBool("URETIM", "KONTROLSETMIKTAR")
-        || ReadSettingValue("URETIM", "KONTROLSETMIKTAR") != NeededSession().State().DBUser)
+    if (!out || GnlPrm->URET_RECETE != 'E' || !DocumentsCountSets())
         return;
     const double before = FAktifKalem ? FAktifKalem->STra_GCMIK : 0,
                  added = ParseAmount(Miktar->Text()) - (TEditedRow{*KalemQ}.IsNew() ? 0 : before);

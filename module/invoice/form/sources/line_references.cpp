@@ -6,6 +6,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/stock/reservations.h"
 #include "module/ui/controls/table_picker.h"
 
 void TLineSources::ConnectReferences()
@@ -37,8 +38,13 @@ void TLineSources::IsemriExit(TComponent*)
     row.Set("IRSALIYE_NO", number);
     const bool takes = !number.isEmpty() && row.IsNew();
     if (takes) {
-        row.Set("STHAR_GCMIK", order.Number("MIKTAR"));
         row.Set("PROJE_KODU", order.Text("PROJE_KODU"));
+        if (DocumentsCountSets()) {  // what is still to be made, less that for which materials are there
+            const QString stock = row.Text("STOK_KODU"), variant = row.Text("YAPKOD");
+            const double covered = CalcIsEmriSetMiktar({.IsEmriNo = number, .StokKodu = stock, .YapKod = variant});
+            return row.Set("STHAR_GCMIK", std::max(GetIsEmriKalanMiktar(stock, variant, number) - covered, 0.0));
+        }
+        row.Set("STHAR_GCMIK", order.Number("MIKTAR"));
     }
     if (GnlPrm->dat_isemribaktakip == 'E')  // the product moves in the quantity of its work order
         ApplyControlRight(form.Miktar, !takes || order.Text("STOK_KODU") != row.Text("STOK_KODU"), &form.NFDList);

@@ -157,8 +157,11 @@ static void FreightAndFees()
     QString type, info;
     int day = 0;
     CHECK(d.fat.NakliyeSuresi(type, day, info, "120001", "STK-001") == 3 && type == "H" && day == 2);
-    CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 7)
+    // he takes goods on Mondays; three days before the 7th
+    CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 4)
         && !d.fat.BelgeYuklemeTarihi("120001", "STK-001", {}).isValid());
+    Run("update tblcaristok set teslimat_gunu=0 where cari_kod='120001' and stok_kodu is null");
+    CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 10));
 
     TSampleDocument market;
     market.fat.Ust.BrutTutar = 1000;

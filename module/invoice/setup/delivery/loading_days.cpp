@@ -1,6 +1,6 @@
 #include "module/invoice/setup/delivery/loading_days.h"
+#include "module/mrp/rules/dates/loading_days.h"
 #include "module/ui/framework/modal.h"
-#include <QXmlStreamReader>
 
 QStringList DayNames(bool ofWeek)
 {
@@ -32,16 +32,8 @@ TfrmYukPer::TfrmYukPer(TComponent* owner, const QString& kind, bool ofDeliveries
 void TfrmYukPer::XmlYukle(const QString& text)
 {
     const QStringList names = DayNames(ofWeek);
-    for (QXmlStreamReader xml(text); !xml.atEnd();) {
-        if (xml.readNext() != QXmlStreamReader::StartElement)
-            continue;
-        if (xml.name() == u"GUN")
-            days.push_back(std::make_unique<TLoadingDay>());
-        else if (xml.name() == u"DEGER" && !days.empty())
-            days.back()->Day = names.value(xml.readElementText().toInt() - FirstValue());
-        else if (xml.name() == u"SAAT" && !days.empty())
-            days.back()->Time = xml.readElementText();
-    }
+    for (const TExtraInfoGunType& day : GetEKBILGILER(text).Gunler)
+        days.push_back(std::make_unique<TLoadingDay>(names.value(day.Deger - FirstValue()), day.Saat));
     tbEkleClick(nullptr);
 }
 
@@ -49,14 +41,11 @@ QString TfrmYukPer::XmlKaydet()
 {
     cgYukPer->EndEdit(true);
     const QStringList names = DayNames(ofWeek);
-    QString rows;
+    std::vector<TExtraInfoGunType> chosen;
     for (const auto& day : days)
         if (const QTime time = TimeOfDay(day->Time); names.contains(day->Day) && !day->Time.isEmpty() && time.isValid())
-            rows += QString("<GUN><DEGER>%1</DEGER><SAAT>%2</SAAT></GUN>")
-                        .arg(names.indexOf(day->Day) + FirstValue())
-                        .arg(time.toString("HH:mm"));
-    return rows.isEmpty() ? "<EKBILGILER/>"
-                          : "<EKBILGILER><YUKLEMEGUNLERI><GUNLUK>" + rows + "</GUNLUK></YUKLEMEGUNLERI></EKBILGILER>";
+            chosen.push_back({int(names.indexOf(day->Day)) + FirstValue(), time.toString("HH:mm")});
+    return NewEKBILGILER(chosen);
 }
 
 // A day without a time, or with one that is none, gets midnight.

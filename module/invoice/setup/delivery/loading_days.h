@@ -5,7 +5,7 @@
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/container.h"
 
-QStringList DayNames(bool ofWeek);  // the weekdays from Monday on, or "1" to "31"
+QStringList DayNames(bool ofWeek);  // the weekdays from Sunday on, or "1" to "31"
 
 struct TLoadingDay {
     QString Day, Time;  // as they are shown

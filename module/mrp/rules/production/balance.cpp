@@ -1,0 +1,219 @@
+#include "module/mrp/rules/production/balance.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/text/text.h"
+#include "module/data/dataset/xquery.h"
+#include "module/mrp/rules/production/parameters.h"
+#include <algorithm>
+#include <map>
+
+namespace {
+class ProductionBalance {
+public:
+    ProductionBalance(const std::vector<TStokYapKod>& stocks, const TUretimBakiyeSorgusu& question);
+    std::vector<double> Answer();
+
+private:
+    using TAmounts = std::map<std::pair<QString, QString>, long double>;  // stock and variant
+    void ReadParameters();
+    void ReadPlaces();
+    bool CountsReservations();
+    TAmounts Sum(const QString& statement);
+    TAmounts OpenReservations();
+    TAmounts There();
+    SqlPiece Place(bool ofTotals) const;  // the condition of branches and depots
+    double Of(const TAmounts& amounts, const TStokYapKod& stock) const;
+
+    const std::vector<TStokYapKod>& stocks;
+    const TUretimBakiyeSorgusu& question;
+    TXQuery query;
+    QStringList codes;
+    QChar mode = 'H';
+    bool withTransit = false, byPlaces = false;
+    QStringList branches, depots;  // of production
+};
+}
+
+ProductionBalance::ProductionBalance(const std::vector<TStokYapKod>& given, const TUretimBakiyeSorgusu& asked)
+    : stocks(given), question(asked)
+{
+    if (!question.Sirket.isEmpty())
+        query.SwitchMultiLogin(question.Sirket);
+    query.PacketSize = 0;
+    for (const TStokYapKod& stock : stocks)
+        codes += stock.StokKodu;
+    codes.removeDuplicates();
+}
+
+void ProductionBalance::ReadParameters()
+{
+    bool transfersWait = false;
+    if (question.Sirket.isEmpty()) {
+        const TUrmPar par = InitUrmPar();
+        mode = par.USKdaIsEmrineAitMalzemelerinBakiyeTakibiChr;
+        transfersWait = par.DAT_TRANSFER_ONAYI;
+    } else if (query.RecSQL("select usk_isemribaktakip, dat_transfer_onayi from urmpar")) {
+        mode = FirstCharOrDefault(query.Fields(0).AsString());
+        transfersWait = query.Fields(1).AsString() == "E";
+    }
+    withTransit = !transfersWait && !ReadSettingBool("URETIM", "BAKIYEDE_DAT_ONAYINA_BAK");
+}
+
+// Of a factory, when the company tells factories apart; else of all production.
+void ProductionBalance::ReadPlaces()
+{
+    bool several = false;
+    QStringList ofFactory[2], all[2];
+    for (query.RecSQL("select coalesce(fabrika_kodu,''), coalesce(subedepo,0), sdkod from urmsubedepo"); !query.Eof();
+         query.Next()) {
+        const QString factory = query.Fields(0).AsString(), code = query.Fields(2).AsString();
+        const int kind = query.Fields(1).AsInteger() != 0;
+        several |= !factory.isEmpty() && factory != "00000";
+        if (code.isEmpty())
+            continue;
+        all[kind] += code;
+        if (factory == question.FabrikaKodu)
+            ofFactory[kind] += code;
+    }
+    const bool ofOne = several && !question.FabrikaKodu.isEmpty();
+    const QStringList* const places = ofOne ? ofFactory : all;
+    branches = places[0];
+    depots = places[1];
+    const bool elsewhere = question.DepoKodu > 0 && !depots.contains(QString::number(question.DepoKodu));
+    byPlaces = ofOne || (question.UretimYerleri && !elsewhere);
+}
+
+static SqlPiece AnyOf(const QString& column, const QStringList& numbers)
+{
+    return {column + " in (" + numbers.join(',') + ')'};
+}
+
+// Row 0 of the totals holds all depots of a branch. A depot that belongs to one of the branches counts once.
+SqlPiece ProductionBalance::Place(bool ofTotals) const
+{
+    const QString session = query.WhereXValue() + (ofTotals ? " and depo_kodu = 0" : "");
+    if (!byPlaces) {
+        QStringList chosen;
+        for (const int depot : question.Depolar)
+            chosen += QString::number(depot);
+        return !chosen.isEmpty() ? AnyOf("depo_kodu", chosen)
+            : question.DepoKodu  ? SqlPiece{Sql("depo_kodu = %1", question.DepoKodu)}
+                                 : SqlPiece{session};
+    }
+    const QString ofBranches = branches.isEmpty()
+        ? "false"
+        : AnyOf("sube_kodu", branches).text + (ofTotals ? " and depo_kodu = 0" : ""),
+                  ofDepots = depots.isEmpty() ? "false"
+        : branches.isEmpty()                  ? AnyOf("depo_kodu", depots).text
+                             : AnyOf("depo_kodu", depots).text + " and not " + AnyOf("sube_kodu", branches).text;
+    return {branches.isEmpty() && depots.isEmpty() ? session : '(' + ofBranches + " or " + ofDepots + ')'};
+}
+
+ProductionBalance::TAmounts ProductionBalance::Sum(const QString& statement)
+{
+    TAmounts amounts;
+    for (query.RecSQL(statement); !query.Eof(); query.Next())
+        amounts[{UpperCaseForDB(query.Fields(0).AsString()), query.Fields(1).AsString()}] += query.Fields(2).AsFloat();
+    return amounts;
+}
+
+// Reservations count for a work order, and without one where the company wants the free quantity; not for products
+// whose reservations nobody follows.
+bool ProductionBalance::CountsReservations()
+{
+    if (question.IsEmriNo.isEmpty())
+        return mode == 'M' && ReadSettingBool("URETIM", "SUSK_REZERVEKONTROL_ISEMRIBOS");
+    return (mode == 'E' || mode == 'M')
+        && (!query.RecSQL(Sql("select c.rezerv_bak_takip from caristok c join isemri i on i.stok_kodu = c.stok_kodu"
+                              " and coalesce(i.yapkod,'') = coalesce(c.yapkod,'')"
+                              " where i.isemrino = %1 and c.cari_kod is null order by c.bastar desc nulls last limit 1",
+                question.IsEmriNo))
+            || query.Fields(0).AsString() == "E");
+}
+
+// In mode E those of the work order, in mode M those of all others. Nobody counts insignificant materials.
+ProductionBalance::TAmounts ProductionBalance::OpenReservations()
+{
+    QString depot = "true";
+    if (!question.Depolar.empty()) {
+        QStringList chosen;
+        for (const int each : question.Depolar)
+            chosen += QString::number(each);
+        depot = AnyOf("r.depo_kodu", chosen).text;
+    } else if (question.DepoKodu)
+        depot = Sql("r.depo_kodu = %1", question.DepoKodu);
+    const QString open = "coalesce(r.rezerve_miktar,0) + coalesce(r.yoldaki_miktar,0) - coalesce(r.uretim_miktari,0)"
+                         " - coalesce(r.cikis_miktari,0)";
+    return Sum(Sql("select r.stok_kodu, coalesce(r.yapkod,''), sum(greatest(%1, 0)) from isemristokbakiye r"
+                   " where r.stok_kodu in %2 and r.isemri_no %3 %4 and %5 and not exists (select from caristok c"
+                   " where c.stok_kodu = r.stok_kodu and coalesce(c.yapkod,'') = coalesce(r.yapkod,'')"
+                   " and c.cari_kod is null and c.onemsiz_stok = 'E') group by 1, 2",
+        SqlPiece{open}, codes, SqlPiece{mode == 'M' ? "<>" : "="}, question.IsEmriNo, SqlPiece{depot}));
+}
+
+// Quantities on their way between depots stand in EXPORTMIK of the movements.
+ProductionBalance::TAmounts ProductionBalance::There()
+{
+    const char* const moved = question.Hareketlerden
+        ? (withTransit ? "coalesce(sthar_gcmik,0) + coalesce(exportmik,0)" : "coalesce(sthar_gcmik,0)")
+        : "exportmik";
+    QString movements = Sql("select stok_kodu, coalesce(yapkod,'') yapkod, case sthar_gckod when 'G' then 1 else -1 end"
+                            " * (%1) miktar from tblsthar where stok_kodu in %2 and %3",
+        SqlPiece{moved}, codes, Place(false));
+    if (question.Hareketlerden) {
+        if (question.BasTar.isValid())
+            movements += Sql(" and sthar_tarih >= %1", question.BasTar);
+        if (question.BitTar.isValid())
+            movements += Sql(" and sthar_tarih <= %1", question.BitTar);
+        return Sum("select stok_kodu, yapkod, sum(miktar) from (" + movements + ") m group by 1, 2");
+    }
+    const QString totals = Sql("select stok_kodu, coalesce(yapkod,'') yapkod, top_giris_mik - top_cikis_mik miktar"
+                               " from tblstokph where stok_kodu in %1 and %2",
+        codes, Place(true));
+    return Sum("select stok_kodu, yapkod, sum(miktar) from (" + totals
+        + (withTransit ? " union all " + movements + " and exportmik <> 0" : QString()) + ") m group by 1, 2");
+}
+
+double ProductionBalance::Of(const TAmounts& amounts, const TStokYapKod& stock) const
+{
+    const QString code = UpperCaseForDB(stock.StokKodu), variant = stock.YapKod.trimmed();
+    long double sum = 0;
+    for (auto row = amounts.lower_bound({code, QString()}); row != amounts.end() && row->first.first == code; ++row)
+        if (variant.isEmpty() || row->first.second == variant)
+            sum += row->second;
+    return double(sum);
+}
+
+std::vector<double> ProductionBalance::Answer()
+{
+    std::vector<double> answer;
+    if (stocks.empty())
+        return answer;
+    ReadParameters();
+    const bool reservations = CountsReservations();
+    const TAmounts reserved = reservations ? OpenReservations() : TAmounts();
+    const bool onlyReserved = reservations && mode == 'E';
+    if (!onlyReserved)
+        ReadPlaces();
+    const TAmounts there = onlyReserved ? TAmounts() : There();
+    for (const TStokYapKod& stock : stocks)
+        answer.push_back(onlyReserved ? Of(reserved, stock) : Of(there, stock) - Of(reserved, stock));
+    return answer;
+}
+
+std::vector<double> GetUretimStokBakiyeleri(const std::vector<TStokYapKod>& Stoklar, const TUretimBakiyeSorgusu& Sorgu)
+{
+    return ProductionBalance(Stoklar, Sorgu).Answer();
+}
+
+double GetAsgariStok(const TStokYapKod& Stok)
+{
+    if (!GetCachedParamQuery(PRM_URETIM)->IsOn("USK_ASGARI_STOK_KONTROL"))
+        return 0;
+    TXQuery query;
+    return query.RecSQL(Sql("select asgari_stok from caristok where stok_kodu = %1 and coalesce(yapkod,'') = %2"
+                            " and cari_kod is null order by bastar desc nulls last limit 1",
+               Stok.StokKodu, Stok.YapKod))
+        ? query.Fields(0).AsFloat()
+        : 0;
+}
