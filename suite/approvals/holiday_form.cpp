@@ -2,14 +2,14 @@
 #include "module/core/format/dates.h"
 
 TTatilGunleriFrm::TTatilGunleriFrm(TComponent* owner)
-    : TTanimFrm(owner, "TatilGunleriFrm", {.tag = 33088, .width = 620, .height = 520}, "TAKVIMTRA", {"TARIH"})
+    : TTanimFrm(owner, "TatilGunleriFrm", {.tag = 33088, .width = 620, .height = 520}, "TAKVIMTRA", {"KOD", "TARIH"})
 {}
 
 void TTatilGunleriFrm::FormCreate(TComponent* sender)
 {
     TTanimFrm::FormCreate(sender);
     Columns({{33089, "TARIH", 110}, {33027, "ACIKLAMA", 400}});
-    Open("select * from TAKVIMTRA where KOD = 0", "TARIH");
+    Open("select * from TAKVIMTRA where KOD = 0", "TARIH");  // the others are of single suppliers
 }
 
 void TTatilGunleriFrm::ShowKey() { Tarih->SetText(DateText(Tanim->FieldByName("TARIH").AsDateTime())); }
@@ -21,7 +21,7 @@ void TTatilGunleriFrm::TarihExit(TComponent*)
     const std::optional<QDateTime> day = ParseDate(Tarih->Text());
     if (!day)
         Refuse(Tarih, 33090);
-    FindOrBegin({{"TARIH", DateText(*day)}});
+    FindOrBegin({{"KOD", "0"}, {"TARIH", DateText(*day)}});
 }
 
 void TTatilGunleriFrm::Check()

@@ -1,6 +1,7 @@
 #include "module/mrp/rules/production/balance.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/mrp/rules/production/parameters.h"

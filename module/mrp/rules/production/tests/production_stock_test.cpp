@@ -77,7 +77,7 @@ static void WorkOrders()
     CHECK(CalcIsEmriSetMiktar({.IsEmriNo = "IE9", .StokKodu = "URUN"}) == 0);
     WriteSetting("URETIM", "REZERVEKUSURATYUVARLA", "E");
     CHECK(count([](auto& q) { q.EnAz = true; }) == 2);  // 5 / 3, rounded
-    WriteSetting("URETIM", "REZERVEKUSURATYUVARLA", "");
+    RemoveSetting("URETIM", "REZERVEKUSURATYUVARLA");
 
     Run("insert into tblstokurs (uretson_fisno, i_yedek2) values ('U1', 1), ('U2', 0)");
     const char* const states =
@@ -117,7 +117,7 @@ static void Balances()
     CHECK((several == std::vector<double>{0, 31, 7}));
     WriteSetting("URETIM", "BAKIYEDE_DAT_ONAYINA_BAK", "E");
     CHECK(of({}) == 29);  // what is on its way does not count
-    WriteSetting("URETIM", "BAKIYEDE_DAT_ONAYINA_BAK", "");
+    RemoveSetting("URETIM", "BAKIYEDE_DAT_ONAYINA_BAK");
 
     // A depot counts once, although its whole branch belongs to production, too.
     Run("insert into tblurmsubedepo (subedepo, sdkod) values (0, 0)");
