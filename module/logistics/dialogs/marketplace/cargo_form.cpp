@@ -356,19 +356,22 @@ bool TfrmMarketPlaceCargoInfo::CloseQuery()
     return TKorForm::CloseQuery();
 }
 
-void TfrmMarketPlaceCargoInfo::Stop()
+bool TfrmMarketPlaceCargoInfo::Stop()
 {
     stopping = true;
     documents.Close();
     if (!bgWorker->IsWorking())
-        return;
+        return false;
     bgWorker->Cancel();
     bgWorker->WaitFor();
+    return true;
 }
 
+// Who leaves while it sends is told what has gone out, and of which shipment nobody knows it.
 void TfrmMarketPlaceCargoInfo::DoClose(TCloseAction& action)
 {
-    Stop();
+    if (Stop() && !listSendResult.empty())
+        ShowResults();
     TKorForm::DoClose(action);
     if (!modalForm)
         action = caFree;

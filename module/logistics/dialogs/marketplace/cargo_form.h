@@ -63,7 +63,7 @@ private:
     void SetSelectedCount(int count);
     void EnableWork(bool on);
     void ShowResults();
-    void Stop();
+    bool Stop();  // true: a sending was cut short
 
     void cmbDocTypeChange(TComponent*);
     void edtDocNoExit(TComponent* edit);

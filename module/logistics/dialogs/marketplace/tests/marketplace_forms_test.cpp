@@ -14,6 +14,7 @@
 #include "platform/ui/screen.h"
 #include <QCoreApplication>
 #include <QTemporaryDir>
+#include <QThread>
 
 using marketplace::TCargo;
 
@@ -121,6 +122,32 @@ static void FromTheMenu()
     ProcessMessages();
 }
 
+// The marketplace keeps silent, and the user does not wait.
+static void ClosedWhileSending()
+{
+    const TPlayedMarketplace silent([](const QString&) { return THttpReply{TLoopbackHttp::kKeepSilent}; });
+    InvoiceModule()->OpenModulProgram(NeededSession(), 1, 174);
+    auto& form = dynamic_cast<TfrmMarketPlaceCargoInfo&>(*Screen().ActiveForm());
+    form.dtpDocDate__1->SetDate(DateOf(2026, 1, 1));
+    form.dtpDocDate__2->SetDate(DateOf(2026, 12, 31));
+    form.btnGetDocs->Click();
+    Row(form, "F1").PackageInfoList.emplace().push_back(std::make_unique<marketplace::TPackageInfo>());
+    form.btnSelectAll->Click();
+    form.btnSendCargo->Click();
+    while (silent.Keys().isEmpty())
+        QThread::msleep(5);
+    QStringList results;
+    inWindow = [&](TForm& window) {
+        auto& grid = dynamic_cast<TGridControl&>(*window.FindComponent("Grd"));
+        for (int row = 0; row < grid.View().RowCount(); row++)
+            results += grid.View().Text(row, grid.View().Cols(3)) + ' ' + grid.View().Text(row, grid.View().Cols(8));
+        window.Close();
+    };
+    form.Close();
+    ProcessMessages();
+    CHECK(results.size() == 1 && results[0].startsWith("F1 ") && results[0].contains("bilinmiyor"));
+}
+
 static void FromADocument()
 {
     TGnlFat document(nullptr, GetFatParam(afSFat), afSFat, false, nullptr);
@@ -154,6 +181,7 @@ int main(int argc, char** argv)
     Run("insert into tblpazaryerikargofirma (sube_kodu, kargofirma, kargosube, korsubeler, varsayilan, aktif)"
         " values (0, 'Kargo', 'k', '0', 'E', 'E')");
     FromTheMenu();
+    ClosedWhileSending();
     FromADocument();
     return failures;
 }
