@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/logistics/engine/marketplace/cargo_sending.h"
 #include "module/ui/framework/modal.h"
+#include "platform/ui/questions.h"
 
 namespace marketplace {
 GRID_FIELDS(TPackageInfo, GRID_FIELD(PackageNo, .msg = -1499, .width = 90),
@@ -62,6 +63,14 @@ void TfrmCargoPackageInfo::Activate()
     TKorForm::Activate();
     SetButtons(tmpKorDbButtons);
     NewPackage();
+}
+
+// The list has a package once its last field is left; without it the shipment would go out incomplete.
+bool TfrmCargoPackageInfo::CloseQuery()
+{
+    if (IsTyping() && ShowMessageDialog(Msg(-6269, "The changes are not saved"), mkYesNo) != mrYes)
+        return false;
+    return TKorForm::CloseQuery();
 }
 
 void TfrmCargoPackageInfo::DoClose(TCloseAction& action)
@@ -133,6 +142,19 @@ void TfrmCargoPackageInfo::FillFromEdits(TPackageInfo& package) const
         .Barcode = edtBarcode->Text(),
         .ProductID = edtProductID->Text().trimmed(),
         .Description = edtDescription->Text().trimmed()};
+}
+
+bool TfrmCargoPackageInfo::IsTyping() const
+{
+    TPackageInfo typed;
+    FillFromEdits(typed);
+    const TPackageInfo* listed = currentState == dsInsert ? nullptr : Numbered(typed.PackageNo);
+    if (typed.ProductID.isEmpty() || (listed && listed->FromDB))
+        return false;
+    const auto content = [](const TPackageInfo& package) {
+        return std::tie(package.Weight, package.Deci, package.ProductID, package.Description);
+    };
+    return !listed || content(typed) != content(*listed);
 }
 
 void TfrmCargoPackageInfo::Store()

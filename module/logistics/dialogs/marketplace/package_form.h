@@ -10,6 +10,7 @@
 class TfrmCargoPackageInfo : public TKorForm {
 public:
     TfrmCargoPackageInfo(TComponent* aOwner, marketplace::TCargo& aCargo);  // with its record, and a list of packages
+    bool CloseQuery() override;
     void KorDSMes(TNavAction action) override;
 
     // clang-format off
@@ -39,6 +40,7 @@ private:
     void MoveTo(int row);
     bool Complete();
     void FillFromEdits(TPackageInfo& package) const;
+    bool IsTyping() const;  // something that is not in the list
     void Store();
     void DeletePackage();
     void edtGolgeEnter(TComponent*) { Store(); }

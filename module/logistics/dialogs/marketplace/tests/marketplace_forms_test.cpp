@@ -56,7 +56,10 @@ static void TypePackages(TForm& window)
     CHECK(form.edtDescription->Text() == "Paket No:2" && form.edtDeci->AsFloat() == 2.5);
     form.Event([&] { form.KorDSMes(naDelete); });
     CHECK(form.grdPackageView->RowCount() == 1 && form.edtPackageNo->Text() == "2");
+    told.clear();
+    form.edtProductID->SetText("STK-003");
     form.Close();
+    CHECK(told.size() == 1 && told[0].contains("kaydedilmedi"));  // the answer is yes
 }
 
 static void FromTheMenu()
