@@ -23,9 +23,11 @@ constexpr const char *kLamp = "STK-001", *kChair = "STK-002", *kOil = "STK-003",
 
 // Cards that only these documents need.
 constexpr const char* kCards[] = {
-    // Parcels need a postcode and a telephone number; the customer below takes over those of 120100.
-    R"(update tblcasabit c set postakodu = coalesce(postakodu, postcode), cari_tel = coalesce(cari_tel, phone)
-        from (values ('120100', '06680', '0312 555 10 00'), ('120101', '35250', '0232 555 10 01')) as place (code, postcode, phone)
+    // Parcels need a postcode and a telephone number, transports a distance; the customer below has those of 120100.
+    R"(update tblcasabit c set postakodu = coalesce(postakodu, postcode), cari_tel = coalesce(cari_tel, phone),
+        nakliye_katsayisi = coalesce(nullif(nakliye_katsayisi, 0), distance)
+        from (values ('120100', '06680', '0312 555 10 00', 450), ('120101', '35250', '0232 555 10 01', 330))
+            as place (code, postcode, phone, distance)
         where cari_kod = code)",
     // A customer with two mailboxes, whose company is not here: what is sent to him stays on its way.
     R"(insert into tblcasabit select (jsonb_populate_record(t, '{"cari_kod": "120102", "cari_isim": "Çınar Market A.Ş.",
@@ -37,8 +39,7 @@ constexpr const char* kCards[] = {
         select '7310456287', 'urn:mail:' || box || '@cinar.example', 'Çınar Market A.Ş.', 'OZEL', date '2020-01-01', 1, 'E'
         from unnest(array['merkezpk', 'depopk']) as box on conflict do nothing)",
     // Rope, whose unit has no code of the authority: its invoice fails until somebody enters one. And a service that
-    // the
-    // other company does not know, so that the purchase is left for its user to finish.
+    // the other company does not know, so that the purchase is left for its user to finish.
     R"(insert into tblstsabit select (jsonb_populate_record(t, own)).* from tblstsabit t, (values
         (jsonb '{"stok_kodu": "HLT-001", "stok_adi": "Halat", "olcu_br1": "MT"}'),
         (jsonb_build_object('stok_kodu', upper(left(current_schema, 2)) || '-BAKIM', 'stok_adi', 'Bakım hizmeti')))
