@@ -7,6 +7,7 @@
 #include "module/ui/services/tests/test_services.h"
 #include "platform/database/test_database.h"
 #include "suite/approvals/approval_list.h"
+#include "suite/approvals/holiday_form.h"
 #include "suite/approvals/path_form.h"
 #include "suite/approvals/tests/demo_path.h"
 #include "suite/mail/tests/smtp_server.h"
@@ -267,6 +268,18 @@ static void AgainstACancellation()
     }
 }
 
+// Holidays of single suppliers stand in the same table and are left alone.
+static void Holidays()
+{
+    Run("insert into takvimtra (kod, tarih, aciklama) values (9, '2031-05-01', 'Satıcı')");
+    auto& form = Open<TTatilGunleriFrm>(5);
+    for (const char* name : {"Bayram", "İşçi Bayramı"})
+        form.Type(QString("01.05.2031\n%1\n").arg(name).toUtf8());
+    CHECK(
+        Value("select string_agg(kod || ' ' || aciklama, ', ' order by kod) from takvimtra where tarih = '2031-05-01'")
+        == "0 İşçi Bayramı, 9 Satıcı");
+}
+
 int main(int argc, char** argv)
 {
     const QCoreApplication application(argc, argv);
@@ -278,7 +291,7 @@ int main(int argc, char** argv)
     const TPreparedAnswers answers({.Question = [](const QString& text, int) { return told = text, mrOk; }});
     AddDemoPath();
     TApprovalSwitches{.On = true}.Save();
-    for (const auto& test : {AnOrder, AnInvoice, AnOfferOnAChangedPath, ChoiceOfPath, OnlineLinks}) {
+    for (const auto& test : {AnOrder, AnInvoice, AnOfferOnAChangedPath, ChoiceOfPath, OnlineLinks, Holidays}) {
         const int before = failures;
         {
             const db::TestCase undone(database);

@@ -193,6 +193,30 @@ static void WorkOrderRecipe(TTypingUser& user)
     Parameter("uret_recete='H'");
 }
 
+// Of 10 products 3 are made, and materials for 2 more are there.
+static void WorkOrderQuantity(TTypingUser& user)
+{
+    Run("insert into tblisemri (isemrino,stok_kodu,miktar) values ('0000000000000I7','STK-001',10)");
+    Run("insert into tblstokurm (mamul_kodu,ham_kodu,miktar) values ('STK-001','STK-002',4)");
+    Run("insert into tblurmsubedepo (subedepo,sdkod) values (0,0)");
+    Run("insert into tblstokdp (sube_kodu,depo_kodu) values (0,97)");
+    Run("insert into tblisemristokbakiye (isemri_no,stok_kodu,depo_kodu,rezerve_miktar) values "
+        "('0000000000000I7','STK-002',97,9)");
+    Run("insert into tblsthar (sube_kodu,stok_kodu,sthar_gckod,sthar_gcmik,sthar_sipnum,sthar_htur,sthar_bgtip) values "
+        "(0,'STK-001','G',3,'0000000000000I7','C','U')");
+    Parameter("uret_recete='E'");
+    for (const bool counts : {true, false}) {
+        counts ? WriteSetting("URETIM", "KONTROLSETMIKTAR", NeededSession().State().DBUser)
+               : RemoveSetting("URETIM", "KONTROLSETMIKTAR");
+        TGnlFatFrm& form = *user.Open(75);
+        user.Header(counts ? "14" : "15", "OFIS");
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("IsemriNo", "I7\n");
+        CHECK(form.KalemQ->FieldByName("STHAR_GCMIK").AsFloat() == (counts ? 5 : 10));
+    }
+    Parameter("uret_recete='H'");
+}
+
 // A value for a field that the stock has filled, and which Enter passes over.
 static void GivenFields(TTypingUser& user)
 {
@@ -315,6 +339,7 @@ int main()
         OtherLinesAndUpdate(user);
         RecipeAndPlan(user);
         WorkOrderRecipe(user);
+        WorkOrderQuantity(user);
         GivenFields(user);
         RecipeFromStock(user);
         Pickers(user);
