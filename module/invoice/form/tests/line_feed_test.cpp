@@ -217,6 +217,20 @@ static void WorkOrderQuantity(TTypingUser& user)
     Parameter("uret_recete='H'");
 }
 
+// The customer takes goods on Wednesdays, and they travel for two days.
+static void LoadingDate(TTypingUser& user)
+{
+    Run("insert into tblcaristok (cari_kod,bastar,nakliye_suresi,teslimat_periyod_tipi,teslimat_gunu) values "
+        "('120001','2020-01-01',2,'H',4)");
+    Parameter("siphertes='E'");
+    TGnlFatFrm& order = Begin(user, "18", 7);
+    order.Type("STK-002\n");
+    user.Enter("SipTesTar", "15.01.2027\n");
+    CHECK(order.KalemQ->FieldByName("IRSALIYE_TARIH").AsDateTime() == DateOf(2027, 1, 11));
+    Parameter("siphertes='H'");
+    Run("delete from tblcaristok where cari_kod='120001' and stok_kodu is null");
+}
+
 // A value for a field that the stock has filled, and which Enter passes over.
 static void GivenFields(TTypingUser& user)
 {
@@ -340,6 +354,7 @@ int main()
         RecipeAndPlan(user);
         WorkOrderRecipe(user);
         WorkOrderQuantity(user);
+        LoadingDate(user);
         GivenFields(user);
         RecipeFromStock(user);
         Pickers(user);
