@@ -5,7 +5,9 @@
 #include "module/mrp/rules/params/backups.h"
 #include "module/mrp/rules/params/ids.h"
 #include "module/mrp/rules/params/parameters.h"
+#include "module/mrp/rules/params/plan_records.h"
 #include "module/mrp/rules/production/parameters.h"
+#include "module/mrp/rules/production/quantities.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
@@ -120,6 +122,63 @@ static void Numbers()
     CHECK(kept->text(0, 0) == "2" && kept->text(0, 1) == "24");
 }
 
+static void Units()
+{
+    const TUnitRatios ratios{2, 3, 1, 12};  // 3 pieces make 2 packets, 12 pieces a box
+    const struct {
+        int from, to;
+        double quantity, expected;
+    } cases[] = {{2, 1, 4, 6}, {1, 2, 6, 4}, {3, 1, 2, 24}, {1, 3, 6, 0.5}, {3, 2, 1, 8}, {2, 2, 7, 7}, {9, 1, 7, 7}};
+    for (const auto& each : cases)
+        CHECK(OlcuBirimiCevir(ratios, each.from, each.to, each.quantity) == each.expected);
+    CHECK(OlcuBirimiCevir({}, 2, 1, 5) == 5 && OlcuBirimiCevir({}, 1, 3, 5) == 5);
+}
+
+static void PlanRecords()
+{
+    Run("delete from tblcaristok");
+    Run("delete from tblesnstmas");
+    Run("insert into tblesnstmas (stokkodu,yapkod,mamulmu,formul_toplami,stok_satici_kodu,stok_planlanacak,fireorani) "
+        "values ('P',null,'E',10,null,null,5), ('M','V1','H',1,'S1','H',0)");
+    Run("insert into tblcaristok (stok_kodu,yapkod,cari_kod,bastar,dagitim_orani,siparis_politika,tedarik_suresi,"
+        "yukleme_periyod_tipi,yukleme_gunu,lot_size) values ('M','V1','S1','2025-01-01',90,'k',3,null,null,1), "
+        "('M','V1','S1','2026-01-01',60,'s',5,'H',2,0.3), ('M','V1','S2',null,40,null,0,null,null,0), "
+        "('M','V1',null,null,100,null,7,null,null,0), (null,null,'S1',null,0,null,9,null,null,0), "
+        "('P',null,null,null,0,null,4,'A',5,0)");
+    TTextIds ids;
+    TPlanKayitlariEngine records(ids);
+    const TStockKey part{ids.Of("m"), ids.Of("v1")}, product{ids.Of("P")}, unknown{ids.Of("X")};
+    const TTextId first = ids.Of("S1");
+    const TEsnStmasRecord& ofPart = records.getEsnStmasRec(part);
+    // what the first supplier had before does not count, nor what stands in the stock's own row
+    CHECK(ofPart.DAGITIM_ORANI_TOPLAMI == 100 && ofPart.STOK_SATICI_KODU == first && !ofPart.STOK_PLANLANACAK);
+    const auto ofFirst = records.getDetailRecord(part, first);
+    CHECK(ofFirst.size() == 2 && ofFirst[0]->BASTAR == QDate(2026, 1, 1) && ofFirst[0]->SIPARIS_POLITIKA == 'S'
+        && ofFirst[0]->LOT_SIZE == 0.3 && ofFirst[0]->YUKLEME_GUNU == 2 && ofFirst[1]->YUKLEME_PERIYOD_TIPI == 'G'
+        && ofFirst[1]->SIPARIS_POLITIKA == 'K' && ofFirst[1]->SAT_SIP_YONTEM == 'V');
+    CHECK(records.getCariList(part).size() == 4 && records.getMasRecord(part)[0]->TEDARIK_SURESI == 7
+        && records.getDetailRecord({}, first)[0]->TEDARIK_SURESI == 9
+        && records.getDetailRecord(product, first).empty());
+    CHECK(records.getEsnStmasRec(product).FIRE_ORANI == 1 && records.getEsnStmasRec(product).STOK_PLANLANACAK);
+
+    CHECK(records.getDetailRecord(unknown, 0).empty() && records.getCariList(unknown).size() == 1);
+    const TCariStokRecord* usual = records.getMasRecord(unknown)[0];
+    CHECK(usual->DAGITIM_ORANI == 100 && usual->stock == unknown && usual == records.getMasRecord(unknown)[0]
+        && !records.getEsnStmasRec(unknown).STOK_PLANLANACAK);
+
+    TPlanKayitlariEngine ofMachines(ids, true);
+    CHECK(ofMachines.getMasRecord(product)[0]->TEDARIK_SURESI == 0
+        && ofMachines.getMasRecord(product)[0]->YUKLEME_PERIYOD_TIPI == 'G'
+        && ofMachines.getMasRecord(part)[0]->TEDARIK_SURESI == 7);
+
+    const auto lead = [](const QDateTime& day) {
+        const QString sql = Sql(
+            "select sum(tedarik_suresi) from %1 C where CARI_KOD = 'S1' and STOK_KODU = 'M'", GetCariStokJoinSQL(day));
+        return std::string(Database().run(sql.toStdString())->text(0, 0).value_or("none"));
+    };
+    CHECK(lead(DateOf(2025, 12, 31)) == "3" && lead(DateOf(2026, 1, 1)) == "5" && lead(DateOf(2024, 1, 1)) == "none");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -130,5 +189,7 @@ int main()
     Parameters();
     Factories(database.login());
     Numbers();
+    Units();
+    PlanRecords();
     return failures;
 }

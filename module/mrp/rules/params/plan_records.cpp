@@ -1,0 +1,121 @@
+#include "module/mrp/rules/params/plan_records.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/mrp/rules/params/rows.h"
+
+TPlanKayitlariEngine::TPlanKayitlariEngine(TTextIds& ids, bool ForIUP)
+{
+    ReadStocks(ids);
+    ReadTerms(ids, ForIUP);
+}
+
+static TStockKey Stock(TRowReader& rows, TTextIds& ids)
+{
+    const TTextId stock = rows.Code(ids);
+    return {stock, rows.Code(ids)};
+}
+
+void TPlanKayitlariEngine::ReadStocks(TTextIds& ids)
+{
+    const bool withScrap = ReadSettingBool("MRP", "MAMULFIREORANI_DIKKATE_ALINSIN");
+    const auto result = Database().run("select stokkodu, yapkod, mamulmu, stok_planlanacak, otorec, formul_toplami, "
+                                       "fireorani, stok_satici_kodu from tblesnstmas");
+    for (TRowReader rows(*result); rows.Next();) {
+        TEsnStmasRecord& record = stocks[Stock(rows, ids)];
+        record.MAMULMU = rows.IsOn();
+        record.STOK_PLANLANACAK = rows.IsOn('E');
+        record.OTOREC = rows.IsOn();
+        record.FORMUL_TOPLAMI = rows.Number();
+        const double scrap = rows.Number();
+        record.FIRE_ORANI = withScrap ? 1 + scrap / 100 : 1;
+        record.STOK_SATICI_KODU = rows.Code(ids);
+    }
+}
+
+void TPlanKayitlariEngine::ReadTerms(TTextIds& ids, bool ForIUP)
+{
+    const auto result = Database().run(
+        "select stok_kodu, yapkod, cari_kod, dagitim_orani, lot_size, minsiparismiktari, asgari_stok, azami_stok, "
+        "siparis_politika, nakliye_suresi, yukleme_periyod_tipi, yukleme_gunu, extrainfo, haber_periyod_tipi, "
+        "tedarik_suresi, tedarik_miktari, uretim_transfer_suresi, bastar, oncelik, kapasiteperyottipi, kapasite, "
+        "oranlama_donemi, fason, fason_isemri, sat_sip_yontem, isemri_yontem, siparis_onayli, "
+        "kesinlesen_guncellenmesin, kesinlesen_guncellenmesin_mik, mrp_politika from tblcaristok "
+        "order by stok_kodu, yapkod, cari_kod, bastar desc nulls last");
+    for (TRowReader rows(*result); rows.Next();) {
+        TCariStokRecord record{
+            .stock = Stock(rows, ids),
+            .CARI_KOD = rows.Code(ids),
+            .DAGITIM_ORANI = rows.Number(),
+            .LOT_SIZE = rows.Number(),
+            .MINSIPARISMIKTARI = rows.Number(),
+            .ASGARI_STOK = rows.Number(),
+            .AZAMI_STOK = rows.Number(),
+            .SIPARIS_POLITIKA = rows.Letter('K'),
+            .NAKLIYE_SURESI = rows.Whole(),
+            .YUKLEME_PERIYOD_TIPI = rows.Letter('G'),
+            .YUKLEME_GUNU = rows.Whole(),
+            .EXTRAINFO = rows.Text(),
+            .HABER_PERIYOD_TIPI = rows.Letter('G'),
+            .TEDARIK_SURESI = rows.Number(),
+            .TEDARIK_MIKTARI = rows.Number(),
+            .URETIM_TRANSFER_SURESI = rows.Number(),
+            .BASTAR = rows.Day(),
+            .ONCELIK = rows.Whole(),
+            .KAPASITEPERYOTTIPI = rows.Letter(' '),
+            .KAPASITE = rows.Number(),
+            .ORANLAMA_DONEMI = rows.Whole(),
+            .FASON = rows.IsOn(),
+            .FASON_ISEMRI = rows.IsOn(),
+            .SAT_SIP_YONTEM = rows.Letter('V'),
+            .ISEMRI_YONTEM = rows.Letter('V'),
+            .SIPARIS_ONAYLI = rows.Letter('V'),
+            .KESINLESEN_GUNCELLENMESIN = rows.IsOn(),
+            .KESINLESEN_GUNCELLENMESIN_MIKTAR = rows.IsOn(),
+            .MRP_POLITIKA = rows.Letter(' '),
+        };
+        TEsnStmasRecord& stock = stocks[record.stock];
+        if (ForIUP && stock.MAMULMU) {
+            record.TEDARIK_SURESI = record.TEDARIK_MIKTARI = 0;
+            record.YUKLEME_PERIYOD_TIPI = 'G';
+            record.YUKLEME_GUNU = 0;
+        }
+        // A supplier whose terms have changed has one share, that of his newest row, which comes first.
+        if (record.CARI_KOD && !bySupplier.contains({record.stock, record.CARI_KOD}))
+            stock.DAGITIM_ORANI_TOPLAMI += record.DAGITIM_ORANI;
+        Keep(std::move(record));
+    }
+}
+
+void TPlanKayitlariEngine::Keep(TCariStokRecord record)
+{
+    const TCariStokRecord* kept = &terms.emplace_back(std::move(record));
+    bySupplier[{kept->stock, kept->CARI_KOD}].push_back(kept);
+    byStock[kept->stock].push_back(kept);
+}
+
+const TEsnStmasRecord& TPlanKayitlariEngine::getEsnStmasRec(TStockKey stock) const
+{
+    static const TEsnStmasRecord unknown;
+    const auto found = stocks.find(stock);
+    return found == stocks.end() ? unknown : found->second;
+}
+
+TPlanKayitlariEngine::TRows TPlanKayitlariEngine::getDetailRecord(TStockKey stock, TTextId CariKod) const
+{
+    const auto found = bySupplier.find({stock, CariKod});
+    return found == bySupplier.end() ? TRows() : TRows(found->second);
+}
+
+TPlanKayitlariEngine::TRows TPlanKayitlariEngine::getMasRecord(TStockKey stock)
+{
+    if (stock.stock && !bySupplier.contains({stock, 0}))
+        Keep({.stock = stock});
+    return getDetailRecord(stock, 0);
+}
+
+TPlanKayitlariEngine::TRows TPlanKayitlariEngine::getCariList(TStockKey stock)
+{
+    if (!byStock.contains(stock))
+        Keep({.stock = stock});
+    return byStock[stock];
+}

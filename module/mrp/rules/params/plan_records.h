@@ -1,0 +1,74 @@
+// How each stock is planned and supplied: the rows of ESNSTMAS and CARISTOK, read once for a run.
+#pragma once
+#include "module/mrp/rules/params/ids.h"
+#include <QDate>
+#include <span>
+#include <vector>
+
+struct TEsnStmasRecord {   // a stock in one variant; the values of one without a row
+    bool MAMULMU = false;  // a product, which is made and not bought
+    bool STOK_PLANLANACAK = false;
+    bool OTOREC = false;               // produced together with what needs it
+    double FORMUL_TOPLAMI = 1;         // pieces for which the quantities of its recipe hold
+    double FIRE_ORANI = 0;             // 1.05 for a scrap of 5 percent
+    double DAGITIM_ORANI_TOPLAMI = 0;  // the shares of all its suppliers
+    TTextId STOK_SATICI_KODU = 0;      // who supplies what no other one does
+};
+
+struct TCariStokRecord {  // terms of a supplier for a stock; of a stock with all, or of a supplier for all stocks
+    TStockKey stock;
+    TTextId CARI_KOD = 0;
+    double DAGITIM_ORANI = 100;  // percent
+    double LOT_SIZE = 0, MINSIPARISMIKTARI = 0;
+    double ASGARI_STOK = 0, AZAMI_STOK = 0;
+    char SIPARIS_POLITIKA = 'K';
+    int NAKLIYE_SURESI = 0;  // days
+    char YUKLEME_PERIYOD_TIPI = 'G';
+    int YUKLEME_GUNU = 0;
+    QString EXTRAINFO;  // loading days as XML
+    char HABER_PERIYOD_TIPI = 'G';
+    double TEDARIK_SURESI = 0, TEDARIK_MIKTARI = 0;
+    double URETIM_TRANSFER_SURESI = 0;
+    QDate BASTAR;  // from which day they hold
+    int ONCELIK = 0;
+    char KAPASITEPERYOTTIPI = 'A';
+    double KAPASITE = 0;
+    int ORANLAMA_DONEMI = 0;
+    bool FASON = false, FASON_ISEMRI = false;
+    char SAT_SIP_YONTEM = 'V', ISEMRI_YONTEM = 'V', SIPARIS_ONAYLI = 'V';
+    bool KESINLESEN_GUNCELLENMESIN = false, KESINLESEN_GUNCELLENMESIN_MIKTAR = false;
+    char MRP_POLITIKA = 'K';
+};
+
+class TPlanKayitlariEngine {
+public:
+    using TRows = std::span<const TCariStokRecord* const>;
+
+    // "ids" outlives it. ForIUP: for the plan of the machines, to which what is produced takes no time.
+    TPlanKayitlariEngine(TTextIds& ids, bool ForIUP = false);
+    const TEsnStmasRecord& getEsnStmasRec(TStockKey stock) const;
+    TRows getDetailRecord(TStockKey stock, TTextId CariKod) const;  // in all states that they had since BASTAR
+    TRows getMasRecord(TStockKey stock);                            // its own terms; the usual ones when it has none
+    TRows getCariList(TStockKey stock);                             // those of all its suppliers, and its own
+
+private:
+    struct TSupplyKey {
+        TStockKey stock;
+        TTextId account = 0;
+        bool operator==(const TSupplyKey&) const = default;
+    };
+    struct THash {
+        size_t operator()(const TSupplyKey& key) const noexcept
+        {
+            return std::hash<TStockKey>()(key.stock) * 31 + key.account;
+        }
+    };
+    void ReadStocks(TTextIds& ids);
+    void ReadTerms(TTextIds& ids, bool ForIUP);
+    void Keep(TCariStokRecord record);
+
+    std::unordered_map<TStockKey, TEsnStmasRecord> stocks;
+    std::deque<TCariStokRecord> terms;
+    std::unordered_map<TSupplyKey, std::vector<const TCariStokRecord*>, THash> bySupplier;
+    std::unordered_map<TStockKey, std::vector<const TCariStokRecord*>> byStock;
+};
