@@ -30,6 +30,8 @@ const std::vector<TDesignRow>& ListOf(const TDesignData& data, const std::string
 
 bool IsFilled(const TDesignValue& value)
 {
+    if (const auto* read = std::get_if<TDesignRead>(&value))
+        return IsFilled((*read)({}));
     if (const auto* number = std::get_if<TDesignNumber>(&value))
         return RoundToDecimals(number->Value, number->Decimals < 0 ? 8 : number->Decimals) != 0;
     if (const auto* date = std::get_if<QDateTime>(&value))
@@ -39,6 +41,8 @@ bool IsFilled(const TDesignValue& value)
 
 QString FormatField(const TDesignValue& value, const QString& format)
 {
+    if (const auto* read = std::get_if<TDesignRead>(&value))
+        return FormatField((*read)(format), {});
     if (const auto* number = std::get_if<TDesignNumber>(&value)) {
         if (format == u"blank" && !IsFilled(value))
             return {};

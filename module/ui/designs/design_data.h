@@ -2,6 +2,7 @@
 // its print object; the engine (suite/designs) knows no document.
 #pragma once
 #include <QDateTime>
+#include <functional>
 #include <map>
 #include <variant>
 #include <vector>
@@ -10,7 +11,9 @@ struct TDesignNumber {
     double Value = 0;
     int Decimals = 2;  // -1: as many as it needs
 };
-using TDesignValue = std::variant<QString, TDesignNumber, QDateTime>;
+// Worked out where a design shows it, since it costs a read; the format says in which way.
+using TDesignRead = std::function<TDesignNumber(const QString& format)>;
+using TDesignValue = std::variant<QString, TDesignNumber, QDateTime, TDesignRead>;
 inline TDesignValue DesignFlag(bool on) { return QString(on ? "E" : ""); }  // for conditions
 
 struct TDesignField {

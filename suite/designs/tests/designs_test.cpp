@@ -77,6 +77,10 @@ static void FirstInvoice()
             "Yalnız İKİBİNBEŞYÜZSEKSENDÖRT TL", "Sayfa 1 / 1"});
     Expect("log", "select string_agg(dizayntipi||anahtar, ',') from tbldznbasimlog",
         "1<YERKODU>0</YERKODU><TIP>1</TIP><NO>A00000000000001</NO><CARI>120001</CARI>");
+    // What the goods cost is read where a design asks for it.
+    Run("update tblstsabit set alis_fiat1 = 7 where stok_kodu = 'STK-001'");
+    const TDesign costs = ReadDesign("D", "band line Kalemler\ntext \"{Kod} = {Maliyet:alis}\"");
+    ExpectOn(LayOut(costs, DesignDataOf(*stored)).at(0), {"STK-001 = 7,0"});
 
     TUstBilgiler& u = stored->Ust;  // nine tenths of the VAT are withheld
     u.FatIrs_No = "Tevkifat";
@@ -154,14 +158,16 @@ static void Labels()
 
 static void Language()
 {
-    const TDesignData data{.Values = {{"A", QString("<ş>")}, {"Bos", QString()}, {"N", TDesignNumber{1234.5}}},
+    const TDesignData data{
+        .Values = {{"A", QString("<ş>")}, {"Bos", QString()}, {"N", TDesignNumber{1234.5}},
+            {"R", TDesignRead([](const QString& way) { return TDesignNumber{way == u"fifo" ? 3.0 : 0}; })}},
         .Lists = {{"L", {{{"X", QString("1")}}, {{"X", QString("2")}}}}}};
     const auto text = [&](const QString& source) {
         return LayOut(ReadDesign("D", "band head\n" + source), data).at(0).PlainText();
     };
     const std::pair<const char*, const char*> good[] = {
         {R"(text "{A:upper}[ - {Bos}][ {N:1}]" # remark)", "<Ş> 1.234,5\n"}, {R"(text "Ad: {Bos}")", ""},
-        {R"(text unless=Bos each=L "\"{X}\"")", "\"1\"\n\"2\"\n"}};
+        {R"(text "{A} {R:fifo}[ {R}]")", "<ş> 3,00\n"}, {R"(text unless=Bos each=L "\"{X}\"")", "\"1\"\n\"2\"\n"}};
     for (const auto& [source, expected] : good)
         CHECK(text(source) == expected);
     for (const char* broken : {R"(text "{Yok}")", R"(text "[{A}")", "text \"open", "texxt", R"(row "a")", "space",

@@ -60,8 +60,9 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
         left join tblesnyapmas v on v.yapkod = l.yapkod
         where l.sthar_htur <> 'N' and l.sthar_gckod = %3 %4
         order by l.stok_kodu, d.tarih)",
-        SqlPiece{ProfitDocuments(data, options).Unordered()}, SqlPiece{options.orders ? "tblsipatra" : "tblsthar"},
-        SqlPiece{direction}, SqlPiece{more});
+        SqlPiece{ProfitDocuments(data, options).Unordered()},
+        SqlPiece{options.orders ? "tblsipatra" : HareketTablosu(options.EkMaliyetVar)}, SqlPiece{direction},
+        SqlPiece{more});
 }
 
 QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
@@ -69,6 +70,8 @@ QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
 {
     const bool stored = options.MaliyetFiyatiBazAlinsin
         || (GetCachedParamQuery(PRM_STOK)->IsOn("OZEL_MALIYET") && !InvoiceSetting("SONGIRISFIAT"));
+    const TCostScope scope = ScopeOfCosts(
+        options.method, options.common.SubeDahil ? TCostScope::ReportBranches : TCostScope::Branch);
     QHash<QString, std::vector<TKarSatiri>> documents;
     std::optional<TStockCosts> costs;  // lines come stock by stock, day by day
     std::tuple<QString, QDate, QString> costed;
@@ -81,10 +84,10 @@ QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
             number("STHAR_GCMIK2"), number("NET"), 0, int(number("STHAR_ODEGUN")), int(number("INCKEYNO"))};
         const QDate day = q.FieldByName("TARIH").AsDateTime().date();
         if (stored)
-            cost = {number("STHAR_IAF")};
+            cost = {.price = number("STHAR_IAF")};
         else if (const std::tuple wanted(line.stock, day, line.variant); wanted != costed) {
             if (!costs || line.stock != std::get<0>(costed))
-                costs.emplace(line.stock, options.common.SubeDahil ? TCostScope::ReportBranches : TCostScope::Branch);
+                costs.emplace(TCostSource{.stock = line.stock, .scope = scope, .EkMaliyetVar = options.EkMaliyetVar});
             cost = costs->MaliyetFiyatiBul(options.method, day, line.variant);
             costed = wanted;
         }

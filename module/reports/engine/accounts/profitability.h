@@ -1,12 +1,13 @@
 // What documents and their lines cost, sold for and earned (kârlılık).
 #pragma once
+#include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/reports/engine/report_query.h"
-#include "module/stock/cost_prices.h"
 class TXQuery;
 
 struct TKarlilikSecenekleri {
     TFaturaRaporSecenekleri common{};
     TCostMethod method = TCostMethod::LastNet;
+    TEkMaliyetVar EkMaliyetVar = emvYes;
     bool MaliyetFiyatiBazAlinsin = false;  // the cost price that each line has stored
     bool KarAl = false;                    // the percentage is profit over cost, not over sales
     bool byLine = false;                   // a row for each line of a stock with a card, not one for each document

@@ -6,6 +6,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
@@ -57,6 +58,28 @@ void DropNeedlessDecimals(std::vector<TDesignRow>& rows, const char* field, int 
     for (TDesignRow& row : rows)
         numberOf(row).Decimals = needed;
 }
+
+// What pieces of the document's stocks cost on its day. Each stock is read once, and only if a design asks.
+class PrintedCosts {
+public:
+    PrintedCosts(const QDate& documentDay, int priceDecimals) : day(documentDay), decimals(priceDecimals) {}
+    TDesignNumber Cost(const QString& stock, const QString& way)
+    {
+        static const QStringList ways{
+            "songiris", "songirisbrut", "agirlikli", "hareketli", "alis", "lifo", "fifo", "aylik"};  // as TCostMethod
+        const qsizetype known = ways.indexOf(way);
+        const TCostMethod method = known < 0 ? TCostMethod::Weighted : TCostMethod(known);
+        const TCostScope scope = ScopeOfCosts(method, TCostScope::Branch);
+        auto found = stocks.find({stock, scope});
+        if (found == stocks.end())
+            found = stocks.emplace(std::pair(stock, scope), TCostSource{.stock = stock, .scope = scope}).first;
+        return {found->second.Cost(method, day).price, decimals};
+    }
+private:
+    const QDate day;
+    const int decimals;
+    std::map<std::pair<QString, TCostScope>, TStockCosts> stocks;
+};
 
 class DocumentFields {
 public:
@@ -279,12 +302,17 @@ private:
             {"Depo", QString::number(line.DEPO_KODU)},
             {"GirisDeposu", line.Gir_Depo_Kodu && IsTransfer(Kind()) ? QString::number(line.Gir_Depo_Kodu) : QString()},
             {"TeslimTarihi", line.STra_testar}, {"Siparis", line.STra_SIPNUM}, {"EkAlan", line.Ekalan},
-            {"Proje", line.ProjeKodu}};
+            {"Proje", line.ProjeKodu},
+            {"Maliyet", TDesignRead([costs = costs, stock = QString(line.STra_KOD)](const QString& way) {
+                 return costs->Cost(stock, way);
+             })}};
     }
 
     const TGnlFat& document;
     const TUstBilgiler& u;
     const TGnlKalemler& lines;
+    const std::shared_ptr<PrintedCosts> costs = std::make_shared<PrintedCosts>(
+        u.Tarih.date(), document.NDSVal[ndstFiyat]);
     TDesignData data;
 };
 }

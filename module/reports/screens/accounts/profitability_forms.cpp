@@ -115,6 +115,8 @@ TKarlilikForm::TKarlilikForm(TComponent* owner, const char* name, int caption, c
     for (const int method : {1222, 1223, 866, 867, 872, 3289, 3290, 884})
         Maliyet_tipi->Items.Add(InvoiceText(method));
     Maliyet_tipi->SetItemIndex(0);
+    cbEkMaliyet->SetCaption(Msg(4, 2547, "With distributed extra costs"));
+    cbEkMaliyet->SetChecked(true);
 }
 
 TKarlilikSecenekleri TKarlilikForm::CostOptions()
@@ -124,6 +126,7 @@ TKarlilikSecenekleri TKarlilikForm::CostOptions()
         ShowMessageDialog(Msg(5413, "The cost prices stored in the lines"), mkWarning);
     return {.common = Secenekler(),
         .method = TCostMethod(std::max(Maliyet_tipi->ItemIndex(), 0)),
+        .EkMaliyetVar = cbEkMaliyet->Checked() ? emvYes : emvNo,
         .MaliyetFiyatiBazAlinsin = stored,
         .KarAl = CbKar->Checked()};
 }

@@ -9,6 +9,7 @@ public:
     Ctl<TRadioGroup> Maliyet_tipi{TabSheet1, "Maliyet_tipi", {.msg = 1221}};
     Ctl<TGroupBox> SecenekGrp{TabSheet1, "SecenekGrp", {.msg = 27578}};
     Ctl<TCheckBox> CbKar{SecenekGrp, "CbKar", {.msg = 3005}};
+    Ctl<TCheckBox> cbEkMaliyet{SecenekGrp, "cbEkMaliyet"};
     Ctl<TCheckBox> chkMaliyeFiyatiBazAlinsin{SecenekGrp, "chkMaliyeFiyatiBazAlinsin", {.msg = 5412,
         .click = ON(chkMaliyeFiyatiBazAlinsinClick)}};
     // clang-format on

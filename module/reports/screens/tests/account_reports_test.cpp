@@ -78,6 +78,19 @@ static void Profitability()
             CHECK_ROWS(ReportRows(RunReport(form), {column, column + 1}), row, row);
         }
     }
+    // A freight adds 3 to a piece of the last purchase, and takes 5 off a piece that was sold.
+    Run("insert into tblhizmetmaliyetfistra (inckeyno, masinckeyno, stharinckeyno, dagitimtipi) values (1, 1, 1, 0)");
+    Run("insert into tblhizmetmaliyetstharfistra (masinckeyno, stharinckeyno, dagitimyapilacak, tutar)"
+        " select 1, inckeyno, 'E', case fisno when '5' then 3 else -5 end from tblsthar"
+        " where stok_kodu = 'KAR' and fisno in ('5', 'K')");
+    for (const auto& [program, column] : {std::pair{33, 5}, {34, 9}}) {
+        TKarlilikForm& form = OpenReport<TKarlilikForm>(program);
+        form.xTrh__1->SetDate(DateOf(2019, 2, 1));
+        form.xTrh__2->SetDate(DateOf(2019, 2, 28));
+        CHECK_ROWS(ReportRows(RunReport(form), {column, column + 1}), "86,00|190,00", "86,00|190,00");
+        form.cbEkMaliyet->SetChecked(false);
+        CHECK_ROWS(ReportRows(RunReport(form), {column, column + 1}), "80,00|200,00", "80,00|200,00");
+    }
 }
 
 // Two pieces of that stock are ordered at 150; it last came at 900.

@@ -1,0 +1,151 @@
+#include "module/costing/rules/stockcost/movement_costs.h"
+#include <algorithm>
+#include <deque>
+#include <utility>
+
+namespace {
+struct TCostSums {
+    long double costed = 0, onHand = 0, value = 0, currency = 0;  // costed: the receipts that bear a cost
+
+    TUnitCost Unit() const
+    {
+        const auto each = [this](long double sum) { return costed > 0 ? double(sum / costed) : 0; };
+        return {.price = each(value), .currencyPrice = each(currency), .onHand = double(onHand)};
+    }
+    void Cost(const TCostMovement& m, double price, int sign)
+    {
+        costed += sign * m.quantity;
+        value += sign * (long double)m.quantity * price;
+        currency += sign * (long double)m.quantity * m.currency;
+    }
+    void Add(const TCostMovement& m)
+    {
+        if (m.kind == 'E') {
+            value += m.net;
+            currency += m.currency;
+            return;
+        }
+        onHand += m.receipt ? m.quantity : -m.quantity;
+        if (m.receipt && (!m.IsReturn() || m.cost > 0))
+            Cost(m, m.Price(), 1);
+        else if (!m.receipt && m.IsReturn())
+            Cost(m, m.net, -1);
+    }
+    void CarryOver()
+    {
+        const TUnitCost unit = Unit();
+        costed = std::max(onHand, 0.0L);
+        value = costed * unit.price;
+        currency = costed * unit.currencyPrice;
+    }
+};
+}
+
+TUnitCost LastReceiptCost(TCostMovements movements, bool gross)
+{
+    for (auto m = movements.rbegin(); m != movements.rend(); ++m)
+        if (m->receipt && m->kind != 'E')
+            return {.price = gross && !m->IsReturn() ? m->gross : m->Price(), .paymentDays = m->paymentDays};
+    return {};
+}
+
+TUnitCost WeightedCost(TCostMovements movements)
+{
+    TCostSums sums;
+    for (const TCostMovement& m : movements)
+        sums.Add(m);
+    return sums.Unit();
+}
+
+TUnitCost MonthlyCost(TCostMovements movements, const QDate& day)
+{
+    const auto monthOf = [](const QDate& date) { return date.year() * 12 + date.month(); };
+    TCostSums sums;
+    int month = 0;
+    for (const TCostMovement& m : movements) {
+        if (std::exchange(month, monthOf(m.day)) != monthOf(m.day))
+            sums.CarryOver();
+        if (m.receipt && m.kind != 'E' && m.net < 0)  // a correction of quantities, which costs nothing
+            sums.onHand += m.quantity;
+        else
+            sums.Add(m);
+    }
+    if (month != monthOf(day))
+        sums.CarryOver();
+    return sums.Unit();
+}
+
+TUnitCost MovingCost(TCostMovements movements)
+{
+    TCostSums sums;
+    for (const TCostMovement& m : movements) {
+        if (m.receipt || m.kind == 'E') {
+            sums.Add(m);
+            continue;
+        }
+        const TUnitCost unit = sums.Unit();
+        const bool averaged = sums.costed > 0;
+        sums.onHand -= m.quantity;
+        sums.costed = std::max(sums.costed - m.quantity, 0.0L);
+        if (sums.onHand <= 0)  // later receipts begin a new average
+            sums.costed = sums.value = sums.currency = 0;
+        else if (averaged) {
+            sums.value = sums.costed * unit.price;
+            sums.currency = sums.costed * unit.currencyPrice;
+        }
+    }
+    return sums.Unit();
+}
+
+std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave, bool transfers)
+{
+    std::deque<TLifoFifoKalem> layers;
+    double owed = 0;  // issued, and not yet taken from a receipt
+    for (const TCostMovement& m : movements) {
+        if (m.kind == 'E' || (m.kind == 'B' && !transfers))
+            continue;
+        if (!m.receipt)
+            owed += m.quantity;
+        else if (m.quantity > 0)
+            layers.push_back({m.day, m.quantity, m.Price(), m.currency, !m.IsReturn() || m.cost > 0});
+        while (owed > 0 && !layers.empty()) {
+            double& left = (newestLeave ? layers.back() : layers.front()).Miktar;
+            const double taken = std::min(left, owed);
+            owed -= taken;
+            left -= taken;
+            if (left < 1e-9)
+                newestLeave ? layers.pop_back() : layers.pop_front();
+        }
+    }
+    if (newestLeave)
+        std::ranges::reverse(layers);
+    return {layers.begin(), layers.end()};
+}
+
+TUnitCost LayerCost(std::span<const TLifoFifoKalem> left, double leaving)
+{
+    long double quantity = 0, value = 0, currency = 0;
+    for (const TLifoFifoKalem& layer : left) {
+        const double taken = std::min(layer.Miktar, leaving);
+        leaving -= taken;
+        if (!layer.costKnown)
+            continue;
+        quantity += taken;
+        value += (long double)taken * layer.Fiyat;
+        currency += (long double)taken * layer.DovizFiyat;
+    }
+    if (quantity <= 0)
+        return {};
+    return {
+        .price = double(value / quantity), .currencyPrice = double(currency / quantity), .onHand = double(quantity)};
+}
+
+int OrtalamaGun(std::span<const TLifoFifoKalem> left, const QDate& day)
+{
+    long double value = 0, aged = 0;
+    for (const TLifoFifoKalem& layer : left) {
+        value += layer.Tutar();
+        aged += (long double)layer.Tutar() * layer.Tarih.daysTo(day);
+    }
+    return value != 0 ? int(aged / value) : 0;
+}

@@ -1,0 +1,48 @@
+// The arithmetic of stock costs, on movements that are in memory, oldest first.
+#pragma once
+#include <QDate>
+#include <cmath>
+#include <span>
+#include <vector>
+
+struct TCostMovement {
+    QDate day;
+    bool receipt;
+    QChar kind;  // B transfer, E an amount without quantity, L and M returns
+    double quantity, net, gross, cost;
+    double currency = 0;  // price in the second currency of the books; of kind E the amount
+    int paymentDays = 0;
+    bool IsReturn() const { return kind == 'L' || kind == 'M'; }
+    double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost
+};
+using TCostMovements = std::span<const TCostMovement>;
+
+struct TUnitCost {
+    double price = 0;
+    double currencyPrice = 0;  // of the averages by period and month, and of LIFO and FIFO
+    double onHand = 0;
+    int paymentDays = 0;  // of the last receipt, where that decides
+};
+
+// A receipt, or what issues have left of it.
+struct TLifoFifoKalem {
+    QDate Tarih;
+    double Miktar = 0, Fiyat = 0, DovizFiyat = 0;
+    bool costKnown = true;  // false for a return that bears no cost: it leaves as others do, and averages pass it over
+    double Tutar() const { return Miktar * Fiyat; }
+};
+
+// Everything here answers price 0 where nothing bears a cost.
+TUnitCost LastReceiptCost(TCostMovements movements, bool gross);
+TUnitCost WeightedCost(TCostMovements movements);
+// What is on hand at the end of a month goes into the next one at the average so far.
+TUnitCost MonthlyCost(TCostMovements movements, const QDate& day);
+TUnitCost MovingCost(TCostMovements movements);
+
+// What is left when issues have taken the newest receipts (LIFO) or the oldest ones (FIFO); what leaves next comes
+// first. Transfers count in the costs of a single warehouse.
+std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave, bool transfers = false);
+// Of the pieces that leave next; by default of all.
+TUnitCost LayerCost(std::span<const TLifoFifoKalem> left, double leaving = HUGE_VAL);
+// How many whole days ago the goods came, on an average that is weighted by their amounts.
+int OrtalamaGun(std::span<const TLifoFifoKalem> left, const QDate& day);

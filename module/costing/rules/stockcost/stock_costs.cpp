@@ -1,0 +1,199 @@
+#include "module/costing/rules/stockcost/stock_costs.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "platform/base/errors.h"
+#include "platform/database/schema.h"
+#include <atomic>
+
+static CachedRows ReadCostRows(const QString& statement)
+{
+    return CachedRows(NeededSession().Connection().run(statement.toStdString()));
+}
+
+// Asked until the answer is yes: a database without the view may get it while the program runs.
+static void CheckStharEkMaliyet()
+{
+    static std::atomic<bool> found = false;
+    if (!found && !db::TableExists(NeededSession().Connection(), "stharekmaliyet"))
+        RaiseWarning(Msg(4, 2561, "The movements with extra costs (STHAREKMALIYET) are missing in the database."));
+    found = true;
+}
+
+const char* HareketTablosu(TEkMaliyetVar mode)
+{
+    CheckStharEkMaliyet();
+    switch (mode) {
+    case emvNo: return "tblsthar";
+    case emvSerbestDagHaric: return "tblstharfaturaliekmaliyet";
+    default: return "tblstharekmaliyet";
+    }
+}
+
+static bool CostingSwitch(const char* name) { return GetCachedParamQueryBySQL("MALIYETPARAM")->IsOn(name); }
+
+TCostScope ScopeOfCosts(TCostMethod method, TCostScope wanted)
+{
+    const bool together = method == TCostMethod::Monthly && CostingSwitch("SUBE_DAHIL_MALIYET")
+        && (NeededSession().Company().MerkezMi || NeededSession().Company().IsletmeKodu == 0);
+    return together ? TCostScope::Company : wanted;
+}
+
+bool SubeBazindaMaliyetMi()
+{
+    return NeededSession().State().KorvanUrunNumarasi == 0 && !NeededSession().Company().SubeListesi.empty()
+        && !CostingSwitch("SUBE_DAHIL_MALIYET") && GetCachedParamQueryBySQL("MALIYETPARAM")->Text("YEDEK1").isEmpty()
+        && ReadSettingBool("MALIYET", "SUBE_BAZINDA_MALIYET");
+}
+
+double SonAlisFiyati(const QString& stock, const QDate& day)
+{
+    return ReadCostRows(
+        Sql("select sthar_nf from tblsthar where stok_kodu = %1 and sthar_tarih <= %2 and sthar_gckod = "
+            "'G' and sthar_ftirsip in ('2', '4') and sthar_htur not in ('B', 'E', 'L', 'M', 'N')"
+            " order by sthar_tarih desc, inckeyno desc limit 1",
+            stock, day.startOfDay()))
+        .Float("STHAR_NF");
+}
+
+// Transfers inside what counts change nothing: all of them for the company, else those that stay in their branch (D). A
+// single warehouse gains and loses by them. Waybills that were set aside (N) count with their invoice.
+static QString MovementsThatCount(const TCostSource& source)
+{
+    QString which = "sthar_htur <> 'N'";
+    if (source.scope != TCostScope::Company)
+        which += source.scope == TCostScope::Branch
+            ? Sql(" and sube_kodu = %1", NeededSession().Branch())
+            : " and sube_kodu in (select sube_kodu from raporsubeler)";
+    if (!source.variant.isEmpty())
+        which += Sql(" and yapkod = %1", source.variant);
+    if (source.warehouse > 0)
+        which += CostingSwitch("DEPO_BAZINDA_MALIYET") ? Sql(" and depo_kodu = %1", source.warehouse) : " and false";
+    else
+        which += source.scope == TCostScope::Company
+            ? " and sthar_htur <> 'B'"
+            : " and not (sthar_htur = 'B' and coalesce(c_yedek6, '') = 'D')";
+    return which;
+}
+
+// What a customer gives back is valued at its cost, so its share belongs there.
+static QString CostOfReturn(const TCostSource& source)
+{
+    return source.EkMaliyetVar == emvNo ? "sthar_iaf" : "sthar_iaf + case when sthar_iaf > 0 then ekmaliyet else 0 end";
+}
+
+double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
+{
+    return ReadCostRows(
+        Sql("select case when sthar_htur in ('L', 'M') then %1 else %2 end price from %3 where stok_kodu = "
+            "%4 and sthar_tarih <= %5 and sthar_gckod = 'G' and sthar_htur <> 'E' and %6"
+            " order by sthar_tarih desc, inckeyno desc limit 1",
+            SqlPiece{CostOfReturn(source)}, SqlPiece{gross ? "sthar_bf" : "sthar_nf"},
+            SqlPiece{HareketTablosu(source.EkMaliyetVar)}, source.stock, day.startOfDay(),
+            SqlPiece{MovementsThatCount(source)}))
+        .Float("PRICE");
+}
+
+// The price of a piece in the second currency. Revaluations are value-only movements without an amount in lira; they
+// count where the books convert every amount (I).
+static QString CurrencyPrice()
+{
+    return Sql(R"(
+        case when sthar_gckod = 'G' and sthar_htur in ('L', 'M') then firma_dovmal
+             when sthar_htur <> 'E' or sthar_nf <> 0 then firma_dovtut
+             when %1 = 0 then 0
+             when sthar_aciklama = 'DEGERLEME' then case sthar_gckod when 'G' then firma_dovtut else -firma_dovmal end
+             when sthar_aciklama = 'IADE DEGERLEME' then case sthar_gckod when 'G' then firma_dovmal else -firma_dovtut end
+        end)",
+        int(NeededSession().State().DovizliMuhasebeVar == 'I'));
+}
+
+static CachedRows ReadMovements(const TCostSource& source)
+{
+    const char* table = HareketTablosu(source.EkMaliyetVar);
+    const QString ofBranches = source.scope == TCostScope::Company ? "true"
+        : source.scope == TCostScope::Branch
+        ? Sql("sube_kodu = %1", NeededSession().Branch())
+        : "sube_kodu in (select sube_kodu from raporsubeler)";
+    return ReadCostRows(Sql(R"(
+        select 'M' source, sthar_tarih, inckeyno, sthar_gckod, sthar_htur, sthar_gcmik, sthar_nf, sthar_bf,
+               %5 as cost, %6 as currency, sthar_odegun, yapkod
+        from %2 where stok_kodu = %1 and %3
+        union all
+        select 'T', null, case when sube_kodu = %7 then 1 else 0 end, null, null, null, son_gir_net_fiat,
+               son_gir_br_fiat, null, null, null, yapkod
+        from tblstokph where stok_kodu = %1 and %4 and depo_kodu = 0
+        union all
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null
+        from tblstsabit where stok_kodu = %1
+        order by 2, 3)",
+        source.stock, SqlPiece{table}, SqlPiece{MovementsThatCount(source)}, SqlPiece{ofBranches},
+        SqlPiece{CostOfReturn(source)}, SqlPiece{CurrencyPrice()}, NeededSession().Branch()));
+}
+
+TStockCosts::TStockCosts(const TCostSource& source) : ofOneWarehouse(source.warehouse > 0)
+{
+    const CachedRows rows = ReadMovements(source);
+    for (int i = 0; i < rows.RowCount(); i++) {
+        const QChar from = rows.Flag("SOURCE", ' ', i);
+        const double net = rows.Float("STHAR_NF", i), gross = rows.Float("STHAR_BF", i);
+        if (from == 'C')
+            purchasePrice = net;
+        else if (from == 'T')
+            remembered[rows.Text("YAPKOD", i).trimmed()] = {net, gross};
+        else
+            movements.push_back({.day = rows.Date("STHAR_TARIH", i).date(),
+                .receipt = rows.Flag("STHAR_GCKOD", ' ', i) == 'G',
+                .kind = rows.Flag("STHAR_HTUR", ' ', i),
+                .quantity = rows.Float("STHAR_GCMIK", i),
+                .net = net,
+                .gross = gross,
+                .cost = rows.Float("COST", i),
+                .currency = rows.Float("CURRENCY", i),
+                .paymentDays = rows.Integer("STHAR_ODEGUN", i)});
+    }
+}
+
+TCostMovements TStockCosts::Until(const QDate& day) const
+{
+    return {movements.begin(), std::ranges::upper_bound(movements, day, {}, &TCostMovement::day)};
+}
+
+std::vector<TLifoFifoKalem> TStockCosts::Kalanlar(TCostMethod method, const QDate& day) const
+{
+    return KalanGirisler(Until(day), method == TCostMethod::Lifo, ofOneWarehouse);
+}
+
+TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving, const QDate& since) const
+{
+    const TCostMovements all = Until(day);
+    const auto first = std::ranges::lower_bound(
+        all, since.isValid() ? since : QDate(day.year(), 1, 1), {}, &TCostMovement::day);
+    const TCostMovements period(first, all.end());
+    switch (method) {
+    case TCostMethod::LastNet: return LastReceiptCost(all, false);
+    case TCostMethod::LastGross: return LastReceiptCost(all, true);
+    case TCostMethod::Weighted: return WeightedCost(period);
+    case TCostMethod::Moving: return MovingCost(period);
+    case TCostMethod::Purchase: return {.price = purchasePrice};
+    case TCostMethod::Lifo:
+    case TCostMethod::Fifo: return LayerCost(Kalanlar(method, day), leaving);
+    case TCostMethod::Monthly: return MonthlyCost(all, day);
+    }
+    return {};
+}
+
+TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant) const
+{
+    const TLastPrices last = remembered.value(variant);
+    TUnitCost cost = Cost(method, day);
+    if (cost.price == 0 && method <= TCostMethod::LastGross)
+        cost.price = method == TCostMethod::LastGross ? last.gross : last.net;
+    if (cost.price == 0 && !InvoiceSetting("KARLILIK_ALIS_FIYAT1_KULLANILMASIN"))
+        cost.price = purchasePrice;
+    if (cost.price == 0)
+        cost.price = last.net;
+    return cost;
+}

@@ -1,0 +1,53 @@
+// What a stock costs on any day, from a single read of its movements: the one cost engine of documents, reports and
+// prints.
+#pragma once
+#include "module/costing/rules/stockcost/movement_costs.h"
+#include <QHash>
+
+// The cost methods, in the order in which users are offered them.
+enum class TCostMethod : uint8_t { LastNet, LastGross, Weighted, Moving, Purchase, Lifo, Fifo, Monthly };
+
+// Whose movements count: the session's branch, the branches that its reports may show, or the company as one.
+enum class TCostScope : uint8_t { Branch, ReportBranches, Company };
+
+// Whether movements bear the costs that vouchers spread over them (module/costing): all, none, or only those of
+// invoices. Unassigned becomes yes.
+enum TEkMaliyetVar : uint8_t { emvUnassigned, emvYes, emvNo, emvSerbestDagHaric };
+const char* HareketTablosu(TEkMaliyetVar mode);  // the movements of all branches: TBLSTHAR, or a view with its columns
+
+struct TCostSource {
+    QString stock;
+    TCostScope scope = TCostScope::Branch;
+    TEkMaliyetVar EkMaliyetVar = emvUnassigned;
+    int warehouse = 0;  // 0: all. A company that keeps no costs by warehouse knows none for a single one.
+    QString variant{};  // empty: all
+};
+
+class TStockCosts {
+public:
+    explicit TStockCosts(const TCostSource& source);
+    // 0: the method knows nothing. The weighted and the moving average begin with the year, or on the day "since". LIFO
+    // and FIFO give the average of the pieces that leave next: without a number, of all that are there.
+    TUnitCost Cost(TCostMethod method, const QDate& day, double leaving = HUGE_VAL, const QDate& since = {}) const;
+    // Where the method knows nothing: the card's purchase price, then the last receipt that the totals remember.
+    TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;
+    // The receipts that LIFO or FIFO have left on that day, those that leave next first.
+    std::vector<TLifoFifoKalem> Kalanlar(TCostMethod method, const QDate& day) const;
+private:
+    struct TLastPrices {
+        double net = 0, gross = 0;
+    };
+    TCostMovements Until(const QDate& day) const;
+    bool ofOneWarehouse;
+    std::vector<TCostMovement> movements;    // oldest first
+    QHash<QString, TLastPrices> remembered;  // by variant
+    double purchasePrice = 0;
+};
+
+// One row each, where a single day is asked for. 0: there is none.
+double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross);
+double SonAlisFiyati(const QString& stock, const QDate& day);  // of purchases alone
+
+// A company may keep one monthly average for all its branches; its head office sees that one.
+TCostScope ScopeOfCosts(TCostMethod method, TCostScope wanted);
+bool SubeBazindaMaliyetMi();  // every branch has costs of its own

@@ -1,0 +1,138 @@
+// Costs that vouchers spread over stock movements, in every view and method that counts them.
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/costing/rules/distribution/service_movement.h"
+#include "module/costing/rules/stockcost/stock_costs.h"
+#include "module/data/dataset/xquery.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+
+static void Run(const char* sql) { NeededSession().Connection().run(sql); }
+
+static void Expect(const char* what, const char* sql, const std::string& expected)
+{
+    const auto rows = NeededSession().Connection().run(sql);
+    const std::string found = rows->rows() && rows->text(0, 0) ? std::string(*rows->text(0, 0)) : "nothing";
+    if (found != expected)
+        std::printf("%s: %s instead of %s\n", what, found.c_str(), expected.c_str()), failures++;
+}
+
+static void Expect(const char* what, double found, double expected)
+{
+    if (std::abs(found - expected) > 1e-9)
+        std::printf("%s: %.10g instead of %.10g\n", what, found, expected), failures++;
+}
+
+// 10 are bought at 10 and 5 at 20, 4 are sold at 50. 40 of a freight of 60 are spread: 30 on the first purchase, and 10
+// off the sale. 5 more, which stand on no invoice, go to the second purchase. Of that one 4 pieces stayed, and bear 12
+// of a second freight. Movements 1 to 3 are the goods, 4 and 5 the freights.
+static void Prepare()
+{
+    Run("insert into tblmaliyetparam (depo_bazinda_maliyet) values ('E')");
+    Run("insert into tblstsabit (stok_kodu, stok_adi, sube_kodu, isletme_kodu, birim_agirlik) values"
+        " ('MAL', 'Mal', -1, -1, 3), ('HIZ-NAK', 'Nakliye', -1, -1, 0)");
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi) values"
+        " (0, '2', 'A1', '320001', '2026-01-10', 2), (0, '1', 'S1', '120001', '2026-02-01', 2),"
+        " (0, '2', 'N1', '320001', '2026-02-02', 2)");
+    Run("insert into tblsthar (inckeyno, sube_kodu, depo_kodu, stok_kodu, sthar_htur, sthar_ftirsip, sthar_aciklama,"
+        " fisno, sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf, sthar_bf, sthar_iaf, firma_dovtut, sthar_sipnum)"
+        " select 900000 + n, 0, depo, kod, 'J', tip, cari, no, d::date, g, m, nf, nf, 0, nf / 2, sip from (values"
+        " (1, 1, 'MAL', '2', '320001', 'A1', '2026-01-10', 'G', 10, 10, null),"
+        " (2, 2, 'MAL', '2', '320001', 'A1', '2026-01-20', 'G', 5, 20, null),"
+        " (3, 1, 'MAL', '1', '120001', 'S1', '2026-02-01', 'C', 4, 50, null),"
+        " (4, 1, 'HIZ-NAK', '2', '320001', 'N1', '2026-02-02', 'G', 1, 60, 'P1'),"
+        " (5, 1, 'HIZ-NAK', '2', '320001', 'N1', '2026-02-02', 'G', 2, 30, null))"
+        " v(n, depo, kod, tip, cari, no, d, g, m, nf, sip)");
+    Run("insert into hizmetmaliyetfismas (inckeyno, fisno, tarih) values (1, 'V1', '2026-02-03')");
+    Run("insert into hizmetmaliyetfistra (inckeyno, masinckeyno, stharinckeyno, dagitimtipi, tutar, s_yedek1) values"
+        " (1, 1, 900004, 1, 40, null), (2, 1, null, 0, 5, 'X9'), (3, 1, 900005, 0, 12, null)");
+    Run("insert into hizmetmaliyetstharfistra (masinckeyno, stharinckeyno, dagitimyapilacak, tutar, c_yedek1, f_yedek1)"
+        " values (1, 900001, 'E', 3, null, null), (1, 900002, 'H', 99, null, null), (1, 900003, 'E', -2.5, null, null),"
+        " (2, 900002, 'E', 1, null, null), (3, 900002, 'E', 3, 'E', 4)");
+}
+
+static void Costs()
+{
+    const QDate day(2026, 2, 10);
+    const auto cost = [&](TCostMethod method, TCostSource source) {
+        source.stock = "MAL";
+        return TStockCosts(source).Cost(method, day).price;
+    };
+    // The pieces of the second purchase bear 1 and 12 / 5.
+    const struct {
+        const char* what;
+        TCostMethod method;
+        TCostSource source;
+        double price;
+    } cases[] = {{"last, by default", TCostMethod::LastNet, {}, 23.4},
+        {"last, without", TCostMethod::LastNet, {.EkMaliyetVar = emvNo}, 20},
+        {"last, of invoices", TCostMethod::LastNet, {.EkMaliyetVar = emvSerbestDagHaric}, 22.4},
+        {"weighted", TCostMethod::Weighted, {}, 247.0 / 15}, {"moving", TCostMethod::Moving, {}, 247.0 / 15},
+        {"monthly", TCostMethod::Monthly, {}, 247.0 / 15}, {"FIFO", TCostMethod::Fifo, {}, (6 * 13 + 5 * 23.4) / 11},
+        {"one warehouse", TCostMethod::Weighted, {.warehouse = 1}, 13},
+        {"another variant", TCostMethod::Weighted, {.variant = "Y"}, 0}};
+    for (const auto& c : cases)
+        Expect(c.what, cost(c.method, c.source), c.price);
+    Expect("last receipt alone", SonGirisFiyati({.stock = "MAL"}, day, false), 23.4);
+    Expect("last purchase", SonAlisFiyati("MAL", day), 20);
+    const TStockCosts costs({.stock = "MAL"});
+    Expect("second currency", costs.Cost(TCostMethod::Weighted, day).currencyPrice, 100.0 / 15);
+    const auto left = costs.Kalanlar(TCostMethod::Fifo, day);
+    CHECK(left.size() == 2 && left[0].Miktar == 6 && left[0].Tarih == QDate(2026, 1, 10));
+    // 78 came 31 days ago and 117 came 21 days ago
+    CHECK(OrtalamaGun(left, day) == 25);
+}
+
+static void Views()
+{
+    Expect("stored movement", "select sthar_nf::float from sthar where inckeyno = 900001", "10");
+    Expect("a sale bears a cost", "select sthar_nf::float from stharekmaliyet where inckeyno = 900003", "47.5");
+    Expect("expenses",
+        "select string_agg(concat_ws(' ', sthar_bruttut::float, dagitilanmasraf::float), ',' order by sthar_inckeyno)"
+        " from hizmetmasrafsthar where fatuirs_fatirs_no = 'N1'",
+        "60 40,60 12");
+    Run("insert into hizmetmaliyetmas (inckeyno, primkodu, carikodu, bastarih, bittarih, kaynakfatura, "
+        "kaynakfaturatipi,"
+        " tutar) values (1, 'PR1', '320001', '2026-01-01', '2026-01-31', 'P1', '7', 60)");
+    Expect("premium of an order",
+        "select string_agg(sthar_inckeyno || ' ' || primbilgisi, ',') from hizmetprimmasrafsthar",
+        "900004 PR1 01.01.2026 - 31.01.2026");
+    Expect("vouchers", "select fisno || ' ' || belgeaciklama from hizmetmaliyetfismasrehber", "V1 N1, X9");
+    // 10 x 10 less a return of 4 x 50, and 5 x 20 alone
+    Run("insert into hizmetmaliyettra (masinckeyno, tutar, stokhareketler) values (1, 7, '900001,-900003'), (1, 8, "
+        "'900002')");
+    Expect("earlier premiums",
+        "select string_agg(sthartoplam::float || ' ' || ptutar::float, ',') from "
+        "ksf_getoncekiprimyansimalari(900003, 1, 0)",
+        "-100 7");
+}
+
+static void Snapshot()
+{
+    TXQuery q;
+    q.RecSQL("select " + THizmetStharReader::Columns("H", "HS_")
+        + " from (select 1) one left join hizmetsthar h on h.stsabit_stok_kodu = 'MAL' order by hs_sthar_inckeyno");
+    const THizmetStharReader reader(q, "HS_");
+    const THizmetSthar bought = reader.Read();
+    CHECK(bought.StharIncKeyNo == 900001 && bought.StharMiktar1 == 10 && bought.StharNetTut == 100
+        && bought.StSabitBirimAgirlik == 3 && bought.FatuirsFatuNo == u"A1" && bought.GetStharGCKod() == 'G');
+    q.Next();
+    q.Next();
+    CHECK(reader.Read().StharIncKeyNo == 900003 && reader.Read().GetStharGCKod() == 'C');
+    CHECK(q.RecSQL("select " + THizmetStharReader::Columns("H", "")
+        + " from (select 1) one left join hizmetsthar h on h.sthar_inckeyno = 0"));
+    const THizmetSthar none = THizmetStharReader(q).Read();
+    CHECK(none.StharIncKeyNo == 0 && none.StharHTur.isNull() && none.GetStharGCKod() == 'C');
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    Prepare();
+    Costs();
+    Views();
+    Snapshot();
+    return failures;
+}

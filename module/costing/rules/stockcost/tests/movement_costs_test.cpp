@@ -1,0 +1,47 @@
+// The arithmetic of stock costs where receipts, returns and issues meet in an unusual order.
+#include "module/costing/rules/stockcost/movement_costs.h"
+#include "platform/base/check.h"
+
+static TCostMovement In(int month, double quantity, double price, QChar kind = 'J', double cost = 0)
+{
+    return {.day = QDate(2026, month, 1),
+        .receipt = true,
+        .kind = kind,
+        .quantity = quantity,
+        .net = price,
+        .gross = price,
+        .cost = cost};
+}
+static TCostMovement Out(int month, double quantity) { return {QDate(2026, month, 1), false, 'J', quantity, 0, 0, 0}; }
+
+int main()
+{
+    const QDate day(2026, 6, 15);
+    const struct {
+        const char* what;
+        std::vector<TCostMovement> movements;
+        double moving, monthly, fifo, lifo;
+    } cases[] = {
+        {"nothing", {}, 0, 0, 0, 0},
+        {"sold out: a fresh start", {In(1, 10, 10), Out(2, 10), In(3, 5, 30)}, 30, 30, 30, 30},
+        {"sold before it came", {Out(1, 5), In(2, 10, 10), In(3, 5, 25)}, 15, 17.5, 17.5, 17.5},
+        {"an amount raises what is there", {In(1, 10, 10), In(1, 0, 50, 'E')}, 15, 15, 10, 10},
+        {"a return at no cost", {In(1, 4, 99, 'L'), Out(2, 2), In(3, 10, 10)}, 10, 100.0 / 12, 10, 10},
+        {"a return at its cost", {In(1, 10, 10), In(1, 10, 99, 'L', 20)}, 15, 15, 15, 15},
+        {"months", {In(1, 10, 10), Out(1, 5), In(2, 5, 20), Out(2, 5), In(3, 5, 40)}, 27.5, 27.5, 30, 25},
+        {"more left than came", {In(1, 10, 10), Out(2, 12)}, 0, 0, 0, 0},
+    };
+    for (const auto& c : cases) {
+        const double found[] = {MovingCost(c.movements).price, MonthlyCost(c.movements, day).price,
+            LayerCost(KalanGirisler(c.movements, false)).price, LayerCost(KalanGirisler(c.movements, true)).price};
+        const double expected[] = {c.moving, c.monthly, c.fifo, c.lifo};
+        for (int i = 0; i < 4; i++)
+            if (std::abs(found[i] - expected[i]) > 1e-9)
+                std::printf("%s, %d: %.10g instead of %.10g\n", c.what, i, found[i], expected[i]), failures++;
+    }
+    // Of 10 at 10 and 10 at 20, 12 leave next.
+    const std::vector<TCostMovement> two{In(1, 10, 10), In(2, 10, 20)};
+    CHECK(std::abs(LayerCost(KalanGirisler(two, false), 12).price - 140.0 / 12) < 1e-9);
+    CHECK(std::abs(LayerCost(KalanGirisler(two, true), 12).price - 220.0 / 12) < 1e-9);
+    return failures;
+}

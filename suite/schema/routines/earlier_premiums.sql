@@ -1,0 +1,21 @@
+-- The parts of a list, in their order.
+create or replace function fn_split(p_liste text, p_ayrac text) returns table (value text)
+language sql immutable as $$ select parca from unnest(string_to_array(p_liste, p_ayrac)) with ordinality as parcalar (parca, sira) order by sira $$;
+
+-- What earlier premiums gave for a stock movement: for each premium line that lists it, the premium and the turnover of all
+-- the movements that earned it, less returns (those with a minus). Gross (p_brut 1) or net, in the price's currency or in lira.
+create or replace function ksf_getoncekiprimyansimalari(p_hareket int, p_brut int, p_dovizli int)
+returns table (sthartoplam numeric, ptutar numeric)
+language sql stable set search_path from current as $$
+    select sum(case when k.value like '-%' then -1 else 1 end * t.sthar_gcmik
+               * case when p_dovizli = 0 and p_brut = 1 then t.sthar_bf
+                      when p_dovizli = 0 then t.sthar_nf
+                      when p_brut = 1 then t.sthar_dovfiat
+                      else t.sthar_nf * t.sthar_dovfiat / nullif(t.sthar_bf, 0) end),
+           p.tutar
+    from tblhizmetmaliyettra p
+    cross join lateral fn_split(p.stokhareketler, ',') k
+    join tblsthar t on t.inckeyno = abs(k.value::int)
+    where p_hareket::text = any (string_to_array(replace(p.stokhareketler, '-', ''), ','))
+    group by p.inckeyno, p.tutar
+$$;
