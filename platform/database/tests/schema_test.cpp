@@ -33,8 +33,9 @@ static void Upgrade(const db::Login& login)
     connection->run("delete from tblcasabit where cari_kod='120002'");
     for (const char* change :
         {"drop view sthar cascade", "drop view faturastsabit cascade", "drop trigger k_stock_insert on tblsthar",
-            "alter table tblsthar drop column ekalan1, drop column sube_kodu cascade", "drop table tblstokfiat cascade",
-            "drop view stsabit cascade", "drop view sevksiparis, sevktraekr, yuklemeview, teklifkalemleri cascade",
+            "alter table tblsthar drop column ekalan1 cascade, drop column sube_kodu cascade",
+            "drop table tblstokfiat cascade", "drop view stsabit cascade",
+            "drop view sevksiparis, sevktraekr, yuklemeview, teklifkalemleri cascade",
             "alter table tblstsabit alter stok_adi type varchar(40), alter muh_detaykodu type smallint"})
         connection->run(change);
     connection->run("do $$ declare name text; begin for name in select indexrelid::regclass from pg_index where "
