@@ -115,7 +115,7 @@ void TfrmDepokabul::rbCariKodClick(TComponent*)
 void TfrmDepokabul::rbBelgeNoClick(TComponent*)
 {
     if (const auto row = ShowTablePicker({.table = "TBLFATUIRS",
-            .columns = {{"FATIRS_NO", "#1047"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}},
+            .columns = {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}},
             .restriction = {OpenWaybills(Kind()), {}},
             .caption = Msg(1047, "Document picker")})) {
         neBelgeNo->SetText(row->Key());

@@ -26,9 +26,9 @@ TAmbar_dat_izleme::TAmbar_dat_izleme(TComponent* owner)
     FaturaListesi->OnCellDblClick = Method(this, &TAmbar_dat_izleme::FaturaListesiDblClick);
 }
 
-void TAmbar_dat_izleme::FormCreate(TComponent* sender)
+void TAmbar_dat_izleme::DoShow()
 {
-    TFaturaRap_OnSorguForm::FormCreate(sender);
+    TFaturaRap_OnSorguForm::DoShow();
     tsGecmis->SetTabVisible(false);  // there is no result to keep
 }
 

@@ -9,7 +9,7 @@ public:
     Ctl<TTabSheet> Faturalar{OnSorguPCont, "Faturalar", {.msg = 1464}};
     Ctl<TKorvanGrid2> FaturaListesi{Faturalar, "FaturaListesi", {.align = alClient}};
 private:
-    void FormCreate(TComponent* sender) override;
+    void DoShow() override;
     void RaporBtn1Click(TComponent*) override;
     void FaturaListesiDblClick(TComponent*, int record, TGridCol*);
     QChar listedKind;

@@ -28,9 +28,9 @@ static QString PaddedText(TKorEdit& number)
 static std::optional<TPickedRow> PickTransfer(const QString& condition)
 {
     return ShowTablePicker({.table = "TBLFATUIRS",
-        .columns = {{"FATIRS_NO", "#1047"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}},
+        .columns = {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}},
         .restriction = {condition, {}},
-        .caption = Msg(1802, "Document number")});
+        .caption = Msg(1047, "Document picker")});
 }
 
 // ---- Approval
