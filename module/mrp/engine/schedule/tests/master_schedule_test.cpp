@@ -2,6 +2,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/mrp/engine/schedule/mps_engine.h"
+#include "module/mrp/rules/schedule/order_terms.h"
 #include "module/mrp/rules/schedule/planning.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
@@ -336,6 +337,38 @@ static void Engine()
     CHECK_RAISES(EKorvanWarning, engine.Stock({engine.Ids.Of("MAM-002"), 0}));
 }
 
+static void TermsOfOrders()
+{
+    Database().run("delete from tblcaristok");
+    Database().run("insert into tblcaristok (stok_kodu, cari_kod, nakliye_suresi, yukleme_periyod_tipi, yukleme_gunu, "
+                   "oncelik, bastar)"
+                   " values ('MAM-001', null, 2, 'G', 0, 4, null), ('MAM-001', null, 9, 'G', 0, 9, '2026-07-01'),"
+                   " (null, '120001', 1, 'H', 2, 7, null), ('MAM-001', '120002', 5, 'G', 0, 5, null),"
+                   " ('MAM-003', null, 0, 'A', 0, 0, null)");
+    TTextIds ids;
+    const TPlanKayitlariEngine plan(ids);
+    TOrderTerms terms(ids, plan, QDate(2026, 6, 1));
+    const struct {
+        const char *stock, *customer;
+        QDate loaded;  // for Thursday the 18th
+        int priority;
+    } cases[] = {
+        {"MAM-001", "", {2026, 6, 16}, 4},
+        {"MAM-001", "120001", {2026, 6, 15}, 7},  // on Mondays; a day before would be the 17th
+        {"MAM-002", "120001", {2026, 6, 15}, 7},
+        {"MAM-001", "120002", {2026, 6, 16}, 4},
+        {"MAM-002", "120002", {2026, 6, 18}, 0},
+    };
+    for (const auto& each : cases) {
+        const TStockKey stock{ids.Of(each.stock), 0};
+        const TTextId customer = ids.Of(each.customer);
+        const QDate loaded = terms.GetAdjustedLoadDate(stock, QDate(2026, 6, 18), customer);
+        if (loaded != each.loaded || terms.GetOrderPriority(stock, customer) != each.priority)
+            std::printf("%s for %s: %s\n", each.stock, each.customer, qPrintable(loaded.toString())), failures++;
+    }
+    CHECK_RAISES(EKorvanWarning, terms.GetAdjustedLoadDate({ids.Of("MAM-003"), 0}, QDate(2026, 6, 18)));
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -347,5 +380,6 @@ int main()
     Sums();
     Groups();
     Engine();
+    TermsOfOrders();
     return failures;
 }
