@@ -7,6 +7,7 @@
 #include "module/invoice/posting/ledger/staged_provider.h"
 #include "module/invoice/posting/ledger/voucher_balance.h"
 #include "platform/base/errors.h"
+#include "platform/ui/questions.h"
 #include <QSet>
 
 Enteg_rec NewPeriodLine(const QDateTime& Tarih)
@@ -19,6 +20,29 @@ Enteg_rec NewPeriodLine(const QDateTime& Tarih)
     return line;
 }
 
+static SqlPiece ListOf(const std::vector<int>& branches)
+{
+    QStringList list;
+    for (const int branch : branches)
+        list += QString::number(branch);
+    return {list.join(',')};
+}
+
+void AskAboutPostingsBeside(const QStringList& keys, const std::vector<int>& branches)
+{
+    // what was reversed stays in the ledger, and comes to nothing
+    const auto standing = Database().run(
+        Sql("Select 1 From TBLMUHAGEC Where ENTEGREFKEY In %1 And SUBE_KODU In (%2) And KAYITTIPI In (1, 2, 4) Union "
+            "All (Select 1 From TBLMUHFIS Where ENTEGREFKEY In %1 And SUBE_KODU In (%2) Group By HES_KOD Having "
+            "Sum(Case BA When '1' Then TUTAR Else -TUTAR End) <> 0) Limit 1",
+            keys, ListOf(branches))
+            .toStdString());
+    if (standing->rows()
+        && ShowMessageDialog(Msg(37205, "Another posting has movements of this period, and stays. Go on?"), mkYesNo)
+            != mrYes)
+        throw EAbort();
+}
+
 TPeriodPosting::TPeriodPosting(QStringList keys, std::vector<int> branches, TWay way)
     : keys(std::move(keys)), branches(std::move(branches)), way(way), seen(State())
 {}
@@ -27,15 +51,12 @@ TPeriodPosting::TPeriodPosting(QStringList keys, std::vector<int> branches, TWay
 // transaction that wrote them.
 QString TPeriodPosting::State() const
 {
-    QStringList of;
-    for (const int branch : branches)
-        of += QString::number(branch);
     const QString statement = Sql(
         "Select (Select Coalesce(Max(SIRA), 0) From TBLMUHAGEC Where ENTEGREFKEY In %1 And "
         "SUBE_KODU In (%2) And KAYITTIPI In (1, 2, 4))||'/'||(Select "
         "Coalesce(Max(xmin::text::bigint), 0) From TBLMUHFIS Where ENTEGREFKEY In %1 And "
         "SUBE_KODU In (%2))",
-        keys, SqlPiece{of.join(',')});
+        keys, ListOf(branches));
     return QString::fromUtf8(*Database().run(statement.toStdString())->text(0, 0));
 }
 
@@ -83,7 +104,7 @@ static void NeedPeriodAccounts(const std::vector<TPeriodPosting::TVoucher>& vouc
                                           : line.Kod + " (" + line.CustomErrorDesc + ')'));
 }
 
-std::vector<TEntFisRec> TPeriodPosting::Replace(const std::function<std::vector<TVoucher>()>& read) const
+std::vector<TEntFisRec> TPeriodPosting::Replace(const std::function<std::vector<TVoucher>()>& read)
 {
     db::Transaction whole(Database());
     Database().run(
@@ -97,7 +118,7 @@ std::vector<TEntFisRec> TPeriodPosting::Replace(const std::function<std::vector<
     NeedPeriodAccounts(vouchers);
 
     std::map<int, std::unique_ptr<TBaseARProvider>> providers;  // each finds what its branch has
-    bool replaced = false;
+    replaced = false;
     for (const int branch : branches) {
         const BranchScope there(branch);
         TBaseARProvider& provider = *(

@@ -14,6 +14,10 @@ struct TEntFisRec {  // a voucher that was written
 
 Enteg_rec NewPeriodLine(const QDateTime& Tarih);  // of the session's branch; a debit is positive
 
+// Other postings with the same movements stay when a period is posted, and these would count twice: the user is told,
+// and may give up (EAbort).
+void AskAboutPostingsBeside(const QStringList& keys, const std::vector<int>& branches);
+
 class TPeriodPosting {
 public:
     struct TVoucher {
@@ -29,11 +33,13 @@ public:
 
     // The movements are read under the lock. EKorvanWarning, and everything is as it was: an account is missing, the
     // vouchers do not balance, or somebody else has posted the period since this object was made.
-    std::vector<TEntFisRec> Replace(const std::function<std::vector<TVoucher>()>& read) const;
+    std::vector<TEntFisRec> Replace(const std::function<std::vector<TVoucher>()>& read);
+    bool TookBack() const { return replaced; }  // an earlier posting
 private:
     QString State() const;
     const QStringList keys;
     const std::vector<int> branches;
     const TWay way;
     const QString seen;
+    bool replaced = false;
 };

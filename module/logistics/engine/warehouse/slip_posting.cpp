@@ -57,8 +57,11 @@ void TKorXAmbMuhFis::Calistir()
 void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
 {
     const bool rowsOnly = ReadSettingBool("FATURA", "AMBARMUHYENIKAYIT");
-    TPeriodPosting posting(period.Keys(QString::number(branch).rightJustified(5, '0') + "AMBARMUH"), {branch},
-        rowsOnly ? TPeriodPosting::RowsOnly : TPeriodPosting::AsCompanyPosts);
+    const QString ending = QString::number(branch).rightJustified(5, '0') + "AMBARMUH";
+    if (FOrtam == otInternal)
+        AskAboutPostingsBeside(period.KeysBeside(ending), {branch});
+    TPeriodPosting posting(
+        period.Keys(ending), {branch}, rowsOnly ? TPeriodPosting::RowsOnly : TPeriodPosting::AsCompanyPosts);
     if (FOrtam == otInternal && posting.WasPosted() && ReadSettingBool("FATURA", "AMBARMUHFISTEKRAR")) {
         const int answer = ShowMessageDialog(
             Msg(4898, "This period was posted before").replace("%s", QString::number(branch)), mkYesNo);
@@ -84,6 +87,8 @@ void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
         Tell(Msg(1253, "The operation is complete."));
     else if (moved)
         Tell(Msg(37202, "The movements of the period have no amounts: nothing was posted."));
+    else if (posting.TookBack())
+        Tell(Msg(37206, "The period has no movements any more: its earlier posting was taken back."));
 }
 
 // ---- What both kinds of lines are read by

@@ -23,6 +23,13 @@ static void NeedOwnVoucher(const QStringList& keys, int branch)
         RaiseWarning(Msg(37203, "The head office has posted this month for all branches."));
 }
 
+// A company with a single branch names no head office.
+static int OfficeOf(const TBasisClass& session, const std::vector<int>& branches)
+{
+    const int office = session.Company().MerkezSubeKodu;
+    return std::ranges::find(branches, office) == branches.end() ? session.Branch() : office;
+}
+
 void TKorXDepTransMuh::Calistir()
 {
     written.clear();
@@ -31,17 +38,20 @@ void TKorXDepTransMuh::Calistir()
         if (const Verdict open = CheckDateLockForDate(transferPosting, poRecord, period.Son); !open)
             RaiseWarning(Msg(2840, "The period is locked.") + ' ' + open.reason);
     const TBasisClass& session = NeededSession();
+    if (FEntBilMerkezdeOlus && !session.Company().MerkezMi)  // it would replace the lines of all others by its own
+        RaiseWarning(Msg(37207, "Only the head office posts a month for all branches."));
     std::vector<int> branches{session.Branch()};
     if (session.Company().MerkezMi)
         for (const int branch : session.Company().SubeListesi)
             if (branch != branches.front())
                 branches.push_back(branch);
-    std::vector<int> ledgers = branches;
-    if (FEntBilMerkezdeOlus && std::ranges::find(ledgers, session.Company().MerkezSubeKodu) == ledgers.end())
-        ledgers.push_back(session.Company().MerkezSubeKodu);
 
-    const QStringList keys = period.Keys(QString::number(FTurKisitlamasi) + "DEPTRANSMUH");
-    written = TPeriodPosting(keys, ledgers).Replace([&] {
+    const auto keysOf = [&](TTurKisitlamasi kind) { return period.Keys(QString::number(kind) + "DEPTRANSMUH"); };
+    const QStringList keys = keysOf(FTurKisitlamasi);
+    if (FOrtam == otInternal)
+        AskAboutPostingsBeside(
+            FTurKisitlamasi == tkHepsi ? keysOf(tkHamAmbTicMal) + keysOf(tkMamYarMamYarUr) : keysOf(tkHepsi), branches);
+    written = TPeriodPosting(keys, branches).Replace([&] {
         if (!session.Company().MerkezMi)
             NeedOwnVoucher(keys, session.Branch());
         return Vouchers(branches, period);
@@ -79,7 +89,7 @@ std::vector<TPeriodPosting::TVoucher> TKorXDepTransMuh::Vouchers(
     const std::vector<int>& branches, const TPostingPeriod& period) const
 {
     const TBasisClass& session = NeededSession();
-    const int decimals = GetNDSVal()[ndstTutar], office = session.Company().MerkezSubeKodu;
+    const int decimals = GetNDSVal()[ndstTutar], office = OfficeOf(session, branches);
     const bool foreign = session.State().DovizliMuhasebeVar && session.State().KorvanUrunNumarasi <= 1;
     const Enteg_rec start = NewPeriodLine(period.Son);
     std::vector<TPeriodPosting::TVoucher> vouchers;

@@ -73,6 +73,16 @@ QStringList TPostingPeriod::Keys(const QString& ending) const
     return keys;
 }
 
+QStringList TPostingPeriod::KeysBeside(const QString& ending) const
+{
+    if (!Gun.isEmpty())
+        return At(Ilk, true).Keys(ending);
+    QStringList keys;
+    for (QDateTime day = Ilk; day <= Son; day = day.addDays(1))
+        keys += At(day, false).Keys(ending);
+    return keys;
+}
+
 SqlPiece TPostingPeriod::Condition() const
 {
     return {Sql("H.STHAR_TARIH >= %1 And H.STHAR_TARIH < %2", Ilk, Son.addDays(1))};

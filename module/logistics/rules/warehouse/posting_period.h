@@ -31,5 +31,7 @@ struct TPostingPeriod {
     // Under these a posting of the period may stand. The first is the one that is written; the other has the month
     // without its zero, as it was once typed.
     QStringList Keys(const QString& ending) const;
+    // Under these stand postings that have some of the period's movements, too: of its days, or of its whole month.
+    QStringList KeysBeside(const QString& ending) const;
     SqlPiece Condition() const;  // on STHAR as H
 };

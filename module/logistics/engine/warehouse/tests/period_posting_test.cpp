@@ -182,7 +182,7 @@ static void EarlierPostings()
     Run("update tblsthar set sthar_tarih=date '2026-04-02' where fisno like 'S%'");
     TKorXAmbMuhFis empty = Slips(true);
     empty.Calistir();
-    CHECK(empty.Told().isEmpty());
+    CHECK(empty.Told().join('|').contains("geri alındı"));
     ExpectBooks("emptied", "AMBARMUH", "");
     Run("update tblsthar set sthar_tarih=date '2026-03-05' where fisno like 'S%'");
 }
@@ -216,7 +216,7 @@ static void Refusals()
 
     // Another user posts the month between this one's question and his answer.
     const QStringList keys{"012026032DEPTRANSMUH"};
-    const TPeriodPosting late(keys, {0, 1});
+    TPeriodPosting late(keys, {0, 1});
     CHECK(late.WasPosted());
     Transfers(false).Calistir();
     refused("başka bir kullanıcı", [&] { late.Replace([] { return std::vector<TPeriodPosting::TVoucher>(); }); });
@@ -225,9 +225,10 @@ static void Refusals()
     Transfers(true).Calistir();
     ExpectBooks("in one voucher", "DEPTRANSMUH", transfers);
     const BranchScope branch(1);
-    if (!NeededSession().Company().MerkezMi)
+    if (!NeededSession().Company().MerkezMi) {
         refused("merkez", [] { Transfers(false).Calistir(); });
-    else
+        refused("yalnızca merkez", [] { Transfers(true).Calistir(); });
+    } else
         CHECK(!"the second branch is a head office");
 }
 
@@ -235,7 +236,7 @@ static void Refusals()
 static void Rounding()
 {
     const ProgramScope program(1, 21);
-    const TPeriodPosting posting({"ROUNDING"}, {0});
+    TPeriodPosting posting({"ROUNDING"}, {0});
     const auto lines = [](std::initializer_list<std::pair<const char*, double>> amounts) {
         TPeriodPosting::TVoucher voucher;
         for (const auto& [account, amount] : amounts) {
@@ -264,10 +265,11 @@ static void Questions()
     int answer = mrNone;
     const TPreparedAnswers user(
         {.Question = [&](const QString&, int kind) { return IsQuestion(kind) ? answer : int(mrOk); }});
-    const auto post = [] {
+    const auto post = [](int day = 0) {
         TKorXAmbMuhFis posting(otInternal);
         posting.FIntYil = "2026";
         posting.FIntAy = "03";
+        posting.FIntGun = day;
         posting.Calistir();
     };
     post();
@@ -282,6 +284,12 @@ static void Questions()
     post();
     ExpectBooks("beside it", "AMBARMUH", "153-01-001 -990, 760-01-010 520, 770-01-010 470");
     RemoveSetting("FATURA", "AMBARMUHFISTEKRAR");
+
+    // A day of a month that was posted counts twice.
+    CHECK_RAISES(EAbort, post(5));
+    ExpectBooks("a day of the month", "AMBARMUH", "153-01-001 -990, 760-01-010 520, 770-01-010 470");
+    Run("update tblmuhagec set entegrefkey='012026030500000AMBARMUH' where entegrefkey like '%AMBARMUH'");
+    CHECK_RAISES(EAbort, post());
 }
 
 // A monthly task posts the month of its run, and answers nothing for a month without movements.
