@@ -274,7 +274,7 @@ void TNakliye::CheckPosted()
                 Amount("TOPLAMMALIYET"), Amount("TOPLAMDOVMALIYET"), Value("NAKCARKOD"))))
         return;
     NakliyeNo->SetText(Number());
-    ShowMessageDialog(Msg(37050, "The posting has to follow: confirm the transport"), mkWarning);
+    ShowMessageDialog(Msg(37050, "The cost of this transport was posted"), mkWarning);
     SendBack(*tsToplamlar, *cmbkayitSecim);
 }
 

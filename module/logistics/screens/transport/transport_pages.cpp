@@ -313,7 +313,7 @@ void TNakliye::btnTamamClick(TComponent*)
         return;
     }
     if (kind == pcNone && !Value("ENTEGREFKEY").isEmpty()
-        && ShowMessageDialog(Msg(37049, "The posting is taken back. Go on?"), mkYesNoLoss) != mrYes)
+        && ShowMessageDialog(Msg(37049, "The cost of this transport is posted"), mkYesNoLoss) != mrYes)
         return FocusLater(cmbkayitSecim);
     SumUp();  // the last field may not have been left
     TTransportPosting posting{.kind = std::nullopt,
