@@ -320,6 +320,34 @@ static void Tasks()
     CHECK_RAISES(EKorvanWarning, run(once, 12));
 }
 
+// A product of 100 is taken apart: what came out of it stands on another account. With projects these are the purposes.
+static void Disassembly()
+{
+    Run("insert into tblstmuhdetay (sube_kodu, muh_detaykod, alis_hesabi) values (0, 77, '157-01-001'); update "
+        "tblstsabit set muh_detaykodu=77 where stok_kodu='STK-003'; insert into tblproje (proje_kodu, proje_aciklama, "
+        "tur, ref_kod) values ('P1', 'Yeni depo', 'M', 'R-77'); insert into tblsthar (sube_kodu, stok_kodu, fisno, "
+        "sthar_tarih, sthar_gcmik, sthar_nf, sthar_iaf, sthar_gckod, sthar_htur, sthar_bgtip, sthar_aciklama, "
+        "proje_kodu) values (0, 'STK-001', 'P1', date '2026-03-07', 1, 100, 100, 'C', 'A', 'U', 'STK-001', 'P1'), "
+        "(0, 'STK-003', 'P1', date '2026-03-07', 4, 25, 25, 'G', 'A', 'V', 'STK-001', 'P1')");
+    const ProgramScope program(1, 21);
+    for (const char* projects : {"H", "E"}) {
+        Run(QString("update tblparam set yedek11='%1'; update tblsthar set proje_kodu='P1' where fisno like 'S%'")
+                .arg(projects));
+        CurrentSession()->ParamDoldur();
+        for (const bool bySlip : {true, false}) {
+            Run("delete from tblmuhagec");
+            TKorXAmbMuhFis posting = Slips(bySlip);
+            posting.MamulParcalamaDahil = true;
+            posting.Calistir();
+            ExpectBooks(QString("taken apart, projects ") + projects, "AMBARMUH",
+                bySlip ? "153-01-001 -600, 157-01-001 100, 760-01-010 250, 770-01-010 250"
+                       : "153-01-001 -595, 157-01-001 100, 760-01-010 260, 770-01-010 235");
+            if (bySlip && *projects == 'E')
+                Expect("projects", "select distinct proje_kodu||' '||muhrefkod from tblmuhagec", "P1 R-77");
+        }
+    }
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -334,5 +362,6 @@ int main()
     Rounding();
     Questions();
     Tasks();
+    Disassembly();
     return failures;
 }
