@@ -14,11 +14,13 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "module/logistics/rules/warehouse/counted_goods.h"
+#include "module/ui/framework/cells.h"
 #include "platform/base/errors.h"
 
 static QString ForThisDatabase(const SqlText& text) { return text.For(Database().kind()); }
@@ -297,11 +299,12 @@ private:
         RaiseWarning((document->Ust.FatIrs_No + ": " + reason + '\n' + errors.HataMesajiGetir()).trimmed());
     }
     void FillParcel(const TGnlKalem& parcel, const TGoods& parcels);
+    void FitCells();
     void NeedChangeable();
     THataForm& errors;
     TFaturaDocNumber number;
     std::unique_ptr<TGnlFat> document;
-    QSet<int> gone;  // keys of lines
+    QSet<int> gone, smaller;  // keys of lines
     bool mayChange = false;
 };
 }
@@ -325,7 +328,36 @@ void TCountedWaybill::FillParcel(const TGnlKalem& parcel, const TGoods& parcels)
                 const double each = q.Fields(1).AsFloat();
                 part->STra_MALFISK = each * parcels.free;
                 part->STra_GCMIK = each * parcels.quantity - part->STra_MALFISK;
+                smaller += part->IncKeyNo;
             }
+}
+
+// Goods that were put into cells of the warehouse, or picked there: the cells keep theirs as far as the count goes.
+void TCountedWaybill::FitCells()
+{
+    if (smaller.isEmpty())
+        return;
+    TXQuery q;
+    q.RecSQL(Sql("Select STHARINC, HUCREKODU, GC, NETMIKTAR From TBLDEPHAR Where STHARINC In %1 Order By HUCREKODU",
+        SqlPiece{KeyList(smaller.values())}));
+    QHash<int, TCellMoves> cells;
+    for (; !q.Eof(); q.Next())
+        cells[q.Fields(0).AsInteger()].push_back(
+            {q.Fields(1).AsString(), QChar(q.Fields(2).AsString() == "G" ? 'G' : 'C'), q.Fields(3).AsFloat()});
+    for (const TGnlKalemPtr& line : document->FGnlKalemler.KlmList()) {
+        const auto stored = cells.constFind(line->IncKeyNo);
+        if (stored == cells.constEnd())
+            continue;
+        TCellMoves kept;
+        double open = CellQuantityOf(*line);
+        for (TCellMove move : *stored) {
+            move.quantity = std::min(move.quantity, open);
+            open = RoundToDecimals((long double)open - move.quantity, document->NDSVal[ndstMiktar]);
+            if (move.quantity > 0)
+                kept.push_back(move);
+        }
+        line->Hucreler = std::make_shared<TCellMoves>(std::move(kept));
+    }
 }
 
 // As in the entry form, what was sent to the tax office stays for those without the right to change it.
@@ -367,6 +399,7 @@ void TCountedWaybill::Take(const TCountedLine& counted)
     free = now.free;
     sold = RoundToDecimals((long double)now.quantity - now.free, decimals);
     line.Seriler = counted.Seriler;
+    smaller += line.IncKeyNo;
     if (counted.Koli)
         FillParcel(line, now);
 }
@@ -385,6 +418,7 @@ void TCountedWaybill::Save()
     for (int i = lines.KalemAdedi() - 1; i >= 0; i--)
         if (isGone(*lines.GetKalem(i)) && !lines.KalemSil(i))
             Refuse({});
+    FitCells();
     const TUstBilgiler before = document->EskiUst;
     document->ToplamOlustur(true, false, nullptr);
     WithholdAsSource(*document, before);

@@ -334,6 +334,22 @@ static void SerialsComeShort()
         "K1 K3");
 }
 
+static void CellsComeShort()
+{
+    MakeWaybill("R00000000000012", {{"STK-003", 8, 80}}, "320001");
+    Run("insert into tbldephucre (sube_kodu, depo_kodu, hucrekodu) values (0, 1, 'H1'), (0, 1, 'H2')");
+    Run("insert into tbldephar (stokkodu, hucrekodu, gc, netmiktar, stharinc) select 'STK-003', cell, gc, quantity,"
+        " case gc when 'C' then inckeyno end from tblsthar, (values ('H1', 'G', 9), ('H2', 'G', 9), ('H1', 'C', 5),"
+        " ('H2', 'C', 3)) m (cell, gc, quantity) where fisno = 'R00000000000012'");
+    const ProgramScope program(1, 55);
+    TDepotControl control;
+    CHECK(Take(control, "320001").isEmpty() && control.Count("STK-003", 6) == TCount::Done);
+    control.Accept();
+    Expect("cells",
+        "select string_agg(hucrekodu || trim_scale(netmiktar), ' ' order by hucrekodu) from tbldephar where gc = 'C'",
+        "H15 H21");
+}
+
 static void TwoUsers()
 {
     MakeWaybill("R00000000000004", {{"STK-002", 5, 250}}, "120002");
@@ -420,6 +436,7 @@ int main()
     Control();
     TwoUsers();
     SerialsComeShort();
+    CellsComeShort();
 
     Run("update tblparam set karma_koli = 'E'");
     for (const char* table : {"tblstsabit", "tblstsabitek"})
