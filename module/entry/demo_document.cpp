@@ -20,13 +20,13 @@ void TDemoDocument::Need(bool done)
         RaiseWarning(fat.Ust.FatIrs_No + ": " + errors.HataMesajiGetir());
 }
 
-void TDemoDocument::Begin(const TDemoKey& key, const QDateTime& day, TDemoTerms terms)
+void TDemoDocument::Begin(const TDemoKey& key, const QDateTime& day, TDemoTerms terms, int due)
 {
     TUstBilgiler& u = fat.Ust;
     u.FatIrs_No = u.Gib_Fatirs_No = key.number;
     Need(CariBilgiGetir(key.customer, u.Cari, q));
     u.Tarih = u.FiiliTarih = u.Entegre_Trh = u.FiyatTarihi = u.KosulTarihi = u.DovBazTar = day;
-    u.Siparis_Test = IsOrder(key.kind) || IsRequestOrOffer(key.kind) ? day.addDays(10) : day;
+    u.Siparis_Test = IsOrder(key.kind) || IsRequestOrOffer(key.kind) ? day.addDays(due) : day;
     u.OdemeGunu = int16_t(terms == TDemoTerms::OfDealer ? 45 : u.Cari.VADE_GUNU);
     u.OdemeTarihi = day.addDays(u.OdemeGunu);
     u.Tipi = terms == TDemoTerms::Return ? ftIade : terms == TDemoTerms::ByCard ? ftKapali : ftAcik;

@@ -29,7 +29,8 @@ class TDemoDocument {  // inside the caller's transaction; whatever fails raises
 public:
     explicit TDemoDocument(TAltFat kind);
     void Need(bool done);
-    void Begin(const TDemoKey& key, const QDateTime& day, TDemoTerms terms = TDemoTerms::Plain);
+    // an order is due after so many days
+    void Begin(const TDemoKey& key, const QDateTime& day, TDemoTerms terms = TDemoTerms::Plain, int due = 10);
     void Load(const TDemoKey& key);
     void AddLine(const TDemoLine& wanted);
     void Save(TDemoTerms terms = TDemoTerms::Plain);

@@ -21,7 +21,8 @@ public:
     {
         day = std::max(Today().addDays(-days), LocalizationConvert::GetFirstDayDateofYear(Today()));
     }
-    TDemoKey Enter(TAltFat kind, const char* customer, TDemoLines lines, TDemoTerms terms = TDemoTerms::Plain);
+    TDemoKey Enter(
+        TAltFat kind, const char* customer, TDemoLines lines, TDemoTerms terms = TDemoTerms::Plain, int due = 10);
     // The rest, or a first share; each unit may cost more than was agreed.
     TDemoKey Deliver(const TDemoKey& order, TAltFat kind, double share = 1, double dearer = 0);
     void Invoice(const TDemoKey& waybill);
@@ -39,11 +40,11 @@ TDemoKey TDemoTrade::NextKey(TAltFat kind, const TCariKodu& customer)
     return {kind, series.at(kind) + QString::number(++counts[kind]).rightJustified(14, '0'), customer};
 }
 
-TDemoKey TDemoTrade::Enter(TAltFat kind, const char* customer, TDemoLines lines, TDemoTerms terms)
+TDemoKey TDemoTrade::Enter(TAltFat kind, const char* customer, TDemoLines lines, TDemoTerms terms, int due)
 {
     const TDemoKey key = NextKey(kind, customer);
     TDemoDocument document(kind);
-    document.Begin(key, day, terms);
+    document.Begin(key, day, terms, due);
     if (kind == afSSip)
         document.fat.Ust.KulTanimSahaJson =
             QString(R"({"MUSTERIREF_6": "SA-%1", "KANAL_6": "Mağaza"})").arg(100 + counts[kind]);
@@ -180,6 +181,23 @@ void WaybillsForTheRun(TDemoTrade& trade)
     trade.Enter(afAIrs, "320011", {{.stock = freight, .quantity = 10, .price = 169.2, .dollars = 4}});
 }
 
+// Material for the first weeks of the schedule is there or on its way; customers want desks in the weeks to come.
+void OrdersForThePlan(TDemoTrade& trade)
+{
+    trade.GoBack(0);
+    trade.Enter(afAFat, supplier,
+        {{"LVH-001", 90, 240}, {"PRF-001", 420, 95}, {"BOY-001", 15, 180}, {"VDA-001", 160, 12},
+            {"MAS-001", 12, 2600}});
+    const auto order = [&](TAltFat kind, const char* customer, int due, TDemoLines lines) {
+        trade.Enter(kind, customer, lines, TDemoTerms::Plain, due);
+    };
+    order(afASip, supplier, 9, {{"LVH-001", 75, 240}});
+    order(afASip, "320011", 16, {{"PRF-001", 300, 95}});
+    order(afSSip, firstCustomer, 8, {{"MAS-001", 24, 4200}});
+    order(afSSip, firstCustomer, 24, {{"MAS-001", 36, 4200}, {"MAS-002", 5, 9800}});
+    order(afSSip, secondCustomer, 33, {{"MAS-001", 12, 4200}, {"MAS-002", 3, 9800}});
+}
+
 // Requests that wait for their offers, and an offer that waits for its order.
 void AskAndOffer(TDemoTrade& trade)
 {
@@ -220,10 +238,12 @@ void AddDemoDocuments(TDemoExtent extent)
             AddDemoVouchers();
             AddDemoWarehouse();
         }
-        if (extent == TDemoExtent::WithWaitingWaybills) {
+        if (extent >= TDemoExtent::WithWaitingWaybills) {
             WaybillsForTheRun(trade);
             AddDemoDepots();
         }
+        if (extent == TDemoExtent::WithPlannedOrders)
+            OrdersForThePlan(trade);
     }
     whole.commit();
 }

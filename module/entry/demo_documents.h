@@ -2,12 +2,13 @@
 #pragma once
 #include <QString>
 
-// Each holds the one before it: the orders of today and the waybills are for trying the bulk runs.
-enum class TDemoExtent { TwoMonths, WithWaitingOrders, WithWaitingWaybills };
+// Each holds the one before it: the orders of today and the waybills are for trying the bulk runs, those of the desks
+// for planning.
+enum class TDemoExtent { TwoMonths, WithWaitingOrders, WithWaitingWaybills, WithPlannedOrders };
 
 // Saves them as a user's own would be saved: all or none, and once in the company's life. Does nothing in another
 // company or branch, nor where somebody has entered documents already.
-void AddDemoDocuments(TDemoExtent extent = TDemoExtent::WithWaitingWaybills);
+void AddDemoDocuments(TDemoExtent extent = TDemoExtent::WithPlannedOrders);
 void AddDemoLoadings();                                             // the last step of the waiting orders
 void AddDemoWarehouse();                                            // slips, and transfers to the second branch
 QString DispatchOrder(const QString& order);                        // the number of its dispatch order
