@@ -161,7 +161,9 @@ static void OtherBranch()
     Click(form.btnSelectAll);
     Click(form.btnCreateDAT);
     CHECK(form.listOrders.empty());
-    Expect("received", "select trim_scale(top_giris_mik)::text from tblstokph where sube_kodu=5 and depo_kodu=50", "8");
+    // these 8, and the 10 of an earlier transfer
+    Expect(
+        "received", "select trim_scale(top_giris_mik)::text from tblstokph where sube_kodu=5 and depo_kodu=50", "18");
 }
 
 int main()
