@@ -9,6 +9,7 @@
 #include "module/logistics/engine/warehouse/slip_posting.h"
 
 // The purpose of a slip is a project where the company keeps them, else an expense code.
+// Stocks without a ledger detail come without an account, and are refused by name.
 QString TKorXAmbMuhFis::StatementBySlip(int branch, const TPostingPeriod& period) const
 {
     const bool projects = WithProjects();
@@ -25,7 +26,7 @@ QString TKorXAmbMuhFis::StatementBySlip(int branch, const TPostingPeriod& period
     QString statement =
         Sql("Select D.%1 STOK_HESABI, H.MUH_KODU KARSI_HESAP, %2 KOD, H.FISNO, %3 TANIM, H.S_YEDEK1 "
             "REFERANS, H.STHAR_GCKOD, 0 PARCALAMA, %4 From TBLSTHAR H Join TBLSTSABIT S On S.STOK_KODU "
-            "= H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU Join TBLSTMUHDETAY D On "
+            "= H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU Left Join TBLSTMUHDETAY D On "
             "D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = S.MUH_DETAYKODU Join %5",
             account, code, text, SqlPiece{sums}, purposes)
         + Sql(" Where H.SUBE_KODU = %1 And %2 And %3%4 And H.STOK_KODU Not Like 'HIZ%'%5%6 Group By D.%7, H.MUH_KODU, "
@@ -35,7 +36,7 @@ QString TKorXAmbMuhFis::StatementBySlip(int branch, const TPostingPeriod& period
     if (MamulParcalamaDahil)
         statement += Sql(" Union All Select D.%1, Null, %2, H.FISNO, %3, %4, H.STHAR_GCKOD, 1, %5 From TBLSTHAR H%6 "
                          "Join TBLSTSABIT S On S.STOK_KODU = H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = "
-                         "H.STOK_KODU Join TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = "
+                         "H.STOK_KODU Left Join TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = "
                          "S.MUH_DETAYKODU",
                          account, code, projects ? text : SqlPiece{"Null"}, SqlPiece{projects ? "Null" : "H.S_YEDEK1"},
                          SqlPiece{sums}, SqlPiece{projects ? " Join " + purposes.text : QString()})

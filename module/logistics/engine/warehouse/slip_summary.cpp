@@ -19,10 +19,11 @@ QString TKorXAmbMuhFis::SummaryStatement(int branch, const TPostingPeriod& perio
         + ", Min(H.STOK_KODU) STOK_KODU From TBLSTHAR H"},
         groups{"H.S_YEDEK1, H.PROJE_KODU, H.STHAR_GCKOD"};
     const auto cards = [](const char* stock) {
-        return SqlPiece{QString(" Join TBLSTSABIT S On S.STOK_KODU = %1 Join TBLSTSABITEK E On E.STOK_KODU = "
-                                "S.STOK_KODU Join TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = "
-                                "S.MUH_DETAYKODU Join MUPLAN M On M.HESAP_KODU = ")
-                            .arg(stock)};
+        return SqlPiece{
+            QString(" Join TBLSTSABIT S On S.STOK_KODU = %1 Join TBLSTSABITEK E On E.STOK_KODU = "
+                    "S.STOK_KODU Left Join TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = "
+                    "S.MUH_DETAYKODU Join MUPLAN M On M.HESAP_KODU = ")
+                .arg(stock)};
     };
     QString statement = Sql(
         "Select Grouping(H.MUH_KODU) STOK_TARAFI, Case Grouping(H.MUH_KODU) When 0 Then H.MUH_KODU "

@@ -208,6 +208,12 @@ static void Refusals()
         posting.FGirisHesapTipi = htSatDiger2;
         posting.Calistir();
     });
+    Run("update tblstsabit set muh_detaykodu=999 where stok_kodu='STK-002'");  // it has no ledger detail
+    refused("STK-002", [] { Transfers(false).Calistir(); });
+    for (const bool bySlip : {true, false})
+        refused("STK-002", [&] { Slips(bySlip).Calistir(); });
+    Run("update tblstsabit s set muh_detaykodu=o.muh_detaykodu from tblstsabit o where o.stok_kodu='STK-001' and "
+        "s.stok_kodu='STK-002'");
     refused("gün veya ay", [] {
         TKorXDepTransMuh posting = Transfers(false);
         posting.FAyKodu = "13";
