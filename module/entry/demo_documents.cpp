@@ -241,6 +241,8 @@ void AddDemoDocuments(TDemoExtent extent)
         if (extent >= TDemoExtent::WithWaitingWaybills) {
             WaybillsForTheRun(trade);
             AddDemoDepots();
+            trade.GoBack(6);  // the freight of the last purchases, which can be spread over them
+            trade.Enter(afAFat, "320300", {{"HIZ-001", 1, 1800}});
         }
         if (extent == TDemoExtent::WithPlannedOrders)
             OrdersForThePlan(trade);

@@ -79,7 +79,7 @@ static void Profitability()
         }
     }
     // A freight adds 3 to a piece of the last purchase, and takes 5 off a piece that was sold.
-    Run("insert into tblhizmetmaliyetfistra (inckeyno, masinckeyno, stharinckeyno, dagitimtipi) values (1, 1, 1, 0)");
+    Run("insert into tblhizmetmaliyetfistra (inckeyno, masinckeyno, dagitimtipi) values (1, 1, 0)");
     Run("insert into tblhizmetmaliyetstharfistra (masinckeyno, stharinckeyno, dagitimyapilacak, tutar)"
         " select 1, inckeyno, 'E', case fisno when '5' then 3 else -5 end from tblsthar"
         " where stok_kodu = 'KAR' and fisno in ('5', 'K')");

@@ -12,6 +12,8 @@ int main()
     const SessionScope inForce(session.get());
     AddDemoDocuments();
     CHECK(TDocumentFlow({"R00000000000006", "A", "120001"}).Items.size() == 7);  // from the request to the invoice
+    Expect(
+        "freight to be spread", "select sthar_bruttut::int from hizmetmasrafsthar where dagitilanmasraf = 0", "1800");
     Expect("archived", "select count(*) from silinenkayitlar", "1");
     for (const TAltFat kind : {afSFat, afAFat}) {
         TSampleInvoicing sample(kind);

@@ -4,18 +4,10 @@
 #include "module/costing/rules/distribution/service_movement.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/data/dataset/xquery.h"
-#include "platform/base/check.h"
+#include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
-
-static void Expect(const char* what, const char* sql, const std::string& expected)
-{
-    const auto rows = NeededSession().Connection().run(sql);
-    const std::string found = rows->rows() && rows->text(0, 0) ? std::string(*rows->text(0, 0)) : "nothing";
-    if (found != expected)
-        std::printf("%s: %s instead of %s\n", what, found.c_str(), expected.c_str()), failures++;
-}
 
 static void Expect(const char* what, double found, double expected)
 {
@@ -86,7 +78,7 @@ static void Costs()
 static void Views()
 {
     Expect("stored movement", "select sthar_nf::float from sthar where inckeyno = 900001", "10");
-    Expect("a sale bears a cost", "select sthar_nf::float from stharekmaliyet where inckeyno = 900003", "47.5");
+    Expect("a sale bears a cost", "select (sthar_nf * 10)::int from stharekmaliyet where inckeyno = 900003", "475");
     Expect("expenses",
         "select string_agg(concat_ws(' ', sthar_bruttut::float, dagitilanmasraf::float), ',' order by sthar_inckeyno)"
         " from hizmetmasrafsthar where fatuirs_fatirs_no = 'N1'",
@@ -125,6 +117,46 @@ static void Snapshot()
     CHECK(none.StharIncKeyNo == 0 && none.StharHTur.isNull() && none.GetStharGCKod() == 'C');
 }
 
+// 30 were spread over the 10 pieces of a line.
+static void DocumentOfVoucher()
+{
+    TSampleDocument made;
+    made.First();
+    CHECK(made.Save() || made.Tell());
+    Run("insert into hizmetmaliyetfismas (inckeyno, fisno) values (7, 'V7')");
+    Run("insert into hizmetmaliyetfistra (inckeyno, masinckeyno, dagitimtipi, tutar) values (7, 7, 0, 30)");
+    Run("insert into hizmetmaliyetstharfistra (masinckeyno, stharinckeyno, dagitimyapilacak, tutar)"
+        " select 7, inckeyno, 'E', 3 from sthar where fisno = 'A00000000000001' and stok_kodu = 'STK-001'");
+    const char* share = "select (sthar_gcmik * ekmaliyet)::float || ' of ' || sthar_gcmik::float from stharekmaliyet"
+                        " where ekmaliyet <> 0 and fisno = 'A00000000000001'";
+    {
+        TSampleDocument corrected;
+        CHECK(corrected.Load("A00000000000001"));
+        corrected.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 4;
+        CHECK(corrected.Save() || corrected.Tell());
+        Expect("the whole share stays", share, "30 of 4");
+    }
+    const auto cancel = [] {
+        TSampleDocument document;
+        CHECK(document.Load("A00000000000001"));
+        QString fault;
+        try {
+            if (!document.fat.Iptal(nullptr, true, false, true, fiDefault))
+                fault = document.errors.HataMesajiGetir();
+        } catch (const std::exception& error) {
+            fault = error.what();
+        }
+        return fault;
+    };
+    const QString refused = cancel();
+    if (!refused.contains("V7 numaralı maliyet dağıtım fişi"))
+        std::printf("cancelled: %s\n", qPrintable(refused)), failures++;
+    Expect("nothing is lost", share, "30 of 4");
+    Run("delete from hizmetmaliyetstharfistra where masinckeyno = 7");
+    CHECK(cancel().isEmpty());
+    Expect("cancelled", "select count(*) from sthar where fisno = 'A00000000000001'", "0");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -134,5 +166,6 @@ int main()
     Costs();
     Views();
     Snapshot();
+    DocumentOfVoucher();
     return failures;
 }

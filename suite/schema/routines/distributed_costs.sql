@@ -1,0 +1,65 @@
+-- A line of an invoice that gives or bears a distributed cost stays as long as the voucher does: it is neither deleted, nor
+-- given back to its waybill, nor moved to another stock. A movement whose quantity is corrected keeps its whole share.
+
+-- The voucher of the first of these movements that has one.
+create or replace function k_cost_voucher(p_hareketler int[]) returns text
+language sql stable set search_path from current as $$
+    select m.fisno
+    from unnest(p_hareketler) h
+    cross join lateral (
+        select c.masinckeyno from tblhizmetmaliyetfistra c where c.stharinckeyno = h
+        union all
+        select c.masinckeyno from tblhizmetmaliyetstharfistra s join tblhizmetmaliyetfistra c on c.inckeyno = s.masinckeyno where s.stharinckeyno = h) u
+    join tblhizmetmaliyetfismas m on m.inckeyno = u.masinckeyno
+    limit 1
+$$;
+
+create or replace function k_refuse_cost_voucher(p_fisno text) returns void language plpgsql as $$
+begin
+    if p_fisno is not null then
+        raise exception '% numaralı maliyet dağıtım fişi bu belgenin bir kalemine bağlı. Önce o fişi silin.', p_fisno;
+    end if;
+end $$;
+
+create or replace function k_distributed_delete() returns trigger language plpgsql set search_path from current as $$
+begin
+    perform k_refuse_cost_voucher(k_cost_voucher(array(select inckeyno from old_rows)));
+    return null;
+end $$;
+create or replace trigger k_distributed_delete after delete on tblsthar referencing old table as old_rows
+for each statement execute function k_distributed_delete();
+
+create or replace function k_distributed_move() returns trigger language plpgsql set search_path from current as $$
+begin
+    perform k_refuse_cost_voucher(k_cost_voucher(array[old.inckeyno]));
+    return null;
+end $$;
+create or replace trigger k_distributed_move after update of sthar_ftirsip, stok_kodu on tblsthar for each row
+when (old.sthar_ftirsip in ('1', '2') and (old.sthar_ftirsip, old.stok_kodu) is distinct from (new.sthar_ftirsip, new.stok_kodu))
+execute function k_distributed_move();
+
+-- The share stands there as the price of a piece, but for one that goes by the pieces that stayed (TBLHIZMETMALIYETSTHARFISTRA).
+create or replace function k_distributed_quantity() returns trigger language plpgsql set search_path from current as $$
+begin
+    update tblhizmetmaliyetstharfistra s set tutar = s.tutar * coalesce(nullif(old.sthar_gcmik, 0), 1) / coalesce(nullif(new.sthar_gcmik, 0), 1)
+    from tblhizmetmaliyetfistra c
+    where s.stharinckeyno = new.inckeyno and c.inckeyno = s.masinckeyno and (s.c_yedek1 is distinct from 'E' or c.dagitimtipi = 1);
+    return null;
+end $$;
+create or replace trigger k_distributed_quantity after update of sthar_gcmik on tblsthar for each row
+when (old.sthar_ftirsip in ('1', '2') and old.sthar_htur <> 'E' and old.sthar_gcmik is distinct from new.sthar_gcmik)
+execute function k_distributed_quantity();
+
+-- Whoever spreads a cost holds its movements until he commits, so that nobody deletes them meanwhile.
+create or replace function k_distributed_hold() returns trigger language plpgsql set search_path from current as $$
+begin
+    perform from tblsthar where inckeyno in (select stharinckeyno from new_rows) order by inckeyno for key share;
+    if exists (select from new_rows n where n.stharinckeyno is not null and not exists (select from tblsthar t where t.inckeyno = n.stharinckeyno)) then
+        raise exception 'Maliyet dağıtılacak bir stok hareketi bu arada silinmiş.';
+    end if;
+    return null;
+end $$;
+create or replace trigger k_distributed_hold after insert on tblhizmetmaliyetfistra referencing new table as new_rows
+for each statement execute function k_distributed_hold();
+create or replace trigger k_distributed_hold after insert on tblhizmetmaliyetstharfistra referencing new table as new_rows
+for each statement execute function k_distributed_hold();
