@@ -2,6 +2,7 @@
 // the entry form puts each proposal through the checks of a typed line.
 #pragma once
 #include "module/invoice/lines/line_record.h"
+#include "module/mrp/rules/recipes/recipe_item.h"
 
 // A line of another document. Empty codes and numbers that are 0 leave what the editor proposes.
 struct THizliKalemKayit {
@@ -22,12 +23,6 @@ struct TKalemData {
 
     static TKalemData Of(const TGnlKalem& line);  // as it is
     void PutInto(TGnlKalem& line) const;
-};
-
-struct TReceteKalem {
-    QString Ham_Kodu, HamYapKod{};
-    double SarfMiktari = 0;
-    QChar OprBil = 'B';  // B a material, Y a by-product
 };
 
 struct TPlannedDelivery {

@@ -1,0 +1,216 @@
+#include "module/mrp/rules/recipes/document_materials.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/settings/special_params.h"
+#include "module/mrp/rules/params/rows.h"
+#include "module/mrp/rules/production/parameters.h"
+#include "module/stock/reservations.h"
+
+TDatReceteGetir::TDatReceteGetir(const TDATReceteParam& parameter)
+    : prm(parameter),
+      engine({.RevNo = prm.PrmSetNo, .OtomatigeDikkatEt = prm.YariMamulGetir, .IsEmriNo = prm.Sthar_SipNo}),
+      balances(prm), decimals(GetNDSVal())
+{}
+
+std::vector<TReceteKalem> TDatReceteGetir::ReceteListesiGetir()
+{
+    FetchLevel(nullptr, prm.PrmMiktar);
+    return std::exchange(result, {});
+}
+
+// Of the product that was asked for, or of a part. False: it has no recipe.
+bool TDatReceteGetir::FetchLevel(const TReceteKalem* part, double quantity)
+{
+    const QString product = part ? part->Ham_Kodu : prm.PrmMamulKodu,
+                  variant = part ? part->HamYapKod : prm.PrmMamulYapKodu;
+    const int recipe = part ? part->Bilesen_Alternatif_Kodu : prm.PrmAltRecNo;
+    const auto* lines = engine.FindIt(product, variant, false, 0, recipe);
+    if (!lines)
+        lines = engine.FindIt(product, variant, true, 0, recipe);
+    if (!lines)
+        return false;
+    ReadWhatGoesWith();
+    const auto place = branch.emplace(product, variant).first;
+    for (TReceteKalem line : *lines) {
+        if (line.Miktar == 0 || line.Ham_Kodu.isEmpty() || line.OprBil != 'B' || line.StokMaliyet != 'S')
+            continue;
+        PrepareLine(line, quantity);
+        std::vector<TReceteKalem> others;
+        if (!prm.IsEmriBakiyeTakibi && !withAlternativeRecipes.contains({line.MamulKodu, line.MamulYapKod}))
+            others = PrepareAlternativeList(line, substitutes,
+                {.Oncelik = prm.PrmOncelik,
+                    .Tip = prm.AlternatifTipi,
+                    .Prm = prm,
+                    .Bakiye = balances,
+                    .NDSVal = decimals});
+        if (others.empty())
+            AddToResult(line);
+        for (TReceteKalem& other : others) {
+            other.MamulMiktari = quantity;
+            other.SarfDepo = prm.PrmDepo;
+            AddToResult(other);
+        }
+    }
+    branch.erase(place);
+    return true;
+}
+
+void TDatReceteGetir::PrepareLine(TReceteKalem& line, double quantity) const
+{
+    line.NDSVal = decimals;
+    line.MamulMiktari = quantity;
+    line.PrepareSarfMiktar();
+    for (const bool ofProduct : {true, false}) {
+        const auto band = std::ranges::find_if(scrap, [&](const TScrapBand& each) {
+            return line.IsSameMaterial(each.HAMKOD, each.HAMYAPKOD) && each.MAMKOD.isEmpty() != ofProduct
+                && (!ofProduct || (each.MAMKOD == line.MamulKodu && each.MAMYAPKOD == line.MamulYapKod))
+                && each.ALTLIMIT <= line.SarfMiktari && line.SarfMiktari <= each.USTLIMIT;
+        });
+        if (band != scrap.end()) {
+            line.FireMiktari = band->FIREORANI / 100;
+            break;
+        }
+    }
+    line.PrepareSarfDepo(prm);
+    if (prm.IsEmriBakiyeTakibi)
+        TakeReservations(line);
+}
+
+// What the work order has reserved already need not be brought; where sets are counted, only what is free may go.
+void TDatReceteGetir::TakeReservations(TReceteKalem& line) const
+{
+    if (!ReadSettingBool("URETIM", "KONTROLSETMIKTAR"))
+        line.SarfMiktari -= GetIsEmriRezervKalan(line.Ham_Kodu, line.HamYapKod, prm.IsemriNo);
+    else if (!line.IsOtomatikRecete())
+        line.SarfMiktari = std::min(
+            line.SarfMiktari, GetUretimSerbestMiktar(line.Ham_Kodu, line.HamYapKod, prm.PrmDepo));
+    line.SarfMiktari = std::max(0.0, line.SarfMiktari);
+}
+
+void TDatReceteGetir::AddToResult(TReceteKalem line)
+{
+    if (line.SarfMiktari <= 0)
+        return;
+    line.PrepareUretimMiktar(balances.GetBalance(line), false, false);
+    balances.UpdateProductBalance(line);
+    line.SetBalance(balances.GetBalance(line));
+    line.MinStokMiktari = balances.GetMinimumStockBalance(line);
+
+    // A product that goes into itself is taken from the depot, and so is one that has no recipe.
+    bool takenApart = false;
+    if (prm.YariMamulGetir && line.IsOtomatikRecete() && !branch.contains({line.Ham_Kodu, line.HamYapKod})) {
+        line.YMamSiraNo = ++count;
+        takenApart = FetchLevel(&line, line.UretimMiktari);
+    }
+    if (!takenApart && (prm.YariMamulGetir || !line.MamulMu))
+        result.push_back(line);
+}
+
+// ---- What belongs to the materials of all levels, in one go
+
+static const char* const SubstituteColumns =
+    " a.planlama_orani, a.miktar, a.firemiktar, a.f_yedek7, a.oncelik, coalesce(nullif(a.depo_kodu, 0), e.depo_kodu)";
+
+static TSubstitute ReadSubstitute(TRowReader& row)
+{
+    TSubstitute other;
+    for (QString* text : {&other.MamulKodu, &other.MamYapKod, &other.OpNo, &other.BilesenKodu, &other.BilYapKod,
+             &other.Card.Ham_Kodu, &other.Card.HamYapKod})
+        *text = row.Text();
+    for (double* number : {&other.Planlama_Orani, &other.Miktar, &other.FireMiktar, &other.SabitFire})
+        *number = row.Number();
+    other.Oncelik = row.Whole();
+    other.DEPO_KODU = row.Whole();
+    other.ReplacesQuantity = row.IsOn();
+    TakeMaterialCard(row, other.Card);
+    return other;
+}
+
+void TDatReceteGetir::ReadWhatGoesWith()
+{
+    QStringList materials, products;
+    std::vector<std::pair<QString, QString>> asked;
+    std::set<int> depots{prm.PrmDepo};
+    for (const auto& [recipe, lines] : engine.All()) {
+        if (lines.empty() || !knownRecipes.insert(recipe).second)
+            continue;
+        products += lines[0].MamulKodu;
+        for (const TReceteKalem& line : lines) {
+            asked.emplace_back(line.Ham_Kodu, line.HamYapKod);
+            if (!known.contains(line.Ham_Kodu))
+                materials += line.Ham_Kodu;
+            if (prm.PrmUseSelfDepo && line.SarfDepo)
+                depots.insert(line.SarfDepo);
+        }
+    }
+    if (products.isEmpty())
+        return;
+    materials.removeDuplicates();
+    products.removeDuplicates();
+
+    static const char* const cards =
+        " left join stsabit s on s.stok_kodu = e.stokkodu left join esnyapmas y on y.yapkod = e.yapkod";
+    const QString card = MaterialCardColumns;
+    std::vector<std::string> statements{
+        Sql("select a.mamulkodu, a.mamyapkod, a.opno, a.bilesenkodu, a.bilyapkod, a.altkodu, a.altyapkod,%2,"
+            " case when coalesce(a.miktar_kat_sabit, 'S') = 'S' then 'E' end, %3 from stokurmalt a"
+            " join esnstmas e on e.stokkodu = a.altkodu and coalesce(e.yapkod, '') = coalesce(a.altyapkod, '')%4"
+            " where a.bilesenkodu in %1 or a.bilesenkodu in (select yenibil from bildeg where eskibil in %1)",
+            materials, SqlPiece{SubstituteColumns}, SqlPiece{card}, SqlPiece{cards})
+            .toStdString(),
+        Sql("select b.mamul_kodu, b.mamyapkod, b.opno, b.eskibil, b.eskibilyapkod, b.yenibil, b.yenibilyapkod,"
+            " b.yeniplanlama_orani, b.yenimiktar, 0, 0, b.yenioncelik, e.depo_kodu,"
+            " case when b.miktar_kat_sabit = 'S' then 'E' end, %2, v.yansitmano, r.revizyon_politikasi_usk,"
+            " case when coalesce(b.yenimiktarsabitle, 'H') <> 'H' then 'E' end, b.yenialternatif_politikasi_usk,"
+            " b.yenialternatif_politikasi_dat, b.yenialternatif_politikasi_acf"
+            " from bildeg b join revyansno v on v.revno = b.revno left join setnotar r on r.revno = b.revno"
+            " left join esnstmas e on e.stokkodu = b.yenibil and coalesce(e.yapkod, '') = coalesce(b.yenibilyapkod, '')"
+            "%3 where b.eskibil in %1",
+            materials, SqlPiece{card}, SqlPiece{cards})
+            .toStdString(),
+        Sql("select distinct a.mamul_kodu, a.mamyapkod from altrec a join esnstmas e on e.stokkodu = a.mamul_kodu"
+            " and coalesce(e.yapkod, '') = coalesce(a.mamyapkod, '') and e.mamulmu = 'E' where a.mamul_kodu in %1",
+            products)
+            .toStdString()};
+    if (InitUrmPar().DetayliFireTanimi)
+        statements.push_back(Sql("select hamkod, hamyapkod, case when mamkodbazinda = 'E' then mamkod end,"
+                                 " case when mamkodbazinda = 'E' then mamyapkod end, altlimit, ustlimit, fireorani"
+                                 " from stokurm_fire_detay where hamkod in %1 order by altlimit",
+            materials)
+                                 .toStdString());
+
+    const auto results = Database().runMany(statements);
+    for (TRowReader row(*results[0]); row.Next();) {
+        const TSubstitute other = ReadSubstitute(row);
+        if (known.contains(other.BilesenKodu))
+            continue;
+        asked.emplace_back(other.Card.Ham_Kodu, other.Card.HamYapKod);
+        substitutes.alternatives.push_back(other);
+    }
+    known.insert(materials.begin(), materials.end());
+    for (const TSubstitute& other : substitutes.alternatives)
+        known.insert(other.BilesenKodu);
+    for (TRowReader row(*results[1]); row.Next();) {
+        TSubstitute& other = substitutes.revisions.emplace_back(ReadSubstitute(row));
+        other.Set = row.Text();
+        other.RevizyonPolitikasi = QChar(row.Letter());
+        other.YeniMiktarSabit = row.IsOn();
+        for (QChar* letter : {&other.YeniUSK, &other.YeniDAT, &other.YeniACF})
+            *letter = QChar(row.Letter());
+        asked.emplace_back(other.Card.Ham_Kodu, other.Card.HamYapKod);
+    }
+    for (TRowReader row(*results[2]); row.Next();) {
+        const QString product = row.Text();
+        withAlternativeRecipes.emplace(product, row.Text());
+    }
+    if (results.size() > 3)
+        for (TRowReader row(*results[3]); row.Next();) {
+            TScrapBand& band = scrap.emplace_back();
+            for (QString* text : {&band.HAMKOD, &band.HAMYAPKOD, &band.MAMKOD, &band.MAMYAPKOD})
+                *text = row.Text();
+            for (double* number : {&band.ALTLIMIT, &band.USTLIMIT, &band.FIREORANI})
+                *number = row.Number();
+        }
+    balances.Expect(asked, {depots.begin(), depots.end()});
+}

@@ -1,0 +1,39 @@
+#include "module/mrp/rules/recipes/sources.h"
+
+SqlPiece ProductsOfPlan(const TMRPPlants& plants, const QString& FabrikaKodu)
+{
+    return {Sql("(select distinct mamul_kodu stok, yapkod, coalesce(altrecno, 0) altrecno, null::text isemrino, 0 ust,"
+                " yedek setno, null::text seviye, 0::numeric pay from mrpplan where %1)",
+        plants.PlantCondition(FabrikaKodu))};
+}
+
+SqlPiece ProductsOfSchedule()
+{
+    return {"(select distinct stok_kodu stok, yapkod, 0 altrecno, null::text isemrino, 0 ust, null::text setno,"
+            " null::text seviye, 0::numeric pay from mpstra)"};
+}
+
+// A factory has the work orders of its branches and those of its depots; the main one also those that name neither.
+static SqlPiece OfFactory(const TMRPPlants& plants, const QString& code)
+{
+    const TMRPSubeDepoParams& own = plants.FindIt(code);
+    const QString without = code == DefaultPlant ? "%1 or %2" : "%2";
+    const QString ofBranch = '('
+        + QString(without).replace("%1", "subekodu is null").replace("%2", own.SubeListSQL("subekodu").text) + ')',
+                  ofDepot = '('
+        + QString(without).replace("%1", "coalesce(depo_kodu, 0) = 0").replace("%2", own.DepoListSQL("depo_kodu").text)
+        + ')';
+    if (own.branches.empty())
+        return {own.depots.empty() ? QString("true") : ofDepot};
+    return {own.depots.empty() ? ofBranch : '(' + ofBranch + " or " + ofDepot + ')'};
+}
+
+SqlPiece ProductsOfWorkOrders(const TMRPPlants& plants, const TIsEmriSecimi& choice)
+{
+    return {
+        Sql("(select stok_kodu stok, yapkod, 0 altrecno, isemrino::text, 0 ust, null::text setno, null::text seviye,"
+            " 0::numeric pay from isemri where coalesce(kapali, 'H') <> 'E' and %1 and %2 and %3)",
+            SqlPiece{choice.ReworklerDahil ? "true" : "coalesce(rework, 'H') <> 'E'"},
+            SqlPiece{choice.BasTar.isValid() ? Sql("teslim_tarihi >= %1", choice.BasTar) : QString("true")},
+            OfFactory(plants, choice.FabrikaKodu))};
+}
