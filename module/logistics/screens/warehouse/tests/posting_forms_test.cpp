@@ -4,6 +4,7 @@
 #include "module/logistics/screens/warehouse/slip_posting_form.h"
 #include "module/logistics/screens/warehouse/transfer_posting_form.h"
 #include "module/reports/screens/tests/report_run.h"
+#include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 
@@ -102,6 +103,36 @@ static void Transfers()
     CHECK(*lines->text(0, 0) == "0 153-01-001 2 40, 0 393-01-001 1 40, 1 153-01-001 1 40, 1 393-01-001 2 40");
 }
 
+// Two users post the same month at once. The second waits for the first, and then is told; the month is posted once.
+static void TwoUsers()
+{
+    const ProgramScope program(1, 21);
+    const auto voucher = [] {
+        std::vector<TPeriodPosting::TVoucher> vouchers(1);
+        for (const auto& [account, amount] : {std::pair{"153-01-001", -5.0}, {"770-01-010", 5.0}}) {
+            Enteg_rec line = NewPeriodLine(DateOf(2026, 5, 31));
+            line.Kod = account;
+            line.Tutar = amount;
+            vouchers[0].Satirlar.push_back(line);
+        }
+        return vouchers;
+    };
+    std::atomic<bool> begun = false;
+    std::unique_ptr<TCoreThread> other;
+    TPeriodPosting({"TWICE"}, {0}).Replace([&] {
+        other = std::make_unique<TCoreThread>([&] {
+            TPeriodPosting second({"TWICE"}, {0});
+            begun = true;
+            second.Replace(voucher);
+        });
+        while (!begun && !other->Finished())
+            std::this_thread::yield();
+        return voucher();
+    });
+    CHECK_RAISES(EKorvanWarning, other->Wait());
+    CHECK(*Database().run("select count(*)::text from tblmuhfis where entegrefkey='TWICE'")->text(0, 0) == "2");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -114,6 +145,7 @@ int main()
     Movements();
     Slips();
     Transfers();
+    TwoUsers();
     TFaturaMainForm::End(*session);
     return failures;
 }
