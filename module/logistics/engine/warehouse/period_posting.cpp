@@ -38,7 +38,7 @@ void AskAboutPostingsBeside(const QStringList& keys, const std::vector<int>& bra
             keys, ListOf(branches))
             .toStdString());
     if (standing->rows()
-        && ShowMessageDialog(Msg(37205, "Another posting has movements of this period, and stays. Go on?"), mkYesNo)
+        && ShowMessageDialog(Msg(37205, "Movements of this period were posted with another choice, too"), mkYesNo)
             != mrYes)
         throw EAbort();
 }
