@@ -10,10 +10,10 @@ select * from (values
 insert into tblstsabit (stok_kodu, stok_adi, grup_kodu, kdv_orani, alis_kdv_kodu, satis_fiat1, alis_fiat1, sube_kodu, isletme_kodu, depo_kodu, muh_detaykodu, olcu_br1,
     fiat_birimi, pay_1, payda_1, pay2, payda2, dov_tur, sat_dov_tip, alis_dov_tip, kilit, saticisipkilit, musterisipkilit, satinalmakilit, satiskilit, alistaltekkilit,
     satistaltekkilit, cikis_seri, giris_seri, yapilandir)
-select code, name, family, 20, 20, price, cost, 0, 1, 1, 1, unit, 1, 1, 1, 1, 1, 0, 0, 0, 'H', 'H', 'H', 'H', 'H', 'H', 'H', 'H', 'H', 'H' from made;
-insert into tblstsabitek (stok_kodu, tur, b_yedek1, f_yedek1, i_yedek1, l_yedek1, stokmevzuat, otvtevkifat) select code, 'M', 0, 0, 0, 0, 0, 'H' from made;
+select code, name, family, 20, 20, price, cost, 0, 1, 1, 1, unit, 1, 1, 1, 1, 1, 0, 0, 0, 'H', 'H', 'H', 'H', 'H', 'H', 'H', 'H', 'H', 'H' from made on conflict do nothing;
+insert into tblstsabitek (stok_kodu, tur, b_yedek1, f_yedek1, i_yedek1, l_yedek1, stokmevzuat, otvtevkifat) select code, 'M', 0, 0, 0, 0, 0, 'H' from made on conflict do nothing;
 insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr)
-select code, 'S', date '2020-01-01', -1, price, 0, 1 from made where price > 0;
+select code, 'S', date '2020-01-01', -1, price, 0, 1 from made where price > 0 on conflict do nothing;
 insert into tblstgrup (grup_kod, grup_isim) values ('MASA', 'Masalar'), ('YARI', 'Yarı mamuller'), ('HAM', 'Hammaddeler') on conflict do nothing;
 insert into tblesnstmas (stokkodu, mamulmu, formul_toplami, stok_planlanacak, otorec, depo_kodu, stok_satici_kodu)
 select code, product, 1, 'E', 'H', 1, case when product = 'H' then '320001' end from made on conflict do nothing;
