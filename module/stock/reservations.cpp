@@ -49,7 +49,8 @@ std::string IsEmriRezervSil(const QString& BelgeNo, int Sira)
         + (Sira > 0 ? " and sira=" + std::to_string(Sira) : "") + " and (belgetipi='U' or rezvtipi=0)";
 }
 
-// A status of I says that there is nothing to say.
+// A status of I says that there is nothing to say. The work order is locked first, so that of two documents the second
+// one counts what the first has done.
 void UpdateIsEmriStatus(const QString& IsEmriNo, TIsEmriDurumu Durum, const QString& UretSonFisNo)
 {
     if (IsEmriNo.isEmpty())
@@ -61,7 +62,8 @@ void UpdateIsEmriStatus(const QString& IsEmriNo, TIsEmriDurumu Durum, const QStr
     if (Durum == iedUretim)
         sql += Sql(
             " and exists (select from tblstokurs where uretson_fisno=%1 and coalesce(i_yedek2,0)=0)", UretSonFisNo);
-    NeededSession().Connection().run(sql.toStdString());
+    const std::string held = Sql("select from tblisemri where isemrino=%1 for update", IsEmriNo).toStdString();
+    NeededSession().Connection().runMany(std::vector{held, sql.toStdString()});
 }
 
 double GetIsEmriKalanMiktar(const QString& StokKodu, const QString& YapKod, const QString& IsEmriNo)

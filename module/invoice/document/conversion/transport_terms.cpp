@@ -10,11 +10,12 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/mrp/rules/dates/loading_days.h"
+#include "module/mrp/rules/dates/lots.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 
 // Of the agreements that fit, the nearest one with travelling days gives these, and the nearest one that names days of
-// delivery gives those.
+// delivery gives those. Where the company delivers by the terms of delivery customers, they come first.
 double TGnlFat::NakliyeSuresi(
     QString& teslimatTipi, int& teslimatGunu, QString& extraInfo, const QString& kalemCariKodu, const QString& StokKodu)
 {
@@ -23,13 +24,18 @@ double TGnlFat::NakliyeSuresi(
     teslimatGunu = 0;
     TXQuery q;
     double days = 0;
-    const QString customer = QuotedSQLStr(Ust.Cari.Kod), stock = QuotedSQLStr(StokKodu);
-    q.RecSQL("Select NAKLIYE_SURESI, TESLIMAT_PERIYOD_TIPI, TESLIMAT_GUNU, TESLIMAT_EXTRAINFO From TBLCARISTOK Where "
-             "(CARI_KOD = "
-        + customer + " Or CARI_KOD Is Null) And (STOK_KODU = " + stock
-        + " Or STOK_KODU Is Null) And Not (CARI_KOD Is Null And STOK_KODU Is Null) And BASTAR <= "
-        + SQLDateLiteral(Ust.Tarih)
-        + " Order By Case When CARI_KOD Is Null Then 2 When STOK_KODU Is Null Then 1 Else 0 End, BASTAR Desc");
+    QString terms = Sql(
+        "Select Case When CARI_KOD Is Null Then 3 When STOK_KODU Is Null Then 2 Else 1 End PLACE, BASTAR,"
+        " NAKLIYE_SURESI, TESLIMAT_PERIYOD_TIPI, TESLIMAT_GUNU, TESLIMAT_EXTRAINFO From TBLCARISTOK"
+        " Where (CARI_KOD = %1 Or CARI_KOD Is Null) And (STOK_KODU = %2 Or STOK_KODU Is Null)"
+        " And Not (CARI_KOD Is Null And STOK_KODU Is Null) And BASTAR <= %3",
+        Ust.Cari.Kod, StokKodu, Ust.Tarih);
+    if (Prm.TeslimCariBaziYuklemeGunu && !Ust.TesCari.Kod.isEmpty() && InvoiceSetting("TESLIMCARIGOSTERME", "CARI"))
+        terms += Sql(" Union All Select 0, Null, NAKLIYE_SURESI, TESLIMAT_PERIYOD_TIPI, TESLIMAT_GUNU,"
+                     " TESLIMAT_EXTRAINFO From CASABITTESLIM Where CARI_KOD = %1",
+            Ust.TesCari.Kod);
+    q.RecSQL("Select NAKLIYE_SURESI, TESLIMAT_PERIYOD_TIPI, TESLIMAT_GUNU, TESLIMAT_EXTRAINFO From (" + terms
+        + ") T Order By PLACE, BASTAR Desc");
     const auto anyDay = [&] { return teslimatTipi.isEmpty() || teslimatTipi == "G"; };
     for (; !q.Eof() && (days <= 0 || anyDay()); q.Next()) {
         if (days == 0)
@@ -69,7 +75,7 @@ QDateTime TGnlFat::BelgeYuklemeTarihi(const QString& kalemCariKodu, const QStrin
     QDateTime loading;
     try {
         const QDate delivered = UygunTarihBul(sipTesTar.date(), rule, {stokKodu, {}, Ust.Cari.Kod});
-        loading = delivered.addDays(-qint64(travelling)).startOfDay();
+        loading = delivered.addDays(-qint64(StartedLots(travelling))).startOfDay();  // half a day takes a day
     } catch (const EKorvanWarning& fault) {
         ShowMessageDialog(fault.what(), mkWarning);
         return sipTesTar;

@@ -160,6 +160,20 @@ static void FreightAndFees()
     // he takes goods on Mondays; three days before the 7th
     CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 4)
         && !d.fat.BelgeYuklemeTarihi("120001", "STK-001", {}).isValid());
+    Run("update tblcasabit set nakliye_katsayisi=0.9 where cari_kod='120002'");
+    d.fat.Prm.SATIRBAZITESLIMCARI = 'E';  // 2.7 days take three
+    CHECK(d.fat.BelgeYuklemeTarihi("120002", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 4));
+    d.fat.Prm.SATIRBAZITESLIMCARI = 'H';
+    // The delivery customer takes goods on Wednesdays, a day away.
+    Run("insert into tblcasabit (cari_kod,sube_kodu,isletme_kodu,nakliye_suresi,teslimat_periyod_tipi,teslimat_gunu) "
+        "values ('TES-1',-1,-3,1,'H',4)");
+    WriteSetting("CARI", "TESLIMCARIGOSTERME", "1");
+    d.fat.Ust.TesCari.Kod = "TES-1";
+    CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 4));
+    d.fat.Prm.TeslimCariBaziYuklemeGunu = true;
+    CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 8));
+    d.fat.Prm.TeslimCariBaziYuklemeGunu = false;
+    RemoveSetting("CARI", "TESLIMCARIGOSTERME");
     Run("update tblcaristok set teslimat_gunu=0 where cari_kod='120001' and stok_kodu is null");
     CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 10));
 

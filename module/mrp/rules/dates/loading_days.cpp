@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/text/text.h"
+#include "module/mrp/rules/production/quantities.h"
 #include "platform/base/errors.h"
 #include <QXmlStreamReader>
 #include <algorithm>
@@ -51,14 +52,14 @@ static QString KeyOf(const QString& stock, const QString& variant, const QString
     return UpperCaseForDB(stock.trimmed() + '#' + variant.trimmed() + '#' + customer.trimmed());
 }
 
-// Terms are renewed by a row with a later beginning.
+// Terms whose newest row names no such days have none, whatever the older ones say.
 TExtraInfoYuklemeGunuEngine TExtraInfoYuklemeGunuEngine::Load(const QDate& day)
 {
     const CachedRows terms(Database().run(
-        "select stok_kodu, yapkod, cari_kod, extrainfo from caristok"
-        " where yukleme_periyod_tipi in ('C', 'X') and coalesce(bastar, $1::date) <= $1::date"
-        " order by bastar desc nulls last",
-        {day.toString(Qt::ISODate).toStdString()}));
+        Sql("select stok_kodu, yapkod, cari_kod, extrainfo from %1 c"
+            " where yukleme_periyod_tipi in ('C', 'X') order by bastar desc nulls last",
+            GetCariStokJoinSQL(day.startOfDay()))
+            .toStdString()));
     TExtraInfoYuklemeGunuEngine engine;
     for (int i = 0; i < terms.RowCount(); i++) {
         const QString key = KeyOf(terms.Text("STOK_KODU", i), terms.Text("YAPKOD", i), terms.Text("CARI_KOD", i));

@@ -15,10 +15,12 @@ static SqlPiece AmongCodes(const QString& column, const std::vector<int>& codes)
 SqlPiece TMRPSubeDepoParams::SubeListSQL(const QString& column) const { return AmongCodes(column, branches); }
 SqlPiece TMRPSubeDepoParams::DepoListSQL(const QString& column) const { return AmongCodes(column, depots); }
 
-TMRPPlants TMRPPlants::Load()
+TMRPPlants TMRPPlants::Load() { return Load(NeededSession().Connection()); }
+
+TMRPPlants TMRPPlants::Load(TKorvanBaseDbConnection& company)
 {
     TMRPPlants read;
-    const auto rows = Database().run(
+    const auto rows = company.run(
         "select fabrika_kodu, coalesce(subedepo, 0), sdkod from tblurmsubedepo order by 1, 2, 3");
     for (size_t i = 0; i < rows->rows(); i++) {
         const auto text = [&](size_t column) {
@@ -57,6 +59,16 @@ const TMRPSubeDepoParams& TMRPPlants::FindIt(const QString& FabrikaKodu) const
     static const TMRPSubeDepoParams everything;
     const auto found = plants.find(FabrikaKodu);
     return found == plants.end() ? everything : found->second;
+}
+
+TMRPSubeDepoParams TMRPPlants::OfAll() const
+{
+    TMRPSubeDepoParams all;
+    for (const auto& [code, lists] : plants) {
+        all.branches.insert(all.branches.end(), lists.branches.begin(), lists.branches.end());
+        all.depots.insert(all.depots.end(), lists.depots.begin(), lists.depots.end());
+    }
+    return all;
 }
 
 bool PlantCodeExists(const QString& FabrikaKodu)

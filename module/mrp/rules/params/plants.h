@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include <map>
 #include <vector>
+class TKorvanBaseDbConnection;
 
 inline const QString DefaultPlant = "00000";
 
@@ -16,6 +17,7 @@ struct TMRPSubeDepoParams {  // what belongs to a factory; nothing at all: every
 class TMRPPlants {
 public:
     static TMRPPlants Load();  // of the session's company; raises when they cannot be read
+    static TMRPPlants Load(TKorvanBaseDbConnection& company);
 
     bool IsMultiPlantMRPActive() const { return several; }
     // Rows of plans carry this code: the run's factory, or nothing when factories are not told apart.
@@ -26,6 +28,7 @@ public:
     QString MgpSessionName(const QString& FabrikaKodu) const;  // "MGP" or "MGP/F1", in the proposals of a run
     QStringList Codes() const;                                 // the default one, too
     const TMRPSubeDepoParams& FindIt(const QString& FabrikaKodu) const;
+    TMRPSubeDepoParams OfAll() const;
 
 private:
     bool several = false;

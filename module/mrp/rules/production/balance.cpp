@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/mrp/rules/params/plants.h"
 #include "module/mrp/rules/production/parameters.h"
 #include <algorithm>
 #include <map>
@@ -31,7 +32,7 @@ private:
     QStringList codes;
     QChar mode = 'H';
     bool withTransit = false, byPlaces = false;
-    QStringList branches, depots;  // of production
+    TMRPSubeDepoParams places;  // of production
 };
 }
 
@@ -63,51 +64,32 @@ void ProductionBalance::ReadParameters()
 // Of a factory, when the company tells factories apart; else of all production.
 void ProductionBalance::ReadPlaces()
 {
-    bool several = false;
-    QStringList ofFactory[2], all[2];
-    for (query.RecSQL("select coalesce(fabrika_kodu,''), coalesce(subedepo,0), sdkod from urmsubedepo"); !query.Eof();
-         query.Next()) {
-        const QString factory = query.Fields(0).AsString(), code = query.Fields(2).AsString();
-        const int kind = query.Fields(1).AsInteger() != 0;
-        several |= !factory.isEmpty() && factory != "00000";
-        if (code.isEmpty())
-            continue;
-        all[kind] += code;
-        if (factory == question.FabrikaKodu)
-            ofFactory[kind] += code;
-    }
-    const bool ofOne = several && !question.FabrikaKodu.isEmpty();
-    const QStringList* const places = ofOne ? ofFactory : all;
-    branches = places[0];
-    depots = places[1];
-    const bool elsewhere = question.DepoKodu > 0 && !depots.contains(QString::number(question.DepoKodu));
+    const TMRPPlants plants = TMRPPlants::Load(query.DataBase());
+    const bool ofOne = plants.IsPlantFilterActive(question.FabrikaKodu);
+    places = ofOne ? plants.FindIt(question.FabrikaKodu) : plants.OfAll();
+    const bool elsewhere = question.DepoKodu > 0 && !std::ranges::count(places.depots, question.DepoKodu);
     byPlaces = ofOne || (question.UretimYerleri && !elsewhere);
 }
 
-static SqlPiece AnyOf(const QString& column, const QStringList& numbers)
+static QString AmongDepots(const std::vector<int>& depots)
 {
-    return {column + " in (" + numbers.join(',') + ')'};
+    return TMRPSubeDepoParams{{}, depots}.DepoListSQL("depo_kodu").text;
 }
 
 // Row 0 of the totals holds all depots of a branch. A depot that belongs to one of the branches counts once.
 SqlPiece ProductionBalance::Place(bool ofTotals) const
 {
-    const QString session = query.WhereXValue() + (ofTotals ? " and depo_kodu = 0" : "");
-    if (!byPlaces) {
-        QStringList chosen;
-        for (const int depot : question.Depolar)
-            chosen += QString::number(depot);
-        return !chosen.isEmpty() ? AnyOf("depo_kodu", chosen)
-            : question.DepoKodu  ? SqlPiece{Sql("depo_kodu = %1", question.DepoKodu)}
-                                 : SqlPiece{session};
-    }
-    const QString ofBranches = branches.isEmpty()
-        ? "false"
-        : AnyOf("sube_kodu", branches).text + (ofTotals ? " and depo_kodu = 0" : ""),
-                  ofDepots = depots.isEmpty() ? "false"
-        : branches.isEmpty()                  ? AnyOf("depo_kodu", depots).text
-                             : AnyOf("depo_kodu", depots).text + " and not " + AnyOf("sube_kodu", branches).text;
-    return {branches.isEmpty() && depots.isEmpty() ? session : '(' + ofBranches + " or " + ofDepots + ')'};
+    const QString wholeBranch = ofTotals ? " and depo_kodu = 0" : "", session = query.WhereXValue() + wholeBranch;
+    if (!byPlaces)
+        return {!question.Depolar.empty() ? AmongDepots(question.Depolar)
+                : question.DepoKodu       ? AmongDepots({question.DepoKodu})
+                                          : session};
+    if (places.branches.empty())
+        return {places.depots.empty() ? session : AmongDepots(places.depots)};
+    const QString branches = places.SubeListSQL("sube_kodu").text;
+    return {places.depots.empty()
+            ? branches + wholeBranch
+            : '(' + branches + wholeBranch + " or " + AmongDepots(places.depots) + " and not " + branches + ')'};
 }
 
 ProductionBalance::TAmounts ProductionBalance::Sum(const QString& statement)
@@ -135,21 +117,17 @@ bool ProductionBalance::CountsReservations()
 // In mode E those of the work order, in mode M those of all others. Nobody counts insignificant materials.
 ProductionBalance::TAmounts ProductionBalance::OpenReservations()
 {
-    QString depot = "true";
-    if (!question.Depolar.empty()) {
-        QStringList chosen;
-        for (const int each : question.Depolar)
-            chosen += QString::number(each);
-        depot = AnyOf("r.depo_kodu", chosen).text;
-    } else if (question.DepoKodu)
-        depot = Sql("r.depo_kodu = %1", question.DepoKodu);
+    const QString depots = !question.Depolar.empty() ? AmongDepots(question.Depolar)
+        : question.DepoKodu                          ? AmongDepots({question.DepoKodu})
+                                                     : "true";
     const QString open = "coalesce(r.rezerve_miktar,0) + coalesce(r.yoldaki_miktar,0) - coalesce(r.uretim_miktari,0)"
                          " - coalesce(r.cikis_miktari,0)";
-    return Sum(Sql("select r.stok_kodu, coalesce(r.yapkod,''), sum(greatest(%1, 0)) from isemristokbakiye r"
-                   " where r.stok_kodu in %2 and r.isemri_no %3 %4 and %5 and not exists (select from caristok c"
-                   " where c.stok_kodu = r.stok_kodu and coalesce(c.yapkod,'') = coalesce(r.yapkod,'')"
-                   " and c.cari_kod is null and c.onemsiz_stok = 'E') group by 1, 2",
-        SqlPiece{open}, codes, SqlPiece{mode == 'M' ? "<>" : "="}, question.IsEmriNo, SqlPiece{depot}));
+    return Sum(
+        Sql("select r.stok_kodu, coalesce(r.yapkod,''), sum(greatest(%1, 0)) from isemristokbakiye r"
+            " where r.stok_kodu in %2 and r.isemri_no %3 %4 and %5 and coalesce((select c.onemsiz_stok from caristok c"
+            " where c.stok_kodu = r.stok_kodu and coalesce(c.yapkod,'') = coalesce(r.yapkod,'') and c.cari_kod is null"
+            " order by c.bastar desc nulls last limit 1),'H') <> 'E' group by 1, 2",
+            SqlPiece{open}, codes, SqlPiece{mode == 'M' ? "<>" : "="}, question.IsEmriNo, SqlPiece{depots}));
 }
 
 // Quantities on their way between depots stand in EXPORTMIK of the movements.

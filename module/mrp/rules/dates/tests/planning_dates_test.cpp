@@ -76,6 +76,8 @@ static void LoadingDaysOfCustomers()
         " ('STK-001', '120001', '2027-01-01', 'C', '<EKBILGILER><GUN><DEGER>3</DEGER></GUN></EKBILGILER>'),"
         " (null, '120001', '2020-01-01', 'C', '<EKBILGILER><GUN><DEGER>4</DEGER></GUN></EKBILGILER>'),"
         " ('STK-002', null, '2020-01-01', 'C', '<EKBILGILER><GUN><DEGER>5</DEGER></GUN></EKBILGILER>'),"
+        " ('STK-003', null, '2020-01-01', 'C', '<EKBILGILER><GUN><DEGER>1</DEGER></GUN></EKBILGILER>'),"
+        " ('STK-003', null, '2026-01-01', 'G', null),"
         " (null, '120002', '2020-01-01', 'C', '<EKBILGILER>')");
     const auto engine = TExtraInfoYuklemeGunuEngine::Load(June(1));
     const TYuklemeKurali rule{0, 'C', 0, {Days({6})}};

@@ -136,7 +136,7 @@ static void Balances()
     CHECK(of({}) == 19);
     Run("insert into tblcaristok (stok_kodu, bastar, onemsiz_stok) values ('HAM1', '2020-01-01', 'E')");
     CHECK(of({}) == 31);
-    Run("update tblcaristok set onemsiz_stok = 'H' where stok_kodu = 'HAM1'");
+    Run("insert into tblcaristok (stok_kodu, bastar, onemsiz_stok) values ('HAM1', '2021-01-01', 'H')");
     Run("insert into tblcaristok (stok_kodu, bastar, rezerv_bak_takip, asgari_stok) values ('URUN', '2020-01-01', 'H', "
         "12)");
     CHECK(of({.IsEmriNo = "IE1"}) == 31 && of({.IsEmriNo = "IE3"}) == 19);
