@@ -1,4 +1,5 @@
 #include "module/mrp/rules/schedule/planning.h"
+#include "module/core/settings/special_params.h"
 #include "module/mrp/rules/dates/lots.h"
 #include <algorithm>
 
@@ -18,6 +19,7 @@ TMPSParams MPSParamsOf(const TMrpPar& par, TKumuleTipType KumuleTip, std::option
     params.DemandPolicy = ChoiceOf(par.IhtiyacBelirlemeYontemi, dpSumCustomerOrderOrForecast);
     params.FreezePeriods = par.DondurulacakPeriyotSayisi;
     params.SmoothingPeriods = par.DuzlemePeriyotSayisi;
+    params.SmoothingAfterMPS = ReadSettingBool("MRP", "AUP_SONRASI_TAHMINLEME_DUZLEMEYAP");
     if (policy) {
         params.OrderSmoothingPolicy = *policy;
         params.DemandFragment = ChoiceOf(par.SiparisParcalama, TDemandFragmentType::All);
@@ -91,63 +93,73 @@ static double ScheduleQuantity(const TMPSParams& params, double balance)
     return params.UseLotSize && params.LotSize > 0 ? StartedLots(quantity / params.LotSize) * params.LotSize : quantity;
 }
 
-// The stocks of a group share its quantity as they share what it was planned for.
-static void DistributeScheduleOverGroup(TStockItem& stock, size_t index)
+char KayitTipiOfMPS(TDemandPolicyType policy, const TPeriodItem& period)
 {
-    TPeriodItem& period = stock.Periods[index];
-    const TDemandPolicyType policy = stock.Params.DemandPolicy;
-    if (stock.Params.KumuleTip == ktStokKodu || stock.GroupItemsDistributed || !IsPositive(period.MPS)
-        || policy == dpSumCustomerOrderOrForecast)
-        return;
-    const auto share = [&](TStockKey member, double amount, double total) {
-        period.DistributedStokDict[member] += std::abs(total) > Tolerance ? period.MPS * amount / total : 0;
-    };
-    const double forecast = period.Forecast.Amount, orders = period.CustomerOrder;
-    if (policy == dpCustomerOrder || (policy == dpMaxCustomerOrderOrForecast && IsLess(forecast, orders))
-        || (policy == dpMinCustomerOrderOrForecast && !IsLess(forecast, orders))) {
-        for (const TOrderItem& order : stock.CustomerOrders)
-            if (size_t(order.PeriodRef) == index)
-                share(order.Stock, order.Amount, orders);
-    } else
-        for (const TDetailItem& detail : period.Forecast.Details)
-            share(detail.Stock, detail.Amount, forecast);
+    const double orders = period.CustomerOrder, forecast = period.Forecast.Amount;
+    switch (policy) {
+    case dpCustomerOrder: return 'S';
+    case dpForecast: return 'F';
+    case dpMinCustomerOrderOrForecast: return IsLess(forecast, orders) ? 'F' : 'S';
+    case dpSumCustomerOrderOrForecast: return 'T';
+    default: return IsLess(forecast, orders) ? 'S' : 'F';
+    }
 }
 
-static void CalcPeriodSchedule(TStockItem& stock, size_t index, double opening)
+using TShares = std::map<TStockKey, double>;
+
+static double Total(const TShares& shares)
 {
-    TPeriodItem& period = stock.Periods[index];
-    if (stock.MPSExist && (period.Freeze || period.UserEdit || !period.SuitableForMPS)) {
-        if (period.Freeze)
-            DistributeScheduleOverGroup(stock, index);
+    double total = 0;
+    for (const auto& [member, share] : shares)
+        total += share;
+    return total;
+}
+
+// The stocks of a group share a quantity as they share what it is planned for. Where nobody needs anything they keep
+// the shares that they had, or have those of the whole schedule. A group is saved as these shares, so that they follow
+// each change of its quantities.
+static void DistributeScheduleOverGroup(TStockItem& stock)
+{
+    if (stock.Params.KumuleTip == ktStokKodu)
         return;
+    std::vector<TShares> needed(stock.Periods.size());
+    TShares all;
+    const auto add = [&](size_t index, char kind, TStockKey member, double amount) {
+        all[member] += amount;
+        const char followed = KayitTipiOfMPS(stock.Params.DemandPolicy, stock.Periods[index]);
+        if (followed == kind || followed == 'T')
+            needed[index][member] += amount;
+    };
+    for (const TOrderItem& order : stock.CustomerOrders)
+        add(size_t(order.PeriodRef), 'S', order.Stock, order.Amount);
+    for (size_t i = 0; i < stock.Periods.size(); i++)
+        for (const TDetailItem& detail : stock.Periods[i].Forecast.Details)
+            add(i, 'F', detail.Stock, detail.Amount);
+
+    for (size_t i = 0; i < stock.Periods.size(); i++) {
+        TShares& shares = stock.Periods[i].DistributedStokDict;
+        if (IsPositive(Total(needed[i])))
+            shares = std::move(needed[i]);
+        else if (!IsPositive(Total(shares)))
+            shares = all;
+        const double total = Total(shares);
+        for (auto& [member, share] : shares)
+            share = IsPositive(total) ? stock.Periods[i].MPS * share / total : 0;
     }
-    const double balance = opening - period.AdjustedRequirement;
-    if (!IsLess(balance, stock.Params.MinStock))
+}
+
+static void CalcPeriodSchedule(const TStockItem& stock, TPeriodItem& period, double opening)
+{
+    if (stock.MPSExist && (period.Freeze || period.UserEdit || !period.SuitableForMPS))
         return;
-    period.MPS = ScheduleQuantity(stock.Params, balance);
-    DistributeScheduleOverGroup(stock, index);
+    const double balance = opening - period.AdjustedRequirement;
+    if (IsLess(balance, stock.Params.MinStock))
+        period.MPS = ScheduleQuantity(stock.Params, balance);
 }
 
 static double ClosingBalance(const TPeriodItem& period, double opening)
 {
     return opening + period.MPS - period.AdjustedRequirement;
-}
-
-void ProcessMPS(TStockItem& stock)
-{
-    SumCustomerOrders(stock);
-    ResetAdjustedCustomerOrders(stock);
-    CalcAdjustedRequirements(stock);
-    double balance = stock.OnHand;
-    for (size_t i = 0; i < stock.Periods.size(); i++) {
-        TPeriodItem& period = stock.Periods[i];
-        if (!period.Freeze && !period.UserEdit)
-            period.MPS = 0;
-        CalcPeriodSchedule(stock, i, balance);
-        balance = ClosingBalance(period, balance);
-    }
-    stock.GroupItemsDistributed = true;
-    SmoothCustomerOrders(stock);
 }
 
 // ---- What can be promised
@@ -219,7 +231,8 @@ static void SmoothOrder(TStockItem& stock, int index)
         take(due, rest);
 }
 
-void SmoothCustomerOrders(TStockItem& stock)
+// Spreads the orders over the planned quantities as they stand, and tells what is left to promise.
+static void SmoothCustomerOrders(TStockItem& stock)
 {
     for (TPeriodItem& period : stock.Periods) {
         period.AdjustedCustomerOrder = 0;
@@ -239,13 +252,42 @@ void SmoothCustomerOrders(TStockItem& stock)
     }
 }
 
+// ---- The whole line
+
+void ProcessMPS(TStockItem& stock)
+{
+    SumCustomerOrders(stock);
+    ResetAdjustedCustomerOrders(stock);
+    CalcAdjustedRequirements(stock);
+    double balance = stock.OnHand;
+    for (TPeriodItem& period : stock.Periods) {
+        if (!period.Freeze && !period.UserEdit)
+            period.MPS = 0;
+        CalcPeriodSchedule(stock, period, balance);
+        balance = ClosingBalance(period, balance);
+    }
+    DistributeScheduleOverGroup(stock);
+    SmoothCustomerOrders(stock);
+}
+
 void UpdateATP(TStockItem& stock)
 {
     SumCustomerOrders(stock);
     ResetAdjustedCustomerOrders(stock);
     CalcAdjustedRequirements(stock);
+    DistributeScheduleOverGroup(stock);
     if (stock.MPSExist)
         SmoothCustomerOrders(stock);
+}
+
+void EditMPS(TStockItem& stock, int index, double quantity)
+{
+    TPeriodItem& period = stock.Periods.at(size_t(index));
+    period.MPS = quantity;
+    period.UserEdit = true;
+    SumCustomerOrders(stock);
+    DistributeScheduleOverGroup(stock);
+    SmoothCustomerOrders(stock);
 }
 
 }  // namespace mps

@@ -5,15 +5,18 @@
 namespace mps {
 
 // Plans every period anew, but for those of a saved schedule that are frozen, typed by the user or without a working
-// day. A group hands its quantities on to its stocks when it is planned for the first time.
+// day.
 void ProcessMPS(TStockItem& stock);
 
-// After orders or planned quantities have changed, and after loading. A line without a saved schedule has new
-// requirements, but nothing to promise before it is planned.
+// After loading, and when orders have changed. A line without a saved schedule has new requirements, but nothing to
+// promise before it is planned.
 void UpdateATP(TStockItem& stock);
 
-// Spreads the orders over the planned quantities as they stand, and tells what is left to promise.
-void SmoothCustomerOrders(TStockItem& stock);
+// The user types the quantity of a period. What can be promised follows, in a schedule that was never saved, too.
+void EditMPS(TStockItem& stock, int index, double quantity);
+
+// What the quantity of a period follows: F the forecast, S the orders (sipariş), T the sum of both (toplam).
+char KayitTipiOfMPS(TDemandPolicyType policy, const TPeriodItem& period);
 
 // Once, after loading: what customers already have is no longer expected.
 void DeductDeliveredFromForecast(TStockItem& stock);

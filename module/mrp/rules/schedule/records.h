@@ -114,8 +114,7 @@ struct TStockItem {  // a line of the schedule
     std::vector<TOrderItem> CustomerOrders;  // who comes first is served first
 
     int MPSMasIncKeyNo = 0;
-    bool MPSExist = false;               // a schedule was saved
-    bool GroupItemsDistributed = false;  // by the first planning
+    bool MPSExist = false;  // a schedule was saved
     int Oncelik = 0, StokPlanlamaOncelik = 0, prevStokPlanlamaOncelik = 0;
     double AsgariLimit = 0;
     QString GrupKodu, Kod1, Kod2, Kod3, Kod4, Kod5;

@@ -242,8 +242,9 @@ static void Promises()
     UpdateATP(fresh);
     Expect("not saved", fresh, &TPeriodItem::AdjustedRequirement, {15});
     Expect("not saved", fresh, &TPeriodItem::ATP, {0});
-    SmoothCustomerOrders(fresh);
-    Expect("asked for", fresh, &TPeriodItem::ATP, {-5});
+    EditMPS(fresh, 0, 12);
+    Expect("typed", fresh, &TPeriodItem::ATP, {-3});
+    Expect("typed", fresh, &TPeriodItem::ProjectAvailable, {-3});
 }
 
 // Whatever the policies are: each order is given its quantity once, and the balances follow from each other.
@@ -297,10 +298,10 @@ static void Groups()
         {dpCustomerOrder, 10, 30},
         {dpForecast, 15, 5},  // forecasts of 20
         {dpMinCustomerOrderOrForecast, 15, 5},
-        {dpSumCustomerOrderOrForecast, 0, 0},
+        {dpSumCustomerOrderOrForecast, 25, 35},
     };
     for (const auto& each : cases) {
-        TStockItem group = MonthsOf2026(1, {.KumuleTip = ktGrupKodu, .DemandPolicy = each.policy});
+        TStockItem group = MonthsOf2026(2, {.KumuleTip = ktGrupKodu, .DemandPolicy = each.policy});
         Order(group, 0, 10, one);
         Order(group, 0, 30, other);
         TForecastItem& forecast = group.Periods[0].Forecast;
@@ -310,11 +311,32 @@ static void Groups()
         forecast.Details[0].Amount = 15;
         forecast.Details[1].Stock = other;
         forecast.Details[1].Amount = 5;
+        const auto expectShares = [&](size_t period, double first, double second) {
+            auto& shares = group.Periods[period].DistributedStokDict;
+            if (std::abs(shares[one] - first) > 1e-9 || std::abs(shares[other] - second) > 1e-9)
+                std::printf("policy %d: %g and %g\n", each.policy, shares[one], shares[other]), failures++;
+        };
         for (int again = 0; again < 2; again++) {
             ProcessMPS(group);
-            auto& shares = group.Periods[0].DistributedStokDict;
-            CHECK(std::abs(shares[one] - each.first) < 1e-9 && std::abs(shares[other] - each.second) < 1e-9);
+            expectShares(0, each.first, each.second);
         }
+        EditMPS(group, 0, 2 * (each.first + each.second));
+        expectShares(0, 2 * each.first, 2 * each.second);
+        EditMPS(group, 1, 12);  // where nobody needs anything: 25 and 35 in all
+        expectShares(1, 5, 7);
+
+        forecast.Amount = 10;  // the rest was delivered
+        group.CustomerOrders.clear();
+        group.Params.DemandPolicy = dpForecast;
+        group.MPSExist = true;
+        group.Periods[0].MPS = 8;
+        group.Periods[0].DistributedStokDict.clear();  // as it was loaded
+        UpdateATP(group);
+        expectShares(0, 6, 2);
+        forecast = {};
+        group.Periods[0].MPS = 4;
+        UpdateATP(group);
+        expectShares(0, 3, 1);
     }
 }
 
