@@ -21,7 +21,7 @@ create or replace function ksf_mamulgerekmikgetir(p_stok text, p_yapkod text, p_
 returns table (ham_kodu text, hamyapkod text, miktar numeric, sabitfiremiktari numeric)
 language sql stable set search_path from current as $$
     with kept as (select ham_kodu, hamyapkod, miktar, miktarsabitle, f_yedek2, opr_bil, stok_maliyet, gec_son_durum, gecerlilik_tarihi from tblisemrirec
-                  where isemrino = p_isemri and mamul_kodu = p_stok and coalesce(mamyapkod, '') = coalesce(p_yapkod, '')),
+                  where isemrino = p_isemri and mamul_kodu = p_stok and coalesce(mamyapkod, '') = coalesce(p_yapkod, '') and coalesce(gec_flag, 0) = 0),
          lines as (select * from kept
                    union all
                    select ham_kodu, hamyapkod, miktar, miktarsabitle, f_yedek2, opr_bil, stok_maliyet, gec_son_durum, gecerlilik_tarihi from tblstokurm
@@ -32,7 +32,7 @@ language sql stable set search_path from current as $$
     select ham_kodu, coalesce(hamyapkod, ''), sum(case miktarsabitle when 'E' then 0 else miktar end) / max(pieces),
            sum(coalesce(f_yedek2, 0) + case miktarsabitle when 'E' then miktar else 0 end)
     from lines, total
-    where coalesce(opr_bil, 'B') = 'B' and coalesce(stok_maliyet, 'S') <> 'M' 
+    where coalesce(opr_bil, 'B') = 'B' and coalesce(stok_maliyet, 'S') <> 'M'
           and case gec_son_durum when 'I' then coalesce(gecerlilik_tarihi > current_date, true)     -- it ends on that day
                                  when 'K' then coalesce(gecerlilik_tarihi <= current_date, false)   -- it begins then
                                  else true end

@@ -78,6 +78,12 @@ static void WorkOrders()
     WriteSetting("URETIM", "REZERVEKUSURATYUVARLA", "E");
     CHECK(count([](auto& q) { q.EnAz = true; }) == 2);  // 5 / 3, rounded
     RemoveSetting("URETIM", "REZERVEKUSURATYUVARLA");
+    // The work order keeps a recipe of its own, in which another line has replaced one.
+    Run("insert into tblisemrirec (isemrino, mamul_kodu, ham_kodu, miktar, gec_flag) values ('IE1', 'URUN', 'HAM1', "
+        "40, "
+        "0), ('IE1', 'URUN', 'HAM2', 1, 1)");
+    CHECK(count([](auto&) {}) == 2);  // 9 / 4
+    Run("delete from tblisemrirec");
 
     Run("insert into tblstokurs (uretson_fisno, i_yedek2) values ('U1', 1), ('U2', 0)");
     const char* const states =
