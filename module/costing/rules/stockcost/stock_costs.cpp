@@ -7,6 +7,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 #include <atomic>
+#include <charconv>
 
 static CachedRows ReadCostRows(const QString& statement)
 {
@@ -110,16 +111,33 @@ static QString CurrencyPrice()
         int(NeededSession().State().DovizliMuhasebeVar == 'I'));
 }
 
-static CachedRows ReadMovements(const TCostSource& source)
+// Many rows: their values are taken by place.
+enum TCostColumn : size_t {
+    ccSource,
+    ccDay,
+    ccKey,
+    ccDirection,
+    ccKind,
+    ccQuantity,
+    ccNet,
+    ccGross,
+    ccCost,
+    ccCurrency,
+    ccPaymentDays,
+    ccVariant
+};
+static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
+
+static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
 {
     const char* table = HareketTablosu(source.EkMaliyetVar);
     const QString ofBranches = source.scope == TCostScope::Company ? "true"
         : source.scope == TCostScope::Branch
         ? Sql("sube_kodu = %1", NeededSession().Branch())
         : "sube_kodu in (select sube_kodu from raporsubeler)";
-    return ReadCostRows(Sql(R"(
-        select 'M' source, sthar_tarih, inckeyno, sthar_gckod, sthar_htur, sthar_gcmik, sthar_nf, sthar_bf,
-               %5 as cost, %6 as currency, sthar_odegun, yapkod
+    const QString statement = Sql(R"(
+        select 'M', sthar_tarih - date '1900-01-01', inckeyno, sthar_gckod, sthar_htur, sthar_gcmik, sthar_nf, sthar_bf,
+               %5, %6, sthar_odegun, yapkod
         from %2 where stok_kodu = %1 and %3
         union all
         select 'T', null, case when sube_kodu = %7 then 1 else 0 end, null, null, null, son_gir_net_fiat,
@@ -130,29 +148,35 @@ static CachedRows ReadMovements(const TCostSource& source)
         from tblstsabit where stok_kodu = %1
         order by 2, 3)",
         source.stock, SqlPiece{table}, SqlPiece{MovementsThatCount(source)}, SqlPiece{ofBranches},
-        SqlPiece{CostOfReturn(source)}, SqlPiece{CurrencyPrice()}, NeededSession().Branch()));
+        SqlPiece{CostOfReturn(source)}, SqlPiece{CurrencyPrice()}, NeededSession().Branch());
+    return NeededSession().Connection().run(statement.toStdString());
 }
 
 TStockCosts::TStockCosts(const TCostSource& source) : ofOneWarehouse(source.warehouse > 0)
 {
-    const CachedRows rows = ReadMovements(source);
-    for (int i = 0; i < rows.RowCount(); i++) {
-        const QChar from = rows.Flag("SOURCE", ' ', i);
-        const double net = rows.Float("STHAR_NF", i), gross = rows.Float("STHAR_BF", i);
-        if (from == 'C')
-            purchasePrice = net;
-        else if (from == 'T')
-            remembered[rows.Text("YAPKOD", i).trimmed()] = {net, gross};
+    const std::unique_ptr<db::Result> rows = ReadMovements(source);
+    for (size_t row = 0; row < rows->rows(); row++) {
+        const auto text = [&](TCostColumn column) { return rows->text(row, column).value_or(std::string_view()); };
+        const auto letter = [&](TCostColumn column) { return text(column).empty() ? ' ' : text(column).front(); };
+        const auto number = [&](TCostColumn column) {
+            double value = 0;
+            std::from_chars(text(column).data(), text(column).data() + text(column).size(), value);
+            return value;
+        };
+        if (letter(ccSource) == 'C')
+            purchasePrice = number(ccNet);
+        else if (letter(ccSource) == 'T')
+            remembered[QString::fromUtf8(text(ccVariant)).trimmed()] = {number(ccNet), number(ccGross)};
         else
-            movements.push_back({.day = rows.Date("STHAR_TARIH", i).date(),
-                .receipt = rows.Flag("STHAR_GCKOD", ' ', i) == 'G',
-                .kind = rows.Flag("STHAR_HTUR", ' ', i),
-                .quantity = rows.Float("STHAR_GCMIK", i),
-                .net = net,
-                .gross = gross,
-                .cost = rows.Float("COST", i),
-                .currency = rows.Float("CURRENCY", i),
-                .paymentDays = rows.Integer("STHAR_ODEGUN", i)});
+            movements.push_back({.day = kFirstCostDay.addDays(qint64(number(ccDay))),
+                .receipt = letter(ccDirection) == 'G',
+                .kind = letter(ccKind),
+                .quantity = number(ccQuantity),
+                .net = number(ccNet),
+                .gross = number(ccGross),
+                .cost = number(ccCost),
+                .currency = number(ccCurrency),
+                .paymentDays = int(number(ccPaymentDays))});
     }
 }
 

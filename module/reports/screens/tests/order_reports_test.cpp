@@ -48,6 +48,7 @@ static void Posting()
 {
     Change("update tblsipamas set odemetarihi = current_date + 10");
     Change("update tblcasabit set cm_borct = 0, cm_alact = 1000 where cari_kod = '120002'");
+    Change("update tblcasabit set nakliye_katsayisi = 0");  // transports keep distances there
     auto& form = OpenReport<TSiparis_icmali>(27);
     form.Cariye_isle->SetChecked(true);
     for (int run = 0; run < 2; run++) {  // the second takes the first back
