@@ -47,7 +47,6 @@ static const char* const kCards =
 static void Posting()
 {
     Change("update tblsipamas set odemetarihi = current_date + 10");
-    Change("update tblcasabit set nakliye_katsayisi = 0");  // where transports keep distances, orders keep balances
     Change("update tblcasabit set cm_borct = 0, cm_alact = 1000 where cari_kod = '120002'");
     Change("update tblcasabit set nakliye_katsayisi = 0");  // transports keep distances there
     auto& form = OpenReport<TSiparis_icmali>(27);
