@@ -50,6 +50,19 @@ create or replace trigger k_distributed_quantity after update of sthar_gcmik on 
 when (old.sthar_ftirsip in ('1', '2') and old.sthar_htur <> 'E' and old.sthar_gcmik is distinct from new.sthar_gcmik)
 execute function k_distributed_quantity();
 
+-- An expense cannot become less than what was spread of it.
+create or replace function k_distributed_amount() returns trigger language plpgsql set search_path from current as $$
+begin
+    if (select round(sum(tutar), 2) from tblhizmetmaliyetfistra where stharinckeyno = new.inckeyno)
+        > round(case new.sthar_htur when 'E' then 1 else new.sthar_gcmik end * new.sthar_bf, 2) then
+        perform k_refuse_cost_voucher(k_cost_voucher(array[new.inckeyno]));
+    end if;
+    return null;
+end $$;
+create or replace trigger k_distributed_amount after update of sthar_gcmik, sthar_bf on tblsthar for each row
+when (old.sthar_ftirsip in ('1', '2') and new.stok_kodu like 'HIZ%' and (old.sthar_gcmik, old.sthar_bf) is distinct from (new.sthar_gcmik, new.sthar_bf))
+execute function k_distributed_amount();
+
 -- Whoever spreads a cost holds its movements until he commits, so that nobody deletes them meanwhile.
 create or replace function k_distributed_hold() returns trigger language plpgsql set search_path from current as $$
 begin

@@ -5,6 +5,7 @@
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
@@ -97,6 +98,9 @@ static void Views()
         "select string_agg(sthartoplam::float || ' ' || ptutar::float, ',') from "
         "ksf_getoncekiprimyansimalari(900003, 1, 0)",
         "-100 7");
+    // 40 of the first freight are spread.
+    Run("update tblsthar set sthar_bf = 41 where inckeyno = 900004");
+    CHECK_RAISES(EKorDataBaseError, Run("update tblsthar set sthar_bf = 39 where inckeyno = 900004"));
 }
 
 static void Snapshot()
