@@ -186,8 +186,8 @@ void OrdersForThePlan(TDemoTrade& trade)
 {
     trade.GoBack(0);
     trade.Enter(afAFat, supplier,
-        {{"LVH-001", 90, 240}, {"PRF-001", 420, 95}, {"BOY-001", 15, 180}, {"VDA-001", 160, 12},
-            {"MAS-001", 12, 2600}});
+        {{"LVH-001", 90, 240}, {"LVH-002", 40, 310}, {"PRF-001", 420, 95}, {"BOY-001", 15, 180}, {"VDA-001", 160, 12},
+            {"VDA-002", 100, 15}, {"MAS-001", 12, 2600}});
     const auto order = [&](TAltFat kind, const char* customer, int due, TDemoLines lines) {
         trade.Enter(kind, customer, lines, TDemoTerms::Plain, due);
     };

@@ -325,6 +325,8 @@ bool TGnlFatFrm::AskFinancialGroup()
 
 void TGnlFatFrm::MiktarExit(TComponent* Sender)
 {
+    if (FGnlKalem.STra_KOD.isEmpty())  // the line was given up, as for the materials of a recipe
+        return;
     const TEditedRow row{*KalemQ};
     TUstBilgiler& ust = GnlFat->Ust;
     const bool leftQuantity = Sender == Miktar;

@@ -352,6 +352,30 @@ static void OtherPickers()
     RemoveSetting("FATURA", "OTVALISFIYAT");
 }
 
+// The product in the editor gives way to its materials, which go from and to the same warehouses. What is made on the
+// way is not sent.
+static void RecipeIntoTransfer()
+{
+    Run("insert into tblesnstmas (stokkodu,mamulmu,otorec,formul_toplami) values ('STK-001','E','H',1),"
+        " ('STK-002','E','E',1), ('STK-003','H','H',1), ('STK-005','H','H',1)");
+    Run("insert into tblstokurm (mamul_kodu,ham_kodu,miktar,opr_bil) values ('STK-001','STK-002',2,'B'),"
+        " ('STK-001','STK-005',1,'B'), ('STK-002','STK-003',3,'B')");
+    Parameter("uret_recete='E',c_yedek4='E',mikkont='E'");
+    const TClerk transfer(afLokalDepo, "881");
+    TGnlFatFrm& f = *transfer.form;
+    transfer.Press("STK-001\n");
+    for (const auto& [field, text] :
+        {std::pair<TWinControl*, const char*>{f.DepoKod, "1"}, {f.GDKod, "2"}, {f.Miktar, "4\n"}}) {
+        FocusAndSelect(field, true);
+        transfer.Press(text);
+    }
+    FocusAndSelect(f.Miktar, true);  // which must not stay empty
+    CHECK(f.Menus->Run("ReceteGetirme") && Heard("isemrinoform"));
+    Stored("881", "stok_kodu,trim_scale(sthar_gcmik),depo_kodu,l.i_yedek8", "STK-003 24 1 2, STK-005 4 1 2");
+    Run("delete from tblesnstmas where stokkodu like 'STK-%'");
+    Parameter("uret_recete='H',c_yedek4='H',mikkont='H'");
+}
+
 // ---- Descriptions and special fields
 
 static void Described()
@@ -528,9 +552,9 @@ int main()
     const TPreparedAnswers answers(Answers());
     {
         const SessionScope inForce(session);
-        for (const auto road :
-            {PlacedAndPicked, PickedMeanwhile, InvoicedInParts, CellsGivenUp, Warehouses, ShippedByAnotherBranch,
-                DeliveredByAnotherBranch, OtherPickers, Described, SpecialFields, Quantities, Codes}) {
+        for (const auto road : {PlacedAndPicked, PickedMeanwhile, InvoicedInParts, CellsGivenUp, Warehouses,
+                 ShippedByAnotherBranch, DeliveredByAnotherBranch, OtherPickers, RecipeIntoTransfer, Described,
+                 SpecialFields, Quantities, Codes}) {
             const int before = failures;
             road();
             if (failures > before)
