@@ -10,15 +10,36 @@ static CachedRows Read(const std::string& sql, std::initializer_list<db::Cell> v
     return CachedRows(NeededSession().Connection().run(sql, values));
 }
 
+static TMaterialAmounts Amounts(const QString& sql)
+{
+    TMaterialAmounts amounts;
+    const CachedRows rows = Read(sql.toStdString(), {});
+    for (int row = 0; row < rows.RowCount(); row++)
+        amounts.try_emplace({rows.Text("STOK_KODU", row), rows.Text("YAPKOD", row)}, rows.Float("MIKTAR", row));
+    return amounts;
+}
+
+static double AmountOf(const TMaterialAmounts& amounts, const QString& stock, const QString& variant)
+{
+    const auto found = amounts.find({stock, variant});
+    return found == amounts.end() ? 0 : found->second;
+}
+
+static const SqlPiece openReservation{"greatest(coalesce(r.rezerve_miktar,0)+%1-coalesce(r.uretim_miktari,0)"
+                                      "-coalesce(r.cikis_miktari,0),0)"};
+
+TMaterialAmounts GetUretimSerbestMiktarlari(const QStringList& StokKodlari, int DepoKodu)
+{
+    return Amounts(Sql("select p.stok_kodu,p.yapkod,coalesce(p.top_giris_mik,0)-coalesce(p.top_cikis_mik,0)"
+                       "-coalesce((select sum(%3) from isemristokbakiye r where r.depo_kodu=%2 and"
+                       " r.stok_kodu=p.stok_kodu and coalesce(r.yapkod,'')=coalesce(p.yapkod,'')),0) miktar"
+                       " from stokph p where p.stok_kodu in %1 and p.depo_kodu=%2",
+        StokKodlari, DepoKodu, SqlPiece{QString(openReservation.text).arg(0)}));
+}
+
 double GetUretimSerbestMiktar(const QString& StokKodu, const QString& YapKod, int DepoKodu)
 {
-    return Read("select coalesce(p.top_giris_mik,0)-coalesce(p.top_cikis_mik,0)-coalesce((select "
-                "sum(greatest(r.rezerve_miktar-coalesce(r.uretim_miktari,0)-coalesce(r.cikis_miktari,0),0)) from "
-                "isemristokbakiye r"
-                " where r.depo_kodu=$3 and r.stok_kodu=$1 and coalesce(r.yapkod,'')=$2),0) miktar from stokph p where "
-                "p.stok_kodu=$1 and coalesce(p.yapkod,'')=$2 and p.depo_kodu=$3",
-        {StokKodu.toStdString(), YapKod.toStdString(), std::to_string(DepoKodu)})
-        .Float("MIKTAR");
+    return AmountOf(GetUretimSerbestMiktarlari({StokKodu}, DepoKodu), StokKodu, YapKod);
 }
 
 double MusSipRezerveMamulBakiye(
@@ -73,13 +94,16 @@ double GetIsEmriKalanMiktar(const QString& StokKodu, const QString& YapKod, cons
         .Float("KALAN");
 }
 
+TMaterialAmounts GetIsEmriRezervKalanlari(const QString& IsEmriNo)
+{
+    return Amounts(Sql("select r.stok_kodu,coalesce(r.yapkod,'') yapkod,sum(%2) miktar from isemristokbakiye r"
+                       " where r.isemri_no=%1 group by 1,2",
+        IsEmriNo, SqlPiece{QString(openReservation.text).arg("coalesce(r.yoldaki_miktar,0)")}));
+}
+
 double GetIsEmriRezervKalan(const QString& StokKodu, const QString& YapKod, const QString& IsEmriNo)
 {
-    return Read("select sum(greatest(coalesce(rezerve_miktar,0)+coalesce(yoldaki_miktar,0)-coalesce(uretim_miktari,0)"
-                "-coalesce(cikis_miktari,0),0)) kalan from isemristokbakiye where isemri_no=$1 and stok_kodu=$2 and"
-                " coalesce(yapkod,'')=$3",
-        {IsEmriNo.toStdString(), StokKodu.toStdString(), YapKod.toStdString()})
-        .Float("KALAN");
+    return AmountOf(GetIsEmriRezervKalanlari(IsEmriNo), StokKodu, YapKod);
 }
 
 double CalcIsEmriSetMiktar(const TSetMiktarSorgusu& Sorgu)

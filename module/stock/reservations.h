@@ -1,6 +1,7 @@
 // What production has set aside of a stock, and the work orders that documents serve.
 #pragma once
-#include <QString>
+#include <QStringList>
+#include <map>
 
 // there, less what work orders wait for
 double GetUretimSerbestMiktar(const QString& StokKodu, const QString& YapKod, int DepoKodu);
@@ -23,6 +24,11 @@ void UpdateIsEmriStatus(
     const QString& IsEmriNo, TIsEmriDurumu Durum = iedRezervasyon, const QString& UretSonFisNo = {});
 double GetIsEmriKalanMiktar(const QString& StokKodu, const QString& YapKod, const QString& IsEmriNo);  // still to make
 double GetIsEmriRezervKalan(const QString& StokKodu, const QString& YapKod, const QString& IsEmriNo);  // of a material
+
+// The same for many materials at once, by stock and variant. What is missing is 0.
+using TMaterialAmounts = std::map<std::pair<QString, QString>, double>;
+TMaterialAmounts GetIsEmriRezervKalanlari(const QString& IsEmriNo);
+TMaterialAmounts GetUretimSerbestMiktarlari(const QStringList& StokKodlari, int DepoKodu);
 
 struct TSetMiktarSorgusu {
     QString IsEmriNo, StokKodu, YapKod{};  // the work order and its product

@@ -10,7 +10,7 @@
 TDatReceteGetir::TDatReceteGetir(const TDATReceteParam& parameter)
     : prm(parameter),
       engine({.RevNo = prm.PrmSetNo, .OtomatigeDikkatEt = prm.YariMamulGetir, .IsEmriNo = prm.Sthar_SipNo}),
-      balances(prm), decimals(GetNDSVal())
+      balances(prm), decimals(GetNDSVal()), countsSets(ReadSettingBool("URETIM", "KONTROLSETMIKTAR"))
 {}
 
 std::vector<TReceteKalem> TDatReceteGetir::ReceteListesiGetir()
@@ -80,11 +80,12 @@ void TDatReceteGetir::PrepareLine(TReceteKalem& line, double quantity) const
 // What the work order has reserved already need not be brought; where sets are counted, only what is free may go.
 void TDatReceteGetir::TakeReservations(TReceteKalem& line) const
 {
-    if (!ReadSettingBool("URETIM", "KONTROLSETMIKTAR"))
-        line.SarfMiktari -= GetIsEmriRezervKalan(line.Ham_Kodu, line.HamYapKod, prm.IsemriNo);
+    const auto found = reserved.find({line.Ham_Kodu, line.HamYapKod});
+    const double amount = found == reserved.end() ? 0 : found->second;
+    if (!countsSets)
+        line.SarfMiktari -= amount;
     else if (!line.IsOtomatikRecete())
-        line.SarfMiktari = std::min(
-            line.SarfMiktari, GetUretimSerbestMiktar(line.Ham_Kodu, line.HamYapKod, prm.PrmDepo));
+        line.SarfMiktari = std::min(line.SarfMiktari, amount);
     line.SarfMiktari = std::max(0.0, line.SarfMiktari);
 }
 
@@ -212,5 +213,9 @@ void TDatReceteGetir::ReadWhatGoesWith()
             for (double* number : {&band.ALTLIMIT, &band.USTLIMIT, &band.FIREORANI})
                 *number = row.Number();
         }
+    if (prm.IsEmriBakiyeTakibi && countsSets)
+        reserved.merge(GetUretimSerbestMiktarlari(materials, prm.PrmDepo));
+    else if (prm.IsEmriBakiyeTakibi)
+        reserved = GetIsEmriRezervKalanlari(prm.IsemriNo);
     balances.Expect(asked, {depots.begin(), depots.end()});
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "module/mrp/rules/recipes/alternatives.h"
 #include "module/mrp/rules/recipes/recipe_engine.h"
+#include "module/stock/reservations.h"
 
 class TDatReceteGetir {
 public:
@@ -25,6 +26,8 @@ private:
     TReceteEngine engine;
     TDATBalanceCache balances;
     const TNDSVal decimals;
+    const bool countsSets;
+    TMaterialAmounts reserved;  // for the work order; where sets are counted, what is free
     TSubstitutes substitutes;
     std::set<std::pair<QString, QString>> withAlternativeRecipes;
     std::vector<TScrapBand> scrap;

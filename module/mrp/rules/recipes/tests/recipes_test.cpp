@@ -1,5 +1,6 @@
 // The materials of a product: through the levels of its recipe, by alternatives and revisions, and what that asks of
 // the database.
+#include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -141,6 +142,40 @@ static void WorkOrderRecipe()
     wanted.IsEmriBakiyeTakibi = true;
     wanted.IsemriNo = "IE7";
     Check("less what is reserved", Materials(wanted), "SAC 11");
+    InStock("SAC", 13);
+    WriteSetting("URETIM", "KONTROLSETMIKTAR", "E");
+    Check("what is free", Materials(wanted), "SAC 9");
+    RemoveSetting("URETIM", "KONTROLSETMIKTAR");
+
+    // All open work orders of a factory, from a day on.
+    Run("insert into tblisemri (isemrino, stok_kodu, miktar, teslim_tarihi, kapali, rework) values"
+        " ('IE8', 'GOVDE', 5, '2026-05-01', 'E', 'H'), ('IE9', 'GOVDE', 5, '2026-05-01', 'H', 'E')");
+    Run("insert into tblisemrirec (isemrino, mamul_kodu, ham_kodu, miktar, opr_bil) values"
+        " ('IE8', 'GOVDE', 'SAC', 1, 'B'), ('IE9', 'GOVDE', 'VIDA', 1, 'B')");
+    const auto count = [](const TIsEmriSecimi& choice) {
+        TTextIds ids;
+        TReceteSeviyeleri levels(ids, {});
+        levels.ReceteSeviyeGetir(isIsEmriRec, ProductsOfWorkOrders(TMRPPlants::Load(), choice));
+        return levels.All().size();
+    };
+    CHECK(count({.FabrikaKodu = DefaultPlant}) == 1 && count({.FabrikaKodu = "F1", .ReworklerDahil = true}) == 2);
+    CHECK(count({.FabrikaKodu = DefaultPlant, .BasTar = DateOf(2026, 6, 1)}) == 0);
+}
+
+// One line came with the first revision and went with the third; R5 is carried out in the second, R6 in the third.
+static void RecipeOfRevision()
+{
+    Card("KASA", "E");
+    Line("KASA", "VIDA", 1);
+    Line("KASA", "SAC", 1, "gec_flag = 1, setno = '00000001', gec_son_setno = '00000003'");
+    Run("insert into tblrevyansno (revno, yansitmano, kulamac) values ('R5', '00000002', 'R'), ('R6', '00000003', "
+        "'R')");
+    for (const auto& [revision, expected] :
+        {std::pair{"", "VIDA 2"}, {"R5", "VIDA 2, SAC 2"}, {"R6", "VIDA 2"}, {"R7", "VIDA 2"}}) {
+        TDATReceteParam wanted = Wanted("KASA", 2);
+        wanted.PrmSetNo = revision;
+        Check(revision, Materials(wanted), expected);
+    }
 }
 
 // Oil may be replaced by grease (half as much) and by wax.
@@ -262,6 +297,7 @@ int main()
     LoadedTree();
     AlternativeRecipe();
     WorkOrderRecipe();
+    RecipeOfRevision();
     Alternatives();
     Revisions();
     Costs();
