@@ -71,6 +71,12 @@ static void TakeColumn(TRowReader& row, TTextIds& ids, TLine& line, const TRecip
 
 // ---- The statement of a level
 
+// s and y are the cards of stocks and variants, o the operations.
+static bool OfNames(const QString& expression)
+{
+    return expression.startsWith('s') || expression.startsWith('y') || expression.startsWith("coalesce(o.");
+}
+
 static QString OprBilKosulu(TOprBilType kinds)
 {
     switch (kinds) {
@@ -91,7 +97,7 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
 {
     QStringList columns;
     for (const TRecipeColumn& column : recipeColumns)
-        columns += column.expression;
+        columns += options.Names || !OfNames(column.expression) ? column.expression : "null";
     const bool revisions = options.fRevizyonKontrol && table == isStokUrm;
     // by TInckeynoSource: the lines of a product; number, number of the part's recipe, work order, upper line, depot
     static const char* const lines[] = {
@@ -107,10 +113,11 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
         + lines[table]
         + " r.mamul_kodu = w.stok and coalesce(r.mamyapkod, '') = coalesce(w.yapkod, '')"
           " join esnstmas m on m.stokkodu = r.mamul_kodu and coalesce(m.yapkod, '') = coalesce(r.mamyapkod, '')"
-          " left join esnstmas h on h.stokkodu = r.ham_kodu and coalesce(h.yapkod, '') = coalesce(r.hamyapkod, '')"
-          " left join stsabit sm on sm.stok_kodu = r.mamul_kodu left join stsabit sh on sh.stok_kodu = r.ham_kodu"
-          " left join operations_katalog o on o.opkodu = r.ham_kodu and r.opr_bil = 'O'"
-          " left join esnyapmas ym on ym.yapkod = r.mamyapkod left join esnyapmas yh on yh.yapkod = r.hamyapkod";
+          " left join esnstmas h on h.stokkodu = r.ham_kodu and coalesce(h.yapkod, '') = coalesce(r.hamyapkod, '')";
+    if (options.Names)
+        sql += " left join stsabit sm on sm.stok_kodu = r.mamul_kodu left join stsabit sh on sh.stok_kodu = r.ham_kodu"
+               " left join operations_katalog o on o.opkodu = r.ham_kodu and r.opr_bil = 'O'"
+               " left join esnyapmas ym on ym.yapkod = r.mamyapkod left join esnyapmas yh on yh.yapkod = r.hamyapkod";
     if (revisions)  // the revision of the recipes in which the wanted one is carried out
         sql += " left join revyansno v on v.revno = w.setno and v.kulamac = 'R' cross join lateral (select case when"
                " coalesce(w.setno, '') in ('', '00000000') then coalesce(w.setno, '') else coalesce(v.yansitmano, '')"

@@ -73,6 +73,7 @@ struct TReceteOptions {
     bool fRevizyonKontrol = false;       // lines as they are in the revision of their recipe
     bool OnlyAutomatic = false;          // goes on only to parts that are made by themselves
     bool OneLevel = false;
+    bool Names = true;  // with what cards say of a stock beside its recipe: a run over thousands needs none of it
 };
 
 class TReceteSeviyeleri {

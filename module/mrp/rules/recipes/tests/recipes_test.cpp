@@ -112,7 +112,7 @@ static void LoadedTree()
 
     // The same from a plan, for one factory.
     Run("insert into tblmrpplan (tarih, mamul_kodu, fabrika_kodu) values (current_date, 'GOVDE', '00000')");
-    TReceteSeviyeleri planned(ids, {.fReceteyeHammaddeGetir = false});
+    TReceteSeviyeleri planned(ids, {.fReceteyeHammaddeGetir = false, .Names = false});
     planned.ReceteSeviyeGetir(isStokUrm, ProductsOfPlan(TMRPPlants::Load(), DefaultPlant));
     CHECK(planned.Products().size() == 2 && planned.Find({{ids.Of("GOVDE"), 0}})->size() == 1);
 }
