@@ -5,6 +5,3 @@ values ('120002', '2020-01-01', 2, 'H', 4, 'G', null),
         '<GUN><DEGER>4</DEGER><SAAT>09:00</SAAT></GUN></GUNLUK></YUKLEMEGUNLERI></EKBILGILER>')
 on conflict do nothing;
 update tblcasabitek set l_yedek1 = 1 where cari_kod = '320001';
--- Each line of an order has a delivery date of its own, from which its loading date follows and for which the master schedule can promise.
-update tblsfatuprm set siphertes = 'E';
-update tblafatuprm set siphertes = 'E';
