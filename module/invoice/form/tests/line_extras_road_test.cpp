@@ -372,6 +372,13 @@ static void RecipeIntoTransfer()
     FocusAndSelect(f.Miktar, true);  // which must not stay empty
     CHECK(f.Menus->Run("ReceteGetirme") && Heard("isemrinoform"));
     Stored("881", "stok_kodu,trim_scale(sthar_gcmik),depo_kodu,l.i_yedek8", "STK-003 24 1 2, STK-005 4 1 2");
+
+    const TClerk slip(afAmbarC, "882", {}, {{"CariKod", "OFIS"}});
+    slip.Press("STK-001\n");
+    FocusAndSelect(slip.form->Miktar, true);
+    slip.Press("4\n");
+    CHECK(slip.form->Menus->Run("ReceteGetirme") && Heard("isemrinoform"));
+    Stored("882", "stok_kodu,trim_scale(sthar_gcmik)", "STK-003 24, STK-005 4");
     Run("delete from tblesnstmas where stokkodu like 'STK-%'");
     Parameter("uret_recete='H',c_yedek4='H',mikkont='H'");
 }
