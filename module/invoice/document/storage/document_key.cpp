@@ -259,8 +259,9 @@ void KeyMove::Orders()
     Add("TBLKUMGENEL", "delete from # where strpos(anahtar," + before + ")>0 and functionid=1");
     for (const char* column : {"siparis_no", "tepesipno"})
         Renumber("TBLISEMRI", column);
-    for (const auto& [table, column] : {std::pair{"MRPPLAN", "sipno"}, {"MRPSIP", "sipno"}, {"MRP_DETAIL", "tepesipno"},
-             {"BCK_MRPPLAN", "sipno"}, {"BCK_MRPSIP", "tepesipno"}, {"BCK_MRP_DETAIL", "tepesipno"}})
+    for (const auto& [table, column] :
+        {std::pair{"MRPPLAN", "sipno"}, {"MRPSIP", "tepesipno"}, {"MRP_DETAIL", "tepesipno"}, {"BCK_MRPPLAN", "sipno"},
+            {"BCK_MRPSIP", "tepesipno"}, {"BCK_MRP_DETAIL", "tepesipno"}})
         Renumber(table, column);
 }
 

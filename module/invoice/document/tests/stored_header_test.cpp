@@ -76,9 +76,10 @@ static void EveryColumn()
     TDocument loaded;
     CHECK(loaded.Load("K1"));
     const auto written = loaded.fat.CreateHeaderQuery();
-    // Columns of other kinds, those that follow from others, and those that the database layer fills.
+    // Columns of other kinds, those that follow from others, those that the database layer fills, and the marks of who
+    // counts the goods now.
     static const QStringList elsewhere{"C_YEDEK6", "YEDEK22", "I_YEDEK8", "FATURALASMAYACAK", "ODEMETARIHI", "EBELGE",
-        "SURUM", "KAYITTARIHI", "KAYITYAPANKUL", "DUZELTMETARIHI", "DUZELTMEYAPANKUL"};
+        "SURUM", "KAYITTARIHI", "KAYITYAPANKUL", "DUZELTMETARIHI", "DUZELTMEYAPANKUL", "KONTROLEDEN", "KONTROLKOD2"};
     for (int i = 0; i < row.FieldCount(); i++) {
         const QString column = row.Fields(i).FieldName().toUpper();
         if (!elsewhere.contains(column) && written->FieldByName(column).AsString() != row.Fields(i).AsString())
