@@ -53,10 +53,18 @@ int main()
         "(select count(*) from tblstokph p where depo_kodu=1 and top_cikis_mik<>(select sum(sthar_gcmik) from tblsthar "
         "s where s.stok_kodu=p.stok_kodu)),"
         "(select count(*) from tblcasabit c where cm_borct<>(select coalesce(sum(borc),0) from tblcahar m where "
-        "m.cari_kod=c.cari_kod)),"
-        "(select count(*) from pg_stat_activity where datname=current_database() and pid<>pg_backend_pid())");
+        "m.cari_kod=c.cari_kod))");
     CHECK(totals->text(0, 0) == "400" && totals->text(0, 1) == "3200" && totals->text(0, 2) == "t"
         && totals->text(0, 3) == "0" && totals->text(0, 4) == "0");
-    CHECK(totals->text(0, 5) == "0");  // a thread that ends closes its connections
+
+    // A thread that ends closes its connections; the server needs a moment to notice.
+    const auto others = [&] {
+        return connection
+            ->run("select count(*) from pg_stat_activity where datname=current_database() and pid<>pg_backend_pid()")
+            ->text(0, 0);
+    };
+    for (int patience = 3000; patience > 0 && others() != "0"; patience--)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    CHECK(others() == "0");
     return failures;
 }
