@@ -25,8 +25,11 @@ static double AmountOf(const TMaterialAmounts& amounts, const QString& stock, co
     return found == amounts.end() ? 0 : found->second;
 }
 
-static const SqlPiece openReservation{"greatest(coalesce(r.rezerve_miktar,0)+%1-coalesce(r.uretim_miktari,0)"
-                                      "-coalesce(r.cikis_miktari,0),0)"};
+static SqlPiece OpenReservation(const QString& onTheWay)
+{
+    return {"greatest(coalesce(r.rezerve_miktar,0)+" + onTheWay
+        + "-coalesce(r.uretim_miktari,0)-coalesce(r.cikis_miktari,0),0)"};
+}
 
 TMaterialAmounts GetUretimSerbestMiktarlari(const QStringList& StokKodlari, int DepoKodu)
 {
@@ -34,7 +37,7 @@ TMaterialAmounts GetUretimSerbestMiktarlari(const QStringList& StokKodlari, int 
                        "-coalesce((select sum(%3) from isemristokbakiye r where r.depo_kodu=%2 and"
                        " r.stok_kodu=p.stok_kodu and coalesce(r.yapkod,'')=coalesce(p.yapkod,'')),0) miktar"
                        " from stokph p where p.stok_kodu in %1 and p.depo_kodu=%2",
-        StokKodlari, DepoKodu, SqlPiece{QString(openReservation.text).arg(0)}));
+        StokKodlari, DepoKodu, OpenReservation("0")));
 }
 
 double GetUretimSerbestMiktar(const QString& StokKodu, const QString& YapKod, int DepoKodu)
@@ -98,7 +101,7 @@ TMaterialAmounts GetIsEmriRezervKalanlari(const QString& IsEmriNo)
 {
     return Amounts(Sql("select r.stok_kodu,coalesce(r.yapkod,'') yapkod,sum(%2) miktar from isemristokbakiye r"
                        " where r.isemri_no=%1 group by 1,2",
-        IsEmriNo, SqlPiece{QString(openReservation.text).arg("coalesce(r.yoldaki_miktar,0)")}));
+        IsEmriNo, OpenReservation("coalesce(r.yoldaki_miktar,0)")));
 }
 
 double GetIsEmriRezervKalan(const QString& StokKodu, const QString& YapKod, const QString& IsEmriNo)

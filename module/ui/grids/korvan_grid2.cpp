@@ -90,6 +90,12 @@ void TKorvanGrid2::SetActive(bool on)
     form->CallWhenReady(Method(this, &TKorvanGrid2::Fetch));
 }
 
+void TKorvanGrid2::FitOnce()
+{
+    if (View().Rows().Count() && !std::exchange(fitted, true) && !LoadLayoutGrid())
+        BestFit();
+}
+
 void TKorvanGrid2::Refresh()
 {
     active = false;

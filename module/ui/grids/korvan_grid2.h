@@ -12,6 +12,7 @@ public:
     bool Active() const { return active; }
     void SetActive(bool on);  // before the form is ready the reading waits for it; rows stay when it is switched off
     void Refresh();
+    void FitOnce();  // the first rows decide the widths, unless the user has a layout of his own; later his widths stay
     TXQuery* SourceQuery() const { return source.get(); }
     void SetSourceQuery(TXQuery* query);
     TXQuery& GridQuery() { return query; }
@@ -71,5 +72,5 @@ private:
     std::vector<TStrColumn2> detailColumns;
     std::optional<TGridColumnExtManager> ownColumns;
     QSet<int> seen;  // records that OnWriteData has had
-    bool active = false, selecting = false, writing = false;
+    bool active = false, selecting = false, writing = false, fitted = false;
 };

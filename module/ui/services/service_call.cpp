@@ -35,6 +35,15 @@ void CheckServiceAddress(const QString& address)
         RaiseWarning(Msg(33406, "The address of the service is not valid").arg(address));
 }
 
+QString NeededServiceAddress(const QString& group, const QString& key)
+{
+    QString address = NeededServiceSetting(group, key);
+    CheckServiceAddress(address);
+    while (address.endsWith('/'))
+        address.chop(1);
+    return address;
+}
+
 QString BuildTrustedKey(const QString& product)
 {
     const QByteArray key = NeededServiceSecret("SERVICES", "TRUSTED_KEY").toUtf8();

@@ -4,7 +4,8 @@
 
 // A service without its address or key is off: these raise and name the setting.
 QString NeededServiceSetting(const QString& group, const QString& key);
-QString NeededServiceSecret(const QString& group, const QString& key);  // deciphered
+QString NeededServiceSecret(const QString& group, const QString& key);   // deciphered
+QString NeededServiceAddress(const QString& group, const QString& key);  // checked, for a path that begins with "/"
 
 // For the forms of such settings.
 void CheckServiceAddress(const QString& url);  // raises unless it is empty, or of http or https

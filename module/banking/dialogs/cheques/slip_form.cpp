@@ -8,6 +8,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/links/label_link.h"
 
@@ -140,11 +141,11 @@ void TMusGiris::TureGoreAyarla()
     label(*cekSube)->SetCaption(Cek() ? Msg(9, 1244, "Branch of the bank") : Msg(7, 1246, "Place of payment"));
     if (Cek())
         label(*Yeri)->SetCaption(Metin(539));
-    SetControlVisible(c_numara, Cek());
-    SetControlVisible(nedtIBAN, Cek());
+    ShowField(*c_numara, Cek());
+    ShowField(*nedtIBAN, Cek());
     const bool foreign = NeededSession().Company().DovizTakibi != 'H' && !SadeceTL();
     for (TWinControl* field : {dovtip.get(), Dovtut.get(), kurfarki.get()})
-        SetControlVisible(field, foreign);
+        ShowField(*field, foreign);
     pnlAcik->SetVisible(Parametre("YEDEK4"));
     if (FromHizliTah)  // always a slip of its own: another one may be another customer's
         for (const char* part : {"sc_alb_no", "sc_alb_no_rehber"})
@@ -278,12 +279,6 @@ void TMusGiris::SetControlEnabled(TWinControl* field, bool on)
         {"PLASIYER_KODU", "plasiyer_rehber"}, {"proje_kodu", "ProjeRehberBtn"}};
     if (const auto picker = pickers.constFind(field->Name()); picker != pickers.constEnd())
         static_cast<TControl*>(FindComponent(*picker))->SetEnabled(on);
-}
-
-void TMusGiris::SetControlVisible(TWinControl* field, bool on)
-{
-    field->SetVisible(on);
-    static_cast<TControl*>(FindComponent(LabelNameOf(field->Name())))->SetVisible(on);
 }
 
 void TMusGiris::read_only_ayarla(bool on)

@@ -171,7 +171,6 @@ private:
     void ListeKolonlari();
     void DurumCubuklari();
     void SetControlEnabled(TWinControl* field, bool on);  // with its label and its picker
-    void SetControlVisible(TWinControl* field, bool on);
     void SetDataModuleButtons(TComponent* = nullptr);
     void giriz_inputBeforeInsert(TXKorSet&);
     void yeni_kayit(TXKorSet&);

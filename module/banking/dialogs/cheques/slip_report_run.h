@@ -66,7 +66,7 @@ private:
     std::vector<TBordroKagidi> papers;
     QStringList giver;  // address, province and district, tax office and numbers
     std::vector<TColumn> columns;
-    int amountColumn = 0, firstTableRow = 0, averageDays = 0;
+    int amountColumn = 0, firstTableRow = 0;
     long double total = 0;
     std::map<int, long double> foreignTotals;  // by currency
 };

@@ -3,9 +3,9 @@
 #include "module/banking/dialogs/cheques/completion_form.h"
 #include "module/banking/dialogs/cheques/slip_form.h"
 #include "module/banking/engine/cheques/deletion.h"
+#include "module/banking/engine/cheques/taking_back.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
@@ -216,8 +216,7 @@ void TMusGiris::BordroyuIptalEt()
     const QString slip = Yazi("SC_ALB_NO");
     if (ShowMessageDialog(Msg(10, 1271, "This is the last record of the slip"), mkYesNo) != mrYes)
         return;
-    if (const Verdict verdict = CheckDateLockForDate({mcs, 3}, poDelete, Alan("SC_GIRTRH").AsDateTime()); !verdict)
-        RaiseWarning(verdict.reason);
+    NeedOpenDay(mcs, poDelete, Alan("SC_GIRTRH").AsDateTime());
     if (CariKilitKontrol(Yazi("SC_VERENK")) || ShowMessageDialog(Metin(1272) + ' ' + Metin(853), mkYesNo) != mrYes)
         return;
     AlindiBordroSil(mcs, slip, 1);
@@ -266,12 +265,12 @@ void TMusGiris::SonSatiraGit(const QString& slip)
 bool TMusGiris::BordroyuTamamla(bool asked, const QString& YeniVeren)
 {
     const QString slip = acikBordro;
-    if (Ask(BordroOzetiQuestion(mcs, slip, Today())).Adet == 0)
-        return false;
     TXQuery q;
-    q.RecSQL(Sql("Select Count(*) Filter (Where YEDEK6 = 'E'), Count(*) Filter (Where GIRIS_BORDRO = 'E')"
-                 " From %1 Where SC_ALB_NO = %2",
+    q.RecSQL(Sql("Select Count(*) Filter (Where YEDEK6 = 'E'), Count(*) Filter (Where GIRIS_BORDRO = 'E'),"
+                 " Count(*) Filter (Where GIRILDIGIYER = 2) From %1 Where SC_ALB_NO = %2",
         SqlPiece{CekSenetTabloAdi(mcs)}, slip));
+    if (q.Fields(2).AsInteger() == 0)
+        return false;
     const bool before = q.Fields(0).AsInteger() > 0, posted = q.Fields(1).AsInteger() > 0;
     if (before ? ShowMessageDialog(Metin(1001), mkYesNo) != mrYes
                : asked && ShowMessageDialog(Metin(861), mkYesNo) != mrYes)

@@ -6,7 +6,6 @@
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
@@ -72,8 +71,7 @@ void AlindiBordroSil(int mdl, const QString& BordroNo, int GorulenSatir)
         RaiseWarning(BordroNo + ": " + Msg(35002, "Another user has added to the slip or deleted from it meanwhile"));
     NeedWholePortfolio(slip);
     NeedUncollected(slip);
-    if (const Verdict verdict = CheckDateLockForDate({mdl, 3}, poDelete, slip.Ilk().SC_GIRTRH); !verdict)
-        RaiseWarning(verdict.reason);
+    NeedOpenDay(mdl, poDelete, slip.Ilk().SC_GIRTRH);
     BordroAlacaklilari(slip, poDelete);  // refuses where they were credited on a closed day
 
     const TBordroIptalHaberi news = BordroIptalHaberi(slip.mdl, slip.BordroNo);

@@ -8,12 +8,7 @@
 #include "module/core/sql/literals.h"
 #include <QJsonArray>
 
-static QString CollectionAddress()
-{
-    const QString address = NeededServiceSetting("ETAHSILAT", "URL");
-    CheckServiceAddress(address);
-    return address.endsWith('/') ? address.chopped(1) : address;
-}
+static QString CollectionAddress() { return NeededServiceAddress("ETAHSILAT", "URL"); }
 
 // The service knows the branch by its tax number, behind the credential.
 static QString CollectionAuthorization()

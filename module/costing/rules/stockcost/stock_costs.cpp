@@ -59,15 +59,20 @@ double SonAlisFiyati(const QString& stock, const QDate& day)
         .Float("STHAR_NF");
 }
 
+static QString OfBranches(TCostScope scope)
+{
+    switch (scope) {
+    case TCostScope::Branch: return Sql("sube_kodu = %1", NeededSession().Branch());
+    case TCostScope::ReportBranches: return "sube_kodu in (select sube_kodu from raporsubeler)";
+    default: return "true";
+    }
+}
+
 // Transfers inside what counts change nothing: all of them for the company, else those that stay in their branch (D). A
 // single warehouse gains and loses by them. Waybills that were set aside (N) count with their invoice.
 static QString MovementsThatCount(const TCostSource& source)
 {
-    QString which = "sthar_htur <> 'N'";
-    if (source.scope != TCostScope::Company)
-        which += source.scope == TCostScope::Branch
-            ? Sql(" and sube_kodu = %1", NeededSession().Branch())
-            : " and sube_kodu in (select sube_kodu from raporsubeler)";
+    QString which = "sthar_htur <> 'N' and " + OfBranches(source.scope);
     if (!source.variant.isEmpty())
         which += Sql(" and yapkod = %1", source.variant);
     if (source.warehouse > 0)
@@ -131,10 +136,6 @@ static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
 static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
 {
     const char* table = HareketTablosu(source.EkMaliyetVar);
-    const QString ofBranches = source.scope == TCostScope::Company ? "true"
-        : source.scope == TCostScope::Branch
-        ? Sql("sube_kodu = %1", NeededSession().Branch())
-        : "sube_kodu in (select sube_kodu from raporsubeler)";
     const QString statement = Sql(R"(
         select 'M', sthar_tarih - date '1900-01-01', inckeyno, sthar_gckod, sthar_htur, sthar_gcmik, sthar_nf, sthar_bf,
                %5, %6, sthar_odegun, yapkod
@@ -147,7 +148,7 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
         select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null
         from tblstsabit where stok_kodu = %1
         order by 2, 3)",
-        source.stock, SqlPiece{table}, SqlPiece{MovementsThatCount(source)}, SqlPiece{ofBranches},
+        source.stock, SqlPiece{table}, SqlPiece{MovementsThatCount(source)}, SqlPiece{OfBranches(source.scope)},
         SqlPiece{CostOfReturn(source)}, SqlPiece{CurrencyPrice()}, NeededSession().Branch());
     return NeededSession().Connection().run(statement.toStdString());
 }

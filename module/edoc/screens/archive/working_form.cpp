@@ -31,11 +31,7 @@ void TWorkingForm::ShowRows(TKorvanGrid2& list, const QString& statement)
     list.AsyncBinding = false;
     list.SQL.SetText(statement);
     list.Refresh();
-    if (!list.View().Rows().Count() || fitted.contains(&list))
-        return;
-    fitted.insert(&list);
-    if (!list.LoadLayoutGrid())
-        list.BestFit();
+    list.FitOnce();
 }
 
 void ShowDaysAround(TDateTimePicker& from, TDateTimePicker& to)

@@ -6,7 +6,6 @@
 #include "module/ui/grids/korvan_grid2.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/date.h"
-#include <QSet>
 
 class TWorkingForm : public TFormChild {
 public:
@@ -18,12 +17,10 @@ public:
 protected:
     void BeforeDestruction() override;
     virtual void LoadList() {}  // as soon as the form is in place, too
-    // The first rows decide the widths of the columns, unless the user has a layout of his own.
-    void ShowRows(TKorvanGrid2& list, const QString& statement);
+    static void ShowRows(TKorvanGrid2& list, const QString& statement);
 
 private:
     void Ready(TComponent*) { LoadList(); }
-    QSet<const TKorvanGrid2*> fitted;
 };
 
 // From yesterday to tomorrow, as the lists of e-archive invoices open.

@@ -105,8 +105,7 @@ void TDraftListForm::Refresh()
     TKorvanGrid2& list = ActiveList();
     list.SQL.SetText(&list == Taslaklar ? DraftsStatement() : CandidatesStatement());
     list.Refresh();
-    if (list.View().Rows().Count() && !std::exchange(fitted[&list == Taslaklar], true) && !list.LoadLayoutGrid())
-        list.BestFit();  // once: the user's widths stay
+    list.FitOnce();
     SelectionChange(&list);
 }
 

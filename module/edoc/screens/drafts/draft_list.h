@@ -95,7 +95,7 @@ private:
     void DocumentDblClick(TComponent*, int record, TGridCol* column);
     void DraftDblClick(TComponent*, int, TGridCol*) { PreviewChosen(); }
     void PreviewChosen();
-    bool ctrlHeld = false, fitted[2] = {};  // the columns of the lists
+    bool ctrlHeld = false;
 
 public:
     // clang-format off

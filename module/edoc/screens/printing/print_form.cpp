@@ -86,8 +86,7 @@ void TEDocPrintForm::OpenList()
     xBelge_no.Restrict(ListedDocuments());
     List->SQL.SetText(ListSql());
     List->Refresh();
-    if (List->View().Rows().Count() && !std::exchange(fitted, true) && !List->LoadLayoutGrid())
-        List->BestFit();  // once: the user's widths stay
+    List->FitOnce();
 }
 
 // The last number follows the first one, also when it was emptied.

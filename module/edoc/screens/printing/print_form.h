@@ -84,5 +84,4 @@ private:
     void CellDblClick(TComponent*, int record, TGridCol*);
     std::vector<int> ChosenRecords(bool onlyUnprinted) const;
     void PrintRecords(bool onlyUnprinted);
-    bool fitted = false;  // the columns of the list
 };

@@ -146,11 +146,13 @@ static const bool offered =
 
 std::optional<TFisNo> NewestVoucherOf(const QString& Anahtar)
 {
+    if (Anahtar.isEmpty())
+        return {};
     const CachedRows voucher(NeededSession().Connection().run(
         "select yil_kodu, ay_kodu, fisno from muhfis where entegrefkey=$1 order by "
         "islemsirano desc nulls last, fisno desc limit 1",
         {Anahtar.toStdString()}));
-    if (Anahtar.isEmpty() || !voucher.Found())
+    if (!voucher.Found())
         return {};
     return TFisNo{voucher.Integer("YIL_KODU"), voucher.Integer("AY_KODU"), voucher.Text("FISNO")};
 }

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/text/text.h"
+#include "module/data/cards/customer.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/logistics/dialogs/marketplace/package_form.h"
@@ -38,7 +39,7 @@ TfrmMarketPlaceCargoInfo::TfrmMarketPlaceCargoInfo(TComponent* owner, const TGnl
     documentDate = aDoc->Ust.Tarih;
     for (TKorEdit* edit : {edtDocNo__1.get(), edtDocNo__2.get()})
         edit->SetText(aDoc->Ust.FatIrs_No);
-    if (aDoc->Ust.Cari.Kod != "000000000000000")  // of a transfer within the branch: no customer, and no filter
+    if (aDoc->Ust.Cari.Kod != kWalkIn)  // of a transfer within the branch: no customer, and no filter
         for (TKorEdit* edit : {edtCustomerCode__1.get(), edtCustomerCode__2.get()})
             edit->SetText(aDoc->Ust.Cari.Kod);
 }

@@ -27,9 +27,5 @@ QString WithoutCargoPassword(QString text, const TCargoLogin& login)
 
 QString CargoServiceAddress(const char* setting, const char* path)
 {
-    QString host = NeededServiceSetting("KARGO", setting);
-    CheckServiceAddress(host);
-    while (host.endsWith('/'))
-        host.chop(1);
-    return host + path;
+    return NeededServiceAddress("KARGO", setting) + path;
 }

@@ -5,6 +5,7 @@
 #include "module/core/text/text.h"
 #include "module/ui/controls/background_worker.h"
 #include "platform/database/app_lock.h"
+#include "platform/database/errors.h"
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -77,8 +78,8 @@ QString LogInForBranch(TPayerService& service, const QString& branch)
 namespace {
 class TShipment {
 public:
-    TShipment(TPayerService& service, const TMarketPlaceLog& log, const TCargoBranch& firm, TCargo& cargo)
-        : service(service), log(log), firm(firm), cargo(cargo)
+    TShipment(TPayerService& service, const TCargoBranch& firm, TCargo& cargo)
+        : service(service), log(service.Log()), firm(firm), cargo(cargo)
     {}
 
     TCargoResult Send()
@@ -89,7 +90,11 @@ public:
         if (const QString missing = Missing(); !missing.isEmpty())
             Fail(missing, "Kargo gönderimi yapılamadı");
         else
-            SendAlone();
+            try {
+                SendAlone();
+            } catch (const EKorDataBaseError& error) {  // before it went out: the others still can
+                Fail(QString::fromUtf8(error.what()));
+            }
         return result;
     }
 private:
@@ -210,13 +215,12 @@ private:
 QString SendCargo(const TCargoSending& sending, std::vector<TCargoResult>& results)
 {
     TPayerService service;
-    const TMarketPlaceLog log("PayerLog", GetCachedParamQuery(PRM_PAZARYERI)->Text("LOGATILSIN"));
     if (const QString refused = LogInForBranch(service, sending.Firm.BranchCode); !refused.isEmpty())
         return refused;
     sending.LoggedIn();
     for (size_t i = 0; i < sending.Shipments.size() && !TKorBackgroundWorker::JobOfThreadCancelled(); i++) {
         sending.Begins(i);
-        results.push_back(TShipment(service, log, sending.Firm, *sending.Shipments[i]).Send());
+        results.push_back(TShipment(service, sending.Firm, *sending.Shipments[i]).Send());
         sending.Done();
     }
     return {};

@@ -61,8 +61,9 @@ TCargoInfoList ShipmentsOf(const std::vector<TShippedDocument>& documents)
     return list;
 }
 
-static QString StatusNow(TPayerService& service, const TMarketPlaceLog& log, const TCargoInfo& shipment)
+static QString StatusNow(TPayerService& service, const TCargoInfo& shipment)
 {
+    const TMarketPlaceLog& log = service.Log();
     const QString subject = "Kargo sorgulama işlemi", number = shipment.TrackingNumber;
     log.InfoLog(subject, number + " sorgulama işlemi başladı.");
     const QJsonValue reply = service.GetCargoStatus(shipment.Provider, number);
@@ -79,7 +80,6 @@ static QString StatusNow(TPayerService& service, const TMarketPlaceLog& log, con
 QString AskForCargoStatus(const TCargoInfoList& rows, const std::function<void(size_t)>& begins)
 {
     TPayerService service;
-    const TMarketPlaceLog log("PayerLog", GetCachedParamQuery(PRM_PAZARYERI)->Text("LOGATILSIN"));
     QString loggedIn;
     for (size_t i = 0; i < rows.size() && !TKorBackgroundWorker::JobOfThreadCancelled(); i++) {
         const TCargoInfo& shipment = *rows[i];
@@ -88,7 +88,7 @@ QString AskForCargoStatus(const TCargoInfoList& rows, const std::function<void(s
                 return refused;
         if (begins)
             begins(i);
-        const QString status = StatusNow(service, log, shipment);
+        const QString status = StatusNow(service, shipment);
         if (TKorBackgroundWorker::JobOfThreadCancelled())  // he gave up waiting: nothing is known
             break;
         Database().run(

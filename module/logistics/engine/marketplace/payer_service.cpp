@@ -13,12 +13,11 @@ static const QString kSettings = "PAZARYERI";
 // The password goes over this line: in the clear only to this machine, for trials.
 static QString ServiceAddress(bool test)
 {
-    const QString address = NeededServiceSetting(kSettings, test ? "PAYERTESTURL" : "PAYERURL");
-    CheckServiceAddress(address);
+    const QString address = NeededServiceAddress(kSettings, test ? "PAYERTESTURL" : "PAYERURL");
     const QUrl url(address);
     if (url.scheme() != "https" && url.host() != "127.0.0.1" && url.host() != "localhost")
         RaiseWarning(Msg(37500, "The marketplace's address must begin with https://").arg(address));
-    return address.endsWith('/') ? address.chopped(1) : address;
+    return address;
 }
 
 TPayerService::TPayerService()

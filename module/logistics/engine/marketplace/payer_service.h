@@ -18,6 +18,7 @@ public:
     bool IsSuccessful() const { return fIsSuccessful; }
     // The last one failed, but may have reached the marketplace, which may have acted on it.
     bool OutcomeUnknown() const { return fOutcomeUnknown; }
+    const TMarketPlaceLog& Log() const { return mpLog; }
 
     QJsonValue Login(const QString& userName, const QString& password);  // as it is stored, enciphered
 

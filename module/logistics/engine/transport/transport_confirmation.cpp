@@ -18,17 +18,22 @@ static CachedRows PostedUnder(const char* columns, const char* table, const QStr
                                          .toStdString()));
 }
 
-static void TakeBackPosting(const QString& number, const QString& key, const QString& caption)
+static void DeletePosted(const QString& key, const QString& caption)
 {
-    if (const CachedRows cash = PostedUnder("SIRA", "TBLKASA", key); !key.isEmpty() && cash.Found()) {
+    if (const CachedRows cash = PostedUnder("SIRA", "TBLKASA", key); cash.Found()) {
         if (const TDeletedSafeResult gone = KasaHareketSil(cash.Integer("SIRA")); !gone.IsDeleted)
             RaiseWarning(Msg(-7302, "The cash movement was not deleted.") + ' ' + gone.Description);
-    } else if (const CachedRows voucher = PostedUnder("SERI_NO, DEKONT_NO", "TBLDEKOTRA", key);
-               !key.isEmpty() && voucher.Found()) {
+    } else if (const CachedRows voucher = PostedUnder("SERI_NO, DEKONT_NO", "TBLDEKOTRA", key); voucher.Found()) {
         const auto gone = DekontSil(voucher.Text("SERI_NO"), voucher.Text("DEKONT_NO"), caption);
         if (!gone.IsDeleted)
             RaiseWarning(Msg(-7301, "The voucher was not deleted.") + ' ' + gone.Description);
     }
+}
+
+static void TakeBackPosting(const QString& number, const QString& key, const QString& caption)
+{
+    if (!key.isEmpty())
+        DeletePosted(key, caption);
     Database().run(Sql("Delete From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP Is Null And FISNO = %2"
                        " And STHAR_HTUR = 'E'",
         NeededSession().Branch(), number)

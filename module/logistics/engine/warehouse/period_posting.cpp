@@ -1,8 +1,10 @@
 #include "module/logistics/engine/warehouse/period_posting.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
+#include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/posting/ledger/staged_provider.h"
 #include "module/invoice/posting/ledger/voucher_balance.h"
@@ -20,22 +22,30 @@ Enteg_rec NewPeriodLine(const QDateTime& Tarih)
     return line;
 }
 
-static SqlPiece ListOf(const std::vector<int>& branches)
+void NeedUnlockedPeriod(TProgramNo program, const QDateTime& day)
 {
-    QStringList list;
-    for (const int branch : branches)
-        list += QString::number(branch);
-    return {list.join(',')};
+    if (const Verdict open = CheckDateLockForDate(program, poRecord, day); !open)
+        RaiseWarning(Msg(2840, "The period is locked.") + ' ' + open.reason);
+}
+
+std::vector<int> PeriodBranches(bool all)
+{
+    std::vector<int> branches{NeededSession().Branch()};
+    if (all)
+        for (const int branch : NeededSession().Company().SubeListesi)
+            if (branch != branches.front())
+                branches.push_back(branch);
+    return branches;
 }
 
 void AskAboutPostingsBeside(const QStringList& keys, const std::vector<int>& branches)
 {
     // what was reversed stays in the ledger, and comes to nothing
     const auto standing = Database().run(
-        Sql("Select 1 From TBLMUHAGEC Where ENTEGREFKEY In %1 And SUBE_KODU In (%2) And KAYITTIPI In (1, 2, 4) Union "
-            "All (Select 1 From TBLMUHFIS Where ENTEGREFKEY In %1 And SUBE_KODU In (%2) Group By HES_KOD Having "
+        Sql("Select 1 From TBLMUHAGEC Where ENTEGREFKEY In %1 And SUBE_KODU In %2 And KAYITTIPI In (1, 2, 4) Union "
+            "All (Select 1 From TBLMUHFIS Where ENTEGREFKEY In %1 And SUBE_KODU In %2 Group By HES_KOD Having "
             "Sum(Case BA When '1' Then TUTAR Else -TUTAR End) <> 0) Limit 1",
-            keys, ListOf(branches))
+            keys, SqlPiece{KeyList(branches)})
             .toStdString());
     if (standing->rows()
         && ShowMessageDialog(Msg(37205, "Movements of this period were posted with another choice, too"), mkYesNo)
@@ -53,10 +63,10 @@ QString TPeriodPosting::State() const
 {
     const QString statement = Sql(
         "Select (Select Coalesce(Max(SIRA), 0) From TBLMUHAGEC Where ENTEGREFKEY In %1 And "
-        "SUBE_KODU In (%2) And KAYITTIPI In (1, 2, 4))||'/'||(Select "
+        "SUBE_KODU In %2 And KAYITTIPI In (1, 2, 4))||'/'||(Select "
         "Coalesce(Max(xmin::text::bigint), 0) From TBLMUHFIS Where ENTEGREFKEY In %1 And "
-        "SUBE_KODU In (%2))",
-        keys, ListOf(branches));
+        "SUBE_KODU In %2)",
+        keys, SqlPiece{KeyList(branches)});
     return QString::fromUtf8(*Database().run(statement.toStdString())->text(0, 0));
 }
 

@@ -4,6 +4,7 @@
 #pragma once
 #include "module/invoice/posting/ledger/posting_record.h"
 #include <functional>
+struct TProgramNo;
 
 struct TEntFisRec {  // a voucher that was written
     QString FisNo;
@@ -13,6 +14,10 @@ struct TEntFisRec {  // a voucher that was written
 };
 
 Enteg_rec NewPeriodLine(const QDateTime& Tarih);  // of the session's branch; a debit is positive
+
+// Where no form has asked before. EKorvanWarning: the user may not post on that day in this program.
+void NeedUnlockedPeriod(TProgramNo program, const QDateTime& day);
+std::vector<int> PeriodBranches(bool all);  // the session's, and behind it the others of the business unit
 
 // Other postings with the same movements stay when a period is posted, and these would count twice: the user is told,
 // and may give up (EAbort).

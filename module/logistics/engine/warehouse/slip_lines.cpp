@@ -56,8 +56,7 @@ QString TKorXAmbMuhFis::DescriptionBySlip(TXQuery& row) const
     if (!WithProjects())
         parts += row.FieldByName("TANIM").AsString().left(std::max(0, most - int((name + code + groups).size()) - 3));
     const QString text = (parts.join(' ') + ' ' + groups).trimmed();
-    constexpr uint8_t ownTextOfSlips = 133;
-    return (HasOwnTexts() ? GetCariMuhAciklama(ownTextOfSlips, row, text) : text).left(100);
+    return GetCariMuhAciklama(OwnTextOfSlips, row, text).left(100);
 }
 
 QString TKorXAmbMuhFis::ReferenceBySlip(TXQuery& row) const

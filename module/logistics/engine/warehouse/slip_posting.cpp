@@ -1,6 +1,5 @@
 #include "module/logistics/engine/warehouse/slip_posting.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "platform/base/errors.h"
@@ -33,14 +32,8 @@ void TKorXAmbMuhFis::Calistir()
     failed = false;
     const TPostingPeriod period = TPostingPeriod::Of(FIntYil, FIntAy, FIntGun);
     if (FOrtam == otExternal)  // a form has asked before
-        if (const Verdict open = CheckDateLockForDate(slipPosting, poRecord, period.Son); !open)
-            RaiseWarning(Msg(2840, "The period is locked.") + ' ' + open.reason);
-    std::vector<int> branches{NeededSession().Branch()};
-    if (FSubelerDahil)
-        for (const int branch : NeededSession().Company().SubeListesi)
-            if (branch != branches.front())
-                branches.push_back(branch);
-    for (const int branch : branches)
+        NeedUnlockedPeriod(slipPosting, period.Son);
+    for (const int branch : PeriodBranches(FSubelerDahil))
         try {
             PostBranch(branch, period);
         } catch (const EAbort&) {

@@ -27,6 +27,7 @@ public:
     const QStringList& Told() const { return told; }                           // what a user reads of it
 private:
     using TLines = std::vector<Enteg_rec>;
+    static constexpr uint8_t OwnTextOfSlips = 133;  // for GetCariMuhAciklama
     void PostBranch(int branch, const TPostingPeriod& period);
     void Tell(const QString& text);
     bool WithProjects() const;

@@ -63,8 +63,7 @@ TKorXAmbMuhFis::TLines TKorXAmbMuhFis::SummaryLines(int branch, const TPostingPe
         SetForeignAmount(line, issue ? number("DOVMAL") : -number("GDOVMAL"));
         if (WithProjects())
             line.proje_kodu = row.FieldByName("PROJE_KODU").AsString();
-        constexpr uint8_t ownTextOfSlips = 133;
-        line.Aciklama = (HasOwnTexts() ? GetCariMuhAciklama(ownTextOfSlips, row, description) : description).left(100);
+        line.Aciklama = GetCariMuhAciklama(OwnTextOfSlips, row, description).left(100);
         line.CustomErrorDesc = row.FieldByName("STOK_KODU").AsString();
         lines.push_back(std::move(line));
     }

@@ -1,10 +1,10 @@
 #include "module/logistics/engine/warehouse/transfer_posting.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/key_list.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
 
@@ -35,16 +35,11 @@ void TKorXDepTransMuh::Calistir()
     written.clear();
     const TPostingPeriod period = TPostingPeriod::Of(FYilKodu, FAyKodu);
     if (FOrtam == otExternal)  // a form has asked before
-        if (const Verdict open = CheckDateLockForDate(transferPosting, poRecord, period.Son); !open)
-            RaiseWarning(Msg(2840, "The period is locked.") + ' ' + open.reason);
+        NeedUnlockedPeriod(transferPosting, period.Son);
     const TBasisClass& session = NeededSession();
     if (FEntBilMerkezdeOlus && !session.Company().MerkezMi)  // it would replace the lines of all others by its own
         RaiseWarning(Msg(37207, "Only the head office posts a month for all branches."));
-    std::vector<int> branches{session.Branch()};
-    if (session.Company().MerkezMi)
-        for (const int branch : session.Company().SubeListesi)
-            if (branch != branches.front())
-                branches.push_back(branch);
+    const std::vector<int> branches = PeriodBranches(session.Company().MerkezMi);
 
     const auto keysOf = [&](TTurKisitlamasi kind) { return period.Keys(QString::number(kind) + "DEPTRANSMUH"); };
     const QStringList keys = keysOf(FTurKisitlamasi);
@@ -63,12 +58,9 @@ void TKorXDepTransMuh::Calistir()
 // Stocks without a ledger detail in their branch come without an account: these are refused, never left out.
 QString TKorXDepTransMuh::Statement(const std::vector<int>& branches, const TPostingPeriod& period) const
 {
-    QStringList of;
-    for (const int branch : branches)
-        of += QString::number(branch);
     const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E';
-    const SqlPiece groups{"H.SUBE_KODU, H.STHAR_GCKOD, D.MUH_DETAYKOD, H.S_YEDEK1"
-        + QString(FMuhTipi == mtDetayli ? ", H.FISNO" : "") + (projects ? ", H.PROJE_KODU" : "")};
+    const SqlPiece more{QString(FMuhTipi == mtDetayli ? ", H.FISNO" : "") + (projects ? ", H.PROJE_KODU" : "")},
+        groups{"H.SUBE_KODU, H.STHAR_GCKOD, D.MUH_DETAYKOD, H.S_YEDEK1" + more.text};
     const SqlPiece types{FMuhtelifTipHarDahEt ? "'B', 'D'" : "'B'"},
         without{
             ReadSettingBool("FATURA", "DEPTRANSAMBFISDAHIL") ? "'D'" : "'D', 'X'"};  // transfers of one branch, slips
@@ -79,11 +71,11 @@ QString TKorXDepTransMuh::Statement(const std::vector<int>& branches, const TPos
                "TBLSTSABIT S On S.STOK_KODU = H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU Left Join "
                "TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = S.MUH_DETAYKODU",
                groups, from, to)
-        + Sql(" Where H.SUBE_KODU In (%1) And H.STHAR_FTIRSIP In ('8', '9') And Coalesce(H.C_YEDEK6, ' ') Not In (%2) "
+        + Sql(" Where H.SUBE_KODU In %1 And H.STHAR_FTIRSIP In ('8', '9') And Coalesce(H.C_YEDEK6, ' ') Not In (%2) "
               "And %3 And H.STHAR_HTUR In (%4) And H.STHAR_GCKOD In ('C', 'G')%5 Group By %6, D.%7, D.%8 Order By "
               "H.SUBE_KODU, H.STHAR_GCKOD Desc, D.MUH_DETAYKOD, H.S_YEDEK1%9",
-            SqlPiece{of.join(',')}, without, period.Condition(), types, StockKindCondition(FTurKisitlamasi), groups,
-            from, to, SqlPiece{QString(FMuhTipi == mtDetayli ? ", H.FISNO" : "") + (projects ? ", H.PROJE_KODU" : "")});
+            SqlPiece{KeyList(branches)}, without, period.Condition(), types, StockKindCondition(FTurKisitlamasi),
+            groups, from, to, more);
 }
 
 std::vector<TPeriodPosting::TVoucher> TKorXDepTransMuh::Vouchers(

@@ -11,10 +11,11 @@ enum TTurKisitlamasi : uint8_t {
 enum TMuhasebelestirmeTipi : uint8_t { mtDetayli, mtKumule };  // a line a document, or all together
 enum TOrtam : uint8_t { otInternal, otExternal };              // a user at a form, or nobody: then nothing is asked
 
-SqlPiece AccountColumn(THesapTipi HesapTipi);                                // of STMUHDETAY
-SqlPiece StockKindCondition(TTurKisitlamasi TurKisit);                       // " And ...", on STSABITEK as E
-constexpr int kAccountTypeCaptions[] = {37220, 37221, 37222, 37223, 37224};  // by THesapTipi
-constexpr int kStockKindCaptions[] = {4443, 4444, 1175};                     // by TTurKisitlamasi
+SqlPiece AccountColumn(THesapTipi HesapTipi);           // of STMUHDETAY
+SqlPiece StockKindCondition(TTurKisitlamasi TurKisit);  // " And ...", on STSABITEK as E
+// Captions by THesapTipi, and by TTurKisitlamasi.
+inline constexpr std::initializer_list<int> kAccountTypeCaptions{37220, 37221, 37222, 37223, 37224};
+inline constexpr std::initializer_list<int> kStockKindCaptions{4443, 4444, 1175};
 
 // A month, or one day of it, in the calendar of the session. Vouchers stand on its last day.
 struct TPostingPeriod {

@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/dispatch/rules/settings.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/form/windows/error_list_form.h"
 #include "module/logistics/engine/warehouse/receipt_of_issue.h"
@@ -11,8 +12,6 @@
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 
-const TPickerDef TAmbarGFisiOlusturma::Projects{
-    "PROJE", {{"PROJE_KODU", "#1588"}, {"PROJE_ACIKLAMA", "#2256"}}, "#1588", "TUR = 'M'"};
 const TPickerDef TAmbarGFisiOlusturma::Depots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#2789"}}, "#508"};
 
 TAmbarGFisiOlusturma::TAmbarGFisiOlusturma(TComponent* owner)
@@ -61,7 +60,7 @@ void TAmbarGFisiOlusturma::numaraExit(TComponent*)
 {
     if (Leaving())
         return;
-    const QString typed = numara->Text().trimmed(), number = typed.isEmpty() ? typed : PadLeftChar(typed, 15, '0');
+    const QString number = PaddedNumber(numara->Text());
     if (!number.isEmpty() && number == shown)
         return;
     numara->SetText(number);
@@ -79,11 +78,7 @@ void TAmbarGFisiOlusturma::numaraExit(TComponent*)
     FocusLater(AmbarG_No);
 }
 
-void TAmbarGFisiOlusturma::AmbarG_NoExit(TComponent*)
-{
-    if (const QString number = AmbarG_No->Text().trimmed(); !number.isEmpty())
-        AmbarG_No->SetText(PadLeftChar(number, 15, '0'));
-}
+void TAmbarGFisiOlusturma::AmbarG_NoExit(TComponent*) { AmbarG_No->SetText(PaddedNumber(AmbarG_No->Text())); }
 
 bool TAmbarGFisiOlusturma::ProjectExists() const
 {
@@ -115,11 +110,11 @@ void TAmbarGFisiOlusturma::depo_koduExit(TComponent*)
 void TAmbarGFisiOlusturma::tamambtnClick(TComponent*)
 {
     // The default button works while the focus stays in its field.
-    if (const QString typed = numara->Text().trimmed(); typed.isEmpty() || PadLeftChar(typed, 15, '0') != shown) {
+    if (const QString number = PaddedNumber(numara->Text()); number.isEmpty() || number != shown) {
         numaraExit(numara);
         if (shown.isEmpty())
-            ShowMessageDialog(typed.isEmpty() ? Msg(37304, "Enter the number of the issue slip.")
-                                              : Msg(1944, "There is no such issue slip."),
+            ShowMessageDialog(number.isEmpty() ? Msg(37304, "Enter the number of the issue slip.")
+                                               : Msg(1944, "There is no such issue slip."),
                 mkNotice);
         return;
     }

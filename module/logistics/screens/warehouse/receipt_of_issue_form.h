@@ -3,6 +3,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/pickers/card_pickers.h"
 #include "platform/ui/controls/container.h"
 
 class TAmbarGFisiOlusturma : public TFormChild {
@@ -17,7 +18,7 @@ public:
     Ctl<TKorEdit> AmbarG_No{this, "AmbarG_No", {.label = 1942, .chars = 17, .max = 15, .exit = ON(AmbarG_NoExit)}};
     Ctl<TKorMaskEdit> AmbarG_Tarih{this, "AmbarG_Tarih", {.label = 1943, .chars = 12}};
     Ctl<TKorEdit> Proje_kodu{this, "Proje_kodu", {.label = 1588, .chars = 17, .max = 15, .button = "ProjeUstRehBtn",
-        .lookup = &Projects, .exit = ON(Proje_koduExit)}};
+        .lookup = &cards::Projects, .exit = ON(Proje_koduExit)}};
     Ctl<TKorEdit> depo_kodu{this, "depo_kodu", {.label = 508, .chars = 7, .max = 5, .button = "DepoKodRehBtn",
         .lookup = &Depots, .exit = ON(depo_koduExit)}};
     Ctl<TKorBitButton> tamambtn{this, "tamambtn", {.msg = 1015, .click = ON(tamambtnClick)}};
@@ -29,7 +30,7 @@ protected:
     void FormCreate(TComponent* sender) override;
 
 private:
-    static const TPickerDef Projects, Depots;
+    static const TPickerDef Depots;
     void RehberBtn1Click(TComponent*);
     void numaraExit(TComponent*);
     void AmbarG_NoExit(TComponent*);

@@ -9,6 +9,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/logistics/engine/warehouse/posting_tasks.h"
 #include "module/logistics/screens/warehouse/voucher_list_report.h"
+#include "module/reports/screens/orders/order_report.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
 
@@ -26,7 +27,6 @@ Tambar_muh::Tambar_muh(TComponent* owner)
     AYKODU->SetEditMask("99;1;_");
     yilkodu->SetEditMask("9999;1;_");
     Gun->TypeOfField = taByte;
-    hesaptipi->SetStyle(csDropDownList);
     grupkod.LinkLabel(4, 22, "grup_kod");
     neFisNo.LinkLabel(1, 75, "Numara");
     tamam->SetKorButtonType(kbtnOk);
@@ -42,12 +42,8 @@ void Tambar_muh::FormCreate(TComponent* sender)
     const TG_VClass& company = NeededSession().Company();
     yilkodu->SetText(QString::number(LocalizationConvert::GetLocalYearFromDateTime(Today())));
     SubeDahil->SetEnabled(!CostsOfAllBranches() && company.MerkezMi && !company.SubeListesi.empty());
-    for (const int caption : kAccountTypeCaptions)
-        hesaptipi->Items.Add(InvoiceText(caption));
-    hesaptipi->SetItemIndex(htAlHes);
-    for (const int caption : kStockKindCaptions)
-        rgTurKisitlamasi->Items.Add(InvoiceText(caption));
-    rgTurKisitlamasi->SetItemIndex(tkHepsi);
+    OfferChoices(*hesaptipi, kAccountTypeCaptions, htAlHes);
+    OfferChoices(*rgTurKisitlamasi, kStockKindCaptions, tkHepsi);
     ChbMamulParcalamaDahil->SetEnabled(false);
     btnGorev->SetVisible(isSchedulerForm());
     if (isSchedulerForm())

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/text/text.h"
+#include "module/dispatch/rules/settings.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/form/windows/detail_viewer.h"
 #include "module/invoice/form/windows/error_list_form.h"
@@ -20,8 +21,7 @@ static void SetUpButtons(TKorBitButton& ok, TKorBitButton& cancel)
 
 static QString PaddedText(TKorEdit& number)
 {
-    const QString typed = number.Text().trimmed();
-    number.SetText(typed.isEmpty() ? typed : PadLeftChar(typed, 15, '0'));
+    number.SetText(PaddedNumber(number.Text()));
     return number.Text();
 }
 

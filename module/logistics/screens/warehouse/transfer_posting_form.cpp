@@ -1,11 +1,11 @@
 #include "module/logistics/screens/warehouse/transfer_posting_form.h"
 #include "module/core/format/calendar.h"
-#include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
 #include "module/core/rights/right_request.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
 #include "module/logistics/engine/warehouse/posting_tasks.h"
+#include "module/reports/screens/orders/order_report.h"
 #include "module/ui/links/label_link.h"
 #include "platform/system/suite_libraries.h"
 
@@ -15,8 +15,6 @@ TDepTransFrm::TDepTransFrm(TComponent* owner)
     : TFormChild(owner, "DepTransFrm", {.tag = 2269, .border = bsToolWindow, .catalogue = 1})
 {
     Position = poScreenCenter;
-    for (TComboBox* types : {hesaptipi.get(), cmbGirisTipi.get()})
-        types->SetStyle(csDropDownList);
     Kumule->SetColumns(2);
     LinkLabelOf(*Muh, {12, 2}, "HESAP_KODU");
     OKBtn->SetKorButtonType(kbtnOk);
@@ -31,17 +29,10 @@ void TDepTransFrm::FormCreate(TComponent* sender)
     TFormChild::FormCreate(sender);
     const bool headOffice = NeededSession().Company().MerkezMi;
     yilKod->SetText(QString::number(LocalizationConvert::GetLocalYearFromDateTime(Today())));
-    for (TComboBox* types : {hesaptipi.get(), cmbGirisTipi.get()}) {
-        for (const int caption : kAccountTypeCaptions)
-            types->Items.Add(InvoiceText(caption));
-        types->SetItemIndex(htAlHes);
-    }
-    for (const int caption : kStockKindCaptions)
-        rgTurKisitlamasi->Items.Add(InvoiceText(caption));
-    rgTurKisitlamasi->SetItemIndex(tkHepsi);
-    for (const int caption : {2537, 2536})
-        Kumule->Items.Add(InvoiceText(caption));
-    Kumule->SetItemIndex(mtKumule);
+    OfferChoices(*hesaptipi, kAccountTypeCaptions, htAlHes);
+    OfferChoices(*cmbGirisTipi, kAccountTypeCaptions, htAlHes);
+    OfferChoices(*rgTurKisitlamasi, kStockKindCaptions, tkHepsi);
+    OfferChoices(*Kumule, {2537, 2536}, mtKumule);
     merkezde->SetVisible(headOffice);  // only there are all branches at hand
     btnGorev->SetVisible(isSchedulerForm() && headOffice);
     if (btnGorev->Visible())

@@ -109,13 +109,12 @@ TPlanKayitlariEngine::TRows TPlanKayitlariEngine::getDetailRecord(TStockKey stoc
 TPlanKayitlariEngine::TRows TPlanKayitlariEngine::getMasRecord(TStockKey stock)
 {
     if (stock.stock && !bySupplier.contains({stock, 0}))
-        Keep({.stock = stock});
+        bySupplier[{stock, 0}].push_back(&terms.emplace_back(TCariStokRecord{.stock = stock}));
     return getDetailRecord(stock, 0);
 }
 
 TPlanKayitlariEngine::TRows TPlanKayitlariEngine::getCariList(TStockKey stock)
 {
-    if (!byStock.contains(stock))
-        Keep({.stock = stock});
-    return byStock[stock];
+    const auto found = byStock.find(stock);
+    return found == byStock.end() ? getMasRecord(stock) : TRows(found->second);
 }

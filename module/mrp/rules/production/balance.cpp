@@ -1,4 +1,5 @@
 #include "module/mrp/rules/production/balance.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
@@ -185,14 +186,24 @@ std::vector<double> GetUretimStokBakiyeleri(const std::vector<TStokYapKod>& Stok
     return ProductionBalance(Stoklar, Sorgu).Answer();
 }
 
-double GetAsgariStok(const TStokYapKod& Stok)
+std::vector<double> GetAsgariStoklar(const std::vector<TStokYapKod>& Stoklar)
 {
-    if (!GetCachedParamQuery(PRM_URETIM)->IsOn("USK_ASGARI_STOK_KONTROL"))
-        return 0;
-    TXQuery query;
-    return query.RecSQL(Sql("select asgari_stok from caristok where stok_kodu = %1 and coalesce(yapkod,'') = %2"
-                            " and cari_kod is null order by bastar desc nulls last limit 1",
-               Stok.StokKodu, Stok.YapKod))
-        ? query.Fields(0).AsFloat()
-        : 0;
+    std::vector<double> limits(Stoklar.size());
+    if (Stoklar.empty() || !GetCachedParamQuery(PRM_URETIM)->IsOn("USK_ASGARI_STOK_KONTROL"))
+        return limits;
+    QStringList codes;
+    for (const TStokYapKod& stock : Stoklar)
+        codes += stock.StokKodu;
+    codes.removeDuplicates();
+    const CachedRows rows(Database().run(
+        Sql("select distinct on (1, 2) stok_kodu, coalesce(yapkod,'') yapkod, asgari_stok from caristok"
+            " where stok_kodu in %1 and cari_kod is null order by 1, 2, bastar desc nulls last",
+            codes)
+            .toStdString()));
+    std::map<std::pair<QString, QString>, double> known;
+    for (int i = 0; i < rows.RowCount(); i++)
+        known[{rows.Text("STOK_KODU", i), rows.Text("YAPKOD", i)}] = rows.Float("ASGARI_STOK", i);
+    for (size_t i = 0; i < limits.size(); i++)
+        limits[i] = known[{Stoklar[i].StokKodu, Stoklar[i].YapKod}];
+    return limits;
 }

@@ -25,4 +25,6 @@ inline double GetUretimStokBakiye(const TStokYapKod& Stok, const TUretimBakiyeSo
     return GetUretimStokBakiyeleri({Stok}, Sorgu)[0];
 }
 
-double GetAsgariStok(const TStokYapKod& Stok);  // 0 where the company does not watch it
+// The least that is kept of each stock, with one statement; 0 where the company does not watch it.
+std::vector<double> GetAsgariStoklar(const std::vector<TStokYapKod>& Stoklar);
+inline double GetAsgariStok(const TStokYapKod& Stok) { return GetAsgariStoklar({Stok})[0]; }

@@ -19,9 +19,13 @@ void TBalanceCache::Expect(const std::vector<std::pair<QString, QString>>& mater
 void TBalanceCache::Read(const std::vector<TKey>& keys)
 {
     const std::vector<double> quantities = ReadProductBalance(keys);
+    std::vector<TStokYapKod> watched;
+    if (Parameter.UskAsgariLimitKontrol)
+        for (const TKey& key : keys)
+            watched.push_back({key.stock, key.variant});
+    const std::vector<double> limits = GetAsgariStoklar(watched);
     for (size_t i = 0; i < keys.size(); i++)
-        balances[keys[i]] = {
-            quantities[i], Parameter.UskAsgariLimitKontrol ? GetAsgariStok({keys[i].stock, keys[i].variant}) : 0};
+        balances[keys[i]] = {quantities[i], watched.empty() ? 0 : limits[i]};
 }
 
 TProductBalance& TBalanceCache::Entry(const QString& stock, const QString& variant, int depot)

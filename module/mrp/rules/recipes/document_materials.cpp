@@ -182,16 +182,17 @@ void TDatReceteGetir::ReadWhatGoesWith()
                                  .toStdString());
 
     const auto results = Database().runMany(statements);
+    std::set<QString> done;  // materials whose alternatives are there, as those of a revision's new material
+    for (const TSubstitute& other : substitutes.alternatives)
+        done.insert(other.BilesenKodu);
     for (TRowReader row(*results[0]); row.Next();) {
         const TSubstitute other = ReadSubstitute(row);
-        if (known.contains(other.BilesenKodu))
+        if (done.contains(other.BilesenKodu))
             continue;
         asked.emplace_back(other.Card.Ham_Kodu, other.Card.HamYapKod);
         substitutes.alternatives.push_back(other);
     }
     known.insert(materials.begin(), materials.end());
-    for (const TSubstitute& other : substitutes.alternatives)
-        known.insert(other.BilesenKodu);
     for (TRowReader row(*results[1]); row.Next();) {
         TSubstitute& other = substitutes.revisions.emplace_back(ReadSubstitute(row));
         other.Set = row.Text();
@@ -215,7 +216,7 @@ void TDatReceteGetir::ReadWhatGoesWith()
         }
     if (prm.IsEmriBakiyeTakibi && countsSets)
         reserved.merge(GetUretimSerbestMiktarlari(materials, prm.PrmDepo));
-    else if (prm.IsEmriBakiyeTakibi)
+    else if (prm.IsEmriBakiyeTakibi && reserved.empty())  // of the whole work order
         reserved = GetIsEmriRezervKalanlari(prm.IsemriNo);
     balances.Expect(asked, {depots.begin(), depots.end()});
 }

@@ -17,12 +17,11 @@ SqlPiece ProductsOfSchedule()
 static SqlPiece OfFactory(const TMRPPlants& plants, const QString& code)
 {
     const TMRPSubeDepoParams& own = plants.FindIt(code);
-    const QString without = code == DefaultPlant ? "%1 or %2" : "%2";
-    const QString ofBranch = '('
-        + QString(without).replace("%1", "subekodu is null").replace("%2", own.SubeListSQL("subekodu").text) + ')',
-                  ofDepot = '('
-        + QString(without).replace("%1", "coalesce(depo_kodu, 0) = 0").replace("%2", own.DepoListSQL("depo_kodu").text)
-        + ')';
+    const auto among = [&](const QString& none, const SqlPiece& listed) -> QString {
+        return '(' + (code == DefaultPlant ? none + " or " + listed.text : listed.text) + ')';
+    };
+    const QString ofBranch = among("subekodu is null", own.SubeListSQL("subekodu")),
+                  ofDepot = among("coalesce(depo_kodu, 0) = 0", own.DepoListSQL("depo_kodu"));
     if (own.branches.empty())
         return {own.depots.empty() ? QString("true") : ofDepot};
     return {own.depots.empty() ? ofBranch : '(' + ofBranch + " or " + ofDepot + ')'};
