@@ -70,4 +70,14 @@ int GetPeriodIndexByYearPeriod(TPeriods periods, TPeriodNo wanted)
     return IndexOfFirst(periods, [&](const TPeriodItem& period) { return period.No == wanted; });
 }
 
+QString PeriodTitle(TPeriodType kind, TPeriodNo period)
+{
+    const QString name = kind == ptYear ? Msg(16, 593, "Year")
+        : kind == ptQuarter             ? Msg(16, 1641, "Quarter")
+        : kind == ptMonth               ? Msg(16, 706, "Month")
+        : kind == ptWeek                ? Msg(16, 592, "Week")
+                                        : Msg(16, 716, "Day");
+    return QString("%1 / %2.%3").arg(period.year).arg(period.number).arg(name);
+}
+
 }  // namespace mps

@@ -20,4 +20,6 @@ int GetPeriodIndexByDate(TPeriods periods, QDate aDate);
 int GetPeriodIndexByDates(TPeriods periods, QDate aStartDate, QDate aEndDate);  // the first one that lies within them
 int GetPeriodIndexByYearPeriod(TPeriods periods, TPeriodNo period);
 
+QString PeriodTitle(TPeriodType kind, TPeriodNo period);  // "2026 / 23.Hafta"
+
 }  // namespace mps
