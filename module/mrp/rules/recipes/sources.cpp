@@ -13,9 +13,9 @@ SqlPiece ProductsOfSchedule()
             " null::text seviye, 0::numeric pay from mpstra)"};
 }
 
-// A factory has the work orders of its branches and those of its depots; the main one also those that name neither.
-static SqlPiece OfFactory(const TMRPPlants& plants, const QString& code)
+SqlPiece WorkOrdersOfPlant(const TMRPPlants& plants, const QString& FabrikaKodu)
 {
+    const QString code = FabrikaKodu.isEmpty() ? DefaultPlant : FabrikaKodu;
     const TMRPSubeDepoParams& own = plants.FindIt(code);
     const auto among = [&](const QString& none, const SqlPiece& listed) -> QString {
         return '(' + (code == DefaultPlant ? none + " or " + listed.text : listed.text) + ')';
@@ -34,5 +34,5 @@ SqlPiece ProductsOfWorkOrders(const TMRPPlants& plants, const TIsEmriSecimi& cho
             " 0::numeric pay from isemri where coalesce(kapali, 'H') <> 'E' and %1 and %2 and %3)",
             SqlPiece{choice.ReworklerDahil ? "true" : "coalesce(rework, 'H') <> 'E'"},
             SqlPiece{choice.BasTar.isValid() ? Sql("teslim_tarihi >= %1", choice.BasTar) : QString("true")},
-            OfFactory(plants, choice.FabrikaKodu))};
+            WorkOrdersOfPlant(plants, choice.FabrikaKodu))};
 }

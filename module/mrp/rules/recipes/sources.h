@@ -11,3 +11,6 @@ struct TIsEmriSecimi {
     QDateTime BasTar{};           // due from this day on; none: all
 };
 SqlPiece ProductsOfWorkOrders(const TMRPPlants& plants, const TIsEmriSecimi& choice);  // the open ones
+
+// A factory has the work orders of its branches and those of its depots; the main one also those that name neither.
+SqlPiece WorkOrdersOfPlant(const TMRPPlants& plants, const QString& FabrikaKodu);
