@@ -2,7 +2,7 @@
 #pragma once
 #include "module/mrp/rules/params/ids.h"
 #include "platform/database/connection.h"
-#include <QDate>
+#include <QDateTime>
 #include <charconv>
 
 class TRowReader {  // while (rows.Next()) { const TTextId stock = rows.Code(ids); const double quantity =
@@ -48,6 +48,12 @@ public:
         };
         const QDate day(part(0, 4), part(5, 2), part(8, 2));
         return day > QDate(1900, 1, 1) ? day : QDate();
+    }
+    QTime Time()  // of the day; midnight for none
+    {
+        const std::string_view text = Raw();  // "2020-01-01 08:30:00"
+        const QTime time = text.size() < 19 ? QTime() : QTime::fromString(QString::fromLatin1(text.substr(11, 8)));
+        return time.isValid() ? time : QTime(0, 0);
     }
 
 private:

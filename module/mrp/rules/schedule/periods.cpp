@@ -3,14 +3,17 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/mrp/rules/calendar/shifts.h"
 #include "platform/base/errors.h"
 #include <algorithm>
 #include <set>
 
 namespace mps {
 
-std::vector<QDate> GeneralWorkingDays(QDate start, QDate end)
+std::vector<QDate> WorkingDays(const TMrpPar& par, QDate start, QDate end)
 {
+    if (par.IleriUretimPlanlama)
+        return TERPShiftPlanEngine::Load(0, true, true).WorkingDayListBetweenDates(start, end);
     const CachedRows rows(Database().run(
         "select tarih from genel_takvim where tarih between $1 and $2 and vardiyasayi > 0 order by tarih",
         {start.toString(Qt::ISODate).toStdString(), end.toString(Qt::ISODate).toStdString()}));

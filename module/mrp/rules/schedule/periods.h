@@ -5,9 +5,9 @@
 
 namespace mps {
 
-// The days on which the general calendar has a shift. A company that plans its machines (IleriUretimPlanlama) takes the
-// days of its shift plan instead.
-std::vector<QDate> GeneralWorkingDays(QDate start, QDate end);
+// The days on which the general calendar has a shift, or, where the company plans its machines (IleriUretimPlanlama),
+// those of the factory's shift plans.
+std::vector<QDate> WorkingDays(const TMrpPar& par, QDate start, QDate end);
 
 // Without working days there is no calendar, and every period suits. The last days may belong to no period: as many
 // months, quarters and years are planned as fit the distance. Raises a warning when the end lies before the start.

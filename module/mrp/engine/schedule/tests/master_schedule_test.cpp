@@ -90,8 +90,7 @@ static void Periods()
     Database().run("delete from tblgenel_takvim");
     Database().run("insert into tblgenel_takvim (tarih, vardiyasayi) values"
                    " ('2026-06-03', 1), ('2026-06-01', 2), ('2026-06-02', 0), ('2026-06-04', null), ('2026-06-05', 1)");
-    CHECK((
-        GeneralWorkingDays(QDate(2026, 6, 1), QDate(2026, 6, 4)) == std::vector{QDate(2026, 6, 1), QDate(2026, 6, 3)}));
+    CHECK((WorkingDays({}, QDate(2026, 6, 1), QDate(2026, 6, 4)) == std::vector{QDate(2026, 6, 1), QDate(2026, 6, 3)}));
 }
 
 static void PlannedQuantities()
