@@ -1,4 +1,5 @@
-// How many seconds machines work in the periods of a capacity plan: by the shift plans, or by the calendars of stations.
+// How many seconds machines work in the periods of a capacity plan: by the shift plans, or by the calendars of
+// stations.
 #pragma once
 #include "module/mrp/rules/calendar/shifts.h"
 #include "module/mrp/rules/capacity/model.h"
@@ -6,9 +7,9 @@
 #include <array>
 #include <optional>
 
-struct TShiftLengths {  // of a station, or of the factory
-    std::array<double, 4> VARDIYASURE{};    // in hours
-    std::array<double, 4> ESZAMAN_OP{};     // operations at the same time
+struct TShiftLengths {                       // of a station, or of the factory
+    std::array<double, 4> VARDIYASURE{};     // in hours
+    std::array<double, 4> ESZAMAN_OP{};      // operations at the same time
     double SecondsOf(int VARDIYASAY) const;  // when so many shifts work
 };
 

@@ -4,6 +4,7 @@
 #include "module/mrp/rules/params/rows.h"
 #include "platform/base/errors.h"
 #include <algorithm>
+#include <map>
 
 static constexpr int DaysOfWeek = 7, SameDay = 8;
 
@@ -49,7 +50,7 @@ TERPSubcontractorLogisticEngine TERPSubcontractorLogisticEngine::Load()
         "select machine_id, gidis_gun1, gidis_gun2, gidis_gun3, gidis_gun4, gidis_gun5, gidis_gun6, gidis_gun7,"
         " gidis_zamani, donus_gunu, donus_zamani from uretfasonlojistik where machine_id is not null");
     std::map<int, std::vector<TSubcontractorTrip>> trips;
-    TRowReader rows(result);
+    TRowReader rows(*result);
     while (rows.Next()) {
         const int machine = rows.Whole();
         TSubcontractorTrip trip;
@@ -59,7 +60,8 @@ TERPSubcontractorLogisticEngine TERPSubcontractorLogisticEngine::Load()
         trip.DONUS_GUNU = rows.Whole();
         trip.DONUS_ZAMANI = rows.Time();
         if (trip.DONUS_GUNU < 1)
-            RaiseWarning(Msg(39431, "The day of return of machine %1 does not exist").arg(machine).arg(trip.DONUS_GUNU));
+            RaiseWarning(
+                Msg(39431, "The day of return of machine %1 does not exist").arg(machine).arg(trip.DONUS_GUNU));
         trips[machine].push_back(trip);
     }
     TERPSubcontractorLogisticEngine engine;

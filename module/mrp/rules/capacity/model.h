@@ -2,35 +2,13 @@
 // pieces of work that a plan puts there. Times are in seconds, quantities in the first unit of their stock. Records
 // name each other by their index; -1: none.
 #pragma once
+#include "module/mrp/rules/calendar/logistics.h"
+#include "module/mrp/rules/calendar/shifts.h"
 #include "module/mrp/rules/params/ids.h"
 #include "module/mrp/rules/params/periods.h"
-#include <QTime>
 #include <limits>
 #include <map>
 #include <vector>
-
-enum TERPMachineType : uint8_t {
-    emtSingleProcessor,
-    emtMultipleProcessor,
-    emtSubcontractor,
-    emtOven,
-    emtContinuousOven,
-    emtAssemblyLine,
-    emtManuelAssembly,
-    emtBoiler,
-    emtRobot
-};
-
-struct TERPSubcontractorLogistic {  // goods leave for a subcontractor each week, or come back from him
-    int FDayOfWeek = 1;             // Monday
-    QTime FTime{0, 0};
-    int FWeekIndex = 0;  // so many weeks after they left
-    // Of a departure: with what it comes back; of an arrival: when that left. These have none themselves.
-    std::vector<TERPSubcontractorLogistic> FReverseSubcontractorLogisticList;
-};
-struct TERPSubcontractorLogisticEngineItem {  // by day and time
-    std::vector<TERPSubcontractorLogistic> fArrivalList, fDepartureList;
-};
 
 struct TCapacityCenter {  // a machine, or what stands for those of a station that has none
     int MachineId = 0;    // its record; 0: of a station without machines

@@ -1,5 +1,5 @@
-// Who works when: shifts over midnight, plans that take the place of others, the seconds that are left for work, and the
-// days on which a subcontractor gets it and brings it back.
+// Who works when: shifts over midnight, plans that take the place of others, the seconds that are left for work, and
+// the days on which a subcontractor gets it and brings it back.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/mrp/rules/calendar/logistics.h"
@@ -158,8 +158,8 @@ static void WorkLeavesAndComesBack()
     const TSubcontractorTrip sameDay{{true, false, true}, QTime(8, 0), 8, QTime(17, 0)},
         aWeekLater{{true}, QTime(6, 0), 15, QTime(17, 0)}, onWednesday{{false, true}, QTime(14, 0), 3, QTime(17, 0)};
     const TERPSubcontractorLogisticEngineItem item = LogisticsOfTrips(std::vector{sameDay, onWednesday, aWeekLater});
-    CHECK(Events(item.fDepartureList)
-        == "1 06:00 (1 17:00 +1), 1 08:00 (1 17:00), 2 14:00 (3 17:00), 3 08:00 (3 17:00)");
+    CHECK(
+        Events(item.fDepartureList) == "1 06:00 (1 17:00 +1), 1 08:00 (1 17:00), 2 14:00 (3 17:00), 3 08:00 (3 17:00)");
     CHECK(Events(item.fArrivalList) == "1 17:00 (1 08:00, 1 06:00 +1), 3 17:00 (3 08:00, 2 14:00)");
 
     Database().run("delete from tbluretfasonlojistik;"
