@@ -1,6 +1,7 @@
 #include "module/entry/demo_documents.h"
 #include "module/banking/engine/cheques/demo_slips.h"
 #include "module/banking/engine/transfers/demo_transfers.h"
+#include "module/conditions/variants/configuration.h"
 #include "module/core/format/calendar.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
@@ -181,6 +182,24 @@ void WaybillsForTheRun(TDemoTrade& trade)
     trade.Enter(afAIrs, "320011", {{.stock = freight, .quantity = 10, .price = 169.2, .dollars = 4}});
 }
 
+// A desk that its customer has configured is planned for his order.
+void PlanConfigured(const TDemoKey& order)
+{
+    const auto line = Database().run(
+        "select inckeyno, (select configmas_id from configmas where taslak_kodu = 'LAMBALI')"
+        " from sipatra where fisno = $1 and sthar_ftirsip = '6'",
+        {order.number.toStdString()});
+    const auto whole = [&](size_t column) {
+        return QString::fromStdString(std::string(*line->text(0, column))).toInt();
+    };
+    SaveConfigDocumentLink(order.kind, whole(0), whole(1));
+    Database().run(
+        "insert into tblmrpplan (isletme_kodu, tarih, mamul_kodu, miktar, mussipbak, mussipmik, sipno, sipkont,"
+        " kesin_plan, yeni_siparis) select 1, sthar_testar, stok_kodu, sthar_gcmik, sthar_gcmik, sthar_gcmik,"
+        " fisno, stra_sipkont, 'K', 'E' from sipatra where inckeyno = $1",
+        {std::string(*line->text(0, 0))});
+}
+
 // Material for the first weeks of the schedule is there or on its way; customers want desks in the weeks to come.
 void OrdersForThePlan(TDemoTrade& trade)
 {
@@ -196,6 +215,7 @@ void OrdersForThePlan(TDemoTrade& trade)
     order(afSSip, firstCustomer, 8, {{"MAS-001", 24, 4200}});
     order(afSSip, firstCustomer, 24, {{"MAS-001", 36, 4200}, {"MAS-002", 5, 9800}});
     order(afSSip, secondCustomer, 33, {{"MAS-001", 12, 4200}, {"MAS-002", 3, 9800}});
+    PlanConfigured(trade.Enter(afSSip, secondCustomer, {{"MAS-001", 2, 4400}}, TDemoTerms::Plain, 19));
 }
 
 // Requests that wait for their offers, and an offer that waits for its order.

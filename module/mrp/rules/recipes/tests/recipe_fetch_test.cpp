@@ -2,6 +2,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/mrp/rules/capacity/routing.h"
 #include "module/mrp/rules/params/plants.h"
 #include "module/mrp/rules/recipes/recipe_changes.h"
 #include "module/mrp/rules/recipes/recipe_fetch.h"
@@ -119,6 +120,17 @@ static void Routes()
     Check("not read", text({{ids.Of("CAM"), 0}}), "?");
     const TRotaOperasyonu& saw = routes.RotaGetir({cupboard})->front().front();
     CHECK(saw.SetupTime == 300 && saw.ProductionQuantity == 4 && saw.ProductionTimeTotal == 60 && saw.MachineId == 901);
+
+    // A plan goes back in time, on the machines that take part in it.
+    TCapacityModel model;
+    TRotalar ofModel(model.Ids);
+    const TReceteKey inModel{{model.Ids.Of("DOLAP"), 0}};
+    ofModel.RotaBilgisiYukle({inModel});
+    model.AddCenter({.StationId = "MNT"});
+    model.AddCenter({.MachineId = 901, .Copy = 2});
+    const TRouting routing = RoutingOn(model, *ofModel.RotaGetir(inModel));
+    CHECK(routing.size() == 4 && routing[0][0].CapacityCenter == 0 && routing[3][1].CapacityCenter == 1);
+    CHECK(routing[3][0].CapacityCenter == -1 && routing[3][0].ProductionTimeUnit == 15);
 
     TCapacityReceteGetirEngine engine(ids, {});
     TTreeView tree(nullptr);
