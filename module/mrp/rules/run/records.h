@@ -47,7 +47,7 @@ struct TStokMas {  // a stock that is planned, in one variant
     double ASGARI_STOK = 0, AZAMI_STOK = 0;     // the least and the most to be kept of it
     TTeslimSuresi Uretim{};                     // UretimSuresi, UretimMiktari
     double DEPBAK = 0;                          // in the depots
-    std::vector<TAcikBelgeler> AcikBelgeler{};  // of the kinds that count, from AcikBelgeBaslangici on
+    std::vector<TAcikBelgeler> AcikBelgeler{};  // by day; of the kinds that count, from AcikBelgeBaslangici on
     std::vector<TStokCari> CariList{};          // who comes first is asked first
 };
 // Open documents that were due before this day are taken as forgotten.
@@ -85,9 +85,8 @@ struct THamMadde {
     double PLOran = 0;
     std::vector<TAlternatifMadde> Alternatifler{};  // those of the policy, by Oncelik
 
-    QDate BasTar{}, BitTar{};         // the days of need on which the line holds, both included; none: no limit
-    bool RevizyonHammaddesi = false;  // a revision brought it
-    int Revizyon = -1;                // the line of this recipe that follows on it
+    QDate BasTar{}, BitTar{};  // the days of need on which the line holds, both included; none: no limit
+    int Revizyon = -1;         // the line of this recipe that follows on it
     char MrpPol = 'H';  // until then B uses up what is left of this material, Y takes it only when all of it is there
 };
 
@@ -115,14 +114,14 @@ struct TAyarlar {
     bool MinimumStokBakiye = false;     // the least to be kept is needed, too
     bool MaxStokTamamla = false;        // and who lacks some is filled up to the most
     bool KapasiteyeGoreSatici = false;  // SATICISECMEYONTEMI K: suppliers get what they can deliver; else their share
-    bool DetayliRapor = false;          // for which plan lines each stock is needed; so do the four that follow
-    bool IsemMamul = false, SipSatir = false;        // a work order for each planned product, and each order line
+    bool DetayliRapor = false;  // for which plan lines each stock is needed; always known for the two that follow
+    bool IsemMamul = false, SipSatir = false;  // a work order for each planned product; and for each order line of it
     bool SatMusSip = false, SatMusSipSatir = false;  // the same for orders to suppliers
     bool TalepOlustur = false;                       // MRPTALEPOLUS: purchase requests in place of orders
     bool OtoRecIsemriUret = false;  // OTORECISEMRIURETME E: products that are made by themselves get work
                                     // orders, too, when another product needs them
 
-    bool IsDetayli() const { return DetayliRapor || IsemMamul || SipSatir || SatMusSip || SatMusSipSatir; }
+    bool IsDetayli() const { return DetayliRapor || IsemMamul || SatMusSip; }
 };
 
 struct TGirdi {
@@ -166,13 +165,14 @@ struct TMrpSip {  // a proposal
     char Sip_Isemri = 'S';                    // S order, T request, I work order
     QDate SipTar{}, TesTar{}, HaberTar{};     // needed, there, to be ordered
     bool YukleGec = false, HaberGec = false;  // those days are over
-    int Tepe = -1;  // plan line for which it is; none: for the stock itself on Tarih, without an order
+    int Tepe = -1;        // plan line for which it is; none: for the stock itself on Tarih, without an order
+    int TepeSipKont = 0;  // its order line, when each of them gets a proposal
 };
 
 struct TSonuc {
-    std::vector<TMRP> MRP;          // by stock and day
-    std::vector<TDetail> Detail;    // empty unless IsDetayli
-    std::vector<TMrpSip> MrpSip;    // by day of need and stock
+    std::vector<TMRP> MRP;        // stock after stock, each with its days ascending
+    std::vector<TDetail> Detail;  // in the same order; empty unless IsDetayli
+    std::vector<TMrpSip> MrpSip;
     std::vector<QString> Uyarilar;  // sentences for the user: what was left out, and why
 };
 
