@@ -38,6 +38,7 @@ static bool ProposeMaterials(const TScreenCall& call)
         proposals.workOrderOpen = GetIsEmriKalanMiktar(stock, variant, number);
         proposals.workOrderReserved = CalcIsEmriSetMiktar({.IsEmriNo = number, .StokKodu = stock, .YapKod = variant});
     }
+    wanted.Tarih = call.document.Ust.Tarih;
     wanted.PrmMamulKodu = stock;
     wanted.PrmMamulYapKodu = variant;
     wanted.PrmDepo = product.DEPO_KODU;

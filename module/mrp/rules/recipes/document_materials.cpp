@@ -9,7 +9,10 @@
 
 TDatReceteGetir::TDatReceteGetir(const TDATReceteParam& parameter)
     : prm(parameter),
-      engine({.RevNo = prm.PrmSetNo, .OtomatigeDikkatEt = prm.YariMamulGetir, .IsEmriNo = prm.Sthar_SipNo}),
+      engine({.RevNo = prm.PrmSetNo,
+          .OtomatigeDikkatEt = prm.YariMamulGetir,
+          .IsEmriNo = prm.Sthar_SipNo,
+          .Gun = prm.Tarih.date()}),
       balances(prm), decimals(GetNDSVal()), countsSets(ReadSettingBool("URETIM", "KONTROLSETMIKTAR"))
 {}
 

@@ -108,6 +108,12 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
     static const char* const inForce[] = {
         "coalesce(r.gec_flag, 0) = 0", "coalesce(r.gec_son_durum, 'E') <> 'K' and coalesce(r.gec_flag, 0) = 0", "true"};
 
+    // A line that ends by itself (I) does so on its day; one that is to come (K) holds from then on.
+    const QString onDay = Sql("coalesce(r.gec_flag, 0) = 0 and case r.gec_son_durum"
+                              " when 'I' then coalesce(r.gecerlilik_tarihi > %1, true)"
+                              " when 'K' then coalesce(r.gecerlilik_tarihi <= %1, false) else true end",
+        options.Gun.startOfDay());
+
     QString sql = "select " + columns.join(", ") + ", " + places[table] + ", "
         + (options.fRevizyonKontrol && table != isIsEmriRec ? "w.setno" : "null") + " from " + source.text + " join "
         + lines[table]
@@ -123,7 +129,9 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
                " coalesce(w.setno, '') in ('', '00000000') then coalesce(w.setno, '') else coalesce(v.yansitmano, '')"
                " end no) rev";
     sql += " where " + OprBilKosulu(options.fReceteEngineOprBilType) + " and "
-        + (revisions ? OfRevision : inForce[table]);
+        + (revisions                                          ? OfRevision
+                : table == isStokUrm && options.Gun.isValid() ? onDay
+                                                              : inForce[table]);
     if (ReadSettingBool("MRP", "MALIYET_TIP_HARIC"))
         sql += " and coalesce(r.stok_maliyet, 'S') <> 'M'";
     return sql + " order by r.mamul_kodu, r.mamyapkod, w.altrecno, w.isemrino, w.setno, r.opno, r.inckeyno";

@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/mrp/rules/params/ids.h"
 #include "platform/database/connection.h"
+#include <QDate>
 #include <map>
 #include <set>
 #include <vector>
@@ -71,6 +72,7 @@ struct TReceteOptions {
     TOprBilType fReceteEngineOprBilType = obtHepsi;
     bool fReceteyeHammaddeGetir = true;  // parts without a recipe, too
     bool fRevizyonKontrol = false;       // lines as they are in the revision of their recipe
+    QDate Gun{};                         // as they are on this day; none: lines that are to come are left out
     bool OnlyAutomatic = false;          // goes on only to parts that are made by themselves
     bool OneLevel = false;
     bool Names = true;  // with what cards say of a stock beside its recipe: a run over thousands needs none of it

@@ -15,7 +15,7 @@ struct TRecipeChange : db::JoinedTransaction {  // others who change recipes wai
 };
 }
 
-static db::Cell ArrayOf(const std::vector<int>& keys)
+static db::Cell KeyArray(const std::vector<int>& keys)
 {
     QStringList texts;
     for (const int key : keys)
@@ -28,7 +28,7 @@ static db::Cell ArrayOf(const std::vector<int>& keys)
 // The cards first: they are told by the lines that stay.
 static void DeleteLines(const std::vector<int>& lines)
 {
-    const db::Cell gone = ArrayOf(lines);
+    const db::Cell gone = KeyArray(lines);
     // A part that no other recipe uses, nor that of a work order, is none any more.
     Database().run(
         "insert into tblesnstmas (stokkodu, yapkod, bilesenmi)"
@@ -112,7 +112,7 @@ static const char* const CopiedColumns =
 void ReceteKalemleriKaydet(const std::vector<int>& AltRecIncKeyNo)
 {
     TRecipeChange change;
-    const db::Cell keys = ArrayOf(AltRecIncKeyNo);
+    const db::Cell keys = KeyArray(AltRecIncKeyNo);
     const auto twice = Database().run(
         "select a.ham_kodu, a.mamul_kodu from altrec a join stokurm r on r.mamul_kodu = a.mamul_kodu"
         " and coalesce(r.mamyapkod, '') = coalesce(a.mamyapkod, '') and r.ham_kodu = a.ham_kodu"

@@ -1,4 +1,5 @@
 #include "module/mrp/rules/recipes/recipe_engine.h"
+#include "module/core/format/dates.h"
 #include "module/core/session/session.h"
 #include "module/mrp/rules/params/rows.h"
 
@@ -26,6 +27,7 @@ TReceteEngine::TReceteEngine(const TReceteEngineSorusu& asked)
       levels(ids,
           {.fReceteEngineOprBilType = asked.OprBil,
               .fRevizyonKontrol = !asked.RevNo.isEmpty(),
+              .Gun = asked.Gun.isValid() ? asked.Gun : Today().date(),
               .OnlyAutomatic = !asked.OtoRecBakma,
               .OneLevel = !asked.OtomatigeDikkatEt})
 {}

@@ -7,6 +7,7 @@ struct TReceteEngineSorusu {
     TOprBilType OprBil = obtBilesen;
     bool OtomatigeDikkatEt = false;  // also recipes of the parts that are made by themselves
     QString IsEmriNo{};              // whose own recipe comes before that of the product
+    QDate Gun{};                     // for which the recipe is wanted; none: today
     bool OtoRecBakma = false;        // every part that is a product counts as made by itself
 };
 

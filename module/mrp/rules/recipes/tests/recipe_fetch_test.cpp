@@ -1,7 +1,7 @@
 // Recipes and routings as planning and capacity see them, what customers configure, and changes of recipes.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/session/worker_thread.h"
 #include "module/mrp/rules/capacity/routing.h"
 #include "module/mrp/rules/params/plants.h"
 #include "module/mrp/rules/recipes/recipe_changes.h"
@@ -230,6 +230,25 @@ static void Changes()
         CHECK_RAISES(EKorvanWarning, KaydetUstBilgiler(header));
 }
 
+// Each of two users takes the same part out of a recipe. Whoever comes second sees that nobody uses it any more.
+static void TwoUsers()
+{
+    Run("insert into tblesnstmas (stokkodu, bilesenmi) values ('CIVI', 'E')");
+    Run("insert into tblstokurm (mamul_kodu, ham_kodu, opno, opr_bil, gec_flag) values ('M1', 'CIVI', '1', 'B', 0),"
+        " ('M2', 'CIVI', '1', 'B', 0)");
+    const int line = LineOf("M2", "CIVI");
+    db::Transaction open(Database());
+    ReceteKalemSil(LineOf("M1", "CIVI"));
+    TCoreThread other([&] { ReceteKalemSil(line); });
+    const char* const waiting = "select count(*) from pg_locks where not granted and"
+                                " pg_backend_pid() = any(pg_blocking_pids(pid))";
+    while (Answer(waiting) == "0" && !other.Finished()) {
+    }
+    open.commit();
+    other.Wait();
+    Check("two users", Marks("CIVI"), "- - H -");
+}
+
 // 500 lines in 5 levels, with their routings.
 static void RoundTrips()
 {
@@ -261,6 +280,7 @@ int main()
     Routes();
     Configured();
     Changes();
+    TwoUsers();
     RoundTrips();
     return failures;
 }

@@ -178,6 +178,21 @@ static void RecipeOfRevision()
     }
 }
 
+// A screw goes on 1 May, when a rivet comes.
+static void RecipeOfDay()
+{
+    Card("KUTU", "E");
+    Card("PERCIN");
+    Line("KUTU", "SAC", 2);
+    Line("KUTU", "VIDA", 4, "gec_son_durum = 'I', gecerlilik_tarihi = '2026-05-01'");
+    Line("KUTU", "PERCIN", 3, "gec_son_durum = 'K', gecerlilik_tarihi = '2026-05-01'");
+    for (const auto& [day, expected] : {std::pair{30, "SAC 2, VIDA 4"}, {31, "SAC 2, PERCIN 3"}}) {
+        TDATReceteParam wanted = Wanted("KUTU", 1);
+        wanted.Tarih = DateOf(2026, 4, 1).addDays(day - 1);
+        Check("on a day", Materials(wanted), expected);
+    }
+}
+
 // Oil may be replaced by grease (half as much) and by wax.
 static void Alternatives()
 {
@@ -298,6 +313,7 @@ int main()
     AlternativeRecipe();
     WorkOrderRecipe();
     RecipeOfRevision();
+    RecipeOfDay();
     Alternatives();
     Revisions();
     Costs();
