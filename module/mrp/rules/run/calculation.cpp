@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/mrp/rules/run/choice_balances.h"
 #include "module/mrp/rules/run/proposals.h"
+#include "platform/base/errors.h"
 
 namespace mrp {
 
@@ -121,7 +122,15 @@ void TCalculation::Net(int stock)
     const std::vector<TIhtiyac> all = needs.Al(stock);
     TStokNetleme netting(input.Stoklar[size_t(stock)], DepodanBaslar(all), input.Ayarlar, suppliers);
     const size_t firstRow = result.MRP.size();
-    GunGun(all, [&](TIhtiyaclar day) { NetDay(netting, stock, day); });
+    GunGun(all, [&](TIhtiyaclar day) {
+        try {
+            NetDay(netting, stock, day);
+        } catch (const std::exception& cause) {
+            const QStringList lines{Msg(39203, "The needs cannot be summed up."), Name(stock),
+                DateText(day[0].Tarih.startOfDay()), "INSERT", cause.what()};
+            RaiseWarning(lines.join("\r\n"));
+        }
+    });
 
     const auto revised = std::ranges::find_if(all, &TIhtiyac::YeniRevizyon);
     if (revised == all.end())
@@ -194,7 +203,7 @@ void TCalculation::Produce(const TSecilenler& chosen, TIhtiyaclar day, const std
         for (const auto& [recipe, share] : shares) {
             TUretim each = production;
             each.Recete = recipe;
-            each.Miktar = quantity * share / stock.FORMUL_TOPLAMI;
+            each.Miktar = quantity * share / (stock.FORMUL_TOPLAMI > 0 ? stock.FORMUL_TOPLAMI : 1);
             each.Tarih = date;
             if (recipe >= 0 && each.Miktar > 0)
                 Explode(each);

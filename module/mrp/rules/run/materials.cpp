@@ -62,19 +62,20 @@ static void Take(std::vector<TMalzeme>& taken, const TCandidate& from, double un
 static void TakeByBalance(std::vector<TMalzeme>& taken, const THamMadde& line, double needed, TStokBakiyeleri& balances)
 {
     const std::vector<TCandidate> candidates = ByPriority(line);
+    const double all = needed;
     for (const TCandidate& candidate : candidates) {
-        if (needed <= MiktarPayi)
+        if (!VarMi(needed, all))
             return;
         const double there = balances.Kalan(candidate.stock) / candidate.perUnit;
-        const bool suffices = there >= needed - MiktarPayi;
-        if (there <= MiktarPayi || (line.MrpAltPol == 'Y' && !suffices))
+        const bool suffices = !VarMi(needed - there, all);
+        if (!VarMi(there) || (line.MrpAltPol == 'Y' && !suffices))
             continue;
         const double units = suffices ? needed : there;
         Take(taken, candidate, units);
         balances.Kullan(candidate.stock, units * candidate.perUnit);
         needed -= units;
     }
-    if (needed > MiktarPayi && !candidates.empty()) {
+    if (VarMi(needed, all) && !candidates.empty()) {
         Take(taken, candidates.front(), needed);
         balances.Kullan(candidates.front().stock, needed * candidates.front().perUnit);
     }
@@ -104,19 +105,19 @@ std::vector<TMalzeme> MalzemeleriBul(
 {
     std::vector<TMalzeme> taken;
     const double needed = QuantityFor(Satir, Mamul);
-    if (Satir.Revizyon < 0 || !LooksAtBalances(Satir.MrpPol) || needed <= MiktarPayi) {
+    if (Satir.Revizyon < 0 || !LooksAtBalances(Satir.MrpPol) || !VarMi(needed)) {
         TakeFor(taken, Satir, needed, Bakiyeler);
         return taken;
     }
     // The old material is used up, then the revision holds.
     double there = Satir.Stok < 0 ? 0 : std::clamp(Bakiyeler->Kalan(Satir.Stok), 0., needed);
-    if (Satir.MrpPol == 'Y' && there < needed - MiktarPayi)
+    if (Satir.MrpPol == 'Y' && VarMi(needed - there, needed))
         there = 0;
-    if (there > MiktarPayi) {
+    if (VarMi(there)) {
         taken.push_back({Satir.Stok, Satir.Recete, there});
         Bakiyeler->Kullan(Satir.Stok, there);
     }
-    if (const double left = needed - there; left > MiktarPayi) {
+    if (const double left = needed - there; VarMi(left, needed)) {
         const THamMadde& revised = Recete.Hammaddeler[size_t(Satir.Revizyon)];
         const size_t ofOld = taken.size();
         TakeFor(taken, revised, QuantityFor(revised, Mamul) * left / needed, Bakiyeler);

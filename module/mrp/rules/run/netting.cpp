@@ -26,7 +26,7 @@ TSecilenler TStokNetleme::Karsila(TMRP& Gun, const TGunIhtiyaci& Ihtiyac) const
     Gun.BrutGerek = Ihtiyac.Miktar + (keepsSome ? stock->ASGARI_STOK : 0);
     const double fromStock = Gun.BrutGerek - Ihtiyac.Stoksuz;
     Gun.NetGerek = Ihtiyac.StokSayilir ? Ihtiyac.Stoksuz + std::max(0., fromStock - Gun.DevBakiye()) : Gun.BrutGerek;
-    if (Gun.NetGerek <= MiktarPayi) {
+    if (!VarMi(Gun.NetGerek, Gun.BrutGerek)) {
         Gun.NetGerek = 0;
         return {};
     }

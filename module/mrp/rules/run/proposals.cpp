@@ -16,7 +16,7 @@ void TOneriler::Ekle(const TMRP& Gun, const TSecilenler& Secilenler, double Plan
         // What is made together with its product needs no work order of its own.
         const bool ownOnly = supplier.SipIsEmri && stock.OtomatikUretim && !settings.OtoRecIsemriUret;
         const double quantity = chosen.Miktar * (ownOnly ? PlanPayi : 1);
-        if (quantity <= MiktarPayi)
+        if (!VarMi(quantity))
             continue;
         TMrpSip proposal{.Stok = Gun.Stok,
             .Tarih = suppliers.YuklemeTarihi(stock, supplier, Gun.Tarih),
@@ -50,7 +50,7 @@ std::vector<TOneriler::TTepe> TOneriler::Split(
     std::vector<TTepe> tops;
     double sum = 0;
     for (const TDetail& detail : of) {
-        if (detail.IsEmMik <= MiktarPayi || (ownOnly && detail.Ham != detail.Mam))
+        if (!VarMi(detail.IsEmMik) || (ownOnly && detail.Ham != detail.Mam))
             continue;
         const int line = planLines.Tepe(detail.Tepe, byLine);
         auto top = std::ranges::find(tops, line, &TTepe::line);
@@ -68,7 +68,7 @@ std::vector<TOneriler::TTepe> TOneriler::Split(
             &top == &tops.back() ? left : std::min(left, settings.KapasiteyeGoreSatici ? std::nearbyint(share) : share);
         left -= top.quantity;
     }
-    std::erase_if(tops, [](const TTepe& top) { return top.quantity <= MiktarPayi; });
+    std::erase_if(tops, [&](const TTepe& top) { return !VarMi(top.quantity, quantity); });
     return tops;
 }
 

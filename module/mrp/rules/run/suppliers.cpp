@@ -17,15 +17,16 @@ TSecilenler TSaticiSecimi::OranaGoreSaticiSec(const TStokMas& Stok, double Net) 
 {
     TSecilenler chosen;
     double left = 100;
+    const double all = Net;
     for (const TStokCari& supplier : Stok.CariList) {
-        if (Net <= MiktarPayi)
+        if (!VarMi(Net, all))
             break;
         const double quantity = SipVerPolitika(Net * supplier.Oran / left, supplier.Kural);
         if (quantity > 0)
             chosen.push_back({&supplier, quantity});
         Net -= quantity;
         left -= supplier.Oran;
-        if (left <= MiktarPayi)
+        if (!VarMi(left))
             left = 100;
     }
     return chosen;
@@ -44,8 +45,9 @@ TSecilenler TSaticiSecimi::KapasiteyeGoreSaticiSec(
     if (Stok.CariList.empty())
         return chosen;
     const TStokCari& last = Stok.CariList.back();
+    const double all = Net;
     for (const TStokCari& supplier : Stok.CariList) {
-        if (Net <= MiktarPayi || &supplier == &last)
+        if (!VarMi(Net, all) || &supplier == &last)
             break;
         const bool ownProduction = supplier.SipIsEmri && !supplier.Fason_Isemri;
         if (ownProduction || supplier.Kapasite <= 0 || !supplier.CariKodu)
@@ -58,12 +60,12 @@ TSecilenler TSaticiSecimi::KapasiteyeGoreSaticiSec(
         for (const TKapasiteKullanimi& used : Kullanilan)
             if (used.CariKodu == supplier.CariKodu && used.Donem == period)
                 free -= used.Miktar;
-        const double quantity = free > MiktarPayi ? SipVerPolitika(Net, supplier.Kural, free) : 0;
+        const double quantity = VarMi(free) ? SipVerPolitika(Net, supplier.Kural, free) : 0;
         if (quantity > 0)
             chosen.push_back({&supplier, quantity});
         Net -= quantity;
     }
-    if (Net > MiktarPayi)
+    if (VarMi(Net, all))
         chosen.push_back({&last, SipVerPolitika(Net, last.Kural)});
     return chosen;
 }

@@ -6,6 +6,9 @@
 
 namespace mrp {
 
+// Whether there is something, and not only what sums and shares of such quantities leave behind.
+inline bool VarMi(double Kalan, double Miktar = 0) { return Kalan > 1e-10 + 1e-12 * std::abs(Miktar); }
+
 struct TSecilen {  // what one of them gets
     const TStokCari* Cari;
     double Miktar;
@@ -39,8 +42,5 @@ private:
     const TPlanTakvimleri& calendars;
     const TTextIds& ids;
 };
-
-// Quantities are equal within it: what is left of a division is no need.
-inline constexpr double MiktarPayi = 1e-10;
 
 }  // namespace mrp

@@ -2,6 +2,7 @@
 #include "module/mrp/rules/params/parameters.h"
 #include "module/mrp/rules/run/calculation.h"
 #include "platform/base/check.h"
+#include "platform/base/errors.h"
 #include <map>
 #include <random>
 
@@ -75,12 +76,12 @@ struct TSample : TGirdi {
 
 }
 
-static void Same(const QString& found, const char* expected, int line)
+static void SameText(const QString& found, const char* expected, int line)
 {
     if (found != expected)
         std::printf("line %d: \"%s\", not \"%s\"\n", line, qPrintable(found), expected), failures++;
 }
-#define SAME(found, expected) Same(found, expected, __LINE__)
+#define SAME(found, expected) SameText(found, expected, __LINE__)
 
 // ---- Recipes and dates
 
@@ -381,6 +382,40 @@ static void Revisions()
     SAME(all.Needed(blue), "5:10");
 }
 
+// Products are planned for all their variants at once, materials for each.
+static void Families()
+{
+    TSample all;
+    const int desk = all.Stock("DESK", 5), red = all.Stock("DESK"), blue = all.Stock("DESK"), wood = all.Stock("WOOD");
+    all.Recipe(desk, {{.Stok = wood, .Miktar = 2}});
+    all.Stoklar[size_t(red)].Stok.variant = all.ids.Of("RED");
+    all.Stoklar[size_t(red)].Aile = all.Stoklar[size_t(blue)].Aile = desk;
+    all.Ayarlar.DetayliRapor = true;
+    all.Need(red, 5, 10, 0);
+    all.Need(blue, 5, 10, 0);
+    all.Run();
+    SAME(all.Lacking(desk), "5:15");
+    SAME(all.Needed(red), "");
+    SAME(all.Needed(wood), "5:30");
+    CHECK(all.result.Detail.size() == 4 && all.result.Detail[0].Ham == red && all.result.Detail[1].Ham == blue);
+    CHECK(all.result.Detail[2].Mam == desk && all.result.Detail[2].HamMik == 10 && all.result.Detail[3].HamMik == 20);
+}
+
+static void FaultyTerms()
+{
+    TSample all;
+    const int stock = all.Stock("CHAIR");
+    all.Stoklar[0].CariList[0].Yukleme = {0, 'A', 32};  // the 32nd of a month
+    all.Need(stock, 5, 10);
+    try {
+        all.Run();
+        CHECK(!"planned");
+    } catch (const EKorvanWarning& warning) {
+        const QString text = warning.what();
+        CHECK(text.startsWith("MRP Kümülasyonda Hata\r\nCHAIR\r\n06.06.2026\r\n") && text.contains("CHAIR / S1"));
+    }
+}
+
 // ---- For whom
 
 static void ProposalsByOrder()
@@ -516,6 +551,32 @@ static std::map<std::pair<int, int>, TExpectedDay> LevelByLevel(const TSample& a
     return days;
 }
 
+static bool Same(double left, double right) { return std::abs(left - right) < 1e-6 * (1 + std::abs(right)); }
+
+// Each day begins with what the day before has left; proposals and what they are for add up to it.
+static bool AddsUp(const TSonuc& result)
+{
+    std::map<std::pair<int, QDate>, double> needed, received, proposed;
+    for (const TDetail& each : result.Detail) {
+        needed[{each.Ham, each.HamTar}] += each.HamMik;
+        received[{each.Ham, each.HamTar}] += each.IsEmMik;
+    }
+    for (const TMrpSip& each : result.MrpSip)
+        proposed[{each.Stok, each.SipTar}] += each.SipMik;
+    bool right = true;
+    const TMRP* before = nullptr;
+    for (const TMRP& row : result.MRP) {
+        const std::pair key(row.Stok, row.Tarih);
+        const double comes = row.BugunGiris() - row.DevIsEm;
+        right &= Same(proposed[key], comes) && Same(received[key], comes) && Same(needed[key], row.UretMik)
+            && Same(row.BugunBakiye, row.DevBakiye() + comes - row.UretMik);
+        if (before && before->Stok == row.Stok)
+            right &= row.DevStok == before->BugunBakiye && before->Tarih < row.Tarih;
+        before = &row;
+    }
+    return right;
+}
+
 static void AnyRecipes()
 {
     std::mt19937 random(26);
@@ -523,36 +584,45 @@ static void AnyRecipes()
         TSample all = AnyPlan(random);
         all.Run();
         const auto expected = LevelByLevel(all);
-        const auto same = [](double left, double right) {
-            return std::abs(left - right) < 1e-6 * (1 + std::abs(right));
-        };
-
-        std::map<std::pair<int, int>, std::pair<double, double>> served;  // of the details: needed, received
-        for (const TDetail& each : all.result.Detail) {
-            auto& [needed, received] = served[{each.Ham, int(Start.daysTo(each.HamTar))}];
-            needed += each.HamMik;
-            received += each.IsEmMik;
-        }
-        std::map<std::pair<int, int>, double> proposed;
-        for (const TMrpSip& each : all.result.MrpSip)
-            proposed[{each.Stok, int(Start.daysTo(each.SipTar))}] += each.SipMik;
-
-        bool right = all.result.MRP.size() == expected.size();
-        const TMRP* before = nullptr;
+        bool right = AddsUp(all.result) && all.result.MRP.size() == expected.size();
         for (const TMRP& row : all.result.MRP) {
-            const std::pair key(row.Stok, int(Start.daysTo(row.Tarih)));
-            const auto day = expected.find(key);
-            const double received = row.BugunGiris() - row.DevIsEm;
-            right &= day != expected.end() && same(row.UretMik, day->second.needed)
-                && same(row.NetGerek, day->second.lacking) && same(received, day->second.received)
-                && same(row.BugunBakiye, day->second.left) && same(proposed[key], received)
-                && same(served[key].first, row.UretMik) && same(served[key].second, received);
-            if (before && before->Stok == row.Stok)
-                right &= row.DevStok == before->BugunBakiye && before->Tarih < row.Tarih;
-            before = &row;
+            const auto day = expected.find({row.Stok, int(Start.daysTo(row.Tarih))});
+            right &= day != expected.end() && Same(row.UretMik, day->second.needed)
+                && Same(row.NetGerek, day->second.lacking) && Same(row.BugunGiris() - row.DevIsEm, day->second.received)
+                && Same(row.BugunBakiye, day->second.left);
         }
         if (!right)
             std::printf("plan %d differs\n", i), failures++;
+
+        // With everything at once: several suppliers and recipes, alternatives, loops.
+        for (TStokMas& stock : all.Stoklar) {
+            stock.CariList[0].Oran = 30;
+            stock.CariList.push_back(
+                {.CariKodu = all.ids.Of("S2"), .Oran = 70, .Fason = random() % 2 == 0, .Kapasite = 50});
+            stock.CariList.push_back({.CariKodu = all.ids.Of("S3"), .Oran = 20});
+            stock.FORMUL_TOPLAMI = 3;
+        }
+        const int count = int(all.Stoklar.size());
+        for (TRecete& recipe : all.Receteler)
+            for (THamMadde& line : recipe.Hammaddeler) {
+                line.MrpAltPol = "BYOH"[random() % 4];
+                line.PLOran = 60;
+                line.Oncelik = int(random() % 3);
+                const int other = int(random() % unsigned(count));
+                line.Alternatifler = {{.Stok = other,
+                    .Recete = other < count - 1 ? other : -1,
+                    .Oncelik = 1,
+                    .Planlama_Orani = 40,
+                    .Miktar = 2}};
+            }
+        for (TPlanSatiri& line : all.Plan)
+            line.BAKIYE_KONTROL = random() % 2 == 0;
+        all.Ayarlar.MamulKontrol = random() % 2 == 0;
+        all.Ayarlar.KapasiteyeGoreSatici = random() % 2 == 0;
+        all.Ayarlar.IsemMamul = all.Ayarlar.SatMusSip = random() % 2 == 0;
+        all.Run();
+        if (!AddsUp(all.result))
+            std::printf("plan %d does not add up\n", i), failures++;
     }
 }
 
@@ -566,6 +636,8 @@ int main()
     Subcontractors();
     Alternatives();
     Revisions();
+    Families();
+    FaultyTerms();
     ProposalsByOrder();
     AutomaticProducts();
     AnyRecipes();
