@@ -2,7 +2,7 @@
 // the days on which a subcontractor gets it and brings it back.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
-#include "module/mrp/rules/calendar/logistics.h"
+#include "module/mrp/rules/calendar/capacity_time.h"
 #include "module/mrp/rules/calendar/shifts.h"
 #include "module/mrp/rules/schedule/periods.h"
 #include "platform/base/check.h"
@@ -108,6 +108,53 @@ static void AFactoryWithoutPlans()
     CHECK(Factory(ofStation, false, true).WorkingDayListBetweenDates(June(1), June(30)).empty());
 }
 
+// Of the demo company, for a week: the saw has two shifts and one on Saturdays, the benches one and rest on Saturdays,
+// the oven three. Calendars of stations tell the same, but know no machines.
+static void CapacityOfMachines()
+{
+    const struct {
+        int machine;
+        const char* station;
+        TERPMachineType type;
+        double byShifts, byCalendar;
+    } machines[] = {{1, "KESIM", emtSingleProcessor, 5 * 15 + 7.5, 5 * 15 + 7.5},
+        {2, "MONTAJ", emtSingleProcessor, 5 * 7.5, 5 * 7.5}, {4, "FIRIN", emtOven, 5 * 23 + 7.5, 5 * 15 + 7.5},
+        {5, "FASON", emtSubcontractor, 7 * 24, 5 * 15 + 7.5}, {0, "YOK", emtSingleProcessor, 5 * 15 + 7.5, 0}};
+    const int year = QDate::currentDate().year();  // the calendars of stations begin with the last one
+    const TPeriodNo week{year, 24};
+    const TCapacityPeriodItem period{week, PeriodStartOfNo(ptWeek, week), PeriodEndOfNo(ptWeek, week)};
+    TCapacityOptions options;
+    options.fStartDate = period.StartTime;
+    options.fEndDate = period.EndTime;
+    options.fKapasitePlanKaynakVeri = kpkCizelge;
+    const auto byShifts = TCapacityShiftPlanEngine::Load(options);
+    options.fKapasitePlanKaynakVeri = kpkRecete;
+    const auto byCalendar = TCapacityShiftPlanEngine::Load(options);
+    for (const auto& each : machines) {
+        TCapacityCenter center;
+        center.MachineId = each.machine;
+        center.StationId = each.station;
+        center.MachineType = each.type;
+        const double shifts = byShifts.CalculateCapacity(center, period) / Hour,
+                     calendar = byCalendar.CalculateCapacity(center, period) / Hour;
+        if (shifts != each.byShifts || calendar != each.byCalendar)
+            std::printf("%s: %g and %g hours\n", each.station, shifts, calendar), failures++;
+    }
+    const TERPWorkCentre person{ertProductionResource, "9", "MONTAJ"};
+    CHECK(byCalendar.CalculateCapacity(person, period.StartTime, period.EndTime) == 0);
+    options.FPersonelVardiyalariDahil = true;
+    CHECK(TCapacityShiftPlanEngine::Load(options).CalculateCapacity(person, period.StartTime, period.EndTime)
+        == 37.5 * Hour);
+    CHECK(TShiftLengths({{8, 8, 8, 0}, {1, 2, 0, 0}}).SecondsOf(2) == 24 * Hour);
+
+    // Without shift plans a company that has moved to recipes looks at the calendars.
+    options.fKapasitePlanKaynakVeri = kpkCizelge;
+    options.fVardiyaPlaniTaslak_Id = 99;
+    options.fReceSistemineGecis = true;
+    TCapacityShiftPlanEngine::Load(options);
+    CHECK(options.fKapasitePlanKaynakVeri == kpkRecete);
+}
+
 static void StoredShifts()
 {
     Database().run(
@@ -179,6 +226,7 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     AFactoryWithoutPlans();
+    CapacityOfMachines();
     StoredShifts();
     WorkLeavesAndComesBack();
     return failures;
