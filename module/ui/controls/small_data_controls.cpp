@@ -184,11 +184,18 @@ QString TCRMSeperator::Key() const
 void TCRMSeperator::SetOwnedPanel(TWinControl* newPanel)
 {
     panel = newPanel;
-    if (const QString kept = TUserValues::Read(Key(), "IsExpand"); !kept.isEmpty())
-        open = kept == "1";
-    if (panel)
-        panel->SetVisible(open);
+    const QString kept = TUserValues::Read(Key(), "IsExpand");
+    ShowState(kept.isEmpty() ? open : kept == "1");
 }
+
+void TCRMSeperator::ShowState(bool on)
+{
+    open = on;
+    if (panel)
+        panel->SetVisible(on);
+}
+
+void TCRMSeperator::Remember() const { TUserValues::Write(Key(), "IsExpand", open ? "1" : "0"); }
 
 void TCRMSeperator::SetOnEnlarge(const TNotifyEvent& show)
 {
@@ -208,9 +215,7 @@ void TCRMSeperator::SetIsPnlExpand(bool on)
 {
     if (on == open)
         return;
-    open = on;
-    if (panel)
-        panel->SetVisible(on);
-    TUserValues::Write(Key(), "IsExpand", on ? "1" : "0");
+    ShowState(on);
+    Remember();
     (on ? OnPanelExpand : OnPanelCollapse)(this);
 }

@@ -66,17 +66,19 @@ public:
     bool OwnsParts() const override { return true; }
     void Click() override { SetIsPnlExpand(!IsPnlExpand()); }
     bool IsPnlExpand() const { return open; }
-    void SetIsPnlExpand(bool on);               // remembered for the user
+    virtual void SetIsPnlExpand(bool on);       // remembered for the user
     void SetOwnedPanel(TWinControl* newPanel);  // opens or closes it as the user left it
     TWinControl* OwnedPanel() const { return panel; }
     void SetOnEnlarge(const TNotifyEvent& show);  // gives it the button that shows the panel in a window of its own
     TNotifyEvent OnPanelCollapse, OnPanelExpand;
+protected:
+    virtual QString Key() const;      // of what is remembered
+    virtual void ShowState(bool on);  // shows or hides the panel
+    void Remember() const;
 private:
     void EnlargeClick(TComponent*) { enlarge(this); }
     void FoldClick(TComponent*) { Click(); }
     TNotifyEvent enlarge;
-    QString Key() const;
     TRef<TWinControl> panel;
     bool open = true;
 };
-using TUretimCollapsiblePanel = TCRMSeperator;

@@ -1,8 +1,11 @@
 #include "module/invoice/dialogs/lines/priority_dialog.h"
+#include "module/core/format/numbers.h"
 
 Tisemrinoform::Tisemrinoform() : TKorForm(nullptr, "isemrinoform", {.width = 300, .height = 70, .border = bsDialog})
 {
     SetCaption("Alternatif Öncelik Girişi");
+    Oncelik->TypeOfField = taInteger;
+    Oncelik->SetAlignment(taRightJustify);
     Oncelik->SetText("0");
     Oncelik->SelectAll();
 }
@@ -19,9 +22,8 @@ void Tisemrinoform::golge_textEnter(TComponent*)
 
 int AskAlternativePriority()
 {
-    auto* dialog = TForm::New<Tisemrinoform>();
+    const std::unique_ptr<Tisemrinoform, void (*)(Tisemrinoform*)> dialog(
+        TForm::New<Tisemrinoform>(), [](Tisemrinoform* form) { form->Free(); });
     dialog->ShowModal();
-    const int priority = dialog->Oncelik->Text().toInt();
-    dialog->Free();
-    return priority;
+    return LocalStrToInt(dialog->Oncelik->Text());
 }

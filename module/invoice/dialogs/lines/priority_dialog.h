@@ -3,7 +3,8 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/base_form.h"
 
-int AskAlternativePriority();  // however the window is closed: what was typed
+// However the window is closed: what was typed. Raises when that is no number.
+int AskAlternativePriority();
 
 class Tisemrinoform : public TKorForm {
 public:

@@ -11,6 +11,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/mrp/dialogs/configuration/code_change_form.h"
 #include "module/stock/price_lists.h"
 #include "platform/system/suite_libraries.h"
 #include <set>
@@ -314,22 +315,33 @@ void TLineVariants::OpenConfigurator()
     FocusAndSelect(form.Kod, false);
 }
 
-void TLineVariants::KalemStokKoduDegistir(int order, const QString& stock, const QString& variant, const QString& name)
+void TLineVariants::ChangeConfiguredCode(const TGnlKalem& line)
 {
+    const int key = line.IncKeyNo;
+    TForm::New<TKonfigKodDegistirFrm>(
+        &form, AltFat, key, [this, key](const TConfiguredProduct& product) { KalemStokKoduDegistir(key, product); });
+}
+
+// The document may have changed since the window was opened.
+void TLineVariants::KalemStokKoduDegistir(int lineKey, const TConfiguredProduct& product)
+{
+    const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
+    const auto found = std::ranges::find(lines, lineKey, [](const TGnlKalemPtr& line) { return line->IncKeyNo; });
+    if (found == lines.end())
+        return form.Report(Msg(39500, "The line is no longer in the document."));
     form.Edit->Change([&] {
-        for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-            if (line->Sira != order)
-                continue;
-            if (line->STra_KOD == "KONFIG") {  // the product stood in the extra text
-                line->Ekalanneden = QChar();
-                line->Ekalan.clear();
-                line->MALADI = name;
-            }
-            line->STra_KOD = stock;
-            line->Yapkod = variant;
+        TGnlKalem& line = **found;
+        if (line.STra_KOD == "KONFIG") {  // the product stood in the extra text
+            line.Ekalanneden = QChar();
+            line.Ekalan.clear();
+            line.MALADI = product.StokAdi;
         }
+        line.STra_KOD = product.StokKodu;
+        line.Yapkod = product.YapKod;
         return true;
     });
+    form.BringToFront();
+    FocusAndSelect(form.Kod, false);
 }
 
 bool TGnlFatFrm::LoadConfiguredItem(TAltFat kind, const QString& stock, const QString&, int lineKey)
@@ -338,5 +350,6 @@ bool TGnlFatFrm::LoadConfiguredItem(TAltFat kind, const QString& stock, const QS
 }
 
 static const TFormActions configuratorActions{
+    {"KonfigurasyonKoduDegistir", [](TMenuContext& d) { d.form.Yapilar->ChangeConfiguredCode(*d.line); }},
     {"mnUrunKonfiguratoru", [](TMenuContext& d) { d.form.Yapilar->OpenConfigurator(); }},
     {"KonfigurasyonIzleme", [](TMenuContext& d) { d.form.Yapilar->ShowConfiguration(*d.line); }}};

@@ -7,9 +7,9 @@ class TLineVariants : public TFormPart {
 public:
     explicit TLineVariants(TGnlFatFrm& entry);
     void TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line);  // variant, quantity and price
-    void CarryToOtherVariants(int index);  // after that line was changed, where the company wants it
-    void KalemStokKoduDegistir(int order, const QString& stock, const QString& variant, const QString& name);
-    void OpenConfigurator();  // for the line in the editor
+    void CarryToOtherVariants(int index);              // after that line was changed, where the company wants it
+    void ChangeConfiguredCode(const TGnlKalem& line);  // asks in a window that stays open beside the document
+    void OpenConfigurator();                           // for the line in the editor
     void ShowConfiguration(const TGnlKalem& line);
     int TakeConfiguration() { return std::exchange(configuration, 0); }  // for the line that is being stored
 private:
@@ -23,6 +23,7 @@ private:
     void OfferLinesOfStock(TCombinationRequest& request);
     void RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen);
     void ChangeLine(const TGnlKalem* line, const std::function<void(TGnlKalem&)>& change);
+    void KalemStokKoduDegistir(int lineKey, const struct TConfiguredProduct& product);
     int CallKonfigAc(const TGnlKalem& line, bool viewOnly);
 
     int configuration = 0;                  // what the configurator answered

@@ -117,15 +117,16 @@ void TLineFeed::Type(const TFedLine& line)
             line.overwrite({*form.KalemQ});
     };
     const auto valueOf = [&](const TWinControl& field) {
+        const TWinControl& whole = field.Parent() == form.IsemriNo ? *form.IsemriNo : field;
         return std::ranges::find_if(
-            values, [&](const auto& value) { return field.Name().compare(value.first, Qt::CaseInsensitive) == 0; });
+            values, [&](const auto& value) { return whole.Name().compare(value.first, Qt::CaseInsensitive) == 0; });
     };
     const auto givenBefore = [&](TWinControl* next) {  // Enter passes over some fields; one that has a value is visited
         for (TWinControl* field : form._KalemGrp->TabList())
             if (field->Contains(next))
                 break;
             else if (field->CanFocus() && valueOf(*field) != values.end())
-                return field;
+                return field == form.IsemriNo ? form.IsemriNo->InBelgeNo.get() : field;
         return next;
     };
     if (!TypeStock(line.stock))

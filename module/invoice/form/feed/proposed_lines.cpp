@@ -171,7 +171,6 @@ static void TakeProductValues(TMenuContext& d, const TEditedRow& row, const TGnl
         row.Set("STHAR_TESTAR", product.STra_testar);
         row.Set("IRSALIYE_TARIH", product.Irsaliyetar);
     }
-    Put(d.form.IsemriNo, QString(product.Irsaliyeno));
     d.form.FGnlKalem.KalemFlag += kfReceteden;
 }
 

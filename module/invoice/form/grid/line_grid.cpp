@@ -329,7 +329,8 @@ bool TLineGrid::Key(uint16_t key, unsigned shift)
         DropEditor();
         return true;
     }
-    if (field->Parent() != form._KalemGrp && field->Parent() != form.dbyapkod)
+    const TWinControl* box = field->Parent();
+    if (box != form._KalemGrp && box != form.dbyapkod && box != form.IsemriNo)
         return false;
     const bool asksForStocks = key == VK_DOWN && field == form.Kod && EditedRow() == EmptyRow();
     if ((key != VK_UP && key != VK_DOWN) || asksForStocks || dynamic_cast<const TComboBox*>(field))

@@ -263,7 +263,9 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
             return IsPromised(d) ? Msg(3375, "Change agreed date") : Msg(3376, "Change actual date"); },
         .action = ChangeActualDate},
     {.name = "KonfigurasyonKoduDegistir", .text = "Konfigürasyon Kodu Değiştirme",
-        .shown = WHEN(d.line && d.line->STra_KOD == "KONFIG" && IsConfigured(d) && !d.form.HasLockedStockLines())},
+        .shown = WHEN(d.line && d.line->STra_KOD == "KONFIG" && BelgedeKonfigurasyonVarmi(d.kind)
+            && !d.form.HasLockedStockLines()),
+        .enabled = LinesMayChange},
     {.name = "YklemeTarihdeg", .text = "Yükleme Tarihi Değiştir", .shown = WHEN(d.line && LinesMayChange(d)),
         .action = ChangeLoadingDate},
     {.name = "KonfigurasyonIzleme", .text = "Konfigürasyon İzleme",

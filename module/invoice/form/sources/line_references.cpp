@@ -17,7 +17,7 @@ void TLineSources::ConnectReferences()
     form.IadeFatTarih->OnExit = Method(this, &TLineSources::IadeFatTarihExit);
     form.SipTesTar->OnExit = Method(this, &TLineSources::SipTesTarExit);
     form.SatsipOlus->OnClick = Method(this, &TLineSources::SatsipOlusClick);
-    picker("IsemriNoRehBtn")->OnClick = Method(this, &TLineSources::IsemriEditInRehberClick);
+    form.IsemriNo->InRehber->OnClick = Method(this, &TLineSources::IsemriEditInRehberClick);
     picker("IadeFatNoRehBtn")->OnClick = Method(this, &TLineSources::IadeFatNoRehBtnClick);
 }
 
@@ -25,18 +25,12 @@ void TLineSources::ConnectReferences()
 
 void TLineSources::IsemriExit(TComponent*)
 {
-    if (form.KalemQ->State() < dsEdit)
+    if (!std::exchange(form.IsemriNo->Modified, false) || form.KalemQ->State() < dsEdit)
         return;
     const TEditedRow row{*form.KalemQ}, order{*form.Query};
-    const QString typed = TextOf(form.IsemriNo), number = typed.isEmpty() ? typed : PadLeftChar(typed, 15, '0');
-    Put(form.IsemriNo, number);
-    if (number == row.Text("IRSALIYE_NO"))
-        return;
-    if (!number.isEmpty()
-        && !form.Query->RecSQL(Sql("Select STOK_KODU,MIKTAR,PROJE_KODU From ISEMRI Where ISEMRINO = %1", number)))
-        return form.RefuseField(form.IsemriNo, 22302);
-    row.Set("IRSALIYE_NO", number);
-    const bool takes = !number.isEmpty() && row.IsNew();
+    const QString number = TextOf(form.IsemriNo);
+    const bool takes = row.IsNew()
+        && form.Query->RecSQL(Sql("Select STOK_KODU,MIKTAR,PROJE_KODU From ISEMRI Where ISEMRINO = %1", number));
     if (takes) {
         row.Set("PROJE_KODU", order.Text("PROJE_KODU"));
         if (DocumentsCountSets()) {  // what is still to be made, less that for which materials are there
@@ -60,6 +54,7 @@ void TLineSources::IsemriEditInRehberClick(TComponent*)
     request.restriction.And("Coalesce(KAPALI,'H') <> 'E'");
     if (const auto chosen = ShowTablePicker(request)) {
         Put(form.IsemriNo, chosen->Key());
+        form.IsemriNo->Modified = true;
         FocusAndSelect(form.IsemriNo, false);
     }
 }

@@ -60,7 +60,6 @@ void TLineSources::ShowLine()
         taken[source] = asStored ? TLink{row.Text(fields.numberColumn), row.Integer(fields.lineColumn)} : TLink();
     }
     Put(form.IrsKont, taken[Waybill].number.isEmpty() ? QString() : QString::number(taken[Waybill].lineNo));
-    Put(form.IsemriNo, row.Text("IRSALIYE_NO"));
 }
 
 // ---- What is open

@@ -211,7 +211,7 @@ static void WorkOrderQuantity(TTypingUser& user)
         TGnlFatFrm& form = *user.Open(75);
         user.Header(counts ? "14" : "15", "OFIS");
         user.Enter("Kod", "STK-001\n");
-        user.Enter("IsemriNo", "I7\n");
+        user.Enter("InBelgeNo", "I7\n");
         CHECK(form.KalemQ->FieldByName("STHAR_GCMIK").AsFloat() == (counts ? 5 : 10));
     }
     Parameter("uret_recete='H'");

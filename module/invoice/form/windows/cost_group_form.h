@@ -15,6 +15,7 @@ public:
     Ctl<TEdit> txtMGrup{this, "txtMGrup", {.label = 1976, .chars = 16, .max = 8, .button = "rbMGrup"}};
     Ctl<TEdit> txtIsemri{this, "txtIsemri", {.text = "İş Emri No", .chars = 16}};
     Ctl<TKorLookupEx> rbIsemrino{this, "rbIsemrino", {.click = ON(rbIsemrinoClick)}};
+    Ctl<TEdit> golge{this, "golge", {.chars = -1, .enter = ON(btnTamamClick)}};  // beyond the last field
     Ctl<TButton> btnTamam{this, "btnTamam", {.text = "&Tamam", .click = ON(btnTamamClick)}};
     Ctl<TButton> btnIptal{this, "btnIptal", {.text = "İ&ptal"}};
     // clang-format on
