@@ -1,13 +1,39 @@
 #include "module/mrp/engine/schedule/mps_engine.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/mrp/engine/schedule/loading.h"
+#include "module/mrp/engine/schedule/saving.h"
 #include "module/mrp/rules/schedule/planning.h"
 #include "platform/base/errors.h"
 
 namespace mps {
 
-TMPSEngine::TMPSEngine(const TMPSParams& pParams, QDate pStart, QDate pEnd, std::span<const QDate> workingDays)
-    : params(pParams), start(pStart), end(pEnd), periods(BuildLinePeriods(params, start, end, workingDays))
+static TMPSParams ParamsOf(const TMPSOptions& options)
+{
+    TMPSParams params = MPSParamsOf(InitMrpPar(true), options.KumuleTip, options.OrderSmoothingPolicy);
+    params.ForwardSmoothingUntilDueDate = options.ForwardSmoothingUntilDueDate;
+    return params;
+}
+
+TMPSEngine::TMPSEngine(const TMPSOptions& pOptions, const std::vector<TMPSKod>& StockList)
+    : TMPSEngine(ParamsOf(pOptions), pOptions.StartDate, pOptions.EndDate,
+        GeneralWorkingDays(pOptions.StartDate, pOptions.EndDate))
+{
+    options = pOptions;
+    ReCreate(StockList);
+}
+
+TMPSEngine::TMPSEngine(const TMPSParams& pParams, QDate start, QDate end, std::span<const QDate> workingDays)
+    : params(pParams), options{.StartDate = start, .EndDate = end, .KumuleTip = pParams.KumuleTip},
+      periods(BuildLinePeriods(params, start, end, workingDays))
 {}
+
+void TMPSEngine::ReCreate(const std::vector<TMPSKod>& StockList)
+{
+    stocks.clear();
+    savedSchedule = SavedScheduleState();
+    LoadSchedule(*this, {.Schedule = options}, StockList);
+}
 
 TStockItem& TMPSEngine::AddStock(TStockKey key)
 {
@@ -33,6 +59,23 @@ void TMPSEngine::ProcessAllMPS()
 {
     for (auto& [key, stock] : stocks)
         ProcessMPS(stock);
+}
+
+void TMPSEngine::SaveMPS(const std::vector<TStockKey>& StockItemKeyList)
+{
+    std::vector<TStockItem*> lines;
+    for (const TStockKey key : StockItemKeyList)
+        lines.push_back(&Stock(key));
+    const TPlanningLock nobodyElsePlans(TMRPPlants::Load(), {});
+    db::Transaction transaction(Database());
+    if (savedSchedule)
+        CheckSavedSchedule(*savedSchedule);
+    const TSavedKeys keys = ReplaceSavedSchedule(*this, options, lines);
+    const std::string state = SavedScheduleState();
+    transaction.commit();
+
+    savedSchedule = state;
+    keys.Apply();
 }
 
 }  // namespace mps

@@ -1,14 +1,14 @@
 // The master schedule of stocks, or of groups of them, over one horizon.
 #pragma once
+#include "module/mrp/rules/production/quantities.h"
 #include "module/mrp/rules/schedule/periods.h"
-#include <utility>
 
 namespace mps {
 
 struct TMPSKod {       // what a line of the schedule plans
     QString Kod;       // a stock, or the code of a group
     QString YapKod{};  // of a stock
-    QString Adi{};     // none: the name on the card
+    QString Adi{};     // none: the name on the stock's card
 };
 
 struct TMPSOptions {
@@ -19,7 +19,6 @@ struct TMPSOptions {
     bool Taslak = false;  // it stands in FORECASTMAS and FORECAST, not in FORECASTMAS_MPS and FORECAST_MPS
     bool ForwardSmoothingUntilDueDate = false;
     TOrderSmoothingPolicyType OrderSmoothingPolicy = TOrderSmoothingPolicyType::Backward;
-    std::optional<TPeriodType> PeriodType{};  // none: that of the company
 };
 
 class TMPSEngine {
@@ -30,13 +29,13 @@ public:
     void ReCreate(const std::vector<TMPSKod>& StockList);  // the same for other stocks
 
     // Replaces the whole saved schedule by these lines, and keeps a copy of the old one. Nothing changes when it fails.
-    // A warning tells that somebody else is planning, or has saved a schedule since this one was loaded.
+    // A warning tells that somebody else is planning, or has changed the saved schedule since this one was loaded.
     void SaveMPS(const std::vector<TStockKey>& StockItemKeyList);
 
-    // On plain values, to be filled by the caller.
+    // Without lines, for whoever fills them.
     TMPSEngine(const TMPSParams& params, QDate start, QDate end, std::span<const QDate> workingDays);
-    QDate StartDate() const { return start; }
-    QDate EndDate() const { return end; }
+    QDate StartDate() const { return options.StartDate; }
+    QDate EndDate() const { return options.EndDate; }
     TPeriods Periods() const { return periods; }
 
     // A new line begins with the company's parameters and empty periods. One that is there already is returned as it
@@ -46,13 +45,15 @@ public:
     std::map<TStockKey, TStockItem>& StockList() { return stocks; }  // in the order in which codes became known
     void ProcessAllMPS();
 
-    TTextIds Ids;  // of all codes in the schedule
+    TTextIds Ids;                                            // of all codes in the schedule
+    std::unordered_map<TTextId, TUnitRatios> OlcuBirimleri;  // of its stocks
 
 private:
     TMPSParams params;
-    QDate start, end;
+    TMPSOptions options;
     std::vector<TPeriodItem> periods;
     std::map<TStockKey, TStockItem> stocks;
+    std::optional<std::string> savedSchedule;  // as it was when this one was loaded
 };
 
 }  // namespace mps

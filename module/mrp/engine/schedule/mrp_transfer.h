@@ -2,6 +2,7 @@
 // for it already.
 #pragma once
 #include "module/mrp/engine/schedule/mps_engine.h"
+#include "module/mrp/rules/params/plants.h"
 
 namespace mps {
 
@@ -21,13 +22,19 @@ public:
     explicit TMRPTransfer(const TMRPTransferOptions& options);
 
     std::vector<TMRPPlanItem>& MRPPlanList() { return lines; }  // by day, stock and order; "Select" is the caller's
-    const TMPSEngine& Engine() const { return engine; }         // with the names of the stocks
+    TMPSEngine& Engine() { return engine; }                     // knows the codes and names of the stocks
 
     // The selected lines take the place of the plan of these days and of all reservations. Without one nothing changes.
+    // A warning tells that somebody else is planning, or has changed the saved schedule since it was read.
     void SaveTransfer();
 
 private:
+    struct TSource;  // what was scheduled for these days
+    TMRPTransfer(const TMRPTransferOptions& options, const TSource& source);
+    void WritePlan(const TMRPPlants& plants, const std::vector<const TMRPPlanItem*>& selected);
+
     TMRPTransferOptions options;
+    std::string savedSchedule;  // as it was when it was read
     TMPSEngine engine;
     std::vector<TMRPPlanItem> lines;
 };

@@ -1,12 +1,14 @@
 #include "module/mrp/rules/params/plan_records.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/array_values.h"
 #include "module/mrp/rules/params/rows.h"
 
-TPlanKayitlariEngine::TPlanKayitlariEngine(TTextIds& ids, bool ForIUP)
+TPlanKayitlariEngine::TPlanKayitlariEngine(TTextIds& ids, bool ForIUP, const std::optional<QStringList>& StokKodlari)
 {
-    ReadStocks(ids);
-    ReadTerms(ids, ForIUP);
+    const db::Cell codes = StokKodlari ? ArrayCell(*StokKodlari) : db::Cell();
+    ReadStocks(ids, codes);
+    ReadTerms(ids, codes, ForIUP);
 }
 
 static TStockKey Stock(TRowReader& rows, TTextIds& ids)
@@ -15,11 +17,13 @@ static TStockKey Stock(TRowReader& rows, TTextIds& ids)
     return {stock, rows.Code(ids)};
 }
 
-void TPlanKayitlariEngine::ReadStocks(TTextIds& ids)
+void TPlanKayitlariEngine::ReadStocks(TTextIds& ids, const db::Cell& codes)
 {
     const bool withScrap = ReadSettingBool("MRP", "MAMULFIREORANI_DIKKATE_ALINSIN");
-    const auto result = Database().run("select stokkodu, yapkod, mamulmu, stok_planlanacak, otorec, formul_toplami, "
-                                       "fireorani, stok_satici_kodu from tblesnstmas");
+    const auto result = Database().run(
+        "select stokkodu, yapkod, mamulmu, stok_planlanacak, otorec, formul_toplami, "
+        "fireorani, stok_satici_kodu from tblesnstmas where $1::text[] is null or stokkodu = any($1)",
+        {codes});
     for (TRowReader rows(*result); rows.Next();) {
         TEsnStmasRecord& record = stocks[Stock(rows, ids)];
         record.MAMULMU = rows.IsOn();
@@ -32,7 +36,7 @@ void TPlanKayitlariEngine::ReadStocks(TTextIds& ids)
     }
 }
 
-void TPlanKayitlariEngine::ReadTerms(TTextIds& ids, bool ForIUP)
+void TPlanKayitlariEngine::ReadTerms(TTextIds& ids, const db::Cell& codes, bool ForIUP)
 {
     const auto result = Database().run(
         "select stok_kodu, yapkod, cari_kod, dagitim_orani, lot_size, minsiparismiktari, asgari_stok, azami_stok, "
@@ -40,7 +44,9 @@ void TPlanKayitlariEngine::ReadTerms(TTextIds& ids, bool ForIUP)
         "tedarik_suresi, tedarik_miktari, uretim_transfer_suresi, bastar, oncelik, kapasiteperyottipi, kapasite, "
         "oranlama_donemi, fason, fason_isemri, sat_sip_yontem, isemri_yontem, siparis_onayli, "
         "kesinlesen_guncellenmesin, kesinlesen_guncellenmesin_mik, mrp_politika from tblcaristok "
-        "order by stok_kodu, yapkod, cari_kod, bastar desc nulls last");
+        "where $1::text[] is null or stok_kodu is null or stok_kodu = any($1) "
+        "order by stok_kodu, yapkod, cari_kod, bastar desc nulls last",
+        {codes});
     for (TRowReader rows(*result); rows.Next();) {
         TCariStokRecord record{
             .stock = Stock(rows, ids),

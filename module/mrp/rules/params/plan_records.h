@@ -1,7 +1,9 @@
 // How each stock is planned and supplied: the rows of ESNSTMAS and CARISTOK, read once for a run.
 #pragma once
 #include "module/mrp/rules/params/ids.h"
+#include "platform/database/connection.h"
 #include <QDate>
+#include <QStringList>
 #include <span>
 #include <vector>
 
@@ -44,8 +46,9 @@ class TPlanKayitlariEngine {
 public:
     using TRows = std::span<const TCariStokRecord* const>;
 
-    // "ids" outlives it. ForIUP: for the plan of the machines, to which what is produced takes no time.
-    TPlanKayitlariEngine(TTextIds& ids, bool ForIUP = false);
+    // "ids" outlives it. ForIUP: for the plan of the machines, to which what is produced takes no time. With a list of
+    // codes only these stocks are read, and the terms that hold for all stocks.
+    TPlanKayitlariEngine(TTextIds& ids, bool ForIUP = false, const std::optional<QStringList>& StokKodlari = {});
     const TEsnStmasRecord& getEsnStmasRec(TStockKey stock) const;
     TRows getDetailRecord(TStockKey stock, TTextId CariKod) const;  // in all states that they had since BASTAR
     TRows getMasRecord(TStockKey stock);                            // its own terms; the usual ones when it has none
@@ -63,8 +66,8 @@ private:
             return std::hash<TStockKey>()(key.stock) * 31 + key.account;
         }
     };
-    void ReadStocks(TTextIds& ids);
-    void ReadTerms(TTextIds& ids, bool ForIUP);
+    void ReadStocks(TTextIds& ids, const db::Cell& codes);
+    void ReadTerms(TTextIds& ids, const db::Cell& codes, bool ForIUP);
     void Keep(TCariStokRecord record);
 
     std::unordered_map<TStockKey, TEsnStmasRecord> stocks;

@@ -1,6 +1,7 @@
 #include "module/mrp/rules/recipes/levels.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/array_values.h"
 #include "module/mrp/rules/params/rows.h"
 #include <variant>
 
@@ -139,32 +140,17 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
 
 // ---- From level to level
 
-// An array as the server reads it: {"A","B",NULL}.
-template <class T> static db::Cell ArrayOf(const std::vector<TReceteQueueItem>& products, T value)
-{
-    std::string array = "{";
-    for (const TReceteQueueItem& product : products) {
-        QString text = value(product);
-        if (text.isEmpty())
-            array += "NULL,";
-        else
-            array += '"' + text.replace('\\', "\\\\").replace('"', "\\\"").toStdString() + "\",";
-    }
-    array.back() = '}';
-    return array;
-}
-
 static std::vector<db::Cell> ProductCells(const std::vector<TReceteQueueItem>& products, const TTextIds& ids)
 {
     using TItem = const TReceteQueueItem&;
-    return {ArrayOf(products, [&](TItem p) { return ids.Text(p.recipe.product.stock); }),
-        ArrayOf(products, [&](TItem p) { return ids.Text(p.recipe.product.variant); }),
-        ArrayOf(products, [](TItem p) { return QString::number(p.recipe.AltRecNo); }),
-        ArrayOf(products, [&](TItem p) { return ids.Text(p.recipe.IsemriNo); }),
-        ArrayOf(products, [](TItem p) { return QString::number(p.recipe.UstReceteId); }),
-        ArrayOf(products, [&](TItem p) { return ids.Text(p.recipe.RevNo); }),
-        ArrayOf(products, [&](TItem p) { return ids.Text(p.ReceteSeviyesi); }),
-        ArrayOf(products, [](TItem p) { return FloatToSQLStr(p.MALIYET_YUZDESI); })};
+    return {ArrayCell(products, [&](TItem p) { return ids.Text(p.recipe.product.stock); }),
+        ArrayCell(products, [&](TItem p) { return ids.Text(p.recipe.product.variant); }),
+        ArrayCell(products, [](TItem p) { return QString::number(p.recipe.AltRecNo); }),
+        ArrayCell(products, [&](TItem p) { return ids.Text(p.recipe.IsemriNo); }),
+        ArrayCell(products, [](TItem p) { return QString::number(p.recipe.UstReceteId); }),
+        ArrayCell(products, [&](TItem p) { return ids.Text(p.recipe.RevNo); }),
+        ArrayCell(products, [&](TItem p) { return ids.Text(p.ReceteSeviyesi); }),
+        ArrayCell(products, [](TItem p) { return FloatToSQLStr(p.MALIYET_YUZDESI); })};
 }
 
 void TReceteSeviyeleri::ReceteSeviyeGetir(TInckeynoSource table, std::vector<TReceteQueueItem> wanted)

@@ -14,9 +14,9 @@ public:
     // cannot be read raise a warning with their codes.
     QDate GetAdjustedLoadDate(TStockKey stock, QDate needed, TTextId CariKod = 0);
     int GetOrderPriority(TStockKey stock, TTextId CariKod) const;
+    const TCariStokRecord* InForce(TStockKey stock, TTextId CariKod = 0) const;  // exactly these; null: there are none
 
 private:
-    const TCariStokRecord* InForce(TStockKey stock, TTextId CariKod) const;
     const TCariStokRecord* Find(TStockKey stock, TTextId CariKod) const;
 
     const TTextIds& ids;

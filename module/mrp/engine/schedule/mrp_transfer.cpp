@@ -1,0 +1,137 @@
+#include "module/mrp/engine/schedule/mrp_transfer.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_values.h"
+#include "module/mrp/engine/schedule/loading.h"
+#include "module/mrp/engine/schedule/saving.h"
+#include "module/mrp/rules/params/rows.h"
+#include "module/mrp/rules/schedule/plan_lines.h"
+#include "module/mrp/rules/schedule/planning.h"
+#include "platform/base/errors.h"
+#include <set>
+
+namespace mps {
+
+static db::Cell DayText(QDate day) { return day.toString(Qt::ISODate).toStdString(); }
+
+struct TMRPTransfer::TSource {
+    explicit TSource(const TMRPTransferOptions& options);
+    TMPSParams params = MPSParamsOf(InitMrpPar(true), ktStokKodu, {});
+    TMPSOptions schedule;
+    std::vector<TMPSKod> stocks;
+};
+
+TMRPTransfer::TSource::TSource(const TMRPTransferOptions& options)
+{
+    const CachedRows rows(Database().run(
+        "select distinct t.stok_kodu, t.yapkod, m.mps_periyot_tipi, m.forecastmasid, f.template"
+        " from tblmpstra t join tblmpsmas m on m.inckeyno = t.mpsmasid"
+        " left join tblforecastmas_mps f on f.inckeyno = m.forecastmasid"
+        " where t.baslama_tarihi <= $1 and t.bitis_tarihi >= $2 order by 1, 2",
+        {DayText(options.EndDate), DayText(options.StartDate)}));
+    for (int i = 0; i < rows.RowCount(); i++)
+        stocks.push_back({rows.Text("STOK_KODU", i), rows.Text("YAPKOD", i)});
+    if (stocks.empty())
+        RaiseWarning(Msg(39305, "Nothing is scheduled from %1 to %2")
+                         .arg(DateText(options.StartDate.startOfDay()), DateText(options.EndDate.startOfDay())));
+
+    const TPeriodType kind = params.PeriodType = PeriodTypeOf(rows.Flag("MPS_PERIYOT_TIPI", 'A'));
+    schedule.StartDate = PeriodStartOfNo(kind, GetPeriodNoOfDate(kind, options.StartDate));
+    schedule.EndDate = PeriodEndOfNo(kind, GetPeriodNoOfDate(kind, options.EndDate));
+    schedule.ForecastID = rows.Integer("FORECASTMASID");
+    schedule.Taslak = !rows.IsNull("TEMPLATE") && rows.Integer("TEMPLATE") == 0;
+}
+
+TMRPTransfer::TMRPTransfer(const TMRPTransferOptions& pOptions) : TMRPTransfer(pOptions, TSource(pOptions)) {}
+
+TMRPTransfer::TMRPTransfer(const TMRPTransferOptions& pOptions, const TSource& source)
+    : options(pOptions), savedSchedule(SavedScheduleState()),
+      engine(source.params, source.schedule.StartDate, source.schedule.EndDate, {})
+{
+    LoadSchedule(engine, {.Schedule = source.schedule, .Transfer = &options}, source.stocks);
+    const TPlanLineOptions wanted{options.FabrikaKodu, options.BazTarih, options.PlanKesin, options.DefaultSelect};
+    for (auto& [key, stock] : engine.StockList())
+        for (TMRPPlanItem& line : PlanLinesOf(stock, wanted))
+            lines.push_back(std::move(line));
+    std::ranges::stable_sort(lines, {}, &TMRPPlanItem::Tarih);
+}
+
+void TMRPTransfer::SaveTransfer()
+{
+    std::vector<const TMRPPlanItem*> selected;
+    for (const TMRPPlanItem& line : lines)
+        if (line.Select)
+            selected.push_back(&line);
+    if (selected.empty())
+        return;
+    const TMRPPlants plants = TMRPPlants::Load();
+    const TPlanningLock nobodyElsePlans(plants, options.FabrikaKodu);
+    db::Transaction transaction(Database());
+    CheckSavedSchedule(savedSchedule);
+    WritePlan(plants, selected);
+    transaction.commit();
+}
+
+using TOrderLines = std::set<std::pair<QString, int>>;
+
+// The order lines for which the last run of material planning has planned something.
+static TOrderLines KnownOrderLines(const SqlPiece& ofFactory, const db::Cell& orders)
+{
+    const CachedRows rows(Database().run(
+        Sql("select distinct tepesipno, tepesipkont from tblmrp_detail where tepesipno = any($1)"
+            " and (%1 or fabrika_kodu is null)",
+            ofFactory)
+            .toStdString(),
+        {orders}));
+    TOrderLines known;
+    for (int i = 0; i < rows.RowCount(); i++)
+        known.emplace(rows.Text("TEPESIPNO", i), rows.Integer("TEPESIPKONT", i));
+    return known;
+}
+
+void TMRPTransfer::WritePlan(const TMRPPlants& plants, const std::vector<const TMRPPlanItem*>& selected)
+{
+    const bool variants = NeededSession().Company().EsnekYap;
+    const auto variant = [&](TStockKey stock) {
+        return variants ? TextCell(engine.Ids.Text(stock.variant)) : db::Cell();
+    };
+    const SqlPiece ofFactory = plants.PlantCondition(options.FabrikaKodu);
+    const TOrderLines known = KnownOrderLines(
+        ofFactory, ArrayCell(selected, [](const TMRPPlanItem* line) { return line->SipNo; }));
+
+    std::vector<std::vector<db::Cell>> plan, reservations;
+    for (const TMRPPlanItem* line : selected) {
+        const db::Cell quantity = NumberCell(line->Miktar), order = TextCell(line->SipNo),
+                       orderLine = WholeCell(line->SipKont);
+        plan.push_back({order, orderLine, TextCell(line->Kesin_Plan), DayText(line->Tarih),
+            TextCell(engine.Ids.Text(line->Mamul.stock)), variant(line->Mamul), quantity, quantity, quantity,
+            WholeCell(NeededSession().Company().IsletmeKodu), WholeCell(line->AltRecNo),
+            TextCell(plants.PlantFilter(line->Fabrika_Kodu)), WholeCell(line->Sira), TextCell(line->Yedek), "X",
+            known.contains({line->SipNo, line->SipKont}) ? "H" : "E"});
+        for (const TMPSRezerveItem& kept : line->MPSRezerveItems)
+            reservations.push_back({order, orderLine, TextCell(engine.Ids.Text(kept.Stock.stock)), variant(kept.Stock),
+                NumberCell(kept.Miktar), DayText(kept.Tarih.date()), WholeCell(kept.Gir_Depo),
+                WholeCell(kept.Sipatra_Inckeyno)});
+    }
+    // An order that is loaded before the first period, or on a day chosen for all, stands outside of the transferred
+    // days.
+    Database().run("delete from tblmpsrezervestok");
+    Database().run(Sql("delete from tblmrpplan where %1 and (tarih between $1 and $2 or mpsflag = 'X' and tarih = "
+                       "any($3::date[]))",
+                       ofFactory)
+                       .toStdString(),
+        {DayText(engine.StartDate()), DayText(engine.EndDate()),
+            ArrayCell(selected, [](const TMRPPlanItem* line) { return line->Tarih.toString(Qt::ISODate); })});
+    static const std::vector<std::string> planColumns{"sipno", "sipkont", "kesin_plan", "tarih", "mamul_kodu", "yapkod",
+        "mussipbak", "miktar", "mussipmik", "isletme_kodu", "altrecno", "fabrika_kodu", "sira", "yedek", "mpsflag",
+        "yeni_siparis"};
+    static const std::vector<std::string> reservationColumns{
+        "sipno", "sipkont", "stok_kodu", "yapkod", "miktar", "tarih", "gir_depo", "sipatra_inckeyno"};
+    Database().insertMany("tblmrpplan", planColumns, plan);
+    if (NeededSession().Company().LocalDepo == 'E')  // else there is no depot to keep it in
+        Database().insertMany("tblmpsrezervestok", reservationColumns, reservations);
+}
+
+}  // namespace mps
