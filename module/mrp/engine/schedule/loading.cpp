@@ -49,8 +49,6 @@ private:
 };
 }
 
-static db::Cell DayCell(QDate day) { return day.toString(Qt::ISODate).toStdString(); }
-
 TLoading::TLoading(TMPSEngine& pEngine, const TLoadOptions& pOptions)
     : engine(pEngine), wanted(pOptions), options(pOptions.Schedule), byStock(options.KumuleTip == ktStokKodu)
 {}
@@ -223,7 +221,7 @@ void TLoading::ReadBalances()
         depot.SerbestMik = depot.TopMik - depot.RezerveMik;
         for (TStockItem* line : LinesOf(depot.Stock)) {
             line->OnHand += depot.SerbestMik;
-            if (depot.SerbestMik > 1e-10)
+            if (IsPositive(depot.SerbestMik))
                 line->OnHands.push_back(depot);
         }
     }
@@ -320,7 +318,7 @@ void TLoading::ReadOrders()
             order.OrderPriority = WholeNumberIn(priority);
         else if (transfer && par.MusteriSiparisOnceligiIcinPlanlamaKayitlarinaBakilsin)
             order.OrderPriority = terms->GetOrderPriority(order.Stock, customer);
-        if (!closed && ordered - given > 1e-10) {
+        if (!closed && IsPositive(ordered - given)) {
             order.Amount = InUnit(order.Stock, std::max(ordered - given - reserved, 0.0));
             order.AdjLoadDate = terms->GetAdjustedLoadDate(order.Stock, order.LoadDate, customer);
         }
@@ -339,7 +337,7 @@ void TLoading::AddOrder(TStockItem& line, const TOrderItem& order, double delive
     };
     if (const int due = order.AdjLoadDate.isValid() ? periodOf(order.AdjLoadDate) : -1; due >= 0)
         line.CustomerOrders.emplace_back(order).PeriodRef = due;
-    if (!par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun || delivered <= 1e-10)
+    if (!par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun || !IsPositive(delivered))
         return;
     if (const int expected = GetPeriodIndexByDate(line.Periods, order.DeliveryDate); expected >= 0)
         line.Periods[size_t(expected)].MusSipTeslimMikItems.push_back(delivered);

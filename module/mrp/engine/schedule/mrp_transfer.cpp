@@ -14,8 +14,6 @@
 
 namespace mps {
 
-static db::Cell DayText(QDate day) { return day.toString(Qt::ISODate).toStdString(); }
-
 struct TMRPTransfer::TSource {
     explicit TSource(const TMRPTransferOptions& options);
     TMPSParams params = MPSParamsOf(InitMrpPar(true), ktStokKodu, {});
@@ -30,7 +28,7 @@ TMRPTransfer::TSource::TSource(const TMRPTransferOptions& options)
         " from tblmpstra t join tblmpsmas m on m.inckeyno = t.mpsmasid"
         " left join tblforecastmas_mps f on f.inckeyno = m.forecastmasid"
         " where t.baslama_tarihi <= $1 and t.bitis_tarihi >= $2 order by 1, 2",
-        {DayText(options.EndDate), DayText(options.StartDate)}));
+        {DayCell(options.EndDate), DayCell(options.StartDate)}));
     for (int i = 0; i < rows.RowCount(); i++)
         stocks.push_back({rows.Text("STOK_KODU", i), rows.Text("YAPKOD", i)});
     if (stocks.empty())
@@ -105,14 +103,14 @@ void TMRPTransfer::WritePlan(const TMRPPlants& plants, const std::vector<const T
     for (const TMRPPlanItem* line : selected) {
         const db::Cell quantity = NumberCell(line->Miktar), order = TextCell(line->SipNo),
                        orderLine = WholeCell(line->SipKont);
-        plan.push_back({order, orderLine, TextCell(line->Kesin_Plan), DayText(line->Tarih),
+        plan.push_back({order, orderLine, TextCell(line->Kesin_Plan), DayCell(line->Tarih),
             TextCell(engine.Ids.Text(line->Mamul.stock)), variant(line->Mamul), quantity, quantity, quantity,
             WholeCell(NeededSession().Company().IsletmeKodu), WholeCell(line->AltRecNo),
             TextCell(plants.PlantFilter(line->Fabrika_Kodu)), WholeCell(line->Sira), TextCell(line->Yedek), "X",
             known.contains({line->SipNo, line->SipKont}) ? "H" : "E"});
         for (const TMPSRezerveItem& kept : line->MPSRezerveItems)
             reservations.push_back({order, orderLine, TextCell(engine.Ids.Text(kept.Stock.stock)), variant(kept.Stock),
-                NumberCell(kept.Miktar), DayText(kept.Tarih.date()), WholeCell(kept.Gir_Depo),
+                NumberCell(kept.Miktar), DayCell(kept.Tarih.date()), WholeCell(kept.Gir_Depo),
                 WholeCell(kept.Sipatra_Inckeyno)});
     }
     // An order that is loaded before the first period, or on a day chosen for all, stands outside of the transferred
@@ -122,7 +120,7 @@ void TMRPTransfer::WritePlan(const TMRPPlants& plants, const std::vector<const T
                        "any($3::date[]))",
                        ofFactory)
                        .toStdString(),
-        {DayText(engine.StartDate()), DayText(engine.EndDate()),
+        {DayCell(engine.StartDate()), DayCell(engine.EndDate()),
             ArrayCell(selected, [](const TMRPPlanItem* line) { return line->Tarih.toString(Qt::ISODate); })});
     static const std::vector<std::string> planColumns{"sipno", "sipkont", "kesin_plan", "tarih", "mamul_kodu", "yapkod",
         "mussipbak", "miktar", "mussipmik", "isletme_kodu", "altrecno", "fabrika_kodu", "sira", "yedek", "mpsflag",

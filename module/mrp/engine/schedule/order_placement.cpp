@@ -11,11 +11,9 @@
 
 namespace mps {
 
-constexpr double Tolerance = 1e-10;
-
 int TMPSSiparisPlani::FirstPeriod() const
 {
-    const auto first = std::ranges::find_if(BuSiparis, [](double given) { return given > Tolerance; });
+    const auto first = std::ranges::find_if(BuSiparis, [](double given) { return IsPositive(given); });
     return first == BuSiparis.end() ? -1 : int(first - BuSiparis.begin());
 }
 
@@ -55,7 +53,7 @@ static QDate FirstATPDate(const TStockItem& stock, double quantity)
 {
     const bool whole = stock.Params.DemandFragment == TDemandFragmentType::All;
     const auto first = std::ranges::find_if(stock.Periods,
-        [&](const TPeriodItem& period) { return whole ? period.ATP >= quantity - Tolerance : period.ATP > Tolerance; });
+        [&](const TPeriodItem& period) { return whole ? !IsLess(period.ATP, quantity) : IsPositive(period.ATP); });
     return first == stock.Periods.end() ? Today().date() : first->PeriodMaxDate;
 }
 
@@ -79,14 +77,14 @@ static void Place(TMPSSiparisPlani& plan, QDate day)
         for (const TSmoothItem& part : period.AdjustedCustomerOrders)
             if (part.OrderRef == placed)
                 plan.BuSiparis[i] += part.Amount;
-        if (plan.BuSiparis[i] > Tolerance)
+        if (IsPositive(plan.BuSiparis[i]))
             plan.Oneriler.push_back({int(i), int(i) == due ? day : period.PeriodMaxDate, plan.BuSiparis[i]});
     }
 }
 
 std::optional<TMPSSiparisPlani> PlaceNewOrder(const TMPSSiparisSorgusu& asked)
 {
-    const bool hasAmount = asked.Miktar > Tolerance, hasDate = asked.TeslimTarihi.isValid();
+    const bool hasAmount = IsPositive(asked.Miktar), hasDate = asked.TeslimTarihi.isValid();
     std::optional<TStockItem> stock = SavedScheduleOf(asked, PolicyFor(hasAmount, hasDate));
     if (!stock)
         return {};
@@ -95,10 +93,10 @@ std::optional<TMPSSiparisPlani> PlaceNewOrder(const TMPSSiparisSorgusu& asked)
     if (!hasAmount && hasDate)
         if (const int wanted = GetPeriodIndexByDate(plan.Stok.Periods, asked.TeslimTarihi); wanted >= 0)
             plan.Miktar = std::max(plan.Stok.Periods[size_t(wanted)].CumulatedATP, 0.0);
-    if (plan.Miktar > Tolerance)
+    if (IsPositive(plan.Miktar))
         Place(plan, hasDate ? asked.TeslimTarihi : FirstATPDate(plan.Stok, plan.Miktar));
     plan.PlanYetersiz = std::ranges::any_of(
-        plan.Stok.Periods, [](const TPeriodItem& period) { return period.CumulatedATP < -Tolerance; });
+        plan.Stok.Periods, [](const TPeriodItem& period) { return IsPositive(-period.CumulatedATP); });
     return plan;
 }
 

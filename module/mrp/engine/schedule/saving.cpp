@@ -27,7 +27,7 @@ void TSavedKeys::Apply() const
         key.line->MPSMasIncKeyNo = key.master;
         for (size_t i = 0; i < key.periods.size(); i++) {
             key.line->Periods[i].MPSIncKeyNo = key.periods[i];
-            key.line->MPSExist |= key.line->Periods[i].MPS > 1e-10;
+            key.line->MPSExist |= IsPositive(key.line->Periods[i].MPS);
         }
     }
 }
@@ -90,7 +90,6 @@ private:
 };
 }
 
-static db::Cell DayCell(QDate day) { return TextCell(day.toString(Qt::ISODate)); }
 static db::Cell PeriodCell(TPeriodType kind) { return std::string(1, PeriodTypeCodes[kind]); }
 
 void TSaving::Finish(TBlock& block, TCells row) const
@@ -127,13 +126,12 @@ void TSaving::AddLine(const TStockItem& line, int key)
 // What each stock has of a period's quantity. A group without orders and forecasts has nobody to make it.
 TSaving::TShares TSaving::SharesOf(const TStockItem& line, const TPeriodItem& period) const
 {
-    constexpr double Tolerance = 1e-10;
-    if (period.MPS <= Tolerance)
+    if (!IsPositive(period.MPS))
         return {};
     if (options.KumuleTip == ktStokKodu)
         return {{line.Key, period.MPS}};
     TShares shares = period.DistributedStokDict;
-    std::erase_if(shares, [](const auto& share) { return share.second <= Tolerance; });
+    std::erase_if(shares, [](const auto& share) { return !IsPositive(share.second); });
     if (shares.empty())
         RaiseWarning(Msg(39304, "No stock of %1 can take the quantity planned for %2")
                          .arg(engine.Ids.Text(line.Key.stock), PeriodTitle(line.Params.PeriodType, period.No)));

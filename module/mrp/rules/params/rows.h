@@ -5,6 +5,12 @@
 #include <QDateTime>
 #include <charconv>
 
+// a day as a bound value; none is NULL
+inline db::Cell DayCell(QDate day)
+{
+    return day.isValid() ? db::Cell(day.toString(Qt::ISODate).toStdString()) : db::Cell();
+}
+
 class TRowReader {  // while (rows.Next()) { const TTextId stock = rows.Code(ids); const double quantity =
                     // rows.Number(); }
 public:

@@ -56,7 +56,7 @@ void SetForecastPercents(TStockItem& stock)
         return;
     for (TPeriodItem& period : stock.Periods)
         for (TDetailItem& detail : period.Forecast.Details)
-            if (period.Forecast.Amount > 1e-10 && detail.Amount > 1e-10)
+            if (IsPositive(period.Forecast.Amount) && IsPositive(detail.Amount))
                 detail.Percent = detail.Amount * 100 / period.Forecast.Amount;
 }
 

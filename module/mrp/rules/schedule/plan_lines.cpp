@@ -5,10 +5,6 @@
 namespace mps {
 
 namespace {
-constexpr double Tolerance = 1e-10;
-bool IsPositive(double quantity) { return quantity > Tolerance; }
-bool Covers(double quantity, double need) { return quantity >= need - Tolerance; }
-
 class TPlanLines {
 public:
     TPlanLines(TStockItem& pStock, const TPlanLineOptions& pOptions) : stock(pStock), options(pOptions) {}
@@ -167,7 +163,7 @@ std::vector<TMRPPlanItem> TPlanLines::Build()
         else if (IsPositive(period.MPS)) {
             required = IsPositive(required) ? required : period.MPS;
             PlanFromStock(period, true);
-        } else if (IsPositive(required) && period.ProjectAvailable >= -Tolerance)
+        } else if (IsPositive(required) && !IsPositive(-period.ProjectAvailable))
             PlanFromStock(period, false);
     }
     std::vector<TMRPPlanItem> plan;

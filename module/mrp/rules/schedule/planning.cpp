@@ -29,11 +29,6 @@ TMPSParams MPSParamsOf(const TMrpPar& par, TKumuleTipType KumuleTip, std::option
     return params;
 }
 
-// Sums of doubles are equal when they differ by no more than this.
-constexpr double Tolerance = 1e-10;
-static bool IsPositive(double quantity) { return quantity > Tolerance; }
-static bool IsLess(double quantity, double other) { return IsPositive(other - quantity); }
-
 // ---- What is needed
 
 static void SumCustomerOrders(TStockItem& stock)

@@ -8,6 +8,11 @@
 
 namespace mps {
 
+// Sums of doubles are equal when they differ by no more than this.
+inline constexpr double Tolerance = 1e-10;
+inline bool IsPositive(double quantity) { return quantity > Tolerance; }
+inline bool IsLess(double quantity, double other) { return IsPositive(other - quantity); }
+
 enum TDemandPolicyType : uint8_t {  // what a period has to cover
     dpMaxCustomerOrderOrForecast,
     dpCustomerOrder,
