@@ -42,9 +42,9 @@ int main()
             }
     }
 
-    // Captions in declarations, "#12" in titles, and calls with literal numbers.
+    // Captions in declarations, "#12" in titles (colours are none), and calls with literal numbers.
     static const QRegularExpression uses(
-        R"re((?:\.(?:msg|label|tag) = |"#|GetModuleMessageText\(|CommonText\()(-?\d+)(?:, (\d+))?)re");
+        R"re((?:\.(?:msg|label|tag) = |"#(?![0-9a-f]{6}")|GetModuleMessageText\(|CommonText\()(-?\d+)(?:, (\d+))?)re");
     for (const char* house : {"platform", "module", "suite"})
         for (QDirIterator file(checkout.filePath(house), {"*.h", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
              file.hasNext();) {

@@ -5,6 +5,10 @@ namespace mrp {
 
 TDetaylar::TDetaylar(const TGirdi& Girdi, const std::vector<TMRP>& MRP) : rows(MRP), begins{0}
 {
+    if (Girdi.Ayarlar.IsDetayli()) {  // there are many: place that is never used costs less than moving them
+        details.reserve(1 << 18);
+        shares.reserve(1 << 18);
+    }
     using TKey = std::tuple<int, QDate, TTextId, int>;
     std::map<TKey, int> lines, orders;
     for (int i = 0; const TPlanSatiri& line : Girdi.Plan) {
