@@ -31,6 +31,16 @@ static void Check(const char* name, const QString& found, const QString& expecte
     }
 }
 
+static QString PartsOf(const TCapacityReceteGetirEngine& engine, const TTextIds& ids, const TReceteKey& recipe)
+{
+    TCapacityReceteGetirEngine::TLineList lines;
+    engine.ReceteGetir(lines, recipe);
+    QStringList texts;
+    for (const TCapacityReceteKalem* line : lines)
+        texts += ids.Text(line->Ham_Kodu) + ' ' + QString::number(line->Miktar);
+    return texts.join(", ");
+}
+
 // A cupboard has doors, which are made by themselves, and both need boards. Its doors have glass, on their own orders.
 static void Recipes()
 {
@@ -57,12 +67,7 @@ static void Recipes()
         engine.InitializeEngineForKarsilastirmaRaporu(
             {{cupboard}, {.product = cupboard, .AltRecNo = 3}, {.product = cupboard, .IsemriNo = order}});
         CHECK(engine.IsInOrjinalReceteMamulleriList(door) && engine.MamSayisi() == 3);
-        TCapacityReceteGetirEngine::TLineList lines;
-        engine.ReceteGetir(lines, wanted);
-        QStringList texts;
-        for (const TCapacityReceteKalem* line : lines)
-            texts += ids.Text(line->Ham_Kodu) + ' ' + QString::number(line->Miktar);
-        return texts.join(", ");
+        return PartsOf(engine, ids, wanted);
     };
     TCapacityOptions options;
     options.fReceteyeHammaddeGetir = options.fForAltRec = options.fForIsemriRec = true;
@@ -180,6 +185,38 @@ static void Configured()
     CHECK(!open.getChangeRecord(stock("KAPAK"), stock("KULP"), 801));
 }
 
+// Which recipes each way of loading knows of a product: its usual one, its alternative and that of its work order.
+static void Modes()
+{
+    Run("insert into tblmrpplan (tarih, mamul_kodu, miktar, altrecno) values ('2026-05-04', 'DOLAP', 3, 3)");
+    using TEngine = TCapacityReceteGetirEngine;
+    TTextIds ids;
+    const TReceteKey cupboard{{ids.Of("DOLAP"), 0}}, alternative{.product = cupboard.product, .AltRecNo = 3},
+        ofOrder{.product = cupboard.product, .IsemriNo = ids.Of("IE1")};
+    const char *const usual = "KAPAK 2, TAHTA 5", *const other = "KAPAK 1, TAHTA 7",
+                      *const own = "KAPAK 3, CAM 1, KULP 1";
+    const struct {
+        const char* name;
+        std::function<void(TEngine&)> load;
+        const char* expected[3];
+    } cases[] = {{"capacity of a plan", [](TEngine& e) { e.InitializeEngineForMrp(); }, {usual, usual, usual}},
+        {"capacity of nothing", [](TEngine& e) { e.InitializeEngineForMps({}); }, {"", "", ""}},
+        {"materials", [](TEngine& e) { e.InitializeEngineForMrpRecete(); }, {usual, other, own}},
+        {"by demand", [&](TEngine& e) { e.InitializeEngineForDDMRP({cupboard}); }, {usual, usual, usual}},
+        {"alternatives", [&](TEngine& e) { e.InitializeEngineForIsEmriRec({alternative}); }, {usual, other, usual}},
+        {"work orders", [&](TEngine& e) { e.InitializeEngineForIsEmriParcalama({ofOrder}); }, {usual, usual, own}},
+        {"machines", [&](TEngine& e) { e.InitializeEngineForIUP({cupboard}); }, {usual, other, own}}};
+    TCapacityOptions options;
+    options.fReceteyeHammaddeGetir = options.fForAltRec = options.fForIsemriRec = true;
+    for (const auto& each : cases) {
+        TEngine engine(ids, options);
+        each.load(engine);
+        const char* const* expected = each.expected;
+        for (const TReceteKey& recipe : {cupboard, alternative, ofOrder})
+            Check(each.name, PartsOf(engine, ids, recipe), *expected++);
+    }
+}
+
 static QString Marks(const char* stock)
 {
     return Answer(Sql("select mamulmu, otorec, bilesenmi, eskibilesenmi from tblesnstmas where stokkodu = %1", stock));
@@ -279,6 +316,7 @@ int main()
     Recipes();
     Routes();
     Configured();
+    Modes();
     Changes();
     TwoUsers();
     RoundTrips();
