@@ -17,7 +17,7 @@ static TMPSParams ParamsOf(const TMPSOptions& options)
 
 TMPSEngine::TMPSEngine(const TMPSOptions& pOptions, const std::vector<TMPSKod>& StockList)
     : TMPSEngine(ParamsOf(pOptions), pOptions.StartDate, pOptions.EndDate,
-        GeneralWorkingDays(pOptions.StartDate, pOptions.EndDate))
+        WorkingDays(InitMrpPar(true), pOptions.StartDate, pOptions.EndDate))
 {
     options = pOptions;
     ReCreate(StockList);
