@@ -133,6 +133,8 @@ double CalcIsEmriSetMiktar(const TSetMiktarSorgusu& Sorgu)
 
 bool DocumentsCountSets()
 {
-    return ReadSettingBool("URETIM", "KONTROLSETMIKTAR")
-        && ReadSettingValue("URETIM", "KONTROLSETMIKTAR") == NeededSession().State().DBUser;
+    // Its text names the company for which sets are counted; where a company is a database user, that user.
+    const auto& session = NeededSession().State();
+    const QString company = ReadSettingValue("URETIM", "KONTROLSETMIKTAR");
+    return !company.isEmpty() && (company == session.DatabaseName || company == session.DBUser);
 }

@@ -38,5 +38,5 @@ struct TSetMiktarSorgusu {
     bool TuketilenDus = true;              // less what was used and issued
 };
 double CalcIsEmriSetMiktar(const TSetMiktarSorgusu& Sorgu);  // products for which its materials are reserved
-// Documents are held to these sets: URETIM / KONTROLSETMIKTAR names the user of the database.
+// Documents are held to these sets: URETIM / KONTROLSETMIKTAR names this company.
 bool DocumentsCountSets();

@@ -3,7 +3,6 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/dialect.h"
-#include "module/core/text/text.h"
 
 TProjeler InitProjeler()
 {
@@ -88,13 +87,6 @@ TUrmPar InitUrmPar(bool refresh)
 bool IsEmriRehberSubeKisiti(bool force)
 {
     return ReadSettingBool("URETIM", "IEREHBERSUBEKISIT") && (force || !NeededSession().Company().MerkezMi);
-}
-
-bool IsKontrolSetMiktarAktif()
-{
-    return ReadSettingBool("URETIM", "KONTROLSETMIKTAR")
-        && SameCode(
-            ReadSettingValue("URETIM", "KONTROLSETMIKTAR"), QString::fromStdString(NeededSession().Login().company));
 }
 
 bool IsHmNdsMiktarDikkateAl() { return ReadSettingBool("MRP", "HM_NDS_MIKTAR_DIKKATEAL"); }

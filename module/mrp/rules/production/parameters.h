@@ -72,5 +72,4 @@ TProjeler InitProjeler();
 
 // pickers of work orders show those of the session's branch; "force" asks the setting alone
 bool IsEmriRehberSubeKisiti(bool force = false);
-bool IsKontrolSetMiktarAktif();  // a product is checked for how many sets its materials make
-bool IsHmNdsMiktarDikkateAl();   // quantities of materials are rounded to their decimals
+bool IsHmNdsMiktarDikkateAl();  // quantities of materials are rounded to their decimals
