@@ -19,18 +19,19 @@ struct TLetter {
 struct TRecipeColumn {
     const char* expression;
     std::variant<TTextId TLine::*, double TLine::*, int TLine::*, TFlag, TLetter> field;
+    bool onlyShown = false;  // no calculation of a plan needs it
 };
 }
 
-// r is the line, w the product as it is wanted, m and h the cards of product and part.
+// r is the line, w the product as it is wanted; m, sm and ym are the cards of the product, h, sh and yh of the part.
 static const TRecipeColumn recipeColumns[] = {{"r.inckeyno", &TLine::IncKeyNo}, {"r.mamul_kodu", &TLine::Mamul_Kodu},
-    {"r.mamyapkod", &TLine::MamYapKod}, {"sm.stok_adi", &TLine::MamAdi}, {"ym.gen_acik", &TLine::MamYapAcik},
-    {"r.ham_kodu", &TLine::Ham_Kodu}, {"r.hamyapkod", &TLine::HamYapKod},
-    {"coalesce(o.opisim, sh.stok_adi)", &TLine::HamAdi}, {"yh.gen_acik", &TLine::HamYapAcik},
+    {"r.mamyapkod", &TLine::MamYapKod}, {"sm.stok_adi", &TLine::MamAdi, true},
+    {"ym.gen_acik", &TLine::MamYapAcik, true}, {"r.ham_kodu", &TLine::Ham_Kodu}, {"r.hamyapkod", &TLine::HamYapKod},
+    {"coalesce(o.opisim, sh.stok_adi)", &TLine::HamAdi, true}, {"yh.gen_acik", &TLine::HamYapAcik, true},
     {"r.miktar", &TLine::Miktar}, {"r.opr_bil", TLetter{&TLine::OprBil, 'B'}},
     {"coalesce(m.formul_toplami, 1)", &TLine::MamulFormulToplami},
     {"case when coalesce(r.miktarsabitle, 'H') <> 'H' then 'E' end", TFlag{&TLine::MiktarSabitle}},
-    {"r.opno", &TLine::OpNo}, {"sm.olcu_br1", &TLine::MAM_OLCUBR1}, {"sh.olcu_br1", &TLine::HAM_OLCUBR1},
+    {"r.opno", &TLine::OpNo}, {"sm.olcu_br1", &TLine::MAM_OLCUBR1, true}, {"sh.olcu_br1", &TLine::HAM_OLCUBR1, true},
     {"h.mamulmu", TFlag{&TLine::MamulMu}}, {"h.otorec", TFlag{&TLine::OtoRec}},
     {"r.gec_son_setno", &TLine::GEC_SON_SETNO}, {"r.gecerlilik_tarihi::date - date '1899-12-30'", &TLine::GecTar},
     {"r.gec_son_durum", TLetter{&TLine::GEC_SON_DURUM, 'E'}}, {"r.f_yedek1", &TLine::FireMik},
@@ -39,17 +40,19 @@ static const TRecipeColumn recipeColumns[] = {{"r.inckeyno", &TLine::IncKeyNo}, 
     {"r.alternatif_politikasi_acf", TLetter{&TLine::ACFPolitika}},
     {"r.alternatif_politikasi_usk", TLetter{&TLine::USKPolitika}}, {"r.planlama_orani", &TLine::PLANLAMA_ORANI},
     {"r.oncelik", &TLine::ONCELIK}, {"r.c_yedek1", TFlag{&TLine::OncelikDegissin}},
-    {"r.stok_maliyet", TLetter{&TLine::StokMaliyet, 'S'}}, {"r.maliyet_yuzdesi / 100", &TLine::MALIYET_YUZDESI},
-    {"w.pay", &TLine::PARENT_MALIYET_YUZDESI}, {"w.seviye", &TLine::ReceteSeviyesi}, {"r.opmik", &TLine::Opmik},
-    {"r.setupsure", &TLine::Setupsure}, {"r.uretsure", &TLine::Uretsure}, {"r.gecissure", &TLine::Gecissure},
-    {"r.istkodu", &TLine::Istkodu}, {"r.iscilikmal", &TLine::IscilikMal}, {"r.digermal", &TLine::DigerMal},
-    {"r.genelmal", &TLine::GenelMal}, {"r.overlapmik", &TLine::OverlapMik}, {"r.aciklama", &TLine::Aciklama},
-    {"r.gecsonbilyapkod", &TLine::GecSonBilYapkod}, {"r.gec_son_bilesen", &TLine::Gec_Son_Bilesen},
-    {"r.gec_son_miktar", &TLine::Gec_Son_Miktar}, {"r.opkodu", &TLine::Opkodu},
-    {"r.kayit_tarihi::date - date '1899-12-30'", &TLine::Kayit_Tarihi}, {"r.sarfedilen_mamul", &TLine::SarfMamul_Kodu},
-    {"r.operasyon_uak", &TLine::Operasyon_Uak}, {"r.son_operasyon", &TLine::Son_Operasyon},
-    {"coalesce(nullif(r.c_yedek2, 'H'), 'E')", TFlag{&TLine::OnemliStok}},
-    {"r.istasyon_kapasite", &TLine::Istasyon_Kapasite}, {"sm.fiktif_mam", TFlag{&TLine::FiktifMi}}};
+    {"r.stok_maliyet", TLetter{&TLine::StokMaliyet, 'S'}}, {"r.maliyet_yuzdesi / 100", &TLine::MALIYET_YUZDESI, true},
+    {"w.pay", &TLine::PARENT_MALIYET_YUZDESI, true}, {"w.seviye", &TLine::ReceteSeviyesi, true},
+    {"r.opmik", &TLine::Opmik}, {"r.setupsure", &TLine::Setupsure}, {"r.uretsure", &TLine::Uretsure},
+    {"r.gecissure", &TLine::Gecissure}, {"r.istkodu", &TLine::Istkodu}, {"r.iscilikmal", &TLine::IscilikMal, true},
+    {"r.digermal", &TLine::DigerMal, true}, {"r.genelmal", &TLine::GenelMal, true},
+    {"r.overlapmik", &TLine::OverlapMik, true}, {"r.aciklama", &TLine::Aciklama, true},
+    {"r.gecsonbilyapkod", &TLine::GecSonBilYapkod, true}, {"r.gec_son_bilesen", &TLine::Gec_Son_Bilesen, true},
+    {"r.gec_son_miktar", &TLine::Gec_Son_Miktar, true}, {"r.opkodu", &TLine::Opkodu, true},
+    {"r.kayit_tarihi::date - date '1899-12-30'", &TLine::Kayit_Tarihi, true},
+    {"r.sarfedilen_mamul", &TLine::SarfMamul_Kodu, true}, {"r.operasyon_uak", &TLine::Operasyon_Uak, true},
+    {"r.son_operasyon", &TLine::Son_Operasyon, true},
+    {"coalesce(nullif(r.c_yedek2, 'H'), 'E')", TFlag{&TLine::OnemliStok}, true},
+    {"r.istasyon_kapasite", &TLine::Istasyon_Kapasite, true}, {"sm.fiktif_mam", TFlag{&TLine::FiktifMi}, true}};
 
 static void TakeColumn(TRowReader& row, TTextIds& ids, TLine& line, const TRecipeColumn& column)
 {
@@ -72,12 +75,6 @@ static void TakeColumn(TRowReader& row, TTextIds& ids, TLine& line, const TRecip
 
 // ---- The statement of a level
 
-// s and y are the cards of stocks and variants, o the operations.
-static bool OfNames(const QString& expression)
-{
-    return expression.startsWith('s') || expression.startsWith('y') || expression.startsWith("coalesce(o.");
-}
-
 static QString OprBilKosulu(TOprBilType kinds)
 {
     switch (kinds) {
@@ -98,7 +95,8 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
 {
     QStringList columns;
     for (const TRecipeColumn& column : recipeColumns)
-        columns += options.Names || !OfNames(column.expression) ? column.expression : "null";
+        if (options.Names || !column.onlyShown)
+            columns += column.expression;
     const bool revisions = options.fRevizyonKontrol && table == isStokUrm;
     // by TInckeynoSource: the lines of a product; number, number of the part's recipe, work order, upper line, depot
     static const char* const lines[] = {
@@ -135,7 +133,9 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
                                                               : inForce[table]);
     if (ReadSettingBool("MRP", "MALIYET_TIP_HARIC"))
         sql += " and coalesce(r.stok_maliyet, 'S') <> 'M'";
-    return sql + " order by r.mamul_kodu, r.mamyapkod, w.altrecno, w.isemrino, w.setno, r.opno, r.inckeyno";
+    return sql
+        + " order by r.mamul_kodu collate \"C\", r.mamyapkod collate \"C\", w.altrecno, w.isemrino, w.setno,"
+          " r.opno collate \"C\", r.inckeyno";
 }
 
 // ---- From level to level
@@ -206,6 +206,15 @@ void TReceteSeviyeleri::Enter(TInckeynoSource table, TStockKey product)
         usual.insert(product);
 }
 
+// "1.2.3", and the share in the cost of the first product.
+void TReceteSeviyeleri::PlaceInTree(TLine& line, int number) const
+{
+    const QString above = ids.Text(line.ReceteSeviyesi);
+    line.ReceteSeviyesi = ids.Of((above.isEmpty() ? QString("1") : above) + '.' + QString::number(number));
+    if (!above.isEmpty())
+        line.MALIYET_YUZDESI *= line.PARENT_MALIYET_YUZDESI;
+}
+
 void TReceteSeviyeleri::ReadLevel(TInckeynoSource table, const SqlPiece& source, const std::vector<db::Cell>& values)
 {
     const SqlPiece named{
@@ -217,7 +226,8 @@ void TReceteSeviyeleri::ReadLevel(TInckeynoSource table, const SqlPiece& source,
     while (row.Next()) {
         TLine line;
         for (const TRecipeColumn& column : recipeColumns)
-            TakeColumn(row, ids, line, column);
+            if (options.Names || !column.onlyShown)
+                TakeColumn(row, ids, line, column);
         line.AltRecNo = row.Whole();
         line.BILESEN_ALTERNATIF_KODU = row.Whole();
         const TTextId workOrder = row.Code(ids);
@@ -233,10 +243,8 @@ void TReceteSeviyeleri::ReadLevel(TInckeynoSource table, const SqlPiece& source,
         if (!line.MamulMu && line.OprBil != 'O' && !options.fReceteyeHammaddeGetir)
             continue;
         number = std::exchange(last, recipe) == recipe ? number + 1 : 1;
-        const QString above = ids.Text(line.ReceteSeviyesi);
-        line.ReceteSeviyesi = ids.Of((above.isEmpty() ? QString("1") : above) + '.' + QString::number(number));
-        if (!above.isEmpty())
-            line.MALIYET_YUZDESI *= line.PARENT_MALIYET_YUZDESI;
+        if (options.Names)
+            PlaceInTree(line, number);
 
         // Of lines that agree in part and operation the first one counts.
         TLines& known = recipes[recipe];

@@ -75,7 +75,7 @@ struct TReceteOptions {
     QDate Gun{};                         // as they are on this day; none: lines that are to come are left out
     bool OnlyAutomatic = false;          // goes on only to parts that are made by themselves
     bool OneLevel = false;
-    bool Names = true;  // with what cards say of a stock beside its recipe: a run over thousands needs none of it
+    bool Names = true;  // with names, notes, costs and the place in the tree: a run over thousands needs none of them
 };
 
 class TReceteSeviyeleri {
@@ -99,6 +99,7 @@ private:
     void ReadQueue(TInckeynoSource table);
     void ReadLevel(TInckeynoSource table, const SqlPiece& source, const std::vector<db::Cell>& values);
     QString ReceteSQLHazirla(TInckeynoSource table, const SqlPiece& source) const;
+    void PlaceInTree(TCapacityReceteKalem& line, int number) const;
     void Enter(TInckeynoSource table, TStockKey product);
     void Follow(TInckeynoSource table, const TCapacityReceteKalem& line);
 
