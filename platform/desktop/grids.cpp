@@ -165,7 +165,11 @@ protected:
     void DoublePress(QPoint at, unsigned) override { As<TCustomGrid>().DoublePress(at.x(), at.y()); }
     void Hover(QPoint at) override
     {
-        As<TCustomGrid>().CursorAt(at.x(), at.y()) == crSizeWE ? setCursor(Qt::SplitHCursor) : unsetCursor();
+        switch (As<TCustomGrid>().CursorAt(at.x(), at.y())) {
+        case crSizeWE: setCursor(Qt::SplitHCursor); break;
+        case crHandPoint: setCursor(Qt::PointingHandCursor); break;
+        default: unsetCursor();
+        }
     }
 private:
     QScrollBar down, across;

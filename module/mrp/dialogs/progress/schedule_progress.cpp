@@ -15,7 +15,7 @@ TfrmScheduleProgress::TfrmScheduleProgress(TComponent* owner)
 
 void TfrmScheduleProgress::Show()
 {
-    if (!IsWebStyleDesktop())
+    if (Desktop && Desktop->Thread == std::this_thread::get_id() && !IsWebStyleDesktop())
         TBasisKorForm::Show();
 }
 
@@ -25,6 +25,6 @@ void TfrmScheduleProgress::WriteMessage(const TFormMessage& message)
     neStepDesc->SetText(message.StepDesc);
     if (message.UpdateStepTime)
         neTime->SetText(DateTimeText(QDateTime::currentDateTime()));
-    if (Visible() && Desktop)
+    if (Visible())
         Application().ProcessMessages();
 }

@@ -15,7 +15,7 @@ class TfrmScheduleProgress : public TBasisKorForm {
 public:
     explicit TfrmScheduleProgress(TComponent* owner = nullptr);
     bool NeedsFormNavigator() const override { return false; }
-    void Show() override;                            // nothing on the web desktop
+    void Show() override;                            // only where the user sees it, and not on the web desktop
     void WriteMessage(const TFormMessage& message);  // on the screen before the work goes on
 
     // clang-format off
