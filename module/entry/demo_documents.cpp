@@ -12,6 +12,7 @@
 #include "module/entry/demo_vouchers.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/mrp/engine/schedule/mrp_transfer.h"
 
 namespace {
 constexpr int secondBranch = 5;
@@ -182,8 +183,8 @@ void WaybillsForTheRun(TDemoTrade& trade)
     trade.Enter(afAIrs, "320011", {{.stock = freight, .quantity = 10, .price = 169.2, .dollars = 4}});
 }
 
-// A desk that its customer has configured is planned for his order.
-void PlanConfigured(const TDemoKey& order)
+// A customer has configured his desk.
+void Configure(const TDemoKey& order)
 {
     const auto line = Database().run(
         "select inckeyno, (select configmas_id from configmas where taslak_kodu = 'LAMBALI')"
@@ -193,11 +194,6 @@ void PlanConfigured(const TDemoKey& order)
         return QString::fromStdString(std::string(*line->text(0, column))).toInt();
     };
     SaveConfigDocumentLink(order.kind, whole(0), whole(1));
-    Database().run(
-        "insert into tblmrpplan (isletme_kodu, tarih, mamul_kodu, miktar, mussipbak, mussipmik, sipno, sipkont,"
-        " kesin_plan, yeni_siparis) select 1, sthar_testar, stok_kodu, sthar_gcmik, sthar_gcmik, sthar_gcmik,"
-        " fisno, stra_sipkont, 'K', 'E' from sipatra where inckeyno = $1",
-        {std::string(*line->text(0, 0))});
 }
 
 // Material for the first weeks of the schedule is there or on its way; customers want desks in the weeks to come.
@@ -215,7 +211,22 @@ void OrdersForThePlan(TDemoTrade& trade)
     order(afSSip, firstCustomer, 8, {{"MAS-001", 24, 4200}});
     order(afSSip, firstCustomer, 24, {{"MAS-001", 36, 4200}, {"MAS-002", 5, 9800}});
     order(afSSip, secondCustomer, 33, {{"MAS-001", 12, 4200}, {"MAS-002", 3, 9800}});
-    PlanConfigured(trade.Enter(afSSip, secondCustomer, {{"MAS-001", 2, 4400}}, TDemoTerms::Plain, 19));
+    Configure(trade.Enter(afSSip, secondCustomer, {{"MAS-001", 2, 4400}}, TDemoTerms::Plain, 19));
+}
+
+// What the planner made of orders and forecasts: half a year of the schedule, and eight weeks of it for the materials.
+void PlanDesks()
+{
+    const QDate monday = Today().date().addDays(1 - Today().date().dayOfWeek());
+    mps::TMPSEngine schedule(
+        {.StartDate = monday, .EndDate = monday.addDays(26 * 7 - 1), .ForecastID = 1, .Taslak = true},
+        {{"MAS-001"}, {"MAS-002"}});
+    schedule.ProcessAllMPS();
+    std::vector<TStockKey> desks;
+    for (const auto& [desk, line] : schedule.StockList())
+        desks.push_back(desk);
+    schedule.SaveMPS(desks);
+    mps::TMRPTransfer({.StartDate = monday, .EndDate = monday.addDays(8 * 7 - 1)}).SaveTransfer();
 }
 
 // Requests that wait for their offers, and an offer that waits for its order.
@@ -264,8 +275,10 @@ void AddDemoDocuments(TDemoExtent extent)
             trade.GoBack(6);  // the freight of the last purchases, which can be spread over them
             trade.Enter(afAFat, "320300", {{"HIZ-001", 1, 1800}});
         }
-        if (extent == TDemoExtent::WithPlannedOrders)
+        if (extent == TDemoExtent::WithPlannedOrders) {
             OrdersForThePlan(trade);
+            PlanDesks();
+        }
     }
     whole.commit();
 }

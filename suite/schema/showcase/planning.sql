@@ -42,26 +42,6 @@ select 1, code, extract(isoyear from week), extract(week from week), case when e
 from (values ('MAS-001', 20, 30), ('MAS-002', 4, 6)) as demand (code, usual, busy),
     generate_series(date_trunc('week', localtimestamp), date_trunc('week', localtimestamp) + interval '25 weeks', interval '1 week') week;
 
--- The schedule that was made from it last, and its first eight weeks as the material plan has them.
-insert into tblmpsmas (isletme_kodu, sube_kodu, stok_kodu, mps_periyot_tipi, mps_ihtiyac_belirleme, baslama_tarihi, bitis_tarihi, kumuletip, olcubr, forecastmasid,
-    kapasite_kontrol, kayityapankul, kayittarihi)
-select 1, 0, code, 'H', 0, m.baslama_tarihi, m.bitis_tarihi, 0, 1, 1, 'H', 'DEMO', localtimestamp
-from unnest(array['MAS-001', 'MAS-002']) code, tblforecastmas m where m.inckeyno = 1;
-insert into tblmpsoncelik (isletme_kodu, sube_kodu, kod, kumuletip, oncelik, stok_planlama_oncelik, kayityapankul, kayittarihi)
-values (1, 0, 'MAS-001', 0, 1, 1, 'DEMO', localtimestamp), (1, 0, 'MAS-002', 0, 2, 2, 'DEMO', localtimestamp);
-insert into tblmpstra (isletme_kodu, sube_kodu, mpsmasid, stok_kodu, kod, yilkodu, periyot, yilperiyot, miktar, miktar2, kulmiktar, olcubr_miktar2, useredit, kumuletip,
-    baslama_tarihi, bitis_tarihi, kayit_tipi, kayityapankul, kayittarihi)
-select 1, 0, m.inckeyno, f.stok_kodu, f.stok_kodu, f.yilkodu, f.periyot_no, row_number() over (partition by f.stok_kodu order by f.baslama_tarihi),
-    f.miktar, f.miktar, f.miktar, 1, 'H', 0, f.baslama_tarihi, f.bitis_tarihi, 'F', 'DEMO', localtimestamp
-from tblforecast f join tblmpsmas m on m.stok_kodu = f.stok_kodu where f.planid = 1;
-insert into tblmpstradetail (isletme_kodu, sube_kodu, mpsmasid, mpstraid, stokkodu, yilkodu, periyotno, periyottip, kumuletip, miktar, miktar2, olcubr2, kayit_tipi,
-    forecast_bastar, forecast_bittar, belge_no, kayityapankul, kayittarihi)
-select 1, 0, t.mpsmasid, t.inckeyno, t.stok_kodu, t.yilkodu, t.periyot, 'H', 0, t.miktar, t.miktar, 1, 'F', t.baslama_tarihi, t.bitis_tarihi, 'T00000000000001', 'DEMO', localtimestamp
-from tblmpstra t;
-insert into tblmrpplan (isletme_kodu, tarih, mamul_kodu, miktar, mussipbak, mussipmik, sipno, sipkont, kesin_plan, mpsflag, yeni_siparis)
-select 1, baslama_tarihi, stok_kodu, miktar, miktar, miktar, '000000000000000', 0, 'P', 'X', 'E' from tblmpstra
-where baslama_tarihi between current_date and current_date + interval '8 weeks';
-
 -- Work orders: one is late, one is under way, and one waits for its week.
 insert into tblisemri (isemrino, subekodu, depo_kodu, tarih, teslim_tarihi, stok_kodu, miktar, kapali, kayityapankul, kayittarihi)
 values ('000000000000001', 0, 1, current_date - 20, current_date - 3, 'GVD-001', 30, 'H', 'DEMO', localtimestamp),

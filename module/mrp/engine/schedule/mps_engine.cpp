@@ -5,22 +5,28 @@
 #include "module/mrp/engine/schedule/saving.h"
 #include "module/mrp/rules/schedule/planning.h"
 #include "platform/base/errors.h"
+#include "platform/database/joined_transaction.h"
 
 namespace mps {
 
-static TMPSParams ParamsOf(const TMPSOptions& options)
+static TMPSParams ParamsOf(const TMrpPar& par, const TMPSOptions& options)
 {
-    TMPSParams params = MPSParamsOf(InitMrpPar(true), options.KumuleTip, options.OrderSmoothingPolicy);
+    TMPSParams params = MPSParamsOf(par, options.KumuleTip, options.OrderSmoothingPolicy);
     params.ForwardSmoothingUntilDueDate = options.ForwardSmoothingUntilDueDate;
     return params;
 }
 
-TMPSEngine::TMPSEngine(const TMPSOptions& pOptions, const std::vector<TMPSKod>& StockList)
-    : TMPSEngine(ParamsOf(pOptions), pOptions.StartDate, pOptions.EndDate,
-        WorkingDays(InitMrpPar(true), pOptions.StartDate, pOptions.EndDate))
+TMPSEngine::TMPSEngine(const TMPSOptions& options, const std::vector<TMPSKod>& StockList)
+    : TMPSEngine(InitMrpPar(true), options)
+{
+    ReCreate(StockList);
+}
+
+TMPSEngine::TMPSEngine(const TMrpPar& par, const TMPSOptions& pOptions)
+    : TMPSEngine(ParamsOf(par, pOptions), pOptions.StartDate, pOptions.EndDate,
+        WorkingDays(par, pOptions.StartDate, pOptions.EndDate))
 {
     options = pOptions;
-    ReCreate(StockList);
 }
 
 TMPSEngine::TMPSEngine(const TMPSParams& pParams, QDate start, QDate end, std::span<const QDate> workingDays)
@@ -67,7 +73,7 @@ void TMPSEngine::SaveMPS(const std::vector<TStockKey>& StockItemKeyList)
     for (const TStockKey key : StockItemKeyList)
         lines.push_back(&Stock(key));
     const TPlanningLock nobodyElsePlans(TMRPPlants::Load(), {});
-    db::Transaction transaction(Database());
+    db::JoinedTransaction transaction(Database());
     if (savedSchedule)
         CheckSavedSchedule(*savedSchedule);
     const TSavedKeys keys = ReplaceSavedSchedule(*this, options, lines);

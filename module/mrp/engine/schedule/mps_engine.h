@@ -49,6 +49,8 @@ public:
     std::unordered_map<TTextId, TUnitRatios> OlcuBirimleri;  // of its stocks
 
 private:
+    TMPSEngine(const TMrpPar& par, const TMPSOptions& options);
+
     TMPSParams params;
     TMPSOptions options;
     std::vector<TPeriodItem> periods;

@@ -10,6 +10,7 @@
 #include "module/mrp/rules/schedule/plan_lines.h"
 #include "module/mrp/rules/schedule/planning.h"
 #include "platform/base/errors.h"
+#include "platform/database/joined_transaction.h"
 #include <set>
 
 namespace mps {
@@ -66,7 +67,7 @@ void TMRPTransfer::SaveTransfer()
         return;
     const TMRPPlants plants = TMRPPlants::Load();
     const TPlanningLock nobodyElsePlans(plants, options.FabrikaKodu);
-    db::Transaction transaction(Database());
+    db::JoinedTransaction transaction(Database());
     CheckSavedSchedule(savedSchedule);
     WritePlan(plants, selected);
     transaction.commit();
