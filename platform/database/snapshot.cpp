@@ -1,27 +1,28 @@
 #include "platform/database/snapshot.h"
-#include "platform/database/errors.h"
 
-static void Isolate(TKorvanBaseDbConnection& connection, const char* level)
-{
-    connection.run("set session characteristics as transaction isolation level " + std::string(level));
-}
-
-db::Snapshot::Snapshot(TKorvanBaseDbConnection& owner)
-{
-    if (owner.kind() != dtPostgreSQL || owner.inTransaction())
-        return;
-    Isolate(owner, "repeatable read");
-    connection = &owner;
-    connection->begin();
-}
-
-db::Snapshot::~Snapshot()
-{
-    if (!connection)
-        return;
-    connection->rollback();
-    try {
-        Isolate(*connection, "read committed");
-    } catch (const EKorDataBaseError&) {  // a new connection begins with it
+namespace {
+struct Isolation {  // of the transactions that begin within the block
+    explicit Isolation(TKorvanBaseDbConnection& owner) : connection(owner) { set("repeatable read"); }
+    ~Isolation()
+    {
+        try {
+            set("read committed");
+        } catch (const std::exception&) {
+        }  // the connection is lost: the next one begins as usual
     }
+    void set(const char* level)
+    {
+        if (connection.kind() == dtPostgreSQL)
+            connection.run(std::string("set session characteristics as transaction isolation level ") + level);
+    }
+    TKorvanBaseDbConnection& connection;
+};
+}
+
+void db::InSnapshot(TKorvanBaseDbConnection& connection, const std::function<void()>& read)
+{
+    const Isolation isolation(connection);
+    Transaction transaction(connection);
+    read();
+    transaction.commit();
 }

@@ -1,17 +1,8 @@
-// For work that reads many tables which must fit together.
+// Reading while others write.
 #pragma once
 #include "platform/database/connection.h"
 
 namespace db {
-// Until the end of the block all reads see the database as the first one found it, whatever others save meanwhile.
-// Within an open transaction nothing changes.
-class Snapshot {
-public:
-    explicit Snapshot(TKorvanBaseDbConnection& owner);
-    ~Snapshot();
-    Snapshot(const Snapshot&) = delete;
-
-private:
-    TKorvanBaseDbConnection* connection = nullptr;
-};
+// In a transaction in which all statements see the database as it was at the first one.
+void InSnapshot(TKorvanBaseDbConnection& connection, const std::function<void()>& read);
 }

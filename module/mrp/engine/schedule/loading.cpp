@@ -55,13 +55,18 @@ TLoading::TLoading(TMPSEngine& pEngine, const TLoadOptions& pOptions)
 
 void TLoading::Load(const std::vector<TMPSKod>& StockList)
 {
-    const db::Snapshot oneMoment(Database());
-    ReadStocks(StockList);
-    ReadParams();
-    ReadBalances();
-    ReadOrders();
-    ReadForecasts();
-    ReadSavedSchedule();
+    const auto read = [&] {
+        ReadStocks(StockList);
+        ReadParams();
+        ReadBalances();
+        ReadOrders();
+        ReadForecasts();
+        ReadSavedSchedule();
+    };
+    if (Database().inTransaction())
+        read();
+    else
+        db::InSnapshot(Database(), read);
     for (auto& [key, line] : engine.StockList()) {
         DeductDeliveredFromForecast(line);
         UpdateATP(line);

@@ -27,7 +27,7 @@ static TOrderSmoothingPolicyType PolicyFor(bool hasAmount, bool hasDate)
 static std::optional<TStockItem> SavedScheduleOf(const TMPSSiparisSorgusu& asked, TOrderSmoothingPolicyType policy)
 {
     const CachedRows header(Database().run(
-        "select m.bitis_tarihi, m.mps_periyot_tipi, m.olcubr, m.forecastmasid, f.template from tblmpsmas m"
+        "select m.bitis_tarihi, m.mps_periyot_tipi, m.forecastmasid, f.template from tblmpsmas m"
         " join tblmpstra t on t.mpsmasid = m.inckeyno join tblforecastmas_mps f on f.inckeyno = m.forecastmasid"
         " where t.stok_kodu = $1 and coalesce(t.yapkod, '') = coalesce($2, '') limit 1",
         {TextCell(asked.StokKodu), TextCell(asked.YapKod)}));
@@ -38,14 +38,16 @@ static std::optional<TStockItem> SavedScheduleOf(const TMPSSiparisSorgusu& asked
     TMPSOptions options;
     options.StartDate = PeriodStartOfNo(params.PeriodType, GetPeriodNoOfDate(params.PeriodType, Today().date()));
     options.EndDate = header.Date("BITIS_TARIHI").date();
-    options.OlcuBr = std::max(header.Integer("OLCUBR"), 1);
     options.ForecastID = header.Integer("FORECASTMASID");
     options.Taslak = header.Integer("TEMPLATE") == 0;
     if (options.EndDate < options.StartDate)
         return {};
     TMPSEngine engine(params, options.StartDate, options.EndDate, {});
     LoadSchedule(engine, {.Schedule = options, .ForPromises = true}, {{asked.StokKodu, asked.YapKod}});
-    return std::move(engine.StockList().begin()->second);
+    TStockItem& stock = engine.StockList().begin()->second;
+    stock.MPSExist = true;  // also when it makes nothing any more: what lies there can be promised
+    UpdateATP(stock);
+    return std::move(stock);
 }
 
 // Without a wanted date: the last day of the first period that can give it.

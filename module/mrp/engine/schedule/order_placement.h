@@ -6,7 +6,7 @@ namespace mps {
 
 struct TMPSSiparisSorgusu {
     QString StokKodu, YapKod{};
-    double Miktar = 0;     // 0: as much as can be promised for the date
+    double Miktar = 0;     // in the first unit of the stock; 0: as much as can be promised for the date
     QDate TeslimTarihi{};  // none: as soon as possible
 };
 
