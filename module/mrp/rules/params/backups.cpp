@@ -52,3 +52,14 @@ QString NextBackupNumber(const QString& prefix)
     const QString next = QString::fromStdString(std::string(*highest->text(0, 0)));
     return prefix + PadLeftChar(next, Length - int(prefix.size()), '0');
 }
+
+void UpdateMgpMasField(const TMRPPlants& plants, const QString& FabrikaKodu, const char* FieldName,
+    const SqlPiece& Value, bool Backup, const QString& BckNo)
+{
+    QString condition = plants.PlantCondition(FabrikaKodu).text;
+    if (!Backup)
+        condition += Sql(" and coalesce(bckno, '') = %1", BckNo);
+    Database().run(Sql("update %1 set %2 = %3 where %4", SqlPiece{Backup ? "tblbck_mgpmas" : "tblmgpmas"},
+        SqlPiece{FieldName}, Value, SqlPiece{condition})
+                       .toStdString());
+}

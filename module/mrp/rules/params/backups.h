@@ -20,3 +20,7 @@ void BackupMpsMas();
 // 15 characters, after the highest one that begins so: "000000000000042", "MRP000000000008". It is free until the end
 // of the caller's transaction, for which others who number a run wait. A prefix that is a number is itself the answer.
 QString NextBackupNumber(const QString& prefix = {});
+
+// One column of MGPMAS, in the factory's row with that number (none: that has no number yet), or of its copies.
+void UpdateMgpMasField(const TMRPPlants& plants, const QString& FabrikaKodu, const char* FieldName,
+    const SqlPiece& Value, bool Backup = false, const QString& BckNo = {});

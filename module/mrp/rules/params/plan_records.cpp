@@ -26,6 +26,7 @@ void TPlanKayitlariEngine::ReadStocks(TTextIds& ids, const db::Cell& codes)
         {codes});
     for (TRowReader rows(*result); rows.Next();) {
         TEsnStmasRecord& record = stocks[Stock(rows, ids)];
+        record.VAR = true;
         record.MAMULMU = rows.IsOn();
         record.STOK_PLANLANACAK = rows.IsOn('E');
         record.OTOREC = rows.IsOn();

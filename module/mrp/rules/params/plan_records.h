@@ -8,6 +8,7 @@
 #include <vector>
 
 struct TEsnStmasRecord {   // a stock in one variant; the values of one without a row
+    bool VAR = false;      // it has a row of its own
     bool MAMULMU = false;  // a product, which is made and not bought
     bool STOK_PLANLANACAK = false;
     bool OTOREC = false;               // produced together with what needs it

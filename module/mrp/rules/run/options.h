@@ -5,6 +5,7 @@
 #include <QString>
 #include <QStringList>
 #include <optional>
+struct TCapacityOptions;
 
 enum TCumulationType : uint8_t { ctDay, ctWeek, ctMonth };
 enum TIsemriPolitika : uint8_t { prmMiktarDegistirme, prmMiktarDusme };  // the quantity changes, or only becomes less
@@ -72,4 +73,5 @@ struct TMRPProcessOptions {
     TMrpProcessSourceType MrpProcessSourceType = mpstMrp;
     bool CheckSupplierCode = false;
     bool HammaddeNdsMiktarValueDikkateAlinsin = false;
+    const TCapacityOptions* CapacityOptions = nullptr;  // capacity is planned with it; the text does not hold them
 };

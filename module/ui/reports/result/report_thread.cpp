@@ -5,6 +5,7 @@
 #include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
 #include "platform/database/cancel.h"
+#include "platform/database/snapshot.h"
 #include "platform/system/paths.h"
 #include "platform/system/suite_libraries.h"
 #include <QFile>
@@ -110,11 +111,7 @@ void TRaporThread::Work()
         return Synchronize([this] { RunKDERReport(compiledReport, RapFrm, *this); });
     if (!ReadsOneSnapshot() || NeededSession().Login().database.empty() || SessionDatabase() != dtPostgreSQL)
         return DoWork();
-    TKorvanBaseDbConnection& connection = Database();  // this thread's own: it ends with the run
-    connection.run("SET SESSION CHARACTERISTICS AS TRANSACTION ISOLATION LEVEL REPEATABLE READ");
-    db::Transaction snapshot(connection);
-    DoWork();
-    snapshot.commit();
+    db::InSnapshot(Database(), [this] { DoWork(); });
 }
 
 void TRaporThread::Recorded(const std::function<void()>& step)

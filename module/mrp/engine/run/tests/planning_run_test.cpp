@@ -1,0 +1,246 @@
+// A run of material planning on a real database: a table of three levels, worked out by hand, and what happens when the
+// run is stopped, or is not alone.
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/mrp/engine/run/mrp_process.h"
+#include "module/mrp/rules/params/backups.h"
+#include "platform/base/check.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+#include <QScopeGuard>
+#include <latch>
+#include <thread>
+
+static void Run(const std::string& sql) { Database().run(sql); }
+
+static std::string Rows(
+    const std::string& columns)  // "MRP order by 1": a line for each row, its values parted by blanks
+{
+    const auto result = Database().run("select " + columns);
+    std::string text;
+    for (size_t row = 0; row < result->rows(); row++)
+        for (size_t column = 0; column < result->columns().size(); column++)
+            text += std::string(result->text(row, column).value_or("-"))
+                + (column + 1 < result->columns().size() ? ' ' : '\n');
+    return text;
+}
+
+static void Check(const char* name, const std::string& found, const std::string& expected)
+{
+    if (found != expected) {
+        std::printf("%s:\n%sinstead of\n%s", name, found.c_str(), expected.c_str());
+        failures++;
+    }
+}
+
+// Two tables (MASA) are made of 4 legs (AYAK) and 10 screws (VIDA) in 2 days, a leg of 3 screws in one day. Screws come
+// in boxes of 5, a day after they were loaded, and are ordered 16 days before that.
+static void Prepare()
+{
+    for (const char* table : {"mrp2param", "mrpplan", "mrp", "mrp_detail", "mrpsip", "mgpmas", "bck_mgpmas", "stokurm",
+             "esnstmas", "caristok", "urmsubedepo", "isemri", "sipatra", "tekliftra"})
+        Run(std::string("delete from tbl") + table);
+    Run("insert into tblmrp2param (mrp_rezervasyon_sistemi) values ('H')");
+    Run("insert into tblstsabit (stok_kodu, sube_kodu) values ('MASA', 0), ('AYAK', 0), ('VIDA', 0)");
+    Run("insert into tblesnstmas (stokkodu, mamulmu, formul_toplami, stok_satici_kodu) values"
+        " ('MASA', 'E', 2, null), ('AYAK', 'E', 1, null), ('VIDA', 'H', 1, '320001')");
+    Run("insert into tblcaristok (stok_kodu, tedarik_suresi, siparis_politika, lot_size, nakliye_suresi) values"
+        " ('MASA', 2, 'K', 0, 0), ('AYAK', 1, 'K', 0, 0), ('VIDA', 16, 'S', 5, 1)");
+    Run("insert into tblstokurm (mamul_kodu, ham_kodu, miktar, opr_bil, gec_flag, gec_son_durum) values"
+        " ('MASA', 'AYAK', 4, 'B', 0, 'E'), ('MASA', 'VIDA', 10, 'B', 0, 'E'), ('AYAK', 'VIDA', 3, 'B', 0, 'E')");
+    Run("insert into tblstokph (stok_kodu, sube_kodu, depo_kodu, top_giris_mik, top_cikis_mik) values"
+        " ('MASA', 0, 0, 9, 5), ('VIDA', 0, 0, 10, 0)");
+    Run("insert into tblmrpplan (tarih, mamul_kodu, miktar, sipno, sipkont) values"
+        " ('2030-03-20', 'MASA', 10, 'S1', 2)");
+    // 5 legs, 8 and 2 screws are on their way; what is closed, delivered or due later counts for nothing.
+    Run("insert into tblisemri (isemrino, stok_kodu, miktar, teslim_tarihi, kapali) values"
+        " ('IE1', 'AYAK', 8, '2030-03-10', 'H'), ('IE2', 'AYAK', 99, '2030-03-10', 'E')");
+    Run("insert into tblsthar (sube_kodu, stok_kodu, depo_kodu, sthar_gckod, sthar_gcmik, sthar_sipnum, sthar_htur,"
+        " sthar_bgtip) values (0, 'AYAK', 1, 'G', 3, 'IE1', 'C', 'U'), (0, 'AYAK', 1, 'C', 3, null, 'C', 'U')");
+    Run("insert into tblsipatra (sube_kodu, stok_kodu, sthar_ftirsip, fisno, sthar_gcmik, firma_dovtut, sthar_testar,"
+        " sthar_htur) values (0, 'VIDA', '7', 'A1', 12, 4, '2030-03-15', 'H'), (0, 'VIDA', '7', 'A2', 99, 0,"
+        " '2030-03-15', 'K'), (0, 'VIDA', '7', 'A3', 99, 0, '2030-03-21', 'H'), (0, 'VIDA', '6', 'M1', 99, 0,"
+        " '2030-03-15', 'H')");
+    Run("insert into tbltekliftra (sube_kodu, stok_kodu, sthar_ftirsip, fisno, sthar_gcmik, firma_dovtut, sthar_testar,"
+        " sthar_htur) values (0, 'VIDA', 'C', 'T1', 2, 0, '2030-03-18', 'H')");
+}
+
+static TMRPProcessOptions Options()
+{
+    TMRPProcessOptions options;
+    options.BasTar = QDate(2030, 3, 1);
+    options.MamKont = options.BakKont = options.SipKont = options.IsEmKontrolCB = options.TalepKontrol = true;
+    return options;
+}
+
+static const char* const Days = "stok_kodu, tarih::date, uret_mik, devstok, devsip, devisem, devtalep, net_gerek,"
+                                " bugunsipgiris, bugunisemgiris, bugun_bakiye from mrp order by tarih, stok_kodu";
+
+static void ThreeLevels()
+{
+    TMRPProcessOptions options = Options();
+    options.DetayliRapor = true;
+    TMRP1Process process(options);
+    int steps = 0;
+    QString planned;
+    process.OnWriteStatusBarInfo = [&](const QString&) { steps++; };
+    process.OnMrpPlanItem = [&](const QString& product, const QString&, const QString& order, int line) {
+        planned += product + ' ' + order + ' ' + QString::number(line);
+    };
+    CHECK(process.Calistir() && process.Uyarilar().empty() && steps == 3 && planned == "MASA S1 2");
+
+    Check("days", Rows(Days),
+        "VIDA 2030-03-17 36 10 8 0 0 18 20 0 2\n"
+        "AYAK 2030-03-18 12 0 0 5 0 7 0 12 0\n"
+        "VIDA 2030-03-18 30 2 0 0 2 26 30 0 4\n"
+        "MASA 2030-03-20 10 4 0 0 0 6 0 6 0\n");
+    Check("proposals",
+        Rows("stok_kodu, sip_isemri, sipmik, satici_kodu, tarih::date, testar::date, habertar::date, habergec, tepemam"
+             " from mrpsip order by siptar, stok_kodu"),
+        "VIDA S 20 320001 2030-03-16 2030-03-17 2030-02-28 E VIDA\n"
+        "AYAK I 7 - 2030-03-18 2030-03-18 2030-03-17 H AYAK\n"
+        "VIDA S 30 320001 2030-03-17 2030-03-18 2030-03-01 H VIDA\n"
+        "MASA I 6 - 2030-03-20 2030-03-20 2030-03-18 H MASA\n");
+    Check("what it is needed for",
+        Rows("hamkod, hamtar::date, hammik, mamkod, tepemam, tepesipno, tepesipkont from mrp_detail order by 2, 1"),
+        "VIDA 2030-03-17 36 AYAK MASA S1 2\n"
+        "AYAK 2030-03-18 12 MASA MASA S1 2\n"
+        "VIDA 2030-03-18 30 MASA MASA S1 2\n"
+        "MASA 2030-03-20 10 MASA MASA S1 2\n");
+    Check("header",
+        Rows("bckno, bastarih::date, bittarih, c_yedek1, minstokbak, mrpcalisti, satsipolusturuldu,"
+             " calismabitiszamani >= calismazamani from mgpmas"),
+        "000000000000001 2030-03-01 - E H E H t\n");
+}
+
+// Once documents were made of a run and its number is gone, the next one gets a new number.
+static void NumberOfTheNextRun()
+{
+    Run("update tblmgpmas set satsipolusturuldu = 'E'");
+    CHECK(TMRP1Process(Options()).Calistir());
+    Check("same number", Rows("bckno, satsipolusturuldu from mgpmas"), "000000000000001 H\n");
+    Run("insert into tblbck_mgpmas (bckno) values ('000000000000001')");
+    Run("update tblmgpmas set satsipolusturuldu = 'E', bckno = null");
+    CHECK(TMRP1Process(Options()).Calistir());
+    Check("new number", Rows("bckno, satsipolusturuldu from mgpmas"), "000000000000002 H\n");
+}
+
+// Another user, with a connection of his own, does something meanwhile.
+static void Meanwhile(const auto& work, const auto& here)
+{
+    const auto other = NeededSession().ForWorker();
+    std::latch ready(1), done(1);
+    std::thread thread([&] {
+        const SessionScope inForce(other.get());
+        const auto held = work();
+        ready.count_down();
+        done.wait();
+    });
+    ready.wait();
+    here();
+    done.count_down();
+    thread.join();
+}
+
+static void NotAlone()
+{
+    const std::string before = Rows(Days);
+    Run("update tblmrpplan set miktar = 20");
+    Meanwhile([] { return std::make_unique<TPlanningLock>(TMRPPlants::Load(), ""); },
+        [] { CHECK_RAISES(EKorvanWarning, TMRP1Process(Options()).Calistir()); });
+    Check("results of the run before", Rows(Days), before);
+}
+
+// The run waits for the proposals, which somebody else has locked, when it is stopped.
+static void Stopped()
+{
+    const std::string before = Rows(Days);
+    std::stop_source stop;
+    Meanwhile(
+        [] {
+            auto held = std::make_unique<db::Transaction>(Database());
+            Run("lock table tblmrpsip in exclusive mode");
+            return held;
+        },
+        [&] {
+            const auto watching = NeededSession().ForWorker();
+            std::jthread watcher([&] {
+                const SessionScope inForce(watching.get());
+                while (Rows("count(*) from pg_locks where not granted and relation = 'tblmrpsip'::regclass") == "0\n")
+                    std::this_thread::yield();
+                stop.request_stop();
+            });
+            CHECK_RAISES(EAbort, TMRP1Process(Options()).Calistir(stop.get_token()));
+        });
+    Check("results after the stop", Rows(Days), before);
+    TMRP1Process late(Options());
+    CHECK_RAISES(EAbort, late.Calistir(stop.get_token()));
+    CHECK(TMRP1Process(Options()).Calistir() && Rows(Days) != before);
+}
+
+// The server fails at one statement after the other.
+static void FailureAtEachStatement()
+{
+    const std::string before = Rows(Days), header = Rows("* from mgpmas");
+    Run("update tblmrpplan set miktar = miktar + 1");
+    for (int failing = 1; failing < 100; failing++) {
+        std::vector<std::string> texts;
+        bool written = false;
+        try {
+            const db::ServerCalls calls(failing);
+            const QScopeGuard keep([&] { texts = calls.texts; });
+            written = TMRP1Process(Options()).Calistir();
+        } catch (const std::exception&) {
+        }
+        if (written)
+            break;
+        if (Rows(Days) != before || Rows("* from mgpmas") != header) {
+            std::printf("half done after statement %d: %s\n", failing, texts.back().c_str());
+            failures++;
+            break;
+        }
+    }
+    CHECK(Rows(Days) != before);
+}
+
+static void OtherFactories()
+{
+    Run("insert into tblurmsubedepo (fabrika_kodu, subedepo, sdkod) values ('F1', 0, 0), ('F2', 0, 7)");
+    Run("update tblmrpplan set fabrika_kodu = 'F1'");
+    Run("insert into tblmrpplan (tarih, mamul_kodu, miktar, fabrika_kodu) values ('2030-03-20', 'VIDA', 1, 'F2')");
+    Run("delete from tblmrp; delete from tblmrpsip; delete from tblmgpmas");
+    Run("insert into tblmrp (stok_kodu, fabrika_kodu) values ('ESKI1', 'F1'), ('ESKI2', 'F2')");
+    Run("insert into tblmgpmas (bckno, fabrika_kodu) values ('X', 'F2')");
+    TMRPProcessOptions options = Options();
+    options.PlantCode = "F1";
+    CHECK(TMRP1Process(options).Calistir());
+    Check("factories", Rows("fabrika_kodu, string_agg(distinct stok_kodu, ',') from mrp group by 1 order by 1"),
+        "F1 AYAK,MASA,VIDA\nF2 ESKI2\n");
+    Check("headers", Rows("fabrika_kodu, bckno, mrpcalisti from mgpmas order by 1"), "F1 000000000000002 E\nF2 X -\n");
+}
+
+static void EmptyPlan()
+{
+    Run("delete from tblmrpplan where fabrika_kodu = 'F1'");
+    TMRPProcessOptions options = Options();
+    options.PlantCode = "F1";
+    TMRP1Process process(options);
+    CHECK(!process.Calistir() && process.Uyarilar().size() == 1);
+    Check("nothing planned", Rows("fabrika_kodu from mrp union all select fabrika_kodu from mrpsip"), "F2\n");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    Prepare();
+    ThreeLevels();
+    NumberOfTheNextRun();
+    NotAlone();
+    Stopped();
+    FailureAtEachStatement();
+    OtherFactories();
+    EmptyPlan();
+    return failures;
+}

@@ -1,0 +1,25 @@
+// What is still to come of orders to suppliers, work orders and purchase requests.
+#pragma once
+#include "module/mrp/rules/run/input.h"
+
+namespace mrp {
+
+struct TAcikBelge {
+    TStockKey Stok{};
+    TAcikBelgeler Gelen{};
+};
+// Of the kinds that count in this run, in all its companies, due from "ilk" to "son". An invalid day is no limit.
+std::vector<TAcikBelge> AcikBelgeleriOku(const TGirdiKaynagi& Kaynak, QDate ilk, QDate son);
+
+struct TSaticiSiparisi {
+    TStockKey Stok{};
+    TTextId CariKodu = 0;
+    TTarihliMiktar Siparis{};
+};
+// What was ordered from suppliers, delivered or not, due from "ilk" on.
+std::vector<TSaticiSiparisi> SaticiSiparisleriniOku(const TGirdiKaynagi& Kaynak, QDate ilk);
+
+// The companies whose balances count: an empty name for the session's own, and those that the options name.
+QStringList SirketListesi(const TMRPProcessOptions& Secenekler);
+
+}  // namespace mrp
