@@ -1,0 +1,91 @@
+#include "module/mrp/screens/planning_form.h"
+#include "module/core/messages/catalogue.h"
+#include "module/ui/framework/user_values.h"
+#include "platform/base/errors.h"
+#include "platform/database/cancel.h"
+#include "platform/database/errors.h"
+#include "platform/ui/questions.h"
+
+TPlanningForm::TPlanningForm(TComponent* owner, const char* name, const TFormDef& def) : TFormChild(owner, name, def)
+{
+    pbRun->SetStyle(pbstMarquee);
+    pbRun->SetVisible(false);
+    btnVazgec->SetEnabled(false);
+    lblRun->SetLayout(tlCenter);
+    cancelling->SetEnabled(false);
+    cancelling->SetInterval(50);
+    cancelling->OnTimer = Method(this, &TPlanningForm::CancelStatement);
+    worker->OnWork = Method(this, &TPlanningForm::Work);
+    worker->OnWorkComplete = Method(this, &TPlanningForm::WorkEnded);
+}
+
+void TPlanningForm::BeforeDestruction()
+{
+    finished = {};
+    if (IsRunning()) {
+        worker->OnWorkComplete = {};
+        Cancel();
+        worker->WaitFor();  // it works on members of the form
+    }
+    TFormChild::BeforeDestruction();
+}
+
+bool TPlanningForm::CloseQuery()
+{
+    if (!IsRunning())
+        return TFormChild::CloseQuery();
+    if (!closing && ShowMessageDialog(Msg(-6823, "The work is still running."), mkYesNo) == mrYes && IsRunning()) {
+        closing = true;  // once the work has ended
+        Cancel();
+    }
+    return false;
+}
+
+void TPlanningForm::Run(const QString& what, std::function<void()> newWork, std::function<void()> then)
+{
+    work = std::move(newWork);
+    finished = std::move(then);
+    Tell(what);
+    worker->Execute();
+    pcMain->SetEnabled(false);
+    pbRun->SetVisible(true);
+    btnVazgec->SetEnabled(true);
+}
+
+void TPlanningForm::Work(TKorBackgroundWorker& running)
+{
+    thread = std::this_thread::get_id();
+    try {
+        work();
+    } catch (const EKorDataBaseError&) {
+        if (running.CancellationPending())
+            Abort();
+        throw;
+    }
+}
+
+void TPlanningForm::Cancel()
+{
+    worker->Cancel();
+    btnVazgec->SetEnabled(false);
+    cancelling->SetEnabled(true);
+    CancelStatement(nullptr);
+}
+
+void TPlanningForm::CancelStatement(TComponent*) { db::CancelStatementOf(thread); }
+
+void TPlanningForm::WorkEnded(TKorBackgroundWorker&, bool cancelled)
+{
+    cancelling->SetEnabled(false);
+    pcMain->SetEnabled(true);
+    pbRun->SetVisible(false);
+    btnVazgec->SetEnabled(false);
+    Tell(cancelled ? Msg(39700, "Nothing has changed.") : QString());
+    if (std::exchange(closing, false))
+        return Close();
+    if (!cancelled && finished)
+        finished();
+}
+
+void TPlanningForm::RememberOptions(const QString& json) const { TUserValues::Write(Name(), "Secenekler", json); }
+QString TPlanningForm::RememberedOptions() const { return TUserValues::Read(Name(), "Secenekler"); }

@@ -1,0 +1,52 @@
+// What the screens of planning have in common: pages above, and below them a line that tells what is going on. What
+// takes long runs beside the form, can be cancelled, and keeps the pages closed meanwhile.
+//
+//     Run(Msg(39713, "The schedule is planned"), [this, wish] { planned = Plan(wish); }, [this] { ShowLines(); });
+//
+// The options of a screen are remembered for its user.
+#pragma once
+#include "module/ui/controls/background_worker.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/base_form.h"
+#include "platform/base/timer.h"
+#include "platform/ui/controls/container.h"
+
+class TPlanningForm : public TFormChild {
+public:
+    TPlanningForm(TComponent* owner, const char* name, const TFormDef& def);
+    bool NeedsFormNavigator() const override { return false; }
+    bool CloseQuery() override;
+    bool IsRunning() const { return worker->IsWorking(); }
+
+    // clang-format off
+    Ctl<TPageControl> pcMain{this, "pcMain", {.align = alClient}};
+    Ctl<TPanel> pnlRun{this, "pnlRun", {.at = {0, 0, 100, 34}, .align = alBottom}};
+    Ctl<TKorBitButton> btnVazgec{pnlRun, "btnVazgec", {.msg = -365, .align = alRight, .click = ON(btnVazgecClick)}};
+    Ctl<TProgressBar> pbRun{pnlRun, "pbRun", {.at = {0, 0, 180, 12}, .align = alRight}};
+    Ctl<TLabel> lblRun{pnlRun, "lblRun", {.align = alClient}};
+    // clang-format on
+
+protected:
+    void BeforeDestruction() override;
+    void Tell(const QString& text) { lblRun->SetCaption(text); }
+
+    // The work has a connection of its own and owns copies of what it works on. `finished` follows in the form, unless
+    // the work failed, which the user is told, or was cancelled.
+    void Run(const QString& what, std::function<void()> work, std::function<void()> finished);
+
+    void RememberOptions(const QString& json) const;
+    QString RememberedOptions() const;  // empty: the user opens the screen for the first time
+
+private:
+    void Work(TKorBackgroundWorker&);
+    void WorkEnded(TKorBackgroundWorker&, bool cancelled);
+    void Cancel();
+    void CancelStatement(TComponent*);
+    void btnVazgecClick(TComponent*) { Cancel(); }
+
+    std::function<void()> work, finished;
+    std::atomic<std::thread::id> thread;  // of the work
+    bool closing = false;
+    Own<TTimer> cancelling{this, "cancelling"};  // the work may be between two statements just now
+    Own<TKorBackgroundWorker> worker{this, "worker"};
+};
