@@ -4,6 +4,8 @@
 #include "module/mrp/rules/run/choice_balances.h"
 #include "module/mrp/rules/run/proposals.h"
 #include "platform/base/errors.h"
+#include <ranges>
+#include <set>
 
 namespace mrp {
 
@@ -17,7 +19,7 @@ struct TChoice {  // a line that takes materials by what there is of them
 class TCalculation {
 public:
     TCalculation(const TGirdi& Girdi, const TPlanTakvimleri& Takvimler, const TTextIds& Ids);
-    TSonuc Run();
+    TSonuc Run(const std::function<void()>& goOn);
 
 private:
     void CheckRecipes();
@@ -32,7 +34,6 @@ private:
     QString Name(int stock) const;
 
     const TGirdi& input;
-    const TPlanTakvimleri& calendars;
     const TTextIds& ids;
     const TStokSirasi order;
     const TSaticiSecimi suppliers;
@@ -46,19 +47,20 @@ private:
 };
 
 TCalculation::TCalculation(const TGirdi& Girdi, const TPlanTakvimleri& Takvimler, const TTextIds& Ids)
-    : input(Girdi), calendars(Takvimler), ids(Ids), order(Girdi), suppliers(Girdi.Ayarlar, Takvimler, Ids),
-      recipes(&Girdi.Receteler), needs(Girdi), choices(order.Seviyeler().size()), details(Girdi, result.MRP),
-      proposals(Girdi, suppliers, details)
+    : input(Girdi), ids(Ids), order(Girdi), suppliers(Girdi.Ayarlar, Takvimler, Ids), recipes(&Girdi.Receteler),
+      needs(Girdi), choices(order.Seviyeler().size()), details(Girdi, result.MRP), proposals(Girdi, suppliers, details)
 {}
 
-TSonuc TCalculation::Run()
+TSonuc TCalculation::Run(const std::function<void()>& goOn)
 {
     CheckRecipes();
     EnterPlan();
     for (size_t level = 0; level < order.Seviyeler().size(); level++) {
         Choose(std::move(choices[level]));
-        for (int stock : order.Seviyeler()[level])
+        for (int stock : order.Seviyeler()[level]) {
+            goOn();
             Net(stock);
+        }
     }
     result.Detail = details.Al();
     result.MrpSip = proposals.Al();
@@ -75,10 +77,11 @@ void TCalculation::CheckRecipes()
 {
     for (const TStokSirasi::TDongu& loop : order.Donguler())
         result.Uyarilar.push_back(Msg(39200, "The recipe of %1 contains %2").arg(Name(loop.Mamul), Name(loop.Ham)));
+    std::set<std::pair<int, int>> told;  // orders can have a recipe of the same product each
     for (const TRecete& recipe : input.Receteler)
         for (const THamMadde& line : recipe.Hammaddeler)
             for (const TAlternatifMadde& other : line.Alternatifler)
-                if (BirimKarsiligi(line, other) <= 0)
+                if (BirimKarsiligi(line, other) <= 0 && told.emplace(recipe.Mamul, other.Stok).second)
                     result.Uyarilar.push_back(
                         Msg(39201, "In the recipe of %1 the quantity").arg(Name(recipe.Mamul), Name(other.Stok)));
     if (order.Donguler().empty())
@@ -181,7 +184,7 @@ void TCalculation::Produce(const TSecilenler& chosen, TIhtiyaclar day, const std
 {
     const TMRP& row = result.MRP.back();
     const TStokMas& stock = input.Stoklar[size_t(row.Stok)];
-    const QDate needed = std::ranges::min(day, {}, &TIhtiyac::Tarih).Tarih;
+    const auto [first, last] = std::ranges::minmax(day | std::views::transform(&TIhtiyac::Tarih));
     const double openWorkOrders = row.DevIsEm, made = row.BugunIsemGiris;
     const TUretim production{.Satir = int(result.MRP.size()) - 1, .Plan = day[0].Ust.Plan};
 
@@ -199,30 +202,34 @@ void TCalculation::Produce(const TSecilenler& chosen, TIhtiyaclar day, const std
     if (shares.empty())
         shares.emplace_back(day[0].Recete, 1);
 
-    const auto explode = [&](double quantity, QDate date) {
+    const auto explode = [&](double quantity, auto beginFor) {
+        const QDate begin = beginFor(first);
+        const QDate lastBegin = first == last ? begin : beginFor(last);
         for (const auto& [recipe, share] : shares) {
             TUretim each = production;
             each.Recete = recipe;
             each.Miktar = quantity * share / (stock.FORMUL_TOPLAMI > 0 ? stock.FORMUL_TOPLAMI : 1);
-            each.Tarih = date;
+            each.Tarih = begin;
+            each.ReceteTarihi = lastBegin;
             if (recipe >= 0 && each.Miktar > 0)
                 Explode(each);
         }
     };
     if (made > 0)
-        explode(made, calendars.LeadTimeDateByFactoryCalendar(tkGeri, needed, stock.Uretim, made));
+        explode(made, [&](QDate needed) { return suppliers.UretimBaslangici(stock, needed, made); });
     for (const TSecilen& each : chosen)
-        if (each.Cari->Fason && !each.Cari->SipIsEmri) {
-            const QDate loaded = suppliers.YuklemeTarihi(stock, *each.Cari, needed);
-            explode(each.Miktar, suppliers.HaberTarihi(stock, *each.Cari, loaded, each.Miktar));
-        }
+        if (each.Cari->Fason && !each.Cari->SipIsEmri)
+            explode(each.Miktar, [&](QDate needed) {
+                const QDate loaded = suppliers.YuklemeTarihi(stock, *each.Cari, needed);
+                return suppliers.HaberTarihi(stock, *each.Cari, loaded, each.Miktar);
+            });
 }
 
 void TCalculation::Explode(const TUretim& production)
 {
     const TRecete& recipe = (*recipes)[size_t(production.Recete)];
     for (const THamMadde& line : recipe.Hammaddeler) {
-        if (!GecerliMi(line, production.Tarih))
+        if (!GecerliMi(line, production.ReceteTarihi))
             continue;
         if (!BakiyeyeBakar(line))
             Enter(MalzemeleriBul(recipe, line, production.Miktar), production);
@@ -284,9 +291,10 @@ void TCalculation::Choose(std::vector<TChoice> open)
 
 }
 
-TSonuc Hesapla(const TGirdi& Girdi, const TPlanTakvimleri& Takvimler, const TTextIds& ids)
+TSonuc Hesapla(
+    const TGirdi& Girdi, const TPlanTakvimleri& Takvimler, const TTextIds& ids, const std::function<void()>& Devam)
 {
-    return TCalculation(Girdi, Takvimler, ids).Run();
+    return TCalculation(Girdi, Takvimler, ids).Run(Devam);
 }
 
 }  // namespace mrp

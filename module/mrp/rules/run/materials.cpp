@@ -81,23 +81,30 @@ static void TakeByBalance(std::vector<TMalzeme>& taken, const THamMadde& line, d
     }
 }
 
+// Each of the others has its own fixed scrap.
 static void TakeByShare(std::vector<TMalzeme>& taken, const THamMadde& line, double needed)
 {
     if (line.Stok >= 0)
-        Take(taken, {line.Stok, line.Recete, 1}, needed * line.PLOran / 100);
+        taken.push_back({line.Stok, line.Recete, needed * line.PLOran / 100});
     for (const TAlternatifMadde& other : line.Alternatifler)
         taken.push_back({other.Stok, other.Recete,
             needed * other.Planlama_Orani / 100 * BirimKarsiligi(line, other) + other.SabitFire});
 }
 
-static void TakeFor(std::vector<TMalzeme>& taken, const THamMadde& line, double needed, TStokBakiyeleri* balances)
+// "part" of what the products need of the line.
+static void TakeFor(
+    std::vector<TMalzeme>& taken, const THamMadde& line, double products, double part, TStokBakiyeleri* balances)
 {
+    const double needed = QuantityFor(line, products) * part;
     if (!line.Alternatifler.empty() && LooksAtBalances(line.MrpAltPol))
-        TakeByBalance(taken, line, needed, *balances);
-    else if (!line.Alternatifler.empty() && line.MrpAltPol == 'O')
-        TakeByShare(taken, line, needed);
+        return TakeByBalance(taken, line, needed, *balances);
+    const size_t before = taken.size();
+    if (!line.Alternatifler.empty() && line.MrpAltPol == 'O')
+        TakeByShare(taken, line, needed - line.SabitFire * part);
     else if (line.Stok >= 0)
         taken.push_back({line.Stok, line.Recete, needed});
+    for (size_t i = before; balances && i < taken.size(); i++)
+        balances->Kullan(taken[i].Stok, taken[i].Miktar);
 }
 
 std::vector<TMalzeme> MalzemeleriBul(
@@ -106,7 +113,7 @@ std::vector<TMalzeme> MalzemeleriBul(
     std::vector<TMalzeme> taken;
     const double needed = QuantityFor(Satir, Mamul);
     if (Satir.Revizyon < 0 || !LooksAtBalances(Satir.MrpPol) || !VarMi(needed)) {
-        TakeFor(taken, Satir, needed, Bakiyeler);
+        TakeFor(taken, Satir, Mamul, 1, Bakiyeler);
         return taken;
     }
     // The old material is used up, then the revision holds.
@@ -120,7 +127,7 @@ std::vector<TMalzeme> MalzemeleriBul(
     if (const double left = needed - there; VarMi(left, needed)) {
         const THamMadde& revised = Recete.Hammaddeler[size_t(Satir.Revizyon)];
         const size_t ofOld = taken.size();
-        TakeFor(taken, revised, QuantityFor(revised, Mamul) * left / needed, Bakiyeler);
+        TakeFor(taken, revised, Mamul, left / needed, Bakiyeler);
         for (size_t i = ofOld; i < taken.size(); i++)
             taken[i].YeniRevizyon = true;
     }

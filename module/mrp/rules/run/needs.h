@@ -9,9 +9,10 @@ namespace mrp {
 struct TUretim {     // what a recipe is asked for: by the work order of a day, or for a subcontractor
     int Satir = -1;  // index of the day in TSonuc::MRP
     int Recete = -1;
-    double Miktar = 0;  // times FORMUL_TOPLAMI pieces
-    QDate Tarih{};      // on which the materials are needed
-    int Plan = 0;       // the first plan line behind it
+    double Miktar = 0;     // times FORMUL_TOPLAMI pieces
+    QDate Tarih{};         // on which the materials are needed
+    QDate ReceteTarihi{};  // for which the recipe is asked; later when only some of the production is late
+    int Plan = 0;          // the first plan line behind it
 };
 
 struct TIhtiyac {

@@ -26,7 +26,7 @@ TSecilenler TStokNetleme::Karsila(TMRP& Gun, const TGunIhtiyaci& Ihtiyac) const
     Gun.BrutGerek = Ihtiyac.Miktar + (keepsSome ? stock->ASGARI_STOK : 0);
     const double fromStock = Gun.BrutGerek - Ihtiyac.Stoksuz;
     Gun.NetGerek = Ihtiyac.StokSayilir ? Ihtiyac.Stoksuz + std::max(0., fromStock - Gun.DevBakiye()) : Gun.BrutGerek;
-    if (!VarMi(Gun.NetGerek, Gun.BrutGerek)) {
+    if (!VarMi(Gun.NetGerek, needed + Gun.BrutGerek)) {  // a large stock that is used up exactly
         Gun.NetGerek = 0;
         return {};
     }
@@ -45,6 +45,9 @@ void TStokNetleme::Kapat(TMRP& Gun, const TSecilenler& Gelenler)
     for (const TSecilen& each : Gelenler)
         (each.Cari->SipIsEmri ? Gun.BugunIsemGiris : Gun.BugunSipGiris) += each.Miktar;
     Gun.BugunBakiye = Gun.BugunGiris() + Gun.DevStok + Gun.DevSip + Gun.DevTalep - Gun.UretMik;
+    needed += Gun.UretMik;
+    if (!VarMi(std::abs(Gun.BugunBakiye), needed))
+        Gun.BugunBakiye = 0;
 
     suppliers->KapasiteKullan(*stock, Gun.Tarih, Gelenler, capacityUsed);
     balance = Gun.BugunBakiye;

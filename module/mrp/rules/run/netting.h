@@ -31,6 +31,7 @@ private:
     const TAyarlar* settings;
     const TSaticiSecimi* suppliers;
     double balance = 0;
+    double needed = 0;  // until now
     size_t nextDocument = 0;
     TKapasiteler capacityUsed;
 };

@@ -98,10 +98,21 @@ static QDate FirstDayOf(char period, QDate day)
     return period == 'H' ? day.addDays(1 - day.dayOfWeek()) : day;
 }
 
+// A product that takes a day a piece, a million times, would have been begun before our era: tables cannot hold that.
+static QDate Storable(QDate day) { return std::max(day, QDate(1900, 1, 2)); }
+
+QDate TSaticiSecimi::UretimBaslangici(const TStokMas& Stok, QDate Bitis, double Miktar) const
+{
+    return Storable(calendars.LeadTimeDateByFactoryCalendar(tkGeri, Bitis, Stok.Uretim, Miktar));
+}
+
 QDate TSaticiSecimi::HaberTarihi(const TStokMas& Stok, const TStokCari& Cari, QDate Yukleme, double Miktar) const
 {
-    if (Cari.SipIsEmri)
-        return calendars.LeadTimeDateByFactoryCalendar(tkGeri, Yukleme, Stok.Uretim, Miktar);
+    return Cari.SipIsEmri ? UretimBaslangici(Stok, Yukleme, Miktar) : Storable(SiparisTarihi(Cari, Yukleme, Miktar));
+}
+
+QDate TSaticiSecimi::SiparisTarihi(const TStokCari& Cari, QDate Yukleme, double Miktar) const
+{
     const char period = Cari.HaberPer;
     if (!calendars.HasSupplierCalendars()) {
         const double periods = std::min(Cari.Haber.Gun(Miktar), 36500.);  // quantities can be absurd

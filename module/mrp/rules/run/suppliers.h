@@ -30,12 +30,14 @@ public:
         const TStokMas& Stok, QDate Tarih, const TSecilenler& Secilenler, TKapasiteler& Kullanilan) const;
 
     QDate YuklemeTarihi(const TStokMas& Stok, const TStokCari& Cari, QDate Ihtiyac) const;  // or when it is ready
+    QDate UretimBaslangici(const TStokMas& Stok, QDate Bitis, double Miktar) const;
     QDate HaberTarihi(const TStokMas& Stok, const TStokCari& Cari, QDate Yukleme, double Miktar) const;
 
 private:
     TSecilenler OranaGoreSaticiSec(const TStokMas& Stok, double Net) const;
     TSecilenler KapasiteyeGoreSaticiSec(
         const TStokMas& Stok, QDate Tarih, double Net, const TKapasiteler& Kullanilan) const;
+    QDate SiparisTarihi(const TStokCari& Cari, QDate Yukleme, double Miktar) const;
     TPeriodNo Donem(const TStokMas& Stok, const TStokCari& Cari, QDate Tarih) const;
 
     const bool byCapacity;

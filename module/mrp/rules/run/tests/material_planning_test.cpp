@@ -163,6 +163,53 @@ static void WhatLiesInStock()
     }
 }
 
+// A large stock of kilograms that is used up to the last gram: what its sums leave behind is nothing to order.
+static void UsedUpExactly()
+{
+    TSample all;
+    const int stock = all.Stock("FLOUR", 10000000.6);
+    all.Stoklar[0].CariList[0].Kural.MinSipMiktar = 500;
+    for (int day = 0; day < 3; day++)
+        all.Need(stock, day, 3333333.4);
+    all.Need(stock, 3, 0.4);
+    all.Run();
+    SAME(all.Lacking(stock), "0:0 1:0 2:0 3:0");
+    SAME(all.Proposals(stock), "");
+    CHECK(all.result.MRP[3].BugunBakiye == 0);
+}
+
+// What takes longer than calendars reach back.
+static void AbsurdTerms()
+{
+    TSample all;
+    const int product = all.Stock("P"), part = all.Stock("PART");
+    all.Recipe(product, {{.Stok = part, .Miktar = 1}}, {1, 1});
+    all.Stoklar[size_t(part)].CariList[0].HaberPer = 'A';
+    all.Stoklar[size_t(part)].CariList[0].Haber = {1, 1};
+    all.Need(product, 5, 1e6, 0);
+    all.Run();
+    for (const TMrpSip& proposal : all.result.MrpSip)
+        CHECK(proposal.HaberTar == QDate(1900, 1, 2) && proposal.HaberGec);
+}
+
+static void Cancelled()
+{
+    TSample all;
+    for (int i = 0; i < 3; i++)
+        all.Need(all.Stock(qPrintable(QString::number(i))), 1, 1);
+    int asked = 0;
+    const auto stop = [&] {
+        if (++asked == 2)
+            throw std::runtime_error("cancelled");
+    };
+    try {
+        Hesapla(all, TPlanTakvimleri(TMrpPar{}, Start, Day(365)), all.ids, stop);
+        CHECK(!"planned");
+    } catch (const std::runtime_error& error) {
+        CHECK(asked == 2 && error.what() == std::string("cancelled"));
+    }
+}
+
 static void Loops()
 {
     TSample all;
@@ -368,6 +415,19 @@ static void Revisions()
         SAME(all.Needed(revised), policy == 'B' ? "5:18" : "5:30");  // for the 6 products that are left, or for all
         for (const TMRP& row : all.result.MRP)
             CHECK(row.Aciklama == (row.Stok == revised ? "Yeni revizyona geçildi" : ""));
+    }
+
+    // One late need does not bring back the old recipe for all that is made on the first day.
+    for (bool allLate : {false, true}) {
+        TSample late;
+        const int product = late.Stock("P"), old = late.Stock("OLD"), revised = late.Stock("NEW");
+        late.Recipe(product,
+            {{.Stok = old, .Miktar = 1, .BitTar = Day(-3)}, {.Stok = revised, .Miktar = 1, .BasTar = Day(-2)}});
+        late.Need(product, -9, 1, 0);
+        late.Need(product, allLate ? -8 : 0, 50, 0);
+        late.Run();
+        SAME(late.Needed(old), allLate ? "0:51" : "");
+        SAME(late.Needed(revised), allLate ? "" : "0:51");
     }
 
     // Plan lines with recipes of their own share the day's work order, and each gets its materials.
@@ -630,6 +690,9 @@ int main()
 {
     LevelsAndLeadTimes();
     WhatLiesInStock();
+    UsedUpExactly();
+    AbsurdTerms();
+    Cancelled();
     Loops();
     Suppliers();
     DatesOfProposals();
