@@ -132,6 +132,7 @@ int main(int count, char** arguments)
     const int stocks = 2000 / smaller;
     MakeCompany(stocks, 20'000 / smaller);
 
+    LoadPlanSaveAndTransfer(10);  // the first one reads the company's settings
     const size_t few = CallsFor(10), many = CallsFor(stocks);
     std::printf("%zu calls for 10 stocks, %zu for %d\n", few, many, stocks);
 

@@ -189,13 +189,15 @@ static SqlPiece ProductionDepots()
         "select sube_kodu, depo_kodu, depo_ismi from tblstokdp where coalesce(depo_kilitle, 'H') <> 'E' and " + where};
 }
 
-// As it was when the first period began; a transfer counts all that came until the last day. Goods that work orders
-// keep for other products are not free, those that they keep for a customer's order are, since the order is among the
+// What is there, without what belongs to the first period: its production stands in the schedule, and its deliveries in
+// the forecast, unless they are taken off it. A transfer counts all that came until the last day. Goods that work
+// orders keep for other products are not free; those that they keep for a customer's order are, since it is among the
 // needs.
 void TLoading::ReadBalances()
 {
-    const bool forecastForgets = par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun || wanted.ForPromises;
-    const SqlPiece takenBack{forecastForgets ? "not (h.sthar_gckod = 'C' and h.sthar_ftirsip in ('1', '3'))" : "true"};
+    const bool expectsDeliveries = !par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun && !wanted.ForPromises;
+    const SqlPiece ofFirstPeriod{QString("(h.sthar_gckod = 'G' and h.sthar_bgtip = 'U'")
+        + (expectsDeliveries ? " or h.sthar_gckod = 'C' and h.sthar_ftirsip in ('1', '3'))" : ")")};
     const SqlPiece keptForOrders{wanted.Transfer ? "false" : "i.siparis_no is not null and i.stok_kodu = r.stok_kodu"};
     const auto result = Database().run(
         Sql("with places as (%1), amounts as ("
@@ -214,7 +216,7 @@ void TLoading::ReadBalances()
             " select stok_kodu, yapkod, depo_kodu,"
             "   (select min(depo_ismi) from places d where d.depo_kodu = amounts.depo_kodu), sum(there), sum(kept)"
             " from amounts group by 1, 2, 3 order by 1, 2, 3",
-            ProductionDepots(), takenBack, keptForOrders)
+            ProductionDepots(), ofFirstPeriod, keptForOrders)
             .toStdString(),
         {stocks, DayCell(wanted.Transfer ? options.EndDate.addDays(1) : options.StartDate)});
     for (TRowReader row(*result); row.Next();) {

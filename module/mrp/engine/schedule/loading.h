@@ -7,9 +7,7 @@ namespace mps {
 struct TLoadOptions {
     TMPSOptions Schedule;
     const TMRPTransferOptions* Transfer = nullptr;  // for material planning: its orders, less the goods they have
-    // What customers have taken since the first day is no longer there. It stays with the stock as long as the forecast
-    // expects it, too; promises forget the forecast.
-    bool ForPromises = false;
+    bool ForPromises = false;                       // what the forecast expects plays no part
 };
 void LoadSchedule(TMPSEngine& engine, const TLoadOptions& options, const std::vector<TMPSKod>& StockList);
 

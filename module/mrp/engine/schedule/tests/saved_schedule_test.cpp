@@ -16,11 +16,12 @@ static const std::vector<TMPSKod> desks{{"DESK-A"}, {"DESK-B"}};
 
 static void FillJune()
 {
-    Move("DESK-A", "2026-05-20", 'G', 30, '2');
+    Move("DESK-A", "2026-05-20", 'G', 28, '2');
     Move("DESK-A", "2026-05-20", 'G', 50, '2', 2);
     Run("update tblstokdp set depo_kilitle = 'E' where depo_kodu = 2");  // nobody takes from there
     Move("DESK-A", "2026-06-02", 'C', 5, '1');
-    Move("DESK-A", "2026-06-03", 'G', 7, '2');
+    Move("DESK-A", "2026-06-03", 'G', 7, 'U');  // planned for that week
+    Move("DESK-A", "2026-06-04", 'G', 2, '2');
     // 4 are kept for another product, and 3 for the order that asks for them
     Run("insert into tblisemri (isemrino, stok_kodu, siparis_no, sipkont) values ('W1', 'SET', null, null), ('W2', "
         "'DESK-A', 'S1', 1)");

@@ -54,10 +54,11 @@ inline void MakeCompany()
     Run("insert into tblesnstmas (stokkodu, mamulmu) values ('DESK-A', 'E'), ('DESK-B', 'E'), ('CHAIR', 'H')");
 }
 
+// Documents: 1 sales invoice, 2 purchase invoice, U production.
 inline void Move(const char* stock, const char* day, char direction, double quantity, char document, int depot = 1)
 {
     Run(Sql("insert into tblsthar (sube_kodu, depo_kodu, stok_kodu, sthar_tarih, sthar_gckod, sthar_gcmik, "
-            "sthar_ftirsip) values (0, %1, %2, %3, %4, %5, %6)",
+            "sthar_ftirsip, sthar_bgtip) values (0, %1, %2, %3, %4, %5, %6, %6)",
         depot, stock, day, direction, quantity, document));
 }
 
