@@ -1,4 +1,5 @@
 #include "module/mrp/rules/run/proposals.h"
+#include <unordered_map>
 
 namespace mrp {
 
@@ -13,6 +14,9 @@ void TOneriler::Ekle(const TMRP& Gun, const TSecilenler& Secilenler, double Plan
     const size_t firstOfDay = proposals.size();
     for (const TSecilen& chosen : Secilenler) {
         const TStokCari& supplier = *chosen.Cari;
+        const bool isAskedAgain = std::any_of(Secilenler.begin(), &chosen, [&](const TSecilen& before) {
+            return before.Cari->CariKodu == supplier.CariKodu && before.Cari->SipIsEmri == supplier.SipIsEmri;
+        });
         // What is made together with its product needs no work order of its own.
         const bool ownOnly = supplier.SipIsEmri && stock.OtomatikUretim && !settings.OtoRecIsemriUret;
         const double quantity = chosen.Miktar * (ownOnly ? PlanPayi : 1);
@@ -33,7 +37,10 @@ void TOneriler::Ekle(const TMRP& Gun, const TSecilenler& Secilenler, double Plan
             proposal.Tepe = top.line;
             proposal.TepeSipKont = top.orderLine;
             proposal.SipMik = top.quantity;
-            Add(proposal, firstOfDay);
+            if (isAskedAgain)
+                Add(proposal, firstOfDay);
+            else
+                proposals.push_back(proposal);
         }
     }
 }
@@ -48,15 +55,16 @@ std::vector<TOneriler::TTepe> TOneriler::Split(
     const bool byLine = supplier.SipIsEmri ? settings.SipSatir : settings.SatMusSipSatir;
 
     std::vector<TTepe> tops;
+    std::unordered_map<int, size_t> places;  // of the plan lines; there can be thousands
     double sum = 0;
     for (const TDetail& detail : of) {
         if (!VarMi(detail.IsEmMik) || (ownOnly && detail.Ham != detail.Mam))
             continue;
         const int line = planLines.Tepe(detail.Tepe, byLine);
-        auto top = std::ranges::find(tops, line, &TTepe::line);
-        if (top == tops.end())
-            top = tops.insert(top, {line, byLine ? input.Plan[size_t(line)].SipKont : 0, 0});
-        top->quantity += detail.IsEmMik;
+        const auto [place, isNew] = places.try_emplace(line, tops.size());
+        if (isNew)
+            tops.push_back({line, byLine ? input.Plan[size_t(line)].SipKont : 0, 0});
+        tops[place->second].quantity += detail.IsEmMik;
         sum += detail.IsEmMik;
     }
     if (tops.empty())
@@ -72,7 +80,7 @@ std::vector<TOneriler::TTepe> TOneriler::Split(
     return tops;
 }
 
-// A supplier can be asked twice on a day.
+// To what is proposed to the same supplier already.
 void TOneriler::Add(const TMrpSip& proposal, size_t firstOfDay)
 {
     for (size_t i = firstOfDay; i < proposals.size(); i++) {

@@ -356,6 +356,7 @@ static void Alternatives()
         all.Recipe(product,
             {{.Stok = own,
                 .Miktar = 1,
+                .SabitFire = each.policy == 'O' ? 10. : 0.,  // with shares only that of the others counts
                 .MrpAltPol = each.policy,
                 .Oncelik = each.ownPriority,
                 .PLOran = 60,
@@ -415,6 +416,25 @@ static void Revisions()
         SAME(all.Needed(revised), policy == 'B' ? "5:18" : "5:30");  // for the 6 products that are left, or for all
         for (const TMRP& row : all.result.MRP)
             CHECK(row.Aciklama == (row.Stok == revised ? "Yeni revizyona geçildi" : ""));
+    }
+
+    // What follows on an old material is not there any more for lines that can take others.
+    {
+        TSample both;
+        const int product = both.Stock("P"), old = both.Stock("OLD"), revised = both.Stock("NEW", 10);
+        const int other = both.Stock("OTHER", 100);
+        const THamMadde either{.Stok = revised,
+            .Miktar = 1,
+            .MrpAltPol = 'B',
+            .Oncelik = 1,
+            .Alternatifler = {{.Stok = other, .Oncelik = 2}}};
+        both.Recipe(product,
+            {either, {.Stok = old, .Miktar = 1.5, .BitTar = Day(9), .Revizyon = 2, .MrpPol = 'B'},
+                {.Stok = revised, .Miktar = 1.5, .BasTar = Day(10)}, either});
+        both.Need(product, 5, 4, 0);
+        both.Run();
+        SAME(both.Needed(revised), "5:10");
+        SAME(both.Needed(other), "5:4");
     }
 
     // One late need does not bring back the old recipe for all that is made on the first day.
