@@ -130,8 +130,11 @@ void TLoading::ReadStocks(const std::vector<TMPSKod>& StockList)
             ratios.*ratio = row.Number();
         line.OlcuBrName = row.Text();
         for (QString TStockItem::*code : {&TStockItem::GrupKodu, &TStockItem::Kod1, &TStockItem::Kod2,
-                 &TStockItem::Kod3, &TStockItem::Kod4, &TStockItem::Kod5, &TStockItem::YapAcik})
-            line.*code = row.Text();
+                 &TStockItem::Kod3, &TStockItem::Kod4, &TStockItem::Kod5, &TStockItem::YapAcik}) {
+            const QString text = row.Text();
+            if (byStock)  // the stocks of a group differ
+                line.*code = text;
+        }
         line.Oncelik = row.Whole();
         line.prevStokPlanlamaOncelik = row.Whole();
         line.MPSMasIncKeyNo = row.Whole();

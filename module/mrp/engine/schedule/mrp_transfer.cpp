@@ -17,6 +17,7 @@ namespace mps {
 
 struct TMRPTransfer::TSource {
     explicit TSource(const TMRPTransferOptions& options);
+    const std::string state = SavedScheduleState();  // before anything else of it is read
     TMPSParams params = MPSParamsOf(InitMrpPar(true), ktStokKodu, {});
     TMPSOptions schedule;
     std::vector<TMPSKod> stocks;
@@ -46,7 +47,7 @@ TMRPTransfer::TSource::TSource(const TMRPTransferOptions& options)
 TMRPTransfer::TMRPTransfer(const TMRPTransferOptions& pOptions) : TMRPTransfer(pOptions, TSource(pOptions)) {}
 
 TMRPTransfer::TMRPTransfer(const TMRPTransferOptions& pOptions, const TSource& source)
-    : options(pOptions), savedSchedule(SavedScheduleState()),
+    : options(pOptions), savedSchedule(source.state),
       engine(source.params, source.schedule.StartDate, source.schedule.EndDate, {})
 {
     LoadSchedule(engine, {.Schedule = source.schedule, .Transfer = &options}, source.stocks);

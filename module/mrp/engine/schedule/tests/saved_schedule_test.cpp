@@ -97,6 +97,16 @@ static void SaveAndOpenAgain()
         "2/6/7");
 }
 
+// What a customer has already is neither in the forecast nor in the depot.
+static void Deliveries()
+{
+    Run("update tblmrp2param set tesmik_tahmikden_dusulsun = 'E'");
+    TMPSEngine engine(june, desks);
+    CHECK(Line(engine, "DESK-A").OnHand == 21);                      // 5 less
+    CHECK(Line(engine, "DESK-A").Periods[1].Forecast.Amount == 16);  // 4 less; 100 were more than expected
+    Run("update tblmrp2param set tesmik_tahmikden_dusulsun = 'H'");
+}
+
 static void OtherUnitsAndPeriods()
 {
     TMPSOptions boxes = june;
@@ -235,6 +245,7 @@ int main()
     MakeCompany();
     FillJune();
     SaveAndOpenAgain();
+    Deliveries();
     OtherUnitsAndPeriods();
     ForecastsInShorterPeriods();
     Groups();
