@@ -1,7 +1,7 @@
 // Puts the work of requirements on machines. Whoever explodes recipes calls it for the product, then for each part with
 // the answer for what the part goes into.
 #pragma once
-#include "module/mrp/rules/capacity/model.h"
+#include "module/mrp/rules/capacity/free_time.h"
 #include "module/mrp/rules/capacity/options.h"
 #include <optional>
 
@@ -10,25 +10,32 @@ struct TCapacityWork {  // so much of a stock, for a requirement
     TStockKey Stok;
     double Miktar = 0;
     std::optional<TStockKey> Ust{};  // the product of which it becomes a part; none: the requirement's product itself
-    int prevCapacityContainerItem = -1;  // the work that needs it
+    int prevCapacityContainerItem = -1;               // the work that needs it
+    int SonucMRPProcessIEData = 0, KullanimData = 0;  // for a document of the material plan, and its use; 0: none
 };
 
 class TCapacityEngine {
 public:
-    TCapacityEngine(TCapacityModel& pModel, const TCapacityOptions& pOptions) : model(pModel), options(pOptions) {}
+    // Once the machines have their working time.
+    TCapacityEngine(TCapacityModel& pModel, const TCapacityOptions& pOptions)
+        : model(pModel), options(pOptions), freeTime(pModel)
+    {}
 
-    // The last piece that was placed, or the work that needs it when there is none. Null: nothing tells how it is made.
+    // The piece that was placed last, of the work that begins first: parts are made for that. Without a place it is the
+    // work that waits; without any work the one that needs it. An empty routing, or none, is an error in the model.
     int PrepareOperationMachineList(const TCapacityWork& work, const TRouting* routing);
-    // Gives back the time of all work that serves the same use of a document of the material plan.
+    // Gives back the time of all pieces that serve the same use.
     void TakeOffCapacityContainerItem(int item);
-    void SetProcessedStatus();  // once all is placed: what has no place becomes an error
-    bool AllSelectedRequirementsProcessed() const { return allProcessed; }
-
-    // Each stock of a product is told once for an order line.
-    void AddErrorList(const TCapacityError& error);
+    // Once all is placed: tells which requirements are done, and enters what waits as an error. True: all are done.
+    bool SetProcessedStatus();
 
 private:
+    int PlaceOperation(const TCapacityWork& work, const TRouteStep& step, int previous);
+    int FirstPeriod(const TCapacityWork& work, int previous, TPeriodNo raw) const;
+    int findParentContainerItemPeriod(int requirement, TStockKey parent) const;
+    int RequirementForSameSonucData(const TCapacityContainerItem& item) const;
+
     TCapacityModel& model;
     const TCapacityOptions& options;
-    bool allProcessed = true;
+    TFreeTime freeTime;
 };

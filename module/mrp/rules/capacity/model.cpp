@@ -53,6 +53,7 @@ void TCapacityModel::clearContainerItemList()
     for (TCapacityContainer& container : containers) {
         container.UsedCapacity = 0;
         container.ContainerItemList.clear();
+        container.MadeInLots.clear();
     }
     for (TCapacityRequirementItem& requirement : Requirements) {
         requirement.ContainerItemList.clear();
@@ -60,4 +61,20 @@ void TCapacityModel::clearContainerItemList()
     }
     Items.clear();
     Errors.clear();
+    told.clear();
+}
+
+void TCapacityModel::AddErrorList(const TCapacityError& error)
+{
+    const TCapacityRequirementItem& requirement = Requirements[size_t(error.Requirement)];
+    if (!requirement.Secim)
+        return;
+    auto& orderLines = told[{requirement.Mamul, error.Stok}];
+    const std::pair orderLine{requirement.SipNo, requirement.SipKont};
+    if (requirement.SipNo ? orderLines.contains(orderLine) : !orderLines.empty())
+        return;
+    orderLines.insert(orderLine);
+    Errors.push_back(error);
+    if (!error.Miktar)
+        Errors.back().Miktar = requirement.Miktar;
 }

@@ -8,6 +8,7 @@
 #include "module/mrp/rules/params/periods.h"
 #include <limits>
 #include <map>
+#include <set>
 #include <vector>
 
 struct TCapacityCenter {  // a machine, or what stands for those of a station that has none
@@ -44,6 +45,7 @@ inline constexpr double UnlimitedCapacity = std::numeric_limits<double>::max();
 struct TCapacityContainer {  // of a machine in a period
     double TotalCapacity = 0, UsedCapacity = 0;
     std::vector<int> ContainerItemList;
+    std::map<std::pair<TStockKey, TTextId>, double> MadeInLots;  // how much an operation makes here of a stock
 };
 
 struct TCapacityRotaOperation {  // an operation on a machine that can do it
@@ -111,7 +113,7 @@ struct TCapacityError {  // what could not be placed
     int Requirement = -1;
     TStockKey Stok;
     TTextId OpKodu = 0, OpNo = 0;
-    double Miktar = 0;
+    double Miktar = 0;  // 0: all that the requirement wants
 };
 
 struct TCapacityModel {
@@ -141,13 +143,15 @@ struct TCapacityModel {
         return containers[size_t(center) * Periods.size() + size_t(period)];
     }
 
-    int AddCenter(TCapacityCenter center);  // joins its station, which is made when it is new
-    void MakeContainers();                  // once periods and machines are known: without any working time
-    void clearContainerItemList();          // all machines are free again, and no requirement has work
+    void AddErrorList(const TCapacityError& error);  // once for each stock of a product and order line
+    int AddCenter(TCapacityCenter center);           // joins its station, which is made when it is new
+    void MakeContainers();                           // once periods and machines are known: without any working time
+    void clearContainerItemList();                   // all machines are free again, and no requirement has work
 
 private:
     std::vector<TCapacityContainer> containers;  // a machine's periods one after the other
     std::map<QString, int> stationByCode;
     std::map<std::pair<int, int>, int> centerByMachine;
     std::map<QString, int> dummyByStation;
+    std::map<std::pair<TStockKey, TStockKey>, std::set<std::pair<TTextId, int>>> told;  // of errors: the order lines
 };

@@ -1,0 +1,179 @@
+// Work at subcontractors and in ovens; and what holds for every plan.
+#include "module/mrp/rules/capacity/tests/plant.h"
+#include <cmath>
+#include <random>
+
+static constexpr double Days = 86400;
+
+static void SubcontractorWithoutALimit()
+{
+    const TSubcontractorTrip tuesdaysAndFridays{{false, true, false, false, true}, QTime(9, 0), 11, QTime(15, 0)};
+    const TSubcontractorTrip nineDays{{true}, QTime(9, 0), 17, QTime(15, 0)};
+    const struct {
+        int line;
+        std::vector<TSubcontractorTrip> trips;
+        double away;
+        int day;
+        const char* expected;
+    } cases[] = {
+        {__LINE__, {}, 3 * Days, 10, "A10:30 A9:30 A8:30 A7:30"},
+        {__LINE__, {}, 0, 10, "A10:60 A9:60"},                   // there one day, back on the next
+        {__LINE__, {}, 3 * Days, 1, "A3:30 A2:30 A1:30 A0:30"},  // the plan begins too late
+        // needed on a Thursday: back on the Monday before, and away since Friday
+        {__LINE__, {tuesdaysAndFridays}, 0, 10, "A7:30 A6:30 A5:30 A4:30"},
+        {__LINE__, {tuesdaysAndFridays}, 1 * Days, 10, "A9:60 A8:60"},  // leaves on the last Tuesday
+        {__LINE__, {nineDays}, 0, 16, "A16:12 A15:12 A14:12 A13:12 A12:12 A11:12 A10:12 A9:12 A8:12 A7:12"},
+    };
+    for (const auto& each : cases) {
+        TPlant plant(20, 1, emtSubcontractor);
+        plant.model.Centers[0].Logistics = LogisticsOfTrips(each.trips);
+        TCapacityRotaOperation operation = plant.Operation(0, 1);
+        operation.ProductionTimeTotal = each.away;
+        plant.Place(120, each.day, {{operation}});
+        Expect(plant.Pieces(), each.expected, each.line);
+    }
+
+    // What comes before is ready when the goods leave.
+    TPlant plant(20, 2, emtSubcontractor);
+    plant.model.Centers[0].Logistics = LogisticsOfTrips({});
+    plant.model.Centers[1].MachineType = emtSingleProcessor;
+    TCapacityRotaOperation coating = plant.Operation(0, 1);
+    coating.ProductionTimeTotal = 1 * Days;
+    plant.Place(20, 10, {{coating}, {plant.Operation(1)}});
+    Expect(plant.Pieces(), "A10:10 A9:10 B9:20", __LINE__);
+
+    TPlant weeks(28, 1, emtSubcontractor, ptWeek);  // three days are no three weeks
+    weeks.model.Centers[0].Logistics = LogisticsOfTrips({});
+    TCapacityRotaOperation short_ = weeks.Operation(0, 1);
+    short_.ProductionTimeTotal = 3 * Days;
+    weeks.Place(120, 2, {{short_}});
+    Expect(weeks.Pieces(), "A2:120", __LINE__);
+}
+
+static void SubcontractorWithALimit()
+{
+    TPlant plant(20, 1, emtSubcontractor);
+    plant.model.Centers[0].CapacitatedFason = true;
+    plant.model.Centers[0].Logistics = LogisticsOfTrips({});
+    InitializeContainers(plant.model, [](const auto&, const auto&) { return 1000.0; });
+    const TRouting routing{plant.AllMachines()};
+    plant.Place(60, 10, routing);
+    Expect(plant.Pieces(), "A9:60", __LINE__);
+    plant.Place(60, 10, routing);  // the rest of the day on which it leaves, and the next day
+    Expect(plant.Pieces(), "A10:20 A9:40", __LINE__);
+    plant.Place(150, 19, routing);
+    Expect(plant.Pieces(), "A19:50 A18:100", __LINE__);
+    plant.Place(3000, 19, routing);  // in 20 days he makes 2000, and 270 of them are there
+    Expect(plant.Pieces().section(' ', -1), "-:1270", __LINE__);
+}
+
+static void Ovens()
+{
+    TPlant plant(5, 1, emtOven);
+    TCapacityRotaOperation drying = plant.Operation(0, 25);
+    drying.ProductionTimeTotal = 2500;  // two loads and a half
+    drying.ProductionQuantity = 100;
+    plant.Place(100, 4, {{drying}});
+    Expect(plant.Pieces(), "A4:40 A3:40 A2:20", __LINE__);
+
+    TPlant continuous(5, 1, emtContinuousOven);
+    TCapacityRotaOperation baking = continuous.Operation(0, 300);
+    baking.CycleTime = 20;  // the first one after 300 seconds, 35 others in the other 700
+    continuous.Place(50, 4, {{baking}});
+    Expect(continuous.Pieces(), "A4:36 A3:14", __LINE__);
+
+    TPlant line(5, 1, emtAssemblyLine);
+    line.options.fKapasiteDengelemePol = kdpDengeYapma;  // goes back in time all the same
+    line.Place(150, 4, {line.AllMachines()});
+    Expect(line.Pieces(), "A4:100 A3:50", __LINE__);
+}
+
+// Random plans under all policies.
+static void NothingIsLostOrPlacedTwice()
+{
+    std::mt19937 random(7);
+    const auto upTo = [&](int last) { return int(random() % unsigned(last + 1)); };
+    for (int plan = 0; plan < 400; plan++) {
+        const int days = 5 + upTo(15), machines = 1 + upTo(5);
+        TPlant plant(days, machines);
+        TCapacityModel& model = plant.model;
+        const bool onlyMachines = plan % 2;  // in the house, and of the plain kind
+        for (TCapacityCenter& center : model.Centers) {
+            center.MachineType = onlyMachines ? emtSingleProcessor : TERPMachineType(upTo(emtRobot));
+            center.CapacitatedFason = center.IsSubcontractor() && upTo(1);
+            center.ProcessorCount = 2;
+            center.Logistics = LogisticsOfTrips({});
+        }
+        InitializeContainers(model, [&](const auto&, const TCapacityPeriodItem& period) {
+            return period.StartTime.dayOfWeek() == 7 ? 0.0 : 500.0 + 100 * upTo(5);
+        });
+        plant.options.fKapasiteDengelemePol = TKapDengePol(upTo(1));
+        plant.options.fKapasiteBolmePol = TKapBolmePol2(upTo(kbpBolme));
+        plant.options.fMpsEngine_ = upTo(1);
+        plant.options.fSadeceArdisikPeriyotlar = upTo(3) == 0;
+        plant.options.fFreezePeriodLength = upTo(3);
+        ReSetForFreezeMpsPeriods(model, plant.options);
+        const bool lots = upTo(1);
+        if (lots)
+            model.Stocks[plant.product] = {.LotSize = double(upTo(30)), .MinSip = double(upTo(40))};
+
+        for (int need = 0; need < 40; need++) {
+            TRouting routing;
+            for (int step = 0; step <= upTo(2); step++) {
+                routing.emplace_back();
+                for (int machine = upTo(machines - 1); machine < machines; machine += 1 + upTo(2)) {
+                    TCapacityRotaOperation operation = plant.Operation(machine, 1 + upTo(20));
+                    operation.OpNo = TTextId(step + 1);
+                    operation.SetupTime = upTo(60);
+                    operation.CycleTime = 1 + upTo(5);
+                    operation.ProductionTimeTotal = upTo(3000);
+                    operation.ProductionQuantity = 1 + upTo(50);
+                    routing.back().push_back(operation);
+                }
+            }
+            const double quantity = 1 + upTo(100);
+            plant.Place(quantity, upTo(days - 1), routing);
+
+            std::vector<double> made(routing.size());
+            for (const int index : model.Requirements.back().ContainerItemList) {
+                const TCapacityContainerItem& item = model.Items[size_t(index)];
+                made[item.OpNo - 1] += item.TotalQuantity - item.FreeQuantity;
+                const TRouteStep& step = routing[item.OpNo - 1];
+                CHECK(!item.processed()
+                    || std::ranges::count(step, item.CapacityCenter, &TCapacityRotaOperation::CapacityCenter));
+                CHECK(item.processed() ? std::abs(item.UsedQuantity - item.TotalQuantity) < 1e-9
+                                       : item.UsedQuantity == 0);
+            }
+            for (const double all : made)
+                CHECK(std::abs(all - quantity) < 1e-6);
+        }
+
+        for (int center = 0; center < machines; center++) {
+            bool timeBefore = false;
+            for (int day = 0; day < days; day++) {
+                const TCapacityContainer& container = model.Container(center, day);
+                double used = 0;
+                for (const int index : container.ContainerItemList)
+                    used += model.Items[size_t(index)].UsedCapacity;
+                CHECK(std::abs(used - container.UsedCapacity) < 1e-6);
+
+                // Too much lies on a day only where no time was left before.
+                const double left = container.TotalCapacity - container.UsedCapacity;
+                if (onlyMachines && plant.options.fKapasiteDengelemePol == kdpGeriDengeYap
+                    && plant.options.fKapasiteBolmePol == kbpFarkliPeriyodMakine && !lots
+                    && !plant.options.fSadeceArdisikPeriyotlar && !plant.options.fFreezePeriodLength)
+                    CHECK(left > -1e-6 || !timeBefore);
+                timeBefore |= left > 1e-6;
+            }
+        }
+    }
+}
+
+int main()
+{
+    SubcontractorWithoutALimit();
+    SubcontractorWithALimit();
+    Ovens();
+    NothingIsLostOrPlacedTwice();
+    return failures;
+}
