@@ -42,6 +42,6 @@ struct TCapacityOptions {
     bool FPersonelVardiyalariDahil = false;
 
     bool operator==(const TCapacityOptions&) const = default;
-    QString Serialize() const;  // JSON; each reads what the other wrote
-    static TCapacityOptions Deserialize(const QString& json);
+    QString Serialize() const;                                 // JSON
+    static TCapacityOptions Deserialize(const QString& json);  // what it lacks is as in fresh options
 };

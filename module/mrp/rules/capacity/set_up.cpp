@@ -30,7 +30,7 @@ static TERPMachineType MachineTypeOf(const QString& code, const QString& machine
 {
     const int number = code.isEmpty() ? 0 : IndexOfCode(code[0], "0123456789");
     if (number < 0)
-        RaiseWarning(Msg(39400, "Machine %1 has an unknown type: %2").arg(machine, code));
+        RaiseWarning(Msg(39400, "Machine %1 has an unknown type: %2. Please correct its card.").arg(machine, code));
     return TERPMachineType(std::max(0, number - 1));  // 0 and 1 are the same
 }
 

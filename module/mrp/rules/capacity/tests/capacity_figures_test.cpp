@@ -121,7 +121,8 @@ static void OptionsAreKept()
     CHECK(TCapacityOptions::Deserialize(options.Serialize()) == options);
 
     CHECK(TCapacityOptions::Deserialize("") == TCapacityOptions());
-    CHECK(TCapacityOptions::Deserialize(R"({"kapasiteBolmePol": 77, "startDate": "soon"})") == TCapacityOptions());
+    CHECK(
+        TCapacityOptions::Deserialize(R"({"kapasiteBolmePol": "somehow", "startDate": "soon"})") == TCapacityOptions());
 }
 
 int main()
