@@ -35,13 +35,10 @@ int TCapacityEngine::PlaceOperation(const TCapacityWork& work, const TRouteStep&
         item.RawPeriod = needing.processed() ? model.Periods[size_t(needing.Period)].No : needing.RawPeriod;
     }
     item.prevCapacityContainerItem = previous;
-    item.SonucMRPProcessIEData = work.SonucMRPProcessIEData;
     item.KullanimData = work.KullanimData;
 
     TOperationPlacing placing(model, freeTime, options, item, step);
-    if (const int same = RequirementForSameSonucData(item); same >= 0)
-        placing.JoinPiece(same);
-    else if (const int period = FirstPeriod(work, previous, item.RawPeriod); period >= 0)
+    if (const int period = FirstPeriod(work, previous, item.RawPeriod); period >= 0)
         placing.Place(period);
     if (!IsAboveZero(placing.Rest()))
         return placing.LastPiece();
@@ -88,19 +85,6 @@ int TCapacityEngine::findParentContainerItemPeriod(int requirement, TStockKey pa
         earliest = item.Period;
     }
     return full && earliest > 0 ? earliest - 1 : earliest;
-}
-
-// Where nothing is split, one document of the material plan is made at once.
-int TCapacityEngine::RequirementForSameSonucData(const TCapacityContainerItem& wanted) const
-{
-    if (options.fKapasiteBolmePol == kbpBolme && wanted.SonucMRPProcessIEData)
-        for (const int index : model.Requirements[size_t(wanted.Requirement)].ContainerItemList) {
-            const TCapacityContainerItem& item = model.Items[size_t(index)];
-            if (item.SonucMRPProcessIEData == wanted.SonucMRPProcessIEData && item.Stok == wanted.Stok
-                && item.OpKodu == wanted.OpKodu && item.OpNo == wanted.OpNo && item.processed())
-                return index;
-        }
-    return -1;
 }
 
 void TCapacityEngine::TakeOffCapacityContainerItem(int item)

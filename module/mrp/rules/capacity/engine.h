@@ -10,8 +10,8 @@ struct TCapacityWork {  // so much of a stock, for a requirement
     TStockKey Stok;
     double Miktar = 0;
     std::optional<TStockKey> Ust{};  // the product of which it becomes a part; none: the requirement's product itself
-    int prevCapacityContainerItem = -1;               // the work that needs it
-    int SonucMRPProcessIEData = 0, KullanimData = 0;  // for a document of the material plan, and its use; 0: none
+    int prevCapacityContainerItem = -1;  // the work that needs it
+    int KullanimData = 0;                // the use of a document of the material plan that it serves
 };
 
 class TCapacityEngine {
@@ -24,7 +24,7 @@ public:
     // The piece that was placed last, of the work that begins first: parts are made for that. Without a place it is the
     // work that waits; without any work the one that needs it. An empty routing, or none, is an error in the model.
     int PrepareOperationMachineList(const TCapacityWork& work, const TRouting* routing);
-    // Gives back the time of all pieces that serve the same use.
+    // Gives back the time of all pieces that serve the same use for the requirement.
     void TakeOffCapacityContainerItem(int item);
     // Once all is placed: tells which requirements are done, and enters what waits as an error. True: all are done.
     bool SetProcessedStatus();
@@ -33,7 +33,6 @@ private:
     int PlaceOperation(const TCapacityWork& work, const TRouteStep& step, int previous);
     int FirstPeriod(const TCapacityWork& work, int previous, TPeriodNo raw) const;
     int findParentContainerItemPeriod(int requirement, TStockKey parent) const;
-    int RequirementForSameSonucData(const TCapacityContainerItem& item) const;
 
     TCapacityModel& model;
     const TCapacityOptions& options;

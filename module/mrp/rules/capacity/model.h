@@ -95,14 +95,14 @@ struct TCapacityContainerItem {  // a piece of work: an operation of a requireme
     int Requirement = -1;
     TStockKey Stok, Mamul;  // what it makes, and the product for which that is
     TTextId OpKodu = 0, OpNo = 0;
-    double TotalQuantity = 0, UsedQuantity = 0;       // to be made, and placed
-    double TotalQuantityBeforeDivide = 0;             // of all pieces
-    double FreeQuantity = 0;                          // beyond the need, because whole lots are made
-    TPeriodNo RawPeriod;                              // in which it was needed
-    int CapacityCenter = -1, Period = -1;             // where it was placed
-    double UsedCapacity = 0;                          // the time that it takes there
-    int prevCapacityContainerItem = -1;               // the work that needs it, or the piece from which it was split
-    int SonucMRPProcessIEData = 0, KullanimData = 0;  // for a document of the material plan, and its use
+    double TotalQuantity = 0, UsedQuantity = 0;  // to be made, and placed
+    double TotalQuantityBeforeDivide = 0;        // of all pieces
+    double FreeQuantity = 0;                     // beyond the need, because whole lots are made
+    TPeriodNo RawPeriod;                         // in which it was needed
+    int CapacityCenter = -1, Period = -1;        // where it was placed
+    double UsedCapacity = 0;                     // the time that it takes there
+    int prevCapacityContainerItem = -1;          // the work that needs it, or the piece from which it was split
+    int KullanimData = 0;                        // the use of a document of the material plan that it serves
     TCapacityErrorType ProcessErrType = cetNone;
 
     bool processed() const { return CapacityCenter >= 0; }

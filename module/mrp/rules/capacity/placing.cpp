@@ -50,16 +50,6 @@ void TOperationPlacing::Place(int period)
     }
 }
 
-void TOperationPlacing::JoinPiece(int piece)
-{
-    const TCapacityContainerItem& other = model.Items[size_t(piece)];
-    const auto machine = std::ranges::find(machines, other.CapacityCenter, &TMachine::center);
-    if (machine == machines.end())
-        return;
-    pieces = {piece};
-    Insert(*machine, other.Period, rest);
-}
-
 TCapacityContainer& TOperationPlacing::Container(const TMachine& machine, int period) const
 {
     return model.Container(machine.center, period);

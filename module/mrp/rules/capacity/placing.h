@@ -11,7 +11,6 @@ public:
     TOperationPlacing(TCapacityModel& pModel, TFreeTime& pFreeTime, const TCapacityOptions& pOptions,
         const TCapacityContainerItem& pWork, const TRouteStep& step);
     void Place(int period);
-    void JoinPiece(int piece);  // the same document wants it made there
 
     double Rest() const { return rest; }  // what has no place
     int LastPiece() const { return lastPiece; }

@@ -98,6 +98,24 @@ static void OperationsAndParts()
     CHECK(calculateFactoryCapacityRatio(plant.model) == 0 && plant.model.Errors.empty());
 }
 
+static void WorkIsTakenOff()
+{
+    TPlant plant;
+    const TRouting routing{plant.AllMachines()};
+    TCapacityEngine engine(plant.model, plant.options);
+    plant.Require(150, 4);
+    const int kept = engine.PrepareOperationMachineList(
+        {.Requirement = 0, .Stok = plant.product, .Miktar = 30}, &routing);
+    const int given = engine.PrepareOperationMachineList(
+        {.Requirement = 0, .Stok = plant.product, .Miktar = 150, .KullanimData = 8}, &routing);
+    Expect(plant.Pieces(), "A4:30 A4:70 A3:80", __LINE__);
+    engine.TakeOffCapacityContainerItem(given);
+    Expect(plant.Pieces(), "A4:30", __LINE__);
+    CHECK(plant.model.Container(0, 4).ContainerItemList == std::vector{kept});
+    engine.PrepareOperationMachineList({.Requirement = 0, .Stok = plant.product, .Miktar = 70}, &routing);
+    Expect(plant.Pieces(), "A4:30 A4:70", __LINE__);  // the time is free again
+}
+
 static void WithoutAPlace()
 {
     TPlant plant;
@@ -176,6 +194,7 @@ int main()
     SetUpIsSpreadOverTheLot();
     FrozenDays();
     OperationsAndParts();
+    WorkIsTakenOff();
     WithoutAPlace();
     ConsecutiveDays();
     WholeLots();
