@@ -11,7 +11,6 @@ TPlanningForm::TPlanningForm(TComponent* owner, const char* name, const TFormDef
     pbRun->SetStyle(pbstMarquee);
     pbRun->SetVisible(false);
     btnVazgec->SetEnabled(false);
-    lblRun->SetLayout(tlCenter);
     cancelling->SetEnabled(false);
     cancelling->SetInterval(50);
     cancelling->OnTimer = Method(this, &TPlanningForm::CancelStatement);
@@ -47,6 +46,7 @@ void TPlanningForm::Run(const QString& what, std::function<void()> newWork, std:
     finished = std::move(then);
     Tell(what);
     worker->Execute();
+    focused = TRef<TWinControl>(ActiveControl());
     pcMain->SetEnabled(false);
     pbRun->SetVisible(true);
     btnVazgec->SetEnabled(true);
@@ -76,15 +76,25 @@ void TPlanningForm::CancelStatement(TComponent*) { db::CancelStatementOf(thread)
 
 void TPlanningForm::WorkEnded(TKorBackgroundWorker&, bool cancelled)
 {
-    cancelling->SetEnabled(false);
-    pcMain->SetEnabled(true);
-    pbRun->SetVisible(false);
-    btnVazgec->SetEnabled(false);
-    Tell(cancelled ? Msg(39700, "Nothing has changed.") : QString());
-    if (std::exchange(closing, false))
-        return Close();
-    if (!cancelled && finished)
-        finished();
+    Event([&] {
+        cancelling->SetEnabled(false);
+        pcMain->SetEnabled(true);
+        pbRun->SetVisible(false);
+        btnVazgec->SetEnabled(false);
+        Tell(cancelled ? Msg(39700, "Nothing has changed.") : QString());
+        if (std::exchange(closing, false))
+            return Close();
+        if (focused)
+            FocusLater(focused);
+        if (!cancelled && finished)
+            finished();
+    });
+}
+
+void TPlanningForm::NeedRight(TProgramOperation operation) const
+{
+    if (const Verdict may = CheckDateLockForDate({KorMdlNo, KorPrgNo}, operation); !may)
+        RaiseWarning(may.reason);
 }
 
 void TPlanningForm::RememberOptions(const QString& json) const { TUserValues::Write(Name(), "Secenekler", json); }

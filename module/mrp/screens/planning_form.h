@@ -5,6 +5,7 @@
 //
 // The options of a screen are remembered for its user.
 #pragma once
+#include "module/core/rights/program_rights.h"
 #include "module/ui/controls/background_worker.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
@@ -20,10 +21,10 @@ public:
 
     // clang-format off
     Ctl<TPageControl> pcMain{this, "pcMain", {.align = alClient}};
-    Ctl<TPanel> pnlRun{this, "pnlRun", {.at = {0, 0, 100, 34}, .align = alBottom}};
+    Ctl<TPanel> pnlRun{this, "pnlRun", {.at = {0, 0, 100, 36}, .align = alBottom}};
+    Ctl<TLabel> lblRun{pnlRun, "lblRun", {.at = {12, 9, 560, 18}}};
+    Ctl<TProgressBar> pbRun{pnlRun, "pbRun", {.at = {584, 13, 180, 10}}};
     Ctl<TKorBitButton> btnVazgec{pnlRun, "btnVazgec", {.msg = -365, .align = alRight, .click = ON(btnVazgecClick)}};
-    Ctl<TProgressBar> pbRun{pnlRun, "pbRun", {.at = {0, 0, 180, 12}, .align = alRight}};
-    Ctl<TLabel> lblRun{pnlRun, "lblRun", {.align = alClient}};
     // clang-format on
 
 protected:
@@ -33,6 +34,8 @@ protected:
     // The work has a connection of its own and owns copies of what it works on. `finished` follows in the form, unless
     // the work failed, which the user is told, or was cancelled.
     void Run(const QString& what, std::function<void()> work, std::function<void()> finished);
+
+    void NeedRight(TProgramOperation operation) const;  // raises a warning when the user may not do so here
 
     void RememberOptions(const QString& json) const;
     QString RememberedOptions() const;  // empty: the user opens the screen for the first time
@@ -46,6 +49,7 @@ private:
 
     std::function<void()> work, finished;
     std::atomic<std::thread::id> thread;  // of the work
+    TRef<TWinControl> focused;            // before it began
     bool closing = false;
     Own<TTimer> cancelling{this, "cancelling"};  // the work may be between two statements just now
     Own<TKorBackgroundWorker> worker{this, "worker"};
