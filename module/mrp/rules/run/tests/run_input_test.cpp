@@ -1,0 +1,225 @@
+// What a planning run makes of cards, terms of suppliers and recipes before it calculates.
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/mrp/rules/run/input.h"
+#include "platform/base/check.h"
+#include "platform/database/snapshot.h"
+#include "platform/database/test_database.h"
+
+static void Run(const std::string& sql) { Database().run(sql); }
+
+static void Check(const char* name, const QString& found, const char* expected)
+{
+    if (found != expected) {
+        std::printf("%s: %s instead of %s\n", name, qPrintable(found), expected);
+        failures++;
+    }
+}
+
+struct TRead {
+    mrp::TGirdi input;
+    TTextIds ids;
+
+    explicit TRead(const TMRPProcessOptions& options = {})
+    {
+        const TMRPPlants plants = TMRPPlants::Load();
+        const TMrpPar par = InitMrpPar(true);
+        input = mrp::GirdiOku({options, par, plants, ids});
+    }
+    QString Name(int stock) const { return stock < 0 ? "-" : ids.Text(input.Stoklar[size_t(stock)].Stok.stock); }
+    const mrp::TStokMas* Stock(const char* code, const char* variant = "") const
+    {
+        for (const mrp::TStokMas& each : input.Stoklar)
+            if (ids.Text(each.Stok.stock) == code && ids.Text(each.Stok.variant) == variant)
+                return &each;
+        return nullptr;
+    }
+    // "320001 70% 25, ..." with least order, transport and notice
+    QString Suppliers(const char* stock) const
+    {
+        QStringList texts;
+        for (const mrp::TStokCari& each : Stock(stock)->CariList)
+            texts += QString("%1 %2% lot %3 %4+%5")
+                         .arg(each.SipIsEmri ? QString("own") : ids.Text(each.CariKodu))
+                         .arg(each.Oran)
+                         .arg(each.Kural.LotSize)
+                         .arg(each.Yukleme.NakliyeSuresi)
+                         .arg(each.Haber.Sure);
+        return texts.join(", ");
+    }
+    // "VIDA 10 (until 2030-03-09 B CIVATA), CIVATA 20 (from 2030-03-10)"
+    QString Materials(size_t planRow = 0) const
+    {
+        QStringList texts;
+        const auto& lines = input.Receteler[size_t(input.Plan[planRow].Recete)].Hammaddeler;
+        for (const mrp::THamMadde& line : lines) {
+            QString text = Name(line.Stok) + ' ' + QString::number(line.Miktar);
+            if (line.BasTar.isValid())
+                text += " from " + line.BasTar.toString("yyyy-MM-dd");
+            if (line.BitTar.isValid())
+                text += " until " + line.BitTar.toString("yyyy-MM-dd");
+            if (line.Revizyon >= 0)
+                text += QString(" then ") + QChar(line.MrpPol) + ' ' + Name(lines[size_t(line.Revizyon)].Stok);
+            for (const mrp::TAlternatifMadde& other : line.Alternatifler)
+                text += " or " + Name(other.Stok) + ' ' + QString::number(other.Miktar);
+            texts += text;
+        }
+        return texts.join(", ");
+    }
+};
+
+// A cupboard (DOLAP) of 4 boards, 10 screws and a lock. Bolts, panels and handles may come into it, too.
+static void Prepare()
+{
+    for (const char* table : {"mrp2param", "mrpplan", "stokurm", "esnstmas", "caristok", "urmsubedepo", "isemri",
+             "bildeg", "setnotar", "revyansno", "stokurmalt", "altrec", "configmas", "configtra", "configbelgeler"})
+        Run(std::string("delete from tbl") + table);
+    for (const char* stock : {"DOLAP", "TAHTA", "VIDA", "KILIT", "CIVATA", "PANEL", "KULP"}) {
+        Run(std::string("insert into tblstsabit (stok_kodu, sube_kodu) values ('") + stock + "', 0)");
+        Run(std::string("insert into tblesnstmas (stokkodu, mamulmu, formul_toplami) values ('") + stock + "', '"
+            + (stock == std::string("DOLAP") ? "E" : "H") + "', 1)");
+    }
+    Run("insert into tblstokurm (mamul_kodu, ham_kodu, miktar, opno, opr_bil, gec_flag, gec_son_durum) values"
+        " ('DOLAP', 'TAHTA', 4, '0010', 'B', 0, 'E'), ('DOLAP', 'VIDA', 10, '0020', 'B', 0, 'E'),"
+        " ('DOLAP', 'KILIT', 1, '0030', 'B', 0, 'E')");
+}
+
+static void Plan(const char* more = "", const char* values = "")
+{
+    Run("delete from tblmrpplan");
+    Run(std::string("insert into tblmrpplan (tarih, mamul_kodu, miktar") + more + ") values ('2030-03-20', 'DOLAP', 10"
+        + values + ")");
+}
+
+// One supplier has 60, and newer terms; another one 30. What is left goes to the usual one of the card.
+static void Suppliers()
+{
+    Plan();
+    Run("insert into tblcaristok (stok_kodu, cari_kod, bastar, dagitim_orani, lot_size, tedarik_suresi, nakliye_suresi,"
+        " oncelik, siparis_politika) values ('VIDA', 'A', '2026-01-01', 60, 25, 5, 0, 2, 'S'),"
+        " ('VIDA', 'A', '2025-01-01', 80, 99, 9, 0, 2, 'S'), ('VIDA', 'B', '2026-01-01', 30, 0, 0, 0, 1, 'S'),"
+        " (null, 'B', '2026-01-01', 0, 0, 8, 3, 0, 'K'), ('VIDA', null, '2026-01-01', 50, 10, 4, 1, 0, 'K')");
+    Check("unknown usual supplier", TRead().Suppliers("VIDA"), " 10% lot 10 1+4, B 30% lot 10 3+8, A 60% lot 25 1+5");
+    Run("update tblesnstmas set stok_satici_kodu = 'A' where stokkodu = 'VIDA'");
+    Check("usual supplier with a share", TRead().Suppliers("VIDA"), "B 30% lot 10 3+8, A 70% lot 25 1+5");
+    Check("own production", TRead().Suppliers("DOLAP"), "own 100% lot 0 0+0");
+    Run("update tblesnstmas set stok_planlanacak = 'H' where stokkodu = 'KILIT'");
+    Check("a lock that is not planned", TRead().Materials(), "TAHTA 4, VIDA 10");
+    Run("update tblesnstmas set stok_planlanacak = 'E' where stokkodu = 'KILIT'");
+}
+
+// From 10 March on two bolts take the place of each screw, and the lock goes.
+static void Revisions()
+{
+    Run("update tblstokurm set gec_son_setno = 'SET1', gecerlilik_tarihi = '2030-03-10' where ham_kodu = 'VIDA'");
+    Run("update tblstokurm set gec_son_setno = 'SET1', gecerlilik_tarihi = '2030-03-10', gec_son_durum = 'I'"
+        " where ham_kodu = 'KILIT'");
+    Run("insert into tblsetnotar (revno, revizyon_politikasi_mrp) values ('R1', 'B')");
+    Run("insert into tblrevyansno (revno, yansitmano, kulamac, yedek1) values ('R1', 'SET1', 'R', 'T'),"
+        " ('P1', null, 'P', 'T')");
+    Run("insert into tblbildeg (revno, mamul_kodu, eskibil, yenibil, yenimiktar, miktar_kat_sabit) values"
+        " ('R1', null, 'VIDA', 'PANEL', 9, 'K'), ('R1', 'DOLAP', 'VIDA', 'CIVATA', 2, 'K'),"
+        " ('P1', null, 'VIDA', 'KULP', 3, 'S')");
+    const char* const byDate = "TAHTA 4, CIVATA 20 from 2030-03-10, VIDA 10 until 2030-03-09 then B CIVATA,"
+                               " KILIT 1 until 2030-03-09";
+    Check("revision by date", TRead().Materials(), byDate);
+
+    // Who asks for a revision by its number gets its materials; another row of the plan does not notice it.
+    Plan(", yedek", ", 'P1'), ('2030-03-20', 'DOLAP', 5, null");
+    const TRead both;
+    Check("revision by number", both.Materials(0), "TAHTA 4, KULP 3, KILIT 1");
+    Check("beside it", both.Materials(1), byDate);
+    Run("delete from tblbildeg; update tblstokurm set gec_son_setno = null, gecerlilik_tarihi = null, gec_son_durum = "
+        "'E'");
+}
+
+static void Alternatives()
+{
+    Plan();
+    Run("insert into tblstokurmalt (mamulkodu, opno, bilesenkodu, altkodu, oncelik, planlama_orani, miktar) values"
+        " (null, null, 'TAHTA', 'PANEL', 2, 0, 3), ('DOLAP', '0010', 'TAHTA', 'KULP', 2, 0, 5),"
+        " ('DOLAP', '0020', 'TAHTA', 'VIDA', 1, 0, 7), (null, null, 'TAHTA', 'CIVATA', 0, 40, 6)");
+    const struct {
+        const char *policy, *expected;
+    } cases[] = {{"H", "TAHTA 4, VIDA 10, KILIT 1"}, {"B", "TAHTA 4 or KULP 5 or PANEL 3, VIDA 10, KILIT 1"},
+        {"O", "TAHTA 4 or CIVATA 6, VIDA 10, KILIT 1"}};
+    for (const auto& each : cases) {
+        Run(std::string("update tblstokurm set alternatif_politikasi_mrp = '") + each.policy
+            + "' where ham_kodu = 'TAHTA'");
+        Check(each.policy, TRead().Materials(), each.expected);
+    }
+
+    // An alternative recipe replaces the whole; one that does not exist leaves the usual one.
+    Run("insert into tblaltrec (mamul_kodu, alternatif_kodu, ham_kodu, miktar, opr_bil) values"
+        " ('DOLAP', 3, 'PANEL', 2, 'B')");
+    Plan(", altrecno", ", 3), ('2030-03-20', 'DOLAP', 5, 4");
+    const TRead both;
+    Check("alternative recipe", both.Materials(0), "PANEL 2");
+    Check("unknown recipe", both.Materials(1), "TAHTA 4, VIDA 10, KILIT 1");
+    Run("delete from tblaltrec; delete from tblstokurmalt");
+}
+
+// The customer wants another lock and two handles.
+static void Configured()
+{
+    Run("insert into tblsipatra (inckeyno, sube_kodu, sthar_ftirsip, fisno, stra_sipkont, stok_kodu) values"
+        " (770077, 0, '6', 'S1', 1, 'DOLAP')");
+    Run("insert into tblconfigmas (configmas_id, baz_mamul_kodu) values (5, 'DOLAP')");
+    Run("insert into tblconfigbelgeler (configmas_id, belge_id, belge_tipi) values (5, 770077, '6')");
+    Run("insert into tblconfigtra (configmas_id, tip, mamul_kodu, ham_kodu, yeni_ham_kodu, yeni_miktar) values"
+        " (5, 'BIL', 'DOLAP', 'KILIT', 'PANEL', 0), (5, 'EKP', 'DOLAP', null, 'KULP', 2)");
+    Plan(", sipno, sipkont", ", 'S1', 1), ('2030-03-20', 'DOLAP', 5, 'S1', 2");
+    const TRead both;
+    Check("configured", both.Materials(0), "TAHTA 4, VIDA 10, PANEL 1, KULP 2");
+    Check("not configured", both.Materials(1), "TAHTA 4, VIDA 10, KILIT 1");
+}
+
+// All colours of a cupboard are planned together, and made by one recipe.
+static void Families()
+{
+    Run(("insert into tblesnstmas (stokkodu, yapkod, mamulmu, formul_toplami) values ('DOLAP', '" + FamilyVariant
+        + "', 'E', 1), ('DOLAP', 'MAVI', 'E', 1)")
+            .toStdString());
+    Run(("update tblstokurm set mamyapkod = '" + FamilyVariant + "'").toStdString());
+    Run("insert into tblstokph (stok_kodu, yapkod, sube_kodu, depo_kodu, top_giris_mik, top_cikis_mik) values"
+        " ('DOLAP', 'MAVI', 0, 0, 3, 0), ('DOLAP', 'SARI', 0, 0, 4, 0)");
+    Plan(", yapkod", ", 'MAVI'");
+    TMRPProcessOptions options;
+    options.HasFamilySupport = true;
+    const TRead read(options);
+    const mrp::TStokMas *blue = read.Stock("DOLAP", "MAVI"),
+                        *all = read.Stock("DOLAP", FamilyVariant.toStdString().c_str());
+    CHECK(blue && all && blue->Aile == int(all - read.input.Stoklar.data()) && all->DEPBAK == 7 && blue->DEPBAK == 3);
+    Check("recipe of all colours", read.Materials(), "TAHTA 4, VIDA 10, KILIT 1");
+}
+
+// Orders that are saved while the run reads do not come into it.
+static void OneMoment()
+{
+    const auto count = [] { return std::string(*Database().run("select count(*) from tblmrpplan")->text(0, 0)); };
+    const auto other = Database().clone();
+    db::InSnapshot(Database(), [&] {
+        const std::string before = count();
+        other->run("insert into tblmrpplan (mamul_kodu) values ('DOLAP')");
+        CHECK(count() == before);
+    });
+    CHECK(count() == "2");
+    CHECK(*Database().run("show transaction_isolation")->text(0, 0) == "read committed");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    Prepare();
+    Suppliers();
+    Revisions();
+    Alternatives();
+    Configured();
+    Families();
+    OneMoment();
+    return failures;
+}
