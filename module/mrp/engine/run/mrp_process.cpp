@@ -76,7 +76,7 @@ bool TMRP1Process::Run(const std::stop_token& stop)
             const TStockKey product = input.Stoklar[size_t(row.Stok)].Stok;
             OnMrpPlanItem(ids.Text(product.stock), ids.Text(product.variant), ids.Text(row.SipNo), row.SipKont);
         }
-    const mrp::TSonuc result = mrp::Hesapla(input, *calendars, ids);
+    const mrp::TSonuc result = mrp::Hesapla(input, *calendars, ids, [&] { AbortWhenStopped(stop); });
     warnings = result.Uyarilar;
 
     Tell(stop, Msg(39233, "The results are written."));

@@ -76,6 +76,7 @@ static void Prepare()
     for (const char* table : {"mrp2param", "mrpplan", "stokurm", "esnstmas", "caristok", "urmsubedepo", "isemri",
              "bildeg", "setnotar", "revyansno", "stokurmalt", "altrec", "configmas", "configtra", "configbelgeler"})
         Run(std::string("delete from tbl") + table);
+    Run("insert into tblmrp2param (mrp_rezervasyon_sistemi) values ('H')");
     for (const char* stock : {"DOLAP", "TAHTA", "VIDA", "KILIT", "CIVATA", "PANEL", "KULP"}) {
         Run(std::string("insert into tblstsabit (stok_kodu, sube_kodu) values ('") + stock + "', 0)");
         Run(std::string("insert into tblesnstmas (stokkodu, mamulmu, formul_toplami) values ('") + stock + "', '"
@@ -108,6 +109,22 @@ static void Suppliers()
     Run("update tblesnstmas set stok_planlanacak = 'H' where stokkodu = 'KILIT'");
     Check("a lock that is not planned", TRead().Materials(), "TAHTA 4, VIDA 10");
     Run("update tblesnstmas set stok_planlanacak = 'E' where stokkodu = 'KILIT'");
+}
+
+// Where capacity decides, what the supplier was asked to deliver this year takes its part, delivered or not.
+static void Capacities()
+{
+    Run("update tblmrp2param set saticisecmeyontemi = 'K'");
+    Run("update tblcaristok set kapasite = 500, kapasiteperyottipi = 'H' where cari_kod = 'B' and stok_kodu = 'VIDA'");
+    Run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, stok_kodu, sthar_aciklama, sthar_gcmik, firma_dovtut,"
+        " sthar_testar) values (0, '7', 'A1', 'VIDA', 'B', 30, 30, '2030-01-07'), (0, '7', 'A2', 'VIDA', 'B', 40, 0,"
+        " '2030-01-07'), (0, '7', 'A3', 'VIDA', 'B', 50, 0, '2029-12-31'), (0, '7', 'A4', 'VIDA', 'C', 60, 0,"
+        " '2030-01-07')");
+    const TRead read;
+    const mrp::TStokCari& supplier = read.Stock("VIDA")->CariList[0];
+    CHECK(read.input.Ayarlar.KapasiteyeGoreSatici && supplier.Kapasite == 500 && supplier.PeryotTipi == 'H'
+        && supplier.Siparisler.size() == 1 && supplier.Siparisler[0].Miktar == 70);
+    Run("update tblmrp2param set saticisecmeyontemi = null");
 }
 
 // From 10 March on two bolts take the place of each screw, and the lock goes.
@@ -216,6 +233,7 @@ int main()
     const SessionScope inForce(session.get());
     Prepare();
     Suppliers();
+    Capacities();
     Revisions();
     Alternatives();
     Configured();
