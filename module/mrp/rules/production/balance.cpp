@@ -2,10 +2,12 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/array_values.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/mrp/rules/params/plants.h"
+#include "module/mrp/rules/params/rows.h"
 #include "module/mrp/rules/production/parameters.h"
 #include <algorithm>
 #include <map>
@@ -30,7 +32,7 @@ private:
     const std::vector<TStokYapKod>& stocks;
     const TUretimBakiyeSorgusu& question;
     TXQuery query;
-    QStringList codes;
+    db::Cell codes;  // of all stocks: $1 of the statements
     QChar mode = 'H';
     bool withTransit = false, byPlaces = false;
     TMRPSubeDepoParams places;  // of production
@@ -43,9 +45,11 @@ ProductionBalance::ProductionBalance(const std::vector<TStokYapKod>& given, cons
     if (!question.Sirket.isEmpty())
         query.SwitchMultiLogin(question.Sirket);
     query.PacketSize = 0;
+    QStringList all;
     for (const TStokYapKod& stock : stocks)
-        codes += stock.StokKodu;
-    codes.removeDuplicates();
+        all += stock.StokKodu;
+    all.removeDuplicates();
+    codes = ArrayCell(all);
 }
 
 void ProductionBalance::ReadParameters()
@@ -96,8 +100,11 @@ SqlPiece ProductionBalance::Place(bool ofTotals) const
 ProductionBalance::TAmounts ProductionBalance::Sum(const QString& statement)
 {
     TAmounts amounts;
-    for (query.RecSQL(statement); !query.Eof(); query.Next())
-        amounts[{UpperCaseForDB(query.Fields(0).AsString()), query.Fields(1).AsString()}] += query.Fields(2).AsFloat();
+    const auto result = query.DataBase().run(statement.toStdString(), {codes});
+    for (TRowReader row(*result); row.Next();) {
+        const QString stock = UpperCaseForDB(row.Text()), variant = row.Text();
+        amounts[{stock, variant}] += row.Number();
+    }
     return amounts;
 }
 
@@ -125,10 +132,11 @@ ProductionBalance::TAmounts ProductionBalance::OpenReservations()
                          " - coalesce(r.cikis_miktari,0)";
     return Sum(
         Sql("select r.stok_kodu, coalesce(r.yapkod,''), sum(greatest(%1, 0)) from isemristokbakiye r"
-            " where r.stok_kodu in %2 and r.isemri_no %3 %4 and %5 and coalesce((select c.onemsiz_stok from caristok c"
+            " where r.stok_kodu = any($1::text[]) and r.isemri_no %2 %3 and %4 and coalesce((select c.onemsiz_stok "
+            "from caristok c"
             " where c.stok_kodu = r.stok_kodu and coalesce(c.yapkod,'') = coalesce(r.yapkod,'') and c.cari_kod is null"
             " order by c.bastar desc nulls last limit 1),'H') <> 'E' group by 1, 2",
-            SqlPiece{open}, codes, SqlPiece{mode == 'M' ? "<>" : "="}, question.IsEmriNo, SqlPiece{depots}));
+            SqlPiece{open}, SqlPiece{mode == 'M' ? "<>" : "="}, question.IsEmriNo, SqlPiece{depots}));
 }
 
 // Quantities on their way between depots stand in EXPORTMIK of the movements.
@@ -138,8 +146,8 @@ ProductionBalance::TAmounts ProductionBalance::There()
         ? (withTransit ? "coalesce(sthar_gcmik,0) + coalesce(exportmik,0)" : "coalesce(sthar_gcmik,0)")
         : "exportmik";
     QString movements = Sql("select stok_kodu, coalesce(yapkod,'') yapkod, case sthar_gckod when 'G' then 1 else -1 end"
-                            " * (%1) miktar from tblsthar where stok_kodu in %2 and %3",
-        SqlPiece{moved}, codes, Place(false));
+                            " * (%1) miktar from tblsthar where stok_kodu = any($1::text[]) and %2",
+        SqlPiece{moved}, Place(false));
     if (question.Hareketlerden) {
         if (question.BasTar.isValid())
             movements += Sql(" and sthar_tarih >= %1", question.BasTar);
@@ -148,8 +156,8 @@ ProductionBalance::TAmounts ProductionBalance::There()
         return Sum("select stok_kodu, yapkod, sum(miktar) from (" + movements + ") m group by 1, 2");
     }
     const QString totals = Sql("select stok_kodu, coalesce(yapkod,'') yapkod, top_giris_mik - top_cikis_mik miktar"
-                               " from tblstokph where stok_kodu in %1 and %2",
-        codes, Place(true));
+                               " from tblstokph where stok_kodu = any($1::text[]) and %1",
+        Place(true));
     return Sum("select stok_kodu, yapkod, sum(miktar) from (" + totals
         + (withTransit ? " union all " + movements + " and exportmik <> 0" : QString()) + ") m group by 1, 2");
 }

@@ -42,8 +42,15 @@ private:
             return {};
         int year = 0, month = 0, ofMonth = 0;
         day.getDate(&year, &month, &ofMonth);
-        char text[16];
-        return std::string(text, size_t(std::snprintf(text, sizeof text, "%04d-%02d-%02d", year, month, ofMonth)));
+        std::string text = "0000-00-00";
+        const auto put = [&](size_t lastDigit, int number) {
+            for (; number; number /= 10)
+                text[lastDigit--] = char('0' + number % 10);
+        };
+        put(3, year);
+        put(6, month);
+        put(9, ofMonth);
+        return text;
     }
 
     const char* const table;
