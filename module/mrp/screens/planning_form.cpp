@@ -44,6 +44,7 @@ void TPlanningForm::Run(const QString& what, std::function<void()> newWork, std:
 {
     work = std::move(newWork);
     finished = std::move(then);
+    stop = {};
     Tell(what);
     worker->Execute();
     focused = TRef<TWinControl>(ActiveControl());
@@ -67,6 +68,7 @@ void TPlanningForm::Work(TKorBackgroundWorker& running)
 void TPlanningForm::Cancel()
 {
     worker->Cancel();
+    stop.request_stop();
     btnVazgec->SetEnabled(false);
     cancelling->SetEnabled(true);
     CancelStatement(nullptr);

@@ -11,6 +11,7 @@
 #include "module/ui/framework/base_form.h"
 #include "platform/base/timer.h"
 #include "platform/ui/controls/container.h"
+#include <stop_token>
 
 class TPlanningForm : public TFormChild {
 public:
@@ -34,6 +35,8 @@ protected:
     // The work has a connection of its own and owns copies of what it works on. `finished` follows in the form, unless
     // the work failed, which the user is told, or was cancelled.
     void Run(const QString& what, std::function<void()> work, std::function<void()> finished);
+    // For the work, where it calculates for long: a statement that runs is cancelled by itself.
+    std::stop_token Stopping() const { return stop.get_token(); }
 
     void NeedRight(TProgramOperation operation) const;  // raises a warning when the user may not do so here
 
@@ -48,6 +51,7 @@ private:
     void btnVazgecClick(TComponent*) { Cancel(); }
 
     std::function<void()> work, finished;
+    std::stop_source stop;
     std::atomic<std::thread::id> thread;  // of the work
     TRef<TWinControl> focused;            // before it began
     bool closing = false;

@@ -184,6 +184,11 @@ void TfrmReceteRota::Fetch()
 void TfrmReceteRota::ShowRecipe()
 {
     rows = RecipeRows(loaded->engine, loaded->ids, loaded->recipe, shown.ConfigID);
+    for (const auto& row : rows)
+        if (!row->Kalem)  // recipes know nothing of extra parts
+            row->Ad =
+                CachedRows(Database().run("select stok_adi from stsabit where stok_kodu = $1", {TextCell(row->Kod)}))
+                    .Text("STOK_ADI");
     OfferColumns(
         *grdRecete, {"YapKod"}, std::ranges::any_of(rows, [](const auto& row) { return !row->YapKod.isEmpty(); }));
     OfferColumns(*grdRecete, {"Siparisteki"}, shown.ConfigID != 0);

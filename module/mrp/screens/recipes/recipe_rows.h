@@ -18,10 +18,10 @@ struct TReceteSatiri {
 };
 GRID_FIELDS(TReceteSatiri, GRID_FIELD(Seviye, .msg = 39860, .width = 78), GRID_FIELD(Tip, .msg = 39861, .width = 92),
     GRID_FIELD(Kod, .msg = 39706, .width = 92), GRID_FIELD(YapKod, .msg = -2228, .width = 120),
-    GRID_FIELD(Ad, .msg = -9105, .width = 160), GRID_FIELD(OpNo, .msg = 39862, .width = 74),
-    GRID_FIELD(Miktar, .msg = 39728, .width = 74, .nds = ndstMiktar), GRID_FIELD(Birim, .msg = 39715, .width = 44),
-    GRID_FIELD(Fire, .msg = 39863, .width = 60), GRID_FIELD(Istasyon, .msg = 39864, .width = 88),
-    GRID_FIELD(Sure, .msg = 39865, .width = 88), GRID_FIELD(Siparisteki, .msg = 39866, .width = 130),
+    GRID_FIELD(Ad, .msg = -9105, .width = 160), GRID_FIELD(Siparisteki, .msg = 39866, .width = 130),
+    GRID_FIELD(OpNo, .msg = 39862, .width = 74), GRID_FIELD(Miktar, .msg = 39728, .width = 74, .nds = ndstMiktar),
+    GRID_FIELD(Birim, .msg = 39715, .width = 44), GRID_FIELD(Fire, .msg = 39863, .width = 60),
+    GRID_FIELD(Istasyon, .msg = 39864, .width = 88), GRID_FIELD(Sure, .msg = 39865, .width = 88),
     GRID_FIELD(MamulKodu, .msg = 39867, .width = 104), GRID_FIELD(Kaynak, .msg = 39868, .width = 90))
 
 using TReceteSatirlari = std::vector<std::unique_ptr<TReceteSatiri>>;
