@@ -25,7 +25,8 @@ private:
     using TLines = std::vector<TStockItem*>;
     void ReadStocks(const std::vector<TMPSKod>& StockList);
     void ReadParams();
-    void ReadBalances();
+    void ReadBalances(const SqlPiece& places);
+    void ReadDeliveries(const SqlPiece& places);
     void ReadOrders();
     void ReadForecasts();
     void ReadSavedSchedule();
@@ -49,6 +50,23 @@ private:
 };
 }
 
+// The depots of production that are not locked; all of the branch when production has none of its own. A company that
+// keeps no depots has its stock in depot 0.
+static SqlPiece ProductionDepots()
+{
+    const TMRPSubeDepoParams places = TMRPPlants::Load().OfAll();
+    QString where = "sube_kodu = k_sube()";
+    if (!places.branches.empty() && !places.depots.empty())
+        where = '(' + places.SubeListSQL("sube_kodu").text + " or " + places.DepoListSQL("depo_kodu").text + ')';
+    else if (!places.branches.empty() || !places.depots.empty())
+        where = places.SubeListSQL("sube_kodu").text + " and " + places.DepoListSQL("depo_kodu").text;
+    if (NeededSession().Company().LocalDepo != 'E')
+        return {"select sube_kodu, 0 as depo_kodu, '' as depo_ismi from tblsubeler where "
+            + (places.branches.empty() ? QString("sube_kodu = k_sube()") : places.SubeListSQL("sube_kodu").text)};
+    return {
+        "select sube_kodu, depo_kodu, depo_ismi from tblstokdp where coalesce(depo_kilitle, 'H') <> 'E' and " + where};
+}
+
 TLoading::TLoading(TMPSEngine& pEngine, const TLoadOptions& pOptions)
     : engine(pEngine), wanted(pOptions), options(pOptions.Schedule), byStock(options.KumuleTip == ktStokKodu)
 {}
@@ -58,7 +76,10 @@ void TLoading::Load(const std::vector<TMPSKod>& StockList)
     const auto read = [&] {
         ReadStocks(StockList);
         ReadParams();
-        ReadBalances();
+        const SqlPiece places = ProductionDepots();
+        ReadBalances(places);
+        if (!wanted.Transfer)
+            ReadDeliveries(places);
         ReadOrders();
         ReadForecasts();
         ReadSavedSchedule();
@@ -175,51 +196,34 @@ void TLoading::ReadParams()
 
 // ---- What is there
 
-// The depots of production that are not locked; all of the branch when production has none of its own. A company that
-// keeps no depots has its stock in depot 0.
-static SqlPiece ProductionDepots()
+// What is there, without what was made since the schedule began: that stands in it. A transfer counts all that came
+// until the last day. Goods that work orders keep for other products are not free; those that they keep for a
+// customer's order are, when it is among the needs.
+void TLoading::ReadBalances(const SqlPiece& places)
 {
-    const TMRPSubeDepoParams places = TMRPPlants::Load().OfAll();
-    QString where = "sube_kodu = k_sube()";
-    if (!places.branches.empty() && !places.depots.empty())
-        where = '(' + places.SubeListSQL("sube_kodu").text + " or " + places.DepoListSQL("depo_kodu").text + ')';
-    else if (!places.branches.empty() || !places.depots.empty())
-        where = places.SubeListSQL("sube_kodu").text + " and " + places.DepoListSQL("depo_kodu").text;
-    if (NeededSession().Company().LocalDepo != 'E')
-        return {"select sube_kodu, 0 as depo_kodu, '' as depo_ismi from tblsubeler where "
-            + (places.branches.empty() ? QString("sube_kodu = k_sube()") : places.SubeListSQL("sube_kodu").text)};
-    return {
-        "select sube_kodu, depo_kodu, depo_ismi from tblstokdp where coalesce(depo_kilitle, 'H') <> 'E' and " + where};
-}
-
-// What is there, without what belongs to the first period: its production stands in the schedule, and its deliveries in
-// the forecast, unless they are taken off it. A transfer counts all that came until the last day. Goods that work
-// orders keep for other products are not free; those that they keep for a customer's order are, since it is among the
-// needs.
-void TLoading::ReadBalances()
-{
-    const bool expectsDeliveries = !par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun && !wanted.ForPromises;
-    const SqlPiece ofFirstPeriod{QString("(h.sthar_gckod = 'G' and h.sthar_bgtip = 'U'")
-        + (expectsDeliveries ? " or h.sthar_gckod = 'C' and h.sthar_ftirsip in ('1', '3'))" : ")")};
-    const SqlPiece keptForOrders{wanted.Transfer ? "false" : "i.siparis_no is not null and i.stok_kodu = r.stok_kodu"};
+    const SqlPiece keptForOrders{wanted.Transfer
+            ? QString("false")
+            : Sql("i.stok_kodu = r.stok_kodu and exists (select from sipatra t where t.sthar_ftirsip = '6'"
+                  " and t.fisno = i.siparis_no and t.stra_sipkont = i.sipkont"
+                  " and coalesce(t.irsaliye_tarih, t.sthar_testar) between %1 and %2)",
+                options.StartDate.startOfDay(), options.EndDate.startOfDay())};
     const auto result = Database().run(
         Sql("with places as (%1), amounts as ("
             " select p.stok_kodu, p.yapkod, p.depo_kodu, p.top_giris_mik - p.top_cikis_mik as there, 0 as kept"
             " from tblstokph p join places d using (sube_kodu, depo_kodu) where p.stok_kodu = any($1)"
             " union all"
-            " select h.stok_kodu, h.yapkod, d.depo_kodu, case h.sthar_gckod when 'G' then -1 else 1 end * "
-            "h.sthar_gcmik,"
-            "   0 from tblsthar h join places d on d.sube_kodu = h.sube_kodu and d.depo_kodu in (0, h.depo_kodu)"
-            " where h.stok_kodu = any($1) and h.sthar_tarih >= $2 and %2"
+            " select h.stok_kodu, h.yapkod, d.depo_kodu, -h.sthar_gcmik, 0"
+            " from tblsthar h join places d on d.sube_kodu = h.sube_kodu and d.depo_kodu in (0, h.depo_kodu)"
+            " where h.stok_kodu = any($1) and h.sthar_tarih >= $2 and h.sthar_gckod = 'G' and h.sthar_bgtip = 'U'"
             " union all"
             " select r.stok_kodu, r.yapkod, r.depo_kodu, 0, greatest(coalesce(r.rezerve_miktar, 0)"
             "   - coalesce(r.uretim_miktari, 0) - coalesce(r.cikis_miktari, 0), 0)"
             " from tblisemristokbakiye r left join tblisemri i on i.isemrino = r.isemri_no"
-            " where r.stok_kodu = any($1) and r.depo_kodu in (select depo_kodu from places) and not (%3))"
+            " where r.stok_kodu = any($1) and r.depo_kodu in (select depo_kodu from places) and not (%2))"
             " select stok_kodu, yapkod, depo_kodu,"
             "   (select min(depo_ismi) from places d where d.depo_kodu = amounts.depo_kodu), sum(there), sum(kept)"
             " from amounts group by 1, 2, 3 order by 1, 2, 3",
-            ProductionDepots(), ofFirstPeriod, keptForOrders)
+            places, keptForOrders)
             .toStdString(),
         {stocks, DayCell(wanted.Transfer ? options.EndDate.addDays(1) : options.StartDate)});
     for (TRowReader row(*result); row.Next();) {
@@ -234,6 +238,30 @@ void TLoading::ReadBalances()
             if (IsPositive(depot.SerbestMik))
                 line->OnHands.push_back(depot);
         }
+    }
+}
+
+// What customers have taken of a forecast. Where it holds no orders, or loses what was delivered of them, only what
+// went out without one.
+void TLoading::ReadDeliveries(const SqlPiece& places)
+{
+    const bool ordersApart = par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun
+        || engine.StockList().begin()->second.Params.DemandPolicy == dpSumCustomerOrderOrForecast;
+    const auto result = Database().run(
+        Sql("with places as (%1) select h.stok_kodu, h.yapkod, h.sthar_tarih, sum(h.sthar_gcmik)"
+            " from tblsthar h join places d on d.sube_kodu = h.sube_kodu and d.depo_kodu in (0, h.depo_kodu)"
+            " where h.stok_kodu = any($1) and h.sthar_tarih between $2 and $3 and h.sthar_gckod = 'C'"
+            " and h.sthar_ftirsip in ('1', '3') and %2 group by 1, 2, 3",
+            places, SqlPiece{ordersApart ? "h.sthar_sipnum is null" : "true"})
+            .toStdString(),
+        {stocks, DayCell(options.StartDate), DayCell(options.EndDate)});
+    for (TRowReader row(*result); row.Next();) {
+        const TStockKey stock = Stock(row);
+        const QDate day = row.Day();
+        const double quantity = InUnit(stock, row.Number());
+        for (TStockItem* line : LinesOf(stock))
+            if (const int index = GetPeriodIndexByDate(line->Periods, day); index >= 0)
+                line->Periods[size_t(index)].Taken += quantity;
     }
 }
 

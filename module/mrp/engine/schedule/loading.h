@@ -7,7 +7,6 @@ namespace mps {
 struct TLoadOptions {
     TMPSOptions Schedule;
     const TMRPTransferOptions* Transfer = nullptr;  // for material planning: its orders, less the goods they have
-    bool ForPromises = false;                       // what the forecast expects plays no part
 };
 void LoadSchedule(TMPSEngine& engine, const TLoadOptions& options, const std::vector<TMPSKod>& StockList);
 

@@ -91,6 +91,34 @@ static TOrderLines KnownOrderLines(const SqlPiece& ofFactory, const db::Cell& or
     return known;
 }
 
+// The plan of these days; and what an earlier transfer of the same needs has put on other days: an order may have
+// moved since, and all may have had one day.
+void TMRPTransfer::DeleteOldPlan(const SqlPiece& ofFactory) const
+{
+    Database().run(Sql("delete from tblmrpplan where %1 and tarih between $1 and $2", ofFactory).toStdString(),
+        {DayCell(engine.StartDate()), DayCell(engine.EndDate())});
+
+    std::vector<const TMRPPlanItem*> ordered, others;
+    for (const TMRPPlanItem& line : lines)
+        (line.SipNo == NoOrder ? others : ordered).push_back(&line);
+    Database().run(Sql("delete from tblmrpplan p using unnest($1::text[], $2::int[]) o(sipno, sipkont)"
+                       " where %1 and p.mpsflag = 'X' and p.sipno = o.sipno and p.sipkont = o.sipkont",
+                       ofFactory)
+                       .toStdString(),
+        {ArrayCell(ordered, [](const TMRPPlanItem* line) { return line->SipNo; }),
+            ArrayCell(ordered, [](const TMRPPlanItem* line) { return QString::number(line->SipKont); })});
+    if (!options.BazTarih.isValid())
+        return;
+    Database().run(Sql("delete from tblmrpplan p using unnest($1::text[], $2::text[]) s(kod, yapkod)"
+                       " where %1 and p.mpsflag = 'X' and p.tarih = $3 and p.sipno = %2 and p.mamul_kodu = s.kod"
+                       " and coalesce(p.yapkod, '') = coalesce(s.yapkod, '')",
+                       ofFactory, NoOrder)
+                       .toStdString(),
+        {ArrayCell(others, [&](const TMRPPlanItem* line) { return engine.Ids.Text(line->Mamul.stock); }),
+            ArrayCell(others, [&](const TMRPPlanItem* line) { return engine.Ids.Text(line->Mamul.variant); }),
+            DayCell(options.BazTarih)});
+}
+
 void TMRPTransfer::WritePlan(const TMRPPlants& plants, const std::vector<const TMRPPlanItem*>& selected)
 {
     const bool variants = NeededSession().Company().EsnekYap;
@@ -108,22 +136,15 @@ void TMRPTransfer::WritePlan(const TMRPPlants& plants, const std::vector<const T
         plan.push_back({order, orderLine, TextCell(line->Kesin_Plan), DayCell(line->Tarih),
             TextCell(engine.Ids.Text(line->Mamul.stock)), variant(line->Mamul), quantity, quantity, quantity,
             WholeCell(NeededSession().Company().IsletmeKodu), WholeCell(line->AltRecNo),
-            TextCell(plants.PlantFilter(line->Fabrika_Kodu)), WholeCell(line->Sira), TextCell(line->Yedek), "X",
-            known.contains({line->SipNo, line->SipKont}) ? "H" : "E"});
+            TextCell(plants.PlantFilter(line->Fabrika_Kodu)), WholeCell(line->Sira), TextCell(line->Yedek.left(15)),
+            "X", known.contains({line->SipNo, line->SipKont}) ? "H" : "E"});
         for (const TMPSRezerveItem& kept : line->MPSRezerveItems)
             reservations.push_back({order, orderLine, TextCell(engine.Ids.Text(kept.Stock.stock)), variant(kept.Stock),
                 NumberCell(kept.Miktar), DayCell(kept.Tarih.date()), WholeCell(kept.Gir_Depo),
                 WholeCell(kept.Sipatra_Inckeyno)});
     }
-    // An order that is loaded before the first period, or on a day chosen for all, stands outside of the transferred
-    // days.
     Database().run("delete from tblmpsrezervestok");
-    Database().run(Sql("delete from tblmrpplan where %1 and (tarih between $1 and $2 or mpsflag = 'X' and tarih = "
-                       "any($3::date[]))",
-                       ofFactory)
-                       .toStdString(),
-        {DayCell(engine.StartDate()), DayCell(engine.EndDate()),
-            ArrayCell(selected, [](const TMRPPlanItem* line) { return line->Tarih.toString(Qt::ISODate); })});
+    DeleteOldPlan(ofFactory);
     static const std::vector<std::string> planColumns{"sipno", "sipkont", "kesin_plan", "tarih", "mamul_kodu", "yapkod",
         "mussipbak", "miktar", "mussipmik", "isletme_kodu", "altrecno", "fabrika_kodu", "sira", "yedek", "mpsflag",
         "yeni_siparis"};

@@ -31,6 +31,7 @@ public:
 private:
     struct TSource;  // what was scheduled for these days
     TMRPTransfer(const TMRPTransferOptions& options, const TSource& source);
+    void DeleteOldPlan(const SqlPiece& ofFactory) const;
     void WritePlan(const TMRPPlants& plants, const std::vector<const TMRPPlanItem*>& selected);
 
     TMRPTransferOptions options;

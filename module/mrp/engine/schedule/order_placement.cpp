@@ -39,11 +39,11 @@ static std::optional<TStockItem> SavedScheduleOf(const TMPSSiparisSorgusu& asked
     options.StartDate = PeriodStartOfNo(params.PeriodType, GetPeriodNoOfDate(params.PeriodType, Today().date()));
     options.EndDate = header.Date("BITIS_TARIHI").date();
     options.ForecastID = header.Integer("FORECASTMASID");
-    options.Taslak = header.Integer("TEMPLATE") == 0;
+    options.Taslak = !header.IsNull("TEMPLATE") && header.Integer("TEMPLATE") == 0;
     if (options.EndDate < options.StartDate)
         return {};
     TMPSEngine engine(params, options.StartDate, options.EndDate, {});
-    LoadSchedule(engine, {.Schedule = options, .ForPromises = true}, {{asked.StokKodu, asked.YapKod}});
+    LoadSchedule(engine, {.Schedule = options}, {{asked.StokKodu, asked.YapKod}});
     TStockItem& stock = engine.StockList().begin()->second;
     stock.MPSExist = true;  // also when it makes nothing any more: what lies there can be promised
     UpdateATP(stock);

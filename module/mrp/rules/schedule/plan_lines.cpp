@@ -56,10 +56,13 @@ TMRPPlanItem* TPlanLines::Line(QDate day, const QString& SipNo, int SipKont, con
     return &line;
 }
 
-// An order that an earlier period serves is due when that one ends.
+// An order that an earlier period serves is due when that one ends. One that should have been loaded before the plan
+// begins is due at once: material planning looks at no earlier day.
 QDate TPlanLines::DayOf(const TPeriodItem& period, const TOrderItem& order) const
 {
-    return stock.Periods[size_t(order.PeriodRef)].No > period.No ? period.PeriodMaxDate : order.AdjLoadDate;
+    return stock.Periods[size_t(order.PeriodRef)].No > period.No
+        ? period.PeriodMaxDate
+        : std::max(order.AdjLoadDate, stock.Periods.front().PeriodMinDate);
 }
 
 void TPlanLines::AddOrder(const TPeriodItem& period, const TOrderItem& order, double quantity, const TOnHandItem* depot)

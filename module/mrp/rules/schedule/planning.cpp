@@ -65,8 +65,8 @@ static double Requirement(TDemandPolicyType policy, double orders, double foreca
 static void CalcAdjustedRequirements(TStockItem& stock)
 {
     for (TPeriodItem& period : stock.Periods)
-        period.AdjustedRequirement = Requirement(
-            stock.Params.DemandPolicy, period.AdjustedCustomerOrder, period.Forecast.Amount);
+        period.AdjustedRequirement = Requirement(stock.Params.DemandPolicy, period.AdjustedCustomerOrder,
+            std::max(period.Forecast.Amount - period.Taken, 0.0));
 }
 
 void DeductDeliveredFromForecast(TStockItem& stock)

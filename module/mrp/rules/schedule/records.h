@@ -88,6 +88,7 @@ struct TPeriodItem {
 
     TForecastItem Forecast;
     std::vector<double> MusSipTeslimMikItems;  // already delivered to customers, and part of the forecast
+    double Taken = 0;                          // of the forecast: it has left the depots, and is not needed again
     double CustomerOrder = 0;                  // all that is due
     double AdjustedCustomerOrder = 0;          // all that the period gives to orders
     std::vector<TSmoothItem> AdjustedCustomerOrders;

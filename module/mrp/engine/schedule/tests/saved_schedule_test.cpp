@@ -65,16 +65,16 @@ static void SaveAndOpenAgain()
 {
     TMPSEngine engine = Planned();
     const TStockItem& desk = Line(engine, "DESK-A");
-    CHECK(desk.OnHand == 26 && desk.OnHands.size() == 1 && desk.OnHands[0].TopMik == 30 && desk.OlcuBrName == "AD");
+    CHECK(desk.OnHand == 21 && desk.OnHands.size() == 1 && desk.OnHands[0].TopMik == 25 && desk.OlcuBrName == "AD");
     CHECK(!desk.MPSExist && desk.StockName == "desk-a" && desk.CustomerOrders.size() == 2);
     Expect("orders", Of(desk, &TPeriodItem::CustomerOrder), "10 0 0 0");
-    Expect("planned", Of(desk, &TPeriodItem::MPS), "0 4 8 8");  // 26 - 10 - 20 leaves 4 to make
-    Expect("promises", Of(desk, &TPeriodItem::CumulatedATP), "16 20 28 36");
+    Expect("planned", Of(desk, &TPeriodItem::MPS), "0 9 8 8");  // 21 - 10 - 20 leaves 9 to make
+    Expect("promises", Of(desk, &TPeriodItem::CumulatedATP), "11 20 28 36");
     EditMPS(Line(engine, "DESK-B"), 2, 3);
     engine.SaveMPS(AllOf(engine));
     // What desk B needs in the first week is its forecast; in the last one its order, which is larger.
     Expect("rows", Text(Rows),
-        "DESK-A/24/2/4/4/F/H DESK-A/25/3/8/8/F/H DESK-A/26/4/8/8/F/H "
+        "DESK-A/24/2/9/9/F/H DESK-A/25/3/8/8/F/H DESK-A/26/4/8/8/F/H "
         "DESK-B/23/1/5/5/F/H DESK-B/25/3/3/3/F/E DESK-B/26/4/9/9/S/H");
     Expect("what they follow",
         Text("select concat_ws('/', t.periyot, d.kayit_tipi, d.belge_no, d.miktar::float, d.clc_irsaliye_tarih::date)"
@@ -86,7 +86,7 @@ static void SaveAndOpenAgain()
     // A large order comes for the second week. It is frozen, like the first one, and the third one makes up for it.
     Order({"S8", "DESK-A", "2026-06-12", 60});
     TMPSEngine again = Planned();
-    Expect("frozen weeks", Of(Line(again, "DESK-A"), &TPeriodItem::MPS), "0 4 48 8");
+    Expect("frozen weeks", Of(Line(again, "DESK-A"), &TPeriodItem::MPS), "0 9 48 8");
     CHECK(Line(again, "DESK-A").MPSMasIncKeyNo == desk.MPSMasIncKeyNo && desk.MPSMasIncKeyNo != 0);
     again.SaveMPS({Line(again, "DESK-A").Key});  // takes the place of the whole schedule
     Expect("replaced", Text("select distinct stok_kodu from tblmpstra"), "DESK-A");
@@ -97,12 +97,27 @@ static void SaveAndOpenAgain()
         "2/6/7");
 }
 
-// What a customer has already is neither in the forecast nor in the depot.
+// What customers have already is not expected again. It makes no room for what others have ordered.
 static void Deliveries()
 {
+    const auto needed = [](const char* policy) {
+        Run(QString("update tblmrp2param set mps_ihtiyac_belirleme = ") + policy);
+        TMPSEngine engine(june, desks);
+        TStockItem& desk = Line(engine, "DESK-A");
+        desk.MPSExist = false;  // orders stay in their periods
+        UpdateATP(desk);
+        return desk.Periods[0].AdjustedRequirement;
+    };
+    CHECK(needed("2") == 3);   // the forecast alone: 8, and 5 are sold
+    CHECK(needed("1") == 10);  // the orders alone
+    CHECK(needed("4") == 13);  // both
+    Run("update tblsthar set sthar_sipnum = 'S0' where stok_kodu = 'DESK-A' and sthar_gckod = 'C'");
+    CHECK(needed("4") == 18);  // it was an order, and in no forecast
+    CHECK(needed("0") == 10);
+
     Run("update tblmrp2param set tesmik_tahmikden_dusulsun = 'E'");
     TMPSEngine engine(june, desks);
-    CHECK(Line(engine, "DESK-A").OnHand == 21);                      // 5 less
+    CHECK(Line(engine, "DESK-A").Periods[0].Taken == 0);
     CHECK(Line(engine, "DESK-A").Periods[1].Forecast.Amount == 16);  // 4 less; 100 were more than expected
     Run("update tblmrp2param set tesmik_tahmikden_dusulsun = 'H'");
 }
@@ -113,11 +128,11 @@ static void OtherUnitsAndPeriods()
     boxes.OlcuBr = 2;
     TMPSEngine engine(boxes, desks);
     const TStockItem& desk = Line(engine, "DESK-A");
-    CHECK(desk.OlcuBrName == "KL" && std::abs(desk.OnHand - 2.6) < 1e-12);
-    Expect("boxes", Of(desk, &TPeriodItem::MPS), "0 0.4 4.8 0.8");
+    CHECK(desk.OlcuBrName == "KL" && std::abs(desk.OnHand - 2.1) < 1e-12);
+    Expect("boxes", Of(desk, &TPeriodItem::MPS), "0 0.9 4.8 0.8");
     engine.SaveMPS({desk.Key});
     Expect("pieces", Text("select miktar::float || '=' || miktar2::float from tblmpstra order by periyot"),
-        "4=0.4 48=4.8 8=0.8");
+        "9=0.9 48=4.8 8=0.8");
 
     Run("update tblmrp2param set mps_periyot_tipi = 'A'");
     TMPSEngine months({.StartDate = {2026, 1, 1}, .EndDate = {2026, 12, 31}, .ForecastID = 7}, desks);

@@ -74,18 +74,32 @@ static void Transfer()
     Expect("nothing selected", Text("select mamul_kodu from tblmrpplan order by tarih"), "OLD LATER");
     for (TMRPPlanItem& line : all.MRPPlanList())
         line.Select = line.SipNo != "S3";
+    Run("insert into tblmrpplan (tarih, mamul_kodu, miktar, sipno, sipkont, mpsflag) values"  // S1 was to come in July
+        " ('2026-07-01', 'DESK-A', 20, 'S1', 1, 'X'), ('2026-05-29', 'CHAIR', 1, '000000000000000', 0, 'X')");
     for (int again = 0; again < 2; again++) {
         all.SaveTransfer();
         Expect("saved",
             Text("select concat_ws('/', to_char(tarih, 'MMDD'), mamul_kodu, sipno, miktar::float, kesin_plan, mpsflag,"
                  " yeni_siparis) from tblmrpplan order by tarih"),
-            "0603/DESK-A/S1/8/K/X/H 0610/DESK-A/S2/9/P/X/E 0614/DESK-A/000000000000000/12/P/X/E "
+            "0529/CHAIR/000000000000000/1/X 0603/DESK-A/S1/8/K/X/H 0610/DESK-A/S2/9/P/X/E "
+            "0614/DESK-A/000000000000000/12/P/X/E "
             "0621/DESK-A/000000000000000/7/P/X/E 0628/DESK-A/000000000000000/3/P/X/E 0702/LATER/1");
         Expect("reserved",
             Text("select concat_ws('/', sipno, gir_depo, miktar::float) from tblmpsrezervestok order by sipno, 1"),
             "S1/1/8 S2/1/2 S2/2/5");
     }
     Expect("reservations of the last transfer change nothing", Lines(TMRPTransfer(june)), plan);
+    for (int again = 0; again < 2; again++)
+        TMRPTransfer(other).SaveTransfer();
+    Expect("saved on one day",
+        Text("select mamul_kodu || '/' || miktar::float from tblmrpplan where tarih = '2026-05-29' order by 1"),
+        "CHAIR/1 DESK-A/30 DESK-A/6 DESK-A/9");
+
+    Run("insert into tblcaristok (cari_kod, nakliye_suresi, yukleme_periyod_tipi) values ('120001', 3, 'G')");
+    other = june;
+    other.SipNo1 = other.SipNo2 = "S1";  // should leave on Sunday, 31 May
+    Expect("due at once", Lines(TMRPTransfer(other), false), "0601/S1/8 0614/-/27 0621/-/7 0628/-/3");
+    Run("delete from tblcaristok");
     CHECK_RAISES(EKorvanWarning, TMRPTransfer({.StartDate = {2027, 6, 3}, .EndDate = {2027, 6, 24}}));
 }
 
