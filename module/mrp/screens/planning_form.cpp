@@ -45,6 +45,7 @@ void TPlanningForm::Run(const QString& what, std::function<void()> newWork, std:
     work = std::move(newWork);
     finished = std::move(then);
     stop = {};
+    thread = std::thread::id();  // the former one's may be somebody else's now
     Tell(what);
     worker->Execute();
     focused = TRef<TWinControl>(ActiveControl());
@@ -99,5 +100,11 @@ void TPlanningForm::NeedRight(TProgramOperation operation) const
         RaiseWarning(may.reason);
 }
 
-void TPlanningForm::RememberOptions(const QString& json) const { TUserValues::Write(Name(), "Secenekler", json); }
-QString TPlanningForm::RememberedOptions() const { return TUserValues::Read(Name(), "Secenekler"); }
+static const QString OptionsKey = "Planlama";
+
+void TPlanningForm::RememberOptions(const QString& json) const
+{
+    TUserValues::Write(OptionsKey, QString::number(KorPrgNo), json);
+}
+
+QString TPlanningForm::RememberedOptions() const { return TUserValues::Read(OptionsKey, QString::number(KorPrgNo)); }
