@@ -1,0 +1,28 @@
+// A capacity plan from its options to the schedule that it levels.
+#pragma once
+#include "module/mrp/engine/capacity/input.h"
+
+class TCapacityPlanning {
+public:
+    explicit TCapacityPlanning(TCapacityOptions pOptions) : options(std::move(pOptions)) {}
+
+    // Reads machines, their time, requirements, recipes and routings, with a fixed number of statements for each level
+    // of recipes, and puts the work on the machines. What has no place stands in the errors of the model. Raises a
+    // warning when the plan has no period, or nobody works in it.
+    void Calculate();
+    const TCapacityModel& Model() const { return model; }
+    const TCapacityOptions& Options() const { return options; }
+    bool AllSelectedRequirementsProcessed() const { return allProcessed; }
+
+    // Only of a plan that was made from the schedule. False: nothing has moved.
+    bool SaveMpsTraRec() const { return input.SaveMpsTraRec(moved); }
+
+private:
+    void Read(class TCapacityReceteGetirEngine& recipes);
+
+    TCapacityOptions options;
+    TCapacityModel model;
+    TCapacityInputEngine input;
+    std::vector<TMpsRecord> moved;
+    bool allProcessed = false;
+};

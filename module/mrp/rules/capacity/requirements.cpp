@@ -1,0 +1,138 @@
+#include "module/mrp/rules/capacity/requirements.h"
+#include "module/mrp/rules/capacity/figures.h"
+#include <algorithm>
+#include <cmath>
+
+void AddRequirement(
+    TCapacityModel& model, TPeriodType fPeriodType, TCapacityRequirementItem requirement, TPeriodType itsPeriodType)
+{
+    const QDate first = PeriodStartOfNo(itsPeriodType, requirement.Period),
+                last = PeriodEndOfNo(itsPeriodType, requirement.Period);
+    const int count = itsPeriodType < fPeriodType ? PeriodCountBetween(fPeriodType, first, last) : 1;
+    requirement.Miktar /= std::max(1, count);
+    QDate day = first;
+    for (int i = 0; i < count; i++) {
+        requirement.Period = GetPeriodNoOfDate(fPeriodType, day);
+        requirement.PlanTarih = PeriodStartOfNo(fPeriodType, requirement.Period);
+        requirement.Secim = model.Periods.empty() || requirement.PlanTarih <= model.Periods.back().EndTime;
+        model.Requirements.push_back(requirement);
+        day = PeriodEndOfNo(fPeriodType, requirement.Period).addDays(1);
+    }
+}
+
+int prepareCapacityRequrementItemForMps(TCapacityModel& model, const mps::TStockItem& aStockItem,
+    const mps::TPeriodItem& aPeriodItem, double aMiktar, const QString& aStokKodu, const QString& aYapKod)
+{
+    const int number = int(model.Requirements.size());
+    const TStockKey key{model.Ids.Of(aStokKodu), model.Ids.Of(aYapKod)};
+    const mps::TMPSParams& params = aStockItem.Params;
+    TStokKoduRecord& stock = model.Stocks[key];
+    stock.OlcuBr1 = model.Ids.Of(aStockItem.OlcuBrName);
+    stock.MinSip = params.MinOrderQuantity;
+    if (params.UseLotSize && IsAboveZero(params.LotSize))
+        stock.LotSize = params.LotSize;
+    model.Requirements.push_back({.Id = number,
+        .SiraNo = number,
+        .Mamul = key,
+        .Period = aPeriodItem.No,
+        .Miktar = aMiktar,
+        .PlanTarih = aPeriodItem.PeriodMinDate});
+    return number;
+}
+
+void cumulateDividedPeriodItems(TCapacityModel& model)
+{
+    std::ranges::stable_sort(model.Requirements, {}, [&](const TCapacityRequirementItem& each) {
+        return std::tuple(model.Ids.Text(each.Mamul.stock), model.Ids.Text(each.Mamul.variant), each.Period);
+    });
+    std::vector<TCapacityRequirementItem> merged;
+    for (TCapacityRequirementItem& each : model.Requirements)
+        if (!merged.empty() && merged.back().Mamul == each.Mamul && merged.back().Period == each.Period)
+            merged.back().Miktar += each.Miktar;
+        else
+            merged.push_back(std::move(each));
+    model.Requirements = std::move(merged);
+}
+
+// ---- The schedule afterwards
+
+static int PeriodsUntil(TPeriodType kind, QDate from, QDate to)  // from the start of one to the start of another
+{
+    if (kind == ptDay || kind == ptWeek)
+        return int(from.daysTo(to)) / (kind == ptWeek ? 7 : 1);
+    const int months = (to.year() - from.year()) * 12 + to.month() - from.month();
+    return months / (kind == ptMonth ? 1 : kind == ptQuarter ? 3 : 12);
+}
+
+// Work that stays in its period of the plan stays in that of the schedule, too, even where that is a shorter one.
+static TPeriodNo PeriodOfLine(const TMpsRecord& line, const TCapacityPeriodItem& placed)
+{
+    const QDate start = PeriodStartOfNo(line.PeriodType, line.Period);
+    return placed.StartTime <= start && start <= placed.EndTime
+        ? line.Period
+        : GetPeriodNoOfDate(line.PeriodType, placed.StartTime);
+}
+
+using TPlaced = std::map<TPeriodNo, double>;
+
+// A product is there when its last operation is done, which is placed first.
+static void AddFinished(
+    const TCapacityModel& model, const TCapacityRequirementItem& requirement, const TMpsRecord& line, TPlaced& placed)
+{
+    int lastOperation = 0;
+    for (const int index : requirement.ContainerItemList) {
+        const TCapacityContainerItem& item = model.Items[size_t(index)];
+        if (item.Stok != requirement.Mamul)
+            continue;
+        if (!lastOperation)
+            lastOperation = item.Id;
+        if (item.Id == lastOperation && item.processed())
+            placed[PeriodOfLine(line, model.Periods[size_t(item.Period)])] += item.UsedQuantity;
+    }
+}
+
+std::vector<TMpsRecord> MpsTraMiktarKontrol(TCapacityModel& model, std::span<const TMpsRecord> lines)
+{
+    std::unordered_map<int, size_t> lineOf;
+    for (const TMpsRecord& line : lines)
+        lineOf.emplace(line.IncKeyNo, lineOf.size());
+    std::vector<TPlaced> placedOf(lines.size());
+    std::vector<int> requirementOf(lines.size(), -1);
+    for (int i = 0; i < int(model.Requirements.size()); i++) {
+        const TCapacityRequirementItem& requirement = model.Requirements[size_t(i)];
+        if (const auto found = lineOf.find(requirement.Id); found != lineOf.end()) {
+            AddFinished(model, requirement, lines[found->second], placedOf[found->second]);
+            requirementOf[found->second] = i;
+        }
+    }
+
+    std::vector<TMpsRecord> moved;
+    for (size_t i = 0; i < lines.size(); i++) {
+        const TMpsRecord& line = lines[i];
+        const TPlaced& placed = placedOf[i];
+        if (placed.empty()
+            || (placed.size() == 1 && placed.contains(line.Period)
+                && std::abs(placed.begin()->second - line.Miktar) <= CapacityTolerance))
+            continue;
+        double total = 0;
+        for (const auto& [period, quantity] : placed)
+            total += quantity;
+        if (std::abs(total - line.Miktar) > CapacityTolerance * std::max(1.0, line.Miktar)) {
+            model.Errors.push_back({.ProcessErrType = cetType5,
+                .Requirement = requirementOf[i],
+                .Stok = line.Stok,
+                .Miktar = line.Miktar});
+            continue;
+        }
+        const QDate start = PeriodStartOfNo(line.PeriodType, line.Period);
+        for (const auto& [period, quantity] : placed) {
+            TMpsRecord result = line;
+            result.Period = period;
+            result.YilPeriyot -= std::max(
+                0, PeriodsUntil(line.PeriodType, PeriodStartOfNo(line.PeriodType, period), start));
+            result.Miktar = quantity;
+            moved.push_back(result);
+        }
+    }
+    return moved;
+}
