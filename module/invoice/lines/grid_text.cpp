@@ -53,6 +53,7 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
         {"EkAlan2", [](const TCell& c) { return QString(c.line.Ekalan1); }},
         {"saticikodu", [](const TCell& c) { return QString(c.line.Ekalan); }},
         {"AmbarEkAcik", [](const TCell& c) { return QString(c.line.Ekalan); }},
+        {"edtsevksubedepo", [](const TCell& c) { return QString::number(c.line.KalemDetay.SevkSubeDepo); }},
         {"Fiyat", [](const TCell& c) { return c.Fixed(c.line.STra_BF / c.ratio, c.column.Ondalik); }},
         {"Iskonto1",
             [](const TCell& c) { return c.Of(c.line.Isk_Flag == itTutar ? ndstTutar : ndstOran, c.line.STra_SatIsk); }},

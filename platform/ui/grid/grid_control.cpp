@@ -420,7 +420,7 @@ void TGridControl::BestFit(TGridCol* only)
                 }
         if (col.Total != gtNone)
             width = std::max(width, TextWidth(view.Total(col), true) + 14);
-        col.Width = std::min(width, std::max(Width() * 85 / 100, 100));
+        col.Width = Width() > 0 ? std::min(width, std::max(Width() * 85 / 100, 100)) : width;
     }
     Changed(TChange::Cells);
 }

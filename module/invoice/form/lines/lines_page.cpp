@@ -77,6 +77,8 @@ static void ShowUsedColumns(TGnlFatFrm& form)
     note({"DovTip", "DovFiyat", "DovKur"}, [](Line line) { return line.STra_DOVTIP != 0; });
     note({"gekapTutar", "gekapAmbTutar"},
         [](Line line) { return line.KalemDetay.GEKAPTutar != 0 || line.KalemDetay.GEKAPAmbTutar != 0; });
+    note({"saticikodu"}, [](Line line) { return !line.Ekalan.isEmpty(); });
+    note({"edtsevksubedepo"}, [](Line line) { return line.KalemDetay.SevkSubeDepo != 0; });
     TStrGrid& list = *form.KalemListesi;
     for (int i = 0; i < list.StrColumnCount(); i++) {
         TStrColumn& column = list.StrColumns(i);

@@ -19,15 +19,14 @@ enum TPromiseRow : uint8_t { Titles, Booked, ThisOrder, Promise, PromiseUpTo, Pl
 void TPromiseGrid::UserClick(int col, int row)
 {
     TStrGrid::UserClick(col, row);
-    if (row == Booked && col >= FixedCols())
+    if (Look(col, row).underline)
         OnOrdersAsked(col - FixedCols());
 }
 
 TCursor TPromiseGrid::CursorAt(int x, int y) const
 {
     int col = 0, row = 0;
-    const bool opens = MouseToCell(x, y, col, row) && row == Booked && col >= FixedCols();
-    return opens ? crHandPoint : TStrGrid::CursorAt(x, y);
+    return MouseToCell(x, y, col, row) && Look(col, row).underline ? crHandPoint : TStrGrid::CursorAt(x, y);
 }
 
 // ---- Opening and closing
@@ -45,6 +44,7 @@ void TfrmMPSSiparis::FormCreate(TComponent* sender)
     edtStokAdi->SetEnabled(false);
     EsnekYap1->SetStokKoduCtrl(edtStok_Kodu, false);
     btnOnay->SetKorButtonType(kbtnOk);
+    btnOnay->SetAnchors({akRight, akTop});
     imgMessageError->SetPicture("dialog-warning");
     pnlAlt->SetVisible(ofOrder);
     grdMPS->OnCellLook = Method(this, &TfrmMPSSiparis::CellLook);
@@ -94,9 +94,10 @@ void TfrmMPSSiparis::edtMiktarExit(TComponent*)
     if (edtMiktar->Text().trimmed().isEmpty())
         edtMiktar->SetText("0");
     const double quantity = TextToFloat(edtMiktar->Text());
-    if (quantity < 0 || (!edtMiktar->Modified && plan))
+    const bool changed = quantity != (fHasAmount || !plan ? asked.Miktar : plan->Miktar);
+    if (quantity < 0 || (!changed && plan))
         return;
-    if (std::exchange(edtMiktar->Modified, false))
+    if (changed)
         fHasAmount = quantity > 0;
     LoadSchedule();
 }
@@ -203,8 +204,10 @@ void TfrmMPSSiparis::CellLook(int col, int row, TCellLook& look)
         return;
     }
     look.alignment = taRightJustify;
-    look.underline = row == Booked;
-    if (row == ThisOrder && plan && size_t(col) <= plan->BuSiparis.size() && plan->BuSiparis[size_t(col - 1)] > 0) {
+    if (!plan || size_t(col) > plan->BuSiparis.size())
+        return;
+    look.underline = row == Booked && BookedIn(col - 1) > 0;
+    if (row == ThisOrder && plan->BuSiparis[size_t(col - 1)] > 0) {
         look.bold = true;
         look.color = clRed;
     }
@@ -235,7 +238,8 @@ void TfrmMPSSiparis::ShowOrders(int index)
         .Width = 1000,
         .Height = 400,
         .ShowButtons = false,
-        .DblClkOk = false};
+        .DblClkOk = false,
+        .ColumnAutoWidth = false};
     const auto column = [&](const QString& title, const char* field, bool shown = true) {
         box.Columns.push_back({.Caption = title, .FieldName = field, .Width = 100, .Visible = shown});
     };

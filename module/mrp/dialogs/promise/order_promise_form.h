@@ -10,7 +10,7 @@
 #include "module/ui/grids/str_grid.h"
 #include "platform/ui/controls/picture.h"
 
-class TPromiseGrid : public TStrGrid {  // a column for each period; its orders open from the first row
+class TPromiseGrid : public TStrGrid {  // a column for each period; what is underlined opens its orders
 public:
     using TStrGrid::TStrGrid;
     void UserClick(int col, int row) override;
@@ -27,7 +27,7 @@ public:
     std::vector<TPlannedDelivery> OrderList;  // after mrOk
 
     // clang-format off
-    Ctl<TPanel> pnlUst{this, "pnlUst", {.align = alTop}};
+    Ctl<TPanel> pnlUst{this, "pnlUst", {.at = {0, 0, 0, 68}, .align = alTop}};
     Ctl<TKorEdit> edtStok_Kodu{pnlUst, "edtStok_Kodu", {.label = 65, .chars = 18, .max = 35, .button = "Stok_Kodu_Reh",
         .exit = ON(edtStok_KoduExit)}};
     Ctl<TKorEdit> edtStokAdi{pnlUst, "edtStokAdi", {.label = 363, .chars = 30}};
@@ -35,13 +35,14 @@ public:
         .exit = ON(edtMiktarExit)}};
     Ctl<TKorMaskEdit> dedtTeslimTarihi{pnlUst, "dedtTeslimTarihi", {.label = 153, .chars = 12,
         .exit = ON(dedtTeslimTarihiExit)}};
-    Ctl<TEsnekYap> EsnekYap1{this, "EsnekYap1", {.align = alTop}};
-    Ctl<TLabel> lblStokDurumu{this, "lblStokDurumu", {.msg = 3792, .align = alTop}};
+    Ctl<TEsnekYap> EsnekYap1{this, "EsnekYap1", {.at = {0, 0, 0, 44}, .align = alTop}};
+    Ctl<TPanel> pnlBaslik{this, "pnlBaslik", {.align = alTop}};
+    Ctl<TLabel> lblStokDurumu{pnlBaslik, "lblStokDurumu", {.msg = 3792}};
     Ctl<TPromiseGrid> grdMPS{this, "grdMPS", {.align = alClient}};
-    Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
-    Ctl<TImage> imgMessageError{pnlAlt, "imgMessageError"};
-    Ctl<TLabel> lblMessageError{pnlAlt, "lblMessageError", {.msg = 3875}};
-    Ctl<TKorBitButton> btnOnay{pnlAlt, "btnOnay", {.msg = 1373, .click = ON(btnOnayClick)}};
+    Ctl<TPanel> pnlAlt{this, "pnlAlt", {.at = {0, 0, 0, 38}, .align = alBottom}};
+    Ctl<TImage> imgMessageError{pnlAlt, "imgMessageError", {.at = {12, 7, 24, 24}}};
+    Ctl<TLabel> lblMessageError{pnlAlt, "lblMessageError", {.msg = 3875, .at = {44, 10, 580, 18}}};
+    Ctl<TKorBitButton> btnOnay{pnlAlt, "btnOnay", {.msg = 1373, .at = {690, 5, 158, 28}, .click = ON(btnOnayClick)}};
     // clang-format on
 protected:
     void FormCreate(TComponent* sender) override;
