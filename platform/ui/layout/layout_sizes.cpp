@@ -43,10 +43,12 @@ static Kind Classify(const TControl& control)
         return Kind::Tools;
     if (is((TToolButton*)nullptr))
         return Kind::ToolButton;
+    const auto* window = dynamic_cast<const TWinControl*>(&control);
+    if (window && window->IsField())
+        return Kind::Field;  // several controls that stand for one
     if (is((TCustomPanel*)nullptr) || is((TGroupBox*)nullptr) || is((TFrame*)nullptr) || is((TScrollBox*)nullptr)
         || is((TTabSheet*)nullptr))
         return Kind::Box;
-    const auto* window = dynamic_cast<const TWinControl*>(&control);
     return !window ? Kind::Plain : window->Controls().empty() ? Kind::Growing : Kind::Box;
 }
 

@@ -59,9 +59,10 @@ void TKonfigKodDegistirFrm::ShowRecord(TAltFat kind, int lineKey)
     txtYeniStokAdi->SetText(product->StokAdi);
 }
 
+// The document comes to the front when this window has gone.
 void TKonfigKodDegistirFrm::btnStkTamamClick(TComponent*)
 {
+    Close();
     if (product)
         take(*product);
-    Close();
 }

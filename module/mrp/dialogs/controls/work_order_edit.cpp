@@ -17,15 +17,22 @@ TKalemEdit::TKalemEdit(TComponent* owner, const char* name) : TPanel(owner, name
     InKalemNo->TypeOfField = taInteger;
     InKalemNo->SetVisible(false);
     InRehber->SetKorButtonType(kbtnRehber);
-    SetBounds(0, 0, 170, 24);
 }
 
 void TKalemEdit::Declare(const TDef& def)
 {
     TPanel::Declare(def);
+    if (!Chars)
+        Chars = 17;
     TabStop = false;  // its boxes are
     SetDataField(QString::fromLatin1(def.field));
     SetDataSource(def.source);
+}
+
+void TKalemEdit::SetEnabled(bool on)
+{
+    TPanel::SetEnabled(on);
+    EnableLabelOf(*this);
 }
 
 // Work orders have a place below an upper one. Asked when it matters: most documents name no work order.

@@ -15,6 +15,7 @@ public:
     bool IsField() const override { return true; }
     TFieldDataLink* DataLink() override { return this; }
     void Declare(const TDef& def) override;  // source and field are those of the number
+    void SetEnabled(bool on) override;
 
     // Numbers have 15 characters, also where a short one is given. The bound row takes it while it is being changed.
     QString Text() const override { return number; }
