@@ -1,4 +1,5 @@
 #include "module/mrp/rules/run/results.h"
+#include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/bound_values.h"
 #include "module/mrp/rules/capacity/options.h"
@@ -31,10 +32,10 @@ private:
     static db::Cell CellOf(const QString& text) { return TextCell(text); }
     static db::Cell CellOf(char letter) { return std::string(1, letter); }
     static db::Cell CellOf(int number) { return std::to_string(number); }
-    static db::Cell CellOf(double number)
+    static db::Cell CellOf(double quantity)  // without what calculations leave behind the last digit
     {
         char text[32];
-        return std::string(text, std::to_chars(text, std::end(text), number).ptr);
+        return std::string(text, std::to_chars(text, std::end(text), RoundToDecimals(quantity, 8)).ptr);
     }
     static db::Cell CellOf(QDate day)
     {
