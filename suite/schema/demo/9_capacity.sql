@@ -1,7 +1,7 @@
 -- A workshop: two saws of the same kind, two benches on which desks are put together, an oven that dries paint, and a
--- subcontractor who coats frames. The benches work in one shift and have more to do than they can.
+-- subcontractor who coats frames. The benches work in one shift, and in busy weeks they have more to do than they can.
 insert into tblistasyon (istkodu, istisim, vardiya1sure, std_vardiya1_eszaman_op, vardiya2sure, std_vardiya2_eszaman_op)
-values ('KESIM', 'Kesim', 7.5, 1, 7.5, 1), ('MONTAJ', 'Montaj', 7.5, 1, 0, 0), ('FIRIN', 'Boya fırını', 7.5, 1, 7.5, 1),
+values ('KESIM', 'Kesim', 7.5, 1, 7.5, 1), ('MONTAJ', 'Montaj', 8, 1, 0, 0), ('FIRIN', 'Boya fırını', 7.5, 1, 7.5, 1),
     ('FASON', 'Fason kaplama', 7.5, 1, 7.5, 1)
 on conflict do nothing;
 insert into tblmrpmakine (inckeyno, demir_kodu, demir_ismi, istkodu, durum, makinetipi, makinesayisi, islemcisayisi, uretmiktari, cari_kod)
@@ -14,14 +14,15 @@ select setval('tblmrpmakine_seq', (select max(inckeyno) from tblmrpmakine));
 insert into tbluretfasonlojistik (machine_id, gidis_gun1, gidis_gun2, gidis_gun3, gidis_gun4, gidis_gun5, gidis_gun6, gidis_gun7, gidis_zamani, donus_gunu, donus_zamani)
 values (5, 'H', 'E', 'H', 'H', 'E', 'H', 'H', '2020-01-01 09:00', 11, '2020-01-01 15:00');
 
--- Two shifts from Monday to Friday, one on Saturdays. The benches have the first shift only and rest on Saturdays, and the oven stays hot overnight.
+-- Two shifts from Monday to Friday, one on Saturdays. The benches have one shift of their own, and the oven stays hot overnight.
 insert into tbluretvardiya (vardiya_kod, vardiya_isim)
-values ('GUNDUZ', 'Gündüz vardiyası'), ('AKSAM', 'Akşam vardiyası'), ('GECE', 'Gece vardiyası'), ('TATIL', 'Çalışma yok') on conflict do nothing;
+values ('GUNDUZ', 'Gündüz vardiyası'), ('AKSAM', 'Akşam vardiyası'), ('GECE', 'Gece vardiyası'), ('MONTAJ', 'Montaj vardiyası') on conflict do nothing;
 insert into tbluretvardiyaetkinlik (vardiya_kod, aciklama, etkinlik_tipi, bassaati, bitsaati, tamgun, sonrakigun)
 select code, name, kind, date '2020-01-01' + start, date '2020-01-01' + finish, '0', next
 from (values ('GUNDUZ', 'Çalışma', 'A', time '08:00', time '12:00', '0'), ('GUNDUZ', 'Öğle yemeği', 'C', '12:00', '12:30', '0'),
         ('GUNDUZ', 'Çalışma', 'A', '12:30', '16:00', '0'), ('AKSAM', 'Çalışma', 'A', '16:00', '19:30', '0'), ('AKSAM', 'Mola', 'B', '19:30', '20:00', '0'),
-        ('AKSAM', 'Çalışma', 'A', '20:00', '00:00', '1'), ('GECE', 'Çalışma', 'A', '00:00', '08:00', '1'), ('TATIL', 'Duruş', 'D', '00:00', '00:00', '0')) as activity (code, name, kind, start, finish, next);
+        ('AKSAM', 'Çalışma', 'A', '20:00', '00:00', '1'), ('GECE', 'Çalışma', 'A', '00:00', '08:00', '1'),
+        ('MONTAJ', 'Çalışma', 'A', '08:00', '12:00', '0'), ('MONTAJ', 'Öğle yemeği', 'C', '12:00', '12:30', '0'), ('MONTAJ', 'Çalışma', 'A', '12:30', '16:30', '0')) as activity (code, name, kind, start, finish, next);
 insert into tbluretvardiyaplanitaslak (inckeyno, aciklama, varsayilan) values (1, 'Standart vardiya planı', 'E');
 select setval('tbluretvardiyaplanitaslak_seq', 1);
 insert into tbluretvardiyaplani (inckeyno, vardiyaplanitaslak_id, ilgitipi, ilgikodu, bastarihi, haftaningunu)
@@ -32,11 +33,10 @@ from (select 'F' as kind, '1' as code, generate_series(1, 6) as weekday
 select setval('tbluretvardiyaplani_seq', (select max(inckeyno) from tbluretvardiyaplani));
 insert into tbluretvardiyaplanivardiya (vardiyaplani_id, vardiya_kod, sira, toplam_miktar)
 select p.inckeyno, shift.code, shift.step, 0
-from tbluretvardiyaplani p, (values ('GUNDUZ', 1), ('AKSAM', 2), ('GECE', 3), ('TATIL', 4)) as shift (code, step)
-where case when p.ilgitipi = 'I' and p.haftaningunu = 6 then shift.step = 4
-    else shift.step <= case when p.ilgitipi = 'M' then 3 when p.ilgitipi = 'I' or p.haftaningunu = 6 then 1 else 2 end end;
+from tbluretvardiyaplani p join (values ('F', 'GUNDUZ', 1), ('F', 'AKSAM', 2), ('I', 'MONTAJ', 1), ('M', 'GUNDUZ', 1), ('M', 'AKSAM', 2), ('M', 'GECE', 3)) as shift (kind, code, step)
+    on shift.kind = p.ilgitipi and (shift.step = 1 or p.haftaningunu < 6);
 -- The same days for who plans with the calendars of stations.
 insert into tblistasyon_genel_takvim (istkodu, tarih, vardiyasay, tip)
-select istkodu, day, case extract(isodow from day) when 7 then 0 when 6 then 1 else 2 end - case when istkodu = 'MONTAJ' and extract(isodow from day) < 7 then 1 else 0 end, 0
+select istkodu, day, case when extract(isodow from day) = 7 then 0 when extract(isodow from day) = 6 or istkodu = 'MONTAJ' then 1 else 2 end, 0
 from tblistasyon, generate_series(date_trunc('year', localtimestamp) - interval '1 year', date_trunc('year', localtimestamp) + interval '3 years - 1 day', interval '1 day') day
 on conflict do nothing;

@@ -108,8 +108,8 @@ static void AFactoryWithoutPlans()
     CHECK(Factory(ofStation, false, true).WorkingDayListBetweenDates(June(1), June(30)).empty());
 }
 
-// Of the demo company, for a week: the saw has two shifts and one on Saturdays, the benches one and rest on Saturdays,
-// the oven three. Calendars of stations tell the same, but know no machines.
+// Of the demo company, for a week: the saw has two shifts and one on Saturdays, the benches one, the oven three.
+// Calendars of stations tell the same, but know no machines.
 static void CapacityOfMachines()
 {
     const struct {
@@ -118,7 +118,7 @@ static void CapacityOfMachines()
         TERPMachineType type;
         double byShifts, byCalendar;
     } machines[] = {{1, "KESIM", emtSingleProcessor, 5 * 15 + 7.5, 5 * 15 + 7.5},
-        {2, "MONTAJ", emtSingleProcessor, 5 * 7.5, 5 * 7.5}, {4, "FIRIN", emtOven, 5 * 23 + 7.5, 5 * 15 + 7.5},
+        {2, "MONTAJ", emtSingleProcessor, 6 * 8, 6 * 8}, {4, "FIRIN", emtOven, 5 * 23 + 7.5, 5 * 15 + 7.5},
         {5, "FASON", emtSubcontractor, 7 * 24, 5 * 15 + 7.5}, {0, "YOK", emtSingleProcessor, 5 * 15 + 7.5, 0}};
     const int year = QDate::currentDate().year();  // the calendars of stations begin with the last one
     const TPeriodNo week{year, 24};
@@ -144,7 +144,7 @@ static void CapacityOfMachines()
     CHECK(byCalendar.CalculateCapacity(person, period.StartTime, period.EndTime) == 0);
     options.FPersonelVardiyalariDahil = true;
     CHECK(TCapacityShiftPlanEngine::Load(options).CalculateCapacity(person, period.StartTime, period.EndTime)
-        == 37.5 * Hour);
+        == 48 * Hour);
     CHECK(TShiftLengths({{8, 8, 8, 0}, {1, 2, 0, 0}}).SecondsOf(2) == 24 * Hour);
 
     // Without shift plans a company that has moved to recipes looks at the calendars.
