@@ -2,7 +2,9 @@
 // run is stopped, or is not alone.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
 #include "module/mrp/engine/run/mrp_process.h"
+#include "module/mrp/rules/capacity/options.h"
 #include "module/mrp/rules/params/backups.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
@@ -125,6 +127,27 @@ static void NumberOfTheNextRun()
     Check("new number", Rows("bckno, satsipolusturuldu from mgpmas"), "000000000000002 H\n");
 }
 
+// The header tells how capacity was planned, and the last movement of stocks that was counted.
+static void HeaderWithCapacity()
+{
+    Run("delete from tbluretvardiyaplanitaslak");
+    Run("insert into tbluretvardiyaplanitaslak (inckeyno, varsayilan) values (41, 'H'), (42, 'E')");
+    WriteSetting("MRP", "DENGELEMESIPBAKIYE", "E");
+    TCapacityOptions capacity;
+    capacity.fKapasitePlanKaynakVeri = kpkCizelge;
+    capacity.fKapasiteBolmePol = kbpFarkliMakine;
+    capacity.fPeriodType = ptWeek;
+    TMRPProcessOptions options = Options();
+    options.CapacityOptions = &capacity;
+    options.IsEmNo__2 = "IE1";
+    CHECK(TMRP1Process(options).Calistir());
+    Check("capacity",
+        Rows("kapasitekontrol, kapasiteihtiyacbol, period, vardiyaplanitaslak_id, isemno1, isemno2,"
+             " sonstharinckeyno = (select max(inckeyno) from tblsthar) from mgpmas"),
+        "E M 3 42 - IE1 t\n");
+    RemoveSetting("MRP", "DENGELEMESIPBAKIYE");
+}
+
 // Another user, with a connection of his own, does something meanwhile.
 static void Meanwhile(const auto& work, const auto& here)
 {
@@ -237,6 +260,7 @@ int main()
     Prepare();
     ThreeLevels();
     NumberOfTheNextRun();
+    HeaderWithCapacity();
     NotAlone();
     Stopped();
     FailureAtEachStatement();
