@@ -214,6 +214,8 @@ static void WorkOrderQuantity(TTypingUser& user)
         user.Enter("InBelgeNo", "I7\n");
         CHECK(form.KalemQ->FieldByName("STHAR_GCMIK").AsFloat() == (counts ? 5 : 10));
     }
+    CHECK(user.Form()->Feed->Add({{"STK-001", 2, {{"IsemriNo", "I7"}}}}));
+    ExpectFed("15", "STK-001 2 0000000000000I7", "irsaliye_no");
     Parameter("uret_recete='H'");
 }
 

@@ -11,6 +11,7 @@
 #include "module/ui/pickers/grid_box.h"
 #include "platform/base/errors.h"
 #include "platform/ui/layout/layout.h"
+#include <QElapsedTimer>
 
 enum TPromiseRow : uint8_t { Titles, Booked, ThisOrder, Promise, PromiseUpTo, Planned };
 
@@ -133,9 +134,13 @@ void TfrmMPSSiparis::LoadSchedule()
         const std::unique_ptr<TfrmScheduleProgress, void (*)(TfrmScheduleProgress*)> steps(
             New<TfrmScheduleProgress>(), [](TfrmScheduleProgress* window) { window->Free(); });
         steps->SetCaption(Msg(16, 3544, "The order is placed on the schedule"));
-        steps->Show();
+        if (slow)
+            steps->Show();
         steps->WriteMessage({Msg(16, 3730, "The schedule is calculated"), edtStokAdi->Text()});
+        QElapsedTimer since;
+        since.start();
         plan = mps::PlaceNewOrder(asked);
+        slow = since.elapsed() > 300;
     } catch (const EKorvanWarning& outside) {  // the schedule does not reach that day: the first possible one is shown
         if (!asked.TeslimTarihi.isValid())
             throw;

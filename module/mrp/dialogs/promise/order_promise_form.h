@@ -62,6 +62,7 @@ private:
 
     const bool ofOrder;
     bool fHasAmount = false;                    // the user gave a quantity; else as much as can be promised is offered
+    bool slow = true;                           // a window of steps that goes at once would only flicker
     mps::TMPSSiparisSorgusu asked;              // for which the schedule is shown
     std::optional<mps::TMPSSiparisPlani> plan;  // none: there is no schedule
 };
