@@ -8,7 +8,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/snapshot.h"
 
-void TCapacityPlanning::Calculate()
+void TCapacityPlanning::Calculate(const std::function<void()>& Devam)
 {
     model = {};
     InitializePeriods(model, options);
@@ -19,7 +19,7 @@ void TCapacityPlanning::Calculate()
     db::InSnapshot(Database(), [&] { Read(recipes); });
 
     TCapacityEngine placing(model, options);
-    TCapacityExplosion(model, placing, recipes).PrepareMasterContainerItem();
+    TCapacityExplosion(model, placing, recipes).PrepareMasterContainerItem(Devam);
     allProcessed = placing.SetProcessedStatus();
     moved = MpsTraMiktarKontrol(model, input.Lines());
 }

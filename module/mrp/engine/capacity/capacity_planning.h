@@ -1,6 +1,7 @@
 // A capacity plan from its options to the schedule that it levels.
 #pragma once
 #include "module/mrp/engine/capacity/input.h"
+#include <functional>
 
 class TCapacityPlanning {
 public:
@@ -8,8 +9,9 @@ public:
 
     // Reads machines, their time, requirements, recipes and routings, with a fixed number of statements for each level
     // of recipes, and puts the work on the machines. What has no place stands in the errors of the model. Raises a
-    // warning when the plan has no period, or nobody works in it.
-    void Calculate();
+    // warning when the plan has no period, or nobody works in it. "Devam" is asked again and again: it throws to
+    // cancel.
+    void Calculate(const std::function<void()>& Devam = [] {});
     const TCapacityModel& Model() const { return model; }
     const TCapacityOptions& Options() const { return options; }
     bool AllSelectedRequirementsProcessed() const { return allProcessed; }

@@ -3,10 +3,12 @@
 #include "module/mrp/rules/recipes/recipe_item.h"
 #include <algorithm>
 
-void TCapacityExplosion::PrepareMasterContainerItem()
+void TCapacityExplosion::PrepareMasterContainerItem(const std::function<void()>& Devam)
 {
-    for (int i = 0; i < int(model.Requirements.size()); i++)
+    for (int i = 0; i < int(model.Requirements.size()); i++) {
+        Devam();
         PrepareMasterContainerItemForMps(i);
+    }
 }
 
 void TCapacityExplosion::PrepareMasterContainerItemForMps(int requirement)

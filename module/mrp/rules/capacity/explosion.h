@@ -3,7 +3,7 @@
 #pragma once
 #include "module/mrp/rules/capacity/engine.h"
 #include "module/mrp/rules/recipes/recipe_fetch.h"
-#include <span>
+#include <functional>
 
 class TCapacityExplosion {
 public:
@@ -11,7 +11,8 @@ public:
     TCapacityExplosion(TCapacityModel& pModel, TCapacityEngine& pPlacing, TCapacityReceteGetirEngine& pRecipes)
         : model(pModel), placing(pPlacing), recipes(pRecipes)
     {}
-    void PrepareMasterContainerItem();                       // of all requirements that are selected
+    // Of all requirements that are selected. "Devam" is asked before each of them: it throws to cancel the plan.
+    void PrepareMasterContainerItem(const std::function<void()>& Devam = [] {});
     void PrepareMasterContainerItemForMps(int requirement);  // of one
 
 private:

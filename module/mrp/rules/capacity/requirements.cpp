@@ -1,4 +1,5 @@
 #include "module/mrp/rules/capacity/requirements.h"
+#include "module/core/format/numbers.h"
 #include "module/mrp/rules/capacity/figures.h"
 #include <algorithm>
 #include <cmath>
@@ -110,9 +111,7 @@ std::vector<TMpsRecord> MpsTraMiktarKontrol(TCapacityModel& model, std::span<con
     for (size_t i = 0; i < lines.size(); i++) {
         const TMpsRecord& line = lines[i];
         const TPlaced& placed = placedOf[i];
-        if (placed.empty()
-            || (placed.size() == 1 && placed.contains(line.Period)
-                && std::abs(placed.begin()->second - line.Miktar) <= CapacityTolerance))
+        if (placed.empty())
             continue;
         double total = 0;
         for (const auto& [period, quantity] : placed)
@@ -124,13 +123,18 @@ std::vector<TMpsRecord> MpsTraMiktarKontrol(TCapacityModel& model, std::span<con
                 .Miktar = line.Miktar});
             continue;
         }
+        if (placed.size() == 1 && placed.contains(line.Period))
+            continue;
         const QDate start = PeriodStartOfNo(line.PeriodType, line.Period);
+        double rest = line.Miktar;
         for (const auto& [period, quantity] : placed) {
             TMpsRecord result = line;
             result.Period = period;
             result.YilPeriyot -= std::max(
                 0, PeriodsUntil(line.PeriodType, PeriodStartOfNo(line.PeriodType, period), start));
-            result.Miktar = quantity;
+            // without what calculations leave behind the last digit; all together make the line
+            result.Miktar = RoundToDecimals(period == placed.rbegin()->first ? rest : quantity, 8);
+            rest -= result.Miktar;
             moved.push_back(result);
         }
     }
