@@ -24,6 +24,7 @@ private:
 
 struct TMaliyetFisTra {          // a cost
     THizmetSthar HizmetSthar;    // the expense line; empty for a typed cost
+    int IncKeyNo = 0;            // its own key, once it is stored
     int StharIncKeyNo = 0;       // 0: typed
     int SiraNo = 0;              // place in a voucher that was read; who types costs numbers them
     double Tutar = 0;            // to be spread
@@ -80,5 +81,10 @@ public:
         const QString& number, int dagitimId, const QDateTime& kayitTarihi, const QDateTime& tarih);
 private:
     void CheckRemainingCosts() const;
-    void PostToLedger() const;
+    int InsertHeader(const QString& number, const QDateTime& moment) const;
+    std::vector<int> InsertCosts(int header) const;
+    void InsertShares(const std::vector<int>& costs, const QDateTime& moment) const;
+    bool PostsToLedger() const;
+    void PostToLedger(const QString& entegRefKey) const;
+    void TakeBackLedger(const QString& entegRefKey, const QString& number, const QDateTime& day) const;
 };

@@ -1,0 +1,176 @@
+// A voucher moves each cost in the ledger, from the account of the service to those of the goods that bear it.
+#include "module/banking/rules/accounts/taking_back.h"
+#include "module/core/accounting/cost_shares.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/modules/module_table.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/text/text.h"
+#include "module/costing/rules/distribution/cost_voucher.h"
+#include "module/invoice/posting/ledger/ledger_provider.h"
+#include "platform/base/errors.h"
+
+QString TMaliyetFisMas::GetEntegRefKey(
+    const QString& number, int dagitimId, const QDateTime& kayitTarihi, const QDateTime& tarih)
+{
+    return (ModulNoText() + "$BN:" + PadLeftChar(number, 15, '0')
+        + "DA:" + PadLeftChar(QString::number(dagitimId), 5, '0') + "TR:" + tarih.toString("yyyyMMdd") + ' '
+        + kayitTarihi.toString("HH:mm:ss"))
+        .left(50);
+}
+
+bool TMaliyetFisMas::PostsToLedger() const
+{
+    return AccountIntegration && !SerbestDagitim && NeededSession().Company().MhHesEnt == 'E'
+        && GetCachedParamQuery(PRM_GENEL)->Found();
+}
+
+// ---- Accounts
+
+namespace {
+class TStokMuhDetaylari {  // of the stocks that take part in a voucher
+public:
+    explicit TStokMuhDetaylari(const std::vector<TMaliyetFisTra>& costs) : rows(Read(costs))
+    {
+        for (int row = 0; row < rows.RowCount(); row++)
+            places.insert(rows.Text("STOK_KODU", row), row);
+    }
+
+    QString Alis(const QString& stock) const { return Account(stock, "ALIS_HESABI"); }
+    QString Satis(const QString& stock) const { return Account(stock, "SATIS_HESABI"); }
+    // As the settings choose it: 1 the sales account, 2 to 9 the other ones, 0 none
+    QString Satis(const QString& stock, QChar choice) const
+    {
+        const int number = choice.digitValue();
+        return number == 1 ? Satis(stock)
+                           : Account(stock, number > 1 ? "SATIS_DIGER_" + QString::number(number - 1) : "");
+    }
+private:
+    static CachedRows Read(const std::vector<TMaliyetFisTra>& costs)
+    {
+        QSet<QString> stocks;
+        for (const TMaliyetFisTra& cost : costs) {
+            stocks += cost.HizmetSthar.StSabitStokKodu;
+            for (const TMaliyetFisSthar& movement : cost.Hareketler)
+                stocks += movement.HizmetSthar.StSabitStokKodu;
+        }
+        return CachedRows(Database().run(
+            "select s.stok_kodu, d.* from stsabit s join tblstmuhdetay d on d.muh_detaykod = s.muh_detaykodu"
+            " and (s.sube_kodu = d.sube_kodu or s.sube_kodu = -1)"
+            " where d.sube_kodu = $1 and s.stok_kodu = any($2)",
+            {std::to_string(NeededSession().Branch()), ArrayCell(stocks.values())}));
+    }
+
+    QString Account(const QString& stock, const QString& column) const
+    {
+        const auto place = places.constFind(stock);
+        if (place == places.constEnd())
+            RaiseWarning(Msg(3652, "Stock %1 has no ledger details").arg(stock));
+        const QString account = column.isEmpty() ? QString() : rows.Text(column, *place).trimmed();
+        if (account.isEmpty())
+            RaiseWarning(Msg(3653, "Stock %1 lacks the account").arg(stock));
+        return account;
+    }
+
+    const CachedRows rows;
+    QHash<QString, int> places;
+};
+
+// ---- Amounts
+
+class TLedgerSums {  // by account and project, in the order of their first use
+public:
+    double& operator[](const std::pair<QString, QString>& place)
+    {
+        const auto known = places.constFind(place);
+        if (known != places.constEnd())
+            return sums[*known].second;
+        places.insert(place, sums.size());
+        return sums.emplace_back(place, 0).second;
+    }
+    auto begin() const { return sums.begin(); }
+    auto end() const { return sums.end(); }
+private:
+    std::vector<std::pair<std::pair<QString, QString>, double>> sums;
+    QHash<std::pair<QString, QString>, size_t> places;
+};
+}
+
+void TMaliyetFisMas::PostToLedger(const QString& entegRefKey) const
+{
+    const auto settings = GetCachedParamQuery(PRM_GENEL);
+    const TStokMuhDetaylari accounts(Masraflar);
+    const int decimals = GetNDSVal()[ndstTutar];
+    TLedgerSums lines;
+    for (const TMaliyetFisTra& cost : Masraflar) {
+        const bool overPurchases = cost.Hareketler.front().HizmetSthar.GetStharGCKod() == 'G';
+        if (!settings->IsOn(overPurchases ? "MALDAGALISENTEG" : "MALDAGSATISENTEG"))
+            continue;
+        if (!cost.StharIncKeyNo)
+            RaiseWarning(Msg(40200, "Amounts that were typed need"));
+
+        const THizmetSthar& expense = cost.HizmetSthar;
+        const QString& stock = expense.StSabitStokKodu;
+        const bool purchase = expense.GetStharGCKod() == 'G';
+        const QChar salesAccount = settings->Flag(purchase ? "MALDAGSATISKONTOKOD" : "MALDAGSATGELIRKOD", '0');
+        const int side = purchase ? -1 : 1;
+        lines[{purchase ? accounts.Alis(stock) : accounts.Satis(stock), expense.StharProjeKodu}] += side
+            * RoundToDecimals(cost.Tutar, decimals);
+
+        TLedgerSums shares;
+        for (const TMaliyetFisSthar& movement : cost.Hareketler) {
+            const THizmetSthar& line = movement.HizmetSthar;
+            const QString account = line.GetStharGCKod() == 'G'
+                ? accounts.Alis(line.StSabitStokKodu)
+                : accounts.Satis(line.StSabitStokKodu, salesAccount);
+            shares[{account, line.StharProjeKodu}] += movement.Tutar();
+        }
+        // Each account gets a rounded amount, and together they get what the cost gives.
+        std::vector<double> weights;
+        for (const auto& [place, share] : shares)
+            weights.push_back(share);
+        const std::vector<double> rounded = DistributeCost(cost.Tutar, weights, decimals);
+        auto amount = rounded.begin();
+        for (const auto& [place, share] : shares)
+            lines[place] -= side * *amount++;
+    }
+
+    Enteg_rec line;
+    InitPostingRecord(line);
+    line.MGecDK = "DD";
+    line.KayitTipi = ktYeni;
+    line.Tarih = line.EvrakTarihi = Tarih;
+    line.EntegrefKey = entegRefKey;
+    line.modulchoice = ModulChoice;
+    const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E';
+    const auto ledger = createARProvider();
+    for (const auto& [place, amount] : lines) {
+        line.Kod = place.first;
+        line.proje_kodu = projects ? place.second : QString();
+        line.Tutar = amount;
+        ledger->AddToAccList(line);
+    }
+    try {
+        ledger->ProcessNewRecord(QString::number(NeededSession().Branch()));
+    } catch (const std::exception& error) {
+        RaiseWarning(Msg(251, "The voucher was not posted to the ledger") + "\r\n" + QString::fromUtf8(error.what()));
+    }
+}
+
+// What was posted goes, also where the company or the branch posts no longer. The accountant is told of a voucher that
+// he looks for in vain.
+void TMaliyetFisMas::TakeBackLedger(const QString& entegRefKey, const QString& number, const QDateTime& day) const
+{
+    const auto ledger = createARProvider();
+    ledger->ProcessOldRecord(entegRefKey);
+    if (!ledger->GetOldRecFound() && PostsToLedger()) {
+        Enteg_rec note = LedgerNote(day, "BN:" + PadLeftChar(number, 15, '0') + " SİLİNDİ.");
+        note.EntegrefKey = entegRefKey;
+        note.modulchoice = ModulChoice;
+        ledger->AddToAccList(note);
+    }
+    ledger->ProcessNewRecord(QString::number(NeededSession().Branch()));
+}
