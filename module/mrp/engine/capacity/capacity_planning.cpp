@@ -8,13 +8,17 @@
 #include "platform/base/errors.h"
 #include "platform/database/snapshot.h"
 
+static void Refuse(const QString& message, const TCapacityOptions& options)
+{
+    RaiseWarning(message.arg(DateText(options.fStartDate.startOfDay()), DateText(options.fEndDate.startOfDay())));
+}
+
 void TCapacityPlanning::Calculate(const std::function<void()>& Devam)
 {
     model = {};
     InitializePeriods(model, options);
     if (model.Periods.empty())
-        RaiseWarning(Msg(39433, "The capacity plan has no period")
-                         .arg(DateText(options.fStartDate.startOfDay()), DateText(options.fEndDate.startOfDay())));
+        Refuse(Msg(39433, "The capacity plan has no period"), options);
     TCapacityReceteGetirEngine recipes(model.Ids, options);
     db::InSnapshot(Database(), [&] { Read(recipes); });
 
@@ -29,13 +33,19 @@ void TCapacityPlanning::Read(TCapacityReceteGetirEngine& recipes)
     const auto time = TCapacityShiftPlanEngine::Load(options);
     InitializeMachines(model, options);
     InitializeOperations(model);
+    bool somebodyWorks = false;
     InitializeContainers(model, [&](const TCapacityCenter& center, const TCapacityPeriodItem& period) {
-        return time.CalculateCapacity(center, period);
+        const double seconds = time.CalculateCapacity(center, period);
+        somebodyWorks |= seconds > 0;
+        return seconds;
     });
+    if (!somebodyWorks)
+        Refuse(Msg(39432, "No station works in the time of the plan"), options);
     input.InitializeRequirementItems(model, options);
 
     std::set<TReceteKey> products;
     for (const TCapacityRequirementItem& requirement : model.Requirements)
-        products.insert({.product = requirement.Mamul});
+        if (requirement.Secim)
+            products.insert({.product = requirement.Mamul});
     recipes.InitializeEngine({products.begin(), products.end()});
 }

@@ -1,10 +1,7 @@
 #include "module/mrp/rules/calendar/capacity_time.h"
-#include "module/core/format/dates.h"
-#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
 #include "module/mrp/rules/params/rows.h"
-#include "platform/base/errors.h"
 #include <algorithm>
 
 double TShiftLengths::SecondsOf(int VARDIYASAY) const
@@ -53,19 +50,13 @@ void TCapacityShiftPlanEngine::ReadCalendars(const TCapacityOptions& options)
             operations = lengths.Number();
     }
 
-    bool somebodyWorks = false;
     TRowReader days(*read[1]);
     while (days.Next()) {
         const QString station = UpperCaseForDB(days.Text());
         const QDate day = days.Day();
         const int count = days.Whole(), ofFactory = days.Whole();
-        const double seconds = shifts[ofFactory ? QString() : station].SecondsOf(count);
-        calendars[station][day] = seconds;
-        somebodyWorks = somebodyWorks || seconds > 0;
+        calendars[station][day] = shifts[ofFactory ? QString() : station].SecondsOf(count);
     }
-    if (!somebodyWorks)
-        RaiseWarning(Msg(39432, "No station works in the time of the plan")
-                         .arg(DateText(options.fStartDate.startOfDay()), DateText(options.fEndDate.startOfDay())));
 }
 
 double TCapacityShiftPlanEngine::CalculateCapacity(const TERPWorkCentre& centre, QDate first, QDate last) const

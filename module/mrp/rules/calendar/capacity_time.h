@@ -16,7 +16,7 @@ struct TShiftLengths {                       // of a station, or of the factory
 class TCapacityShiftPlanEngine {
 public:
     // A company that has moved to recipes and has no shift plans yet plans with the calendars of stations; then the
-    // source in the options changes, too. Raises a warning when nobody works in all the time of the plan.
+    // source in the options changes, too.
     static TCapacityShiftPlanEngine Load(TCapacityOptions& options);
 
     double CalculateCapacity(const TERPWorkCentre& centre, QDate first, QDate last) const;  // both included

@@ -4,6 +4,7 @@
 #include "module/mrp/engine/capacity/capacity_planning.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 
 static void Run(const char* sql) { Database().run(sql); }
@@ -138,7 +139,16 @@ static void TheScheduleIsLevelled()
     plan.Calculate();
     CHECK(plan.AllSelectedRequirementsProcessed() && plan.Model().Errors.empty());
     Expect("not before it is wanted", Saved(), before);
-    CHECK(plan.SaveMpsTraRec());
+    for (int failing = 1;; failing++) {  // each statement of the save fails once
+        const db::ServerCalls calls(failing);
+        try {
+            plan.SaveMpsTraRec();
+            break;
+        } catch (const EKorDataBaseError&) {
+        }
+        const db::ServerCalls reading;
+        Expect("after a failure", Saved(), before);
+    }
     Expect("levelled", Saved(), "23 1 4 0.4 0.4, 23 1 20 2 2 01.06, 24 2 40 4 4 08.06");
     Expect("what it was made from",
         Read("select count(*) from tblmpstradetail d join tblmpstra t on t.inckeyno = mpstraid"), "1");
