@@ -122,6 +122,9 @@ static void Inquiry(TDialogUser& user)
     CHECK(window.edtStokAdi->Text() == "Masa");
     user.Enter("dedtTeslimTarihi", Day(13) + '\n');  // as much as there is until then, without what is booked
     CHECK(window.edtMiktar->AsFloat() == 19);
+    window.edtMiktar->SetFocus();
+    window.Type("3\n");
+    CHECK(window.grdMPS->Cells(2, 2).startsWith('3'));
 
     int rows = 0;
     user.At<TForm>([&](TForm& box) {

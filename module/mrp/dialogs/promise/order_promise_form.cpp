@@ -54,6 +54,7 @@ void TfrmMPSSiparis::FormCreate(TComponent* sender)
         ->Lookup({"STSABIT", {{"STOK_KODU", "#-9104"}, {"STOK_ADI", "#-9105"}}, "#-9354"});
     edtStok_Kodu->SetText(asked.StokKodu);
     edtMiktar->SetFloat(asked.Miktar);
+    shownQuantity = edtMiktar->Text();
     if (asked.TeslimTarihi.isValid())  // what is overdue can be delivered today at the earliest
         dedtTeslimTarihi->SetDate(std::max(asked.TeslimTarihi, Today().date()).startOfDay());
     edtStok_KoduExit(this);
@@ -87,6 +88,7 @@ void TfrmMPSSiparis::edtStok_KoduExit(TComponent* sender)
         EsnekYap1->Refresh();
     asked.StokKodu = known ? stock : QString();
     plan.reset();
+    isLoaded = false;
     FillScheduleGrid();
 }
 
@@ -95,10 +97,10 @@ void TfrmMPSSiparis::edtMiktarExit(TComponent*)
     if (edtMiktar->Text().trimmed().isEmpty())
         edtMiktar->SetText("0");
     const double quantity = TextToFloat(edtMiktar->Text());
-    const bool changed = quantity != (fHasAmount || !plan ? asked.Miktar : plan->Miktar);
-    if (quantity < 0 || (!changed && plan))
+    const bool typed = edtMiktar->Text() != shownQuantity;
+    if (quantity < 0 || (!typed && plan))
         return;
-    if (changed)
+    if (typed)
         fHasAmount = quantity > 0;
     LoadSchedule();
 }
@@ -141,6 +143,7 @@ void TfrmMPSSiparis::LoadSchedule()
         since.start();
         plan = mps::PlaceNewOrder(asked);
         slow = since.elapsed() > 300;
+        isLoaded = true;
     } catch (const EKorvanWarning& outside) {  // the schedule does not reach that day: the first possible one is shown
         if (!asked.TeslimTarihi.isValid())
             throw;
@@ -149,6 +152,7 @@ void TfrmMPSSiparis::LoadSchedule()
     }
     if (plan && !fHasAmount)
         edtMiktar->SetFloat(plan->Miktar);
+    shownQuantity = edtMiktar->Text();
     FillScheduleGrid();
 }
 
@@ -191,7 +195,7 @@ void TfrmMPSSiparis::FillScheduleGrid()
         grid.MoveTo(first + 1, ThisOrder);
     const QString title = Msg(16, 3792, "State of the stock");
     lblStokDurumu->SetCaption(
-        plan || asked.StokKodu.isEmpty() ? title : title + ": " + Msg(39501, "No schedule was saved for the stock."));
+        plan || !isLoaded ? title : title + ": " + Msg(39501, "No schedule was saved for the stock."));
     const bool short_ = plan && plan->PlanYetersiz;
     imgMessageError->SetVisible(short_);
     lblMessageError->SetVisible(short_);

@@ -63,6 +63,8 @@ private:
     const bool ofOrder;
     bool fHasAmount = false;                    // the user gave a quantity; else as much as can be promised is offered
     bool slow = true;                           // a window of steps that goes at once would only flicker
+    QString shownQuantity;                      // what stands in its box before he types; leaving it lays out the text
+    bool isLoaded = false;                      // the schedule of this stock was looked for
     mps::TMPSSiparisSorgusu asked;              // for which the schedule is shown
     std::optional<mps::TMPSSiparisPlani> plan;  // none: there is no schedule
 };
