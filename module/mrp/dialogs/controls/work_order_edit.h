@@ -30,8 +30,10 @@ public:
     bool KapaliIsEmirleriKontrolEdilsin = false;  // closed work orders are refused
     bool KalemNoBosGecilebilsin = true;           // below an upper work order the field may stay empty
 
-    Ctl<TKorEdit> InBelgeNo{this, "InBelgeNo", {.max = 15, .exit = ON(BelgeNoExit)}};
-    Ctl<TKorEdit> InKalemNo{this, "InKalemNo", {.max = 7, .exit = ON(HandOnFocus)}};
+    Ctl<TKorEdit> InBelgeNo{
+        this, "InBelgeNo", {.max = 15, .exit = ON(BelgeNoExit), .click = ON(BoxClick), .dblclick = ON(BoxDblClick)}};
+    Ctl<TKorEdit> InKalemNo{
+        this, "InKalemNo", {.max = 7, .exit = ON(HandOnFocus), .click = ON(BoxClick), .dblclick = ON(BoxDblClick)}};
     Ctl<TRehberBtn> InRehber{this, "InRehber"};  // opens what the host gives its OnClick
 
     void DoEnter() override;
@@ -44,6 +46,8 @@ protected:
 
 private:
     void HandOnFocus(TComponent*);
+    void BoxClick(TComponent*) { Click(); }  // the host hears the whole control
+    void BoxDblClick(TComponent*) { DblClick(); }
     void BelgeNoExit(TComponent*);
     void CompleteNumber();
     bool Take(const QString& typed, const QString& line);

@@ -44,6 +44,7 @@ void TfrmMPSSiparis::FormCreate(TComponent* sender)
     dedtTeslimTarihi->SetEditMask(GetDateEditMask());
     edtStokAdi->SetEnabled(false);
     EsnekYap1->SetStokKoduCtrl(edtStok_Kodu, false);
+    EsnekYap1->OnExit = Method(this, &TfrmMPSSiparis::EsnekYap1Exit);
     btnOnay->SetKorButtonType(kbtnOk);
     btnOnay->SetAnchors({akRight, akTop});
     imgMessageError->SetPicture("dialog-warning");
@@ -119,6 +120,12 @@ void TfrmMPSSiparis::dedtTeslimTarihiExit(TComponent*)
     if (day.isValid() && day < Today().date())
         RefuseDate(Msg(16, 3899, "The delivery date has passed."));
     if (!plan || dedtTeslimTarihi->Date().date() != asked.TeslimTarihi)
+        LoadSchedule();
+}
+
+void TfrmMPSSiparis::EsnekYap1Exit(TComponent*)
+{
+    if (EsnekYap1->GetYapKod() != asked.YapKod)
         LoadSchedule();
 }
 

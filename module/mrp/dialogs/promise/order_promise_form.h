@@ -58,6 +58,7 @@ private:
     void edtStok_KoduExit(TComponent*);
     void edtMiktarExit(TComponent*);
     void dedtTeslimTarihiExit(TComponent*);
+    void EsnekYap1Exit(TComponent*);
     void btnOnayClick(TComponent*);
 
     const bool ofOrder;
