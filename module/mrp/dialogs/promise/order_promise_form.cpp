@@ -203,9 +203,9 @@ void TfrmMPSSiparis::FillScheduleGrid()
     const QString title = Msg(16, 3792, "State of the stock");
     lblStokDurumu->SetCaption(
         plan || !isLoaded ? title : title + ": " + Msg(39501, "No schedule was saved for the stock."));
-    const bool short_ = plan && plan->PlanYetersiz;
-    imgMessageError->SetVisible(short_);
-    lblMessageError->SetVisible(short_);
+    const bool overbooked = plan && plan->PlanYetersiz;
+    imgMessageError->SetVisible(overbooked);
+    lblMessageError->SetVisible(overbooked);
     btnOnay->SetEnabled(plan && !plan->Oneriler.empty());
 }
 
