@@ -38,7 +38,7 @@ int TCapacityEngine::PlaceOperation(const TCapacityWork& work, const TRouteStep&
     item.KullanimData = work.KullanimData;
 
     TOperationPlacing placing(model, freeTime, options, item, step);
-    if (const int period = FirstPeriod(work, previous, item.RawPeriod); period >= 0)
+    if (const int period = FirstPeriod(work, step, previous, item.RawPeriod); period >= 0)
         placing.Place(period);
     if (!IsAboveZero(placing.Rest()))
         return placing.LastPiece();
@@ -52,19 +52,20 @@ int TCapacityEngine::PlaceOperation(const TCapacityWork& work, const TRouteStep&
         item.CoppyNo = model.Items[size_t(last)].CoppyNo + 1;
         item.prevCapacityContainerItem = last;
     }
-    model.Requirements[size_t(work.Requirement)].ContainerItemList.push_back(waiting);
     model.Items.push_back(item);
+    model.InsertIntoRequirementItemContainerItemList(waiting);
     return last < 0 ? waiting : last;
 }
 
 // Not after the work that needs it; before that, when it fills its machine or the machine has no more time. -1: the
 // plan has no such period.
-int TCapacityEngine::FirstPeriod(const TCapacityWork& work, int previous, TPeriodNo raw) const
+int TCapacityEngine::FirstPeriod(const TCapacityWork& work, const TRouteStep& step, int previous, TPeriodNo raw) const
 {
     int period = work.Ust ? findParentContainerItemPeriod(work.Requirement, *work.Ust) : -1;
     if (period < 0)
         period = model.getPeriodItem(raw);
-    if (period < 0 || previous < 0 || !model.Items[size_t(previous)].processed())
+    const bool waitsForLot = !IsAboveZero(step.front().QuantitiyToNextOp);
+    if (period < 0 || !waitsForLot || previous < 0 || !model.Items[size_t(previous)].processed())
         return period;
     const TCapacityContainerItem& needing = model.Items[size_t(previous)];
     const double capacity = model.Container(needing.CapacityCenter, needing.Period).TotalCapacity;
@@ -74,11 +75,15 @@ int TCapacityEngine::FirstPeriod(const TCapacityWork& work, int previous, TPerio
 
 int TCapacityEngine::findParentContainerItemPeriod(int requirement, TStockKey parent) const
 {
+    const auto& byStock = model.Requirements[size_t(requirement)].ContainerItemDict;
+    const auto ofParent = byStock.find(parent);
+    if (ofParent == byStock.end())
+        return -1;
     int earliest = -1;
     bool full = false;
-    for (const int index : model.Requirements[size_t(requirement)].ContainerItemList) {
+    for (const int index : ofParent->second) {
         const TCapacityContainerItem& item = model.Items[size_t(index)];
-        if (item.Stok != parent || !item.processed() || (earliest >= 0 && item.Period > earliest))
+        if (!item.processed() || (earliest >= 0 && item.Period > earliest))
             continue;
         full = (full && item.Period == earliest)
             || !IsAboveZero(getRemainingCapacityRatio(model.Container(item.CapacityCenter, item.Period)));
@@ -90,11 +95,15 @@ int TCapacityEngine::findParentContainerItemPeriod(int requirement, TStockKey pa
 void TCapacityEngine::TakeOffCapacityContainerItem(int item)
 {
     const int use = model.Items[size_t(item)].KullanimData;
-    auto& ofRequirement = model.Requirements[size_t(model.Items[size_t(item)].Requirement)].ContainerItemList;
-    std::erase_if(ofRequirement, [&](int index) {
+    TCapacityRequirementItem& requirement = model.Requirements[size_t(model.Items[size_t(item)].Requirement)];
+    const std::vector<int> all = std::move(requirement.ContainerItemList);
+    requirement.clearCapacityRequirementItem();
+    for (const int index : all) {
         TCapacityContainerItem& piece = model.Items[size_t(index)];
-        if (!piece.processed() || piece.KullanimData != use)
-            return false;
+        if (!piece.processed() || piece.KullanimData != use) {
+            model.InsertIntoRequirementItemContainerItemList(index);
+            continue;
+        }
         TCapacityContainer& container = model.Container(piece.CapacityCenter, piece.Period);
         container.UsedCapacity = std::max(0.0, container.UsedCapacity - piece.UsedCapacity);
         freeTime.Refresh(container, piece.CapacityCenter, piece.Period);
@@ -102,8 +111,7 @@ void TCapacityEngine::TakeOffCapacityContainerItem(int item)
         if (const auto made = container.MadeInLots.find({piece.Stok, piece.OpNo}); made != container.MadeInLots.end())
             made->second -= piece.UsedQuantity;
         piece = {};
-        return true;
-    });
+    }
 }
 
 bool TCapacityEngine::SetProcessedStatus()

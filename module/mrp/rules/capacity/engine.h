@@ -31,7 +31,7 @@ public:
 
 private:
     int PlaceOperation(const TCapacityWork& work, const TRouteStep& step, int previous);
-    int FirstPeriod(const TCapacityWork& work, int previous, TPeriodNo raw) const;
+    int FirstPeriod(const TCapacityWork& work, const TRouteStep& step, int previous, TPeriodNo raw) const;
     int findParentContainerItemPeriod(int requirement, TStockKey parent) const;
 
     TCapacityModel& model;

@@ -55,13 +55,29 @@ void TCapacityModel::clearContainerItemList()
         container.ContainerItemList.clear();
         container.MadeInLots.clear();
     }
-    for (TCapacityRequirementItem& requirement : Requirements) {
-        requirement.ContainerItemList.clear();
-        requirement.AllItemProcessed = false;
-    }
+    for (TCapacityRequirementItem& requirement : Requirements)
+        requirement.clearCapacityRequirementItem();
     Items.clear();
     Errors.clear();
     told.clear();
+}
+
+void TCapacityRequirementItem::clearCapacityRequirementItem()
+{
+    ContainerItemList.clear();
+    ContainerItemDict.clear();
+    EarliestPeriod = -1;
+    AllItemProcessed = false;
+}
+
+void TCapacityModel::InsertIntoRequirementItemContainerItemList(int item)
+{
+    const TCapacityContainerItem& work = Items[size_t(item)];
+    TCapacityRequirementItem& requirement = Requirements[size_t(work.Requirement)];
+    requirement.ContainerItemList.push_back(item);
+    requirement.ContainerItemDict[work.Stok].push_back(item);
+    if (work.processed() && (requirement.EarliestPeriod < 0 || work.Period < requirement.EarliestPeriod))
+        requirement.EarliestPeriod = work.Period;
 }
 
 void TCapacityModel::AddErrorList(const TCapacityError& error)

@@ -55,7 +55,7 @@ struct TCapacityRotaOperation {  // an operation on a machine that can do it
     double ProductionTimeTotal = 0, ProductionQuantity = 0;  // so long for so many
     double SetupTime = 0;                                    // for the whole lot
     double CycleTime = 0;                                    // of a continuous oven: from one unit to the next
-    double QuantitiyToNextOp = 0;                            // handed on before the lot is done
+    double QuantitiyToNextOp = 0;  // handed on before the lot is done, so that both can run at the same time
 };
 using TRouteStep = std::vector<TCapacityRotaOperation>;  // the machines that can do one operation
 // What is placed first stands first. A plan goes back in time from the day of the need, so that is the last operation.
@@ -79,6 +79,10 @@ struct TCapacityRequirementItem {  // what is to be made
     TTextId RevNo = 0;
     int AltRecNo = 0;
     std::vector<int> ContainerItemList;  // all of its work, in the order in which it was placed
+    std::unordered_map<TStockKey, std::vector<int>> ContainerItemDict;  // the same, by what it makes
+    int EarliestPeriod = -1;                                            // of its work; -1: nothing is placed
+
+    void clearCapacityRequirementItem();  // it has no work
 };
 
 enum TCapacityErrorType : uint8_t {
@@ -143,6 +147,7 @@ struct TCapacityModel {
         return containers[size_t(center) * Periods.size() + size_t(period)];
     }
 
+    void InsertIntoRequirementItemContainerItemList(int item);
     void AddErrorList(const TCapacityError& error);  // once for each stock of a product and order line
     int AddCenter(TCapacityCenter center);           // joins its station, which is made when it is new
     void MakeContainers();                           // once periods and machines are known: without any working time

@@ -65,6 +65,14 @@ double TOperationPlacing::QuantityThatFits(const TMachine& machine, int period) 
     return calculateQuantityFromCapacity(model, *machine.operation, freeTime.Seconds(machine.center, period), lot);
 }
 
+int TOperationPlacing::LastPeriodWithMoreTime(TMachines among, int period, double quantity) const
+{
+    int last = -1;
+    for (const TMachine& machine : among)
+        last = std::max(last, freeTime.LastWithMoreThan(Seconds(machine, quantity), machine.center, period));
+    return last;
+}
+
 double TOperationPlacing::calculateAvailableCapacity(TMachines among, int period) const
 {
     double quantity = 0;
@@ -104,9 +112,7 @@ TOperationPlacing::TPlace TOperationPlacing::BestOf(TMachines among, int period,
 TOperationPlacing::TPlace TOperationPlacing::findSuitableMachine(TMachines among, int period, TFull full) const
 {
     if (full == TFull::Skipped) {
-        int last = -1;
-        for (const TMachine& machine : among)
-            last = std::max(last, freeTime.LastWithMoreThan(0, machine.center, period));
+        const int last = LastPeriodWithMoreTime(among, period, 0);
         return last < 0 ? TPlace() : BestOf(among, last, full);
     }
     for (; period >= 0; period--)
@@ -119,10 +125,7 @@ TOperationPlacing::TPlace TOperationPlacing::findSuitableMachine(TMachines among
 TOperationPlacing::TPlace TOperationPlacing::findSuitableMachineForHundredPercent(TMachines among, int period) const
 {
     for (int earlier = period; earlier >= 0; earlier--) {
-        int last = -1;
-        for (const TMachine& machine : among)
-            last = std::max(last, freeTime.LastWithMoreThan(Seconds(machine, rest), machine.center, earlier));
-        earlier = last;
+        earlier = LastPeriodWithMoreTime(among, earlier, rest);
         if (earlier < 0 || (earlier != period && !MayMoveTo(earlier)))
             break;
         const TPlace place = BestOf(among, earlier, TFull::Taken);
@@ -162,8 +165,8 @@ void TOperationPlacing::Insert(const TMachine& machine, int period, double quant
         lastPiece = int(model.Items.size());
         pieces.push_back(lastPiece);
         container.ContainerItemList.push_back(lastPiece);
-        model.Requirements[size_t(work.Requirement)].ContainerItemList.push_back(lastPiece);
         model.Items.push_back(piece);
+        model.InsertIntoRequirementItemContainerItemList(lastPiece);
     } else
         lastPiece = *there;
 
@@ -188,13 +191,16 @@ void TOperationPlacing::PlaceBackwards(TMachines among, int period)
         if (!place || !MayMoveTo(place.period))
             break;
         if (options.fSadeceArdisikPeriyotlar)
-            if (const int earliest = EarliestWork(); earliest > place.period + 1) {  // that would leave a gap
+            if (const int earliest = model.Requirements[size_t(work.Requirement)].EarliestPeriod;
+                earliest > place.period + 1) {  // that would leave a gap
                 period = std::min(period, earliest);
                 break;
             }
         if (place.usage <= 100 + CapacityTolerance)
             return InsertRest(place);
-        if (const double fits = std::min(rest, QuantityThatFits(*place.machine, place.period)); IsAboveZero(fits)) {
+        // An oven without a cycle time takes no time for a single unit, so it does not take one.
+        const double fits = std::min(rest, QuantityThatFits(*place.machine, place.period));
+        if (IsAboveZero(Seconds(*place.machine, fits))) {
             Insert(*place.machine, place.period, fits);
             from = place.period;
         } else
@@ -202,15 +208,6 @@ void TOperationPlacing::PlaceBackwards(TMachines among, int period)
     }
     if (IsAboveZero(rest))
         InsertRest(findSuitableMachine(among, period, TFull::Taken));
-}
-
-int TOperationPlacing::EarliestWork() const
-{
-    int earliest = -1;
-    for (const int index : model.Requirements[size_t(work.Requirement)].ContainerItemList)
-        if (const int period = model.Items[size_t(index)].Period; period >= 0 && (earliest < 0 || period < earliest))
-            earliest = period;
-    return earliest;
 }
 
 // The machines of the period share the work. What they have no time for keeps all of them busy equally long.
@@ -224,7 +221,7 @@ void TOperationPlacing::DivideAndDoNotBalance(TMachines among, int period)
         if (place.usage <= 100 + CapacityTolerance)
             return InsertRest(place);
         const double fits = std::min(rest, QuantityThatFits(*place.machine, place.period));
-        if (!IsAboveZero(fits))
+        if (!IsAboveZero(Seconds(*place.machine, fits)))
             break;
         Insert(*place.machine, place.period, fits);
     }

@@ -34,6 +34,7 @@ private:
     TCapacityContainer& Container(const TPlace& place) const { return Container(*place.machine, place.period); }
     double Seconds(const TMachine& machine, double quantity) const;
     double QuantityThatFits(const TMachine& machine, int period) const;
+    int LastPeriodWithMoreTime(TMachines among, int period, double quantity) const;  // than that takes; -1: none
     double calculateAvailableCapacity(TMachines machines, int period) const;
     double calculateUsedCapacityGivenItem(TMachines machines, int period) const;
     bool MayMoveTo(int period) const;
@@ -45,7 +46,6 @@ private:
     void Insert(const TMachine& machine, int period, double quantity);
     void InsertRest(const TPlace& place);
     void PlaceBackwards(TMachines machines, int period);
-    int EarliestWork() const;
     void DivideAndDoNotBalance(TMachines machines, int period);
 
     // in whole lots

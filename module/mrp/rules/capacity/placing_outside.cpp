@@ -52,6 +52,7 @@ TOperationPlacing::TTrip TOperationPlacing::findPreviousDateAsFasonPolicy(const 
         period = PeriodWithTime(machine, trip.period - 1, -1);  // nobody takes it on that day
         if (period < 0)
             break;
+        opposite = nullptr;  // any trip before is early enough
     }
     return nowhereElse;
 }
@@ -71,7 +72,7 @@ void TOperationPlacing::PlaceAtSubcontractor(const TPlace& place)
 {
     const TMachine& machine = *place.machine;
     const TERPSubcontractorLogisticEngineItem& logistics = Center(machine).Logistics;
-    int start = place.period, count = 1;
+    int start = place.period, end = int(model.Periods.size()) - 1, count = 1;
     if (const double away = machine.operation->ProductionTimeTotal; IsAboveZero(away)) {
         const TCapacityPeriodItem& period = model.Periods[size_t(place.period)];
         const auto days = double(period.StartTime.daysTo(period.EndTime) + 1);
@@ -84,11 +85,12 @@ void TOperationPlacing::PlaceAtSubcontractor(const TPlace& place)
     } else {
         const TTrip arrival = findPreviousDateAsFasonPolicy(machine, logistics.fArrivalList, place.period);
         start = Departure(machine, arrival, arrival.period);
-        count += arrival.period - start;
+        end = arrival.period;
+        count += end - start;
     }
 
     std::vector<int> periods;
-    for (int period = start; period >= 0 && int(periods.size()) < count;
+    for (int period = start; period >= 0 && period <= end && int(periods.size()) < count;
          period = PeriodWithTime(machine, period + 1, 1))
         periods.push_back(period);
     const double share = rest / double(periods.size());
@@ -123,19 +125,23 @@ void TOperationPlacing::PlaceAtLimitedSubcontractor(const TPlace& place)
 }
 
 // A load fills the oven for a period. The last one comes out when the work is needed, each other one a period earlier.
+// What would have to begin before the plan joins the last one.
 void TOperationPlacing::PlaceInOven(const TPlace& place)
 {
     const TCapacityRotaOperation& operation = *place.machine->operation;
     const double capacity = Container(place).TotalCapacity;
     const double load = calculateQuantityFromCapacity(model, operation, capacity, lot) * lot
         / (operation.ProductionQuantity > 0 ? operation.ProductionQuantity : 1);
-    const double loads = std::ceil(operation.ProductionTimeTotal / capacity - CapacityTolerance);
-    const int count = int(std::clamp(loads, 1.0, double(place.period + 1)));
+    const double loads = std::max(1.0, std::ceil(operation.ProductionTimeTotal / capacity - CapacityTolerance));
 
     double waiting = rest;
-    for (int i = 0; i < count && IsAboveZero(waiting); i++) {
-        rest = i + 1 == count ? waiting : std::min(waiting, load);
+    for (int i = 0; i <= place.period && IsAboveZero(waiting); i++) {
+        rest = i + 1 == loads ? waiting : std::min(waiting, load);
         waiting -= rest;
         PlaceBackwards({place.machine, 1}, place.period - i);
+        waiting += rest;  // when nobody works there
     }
+    rest = waiting;
+    if (IsAboveZero(rest))
+        PlaceBackwards({place.machine, 1}, place.period);
 }

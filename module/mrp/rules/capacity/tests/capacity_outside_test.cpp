@@ -50,6 +50,29 @@ static void SubcontractorWithoutALimit()
     Expect(weeks.Pieces(), "A2:120", __LINE__);
 }
 
+static void SubcontractorRests()
+{
+    // away from Friday to Monday; nobody works on it at the weekend, and nobody has it once it is back
+    TPlant weekend(14, 1, emtSubcontractor);
+    weekend.model.Centers[0].Logistics = LogisticsOfTrips(
+        std::vector{TSubcontractorTrip{{false, false, false, false, true}, QTime(9, 0), 11, QTime(15, 0)}});
+    InitializeContainers(weekend.model,
+        [](const auto&, const TCapacityPeriodItem& day) { return day.StartTime.dayOfWeek() > 5 ? 0.0 : 1000.0; });
+    TCapacityRotaOperation coating = weekend.Operation(0, 1);
+    coating.ProductionTimeTotal = 0;
+    weekend.Place(60, 7, {{coating}});
+    Expect(weekend.Pieces(), "A7:30 A4:30", __LINE__);
+
+    // Back on a Wednesday, nine days after a Monday. That Monday is a holiday, so it leaves a week earlier.
+    TPlant holiday(28, 1, emtSubcontractor);
+    holiday.model.Centers[0].Logistics = LogisticsOfTrips(
+        std::vector{TSubcontractorTrip{{true}, QTime(9, 0), 17, QTime(15, 0)}});
+    InitializeContainers(holiday.model,
+        [](const auto&, const TCapacityPeriodItem& day) { return day.StartTime == Monday.addDays(14) ? 0.0 : 1000.0; });
+    holiday.Place(160, 23, {{coating}});
+    Expect(holiday.Pieces().section(' ', -1), "A7:10", __LINE__);
+}
+
 static void SubcontractorWithALimit()
 {
     TPlant plant(20, 1, emtSubcontractor);
@@ -76,11 +99,29 @@ static void Ovens()
     plant.Place(100, 4, {{drying}});
     Expect(plant.Pieces(), "A4:40 A3:40 A2:20", __LINE__);
 
+    // Two loads of 48, for which there is time for 40 a day; the rest would have to begin before the plan.
+    plant.Place(120, 1, {{drying}});
+    Expect(plant.Pieces(), "A1:64 A0:56", __LINE__);
+
+    TPlant closed(3, 1, emtOven);  // on the first two days
+    InitializeContainers(closed.model,
+        [](const auto&, const TCapacityPeriodItem& day) { return day.StartTime == Monday.addDays(2) ? 1000.0 : 0.0; });
+    closed.Place(100, 2, {{drying}});
+    Expect(closed.Pieces(), "A2:100", __LINE__);
+
     TPlant continuous(5, 1, emtContinuousOven);
     TCapacityRotaOperation baking = continuous.Operation(0, 300);
     baking.CycleTime = 20;  // the first one after 300 seconds, 35 others in the other 700
     continuous.Place(50, 4, {{baking}});
     Expect(continuous.Pieces(), "A4:36 A3:14", __LINE__);
+
+    // Nobody entered its cycle time, and only a single unit would still fit on the last day.
+    TPlant incomplete(5, 1, emtContinuousOven);
+    incomplete.model.Container(0, 4).UsedCapacity = 705;
+    baking.CycleTime = 0;
+    baking.SetupTime = 600;
+    incomplete.Place(50, 4, {{baking}});
+    Expect(incomplete.Pieces(), "A3:50", __LINE__);
 
     TPlant line(5, 1, emtAssemblyLine);
     line.options.fKapasiteDengelemePol = kdpDengeYapma;  // goes back in time all the same
@@ -172,6 +213,7 @@ static void NothingIsLostOrPlacedTwice()
 int main()
 {
     SubcontractorWithoutALimit();
+    SubcontractorRests();
     SubcontractorWithALimit();
     Ovens();
     NothingIsLostOrPlacedTwice();

@@ -81,6 +81,12 @@ static void OperationsAndParts()
     const int last = plant.Place(100, 4, ofProduct);
     Expect(plant.Pieces(), "A4:100 B3:100", __LINE__);
 
+    TPlant hurry(5, 2);  // B hands on what is done, so A need not wait for the last one
+    TCapacityRotaOperation first = hurry.Operation(1);
+    first.QuantitiyToNextOp = 10;
+    hurry.Place(100, 4, {{hurry.Operation(0)}, {first}});
+    Expect(hurry.Pieces(), "A4:100 B4:100", __LINE__);
+
     const TStockKey part{plant.model.Ids.Of("AYAK"), 0};
     TCapacityEngine engine(plant.model, plant.options);
     const int ofLeg = engine.PrepareOperationMachineList({0, part, 40, plant.product, last}, &ofPart);
