@@ -145,9 +145,7 @@ static void NothingIsLostOrPlacedTwice()
             center.ProcessorCount = 2;
             center.Logistics = LogisticsOfTrips({});
         }
-        InitializeContainers(model, [&](const auto&, const TCapacityPeriodItem& period) {
-            return period.StartTime.dayOfWeek() == 7 ? 0.0 : 500.0 + 100 * upTo(5);
-        });
+        InitializeContainers(model, [&](const auto&, const auto&) { return upTo(5) ? 500.0 + 100 * upTo(5) : 0.0; });
         plant.options.fKapasiteDengelemePol = TKapDengePol(upTo(1));
         plant.options.fKapasiteBolmePol = TKapBolmePol2(upTo(kbpBolme));
         plant.options.fMpsEngine_ = upTo(1);
@@ -166,7 +164,7 @@ static void NothingIsLostOrPlacedTwice()
                     TCapacityRotaOperation operation = plant.Operation(machine, 1 + upTo(20));
                     operation.OpNo = TTextId(step + 1);
                     operation.SetupTime = upTo(60);
-                    operation.CycleTime = 1 + upTo(5);
+                    operation.CycleTime = upTo(5);
                     operation.ProductionTimeTotal = upTo(3000);
                     operation.ProductionQuantity = 1 + upTo(50);
                     routing.back().push_back(operation);
