@@ -93,10 +93,11 @@ void TGirdiKurucu::ReadBalances()
     }
 }
 
-// What concerns a variant belongs to the record under which it is planned.
+// What concerns a variant belongs to the record under which it is planned: that of all variants, its own, or that of
+// the stock as such, whose balance has all variants, too.
 template <class Use> void TGirdiKurucu::ForStock(TStockKey stock, Use use)
 {
-    for (const TStockKey key : {TStockKey{stock.stock, family}, stock})
+    for (const TStockKey key : {TStockKey{stock.stock, family}, stock, TStockKey{stock.stock}})
         if (const auto known = stockNumbers.find(key); known != stockNumbers.end() && known->second >= 0)
             return use(input.Stoklar[size_t(known->second)]);
 }
@@ -122,8 +123,9 @@ void TGirdiKurucu::ReadOpenDocuments()
     if (!KapasiteyeGoreMi())
         return;
     const QDate first = std::ranges::min(plan, {}, &TPlanKaydi::Tarih).Tarih;
-    const QDate year = options.BasTar.isValid() ? options.BasTar : first;  // a period may have begun before
-    for (const TSaticiSiparisi& order : SaticiSiparisleriniOku(source, {year.year(), 1, 1}))
+    const int year = (options.BasTar.isValid() ? options.BasTar : first).year();
+    // The first week of a year begins in the one before, in which some materials have to come, too.
+    for (const TSaticiSiparisi& order : SaticiSiparisleriniOku(source, {year - 1, 1, 1}))
         ForStock(order.Stok, [&](TStokMas& stock) {
             const auto supplier = std::ranges::find(stock.CariList, order.CariKodu, &TStokCari::CariKodu);
             if (order.CariKodu && supplier != stock.CariList.end())

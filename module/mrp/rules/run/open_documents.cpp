@@ -8,10 +8,12 @@ namespace mrp {
 
 QStringList SirketListesi(const TMRPProcessOptions& Secenekler)
 {
+    const QString own = QString::fromStdString(NeededSession().Login().company);
     QStringList companies{QString()};
     for (const QString& line : Secenekler.SecSirketListText.split('\n'))
-        if (const QString company = line.trimmed(); !company.isEmpty())
+        if (const QString company = line.trimmed().toLower(); company != own)
             companies += company;
+    companies.removeDuplicates();  // each counts once
     return companies;
 }
 
@@ -140,7 +142,8 @@ std::vector<TSaticiSiparisi> SaticiSiparisleriniOku(const TGirdiKaynagi& Kaynak,
     std::vector<TSaticiSiparisi> found;
     const bool ofPlant = Kaynak.Fabrikalar.IsPlantFilterActive(Kaynak.Secenekler.PlantCode);
     const auto result = Database().run(
-        Sql("select l.stok_kodu, l.yapkod, l.sthar_aciklama, l.sthar_testar, sum(l.sthar_gcmik)"
+        Sql("select l.stok_kodu, l.yapkod, l.sthar_aciklama, l.sthar_testar,"
+            " sum(case l.sthar_htur when 'K' then coalesce(l.firma_dovtut, 0) else l.sthar_gcmik end)"
             " from %1 l where l.sthar_ftirsip = '7' and coalesce(l.l_yedek9, 0) <> -1 and %2 and %3"
             " group by 1, 2, 3, 4",
             SqlPiece{ofPlant ? "tblsipatra" : "sipatra"}, SqlPiece{DueBetween("l.sthar_testar", ilk, {})},

@@ -16,7 +16,7 @@ struct TSaticiSiparisi {
     TTextId CariKodu = 0;
     TTarihliMiktar Siparis{};
 };
-// What was ordered from suppliers, delivered or not, due from "ilk" on.
+// What was ordered from suppliers, delivered or not, due from "ilk" on. A closed order is what came of it.
 std::vector<TSaticiSiparisi> SaticiSiparisleriniOku(const TGirdiKaynagi& Kaynak, QDate ilk);
 
 // The companies whose balances count: an empty name for the session's own, and those that the options name.

@@ -18,7 +18,8 @@ static QString OfVariants(const TMRPProcessOptions& options)
 static QString PlanStatement(const TGirdiKaynagi& source)
 {
     const TMRPProcessOptions& options = source.Secenekler;
-    QStringList where{OfVariants(options), source.Fabrikalar.PlantCondition(options.PlantCode, "p.fabrika_kodu").text};
+    QStringList where{OfVariants(options), source.Fabrikalar.PlantCondition(options.PlantCode, "p.fabrika_kodu").text,
+        "p.tarih is not null"};
     if (!options.MinStokBak)  // else a row of 0 asks for the least that is kept of the stock
         where += "p.miktar > 0";
     if (options.BasTar.isValid())

@@ -1,5 +1,8 @@
 #include "module/mrp/rules/run/stock_records.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/mrp/rules/params/rows.h"
 #include <algorithm>
 
 namespace mrp {
@@ -11,7 +14,14 @@ TStokKayitlari::TStokKayitlari(const TGirdiKaynagi& Kaynak)
       byCapacity(KapasiteyeGoreMi()),
       fallsBack(Kaynak.Secenekler.HasFamilySupport || Kaynak.Secenekler.YapKodKontrolEdilmesin),
       family(Kaynak.Ids.Of(FamilyVariant))
-{}
+{
+    if (!byCapacity)  // shares tell who supplies
+        return;
+    const auto result = Database().run("select c.cari_kod from casabit c where c.cari_tip = 'A' and exists"
+                                       " (select from tblcaristok t where t.cari_kod = c.cari_kod)");
+    for (TRowReader row(*result); row.Next();)
+        customers.insert(row.Code(Kaynak.Ids));
+}
 
 // Terms that were changed have several rows, of which the newest one holds.
 const TCariStokRecord* TStokKayitlari::Newest(TStockKey stock, TTextId supplier) const
@@ -41,10 +51,10 @@ std::optional<TStokMas> TStokKayitlari::Kur(TStockKey Stok)
         .ASGARI_STOK = own.ASGARI_STOK,
         .AZAMI_STOK = own.AZAMI_STOK,
         .Uretim = {.Sure = own.TEDARIK_SURESI, .BazMiktar = own.TEDARIK_MIKTARI},
-        .CariList = Suppliers(from, card.MAMULMU)};
+        .CariList = Suppliers(from, card)};
 
     // What no supplier has a share in is made by the company itself, or comes from the usual supplier of the card.
-    const double rest = 100 - card.DAGITIM_ORANI_TOPLAMI;
+    const double rest = RoundToDecimals(100 - card.DAGITIM_ORANI_TOPLAMI, 8);  // 40.3, 23.9 and 35.8 leave none
     const TTextId usualSupplier = card.MAMULMU ? 0 : card.STOK_SATICI_KODU;
     const auto listed = std::ranges::find_if(
         record.CariList, [&](const TStokCari& each) { return usualSupplier && each.CariKodu == usualSupplier; });
@@ -61,7 +71,7 @@ std::optional<TStokMas> TStokKayitlari::Kur(TStockKey Stok)
 }
 
 // By priority, then the newest terms. Where capacity decides, the age of terms does not.
-std::vector<TStokCari> TStokKayitlari::Suppliers(TStockKey stock, bool isProduct)
+std::vector<TStokCari> TStokKayitlari::Suppliers(TStockKey stock, const TEsnStmasRecord& card)
 {
     struct TPlace {
         int ofStock = 0, ofSupplier = 0;      // priorities
@@ -71,6 +81,9 @@ std::vector<TStokCari> TStokKayitlari::Suppliers(TStockKey stock, bool isProduct
     std::vector<std::pair<TPlace, const TCariStokRecord*>> rows;
     for (const TCariStokRecord* terms : records.getCariList(stock)) {
         if (!terms->CARI_KOD || terms != Newest(stock, terms->CARI_KOD))
+            continue;
+        const bool supplies = terms->DAGITIM_ORANI || terms->KAPASITE || terms->CARI_KOD == card.STOK_SATICI_KODU;
+        if (!supplies && customers.contains(terms->CARI_KOD))
             continue;
         const TCariStokRecord* ofSupplier = Newest({}, terms->CARI_KOD);
         TPlace place{terms->ONCELIK, ofSupplier ? ofSupplier->ONCELIK : 0};
@@ -88,7 +101,7 @@ std::vector<TStokCari> TStokKayitlari::Suppliers(TStockKey stock, bool isProduct
     });
     std::vector<TStokCari> suppliers;
     for (const auto& [place, terms] : rows)
-        suppliers.push_back(Entry(terms, stock, terms->CARI_KOD, isProduct));
+        suppliers.push_back(Entry(terms, stock, terms->CARI_KOD, card.MAMULMU));
     return suppliers;
 }
 
@@ -121,7 +134,8 @@ TStokCari TStokKayitlari::Entry(const TCariStokRecord* ofStock, TStockKey stock,
     };
     const auto wantsLots = [](const TCariStokRecord* each) { return each && each->SIPARIS_POLITIKA == 'S'; };
     const TCariStokRecord& loading = first(TellsLoadingDays);
-    const TCariStokRecord& notice = first([](const TCariStokRecord& each) { return int(each.TEDARIK_SURESI) != 0; });
+    const TCariStokRecord& notice = first(
+        [&](const TCariStokRecord& each) { return int(each.TEDARIK_SURESI) != 0 || &each == terms[2]; });
     const TCariStokRecord& capacity = first(
         [](const TCariStokRecord& each) { return each.KAPASITE != 0 && each.KAPASITEPERYOTTIPI > ' '; });
     const bool severalDays = loading.YUKLEME_PERIYOD_TIPI == 'C' || loading.YUKLEME_PERIYOD_TIPI == 'X';

@@ -3,6 +3,7 @@
 #include "module/mrp/rules/params/plan_records.h"
 #include "module/mrp/rules/run/input.h"
 #include <optional>
+#include <unordered_set>
 
 namespace mrp {
 
@@ -15,13 +16,14 @@ public:
 private:
     const TCariStokRecord* Newest(TStockKey stock, TTextId supplier) const;
     TStockKey WithTerms(TStockKey stock) const;
-    std::vector<TStokCari> Suppliers(TStockKey stock, bool isProduct);
+    std::vector<TStokCari> Suppliers(TStockKey stock, const TEsnStmasRecord& card);
     TStokCari Entry(const TCariStokRecord* ofStock, TStockKey stock, TTextId supplier, bool isProduct) const;
 
     TPlanKayitlariEngine records;
     const TTextIds& ids;
     const bool byCapacity, fallsBack;
     const TTextId family;
+    std::unordered_set<TTextId> customers;  // whose terms say how they are supplied themselves
 };
 
 // SATICISECMEYONTEMI K: suppliers get what they can deliver, else their shares.

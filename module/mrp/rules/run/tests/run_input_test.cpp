@@ -106,24 +106,38 @@ static void Suppliers()
     Run("update tblesnstmas set stok_satici_kodu = 'A' where stokkodu = 'VIDA'");
     Check("usual supplier with a share", TRead().Suppliers("VIDA"), "B 30% lot 10 3+8, A 70% lot 25 1+5");
     Check("own production", TRead().Suppliers("DOLAP"), "own 100% lot 0 0+0");
+
+    // These make 100, although their sum in binary is a hair below: nobody gets a least order for the hair.
+    Run("insert into tblcaristok (stok_kodu, cari_kod, dagitim_orani, tedarik_suresi, minsiparismiktari) values"
+        " ('KILIT', 'A', 40.3, 1, 500), ('KILIT', 'B', 23.9, 1, 500), ('KILIT', 'C', 35.8, 1, 500)");
+    Check(
+        "shares that make 100", TRead().Suppliers("KILIT"), "B 23.9% lot 0 3+1, C 35.8% lot 0 0+1, A 40.3% lot 0 0+1");
+    Run("delete from tblcaristok where stok_kodu = 'KILIT'");
     Run("update tblesnstmas set stok_planlanacak = 'H' where stokkodu = 'KILIT'");
     Check("a lock that is not planned", TRead().Materials(), "TAHTA 4, VIDA 10");
     Run("update tblesnstmas set stok_planlanacak = 'E' where stokkodu = 'KILIT'");
 }
 
-// Where capacity decides, what the supplier was asked to deliver this year takes its part, delivered or not.
+// Where capacity decides, what the supplier was asked to deliver takes its part, delivered or not; of a closed order
+// only what he delivered. The first week of 2030 begins on 31 December. A customer has terms for the stock, but
+// delivers nothing.
 static void Capacities()
 {
     Run("update tblmrp2param set saticisecmeyontemi = 'K'");
     Run("update tblcaristok set kapasite = 500, kapasiteperyottipi = 'H' where cari_kod = 'B' and stok_kodu = 'VIDA'");
     Run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, stok_kodu, sthar_aciklama, sthar_gcmik, firma_dovtut,"
-        " sthar_testar) values (0, '7', 'A1', 'VIDA', 'B', 30, 30, '2030-01-07'), (0, '7', 'A2', 'VIDA', 'B', 40, 0,"
-        " '2030-01-07'), (0, '7', 'A3', 'VIDA', 'B', 50, 0, '2029-12-31'), (0, '7', 'A4', 'VIDA', 'C', 60, 0,"
-        " '2030-01-07')");
+        " sthar_testar, sthar_htur) values (0, '7', 'A1', 'VIDA', 'B', 30, 30, '2030-01-07', 'H'),"
+        " (0, '7', 'A2', 'VIDA', 'B', 40, 0, '2030-01-07', 'H'), (0, '7', 'A3', 'VIDA', 'B', 50, 0, '2029-12-31', 'H'),"
+        " (0, '7', 'A4', 'VIDA', 'C', 60, 0, '2030-01-07', 'H'), (0, '7', 'A5', 'VIDA', 'B', 70, 5, '2030-01-07', 'K'),"
+        " (0, '7', 'A6', 'VIDA', 'B', 80, 0, '2028-12-31', 'H')");
+    Run("insert into tblcasabit (cari_kod, cari_tip, sube_kodu, isletme_kodu) values ('MUSTERI', 'A', 0, 1)");
+    Run("insert into tblcaristok (stok_kodu, cari_kod) values ('VIDA', 'MUSTERI'), ('DOLAP', 'MUSTERI')");
     const TRead read;
     const mrp::TStokCari& supplier = read.Stock("VIDA")->CariList[0];
     CHECK(read.input.Ayarlar.KapasiteyeGoreSatici && supplier.Kapasite == 500 && supplier.PeryotTipi == 'H'
-        && supplier.Siparisler.size() == 1 && supplier.Siparisler[0].Miktar == 70);
+        && supplier.Siparisler.size() == 2 && supplier.Siparisler[0].Miktar + supplier.Siparisler[1].Miktar == 125);
+    Check("suppliers alone", read.Suppliers("VIDA"), "B 30% lot 10 3+8, A 70% lot 25 1+5");
+    Check("own production alone", read.Suppliers("DOLAP"), "own 100% lot 0 0+0");
     Run("update tblmrp2param set saticisecmeyontemi = null");
 }
 
@@ -212,6 +226,29 @@ static void Families()
     Check("recipe of all colours", read.Materials(), "TAHTA 4, VIDA 10, KILIT 1");
 }
 
+// Another company's stock and orders count once, however often it is named; a stock that is needed in any variant has
+// the orders of all.
+static void OtherCompanies(const db::Login& login)
+{
+    const auto partner = LogIn({.user = "DEMO", .password = "demo", .company = "ORTAK"}, login);
+    {
+        const SessionScope there(partner.get());
+        Run("insert into tblstokph (stok_kodu, sube_kodu, depo_kodu, top_giris_mik, top_cikis_mik) values"
+            " ('KILIT', 0, 0, 30, 1)");
+        Run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, stok_kodu, yapkod, sthar_gcmik, firma_dovtut,"
+            " sthar_testar) values (0, '7', 'A1', 'KILIT', 'MAVI', 12, 2, '2030-03-01')");
+    }
+    Run("insert into tblstokph (stok_kodu, sube_kodu, depo_kodu, top_giris_mik, top_cikis_mik) values"
+        " ('KILIT', 0, 0, 4, 0)");
+    Plan();
+    TMRPProcessOptions options;
+    options.SipKont = true;
+    options.SecSirketListText = "ORTAK\nDEMO\n\nortak";
+    const TRead read(options);
+    const mrp::TStokMas& lock = *read.Stock("KILIT");
+    CHECK(lock.DEPBAK == 33 && lock.AcikBelgeler.size() == 1 && lock.AcikBelgeler[0].Siparis == 10);
+}
+
 // Orders that are saved while the run reads do not come into it.
 static void OneMoment()
 {
@@ -228,7 +265,7 @@ static void OneMoment()
 
 int main()
 {
-    const db::TestDatabase database;
+    const db::TestDatabase database(db::Companies::DemoAndPartner);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     Prepare();
@@ -237,6 +274,7 @@ int main()
     Revisions();
     Alternatives();
     Configured();
+    OtherCompanies(database.login());
     Families();
     OneMoment();
     return failures;
