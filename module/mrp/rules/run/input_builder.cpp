@@ -79,6 +79,18 @@ TStockKey TGirdiKurucu::PlannedAs(TStockKey stock)
 
 // ---- What there is, and what is to come
 
+// What there is of a variant belongs to its own record, or to that of all variants. A stock that is needed in any
+// variant has those without a record. Null: nobody needs it.
+TStokMas* TGirdiKurucu::NettedAs(TStockKey stock)
+{
+    for (const TStockKey key : {stock, TStockKey{stock.stock, family}, TStockKey{stock.stock}})
+        if (const auto known = stockNumbers.find(key); known != stockNumbers.end() && known->second >= 0) {
+            TStokMas& record = input.Stoklar[size_t(known->second)];
+            return record.Aile < 0 ? &record : &input.Stoklar[size_t(record.Aile)];
+        }
+    return nullptr;
+}
+
 void TGirdiKurucu::ReadBalances()
 {
     std::vector<TStokYapKod> stocks;
@@ -91,15 +103,12 @@ void TGirdiKurucu::ReadBalances()
         for (size_t i = 0; i < balances.size(); i++)
             input.Stoklar[i].DEPBAK += balances[i];
     }
-}
-
-// What concerns a variant belongs to the record under which it is planned: that of all variants, its own, or that of
-// the stock as such, whose balance has all variants, too.
-template <class Use> void TGirdiKurucu::ForStock(TStockKey stock, Use use)
-{
-    for (const TStockKey key : {TStockKey{stock.stock, family}, stock, TStockKey{stock.stock}})
-        if (const auto known = stockNumbers.find(key); known != stockNumbers.end() && known->second >= 0)
-            return use(input.Stoklar[size_t(known->second)]);
+    for (const TStokMas& stock : input.Stoklar)  // nothing is there for two
+        if (stock.Stok.variant && stock.Stok.variant != family && stock.Aile < 0)
+            for (const TTextId all : {family, TTextId(0)})
+                if (const auto known = stockNumbers.find({stock.Stok.stock, all});
+                    known != stockNumbers.end() && known->second >= 0)
+                    input.Stoklar[size_t(known->second)].DEPBAK -= stock.DEPBAK;
 }
 
 static void AddTo(std::vector<TAcikBelgeler>& documents, const TAcikBelgeler& more)
@@ -119,18 +128,19 @@ void TGirdiKurucu::ReadOpenDocuments()
     const QDate last = std::ranges::max(plan, {}, &TPlanKaydi::Tarih).Tarih;  // needs of materials lie before
     for (const TAcikBelge& document :
         AcikBelgeleriOku(source, AcikBelgeBaslangici(options.BasTar, QDate::currentDate()), last))
-        ForStock(document.Stok, [&](TStokMas& stock) { AddTo(stock.AcikBelgeler, document.Gelen); });
+        if (TStokMas* stock = NettedAs(document.Stok))
+            AddTo(stock->AcikBelgeler, document.Gelen);
     if (!KapasiteyeGoreMi())
         return;
     const QDate first = std::ranges::min(plan, {}, &TPlanKaydi::Tarih).Tarih;
     const int year = (options.BasTar.isValid() ? options.BasTar : first).year();
     // The first week of a year begins in the one before, in which some materials have to come, too.
     for (const TSaticiSiparisi& order : SaticiSiparisleriniOku(source, {year - 1, 1, 1}))
-        ForStock(order.Stok, [&](TStokMas& stock) {
-            const auto supplier = std::ranges::find(stock.CariList, order.CariKodu, &TStokCari::CariKodu);
-            if (order.CariKodu && supplier != stock.CariList.end())
+        if (TStokMas* stock = order.CariKodu ? NettedAs(order.Stok) : nullptr) {
+            const auto supplier = std::ranges::find(stock->CariList, order.CariKodu, &TStokCari::CariKodu);
+            if (supplier != stock->CariList.end())
                 supplier->Siparisler.push_back(order.Siparis);
-        });
+        }
 }
 
 // ---- The whole

@@ -26,7 +26,7 @@ private:
     TStockKey PlannedAs(TStockKey stock);
     void ReadBalances();
     void ReadOpenDocuments();
-    template <class Use> void ForStock(TStockKey stock, Use use);
+    TStokMas* NettedAs(TStockKey stock);
 
     // recipe_lines.cpp
     int RecipeNo(TStockKey product, int alternative, const TReceteIstegi& of);  // -1: the stock is not made

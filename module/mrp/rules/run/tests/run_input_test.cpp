@@ -207,6 +207,26 @@ static void Configured()
     Check("not configured", both.Materials(1), "TAHTA 4, VIDA 10, KILIT 1");
 }
 
+// Blue screws are needed, and screws of any colour: what there is of the blue ones is for them alone.
+static void Variants()
+{
+    Run("insert into tblesnstmas (stokkodu, yapkod, mamulmu) values ('VIDA', 'MAVI', 'H')");
+    Run("insert into tblstokurm (mamul_kodu, ham_kodu, hamyapkod, miktar, opno, opr_bil, gec_flag, gec_son_durum)"
+        " values ('DOLAP', 'VIDA', 'MAVI', 1, '0040', 'B', 0, 'E')");
+    Run("insert into tblstokph (stok_kodu, yapkod, sube_kodu, depo_kodu, top_giris_mik, top_cikis_mik) values"
+        " ('VIDA', 'MAVI', 0, 0, 5, 0), ('VIDA', 'SARI', 0, 0, 2, 0), ('VIDA', null, 0, 0, 10, 0)");
+    Run("delete from tblsipatra");
+    Run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, stok_kodu, yapkod, sthar_gcmik, sthar_testar) values"
+        " (0, '7', 'A1', 'VIDA', 'MAVI', 3, '2030-03-01'), (0, '7', 'A1', 'VIDA', 'SARI', 4, '2030-03-01')");
+    TMRPProcessOptions options;
+    options.SipKont = true;
+    const TRead read(options);
+    const mrp::TStokMas &blue = *read.Stock("VIDA", "MAVI"), &any = *read.Stock("VIDA");
+    CHECK(blue.DEPBAK == 5 && blue.AcikBelgeler[0].Siparis == 3);
+    CHECK(any.DEPBAK == 12 && any.AcikBelgeler[0].Siparis == 4);
+    Run("delete from tblstokurm where hamyapkod = 'MAVI'");
+}
+
 // All colours of a cupboard are planned together, and made by one recipe.
 static void Families()
 {
@@ -275,6 +295,7 @@ int main()
     Alternatives();
     Configured();
     OtherCompanies(database.login());
+    Variants();
     Families();
     OneMoment();
     return failures;
