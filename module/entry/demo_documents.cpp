@@ -196,6 +196,15 @@ void Configure(const TDemoKey& order)
     SaveConfigDocumentLink(order.kind, whole(0), whole(1));
 }
 
+// The work orders that are under way make the desks of this order.
+void ProduceFor(const TDemoKey& order)
+{
+    for (const std::string table : {"isemri", "uakisemrirhb"})
+        Database().run("update tbl" + table
+                + " set siparis_no = $1, sipkont = 1 where isemrino in ('000000000000001', '000000000000002')",
+            {order.number.toStdString()});
+}
+
 // Material for the first weeks of the schedule is there or on its way; customers want desks in the weeks to come.
 void OrdersForThePlan(TDemoTrade& trade)
 {
@@ -204,11 +213,11 @@ void OrdersForThePlan(TDemoTrade& trade)
         {{"LVH-001", 90, 240}, {"LVH-002", 40, 310}, {"PRF-001", 420, 95}, {"BOY-001", 15, 180}, {"VDA-001", 160, 12},
             {"VDA-002", 100, 15}, {"MAS-001", 12, 2600}});
     const auto order = [&](TAltFat kind, const char* customer, int due, TDemoLines lines) {
-        trade.Enter(kind, customer, lines, TDemoTerms::Plain, due);
+        return trade.Enter(kind, customer, lines, TDemoTerms::Plain, due);
     };
     order(afASip, supplier, 9, {{"LVH-001", 75, 240}});
     order(afASip, "320011", 16, {{"PRF-001", 300, 95}});
-    order(afSSip, firstCustomer, 8, {{"MAS-001", 24, 4200}});
+    ProduceFor(order(afSSip, firstCustomer, 8, {{"MAS-001", 24, 4200}}));
     order(afSSip, firstCustomer, 24, {{"MAS-001", 36, 4200}, {"MAS-002", 5, 9800}});
     order(afSSip, secondCustomer, 33, {{"MAS-001", 12, 4200}, {"MAS-002", 3, 9800}});
     Configure(trade.Enter(afSSip, secondCustomer, {{"MAS-001", 2, 4400}}, TDemoTerms::Plain, 19));

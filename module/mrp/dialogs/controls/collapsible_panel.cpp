@@ -9,7 +9,7 @@ TUretimCollapsiblePanel::TUretimCollapsiblePanel(TComponent* owner, const char* 
     button->SetFlat(true);
     button->SetParent(this);
     button->SetWidth(20);
-    button->SetAlign(alLeft);
+    button->SetAlign(alRight);
     button->OnClick = Method(this, &TUretimCollapsiblePanel::ButtonClick);
     ShowState(false);  // until the user has opened it once
 }
