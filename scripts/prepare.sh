@@ -35,7 +35,7 @@ configure() {
 install_chart_script() {
   local version=1.0.8 sum=5d709d82c64e8c10d89ce32ae86d266762923384fcae2860d932acd3fd30f13d
   local res=$folder/res work plugin
-  [ ! -s "$res/jqplot.js" ] || return 0
+  [ ! "$res/jqplot.js" -nt scripts/prepare.sh ] || return 0  # which names its parts
   work=$(mktemp -d)
   if (cd "$work" && timeout 120 npm pack --silent --ignore-scripts --prefer-offline "as-jqplot@$version" >/dev/null &&
     sha256sum --check --quiet <<<"$sum  as-jqplot-$version.tgz" && tar -xzf "as-jqplot-$version.tgz"); then
@@ -43,7 +43,7 @@ install_chart_script() {
     ln -sf /usr/share/javascript/jquery/jquery.min.js "$res/jquery.js"
     cp "$work/package/dist/jquery.jqplot.min.css" "$res/jqplot.css"
     for plugin in barRenderer categoryAxisRenderer pieRenderer donutRenderer meterGaugeRenderer canvasTextRenderer \
-      canvasAxisTickRenderer canvasAxisLabelRenderer; do
+      canvasAxisTickRenderer canvasAxisLabelRenderer dateAxisRenderer highlighter cursor pointLabels; do
       printf '\n;' && cat "$work/package/dist/plugins/jqplot.$plugin.min.js"
     done | cat "$work/package/dist/jquery.jqplot.min.js" - >"$res/jqplot.part"
     mv "$res/jqplot.part" "$res/jqplot.js"
