@@ -16,7 +16,10 @@ public:
     const TCapacityOptions& Options() const { return options; }
     bool AllSelectedRequirementsProcessed() const { return allProcessed; }
 
-    // Only of a plan that was made from the schedule. False: nothing has moved.
+    // Of a plan that was made from the schedule: its lines, and those that lie in other periods now.
+    const std::vector<TMpsRecord>& Lines() const { return input.Lines(); }
+    const std::vector<TMpsRecord>& Moved() const { return moved; }
+    // Puts these into the schedule. False: nothing has moved.
     bool SaveMpsTraRec() const { return input.SaveMpsTraRec(moved); }
 
 private:

@@ -10,7 +10,7 @@
 
 static SqlPiece OfRestrictedStocks(const TCapacityOptions& options, const QString& column)
 {
-    const QString restriction = options.fFIleriKisit.trimmed();
+    const QString restriction = options.fFIleriKisit.section("--<", 0, 0).trimmed();  // the builder's rows may follow
     if (restriction.isEmpty())
         return {"true"};
     if (!IsStoredFilter(restriction, "STOKANA"))
@@ -55,10 +55,11 @@ void TCapacityInputEngine::ReadSchedule(TCapacityModel& model, const TCapacityOp
     scheduleAsRead = mps::SavedScheduleState();
     const auto result = Database().run(Sql(
         "select t.inckeyno, t.stok_kodu, t.yapkod, m.mps_periyot_tipi, t.yilkodu, t.periyot, t.yilperiyot, t.miktar,"
-        " s.olcu_br1 from mpstra t left join mpsmas m on m.inckeyno = t.mpsmasid"
+        " s.olcu_br1, terms.minsiparismiktari, terms.lot from mpstra t left join mpsmas m on m.inckeyno = t.mpsmasid"
         " left join stsabit s on s.stok_kodu = t.stok_kodu"
-        " left join lateral (select c.oncelik from caristok c where c.stok_kodu = t.stok_kodu and c.cari_kod is null"
-        " and c.yapkod is not distinct from t.yapkod order by c.bastar desc nulls last limit 1) terms on true"
+        " left join lateral (select c.oncelik, c.minsiparismiktari, case when c.siparis_politika <> 'K' then"
+        " coalesce(nullif(c.lot_size, 0), 1) end lot from caristok c where c.stok_kodu = t.stok_kodu and c.cari_kod is null"
+        " and c.yapkod is not distinct from t.yapkod and (c.bastar is null or c.bastar <= m.baslama_tarihi) order by c.bastar desc nulls last limit 1) terms on true"
         " where %1 order by t.yilkodu, t.periyot, terms.oncelik, t.inckeyno",
         OfRestrictedStocks(options, "t.stok_kodu"))
                                            .toStdString());
@@ -71,7 +72,12 @@ void TCapacityInputEngine::ReadSchedule(TCapacityModel& model, const TCapacityOp
         line.Period.number = row.Whole();
         line.YilPeriyot = row.Whole();
         line.Miktar = row.Number();
-        model.Stocks[line.Stok].OlcuBr1 = row.Code(model.Ids);
+        TStokKoduRecord& stock = model.Stocks[line.Stok];
+        stock.OlcuBr1 = row.Code(model.Ids);
+        if (options.fMpsEngine_) {
+            stock.MinSip = row.Number();
+            stock.LotSize = row.Number();
+        }
         lines.push_back(line);
         AddRequirement(model, options.fPeriodType,
             {.Id = line.IncKeyNo,

@@ -139,17 +139,6 @@ bool TERPShiftPlanEngine::IsWorkingDay(QDate day, const TERPWorkCentre& centre) 
     return IsWorkingDay(CalendarOf(centre), day);
 }
 
-bool TERPShiftPlanEngine::IsWorkingTime(const QDateTime& moment, const TERPWorkCentre& centre) const
-{
-    const TCalendar calendar = CalendarOf(centre);
-    const auto covers = [&](QDate day, int seconds) {
-        return std::ranges::any_of(calendar.On(day).Activities,
-            [&](const auto& each) { return each.StartTime <= seconds && seconds <= each.EndTime; });
-    };
-    const int seconds = moment.time().msecsSinceStartOfDay() / 1000;
-    return covers(moment.date().addDays(-1), seconds + Day) || covers(moment.date(), seconds);
-}
-
 std::vector<QDate> TERPShiftPlanEngine::WorkingDayListBetweenDates(
     QDate first, QDate last, const TERPWorkCentre& centre) const
 {
@@ -159,17 +148,6 @@ std::vector<QDate> TERPShiftPlanEngine::WorkingDayListBetweenDates(
         if (IsWorkingDay(calendar, day))
             days.push_back(day);
     return days;
-}
-
-std::vector<QDate> TERPShiftPlanEngine::WorkingDayListOnPeriod(QDate day, TPeriodType kind) const
-{
-    const TPeriodNo period = GetPeriodNoOfDate(kind, day);
-    return WorkingDayListBetweenDates(PeriodStartOfNo(kind, period), PeriodEndOfNo(kind, period));
-}
-
-int TERPShiftPlanEngine::TotalWorkingDayOnPeriod(QDate day, TPeriodType kind) const
-{
-    return int(WorkingDayListOnPeriod(day, kind).size());
 }
 
 double TERPShiftPlanEngine::WorkingSeconds(QDate first, QDate last, const TERPWorkCentre& centre) const

@@ -75,10 +75,7 @@ public:
 
     bool HasPlans() const { return !plansOf.empty(); }
     bool IsWorkingDay(QDate day, const TERPWorkCentre& centre = {}) const;
-    bool IsWorkingTime(const QDateTime& moment, const TERPWorkCentre& centre = {}) const;
     std::vector<QDate> WorkingDayListBetweenDates(QDate first, QDate last, const TERPWorkCentre& centre = {}) const;
-    std::vector<QDate> WorkingDayListOnPeriod(QDate day, TPeriodType kind) const;  // of the period that holds the day
-    int TotalWorkingDayOnPeriod(QDate day, TPeriodType kind) const;
     // From the first midnight to the one that ends the last day. Where a night shift runs into the first shift of the
     // next day it ends at midnight.
     double WorkingSeconds(QDate first, QDate last, const TERPWorkCentre& centre) const;

@@ -21,40 +21,6 @@ void AddRequirement(
     }
 }
 
-int prepareCapacityRequrementItemForMps(TCapacityModel& model, const mps::TStockItem& aStockItem,
-    const mps::TPeriodItem& aPeriodItem, double aMiktar, const QString& aStokKodu, const QString& aYapKod)
-{
-    const int number = int(model.Requirements.size());
-    const TStockKey key{model.Ids.Of(aStokKodu), model.Ids.Of(aYapKod)};
-    const mps::TMPSParams& params = aStockItem.Params;
-    TStokKoduRecord& stock = model.Stocks[key];
-    stock.OlcuBr1 = model.Ids.Of(aStockItem.OlcuBrName);
-    stock.MinSip = params.MinOrderQuantity;
-    if (params.UseLotSize && IsAboveZero(params.LotSize))
-        stock.LotSize = params.LotSize;
-    model.Requirements.push_back({.Id = number,
-        .SiraNo = number,
-        .Mamul = key,
-        .Period = aPeriodItem.No,
-        .Miktar = aMiktar,
-        .PlanTarih = aPeriodItem.PeriodMinDate});
-    return number;
-}
-
-void cumulateDividedPeriodItems(TCapacityModel& model)
-{
-    std::ranges::stable_sort(model.Requirements, {}, [&](const TCapacityRequirementItem& each) {
-        return std::tuple(model.Ids.Text(each.Mamul.stock), model.Ids.Text(each.Mamul.variant), each.Period);
-    });
-    std::vector<TCapacityRequirementItem> merged;
-    for (TCapacityRequirementItem& each : model.Requirements)
-        if (!merged.empty() && merged.back().Mamul == each.Mamul && merged.back().Period == each.Period)
-            merged.back().Miktar += each.Miktar;
-        else
-            merged.push_back(std::move(each));
-    model.Requirements = std::move(merged);
-}
-
 // ---- The schedule afterwards
 
 static int PeriodsUntil(TPeriodType kind, QDate from, QDate to)  // from the start of one to the start of another
@@ -76,7 +42,7 @@ static TPeriodNo PeriodOfLine(const TMpsRecord& line, const TCapacityPeriodItem&
 
 using TPlaced = std::map<TPeriodNo, double>;
 
-// A product is there when its last operation is done, which is placed first.
+// A product is there when its last operation is done, which is placed first. What fills a lot belongs to no line.
 static void AddFinished(
     const TCapacityModel& model, const TCapacityRequirementItem& requirement, const TMpsRecord& line, TPlaced& placed)
 {
@@ -88,7 +54,7 @@ static void AddFinished(
         if (!lastOperation)
             lastOperation = item.Id;
         if (item.Id == lastOperation && item.processed())
-            placed[PeriodOfLine(line, model.Periods[size_t(item.Period)])] += item.UsedQuantity;
+            placed[PeriodOfLine(line, model.Periods[size_t(item.Period)])] += item.UsedQuantity - item.FreeQuantity;
     }
 }
 

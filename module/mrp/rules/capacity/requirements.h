@@ -2,19 +2,12 @@
 // place.
 #pragma once
 #include "module/mrp/rules/capacity/model.h"
-#include "module/mrp/rules/schedule/records.h"
 #include <span>
 
 // Into the periods of the plan. A requirement of a longer one is divided evenly, one of a shorter one joins the period
 // in which that begins. What begins after the end of the plan is not selected.
 void AddRequirement(
     TCapacityModel& model, TPeriodType fPeriodType, TCapacityRequirementItem requirement, TPeriodType itsPeriodType);
-
-// Of a schedule in memory, whose periods are those of the plan. The index of the requirement.
-int prepareCapacityRequrementItemForMps(TCapacityModel& model, const mps::TStockItem& aStockItem,
-    const mps::TPeriodItem& aPeriodItem, double aMiktar, const QString& aStokKodu, const QString& aYapKod);
-
-void cumulateDividedPeriodItems(TCapacityModel& model);  // one for each stock and period, by their codes
 
 struct TMpsRecord {  // a line of the saved schedule
     int IncKeyNo = 0;

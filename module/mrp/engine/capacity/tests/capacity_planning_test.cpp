@@ -2,6 +2,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/mrp/engine/capacity/capacity_planning.h"
+#include "module/mrp/engine/schedule/plan_choice.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
@@ -49,12 +50,6 @@ static void PeriodsOfRequirements()
         AddRequirement(model, each.plan, {.Mamul = {model.Ids.Of("A")}, .Period = each.period, .Miktar = 12}, each.own);
         Expect("requirement", Requirements(model), each.expected);
     }
-
-    TCapacityModel model;
-    for (const char* stock : {"B", "A", "B"})
-        AddRequirement(model, ptWeek, {.Mamul = {model.Ids.Of(stock)}, .Period = {2026, 5}, .Miktar = 2}, ptWeek);
-    cumulateDividedPeriodItems(model);
-    Expect("summed up", Requirements(model), "A 2026/5 2, B 2026/5 4");
 }
 
 // A station of one machine that works eight hours from Monday to Friday. A cupboard takes an hour, and needs two doors
@@ -157,6 +152,10 @@ static void TheScheduleIsLevelled()
              " where sessionno = (select max(sessionno) from tblbck_mpstra)"),
         "4 60");
     CHECK_RAISES(EKorvanWarning, plan.SaveMpsTraRec());  // it is not the schedule any more that was read
+    mps::TMPSEngine schedule = mps::OpenSchedule(
+        {.Schedule = {.StartDate = Options().fStartDate, .EndDate = Options().fEndDate}, .Kodlar = {"DOLAP"}});
+    const auto& weeks = schedule.StockList().begin()->second.Periods;
+    CHECK(std::abs(weeks[0].MPS - 2.4) < 1e-9 && std::abs(weeks[1].MPS - 4) < 1e-9);  // both lines of the first week
     Expect("once", Read("select count(*) from tblmpstra"), "3");
 }
 

@@ -92,12 +92,7 @@ static void PlansTakeThePlaceOfOthers()
     CHECK(engine.WorkingDayListBetweenDates(June(1), June(14))
         == (std::vector{June(1), June(2), June(3), June(8), June(9), June(10)}));
     CHECK(engine.WorkingDayListBetweenDates(June(4), June(6), machine) == (std::vector{June(5), June(6)}));
-    CHECK(engine.TotalWorkingDayOnPeriod(June(17), ptWeek) == 3
-        && engine.TotalWorkingDayOnPeriod(June(17), ptMonth) == 14);
     CHECK(engine.IsWorkingDay(June(20), {ertMachine, "8", ""}));  // without any time, and yet a working day
-    CHECK(engine.IsWorkingTime({June(6), QTime(5, 59)}, machine)
-        && !engine.IsWorkingTime({June(6), QTime(6, 1)}, machine));
-    CHECK(engine.IsWorkingTime({June(1), QTime(12, 0)}) && !engine.IsWorkingTime({June(1), QTime(12, 30)}));
 }
 
 static void AFactoryWithoutPlans()
