@@ -24,19 +24,24 @@ constexpr TRestrictedField kRestrictedFields[] = {{"STOK_KODU", 500}, {"STOK_ADI
 const char* const kRestrictionKey = "1.0";
 }
 
+std::vector<TKisitField> StockRestrictionFields(TXQuery& view)
+{
+    std::vector<TKisitField> fields;
+    for (const auto& [column, caption, number] : kRestrictedFields)
+        if (const TField* field = view.FindField(column))
+            fields.push_back(
+                {column, GetModuleMessageText(caption, 1) + (number ? QString(" %1").arg(number) : QString()),
+                    field->DataType()});
+    return fields;
+}
+
 TfrmFatStokKisit::TfrmFatStokKisit()
     : TKorForm(nullptr, "frmFatStokKisit", {.tag = 22312, .width = 720, .height = 440, .catalogue = 1}),
       view(ReadSettingBool("FATURA", "SIPARISKISIT") ? "SIPDETAYOTR" : "STOKANA")
 {
     Position = poMainFormCenter;
     xqKisit->RecSQL(Sql("Select * From %1 Where 1=2", SqlPiece{view}));
-    std::vector<TKisitField> fields;
-    for (const auto& [column, caption, number] : kRestrictedFields)
-        if (const TField* field = xqKisit->FindField(column))
-            fields.push_back(
-                {column, GetModuleMessageText(caption, 1) + (number ? QString(" %1").arg(number) : QString()),
-                    field->DataType()});
-    vKisit->Activate(std::move(fields));
+    vKisit->Activate(StockRestrictionFields(*xqKisit));
     vKisit->SetShowOrderTab(false);
     vKisit->OnNeedGuide = Method(this, &TfrmFatStokKisit::vKisitNeedGuide);
     if (const QString last = TUserValues::Read(kRestrictionKey, "Hizlikisit"); !last.isEmpty())

@@ -4,6 +4,9 @@
 #include "module/ui/controls/restriction_frame.h"
 #include "module/ui/framework/base_form.h"
 
+// What such a restriction offers of a view, with its captions.
+std::vector<TKisitField> StockRestrictionFields(TXQuery& view);
+
 // A query of the stock codes, for "STOK_KODU In (...)". Empty: he gave no restriction, or cancelled.
 QString AskStockRestriction();
 

@@ -58,8 +58,10 @@ void TCapacityInputEngine::ReadSchedule(TCapacityModel& model, const TCapacityOp
         " s.olcu_br1, terms.minsiparismiktari, terms.lot from mpstra t left join mpsmas m on m.inckeyno = t.mpsmasid"
         " left join stsabit s on s.stok_kodu = t.stok_kodu"
         " left join lateral (select c.oncelik, c.minsiparismiktari, case when c.siparis_politika <> 'K' then"
-        " coalesce(nullif(c.lot_size, 0), 1) end lot from caristok c where c.stok_kodu = t.stok_kodu and c.cari_kod is null"
-        " and c.yapkod is not distinct from t.yapkod and (c.bastar is null or c.bastar <= m.baslama_tarihi) order by c.bastar desc nulls last limit 1) terms on true"
+        " coalesce(nullif(c.lot_size, 0), 1) end lot from caristok c where c.stok_kodu = t.stok_kodu and c.cari_kod is "
+        "null"
+        " and c.yapkod is not distinct from t.yapkod and (c.bastar is null or c.bastar <= m.baslama_tarihi) order by "
+        "c.bastar desc nulls last limit 1) terms on true"
         " where %1 order by t.yilkodu, t.periyot, terms.oncelik, t.inckeyno",
         OfRestrictedStocks(options, "t.stok_kodu"))
                                            .toStdString());

@@ -31,7 +31,7 @@ struct TCapacityOptions {
     QString fIsemriRecKontrol;
     QString fIstKodu1, fIstKodu2, fMakKodu1, fMakKodu2, fSipNo1, fSipNo2, fStokKodu1, fStokKodu2, fOpKodu1, fOpKodu2;
     bool fReceSistemineGecis = false;
-    bool fMpsEngine_ = false;     // the schedule's products are made in whole lots, and no less than their minimum order
+    bool fMpsEngine_ = false;  // the schedule's products are made in whole lots, and no less than their minimum order
     int fFreezePeriodLength = 0;  // so many periods keep their end products
     bool fReceteyeHammaddeGetir = false;
     bool fForIsemriRec = false, fForAltRec = false, fForIup = false;
