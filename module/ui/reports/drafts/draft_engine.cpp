@@ -192,7 +192,7 @@ TRaporTaslakBilgiKayitResult TRaporTaslakEngine::RaporTaslakBilgiKaydet(TRaporTa
             saved.SaveToDB();
         });
     } catch (const std::exception& error) {
-        return {krtNotOK, Msg(43, 606, "The draft could not be saved.") + "\r\n" + error.what(), rmrtError};
+        return {krtNotOK, Msg(43, 606, "It could not be saved.") + "\r\n" + error.what(), rmrtError};
     }
     draft = saved;
     std::vector<TRaporTaslakBilgi>& list = UserRaporTaslakBilgiList;

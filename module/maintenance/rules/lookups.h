@@ -1,0 +1,26 @@
+// Questions that the checks of maintenance orders ask, and the parameters of maintenance (BKMPRM).
+#pragma once
+#include "module/core/sql/literals.h"
+#include "module/maintenance/rules/kinds.h"
+struct TBakimEmri;
+struct TBakimEmriIslemi;
+
+QString BakimParamStr(const QString& name);  // of the session's branch; empty without parameters
+QChar BakimParamChar(const QString& name);   // its first letter, or a null character
+
+bool BakimEmriNoVarMi(const QString& No);
+bool MakineKaynakVarMi(int key, TMakTip kind);
+bool PersonelVarMi(int key);
+bool BakimTipiVarMi(int key);       // a kind of work
+bool EmirIslemVarMi(int orderKey);  // the order has operations, its own or those of its maintenance record
+bool EmirIslemSiraNoVarMi(const TBakimEmri& order, const QString& SiraNo);
+bool IslemStoguSiraNoVarMi(const TBakimEmriIslemi& operation, const QString& SiraNo);
+QString MakineMasrafKodu(int machineKey);  // its cost centre
+
+SqlPiece EmirIslemRefKosulu(const TBakimEmri& order);  // its operations in BKMSBIS
+
+void IslemStoguHareketIdYaz(int lineKey, int movementKey);          // the movement that was made of a stock line
+void IslemStoguBelgeNoYaz(int lineKey, const QString& documentNo);  // ... and its document
+
+// As print designs hold names: in capitals, on one line.
+QString BasimMetni(const QString& text);
