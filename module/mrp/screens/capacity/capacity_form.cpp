@@ -70,6 +70,7 @@ void TfrmKapasitePlanlama::DoShow()
     TCapacityOptions options = TCapacityOptions::Deserialize(RememberedOptions());
     if (!options.fEndDate.isValid() || options.fEndDate < Today().date())
         options = UsualOptions();
+    options.fStartDate = std::max(options.fStartDate, Today().date());  // nothing can be made in the past
     ShowOptions(options);
     Plan();
 }

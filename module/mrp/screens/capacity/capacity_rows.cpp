@@ -92,10 +92,28 @@ static QString ReasonOf(const TCapacityModel& model, const TCapacityError& error
         : Msg(39825, "A part of it has no place");
 }
 
+// The errors of a plan tell once for each stock what is wrong. Here all work that waits is listed; and stocks that nobody
+// knows how to make, with all that is wanted of their products.
 TSatirlar<TYerlesmeyenSatiri> WorkWithoutPlace(const TCapacityModel& model, const TStokAdlari& names)
 {
+    std::unordered_map<TStockKey, double> wanted;
+    for (const TCapacityRequirementItem& requirement : model.Requirements)
+        if (requirement.Secim)
+            wanted[requirement.Mamul] += requirement.Miktar;
+    std::vector<TCapacityError> all;
+    for (const TCapacityError& error : model.Errors)
+        if (error.ProcessErrType == cetType3 || error.ProcessErrType == cetType5) {
+            all.push_back(error);
+            if (error.ProcessErrType == cetType3)
+                all.back().Miktar = wanted[model.Requirements[size_t(error.Requirement)].Mamul];
+        }
+    for (const TCapacityContainerItem& item : model.Items)
+        if (!item.processed() && item.Requirement >= 0)
+            all.push_back(
+                {item.ProcessErrType, item.Requirement, item.Stok, item.OpKodu, item.OpNo, item.TotalQuantity});
+
     TSatirlar<TYerlesmeyenSatiri> rows;
-    for (const TCapacityError& error : model.Errors) {
+    for (const TCapacityError& error : all) {
         const TCapacityRequirementItem& requirement = model.Requirements[size_t(error.Requirement)];
         TYerlesmeyenSatiri& row = *rows.emplace_back(std::make_unique<TYerlesmeyenSatiri>());
         row.Neden = ReasonOf(model, error);

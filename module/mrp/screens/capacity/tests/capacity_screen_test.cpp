@@ -24,19 +24,20 @@ static void Expect(const char* what, const QString& found, const QString& expect
         std::printf("%s: %s\n  expected: %s\n", what, qPrintable(found), qPrintable(expected)), failures++;
 }
 
-// One station of one machine works 40 hours a week. A cupboard takes an hour; in the second week sixty are wanted.
-// Nothing tells how boxes are made.
+// Two stations of one machine each work 40 hours a week. A cupboard takes an hour at the first one; in the second week
+// sixty are wanted. Nothing tells how boxes are made.
 static void MakeCompany()
 {
     for (const char* table : {"mpstradetail", "mpstra", "mpsmas", "mrpplan", "mrp2param", "mrpmakine", "istasyon"})
         Run(QString("delete from tbl%1").arg(table));
     Run("insert into tblmrp2param (mps_periyot_tipi) values ('H')");
     Run("insert into tblistasyon (istkodu, istisim, vardiya1sure, std_vardiya1_eszaman_op) values"
-        " ('DENEME', 'Deneme', 8, 1)");
+        " ('DENEME', 'Deneme', 8, 1), ('DIGER', 'Diğer', 8, 1)");
     Run("insert into tblmrpmakine (inckeyno, demir_kodu, istkodu, durum, makinetipi, makinesayisi) values"
-        " (901, 'D1', 'DENEME', 'A', '1', 1)");
-    Run(Sql("insert into tblistasyon_genel_takvim (istkodu, tarih, vardiyasay, tip) select 'DENEME', day,"
-            " (extract(isodow from day) < 6)::int, 0 from generate_series(%1::date, %1::date + 27, '1 day') day",
+        " (901, 'D1', 'DENEME', 'A', '1', 1), (902, 'E1', 'DIGER', 'A', '1', 1)");
+    Run(Sql("insert into tblistasyon_genel_takvim (istkodu, tarih, vardiyasay, tip) select istkodu, day,"
+            " (extract(isodow from day) < 6)::int, 0 from tblistasyon, generate_series(%1::date, %1::date + 27, '1 day')"
+            " day",
         monday.toString(Qt::ISODate)));
     Run("insert into tblstsabit (stok_kodu, stok_adi, olcu_br1) values ('DOLAP', 'Dolap', 'AD'), ('KUTU', 'Kutu',"
         " 'AD')");
@@ -160,7 +161,7 @@ static void OtherOptions(TPlanner& planner)
 }
 
 // Of lots of 25 one fits into the first week, another one into the second, which has to take the third as well.
-static void WholeLots(TPlanner& planner)
+static void LotsAndMachines(TPlanner& planner)
 {
     Run("insert into tblcaristok (stok_kodu, siparis_politika, lot_size) values ('DOLAP', 'S', 25)");
     const TfrmKapasitePlanlama& form = *planner.form;
@@ -171,6 +172,14 @@ static void WholeLots(TPlanner& planner)
     CHECK(form.grdTasinan->RowCount() == 1 && form.grdTasinan->GetItem<TTasinanSatiri>(0)->Miktar == 25);
     CHECK(form.grdYerlesmeyen->RowCount() == 1);
     form.chkLot->SetChecked(false);
+
+    form.edtMakine.From->SetText("E1");  // the other machine
+    planner.Press(*form.btnPlanla);
+    QStringList waiting;
+    for (int rec = 0; rec < form.grdYerlesmeyen->RowCount(); rec++)
+        waiting += QString::number(form.grdYerlesmeyen->GetItem<TYerlesmeyenSatiri>(rec)->Miktar);
+    Expect("without machines", waiting.join(' '), "5 60 4");
+    form.edtMakine.From->SetText({});
     planner.Press(*form.btnPlanla);
 }
 
@@ -200,7 +209,7 @@ int main()
         OpensWithTheSchedule(planner);
         FollowsThePages(planner);
         OtherOptions(planner);
-        WholeLots(planner);
+        LotsAndMachines(planner);
         WritesTheSchedule(planner);
         InvoiceModule()->CloseForms(*session);
     }
