@@ -92,8 +92,8 @@ static QString ReasonOf(const TCapacityModel& model, const TCapacityError& error
         : Msg(39825, "A part of it has no place");
 }
 
-// The errors of a plan tell once for each stock what is wrong. Here all work that waits is listed; and stocks that nobody
-// knows how to make, with all that is wanted of their products.
+// The errors of a plan tell once for each stock what is wrong. Here all work that waits is listed; and stocks that
+// nobody knows how to make, with all that is wanted of their products.
 TSatirlar<TYerlesmeyenSatiri> WorkWithoutPlace(const TCapacityModel& model, const TStokAdlari& names)
 {
     std::unordered_map<TStockKey, double> wanted;

@@ -35,9 +35,10 @@ static void MakeCompany()
         " ('DENEME', 'Deneme', 8, 1), ('DIGER', 'Diğer', 8, 1)");
     Run("insert into tblmrpmakine (inckeyno, demir_kodu, istkodu, durum, makinetipi, makinesayisi) values"
         " (901, 'D1', 'DENEME', 'A', '1', 1), (902, 'E1', 'DIGER', 'A', '1', 1)");
-    Run(Sql("insert into tblistasyon_genel_takvim (istkodu, tarih, vardiyasay, tip) select istkodu, day,"
-            " (extract(isodow from day) < 6)::int, 0 from tblistasyon, generate_series(%1::date, %1::date + 27, '1 day')"
-            " day",
+    Run(Sql(
+        "insert into tblistasyon_genel_takvim (istkodu, tarih, vardiyasay, tip) select istkodu, day,"
+        " (extract(isodow from day) < 6)::int, 0 from tblistasyon, generate_series(%1::date, %1::date + 27, '1 day')"
+        " day",
         monday.toString(Qt::ISODate)));
     Run("insert into tblstsabit (stok_kodu, stok_adi, olcu_br1) values ('DOLAP', 'Dolap', 'AD'), ('KUTU', 'Kutu',"
         " 'AD')");
