@@ -100,6 +100,10 @@ static void Capacity(TPageForm& form)
     CHECK(form.Shows(corners, "4BOYA,4%0.00,4%84.00") && form.Shows("typeof capacityTable", "function"));
     form.Ask("document.querySelector('#turn').click()");
     CHECK(form.Shows(corners, "312.01.2026,3%82.67,3%82.00,3%84.00"));
+
+    pages.Show(TCapacityPages::TView::Charts);
+    form.Sayfa->Failed("the engine is gone");
+    CHECK(Until([&] { return form.Sayfa->Given().contains("class=\"capacityTable\""); }));  // needs no script
 }
 
 static void Schedule(TPageForm& form)
@@ -130,8 +134,8 @@ int main(int argc, char** argv)
     auto* form = TForm::New<TPageForm>();
     form->Show();
     SettleDesktop();
-    Capacity(*form);
     Schedule(*form);
+    Capacity(*form);
     form->Free();
     QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     return failures;

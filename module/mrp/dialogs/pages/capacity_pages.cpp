@@ -12,7 +12,11 @@ public:
         pages.command = address.section('/', -1);
         PostMessage(pages.handle, WM_USER);
     }
-    void NoEngine(TComponent*, const QString&) { PostMessage(pages.handle, WM_USER); }  // nothing draws charts
+    void NoEngine(TComponent*, const QString&)  // nothing draws charts
+    {
+        pages.command = "Yenile";
+        PostMessage(pages.handle, WM_USER);
+    }
 
 private:
     TCapacityPages& pages;
@@ -20,7 +24,7 @@ private:
 
 TCapacityPages::TCapacityPages(TKorWebBrowser& shownIn, const TCapacityModel& plan, TPeriodType fRaporPeriodType)
     : browser(shownIn), model(plan), reportType(fRaporPeriodType),
-      handle(AllocateHWnd([this](TMessage&) { Follow(std::exchange(command, "Yenile")); })), events(new TEvents(*this)),
+      handle(AllocateHWnd([this](TMessage&) { Follow(std::exchange(command, {})); })), events(new TEvents(*this)),
       trail{{}}
 {
     browser.OnBeforeNavigate2 = Method(events, &TEvents::BeforeNavigate);
