@@ -1,6 +1,5 @@
 // The first page: the options, the schedule and what is behind it.
 #include "module/mrp/screens/schedule/schedule_form.h"
-#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
@@ -158,6 +157,7 @@ void TfrmAnaUretimPlani::Open(const mps::TMPSSecimi& choice, bool plan)
         [this, choice, plan] {
             shown = choice;
             unsaved = plan;
+            RememberOptions(choice.Serialize());
             ShowSchedule();
         });
 }
@@ -309,9 +309,7 @@ bool TfrmAnaUretimPlani::CloseQuery() { return TPlanningForm::CloseQuery() && Ma
 
 void TfrmAnaUretimPlani::btnPlanlaClick(TComponent*)
 {
-    const mps::TMPSSecimi choice = Choice();
-    RememberOptions(choice.Serialize());
-    Open(choice, true);
+    Open(Choice(), true);
 }
 
 void TfrmAnaUretimPlani::btnKayitliPlanClick(TComponent*)
@@ -322,7 +320,6 @@ void TfrmAnaUretimPlani::btnKayitliPlanClick(TComponent*)
     if (!MayDrop())
         return;
     ShowChoice(*saved);
-    RememberOptions(saved->Serialize());
     Open(*saved, false);
 }
 

@@ -2,7 +2,6 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/mrp/screens/schedule/schedule_form.h"
-#include "module/ui/framework/modal.h"
 #include "platform/base/errors.h"
 #include "platform/ui/loss_question.h"
 

@@ -142,6 +142,12 @@ static void SomebodyElse(TPlanner& planner, const db::Login& login)
     CHECK(form.IsRunning() && !form.pcMain->Enabled());
     planner.Press(form, *form.btnVazgec);
     CHECK(form.lblRun->Caption().contains("değişmedi") && form.pcMain->Enabled());
+    // A form that is closed meanwhile goes by itself once the work has ended.
+    form.Click(*form.btnKaydet);
+    ProcessMessages();
+    form.Close();
+    while (dynamic_cast<TfrmAnaUretimPlani*>(Screen().ActiveForm()))
+        ProcessMessages();
     released.set_value();
     other.join();
     Expect("unchanged", Text("select string_agg(inckeyno::text, ',' order by inckeyno) from tblmpstra"), before);
