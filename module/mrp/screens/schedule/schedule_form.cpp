@@ -307,10 +307,7 @@ bool TfrmAnaUretimPlani::MayDrop() const
 
 bool TfrmAnaUretimPlani::CloseQuery() { return TPlanningForm::CloseQuery() && MayDrop(); }
 
-void TfrmAnaUretimPlani::btnPlanlaClick(TComponent*)
-{
-    Open(Choice(), true);
-}
+void TfrmAnaUretimPlani::btnPlanlaClick(TComponent*) { Open(Choice(), true); }
 
 void TfrmAnaUretimPlani::btnKayitliPlanClick(TComponent*)
 {
