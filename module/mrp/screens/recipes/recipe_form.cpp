@@ -170,7 +170,6 @@ void TfrmReceteRota::cmbYuklemeChange(TComponent*)
 void TfrmReceteRota::Fetch()
 {
     const TWish wish = Wish();
-    RememberOptions(json_fields::WrittenFields(wish).Text());
     Run(
         Msg(39897, "The recipe is read ..."), [this, wish] { loading = Load(wish); },
         [this, wish] {
@@ -178,6 +177,8 @@ void TfrmReceteRota::Fetch()
             rows.clear();  // they point into the former recipes
             loaded = std::move(loading);
             ShowRecipe();
+            if (!rows.empty())
+                RememberOptions(json_fields::WrittenFields(wish).Text());
         });
 }
 
