@@ -283,6 +283,8 @@ void AddDemoDocuments(TDemoExtent extent)
             AddDemoDepots();
             trade.GoBack(6);  // the freight of the last purchases, which can be spread over them
             trade.Enter(afAFat, "320300", {{"HIZ-001", 1, 1800}});
+            trade.Enter(afAFat, "320001", {{"YDK-RULMAN", 12, 45}, {"YDK-KAYIS", 3, 210}});
+            trade.Enter(afAFat, "320001", {{"HIZ-BAKIM", 1, 2500}});  // an expense of the maintenance order
         }
         if (extent == TDemoExtent::WithPlannedOrders) {
             OrdersForThePlan(trade);

@@ -1,6 +1,7 @@
 // How the engine's operations answer: whatever goes wrong in their transaction becomes the result.
 #pragma once
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/maintenance/engine/orders.h"
 #include "platform/base/errors.h"
 

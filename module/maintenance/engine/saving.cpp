@@ -23,6 +23,11 @@ TBakimEmriKayitResult EmirYetkisi(const TBakimEmri& order, TProgramOperation ope
 
 static TProgramOperation WriteOf(int key) { return key ? poChange : poRecord; }
 
+static QString OrderIsGone(const TBakimEmri& order)
+{
+    return Msg(41004, "Another user has deleted maintenance order %1").arg(order.FBakimEmriNo);
+}
+
 void HoldMaintenanceOrder(const TBakimEmri& order)
 {
     if (order.FBakimEmriRefTip == mbrtBakimTalep)
@@ -32,7 +37,7 @@ void HoldMaintenanceOrder(const TBakimEmri& order)
         && !Database()
                 .run("select from tblbkmtalep where inckeyno = $1 for update", {std::to_string(order.FInckeyNo)})
                 ->rows())
-        RaiseWarning(Msg(41004, "Another user has deleted maintenance order %1").arg(order.FBakimEmriNo));
+        RaiseWarning(OrderIsGone(order));
 }
 
 static void HoldOperation(int key)
@@ -64,8 +69,15 @@ static QString NotDeleted() { return Msg(255, 6166, "The record could not be del
 
 // ---- An order
 
+static bool IsOrderThere(int key)
+{
+    return Database().run("select from tblbkmtalep where inckeyno = $1", {std::to_string(key)})->rows();
+}
+
 static TBakimEmriKayitResult CheckOrderNumber(const TBakimEmri& order)
 {
+    if (order.FInckeyNo && !IsOrderThere(order.FInckeyNo))
+        return Refused(OrderIsGone(order), rmrtError);
     if (order.FBakimEmriNo.size() > 15)
         return Refused(Msg(43, 655, "The order number is too long"), rmrtBakimEmriNo);
     if (!order.FInckeyNo && BakimEmriNoVarMi(order.FBakimEmriNo))

@@ -1,0 +1,241 @@
+#include "module/maintenance/engine/line_documents.h"
+#include "module/conditions/line_terms.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/data/cards/customer.h"
+#include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/params.h"
+#include "module/maintenance/rules/lookups.h"
+#include "module/stock/cost_prices.h"
+#include "platform/base/errors.h"
+
+static constexpr double kAtCost = -1;  // a price that stands for what the stock costs, or for the supplier's condition
+
+namespace {
+struct TSatirBilgisi {  // the stored line, and the order that it belongs to
+    explicit TSatirBilgisi(int line)
+        : row(Database().run(
+            "select s.*, e.inckeyno emir, e.sube_kodu, e.bittar, e.makinckeyno, t.bkmsbinckeyno"
+            " from bkmsbisstoktra s join bkmsbis i on i.inckeyno = s.ref_islem_id"
+            " left join bkmtra t on i.reftip = 3 and t.inckeyno = i.refinckeyno"
+            " left join bkmtalep e on coalesce(e.maktip, 0) = 0"
+            "   and e.inckeyno = case i.reftip when 6 then i.refinckeyno else t.tlpinckeyno end"
+            " where s.inckeyno = $1",
+            {std::to_string(line)}))
+    {}
+    const CachedRows row;
+    QString Stock() const { return row.Text("STOKKODU"); }
+    double Price() const { return row.Float("BIRIMFIYAT"); }
+    QDateTime Day() const  // on which the maintenance ended
+    {
+        const QDateTime end = row.Date("BITTAR");
+        return IsZeroDate(end) ? Today() : end.date().startOfDay();
+    }
+};
+
+struct TBelgeAyarlari {  // columns of BKMPRM that one kind of document has for itself
+    TAltFat kind;
+    const char *series, *note, *code1, *code2;
+};
+
+class TBakimBelgesi {  // a document with one line
+public:
+    TBakimBelgesi(const TBelgeAyarlari& settings, const TSatirBilgisi& source);
+    void AddLine(TGnlKalem& line);
+    QString Save(int stockLine);
+    [[noreturn]] void Fail(const QString& otherwise);
+
+    TGnlKalem NewLine(double quantity);
+    const TSatirBilgisi& source;
+    THataForm errors;
+    TGnlFat fat;
+    TUstBilgiler& header = fat.Ust;
+};
+}
+
+// The parameters are the document's own copy: nobody else finds his lines in another order.
+static PARAM ParametersOf(TAltFat kind)
+{
+    PARAM prm = GetFatParam(kind);
+    prm.SIRALAMA_TURU = 'G';
+    return prm;
+}
+
+TBakimBelgesi::TBakimBelgesi(const TBelgeAyarlari& settings, const TSatirBilgisi& given)
+    : source(given), fat(&errors, ParametersOf(settings.kind), settings.kind, false, nullptr)
+{
+    fat.Flagler += fgSakla;
+    fat.Flagler += fgInckeynoAl;
+    GetLastFaturaNo(fat.FQuery2, BakimParamChar(settings.series), true, header.FatIrs_No, true, settings.kind);
+    header.Gib_Fatirs_No = QString(header.FatIrs_No);
+    header.Tarih = header.FiiliTarih = header.Entegre_Trh = header.DovBazTar = source.Day();
+    header.KosulTarihi = header.FiyatTarihi = header.Siparis_Test = header.OdemeTarihi = header.Tarih;
+    header.Tipi = ftAcik;
+    header.Aciklama = BakimParamStr(settings.note).left(20);
+    header.Kod1 = BakimParamChar(settings.code1);
+    header.Kod2 = BakimParamChar(settings.code2);
+    header.Pla_Kodu = BakimParamStr("PLASIYERKODU");
+    if (NeededSession().State().ProjeUygulamasiVar == 'E')
+        header.Proje_Kodu = BakimParamStr("PROJE_KODU");
+}
+
+// The first reason that the document's checks gave comes before what followed from it.
+void TBakimBelgesi::Fail(const QString& otherwise)
+{
+    for (const THataKayit& each : errors.Mesajlar())
+        if (each.HataTip != THataTip::htBilgi && !each.Aciklama.isEmpty())
+            RaiseWarning(each.Aciklama);
+    RaiseWarning(otherwise);
+}
+
+TGnlKalem TBakimBelgesi::NewLine(double quantity)
+{
+    TGnlKalem line;
+    if (!fat.KalemBulVeGetir(source.Stock(), 1, true, line, nullptr))
+        Fail(Msg(43, 206, "Stock %1 was not found").arg(source.Stock()));
+    line.Sira = 1;
+    line.STra_GCMIK = quantity;
+    line.STra_TAR = line.Stra_FiiliTar = line.STra_testar = header.Tarih;
+    line.DEPO_KODU = int16_t(BakimParamStr("DEPO_KODU").trimmed().toInt());
+    line.ProjeKodu = header.Proje_Kodu;
+    line.Plasiyer_Kodu = header.Pla_Kodu;
+    line.STra_ACIK = header.Cari.Kod;
+    if (fat.Prm.RefSor == 'E')
+        line.ReferansKodu = BakimParamStr("STRYEDEK1");
+    return line;
+}
+
+void TBakimBelgesi::AddLine(TGnlKalem& line)
+{
+    if (!fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true))
+        Fail(Msg(43, 208, "Stock %1 could not be added to the document").arg(source.Stock()));
+}
+
+QString TBakimBelgesi::Save(int stockLine)
+{
+    fat.ToplamOlustur(true, false, nullptr);
+    TFaturaDocNumber number(&errors);
+    if (!fat.HesaplaraIsle(&number, false, nullptr, nullptr, nullptr))
+        Fail(Msg(43, 664, "The document could not be made. %1").arg(source.Stock()));
+    if (stockLine)
+        IslemStoguHareketIdYaz(stockLine, fat.FGnlKalemler.KlmList().front()->IncKeyNo);
+    return header.FatIrs_No;
+}
+
+// ---- Warehouse slips
+
+static double CostPrice(const TBakimBelgesi& slip, const TGnlKalem& line)
+{
+    return GetStokBakiyeFiyat(slip.fat.Prm.MALIYET_TIPI, {.StokKodu = line.STra_KOD, .Tarih = slip.header.Tarih},
+        line.STra_GCMIK, 0, line.Yapkod);
+}
+
+static double SlipPrice(const TBakimBelgesi& slip, const TGnlKalem& line)
+{
+    const double price = slip.source.Price();
+    const bool atCost = price == kAtCost
+        || (price < 0 && ReadSettingBool("MAKBKM", "STOKCIKIS_FIYATSIFIRSA_MALIYETHESAPLA"));
+    return atCost ? CostPrice(slip, line) : price;
+}
+
+bool StokHareketiOlustur(TBakimEmriIslemStogu& line)
+{
+    const TSatirBilgisi source(line.FInckeyNo);
+    if (!source.row.Found())
+        return false;
+    const QString costCentre = MakineMasrafKodu(source.row.Integer("MAKINCKEYNO"));
+    if (costCentre.isEmpty())
+        RaiseWarning(Msg(43, 380, "The machine has no cost centre"));
+    const CachedRows account(Database().run("select muhkod from masraf where mkod = $1", {costCentre.toStdString()}));
+
+    TBakimBelgesi slip({afAmbarC, "AMBARFISISERINO", "AMBARFISIACIKLAMA", "AMBARFISIKOD1", "AMBARFISIKOD2"}, source);
+    slip.header.Cari = {};
+    slip.header.Cari.Kod = slip.header.TempUzunKod = costCentre;
+    slip.header.CikisYeri = 'M';
+    slip.header.AmbHarTur = line.FHareketTipi == shtStokCikisi ? 'A' : 'C';
+
+    TGnlKalem item = slip.NewLine(source.row.Float("MIKTAR"));
+    item.STra_BF = item.Yed_Bf = SlipPrice(slip, item);
+    item.Ekalan = costCentre;
+    item.MuhasebeKodu = account.Text("MUHKOD");
+    slip.AddLine(item);
+    line.FBelgeNo = slip.Save(line.FInckeyNo);
+    line.FMasrafKodu = costCentre;
+    IslemStoguBelgeNoYaz(line.FInckeyNo, line.FBelgeNo);
+    return true;
+}
+
+// ---- Purchase requests
+
+static QString SupplierOfMachine(const TSatirBilgisi& source)
+{
+    const QString supplier = CachedRows(
+        Database().run("select carikod from bkmsozmas where inckeyno in (select sozinckeyno from makbkm"
+                       "   where makinckeyno = $1::int and maktip = 0 and bkmsbinckeyno = $2::int)"
+                       " and aktif = 'E' and bittar >= current_date order by inckeyno limit 1",
+            {std::to_string(source.row.Integer("MAKINCKEYNO")), std::to_string(source.row.Integer("BKMSBINCKEYNO"))}))
+                                 .Text("CARIKOD");
+    return supplier.isEmpty() ? QString(15, '0') : supplier;
+}
+
+static void TakeConditionPrice(TBakimBelgesi& request, TGnlKalem& line)
+{
+    TKosul conditions(request.fat);
+    const QString code = request.header.KosulKodu;
+    line.STra_BF = line.Yed_Bf = 0;
+    conditions.Hazirla(code, request.fat);
+    TKosulDetay detail;
+    conditions.DetayVer({.Kalem = &line,
+                            .OdemeGun = request.header.OdemeGunu,
+                            .Tarih = request.header.KosulTarihi,
+                            .VarsayilanFiyatTarihi = request.header.FiyatTarihi},
+        detail);
+    TLineTerms terms{.Price = true,
+        .Rate = [&](int currency) { return RateOn({.currency = currency, .day = request.header.Tarih}); }};
+    for (int i = 1; i <= 6; i++)
+        terms.Discounts[i] = true;
+    ApplyConditionToLine(conditions, detail, request.fat, terms, line);
+}
+
+static QString NoteOfReplenishment(const QString& usual) { return "MAKBKM SATIN ALMA" + usual.left(1); }
+
+bool SatinAlmaTalebiAc(TBakimEmriIslemStogu& line, double pReplenishmentAmount)
+{
+    const TSatirBilgisi source(line.FInckeyNo);
+    if (!source.row.Found())
+        return false;
+    const bool replenishes = pReplenishmentAmount > 0;
+    TBakimBelgesi request({afAlTalep, "TALEPSERINO", "TALEPACIKLAMA", "TALEPKOD1", "TALEPKOD2"}, source);
+    TUstBilgiler& header = request.header;
+    if (replenishes)
+        header.Aciklama = NoteOfReplenishment(header.Aciklama);
+    if (!CariBilgiGetir(SupplierOfMachine(source), header.Cari, request.fat.FQuery2))
+        request.Fail(Msg(43, 207, "The supplier of request %1 was not found").arg(header.FatIrs_No));
+    header.KosulKodu = header.Cari.KosulKodu;
+    header.OdeKod = CachedRows(
+        Database().run("select odekod from kosgenel where kosul_kod = $1 and baslangictar <= $2::date"
+                       " order by baslangictar desc limit 1",
+            {header.KosulKodu.toStdString(), FormatDateStr(header.Tarih).toStdString()}))
+                        .Text("ODEKOD");
+
+    TGnlKalem item = request.NewLine(replenishes ? pReplenishmentAmount : source.row.Float("MIKTAR"));
+    item.STra_SIPKONT = 1;
+    if (source.Price() == kAtCost)
+        TakeConditionPrice(request, item);
+    else
+        item.STra_BF = item.Yed_Bf = source.Price();
+    request.AddLine(item);
+    line.FBelgeNo = request.Save(replenishes ? 0 : line.FInckeyNo);
+    if (!replenishes)
+        IslemStoguBelgeNoYaz(line.FInckeyNo, line.FBelgeNo);
+    return true;
+}
