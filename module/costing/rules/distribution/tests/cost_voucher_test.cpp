@@ -269,6 +269,32 @@ static void TwoAtOnce()
     CHECK(saved == 1);
 }
 
+// Somebody halves an expense while the whole of it is being spread: the voucher waits for him, and sees what is left.
+static void ExpenseCorrectedMeanwhile()
+{
+    TMaliyetFisMas voucher = Voucher(900005, 60, {900001}, dtMiktar);
+    QString refusal;
+    db::Transaction correction(Database());
+    Run("update tblfatuirs set surum = 2 where fatirs_no = 'N1'");
+    Run("update tblsthar set sthar_bf = 15 where inckeyno = 900005");
+    std::jthread saving(
+        [&](std::unique_ptr<TBasisClass> session) {
+            const SessionScope inForce(session.get());
+            try {
+                voucher.Save();
+            } catch (const EKorvanWarning& warning) {
+                refusal = warning.what();
+            }
+        },
+        NeededSession().ForWorker());
+    while (Value("select count(*) from pg_locks where not granted") == "0")
+        std::this_thread::yield();
+    correction.commit();
+    saving.join();
+    CHECK(refusal.contains("kalan tutarından büyük"));
+    Run("update tblsthar set sthar_bf = 30 where inckeyno = 900005");
+}
+
 // An invoice of a service keeps what was spread of it, and stays as long as the voucher does.
 static void InvoiceOfExpense()
 {
@@ -298,21 +324,26 @@ static void InvoiceOfExpense()
         CHECK(again.Save() || again.Tell());
         Expect("kept", share, "90");
     }
-    const auto cancel = [&] {
+    const auto refusal = [&](auto deed) {
         TSampleDocument document(afAFat);
         CHECK(document.Load(number));
         try {
-            return document.fat.Iptal(nullptr, true, false, true, fiDefault)
-                ? QString()
-                : document.errors.HataMesajiGetir();
+            return deed(document) ? QString() : document.errors.HataMesajiGetir();
         } catch (const std::exception& error) {
             return QString(error.what());
         }
     };
-    CHECK(cancel().contains(voucher.FisNo));
+    const auto cancelled = [](TSampleDocument& invoice) {
+        return invoice.fat.Iptal(nullptr, true, false, true, fiDefault);
+    };
+    CHECK(refusal(cancelled).contains(voucher.FisNo));
+    for (const int line : {0, 1})
+        CHECK(refusal([&](TSampleDocument& invoice) {
+            return invoice.fat.FGnlKalemler.KalemSil(line) && invoice.Save();
+        }).contains(voucher.FisNo));
     Expect("still there", share, "90");
     voucher.DeleteByFisNo(voucher.FisNo);
-    CHECK(cancel().isEmpty());
+    CHECK(refusal(cancelled).isEmpty());
 }
 
 int main()
@@ -328,6 +359,7 @@ int main()
     TypedCost();
     TakenBack();
     TwoAtOnce();
+    ExpenseCorrectedMeanwhile();
     InvoiceOfExpense();
     return failures;
 }
