@@ -57,7 +57,5 @@ int main()
     own();
     const size_t calls = heard.texts.size() - 3;  // without the deletes
     std::printf("%zu movements, %zu round trips (limit 20)\n", saved, calls);
-    for (const std::string& text : heard.texts)
-        std::printf("  %.90s\n", text.c_str());
     return failures + (calls > 20) + (saved != 20000);
 }

@@ -19,7 +19,7 @@ std::vector<TMaliyetFisTra> DagitilabilirMasraflar(TMaliyetDagitimAnahtarTipi ki
     std::vector<TMaliyetFisTra> costs;
     for (; !rows.Eof(); rows.Next()) {
         TMaliyetFisTra& cost = costs.emplace_back();
-        cost.HizmetSthar = reader.Read();
+        reader.ReadInto(cost.HizmetSthar);
         cost.StharIncKeyNo = cost.HizmetSthar.StharIncKeyNo;
         cost.DagitilanMasraf = rows.FieldByName("DAGITILANMASRAF").AsFloat();
         cost.Tutar = cost.HizmetSthar.StharBrutTut - cost.DagitilanMasraf;
@@ -37,7 +37,7 @@ std::vector<TMaliyetFisSthar> DagitimHareketleri(const SqlPiece& filter)
     movements.reserve(size_t(rows.RowCount()));
     for (; !rows.Eof(); rows.Next()) {
         TMaliyetFisSthar& movement = movements.emplace_back();
-        movement.HizmetSthar = reader.Read();
+        reader.ReadInto(movement.HizmetSthar);
         movement.StharIncKeyNo = movement.HizmetSthar.StharIncKeyNo;
     }
     return movements;
@@ -99,7 +99,7 @@ static void ReadStoredCosts(TMaliyetFisMas& voucher, const QString& number)
     const THizmetStharReader reader(rows, "MS_");
     for (; !rows.Eof(); rows.Next()) {
         TMaliyetFisTra& cost = voucher.Masraflar.emplace_back();
-        cost.HizmetSthar = reader.Read();
+        reader.ReadInto(cost.HizmetSthar);
         cost.IncKeyNo = field("MASRAF").AsInteger();
         cost.StharIncKeyNo = field("STHARINCKEYNO").AsInteger();
         cost.SiraNo = int(voucher.Masraflar.size());
@@ -129,7 +129,7 @@ static void ReadStoredShares(TMaliyetFisMas& voucher)
         while (cost->IncKeyNo != ofCost.AsInteger())
             ++cost;
         TMaliyetFisSthar& movement = cost->Hareketler.emplace_back();
-        movement.HizmetSthar = reader.Read();
+        reader.ReadInto(movement.HizmetSthar);
         movement.StharIncKeyNo = key.AsInteger();
         movement.DagitimYapilacak = takesPart.AsString() == "E";
         movement.IadeLIFO = deducted.AsString() == "E";

@@ -10,7 +10,7 @@
 #include "module/data/writing/doc_number.h"
 #include "platform/base/errors.h"
 #include "platform/database/app_lock.h"
-#include <QSet>
+#include <set>
 
 // ---- Its number
 
@@ -53,16 +53,23 @@ static void CheckShares(const TMaliyetFisTra& cost, int decimals)
 // Whoever corrects or cancels one of these invoices holds its header first, so their lines now stay as they are.
 static void HoldInvoices(const std::vector<TMaliyetFisTra>& costs)
 {
-    QSet<int> keys;
+    std::set<std::tuple<QChar, QString, QString>> invoices;
+    const auto add = [&](const THizmetSthar& line) {
+        if (line.StharIncKeyNo)
+            invoices.insert({line.FatuirsFtIrsIp, line.FatuirsFatuNo, line.FatuirsCariKodu});
+    };
     for (const TMaliyetFisTra& cost : costs) {
-        keys += cost.StharIncKeyNo;
+        add(cost.HizmetSthar);
         for (const TMaliyetFisSthar& movement : cost.Hareketler)
-            keys += movement.StharIncKeyNo;
+            add(movement.HizmetSthar);
     }
-    Database().run("select from tblfatuirs where (sube_kodu, ftirsip, fatirs_no, cari_kodu) in"
-                   " (select sube_kodu, sthar_ftirsip, fisno, sthar_aciklama from tblsthar where inckeyno = any($1))"
-                   " order by sube_kodu, ftirsip, fatirs_no, cari_kodu for share",
-        {ArrayCell(keys, [](int key) { return QString::number(key); })});
+    Database().run("select from tblfatuirs where sube_kodu = $1 and (ftirsip, fatirs_no, cari_kodu) in"
+                   " (select * from unnest($2::text[], $3::text[], $4::text[]))"
+                   " order by ftirsip, fatirs_no, cari_kodu for share",
+        {std::to_string(NeededSession().Branch()),
+            ArrayCell(invoices, [](const auto& invoice) { return QString(std::get<0>(invoice)); }),
+            ArrayCell(invoices, [](const auto& invoice) { return std::get<1>(invoice); }),
+            ArrayCell(invoices, [](const auto& invoice) { return std::get<2>(invoice); })});
 }
 
 void TMaliyetFisMas::CheckRemainingCosts() const

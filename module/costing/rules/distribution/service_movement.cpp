@@ -107,6 +107,13 @@ THizmetStharReader::THizmetStharReader(TXQuery& rows, const QString& prefix)
 
 THizmetSthar THizmetStharReader::Read() const
 {
+    THizmetSthar movement;
+    ReadInto(movement);
+    return movement;
+}
+
+void THizmetStharReader::ReadInto(THizmetSthar& movement) const
+{
     const struct {
         mutable std::vector<TField*>::const_iterator field;
         void operator()(const char*, int& value) const { value = (*field++)->AsInteger(); }
@@ -115,9 +122,7 @@ THizmetSthar THizmetStharReader::Read() const
         void operator()(const char*, QString& value) const { value = (*field++)->AsString(); }
         void operator()(const char*, QChar& value) const { value = (*field++)->AsString().append(QChar()).front(); }
     } read{fields.begin()};
-    THizmetSthar movement;
     MapServiceMovement(read, movement);
-    return movement;
 }
 
 QString THizmetStharReader::Columns(const QString& table, const QString& prefix)

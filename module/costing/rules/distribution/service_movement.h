@@ -42,6 +42,7 @@ class THizmetStharReader {
 public:
     explicit THizmetStharReader(TXQuery& rows, const QString& prefix = {});
     THizmetSthar Read() const;  // the current row
+    void ReadInto(THizmetSthar& movement) const;
     // For a statement that joins such a view: "HS.STHAR_INCKEYNO AS HS_STHAR_INCKEYNO, ..."
     static QString Columns(const QString& table, const QString& prefix);
 private:
