@@ -12,6 +12,7 @@
 #include "module/entry/demo_vouchers.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/mrp/engine/run/mrp_process.h"
 #include "module/mrp/engine/schedule/mrp_transfer.h"
 
 namespace {
@@ -223,7 +224,8 @@ void OrdersForThePlan(TDemoTrade& trade)
     Configure(trade.Enter(afSSip, secondCustomer, {{"MAS-001", 2, 4400}}, TDemoTerms::Plain, 19));
 }
 
-// What the planner made of orders and forecasts: half a year of the schedule, and eight weeks of it for the materials.
+// What the planner made of orders and forecasts: half a year of the schedule, and eight weeks of it for the materials,
+// with what has to be ordered for them.
 void PlanDesks()
 {
     const QDate monday = Today().date().addDays(1 - Today().date().dayOfWeek());
@@ -236,6 +238,12 @@ void PlanDesks()
         desks.push_back(desk);
     schedule.SaveMPS(desks);
     mps::TMRPTransfer({.StartDate = monday, .EndDate = monday.addDays(8 * 7 - 1)}).SaveTransfer();
+
+    TMRPProcessOptions materials = TMRPProcessOptions::Load();
+    materials.BasTar = monday;
+    materials.DetayliRapor = materials.BakKont = materials.MamKont = true;
+    materials.SipKont = materials.TalepKontrol = materials.IsEmKontrolCB = true;
+    TMRP1Process(materials).Calistir();
 }
 
 // Requests that wait for their offers, and an offer that waits for its order.

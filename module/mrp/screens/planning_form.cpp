@@ -66,6 +66,16 @@ void TPlanningForm::Work(TKorBackgroundWorker& running)
     }
 }
 
+void TPlanningForm::ShowStep(const QString& step)
+{
+    worker->Synchronize([&] {
+        if (!steps)
+            steps = New<TfrmScheduleProgress>(this);
+        steps->ShowStep({.StepInfo = step});
+        steps->Show();
+    });
+}
+
 void TPlanningForm::Cancel()
 {
     worker->Cancel();
@@ -81,6 +91,8 @@ void TPlanningForm::WorkEnded(TKorBackgroundWorker&, bool cancelled)
 {
     Event([&] {
         cancelling->SetEnabled(false);
+        if (steps)
+            steps->Free();
         pcMain->SetEnabled(true);
         pbRun->SetVisible(false);
         btnVazgec->SetEnabled(false);

@@ -6,6 +6,7 @@
 // The options of a screen are remembered for its user.
 #pragma once
 #include "module/core/rights/program_rights.h"
+#include "module/mrp/dialogs/progress/schedule_progress.h"
 #include "module/ui/controls/background_worker.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
@@ -37,6 +38,7 @@ protected:
     void Run(const QString& what, std::function<void()> work, std::function<void()> finished);
     // For the work, where it calculates for long: a statement that runs is cancelled by itself.
     std::stop_token Stopping() const { return stop.get_token(); }
+    void ShowStep(const QString& step);  // for the work: a window tells which step has begun, and when
 
     void NeedRight(TProgramOperation operation) const;  // raises a warning when the user may not do so here
 
@@ -54,6 +56,7 @@ private:
     std::stop_source stop;
     std::atomic<std::thread::id> thread;  // of the work
     TRef<TWinControl> focused;            // before it began
+    TRef<TfrmScheduleProgress> steps;     // while it runs
     bool closing = false;
     Own<TTimer> cancelling{this, "cancelling"};  // the work may be between two statements just now
     Own<TKorBackgroundWorker> worker{this, "worker"};

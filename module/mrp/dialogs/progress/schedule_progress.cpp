@@ -19,12 +19,17 @@ void TfrmScheduleProgress::Show()
         TBasisKorForm::Show();
 }
 
-void TfrmScheduleProgress::WriteMessage(const TFormMessage& message)
+void TfrmScheduleProgress::ShowStep(const TFormMessage& message)
 {
     neStepInfo->SetText(message.StepInfo);
     neStepDesc->SetText(message.StepDesc);
     if (message.UpdateStepTime)
         neTime->SetText(DateTimeText(QDateTime::currentDateTime()));
+}
+
+void TfrmScheduleProgress::WriteMessage(const TFormMessage& message)
+{
+    ShowStep(message);
     if (Visible())
         Application().ProcessMessages();
 }

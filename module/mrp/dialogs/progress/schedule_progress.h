@@ -15,8 +15,10 @@ class TfrmScheduleProgress : public TBasisKorForm {
 public:
     explicit TfrmScheduleProgress(TComponent* owner = nullptr);
     bool NeedsFormNavigator() const override { return false; }
-    void Show() override;                            // only where the user sees it, and not on the web desktop
-    void WriteMessage(const TFormMessage& message);  // on the screen before the work goes on
+    void Show() override;  // only where the user sees it, and not on the web desktop
+    void ShowStep(const TFormMessage& message);
+    void WriteMessage(
+        const TFormMessage& message);  // for work in the window's own thread: on the screen before it goes on
 
     // clang-format off
     Ctl<TPanel> pnlUst{this, "pnlUst", {.at = {0, 0, 0, 36}, .align = alTop}};

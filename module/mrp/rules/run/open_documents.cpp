@@ -40,18 +40,27 @@ static SqlPiece OfPlant(const TGirdiKaynagi& source, const TMRPPlants& plants)
     return {'(' + branches + " or " + depots + ')'};
 }
 
+namespace {
+struct TOpenKind {  // the open documents of one kind: lines "l" of a table
+    char kind;
+    QString from;
+    const char *due, *quantity, *document;  // its number, its supplier and the key of the line
+};
+}
+
 // FIRMA_DOVTUT is what was delivered or taken over. A closed line brings nothing more, nor does an order that is being
 // typed, nor the head of a parcel, whose contents have lines of their own.
-static QString OpenLines(
+static TOpenKind OpenLines(
     char kind, const char* lines, const char* headers, char letter, const QString& due, const SqlPiece& place)
 {
-    return Sql("select %1, l.stok_kodu, l.yapkod, l.sthar_testar, sum(l.sthar_gcmik - coalesce(l.firma_dovtut, 0))"
-               " from %2 l where l.sthar_ftirsip = %4 and coalesce(l.sthar_htur, 'H') <> 'K' and %5 and %6"
-               " and l.sthar_gcmik > coalesce(l.firma_dovtut, 0) and coalesce(l.l_yedek9, 0) <> -1"
-               " and not exists (select from %3 h where h.update_kodu = 'Y' and h.sube_kodu = l.sube_kodu"
-               " and h.ftirsip = l.sthar_ftirsip and h.fatirs_no = l.fisno and h.cari_kodu = l.sthar_aciklama)"
-               " group by 2, 3, 4",
-        kind, SqlPiece{lines}, SqlPiece{headers}, letter, SqlPiece{due}, place);
+    const QString from = Sql(
+        " from %1 l where l.sthar_ftirsip = %3 and coalesce(l.sthar_htur, 'H') <> 'K' and %4 and %5"
+        " and l.sthar_gcmik > coalesce(l.firma_dovtut, 0) and coalesce(l.l_yedek9, 0) <> -1"
+        " and not exists (select from %2 h where h.update_kodu = 'Y' and h.sube_kodu = l.sube_kodu"
+        " and h.ftirsip = l.sthar_ftirsip and h.fatirs_no = l.fisno and h.cari_kodu = l.sthar_aciklama)",
+        SqlPiece{lines}, SqlPiece{headers}, letter, SqlPiece{due}, place);
+    return {kind, from, "l.sthar_testar", "l.sthar_gcmik - coalesce(l.firma_dovtut, 0)",
+        "l.fisno, l.sthar_aciklama, l.inckeyno"};
 }
 
 static QString Between(const QString& first, const QString& last)
@@ -64,7 +73,7 @@ static QString Between(const QString& first, const QString& last)
     return limits.join(" and ");
 }
 
-static QString OpenWorkOrders(const TGirdiKaynagi& source, const TMRPPlants& plants, QDate first, QDate last)
+static TOpenKind OpenWorkOrders(const TGirdiKaynagi& source, const TMRPPlants& plants, QDate first, QDate last)
 {
     const TMRPProcessOptions& options = source.Secenekler;
     QStringList where{"coalesce(l.kapali, 'H') <> 'E'", DueBetween("l.teslim_tarihi", first, last)};
@@ -76,28 +85,27 @@ static QString OpenWorkOrders(const TGirdiKaynagi& source, const TMRPPlants& pla
         where += among;
     if (const QString without = Between(options.IsEmHaricNo__1, options.IsEmHaricNo__2); !without.isEmpty())
         where += "not (" + without + ')';
-    return "select 'I', l.stok_kodu, l.yapkod, l.teslim_tarihi,"
-           " sum(greatest(l.miktar - ksf_isemriuretimmiktar(l.isemrino, l.stok_kodu, l.yapkod), 0))"
-           " from isemri l where "
-        + where.join(" and ") + " group by 2, 3, 4";
+    return {'I', " from isemri l where " + where.join(" and "), "l.teslim_tarihi",
+        "greatest(l.miktar - ksf_isemriuretimmiktar(l.isemrino, l.stok_kodu, l.yapkod), 0)", "l.isemrino, '', 0"};
 }
 
-static QString OpenDocuments(const TGirdiKaynagi& source, const TMRPPlants& plants, QDate first, QDate last)
+static std::vector<TOpenKind> OpenDocuments(
+    const TGirdiKaynagi& source, const TMRPPlants& plants, QDate first, QDate last)
 {
     const TMRPProcessOptions& options = source.Secenekler;
     const bool ofPlant = plants.IsPlantFilterActive(options.PlantCode);  // its branches may not be the session's
     const QString due = DueBetween("l.sthar_testar", first, last);
     const SqlPiece place = OfPlant(source, plants);
-    QStringList parts;
+    std::vector<TOpenKind> kinds;
     if (options.SipKont)
-        parts += OpenLines(
-            'S', ofPlant ? "tblsipatra" : "sipatra", ofPlant ? "tblsipamas" : "sipamas", '7', due, place);
+        kinds.push_back(
+            OpenLines('S', ofPlant ? "tblsipatra" : "sipatra", ofPlant ? "tblsipamas" : "sipamas", '7', due, place));
     if (options.TalepKontrol)
-        parts += OpenLines(
-            'T', ofPlant ? "tbltekliftra" : "tekliftra", ofPlant ? "tblteklifmas" : "teklifmas", 'C', due, place);
+        kinds.push_back(OpenLines(
+            'T', ofPlant ? "tbltekliftra" : "tekliftra", ofPlant ? "tblteklifmas" : "teklifmas", 'C', due, place));
     if (options.IsEmKontrolCB)
-        parts += OpenWorkOrders(source, plants, first, last);
-    return parts.join(" union all ");
+        kinds.push_back(OpenWorkOrders(source, plants, first, last));
+    return kinds;
 }
 
 // Runs on the connection of each company that counts.
@@ -121,7 +129,11 @@ std::vector<TAcikBelge> AcikBelgeleriOku(const TGirdiKaynagi& Kaynak, QDate ilk,
     if (!options.SipKont && !options.TalepKontrol && !options.IsEmKontrolCB)
         return found;
     InCompanies(Kaynak, [&](TKorvanBaseDbConnection& company, const TMRPPlants& plants) {
-        const auto result = company.run(OpenDocuments(Kaynak, plants, ilk, son).toStdString());
+        QStringList parts;
+        for (const TOpenKind& each : OpenDocuments(Kaynak, plants, ilk, son))
+            parts += Sql("select %1, l.stok_kodu, l.yapkod, %2, sum(%3)%4 group by 2, 3, 4", each.kind,
+                SqlPiece{each.due}, SqlPiece{each.quantity}, SqlPiece{each.from});
+        const auto result = company.run(parts.join(" union all ").toStdString());
         for (TRowReader row(*result); row.Next();) {
             const char kind = row.Letter();
             TAcikBelge document;
@@ -134,6 +146,31 @@ std::vector<TAcikBelge> AcikBelgeleriOku(const TGirdiKaynagi& Kaynak, QDate ilk,
             found.push_back(document);
         }
     });
+    return found;
+}
+
+std::vector<TAcikBelgeSatiri> StokunAcikBelgeleri(const TGirdiKaynagi& Kaynak, TStockKey Stok, QDate ilk, QDate son)
+{
+    QString ofStock = Sql(" and l.stok_kodu = %1", Kaynak.Ids.Text(Stok.stock));
+    if (const QString& variant = Kaynak.Ids.Text(Stok.variant); variant != FamilyVariant)
+        ofStock += Sql(" and coalesce(l.yapkod, '') = %1", variant);
+    QStringList parts;
+    for (const TOpenKind& each : OpenDocuments(Kaynak, Kaynak.Fabrikalar, ilk, son))
+        parts += Sql("select %1, %2, %3 as due, %4%5%6", each.kind, SqlPiece{each.document}, SqlPiece{each.due},
+            SqlPiece{each.quantity}, SqlPiece{each.from}, SqlPiece{ofStock});
+    std::vector<TAcikBelgeSatiri> found;
+    if (parts.isEmpty())
+        return found;
+    const auto result = Database().run((parts.join(" union all ") + " order by due, 1, 2, 4").toStdString());
+    for (TRowReader row(*result); row.Next();) {
+        TAcikBelgeSatiri document{.Tip = row.Letter()};
+        document.No = row.Code(Kaynak.Ids);
+        document.CariKodu = row.Code(Kaynak.Ids);
+        document.InckeyNo = row.Whole();
+        document.Tarih = row.Day();
+        document.Miktar = row.Number();
+        found.push_back(document);
+    }
     return found;
 }
 

@@ -11,6 +11,17 @@ struct TAcikBelge {
 // Of the kinds that count in this run, in all its companies, due from "ilk" to "son". An invalid day is no limit.
 std::vector<TAcikBelge> AcikBelgeleriOku(const TGirdiKaynagi& Kaynak, QDate ilk, QDate son);
 
+struct TAcikBelgeSatiri {  // one of them, with what is still to come
+    char Tip = 'S';        // S order to a supplier, T purchase request, I work order
+    TTextId No = 0;
+    TTextId CariKodu = 0;
+    int InckeyNo = 0;  // of the line of an order or a request
+    QDate Tarih{};
+    double Miktar = 0;
+};
+// The same documents one by one, of one stock in the session's company, by day.
+std::vector<TAcikBelgeSatiri> StokunAcikBelgeleri(const TGirdiKaynagi& Kaynak, TStockKey Stok, QDate ilk, QDate son);
+
 struct TSaticiSiparisi {
     TStockKey Stok{};
     TTextId CariKodu = 0;

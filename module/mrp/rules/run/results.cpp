@@ -4,6 +4,7 @@
 #include "module/core/sql/bound_values.h"
 #include "module/mrp/rules/capacity/options.h"
 #include "module/mrp/rules/params/backups.h"
+#include "module/mrp/rules/params/rows.h"
 
 namespace mrp {
 
@@ -11,24 +12,33 @@ namespace mrp {
 
 namespace {
 
-class TRowWriter {  // of one table: values in the order of its columns
+// Of one table: values in the order of its columns. A run can have millions of rows, so they go in blocks of some 40
+// MB.
+class TRowWriter {
 public:
     TRowWriter(const char* pTable, std::vector<std::string> pColumns, size_t count, const QString& plant)
         : table(pTable), columns(std::move(pColumns)), code(TextCell(plant))
     {
         columns.push_back("fabrika_kodu");
-        rows.reserve(count);
+        rows.reserve(std::min(count, BlockSize));
     }
     template <class... Values> void Add(const Values&... values)
     {
+        if (rows.size() == BlockSize)
+            Write();
         std::vector<db::Cell>& row = rows.emplace_back();
         row.reserve(sizeof...(values) + 1);
         (row.push_back(CellOf(values)), ...);
         row.push_back(code);
     }
-    void Write() { Database().insertMany(table, columns, rows); }
+    void Write()
+    {
+        Database().insertMany(table, columns, rows);
+        rows.clear();
+    }
 
 private:
+    static constexpr size_t BlockSize = 1 << 16;
     static db::Cell CellOf(const QString& text) { return TextCell(text); }
     static db::Cell CellOf(char letter) { return std::string(1, letter); }
     static db::Cell CellOf(int number) { return std::to_string(number); }
@@ -235,6 +245,34 @@ static void WriteHeader(const TCalisma& run, const QString& plant)
     Database().run(("update tblmgpmas set " + values.join(", ") + " where " + condition).toStdString());
     if (before->text(0, 0) == "t")
         UpdateMgpMasField(plants, plant, "BCKNO", {SqlValue(NextBackupNumber())});
+}
+
+std::optional<TSonCalisma> SonCalismaOku(const TMRPPlants& Fabrikalar, const QString& FabrikaKodu)
+{
+    const QString condition = Fabrikalar.PlantCondition(Fabrikalar.PlantFilter(FabrikaKodu)).text;
+    const auto result = Database().run(
+        ("select calismazamani, calismazamani, bastarih, bittarih, c_yedek1, c_yedek2, s_yedek1, s_yedek2, minstokbak,"
+         " maxstoktamamla, bakkont, genelyapkoddestek, yapkodnotkontrol, isemno1, isemno2, isemharicno1, isemharicno2"
+         " from tblmgpmas where mrpcalisti = 'E' and "
+            + condition)
+            .toStdString());
+    TRowReader row(*result);
+    if (!row.Next())
+        return {};
+    TSonCalisma run;
+    const QDate day = row.Day();
+    run.Baslangic = {day, row.Time()};
+    TMRPProcessOptions& options = run.Secenekler;
+    options.PlantCode = FabrikaKodu;
+    options.BasTar = row.Day();
+    options.Bittar = row.Day();
+    for (bool* flag :
+        {&options.MamKont, &options.IsEmKontrolCB, &options.SipKont, &options.TalepKontrol, &options.MinStokBak,
+            &options.MaxStokTamamla, &options.BakKont, &options.HasFamilySupport, &options.YapKodKontrolEdilmesin})
+        *flag = row.IsOn();
+    for (QString* number : {&options.IsEmNo__1, &options.IsEmNo__2, &options.IsEmHaricNo__1, &options.IsEmHaricNo__2})
+        *number = row.Text();
+    return run;
 }
 
 // ---- All of it

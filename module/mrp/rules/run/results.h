@@ -16,4 +16,11 @@ struct TCalisma {
 // transaction of the caller.
 void SonuclariYaz(const TCalisma& Calisma);
 
+struct TSonCalisma {
+    QDateTime Baslangic{};
+    TMRPProcessOptions Secenekler{};  // those that decide what counted
+};
+// Of a factory; nothing: none has been planned for it.
+std::optional<TSonCalisma> SonCalismaOku(const TMRPPlants& Fabrikalar, const QString& FabrikaKodu);
+
 }  // namespace mrp
