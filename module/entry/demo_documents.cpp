@@ -224,8 +224,7 @@ void OrdersForThePlan(TDemoTrade& trade)
     Configure(trade.Enter(afSSip, secondCustomer, {{"MAS-001", 2, 4400}}, TDemoTerms::Plain, 19));
 }
 
-// What the planner made of orders and forecasts: half a year of the schedule, and eight weeks of it for the materials,
-// with what has to be ordered for them.
+// What the planner made of orders and forecasts: half a year of the schedule, and eight weeks of it for the materials.
 void PlanDesks()
 {
     const QDate monday = Today().date().addDays(1 - Today().date().dayOfWeek());
@@ -238,9 +237,13 @@ void PlanDesks()
         desks.push_back(desk);
     schedule.SaveMPS(desks);
     mps::TMRPTransfer({.StartDate = monday, .EndDate = monday.addDays(8 * 7 - 1)}).SaveTransfer();
+}
 
+// What has to be ordered and produced for the desks. The run has transactions of its own.
+void PlanMaterials()
+{
     TMRPProcessOptions materials = TMRPProcessOptions::Load();
-    materials.BasTar = monday;
+    materials.BasTar = Today().date().addDays(1 - Today().date().dayOfWeek());
     materials.DetayliRapor = materials.BakKont = materials.MamKont = true;
     materials.SipKont = materials.TalepKontrol = materials.IsEmKontrolCB = true;
     TMRP1Process(materials).Calistir();
@@ -261,6 +264,7 @@ void AddDemoDocuments(TDemoExtent extent)
 {
     if (NeededSession().Login().company != "demo" || NeededSession().Branch() != 0)
         return;
+    bool isPlanned = false;
     db::Transaction whole(Database());
     // Whoever comes second waits here, and then finds the row.
     const bool first = Database()
@@ -297,7 +301,10 @@ void AddDemoDocuments(TDemoExtent extent)
         if (extent == TDemoExtent::WithPlannedOrders) {
             OrdersForThePlan(trade);
             PlanDesks();
+            isPlanned = true;
         }
     }
     whole.commit();
+    if (isPlanned)
+        PlanMaterials();
 }

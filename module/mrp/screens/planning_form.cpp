@@ -69,6 +69,7 @@ void TPlanningForm::Work(TKorBackgroundWorker& running)
 void TPlanningForm::ShowStep(const QString& step)
 {
     worker->Synchronize([&] {
+        Tell(step);
         if (!steps)
             steps = New<TfrmScheduleProgress>(this);
         steps->ShowStep({.StepInfo = step});

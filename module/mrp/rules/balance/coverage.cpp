@@ -95,7 +95,8 @@ static void BringForward(auto& sources, double quantity)
     }
     std::erase_if(sources, [](const auto& source) { return !IsSome(source.left); });
     if (IsSome(quantity - there))
-        sources.insert(sources.begin(), {{.BelgeTipi = btDepo}, quantity - there});
+        sources.insert(
+            sources.begin(), {{.BelgeTipi = btDepo, .ToplamBelgeMiktari = quantity - there}, quantity - there});
 }
 
 // Plan lines for which stock does not count leave it to others: then more is lacking than there is too little.

@@ -17,10 +17,10 @@ struct TKarsilamaSatiri {  // something that covers a need
 };
 GRID_FIELDS(TKarsilamaSatiri, GRID_FIELD(Kaynak, .msg = 39787, .width = 210),
     GRID_FIELD(Miktar, .msg = 39728, .width = 90, .nds = ndstMiktar, .total = gtSum),
-    GRID_FIELD(BelgeNo, .msg = 39788, .width = 130),
-    GRID_FIELD(BelgeMiktari, .msg = 39794, .width = 100, .nds = ndstMiktar),
+    GRID_FIELD(BelgeNo, .msg = 39788, .width = 140),
+    GRID_FIELD(BelgeMiktari, .msg = 39794, .width = 126, .nds = ndstMiktar),
     GRID_FIELD(TeslimTarihi, .msg = 39783, .width = 90), GRID_FIELD(HaberTarihi, .msg = 39784, .width = 90),
-    GRID_FIELD(CariKodu, .msg = 39779, .width = 90), GRID_FIELD(CariAdi, .msg = 39780, .width = 220))
+    GRID_FIELD(CariKodu, .msg = 39779, .width = 110), GRID_FIELD(CariAdi, .msg = 39780, .width = 300))
 
 class TfrmMalzemePlani : public TPlanningForm {
 public:

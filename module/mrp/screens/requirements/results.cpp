@@ -11,31 +11,29 @@ void TfrmMalzemePlani::SetUpLists()
 {
     const TMrpPar par = InitMrpPar(true);
     const bool ofOrders = par.SiparisMamulBazindaIsemriVePlanlama || par.SiparisBazindaSaticiSiparisiVePlanlama;
-    const bool variants = NeededSession().Company().EsnekYap;
     const auto quantity = [](const char* title, const char* field) {
-        return TStrColumn2{.Title = title, .DataField = field, .Width = 86, .NDSType = ndstMiktar};
+        return TStrColumn2{.Title = title, .DataField = field, .Width = 88, .NDSType = ndstMiktar};
     };
-    const auto ifUsed = [](bool used, TStrColumn2 column) {
-        column.ColVisible = used;
+    const auto hidden = [](TStrColumn2 column, bool on = true) {
+        column.ColVisible = !on;
         return column;
     };
-    grdGereksinim->StrColumns = {{"#30174", "STOK_KODU", 100}, {"#30267", "STOK_ADI", 200},
-        ifUsed(variants, {"#-2228", "YAPKOD", 110}), {"#39781", "TARIH", 90}, {"#39715", "OLCU_BR1", 44},
-        quantity("#39772", "URET_MIK"), quantity("#39773", "BRUT_GEREK"), quantity("#39774", "DEVIR_BAKIYE"),
-        quantity("#39775", "NET_GEREK"), quantity("#39776", "BUGUN_GIRIS"), quantity("#39777", "BUGUN_BAKIYE")};
-    grdNeIcin->StrColumns = {{"#39867", "MAMKOD", 100}, {"#30267", "STOK_ADI", 200},
-        ifUsed(variants, {"#-2228", "MAMYAPKOD", 110}), {"#39781", "MAMTAR", 90}, quantity("#39728", "HAMMIK"),
-        {"#39798", "TEPEMAM", 100}, {"#30255", "TEPETAR", 90}, {"#39730", "TEPESIPNO", 130},
-        {"#39731", "TEPESIPKONT", 44}, {"#39799", "HATA", 110}};
-    const auto late = [](const char* title, const char* field) {
-        return TStrColumn2{.Title = title, .DataField = field, .Width = 70, .CustomColType = ctCheckBox};
+    grdGereksinim->StrColumns = {{"#30174", "STOK_KODU", 110}, {"#30267", "STOK_ADI", 240}, {"#-2228", "YAPKOD", 136},
+        {"#30255", "TARIH", 90}, {"#39715", "OLCU_BR1", 50}, quantity("#39772", "URET_MIK"),
+        quantity("#39773", "BRUT_GEREK"), quantity("#39716", "DEVSTOK"), quantity("#39774", "YOLDAKI"),
+        quantity("#39775", "NET_GEREK"), quantity("#39776", "YENI"), quantity("#39777", "BUGUN_BAKIYE")};
+    grdNeIcin->StrColumns = {{"#39867", "MAMKOD", 116}, {"#30267", "STOK_ADI", 234}, {"#-2228", "MAMYAPKOD", 136},
+        {"#30255", "MAMTAR", 90}, quantity("#39728", "HAMMIK"), {"#39798", "TEPEMAM", 116}, {"#39781", "TEPETAR", 116},
+        {"#39730", "TEPESIPNO", 136}, {"#39731", "TEPESIPKONT", 50}, {"#39799", "HATA", 100}};
+    const auto late = [](const char* title, const char* field, int width) {
+        return TStrColumn2{.Title = title, .DataField = field, .Width = width, .CustomColType = ctCheckBox};
     };
-    grdOneri->StrColumns = {{"#30174", "STOK_KODU", 80}, {"#30267", "STOK_ADI", 150},
-        ifUsed(variants, {"#-2228", "YAPKOD", 110}), {"#39778", "TIP", 110}, quantity("#39728", "SIPMIK"),
-        {"#39715", "OLCU_BR1", 44}, {"#39781", "SIPTAR", 84}, {"#39783", "TESTAR", 84}, {"#39782", "TARIH", 84},
-        late("#39785", "YUKLEGEC"), {"#39784", "HABERTAR", 84}, late("#39786", "HABERGEC"),
-        {"#39779", "SATICI_KODU", 80}, {"#39780", "CARI_ISIM", 140}, ifUsed(ofOrders, {"#39730", "TEPESIPNO", 130}),
-        ifUsed(ofOrders, {"#39731", "TEPESIPKONT", 44}), ifUsed(ofOrders, {"#39798", "TEPEMAM", 100})};
+    grdOneri->StrColumns = {{"#30174", "STOK_KODU", 96}, {"#30267", "STOK_ADI", 160}, {"#-2228", "YAPKOD", 136},
+        {"#39778", "TIP", 112}, quantity("#39728", "SIPMIK"), {"#39715", "OLCU_BR1", 50}, {"#39781", "SIPTAR", 114},
+        {"#39783", "TESTAR", 88}, {"#39782", "TARIH", 88}, late("#39785", "YUKLEGEC", 100), {"#39784", "HABERTAR", 88},
+        late("#39786", "HABERGEC", 84), hidden({"#39779", "SATICI_KODU", 104}), {"#39780", "CARI_ISIM", 126},
+        hidden({"#39730", "TEPESIPNO", 136}, !ofOrders), hidden({"#39731", "TEPESIPKONT", 50}, !ofOrders),
+        hidden({"#39798", "TEPEMAM", 116}, !ofOrders)};
     for (TKorvanGrid2* list : {grdGereksinim.get(), grdNeIcin.get(), grdOneri.get()}) {
         list->CustomColumnsEnabled = list->RemoveWildCharFromQuery = list->Editable = false;
         list->InitGrid2();
@@ -58,10 +56,13 @@ void TfrmMalzemePlani::ShowResults()
     shownPlant = plants.IsMultiPlantMRPActive() ? Fabrika->PlantCode() : QString();
     coverage.reset();
     const SqlPiece ofPlant = OfPlant(plants, shownPlant);
+    // BUGUN_GIRIS holds the open work orders, too: here each piece stands in one column, so that they add up.
     grdGereksinim->SQL.SetText(
-        Sql("select m.stok_kodu, s.stok_adi, m.yapkod, m.tarih, s.olcu_br1, m.uret_mik, m.brut_gerek, m.devir_bakiye,"
-            " m.net_gerek, m.bugun_giris, m.bugun_bakiye from tblmrp m left join tblstsabit s"
-            " on s.stok_kodu = m.stok_kodu where %1 order by m.stok_kodu, m.yapkod, m.tarih",
+        Sql("select m.stok_kodu, s.stok_adi, m.yapkod, m.tarih, s.olcu_br1, m.uret_mik, m.brut_gerek, m.devstok,"
+            " m.devsip + m.devtalep + m.devisem yoldaki, m.net_gerek,"
+            " m.bugun_giris - m.devisem yeni, m.bugun_bakiye"
+            " from tblmrp m left join tblstsabit s on s.stok_kodu = m.stok_kodu where %1"
+            " order by m.stok_kodu, m.yapkod, m.tarih",
             ofPlant));
     grdOneri->SQL.SetText(Sql(
         "select m.stok_kodu, s.stok_adi, m.yapkod, case m.sip_isemri when 'I' then %2 when 'T' then %3 else %4 end tip,"
@@ -74,11 +75,16 @@ void TfrmMalzemePlani::ShowResults()
     grdOneri->Refresh();
 
     const CachedRows found(Database().run(
-        Sql("select (select count(*) from tblmrpsip m where %1 and 'E' in (m.yuklegec, m.habergec)) as late,"
-            " exists (select from tblmrp_detail m where %1)::int as details",
+        Sql("select (select count(*) from tblmrpsip m where %1 and (m.yuklegec = 'E' or m.habergec = 'E')) as late,"
+            " exists (select from tblmrp m where m.yapkod is not null and %1)::int as variants",
             ofPlant)
             .toStdString()));
-    tsNeIcin->SetTabVisible(found.Integer("DETAILS"));
+    const std::pair<TKorvanGrid2*, const char*> variants[] = {
+        {grdGereksinim.get(), "YAPKOD"}, {grdNeIcin.get(), "MAMYAPKOD"}, {grdOneri.get(), "YAPKOD"}};
+    for (const auto& [list, field] : variants) {
+        list->GetColumnByPropName(field)->Visible = found.Integer("VARIANTS");
+        list->ApplyChanges();
+    }
     lbUyari->Items.SetText(QStringList(warnings.begin(), warnings.end()).join('\n'));
     tsUyari->SetTabVisible(!warnings.empty());
     if (const auto run = mrp::SonCalismaOku(plants, shownPlant))
