@@ -9,6 +9,8 @@
 #include "module/invoice/posting/ledger/own_texts.h"
 #include "platform/base/errors.h"
 
+using enum TDagitimTip;
+
 std::unique_ptr<TNakliyeBaseEntegrasyon> TEntegrasyonFactory::GetEntegrasyonEngine(TEntegrasyonTip type)
 {
     if (type == etKasa)

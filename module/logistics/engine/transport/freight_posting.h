@@ -13,7 +13,11 @@
 #include <memory>
 #include <vector>
 
-enum TDagitimTip : uint8_t { dtTutar, dtMiktar, dtAdet };  // shares by amount, by weight, or the same for each line
+enum class TDagitimTip : uint8_t {
+    dtTutar,
+    dtMiktar,
+    dtAdet
+};  // shares by amount, by weight, or the same for each line
 enum TEntegrasyonTip : uint8_t { etKasa, etDekont };
 
 // Columns of STMUHDETAY that may hold the expense account of a stock, in the order in which users are offered them.
@@ -37,7 +41,7 @@ public:
     QDateTime Tarih;          // its date is that of all postings
     QChar GirisCikis;         // G or C
     int GelirGiderHesap = 0;  // place in GiderHesapKolonlari
-    TDagitimTip DagitimTip = dtTutar;
+    TDagitimTip DagitimTip = TDagitimTip::dtTutar;
     double Tutar = 0;   // its whole cost
     int DovizTipi = 0;  // 0: local currency, and the next two do not count
     double DovizTutar = 0, Kur = 0;

@@ -7,7 +7,7 @@ class TXQuery;
 struct TTransportPosting {                // what the user chose on the page of the totals
     std::optional<TEntegrasyonTip> kind;  // none: the transport is saved without a posting
     int expenseAccount = 0;               // place in GiderHesapKolonlari
-    TDagitimTip distribution = dtTutar;
+    TDagitimTip distribution = TDagitimTip::dtTutar;
     double rate = 0;       // of the transport's currency
     QString cashRegister;  // of a cash payment; what follows is of a voucher
     double vatRate = 0;

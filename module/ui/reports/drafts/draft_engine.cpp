@@ -11,6 +11,8 @@
 #include "platform/database/app_lock.h"
 #include <set>
 
+using enum TTaslakBilgiKayitResultMessageReasonType;
+
 enum class TBranchTest : uint8_t { No, Yes };
 
 // The condition, narrowed to what the session's user may use. The same user number may be somebody else in another

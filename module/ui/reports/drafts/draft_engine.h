@@ -3,12 +3,17 @@
 #include "module/ui/reports/drafts/draft.h"
 
 enum TRaporTaslakBilgiKayitResultType : uint8_t { krtOk, krtNotOK };
-enum TTaslakBilgiKayitResultMessageReasonType : uint8_t { rmrtNone, rmrtError, rmrtUnsuccessfulDBOpr, rmrtEksikYetki };
+enum class TTaslakBilgiKayitResultMessageReasonType : uint8_t {
+    rmrtNone,
+    rmrtError,
+    rmrtUnsuccessfulDBOpr,
+    rmrtEksikYetki
+};
 
 struct [[nodiscard]] TRaporTaslakBilgiKayitResult {
     TRaporTaslakBilgiKayitResultType KayitResultType = krtOk;
     QString MessageString{};  // for the user
-    TTaslakBilgiKayitResultMessageReasonType MessageReasonType = rmrtNone;
+    TTaslakBilgiKayitResultMessageReasonType MessageReasonType = TTaslakBilgiKayitResultMessageReasonType::rmrtNone;
     explicit operator bool() const { return KayitResultType == krtOk; }
 };
 

@@ -14,6 +14,8 @@
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
 
+using enum TDagitimTip;
+
 static const db::TestDatabase* company;
 
 static void Set(const char* statement)

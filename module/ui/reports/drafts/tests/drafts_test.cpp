@@ -6,6 +6,8 @@
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 
+using enum TTaslakBilgiKayitResultMessageReasonType;
+
 static void DynamicDates()
 {
     const struct {
