@@ -9,7 +9,7 @@ bool PrimeEsasIadeGoster(const QString& faturaNo, const QString& cariKodu, QChar
 }
 
 TPrimeEsasIade::TPrimeEsasIade(const std::vector<THizmetSthar>& returns, TMaliyetFisTra& cost)
-    : TKorForm(nullptr, "PrimeEsasIade", {.tag = 3634, .width = 760, .height = 260, .catalogue = 1}), iadeler(returns),
+    : TKorForm(nullptr, "PrimeEsasIade", {.tag = 3634, .width = 1040, .height = 260, .catalogue = 1}), iadeler(returns),
       MaliyetFisTra(cost)
 {
     Position = poDesktopCenter;
@@ -25,13 +25,14 @@ void TPrimeEsasIade::ShowReturns()
     const struct {
         int title, width;
         TNDSType kind;
-    } columns[] = {{1114, 110, ndstNone}, {943, 85, ndstNone}, {1122, 130, ndstNone}, {503, 75, ndstNone},
-        {500, 90, ndstNone}, {1575, 130, ndstNone}, {501, 70, ndstMiktar}, {1128, 85, ndstTutar},
-        {3425, 85, ndstTutar}};
+    } columns[] = {{1114, 135, ndstNone}, {943, 90, ndstNone}, {1122, 150, ndstNone}, {503, 90, ndstNone},
+        {500, 100, ndstNone}, {1575, 150, ndstNone}, {501, 80, ndstMiktar}, {1128, 105, ndstTutar},
+        {3425, 105, ndstTutar}};
     TStrGrid& grid = *grdPrimIadeFat;
     grid.SetFixedCols(1);
     grid.SetColCount(int(std::size(columns)) + 1);
     grid.SetColWidths(0, 12);
+    grid.RowSelect = true;
     for (const auto& column : columns)
         grid.AddColumn(InvoiceText(column.title), column.width, column.kind ? taRightJustify : taLeftJustify).NDSType =
             column.kind;
