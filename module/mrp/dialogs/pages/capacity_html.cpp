@@ -4,6 +4,8 @@
 #include "module/mrp/dialogs/pages/capacity_pages.h"
 #include "module/mrp/dialogs/pages/page.h"
 #include "module/mrp/rules/capacity/figures.h"
+#include <algorithm>
+#include <numeric>
 
 std::vector<TReportPeriod> ReportPeriods(const TCapacityModel& model, TPeriodType fRaporPeriodType)
 {
@@ -133,9 +135,17 @@ QString StationHint(const TStation& station, const QDate* day = nullptr)
 
 QString CreateHTMLForSonuc(const TCapacityModel& model, TPeriodType fRaporPeriodType)
 {
+    // Subcontractors without a limit are always busy: they tell the least.
+    std::vector<size_t> order(model.Stations.size());
+    std::iota(order.begin(), order.end(), size_t(0));
+    std::ranges::stable_partition(order, [&](size_t station) {
+        return !std::ranges::all_of(model.Stations[station].MakList,
+            [&](int center) { return model.Centers[size_t(center)].ControlForInfFason(); });
+    });
     std::vector<TChartRow> rows;
-    for (int i = 0; const TStation& station : model.Stations) {
-        const QString number = QString::number(i++);
+    for (const size_t i : order) {
+        const TStation& station = model.Stations[i];
+        const QString number = QString::number(i);
         rows.push_back({.title = station.StationId.toHtmlEscaped(),
             .command = "IstasyonDetail_" + number,
             .hint = StationHint(station),

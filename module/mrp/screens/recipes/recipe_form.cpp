@@ -257,8 +257,11 @@ void TfrmReceteRota::ShowCommands(TComponent*)
 {
     btnKalemSil->SetEnabled(ChosenLines(isStokUrm).size() == 1);
     btnReceteyeAl->SetEnabled(!ChosenLines(isAltRec).empty());
-    const bool hasRecipe = std::ranges::any_of(
-        rows, [](const auto& row) { return row->Kalem && row->Kalem->InckeynoSource == isStokUrm; });
+    // An alternative or a work order may show its own lines in the place of the recipe that would go.
+    const bool hasRecipe = std::ranges::any_of(rows, [&](const auto& row) {
+        return row->Kalem && row->Kalem->InckeynoSource == isStokUrm
+            && row->Kalem->Mamul_Kodu == loaded->recipe.product.stock;
+    });
     btnReceteSil->SetEnabled(hasRecipe);
     btnTumReceteSil->SetEnabled(hasRecipe);
     btnUstKaydet->SetEnabled(loaded != nullptr);
@@ -284,9 +287,13 @@ void TfrmReceteRota::btnKalemSilClick(TComponent*)
 void TfrmReceteRota::btnReceteSilClick(TComponent* button)
 {
     NeedRight(poDelete);
-    if (!Confirmed(Msg(39876, "Delete the whole recipe of %1?").arg(shown.Mamul)))
+    const bool inAllVariants = button == btnTumReceteSil;
+    const QString question = inAllVariants
+        ? Msg(39717, "Delete the recipes of all variants of %1?")
+        : Msg(39876, "Delete the whole recipe of %1?");
+    if (!Confirmed(question.arg((shown.Mamul + (inAllVariants ? QString() : ' ' + shown.YapKod)).trimmed())))
         return;
-    ReceteSil(shown.Mamul, shown.YapKod, button == btnTumReceteSil);
+    ReceteSil(shown.Mamul, shown.YapKod, inAllVariants);
     Fetch();
 }
 

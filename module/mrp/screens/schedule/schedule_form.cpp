@@ -324,8 +324,7 @@ void TfrmAnaUretimPlani::btnKaydetClick(TComponent*)
 {
     NeedRight(poRecord);
     const CachedRows saved(Database().run("select count(*) as lines from tblmpsmas"));
-    const QString question =
-        Msg(39742, "The whole saved schedule is replaced").arg(saved.Integer("LINES")).arg(lines.Count());
+    const QString question = Msg(39742, "The whole saved schedule").arg(saved.Integer("LINES")).arg(lines.Count());
     if (ShowMessageDialog(question, mkYesNoLoss) != mrYes)
         return;
     made = schedule;  // the grids go on showing theirs

@@ -48,12 +48,10 @@ void TfrmAnaUretimPlani::ListPlanLines()
         .SipNo2 = orders.to,
         .BazTarih = dtpBaz->Checked() ? dtpBaz->Date() : QDate(),
         .PlanKesin = kinds[std::max(cmbPlanTipi->ItemIndex(), 0)]};
+    transfer.reset();
+    ShowPlanLines();  // none, until there are new ones
     Run(
-        Msg(39714, "The schedule is read"),
-        [this, options] {
-            transfer.reset();
-            transfer.emplace(options);
-        },
+        Msg(39714, "The schedule is read"), [this, options] { transfer.emplace(options); },
         [this] { ShowPlanLines(); });
 }
 

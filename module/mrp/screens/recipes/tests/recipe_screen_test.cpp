@@ -121,6 +121,7 @@ static void Changes()
     Press(*form.btnGetir);
     Choose("TAHTA");
     CHECK(form.btnReceteyeAl->Enabled() && !form.btnKalemSil->Enabled());
+    CHECK(!form.btnReceteSil->Enabled());  // the usual recipe, which is not shown
     Press(*form.btnReceteyeAl);
     form.edtAltNo->SetText({});
     Press(*form.btnGetir);

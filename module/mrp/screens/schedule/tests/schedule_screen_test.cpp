@@ -166,6 +166,11 @@ static void Transfer(TPlanner& planner)
     form.grdAktarim->MarkAll(false);
     CHECK_RAISES(EKorvanWarning, form.Click(*form.btnAktar));
     Expect("the plan stays", Text("select count(*) from tblmrpplan where mpsflag = 'X'"), QString::number(lines - 1));
+
+    // Days for which nothing is scheduled leave nothing to hand on.
+    form.dtAktarim.SetDates({monday.addYears(5).startOfDay(), monday.addYears(5).startOfDay()});
+    planner.Press(form, *form.btnListele);
+    CHECK(planner.asked.size() == 1 && form.grdAktarim->RowCount() == 0 && !form.btnAktar->Enabled());
 }
 
 int main()
