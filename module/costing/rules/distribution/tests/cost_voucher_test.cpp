@@ -5,6 +5,7 @@
 #include "module/costing/rules/distribution/cost_spreading.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"
+#include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 #include <thread>
 
@@ -151,6 +152,14 @@ static void BoughtForPurchases()
 static void AcrossSides()
 {
     TMaliyetFisMas sale = Voucher(900005, 60, {900003}, dtMiktar);
+    const auto choose = [](const char* account) {
+        Database().run("update tblparam set maldagsatiskontokod = $1", {std::string(account)});
+        RefreshParamQuery(PRM_GENEL);
+    };
+    choose("0");
+    Refused("gereken hesap yok", [&] { sale.Save(); });
+    Expect("nothing is left of it", "select count(*) from tblhizmetmaliyetfistra where stharinckeyno = 900005", "0");
+    choose("3");
     sale.Save();
     Expect("the chair brings less", "select sthar_nf::float::text from stharekmaliyet where inckeyno = 900003", "20");
     Expect("posted", PostedLines(sale.FisNo), "760-92 -60, 740-91 60");
@@ -269,30 +278,52 @@ static void TwoAtOnce()
     CHECK(saved == 1);
 }
 
-// Somebody halves an expense while the whole of it is being spread: the voucher waits for him, and sees what is left.
-static void ExpenseCorrectedMeanwhile()
+// Another user's work on the invoice of the expenses 900004 and 900005, which a voucher waits for meanwhile.
+static void WhileInvoiceIsHeld(auto save, auto meanwhile)
 {
-    TMaliyetFisMas voucher = Voucher(900005, 60, {900001}, dtMiktar);
-    QString refusal;
     db::Transaction correction(Database());
     Run("update tblfatuirs set surum = 2 where fatirs_no = 'N1'");
-    Run("update tblsthar set sthar_bf = 15 where inckeyno = 900005");
     std::jthread saving(
         [&](std::unique_ptr<TBasisClass> session) {
             const SessionScope inForce(session.get());
-            try {
-                voucher.Save();
-            } catch (const EKorvanWarning& warning) {
-                refusal = warning.what();
-            }
+            save();
         },
         NeededSession().ForWorker());
     while (Value("select count(*) from pg_locks where not granted") == "0")
         std::this_thread::yield();
+    meanwhile();
     correction.commit();
-    saving.join();
-    CHECK(refusal.contains("kalan tutarından büyük"));
+}
+
+static void ExpenseCorrectedMeanwhile()
+{
+    TMaliyetFisMas voucher = Voucher(900005, 60, {900001}, dtMiktar);
+    WhileInvoiceIsHeld([&] { Refused("kalan tutarından büyük", [&] { voucher.Save(); }); },
+        [] { Run("update tblsthar set sthar_bf = 15 where inckeyno = 900005"); });
     Run("update tblsthar set sthar_bf = 30 where inckeyno = 900005");
+}
+
+// Nothing of the voucher arrives, and it can be saved again as it is.
+static void ConnectionLost()
+{
+    TMaliyetFisMas voucher = Voucher(900005, 60, {900001}, dtMiktar);
+    const QString vouchers = "select count(*) from tblhizmetmaliyetfismas", before = Value(vouchers);
+    bool lost = false;
+    WhileInvoiceIsHeld(
+        [&] {
+            try {
+                voucher.Save();
+            } catch (const EKorDataBaseError&) {
+                lost = true;
+            }
+        },
+        [] { Run("select pg_terminate_backend(pid) from pg_locks where not granted"); });
+    CHECK(lost && voucher.InckeyNo == 0);
+    Expect("all or nothing", vouchers, before);
+    voucher.Save();
+    TMaliyetFisMas read;
+    CHECK(read.ReadByFisNo(voucher.FisNo));
+    ExpectNear("saved again", read.Masraflar.at(0).KalemlerToplamDagitilacakTutari(), 60);
 }
 
 // An invoice of a service keeps what was spread of it, and stays as long as the voucher does.
@@ -312,8 +343,8 @@ static void InvoiceOfExpense()
         return Value(Sql("select inckeyno from sthar where fisno = %1 and stok_kodu = %2", number, stock)).toInt();
     };
     TMaliyetFisMas voucher = Voucher(keyOf("HIZ-001"), 90, {keyOf("STK-001")}, dtMiktar);
-    voucher.AccountIntegration = false;
     voucher.Save();
+    Expect("costs of purchases are not posted any more", PostedLines(voucher.FisNo), "");
     const QString share =
         "select (sthar_gcmik * ekmaliyet)::float::text from stharekmaliyet where fisno = 'A00000000000077'"
         " and stok_kodu = 'STK-001'";
@@ -360,6 +391,7 @@ int main()
     TakenBack();
     TwoAtOnce();
     ExpenseCorrectedMeanwhile();
+    ConnectionLost();
     InvoiceOfExpense();
     return failures;
 }
