@@ -33,7 +33,7 @@ void TfrmMalzemePlani::FormCreate(TComponent* sender)
 void TfrmMalzemePlani::DoShow()
 {
     TPlanningForm::DoShow();
-    if (IsRunning())
+    if (IsRunning() || grdGereksinim->Active())
         return;
     TMRPProcessOptions byDefault;
     byDefault.DetayliRapor = byDefault.BakKont = byDefault.MamKont = byDefault.SipKont = byDefault.TalepKontrol =
