@@ -1,0 +1,215 @@
+#include "module/costing/engine/premium/premium_invoice.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/costing/rules/premium/service_costs.h"
+#include "module/data/cards/customer.h"
+#include "module/data/cards/exchange_rates.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "module/ui/framework/neighbours.h"
+#include "platform/base/errors.h"
+#include "platform/database/app_lock.h"
+#include <QScopeGuard>
+
+TPrimFatura::TPrimFatura(const TPrimHareketManager& run, const TPrimHesabi& premium)
+    : run(run), premium(premium), definition(run.PrimTanim),
+      fat(&errors, GetFatParam(GetFaturaTipi(definition.Tipi)), GetFaturaTipi(definition.Tipi), false, nullptr)
+{
+    fat.Flagler += fgSakla;
+}
+
+TPrimBelgeTipi TPrimFatura::GetPrimBelgeTip()
+{
+    return ReadSettingBool("HIZMETPRIM", "FATURA") ? pbtFatura : pbtSiparis;
+}
+
+QString TPrimFatura::GetSuitableInvoiceNumber(AlisSatis direction, const QString& proposed)
+{
+    const TAltFat kind = GetFaturaTipi(direction);
+    const bool series = GetFatParam(kind).FATURADA_SERI_VARMI == 'E';
+    TXQuery q;
+    TGnlFatNo number;
+    if (proposed.trimmed().isEmpty()) {
+        if (!series) {
+            GetLastFaturaNo(q, '0', false, number, true, kind);
+            return number;
+        }
+        QString next;
+        GetDefaultSeri(kind, next);
+        return next;
+    }
+    const char16_t letter = proposed[0].toUpper().unicode();
+    if (!series || proposed.size() != 1 || letter < 'A' || letter > 'Z')
+        return proposed;
+    GetLastFaturaNo(q, letter, true, number, true, kind);
+    return number;
+}
+
+// ---- The document
+
+void TPrimFatura::UstBilgiHazirla()
+{
+    TUstBilgiler& u = fat.Ust;
+    u.FatIrs_No = BelgeNo;
+    u.Tipi = Tipi;
+    u.Tarih = u.Entegre_Trh = u.FiiliTarih = u.DovBazTar = BelgeTarihi;
+    if (fat.IsSiparis())
+        u.Siparis_Test = BelgeTarihi;
+    if (!CariBilgiGetir(run.CustomerCode, u.Cari, fat.FQuery))
+        RaiseWarning(Msg(40107, "There is no customer %1").arg(run.CustomerCode));
+    if (IsCariKilitli(fat.FQuery, run.CustomerCode, 1, fat.FAltFat, 0))
+        RaiseWarning(Msg(5, 2501, "The customer is locked:") + ' ' + run.CustomerCode);
+    u.Cari.Kod = run.CustomerCode;
+    const TBasisClass& session = NeededSession();
+    if (session.Company().PlasiyerVar == 'E')
+        u.Pla_Kodu = u.Cari.plasiyer_kodu;
+    if (session.State().ProjeUygulamasiVar == 'E')
+        u.Proje_Kodu = ProjeKodu;
+    u.KDV_Dahilmi = false;
+    u.OdeKod = u.Cari.OdeKod;
+    u.OdemeTarihi = u.FiyatTarihi = u.Tarih;
+    if (fat.IsSiparis())
+        u.SipIrsFatFlag = 'S';
+    else {
+        u.Gib_Fatirs_No = ResmiBelgeNo;
+        u.BForm = BForm ? "E" : "H";
+    }
+}
+
+void TPrimFatura::KalemHazirla()
+{
+    TGnlKalem line;
+    if (!fat.KalemBulVeGetir(definition.FaturaStokKodu, 1, true, line, nullptr))
+        RaiseWarning(
+            Msg(5, 2500, "The stock of the premium's document was not found:") + ' ' + definition.FaturaStokKodu);
+    if (GetCachedParamQueryBySQL("MALIYETPARAM")->IsOn("DEPO_BAZINDA_MALIYET"))
+        line.DEPO_KODU = int16_t(DepoKodu ? DepoKodu : line.SabitDepKod);
+    if (fat.Prm.SIPHERTES == 'E')
+        line.STra_testar = line.Irsaliyetar = line.Stra_FiiliTar = BelgeTarihi;
+    line.STra_GCMIK = 1;
+    line.STra_BF = premium.ToplamPrimTutari();
+    if (definition.Dovizli) {
+        const double rate = RateOn({.currency = definition.DovizTipi,
+            .day = BelgeTarihi,
+            .customer = run.CustomerCode,
+            .kind = fat.Prm.DOVIZ_TAKIP_HANGISI});
+        if (rate <= 0)
+            RaiseWarning(Msg(40106, "There is no exchange rate for the premium"));
+        line.STra_DOVFIAT = line.STra_BF;
+        line.STra_DOVTIP = definition.DovizTipi;
+        line.STra_BF *= rate;
+    }
+    line.Yed_Bf = line.STra_BF;
+    line.Plasiyer_Kodu = fat.Ust.Pla_Kodu;
+    line.ProjeKodu = fat.Ust.Proje_Kodu;
+    line.Sira = 1;
+    if (fat.IsSiparis())
+        line.STra_SIPKONT = 1;
+    fat.KalemiHazirla(line, fat.Ust, fat.Ust, false);
+    fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
+}
+
+void TPrimFatura::ToplamlariHesapla()
+{
+    const QChar unit = NeededSession().Company().Ent_F.WhichQuantity;
+    fat.Ust.Toplam_Mik = fat.FGnlKalemler.ToplamMiktar(unit, false);
+    fat.Ust.Toplam_Mal_Agirligi = fat.FGnlKalemler.ToplamMiktar(unit, true);
+    fat.ToplamOlustur(true, false, nullptr);
+}
+
+void TPrimFatura::VadeHesapla()
+{
+    TUstBilgiler& u = fat.Ust;
+    VadePenceresiniGoster(false);
+    const auto asksAgain = qScopeGuard([] { VadePenceresiniGoster(true); });
+    u.OdemeTarihi = VadeBul(u.Cari.Kod, 0, u.Tarih.addDays(u.OdemeGunu));
+    u.OdemeGunu = int16_t(u.Tarih.daysTo(u.OdemeTarihi));
+}
+
+void TPrimFatura::HesaplamalariYap()
+{
+    UstBilgiHazirla();
+    KalemHazirla();
+    ToplamlariHesapla();
+    VadeHesapla();
+}
+
+// ---- Saving
+
+void TPrimFatura::HataMesajlariniTopla()
+{
+    static const char* const prefixes[] = {"(Info)", "(Acik)", "(Ikaz)"};
+    QString text;
+    for (const THataKayit& each : errors.Mesajlar())
+        text += prefixes[int(each.HataTip)] + QString(each.Aciklama) + "\r\n";
+    errors.HataMesajiGetir();  // empties the list
+    RaiseWarning(text);
+}
+
+// Under the lock: somebody may have calculated these days meanwhile.
+void TPrimFatura::CheckPeriod() const
+{
+    if (run.BaslangicTarih < definition.BasTarih || run.BitisTarih > definition.BitTarih
+        || run.BitisTarih < run.BaslangicTarih)
+        RaiseWarning(Msg(40105, "The period lies outside the premium's days"));
+    for (const THizmetMaliyetMas& earlier : TOncekiPrimler(definition, run.CustomerCode).Donemler)
+        if (earlier.BasTarih <= run.BitisTarih && run.BaslangicTarih <= earlier.BitTarih)
+            RefuseWhileUsed(earlier.IncKeyNo);
+}
+
+int TPrimFatura::InsertRecord() const
+{
+    THizmetMaliyetMas record{
+        .PrimKodu = definition.PrimKodu,
+        .CariKodu = run.CustomerCode,
+        .BasTarih = run.BaslangicTarih,
+        .BitTarih = run.BitisTarih,
+        .KaynakFatura = fat.Ust.FatIrs_No,
+        .KaynakFaturaTipi = fat.FAltFat,
+        .Tutar = premium.ToplamPrimTutari(),
+    };
+    for (const TPrimEsasUrunGrubu& group : premium.Gruplar)
+        record.Kalemler.push_back({.Kisit = definition.UrunGruplari[size_t(group.UrunGrubu)].ToString(),
+            .Tutar = group.PrimTutar,
+            .StokHareketList = MovementList(group.StokHarList)});
+    return record.Insert();
+}
+
+int TPrimFatura::FaturaKaydet()
+{
+    if (premium.ToplamPrimTutari() <= 0)
+        RaiseWarning(Msg(40108, "No premium was earned"));
+    run.CheckCustomer();
+    const TProgramNo program = KindProgram(fat.FAltFat);
+    const ProgramScope rightsOfItsKind(program.module, program.program);
+    fat.Yenile();
+    fat.Flagler += fgSakla;
+    HesaplamalariYap();
+    if (!fat.AskApprovalPath())
+        Abort();
+
+    const db::AppLock alone(Database(),
+        Sql("PRIM %1 %2 %3", NeededSession().Login().company.c_str(), definition.PrimKodu, run.CustomerCode)
+            .toStdString());
+    TFaturaDocNumber number(&errors);
+    db::Transaction transaction(Database());
+    CheckPeriod();
+    if (!fat.HesapOncesiKontroller(false, false, false, true, false, false)
+        || !fat.HesaplaraIsle(&number, false, nullptr, nullptr, nullptr))
+        HataMesajlariniTopla();
+    const int record = InsertRecord();
+    Database().settleLostCommitBy([record] {
+        return Database().run("select 1 from hizmetmaliyetmas where inckeyno = $1", {std::to_string(record)})->rows();
+    });
+    transaction.commit();
+    BelgeNo = fat.Ust.FatIrs_No;
+    return record;
+}

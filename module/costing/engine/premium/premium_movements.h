@@ -1,0 +1,21 @@
+// The movements of a period that earn a premium. The user chooses whose and when, reads them, may leave some out, and
+// has the premium calculated (premium_calculation.h) and paid (premium_invoice.h).
+#pragma once
+#include "module/costing/rules/premium/premium_calculation.h"
+
+class TPrimHareketManager {
+public:
+    explicit TPrimHareketManager(const QString& PremiumCode) : PrimTanim(NeededPrimTanim(PremiumCode)) {}
+
+    const TPrimTanim PrimTanim;
+    QDateTime BaslangicTarih, BitisTarih;
+    QString CustomerCode;     // whose movements count, and who the premium is for
+    SqlPiece CustomerChoice;  // a condition on CASABIT: the movements of all those count. Empty: his alone
+    std::vector<TPrimeEsasKalem> Kalemler;
+
+    // Without those that the definition leaves out because they earned another premium
+    void LoadData();
+    void LoadData(const std::vector<int>& excluded);
+    // Refuses a customer whom the definition is not for
+    void CheckCustomer() const;
+};
