@@ -156,7 +156,7 @@ void TMaliyetFisMas::PostToLedger(const QString& entegRefKey) const
     try {
         ledger->ProcessNewRecord(QString::number(NeededSession().Branch()));
     } catch (const std::exception& error) {
-        RaiseWarning(Msg(251, "The voucher was not posted to the ledger") + "\r\n" + QString::fromUtf8(error.what()));
+        RaiseWarning(Msg(40202, "The cost voucher was not posted") + "\r\n" + QString::fromUtf8(error.what()));
     }
 }
 
