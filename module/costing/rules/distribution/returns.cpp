@@ -1,20 +1,17 @@
 #include "module/costing/rules/distribution/returns.h"
-#include "module/core/sql/literals.h"
-#include "module/data/dataset/xquery.h"
+#include "module/costing/rules/distribution/cost_lists.h"
+#include "module/costing/rules/premium/service_costs.h"
+#include "module/invoice/document/kind_rules.h"
 
 std::vector<THizmetSthar> PrimIadeHareketleri(const QString& document, const QString& customer, QChar kind)
 {
-    TXQuery rows;
-    rows.RecSQL(Sql("Select %4 From HIZMETSTHAR H Where H.STHAR_INCKEYNO In"
-                    " (Select (-K::int) From HIZMETMALIYETMAS M Join HIZMETMALIYETTRA T On T.MASINCKEYNO = M.INCKEYNO"
-                    "  Cross Join String_To_Table(T.STOKHAREKETLER, ',') K"
-                    "  Where M.KAYNAKFATURA = %1 And M.CARIKODU = %2 And M.KAYNAKFATURATIPI = %3 And K Like '-%')"
-                    " Order By H.STHAR_INCKEYNO",
-        document, customer, kind, SqlPiece{THizmetStharReader::Columns("H", "")}));
-    const THizmetStharReader reader(rows);
+    const std::vector<int> keys = THizmetMaliyetMas::GetIadeStokHareketList(
+        document, customer, FindAltFatByCode(kind, {}, false));
+    if (keys.empty())
+        return {};
     std::vector<THizmetSthar> returns;
-    for (; !rows.Eof(); rows.Next())
-        returns.push_back(reader.Read());
+    for (TMaliyetFisSthar& movement : DagitimHareketleri({"H.STHAR_INCKEYNO In (" + MovementList(keys) + ")"}))
+        returns.push_back(std::move(movement.HizmetSthar));
     return returns;
 }
 

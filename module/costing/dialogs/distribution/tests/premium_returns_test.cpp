@@ -60,7 +60,7 @@ int main()
                                          TStrGrid& list = *window.grdPrimIadeFat;
                                          shown.clear();
                                          for (int column : {1, 2, 4, 5, 7, 8, 9})
-                                             shown += list.Cells(column, 1) + ' ';
+                                             shown += list.Cells(column, list.DataRowCount()) + ' ';
                                          CHECK(list.DataRowCount() == (shown.trimmed().isEmpty() ? 1 : 2));
                                          (confirms ? window.btnTamam : window.btnIptal)->Click();
                                          return true;
