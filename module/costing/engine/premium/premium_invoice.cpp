@@ -1,12 +1,12 @@
 #include "module/costing/engine/premium/premium_invoice.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/costing/rules/premium/service_costs.h"
 #include "module/data/cards/customer.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -79,7 +79,7 @@ void TPrimFatura::UstBilgiHazirla()
     if (fat.IsSiparis())
         u.SipIrsFatFlag = 'S';
     else {
-        u.Gib_Fatirs_No = ResmiBelgeNo;
+        u.Gib_Fatirs_No = ResmiBelgeNo.isEmpty() ? OfficialNumberInRun(fat, {}) : QString(ResmiBelgeNo);
         u.BForm = BForm ? "E" : "H";
     }
 }
@@ -90,7 +90,7 @@ void TPrimFatura::KalemHazirla()
     if (!fat.KalemBulVeGetir(definition.FaturaStokKodu, 1, true, line, nullptr))
         RaiseWarning(
             Msg(5, 2500, "The stock of the premium's document was not found:") + ' ' + definition.FaturaStokKodu);
-    if (GetCachedParamQueryBySQL("MALIYETPARAM")->IsOn("DEPO_BAZINDA_MALIYET"))
+    if (NeededSession().Company().LocalDepo == 'E')
         line.DEPO_KODU = int16_t(DepoKodu ? DepoKodu : line.SabitDepKod);
     if (fat.Prm.SIPHERTES == 'E')
         line.STra_testar = line.Irsaliyetar = line.Stra_FiiliTar = BelgeTarihi;

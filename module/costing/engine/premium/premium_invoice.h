@@ -14,8 +14,8 @@ public:
     QDateTime BelgeTarihi;
     TFatTip Tipi = ftAcik;
     QString ProjeKodu;
-    int DepoKodu = 0;        // where costs are kept by warehouse; 0: that of the stock
-    TText<16> ResmiBelgeNo;  // of an invoice
+    int DepoKodu = 0;        // where lines have warehouses; 0: that of the stock
+    TText<16> ResmiBelgeNo;  // of an invoice; empty: as its series gives it
     bool BForm = false;
 
     static TPrimBelgeTipi GetPrimBelgeTip();

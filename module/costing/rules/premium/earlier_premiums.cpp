@@ -6,41 +6,30 @@
 #include "module/invoice/document/kind_rules.h"
 #include "platform/database/snapshot.h"
 
-// With their lines, the newest first. The values of the condition are bound.
-static std::vector<THizmetMaliyetMas> ReadRecords(const SqlPiece& condition, std::initializer_list<db::Cell> values)
+static std::vector<THizmetMaliyetMas> RecordsOf(const CachedRows& rows)
 {
     std::vector<THizmetMaliyetMas> records;
-    db::InReadOnlySnapshot(Database(), [&] {
-        const CachedRows rows(Database().run(
-            Sql("select m.*, t.inckeyno kalem, t.kisit, t.tutar kalemtutari,"
-                " t.stokhareketler from hizmetprimmaliyet m"
-                " left join tblhizmetmaliyettra t on t.masinckeyno = m.inckeyno"
-                " where %1 order by m.bittarih desc, m.inckeyno desc, t.inckeyno",
-                condition)
-                .toStdString(),
-            values));
-        for (int row = 0; row < rows.RowCount(); row++) {
-            if (const int key = rows.Integer("INCKEYNO", row); records.empty() || records.back().IncKeyNo != key) {
-                const bool invoiced = !rows.Text("GERCEKFATURA", row).isEmpty();
-                records.push_back({
-                    .IncKeyNo = key,
-                    .PrimKodu = rows.Text("PRIMKODU", row),
-                    .PrimAciklama = rows.Text("PRIMACIKLAMA", row),
-                    .CariKodu = rows.Text("CARIKODU", row),
-                    .CariIsim = rows.Text("CARI_ISIM", row),
-                    .BasTarih = rows.Date("BASTARIH", row),
-                    .BitTarih = rows.Date("BITTARIH", row),
-                    .KaynakFatura = rows.Text(invoiced ? "GERCEKFATURA" : "KAYNAKFATURA", row),
-                    .KaynakFaturaTipi = FindAltFatByCode(
-                        rows.Flag(invoiced ? "GERCEKFATURATIPI" : "KAYNAKFATURATIPI", {}, row), {}, false),
-                    .Tutar = rows.Float("TUTAR", row),
-                });
-            }
-            if (!rows.IsNull("KALEM", row))
-                records.back().Kalemler.push_back({rows.Integer("KALEM", row), rows.Text("KISIT", row),
-                    rows.Float("KALEMTUTARI", row), rows.Text("STOKHAREKETLER", row)});
+    for (int row = 0; row < rows.RowCount(); row++) {
+        if (const int key = rows.Integer("INCKEYNO", row); records.empty() || records.back().IncKeyNo != key) {
+            const bool invoiced = !rows.Text("GERCEKFATURA", row).isEmpty();
+            records.push_back({
+                .IncKeyNo = key,
+                .PrimKodu = rows.Text("PRIMKODU", row),
+                .PrimAciklama = rows.Text("PRIMACIKLAMA", row),
+                .CariKodu = rows.Text("CARIKODU", row),
+                .CariIsim = rows.Text("CARI_ISIM", row),
+                .BasTarih = rows.Date("BASTARIH", row),
+                .BitTarih = rows.Date("BITTARIH", row),
+                .KaynakFatura = rows.Text(invoiced ? "GERCEKFATURA" : "KAYNAKFATURA", row),
+                .KaynakFaturaTipi = FindAltFatByCode(
+                    rows.Flag(invoiced ? "GERCEKFATURATIPI" : "KAYNAKFATURATIPI", {}, row), {}, false),
+                .Tutar = rows.Float("TUTAR", row),
+            });
         }
-    });
+        if (!rows.IsNull("KALEM", row))
+            records.back().Kalemler.push_back({rows.Integer("KALEM", row), rows.Text("KISIT", row),
+                rows.Float("KALEMTUTARI", row), rows.Text("STOKHAREKETLER", row)});
+    }
     return records;
 }
 
@@ -56,9 +45,30 @@ static QString OfCustomer(const SqlPiece& selection)
         selection);
 }
 
+// With their lines, the newest first. The values of the conditions are bound. A selection is somebody's own condition,
+// and is run outside any transaction.
+static std::vector<THizmetMaliyetMas> ReadRecords(
+    const SqlPiece& selection, const char* condition, std::initializer_list<db::Cell> values)
+{
+    std::vector<THizmetMaliyetMas> records;
+    const auto read = [&] {
+        records = RecordsOf(CachedRows(Database().run(
+            Sql("select m.*, t.inckeyno kalem, t.kisit, t.tutar kalemtutari, t.stokhareketler"
+                " from hizmetprimmaliyet m left join tblhizmetmaliyettra t on t.masinckeyno = m.inckeyno"
+                " where %1 and %2 order by m.bittarih desc, m.inckeyno desc, t.inckeyno",
+                SqlPiece{OfCustomer(selection)}, SqlPiece{condition})
+                .toStdString(),
+            values)));
+    };
+    if (selection.text.isEmpty())
+        read();
+    else
+        db::InReadOnlySnapshot(Database(), read);
+    return records;
+}
+
 TOncekiPrimler::TOncekiPrimler(const TPrimTanim& definition, const QString& customer, const SqlPiece& selection)
-    : Donemler(ReadRecords(
-        {OfCustomer(selection) + " and m.primkodu = $2"}, {customer.toStdString(), definition.PrimKodu.toStdString()})),
+    : Donemler(ReadRecords(selection, "m.primkodu = $2", {customer.toStdString(), definition.PrimKodu.toStdString()})),
       definition(definition)
 {
     for (THizmetMaliyetMas& record : Donemler)
@@ -71,9 +81,9 @@ std::vector<THizmetMaliyetMas> HaricTutulacakPrimler(const TPrimTanim& definitio
 {
     if (!definition.FaturaKisitiVarMi)
         return {};
-    return ReadRecords({OfCustomer(selection)
-                           + " and m.primkodu <> $2 and m.tipi = $3"
-                             " and m.bastarih between $4 and $5 and m.bittarih between $4 and $5"},
+    return ReadRecords(selection,
+        "m.primkodu <> $2 and m.tipi = $3"
+        " and m.bastarih between $4 and $5 and m.bittarih between $4 and $5",
         {customer.toStdString(), definition.PrimKodu.toStdString(), std::string(1, AlisSatisKod[definition.Tipi]),
             TextCell(FormatDateStr(first)), TextCell(FormatDateStr(last))});
 }

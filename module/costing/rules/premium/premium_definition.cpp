@@ -104,12 +104,14 @@ TDonemTipi TPrimTanim::DonemTipi() const
 
 // ---- Its restrictions
 
+static SqlPiece OwnCondition(const QString& text) { return {text.trimmed().isEmpty() ? QString("1=1") : text}; }
+
 SqlPiece TPrimTanim::GetCariKisitSql() const
 {
     static const char* const columns[] = {
         "CARI_KOD", "GRUP_KODU", "RAPOR_KODU1", "RAPOR_KODU2", "RAPOR_KODU3", "RAPOR_KODU4", "RAPOR_KODU5"};
     if (CariKisitTipi == cktAdvanced)
-        return {CariRaporKodu};
+        return OwnCondition(CariRaporKodu);
     return {Sql("%1 = %2", SqlPiece{columns[CariKisitTipi]}, CariRaporKodu)};
 }
 
@@ -124,7 +126,7 @@ SqlPiece TUrunGrubuBilgi::ToSql() const
     static const char* const columns[] = {
         "STOK_KODU", "SATICI_KODU", "URETICI_KODU", "GRUP_KODU", "KOD_1", "KOD_2", "KOD_3", "KOD_4", "KOD_5"};
     switch (KisitTipi) {
-    case sktAdvanced: return {StokRaporKodu};
+    case sktAdvanced: return OwnCondition(StokRaporKodu);
     case sktAll: return {"1=1"};
     default: return {Sql("%1 = %2", SqlPiece{columns[KisitTipi]}, StokRaporKodu.trimmed())};
     }

@@ -1,0 +1,216 @@
+// A premium from the movements of a month to its document. All figures by hand.
+#include "module/core/session/login.h"
+#include "module/core/settings/special_params.h"
+#include "module/costing/engine/premium/premium_invoice.h"
+#include "module/costing/rules/premium/service_costs.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "platform/database/test_database.h"
+#include <thread>
+
+static void Run(const char* sql) { Database().run(sql); }
+static QDateTime Day(int month, int day) { return QDate(2026, month, day).startOfDay(); }
+
+static void ExpectNear(const char* what, double found, double expected)
+{
+    if (std::abs(found - expected) > 1e-9)
+        std::printf("%s: %.12g instead of %.12g\n", what, found, expected), failures++;
+}
+
+static void Refused(const char* reason, auto deed)
+{
+    QString said = "nothing was refused";
+    try {
+        deed();
+    } catch (const EKorvanWarning& warning) {
+        said = warning.what();
+    }
+    if (!said.contains(reason))
+        std::printf("%s, but: %s\n", reason, qPrintable(said)), failures++;
+}
+
+// January: 120001 buys 10 lamps for 1000 and 5 chairs for 200, and gives 2 lamps back. One invoice is still typed.
+static void Prepare()
+{
+    Run("create temp table kart as select * from tblstsabit where stok_kodu = 'STK-001'");
+    for (const char* card : {"'MAL-LAMBA', grup_kodu = 'AYDIN'", "'MAL-KOLTUK', grup_kodu = 'MOBILYA'", "'HIZ-PRIM'"}) {
+        Run((std::string("update kart set stok_kodu = ") + card).c_str());
+        Run("insert into tblstsabit select * from kart");
+    }
+    Run("create temp table ek as select * from tblstsabitek where stok_kodu = 'STK-001'");
+    Run("update ek set stok_kodu = 'HIZ-PRIM'");
+    Run("insert into tblstsabitek select * from ek");
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi, update_kodu) values"
+        " (0, '1', 'F1', '120001', '2026-01-05', 2, null), (0, '1', 'F2', '120001', '2026-01-06', 2, 'Y'),"
+        " (0, '2', 'R1', '120001', '2026-01-20', 4, null), (0, '1', 'F3', '120002', '2026-01-31', 2, null),"
+        " (0, '1', 'F4', '120001', '2026-02-01', 2, null)");
+    Run("insert into tblsthar (inckeyno, sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, stok_kodu, sthar_htur,"
+        " sthar_gckod, sthar_tarih, sthar_gcmik, sthar_bf, sthar_nf) values"
+        " (900001, 0, '1', 'F1', '120001', 'MAL-LAMBA', 'J', 'C', '2026-01-05', 10, 100, 100),"
+        " (900002, 0, '1', 'F1', '120001', 'MAL-KOLTUK', 'J', 'C', '2026-01-05', 5, 40, 40),"
+        " (900003, 0, '1', 'F2', '120001', 'MAL-LAMBA', 'J', 'C', '2026-01-06', 50, 100, 100),"
+        " (900004, 0, '2', 'R1', '120001', 'MAL-LAMBA', 'L', 'G', '2026-01-20', 2, 100, 100),"
+        " (900005, 0, '1', 'F3', '120002', 'MAL-LAMBA', 'J', 'C', '2026-01-31', 7, 100, 100),"
+        " (900006, 0, '1', 'F4', '120001', 'MAL-LAMBA', 'J', 'C', '2026-02-01', 1, 100, 100)");
+    // Lamps 5 %, everything else 1 %. The condition of the third one fits no stock.
+    Run("insert into tblhizmetprimtanim (inckeyno, primkodu, carikisittipi, cariraporkodu, tipi, bastarih, bittarih,"
+        " hesapdonemi, faturastokkodu) values (71, 'CIRO', 7, 'CARI_KOD LIKE ''12%''', 'S', '2026-01-01', "
+        "'2026-12-31', 12,"
+        " 'HIZ-PRIM'), (72, 'BOS', 0, '120001', 'S', '2026-01-01', '2026-12-31', 12, 'HIZ-PRIM'),"
+        " (73, 'SIFIR', 0, '120001', 'S', '2026-01-01', '2026-12-31', 0, 'HIZ-PRIM')");
+    Run("insert into tblhizmettutarkapsamekr (priminckeyno, masinckeyno, kisittipi, stokraporkodu, degertipi, ustsinir,"
+        " iskonto) values (71, 1, 10, '', 'C', 1000, 1), (71, 2, 3, 'AYDIN', 'C', 1000, 5),"
+        " (71, 3, 9, 'STOK_KODU = ''STK-009''', 'C', 1000, 9), (73, 4, 10, '', 'C', 1000, 1)");
+}
+
+static TPrimHareketManager January(const char* customer = "120001")
+{
+    TPrimHareketManager run("CIRO");
+    run.BaslangicTarih = Day(1, 1);
+    run.BitisTarih = Day(1, 31);
+    run.CustomerCode = customer;
+    return run;
+}
+
+static void Movements()
+{
+    Refused("BOS priminin ürün grubu", [] { TPrimHareketManager("BOS"); });
+    Refused("SIFIR priminin kaç kere", [] { TPrimHareketManager("SIFIR"); });
+    Refused("YOK kodlu prim", [] { TPrimHareketManager("YOK"); });
+
+    TPrimHareketManager run = January();
+    run.LoadData();
+    const auto keys = [&] {
+        QStringList keys;
+        for (const TPrimeEsasKalem& each : run.Kalemler)
+            keys += QString("%1 in %2").arg(each.IncKeyNo).arg(each.UrunGrubu);
+        return keys.join(", ");
+    };
+    CHECK(keys() == "900004 in 1, 900002 in 0, 900001 in 1");
+    const TPrimHesabi premium = PrimHesapla(run.PrimTanim, run.Kalemler);
+    ExpectNear("5 % of 800 and 1 % of 200", premium.ToplamPrimTutari(), 42);
+    CHECK(premium.PrimDovIsim() == "TL" && MovementList(premium.Gruplar[0].StokHarList) == "-900004,900001");
+    run.LoadData({900001});
+    CHECK(keys() == "900004 in 1, 900002 in 0");
+    run.CustomerChoice = run.PrimTanim.GetCariKisitSql();
+    run.LoadData();
+    CHECK(keys() == "900004 in 1, 900002 in 0, 900001 in 1, 900005 in 1");
+}
+
+static int Pay(const TPrimHareketManager& run, QString* number = nullptr)
+{
+    const TPrimHesabi premium = PrimHesapla(run.PrimTanim, run.Kalemler);
+    TPrimFatura document(run, premium);
+    document.BelgeNo = TPrimFatura::GetSuitableInvoiceNumber(asSatis);
+    document.BelgeTarihi = Day(2, 2);
+    document.ResmiBelgeNo = "ABC2026000000001";
+    const int key = document.FaturaKaydet();
+    if (number)
+        *number = document.BelgeNo;
+    return key;
+}
+
+static const char* const Written =
+    "select (select count(*) from tblsipamas where ftirsip = '7') || ' '"
+    " || (select count(*) from tblsipatra) || ' ' || (select count(*) from tblhizmetmaliyetmas)"
+    " || ' ' || (select count(*) from tblhizmetmaliyettra)";
+
+// One of two who pay January at once is refused. What fails in between leaves nothing, and can be tried again.
+static void OneDocument(const db::Login& login)
+{
+    TPrimHareketManager run = January();
+    run.LoadData();
+    const QString before = Value(Written);
+    Run("alter table tblhizmetmaliyettra add constraint no_room check (false) not valid");
+    try {
+        Pay(run);
+        failures++;
+    } catch (const EKorDataBaseError&) {
+    }
+    Expect("nothing was written", Written, before);
+    Run("alter table tblhizmetmaliyettra drop constraint no_room");
+
+    std::atomic<int> paid = 0, refused = 0;
+    std::vector<std::thread> users;
+    for (int i = 0; i < 2; i++)
+        users.emplace_back([&] {
+            const auto session = LogIn({"demo", "demo"}, login);
+            const SessionScope inForce(session.get());
+            TPrimHareketManager own = January();
+            own.LoadData();
+            try {
+                Pay(own), paid++;
+            } catch (const EKorvanWarning& warning) {
+                refused += QString(warning.what()).contains("Bu dönemin primi ödendi");
+            }
+        });
+    for (std::thread& user : users)
+        user.join();
+    CHECK(paid == 1 && refused == 1);
+    Expect("an order to the customer",
+        "select cari_kodu || ' ' || bruttutar::float from tblsipamas where ftirsip = '7'", "120001 42");
+    Expect("its record", "select carikodu || ' ' || kaynakfaturatipi || ' ' || tutar::float from hizmetmaliyetmas",
+        "120001 7 42");
+    Expect("its lines",
+        "select string_agg(kisit || ' ' || tutar::float || ' ' || stokhareketler, '; ' order by inckeyno) from "
+        "hizmetmaliyettra",
+        "Grup Kodu = AYDIN 40 -900004,900001; Hepsi 2 900002");
+    Refused("Satıcı Siparişi", [&] { Pay(run); });
+}
+
+static void Invoice()
+{
+    WriteSetting("HIZMETPRIM", "FATURA", "E");
+    TPrimHareketManager run = January("120002");
+    run.LoadData();
+    QString number;
+    Pay(run, &number);
+    Expect("5 % of 700", "select bruttutar::float from tblfatuirs where ftirsip = '2' and cari_kodu = '120002'", "35");
+    CHECK(Value("select kaynakfatura from hizmetmaliyetmas where carikodu = '120002'") == number);
+
+    run.BaslangicTarih = Day(3, 1);
+    run.BitisTarih = Day(3, 31);
+    run.LoadData();
+    Refused("Bu dönemde prim kazanılmadı", [&] { Pay(run); });
+    TPrimHareketManager supplier = January("320001");
+    Refused("320001 carisi için tanımlı değil", [&] { supplier.CheckCustomer(); });
+    Run("update tblhizmetprimtanim set faturastokkodu = 'HIZ-YOK'");
+    TPrimHareketManager february = January();
+    february.BaslangicTarih = Day(2, 1);
+    february.BitisTarih = Day(2, 28);
+    february.LoadData();
+    Refused("HIZ-YOK", [&] { Pay(february); });
+}
+
+// January gave 40 for the lamps' 800 and 2 for the chairs' 200: 5 % and 1 % of each lira.
+static void PaidBefore()
+{
+    TPrimHareketManager run = January();
+    run.LoadData();
+    ExpectNear("not asked for", PrimHesapla(run.PrimTanim, run.Kalemler).ToplamPrimTutari(), 42);
+    WriteSetting("HIZMETPRIM", "ONCEKIPRIM", "E");
+    run.LoadData();
+    ExpectNear("5 % of 760 and 1 % of 198", PrimHesapla(run.PrimTanim, run.Kalemler).ToplamPrimTutari(), 39.98);
+    Run("update tblhizmetprimtanim set faturakisit = 'E', primkodu = 'YENI' where primkodu = 'CIRO'");
+    Run("insert into tblhizmetprimtanim (primkodu, tipi) values ('CIRO', 'S')");
+    TPrimHareketManager other("YENI");
+    other.BaslangicTarih = Day(1, 1);
+    other.BitisTarih = Day(2, 28);
+    other.CustomerCode = "120001";
+    other.LoadData();
+    CHECK(other.Kalemler.size() == 1 && other.Kalemler[0].IncKeyNo == 900006);
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    Prepare();
+    Movements();
+    OneDocument(database.login());
+    Invoice();
+    PaidBefore();
+    return failures;
+}
