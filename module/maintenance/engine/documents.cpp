@@ -210,7 +210,8 @@ TBakimEmriKayitResult TBakimEmriKayitEngine::IslemStoguStokHareketiOlustur(
     const TBakimEmri& pBakimEmri, std::vector<TBakimEmriIslemStogu>& pIslemStoguList)
 {
     if (NeededSession().State().DeskhubVarmi && pBakimEmri.FOnayTip != 'A')
-        return Refused(Msg(43, 714, "An order that is not approved issues no stock. %1").arg(QString()), rmrtError);
+        return RefusedOrder(
+            Msg(43, 714, "An order that is not approved issues no stock. %1").arg(QString()), rmrtError);
     const TSatirKontrolu checks(pBakimEmri);
     return MakeDocuments(
         *this, pBakimEmri, pIslemStoguList, [&](TBakimEmriIslemStogu& line) { checks.StokHareketi(line); },

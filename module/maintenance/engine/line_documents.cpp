@@ -133,10 +133,9 @@ QString TBakimBelgesi::Save(int stockLine)
 
 // ---- Warehouse slips
 
-static double CostPrice(const TBakimBelgesi& slip, const TGnlKalem& line)
+double StokMaliyetFiyati(const QString& stock, double quantity, const QDateTime& day)
 {
-    return GetStokBakiyeFiyat(slip.fat.Prm.MALIYET_TIPI, {.StokKodu = line.STra_KOD, .Tarih = slip.header.Tarih},
-        line.STra_GCMIK, 0, line.Yapkod);
+    return GetStokBakiyeFiyat(GetFatParam(afAmbarC).MALIYET_TIPI, {.StokKodu = stock, .Tarih = day}, quantity);
 }
 
 static double SlipPrice(const TBakimBelgesi& slip, const TGnlKalem& line)
@@ -144,7 +143,7 @@ static double SlipPrice(const TBakimBelgesi& slip, const TGnlKalem& line)
     const double price = slip.source.Price();
     const bool atCost = price == kAtCost
         || (price < 0 && ReadSettingBool("MAKBKM", "STOKCIKIS_FIYATSIFIRSA_MALIYETHESAPLA"));
-    return atCost ? CostPrice(slip, line) : price;
+    return atCost ? StokMaliyetFiyati(line.STra_KOD, line.STra_GCMIK, slip.header.Tarih) : price;
 }
 
 bool StokHareketiOlustur(TBakimEmriIslemStogu& line)

@@ -12,7 +12,7 @@ struct EBakimRet : EKorvanWarning {  // a refusal inside a transaction, with the
     TKayitResultMessageReasonType reason;
 };
 
-inline TBakimEmriKayitResult Refused(const QString& text, TKayitResultMessageReasonType reason)
+inline TBakimEmriKayitResult RefusedOrder(const QString& text, TKayitResultMessageReasonType reason)
 {
     return {.FKayitResultType = bekrtNotOk, .FMessageString = text, .FMessageReasonType = reason};
 }
@@ -36,8 +36,8 @@ template <class Work> TBakimEmriKayitResult InMaintenanceTransaction(bool own, c
             transaction->commit();
         return {};
     } catch (const EBakimRet& refusal) {
-        return Refused(refusal.what(), refusal.reason);
+        return RefusedOrder(refusal.what(), refusal.reason);
     } catch (const std::exception& error) {
-        return Refused(failed + "\r\n" + error.what(), rmrtError);
+        return RefusedOrder(failed + "\r\n" + error.what(), rmrtError);
     }
 }

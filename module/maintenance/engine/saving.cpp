@@ -18,7 +18,7 @@ TBakimEmriKayitResult EmirYetkisi(const TBakimEmri& order, TProgramOperation ope
     Verdict verdict = CheckDateLockForDate({session.Module(), session.Program()}, operation);
     if (verdict)
         verdict = MayChange({MakBkmModulu, BakimEmriProgrami}, JoinKeyValues(order.GetLogKeyData()), operation);
-    return verdict ? TBakimEmriKayitResult() : Refused(verdict.reason, rmrtEksikYetki);
+    return verdict ? TBakimEmriKayitResult() : RefusedOrder(verdict.reason, rmrtEksikYetki);
 }
 
 static TProgramOperation WriteOf(int key) { return key ? poChange : poRecord; }
@@ -77,11 +77,11 @@ static bool IsOrderThere(int key)
 static TBakimEmriKayitResult CheckOrderNumber(const TBakimEmri& order)
 {
     if (order.FInckeyNo && !IsOrderThere(order.FInckeyNo))
-        return Refused(OrderIsGone(order), rmrtError);
+        return RefusedOrder(OrderIsGone(order), rmrtError);
     if (order.FBakimEmriNo.size() > 15)
-        return Refused(Msg(43, 655, "The order number is too long"), rmrtBakimEmriNo);
+        return RefusedOrder(Msg(43, 655, "The order number is too long"), rmrtBakimEmriNo);
     if (!order.FInckeyNo && BakimEmriNoVarMi(order.FBakimEmriNo))
-        return Refused(Msg(43, 656, "There is another order with this number"), rmrtBakimEmriNo);
+        return RefusedOrder(Msg(43, 656, "There is another order with this number"), rmrtBakimEmriNo);
     return {};
 }
 
@@ -89,13 +89,13 @@ static TBakimEmriKayitResult CheckMachineAndWorker(const TBakimEmri& order)
 {
     const QString kind = order.FMakTip == mtKaynak ? Msg(16, 2660, "Resource") : Msg(43, 104, "Machine");
     if (!order.FMakKayId)
-        return Refused(Msg(43, 675, "%1 is missing").arg(kind), rmrtMakKayKod);
+        return RefusedOrder(Msg(43, 675, "%1 is missing").arg(kind), rmrtMakKayKod);
     if (!MakineKaynakVarMi(order.FMakKayId, order.FMakTip))
-        return Refused(Msg(43, 657, "%1 was not found").arg(kind), rmrtMakKayKod);
+        return RefusedOrder(Msg(43, 657, "%1 was not found").arg(kind), rmrtMakKayKod);
     if (!order.FPersonelId)
-        return Refused(Msg(43, 39, "The worker is missing"), rmrtPerKod);
+        return RefusedOrder(Msg(43, 39, "The worker is missing"), rmrtPerKod);
     if (!PersonelVarMi(order.FPersonelId))
-        return Refused(Msg(43, 657, "%1 was not found").arg(Msg(43, 105, "Worker")), rmrtPerKod);
+        return RefusedOrder(Msg(43, 657, "%1 was not found").arg(Msg(43, 105, "Worker")), rmrtPerKod);
     return {};
 }
 
@@ -105,16 +105,16 @@ static TBakimEmriKayitResult CheckOrderDates(const TBakimEmri& order)
     const QString wrongOrder = Msg(43, 611, "The maintenance must end after its beginning");
     if (order.FBakimEmriDurumu != bedrmKapandi)
         return begun && ended && order.FBakimBasTar > order.FBakimBitTar
-            ? Refused(wrongOrder, rmrtBakBitTar)
+            ? RefusedOrder(wrongOrder, rmrtBakBitTar)
             : TBakimEmriKayitResult();
     if (!order.FInckeyNo || !EmirIslemVarMi(order.FInckeyNo))
-        return Refused(Msg(43, 450, "An order without operations cannot be closed"), rmrtIslemSayisi);
+        return RefusedOrder(Msg(43, 450, "An order without operations cannot be closed"), rmrtIslemSayisi);
     if (!begun)
-        return Refused(Msg(43, 609, "The beginning of the maintenance is missing"), rmrtBakBasTar);
+        return RefusedOrder(Msg(43, 609, "The beginning of the maintenance is missing"), rmrtBakBasTar);
     if (!ended)
-        return Refused(Msg(43, 610, "The end of the maintenance is missing"), rmrtBakBitTar);
+        return RefusedOrder(Msg(43, 610, "The end of the maintenance is missing"), rmrtBakBitTar);
     if (order.FBakimBitTar <= order.FBakimBasTar)
-        return Refused(wrongOrder, rmrtBakBitTar);
+        return RefusedOrder(wrongOrder, rmrtBakBitTar);
     return {};
 }
 
@@ -135,17 +135,17 @@ static TBakimEmriKayitResult CheckOrder(const TBakimEmriKayitEngine& engine, TBa
     if (TBakimEmriKayitResult right = EmirYetkisi(order, WriteOf(order.FInckeyNo)); !right)
         return right;
     if (order.FBakimEmriNo.isEmpty())
-        return Refused(Msg(43, 37, "The order number is missing"), rmrtEksikYetki);
+        return RefusedOrder(Msg(43, 37, "The order number is missing"), rmrtEksikYetki);
     order.FBakimEmriNo = BakimEmriNoTamamla(order.FBakimEmriNo);
     for (const auto check : {CheckOrderNumber, CheckMachineAndWorker, CheckOrderDates})
         if (TBakimEmriKayitResult result = check(order); !result)
             return result;
     if (!StopsAsTemplateSays(order))
-        return Refused(
+        return RefusedOrder(
             Msg(43, 608, "The template says otherwise whether the machine stands still"), rmrtBakimTipiDuruslu);
     if (engine.OnKullaniciTanimliSahaBeforePost && !order.FKullaniciTanimliSahalar.empty()
         && !engine.OnKullaniciTanimliSahaBeforePost(order.FKullaniciTanimliSahalar))
-        return Refused(Msg(43, 696, "The additional fields are not complete"), rmrtKulTanSahaHata);
+        return RefusedOrder(Msg(43, 696, "The additional fields are not complete"), rmrtKulTanSahaHata);
     return {};
 }
 
@@ -216,17 +216,17 @@ static TBakimEmriKayitResult CheckOperation(const TBakimEmri& order, const TBaki
     if (TBakimEmriKayitResult right = EmirYetkisi(order, WriteOf(operation.FInckeyNo)); !right)
         return right;
     if (operation.FSiraNo.isEmpty())
-        return Refused(Msg(43, 622, "The line number is missing"), rmrtIslemSiraNo);
+        return RefusedOrder(Msg(43, 622, "The line number is missing"), rmrtIslemSiraNo);
     if (!operation.FInckeyNo && EmirIslemSiraNoVarMi(order, operation.FSiraNo))
-        return Refused(Msg(43, 663, "There is another line with this number"), rmrtIslemSiraNo);
+        return RefusedOrder(Msg(43, 663, "There is another line with this number"), rmrtIslemSiraNo);
     if (!operation.FIslemId)
-        return Refused(Msg(43, 623, "The kind of work is missing"), rmrtIslemKodu);
+        return RefusedOrder(Msg(43, 623, "The kind of work is missing"), rmrtIslemKodu);
     if (!BakimTipiVarMi(operation.FIslemId))
-        return Refused(Msg(43, 657, "%1 was not found").arg(Msg(43, 221, "Kind of work")), rmrtIslemKodu);
+        return RefusedOrder(Msg(43, 657, "%1 was not found").arg(Msg(43, 221, "Kind of work")), rmrtIslemKodu);
     // A beginning wants its end; an end alone may stand.
     if (!IsZeroDate(operation.FBasTarihi)
         && (IsZeroDate(operation.FBitTarihi) || operation.FBasTarihi > operation.FBitTarihi))
-        return Refused(Msg(43, 624, "The operation must end after its beginning"), rmrtIslemBitTar);
+        return RefusedOrder(Msg(43, 624, "The operation must end after its beginning"), rmrtIslemBitTar);
     return {};
 }
 
@@ -292,17 +292,17 @@ static TBakimEmriKayitResult CheckStockLine(
     if (TBakimEmriKayitResult right = EmirYetkisi(order, WriteOf(stock.FInckeyNo)); !right)
         return right;
     if (stock.FSiraNo.isEmpty())
-        return Refused(Msg(43, 622, "The line number is missing"), rmrtIslemStoguSiraNo);
+        return RefusedOrder(Msg(43, 622, "The line number is missing"), rmrtIslemStoguSiraNo);
     if (!stock.FInckeyNo && IslemStoguSiraNoVarMi(operation, stock.FSiraNo))
-        return Refused(Msg(43, 663, "There is another line with this number"), rmrtIslemSiraNo);
+        return RefusedOrder(Msg(43, 663, "There is another line with this number"), rmrtIslemSiraNo);
     if (stock.FStokKodu.isEmpty())
-        return Refused(Msg(43, 629, "The stock is missing"), rmrtIslemStoguStokKodu);
+        return RefusedOrder(Msg(43, 629, "The stock is missing"), rmrtIslemStoguStokKodu);
     if (!stock.FBelgeNo.isEmpty())
-        return Refused(Msg(43, 630, "A document was made of this line already"), rmrtIslemStoguBelgeAcilmis);
+        return RefusedOrder(Msg(43, 630, "A document was made of this line already"), rmrtIslemStoguBelgeAcilmis);
     if (stock.FMiktar < 0)
-        return Refused(Msg(43, 631, "The quantity cannot be below 0"), rmrtIslemStoguMiktar);
+        return RefusedOrder(Msg(43, 631, "The quantity cannot be below 0"), rmrtIslemStoguMiktar);
     if (stock.FBirimFiyat < 0)
-        return Refused(Msg(43, 632, "The price cannot be below 0"), rmrtIslemStoguBirimFiyat);
+        return RefusedOrder(Msg(43, 632, "The price cannot be below 0"), rmrtIslemStoguBirimFiyat);
     return {};
 }
 
@@ -359,9 +359,9 @@ TBakimEmriKayitResult TBakimEmriKayitEngine::BakimIslemPersoneliKaydet(
     if (TBakimEmriKayitResult right = EmirYetkisi(pBakimEmri, WriteOf(pBakimIslemPersoneli.FInckeyNo)); !right)
         return right;
     if (pBakimIslemPersoneli.FSiraNo.isEmpty())
-        return Refused(Msg(43, 622, "The line number is missing"), rmrtIslemPersoneliSiraNo);
+        return RefusedOrder(Msg(43, 622, "The line number is missing"), rmrtIslemPersoneliSiraNo);
     if (!pBakimIslemPersoneli.FPersonelId)
-        return Refused(Msg(43, 633, "The worker is missing"), rmrtIslemPersoneliPersonelKodu);
+        return RefusedOrder(Msg(43, 633, "The worker is missing"), rmrtIslemPersoneliPersonelKodu);
     TBakimEmriIslemPersoneli worker = pBakimIslemPersoneli;
     if (!worker.FRefId)
         worker.FRefId = pBakimIslemi.FInckeyNo;

@@ -23,3 +23,28 @@ QString BakimEmriDurumuMetni(TBakimEmriDurumu state)
 }
 
 const char* MakineTablosu(TMakTip kind) { return kind == mtKaynak ? "URETKAYNAK" : "MRPMAKINE"; }
+
+QString BakimEmriKategorisiMetni(TBakimEmriKategorisi category)
+{
+    switch (category) {
+    case bekAriza: return Msg(43, 426, "Failure");
+    case bekOnleyici: return Msg(43, 427, "Preventive");
+    case bekIyilestirme: return Msg(43, 428, "Improvement");
+    default: return Msg(43, 425, "Corrective and preventive");
+    }
+}
+
+QString IslemDurumuMetni(TBakimEmriIslemDurumu state)
+{
+    return state == idKapali ? Msg(43, 73, "Closed") : Msg(41012, "Open");
+}
+
+QString HareketTipiMetni(TBakimEmriIslemStoguHareketTipi kind)
+{
+    switch (kind) {
+    case shtHizmetKaydi: return Msg(41013, "Requested for purchase");
+    case shtUretimSarf: return Msg(41014, "Consumed in production");
+    case shtStokCikisi: return Msg(41015, "Issued from the warehouse");
+    default: return Msg(41016, "For information");
+    }
+}

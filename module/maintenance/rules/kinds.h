@@ -28,8 +28,12 @@ TBakimEmriKategorisi BakimEmriKategorisiOf(int code);
 TBakimEmriIslemDurumu IslemDurumuOf(int code);
 TBakimEmriIslemStoguHareketTipi HareketTipiOf(int code);
 
-QString BakimEmriDurumuMetni(TBakimEmriDurumu state);  // as the user reads it
-const char* MakineTablosu(TMakTip kind);               // the view of machines, or that of resources
+// As the user reads them.
+QString BakimEmriDurumuMetni(TBakimEmriDurumu state);
+QString BakimEmriKategorisiMetni(TBakimEmriKategorisi category);
+QString IslemDurumuMetni(TBakimEmriIslemDurumu state);
+QString HareketTipiMetni(TBakimEmriIslemStoguHareketTipi kind);
+const char* MakineTablosu(TMakTip kind);  // the view of machines, or that of resources
 
 // Programs of the maintenance module: rights, locks and approvals go by them.
 constexpr int MakBkmModulu = 43, BakimEmriProgrami = 4;

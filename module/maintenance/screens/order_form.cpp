@@ -1,0 +1,349 @@
+#include "module/maintenance/screens/order_form.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/maintenance/engine/printing.h"
+#include "module/maintenance/rules/numbers.h"
+#include "module/maintenance/screens/order_fields.h"
+#include "module/ui/framework/programs.h"
+#include "platform/base/errors.h"
+#include "platform/ui/loss_question.h"
+#include "platform/ui/questions.h"
+
+static const TMenuGroups maintenanceMenu(320, {{"Bakim_Mi", 41010}});
+static const TPrograms orderProgram(
+    450, {{MakBkmModulu, BakimEmriProgrami, "Bakim_Mi", "BakimEmirleri__43__4", 41011, OpenProgram<TfrmBakimEmri>}});
+
+const TPickerDef TfrmBakimEmri::Machines{
+    "MRPMAKINE", {{"DEMIR_KODU", "#41023"}, {"DEMIR_ISMI", "#-9105"}, {"ISTKODU", "#41072"}}, "#41023"};
+const TPickerDef TfrmBakimEmri::Resources{
+    "URETKAYNAK", {{"KAYNAK_KODU", "#41023"}, {"KAYNAK_ISMI", "#-9105"}}, "#41023", "KAYNAKTIPI = 'D'"};
+const TPickerDef TfrmBakimEmri::Workers{"MRPISCI", {{"SICILNO", "#41039"}, {"ISIM", "#41040"}}, "#41048"};
+const TPickerDef TfrmBakimEmri::Templates{
+    "BKMSB", {{"BKMKODU", "#41049"}, {"ACIKLAMA", "#-9105"}}, "#41049", "AKTIF = 'E'"};
+const TPickerDef TfrmBakimEmri::States{
+    "BKMDURUM", {{"DRMKODU", "#41051"}, {"ACIKLAMA", "#-9105"}}, "#41051", "AKTIF = 'E'"};
+const TPickerDef TfrmBakimEmri::Failures{
+    "UAKARIZASABIT", {{"ARIZAKODU", "#41053"}, {"ACIKLAMA", "#-9105"}}, "#41053", "AKTIF = 'E'"};
+const TPickerDef TfrmBakimEmri::Works{"BKMTIP", {{"TIPKODU", "#41026"}, {"ACIKLAMA", "#-9105"}}, "#41026"};
+
+TfrmBakimEmri::TfrmBakimEmri(TComponent* owner)
+    : TFormChild(owner, "frmBakimEmri", {.tag = 41011, .width = 1320, .height = 650, .catalogue = 1})
+{}
+
+void TfrmBakimEmri::FormCreate(TComponent* sender)
+{
+    TFormChild::FormCreate(sender);
+    for (const TMakTip kind : {mtMakine, mtKaynak})
+        cmbMakTip->Items.Add(kind == mtKaynak ? Msg(16, 2660, "Resource") : Msg(43, 104, "Machine"));
+    for (const TBakimEmriDurumu state : {bedrmKapandi, bedrmIlkEmir, bedrmDevamEdiyor})
+        cmbDurum->Items.Add(BakimEmriDurumuMetni(state));
+    for (const auto category : {bekDuzelticiOnleyici, bekAriza, bekOnleyici, bekIyilestirme})
+        cmbKategori->Items.Add(BakimEmriKategorisiMetni(category));
+    for (TDateTimePicker* moment :
+        {dtTalep.get(), dtBaslangic.get(), dtBitis.get(), dtIslemBas.get(), dtIslemBit.get()}) {
+        moment->SetFormat("dd.MM.yyyy HH:mm");
+        moment->SetShowCheckbox(moment != dtTalep);
+    }
+    edtTalep->SetEnabled(false);
+
+    pnlEk->Tables = {.TableName = "TBLBKMTALEPEK", .FieldDefModuleType = 2};
+    pnlEk->DrawUserDefinedFields();
+    tsEk->SetTabVisible(pnlEk->UserDefinedFieldCount() > 0);
+    if (tsEk->TabVisible()) {
+        engine.KullaniciTanimliSaha = pnlEk;
+        engine.OnKullaniciTanimliSahaBeforePost = [this](const TUretCustCtrlItemArray& items) {
+            return pnlEk->BeforePost(items);
+        };
+    }
+    pcEmir->OnChange = Method(this, &TfrmBakimEmri::pcEmirChange);
+    PrepareLines();
+    grdEmir->BindToList(orderRows);
+    grdEmir->OnFocusedChanged = Method(this, &TfrmBakimEmri::grdEmirFocusedChanged);
+}
+
+void TfrmBakimEmri::DoShow()
+{
+    TFormChild::DoShow();
+    if (orderRows.empty())
+        ListOrders(0);
+}
+
+// A notice of an order opens it.
+void TfrmBakimEmri::ApplyLinkValues(const std::vector<TControlValue>&)
+{
+    engine.PrepareBakimEmriList({Sql("BE.BELGENO = %1", edtNo->Text().trimmed())});
+    if (engine.BakimEmriList.empty())
+        return;
+    chkKapanan->SetChecked(true);
+    ListOrders(engine.BakimEmriList[0].FInckeyNo);
+}
+
+// ---- The list
+
+void TfrmBakimEmri::ListOrders(int key)
+{
+    engine.PrepareBakimEmriList(
+        chkKapanan->Checked() ? SqlPiece{} : SqlPiece{Sql("Coalesce(BE.DURUMU, 1) <> %1", int(bedrmKapandi))});
+    filling = true;
+    orderRows.clear();
+    for (const TBakimEmri& order : engine.BakimEmriList)
+        orderRows.push_back(
+            std::make_unique<TBakimEmriSatiri>(TBakimEmriSatiri{order.FInckeyNo, order.FBakimEmriNo, order.FKodu,
+                order.FDurumAciklama.isEmpty() ? BakimEmriDurumuMetni(order.FBakimEmriDurumu) : order.FDurumAciklama}));
+    grdEmir->ApplyChanges();
+    const int place = std::max(engine.FindBakimEmriById(key), 0);
+    grdEmir->FocusGridRow(place);
+    filling = false;
+    if (engine.BakimEmriList.empty())
+        btnYeniClick(nullptr);
+    else
+        ShowOrder(engine.BakimEmriList[size_t(place)]);
+}
+
+void TfrmBakimEmri::grdEmirFocusedChanged(TComponent*)
+{
+    const TBakimEmriSatiri* row = grdEmir->GetItem<TBakimEmriSatiri>(grdEmir->FocusedRecord());
+    if (filling || !row || row->Key == shown.FInckeyNo)
+        return;
+    const int key = row->Key, place = engine.FindBakimEmriById(key);
+    if (place >= 0 && MayLeave())
+        ShowOrder(engine.BakimEmriList[size_t(place)]);
+    else {
+        filling = true;
+        grdEmir->FocusGridRow(engine.FindBakimEmriById(shown.FInckeyNo));
+        filling = false;
+    }
+}
+
+// ---- The order in the fields
+
+void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
+{
+    shown = order;
+    proposedNo.clear();
+    edtNo->SetText(order.FBakimEmriNo);
+    edtNo->SetEnabled(!order.FInckeyNo);
+    cmbMakTip->SetItemIndex(order.FMakTip);
+    cmbMakTipChange(nullptr);
+    edtMakine->SetText(order.FKodu);
+    edtPersonel->SetText(order.FPersonelKodu);
+    edtSablon->SetText(order.FBakimKodu);
+    edtSablon->SetEnabled(!order.FBakimTraId);  // its operations were copied
+    chkDuruslu->SetChecked(order.FDuruslu);
+    cmbDurum->SetItemIndex(order.FBakimEmriDurumu);
+    edtDurum->SetText(order.FDurumKodu);
+    cmbKategori->SetItemIndex(order.FBakimEmriKategorisi);
+    edtAriza->SetText(order.FArizaKodu);
+    edtTalep->SetText(order.FTalepNo);
+    ShowMoment(*dtTalep, order.FEmirTalepTarihi);
+    ShowMoment(*dtBaslangic, order.FBakimBasTar);
+    ShowMoment(*dtBitis, order.FBakimBitTar);
+    edtEmirAciklama->SetText(order.FEmirAciklama);
+    edtBakimAciklama->SetText(order.FBakimAciklama);
+    pnlEk->SetCustCtrlItemsValues(order.FKullaniciTanimliSahalar);
+    ShowNames();
+    for (TControl* command : std::initializer_list<TControl*>{btnKapat, btnYazdir, btnSil, tsIslem, tsMasraf})
+        command->SetEnabled(order.FInckeyNo != 0);
+    if (!order.FInckeyNo)
+        pcEmir->SetActivePage(tsEmir);
+    ShowOperations();
+    if (pcEmir->ActivePage() == tsMasraf)
+        ShowExpenses();
+}
+
+TBakimEmri TfrmBakimEmri::Typed() const
+{
+    TBakimEmri order = shown;
+    order.FBakimEmriNo = edtNo->Text().trimmed();
+    order.FMakTip = MakTipOf(cmbMakTip->ItemIndex());
+    order.FKodu = edtMakine->Text().trimmed();
+    order.FMakKayId = KeyOfCode(order.FMakTip == mtKaynak ? kResources : kMachines, order.FKodu);
+    order.FPersonelKodu = edtPersonel->Text().trimmed();
+    order.FPersonelId = KeyOfCode(kWorkers, order.FPersonelKodu);
+    order.FBakimKodu = edtSablon->Text().trimmed();
+    order.FBakimId = KeyOfCode(kTemplates, order.FBakimKodu);
+    order.FDuruslu = chkDuruslu->Checked();
+    order.FBakimEmriDurumu = BakimEmriDurumuOf(cmbDurum->ItemIndex());
+    order.FDurumKodu = edtDurum->Text().trimmed();
+    order.FDurumId = KeyOfCode(kStates, order.FDurumKodu);
+    order.FBakimEmriKategorisi = BakimEmriKategorisiOf(cmbKategori->ItemIndex());
+    order.FArizaKodu = edtAriza->Text().trimmed();
+    order.FEmirTalepTarihi = dtTalep->DateTime();
+    order.FBakimBasTar = MomentIn(*dtBaslangic);
+    order.FBakimBitTar = MomentIn(*dtBitis);
+    order.FEmirAciklama = edtEmirAciklama->Text().trimmed();
+    order.FBakimAciklama = edtBakimAciklama->Text().trimmed();
+    if (engine.KullaniciTanimliSaha)
+        order.FKullaniciTanimliSahalar = pnlEk->GetNewCustCtrlItemsInstance();
+    return order;
+}
+
+bool TfrmBakimEmri::IsChanged() const
+{
+    const auto content = [](const TBakimEmri& o) {
+        const auto minute = [](const QDateTime& moment) {
+            return moment.isValid() ? moment.toSecsSinceEpoch() / 60 : 0;
+        };
+        QStringList own;
+        for (const TUretCustCtrlItem& item : o.FKullaniciTanimliSahalar)
+            own += item.CtrlValue;
+        return std::tuple(o.FMakTip, o.FKodu, o.FPersonelKodu, o.FBakimKodu, o.FDuruslu, o.FBakimEmriDurumu,
+            o.FDurumKodu, o.FBakimEmriKategorisi, o.FArizaKodu, minute(o.FEmirTalepTarihi), minute(o.FBakimBasTar),
+            minute(o.FBakimBitTar), o.FEmirAciklama, o.FBakimAciklama, own.join('\n'));
+    };
+    return content(Typed()) != content(shown);
+}
+
+bool TfrmBakimEmri::MayLeave()
+{
+    return !IsChanged() || ShowMessageDialog(Msg(-6269, "The changes are not saved"), mkYesNo) == mrYes;
+}
+
+bool TfrmBakimEmri::CloseQuery() { return MayLeave() && TFormChild::CloseQuery(); }
+
+void TfrmBakimEmri::ShowNames()
+{
+    const std::pair<const TKorEdit*, const TBakimKodu&> codes[] = {
+        {edtMakine, cmbMakTip->ItemIndex() == mtKaynak ? kResources : kMachines}, {edtPersonel, kWorkers},
+        {edtSablon, kTemplates}, {edtDurum, kStates}, {edtAriza, kFailures}};
+    QStringList names;
+    for (const auto& [edit, table] : codes)
+        if (!edit->Text().trimmed().isEmpty())
+            names += NameOfCode(table, edit->Text());
+    names.removeAll(QString());
+    lblAdlar->SetCaption(names.join("  ·  "));
+}
+
+// A template says whether the machine stands still.
+void TfrmBakimEmri::CodeExit(TComponent* field)
+{
+    ShowNames();
+    if (field != edtSablon.get() || edtSablon->Text().trimmed() == shown.FBakimKodu)
+        return;
+    const int kind = CachedRows(
+        Database().run("select bkmtipi from bkmsb where bkmkodu = $1", {edtSablon->Text().trimmed().toStdString()}))
+                         .Integer("BKMTIPI");
+    if (kind)
+        chkDuruslu->SetChecked(kind % 2 == 1);
+}
+
+void TfrmBakimEmri::cmbMakTipChange(TComponent*)
+{
+    const TPickerDef& cards = cmbMakTip->ItemIndex() == mtKaynak ? Resources : Machines;
+    dynamic_cast<TRehberBtn&>(*FindComponent("edtMakineBtn")).Lookup(cards);
+}
+
+void TfrmBakimEmri::pcEmirChange(TComponent*)
+{
+    if (pcEmir->ActivePage() == tsMasraf)
+        ShowExpenses();
+}
+
+// ---- Commands
+
+TWinControl* TfrmBakimEmri::FieldOf(TKayitResultMessageReasonType reason) const
+{
+    switch (reason) {
+    case rmrtBakimEmriNo: return edtNo;
+    case rmrtMakKayKod: return edtMakine;
+    case rmrtPerKod: return edtPersonel;
+    case rmrtBakimTipiDuruslu: return chkDuruslu;
+    case rmrtBakBasTar: return dtBaslangic;
+    case rmrtBakBitTar: return dtBitis;
+    case rmrtIslemSayisi:
+    case rmrtIslemSiraNo: return edtIslemSira;
+    case rmrtIslemKodu: return edtIslem;
+    case rmrtIslemBitTar: return dtIslemBit;
+    case rmrtIslemStoguSiraNo:
+    case rmrtIslemStoguStokKodu:
+    case rmrtIslemStoguBelgeAcilmis: return edtStok;
+    case rmrtIslemStoguMiktar: return edtMiktar;
+    case rmrtIslemStoguBirimFiyat: return edtFiyat;
+    case rmrtIslemPersoneliSiraNo:
+    case rmrtIslemPersoneliPersonelKodu: return edtIsci;
+    case rmrtIslemStoguStokHarTipUyumu:
+    case rmrtIslemStoguStokHarStokDurumu:
+    case rmrtIslemStoguStokHarStokBakiye: return grdStok;
+    case rmrtKulTanSahaHata: return pnlEk;
+    default: return nullptr;
+    }
+}
+
+void TfrmBakimEmri::Accept(const TBakimEmriKayitResult& result)
+{
+    if (result)
+        return;
+    if (TWinControl* field = FieldOf(result.FMessageReasonType)) {
+        for (TTabSheet* page : {tsEmir.get(), tsIslem.get(), tsEk.get()})
+            if (page->Contains(field))
+                pcEmir->SetActivePage(page);
+        FocusLater(field);
+    }
+    RaiseWarning(result.FMessageString);
+}
+
+void TfrmBakimEmri::btnYeniClick(TComponent* button)
+{
+    if (button && !MayLeave())
+        return;
+    TBakimEmri order;
+    order.FBakimEmriNo = YeniBakimEmriNo();
+    const CachedRows state(
+        Database().run("select inckeyno, drmkodu from bkmdurum where isdefault = 'E' order by inckeyno limit 1"));
+    order.FDurumId = state.Integer("INCKEYNO");
+    order.FDurumKodu = state.Text("DRMKODU");
+    if (engine.KullaniciTanimliSaha)
+        pnlEk->SetUserFieldDefaultValues();
+    ShowOrder(order);
+    proposedNo = order.FBakimEmriNo;
+    if (button)
+        FocusLater(edtMakine);
+}
+
+void TfrmBakimEmri::SaveOrder(TBakimEmri order)
+{
+    TBakimEmriKayitResult result = engine.BakimEmriKaydet(order);
+    if (result.FMessageReasonType == rmrtBakimEmriNo && order.FBakimEmriNo == proposedNo) {
+        // Somebody else was offered the same number.
+        order.FBakimEmriNo = proposedNo = YeniBakimEmriNo();
+        edtNo->SetText(proposedNo);
+        result = engine.BakimEmriKaydet(order);
+    }
+    Accept(result);
+    if (order.FBakimEmriDurumu == bedrmKapandi)
+        chkKapanan->SetChecked(true);
+    ListOrders(order.FInckeyNo);
+    Tell(Msg(41073, "Order %1 was saved").arg(order.FBakimEmriNo));
+}
+
+// Done now, unless the fields say when.
+void TfrmBakimEmri::btnKapatClick(TComponent*)
+{
+    TBakimEmri order = Typed();
+    const QDateTime now = QDateTime::currentDateTime();
+    order.FBakimEmriDurumu = bedrmKapandi;
+    if (IsZeroDate(order.FBakimBasTar))
+        order.FBakimBasTar = order.FEmirTalepTarihi;
+    if (IsZeroDate(order.FBakimBitTar))
+        order.FBakimBitTar = now;
+    SaveOrder(order);
+}
+
+void TfrmBakimEmri::btnYazdirClick(TComponent*)
+{
+    if (IsChanged())
+        SaveOrder(Typed());
+    PrintMaintenanceOrder(shown);
+}
+
+void TfrmBakimEmri::btnSilClick(TComponent*)
+{
+    if (ShowMessageDialog(
+            Msg(41074, "Delete order %1 with all of its operations?").arg(shown.FBakimEmriNo), mkYesNoLoss)
+        != mrYes)
+        return;
+    const QString number = shown.FBakimEmriNo;
+    Accept(engine.BakimEmriSil(shown));
+    ListOrders(0);
+    Tell(Msg(41075, "Order %1 was deleted").arg(number));
+}

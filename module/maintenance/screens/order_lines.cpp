@@ -1,0 +1,294 @@
+// The operations of the order in the fields, what they use, and its expenses.
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/maintenance/engine/line_documents.h"
+#include "module/maintenance/screens/order_fields.h"
+#include "module/maintenance/screens/order_form.h"
+#include "platform/base/errors.h"
+#include "platform/ui/loss_question.h"
+#include "platform/ui/questions.h"
+
+template <class T> static const T* RecordWith(const std::vector<T>& list, int key)
+{
+    const auto found = std::ranges::find(list, key, &T::FInckeyNo);
+    return found == list.end() ? nullptr : &*found;
+}
+
+template <class Row> static int FocusedKey(const TKorvanCxGrid& grid)
+{
+    const Row* row = grid.GetItem<Row>(grid.FocusedRecord());
+    return row ? row->Key : 0;
+}
+
+static void NeedChosen(int key)
+{
+    if (!key)
+        RaiseWarning(Msg(41076, "Please choose a line"));
+}
+
+static bool ConfirmedLoss(const QString& what)
+{
+    return ShowMessageDialog(Msg(41077, "Delete %1?").arg(what), mkYesNoLoss) == mrYes;
+}
+
+void TfrmBakimEmri::PrepareLines()
+{
+    for (const auto kind : {shtBilgi, shtHizmetKaydi, shtUretimSarf, shtStokCikisi})
+        cmbHareket->Items.Add(HareketTipiMetni(kind));
+    grdIslem->BindToList(operationRows);
+    grdStok->BindToList(stockRows);
+    grdPersonel->BindToList(workerRows);
+    grdMasraf->BindToList(expenseRows);
+    grdIslem->OnFocusedChanged = Method(this, &TfrmBakimEmri::grdIslemFocusedChanged);
+    grdStok->OnFocusedChanged = Method(this, &TfrmBakimEmri::grdStokFocusedChanged);
+    grdPersonel->OnFocusedChanged = Method(this, &TfrmBakimEmri::grdPersonelFocusedChanged);
+}
+
+// ---- Operations
+
+void TfrmBakimEmri::ShowOperations(int key)
+{
+    engine.PrepareBakimIslemList(shown);
+    filling = true;
+    operationRows.clear();
+    int place = 0;
+    for (const TBakimEmriIslemi& each : engine.BakimIslemList) {
+        if (each.FInckeyNo == key)
+            place = int(operationRows.size());
+        operationRows.push_back(std::make_unique<TBakimIslemSatiri>(TBakimIslemSatiri{each.FInckeyNo,
+            ShownLineNo(each.FSiraNo), each.FIslemIsmi, each.FAciklama, DateTimeText(each.FBasTarihi),
+            DateTimeText(each.FBitTarihi), IslemDurumuMetni(each.FBakimEmriIslemDurumu)}));
+    }
+    grdIslem->ApplyChanges();
+    grdIslem->FocusGridRow(place);
+    filling = false;
+    ShowOperation(engine.BakimIslemList.empty() ? nullptr : &engine.BakimIslemList[size_t(place)]);
+}
+
+void TfrmBakimEmri::grdIslemFocusedChanged(TComponent*)
+{
+    if (!filling)
+        ShowOperation(RecordWith(engine.BakimIslemList, FocusedKey<TBakimIslemSatiri>(*grdIslem)));
+}
+
+void TfrmBakimEmri::ShowOperation(const TBakimEmriIslemi* chosen)
+{
+    operation = chosen ? *chosen : TBakimEmriIslemi();
+    edtIslemSira->SetText(chosen ? ShownLineNo(operation.FSiraNo) : NextLineNo(engine.BakimIslemList));
+    edtIslemSira->SetEnabled(!chosen);
+    edtIslem->SetText(operation.FIslemKodu);
+    ShowMoment(*dtIslemBas, operation.FBasTarihi);
+    ShowMoment(*dtIslemBit, operation.FBitTarihi);
+    edtIslemAck->SetText(operation.FAciklama);
+    chkIslemBitti->SetChecked(operation.FBakimEmriIslemDurumu == idKapali);
+    ShowUses();
+}
+
+void TfrmBakimEmri::btnIslemYeniClick(TComponent*)
+{
+    ShowOperation(nullptr);
+    FocusLater(edtIslem);
+}
+
+void TfrmBakimEmri::btnIslemKaydetClick(TComponent*)
+{
+    TBakimEmriIslemi typed = operation;
+    typed.FSiraNo = StoredLineNo(edtIslemSira->Text());
+    typed.FIslemId = KeyOfCode(kWorks, edtIslem->Text());
+    typed.FBasTarihi = MomentIn(*dtIslemBas);
+    typed.FBitTarihi = MomentIn(*dtIslemBit);
+    typed.FAciklama = edtIslemAck->Text().trimmed();
+    typed.FBakimEmriIslemDurumu = chkIslemBitti->Checked() ? idKapali : idAcik;
+    Accept(engine.BakimIslemiKaydet(shown, typed));
+    ShowOperations(typed.FInckeyNo);
+}
+
+void TfrmBakimEmri::btnIslemSilClick(TComponent*)
+{
+    NeedChosen(operation.FInckeyNo);
+    if (!ConfirmedLoss(operation.FIslemIsmi))
+        return;
+    Accept(engine.BakimIslemiSil(shown, operation));
+    ShowOperations();
+}
+
+void TfrmBakimEmri::btnIslemlerBittiClick(TComponent*)
+{
+    Accept(engine.UpdateBakimEmriIslemDurumu(&shown, idKapali));
+    ShowOperations(operation.FInckeyNo);
+}
+
+const TBakimEmriIslemi& TfrmBakimEmri::NeededOperation() const
+{
+    if (!operation.FInckeyNo)
+        RaiseWarning(Msg(41078, "Please save the operation first"));
+    return operation;
+}
+
+void TfrmBakimEmri::ShowUses()
+{
+    engine.PrepareBakimIslemStoklariList(operation);
+    engine.PrepareBakimIslemPersonelleriList(operation);
+    filling = true;
+    stockRows.clear();
+    for (const TBakimEmriIslemStogu& each : engine.BakimIslemStoklariList)
+        stockRows.push_back(std::make_unique<TBakimStokSatiri>(TBakimStokSatiri{each.FInckeyNo,
+            each.FBelgeNo.isEmpty() && each.FHareketTipi != shtBilgi, ShownLineNo(each.FSiraNo), each.FStokKodu,
+            each.FStokAdi, each.FMiktar, each.FBelgeNo, HareketTipiMetni(each.FHareketTipi),
+            each.FBirimFiyat < 0 ? Msg(41092, "Its cost") : engine.MyFiyatToStr(each.FBirimFiyat), each.FBakiye,
+            each.FAsgariStok}));
+    grdStok->ApplyChanges();
+    workerRows.clear();
+    for (const TBakimEmriIslemPersoneli& each : engine.BakimIslemPersonelleriList)
+        workerRows.push_back(std::make_unique<TBakimPersonelSatiri>(TBakimPersonelSatiri{each.FInckeyNo,
+            ShownLineNo(each.FSiraNo), each.FPersonelKodu, each.FPersonelAdi, each.FSaatlikBirimUcret}));
+    grdPersonel->ApplyChanges();
+    filling = false;
+    ShowStock(nullptr);
+    worker = {};
+    edtIsci->SetText({});
+    edtUcret->SetFloat(0);
+}
+
+// ---- Stocks. A chosen line is corrected in the fields; once it is saved they wait for the next one.
+
+void TfrmBakimEmri::ShowStock(const TBakimEmriIslemStogu* chosen)
+{
+    stock = chosen ? *chosen : TBakimEmriIslemStogu{.FHareketTipi = shtStokCikisi};
+    edtStok->SetText(stock.FStokKodu);
+    cmbHareket->SetItemIndex(stock.FHareketTipi);
+    edtMiktar->SetFloat(stock.FMiktar);
+    edtFiyat->SetFloat(stock.FBirimFiyat);
+}
+
+void TfrmBakimEmri::grdStokFocusedChanged(TComponent*)
+{
+    if (!filling)
+        ShowStock(RecordWith(engine.BakimIslemStoklariList, FocusedKey<TBakimStokSatiri>(*grdStok)));
+}
+
+// What is issued costs the machine what it cost the company, unless somebody knows better.
+void TfrmBakimEmri::edtStokExit(TComponent*)
+{
+    const QString code = edtStok->Text().trimmed();
+    const auto kind = HareketTipiOf(cmbHareket->ItemIndex());
+    if (!code.isEmpty() && code != stock.FStokKodu && (kind == shtStokCikisi || kind == shtUretimSarf))
+        edtFiyat->SetFloat(StokMaliyetFiyati(code, std::max(edtMiktar->AsFloat(), 1.0), Today()));
+}
+
+void TfrmBakimEmri::btnStokKaydetClick(TComponent*)
+{
+    const TBakimEmriIslemi& of = NeededOperation();
+    TBakimEmriIslemStogu typed = stock;
+    if (!typed.FInckeyNo)
+        typed.FSiraNo = StoredLineNo(NextLineNo(engine.BakimIslemStoklariList));
+    typed.FStokKodu = edtStok->Text().trimmed();
+    typed.FHareketTipi = HareketTipiOf(cmbHareket->ItemIndex());
+    typed.FMiktar = edtMiktar->AsFloat();
+    typed.FBirimFiyat = edtFiyat->AsFloat();
+    Accept(engine.BakimIslemStoguKaydet(shown, of, typed));
+    ShowUses();
+    FocusLater(edtStok);
+}
+
+void TfrmBakimEmri::btnStokSilClick(TComponent*)
+{
+    NeedChosen(stock.FInckeyNo);
+    if (!ConfirmedLoss(stock.FStokKodu))
+        return;
+    Accept(engine.BakimIslemStoguSil(shown, stock));
+    ShowUses();
+}
+
+// Of the ticked lines those whose kind makes such a document.
+void TfrmBakimEmri::MakeDocuments(bool requests)
+{
+    std::vector<TBakimEmriIslemStogu> lines;
+    for (const auto& row : stockRows)
+        if (const TBakimEmriIslemStogu* line = RecordWith(engine.BakimIslemStoklariList, row->Key);
+            row->Secim && line && line->FHareketTipi != shtBilgi && (line->FHareketTipi == shtHizmetKaydi) == requests)
+            lines.push_back(*line);
+    if (lines.empty())
+        RaiseWarning(
+            requests ? Msg(41079, "No ticked line is to be requested") : Msg(41080, "No ticked line is to be issued"));
+    const TBakimEmriKayitResult result = requests
+        ? engine.IslemStoguSatinAlmaTalebiAc(shown, lines)
+        : engine.IslemStoguStokHareketiOlustur(shown, lines);
+    Accept(result);
+    ShowUses();
+    QStringList made;
+    for (const TBakimEmriKayitBelgesi& document : result.FKayitResultList) {
+        const QString name =
+            document.FBelgeTipi == shtHizmetKaydi ? Msg(41081, "Purchase request") : Msg(41082, "Warehouse slip");
+        made += QString("%1 %2: %3 %4")
+                    .arg(name, document.FBelgeNo, engine.MyFloatToStr(document.FMiktar), document.FStokKodu);
+        if (!document.FAciklama.isEmpty())
+            made += "    " + QString(document.FAciklama).replace("\t :", ":");
+    }
+    ShowMessageDialog(made.join('\n'), mkNotice);
+}
+
+// ---- Workers
+
+void TfrmBakimEmri::grdPersonelFocusedChanged(TComponent*)
+{
+    if (filling)
+        return;
+    const auto* chosen = RecordWith(engine.BakimIslemPersonelleriList, FocusedKey<TBakimPersonelSatiri>(*grdPersonel));
+    worker = chosen ? *chosen : TBakimEmriIslemPersoneli();
+    edtIsci->SetText(worker.FPersonelKodu);
+    edtUcret->SetFloat(worker.FSaatlikBirimUcret);
+}
+
+// An hour of his costs what his card says.
+void TfrmBakimEmri::edtIsciExit(TComponent*)
+{
+    if (edtUcret->AsFloat() == 0)
+        edtUcret->SetFloat(CachedRows(Database().run("select birimmaliyet from mrpisci where sicilno = $1",
+                                          {edtIsci->Text().trimmed().toStdString()}))
+                               .Float("BIRIMMALIYET"));
+}
+
+void TfrmBakimEmri::btnPersonelKaydetClick(TComponent*)
+{
+    const TBakimEmriIslemi& of = NeededOperation();
+    TBakimEmriIslemPersoneli typed = worker;
+    if (!typed.FInckeyNo)
+        typed.FSiraNo = StoredLineNo(NextLineNo(engine.BakimIslemPersonelleriList));
+    typed.FPersonelId = std::max(KeyOfCode(kWorkers, edtIsci->Text()), 0);
+    typed.FSaatlikBirimUcret = edtUcret->AsFloat();
+    Accept(engine.BakimIslemPersoneliKaydet(shown, of, typed));
+    ShowUses();
+    FocusLater(edtIsci);
+}
+
+void TfrmBakimEmri::btnPersonelSilClick(TComponent*)
+{
+    NeedChosen(worker.FInckeyNo);
+    if (!ConfirmedLoss(worker.FPersonelAdi))
+        return;
+    Accept(engine.BakimIslemPersoneliSil(shown, worker));
+    ShowUses();
+}
+
+// ---- Expenses
+
+void TfrmBakimEmri::ShowExpenses()
+{
+    expenses = engine.GetBakimEmriMasrafFaturaList(shown);
+    expenseRows.clear();
+    for (const TBakimEmriMasrafFaturasi& line : expenses.fList)
+        expenseRows.push_back(std::make_unique<TBakimMasrafSatiri>(
+            TBakimMasrafSatiri{line.FSecim, line.FFaturaNo, line.FTarih, line.FCariIsmi, line.FStokIsmi, line.FTutar}));
+    grdMasraf->ApplyChanges();
+    grdMasraf->FocusGridRow(0);
+}
+
+void TfrmBakimEmri::btnMasrafKaydetClick(TComponent*)
+{
+    for (size_t i = 0; i < expenses.fList.size(); i++)
+        expenses.fList[i].FSecim = expenseRows[i]->Secim;
+    expenses.ApplyChanges();
+    ShowExpenses();
+    Tell(Msg(41083, "The expenses were saved"));
+}

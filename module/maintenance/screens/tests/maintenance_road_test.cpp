@@ -1,0 +1,155 @@
+// An order from its first entry to its print, on its screen: operation, stocks, workers, slip, request, expenses.
+#include "module/core/sql/literals.h"
+#include "module/entry/exports.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/maintenance/engine/printing.h"
+#include "module/maintenance/screens/order_form.h"
+#include "platform/system/suite_libraries.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
+#include "platform/ui/tests/form_check.h"
+
+static void Run(const QString& sql) { Database().run(sql.toStdString()); }
+
+static TfrmBakimEmri& Form() { return dynamic_cast<TfrmBakimEmri&>(*Screen().ActiveForm()); }
+
+static QStringList told;  // to the user, the last one last
+
+static void Press(TControl& button)
+{
+    try {
+        Form().Click(button);
+    } catch (const EKorvanWarning& refusal) {
+        told += refusal.what();
+    }
+    ProcessMessages();
+}
+
+// Bearings and their fitting are bought from the company that has the contract for the saw.
+static void Prepare()
+{
+    Run("insert into tblmuplan (hesap_kodu, hs_adi, agm, calis_bag, hs_blkz) values ('730-91', 'Bakım', 'M', 'H', "
+        "'H')");
+    Run("insert into tblmasraf (mkod, aciklama, muhkod) values ('TESTERE', 'Panel testeresi', '730-91')");
+    Run("update tblmrpmakine set masrafkodu = 'TESTERE' where inckeyno = 1");
+    Run("update tblbkmsozmas set carikod = '120002'");
+    TSampleDocument bought(afAFat);
+    bought.Head("A00000000000077", "120002");
+    bought.Line("STK-002", 12, 45);
+    bought.Line("STK-004", 1, 250);
+    CHECK(bought.Save() || bought.Tell());
+}
+
+static void EnterOrder()
+{
+    TfrmBakimEmri& form = Form();
+    Press(*form.btnKaydet);
+    CHECK(told.last().contains("Makine seçilmedi") && form.ActiveControl() == form.edtMakine.get());
+    form.edtMakine->SetText("TESTERE");
+    form.edtPersonel->SetText("B-01");
+    form.edtSablon->SetText("YILLIK");
+    form.FocusControl(form.edtSablon);
+    form.FocusControl(form.edtEmirAciklama);  // the template stops the machine
+    CHECK(form.chkDuruslu->Checked() && form.lblAdlar->Caption().contains("Yıllık bakım"));
+    form.edtEmirAciklama->SetText("titriyor");
+    Press(*form.btnKaydet);
+    CHECK(form.edtNo->Text() == u"000000000000001" && form.grdEmir->RowCount() == 1);
+    CHECK(form.grdIslem->RowCount() == 2 && form.grdPersonel->RowCount() == 1);
+}
+
+static void EnterOperation()
+{
+    TfrmBakimEmri& form = Form();
+    form.pcEmir->SelectPage(form.tsIslem);
+    Press(*form.btnIslemYeni);
+    Press(*form.btnStokKaydet);
+    CHECK(told.last().contains("önce işlemi kaydedin"));
+    form.edtIslem->SetText("DEGISIM");
+    Press(*form.btnIslemKaydet);
+    CHECK(form.grdIslem->RowCount() == 3 && form.edtIslemSira->Text() == u"3");
+    form.FocusControl(form.edtStok);
+    form.edtStok->SetText("STK-002");
+    form.edtMiktar->SetText("4");
+    form.FocusControl(form.edtMiktar);
+    CHECK(form.edtFiyat->AsFloat() == 45);  // what they cost
+    Press(*form.btnStokKaydet);
+    form.edtStok->SetText("STK-004");
+    form.cmbHareket->UserSelect(shtHizmetKaydi);
+    form.edtMiktar->SetText("1");
+    Press(*form.btnStokKaydet);
+    form.edtIsci->SetText("B-02");
+    Press(*form.btnPersonelKaydet);
+    CHECK(form.grdStok->RowCount() == 2 && form.grdPersonel->RowCount() == 1);
+}
+
+static void MakeDocuments()
+{
+    TfrmBakimEmri& form = Form();
+    Press(*form.btnCikis);
+    CHECK(told.last().contains("Ambar çıkış fişi B00000000000001"));
+    Press(*form.btnTalep);
+    CHECK(told.last().contains("Satın alma talebi B00000000000001"));
+    Press(*form.btnCikis);
+    CHECK(told.last().contains("depodan çıkacak bir şey yok"));
+    CHECK(!form.grdStok->GetItem<TBakimStokSatiri>(0)->Belge.isEmpty());
+}
+
+static void BookExpense()
+{
+    TfrmBakimEmri& form = Form();
+    form.pcEmir->SelectPage(form.tsMasraf);
+    CHECK(form.grdMasraf->RowCount() == 2);
+    if (TBakimMasrafSatiri* line = form.grdMasraf->GetItem<TBakimMasrafSatiri>(1))
+        line->Secim = true;
+    Press(*form.btnMasrafKaydet);
+    Expect("booked", "select string_agg(fisno || ' ' || sira, ',') from tblmakbkmmasraffat", "A00000000000077 2");
+}
+
+static void CloseAndPrint()
+{
+    TfrmBakimEmri& form = Form();
+    form.pcEmir->SelectPage(form.tsIslem);
+    Press(*form.btnIslemlerBitti);
+    Press(*form.btnKapat);
+    CHECK(form.cmbDurum->ItemIndex() == bedrmKapandi && form.dtBitis->Checked());
+    TBakimEmriKayitEngine engine;
+    engine.PrepareBakimEmriList();
+    const auto print = GetModuleDLLProc<TDizaynBasimWithStream>(kDesignLibrary, "DizaynBasimWithStream");
+    const QString page = print(
+        NeededSession(), kMaintenanceDesigns, MaintenanceOrderDesignData(engine.BakimEmriList.at(0)));
+    for (const char* text :
+        {"000000000000001", "Panel testeresi", "titriyor", "Parça değişimi", "STK-002", "Selin Aydın"})
+        if (!page.contains(text))
+            std::printf("the print lacks %s\n", text), failures++;
+    Press(*form.btnSil);
+    Expect("deleted", "select count(*) from tblbkmtalep", "0");
+}
+
+int main()
+{
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    {
+        const SessionScope inForce(session);
+        const TPreparedAnswers answers({.Form = {}, .Question = [](const QString& text, int) {
+                                            told += text;
+                                            return int(mrYes);
+                                        }});
+        Prepare();
+        InvoiceModule()->OpenModulProgram(*session, 43, 4);
+        ProcessMessages();
+        const QStringList faults = FormFaults(Form());
+        if (!faults.isEmpty())
+            std::printf("%s\n", qPrintable(faults.join('\n'))), failures++;
+        EnterOrder();
+        EnterOperation();
+        MakeDocuments();
+        BookExpense();
+        CloseAndPrint();
+        InvoiceModule()->CloseForms(*session);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
