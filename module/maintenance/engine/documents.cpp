@@ -206,10 +206,17 @@ static void RequestShortfalls(
     }
 }
 
+static bool IsApprovedNow(const TBakimEmri& order)
+{
+    const CachedRows stored(
+        Database().run("select onaytipi from tblbkmtalep where inckeyno = $1", {std::to_string(order.FInckeyNo)}));
+    return stored.Flag("ONAYTIPI", 'A') == 'A';
+}
+
 TBakimEmriKayitResult TBakimEmriKayitEngine::IslemStoguStokHareketiOlustur(
     const TBakimEmri& pBakimEmri, std::vector<TBakimEmriIslemStogu>& pIslemStoguList)
 {
-    if (NeededSession().State().DeskhubVarmi && pBakimEmri.FOnayTip != 'A')
+    if (NeededSession().State().DeskhubVarmi && !IsApprovedNow(pBakimEmri))
         return RefusedOrder(
             Msg(43, 714, "An order that is not approved issues no stock. %1").arg(QString()), rmrtError);
     const TSatirKontrolu checks(pBakimEmri);

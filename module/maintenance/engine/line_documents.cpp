@@ -81,8 +81,10 @@ TBakimBelgesi::TBakimBelgesi(const TBelgeAyarlari& settings, const TSatirBilgisi
     header.KosulTarihi = header.FiyatTarihi = header.Siparis_Test = header.OdemeTarihi = header.Tarih;
     header.Tipi = ftAcik;
     header.Aciklama = BakimParamStr(settings.note).left(20);
-    header.Kod1 = BakimParamChar(settings.code1);
-    header.Kod2 = BakimParamChar(settings.code2);
+    if (const QChar code = BakimParamChar(settings.code1); !code.isNull())
+        header.Kod1 = code;
+    if (const QChar code = BakimParamChar(settings.code2); !code.isNull())
+        header.Kod2 = code;
     header.Pla_Kodu = BakimParamStr("PLASIYERKODU");
     if (NeededSession().State().ProjeUygulamasiVar == 'E')
         header.Proje_Kodu = BakimParamStr("PROJE_KODU");

@@ -1,4 +1,5 @@
 #include "module/maintenance/engine/printing.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/maintenance/engine/orders.h"
 
@@ -34,7 +35,7 @@ TDesignData MaintenanceOrderDesignData(const TBakimEmri& order)
 {
     const TMakBkmDnzRec record = order.GetMakBkmDesignRecord();
     const bool machine = order.FMakTip == mtMakine;
-    TDesignData data{.Title = record.BELGENO,
+    TDesignData data{.Title = Msg(43, 533, "Maintenance order") + ' ' + record.BELGENO,
         .LogKey = record.BELGENO,
         .Values = {{"No", record.BELGENO}, {"Durum", record.DURUMU}, {"BakimDurumu", record.DRMACIKLAMA},
             {"TalepTarihi", record.TLPBASTAR}, {"Baslangic", record.BKMBASTAR}, {"Bitis", record.BITTAR},

@@ -57,22 +57,15 @@ QString MakineMasrafKodu(int machineKey)
         .Text("MASRAFKODU");
 }
 
-static void SetOfStockLine(int lineKey, const char* column, const QString& value)
-{
-    TXQuery q;
-    q.TableName = "TBLBKMSBISSTOKTRA";
-    q.Execute(
-        Sql("UPDATE TBLBKMSBISSTOKTRA SET %1 = %2 WHERE INCKEYNO = %3", SqlPiece{column}, SqlPiece{value}, lineKey));
-}
-
 void IslemStoguHareketIdYaz(int lineKey, int movementKey)
 {
-    SetOfStockLine(lineKey, "HAREKET_ID", SqlValue(movementKey));
+    TXQuery().Execute(Sql("UPDATE TBLBKMSBISSTOKTRA SET HAREKET_ID = %1 WHERE INCKEYNO = %2", movementKey, lineKey));
 }
 
 void IslemStoguBelgeNoYaz(int lineKey, const QString& documentNo)
 {
-    SetOfStockLine(lineKey, "BELGENO", SqlValue(documentNo));
+    TXQuery().Execute(
+        Sql("UPDATE TBLBKMSBISSTOKTRA SET BELGENO = %1, DURUMU = 1 WHERE INCKEYNO = %2", documentNo, lineKey));
 }
 
 QString BasimMetni(const QString& text)

@@ -89,7 +89,9 @@ void TfrmBakimEmri::ListOrders(int key)
     for (const TBakimEmri& order : engine.BakimEmriList)
         orderRows.push_back(
             std::make_unique<TBakimEmriSatiri>(TBakimEmriSatiri{order.FInckeyNo, order.FBakimEmriNo, order.FKodu,
-                order.FDurumAciklama.isEmpty() ? BakimEmriDurumuMetni(order.FBakimEmriDurumu) : order.FDurumAciklama}));
+                order.FBakimEmriDurumu == bedrmKapandi || order.FDurumAciklama.isEmpty()
+                    ? BakimEmriDurumuMetni(order.FBakimEmriDurumu)
+                    : order.FDurumAciklama}));
     grdEmir->ApplyChanges();
     const int place = std::max(engine.FindBakimEmriById(key), 0);
     grdEmir->FocusGridRow(place);

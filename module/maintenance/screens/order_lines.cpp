@@ -281,7 +281,10 @@ void TfrmBakimEmri::ShowExpenses()
         expenseRows.push_back(std::make_unique<TBakimMasrafSatiri>(
             TBakimMasrafSatiri{line.FSecim, line.FFaturaNo, line.FTarih, line.FCariIsmi, line.FStokIsmi, line.FTutar}));
     grdMasraf->ApplyChanges();
-    grdMasraf->FocusGridRow(0);
+    // The first one that is booked, else the newest invoice.
+    const auto booked = std::ranges::find(expenseRows, true, [](const auto& row) { return row->Secim; });
+    const auto last = expenseRows.end() - (expenseRows.empty() ? 0 : 1);
+    grdMasraf->FocusGridRow(int((booked == expenseRows.end() ? last : booked) - expenseRows.begin()));
 }
 
 void TfrmBakimEmri::btnMasrafKaydetClick(TComponent*)

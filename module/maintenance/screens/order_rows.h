@@ -51,8 +51,8 @@ struct TBakimMasrafSatiri {
     double Tutar = 0;
 };
 GRID_FIELDS(TBakimMasrafSatiri, GRID_FIELD(Secim, .msg = 41030, .width = 40, .editable = true),
-    GRID_FIELD(Fatura, .msg = 41042, .width = 130), GRID_FIELD(Tarih, .msg = 41043, .width = 84),
+    GRID_FIELD(Fatura, .msg = 41042, .width = 146), GRID_FIELD(Tarih, .msg = 41043, .width = 84),
     GRID_FIELD(Cari, .msg = 41044, .width = 220), GRID_FIELD(Stok, .msg = 41032, .width = 200),
-    GRID_FIELD(Tutar, .msg = 41045, .width = 100, .nds = ndstTutar, .total = gtSum))
+    GRID_FIELD(Tutar, .msg = 41045, .width = 100, .nds = ndstTutar))
 
 template <class Row> using TBakimSatirlari = std::vector<std::unique_ptr<Row>>;

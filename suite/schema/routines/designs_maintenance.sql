@@ -12,14 +12,14 @@ column 117 68
 below
 space 3
 column 0 92
-  grid 24 *r
+  grid 24 *
   row bold "Makine" "{Makine.Kod}[  {Makine.Ad}]"
   row "İstasyon" "{Makine.Istasyon}"
   row "Masraf merkezi" "{Makine.Masraf}"
   row "Sorumlu" "{Personel.Kod}[  {Personel.Ad}]"
   row "Arıza" "{Ariza.Kod}[  {Ariza.Ad}]"
 column 101 84
-  grid 24 *r
+  grid 24 *
   row bold "Durum" "{Durum}[ / {BakimDurumu}]"
   row "Talep" "{TalepTarihi:datetime}"
   row "Başlangıç" "{Baslangic:datetime}"
@@ -29,7 +29,7 @@ space 2
 text "[Talep: {TalepAciklama}]"
 text "[Yapılan: {BakimAciklama}]"
 space 3
-grid 12r 50 * 26 24r
+grid 12r 44 * 36 20r
 row bold fill=ECEEF2 pad=1.2 "No" "İşlem" "Açıklama" "Durum" "Miktar"
 rule
 

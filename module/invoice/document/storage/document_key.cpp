@@ -288,8 +288,8 @@ void KeyMove::Offers()
 
 void KeyMove::Others()
 {
-    if (OneOf(kind, {afAmbarC, afAlTalep}))
-        Renumber("BKMSBISSTOKTRA", "belgeno");
+    if (OneOf(kind, {afAmbarC, afAlTalep}))  // slips and requests may have the same series
+        Renumber("BKMSBISSTOKTRA", "belgeno", kind == afAlTalep ? "and harekettipi=1" : "and harekettipi in (2,3)");
     if (fat.IsFatura() || OneOf(kind, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC}))
         Renumber("TBLDEPHAR", "depoharfisno",
             "and stharinc in (select inckeyno from tblsthar where fisno=" + Quoted(to.FatIrs_No)

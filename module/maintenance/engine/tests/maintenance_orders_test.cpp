@@ -238,7 +238,7 @@ static void AllOrNothing()
 {
     TBakimEmriKayitEngine engine;
     TOpenOrder open(engine, "30");
-    const std::vector<TBakimEmriIslemStogu> good{open.Line("STK-002", 1), open.Line("STK-002", 2)};
+    const std::vector<TBakimEmriIslemStogu> good{open.Line("STK-002", 1), open.Line("STK-002", 1)};
     std::vector<TBakimEmriIslemStogu> lines = good;
     lines.push_back(open.Line("YOK", 0));
     Fails("YOK", rmrtUnsuccessfulDBOpr, engine.IslemStoguStokHareketiOlustur(open.order, lines));
@@ -260,6 +260,25 @@ static void AllOrNothing()
                 failures++;
     }
     CHECK(calls > 0 && !lines[0].FBelgeNo.isEmpty() && !lines[1].FBelgeNo.isEmpty());
+}
+
+// Once its slip is cancelled, a line can be issued again.
+static void CancelledSlip()
+{
+    TBakimEmriKayitEngine engine;
+    TOpenOrder open(engine, "25");
+    std::vector<TBakimEmriIslemStogu> lines{open.Line("STK-002", 1)};
+    Ok("issued", engine.IslemStoguStokHareketiOlustur(open.order, lines));
+    {
+        const ProgramScope program(KindProgram(afAmbarC));
+        TSampleDocument slip(afAmbarC);
+        CHECK(slip.Load(lines[0].FBelgeNo.toUtf8()));
+        CHECK(slip.fat.Iptal(nullptr, true, false, true, fiDefault) || slip.Tell());
+    }
+    engine.PrepareBakimIslemStoklariList(open.operation);
+    lines = engine.BakimIslemStoklariList;
+    CHECK(lines.size() == 1 && lines[0].FBelgeNo.isEmpty());
+    Ok("issued again", engine.IslemStoguStokHareketiOlustur(open.order, lines));
 }
 
 static int AtOnce(auto deed)
@@ -331,6 +350,7 @@ int main()
     AnOrderAndItsTemplate();
     Prepare();
     IssueAndReplenish();
+    CancelledSlip();
     TwoUsers();
     AllOrNothing();
     Expenses();
