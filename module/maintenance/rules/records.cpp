@@ -83,6 +83,8 @@ static bool IsApproved(TBakimSatiri& row)
 
 QString TBakimEmri::OnayYolu(bool silent) const
 {
+    if (!NeededSession().State().DeskhubVarmi)
+        return {};
     TBakimSatiri row("BKMTALEP", FInckeyNo);
     if (FInckeyNo && !IsApproved(row))
         return {};

@@ -68,14 +68,13 @@ void TfrmBakimEmri::DoShow()
         ListOrders(0);
 }
 
-// A notice of an order opens it.
+// Links to an order, as in notices, name it by its number.
 void TfrmBakimEmri::ApplyLinkValues(const std::vector<TControlValue>&)
 {
-    engine.PrepareBakimEmriList({Sql("BE.BELGENO = %1", edtNo->Text().trimmed())});
-    if (engine.BakimEmriList.empty())
-        return;
+    engine.PrepareBakimEmriList({Sql("BE.BELGENO = %1", BELGENO->Text().trimmed())});
+    const int key = engine.BakimEmriList.empty() ? shown.FInckeyNo : engine.BakimEmriList[0].FInckeyNo;
     chkKapanan->SetChecked(true);
-    ListOrders(engine.BakimEmriList[0].FInckeyNo);
+    ListOrders(key);
 }
 
 // ---- The list
@@ -123,8 +122,8 @@ void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
 {
     shown = order;
     proposedNo.clear();
-    edtNo->SetText(order.FBakimEmriNo);
-    edtNo->SetEnabled(!order.FInckeyNo);
+    BELGENO->SetText(order.FBakimEmriNo);
+    BELGENO->SetEnabled(!order.FInckeyNo);
     cmbMakTip->SetItemIndex(order.FMakTip);
     cmbMakTipChange(nullptr);
     edtMakine->SetText(order.FKodu);
@@ -156,7 +155,7 @@ void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
 TBakimEmri TfrmBakimEmri::Typed() const
 {
     TBakimEmri order = shown;
-    order.FBakimEmriNo = edtNo->Text().trimmed();
+    order.FBakimEmriNo = BELGENO->Text().trimmed();
     order.FMakTip = MakTipOf(cmbMakTip->ItemIndex());
     order.FKodu = edtMakine->Text().trimmed();
     order.FMakKayId = KeyOfCode(order.FMakTip == mtKaynak ? kResources : kMachines, order.FKodu);
@@ -246,7 +245,7 @@ void TfrmBakimEmri::pcEmirChange(TComponent*)
 TWinControl* TfrmBakimEmri::FieldOf(TKayitResultMessageReasonType reason) const
 {
     switch (reason) {
-    case rmrtBakimEmriNo: return edtNo;
+    case rmrtBakimEmriNo: return BELGENO;
     case rmrtMakKayKod: return edtMakine;
     case rmrtPerKod: return edtPersonel;
     case rmrtBakimTipiDuruslu: return chkDuruslu;
@@ -308,7 +307,7 @@ void TfrmBakimEmri::SaveOrder(TBakimEmri order)
     if (result.FMessageReasonType == rmrtBakimEmriNo && order.FBakimEmriNo == proposedNo) {
         // Somebody else was offered the same number.
         order.FBakimEmriNo = proposedNo = YeniBakimEmriNo();
-        edtNo->SetText(proposedNo);
+        BELGENO->SetText(proposedNo);
         result = engine.BakimEmriKaydet(order);
     }
     Accept(result);

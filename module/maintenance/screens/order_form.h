@@ -30,7 +30,8 @@ public:
     Ctl<TTabSheet> tsEmir{pcEmir, "tsEmir", {.msg = 41046}};
     Ctl<TLabel> lblAdlar{tsEmir, "lblAdlar", {.chars = 110}};  // what the codes stand for
     Ctl<TGroupBox> grpNe{tsEmir, "grpNe"};
-    Ctl<TKorEdit> edtNo{grpNe, "edtNo", {.label = 41022, .chars = 17, .max = 15}};
+    // Links fill this field by its name.
+    Ctl<TKorEdit> BELGENO{grpNe, "BELGENO", {.label = 41022, .chars = 17, .max = 15}};
     Ctl<TComboBox> cmbMakTip{grpNe, "cmbMakTip", {.label = 41047, .chars = 14, .change = ON(cmbMakTipChange)}};
     Ctl<TKorEdit> edtMakine{grpNe, "edtMakine", {.label = 41023, .chars = 17, .max = 35, .button = "edtMakineBtn",
         .lookup = &Machines, .exit = ON(CodeExit)}};

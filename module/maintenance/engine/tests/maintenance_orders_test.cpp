@@ -4,6 +4,7 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/maintenance/engine/orders.h"
 #include "module/maintenance/rules/numbers.h"
+#include "module/ui/approval/process.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include <thread>
@@ -339,6 +340,34 @@ static void Expenses()
     CHECK(engine.GetBakimEmriMasrafFaturaList(one.order).fList.empty());  // he has no contract for the saw
 }
 
+// ---- Approval
+
+// An order that waits for its approval issues nothing. A change begins another approval, once the first one is done.
+static void Approval()
+{
+    Run("update tblparam set deskhubvarmi = 'E'");
+    Run("insert into tblworkpath (sube_kodu, pathkodu, aciklama) values (0, 'P', 'Bakım')");
+    Run("insert into tblworkpathtra (sube_kodu, pathkodu, sira, kullanicino) values (0, 'P', 1, 1)");
+    Run("insert into tblworkpathprg (sube_kodu, pathkodu, modulno, programno) values (0, 'P', 43, 4)");
+    NeededSession().ParamDoldur();
+    TBakimEmriKayitEngine engine;
+    TOpenOrder open(engine, "60");
+    const QString state = "select onaytipi from tblbkmtalep where belgeno = '000000000000060'";
+    Expect("waits", state, "I");
+    std::vector<TBakimEmriIslemStogu> lines{open.Line("STK-003", 0)};
+    Fails("Onaylanmamış", rmrtError, engine.IslemStoguStokHareketiOlustur(open.order, lines));
+    open.order.FEmirAciklama = "acil";
+    Ok("corrected", engine.BakimEmriKaydet(open.order));
+    Expect("one approval", "select count(*) from tblworkflowtra", "1");
+    WFObjProcess::ObjProcess(wfDOnaylanmis, WFObjProcess::WaitingRows(wfCallDefault).at(0));
+    Expect("approved", state, "A");
+    Ok("issued", engine.IslemStoguStokHareketiOlustur(open.order, lines));
+    Ok("corrected", engine.BakimEmriKaydet(open.order));
+    Expect("waits again", state, "U");
+    Ok("deleted", engine.BakimEmriSil(open.order));
+    Expect("nobody has to decide", "select count(*) from tblworkflowtra where durumu = 'B'", "0");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -354,5 +383,6 @@ int main()
     TwoUsers();
     AllOrNothing();
     Expenses();
+    Approval();
     return failures;
 }

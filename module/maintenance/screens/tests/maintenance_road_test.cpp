@@ -54,7 +54,7 @@ static void EnterOrder()
     CHECK(form.chkDuruslu->Checked() && form.lblAdlar->Caption().contains("Yıllık bakım"));
     form.edtEmirAciklama->SetText("titriyor");
     Press(*form.btnKaydet);
-    CHECK(form.edtNo->Text() == u"000000000000001" && form.grdEmir->RowCount() == 1);
+    CHECK(form.BELGENO->Text() == u"000000000000001" && form.grdEmir->RowCount() == 1);
     CHECK(form.grdIslem->RowCount() == 2 && form.grdPersonel->RowCount() == 1);
 }
 
@@ -106,6 +106,17 @@ static void BookExpense()
     Expect("booked", "select string_agg(fisno || ' ' || sira, ',') from tblmakbkmmasraffat", "A00000000000077 2");
 }
 
+// A notice tells of an order, also of a closed one.
+static void FollowLink()
+{
+    Run("insert into tblbkmtalep (belgeno, durumu) values ('000000000000044', 0)");
+    Form().TakeLinkValues(R"({"Controls": [{"Name": "BELGENO", "Value": "000000000000044"}]})");
+    CHECK(Form().BELGENO->Text() == u"000000000000044" && Form().grdEmir->RowCount() == 2);
+    Form().TakeLinkValues(R"({"Controls": [{"Name": "BELGENO", "Value": "000000000000001"}]})");
+    Run("delete from tblbkmtalep where belgeno = '000000000000044'");
+    CHECK(Form().edtMakine->Text() == u"TESTERE");
+}
+
 static void CloseAndPrint()
 {
     TfrmBakimEmri& form = Form();
@@ -147,6 +158,7 @@ int main()
         EnterOperation();
         MakeDocuments();
         BookExpense();
+        FollowLink();
         CloseAndPrint();
         InvoiceModule()->CloseForms(*session);
     }
