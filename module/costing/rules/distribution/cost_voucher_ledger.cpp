@@ -13,10 +13,11 @@
 #include "module/invoice/posting/ledger/ledger_provider.h"
 #include "platform/base/errors.h"
 
+// The module is that of the program for cost vouchers, whatever program deletes one: else its postings would stay.
 QString TMaliyetFisMas::GetEntegRefKey(
     const QString& number, int dagitimId, const QDateTime& kayitTarihi, const QDateTime& tarih)
 {
-    return (ModulNoText() + "$BN:" + PadLeftChar(number, 15, '0')
+    return (ModulNoText(1) + "$BN:" + PadLeftChar(number, 15, '0')
         + "DA:" + PadLeftChar(QString::number(dagitimId), 5, '0') + "TR:" + tarih.toString("yyyyMMdd") + ' '
         + kayitTarihi.toString("HH:mm:ss"))
         .left(50);

@@ -41,13 +41,20 @@ protected:
 
 // ---- Checks
 
+// A voucher may have many costs: the warning names the document of this one.
+[[noreturn]] static void RefuseCost(const TMaliyetFisTra& cost, const QString& reason)
+{
+    const QString& document = cost.StharIncKeyNo ? cost.HizmetSthar.FatuirsFatuNo : cost.SerbestBelgeNo;
+    RaiseWarning(reason + "\r\n" + document + ' ' + cost.HizmetSthar.StSabitStokKodu);
+}
+
 static void CheckShares(const TMaliyetFisTra& cost, int decimals)
 {
     const double shared = cost.KalemlerToplamDagitilacakTutari();
     if (shared == 0)
-        RaiseWarning(Msg(3410, "Nothing is distributed yet"));
+        RefuseCost(cost, Msg(3410, "Nothing is distributed yet"));
     if (RoundToDecimals(shared, decimals) != RoundToDecimals(cost.Tutar, decimals))
-        RaiseWarning(Msg(3411, "The shares of the movements do not add up"));
+        RefuseCost(cost, Msg(3411, "The shares of the movements do not add up"));
 }
 
 // Whoever corrects or cancels one of these invoices holds its header first, so their lines now stay as they are.
@@ -89,8 +96,9 @@ void TMaliyetFisMas::CheckRemainingCosts() const
         if (RoundToDecimals(rest, TutarOndalik) >= RoundToDecimals(wanted[key], TutarOndalik))
             wanted.remove(key);
     }
-    if (!wanted.isEmpty())
-        RaiseWarning(Msg(3412, "More is distributed than is left of the expense"));
+    for (const TMaliyetFisTra& cost : Masraflar)
+        if (wanted.contains(cost.StharIncKeyNo))
+            RefuseCost(cost, Msg(3412, "More is distributed than is left of the expense"));
 }
 
 // ---- Rows

@@ -138,6 +138,10 @@ static void BoughtForPurchases()
     Refused("masrafın kalan tutarından büyük", [&] { second.Save(); });
     CHECK(second.FisNo == u"000000000000001" && second.Masraflar[0].Hareketler[0].Tutar() == 20.01);
     second.Masraflar[0].Tutar = 40.01;
+    second.Masraflar.push_back(second.Masraflar[0]);
+    second.Masraflar[1].Hareketler.clear();
+    Refused("N1 HIZ-NAK", [&] { second.Save(); });
+    second.Masraflar.pop_back();
     Refused("eşit değil", [&] { second.Save(); });
     Dagit(second.Masraflar[0], dtMiktar);
     second.Save();
