@@ -44,7 +44,7 @@ function schedule({periods, series, periodText, valueText}) {
             `${escaped(periods[point].label)}<br>${escaped(valueText)} : ${series[i].values[point].toFixed(2)}`),
         grid: {shadow: false, background: '#f4f9fd', gridLineColor: '#badbf2', borderColor: '#f1f1f1', borderWidth: 0.5},
         axes: {xaxis: timeAxis({min: dayOf(periods[0].start) - 40 * 24 * 3600 * 1000}),
-               yaxis: {padMin: 0, tickRenderer: $.jqplot.CanvasAxisTickRenderer, tickOptions: {...font, showMark: false}}}});
+               yaxis: {padMin: 0, rendererOptions: {forceTickAt0: true}, tickRenderer: $.jqplot.CanvasAxisTickRenderer, tickOptions: {...font, showMark: false}}}});
     $(window).on('resize', redraw);
 }
 

@@ -11,6 +11,7 @@ TPlanningForm::TPlanningForm(TComponent* owner, const char* name, const TFormDef
     pbRun->SetStyle(pbstMarquee);
     pbRun->SetVisible(false);
     btnVazgec->SetEnabled(false);
+    btnVazgec->SetAnchors({akTop, akRight});
     cancelling->SetEnabled(false);
     cancelling->SetInterval(50);
     cancelling->OnTimer = Method(this, &TPlanningForm::CancelStatement);

@@ -23,10 +23,10 @@ public:
 
     // clang-format off
     Ctl<TPageControl> pcMain{this, "pcMain", {.align = alClient}};
-    Ctl<TPanel> pnlRun{this, "pnlRun", {.at = {0, 0, 100, 36}, .align = alBottom}};
+    Ctl<TPanel> pnlRun{this, "pnlRun", {.at = {0, 0, 1180, 36}, .align = alBottom}};
     Ctl<TLabel> lblRun{pnlRun, "lblRun", {.at = {12, 9, 560, 18}}};
     Ctl<TProgressBar> pbRun{pnlRun, "pbRun", {.at = {584, 13, 180, 10}}};
-    Ctl<TKorBitButton> btnVazgec{pnlRun, "btnVazgec", {.msg = -365, .align = alRight, .click = ON(btnVazgecClick)}};
+    Ctl<TKorBitButton> btnVazgec{pnlRun, "btnVazgec", {.msg = -365, .at = {1080, 4, 88, 28}, .click = ON(btnVazgecClick)}};
     // clang-format on
 
 protected:

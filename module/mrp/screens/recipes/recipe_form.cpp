@@ -167,18 +167,20 @@ void TfrmReceteRota::cmbYuklemeChange(TComponent*)
 
 // ---- What is shown
 
-void TfrmReceteRota::Fetch()
+void TfrmReceteRota::Fetch(const QString& done)
 {
     const TWish wish = Wish();
     Run(
         Msg(39897, "The recipe is read ..."), [this, wish] { loading = Load(wish); },
-        [this, wish] {
+        [this, wish, done] {
             shown = wish;
             rows.clear();  // they point into the former recipes
             loaded = std::move(loading);
             ShowRecipe();
             if (!rows.empty())
                 RememberOptions(json_fields::WrittenFields(wish).Text());
+            if (!done.isEmpty())
+                Tell(done);
         });
 }
 
@@ -225,10 +227,11 @@ void TfrmReceteRota::ShowRoutes()
 void TfrmReceteRota::ShowHeader()
 {
     const CachedRows card(Database().run(
-        "select s.olcu_br1, s.olcu_br2, s.olcu_br3, e.formul_toplami, e.uret_olcu_br, e.otorec"
+        "select s.stok_adi, s.olcu_br1, s.olcu_br2, s.olcu_br3, e.formul_toplami, e.uret_olcu_br, e.otorec"
         " from stsabit s left join tblesnstmas e on e.stokkodu = s.stok_kodu"
         " and coalesce(e.yapkod, '') = coalesce($2, '') where s.stok_kodu = $1",
         {TextCell(shown.Mamul), TextCell(shown.YapKod)}));
+    grpUst->SetCaption(QStringList{shown.Mamul, shown.YapKod, card.Text("STOK_ADI")}.join("  ").simplified());
     cmbBirim->Items.Clear();
     for (const char* unit : {"OLCU_BR1", "OLCU_BR2", "OLCU_BR3"})
         if (!card.Text(unit).isEmpty())
@@ -301,7 +304,7 @@ void TfrmReceteRota::btnReceteyeAlClick(TComponent*)
 {
     NeedRight(poRecord);
     ReceteKalemleriKaydet(ChosenLines(isAltRec));
-    Fetch();
+    Fetch(Msg(39744, "Saved."));
 }
 
 void TfrmReceteRota::btnUstKaydetClick(TComponent*)
@@ -312,5 +315,5 @@ void TfrmReceteRota::btnUstKaydetClick(TComponent*)
         .ReceteToplami = edtToplam->AsFloat(),
         .OtoRec = chkOtoRec->Checked() ? "E" : "H",
         .OlcuBr = cmbBirim->Text()});
-    Fetch();
+    Fetch(Msg(39744, "Saved."));
 }

@@ -75,7 +75,7 @@ private:
 
     TWish Wish() const;
     void ShowWish(const TWish& wish);
-    void Fetch();
+    void Fetch(const QString& done = {});  // what has been done before
     void ShowRecipe();
     void ShowRoutes();
     void ShowHeader();

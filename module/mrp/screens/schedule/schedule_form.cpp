@@ -49,6 +49,8 @@ void TfrmAnaUretimPlani::FormCreate(TComponent* sender)
     for (size_t i = 0; i < series.size(); i++) {
         series[i]->SetCaption(GetModuleMessageText(MpsChartSeries[i].message, 16));
         series[i]->SetChecked(i == MpsChartMPS);
+        const uint color = QString(MpsChartSeries[i].color).mid(1).toUInt(nullptr, 16);
+        series[i]->SetFontColor(TColor((color & 0xff) << 16 | (color & 0xff00) | color >> 16));
     }
     grdPlan->SaveLayoutEnable = grdAyrinti->SaveLayoutEnable = false;  // their columns are those of the horizon
     grdPlan->MultiSelect = false;
