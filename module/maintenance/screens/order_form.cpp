@@ -64,8 +64,10 @@ void TfrmBakimEmri::FormCreate(TComponent* sender)
 void TfrmBakimEmri::DoShow()
 {
     TFormChild::DoShow();
-    if (orderRows.empty())
-        ListOrders(0);
+    if (!orderRows.empty())
+        return;
+    ListOrders(0);
+    SetActiveControl(orderRows.empty() ? static_cast<TWinControl*>(edtMakine) : grdEmir);
 }
 
 // Links to an order, as in notices, name it by its number.
@@ -143,8 +145,10 @@ void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
     edtBakimAciklama->SetText(order.FBakimAciklama);
     pnlEk->SetCustCtrlItemsValues(order.FKullaniciTanimliSahalar);
     ShowNames();
-    for (TControl* command : std::initializer_list<TControl*>{btnKapat, btnYazdir, btnSil, tsIslem, tsMasraf})
+    for (TControl* command : std::initializer_list<TControl*>{btnKapat, btnYazdir, btnSil})
         command->SetEnabled(order.FInckeyNo != 0);
+    for (TTabSheet* page : {tsIslem.get(), tsMasraf.get()})
+        page->SetTabVisible(order.FInckeyNo != 0);
     if (!order.FInckeyNo)
         pcEmir->SetActivePage(tsEmir);
     ShowOperations();
