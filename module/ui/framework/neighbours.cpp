@@ -116,6 +116,14 @@ QDateTime BankaVadeBul(const QString& customer, int days, bool flag, const QDate
     return call ? call(NeededSession(), customer, days, flag, date) : date.addDays(days);
 }
 
+QDateTime GenelVadeBul(const QString& customer, const QDateTime& date)
+{
+    const auto call =
+        GetModuleDLLProc<QDateTime(TBasisClass&, int, const QString&, const QDateTime&, int, int, int, int)>(
+            OwnLibrary, "GenelVadeBul");
+    return call ? call(NeededSession(), 0, customer, date, 0, 0, 1, 0) : date;
+}
+
 void ShowPrintList(int designKind, const QString& key)
 {
     if (const auto show = GetModuleDLLProc<void(TBasisClass&, int, const QString&)>(OwnLibrary, "BasimListesiGoster"))

@@ -34,3 +34,4 @@ bool IsUserSessionActive();       // the client library of the suite knows who w
 QDateTime VadeBul(const QString& customer, int days, const QDateTime& date);  // due date of a sale
 void VadePenceresiniGoster(bool show);  // may the installation's rule ask the user meanwhile
 QDateTime BankaVadeBul(const QString& customer, int days, bool flag, const QDateTime& date);
+QDateTime GenelVadeBul(const QString& customer, const QDateTime& date);  // by his calendar; none: by the company's

@@ -11,6 +11,7 @@
 #include "module/invoice/params/param_record.h"
 #include "module/mrp/rules/dates/loading_days.h"
 #include "module/mrp/rules/dates/lots.h"
+#include "module/ui/framework/neighbours.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 
@@ -80,6 +81,15 @@ QDateTime TGnlFat::BelgeYuklemeTarihi(const QString& kalemCariKodu, const QStrin
         ShowMessageDialog(fault.what(), mkWarning);
         return sipTesTar;
     }
+    const bool purchase = Ust.FtIrSip == afASip;
+    if (Prm.YuklemeGunuHesabindaFirmaTakvimi && (!purchase || Ust.Cari.FirmaTakvimi > 0))
+        try {
+            loading = GenelVadeBul(purchase ? QString(Ust.Cari.Kod) : QString(), loading);
+        } catch (const EKorvanWarning& fault) {  // the installation's own rule failed: it changes nothing
+            ShowMessageDialog(QString(fault.what()) + "\r\nDLLName=" + OwnLibrary, mkWarning);
+        } catch (const EAbort&) {
+            return sipTesTar;
+        }
     return Ust.Tarih > loading && ReadSettingBool("FATURA", "YUKLEME_GUNU_GECIKMESIN") ? Ust.Tarih : loading;
 }
 

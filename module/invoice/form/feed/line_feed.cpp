@@ -106,6 +106,21 @@ bool TLineFeed::TypeStock(const QString& stock)
     return !form.FGnlKalem.STra_KOD.isEmpty() && !form.Kod->Focused();
 }
 
+// The field is left backwards: it takes its value, in the main unit, and leaves all questions to the stored line.
+std::optional<TGnlKalem> TLineFeed::TypedLine()
+{
+    TWinControl* const field = form.ActiveControl();
+    const bool isCode = field == form.Kod;
+    if (isCode)
+        form.KalemOkumalari(true);
+    if (field && form._KalemGrp->Contains(field)) {
+        form.FocusControl(form.FindNext(field, isCode));
+        if (form.ActiveControl() == field)
+            return {};
+    }
+    return form.FGnlKalem.STra_KOD.isEmpty() ? std::nullopt : std::optional(LineInEditor(form));
+}
+
 // From field to field, as Enter goes; a field that keeps the focus has refused its value.
 void TLineFeed::Type(const TFedLine& line)
 {

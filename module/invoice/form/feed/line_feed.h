@@ -31,6 +31,8 @@ public:
     // Lines of the document, by their places, take these values through the same checks.
     bool ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& changed);
 
+    // The line in the editor, with what is being typed in the field that has the focus. Nothing: it keeps the focus.
+    std::optional<TGnlKalem> TypedLine();
     bool TypeStock(const QString& stock);  // into the editor, which opens its fields; false: it was refused
     void TakePrice(double price);          // 0: none is given. A stock in foreign currency keeps its own, at the rate
     QSet<QString> StocksNotToRepeat() const;  // those of the document, where each may stand once

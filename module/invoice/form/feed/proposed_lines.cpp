@@ -107,12 +107,20 @@ static double QuantityInStock(TMenuContext& d, const QString& stock, const QStri
 
 static void TakeCostPrice(TMenuContext& d, const TEditedRow& row, double quantity)
 {
-    const double cost = GetStokPhBakiye({.Fat = d.document, .Kalem = d.form.FGnlKalem, .Miktar = quantity});
+    const bool foreign = d.prm.MALIYET_TIPI == 'P' || d.prm.MALIYET_TIPI == 'Q';  // of the card, in its currency
+    const int currency = foreign ? row.Integer("STHAR_DOVTIP") : 0;
+    if (foreign && !currency)
+        return;
+    const double cost = GetStokPhBakiye(
+        {.Fat = d.document, .Kalem = d.form.FGnlKalem, .Miktar = quantity, .DovTip = currency});
     if (cost == 0)
         return;
-    row.Set("STHAR_BF", cost);
-    row.Set("STHAR_DOVTIP", 0);
-    row.Set("STHAR_DOVFIAT", 0.0);
+    row.Set("STHAR_DOVTIP", currency);
+    row.Set("STHAR_DOVFIAT", foreign ? cost : 0.0);
+    if (foreign)
+        d.form.Feed->TakePrice(0);
+    else
+        row.Set("STHAR_BF", cost);
 }
 
 // ---- The components of a recipe, in the place of their product
@@ -190,7 +198,10 @@ static TFedLine ComponentLine(TMenuContext& d, const TGnlKalem& product, const T
 
 static void FetchRecipe(TMenuContext& d)
 {
-    TGnlKalem product = LineInEditor(d.form);
+    const auto typed = d.form.Feed->TypedLine();
+    if (!typed)
+        return;
+    TGnlKalem product = *typed;
     product.STra_GCMIK = product.STra_GCMIK ? product.STra_GCMIK : 1;
     product.Irsaliyeno = TextOf(d.form.IsemriNo);
     if (!IsManufactured(d, product)) {
@@ -235,10 +246,11 @@ static void FetchRecipe(TMenuContext& d)
 
 static void TakePlannedDeliveries(TMenuContext& d)
 {
-    TGnlKalem asked = LineInEditor(d.form);
+    auto typed = d.form.Feed->TypedLine();
     TLineProposals proposals;
-    if (!AskProposals(d, TDocScreen::MasterPlan, proposals, &asked))
+    if (!typed || !AskProposals(d, TDocScreen::MasterPlan, proposals, &*typed))
         return;
+    const TGnlKalem& asked = *typed;
     QString period, extra;
     int deliveryDay = 0;
     const int daysOnTheWay = int(

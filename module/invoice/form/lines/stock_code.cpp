@@ -323,6 +323,8 @@ void OpenLineFields(TGnlFatFrm& f)
     f.FFiyatOlcuBirimeGoreDegissin = f.GnlPrm->FIYATOLCUBR == 'E' && !ReadSettingBool("FATURA", "FIYATCEVRIM");
     f.FFifoSipBulundu = f.GnlPrm->SIPARISFIFO == 'E' && !isNew;
     f.KalemOkumalari(true);
+    if (f.IsemriNo && f.GnlPrm->dat_isemribaktakip == 'E')  // may have been closed for the line before
+        ApplyControlRight(f.Miktar, true, &f.NFDList);
     f.PrepareLineFields(&f.FGnlKalem, true);
     f.FOzellikFiyati = NumberIn(
         *f.KalemQ, f.DovTip && IntegerIn(*f.KalemQ, "STHAR_DOVTIP") ? "STHAR_DOVFIAT" : "STHAR_BF");

@@ -58,7 +58,7 @@ static bool TakesManyStocks(TMenuContext& d)
 
 static bool TakesRecipe(TMenuContext& d)
 {
-    return d.prm.URET_RECETE == 'E' && IsBeingAdded(d) && TEditedRow{*d.form.KalemQ}.Number("STHAR_GCMIK") != 0;
+    return d.prm.URET_RECETE == 'E' && IsBeingAdded(d) && ParseAmount(TextOf(d.form.Miktar)) != 0;
 }
 
 static bool HasGroupConditions(TMenuContext& d)

@@ -216,6 +216,19 @@ static void WorkOrderQuantity(TTypingUser& user)
     }
     CHECK(user.Form()->Feed->Add({{"STK-001", 2, {{"IsemriNo", "I7"}}}}));
     ExpectFed("15", "STK-001 2 0000000000000I7", "irsaliye_no");
+
+    // The product of a work order moves in its quantity; the next line has its own again.
+    Run("update tblurmpar set dat_isemribaktakip='E'");
+    Parameter("uret_recete='E'");
+    TGnlFatFrm& form = *user.Open(75);
+    user.Header("16", "OFIS");
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("InBelgeNo", "I7\n");
+    CHECK(!form.Miktar->Enabled());
+    form.StartNewLine();
+    user.Enter("Kod", "STK-002\n");
+    CHECK(form.Miktar->Enabled() && form.Miktar->TabStop);
+    Run("update tblurmpar set dat_isemribaktakip='H'");
     Parameter("uret_recete='H'");
 }
 

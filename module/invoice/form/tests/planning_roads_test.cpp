@@ -52,7 +52,7 @@ static TGnlFatFrm& Ask(TDialogUser& user, const char* number, int day)
     user.Header(number);
     user.Enter("Kod", "DESK-B\n");
     user.Enter("YuklemeTar", Day(day) + '\n');
-    user.Enter("Miktar", "12\n");
+    user.Enter("Miktar", "12");  // and no Enter: the command comes while he is in the field
     user.told.clear();
     return form;
 }

@@ -201,8 +201,11 @@ void TfrmMPSSiparis::FillScheduleGrid()
     if (const int first = plan ? plan->FirstPeriod() : -1; first >= 0)
         grid.MoveTo(first + 1, ThisOrder);
     const QString title = Msg(16, 3792, "State of the stock");
-    lblStokDurumu->SetCaption(
-        plan || !isLoaded ? title : title + ": " + Msg(39501, "No schedule was saved for the stock."));
+    const bool unknown = asked.StokKodu.isEmpty() && !edtStok_Kodu->Text().trimmed().isEmpty();
+    const QString missing = unknown ? Msg(1, 1779, "There is no such stock.")
+        : !plan && isLoaded         ? Msg(39501, "No schedule was saved for the stock.")
+                                    : QString();
+    lblStokDurumu->SetCaption(missing.isEmpty() ? title : title + ": " + missing);
     const bool overbooked = plan && plan->PlanYetersiz;
     imgMessageError->SetVisible(overbooked);
     lblMessageError->SetVisible(overbooked);
@@ -244,7 +247,7 @@ void TfrmMPSSiparis::ShowOrders(int index)
         rows.push_back({QString::number(period.year), QString::number(period.number), day(order.DocumentDate),
             day(order.AdjLoadDate), day(order.DeliveryDate), order.SipNo, QString::number(order.SipKont),
             asked.StokKodu, edtStokAdi->Text(), asked.YapKod, order.ProjectCode, order.CurrAccCode, order.CurrAccName,
-            QString::number(order.Amount)});
+            FormatAmount(order.Amount, {.thousands = false})});
     }
     if (rows.empty())
         return;
