@@ -7,27 +7,22 @@ create or replace function k_movement_range(p_liste text) returns int4range
 language sql immutable as $$ select int4range(min(abs(k::int)), max(abs(k::int)), '[]') from unnest(string_to_array(p_liste, ',')) k $$;
 create index if not exists tblhizmetmaliyettra_hareketler on tblhizmetmaliyettra using gist (k_movement_range(stokhareketler));
 
--- What earlier premiums gave: each premium whose movements lie among these (the first and the last key), and the turnover of
--- all the movements that earned it, less returns. Gross and net, in the price's currency or in lira.
-create or replace function k_earlier_premiums(p_ilk int, p_son int, p_dovizli int)
-returns table (hareketler text, ptutar numeric, bruttoplam numeric, nettoplam numeric)
-language sql stable set search_path from current as $$
-    select p.stokhareketler, p.tutar, toplam.brut, toplam.net
-    from tblhizmetmaliyettra p
-    cross join lateral (
-        select sum(h.mik * case when p_dovizli = 0 then h.bf else h.dov end) as brut,
-               sum(h.mik * case when p_dovizli = 0 then h.nf else h.nf * h.dov / nullif(h.bf, 0) end) as net
-        from (select case when k < 0 then -1 else 1 end * t.sthar_gcmik as mik, t.sthar_bf as bf, t.sthar_nf as nf, t.sthar_dovfiat as dov
-              from unnest(string_to_array(p.stokhareketler, ',')::int[]) k
-              join tblsthar t on t.inckeyno = abs(k)) h) toplam
-    where k_movement_range(p.stokhareketler) && int4range(p_ilk, p_son, '[]')
-$$;
-
--- The same for a single movement: for each premium line that lists it.
+-- What earlier premiums gave for a stock movement: for each premium line that lists it, the premium and the turnover of all
+-- the movements that earned it, less returns (those with a minus). Gross (p_brut 1) or net, in the price's currency or in lira.
+-- A premium run asks for all of its movements at once (module/costing/engine/premium).
 create or replace function ksf_getoncekiprimyansimalari(p_hareket int, p_brut int, p_dovizli int)
 returns table (sthartoplam numeric, ptutar numeric)
 language sql stable set search_path from current as $$
-    select case p_brut when 1 then p.bruttoplam else p.nettoplam end, p.ptutar
-    from k_earlier_premiums(p_hareket, p_hareket, p_dovizli) p
-    where p_hareket in (select abs(k::int) from unnest(string_to_array(p.hareketler, ',')) k)
+    select sum(case when k.value like '-%' then -1 else 1 end * t.sthar_gcmik
+               * case when p_dovizli = 0 and p_brut = 1 then t.sthar_bf
+                      when p_dovizli = 0 then t.sthar_nf
+                      when p_brut = 1 then t.sthar_dovfiat
+                      else t.sthar_nf * t.sthar_dovfiat / nullif(t.sthar_bf, 0) end),
+           p.tutar
+    from tblhizmetmaliyettra p
+    cross join lateral fn_split(p.stokhareketler, ',') k
+    join tblsthar t on t.inckeyno = abs(k.value::int)
+    where k_movement_range(p.stokhareketler) @> p_hareket
+      and p_hareket::text = any (string_to_array(replace(p.stokhareketler, '-', ''), ','))
+    group by p.inckeyno, p.tutar
 $$;

@@ -9,8 +9,10 @@
 #include "platform/base/errors.h"
 #include "platform/database/snapshot.h"
 #include <QRegularExpression>
+#include <QSet>
 #include <charconv>
 #include <numeric>
+#include <ranges>
 
 // ---- The statement
 
@@ -44,13 +46,11 @@ static QString MovementStatement(const TPrimHareketManager& run)
     const SqlPiece order{ofMany ? "STHAR_ACIKLAMA, STHAR_FTIRSIP desc, FISNO desc, STOK_KODU, INCKEYNO"
                                 : "STHAR_FTIRSIP desc, FISNO desc, STOK_KODU, INCKEYNO"};
     return Sql(
-        "select * from (select STHAR.INCKEYNO, STHAR.STHAR_ACIKLAMA, STHAR.STOK_KODU, STSABIT.STOK_ADI, STHAR.FISNO,"
-        " STSABIT.GRUP_KODU, STSABIT.KOD_1, STSABIT.KOD_2, STSABIT.KOD_3, STSABIT.KOD_4, STSABIT.KOD_5,"
-        " STHAR.STHAR_TARIH::date, STHAR.STHAR_FTIRSIP, STHAR.STHAR_HTUR, STHAR.STHAR_GCKOD, STHAR.STHAR_GCMIK,"
-        " STHAR.STHAR_GCMIK2, STHAR.CEVRIM, STHAR.OLCUBR, STHAR.STHAR_NF, STHAR.STHAR_BF, STHAR.STHAR_KDV,"
-        " FATUIRS.KDV_DAHILMI, STHAR.STHAR_SATISK, STHAR.STHAR_SATISK2, STHAR.STRA_SATISK3, STHAR.STRA_SATISK4,"
-        " STHAR.STRA_SATISK5, STHAR.STRA_SATISK6, STSABIT.PAY_1, STSABIT.PAYDA_1, STSABIT.PAY2, STSABIT.PAYDA2,"
-        " STSABIT.OLCU_BR1, STSABIT.OLCU_BR2, STSABIT.OLCU_BR3, STHAR.STHAR_DOVTIP, STHAR.STHAR_DOVFIAT,"
+        "select * from (select STHAR.INCKEYNO, STHAR.STHAR_ACIKLAMA, STHAR.STOK_KODU, STHAR.FISNO,"
+        " STHAR.STHAR_TARIH::date, STHAR.STHAR_FTIRSIP, STHAR.STHAR_HTUR, STHAR.STHAR_GCMIK, STHAR.STHAR_GCMIK2,"
+        " STHAR.CEVRIM, STHAR.OLCUBR, STHAR.STHAR_NF, STHAR.STHAR_BF, STHAR.STHAR_KDV, FATUIRS.KDV_DAHILMI,"
+        " STHAR.STHAR_SATISK, STHAR.STHAR_SATISK2, STHAR.STRA_SATISK3, STHAR.STRA_SATISK4, STHAR.STRA_SATISK5,"
+        " STHAR.STRA_SATISK6, STHAR.STHAR_DOVTIP, STHAR.STHAR_DOVFIAT,"
         " %1 URUNGRUBUSIRANO"
         " from STHAR join STSABIT on STSABIT.STOK_KODU = STHAR.STOK_KODU"
         " left join FATUIRS on FATUIRS.FTIRSIP = STHAR.STHAR_FTIRSIP and FATUIRS.FATIRS_NO = STHAR.FISNO"
@@ -132,64 +132,108 @@ static QHash<int, QString> CurrencyNames()
     return names;
 }
 
+static QHash<QString, std::shared_ptr<const TPrimStok>> ReadStocks(const QStringList& codes)
+{
+    const CachedRows rows(
+        Database().run("select * from stsabit where stok_kodu = any($1::text[])", {ArrayCell(codes)}));
+    QHash<QString, std::shared_ptr<const TPrimStok>> stocks;
+    for (int row = 0; row < rows.RowCount(); row++) {
+        const auto text = [&](const char* column) { return rows.Text(column, row); };
+        const auto unit = [&](const char* pieces, const char* of) {
+            const double divisor = rows.Float(of, row);
+            return divisor != 0 ? rows.Float(pieces, row) / divisor : 1;
+        };
+        stocks[text("STOK_KODU")] = std::make_shared<TPrimStok>(TPrimStok{
+            .StokKodu = text("STOK_KODU"),
+            .StokAdi = text("STOK_ADI"),
+            .GrupKodu = text("GRUP_KODU"),
+            .Kod1 = text("KOD_1"),
+            .Kod2 = text("KOD_2"),
+            .Kod3 = text("KOD_3"),
+            .Kod4 = text("KOD_4"),
+            .Kod5 = text("KOD_5"),
+            .OlcuBirimiAdlari = {text("OLCU_BR1"), text("OLCU_BR2"), text("OLCU_BR3")},
+            .OlcuBirimiDegerleri = {1, unit("PAY_1", "PAYDA_1"), unit("PAY2", "PAYDA2")},
+        });
+    }
+    return stocks;
+}
+
 static std::vector<TPrimeEsasKalem> ReadMovements(const db::Result& rows, const TPrimTanim& definition)
 {
     const QHash<int, QString> currencies = CurrencyNames();
     const QString lira = NeededSession().State().TamParaBr;
-    std::vector<TPrimeEsasKalem> movements;
-    movements.reserve(rows.rows());
+    std::vector<TPrimeEsasKalem> movements(rows.rows());
+    QHash<QString, std::vector<size_t>> places;  // by stock
     TMovementReader read(rows);
-    for (size_t row = 0; row < rows.rows(); row++) {
+    for (size_t row = 0; row < movements.size(); row++) {
         read.Next(row);
-        TPrimeEsasKalem& m = movements.emplace_back();
-        QChar direction, withVat;
-        std::array<double, 4> units;
-        read >> m.IncKeyNo >> m.CariKodu >> m.StokKodu >> m.StokAdi >> m.FisNo >> m.GrupKodu >> m.Kod1 >> m.Kod2
-            >> m.Kod3 >> m.Kod4 >> m.Kod5 >> m.Tarih >> m.FaturaTipi >> m.HareketTuru >> direction >> m.GCMik
+        TPrimeEsasKalem& m = movements[row];
+        QString stock;
+        QChar withVat;
+        read >> m.IncKeyNo >> m.CariKodu >> stock >> m.FisNo >> m.Tarih >> m.FaturaTipi >> m.HareketTuru >> m.GCMik
             >> m.GCMik2 >> m.Cevrim >> m.OlcuBirimi >> m.StharNF >> m.StharBF >> m.KDVOran >> withVat;
         for (double& discount : m.Iskonto.items)
             read >> discount;
-        for (double& unit : units)
-            read >> unit;
-        for (QString& name : m.OlcuBirimiAdlari)
-            read >> name;
         read >> m.DovizTipi >> m.DovizFiyati >> m.UrunGrubu;
-        if (m.FaturaTipi.isNull() && direction == 'G')
+        places[stock].push_back(row);
+        if (m.FaturaTipi.isNull() && m.HareketTuru == 'G')
             m.FaturaTipi = 'X';
         m.FaturaKDVDahilMi = withVat == 'E';
         if (m.Iskonto[1] <= 0.001)
             m.Iskonto[1] *= 100'000;  // some programs store it so
-        m.OlcuBirimiDegerleri = {1, units[1] != 0 ? units[0] / units[1] : 1, units[3] != 0 ? units[2] / units[3] : 1};
         m.DovizIsim = m.DovizTipi < 1 ? lira : currencies.value(m.DovizTipi);
         m.DovizliHesapla = definition.Dovizli;
     }
+    const auto stocks = ReadStocks(places.keys());
+    for (const auto& [stock, rowsOfIt] : places.asKeyValueRange())
+        for (const size_t row : rowsOfIt)
+            movements[row].Stok = stocks.value(stock);
     return movements;
 }
 
 // ---- What earlier premiums gave for them
 
+// Their lists may name movements that this run does not count. These are read by key, for their turnover alone.
+static std::vector<TPrimeEsasKalem> ReadOthers(
+    const std::vector<TPrimeEsasKalem>& movements, const std::vector<TOncekiPrim>& earlier, bool foreign)
+{
+    QSet<int> own, missing;
+    own.reserve(qsizetype(movements.size()));
+    for (const TPrimeEsasKalem& movement : movements)
+        own += movement.IncKeyNo;
+    for (const TOncekiPrim& premium : earlier)
+        for (const int key : premium.StokHarList)
+            if (!own.contains(std::abs(key)))
+                missing += std::abs(key);
+    if (missing.isEmpty())
+        return {};
+    const CachedRows rows(Database().run("select inckeyno, sthar_gcmik, sthar_bf, sthar_nf, sthar_dovfiat from tblsthar"
+                                         " where inckeyno = any($1::int[])",
+        {ArrayCell(missing, [](int key) { return QString::number(key); })}));
+    std::vector<TPrimeEsasKalem> others(size_t(rows.RowCount()));
+    for (int row = 0; row < rows.RowCount(); row++) {
+        TPrimeEsasKalem& other = others[size_t(row)];
+        other.IncKeyNo = rows.Integer("INCKEYNO", row);
+        other.GCMik = rows.Float("STHAR_GCMIK", row);
+        other.StharBF = rows.Float("STHAR_BF", row);
+        other.StharNF = rows.Float("STHAR_NF", row);
+        other.DovizFiyati = rows.Float("STHAR_DOVFIAT", row);
+        other.DovizliHesapla = foreign;
+    }
+    return others;
+}
+
 static void ReadEarlierPremiums(std::vector<TPrimeEsasKalem>& movements, bool foreign)
 {
-    const auto [first, last] = std::ranges::minmax(movements, {}, &TPrimeEsasKalem::IncKeyNo);
-    const CachedRows earlier(Database().run("select * from k_earlier_premiums($1, $2, $3)",
-        {WholeCell(first.IncKeyNo), WholeCell(last.IncKeyNo), WholeCell(foreign)}));
-    if (!earlier.Found())
-        return;
-    std::vector<int> places(size_t(last.IncKeyNo - first.IncKeyNo) + 1, -1);
-    for (size_t i = 0; i < movements.size(); i++)
-        places[size_t(movements[i].IncKeyNo - first.IncKeyNo)] = int(i);
-    for (int row = 0; row < earlier.RowCount(); row++) {
-        const double given = earlier.Float("PTUTAR", row), gross = earlier.Float("BRUTTOPLAM", row),
-                     net = earlier.Float("NETTOPLAM", row);
-        for (const int key : MovementKeys(earlier.Text("HAREKETLER", row))) {
-            const size_t place = size_t(std::abs(key)) - size_t(first.IncKeyNo);
-            if (place >= places.size() || places[place] < 0)
-                continue;
-            TPrimeEsasKalem& movement = movements[size_t(places[place])];
-            movement.OncekiBrutPay += gross != 0 ? given / gross : 0;
-            movement.OncekiNetPay += net != 0 ? given / net : 0;
-        }
-    }
+    const auto [first, last] = std::ranges::minmax(movements | std::views::transform(&TPrimeEsasKalem::IncKeyNo));
+    const CachedRows rows(Database().run("select tutar, stokhareketler from tblhizmetmaliyettra"
+                                         " where k_movement_range(stokhareketler) && int4range($1, $2, '[]')",
+        {WholeCell(first), WholeCell(last)}));
+    std::vector<TOncekiPrim> earlier;
+    for (int row = 0; row < rows.RowCount(); row++)
+        earlier.push_back({rows.Float("TUTAR", row), MovementKeys(rows.Text("STOKHAREKETLER", row))});
+    OncekiPrimleriYansit(movements, ReadOthers(movements, earlier, foreign), earlier);
 }
 
 // ---- The run

@@ -1,4 +1,5 @@
 #include "module/costing/rules/premium/premium_calculation.h"
+#include <QHash>
 
 // ---- The turnover of a movement
 
@@ -22,6 +23,32 @@ long double TPrimeEsasKalem::GetCiro(const TPrimTanim& definition) const
     case mtBrutCiro: return GetBrutCiro();
     case mtIskontoCiro: return GetIskontoCiro(definition.IskontoKademe);
     default: return GetNetCiro();
+    }
+}
+
+// ---- Earlier premiums
+
+void OncekiPrimleriYansit(std::vector<TPrimeEsasKalem>& movements, std::vector<TPrimeEsasKalem> others,
+    const std::vector<TOncekiPrim>& earlier)
+{
+    QHash<int, TPrimeEsasKalem*> known;
+    known.reserve(qsizetype(movements.size() + others.size()));
+    for (auto* list : {&movements, &others})
+        for (TPrimeEsasKalem& movement : *list)
+            known.insert(movement.IncKeyNo, &movement);
+    for (const TOncekiPrim& premium : earlier) {
+        std::vector<TPrimeEsasKalem*> earned;
+        long double gross = 0, net = 0;
+        for (const int key : premium.StokHarList)
+            if (TPrimeEsasKalem* movement = known.value(std::abs(key))) {
+                earned.push_back(movement);
+                gross += (key < 0 ? -1 : 1) * movement->GetBirimFiyatCiro();
+                net += (key < 0 ? -1 : 1) * movement->GetNetCiro();
+            }
+        for (TPrimeEsasKalem* movement : earned) {
+            movement->OncekiBrutPay += gross != 0 ? double(premium.Tutar / gross) : 0;
+            movement->OncekiNetPay += net != 0 ? double(premium.Tutar / net) : 0;
+        }
     }
 }
 

@@ -3,10 +3,16 @@
 #pragma once
 #include "module/costing/rules/premium/premium_definition.h"
 
+struct TPrimStok {  // shared by its movements
+    QString StokKodu, StokAdi, GrupKodu, Kod1, Kod2, Kod3, Kod4, Kod5;
+    std::array<QString, 3> OlcuBirimiAdlari;
+    std::array<double, 3> OlcuBirimiDegerleri{1, 1, 1};  // of each unit in a piece
+};
+
 struct TPrimeEsasKalem {  // a movement that earns the premium
     int IncKeyNo = 0;
-    QString CariKodu, StokKodu, StokAdi, FisNo;
-    QString GrupKodu, Kod1, Kod2, Kod3, Kod4, Kod5;
+    std::shared_ptr<const TPrimStok> Stok;
+    QString CariKodu, FisNo;
     QDateTime Tarih;
     QChar FaturaTipi;  // letter of the document's kind; X: producer receipt
     QChar HareketTuru;
@@ -16,8 +22,6 @@ struct TPrimeEsasKalem {  // a movement that earns the premium
     double KDVOran = 0;
     bool FaturaKDVDahilMi = false;
     Numbered<double, 6> Iskonto;
-    std::array<double, 3> OlcuBirimiDegerleri{1, 1, 1};
-    std::array<QString, 3> OlcuBirimiAdlari;
     int DovizTipi = 0;
     double DovizFiyati = 0;
     QString DovizIsim;
@@ -33,13 +37,24 @@ struct TPrimeEsasKalem {  // a movement that earns the premium
     {
         return !DovizliHesapla ? StharNF : StharBF != 0 ? double((long double)StharNF * DovizFiyati / StharBF) : 0;
     }
-    long double OlcuBirimMiktari(int unit) const { return (long double)GCMik * OlcuBirimiDegerleri[size_t(unit)]; }
+    long double OlcuBirimMiktari(int unit) const
+    {
+        return (long double)GCMik * Stok->OlcuBirimiDegerleri[size_t(unit)];
+    }
     long double GetBirimFiyatCiro() const { return (long double)BrutFiyat() * GCMik; }
     long double GetBrutCiro() const;  // without VAT
     long double GetNetCiro() const { return (long double)NetFiyat() * GCMik; }
     long double GetIskontoCiro(int discounts) const;  // gross less so many of its discounts
     long double GetCiro(const TPrimTanim& definition) const;
 };
+
+struct TOncekiPrim {  // what a group of products gave before, and the movements that earned it, returns with a minus
+    double Tutar = 0;
+    std::vector<int> StokHarList;
+};
+// Each premium belongs to its movements by their turnover. "others" are those of its list that this run does not count.
+void OncekiPrimleriYansit(std::vector<TPrimeEsasKalem>& movements, std::vector<TPrimeEsasKalem> others,
+    const std::vector<TOncekiPrim>& earlier);
 
 struct TPrimToplami {
     long double GCMik = 0, NetTutar = 0, BrutTutar = 0, IskontoluTutar = 0;

@@ -55,6 +55,9 @@ struct TUrunGrubuBilgi {  // a group of products
     std::vector<TUrunGrubuKalemBilgi> Araliklar;  // by upper bound, at least one
 
     bool SabitBedelliUrunGrubu() const { return !KotaVar && IskontoTipi == itTutar && !IskontoAdetBazinda; }
+    // What its premium depends on
+    bool CiroKritik() const { return DegerTipi == cftCiro || IskontoTipi == itOran; }
+    bool MiktarKritik() const { return DegerTipi == cftMiktar || (IskontoTipi == itTutar && IskontoAdetBazinda); }
     SqlPiece ToSql() const;  // on STSABIT, and on STHAR as far as the user wrote a condition of his own
     QString ToString() const;
 };

@@ -79,6 +79,15 @@ void THizmetMaliyetMas::DeleteById(int key)
         {WholeCell(key)});
 }
 
+void THizmetMaliyetMas::DeleteUnlessUsed(int key)
+{
+    db::Transaction transaction(Database());
+    Database().run("select from hizmetmaliyetmas where inckeyno = $1 for update", {WholeCell(key)});
+    RefuseWhileUsed(key);
+    DeleteById(key);
+    transaction.commit();
+}
+
 // The same days, or some that differ by one: what ends where another begins is another period.
 static void ReplaceSamePeriod(const THizmetMaliyetMas& record)
 {

@@ -8,9 +8,12 @@ static void ExpectNear(const char* what, double found, double expected)
         std::printf("%s: %.12g instead of %.12g\n", what, found, expected), failures++;
 }
 
+static const auto Goods = std::make_shared<TPrimStok>();
+
 static TPrimeEsasKalem Sale(int key, double quantity, double price, int group = 0)
 {
     TPrimeEsasKalem sale;
+    sale.Stok = Goods;
     sale.IncKeyNo = key;
     sale.HareketTuru = 'J';
     sale.GCMik = quantity;
@@ -70,7 +73,7 @@ static void Amounts()
         {.IskontoTipi = itTutar, .IskontoAdetBazinda = true, .OlcuBirimi = 1, .Araliklar = {{0, 100, 2.5}}},
         {.IskontoTipi = itTutar, .Araliklar = {{0, 100, 500}}}, {.Araliklar = {{0, 100, 5}}}};
     TPrimeEsasKalem parcels = Sale(1, 60, 10);
-    parcels.OlcuBirimiDegerleri = {1, 0.5, 1};  // 30 of them
+    parcels.Stok = std::make_shared<TPrimStok>(TPrimStok{.OlcuBirimiDegerleri = {1, 0.5, 1}});  // 30 of them
     TPrimeEsasKalem leftOut = Sale(3, 1000, 10);
     leftOut.AddToCalculation = false;
     const TPrimHesabi made = PrimHesapla(definition, {Sale(2, 8, 10, 2), parcels, leftOut});
@@ -93,9 +96,9 @@ static void Turnovers()
     TPrimeEsasKalem dollars = discounted;
     dollars.DovizFiyati = 4;
     dollars.DovizliHesapla = true;
-    TPrimeEsasKalem paid = Sale(1, 10, 10), paidReturn = Return(2, 2, 10);  // an earlier premium gave 8 for these 80
-    for (TPrimeEsasKalem* each : {&paid, &paidReturn})
-        each->OncekiNetPay = each->OncekiBrutPay = 0.1;
+    // An earlier premium gave 10 for these 80 and another customer's 20.
+    std::vector<TPrimeEsasKalem> paid{Sale(1, 10, 10), Return(2, 2, 10)};
+    OncekiPrimleriYansit(paid, {Sale(3, 2, 10)}, {{10, {1, -2, 3, 4}}});
     const struct {
         const char* what;
         MatrahTurleri kind;
@@ -111,8 +114,8 @@ static void Turnovers()
         {"net in dollars", mtNetCiro, 0, {dollars}, 3.42},
         {"gross in dollars", mtBrutCiro, 0, {dollars}, 4},
         {"a return", mtNetCiro, 0, {Sale(1, 10, 100), Return(2, 3, 100)}, 70},
-        {"paid before, net", mtNetCiro, 0, {paid, paidReturn}, 7.2},
-        {"paid before, gross", mtBrutCiro, 0, {paid, paidReturn}, 7.2},
+        {"paid before, net", mtNetCiro, 0, paid, 7.2},
+        {"paid before, gross", mtBrutCiro, 0, paid, 7.2},
     };
     for (const auto& c : cases) {
         TPrimTanim definition;
