@@ -227,10 +227,12 @@ TBakimEmriKayitResult TBakimEmriKayitEngine::IslemStoguStokHareketiOlustur(
 
 // ---- Expenses
 
-TBakimEmriMasrafFaturasiList TBakimEmriKayitEngine::GetBakimEmriMasrafFaturaList(const TBakimEmri& pBakimEmri) const
+TBakimEmriMasrafFaturasiList TBakimEmriKayitEngine::GetBakimEmriMasrafFaturaList(
+    const TBakimEmri& pBakimEmri, const QDateTime& since) const
 {
-    const QString contract = BakimParamStr("SOZLESMEKONTROL").left(1);
-    const SqlPiece ofContracts{contract.isEmpty() || contract == "E"
+    const SqlPiece notOlder{
+        since.isValid() ? Sql(" And (H.STHAR_TARIH >= %1 Or M.INCKEYNO Is Not Null)", since) : QString()};
+    const SqlPiece ofContracts{MasrafSozlesmeIster()
             ? Sql(" And H.STHAR_ACIKLAMA In (Select S.CARIKOD From BKMTRA T"
                   " Join BKMTALEP E On E.INCKEYNO = T.TLPINCKEYNO"
                   " Join MAKBKM M On M.BKMSBINCKEYNO = T.BKMSBINCKEYNO And M.MAKTIP = E.MAKTIP"
@@ -248,9 +250,9 @@ TBakimEmriMasrafFaturasiList TBakimEmriKayitEngine::GetBakimEmriMasrafFaturaList
         " Left Join TBLMAKBKMMASRAFFAT M On M.SUBE_KODU = H.SUBE_KODU And M.FISNO = H.FISNO And M.SIRA = H.SIRA"
         " And M.STHAR_ACIKLAMA = H.STHAR_ACIKLAMA"
         " Where H.SUBE_KODU = %1 And H.STHAR_FTIRSIP = '2' And H.STHAR_GCKOD = 'G'"
-        " And H.STHAR_BGTIP In ('F', 'I') And (M.INCKEYNO Is Null Or M.BKMTALEP_ID = %2)%3"
+        " And H.STHAR_BGTIP In ('F', 'I') And (M.INCKEYNO Is Null Or M.BKMTALEP_ID = %2)%3%4"
         " Order By H.INCKEYNO",
-        NeededSession().Branch(), pBakimEmri.FInckeyNo, ofContracts));
+        NeededSession().Branch(), pBakimEmri.FInckeyNo, ofContracts, notOlder));
     TBakimEmriMasrafFaturasiList result(pBakimEmri.FInckeyNo);
     for (; !q.Eof(); q.Next()) {
         const auto field = [&](const char* name) -> TField& { return q.FieldByName(name); };

@@ -108,8 +108,10 @@ public:
     TBakimEmriKayitResult IslemStoguStokHareketiOlustur(
         const TBakimEmri& pBakimEmri, std::vector<TBakimEmriIslemStogu>& pIslemStoguList);
 
-    // The lines of purchase invoices that can be booked as expenses of the order; those that are, are ticked.
-    TBakimEmriMasrafFaturasiList GetBakimEmriMasrafFaturaList(const TBakimEmri& pBakimEmri) const;
+    // The lines of purchase invoices that can be booked as expenses of the order; those that are, are ticked. With a
+    // day the others are no older.
+    TBakimEmriMasrafFaturasiList GetBakimEmriMasrafFaturaList(
+        const TBakimEmri& pBakimEmri, const QDateTime& since = {}) const;
 private:
     const TNDSVal NDSVal;
     const TNDSOndalikTipi FNDSOndalikTipi;

@@ -13,6 +13,12 @@ QChar BakimParamChar(const QString& name)
     return value.isEmpty() ? QChar() : value[0];
 }
 
+bool MasrafSozlesmeIster()
+{
+    const QChar contract = BakimParamChar("SOZLESMEKONTROL");
+    return contract.isNull() || contract == 'E';
+}
+
 static bool HasRow(const QString& sql) { return Database().run(sql.toStdString())->rows(); }
 
 bool BakimEmriNoVarMi(const QString& No) { return HasRow(Sql("select 1 from bkmtalep where belgeno = %1", No)); }

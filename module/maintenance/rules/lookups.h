@@ -7,6 +7,7 @@ struct TBakimEmriIslemi;
 
 QString BakimParamStr(const QString& name);  // of the session's branch; empty without parameters
 QChar BakimParamChar(const QString& name);   // its first letter, or a null character
+bool MasrafSozlesmeIster();                  // expenses come from suppliers with a contract for the machine alone
 
 bool BakimEmriNoVarMi(const QString& No);
 bool MakineKaynakVarMi(int key, TMakTip kind);

@@ -139,6 +139,7 @@ void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
     edtAriza->SetText(order.FArizaKodu);
     edtTalep->SetText(order.FTalepNo);
     ShowMoment(*dtTalep, order.FEmirTalepTarihi);
+    dtMasraf->SetDateTime(dtTalep->DateTime().addMonths(-1));  // parts may have been bought before
     ShowMoment(*dtBaslangic, order.FBakimBasTar);
     ShowMoment(*dtBitis, order.FBakimBitTar);
     edtEmirAciklama->SetText(order.FEmirAciklama);

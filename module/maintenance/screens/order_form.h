@@ -100,6 +100,8 @@ public:
     Ctl<TSplitter> splPersonel{tsIslem, "splPersonel", {.align = alRight}};
 
     Ctl<TTabSheet> tsMasraf{pcEmir, "tsMasraf", {.msg = 41066}};
+    Ctl<TPanel> pnlMasrafUst{tsMasraf, "pnlMasrafUst", {.align = alTop}};
+    Ctl<TDateTimePicker> dtMasraf{pnlMasrafUst, "dtMasraf", {.label = 41093, .chars = 14, .change = ON(dtMasrafChange)}};
     Ctl<TKorvanCxGrid> grdMasraf{tsMasraf, "grdMasraf", {.align = alClient}};
     Ctl<TPanel> pnlMasraf{tsMasraf, "pnlMasraf", {.align = alBottom}};
     Ctl<TKorBitButton> btnMasrafKaydet{pnlMasraf, "btnMasrafKaydet", {.msg = 41067, .click = ON(btnMasrafKaydetClick)}};
@@ -169,6 +171,7 @@ private:
     void btnStokSilClick(TComponent*);
     void btnCikisClick(TComponent*) { MakeDocuments(false); }
     void btnTalepClick(TComponent*) { MakeDocuments(true); }
+    void dtMasrafChange(TComponent*) { ShowExpenses(); }
     void btnMasrafKaydetClick(TComponent*);
 
     TBakimEmriKayitEngine engine;

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/maintenance/engine/line_documents.h"
+#include "module/maintenance/rules/lookups.h"
 #include "module/maintenance/screens/order_fields.h"
 #include "module/maintenance/screens/order_form.h"
 #include "platform/base/errors.h"
@@ -275,12 +276,15 @@ void TfrmBakimEmri::btnPersonelSilClick(TComponent*)
 
 void TfrmBakimEmri::ShowExpenses()
 {
-    expenses = engine.GetBakimEmriMasrafFaturaList(shown);
+    expenses = engine.GetBakimEmriMasrafFaturaList(shown, dtMasraf->Date().startOfDay());
     expenseRows.clear();
     for (const TBakimEmriMasrafFaturasi& line : expenses.fList)
         expenseRows.push_back(std::make_unique<TBakimMasrafSatiri>(
             TBakimMasrafSatiri{line.FSecim, line.FFaturaNo, line.FTarih, line.FCariIsmi, line.FStokIsmi, line.FTutar}));
     grdMasraf->ApplyChanges();
+    Tell(!expenseRows.empty()       ? QString()
+            : MasrafSozlesmeIster() ? Msg(41094, "No invoice since then can be booked. Its supplier")
+                                    : Msg(41095, "No invoice since then can be booked."));
     // The first one that is booked, else the newest invoice.
     const auto booked = std::ranges::find(expenseRows, true, [](const auto& row) { return row->Secim; });
     const auto last = expenseRows.end() - (expenseRows.empty() ? 0 : 1);

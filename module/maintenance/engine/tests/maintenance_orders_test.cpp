@@ -325,6 +325,7 @@ static void Expenses()
     TBakimEmriMasrafFaturasiList mine = engine.GetBakimEmriMasrafFaturaList(one.order),
                                  his = engine.GetBakimEmriMasrafFaturaList(other.order);
     CHECK(mine.fList.size() == 1 && mine.fList[0].FTutar == 540 && !mine.fList[0].FSecim);
+    CHECK(engine.GetBakimEmriMasrafFaturaList(one.order, QDateTime::currentDateTime().addDays(1)).fList.empty());
     mine.ChangeAllSelection(true);
     his.ChangeAllSelection(true);
     mine.ApplyChanges();
