@@ -18,6 +18,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/app_lock.h"
 #include <QScopeGuard>
+#include <QSet>
 
 TPrimFatura::TPrimFatura(const TPrimHareketManager& run, const TPrimHesabi& premium)
     : run(run), premium(premium), definition(run.PrimTanim),
@@ -154,14 +155,23 @@ void TPrimFatura::HataMesajlariniTopla()
     RaiseWarning(text);
 }
 
-// Under the lock: somebody may have calculated these days meanwhile.
+// Under the lock: somebody may have paid for these days meanwhile, the customer himself or another one for his
+// movements.
 void TPrimFatura::CheckPeriod() const
 {
     if (run.BaslangicTarih < definition.BasTarih || run.BitisTarih > definition.BitTarih
         || run.BitisTarih < run.BaslangicTarih)
         RaiseWarning(Msg(40105, "The period lies outside the premium's days"));
-    for (const THizmetMaliyetMas& earlier : TOncekiPrimler(definition, run.CustomerCode).Donemler)
-        if (earlier.BasTarih <= run.BitisTarih && run.BaslangicTarih <= earlier.BitTarih)
+    QSet<int> own;
+    for (const TPrimEsasUrunGrubu& group : premium.Gruplar)
+        for (const int key : group.StokHarList)
+            own += std::abs(key);
+    const auto paysOwn = [&](const THizmetMaliyetTra& line) {
+        return std::ranges::any_of(
+            MovementKeys(line.StokHareketList), [&](int key) { return own.contains(std::abs(key)); });
+    };
+    for (const THizmetMaliyetMas& earlier : KesisenPrimler(definition.PrimKodu, run.BaslangicTarih, run.BitisTarih))
+        if (earlier.CariKodu == run.CustomerCode || std::ranges::any_of(earlier.Kalemler, paysOwn))
             RefuseWhileUsed(earlier.IncKeyNo);
 }
 
@@ -196,9 +206,8 @@ int TPrimFatura::FaturaKaydet()
     if (!fat.AskApprovalPath())
         Abort();
 
-    const db::AppLock alone(Database(),
-        Sql("PRIM %1 %2 %3", NeededSession().Login().company.c_str(), definition.PrimKodu, run.CustomerCode)
-            .toStdString());
+    const db::AppLock alone(
+        Database(), Sql("PRIM %1 %2", NeededSession().Login().company.c_str(), definition.PrimKodu).toStdString());
     TFaturaDocNumber number(&errors);
     db::Transaction transaction(Database());
     CheckPeriod();

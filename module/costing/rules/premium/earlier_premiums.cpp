@@ -45,18 +45,18 @@ static QString OfCustomer(const SqlPiece& selection)
         selection);
 }
 
-// With their lines, the newest first. The values of the conditions are bound. A selection is somebody's own condition,
-// and is run outside any transaction.
+// With their lines, the newest first. The values of the condition are bound. One with a selection holds somebody's own
+// text, and is run outside any transaction.
 static std::vector<THizmetMaliyetMas> ReadRecords(
-    const SqlPiece& selection, const char* condition, std::initializer_list<db::Cell> values)
+    const SqlPiece& selection, const QString& condition, std::initializer_list<db::Cell> values)
 {
     std::vector<THizmetMaliyetMas> records;
     const auto read = [&] {
         records = RecordsOf(CachedRows(Database().run(
             Sql("select m.*, t.inckeyno kalem, t.kisit, t.tutar kalemtutari, t.stokhareketler"
                 " from hizmetprimmaliyet m left join tblhizmetmaliyettra t on t.masinckeyno = m.inckeyno"
-                " where %1 and %2 order by m.bittarih desc, m.inckeyno desc, t.inckeyno",
-                SqlPiece{OfCustomer(selection)}, SqlPiece{condition})
+                " where %1 order by m.bittarih desc, m.inckeyno desc, t.inckeyno",
+                SqlPiece{condition})
                 .toStdString(),
             values)));
     };
@@ -68,7 +68,8 @@ static std::vector<THizmetMaliyetMas> ReadRecords(
 }
 
 TOncekiPrimler::TOncekiPrimler(const TPrimTanim& definition, const QString& customer, const SqlPiece& selection)
-    : Donemler(ReadRecords(selection, "m.primkodu = $2", {customer.toStdString(), definition.PrimKodu.toStdString()})),
+    : Donemler(ReadRecords(selection, OfCustomer(selection) + " and m.primkodu = $2",
+        {customer.toStdString(), definition.PrimKodu.toStdString()})),
       definition(definition)
 {
     for (THizmetMaliyetMas& record : Donemler)
@@ -82,10 +83,17 @@ std::vector<THizmetMaliyetMas> HaricTutulacakPrimler(const TPrimTanim& definitio
     if (!definition.FaturaKisitiVarMi)
         return {};
     return ReadRecords(selection,
-        "m.primkodu <> $2 and m.tipi = $3"
-        " and m.bastarih between $4 and $5 and m.bittarih between $4 and $5",
+        OfCustomer(selection)
+            + " and m.primkodu <> $2 and m.tipi = $3"
+              " and m.bastarih between $4 and $5 and m.bittarih between $4 and $5",
         {customer.toStdString(), definition.PrimKodu.toStdString(), std::string(1, AlisSatisKod[definition.Tipi]),
             TextCell(FormatDateStr(first)), TextCell(FormatDateStr(last))});
+}
+
+std::vector<THizmetMaliyetMas> KesisenPrimler(const QString& premium, const QDateTime& first, const QDateTime& last)
+{
+    return ReadRecords({}, "m.primkodu = $1 and m.bastarih <= $3 and m.bittarih >= $2",
+        {premium.toStdString(), TextCell(FormatDateStr(first)), TextCell(FormatDateStr(last))});
 }
 
 bool GetPrimHesaplamasiYapilmis(const QString& premium)

@@ -62,6 +62,9 @@ private:
 std::vector<THizmetMaliyetMas> HaricTutulacakPrimler(const TPrimTanim& definition, const QString& customer,
     const QDateTime& first, const QDateTime& last, const SqlPiece& selection = {});
 
+// What was calculated of a premium for any of these days, for whomever
+std::vector<THizmetMaliyetMas> KesisenPrimler(const QString& premium, const QDateTime& first, const QDateTime& last);
+
 bool GetPrimHesaplamasiYapilmis(const QString& premium);
 // Why such a record cannot be deleted; without objections it can.
 THizmetMaliyetMasOperationControlHistory DeleteControl(int key);
