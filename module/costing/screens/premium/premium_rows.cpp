@@ -43,9 +43,9 @@ std::unique_ptr<TPrimGrupSatiri> GroupRow(const TPrimEsasUrunGrubu& group, const
     QString given =
         products.IskontoTipi == itOran ? "% " + Shown(tier.Iskonto, ndstOran) : Shown(tier.Iskonto, ndstTutar);
     if (products.IskontoTipi == itTutar && products.IskontoAdetBazinda)
-        given += Msg(40140, " a piece");
+        given = Msg(40140, "%1 a piece").arg(given);
     else if (products.IskontoTipi == itOran && products.IskontoKademeli && products.KotaVar)
-        given += Msg(40141, " by tiers");
+        given = Msg(40141, "%1 by tiers").arg(given);
     return std::make_unique<TPrimGrupSatiri>(TPrimGrupSatiri{
         .UrunGrubu = products.ToString(),
         .Aralik = products.KotaVar ? Shown(tier.AltSinir, measure) + " - " + Shown(tier.UstSinir, measure) : QString(),

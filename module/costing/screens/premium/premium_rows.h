@@ -35,11 +35,11 @@ std::unique_ptr<TPrimGrupSatiri> GroupRow(const TPrimEsasUrunGrubu& group, const
 std::unique_ptr<TPrimDonemSatiri> PeriodRow(const THizmetMaliyetMas& record, const QString& kind);
 
 GRID_FIELDS(TPrimHareketSatiri, GRID_FIELD(Secim, .msg = 9840, .width = 42, .editable = true),
-    GRID_FIELD(Belge, .msg = 40130, .width = 108), GRID_FIELD(BelgeNo, .msg = 1114, .width = 146),
+    GRID_FIELD(Belge, .msg = 40130, .width = 104), GRID_FIELD(BelgeNo, .msg = 1114, .width = 140),
     GRID_FIELD(Tarih, .msg = 503, .width = 88), GRID_FIELD(CariKodu, .msg = 943, .width = 92),
-    GRID_FIELD(StokKodu, .msg = 500, .width = 94), GRID_FIELD(StokAdi, .msg = 1575, .width = 140),
+    GRID_FIELD(StokKodu, .msg = 500, .width = 94), GRID_FIELD(StokAdi, .msg = 1575, .width = 122),
     GRID_FIELD(UrunGrubu, .msg = 40131, .width = 130), GRID_FIELD(Miktar, .msg = 501, .width = 82, .nds = ndstMiktar),
-    GRID_FIELD(Birim, .msg = 522, .width = 52), GRID_FIELD(BrutFiyat, .msg = 3536, .width = 100, .nds = ndstFiyat),
+    GRID_FIELD(Birim, .msg = 522, .width = 52), GRID_FIELD(BrutFiyat, .msg = 3536, .width = 96, .nds = ndstFiyat),
     GRID_FIELD(NetFiyat, .msg = 1219, .width = 92, .nds = ndstFiyat),
     GRID_FIELD(Ciro, .msg = 40132, .width = 92, .nds = ndstTutar, .total = gtSum),
     GRID_FIELD(Doviz, .msg = 513, .width = 100))

@@ -95,24 +95,35 @@ void TfrmPrimHesaplama::FindPeriod(TComponent*)
         run->CustomerChoice = run->PrimTanim.GetCariKisitSql();
     earlier.emplace(run->PrimTanim, customer, run->CustomerChoice);
     const TDonemAraligi next = earlier->NextDonemAraligi();
-    edtBaslangic->SetDate(next.BaslangicTarih);
+    edtBaslangic->SetDate(offered = next.BaslangicTarih);
     edtBitis->SetDate(next.BitisTarih);
     OfferDocument();
     ShowPeriods();
 }
 
-void TfrmPrimHesaplama::edtBaslangicExit(TComponent*)
+void TfrmPrimHesaplama::edtBaslangicExit(TComponent* sender)
 {
     const QDateTime first = edtBaslangic->Date();
-    if (!run || !first.isValid() || first == run->BaslangicTarih)
+    if (!run || !first.isValid() || first == offered)
         return;
-    run->BaslangicTarih = first;
+    offered = first;
+    if (const TDonemAraligi period = earlier->GetNextDonemAraligiFromBasisStartDate(first); !period.EndOfTerm)
+        edtBitis->SetDate(period.BitisTarih);
+    edtBitisExit(sender);
     if (earlier->GetCalculationDateExistsInList(first)) {
         FocusLater(edtBaslangic);
         RaiseWarning(Msg(40142, "The premium of this day was calculated").arg(DateText(first)));
     }
-    if (const TDonemAraligi period = earlier->GetNextDonemAraligiFromBasisStartDate(first); !period.EndOfTerm)
-        edtBitis->SetDate(period.BitisTarih);
+}
+
+// What is listed belongs to the days that it was read for.
+void TfrmPrimHesaplama::edtBitisExit(TComponent*)
+{
+    if (movements.empty() || (edtBaslangic->Date() == run->BaslangicTarih && edtBitis->Date() == run->BitisTarih))
+        return;
+    movements.clear();
+    run->Kalemler.clear();
+    ShowPeriods();
 }
 
 void TfrmPrimHesaplama::ShowPeriods()

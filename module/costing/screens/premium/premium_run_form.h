@@ -26,7 +26,7 @@ public:
     Ctl<TCheckBox> chkTumCariler{grpPrim, "chkTumCariler", {.msg = 40113, .click = ON(FindPeriod)}};
     Ctl<TGroupBox> grpDonem{pnlUst, "grpDonem", {.msg = 40114}};
     Ctl<TKorMaskEdit> edtBaslangic{grpDonem, "edtBaslangic", {.label = 3834, .exit = ON(edtBaslangicExit)}};
-    Ctl<TKorMaskEdit> edtBitis{grpDonem, "edtBitis", {.label = 3835}};
+    Ctl<TKorMaskEdit> edtBitis{grpDonem, "edtBitis", {.label = 3835, .exit = ON(edtBitisExit)}};
     Ctl<TKorBitButton> btnGetir{grpDonem, "btnGetir", {.msg = 40115, .click = ON(btnGetirClick)}};
     Ctl<TGroupBox> grpBelge{pnlUst, "grpBelge", {.msg = 40116}};
     Ctl<TKorEdit> edtBelgeNo{grpBelge, "edtBelgeNo", {.label = 1114, .chars = 16, .max = 15, .exit = ON(edtBelgeNoExit)}};
@@ -67,7 +67,8 @@ private:
     void ShowCommands(TComponent* = nullptr);
 
     void edtPrimExit(TComponent* sender);
-    void edtBaslangicExit(TComponent*);
+    void edtBaslangicExit(TComponent* sender);
+    void edtBitisExit(TComponent*);
     void edtBelgeNoExit(TComponent*);
     void btnGetirClick(TComponent*);
     void btnOlusturClick(TComponent*);
@@ -76,7 +77,8 @@ private:
     std::optional<TPrimHareketManager> run;  // none: the definition or the customer is missing
     std::optional<TOncekiPrimler> earlier;
     TPrimHesabi premium;
-    QString asked;  // for whom the period was found
+    QString asked;      // for whom the period was found
+    QDateTime offered;  // the first day for which the last one was offered
     std::vector<std::unique_ptr<TPrimHareketSatiri>> movements;
     std::vector<std::unique_ptr<TPrimGrupSatiri>> groups;
     std::vector<std::unique_ptr<TPrimDonemSatiri>> periods;

@@ -36,6 +36,12 @@ int main()
     CHECK(form.grdHareket->RowCount() == 3 && form.lblDurum->Caption().contains("42,00 TL"));
     form.grdHareket->ToggleMark(1);  // the chairs
     CHECK(form.lblDurum->Caption().contains("40,00 TL"));
+    form.edtBitis->SetDate(QDate(2026, 1, 19).startOfDay());
+    form.edtBitis->DoExit();
+    CHECK(form.grdHareket->RowCount() == 0 && !form.btnOlustur->Enabled());  // they were of other days
+    form.edtBitis->SetDate(QDate(2026, 1, 31).startOfDay());
+    form.btnGetir->Click();
+    form.grdHareket->ToggleMark(1);
     form.edtBelgeTarihi->SetDate(QDate(2026, 2, 2).startOfDay());
     form.btnOlustur->Click();
     CHECK(told.size() == 1 && told.last().contains("Satıcı Siparişi"));
