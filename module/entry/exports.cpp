@@ -15,6 +15,8 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/maintenance/engine/requests.h"
+#include "module/maintenance/rules/numbers.h"
 #include "module/ui/approval/document_exports.h"
 #include "module/ui/framework/menu_images.h"
 #include "module/reports/rules/print/stored_documents.h"
@@ -215,6 +217,35 @@ const bool documentsOfApprovals = [] {
     return true;
 }();
 
+// ---- Maintenance
+
+QString YeniTalepAc(TBasisClass& session, const TYeniTalep& request)
+{
+    const SessionScope inForce(&session);
+    try {
+        const ProgramScope program(MakBkmModulu, ArizaTalepProgrami);
+        TTalep talep;
+        talep.CODE = YeniArizaTalepNo();
+        talep.OWNER = QString::number(request.owner);
+        talep.STATUS = QString::number(request.status);
+        talep.MAKINCKEYNO = request.machine;
+        talep.MAKTIP = request.machineType;
+        talep.KATEGORI = request.category;
+        talep.ONCELIK = request.priority;
+        talep.IYEDEK1 = request.spareNumber;
+        talep.PERINCKEYNO = request.worker;
+        talep.DESCRIPTION = request.description;
+        talep.CYEDEK1 = request.spareText;
+        talep.PREQDATE = request.date;
+        TTalepEngine().Kaydet(talep);
+        return "AA-" + talep.CODE;
+    } catch (const std::exception& error) {
+        return QString::fromUtf8(error.what());
+    }
+}
+
+// ---- Forms
+
 bool CloseActiveModulForm(TBasisClass& session)
 {
     return For(session, [] {
@@ -288,6 +319,7 @@ const TModuleExports* InvoiceModule()
                        int design) { return For(session, [&] { return PdfOfApprovalRow(row, design); }); },
         // The answer of a module without this service; the conditions put theirs here.
         .KosulEkHesapla = [](TBasisClass&, const QString&, double) { return 0.0; },
+        .YeniTalepAc = YeniTalepAc,
         .KorvanIncRefCount = [] { users++; },
         .KorvanDLLCanUnLoad = KorvanDLLCanUnLoad,
         .SetCurrentGenelDLL = [](const QString& library) { libraryName = library; },

@@ -13,6 +13,15 @@ struct TProgramInfo {
     const char* icon = nullptr;
 };
 
+struct TYeniTalep {                    // a machine that needs maintenance, as a terminal of the workshop reports it
+    int owner = 0, status = 0;         // the user who reports it; 0: nobody has seen to it
+    int machine = 0, machineType = 0;  // its key; 0: a machine, 1: a resource
+    int worker = 0;                    // key of the worker who reports it
+    int category = 0, priority = 0, spareNumber = 0;
+    QString description, spareText;
+    QDateTime date;
+};
+
 struct TModuleExports {
     // logs in; null: the database of the machine settings
     TBasisClass* (*OpenSession)(const TLoginRequest& request, const db::Login* database);
@@ -48,6 +57,8 @@ struct TModuleExports {
     QString (*PDFPath)(TBasisClass& session, int approvalRow, int design);
     // extra charges of a sales condition on a price
     double (*KosulEkHesapla)(TBasisClass& session, const QString& condition, double price);
+    // a new failure request: "AA-" and its number, or the reason why there is none. Nothing leaves as an exception
+    QString (*YeniTalepAc)(TBasisClass& session, const TYeniTalep& request);
 
     void (*KorvanIncRefCount)();                         // one more library uses the module
     bool (*KorvanDLLCanUnLoad)();                        // one less; true when it was the last
