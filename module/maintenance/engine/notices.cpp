@@ -134,7 +134,7 @@ void BakimEmriEPostaGonder(const TBakimEmri& emir, TBakimBildirimi bildirim)
     page.Fact(Msg(43, 149, "State"), state);
     page.EmptyRow();
     page.Fact(orderNo, emir.FBakimEmriNo);
-    page.Fact(Msg(43, 432, "Category"), TalepKategoriMetni(emir.FBakimEmriKategorisi));
+    page.Fact(Msg(43, 432, "Category"), BakimEmriKategorisiMetni(emir.FBakimEmriKategorisi));
     page.Fact(Msg(43, 113, "Responsible worker"), WorkerName(emir.FPersonelId));
     page.Fact(Msg(43, 481, "Machine or resource"), MachineName(emir.FMakKayId, emir.FMakTip));
     page.Fact(Msg(43, 84, "Note on the maintenance"), emir.FBakimAciklama);
@@ -156,7 +156,7 @@ void TalepEPostaGonder(const TTalep& talep, TBakimBildirimi bildirim)
     page.Fact(Msg(255, 790, "State"), StateOf(bildirim));
     page.EmptyRow();
     page.Fact(Msg(43, 465, "Request number"), talep.CODE);
-    page.Fact(Msg(43, 432, "Category"), TalepKategoriMetni(talep.KATEGORI));
+    page.Fact(Msg(43, 432, "Category"), BakimEmriKategorisiMetni(BakimEmriKategorisiOf(talep.KATEGORI)));
     page.Fact(Msg(43, 375, "Reported by"), OwnerName(talep.OWNER));
     page.Fact(Msg(43, 481, "Machine or resource"), MachineName(talep.MAKINCKEYNO, MakTipOf(talep.MAKTIP)));
     page.FactIfAny(Msg(43, 193, "Department"), talep.DEPARTMAN);
@@ -185,8 +185,8 @@ static QString FailureText(const QString& code)
 static QString ShortText(const TBakimEmri& order, const QString& state)
 {
     QString text = Msg(255, 2180, "Dear customer") + ", " + Msg(43, 574, "Order number") + " :"
-        + order.FBakimEmriNo.trimmed() + " - " + state + ", " + TalepKategoriMetni(order.FBakimEmriKategorisi) + ", "
-        + WorkerName(order.FPersonelId) + ", " + MachineName(order.FMakKayId, order.FMakTip);
+        + order.FBakimEmriNo.trimmed() + " - " + state + ", " + BakimEmriKategorisiMetni(order.FBakimEmriKategorisi)
+        + ", " + WorkerName(order.FPersonelId) + ", " + MachineName(order.FMakKayId, order.FMakTip);
     if (order.FDurumId)
         text += ", " + StateName(order.FDurumId);
     return text + FailureText(order.FArizaKodu)
@@ -197,8 +197,8 @@ static QString ShortText(const TBakimEmri& order, const QString& state)
 static QString ShortText(const TTalep& request, const QString& state)
 {
     QString text = Msg(255, 2180, "Dear customer") + ", " + Msg(43, 698, "Failure request") + " :" + request.CODE
-        + " - " + state + ", " + TalepKategoriMetni(request.KATEGORI) + ", " + request.OWNER + ", "
-        + MachineName(request.MAKINCKEYNO, MakTipOf(request.MAKTIP));
+        + " - " + state + ", " + BakimEmriKategorisiMetni(BakimEmriKategorisiOf(request.KATEGORI)) + ", "
+        + request.OWNER + ", " + MachineName(request.MAKINCKEYNO, MakTipOf(request.MAKTIP));
     if (!request.DEPARTMAN.isEmpty())
         text += ", " + request.DEPARTMAN;
     return text + ", " + Msg(43, 198, "Request date") + " : " + MomentText(request.PREQDATE) + ", "

@@ -77,17 +77,6 @@ void TTalep::SatiraYaz(TDataSet& row) const
         row.FieldByName("STATUS").Set(STATUS);
 }
 
-QString TalepKategoriMetni(int category)
-{
-    switch (category) {
-    case bekDuzelticiOnleyici: return Msg(43, 425, "Corrective and preventive");
-    case bekAriza: return Msg(43, 426, "Failure");
-    case bekOnleyici: return Msg(43, 427, "Preventive");
-    case bekIyilestirme: return Msg(43, 428, "Improvement");
-    default: return {};
-    }
-}
-
 QString TalepOncelikMetni(int priority)
 {
     switch (priority) {

@@ -42,8 +42,7 @@ struct TTalep {
     void SatiraYaz(TDataSet& row) const;       // of TBLFAILUREPREQUISITION
 };
 
-QString TalepKategoriMetni(int category);  // empty for a number that is none
-QString TalepOncelikMetni(int priority);
+QString TalepOncelikMetni(int priority);  // 0 to 2; empty for a number that is none
 
 // The company's usual state of new maintenance orders; 0: it has none.
 int GetVarsayilanBakimDurumu();

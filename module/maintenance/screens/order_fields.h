@@ -24,6 +24,16 @@ inline int KeyOfCode(const TBakimKodu& of, const QString& code)
     return row.IsNull("ANAHTAR") ? -1 : row.Integer("ANAHTAR");
 }
 
+inline QString CodeOfKey(const TBakimKodu& of, int key)
+{
+    return key <= 0
+        ? QString()
+        : CachedRows(
+            Database().run(Sql("select %1 kod from %2 where inckeyno = %3", SqlPiece{of.code}, SqlPiece{of.table}, key)
+                               .toStdString()))
+              .Text("KOD");
+}
+
 inline QString NameOfCode(const TBakimKodu& of, const QString& code)
 {
     return CachedRows(Database().run(Sql("select %1 ad from %2 where %3 = %4 limit 1", SqlPiece{of.name},

@@ -19,6 +19,7 @@ public:
     bool NeedsFormNavigator() const override { return false; }
     bool CloseQuery() override;
     QStringList GetLogKeyData() const override { return shown.GetLogKeyData(); }
+    static const TPickerDef Machines, Resources, Workers, Templates, States, Failures, Works;
 
     // clang-format off
     Ctl<TPanel> pnlListe{this, "pnlListe", {.at = {0, 0, 322, 100}, .align = alLeft}};
@@ -123,8 +124,6 @@ protected:
     void DoShow() override;
     void ApplyLinkValues(const std::vector<TControlValue>& values) override;
 private:
-    static const TPickerDef Machines, Resources, Workers, Templates, States, Failures, Works;
-
     // order_form.cpp
     void ListOrders(int key);  // and shows the one with this key, or the first
     void ShowOrder(const TBakimEmri& order);

@@ -1,0 +1,333 @@
+#include "module/maintenance/screens/request_form.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/conditions.h"
+#include "module/maintenance/rules/numbers.h"
+#include "module/maintenance/screens/order_fields.h"
+#include "module/ui/framework/programs.h"
+#include "platform/ui/loss_question.h"
+#include "platform/ui/questions.h"
+
+static const TPrograms requestProgram(460,
+    {{MakBkmModulu, ArizaTalepProgrami, "Bakim_Mi", "ArizaTalepleri__43__22", 41230, OpenProgram<TfrmArizaTalep>}});
+
+const TPickerDef TfrmArizaTalep::Departments{
+    "ISTASYON", {{"DEPARTMAN", "#41220"}, {"ISTISIM", "#41072"}}, "#41220", "DEPARTMAN <> ''"};
+
+TfrmArizaTalep::TfrmArizaTalep(TComponent* owner)
+    : TFormChild(owner, "frmArizaTalep", {.tag = 41230, .width = 1320, .height = 650, .catalogue = 1})
+{}
+
+static QString DecisionText(int decision)
+{
+    switch (decision) {
+    case toOnaylandi: return Msg(41231, "Approved");
+    case toReddedildi: return Msg(41232, "Rejected");
+    default: return Msg(41233, "Waiting");
+    }
+}
+
+void TfrmArizaTalep::FormCreate(TComponent* sender)
+{
+    TFormChild::FormCreate(sender);
+    for (const TTalepOnayi decision : {toKontrolEdilmedi, toOnaylandi, toReddedildi})
+        cmbGoster->Items.Add(DecisionText(decision));
+    cmbGoster->Items.Add(Msg(41234, "All"));
+    cmbGoster->SetItemIndex(0);
+    for (const TMakTip kind : {mtMakine, mtKaynak})
+        cmbMakTip->Items.Add(kind == mtKaynak ? Msg(16, 2660, "Resource") : Msg(43, 104, "Machine"));
+    for (const auto category : {bekDuzelticiOnleyici, bekAriza, bekOnleyici, bekIyilestirme})
+        cmbKategori->Items.Add(BakimEmriKategorisiMetni(category));
+    for (const int priority : {0, 1, 2})
+        cmbOncelik->Items.Add(TalepOncelikMetni(priority));
+    dtTalep->SetFormat("dd.MM.yyyy HH:mm");
+    TALEPKODU->SetEnabled(false);
+
+    pnlEk->Tables = {.TableName = "TBLFAILUREPREQUISITIONEK", .FieldDefModuleType = 2};
+    pnlEk->DrawUserDefinedFields();
+    const bool ownFields = pnlEk->UserDefinedFieldCount() > 0;
+    pnlEk->SetVisible(ownFields);
+    engine = std::make_unique<TTalepEngine>(TTalepEngineParam{.KullaniciTanimliSaha = ownFields ? pnlEk.get() : nullptr,
+        .OnKullaniciTanimliSahaBeforePost = [this](const TUretCustCtrlItemArray& items) {
+            return pnlEk->BeforePost(items);
+        }});
+    for (TControl* control : std::initializer_list<TControl*>{edtKontrol, LabelOf(*edtKontrol), btnOnayla, btnReddet})
+        control->SetVisible(engine->KontrolYetkisi);
+    grdTalep->BindToList(rows);
+    grdTalep->OnFocusedChanged = Method(this, &TfrmArizaTalep::grdTalepFocusedChanged);
+    OfferColumns(*grdTalep, {"Secim"}, engine->KontrolYetkisi);
+}
+
+void TfrmArizaTalep::DoShow()
+{
+    TFormChild::DoShow();
+    if (!rows.empty() || shown.INCKEYNO)
+        return;
+    List({});
+    SetActiveControl(rows.empty() ? static_cast<TWinControl*>(edtMakine) : grdTalep);
+}
+
+// Notices of a request name it by its number.
+void TfrmArizaTalep::ApplyLinkValues(const std::vector<TControlValue>&)
+{
+    const QString code = TALEPKODU->Text().trimmed();
+    engine->ListeyiDoldur({Sql("CODE = %1", code)});
+    if (const TTalep* talep = engine->TalepGetir(0)) {
+        cmbGoster->SetItemIndex(talep->ONAY_DURUM);
+        tarih.SetDates({talep->PREQDATE, talep->PREQDATE});
+    }
+    List(code);
+}
+
+// ---- The list
+
+void TfrmArizaTalep::FilterChange(TComponent*)
+{
+    // What waits is short; what was decided grows for ever.
+    if (cmbGoster->ItemIndex() != toKontrolEdilmedi && !tarih.Dates().from.isValid())
+        tarih.SetDates({QDateTime::currentDateTime().addYears(-1), tarih.Dates().to});
+    btnListeleClick(nullptr);
+}
+
+void TfrmArizaTalep::btnListeleClick(TComponent*)
+{
+    if (MayLeave())
+        List(shown.CODE);
+}
+
+void TfrmArizaTalep::List(const QString& code)
+{
+    TFilterConditions filter;
+    filter.Within("Cast(PREQDATE As Date)", tarih.Dates());
+    if (cmbGoster->ItemIndex() <= toReddedildi)
+        filter.Add(Sql("ONAY_DURUM = %1", cmbGoster->ItemIndex()));
+    engine->ListeyiDoldur(filter.Text());
+    ShowRows();
+    const TTalep* talep = engine->TalepGetir(code);
+    if (!talep)
+        talep = engine->TalepGetir(0);
+    if (!talep)
+        return btnYeniClick(nullptr);
+    FocusRow(talep->INCKEYNO);
+    ShowRequest(*talep);
+}
+
+void TfrmArizaTalep::ShowRows()
+{
+    filling = true;
+    rows.clear();
+    for (const auto& talep : engine->TalepList())
+        rows.push_back(std::make_unique<TArizaTalepSatiri>(TArizaTalepSatiri{.Key = talep->INCKEYNO,
+            .No = talep->CODE,
+            .Tarih = talep->PREQDATE,
+            .Makine = talep->CLC_DEMIR_KODU,
+            .Ad = talep->CLC_DEMIR_ISMI,
+            .Ariza = talep->CLC_ARIZA_ACIKLAMA,
+            .Aciklama = talep->DESCRIPTION,
+            .Oncelik = TalepOncelikMetni(talep->ONCELIK),
+            .Bildiren = talep->CLC_OWNERNAME,
+            .Karar = DecisionText(talep->ONAY_DURUM),
+            .Emir = talep->CLC_EMIRBELGENO}));
+    grdTalep->ApplyChanges();
+    filling = false;
+}
+
+void TfrmArizaTalep::FocusRow(int key)
+{
+    const auto row = std::ranges::find_if(rows, [key](const auto& each) { return each->Key == key; });
+    if (row == rows.end())
+        return;
+    filling = true;
+    grdTalep->FocusGridRow(int(row - rows.begin()));
+    filling = false;
+}
+
+void TfrmArizaTalep::grdTalepFocusedChanged(TComponent*)
+{
+    const auto* row = grdTalep->GetItem<TArizaTalepSatiri>(grdTalep->FocusedRecord());
+    if (filling || !row || row->Key == shown.INCKEYNO)
+        return;
+    const TTalep* talep = engine->TalepGetir(row->No);
+    if (talep && MayLeave())
+        ShowRequest(*talep);
+    else
+        FocusRow(shown.INCKEYNO);
+}
+
+// ---- The request in the fields
+
+void TfrmArizaTalep::ShowRequest(const TTalep& talep)
+{
+    shown = talep;
+    TALEPKODU->SetText(talep.CODE);
+    cmbMakTip->SetItemIndex(MakTipOf(talep.MAKTIP));
+    cmbMakTipChange(nullptr);
+    edtMakine->SetText(talep.CLC_DEMIR_KODU);
+    edtPersonel->SetText(talep.CLC_SICILNO);
+    edtAriza->SetText(talep.ARIZAKODU);
+    cmbKategori->SetItemIndex(BakimEmriKategorisiOf(talep.KATEGORI));
+    cmbOncelik->SetItemIndex(std::clamp(talep.ONCELIK, 0, 2));
+    dtTalep->SetDateTime(talep.PREQDATE);
+    edtDepartman->SetText(talep.DEPARTMAN);
+    edtSablon->SetText(CodeOfKey(kTemplates, talep.IYEDEK2));
+    edtSablon->SetEnabled(talep.CLC_EMIRBELGENO.isEmpty());  // the order has its operations
+    edtAciklama->SetText(talep.DESCRIPTION);
+    edtKontrol->SetText(talep.KONTROL_ACIKLAMA);
+    pnlEk->SetCustCtrlItemsValues(talep.KullaniciTanimliSahalar);
+    for (TControl* command : std::initializer_list<TControl*>{btnSil, btnOnayla, btnReddet})
+        command->SetEnabled(talep.INCKEYNO != 0);
+    ShowNames();
+}
+
+TTalep TfrmArizaTalep::Typed() const
+{
+    TTalep talep = shown;
+    talep.MAKTIP = std::max(cmbMakTip->ItemIndex(), 0);
+    talep.CLC_DEMIR_KODU = edtMakine->Text().trimmed();
+    talep.MAKINCKEYNO = KeyOfCode(talep.MAKTIP == mtKaynak ? kResources : kMachines, talep.CLC_DEMIR_KODU);
+    talep.CLC_SICILNO = edtPersonel->Text().trimmed();
+    talep.PERINCKEYNO = KeyOfCode(kWorkers, talep.CLC_SICILNO);
+    talep.ARIZAKODU = edtAriza->Text().trimmed();
+    talep.KATEGORI = cmbKategori->ItemIndex();
+    talep.ONCELIK = cmbOncelik->ItemIndex();
+    talep.PREQDATE = dtTalep->DateTime();
+    talep.DEPARTMAN = edtDepartman->Text().trimmed();
+    talep.IYEDEK2 = KeyOfCode(kTemplates, edtSablon->Text());
+    talep.DESCRIPTION = edtAciklama->Text().trimmed();
+    if (pnlEk->Visible())
+        talep.KullaniciTanimliSahalar = pnlEk->GetNewCustCtrlItemsInstance();
+    return talep;
+}
+
+bool TfrmArizaTalep::IsChanged() const
+{
+    const auto content = [](const TTalep& t) {
+        QStringList own;
+        for (const TUretCustCtrlItem& item : t.KullaniciTanimliSahalar)
+            own += item.CtrlValue;
+        return std::tuple(t.MAKTIP, t.CLC_DEMIR_KODU, t.CLC_SICILNO, t.ARIZAKODU, t.KATEGORI, t.ONCELIK,
+            t.PREQDATE.toSecsSinceEpoch() / 60, t.DEPARTMAN, t.IYEDEK2, t.DESCRIPTION, own.join('\n'));
+    };
+    return content(Typed()) != content(shown);
+}
+
+bool TfrmArizaTalep::MayLeave()
+{
+    return !IsChanged() || ShowMessageDialog(Msg(-6269, "The changes are not saved"), mkYesNo) == mrYes;
+}
+
+bool TfrmArizaTalep::CloseQuery() { return MayLeave() && TFormChild::CloseQuery(); }
+
+void TfrmArizaTalep::ShowNames()
+{
+    QStringList names;
+    for (const auto& [edit, table] : {std::pair<const TKorEdit*, const TBakimKodu*>{
+                                          edtMakine, cmbMakTip->ItemIndex() == mtKaynak ? &kResources : &kMachines},
+             {edtPersonel, &kWorkers}, {edtAriza, &kFailures}, {edtSablon, &kTemplates}})
+        if (!edit->Text().trimmed().isEmpty())
+            names += NameOfCode(*table, edit->Text());
+    names.removeAll(QString());
+    lblAdlar->SetCaption(names.join("  ·  "));
+}
+
+void TfrmArizaTalep::cmbMakTipChange(TComponent*)
+{
+    const bool resource = cmbMakTip->ItemIndex() == mtKaynak;
+    dynamic_cast<TRehberBtn&>(*FindComponent("edtMakineBtn"))
+        .Lookup(resource ? TfrmBakimEmri::Resources : TfrmBakimEmri::Machines);
+}
+
+// ---- Commands
+
+void TfrmArizaTalep::NeedRight(TProgramOperation operation) const
+{
+    if (const Verdict may = CheckDateLockForDate({KorMdlNo, KorPrgNo}, operation); !may)
+        RaiseWarning(may.reason);
+}
+
+void TfrmArizaTalep::btnYeniClick(TComponent* button)
+{
+    if (button && !MayLeave())
+        return;
+    TTalep talep;
+    talep.CODE = YeniArizaTalepNo();
+    talep.OWNER = QString::number(NeededSession().User());
+    talep.PREQDATE = QDateTime::currentDateTime();
+    if (pnlEk->Visible()) {
+        pnlEk->SetUserFieldDefaultValues();
+        talep.KullaniciTanimliSahalar = pnlEk->GetNewCustCtrlItemsInstance();
+    }
+    ShowRequest(talep);
+    if (button)
+        FocusLater(edtMakine);
+}
+
+void TfrmArizaTalep::btnKaydetClick(TComponent*)
+{
+    NeedRight(shown.INCKEYNO ? poChange : poRecord);
+    TTalep talep = Typed();
+    if (talep.IYEDEK2 < 0) {
+        FocusLater(edtSablon);
+        RaiseWarning(Msg(43, 657, "%1 was not found").arg(InvoiceText(41049)));
+    }
+    if (engine->EkBilgilerKontrolu(talep))
+        return;  // the panel has told why, and stands on the field
+    try {
+        engine->Kaydet(talep);
+    } catch (const ETalepEngineError& refusal) {
+        const std::pair<const char*, TWinControl*> fields[] = {{"MAKINCKEYNO", edtMakine}, {"PERINCKEYNO", edtPersonel},
+            {"DEPARTMAN", edtDepartman}, {"ARIZAKODU", edtAriza}};
+        for (const auto& [column, field] : fields)
+            if (qstrcmp(column, refusal.Column) == 0)
+                FocusLater(field);
+        throw;
+    }
+    ShowRows();
+    FocusRow(talep.INCKEYNO);
+    ShowRequest(talep);
+    Tell(Msg(41235, "Request %1 was saved").arg(talep.CODE));
+}
+
+void TfrmArizaTalep::btnSilClick(TComponent*)
+{
+    NeedRight(poDelete);
+    const QString code = shown.CODE;
+    if (ShowMessageDialog(Msg(41236, "Delete request %1?").arg(code), mkYesNoLoss) != mrYes)
+        return;
+    engine->Sil(code);
+    List({});
+    Tell(Msg(41237, "Request %1 was deleted").arg(code));
+}
+
+// Those that are ticked; without a tick the one in the fields.
+void TfrmArizaTalep::Decide(bool approve)
+{
+    if (IsChanged())
+        RaiseWarning(Msg(41238, "Please save the request first"));
+    QStringList codes;
+    for (const TArizaTalepSatiri* row : grdTalep->Marked<TArizaTalepSatiri>())
+        codes += row->No;
+    if (codes.isEmpty())
+        codes += shown.CODE;
+    for (const auto& talep : engine->TalepList())
+        talep->SELECTED = codes.contains(talep->CODE);
+    const auto showAgain = [&] {  // what was decided stays in the list until it is read again
+        const int key = shown.INCKEYNO;
+        ShowRows();
+        FocusRow(key);
+        if (const TTalep* talep = engine->TalepGetir(shown.CODE))
+            ShowRequest(*talep);
+    };
+    try {
+        engine->Onay_Red(approve, edtKontrol->Text().trimmed());
+    } catch (...) {
+        showAgain();
+        throw;
+    }
+    showAgain();
+    const auto done = std::ranges::count_if(engine->TalepList(), [&](const auto& talep) {
+        return codes.contains(talep->CODE) && talep->ONAY_DURUM == (approve ? toOnaylandi : toReddedildi);
+    });
+    Tell((approve ? Msg(41239, "Approved requests: %1") : Msg(41240, "Rejected requests: %1")).arg(done));
+}
