@@ -365,7 +365,7 @@ void TTalepEngine::Decide(TTalep& talep, bool approve, const QString& note)
     const TTalepDurumu state = StateOfRequest(talep.INCKEYNO);
     if (!approve && state == tdIslemliEmir)
         throw EIslemliEmir(Msg(43, 470, "The request's order has operations") + "\r\n"
-            + Msg(43, 471, "It cannot be rejected any more"));
+            + Msg(43, 471, "Request %1 cannot be rejected any more").arg(talep.CODE));
     const TTalepOnayi decision = approve ? toOnaylandi : toReddedildi;
     WriteDecision(stored, decision, note);
     if (approve && state == tdEmirsiz)

@@ -171,7 +171,8 @@ void TfrmArizaTalep::ShowRequest(const TTalep& talep)
     dtTalep->SetDateTime(talep.PREQDATE);
     edtDepartman->SetText(talep.DEPARTMAN);
     edtSablon->SetText(CodeOfKey(kTemplates, talep.IYEDEK2));
-    edtSablon->SetEnabled(talep.CLC_EMIRBELGENO.isEmpty());  // the order has its operations
+    for (TControl* field : {static_cast<TControl*>(edtSablon), static_cast<TControl*>(FindComponent("edtSablonBtn"))})
+        field->SetEnabled(talep.CLC_EMIRBELGENO.isEmpty());  // the order has its operations
     edtAciklama->SetText(talep.DESCRIPTION);
     edtKontrol->SetText(talep.KONTROL_ACIKLAMA);
     pnlEk->SetCustCtrlItemsValues(talep.KullaniciTanimliSahalar);
@@ -228,7 +229,7 @@ void TfrmArizaTalep::ShowNames()
         if (!edit->Text().trimmed().isEmpty())
             names += NameOfCode(*table, edit->Text());
     names.removeAll(QString());
-    lblAdlar->SetCaption(names.join("  ·  "));
+    Tell(names.join("  ·  "));
 }
 
 void TfrmArizaTalep::cmbMakTipChange(TComponent*)

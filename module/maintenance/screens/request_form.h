@@ -16,11 +16,11 @@ struct TArizaTalepSatiri {
     QString Makine, Ad, Ariza, Aciklama, Oncelik, Bildiren, Karar, Emir;
 };
 GRID_FIELDS(TArizaTalepSatiri, GRID_FIELD(Secim, .msg = 41030, .width = 40, .editable = true),
-    GRID_FIELD(No, .msg = 41210, .width = 124), GRID_FIELD(Tarih, .msg = 41043, .width = 84),
+    GRID_FIELD(No, .msg = 41210, .width = 136), GRID_FIELD(Tarih, .msg = 41043, .width = 84),
     GRID_FIELD(Makine, .msg = 41023, .width = 96), GRID_FIELD(Ad, .msg = 41040, .width = 150),
-    GRID_FIELD(Ariza, .msg = 41211, .width = 120), GRID_FIELD(Aciklama, .msg = 41027, .width = 230),
-    GRID_FIELD(Oncelik, .msg = 41212, .width = 70), GRID_FIELD(Bildiren, .msg = 41213, .width = 90),
-    GRID_FIELD(Karar, .msg = 41214, .width = 90), GRID_FIELD(Emir, .msg = 41215, .width = 124))
+    GRID_FIELD(Ariza, .msg = 41211, .width = 120), GRID_FIELD(Aciklama, .msg = 41027, .width = 260),
+    GRID_FIELD(Oncelik, .msg = 41212, .width = 84), GRID_FIELD(Bildiren, .msg = 41213, .width = 90),
+    GRID_FIELD(Karar, .msg = 41214, .width = 90), GRID_FIELD(Emir, .msg = 41215, .width = 136))
 
 class TfrmArizaTalep : public TFormChild {
 public:
@@ -39,6 +39,7 @@ public:
     Ctl<TMarkingGrid> grdTalep{this, "grdTalep", {.align = alClient}};
 
     Ctl<TPanel> pnlTalep{this, "pnlTalep", {.align = alBottom}};
+    Ctl<TLabel> lblBilgi{pnlTalep, "lblBilgi", {.chars = 100}};  // names of the codes, or what was done
     Ctl<TGroupBox> grpNe{pnlTalep, "grpNe"};
     Ctl<TKorEdit> TALEPKODU{grpNe, "TALEPKODU", {.label = 41210, .chars = 17, .max = 15}};  // links write into it
     Ctl<TComboBox> cmbMakTip{grpNe, "cmbMakTip", {.label = 41047, .chars = 17, .change = ON(cmbMakTipChange)}};
@@ -58,17 +59,13 @@ public:
     Ctl<TKorEdit> edtSablon{grpYer, "edtSablon", {.label = 41049, .chars = 17, .max = 15, .button = "edtSablonBtn",
         .lookup = &TfrmBakimEmri::Templates, .exit = ON(CodeExit)}};
     Ctl<TKorEdit> edtAciklama{grpYer, "edtAciklama", {.label = 41027, .chars = 44, .max = 250}};
-    Ctl<TLabel> lblAdlar{grpYer, "lblAdlar", {.chars = 60}};
+    Ctl<TKorEdit> edtKontrol{grpYer, "edtKontrol", {.label = 41224, .chars = 44, .max = 250}};
+    Ctl<TKorBitButton> btnYeni{pnlTalep, "btnYeni", {.msg = 41221, .click = ON(btnYeniClick)}};
+    Ctl<TKorBitButton> btnKaydet{pnlTalep, "btnKaydet", {.msg = 41222, .click = ON(btnKaydetClick)}};
+    Ctl<TKorBitButton> btnSil{pnlTalep, "btnSil", {.msg = 41223, .click = ON(btnSilClick)}};
+    Ctl<TKorBitButton> btnOnayla{pnlTalep, "btnOnayla", {.msg = 41225, .click = ON(btnOnaylaClick)}};
+    Ctl<TKorBitButton> btnReddet{pnlTalep, "btnReddet", {.msg = 41226, .click = ON(btnReddetClick)}};
     Ctl<TUretKulTanSaha> pnlEk{this, "pnlEk", {.at = {0, 0, 320, 100}, .align = alRight}};
-
-    Ctl<TPanel> pnlKomut{this, "pnlKomut", {.align = alBottom}};
-    Ctl<TKorBitButton> btnYeni{pnlKomut, "btnYeni", {.msg = 41221, .click = ON(btnYeniClick)}};
-    Ctl<TKorBitButton> btnKaydet{pnlKomut, "btnKaydet", {.msg = 41222, .click = ON(btnKaydetClick)}};
-    Ctl<TKorBitButton> btnSil{pnlKomut, "btnSil", {.msg = 41223, .click = ON(btnSilClick)}};
-    Ctl<TKorEdit> edtKontrol{pnlKomut, "edtKontrol", {.label = 41224, .chars = 34, .max = 250}};
-    Ctl<TKorBitButton> btnOnayla{pnlKomut, "btnOnayla", {.msg = 41225, .click = ON(btnOnaylaClick)}};
-    Ctl<TKorBitButton> btnReddet{pnlKomut, "btnReddet", {.msg = 41226, .click = ON(btnReddetClick)}};
-    Ctl<TLabel> lblBilgi{pnlKomut, "lblBilgi", {.chars = 40}};
     // clang-format on
 
 protected:

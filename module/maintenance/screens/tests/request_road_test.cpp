@@ -1,0 +1,91 @@
+// A failure on its screen: reported, approved into an order with the operations of its template, another one rejected.
+#include "module/core/sql/literals.h"
+#include "module/entry/exports.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/maintenance/screens/request_form.h"
+#include "module/ui/links/link_actions.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
+#include "platform/ui/tests/form_check.h"
+
+static TfrmArizaTalep& Form() { return dynamic_cast<TfrmArizaTalep&>(*Screen().ActiveForm()); }
+
+static QStringList told{""};  // to the user, the last one last
+
+static void Press(TControl& button)
+{
+    try {
+        Form().Click(button);
+    } catch (const EKorvanWarning& refusal) {
+        told += refusal.what();
+    }
+    ProcessMessages();
+}
+
+static void Report(const char* machine, const char* worker, const char* plan)
+{
+    Press(*Form().btnYeni);
+    Form().edtMakine->SetText(machine);
+    Form().edtPersonel->SetText(worker);
+    Form().edtSablon->SetText(plan);
+    Form().edtAciklama->SetText("Titriyor");
+    Press(*Form().btnKaydet);
+}
+
+static void ReportAndDecide()
+{
+    for (const QString& fault : FormFaults(Form()))
+        std::printf("%s\n", qPrintable(fault)), failures++;
+    Report("TESTERE", "YOK", "YILLIK");
+    CHECK(told.last().contains("Personel bulunamadı") && Form().ActiveControl() == Form().edtPersonel.get());
+    Form().edtPersonel->SetText("B-01");
+    Press(*Form().btnKaydet);
+    Report("TESTERE", "B-01", "");
+    CHECK(Form().grdTalep->RowCount() == 2 && Form().TALEPKODU->Text() == u"000000000000002");
+
+    Form().edtAciklama->SetText("Duruyor");
+    Press(*Form().btnOnayla);
+    CHECK(told.last().contains("önce talebi kaydedin"));
+    Press(*Form().btnKaydet);
+    Form().grdTalep->MarkAll(true);
+    Press(*Form().btnOnayla);
+    Expect("operations of the orders",
+        "select string_agg(n::text, ' ' order by belgeno) from (select o.belgeno, count(i.inckeyno) n from tblbkmtalep "
+        "o"
+        " left join emirislem_ekr i on i.emir_id = o.inckeyno where o.reftip = 7 group by 1) x",
+        "0 2");                // the newest request comes first
+    Press(*Form().btnReddet);  // the one in the fields, which has no operations
+    CHECK(Form().grdTalep->GetItem<TArizaTalepSatiri>(0)->Karar == u"Reddedildi");
+    Press(*Form().btnSil);
+    CHECK(told.last().contains("silinemez"));
+    Press(*Form().btnListele);  // nothing waits any more
+    CHECK(Form().grdTalep->RowCount() == 0 && !Form().btnOnayla->Enabled());
+    Form().Close();
+    ProcessMessages();
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const TModuleExports& module = *InvoiceModule();
+    TBasisClass& session = *module.OpenSession({"demo", "demo"}, &database.login());
+    module.InitDll(session);
+    {
+        const SessionScope inForce(&session);
+        const TPreparedAnswers answers({.Question = [](const QString& text, int kind) {
+            told += text;
+            return IsQuestion(kind) ? int(mrYes) : int(mrOk);
+        }});
+        CHECK(module.OpenModulProgram(session, 43, 22));
+        ProcessMessages();
+        ReportAndDecide();
+        // A notice leads to its request, whatever became of it.
+        TKorFormlinkFactory::GetKorLink(ActMakBkmTalepKayitlari, {"000000000000002"}).LinkExecute();
+        ProcessMessages();
+        CHECK(Form().TALEPKODU->Text() == u"000000000000002" && Form().edtAciklama->Text() == u"Duruyor");
+        module.CloseForms(session);
+    }
+    module.ModulKapat(&session);
+    return failures;
+}
