@@ -5,6 +5,7 @@
 #include "module/mrp/engine/run/mrp_process.h"
 #include "module/mrp/rules/run/results.h"
 #include "module/ui/framework/programs.h"
+#include "platform/base/errors.h"
 
 static const TPrograms requirementsProgram(
     420, {{30, 991, "Planlama_Mi", "MalzemeGereksinimPlanlama__30__991", 39750, OpenProgram<TfrmMalzemePlani>}});
@@ -117,6 +118,8 @@ void TfrmMalzemePlani::btnCalistirClick(TComponent*)
 {
     NeedRight(poRecord);
     const TMRPProcessOptions options = Options();
+    if (options.Bittar.isValid() && options.Bittar < options.BasTar)  // it would plan nothing, and clear the last plan
+        RaiseWarning(Msg(5441, "The first day must not lie after the last."));
     RememberOptions(options.Serialize());
     Run(
         Msg(39231, "Plan, recipes and balances are read."),

@@ -11,6 +11,8 @@ void TfrmMalzemePlani::SetUpLists()
 {
     const TMrpPar par = InitMrpPar(true);
     const bool ofOrders = par.SiparisMamulBazindaIsemriVePlanlama || par.SiparisBazindaSaticiSiparisiVePlanlama;
+    const bool ofOrderLines = ofOrders
+        && (par.SiparisSatiriBazindaIsemriVePlanlama || par.SiparisSatiriBazindaSaticiSiparisiVePlanlama);
     const auto quantity = [](const char* title, const char* field) {
         return TStrColumn2{.Title = title, .DataField = field, .Width = 88, .NDSType = ndstMiktar};
     };
@@ -32,7 +34,7 @@ void TfrmMalzemePlani::SetUpLists()
         {"#39778", "TIP", 112}, quantity("#39728", "SIPMIK"), {"#39715", "OLCU_BR1", 50}, {"#39781", "SIPTAR", 114},
         {"#39783", "TESTAR", 88}, {"#39782", "TARIH", 88}, late("#39785", "YUKLEGEC", 100), {"#39784", "HABERTAR", 88},
         late("#39786", "HABERGEC", 84), hidden({"#39779", "SATICI_KODU", 104}), {"#39780", "CARI_ISIM", 126},
-        hidden({"#39730", "TEPESIPNO", 136}, !ofOrders), hidden({"#39731", "TEPESIPKONT", 50}, !ofOrders),
+        hidden({"#39730", "TEPESIPNO", 136}, !ofOrders), hidden({"#39731", "TEPESIPKONT", 50}, !ofOrderLines),
         hidden({"#39798", "TEPEMAM", 116}, !ofOrders)};
     for (TKorvanGrid2* list : {grdGereksinim.get(), grdNeIcin.get(), grdOneri.get()}) {
         list->CustomColumnsEnabled = list->RemoveWildCharFromQuery = list->Editable = false;

@@ -77,6 +77,12 @@ static void ThreeLevels(TBasisClass& session)
         Expect("covered by", Shown(*form.grdKarsilama, {"Kaynak", "Miktar", "BelgeNo"}), covered[rec]);
         Expect("needed for", Shown(*form.grdNeIcin, {"MAMKOD", "HAMMIK", "TEPESIPNO", "TEPESIPKONT"}), neededFor[rec]);
     }
+
+    // A plan that ends before it begins is refused: it would only clear the last one.
+    form.pcMain->SelectPage(form.tsSecenek);
+    form.dtPlan.SetDates({QDate(2030, 3, 1).startOfDay(), QDate(2030, 2, 1).startOfDay()});
+    CHECK_RAISES(EKorvanWarning, form.Click(*form.btnCalistir));
+    CHECK(!form.IsRunning() && Rows("count(*) from mrp") == "4\n");
 }
 
 // Work orders are not counted, and each proposal is for a customer's order. The options come back as the user left
