@@ -27,6 +27,7 @@ public:
                                       : TTableSearch(request.rows))
     {
         search.SearchedColumns = int(request.columns.size());
+        search.Distinct = request.distinct;
         SetCaption(ResolveCaptionCodes(request.caption, true));
         Liste->SetFixedCols(0);
         Liste->OnCellLook = Method(this, &TTabloRehberFrm::ListeLook);

@@ -26,6 +26,7 @@ struct TPickerRequest {
     QString text{};                   // searched for at once
     std::vector<QStringList> rows{};  // in place of a table
     bool noneAllowed = false;         // of several: no tick means none, not the current row
+    bool distinct = false;            // equal rows once
 };
 
 class TPickedRow {
