@@ -19,12 +19,12 @@ public:
     void DeleteSelectedRows();
 
     TNotifyEvent OnDblClick;
-    TEvent<int> OnDeleteRowInfo;       // row, before it goes
-    TEvent<int> OnSelectedRowChanged;  // row
-    TEvent<> OnNoRow;                  // nothing is left
-    TEvent<int, bool&> OnExcludeDblClickList;   // column; true: a double click there marks nothing
-    TEvent<int, int, bool&> OnSelectGridCell;   // column, row, allowed
-    TEvent<> OnDeleteAllGridRows;               // before they go
+    TEvent<int> OnDeleteRowInfo;               // row, before it goes
+    TEvent<int> OnSelectedRowChanged;          // row
+    TEvent<> OnNoRow;                          // nothing is left
+    TEvent<int, bool&> OnExcludeDblClickList;  // column; true: a double click there marks nothing
+    TEvent<int, int, bool&> OnSelectGridCell;  // column, row, allowed
+    TEvent<> OnDeleteAllGridRows;              // before they go
     Own<TPopupMenu> pmActions{this, "pmActions"};
     Ctl<TKorCompGrid> grid;
 protected:
@@ -43,7 +43,7 @@ private:
 class TFrmMaliyetGrid : public TMaliyetGridFrame {  // lines of invoices
 public:
     explicit TFrmMaliyetGrid(TComponent* owner, const char* name = "") : TMaliyetGridFrame(owner, name, "ncg") {}
-    void FatDetayGoster() const;         // the invoice of the current row
+    void FatDetayGoster() const;           // the invoice of the current row
     TEvent<TBelgeBilgi&> OnGetFaturaInfo;  // which one it is
     // clang-format off
     MenuItem miFaturaGoruntule{pmActions, "miFaturaGoruntule", {.msg = 4448, .text = "Fatura Belgesi Görüntüle",

@@ -5,7 +5,9 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/params/param_record.h"
 #include "module/ui/links/label_link.h"
+#include "platform/ui/layout/layout.h"
 
 static const TPickerDef kStockCodes[] = {cards::StockCodes1, cards::StockCodes2,
     {"STOKKOD3", {{"GRUP_KOD", "#2265"}, {"GRUP_ISIM", "#731"}}, "#2265"},
@@ -233,12 +235,12 @@ void TFrameMaliyetFilter::SetFilter(const TXMLFilterType& filter)
     const auto& stock = filter.StSabit;
     BelgeTipi->SetItemIndex(invoice.BelgeTipi < BelgeTipi->Items.Count() ? invoice.BelgeTipi : -1);
     Tipi->SetItemIndex(invoice.Tipi < Tipi->Items.Count() ? invoice.Tipi : -1);
-    for (const auto& [field, text] : {std::pair{BelgeNo.get(), invoice.BelgeNo.Baslangic},
-             {BelgeNo2.get(), invoice.BelgeNo.Bitis}, {CariKod.get(), invoice.CariKod.Baslangic},
-             {CariKod2.get(), invoice.CariKod.Bitis}, {Kod1.get(), invoice.Kod1}, {Kod2.get(), invoice.Kod2},
-             {CariGrup.get(), invoice.CariGrupKod}, {BagliCariKod.get(), invoice.BagliCariKodu},
-             {Stok_Kod.get(), stock.StokKod.Baslangic}, {Stok_Kod_2.get(), stock.StokKod.Bitis},
-             {Stok_Grup, stock.StokGrup}, {CariSaticiKod, stock.CariSaticiKod}})
+    for (const auto& [field, text] :
+        {std::pair{BelgeNo.get(), invoice.BelgeNo.Baslangic}, {BelgeNo2.get(), invoice.BelgeNo.Bitis},
+            {CariKod.get(), invoice.CariKod.Baslangic}, {CariKod2.get(), invoice.CariKod.Bitis},
+            {Kod1.get(), invoice.Kod1}, {Kod2.get(), invoice.Kod2}, {CariGrup.get(), invoice.CariGrupKod},
+            {BagliCariKod.get(), invoice.BagliCariKodu}, {Stok_Kod.get(), stock.StokKod.Baslangic},
+            {Stok_Kod_2.get(), stock.StokKod.Bitis}, {Stok_Grup, stock.StokGrup}, {CariSaticiKod, stock.CariSaticiKod}})
         field->SetText(text);
     Tarih->SetDateTime(invoice.Tarih.Baslangic);
     Tarih2->SetDateTime(invoice.Tarih.Bitis);
@@ -316,8 +318,8 @@ void TFrameMaliyetFilter::KullaniciTanimliSahaExit(TComponent* list)
 void TFrameMaliyetFilter::PickDocumentNumber(TKorEdit& target)
 {
     const TMaliyetDagitimAnahtarTipi kind = OnGetMaliyetStharViewType();
-    const QStringList conditions =
-        DocumentConditions(Filter()) + QStringList{"STHAR_BRUTTUT > COALESCE(DAGITILANMASRAF, 0)"};
+    const QStringList conditions = DocumentConditions(Filter())
+        + QStringList{"STHAR_BRUTTUT > COALESCE(DAGITILANMASRAF, 0)"};
     const auto row = ShowTablePicker({.table = MasrafGorunumu[kind],
         .columns = {{"FATUIRS_FATIRS_NO", "#1047"}, {"FATUIRS_CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"},
             {"FATUIRS_TARIH", "#503"}, {kind == mdatHizmetPrim ? "PRIMBILGISI" : "FATUIRS_ACIKLAMA", "#731"}},

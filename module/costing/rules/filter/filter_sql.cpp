@@ -32,8 +32,7 @@ public:
     void Between(const char* column, const TXMLFilterType::TRange& range)  // one end alone restricts nothing
     {
         if (!range.Baslangic.trimmed().isEmpty() && !range.Bitis.trimmed().isEmpty())
-            lines += Sql(
-                "%1 BETWEEN %2 AND %3", SqlPiece{column}, range.Baslangic.trimmed(), range.Bitis.trimmed());
+            lines += Sql("%1 BETWEEN %2 AND %3", SqlPiece{column}, range.Baslangic.trimmed(), range.Bitis.trimmed());
     }
     // Each code of a list is quoted anew: the list may have been typed.
     void OneOf(const char* column, const QString& codes)
@@ -49,8 +48,9 @@ public:
             if (!IsKullColumn(field.FieldName) || field.FieldVal.isEmpty())
                 continue;
             const SqlPiece column{table + field.FieldName};
-            lines += field.FieldType == udftInteger ? Sql("%1 = %2", column, ParseAmount(field.FieldVal))
-                                                    : Sql("%1 = %2", column, field.FieldVal);
+            lines += field.FieldType == udftInteger
+                ? Sql("%1 = %2", column, ParseAmount(field.FieldVal))
+                : Sql("%1 = %2", column, field.FieldVal);
         }
     }
 private:

@@ -2,15 +2,16 @@
 #include "module/costing/screens/distribution/distribution_form.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/costing/rules/premium/service_costs.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/ui/framework/data_module.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/links/label_link.h"
 #include "platform/base/errors.h"
@@ -88,8 +89,8 @@ void TfrmMaliyetDagitim::SetActiveMode(TActiveMode mode)
 {
     fActiveMode = mode;
     const bool entry = mode == amInsert;
-    for (TControl* part : std::initializer_list<TControl*>{LabelOf(*DagitimAnahtar), DagitimAnahtar, LabelOf(*Tarih),
-             Tarih, tbbKaydet})
+    for (TControl* part :
+        std::initializer_list<TControl*>{LabelOf(*DagitimAnahtar), DagitimAnahtar, LabelOf(*Tarih), Tarih, tbbKaydet})
         part->SetEnabled(entry);
     if (entry)
         PrepareNewVoucher();

@@ -1,13 +1,14 @@
 // Program 78: spreads expenses over stock movements, and keeps that as a voucher. Above stand the expenses, from
 // invoices or typed; below the movements that bear the chosen one.
 #pragma once
+#include "module/core/rights/program_rights.h"
 #include "module/costing/dialogs/distribution/cost_grids.h"
 #include "module/costing/dialogs/filter/filter_frame.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include "module/ui/framework/base_form.h"
 
-enum TActiveMode : uint8_t { amInsert, amReadOnly };          // a new voucher, or a saved one
-enum TOpenMode : uint8_t { omNormal, omWithHeaderInfo };      // from the menu, or from an invoice
+enum TActiveMode : uint8_t { amInsert, amReadOnly };      // a new voucher, or a saved one
+enum TOpenMode : uint8_t { omNormal, omWithHeaderInfo };  // from the menu, or from an invoice
 
 namespace cost_columns {
 enum TExpense {
@@ -29,7 +30,18 @@ enum TExpense {
     ecKindValue,
     ecRun
 };
-enum TFree { fcKind = 1, fcNumber, fcCustomer, fcCustomerName, fcAmount, fcSpreading, fcSpreadingValue, fcKindValue, fcRun, fcPlace };
+enum TFree {
+    fcKind = 1,
+    fcNumber,
+    fcCustomer,
+    fcCustomerName,
+    fcAmount,
+    fcSpreading,
+    fcSpreadingValue,
+    fcKindValue,
+    fcRun,
+    fcPlace
+};
 enum TMovement {
     mcShow = 1,
     mcKind,

@@ -83,9 +83,9 @@ void TfrmMaliyetDagitim::SetUpFreeList()
     OfferWays(*cbSerbestDagitimTipi);
     rhbCariKodu->SetKorButtonType(kbtnRehber);
     rhbCariKodu->SetWidth(24);
-    for (const auto& [column, control] : std::initializer_list<std::pair<int, TWinControl*>>{{fcKind, cbBelgeTip},
-             {fcNumber, neBelgeNo}, {fcCustomer, pnlCariKodu}, {fcAmount, neSerbestTutar},
-             {fcSpreading, cbSerbestDagitimTipi}})
+    for (const auto& [column, control] :
+        std::initializer_list<std::pair<int, TWinControl*>>{{fcKind, cbBelgeTip}, {fcNumber, neBelgeNo},
+            {fcCustomer, pnlCariKodu}, {fcAmount, neSerbestTutar}, {fcSpreading, cbSerbestDagitimTipi}})
         grid.SetColumnControl(column - 1, control);
     grid.OnGetDataValue = Method(this, &TfrmMaliyetDagitim::FreeGet);
     grid.OnSetDataValue = Method(this, &TfrmMaliyetDagitim::FreeSet);
@@ -122,7 +122,7 @@ void TfrmMaliyetDagitim::SetUpMovementList()
 // ---- How cells look
 
 // The pointer at the current row, a green column of amounts and a picture to click on
-static void CostLook(const TKorCompGrid& grid, int column, int row, int amounts, int run, TCellLook& look)
+static void CostLook(const TKorCompGrid& grid, int column, int row, int amounts, int key, int run, TCellLook& look)
 {
     if (row < grid.FixedRows())
         return;
@@ -130,25 +130,25 @@ static void CostLook(const TKorCompGrid& grid, int column, int row, int amounts,
         look.icon = "go-next";
     if (column == amounts)
         look.background = kMoneyGreen;
-    if (column == run)
+    if (column == run && !grid.Cells(key, row).isEmpty())
         look.icon = "system-run";
 }
 
 void TfrmMaliyetDagitim::ExpenseLook(int column, int row, TCellLook& look)
 {
-    CostLook(*FrmMaliyetGridMasraf->grid, column, row, ecAmount, ecRun, look);
+    CostLook(*FrmMaliyetGridMasraf->grid, column, row, ecAmount, ecKey, ecRun, look);
     if (column == ecSpreading && row)
         look.color = clRed;
 }
 
 void TfrmMaliyetDagitim::FreeLook(int column, int row, TCellLook& look)
 {
-    CostLook(*FrmMaliyetSerbestGridMasraf->grid, column, row, fcAmount, fcRun, look);
+    CostLook(*FrmMaliyetSerbestGridMasraf->grid, column, row, fcAmount, fcPlace, fcRun, look);
 }
 
 void TfrmMaliyetDagitim::MovementLook(int column, int row, TCellLook& look)
 {
-    CostLook(*FrmMaliyetGridHareket->grid, column, row, mcShare, -1, look);
+    CostLook(*FrmMaliyetGridHareket->grid, column, row, mcShare, mcKey, -1, look);
     if (column == mcTakesPart && row && !look.text.isEmpty())
         look.tick = look.text == "E" ? tkOn : tkOff;
 }
@@ -328,8 +328,9 @@ QString TfrmMaliyetDagitim::CustomerName(const QString& code) const
 
 void TfrmMaliyetDagitim::rhbCariKoduClick(TComponent*)
 {
-    if (const auto row = ShowTablePicker(
-            {.table = cards::Customers.table, .columns = cards::Customers.columns, .caption = cards::Customers.caption}))
+    if (const auto row = ShowTablePicker({.table = cards::Customers.table,
+            .columns = cards::Customers.columns,
+            .caption = cards::Customers.caption}))
         neCariKodu->SetText(row->Key());
     neCariKodu->SetFocus();
 }

@@ -17,7 +17,7 @@ TMaliyetGridFrame& TfrmMaliyetDagitim::ActiveList()
 
 TMaliyetFisTra* TfrmMaliyetDagitim::CostOfRow(int row)
 {
-    const int key = ActiveList().grid->Cells(IsFree() ? fcPlace : ecKey, row).toInt();
+    const int key = ActiveList().grid->Cells(IsFree() ? int(fcPlace) : int(ecKey), row).toInt();
     if (!key)
         return nullptr;
     return IsFree() ? fEslestirmeYapi.FindBySiraNo(key) : fEslestirmeYapi.FindByStharIncKeyNo(key);
@@ -104,9 +104,9 @@ void TfrmMaliyetDagitim::ShowMovements(const TMaliyetFisTra* cost)
             + QStringList{FormatNDSValue(line.StharMiktar1, quantities), FormatNDSValue(line.StharBrutTut, amounts),
                 FormatNDSValue(line.StharNetTut, amounts), FormatNDSValue(line.StSabitBirimAgirlik, quantities),
                 movement.DagitimYapilacak ? "E" : "H",
-                movement.IadeLIFO ? FormatNDSValue(movement.DagitimaEsasTutMik,
-                    cost->DagitimTipi == dtTutar ? amounts : quantities)
-                                  : QString(),
+                movement.IadeLIFO
+                    ? FormatNDSValue(movement.DagitimaEsasTutMik, cost->DagitimTipi == dtTutar ? amounts : quantities)
+                    : QString(),
                 FormatNDSValue(movement.Tutar(), amounts), QString::number(movement.StharIncKeyNo),
                 line.FatuirsFtIrsIp};
     });
@@ -142,8 +142,9 @@ void TfrmMaliyetDagitim::ShowCostInfo(const TMaliyetFisTra* cost)
     const auto part = [](const QString& title, const QString& value) { return title + " (" + value + ')'; };
     const THizmetSthar& line = cost->HizmetSthar;
     const QString kind = cost->StharIncKeyNo ? KindName(line.FatuirsFtIrsIp)
-        : cost->SerbestBelgeTipi == dtSatis  ? Msg(1105, "Sale")
-                                             : Msg(1104, "Purchase");
+        : cost->SerbestBelgeTipi == dtSatis
+        ? Msg(1105, "Sale")
+        : Msg(1104, "Purchase");
     QStringList parts{part(Msg(2788, "Kind"), kind),
         part(Msg(1114, "Document no"), cost->StharIncKeyNo ? line.FatuirsFatuNo : cost->SerbestBelgeNo),
         part(Msg(943, "Customer code"), cost->StharIncKeyNo ? line.FatuirsCariKodu : cost->SerbestCariKodu)};
@@ -175,7 +176,10 @@ void TfrmMaliyetDagitim::SetSpreading(TMaliyetFisTra& cost, int way)
     if (way < 0 || cost.DagitimTipi == way)
         return;
     cost.DagitimTipi = TDagitimTipi(way);
-    ForgetShares(cost);
+    if (cost.IadeLIFO)  // returns were deducted for the other way
+        ListMovements(cost);
+    else
+        ForgetShares(cost);
 }
 
 void TfrmMaliyetDagitim::ShowShares(const TMaliyetFisTra& cost)
@@ -207,8 +211,7 @@ static std::vector<TMaliyetFisSthar> PremiumMovements(const TMaliyetFisTra& cost
 {
     const TSourceDocument source(cost);
     QStringList keys;
-    for (const int key :
-        THizmetMaliyetMas::GetIadeHaricStokHareketList(source.number, source.customer, source.kind))
+    for (const int key : THizmetMaliyetMas::GetIadeHaricStokHareketList(source.number, source.customer, source.kind))
         keys += QString::number(key);
     return DagitimHareketleri({Sql("STHAR_INCKEYNO In %1", keys)});
 }
@@ -241,7 +244,8 @@ void TfrmMaliyetDagitim::ExpensesRunClick(TComponent*)
     if (fEslestirmeYapi.EslestirilenMasrafVarMi()
         && ShowMessageDialog(Msg(3407, "The list has expenses with movements."), mkYesNo) != mrYes)
         return;
-    auto costs = DagitilabilirMasraflar(IsPremium() ? mdatHizmetPrim : mdatOther, {FrmMaliyetFilterMasraf->SqlFilter()});
+    auto costs = DagitilabilirMasraflar(
+        IsPremium() ? mdatHizmetPrim : mdatOther, {FrmMaliyetFilterMasraf->SqlFilter()});
     FrmMaliyetGridMasraf->DeleteAllRows();
     fEslestirmeYapi.Masraflar = std::move(costs);
     if (IsPremium() && !fEslestirmeYapi.Masraflar.empty()

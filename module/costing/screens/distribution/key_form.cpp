@@ -3,8 +3,8 @@
 #include "module/ui/framework/programs.h"
 #include "platform/base/errors.h"
 
-static const TPrograms keyPrograms(510,
-    {{1, 79, "Kayit_Mi", "miMaliyetDagitimAnahtari__1__79", 3390, OpenProgram<TfrmMaliyetDagitimAnahtari>}});
+static const TPrograms keyPrograms(
+    510, {{1, 79, "Kayit_Mi", "miMaliyetDagitimAnahtari__1__79", 3390, OpenProgram<TfrmMaliyetDagitimAnahtari>}});
 
 static constexpr const char* kFreeKey = "S";  // for typed amounts
 
