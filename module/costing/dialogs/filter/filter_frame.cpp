@@ -65,8 +65,8 @@ std::array<TFrameMaliyetFilter::TKullRow, 3> TFrameMaliyetFilter::AddKullRows(TW
     for (size_t i = 0; i < rows.size(); i++) {
         const QString field = QString("cb%1%2").arg(name).arg(i + 1);
         rows[i] = {new TKorComboBox(this, qPrintable(field + 'T')), new TKorEdit(this, qPrintable(field + 'V'))};
-        SetupControl(rows[i].field, box, {.chars = 16}, nullptr);
-        SetupControl(rows[i].value, box, {.chars = 12}, nullptr);
+        SetupControl(rows[i].field, box, {.chars = 10}, nullptr);
+        SetupControl(rows[i].value, box, {.chars = 10}, nullptr);
         rows[i].field->SetStyle(csDropDownList);
         rows[i].field->OnExit = Method(this, &TFrameMaliyetFilter::KullaniciTanimliSahaExit);
         table.push_back({rows[i].field, rows[i].value});
@@ -150,8 +150,14 @@ void TFrameMaliyetFilter::BelgeNo_LKorlinkExecute(TComponent*)
 void TFrameMaliyetFilter::SetDefaultDates()
 {
     const int year = YearOfDate(NeededSession().WorkDate());
-    Tarih->SetDateTime(DateOf(year, 1, 1));
-    Tarih2->SetDateTime(DateOf(year, 12, 31));
+    SetDates(DateOf(year, 1, 1), DateOf(year, 12, 31));
+}
+
+void TFrameMaliyetFilter::SetDates(const QDateTime& first, const QDateTime& last)
+{
+    Tarih->SetDateTime(first);
+    Tarih2->SetDateTime(last);
+    fTarih = Tarih->Date();
 }
 
 static void ClearControls(TControl* control)
@@ -242,8 +248,7 @@ void TFrameMaliyetFilter::SetFilter(const TXMLFilterType& filter)
             {BagliCariKod.get(), invoice.BagliCariKodu}, {Stok_Kod.get(), stock.StokKod.Baslangic},
             {Stok_Kod_2.get(), stock.StokKod.Bitis}, {Stok_Grup, stock.StokGrup}, {CariSaticiKod, stock.CariSaticiKod}})
         field->SetText(text);
-    Tarih->SetDateTime(invoice.Tarih.Baslangic);
-    Tarih2->SetDateTime(invoice.Tarih.Bitis);
+    SetDates(invoice.Tarih.Baslangic, invoice.Tarih.Bitis);
     for (size_t i = 0; i < aciklama.size(); i++)
         aciklama[i]->SetText(filter.FatuEk[i]);
     for (size_t i = 0; i < Stok_Kodlari.size(); i++)
@@ -278,10 +283,12 @@ QString TFrameMaliyetFilter::SqlFilter() const
 
 // ---- What the user does
 
+// A new first day asks for its month. Who only passes by keeps his range.
 void TFrameMaliyetFilter::TarihExit(TComponent*)
 {
     const QDate first = Tarih->Date();
-    Tarih2->SetDate({first.year(), first.month(), first.daysInMonth()});
+    if (std::exchange(fTarih, first) != first)
+        Tarih2->SetDate({first.year(), first.month(), first.daysInMonth()});
 }
 
 // Several codes are marked as a list; one stands as it is.

@@ -75,6 +75,7 @@ private:
     TRehberBtn& Picker(const TKorEdit& field);
     void LinkLabels();
     void SetDefaultDates();
+    void SetDates(const QDateTime& first, const QDateTime& last);
     void PickDocumentNumber(TKorEdit& target);
     static void ShowValueKind(const TKullRow& row);
     static void ShowKull(const TKullRow& row, const TXMLFilterType::TKull& stored);
@@ -88,4 +89,5 @@ private:
     void CodesPicked(TComponent* button);
     void KullaniciTanimliSahaExit(TComponent* list);
     void tbbUstFilterTemizleClick(TComponent*) { Clear(); }
+    QDate fTarih;  // the first day as it was last left
 };

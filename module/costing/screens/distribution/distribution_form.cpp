@@ -15,11 +15,12 @@
 #include "module/ui/framework/programs.h"
 #include "module/ui/links/label_link.h"
 #include "platform/base/errors.h"
+#include "platform/ui/layout/layout.h"
 
 static const TPrograms distributionPrograms(
     510, {{1, 78, "Islemler_Mi", "miMaliyetDagitim__1__78", 3388, OpenProgram<TfrmMaliyetDagitim>}});
 
-static constexpr int kNumberWidth = 15, kPaneWidth = 375, kNarrowPane = 20;
+static constexpr int kNumberWidth = 15, kPaneWidth = 375, kFirstPaneWidth = 322, kNarrowPane = 20;
 
 const TPickerDef TfrmMaliyetDagitim::Vouchers{"HIZMETMALIYETFISMASREHBER",
     {{"FISNO", "#1758"}, {"TARIH", "#503"}, {"DAGITIMKOD", "#3391"}, {"DAGITIMACIKLAMA", "#1119"},
@@ -35,10 +36,11 @@ TfrmMaliyetDagitim::TfrmMaliyetDagitim(TComponent* owner, TOpenMode mode)
     btnFisSil->SetKorButtonType(kbtnDelete);
     tbbKaydet->SetKorButtonType(kbtnSaveRap);
     tbbKapat->SetKorButtonType(kbtnClose);
-    sbUst->SetHeight(270);
+    gbFisNo->SetHeight(68);
+    sbUst->SetHeight(262);
     for (TPanel* pane : {sbUstFilter.get(), sbAltFilter.get()}) {
         pane->Rare().Constraints = {.MinWidth = kNarrowPane, .MaxWidth = kPaneWidth};
-        pane->SetWidth(kPaneWidth);
+        pane->SetWidth(kFirstPaneWidth);
         pane->Rare().OnResize = Method(this, &TfrmMaliyetDagitim::FilterResize);
     }
     pnlActiveMasrafBilgi->SetHeight(24);
@@ -64,6 +66,9 @@ void TfrmMaliyetDagitim::FormCreate(TComponent* sender)
     SetUpMovementList();
     LinkLabelOf(*DagitimAnahtar, {1, 79}, "Code");
     LabelOf(*DagitimAnahtar)->OnKorlinkExecute = Method(this, &TfrmMaliyetDagitim::DagitimAnahtar_LKorlinkExecute);
+    ArrangeTable(*gbFisNo,
+        {{LabelOf(*FisNo), FisNo, static_cast<TControl*>(FindComponent("FisNo_R")), LabelOf(*DagitimAnahtar),
+            DagitimAnahtar, LabelOf(*Tarih), Tarih, btnFisSil}});
     FillKeys();
     ShowFreeList(false);
     SetActiveMode(amInsert);
@@ -335,6 +340,7 @@ void TfrmMaliyetDagitim::InitializeWithMasrafInfo(
     FrmMaliyetFilterMasraf->SetFilter(filter);
     FrmMaliyetFilterHareket->Clear();
     ExpensesRunClick(this);
+    CallLater(Method(this, &TfrmMaliyetDagitim::ComeForward));
 }
 
 // The screen stays open beside the invoice, which hears nothing of it.

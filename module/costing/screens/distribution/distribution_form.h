@@ -114,10 +114,6 @@ public:
         .click = ON(miDagitClick)}};
 
     Ctl<TSplitter> spMasraflar{this, "spMasraflar", {.align = alTop}};
-    Ctl<TPanel> pnlIslemler{this, "pnlIslemler", {.align = alBottom}};
-    Ctl<TKorBitButton> tbbKaydet{pnlIslemler, "tbbKaydet", {.msg = 9710, .click = ON(tbbKaydetClick)}};
-    Ctl<TKorBitButton> tbbKapat{pnlIslemler, "tbbKapat", {.msg = 9712, .click = ON(tbbKapatClick)}};
-
     Ctl<TPanel> sbAlt{this, "sbAlt", {.align = alClient}};
     Ctl<TGroupBox> gbDagitmaYapilacakHareketler{sbAlt, "gbDagitmaYapilacakHareketler", {.msg = 3395,
         .align = alClient}};
@@ -133,6 +129,10 @@ public:
     Ctl<TPanel> pnlActiveMasrafBilgi{pnlAlt, "pnlActiveMasrafBilgi", {.align = alTop}};
     Ctl<TLabel> lblActiveMasrafBilgi{pnlActiveMasrafBilgi, "lblActiveMasrafBilgi", {.align = alClient}};
     Ctl<TFrmMaliyetGrid> FrmMaliyetGridHareket{pnlAlt, "FrmMaliyetGridHareket", {.align = alClient}};
+
+    Ctl<TPanel> pnlIslemler{this, "pnlIslemler", {.align = alBottom}};
+    Ctl<TKorBitButton> tbbKaydet{pnlIslemler, "tbbKaydet", {.msg = 9710, .click = ON(tbbKaydetClick)}};
+    Ctl<TKorBitButton> tbbKapat{pnlIslemler, "tbbKapat", {.msg = 9712, .click = ON(tbbKapatClick)}};
     // clang-format on
     static const TPickerDef Vouchers;
 protected:
@@ -173,6 +173,7 @@ private:
     void ListMovements(TMaliyetFisTra& cost);
     void Distribute();
 
+    void ComeForward(TComponent*) { Show(); }  // an invoice that was saved opens the next one
     void FisNoExit(TComponent*);
     void FisNo_RClick(TComponent*);
     void DagitimAnahtarDropDown(TComponent*) { FillKeys(); }

@@ -19,7 +19,9 @@ struct TCostColumn {
 };
 }
 
-static void SetUpColumns(TKorCompGrid& grid, std::initializer_list<TCostColumn> columns)
+// "first" stand at the left, so that the user sees what he works on without scrolling.
+static void SetUpColumns(TKorCompGrid& grid, const QString& name, std::initializer_list<TCostColumn> columns,
+    std::initializer_list<int> first = {})
 {
     grid.SetColWidths(0, 24);
     for (const TCostColumn& column : columns) {
@@ -30,6 +32,10 @@ static void SetUpColumns(TKorCompGrid& grid, std::initializer_list<TCostColumn> 
             added.SetColVisible(false);
     }
     grid.RefreshColumnsNDSValues();
+    for (int place = grid.FixedCols(); const int column : first)
+        grid.MoveCol(column, place++);
+    grid.ColMoving = true;
+    grid.KeepLayout("MaliyetDagitim." + name);
 }
 
 static QStringList SpreadingWays()
@@ -47,11 +53,13 @@ void TfrmMaliyetDagitim::SetUpExpenseList()
 {
     TFrmMaliyetGrid& list = *FrmMaliyetGridMasraf;
     TKorCompGrid& grid = *list.grid;
-    SetUpColumns(grid,
-        {{0, 26}, {2198, 100}, {530, 70}, {1114, 120}, {943, 80}, {1122, 150}, {503, 76}, {500, 80}, {1575, 140},
-            {961, 90, ndstTutar}, {3423, 90, ndstTutar}, {40312, 100, ndstTutar}, {3424, 110},
+    SetUpColumns(grid, list.Name(),
+        {{0, 28}, {2198, 88}, {530, 60}, {1114, 136}, {943, 66}, {1122, 84}, {503, 82}, {500, 76}, {1575, 140},
+            {961, 86, ndstTutar}, {3423, 80, ndstTutar}, {40312, 92, ndstTutar}, {3424, 96},
             {.title = 0, .width = 0, .hidden = true}, {.title = 0, .width = 0, .hidden = true},
-            {.title = 0, .width = 0, .hidden = true}, {40313, 50}});
+            {.title = 0, .width = 0, .hidden = true}, {40313, 40}},
+        {ecShow, ecKind, ecNumber, ecCustomer, ecCustomerName, ecStock, ecGross, ecSpread, ecAmount, ecSpreading,
+            ecRun});
     OfferWays(*cbDagitimTipi);
     grid.SetColumnControl(ecAmount - 1, neDagitilacakTutar);
     grid.SetColumnControl(ecSpreading - 1, cbDagitimTipi);
@@ -74,7 +82,7 @@ void TfrmMaliyetDagitim::SetUpFreeList()
 {
     TFrmMaliyetSerbestGrid& list = *FrmMaliyetSerbestGridMasraf;
     TKorCompGrid& grid = *list.grid;
-    SetUpColumns(grid,
+    SetUpColumns(grid, list.Name(),
         {{2198, 120}, {1114, 150}, {943, 130}, {1122, 260}, {40312, 120, ndstTutar}, {3424, 150},
             {.title = 0, .width = 0, .hidden = true}, {.title = 0, .width = 0, .hidden = true}, {40313, 50},
             {.title = 0, .width = 0, .hidden = true}});
@@ -104,11 +112,13 @@ void TfrmMaliyetDagitim::SetUpMovementList()
 {
     TFrmMaliyetGrid& list = *FrmMaliyetGridHareket;
     TKorCompGrid& grid = *list.grid;
-    SetUpColumns(grid,
-        {{0, 26}, {1257, 100}, {530, 70}, {1114, 120}, {943, 80}, {1122, 150}, {503, 76}, {500, 80}, {1575, 140},
-            {501, 70, ndstMiktar}, {1128, 90, ndstTutar}, {3425, 90, ndstTutar}, {3656, 80, ndstMiktar}, {3426, 70},
-            {.title = 3635, .width = 150, .kind = ndstMiktar, .hidden = true}, {40312, 100, ndstTutar},
-            {.title = 0, .width = 0, .hidden = true}, {.title = 0, .width = 0, .hidden = true}});
+    SetUpColumns(grid, list.Name(),
+        {{0, 28}, {1257, 88}, {530, 60}, {1114, 136}, {943, 66}, {1122, 84}, {503, 82}, {500, 76}, {1575, 100},
+            {501, 72, ndstMiktar}, {1128, 92, ndstTutar}, {3425, 92, ndstTutar}, {3656, 70, ndstMiktar}, {3426, 62},
+            {.title = 3635, .width = 150, .kind = ndstMiktar, .hidden = true}, {40312, 88, ndstTutar},
+            {.title = 0, .width = 0, .hidden = true}, {.title = 0, .width = 0, .hidden = true}},
+        {mcShow, mcTakesPart, mcShare, mcStock, mcStockName, mcQuantity, mcNet, mcNumber, mcDate, mcCustomer,
+            mcCustomerName});
     grid.OnCellLook = Method(this, &TfrmMaliyetDagitim::MovementLook);
     list.InitProperties();
     list.OnDblClick = Method(this, &TfrmMaliyetDagitim::MovementDblClick);

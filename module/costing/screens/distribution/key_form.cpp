@@ -12,13 +12,10 @@ const TPickerDef TfrmMaliyetDagitimAnahtari::Keys{
     "HIZMETMALIYETDAGITIMANAHTAR", {{"KOD", "#3391"}, {"ACIKLAMA", "#731"}}, "#3390"};
 
 TfrmMaliyetDagitimAnahtari::TfrmMaliyetDagitimAnahtari(TComponent* owner)
-    : TTanimFrm(owner, "frmMaliyetDagitimAnahtari", {.tag = 3390, .width = 1000, .height = 640, .catalogue = 1},
+    : TTanimFrm(owner, "frmMaliyetDagitimAnahtari", {.tag = 3390, .width = 1000, .height = 700, .catalogue = 1},
         "HIZMETMALIYETDAGITIMANAHTAR", {"KOD"})
 {
-    rdgDagKaynak->Items.AddStrings({Msg(685, "Invoice"), Msg(40302, "Typed amount")});
-    rdgDagKaynak->Values.AddStrings({"F", kFreeKey});
-    rdgDagKaynak->SetColumns(2);
-    pnlKisit->SetHeight(300);
+    pnlKisit->SetHeight(336);
     Tanim->AfterOpenOpr = aoInsert;
     Tanim->AfterInsertOpr = aiInsert;
     Tanim->AfterDeleteOpr = adInsert;
@@ -30,6 +27,9 @@ TfrmMaliyetDagitimAnahtari::TfrmMaliyetDagitimAnahtari(TComponent* owner)
 void TfrmMaliyetDagitimAnahtari::FormCreate(TComponent* sender)
 {
     TTanimFrm::FormCreate(sender);
+    rdgDagKaynak->Items.AddStrings({Msg(685, "Invoice"), Msg(40302, "Typed amount")});
+    rdgDagKaynak->Values.AddStrings({"F", kFreeKey});
+    rdgDagKaynak->SetColumns(2);
     frmFilterDagitilacakMasraflar->LoadComponentValues();
     frmFilterDagitilacakHareketler->LoadComponentValues();
     for (TFrameMaliyetFilter* frame : {frmFilterDagitilacakMasraflar.get(), frmFilterDagitilacakHareketler.get()})

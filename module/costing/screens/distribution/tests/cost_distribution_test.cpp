@@ -6,6 +6,7 @@
 #include "module/costing/screens/distribution/key_form.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
+#include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/tests/form_check.h"
 
@@ -19,9 +20,10 @@ static void Prepare()
     Run("insert into tblstsabit (stok_kodu, stok_adi, sube_kodu, isletme_kodu, birim_agirlik, muh_detaykodu, olcu_br1,"
         " alis_kdv_kodu, pay_1, payda_1, pay2, payda2, fiat_birimi, depo_kodu, kilit, alistaltekkilit, saticisipkilit,"
         " satinalmakilit, yapilandir)"
-        " select kod, ad, -1, -1, kg, hesap, 'AD', 20, 1, 1, 1, 1, 1, 1, 'H', 'H', 'H', 'H', 'H' from (values"
+        " select kod, ad, 0, 1, kg, hesap, 'AD', 20, 1, 1, 1, 1, 1, 1, 'H', 'H', 'H', 'H', 'H' from (values"
         " ('MAL-LAMBA', 'Lamba', 2, 91), ('MAL-KOLTUK', 'Koltuk', 8, 91), ('HIZ-NAK', 'Nakliye', 0, 92))"
         " v(kod, ad, kg, hesap)");
+    Run("insert into tblstsabitek (stok_kodu, tur) select stok_kodu, 'M' from tblstsabit where muh_detaykodu > 90");
     Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi) values"
         " (0, '2', 'A1', '320001', '2026-01-10', 2), (0, '2', 'N1', '320001', '2026-02-02', 2)");
     Run("insert into tblsthar (inckeyno, sube_kodu, depo_kodu, stok_kodu, sthar_htur, sthar_ftirsip, sthar_aciklama,"
@@ -67,6 +69,7 @@ static void Keys(TCostUser& user)
     user.Enter("Code", "NAKLIYE\n");
     user.Enter("Desc", "Alış nakliyesi");
     CHECK(form.rdgDagKaynak->ItemIndex() == 0 && costs.Usable());
+    costs.pcUstKisitlar->SelectPage(costs.tsUstStokKisitlari);
     costs.Stok_Kod->SetFocus();
     form.Type("HIZ-NAK\n");
     CHECK(costs.Stok_Kod_2->Text() == "HIZ-NAK");
@@ -107,6 +110,15 @@ static void EnterCell(TMaliyetGridFrame& list, int column, int row, const char* 
     list.grid->MoveTo(column, row);
     list.Form()->Key(VK_F2);
     list.Form()->Type(typed);
+    list.Form()->Key(VK_RETURN);
+}
+
+static void ChooseInCell(TMaliyetGridFrame& list, int column, int row, int choice)
+{
+    list.grid->SetFocus();
+    list.grid->MoveTo(column, row);
+    list.Form()->Key(VK_F2);
+    dynamic_cast<TComboBox&>(*list.Form()->ActiveControl()).UserSelect(choice);
     list.Form()->Key(VK_RETURN);
 }
 
@@ -181,12 +193,12 @@ static void FromTheMenu(TCostUser& user)
     Shows("goods", Column(goods, mcStock), "MAL-KOLTUK MAL-LAMBA");
     DoubleClick(costs, ecRun, 1);
     user.Heard("dağıtım tipi seçilmelidir");
-    for (const auto& [way, shares] : {std::pair{"Miktar", "72,00 48,00"}, {"Tutar", "24,00 96,00"},
-             {"Miktar x A", "102,86 17,14"}, {"Miktar x T", "32,73 87,27"}}) {
-        EnterCell(costs, ecSpreading, 1, way);
+    for (const auto& [way, shares] : {std::pair{dtMiktar, "72,00 48,00"}, {dtTutar, "24,00 96,00"},
+             {dtMiktarXAgirlik, "102,86 17,14"}, {dtMiktarXTutar, "32,73 87,27"}}) {
+        ChooseInCell(costs, ecSpreading, 1, way);
         Shows("not spread yet", Column(goods, mcShare), "0,00 0,00");
         DoubleClick(costs, ecRun, 1);
-        Shows(way, Column(goods, mcShare), shares);
+        Shows("shares", Column(goods, mcShare), shares);
     }
     DoubleClick(goods, mcTakesPart, 1);
     DoubleClick(costs, ecRun, 1);
@@ -194,9 +206,8 @@ static void FromTheMenu(TCostUser& user)
 
     EnterCell(costs, ecAmount, 1, "750");  // no more than there is
     Shows("too much", Column(costs, ecAmount), "120,00");
-    EnterCell(costs, ecAmount, 1, "60");  // half of it now
-    form.Click(*form.tbbKaydet);
-    user.Heard("Önce masrafı hareketlere dağıtın");
+    EnterCell(costs, ecAmount, 1, "60");                        // half of it now
+    CHECK_RAISES(EKorvanWarning, form.Click(*form.tbbKaydet));  // its shares are those of 120
     DoubleClick(costs, ecRun, 1);
     Save(user, form);
     ExpectPrices("60 on 4 lamps", "75 10");
@@ -214,10 +225,10 @@ static void Typed(TCostUser& user)
     CHECK(costs.Visible() && !form.FrmMaliyetGridMasraf->Visible() && !form.sbUstFilter->Visible());
     EnterCell(costs, fcAmount, 1, "30");
     user.Heard("alış ya da satış seçilmelidir");
-    EnterCell(costs, fcKind, 1, "Mal A");
+    ChooseInCell(costs, fcKind, 1, dtAlis);
     EnterCell(costs, fcCustomer, 1, "320001");
     CHECK(!costs.grid->Cells(fcCustomerName, 1).isEmpty());
-    EnterCell(costs, fcSpreading, 1, "Miktar");
+    ChooseInCell(costs, fcSpreading, 1, dtMiktar);
     EnterCell(costs, fcAmount, 1, "30");
     form.Click(*form.FrmMaliyetFilterHareket->tbbUstFilterCalistir);
     DoubleClick(costs, fcRun, 1);
@@ -244,12 +255,12 @@ static void FromTheInvoice(TCostUser& user)
     Choose(form, "NAKLIYE");
     Shows("its number stays", form.FrmMaliyetFilterMasraf->BelgeNo->Text(), "0000000000000F1");
     form.Click(*form.FrmMaliyetFilterHareket->tbbUstFilterCalistir);
-    EnterCell(*form.FrmMaliyetGridMasraf, ecSpreading, 1, "Miktar");
+    ChooseInCell(*form.FrmMaliyetGridMasraf, ecSpreading, 1, dtMiktar);
     DoubleClick(*form.FrmMaliyetGridMasraf, ecRun, 1);
     const TRef<TForm> open(&form);
     Save(user, form);
     CHECK(!open);  // back to the invoices
-    ExpectPrices("9 more each", "87 22");
+    ExpectPrices("9 more each", "69 19");
 }
 
 int main()
