@@ -18,6 +18,12 @@ void TMaliyetGridFrame::SelectedRowChanged(int row)
     OnSelectedRowChanged(row);
 }
 
+void TMaliyetGridFrame::SetEditor(int column, TWinControl* editor)
+{
+    grid->SetColumnControl(column - grid->FixedCols(), editor);
+    editor->OnExit = Method(this, &TMaliyetGridFrame::EditorExit);
+}
+
 // ---- Rows that go
 
 void TMaliyetGridFrame::ClearGrid()

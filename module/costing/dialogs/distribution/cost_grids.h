@@ -17,6 +17,7 @@ public:
     void CompactRows();  // without the last of several rows
     void DeleteAllRows();
     void DeleteSelectedRows();
+    void SetEditor(int column, TWinControl* editor);  // what it holds counts wherever the user goes from it
 
     TNotifyEvent OnDblClick;
     TEvent<int> OnDeleteRowInfo;               // row, before it goes
@@ -33,6 +34,7 @@ protected:
     void miSeciliSatirlariSilClick(TComponent*) { DeleteSelectedRows(); }
     void miTumSatirlariSilClick(TComponent*) { DeleteAllRows(); }
 private:
+    void EditorExit(TComponent*) { grid->ClearActiveControl(); }
     void DeleteRow(int row);
     void GridDblClick(TComponent* sender);
     void GridKeyDown(TComponent*, uint16_t& key, unsigned shift);

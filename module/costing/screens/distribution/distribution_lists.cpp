@@ -61,8 +61,8 @@ void TfrmMaliyetDagitim::SetUpExpenseList()
         {ecShow, ecKind, ecNumber, ecCustomer, ecCustomerName, ecStock, ecGross, ecSpread, ecAmount, ecSpreading,
             ecRun});
     OfferWays(*cbDagitimTipi);
-    grid.SetColumnControl(ecAmount - 1, neDagitilacakTutar);
-    grid.SetColumnControl(ecSpreading - 1, cbDagitimTipi);
+    list.SetEditor(ecAmount, neDagitilacakTutar);
+    list.SetEditor(ecSpreading, cbDagitimTipi);
     grid.OnCheckDataValue = Method(this, &TfrmMaliyetDagitim::ExpenseCheck);
     grid.OnGetDataValue = Method(this, &TfrmMaliyetDagitim::ExpenseGet);
     grid.OnSetDataValue = Method(this, &TfrmMaliyetDagitim::ExpenseSet);
@@ -94,7 +94,7 @@ void TfrmMaliyetDagitim::SetUpFreeList()
     for (const auto& [column, control] :
         std::initializer_list<std::pair<int, TWinControl*>>{{fcKind, cbBelgeTip}, {fcNumber, neBelgeNo},
             {fcCustomer, pnlCariKodu}, {fcAmount, neSerbestTutar}, {fcSpreading, cbSerbestDagitimTipi}})
-        grid.SetColumnControl(column - 1, control);
+        list.SetEditor(column, control);
     grid.OnGetDataValue = Method(this, &TfrmMaliyetDagitim::FreeGet);
     grid.OnSetDataValue = Method(this, &TfrmMaliyetDagitim::FreeSet);
     grid.OnCellLook = Method(this, &TfrmMaliyetDagitim::FreeLook);

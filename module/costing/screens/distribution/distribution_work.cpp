@@ -260,7 +260,7 @@ void TfrmMaliyetDagitim::MovementsRunClick(TComponent*)
     if (TMaliyetFisTra* cost = CurrentCost())
         ListMovements(*cost);
     else
-        ShowMessageDialog(Msg(3402, "No expense is chosen."), mkNotice);
+        ShowMessageDialog(Msg(3402, "No expense is chosen"), mkNotice);
 }
 
 void TfrmMaliyetDagitim::ListMovements(TMaliyetFisTra& cost)
