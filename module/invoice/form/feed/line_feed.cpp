@@ -106,19 +106,22 @@ bool TLineFeed::TypeStock(const QString& stock)
     return !form.FGnlKalem.STra_KOD.isEmpty() && !form.Kod->Focused();
 }
 
-// The field is left backwards: it takes its value, in the main unit, and leaves all questions to the stored line.
+// The field is left backwards for a moment: it takes its value, in the main unit, and leaves all questions to the
+// stored line.
 std::optional<TGnlKalem> TLineFeed::TypedLine()
 {
     TWinControl* const field = form.ActiveControl();
-    const bool isCode = field == form.Kod;
+    const bool isCode = field == form.Kod, isTyping = field && form._KalemGrp->Contains(field);
     if (isCode)
         form.KalemOkumalari(true);
-    if (field && form._KalemGrp->Contains(field)) {
+    if (isTyping)
         form.FocusControl(form.FindNext(field, isCode));
-        if (form.ActiveControl() == field)
-            return {};
-    }
-    return form.FGnlKalem.STra_KOD.isEmpty() ? std::nullopt : std::optional(LineInEditor(form));
+    if (form.FGnlKalem.STra_KOD.isEmpty() || (isTyping && form.ActiveControl() == field))
+        return {};
+    const TGnlKalem line = LineInEditor(form);
+    if (isTyping && !isCode)
+        form.FocusControl(field);
+    return line;
 }
 
 // From field to field, as Enter goes; a field that keeps the focus has refused its value.
