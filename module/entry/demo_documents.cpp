@@ -184,13 +184,12 @@ void WaybillsForTheRun(TDemoTrade& trade)
     trade.Enter(afAIrs, "320011", {{.stock = freight, .quantity = 10, .price = 169.2, .dollars = 4}});
 }
 
-// A customer has configured his desk.
-void Configure(const TDemoKey& order)
+// A customer has configured what stands in this line.
+void Configure(const TDemoKey& order, const char* stock, const char* draft)
 {
-    const auto line = Database().run(
-        "select inckeyno, (select configmas_id from configmas where taslak_kodu = 'LAMBALI')"
-        " from sipatra where fisno = $1 and sthar_ftirsip = '6'",
-        {order.number.toStdString()});
+    const auto line = Database().run("select inckeyno, (select configmas_id from configmas where taslak_kodu = $3)"
+                                     " from sipatra where fisno = $1 and stok_kodu = $2 and sthar_ftirsip = '6'",
+        {order.number.toStdString(), stock, draft});
     const auto whole = [&](size_t column) {
         return QString::fromStdString(std::string(*line->text(0, column))).toInt();
     };
@@ -221,7 +220,9 @@ void OrdersForThePlan(TDemoTrade& trade)
     ProduceFor(order(afSSip, firstCustomer, 8, {{"MAS-001", 24, 4200}}));
     order(afSSip, firstCustomer, 24, {{"MAS-001", 36, 4200}, {"MAS-002", 5, 9800}});
     order(afSSip, secondCustomer, 33, {{"MAS-001", 12, 4200}, {"MAS-002", 3, 9800}});
-    Configure(trade.Enter(afSSip, secondCustomer, {{"MAS-001", 2, 4400}}, TDemoTerms::Plain, 19));
+    const TDemoKey configured = order(afSSip, secondCustomer, 19, {{"MAS-001", 2, 4400}, {"KONFIG", 1, 11500}});
+    Configure(configured, "MAS-001", "LAMBALI");
+    Configure(configured, "KONFIG", "TOPLANTI");
 }
 
 // What the planner made of orders and forecasts: half a year of the schedule, and eight weeks of it for the materials.

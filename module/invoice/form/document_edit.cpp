@@ -120,6 +120,7 @@ void TDocumentEdit::TakeBack(TBefore& before)
         form.KalemQ->Fields(i).Set(before.row[size_t(i)]);
     Put(form.Isim, before.typed.MALADI);
     form.KalemOkumalari(true);
+    form.ShowLineAmount();
 }
 
 void TDocumentEdit::ShowLines()

@@ -31,6 +31,7 @@ TMaliGrupForm::TMaliGrupForm(TComponent* owner, QChar stockKind) : TKorForm(owne
         list.GridYukle = true;
     };
     rbIsemrino->SetKorButtonType(kbtnRehber);
+    rbIsemrino->LUpList.Baslik = Msg(1976, "Cost group");
     addList(Msg(1976, "Cost group"), "SELECT GRUPKOD,ISIM FROM MALIGRUP", {code, name});
     addList(Msg(22420, "Work order"), "SELECT GRUPKOD,ISIM,ISEMRINO,MIKTAR FROM ISEMRIMALIGRUP",
         {code, {"ISEMRINO", Msg(22420, "Work order")}, {"MIKTAR", Msg(501, "Quantity"), ftFloat}, name});
