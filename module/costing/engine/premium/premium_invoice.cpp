@@ -98,10 +98,11 @@ void TPrimFatura::KalemHazirla()
     line.STra_GCMIK = 1;
     line.STra_BF = premium.ToplamPrimTutari();
     if (definition.Dovizli) {
+        const int kind = fat.Prm.DOVIZ_TAKIP_HANGISI;  // 0: these documents are kept in lira, the premium is not
         const double rate = RateOn({.currency = definition.DovizTipi,
             .day = BelgeTarihi,
             .customer = run.CustomerCode,
-            .kind = fat.Prm.DOVIZ_TAKIP_HANGISI});
+            .kind = kind ? std::optional(kind) : std::nullopt});
         if (rate <= 0)
             RaiseWarning(Msg(40106, "There is no exchange rate for the premium"));
         line.STra_DOVFIAT = line.STra_BF;
@@ -152,6 +153,8 @@ void TPrimFatura::HataMesajlariniTopla()
     for (const THataKayit& each : errors.Mesajlar())
         text += prefixes[int(each.HataTip)] + QString(each.Aciklama) + "\r\n";
     errors.HataMesajiGetir();  // empties the list
+    if (text.isEmpty())
+        Abort();
     RaiseWarning(text);
 }
 

@@ -82,21 +82,43 @@ static const char* const Written =
     " || (select count(*) from tblsipatra) || ' ' || (select count(*) from tblhizmetmaliyetmas)"
     " || ' ' || (select count(*) from tblhizmetmaliyettra)";
 
-// One of two who pay January at once is refused. What fails in between leaves nothing, and can be tried again.
+// The connection breaks when the order is written and its record is not.
+static void ConnectionLost()
+{
+    const QString before = Value(Written);
+    db::Transaction other(Database());
+    Run("lock table tblhizmetmaliyetmas in share mode");
+    std::atomic<bool> lost = false;
+    {
+        std::jthread paying(
+            [&](std::unique_ptr<TBasisClass> session) {
+                const SessionScope inForce(session.get());
+                TPrimHareketManager run = January();
+                run.LoadData();
+                try {
+                    Pay(run);
+                } catch (const EKorDataBaseError&) {
+                    lost = true;
+                }
+            },
+            NeededSession().ForWorker());
+        // other databases of the server have locks, too
+        const QString waiting = "from pg_locks where not granted and relation = 'tblhizmetmaliyetmas'::regclass"
+                                " and database = (select oid from pg_database where datname = current_database())";
+        while (Value("select count(*) " + waiting) == "0")
+            std::this_thread::yield();
+        Run(("select pg_terminate_backend(pid) " + waiting).toStdString());
+    }
+    other.commit();
+    CHECK(lost);
+    Expect("nothing was written", Written, before);
+}
+
+// One of two who pay January at once is refused.
 static void OneDocument(const db::Login& login)
 {
     TPrimHareketManager run = January();
     run.LoadData();
-    const QString before = Value(Written);
-    Run("alter table tblhizmetmaliyettra add constraint no_room check (false) not valid");
-    try {
-        Pay(run);
-        failures++;
-    } catch (const EKorDataBaseError&) {
-    }
-    Expect("nothing was written", Written, before);
-    Run("alter table tblhizmetmaliyettra drop constraint no_room");
-
     std::atomic<int> paid = 0, refused = 0;
     std::vector<std::thread> users;
     for (int i = 0; i < 2; i++)
@@ -172,6 +194,36 @@ static void PaidBefore()
     CHECK(other.Kalemler.size() == 1 && other.Kalemler[0].IncKeyNo == 900006);
 }
 
+// 3 lamps at 20 dollars, of which 5 % are 3 dollars; on the day of the document one is worth 30 lira.
+static void Dollars()
+{
+    Run("insert into tblhizmetprimtanim (inckeyno, primkodu, cariraporkodu, tipi, bastarih, bittarih, hesapdonemi,"
+        " faturastokkodu, dovizli, doviztipi) values (75, 'DOLAR', '120002', 'S', '2026-01-01', '2026-12-31', 1, "
+        "'HIZ-PRIM',"
+        " 'E', 1)");
+    Run("insert into tblhizmettutarkapsamekr (priminckeyno, masinckeyno, kisittipi, ustsinir, iskonto)"
+        " values (75, 75, 10, 0, 5)");
+    Run("insert into tblsthar (inckeyno, sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, stok_kodu, sthar_htur,"
+        " sthar_gckod, sthar_tarih, sthar_gcmik, sthar_bf, sthar_nf, sthar_dovtip, sthar_dovfiat) values"
+        " (900009, 0, '1', 'F9', '120002', 'MAL-LAMBA', 'J', 'C', '2026-01-10', 3, 580, 580, 1, 20)");
+    Run("delete from doviz where sira = 1");
+    TPrimHareketManager run("DOLAR");
+    run.BaslangicTarih = Day(1, 1);
+    run.BitisTarih = Day(12, 31);
+    run.CustomerCode = "120002";
+    run.LoadData();
+    CHECK(run.Kalemler.size() == 1);  // F3 is in lira
+    ExpectNear("in dollars", PrimHesapla(run.PrimTanim, run.Kalemler).ToplamPrimTutari(), 3);
+    Refused("kur bulunamadı", [&] { Pay(run); });
+    Run("insert into doviz (sira, tarih, dov_alis, dov_satis, eff_alis, eff_satis) values (1, '2026-02-01', 30, 30, "
+        "30, 30)");
+    Pay(run);
+    Expect("the line",
+        "select sthar_bf::float || ' ' || sthar_dovfiat::float from tblsthar where stok_kodu = 'HIZ-PRIM'"
+        " and sthar_dovtip = 1",
+        "90 3");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -179,8 +231,10 @@ int main()
     const SessionScope inForce(session.get());
     PrepareSales();
     Movements();
+    ConnectionLost();
     OneDocument(database.login());
     Invoice();
+    Dollars();
     PaidBefore();
     return failures;
 }
