@@ -41,7 +41,11 @@ static void Confirm(int number)
     transport.AfterUpdateOpr = auNone;
     transport.RecSQL(Sql("Select * From NAKLIYE Where NAKLIYENO = %1", Transport(number)));
     ConfirmTransport(transport,
-        {.kind = etDekont, .distribution = TDagitimTip::dtMiktar, .vatRate = 20, .vatAccount = "191-01-020", .dueDate = Today()});
+        {.kind = etDekont,
+            .distribution = TDagitimTip::dtMiktar,
+            .vatRate = 20,
+            .vatAccount = "191-01-020",
+            .dueDate = Today()});
 }
 
 static size_t RoundTrips(int number)
