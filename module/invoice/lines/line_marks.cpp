@@ -69,6 +69,11 @@ void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
                                  " where harekettipi in %1 and belgeno=%2 and hareket_id in %3",
             SqlPiece{kind == afAlTalep ? "(1)" : "(2,3)"}, header.FatIrs_No, NumberList(lines.keys))
                                  .toStdString());
+    if (kind == afAFat)
+        statements.push_back(Sql("delete from tblmakbkmmasraffat"
+                                 " where sube_kodu=%1 and fisno=%2 and sthar_aciklama=%3 and sira in %4",
+            document.FSube_Kodu, header.FatIrs_No, header.Cari.Kod, NumberList(lines.places))
+                                 .toStdString());
     if (OneOf(kind, {afSFat, afSIrs}) && ReadSettingBool("SEVKYUKLEME", "YUKTEKRARKULLAN"))
         statements.push_back(ReopenLoadings(document, lines.places).toStdString());
     if (!statements.empty())

@@ -9,7 +9,8 @@ struct TLinePlaces {
 };
 
 // Inside the transaction that deletes these rows, while their notes are still there: reservations for work orders are
-// given up; lines of loadings, of other branches' orders and of the maintenance system wait for a document again.
+// given up; lines of loadings, of other branches' orders and of the maintenance system wait for a document again; what
+// was an expense of a maintenance order is none.
 void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines);
 // The statement by which the loading lines behind these lines, or behind all, wait for a document again.
 QString ReopenLoadings(const TGnlFat& document, const QList<int>& places = {});

@@ -20,6 +20,7 @@ public:
     void StokHareketi(TBakimEmriIslemStogu& line) const;
 private:
     void NeedRight(TProgramOperation operation) const;
+    void NeedApproval() const;
     static void NeedKind(bool fits);
     static void NeedNoDocument(const TBakimEmriIslemStogu& line);
     static bool StokBakiyesiYeterli(const TBakimEmriIslemStogu& line);
@@ -31,6 +32,16 @@ void TSatirKontrolu::NeedRight(TProgramOperation operation) const
 {
     if (const TBakimEmriKayitResult right = EmirYetkisi(order, operation); !right)
         throw EBakimRet(right.FMessageString, right.FMessageReasonType);
+}
+
+void TSatirKontrolu::NeedApproval() const
+{
+    if (!NeededSession().State().DeskhubVarmi)
+        return;
+    const CachedRows stored(
+        Database().run("select onaytipi from tblbkmtalep where inckeyno = $1", {std::to_string(order.FInckeyNo)}));
+    if (stored.Flag("ONAYTIPI", 'A') != 'A')
+        throw EBakimRet(Msg(43, 714, "An order that is not approved issues no stock. %1").arg(QString()), rmrtError);
 }
 
 void TSatirKontrolu::NeedKind(bool fits)
@@ -74,6 +85,7 @@ bool TSatirKontrolu::StokBakiyesiYeterli(const TBakimEmriIslemStogu& line)
 
 void TSatirKontrolu::StokHareketi(TBakimEmriIslemStogu& line) const
 {
+    NeedApproval();
     NeedRight(poRecord);
     NeedKind(line.FHareketTipi == shtUretimSarf || line.FHareketTipi == shtStokCikisi);
     NeedNoDocument(line);
@@ -206,19 +218,9 @@ static void RequestShortfalls(
     }
 }
 
-static bool IsApprovedNow(const TBakimEmri& order)
-{
-    const CachedRows stored(
-        Database().run("select onaytipi from tblbkmtalep where inckeyno = $1", {std::to_string(order.FInckeyNo)}));
-    return stored.Flag("ONAYTIPI", 'A') == 'A';
-}
-
 TBakimEmriKayitResult TBakimEmriKayitEngine::IslemStoguStokHareketiOlustur(
     const TBakimEmri& pBakimEmri, std::vector<TBakimEmriIslemStogu>& pIslemStoguList)
 {
-    if (NeededSession().State().DeskhubVarmi && !IsApprovedNow(pBakimEmri))
-        return RefusedOrder(
-            Msg(43, 714, "An order that is not approved issues no stock. %1").arg(QString()), rmrtError);
     const TSatirKontrolu checks(pBakimEmri);
     return MakeDocuments(
         *this, pBakimEmri, pIslemStoguList, [&](TBakimEmriIslemStogu& line) { checks.StokHareketi(line); },

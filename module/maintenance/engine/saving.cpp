@@ -286,6 +286,16 @@ TBakimEmriKayitResult TBakimEmriKayitEngine::UpdateBakimEmriIslemDurumu(
 
 // ---- A stock of an operation
 
+// A template may say -1, what the stock costs. That stays when the line is corrected.
+static bool IsStoredPrice(const TBakimEmriIslemStogu& stock)
+{
+    return Database()
+        .run(Sql(
+            "select from tblbkmsbisstoktra where inckeyno = %1 and birimfiyat = %2", stock.FInckeyNo, stock.FBirimFiyat)
+                 .toStdString())
+        ->rows();
+}
+
 static TBakimEmriKayitResult CheckStockLine(
     const TBakimEmri& order, const TBakimEmriIslemi& operation, const TBakimEmriIslemStogu& stock)
 {
@@ -301,7 +311,7 @@ static TBakimEmriKayitResult CheckStockLine(
         return RefusedOrder(Msg(43, 630, "A document was made of this line already"), rmrtIslemStoguBelgeAcilmis);
     if (stock.FMiktar < 0)
         return RefusedOrder(Msg(43, 631, "The quantity cannot be below 0"), rmrtIslemStoguMiktar);
-    if (stock.FBirimFiyat < 0)
+    if (stock.FBirimFiyat < 0 && !IsStoredPrice(stock))
         return RefusedOrder(Msg(43, 632, "The price cannot be below 0"), rmrtIslemStoguBirimFiyat);
     return {};
 }
@@ -344,6 +354,8 @@ TBakimEmriKayitResult TBakimEmriKayitEngine::BakimIslemStoguSil(
     const int key = pBakimIslemStogu.FInckeyNo;
     const TBakimEmriKayitResult result = InMaintenanceTransaction(KorTransaction, NotDeleted(), [&] {
         HoldMaintenanceOrder(pBakimEmri);
+        if (pBakimIslemStogu.FBelgeNo.isEmpty())  // who does not know of its document would have it issued again
+            NeedStockLineWithoutDocument(key);
         pBakimIslemStogu.DeleteFromDB();
     });
     if (result)

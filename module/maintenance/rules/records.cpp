@@ -132,6 +132,18 @@ static int FollowTemplate(const TBakimEmri& order)
     return record;
 }
 
+// Another user may have chosen a template since the order was read: it follows one.
+static int RecordOf(const TBakimEmri& order)
+{
+    const CachedRows stored(Database().run(
+        "select inckeyno, bkmsbinckeyno from tblbkmtra where tlpinckeyno = $1", {std::to_string(order.FInckeyNo)}));
+    if (!stored.Found())
+        return FollowTemplate(order);
+    if (stored.Integer("BKMSBINCKEYNO") != order.FBakimId)
+        RaiseWarning(Msg(41006, "Another user has chosen another template for this order"));
+    return stored.Integer("INCKEYNO");
+}
+
 void TBakimEmri::SaveToDB(const QString& approvalPath)
 {
     {
@@ -143,7 +155,7 @@ void TBakimEmri::SaveToDB(const QString& approvalPath)
         FInckeyNo = row.Write(FInckeyNo);
     }
     if (FBakimId > 0 && !FBakimTraId)
-        FBakimTraId = FollowTemplate(*this);
+        FBakimTraId = RecordOf(*this);
     SaveCustCtrlItems("TBLBKMTALEPEK", "BKMTALEP_ID", FInckeyNo, FKullaniciTanimliSahalar);
 }
 

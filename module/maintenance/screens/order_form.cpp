@@ -57,17 +57,18 @@ void TfrmBakimEmri::FormCreate(TComponent* sender)
     }
     pcEmir->OnChange = Method(this, &TfrmBakimEmri::pcEmirChange);
     PrepareLines();
-    grdEmir->BindToList(orderRows);
+    grdEmir->StrColumns = {{"#41022", "BELGENO", 138}, {"#41023", "CLC_DEMIR_KODU", 80}, {"#41024", "DURUM", 88}};
+    grdEmir->AsyncBinding = false;
     grdEmir->OnFocusedChanged = Method(this, &TfrmBakimEmri::grdEmirFocusedChanged);
 }
 
 void TfrmBakimEmri::DoShow()
 {
     TFormChild::DoShow();
-    if (!orderRows.empty())
+    if (grdEmir->Active())
         return;
     ListOrders(0);
-    SetActiveControl(orderRows.empty() ? static_cast<TWinControl*>(edtMakine) : grdEmir);
+    SetActiveControl(shown.FInckeyNo ? static_cast<TWinControl*>(grdEmir) : edtMakine);
 }
 
 // Links to an order, as in notices, name it by its number.
@@ -81,41 +82,73 @@ void TfrmBakimEmri::ApplyLinkValues(const std::vector<TControlValue>&)
 
 // ---- The list
 
-void TfrmBakimEmri::ListOrders(int key)
+// Whatever their number: the newest ones show at once. The company's own state tells more, until the order is closed.
+static QString ListStatement(bool withClosed)
 {
-    engine.PrepareBakimEmriList(
-        chkKapanan->Checked() ? SqlPiece{} : SqlPiece{Sql("Coalesce(BE.DURUMU, 1) <> %1", int(bedrmKapandi))});
+    return Sql("Select INCKEYNO, BELGENO, CLC_DEMIR_KODU,"
+               " Case When Coalesce(DURUMU, %1) <> %2 And CLC_ACIKLAMA <> '' Then CLC_ACIKLAMA"
+               " When DURUMU = %2 Then %3 When DURUMU = %4 Then %5 Else %6 End DURUM"
+               " From BKMTALEP_EKR%7 Order By BELGENO Desc",
+        int(bedrmIlkEmir), int(bedrmKapandi), BakimEmriDurumuMetni(bedrmKapandi), int(bedrmDevamEdiyor),
+        BakimEmriDurumuMetni(bedrmDevamEdiyor), BakimEmriDurumuMetni(bedrmIlkEmir),
+        SqlPiece{
+            withClosed ? QString() : Sql(" Where Coalesce(DURUMU, %1) <> %2", int(bedrmIlkEmir), int(bedrmKapandi))});
+}
+
+int TfrmBakimEmri::KeyInList(int record) const
+{
+    return record < 0 ? 0 : grdEmir->GridQuery().RowText(record, 0).toInt();
+}
+
+int TfrmBakimEmri::PlaceInList(int key)
+{
+    TXQuery& list = grdEmir->GridQuery();
+    for (int record = 0; record < list.RowCount() || list.ReadOn(); record++)
+        if (KeyInList(record) == key)
+            return record;
+    return -1;
+}
+
+void TfrmBakimEmri::FocusInList(int key)
+{
+    const int place = key ? PlaceInList(key) : -1;
     filling = true;
-    orderRows.clear();
-    for (const TBakimEmri& order : engine.BakimEmriList)
-        orderRows.push_back(
-            std::make_unique<TBakimEmriSatiri>(TBakimEmriSatiri{order.FInckeyNo, order.FBakimEmriNo, order.FKodu,
-                order.FBakimEmriDurumu == bedrmKapandi || order.FDurumAciklama.isEmpty()
-                    ? BakimEmriDurumuMetni(order.FBakimEmriDurumu)
-                    : order.FDurumAciklama}));
-    grdEmir->ApplyChanges();
-    const int place = std::max(engine.FindBakimEmriById(key), 0);
+    grdEmir->View().Refresh();  // others may have been read
     grdEmir->FocusGridRow(place);
     filling = false;
+}
+
+bool TfrmBakimEmri::ReadOrder(int key)
+{
+    engine.PrepareBakimEmriList({Sql("BE.INCKEYNO = %1", key)});
     if (engine.BakimEmriList.empty())
+        return false;
+    ShowOrder(TBakimEmri(engine.BakimEmriList[0]));
+    return true;
+}
+
+void TfrmBakimEmri::ListOrders(int key)
+{
+    filling = true;
+    grdEmir->SQL.SetText(ListStatement(chkKapanan->Checked()));
+    grdEmir->Refresh();
+    filling = false;
+    if (!key || PlaceInList(key) < 0)
+        key = grdEmir->GridQuery().RowCount() ? KeyInList(0) : 0;
+    FocusInList(key);
+    if (!key || !ReadOrder(key))
         btnYeniClick(nullptr);
-    else
-        ShowOrder(engine.BakimEmriList[size_t(place)]);
 }
 
 void TfrmBakimEmri::grdEmirFocusedChanged(TComponent*)
 {
-    const TBakimEmriSatiri* row = grdEmir->GetItem<TBakimEmriSatiri>(grdEmir->FocusedRecord());
-    if (filling || !row || row->Key == shown.FInckeyNo)
+    const int key = KeyInList(grdEmir->FocusedRecord());
+    if (filling || !key || key == shown.FInckeyNo)
         return;
-    const int key = row->Key, place = engine.FindBakimEmriById(key);
-    if (place >= 0 && MayLeave())
-        ShowOrder(engine.BakimEmriList[size_t(place)]);
-    else {
-        filling = true;
-        grdEmir->FocusGridRow(engine.FindBakimEmriById(shown.FInckeyNo));
-        filling = false;
-    }
+    if (!MayLeave())
+        FocusInList(shown.FInckeyNo);
+    else if (!ReadOrder(key))
+        ListOrders(0);
 }
 
 // ---- The order in the fields

@@ -7,7 +7,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
-#include "module/ui/grids/cx_grid.h"
+#include "module/ui/grids/korvan_grid2.h"
 #include "module/ui/pickers/card_pickers.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/date.h"
@@ -24,7 +24,7 @@ public:
     // clang-format off
     Ctl<TPanel> pnlListe{this, "pnlListe", {.at = {0, 0, 322, 100}, .align = alLeft}};
     Ctl<TCheckBox> chkKapanan{pnlListe, "chkKapanan", {.msg = 41020, .align = alTop, .click = ON(chkKapananClick)}};
-    Ctl<TKorvanCxGrid> grdEmir{pnlListe, "grdEmir", {.align = alClient}};
+    Ctl<TKorvanGrid2> grdEmir{pnlListe, "grdEmir", {.align = alClient}};
     Ctl<TSplitter> splListe{this, "splListe", {.align = alLeft}};
 
     Ctl<TPageControl> pcEmir{this, "pcEmir", {.align = alClient}};
@@ -125,7 +125,11 @@ protected:
     void ApplyLinkValues(const std::vector<TControlValue>& values) override;
 private:
     // order_form.cpp
-    void ListOrders(int key);  // and shows the one with this key, or the first
+    void ListOrders(int key);         // and shows the one with this key, or the newest
+    int KeyInList(int record) const;  // 0: none
+    int PlaceInList(int key);         // -1: it is not there
+    void FocusInList(int key);
+    bool ReadOrder(int key);  // and shows it as it is now; false: it is gone
     void ShowOrder(const TBakimEmri& order);
     TBakimEmri Typed() const;
     bool IsChanged() const;
@@ -181,7 +185,6 @@ private:
     TBakimEmriIslemPersoneli worker;  // the same
     TBakimEmriMasrafFaturasiList expenses{0};
     bool filling = false;  // lists are filled: their events do not count
-    TBakimSatirlari<TBakimEmriSatiri> orderRows;
     TBakimSatirlari<TBakimIslemSatiri> operationRows;
     TBakimSatirlari<TBakimStokSatiri> stockRows;
     TBakimSatirlari<TBakimPersonelSatiri> workerRows;

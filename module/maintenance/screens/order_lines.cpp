@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/maintenance/engine/line_documents.h"
+#include "module/maintenance/engine/results.h"
 #include "module/maintenance/rules/lookups.h"
 #include "module/maintenance/screens/order_fields.h"
 #include "module/maintenance/screens/order_form.h"
@@ -295,6 +296,7 @@ void TfrmBakimEmri::btnMasrafKaydetClick(TComponent*)
 {
     for (size_t i = 0; i < expenses.fList.size(); i++)
         expenses.fList[i].FSecim = expenseRows[i]->Secim;
+    Accept(EmirYetkisi(shown, poChange));
     expenses.ApplyChanges();
     ShowExpenses();
     Tell(Msg(41083, "The expenses were saved"));

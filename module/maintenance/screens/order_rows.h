@@ -3,13 +3,6 @@
 #include "platform/ui/grid/grid_rows.h"
 #include <memory>
 
-struct TBakimEmriSatiri {
-    int Key = 0;
-    QString No, Makine, Durum;
-};
-GRID_FIELDS(TBakimEmriSatiri, GRID_FIELD(No, .msg = 41022, .width = 138), GRID_FIELD(Makine, .msg = 41023, .width = 80),
-    GRID_FIELD(Durum, .msg = 41024, .width = 88))
-
 struct TBakimIslemSatiri {
     int Key = 0;
     QString Sira, Islem, Aciklama, Baslangic, Bitis, Durum;

@@ -117,6 +117,10 @@ void KeyMove::Header()
             Sql("and iadeeslemeinckey in (select inckeyno from tblfatiadeesleme where %1)", matches));
         Add("TBLFATIADEESLEME",
             Sql("update # set iadefatno=%1, entegrefkey=%2 where %3", to.FatIrs_No, PostingKey(to), matches));
+        Add("TBLMAKBKMMASRAFFAT",  // its lines are expenses of maintenance orders
+            Sql("update # set fisno=%1, sthar_aciklama=%2 where fisno=%3 and sthar_aciklama=%4", to.FatIrs_No,
+                to.Cari.Kod, from.FatIrs_No, from.Cari.Kod)
+                + ownBranch);
     }
 }
 

@@ -317,6 +317,8 @@ void DocumentCancel::DeleteSideRecords()
         DeleteFrom("tblgekapkalemler", lines);
         DeleteFrom("tblgekapbelgeler", packaging);
     }
+    if (kind == afAFat)  // expenses of maintenance orders
+        DeleteFrom("tblmakbkmmasraffat", "fisno=" + number + " and sthar_aciklama=" + customer + branch);
     if (kind == afLokalDepo)
         statements.push_back(IsEmriRezervSil(u.FatIrs_No));
     if (OneOf(kind, {afSSip, afSatTeklif}))

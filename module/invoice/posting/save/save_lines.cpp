@@ -216,6 +216,29 @@ void DocumentSave::ReleaseStoredLines()
     ReleaseLineMarks(fat, gone);
 }
 
+// Expenses of maintenance orders know their line by its place, which another order of the lines changes.
+void DocumentSave::MoveExpenses()
+{
+    QHash<int, int> places;
+    for (const TGnlKalemPtr& line : given)
+        places.insert(line->IncKeyNo, line->Sira);
+    QStringList moved;
+    TXQuery& q = fat.FQuery;
+    for (q.First(); !q.Eof(); q.Next()) {
+        const int before = q.FieldByName("SIRA").AsInteger();
+        if (const int now = places.value(q.FieldByName("INCKEYNO").AsInteger(), before); now != before)
+            moved += QString("(%1,%2)").arg(before).arg(now);
+    }
+    if (moved.isEmpty())
+        return;
+    const SqlPiece own{Sql("sube_kodu=%1 and fisno=%2 and sthar_aciklama=%3", branch, u.FatIrs_No, u.Cari.Kod)};
+    // Two of them may change places, which no single statement does.
+    Execute(
+        Sql("update tblmakbkmmasraffat set sira=-later from (values %1) v (earlier,later) where %2 and sira=earlier",
+            SqlPiece{moved.join(',')}, own));
+    Execute(Sql("update tblmakbkmmasraffat set sira=-sira where %1 and sira<0", own));
+}
+
 // Of an order, request or offer: others may have drawn on a line since the user lowered or deleted it.
 void DocumentSave::CheckDeliveredLines()
 {
@@ -466,6 +489,8 @@ void DocumentSave::WriteLines()
         CheckDeliveredLines();
     if (inEditor && compare && !pass)
         ReleaseStoredLines();
+    if (compare && !pass && fat.FAltFat == afAFat)
+        MoveExpenses();
     if (withNotes)
         fat.DeleteSatirAc(u, compare);
     if (compare && !inPlace)

@@ -1,6 +1,7 @@
 // Maintenance orders: what they refuse, what belongs to them, and the documents of their stocks. All figures by hand.
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
+#include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/maintenance/engine/orders.h"
 #include "module/maintenance/rules/numbers.h"
@@ -160,6 +161,7 @@ static void Prepare()
     CHECK(bought.Save() || bought.Tell());
 }
 
+namespace {
 struct TOpenOrder {
     explicit TOpenOrder(TBakimEmriKayitEngine& engine, const char* number, TMakTip kind = mtMakine, int machine = saw)
         : engine(engine), order(SawOrder(number))
@@ -187,6 +189,7 @@ struct TOpenOrder {
     TBakimEmriIslemi operation;
     int lines = 0;
 };
+}
 
 static const char* const Slips = "select count(*) from tblfatuirs where ftirsip = '8' and cari_kodu = 'TESTERE'";
 static const char* const Requests = "select count(*) from tblteklifmas where ftirsip = 'C'";
@@ -216,9 +219,16 @@ static void IssueAndReplenish()
         "STK-002 8 45 C A TESTERE");
     Fails("zaten bir belge", rmrtIslemStoguStokHarStokDurumu, engine.IslemStoguStokHareketiOlustur(open.order, stale));
     CHECK(stale[0].FBelgeNo.isEmpty());
+    // Who deletes what he thinks was not issued would have it issued again.
+    Fails("zaten bir belge", rmrtIslemStoguBelgeAcilmis, engine.BakimIslemStoguSil(open.order, stale[0]));
 
     std::vector<TBakimEmriIslemStogu> more{open.Line("STK-002", 5)};
     Fails("yeterli", rmrtIslemStoguStokHarStokBakiye, engine.IslemStoguStokHareketiOlustur(open.order, more));
+    more[0].FBirimFiyat = -1;  // only a template says that it is to cost what it cost
+    Fails("Fiyat", rmrtIslemStoguBirimFiyat, engine.BakimIslemStoguKaydet(open.order, open.operation, more[0]));
+    Run("update tblbkmsbisstoktra set birimfiyat = -1 where belgeno is null and miktar = 5");
+    more[0].FMiktar = 6;
+    Ok("its cost", engine.BakimIslemStoguKaydet(open.order, open.operation, more[0]));
     std::vector<TBakimEmriIslemStogu> services{service};
     Ok("service", engine.IslemStoguSatinAlmaTalebiAc(open.order, services));
     Expect("requests", Requests, "2");
@@ -312,6 +322,17 @@ static void TwoUsers()
         return bool(TBakimEmriKayitEngine().BakimEmriKaydet(order));
     }) == 2);
     Expect("two orders", "select max(belgeno) from tblbkmtalep where belgeno like 'S%'", "S00000000000002");
+    // Both read an order without a template, and choose one.
+    TBakimEmri mine = SawOrder("41");
+    Ok("no template", engine.BakimEmriKaydet(mine));
+    TBakimEmri his = mine, other = mine;
+    mine.FBakimId = his.FBakimId = yearly;
+    mine.FDuruslu = his.FDuruslu = true;
+    other.FBakimId = weekly;
+    Ok("a template", engine.BakimEmriKaydet(mine));
+    Ok("the same", engine.BakimEmriKaydet(his));
+    Fails("başka bir şablon", rmrtError, engine.BakimEmriKaydet(other));
+    CHECK(his.FBakimTraId == mine.FBakimTraId);
 }
 
 // ---- Expenses
@@ -339,6 +360,43 @@ static void Expenses()
     Run("update tblbkmprm set sozlesmekontrol = 'E'");
     RefreshParamQuery(PRM_BAKIM);
     CHECK(engine.GetBakimEmriMasrafFaturaList(one.order).fList.empty());  // he has no contract for the saw
+}
+
+// Lines change places; the invoice gets another number, and is cancelled.
+static void ExpensesOfChangedInvoices()
+{
+    const ProgramScope program(KindProgram(afAFat));
+    TSampleDocument bought(afAFat);
+    bought.Head("A00000000000078", "120002");
+    bought.Line("STK-001", 1, 10);
+    bought.Line("STK-002", 1, 20);
+    bought.Line("STK-003", 1, 30);
+    CHECK(bought.Save() || bought.Tell());
+    Run("insert into tblmakbkmmasraffat (sube_kodu, bkmtalep_id, fisno, sthar_aciklama, sira)"
+        " select 0, 1, fisno, sthar_aciklama, sira from tblsthar where fisno = 'A00000000000078' and sira > 1");
+    const auto booked = [](const char* step, const char* stocks) {
+        Expect(step,
+            "select coalesce(string_agg(h.stok_kodu, ',' order by h.stok_kodu), '') from tblmakbkmmasraffat m"
+            " left join tblsthar h using (sube_kodu, fisno, sthar_aciklama, sira)",
+            stocks);
+    };
+    booked("booked", "STK-002,STK-003");
+    {
+        TSampleDocument changed(afAFat);
+        CHECK(changed.Load("A00000000000078"));
+        const TKalemListesi& lines = changed.fat.FGnlKalemler.KlmList();
+        std::swap(lines[0]->Sira, lines[2]->Sira);
+        CHECK(changed.Save() || changed.Tell());
+    }
+    booked("other places", "STK-002,STK-003");
+    TSampleDocument moved(afAFat);
+    TKeyChange change{.number = "A00000000000079"};
+    CHECK((moved.Load("A00000000000078") && ChangeDocumentKey(moved.fat, change)) || moved.Tell());
+    booked("another number", "STK-002,STK-003");
+    TSampleDocument gone(afAFat);
+    CHECK(gone.Load("A00000000000079"));
+    CHECK(gone.fat.Iptal(nullptr, true, false, true, fiDefault) || gone.Tell());
+    Expect("cancelled", "select count(*) from tblmakbkmmasraffat", "0");
 }
 
 // ---- Approval
@@ -384,6 +442,7 @@ int main()
     TwoUsers();
     AllOrNothing();
     Expenses();
+    ExpensesOfChangedInvoices();
     Approval();
     return failures;
 }
