@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/ui/controls/edits.h"
 #include "platform/ui/controls/date.h"
 
 struct TBakimKodu {
@@ -11,17 +12,31 @@ struct TBakimKodu {
 inline constexpr TBakimKodu kMachines{"mrpmakine", "demir_kodu", "demir_ismi"},
     kResources{"uretkaynak", "kaynak_kodu", "kaynak_ismi"}, kWorkers{"mrpisci", "sicilno", "isim"},
     kTemplates{"bkmsb", "bkmkodu", "aciklama"}, kStates{"bkmdurum", "drmkodu", "aciklama"},
-    kWorks{"bkmtip", "tipkodu", "aciklama"}, kFailures{"uakarizasabit", "arizakodu", "aciklama"};
+    kWorks{"bkmtip", "tipkodu", "aciklama"}, kFailures{"uakarizasabit", "arizakodu", "aciklama"},
+    kStocks{"stsabit", "stok_kodu", "stok_adi"};
+
+// Codes may be typed in small letters.
+inline CachedRows CardOfCode(const TBakimKodu& of, const char* column, const QString& typed)
+{
+    const QString code = typed.trimmed();
+    return CachedRows(Database().run(Sql("select %1 deger from %2 where %3 in (%4, %5) order by %3 <> %4 limit 1",
+        SqlPiece{column}, SqlPiece{of.table}, SqlPiece{of.code}, code, code.toUpper())
+                                         .toStdString()));
+}
 
 // 0: no code; -1: there is no such card, which the engine refuses by name.
 inline int KeyOfCode(const TBakimKodu& of, const QString& code)
 {
     if (code.trimmed().isEmpty())
         return 0;
-    const CachedRows row(Database().run(
-        Sql("select min(inckeyno) anahtar from %1 where %2 = %3", SqlPiece{of.table}, SqlPiece{of.code}, code.trimmed())
-            .toStdString()));
-    return row.IsNull("ANAHTAR") ? -1 : row.Integer("ANAHTAR");
+    const CachedRows card = CardOfCode(of, "inckeyno", code);
+    return card.Found() ? card.Integer("DEGER") : -1;
+}
+
+// As its card has it; empty: there is none.
+inline QString StoredCode(const TBakimKodu& of, const QString& code)
+{
+    return CardOfCode(of, of.code, code).Text("DEGER");
 }
 
 inline QString CodeOfKey(const TBakimKodu& of, int key)
@@ -36,13 +51,19 @@ inline QString CodeOfKey(const TBakimKodu& of, int key)
 
 inline QString NameOfCode(const TBakimKodu& of, const QString& code)
 {
-    return CachedRows(Database().run(Sql("select %1 ad from %2 where %3 = %4 limit 1", SqlPiece{of.name},
-                          SqlPiece{of.table}, SqlPiece{of.code}, code.trimmed())
-                                         .toStdString()))
-        .Text("AD");
+    return CardOfCode(of, of.name, code).Text("DEGER");
+}
+
+inline void ShowStoredCode(TKorEdit& field, const TBakimKodu& of)
+{
+    if (const QString code = StoredCode(of, field.Text()); !code.isEmpty())
+        field.SetText(code);
 }
 
 inline QDateTime MomentIn(const TDateTimePicker& field) { return field.Checked() ? field.DateTime() : QDateTime(); }
+
+// The fields show no seconds.
+inline qint64 MinuteOf(const QDateTime& moment) { return moment.isValid() ? moment.toSecsSinceEpoch() / 60 : 0; }
 
 inline void ShowMoment(TDateTimePicker& field, const QDateTime& moment)
 {

@@ -145,16 +145,26 @@ void TfrmBakimEmri::grdEmirFocusedChanged(TComponent*)
     const int key = KeyInList(grdEmir->FocusedRecord());
     if (filling || !key || key == shown.FInckeyNo)
         return;
-    if (!MayLeave())
+    stays = !MayLeave();
+    if (stays)
         FocusInList(shown.FInckeyNo);
     else if (!ReadOrder(key))
         ListOrders(0);
+}
+
+// After "Yeni Emir" the row that has the focus is another order than the one in the fields.
+void TfrmBakimEmri::grdEmirClick(TComponent* grid)
+{
+    if (!std::exchange(stays, false))
+        grdEmirFocusedChanged(grid);
+    stays = false;
 }
 
 // ---- The order in the fields
 
 void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
 {
+    const int chosen = order.FInckeyNo == shown.FInckeyNo ? operation.FInckeyNo : 0;
     shown = order;
     proposedNo.clear();
     BELGENO->SetText(order.FBakimEmriNo);
@@ -165,6 +175,7 @@ void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
     edtPersonel->SetText(order.FPersonelKodu);
     edtSablon->SetText(order.FBakimKodu);
     edtSablon->SetEnabled(!order.FBakimTraId);  // its operations were copied
+    dynamic_cast<TControl&>(*FindComponent("edtSablonBtn")).SetEnabled(!order.FBakimTraId);
     chkDuruslu->SetChecked(order.FDuruslu);
     cmbDurum->SetItemIndex(order.FBakimEmriDurumu);
     edtDurum->SetText(order.FDurumKodu);
@@ -185,7 +196,7 @@ void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
         page->SetTabVisible(order.FInckeyNo != 0);
     if (!order.FInckeyNo)
         pcEmir->SetActivePage(tsEmir);
-    ShowOperations();
+    ShowOperations(chosen);
     if (pcEmir->ActivePage() == tsMasraf)
         ShowExpenses();
 }
@@ -206,7 +217,7 @@ TBakimEmri TfrmBakimEmri::Typed() const
     order.FDurumKodu = edtDurum->Text().trimmed();
     order.FDurumId = KeyOfCode(kStates, order.FDurumKodu);
     order.FBakimEmriKategorisi = BakimEmriKategorisiOf(cmbKategori->ItemIndex());
-    order.FArizaKodu = edtAriza->Text().trimmed();
+    order.FArizaKodu = StoredCode(kFailures, edtAriza->Text());
     order.FEmirTalepTarihi = dtTalep->DateTime();
     order.FBakimBasTar = MomentIn(*dtBaslangic);
     order.FBakimBitTar = MomentIn(*dtBitis);
@@ -220,42 +231,56 @@ TBakimEmri TfrmBakimEmri::Typed() const
 bool TfrmBakimEmri::IsChanged() const
 {
     const auto content = [](const TBakimEmri& o) {
-        const auto minute = [](const QDateTime& moment) {
-            return moment.isValid() ? moment.toSecsSinceEpoch() / 60 : 0;
-        };
         QStringList own;
         for (const TUretCustCtrlItem& item : o.FKullaniciTanimliSahalar)
             own += item.CtrlValue;
         return std::tuple(o.FMakTip, o.FKodu, o.FPersonelKodu, o.FBakimKodu, o.FDuruslu, o.FBakimEmriDurumu,
-            o.FDurumKodu, o.FBakimEmriKategorisi, o.FArizaKodu, minute(o.FEmirTalepTarihi), minute(o.FBakimBasTar),
-            minute(o.FBakimBitTar), o.FEmirAciklama, o.FBakimAciklama, own.join('\n'));
+            o.FDurumKodu, o.FBakimEmriKategorisi, o.FArizaKodu, MinuteOf(o.FEmirTalepTarihi), MinuteOf(o.FBakimBasTar),
+            MinuteOf(o.FBakimBitTar), o.FEmirAciklama, o.FBakimAciklama, own.join('\n'));
     };
-    return content(Typed()) != content(shown);
+    return content(Typed()) != content(shown) || AreLinesTyped();
 }
 
-bool TfrmBakimEmri::MayLeave()
+bool TfrmBakimEmri::MayDrop(bool typed)
 {
-    return !IsChanged() || ShowMessageDialog(Msg(-6269, "The changes are not saved"), mkYesNo) == mrYes;
+    return !typed || ShowMessageDialog(Msg(-6269, "The changes are not saved"), mkYesNo) == mrYes;
 }
 
 bool TfrmBakimEmri::CloseQuery() { return MayLeave() && TFormChild::CloseQuery(); }
 
+std::vector<std::pair<TKorEdit*, const TBakimKodu*>> TfrmBakimEmri::Codes()
+{
+    return {{edtMakine, cmbMakTip->ItemIndex() == mtKaynak ? &kResources : &kMachines}, {edtPersonel, &kWorkers},
+        {edtSablon, &kTemplates}, {edtDurum, &kStates}, {edtAriza, &kFailures}};
+}
+
 void TfrmBakimEmri::ShowNames()
 {
-    const std::pair<const TKorEdit*, const TBakimKodu&> codes[] = {
-        {edtMakine, cmbMakTip->ItemIndex() == mtKaynak ? kResources : kMachines}, {edtPersonel, kWorkers},
-        {edtSablon, kTemplates}, {edtDurum, kStates}, {edtAriza, kFailures}};
     QStringList names;
-    for (const auto& [edit, table] : codes)
+    for (const auto& [edit, cards] : Codes())
         if (!edit->Text().trimmed().isEmpty())
-            names += NameOfCode(table, edit->Text());
+            names += NameOfCode(*cards, edit->Text());
     names.removeAll(QString());
     lblAdlar->SetCaption(names.join("  ·  "));
+}
+
+// A code without a card would be lost when the order is saved.
+void TfrmBakimEmri::NeedKnownCodes()
+{
+    for (const auto& [edit, cards] : Codes())
+        if (const QString code = edit->Text().trimmed(); !code.isEmpty() && StoredCode(*cards, code).isEmpty()) {
+            pcEmir->SetActivePage(tsEmir);
+            FocusLater(edit);
+            RaiseWarning(Msg(43, 657, "%1 was not found").arg(code));
+        }
 }
 
 // A template says whether the machine stands still.
 void TfrmBakimEmri::CodeExit(TComponent* field)
 {
+    for (const auto& [edit, cards] : Codes())
+        if (edit == field)
+            ShowStoredCode(*edit, *cards);
     ShowNames();
     if (field != edtSablon.get() || edtSablon->Text().trimmed() == shown.FBakimKodu)
         return;
@@ -341,6 +366,9 @@ void TfrmBakimEmri::btnYeniClick(TComponent* button)
 
 void TfrmBakimEmri::SaveOrder(TBakimEmri order)
 {
+    NeedKnownCodes();
+    if (AreLinesTyped())
+        btnIslemKaydetClick(nullptr);
     TBakimEmriKayitResult result = engine.BakimEmriKaydet(order);
     if (result.FMessageReasonType == rmrtBakimEmriNo && order.FBakimEmriNo == proposedNo) {
         // Somebody else was offered the same number.

@@ -13,6 +13,8 @@
 #include "platform/ui/controls/date.h"
 #include "platform/ui/controls/list.h"
 
+struct TBakimKodu;
+
 class TfrmBakimEmri : public TFormChild {
 public:
     explicit TfrmBakimEmri(TComponent* owner);
@@ -24,7 +26,7 @@ public:
     // clang-format off
     Ctl<TPanel> pnlListe{this, "pnlListe", {.at = {0, 0, 322, 100}, .align = alLeft}};
     Ctl<TCheckBox> chkKapanan{pnlListe, "chkKapanan", {.msg = 41020, .align = alTop, .click = ON(chkKapananClick)}};
-    Ctl<TKorvanGrid2> grdEmir{pnlListe, "grdEmir", {.align = alClient}};
+    Ctl<TKorvanGrid2> grdEmir{pnlListe, "grdEmir", {.align = alClient, .click = ON(grdEmirClick)}};
     Ctl<TSplitter> splListe{this, "splListe", {.align = alLeft}};
 
     Ctl<TPageControl> pcEmir{this, "pcEmir", {.align = alClient}};
@@ -59,7 +61,7 @@ public:
 
     Ctl<TTabSheet> tsIslem{pcEmir, "tsIslem", {.msg = 41058}};
     Ctl<TPanel> pnlIslem{tsIslem, "pnlIslem", {.at = {0, 0, 100, 270}, .align = alTop}};
-    Ctl<TKorvanCxGrid> grdIslem{pnlIslem, "grdIslem", {.align = alClient}};
+    Ctl<TKorvanCxGrid> grdIslem{pnlIslem, "grdIslem", {.align = alClient, .click = ON(grdIslemClick)}};
     Ctl<TPanel> pnlIslemGir{pnlIslem, "pnlIslemGir", {.align = alBottom}};
     Ctl<TGroupBox> grpIslem{pnlIslemGir, "grpIslem"};
     Ctl<TKorEdit> edtIslemSira{grpIslem, "edtIslemSira", {.label = 41025, .chars = 4, .max = 15}};
@@ -77,7 +79,7 @@ public:
     Ctl<TSplitter> splIslem{tsIslem, "splIslem", {.align = alTop}};
 
     Ctl<TPanel> pnlStok{tsIslem, "pnlStok", {.align = alClient}};
-    Ctl<TKorvanCxGrid> grdStok{pnlStok, "grdStok", {.align = alClient}};
+    Ctl<TKorvanCxGrid> grdStok{pnlStok, "grdStok", {.align = alClient, .click = ON(grdStokFocusedChanged)}};
     Ctl<TPanel> pnlStokGir{pnlStok, "pnlStokGir", {.align = alBottom}};
     Ctl<TGroupBox> grpStok{pnlStokGir, "grpStok"};
     Ctl<TKorEdit> edtStok{grpStok, "edtStok", {.label = 41031, .chars = 14, .max = 35, .button = "edtStokBtn",
@@ -91,7 +93,7 @@ public:
     Ctl<TKorBitButton> btnCikis{pnlStokGir, "btnCikis", {.msg = 41064, .click = ON(btnCikisClick)}};
     Ctl<TKorBitButton> btnTalep{pnlStokGir, "btnTalep", {.msg = 41065, .click = ON(btnTalepClick)}};
     Ctl<TPanel> pnlPersonel{tsIslem, "pnlPersonel", {.at = {0, 0, 300, 100}, .align = alRight}};
-    Ctl<TKorvanCxGrid> grdPersonel{pnlPersonel, "grdPersonel", {.align = alClient}};
+    Ctl<TKorvanCxGrid> grdPersonel{pnlPersonel, "grdPersonel", {.align = alClient, .click = ON(grdPersonelFocusedChanged)}};
     Ctl<TPanel> pnlPersonelGir{pnlPersonel, "pnlPersonelGir", {.align = alBottom}};
     Ctl<TKorEdit> edtIsci{pnlPersonelGir, "edtIsci", {.label = 41048, .chars = 10, .max = 15, .button = "edtIsciBtn",
         .lookup = &Workers, .exit = ON(edtIsciExit)}};
@@ -133,15 +135,19 @@ private:
     void ShowOrder(const TBakimEmri& order);
     TBakimEmri Typed() const;
     bool IsChanged() const;
-    bool MayLeave();
+    bool MayLeave() { return MayDrop(IsChanged()); }
+    static bool MayDrop(bool typed);
     void Accept(const TBakimEmriKayitResult& result);  // raises its refusal, with the focus on the field
     TWinControl* FieldOf(TKayitResultMessageReasonType reason) const;
     void SaveOrder(TBakimEmri order);
     void Tell(const QString& text) { lblBilgi->SetCaption(text); }
     void grdEmirFocusedChanged(TComponent*);
+    void grdEmirClick(TComponent*);
     void chkKapananClick(TComponent*) { ListOrders(shown.FInckeyNo); }
     void cmbMakTipChange(TComponent*);
     void CodeExit(TComponent* field);
+    std::vector<std::pair<TKorEdit*, const TBakimKodu*>> Codes();  // fields, and the cards that they name
+    void NeedKnownCodes();
     void ShowNames();
     void pcEmirChange(TComponent*);
     void btnYeniClick(TComponent*);
@@ -152,14 +158,21 @@ private:
 
     // order_lines.cpp
     void PrepareLines();
-    void ShowOperations(int key = 0);                       // with the focus on the one with this key
-    void ShowUses();                                        // stocks and workers of the operation in the fields
+    void ShowOperations(int key = 0);  // with the focus on the one with this key
+    void ShowStocks();                 // of the operation in the fields
+    void ShowWorkers();
     void ShowOperation(const TBakimEmriIslemi* operation);  // null: a new one
     void ShowStock(const TBakimEmriIslemStogu* stock);
     void ShowExpenses();
-    const TBakimEmriIslemi& NeededOperation() const;
+    const TBakimEmriIslemi& NeededOperation();
+    bool IsOperationTyped() const;  // and not saved
+    bool IsStockTyped() const;
+    bool IsWorkerTyped() const;
+    bool AreLinesTyped() const { return IsOperationTyped() || IsStockTyped() || IsWorkerTyped(); }
+    void SaveOperation();
     void MakeDocuments(bool requests);
     void grdIslemFocusedChanged(TComponent*);
+    void grdIslemClick(TComponent*);
     void grdStokFocusedChanged(TComponent*);
     void grdPersonelFocusedChanged(TComponent*);
     void btnIslemKaydetClick(TComponent*);
@@ -185,6 +198,7 @@ private:
     TBakimEmriIslemPersoneli worker;  // the same
     TBakimEmriMasrafFaturasiList expenses{0};
     bool filling = false;  // lists are filled: their events do not count
+    bool stays = false;    // the user does not leave what he typed: the click that asked him does not ask again
     TBakimSatirlari<TBakimIslemSatiri> operationRows;
     TBakimSatirlari<TBakimStokSatiri> stockRows;
     TBakimSatirlari<TBakimPersonelSatiri> workerRows;

@@ -69,8 +69,24 @@ void TfrmBakimEmri::ShowOperations(int key)
 
 void TfrmBakimEmri::grdIslemFocusedChanged(TComponent*)
 {
-    if (!filling)
-        ShowOperation(RecordWith(engine.BakimIslemList, FocusedKey<TBakimIslemSatiri>(*grdIslem)));
+    const auto* chosen = RecordWith(engine.BakimIslemList, FocusedKey<TBakimIslemSatiri>(*grdIslem));
+    if (filling || !chosen || chosen->FInckeyNo == operation.FInckeyNo)
+        return;
+    stays = !MayDrop(AreLinesTyped());
+    if (!stays)
+        return ShowOperation(chosen);
+    filling = true;
+    grdIslem->FocusGridRow(
+        int(std::ranges::find(engine.BakimIslemList, operation.FInckeyNo, &TBakimEmriIslemi::FInckeyNo)
+            - engine.BakimIslemList.begin()));
+    filling = false;
+}
+
+void TfrmBakimEmri::grdIslemClick(TComponent* grid)
+{
+    if (!std::exchange(stays, false))
+        grdIslemFocusedChanged(grid);
+    stays = false;
 }
 
 void TfrmBakimEmri::ShowOperation(const TBakimEmriIslemi* chosen)
@@ -83,16 +99,27 @@ void TfrmBakimEmri::ShowOperation(const TBakimEmriIslemi* chosen)
     ShowMoment(*dtIslemBit, operation.FBitTarihi);
     edtIslemAck->SetText(operation.FAciklama);
     chkIslemBitti->SetChecked(operation.FBakimEmriIslemDurumu == idKapali);
-    ShowUses();
+    ShowStocks();
+    ShowWorkers();
+}
+
+bool TfrmBakimEmri::IsOperationTyped() const
+{
+    return edtIslem->Text().trimmed() != operation.FIslemKodu || edtIslemAck->Text().trimmed() != operation.FAciklama
+        || chkIslemBitti->Checked() != (operation.FBakimEmriIslemDurumu == idKapali)
+        || MinuteOf(MomentIn(*dtIslemBas)) != MinuteOf(operation.FBasTarihi)
+        || MinuteOf(MomentIn(*dtIslemBit)) != MinuteOf(operation.FBitTarihi);
 }
 
 void TfrmBakimEmri::btnIslemYeniClick(TComponent*)
 {
+    if (!MayDrop(AreLinesTyped()))
+        return;
     ShowOperation(nullptr);
     FocusLater(edtIslem);
 }
 
-void TfrmBakimEmri::btnIslemKaydetClick(TComponent*)
+void TfrmBakimEmri::SaveOperation()
 {
     TBakimEmriIslemi typed = operation;
     typed.FSiraNo = StoredLineNo(edtIslemSira->Text());
@@ -103,6 +130,18 @@ void TfrmBakimEmri::btnIslemKaydetClick(TComponent*)
     typed.FBakimEmriIslemDurumu = chkIslemBitti->Checked() ? idKapali : idAcik;
     Accept(engine.BakimIslemiKaydet(shown, typed));
     ShowOperations(typed.FInckeyNo);
+}
+
+// What stands in the fields counts, also when its own button was not pressed.
+void TfrmBakimEmri::btnIslemKaydetClick(TComponent*)
+{
+    const bool known = operation.FInckeyNo || IsOperationTyped();
+    if (known && IsStockTyped())
+        btnStokKaydetClick(nullptr);
+    if (known && IsWorkerTyped())
+        btnPersonelKaydetClick(nullptr);
+    if (!operation.FInckeyNo || IsOperationTyped())
+        SaveOperation();
 }
 
 void TfrmBakimEmri::btnIslemSilClick(TComponent*)
@@ -116,43 +155,45 @@ void TfrmBakimEmri::btnIslemSilClick(TComponent*)
 
 void TfrmBakimEmri::btnIslemlerBittiClick(TComponent*)
 {
+    if (AreLinesTyped())
+        btnIslemKaydetClick(nullptr);
     Accept(engine.UpdateBakimEmriIslemDurumu(&shown, idKapali));
     ShowOperations(operation.FInckeyNo);
 }
 
-const TBakimEmriIslemi& TfrmBakimEmri::NeededOperation() const
+// A new one is saved on the way.
+const TBakimEmriIslemi& TfrmBakimEmri::NeededOperation()
 {
+    if (!operation.FInckeyNo && IsOperationTyped())
+        SaveOperation();
     if (!operation.FInckeyNo)
         RaiseWarning(Msg(41078, "Please save the operation first"));
     return operation;
 }
 
-void TfrmBakimEmri::ShowUses()
+// ---- Stocks. A chosen line is corrected in the fields; once it is saved they wait for the next one.
+
+void TfrmBakimEmri::ShowStocks()
 {
+    QSet<int> later;  // lines that could have a document, and that the user does not want to have it yet
+    for (const auto& row : stockRows)
+        if (row->Bekler && !row->Secim)
+            later += row->Key;
     engine.PrepareBakimIslemStoklariList(operation);
-    engine.PrepareBakimIslemPersonelleriList(operation);
     filling = true;
     stockRows.clear();
-    for (const TBakimEmriIslemStogu& each : engine.BakimIslemStoklariList)
-        stockRows.push_back(std::make_unique<TBakimStokSatiri>(TBakimStokSatiri{each.FInckeyNo,
-            each.FBelgeNo.isEmpty() && each.FHareketTipi != shtBilgi, ShownLineNo(each.FSiraNo), each.FStokKodu,
-            each.FStokAdi, each.FMiktar, each.FBelgeNo, HareketTipiMetni(each.FHareketTipi),
+    for (const TBakimEmriIslemStogu& each : engine.BakimIslemStoklariList) {
+        const bool waits = each.FBelgeNo.isEmpty() && each.FHareketTipi != shtBilgi;
+        stockRows.push_back(std::make_unique<TBakimStokSatiri>(TBakimStokSatiri{each.FInckeyNo, waits,
+            waits && !later.contains(each.FInckeyNo), ShownLineNo(each.FSiraNo), each.FStokKodu, each.FStokAdi,
+            each.FMiktar, each.FBelgeNo, HareketTipiMetni(each.FHareketTipi),
             each.FBirimFiyat < 0 ? Msg(41092, "Its cost") : engine.MyFiyatToStr(each.FBirimFiyat), each.FBakiye,
             each.FAsgariStok}));
+    }
     grdStok->ApplyChanges();
-    workerRows.clear();
-    for (const TBakimEmriIslemPersoneli& each : engine.BakimIslemPersonelleriList)
-        workerRows.push_back(std::make_unique<TBakimPersonelSatiri>(TBakimPersonelSatiri{each.FInckeyNo,
-            ShownLineNo(each.FSiraNo), each.FPersonelKodu, each.FPersonelAdi, each.FSaatlikBirimUcret}));
-    grdPersonel->ApplyChanges();
     filling = false;
     ShowStock(nullptr);
-    worker = {};
-    edtIsci->SetText({});
-    edtUcret->SetFloat(0);
 }
-
-// ---- Stocks. A chosen line is corrected in the fields; once it is saved they wait for the next one.
 
 void TfrmBakimEmri::ShowStock(const TBakimEmriIslemStogu* chosen)
 {
@@ -163,34 +204,52 @@ void TfrmBakimEmri::ShowStock(const TBakimEmriIslemStogu* chosen)
     edtFiyat->SetFloat(stock.FBirimFiyat);
 }
 
+bool TfrmBakimEmri::IsStockTyped() const
+{
+    const QString code = edtStok->Text().trimmed();
+    return !code.isEmpty()
+        && (code != stock.FStokKodu || cmbHareket->ItemIndex() != stock.FHareketTipi
+            || engine.MyFloatToStr(edtMiktar->AsFloat()) != engine.MyFloatToStr(stock.FMiktar)
+            || engine.MyFiyatToStr(edtFiyat->AsFloat()) != engine.MyFiyatToStr(stock.FBirimFiyat));
+}
+
 void TfrmBakimEmri::grdStokFocusedChanged(TComponent*)
 {
-    if (!filling)
-        ShowStock(RecordWith(engine.BakimIslemStoklariList, FocusedKey<TBakimStokSatiri>(*grdStok)));
+    const auto* chosen = RecordWith(engine.BakimIslemStoklariList, FocusedKey<TBakimStokSatiri>(*grdStok));
+    if (!filling && chosen && chosen->FInckeyNo != stock.FInckeyNo)
+        ShowStock(chosen);
 }
 
 // What is issued costs the machine what it cost the company, unless somebody knows better.
 void TfrmBakimEmri::edtStokExit(TComponent*)
 {
+    ShowStoredCode(*edtStok, kStocks);
     const QString code = edtStok->Text().trimmed();
     const auto kind = HareketTipiOf(cmbHareket->ItemIndex());
+    if (!code.isEmpty() && edtMiktar->AsFloat() == 0)
+        edtMiktar->SetFloat(1);
     if (!code.isEmpty() && code != stock.FStokKodu && (kind == shtStokCikisi || kind == shtUretimSarf))
         edtFiyat->SetFloat(StokMaliyetFiyati(code, std::max(edtMiktar->AsFloat(), 1.0), Today()));
 }
 
-void TfrmBakimEmri::btnStokKaydetClick(TComponent*)
+void TfrmBakimEmri::btnStokKaydetClick(TComponent* button)
 {
-    const TBakimEmriIslemi& of = NeededOperation();
     TBakimEmriIslemStogu typed = stock;
-    if (!typed.FInckeyNo)
-        typed.FSiraNo = StoredLineNo(NextLineNo(engine.BakimIslemStoklariList));
-    typed.FStokKodu = edtStok->Text().trimmed();
+    typed.FStokKodu = StoredCode(kStocks, edtStok->Text());
+    if (typed.FStokKodu.isEmpty() && !edtStok->Text().trimmed().isEmpty()) {
+        FocusLater(edtStok);
+        RaiseWarning(Msg(43, 206, "Stock %1 was not found").arg(edtStok->Text().trimmed()));
+    }
     typed.FHareketTipi = HareketTipiOf(cmbHareket->ItemIndex());
     typed.FMiktar = edtMiktar->AsFloat();
     typed.FBirimFiyat = edtFiyat->AsFloat();
+    const TBakimEmriIslemi& of = NeededOperation();
+    if (!typed.FInckeyNo)
+        typed.FSiraNo = StoredLineNo(NextLineNo(engine.BakimIslemStoklariList));
     Accept(engine.BakimIslemStoguKaydet(shown, of, typed));
-    ShowUses();
-    FocusLater(edtStok);
+    ShowStocks();
+    if (button)
+        FocusLater(edtStok);
 }
 
 void TfrmBakimEmri::btnStokSilClick(TComponent*)
@@ -199,12 +258,14 @@ void TfrmBakimEmri::btnStokSilClick(TComponent*)
     if (!ConfirmedLoss(stock.FStokKodu))
         return;
     Accept(engine.BakimIslemStoguSil(shown, stock));
-    ShowUses();
+    ShowStocks();
 }
 
 // Of the ticked lines those whose kind makes such a document.
 void TfrmBakimEmri::MakeDocuments(bool requests)
 {
+    if (IsStockTyped())
+        btnStokKaydetClick(nullptr);
     std::vector<TBakimEmriIslemStogu> lines;
     for (const auto& row : stockRows)
         if (const TBakimEmriIslemStogu* line = RecordWith(engine.BakimIslemStoklariList, row->Key);
@@ -217,7 +278,7 @@ void TfrmBakimEmri::MakeDocuments(bool requests)
         ? engine.IslemStoguSatinAlmaTalebiAc(shown, lines)
         : engine.IslemStoguStokHareketiOlustur(shown, lines);
     Accept(result);
-    ShowUses();
+    ShowStocks();
     QStringList made;
     for (const TBakimEmriKayitBelgesi& document : result.FKayitResultList) {
         const QString name =
@@ -232,12 +293,35 @@ void TfrmBakimEmri::MakeDocuments(bool requests)
 
 // ---- Workers
 
+void TfrmBakimEmri::ShowWorkers()
+{
+    engine.PrepareBakimIslemPersonelleriList(operation);
+    filling = true;
+    workerRows.clear();
+    for (const TBakimEmriIslemPersoneli& each : engine.BakimIslemPersonelleriList)
+        workerRows.push_back(std::make_unique<TBakimPersonelSatiri>(TBakimPersonelSatiri{each.FInckeyNo,
+            ShownLineNo(each.FSiraNo), each.FPersonelKodu, each.FPersonelAdi, each.FSaatlikBirimUcret}));
+    grdPersonel->ApplyChanges();
+    filling = false;
+    worker = {};
+    edtIsci->SetText({});
+    edtUcret->SetFloat(0);
+}
+
+bool TfrmBakimEmri::IsWorkerTyped() const
+{
+    const QString code = edtIsci->Text().trimmed();
+    return !code.isEmpty()
+        && (code != worker.FPersonelKodu
+            || engine.MyFiyatToStr(edtUcret->AsFloat()) != engine.MyFiyatToStr(worker.FSaatlikBirimUcret));
+}
+
 void TfrmBakimEmri::grdPersonelFocusedChanged(TComponent*)
 {
-    if (filling)
-        return;
     const auto* chosen = RecordWith(engine.BakimIslemPersonelleriList, FocusedKey<TBakimPersonelSatiri>(*grdPersonel));
-    worker = chosen ? *chosen : TBakimEmriIslemPersoneli();
+    if (filling || !chosen || chosen->FInckeyNo == worker.FInckeyNo)
+        return;
+    worker = *chosen;
     edtIsci->SetText(worker.FPersonelKodu);
     edtUcret->SetFloat(worker.FSaatlikBirimUcret);
 }
@@ -245,23 +329,25 @@ void TfrmBakimEmri::grdPersonelFocusedChanged(TComponent*)
 // An hour of his costs what his card says.
 void TfrmBakimEmri::edtIsciExit(TComponent*)
 {
+    ShowStoredCode(*edtIsci, kWorkers);
     if (edtUcret->AsFloat() == 0)
         edtUcret->SetFloat(CachedRows(Database().run("select birimmaliyet from mrpisci where sicilno = $1",
                                           {edtIsci->Text().trimmed().toStdString()}))
                                .Float("BIRIMMALIYET"));
 }
 
-void TfrmBakimEmri::btnPersonelKaydetClick(TComponent*)
+void TfrmBakimEmri::btnPersonelKaydetClick(TComponent* button)
 {
-    const TBakimEmriIslemi& of = NeededOperation();
     TBakimEmriIslemPersoneli typed = worker;
-    if (!typed.FInckeyNo)
-        typed.FSiraNo = StoredLineNo(NextLineNo(engine.BakimIslemPersonelleriList));
     typed.FPersonelId = std::max(KeyOfCode(kWorkers, edtIsci->Text()), 0);
     typed.FSaatlikBirimUcret = edtUcret->AsFloat();
+    const TBakimEmriIslemi& of = NeededOperation();
+    if (!typed.FInckeyNo)
+        typed.FSiraNo = StoredLineNo(NextLineNo(engine.BakimIslemPersonelleriList));
     Accept(engine.BakimIslemPersoneliKaydet(shown, of, typed));
-    ShowUses();
-    FocusLater(edtIsci);
+    ShowWorkers();
+    if (button)
+        FocusLater(edtIsci);
 }
 
 void TfrmBakimEmri::btnPersonelSilClick(TComponent*)
@@ -270,7 +356,7 @@ void TfrmBakimEmri::btnPersonelSilClick(TComponent*)
     if (!ConfirmedLoss(worker.FPersonelAdi))
         return;
     Accept(engine.BakimIslemPersoneliSil(shown, worker));
-    ShowUses();
+    ShowWorkers();
 }
 
 // ---- Expenses

@@ -14,6 +14,7 @@ GRID_FIELDS(TBakimIslemSatiri, GRID_FIELD(Sira, .msg = 41025, .width = 52),
 
 struct TBakimStokSatiri {
     int Key = 0;
+    bool Bekler = false;  // it can have a document, and has none
     bool Secim = true;
     QString Sira, Kod, Ad;
     double Miktar = 0;

@@ -86,8 +86,10 @@ static void EnterOperation()
 static void MakeDocuments()
 {
     TfrmBakimEmri& form = Form();
+    form.grdStok->FocusGridRow(0);
+    form.edtMiktar->SetText("5");  // counts as it stands there
     Press(*form.btnCikis);
-    CHECK(told.last().contains("Ambar çıkış fişi B00000000000001"));
+    CHECK(told.last().contains("Ambar çıkış fişi B00000000000001: 5"));
     Press(*form.btnTalep);
     CHECK(told.last().contains("Satın alma talebi B00000000000001"));
     Press(*form.btnCikis);
