@@ -110,8 +110,8 @@ public:
     }
     void Send(const TMailList& users, const QString& extraAddress, const QString& subject)
     {
-        Wrt(htCenter, hoStop);
         Wrt(htTable, hoStop);
+        Wrt(htCenter, hoStop);
         Wrt(htBreak, hoStart);
         DonePage();
         SendIt({.To = users.ToAdr + extraAddress,

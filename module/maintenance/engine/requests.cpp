@@ -135,6 +135,7 @@ void TTalepEngine::Check(TTalep& talep) const
 {
     if (!talep.INCKEYNO && TalepNoVarMi(talep.CODE))
         talep.CODE = YeniArizaTalepNo();
+    talep.MAKTIP = talep.MAKTIP == mtMakine ? mtMakine : mtKaynak;
     if (talep.CODE.isEmpty())
         throw ETalepEngineError(Msg(43, 41, "The request number is missing"), "CODE");
     if (!talep.MAKINCKEYNO)
@@ -182,7 +183,9 @@ public:
             numbers.emplace();
         if (own)
             transaction.emplace(Database());
+        TransactionSonundaBirak(numbers);
     }
+    TKorBolum(const TKorBolum&) = delete;
     void Commit(std::function<bool()> isThere)
     {
         if (!transaction)

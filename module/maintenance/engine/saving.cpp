@@ -172,6 +172,7 @@ TBakimEmriKayitResult TBakimEmriKayitEngine::BakimEmriKaydet(TBakimEmri& pBakimE
     if (KorTransaction && !order.FBakimTraId)
         numbers.emplace();
     const TBakimEmriKayitResult result = InMaintenanceTransaction(KorTransaction, NotSaved(), [&] {
+        TransactionSonundaBirak(numbers);
         HoldMaintenanceOrder(order);
         if (isNew) {  // somebody may have taken it since the check
             order.FBakimEmriNo = BakimEmriNoTamamla(pBakimEmri.FBakimEmriNo);

@@ -9,6 +9,12 @@ static constexpr int BakimNoUzunlugu = 15;
 
 TBakimNumaraKilidi::TBakimNumaraKilidi() : AppLock(Database(), "BAKIMNO_" + NeededSession().Login().company) {}
 
+void TransactionSonundaBirak(std::optional<TBakimNumaraKilidi>& lock)
+{
+    if (lock)
+        Database().atEnd([&lock](bool) { lock.reset(); });
+}
+
 // ---- Counting
 
 namespace {

@@ -3,10 +3,13 @@
 #pragma once
 #include "module/core/sql/literals.h"
 #include "platform/database/app_lock.h"
+#include <optional>
 
 struct TBakimNumaraKilidi : db::AppLock {  // begins before the transaction
     TBakimNumaraKilidi();
 };
+// The next one need not wait until people were told, which follows the commit. Called first in the transaction.
+void TransactionSonundaBirak(std::optional<TBakimNumaraKilidi>& lock);
 
 QString YeniBakimEmriNo();                      // the next maintenance order
 QString YeniArizaTalepNo();                     // ... failure request

@@ -160,15 +160,20 @@ void TfrmArizaTalep::grdTalepFocusedChanged(TComponent*)
 void TfrmArizaTalep::ShowRequest(const TTalep& talep)
 {
     shown = talep;
+    // Terminals may have reported what the lists do not offer.
+    shown.KATEGORI = BakimEmriKategorisiOf(talep.KATEGORI);
+    shown.ONCELIK = std::clamp(talep.ONCELIK, 0, 2);
+    if (!talep.PREQDATE.isValid())
+        shown.PREQDATE = talep.KAYITTARIHI;
     TALEPKODU->SetText(talep.CODE);
     cmbMakTip->SetItemIndex(MakTipOf(talep.MAKTIP));
     cmbMakTipChange(nullptr);
     edtMakine->SetText(talep.CLC_DEMIR_KODU);
     edtPersonel->SetText(talep.CLC_SICILNO);
     edtAriza->SetText(talep.ARIZAKODU);
-    cmbKategori->SetItemIndex(BakimEmriKategorisiOf(talep.KATEGORI));
-    cmbOncelik->SetItemIndex(std::clamp(talep.ONCELIK, 0, 2));
-    dtTalep->SetDateTime(talep.PREQDATE);
+    cmbKategori->SetItemIndex(shown.KATEGORI);
+    cmbOncelik->SetItemIndex(shown.ONCELIK);
+    dtTalep->SetDateTime(shown.PREQDATE);
     edtDepartman->SetText(talep.DEPARTMAN);
     edtSablon->SetText(CodeOfKey(kTemplates, talep.IYEDEK2));
     for (TControl* field : {static_cast<TControl*>(edtSablon), static_cast<TControl*>(FindComponent("edtSablonBtn"))})
@@ -186,7 +191,8 @@ TTalep TfrmArizaTalep::Typed() const
     TTalep talep = shown;
     talep.MAKTIP = std::max(cmbMakTip->ItemIndex(), 0);
     talep.CLC_DEMIR_KODU = edtMakine->Text().trimmed();
-    talep.MAKINCKEYNO = KeyOfCode(talep.MAKTIP == mtKaynak ? kResources : kMachines, talep.CLC_DEMIR_KODU);
+    if (talep.CLC_DEMIR_KODU != shown.CLC_DEMIR_KODU || talep.MAKTIP != shown.MAKTIP)  // machines may share a code
+        talep.MAKINCKEYNO = KeyOfCode(talep.MAKTIP == mtKaynak ? kResources : kMachines, talep.CLC_DEMIR_KODU);
     talep.CLC_SICILNO = edtPersonel->Text().trimmed();
     talep.PERINCKEYNO = KeyOfCode(kWorkers, talep.CLC_SICILNO);
     talep.ARIZAKODU = edtAriza->Text().trimmed();

@@ -22,6 +22,7 @@ static void Run(const QString& sql) { Database().run(sql.toStdString()); }
 static constexpr int saw = 1, lift = 9101, driver = 9102, worker = 9101;
 static const QDateTime morning(QDate(2026, 3, 2), QTime(9, 5));
 static QStringList told;
+static QString heldMeanwhile;  // locks, while the user reads
 
 static void MakeCards()
 {
@@ -240,6 +241,7 @@ static void Notices()
     told.clear();
     const TTalep failing = Saved();
     CHECK(!told.isEmpty() && !StateOf(failing).isEmpty());
+    CHECK(heldMeanwhile == "0");  // others go on reporting
     server.Mood = TTestSmtpServer::Working;
     server.Take();
 
@@ -326,6 +328,7 @@ int main(int argc, char** argv)
     const ProgramScope program(MakBkmModulu, ArizaTalepProgrami);
     const TPreparedAnswers answers({.Question = [](const QString& text, int) {
         told += text;
+        heldMeanwhile = Value("select count(*) from pg_locks where locktype = 'advisory' and pid = pg_backend_pid()");
         return int(mrOk);
     }});
     MakeCards();
