@@ -234,9 +234,14 @@ static void FetchRecipe(TMenuContext& d)
             lines.push_back(ComponentLine(d, product, component, quantity));
     }
     d.form.HataForm->Kontrol();
-    if (!lines.empty())
+    if (!lines.empty()) {
         d.form.Feed->Add(lines);
-    else if (!needed && d.prm.dat_isemribaktakip == 'E' && !proposals.workOrder.isEmpty())
+        return;
+    }
+    d.form.StartNewLine();  // the product itself is not to be moved
+    d.form.KalemOkumalari(false);
+    FocusAndSelect(d.form.Kod, true);
+    if (!needed && d.prm.dat_isemribaktakip == 'E' && !proposals.workOrder.isEmpty())
         d.form.Report(Msg(3272, "The work order needs no more materials."));
     else
         d.form.Report(Msg(1385, "The recipe gave no line."));

@@ -242,7 +242,19 @@ static void LoadingDate(TTypingUser& user)
     order.Type("STK-002\n");
     user.Enter("SipTesTar", "15.01.2027\n");
     CHECK(order.KalemQ->FieldByName("IRSALIYE_TARIH").AsDateTime() == DateOf(2027, 1, 11));
-    Parameter("siphertes='H'");
+
+    // On that Monday the company is closed, by the installation's own calendar.
+    RegisterExport(
+        OwnLibrary, "GenelVadeBul",
+        +[](TBasisClass&, int, const QString& customer, const QDateTime& day, int, int, int, int) {
+            return day.addDays(customer.isEmpty() ? -3 : 0);
+        });
+    Parameter("yukgunfirmatak='E'");
+    TGnlFatFrm& closed = Begin(user, "19", 7);
+    closed.Type("STK-002\n");
+    user.Enter("SipTesTar", "15.01.2027\n");
+    CHECK(closed.KalemQ->FieldByName("IRSALIYE_TARIH").AsDateTime() == DateOf(2027, 1, 8));
+    Parameter("yukgunfirmatak='H',siphertes='H'");
     Run("delete from tblcaristok where cari_kod='120001' and stok_kodu is null");
 }
 
