@@ -3,7 +3,6 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/mrp/engine/run/mrp_process.h"
-#include "module/mrp/rules/run/results.h"
 #include "module/ui/framework/programs.h"
 #include "platform/base/errors.h"
 
@@ -41,7 +40,7 @@ void TfrmMalzemePlani::DoShow()
         byDefault.IsEmKontrolCB = true;
     ShowOptions(TMRPProcessOptions::Deserialize(RememberedOptions()).value_or(byDefault));
     ShowResults();
-    if (mrp::SonCalismaOku(plants, shownPlant))
+    if (grdGereksinim->RowCount())
         pcMain->SetActivePage(tsGereksinim);
 }
 
