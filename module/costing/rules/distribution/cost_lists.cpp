@@ -1,5 +1,6 @@
 #include "module/costing/rules/distribution/cost_lists.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/database/snapshot.h"
 
@@ -11,10 +12,12 @@ static SqlPiece AndFilter(const SqlPiece& filter)
 std::vector<TMaliyetFisTra> DagitilabilirMasraflar(TMaliyetDagitimAnahtarTipi kind, const SqlPiece& filter)
 {
     TXQuery rows;
-    rows.RecSQL(Sql("Select %1, M.DAGITILANMASRAF From %2 M"
-                    " Where M.STHAR_BRUTTUT > M.DAGITILANMASRAF%3"
+    // The server subtracts exactly: 100.01 - 60 leaves no trifle that could never be spread.
+    rows.RecSQL(Sql("Select %1, M.DAGITILANMASRAF, M.STHAR_BRUTTUT - M.DAGITILANMASRAF KALAN From %2 M"
+                    " Where Round(M.STHAR_BRUTTUT - M.DAGITILANMASRAF, %4) > 0%3"
                     " Order By M.FATUIRS_TARIH Desc, M.STHAR_INCKEYNO Desc",
-        SqlPiece{THizmetStharReader::Columns("M", "")}, SqlPiece{MasrafGorunumu[kind]}, AndFilter(filter)));
+        SqlPiece{THizmetStharReader::Columns("M", "")}, SqlPiece{MasrafGorunumu[kind]}, AndFilter(filter),
+        GetNDSVal()[ndstTutar]));
     const THizmetStharReader reader(rows);
     std::vector<TMaliyetFisTra> costs;
     for (; !rows.Eof(); rows.Next()) {
@@ -22,7 +25,7 @@ std::vector<TMaliyetFisTra> DagitilabilirMasraflar(TMaliyetDagitimAnahtarTipi ki
         reader.ReadInto(cost.HizmetSthar);
         cost.StharIncKeyNo = cost.HizmetSthar.StharIncKeyNo;
         cost.DagitilanMasraf = rows.FieldByName("DAGITILANMASRAF").AsFloat();
-        cost.Tutar = cost.HizmetSthar.StharBrutTut - cost.DagitilanMasraf;
+        cost.Tutar = rows.FieldByName("KALAN").AsFloat();
     }
     return costs;
 }

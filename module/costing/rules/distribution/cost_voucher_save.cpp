@@ -10,7 +10,6 @@
 #include "module/data/writing/doc_number.h"
 #include "platform/base/errors.h"
 #include "platform/database/app_lock.h"
-#include <set>
 
 // ---- Its number
 
@@ -53,30 +52,41 @@ static void CheckShares(const TMaliyetFisTra& cost, int decimals)
     const double shared = cost.KalemlerToplamDagitilacakTutari();
     if (shared == 0)
         RefuseCost(cost, Msg(3410, "Nothing is distributed yet"));
-    if (RoundToDecimals(shared, decimals) != RoundToDecimals(cost.Tutar, decimals))
+    double signedSum = 0;  // the same, or the goods would not gain what the cost gives
+    for (const TMaliyetFisSthar& movement : cost.Hareketler)
+        signedSum += movement.Tutar();
+    const double whole = RoundToDecimals(cost.Tutar, decimals);
+    if (RoundToDecimals(shared, decimals) != whole || RoundToDecimals(signedSum, decimals) != whole)
         RefuseCost(cost, Msg(3411, "The shares of the movements do not add up"));
 }
 
 // Whoever corrects or cancels one of these invoices holds its header first, so their lines now stay as they are.
-static void HoldInvoices(const std::vector<TMaliyetFisTra>& costs)
+static void HoldInvoices(const db::Cell& movements)
 {
-    std::set<std::tuple<QChar, QString, QString>> invoices;
-    const auto add = [&](const THizmetSthar& line) {
-        if (line.StharIncKeyNo)
-            invoices.insert({line.FatuirsFtIrsIp, line.FatuirsFatuNo, line.FatuirsCariKodu});
-    };
-    for (const TMaliyetFisTra& cost : costs) {
-        add(cost.HizmetSthar);
-        for (const TMaliyetFisSthar& movement : cost.Hareketler)
-            add(movement.HizmetSthar);
-    }
     Database().run("select from tblfatuirs where sube_kodu = $1 and (ftirsip, fatirs_no, cari_kodu) in"
-                   " (select * from unnest($2::text[], $3::text[], $4::text[]))"
+                   " (select sthar_ftirsip, fisno, sthar_aciklama from tblsthar where inckeyno = any($2::int[]))"
                    " order by ftirsip, fatirs_no, cari_kodu for share",
-        {std::to_string(NeededSession().Branch()),
-            ArrayCell(invoices, [](const auto& invoice) { return QString(std::get<0>(invoice)); }),
-            ArrayCell(invoices, [](const auto& invoice) { return std::get<1>(invoice); }),
-            ArrayCell(invoices, [](const auto& invoice) { return std::get<2>(invoice); })});
+        {std::to_string(NeededSession().Branch()), movements});
+}
+
+// The accounts and weights of a line are those of its stock.
+static void HoldMovements(const std::vector<TMaliyetFisTra>& costs)
+{
+    std::vector<const THizmetSthar*> lines;
+    for (const TMaliyetFisTra& cost : costs) {
+        if (cost.StharIncKeyNo)
+            lines.push_back(&cost.HizmetSthar);
+        for (const TMaliyetFisSthar& movement : cost.Hareketler)
+            lines.push_back(&movement.HizmetSthar);
+    }
+    const db::Cell keys = ArrayCell(
+        lines, [](const THizmetSthar* line) { return QString::number(line->StharIncKeyNo); });
+    HoldInvoices(keys);
+    const auto asListed = Database().run("select from unnest($1::int[], $2::text[]) l(hareket, stok)"
+                                         " join tblsthar t on t.inckeyno = l.hareket and t.stok_kodu = l.stok",
+        {keys, ArrayCell(lines, [](const THizmetSthar* line) { return line->StSabitStokKodu; })});
+    if (asListed->rows() != lines.size())
+        RaiseWarning(Msg(40203, "Another user has changed one of these lines"));
 }
 
 void TMaliyetFisMas::CheckRemainingCosts() const
@@ -198,7 +208,7 @@ void TMaliyetFisMas::Save()
     const QString number = numbers.GetUniqueNumber();
     const QDateTime now = QDateTime::currentDateTime(), moment = now.addMSecs(-now.time().msec());
     const int header = InsertHeader(number, moment);
-    HoldInvoices(Masraflar);
+    HoldMovements(Masraflar);
     CheckRemainingCosts();
     const std::vector<int> costs = InsertCosts(header);
     InsertShares(costs, moment);
@@ -224,6 +234,12 @@ void TMaliyetFisMas::Save()
 void TMaliyetFisMas::DeleteByFisNo(const QString& number)
 {
     db::Transaction transaction(Database());
+    const auto movements = Database().run(
+        "select array_agg(u.stharinckeyno) from hizmetmaliyetfismas f"
+        " join tblhizmetmaliyetfistra m on m.masinckeyno = f.inckeyno"
+        " join tblhizmetmaliyetstharfistra u on u.masinckeyno = m.inckeyno where f.fisno = $1",
+        {number.toStdString()});
+    HoldInvoices(std::string(movements->text(0, 0).value_or("{}")));
     const CachedRows voucher(Database().run(
         "with fis as (delete from hizmetmaliyetfismas where fisno = $1"
         "   returning inckeyno, dagitimid, tarih, d_yedek1),"

@@ -135,6 +135,7 @@ static void BoughtForPurchases()
 
     TMaliyetFisMas second = Voucher(900004, 40.02, {900001, 900002}, dtMiktar);
     CHECK(second.Masraflar[0].DagitilanMasraf == 60);
+    CHECK(DagitilabilirMasraflar(mdatOther, {"M.STHAR_INCKEYNO = 900004"}).at(0).Tutar == 40.01);
     Refused("masrafın kalan tutarından büyük", [&] { second.Save(); });
     CHECK(second.FisNo == u"000000000000001" && second.Masraflar[0].Hareketler[0].Tutar() == 20.01);
     second.Masraflar[0].Tutar = 40.01;
@@ -142,6 +143,8 @@ static void BoughtForPurchases()
     second.Masraflar[1].Hareketler.clear();
     Refused("N1 HIZ-NAK", [&] { second.Save(); });
     second.Masraflar.pop_back();
+    Refused("eşit değil", [&] { second.Save(); });
+    second.Masraflar[0].Hareketler[0].SetTutar(-20);
     Refused("eşit değil", [&] { second.Save(); });
     Dagit(second.Masraflar[0], dtMiktar);
     second.Save();
@@ -305,6 +308,9 @@ static void ExpenseCorrectedMeanwhile()
     WhileInvoiceIsHeld([&] { Refused("kalan tutarından büyük", [&] { voucher.Save(); }); },
         [] { Run("update tblsthar set sthar_bf = 15 where inckeyno = 900005"); });
     Run("update tblsthar set sthar_bf = 30 where inckeyno = 900005");
+    // listed when it was a line of other goods, which have other accounts
+    voucher.Masraflar[0].Hareketler[0].HizmetSthar.StSabitStokKodu = "MAL-KOLTUK";
+    Refused("başka bir kullanıcı değiştirmiş", [&] { voucher.Save(); });
 }
 
 // Nothing of the voucher arrives, and it can be saved again as it is.
