@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/mrp/engine/run/mrp_process.h"
+#include "module/mrp/rules/run/results.h"
 #include "module/ui/framework/programs.h"
 #include "platform/base/errors.h"
 
@@ -40,7 +41,7 @@ void TfrmMalzemePlani::DoShow()
         byDefault.IsEmKontrolCB = true;
     ShowOptions(TMRPProcessOptions::Deserialize(RememberedOptions()).value_or(byDefault));
     ShowResults();
-    if (grdGereksinim->RowCount())
+    if (mrp::SonCalismaOku(plants, shownPlant))
         pcMain->SetActivePage(tsGereksinim);
 }
 
