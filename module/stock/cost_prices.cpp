@@ -42,10 +42,12 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
         Sorgu.FiyatNo = way == 'G' ? 1 : (way - 'H') % 4 + 1;
         return CardPrice(Sorgu, DovTip, YapKod, way >= 'L');
     }
-    const TCostSource stock{.stock = Sorgu.StokKodu, .scope = TCostScope::Company};
+    const TCostSource stock{.stock = Sorgu.StokKodu};
     const QDate day = Sorgu.Tarih.date();
     const auto cost = [&](TCostMethod method) {
-        return TStockCosts(stock).Cost(method, day, Miktar > 0 ? Miktar : 1).price;
+        return TStockCosts({.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch)})
+            .Cost(method, day, Miktar > 0 ? Miktar : 1)
+            .price;
     };
     switch (way) {
     case 'A': return cost(TCostMethod::Weighted);

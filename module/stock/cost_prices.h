@@ -4,6 +4,6 @@
 #include "module/stock/price_lists.h"
 
 // Sorgu: stock, day, and whose prices count where the company keeps price lists. Miktar: how much of it leaves, for
-// FIFO and LIFO. DovTip: the currency of foreign prices. Result 0: nothing is known. Costs are those of the company:
-// goods that only change their warehouse or branch keep them.
+// FIFO and LIFO. DovTip: the currency of foreign prices. Result 0: nothing is known. Costs are those of the session's
+// branch, as everywhere.
 double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip = 0, const QString& YapKod = {});

@@ -13,26 +13,30 @@ int main()
     listed->Connection().run("update tblparam set fiat_sistemi='H'");
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    // A transfer without a price changes nothing, and what a customer gives back comes at its cost.
+    // A transfer inside the branch changes nothing, and what a customer gives back comes at its cost. What another
+    // branch buys counts in the monthly average alone, which this company keeps for all branches.
+    session->Connection().run("insert into tblmaliyetparam (sube_dahil_maliyet) values ('E')");
     session->Connection().run(
         "insert into tblsthar "
         "(sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,sthar_gcmik,sthar_nf,"
-        "sthar_bf,sthar_iaf)"
-        " select 0,1,'STK-001','T'||n,io,htur,kind,day::date,quantity,price,price*1.1,12 from (values "
+        "sthar_bf,sthar_iaf,c_yedek6)"
+        " select case n when 8 then 1 else 0 end,1,'STK-001','T'||n,io,htur,kind,day::date,quantity,price,price*1.1,12,"
+        " case htur when 'B' then 'D' end from (values "
         "(1,'G','J','2','2025-12-01',10,10),(2,'C','J','1','2025-12-15',5,50),(3,'C','J','1','2026-01-05',3,50),"
         "(4,'G','J','2','2026-01-10',10,20),(5,'G','B','8','2026-01-15',100,0),(6,'G','J','2','2026-02-05',10,30),(7,'"
-        "G','L','2','2026-02-20',1,99)) as m(n,io,htur,kind,day,quantity,price)");
+        "G','L','2','2026-02-20',1,99),(8,'G','J','2','2026-02-01',10,90)) as m(n,io,htur,kind,day,quantity,price)");
     session->Connection().run("update tblstsabit set alis_fiat1=7, satis_fiat1=10, satis_fiat2=11, fiat_birimi=2, "
                               "pay_1=12, payda_1=1, kdv_orani=20, dov_alis_fiat=3 where stok_kodu='STK-001'");
     const auto cost = [](char way, int day) {
         return GetStokBakiyeFiyat(QChar(way), {.StokKodu = "STK-001", .Tarih = QDate(2026, 2, day).startOfDay()}, 4);
     };
-    // A and B know only this year's receipts. On 10 February 2 at 10, 10 at 20 and 10 at 30 are there, and 4 leave.
+    // A and B know only this year's receipts. On 10 February 2 at 10, 10 at 20 and 10 at 30 are there, and 4 leave. The
+    // monthly average has 12 at 250 / 15 from January.
     const struct {
         char way;
         int day;
         double cost;
-    } cases[] = {{'A', 10, 25}, {'B', 10, 25}, {'S', 10, 500.0 / 22}, {'C', 10, 30}, {'D', 10, 15}, {'E', 10, 30},
+    } cases[] = {{'A', 10, 25}, {'B', 10, 25}, {'S', 10, 1400.0 / 32}, {'C', 10, 30}, {'D', 10, 15}, {'E', 10, 30},
         {'F', 10, 33}, {'E', 25, 12}, {'T', 25, 30}, {'A', 1, 20}, {'C', 25, (12 + 3 * 30) / 4.0}, {'G', 10, 7},
         {'H', 10, 120}, {'I', 10, 132}, {'L', 10, 144}, {'P', 10, 3}, {'R', 10, 0}};
     for (const auto& c : cases)

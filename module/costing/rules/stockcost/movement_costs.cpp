@@ -26,7 +26,7 @@ struct TCostSums {
             return;
         }
         onHand += m.receipt ? m.quantity : -m.quantity;
-        if (m.receipt && (!m.IsReturn() || m.cost > 0))
+        if (m.receipt && m.BearsCost())
             Cost(m, m.Price(), 1);
         else if (!m.receipt && m.IsReturn())
             Cost(m, m.net, -1);
@@ -44,7 +44,7 @@ struct TCostSums {
 TUnitCost LastReceiptCost(TCostMovements movements, bool gross)
 {
     for (auto m = movements.rbegin(); m != movements.rend(); ++m)
-        if (m->receipt && m->kind != 'E')
+        if (m->receipt && m->kind != 'E' && (m->kind != 'B' || m->BearsCost()))
             return {.price = gross && !m->IsReturn() ? m->gross : m->Price(), .paymentDays = m->paymentDays};
     return {};
 }
@@ -97,17 +97,17 @@ TUnitCost MovingCost(TCostMovements movements)
     return sums.Unit();
 }
 
-std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave, bool transfers)
+std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave)
 {
     std::deque<TLifoFifoKalem> layers;
     double owed = 0;  // issued, and not yet taken from a receipt
     for (const TCostMovement& m : movements) {
-        if (m.kind == 'E' || (m.kind == 'B' && !transfers))
+        if (m.kind == 'E')
             continue;
         if (!m.receipt)
             owed += m.quantity;
         else if (m.quantity > 0)
-            layers.push_back({m.day, m.quantity, m.Price(), m.currency, !m.IsReturn() || m.cost > 0});
+            layers.push_back({m.day, m.quantity, m.Price(), m.currency, m.BearsCost()});
         while (owed > 0 && !layers.empty()) {
             double& left = (newestLeave ? layers.back() : layers.front()).Miktar;
             const double taken = std::min(left, owed);

@@ -14,6 +14,9 @@ struct TCostMovement {
     int paymentDays = 0;
     bool IsReturn() const { return kind == 'L' || kind == 'M'; }
     double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost
+    // Returns and transfers may come without a price. They are there and leave as others do, and averages pass them
+    // over.
+    bool BearsCost() const { return IsReturn() ? cost > 0 : kind != 'B' || net != 0; }
 };
 using TCostMovements = std::span<const TCostMovement>;
 
@@ -28,7 +31,7 @@ struct TUnitCost {
 struct TLifoFifoKalem {
     QDate Tarih;
     double Miktar = 0, Fiyat = 0, DovizFiyat = 0;
-    bool costKnown = true;  // false for a return that bears no cost: it leaves as others do, and averages pass it over
+    bool costKnown = true;
     double Tutar() const { return Miktar * Fiyat; }
 };
 
@@ -40,8 +43,8 @@ TUnitCost MonthlyCost(TCostMovements movements, const QDate& day);
 TUnitCost MovingCost(TCostMovements movements);
 
 // What is left when issues have taken the newest receipts (LIFO) or the oldest ones (FIFO); what leaves next comes
-// first. Transfers count in the costs of a single warehouse.
-std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave, bool transfers = false);
+// first.
+std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave);
 // Of the pieces that leave next; by default of all.
 TUnitCost LayerCost(std::span<const TLifoFifoKalem> left, double leaving = HUGE_VAL);
 // How many whole days ago the goods came, on an average that is weighted by their amounts.

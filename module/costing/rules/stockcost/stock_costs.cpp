@@ -94,7 +94,8 @@ double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
 {
     return ReadCostRows(
         Sql("select case when sthar_htur in ('L', 'M') then %1 else %2 end price from %3 where stok_kodu = "
-            "%4 and sthar_tarih <= %5 and sthar_gckod = 'G' and sthar_htur <> 'E' and %6"
+            "%4 and sthar_tarih <= %5 and sthar_gckod = 'G' and sthar_htur <> 'E'"
+            " and (sthar_htur <> 'B' or sthar_nf <> 0) and %6"
             " order by sthar_tarih desc, inckeyno desc limit 1",
             SqlPiece{CostOfReturn(source)}, SqlPiece{gross ? "sthar_bf" : "sthar_nf"},
             SqlPiece{HareketTablosu(source.EkMaliyetVar)}, source.stock, day.startOfDay(),
@@ -153,7 +154,7 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
     return NeededSession().Connection().run(statement.toStdString());
 }
 
-TStockCosts::TStockCosts(const TCostSource& source) : ofOneWarehouse(source.warehouse > 0)
+TStockCosts::TStockCosts(const TCostSource& source)
 {
     const std::unique_ptr<db::Result> rows = ReadMovements(source);
     for (size_t row = 0; row < rows->rows(); row++) {
@@ -188,7 +189,7 @@ TCostMovements TStockCosts::Until(const QDate& day) const
 
 std::vector<TLifoFifoKalem> TStockCosts::Kalanlar(TCostMethod method, const QDate& day) const
 {
-    return KalanGirisler(Until(day), method == TCostMethod::Lifo, ofOneWarehouse);
+    return KalanGirisler(Until(day), method == TCostMethod::Lifo);
 }
 
 TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving, const QDate& since) const

@@ -38,7 +38,6 @@ private:
         double net = 0, gross = 0;
     };
     TCostMovements Until(const QDate& day) const;
-    bool ofOneWarehouse;
     std::vector<TCostMovement> movements;    // oldest first
     QHash<QString, TLastPrices> remembered;  // by variant
     double purchasePrice = 0;

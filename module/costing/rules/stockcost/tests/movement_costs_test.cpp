@@ -28,6 +28,8 @@ int main()
         {"an amount raises what is there", {In(1, 10, 10), In(1, 0, 50, 'E')}, 15, 15, 10, 10},
         {"a return at no cost", {In(1, 4, 99, 'L'), Out(2, 2), In(3, 10, 10)}, 10, 100.0 / 12, 10, 10},
         {"a return at its cost", {In(1, 10, 10), In(1, 10, 99, 'L', 20)}, 15, 15, 15, 15},
+        {"from another branch", {In(1, 10, 10), In(2, 10, 20, 'B'), Out(3, 10)}, 15, 15, 20, 10},
+        {"from another branch without a price", {In(1, 10, 10), In(2, 10, 0, 'B')}, 10, 10, 10, 10},
         {"months", {In(1, 10, 10), Out(1, 5), In(2, 5, 20), Out(2, 5), In(3, 5, 40)}, 27.5, 27.5, 30, 25},
         {"more left than came", {In(1, 10, 10), Out(2, 12)}, 0, 0, 0, 0},
     };
