@@ -127,12 +127,23 @@ bool TfrmBakimEmri::ReadOrder(int key)
     return true;
 }
 
-void TfrmBakimEmri::ListOrders(int key)
+void TfrmBakimEmri::FillList()
 {
     filling = true;
     grdEmir->SQL.SetText(ListStatement(chkKapanan->Checked()));
     grdEmir->Refresh();
     filling = false;
+}
+
+void TfrmBakimEmri::chkKapananClick(TComponent*)  // the fields stay as they are
+{
+    FillList();
+    FocusInList(shown.FInckeyNo);
+}
+
+void TfrmBakimEmri::ListOrders(int key)
+{
+    FillList();
     if (!key || PlaceInList(key) < 0)
         key = grdEmir->GridQuery().RowCount() ? KeyInList(0) : 0;
     FocusInList(key);
@@ -190,13 +201,15 @@ void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
     edtBakimAciklama->SetText(order.FBakimAciklama);
     pnlEk->SetCustCtrlItemsValues(order.FKullaniciTanimliSahalar);
     ShowNames();
-    for (TControl* command : std::initializer_list<TControl*>{btnKapat, btnYazdir, btnSil})
+    for (TControl* command : std::initializer_list<TControl*>{btnYazdir, btnSil})
         command->SetEnabled(order.FInckeyNo != 0);
+    btnKapat->SetEnabled(order.FInckeyNo && order.FBakimEmriDurumu != bedrmKapandi);
     for (TTabSheet* page : {tsIslem.get(), tsMasraf.get()})
         page->SetTabVisible(order.FInckeyNo != 0);
     if (!order.FInckeyNo)
         pcEmir->SetActivePage(tsEmir);
     ShowOperations(chosen);
+    expenses.fList.clear();
     if (pcEmir->ActivePage() == tsMasraf)
         ShowExpenses();
 }
@@ -238,7 +251,7 @@ bool TfrmBakimEmri::IsChanged() const
             o.FDurumKodu, o.FBakimEmriKategorisi, o.FArizaKodu, MinuteOf(o.FEmirTalepTarihi), MinuteOf(o.FBakimBasTar),
             MinuteOf(o.FBakimBitTar), o.FEmirAciklama, o.FBakimAciklama, own.join('\n'));
     };
-    return content(Typed()) != content(shown) || AreLinesTyped();
+    return content(Typed()) != content(shown) || AreLinesTyped() || AreExpensesTicked();
 }
 
 bool TfrmBakimEmri::MayDrop(bool typed)
@@ -299,7 +312,7 @@ void TfrmBakimEmri::cmbMakTipChange(TComponent*)
 
 void TfrmBakimEmri::pcEmirChange(TComponent*)
 {
-    if (pcEmir->ActivePage() == tsMasraf)
+    if (pcEmir->ActivePage() == tsMasraf && !AreExpensesTicked())
         ShowExpenses();
 }
 
@@ -369,6 +382,8 @@ void TfrmBakimEmri::SaveOrder(TBakimEmri order)
     NeedKnownCodes();
     if (AreLinesTyped())
         btnIslemKaydetClick(nullptr);
+    if (AreExpensesTicked())
+        btnMasrafKaydetClick(nullptr);
     TBakimEmriKayitResult result = engine.BakimEmriKaydet(order);
     if (result.FMessageReasonType == rmrtBakimEmriNo && order.FBakimEmriNo == proposedNo) {
         // Somebody else was offered the same number.

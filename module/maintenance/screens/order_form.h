@@ -127,6 +127,7 @@ protected:
     void ApplyLinkValues(const std::vector<TControlValue>& values) override;
 private:
     // order_form.cpp
+    void FillList();
     void ListOrders(int key);         // and shows the one with this key, or the newest
     int KeyInList(int record) const;  // 0: none
     int PlaceInList(int key);         // -1: it is not there
@@ -143,7 +144,7 @@ private:
     void Tell(const QString& text) { lblBilgi->SetCaption(text); }
     void grdEmirFocusedChanged(TComponent*);
     void grdEmirClick(TComponent*);
-    void chkKapananClick(TComponent*) { ListOrders(shown.FInckeyNo); }
+    void chkKapananClick(TComponent*);
     void cmbMakTipChange(TComponent*);
     void CodeExit(TComponent* field);
     std::vector<std::pair<TKorEdit*, const TBakimKodu*>> Codes();  // fields, and the cards that they name
@@ -164,6 +165,7 @@ private:
     void ShowOperation(const TBakimEmriIslemi* operation);  // null: a new one
     void ShowStock(const TBakimEmriIslemStogu* stock);
     void ShowExpenses();
+    bool AreExpensesTicked() const;  // or not any more, and not saved
     const TBakimEmriIslemi& NeededOperation();
     bool IsOperationTyped() const;  // and not saved
     bool IsStockTyped() const;

@@ -378,6 +378,14 @@ void TfrmBakimEmri::ShowExpenses()
     grdMasraf->FocusGridRow(int((booked == expenseRows.end() ? last : booked) - expenseRows.begin()));
 }
 
+bool TfrmBakimEmri::AreExpensesTicked() const
+{
+    for (size_t i = 0; i < expenses.fList.size(); i++)
+        if (expenses.fList[i].fSecimOrg != expenseRows[i]->Secim)
+            return true;
+    return false;
+}
+
 void TfrmBakimEmri::btnMasrafKaydetClick(TComponent*)
 {
     for (size_t i = 0; i < expenses.fList.size(); i++)
