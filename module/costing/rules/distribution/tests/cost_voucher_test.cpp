@@ -285,6 +285,8 @@ static void TwoAtOnce()
     CHECK(saved == 1);
 }
 
+#define WAITS_FOR_ME " from pg_locks where not granted and pg_backend_pid() = any(pg_blocking_pids(pid))"
+
 // Another user's work on the invoice of the expenses 900004 and 900005, which a voucher waits for meanwhile.
 static void WhileInvoiceIsHeld(auto save, auto meanwhile)
 {
@@ -296,7 +298,7 @@ static void WhileInvoiceIsHeld(auto save, auto meanwhile)
             save();
         },
         NeededSession().ForWorker());
-    while (Value("select count(*) from pg_locks where not granted") == "0")
+    while (Value("select count(*)" WAITS_FOR_ME) == "0")
         std::this_thread::yield();
     meanwhile();
     correction.commit();
@@ -327,7 +329,7 @@ static void ConnectionLost()
                 lost = true;
             }
         },
-        [] { Run("select pg_terminate_backend(pid) from pg_locks where not granted"); });
+        [] { Run("select pg_terminate_backend(pid)" WAITS_FOR_ME); });
     CHECK(lost && voucher.InckeyNo == 0);
     Expect("all or nothing", vouchers, before);
     voucher.Save();
