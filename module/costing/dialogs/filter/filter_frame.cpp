@@ -7,6 +7,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/links/label_link.h"
+#include "platform/base/errors.h"
 #include "platform/ui/layout/layout.h"
 
 static const TPickerDef kStockCodes[] = {cards::StockCodes1, cards::StockCodes2,
@@ -274,6 +275,15 @@ void TFrameMaliyetFilter::SetConfiguration(const QString& xml)
 {
     Clear();
     SetFilter(GetFilter(xml));
+}
+
+void TFrameMaliyetFilter::LoadConfiguration(const QString& xml)
+{
+    try {
+        SetConfiguration(xml);
+    } catch (const EKorvanWarning& fault) {
+        ShowMessageDialog(fault.what(), mkWarning);
+    }
 }
 
 QString TFrameMaliyetFilter::SqlFilter() const

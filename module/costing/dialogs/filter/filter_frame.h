@@ -21,8 +21,9 @@ public:
     TXMLFilterType Filter() const;
     void SetFilter(const TXMLFilterType& filter);
     QString Configuration() const { return Filter().Xml(); }
-    void SetConfiguration(const QString& xml);  // raises for a text that is none, and is cleared then
-    void SetControlsEnabled(bool on);           // the restrictions: its pages and the run button stay open
+    void SetConfiguration(const QString& xml);   // raises for a text that is none, and is cleared then
+    void LoadConfiguration(const QString& xml);  // tells the user in place of raising
+    void SetControlsEnabled(bool on);            // the restrictions: its pages and the run button stay open
     std::function<TMaliyetDagitimAnahtarTipi()> OnGetMaliyetStharViewType = [] { return mdatOther; };
 
     struct TKullRow {  // a field that users defined, and its value

@@ -34,6 +34,7 @@ TfrmMaliyetDagitim::TfrmMaliyetDagitim(TComponent* owner, TOpenMode mode)
     SetWindowState(wsMaximized);
     DagitimAnahtar->SetStyle(csDropDownList);
     btnFisSil->SetKorButtonType(kbtnDelete);
+    btnFisSil->TabStop = false;  // Enter after the number does not lead there
     tbbKaydet->SetKorButtonType(kbtnSaveRap);
     tbbKapat->SetKorButtonType(kbtnClose);
     gbFisNo->SetHeight(68);
@@ -110,9 +111,12 @@ void TfrmMaliyetDagitim::SetActiveMode(TActiveMode mode)
         entry ? Msg(3474, "Enter opens amount and way") : Msg(3431, "A saved voucher is only shown"));
     FrmMaliyetGridHareket->grid->SetHint(
         entry ? Msg(3475, "A double click on the tick") : Msg(3431, "A saved voucher is only shown"));
-    FrmMaliyetGridMasraf->grid->StrColumns(cost_columns::ecRun - 1).SetColVisible(entry);
-    FrmMaliyetSerbestGridMasraf->grid->StrColumns(cost_columns::fcRun - 1).SetColVisible(entry);
-    FrmMaliyetGridHareket->grid->StrColumns(cost_columns::mcTakesPart - 1).SetColVisible(entry);
+    const auto show = [entry](TMaliyetGridFrame& list, int column, int width) {
+        entry ? list.grid->FitWidth(column, width) : list.grid->SetColWidths(column, -1);
+    };
+    show(*FrmMaliyetGridMasraf, cost_columns::ecRun, 40);
+    show(*FrmMaliyetSerbestGridMasraf, cost_columns::fcRun, 50);
+    show(*FrmMaliyetGridHareket, cost_columns::mcTakesPart, 62);
     SetIntegrationChangeState(this);
 }
 
@@ -182,15 +186,6 @@ void TfrmMaliyetDagitim::EnableMovementFilter()
     FrmMaliyetFilterHareket->SetControlsEnabled(!IsPremium() || !cbAltFilterPrimeEsasHareketler->Checked());
 }
 
-static void LoadRestrictions(TFrameMaliyetFilter& frame, const QString& xml)
-{
-    try {
-        frame.SetConfiguration(xml);
-    } catch (const EKorvanWarning& fault) {
-        ShowMessageDialog(fault.what(), mkWarning);
-    }
-}
-
 // Leaving the box with the key that it had changes nothing: restrictions that were typed since stay.
 void TfrmMaliyetDagitim::ChooseKey()
 {
@@ -206,8 +201,8 @@ void TfrmMaliyetDagitim::ChooseKey()
             key.toInt()))) {
         free = stored.FieldByName("C_YEDEK1").AsString() == "S";
         if (!free && OpenMode == omNormal)
-            LoadRestrictions(*FrmMaliyetFilterMasraf, stored.FieldByName("KAYNAKKISIT").AsString());
-        LoadRestrictions(*FrmMaliyetFilterHareket, stored.FieldByName("HEDEFKISIT").AsString());
+            FrmMaliyetFilterMasraf->LoadConfiguration(stored.FieldByName("KAYNAKKISIT").AsString());
+        FrmMaliyetFilterHareket->LoadConfiguration(stored.FieldByName("HEDEFKISIT").AsString());
     } else if (IsPremium()) {
         if (OpenMode == omNormal)
             FrmMaliyetFilterMasraf->Clear();

@@ -10,6 +10,8 @@
 enum TActiveMode : uint8_t { amInsert, amReadOnly };      // a new voucher, or a saved one
 enum TOpenMode : uint8_t { omNormal, omWithHeaderInfo };  // from the menu, or from an invoice
 
+QString DagitimTipiAdi(TDagitimTipi way);
+
 namespace cost_columns {
 enum TExpense {
     ecShow = 1,

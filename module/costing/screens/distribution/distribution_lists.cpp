@@ -38,15 +38,11 @@ static void SetUpColumns(TKorCompGrid& grid, const QString& name, std::initializ
     grid.KeepLayout("MaliyetDagitim." + name);
 }
 
-static QStringList SpreadingWays()
-{
-    return {Msg(501, "Quantity"), Msg(961, "Amount"), Msg(5861, "Quantity x weight"), Msg(5891, "Quantity x amount")};
-}
-
 static void OfferWays(TComboBox& box)
 {
     box.SetStyle(csDropDownList);
-    box.Items.AddStrings(SpreadingWays());
+    for (const TDagitimTipi way : {dtMiktar, dtTutar, dtMiktarXAgirlik, dtMiktarXTutar})
+        box.Items.Add(DagitimTipiAdi(way));
 }
 
 void TfrmMaliyetDagitim::SetUpExpenseList()

@@ -34,12 +34,17 @@ static void FillRows(TMaliyetGridFrame& list, const auto& items, const auto& cel
         grid.SetRows(row++, QStringList{QString()} + cells(item));
 }
 
-static QString KindName(QChar kind)
+static TAltFat InvoiceKind(const THizmetSthar& line)
 {
-    return kind == AltFatKod[afSFat] ? Msg(1746, "Sales invoice") : Msg(1747, "Purchase invoice");
+    return line.FatuirsFtIrsIp == AltFatKod[afSFat] ? afSFat : afAFat;
 }
 
-static QString WayName(TDagitimTipi way)
+static QString KindName(const THizmetSthar& line)
+{
+    return InvoiceKind(line) == afSFat ? Msg(1746, "Sales invoice") : Msg(1747, "Purchase invoice");
+}
+
+QString DagitimTipiAdi(TDagitimTipi way)
 {
     switch (way) {
     case dtMiktar: return Msg(501, "Quantity");
@@ -54,8 +59,8 @@ static QString WayName(TDagitimTipi way)
 // The first columns of both lists
 static QStringList InvoiceCells(const THizmetSthar& line)
 {
-    return {"...", KindName(line.FatuirsFtIrsIp), FatTipAdi(TFatTip(line.FatuirsTipi)), line.FatuirsFatuNo,
-        line.FatuirsCariKodu, line.CariIsim, DateText(line.FatuirsTarih), line.StSabitStokKodu, line.StSabitStokAdi};
+    return {"...", KindName(line), FatTipAdi(TFatTip(line.FatuirsTipi)), line.FatuirsFatuNo, line.FatuirsCariKodu,
+        line.CariIsim, DateText(line.FatuirsTarih), line.StSabitStokKodu, line.StSabitStokAdi};
 }
 
 void TfrmMaliyetDagitim::ShowCosts()
@@ -68,7 +73,7 @@ void TfrmMaliyetDagitim::ShowCosts()
         FillRows(*FrmMaliyetSerbestGridMasraf, fEslestirmeYapi.Masraflar, [&](const TMaliyetFisTra& cost) {
             return QStringList{cost.SerbestBelgeTipi == dtSatis ? Msg(1105, "Sale") : Msg(1104, "Purchase"),
                 cost.SerbestBelgeNo, cost.SerbestCariKodu, CustomerName(cost.SerbestCariKodu), amount(cost.Tutar),
-                WayName(cost.DagitimTipi), way(cost), QString::number(cost.SerbestBelgeTipi), QString(),
+                DagitimTipiAdi(cost.DagitimTipi), way(cost), QString::number(cost.SerbestBelgeTipi), QString(),
                 QString::number(cost.SiraNo)};
         });
     else
@@ -77,8 +82,8 @@ void TfrmMaliyetDagitim::ShowCosts()
             const bool isNew = fActiveMode == amInsert;  // a saved voucher is part of what was spread
             return InvoiceCells(line)
                 + QStringList{amount(line.StharBrutTut), isNew ? amount(cost.DagitilanMasraf) : QString(),
-                    amount(cost.Tutar), WayName(cost.DagitimTipi), QString::number(cost.StharIncKeyNo), way(cost),
-                    line.FatuirsFtIrsIp};
+                    amount(cost.Tutar), DagitimTipiAdi(cost.DagitimTipi), QString::number(cost.StharIncKeyNo),
+                    way(cost), line.FatuirsFtIrsIp};
         });
     ActiveList().grid->MoveTo(ActiveList().grid->FixedCols(), 1);
     CostSelected(1);
@@ -141,7 +146,7 @@ void TfrmMaliyetDagitim::ShowCostInfo(const TMaliyetFisTra* cost)
         return;
     const auto part = [](const QString& title, const QString& value) { return title + " (" + value + ')'; };
     const THizmetSthar& line = cost->HizmetSthar;
-    const QString kind = cost->StharIncKeyNo ? KindName(line.FatuirsFtIrsIp)
+    const QString kind = cost->StharIncKeyNo ? KindName(line)
         : cost->SerbestBelgeTipi == dtSatis
         ? Msg(1105, "Sale")
         : Msg(1104, "Purchase");
@@ -191,39 +196,25 @@ void TfrmMaliyetDagitim::ShowShares(const TMaliyetFisTra& cost)
 
 // ---- Premiums
 
-namespace {
-struct TSourceDocument {  // under which the premium of an expense line is kept
-    explicit TSourceDocument(const TMaliyetFisTra& cost)
-        : number(cost.HizmetSthar.FatuirsFatuNo), customer(cost.HizmetSthar.FatuirsCariKodu),
-          kind(cost.HizmetSthar.FatuirsFtIrsIp == AltFatKod[afSFat] ? afSFat : afAFat)
-    {
-        if (cost.HizmetSthar.StharSipNum.isEmpty())
-            return;
-        number = cost.HizmetSthar.StharSipNum;
-        kind = kind == afSFat ? afSSip : afASip;
-    }
-    QString number, customer;
-    TAltFat kind;
-};
-}
-
 static std::vector<TMaliyetFisSthar> PremiumMovements(const TMaliyetFisTra& cost)
 {
-    const TSourceDocument source(cost);
+    const THizmetSthar& line = cost.HizmetSthar;
     QStringList keys;
-    for (const int key : THizmetMaliyetMas::GetIadeHaricStokHareketList(source.number, source.customer, source.kind))
+    for (const int key :
+        THizmetMaliyetMas::GetIadeHaricStokHareketList(line.FatuirsFatuNo, line.FatuirsCariKodu, InvoiceKind(line)))
         keys += QString::number(key);
     return DagitimHareketleri({Sql("STHAR_INCKEYNO In %1", keys)});
 }
 
+static bool HasPremiumReturns(const THizmetSthar& line)
+{
+    return !THizmetMaliyetMas::GetIadeStokHareketList(line.FatuirsFatuNo, line.FatuirsCariKodu, InvoiceKind(line))
+                .empty();
+}
+
 void TfrmMaliyetDagitim::ShowReturnLink(const TMaliyetFisTra* cost)
 {
-    bool returns = false;
-    if (IsPremium() && cost && cost->StharIncKeyNo) {
-        const TSourceDocument source(*cost);
-        returns = !THizmetMaliyetMas::GetIadeStokHareketList(source.number, source.customer, source.kind).empty();
-    }
-    iadeLifo_Lbl->SetEnabled(returns);
+    iadeLifo_Lbl->SetEnabled(IsPremium() && cost && HasPremiumReturns(cost->HizmetSthar));
 }
 
 void TfrmMaliyetDagitim::iadeLifo_LblClick(TComponent*)
@@ -232,8 +223,8 @@ void TfrmMaliyetDagitim::iadeLifo_LblClick(TComponent*)
     if (!cost || cost->DagitimTipi == dtSecilmedi)
         return void(ShowMessageDialog(Msg(3409, "Choose how to spread it."), mkNotice));
     ListMovements(*cost);
-    const TSourceDocument source(*cost);
-    if (PrimeEsasIadeGoster(source.number, source.customer, AltFatKod[source.kind], *cost))
+    const THizmetSthar& line = cost->HizmetSthar;
+    if (PrimeEsasIadeGoster(line.FatuirsFatuNo, line.FatuirsCariKodu, line.FatuirsFtIrsIp, *cost))
         ShowLeftAfterReturns(*cost);
 }
 

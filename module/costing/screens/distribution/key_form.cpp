@@ -42,22 +42,13 @@ void TfrmMaliyetDagitimAnahtari::FormResize(TComponent*) { gbDagitilacakMasrafla
 
 void TfrmMaliyetDagitimAnahtari::AfterInsert(TXKorSet& keys) { keys.FieldByName("C_YEDEK1").Set("F"); }
 
-static void ShowRestrictions(TFrameMaliyetFilter& frame, const QString& xml)
-{
-    try {
-        frame.SetConfiguration(xml);
-    } catch (const EKorvanWarning& fault) {
-        ShowMessageDialog(fault.what(), mkWarning);
-    }
-}
-
 void TfrmMaliyetDagitimAnahtari::ShowKey()
 {
     Code->SetText(Tanim->FieldByName("KOD").AsString());
     for (const auto& [frame, field] : {std::pair{frmFilterDagitilacakMasraflar.get(), "KAYNAKKISIT"},
              {frmFilterDagitilacakHareketler.get(), "HEDEFKISIT"}})
         if (Tanim->State() == dsBrowse && !Tanim->IsEmpty())
-            ShowRestrictions(*frame, Tanim->FieldByName(field).AsString());
+            frame->LoadConfiguration(Tanim->FieldByName(field).AsString());
         else
             frame->Clear();
     if (Tanim->FieldByName("C_YEDEK1").IsNull())

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
+#include "module/costing/dialogs/distribution/premium_returns.h"
 #include "module/costing/screens/distribution/distribution_form.h"
 #include "module/costing/screens/distribution/key_form.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -37,6 +38,16 @@ static void Prepare()
 }
 
 struct TCostUser : TTypingUser {
+    TAnswers Answers()
+    {
+        TAnswers answers = TTypingUser::Answers();
+        answers.Form = [others = answers.Form](TForm& box) {
+            if (auto* returns = dynamic_cast<TPrimeEsasIade*>(&box))
+                return box.Click(*returns->btnTamam);
+            return others(box);
+        };
+        return answers;
+    }
     template <class F> F& OpenCostProgram(int program)
     {
         TTypingUser::Open(program);
@@ -238,6 +249,42 @@ static void Typed(TCostUser& user)
     form.Close();
 }
 
+// ---- A premium
+
+// The goods of A1 earned it, but one lamp went back.
+static void Premium(TCostUser& user)
+{
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi) values"
+        " (0, '1', 'R1', '320001', '2026-01-20', 4);"
+        "insert into tblsthar (inckeyno, sube_kodu, depo_kodu, stok_kodu, sthar_htur, sthar_ftirsip, sthar_aciklama,"
+        " fisno, sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf, sthar_bf) values"
+        " (900005, 0, 1, 'MAL-LAMBA', 'L', '1', '320001', 'R1', '2026-01-20', 'C', 1, 60, 60);"
+        "insert into tblhizmetmaliyetmas (inckeyno, sube_kodu, primkodu, carikodu, kaynakfatura, kaynakfaturatipi)"
+        " values (900000, 0, 'P', '320001', 'N1', '2');"
+        "insert into tblhizmetmaliyettra (masinckeyno, stokhareketler) values (900000, '900001,-900005,900002')");
+    auto& form = user.OpenCostProgram<TfrmMaliyetDagitim>(78);
+    TFrmMaliyetGrid &costs = *form.FrmMaliyetGridMasraf, &goods = *form.FrmMaliyetGridHareket;
+    Choose(form, "Prim");
+    CHECK(form.pnlAltFilterPrimEsasHareketler->Visible() && !form.FrmMaliyetFilterHareket->BelgeTipi->Enabled());
+    form.Click(*form.FrmMaliyetFilterMasraf->tbbUstFilterCalistir);
+    user.Heard("prime esas hareketleri de getirilsin mi");
+    costs.grid->MoveTo(ecStock, 2);
+    Shows("premium", costs.grid->Cells(ecAmount, 2), "120,00");
+    Shows("what earned it", Column(goods, mcStock), "MAL-KOLTUK MAL-LAMBA");
+    ChooseInCell(costs, ecSpreading, 2, dtMiktar);
+    costs.grid->MoveTo(ecStock, 2);
+    CHECK(form.iadeLifo_Lbl->Enabled());
+    form.Click(*form.iadeLifo_Lbl);
+    DoubleClick(costs, ecRun, 2);
+    Shows("on 6 chairs and 3 lamps", Column(goods, mcShare), "80,00 40,00");
+    DoubleClick(costs, ecStock, 1);
+    costs.DeleteSelectedRows();
+    Save(user, form);
+    ExpectPrices("premium", "70 23.3333");
+    form.Close();
+    Cancel(user, "1");
+}
+
 // ---- From the invoice
 
 static void FromTheInvoice(TCostUser& user)
@@ -280,6 +327,7 @@ int main()
     ExpectPrices("as bought", "60 10");
     if (Tables() != before)
         std::printf("something is left of cancelled vouchers\n"), failures++;
+    Premium(user);
     FromTheInvoice(user);
     return failures;
 }
