@@ -151,8 +151,18 @@ void TfrmArizaTalep::grdTalepFocusedChanged(TComponent*)
     const TTalep* talep = engine->TalepGetir(row->No);
     if (talep && MayLeave())
         ShowRequest(*talep);
-    else
+    else {
+        stays = true;
         FocusRow(shown.INCKEYNO);
+    }
+}
+
+// After "Yeni Talep" the row that has the focus is another request than the one in the fields.
+void TfrmArizaTalep::grdTalepClick(TComponent* grid)
+{
+    if (!std::exchange(stays, false))
+        grdTalepFocusedChanged(grid);
+    stays = false;
 }
 
 // ---- The request in the fields
@@ -195,7 +205,8 @@ TTalep TfrmArizaTalep::Typed() const
         talep.MAKINCKEYNO = KeyOfCode(talep.MAKTIP == mtKaynak ? kResources : kMachines, talep.CLC_DEMIR_KODU);
     talep.CLC_SICILNO = edtPersonel->Text().trimmed();
     talep.PERINCKEYNO = KeyOfCode(kWorkers, talep.CLC_SICILNO);
-    talep.ARIZAKODU = edtAriza->Text().trimmed();
+    const QString failure = StoredCode(kFailures, edtAriza->Text());
+    talep.ARIZAKODU = failure.isEmpty() ? edtAriza->Text().trimmed() : failure;  // the engine refuses an unknown one
     talep.KATEGORI = cmbKategori->ItemIndex();
     talep.ONCELIK = cmbOncelik->ItemIndex();
     talep.PREQDATE = dtTalep->DateTime();
@@ -214,7 +225,7 @@ bool TfrmArizaTalep::IsChanged() const
         for (const TUretCustCtrlItem& item : t.KullaniciTanimliSahalar)
             own += item.CtrlValue;
         return std::tuple(t.MAKTIP, t.CLC_DEMIR_KODU, t.CLC_SICILNO, t.ARIZAKODU, t.KATEGORI, t.ONCELIK,
-            t.PREQDATE.toSecsSinceEpoch() / 60, t.DEPARTMAN, t.IYEDEK2, t.DESCRIPTION, own.join('\n'));
+            MinuteOf(t.PREQDATE), t.DEPARTMAN, t.IYEDEK2, t.DESCRIPTION, own.join('\n'));
     };
     return content(Typed()) != content(shown);
 }
@@ -226,16 +237,28 @@ bool TfrmArizaTalep::MayLeave()
 
 bool TfrmArizaTalep::CloseQuery() { return MayLeave() && TFormChild::CloseQuery(); }
 
+std::array<std::pair<TKorEdit*, const TBakimKodu*>, 4> TfrmArizaTalep::Codes() const
+{
+    return {{{edtMakine, cmbMakTip->ItemIndex() == mtKaynak ? &kResources : &kMachines}, {edtPersonel, &kWorkers},
+        {edtAriza, &kFailures}, {edtSablon, &kTemplates}}};
+}
+
 void TfrmArizaTalep::ShowNames()
 {
     QStringList names;
-    for (const auto& [edit, table] : {std::pair<const TKorEdit*, const TBakimKodu*>{
-                                          edtMakine, cmbMakTip->ItemIndex() == mtKaynak ? &kResources : &kMachines},
-             {edtPersonel, &kWorkers}, {edtAriza, &kFailures}, {edtSablon, &kTemplates}})
+    for (const auto& [edit, table] : Codes())
         if (!edit->Text().trimmed().isEmpty())
             names += NameOfCode(*table, edit->Text());
     names.removeAll(QString());
     Tell(names.join("  ·  "));
+}
+
+void TfrmArizaTalep::CodeExit(TComponent* field)
+{
+    for (const auto& [edit, table] : Codes())
+        if (edit == field)
+            ShowStoredCode(*edit, *table);
+    ShowNames();
 }
 
 void TfrmArizaTalep::cmbMakTipChange(TComponent*)

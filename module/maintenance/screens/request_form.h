@@ -4,6 +4,7 @@
 #include "module/conditions/fields/field_panels.h"
 #include "module/core/rights/program_rights.h"
 #include "module/maintenance/engine/requests.h"
+#include "module/maintenance/screens/order_fields.h"
 #include "module/maintenance/screens/order_form.h"
 #include "module/ui/controls/range_fields.h"
 #include "module/ui/grids/marking_grid.h"
@@ -36,7 +37,7 @@ public:
     TDateRangeFields tarih{grpTarih, "tarih", 41217};
     Ctl<TGroupBox> grpListele{pnlListe, "grpListele"};
     Ctl<TKorBitButton> btnListele{grpListele, "btnListele", {.msg = 41218, .click = ON(btnListeleClick)}};
-    Ctl<TMarkingGrid> grdTalep{this, "grdTalep", {.align = alClient}};
+    Ctl<TMarkingGrid> grdTalep{this, "grdTalep", {.align = alClient, .click = ON(grdTalepClick)}};
 
     Ctl<TPanel> pnlTalep{this, "pnlTalep", {.align = alBottom}};
     Ctl<TLabel> lblBilgi{pnlTalep, "lblBilgi", {.chars = 100}};  // names of the codes, or what was done
@@ -85,12 +86,14 @@ private:
     bool MayLeave();
     void NeedRight(TProgramOperation operation) const;
     void Decide(bool approve);
+    std::array<std::pair<TKorEdit*, const TBakimKodu*>, 4> Codes() const;  // fields, and whose codes they take
     void ShowNames();
     void Tell(const QString& text) { lblBilgi->SetCaption(text); }
     void grdTalepFocusedChanged(TComponent*);
+    void grdTalepClick(TComponent*);
     void FilterChange(TComponent*);
     void cmbMakTipChange(TComponent*);
-    void CodeExit(TComponent*) { ShowNames(); }
+    void CodeExit(TComponent* field);
     void btnListeleClick(TComponent*);
     void btnYeniClick(TComponent* button);
     void btnKaydetClick(TComponent*);
@@ -101,5 +104,6 @@ private:
     std::unique_ptr<TTalepEngine> engine;
     TTalep shown;          // in the fields, as it is stored
     bool filling = false;  // the list is filled: its events do not count
+    bool stays = false;    // the user did not want to leave the request
     std::vector<std::unique_ptr<TArizaTalepSatiri>> rows;
 };

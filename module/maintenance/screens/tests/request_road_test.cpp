@@ -37,11 +37,14 @@ static void ReportAndDecide()
 {
     for (const QString& fault : FormFaults(Form()))
         std::printf("%s\n", qPrintable(fault)), failures++;
-    Report("TESTERE", "YOK", "YILLIK");
+    Report("TESTERE", "YOK", "yillik");
     CHECK(told.last().contains("Personel bulunamadı") && Form().ActiveControl() == Form().edtPersonel.get());
     Form().edtPersonel->SetText("B-01");
     Press(*Form().btnKaydet);
-    Report("TESTERE", "B-01", "");
+    Press(*Form().btnYeni);
+    Form().Click(*Form().grdTalep);  // back to the first one
+    CHECK(Form().TALEPKODU->Text() == u"000000000000001" && Form().edtSablon->Text() == u"YILLIK");
+    Report("testere", "b-01", "");
     CHECK(Form().grdTalep->RowCount() == 2 && Form().TALEPKODU->Text() == u"000000000000002");
 
     Form().edtAciklama->SetText("Duruyor");
