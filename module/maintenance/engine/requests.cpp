@@ -46,14 +46,15 @@ static QString ListStatement(bool ownFields, const SqlPiece& condition)
         SqlPiece{ownFields ? " Left Join FAILUREPREQUISITIONEK On FAILUREPREQUISITION_ID = INCKEYNO" : ""}, condition);
 }
 
-void TTalepEngine::ListeyiDoldur(const SqlPiece& filter)
+void TTalepEngine::ListeyiDoldur(const SqlPiece& filter, int newest)
 {
     param.FilterSql = filter;
     list.clear();
     listed = true;
     TXQuery q;
-    for (q.RecSQL(ListStatement(param.KullaniciTanimliSaha, {And(Visible()).text + And(filter).text})); !q.Eof();
-         q.Next())
+    const QString limit = newest ? Sql(" Limit %1", newest) : QString();
+    for (q.RecSQL(ListStatement(param.KullaniciTanimliSaha, {And(Visible()).text + And(filter).text}) + limit);
+         !q.Eof(); q.Next())
         list.push_back(std::make_unique<TTalep>(Oku(q)));
 }
 

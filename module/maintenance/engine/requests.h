@@ -6,8 +6,10 @@
 #include "module/core/sql/literals.h"
 #include "module/maintenance/rules/requests.h"
 #include "platform/base/errors.h"
+#include <functional>
 #include <memory>
 class TUretKulTanSaha;
+class TXQuery;
 
 struct ETalepEngineError : EKorvanWarning {
     ETalepEngineError(const QString& text, const char* column = "") : EKorvanWarning(text.toStdString()), Column(column)
@@ -45,8 +47,8 @@ public:
 
     // Those of the branch that the user may see, newest first. They are read when somebody first asks for them.
     std::vector<std::unique_ptr<TTalep>>& TalepList();
-    void ListeyiDoldur(const SqlPiece& filter);  // reads them again
-    TTalep* TalepGetir(const QString& aCode);    // null: it is not in the list
+    void ListeyiDoldur(const SqlPiece& filter, int newest = 0);  // reads them again; 0: all
+    TTalep* TalepGetir(const QString& aCode);                    // null: it is not in the list
     TTalep* TalepGetir(int index);
 
     // A new request whose number is taken gets the next free one. Give a copy of a listed request: its place in the

@@ -102,7 +102,8 @@ void TfrmArizaTalep::List(const QString& code)
     filter.Within("Cast(PREQDATE As Date)", tarih.Dates());
     if (cmbGoster->ItemIndex() <= toReddedildi)
         filter.Add(Sql("ONAY_DURUM = %1", cmbGoster->ItemIndex()));
-    engine->ListeyiDoldur(filter.Text());
+    static constexpr int most = 1000;  // who looks for older ones gives their dates
+    engine->ListeyiDoldur(filter.Text(), most);
     ShowRows();
     const TTalep* talep = engine->TalepGetir(code);
     if (!talep)
@@ -111,6 +112,8 @@ void TfrmArizaTalep::List(const QString& code)
         return btnYeniClick(nullptr);
     FocusRow(talep->INCKEYNO);
     ShowRequest(*talep);
+    if (engine->TalepList().size() == most)
+        Tell(Msg(41242, "The newest %1 requests are listed. Older ones are found by their dates").arg(most));
 }
 
 void TfrmArizaTalep::ShowRows()

@@ -87,6 +87,12 @@ int main()
         TKorFormlinkFactory::GetKorLink(ActMakBkmTalepKayitlari, {"000000000000002"}).LinkExecute();
         ProcessMessages();
         CHECK(Form().TALEPKODU->Text() == u"000000000000002" && Form().edtAciklama->Text() == u"Duruyor");
+        Database().run("insert into tblfailureprequisition (sube_kodu, code, preqdate) select 0, 'X' || n, '2025-03-01'"
+                       " from generate_series(1, 1200) n");
+        Form().tarih.SetDates({});
+        Form().cmbGoster->UserSelect(toKontrolEdilmedi);
+        ProcessMessages();
+        CHECK(Form().grdTalep->RowCount() == 1000 && Form().lblBilgi->Caption().contains("En yeni"));
         module.CloseForms(session);
     }
     module.ModulKapat(&session);
