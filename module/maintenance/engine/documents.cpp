@@ -232,8 +232,13 @@ TBakimEmriKayitResult TBakimEmriKayitEngine::IslemStoguStokHareketiOlustur(
 TBakimEmriMasrafFaturasiList TBakimEmriKayitEngine::GetBakimEmriMasrafFaturaList(
     const TBakimEmri& pBakimEmri, const QDateTime& since) const
 {
-    const SqlPiece notOlder{
-        since.isValid() ? Sql(" And (H.STHAR_TARIH >= %1 Or M.INCKEYNO Is Not Null)", since) : QString()};
+    // By their invoices, which are fewer than their lines.
+    const SqlPiece notOlder{since.isValid()
+            ? Sql(" And (H.FISNO, H.STHAR_ACIKLAMA) In (Select FATIRS_NO, CARI_KODU From TBLFATUIRS"
+                  " Where SUBE_KODU = %1 And FTIRSIP = '2' And TARIH >= %2"
+                  " Union All Select FISNO, STHAR_ACIKLAMA From TBLMAKBKMMASRAFFAT Where BKMTALEP_ID = %3)",
+                NeededSession().Branch(), since, pBakimEmri.FInckeyNo)
+            : QString()};
     const SqlPiece ofContracts{MasrafSozlesmeIster()
             ? Sql(" And H.STHAR_ACIKLAMA In (Select S.CARIKOD From BKMTRA T"
                   " Join BKMTALEP E On E.INCKEYNO = T.TLPINCKEYNO"

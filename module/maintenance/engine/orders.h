@@ -109,7 +109,7 @@ public:
         const TBakimEmri& pBakimEmri, std::vector<TBakimEmriIslemStogu>& pIslemStoguList);
 
     // The lines of purchase invoices that can be booked as expenses of the order; those that are, are ticked. With a
-    // day the others are no older.
+    // day the others are of invoices that are no older, or of the same one.
     TBakimEmriMasrafFaturasiList GetBakimEmriMasrafFaturaList(
         const TBakimEmri& pBakimEmri, const QDateTime& since = {}) const;
 private:

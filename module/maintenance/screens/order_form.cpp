@@ -114,7 +114,9 @@ void TfrmBakimEmri::FocusInList(int key)
     const int place = key ? PlaceInList(key) : -1;
     filling = true;
     grdEmir->View().Refresh();  // others may have been read
-    grdEmir->FocusGridRow(place);
+    grdEmir->ClearSelection();
+    if (grdEmir->FocusGridRow(place))
+        grdEmir->Select(place, true);
     filling = false;
 }
 
@@ -421,7 +423,7 @@ void TfrmBakimEmri::btnYazdirClick(TComponent*)
 void TfrmBakimEmri::btnSilClick(TComponent*)
 {
     if (ShowMessageDialog(
-            Msg(41074, "Delete order %1 with all of its operations?").arg(shown.FBakimEmriNo), mkYesNoLoss)
+            Msg(41074, "Delete order %1 with all of its operations? The slips").arg(shown.FBakimEmriNo), mkYesNoLoss)
         != mrYes)
         return;
     const QString number = shown.FBakimEmriNo;

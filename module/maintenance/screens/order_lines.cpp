@@ -28,9 +28,16 @@ static void NeedChosen(int key)
         RaiseWarning(Msg(41076, "Please choose a line"));
 }
 
-static bool ConfirmedLoss(const QString& what)
+static bool ConfirmedLoss(const QString& what, const std::vector<TBakimEmriIslemStogu>& stocks = {})
 {
-    return ShowMessageDialog(Msg(41077, "Delete %1?").arg(what), mkYesNoLoss) == mrYes;
+    QStringList documents;
+    for (const TBakimEmriIslemStogu& each : stocks)
+        if (!each.FBelgeNo.isEmpty())
+            documents += each.FBelgeNo;
+    QString question = Msg(41077, "Delete %1?").arg(what);
+    if (!documents.isEmpty())
+        question += '\n' + Msg(41096, "What was made of it stays: %1").arg(documents.join(", "));
+    return ShowMessageDialog(question, mkYesNoLoss) == mrYes;
 }
 
 void TfrmBakimEmri::PrepareLines()
@@ -63,6 +70,8 @@ void TfrmBakimEmri::ShowOperations(int key)
     }
     grdIslem->ApplyChanges();
     grdIslem->FocusGridRow(place);
+    grdIslem->ClearSelection();
+    grdIslem->Select(place, !operationRows.empty());  // the one whose stocks and workers are below
     filling = false;
     ShowOperation(engine.BakimIslemList.empty() ? nullptr : &engine.BakimIslemList[size_t(place)]);
 }
@@ -147,7 +156,7 @@ void TfrmBakimEmri::btnIslemKaydetClick(TComponent*)
 void TfrmBakimEmri::btnIslemSilClick(TComponent*)
 {
     NeedChosen(operation.FInckeyNo);
-    if (!ConfirmedLoss(operation.FIslemIsmi))
+    if (!ConfirmedLoss(operation.FIslemIsmi, engine.BakimIslemStoklariList))
         return;
     Accept(engine.BakimIslemiSil(shown, operation));
     ShowOperations();
@@ -191,6 +200,7 @@ void TfrmBakimEmri::ShowStocks()
             each.FAsgariStok}));
     }
     grdStok->ApplyChanges();
+    grdStok->ClearSelection();
     filling = false;
     ShowStock(nullptr);
 }
@@ -255,7 +265,7 @@ void TfrmBakimEmri::btnStokKaydetClick(TComponent* button)
 void TfrmBakimEmri::btnStokSilClick(TComponent*)
 {
     NeedChosen(stock.FInckeyNo);
-    if (!ConfirmedLoss(stock.FStokKodu))
+    if (!ConfirmedLoss(stock.FStokKodu, {stock}))
         return;
     Accept(engine.BakimIslemStoguSil(shown, stock));
     ShowStocks();
@@ -302,6 +312,7 @@ void TfrmBakimEmri::ShowWorkers()
         workerRows.push_back(std::make_unique<TBakimPersonelSatiri>(TBakimPersonelSatiri{each.FInckeyNo,
             ShownLineNo(each.FSiraNo), each.FPersonelKodu, each.FPersonelAdi, each.FSaatlikBirimUcret}));
     grdPersonel->ApplyChanges();
+    grdPersonel->ClearSelection();
     filling = false;
     worker = {};
     edtIsci->SetText({});
