@@ -9,7 +9,7 @@ bool PrimeEsasIadeGoster(const QString& faturaNo, const QString& cariKodu, QChar
 }
 
 TPrimeEsasIade::TPrimeEsasIade(const std::vector<THizmetSthar>& returns, TMaliyetFisTra& cost)
-    : TKorForm(nullptr, "PrimeEsasIade", {.tag = 3634, .width = 1040, .height = 260, .catalogue = 1}), iadeler(returns),
+    : TKorForm(nullptr, "PrimeEsasIade", {.tag = 3634, .width = 1060, .height = 260, .catalogue = 1}), iadeler(returns),
       MaliyetFisTra(cost)
 {
     Position = poDesktopCenter;
@@ -25,7 +25,7 @@ void TPrimeEsasIade::ShowReturns()
     const struct {
         int title, width;
         TNDSType kind;
-    } columns[] = {{1114, 135, ndstNone}, {943, 90, ndstNone}, {1122, 150, ndstNone}, {503, 90, ndstNone},
+    } columns[] = {{1114, 150, ndstNone}, {943, 90, ndstNone}, {1122, 150, ndstNone}, {503, 90, ndstNone},
         {500, 100, ndstNone}, {1575, 150, ndstNone}, {501, 80, ndstMiktar}, {1128, 105, ndstTutar},
         {3425, 105, ndstTutar}};
     TStrGrid& grid = *grdPrimIadeFat;
