@@ -19,8 +19,10 @@ void EnterLaptops(const TDemoKey& key, int daysAgo, const std::vector<TDemoSeria
 {
     TDemoDocument document(key.kind);
     document.Begin(key, Today().addDays(-daysAgo));
-    if (IsSlip(key.kind))
+    if (IsSlip(key.kind)) {
         document.fat.Ust.CikisYeri = 'F';  // made out to an account
+        document.fat.Ust.AmbHarTur = 'C';
+    }
     for (const TDemoSerials& tracked : goods) {
         document.AddLine(tracked.line);
         TGnlKalem& line = *document.fat.FGnlKalemler.SonKalem();

@@ -14,9 +14,9 @@ struct TCostMovement {
     int paymentDays = 0;
     bool IsReturn() const { return kind == 'L' || kind == 'M'; }
     double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost
-    // Returns and transfers may come without a price. They are there and leave as others do, and averages pass them
-    // over.
-    bool BearsCost() const { return IsReturn() ? cost > 0 : kind != 'B' || net != 0; }
+    // Returns and transfers may come without a price: they are there and leave as others do, and averages pass them
+    // over. A transfer that is still on its way has no quantity.
+    bool BearsCost() const { return IsReturn() ? cost > 0 : kind != 'B' || net * quantity != 0; }
 };
 using TCostMovements = std::span<const TCostMovement>;
 

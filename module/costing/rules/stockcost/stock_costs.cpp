@@ -72,14 +72,14 @@ static QString OfBranches(TCostScope scope)
 // single warehouse gains and loses by them. Waybills that were set aside (N) count with their invoice.
 static QString MovementsThatCount(const TCostSource& source)
 {
-    QString which = "sthar_htur <> 'N' and " + OfBranches(source.scope);
+    QString which = "sthar_htur is distinct from 'N' and " + OfBranches(source.scope);
     if (!source.variant.isEmpty())
         which += Sql(" and yapkod = %1", source.variant);
     if (source.warehouse > 0)
         which += CostingSwitch("DEPO_BAZINDA_MALIYET") ? Sql(" and depo_kodu = %1", source.warehouse) : " and false";
     else
         which += source.scope == TCostScope::Company
-            ? " and sthar_htur <> 'B'"
+            ? " and sthar_htur is distinct from 'B'"
             : " and not (sthar_htur = 'B' and coalesce(c_yedek6, '') = 'D')";
     return which;
 }
@@ -95,7 +95,7 @@ double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
     return ReadCostRows(
         Sql("select case when sthar_htur in ('L', 'M') then %1 else %2 end price from %3 where stok_kodu = "
             "%4 and sthar_tarih <= %5 and sthar_gckod = 'G' and sthar_htur <> 'E'"
-            " and (sthar_htur <> 'B' or sthar_nf <> 0) and %6"
+            " and (sthar_htur <> 'B' or sthar_nf * sthar_gcmik <> 0) and %6"
             " order by sthar_tarih desc, inckeyno desc limit 1",
             SqlPiece{CostOfReturn(source)}, SqlPiece{gross ? "sthar_bf" : "sthar_nf"},
             SqlPiece{HareketTablosu(source.EkMaliyetVar)}, source.stock, day.startOfDay(),
