@@ -23,6 +23,17 @@ static void Press(TControl& button)
     ProcessMessages();
 }
 
+// The company asks for the shift, too.
+static void AddOwnField()
+{
+    Database().run("alter table tblfailureprequisitionek add vardiya varchar(20)");
+    Database().run("create or replace view failureprequisitionek as select * from tblfailureprequisitionek");
+    Database().run("insert into tblurtyenialan (tip, alanadi, alantipi, baslik, componenttip, uzunluk)"
+                   " values (2, 'VARDIYA', 1, 'Vardiya', 1, 20)");
+    Database().run("insert into tblurtyenialantablo (tabloadi, tip, alanadi, aktif, gostersirasi, zorunlu)"
+                   " values ('TBLFAILUREPREQUISITIONEK', 2, 'VARDIYA', 'E', 1, 'E')");
+}
+
 static void Report(const char* machine, const char* worker, const char* plan)
 {
     Press(*Form().btnYeni);
@@ -30,6 +41,9 @@ static void Report(const char* machine, const char* worker, const char* plan)
     Form().edtPersonel->SetText(worker);
     Form().edtSablon->SetText(plan);
     Form().edtAciklama->SetText("Titriyor");
+    Press(*Form().btnKaydet);
+    CHECK(told.last().contains("zorunlu"));
+    Form().pnlEk->FieldControl("VARDIYA")->SetText("Gece");
     Press(*Form().btnKaydet);
 }
 
@@ -80,6 +94,7 @@ int main()
             told += text;
             return IsQuestion(kind) ? int(mrYes) : int(mrOk);
         }});
+        AddOwnField();
         CHECK(module.OpenModulProgram(session, 43, 22));
         ProcessMessages();
         ReportAndDecide();
@@ -87,6 +102,7 @@ int main()
         TKorFormlinkFactory::GetKorLink(ActMakBkmTalepKayitlari, {"000000000000002"}).LinkExecute();
         ProcessMessages();
         CHECK(Form().TALEPKODU->Text() == u"000000000000002" && Form().edtAciklama->Text() == u"Duruyor");
+        CHECK(Form().pnlEk->FieldControl("VARDIYA")->Text() == u"Gece");
         Database().run("insert into tblfailureprequisition (sube_kodu, code, preqdate) select 0, 'X' || n, '2025-03-01'"
                        " from generate_series(1, 1200) n");
         Form().tarih.SetDates({});
