@@ -48,6 +48,7 @@ void TfrmArizaTalep::FormCreate(TComponent* sender)
     pnlEk->DrawUserDefinedFields();
     const bool ownFields = pnlEk->UserDefinedFieldCount() > 0;
     pnlEk->SetVisible(ownFields);
+    pnlEk->SetHeight(std::min(pnlEk->ContentHeight(), 110));
     engine = std::make_unique<TTalepEngine>(TTalepEngineParam{.KullaniciTanimliSaha = ownFields ? pnlEk.get() : nullptr,
         .OnKullaniciTanimliSahaBeforePost = [this](const TUretCustCtrlItemArray& items) {
             return pnlEk->BeforePost(items);

@@ -39,7 +39,8 @@ public:
     Ctl<TKorBitButton> btnListele{grpListele, "btnListele", {.msg = 41218, .click = ON(btnListeleClick)}};
     Ctl<TMarkingGrid> grdTalep{this, "grdTalep", {.align = alClient, .click = ON(grdTalepClick)}};
 
-    Ctl<TPanel> pnlTalep{this, "pnlTalep", {.align = alBottom}};
+    Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
+    Ctl<TPanel> pnlTalep{pnlAlt, "pnlTalep", {.align = alTop}};
     Ctl<TLabel> lblBilgi{pnlTalep, "lblBilgi", {.chars = 100}};  // names of the codes, or what was done
     Ctl<TGroupBox> grpNe{pnlTalep, "grpNe"};
     Ctl<TKorEdit> TALEPKODU{grpNe, "TALEPKODU", {.label = 41210, .chars = 17, .max = 15}};  // links write into it
@@ -61,12 +62,13 @@ public:
         .lookup = &TfrmBakimEmri::Templates, .exit = ON(CodeExit)}};
     Ctl<TKorEdit> edtAciklama{grpYer, "edtAciklama", {.label = 41027, .chars = 44, .max = 250}};
     Ctl<TKorEdit> edtKontrol{grpYer, "edtKontrol", {.label = 41224, .chars = 44, .max = 250}};
-    Ctl<TKorBitButton> btnYeni{pnlTalep, "btnYeni", {.msg = 41221, .click = ON(btnYeniClick)}};
-    Ctl<TKorBitButton> btnKaydet{pnlTalep, "btnKaydet", {.msg = 41222, .click = ON(btnKaydetClick)}};
-    Ctl<TKorBitButton> btnSil{pnlTalep, "btnSil", {.msg = 41223, .click = ON(btnSilClick)}};
-    Ctl<TKorBitButton> btnOnayla{pnlTalep, "btnOnayla", {.msg = 41225, .click = ON(btnOnaylaClick)}};
-    Ctl<TKorBitButton> btnReddet{pnlTalep, "btnReddet", {.msg = 41226, .click = ON(btnReddetClick)}};
-    Ctl<TUretKulTanSaha> pnlEk{this, "pnlEk", {.at = {0, 0, 320, 100}, .align = alRight}};
+    Ctl<TUretKulTanSaha> pnlEk{pnlAlt, "pnlEk", {.at = {0, 0, 100, 90}, .align = alTop}};
+    Ctl<TPanel> pnlKomut{pnlAlt, "pnlKomut", {.align = alTop}};
+    Ctl<TKorBitButton> btnYeni{pnlKomut, "btnYeni", {.msg = 41221, .click = ON(btnYeniClick)}};
+    Ctl<TKorBitButton> btnKaydet{pnlKomut, "btnKaydet", {.msg = 41222, .click = ON(btnKaydetClick)}};
+    Ctl<TKorBitButton> btnSil{pnlKomut, "btnSil", {.msg = 41223, .click = ON(btnSilClick)}};
+    Ctl<TKorBitButton> btnOnayla{pnlKomut, "btnOnayla", {.msg = 41225, .click = ON(btnOnaylaClick)}};
+    Ctl<TKorBitButton> btnReddet{pnlKomut, "btnReddet", {.msg = 41226, .click = ON(btnReddetClick)}};
     // clang-format on
 
 protected:
