@@ -86,7 +86,8 @@ void TMaliyetGridFrame::GridDblClick(TComponent* sender)
 
 void TMaliyetGridFrame::GridKeyDown(TComponent*, uint16_t& key, unsigned shift)
 {
-    if (key == VK_DELETE && !shift && ShowMessageDialog(Msg(3399, "Delete the marked rows?"), mkYesNo) == mrYes)
+    if (key == VK_DELETE && !shift && !ReadOnly
+        && ShowMessageDialog(Msg(3399, "Delete the marked rows?"), mkYesNo) == mrYes)
         DeleteSelectedRows();
 }
 

@@ -19,6 +19,7 @@ public:
     void DeleteSelectedRows();
     void SetEditor(int column, TWinControl* editor);  // what it holds counts wherever the user goes from it
 
+    bool ReadOnly = false;  // its rows stay
     TNotifyEvent OnDblClick;
     TEvent<int> OnDeleteRowInfo;               // row, before it goes
     TEvent<int> OnSelectedRowChanged;          // row

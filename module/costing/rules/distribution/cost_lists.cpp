@@ -80,15 +80,13 @@ static double WholeShare(TDagitimTipi kind, const TMaliyetFisSthar& movement, do
 static void ReadStoredCosts(TMaliyetFisMas& voucher, const QString& number)
 {
     TXQuery rows;
-    rows.RecSQL(Sql(
-        "Select F.INCKEYNO, F.FISNO, F.TARIH, F.DAGITIMID, F.D_YEDEK1 KAYITTARIHI, A.C_YEDEK1 ANAHTARTIPI,"
-        " M.INCKEYNO MASRAF, M.STHARINCKEYNO, M.DAGITIMTIPI, M.TUTAR, M.C_YEDEK1, M.S_YEDEK1, M.S_YEDEK2,"
-        " S.DAGITILANMASRAF, %2"
-        " From HIZMETMALIYETFISMAS F"
-        " Join HIZMETMALIYETFISTRA M On M.MASINCKEYNO = F.INCKEYNO"
-        " Left Join HIZMETMASRAFSTHAR S On S.STHAR_INCKEYNO = M.STHARINCKEYNO"
-        " Left Join HIZMETMALIYETDAGITIMANAHTAR A On A.INCKEYNO = F.DAGITIMID"
-        " Where F.FISNO = %1 Order By M.INCKEYNO",
+    rows.RecSQL(Sql("Select F.INCKEYNO, F.FISNO, F.TARIH, F.DAGITIMID, F.D_YEDEK1 KAYITTARIHI,"
+                    " M.INCKEYNO MASRAF, M.STHARINCKEYNO, M.DAGITIMTIPI, M.TUTAR, M.C_YEDEK1, M.S_YEDEK1, M.S_YEDEK2,"
+                    " S.DAGITILANMASRAF, %2"
+                    " From HIZMETMALIYETFISMAS F"
+                    " Join HIZMETMALIYETFISTRA M On M.MASINCKEYNO = F.INCKEYNO"
+                    " Left Join HIZMETMASRAFSTHAR S On S.STHAR_INCKEYNO = M.STHARINCKEYNO"
+                    " Where F.FISNO = %1 Order By M.INCKEYNO",
         number, SqlPiece{THizmetStharReader::Columns("S", "MS_")}));
     if (rows.IsEmpty())
         return;
@@ -98,7 +96,7 @@ static void ReadStoredCosts(TMaliyetFisMas& voucher, const QString& number)
     voucher.Tarih = field("TARIH").AsDateTime();
     voucher.DagitimId = field("DAGITIMID").AsInteger();
     voucher.KayitTarihi = field("KAYITTARIHI").AsDateTime();
-    voucher.SerbestDagitim = field("ANAHTARTIPI").AsString() == "S";
+    voucher.SerbestDagitim = field("STHARINCKEYNO").IsNull();  // whatever became of its key
     const THizmetStharReader reader(rows, "MS_");
     for (; !rows.Eof(); rows.Next()) {
         TMaliyetFisTra& cost = voucher.Masraflar.emplace_back();

@@ -48,7 +48,7 @@ public:
     QString FisNo;
     QDateTime Tarih;
     int DagitimId = 0;            // key of the distribution key; 0: none
-    bool SerbestDagitim = false;  // that key is for typed costs
+    bool SerbestDagitim = false;  // its costs were typed
     QDateTime KayitTarihi;        // when it was saved
     std::vector<TMaliyetFisTra> Masraflar;
 

@@ -103,10 +103,12 @@ void TfrmMaliyetDagitim::SetActiveMode(TActiveMode mode)
     for (TControl* part : std::initializer_list<TControl*>{sbUstFilter, spUstFilter, sbAltFilter, spAltFilter})
         part->SetVisible(entry);
     btnFisSil->SetVisible(!entry);
-    for (const TMaliyetGridFrame* list : std::initializer_list<TMaliyetGridFrame*>{
-             FrmMaliyetGridMasraf, FrmMaliyetSerbestGridMasraf, FrmMaliyetGridHareket})
+    for (TMaliyetGridFrame* list : std::initializer_list<TMaliyetGridFrame*>{
+             FrmMaliyetGridMasraf, FrmMaliyetSerbestGridMasraf, FrmMaliyetGridHareket}) {
+        list->ReadOnly = !entry;
         for (TMenuItem* item : list->pmActions->Items())
             item->Visible = entry;
+    }
     FrmMaliyetGridMasraf->grid->SetHint(
         entry ? Msg(3474, "Enter opens amount and way") : Msg(3431, "A saved voucher is only shown"));
     FrmMaliyetGridHareket->grid->SetHint(

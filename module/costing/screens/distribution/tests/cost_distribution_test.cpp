@@ -163,11 +163,13 @@ static void Save(TCostUser& user, TfrmMaliyetDagitim& form)
     user.Heard("Maliyet dağıtımı kaydedildi");
 }
 
-static void Cancel(TCostUser& user, const char* number)
+static void Cancel(TCostUser& user, const char* number, bool typed = false)
 {
     auto& form = user.OpenCostProgram<TfrmMaliyetDagitim>(78);
     user.Enter("FisNo", QString(number) + '\n');
     CHECK(form.ActiveMode() == amReadOnly && form.btnFisSil->Visible() && !form.tbbKaydet->Enabled());
+    CHECK(form.FrmMaliyetSerbestGridMasraf->Visible() == typed);
+    CHECK(!form.FrmMaliyetGridHareket->grid->Cells(mcKey, 1).isEmpty());
     form.Click(*form.btnFisSil);
     CHECK(form.ActiveMode() == amInsert);
     form.Close();
@@ -323,7 +325,9 @@ int main()
     FromTheMenu(user);
     Typed(user);
     Cancel(user, "1");
-    Cancel(user, "2");
+    Run("update tblhizmetmaliyetdagitimanahtar set c_yedek1 = 'F' where kod = 'SERBEST'");
+    Cancel(user, "2", true);  // its key serves something else by now
+    Run("update tblhizmetmaliyetdagitimanahtar set c_yedek1 = 'S' where kod = 'SERBEST'");
     ExpectPrices("as bought", "60 10");
     if (Tables() != before)
         std::printf("something is left of cancelled vouchers\n"), failures++;
