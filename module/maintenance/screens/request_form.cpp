@@ -83,14 +83,6 @@ void TfrmArizaTalep::ApplyLinkValues(const std::vector<TControlValue>&)
 
 // ---- The list
 
-void TfrmArizaTalep::FilterChange(TComponent*)
-{
-    // What waits is short; what was decided grows for ever.
-    if (cmbGoster->ItemIndex() != toKontrolEdilmedi && !tarih.Dates().from.isValid())
-        tarih.SetDates({QDateTime::currentDateTime().addYears(-1), tarih.Dates().to});
-    btnListeleClick(nullptr);
-}
-
 void TfrmArizaTalep::btnListeleClick(TComponent*)
 {
     if (MayLeave())

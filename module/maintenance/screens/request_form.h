@@ -32,7 +32,7 @@ public:
     // clang-format off
     Ctl<TPanel> pnlListe{this, "pnlListe", {.align = alTop}};
     Ctl<TGroupBox> grpListe{pnlListe, "grpListe"};
-    Ctl<TComboBox> cmbGoster{grpListe, "cmbGoster", {.label = 41216, .chars = 20, .change = ON(FilterChange)}};
+    Ctl<TComboBox> cmbGoster{grpListe, "cmbGoster", {.label = 41216, .chars = 20, .change = ON(btnListeleClick)}};
     Ctl<TGroupBox> grpTarih{pnlListe, "grpTarih"};
     TDateRangeFields tarih{grpTarih, "tarih", 41217};
     Ctl<TGroupBox> grpListele{pnlListe, "grpListele"};
@@ -93,7 +93,6 @@ private:
     void Tell(const QString& text) { lblBilgi->SetCaption(text); }
     void grdTalepFocusedChanged(TComponent*);
     void grdTalepClick(TComponent*);
-    void FilterChange(TComponent*);
     void cmbMakTipChange(TComponent*);
     void CodeExit(TComponent* field);
     void btnListeleClick(TComponent*);

@@ -172,6 +172,17 @@ static void Decisions()
         Is("approved once more", talep, "1 1 1 1");
         CHECK_RAISES(ETalepEngineError, Decide(false, {talep.CODE}));
         Is("an order with operations stays", talep, "1 1 1 1");
+        if (kind == 1) {
+            TBakimEmriKayitEngine orders;
+            orders.PrepareBakimEmriList({Sql("BE.REFTIP = 7 AND BE.REFINCKEYNO = %1", talep.INCKEYNO)});
+            TBakimEmri order = orders.BakimEmriList.at(0);
+            CHECK(order.FTalepNo == talep.CODE);
+            order.FBakimEmriDurumu = bedrmKapandi;
+            order.FBakimBasTar = morning;
+            order.FBakimBitTar = morning.addSecs(3600);
+            CHECK(orders.BakimEmriKaydet(order));
+            Is("the work is done", talep, "2 1 1 1");
+        }
     }
     const TTalep plain = Saved(), other = Saved();
     Decide(true, {plain.CODE, other.CODE});
