@@ -15,14 +15,14 @@ values ('HIZ-PRIM', 'M', 0, 0, 0, 0, 0, 'H') on conflict do nothing;
 with ay as (select greatest(date_trunc('month', current_date) - interval '1 month', date_trunc('year', current_date))::date as ilk)
 insert into tblhizmetprimtanim (primkodu, aciklama, carikisittipi, cariraporkodu, tipi, bastarih, bittarih, hesapdonemi, matrahturu, faturastokkodu, faturakisit)
 select t.kod, t.ad, 0, t.cari, t.tipi, ilk, (ilk + interval '6 months' - interval '1 day')::date, 6, 'N', 'HIZ-PRIM', 'H'
-from ay, (values ('CIRO', 'Ciroya göre kademeli prim', '120001', 'S'), ('ADET', 'Adet başına prim', '120001', 'S'),
+from ay, (values ('KADEME', 'Ciroya göre kademeli prim', '120001', 'S'), ('ADET', 'Adet başına prim', '120001', 'S'),
                  ('ALIM', 'Satıcının alım primi', '320001', 'A')) t (kod, ad, cari, tipi)
 on conflict do nothing;
 insert into tblhizmettutarkapsamekr (priminckeyno, masinckeyno, kisittipi, stokraporkodu, degertipi, ustsinir, iskonto, iskontotip, iskontoadetbazinda, c_yedek1, olcubr, kotavar)
 select p.inckeyno, k.grup, k.kisit, k.kod, k.deger, k.ust, k.verilen, k.tip, k.adet, k.kademeli, 0, 'E'
 from tblhizmetprimtanim p
 join (values
-    ('CIRO', 1, 10, '', 'C', 5000, 1, 'O', 'H', 'E'), ('CIRO', 1, 10, '', 'C', 20000, 2, 'O', 'H', 'E'), ('CIRO', 1, 10, '', 'C', 100000, 3, 'O', 'H', 'E'),
+    ('KADEME', 1, 10, '', 'C', 5000, 1, 'O', 'H', 'E'), ('KADEME', 1, 10, '', 'C', 20000, 2, 'O', 'H', 'E'), ('KADEME', 1, 10, '', 'C', 100000, 3, 'O', 'H', 'E'),
     ('ADET', 2, 0, 'STK-001', 'M', 20, 1, 'T', 'E', 'H'), ('ADET', 2, 0, 'STK-001', 'M', 1000, 2.5, 'T', 'E', 'H'),
     ('ADET', 3, 0, 'STK-002', 'M', 10, 4, 'T', 'E', 'H'), ('ADET', 3, 0, 'STK-002', 'M', 1000, 6, 'T', 'E', 'H'),
     ('ALIM', 4, 10, '', 'C', 10000, 1, 'O', 'H', 'H'), ('ALIM', 4, 10, '', 'C', 1000000, 2, 'O', 'H', 'H')

@@ -178,8 +178,21 @@ void TPrimFatura::CheckPeriod() const
             RefuseWhileUsed(earlier.IncKeyNo);
 }
 
+// A sale may have been cancelled since the movements were read, or have earned another premium that this one respects.
+void TPrimFatura::CheckMovements() const
+{
+    const TPrimHareketManager again = run.ReadAgain();
+    const TPrimHesabi now = PrimHesapla(again.PrimTanim, again.Kalemler);
+    if (std::abs(now.ToplamPrimTutari() - premium.ToplamPrimTutari()) > 0.001
+        || !std::ranges::equal(
+            now.Gruplar, premium.Gruplar, {}, &TPrimEsasUrunGrubu::StokHarList, &TPrimEsasUrunGrubu::StokHarList))
+        RaiseWarning(Msg(40109, "The movements have changed"));
+}
+
 int TPrimFatura::InsertRecord() const
 {
+    // Its number may be that of an earlier document, which was deleted.
+    THizmetMaliyetMas::DeleteOfDocument(fat.Ust.FatIrs_No, run.CustomerCode, fat.FAltFat);
     THizmetMaliyetMas record{
         .PrimKodu = definition.PrimKodu,
         .CariKodu = run.CustomerCode,
@@ -209,11 +222,12 @@ int TPrimFatura::FaturaKaydet()
     if (!fat.AskApprovalPath())
         Abort();
 
-    const db::AppLock alone(
-        Database(), Sql("PRIM %1 %2", NeededSession().Login().company.c_str(), definition.PrimKodu).toStdString());
+    // One premium may leave out what earned another: they are paid one after the other.
+    const db::AppLock alone(Database(), "PRIM " + NeededSession().Login().company);
+    CheckPeriod();
+    CheckMovements();
     TFaturaDocNumber number(&errors);
     db::Transaction transaction(Database());
-    CheckPeriod();
     if (!fat.HesapOncesiKontroller(false, false, false, true, false, false)
         || !fat.HesaplaraIsle(&number, false, nullptr, nullptr, nullptr))
         HataMesajlariniTopla();

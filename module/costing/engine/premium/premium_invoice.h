@@ -32,6 +32,7 @@ private:
     void ToplamlariHesapla();
     void VadeHesapla();
     void CheckPeriod() const;
+    void CheckMovements() const;
     int InsertRecord() const;
     [[noreturn]] void HataMesajlariniTopla();
 

@@ -50,7 +50,7 @@ static QString MovementStatement(const TPrimHareketManager& run)
         " STHAR.STHAR_TARIH::date, STHAR.STHAR_FTIRSIP, STHAR.STHAR_HTUR, STHAR.STHAR_GCMIK, STHAR.STHAR_GCMIK2,"
         " STHAR.CEVRIM, STHAR.OLCUBR, STHAR.STHAR_NF, STHAR.STHAR_BF, STHAR.STHAR_KDV, FATUIRS.KDV_DAHILMI,"
         " STHAR.STHAR_SATISK, STHAR.STHAR_SATISK2, STHAR.STRA_SATISK3, STHAR.STRA_SATISK4, STHAR.STRA_SATISK5,"
-        " STHAR.STRA_SATISK6, STHAR.STHAR_DOVTIP, STHAR.STHAR_DOVFIAT,"
+        " STHAR.STRA_SATISK6, STHAR.ISKTIPI, STHAR.STHAR_DOVTIP, STHAR.STHAR_DOVFIAT,"
         " %1 URUNGRUBUSIRANO"
         " from STHAR join STSABIT on STSABIT.STOK_KODU = STHAR.STOK_KODU"
         " left join FATUIRS on FATUIRS.FTIRSIP = STHAR.STHAR_FTIRSIP and FATUIRS.FATIRS_NO = STHAR.FISNO"
@@ -170,18 +170,21 @@ static std::vector<TPrimeEsasKalem> ReadMovements(const db::Result& rows, const 
         read.Next(row);
         TPrimeEsasKalem& m = movements[row];
         QString stock;
-        QChar withVat;
+        QChar withVat, discountKind;
         read >> m.IncKeyNo >> m.CariKodu >> stock >> m.FisNo >> m.Tarih >> m.FaturaTipi >> m.HareketTuru >> m.GCMik
             >> m.GCMik2 >> m.Cevrim >> m.OlcuBirimi >> m.StharNF >> m.StharBF >> m.KDVOran >> withVat;
         for (double& discount : m.Iskonto.items)
             read >> discount;
-        read >> m.DovizTipi >> m.DovizFiyati >> m.UrunGrubu;
+        read >> discountKind >> m.DovizTipi >> m.DovizFiyati >> m.UrunGrubu;
         places[stock].push_back(row);
         if (m.FaturaTipi.isNull() && m.HareketTuru == 'G')
             m.FaturaTipi = 'X';
         m.FaturaKDVDahilMi = withVat == 'E';
-        if (m.Iskonto[1] <= 0.001)
-            m.Iskonto[1] *= 100'000;  // some programs store it so
+        // A rate is stored divided by 100000, an amount a piece as it is. Old rows do not name the kind.
+        if (discountKind == 'T' || (discountKind != 'O' && m.Iskonto[1] > 0.001))
+            m.Iskonto[1] = m.StharBF != 0 ? 100 * m.Iskonto[1] / m.StharBF : 0;
+        else if (m.Iskonto[1] <= 0.001)
+            m.Iskonto[1] *= 100'000;
         m.DovizIsim = m.DovizTipi < 1 ? lira : currencies.value(m.DovizTipi);
         m.DovizliHesapla = definition.Dovizli;
     }
@@ -240,16 +243,43 @@ static void ReadEarlierPremiums(std::vector<TPrimeEsasKalem>& movements, bool fo
 
 void TPrimHareketManager::LoadData()
 {
+    given.reset();
     std::vector<int> excluded;
     for (const THizmetMaliyetMas& other :
         HaricTutulacakPrimler(PrimTanim, CustomerCode, BaslangicTarih, BitisTarih, CustomerChoice))
         for (const THizmetMaliyetTra& line : other.Kalemler)
             for (const int key : MovementKeys(line.StokHareketList))
                 excluded.push_back(std::abs(key));
-    LoadData(excluded);
+    Read(excluded);
 }
 
 void TPrimHareketManager::LoadData(const std::vector<int>& excluded)
+{
+    given = excluded;
+    Read(excluded);
+}
+
+TPrimHareketManager TPrimHareketManager::ReadAgain() const
+{
+    TPrimHareketManager now(PrimTanim.PrimKodu);
+    now.BaslangicTarih = BaslangicTarih;
+    now.BitisTarih = BitisTarih;
+    now.CustomerCode = CustomerCode;
+    now.CustomerChoice = CustomerChoice;
+    if (given)
+        now.LoadData(*given);
+    else
+        now.LoadData();
+    QSet<int> leftOut;
+    for (const TPrimeEsasKalem& movement : Kalemler)
+        if (!movement.AddToCalculation)
+            leftOut += movement.IncKeyNo;
+    for (TPrimeEsasKalem& movement : now.Kalemler)
+        movement.AddToCalculation = !leftOut.contains(movement.IncKeyNo);
+    return now;
+}
+
+void TPrimHareketManager::Read(const std::vector<int>& excluded)
 {
     Kalemler.clear();
     db::InReadOnlySnapshot(Database(), [&] {

@@ -16,6 +16,10 @@ public:
     // Without those that the definition leaves out because they earned another premium
     void LoadData();
     void LoadData(const std::vector<int>& excluded);
+    TPrimHareketManager ReadAgain() const;  // as it is now, without the movements that the user left out
     // Refuses a customer whom the definition is not for
     void CheckCustomer() const;
+private:
+    void Read(const std::vector<int>& excluded);
+    std::optional<std::vector<int>> given;  // the caller's own choice of what to leave out
 };

@@ -21,7 +21,7 @@ struct TPrimeEsasKalem {  // a movement that earns the premium
     double StharNF = 0, StharBF = 0;  // prices in lira
     double KDVOran = 0;
     bool FaturaKDVDahilMi = false;
-    Numbered<double, 6> Iskonto;
+    Numbered<double, 6> Iskonto;  // percentages
     int DovizTipi = 0;
     double DovizFiyati = 0;
     QString DovizIsim;

@@ -79,6 +79,14 @@ void THizmetMaliyetMas::DeleteById(int key)
         {WholeCell(key)});
 }
 
+void THizmetMaliyetMas::DeleteOfDocument(const QString& number, const QString& customer, TAltFat kind)
+{
+    Database().run("with gone as (delete from hizmetmaliyetmas where kaynakfatura = $1 and carikodu = $2"
+                   " and kaynakfaturatipi = $3 returning inckeyno)"
+                   " delete from tblhizmetmaliyettra where masinckeyno in (select inckeyno from gone)",
+        {number.toStdString(), customer.toStdString(), Letter(kind)});
+}
+
 void THizmetMaliyetMas::DeleteUnlessUsed(int key)
 {
     db::Transaction transaction(Database());

@@ -25,7 +25,8 @@ struct THizmetMaliyetMas {
     // In the caller's transaction. It takes the place of what was calculated for the same premium, customer and period,
     // and is refused while the document of that one stands. Answers its key.
     int Insert() const;
-    static void DeleteById(int key);        // with its lines
+    static void DeleteById(int key);  // with its lines
+    static void DeleteOfDocument(const QString& number, const QString& customer, TAltFat kind);
     static void DeleteUnlessUsed(int key);  // all of it in one transaction; see RefuseWhileUsed
 
     // The movements behind the premiums that an invoice pays, itself or by its order: all but returns, and returns

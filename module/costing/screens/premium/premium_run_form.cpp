@@ -78,10 +78,14 @@ void TfrmPrimHesaplama::FindPeriod(TComponent*)
     edtBaslangic->SetDate({});
     edtBitis->SetDate({});
     movements.clear();
-    if (code.isEmpty() || customer.isEmpty())
+    if (code.isEmpty())
         return ShowPeriods();
     try {
         run.emplace(code);
+        if (customer.isEmpty()) {
+            run.reset();
+            return ShowPeriods();
+        }
         run->CustomerCode = customer;
         run->CheckCustomer();
     } catch (const EKorvanWarning&) {

@@ -111,6 +111,12 @@ void KeyMove::Header()
             "update # set fatno=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + Quoted(to.Cari.Kod)
                 + " where fattip='1' and fatno=" + Quoted(from.FatIrs_No) + " and cari_kodu=" + Quoted(from.Cari.Kod)
                 + ownBranch);
+    if (IsInvoice(kind) || fat.IsSiparis())  // the premium that it pays
+        Add("TBLHIZMETMALIYETMAS",
+            Sql("update # set kaynakfatura=%1, carikodu=%2 where kaynakfatura=%3 and carikodu=%4"
+                " and kaynakfaturatipi=%5",
+                to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod, AltFatKod[kind])
+                + ownBranch);
     if (kind == afAFat) {  // returns that give this purchase back
         const SqlPiece matches{Sql("entegrefkey=%1", PostingKey(from)) + ownBranch};
         Renumber("TBLFIRMAKKIADE", "iadebelgeno",

@@ -90,6 +90,9 @@ static void WholeChain()
     step(afSIrs, "W00000000000005",
         [&](TGnlFat& d, auto* n) { return d.Irs_Fat(number, afSFat, n, Today(), Today(), false, 0); });
 
+    Database().run("insert into tblhizmetmaliyetmas (sube_kodu, carikodu, kaynakfatura, kaynakfaturatipi) values"
+                   " (0, '120001', 'A00000000000001', '1'), (0, '120001', 'S00000000000001', '6')");  // premiums
+
     Renumber(afSFat, "A00000000000001", "A00000000000007");
     Renumber(afSSip, "S00000000000001", "S00000000000007");
     Renumber(afSatTeklif, "O00000000000001", "O00000000000007");

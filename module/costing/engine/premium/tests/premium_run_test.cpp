@@ -57,6 +57,12 @@ static void Movements()
     const TPrimHesabi premium = PrimHesapla(run.PrimTanim, run.Kalemler);
     ExpectNear("5 % of 800 and 1 % of 200", premium.ToplamPrimTutari(), 42);
     CHECK(premium.PrimDovIsim() == "TL" && MovementList(premium.Gruplar[0].StokHarList) == "-900004,900001");
+    // 30 lira off each lamp, and 10 percent off a chair
+    Run("update tblsthar set sthar_satisk = 30, isktipi = 'T' where inckeyno = 900001");
+    Run("update tblsthar set sthar_satisk = 0.0001, isktipi = 'O' where inckeyno = 900002");
+    run.LoadData();
+    ExpectNear("an amount a piece", double(run.Kalemler[2].GetIskontoCiro(1)), 700);
+    ExpectNear("a percentage", double(run.Kalemler[1].GetIskontoCiro(1)), 180);
     run.LoadData({900001});
     CHECK(keys() == "900004 in 1, 900002 in 0");
     run.CustomerChoice = run.PrimTanim.GetCariKisitSql();
@@ -64,11 +70,12 @@ static void Movements()
     CHECK(keys() == "900004 in 1, 900002 in 0, 900001 in 1, 900005 in 1");
 }
 
+// With a number it asks for that one, and answers the one that it got.
 static int Pay(const TPrimHareketManager& run, QString* number = nullptr)
 {
     const TPrimHesabi premium = PrimHesapla(run.PrimTanim, run.Kalemler);
     TPrimFatura document(run, premium);
-    document.BelgeNo = TPrimFatura::GetSuitableInvoiceNumber(asSatis);
+    document.BelgeNo = TPrimFatura::GetSuitableInvoiceNumber(asSatis, number ? *number : QString());
     document.BelgeTarihi = Day(2, 2);
     document.ResmiBelgeNo = "ABC2026000000001";
     const int key = document.FaturaKaydet();
@@ -81,6 +88,15 @@ static const char* const Written =
     "select (select count(*) from tblsipamas where ftirsip = '7') || ' '"
     " || (select count(*) from tblsipatra) || ' ' || (select count(*) from tblhizmetmaliyetmas)"
     " || ' ' || (select count(*) from tblhizmetmaliyettra)";
+
+static void ChangedMeanwhile()
+{
+    TPrimHareketManager run = January();
+    run.LoadData();
+    Run("update tblsthar set sthar_gcmik = 4 where inckeyno = 900002");
+    Refused("Yeniden getirin", [&] { Pay(run); });
+    Run("update tblsthar set sthar_gcmik = 5 where inckeyno = 900002");
+}
 
 // The connection breaks when the order is written and its record is not.
 static void ConnectionLost()
@@ -149,6 +165,19 @@ static void OneDocument(const db::Login& login)
     together.CustomerChoice = together.PrimTanim.GetCariKisitSql();
     together.LoadData();
     Refused("Satıcı Siparişi", [&] { Pay(together); });
+}
+
+// The order is deleted and made again.
+static void SameNumberAgain()
+{
+    QString number = Value("select fatirs_no from tblsipamas where ftirsip = '7'");
+    Run("delete from tblsipamas where ftirsip = '7'");
+    Run("delete from tblsipatra where sthar_ftirsip = '7'");
+    TPrimHareketManager run = January();
+    run.LoadData();
+    Pay(run, &number);
+    Expect("one record", "select string_agg(kaynakfatura, ',') from hizmetmaliyetmas", number);
+    Expect("with its lines", "select count(*) from tblhizmetmaliyettra", "2");
 }
 
 static void Invoice()
@@ -231,8 +260,10 @@ int main()
     const SessionScope inForce(session.get());
     PrepareSales();
     Movements();
+    ChangedMeanwhile();
     ConnectionLost();
     OneDocument(database.login());
+    SameNumberAgain();
     Invoice();
     Dollars();
     PaidBefore();
