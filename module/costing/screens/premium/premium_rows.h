@@ -52,8 +52,8 @@ GRID_FIELDS(TPrimGrupSatiri, GRID_FIELD(UrunGrubu, .msg = 40131, .width = 220),
     GRID_FIELD(Prim, .msg = 40138, .width = 110, .nds = ndstTutar, .total = gtSum))
 
 GRID_FIELDS(TPrimDonemSatiri, GRID_FIELD(Tur, .msg = 40139, .width = 112),
-    GRID_FIELD(BasTarih, .msg = 3834, .width = 124), GRID_FIELD(BitTarih, .msg = 3835, .width = 98),
-    GRID_FIELD(PrimKodu, .msg = 40112, .width = 92), GRID_FIELD(PrimAciklama, .msg = 731, .width = 180),
+    GRID_FIELD(BasTarih, .msg = 3834, .width = 140), GRID_FIELD(BitTarih, .msg = 3835, .width = 98),
+    GRID_FIELD(PrimKodu, .msg = 40112, .width = 92), GRID_FIELD(PrimAciklama, .msg = 731, .width = 160),
     GRID_FIELD(CariKodu, .msg = 943, .width = 92), GRID_FIELD(CariIsim, .msg = 1122, .width = 160),
     GRID_FIELD(Belge, .msg = 40130, .width = 116), GRID_FIELD(BelgeNo, .msg = 1114, .width = 146),
     GRID_FIELD(Tutar, .msg = 40138, .width = 106, .nds = ndstTutar, .total = gtSum))
