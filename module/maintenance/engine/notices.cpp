@@ -108,13 +108,14 @@ public:
         if (!value.isEmpty())
             Fact(label, value);
     }
-    void Send(const TMailList& users, const QString& extraAddress, const QString& subject)
+    // The further address comes first: those at the end of the list may be told on their telephones.
+    void Send(const TMailList& users, const QString& furtherAddress, const QString& subject)
     {
         Wrt(htTable, hoStop);
         Wrt(htCenter, hoStop);
         Wrt(htBreak, hoStart);
         DonePage();
-        SendIt({.To = users.ToAdr + extraAddress,
+        SendIt({.To = furtherAddress.isEmpty() ? users.ToAdr : furtherAddress + ';' + users.ToAdr,
             .CC = users.CCAdr,
             .Subject = NeededSession().State().SirketAdi + ' ' + subject});
     }
@@ -140,7 +141,7 @@ void BakimEmriEPostaGonder(const TBakimEmri& emir, TBakimBildirimi bildirim)
     page.Fact(Msg(43, 84, "Note on the maintenance"), emir.FBakimAciklama);
     page.Fact(Msg(43, 297, "Note on the order"), emir.FEmirAciklama);
     page.Fact(Msg(43, 465, "Request number"), emir.FTalepNo);
-    page.Send(users, ';' + OwnerAddress(emir), subject);
+    page.Send(users, OwnerAddress(emir), subject);
 }
 
 void TalepEPostaGonder(const TTalep& talep, TBakimBildirimi bildirim)

@@ -9,6 +9,7 @@
 #include "module/maintenance/engine/orders.h"
 #include "module/maintenance/rules/lookups.h"
 #include "module/maintenance/rules/numbers.h"
+#include "module/ui/mail/send.h"
 #include "platform/ui/questions.h"
 
 TTalepEngine::TTalepEngine(TTalepEngineParam pTalepEngineParam)
@@ -392,6 +393,7 @@ void TTalepEngine::Onay_Red(bool Onay, const QString& Ack)
     if (!KontrolYetkisi)
         throw ETalepEngineError(Msg(41201, "You may not decide on failure requests"));
     const ProgramScope control(MakBkmModulu, TalepKontrolProgrami);
+    const TMailBatch failuresTogether;
     for (const auto& talep : TalepList()) {
         if (!std::exchange(talep->SELECTED, false))
             continue;
