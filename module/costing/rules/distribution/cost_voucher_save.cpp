@@ -230,9 +230,11 @@ void TMaliyetFisMas::Save()
         OnAfterSave(*this);
 }
 
-// The row tells what it was posted under, whatever this object holds.
+// The row tells what it was posted under, whatever this object holds. When the object shows the voucher, only that one
+// goes: another user may have cancelled it and saved his own under its number.
 void TMaliyetFisMas::DeleteByFisNo(const QString& number)
 {
+    const std::string shown = std::to_string(number == FisNo ? InckeyNo : 0);
     db::Transaction transaction(Database());
     const auto movements = Database().run(
         "select array_agg(u.stharinckeyno) from hizmetmaliyetfismas f"
@@ -241,14 +243,14 @@ void TMaliyetFisMas::DeleteByFisNo(const QString& number)
         {number.toStdString()});
     HoldInvoices(std::string(movements->text(0, 0).value_or("{}")));
     const CachedRows voucher(Database().run(
-        "with fis as (delete from hizmetmaliyetfismas where fisno = $1"
+        "with fis as (delete from hizmetmaliyetfismas where fisno = $1 and $2::int in (0, inckeyno)"
         "   returning inckeyno, dagitimid, tarih, d_yedek1),"
         " masraf as (delete from tblhizmetmaliyetfistra"
         "   where masinckeyno = (select inckeyno from fis) returning inckeyno),"
         " hareket as (delete from tblhizmetmaliyetstharfistra"
         "   where masinckeyno in (select inckeyno from masraf))"
         " select * from fis",
-        {number.toStdString()}));
+        {number.toStdString(), shown}));
     if (!voucher.Found())
         RaiseWarning(Msg(40201, "Cost voucher %1 was not found").arg(number));
     const QDateTime day = voucher.Date("TARIH");

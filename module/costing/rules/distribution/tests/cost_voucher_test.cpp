@@ -185,6 +185,11 @@ static void AcrossSides()
     CHECK(read.ReadByFisNo(income.FisNo) && !read.Masraflar[0].Hareketler[0].DagitimYapilacak);
     ExpectNear("the other one", read.Masraflar[0].Hareketler.at(1).Tutar(), 50);
     income.DeleteByFisNo(income.FisNo);
+    const TMaliyetFisMas shown = income;
+    income.Save();  // another one under the number that is free again
+    CHECK(income.FisNo == shown.FisNo);
+    Refused("bulunamadı", [&] { TMaliyetFisMas(shown).DeleteByFisNo(shown.FisNo); });
+    income.DeleteByFisNo(income.FisNo);
     sale.DeleteByFisNo(sale.FisNo);
 }
 
