@@ -197,7 +197,6 @@ private:
     void ExpenseDelete(int row);
     void CostSelected(int row);
     void ExpenseExcluded(int column, bool& excluded);
-    void ExpenseSelectCell(int column, int row, bool& allowed);
     void DeleteAllCosts() { fEslestirmeYapi.Masraflar.clear(); }
     void NoCost() { FrmMaliyetGridHareket->ClearGrid(); }
     void ExpenseGet(TComponent*, int column, int row, const QString& text);
@@ -208,7 +207,7 @@ private:
     void FreeDblClick(TComponent*);
     void FreeDelete(int row);
     void FreeExcluded(int column, bool& excluded);
-    void FreeSelectCell(int column, int row, bool& allowed);
+    void FreeCheck(TComponent*, int column, int row, bool& allowed);
     void FreeGet(TComponent*, int column, int row, const QString& text);
     void FreeSet(TComponent*, int column, int row, QString& text);
     void FreeLook(int column, int row, TCellLook& look);

@@ -70,7 +70,6 @@ void TfrmMaliyetDagitim::SetUpExpenseList()
     list.OnSelectedRowChanged = Method(this, &TfrmMaliyetDagitim::CostSelected);
     list.OnNoRow = Method(this, &TfrmMaliyetDagitim::NoCost);
     list.OnExcludeDblClickList = Method(this, &TfrmMaliyetDagitim::ExpenseExcluded);
-    list.OnSelectGridCell = Method(this, &TfrmMaliyetDagitim::ExpenseSelectCell);
     list.OnDeleteAllGridRows = Method(this, &TfrmMaliyetDagitim::DeleteAllCosts);
 }
 
@@ -91,6 +90,7 @@ void TfrmMaliyetDagitim::SetUpFreeList()
         std::initializer_list<std::pair<int, TWinControl*>>{{fcKind, cbBelgeTip}, {fcNumber, neBelgeNo},
             {fcCustomer, pnlCariKodu}, {fcAmount, neSerbestTutar}, {fcSpreading, cbSerbestDagitimTipi}})
         list.SetEditor(column, control);
+    grid.OnCheckDataValue = Method(this, &TfrmMaliyetDagitim::FreeCheck);
     grid.OnGetDataValue = Method(this, &TfrmMaliyetDagitim::FreeGet);
     grid.OnSetDataValue = Method(this, &TfrmMaliyetDagitim::FreeSet);
     grid.OnCellLook = Method(this, &TfrmMaliyetDagitim::FreeLook);
@@ -100,7 +100,6 @@ void TfrmMaliyetDagitim::SetUpFreeList()
     list.OnSelectedRowChanged = Method(this, &TfrmMaliyetDagitim::CostSelected);
     list.OnNoRow = Method(this, &TfrmMaliyetDagitim::NoCost);
     list.OnExcludeDblClickList = Method(this, &TfrmMaliyetDagitim::FreeExcluded);
-    list.OnSelectGridCell = Method(this, &TfrmMaliyetDagitim::FreeSelectCell);
     list.OnDeleteAllGridRows = Method(this, &TfrmMaliyetDagitim::DeleteAllCosts);
 }
 
@@ -185,19 +184,16 @@ void TfrmMaliyetDagitim::ExpenseDblClick(TComponent*)
 
 void TfrmMaliyetDagitim::ExpenseExcluded(int column, bool& excluded) { excluded = column == ecShow || column == ecRun; }
 
-void TfrmMaliyetDagitim::ExpenseSelectCell(int column, int, bool& allowed)
-{
-    if (fActiveMode == amReadOnly && (column == ecAmount || column == ecSpreading || column == ecRun))
-        allowed = false;
-}
-
 void TfrmMaliyetDagitim::ExpenseDelete(int row)
 {
     if (const int key = FrmMaliyetGridMasraf->grid->Cells(ecKey, row).toInt())
         fEslestirmeYapi.DeleteItemByStharIncKeyNo(key);
 }
 
-void TfrmMaliyetDagitim::ExpenseCheck(TComponent*, int, int row, bool& allowed) { allowed = CostOfRow(row); }
+void TfrmMaliyetDagitim::ExpenseCheck(TComponent*, int, int row, bool& allowed)
+{
+    allowed = fActiveMode == amInsert && CostOfRow(row);
+}
 
 void TfrmMaliyetDagitim::ExpenseGet(TComponent*, int column, int row, const QString& text)
 {
@@ -235,11 +231,8 @@ void TfrmMaliyetDagitim::FreeDblClick(TComponent*)
 
 void TfrmMaliyetDagitim::FreeExcluded(int column, bool& excluded) { excluded = column == fcRun; }
 
-void TfrmMaliyetDagitim::FreeSelectCell(int column, int, bool& allowed)
-{
-    if (fActiveMode == amReadOnly && column != fcCustomerName)
-        allowed = false;
-}
+// The cells of a saved voucher are not edited, but a click on any of them shows the movements of its expense.
+void TfrmMaliyetDagitim::FreeCheck(TComponent*, int, int, bool& allowed) { allowed = fActiveMode == amInsert; }
 
 void TfrmMaliyetDagitim::FreeDelete(int row)
 {

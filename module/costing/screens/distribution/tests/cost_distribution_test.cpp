@@ -170,6 +170,11 @@ static void Cancel(TCostUser& user, const char* number, bool typed = false)
     CHECK(form.ActiveMode() == amReadOnly && form.btnFisSil->Visible() && !form.tbbKaydet->Enabled());
     CHECK(form.FrmMaliyetSerbestGridMasraf->Visible() == typed);
     CHECK(!form.FrmMaliyetGridHareket->grid->Cells(mcKey, 1).isEmpty());
+    if (TFrmMaliyetSerbestGrid& costs = *form.FrmMaliyetSerbestGridMasraf; typed) {  // its cells are chosen, not edited
+        CHECK(costs.grid->MoveTo(fcAmount, 1));
+        EnterCell(costs, fcAmount, 1, "5");
+        Shows("as saved", Column(costs, fcAmount), "30,00");
+    }
     form.Click(*form.btnFisSil);
     CHECK(form.ActiveMode() == amInsert);
     form.Close();
