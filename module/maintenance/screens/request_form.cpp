@@ -3,6 +3,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/conditions.h"
+#include "module/core/text/text.h"
 #include "module/maintenance/rules/numbers.h"
 #include "module/maintenance/screens/order_fields.h"
 #include "module/ui/framework/programs.h"
@@ -192,6 +193,20 @@ void TfrmArizaTalep::ShowRequest(const TTalep& talep)
     ShowNames();
 }
 
+// Departments are written as their work stations have them, and may be typed in small letters.
+static QString StoredDepartment(const QString& typed)
+{
+    if (typed.isEmpty())
+        return {};
+    const CachedRows rows(Database().run(
+        "select departman from istasyon where departman <> '' group by departman order by departman <> $1",
+        {typed.toStdString()}));
+    for (int row = 0; row < rows.RowCount(); row++)
+        if (const QString department = rows.Text("DEPARTMAN", row); SameCode(department, typed))
+            return department;
+    return typed;  // the engine refuses it
+}
+
 TTalep TfrmArizaTalep::Typed() const
 {
     TTalep talep = shown;
@@ -206,7 +221,7 @@ TTalep TfrmArizaTalep::Typed() const
     talep.KATEGORI = cmbKategori->ItemIndex();
     talep.ONCELIK = cmbOncelik->ItemIndex();
     talep.PREQDATE = dtTalep->DateTime();
-    talep.DEPARTMAN = edtDepartman->Text().trimmed();
+    talep.DEPARTMAN = StoredDepartment(edtDepartman->Text().trimmed());
     talep.IYEDEK2 = KeyOfCode(kTemplates, edtSablon->Text());
     talep.DESCRIPTION = edtAciklama->Text().trimmed();
     if (pnlEk->Visible())
@@ -228,7 +243,7 @@ bool TfrmArizaTalep::IsChanged() const
 
 bool TfrmArizaTalep::MayLeave()
 {
-    return !IsChanged() || ShowMessageDialog(Msg(-6269, "The changes are not saved"), mkYesNo) == mrYes;
+    return !IsChanged() || ShowMessageDialog(Msg(-6269, "The changes are not saved"), mkYesNoLoss) == mrYes;
 }
 
 bool TfrmArizaTalep::CloseQuery() { return MayLeave() && TFormChild::CloseQuery(); }
@@ -345,15 +360,18 @@ void TfrmArizaTalep::Decide(bool approve)
         if (const TTalep* talep = engine->TalepGetir(shown.CODE))
             ShowRequest(*talep);
     };
+    const TTalepOnayi decision = approve ? toOnaylandi : toReddedildi;
+    QString note = edtKontrol->Text().trimmed();
+    if (shown.ONAY_DURUM != decision && note == shown.KONTROL_ACIKLAMA)
+        note.clear();  // it is the reason for the opposite
     try {
-        engine->Onay_Red(approve, edtKontrol->Text().trimmed());
+        engine->Onay_Red(approve, note);
     } catch (...) {
         showAgain();
         throw;
     }
     showAgain();
-    const auto done = std::ranges::count_if(engine->TalepList(), [&](const auto& talep) {
-        return codes.contains(talep->CODE) && talep->ONAY_DURUM == (approve ? toOnaylandi : toReddedildi);
-    });
+    const auto done = std::ranges::count_if(engine->TalepList(),
+        [&](const auto& talep) { return codes.contains(talep->CODE) && talep->ONAY_DURUM == decision; });
     Tell((approve ? Msg(41239, "Approved requests: %1") : Msg(41240, "Rejected requests: %1")).arg(done));
 }

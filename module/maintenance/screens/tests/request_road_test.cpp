@@ -54,7 +54,9 @@ static void ReportAndDecide()
     Report("TESTERE", "YOK", "yillik");
     CHECK(told.last().contains("Personel bulunamadı") && Form().ActiveControl() == Form().edtPersonel.get());
     Form().edtPersonel->SetText("B-01");
+    Form().edtDepartman->SetText("üretim");
     Press(*Form().btnKaydet);
+    CHECK(Form().edtDepartman->Text() == u"Üretim");
     Press(*Form().btnYeni);
     Form().Click(*Form().grdTalep);  // back to the first one
     CHECK(Form().TALEPKODU->Text() == u"000000000000001" && Form().edtSablon->Text() == u"YILLIK");
@@ -71,11 +73,14 @@ static void ReportAndDecide()
         "select string_agg(n::text, ' ' order by belgeno) from (select o.belgeno, count(i.inckeyno) n from tblbkmtalep "
         "o"
         " left join emirislem_ekr i on i.emir_id = o.inckeyno where o.reftip = 7 group by 1) x",
-        "0 2");                // the newest request comes first
+        "0 2");  // the newest request comes first
+    Form().edtKontrol->SetText("Gerek yok");
     Press(*Form().btnReddet);  // the one in the fields, which has no operations
     CHECK(Form().grdTalep->GetItem<TArizaTalepSatiri>(0)->Karar == u"Reddedildi");
     Press(*Form().btnSil);
-    CHECK(told.last().contains("silinemez"));
+    CHECK(told.last().contains("silinemez") && Form().edtKontrol->Text() == u"Gerek yok");
+    Press(*Form().btnOnayla);  // for another reason
+    CHECK(Form().grdTalep->GetItem<TArizaTalepSatiri>(0)->Karar == u"Onaylandı" && Form().edtKontrol->Text().isEmpty());
     Press(*Form().btnListele);  // nothing waits any more
     CHECK(Form().grdTalep->RowCount() == 0 && !Form().btnOnayla->Enabled());
     Form().Close();
