@@ -54,8 +54,9 @@ void TfrmArizaTalep::FormCreate(TComponent* sender)
         .OnKullaniciTanimliSahaBeforePost = [this](const TUretCustCtrlItemArray& items) {
             return pnlEk->BeforePost(items);
         }});
-    for (TControl* control : std::initializer_list<TControl*>{edtKontrol, LabelOf(*edtKontrol), btnOnayla, btnReddet})
-        control->SetVisible(engine->KontrolYetkisi);
+    edtKontrol->SetEnabled(engine->KontrolYetkisi);  // whoever reported it reads why it was rejected
+    for (TControl* command : std::initializer_list<TControl*>{btnOnayla, btnReddet})
+        command->SetVisible(engine->KontrolYetkisi);
     grdTalep->BindToList(rows);
     grdTalep->OnFocusedChanged = Method(this, &TfrmArizaTalep::grdTalepFocusedChanged);
     OfferColumns(*grdTalep, {"Secim"}, engine->KontrolYetkisi);
