@@ -270,13 +270,18 @@ TPrimHareketManager TPrimHareketManager::ReadAgain() const
         now.LoadData(*given);
     else
         now.LoadData();
+    now.KeepChoice(Kalemler);
+    return now;
+}
+
+void TPrimHareketManager::KeepChoice(const std::vector<TPrimeEsasKalem>& before)
+{
     QSet<int> leftOut;
-    for (const TPrimeEsasKalem& movement : Kalemler)
+    for (const TPrimeEsasKalem& movement : before)
         if (!movement.AddToCalculation)
             leftOut += movement.IncKeyNo;
-    for (TPrimeEsasKalem& movement : now.Kalemler)
+    for (TPrimeEsasKalem& movement : Kalemler)
         movement.AddToCalculation = !leftOut.contains(movement.IncKeyNo);
-    return now;
 }
 
 void TPrimHareketManager::Read(const std::vector<int>& excluded)

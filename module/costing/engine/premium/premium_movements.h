@@ -17,6 +17,7 @@ public:
     void LoadData();
     void LoadData(const std::vector<int>& excluded);
     TPrimHareketManager ReadAgain() const;  // as it is now, without the movements that the user left out
+    void KeepChoice(const std::vector<TPrimeEsasKalem>& before);  // leaves out what was left out of those
     // Refuses a customer whom the definition is not for
     void CheckCustomer() const;
 private:

@@ -162,7 +162,9 @@ void TfrmPrimHesaplama::btnGetirClick(TComponent* sender)
     }
     run->BaslangicTarih = edtBaslangic->Date();
     run->BitisTarih = edtBitis->Date();
+    const std::vector<TPrimeEsasKalem> before = std::move(run->Kalemler);
     run->LoadData();
+    run->KeepChoice(before);
     movements.clear();
     for (const TPrimeEsasKalem& movement : run->Kalemler)
         movements.push_back(MovementRow(movement, run->PrimTanim));

@@ -42,6 +42,7 @@ int main()
     form.edtBitis->SetDate(QDate(2026, 1, 31).startOfDay());
     form.btnGetir->Click();
     form.grdHareket->ToggleMark(1);
+    form.btnGetir->Click();  // again: the chairs stay out
     form.edtBelgeTarihi->SetDate(QDate(2026, 2, 2).startOfDay());
     form.btnOlustur->Click();
     CHECK(told.size() == 1 && told.last().contains("Satıcı Siparişi"));
