@@ -242,8 +242,12 @@ static void Notices()
         "arıza%'",
         "1 true");
 
-    // The reporter hears of the order, too.
+    // The reporter hears of the order, too, also where others are told on their telephones.
+    Run(Sql("update tblkulemail set mobil_sso_userid = '8' where islemtipi = %1", CodeOf(icitBkmEmirAcildi)));
+    ForgetParamQueries();
+    WriteSetting("INTERNAL_MOBILE", "MOBILE_ERP_SYSTEM", "E");
     Decide(true, {talep.CODE});
+    RemoveSetting("INTERNAL_MOBILE", "MOBILE_ERP_SYSTEM");
     mails = server.Take();
     CHECK(mails.size() == 2 && mails[0].To.size() == 2 && mails[1].To.size() == 1);
 
