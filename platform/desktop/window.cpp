@@ -7,6 +7,7 @@
 #include <QMimeData>
 #include <QMenuBar>
 #include <QScreen>
+#include <QTimer>
 #include <QWindow>
 
 static constexpr int TitleHeight = 30;  // of the frame that the desktop draws around a window
@@ -139,6 +140,14 @@ void FormWindow::ShowFocus(TWinControl* now)
     focused = now;
 }
 
+// Shown by the program, but not yet by the desktop, which will put it in front of all others.
+static bool IsWindowOnItsWay()
+{
+    return std::ranges::any_of(QGuiApplication::topLevelWindows(), [](const QWindow* window) {
+        return window->isVisible() && !window->isExposed() && window->visibility() != QWindow::Minimized;
+    });
+}
+
 void FormWindow::Open(QWidget* above)
 {
     TForm& form = As<TForm>();
@@ -156,6 +165,13 @@ void FormWindow::Open(QWidget* above)
     placed = true;
     if (isVisible() && !isActiveWindow())
         raise();
+    if (isVisible() && IsWindowOnItsWay())
+        QTimer::singleShot(300, this, [this] {
+            if (isVisible()) {
+                raise();
+                activateWindow();
+            }
+        });
     show();
     activateWindow();
     MoveFocus();
