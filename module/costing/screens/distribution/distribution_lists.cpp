@@ -292,7 +292,7 @@ void TfrmMaliyetDagitim::TakeFreeAmount(int row, QString& text)
     TKorCompGrid& grid = *FrmMaliyetSerbestGridMasraf->grid;
     if (grid.Cells(fcKindValue, row).isEmpty())
         return void(ShowMessageDialog(Msg(3576, "Choose purchase or sale first."), mkNotice));
-    const double amount = TextToFloat(neSerbestTutar->Text().trimmed());
+    const double amount = std::max(0.0, TextToFloat(neSerbestTutar->Text().trimmed()));
     text = FormatNDSValue(amount, fNDS[ndstTutar]);
     if (TMaliyetFisTra* cost = CostOfRow(row); cost && amount > 0)
         return SetAmount(*cost, amount);
