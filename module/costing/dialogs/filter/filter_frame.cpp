@@ -331,18 +331,28 @@ void TFrameMaliyetFilter::KullaniciTanimliSahaExit(TComponent* list)
             }
 }
 
-// Documents with something left to be spread, of the kind and type that are chosen.
-void TFrameMaliyetFilter::PickDocumentNumber(TKorEdit& target)
+// Invoices of the kind and type that are chosen: for costs those with something left to be spread.
+TPickerRequest TFrameMaliyetFilter::DocumentRequest() const
 {
+    const QString document = DocumentConditions(Filter()).join(" AND ");
+    if (OfGoods)
+        return {.table = "FATREHBER",
+            .columns = {{"FATIRS_NO", "#1047"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"},
+                {"ACIKLAMA", "#731"}},
+            .restriction = {QString(document).remove("FATUIRS_"), {}},
+            .caption = "#1802"};
     const TMaliyetDagitimAnahtarTipi kind = OnGetMaliyetStharViewType();
-    const QStringList conditions = DocumentConditions(Filter())
-        + QStringList{"STHAR_BRUTTUT > COALESCE(DAGITILANMASRAF, 0)"};
-    const auto row = ShowTablePicker({.table = MasrafGorunumu[kind],
+    return {.table = MasrafGorunumu[kind],
         .columns = {{"FATUIRS_FATIRS_NO", "#1047"}, {"FATUIRS_CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"},
             {"FATUIRS_TARIH", "#503"}, {kind == mdatHizmetPrim ? "PRIMBILGISI" : "FATUIRS_ACIKLAMA", "#731"}},
-        .restriction = {conditions.join(" AND "), {}},
+        .restriction = {document + " AND STHAR_BRUTTUT > COALESCE(DAGITILANMASRAF, 0)", {}},
         .caption = "#1802",
-        .distinct = true});
+        .distinct = true};
+}
+
+void TFrameMaliyetFilter::PickDocumentNumber(TKorEdit& target)
+{
+    const auto row = ShowTablePicker(DocumentRequest());
     if (!row)
         return;
     target.SetText(row->Key());

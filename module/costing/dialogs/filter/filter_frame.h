@@ -24,6 +24,7 @@ public:
     void SetConfiguration(const QString& xml);   // raises for a text that is none, and is cleared then
     void LoadConfiguration(const QString& xml);  // tells the user in place of raising
     void SetControlsEnabled(bool on);            // the restrictions: its pages and the run button stay open
+    bool OfGoods = false;                        // restricts what bears a cost
     std::function<TMaliyetDagitimAnahtarTipi()> OnGetMaliyetStharViewType = [] { return mdatOther; };
 
     struct TKullRow {  // a field that users defined, and its value
@@ -77,6 +78,7 @@ private:
     void LinkLabels();
     void SetDefaultDates();
     void SetDates(const QDateTime& first, const QDateTime& last);
+    TPickerRequest DocumentRequest() const;
     void PickDocumentNumber(TKorEdit& target);
     static void ShowValueKind(const TKullRow& row);
     static void ShowKull(const TKullRow& row, const TXMLFilterType::TKull& stored);

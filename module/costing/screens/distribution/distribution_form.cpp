@@ -52,6 +52,7 @@ TfrmMaliyetDagitim::TfrmMaliyetDagitim(TComponent* owner, TOpenMode mode)
     DagitimAnahtar->Rare().OnMouseEnter = Method(this, &TfrmMaliyetDagitim::DagitimAnahtarMouseEnter);
     FrmMaliyetFilterMasraf->tbbUstFilterCalistir->OnClick = Method(this, &TfrmMaliyetDagitim::ExpensesRunClick);
     FrmMaliyetFilterHareket->tbbUstFilterCalistir->OnClick = Method(this, &TfrmMaliyetDagitim::MovementsRunClick);
+    FrmMaliyetFilterHareket->OfGoods = true;
     FrmMaliyetFilterMasraf->OnGetMaliyetStharViewType = [this] { return IsPremium() ? mdatHizmetPrim : mdatOther; };
 }
 

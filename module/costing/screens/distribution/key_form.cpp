@@ -30,6 +30,7 @@ void TfrmMaliyetDagitimAnahtari::FormCreate(TComponent* sender)
     rdgDagKaynak->Items.AddStrings({Msg(685, "Invoice"), Msg(40302, "Typed amount")});
     rdgDagKaynak->Values.AddStrings({"F", kFreeKey});
     rdgDagKaynak->SetColumns(2);
+    frmFilterDagitilacakHareketler->OfGoods = true;
     frmFilterDagitilacakMasraflar->LoadComponentValues();
     frmFilterDagitilacakHareketler->LoadComponentValues();
     for (TFrameMaliyetFilter* frame : {frmFilterDagitilacakMasraflar.get(), frmFilterDagitilacakHareketler.get()})
