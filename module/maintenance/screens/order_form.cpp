@@ -258,7 +258,7 @@ bool TfrmBakimEmri::IsChanged() const
 
 bool TfrmBakimEmri::MayDrop(bool typed)
 {
-    return !typed || ShowMessageDialog(Msg(-6269, "The changes are not saved"), mkYesNo) == mrYes;
+    return !typed || ShowMessageDialog(Msg(-6269, "The changes are not saved"), mkYesNoLoss) == mrYes;
 }
 
 bool TfrmBakimEmri::CloseQuery() { return MayLeave() && TFormChild::CloseQuery(); }
