@@ -57,8 +57,8 @@ void TfrmKapasitePlanlama::FormCreate(TComponent* sender)
 
 void TfrmKapasitePlanlama::BeforeDestruction()
 {
+    pages.reset();  // before the browser in which they are shown
     TPlanningForm::BeforeDestruction();
-    pages.reset();
 }
 
 // As the user left it. A newcomer sees the load of the saved schedule, or of the plan of materials where there is none.
