@@ -59,9 +59,9 @@ int main()
 
     // A thread that ends closes its connections; the server needs a moment to notice.
     const auto others = [&] {
-        return connection
-            ->run("select count(*) from pg_stat_activity where datname=current_database() and pid<>pg_backend_pid()")
-            ->text(0, 0);
+        const auto rows = connection->run(
+            "select count(*) from pg_stat_activity where datname=current_database() and pid<>pg_backend_pid()");
+        return std::string(*rows->text(0, 0));
     };
     for (int patience = 3000; patience > 0 && others() != "0"; patience--)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
