@@ -136,7 +136,11 @@ static TBakimEmriKayitResult CheckOrder(const TBakimEmriKayitEngine& engine, TBa
         return right;
     if (order.FBakimEmriNo.isEmpty())
         return RefusedOrder(Msg(43, 37, "The order number is missing"), rmrtEksikYetki);
-    order.FBakimEmriNo = BakimEmriNoTamamla(order.FBakimEmriNo);
+    const QString typed = order.FBakimEmriNo;
+    order.FBakimEmriNo = BakimEmriNoTamamla(typed);
+    // Another user may take the next number of a series before it is looked for.
+    if (!order.FInckeyNo && BakimEmriNoVarMi(order.FBakimEmriNo))
+        order.FBakimEmriNo = BakimEmriNoTamamla(typed);
     for (const auto check : {CheckOrderNumber, CheckMachineAndWorker, CheckOrderDates})
         if (TBakimEmriKayitResult result = check(order); !result)
             return result;
