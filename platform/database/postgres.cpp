@@ -276,7 +276,6 @@ void CancelStatementOf(std::thread::id thread)
 PostgresConnection::Results PostgresConnection::receive(
     const std::vector<std::string>& before, std::string_view sql, std::span<const std::string> parts)
 {
-    const Waiting waiting(server);
     Results results;
     std::unique_ptr<PGresult, void (*)(PGresult*)> refusal(nullptr, PQclear);
     size_t answers = 0;
@@ -342,6 +341,7 @@ PostgresConnection::Results PostgresConnection::attempt(
 {
     HearCall(sql);
     const std::vector<std::string> before = preparation();
+    std::optional<Waiting> waiting(std::in_place, server);  // before the server can begin: whoever cancels finds it
     if (parameters.empty())
         sendText(before, sql);
     else
@@ -352,6 +352,7 @@ PostgresConnection::Results PostgresConnection::attempt(
     } catch (const EConnectionError&) {
         throw;
     } catch (const EKorDataBaseError&) {
+        waiting.reset();
         undoStatement();
         throw;
     }
