@@ -13,6 +13,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -74,9 +75,10 @@ static void RenewDescription(const TGnlFat& fat, const TUstBilgiler& u, TProgram
                        .toStdString());
 }
 
-static bool WaitsForApproval(const TUstBilgiler& u, bool isNew)
+// Of older documents an approval may have begun before they were finished.
+static bool WaitsForApproval(const TGnlFat& fat, const TUstBilgiler& u, bool isNew)
 {
-    return !isNew && u.OnayTipi > ' ' && u.OnayTipi != 'A';
+    return (!isNew || IsStored(fat)) && u.OnayTipi > ' ' && u.OnayTipi != 'A';
 }
 
 // A document that is made of others goes the way of one that is typed.
@@ -93,12 +95,13 @@ static TProgramNo ApprovalProgram(const TGnlFat& fat, TAltFat kind)
 bool TGnlFat::AskApprovalPath()
 {
     FOnayYolu.clear();
-    if (!NeededSession().State().DeskhubVarmi || WaitsForApproval(Ust, IsYeni()) || Flagler.contains(fgDorbex)
-        || Flagler.contains(fgWeb))
+    const bool first = StageOf(*this) != Stage::Finished;
+    if (!NeededSession().State().DeskhubVarmi || SaveLeavesUnfinished(*this) || WaitsForApproval(*this, Ust, first)
+        || Flagler.contains(fgDorbex) || Flagler.contains(fgWeb))
         return true;
     try {
         FOnayYolu = ShowWorkflowPath(ApprovalProgram(*this, Ust.FtIrSip), AltFatUstTablo[Ust.FtIrSip],
-            *CreateHeaderQuery(), IsYeni(), {.risk = FRiskOnay});
+            *CreateHeaderQuery(), first, {.risk = FRiskOnay});
         return true;
     } catch (const EAbort&) {
         return false;
@@ -110,7 +113,7 @@ void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
     const TBasisClass& session = NeededSession();
     if (!session.State().DeskhubVarmi)
         return;
-    if (WaitsForApproval(*Ust, YeniMi))
+    if (WaitsForApproval(*this, *Ust, YeniMi))
         return RenewDescription(*this, *Ust, KindProgram(Ust->FtIrSip));
     const TProgramNo program = ApprovalProgram(*this, Ust->FtIrSip);
     const auto row = CreateHeaderQuery();
