@@ -79,9 +79,7 @@ void TotalsPass::Reset()
 
     if (RebuildsCost(1))
         ust.Fat_AltM[1] = 0;
-    const bool typedAgain = firstAssignment && doc.IsYeni() && !settings.freightSupport
-        && !doc.Flagler.contains(fgSakla) && !doc.Flagler.contains(fgSipIrsFat) && !doc.Flagler.contains(fgTopluFat);
-    if (RebuildsCost(2) || typedAgain)
+    if (RebuildsCost(2))
         ust.Fat_AltM[2] = 0;
     const auto clear = [&](int number) {
         if (number >= 1 && number <= 3)

@@ -250,15 +250,12 @@ void TToplamTab::ShowTermAndQuantities()
 
 void TToplamTab::Recalculate()
 {
-    // The first pass takes out a second extra cost, as it may come from the lines. One that the user typed comes back.
-    TUstBilgiler& ust = GnlFat->Ust;
-    const double typedCost = ust.Fat_AltM[2];
+    // What was withheld of the VAT of a typed document belongs to its lines as they were.
+    const auto has = [&](TFlag flag) { return GnlFat->Flagler.contains(flag); };
+    const bool typed = GnlFat->IsYeni() && !form.IsBulkDocument() && !has(fgSakla) && !has(fgSipIrsFat);
+    if (typed && GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT" && !InvoiceSetting("NAKLIYEDESTEGI"))
+        GnlFat->Ust.Fat_AltM[2] = 0;
     ToplamlariYaz(!form.IsBulkDocument());
-    if (typedCost != 0 && ust.Fat_AltM[2] == 0 && GnlPrm->FAT_ALTM2_HESAPLANSI != 'E'
-        && GnlPrm->FAT_ALTM2_TANIM != "TEVKİFAT" && altm2 && altm2->Enabled()) {
-        ust.Fat_AltM[2] = typedCost;
-        ToplamlariYaz(false);
-    }
 }
 
 void TToplamTab::KayitTSEnter(TComponent*)

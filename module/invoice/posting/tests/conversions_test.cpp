@@ -346,7 +346,6 @@ static void WithheldInOtherWays()
                 return order.Sip_Ambar(afAmbarC, "N1", next, Today(), {}, true);
             }},
         {"part of a waybill", afSIrs, [](TGnlFat& waybill, TFaturaDocNumber* next) {
-             waybill.Flagler += fgSakla;  // else the new invoice begins without withholding
              TGnlFatNo number = "N1", slip;
              TXQuery q;
              return waybill.IrsParcali_Fat(afSFat, number, next, Today(), slip, q);
