@@ -5,6 +5,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
@@ -169,6 +170,8 @@ void TGroupInvoice::TakeLine(TGnlKalem& line)
         into->STra_MALFISK += line.STra_MALFISK;
         if (merging.secondQuantity)
             into->STra_GCMIK2 += line.STra_GCMIK2;
+        into->KalemDetay.GEKAPTutar += line.KalemDetay.GEKAPTutar;
+        into->KalemDetay.GEKAPAmbTutar += line.KalemDetay.GEKAPAmbTutar;
     } else {
         fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
         into = fat.FGnlKalemler.SonKalem();
@@ -232,9 +235,14 @@ TGroupInvoice::TOutcome TGroupInvoice::Gather()
         TakeHeader(waybill);
         RenewLines(waybill);
         sources.push_back({waybill.Ust, *waybill.FSurum});
-        completion.AddSource(waybill.Ust);
-        for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList())
+        TSourceParts rest(fat, kind);
+        rest.Read(waybill.FGnlKalemler.KlmList(), HasCosts(waybill.Ust));
+        for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList()) {
+            rest.TakeLine(*line, line->IncKeyNo);
             TakeLine(*line);
+        }
+        rest.LeaveShare(waybill.Ust);
+        completion.AddSource(waybill.Ust);
     }
     return sources.empty() ? Skipped : Done;
 }

@@ -190,7 +190,7 @@ bool TGroupInvoice::Make()
     // Lines without a code, and after a failure those of the further conditions, stay open in their waybills.
     for (qsizetype i = 0; i < codes.size() && outcome == Done; i++) {
         TGnlFat part(&errors, prm, options.FatTip, false, nullptr);
-        TCompletion completed = completion.Split(codes[i], part, i == 0);
+        TCompletion completed = completion.Split(codes[i], part);
         outcome = Finish(completed, WaybillParking::Parts);
     }
     return outcome != Stopped;

@@ -11,6 +11,7 @@
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
@@ -45,16 +46,20 @@ bool TLoadingDocument::Read(const std::vector<int>& keys)
         + Prefixed("M", "YUK_", "KAMYONNO SOFORISIM")
         + Prefixed("H", "UST_",
             "TIPI EXPORTTYPE EXPORTREFNO F_YEDEK4 KDV_DAHILMI ACIKLAMA KOD1 KOD2 PLA_KODU PROJE_KODU FIYATTARIHI "
-            "KOSULTARIHI ODEMETARIHI ODEMEGUNU ODEKOD GEN_ISK1O GEN_ISK2O GEN_ISK3O GENISK1TIP GENISK2TIP GENISK3TIP")
+            "KOSULTARIHI ODEMETARIHI ODEMEGUNU ODEKOD GEN_ISK1O GEN_ISK2O GEN_ISK3O GENISK1TIP GENISK2TIP GENISK3TIP "
+            "FAT_ALTM1 FAT_ALTM2 FAT_ALTM3")
+        + Prefixed("K", "DETAY_", "GEKAPTUTAR GEKAPAMBALAJTUTAR")
         + Prefixed("N", "NOT_",
             "ACIKLAMA1 ACIKLAMA2 ACIKLAMA3 ACIKLAMA4 ACIKLAMA5 ACIKLAMA6 ACIKLAMA7 ACIKLAMA8 ACIKLAMA9 ACIKLAMA10")
         + Prefixed(
             "V", "", "YAPKODSATICIKILIT YAPKODMUSTERIKILIT YAPKODSATINALMAKILIT YAPKODSATISKILIT YAPKODGENELKILIT");
     rows.RecSQL(Sql("Select O.* %1 %2 Left Join TBLSSATIRAC N On N.SUBE_KODU = O.SUBE_KODU And N.BGTIP = '6'"
                     " And N.FATNO = O.FISNO And N.CKOD = O.STHAR_ACIKLAMA And N.SIRANO = O.SIRA"
+                    " Left Join TBLKALEMDETAY K On K.REFINCKEYNO = O.INCKEYNO And K.TABLOTIPI = %5"
                     " Left Join TBLESNSTMAS V On V.STOKKODU = O.STOK_KODU And V.YAPKOD = O.YAPKOD"
                     " Where %3 And L.INCKEYNO In %4 Order By O.KOSULKODU, H.ACIKLAMA, L.INCKEYNO",
-        SqlPiece{columns}, SqlPiece{LoadedLinesSource()}, SqlPiece{WaitingLoadedLines()}, SqlPiece{KeyList(keys)}));
+        SqlPiece{columns}, SqlPiece{LoadedLinesSource()}, SqlPiece{WaitingLoadedLines()}, SqlPiece{KeyList(keys)},
+        BelgeTipiGrubu(QChar(AltFatKod[afSSip]))));
     for (; !rows.Eof(); rows.Next())
         loadings += row.Text("YUK_BELGENO");
     loadings.removeDuplicates();

@@ -3,6 +3,7 @@
 #include "module/conditions/conditions.h"
 #include "module/data/dataset/xquery.h"
 #include "module/dispatch/engine/documents/loading_run.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
@@ -32,6 +33,7 @@ private:
     // loading_lines.cpp
     void FillLines();
     QHash<QString, TGnlKalem> ReadCards();
+    void ReadSources();
     void TakeQuantities(TGnlKalem& line, const TGnlKalem& ordered) const;
     void TakeTexts(TGnlKalem& line, const TGnlKalem& ordered);
     void TakePlaces(TGnlKalem& line, const TGnlKalem& ordered);
@@ -57,6 +59,7 @@ private:
     const LineRow row{rows};           // the order's header with UST_
     std::optional<TKosul> conditions;  // where they are evaluated anew
     std::vector<int> taken;
+    TSourceParts parts{Fat, afSSip};
     QStringList loadings;
     QString reference = run.reference;  // the code under which the lines are posted
     QDateTime orderDue;                 // of the last line's order

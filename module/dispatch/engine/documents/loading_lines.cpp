@@ -27,6 +27,20 @@ QHash<QString, TGnlKalem> TLoadingDocument::ReadCards()
     return std::move(*lines);
 }
 
+void TLoadingDocument::ReadSources()
+{
+    std::vector<int> orderLines;
+    bool shares = false;
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        orderLines.push_back(row.Integer("INCKEYNO"));
+        for (const char* column : {"UST_FAT_ALTM1", "UST_FAT_ALTM2", "UST_FAT_ALTM3", "DETAY_GEKAPTUTAR",
+                 "DETAY_GEKAPAMBALAJTUTAR", "STHAR_GCMIK2"})
+            shares |= row.Number(column) != 0;
+    }
+    if (shares)
+        parts.Read(orderLines);
+}
+
 void TLoadingDocument::TakeQuantities(TGnlKalem& line, const TGnlKalem& ordered) const
 {
     const double free = row.Number("YUK_MALFISK");
@@ -206,6 +220,7 @@ void TLoadingDocument::WaitForSerials()
 void TLoadingDocument::FillLines()
 {
     const QHash<QString, TGnlKalem> cards = ReadCards();
+    ReadSources();
     TGnlKalemler& lines = Fat.FGnlKalemler;
     std::vector<TGnlKalem*> renewed;
     for (rows.First(); !rows.Eof(); rows.Next()) {
@@ -219,6 +234,12 @@ void TLoadingDocument::FillLines()
         TakeTexts(line, ordered);
         TakePlaces(line, ordered);
         TakeOrderTerms(line, ordered);
+        const double loaded = line.STra_GCMIK2;
+        parts.TakeLine(line, ordered.IncKeyNo);
+        if (loaded != 0)  // as it was counted on the truck
+            line.STra_GCMIK2 = loaded;
+        if (line.KalemDetay.GEKAPTutar != 0 || line.KalemDetay.GEKAPAmbTutar != 0)
+            Fat.Flagler += fgKalemDetay;
         if (!lines.KalemEkleDuzelt(line, nullptr, true))
             continue;
         taken.push_back(row.Integer("YUK_INCKEYNO"));
@@ -228,6 +249,7 @@ void TLoadingDocument::FillLines()
         if (conditions && !parcel && !(u.KosulKodu.isEmpty() && ordered.Stra_KosulK.isEmpty()))
             renewed.push_back(lines.SonKalem());
     }
+    parts.GiveCosts(u);
     if (!renewed.empty())
         RenewTerms(renewed);
     CheckBalances();

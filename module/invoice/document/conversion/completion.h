@@ -2,7 +2,8 @@
 // The steps, in their order:
 //
 //     TCompletion completion(made, options);
-//     completion.AddSource(order.Ust);           for each source, beside copying its lines
+//     completion.AddSource(order.Ust);           for each source, beside copying its lines; a part of it
+//                                                has only its share of the costs (source_parts.h)
 //     completion.GiveExemptionCode(code);        e-documents only
 //     completion.NormaliseLines();
 //     completion.TakeSums();
@@ -25,12 +26,8 @@ struct TCompletionOptions {
 };
 
 bool NamesWithholding(const PARAM& prm);  // the second footer amount is withheld VAT
-// What is withheld is a part of the VAT, so a document with some of the lines of a source bears only their share of it.
-double VatWeight(const TGnlKalem& line);
-double VatWeight(const TGnlKalemler& lines);
-void ShareWithholding(const TGnlFat& document, TUstBilgiler& header, double taken, double whole);  // two VAT weights
-// Of a document that copied the header of its source and has its totals: it withholds the same part of its VAT.
-void WithholdAsSource(TGnlFat& made, const TUstBilgiler& source);
+// Of a document that lost lines, and has its totals again: it withholds the same part of its VAT as before.
+void WithholdAsBefore(TGnlFat& document, const TUstBilgiler& before);
 
 // The official number of a document of a run. That of a supplier's e-invoice, or of an e-waybill, is the typed one.
 QString OfficialNumberInRun(TGnlFat& document, const QString& typed);
@@ -52,8 +49,8 @@ public:
 
     // One document a condition code of the lines. Lines without a code stay behind in their sources.
     QStringList ConditionCodes() const;  // ascending
-    // Fills the empty "part" with the header and the lines of that code. Only the first part gets the extra costs.
-    TCompletion Split(const QString& code, TGnlFat& part, bool first) const;
+    // Fills the empty "part" with the header and the lines of that code, and their share of the extra costs.
+    TCompletion Split(const QString& code, TGnlFat& part) const;
 
     TGnlFat& Document() const { return fat; }
     double SourceWithholding() const { return double(sums.footer[2]); }
@@ -63,6 +60,7 @@ private:
         Numbered<long double, 3> footer{}, foreignFooter{}, discounts{};
         std::optional<QDateTime> dueDate;  // while all sources have the same
     };
+    void ShareCosts(const QString& code, TUstBilgiler& part) const;
     void TakeDueDays();
     void TakeDiscountRates();
     void RenewTerms(bool withPrices);

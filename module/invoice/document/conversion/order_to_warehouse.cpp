@@ -1,8 +1,8 @@
 // What is open of an order goes to another warehouse, or onto a slip that books it as an expense.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/conversion.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -14,7 +14,7 @@ class WarehouseConversion {
 public:
     WarehouseConversion(TGnlFat& order, TAltFat kind, const TGnlFatNo& number, const QDateTime& date)
         : source(order), made(order.FHata, order.Prm, kind, false, nullptr, order.FSube_Kodu),
-          header(HeaderFor(order, kind, number, date)), lines(made, header)
+          header(HeaderFor(order, kind, number, date)), lines(made, header), parts(made, order.FAltFat)
     {
         made.Assign(order);
         made.Flagler = {fgSakla, fgYeni, fgSipIrsFat};
@@ -29,6 +29,7 @@ public:
     TUstBilgiler header;
 private:
     OrderLines lines;
+    TSourceParts parts;
     TSourceDocuments orders;
 };
 }
@@ -42,10 +43,12 @@ bool WarehouseConversion::TakeLines(bool watchStock)
         lines.DropWhenDelivered(i);
     }
     orders = lines.RemoveMarked();
+    parts.Read(all.KlmList(), orders.size() > 1 || HasCosts(source.Ust));
     const TAltFat kind = header.FtIrSip;
     for (int i = 0; TGnlKalem* line = all.GetKalem(i); i++) {
+        const int row = std::exchange(line->IncKeyNo, 0);
         line->Sira = i + 1;
-        line->IncKeyNo = line->IncKeyNo2 = 0;
+        line->IncKeyNo2 = 0;
         RenewVat(made, header, *line);
         line->STra_SIPNUM = line->STra_FATIRSNO;
         line->STra_FATIRSNO = header.FatIrs_No;
@@ -57,9 +60,11 @@ bool WarehouseConversion::TakeLines(bool watchStock)
         line->Ambarkabulno.clear();
         line->Stra_IrsKont = 0;
         lines.TakeOpenPart(*line);
+        parts.TakeLine(*line, row);
         if (header.Tipi == ftIhracat && made.Prm.Ihrexportmik == 'H')
             line->Stra_Exportmik = std::exchange(line->STra_GCMIK, 0);
     }
+    parts.GiveCosts(header);
     return !orders.empty();
 }
 
@@ -71,14 +76,14 @@ bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction, vo
     if (askSerials)  // an order has none, and only now are the quantities known
         askSerials(made);
     made.ToplamOlustur(true, false, nullptr);
-    WithholdAsSource(made, source.Ust);
     return made.HesapOncesiKontroller(true, false, true, false, true, false)
         && SaveConverted({.source = source,
             .made = made,
             .number = number,
             .ownTransaction = ownTransaction,
             .sources = orders,
-            .beside = [&] { CheckDeliveries(made); }});
+            .beside = [&] { CheckDeliveries(made); },
+            .parts = &parts});
 }
 
 bool TGnlFat::Sip_DepTrans(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN,

@@ -6,6 +6,7 @@
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/conversion/order_lines.h"
@@ -69,13 +70,17 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
     const TSourceDocuments sources = lines.RemoveMarked();
     if (sources.empty())
         return false;
+    TSourceParts parts(made, FAltFat);
+    parts.Read(made.FGnlKalemler.KlmList(), HasCosts(Ust));
     QStringList taken;
     for (int i = 0; TGnlKalem* line = made.FGnlKalemler.GetKalem(i); i++) {
         taken += QString::number(line->IncKeyNo);
         LinkToSource(*line, Ust);
         lines.TakeOpenPart(*line);
+        parts.TakeLine(*line, line->IncKeyNo);
         PlaceAsNewLine(*line, header, i + 1);
     }
+    parts.GiveCosts(header);
     made.Ust = header;
     made.ToplamOlustur(true, false, nullptr);
     const TUstBilgiler source = Ust;
@@ -87,8 +92,10 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
             .number = DN,
             .ownTransaction = AutoTransaction,
             .sources = sources,
-            .beside = [&] {
-                if (counted)
-                    CheckOrderedLines(source, taken);
-            }});
+            .beside =
+                [&] {
+                    if (counted)
+                        CheckOrderedLines(source, taken);
+                },
+            .parts = &parts});
 }

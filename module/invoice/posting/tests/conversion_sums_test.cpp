@@ -4,6 +4,7 @@
 #include "module/dispatch/engine/open_orders.h"
 #include "module/dispatch/engine/shipping_order.h"
 #include "module/dispatch/rules/risk.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/lines/line_query.h"
@@ -221,11 +222,11 @@ static bool Revised(const TTaking& wanted)
 static const struct TRoad {
     const char* name;
     TAltFat from, to;
-    bool (*take)(const TTaking&);  // false: these cannot go together
-    bool inParts = true;
+    bool (*take)(const TTaking&);               // false: these cannot go together
+    bool inParts = true, keepsWithheld = true;  // the run may decide on it
 } kRoads[] = {{"order page", afSSip, afSIrs, OrderPage<afSSip, afSIrs>},
     {"transfer", afSSip, afLokalDepo, OrderPage<afSSip, afLokalDepo>}, {"bulk orders", afSSip, afSIrs, BulkOrders},
-    {"automatic waybills", afSSip, afSIrs, AutomaticWaybills}, {"loadings", afSSip, afSIrs, Loadings},
+    {"automatic waybills", afSSip, afSIrs, AutomaticWaybills}, {"loadings", afSSip, afSIrs, Loadings, true, false},
     {"waybill lines", afSIrs, afSFat, OrderPage<afSIrs, afSFat>}, {"whole waybill", afSIrs, afSFat, WholeWaybill},
     {"bulk invoicing", afSIrs, afSFat, BulkInvoicing}, {"single offer", afSatTeklif, afSSip, SingleOffer},
     {"offer run", afSatTeklif, afSSip, OfferRun}, {"copy", afSIrs, afSIrs, Copied, false},
@@ -256,23 +257,16 @@ static TSums SumsOf(TAltFat kind, const QString& numbers, bool withheld)
 }
 
 // What is still wrong. Whoever mends one takes its name away: a name too many fails as well.
-static const std::map<QString, QString> kStillWrong{
-    {"automatic waybills, parts", "VAT, first cost, levy, second cost, second quantity, total, withheld"},
-    {"bulk invoicing, parts", "VAT, first cost, levy, second cost, second quantity, total, withheld"},
-    {"bulk orders, parts", "VAT, first cost, levy, second cost, second quantity, total, withheld"},
-    {"loadings, parts", "VAT, first cost, levy, second cost, second quantity, total, withheld"},
-    {"loadings, two sources", "VAT, first cost, levy, second cost, second quantity, total, withheld"},
-    {"loadings, whole", "VAT, first cost, levy, second cost, second quantity, total, withheld"},
-    {"offer run, parts", "VAT, first cost, levy, second cost, second quantity, total, withheld"},
-    {"offer run, two sources", "VAT, first cost, second cost, total"},
-    {"order page, parts", "VAT, first cost, levy, second cost, second quantity, total, withheld"},
-    {"order page, two sources", "VAT, first cost, second cost, total, withheld"},
-    {"single offer, parts", "VAT, first cost, levy, second cost, second quantity, total, withheld"},
-    {"transfer, parts", "VAT, first cost, levy, second cost, second quantity, total, withheld"},
-    {"transfer, two sources", "VAT, first cost, second cost, total, withheld"},
-    {"waybill lines, parts", "VAT, first cost, levy, second cost, second quantity, total, withheld"},
-    {"waybill lines, two sources", "VAT, first cost, second cost, total, withheld"},
-    {"whole waybill, parts", "VAT, first cost, levy, second cost, second quantity, total, withheld"}};
+static const std::map<QString, QString> kStillWrong{{"loadings, two sources", "VAT, total"},
+    {"offer run, two sources", "VAT, total"}, {"order page, two sources", "VAT, total"},
+    {"transfer, two sources", "VAT, total"}, {"waybill lines, two sources", "VAT, total"}};
+
+static void Forget()
+{
+    ForgetDocuments();
+    for (const char* table : {"tblsevkmas", "tbltekliftra", "tblteklifmas"})
+        Database().run(std::string("delete from ") + table);
+}
 
 static void AddUp(const TRoad& road, const QString& how, bool withheld, QStringList& wrong)
 {
@@ -295,9 +289,52 @@ static void AddUp(const TRoad& road, const QString& how, bool withheld, QStringL
                 std::printf(
                     "%s, %s: %s %g of %g\n", road.name, qPrintable(how), qPrintable(field), sum, whole.at(field));
         }
-    ForgetDocuments();
-    for (const char* table : {"tblsevkmas", "tbltekliftra", "tblteklifmas"})
-        Database().run(std::string("delete from ") + table);
+    Forget();
+}
+
+// Three tenths of 30.05 are 9.015, and six tenths 18.03.
+static void ToTheLastKurus()
+{
+    SaveSource(afSSip, "S00000000000001", false);
+    Database().run("update tblsipamas set fat_altm1=30.05");
+    for (const auto& [quantity, number] :
+        {std::pair{3, "N00000000000001"}, {3, "N00000000000002"}, {0, "N00000000000003"}})
+        CHECK(OnOrderPage(afSSip, afSIrs, {{"S00000000000001"}, double(quantity), number}));
+    Expect("three parts", "select string_agg(trim_scale(fat_altm1)::text,' ' order by fatirs_no) from fatuirs",
+        "9.02 9.01 12.02");
+    Forget();
+}
+
+// Between the look at an order and the save somebody else delivers from it.
+static void TwoUsers()
+{
+    SaveSource(afSSip, "S00000000000001", false);
+    TSampleDocument order(afSSip), waybill(afSIrs);
+    CHECK(order.Load("S00000000000001"));
+    TGnlKalem& line = *order.fat.FGnlKalemler.IlkKalem();
+    TSourceParts parts(waybill.fat, afSSip);
+    parts.Read(order.fat.FGnlKalemler.KlmList(), true);
+    line.STra_GCMIK = 3;
+    parts.TakeLine(line, line.IncKeyNo);
+    parts.CheckUntouched();
+    CHECK(OnOrderPage(afSSip, afSIrs, {{"S00000000000001"}, 3, "N00000000000001"}));
+    CHECK_RAISES(EKorvanWarning, parts.CheckUntouched());
+    Forget();
+}
+
+// Where waybills are owed, a part that is invoiced changes nothing in what the customer owes.
+static void OwedWaybill()
+{
+    Database().run("update tblsfatuprm set irs_cari='E'");
+    RefreshFatParams();
+    SaveSource(afSIrs, "S00000000000001", false);
+    const QString owed = "select string_agg(trim_scale(borc)::text,' ' order by borc) from cahar";
+    Expect("waybill", owed, "1322");
+    CHECK(OnOrderPage(afSIrs, afSFat, {{"S00000000000001"}, 4, "N00000000000001"}));
+    Expect("invoice and the rest", owed, "528.8 793.2");
+    Database().run("update tblsfatuprm set irs_cari='H'");
+    RefreshFatParams();
+    Forget();
 }
 
 static void NameCosts(bool withheld)
@@ -318,12 +355,16 @@ int main()
     const ProgramScope program(1, 1);
     const_cast<TG_VClass&>(session->Company()).Ent_F.SalesCostCode.items.fill("600-01-001");
     Database().run("update tblparam set gekapsatishes='600-01-001'");
+    NameCosts(false);
+    ToTheLastKurus();
+    TwoUsers();
+    OwedWaybill();
     std::map<QString, QStringList> wrong;
     for (const bool withheld : {false, true}) {
         NameCosts(withheld);
         for (const TRoad& road : kRoads)
             for (const char* how : {"whole", "parts", "two sources"})
-                if (road.inParts || QString(how) == "whole")
+                if ((road.inParts || QString(how) == "whole") && (road.keepsWithheld || !withheld))
                     AddUp(road, how, withheld, wrong[road.name + QString(", ") + how]);
     }
     for (const auto& [name, fields] : wrong) {

@@ -421,7 +421,7 @@ void TCountedWaybill::Save()
     FitCells();
     const TUstBilgiler before = document->EskiUst;
     document->ToplamOlustur(true, false, nullptr);
-    WithholdAsSource(*document, before);
+    WithholdAsBefore(*document, before);
     const QChar unit = NeededSession().Company().Ent_F.WhichQuantity;
     document->Ust.Toplam_Mik = lines.ToplamMiktar(unit, false);
     document->Ust.Toplam_Mal_Agirligi = lines.ToplamMiktar(unit, true);

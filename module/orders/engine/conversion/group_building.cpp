@@ -121,7 +121,7 @@ void TGroupConversion::TakeHeader(const TGnlFat& order)
     if (group.size() == 1)
         u.BrMaliyet = o.BrMaliyet;
     fat.Ek = order.Ek;
-    ordersRead.emplace_back(o, VatWeight(order.FGnlKalemler));
+    ordersRead.push_back(o);
 }
 
 // ---- Lines
@@ -150,8 +150,10 @@ bool TGroupConversion::TakeOpenParts()
         open.Prepare(i);
     if (open.RemoveMarked().empty())
         return false;
+    parts.Read(all.KlmList(), std::ranges::any_of(ordersRead, HasCosts));
     for (int place = 0; const TGnlKalemPtr& line : all.KlmList()) {
         open.TakeOpenPart(*line);
+        parts.TakeLine(*line, line->IncKeyNo);
         BeginDeliveryLine(*line, fat);
         line->Ambarkabulno.clear();  // of an order it names its request
         line->Stra_FiiliTar = fat.Ust.FiiliTarih;
@@ -163,13 +165,13 @@ bool TGroupConversion::TakeOpenParts()
 // An order of which nothing goes out now adds nothing, not its extra costs either.
 void TGroupConversion::AddSources()
 {
-    QHash<QString, double> taken;
+    QSet<QString> taken;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        taken[line->STra_SIPNUM] += VatWeight(*line);
-    for (auto& [header, whole] : ordersRead) {
+        taken += line->STra_SIPNUM;
+    for (TUstBilgiler& header : ordersRead) {
         if (!taken.contains(header.FatIrs_No))
             continue;
-        ShareWithholding(fat, header, taken[header.FatIrs_No], whole);
+        parts.LeaveShare(header);
         completion.AddSource(header);
     }
 }

@@ -1,5 +1,6 @@
 // One step of the run: a group of orders becomes a document, or one a condition. Private to this folder.
 #pragma once
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/orders/engine/conversion/bulk_conversion.h"
@@ -46,6 +47,7 @@ private:
     TCompletion completion;
     Renewal rates{fat, nullptr};
     TOrderClaims claims;
-    std::vector<std::pair<TUstBilgiler, double>> ordersRead;  // with the VAT weight of all their lines
+    std::vector<TUstBilgiler> ordersRead;
+    TSourceParts parts{fat, filter.SourceDocType};
 };
 }

@@ -66,20 +66,23 @@ bool TGroupConversion::Confirm(TCompletion& completed)
 bool TGroupConversion::Save(TGnlFat& document)
 {
     const TGnlFatNo planned = document.Ust.FatIrs_No;
-    return claims.Save(document, numbers, [&] {
-        if (document.Ust.FatIrs_No != planned && InvoiceSetting("TOPLUFATDEADLOCK"))
-            RaiseWarning(Msg(5928, "The number %s was taken by another user").replace("%s", planned));
-        if (document.Ust.EHODBS)
-            document.SaveEHODBSInfo();
-        if (!options.MergeOrders)
-            return;
-        QStringList orders;  // their instalments are given up
-        for (const TUstBilgiler& order : claims.SourcesOf(document))
-            orders += order.FatIrs_No;
-        document.FQuery2.Execute(
-            Sql("Delete From TBLFATUVADE Where FKOD = %1 And CKOD = %2 And SUBE_KODU = %3 And FATIRSNO In %4",
-                AltFatKod[filter.SourceDocType], document.Ust.Cari.Kod, document.FSube_Kodu, orders));
-    });
+    return claims.Save(
+        document, numbers,
+        [&] {
+            if (document.Ust.FatIrs_No != planned && InvoiceSetting("TOPLUFATDEADLOCK"))
+                RaiseWarning(Msg(5928, "The number %s was taken by another user").replace("%s", planned));
+            if (document.Ust.EHODBS)
+                document.SaveEHODBSInfo();
+            if (!options.MergeOrders)
+                return;
+            QStringList orders;  // their instalments are given up
+            for (const TUstBilgiler& order : claims.SourcesOf(document))
+                orders += order.FatIrs_No;
+            document.FQuery2.Execute(
+                Sql("Delete From TBLFATUVADE Where FKOD = %1 And CKOD = %2 And SUBE_KODU = %3 And FATIRSNO In %4",
+                    AltFatKod[filter.SourceDocType], document.Ust.Cari.Kod, document.FSube_Kodu, orders));
+        },
+        &document == &fat ? &parts : nullptr);  // documents by condition share among themselves
 }
 
 // The document is saved, whatever happens here.
@@ -114,7 +117,7 @@ void TGroupConversion::SaveByCondition(const QStringList& codes)
 {
     for (const QString& code : codes) {
         TGnlFat part(&errors, prm, kind, false, nullptr);
-        TCompletion completed = completion.Split(code, part, code == codes[0]);
+        TCompletion completed = completion.Split(code, part);
         if (!Finish(completed))
             return;
     }

@@ -114,14 +114,16 @@ void TOrderClaims::Lock(const TGnlFat& made) const
     }
 }
 
-bool TOrderClaims::Save(TGnlFat& made, TFaturaDocNumber& number, const std::function<void()>& beside) const
+bool TOrderClaims::Save(
+    TGnlFat& made, TFaturaDocNumber& number, const std::function<void()>& beside, const TSourceParts* parts) const
 {
     return SaveConverted({.source = made,
         .made = made,
         .number = &number,
         .sources = SourcesOf(made),
         .before = [&] { Lock(made); },
-        .beside = beside});
+        .beside = beside,
+        .parts = parts});
 }
 
 void BeginDeliveryLine(TGnlKalem& line, const TGnlFat& made)

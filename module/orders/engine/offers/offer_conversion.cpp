@@ -6,6 +6,7 @@
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/request_to_order.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/extension_records.h"
@@ -47,7 +48,6 @@ struct TOfferSource {
     std::unique_ptr<TGnlFat> document;
     QHash<int, std::vector<const TGnlKalem*>> lines;  // by key: the line, and behind a parcel what it holds
     QStringList taken;                                // keys
-    double takenVat = 0;                              // their weight in the VAT
 };
 
 class TOfferGroup {  // whatever fails raises; after EAbort the error list has the reason
@@ -59,11 +59,10 @@ private:
     TOfferSource& SourceOf(const TBilgiGosterData& line) { return sources[{line.BelgeNo, line.CariKodu}]; }
     void Load(const TBilgiGosterData& line);
     void TakeHeader(TGnlFat& made, const TGnlFatNo& number, const QString& customer);
-    void TakeLines(TGnlFat& made);
-    void TakeLine(TGnlFat& made, TGnlKalem line, TOfferSource& source) const;
-    void TakeWithholding(TGnlFat& made) const;
+    void TakeLines(TGnlFat& made, TSourceParts& parts);
+    void TakeLine(TGnlFat& made, TGnlKalem line, const TUstBilgiler& from, TSourceParts& parts) const;
     void Complete(TGnlFat& made);
-    void Save(TGnlFat& made, bool closing, const QStringList& spared);
+    void Save(TGnlFat& made, bool closing, const QStringList& spared, const TSourceParts& parts);
     const TOfferRun& run;
     const TOfferWay way;
     const TChosenOfferLines& chosen;
@@ -138,9 +137,8 @@ void TakeMeasuredQuantity(TGnlKalem& line)
     line.STra_GCMIK = std::exchange(line.STra_GCMIK2, 0);
 }
 
-void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, TOfferSource& source) const
+void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, const TUstBilgiler& from, TSourceParts& parts) const
 {
-    const TUstBilgiler& from = source.document->Ust;
     double& goods = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
     double& free = line.KoliStok ? line.KKMalF : line.STra_MALFISK;
     goods = std::max(goods - line.TesMik, 0.0);
@@ -157,7 +155,7 @@ void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, TOfferSource& source) 
     if (!IsOrder(way.target))  // what the request asks for goes before the discount on the card
         for (int i = 1; i <= 3; i++)
             line.KalemGenIskOran[i] = from.Gen_Isk[i].Oran;
-    source.takenVat += VatWeight(line);
+    parts.TakeLine(line, line.IncKeyNo);
     if (IsOrder(way.target) && made.Prm.OlcuBirimiTablodan == 'D')
         TakeMeasuredQuantity(line);
     LinkToSource(line, from);
@@ -165,34 +163,26 @@ void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, TOfferSource& source) 
     made.FGnlKalemler.KlmList().push_back(std::make_unique<TGnlKalem>(line));
 }
 
-void TOfferGroup::TakeLines(TGnlFat& made)
+void TOfferGroup::TakeLines(TGnlFat& made, TSourceParts& parts)
 {
+    std::vector<int> rows;
+    bool shares = false;
     for (auto& [key, source] : sources) {
         source.taken.clear();
-        source.takenVat = 0;
+        const TKalemListesi& lines = source.document->FGnlKalemler.KlmList();
+        rows.push_back(lines[0]->IncKeyNo);
+        shares |= HasCosts(source.document->Ust) || HasShares(lines);
     }
+    if (shares)
+        parts.Read(rows);
     for (const TBilgiGosterData& each : chosen) {
         TOfferSource& source = SourceOf(each);
         if (!source.lines.contains(each.Inckeyno))
             RefuseDelivery(each.BelgeNo, each.StokKodu);
         for (const TGnlKalem* line : source.lines[each.Inckeyno]) {
-            TakeLine(made, *line, source);
+            TakeLine(made, *line, source.document->Ust, parts);
             source.taken += QString::number(line->IncKeyNo);
         }
-    }
-}
-
-// Each source gives the share of the lines that were taken from it.
-void TOfferGroup::TakeWithholding(TGnlFat& made) const
-{
-    if (!NamesWithholding(made.Prm))
-        return;
-    made.Ust.Fat_AltM[2] = made.Ust.Fat_AltMDetay[2] = 0;
-    for (const auto& [key, source] : sources) {
-        TUstBilgiler share = source.document->Ust;
-        ShareWithholding(made, share, source.takenVat, VatWeight(source.document->FGnlKalemler));
-        made.Ust.Fat_AltM[2] += share.Fat_AltM[2];
-        made.Ust.Fat_AltMDetay[2] += share.Fat_AltMDetay[2];
     }
 }
 
@@ -212,7 +202,7 @@ void TOfferGroup::Complete(TGnlFat& made)
         Abort();
 }
 
-void TOfferGroup::Save(TGnlFat& made, bool closing, const QStringList& spared)
+void TOfferGroup::Save(TGnlFat& made, bool closing, const QStringList& spared, const TSourceParts& parts)
 {
     TSourceDocuments headers;
     QStringList taken;
@@ -240,8 +230,13 @@ void TOfferGroup::Save(TGnlFat& made, bool closing, const QStringList& spared)
             closer.CloseTaken();
     };
     TFaturaDocNumber number(&errors);
-    if (!SaveConverted(
-            {.source = made, .made = made, .number = &number, .sources = headers, .before = lock, .beside = beside}))
+    if (!SaveConverted({.source = made,
+            .made = made,
+            .number = &number,
+            .sources = headers,
+            .before = lock,
+            .beside = beside,
+            .parts = &parts}))
         Abort();
 }
 
@@ -251,10 +246,11 @@ TOlusanBelge TOfferGroup::Make(
     const ProgramScope program(KindProgram(way.target));
     TGnlFat made(&errors, GetFatParam(way.target), way.target, false, nullptr);
     TakeHeader(made, number, customer);
-    TakeLines(made);
-    TakeWithholding(made);
+    TSourceParts parts(made, way.source);
+    TakeLines(made, parts);
+    parts.GiveCosts(made.Ust);
     Complete(made);
-    Save(made, closing, spared);
+    Save(made, closing, spared, parts);
     return {made.Ust.FatIrs_No, made.Ust.Cari.Kod, made.Ust.Cari.Isim, made.Ust.Tarih};
 }
 }

@@ -214,6 +214,7 @@ static void TrialPrint()
     ExpectSame("trial", before);
 }
 
+// Of the 50 for goods of 1,500 the invoices bear 50 x 200 / 1,500 and 50 x 700 / 1,500 without it; the rest waits.
 static void ByCondition()
 {
     const db::TestCase nothingStays(*database);
@@ -230,7 +231,7 @@ static void ByCondition()
     CHECK(sample.All() == 2);
     CHECK_TEXT(Rows("ltrim(fatirs_no,'F0'),kosulkodu,trim_scale(bruttutar),trim_scale(coalesce(fat_altm1,0))",
                    "tblfatuirs where ftirsip='1'"),
-        "1 BAYI 200 50, 2 PESIN 500 0");
+        "1 BAYI 200 6.67, 2 PESIN 500 16.66");
     CHECK_TEXT(Rows("sthar_ftirsip,trim_scale(sthar_gcmik)", "tblsthar"), "1 2, 1 5, 3 8, E 0, E 0, E 0");
     WriteSetting("FATURA", "KOSULAGOREKALEMBIRLESTIR", "0");
 }

@@ -238,6 +238,7 @@ static void InstalmentsFollowWhatIsOpen()
         "10:150 60:450");
 }
 
+// The freight of 50 follows the goods; those without a condition keep theirs for later.
 static void OneDocumentACondition()
 {
     SaveOrder("1", "120001", {{lamp, 1, 100}, {lamp, 2, 100}, {lamp, 4, 100}});
@@ -249,7 +250,7 @@ static void OneDocumentACondition()
     Expect("parts",
         "select string_agg(right(fatirs_no,1)||kosulkodu||':'||trim_scale(bruttutar)||'+'||trim_scale(fat_altm1),' ' "
         "order by fatirs_no) from fatuirs",
-        "1K1:200+50 2K2:100+0");
+        "1K1:200+14.29 2K2:100+7.14");
     CHECK_TEXT(Delivered(), "1 2 0");
 }
 
