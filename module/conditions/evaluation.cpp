@@ -9,8 +9,8 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_row.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/price_lists.h"
 #include "platform/base/errors.h"
 
 static bool Is(const char* key, const char* group = "FATURA") { return ReadSettingBool(group, key); }
@@ -208,7 +208,7 @@ struct TKosul::Evaluation {
         if (fromCard)
             currency = k.GnlPrm->DOVIZ_TAKIP == 'E' ? line->DOVTIP : 0;
         if (!bonus)
-            return (fromCard ? CardPrice(side, number, currency) : price.Fiyat) * UnitRatio(listed, currency);
+            return fromCard ? CardPrice(side, number, currency) : OfFirstUnit(*line, price.Fiyat);
 
         TXQuery q;
         if (!q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(stock))))
@@ -234,15 +234,8 @@ struct TKosul::Evaluation {
     double CardPrice(QChar side, int number, int currency) const
     {
         if (k.GnlPrm->satisfiat_dovfiat != 'E' && currency > 0)
-            return line->Fiyatlar[side == 'S' ? 6 : 5];
-        return number <= 7 ? line->Fiyatlar[number] : 0;
-    }
-    double UnitRatio(bool listed, int currency) const  // prices may be given for a larger unit
-    {
-        const int unit = line->Fiat_birimi;
-        if (unit < 2 || unit > 5 || (unit <= 3 && !listed && currency != 0))
-            return 1;
-        return line->BrCevrim[unit - 1] ? line->BrCevrim[unit - 1] : 1;
+            return CardPriceOf(*line, side == 'S' ? 6 : 5);
+        return CardPriceOf(*line, number);
     }
 };
 

@@ -14,6 +14,11 @@ struct TLineTerms {  // what a condition may set of a line; all else stays
     std::function<double(int currency)> Rate;  // local money for one unit; needed with Price
 };
 
+// What a condition renews of a line that has its price: that, and the discounts that the document's kind has. A price
+// that was agreed in a foreign currency follows only another one.
+TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const TKosulDetay& detail,
+    std::function<double(int currency)> rate);
+
 // "detail" is the engine's last result. A fixed due date before the document's date leaves the term as it is.
 void ApplyConditionToLine(
     const TKosul& engine, const TKosulDetay& detail, const TGnlFat& document, const TLineTerms& terms, TGnlKalem& line);

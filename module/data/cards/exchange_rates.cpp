@@ -1,7 +1,9 @@
 #include "module/data/cards/exchange_rates.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "platform/base/errors.h"
 
 static const SqlPiece kRateColumns{"DOV_ALIS,DOV_SATIS,EFF_ALIS,EFF_SATIS"};
 
@@ -62,6 +64,13 @@ double RateOn(const TRateRequest& request)
     if (!IsRateKind(kind) || (!agreed && !OpenDailyRates(request, rates)))
         return 0;
     return GetCariKurValue(kind - 1, rates, UnitOfCurrency(request.currency));
+}
+
+double NeedRate(double rate, const QString& stock)
+{
+    if (rate <= 0)
+        RaiseWarning(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(stock));
+    return rate;
 }
 
 double GetKurByDate(int currency, bool exactDay, const QString& customer, const QDateTime& day)

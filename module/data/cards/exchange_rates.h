@@ -17,6 +17,9 @@ struct TRateRequest {
     bool exactDay = false;      // else the latest rate up to the day
 };
 double RateOn(const TRateRequest& request);  // what one unit of the currency costs; 0: there is no rate
+// A price needs its rate: where there is none, the line of this stock is refused and not given away.
+double NeedRate(double rate, const QString& stock);
+inline double NeedRate(const TRateRequest& request, const QString& stock) { return NeedRate(RateOn(request), stock); }
 
 // RateOn with the company's kind
 double GetKurFromQuery(int currency, const QString& customer, const QDateTime& day);

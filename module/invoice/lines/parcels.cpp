@@ -1,7 +1,7 @@
 // Mixed parcels and assortments: one line that stands for several stocks. A parcel line stays on the document, its
 // contents name its row and carry quantities, prices and taxes; an assortment is replaced by a line for each variant.
 #include "module/invoice/lines/parcels.h"
-#include "module/conditions/conditions.h"
+#include "module/conditions/line_terms.h"
 #include "module/conditions/variants/assortments.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
@@ -18,9 +18,9 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/price_lists.h"
 #include "platform/base/errors.h"
 
 [[noreturn]] static void Refuse(const TGnlFat& fat, const QString& text)
@@ -66,6 +66,7 @@ private:
     const bool sales;
     std::vector<TContent> contents;
     std::unique_ptr<TKosul> kosul;
+    std::optional<TListPrices> prices;
 };
 }
 
@@ -158,27 +159,16 @@ void Parcel::ShareOfPrice(TGnlKalem& line, const TContent& content) const
 
 void Parcel::OwnPrice(TGnlKalem& line)
 {
-    const PARAM& prm = fat.Prm;
     const int list = fat.Ust.Cari.LISTE_FIATI >= 1 && fat.Ust.Cari.LISTE_FIATI <= 4 ? fat.Ust.Cari.LISTE_FIATI : 1;
-    const bool currency = prm.DOVIZ_TAKIP == 'E';
-    double price = line.Fiyatlar[list];
-    line.STra_DOVTIP = currency ? line.DOVTIP : 0;
-    if (NeededSession().Company().FiatSistemi == 'E') {
-        const TStokFiyati found = GetStockPrice({.A_S = sales ? 'S' : 'A',
-            .StokKodu = line.STra_KOD,
-            .CariKodu = fat.Ust.Cari.Kod,
-            .Tarih = fat.Ust.Tarih,
-            .FiyatNo = list});
-        price = found.Fiyat;
-        if (found.Bulundu && currency)
-            line.STra_DOVTIP = found.DovTip;
-    } else if (line.STra_DOVTIP)
-        price = line.Fiyatlar[sales ? 6 : 5];
-    if (line.STra_DOVTIP) {
-        line.STra_DOVFIAT = price;
-        line.STra_BF = price * Rate(line.STra_DOVTIP);
-    } else
-        line.STra_BF = price == 0 && prm.FiyatlarListeden == 'H' && line.Yapilandir != 'E' ? line.Yed_Bf : price;
+    if (!prices) {
+        QStringList stocks;
+        for (const TContent& each : contents)
+            stocks += each.stock;
+        prices.emplace(fat.Prm, sales ? 'S' : 'A', fat.Ust.Cari.Kod, stocks);
+    }
+    const TListPrice price = prices->ListPriceOf(line, list, fat.Ust.Tarih);
+    const double rate = price.currency ? NeedRate(Rate(price.currency), line.STra_KOD) : 1;
+    GivePrice(line, price, rate, fat.Prm.DOVIZ_TAKIP == 'E');
 }
 
 void Parcel::Price(TGnlKalem& line, const TContent& content)
@@ -213,22 +203,8 @@ void Parcel::Condition(TGnlKalem& line)
                         .VarsayilanFiyatTarihi = u.FiyatTarihi,
                         .VarsayilanListeFiyat = uint8_t(u.Cari.LISTE_FIATI ? u.Cari.LISTE_FIATI : 1)},
         detail);
-    if (detail.KalemBrutFiyat > 0) {  // a condition without a price leaves the other one
-        line.STra_BF = detail.KalemBrutFiyat;
-        if (line.STra_DOVTIP && detail.KalemDovTip) {
-            line.STra_DOVTIP = detail.KalemDovTip;
-            line.STra_DOVFIAT = detail.KalemBrutFiyat;
-            line.STra_BF = line.STra_DOVFIAT * Rate(line.STra_DOVTIP);
-        }
-    }
-    if (fat.Prm.MAL_BAZI_ISKONTOSU == 'E') {
-        double* const places[] = {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4,
-            &line.STra_SatIsk5, &line.STra_SatIsk6};
-        for (int i = 1; i <= std::clamp(int(fat.Prm.KADEMELI), 1, 6); i++) {
-            *places[i - 1] = detail.IskOranlari[i];
-            line.Sat_IskTipleri[i] = kosul->FKosulGenel.SatirIskTipleri[i];
-        }
-    }
+    ApplyConditionToLine(
+        *kosul, detail, fat, RenewedTerms(fat, line, detail, [this](int currency) { return Rate(currency); }), line);
     if (detail.SabitVadeTar >= u.Tarih) {
         line.Vadetar = detail.SabitVadeTar;
         line.STra_ODEGUN = int16_t(u.Tarih.daysTo(line.Vadetar));

@@ -11,8 +11,8 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/price_lists.h"
 #include "platform/base/errors.h"
 
 static bool IsOrderRequestOrOffer(TAltFat kind)
@@ -153,22 +153,26 @@ struct TLinePreparation {
         line.STra_GC = QChar(AltFatGC[target.FtIrSip]);
         line.STra_CARI_KOD = target.Cari_Kod2.isEmpty() ? QString(target.Cari.Kod) : QString(target.Cari_Kod2);
         line.STra_ACIK = target.Cari.Kod;
-        double price = line.STra_BF;
+        const auto rate = [&](int currency) {
+            return currency
+                ? NeedRate(GetKurFromQuery(currency, KurCariKoduGetir(target), line.STra_TAR), line.STra_KOD)
+                : 1;
+        };
         const double freight = 1 + target.TesCari.NAKLIYE_KATSAYISI / 100;
-        if (NeededSession().Company().FiatSistemi == 'E')
-            price = GetStockPrice(
-                {.A_S = target.Tipi == ftIade ? 'A' : 'S',
-                    .StokKodu = line.STra_KOD,
-                    .CariKodu = target.Cari.Kod,
-                    .Tarih = target.Tarih,
-                    .FiyatNo = target.Cari.LISTE_FIATI})
-                        .Fiyat;
-        else if (freight != 1 && line.STra_DOVTIP) {
-            line.STra_DOVFIAT *= freight;
-            price = line.STra_DOVFIAT * GetKurFromQuery(line.STra_DOVTIP, KurCariKoduGetir(target), line.STra_TAR);
-        } else
-            price *= freight;
-        line.STra_NF = line.STra_BF = price;
+        const TListPrice listed = PriceForLine(line,
+            GetStockPrice({.A_S = target.Tipi == ftIade ? 'A' : 'S',
+                .StokKodu = line.STra_KOD,
+                .CariKodu = target.Cari.Kod,
+                .Tarih = target.Tarih,
+                .FiyatNo = target.Cari.LISTE_FIATI,
+                .SubeKodu = NeededSession().Branch()}));
+        if (listed)
+            GivePrice(line, listed, rate(listed.currency), prm.DOVIZ_TAKIP == 'E');
+        else if (freight != 1 && line.STra_DOVTIP && line.STra_DOVFIAT != 0)
+            GivePrice(line, {line.STra_DOVFIAT * freight, line.STra_DOVTIP}, rate(line.STra_DOVTIP));
+        else
+            line.STra_BF *= freight;
+        line.STra_NF = line.STra_BF;
         line.STra_SIPNUM.clear();
     }
 

@@ -15,6 +15,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_row.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 
 static bool IsReturn(const TGnlFat& document) { return document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade; }
@@ -67,6 +68,7 @@ static double Ratio(const LineRow& card, const char* numerator, const char* deno
     return divisor ? card.Number(numerator) / divisor : 0;
 }
 
+// The prices stay as they are on the card, for whatever unit (CardPriceOf). The line gets that of its first unit.
 static void FillPrices(TGnlKalem& line, const LineRow& card, bool salesPrices, uint8_t HangiFiat, bool setPrice)
 {
     for (int i = 1; i <= 4; i++)
@@ -75,17 +77,8 @@ static void FillPrices(TGnlKalem& line, const LineRow& card, bool salesPrices, u
     line.Fiyatlar[6] = card.Number("DOV_SATIS_FIAT");
     line.Fiyatlar[7] = card.Number("DOV_MAL_FIAT");
     line.Fiat_birimi = uint8_t(card.Integer("FIAT_BIRIMI"));
-    if (!setPrice)
-        return;
-    line.Yed_Bf = line.Fiyatlar[HangiFiat >= 1 && HangiFiat <= 4 ? HangiFiat : 1];
-    // The card may give prices of a larger unit.
-    const double ratio = line.Fiat_birimi == 2 ? Ratio(card, "PAY_1", "PAYDA_1")
-        : line.Fiat_birimi == 3                ? Ratio(card, "PAY2", "PAYDA2")
-                                               : 0;
-    if (ratio)
-        for (double* price : {&line.Yed_Bf, &line.Fiyatlar[5], &line.Fiyatlar[6]})
-            *price *= ratio;
-    line.STra_BF = line.Yed_Bf;
+    if (setPrice)
+        line.STra_BF = line.Yed_Bf = CardPriceOf(line, HangiFiat >= 1 && HangiFiat <= 4 ? HangiFiat : 1);
 }
 
 static void FillUnits(TGnlKalem& line, const LineRow& card)
@@ -152,8 +145,8 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
     line.Mamulmu = card.Letter("MAMULMU", 'H');
 
     // A return goes back at the prices of the other side; serial numbers, VAT and currency stay those of its own.
-    FillPrices(line, card, Satis != IsReturn(FFatObj), HangiFiat, Kontrol);
     FillUnits(line, card);
+    FillPrices(line, card, Satis != IsReturn(FFatObj), HangiFiat, Kontrol);
 
     line.IskontoMuaf = '0';
     if (company.KarmaKoli == 'E' && SabitQuery && SabitQuery->FindField("STHAR_FTIRSIP")

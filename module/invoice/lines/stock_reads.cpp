@@ -7,6 +7,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/cost_prices.h"
 
@@ -149,10 +150,11 @@ double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDa
         return 0;
     const int number = ReadSettingValue("FATURA", "ECZACIFATURASI_FIYAT").toInt();
     if (NeededSession().Company().FiatSistemi == 'E')
-        return GetStockPrice(
-            {.A_S = 'S', .StokKodu = Kalem.STra_KOD, .CariKodu = Ust.Cari.Kod, .Tarih = Tarih, .FiyatNo = number})
-            .Fiyat;
-    return number >= 1 && number <= 7 ? Kalem.Fiyatlar[number] : 0;
+        return OfFirstUnit(Kalem,
+            GetStockPrice(
+                {.A_S = 'S', .StokKodu = Kalem.STra_KOD, .CariKodu = Ust.Cari.Kod, .Tarih = Tarih, .FiyatNo = number})
+                .Fiyat);
+    return CardPriceOf(Kalem, number);
 }
 
 double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu)

@@ -109,10 +109,10 @@ void TGroupInvoice::RenewLines(TGnlFat& waybill)
             line->STra_ODEGUN = w.OdemeGunu;
         if (!options.KurTipi || !line->STra_DOVTIP)
             continue;
-        const long double rate = rates.Rate(options.KurTipi, line->STra_DOVTIP, false, fat.Ust.Tarih);
-        line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_DOVFIAT * rate, fat.NDSVal[ndstFiyat]);
+        rates.PriceAt(*line, rates.Rate(options.KurTipi, line->STra_DOVTIP, false, fat.Ust.Tarih));
+        line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, fat.NDSVal[ndstFiyat]);
         if (silver && line->Kul_Mik != 0)
-            line->Stra_OTVFiyat = RoundToDecimals(line->KalemDetay.DovOtvFiyat * rate, fat.NDSVal[ndstFiyat]);
+            line->Stra_OTVFiyat = RoundToDecimals(line->Stra_OTVFiyat, fat.NDSVal[ndstFiyat]);
     }
 }
 

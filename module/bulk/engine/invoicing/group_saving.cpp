@@ -178,9 +178,12 @@ bool TGroupInvoice::Make()
         AskToGoOn(Msg(3124, "Invoices that are paid by card") + ' ' + Msg(3125, "cannot be made in bulk."));
         return true;
     }
-    TOutcome outcome = Gather();
-    if (outcome == Done)
-        outcome = Complete();
+    TOutcome outcome = Stopped;
+    Attempt(fat, [&] {
+        const TOutcome gathered = Gather();
+        outcome = gathered == Done ? Complete() : gathered;
+        return true;
+    });
     if (outcome != Done)
         return outcome != Stopped;
     const QStringList codes =

@@ -150,15 +150,12 @@ void TCompletion::TakeSums()
 
 // ---- Condition
 
-// A condition names prices of the first price unit only.
 static TKosulDetay RenewLine(Renewal& renewal, const TGnlFat& fat, TGnlKalem& line)
 {
     const auto prices = [&] { return std::tie(line.STra_BF, line.Yed_Bf, line.STra_DOVTIP, line.STra_DOVFIAT); };
     const std::tuple<double, double, int, double> agreed = prices();
     const TKosulDetay detail = renewal.Line(fat.Ust, line, fat.Ust.Entegre_Trh);
-    if (line.Stra_FiyatBirimi > 1)
-        prices() = agreed;
-    else if (line.STra_DOVTIP && prices() != agreed)
+    if (line.STra_DOVTIP && prices() != agreed)
         line.Yed_Bf = line.STra_BF = RoundToDecimals(line.STra_BF, fat.NDSVal[ndstFiyat]);
     return detail;
 }

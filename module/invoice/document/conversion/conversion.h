@@ -37,6 +37,8 @@ struct TConvertedSave {
     TKartListe* paid = nullptr;           // how an invoice is paid at once
 };
 bool SaveConverted(const TConvertedSave& save);
+// Steps before the save, which may refuse by an exception. False: the error list says why.
+bool Attempt(TGnlFat& source, const std::function<bool()>& steps);
 
 [[noreturn]] void RefuseDelivery(const QString& number, const QString& stock);  // somebody else took from the same line
 // Inside a transaction: raises when somebody delivered more of these orders than they hold. The lines of the orders are

@@ -249,7 +249,8 @@ bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* D
     InvoiceOfWaybills invoice(*this, YeniAltFat, YeniNo, YeniTarih, YeniEntTarih);
     TGnlFat& made = invoice.made;
     invoice.TakeLines();
-    invoice.Renew(YeniKurTip);
+    if (!Attempt(*this, [&] { return invoice.Renew(YeniKurTip), true; }))
+        return false;
     if (Flagler.contains(fgIthalat)) {
         made.FGnlKalemler.KalemBackUp();
         made.Ithalat_Dagit();

@@ -18,8 +18,8 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/price_lists.h"
 #include "platform/base/errors.h"
 
 static QString CodeOf(TAltFat kind) { return QuotedSQLStr(QChar(AltFatKod[kind])); }
@@ -232,32 +232,25 @@ static void RepriceTransfer(TGnlFat& fat)
     if (!IsTransfer(u.FtIrSip) || fat.IsYeni() || u.Kod2 == 'K' || NeededSession().Company().FiatSistemi != 'E'
         || !ReadSettingBool("FATURA", "TRANSFERLISTEFIYATI"))
         return;
-    QStringList stocks;
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        stocks += line->STra_KOD;
     const auto pricesOf = [&](const QString& group) {
         const TFiyatSorgusu wanted{.CariKodu = u.Cari.Kod,
             .Tarih = u.Tarih,
             .FiyatNo = u.Cari.LISTE_FIATI,
             .FiyatGrubu = group,
-            .FiyatGrubuKullan = true};
-        return GetStockPrices(wanted, stocks);
+            .FiyatGrubuKullan = true,
+            .SubeKodu = fat.FSube_Kodu};
+        return GetStockPrices(wanted, StocksOf(fat.FGnlKalemler));
     };
     const QHash<QString, TStokFiyati> ofGroup = pricesOf(u.Cari.FIYATGRUBU), ofAll = pricesOf({});
-    std::map<int, double> rates;
+    std::map<int, double> rates{{0, 1}};
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
-        const TStokFiyati found = (ofGroup.value(line->STra_KOD).Fiyat != 0 ? ofGroup : ofAll).value(line->STra_KOD);
-        if (found.Fiyat == 0)  // no list names it
+        const TListPrice price = PriceForLine(
+            *line, (ofGroup.value(line->STra_KOD).Fiyat != 0 ? ofGroup : ofAll).value(line->STra_KOD));
+        if (price && !rates.contains(price.currency))
+            rates[price.currency] = GetKurFromQuery(price.currency, KurCariKoduGetir(u), u.Tarih);
+        if (!price || rates[price.currency] <= 0)  // no list names it, or nobody knows what that is worth
             continue;
-        line->STra_BF = found.Fiyat;
-        if (fat.Prm.DOVIZ_TAKIP == 'E' && found.DovTip) {
-            if (!rates.contains(found.DovTip))
-                rates[found.DovTip] = GetKurFromQuery(found.DovTip, KurCariKoduGetir(u), u.Tarih);
-            line->STra_DOVTIP = found.DovTip;
-            line->STra_DOVFIAT = found.Fiyat;
-            line->STra_BF *= rates[found.DovTip];
-        }
-        line->Yed_Bf = line->STra_BF;
+        GivePrice(*line, price, rates[price.currency], fat.Prm.DOVIZ_TAKIP == 'E');
         line->KalemFlag += kfGuncelle;
     }
     fat.ToplamOlustur(true, false, nullptr);

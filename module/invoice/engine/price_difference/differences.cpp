@@ -4,11 +4,12 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/price_lists.h"
 
 namespace {
 constexpr double kSmallestDifference = 0.01;
@@ -54,59 +55,46 @@ TOrderLines ReadOrderLines(const TGnlFat& invoice)
     return found;
 }
 
-// Purchase prices at one date. Each list and each rate is read once.
-class TListPrices {
+// What a line of the invoice costs in local money by the prices of the chosen day.
+class TPricesOfDay {
 public:
-    TListPrices(const TGnlFat& document, const TComparison& comparison) : invoice(document), how(comparison) {}
-    double GetListPrice(const TGnlKalem& line);
+    TPricesOfDay(const TGnlFat& document, const TComparison& comparison)
+        : invoice(document), how(comparison), list(std::max(PriceNumberOf(document.Ust, document.Prm), 1)),
+          prices(document.Prm, 'A', document.Ust.Cari.Kod, StocksOf(document.FGnlKalemler))
+    {}
+    double Of(const TGnlKalem& line);  // without a price that of the invoice, so that there is no difference
 private:
-    TStokFiyati FromList(const QString& stock, int priceNo);
-    double Rate(int currency);
+    double Rate(const TGnlKalem& line, int currency);
     const TGnlFat& invoice;
     const TComparison& how;
-    std::map<int, QHash<QString, TStokFiyati>> lists;
-    std::map<int, double> rates;
+    const int list;
+    TListPrices prices;
+    std::map<int, double> rates{{0, 1}};
 };
 
-TStokFiyati TListPrices::FromList(const QString& stock, int priceNo)
-{
-    if (!lists.contains(priceNo)) {
-        QStringList stocks;
-        for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
-            stocks += line->STra_KOD;
-        stocks.removeDuplicates();
-        lists[priceNo] = GetStockPrices(
-            {.A_S = 'A', .CariKodu = invoice.Ust.Cari.Kod, .Tarih = how.priceDate, .FiyatNo = priceNo}, stocks);
-    }
-    return lists[priceNo].value(stock);
-}
-
-double TListPrices::Rate(int currency)
+double TPricesOfDay::Rate(const TGnlKalem& line, int currency)
 {
     if (!rates.contains(currency))
-        rates[currency] = RateOn({.currency = currency,
-            .day = how.priceDate,
-            .customer = invoice.Ust.Cari.Kod,
-            .kind = invoice.Prm.DOVIZ_TAKIP_HANGISI});
+        rates[currency] = NeedRate(
+            {.currency = currency,
+                .day = how.priceDate,
+                .customer = invoice.Ust.Cari.Kod,
+                .kind = invoice.Prm.DOVIZ_TAKIP_HANGISI},
+            line.STra_KOD);
     return rates[currency];
 }
 
-double TListPrices::GetListPrice(const TGnlKalem& line)
+double TPricesOfDay::Of(const TGnlKalem& line)
 {
-    const auto& company = NeededSession().Company();
     const TUstBilgiler& u = invoice.Ust;
-    const bool foreign = line.STra_DOVTIP > 0 && line.STra_DOVFIAT != 0, listed = company.FiatSistemi == 'E';
-    const int priceNo = std::clamp<int>(line.Stra_FiyatBirimi, 1, 4);
-    const TStokFiyati found = listed ? FromList(line.STra_KOD, priceNo) : TStokFiyati();
-    long double price = found.Fiyat;
-    if (!listed || (price == 0 && invoice.Prm.FiyatlarListeden == 'H'))
-        price = line.Fiyatlar[foreign ? 5 : priceNo];  // of the stock card
-    if (company.EsnekYap && line.Yapilandir == 'E')
-        price += GetEnsFiyat(invoice.FQuery2, line.STra_KOD, line.Yapkod, u.Cari.FIYATGRUBU, found.DovTip,
-            u.Cari.LISTE_FIATI, 'A', u.FiyatTarihi);
-    if (price != 0 && foreign)
-        price *= Rate(line.STra_DOVTIP);
-    return how.withIncreases ? double(price) : std::min(double(price), line.STra_BF);
+    TListPrice price = prices.ListPriceOf(line, list, how.priceDate);
+    if (NeededSession().Company().EsnekYap && line.Yapilandir == 'E')
+        price.price += GetEnsFiyat(
+            invoice.FQuery2, line.STra_KOD, line.Yapkod, u.Cari.FIYATGRUBU, price.currency, list, 'A', u.FiyatTarihi);
+    if (!price)
+        return line.STra_BF;
+    const double local = price.price * Rate(line, price.currency);
+    return how.withIncreases ? local : std::min(local, line.STra_BF);
 }
 }
 
@@ -140,10 +128,10 @@ void TDifferences::CompareWithOrders(const TGnlFat& invoice, bool net)
 
 void TDifferences::CompareWithPriceList(const TGnlFat& invoice, const TComparison& how)
 {
-    TListPrices prices(invoice, how);
+    TPricesOfDay prices(invoice, how);
     for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList()) {
         const long double charged = how.net ? line->STra_NF : line->STra_BF;
-        const long double amount = line->STra_GCMIK * (charged - prices.GetListPrice(*line));
+        const long double amount = line->STra_GCMIK * (charged - prices.Of(*line));
         Rows.push_back({.line = line.get(), .difference = RoundToDecimals(amount, invoice.NDSVal[ndstTutar])});
     }
 }

@@ -5,20 +5,21 @@
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/stock/price_lists.h"
+#include "module/invoice/lines/list_prices.h"
 
 static bool AddGroupFreeGoods(TMenuContext& d, TGrupKosulInfo& group, const TMalFazlasiInfo& taken)
 {
     std::optional<TGnlKalem> gift = d.form.Kosullar->FreeGoodsLine(*group.Lines[0], taken.StokKodu, taken.Miktar);
     if (!gift)
         return false;
-    const TStokFiyati listed = GetStockPrice({.A_S = d.document.IsSatisTarafi() ? 'S' : 'A',
-        .StokKodu = taken.StokKodu,
-        .CariKodu = d.header.Cari.Kod,
-        .Tarih = group.KosDet.FiyatTarihi.isValid() ? group.KosDet.FiyatTarihi : d.header.Tarih,
-        .FiyatNo = group.KosDet.ListeFiyat,
-        .SubeKodu = d.header.Sube});
-    gift->STra_BF = gift->Yed_Bf = listed.Bulundu && !listed.DovTip ? listed.Fiyat : gift->Yed_Bf;
+    const TListPrice listed = PriceForLine(*gift,
+        GetStockPrice({.A_S = d.document.IsSatisTarafi() ? 'S' : 'A',
+            .StokKodu = taken.StokKodu,
+            .CariKodu = d.header.Cari.Kod,
+            .Tarih = group.KosDet.FiyatTarihi.isValid() ? group.KosDet.FiyatTarihi : d.header.Tarih,
+            .FiyatNo = group.KosDet.ListeFiyat,
+            .SubeKodu = d.header.Sube}));
+    gift->STra_BF = gift->Yed_Bf = listed && !listed.currency ? listed.price : gift->Yed_Bf;
     gift->Stra_KosulK = group.KosDet.Kod;
     gift->Iliskiler.GrupMalFazlasi = group.Key();
     if (!d.form.Kosullar->AddFreeGoods(*gift))

@@ -12,8 +12,8 @@
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/stock/balance.h"
-#include "module/stock/price_lists.h"
 
 namespace {
 class THeaderChange {
@@ -175,29 +175,22 @@ void THeaderChange::RepriceSavedDocument()
 // From the price lists, else from the stock cards. A stock that has a price in neither keeps the agreed one.
 void THeaderChange::TakeListPrices(int list, const TLineTerms& terms)
 {
-    QStringList stocks;
-    for (const TGnlKalemPtr& line : lines)
-        stocks += line->STra_KOD;
-    if (stocks.isEmpty())
-        return;
-    const QHash<QString, TStokFiyati> listed = GetStockPrices(
-        {.A_S = PriceSide(header), .CariKodu = header.Cari.Kod, .Tarih = PriceDate(header), .FiyatNo = list}, stocks);
+    TListPrices prices(*form.GnlPrm, PriceSide(header), header.Cari.Kod, StocksOf(document.FGnlKalemler));
+    const bool listed = NeededSession().Company().FiatSistemi == 'E';
     QHash<int, double> rates{{0, 1}};
     for (const TGnlKalemPtr& line : lines) {
         if (line->Koli_Inc != 0 && !InvoiceSetting("KARMAKOLIGUNCELLE"))
             continue;
         line->Stra_FiiliTar = header.FiiliTarih;
-        TStokFiyati price = listed.value(line->STra_KOD);
-        if (price.Fiyat <= 0)
-            price = {.Fiyat = line->Fiyatlar[list <= 4 ? list : 1]};
-        if (price.Fiyat <= 0)
+        TListPrice price = listed ? prices.InLists(*line, list, PriceDate(header), line->STra_DOVTIP) : TListPrice();
+        if (!price)
+            price = prices.OnCard(*line, list);
+        if (!price)
             continue;
-        if (!rates.contains(price.DovTip))
-            rates[price.DovTip] = terms.Rate(price.DovTip);
-        const bool foreign = price.DovTip && terms.Currency;
-        line->STra_DOVTIP = foreign ? price.DovTip : 0;
-        line->STra_DOVFIAT = foreign ? price.Fiyat : 0;
-        line->STra_BF = line->Yed_Bf = price.Fiyat * rates[price.DovTip];
+        if (!rates.contains(price.currency))
+            rates[price.currency] = terms.Rate(price.currency);
+        TakeVatRateBack(document, *line);
+        GivePrice(*line, price, rates[price.currency], terms.Currency);
     }
 }
 

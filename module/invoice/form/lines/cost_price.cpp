@@ -6,6 +6,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/lines/line_record.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 
@@ -29,9 +30,6 @@ void TGnlFatFrm::FillLineCostPrice()
     if (price != 0 && currency)
         row.Set("STHAR_DOVFIAT", price);
     else if (price != 0) {
-        if (offer && listed && line.Fiat_birimi >= 2 && line.Fiat_birimi <= 5
-            && line.BrCevrim[line.Fiat_birimi - 1] != 0)
-            price *= line.BrCevrim[line.Fiat_birimi - 1];
-        row.Set("STHAR_BF", price);
+        row.Set("STHAR_BF", offer && listed ? OfFirstUnit(line, price) : price);
     }
 }

@@ -14,9 +14,9 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/price_lists.h"
 #include "module/stock/reservations.h"
 #include "platform/base/errors.h"
 
@@ -178,11 +178,11 @@ void TGnlFatFrm::TakeListPrice(const TGnlKalem& line, int list, const QString& g
     const bool fromCard = GnlPrm->FiyatlarListeden == 'H';
     if (line.DOVTIP == 0 && price == 0 && fromCard && line.Yapilandir != 'E')
         price = line.Yed_Bf;
-    else if (const double factor = GnlFat->FGnlKalemler.KlmCvr(line.Fiat_birimi, line); factor != 0)
-        price *= factor;
+    else
+        price = OfFirstUnit(line, price);
     if (DovTip && currency != 0) {
         if (price == 0 && fromCard)
-            price = line.Fiyatlar[GoesOut(AltFat) ? 6 : 5];
+            price = CardPriceOf(line, GoesOut(AltFat) ? 6 : 5);
         row.Set("STHAR_DOVTIP", currency);
         row.Set("STHAR_DOVFIAT", price);
         price = 0;
@@ -190,7 +190,7 @@ void TGnlFatFrm::TakeListPrice(const TGnlKalem& line, int list, const QString& g
     row.Set("STHAR_BF", price);
 }
 
-// What was paid last for the stock, and returns at the price of the purchase.
+// What was paid last for the stock, and returns at the price of the purchase. That was for the first unit.
 void TGnlFatFrm::TakePurchasePrice(TGnlKalem& line, int list, bool isPurchase)
 {
     const TEditedRow row{*KalemQ};
@@ -206,14 +206,12 @@ void TGnlFatFrm::TakePurchasePrice(TGnlKalem& line, int list, bool isPurchase)
     if ((GnlPrm->OZEL_KOD1 == 'H' && !isReturn) || (InvoiceSetting("IADESONGIRFIY") && PriceUpdateAllowed(false)))
         price = line.SONGIRBFIAT;
     if (GnlPrm->FiyatlarListeden == 'H' && InvoiceSetting("IADESTOKFIY") && (AltFat == afSFat || AltFat == afSIrs))
-        price = line.Fiyatlar[1];
-    const double listed = list >= 1 && list <= 7 ? line.Fiyatlar[list] : 0;
+        price = CardPriceOf(line, 1);
+    const double listed = CardPriceOf(line, list);
     if (GnlPrm->ALIS_FIATI == 'E')
         price = listed > 0 ? listed : line.SONGIRBFIAT;
     else if (isPurchase)
         price = line.SONGIRBFIAT > 0 ? line.SONGIRBFIAT : listed;
-    if (const double factor = GnlFat->FGnlKalemler.KlmCvr(line.Fiat_birimi, line); factor != 0)
-        price *= factor;
     row.Set("STHAR_BF", price);
 }
 
@@ -248,14 +246,14 @@ void TGnlFatFrm::TakeCurrency(const TGnlKalem& line, int list, bool fromCurrency
         if (dispatched || AltFat == afSatTeklif) {
             double price = listed ? row.Number("STHAR_BF") : row.Number("STHAR_DOVFIAT");
             if (price == 0)
-                price = line.Fiyatlar[list >= 1 && list <= 4 ? list : 1];
+                price = CardPriceOf(line, list >= 1 && list <= 4 ? list : 1);
             row.Set("STHAR_DOVFIAT", price);
         }
         if (row.Number("STHAR_DOVFIAT") != 0)
             row.Set("STHAR_BF", 0);
     } else if (!listed || !(dispatched || GnlFat->IsTalepTeklif())) {
         row.Set("STHAR_DOVTIP", currency);
-        row.Set("STHAR_DOVFIAT", line.Fiyatlar[GoesOut(AltFat) ? 6 : 5]);
+        row.Set("STHAR_DOVFIAT", CardPriceOf(line, GoesOut(AltFat) ? 6 : 5));
     }
 }
 
@@ -265,24 +263,25 @@ void TGnlFatFrm::TakeSpecialTaxPrice(TGnlKalem& line, bool fromLists, const QStr
     const TEditedRow row{*KalemQ};
     const int list = GetGumusTevkifatOzelFiyatTipi(*GnlFat);
     if (!fromLists) {
-        row.Set("OTVFIYAT", line.Fiyatlar[list]);
+        row.Set("OTVFIYAT", CardPriceOf(line, list));
         return;
     }
     const TUstBilgiler& ust = GnlFat->Ust;
-    const TStokFiyati found = GetStockPrice({.A_S = PriceSide(ust),
-        .StokKodu = line.STra_KOD,
-        .CariKodu = group.isEmpty() ? QString(ust.Cari.Kod) : QString(),
-        .Tarih = PriceDate(ust),
-        .FiyatNo = list,
-        .FiyatGrubu = group,
-        .FiyatGrubuKullan = !group.isEmpty(),
-        .SubeKodu = NeededSession().Branch()});
-    const bool foreign = DovTip && dovOTVFiyat && found.DovTip != 0;
+    const TListPrice found = PriceForLine(line,
+        GetStockPrice({.A_S = PriceSide(ust),
+            .StokKodu = line.STra_KOD,
+            .CariKodu = group.isEmpty() ? QString(ust.Cari.Kod) : QString(),
+            .Tarih = PriceDate(ust),
+            .FiyatNo = list,
+            .FiyatGrubu = group,
+            .FiyatGrubuKullan = !group.isEmpty(),
+            .SubeKodu = NeededSession().Branch()}));
+    const bool foreign = DovTip && dovOTVFiyat && found.currency != 0;
     if (foreign) {
-        line.KalemDetay.DovOtvFiyat = found.Fiyat;
-        dovOTVFiyat->SetFloat(found.Fiyat);
+        line.KalemDetay.DovOtvFiyat = found.price;
+        dovOTVFiyat->SetFloat(found.price);
     }
-    row.Set("OTVFIYAT", foreign ? 0 : found.Fiyat);
+    row.Set("OTVFIYAT", foreign ? 0 : found.price);
 }
 
 void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
@@ -339,7 +338,7 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
         if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && GnlPrm->miktar_bir_gelsin == 'E')
             FillLineCostPrice();
         if (!row.IsNew() && InvoiceSetting("FIYATGUNCELLE"))
-            row.Set("STHAR_BF", line.Fiyatlar[1]);
+            row.Set("STHAR_BF", CardPriceOf(line, 1));
     }
     line.KartonBF = line.Fiyatlar[4];
     if (Fiyat && Fiyat->Text().isEmpty())
@@ -371,11 +370,13 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
         list = PriceListNumber(0, ofDetail, true);
         TakePurchasePrice(line, list, purchase);
     }
-    if (DovTip) {
+    if (DovTip)
         TakeCurrency(line, list, fromCurrency);
-        if (line.Stra_FiyatBirimi > 1 && row.IsNew() && row.Integer("STHAR_DOVTIP") > 0)
-            if (const double factor = GnlFat->FGnlKalemler.KlmCvr(line.Stra_FiyatBirimi, line); factor != 0)
-                row.Multiply("STHAR_DOVFIAT", factor);
+    // A saved line keeps its price where nobody knows another one.
+    if (!changed && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0) {
+        row.Set("STHAR_BF", FEskiKalem.STra_BF);
+        row.Set("STHAR_DOVFIAT", FEskiKalem.STra_DOVFIAT);
+        row.Set("STHAR_DOVTIP", FEskiKalem.STra_DOVTIP);
     }
     if (IsGumusTevkifatOzelFiyat() && line.Kul_Mik != 0 && changed)
         TakeSpecialTaxPrice(line, fromLists, group);

@@ -134,9 +134,8 @@ void TGroupConversion::TakeLines(TGnlFat& order)
         if (keepsDueDate)
             line->STra_ODEGUN = int16_t(day.daysTo(order.Ust.OdemeTarihi));
         if (options.FXUpdateType != futDontUpdate && line->STra_DOVTIP) {
-            const double rate = rates.Rate(options.FXUpdateType, line->STra_DOVTIP, false, day);
-            line->Yed_Bf = line->STra_BF = RoundToDecimals(
-                (long double)line->STra_DOVFIAT * rate, fat.NDSVal[ndstFiyat]);
+            rates.PriceAt(*line, rates.Rate(options.FXUpdateType, line->STra_DOVTIP, false, day));
+            line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, fat.NDSVal[ndstFiyat]);
         }
         fat.FGnlKalemler.KalemEkleDuzelt(*line, nullptr, true);
     }

@@ -7,8 +7,8 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/price_lists.h"
 #include "platform/base/errors.h"
 
 bool OffersTakeConditions() { return ReadSettingBool("TEKLIF", "KOSULUYGULA"); }
@@ -129,20 +129,12 @@ void TOrderTerms::ApplyCondition()
 // A stock that no list prices keeps what was agreed.
 void TOrderTerms::TakeListPrices()
 {
-    const auto prices = GetStockPrices(
-        {.A_S = fat.IsSatisTarafi() ? 'S' : 'A',
-            .CariKodu = u.Cari.Kod,
-            .Tarih = u.FiyatTarihi,
-            .FiyatNo = PriceList(1)},
-        stocks);
-    for (TGnlKalem* line : lines) {
-        const TStokFiyati price = prices.value(line->STra_KOD);
-        if (!price.Bulundu)
-            continue;
-        line->STra_DOVTIP = line->DOVTIP ? price.DovTip : 0;
-        line->STra_DOVFIAT = line->STra_DOVTIP ? price.Fiyat : 0;
-        line->Yed_Bf = line->STra_BF = price.DovTip ? price.Fiyat * Rate(price.DovTip) : price.Fiyat;
-    }
+    if (NeededSession().Company().FiatSistemi != 'E')
+        return;
+    TListPrices prices(fat.Prm, fat.IsSatisTarafi() ? 'S' : 'A', u.Cari.Kod, stocks);
+    for (TGnlKalem* line : lines)
+        if (const TListPrice price = prices.InLists(*line, PriceList(1), u.FiyatTarihi))
+            GivePrice(*line, price, price.currency ? Rate(price.currency) : 1, fat.Prm.DOVIZ_TAKIP == 'E');
 }
 
 void TOrderTerms::TakeCustomersTerm()

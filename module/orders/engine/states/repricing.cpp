@@ -1,4 +1,5 @@
 #include "module/orders/engine/states/repricing.h"
+#include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
@@ -12,47 +13,36 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/price_lists.h"
 #include "platform/base/errors.h"
 
 namespace {
-struct TNewPrice {
-    double price = 0;  // in the currency, where there is one
-    int currency = 0;
-};
-
 class TDocumentRepricing {
 public:
     TDocumentRepricing(TGnlFat& document, const TRepricingRun& wanted, QStringList& problems);
     bool ChangePrices();  // false: all stay as they are
 
 private:
-    struct TCard {
-        Numbered<double, 4> prices;  // of the first unit
-        TNewPrice foreign;
-    };
-    void ReadCards();
     void ReadDelivered();
     bool Concerns(const TGnlKalem& line) const;
-    std::optional<TNewPrice> PriceOf(const TGnlKalem& line) const;
-    std::optional<TNewPrice> ListPriceOf(const TGnlKalem& line) const;
+    std::optional<TListPrice> PriceOf(const TGnlKalem& line);
     double VariantExtra(const TGnlKalem& line, int currency) const;
     double RateOf(int currency);
-    bool Give(TGnlKalem& line, TNewPrice fresh);
+    bool Give(TGnlKalem& line, TListPrice fresh);
     void ShareOut(const TGnlKalem& parcel);
     void Note(const TGnlKalem& line, const QString& why) const;
-    TFiyatSorgusu ListQuestion(const QString& stock) const;
 
     TGnlFat& fat;
     const TRepricingRun& wanted;
     QStringList& problems;
     const TG_VClass& company = NeededSession().Company();
     const bool sales;  // a return takes the prices of the other side
-    QHash<QString, TCard> cards;
-    QHash<QString, TStokFiyati> listed;
+    const int list;
+    const QDateTime day;
+    TListPrices prices;
     QSet<int> delivered;  // keys of lines
     QHash<int, double> rates;
 };
@@ -60,48 +50,13 @@ private:
 
 TDocumentRepricing::TDocumentRepricing(TGnlFat& document, const TRepricingRun& wanted, QStringList& problems)
     : fat(document), wanted(wanted), problems(problems),
-      sales((wanted.kind == afSIrs || wanted.kind == afSSip) != (!document.IsSiparis() && document.Ust.Tipi == ftIade))
+      sales((wanted.kind == afSIrs || wanted.kind == afSSip) != (!document.IsSiparis() && document.Ust.Tipi == ftIade)),
+      list(wanted.priceKind >= pkList1 ? wanted.priceKind - pkList1 + 1 : 1),
+      day(IsZeroDate(document.Ust.FiyatTarihi) ? document.Ust.Tarih : document.Ust.FiyatTarihi),
+      prices(document.Prm, sales ? 'S' : 'A', document.Ust.Cari.Kod, StocksOf(document.FGnlKalemler))
 {
-    ReadCards();
     if (InvoiceSetting("TESLIMKONTROL"))
         ReadDelivered();
-}
-
-TFiyatSorgusu TDocumentRepricing::ListQuestion(const QString& stock) const
-{
-    TFiyatSorgusu question;
-    question.A_S = sales ? 'S' : 'A';
-    question.StokKodu = stock;
-    question.CariKodu = fat.Ust.Cari.Kod;
-    question.Tarih = fat.Ust.FiyatTarihi.isValid() ? fat.Ust.FiyatTarihi : fat.Ust.Tarih;
-    question.FiyatNo = wanted.priceKind >= pkList1 ? wanted.priceKind - pkList1 + 1 : 1;
-    question.SubeKodu = NeededSession().Branch();
-    return question;
-}
-
-void TDocumentRepricing::ReadCards()
-{
-    QStringList stocks;
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        stocks += line->STra_KOD;
-    if (wanted.priceKind >= pkList1) {
-        listed = GetStockPrices(ListQuestion({}), stocks);
-        return;
-    }
-    // The card may give prices of a larger unit.
-    TXQuery q;
-    q.RecSQL(
-        Sql("Select STOK_KODU, %1_FIAT1, %1_FIAT2, %1_FIAT3, %1_FIAT4, DOV_%1_FIAT, %2_DOV_TIP, Coalesce(NullIf(Case"
-            " FIAT_BIRIMI When 2 Then PAY_1 / NullIf(PAYDA_1, 0) When 3 Then PAY2 / NullIf(PAYDA2, 0) End, 0), 1)"
-            " From STSABIT Where STOK_KODU In %3",
-            SqlPiece{sales ? "SATIS" : "ALIS"}, SqlPiece{sales ? "SAT" : "ALIS"}, stocks));
-    for (; !q.Eof(); q.Next()) {
-        TCard& card = cards[q.Fields(0).AsString()];
-        const double ratio = q.Fields(7).AsFloat();
-        for (int number = 1; number <= 4; number++)
-            card.prices[number] = q.Fields(number).AsFloat() * ratio;
-        card.foreign = {q.Fields(5).AsFloat() * ratio, q.Fields(6).AsInteger()};
-    }
 }
 
 void TDocumentRepricing::ReadDelivered()
@@ -127,36 +82,26 @@ bool TDocumentRepricing::Concerns(const TGnlKalem& line) const
         && !delivered.contains(line.IncKeyNo) && !inParcel;
 }
 
-std::optional<TNewPrice> TDocumentRepricing::ListPriceOf(const TGnlKalem& line) const
+std::optional<TListPrice> TDocumentRepricing::PriceOf(const TGnlKalem& line)
 {
-    const bool currencies = fat.Prm.DOVIZ_TAKIP == 'E';
-    if (company.DetayliFiatListesi == 'E') {
-        TFiyatManager entries;
-        TFiyatSorgusu question = ListQuestion(line.STra_KOD);
-        question.FiyatManager = &entries;
-        GetStockPrice(question);
-        if (entries.SelectPrice(question.SubeKodu, line.Yapkod, QString::number(line.STra_DOVTIP), line.Olcubr))
-            return TNewPrice{entries.GetSelectedPrice(), currencies ? entries.SelectedFiyat()->DovTip : 0};
-    }
-    const TStokFiyati found = listed.value(line.STra_KOD);
-    if (found.Bulundu)
-        return TNewPrice{found.Fiyat, !currencies ? 0 : found.DovTip ? found.DovTip : line.DOVTIP};
-    Note(line, Msg(32060, "no price list has a price"));
-    return std::nullopt;
-}
-
-std::optional<TNewPrice> TDocumentRepricing::PriceOf(const TGnlKalem& line) const
-{
+    TListPrice price;
     if (wanted.priceKind >= pkList1)
-        return ListPriceOf(line);
-    if (fat.DovizliKalem(line) != (wanted.priceKind >= pkLineCurrency))
+        price = prices.InLists(line, list, day, line.STra_DOVTIP);
+    else if (fat.DovizliKalem(line) != (wanted.priceKind >= pkLineCurrency))
         return std::nullopt;
-    if (wanted.priceKind == pkLineCurrency)
-        return TNewPrice{line.STra_DOVFIAT, line.STra_DOVTIP};
-    const TCard card = cards.value(line.STra_KOD);
-    if (wanted.priceKind == pkCardCurrency)
-        return TNewPrice{card.foreign.price, card.foreign.currency ? card.foreign.currency : line.STra_DOVTIP};
-    return TNewPrice{card.prices[wanted.priceKind + 1], 0};
+    else if (wanted.priceKind == pkLineCurrency)
+        price = {line.STra_DOVFIAT, line.STra_DOVTIP};
+    else if (wanted.priceKind == pkCardCurrency) {
+        price = prices.ForeignOnCard(line);
+        price.currency = price.currency ? price.currency : line.STra_DOVTIP;
+    } else
+        price = prices.LocalOnCard(line, wanted.priceKind + 1);
+    if (price)
+        return price;
+    Note(line,
+        wanted.priceKind >= pkList1 ? Msg(32060, "no price list has a price")
+                                    : Msg(32062, "the card has no such price"));
+    return std::nullopt;
 }
 
 // The line's own foreign price holds it already.
@@ -164,9 +109,8 @@ double TDocumentRepricing::VariantExtra(const TGnlKalem& line, int currency) con
 {
     if (line.Yapilandir != 'E' || wanted.priceKind == pkLineCurrency)
         return 0;
-    const TFiyatSorgusu list = ListQuestion(line.STra_KOD);
     return GetEnsFiyat(
-        fat.FQuery2, line.STra_KOD, line.Yapkod, fat.Ust.Cari.FIYATGRUBU, currency, list.FiyatNo, list.A_S, list.Tarih);
+        fat.FQuery2, line.STra_KOD, line.Yapkod, fat.Ust.Cari.FIYATGRUBU, currency, list, sales ? 'S' : 'A', day);
 }
 
 double TDocumentRepricing::RateOf(int currency)
@@ -181,21 +125,19 @@ void TDocumentRepricing::Note(const TGnlKalem& line, const QString& why) const
     problems += QString("%1, %2: %3").arg(QString(fat.Ust.FatIrs_No), QString(line.STra_KOD), why);
 }
 
-bool TDocumentRepricing::Give(TGnlKalem& line, TNewPrice fresh)
+bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
 {
     const double rate = fresh.currency ? RateOf(fresh.currency) : 1;
     if (rate == 0) {
         Note(line, Msg(32061, "there is no exchange rate"));
         return false;
     }
-    const long double price = fresh.price + VariantExtra(line, fresh.currency);
     const auto before = std::tuple(line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP);
-    line.STra_BF = line.Yed_Bf = RoundToDecimals(price * rate, 8);
-    line.STra_DOVFIAT = fresh.currency ? RoundToDecimals(price, 8) : 0;
-    if (fresh.currency) {
-        line.STra_DOVTIP = fresh.currency;
+    fresh.price = RoundToDecimals(fresh.price + VariantExtra(line, fresh.currency), 8);
+    GivePrice(line, fresh, rate, fat.Prm.DOVIZ_TAKIP == 'E' || wanted.priceKind < pkList1);
+    line.STra_BF = line.Yed_Bf = RoundToDecimals(line.STra_BF, 8);
+    if (line.STra_DOVTIP)
         line.KalemDetay.Sthar_Kur = rate;
-    }
     return before != std::tuple(line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP);
 }
 
@@ -217,7 +159,7 @@ bool TDocumentRepricing::ChangePrices()
 {
     bool changed = false;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
-        const std::optional<TNewPrice> fresh = Concerns(*line) ? PriceOf(*line) : std::nullopt;
+        const std::optional<TListPrice> fresh = Concerns(*line) ? PriceOf(*line) : std::nullopt;
         if (!fresh || !Give(*line, *fresh))
             continue;
         changed = true;

@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/special_params.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/order_lines.h"
@@ -13,8 +14,8 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/price_lists.h"
 #include "platform/base/errors.h"
 #include <span>
 
@@ -59,11 +60,11 @@ private:
     void ReadCards(std::span<const TSipOlusSecim> chosen);
     void AddLine(const TGnlKalem& wanted);
     double Uncovered(const TGnlKalem& wanted, const TGnlKalem& line);
-    void TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line, int currency);
-    void TakePrice(const TGnlKalem& wanted, TGnlKalem& line, int currency);
+    void TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line);
+    void TakePrice(const TGnlKalem& wanted, TGnlKalem& line);
     void CheckPrice(const TGnlKalem& line);
-    void SetPrice(TGnlKalem& line, double price, int currency);
-    TStokFiyati ListPrice(const TGnlKalem& line, int list, const QDateTime& day);
+    void SetPrice(TGnlKalem& line, const TListPrice& price);
+    TListPrice CardPrice(const TGnlKalem& line);
     int SipOlusFiyatNo();
     bool HasCondition() const { return prm.Kosul_Uygula == 'E' && !u.KosulKodu.isEmpty(); }
     const TSupplierOrderOptions& options;
@@ -74,7 +75,7 @@ private:
     TKosul& kosul = renewal.Engine();
     int priceNumber = 1;
     TEmptyLines cards;
-    std::map<std::pair<int, QDate>, QHash<QString, TStokFiyati>> listPrices;  // by list and day, of all the cards
+    std::optional<TListPrices> prices;
     QStringList unpriced;
 };
 }
@@ -166,25 +167,26 @@ void TSupplierOrder::CompleteHeader()
 
 // ---- Prices
 
-TStokFiyati TSupplierOrder::ListPrice(const TGnlKalem& line, int list, const QDateTime& day)
+void TSupplierOrder::SetPrice(TGnlKalem& line, const TListPrice& price)
 {
-    const auto [prices, isNew] = listPrices.try_emplace({list, day.date()});
-    if (isNew)
-        prices->second = GetStockPrices(
-            {.A_S = 'A', .CariKodu = u.Cari.Kod, .Tarih = day, .FiyatNo = list}, cards.keys());
-    return prices->second.value(line.STra_KOD);
+    const double rate = price && price.currency ? renewal.Rate({}, price.currency, true, u.Tarih) : 1;
+    GivePrice(line, price, NeedRate(rate, line.STra_KOD));
 }
 
-void TSupplierOrder::SetPrice(TGnlKalem& line, double price, int currency)
+TListPrice TSupplierOrder::CardPrice(const TGnlKalem& line)
 {
-    line.STra_DOVTIP = currency;
-    line.STra_DOVFIAT = currency ? price : 0;
-    line.Yed_Bf = line.STra_BF = currency ? price * renewal.Rate({}, currency, true, u.Tarih) : price;
+    const bool local = InvoiceSetting("MUSSATSIPDOVGETIR");
+    return local ? prices->LocalOnCard(line, priceNumber) : prices->OnCard(line, priceNumber);
 }
 
-constexpr int kForeignPurchasePrice = 5;  // among the prices of a stock
+static void TakeCustomersPrice(const TGnlKalem& wanted, TGnlKalem& line)
+{
+    line.STra_DOVTIP = wanted.STra_DOVTIP;
+    line.STra_DOVFIAT = wanted.STra_DOVFIAT;
+    line.Yed_Bf = line.STra_BF = wanted.STra_BF;
+}
 
-void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line, int currency)
+void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line)
 {
     TKosulDetay detail;
     kosul.DetayVer({.Kalem = &line,
@@ -201,37 +203,27 @@ void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line
         && customer.Prm.satirbazikosul == 'E';
     line.Stra_KosulK = ownCondition ? wanted.Stra_KosulK : u.KosulKodu;
 
-    if (const int list = InvoiceSetting("KOSULMIKTARARALIGI") ? QuantityPriceList(detail, line.STra_GCMIK) : 0) {
-        const TStokFiyati price = ListPrice(line, list, u.FiyatTarihi);
-        SetPrice(line, price.Fiyat, price.DovTip);
-    } else if (detail.KalemBrutFiyat == 0 && currency)
-        SetPrice(line, line.Fiyatlar[kForeignPurchasePrice], currency);
+    if (const int list = InvoiceSetting("KOSULMIKTARARALIGI") ? QuantityPriceList(detail, line.STra_GCMIK) : 0)
+        SetPrice(line, prices->InLists(line, list, u.FiyatTarihi));
+    else if (detail.KalemBrutFiyat == 0 && line.DOVTIP)
+        SetPrice(line, CardPrice(line));
     else
-        SetPrice(line, detail.KalemBrutFiyat, detail.KalemDovTip);
+        SetPrice(line, {detail.KalemBrutFiyat, detail.KalemDovTip});
 }
 
-void TSupplierOrder::TakePrice(const TGnlKalem& wanted, TGnlKalem& line, int currency)
+void TSupplierOrder::TakePrice(const TGnlKalem& wanted, TGnlKalem& line)
 {
-    if (options.customersPrices) {
-        line.STra_DOVTIP = currency;
-        line.STra_DOVFIAT = wanted.STra_DOVFIAT;
-        line.Yed_Bf = line.STra_BF = wanted.STra_BF;
-    } else if (NeededSession().Company().FiatSistemi == 'E') {
-        const TStokFiyati listed = ListPrice(line, u.Cari.LISTE_FIATI, wanted.STra_TAR);
-        SetPrice(line, listed.Fiyat, listed.Bulundu ? listed.DovTip : currency);
-    } else
-        SetPrice(line, line.Fiyatlar[currency && prm.satisfiat_dovfiat != 'E' ? kForeignPurchasePrice : priceNumber],
-            currency);
+    const bool listed = NeededSession().Company().FiatSistemi == 'E';
+    if (options.customersPrices)
+        TakeCustomersPrice(wanted, line);
+    else
+        SetPrice(line, listed ? prices->ListPriceOf(line, u.Cari.LISTE_FIATI, wanted.STra_TAR) : CardPrice(line));
 }
 
 // An order may go out before its price is known, but the user is told of it.
 void TSupplierOrder::CheckPrice(const TGnlKalem& line)
 {
-    if (line.STra_BF != 0)
-        return;
-    if (line.STra_DOVTIP && line.STra_DOVFIAT != 0)
-        RaiseWarning(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line.STra_KOD));
-    if (line.Koli_Inc == 0)  // of a parcel either it has the price, or its contents have
+    if (line.STra_BF == 0 && line.Koli_Inc == 0)  // of a parcel either it has the price, or its contents have
         unpriced += line.STra_KOD;
 }
 
@@ -243,6 +235,7 @@ void TSupplierOrder::ReadCards(std::span<const TSipOlusSecim> chosen)
     for (const TSipOlusSecim& line : chosen)
         stocks += line.StokKod;
     cards = EmptyLinesOf(fat, stocks, 0, false).value_or(TEmptyLines());
+    prices.emplace(prm, 'A', u.Cari.Kod, stocks);
 }
 
 // Where the customer's line reserves its goods, only what the stock does not cover is ordered.
@@ -278,7 +271,6 @@ void TSupplierOrder::AddLine(const TGnlKalem& wanted)
     if (!cards.contains(wanted.STra_KOD))
         RaiseWarning(Msg(32255, "There is no stock card %1.").arg(wanted.STra_KOD));
     TGnlKalem line = cards[wanted.STra_KOD];
-    const int currency = InvoiceSetting("MUSSATSIPDOVGETIR") ? line.STra_DOVTIP : line.DOVTIP;
     line.STra_NF = line.STra_IAF = line.STra_MALFISK = 0;
     for (int i = 1; i <= 6; i++)
         LineDiscount(line, i) = 0;
@@ -291,11 +283,11 @@ void TSupplierOrder::AddLine(const TGnlKalem& wanted)
     if (options.customersVat)
         line.STra_KDV = wanted.STra_KDV;
     if (HasCondition())
-        TakeConditionTerms(wanted, line, currency);
+        TakeConditionTerms(wanted, line);
     else
-        TakePrice(wanted, line, currency);
+        TakePrice(wanted, line);
     if (InvoiceSetting("MUSTERISIPFIYATSILME") && IsVersion5012())
-        line.Yed_Bf = line.STra_BF = wanted.STra_BF;
+        TakeCustomersPrice(wanted, line);
     CheckPrice(line);
     if (prm.c_yedek3 == 'E') {
         line.BaglantiNo = wanted.IncKeyNo;

@@ -1,0 +1,54 @@
+// What the company's price lists and stock cards ask for the lines of a document.
+#pragma once
+#include "module/invoice/document/document.h"
+#include "module/stock/price_lists.h"
+#include <optional>
+
+struct TListPrice {
+    double price = 0;  // of the stock's first unit, as in lines; 0: there is none
+    int currency = 0;  // 0: local
+    explicit operator bool() const { return price > 0; }
+};
+
+// Lists and cards may name the price of a larger unit. What it comes to for one of the first.
+double OfFirstUnit(const TGnlKalem& line, double price);
+double CardPriceOf(const TGnlKalem& line, int number);  // 1 to 4, 5 foreign purchase, 6 foreign sale, 7 foreign cost
+TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed);
+
+// The price in its own currency, and what it is worth at that rate. Without "keepsCurrency" only its worth stays.
+void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keepsCurrency = true);
+
+// Where VAT is part of the price, an invoice was saved with the rate 0. A line that gets a new price needs its rate
+// again, so that the next save adds the VAT to that one as well.
+void TakeVatRateBack(const TGnlFat& document, TGnlKalem& line);
+
+// Prices of one customer. Each list of a day, and the cards, are read once for all the stocks.
+class TListPrices {
+public:
+    TListPrices(const PARAM& prm, QChar side, const QString& customer, const QStringList& stocks)
+        : prm(prm), side(side), customer(customer), stocks(stocks)
+    {}
+    TListPrice ListPriceOf(
+        const TGnlKalem& line, int list, const QDateTime& day);  // else the card's, where that counts
+    // Detailed lists may have a row in the wanted currency beside the newest one.
+    TListPrice InLists(const TGnlKalem& line, int list, const QDateTime& day, std::optional<int> currency = {});
+    TListPrice OnCard(const TGnlKalem& line, int list);  // the foreign one, where the card has one
+    TListPrice LocalOnCard(const TGnlKalem& line, int list);
+    TListPrice ForeignOnCard(const TGnlKalem& line);
+private:
+    struct TCard {
+        Numbered<double, 4> prices;
+        double foreign = 0;
+        int currency = 0;
+    };
+    TCard CardOf(const TGnlKalem& line);
+    TFiyatSorgusu Question(int list, const QDateTime& day) const;
+    const PARAM& prm;
+    const QChar side;  // A purchase, S sales
+    const QString customer;
+    const QStringList stocks;
+    std::map<std::pair<int, QDate>, QHash<QString, TStokFiyati>> lists;
+    std::optional<QHash<QString, TCard>> cards;
+};
+
+QStringList StocksOf(const TGnlKalemler& lines);
