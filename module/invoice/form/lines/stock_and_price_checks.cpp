@@ -254,6 +254,8 @@ void TGnlFatFrm::TakeCurrency(const TGnlKalem& line, int list, bool fromCurrency
     } else if (!listed || !(dispatched || GnlFat->IsTalepTeklif())) {
         row.Set("STHAR_DOVTIP", currency);
         row.Set("STHAR_DOVFIAT", CardPriceOf(line, GoesOut(AltFat) ? 6 : 5));
+        if (currency && row.Number("STHAR_DOVFIAT") != 0)
+            row.Set("STHAR_BF", 0);  // it follows from the rate
     }
 }
 

@@ -87,6 +87,26 @@ static void AnotherDate(THeaderUser& user)
     invoice("repriced", "-1 -1 -1 30 100 1200");
 }
 
+// VAT belongs to the price: the card's 100 are 120, as the 90 were 108.
+static void WithVatInThePrice(THeaderUser& user)
+{
+    const char* const amounts =
+        "select concat_ws(' ',trim_scale(sthar_bf),sthar_kdv,trim_scale(geneltoplam)) from fatuirs "
+        "join sthar on fisno=fatirs_no where fatirs_no like '%7'";
+    Parameter("kdveklensin='E'");
+    user.Type(afSFat, "7");
+    user.Save();
+    Expect("as typed", amounts, "108 0 1080");
+    user.Start(afSFat, "7");
+    user.follows = mrYes;
+    CHECK(user.LeaveHeaderOn(-1));
+    user.Save();
+    Expect("repriced", amounts, "120 0 1200");
+    TSampleDocument sold;
+    CHECK((sold.Load("000000000000007") && sold.fat.Iptal(nullptr, true, false, true, fiDefault)) || sold.Tell());
+    Parameter("kdveklensin='H'");
+}
+
 static void WhileTyped(THeaderUser& user)  // the rows follow at once, and keep their prices
 {
     user.Type(afSIrs, "2");
@@ -268,8 +288,8 @@ int main()
         const SessionScope inForce(session);
         THeaderUser user{{*session}};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {AnotherDate, WhileTyped, AbroadAndBack, FromPriceLists, UnderCondition,
-                 BeforeTheGoodsCame, TransferToBranch})
+        for (const auto road : {WithVatInThePrice, AnotherDate, WhileTyped, AbroadAndBack, FromPriceLists,
+                 UnderCondition, BeforeTheGoodsCame, TransferToBranch})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));

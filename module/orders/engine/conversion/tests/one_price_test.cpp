@@ -182,6 +182,44 @@ static void EveryRoad()
         RemoveSetting("FATURA", setting);
 }
 
+// A card without the wanted price changes nothing, and is reported.
+static void ByCard()
+{
+    const struct {
+        int kind, agreed;  // currency
+        const char* expected;
+        qsizetype problems;
+    } cases[] = {{pkCard1, 0, "100 0 0", 0}, {pkCard1 + 1, 0, "77 0 0", 1}, {pkCardCurrency, 1, "400 1 10", 0},
+        {pkCardCurrency, 2, "400 1 10", 0}, {pkCard1, 1, "77 1 2", 0}};
+    Database().run("update tblstsabit set fiat_birimi = 2, satis_fiat1 = 1200, satis_fiat2 = 0, dov_satis_fiat = 120,"
+                   " sat_dov_tip = 1 where stok_kodu = 'STK-001'");
+    for (const auto& each : cases) {
+        ForgetDocuments();
+        Order({}, each.agreed);
+        TRepricingRun wanted;
+        wanted.kind = afSSip;
+        wanted.priceKind = each.kind;
+        wanted.rateDate = Today();
+        CHECK(Reprice(wanted).problems.size() == each.problems);
+        CHECK_TEXT(PriceOf("sipatra", "sthar_ftirsip = '6'"), each.expected);
+    }
+}
+
+// The customer pays 2 dollars; the card of the stock names euros. The supplier's order says the same as his.
+static void AsTheCustomer()
+{
+    Database().run("update tblstsabit set alis_dov_tip = 2 where stok_kodu = 'STK-001'");
+    ForgetDocuments();
+    Order({}, 1);
+    std::vector<TSipOlusSecim> lines;
+    for (const auto& line : SipOlusAdayListesi({}))
+        lines.push_back(*line);
+    THataForm errors;
+    CHECK(MakeSupplierOrders(lines, {.firstNumber = "A00000000000001", .customersPrices = true}, errors).at(0).Saved);
+    CHECK_TEXT(PriceOf("sipatra", "sthar_ftirsip = '7'"), "77 1 2");
+    Database().run("update tblstsabit set alis_dov_tip = 0, sat_dov_tip = 0 where stok_kodu = 'STK-001'");
+}
+
 // ---- Renewed by a condition
 
 static QString InBulk()
@@ -242,5 +280,7 @@ int main()
     RefreshFatParams();
     EveryRoad();
     RenewedByCondition();
+    ByCard();
+    AsTheCustomer();
     return failures;
 }

@@ -1,0 +1,136 @@
+// The price that a line is offered, and what becomes of it when the user does not touch it.
+#include "module/core/format/dates.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "platform/database/test_database.h"
+
+static const QString kPrice = "select concat_ws(' ', trim_scale(round(sthar_bf, 4)), coalesce(sthar_dovtip, 0),"
+                              " trim_scale(coalesce(sthar_dovfiat, 0))) from sthar where fisno = '000000000000001'";
+
+static void ForgetDocuments()
+{
+    for (const char* table : {"tblsthar", "tblfatuirs", "tblcahar", "tblfatuno", "tblmuhagec", "tblstokph"})
+        Run(QString("delete from ") + table);
+}
+
+static TGnlFatFrm& Start(TTypingUser& user, TAltFat kind, const QString& stored = {}, const char* customer = "120001")
+{
+    for (TGnlFatFrm* form; (form = user.Form()); ProcessMessages())
+        form->CloseForm();
+    TFormAcInfo request;
+    request.GnlFatNo = stored;
+    request.CariKod = QString(customer);
+    TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, kind, &request);
+    ProcessMessages();
+    return form;
+}
+
+// Lamps are priced by the case of twelve: 144 lira, or 120 dollars at 40. The last dozen was bought at 12 each. The
+// user types only how many he wants, then stores the line at once or walks through its other fields.
+static void OfferedPrices(TTypingUser& user, const char* source)
+{
+    const struct {
+        const char* what;
+        TAltFat kind;
+        TFatTip type;
+        bool dollars;
+        const char* expected;
+    } cases[] = {{"sold", afSFat, ftAcik, false, "12 0 0"}, {"sold by waybill", afSIrs, ftAcik, false, "12 0 0"},
+        {"returned to the supplier", afSFat, ftIade, false, "12 0 0"}, {"bought", afAFat, ftAcik, false, "12 0 0"},
+        {"sold for dollars", afSFat, ftAcik, true, "400 1 10"},
+        {"waybill for dollars", afSIrs, ftAcik, true, "400 1 10"}};
+    for (const auto& [units, walks] : {std::pair{"H", false}, {"H", true}, {"E", false}, {"E", true}})
+        for (const auto& each : cases) {
+            ForgetDocuments();
+            const char* const price = each.dollars ? "120" : "144";
+            Run(QString(
+                "update tblsfatuprm set doviz_takip = 'E', doviz_takip_hangisi = 1, farkli_birimden_giri = '%1';"
+                "update tblafatuprm set doviz_takip = 'E', doviz_takip_hangisi = 1, farkli_birimden_giri = '%1'")
+                    .arg(units));
+            RefreshFatParams();
+            Run(QString(
+                "update tblstsabit set fiat_birimi = 2, olcu_br2 = 'KL', pay_1 = 1, payda_1 = 12, satis_fiat1 = 144,"
+                " alis_fiat1 = 144, dov_satis_fiat = 120, dov_alis_fiat = 120, sat_dov_tip = %1, alis_dov_tip = %1"
+                " where stok_kodu = 'STK-001'")
+                    .arg(int(each.dollars)));
+            Run(QString("update tblstokfiat set fiyat1 = %1, fiyatdoviztipi = %2 where stokkodu = 'STK-001'")
+                    .arg(price)
+                    .arg(int(each.dollars)));
+            Run("insert into tblstokph (sube_kodu, depo_kodu, stok_kodu, top_giris_mik, son_gir_br_fiat, "
+                "son_gir_net_fiat)"
+                " values (0, 0, 'STK-001', 12, 12, 12), (0, 1, 'STK-001', 12, 12, 12)");
+            TGnlFatFrm& form = Start(user, each.kind);
+            user.Header("1");
+            if (each.type == ftIade)
+                form.ChooseType(ftIade);
+            user.Enter("Kod", "STK-001\n");
+            user.Enter("Miktar", "3");
+            if (walks)
+                user.Enter("Kod");
+            else
+                form.Key(VK_F5);
+            ProcessMessages();
+            Expect(
+                qPrintable(QString("%1, from %2, units %3%4").arg(each.what, source, units, walks ? ", walking" : "")),
+                kPrice, each.expected);
+        }
+}
+
+// A purchase of a stock that no list prices is opened again, where lines take today's prices.
+static void NoPriceToday(TTypingUser& user)
+{
+    ForgetDocuments();
+    Run("update tblstsabit set fiat_birimi = 1, sat_dov_tip = 0, alis_dov_tip = 0, satis_fiat1 = 0, alis_fiat1 = 0 "
+        "where "
+        "stok_kodu = 'STK-001'");
+    Run("delete from tblstokfiat where stokkodu = 'STK-001'; update tblafatuprm set doviz_takip = 'H'");
+    RefreshFatParams();
+    TGnlFatFrm& bought = Start(user, afAIrs);
+    user.Header("1", "320001");
+    user.Line("STK-001", "12", "24");
+    user.Totals();
+    bought.Toplamlar->ToplamOKBtn->Click();
+    ProcessMessages();
+    Expect("bought", "select trim_scale(sthar_gcmik)||' x '||trim_scale(sthar_bf) from sthar", "12 x 24");
+    Run("update tblstokph set son_gir_br_fiat = 0");
+    WriteSetting("FATURA", "FIYATGUNCELLE", "E");
+    TGnlFatFrm& form = Start(user, afAIrs, "000000000000001", "320001");
+    user.Enter("Kod");
+    form.Key(VK_PRIOR);
+    ProcessMessages();
+    user.Enter("Miktar", "10\n");
+    user.Enter("Kod");
+    user.Totals();
+    form.Toplamlar->ToplamOKBtn->Click();
+    ProcessMessages();
+    Expect("no price today", "select trim_scale(sthar_gcmik)||' x '||trim_scale(sthar_bf) from sthar", "10 x 24");
+    RemoveSetting("FATURA", "FIYATGUNCELLE");
+}
+
+int main()
+{
+    db::TestDatabase database;
+    for (const char* source : {"lists", "cards"}) {
+        TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+        InvoiceModule()->InitDll(*session);
+        {
+            const SessionScope inForce(session);
+            TTypingUser user{*session};
+            const TPreparedAnswers answers(user.Answers());
+            Run("delete from doviz; insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values"
+                " (current_date, 1, 40, 40, 40, 40);"
+                "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, olcubr) values ('STK-001', 'A', "
+                "'2020-01-01', -1, 1)");
+            OfferedPrices(user, source);
+            if (source == QString("lists"))
+                NoPriceToday(user);
+            Run("update tblparam set fiat_sistemi = 'H'");
+            if (failures)
+                std::puts(qPrintable(user.told.join('\n')));
+            user.Open(1);
+        }
+        InvoiceModule()->ModulKapat(session);
+    }
+    return failures;
+}
