@@ -26,11 +26,11 @@ inline TDelivered DeliveredOf(TDeliveries seen, const TDelivered& all, const TDe
         ? byTransfers
         : TDelivered{all.goods - byTransfers.goods, all.free - byTransfers.free};
 }
-TDelivered DeliveredOf(TDeliveries seen, const auto& row)
+TDelivered DeliveredOf(TDeliveries seen, auto& row)
 {
     const auto number = [&](const char* column) { return row.FieldByName(column).AsFloat(); };
-    return DeliveredOf(
-        seen, {number("FIRMA_DOVTUT"), number("FIRMA_DOVMAL")}, {number("F_YEDEK3"), number("F_YEDEK4")});
+    const TDelivered all{number("FIRMA_DOVTUT"), number("FIRMA_DOVMAL")};
+    return seen == TDeliveries::All ? all : DeliveredOf(seen, all, {number("F_YEDEK3"), number("F_YEDEK4")});
 }
 
 struct TDeliveredColumns {

@@ -5,8 +5,14 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
+
+static TDeliveries SeenBy(const TGnlFat& fat, const TSipKalanSorgu& s)
+{
+    return DeliveriesSeenBy(s.Local_Depo ? afLokalDepo : s.SipAltFat, s.SipAltFat, fat.Prm);
+}
 
 // L lines, H headers. What names only columns of the line locks the same lines.
 static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, const QString& lineNumber)
@@ -39,11 +45,8 @@ static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, c
     if (s.BaglantiNo > 0)
         where += "L.BAGLANTI_NO = " + QString::number(s.BaglantiNo);
     if (s.TesMik) {
-        const bool apart = IsOrder(kind) && fat.Prm.DAT_TESAYRI == 'E' && !s.SilmeKontrol;
-        where += !apart ? "(L.FIRMA_DOVTUT > 0 Or L.FIRMA_DOVMAL > 0)"
-            : s.Local_Depo
-            ? "(L.F_YEDEK3 > 0 Or L.F_YEDEK4 > 0)"
-            : "(L.FIRMA_DOVTUT - Coalesce(L.F_YEDEK3,0) > 0 Or L.FIRMA_DOVMAL - Coalesce(L.F_YEDEK4,0) > 0)";
+        const TDeliveredColumns delivered = DeliveredColumns(s.SilmeKontrol ? TDeliveries::All : SeenBy(fat, s));
+        where += '(' + delivered.goods + " > 0 Or " + delivered.free + " > 0)";
     }
     if (s.PlanKontrol && !ReadSettingBool("FATURA", "PLANLISIPARISGETIR"))
         where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
@@ -104,15 +107,12 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
     const auto number = [&](const char* column) { return q.FieldByName(column).AsFloat(); };
     const auto integer = [&](const char* column) { return q.FieldByName(column).AsInteger(); };
     const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
-    const bool apart = IsOrder(kind) && Prm.DAT_TESAYRI == 'E';
+    const TDeliveries seen = SeenBy(*this, Sorgu);
     for (; !q.Eof(); q.Next()) {
         const bool parcel = parcels && integer("L_YEDEK9") == -1;
         const double all = number(parcel ? "STHAR_GCMIK2" : "STHAR_GCMIK"),
                      free = number(parcel ? "KKMALF" : "STHAR_MALFISK");
-        const double inside = apart ? number("F_YEDEK3") : 0, freeInside = apart ? number("F_YEDEK4") : 0;
-        const bool ofTransfers = apart && Sorgu.Local_Depo;
-        const double delivered = ofTransfers ? inside : number("FIRMA_DOVTUT") - inside,
-                     freeDelivered = ofTransfers ? freeInside : number("FIRMA_DOVMAL") - freeInside;
+        const TDelivered delivered = DeliveredOf(seen, q);
         const double freeWaits = kind == afSSip ? number("SEVKKALMALFISK") : 0;
         const double waits = kind == afSSip ? number("SEVKKALMIK") - freeWaits : 0;  // a dispatch holds its free goods
         list.push_back({.StokKodu = text("STOK_KODU"),
@@ -121,8 +121,8 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
             .DepoKodu = integer("DEPO_KODU"),
             .Miktar = all - free,
             .MalFazlasi = free,
-            .KalanMiktar = delivered - freeDelivered + waits,
-            .KalanMalFazlasi = freeDelivered + freeWaits,
+            .KalanMiktar = delivered.goods - delivered.free + waits,
+            .KalanMalFazlasi = delivered.free + freeWaits,
             .SevkKalanMiktar = waits,
             .IncKeyNo = integer("INCKEYNO"),
             .BirimFiyat = number("STHAR_BF"),

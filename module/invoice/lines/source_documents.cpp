@@ -6,6 +6,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
@@ -44,18 +45,12 @@ bool TGnlFat::TalepBul(
 // An order that still has something of this stock to deliver.
 static QString OpenLine(const TGnlFat& fat, TAltFat kind, const TGnlKalem& line)
 {
-    const bool apart = fat.Prm.DAT_TESAYRI == 'E', transfer = kind == afDepo || kind == afLokalDepo;
-    const QString delivered = !apart ? "Coalesce(L.FIRMA_DOVTUT,0)"
-        : transfer                   ? "Coalesce(L.F_YEDEK3,0)"
-                                     : "Coalesce(L.FIRMA_DOVTUT,0)-Coalesce(L.F_YEDEK3,0)";
-    const QString free = !apart ? "Coalesce(L.FIRMA_DOVMAL,0)"
-        : transfer              ? "Coalesce(L.F_YEDEK4,0)"
-                                : "Coalesce(L.FIRMA_DOVMAL,0)-Coalesce(L.F_YEDEK4,0)";
+    const TDeliveredColumns delivered = DeliveredColumns(DeliveriesSeenBy(fat.FAltFat, kind, fat.Prm));
     return " And Exists (Select 1 From SIPATRA L Where L.FISNO = H.FATIRS_NO And L.STHAR_FTIRSIP = H.FTIRSIP And "
            "L.STHAR_ACIKLAMA = H.CARI_KODU And L.STHAR_HTUR = 'H' And L.STOK_KODU = "
         + QuotedSQLStr(line.STra_KOD) + " And (Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 Else L.STHAR_GCMIK End <> "
-        + delivered + " Or Coalesce(Case When L.L_YEDEK9 = -1 Then L.KKMALF Else L.STHAR_MALFISK End,0) <> " + free
-        + "))";
+        + delivered.goods + " Or Coalesce(Case When L.L_YEDEK9 = -1 Then L.KKMALF Else L.STHAR_MALFISK End,0) <> "
+        + delivered.free + "))";
 }
 
 bool TGnlFat::SiparisBul(TXQuery& q, TAltFat SipAltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod,

@@ -12,8 +12,8 @@ using TSourceDocuments = std::vector<TUstBilgiler>;  // kind, number, customer, 
 // The program that the new document belongs to, unless another module makes it.
 TProgramNo ProgramFor(TAltFat kind);
 // Nobody may deliver to a locked customer, nor take over his documents, nor those that are closed or not finished.
-// Tells why in the error list.
-bool MayConvert(TGnlFat& source, TAltFat kind);
+// Tells why in the error list. The new document may be for another customer: then he is the one who receives it.
+bool MayConvert(TGnlFat& source, TAltFat kind, const TCariKodu& receiver = {});
 // The source's header for the new kind, number and date: unfinished, and with nothing that belongs to the source alone.
 TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& number, const QDateTime& date);
 // The VAT rate that the stock has today. Exports, temporary exemptions and lines without VAT keep theirs.

@@ -37,6 +37,18 @@ void PlaceAsNewLine(TGnlKalem& line, const TUstBilgiler& header, int place)
     line.STra_HTUR = QChar(AltFatHTur[header.FtIrSip]);
 }
 
+// His contract, and what the company noted for him in fields of its own.
+static void LeaveOldCustomer(TGnlFat& made, TUstBilgiler& header)
+{
+    header.BaglantiNo = 0;
+    header.KulTanimSahaJson.clear();
+    header.KulTanimSahaSQLText.clear();
+    for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
+        line->BaglantiNo = 0;
+        line->KulTanimSahaJson.clear();
+    }
+}
+
 void CheckOrderedLines(const TUstBilgiler& source, const QStringList& lineKeys)
 {
     TXQuery q;
@@ -50,7 +62,7 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
     const QDateTime& YeniTarih, const TCariKodu& YeniCari, bool AutoTransaction)
 {
     const TProfiled timing("TGnlFat.TalepTeklifDonustur");
-    if (!MayConvert(*this, YeniAltFat))
+    if (!MayConvert(*this, YeniAltFat, YeniCari))
         return false;
     TGnlFat made(FHata, GetFatParam(YeniAltFat), YeniAltFat, false, nullptr, FSube_Kodu);
     const PARAM own = made.Prm;
@@ -61,8 +73,11 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
     TUstBilgiler header = HeaderFor(*this, YeniAltFat, YeniNo, YeniTarih);
     header.Siparis_Test = Ust.Siparis_Test;  // wanted by the customer
     header.Siparis_Tar = YeniTarih;
-    if (!YeniCari.isEmpty() && YeniCari != Ust.Cari.Kod && !CariBilgiGetir(YeniCari, header.Cari, FQuery2))
-        return false;
+    if (!YeniCari.isEmpty() && YeniCari != Ust.Cari.Kod) {
+        if (!CariBilgiGetir(YeniCari, header.Cari, FQuery2))
+            return false;
+        LeaveOldCustomer(made, header);
+    }
 
     OrderLines lines(made, header);
     for (int i = 0; i < made.FGnlKalemler.KalemAdedi(); i++)

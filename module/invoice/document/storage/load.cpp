@@ -16,6 +16,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/list_prices.h"
@@ -327,16 +328,19 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
         if (FGnlKalemler.KalemEkleDuzelt(line, &FQuery, true))
             FGnlKalemler.KalemDoldur(
                 FQuery, *FGnlKalemler.SonKalem(), false);  // as stored, whatever a handler proposed
-        if (TGnlKalem* last = FGnlKalemler.SonKalem())
-            last->KalemFlag -= kfOkunuyor;
+        TGnlKalem* const last = FGnlKalemler.SonKalem();
+        if (!last)
+            continue;
+        last->KalemFlag -= kfOkunuyor;
+        if (IsOrder(kind) || IsRequestOrOffer(kind)) {
+            const TDelivered delivered = DeliveredOf(DeliveriesSeenBy(kind, kind, Prm), FQuery);
+            last->TesMik = delivered.goods - delivered.free;
+            last->TesMFMik = delivered.free;
+        }
     }
 
     for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
         TGnlKalem& line = *FGnlKalemler.GetKalem(i);
-        if (IsOrder(kind) || (kind >= afAlTalep && kind <= afSatTeklif)) {
-            line.TesMik = line.Firmadovtut - line.Firmadovmal;
-            line.TesMFMik = line.Firmadovmal;
-        }
         if (Ust.HalFaturasi != THalFatTip::ftSatici) {
             line.KalemDetay.MalSahibi.clear();
             line.KalemDetay.MalSahibiTCKNO.clear();

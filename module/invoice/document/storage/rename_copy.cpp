@@ -372,8 +372,8 @@ void DocumentCopy::TakeOpen(TGnlKalem& line)
     };
     double& goods = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
     double& free = line.KoliStok ? line.KKMalF : line.STra_MALFISK;
-    goods = std::max(0.0, goods - (line.Firmadovtut - line.Firmadovmal) - loading(1));
-    free = std::max(0.0, free - line.Firmadovmal - loading(2));
+    goods = std::max(0.0, goods - line.TesMik - loading(1));
+    free = std::max(0.0, free - line.TesMFMik - loading(2));
 }
 
 bool DocumentCopy::Lines()

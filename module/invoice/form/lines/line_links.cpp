@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/waybill_parking.h"
@@ -21,9 +22,7 @@ bool TGnlFatFrm::CheckProcessedQuantity(bool lock, bool freeGoods, int lineKey, 
     if (!Query2->RecSQL("Select Firma_DovTut,Firma_DovMal,F_Yedek3,F_Yedek4,Sira,FisNo From " + table + " Where " + row,
             lock ? table : QString(), lock ? row : QString()))
         return true;
-    const bool apart = GnlPrm->DAT_TESAYRI == 'E';
-    const double all = Query2->Fields(0).AsFloat() - (apart ? Query2->Fields(2).AsFloat() : 0),
-                 free = Query2->Fields(1).AsFloat() - (apart ? Query2->Fields(3).AsFloat() : 0);
+    const auto [all, free] = DeliveredOf(DeliveriesSeenBy(AltFat, AltFat, *GnlPrm), *Query2);
     const int decimals = GnlFat->NDSVal[ndstMiktar];
     bool enough = freeGoods ? quantity >= free
                             : RoundToDecimals(quantity, decimals) >= RoundToDecimals((long double)all - free, decimals);

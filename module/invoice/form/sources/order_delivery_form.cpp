@@ -128,7 +128,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
                 .SipAltFat = source.FAltFat,
                 .MasterBilesen = true,
                 .CariKod = pick.CariKod,
-                .Local_Depo = transfer}))
+                .Local_Depo = transfer || SlipKinds.contains(AltFat)}))
                 open[line.IncKeyNo] = line;
         QHash<QString, double> tolerances;
         TKalemListesi all = std::exchange(source.FGnlKalemler.KlmList(), {});

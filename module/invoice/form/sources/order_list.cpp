@@ -9,23 +9,13 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/lines/deliveries.h"
 #include "module/invoice/params/param_record.h"
 #include "module/core/messages/catalogue.h"
 #include "platform/base/errors.h"
 
 static const char* const Held = "(Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 Else L.STHAR_GCMIK End)";
 static const char* const HeldFree = "Coalesce(Case When L.L_YEDEK9 = -1 Then L.KKMALF Else L.STHAR_MALFISK End,0)";
-
-// Where the company counts what transfers delivered apart, each side sees only its own.
-static std::pair<QString, QString> Delivered(const PARAM& prm, TAltFat target)
-{
-    if (prm.DAT_TESAYRI != 'E')
-        return {"Coalesce(L.FIRMA_DOVTUT,0)", "Coalesce(L.FIRMA_DOVMAL,0)"};
-    if (TransferKinds.contains(target))
-        return {"Coalesce(L.F_YEDEK3,0)", "Coalesce(L.F_YEDEK4,0)"};
-    return {
-        "(Coalesce(L.FIRMA_DOVTUT,0)-Coalesce(L.F_YEDEK3,0))", "(Coalesce(L.FIRMA_DOVMAL,0)-Coalesce(L.F_YEDEK4,0))"};
-}
 
 // How much more than ordered may be delivered: as agreed for customer and stock, for the customer, for the stock, or
 // for all.
@@ -65,7 +55,8 @@ static QString WaybillRestriction()
 static QString Columns(const PARAM& prm, const TAcikBelgeSorgu& s)
 {
     const bool waybills = WaybillKinds.contains(s.Kaynak);
-    const auto [delivered, freeDelivered] = waybills ? std::pair<QString, QString>("0", "0") : Delivered(prm, s.Hedef);
+    const auto [delivered, freeDelivered] =
+        waybills ? TDeliveredColumns{"0", "0"} : DeliveredColumns(DeliveriesSeenBy(s.Hedef, s.Kaynak, prm));
     const auto dispatched = [&](int mode) {  // what stands on dispatch orders is on its way
         return s.Kaynak == afSSip ? QString("KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,%1)").arg(mode)
                                   : QString("0");
@@ -96,7 +87,7 @@ static QStringList Conditions(const PARAM& prm, const TAcikBelgeSorgu& s)
     if (waybills)
         where << "Coalesce(H.FATURALASMAYACAK,'H') <> 'E'" << WaybillRestriction();
     else {
-        const auto [delivered, freeDelivered] = Delivered(prm, s.Hedef);
+        const auto [delivered, freeDelivered] = DeliveredColumns(DeliveriesSeenBy(s.Hedef, s.Kaynak, prm));
         equal("Coalesce(L.STHAR_CARIKOD,H.CARI_KODU)", s.TeslimCari);
         equal("L.STHAR_HTUR", QChar(AltFatHTur[s.Kaynak]));
         // closed, miscellaneous; exports are invoiced by their waybills

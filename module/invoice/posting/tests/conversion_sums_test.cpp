@@ -337,6 +337,25 @@ static void OwedWaybill()
     Forget();
 }
 
+// Where transfers are counted apart, goods that moved to another warehouse are delivered from there, and once.
+static void MovedGoods()
+{
+    Database().run("update tblsfatuprm set dat_tesayri='E'");
+    RefreshFatParams();
+    for (const TRoad& road : kRoads) {
+        if (road.from != afSSip || road.to != afSIrs)
+            continue;
+        SaveSource(afSSip, "S00000000000001", false);
+        const TTaking moved{{"S00000000000001"}, 0, "M00000000000001"}, delivered{moved.sources, 0, "N00000000000001"};
+        CHECK(OnOrderPage(afSSip, afLokalDepo, moved) && !OnOrderPage(afSSip, afLokalDepo, moved));
+        CHECK(road.take(delivered) && !OnOrderPage(afSSip, afSIrs, delivered));
+        Expect(road.name, "select trim_scale(firma_dovtut)||' '||trim_scale(f_yedek3) from tblsipatra", "20 10");
+        Forget();
+    }
+    Database().run("update tblsfatuprm set dat_tesayri='H'");
+    RefreshFatParams();
+}
+
 static void NameCosts(bool withheld)
 {
     for (const char* table : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
@@ -359,6 +378,7 @@ int main()
     ToTheLastKurus();
     TwoUsers();
     OwedWaybill();
+    MovedGoods();
     std::map<QString, QStringList> wrong;
     for (const bool withheld : {false, true}) {
         NameCosts(withheld);

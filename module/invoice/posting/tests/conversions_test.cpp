@@ -807,6 +807,27 @@ static void Linked()
     Same("linked", nothing);
 }
 
+// An offer of one customer becomes the order of another one.
+static void ForAnotherCustomer()
+{
+    TSampleDocument offer(afSatTeklif);
+    offer.First("O1");
+    offer.fat.Ust.BaglantiNo = offer.fat.FGnlKalemler.IlkKalem()->BaglantiNo = 7;
+    CHECK(offer.Save() || offer.Tell());
+    const auto order = [](const char* customer) {
+        TSampleDocument d(afSatTeklif);
+        TFaturaDocNumber next(&d.errors);
+        CHECK(d.Load("0000000000000O1"));
+        return d.fat.TalepTeklifDonustur(afSSip, "S1", &next, Today(), customer, true);
+    };
+    NeededSession().Connection().run("update tblcasabit set c_yedek1='B' where cari_kod='120002'");
+    CHECK(!order("120002"));
+    NeededSession().Connection().run("update tblcasabit set c_yedek1=null");
+    CHECK(order("120002"));
+    Expect("contract of the other", "select count(*)::text from tblsipamas where cari_kodu='120002' and bag_tutar<>7",
+        "1");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -830,5 +851,6 @@ int main()
     ImportCosts();
     Linked();
     SerialsAndExport(database);
+    ForAnotherCustomer();
     return failures;
 }

@@ -10,6 +10,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/deliveries.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -102,15 +103,17 @@ static QString TypeFilter(TOrderType wanted, bool invoices)
 }
 
 // A parcel counts in its second quantity.
-static QString OpenLineFilter(const TSipToIrsFatFilter& filter)
+static QString OpenLineFilter(const PARAM& prm, const TSipToIrsFatFilter& filter, TAltFat target)
 {
+    const TDeliveredColumns delivered = DeliveredColumns(DeliveriesSeenBy(target, filter.SourceDocType, prm), "TRA");
     QString sql = " And Exists (Select 1 From TBLSIPATRA TRA Where TRA.FISNO = MAS.FATIRS_NO"
                   " And TRA.STHAR_FTIRSIP = MAS.FTIRSIP And TRA.STHAR_ACIKLAMA = MAS.CARI_KODU And TRA.STHAR_HTUR = 'H'"
                   " And (Case When TRA.L_YEDEK9 = -1 Then TRA.STHAR_GCMIK2 Else TRA.STHAR_GCMIK End"
-                  " > Coalesce(TRA.FIRMA_DOVTUT,0)"
-                  " Or Case When TRA.L_YEDEK9 = -1 Then TRA.KKMALF Else TRA.STHAR_MALFISK End"
-                  " > Coalesce(TRA.FIRMA_DOVMAL,0))"
-        + BranchFilter("TRA.SUBE_KODU", filter);
+                  " > "
+        + delivered.goods
+        + " Or Case When TRA.L_YEDEK9 = -1 Then TRA.KKMALF Else TRA.STHAR_MALFISK End"
+          " > "
+        + delivered.free + ')' + BranchFilter("TRA.SUBE_KODU", filter);
     if (!InvoiceSetting("PLANLISIPARISGETIR"))
         sql += " And Coalesce(TRA.C_YEDEK6,' ') <> 'P'";
     if (NeededSession().State().DeskhubVarmi)
@@ -131,8 +134,9 @@ QString OrderListStatement(const PARAM& prm, const TSipToIrsFatFilter& filter, c
                " Where MAS.FTIRSIP = %1 And Coalesce(MAS.UPDATE_KODU,' ') <> 'Y'",
                AltFatKod[filter.SourceDocType])
         + HeaderFilters(filter) + EDocumentFilter(prm, filter, options) + MarketplaceFilter(prm, filter, options)
-        + TypeFilter(filter.OrderType, IsInvoice(options.DestinationDocType)) + OpenLineFilter(filter)
-        + " Order By MAS.CARI_KODU," + order + ",MAS.FATIRS_NO";
+        + TypeFilter(filter.OrderType, IsInvoice(options.DestinationDocType))
+        + OpenLineFilter(prm, filter, options.DestinationDocType) + " Order By MAS.CARI_KODU," + order
+        + ",MAS.FATIRS_NO";
 }
 
 static TOrder OrderOfRow(TXQuery& q)

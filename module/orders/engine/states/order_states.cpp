@@ -7,6 +7,7 @@
 #include "module/core/sql/scope.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/deliveries.h"
 #include "module/invoice/params/param_record.h"
 
 static QChar OrderCode(TAltFat kind) { return QChar(AltFatKod[kind]); }
@@ -62,7 +63,7 @@ QString OfOrdersToChange(bool closing, bool withoutDepotMovements)
     return withoutDepotMovements ? state + " And Not Exists (" + DepotMovementsOf("MAS.FATIRS_NO") + ')' : state;
 }
 
-static TOrderLineState OrderLineStateOf(TXQuery& row, bool transfersApart)
+static TOrderLineState OrderLineStateOf(TXQuery& row, TDeliveries seen)
 {
     const auto text = [&](const char* name) { return row.FieldByName(name).AsString(); };
     const auto number = [&](const char* name) { return row.FieldByName(name).AsFloat(); };
@@ -86,10 +87,11 @@ static TOrderLineState OrderLineStateOf(TXQuery& row, bool transfersApart)
     line.CariIsim = text("CARI_ISIM");
 
     line.MalFazlasi = number(parcel == -1 ? "KKMALF" : "STHAR_MALFISK");
-    line.TeslimMalFazlasi = number("FIRMA_DOVMAL") - (transfersApart ? number("F_YEDEK4") : 0);
+    const TDelivered delivered = DeliveredOf(seen, row);
+    line.TeslimMalFazlasi = delivered.free;
     line.KalanMalFazlasi = line.MalFazlasi - line.TeslimMalFazlasi - number("FREE_WAITING");
     line.Miktar = number(parcel == -1 ? "STHAR_GCMIK2" : "STHAR_GCMIK") - line.MalFazlasi;
-    line.Teslim = number("FIRMA_DOVTUT") - (transfersApart ? number("F_YEDEK3") : 0) - line.TeslimMalFazlasi;
+    line.Teslim = delivered.goods - delivered.free;
     line.Sevkte = number("WAITING") - number("FREE_WAITING");
     line.Kalan = line.Miktar - line.Teslim - line.Sevkte;
     return line;
@@ -107,10 +109,10 @@ TOrderLineStates ReadOrderLineStates(TAltFat kind, const QString& condition)
                  " Left Join TBLESNYAPMAS V On V.YAPKOD = TRA.YAPKOD"
                  " Where MAS.FTIRSIP = %4 And (%5) Order By TRA.FISNO, TRA.STRA_SIPKONT, TRA.INCKEYNO",
         waiting(1), waiting(2), SqlPiece{kLineOfHeader}, OrderCode(kind), SqlPiece{condition}));
-    const bool transfersApart = GetFatParam(kind).DAT_TESAYRI == 'E';
+    const TDeliveries seen = DeliveriesSeenBy(kind, kind, GetFatParam(kind));
     TOrderLineStates lines;
     for (; !q.Eof(); q.Next())
-        lines.push_back(std::make_unique<TOrderLineState>(OrderLineStateOf(q, transfersApart)));
+        lines.push_back(std::make_unique<TOrderLineState>(OrderLineStateOf(q, seen)));
     return lines;
 }
 

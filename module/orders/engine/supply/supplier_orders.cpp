@@ -8,6 +8,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/order_lines.h"
+#include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/kind_rules.h"
@@ -125,6 +126,8 @@ void TSupplierOrder::BeginHeader()
     const TUstBilgiler& o = customer.Ust;
     if (!CariBilgiGetir(TCariKodu(u.Cari.Kod), u.Cari, fat.FQuery2))
         RaiseWarning(Msg(5335, "The customer was not found:") + ' ' + u.Cari.Kod);
+    if (IsCariKilitli(fat.FQuery2, u.Cari.Kod, 1, afASip, 0))
+        RaiseWarning(u.Cari.Kod + ' ' + Msg(-1369, "is locked for documents of this kind."));
     if (options.chooseContract)
         options.chooseContract(fat);
     u.Tipi = options.abroad ? ftYurtDisi : ftYurtici;
@@ -337,8 +340,8 @@ std::optional<TOlusanSiparis> TSupplierOrder::Make(std::span<const TSipOlusSecim
     }
     CompleteHeader();
     TFaturaDocNumber numbers(fat.FHata);
-    made.Saved = SaveConverted(
-        {.source = fat, .made = fat, .number = &numbers, .before = [&] { MarkAsOrdered(chosen); }});
+    made.Saved = fat.HesapOncesiKontroller(true, false, true, false, true, false)
+        && SaveConverted({.source = fat, .made = fat, .number = &numbers, .before = [&] { MarkAsOrdered(chosen); }});
     made.SiparisNo = u.FatIrs_No;
     if (made.Saved && !unpriced.isEmpty())
         fat.FHata->Ekle(false, 0, 0, THataTip::htAcik,

@@ -96,6 +96,17 @@ static void SupplierOrders()
         QString(noted).replace(16, 1, 'O'));
 }
 
+static void LockedSupplier()
+{
+    SaveOrder(
+        "1", "120001", {{lamp, 1, 100}}, [](TGnlFat& order) { order.FGnlKalemler.IlkKalem()->Ekalan = "E320001"; });
+    Database().run("update tblcasabit set c_yedek1='B' where cari_kod='320001'");
+    THataForm errors;
+    CHECK(!MakeSupplierOrders(Candidates(), {}, errors).at(0).Saved && errors.HataMesajiGetir().contains("320001"));
+    Database().run("update tblcasabit set c_yedek1=null");
+    CHECK(MakeSupplierOrders(Candidates(), {}, errors).at(0).Saved);
+}
+
 // Two lamps at 10 dollars.
 static void SupplierOrderNeedsItsRate()
 {
@@ -193,8 +204,8 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test :
-        {Waybills, SupplierOrders, FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice}) {
+    for (const auto test : {Waybills, SupplierOrders, LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate,
+             SupplierOrderWithoutPrice}) {
         test();
         ForgetDocuments();
     }
