@@ -1,6 +1,7 @@
 #include "module/conditions/stored_filter.h"
 #include "module/core/sql/literals.h"
 #include "module/core/sql/plain_condition.h"
+#include "module/data/dataset/user_texts.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
 #include <QSet>
@@ -31,6 +32,7 @@ QSet<QString> KeysPassingStoredFilter(
     if (!filter.isEmpty() && !IsStoredFilter(filter, view))
         RaiseWarning("Koşul kısıtı geçersiz: " + filter);
     TXQuery q;
+    ReadAsUsers(q);
     q.RecSQL(Sql("SELECT %1 FROM %2 WHERE %1 IN %3 AND (%4)", SqlPiece{keyColumn}, SqlPiece{view}, keys,
         SqlPiece{filter.isEmpty() ? "1=1" : filter}));
     QSet<QString> passing;

@@ -1,7 +1,9 @@
 #include "platform/database/odbc.h"
 #include "platform/database/errors.h"
 #include "platform/database/foreign.h"
+#include "platform/database/passwords.h"
 #include "platform/database/postgres.h"
+#include "platform/database/reader.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
 #include <QFile>
@@ -196,23 +198,6 @@ private:
 
 // ---- Connecting
 
-// Lines of "host:port:database:user:password" in the data folder, as libpq reads them; * stands for any.
-static std::string PasswordOf(const Login& login)
-{
-    QFile file(DataFolder() + "passwords");
-    if (!file.open(QIODevice::ReadOnly) || file.permissions() & (QFile::ReadGroup | QFile::ReadOther))
-        return {};
-    for (const QByteArray& line : file.readAll().split('\n')) {
-        const QList<QByteArray> parts = line.split(':');
-        const auto fits = [&](int i, const std::string& value) {
-            return parts[i] == "*" || parts[i].toStdString() == value;
-        };
-        if (parts.size() >= 5 && fits(0, login.host) && fits(2, login.database) && fits(3, login.user))
-            return parts.sliced(4).join(':').toStdString();
-    }
-    return {};
-}
-
 static std::string Braced(std::string value)
 {
     if (value.find_first_of(";={} ") == value.npos)
@@ -222,11 +207,13 @@ static std::string Braced(std::string value)
     return '{' + value + '}';
 }
 
-static std::string ConnectionString(
-    const std::string& place, const std::string& database, const std::string& user, const std::string& password)
+// SQL Server's driver sends the password only to a server whose certificate this machine trusts. Other drivers do not
+// know the words, and Oracle's has its own settings for it.
+static std::string ConnectionString(const std::string& place, const std::string& database, const std::string& user,
+    const std::string& password, bool ofThisMachine = false)
 {
-    return place + ";UID=" + Braced(user) + ";PWD=" + Braced(password)
-        + (database.empty() ? "" : ";DATABASE=" + Braced(database));
+    return place + (ofThisMachine ? "" : ";Encrypt=yes;TrustServerCertificate=no") + ";UID=" + Braced(user)
+        + ";PWD=" + Braced(password) + (database.empty() ? "" : ";DATABASE=" + Braced(database));
 }
 
 OdbcConnection::OdbcConnection(const Login& own) : login(own)
@@ -263,7 +250,8 @@ void OdbcConnection::connect()
     disconnect();
     SQLAllocHandle(SQL_HANDLE_DBC, environment, &server);
     SQLSetConnectAttr(server, SQL_ATTR_LOGIN_TIMEOUT, reinterpret_cast<SQLPOINTER>(10), 0);
-    std::u16string wide = Wide(ConnectionString("DSN=" + login.host, login.database, login.user, PasswordOf(login)));
+    std::u16string wide = Wide(ConnectionString(
+        "DSN=" + login.host, login.database, login.user, PasswordOf(login.host, "", login.database, login.user)));
     if (!SQL_SUCCEEDED(
             SQLDriverConnectW(server, nullptr, Raw(wide), wide.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT)))
         throw EConnectionError(kUnreachable, "", "08001");
@@ -332,6 +320,10 @@ std::unique_ptr<Result> OdbcConnection::attempt(std::string_view sql, std::span<
 std::unique_ptr<Result> OdbcConnection::run(std::string_view sql, std::span<const Cell> parameters)
 {
     reviveIdle();
+    if (IsReader(login) && !open) {
+        const Transaction neverCommitted(*this);
+        return attempt(sql, parameters);
+    }
     try {
         return attempt(sql, parameters);
     } catch (const EConnectionError&) {
@@ -503,10 +495,11 @@ std::unique_ptr<Result> ReadForeign(const ForeignSource& source, std::string_vie
     const ForeignHandles handles;
     const std::string driver =
         MachineSetting("database/sql_server_driver", "ODBC Driver 18 for SQL Server").toStdString();
-    const std::string place = handles.hasDataSource(source.server)
-        ? "DSN=" + Braced(source.server)
-        : "DRIVER=" + Braced(driver) + ";SERVER=" + Braced(source.server);
-    std::u16string login = Wide(ConnectionString(place, source.database, source.user, source.password));
+    const bool named = handles.hasDataSource(source.server);
+    const std::string place =
+        named ? "DSN=" + Braced(source.server) : "DRIVER=" + Braced(driver) + ";SERVER=" + Braced(source.server);
+    std::u16string login = Wide(ConnectionString(place, source.database, source.user, source.password,
+        !named && IsThisMachine(source.server.substr(0, source.server.find_first_of("\\,")))));
     SQLSetConnectAttr(handles.server, SQL_ATTR_LOGIN_TIMEOUT, reinterpret_cast<SQLPOINTER>(10), 0);
     if (!SQL_SUCCEEDED(SQLDriverConnectW(
             handles.server, nullptr, Raw(login), login.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT)))

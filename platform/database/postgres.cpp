@@ -2,9 +2,12 @@
 #include "platform/database/cancel.h"
 #include "platform/database/odbc.h"
 #include "platform/database/errors.h"
+#include "platform/database/passwords.h"
+#include "platform/database/reader.h"
 #include "platform/database/sql_text.h"
 #include "platform/database/test_case.h"
 #include "platform/system/paths.h"
+#include "platform/system/registry.h"
 #include <libpq-fe.h>
 #include <mutex>
 #include <poll.h>
@@ -12,6 +15,8 @@
 
 namespace db {
 static const char kGuard[] = "savepoint k", kGuardEnd[] = "release k";
+// What ends a reader's statement. A lock that it has taken outlives the transaction.
+static const std::array<const char*, 2> kReadEnd = {"rollback", "select pg_advisory_unlock_all()"};
 
 std::string Quoted(std::string_view text)
 {
@@ -107,12 +112,25 @@ private:
 
 // ---- Connecting
 
-PostgresConnection::PostgresConnection(const Login& own) : login(own) { connect(); }
+PostgresConnection::PostgresConnection(const Login& own) : login(own), reading(IsReader(own)) { connect(); }
 PostgresConnection::~PostgresConnection() { PQfinish(server); }
 std::unique_ptr<TKorvanBaseDbConnection> PostgresConnection::clone() const
 {
     return std::make_unique<PostgresConnection>(login);
 }
+
+// The password must not reach whoever answers in the server's place.
+struct Protection {
+    std::string mode, certificate, kerberos;
+    explicit Protection(const std::string& host)
+    {
+        if (IsThisMachine(host))
+            return;
+        mode = "verify-full";
+        certificate = MachineSetting("database/root_certificate", "/etc/ssl/certs/ca-certificates.crt").toStdString();
+        kerberos = "disable";  // it would be taken in the place of the certificate
+    }
+};
 
 void PostgresConnection::connect()
 {
@@ -128,16 +146,33 @@ void PostgresConnection::connect()
     const std::string host = login.host.substr(0, colon),
                       port = colon == std::string::npos ? "" : login.host.substr(colon + 1);
     const std::string passwords = (DataFolder() + "passwords").toStdString();
-    const char* const names[] = {"host", "port", "dbname", "user", "passfile", "options", "client_encoding",
-        "connect_timeout", "fallback_application_name", nullptr};
-    const char* const values[] = {host.c_str(), port.c_str(), login.database.c_str(), login.user.c_str(),
-        passwords.c_str(), options.c_str(), "UTF8", "10", "korvan", nullptr};
+    const std::string user = reading ? ReaderRole(login.company) : login.user;
+    std::string password;
+    if (reading)  // it has a line of its own, or else the program's password
+        for (const std::string& name : {user, login.user})
+            if (password.empty())
+                password = PasswordOf(host, port.empty() ? "5432" : port, login.database, name);
+    const Protection tls(host);
+    // an empty value is libpq's own choice
+    const char* const names[] = {"host", "port", "dbname", "user", "password", "passfile", "options", "client_encoding",
+        "connect_timeout", "fallback_application_name", "sslmode", "sslrootcert", "gssencmode", nullptr};
+    const char* const values[] = {host.c_str(), port.c_str(), login.database.c_str(), user.c_str(), password.c_str(),
+        passwords.c_str(), options.c_str(), "UTF8", "10", "korvan", tls.mode.c_str(), tls.certificate.c_str(),
+        tls.kerberos.c_str(), nullptr};
     server = PQconnectdbParams(names, values, 0);
     if (PQstatus(server) == CONNECTION_OK)
         return;
     const std::string reason = PQerrorMessage(server);  // names the host and the user: it only chooses the sentence
     PQfinish(std::exchange(server, nullptr));
     const auto says = [&](std::string_view word) { return reason.find(word) != std::string_view::npos; };
+    if (says("certificate") || says("SSL"))
+        throw EConnectionError("Veritabanı sunucusunun kimliği doğrulanamadı; parola gönderilmedi. Sunucunun "
+                               "sertifikasını ve makine ayarlarındaki kök sertifikayı denetleyin.",
+            "", "08001");
+    if (reading && (says("authentication") || says("password") || says("role")))
+        throw EConnectionError("Kullanıcıların yazdığı sorgular çalıştırılamıyor: veritabanı sunucusunda \"" + user
+                + "\" kullanıcısı yok ya da parolası farklı. Sistem yöneticisine başvurun.",
+            "", "28000");
     if (says("authentication") || says("password") || says("role"))
         throw EConnectionError("Veritabanı sunucusu oturumu kabul etmedi. Makine ayarlarındaki kullanıcıyı ve parola "
                                "dosyasını denetleyin.",
@@ -164,6 +199,17 @@ void PostgresConnection::reviveIdle()
         connect();
 }
 
+std::string PostgresConnection::loginText(const std::string& role) const
+{
+    const char* password = PQpass(server);
+    if (!password || !*password)
+        return "login";
+    char* hidden = PQencryptPasswordConn(server, password, role.c_str(), nullptr);  // no log of the server gets it
+    const std::string text = hidden ? " password " + Quoted(hidden) : "";
+    PQfreemem(hidden);
+    return "login" + text;
+}
+
 std::vector<std::string> PostgresConnection::awaitNotifications(int milliseconds)
 {
     pollfd state{PQsocket(server), POLLIN, 0};
@@ -182,8 +228,8 @@ std::vector<std::string> PostgresConnection::awaitNotifications(int milliseconds
 std::vector<std::string> PostgresConnection::preparation()
 {
     std::vector<std::string> before;
-    if (open && !started)
-        before.push_back("begin");
+    if (reading ? !started : open && !started)
+        before.push_back(reading ? "begin isolation level repeatable read, read only" : "begin");
     for (auto& [name, setting] : settings)
         if (!std::exchange(setting.sent, true))
             before.push_back("select set_config(" + Quoted(name) + ',' + Quoted(setting.value) + ",false)");
@@ -205,7 +251,7 @@ void PostgresConnection::sendText(const std::vector<std::string>& before, std::s
 }
 
 void PostgresConnection::sendBound(
-    const std::vector<std::string>& before, std::string_view sql, std::span<const Cell> parameters)
+    const std::vector<std::string>& before, std::span<const std::string> statements, std::span<const Cell> parameters)
 {
     std::vector<const char*> values;
     for (const Cell& value : parameters)
@@ -216,9 +262,12 @@ void PostgresConnection::sendBound(
     PQenterPipelineMode(server);  // all of them in one round trip
     for (const std::string& statement : before)
         bare(statement.c_str());
-    PQsendQueryParams(server, std::string(sql).c_str(), values.size(), nullptr, values.data(), nullptr, nullptr, 0);
+    for (const std::string& statement : statements)  // the server takes one in each
+        PQsendQueryParams(server, statement.c_str(), values.size(), nullptr, values.data(), nullptr, nullptr, 0);
     if (open)
         bare(kGuardEnd);
+    else if (reading)
+        std::ranges::for_each(kReadEnd, bare);
     PQpipelineSync(server);
 }
 
@@ -306,6 +355,11 @@ PostgresConnection::Results PostgresConnection::receive(
                 copySource();
             PQputCopyEnd(server, copySource ? nullptr : "rows are written with insertMany");
             break;
+        case PGRES_COPY_OUT:
+            PQclear(answer);
+            for (char* row; PQgetCopyData(server, &row, 0) > 0;)
+                PQfreemem(row);
+            break;
         case PGRES_PIPELINE_ABORTED: PQclear(answer); break;
         default:
             if (answers++ < before.size())
@@ -333,6 +387,8 @@ complete:
     }
     if (open)
         results.pop_back();  // of the savepoint's release
+    else if (reading)
+        results.resize(results.size() - kReadEnd.size());
     return results;
 }
 
@@ -342,13 +398,17 @@ PostgresConnection::Results PostgresConnection::attempt(
     HearCall(sql);
     const std::vector<std::string> before = preparation();
     std::optional<Waiting> waiting(std::in_place, server);  // before the server can begin: whoever cancels finds it
-    if (parameters.empty())
+    const std::string single(parts.empty() ? sql : std::string_view());
+    if (parameters.empty() && !reading)
         sendText(before, sql);
     else
-        sendBound(before, sql, parameters);
+        sendBound(before, parts.empty() ? std::span(&single, 1) : parts, parameters);
     started = open;
     try {
-        return receive(before, sql, parts);
+        Results results = receive(before, sql, parts);
+        if (reading && !open)
+            forgetSettings();  // the rollback has taken them back
+        return results;
     } catch (const EConnectionError&) {
         throw;
     } catch (const EKorDataBaseError&) {
@@ -360,9 +420,12 @@ PostgresConnection::Results PostgresConnection::attempt(
 
 void PostgresConnection::undoStatement()
 {
-    if (!open)
+    if (!open) {
         forgetSettings();  // they were sent with the statement and went with it
-    else if (PQtransactionStatus(server) == PQTRANS_INERROR)
+        if (reading)
+            for (const char* end : kReadEnd)
+                PQclear(PQexec(server, end));
+    } else if (PQtransactionStatus(server) == PQTRANS_INERROR)
         PQclear(PQexec(server, "rollback to k;release k"));
     else if (PQtransactionStatus(server) == PQTRANS_IDLE)
         lost = true;  // the text has ended the transaction by itself

@@ -25,8 +25,9 @@ public:
     void rollback() override;
     bool inTransaction() const override { return open; }
     std::unique_ptr<TKorvanBaseDbConnection> clone() const override;
-    void native(const std::string& sql);  // PostgreSQL's own words: nothing is rewritten
-    void plain(const std::string& sql);   // no savepoint around it: for savepoints of the caller's own
+    void native(const std::string& sql);                   // PostgreSQL's own words: nothing is rewritten
+    void plain(const std::string& sql);                    // no savepoint around it: for savepoints of the caller's own
+    std::string loginText(const std::string& role) const;  // "login password '...'": the password of this connection
     // Texts that came for the channels it listens to, within that time. Raises when the connection is lost.
     std::vector<std::string> awaitNotifications(int milliseconds);
 
@@ -42,7 +43,8 @@ private:
     std::vector<std::string> preparation();  // what has to run before the next statement
     Results attempt(std::string_view sql, std::span<const Cell> parameters, std::span<const std::string> parts);
     void sendText(const std::vector<std::string>& before, std::string_view sql);
-    void sendBound(const std::vector<std::string>& before, std::string_view sql, std::span<const Cell> parameters);
+    void sendBound(const std::vector<std::string>& before, std::span<const std::string> statements,
+        std::span<const Cell> parameters);
     Results receive(const std::vector<std::string>& before, std::string_view sql, std::span<const std::string> parts);
     void undoStatement();
     std::optional<bool> outcomeOfLostCommit();
@@ -50,6 +52,7 @@ private:
     void forgetSettings();
 
     const Login login;
+    const bool reading;  // for a reader: see reader.h
     pg_conn* server = nullptr;
     bool open = false, started = false;  // a transaction begins on the server with its first statement
     bool lost = false;                   // it is gone with its connection: nothing runs until it is given up

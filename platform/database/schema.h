@@ -15,6 +15,8 @@ struct Table {
     };
     std::string name, view, schema;  // in lower case, as everything here; schema is empty for the company's own
     Shows shows = All;
+    bool secret = false, reference = false;  // what users' own statements may not read; what they may of schema korvan
+    std::vector<std::string> secrets;        // columns that they may not read
     bool open = false;  // a company adds columns of its own, which are written as the described ones
     std::vector<Column> columns;
     std::vector<std::string> types, defaults;  // on PostgreSQL, one a column

@@ -2,41 +2,27 @@
 
 namespace {
 struct Isolation {  // of the transactions that begin within the block
-    Isolation(TKorvanBaseDbConnection& owner, const char* access) : connection(owner)
-    {
-        set("repeatable read", access);
-    }
+    explicit Isolation(TKorvanBaseDbConnection& owner) : connection(owner) { set("repeatable read"); }
     ~Isolation()
     {
         try {
-            set("read committed", "read write");
+            set("read committed");
         } catch (const std::exception&) {
         }  // the connection is lost: the next one begins as usual
     }
-    void set(const char* level, const char* access)
+    void set(const char* level)
     {
         if (connection.kind() == dtPostgreSQL)
-            connection.run(
-                std::string("set session characteristics as transaction isolation level ") + level + ", " + access);
+            connection.run(std::string("set session characteristics as transaction isolation level ") + level);
     }
     TKorvanBaseDbConnection& connection;
 };
 }
 
-static void Read(TKorvanBaseDbConnection& connection, const char* access, const std::function<void()>& read)
+void db::InSnapshot(TKorvanBaseDbConnection& connection, const std::function<void()>& read)
 {
-    const Isolation isolation(connection, access);
+    const Isolation isolation(connection);
     db::Transaction transaction(connection);
     read();
     transaction.commit();
-}
-
-void db::InSnapshot(TKorvanBaseDbConnection& connection, const std::function<void()>& read)
-{
-    Read(connection, "read write", read);
-}
-
-void db::InReadOnlySnapshot(TKorvanBaseDbConnection& connection, const std::function<void()>& read)
-{
-    Read(connection, "read only", read);
 }

@@ -1,6 +1,7 @@
 #include "platform/database/test_database.h"
 #include "platform/database/errors.h"
 #include "platform/database/postgres.h"
+#include "platform/database/reader.h"
 #include "platform/database/schema.h"
 #include "platform/database/server.h"
 #include "platform/database/test_case.h"
@@ -44,6 +45,8 @@ TestDatabase::TestDatabase(Companies companies)
     const auto server = Connect(own);
     const std::string demo = "template_" + SchemaVersion(), both = demo + "_both",
                       name = "test_" + std::to_string(getpid()) + '_' + std::to_string(++count);
+    Login administrator = own;
+    administrator.user = "postgres";
     const auto make = [&](const std::string& pattern, const std::string& from, void (*fill)(const Login&)) {
         if (server->run("select 1 from pg_database where datname=$1", {pattern})->rows())
             return;
@@ -57,6 +60,9 @@ TestDatabase::TestDatabase(Companies companies)
         server->run("alter database unfinished rename to " + pattern);
     };
     server->run("select pg_advisory_lock(1)");  // of many programs one makes the template
+    if (!server->run("select 1 where has_parameter_privilege('session_replication_role','set')")->rows())
+        Connect(administrator)
+            ->run("grant set on parameter session_replication_role to korvan");  // to fill tables fast
     make(demo, "template1", BringUpToDate);
     if (companies == Companies::DemoAndPartner)
         make(both, demo, AddTradingPartner);
@@ -151,6 +157,7 @@ private:
     {
         Use used{std::unique_lock(shared->mutex), shared->connection};
         used.connection.set("search_path", SearchPath(login.company));
+        used.connection.set("role", IsReader(login) ? ReaderRole(login.company) : "none");
         for (const auto& [name, value] : settings)
             used.connection.set(name, value);
         return used;

@@ -45,8 +45,10 @@ template <class Dialog> QString AskForResultFile(TBasisRaporForm& form)  // empt
     return dialog->Execute() ? dialog->FileName : QString();
 }
 
-void RaporSakla(TBasisClass&, TBasisRaporForm& form)
+void RaporSakla(TBasisClass&, TBasisRaporForm& form)  // such a file is a workbook that other programs read
 {
+    if (!form.RaporBook->MayExport())
+        return;
     if (const QString file = AskForResultFile<TSaveDialog>(form); !file.isEmpty())
         form.RaporBook->SaveToFile(file);
 }

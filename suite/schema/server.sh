@@ -4,6 +4,7 @@
 set -euo pipefail
 fail() { echo "$*" >&2; exit 1; }
 command=$1 folder=$2; shift 2
+own=$(cd "$(dirname "$0")" && pwd -P)
 { mkdir -p "$folder" && exec 9>"$folder/.lock"; } 2>/dev/null ||
   fail "\"$folder\" klasörüne yazılamıyor. Klasöre yazma izni verin ya da KORVAN_DATA ile başka bir klasör gösterin."
 flock 9                                         # of two starters the second finds it running
@@ -41,7 +42,26 @@ running() {                                     # a live server of these very fi
   local process
   process=$(as head -1 "$data/postmaster.pid" 2>/dev/null) && [ "$(as readlink "/proc/$process/cwd" 2>/dev/null)" = "$data" ]
 }
-clients() { as "$programs/psql" -h "$socket" -U korvan -d postgres -Atc "select count(*)-1 from pg_stat_activity where backend_type='client backend'"; }
+sql() { local user=$1 database=$2; shift 2; as "$programs/psql" -h "$socket" -U "$user" -d "$database" -v ON_ERROR_STOP=1 -qAtX "$@"; }
+clients() { sql postgres postgres -c "select count(*)-1 from pg_stat_activity where backend_type='client backend'"; }
+
+# The program's role korvan owns its databases and may make new ones, and no more: the server's administrator is postgres.
+# Until the end of 2026 korvan was the administrator himself. Each step may follow one that was cut short.
+separate_roles() {
+  local database answer
+  if ! sql postgres postgres -c "select 1" >/dev/null 2>&1; then
+    [ "$(sql korvan postgres -c "select count(*) from pg_stat_activity where backend_type='client backend'")" = 1 ] ||
+      fail "Veritabanı yeni sürüme geçirilemedi, çünkü başka bir oturum açık. Diğer oturumları kapatıp programı yeniden başlatın."
+    sql korvan postgres -c "create role k_change superuser login" 2>/dev/null || true
+    sql k_change postgres -c "alter role korvan rename to postgres"
+  fi
+  sql postgres postgres -c "drop role if exists k_change"
+  sql postgres postgres -c "do \$\$ begin create role korvan login createdb; exception when duplicate_object then null; end \$\$"
+  for database in $(sql postgres postgres -c "select datname from pg_database where datallowconn and oid>=16384"); do
+    answer=$(sql postgres "$database" -f - 2>&1 <"$own/owners.sql") || fail "Veritabanı yeni sürüme geçirilemedi: $answer"
+  done
+  as touch "$data/roles"
+}
 
 case $command in
 start)
@@ -51,7 +71,7 @@ start)
   if ! running; then
     if ! as test -f "$data/complete"; then      # none yet, or its making was cut short
       as rm -rf "$data"
-      as "$programs/initdb" -D "$data" -U korvan -A trust -E UTF8 --locale=C.UTF-8 -N >"$home/initdb.log" 2>&1 ||
+      as "$programs/initdb" -D "$data" -U postgres -A trust -E UTF8 --locale=C.UTF-8 -N >"$home/initdb.log" 2>&1 ||
         fail "Veritabanı kurulamadı: $(tail -1 "$home/initdb.log")"
       as touch "$data/complete"
     fi
@@ -70,6 +90,7 @@ start)
       done
     ) 9>&- </dev/null >/dev/null 2>&1 &
   fi
+  as test -f "$data/roles" || separate_roles
   echo "$socket" ;;
 stop)
   ! running || as "$programs/pg_ctl" -D "$data" -m fast -w -s stop

@@ -91,7 +91,7 @@ private:
         if (const Verdict right = CheckDateLockForDate({KorMdlNo, KorPrgNo}, poChange); !right)
             RaiseWarning(right.reason);
         const QString address = Adres->Text().trimmed();
-        CheckServiceAddress(address);
+        CheckServiceAddress(address, true);
         if (Acik->Checked() && (address.isEmpty() || AdAlani->Text().isEmpty() || Kullanici->Text().isEmpty()))
             RaiseWarning(Msg(33502, "Enter the address, the namespace and the user"));
         // or anybody could have it sent to a server of his own

@@ -7,6 +7,7 @@
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/core/sql/plain_condition.h"
+#include "module/data/dataset/user_texts.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
@@ -44,6 +45,7 @@ QStringList DynamicChoices(TXQuery& source)
     const SqlPiece table = CheckedName(text("TABLEVIEWNAME")), column = CheckedName(text("COLUMNNAME"));
     const QString condition = text("KISITSQL");
     TXQuery q;
+    ReadAsUsers(q);
     q.RecSQL(Sql("SELECT * FROM %1 WHERE 1=2", table));
     if (!condition.isEmpty()
         && !IsPlainCondition(condition, [&](const QString& name) { return q.FindField(name) != nullptr; }))

@@ -9,8 +9,20 @@ static bool MayRead(const QString& name)
     if (!table)
         return false;
     const bool rates = table->name == "doviz" || table->name == "kur";
-    return (table->schema.empty() || rates)
+    return !table->secret && (table->schema.empty() || rates)
         && (table->view.empty() || name.compare(QLatin1StringView(table->view), Qt::CaseInsensitive) == 0);
+}
+
+static bool IsSecret(const QString& column)
+{
+    static const QSet<QString> names = [] {
+        QSet<QString> secrets;
+        for (const db::Table& table : db::Tables())
+            for (const std::string& name : table.secrets)
+                secrets += QString::fromStdString(name).toUpper();
+        return secrets;
+    }();
+    return names.contains(column);
 }
 
 bool IsColumnExpression(const QString& text)
@@ -40,7 +52,7 @@ bool IsColumnExpression(const QString& text)
                 || (before == "-" && now == "-") || (before == "/" && now == "*")))
             return false;
         if (now == "(") {
-            if (!before.isEmpty() && before[0].isLetter() && !calls.contains(before))
+            if (!before.isEmpty() && (before[0].isLetter() || before[0] == '_') && !calls.contains(before))
                 return false;
             table = false;  // a sub-select in place of a table
             from.push_back(false);
@@ -52,7 +64,8 @@ bool IsColumnExpression(const QString& text)
             if (!name || now.contains('.') || !MayRead(now))
                 return false;
             table = false;
-        } else if (refused.contains(now))
+        } else if (const QString last = name ? now.section('.', -1) : QString();
+                   refused.contains(now) || last == "NEXTVAL" || last == "CURRVAL" || IsSecret(last))
             return false;
         else if (now == "FROM" || now == "JOIN")
             from.back() = table = true;

@@ -15,6 +15,8 @@ struct Word {
     int depth = 0;
 };
 
+bool IsOfWord(QChar c) { return c.isLetterOrNumber() || QStringView(u"_@#$.").contains(c); }
+
 class Words {
 public:
     explicit Words(QStringView statement) : sql(statement) {}
@@ -30,9 +32,9 @@ public:
                 if (c == '-' || c == '/')
                     continue;  // a comment is no word
                 return true;
-            } else if (c.isLetterOrNumber() || c == '_' || c == '@' || c == '#' || c == '$') {
+            } else if (c != '.' && IsOfWord(c)) {
                 const qsizetype start = at;
-                while (at < sql.size() && (sql[at].isLetterOrNumber() || QStringView(u"_@#$.").contains(sql[at])))
+                while (at < sql.size() && IsOfWord(sql[at]))
                     at++;
                 word = {start, sql.mid(start, at - start), depth};
                 return true;
@@ -53,12 +55,31 @@ public:
             return found < 0 ? sql.size() : found + mark.size();
         };
         const QChar c = sql[from], next = from + 1 < sql.size() ? sql[from + 1] : QChar();
+        if (c == '\'' && from && sql[from - 1].toUpper() == 'E' && (from == 1 || !IsOfWord(sql[from - 2]))) {
+            qsizetype end = from + 1;  // E'...' in which a backslash takes the next character along
+            while (end < sql.size() && sql[end] != '\'')
+                end += sql[end] == '\\' ? 2 : 1;
+            return std::min(end + 1, sql.size());
+        }
         if (c == '\'' || c == '"')
             return behind(sql.mid(from, 1), from + 1);  // a doubled quote begins the next literal at once
+        if (c == '$' && !next.isDigit())                // $name$ ... $name$
+            if (const qsizetype mark = sql.indexOf('$', from + 1) + 1; mark > 0) {
+                const QStringView name = sql.mid(from + 1, mark - from - 2);
+                if (std::ranges::all_of(name, [](QChar c) { return c.isLetterOrNumber() || c == '_'; }))
+                    return behind(sql.mid(from, mark - from), mark);
+            }
         if (c == '-' && next == '-')
             return behind(u"\n", from);
-        if (c == '/' && next == '*')
-            return behind(u"*/", from + 2);
+        if (c == '/' && next == '*') {
+            qsizetype end = from + 2;
+            for (int open = 1; open && end < sql.size(); end++)  // one may hold others
+                if (const QStringView mark = sql.mid(end, 2); mark == u"*/" || mark == u"/*") {
+                    open += mark == u"/*" ? 1 : -1;
+                    end++;
+                }
+            return std::min(end, sql.size());
+        }
         return from;
     }
 private:

@@ -12,7 +12,8 @@ struct TSteppedReading::Reader {
 
 bool TSteppedReading::Possible(const QString& sql) { return IsOneReading(sql); }
 
-TSteppedReading::TSteppedReading(std::shared_ptr<TKorvanBaseDbConnection> connection, const QString& sql)
+TSteppedReading::TSteppedReading(std::shared_ptr<TKorvanBaseDbConnection> connection, const QString& sql, bool single)
+    : single(single)
 {
     static thread_local std::map<const TKorvanBaseDbConnection*, std::weak_ptr<Reader>> readers;
     std::weak_ptr<Reader>& known = readers[connection.get()];
@@ -26,6 +27,8 @@ TSteppedReading::TSteppedReading(std::shared_ptr<TKorvanBaseDbConnection> connec
 
 std::unique_ptr<db::Result> TSteppedReading::Read(int rows)
 {
+    if (single && !declaration.empty())
+        RunTraced(*reader->connection, std::exchange(declaration, {}));
     return RunTraced(
         *reader->connection, std::exchange(declaration, {}) + "FETCH " + std::to_string(rows) + " FROM " + name);
 }

@@ -5,6 +5,7 @@
 #include "module/data/dataset/statement.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
+#include "platform/database/reader.h"
 #include <QRegularExpression>
 
 TXKorSet::TXKorSet(TComponent* owner) : TDataSet(owner), rows(std::make_unique<Rows>())
@@ -73,7 +74,7 @@ std::unique_ptr<TSteppedReading> TXKorSet::BeginSteps(const QString& sql) const
     own.key += "+steps";
     const auto connection = ConnectionFor(own);
     SetPlace(*this, *connection, true);
-    return std::make_unique<TSteppedReading>(connection, sql);
+    return std::make_unique<TSteppedReading>(connection, sql, db::IsReader(own));
 }
 
 void TXKorSet::Keep(const EKorDataBaseError& error)

@@ -55,6 +55,17 @@ static void Clauses()
         CHECK(ReadsOneTable(text) == one || !std::printf("%s\n", text));
 }
 
+static void OneReading()
+{
+    const std::pair<const char*, bool> texts[] = {{"select 1 -- ;\n;", true},
+        {"(select ';' union select \"a;b\")", true}, {"select $$ ; delete $$, E'\\'; ', a$b from t", true},
+        {"select 1 /* /* ; */ update */", true}, {"select 1; select 2", false}, {"select 1 into x", false},
+        {"delete from t", false}, {"select 1, $$'$$; commit; select 1 --'", false},
+        {"select E'\\''; commit; select 1 --'", false}, {"/* /* */ select 1 */ commit", false}};
+    for (const auto& [text, one] : texts)
+        CHECK(IsOneReading(text) == one || !std::printf("%s\n", text));
+}
+
 static void Placeholders()
 {
     QStringList values;
@@ -79,6 +90,7 @@ int main()
 {
     NoLock();
     Clauses();
+    OneReading();
     Placeholders();
     ValueLists();
     return failures;

@@ -31,12 +31,12 @@ static bool IsPicture(const QString& name)
     return kinds.contains(QFileInfo(name).suffix().toLower());
 }
 
-// A double click on such a file would run what somebody else has put there.
-static bool IsProgram(const QString& name)
+// The desktop might run a file of another kind, which somebody else has put there.
+static bool IsDocument(const QString& name)
 {
     static const QStringList kinds{
-        "exe", "bat", "cmd", "com", "sh", "js", "vbs", "ps1", "msi", "scr", "desktop", "appimage", "jar", "py"};
-    return kinds.contains(QFileInfo(name).suffix().toLower());
+        "pdf", "txt", "csv", "doc", "docx", "odt", "xls", "xlsx", "ods", "ppt", "pptx", "odp"};
+    return IsPicture(name) || kinds.contains(QFileInfo(name).suffix().toLower());
 }
 
 TKorImage::TKorImage(TComponent* owner, const char* name) : TPanel(owner, name)
@@ -300,7 +300,7 @@ void TKorImage::Open()
         ShowMessageDialog(GetModuleMessageText(-1482), mkNotice);
         return;
     }
-    Host->Deliver(copy, IsProgram(file.name) ? "download" : "open");
+    Host->Deliver(copy, IsDocument(file.name) ? "open" : "download");
     OnOpenContent(this, file.number, file.name, file.description);
 }
 

@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/column_expression.h"
 #include "module/data/dataset/statement.h"
+#include "module/data/dataset/user_texts.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
@@ -57,6 +58,7 @@ QString TGridColumnExtManager::Refusal(const QString& sql) const
         for (const TGridColumnExt& column : GridColumnExtList)
             counts += "COUNT(" + column.DataFieldName() + ')';
         TXQuery test;
+        ReadAsUsers(test);
         test.RecSQL("SELECT " + counts.join(',') + " FROM (" + UpdateSQLText(sql) + "\n) Q");
         return {};
     } catch (const EKorvanWarning& refused) {
@@ -66,17 +68,19 @@ QString TGridColumnExtManager::Refusal(const QString& sql) const
     }
 }
 
-void OpenWithOwnColumns(TXQuery& query, const TWinControl& grid, const QString& plain,
+void OpenWithOwnColumns(TXQuery& query, const TWinControl& grid, const QString& plain, bool own,
     const std::function<QString()>& statement, const std::function<void()>& drop)
 {
     try {
         query.SQL.SetText(statement());
+        ReadAsUsers(query, own);
         query.Open();
-    } catch (const EConnectionError&) {
-        throw;
     } catch (const std::runtime_error& error) {
+        if (const auto* lost = dynamic_cast<const EConnectionError*>(&error); lost && !(own && lost->state == "28000"))
+            throw;
         LogError("List " + TGridColumnExtManager::CreateGridUniqName(grid), QString::fromUtf8(error.what()));
         drop();
+        ReadAsUsers(query, false);
         query.SQL.SetText(plain);
         query.Open();
     }

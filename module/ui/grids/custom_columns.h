@@ -28,8 +28,9 @@ public:
     static void ShowWizard(const QString& sql, const TWinControl& grid);
 };
 
-// Opens the list with them. When one of them fails, "drop" takes them out, and the statement runs as the form gave it.
-void OpenWithOwnColumns(TXQuery& query, const TWinControl& grid, const QString& plain,
+// Opens the list, with them when it has "own" ones. When one of them fails, "drop" takes them out, and the statement
+// runs as the form gave it.
+void OpenWithOwnColumns(TXQuery& query, const TWinControl& grid, const QString& plain, bool own,
     const std::function<QString()>& statement, const std::function<void()>& drop);
 
 // "SELECT *" with the columns that a list shows instead: a table of a hundred columns costs a hundred places a row.

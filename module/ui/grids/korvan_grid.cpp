@@ -77,8 +77,8 @@ void TKorvanGrid::Open()
     const QString sql =
         RemoveWildCharFromQuery && !OnWriteData && StrColumnCount() ? WithFields(SQL.Text(), shown) : SQL.Text();
     OpenWithOwnColumns(
-        query, *this, SQL.Text(), [&] { return ownColumns ? ownColumns->UpdateSQLText(sql) : sql; },
-        [&] { DropOwnColumns(); });
+        query, *this, SQL.Text(), ownColumns && !ownColumns->GridColumnExtList.empty(),
+        [&] { return ownColumns ? ownColumns->UpdateSQLText(sql) : sql; }, [&] { DropOwnColumns(); });
     active = true;
     fields.clear();
     for (int i = 0; i < StrColumnCount(); i++)

@@ -111,7 +111,8 @@ void TKorvanGrid2::Fetch(TComponent*)
     const int focused = FocusedRecord();
     query.Close();
     OpenWithOwnColumns(
-        query, *this, SQL.Text(), [&] { return Statement(); }, [&] { DropOwnColumns(); });
+        query, *this, SQL.Text(), ownColumns && !ownColumns->GridColumnExtList.empty(), [&] { return Statement(); },
+        [&] { DropOwnColumns(); });
     View().BeginUpdate();
     const bool first = !ColCount();
     AddFieldColumns(View(), query);

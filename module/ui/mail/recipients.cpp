@@ -1,5 +1,6 @@
 #include "module/ui/mail/recipients.h"
 #include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/switches.h"
@@ -7,8 +8,11 @@
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/mail/send.h"
+#include "platform/base/errors.h"
 #include "platform/system/files.h"
+#include "platform/system/registry.h"
 #include "platform/system/secrets.h"
+#include <QDir>
 
 TMailList GetUserMailInfo(int user)
 {
@@ -142,6 +146,15 @@ QString GetCariPdfPassword(const QString& customer)
     return stored;
 }
 
+// A row without content names a file, which could be any of the sender's: only the company's archive counts.
+static QString ArchivedFile(const QString& name)
+{
+    const QString folder = MachineSetting("mail/attachments"), file = QFileInfo(name).canonicalFilePath();
+    if (folder.isEmpty() || !file.startsWith(QDir(folder).canonicalPath() + '/'))
+        RaiseWarning(Msg(26069, "The attached file does not lie in the folder").arg(name));
+    return file;
+}
+
 QString GetEvrakFileNames(const QString& key, int tableKind)
 {
     const auto rows = Database().run(
@@ -153,7 +166,8 @@ QString GetEvrakFileNames(const QString& key, int tableKind)
         if (const auto content = rows->text(i, 1)) {
             file = NewAttachmentPath(file.replace('\\', '/').section('/', -1));
             WriteWholeFile(file, QByteArray(content->data(), qsizetype(content->size())));
-        }
+        } else
+            file = ArchivedFile(file);
         files += file;
     }
     return files.join(';');

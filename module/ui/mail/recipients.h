@@ -26,5 +26,6 @@ std::vector<TMailList> GetCariEmailAddressesForDesign(
     const QString& customer, TDisIslemTipi kind, TKontrolTipi channel = tipEposta);
 QString GetCariPdfPassword(const QString& customer);
 
-// The files archived with a record, parted by ";". Those that lie in the database are put into temporary files.
+// The files archived with a record, parted by ";". Those that lie in the database are put into temporary files;
+// others must lie in the folder that the machine's setting "mail/attachments" names.
 QString GetEvrakFileNames(const QString& key, int tableKind);

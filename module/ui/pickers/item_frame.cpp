@@ -5,6 +5,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/dialect.h"
+#include "module/data/dataset/user_texts.h"
 #include "module/ui/grids/grid_menu.h"
 #include "platform/ui/grid/grid_export.h"
 #include "platform/ui/grid/grid_rows.h"
@@ -154,6 +155,7 @@ void TfrmRehItem::Read(int count)
     reading = true;
     const std::unique_ptr<bool, void (*)(bool*)> done(&reading, [](bool* flag) { *flag = false; });
     query.Close();
+    ReadAsUsers(query, rehber->FromText && rehber->VeriTabani.AktifVT);
     query.SQL.SetText(Statement(count));
     query.Open();
     most = count;

@@ -6,6 +6,7 @@
 #include "module/ui/controls/background_worker.h"
 #include "module/ui/framework/modal.h"
 #include "platform/base/timer.h"
+#include "platform/database/passwords.h"
 #include "platform/system/secrets.h"
 #include "platform/ui/controls/container.h"
 #include <QMessageAuthenticationCode>
@@ -28,17 +29,19 @@ QString NeededServiceSecret(const QString& group, const QString& key)
     return IsEncipheredSecret(stored) ? DecipherSecret(stored) : stored;
 }
 
-void CheckServiceAddress(const QString& address)
+void CheckServiceAddress(const QString& address, bool takesPasswords)
 {
     const QUrl url(address, QUrl::StrictMode);
     if (!address.isEmpty() && (url.host().isEmpty() || (url.scheme() != "http" && url.scheme() != "https")))
         RaiseWarning(Msg(33406, "The address of the service is not valid").arg(address));
+    if (takesPasswords && url.scheme() == "http" && !db::IsThisMachine(url.host().toStdString()))
+        RaiseWarning(Msg(33417, "Passwords go to this service; its address must begin with https://").arg(address));
 }
 
 QString NeededServiceAddress(const QString& group, const QString& key)
 {
     QString address = NeededServiceSetting(group, key);
-    CheckServiceAddress(address);
+    CheckServiceAddress(address, true);
     while (address.endsWith('/'))
         address.chop(1);
     return address;

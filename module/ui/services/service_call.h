@@ -4,12 +4,14 @@
 
 // A service without its address or key is off: these raise and name the setting.
 QString NeededServiceSetting(const QString& group, const QString& key);
-QString NeededServiceSecret(const QString& group, const QString& key);   // deciphered
-QString NeededServiceAddress(const QString& group, const QString& key);  // checked, for a path that begins with "/"
+QString NeededServiceSecret(const QString& group, const QString& key);  // deciphered
+// of a service that takes passwords, checked, for a path that begins with "/"
+QString NeededServiceAddress(const QString& group, const QString& key);
 
 // For the forms of such settings.
-void CheckServiceAddress(const QString& url);  // raises unless it is empty, or of http or https
-inline const QString kStoredSecret(8, u'•');   // stands for a stored one, which is never shown
+// Raises unless it is empty, or of http or https; where passwords go, of https or on this machine.
+void CheckServiceAddress(const QString& url, bool takesPasswords = false);
+inline const QString kStoredSecret(8, u'•');  // stands for a stored one, which is never shown
 
 // For the header "Trustedkey": Base64 of "product|seconds since 1970|HMAC-SHA256 of those two, in hex", made with the
 // secret SERVICES / TRUSTED_KEY, which the suite's services share.

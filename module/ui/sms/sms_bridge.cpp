@@ -30,7 +30,9 @@ static bool IsMakersInstallation() { return NeededSession().State().MusteriNumar
 static TSoapClient PostboxService()
 {
     const bool test = IsMakersInstallation() && qEnvironmentVariable("USERDOMAIN").toUpper() == "VUMOMERKEZ";
-    return {NeededServiceSetting("SMS", test ? "TEST_ENDPOINT" : "ENDPOINT"), NeededServiceSetting("SMS", "NAMESPACE")};
+    const QString address = NeededServiceSetting("SMS", test ? "TEST_ENDPOINT" : "ENDPOINT");
+    CheckServiceAddress(address, true);
+    return {address, NeededServiceSetting("SMS", "NAMESPACE")};
 }
 
 SMS3Bridge::SMS3Bridge(const TSMSAccount& own) : account(own), service(PostboxService())

@@ -53,7 +53,8 @@ private:
         Acik->SetChecked(stored.IsOn("EPOSTAVAR"));
         Sunucu->SetText(loadedServer = stored.Text("SMTPSNAME"));
         Port->SetText(stored.Text("SMTPPORT"));
-        Guvenlik->SetItemIndex(stored.Integer("SMTPGUVENLIK"));
+        loadedPort = stored.Integer("SMTPPORT");
+        Guvenlik->SetItemIndex(loadedSafety = stored.Integer("SMTPGUVENLIK"));
         Kullanici->SetText(stored.Text("SMTPUNAME"));
         Parola->SetText(stored.IsNull("SMTPSIFRE") ? QString() : kStoredSecret);
     }
@@ -68,8 +69,9 @@ private:
         if (((Acik->Checked() || !server.isEmpty()) && !server.contains(host)) || port < 0 || port > 65535)
             RaiseWarning(Msg(26050, "Enter the name of the server and a port"));
         const bool keep = Parola->Text() == kStoredSecret;
-        if (keep && server != loadedServer)  // or anybody could have it sent to a server of his own
-            RaiseWarning(Msg(26051, "Enter the password again for another server."));
+        // or anybody could have it sent to a server of his own, or in clear for all to read
+        if (keep && (server != loadedServer || port != loadedPort || Guvenlik->ItemIndex() != loadedSafety))
+            RaiseWarning(Msg(26053, "Enter the password again for another server, port or security."));
         const QString password = keep ? QString() : Sql(", SMTPSIFRE = NullIf(%1, '')", EncipherSecret(Parola->Text()));
         TXQuery().Execute(
             Sql("Update TBLPARAM Set EPOSTAVAR = %1, SMTPSNAME = NullIf(%2, ''), SMTPPORT = NullIf(%3, 0),"
@@ -100,6 +102,7 @@ private:
 
     void KapatClick(TComponent*) { Close(); }
     QString loadedServer;
+    int loadedPort = 0, loadedSafety = 0;
 };
 
 const TPrograms mailPrograms(

@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
@@ -57,7 +58,7 @@ public:
     Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
     // clang-format on
 private:
-    enum TKind : uint8_t { Secret, Address, HostName, Number };
+    enum TKind : uint8_t { Secret, Address, SafeAddress, HostName, Number };  // a safe one takes passwords
     struct TSetting {
         TEdit* field;
         const char *group, *key;
@@ -70,13 +71,13 @@ private:
             {MobilAdresi, "INTERNAL_MOBILE", "MOBILE_ERP_SERVICE_ADDRESS", Address},
             {BildirimSunucusu, "NOTIFICATION", "HOST", HostName}, {BildirimPortu, "NOTIFICATON", "PORT", Number},
             {TahminSunucusu, "AISERVICE", "SERVER", HostName}, {TahminPortu, "AISERVICE", "PORT", Number},
-            {TahsilatAdresi, "ETAHSILAT", "URL", Address}, {TahsilatKimligi, "ETAHSILAT", "CREDENTIAL", Secret},
-            {HesapOzetiAdresi, "ONLINEBANKA", "HESAPOZETIURL", Address}, {EArsivAdresi, "GELENEARSIV", "URL", Address},
-            {EArsivKimligi, "GELENEARSIV", "CLIENT_ID", Secret},
+            {TahsilatAdresi, "ETAHSILAT", "URL", SafeAddress}, {TahsilatKimligi, "ETAHSILAT", "CREDENTIAL", Secret},
+            {HesapOzetiAdresi, "ONLINEBANKA", "HESAPOZETIURL", Address},
+            {EArsivAdresi, "GELENEARSIV", "URL", SafeAddress}, {EArsivKimligi, "GELENEARSIV", "CLIENT_ID", Secret},
             {EArsivAnahtari, "GELENEARSIV", "CLIENT_SECRET", Secret},
             {KullaniciListesiAdresi, "EFATURA", "KULLANICILISTEURL", Address},
-            {YurticiAdresi, "KARGO", "YURTICI_URL", Address}, {YurticiAlani, "KARGO", "YURTICI_DOMAIN", HostName},
-            {UpsAdresi, "KARGO", "UPS_URL", Address}, {PazaryeriAdresi, "PAZARYERI", "PAYERURL", Address},
+            {YurticiAdresi, "KARGO", "YURTICI_URL", SafeAddress}, {YurticiAlani, "KARGO", "YURTICI_DOMAIN", HostName},
+            {UpsAdresi, "KARGO", "UPS_URL", SafeAddress}, {PazaryeriAdresi, "PAZARYERI", "PAYERURL", SafeAddress},
             {PazaryeriKimligi, "PAZARYERI", "PAYERCLIENTID", Secret},
             {PazaryeriAnahtari, "PAZARYERI", "PAYERCLIENTSECRET", Secret}};
     }
@@ -91,8 +92,8 @@ private:
     {
         static const QRegularExpression host(R"(\A[\w.-]+\z)");
         const QString text = setting.field->Text().trimmed();
-        if (setting.kind == Address)
-            CheckServiceAddress(text);
+        if (setting.kind == Address || setting.kind == SafeAddress)
+            CheckServiceAddress(text, setting.kind == SafeAddress);
         if (!text.isEmpty()
             && ((setting.kind == HostName && !text.contains(host)) || (setting.kind == Number && !text.toUShort()))) {
             setting.field->SetFocus();
@@ -115,18 +116,24 @@ private:
         std::ranges::for_each(changed, Check);
         const auto isChanged = [&](TEdit* field) { return std::ranges::count(changed, field, &TSetting::field) > 0; };
         // or anybody could have it sent to a server of his own
-        for (const auto& [address, key] :
-            {std::pair<TEdit*, TEdit*>{RaporAdresi, RaporAnahtari}, {TahsilatAdresi, TahsilatKimligi}})
+        for (const auto& [address, key] : {std::pair<TEdit*, TEdit*>{RaporAdresi, RaporAnahtari},
+                 {TahsilatAdresi, TahsilatKimligi}, {EArsivAdresi, EArsivKimligi}, {EArsivAdresi, EArsivAnahtari},
+                 {PazaryeriAdresi, PazaryeriKimligi}, {PazaryeriAdresi, PazaryeriAnahtari}})
             if (isChanged(address) && !address->Text().isEmpty() && key->Text() == kStoredSecret)
                 RaiseWarning(Msg(33606, "Enter the key again for another address."));
 
         db::Transaction transaction(Database());
-        // The users' accounts with a carrier belong to the server that they were stored for.
-        for (const auto& [address, carrier] : {std::pair<TEdit*, const char*>{YurticiAdresi, "0"}, {UpsAdresi, "1"}})
+        // The accounts with a service belong to the server that they were stored for.
+        for (const auto& [address, forget] :
+            {std::pair<TEdit*, const char*>{YurticiAdresi, "Delete From TBLKARGOKULLANICI Where KARGOSIRKET = 0"},
+                {UpsAdresi, "Delete From TBLKARGOKULLANICI Where KARGOSIRKET = 1"},
+                {PazaryeriAdresi, "Update TBLPAZARYERIPARAM Set SIFRE = Null Where 1 = 1"},
+                {EArsivAdresi,
+                    "Update TBLEARSIVPRM Set MALIMUSVKN = Null, MALIMUSTCKN = Null, MALIMUSKULKODU = Null,"
+                    " MALIMUSSIFRE = Null Where 1 = 1"}})
             if (const auto found = std::ranges::find(changed, address, &TSetting::field);
                 found != changed.end() && !Shown(*found).isEmpty())
-                Database().run("Delete From TBLKARGOKULLANICI Where SUBE_KODU = $1 And KARGOSIRKET = $2",
-                    {std::to_string(session->Branch()), carrier});
+                Database().run(std::string(forget) + " And SUBE_KODU = $1", {std::to_string(session->Branch())});
         for (const TSetting& setting : changed) {
             const QString text = setting.field->Text().trimmed();
             Store(setting.group, setting.key, setting.kind == Secret ? EncipherSecret(text) : text);
@@ -134,6 +141,8 @@ private:
         if (isChanged(MobilAdresi))
             Store("INTERNAL_MOBILE", "MOBILE_ERP_SYSTEM", MobilAdresi->Text().trimmed().isEmpty() ? "" : "1");
         transaction.commit();
+        for (const int parameters : {PRM_EARSIV, PRM_PAZARYERI})
+            RefreshParamQuery(parameters);
         Close();
     }
 

@@ -19,6 +19,32 @@ static QString ErrorOf(const QString& folder)
     }
 }
 
+// A server whose administrator was the program's own role gets one beside it, and the program keeps all that it had.
+static void FromTheTimeOfOneRole(const QString& folder, const db::Login& program)
+{
+    db::Login administrator = program, helper = program;
+    administrator.user = "postgres";
+    helper.user = "helper";
+    db::Connect(program)->run("create function one() returns int language sql as 'select 1'");
+    db::Connect(administrator)->run("create role helper superuser login");
+    db::Connect(helper)->run(
+        "reassign owned by korvan to postgres; drop role korvan; alter role postgres rename to korvan");
+    db::Connect(program)->run("drop role helper");
+    CHECK(QFile::remove(QFileInfo(folder + "/postgres").canonicalFilePath() + "/data/roles"));
+    {
+        const auto another = db::Connect(program);  // somebody still works with it
+        another->run("select 1");
+        CHECK(ErrorOf(folder).contains("başka bir oturum açık"));
+    }
+    while (ErrorOf(folder) != "started")  // the server notices the end of a connection a moment later
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    const auto connection = db::Connect(program);
+    CHECK(connection->run("select 1 from pg_roles where rolname = current_user and not rolsuper and not rolcreaterole")
+              ->rows());
+    connection->run("alter table kept add b int; alter function one() rename to uno");
+    CHECK(connection->run("select a, uno() from kept")->text(0, 0) == "1");
+}
+
 int main()
 {
     CHECK(ErrorOf("/dev/null/data").contains("yazılamıyor"));
@@ -41,6 +67,8 @@ int main()
     db::Login login = db::StartServer(folder);
     login.database = "postgres";
     login.company.clear();
+    db::Connect(login)->run("create database own");
+    login.database = "own";
     db::Connect(login)->run("create table kept as select 1 as a");
 
     QFile process(folder + "/postgres/data/postmaster.pid");
@@ -57,6 +85,8 @@ int main()
         }
     CHECK(ErrorOf(folder) == "started");
     CHECK(db::Connect(login)->run("select a from kept")->rows() == 1);
+
+    FromTheTimeOfOneRole(folder, login);
 
     CHECK(QProcess::execute(SuiteFolder() + "schema/server.sh", {"stop", folder}) == 0);
     CHECK_RAISES(EConnectionError, db::Connect(login));

@@ -7,6 +7,7 @@
 #include "module/core/sql/bound_values.h"
 #include "module/costing/rules/premium/service_costs.h"
 #include "platform/base/errors.h"
+#include "platform/database/reader.h"
 #include "platform/database/snapshot.h"
 #include <QRegularExpression>
 #include <QSet>
@@ -287,10 +288,11 @@ void TPrimHareketManager::KeepChoice(const std::vector<TPrimeEsasKalem>& before)
 void TPrimHareketManager::Read(const std::vector<int>& excluded)
 {
     Kalemler.clear();
-    db::InReadOnlySnapshot(Database(), [&] {
-        const auto rows = Database().run(MovementStatement(*this).toStdString(),
-            {CustomerCode.toStdString(), TextCell(FormatDateStr(BaslangicTarih)), TextCell(FormatDateStr(BitisTarih)),
-                ArrayCell(excluded, [](int key) { return QString::number(key); })});
+    // the definition's restrictions are somebody's own text
+    const auto rows = db::CurrentReader().run(MovementStatement(*this).toStdString(),
+        {CustomerCode.toStdString(), TextCell(FormatDateStr(BaslangicTarih)), TextCell(FormatDateStr(BitisTarih)),
+            ArrayCell(excluded, [](int key) { return QString::number(key); })});
+    db::InSnapshot(Database(), [&] {
         Kalemler = ReadMovements(*rows, PrimTanim);
         if (!Kalemler.empty() && ReadSettingBool("HIZMETPRIM", "ONCEKIPRIM"))
             ReadEarlierPremiums(Kalemler, PrimTanim.Dovizli);
@@ -299,14 +301,10 @@ void TPrimHareketManager::Read(const std::vector<int>& excluded)
 
 void TPrimHareketManager::CheckCustomer() const
 {
-    bool fits = false;
-    db::InReadOnlySnapshot(Database(), [&] {
-        fits = Database()
-                   .run(Sql("select 1 from CASABIT where CARI_KOD = $1 and (%1\n)", PrimTanim.GetCariKisitSql())
-                            .toStdString(),
-                       {CustomerCode.toStdString()})
-                   ->rows();
-    });
-    if (!fits)
+    if (!db::CurrentReader()
+             .run(
+                 Sql("select 1 from CASABIT where CARI_KOD = $1 and (%1\n)", PrimTanim.GetCariKisitSql()).toStdString(),
+                 {CustomerCode.toStdString()})
+             ->rows())
         RaiseWarning(Msg(40104, "Premium %1 is not for customer %2").arg(PrimTanim.PrimKodu, CustomerCode));
 }

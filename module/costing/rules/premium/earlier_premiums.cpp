@@ -4,7 +4,7 @@
 #include "module/core/sql/bound_values.h"
 #include "module/costing/rules/premium/service_costs.h"
 #include "module/invoice/document/kind_rules.h"
-#include "platform/database/snapshot.h"
+#include "platform/database/reader.h"
 
 static std::vector<THizmetMaliyetMas> RecordsOf(const CachedRows& rows)
 {
@@ -45,26 +45,18 @@ static QString OfCustomer(const SqlPiece& selection)
         selection);
 }
 
-// With their lines, the newest first. The values of the condition are bound. One with a selection holds somebody's own
-// text, and is run outside any transaction.
+// With their lines, the newest first. The values of the condition are bound. A selection is somebody's own text.
 static std::vector<THizmetMaliyetMas> ReadRecords(
     const SqlPiece& selection, const QString& condition, std::initializer_list<db::Cell> values)
 {
-    std::vector<THizmetMaliyetMas> records;
-    const auto read = [&] {
-        records = RecordsOf(CachedRows(Database().run(
-            Sql("select m.*, t.inckeyno kalem, t.kisit, t.tutar kalemtutari, t.stokhareketler"
-                " from hizmetprimmaliyet m left join tblhizmetmaliyettra t on t.masinckeyno = m.inckeyno"
-                " where %1 order by m.bittarih desc, m.inckeyno desc, t.inckeyno",
-                SqlPiece{condition})
-                .toStdString(),
-            values)));
-    };
-    if (selection.text.isEmpty())
-        read();
-    else
-        db::InReadOnlySnapshot(Database(), read);
-    return records;
+    TKorvanBaseDbConnection& connection = selection.text.isEmpty() ? Database() : db::CurrentReader();
+    return RecordsOf(CachedRows(connection.run(
+        Sql("select m.*, t.inckeyno kalem, t.kisit, t.tutar kalemtutari, t.stokhareketler"
+            " from hizmetprimmaliyet m left join tblhizmetmaliyettra t on t.masinckeyno = m.inckeyno"
+            " where %1 order by m.bittarih desc, m.inckeyno desc, t.inckeyno",
+            SqlPiece{condition})
+            .toStdString(),
+        values)));
 }
 
 TOncekiPrimler::TOncekiPrimler(const TPrimTanim& definition, const QString& customer, const SqlPiece& selection)

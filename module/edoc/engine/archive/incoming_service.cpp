@@ -8,7 +8,7 @@
 static constexpr int kPageSize = 500;
 
 TGelenEArsivService::TGelenEArsivService(TIncomingEArchiveUserInfo user)
-    : fIncomingEarchiveUserInfo(std::move(user)), address(NeededServiceSetting("GELENEARSIV", "URL")),
+    : fIncomingEarchiveUserInfo(std::move(user)), address(NeededServiceAddress("GELENEARSIV", "URL")),
       client(NeededServiceSecret("GELENEARSIV", "CLIENT_ID")),
       clientSecret(NeededServiceSecret("GELENEARSIV", "CLIENT_SECRET"))
 {}

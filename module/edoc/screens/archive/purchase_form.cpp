@@ -1,5 +1,6 @@
 #include "module/edoc/screens/archive/purchase_form.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/demand_right.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/key_list.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
@@ -64,6 +65,7 @@ void TfrmEArs2Afat::SetControlsEnabled(bool on)
 
 void TfrmEArs2Afat::tbChooseFilesClick(TComponent*)
 {
+    DemandRight({KorMdlNo, KorPrgNo}, poRecord);
     TOpenDialog dialog(nullptr);
     dialog.Filter = "XML files (*.xml)|*.xml";
     dialog.InitialDir = GetSpecialFolder(SpecialFolder::Desktop);
@@ -114,6 +116,7 @@ void TfrmEArs2Afat::tbDeleteRecordClick(TComponent*)
         keys.push_back(record->InckeyNo);
     if (keys.empty())
         return;
+    DemandRight({KorMdlNo, KorPrgNo}, poDelete);
     const int deleted = ChangeImported("delete from tblearsiv e", keys, {});
     ShowImported();
     sbMain->SetPanel(0, QString("%1 %2").arg(deleted).arg(Msg(-6824, "records were deleted.")));
@@ -145,6 +148,7 @@ void TfrmEArs2Afat::CheckCustomer(TComponent*, int record, TGridCol* column, QVa
 
 void TfrmEArs2Afat::StoreCustomer(int record, const QString& code)
 {
+    DemandRight({KorMdlNo, KorPrgNo}, poChange);
     TImportGridData& row = *importedList.at(size_t(record));
     if (!ChangeImported("update tblearsiv e set cari_kodu = $1, responsecode = null", {row.InckeyNo}, {code}))
         RaiseWarning(Msg(30424, "The e-archive invoice has changed meanwhile."));

@@ -10,18 +10,9 @@
 namespace marketplace {
 static const QString kSettings = "PAZARYERI";
 
-// The password goes over this line: in the clear only to this machine, for trials.
-static QString ServiceAddress(bool test)
-{
-    const QString address = NeededServiceAddress(kSettings, test ? "PAYERTESTURL" : "PAYERURL");
-    const QUrl url(address);
-    if (url.scheme() != "https" && url.host() != "127.0.0.1" && url.host() != "localhost")
-        RaiseWarning(Msg(37500, "The marketplace's address must begin with https://").arg(address));
-    return address;
-}
-
 TPayerService::TPayerService()
-    : fIsTest(ReadSettingBool(kSettings, "PAYERTEST")), urlBase(ServiceAddress(fIsTest)),
+    : fIsTest(ReadSettingBool(kSettings, "PAYERTEST")),
+      urlBase(NeededServiceAddress(kSettings, fIsTest ? "PAYERTESTURL" : "PAYERURL")),
       mpLog("PayerLog", GetCachedParamQuery(PRM_PAZARYERI)->Text("LOGATILSIN"))
 {}
 

@@ -1,4 +1,5 @@
 #include "module/reports/screens/accounts/small_forms.h"
+#include "module/core/rights/demand_right.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -27,6 +28,7 @@ void TSeriNoDuzFrm::SeriExit(TComponent*)
 
 void TSeriNoDuzFrm::btnTamamClick(TComponent*)
 {
+    DemandRight({KorMdlNo, KorPrgNo}, poChange);
     const QString number = Numara->Text().trimmed();
     if (!number.contains(QRegularExpression("^[0-9]+$"))) {
         FocusLater(Numara);
@@ -65,6 +67,7 @@ TfrmSeriDuzenleme::TfrmSeriDuzenleme(TComponent* owner, bool offers)
 
 void TfrmSeriDuzenleme::btnTamamClick(TComponent*)
 {
+    DemandRight({KorMdlNo, KorPrgNo}, poChange);
     QStringList rows;
     for (const auto& [kind, edit] : kinds)
         rows += Sql(
@@ -86,6 +89,7 @@ TfrmIskYansit::TfrmIskYansit(TComponent* owner)
 
 void TfrmIskYansit::btnTamamClick(TComponent*)
 {
+    DemandRight({KorMdlNo, KorPrgNo}, poChange);
     const QString name = Prosedur->Text().trimmed();
     if (!name.contains(QRegularExpression(R"(^[A-Za-z_]\w*(\.\w+)?$)")))
         RaiseWarning(Msg(28056, "The special parameter"));

@@ -88,15 +88,15 @@ int main()
     form->Press(7);
     CHECK(form->Belge->Picture() == "picture");
 
-    chosen = {NewFile("kur.sh", "rm")};  // what somebody attached never runs by itself
+    chosen = {NewFile("kur.html", "rm")};  // what somebody attached never runs by itself
     form->Press(4);
     form->Press(9);
-    CHECK(host.delivered.last() == "download kur.sh rm");
+    CHECK(host.delivered.last() == "download kur.html rm");
     form->Press(6);
-    CHECK(form->Belge->Hint().contains("kur.sh"));
+    CHECK(form->Belge->Hint().contains("kur.html"));
     answer = mrYes;
     form->Press(6);
-    CHECK(!form->Belge->Hint().contains("kur.sh") && form->Belge->Founded());
+    CHECK(!form->Belge->Hint().contains("kur.html") && form->Belge->Founded());
     form->Belge->SetReadOnly(true);
     CHECK(!form->Open(4) && !form->Open(5) && !form->Open(6) && form->Open(9));
     form->Belge->SetCode("YENI", "O'STOK");  // its files stand under an older code

@@ -4,9 +4,9 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/statement.h"
-#include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
 #include "platform/base/turkish.h"
+#include "platform/database/reader.h"
 #include <numeric>
 #include <set>
 
@@ -153,12 +153,5 @@ QString UserStatement(const QString& text)
 
 std::unique_ptr<db::Result> ReadUserQuery(const QString& text)
 {
-    const std::string statement = UserStatement(text).toStdString();
-    TXQuery query;
-    query.SetIPSKey("Gorsel");
-    TKorvanBaseDbConnection& connection = query.DataBase();
-    if (connection.kind() == dtPostgreSQL)
-        connection.run("SET SESSION CHARACTERISTICS AS TRANSACTION READ ONLY");
-    const db::Transaction neverCommitted(connection);
-    return connection.run(statement);
+    return db::CurrentReader().run(UserStatement(text).toStdString());
 }

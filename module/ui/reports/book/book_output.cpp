@@ -69,7 +69,7 @@ void IRaporBook::ExportToPDF(const QString& file)
 
 bool IRaporBook::Write(const QString& file, int fileType)
 {
-    if (OnExcelExportRightCheck && !OnExcelExportRightCheck())
+    if (!MayExport())
         return false;
     if (fileType == bfPdf)
         ExportToPDF(file);

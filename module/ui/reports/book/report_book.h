@@ -126,6 +126,7 @@ public:
     std::function<QString(int row, int col)> OnCellHint;
     std::function<void(int col, int row, const QString& value)> OnSetCellValue;
     std::function<void(TBookAxis, int at, int count)> OnCellsMoved;  // inserted there; a negative count: deleted
+    bool MayExport() const { return !OnExcelExportRightCheck || OnExcelExportRightCheck(); }
     std::function<bool()> OnExcelExportRightCheck;
     std::function<QJsonArray(bool isTemplate)> OnGetNavigatorColumnsInfo;
     std::function<QString(int col)> OnColumnNumberFormat;  // the spreadsheet book asks for each number

@@ -30,9 +30,9 @@ static void WriteWebReport(const IRaporBook& book, int draft, const QString& fil
 
 static void WriteResult(IRaporBook& book, int draft, TRaporCiktiTipi output, const QString& file)
 {
-    if (output == rctWebReport)
+    if (output == rctWebReport && book.MayExport())
         WriteWebReport(book, draft, file);
-    else if (!book.Write(file, output == rctPdf ? bfPdf : bfExcel))
+    else if (output == rctWebReport || !book.Write(file, output == rctPdf ? bfPdf : bfExcel))
         RaiseWarning(Msg(27583, "You may not export this report."));
 }
 

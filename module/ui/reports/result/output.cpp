@@ -253,6 +253,8 @@ void TBasisRaporForm::SendToExcel()
 
 void TBasisRaporForm::AskAndSaveResult()
 {
+    if (!RaporBook->MayExport())  // a kept result is a workbook that other programs read
+        return;
     const QString description =
         ShowInputBox({.caption = Msg(27012, "Description of the result"), .initial = DosyaAck, .maxLength = 200})
             .toString();

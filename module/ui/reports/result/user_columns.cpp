@@ -11,6 +11,7 @@
 #include "module/ui/reports/book/book_files.h"
 #include "module/ui/reports/result/report_form.h"
 #include "platform/base/errors.h"
+#include "platform/database/reader.h"
 #include <QJsonDocument>
 #include <QRegularExpression>
 
@@ -91,7 +92,7 @@ std::shared_ptr<TUserDefinedReportFieldsManager> TUserDefinedReportFieldsManager
 QString KeyColumnPrefix() { return IsMsSqlDatabase() ? "#" : "X"; }
 
 namespace {
-// It runs on a connection of its own on which nothing can be written. Its first two fields are sheet and row.
+// Its first two fields are sheet and row.
 class TUserQuery : public TXQuery {
 public:
     TUserQuery(const QString& text, const QString& runId)
@@ -102,10 +103,8 @@ public:
         sql += "\nWHERE A." + prefix + "SESSIONID=" + QuotedSQLStr(runId) + "\nORDER BY " + place;
         if (select < 0 || !IsOneReading(sql))
             RaiseWarning(Msg(27016, "The query may only read: one SELECT."));
-        SetIPSKey("OzelKolon");
+        SetLogin(db::ReaderOf(Login()));
         DDLStatement = true;
-        if (SessionDatabase() == dtPostgreSQL)
-            DataBase().run("SET SESSION CHARACTERISTICS AS TRANSACTION READ ONLY");
         SQL.SetText(sql);
         Open();
     }
