@@ -8,6 +8,7 @@
 #include "platform/database/test_database.h"
 #include "platform/system/secrets.h"
 #include "platform/ui/control.h"
+#include <QScopeGuard>
 #include <QTemporaryDir>
 
 using TTyped = std::vector<std::pair<const char*, const char*>>;
@@ -15,7 +16,8 @@ using TTyped = std::vector<std::pair<const char*, const char*>>;
 static bool Saved(int number, const TTyped& typed)
 {
     const ProgramScope program(1, number);
-    TComponent owner(nullptr);
+    TComponent& owner = *new TComponent(nullptr);
+    const auto free = qScopeGuard([&] { owner.Free(); });
     TForm& form = *std::ranges::find(ProgramTable(), number, &TProgramRow::program)->open(owner);
     const auto part = [&](const char* name) { return dynamic_cast<TWinControl*>(form.FindComponent(name)); };
     for (const auto& [name, value] : typed)
