@@ -87,7 +87,7 @@ QString FulfilmentPlan::OrderLines() const
         " coalesce(o.sthar_testar,o.sthar_tarih) testar, o.inckeyno, o.sthar_gcmik miktar,"
         " (select sum(m.sthar_gcmik) from tblsthar m where m.sthar_sipnum=o.fisno and m.sube_kodu=o.sube_kodu"
         "  and m.stra_sipkont=o.stra_sipkont and m.sthar_gckod=o.sthar_gckod and m.stok_kodu=o.stok_kodu) teslim,"
-        " d.sevk, d.yukle from tblsipatra o left join lateral (select sum(s.miktar) sevk,"
+        " d.sevk, d.yukle from tblsipatratamam o left join lateral (select sum(s.miktar) sevk,"
         "  sum((select sum(y.miktar) from tblsevktra y where y.tip=3 and y.sipno=s.belgeno and y.sipkont=s.sira))"
         "  yukle from tblsevktra s where s.tip=1 and s.sipno=o.fisno and s.sipkont=o.stra_sipkont) d on true"
         " where coalesce(o.sthar_htur,'H')<>'K' and %1%2%3 order by testar, o.fisno, o.stra_sipkont, o.inckeyno",

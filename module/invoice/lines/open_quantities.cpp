@@ -59,12 +59,10 @@ static QStringList HeaderConditions(const TGnlFat& fat, const TSipKalanSorgu& s)
 {
     const TAltFat kind = s.SipAltFat;
     QStringList where{"H.FATIRS_NO = L.FISNO", "H.FTIRSIP = L.STHAR_FTIRSIP", "H.CARI_KODU = L.STHAR_ACIKLAMA",
-        "H.SUBE_KODU = L.SUBE_KODU"};
+        "H.SUBE_KODU = L.SUBE_KODU", "Coalesce(H.UPDATE_KODU,'') <> 'Y'"};
     const bool forOwnDepots = s.Local_Depo && OneOf(fat.FAltFat, {afLokalDepo, afAmbarG, afAmbarC});
     if (!s.CariKod.isEmpty() && kind != afAlTalep && !forOwnDepots)
         where += "H.CARI_KODU = " + QuotedSQLStr(s.CariKod);
-    if (IsOrder(kind))  // not while it is being typed
-        where += "Coalesce(H.UPDATE_KODU,'') <> 'Y'";
     if (s.SipIhrTipKont)
         where += "H.TIPI In (2,3,4,6)";
     else if (s.TipKontrol)

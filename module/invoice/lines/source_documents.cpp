@@ -32,7 +32,7 @@ bool TGnlFat::TalepBul(
     TXQuery& q, TAltFat TalepAltFat, const TGnlFatNo& GnlTalepNo, const TCariKodu& CariKod, bool TipControl)
 {
     QString sql = "Select FATIRS_NO,TARIH,TIPI,BAG_TUTAR,SIPARIS_TEST From " + QString(AltFatUstKaynak[TalepAltFat])
-        + " Where FTIRSIP = " + QuotedKindCode(TalepAltFat);
+        + " Where UPDATE_KODU Is Distinct From 'Y' And FTIRSIP = " + QuotedKindCode(TalepAltFat);
     if (TipControl)
         sql += " And TIPI <> 1";
     if (!GnlTalepNo.isEmpty())
@@ -67,7 +67,7 @@ bool TGnlFat::SiparisBul(TXQuery& q, TAltFat SipAltFat, const TGnlFatNo& GnlFatN
     if (NeededSession().State().DeskhubVarmi)
         sql += " And Coalesce(H.ONAYTIPI,'A') = 'A'";
     if (Irsaliyemi)
-        sql += " And Coalesce(H.FATURALASMAYACAK,'H') = 'H'";
+        sql += " And Coalesce(H.FATURALASMAYACAK,'H') = 'H' And H.UPDATE_KODU Is Distinct From 'Y'";
     else if (Kalem)
         sql += OpenLine(*this, SipAltFat, *Kalem);
     return q.RecSQL(TXQuery::SQLWithNoLock(sql + " Order By H.TARIH"));

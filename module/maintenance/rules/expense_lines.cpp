@@ -42,7 +42,7 @@ void TBakimEmriMasrafFaturasiList::ApplyChanges()
             " kayityapankul, kayittarihi)"
             " select $1::int, $2::int, $3::int, fisno, cari, sira, $4, localtimestamp(0)"
             " from unnest($5::text[], $6::text[], $7::int[]) f(fisno, cari, sira)"
-            " where exists (select from tblsthar h where h.sube_kodu = $2::int and h.sthar_ftirsip = '2'"
+            " where exists (select from tblsthartamam h where h.sube_kodu = $2::int and h.sthar_ftirsip = '2'"
             "   and h.fisno = f.fisno and h.sthar_aciklama = f.cari and h.sira = f.sira)"
             " order by fisno, cari, sira on conflict do nothing",
             {std::to_string(session.Company().IsletmeKodu), std::to_string(session.Branch()),

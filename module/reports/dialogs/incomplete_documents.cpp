@@ -31,18 +31,24 @@ TListRows ReadListRows(const QString& statement)  // begins with date, number an
 TListRows IncompleteRows(TAltFat kind)
 {
     const QDateTime before = InvoiceSetting("TAMAMLANMAMISBELGE") ? Today().addDays(1) : GetWorkDate();
-    return ReadListRows(Sql("select f.tarih, f.fatirs_no, f.tipi, f.cari_kodu, c.cari_isim from %1 f"
-                            " join casabit c on c.cari_kod = f.cari_kodu where f.sube_kodu = %2 and f.ftirsip = %3"
-                            " and f.update_kodu = 'Y' and f.tipi <> %4 and f.kayittarihi < %5 order by f.tarih",
-        SqlPiece{AltFatUstTablo[kind]}, NeededSession().Branch(), AltFatKod[kind], IsOrder(kind) ? 1 : -1, before));
+    const char* mark = IsTransfer(kind) ? " and coalesce(f.yedek, '') <> 'X'"
+        : IsSlip(kind)                  ? " and f.yedek = 'X'"
+                                        : "";
+    return ReadListRows(
+        Sql("select f.tarih, f.fatirs_no, f.tipi, f.cari_kodu, c.cari_isim from %1 f"
+            " left join casabit c on c.cari_kod = f.cari_kodu where f.sube_kodu in (%2, -1) and f.ftirsip = %3%4"
+            " and f.update_kodu = 'Y' and coalesce(f.tipi, 0) <> %5 and f.kayittarihi < %6 order by f.tarih",
+            SqlPiece{AltFatUstTablo[kind]}, NeededSession().Branch(), AltFatKod[kind], SqlPiece{mark},
+            IsOrder(kind) ? 1 : -1, before));
 }
 
 TListRows InvalidRows(TAltFat kind)
 {
     return ReadListRows(
-        Sql("select f.tarih, f.fatirs_no, f.tipi, f.cari_kodu, f.cari_isim, g.duzeltmeyapankul, g.duzeltmetarihi,"
-            " f.sube_kodu from tblgecersizbelge g join fatana f using (ftirsip, fatirs_no, cari_kodu)"
-            " where g.ftirsip = %1 order by f.tarih",
+        Sql("select f.tarih, f.fatirs_no, f.tipi, f.cari_kodu, c.cari_isim, g.duzeltmeyapankul, g.duzeltmetarihi,"
+            " f.sube_kodu from tblgecersizbelge g join tblfatuirs f using (ftirsip, fatirs_no, cari_kodu)"
+            " left join tblcasabit c on c.cari_kod = f.cari_kodu"
+            " where g.ftirsip = %1 and f.sube_kodu in (select sube_kodu from raporsubeler) order by f.tarih",
             AltFatKod[kind]));
 }
 
@@ -94,8 +100,6 @@ void TFaturaOnayRehFrm::TamamClick(TComponent*)
 
 std::optional<TChosenDocument> ShowFaturaOnayReh(TAltFat kind)
 {
-    if (!IsInvoice(kind) && !IsWaybill(kind) && !IsOrder(kind))
-        return {};
     const TListRows incomplete = IncompleteRows(kind), invalid = IsInvoice(kind) ? InvalidRows(kind) : TListRows();
     if (incomplete.empty() && invalid.empty())
         return {};

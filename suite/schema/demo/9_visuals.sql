@@ -5,7 +5,7 @@ where vtobjadi = 'CAHAR' and vtsorgu is null;
 update dwveriseti set kod = 'CARISTOK', verikaynagi = 0,
     vtsorgu = 'STHAR_ACIKLAMA, STOK_KODU, SUM(CASE STHAR_GCKOD WHEN ''C'' THEN STHAR_GCMIK * STHAR_NF END) CIKAN,
         SUM(CASE STHAR_GCKOD WHEN ''G'' THEN STHAR_GCMIK * STHAR_NF END) GIREN
-        FROM STHAR WHERE STHAR_FTIRSIP IN (''1'', ''2'') GROUP BY STHAR_ACIKLAMA, STOK_KODU ORDER BY STOK_KODU'
+        FROM STHARTAMAM WHERE STHAR_FTIRSIP IN (''1'', ''2'') GROUP BY STHAR_ACIKLAMA, STOK_KODU ORDER BY STOK_KODU'
 where vtobjadi = 'STHAR' and vtsorgu is null;
 update dwgorsel set gorseltipi = 5 where kod = 'CARIHAR';
 update dwgorsel set gorseltipi = 3, gorseladi = 'Stoklara göre fatura tutarı', baslik = 'Stoklara göre fatura tutarı',

@@ -12,9 +12,8 @@ begin
         execute format($body$
             create or replace function k_stock_%1$s() returns trigger language plpgsql set search_path from current as $$
             begin
-                insert into tblstokph (stok_kodu, sube_kodu, depo_kodu, yapkod, top_giris_mik, top_cikis_mik, stok_dagitim, son_gir_net_fiat, son_gir_br_fiat)
-                select stok_kodu, sube_kodu, depo, yapkod, sum(giris), sum(cikis), 0, (array_agg(sthar_nf order by inckeyno desc) filter (where way = 1 and giris <> 0))[1],
-                    (array_agg(sthar_bf order by inckeyno desc) filter (where way = 1 and giris <> 0))[1]
+                insert into tblstokph (stok_kodu, sube_kodu, depo_kodu, yapkod, top_giris_mik, top_cikis_mik, stok_dagitim)
+                select stok_kodu, sube_kodu, depo, yapkod, sum(giris), sum(cikis), 0
                 from (select *, case sthar_gckod when 'G' then way * sthar_gcmik else 0 end as giris, case sthar_gckod when 'C' then way * sthar_gcmik else 0 end as cikis
                       from (%2$s) moved where stok_kodu is not null) line,
                      lateral (select 0 as depo union select coalesce(depo_kodu, 0)) place              -- warehouse 0 is the total of all
@@ -22,8 +21,7 @@ begin
                 having sum(giris) <> 0 or sum(cikis) <> 0
                 order by stok_kodu, sube_kodu, depo, yapkod
                 on conflict (stok_kodu, sube_kodu, depo_kodu, yapkod) do update set
-                    top_giris_mik = tblstokph.top_giris_mik + excluded.top_giris_mik, top_cikis_mik = tblstokph.top_cikis_mik + excluded.top_cikis_mik,
-                    son_gir_net_fiat = coalesce(excluded.son_gir_net_fiat, tblstokph.son_gir_net_fiat), son_gir_br_fiat = coalesce(excluded.son_gir_br_fiat, tblstokph.son_gir_br_fiat);
+                    top_giris_mik = tblstokph.top_giris_mik + excluded.top_giris_mik, top_cikis_mik = tblstokph.top_cikis_mik + excluded.top_cikis_mik;
                 return null;
             end $$;
             create or replace trigger k_stock_%1$s after %1$s on tblsthar referencing %3$s for each statement execute function k_stock_%1$s();

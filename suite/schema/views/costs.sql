@@ -14,7 +14,7 @@ begin
         execute format($view$
             create view tbl%1$s as
             select %2$s, coalesce(e.ekmaliyet, 0) as ekmaliyet
-            from tblsthar t
+            from tblsthartamam t
             left join lateral (
                 select sum(case when t.sthar_htur <> 'E' and t.sthar_gcmik <> 0 and s.c_yedek1 = 'E' and c.dagitimtipi <> 1
                                 then s.tutar * s.f_yedek1 / t.sthar_gcmik else s.tutar end) as ekmaliyet

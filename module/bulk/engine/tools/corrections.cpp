@@ -15,8 +15,8 @@ QString TCorrectedDocument::PostingKey() const { return QString("01") + AltFatKo
 
 static SqlPiece CorrectedHeader(TAltFat kind, const QString& number)
 {
-    return {
-        Sql("SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3", NeededSession().Branch(), AltFatKod[kind], number)};
+    return {Sql("SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3 And UPDATE_KODU Is Distinct From 'Y'",
+        NeededSession().Branch(), AltFatKod[kind], number)};
 }
 
 std::optional<TCorrectedDocument> FindCorrectedDocument(TAltFat kind, const QString& typed, const QString& supplier)

@@ -8,12 +8,13 @@
 #include "platform/base/errors.h"
 
 namespace {
-// The documents up to a day, locked. Rows beside them are found by their whole key: numbers come again.
+// The finished documents up to a day, locked. Rows beside them are found by their whole key: numbers come again.
 class TOldDocuments {
 public:
     TOldDocuments(const char* table, const QDateTime& limit, const QString& condition)
         : limit{limit}, table{table},
-          chosen{Sql("h.sube_kodu = %1 and h.tarih <= %2 and %3", NeededSession().Branch(), limit, SqlPiece{condition})}
+          chosen{Sql("h.sube_kodu = %1 and h.tarih <= %2 and h.update_kodu is distinct from 'Y' and %3",
+              NeededSession().Branch(), limit, SqlPiece{condition})}
     {
         if (!limit.isValid())
             RaiseWarning(Msg(36002, "Enter the limit date."));

@@ -52,7 +52,7 @@ void TGnlFatGeriAl::edtYeniBelgeNoChange(TComponent*)
 
 void TGnlFatGeriAl::edtYeniBelgeNoRehClick(TComponent*)
 {
-    const auto row = ShowTablePicker({.table = fat.IsFatura() ? "FATREHBER" : "IRSREHBER",
+    const auto row = ShowTablePicker({.table = "BELGENOREHBER",
         .columns = {{"FATIRS_NO", "#1802"}, {"ACIKLAMA", "#731"}, {"TARIH", "#503"}, {"CARI_ISIM", "#1122"},
             {"CARI_KODU", "#943"}},
         .restriction = {"strpos($1, FTIRSIP) > 0",

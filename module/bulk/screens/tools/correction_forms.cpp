@@ -11,7 +11,10 @@ TCorrectionForm::TCorrectionForm(TComponent* owner, const char* name, int captio
     Position = poScreenCenter;
 }
 
-static TTableCondition OfKind(TAltFat kind) { return {"FTIRSIP = " + QuotedKindCode(kind), {}}; }
+static TTableCondition OfKind(TAltFat kind)
+{
+    return {"UPDATE_KODU Is Distinct From 'Y' And FTIRSIP = " + QuotedKindCode(kind), {}};
+}
 
 TAciklamaDuzenleme::TAciklamaDuzenleme(TComponent* owner) : TCorrectionForm(owner, "AciklamaDuzenleme", 42)
 {

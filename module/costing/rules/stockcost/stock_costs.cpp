@@ -52,7 +52,7 @@ bool SubeBazindaMaliyetMi()
 double SonAlisFiyati(const QString& stock, const QDate& day)
 {
     return ReadCostRows(
-        Sql("select sthar_nf from tblsthar where stok_kodu = %1 and sthar_tarih <= %2 and sthar_gckod = "
+        Sql("select sthar_nf from tblsthartamam where stok_kodu = %1 and sthar_tarih <= %2 and sthar_gckod = "
             "'G' and sthar_ftirsip in ('2', '4') and sthar_htur not in ('B', 'E', 'L', 'M', 'N')"
             " order by sthar_tarih desc, inckeyno desc limit 1",
             stock, day.startOfDay()))
@@ -144,7 +144,7 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
         union all
         select 'T', null, case when sube_kodu = %7 then 1 else 0 end, null, null, null, son_gir_net_fiat,
                son_gir_br_fiat, null, null, null, yapkod
-        from tblstokph where stok_kodu = %1 and %4 and depo_kodu = 0
+        from tblsongiris where stok_kodu = %1 and %4
         union all
         select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null
         from tblstsabit where stok_kodu = %1

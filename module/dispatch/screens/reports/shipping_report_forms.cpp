@@ -17,7 +17,7 @@ static const TPrograms shippingReportPrograms(460,
 
 const TPickerDef TfrmSevkYukOnsorgu::Numbers{
     "SEVKMAS", {{"BELGENO", "#2235"}, {"TARIH", "#503"}, {"KAMYONNO", "#2214"}, {"ACIK1", "#1148"}}, "#1114"};
-const TPickerDef TfrmSevkYukOnsorgu::Orders{"SIPAMAS",
+const TPickerDef TfrmSevkYukOnsorgu::Orders{"SIPREHBER",
     {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}}, "#1047", "FTIRSIP = '6'"};
 
 TfrmSevkYukOnsorgu::TfrmSevkYukOnsorgu(TComponent* owner, const char* name, int caption, const QString& reportUnqId)

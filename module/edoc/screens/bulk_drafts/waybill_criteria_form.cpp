@@ -27,9 +27,9 @@ static constexpr struct {
     {eiIrs, 4828, "FATREHBER", "FTIRSIP = '3' AND TIPI <> 6"},
     {eiIhracKayitli, 5064, "FATREHBER", "FTIRSIP = '3' AND TIPI = 6 AND EXPORTTYPE = 5"},
     {eiIhracat, 5065, "FATREHBER", "FTIRSIP = '3' AND TIPI = 6 AND EXPORTTYPE <> 5"},
-    {eiDAT, 4829, "FATUIRS", "FTIRSIP = '8' AND TIPI <> 6 AND COALESCE(YEDEK, ' ') = ' '"},
-    {eiLokalDepo, 5047, "FATUIRS", "FTIRSIP = '8' AND YEDEK = 'D'"},
-    {eiAmbarC, 4830, "FATUIRS", "FTIRSIP = '8' AND YEDEK = 'X'"},
+    {eiDAT, 4829, "FATREHBER", "FTIRSIP = '8' AND TIPI <> 6 AND COALESCE(YEDEK, ' ') = ' '"},
+    {eiLokalDepo, 5047, "FATREHBER", "FTIRSIP = '8' AND YEDEK = 'D'"},
+    {eiAmbarC, 4830, "FATREHBER", "FTIRSIP = '8' AND YEDEK = 'X'"},
 };
 
 TTopluEirsaliyeOlusturmaForm::TTopluEirsaliyeOlusturmaForm(TComponent* owner, const TGnlFat* document)

@@ -13,7 +13,7 @@
 TIrsSorFrm::TIrsSorFrm(TComponent* owner, TGnlFat* invoice)
     : TKorForm(owner, "IrsSorFrm", {.width = 648, .height = 440, .border = bsDialog, .catalogue = 1}), entered(invoice)
 {
-    static const TPickerDef invoices{"FATUIRS",
+    static const TPickerDef invoices{"FATREHBER",
         {{"FATIRS_NO", "#1114"}, {"ACIKLAMA", "#731"}, {"TARIH", "#503"}, {"CARI_KODU", "#943"}}, "Fatura rehberi",
         "FTIRSIP = '1'"};
     SetCaption("İrsaliyeleri Fatura ile Bağlama");

@@ -75,7 +75,8 @@ void TfrHistory::ShowStokInfo(const QString& stock, const QString& stockName, co
     TXQuery q;
     q.RecSQL(Sql(
         "Select %1 From STHAR S Join CASABIT C On C.CARI_KOD = S.STHAR_ACIKLAMA Join FATUIRS F On F.FTIRSIP = "
-        "S.STHAR_FTIRSIP And F.FATIRS_NO = S.FISNO And F.CARI_KODU = S.STHAR_ACIKLAMA Where S.STOK_KODU = %2 And "
+        "S.STHAR_FTIRSIP And F.FATIRS_NO = S.FISNO And F.CARI_KODU = S.STHAR_ACIKLAMA And F.UPDATE_KODU Is Distinct "
+        "From 'Y' Where S.STOK_KODU = %2 And "
         "S.STHAR_FTIRSIP = %3 And S.STHAR_ACIKLAMA = %4 And S.FISNO <> %5 Order By S.STHAR_TARIH Desc, S.FISNO Desc",
         SqlPiece{values.join(',')}, stock, AltFatKod[kind], customer,
         entered.FtIrSip == kind ? QString(entered.FatIrs_No) : QString(" ")));

@@ -57,6 +57,7 @@ void TReturnMatching::ReadSourceHeaders()
             numbers += row.source;
     const CachedRows headers(Database().run(
         Sql("select fatirs_no, gib_fatirs_no, tarih from tblfatuirs where sube_kodu=%1 and ftirsip='2'"
+            " and update_kodu is distinct from 'Y'"
             " and cari_kodu=%2 and (fatirs_no in %3 or gib_fatirs_no in %3)",
             document.Ust.Sube, document.Ust.Cari.Kod, numbers)
             .toStdString()));
@@ -82,7 +83,7 @@ void TReturnMatching::FindYearBefore()
 
 std::vector<TPurchaseLine> TReturnMatching::Purchases(const TReturnRow& row, const QString& number) const
 {
-    QString sql = Sql("select fisno, sthar_tarih, sira, depo_kodu, sthar_gcmik, sthar_bf from tblsthar where"
+    QString sql = Sql("select fisno, sthar_tarih, sira, depo_kodu, sthar_gcmik, sthar_bf from tblsthartamam where"
                       " sube_kodu=%1 and sthar_ftirsip='2' and sthar_aciklama=%2 and stok_kodu=%3",
         document.Ust.Sube, document.Ust.Cari.Kod, row.line->STra_KOD);
     if (!number.isEmpty())

@@ -63,7 +63,7 @@ void TLineExtras::ChooseListPrice()
 // The price on which the special consumption tax rests is that of an earlier purchase.
 void TLineExtras::OTVFiyatRehBtnClick(TComponent*)
 {
-    const auto purchase = ShowTablePicker({.table = "STHAR",
+    const auto purchase = ShowTablePicker({.table = "STHARTAMAM",
         .columns = {{"FISNO", "#1758"}, {"STHAR_ACIKLAMA", "#1121"}, {"STHAR_TARIH", "#503"},
             {"STHAR_BF", "#933", true}},
         .restriction = {"STOK_KODU = $1 AND STHAR_FTIRSIP = '2'", {form.FGnlKalem.STra_KOD}},

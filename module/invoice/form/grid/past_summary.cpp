@@ -47,7 +47,7 @@ void TPastSummary::ShowPastSalesSummary()
     TXQuery& q = *form.Query2;
     const QString months = q.Text(YearAndMonth);
     q.RecSQL("Select " + months + ", Sum(STHAR_GCMIK), Sum(STHAR_GCMIK * STHAR_BF), Count(Distinct STHAR_ACIKLAMA) "
-        + Sql("From STHAR Where STOK_KODU = %1 And STHAR_FTIRSIP = %2 And STHAR_TARIH >= %3 And STHAR_TARIH < %4",
+        + Sql("From STHARTAMAM Where STOK_KODU = %1 And STHAR_FTIRSIP = %2 And STHAR_TARIH >= %3 And STHAR_TARIH < %4",
             stock, QString(QChar(AltFatKod[kind])), QDate(year - SummaryYears + 1, 1, 1).startOfDay(),
             QDate(year + 1, 1, 1).startOfDay())
         + (own ? Sql(" And Not (FISNO = %1 And STHAR_ACIKLAMA = %2)", QString(GnlFat->Ust.FatIrs_No),

@@ -208,8 +208,8 @@ void TGnlFatFrm::DovBTarExit(TComponent*)
 void TGnlFatFrm::CheckPriceAgainstLastPurchase(TXQuery* query, const QString& stock, const QString& variant)
 {
     const TEditedRow row{*KalemQ};
-    QString sql = "Select SON_GIR_NET_FIAT From STOKPH Where STOK_KODU = " + QuotedSQLStr(stock)
-        + " And DEPO_KODU = 0 And " + WhereXValue();
+    QString sql = "Select SON_GIR_NET_FIAT From TBLSONGIRIS Where STOK_KODU = " + QuotedSQLStr(stock) + " And "
+        + WhereXValue();
     if (NeededSession().Company().EsnekYap)
         sql += variant.isEmpty() ? QString(" And YAPKOD Is Null") : " And YAPKOD = " + QuotedSQLStr(variant);
     double last = query->RecSQL(TXQuery::SQLWithNoLock(sql)) ? query->Fields(0).AsFloat() : 0;

@@ -139,7 +139,7 @@ void TGnlFatFrm::SonFiyatGetir()
         return;
     const TEditedRow row{*KalemQ}, last{*Query2};
     if (!Query2->RecSQL(TXQuery::SQLWithNoLock(QString("Select STHAR_BF,STHAR_DOVFIAT,STHAR_DOVTIP From ")
-            + KalemTablosu(ust.FtIrSip) + " Where SUBE_KODU = " + QString::number(NeededSession().Branch())
+            + KalemTablosu(ust.FtIrSip) + "TAMAM Where SUBE_KODU = " + QString::number(NeededSession().Branch())
             + " And STHAR_ACIKLAMA = " + QuotedSQLStr(ust.Cari.Kod)
             + " And STOK_KODU = " + QuotedSQLStr(row.Text("STOK_KODU")) + " And STHAR_FTIRSIP = "
             + QuotedSQLStr(QChar(AltFatKod[ust.FtIrSip])) + " Order By STHAR_TARIH Desc, INCKEYNO Desc Limit 1")))

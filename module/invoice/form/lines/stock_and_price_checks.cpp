@@ -198,8 +198,8 @@ void TGnlFatFrm::TakePurchasePrice(TGnlKalem& line, int list, bool isPurchase)
     const QString variant = !variants ? QString()
         : line.Yapkod.isEmpty()       ? QString(" And YAPKOD Is Null")
                                       : " And YAPKOD = " + QuotedSQLStr(line.Yapkod);
-    if (Query2->RecSQL(TXQuery::SQLWithNoLock(
-            "Select SON_GIR_BR_FIAT From STOKPH Where STOK_KODU = " + QuotedSQLStr(line.STra_KOD) + variant)))
+    if (Query2->RecSQL(TXQuery::SQLWithNoLock("Select SON_GIR_BR_FIAT From TBLSONGIRIS Where STOK_KODU = "
+            + QuotedSQLStr(line.STra_KOD) + " And " + WhereXValue() + variant)))
         line.SONGIRBFIAT = Query2->Fields(0).AsFloat();
     const bool isReturn = GnlFat->Ust.Tipi == ftIade;
     double price = row.Number("STHAR_BF");

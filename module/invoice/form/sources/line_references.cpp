@@ -107,7 +107,7 @@ void TLineSources::IadeFatTarihExit(TComponent*)
 void TLineSources::IadeFatNoRehBtnClick(TComponent*)
 {
     const QString customer = GnlFat->Ust.Cari.Kod, stock = form.FGnlKalem.STra_KOD;
-    TPickerRequest request{.table = "STHAR",
+    TPickerRequest request{.table = "STHARTAMAM",
         .columns = {{"FISNO", "#1114"}, {"STHAR_TARIH", "#503"}, {"SIRA", "#996"}, {"DEPO_KODU", "#508"},
             {"STHAR_GCMIK", "#501"}},
         .returnColumns = {"INCKEYNO"},

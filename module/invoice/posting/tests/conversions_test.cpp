@@ -653,8 +653,12 @@ static void OpenOrders()
         line.STra_KOD = stock;
         CHECK(reader.fat.SiparisBul(q, afSSip, {}, "120001", false, {}, true, false, &line) == open);
     }
-    CHECK(reader.fat.SiparisBul(q, afSIrs, {}, "120001", true, {}, true, false, nullptr)
-        && !reader.fat.SiparisBul(q, afSSip, {}, "120002", false, {}, true, false, nullptr));
+    const auto waybillFound = [&] {
+        return reader.fat.SiparisBul(q, afSIrs, {}, "120001", true, {}, true, false, nullptr);
+    };
+    CHECK(!waybillFound());  // its user has not confirmed it yet
+    NeededSession().Connection().run("update tblfatuirs set update_kodu=null where fatirs_no='0000000000000W1'");
+    CHECK(waybillFound() && !reader.fat.SiparisBul(q, afSSip, {}, "120002", false, {}, true, false, nullptr));
     CHECK(reader.fat.SiparisKontrol(true, '2', true) && !reader.fat.SiparisKontrol(true, '1', true)
         && !reader.fat.SiparisKontrol(true, '3', false));
     for (const auto& [kind, number] : {std::pair(afSIrs, "0000000000000W1"), {afSSip, "S00000000000001"}}) {

@@ -95,6 +95,7 @@ bool TFrmKargoOperasyon::FindDocumentCustomer()
 {
     const CachedRows found(Database().run(
         Sql("Select CARI_KODU From TBLFATUIRS Where SUBE_KODU = %1 And FATIRS_NO = %2 And %3"
+            " And UPDATE_KODU Is Distinct From 'Y'"
             " Order By Case When CARI_KODU = %4 Then 0 Else 1 End",
             NeededSession().Branch(), FatirsNo->Text().trimmed(), SqlPiece{GetDocumentKindClause(FFatirsTip)},
             edtCariKod->Text().trimmed())

@@ -93,6 +93,7 @@ void TCargoDocuments::Open(const TCargoFilter& filter)
                                     " %1.CARI_ILCE, %1.CARI_IL, %1.ULKE_KODU, %1.CARI_TEL, %1.EMAIL";
     const bool ownDelivery = GetCachedParamQuery(PRM_SFATURA)->IsOn("FARKLI_TESLIM_YERI");
     TFilterConditions where;
+    where.Add("FT.UPDATE_KODU Is Distinct From 'Y'");
     where.Add(CargoKindCondition(filter.Kind, "FT.")).Within("FT.TARIH", filter.Dates);
     if (filter.Kind)
         where.Within("FT.FATIRS_NO", filter.Numbers);

@@ -142,6 +142,7 @@ private:
     bool DocumentIsThere() const
     {
         return TXQuery().RecSQL(Sql("Select 1 From TBLFATUIRS Where SUBE_KODU In (%1, -1) And FTIRSIP = %2"
+                                    " And UPDATE_KODU Is Distinct From 'Y'"
                                     " And FATIRS_NO = %3 And %4 In (CARI_KODU, CARI_KOD2)",
             NeededSession().Branch(), AltFatKod[cargo.DocType], cargo.DocNo, cargo.CustomerCode));
     }

@@ -11,12 +11,14 @@
 
 QString IssueSlips()
 {
-    return Sql("SUBE_KODU = %1 And FTIRSIP = %2 And YEDEK = 'X'", NeededSession().Branch(), AltFatKod[afAmbarC]);
+    return Sql("SUBE_KODU = %1 And FTIRSIP = %2 And YEDEK = 'X' And UPDATE_KODU Is Distinct From 'Y'",
+        NeededSession().Branch(), AltFatKod[afAmbarC]);
 }
 
 static bool Load(TGnlFat& slip, const QString& number)
 {
-    return slip.BulVeGetir(afAmbarC, number, {}, true, false, false) && slip.KalemleriGetir(false);
+    return TXQuery().RecSQL(Sql("Select 1 From TBLFATUIRS Where %1 And FATIRS_NO = %2", SqlPiece{IssueSlips()}, number))
+        && slip.BulVeGetir(afAmbarC, number, {}, true, false, false) && slip.KalemleriGetir(false);
 }
 
 std::optional<TIssuedGoods> FindIssueSlip(const QString& number)

@@ -25,7 +25,7 @@ QString TKorXAmbMuhFis::StatementBySlip(int branch, const TPostingPeriod& period
                          "H.FIRMA_DOVTUT) GDOVMAL, Min(H.STOK_KODU) STOK_KODU";
     QString statement =
         Sql("Select D.%1 STOK_HESABI, H.MUH_KODU KARSI_HESAP, %2 KOD, H.FISNO, %3 TANIM, H.S_YEDEK1 "
-            "REFERANS, H.STHAR_GCKOD, 0 PARCALAMA, %4 From TBLSTHAR H Join TBLSTSABIT S On S.STOK_KODU "
+            "REFERANS, H.STHAR_GCKOD, 0 PARCALAMA, %4 From TBLSTHARTAMAM H Join TBLSTSABIT S On S.STOK_KODU "
             "= H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU Left Join TBLSTMUHDETAY D On "
             "D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = S.MUH_DETAYKODU Join %5",
             account, code, text, SqlPiece{sums}, purposes)
@@ -34,12 +34,13 @@ QString TKorXAmbMuhFis::StatementBySlip(int branch, const TPostingPeriod& period
             branch, period.Condition(), kinds, direction, SqlPiece{Ranges(true)}, StockKindCondition(FTurKisit),
             account, code, text);
     if (MamulParcalamaDahil)
-        statement += Sql(" Union All Select D.%1, Null, %2, H.FISNO, %3, %4, H.STHAR_GCKOD, 1, %5 From TBLSTHAR H%6 "
-                         "Join TBLSTSABIT S On S.STOK_KODU = H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = "
-                         "H.STOK_KODU Left Join TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = "
-                         "S.MUH_DETAYKODU",
-                         account, code, projects ? text : SqlPiece{"Null"}, SqlPiece{projects ? "Null" : "H.S_YEDEK1"},
-                         SqlPiece{sums}, SqlPiece{projects ? " Join " + purposes.text : QString()})
+        statement +=
+            Sql(" Union All Select D.%1, Null, %2, H.FISNO, %3, %4, H.STHAR_GCKOD, 1, %5 From TBLSTHARTAMAM H%6 "
+                "Join TBLSTSABIT S On S.STOK_KODU = H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = "
+                "H.STOK_KODU Left Join TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = "
+                "S.MUH_DETAYKODU",
+                account, code, projects ? text : SqlPiece{"Null"}, SqlPiece{projects ? "Null" : "H.S_YEDEK1"},
+                SqlPiece{sums}, SqlPiece{projects ? " Join " + purposes.text : QString()})
             + DisassemblyConditions(branch, period)
             + Sql(" And H.STOK_KODU Not Like 'HIZ%' Group By D.%1, %2, H.FISNO, H.STHAR_GCKOD, %3", account, code,
                 projects ? text : SqlPiece{"H.S_YEDEK1"});

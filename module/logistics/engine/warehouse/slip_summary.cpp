@@ -16,7 +16,7 @@ QString TKorXAmbMuhFis::SummaryStatement(int branch, const TPostingPeriod& perio
              {"H.STHAR_GCMIK * H.FIRMA_DOVMAL", "DOVMAL"}, {"H.STHAR_GCMIK * H.FIRMA_DOVTUT", "GDOVMAL"}})
         sums += QString("Sum(Case When H.STHAR_GCKOD = 'C' Then %1 Else -(%1) End) %2").arg(value, name);
     const SqlPiece values{"H.S_YEDEK1 REFERANS, H.PROJE_KODU, H.STHAR_GCKOD, " + sums.join(", ")
-        + ", Min(H.STOK_KODU) STOK_KODU From TBLSTHAR H"},
+        + ", Min(H.STOK_KODU) STOK_KODU From TBLSTHARTAMAM H"},
         groups{"H.S_YEDEK1, H.PROJE_KODU, H.STHAR_GCKOD"};
     const auto cards = [](const char* stock) {
         return SqlPiece{

@@ -67,7 +67,7 @@ QString TKorXDepTransMuh::Statement(const std::vector<int>& branches, const TPos
     const SqlPiece from = AccountColumn(FCikisHesapTipi), to = AccountColumn(FGirisHesapTipi);
     return Sql("Select %1, Case H.STHAR_GCKOD When 'C' Then D.%2 Else D.%3 End HESAP, Sum(H.STHAR_GCMIK * H.STHAR_NF) "
                "TUTAR, Sum(H.STHAR_GCMIK * H.FIRMA_DOVTUT) DOVIZ, Sum(Case H.STHAR_GCKOD When 'C' Then H.STHAR_GCMIK + "
-               "Coalesce(H.STHAR_MALFISK, 0) Else 0 End) MIKTAR, Min(H.STOK_KODU) STOK_KODU From TBLSTHAR H Join "
+               "Coalesce(H.STHAR_MALFISK, 0) Else 0 End) MIKTAR, Min(H.STOK_KODU) STOK_KODU From TBLSTHARTAMAM H Join "
                "TBLSTSABIT S On S.STOK_KODU = H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU Left Join "
                "TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = S.MUH_DETAYKODU",
                groups, from, to)

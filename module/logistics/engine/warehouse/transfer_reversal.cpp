@@ -13,7 +13,8 @@
 
 QString LocalTransfers()
 {
-    return Sql("SUBE_KODU = %1 And FTIRSIP = %2 And YEDEK = 'D'", NeededSession().Branch(), AltFatKod[afLokalDepo]);
+    return Sql("SUBE_KODU = %1 And FTIRSIP = %2 And YEDEK = 'D' And UPDATE_KODU Is Distinct From 'Y'",
+        NeededSession().Branch(), AltFatKod[afLokalDepo]);
 }
 
 bool IsLocalTransfer(const QString& number)

@@ -69,13 +69,14 @@ TTransportDocuments ListFreeDocuments(const TTransportDocumentFilter& filter)
             .Within("FATIRS_NO", filter.numbers)
             .Within("CARI_KODU", filter.customers)
             .Text();
-    return DocumentsOf(OfTransports(
-        Sql("Select Distinct On (BELGETIPI, BELGENO, D.CARI_KOD) D.*, CASABIT.CARI_ISIM, 0 MIKTAR From"
-            " (Select k_open_kind(FTIRSIP) BELGETIPI, FATIRS_NO BELGENO, Coalesce(CARI_KODU, %1) CARI_KOD, TARIH,"
-            " GENELTOPLAM From FATUIRS Where %2) D Left Join CASABIT On CASABIT.CARI_KOD = D.CARI_KOD"
-            " Where Not Exists (Select From TBLNAKLIYEBELGELINK L Where L.SUBE_KODU = %3 And L.BELGETIPI = D.BELGETIPI"
-            " And L.BELGENO = D.BELGENO And L.CARI_KOD = D.CARI_KOD) Order By BELGETIPI, BELGENO, D.CARI_KOD",
-            kWalkIn, conditions, NeededSession().Branch())));
+    return DocumentsOf(OfTransports(Sql(
+        "Select Distinct On (BELGETIPI, BELGENO, D.CARI_KOD) D.*, CASABIT.CARI_ISIM, 0 MIKTAR From"
+        " (Select k_open_kind(FTIRSIP) BELGETIPI, FATIRS_NO BELGENO, Coalesce(CARI_KODU, %1) CARI_KOD, TARIH,"
+        " GENELTOPLAM From FATUIRS Where UPDATE_KODU Is Distinct From 'Y' And %2) D Left Join CASABIT On "
+        "CASABIT.CARI_KOD = D.CARI_KOD"
+        " Where Not Exists (Select From TBLNAKLIYEBELGELINK L Where L.SUBE_KODU = %3 And L.BELGETIPI = D.BELGETIPI"
+        " And L.BELGENO = D.BELGENO And L.CARI_KOD = D.CARI_KOD) Order By BELGETIPI, BELGENO, D.CARI_KOD",
+        kWalkIn, conditions, NeededSession().Branch())));
 }
 
 TTransportDocuments ListCarriedDocuments(const QString& transport)

@@ -16,7 +16,7 @@ static const TPrograms transportReportPrograms(470,
     });
 
 const TPickerDef TNakliyeRaporForm::Documents{
-    "FATUIRS", {{"FATIRS_NO", "#2782"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}}, "#2999"};
+    "FATREHBER", {{"FATIRS_NO", "#2782"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}}, "#2999"};
 const TPickerDef TNakliyeRaporForm::Accounts{"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}}, "#497"};
 const TPickerDef TNakliyeRaporForm::Transports{"NAKLIYE",
     {{"NAKLIYENO", "#2381"}, {"NAKLIYETARIHI", "#2383"}, {"NAKCARKOD", "#2781"}, {"GIRISCIKIS", "#2514"}}, "#2996"};

@@ -13,7 +13,7 @@
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
 
-const TPickerDef Tambar_muh::Slips{"FATUIRS",
+const TPickerDef Tambar_muh::Slips{"FATREHBER",
     {{"FATIRS_NO", "#1802"}, {"ACIKLAMA", "#731"}, {"TARIH", "#503"}, {"CARI_KODU", "#943"}}, "#1047",
     "FTIRSIP In ('8', '9') And YEDEK = 'X'"};
 

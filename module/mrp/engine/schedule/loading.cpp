@@ -315,7 +315,7 @@ void TLoading::ReadOrders()
         Sql("select t.stok_kodu, t.yapkod, t.inckeyno, t.fisno, t.stra_sipkont, t.sthar_tarih, t.sthar_testar,"
             " coalesce(t.irsaliye_tarih, t.sthar_testar), t.proje_kodu, t.sthar_aciklama, c.cari_isim, d.cari_kod,"
             " d.cari_isim, coalesce(t.c_yedek6, 'K'), t.sthar_htur, coalesce(t.sthar_gcmik, 0), %1, %2, %3, %4, %5"
-            " from sipatra t join casabit c on c.cari_kod = t.sthar_aciklama"
+            " from sipatratamam t join casabit c on c.cari_kod = t.sthar_aciklama"
             " left join tblcasabit d on d.cari_kod = t.sthar_carikod %6"
             " where t.sthar_ftirsip = '6' and t.stok_kodu = any($1)"
             " and coalesce(t.irsaliye_tarih, t.sthar_testar) between $2 and $3",

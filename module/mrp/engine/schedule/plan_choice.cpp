@@ -77,7 +77,7 @@ static std::vector<TMPSKod> LinesToPlan(const TMPSOptions& options, QStringList 
     const auto result = Database().run(
         Sql("select distinct b.%1, w.yapkod from ("
             " select stok_kodu, yapkod from tblforecast%2 where planid = $1"
-            " union select stok_kodu, yapkod from sipatra where sthar_ftirsip = '6'"
+            " union select stok_kodu, yapkod from sipatratamam where sthar_ftirsip = '6'"
             "   and coalesce(sthar_gcmik, 0) > coalesce(firma_dovtut, 0)"
             "   and coalesce(irsaliye_tarih, sthar_testar) between $2 and $3) w"
             " join mpsstokrhb b on b.stok_kodu = w.stok_kodu where b.%1 <> '' order by 1, 2",

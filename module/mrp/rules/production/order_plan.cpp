@@ -63,7 +63,7 @@ QString OrderStatement(const TSipUretPlanKisit& Kisit)
             SqlPiece{kBelongs}, TFilterConditions().Within("w.isemrino", Kisit.IsemriNo).Text()));
     return Sql("select a.fisno, a.stra_sipkont, a.stok_kodu, b.stok_adi, a.yapkod, e.gen_acik, a.sthar_aciklama,"
                " c.cari_isim, a.sthar_htur, a.sthar_gcmik, %1, a.sthar_gcmik - %1, a.irsaliye_tarih, a.sthar_testar, %2"
-               " from sipatra a left join stsabit b on b.stok_kodu = a.stok_kodu"
+               " from sipatratamam a left join stsabit b on b.stok_kodu = a.stok_kodu"
                " left join casabit c on c.cari_kod = a.sthar_aciklama"
                " left join esnyapmas e on e.yapkod = a.yapkod%3"
                " where %4 order by 1, 2, 15",

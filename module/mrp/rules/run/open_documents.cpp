@@ -50,15 +50,12 @@ struct TOpenKind {  // the open documents of one kind: lines "l" of a table
 
 // FIRMA_DOVTUT is what was delivered or taken over. A closed line brings nothing more, nor does an order that is being
 // typed, nor the head of a parcel, whose contents have lines of their own.
-static TOpenKind OpenLines(
-    char kind, const char* lines, const char* headers, char letter, const QString& due, const SqlPiece& place)
+static TOpenKind OpenLines(char kind, const char* lines, char letter, const QString& due, const SqlPiece& place)
 {
     const QString from = Sql(
-        " from %1 l where l.sthar_ftirsip = %3 and coalesce(l.sthar_htur, 'H') <> 'K' and %4 and %5"
-        " and l.sthar_gcmik > coalesce(l.firma_dovtut, 0) and coalesce(l.l_yedek9, 0) <> -1"
-        " and not exists (select from %2 h where h.update_kodu = 'Y' and h.sube_kodu = l.sube_kodu"
-        " and h.ftirsip = l.sthar_ftirsip and h.fatirs_no = l.fisno and h.cari_kodu = l.sthar_aciklama)",
-        SqlPiece{lines}, SqlPiece{headers}, letter, SqlPiece{due}, place);
+        " from %1 l where l.sthar_ftirsip = %2 and coalesce(l.sthar_htur, 'H') <> 'K' and %3 and %4"
+        " and l.sthar_gcmik > coalesce(l.firma_dovtut, 0) and coalesce(l.l_yedek9, 0) <> -1",
+        SqlPiece{lines}, letter, SqlPiece{due}, place);
     return {kind, from, "l.sthar_testar", "l.sthar_gcmik - coalesce(l.firma_dovtut, 0)",
         "l.fisno, l.sthar_aciklama, l.inckeyno"};
 }
@@ -98,11 +95,9 @@ static std::vector<TOpenKind> OpenDocuments(
     const SqlPiece place = OfPlant(source, plants);
     std::vector<TOpenKind> kinds;
     if (options.SipKont)
-        kinds.push_back(
-            OpenLines('S', ofPlant ? "tblsipatra" : "sipatra", ofPlant ? "tblsipamas" : "sipamas", '7', due, place));
+        kinds.push_back(OpenLines('S', ofPlant ? "tblsipatratamam" : "sipatratamam", '7', due, place));
     if (options.TalepKontrol)
-        kinds.push_back(OpenLines(
-            'T', ofPlant ? "tbltekliftra" : "tekliftra", ofPlant ? "tblteklifmas" : "teklifmas", 'C', due, place));
+        kinds.push_back(OpenLines('T', ofPlant ? "tbltekliftratamam" : "tekliftratamam", 'C', due, place));
     if (options.IsEmKontrolCB)
         kinds.push_back(OpenWorkOrders(source, plants, first, last));
     return kinds;
@@ -183,7 +178,7 @@ std::vector<TSaticiSiparisi> SaticiSiparisleriniOku(const TGirdiKaynagi& Kaynak,
             " sum(case l.sthar_htur when 'K' then coalesce(l.firma_dovtut, 0) else l.sthar_gcmik end)"
             " from %1 l where l.sthar_ftirsip = '7' and coalesce(l.l_yedek9, 0) <> -1 and %2 and %3"
             " group by 1, 2, 3, 4",
-            SqlPiece{ofPlant ? "tblsipatra" : "sipatra"}, SqlPiece{DueBetween("l.sthar_testar", ilk, {})},
+            SqlPiece{ofPlant ? "tblsipatratamam" : "sipatratamam"}, SqlPiece{DueBetween("l.sthar_testar", ilk, {})},
             OfPlant(Kaynak, Kaynak.Fabrikalar))
             .toStdString());
     for (TRowReader row(*result); row.Next();) {

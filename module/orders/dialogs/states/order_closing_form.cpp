@@ -170,7 +170,7 @@ void TFrmSipKisit::btnTamamClick(TComponent*)
 void TFrmSipKisit::vkSipamasNeedGuide(TComponent*, const QString& field, const QString&, TFieldType, QString& value)
 {
     static const TPickerDef orders{
-        "SIPAMAS", {{"FATIRS_NO", "#1621"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"TIPI", "#530"}}};
+        "SIPREHBER", {{"FATIRS_NO", "#1621"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"TIPI", "#530"}}};
     const QString column = field.section('.', -1).toUpper();
     const TPickerDef* list = column == "FATIRS_NO" ? &orders : column == "CARI_KODU" ? &cards::Customers : nullptr;
     if (!list)

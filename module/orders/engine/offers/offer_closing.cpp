@@ -18,7 +18,9 @@ TOfferClosing::TOfferClosing(TAltFat kind, const QStringList& taken, TRivalOffer
     if (rivals == TRivalOffers::Stay || IsRequest(kind))
         return;
     const SqlPiece sameLine{rivals == TRivalOffers::OfTheLine ? "And T.STRA_IRSKONT = L.STRA_IRSKONT" : ""};
-    rivalLines = Sql("L.SUBE_KODU = %1 And L.STHAR_FTIRSIP = %2 And L.STHAR_HTUR = 'H' "
+    // One that is being typed is left to its typist.
+    rivalLines = Sql("Exists (Select 1 From TBLTEKLIFTRATAMAM F Where F.INCKEYNO = L.INCKEYNO) And L.SUBE_KODU = %1 "
+                     "And L.STHAR_FTIRSIP = %2 And L.STHAR_HTUR = 'H' "
                      "And Coalesce(L.FIRMA_DOVTUT, 0) + Coalesce(L.FIRMA_DOVMAL, 0) = 0 "
                      "And L.INCKEYNO Not In %3 And Coalesce(L.L_YEDEK9, 0) Not In %3 And Exists (Select 1 From "
                      "TBLTEKLIFTRA T Where T.INCKEYNO In %4 And T.AMBAR_KABULNO = L.AMBAR_KABULNO %5)",

@@ -132,13 +132,17 @@ struct TStateRun {
 // The lines are chosen once to find their headers, and again when these and the lines themselves are locked.
 static std::vector<int> LockOrderLines(TXQuery& q, const TStateRun& run)
 {
+    const SqlPiece finished{"MAS.UPDATE_KODU Is Distinct From 'Y'"};
     const SqlPiece wanted{Sql("TRA.STHAR_FTIRSIP = %1 And Coalesce(TRA.STHAR_HTUR, 'H') %2 'K' And %3",
         OrderCode(run.kind), SqlPiece{run.closing ? "<>" : "="}, SqlPiece{run.lines})};
-    q.RecSQL(Sql("Select 1 From TBLSIPAMAS MAS Where Exists (Select 1 From TBLSIPATRA TRA Where %1 And %2)"
+    q.RecSQL(Sql("Select 1 From TBLSIPAMAS MAS Where %3 And Exists (Select 1 From TBLSIPATRA TRA Where %1 And %2)"
                  " Order By FATIRS_NO, SUBE_KODU For No Key Update",
-        SqlPiece{kLineOfHeader}, wanted));
+        SqlPiece{kLineOfHeader}, wanted, finished));
     std::vector<int> keys;
-    q.RecSQL(Sql("Select INCKEYNO From TBLSIPATRA TRA Where %1 Order By INCKEYNO For No Key Update", wanted));
+    q.RecSQL(
+        Sql("Select INCKEYNO From TBLSIPATRA TRA Where %1 And Exists (Select 1 From TBLSIPAMAS MAS Where %2 And %3)"
+            " Order By INCKEYNO For No Key Update",
+            wanted, SqlPiece{kLineOfHeader}, finished));
     for (; !q.Eof(); q.Next())
         keys.push_back(q.Fields(0).AsInteger());
     return keys;

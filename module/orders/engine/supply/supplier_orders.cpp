@@ -31,7 +31,7 @@ std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateF
         .Within("T.PROJE_KODU", filter.projects);
     TXQuery q;
     q.RecSQL(Sql("Select T.FISNO,T.STHAR_ACIKLAMA,C.CARI_ISIM,T.STOK_KODU,S.STOK_ADI,T.SIRA,T.EKALAN,T.INCKEYNO"
-                 " From SIPATRA T Left Join CASABIT C On C.CARI_KOD = T.STHAR_ACIKLAMA"
+                 " From SIPATRATAMAM T Left Join CASABIT C On C.CARI_KOD = T.STHAR_ACIKLAMA"
                  " Left Join STSABIT S On S.STOK_KODU = T.STOK_KODU"
                  " Where T.STHAR_FTIRSIP = '6' And T.EKALAN Like 'E%' And Coalesce(SubStr(T.EKALAN,17,1),' ') <> 'O'"
                  " And %1 In (Select CARI_KOD From CASABIT) And %2 Order By T.EKALAN,T.FISNO,T.SIRA",

@@ -65,7 +65,7 @@ void TTek_Siparis_isleme::siparis_nosuExit(TComponent*)
 
 void TTek_Siparis_isleme::SipRehberbtnClick(TComponent*)
 {
-    if (const auto row = ShowTablePicker({.table = "SIPAMAS",
+    if (const auto row = ShowTablePicker({.table = "SIPREHBER",
             .columns = {{"FATIRS_NO", "#525"}, {"ACIKLAMA", "#731"}, {"TARIH", "#503"}, {"CARI_KODU", "#943"}},
             .restriction = {"FTIRSIP = $1", {QString(KindCode())}},
             .caption = Msg(525, "Order number")}))

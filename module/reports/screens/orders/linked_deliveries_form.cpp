@@ -152,7 +152,7 @@ void TTeslim_Baglantili_siparis_Rap::xtipiChange(TComponent*)
 void TTeslim_Baglantili_siparis_Rap::xReh_Sip_KodClick(TComponent* button)
 {
     PickInto(button,
-        {.table = "SIPAMAS",
+        {.table = "SIPREHBER",
             .columns = {{"FATIRS_NO", "#525"}, {"TARIH", "#528"}, {"CARI_KODU", "#943"}},
             .restriction = {"FTIRSIP = $1", {LineOptions().Kind()}},
             .caption = Msg(525, "Order number")});

@@ -1,0 +1,35 @@
+-- The lines of documents that their users have finished, of all branches. Whoever lists, sums, plans or posts reads these. While a
+-- document is typed its lines hold goods already, so balances and what is open of an order count all lines, in the tables.
+-- Some lines have no header at all: vouchers, production, headers that were cleared away. An order for several branches has its header
+-- in branch -1, a central invoice (X) in that of the head office.
+create view tblsthartamam as
+select * from tblsthar t
+where not exists (select from tblfatuirs h where h.update_kodu = 'Y' and h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno
+    and (h.sube_kodu = t.sube_kodu or h.kapatilmis = 'X')
+    and case when t.sthar_ftirsip in ('8', '9') then coalesce(h.yedek, ' ') = coalesce(t.c_yedek6, ' ') else h.cari_kodu = t.sthar_aciklama end);
+
+create view tblsipatratamam as
+select * from tblsipatra t
+where not exists (select from tblsipamas h where h.update_kodu = 'Y' and h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno
+    and h.sube_kodu in (t.sube_kodu, -1) and h.cari_kodu = t.sthar_aciklama);
+
+create view tbltekliftratamam as
+select * from tbltekliftra t
+where not exists (select from tblteklifmas h where h.update_kodu = 'Y' and h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno
+    and h.sube_kodu = t.sube_kodu and h.cari_kodu = t.sthar_aciklama);
+
+-- As with tables, the names without TBL show the session's branch, of orders the shared ones as well.
+create view sthartamam as select * from tblsthartamam where sube_kodu = k_sube();
+create view sipatratamam as select * from tblsipatratamam where sube_kodu in (k_sube(), -1);
+create view tekliftratamam as select * from tbltekliftratamam where sube_kodu = k_sube();
+
+-- What a stock cost when it last came in, in each branch. Stocks that have not come in yet keep what was carried over for them.
+create view tblsongiris as
+select p.stok_kodu, p.sube_kodu, p.yapkod,
+    coalesce(last.sthar_nf, p.son_gir_net_fiat) as son_gir_net_fiat, coalesce(last.sthar_bf, p.son_gir_br_fiat) as son_gir_br_fiat
+from tblstokph p
+left join lateral (
+    select t.sthar_nf, t.sthar_bf from tblsthartamam t
+    where t.stok_kodu = p.stok_kodu and t.sube_kodu = p.sube_kodu and t.yapkod is not distinct from p.yapkod and t.sthar_gckod = 'G' and t.sthar_gcmik <> 0
+    order by t.sthar_tarih desc, t.inckeyno desc limit 1) last on true
+where p.depo_kodu = 0;
