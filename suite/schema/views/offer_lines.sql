@@ -19,7 +19,8 @@ select m.fatirs_no, m.tarih, m.cari_kodu, c.cari_isim as cari_ismi, t.stok_kodu,
        t.inckeyno, t.stra_irskont, t.sthar_htur, coalesce(t.l_yedek9, 0) as l_yedek9,
        coalesce(s.satinalmakilit, 'H') as satinalmakilit, coalesce(s.saticisipkilit, 'H') as saticisipkilit,
        coalesce(s.musterisipkilit, 'H') as musterisipkilit,
-       case when t.olcubr >= 2 and t.cevrim > 0 then t.cevrim else 1 end as birim_orani
+       case when t.olcubr >= 2 and t.cevrim > 0 then t.cevrim else 1 end as birim_orani,
+       m.bag_tutar, m.genisk1tip, m.genisk2tip, m.genisk3tip
 from tblteklifmas m
 join tbltekliftra t on t.sube_kodu = m.sube_kodu and t.sthar_ftirsip = m.ftirsip and t.fisno = m.fatirs_no and t.sthar_aciklama = m.cari_kodu
 left join tblcasabit c on c.cari_kod = m.cari_kodu

@@ -105,8 +105,10 @@ void TGroupInvoice::RenewLines(TGnlFat& waybill)
         w.OdemeGunu = int16_t(fat.Ust.Tarih.daysTo(w.OdemeTarihi));
     const bool silver = options.KurTipi && IsGumusTevkifatDovizliOzelFiyat();
     for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList()) {
+        KeepDiscountRates(*line, w);
         if (keepsDueDate)
             line->STra_ODEGUN = w.OdemeGunu;
+        line->Vadetar = fat.Ust.Tarih.addDays(line->STra_ODEGUN);
         if (!options.KurTipi || !line->STra_DOVTIP)
             continue;
         rates.PriceAt(*line, rates.Rate(options.KurTipi, line->STra_DOVTIP, false, fat.Ust.Tarih));
@@ -133,6 +135,8 @@ QByteArray TGroupInvoice::MergeKey(const TGnlKalem& line) const
     out << line.STra_SatIsk4 << line.STra_SatIsk5 << line.STra_SatIsk6;
     for (int i = 1; i <= 6; i++)
         out << line.Sat_IskTipleri[i];
+    for (int i = 1; i <= 3; i++)
+        out << line.KalemGenIskOran[i];
     out << line.STra_SIPNUM << line.Stra_SubeKodu;
     if (!line.STra_SIPNUM.isEmpty())  // each line of an order counts what was delivered of it
         out << line.STra_SIPKONT;
@@ -226,8 +230,8 @@ TGroupInvoice::TOutcome TGroupInvoice::Gather()
             leaveOut(why.isEmpty() ? Msg(36020, "The waybill is no longer open, or has no lines.") : why);
             continue;
         }
-        if (!sources.empty() && waybill.Ust.AlisIrsKarsiKod != fat.Ust.AlisIrsKarsiKod) {  // an invoice clears one
-            leaveOut(Msg(36026, "The waybill was posted to another account"));
+        if (const int why = sources.empty() ? 0 : WhyApart(sources[0].header, waybill.Ust)) {
+            leaveOut(InvoiceText(why));
             continue;
         }
         if (kind == afSIrs && !MayGoOut(waybill))
@@ -267,11 +271,8 @@ TGroupInvoice::TOutcome TGroupInvoice::Complete()
             return answer == mrNo ? Skipped : Stopped;
     if (!options.IrsBir && InvoiceSetting("TOPLUFATIRSNO"))  // the company numbers an invoice as its waybill
         options.FatNo = sources[0].header.FatIrs_No;
-    completion.NormaliseLines();
     if (eArchive)
         fat.SetExemptionCodeForPayerMarketPlace();
-    completion.TakeSums();
-    completion.ApplyCondition();
-    return completion.HasRates() ? Done : Stopped;
+    return completion.TakeTerms() ? Done : Stopped;
 }
 }

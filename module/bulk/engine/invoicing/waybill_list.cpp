@@ -143,13 +143,25 @@ void SortWaybills(std::vector<TIrsaliyeBilgi>& waybills, const TInvoicingOptions
     });
 }
 
+static TSharedTerms TermsOf(const TIrsaliyeBilgi& waybill)
+{
+    return {.type = waybill.TIPI,
+        .exportType = waybill.EXPORTTYPE,
+        .vatIncluded = waybill.KDV_DAHILMI == "E",
+        .contract = waybill.BAG_TUTAR,
+        .code1 = waybill.KOD1,
+        .code2 = waybill.KOD2,
+        .plan = waybill.OdeKod,
+        .discountKinds = {waybill.GenIsk1Tip, waybill.GenIsk2Tip, waybill.GenIsk3Tip},
+        .posted = waybill.Yedek,
+        .drugs = waybill.ILACFAT,
+        .eDocument = waybill.EBELGETIP};
+}
+
 static bool ShareAnInvoice(const TIrsaliyeBilgi& a, const TIrsaliyeBilgi& b, const TInvoicingOptions& options)
 {
-    const auto terms = [](const TIrsaliyeBilgi& w) {
-        return std::tie(w.CARI_KODU, w.TIPI, w.EXPORTTYPE, w.KOD1, w.KOD2, w.KDV_DAHILMI, w.BAG_TUTAR, w.GenIsk1Tip,
-            w.GenIsk2Tip, w.GenIsk3Tip, w.Yedek, w.OdeKod, w.ILACFAT, w.EBELGETIP);
-    };
-    return terms(a) == terms(b) && (options.TesCariBirlestir || a.CARI_KOD2 == b.CARI_KOD2)
+    return a.CARI_KODU == b.CARI_KODU && MayMerge(TermsOf(a), TermsOf(b))
+        && (options.TesCariBirlestir || a.CARI_KOD2 == b.CARI_KOD2)
         && (options.PlasiyerKodBirlestir || a.PLA_KODU == b.PLA_KODU)
         && (options.KosulKoduBirlestir || a.KosulKodu == b.KosulKodu)
         && (options.ProjeKodBirlestir || a.PROJE_KODU == b.PROJE_KODU)

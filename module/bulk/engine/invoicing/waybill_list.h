@@ -2,6 +2,7 @@
 #pragma once
 #include "module/core/sql/conditions.h"
 #include "module/invoice/document/conversion/completion.h"
+#include "module/invoice/document/conversion/merging.h"
 #include <span>
 
 namespace bulk_invoicing {

@@ -88,6 +88,9 @@ static QStringList BreakColumns(const TDocumentBreaks& breaks)
             << "H.TIPI"
             << "Coalesce(H.EXPORTTYPE, 0)"
             << "H.EXPORTREFNO";
+    for (const char* kind : {"H.GENISK1TIP", "H.GENISK2TIP", "H.GENISK3TIP"})
+        add(breaks.discountKinds, QString("Coalesce(%1, 0)").arg(kind));
+    add(breaks.paymentPlan, "Coalesce(H.ODEKOD, '')");
     add(breaks.order, "O.FISNO");
     add(breaks.loading, "L.BELGENO");
     add(breaks.project, "O.PROJE_KODU");

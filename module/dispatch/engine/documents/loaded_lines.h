@@ -24,6 +24,7 @@ std::vector<TLoadedLine> ReadLoadedLines(const TLoadingFilter& filter);  // of c
 
 // Truck, customer, consignee, the two codes, VAT in the price and the kind of export always part documents.
 struct TDocumentBreaks {
+    bool discountKinds = false, paymentPlan = false;  // a document that is paid has one of each
     bool condition = false, description = false, order = false, loading = false, project = false;
     int stockCode = -1;        // 0 the stock's group, 1 to 5 its codes
     int mostLines = 0;         // 0: no limit

@@ -9,6 +9,7 @@
 #include "module/dispatch/engine/source_lines.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/completion.h"
+#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
@@ -48,7 +49,7 @@ bool TLoadingDocument::Read(const std::vector<int>& keys)
             "TIPI EXPORTTYPE EXPORTREFNO F_YEDEK4 KDV_DAHILMI ACIKLAMA KOD1 KOD2 PLA_KODU PROJE_KODU FIYATTARIHI "
             "KOSULTARIHI ODEMETARIHI ODEMEGUNU ODEKOD GEN_ISK1O GEN_ISK2O GEN_ISK3O GENISK1TIP GENISK2TIP GENISK3TIP "
             "FAT_ALTM1 FAT_ALTM2 FAT_ALTM3")
-        + Prefixed("K", "DETAY_", "GEKAPTUTAR GEKAPAMBALAJTUTAR")
+        + Prefixed("K", "DETAY_", "GEKAPTUTAR GEKAPAMBALAJTUTAR GENISKORAN1 GENISKORAN2 GENISKORAN3")
         + Prefixed("N", "NOT_",
             "ACIKLAMA1 ACIKLAMA2 ACIKLAMA3 ACIKLAMA4 ACIKLAMA5 ACIKLAMA6 ACIKLAMA7 ACIKLAMA8 ACIKLAMA9 ACIKLAMA10")
         + Prefixed(
@@ -102,9 +103,11 @@ void TLoadingDocument::SetExemptionCodes()
     Fat.Flagler += fgKalemDetay;
 }
 
+bool TLoadingDocument::KeepsDueDates() const { return KeepsOrdersDueDate(prm, conditions ? &*conditions : nullptr); }
+
 void TLoadingDocument::SetDueDate()
 {
-    const bool keepsDay = prm.IrsaliyeVadeDegis != 'E' && !IsZeroDate(orderDue);
+    const bool keepsDay = KeepsDueDates() && !IsZeroDate(orderDue);
     u.OdemeTarihi = keepsDay ? orderDue : u.Tarih.addDays(orderDays);
     if (u.OdeKod.isEmpty()) {
         VadePenceresiniGoster(false);
@@ -120,14 +123,8 @@ void TLoadingDocument::SetDueDate()
 
 void TLoadingDocument::Complete()
 {
-    if (conditions && !u.KosulKodu.isEmpty()) {
-        TIskontolar renewed;
-        conditions->GenelIskontolariVer(Fat, renewed);
-        const QChar inUse[] = {prm.ISKONTO3, prm.ISKONTO4, prm.ISKONTO5};
-        for (int slot = 1; slot <= 3; slot++)
-            if (inUse[slot - 1] == 'E')
-                u.Gen_Isk[slot] = {.Oran = renewed[slot], .Tip = conditions->FKosulGenel.GenelIskTipleri[slot]};
-    }
+    if (conditions && !u.KosulKodu.isEmpty())
+        TakeConditionDiscounts(Fat, u, *conditions);
     const bool withheld = run.withholding || IsSatisSatirBaziTevkifat();
     TCompletion(Fat, {.withholding = withheld ? tctCalcAll : tctDontCalc}).Calculate();
     SetExemptionCodes();

@@ -47,6 +47,7 @@ private:
     void CheckPrices();
     void Complete();
     void SetExemptionCodes();
+    bool KeepsDueDates() const;
     void SetDueDate();
     bool CountsForRisk() const;
     void WriteTransferNotes();

@@ -9,6 +9,8 @@
 #include "module/dispatch/engine/documents/loading_document.h"
 #include "module/dispatch/rules/quantities.h"
 #include "module/dispatch/rules/settings.h"
+#include "module/invoice/document/conversion/conversion.h"
+#include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_query.h"
@@ -125,6 +127,7 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     const bool abroad = run.kind == afSIrs && u.Tipi == ftIhracat && u.Exporttype != ftIhrKayit
         && u.Exporttype != ftIhrKurFarki;
     line.STra_KDV = abroad ? 0 : ordered.STra_KDV;
+    RenewVat(Fat, u, line);
     line.STra_DOVTIP = ordered.STra_DOVTIP;
     line.STra_DOVFIAT = ordered.STra_DOVFIAT;
     const bool ofToday = prm.SipKurGuncelle == 'E' && line.STra_DOVTIP > 0;
@@ -137,11 +140,19 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     line.STra_SatIsk5 = ordered.STra_SatIsk5;
     line.STra_SatIsk6 = ordered.STra_SatIsk6;
     line.Isk_Flag = ordered.Isk_Flag;
+    Numbered<TGenIsk, 3> general;
+    for (int slot = 1; const QChar inUse : {prm.ISKONTO3, prm.ISKONTO4, prm.ISKONTO5}) {
+        if (inUse == 'E')
+            general[slot].Oran = row.Number(QString("UST_GEN_ISK%1O").arg(slot));
+        line.KalemDetay.GenIskOran[slot] = row.Number(QString("DETAY_GENISKORAN%1").arg(slot));
+        slot++;
+    }
+    KeepDiscountRates(line, general);
     line.Sat_IskTipleri = ordered.Sat_IskTipleri;
     if (prm.satirbazikosul == 'E')
         line.Stra_KosulK = ordered.Stra_KosulK;
     // The due day stays, or the days run anew from this document.
-    const bool keepsDay = prm.IrsaliyeVadeDegis != 'E' && !IsZeroDate(ordered.Vadetar);
+    const bool keepsDay = KeepsDueDates() && !IsZeroDate(ordered.Vadetar);
     line.STra_ODEGUN = keepsDay ? int16_t(u.Tarih.daysTo(ordered.Vadetar)) : ordered.STra_ODEGUN;
     line.Vadetar = u.Tarih.addDays(line.STra_ODEGUN);
 }

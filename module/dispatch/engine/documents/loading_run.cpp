@@ -86,6 +86,8 @@ TLoadingResult MakeDocumentsOfLoadings(
     TDocumentBreaks breaks = run.breaks;
     breaks.anyCustomer = run.kind == afLokalDepo;
     breaks.withoutExports = run.kind == afSFat;
+    breaks.discountKinds = !IsTransfer(run.kind);
+    breaks.paymentPlan = !IsTransfer(run.kind) && run.paymentCode.isEmpty();
     const std::vector<std::vector<int>> groups = GroupLoadedLines(keys, breaks);
 
     TDocumentMaker maker(run, saved);

@@ -38,17 +38,23 @@ void TCompletion::AddSource(const TUstBilgiler& source)
     sums.total += source.GenelToplam;
     sums.base += base;
     sums.weightedDays += source.OdemeGunu * base;
-    sums.lineDiscounts += (long double)source.Sat_IskT + source.MFaz_IskT;
     for (int i = 1; i <= 3; i++) {
         sums.footer[i] += source.Fat_AltM[i];
         sums.foreignFooter[i] += source.Fat_AltMDetay[i];
-        sums.discounts[i] += source.Gen_Isk[i].Tutar;
     }
     if (!lastSource)
         sums.dueDate = source.OdemeTarihi;
     else if (sums.dueDate != source.OdemeTarihi)
         sums.dueDate.reset();
     lastSource = source;
+}
+
+void TCompletion::AddOnlySource(const TUstBilgiler& source)
+{
+    TUstBilgiler terms = source;
+    terms.Fat_AltM = fat.Ust.Fat_AltM;
+    terms.Fat_AltMDetay = fat.Ust.Fat_AltMDetay;
+    AddSource(terms);
 }
 
 // ---- Lines
@@ -81,12 +87,6 @@ void TCompletion::NormaliseLines()
 {
     const TUstBilgiler& u = fat.Ust;
     for (int place = 0; const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
-        if (fat.Prm.KDVEKLENSIN == 'E') {
-            const double factor = u.KDV_Dahilmi ? 1 : 1 + line->STra_KDV / 100;
-            line->STra_NF *= factor;
-            line->Yed_Bf = line->STra_BF *= factor;
-            line->STra_KDV = 0;
-        }
         const bool priceOnly = line->STra_GCMIK == 0 && line->STra_MALFISK == 0 && line->STra_GCMIK2 == 0
             && line->Stra_Exportmik == 0;
         line->STra_HTUR = priceOnly ? 'E' : AltFatHTur[u.FtIrSip];
@@ -110,6 +110,20 @@ void TCompletion::DueOn(const QDateTime& wanted)
     u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
 }
 
+bool TCompletion::KeepsDueDate(const QString& condition)
+{
+    const PARAM& prm = fat.Prm;
+    if (options.ofWaybills)
+        return prm.IrsaliyeVadeDegis == 'H';
+    const auto [place, isNew] = keepsDueDate.try_emplace(condition, KeepsOrdersDueDate(prm, nullptr));
+    if (isNew && prm.SiparisVadeDegis == 'K' && prm.Kosul_Uygula == 'E' && !condition.isEmpty()) {
+        TKosul terms(fat);
+        terms.Hazirla(condition, fat);
+        place->second = KeepsOrdersDueDate(prm, &terms);
+    }
+    return place->second;
+}
+
 void TCompletion::TakeDueDays()
 {
     TUstBilgiler& u = fat.Ust;
@@ -119,7 +133,7 @@ void TCompletion::TakeDueDays()
         return;
     }
     const int average = int(std::nearbyint(sums.weightedDays / sums.base));  // days: a half goes to the even one
-    if (fat.Prm.IrsaliyeVadeDegis != 'H' || average <= 0 || !options.lastDueDate) {
+    if (average <= 0 || !options.lastDueDate || !KeepsDueDate(u.KosulKodu)) {
         const bool commonDate = options.ofWaybills && sums.dueDate && InvoiceSetting("IRSALIYEVADE");
         return DueOn(commonDate ? *sums.dueDate : u.Tarih.addDays(average));
     }
@@ -127,14 +141,15 @@ void TCompletion::TakeDueDays()
     u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
 }
 
-// Each discount is taken from what the one before it left.
-void TCompletion::TakeDiscountRates()
+// Each line has the rates of its source. Where they differ, the totals put their average here.
+void TCompletion::ShowDiscountRates()
 {
-    long double base = sums.base - sums.lineDiscounts;
     for (int i = 1; i <= 3; i++) {
-        if (sums.discounts[i] > 0)
-            fat.Ust.Gen_Isk[i].Oran = base != 0 ? double(sums.discounts[i] / base * 100) : 0;
-        base -= sums.discounts[i];
+        TGenIsk& shown = fat.Ust.Gen_Isk[i];
+        double highest = 0;
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+            highest = std::max(highest, line->KalemGenIskOran[i]);
+        shown.Oran = shown.OrtalamaOran = shown.GirilenOran = highest;
     }
 }
 
@@ -145,7 +160,7 @@ void TCompletion::TakeSums()
         fat.Ust.Fat_AltMDetay[i] = double(sums.foreignFooter[i]);
     }
     TakeDueDays();
-    TakeDiscountRates();
+    ShowDiscountRates();
 }
 
 // ---- Condition
@@ -211,6 +226,19 @@ void TCompletion::ApplyCondition()
         RenewTerms(false);
 }
 
+// Last of all: a condition names its prices without VAT.
+void TCompletion::AddVatToPrices()
+{
+    if (fat.Prm.KDVEKLENSIN != 'E')
+        return;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
+        const double factor = fat.Ust.KDV_Dahilmi ? 1 : 1 + line->STra_KDV / 100;
+        line->STra_NF *= factor;
+        line->Yed_Bf = line->STra_BF *= factor;
+        line->STra_KDV = 0;
+    }
+}
+
 // A price that the run or a condition renewed without a rate would give the goods away.
 bool TCompletion::HasRates() const
 {
@@ -221,6 +249,15 @@ bool TCompletion::HasRates() const
             return false;
         }
     return true;
+}
+
+bool TCompletion::TakeTerms()
+{
+    NormaliseLines();
+    TakeSums();
+    ApplyCondition();
+    AddVatToPrices();
+    return HasRates();
 }
 
 // ---- Numbers
@@ -281,32 +318,30 @@ void TCompletion::Round()
     Totals(false);
 }
 
-// Those of the payment plan, or those of the source, which follow the new total.
-void TCompletion::TakeInstalments()
+void TakeInstalments(TGnlFat& made, const TUstBilgiler* source)
 {
-    const TUstBilgiler& u = fat.Ust;
-    if (!fat.CarideBolunsun || (u.FtIrSip > afAIrs && !options.ofOffers))
+    const TUstBilgiler& u = made.Ust;
+    if (!made.CarideBolunsun)
         return;
     if (!u.OdeKod.isEmpty()) {
-        fat.VadeTopAktar(OdemePlaniOku(fat.FQuery2, u, fat.Prm, fat.NDSVal));
-        return VadeleriUsteYaz(fat);
+        made.VadeTopAktar(OdemePlaniOku(made.FQuery2, u, made.Prm, made.NDSVal));
+        return VadeleriUsteYaz(made);
     }
-    if (fat.Prm.vade_gun == 'E' || options.merged || !lastSource)
+    TXQuery& q = made.FQuery2;
+    if (made.Prm.vade_gun == 'E' || !source
+        || !q.RecSQL(Sql("Select ODEMEGUNU,TUTAR,PROJE_KODU,RAPOR_KODU From TBLFATUVADE Where FKOD = %1 And CKOD = %2 "
+                         "And FATIRSNO = %3 And SUBE_KODU = %4 Order By SIRANO",
+            AltFatKod[source->FtIrSip], source->Cari.Kod, source->FatIrs_No, source->Sube)))
         return;
-    TXQuery& q = fat.FQuery2;
-    if (!q.RecSQL(Sql("Select ODEMEGUNU,TUTAR,PROJE_KODU,RAPOR_KODU From TBLFATUVADE Where FKOD = %1 And CKOD = %2 And "
-                      "FATIRSNO = %3 And SUBE_KODU = %4 Order By SIRANO",
-            AltFatKod[lastSource->FtIrSip], lastSource->Cari.Kod, lastSource->FatIrs_No, lastSource->Sube)))
-        return;
-    fat.VadeTop->Clear();
+    made.VadeTop->Clear();
     for (int row = 1; !q.Eof(); q.Next(), row++)
-        fat.VadeTop->Add(fat.VadeProjeKey(row, {}),
+        made.VadeTop->Add(made.VadeProjeKey(row, {}),
             {.VadeGunu = q.Fields(0).AsInteger(),
                 .ProjeKodu = q.Fields(2).AsString(),
                 .Tutar = q.Fields(1).AsFloat(),
                 .RaporKodu = q.Fields(3).AsString()});
-    Totals(false);
-    VadeleriUsteYaz(fat);
+    made.ToplamOlustur(false, false, nullptr);  // they follow the total
+    VadeleriUsteYaz(made);
 }
 
 void TCompletion::Calculate()
@@ -321,7 +356,8 @@ void TCompletion::Calculate()
     fat.Ust.OdemeTarihi = fat.Ust.Tarih.addDays(fat.Ust.OdemeGunu);
     Withhold();
     Round();
-    TakeInstalments();
+    if (fat.Ust.FtIrSip <= afAIrs || options.ofOffers)
+        TakeInstalments(fat, lastSource && !options.merged ? &*lastSource : nullptr);
     const QChar unit = NeededSession().Company().Ent_F.WhichQuantity;
     fat.Ust.Toplam_Mik = fat.FGnlKalemler.ToplamMiktar(unit, false);
     fat.Ust.Toplam_Mal_Agirligi = fat.FGnlKalemler.ToplamMiktar(unit, true);

@@ -2,12 +2,11 @@
 // The steps, in their order:
 //
 //     TCompletion completion(made, options);
-//     completion.AddSource(order.Ust);           for each source, beside copying its lines; a part of it
-//                                                has only its share of the costs (source_parts.h)
+//     completion.AddSource(order.Ust);           for each source, beside copying its lines, which keep their discounts
+//                                                (merging.h); a part of it has only its share of the costs
+//                                                (source_parts.h)
 //     completion.GiveExemptionCode(code);        e-documents only
-//     completion.NormaliseLines();
-//     completion.TakeSums();
-//     completion.ApplyCondition();
+//     completion.TakeTerms();
 //     if (completion.Prepare()) ...              then SaveConverted (conversion.h)
 //
 // Nothing is written here.
@@ -29,6 +28,10 @@ bool NamesWithholding(const PARAM& prm);  // the second footer amount is withhel
 // Of a document that lost lines, and has its totals again: it withholds the same part of its VAT as before.
 void WithholdAsBefore(TGnlFat& document, const TUstBilgiler& before);
 
+// Where the company divides the customer's account by due date: the instalments of the payment plan, or those of the
+// source, if there is one, which follow the total of the new document.
+void TakeInstalments(TGnlFat& made, const TUstBilgiler* source);
+
 // The official number of a document of a run. That of a supplier's e-invoice, or of an e-waybill, is the typed one.
 QString OfficialNumberInRun(TGnlFat& document, const QString& typed);
 TGnlFatNo NextNumberInRun(TGnlFat& saved);  // only a saved document uses a number up
@@ -37,15 +40,17 @@ class TCompletion {
 public:
     TCompletion(TGnlFat& document, const TCompletionOptions& options) : fat(document), options(options) {}
     void AddSource(const TUstBilgiler& source);
+    void AddOnlySource(const TUstBilgiler& source);  // the document has its share of the costs already
+    // Whether a source with this condition code stays due on its day, whatever the date of the new document.
+    bool KeepsDueDate(const QString& condition);
 
     // To the lines on which no VAT falls. False: one of them needs it, and the code is not above 0.
     bool GiveExemptionCode(int code);
-    void NormaliseLines();  // date, codes and places of the header; VAT into the price where the company wants that
-    void TakeSums();        // footer amounts, due days and the rates of the general discounts
-    void ApplyCondition();  // due dates, and for a source that stands alone prices and discounts
-    bool HasRates() const;  // false: a renewed price found no exchange rate, and the error list says so
-    void Calculate();       // totals with withholding and rounding, instalments, total quantities
-    bool Prepare();         // Calculate, then the checks before a save. False: the error list says why
+    // Footer amounts, due days, and what the condition says. False: a renewed price found no exchange rate, and the
+    // error list says so.
+    bool TakeTerms();
+    void Calculate();  // totals with withholding and rounding, instalments, total quantities
+    bool Prepare();    // Calculate, then the checks before a save. False: the error list says why
 
     // One document a condition code of the lines. Lines without a code stay behind in their sources.
     QStringList ConditionCodes() const;  // ascending
@@ -56,21 +61,26 @@ public:
     double SourceWithholding() const { return double(sums.footer[2]); }
 private:
     struct TSums {
-        long double total = 0, base = 0, weightedDays = 0, lineDiscounts = 0;
-        Numbered<long double, 3> footer{}, foreignFooter{}, discounts{};
+        long double total = 0, base = 0, weightedDays = 0;
+        Numbered<long double, 3> footer{}, foreignFooter{};
         std::optional<QDateTime> dueDate;  // while all sources have the same
     };
     void ShareCosts(const QString& code, TUstBilgiler& part) const;
+    void NormaliseLines();  // date, codes and places of the header
+    void TakeSums();
     void TakeDueDays();
-    void TakeDiscountRates();
+    void ShowDiscountRates();
+    void ApplyCondition();  // due dates, and for a source that stands alone prices and discounts
+    void AddVatToPrices();  // where the company wants that
+    bool HasRates() const;
     void RenewTerms(bool withPrices);
     void DueOn(const QDateTime& wanted);
     void Totals(bool first);
     void Withhold();
     void Round();
-    void TakeInstalments();
     TGnlFat& fat;
     const TCompletionOptions options;
     TSums sums;
     std::optional<TUstBilgiler> lastSource;
+    std::map<QString, bool> keepsDueDate;  // by condition code
 };

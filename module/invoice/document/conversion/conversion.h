@@ -18,6 +18,12 @@ bool MayConvert(TGnlFat& source, TAltFat kind, const TCariKodu& receiver = {});
 TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& number, const QDateTime& date);
 // The VAT rate that the stock has today. Exports, temporary exemptions and lines without VAT keep theirs.
 void RenewVat(const TGnlFat& document, const TUstBilgiler& header, TGnlKalem& line);
+// The parameter for documents of orders: the day on which the order is due stays (H), or the days run anew (E), or the
+// condition decides (K).
+bool KeepsOrdersDueDate(const PARAM& prm, const TKosul* condition);
+// Goods that cross the border move the stock only when customs have cleared them, unless the parameters say otherwise.
+// Until then their quantity stands in Stra_Exportmik.
+bool WaitsForCustoms(const TUstBilgiler& waybill, TAltFat kind, const PARAM& prm);
 // A line of a waybill becomes one of the invoice, and names where it comes from. The answer is what it takes there.
 struct TWaybillPart BeginInvoiceLine(TGnlKalem& line, const TUstBilgiler& invoice);
 void CarryLineDetails(TGnlFat& invoice, bool ofParts);  // of machines, drugs and İDİS, behind the invoice's save
@@ -44,6 +50,10 @@ bool Attempt(TGnlFat& source, const std::function<bool()>& steps);
 // Inside a transaction: raises when somebody delivered more of these orders than they hold. The lines of the orders are
 // locked from the save on.
 void CheckDeliveries(TGnlFat& document);
+
+// The general discounts of the condition, as far as the company uses them, for all lines: in the place of the third may
+// stand what the customer's region saves in freight.
+void TakeConditionDiscounts(TGnlFat& document, TUstBilgiler& header, const TKosul& condition);
 
 // Prices, discounts and terms that a sales condition renews, and exchange rates, each of which is read once. Without
 // "renews" prices and discounts stay.

@@ -5,6 +5,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/error_list.h"
@@ -92,13 +93,16 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
         taken += QString::number(line->IncKeyNo);
         LinkToSource(*line, Ust);
         lines.TakeOpenPart(*line);
+        RenewVat(made, header, *line);
         parts.TakeLine(*line, line->IncKeyNo);
         PlaceAsNewLine(*line, header, i + 1);
     }
     parts.GiveCosts(header);
     made.Ust = header;
-    made.ToplamOlustur(true, false, nullptr);
     const TUstBilgiler source = Ust;
+    TCompletion completion(made, {.withholding = tctCalcWithOrderValue, .ofOffers = true});
+    completion.AddOnlySource(source);
+    completion.Calculate();
     const bool counted = made.IsSiparis() && Prm.c_yedek6 != 'E';  // offers take nothing of a request
     const ProgramScope program(ProgramFor(YeniAltFat));
     return made.HesapOncesiKontroller(true, false, true, false, true, false)

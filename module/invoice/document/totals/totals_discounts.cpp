@@ -64,8 +64,9 @@ double TotalsPass::GeneralDiscountRate(int number, const TGnlKalem& line)
     const double own = given != 0 ? given : stored;
     if (own == 0 || !(firstAssignment || averageShown))
         return headerRates[number];
-    lineRatesUsed = true;
-    return std::max(own, 0.0);
+    const double rate = std::max(own, 0.0);
+    lineRatesUsed |= rate != headerRates[number];
+    return rate;
 }
 
 void TotalsPass::GeneralDiscounts(Line& line)

@@ -104,22 +104,16 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
         return source.FHata->Ekle(true, 0, 0, THataTip::htAcik, text), false;
     };
     TKalemListesi taken;
-    TFatTip type = ftBos;
-    int contract = 0;
+    TSharedTerms terms;
     lines.clear();
     for (const TSecilenBelge& pick : picks) {
         if (!source.BulVeGetir(source.FAltFat, pick.BelgeNo, pick.CariKod, true, false, false)
             || !source.KalemleriGetir(false))
             continue;
         const TUstBilgiler& header = source.Ust;
-        if (type != ftBos && header.Tipi != type && (header.Tipi == ftYurtici || header.Tipi == ftYurtDisi))
-            return refuse(Msg(2001, "The documents are of different types.") + '\n'
-                + Msg(2002, "They cannot go into one document."));
-        if (!taken.empty() && header.BaglantiNo != contract)
-            return refuse(Msg(2004, "They belong to different contracts.") + '\n'
-                + Msg(2002, "They cannot go into one document."));
-        type = header.Tipi;
-        contract = header.BaglantiNo;
+        if (const int why = taken.empty() ? 0 : WhyApart(terms, SharedTermsOf(header)))
+            return refuse(FormText(why) + '\n' + Msg(2002, "They cannot go into one document."));
+        terms = SharedTermsOf(header);
 
         QHash<int, TSipKalanKalem> open;
         if (!waybills)
@@ -158,6 +152,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
                          freeRest = std::max(free - line.TesMFMik, 0.0);
             if (most <= 0 && freeRest <= 0)
                 continue;
+            KeepDiscountRates(line, header);
             if (line.Koli_Inc <= 0) {  // what a parcel holds goes with it
                 const double proposed = rest > 0 ? rest : std::clamp(most, 0.0, 1.0);
                 lines.push_back(std::make_unique<TAktarilanKalem>(TAktarilanKalem{.BelgeNo = pick.BelgeNo,

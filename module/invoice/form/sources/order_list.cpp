@@ -61,8 +61,8 @@ static QString Columns(const PARAM& prm, const TAcikBelgeSorgu& s)
         return s.Kaynak == afSSip ? QString("KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,%1)").arg(mode)
                                   : QString("0");
     };
-    return QStringList{
-        "L.*,H.TARIH BELGETARIH,H.SIPARIS_TEST,H.TIPI,H.KOD2,H.ACIKLAMA BELGEACIK,H.KOSULKODU BELGEKOSUL",
+    return QStringList{"L.*,H.TARIH BELGETARIH,H.SIPARIS_TEST,H.KOD2,H.ACIKLAMA BELGEACIK,H.KOSULKODU BELGEKOSUL",
+        SharedTermColumns("H", "UST_"),
         "H.EBELGE,H.EBELGETIP,H.BAG_TUTAR,H.PLA_KODU,H.DOVIZTIP,S.STOK_ADI,S.URETICI_KODU,C.CARI_ISIM",
         "T.CARI_ISIM TESCARIISIM,(Select V.YAPACIK From ESNYAPMAS V Where V.YAPKOD = L.YAPKOD) YAPACIK",
         QString(Held) + " MIKTARI", QString(HeldFree) + " MALFAZI", delivered + " TESLIMI",
@@ -146,7 +146,7 @@ static TSiparisListesiData DocumentOf(const TEditedRow& found)
     row.DovTip = found.Integer("DOVIZTIP");
     row.EBelge = found.Integer("EBELGE");
     row.EBelgeTip = found.Integer("EBELGETIP");
-    row.Tip = found.Integer("TIPI");
+    row.Terms = ReadSharedTerms(found.q, "UST_");
     return row;
 }
 
@@ -237,8 +237,8 @@ int NedenBirlesmez(const TSiparisListesi& list, const TSiparisListesiData& row, 
             return why;
         if (oneCurrency && chosen->DovTip != row.DovTip)
             return 9844;
-        if (chosen->BaglantiNo != row.BaglantiNo)
-            return 2004;
+        if (const int why = WhyApart(chosen->Terms, row.Terms))
+            return why;
         if (chosen->EBelgeTip != row.EBelgeTip)
             return 5907;
     }

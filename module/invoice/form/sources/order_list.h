@@ -1,5 +1,6 @@
 // Open orders and waybills from which a new document can be made: a row a document, or a row a line.
 #pragma once
+#include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/document.h"
 #include "platform/ui/grid/grid_rows.h"
 
@@ -19,7 +20,8 @@ struct TSiparisListesiData {
     QString TesCariKod, TesCariIsim, KosulKod, ProjeKodu, Plasiyer, Aciklama, Kod2;
     int BaglantiNo = 0;  // contract
     int Sira = 0;        // key of the line; 0: the whole document
-    int EBelge = 0, EBelgeTip = 0, Tip = 0;
+    int EBelge = 0, EBelgeTip = 0;
+    TSharedTerms Terms{};
 };
 GRID_FIELDS(TSiparisListesiData, GRID_FIELD(Selected, .msg = 9840, .width = 44, .editable = true),
     GRID_FIELD(Tarih, .msg = 2318, .width = 114), GRID_FIELD(BelgeNo, .msg = 1114, .width = 152),

@@ -46,10 +46,10 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         TakePrice(line, source == Order && GnlPrm->SipKurGuncelle == 'E' && AltFat < afDepo);
     if (row.IsNew() || source == Waybill)
         TakeQuantity(offer.goods, offer.freeGoods);
-    if (source != Waybill) {
-        edited.KalemGenIskOran[1] = offer.line.GenIsk1;
-        edited.KalemGenIskOran[2] = offer.line.GenIsk2;
-        edited.KalemGenIskOran[3] = offer.line.GenIsk3;
+    edited.KalemGenIskOran = line.KalemDetay.GenIskOran;  // where the source's lines have rates of their own
+    for (int i = 1; const double ofSource : {offer.line.GenIsk1, offer.line.GenIsk2, offer.line.GenIsk3}) {
+        double& rate = edited.KalemGenIskOran[i++];
+        rate = rate ? rate : ofSource;
     }
 
     TakeLink(source, offer, line);

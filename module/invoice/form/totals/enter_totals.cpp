@@ -163,14 +163,16 @@ void TToplamTab::ProposeGeneralDiscounts()
             || (request && ReadSettingBool("TALEP", "ISKONTOGUNCELLE")) || !form.ConditionsApply()))
         ust.Gen_Isk[1].Oran = ust.Cari.ISKONTO_ORANI;
 
-    // Lines that brought rates of their own replace those of the document.
+    // Lines that brought rates of their own replace those of the document, unless it shows their average by now.
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
         const Numbered<double, 3>& own = line->KalemGenIskOran;
         if (own[1] == 0 && own[2] == 0 && own[3] == 0)
             continue;
         bool same = false;
-        for (int i = 1; i <= 3; i++)
-            same |= own[i] != 0 && own[i] == ust.Gen_Isk[i].Oran;
+        for (int i = 1; i <= 3; i++) {
+            const TGenIsk& shown = ust.Gen_Isk[i];
+            same |= (own[i] != 0 && own[i] == shown.Oran) || (shown.Oran != 0 && shown.Oran == shown.OrtalamaOran);
+        }
         if (!same)
             ust.Gen_Isk = {};
         break;

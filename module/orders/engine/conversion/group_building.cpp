@@ -121,7 +121,6 @@ void TGroupConversion::TakeHeader(const TGnlFat& order)
     if (group.size() == 1)
         u.BrMaliyet = o.BrMaliyet;
     fat.Ek = order.Ek;
-    ordersRead.push_back(o);
 }
 
 // ---- Lines
@@ -129,10 +128,16 @@ void TGroupConversion::TakeHeader(const TGnlFat& order)
 void TGroupConversion::TakeLines(TGnlFat& order)
 {
     const QDateTime& day = fat.Ust.Tarih;
-    const bool keepsDueDate = prm.IrsaliyeVadeDegis == 'H' && order.Ust.OdemeGunu > 0;
+    TUstBilgiler& o = order.Ust;
+    const bool keepsDueDate = o.OdemeGunu > 0 && completion.KeepsDueDate(o.KosulKodu);
+    if (keepsDueDate)
+        o.OdemeGunu = int16_t(day.daysTo(o.OdemeTarihi));
+    ordersRead.push_back(o);
     for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
+        KeepDiscountRates(*line, o);
         if (keepsDueDate)
-            line->STra_ODEGUN = int16_t(day.daysTo(order.Ust.OdemeTarihi));
+            line->STra_ODEGUN = o.OdemeGunu;
+        line->Vadetar = day.addDays(line->STra_ODEGUN);
         if (options.FXUpdateType != futDontUpdate && line->STra_DOVTIP) {
             rates.PriceAt(*line, rates.Rate(options.FXUpdateType, line->STra_DOVTIP, false, day));
             line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, fat.NDSVal[ndstFiyat]);
@@ -152,8 +157,9 @@ bool TGroupConversion::TakeOpenParts()
     parts.Read(all.KlmList(), std::ranges::any_of(ordersRead, HasCosts));
     for (int place = 0; const TGnlKalemPtr& line : all.KlmList()) {
         open.TakeOpenPart(*line);
-        parts.TakeLine(*line, line->IncKeyNo);
+        const int row = line->IncKeyNo;
         BeginDeliveryLine(*line, fat);
+        parts.TakeLine(*line, row);
         line->Ambarkabulno.clear();  // of an order it names its request
         line->Stra_FiiliTar = fat.Ust.FiiliTarih;
         line->Stra_IrsKont = ++place;
@@ -194,6 +200,13 @@ bool TGroupConversion::Build()
                 .ErrorMsg = readErrors.HataMesajiGetir().trimmed()});
             continue;
         }
+        if (const int why = ordersRead.empty() ? 0 : WhyApart(ordersRead[0], order.Ust)) {  // changed by now
+            engine.results.push_back({.OrderNo = each.OrderNo,
+                .CustomerCode = each.CustomerCode,
+                .CustomerName = each.CustomerName,
+                .ErrorMsg = InvoiceText(why)});
+            continue;
+        }
         if (!std::exchange(any, true))
             named = &each;
         TakeHeader(order);
@@ -212,11 +225,8 @@ bool TGroupConversion::Build()
     const bool eDocument = eArchive || (filter.SourceDocType == afSSip && filter.OnlyEDocCustomers);
     if (eDocument && !completion.GiveExemptionCode(options.ExceptionCode.toInt()))
         options.ApproveDocs = true;
-    completion.NormaliseLines();
     if (eArchive)
         fat.SetExemptionCodeForPayerMarketPlace();
-    completion.TakeSums();
-    completion.ApplyCondition();
-    return completion.HasRates();
+    return completion.TakeTerms();
 }
 }

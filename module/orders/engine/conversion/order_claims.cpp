@@ -138,6 +138,7 @@ void BeginDeliveryLine(TGnlKalem& line, const TGnlFat& made)
     line.Gir_Depo_Kodu = 0;
     if (made.Prm.vade_tar != 'E')  // it follows the new date
         line.Vadetar = {};
-    if (made.FAltFat == afSIrs && made.Ust.Tipi == ftIhracat && made.Prm.Ihrexportmik == 'H')
-        line.Stra_Exportmik = std::exchange(line.STra_GCMIK, 0);  // the goods leave with the invoice
+    RenewVat(made, made.Ust, line);
+    if (WaitsForCustoms(made.Ust, made.FAltFat, made.Prm))
+        line.Stra_Exportmik = std::exchange(line.STra_GCMIK, 0);
 }

@@ -27,5 +27,6 @@ private:
     QHash<int, TLineState> lines;
 };
 
-// Cuts the ties of an order line to its own row and its own sources, and names it as the source of a new line.
+// Cuts the ties of an order line to its own row and its own sources, and names it as the source of a new line. That has
+// today's VAT.
 void BeginDeliveryLine(TGnlKalem& line, const TGnlFat& made);

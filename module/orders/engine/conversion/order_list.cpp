@@ -208,13 +208,21 @@ void SortOrders(std::vector<TOrder>& orders, TTransformType by)
     }
 }
 
+static TSharedTerms TermsOf(const TOrder& order)
+{
+    return {.type = order.OrderType,
+        .exportType = order.ExportType,
+        .vatIncluded = order.TaxIncluded,
+        .contract = order.ConnectionNo,
+        .code1 = order.SpecialCode1,
+        .code2 = order.SpecialCode2,
+        .plan = order.PaymentCode,
+        .discountKinds = {order.GenDisType1, order.GenDisType2, order.GenDisType3}};
+}
+
 static bool Merges(const TOrder& a, const TOrder& b, const TNewDocOptions& options)
 {
-    const auto terms = [](const TOrder& o) {
-        return std::tie(o.CustomerCode, o.OrderType, o.ExportType, o.SpecialCode1, o.SpecialCode2, o.TaxIncluded,
-            o.ConnectionNo, o.GenDisType1, o.GenDisType2, o.GenDisType3, o.PaymentCode);
-    };
-    return options.MergeOrders && terms(a) == terms(b)
+    return options.MergeOrders && a.CustomerCode == b.CustomerCode && MayMerge(TermsOf(a), TermsOf(b))
         && (options.MergeDifferentDeliveryCustomer || a.DeliveryCustomerCode == b.DeliveryCustomerCode)
         && (options.MergeDifferentSalesPerson || a.SalePersonCode == b.SalePersonCode)
         && (options.MergeDifferentCondition || a.ConditionCode == b.ConditionCode)

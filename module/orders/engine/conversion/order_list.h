@@ -1,6 +1,7 @@
 // The open orders that a bulk conversion offers, and how the ticked ones fall into documents.
 #pragma once
 #include "module/invoice/document/conversion/completion.h"
+#include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/extension_records.h"
 #include <span>
 

@@ -26,8 +26,7 @@ std::vector<TChosenOfferLines> GroupOfferLines(const TOfferRun& run, TChosenOffe
     const bool orders = IsOrder(OfferWays[run.way].target);
     const auto group = [&](const TBilgiGosterData& line) {
         const QString project = run.byProject && run.project.isEmpty() ? line.ProjeKodu.toUpper() : QString();
-        return std::tuple(
-            line.CariKodu, line.TesCariKod, project, line.PlasiyerKodu, line.Kod1, line.Kod2, line.KdvDahil);
+        return std::tuple(line.CariKodu, line.TesCariKod, project, line.PlasiyerKodu, line.Terms);
     };
     std::ranges::stable_sort(lines, {}, [&](const TBilgiGosterData& line) {
         return std::tuple(orders ? line.BelgeNo : QString(), group(line), line.Sira);
@@ -152,9 +151,12 @@ void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, const TUstBilgiler& fr
     line.BaglantiNo = made.Ust.BaglantiNo;
     if (!run.project.isEmpty())
         line.ProjeKodu = run.project;
-    if (!IsOrder(way.target))  // what the request asks for goes before the discount on the card
+    if (IsOrder(way.target))
+        KeepDiscountRates(line, from);
+    else  // what the request asks for goes before the discount on the card
         for (int i = 1; i <= 3; i++)
             line.KalemGenIskOran[i] = from.Gen_Isk[i].Oran;
+    RenewVat(made, made.Ust, line);
     parts.TakeLine(line, line.IncKeyNo);
     if (IsOrder(way.target) && made.Prm.OlcuBirimiTablodan == 'D')
         TakeMeasuredQuantity(line);
@@ -190,10 +192,7 @@ void TOfferGroup::TakeLines(TGnlFat& made, TSourceParts& parts)
 void TOfferGroup::Complete(TGnlFat& made)
 {
     TCompletion completion(made, {.withholding = tctCalcWithOrderValue, .ofOffers = true});
-    TUstBilgiler terms = SourceOf(chosen.front()).document->Ust;
-    terms.Fat_AltM = made.Ust.Fat_AltM;
-    terms.Fat_AltMDetay = made.Ust.Fat_AltMDetay;
-    completion.AddSource(terms);
+    completion.AddOnlySource(SourceOf(chosen.front()).document->Ust);
     if (!IsOrder(way.target))
         return completion.Calculate();
     GiveOrderTerms(made, run);

@@ -73,6 +73,7 @@ static TBilgiGosterData OpenLineOf(TXQuery& q)
         .Kod2 = text("KOD2"),
         .KdvDahil = text("KDV_DAHILMI"),
         .TesCariKod = text("TESLIM_CARI"),
+        .Terms = ReadSharedTerms(q),
         .TeslimTarih = q.FieldByName("STHAR_TESTAR").AsDateTime(),
         .Ekalan1 = text("EKALAN"),
         .Ekalan2 = text("EKALAN1"),

@@ -1,5 +1,6 @@
 // The lines of requests or offers of which something is still to be ordered.
 #pragma once
+#include "module/invoice/document/conversion/merging.h"
 #include "module/orders/engine/offers/offer_ways.h"
 #include "module/ui/reports/prequery/prequery_model.h"
 #include <memory>
@@ -15,6 +16,7 @@ struct TBilgiGosterData {
     QString OlcuBr;
     double BrutFiyat = 0, NetFiyat = 0;
     QString TalepNo, TalepEden, ProjeKodu, PlasiyerKodu, Kod1, Kod2, KdvDahil, TesCariKod;
+    TSharedTerms Terms{};  // of its document
     QDateTime TeslimTarih;
     QString Ekalan1, Ekalan2;
     int DovTip = 0;

@@ -117,13 +117,7 @@ void TOrderTerms::ApplyCondition()
         how.Terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E' && slot <= std::max(int(prm.KADEMELI), 1);
     RepriceLines(engine, fat, how, lines);
 
-    TIskontolar rates;
-    engine.GenelIskontolariVer(fat, rates);
-    for (int i = 1; const QChar inUse : {prm.ISKONTO3, prm.ISKONTO4, prm.ISKONTO5}) {
-        if (inUse == 'E')
-            u.Gen_Isk[i] = {.Oran = rates[i], .Tip = general.GenelIskTipleri[i]};
-        i++;
-    }
+    TakeConditionDiscounts(fat, u, engine);
 }
 
 // A stock that no list prices keeps what was agreed.

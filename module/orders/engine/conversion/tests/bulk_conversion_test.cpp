@@ -73,7 +73,7 @@ static void Merged()
     SaveOrder("3", "120001", {{lamp, 20, 100}}, terms(45, 2.5));
     Database().run("insert into tblevrak (tablotipi,kod,dosyaadi) values (12,'6000000000000003120001','plan.pdf')");
     TSampleRun run;
-    run.prm.IrsaliyeVadeDegis = 'E';
+    run.prm.SiparisVadeDegis = 'E';
     run.options.MergeOrders = true;
     run.options.TransformType = ttCustomerCode;
     CHECK_TEXT(run.All(), "1>F1=3420 2>F2=120");
@@ -115,6 +115,28 @@ static void Bought()
     CHECK_TEXT(transit.All(), "5>A7=720");
     Expect("sale", "select cari_kodu from fatuirs where ftirsip='3'", "120002");
     CHECK_TEXT(Delivered(), "10 10 10");
+}
+
+// Imports and exports stay out of the stock until customs clear them, unless the company wants it otherwise.
+static void AcrossTheBorder()
+{
+    for (const auto& [kind, atOnce, quantities] :
+        {std::tuple{afAIrs, 'H', "0+10"}, {afAIrs, 'E', "10+0"}, {afSIrs, 'H', "0+10"}}) {
+        const TAltFat ordered = GoesOut(kind) ? afSSip : afASip;
+        SaveOrder(
+            "1", GoesOut(kind) ? "120001" : "320001", {{lamp, 10, 60}},
+            [](TGnlFat& order) {
+                order.Ust.Tipi = ftYurtDisi;
+                order.Ust.Exporttype = ftFob;
+            },
+            ordered);
+        TSampleRun run(kind);
+        run.prm.Ihrexportmik = atOnce;
+        CHECK(run.All().startsWith("1>"));
+        Expect("in the stock and at customs", "select trim_scale(sthar_gcmik)||'+'||trim_scale(exportmik) from sthar",
+            quantities);
+        ForgetDocuments();
+    }
 }
 
 // 1,028.75 and VAT are 1,234.50; 1,041.67 makes 1,250.00.
@@ -181,20 +203,22 @@ static void NoFreightWithoutGoods()
     Expect("freight", "select trim_scale(bruttutar)||'+'||trim_scale(fat_altm1) from fatuirs", "100+10");
 }
 
-// Agreed at 100; the condition says 120 by now. Merged orders keep their prices.
+// Agreed at 100; the condition says 120 by now, and VAT comes on top where prices hold it. Merged orders keep theirs.
 static void RenewedByCondition()
 {
     Database().run("insert into tblkosulmas (kosul_kod,kosraporkodu,sipdfiatfattlcev,kostabgirdegfiat,sipfyengectargun)"
                    " values ('YENI',0,'H','E','E')");
     Database().run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,orantutar,degeri,iskoran2,kapatilmis)"
                    " values ('YENI',current_date-5,'STK-001','T',120,0,'H')");
-    for (const auto& [merged, result] : {std::pair{false, "1>F1=1440"}, {true, "1>F1=1200"}}) {
+    for (const auto& [merged, vatInPrices, result] :
+        {std::tuple{false, 'H', "1>F1=1440"}, {false, 'E', "1>F1=1440"}, {true, 'H', "1>F1=1200"}}) {
         SaveOrder("1", "120001", {{lamp, 10, 100}}, [](TGnlFat& order) {
             order.Ust.KosulKodu = "YENI";
             order.Ust.KosulTarihi = order.Ust.FiyatTarihi = Today();
         });
         TSampleRun run;
         run.prm.Kosul_Uygula = 'E';
+        run.prm.KDVEKLENSIN = vatInPrices;
         run.options.MergeOrders = merged;
         CHECK_TEXT(run.All(), result);
         ForgetDocuments();
@@ -330,9 +354,9 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 170);
-    for (const auto test : {List, Merged, OnlyWhatIsOpen, Bought, RoundedAndWithheld, InstalmentsFollowWhatIsOpen,
-             OneDocumentACondition, Failures, WithholdingFollowsTheLines, NoFreightWithoutGoods, RenewedByCondition,
-             RenewedRates, CustomerWithoutCard}) {
+    for (const auto test : {List, Merged, OnlyWhatIsOpen, Bought, AcrossTheBorder, RoundedAndWithheld,
+             InstalmentsFollowWhatIsOpen, OneDocumentACondition, Failures, WithholdingFollowsTheLines,
+             NoFreightWithoutGoods, RenewedByCondition, RenewedRates, CustomerWithoutCard}) {
         test();
         ForgetDocuments();
     }

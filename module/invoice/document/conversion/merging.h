@@ -1,0 +1,39 @@
+// Several documents become one: which of them may, and what each line keeps of its own header.
+#pragma once
+#include "module/invoice/document/header_record.h"
+struct TGnlKalem;
+class TGnlKalemler;
+class TXQuery;
+
+// What a document says once, for all its lines. Whose it is, each road judges for itself: goods for one place may go
+// into one document, whoever ordered them.
+struct TSharedTerms {
+    int type = 0, exportType = 0;  // as stored: there an order and its waybill agree
+    bool vatIncluded = false;
+    int contract = 0;
+    QString code1{}, code2{}, plan{};    // special codes, payment plan
+    std::array<int, 3> discountKinds{};  // of the general discounts
+    // Of waybills: whether and where they wait in the ledger, and the kinds of drug invoices and of e-documents.
+    QString posted{}, account{};
+    int drugs = 0, eDocument = 0;
+    bool operator==(const TSharedTerms&) const = default;
+    std::weak_ordering operator<=>(const TSharedTerms&) const = default;
+};
+TSharedTerms SharedTermsOf(const TUstBilgiler& header);
+// Of a row that selected the columns of its header, under these names or behind a prefix.
+QString SharedTermColumns(const QString& table, const QString& prefix);
+TSharedTerms ReadSharedTerms(TXQuery& row, const QString& prefix = {});
+
+// 0: they may become one document. Else the message that says in what they differ.
+int WhyApart(const TSharedTerms& one, const TSharedTerms& other);
+inline int WhyApart(const TUstBilgiler& one, const TUstBilgiler& other)
+{
+    return WhyApart(SharedTermsOf(one), SharedTermsOf(other));
+}
+inline bool MayMerge(const TSharedTerms& one, const TSharedTerms& other) { return !WhyApart(one, other); }
+
+// The line takes along the rates of its document's general discounts: those of the header, or its own.
+void KeepDiscountRates(TGnlKalem& line, const Numbered<TGenIsk, 3>& ofHeader);
+inline void KeepDiscountRates(TGnlKalem& line, const TUstBilgiler& source) { KeepDiscountRates(line, source.Gen_Isk); }
+// All lines follow the header again, where a condition gives it a rate.
+void FollowHeaderDiscount(TGnlKalemler& lines, int number);

@@ -1,0 +1,254 @@
+// The roads on which documents are made out of others, from the stored source to the stored result.
+#pragma once
+#include "module/bulk/engine/invoicing/tests/sample_waybills.h"
+#include "module/dispatch/engine/documents/loading_run.h"
+#include "module/dispatch/engine/open_orders.h"
+#include "module/dispatch/engine/shipping_order.h"
+#include "module/dispatch/rules/risk.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/form/sources/order_delivery_form.h"
+#include "module/invoice/lines/line_query.h"
+#include "module/orders/engine/offers/offer_conversion.h"
+#include "module/orders/engine/revision/order_revision.h"
+#include "module/orders/engine/supply/automatic_waybills.h"
+
+// ---- Sources
+
+// Ten lamps for 1,000 with a levy of 60, in two cases; with costs of 30 and 20, or 180 of its 200 VAT withheld. The
+// second source has ten chairs for 500, a discount of a tenth, and costs of 10.
+inline void SaveSource(
+    TAltFat kind, const QString& number, bool withheld, const std::function<void(TGnlFat&)>& adapt = {})
+{
+    const bool first = number.endsWith('1');
+    const ProgramScope program(KindProgram(kind));
+    TSampleDocument d(kind);
+    d.Head(qPrintable(number));
+    d.fat.Ust.Siparis_Test = d.fat.Ust.FiiliTarih = d.fat.Ust.Tarih;
+    if (kind == afSIrs)
+        d.fat.Ust.Tipi = ftAcik;
+    d.Line(first ? "STK-001" : "STK-002", 10, first ? 100 : 50);
+    TGnlKalem& line = *d.fat.FGnlKalemler.IlkKalem();
+    line.STra_testar = d.fat.Ust.Tarih;
+    line.STra_SIPKONT = line.Stra_IrsKont = 1;
+    line.STra_GCMIK2 = first ? 2 : 0;
+    line.KalemDetay.GEKAPTutar = first ? 60 : 0;
+    d.fat.Flagler += fgKalemDetay;
+    d.fat.Ust.Gen_Isk[1].Oran = first ? 0 : 10;
+    d.fat.Ust.Fat_AltM[1] = first ? 30 : 10;
+    d.fat.Ust.Fat_AltM[2] = !first ? 0 : withheld ? -180 : 20;
+    if (adapt)
+        adapt(d.fat);
+    d.fat.ToplamOlustur(false, false, nullptr);
+    TFaturaDocNumber next(&d.errors);
+    CHECK((d.fat.HesapOncesiKontroller(true, false, false, false, false, false)
+              && d.fat.HesaplaraIsle(&next, true, nullptr, nullptr, nullptr))
+        || d.Tell());
+}
+
+inline void NameAccounts(TBasisClass& session)  // of costs and levy
+{
+    const_cast<TG_VClass&>(session.Company()).Ent_F.SalesCostCode.items.fill("600-01-001");
+    Database().run("update tblparam set gekapsatishes='600-01-001'");
+}
+
+inline void Forget()
+{
+    ForgetDocuments();
+    for (const char* table : {"tblsevkmas", "tbltekliftra", "tblteklifmas"})
+        Database().run(std::string("delete from ") + table);
+}
+
+// ---- Roads
+
+struct TTaking {
+    QStringList sources;
+    double quantity = 0;  // of each line; 0: all that is open
+    QString number;       // of what is made
+};
+
+inline void Take(TGnlFat& source, const TTaking& wanted)
+{
+    for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
+        if (wanted.quantity > 0) {
+            line->STra_GCMIK = wanted.quantity;
+            line->TesMik = line->TesMFMik = 0;
+        }
+}
+
+// An unfinished document is opened by the user, who confirms its totals.
+inline bool Confirm(TAltFat kind, const QString& number)
+{
+    const ProgramScope program(KindProgram(kind));
+    TSampleDocument made(kind);
+    if (!made.Load(qPrintable(number)))
+        return false;
+    if (made.fat.CarideBolunsun) {  // the page of due dates shows what is stored
+        FatuVadeOku(made.fat);
+        VadeleriUsteYaz(made.fat);
+    }
+    return made.Save() || made.Tell();
+}
+
+// The page that lists open orders and waybills. It may refuse to put them into one document.
+inline bool OnOrderPage(TAltFat from, TAltFat to, const TTaking& wanted)
+{
+    TSampleDocument d(from);
+    TSipOnaylama page(nullptr, to, d.fat, {});
+    std::vector<TSecilenBelge> picks;
+    for (const QString& number : wanted.sources)
+        picks.push_back({number, "120001", {}});
+    if (!page.SipKalemleriYukle(picks))
+        return false;
+    Take(d.fat, wanted);
+    TFaturaDocNumber next(&d.errors);
+    TXQuery q;
+    TGnlFatNo number = wanted.number, slip;
+    if (to == afLokalDepo) {
+        d.fat.Ust.Cari.Kod = QString(15, '0');
+        for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
+            line->Gir_Depo_Kodu = 2;
+        return d.fat.Sip_DepTrans(to, number, &next, Today(), {}, true) || d.Tell();
+    }
+    const bool made = from == afSIrs
+        ? d.fat.IrsParcali_Fat(to, number, &next, Today(), slip, q)
+        : d.fat.Sip_IrsFat(to, number, &next, Today(), {}, q, true);
+    return (made || d.Tell()) && Confirm(to, number);
+}
+
+template <TAltFat from, TAltFat to> bool OrderPage(const TTaking& wanted) { return OnOrderPage(from, to, wanted); }
+
+inline bool WholeWaybill(const TTaking& wanted)
+{
+    if (wanted.quantity > 0)
+        return OnOrderPage(afSIrs, afSFat, wanted);
+    if (wanted.sources.size() > 1)
+        return false;
+    TSampleDocument d(afSIrs);
+    TFaturaDocNumber next(&d.errors);
+    TGnlFatNo number = wanted.number;
+    return (d.Load(qPrintable(wanted.sources[0])) && d.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0))
+        || d.Tell();
+}
+
+inline bool BulkOrders(const TTaking& wanted)
+{
+    if (wanted.quantity > 0)
+        return OnOrderPage(afSSip, afSIrs, wanted);
+    TSampleRun run(afSIrs, qPrintable(wanted.number));
+    run.options.MergeOrders = true;
+    run.options.TevkifatCalculationType = tctCalcWithOrderValue;
+    const QString result = run.All();
+    return result.contains('>') || (std::printf("%s\n", qPrintable(result)), false);
+}
+
+inline bool BulkInvoicing(const TTaking& wanted)
+{
+    if (wanted.quantity > 0)
+        return OnOrderPage(afSIrs, afSFat, wanted);
+    TSampleInvoicing run;
+    run.options.FatNo = wanted.number;
+    run.options.IrsBir = true;
+    run.options.Tevkifat = tctCalcWithOrderValue;
+    return run.All() > 0;
+}
+
+inline bool AutomaticWaybills(const TTaking& wanted)
+{
+    if (wanted.quantity > 0)
+        return OnOrderPage(afSSip, afSIrs, wanted);
+    const ProgramScope program(1, 51);
+    const TDateBounds today{Today(), Today()};
+    THataForm errors;
+    const TWaybillRun run = MakeAutomaticWaybills(
+        {.orderDates = today, .deliveryDates = today, .firstNumber = wanted.number}, errors);
+    return run.made.size() == wanted.sources.size()
+        || (std::printf("%s\n", qPrintable(errors.HataMesajiGetir())), false);
+}
+
+inline bool SingleOffer(const TTaking& wanted)
+{
+    if (wanted.sources.size() > 1)
+        return false;
+    TSampleDocument d(afSatTeklif);
+    if (!d.Load(qPrintable(wanted.sources[0])))
+        return d.Tell();
+    Take(d.fat, wanted);
+    TFaturaDocNumber next(&d.errors);
+    return d.fat.TalepTeklifDonustur(afSSip, wanted.number, &next, Today(), {}, true) || d.Tell();
+}
+
+inline bool OfferRun(const TTaking& wanted)
+{
+    if (wanted.quantity > 0)
+        return SingleOffer(wanted);
+    TChosenOfferLines lines;
+    for (const auto& line : ReadOpenOfferLines({.kind = afSatTeklif}))
+        lines.push_back(*line);
+    THataForm errors;
+    const TOfferRun run{.way = fromSatTeklifToSiparis, .number = wanted.number, .date = Today(), .delivery = Today()};
+    return !ConvertOfferLines(run, lines, errors).empty()
+        || (std::printf("%s\n", qPrintable(errors.HataMesajiGetir())), false);
+}
+
+inline std::vector<int> Keys(const char* of)
+{
+    std::vector<int> keys;
+    TXQuery q;
+    for (q.RecSQL(QString("select inckeyno from tblsevktra where irsflag=0 and ") + of + " order by inckeyno");
+         !q.Eof(); q.Next())
+        keys.push_back(q.Fields(0).AsInteger());
+    return keys;
+}
+
+inline bool Loadings(const TTaking& wanted)
+{
+    const ProgramScope program(1, 7);
+    const auto ship = [](TSevkTip kind, const std::vector<int>& lines, double quantity) {
+        TShippingOrder order(kind, GetFatParam(afSSip));
+        order.Open(order.NextNumber());
+        TRiskListesi noRisk({}, order.Prm, kind);
+        order.AddLines(lines, noRisk);
+        for (TSevkTra line : order.Lines())
+            if (quantity > 0) {
+                line.MIKTAR = quantity;
+                order.SaveLine(line);
+            }
+        order.Complete();
+    };
+    if (Keys("tip=1").empty())
+        ship(stSevk, LinesOfOrders(wanted.sources, nullptr), 0);
+    ship(stYukleme, Keys("tip=1"), wanted.quantity);
+    return MakeDocumentsOfLoadings(
+               Keys("tip=3"), {.kind = afSIrs, .number = wanted.number, .date = Today(), .postingDate = Today()})
+               .documents
+        > 0;
+}
+
+inline bool Copied(const TTaking& wanted)
+{
+    TSampleDocument d(afSIrs);
+    TDocumentCopy copy{.number = wanted.number};
+    return (d.Load(qPrintable(wanted.sources[0])) && CopyDocument(d.fat, copy) && Confirm(afSIrs, wanted.number))
+        || d.Tell();
+}
+
+inline bool Revised(const TTaking& wanted)
+{
+    TSampleDocument d(afSSip);
+    return (d.Load(qPrintable(wanted.sources[0])) && ReviseOrder(d.fat, {.number = wanted.number})) || d.Tell();
+}
+
+struct TRoad {
+    const char* name;
+    TAltFat from, to;
+    bool (*take)(const TTaking&);               // false: these cannot go together
+    bool inParts = true, keepsWithheld = true;  // the run may decide on it
+};
+inline const TRoad kRoads[] = {{"order page", afSSip, afSIrs, OrderPage<afSSip, afSIrs>},
+    {"transfer", afSSip, afLokalDepo, OrderPage<afSSip, afLokalDepo>}, {"bulk orders", afSSip, afSIrs, BulkOrders},
+    {"automatic waybills", afSSip, afSIrs, AutomaticWaybills}, {"loadings", afSSip, afSIrs, Loadings, true, false},
+    {"waybill lines", afSIrs, afSFat, OrderPage<afSIrs, afSFat>}, {"whole waybill", afSIrs, afSFat, WholeWaybill},
+    {"bulk invoicing", afSIrs, afSFat, BulkInvoicing}, {"single offer", afSatTeklif, afSSip, SingleOffer},
+    {"offer run", afSatTeklif, afSSip, OfferRun}, {"copy", afSIrs, afSIrs, Copied, false},
+    {"revision", afSSip, afSSip, Revised, false}};

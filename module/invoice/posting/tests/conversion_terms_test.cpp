@@ -1,0 +1,138 @@
+// What a document keeps of the terms of its source, and what is as of today, on every road.
+#include "module/core/containers/record_tree.h"
+#include "module/invoice/posting/tests/conversion_roads.h"
+
+static void Prepare(const char* parameters)
+{
+    for (const char* table : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
+        Database().run(std::string("update ") + table + " set irssaklansin='E'," + parameters);
+    RefreshFatParams();
+}
+
+static QString HeaderOf(const TRoad& road, const QString& columns)
+{
+    return Value(QString("select %1 from %2 h where ftirsip='%3' and fatirs_no like 'N%'")
+                     .arg(columns, AltFatUstTablo[road.to])
+                     .arg(QChar(AltFatKod[road.to])));
+}
+
+static QString LineOf(const TRoad& road, const QString& columns)
+{
+    return Value(QString("select %1 from %2 where sthar_ftirsip='%3' and fisno like 'N%' and sthar_gckod is distinct "
+                         "from 'G'")
+                     .arg(columns, KalemTablosu(road.to))
+                     .arg(QChar(AltFatKod[road.to])));
+}
+
+using TAnswer = std::function<QString(const TRoad&)>;
+
+// The source is saved, the VAT of its stock falls to 10 %, and the document is made of it.
+static void Walk(
+    const char* rule, const std::function<void(TGnlFat&)>& source, const TAnswer& found, const TAnswer& expected)
+{
+    for (const TRoad& road : kRoads) {
+        const QString wanted = expected(road);
+        if (wanted.isEmpty())
+            continue;
+        SaveSource(road.from, "S00000000000001", false, source);
+        Database().run("update tblstsabit set kdv_orani=10 where stok_kodu='STK-001'");
+        CHECK(road.take({{"S00000000000001"}, 0, "N00000000000001"}));
+        if (const QString answer = found(road); answer != wanted)
+            std::printf("%s, %s: %s instead of %s\n", rule, road.name, qPrintable(answer), qPrintable(wanted)),
+                failures++;
+        Database().run("update tblstsabit set kdv_orani=20 where stok_kodu='STK-001'");
+        Forget();
+    }
+}
+
+// A document has one type, one contract and so on: sources that differ in them are refused, or make two documents.
+static void Apart()
+{
+    for (const char* difference :
+        {"tipi=4", "kdv_dahilmi='E'", "kod1='X'", "kod2='X'", "odekod='PLAN'", "genisk1tip=3"})
+        for (const TRoad& road : kRoads) {
+            if (!road.inParts)
+                continue;
+            const QStringList sources{"S00000000000001", "S00000000000002"};
+            for (const QString& number : sources)
+                SaveSource(road.from, number, false);
+            Database().run(QString("update %1 set %2 where fatirs_no='S00000000000002'")
+                               .arg(AltFatUstTablo[road.from], difference)
+                               .toStdString());
+            road.take({sources, 0, "N00000000000001"});
+            if (LineOf(road, "count(*)-count(distinct fisno)") != "0")  // each source has one line
+                std::printf("%s, %s: one document\n", road.name, difference), failures++;
+            Forget();
+        }
+}
+
+static bool OfWaybill(const TRoad& road) { return road.from == afSIrs; }
+static bool Is(const TRoad& road, std::initializer_list<const char*> names)
+{
+    return std::ranges::any_of(names, [&](const char* name) { return QString(name) == road.name; });
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope program(1, 1);
+    NameAccounts(*session);
+
+    Apart();
+
+    // Ordered at 20 %. Goods that left at that rate are invoiced at it; copies and revisions are the same document.
+    Prepare("fat_altm1_varmi='E'");
+    Walk(
+        "VAT of today", {}, [](const TRoad& road) { return LineOf(road, "trim_scale(sthar_kdv)::text"); },
+        [](const TRoad& road) { return OfWaybill(road) || Is(road, {"revision"}) ? "20" : "10"; });
+
+    // Two instalments of unequal size. Merged documents give theirs up, and a truck has the payment plan of its run.
+    Prepare("caride_bolunsun='E',vade_gun='H',vade_tar='H'");
+    Walk(
+        "instalments",
+        [](TGnlFat& source) {
+            source.CarideBolunsun = true;
+            source.VadeTop->Clear();
+            source.VadeTop->Add(source.VadeProjeKey(1, {}), {.VadeGunu = 30, .Tutar = 100});
+            source.VadeTop->Add(source.VadeProjeKey(2, {}), {.VadeGunu = 90, .Tutar = 300});
+        },
+        [](const TRoad& road) {
+            return Value(QString("select string_agg(odemegunu||':'||round(tutar/(select sum(tutar) from tblfatuvade "
+                                 "where fatirsno like 'N%')*100),' ' order by sirano) from tblfatuvade where fkod='%1' "
+                                 "and fatirsno like 'N%'")
+                             .arg(QChar(AltFatKod[road.to])));
+        },
+        [](const TRoad& road) {
+            return Is(road, {"transfer", "loadings", "bulk orders", "bulk invoicing"}) ? "" : "30:25 90:75";
+        });
+    Prepare("caride_bolunsun='H'");
+
+    // Ten days ago, due in thirty. Each kind of source has a parameter of its own; automatic waybills bear the dates of
+    // their orders, and nobody owes a transfer.
+    for (const bool ordersStay : {true, false}) {
+        Prepare(ordersStay ? "c_yedek20='H',alis_prm_ayri='E'" : "c_yedek20='E',alis_prm_ayri='H'");
+        Walk(
+            ordersStay ? "due date of the order" : "due date of the waybill",
+            [](TGnlFat& source) {
+                TUstBilgiler& u = source.Ust;
+                u.Tarih = u.Siparis_Tar = Today().addDays(-10);
+                u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu = 30);
+                TGnlKalem& line = *source.FGnlKalemler.IlkKalem();
+                line.STra_TAR = u.Tarih;
+                line.STra_ODEGUN = 30;
+                line.Vadetar = u.OdemeTarihi;
+            },
+            [](const TRoad& road) {
+                return HeaderOf(road, "odemegunu||' '||(odemetarihi::date-tarih::date)") + ' '
+                    + LineOf(road, "(vade_tarihi::date-sthar_tarih::date)::text");
+            },
+            [&](const TRoad& road) {
+                if (Is(road, {"transfer", "automatic waybills", "single offer", "offer run", "copy", "revision"}))
+                    return "";
+                return OfWaybill(road) != ordersStay ? "20 20 20" : "30 30 30";
+            });
+    }
+    return failures;
+}
