@@ -32,8 +32,31 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
     }
 }
 
+// What a supplier charged, and what he gave, stays with the company: the customer gets the discount of his own card.
+void LeaveSuppliersTerms(TGnlFat& made)
+{
+    TUstBilgiler& u = made.Ust;
+    const double own = u.Cari.ISKONTO_ORANI;
+    const bool byLine = made.Prm.SABISKMALBAZ == 'E';
+    u.Fat_AltM = u.Fat_AltMDetay = {};
+    u.Gen_Isk = {};
+    if (!byLine && made.Prm.ISKONTO3 == 'E')
+        u.Gen_Isk[1].Oran = own;
+    for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
+        for (int i = 1; i <= 6; i++)
+            LineDiscount(*line, i) = 0;
+        line->Isk_Flag = itOran;
+        line->Sat_IskTipleri = {};
+        line->KalemGenIskOran = {};
+        if (byLine)
+            line->STra_SatIsk = own;
+    }
+}
+
 void TurnIntoSale(TGnlFat& made, const TGnlFat& source)
 {
+    if (!GoesOut(source.FAltFat))
+        LeaveSuppliersTerms(made);
     if (made.Ust.Tipi == ftIhracat)  // what was imported is sold at home
         made.Ust.Tipi = ftAcik;
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {

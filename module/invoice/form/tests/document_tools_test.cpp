@@ -114,8 +114,8 @@ static void Resale(TTypingUser& user)
         ExpectLines(
             number, "sthar_gckod,trim_scale(sthar_bf),sthar_aciklama", "STK-001 C 100 120001,STK-002 C 250 120001");
     }
-    // (5 * 100 less 10 % + 2 * 250) * 1.2
-    Expect("owed", "select trim_scale(sum(borc))::text from cahar where cari_kod='120001'", "1140");
+    // (5 * 100 + 2 * 250) * 1.2: the 10 % on the lamps were the supplier's
+    Expect("owed", "select trim_scale(sum(borc))::text from cahar where cari_kod='120001'", "1200");
     Expect("finished", "select string_agg(ftirsip||coalesce(update_kodu,''),'' order by ftirsip) from fatuirs", "123");
     ExpectLines("P1", "sthar_gckod,trim_scale(sthar_bf)", "STK-001 G 70,STK-002 G 180");
 }
@@ -270,6 +270,9 @@ static void ResalePrices()
     Run("update doviz set dov_alis=40,dov_satis=40,eff_alis=40,eff_satis=40");
     Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr) select stok_kodu,'A',"
         "'2021-01-01',-1,61,0,1 from stsabit where stok_kodu in ('STK-001','STK-002')");
+    Run("update tblfatuirs set fat_altm1=100,gen_isk1o=10 where fatirs_no like '%P1'");  // between him and us
+    Run("update tblsthar set sthar_satisk=5 where fisno like '%P1'");
+    Run("update tblcasabit set iskonto_orani=2 where cari_kod='120001'");
     for (const auto& [number, expected] :
         {std::pair{"R1", "STK-001 100 0 0,STK-002 400 1 10"}, {"R2", "STK-001 61 0 0,STK-002 61 0 0"}}) {
         TSampleDocument purchase(afAFat);
@@ -277,6 +280,11 @@ static void ResalePrices()
         TDocumentCopy copy{.number = Padded(number), .customer = "120001"};
         CHECK(SatisBelgesiOlustur(purchase.fat, afSFat, copy) || purchase.Tell());
         ExpectLines(number, "trim_scale(sthar_bf),sthar_dovtip,trim_scale(sthar_dovfiat)", expected);
+        Expect("the customer's terms",
+            QString("select concat_ws(' ',trim_scale(fat_altm1),trim_scale(gen_isk1o),trim_scale(sat_iskt)) from "
+                    "tblfatuirs where fatirs_no='%1'")
+                .arg(Padded(number)),
+            "0 2 0");
         Run("update tblfatuirs set tipi=4 where fatirs_no like '%P1'");
     }
 }
