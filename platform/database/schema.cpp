@@ -201,7 +201,7 @@ const Table* CatalogueOf(std::string_view name)
 std::string SchemaVersion()
 {
     QCryptographicHash hash(QCryptographicHash::Sha256);
-    for (const char* folder : {"", "tables", "views", "routines", "demo", "partner", "trade"})
+    for (const char* folder : {"", "tables", "views", "routines", "company", "demo", "partner", "trade"})
         for (const QString& file : Files(folder, *folder == 't' ? "*.tbl" : "*.sql")) {
             hash.addData(file.sliced(SchemaFolder().size()).toUtf8());
             hash.addData(QByteArray::fromStdString(ReadText(file)));
@@ -417,14 +417,15 @@ static void Upgrade(PostgresConnection& connection, const std::string& company)
         GrantReading(connection, company);
 }
 
-// The rows of the demo company. Each file runs once in a company's life: what users changed afterwards stays.
-static void AddDemoRows(PostgresConnection& connection, const std::string& company, const char* folder = "demo",
+// Each file runs once in a company's life: what users changed afterwards stays. Those of every company are known by
+// their folder too, the others by their names alone.
+static void AddRows(PostgresConnection& connection, const std::string& company, const std::string& folder,
     const char* pattern = "*.sql")
 {
-    for (const QString& file : Files(folder, pattern))
+    for (const QString& file : Files(folder.c_str(), pattern))
         if (connection
                 .run("insert into korvan.schema_files values($1,$2) on conflict do nothing",
-                    {company, QFileInfo(file).fileName().toStdString()})
+                    {company, (folder == "company" ? "company/" : "") + QFileInfo(file).fileName().toStdString()})
                 ->affected())
             RunFile(connection, file);
 }
@@ -434,7 +435,7 @@ void AddShowcase(const Login& login)
     PostgresConnection connection(login);
     connection.set("k.sube", "0");
     Transaction change(connection);
-    AddDemoRows(connection, "demo", "showcase");
+    AddRows(connection, "demo", "showcase");
     change.commit();
 }
 
@@ -449,10 +450,10 @@ void AddTradingPartner(const Login& login)
         connection.set("k.sube", "0");
         Transaction change(connection);
         if (company == partner) {
-            AddDemoRows(connection, company.company, "demo", "[1-8]_*.sql");
-            AddDemoRows(connection, company.company, "partner");
+            AddRows(connection, company.company, "demo", "[1-8]_*.sql");
+            AddRows(connection, company.company, "partner");
         }
-        AddDemoRows(connection, company.company, "trade");
+        AddRows(connection, company.company, "trade");
         change.commit();
     }
 }
@@ -508,8 +509,9 @@ void BringUpToDate(const Login& login)
                              "kapatıp programı yeniden başlatın.",
             error.sql, error.state);
     }
+    AddRows(*connection, company, "company");
     if (company == "demo")
-        AddDemoRows(*connection, company);
+        AddRows(*connection, company, "demo");
     connection->run("insert into korvan.schema_files values($1,$2)", {company, "version " + version});
     change.commit();
 }

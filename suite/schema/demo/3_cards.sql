@@ -1,26 +1,6 @@
--- Accounts, warehouse, cash register, customers, stocks, prices and rates.
-insert into tblmuplan (hesap_kodu, hs_adi, agm, calis_bag, hs_blkz) values
-    ('100-01-001', 'Kasa', 'M', 'H', 'H'),
-    ('120-01-001', 'Demo müşteri', 'M', 'H', 'H'),
-    ('136-01-001', 'Tevkif edilen KDV', 'M', 'H', 'H'),
-    ('153-01-001', 'Ticari mallar', 'M', 'H', 'H'),
-    ('191-01-001', 'İndirilecek KDV %1', 'M', 'H', 'H'),
-    ('191-01-010', 'İndirilecek KDV %10', 'M', 'H', 'H'),
-    ('191-01-020', 'İndirilecek KDV %20', 'M', 'H', 'H'),
-    ('320-01-001', 'Demo satıcı', 'M', 'H', 'H'),
-    ('360-01-001', 'Ödenecek özel tüketim vergisi', 'M', 'H', 'H'),
-    ('391-01-001', 'Hesaplanan KDV %1', 'M', 'H', 'H'),
-    ('391-01-010', 'Hesaplanan KDV %10', 'M', 'H', 'H'),
-    ('391-01-020', 'Hesaplanan KDV %20', 'M', 'H', 'H'),
-    ('600-01-001', 'Yurt içi satışlar', 'M', 'H', 'H'),
-    ('610-01-001', 'Satıştan iadeler', 'M', 'H', 'H'),
-    ('679-01-001', 'Yuvarlama farkı gelirleri', 'M', 'H', 'H'),
-    ('689-01-001', 'Yuvarlama farkı giderleri', 'M', 'H', 'H');
-insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi, satistan_iade, alis_hesabi, alistan_iade)
-values (0, 1, '600-01-001', '610-01-001', '153-01-001', '153-01-001');
-
-insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye) values (0, 1, 'Merkez depo', 'H', 'E');
-insert into tblkasamas (sube_kodu, ksmas_kod, ksmas_name, muh_kod, dovizli) values (0, '00', 'Merkez kasa', '100-01-001', 'H');
+-- Customers, stocks, prices and rates.
+update tblmuplan set hs_adi = 'Demo müşteri' where hesap_kodu = '120-01-001';
+update tblmuplan set hs_adi = 'Demo satıcı' where hesap_kodu = '320-01-001';
 
 insert into tblcasabit (cari_kod, cari_isim, cari_tip, m_kod, vade_gunu, liste_fiati, iskonto_orani, doviz_tipi, doviz_turu, sube_kodu, isletme_kodu, detay_kodu, cm_borct, cm_alact) values
     ('120001', 'Demo Müşteri A.Ş.', 'A', '120-01-001', 30, 1, 0, 0, 0, 0, 1, 0, 0, 0),
@@ -43,7 +23,6 @@ select stok_kodu, 'M', 0, 0, 0, 0, 0, 'H' from tblstsabit;
 insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr)
 select stok_kodu, 'S', date '2020-01-01', -1, satis_fiat1, 0, 1 from tblstsabit;
 
-insert into kur (sira, birim, isim) values (1, 1, 'USD'), (2, 1, 'EUR') on conflict do nothing;
 insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values
     (current_date, 1, 42.30, 42.38, 42.27, 42.44),
     (current_date, 2, 49.20, 49.29, 49.17, 49.36)

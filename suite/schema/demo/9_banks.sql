@@ -1,19 +1,14 @@
 -- Banks: the central bank's list in short, the company's accounts, and those of a customer and a supplier.
-insert into modul (modul_no, modul_ad) values (37, 34000), (6, 34001), (11, 34002) on conflict do nothing;
 insert into tcmbanasabit (bankakodu, bankaadi) values
     ('0010', 'T.C. Ziraat Bankası'), ('0046', 'Akbank'), ('0062', 'Garanti Bankası'), ('0064', 'Türkiye İş Bankası');
 insert into tcmbsubesabit (bankakodu, subekodu, subeadi, sehiradi) values
     ('0010', '00640', 'Kızılay', 'Ankara'), ('0046', '00012', 'Konak', 'İzmir'), ('0062', '00123', 'Kadıköy', 'İstanbul'),
     ('0062', '00456', 'Levent', 'İstanbul'), ('0064', '01042', 'Şişli', 'İstanbul');
 insert into tblmuplan (hesap_kodu, hs_adi, agm, calis_bag, hs_blkz) select kod, ad, 'M', 'H', 'H' from (values
-    ('102-01-001', 'Garanti ticari hesap'), ('102-01-002', 'Garanti masraf hesabı'), ('102-01-003', 'İş Bankası ticari hesap'),
-    ('102-02-001', 'Garanti dolar hesabı'), ('102-03-001', 'Garanti vadeli mevduat'),
-    ('770-02-001', 'Havale ve EFT masrafları'), ('770-02-002', 'BSMV giderleri')) as hesap(kod, ad)
+    ('102-01-002', 'Garanti masraf hesabı'), ('102-01-003', 'İş Bankası ticari hesap'),
+    ('102-02-001', 'Garanti dolar hesabı'), ('102-03-001', 'Garanti vadeli mevduat')) as hesap(kod, ad)
     where not exists (select 1 from tblmuplan where hesap_kodu = kod);
-insert into tblbnkparamgenel (bsmvoran) values (5);
-insert into tblbnkparamsube (sube_kodu, yedek1, yedek6, krtmsrfent, krtmsrftopluent, ismasmuhkodu, bsmvmuhkodu)
-    values (0, 'H', 0, 'E', 'E', '770-02-001', '770-02-002')
-    on conflict (sube_kodu) do update set ismasmuhkodu = excluded.ismasmuhkodu, bsmvmuhkodu = excluded.bsmvmuhkodu;
+update tblmuplan set hs_adi = 'Garanti ticari hesap' where hesap_kodu = '102-01-001';
 insert into tblbnkhessabit (sube_kodu, korheskodu, aciklama, hesaptipi, doviztipi, kormuhkodu, tcmbbankakodu, tcmbsubekodu, bankahesno, ibanno) values
     (0, 'GAR-TL', 'Garanti ticari hesap', 0, 0, '102-01-001', '0062', '00123', '6290001', 'TR650006200000000006290001'),
     (0, 'GAR-TL2', 'Garanti masraf hesabı', 0, 0, '102-01-002', '0062', '00123', '6290002', 'TR380006200000000006290002'),

@@ -1,4 +1,3 @@
 -- Dispatch orders, for the clerk too.
-insert into program (modul_no, program_no, program_ad) values (1, 59, 32000), (1, 63, 32001), (1, 71, 32002) on conflict do nothing;
 insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, duzeltme, silme, excel_aktarim, fis_basim)
 select 2, 0, 1, program, 'E', 'E', 'E', 'E', 'E', 'E' from unnest(array[59, 63, 71]) program on conflict do nothing;

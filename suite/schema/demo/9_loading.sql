@@ -1,6 +1,3 @@
 -- Loading orders, their documents and the reports of shipping, for the clerk too.
-insert into program (modul_no, program_no, program_ad)
-values (1, 60, 2177), (1, 61, 32510), (1, 62, 32511), (1, 72, 32512), (1, 76, 3168)
-on conflict do nothing;
 insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, duzeltme, silme, excel_aktarim, fis_basim)
 select 2, 0, 1, program, 'E', 'E', 'E', 'E', 'E', 'E' from unnest(array[60, 61, 62, 72, 76]) program on conflict do nothing;

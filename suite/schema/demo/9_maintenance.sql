@@ -1,6 +1,4 @@
 -- Maintenance of the workshop's machines (9_capacity.sql), and of a forklift.
-insert into modul (modul_no, modul_ad) values (43, 41010) on conflict do nothing;
-insert into program (modul_no, program_no, program_ad) values (43, 4, 41011) on conflict do nothing;
 
 insert into tblbkmprm (sube_kodu, depo_kodu, eksibakiyekontrol, eksibakiyedevam, gereksinimkontrol, asgariazami, sozlesmekontrol, ambarfisiserino, ambarfisiaciklama, talepserino, talepaciklama)
 values (0, 1, 'E', 'H', 'E', 'N', 'E', 'B', 'Bakım malzemesi', 'B', 'Bakım talebi');

@@ -1,5 +1,4 @@
 -- Collections and payments without an invoice; the company's cards by number, one of them with points.
-insert into program (modul_no, program_no, program_ad) values (6, 15, 34257), (6, 17, 34258) on conflict do nothing;
 insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, duzeltme, silme, excel_aktarim, fis_basim)
 select 2, 0, 6, program, 'E', 'E', 'E', 'E', 'E', 'E' from unnest(array[15, 17]) program on conflict do nothing;
 insert into tblmuplan (hesap_kodu, hs_adi, agm, calis_bag, hs_blkz) values ('649-01-050', 'Kart puanı gelirleri', 'M', 'H', 'H') on conflict do nothing;

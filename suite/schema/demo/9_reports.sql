@@ -1,5 +1,4 @@
 -- The summary reports, for the clerk too, and the groups of customers that their first page offers.
-insert into program (modul_no, program_no, program_ad) values (1, 25, 27590), (1, 35, 76) on conflict do nothing;
 insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, duzeltme, silme, excel_aktarim, fis_basim)
 select 2, 0, 1, program, 'E', 'E', 'E', 'E', 'E', 'E' from unnest(array[25, 35]) program on conflict do nothing;
 -- The right to see the user-defined columns of a draft.

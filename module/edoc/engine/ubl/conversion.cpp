@@ -58,14 +58,15 @@ struct TEDocCodes::Tables {
         return *places;
     }
 
-    const QHash<int, QString>& SpecialCodes()
+    const QHash<int, QString>& SpecialCodes()  // those of withholding are negative
     {
         if (specialCodes)
             return *specialCodes;
-        const CachedRows rows(Database().run("Select KOD, ACIKLAMA From EFATOZELKOD Order By TIP"));
+        const CachedRows rows(Database().run("Select KOD, TIP, ACIKLAMA From EFATOZELKOD Order By TIP"));
         specialCodes.emplace();
         for (int i = 0; i < rows.RowCount(); i++)
-            specialCodes->insert(rows.Integer("KOD", i), rows.Text("ACIKLAMA", i));
+            specialCodes->insert(rows.Integer("TIP", i) == 4 ? -rows.Integer("KOD", i) : rows.Integer("KOD", i),
+                rows.Text("ACIKLAMA", i));
         return *specialCodes;
     }
 };
@@ -105,6 +106,8 @@ QString TEDocCodes::SpecialCodeDescription(int code)
     default: return tables->SpecialCodes().value(code);
     }
 }
+
+QString TEDocCodes::WithholdingDescription(int code) { return tables->SpecialCodes().value(-code); }
 
 QString TEDocCodes::GetCountryName(const QString& country) { return tables->Places().value(country); }
 

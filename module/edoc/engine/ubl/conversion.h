@@ -64,7 +64,8 @@ public:
     int UBLVersion = 1;                        // of the conversion at work: the older rules call the lira TRL
     QString GetUnitCode(const QString& unit);  // "C62" for "AD"; raises when it is not matched
     QString GetCurrency(int currency, bool useDocumentCurrency);       // "TRY" unless that is asked for; raises too
-    QString SpecialCodeDescription(int code);                          // of an exemption or a withholding; may be empty
+    QString SpecialCodeDescription(int code);                          // of an exemption or special base; may be empty
+    QString WithholdingDescription(int code);                          // likewise; some of these have the same numbers
     QString GetCountryName(const QString& country);                    // empty when it is unknown
     QString GetCityName(const QString& city, const QString& country);  // likewise
 private:

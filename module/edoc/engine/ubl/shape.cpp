@@ -111,7 +111,7 @@ TUblExemption DescribedExemption(TEDocCodes& codes, int code)
 
 QString WithholdingName(TEDocCodes& codes, int code)
 {
-    const QString name = codes.SpecialCodeDescription(code);
+    const QString name = codes.WithholdingDescription(code);
     if (name.isEmpty())
         RaiseWarning("Tevkifat Açıklaması Girilmelidir!");
     return name;
