@@ -1,4 +1,5 @@
 #include "platform/database/schema.h"
+#include "platform/database/companies.h"
 #include "platform/database/errors.h"
 #include "platform/database/postgres.h"
 #include "platform/database/reader.h"
@@ -470,17 +471,59 @@ static void CreateDatabase(Login login)
     }
 }
 
-void BringUpToDate(const Login& login)
+// Creates the database where it is missing.
+static std::unique_ptr<PostgresConnection> Open(const Login& login)
 {
-    std::unique_ptr<PostgresConnection> connection;
     try {
-        connection = std::make_unique<PostgresConnection>(login);
+        return std::make_unique<PostgresConnection>(login);
     } catch (const EConnectionError& error) {
         if (error.state != "3D000")
             throw;
-        CreateDatabase(login);
-        connection = std::make_unique<PostgresConnection>(login);
     }
+    CreateDatabase(login);
+    return std::make_unique<PostgresConnection>(login);
+}
+
+static bool HasSchema(PostgresConnection& connection, const std::string& company)
+{
+    return connection.run("select 1 from pg_namespace where nspname=$1", {company})->rows() > 0;
+}
+
+bool HasCompany(const Login& login) { return HasSchema(*Open(login), Lower(login.company)); }
+
+// Of all programs one works at a time, from here to the end of its transaction.
+static void WaitForTurn(PostgresConnection& connection)
+{
+    connection.set("k.sube", "0");
+    connection.set("lock_timeout", "30s");
+    connection.run("select pg_advisory_xact_lock(hashtext('schema'))");
+}
+
+static void MakeCurrent(PostgresConnection& connection, const std::string& company)
+{
+    Upgrade(connection, company);
+    AddRows(connection, company, "company");
+    if (company == "demo")
+        AddRows(connection, company, "demo");
+    connection.run("insert into korvan.schema_files values($1,$2)", {company, "version " + SchemaVersion()});
+}
+
+bool CreateCompany(const Login& login, const std::function<void(TKorvanBaseDbConnection&)>& fill)
+{
+    const auto connection = Open(login);
+    Transaction change(*connection);
+    WaitForTurn(*connection);
+    if (HasSchema(*connection, login.company))
+        return false;
+    MakeCurrent(*connection, login.company);
+    fill(*connection);
+    change.commit();
+    return true;
+}
+
+void BringUpToDate(const Login& login)
+{
+    const auto connection = Open(login);
     const std::string company = Lower(login.company), version = SchemaVersion();
     const std::string reader = ReaderRole(company);
     if (!connection->run("select 1 from pg_roles where rolname=$1", {reader})->rows())
@@ -496,23 +539,17 @@ void BringUpToDate(const Login& login)
     };
     if (current())
         return;
-    connection->set("k.sube", "0");
-    connection->set("lock_timeout", "30s");
     Transaction change(*connection);
-    connection->run("select pg_advisory_xact_lock(hashtext('schema'))");
+    WaitForTurn(*connection);
     if (current())  // another program was faster
         return;
     try {
-        Upgrade(*connection, company);
+        MakeCurrent(*connection, company);
     } catch (const ELockWaitError& error) {
         throw ELockWaitError("Veritabanı yeni sürüme geçirilemedi, çünkü başka bir oturum açık. Diğer oturumları "
                              "kapatıp programı yeniden başlatın.",
             error.sql, error.state);
     }
-    AddRows(*connection, company, "company");
-    if (company == "demo")
-        AddRows(*connection, company, "demo");
-    connection->run("insert into korvan.schema_files values($1,$2)", {company, "version " + version});
     change.commit();
 }
 }

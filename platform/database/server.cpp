@@ -1,4 +1,5 @@
 #include "platform/database/server.h"
+#include "platform/database/companies.h"
 #include "platform/database/errors.h"
 #include "platform/database/schema.h"
 #include "platform/system/paths.h"
@@ -41,6 +42,8 @@ db::Login db::PrepareDatabase()
             .company = "",
             .key = ""};
     login.company = given("company", "demo");
+    if (login.company != "demo" && !HasCompany(login))  // the login form offers to make one
+        return login;
     BringUpToDate(login);
     if (login.company == "demo") {
         AddShowcase(login);

@@ -1,0 +1,147 @@
+#include "module/core/session/login.h"
+#include "platform/base/errors.h"
+#include "platform/system/suite_libraries.h"
+#include "platform/ui/controls/button.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/edit.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/form.h"
+#include "platform/ui/screen.h"
+#include "suite/companies/new_company.h"
+
+namespace {
+// The one window between the login and the first invoice. A refusal stands below, and what was typed stays.
+class TYeniSirketFrm : public TForm {
+public:
+    explicit TYeniSirketFrm(const db::Login& database);
+    TNewCompany Company;  // after mrOk
+    // clang-format off
+    Ctl<TGroupBox> SirketGrp{this, "SirketGrp", {.text = "Şirket"}};
+    Ctl<TEdit> Unvan{SirketGrp, "Unvan", {.text = "Ü&nvan", .chars = 46, .max = 100, .change = ON(UnvanChange)}};
+    Ctl<TEdit> KisaAd{SirketGrp, "KisaAd", {.text = "&Kısa ad", .chars = 20, .max = 20, .change = ON(KisaAdChange)}};
+    Ctl<TEdit> VergiNo{SirketGrp, "VergiNo", {.text = "&VKN ya da TCKN", .chars = 14, .max = 11}};
+    Ctl<TEdit> VergiDairesi{SirketGrp, "VergiDairesi", {.text = "Vergi &dairesi", .chars = 30, .max = 50}};
+    Ctl<TEdit> Adres{SirketGrp, "Adres", {.text = "&Adres", .chars = 46, .max = 100}};
+    Ctl<TEdit> Ilce{SirketGrp, "Ilce", {.text = "İl&çe", .chars = 30, .max = 30}};
+    Ctl<TEdit> Il{SirketGrp, "Il", {.text = "İ&l", .chars = 30, .max = 30}};
+    Ctl<TEdit> Telefon{SirketGrp, "Telefon", {.text = "&Telefon", .chars = 20, .max = 20}};
+    Ctl<TEdit> EPosta{SirketGrp, "EPosta", {.text = "&E-posta", .chars = 46, .max = 100}};
+    Ctl<TEdit> Logo{SirketGrp, "Logo", {.text = "Logo", .chars = 30}};
+    Ctl<TButton> LogoSec{SirketGrp, "LogoSec", {.text = "Logo &seç...", .click = ON(LogoSecClick)}};
+
+    Ctl<TGroupBox> BelgeGrp{this, "BelgeGrp", {.text = "Belgeler"}};
+    Ctl<TEdit> Seri{BelgeGrp, "Seri", {.text = "&Belge serisi (bir harf)", .chars = 4, .max = 1}};
+    Ctl<TCheckBox> EBelge{BelgeGrp, "EBelge", {.text = "E-fatura, e-arşiv ve e-irsaliye &gönderilecek", .click = ON(EBelgeClick)}};
+    Ctl<TEdit> EBelgeSeri{BelgeGrp, "EBelgeSeri", {.text = "E-belge se&risi (iki harf)", .chars = 4, .max = 2}};
+
+    Ctl<TGroupBox> YoneticiGrp{this, "YoneticiGrp", {.text = "Yönetici"}};
+    Ctl<TEdit> Kullanici{YoneticiGrp, "Kullanici", {.text = "K&ullanıcı adı", .chars = 20, .max = 12}};
+    Ctl<TEdit> Parola{YoneticiGrp, "Parola", {.text = "&Parola", .chars = 20, .max = 72}};
+    Ctl<TEdit> ParolaTekrar{YoneticiGrp, "ParolaTekrar", {.text = "Par&ola, bir daha", .chars = 20, .max = 72}};
+
+    Ctl<TLabel> Durum{this, "Durum"};
+    Ctl<TButton> Tamam{this, "Tamam", {.text = "Şirketi aç", .click = ON(TamamClick)}};
+    Ctl<TButton> Vazgec{this, "Vazgec", {.text = "Vazgeç"}};
+    // clang-format on
+private:
+    void UnvanChange(TComponent*);
+    void KisaAdChange(TComponent*) { shortNameTyped = !proposing && !KisaAd->Text().isEmpty(); }
+    void LogoSecClick(TComponent*);
+    void EBelgeClick(TComponent*) { EBelgeSeri->SetEnabled(EBelge->Checked()); }
+    void TamamClick(TComponent*);
+    TNewCompany Typed() const;
+
+    const db::Login database;
+    QByteArray logo;
+    bool shortNameTyped = false, proposing = false;
+};
+
+TYeniSirketFrm::TYeniSirketFrm(const db::Login& server) : TForm(nullptr, "YeniSirketFrm"), database(server)
+{
+    SetCaption("Yeni şirket");
+    BorderStyle = bsDialog;
+    Position = poScreenCenter;
+    Logo->SetReadOnly(true);
+    Logo->TabStop = false;
+    Seri->SetText("A");
+    EBelgeSeri->SetEnabled(false);
+    Parola->SetPasswordChar(u'•');
+    ParolaTekrar->SetPasswordChar(u'•');
+    Durum->SetWordWrap(true);
+    Tamam->Default = true;
+    Vazgec->Cancel = true;
+    Vazgec->ModalResult = mrCancel;
+}
+
+void TYeniSirketFrm::UnvanChange(TComponent*)
+{
+    if (shortNameTyped)
+        return;
+    proposing = true;
+    KisaAd->SetText(ShortNameOf(Unvan->Text()));
+    proposing = false;
+}
+
+void TYeniSirketFrm::LogoSecClick(TComponent*)
+{
+    TOpenDialog dialog(this);
+    dialog.Filter = "Resim (*.png;*.jpg;*.jpeg)|*.png;*.jpg;*.jpeg";
+    if (!dialog.Execute())
+        return;
+    try {
+        logo = ReadLogo(dialog.FileName);
+        Logo->SetText(dialog.FileName.section('/', -1));
+        Durum->SetCaption("");
+    } catch (const EKorvanWarning& refusal) {
+        Durum->SetCaption(refusal.what());
+    }
+}
+
+TNewCompany TYeniSirketFrm::Typed() const
+{
+    const auto text = [](const Ctl<TEdit>& field) { return field->Text().simplified(); };
+    return {.ShortName = text(KisaAd).toUpper(),
+        .Title = text(Unvan),
+        .TaxNumber = text(VergiNo),
+        .TaxOffice = text(VergiDairesi),
+        .Address = text(Adres),
+        .District = text(Ilce),
+        .City = text(Il),
+        .Phone = text(Telefon),
+        .Email = text(EPosta),
+        .Logo = logo,
+        .Series = text(Seri).toUpper(),
+        .EDocumentSeries = EBelge->Checked() ? text(EBelgeSeri).toUpper().leftJustified(2, '?') : QString(),
+        .User = text(Kullanici),
+        .Password = Parola->Text()};
+}
+
+void TYeniSirketFrm::TamamClick(TComponent*)
+{
+    const TBusyCursor busy;
+    try {
+        TNewCompany company = Typed();
+        CheckNewCompany(company);
+        if (Parola->Text() != ParolaTekrar->Text())
+            RaiseWarning("İki parola birbirinden farklı.");
+        CreateCompany(company, database);
+        Company = std::move(company);
+        ModalResult = mrOk;
+    } catch (const EKorvanWarning& refusal) {
+        Durum->SetCaption(refusal.what());
+    }
+}
+
+// The login of the new company's administrator; none when the user gave up.
+std::optional<TLoginRequest> YeniSirket(const db::Login& database)
+{
+    auto* form = TForm::New<TYeniSirketFrm>(database);
+    const bool made = form->ShowModal() == mrOk;
+    const TNewCompany company = form->Company;
+    form->Free();
+    if (!made)
+        return {};
+    return TLoginRequest{.user = company.User, .password = company.Password, .company = company.ShortName};
+}
+const bool registered = (RegisterExport("Sirket", "YeniSirket", YeniSirket), true);
+}
