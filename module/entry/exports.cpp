@@ -246,6 +246,19 @@ QString YeniTalepAc(TBasisClass& session, const TYeniTalep& request)
 
 // ---- Forms
 
+// A company with one branch may have given both the same title.
+QString CompanyAndBranch(TBasisClass& session)
+{
+    return For(session, [] {
+        const CachedRows row(Database().run("select i.adi, s.unvan from tblsubeler s left join tblisletmeler i"
+                                            " on i.isletme_kodu = s.isletme_kodu where s.sube_kodu = k_sube()"));
+        QStringList titles{row.Text("ADI"), row.Text("UNVAN")};
+        titles.removeAll(QString());
+        titles.removeDuplicates();
+        return titles.join(" / ");
+    });
+}
+
 bool CloseActiveModulForm(TBasisClass& session)
 {
     return For(session, [] {
@@ -332,6 +345,7 @@ const TModuleExports* InvoiceModule()
         .Version = [] { return FormatVersion(); },
         .GetCallerIndetifier =
             [](TBasisClass& session) { return session.State().KorvanUserName + '@' + QSysInfo::machineHostName(); },
+        .CompanyAndBranch = CompanyAndBranch,
         .GetMainformHandle =
             [] {
                 TForm* main = Application().MainForm;

@@ -68,6 +68,7 @@ struct TModuleExports {
     bool (*TellError)(TBasisClass& session, const std::exception& error);
     QString (*Version)();                                  // of the suite, for error reports
     QString (*GetCallerIndetifier)(TBasisClass& session);  // "user@machine", for the logs of others
+    QString (*CompanyAndBranch)(TBasisClass& session);     // by their titles, for the host's main window
     uint32_t (*GetMainformHandle)();                       // window handle of the host's main form, 0 without one
     void (*DoNotShowMainForm)(bool hide);                  // programs run without the host's main window
 };

@@ -26,7 +26,7 @@ db::Login db::StartServer(const QString& folder, const QStringList& options)
         .key = ""};
 }
 
-db::Login db::PrepareDatabase()
+db::Login db::MachineLogin()
 {
     const QSettings machine(DataFolder() + "korvan.ini", QSettings::IniFormat);
     const auto given = [&](const char* key, const std::string& otherwise) {
@@ -42,6 +42,12 @@ db::Login db::PrepareDatabase()
             .company = "",
             .key = ""};
     login.company = given("company", "demo");
+    return login;
+}
+
+db::Login db::PrepareDatabase()
+{
+    const Login login = MachineLogin();
     if (login.company != "demo" && !HasCompany(login))  // the login form offers to make one
         return login;
     BringUpToDate(login);

@@ -8,7 +8,7 @@ namespace db {
 Login StartServer(const QString& folder, const QStringList& options = {});
 
 // The database that this machine works with: the one named in korvan.ini (section database: host, name, user; company),
-// else the private server under DataFolder(), started when needed. With its company's tables as this program wants
-// them.
-Login PrepareDatabase();
+// else the private server under DataFolder(), started when needed.
+Login MachineLogin();
+Login PrepareDatabase();  // the same, with its company's tables as this program wants them
 }

@@ -3,6 +3,8 @@
 #include "platform/database/errors.h"
 #include "platform/database/schema.h"
 #include "platform/system/error_log.h"
+#include "platform/system/registry.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/layout/layout.h"
 #include "platform/ui/screen.h"
 
@@ -61,7 +63,6 @@ void TLoginForm::DatabaseReady()
     }
     Tell("");
     ReadCompanies();
-    ReadBranches();
     if (database->company == "demo" && Kullanici->Text().isEmpty()) {  // the demo company's own user
         Kullanici->SetText("DEMO");
         Parola->SetFocus();
@@ -70,27 +71,43 @@ void TLoginForm::DatabaseReady()
         LogIn();
 }
 
+static const QString NewCompany = "Yeni şirket...";
+
 // The companies that have their tables in this database. The machine's own is proposed, or the one chosen before.
 void TLoginForm::ReadCompanies()
 {
-    const QString chosen = Sirket->ItemIndex() >= 0 ? Sirket->Text() : QString::fromStdString(database->company);
-    const auto rows = ConnectionFor(*database)->run(
-        "select s.sirket from korvan.sirketler30 s join pg_namespace n on n.nspname=lower(s.sirket) order by 1");
+    const QString chosen = Sirket->ItemIndex() >= 0 && Sirket->Text() != NewCompany
+        ? Sirket->Text()
+        : QString::fromStdString(database->company);
     Sirket->Items.Clear();
-    for (size_t row = 0; row < rows->rows(); row++) {
-        const QString name = QString::fromStdString(std::string(rows->text(row, 0).value()));
-        Sirket->Items.Add(name);
-        if (name.compare(chosen, Qt::CaseInsensitive) == 0) {
-            Sirket->SetItemIndex(int(row));
-            database->company = name.toLower().toStdString();
-        }
+    const auto connection = ConnectionFor(*database);
+    if (connection->run("select 1 where to_regclass('korvan.sirketler30') is not null")->rows()) {
+        const auto rows = connection->run(
+            "select s.sirket from korvan.sirketler30 s join pg_namespace n on n.nspname=lower(s.sirket) order by 1");
+        for (size_t row = 0; row < rows->rows(); row++)
+            Sirket->Items.Add(QString::fromStdString(std::string(rows->text(row, 0).value())));
     }
+    Sirket->Items.Add(NewCompany);
+    ChooseCompany(chosen);
+}
+
+void TLoginForm::ChooseCompany(const QString& name)
+{
+    for (int i = 0; i < Sirket->Items.Count(); i++)
+        if (Sirket->Items[i].compare(name, Qt::CaseInsensitive) == 0) {
+            Sirket->SetItemIndex(i);
+            database->company = name.toLower().toStdString();
+            return ReadBranches();
+        }
+    Tell(QString("\"%1\" adlı şirket henüz yok. Şirket listesinden \"%2\" seçin.").arg(name, NewCompany));
 }
 
 void TLoginForm::SirketChange(TComponent*)
 {
     if (!database || Sirket->ItemIndex() < 0)
         return;
+    if (Sirket->Text() == NewCompany)
+        return OpenNewCompany();
     const TBusyCursor busy;
     database->company = Sirket->Text().toLower().toStdString();
     try {
@@ -100,6 +117,26 @@ void TLoginForm::SirketChange(TComponent*)
     } catch (const EKorDataBaseError& reason) {
         Fail(reason);
     }
+}
+
+// Its administrator is in at once, and this machine begins with the new company from now on.
+void TLoginForm::OpenNewCompany()
+{
+    const auto open = GetModuleDLLProc<std::optional<TLoginRequest>(const db::Login&)>("Sirket", "YeniSirket");
+    const std::optional<TLoginRequest> made = open ? open(*database) : std::nullopt;
+    const QString before = QString::fromStdString(database->company);
+    ReadCompanies();
+    ChooseCompany(made ? made->company : before);
+    if (!made)
+        return;
+    try {
+        SetMachineSetting("database/company", made->company.toLower());
+    } catch (const EKorvanWarning& reason) {  // it can be chosen each time
+        LogError("login", reason.what());
+    }
+    Kullanici->SetText(made->user);
+    Parola->SetText(made->password);
+    LogIn();
 }
 
 void TLoginForm::ReadBranches()

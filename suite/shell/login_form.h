@@ -29,6 +29,8 @@ private:
     void DatabaseReady();
     void SirketChange(TComponent*);
     void ReadCompanies();
+    void OpenNewCompany();
+    void ChooseCompany(const QString& name);
     void ReadBranches();
     void LogIn();
     void Fail(const std::exception& reason);

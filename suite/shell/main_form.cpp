@@ -12,13 +12,17 @@ static QString NumberOf(const TProgramInfo& program)
 TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     : TForm(nullptr, "MainForm"), module(exports), programs(exports.Programs())
 {
-    SetCaption("Korvan Fatura");
+    const QString company = module.CompanyAndBranch(session);
+    SetCaption(company + " - Korvan Fatura");
+    Sirket->SetCaption(company);
+    Sirket->SetFontStyle({fsBold});
     SetBounds({0, 0, 1200, 640});
     Position = poScreenCenter;
     Menu = AnaMenu.get();
 
     TMenuItem* file = AnaMenu->Add("&Dosya");
     file->Add("&Formu kapat", Method(this, &TMainForm::KapatClick), "Ctrl+F4");
+    file->Add("Şirket &değiştir...", Method(this, &TMainForm::SirketDegistirClick));
     file->Add("-");
     file->Add("Çı&kış", Method(this, &TMainForm::CikisClick), "Alt+F4");
     const std::vector<TMenuItem*> own = module.Menus(session);

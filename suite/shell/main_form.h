@@ -18,10 +18,12 @@ public:
     void CloseProgram();          // the form in use
     void Search();                // comes to the front, ready for typing
     void ShowWindow(int number);  // of the menu "Pencere", from 1; 0 is this one
+    TNotifyEvent OnChangeCompany;
 
     Own<TMainMenu> AnaMenu{this, "AnaMenu"};
     Ctl<TPanel> Ust{this, "Ust", {.align = alTop}};
     Ctl<TEdit> Ara{Ust, "Ara", {.text = "Program &ara", .chars = 40, .change = ON(AraChange)}};
+    Ctl<TLabel> Sirket{Ust, "Sirket"};                                                       // whose books these are
     Ctl<TButton> Bildirimler{Ust, "Bildirimler", {.at = {0, 0, 160, 0}, .align = alRight}};  // a neighbour runs it
     Ctl<TStringGrid> Programlar{this, "Programlar", {.align = alClient, .dblclick = ON(ProgramAc)}};
     Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
@@ -36,6 +38,7 @@ private:
     void ProgramLook(int col, int row, TCellLook& look);
     void PencereClick(TComponent* item);
     void KapatClick(TComponent*) { CloseProgram(); }
+    void SirketDegistirClick(TComponent*) { OnChangeCompany(this); }
     void CikisClick(TComponent*) { Close(); }
 
     const TModuleExports& module;

@@ -10,7 +10,11 @@
 #include <QProcess>
 
 TShell::TShell(const TModuleExports& exports, std::function<db::Login()> prepare)
-    : TComponent(nullptr, "Shell"), module(exports), database(std::move(prepare))
+    : TComponent(nullptr, "Shell"), module(exports), database(std::move(prepare)),
+      handle(AllocateHWnd([this](TMessage& message) {
+          if (message.Msg == WM_USER && main->CloseQuery())
+              Start();
+      }))
 {
     Host = this;
     Application().OnException = Method(this, &TShell::Error);
@@ -19,6 +23,7 @@ TShell::TShell(const TModuleExports& exports, std::function<db::Login()> prepare
 TShell::~TShell()
 {
     End();
+    DeallocateHWnd(handle);
     Application().OnException = {};
     Host = nullptr;
 }
@@ -27,10 +32,12 @@ bool TShell::Start()
 {
     auto* login = TForm::New<TLoginForm>(module, database);
     login->ShowModal();
-    session = login->Session;
+    TBasisClass* const chosen = login->Session;
     login->Free();
-    if (!session)
+    if (!chosen)
         return false;
+    End();  // of the company before
+    session = chosen;
     const SessionScope inForce(session);
     module.InitDll(*session);
     if (WithDemoDocuments)
@@ -41,6 +48,7 @@ bool TShell::Start()
             Error(this, error);
         }
     main = TForm::New<TMainForm>(module, *session);
+    main->OnChangeCompany = Method(this, &TShell::ChangeCompany);
     Application().MainForm = main.get();
     main->Show();
     TellScheduler("OturumAcildi");

@@ -5,7 +5,7 @@
 class TShell : public TComponent, public IHost {
 public:
     TShell(const TModuleExports& module, std::function<db::Login()> database);
-    bool Start();  // asks for the user and shows the main window; false: he gave up
+    bool Start();  // asks for the user and shows the main window; false: he gave up, and what was open stays
     void End();    // after the main window has closed
     TMainForm* Main() const { return main; }
     TBasisClass* Session() const { return session; }
@@ -22,6 +22,7 @@ public:
 protected:
     ~TShell() override;
 private:
+    void ChangeCompany(TComponent*) { PostMessage(handle, WM_USER); }  // once the menu has closed
     void TellScheduler(const char* event);
     // The forms of scheduled tasks, in their worker, are none of the user's.
     bool InOwnThread() const { return std::this_thread::get_id() == thread; }
@@ -29,6 +30,7 @@ private:
     void Error(TComponent* sender, const std::exception& error);  // of a handler, a posted message or a timer
     const TModuleExports& module;
     const std::function<db::Login()> database;
+    const THandle handle;
     TBasisClass* session = nullptr;
     TRef<TMainForm> main;
 };

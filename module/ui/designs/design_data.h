@@ -29,5 +29,6 @@ struct TDesignData {
     std::map<std::string, std::vector<TDesignRow>> Lists;
 };
 
-// Firma.Unvan, .Sube, .Adres, .Ilce, .Il, .VergiDairesi, .VKN, .TCKN, .EPosta, .Web; Kullanici, BasimZamani, ParaBirimi
+// Firma.Unvan, .Sube, .Adres, .Ilce, .Il, .VergiDairesi, .VKN, .TCKN, .Telefon, .EPosta, .Web, .Logo; Kullanici,
+// BasimZamani, ParaBirimi
 void AddCompanyFields(TDesignRow& values, int branch);

@@ -14,12 +14,13 @@ font 8.5
 
 band head
 column 0 108
+  picture 50 18 "{Firma.Logo}"
   text bold size=13 "{Firma.Unvan}"
   text bold "{Firma.Sube}"
   text "{Firma.Adres}"
   text "[{Firma.Ilce} / ]{Firma.Il}"
   text "[Vergi Dairesi: {Firma.VergiDairesi}    ][VKN: {Firma.VKN}    ][TCKN: {Firma.TCKN}]"
-  text "[{Firma.EPosta}    ]{Firma.Web}"
+  text "[{Firma.Telefon}    ][{Firma.EPosta}    ]{Firma.Web}"
   space 4
   text bold size=7 color=566173 if=Cari.Kod "{CariRolu:upper}"
   rule color=8A94A3 if=Cari.Kod

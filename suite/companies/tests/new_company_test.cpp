@@ -1,0 +1,193 @@
+// A new company: from one window to its first invoice, typed and printed; and everything that can keep it from being
+// made.
+#include "module/core/text/tax_number.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/controls/page_view.h"
+#include "suite/cards/card_form.h"
+#include "suite/companies/new_company.h"
+#include <QFile>
+#include <QTemporaryDir>
+
+static const TNewCompany Acme{.ShortName = "ACME",
+    .Title = "Acme Gıda Ticaret A.Ş.",
+    .TaxNumber = "6490219552",
+    .TaxOffice = "Kadıköy",
+    .Address = "Bahariye Caddesi No: 7",
+    .District = "Kadıköy",
+    .City = "istanbul",
+    .Phone = "0216 555 00 00",
+    .Email = "bilgi@acme.example",
+    .EDocumentSeries = "AC",
+    .User = "ayşe",
+    .Password = "gizli parola"};
+
+static QString Refusal(const std::function<void()>& work)
+{
+    try {
+        work();
+    } catch (const EKorvanWarning& refusal) {
+        return QString::fromUtf8(refusal.what());
+    }
+    return {};
+}
+
+static void NamesAndNumbers()
+{
+    for (const auto& [title, name] :
+        {std::pair("Çınar Gıda A.Ş.", "CINAR_GIDA"), {"İŞ Yapı San. ve Tic. Ltd. Şti.", "IS_YAPI"},
+            {"3 Kardeş'; drop schema demo; --", "KARDES_DROP_SCHEMA_D"}, {"A.Ş.", "A_S"}, {"...", ""}})
+        CHECK(ShortNameOf(title) == name);
+    for (const char* good : {"6490219552", "1234567890", "10000000146"})
+        CHECK(TaxNumberIsValid(good));
+    for (const char* bad : {"6490219553", "649021955", "10000000147", "00000000000", "649021955x", ""})
+        CHECK(!TaxNumberIsValid(bad));
+}
+
+static void WhatIsRefused()
+{
+    const auto told = [](const std::function<void(TNewCompany&)>& change) {
+        TNewCompany company = Acme;
+        change(company);
+        return !Refusal([&] { CheckNewCompany(company); }).isEmpty();
+    };
+    CHECK(!told([](TNewCompany&) {}));
+    CHECK(told([](TNewCompany& c) { c.Title.clear(); }) && told([](TNewCompany& c) { c.TaxNumber = "6490219553"; })
+        && told([](TNewCompany& c) { c.Email = "bilgi"; }) && told([](TNewCompany& c) { c.Password = "demo"; })
+        && told([](TNewCompany& c) { c.Series = "AB"; }) && told([](TNewCompany& c) { c.EDocumentSeries = "A?"; }));
+    for (const char* name : {"", "1A", "A\"B", "korvan", "KORVAN", "PG_TEMP", "ÇINAR", "A234567890123456789012"})
+        CHECK(told([&](TNewCompany& c) { c.ShortName = name; }));
+
+    const QTemporaryDir folder;
+    QFile large(folder.filePath("logo.png")), text(folder.filePath("metin.png"));
+    CHECK(large.open(QIODevice::WriteOnly) && large.resize(50 << 20) && text.open(QIODevice::WriteOnly)
+        && text.write("logo") == 4);
+    text.close();
+    CHECK(Refusal([&] { ReadLogo(large.fileName()); }).contains("51200 KB"));
+    CHECK(Refusal([&] { ReadLogo(text.fileName()); }).contains("PNG"));
+    CHECK(!Refusal([&] { ReadLogo(folder.filePath("yok.png")); }).isEmpty());
+}
+
+// The server refuses in the middle of the work, and at its very end.
+static void NothingIsLeftOfAFailure(const db::TestDatabase& database)
+{
+    const auto connection = db::Connect(database.login());
+    const auto left = [&] {
+        return connection
+            ->run("select 1 from pg_namespace where nspname = 'acme' union all"
+                  " select 1 from korvan.schema_files where company = 'acme' union all"
+                  " select 1 from korvan.sirketler30 where sirket = 'ACME'")
+            ->rows();
+    };
+    size_t calls = 0;
+    {
+        const db::ServerCalls heard(1 << 30);
+        TNewCompany elsewhere = Acme;
+        elsewhere.City = "Atlantis";
+        CHECK(Refusal([&] { CreateCompany(elsewhere, database.login()); }).contains("Atlantis") && !left());
+        calls = heard.texts.size();
+    }
+    for (const size_t at : {calls / 2, calls}) {
+        const db::ServerCalls full(int(at), [] { db::RaiseDatabaseError("could not extend file", "", "53100"); });
+        CHECK(Refusal([&] { CreateCompany(Acme, database.login()); }).contains("Diskte yer kalmadı"));
+        CHECK(!left());
+    }
+
+    connection->run("create role guest login");
+    db::Login guest = database.login();
+    guest.user = "guest";
+    CHECK(Refusal([&] { CreateCompany(Acme, guest); }).contains("yetkiniz yok"));
+    connection->run("drop role guest");
+}
+
+static void TwoAtOnceMakeOne(const db::TestDatabase& database)
+{
+    QString told[2];
+    {
+        std::jthread other([&] { told[1] = Refusal([&] { CreateCompany(Acme, database.login()); }); });
+        told[0] = Refusal([&] { CreateCompany(Acme, database.login()); });
+    }
+    CHECK(told[0].isEmpty() != told[1].isEmpty() && (told[0] + told[1]).contains("\"ACME\" adlı bir şirket var"));
+}
+
+static QString printed;
+static TAnswers AtTheDesk(TTypingUser& user)
+{
+    TAnswers answers = user.Answers();
+    answers.Form = [others = answers.Form](TForm& shown) {
+        const auto* view = dynamic_cast<TPageView*>(shown.FindComponent("Sayfa"));
+        if (!view)
+            return others(shown);
+        printed = view->Pages().at(0).PlainText();
+        shown.Close();
+        return true;
+    };
+    return answers;
+}
+
+static void SaveCard(
+    TTypingUser& user, int module, int program, std::initializer_list<std::pair<const char*, const char*>> fields)
+{
+    InvoiceModule()->OpenModulProgram(user.session, module, program);
+    ProcessMessages();
+    auto& card = dynamic_cast<TCardForm&>(*Screen().ActiveForm());
+    for (const auto& [column, text] : fields) {
+        card.ShowField(column);
+        static_cast<TWinControl*>(card.FindComponent(column))->SetFocus();
+        card.Type(text);
+    }
+    card.Key(VK_F5);
+    card.Close();
+    ProcessMessages();
+}
+
+// Ten lamps at 100 lira, whose VAT rate is lowered to 10 %: 1,000 + 100.
+static void FirstInvoice(TTypingUser& user)
+{
+    SaveCard(user, 5, 2, {{"CARI_KOD", "M1\t"}, {"CARI_ISIM", "İlk Müşteri"}, {"M_KOD", "120-01-001"}});
+    SaveCard(user, 4, 16,
+        {{"STOK_KODU", "LAMBA\t"}, {"STOK_ADI", "Masa lambası"}, {"KDV_ORANI", "20"}, {"SATIS_FIAT1", "100"}});
+    TGnlFatFrm* invoice = user.Open(1);
+    CHECK(invoice->SayfaKontrol->ActivePage() != invoice->SipTS && invoice->ActiveControl() == invoice->Numara
+        && invoice->Numara->Text() == "A00000000000001");
+    invoice->Type("\n");
+    user.Enter("CariKod", "M1\n");
+    user.Enter("Kod", "LAMBA\n");
+    user.Enter("Miktar", "10\n");
+    user.Enter("Fiyat", "100\n");
+    user.Enter("SatKDV", "10\n");
+    user.Enter("Kod");
+    CHECK(user.told.join('\n').contains("LAMBA"));  // there are none in stock
+    user.Totals();
+    invoice->Toplamlar->Basim->SetChecked(true);
+    user.Confirm();
+    CHECK(printed.contains("Ödenecek Tutar (TL) | 1.100,00") && printed.contains("Acme Gıda Ticaret A.Ş.")
+        && printed.contains("Kadıköy / İstanbul") && printed.contains("6490219552"));
+    Expect("the journal", "select string_agg(heskod || ' ' || tutar::float, ', ' order by heskod) from muhagec",
+        "120-01-001 1100, 391-01-010 100, 600-01-001 1000");
+}
+
+int main()
+{
+    NamesAndNumbers();
+    WhatIsRefused();
+    const db::TestDatabase database;
+    NothingIsLeftOfAFailure(database);
+    TwoAtOnceMakeOne(database);
+
+    TBasisClass* session = InvoiceModule()->OpenSession(
+        {.user = "ayşe", .password = "gizli parola", .company = "ACME"}, &database.login());
+    {
+        const SessionScope inForce(session);
+        CHECK(InvoiceModule()->CompanyAndBranch(*session) == Acme.Title);
+        const ProgramScope invoices(1, 1);
+        TTypingUser user{*session};
+        const TPreparedAnswers answers(AtTheDesk(user));
+        FirstInvoice(user);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
