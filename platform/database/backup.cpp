@@ -1,6 +1,7 @@
 #include "platform/database/backup.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
+#include "platform/database/postgres.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
 #include <QDir>

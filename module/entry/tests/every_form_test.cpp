@@ -10,6 +10,7 @@
 #include "platform/ui/tests/form_check.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
+#include "suite/companies/new_company.h"
 #include <QSet>
 
 static QStringList faults;
@@ -54,13 +55,10 @@ static void EveryProgramHasItsOwnNumberAndAMenu()
     }
 }
 
-int main()
+static void OpenAll(const db::TestDatabase& database, const TLoginRequest& user)
 {
-    OfferGallery();
-    EveryProgramHasItsOwnNumberAndAMenu();
-    const db::TestDatabase database;
     const db::TestCase nothingStays(database);
-    const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
+    const auto session = LogIn(user, database.login());
     const SessionScope inForce(session.get());
     bool wasModal = false;
     const TPreparedAnswers answers({.Form =
@@ -93,7 +91,28 @@ int main()
             std::printf("%s opens no form\n", program.name), failures++;
     }
     for (const QString& fault : faults)
-        std::printf("%s\n", qPrintable(fault)), failures++;
+        std::printf("%s: %s\n", qPrintable(session->State().DatabaseName), qPrintable(fault)), failures++;
+    faults.clear();
     module.Free();
+}
+
+int main()
+{
+    OfferGallery();
+    EveryProgramHasItsOwnNumberAndAMenu();
+    const db::TestDatabase database;
+    OpenAll(database, {.user = "demo", .password = "demo"});
+
+    const TNewCompany newcomer{.ShortName = "YENI",
+        .Title = "Yeni A.Ş.",
+        .TaxNumber = "1234567890",
+        .TaxOffice = "Konak",
+        .Address = "Gül Sokak",
+        .District = "Konak",
+        .City = "İzmir",
+        .User = "ilk",
+        .Password = "parola"};
+    CreateCompany(newcomer, database.login());
+    OpenAll(database, {.user = newcomer.User, .password = newcomer.Password, .company = newcomer.ShortName});
     return failures;
 }

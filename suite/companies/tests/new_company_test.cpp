@@ -3,11 +3,13 @@
 #include "module/core/text/tax_number.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
+#include "module/ui/framework/neighbours.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/controls/page_view.h"
 #include "suite/cards/card_form.h"
+#include "suite/cards/card_lookups.h"
 #include "suite/companies/new_company.h"
 #include <QFile>
 #include <QTemporaryDir>
@@ -129,9 +131,9 @@ static TAnswers AtTheDesk(TTypingUser& user)
 }
 
 static void SaveCard(
-    TTypingUser& user, int module, int program, std::initializer_list<std::pair<const char*, const char*>> fields)
+    const TCardLookup& kind, const char* code, std::initializer_list<std::pair<const char*, const char*>> fields)
 {
-    InvoiceModule()->OpenModulProgram(user.session, module, program);
+    OpenProgramAt(kind.program, kind.control, code);
     ProcessMessages();
     auto& card = dynamic_cast<TCardForm&>(*Screen().ActiveForm());
     for (const auto& [column, text] : fields) {
@@ -147,9 +149,8 @@ static void SaveCard(
 // Ten lamps at 100 lira, whose VAT rate is lowered to 10 %: 1,000 + 100.
 static void FirstInvoice(TTypingUser& user)
 {
-    SaveCard(user, 5, 2, {{"CARI_KOD", "M1\t"}, {"CARI_ISIM", "İlk Müşteri"}, {"M_KOD", "120-01-001"}});
-    SaveCard(user, 4, 16,
-        {{"STOK_KODU", "LAMBA\t"}, {"STOK_ADI", "Masa lambası"}, {"KDV_ORANI", "20"}, {"SATIS_FIAT1", "100"}});
+    SaveCard(lookups::Customers, "M1", {{"CARI_ISIM", "İlk Müşteri"}, {"M_KOD", "120-01-001"}});
+    SaveCard(lookups::Stocks, "LAMBA", {{"STOK_ADI", "Masa lambası"}, {"KDV_ORANI", "20"}, {"SATIS_FIAT1", "100"}});
     TGnlFatFrm* invoice = user.Open(1);
     CHECK(invoice->SayfaKontrol->ActivePage() != invoice->SipTS && invoice->ActiveControl() == invoice->Numara
         && invoice->Numara->Text() == "A00000000000001");
@@ -166,8 +167,9 @@ static void FirstInvoice(TTypingUser& user)
     user.Confirm();
     CHECK(printed.contains("Ödenecek Tutar (TL) | 1.100,00") && printed.contains("Acme Gıda Ticaret A.Ş.")
         && printed.contains("Kadıköy / İstanbul") && printed.contains("6490219552"));
+    // a debit is below nothing
     Expect("the journal", "select string_agg(heskod || ' ' || tutar::float, ', ' order by heskod) from muhagec",
-        "120-01-001 1100, 391-01-010 100, 600-01-001 1000");
+        "120-01-001 -1100, 391-01-010 100, 600-01-001 1000");
 }
 
 int main()

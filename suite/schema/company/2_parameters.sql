@@ -4,9 +4,9 @@ insert into tblisletmeler (isletme_kodu, adi, aktif) select 1, upper(current_sch
 insert into tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) select 0, 1, 'Merkez', 'E', 'E' where not exists (select from tblsubeler);
 
 -- Sales documents. Switches that are not named stay off: orders are taken over with a button, not first of all. Numbers come from a series,
--- the VAT rate and the currency of a line can be chosen, and goods that are not there are told.
+-- the VAT rate and the currency of a line can be chosen, goods that are not there are told, and customer orders can ask for supplier orders.
 insert into tblsfatuprm (
-    sube_kodu, faturada_seri_varmi, kdvdegis, doviz_takip, eksi_bakiye_gosterim, mal_bazi_iskontosu, malfazkdvsibrutnet, iskonto3, iskonto3_tanim,
+    sube_kodu, faturada_seri_varmi, kdvdegis, doviz_takip, eksi_bakiye_gosterim, c_yedek18, mal_bazi_iskontosu, malfazkdvsibrutnet, iskonto3, iskonto3_tanim,
     nakliye_kdv_orani, sigorta_fon_orani, sigorta_fon_kdv_oran, ozel_kod1_secim11, ozel_kod1_secim12, ozel_kod1_secim21, ozel_kod1_secim22,
     ozel_kod1_secim31, ozel_kod1_secim32, ozel_kod1_secim41, ozel_kod1_secim42, fiat_degisim, maliyet_tipi, fon_brut_net, siralama_turu, kdv_dh,
     ebatlar_kaca_bolunsu, kod2_skod, kdv_ozel_kodu, fiat_orani_yuksek, fiat_orani_dusuk, doviz_takip_hangisi, kademeli, fiyat_listesi, mikkont,
@@ -14,7 +14,7 @@ insert into tblsfatuprm (
     grpkosiskpolitika, fat_alt_limit, ihr_otv_hesap_kod2, kkegmasraforan, kkegkirasinir, kkegkdvotvsinir, fat_altm3_kdvoran, stopajuygulamasi,
     konaklama, konveroran, konverhes, konveriadehes)
 values (
-    0, 'E', 'E', 'E', 'E', 'E', 'N', 'E', 'Genel İskonto',
+    0, 'E', 'E', 'E', 'E', 'E', 'E', 'N', 'E', 'Genel İskonto',
     0, 0, 0, ' ', ' ', ' ', ' ',
     ' ', ' ', ' ', ' ', 'E', 'A', 'N', 'G', 'E',
     ' ', ' ', ' ', 0, 0, 1, 'H', 'E', 'E',
@@ -22,15 +22,17 @@ values (
     'B', 0, ' ', 30, 5500, 140000, 0, 0,
     0, 0, 0, 0)
 on conflict do nothing;
--- Purchases, requests and offers begin with the same ones; a purchase has its supplier's number.
-do $$ declare names text; target record; begin
-    for target in values ('tblafatuprm', '', ''), ('tblteklifprm', 'tip,', '''0'','), ('tblteklifprm', 'tip,', '''1'','),
-            ('tblteklifprm', 'tip,', '''2'','), ('tblteklifprm', 'tip,', '''3'',') loop
-        select string_agg(s.column_name, ',') into names
+-- Purchases, requests and offers begin with the same ones, but a purchase has its supplier's number.
+do $$ declare names text; own text; target record; begin
+    for target in select * from (values ('tblafatuprm', '', ''), ('tblteklifprm', 'tip,', '''0'','), ('tblteklifprm', 'tip,', '''1'','),
+            ('tblteklifprm', 'tip,', '''2'','), ('tblteklifprm', 'tip,', '''3'',')) as targets (name, key, value) loop
+        select string_agg(column_name, ','),
+            string_agg(case when column_name = 'c_yedek18' or (target.key = '' and column_name = 'faturada_seri_varmi') then '''H''' else column_name end, ',')
+        into names, own
         from information_schema.columns s join information_schema.columns t using (table_schema, column_name)
-        where table_schema = current_schema and s.table_name = 'tblsfatuprm' and t.table_name = target.column1;
+        where table_schema = current_schema and s.table_name = 'tblsfatuprm' and t.table_name = target.name;
         execute format('insert into %s (%s%s) select %s%s from tblsfatuprm on conflict do nothing',
-            target.column1, target.column2, names, target.column3, names);
+            target.name, target.key, names, target.value, own);
     end loop;
 end $$;
 
