@@ -282,7 +282,8 @@ static void LoggedAndLocked(TTypingUser& user)
 static void EveryDefinition(TTypingUser& user)
 {
     const QHash<QString, QStringList> keys{{"CARIALTKOD", {"120002", "120001", "2"}}, {"CARISK", {"120002"}},
-        {"STOKBAR", {"STK-001", "869"}}, {"MUPLAN", {"120-01-077"}}, {"DOVIZ", {"1", "5.2.2019"}}, {"STSABIT", {"Z"}}};
+        {"STOKBAR", {"STK-001", "869"}}, {"MUPLAN", {"120-01-077"}}, {"DOVIZ", {"1", "5.2.2019"}}, {"STSABIT", {"Z"}},
+        {"SEHIRSABIT", {"99"}}};
     std::vector<const TCardDef*> all{&StockCard()};
     for (const TCardDef& def : CodeCards())
         all.push_back(&def);

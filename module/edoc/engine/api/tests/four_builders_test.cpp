@@ -192,7 +192,7 @@ void WhatStopsTheRows()
         std::function<void(A&)> spoil;
         const char* complaint;
     } cases[] = {
-        {[](A& a) { a.header.DovTip = 9; }, "Hata Kod:11Korvan currency code( 9 )"},
+        {[](A& a) { a.header.DovTip = 77; }, "Hata Kod:11Korvan currency code( 77 )"},
         {[](A& a) { a.header.CariVergi_Numarasi = ""; }, "Hata Kod:19Fatura Carisinin Vergi numarası"},
         {[](A& a) { a.options.IsEArsiv = a.options.EpostaBas = true; }, "Hata Kod:19Elektronik Belge"},
         {[](A& a) { a.TaxRow("KDV", "KDV", 1000, 20); }, "Hata Kod:25'KDV' is not a valid integer"},

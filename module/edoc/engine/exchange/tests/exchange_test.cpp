@@ -233,7 +233,7 @@ static void DraftsAndApiRows()
     UblNode nameless = HandMadeInvoice(304);
     nameless.remove("InvoiceLine/Item/Name");
     CHECK(RefusalOf([&] { StoreDraft(nameless); }).contains("InvoiceLine/Item/Name"));
-    CHECK(RefusalOf([&] { StoreDraft(HandMadeInvoice(304, "TEMELFATURA", PartnerTax, "CHF")); }).contains("CHF"));
+    CHECK(RefusalOf([&] { StoreDraft(HandMadeInvoice(304, "TEMELFATURA", PartnerTax, "KZT")); }).contains("KZT"));
     transaction.commit();
     CHECK_SAME(Cells(counts), before);
 

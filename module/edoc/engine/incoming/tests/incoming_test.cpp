@@ -587,12 +587,12 @@ static void LedgerAccounts()
     for (const char* wrong : {"32001007", "320-1-007", "320-01"})
         CHECK(WarningOf([&] { CreateAccountCode(wrong, "X"); }).contains("seviye"));
     for (int twice = 0; twice < 2; twice++)
-        CreateAccountCode("329-01-007", "Yeni");
+        CreateAccountCode("339-01-007", "Yeni");
     Expect("accounts",
         "select string_agg(concat_ws(' ', hesap_kodu, agm, hs_adi), ', ' order by hesap_kodu) from tblmuplan "
         "join tblmuplanek on kod=hesap_kodu join tblmugrup on grup_kod=hs_grkod where calis_tip='B' and kod like "
-        "'329%'",
-        "329 A, 329-01 G, 329-01-007 M Yeni");
+        "'339%'",
+        "339 A, 339-01 G, 339-01-007 M Yeni");
 
     TCariMas card{.Kod = "320100", .Isim = "İkinci", .M_KOD = "32801001"};
     CHECK(WarningOf([&] { SaveNewAccount(card, TLedgerAccount::MadeWhenMissing); }).startsWith("Cari Daha Önce"));

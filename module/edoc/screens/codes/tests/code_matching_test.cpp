@@ -12,7 +12,7 @@ static void UnitsAreLookedUp()
     CHECK(units.GetUnitCode("kg") == "KGM" && units.GetUnitCode("kİlo") == "KGM");
     for (const char* unmatched : {"", "kilo", "TP"})
         CHECK_RAISES(EKorvanWarning, units.GetUnitCode(unmatched));
-    CHECK(units.FindByCodeWithKorControl("c62")->fKorvanCode == "AD" && !units.FindByCodeWithKorControl("LTR"));
+    CHECK(units.FindByCodeWithKorControl("c62")->fKorvanCode == "AD" && !units.FindByCodeWithKorControl("NT"));
     CHECK(units.GetTextValue("NIU") == "NIU(Adet)" && units.GetTextValue("PAL") == "PAL(Palet)");
 }
 

@@ -41,6 +41,7 @@ static void SpecialCodes(TMenuUser& user)
     } cases[] = {{1, 4, ""}, {2, 1, "Kod 1 olmalı"}, {398, 4, "100-399"}, {398, 2, ""}, {400, 4, "Kod 1 olmalı"},
         {650, 2, "600-699"}, {650, 4, ""}, {812, 4, ""}, {813, 2, "600-699"}, {825, 4, ""}, {826, 4, "100-399"},
         {899, 5, ""}, {900, 1, "Kod 1 olmalı"}, {0, 1, "-"}, {399, 0, "-"}};
+    Database().run("delete from tblefatozelkod where kod > 800");  // codes are entered that are not there yet
     auto& form = user.Open<TEfatOzelKodfrm>(107);
     for (const auto& one : cases) {
         form.FocusControl(form.Kod);
