@@ -333,6 +333,8 @@ static void RunFile(PostgresConnection& connection, const QString& file)
 // server's administrator does; until then users' statements say so.
 static void MakeReaderRole(PostgresConnection& connection, const Login& login)
 {
+    if (connection.run("select 1 from pg_roles where rolname=$1", {ReaderRole(login.company)})->rows())
+        return;
     const std::string role = QuotedName(ReaderRole(login.company)), program = QuotedName(login.user);
     const std::string text = "create role " + role + " noinherit " + connection.loginText(role) + ";grant " + role
         + " to " + program;
@@ -505,15 +507,19 @@ static void MakeCurrent(PostgresConnection& connection, const std::string& compa
     AddRows(connection, company, "company");
     if (company == "demo")
         AddRows(connection, company, "demo");
-    connection.run("insert into korvan.schema_files values($1,$2)", {company, "version " + SchemaVersion()});
+    connection.run("insert into korvan.schema_files values($1,$2) on conflict do nothing",
+        {company, "version " + SchemaVersion()});
 }
 
 bool CreateCompany(const Login& login, const std::function<void(TKorvanBaseDbConnection&)>& fill)
 {
     const auto connection = Open(login);
+    if (HasSchema(*connection, login.company))
+        return false;
+    MakeReaderRole(*connection, login);
     Transaction change(*connection);
     WaitForTurn(*connection);
-    if (HasSchema(*connection, login.company))
+    if (HasSchema(*connection, login.company))  // another program was faster
         return false;
     MakeCurrent(*connection, login.company);
     fill(*connection);
@@ -526,8 +532,7 @@ void BringUpToDate(const Login& login)
     const auto connection = Open(login);
     const std::string company = Lower(login.company), version = SchemaVersion();
     const std::string reader = ReaderRole(company);
-    if (!connection->run("select 1 from pg_roles where rolname=$1", {reader})->rows())
-        MakeReaderRole(*connection, login);
+    MakeReaderRole(*connection, login);
     const auto current = [&] {  // a role that came later has no rights yet
         return connection->run("select 1 where to_regclass('korvan.schema_files') is not null")->rows()
             && connection
