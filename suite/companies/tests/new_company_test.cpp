@@ -98,11 +98,16 @@ static void NothingIsLeftOfAFailure(const db::TestDatabase& database)
         CHECK(!left());
     }
 
-    connection->run("create role guest login");
-    db::Login guest = database.login();
+    db::Login administrator = database.login(), guest = administrator;
+    administrator.user = "postgres";
     guest.user = "guest";
-    CHECK(Refusal([&] { CreateCompany(Acme, guest); }).contains("yetkiniz yok"));
-    connection->run("drop role guest");
+    TNewCompany another = Acme;
+    another.ShortName = "MISAFIR";
+    const auto server = db::Connect(administrator);
+    server->run("create role guest login");
+    CHECK(Refusal([&] { CreateCompany(another, guest); }).contains("yetkiniz yok"));
+    server->run("drop role guest");
+    server->run("drop role korvan_reads_misafir");
 }
 
 static void TwoAtOnceMakeOne(const db::TestDatabase& database)
