@@ -91,6 +91,7 @@ static void OrderToInvoice(TTypingUser& user)
     Lines("waybill", "20", "10/2 5x72, 10/1 4x71");
     Delivered("by the waybill", "10", "4 5");
 
+    Run("update tblfatuirs set gen_isk1o=10 where ftirsip='3' and fatirs_no=lpad('20',15,'0')");
     Begin(user, 1, "30");
     const auto listed = [&](const char* restriction) {  // -1: refused
         WriteSetting("FATURA", "IRSFATKISIT", restriction);
@@ -109,6 +110,7 @@ static void OrderToInvoice(TTypingUser& user)
     PickFirst(user, "IrsaliyeNoRehBtn");
     Finish(user);
     Lines("invoice", "30", "10/1 3x71, 10/1 1x71");
+    Expect("discount of the waybill", "select trim_scale(gen_isk1o)::text from fatuirs where ftirsip='1'", "10");
     Delivered("an invoice of a waybill delivers nothing more", "10", "4 5");
 }
 

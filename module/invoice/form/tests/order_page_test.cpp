@@ -1,11 +1,13 @@
 // A user types an order, makes a waybill and an invoice of it, and has the same books as with an invoice typed
 // directly.
+#include "module/core/containers/record_tree.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
+#include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/orders/dialogs/states/order_closing_form.h"
 #include "platform/database/test_database.h"
@@ -517,6 +519,35 @@ static void PostedWaybill(TUser& user)
     ExpectLedger("invoice", "I9", "381-01-001 1000,191-01-020 200,320-01-001 -1200");
 }
 
+// An order of 1,200 is due in two instalments of one and three quarters: its waybill proposes them.
+static void Instalments(TUser& user)
+{
+    Parameter("fat_siparis_takibi='E',caride_bolunsun='E',vade_gun='H',vade_tar='H'");
+    {
+        const ProgramScope orders(KindProgram(afSSip));
+        TSampleDocument order(afSSip);
+        order.Head("0000000000000S8");
+        order.Line("STK-001", 10, 100);
+        order.fat.VadeTop->Add(order.fat.VadeProjeKey(1, {}), {.VadeGunu = 30, .Tutar = 300});
+        order.fat.VadeTop->Add(order.fat.VadeProjeKey(2, {}), {.VadeGunu = 90, .Tutar = 900});
+        CHECK(order.Save() || order.Tell());
+    }
+    TGnlFatFrm& form = user.Open(3);
+    user.Enter("SiparisNumarasi", "S8\n");
+    user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("W10"); };
+    form.Siparisler->SipAktarBtn->Click();
+    ProcessMessages();
+    user.Confirm();
+    const TStrGrid& dues = *form.Vadeler->VadeGunGrid;
+    CHECK(form.SayfaKontrol->ActivePage() == form.VadelereBolTS);
+    for (const auto& [row, days, amount] : {std::tuple{1, "30", "300,00"}, {2, "90", "900,00"}})
+        CHECK(dues.Cells(1, row) == days && dues.Cells(4, row) == amount);
+    user.Enter("VadeTamamBtn", "\n");
+    ProcessMessages();
+    user.Tell();
+    Parameter("caride_bolunsun='H'");
+}
+
 // Each kind counts for itself, except that transfers share their numbers with the warehouse slips.
 static void SameNumbers(TUser& user)
 {
@@ -575,6 +606,7 @@ int main()
         Purchases(user);
         Import(user);
         PostedWaybill(user);
+        Instalments(user);
         SameNumbers(user);
     }
     InvoiceModule()->ModulKapat(session);

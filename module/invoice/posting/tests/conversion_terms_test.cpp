@@ -88,6 +88,16 @@ int main()
         "VAT of today", {}, [](const TRoad& road) { return LineOf(road, "trim_scale(sthar_kdv)::text"); },
         [](const TRoad& road) { return OfWaybill(road) || Is(road, {"revision"}) ? "20" : "10"; });
 
+    // Goods that were ordered from abroad are out of the stock when customs have cleared them.
+    Walk(
+        "exports",
+        [](TGnlFat& source) {
+            source.Ust.Tipi = ftYurtDisi;
+            source.Ust.Exporttype = ftFob;
+        },
+        [](const TRoad& road) { return LineOf(road, "trim_scale(sthar_gcmik)||'+'||trim_scale(exportmik)"); },
+        [](const TRoad& road) { return road.from == afSSip && road.to == afSIrs ? "0+10" : ""; });
+
     // Two instalments of unequal size. Merged documents give theirs up, and a truck has the payment plan of its run.
     Prepare("caride_bolunsun='E',vade_gun='H',vade_tar='H'");
     Walk(
