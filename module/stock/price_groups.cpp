@@ -30,8 +30,9 @@ static QString GroupPricesStatement(const TGrupFiyatSorgusu& wanted)
     if (!olderForm && session.Company().EsnekYap)
         sql += Sql(" UNION ALL SELECT E.FIYATGRUBU,G.FGRUP,1,E.FIYATDOVIZTIPI,E.FIYAT1,E.FIYAT2,E.FIYAT3,E.FIYAT4"
                    " FROM ESNOZFIY E INNER JOIN FIATGRUP G ON G.FGRUP = E.FIYATGRUBU"
-                   " WHERE E.A_S = %1 AND E.STOK_KODU = %2 AND E.FIYATGRUBU = %3",
-            wanted.A_S, wanted.StokKodu, wanted.FiyatGrubu);
+                   " WHERE E.A_S = %1 AND E.STOK_KODU = %2 AND E.FIYATGRUBU = %3"
+                   " AND (E.BASTAR IS NULL OR E.BASTAR <= %4) AND (E.BITTAR IS NULL OR E.BITTAR >= %4)",
+            wanted.A_S, wanted.StokKodu, wanted.FiyatGrubu, wanted.Tarih);
     return sql + " ORDER BY 1,3,4";
 }
 

@@ -65,11 +65,15 @@ bool TGnlFat::KalemBulVeGetir(
     if (!FGnlKalemler.KalemBulVeGetir(StokKod, sales, HangIfiat, Kontrol, GnlKalem, Hediye, FQuery2, SabitQuery))
         return refuse({});
 
-    // A rate agreed with the customer replaces that of the stock. The side's own rate stays, for the return of the
-    // goods.
+    const bool isReturn = Ust.Tipi == ftIade || Ust.Tipi == ftZIade;
+    // A rate agreed with the customer replaces that of the stock; without one the card's holds. The side's own rate
+    // stays, for the return of the goods.
     if (Ust.Cari.Musteribazkdv == 'E') {
-        GnlKalem.STra_KDV = GetCariStokKdvOrani(sales, Ust.Cari.Kod, GnlKalem.STra_KOD, Ust.Tarih);
-        (sales ? GnlKalem.AlisKDVOran : GnlKalem.SatisKDVOran) = GnlKalem.STra_KDV;
+        const double agreed = GetCariStokKdvOrani(sales, Ust.Cari.Kod, GnlKalem.STra_KOD, Ust.Tarih);
+        if (agreed != 0)
+            GnlKalem.STra_KDV = agreed;
+        if (agreed != 0 || !isReturn)
+            (sales ? GnlKalem.AlisKDVOran : GnlKalem.SatisKDVOran) = GnlKalem.STra_KDV;
     }
     if (sales && Ust.Cari.Tip == 'T')
         GnlKalem.STra_KDV = GnlKalem.SatisKDVOran = GnlKalem.AlisKDVOran;
@@ -87,7 +91,7 @@ bool TGnlFat::KalemBulVeGetir(
             return refuse(Msg(4961, "The variant code is locked.") + ' ' + Msg(500, "Stock code") + ':'
                 + GnlKalem.STra_KOD + ' ' + Msg(2554, "Variant code") + ':' + GnlKalem.Yapkod);
     }
-    if (Kontrol && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade))  // goods go back at the rate at which they came
+    if (Kontrol && isReturn)  // goods go back at the rate at which they came
         GnlKalem.STra_KDV = sales ? GnlKalem.AlisKDVOran : GnlKalem.SatisKDVOran;
     return true;
 }

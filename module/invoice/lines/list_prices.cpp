@@ -38,10 +38,14 @@ void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keeps
 void TakeVatRateBack(const TGnlFat& document, TGnlKalem& line)
 {
     const TUstBilgiler& u = document.Ust;
-    const bool saved = line.IncKeyNo > 0 && IsInvoice(u.FtIrSip), exempt = line.KalemDetay.I_YEDEK1 > 0;
+    const TUstBilgiler& stored = document.EskiUst;
+    const bool saved = IsInvoice(u.FtIrSip) && stored.FtIrSip == u.FtIrSip && stored.FatIrs_No == u.FatIrs_No
+        && line.IncKeyNo > 0;
+    const bool exempt = line.KalemDetay.I_YEDEK1 > 0;
+    const bool otherSide = u.Cari.Musteribazkdv == 'E';  // there stands the rate agreed with the customer
     if (saved && document.Prm.KDVEKLENSIN == 'E' && !u.KDV_Dahilmi && u.Tipi != ftIhracat && line.STra_KDV == 0
         && !exempt)
-        line.STra_KDV = document.IsSatisTarafi() ? line.SatisKDVOran : line.AlisKDVOran;
+        line.STra_KDV = document.IsSatisTarafi() != otherSide ? line.SatisKDVOran : line.AlisKDVOran;
 }
 
 QStringList StocksOf(const TGnlKalemler& lines)

@@ -118,13 +118,16 @@ struct TLinePreparation {
         line.STra_BF = line.Yed_Bf;
         if (prm.KDVEKLENSIN == 'E' && IsInvoice(kind)) {  // VAT is part of the cost
             if (!real.KDV_Dahilmi) {
-                line.STra_NF *= 1 + line.STra_KDV / 100;
-                line.Yed_Bf = line.STra_BF *= 1 + line.STra_KDV / 100;
+                const double withVat = 1 + line.STra_KDV / 100;
+                line.STra_NF *= withVat;
+                line.STra_DOVFIAT *= withVat;
+                line.Yed_Bf = line.STra_BF *= withVat;
             }
             line.STra_KDV = 0;
         }
         if (prm.BRUT_GECSIN == 'E') {
-            line.STra_DOVFIAT = line.STra_NF;
+            if (!line.STra_DOVTIP)  // else it is the foreign price
+                line.STra_DOVFIAT = line.STra_NF;
             line.STra_NF = line.STra_BF;
         }
         if (target.Numune)

@@ -9,6 +9,7 @@
 #include "module/stock/price_groups.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
+#include <set>
 #include <thread>
 
 static void Run(const QString& sql) { Database().run(sql.toStdString()); }
@@ -105,6 +106,18 @@ static void GroupPrices()
     CHECK(prices("KURUM") == "KURUM 29000,BAYI 27000, 30000");
 }
 
+// Special prices of variants hold for their days only.
+static void VariantPrices()
+{
+    Run("insert into tblesnozfiy (stok_kodu,a_s,fiyatgrubu,bastar,bittar,fiyat1) values "
+        "('TKP-001','S','KURUM','2010-01-01','2020-12-31',1), ('TKP-001','S','KURUM','2026-01-01',null,2),"
+        "('TKP-001','S','KURUM','2031-01-01',null,3)");
+    std::set<double> found;
+    for (const TGrupFiyati& row : ReadGroupPrices({"TKP-001", 'S', DateOf(2026, 6, 1), "KURUM"}))
+        found.insert(row.Fiyatlar[0]);
+    CHECK((found == std::set<double>{2, 29000}));
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -112,5 +125,10 @@ int main()
     const SessionScope scope(session.get());
     for (const auto test : {Shortfalls, Contract, Fulfilment, GroupPrices})
         test();
+    RemoveSetting("FATURA", "TUMFIYATGRUP");
+    Run("update tblstokparam set esnekyap='E'");
+    const auto variants = LogIn({.user = "DEMO", .password = "demo"}, database.login());
+    const SessionScope withVariants(variants.get());
+    VariantPrices();
     return failures;
 }

@@ -234,6 +234,7 @@ void TCompletion::AddVatToPrices()
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         const double factor = fat.Ust.KDV_Dahilmi ? 1 : 1 + line->STra_KDV / 100;
         line->STra_NF *= factor;
+        line->STra_DOVFIAT *= factor;
         line->Yed_Bf = line->STra_BF *= factor;
         line->STra_KDV = 0;
     }

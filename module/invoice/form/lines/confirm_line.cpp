@@ -38,7 +38,8 @@ struct Confirmation {
     {
         if (StokKilitli(document.Ust.FtIrSip, line) || line.CariStokKilit)
             Refuse(Msg(983, "The stock is locked.") + " Stok Kodu:" + line.STra_KOD);
-        if (line.KalemDetay.IskontoDovTip && line.KalemDetay.IskontoDovTip != line.DOVTIP)
+        if (const int currency = line.KalemDetay.IskontoDovTip;
+            currency && currency != TEditedRow{*f.KalemQ}.Integer("STHAR_DOVTIP"))
             Refuse(Msg(5724, "The discount must be in the currency of"));
         if (f.VariantCodeLocked(line))
             Refuse(Msg(4961, "The variant code is locked.") + ' ' + Msg(500, "Stock code") + ':' + line.STra_KOD + ' '

@@ -103,6 +103,48 @@ static void PriceOnly()
     }
 }
 
+// Ten dollars, a tenth less, and their VAT are 10.80. They stay so when the invoice is opened and saved again.
+static void DollarsSavedAgain()
+{
+    NeededSession().Connection().run(
+        "update doviz set dov_alis=40, dov_satis=40, eff_alis=40, eff_satis=40 where sira=1");
+    for (const auto setting : {&PARAM::KDVEKLENSIN, &PARAM::BRUT_GECSIN}) {
+        TSampleDocument sold;
+        sold.Head("D00000000000001");
+        sold.Line("STK-001", 1, 400, 10);
+        sold.fat.FGnlKalemler.GetKalem(0)->STra_DOVTIP = sold.fat.Ust.DovizTip = 1;
+        sold.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT = 10;
+        sold.fat.Prm.*setting = sold.fat.Prm.DOVIZ_TAKIP = 'E';
+        CHECK(sold.Save() || sold.Tell());
+        for (int again = 0; again < 2; again++) {
+            Expect("owed",
+                "select trim_scale(round(borc,2))||' '||trim_scale(round(doviz_tutar,2)) from cahar where ent_ref_key "
+                "like "
+                "'%D00000000000001%'",
+                "432 10.8");
+            TSampleDocument opened;
+            opened.fat.Prm.*setting = opened.fat.Prm.DOVIZ_TAKIP = 'E';
+            CHECK((opened.Load("D00000000000001") && opened.Save()) || opened.Tell());
+        }
+        TSampleDocument last;
+        CHECK((last.Load("D00000000000001") && last.fat.Iptal(nullptr, true, false, true, fiDefault)) || last.Tell());
+    }
+}
+
+// A customer may have VAT rates of his own, stock by stock. The others keep those of their cards.
+static void AgreedVat()
+{
+    NeededSession().Connection().run("insert into tblcaristok (cari_kod,stok_kodu,bastar,satiskdvorani) values "
+                                     "('120001','STK-001','2020-01-01',1)");
+    TSampleDocument d;
+    d.Head("V00000000000001");
+    d.fat.Ust.Cari.Musteribazkdv = 'E';
+    d.Line("STK-001", 1, 100);
+    d.Line("STK-002", 1, 100);
+    CHECK(d.fat.FGnlKalemler.GetKalem(0)->STra_KDV == 1 && d.fat.FGnlKalemler.GetKalem(1)->STra_KDV == 20);
+    NeededSession().Connection().run("delete from tblcaristok");
+}
+
 static void UnsoundNumbers()
 {
     const struct {
@@ -132,6 +174,8 @@ int main()
     DiscountOfAnExport();
     TransferAtListPrices();
     PriceOnly();
+    DollarsSavedAgain();
+    AgreedVat();
     UnsoundNumbers();
     session->Connection().run("update tblparam set fiat_sistemi='H'");
     const auto withoutLists = LogIn({"demo", "demo"}, database.login());
