@@ -365,7 +365,7 @@ PostgresConnection::Results PostgresConnection::receive(
             if (answers++ < before.size())
                 PQclear(answer);
             else
-                results.push_back(std::make_unique<PostgresResult>(answer));
+                HearAnswer(sql, *results.emplace_back(std::make_unique<PostgresResult>(answer)));
         }
     }
 complete:

@@ -8,5 +8,6 @@ std::shared_ptr<TKorvanBaseDbConnection> ConnectionOfCase(const Login& login);  
 TKorvanBaseDbConnection* OwnConnectionOfCase();
 void UseForEveryLogin(std::shared_ptr<TKorvanBaseDbConnection> connection);  // null ends it
 void HearCall(std::string_view sql);  // before each call to a PostgreSQL server; ServerCalls keeps it
-size_t CallsOfAllThreads();           // so far: measures work that is done in a thread of its own
+void HearAnswer(std::string_view sql, const Result& answer);  // AnswersOfAll looks at it
+size_t CallsOfAllThreads();  // so far: measures work that is done in a thread of its own
 }

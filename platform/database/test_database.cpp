@@ -231,6 +231,24 @@ static thread_local ServerCalls* hearing = nullptr;
 ServerCalls::ServerCalls(int n, void (*work)()) : failing(n), instead(work), outer(std::exchange(hearing, this)) {}
 ServerCalls::~ServerCalls() { hearing = outer; }
 
+static std::mutex looking;
+static AnswersOfAll::TLook looker;
+static std::atomic<bool> looked = false;
+AnswersOfAll::AnswersOfAll(TLook look)
+{
+    looker = std::move(look);
+    looked = true;
+}
+AnswersOfAll::~AnswersOfAll() { looked = false; }
+
+void HearAnswer(std::string_view sql, const Result& answer)
+{
+    if (!looked)
+        return;
+    const std::lock_guard lock(looking);
+    looker(sql, answer);
+}
+
 static std::atomic<size_t> allCalls = 0;
 size_t CallsOfAllThreads() { return allCalls; }
 

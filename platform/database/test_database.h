@@ -24,6 +24,14 @@ public:
     void Undo() const;
 };
 
+class AnswersOfAll {  // what the server answers to any thread until the end of the block
+public:
+    using TLook = std::function<void(std::string_view sql, const Result& answer)>;
+    explicit AnswersOfAll(TLook look);
+    ~AnswersOfAll();
+    AnswersOfAll(const AnswersOfAll&) = delete;
+};
+
 class ServerCalls {  // what this thread sends to the server until the end of the block, "commit" too
 public:
     // that call, counted from 1, fails in the place of the server; or "instead" runs before it, and may end the program
