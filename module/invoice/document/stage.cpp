@@ -2,13 +2,15 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/line_list.h"
 
 Stage StageOf(const TGnlFat& document)
 {
     if (!IsStored(document))
         return Stage::NotStored;
-    const TUstBilgiler& asStored = document.EskiUst;
-    return asStored.FatIrs_No.isEmpty() || asStored.Update_Kodu == 'Y' ? Stage::Unfinished : Stage::Finished;
+    const TUstBilgiler& asStored = document.EskiUst;  // or the source, while an invoice is made of it
+    const bool before = !asStored.FatIrs_No.isEmpty() && asStored.FtIrSip == document.Ust.FtIrSip;
+    return before && asStored.Update_Kodu != 'Y' ? Stage::Finished : Stage::Unfinished;
 }
 
 bool SaveLeavesUnfinished(const TGnlFat& document)
@@ -19,3 +21,35 @@ bool SaveLeavesUnfinished(const TGnlFat& document)
         && !TransferCariyeIslenir(document.Prm, u);
     return has(fgIncompleted) || (has(fgEfatura) && !has(fgEfaturaSakla)) || waitsForBranch;
 }
+
+Origin OriginOf(const TGnlFat& document)
+{
+    const TGnlKalem* first = document.FGnlKalemler.IlkKalem();
+    if (!first)
+        return Origin::ByHand;
+    const TAltFat kind = document.Ust.FtIrSip;
+    if (IsOrder(kind) || IsRequestOrOffer(kind))
+        return first->Irsaliyeno.isEmpty() && first->Ambarkabulno.isEmpty() ? Origin::ByHand : Origin::Offers;
+    if (IsInvoice(kind) && !first->Irsaliyeno.isEmpty())  // the line of a waybill names the waybill itself
+        return Origin::Waybills;
+    return first->STra_SIPNUM.isEmpty() ? Origin::ByHand : Origin::Orders;
+}
+
+Origin ConvertedFrom(const TGnlFat& document)
+{
+    const bool typedHere = IsStored(document) && !WasOpened(document);
+    return typedHere ? Origin::ByHand : OriginOf(document);
+}
+
+bool IsMadeOfDeliveries(const TGnlFat& document)
+{
+    const Origin origin = ConvertedFrom(document);
+    return origin == Origin::Orders || origin == Origin::Waybills;
+}
+
+bool IsBeingMadeOf(const TGnlFat& document, Origin from)
+{
+    return StageOf(document) == Stage::NotStored && OriginOf(document) == from;
+}
+
+bool WasOpened(const TGnlFat& document) { return document.Flagler.contains(fgDuzeltme); }

@@ -1,10 +1,23 @@
-// How far a document is.
+// How far a document is, and what it was made of.
 #pragma once
+#include <cstdint>
 class TGnlFat;
 
-// A document is stored while it is typed, or made of others, and finished when its totals are confirmed. Until then
-// nothing is posted and nobody is asked to approve it.
-enum class Stage { NotStored, Unfinished, Finished };
+// A document is stored while it is typed, or made of others, and finished when its totals are confirmed. Until then the
+// rules of first entry hold, nothing is posted, and nobody is asked to approve it. Loading and saving alone move it on;
+// a save does so with its commit.
+enum class Stage : uint8_t { NotStored, Unfinished, Finished };
 Stage StageOf(const TGnlFat& document);
+bool IsStored(const TGnlFat& document);  // it has a header in the tables, for all that this object knows
 
 bool SaveLeavesUnfinished(const TGnlFat& document);  // somebody is still to go on in it and to confirm its totals
+
+// Where the lines come from; the first one tells. Requests count as offers.
+enum class Origin : uint8_t { ByHand, Orders, Waybills, Offers };
+Origin OriginOf(const TGnlFat& document);
+Origin ConvertedFrom(const TGnlFat& document);             // as a whole: nobody is typing it here, and takes lines over
+bool IsMadeOfDeliveries(const TGnlFat& document);          // converted from orders or waybills
+bool IsBeingMadeOf(const TGnlFat& document, Origin from);  // right now: nothing of it is stored
+
+// It was read from the tables, not typed or made here: a form shows what stands there, and proposes nothing.
+bool WasOpened(const TGnlFat& document);

@@ -38,7 +38,7 @@ struct TDocumentEdit::TBefore {
 void TDocumentEdit::LoadLines()
 {
     form.Loader->WaitFor();
-    if (GnlFat->IsYeni() || form.KalemSayisi())
+    if (!IsStored(*GnlFat) || form.KalemSayisi())
         return;
     form.KalemListesi->ClearAllLines();
     GnlFat->KalemleriGetir(false);

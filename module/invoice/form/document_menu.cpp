@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/links/after_save.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -16,7 +17,7 @@ bool TGnlFatFrm::IsPrintedLocked()
 {
     if (AltFat > afAIrs && AltFat != afSSIrs && AltFat != afSAIrs)
         return false;
-    if (!ReadSettingBool("FATURA", "BASILMISEVRAKKILITLE") || GnlFat->IsYeni())
+    if (!ReadSettingBool("FATURA", "BASILMISEVRAKKILITLE") || !GnlFat->Onaylandimi())
         return false;
     return session->Connection()
         .run("select 1 from tbldznbasimlog where dizayntipi=$1 and anahtar=$2",
@@ -38,7 +39,7 @@ bool TGnlFatFrm::PrintAndAskSave(bool askSave)
     if (!IsTicked(Toplamlar->Basim))
         return true;
     FOnBeforePrint(this);
-    if (TransferKinds.contains(AltFat) && GnlFat->IsYeni() && ReadSettingBool("FATURA", "KAYDETVEBASIMYAP"))
+    if (TransferKinds.contains(AltFat) && !WasOpened(*GnlFat) && ReadSettingBool("FATURA", "KAYDETVEBASIMYAP"))
         GnlFat->FGnlKalemler.KalemBackUp();
     try {
         BelgeYazdir(*GnlFat, {}, -1, -1);

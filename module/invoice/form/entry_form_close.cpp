@@ -7,6 +7,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/feed/line_loader.h"
@@ -22,18 +23,18 @@ int TGnlFatFrm::UnfinishedBecause() const
     if (!GnlFat || IsBulkDocument() || FSystemClose)
         return 0;
     const bool typed = GnlFat->FGnlKalemler.KalemAdedi() > 0;
-    if (GnlFat->IsYeni() && typed)
+    if (!WasOpened(*GnlFat) && typed)
         return 1680;
     if (FDegistirildi)
         return 1681;
-    const bool incomplete = GnlFat->IsYeni() ? GnlFat->Flagler.contains(fgSipIrsFat) : !GnlFat->Onaylandimi();
+    const bool incomplete = WasOpened(*GnlFat) && !GnlFat->Onaylandimi();
     return ReadSettingBool("FATURA", "BELGESIL") && incomplete ? 1680 : 0;
 }
 
 // The first line of a new document is under way: nothing of the document is stored yet.
 static bool HasUnstoredLine(const TGnlFatFrm& f)
 {
-    return f.GnlFat && !f.IsBulkDocument() && !f.FSystemClose && f.GnlFat->IsYeni()
+    return f.GnlFat && !f.IsBulkDocument() && !f.FSystemClose && !IsStored(*f.GnlFat)
         && f.SayfaKontrol->ActivePage() == f.KalemTS && f.Kod && !f.Kod->Text().trimmed().isEmpty();
 }
 

@@ -9,6 +9,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -56,13 +57,13 @@ bool TGnlFatFrm::IsDifferentBranchOrder() const
 bool TGnlFatFrm::FirstLineFlag() const
 {
     const TGnlKalem* first = GnlFat->FGnlKalemler.IlkKalem();
-    return GnlPrm->SIP_IRS_MUDAHALE_ETM == 'E' && GnlFat->Ust.FtIrSip < afDepo
-        && (GnlFat->Flagler.contains(fgSipIrsFat) || (first && !first->STra_SIPNUM.isEmpty()));
+    return GnlPrm->SIP_IRS_MUDAHALE_ETM == 'E' && GnlFat->Ust.FtIrSip < afDepo && first
+        && !first->STra_SIPNUM.isEmpty();
 }
 
 QStringList TGnlFatFrm::GetLogKeyData() const
 {
-    const bool named = GnlFat && !GnlFat->IsYeni()
+    const bool named = GnlFat && IsStored(*GnlFat)
         && (GnlFat->Ust.FtIrSip <= afAmbarC || OfferKinds.contains(GnlFat->Ust.FtIrSip));
     return named ? QStringList{GnlFat->Ust.FatIrs_No, GnlFat->Ust.Cari.Kod} : QStringList();
 }
@@ -73,9 +74,7 @@ QStringList TGnlFatFrm::GetLogKeyData() const
 bool TGnlFatFrm::CheckExportFile(bool skip)
 {
     const TUstBilgiler& header = GnlFat->Ust;
-    const bool waybill = header.FtIrSip == afSIrs || header.FtIrSip == afSBirIrs
-        ? !GnlFat->IsYeni()
-        : header.FtIrSip == afAIrs && header.Update_Kodu != 'Y';
+    const bool waybill = OneOf(header.FtIrSip, {afSIrs, afAIrs, afSBirIrs}) && GnlFat->Onaylandimi();
     const qsizetype end = header.Exportrefno.indexOf('@');
     // foreign trade is a part of its own
     if (skip || !waybill || (header.Tipi != ftIhracat && header.Tipi != ftYurtDisi) || end <= 0
@@ -86,7 +85,7 @@ bool TGnlFatFrm::CheckExportFile(bool skip)
         ->rows();
 }
 
-bool TGnlFatFrm::FreeTransferDone() { return !GnlFat->IsYeni() && GnlFat->SerbestVirmanYapilmis(*Query); }
+bool TGnlFatFrm::FreeTransferDone() { return GnlFat->SerbestVirmanYapilmis(*Query); }
 bool TGnlFatFrm::DocumentFlag() { return GnlFat->DepoOnay(); }  // a transfer that waits for its approval
 
 bool TGnlFatFrm::HasLockedStockLines() const
@@ -97,15 +96,15 @@ bool TGnlFatFrm::HasLockedStockLines() const
 
 bool TGnlFatFrm::DocumentLocked()
 {
-    return FisEfatura && !GnlFat->IsYeni() && GnlFat->Ust.Update_Kodu != 'Y' && GnlFat->Ust.EBelgeKont == 0
-        && !EfatDurumKontrol(*GnlFat, true, 0);
+    return FisEfatura && GnlFat->Onaylandimi() && GnlFat->Ust.EBelgeKont == 0 && !EfatDurumKontrol(*GnlFat, true, 0);
 }
 
 // A stored invoice does not move into a month whose ledger was handed in.
 bool TGnlFatFrm::CheckLedgerPeriodOnDateChange()
 {
     const QDateTime date = DateOf(Tarih);
-    if (!InvoiceKinds.contains(AltFat) || GnlFat->IsYeni() || date == GnlFat->Ust.Tarih || IsLedgerPeriodOpen(date))
+    if (!InvoiceKinds.contains(AltFat) || !GnlFat->Onaylandimi() || date == GnlFat->Ust.Tarih
+        || IsLedgerPeriodOpen(date))
         return true;
     FocusAndSelect(Tarih, false);
     ShowMessageDialog(FormText(6312, 255).replace("%s", QString::number(MonthOfDate(date))), mkNotice);

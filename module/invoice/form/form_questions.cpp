@@ -7,6 +7,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/system/suite_libraries.h"
@@ -48,7 +49,7 @@ bool TGnlFatFrm::LineHasQualityControl(const QString& waybill, int lineKey)
 
 bool TGnlFatFrm::ConditionDiscountsToApply()
 {
-    if (!GnlFat->Flagler.contains(fgIrsdenFata) && !GnlFat->Flagler.contains(fgSipIrsFat))
+    if (!IsMadeOfDeliveries(*GnlFat))
         return true;
     if (!ConditionsApply())
         return true;

@@ -1,5 +1,6 @@
 // What the picker buttons of the form look up.
 #include "module/core/session/session.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -67,7 +68,7 @@ void TGnlFatFrm::CikisYeriExit(TComponent*)
 {
     const int place = std::max(ChoiceOf(CikisYeri), 0);
     static_cast<TRehberBtn*>(FindComponent("CariRehBtn"))->Lookup(SlipUsePicker(place));
-    if (!GnlFat || !GnlFat->IsYeni())
+    if (!GnlFat || WasOpened(*GnlFat))
         return;
     GnlFat->Ust.CikisYeri = FirstCharOrDefault(TextOf(CikisYeri), 'M');
     RefreshHeaderState();

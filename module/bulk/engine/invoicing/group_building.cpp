@@ -29,7 +29,7 @@ TGroupInvoice::TGroupInvoice(TInvoicingRun& run, TWaybillGroup group, bool lastW
           .byNotes = InvoiceSetting("MALLARBIRLESTIR") && prm.c_yedek3 == 'E',
           .secondQuantity = NeededSession().Company().KarmaKoli == 'E' || InvoiceSetting("MIKTAR2KUMULE")}
 {
-    fat.Flagler = {fgYeni, fgTopluFat};
+    fat.Flagler = {fgTopluFat};
     if (options.DizaynKodSorma)
         fat.Flagler += fgIgnoreEPosta;
 }

@@ -10,7 +10,7 @@
 TRevivedDocument::TRevivedDocument(std::unique_ptr<TGnlFat> read) : document(std::move(read))
 {
     document->FHata = &errors;
-    document->Flagler = {fgSakla, fgYeni, fgInckeynoAl, fgKalemDetay, fgIgnoreEPosta};
+    document->Flagler = {fgSakla, fgInckeynoAl, fgKalemDetay, fgIgnoreEPosta};
     TUstBilgiler& header = document->Ust;
     header.Sube = int16_t(NeededSession().Branch());
     header.Isletme_Kodu = int16_t(NeededSession().Company().IsletmeKodu);

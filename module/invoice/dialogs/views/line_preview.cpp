@@ -160,6 +160,7 @@ void TPreviewPage::Totals()
 {
     TGnlFat copy(nullptr, document.Prm, document.FAltFat, true, nullptr, document.FSube_Kodu);
     copy.Assign(document);
+    copy.FSurum = document.FSurum;  // as far as the document is
     copy.ToplamOlustur(true, false, nullptr);
     const TUstBilgiler& u = copy.Ust;
     const auto money = [&](double amount) {

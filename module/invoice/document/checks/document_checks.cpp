@@ -59,7 +59,7 @@ bool DocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt
 
 bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans)
 {
-    return Fat.IsYeni() && (Fat.FAltFat == afSIrs || Fat.FAltFat == afAIrs) && !Referans.isEmpty()
+    return !Fat.Onaylandimi() && (Fat.FAltFat == afSIrs || Fat.FAltFat == afAIrs) && !Referans.isEmpty()
         && Database()
                .run("select 1 from fatuirs where exportrefno=$1 and ftirsip=$2 and fatirs_no<>$3",
                    {Referans.toStdString(), Letter(Fat.FAltFat), Fat.Ust.FatIrs_No.toStdString()})
@@ -105,7 +105,7 @@ bool DepoTransferOnayli(const TGnlFat& Fat)
 {
     const bool underApproval = (Fat.FAltFat == afDepo && Fat.Prm.DEP_TRANS_ONAYLI == 'E')
         || (Fat.FAltFat == afLokalDepo && Fat.Prm.LokalDepoOnay == 'E');
-    return !underApproval || (!Fat.IsYeni() && Fat.DepoOnay());
+    return !underApproval || Fat.DepoOnay();
 }
 
 bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2) { return Ek1.Acik.items != Ek2.Acik.items; }

@@ -159,7 +159,7 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare)
 bool RiskCheck::ByCard()
 {
     const TCariMas& card = u.Cari;
-    const bool isNew = fat.IsYeni();
+    const bool isNew = !fat.Onaylandimi();
     const double amount = isNew && withTotal && !preliminary ? u.GenelToplam : 0;
     double position = amount
         + (fat.Prm.musteri_risk_borcalac == 'E' ? 0 : card.CARISK + card.CCRISK + card.SARISK + card.SCRISK);

@@ -241,7 +241,7 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
         return false;
     made.Ust = header;
     made.EskiUst = {};
-    made.Flagler = {fgYeni, fgSipIrsFat, fgIncompleted, fgIgnoreEPosta};
+    made.Flagler = {fgSipIrsFat, fgIncompleted, fgIgnoreEPosta};
     made.ToplamOlustur(true, false, nullptr);
     TakeInstalments(made, conversion.orders.size() == 1 ? &Ust : nullptr);
     const bool done = SaveConverted({.source = *this,

@@ -17,7 +17,7 @@ public:
           header(HeaderFor(order, kind, number, date)), lines(made, header), parts(made, order.FAltFat)
     {
         made.Assign(order);
-        made.Flagler = {fgSakla, fgYeni, fgSipIrsFat};
+        made.Flagler = {fgSakla, fgSipIrsFat};
         header.Siparis_Numarasi = order.Ust.FatIrs_No;
         if (header.Sube == -1)
             header.Sube = int16_t(NeededSession().Branch());

@@ -69,7 +69,7 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
     const PARAM own = made.Prm;
     made.Assign(*this);
     made.Prm = own;
-    made.Flagler = {fgYeni};
+    made.Flagler = {};
     made.EskiUst = {};
     TUstBilgiler header = HeaderFor(*this, YeniAltFat, YeniNo, YeniTarih);
     header.Siparis_Test = Ust.Siparis_Test;  // wanted by the customer

@@ -57,7 +57,6 @@ InvoiceOfWaybills::InvoiceOfWaybills(
     *made.VadeTop = *waybill.VadeTop;
     made.CarideBolunsun = waybill.CarideBolunsun;
     made.Flagler += fgIrsdenFata;
-    made.Flagler += fgYeni;
     made.Flagler -= fgDuzeltme;
     const TUstBilgiler old = waybill.Ust;
     TUstBilgiler& u = made.Ust = HeaderFor(waybill, kind, number, date);

@@ -40,7 +40,7 @@ std::vector<TLinkableWaybill> ReadLinkableWaybills(const TUstBilgiler& invoice)
 
 bool HasLinkedWaybills(const TGnlFat& document)
 {
-    return document.FAltFat == afSFat && !document.IsYeni()
+    return document.FAltFat == afSFat && IsStored(document)
         && std::ranges::any_of(ReadLinkableWaybills(document.Ust), &TLinkableWaybill::linked);
 }
 

@@ -152,7 +152,7 @@ void SendMailFromWorkFlowObject(TSessionData*, int OnayNo)
 
 bool TGnlFat::SiparisMerkez() const
 {
-    if (IsYeni() || !IsSiparis() || Ust.Sube != -1)
+    if (!IsStored(*this) || !IsSiparis() || Ust.Sube != -1)
         return false;
     const TG_VClass& company = NeededSession().Company();
     const bool wholeCompany = company.IsletmeKodu == 0;

@@ -12,6 +12,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/number_queries.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -51,7 +52,7 @@ static QString BeginsWith(QString text)
 bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
 {
     const TUstBilgiler& u = UstBilgi ? *UstBilgi : Ust;
-    if (!IsYeni() && !CheckUserRight(-1, 0, poDelete, {}, {}, u.Tarih, FHata))
+    if (WasOpened(*this) && !CheckUserRight(-1, 0, poDelete, {}, {}, u.Tarih, FHata))
         return false;
     if (Transaction && !BeginDocTransaction(FQuery))
         return false;

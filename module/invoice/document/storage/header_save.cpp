@@ -11,6 +11,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/error_list.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -99,7 +100,7 @@ private:
 
 bool THeaderSave::Allowed() const
 {
-    if (fat.IsYeni())
+    if (!WasOpened(fat))  // whoever types or makes it was asked before
         return true;
     const TProgramOperation operation = u.Update_Kodu == 'Y' ? poRecord : poChange;
     const auto may = [&](int module, int program) {
@@ -189,7 +190,7 @@ void THeaderSave::WriteOrderType()
             set(3);
     }
     const TGnlKalemler& lines = fat.FGnlKalemler;
-    bool open = IsRequestOrOffer() || fat.IsYeni() || !lines.KalemAdedi();
+    bool open = IsRequestOrOffer() || !fat.Onaylandimi() || !lines.KalemAdedi();
     for (int i = 0; i < lines.KalemAdedi() && !open; i++)
         open = lines.GetKalem(i)->STra_HTUR == 'H';
     if (!open)  // every line is closed
@@ -205,7 +206,7 @@ void THeaderSave::WriteHeader(bool update)
     if (update) {
         FindStored();
         q.Edit();
-        if (!fat.IsYeni() && (IsOrder() || IsRequestOrOffer()) && !fat.OnayUygulanirMi()
+        if (fat.Onaylandimi() && (IsOrder() || IsRequestOrOffer()) && !fat.OnayUygulanirMi()
             && ReadSettingBool("FATURA", "ONAYSIZBELGEDEGISMESIN"))
             keptType = q.FieldByName("TIPI").Value();
     } else {
@@ -236,7 +237,7 @@ void THeaderSave::WriteHeader(bool update)
 // The last number of each series, as the next document will be offered it.
 void THeaderSave::RecordNumbers(bool update)
 {
-    if (fat.Sonnoyazma || (update && (!fat.IsYeni() || fat.BasimSonNumara.isEmpty())))
+    if (fat.Sonnoyazma || (update && (WasOpened(fat) || fat.BasimSonNumara.isEmpty())))
         return;
     const TGnlFatNo last = fat.SonNumaraKontrol(u.FatIrs_No);
     StoreFaturaNo(last.isEmpty() ? QChar() : last[0],

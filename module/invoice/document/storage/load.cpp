@@ -12,6 +12,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/import_costs.h"
@@ -188,11 +189,9 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
 
     const TFlagler before = Flagler;
     Flagler = {fgDuzeltme};
-    for (const TFlag kept : {fgIgnoreEPosta, fgKopyalama, fgSipIrsFat})
-        if (before.contains(kept)) {
-            Flagler += kept;
-            break;
-        }
+    for (const TFlag wish : {fgIgnoreEPosta, fgKopyalama})  // of the caller, for what he is going to do
+        if (before.contains(wish))
+            Flagler += wish;
     if (EkAciklamalar() && !Ek.OKCSeriNo.isEmpty())
         Flagler += fgOkcBilgi;
     FYeniIrsNo.clear();
@@ -230,7 +229,7 @@ static QHash<int, int> ReceivingKeys(TGnlFat& fat)
 static void RepriceTransfer(TGnlFat& fat)
 {
     const TUstBilgiler& u = fat.Ust;
-    if (!IsTransfer(u.FtIrSip) || fat.IsYeni() || u.Kod2 == 'K' || NeededSession().Company().FiatSistemi != 'E'
+    if (!IsTransfer(u.FtIrSip) || !IsStored(fat) || u.Kod2 == 'K' || NeededSession().Company().FiatSistemi != 'E'
         || !ReadSettingBool("FATURA", "TRANSFERLISTEFIYATI"))
         return;
     const auto pricesOf = [&](const QString& group) {

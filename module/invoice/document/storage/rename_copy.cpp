@@ -163,7 +163,7 @@ bool KeyChange::IsBoundToCustomer() const
 bool KeyChange::Allowed()
 {
     const TAltFat kind = old.FtIrSip;
-    if (fat.IsYeni() || !fat.FSurum)
+    if (!IsStored(fat))
         return Refuse(fat, Msg(2830, "The document is new. Save it first."));
     if (!(kind <= afAmbarC || fat.IsTalepTeklif() || kind == afSProforma))
         return Refuse(fat, Msg(2831, "This cannot be done with documents of"));
@@ -319,7 +319,7 @@ bool DocumentCopy::Read()
     made.Assign(source);
     if (made.FAltFat != source.FAltFat)
         made.Prm = GetFatParam(made.FAltFat);
-    made.Flagler = {fgYeni, fgKopyalama, fgIncompleted, fgIgnoreEPosta};
+    made.Flagler = {fgKopyalama, fgIncompleted, fgIgnoreEPosta};
     made.EskiUst = {};
     for (const auto& due : *source.VadeTop)
         made.VadeTop->Add(due.key, due.value);

@@ -2,6 +2,7 @@
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
@@ -23,7 +24,10 @@ bool TGnlFat::IrsaliyeMi() const
 {
     return OneOf(Ust.FtIrSip, {afSIrs, afAIrs, afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs});
 }
-bool TGnlFat::SiparisKapali() const { return !IsYeni() && (IsSiparis() || IsTalepTeklif()) && Ust.Tipi == ftKapali; }
+bool TGnlFat::SiparisKapali() const
+{
+    return IsStored(*this) && (IsSiparis() || IsTalepTeklif()) && Ust.Tipi == ftKapali;
+}
 bool TGnlFat::IsKasayaIslemeFlagSet() const { return Flagler.contains(fgKasayaIsleme); }
 bool TGnlFat::IsInMemoryFlagSet() const { return Flagler.contains(fgInMemory); }
 bool TGnlFat::ThreadDisinda() const { return !IsInThread(); }
@@ -87,10 +91,7 @@ uint8_t TGnlFat::IslemTipiKodu(bool Silindi) const
         {None, None, 101}, {87, 88, 89}, {84, 85, 86}, {116, 117, 102}, {118, 119, 103}, {None, None, None},
         {None, None, None}, {None, None, 14}, {None, None, 15}, {None, None, 14}, {None, None, 15}};
     const Codes codes = size_t(FAltFat) < std::size(kCodes) ? kCodes[FAltFat] : Codes{None, None, None};
-    return Silindi ? codes.deleted
-        : Flagler.contains(fgKopyalama) || IsYeni() || Ust.Update_Kodu == 'Y'
-        ? codes.created
-        : codes.changed;
+    return Silindi ? codes.deleted : Flagler.contains(fgKopyalama) || !Onaylandimi() ? codes.created : codes.changed;
 }
 
 QString TGnlFat::BranchCondition(bool AndIle) const
@@ -143,8 +144,8 @@ bool TGnlFat::IsEmriVarMi()
 
 bool TGnlFat::SerbestVirmanYapilmis(TXQuery&)
 {
-    return OneOf(FAltFat, {afAmbarG, afAmbarC}) && !IsYeni() && !Flagler.contains(fgVirman) && Ust.CikisYeri == 'S'
-        && Ust.AmbHarTur == 'A'
+    return OneOf(FAltFat, {afAmbarG, afAmbarC}) && IsStored(*this) && !Flagler.contains(fgVirman)
+        && Ust.CikisYeri == 'S' && Ust.AmbHarTur == 'A'
         && HasRow("STOKVIRMAN", FAltFat == afAmbarG ? "ambargiris_fis_no=$1" : "ambarcikis_fis_no=$1",
             {Ust.FatIrs_No.toStdString()});
 }

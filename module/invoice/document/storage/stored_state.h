@@ -1,8 +1,8 @@
 // Between two steps of a user somebody else may have changed, completed or deleted his document. The column SURUM of
 // the header tells: every write raises it, and a document in memory remembers the value that it saw last.
 #pragma once
+#include "module/invoice/document/stage.h"
 #include <functional>
-class TGnlFat;
 struct TUstBilgiler;
 
 // The way of every write to a document that is being typed: lines, and whatever stands beside them. The header is
@@ -13,8 +13,7 @@ void WriteTypedDocument(TGnlFat& document, const std::function<void()>& write);
 // For saved documents: locks the header for the open transaction; raises if it is not as this object knows it.
 void LockStoredDocument(const TGnlFat& document, const TUstBilgiler& header);
 
-bool IsStored(const TGnlFat& document);         // it has a header in the tables, for all that this object knows
-bool IsStoredAsKnown(const TGnlFat& document);  // and nobody else has touched it since; takes no lock
+bool IsStoredAsKnown(const TGnlFat& document);  // it is stored, and nobody else has touched it since; takes no lock
 
 // For those who write and delete headers. A rollback takes back what the object has learnt, and a commit whose answer
 // is lost is settled by a look at the header.

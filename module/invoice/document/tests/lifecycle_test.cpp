@@ -12,8 +12,8 @@ static void NewDocument()
 {
     for (int kind = afSFat; kind <= afAKProforma; kind++) {
         TGnlFat document(nullptr, {.KDV_DH = 'E'}, TAltFat(kind), false, nullptr);
-        CHECK(document.Flagler == TFlagler{fgYeni} && document.Ust.FtIrSip == kind && document.Ust.Tipi == ftAcik
-            && document.Ust.Update_Kodu == 'Y');
+        CHECK(document.IsYeni() && document.Flagler == TFlagler{} && document.Ust.FtIrSip == kind
+            && document.Ust.Tipi == ftAcik && document.Ust.Update_Kodu == 'Y');
         CHECK(!document.Ust.KDV_Dahilmi && document.Ust.Tarih == Today() && document.Ust.Entegre_Trh == Today()
             && document.Ust.DovBazTar == Today());
     }

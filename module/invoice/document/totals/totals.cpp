@@ -6,6 +6,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/import_costs.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include "module/ui/framework/neighbours.h"
 
@@ -172,7 +173,8 @@ void TGnlFat::InvoiceTraceLogWrite(const QString& Header, const QString& LogMess
 void TGnlFat::RisksizArtiVadeUygula()
 {
     const bool given = Ust.RiskYapisi.ArtiVade > 0 && Ust.Tarih.daysTo(Ust.OdemeTarihi) == Ust.OdemeGunu;
-    if ((FAltFat != afSFat && FAltFat != afSIrs) || Ust.KosulKodu.isEmpty() || !IsYeni() || given)
+    if ((FAltFat != afSFat && FAltFat != afSIrs) || Ust.KosulKodu.isEmpty() || Onaylandimi()
+        || SaveLeavesUnfinished(*this) || given)
         return;
     if (!FQuery.RecSQL(TXQuery::SQLWithNoLock(
             "SELECT RISKSIZICINVADE FROM KOSGENEL WHERE KOSUL_KOD = " + QuotedSQLStr(Ust.KosulKodu)))

@@ -14,7 +14,7 @@ void TotalsPass::ExtraCosts(Line& line)
                 ust.Fat_AltM[1] += Round(freight * ust.TesCari.NAKLIYE_KATSAYISI);
         } else if (prm.Kaplama == 'E' && copy.Ecza_fat_tip == 1)
             ust.Fat_AltM[1] += Round((long double)copy.STra_GCMIK * copy.ST_BRAGIR * copy.ST_NAKT);
-        else if (prm.FAT_ALTM1_HESAPLANSI == 'E' && doc.IsYeni() && prm.ISKONTO5_HESAPLANSI != 'E')
+        else if (prm.FAT_ALTM1_HESAPLANSI == 'E' && !doc.Onaylandimi() && prm.ISKONTO5_HESAPLANSI != 'E')
             ust.Fat_AltM[1] += Round(freight * FreightFactor());
     }
     if (prm.FAT_ALTM2_VARMI != 'E' || !RebuildsCost(2))

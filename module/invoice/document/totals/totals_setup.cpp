@@ -7,6 +7,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include "module/invoice/lines/line_rules.h"
 
@@ -58,8 +59,8 @@ bool TotalsPass::RebuildsCost(int number) const
         return doc.FAltFat == afSSip;
     if (!firstAssignment)
         return false;
-    return number == 1 ? prm.Kaplama == 'E' || (prm.FAT_ALTM1_HESAPLANSI == 'E' && doc.IsYeni())
-                       : prm.FAT_ALTM2_HESAPLANSI == 'E' && doc.IsYeni();
+    return number == 1 ? prm.Kaplama == 'E' || (prm.FAT_ALTM1_HESAPLANSI == 'E' && !doc.Onaylandimi())
+                       : prm.FAT_ALTM2_HESAPLANSI == 'E' && !doc.Onaylandimi();
 }
 
 void TotalsPass::Reset()

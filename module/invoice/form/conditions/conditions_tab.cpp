@@ -6,6 +6,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/parcels.h"
@@ -32,9 +33,9 @@ bool TKosulTab::Locked() const
 bool TKosulTab::KeepsDates() const
 {
     const TUstBilgiler& header = GnlFat->Ust;
-    return !GnlFat->IsYeni() || (form.KalemSayisi() && !GnlFat->Flagler.contains(fgSipIrsFat))
-        || (header.BaglantiNo && !IsZeroDate(header.FiyatTarihi))
-        || (GnlFat->Flagler.contains(fgSipIrsFat) && InvoiceSetting("SIPKOSULTARIHTASI"));
+    const bool ofOrder = IsBeingMadeOf(*GnlFat, Origin::Orders);
+    return WasOpened(*GnlFat) || (form.KalemSayisi() && !ofOrder)
+        || (header.BaglantiNo && !IsZeroDate(header.FiyatTarihi)) || (ofOrder && InvoiceSetting("SIPKOSULTARIHTASI"));
 }
 
 void TKosulTab::ShowDates(const QDateTime& otherwise)
@@ -72,7 +73,7 @@ void TKosulTab::KosulTSEnter()
 {
     const TUstBilgiler& header = GnlFat->Ust;
     // The customer's own condition is proposed to a document that has none yet.
-    const bool proposed = header.KosulKodu.trimmed().isEmpty() && GnlFat->IsYeni() && !form.KalemSayisi();
+    const bool proposed = header.KosulKodu.trimmed().isEmpty() && !IsStored(*GnlFat) && !form.KalemSayisi();
     shownCode = proposed ? QString(header.Cari.KosulKodu) : QString(header.KosulKodu);
     form.Kosul->Hazirla(shownCode, *GnlFat);
     Kosul_Kodu->SetText(shownCode);
@@ -110,8 +111,9 @@ bool TKosulTab::TakeCode()
     form.Kosul->Hazirla(shownCode = code, *GnlFat);
     ShowDates(GnlFat->Ust.Tarih);
     ShowPaymentDays();
+    form.Edit->LoadLines();
     if (const QString payment = form.Kosul->FKosulGenel.OdeKod;
-        !payment.isEmpty() && GnlFat->IsYeni() && !GnlFat->Flagler.contains(fgSipIrsFat))
+        !payment.isEmpty() && !GnlFat->Onaylandimi() && ConvertedFrom(*GnlFat) != Origin::Orders)
         OdemeKod->SetText(payment);
     if (form.Kosul->FKosulMas.CirodaKullan && GnlPrm->MAL_FAZLASI_ISKONTOSU != 'E' && CiroBelgesi(AltFat)
         && !CiroTutarIskontosu())
@@ -183,12 +185,11 @@ TKosulTab::TCodeChange TKosulTab::AskAboutLines()
     form.Edit->LoadLines();
     if (!form.KalemSayisi() || FiktifEfatStokVar(*GnlFat))
         return TCodeChange::Header;
-    const bool converted = GnlFat->Flagler.contains(fgSipIrsFat) || GnlFat->Flagler.contains(fgIrsdenFata);
-    if (converted || (!GnlFat->IsYeni() && form.Kosul->FKosulMas.SipFiyatGuncellensin))
+    if (IsMadeOfDeliveries(*GnlFat) || (GnlFat->Onaylandimi() && form.Kosul->FKosulMas.SipFiyatGuncellensin))
         return ShowMessageDialog(Msg(2069, "The condition has changed. Are the lines"), mkYesNo) == mrYes
             ? TCodeChange::Lines
             : TCodeChange::Header;
-    if (GnlFat->IsYeni() && GnlPrm->satirbazikosul != 'E')
+    if (!GnlFat->Onaylandimi() && GnlPrm->satirbazikosul != 'E')
         return ShowMessageDialog(Msg(2435, "The lines that were entered will take"), mkYesNo) == mrYes
             ? TCodeChange::Lines
             : TCodeChange::Refused;
@@ -250,11 +251,11 @@ void TKosulTab::TakeListedDays()
 // A saved document keeps the term that it was given, and so may one that was made of another.
 bool TKosulTab::KeepsDays() const
 {
-    const bool ofOrder = GnlFat->Flagler.contains(fgSipIrsFat),
-               converted = ofOrder || GnlFat->Flagler.contains(fgIrsdenFata);
-    return (!GnlFat->IsYeni() && shownCode == GnlFat->Ust.KosulKodu)
-        || (InvoiceSetting("KOSULGENELGUNCELLEME") && (converted || !GnlFat->IsYeni()))
-        || (ofOrder && !form.OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat));
+    if (WasOpened(*GnlFat) && shownCode == GnlFat->Ust.KosulKodu)
+        return true;
+    form.Edit->LoadLines();
+    return (InvoiceSetting("KOSULGENELGUNCELLEME") && (WasOpened(*GnlFat) || IsMadeOfDeliveries(*GnlFat)))
+        || (ConvertedFrom(*GnlFat) == Origin::Orders && !form.OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat));
 }
 
 int TKosulTab::ConditionDays() const

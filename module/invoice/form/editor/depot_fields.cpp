@@ -3,6 +3,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/after_save.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/editor/code_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
 
@@ -43,7 +44,7 @@ int TDepotFields::ReceivingBranch() const
     if (AltFat != afDepo)
         return NeededSession().Branch();
     const int chosen = ChoiceOf(form.GidDepo);
-    return GnlFat->IsYeni() && chosen >= 0 ? form.GidDepoSubeleri[size_t(chosen)] : GnlFat->Ust.GirisCikisKod.Giris;
+    return !IsStored(*GnlFat) && chosen >= 0 ? form.GidDepoSubeleri[size_t(chosen)] : GnlFat->Ust.GirisCikisKod.Giris;
 }
 
 void TDepotFields::DepoKodRehBtnClick(TComponent*)

@@ -49,7 +49,7 @@ void TFreeGoodsFields::MalfazlasiExit(TComponent*)
 bool TFreeGoodsFields::CoversDelivered()
 {
     const double free = row.Number("STHAR_MALFISK");
-    if (GnlFat->IsYeni() || !IsOrder(AltFat) || row.IsNew() || free <= 0)
+    if (!GnlFat->Onaylandimi() || !IsOrder(AltFat) || row.IsNew() || free <= 0)
         return true;
     return form.CheckProcessedQuantity(false, true, form.FEskiKalem.IncKeyNo, free);
 }

@@ -128,7 +128,7 @@ void TLinePartyFields::SubeKoduExit(TComponent*)
     const int branch = row.Integer("SUBE_KODU");
     if (!q.RecSQL(Sql("Select 1 From TBLSUBELER Where SUBE_KODU = %1 And ", branch) + BranchesOfOwnUnit()))
         return form.RefuseField(form.SubeKodu, 22702);
-    if (!IsOrder(GnlFat->Ust.FtIrSip) || GnlFat->IsYeni() || row.IsNew())
+    if (!IsOrder(GnlFat->Ust.FtIrSip) || !GnlFat->Onaylandimi() || row.IsNew())
         return;
     if (q.RecSQL(Sql("Select 1 From TBLSIPATRA Where INCKEYNO = %1 And SUBE_KODU <> %2"
                      " And (FIRMA_DOVTUT > 0 Or FIRMA_DOVMAL > 0)",  // what was delivered

@@ -5,6 +5,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/edited_row.h"
@@ -110,7 +111,7 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
         .ListeNo = header.Cari.LISTE_FIATI <= 4 ? header.Cari.LISTE_FIATI : 0,
         .CheckBalance = GnlPrm->EKSI_BAKIYE_GOSTERIM == 'E' && GoesOut(AltFat) && !IsOrder(AltFat)
             && !IsRequestOrOffer(AltFat),
-        .IsNew = GnlFat->IsYeni() && !form.KalemSayisi()};
+        .IsNew = !IsStored(*GnlFat) && !form.KalemSayisi()};
     offered.clear();
     if (!row.IsNew() && form.FAktifKalem && !form.Kod->ReadOnly())
         OfferLinesOfStock(request);

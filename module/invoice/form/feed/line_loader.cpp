@@ -1,5 +1,6 @@
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/line_editor.h"
 
@@ -42,7 +43,7 @@ bool TLineLoader::Start()
     const TUstBilgiler& header = GnlFat->Ust;
     if (IsWorking())
         return true;
-    if (GnlFat->IsYeni() || form.KalemSayisi() || header.FaturaKalemAdedi < LeastLines || header.Tipi == ftIhracat
+    if (!IsStored(*GnlFat) || form.KalemSayisi() || header.FaturaKalemAdedi < LeastLines || header.Tipi == ftIhracat
         || IsTransfer(AltFat) || ReadSettingBool("BELGE", "THREADSIZ"))
         return false;
     load.reset(new TLoad{GnlFat->Prm, AltFat, GnlFat->FSube_Kodu, GnlFat->Flagler, header});

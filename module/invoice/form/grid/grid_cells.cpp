@@ -226,7 +226,7 @@ void TLineGrid::CalcGridRowPrices()
         copy.KalemFlag += kfOkunuyor;  // nothing is looked up for it
         copies.KalemEkleDuzelt(copy, nullptr, true);
     }
-    GridFat->ToplamOlustur(GnlFat->IsYeni(), form.ConditionsApply(), nullptr);
+    GridFat->ToplamOlustur(!GnlFat->Onaylandimi(), form.ConditionsApply(), nullptr);
     for (size_t i = 0; i < counted.size(); i++)
         if (const TGnlKalem* priced = copies.GetYedekKalem(int(i)))
             netAmounts[counted[i]] = copies.KalemNetTutar(*priced);

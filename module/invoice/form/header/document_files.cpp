@@ -1,11 +1,12 @@
 #include "module/invoice/form/header/document_files.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/kind_groups.h"
 
 void TDocumentFiles::Show()
 {
-    EkliDosyalarGrp->SetVisible(!GnlFat->IsYeni());
-    if (GnlFat->IsYeni())
+    EkliDosyalarGrp->SetVisible(IsStored(*GnlFat));
+    if (!IsStored(*GnlFat))
         return;
     if (!NIfatura) {
         NIfatura = new TKorImage(&form, "NIfatura");

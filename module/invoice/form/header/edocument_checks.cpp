@@ -6,6 +6,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/header/official_number.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -70,7 +71,7 @@ void TEDocumentChecks::ProposeInvoiceNumber()
         + Msg(4040, "The next number of the series is"));
     TGnlFatNo next;
     GetLastEfatNo(*form.Query2, prm.EFATBIRIMKOD, kind, next, true);
-    if (!next.isEmpty() && document.IsYeni())
+    if (!next.isEmpty() && !WasOpened(document))
         form.TakeNumber(next);
     Put(form.Gib_Numara, OfficialNumber(form));
 }
@@ -110,7 +111,7 @@ bool TEDocumentChecks::OfficialNumberFree()
 // The customer expects an electronic document, or sends one. The user reads it and goes on.
 void TEDocumentChecks::TellOfRegistration()
 {
-    if (!document.EFaturaVar || !document.IsYeni() || form.KalemSayisi())
+    if (!document.EFaturaVar || IsStored(document) || form.KalemSayisi())
         return;
     if (mayBeEWaybill && !isEWaybill && header.Cari.EIrsaliyeCari)
         form.Report(Msg(5056, "The customer takes e-waybills, but the document is not marked as one."));
@@ -125,7 +126,7 @@ void TEDocumentChecks::TellOfRegistration()
 // A new purchase stands for a document that came electronically: the user picks it, and the save ties the two.
 void TEDocumentChecks::MatchReceivedDocument()
 {
-    if (!document.EFaturaVar || !document.IsYeni() || document.fFatnoLinkedEfatnoId)
+    if (!document.EFaturaVar || WasOpened(document) || document.fFatnoLinkedEfatnoId)
         return;
     const bool invoice = kind == afAFat && form.TakesEInvoices()
         && (InvoiceSetting("EFATURAESLESTIRILMESIN", "EFATURA") || !prm.ESLFATGOSTERME);

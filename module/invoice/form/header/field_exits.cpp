@@ -4,6 +4,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header/official_number.h"
 #include "module/invoice/form/header_access.h"
@@ -60,7 +61,7 @@ void THeaderExits::exportrefnumaraExit(TComponent*)
 // On a paper invoice ("B formu") the supplier's own number is the official one.
 void THeaderExits::BFormExit(TComponent*)
 {
-    if (AltFat != afAFat || !GnlFat->IsYeni() || GnlFat->Flagler.contains(fgSipIrsFat))
+    if (AltFat != afAFat || WasOpened(*GnlFat) || IsBeingMadeOf(*GnlFat, Origin::Orders))
         return;
     if (const QString number = OfficialNumber(form, form.BForm->Checked()); !number.isEmpty())
         Put(form.Gib_Numara, number);
@@ -68,7 +69,7 @@ void THeaderExits::BFormExit(TComponent*)
 
 void THeaderExits::chbBFormExit(TComponent*)
 {
-    if (AltFat != afAIrs || GnlFat->Flagler.contains(fgSipIrsFat))
+    if (AltFat != afAIrs || IsBeingMadeOf(*GnlFat, Origin::Orders))
         return;
     const TIrsFatTab& page = *form.IrsFat;
     QString number;

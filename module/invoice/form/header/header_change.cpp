@@ -153,9 +153,9 @@ void THeaderChange::MoveLines()
 bool THeaderChange::RepricingApplies()
 {
     const TUstBilgiler& stored = document.EskiUst;
-    return !InvoiceSetting("USTGUNCELLE") && !document.IsYeni() && !document.SiparisMerkez()
-        && stored.Tipi == header.Tipi && stored.Cari.Kod == header.Cari.Kod && stored.FatIrs_No == header.FatIrs_No
-        && !FiktifEfatStokVar(document) && form.CallIntegrationEvent(false, true);
+    return !InvoiceSetting("USTGUNCELLE") && !document.SiparisMerkez() && stored.Tipi == header.Tipi
+        && stored.Cari.Kod == header.Cari.Kod && stored.FatIrs_No == header.FatIrs_No && !FiktifEfatStokVar(document)
+        && form.CallIntegrationEvent(false, true);
 }
 
 // The prices of the new day. What the document's condition says of a line goes before the lists.

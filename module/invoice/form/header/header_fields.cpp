@@ -7,6 +7,7 @@
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/dialogs/accounts/account_form.h"
+#include "module/invoice/document/stage.h"
 #include "module/ui/framework/modal.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
@@ -147,12 +148,12 @@ bool TGnlFatFrm::TypeMayChange()
     if (header.BaglantiNo > 0 && AltFat < afDepo && header.BaglantiTipi != TFatTipler()
         && !header.BaglantiTipi.contains(chosen))
         return RefuseType(header.BaglantiTipi.contains(ftIade) ? 2017 : 2016);
-    if (GnlFat->IsYeni() && !hasLines)
+    if (!IsStored(*GnlFat) && !hasLines)
         return true;
     const bool sales = AltFat == afSFat || AltFat == afSIrs, purchase = AltFat == afAFat || AltFat == afAIrs;
     const bool turnsOutwards = (sales && stored == ftIade && chosen != ftIade)
         || (purchase && stored != ftIade && chosen == ftIade);
-    if (turnsOutwards && !GnlFat->IsYeni() && HasFRKindLines(*this))
+    if (turnsOutwards && WasOpened(*GnlFat) && HasFRKindLines(*this))
         return RefuseType(1980);
     if (AltFat < afDepo && GnlPrm->IADETESMIK == 'E' && IsReturn(stored) != IsReturn(chosen) && HasOrderedLines(*this))
         return RefuseType(4929);
@@ -204,7 +205,7 @@ void TGnlFatFrm::Transit_irsClick(TComponent* sender)
         if (!on || ReadSettingBool("FATURA", "ZRAPORACIK"))
             return;
         header.Tipi = ftKapali;
-        if (GnlFat->IsYeni())
+        if (!GnlFat->Onaylandimi())
             Choose(Tipi, 0);
     }
 }
@@ -218,7 +219,7 @@ void TGnlFatFrm::AciklamaExit(TComponent*)
 // The actual date of an order is its delivery date, until somebody says otherwise.
 void TGnlFatFrm::fiilitarihiEnter(TComponent*)
 {
-    if ((OrderKinds.contains(AltFat) || OfferKinds.contains(AltFat)) && GnlFat->IsYeni()
+    if ((OrderKinds.contains(AltFat) || OfferKinds.contains(AltFat)) && !WasOpened(*GnlFat)
         && DateOf(fiilitarihi) != DateOf(Tarih))
         Put(fiilitarihi, DateOf(TeslimTarihi));
 }
@@ -229,7 +230,7 @@ void TGnlFatFrm::fiilitarihiExit(TComponent*) {}  // the field itself refuses wh
 static void RefreshEWaybillSwitch(TGnlFatFrm& form)
 {
     const TUstBilgiler& header = form.GnlFat->Ust;
-    const bool isNew = form.GnlFat->IsYeni(), slip = form.AltFat == afAmbarC;
+    const bool isNew = !WasOpened(*form.GnlFat), slip = form.AltFat == afAmbarC;
     const bool sent = IsEIrsaliyeRecord(header.FatIrs_No, header.Cari.Kod, form.AltFat,
         slip ? QString(header.CikisYeri) : QString(), header.TesCari.Kod);
     constexpr int draft = 1;  // of its envelope
@@ -238,7 +239,7 @@ static void RefreshEWaybillSwitch(TGnlFatFrm& form)
     ApplyControlRight(form.Ebelge, open, &form.NFDList);
     if (open && isNew)
         form.Ebelge->SetChecked(form.AltFat == afSIrs || !header.TesCari.Kod.isEmpty() || !header.Cari_Kod2.isEmpty());
-    if (slip && isNew && !form.GnlFat->Flagler.contains(fgSipIrsFat)) {  // a slip to a customer needs no second one
+    if (slip && isNew && !IsBeingMadeOf(*form.GnlFat, Origin::Orders)) {  // a slip to a customer needs no second one
         ApplyControlRight(form.DCariKodu, header.CikisYeri != 'F', &form.NFDList);
         form.OpenPicker(form.DCariKodu, header.CikisYeri != 'F');
     }

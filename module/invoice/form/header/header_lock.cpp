@@ -1,6 +1,7 @@
 // What keeps a stored document from being changed or deleted.
 #include "module/core/rights/program_rights.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/extras/own_fields.h"
@@ -44,20 +45,20 @@ void THeaderLock::Unlock()
 // The ledger says whether the voucher of the invoice may still change.
 void TGnlFatFrm::SetChangeLocked(bool locked)
 {
-    if (InvoiceKinds.contains(AltFat) && !GnlFat->IsYeni())
+    if (InvoiceKinds.contains(AltFat) && WasOpened(*GnlFat))
         locked ? Kilit->Lock() : Kilit->Unlock();
 }
 
 QString TGnlFatFrm::IntegrationKey() const
 {
     const bool posted = InvoiceKinds.contains(AltFat) || TransferKinds.contains(AltFat) || SlipKinds.contains(AltFat);
-    return posted && !GnlFat->IsYeni() ? GnlFat->BelgeEntegrefkey() : QString();
+    return posted && GnlFat->Onaylandimi() ? GnlFat->BelgeEntegrefkey() : QString();
 }
 
 // A right that the user lacks on every day is told by the command itself.
 bool TGnlFatFrm::DocumentDateLocked() const
 {
-    if (!GnlFat || GnlFat->IsYeni())
+    if (!GnlFat || !WasOpened(*GnlFat))
         return false;
     const TProgramNo program{KorMdlNo, KorPrgNo};
     return !CheckDateLockForDate(program, poChange, GnlFat->Ust.Tarih) && CheckDateLockForDate(program, poChange);
@@ -67,7 +68,7 @@ bool TGnlFatFrm::DocumentDateLocked() const
 static bool BelongsToForeignTrade(TGnlFatFrm& form)
 {
     const TUstBilgiler& header = form.GnlFat->Ust;
-    if (form.GnlFat->IsYeni() || !InvoiceKinds.contains(form.AltFat) || header.Tipi != ftIhracat)
+    if (!WasOpened(*form.GnlFat) || !InvoiceKinds.contains(form.AltFat) || header.Tipi != ftIhracat)
         return false;
     if (form.AltFat != afSFat || header.Exporttype != ftIhrKayit)
         return true;

@@ -7,6 +7,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -30,7 +31,7 @@ void TGnlFatFrm::CopyHeaderToDocument()
 void TGnlFatFrm::TakeHeader()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    const bool isNew = GnlFat->IsYeni();
+    const bool isNew = !WasOpened(*GnlFat);
     const auto text = [](auto& to, const TWinControl* from) {
         if (from)
             to = TextOf(from);
@@ -123,8 +124,7 @@ void TGnlFatFrm::TakeHeader()
         header.KosulTarihi = {};
         header.FiyatTarihi = session->Company().FiatSistemi == 'E' && FiyatTarihi ? FiyatTarihi->Date() : QDateTime();
     }
-    if (isNew && !GnlFat->Flagler.contains(fgSipIrsFat) && GnlFat->Prm.vade_gun != 'E'
-        && !GnlFat->FGnlKalemler.KalemAdedi())
+    if (isNew && GnlFat->Prm.vade_gun != 'E' && !GnlFat->FGnlKalemler.KalemAdedi())
         TakeDueDays();
 }
 

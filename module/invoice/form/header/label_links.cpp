@@ -4,6 +4,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -123,7 +124,7 @@ void TGnlFatFrm::ApplyLinkValues(const std::vector<TControlValue>& values)
         SayfaKontrol->SelectPage(UstTS);
     if (!given("Numara").isEmpty() && opened.isEmpty())
         OpenNumber();
-    if (!GnlFat->IsYeni())
+    if (WasOpened(*GnlFat))
         return;
     for (TWinControl* field : std::initializer_list<TWinControl*>{CariKod, Tarih, Gib_Numara})
         if (const QString text = field ? given(qPrintable(field->Name())) : QString(); !text.isEmpty())

@@ -1,5 +1,6 @@
 #include "module/invoice/form/header/official_number.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 
@@ -26,10 +27,10 @@ void FollowDateWithOfficialNumber(TGnlFatFrm& form)
     if (!form.Gib_Numara)
         return;
     const TGnlFat& document = *form.GnlFat;
-    const bool invoice = InvoiceKinds.contains(form.AltFat) && !document.Flagler.contains(fgSipIrsFat),
+    const bool invoice = InvoiceKinds.contains(form.AltFat) && !IsBeingMadeOf(document, Origin::Orders),
                onPaper = IsTicked(form.BForm),
                newYear = DateOf(form.Tarih).date().year() != document.Ust.Tarih.date().year();
-    const bool renewed = document.IsYeni()
+    const bool renewed = !WasOpened(document)
         ? invoice
         : newYear && ((invoice && !onPaper) || form.IsExportWaybill())
             && ShowMessageDialog(Msg(4062, "The date moved into another year. Give a"), mkYesNo) == mrYes;

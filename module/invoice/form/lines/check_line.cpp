@@ -10,6 +10,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -25,7 +26,7 @@ void LineStore::Check()
         return CheckUserRight(
             -1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, header.Tarih, f.HataForm.get());
     };
-    if (!document.IsYeni() && !f.Feed->Once("right", mayWrite))
+    if (IsStored(document) && !f.Feed->Once("right", mayWrite))
         Abort();
     CleanLinks();
     CheckQuantity();

@@ -7,6 +7,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/extras/line_packaging.h"
 #include "module/invoice/form/extras/line_variants.h"
@@ -49,7 +50,7 @@ struct Confirmation {
     // What left the house electronically, or stands for a difference of exchange rates, stays as it is.
     void CheckSaved() const
     {
-        if (document.IsYeni())
+        if (!document.Onaylandimi())
             return;
         const TUstBilgiler& u = document.Ust;
         if (f.AltFat == afSFat) {
@@ -92,7 +93,7 @@ struct Confirmation {
     {
         const TGnlKalem& old = f.FEskiKalem;
         const long double before = old.STra_GCMIK + old.Stra_Exportmik, now = typed.STra_GCMIK + typed.Stra_Exportmik;
-        if (!f.FDisTicBelgesi || f.AltFat != afAIrs || document.IsYeni() || now == 0 || now == before
+        if (!f.FDisTicBelgesi || f.AltFat != afAIrs || !WasOpened(document) || now == 0 || now == before
             || !ReadSettingBool("ITHALAT", "MIKTARDEGISIKLIGINDEGENELTOPLAMDEGISME"))
             return;
         typed.STra_BF = typed.STra_NF = typed.Yed_Bf = double(before * old.STra_BF / now);

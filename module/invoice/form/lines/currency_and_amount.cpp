@@ -117,7 +117,7 @@ void TGnlFatFrm::DovTipExit(TComponent*)
             DovKur->SetFloat(RateOfLine());
         }
     }
-    if (DovFiyat && !DovFiyat->Enabled() && (GnlFat->IsYeni() || InvoiceSetting("DOVTLFIYATHESAPLA")))
+    if (DovFiyat && !DovFiyat->Enabled() && (!GnlFat->Onaylandimi() || InvoiceSetting("DOVTLFIYATHESAPLA")))
         DovFiyatExit(DovFiyat);
 }
 
@@ -136,7 +136,7 @@ void TGnlFatFrm::DovKurEnter(TComponent*)
         && (row.IsNew() || FEskiKalem.STra_DOVTIP != currency || row.Number("STHAR_DOVFIAT") == 0)) {
         FEskiKalem.STra_DOVTIP = currency;
         DovKur->SetFloat(RateOfLine());
-        if (GnlFat->IsYeni() && DovFiyat && !DovFiyat->Enabled())
+        if (!GnlFat->Onaylandimi() && DovFiyat && !DovFiyat->Enabled())
             DovFiyatExit(DovFiyat);
     }
 }

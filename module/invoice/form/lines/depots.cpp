@@ -11,6 +11,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -157,8 +158,8 @@ void TGnlFatFrm::GDKodExit(TComponent*)
 bool TGnlFatFrm::WarehouseApprovalLocked()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
-    return ReadSettingBool("FATURA", "DEPOONAYDEGISMESIN")
-        && ((ust.FtIrSip == afDepo && !GnlFat->IsYeni() && ust.GirisCikisKod.Cikis == NeededSession().Branch()
+    return GnlFat->Onaylandimi() && ReadSettingBool("FATURA", "DEPOONAYDEGISMESIN")
+        && ((ust.FtIrSip == afDepo && ust.GirisCikisKod.Cikis == NeededSession().Branch()
                 && GnlPrm->DEP_TRANS_ONAYLI == 'E')
             || (ust.FtIrSip == afLokalDepo && GnlPrm->LokalDepoOnay == 'E'));
 }

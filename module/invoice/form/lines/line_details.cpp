@@ -93,7 +93,7 @@ void TGnlFatFrm::KalemDetayIzleClick(TComponent*)
 {
     if (!KalemSayisi())
         return;
-    if (GnlFat->IsYeni() && ConditionsApply() && ConditionDiscountsToApply())
+    if (!GnlFat->Onaylandimi() && ConditionsApply() && ConditionDiscountsToApply())
         ApplyConditionGeneralDiscounts();
     GnlFat->ToplamOlustur(true, ConditionsApply(), nullptr);
     const TGnlKalemler& lines = GnlFat->FGnlKalemler;

@@ -112,7 +112,7 @@ bool TGnlFatFrm::CallIntegrationEvent(bool first, bool ask)
 
 bool TGnlFatFrm::CheckPriceDifferenceInvoice()
 {
-    if (!GnlFat->FiyatFarkiVar() || GnlFat->IsYeni())
+    if (!GnlFat->FiyatFarkiVar() || !GnlFat->Onaylandimi())
         return false;
     const TUstBilgiler& u = GnlFat->Ust;
     return Query->RecSQL("Select IncKeyNo from TblFiyFarkMas Where Cari_kodu=" + QuotedSQLStr(u.Cari.Kod)

@@ -138,7 +138,7 @@ void LineStore::CheckOrder() const
         .PlanKontrol = false};
     if (query.SipAltFat == afASip && IsInvoiceOrWaybill(kind))  // each supplier has numbers of his own
         query.CariKod = header.Cari.Kod;
-    if (document.IsYeni() && !givesBack
+    if (!document.Onaylandimi() && !givesBack
         && document.SiparisBul(q, query.SipAltFat, query.GnlSipNo, query.CariKod, false, {}, false, false, nullptr)) {
         Require(TextIn(q, "UPDATE_KODU") != "Y", 3257, f.SiparisNo);
         Require(TextIn(q, "TIPI") != "1", 946, f.SiparisNo);  // closed
@@ -193,7 +193,7 @@ void LineStore::CheckRequestOrOffer() const
 void LineStore::CheckRequestState() const
 {
     TXQuery& q = *f.Query2;
-    if (line.Ambarkabulno.isEmpty() || !document.IsYeni()
+    if (line.Ambarkabulno.isEmpty() || document.Onaylandimi()
         || !document.TalepBul(q, f.TalepAltFat, line.Ambarkabulno, header.Cari.Kod, false))
         return;
     if (const QString type = TextIn(q, "TIPI"); type == "1" || type == "3")

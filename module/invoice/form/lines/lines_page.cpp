@@ -6,6 +6,7 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/extras/item_views.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_loader.h"
@@ -174,10 +175,10 @@ static void TakeDefaults(TGnlFatFrm& f)
     if (f.AmbarEkAcik)
         TakeSlipAccount(f);
     const TGnlKalem* first = f.GnlFat->FGnlKalemler.IlkKalem();
-    const bool stored = !f.GnlFat->IsYeni();
+    const bool stored = WasOpened(*f.GnlFat);
     if (first) {
         const bool sameDepots = f.GnlPrm->C_Yedek7 != 'E' || ReadSettingBool("FATURA", "DEPOKODUTEKRARETSIN");
-        if (f.DepoKod && sameDepots && stored && !f.GnlFat->Flagler.contains(fgSipIrsFat)) {
+        if (f.DepoKod && sameDepots && stored) {
             f.FDep1 = first->DEPO_KODU;
             f.FDep2 = first->Gir_Depo_Kodu;
         }
@@ -190,7 +191,7 @@ static void TakeDefaults(TGnlFatFrm& f)
     } else if (f.DepoKod && !f.FDep1)
         f.FDep1 = int16_t(f.FirstDepotOfBranch(f.Query, NeededSession().Branch()));
     const TUstBilgiler& header = f.GnlFat->Ust;
-    if (header.FtIrSip == afDepo && (f.GnlFat->IsYeni() || f.GnlFat->Flagler.contains(fgSipIrsFat)))
+    if (header.FtIrSip == afDepo && !WasOpened(*f.GnlFat))
         f.FDep2 = int16_t(f.FirstDepotOfBranch(f.Query2, header.GirisCikisKod.Giris));
 }
 
@@ -214,17 +215,15 @@ void TGnlFatFrm::KalemTSHazirla()
     KalemTS->SetEnabled(KalemQ->Active());
     if (KalemTS->Enabled()) {
         if (std::exchange(FKalemleriIlkOkuma, false)) {
-            const bool made = GnlFat->Flagler.contains(fgDuzeltme) || GnlFat->Flagler.contains(fgSipIrsFat)
-                || GnlFat->Flagler.contains(fgIrsdenFata);
-            if (GnlFat->IsYeni() && !made && KalemSayisi()) {
+            if (!IsStored(*GnlFat) && KalemSayisi() && !IsMadeOfDeliveries(*GnlFat)) {
                 HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1824, "A new document has lines already: the"));
                 CloseForm();
                 Abort();
             }
-            if (!GnlFat->IsYeni() && !KalemSayisi())
+            if (IsStored(*GnlFat) && !KalemSayisi())
                 HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(2090, "The document has no lines."));
         }
-        if (!GnlFat->IsYeni() && GnlPrm->OzelKod2_Tablodanmi == 'E')  // whether its lines are paid with points
+        if (IsStored(*GnlFat) && GnlPrm->OzelKod2_Tablodanmi == 'E')  // whether its lines are paid with points
             ReadOzelKod2(Query2, GnlFat->Ust.Kod2 > ' ' ? QString(GnlFat->Ust.Kod2) : QString(), GnlFat->Hediye);
         TakeDefaults(*this);
         StartNewLine();

@@ -15,6 +15,7 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/editor/dimensions.h"
@@ -130,7 +131,7 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
         || (product && RoundToDecimals(*product - row.Number("STHAR_GCMIK"), 6) == 0);
     if (unscaled && !ExportQuantityField() && IsTradeKind(GnlFat->Ust.FtIrSip) && GnlPrm->EBAT_GIRILECEK == 'E'
         && !dimensions.isEmpty() && (square || fEkalanX >= 0)
-        && (!GnlFat->Flagler.contains(fgSipIrsFat) || ReadSettingBool("FATURA", "EBATMIKTARHESAPLANSIN")))
+        && (ConvertedFrom(*GnlFat) != Origin::Orders || ReadSettingBool("FATURA", "EBATMIKTARHESAPLANSIN")))
         row.Divide("STHAR_GCMIK", std::pow(10, std::clamp(GnlPrm->EBATLAR_KACA_BOLUNSU.digitValue() - 1, 0, 3)));
     else if (!FFiyatOlcuBirimeGoreDegissin)
         row.Multiply(QuantityColumn(), factor);
@@ -370,7 +371,7 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     const QString unit = FGnlKalem.OBR[1].toUpper();
     if (leftQuantity && IsTradeKind(ust.FtIrSip) && GnlPrm->EBAT_GIRILECEK == 'E' && !row.Text("EKALAN").isEmpty()
         && (unit == "M2" || unit == "M3" || fEkalanX >= 0)
-        && (!GnlFat->Flagler.contains(fgSipIrsFat) || ReadSettingBool("FATURA", "EBATMIKTARHESAPLANSIN")))
+        && (ConvertedFrom(*GnlFat) != Origin::Orders || ReadSettingBool("FATURA", "EBATMIKTARHESAPLANSIN")))
         QuantityFromDimensions();
     if (ConditionsApply())
         ApplyConditionOfQuantity();
@@ -380,7 +381,7 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         return;
     if (AltFat < afDepo && GnlPrm->GEKAPUYGULAMASI)
         Sources->CopyPackagingAmountsFromSource();
-    if (!GnlFat->IsYeni() && GnlFat->IsSiparis()
+    if (GnlFat->Onaylandimi() && GnlFat->IsSiparis()
         && !CheckProcessedQuantity(false, false, row.Integer("INCKEYNO"), row.Number("STHAR_GCMIK"))) {
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1737, "The quantity cannot be less than what"));
         return FocusAndSelect(Miktar, true);

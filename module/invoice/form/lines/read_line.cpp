@@ -9,6 +9,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -165,7 +166,7 @@ struct Editor {  // the fields that no column feeds
     {
         if (f.AltFat != afAIrs)
             return;
-        if (f.Miktar && !f.GnlFat->IsYeni()) {
+        if (f.Miktar && WasOpened(*f.GnlFat)) {
             ApplyControlRight(f.Miktar, !f.LineHasQualityControl(f.GnlFat->Ust.FatIrs_No, line.IncKeyNo), &f.NFDList);
             ApplyControlRight(f.Malfazlasi, f.Miktar->Enabled(), &f.NFDList);
         }

@@ -3,6 +3,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/lines/line_list.h"
@@ -34,7 +35,7 @@ void TGnlFatFrm::SetDegistirildi(bool on)
 
 void TGnlFatFrm::MarkCorrected()
 {
-    if (!GnlFat->IsYeni())
+    if (WasOpened(*GnlFat))
         SetDegistirildi(true);
 }
 

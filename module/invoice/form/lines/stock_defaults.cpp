@@ -10,6 +10,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
@@ -108,7 +109,7 @@ struct StockDefaults {
         }
         f.ApplyLineRelationLock();
         f.LockDispatchedQuantity(false);
-        if (kind == afAIrs && !document.IsYeni() && f.Miktar) {
+        if (kind == afAIrs && WasOpened(document) && f.Miktar) {
             Open(f.Miktar, !f.LineHasQualityControl(header.FatIrs_No, IntegerIn(row, "INCKEYNO")));
             Open(f.Malfazlasi, f.Miktar->Enabled());
         }
@@ -208,7 +209,7 @@ struct StockDefaults {
         }
         // The freight discount of the header, else that of the stock.
         if (prm.ISKONTO5_HESAPLANSI == 'E' && (IsInvoiceOrWaybill(kind) || IsOrder(kind))
-            && (document.IsYeni() || inserting)) {
+            && (!WasOpened(document) || inserting)) {
             line.BolgFarr = header.Bolge_Farki_Isk;
             if (line.BolgFarr == 0 && prm.BOLGF_HERSATIR == 'H')
                 line.BolgFarr = line.ST_NAKT;

@@ -7,6 +7,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/revisions.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/lines/line_rules.h"
@@ -151,7 +152,7 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
     {.name = "KodDeg", .text = "&Kod Değişikliği", .shortCut = "Ctrl+O", .enabled = CustomerMayChange},
     {.name = "Kopyalama", .text = "Kop&yalama", .shortCut = "Ctrl+Y", .enabled = MayCopy},
     {.name = "YenileMenu", .text = "&Yenile", .shortCut = "Ctrl+L",
-        .enabled = WHEN(!d.document.IsYeni() && !d.form.FDegistirildi && !d.form.IsDifferentBranchOrder()
+        .enabled = WHEN(WasOpened(d.document) && !d.form.FDegistirildi && !d.form.IsDifferentBranchOrder()
             && !d.PrintLocked() && (d.form.FEnable || d.form.FisEfatura)),
         .action = [](TMenuContext& d) { d.form.FormReFresh(nullptr); }},
     {.name = "SipariRevizyon1", .text = "Revizyon", .shown = HasRevisions},
@@ -169,7 +170,7 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
     {.name = "KurlarGncellensin1", .text = "Kurlar Güncellensin", .shortCut = "Ctrl+U",
         .shown = WHEN((d.Is(WaybillKinds) || d.Is(OrderKinds)) && d.form.DovBTar && IsUnlocked(d)),
         .enabled = LinesMayChange, .action = UpdateRates},
-    {.name = "BasmYap1", .text = "Basım Yap", .shown = WHEN(!d.document.IsYeni() && !d.form.PrintedChangeDenied()),
+    {.name = "BasmYap1", .text = "Basım Yap", .shown = WHEN(WasOpened(d.document) && !d.form.PrintedChangeDenied()),
         .enabled = WHEN(d.saved || !ReadSettingBool("FATURA", "ONAYLIBASIM"))},
     {.name = "BalantDetayListesi1", .text = "Bağlantı Detay Listesi", .shown = WHEN(IsLinked(d) && IsUnlocked(d)),
         .screen = TDocScreen::LinkDetails},

@@ -1,3 +1,4 @@
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -91,8 +92,9 @@ bool TMenuContext::EInvoiced()
 bool TMenuContext::HasChangeRight()
 {
     return Once(changeRight, [&] {
-        return document.IsYeni()
-            || CheckUserRight(-1, 0, poChange, GetDocumentKeyText(document), {}, header.Tarih, nullptr);
+        return !IsStored(document)
+            || CheckUserRight(
+                -1, 0, saved ? poChange : poRecord, GetDocumentKeyText(document), {}, header.Tarih, nullptr);
     });
 }
 

@@ -8,6 +8,7 @@
 //     static const TFormActions mine{{"CokluStokGiris", EnterManyStocks}};
 #pragma once
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/form_part.h"
 
 // What rules ask and actions work on. Answers that cost a statement are kept while one menu opens.
@@ -20,8 +21,8 @@ public:
     TGnlFat& document = *form.GnlFat;
     TUstBilgiler& header = document.Ust;
     const PARAM& prm = *form.GnlPrm;
-    const TAltFat kind = document.IsYeni() ? form.AltFat : header.FtIrSip;
-    const bool saved = !document.IsYeni() && document.Onaylandimi();
+    const TAltFat kind = !IsStored(document) ? form.AltFat : header.FtIrSip;
+    const bool saved = document.Onaylandimi();
 
     bool Is(TSetOf<TAltFat> kinds) const { return kinds.contains(kind); }
     int LineCount() const { return form.KalemSayisi(); }

@@ -23,6 +23,7 @@ std::unique_ptr<TGnlFat> DocumentToSend(TMenuContext& d)
         return LoadForPrinting(d.kind, {d.header.FatIrs_No, d.header.Cari.Kod});
     auto copy = std::make_unique<TGnlFat>(nullptr, d.prm, d.kind, true, nullptr);
     copy->Assign(d.document);
+    copy->FSurum = d.document.FSurum;  // as far as the document is
     copy->ToplamOlustur(true, d.form.ConditionsApply(), nullptr);
     return copy;
 }

@@ -327,6 +327,13 @@ static void ImportedPurchase(TClerk& user)
     TGnlFatFrm& form = user.Start(afAFat, "19", "320001");
     CHECK(!form.GnlFat->IsYeni() && form.FEnable && !form.DocumentLocked());
     Run("delete from tblefatura");
+
+    // Made of a waybill that is in the ledger: it stays as it is, once it was confirmed.
+    Run("update tblfatuirs set yedek='F' where ftirsip='2'");
+    CHECK(!user.Start(afAFat, "19", "320001").FEnable);
+    Run("update tblfatuirs set update_kodu='Y' where ftirsip='2'");
+    CHECK(user.Start(afAFat, "19", "320001").FEnable);
+    Run("update tblfatuirs set yedek=null, update_kodu=null where ftirsip='2'");
 }
 
 // Waybills that have gone out electronically, or move into another year.

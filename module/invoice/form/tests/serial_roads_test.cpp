@@ -419,7 +419,6 @@ static void RestoredWithFailures()
         const auto document = TGnlFat::JsonToFatura(json, false);
         THataForm errors;
         document->FHata = &errors;
-        document->Flagler += fgYeni;
         document->ToplamOlustur(true, false, nullptr);
         TFaturaDocNumber next(&errors);
         bool done = false;

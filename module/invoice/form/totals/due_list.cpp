@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/totals/due_tab.h"
@@ -13,12 +14,17 @@
 #include "module/invoice/params/param_record.h"
 #include <QScopedValueRollback>
 
+// Of a document that was typed here there are none yet; one that is made of an order brings them along.
+static bool HasStoredTerms(const TGnlFat& document)
+{
+    return WasOpened(document) || IsBeingMadeOf(document, Origin::Orders);
+}
+
 // Another term makes the stored instalments worthless. Their rows go with the save.
 bool TVadeTab::DropStoredDueDates()
 {
     if (!GnlFat->VadeDegistirilmis || GnlPrm->vade_gun == 'E' || !ReadSettingBool("FATURA", "VADEBOSLISTE")
-        || GnlFat->RiskAsanlariVadele() || (GnlFat->IsYeni() && !GnlFat->Flagler.contains(fgSipIrsFat))
-        || !GnlFat->CarideBolunsun)
+        || GnlFat->RiskAsanlariVadele() || !HasStoredTerms(*GnlFat) || !GnlFat->CarideBolunsun)
         return false;
     GnlFat->VadeTop->Clear();
     return true;
@@ -67,8 +73,7 @@ void TVadeTab::FillDueDates()
             ust.Tarih = ust.Siparis_Tar;  // the plan runs from the order
         TVadeListe plan = OdemePlaniOku(*form.Query2, ust, *GnlPrm, GnlFat->NDSVal);
         GnlFat->VadeTopAktar(plan);
-    } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E'
-        && (!GnlFat->IsYeni() || GnlFat->Flagler.contains(fgSipIrsFat))) {
+    } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E' && HasStoredTerms(*GnlFat)) {
         FatuVadeOku(*GnlFat);
         FollowTotal(*GnlFat);
     }

@@ -13,9 +13,8 @@ using namespace line_editor;
 // Stored totals stand as long as nothing was changed, where the company wants that.
 static bool MustCalculate(const TGnlFatFrm& f, bool recompute)
 {
-    const bool stored = !f.GnlFat->IsYeni() || f.GnlFat->Flagler.contains(fgSipIrsFat);
-    return !(ReadSettingBool("FATURA", "TEKRARHESAPLANMASIN") && stored && !f.IsBulkDocument() && !f.FDegistirildi
-        && recompute && !f.FIskDegistimi);
+    return !(ReadSettingBool("FATURA", "TEKRARHESAPLANMASIN") && f.GnlFat->Onaylandimi() && !f.IsBulkDocument()
+        && !f.FDegistirildi && recompute && !f.FIskDegistimi);
 }
 
 static void Calculate(TGnlFatFrm& f, bool recompute)
@@ -99,7 +98,7 @@ void TToplamTab::ToplamlariYaz(bool recompute)
         throw;
     }
     form.FOnAfterCalc(&form);
-    if (document.Onaylandimi() && !document.IsYeni() && !form.FDegistirildi)
+    if (document.Onaylandimi() && !form.FDegistirildi)
         KeepTypedVat(document);
 
     Put(Bruttoplam, u.BrutTutar);

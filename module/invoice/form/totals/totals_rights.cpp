@@ -27,7 +27,7 @@ void TToplamTab::EnableTotals()
     const bool open = !locked && !rateDifference;
     const bool lockedEWaybill = locked && ust.FtIrSip == afSIrs && ust.EBelgeKont == 1;
     // Confirmed as they stand: an exchange difference whose save has failed, and an e-waybill that has an e-invoice.
-    const bool confirmable = open || (!locked && (GnlFat->IsYeni() || form.FDegistirildi))
+    const bool confirmable = open || (!locked && (!GnlFat->Onaylandimi() || form.FDegistirildi))
         || (lockedEWaybill && IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod));
     // A waybill that went out cannot be changed any more, but its invoice is still to come.
     const bool sent = lockedEWaybill

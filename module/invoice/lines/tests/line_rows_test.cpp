@@ -84,8 +84,12 @@ static void StockIntoLine()
         TGnlFat document(&errors, GetFatParam(c.kind), c.kind, false, nullptr);
         document.Ust.Cari.Kod = "120001";
         document.Ust.Tipi = c.type;
-        if (!c.isNew)
-            document.Flagler -= fgYeni;
+        if (!c.isNew) {
+            document.FSurum = std::make_shared<int>(1);
+            document.EskiUst = document.Ust;
+            document.EskiUst.FatIrs_No = "S1";
+            document.EskiUst.Update_Kodu = QChar();
+        }
         TGnlKalem line;
         const bool found = document.KalemBulVeGetir(c.stock, uint8_t(c.list), c.check, line, nullptr);
         if (found != c.found || std::abs(line.STra_BF - c.price) > 1e-12 || line.STra_KDV != c.vat

@@ -7,6 +7,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "platform/base/errors.h"
@@ -63,7 +64,7 @@ bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
 
 bool TGnlFat::OzelhesapKapatmaYapilmis(TXQuery& q)
 {
-    return !IsYeni() && IsFatura() && IsSpecialAccount(*this) && Prm.OzelhesapKontrol == 'E'
+    return IsStored(*this) && IsFatura() && IsSpecialAccount(*this) && Prm.OzelhesapKontrol == 'E'
         && q.RecSQL("Select CARI_KOD From CAHAR Where ENT_REF_KEY = " + QuotedSQLStr(BelgeEntegrefkey())
             + " And KAPATILMIS_TUTAR > 0");
 }

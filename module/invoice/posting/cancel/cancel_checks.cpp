@@ -78,8 +78,7 @@ bool DocumentCancel::MayChange() const
         return true;
     if (fat.DepoOnay())
         return Refuse(1897);
-    // an object that has just saved it may stand for a stored one, too
-    if (fat.IsYeni() && !IsStored(fat))
+    if (!IsStored(fat))
         return false;
     if (fat.SiparisKapali())
         return Refuse(9961);

@@ -140,7 +140,7 @@ double JournalBuilder::Yuvarla(long double Tutar) const { return RoundToDecimals
 // 2 takes the place of rows that wait for the ledger, 4 that of a posting the ledger has already.
 uint8_t JournalBuilder::KayitTipi() const
 {
-    const bool corrected = Fat.Onaylandimi(&Fat.EskiUst) && Fat.EskiUst.BrutTutar != 0 && Fat.EskiUst.Kod2 != 'X'
+    const bool corrected = Fat.Onaylandimi() && Fat.EskiUst.BrutTutar != 0 && Fat.EskiUst.Kod2 != 'X'
         && (Fat.IsFatura() || Fat.IsDepoBelgesi()) && !Fat.Flagler.contains(fgSipIrsFat);
     return KeepOldType ? 2 : corrected ? 4 : 1;
 }

@@ -282,8 +282,7 @@ void DocumentSave::Run()
     const QChar order = fat.Prm.SIRALAMA_TURU;
     if (order != 'G' && fat.FAltFat != afSProforma && NeededSession().Company().KarmaKoli == 'H'
         && !fat.BelgeyeBagliDepoKaydiVar()) {
-        const bool newOrder = fat.IsYeni()
-            && OneOf(fat.FAltFat, {afASip, afSSip, afSSIrs, afSAIrs, afAlTalep, afAlTeklif});
+        const bool newOrder = !posted && OneOf(fat.FAltFat, {afASip, afSSip, afSSIrs, afSAIrs, afAlTalep, afAlTeklif});
         fat.FGnlKalemler.KalemleriSirala(stParametre, given, order, newOrder, true);
     }
     const bool twoSides = OneOf(fat.FAltFat, {afDepo, afLokalDepo}) || (fat.FAltFat == afAIrs && Has(fgTransIrs));
@@ -410,8 +409,10 @@ static void AfterCommit(TGnlFat& fat, QChar code)
 {
     const int operation = fat.IslemTipiKodu(false);
     fat.Ust.Update_Kodu = code;
-    fat.EskiUst = fat.Ust;
-    fat.EskiEk = fat.Ek;
+    const auto standsForIt = qScopeGuard([&] {  // whoever hears of it below hears of something new
+        fat.EskiUst = fat.Ust;
+        fat.EskiEk = fat.Ek;
+    });
     fat.FGnlKalemler.SilinenSatirlar.clear();
     for (const TKalemListesi* lines : {&fat.FGnlKalemler.KlmList(), &fat.FGnlKalemler.YedKlmList()})
         for (const TGnlKalemPtr& line : *lines)

@@ -26,7 +26,7 @@ bool DocumentSave::PostsToLedger() const
         || (fat.FAltFat == afAIrs && Has(fgAlisIrsMuh)))
         return true;
     return NeededSession().Company().Ent_F.WarehouseTransferIntegration && fat.IsDepoBelgesi()
-        && fat.FAltFat != afLokalDepo && !(Has(fgSipIrsFat) && Has(fgYeni));
+        && fat.FAltFat != afLokalDepo && (stored || !Has(fgSipIrsFat));
 }
 
 void DocumentSave::CheckLineAccounts() const
@@ -132,7 +132,7 @@ void DocumentSave::PostCash()
 void DocumentSave::CloseDocument()
 {
     const TBasisClass& session = NeededSession();
-    const bool activity = fat.IsYeni() && !posted && session.Module() != 42
+    const bool activity = !posted && session.Module() != 42
         && ((fat.FAltFat == afSSip && fat.Prm.SIPSATAKTOLUS == 'E')
             || (fat.FAltFat == afSatTeklif && fat.Prm.TEKSATAKTOLUS == 'E'));
     if (QString reason; activity && !fat.WriteCrmSalesActivity(reason))

@@ -23,7 +23,7 @@ TGroupConversion::TGroupConversion(
               .lastDueDate = !options.MergeOrders || last,
               .withholding = options.TevkifatCalculationType})
 {
-    fat.Flagler = {fgYeni, fgTopluFat, fgSipIrsFat};
+    fat.Flagler = {fgTopluFat, fgSipIrsFat};
     if (options.NotAskDesignCode)
         fat.Flagler += fgIgnoreEPosta;
 }

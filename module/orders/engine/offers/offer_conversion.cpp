@@ -103,7 +103,7 @@ void TOfferGroup::TakeHeader(TGnlFat& made, const TGnlFatNo& number, const QStri
     }
     if (IsCariKilitli(made.FQuery2, customer, 1, way.target, 0))
         RaiseWarning(customer + ' ' + Msg(-1369, "is locked for documents of this kind."));
-    made.Flagler = {fgYeni};
+    made.Flagler = {};
     made.Ek = source.Ek;
     made.CarideBolunsun = made.Prm.CARIDE_BOLUNSUN == 'E';
     u.Update_Kodu = QChar();

@@ -38,7 +38,7 @@ bool TRevisionWork::Copy()
         return Refuse(Msg(3186, "The document to copy could not be read."));
     if (made.CarideBolunsun)
         FatuVadeOku(made);
-    made.Flagler = {fgYeni};
+    made.Flagler = {};
     made.EskiUst = {};
     made.FSurum.reset();
     TUstBilgiler& u = made.Ust;

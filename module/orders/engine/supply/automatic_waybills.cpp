@@ -78,7 +78,7 @@ void TWaybillOfOrder::BeginHeader(const QString& number)
     u.Siparis_Test = sip.Ust.Siparis_Test;
     u.Siparis_Numarasi = sip.Ust.FatIrs_No;
     irs.Ek = sip.Ek;
-    irs.Flagler = {fgYeni, fgSakla, fgSipIrsFat};
+    irs.Flagler = {fgSakla, fgSipIrsFat};
     if (wanted.eWaybill) {
         QString official;
         GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);

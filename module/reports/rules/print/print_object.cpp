@@ -153,7 +153,7 @@ QString TFaturaBasimObj::Subject() const
     QString subject = KindInSubject(document.Ust.FtIrSip);
     if (!subject.isEmpty()) {
         if (InvoiceSetting("EPOSTA_KONU_DETAYLANDIRILSIN"))
-            subject += " - " + (document.IsYeni() ? Msg(-2714, "New") : Msg(4975, "Correction"));
+            subject += " - " + (!document.Onaylandimi() ? Msg(-2714, "New") : Msg(4975, "Correction"));
         subject = subject.remove('&') + " / " + document.Ust.FatIrs_No + " / " + document.Ust.Cari.Isim;
     }
     return WithDeed(subject, EPostaIcIslemTipi);

@@ -78,7 +78,10 @@ struct TUblSample : TSampleDocument {
         }
         if (saved)
             return converter.Convert(ust.FatIrs_No, store);
-        fat.Flagler -= fgYeni;
+        fat.Flagler += fgDuzeltme;  // as a saved document is read
+        fat.FSurum = std::make_shared<int>(1);
+        fat.EskiUst = ust;
+        fat.EskiUst.Update_Kodu = QChar();
         return converter.Build(converter.PrepareLoaded({&fat, [](TGnlFat*) {}}), store);
     }
     QString Refusal()
