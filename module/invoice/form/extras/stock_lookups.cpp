@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/line_serials.h"
@@ -48,13 +49,15 @@ void TLineExtras::ChooseListPrice()
         form.DovFiyat && (row.Integer("STHAR_DOVTIP") || (form.DovTip && form.DovTip->Enabled())));
     if (!chosen || !(form.PriceEntryAllowed() || OneOf(AltFat, {afAFat, afAIrs, afASip, afSSip})))
         return;
+    // With units, leaving the field turns the price of the list's unit into that of the first.
+    const double price = form.FarkliBirim ? chosen->Fiyat : OfFirstUnit(form.FGnlKalem, chosen->Fiyat);
     if (chosen->DovTip) {
         row.Set("STHAR_DOVTIP", chosen->DovTip);
-        row.Set("STHAR_DOVFIAT", chosen->Fiyat);
+        row.Set("STHAR_DOVFIAT", price);
         if (form.ActiveControl() != form.DovFiyat)
             form.DovFiyatExit(form.DovFiyat);
     } else {
-        row.Set("STHAR_BF", chosen->Fiyat);
+        row.Set("STHAR_BF", price);
         if (form.ActiveControl() != form.Fiyat)
             form.FiyatExit(form.Fiyat);
     }

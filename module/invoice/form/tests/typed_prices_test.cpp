@@ -1,6 +1,7 @@
 // The price that a line is offered, and what becomes of it when the user does not touch it.
 #include "module/core/format/dates.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/database/test_database.h"
@@ -77,6 +78,32 @@ static void OfferedPrices(TTypingUser& user, const char* source)
         }
 }
 
+// The picker shows what the list says of a case. The line gets the price of one lamp.
+static void PickedPrice(TTypingUser& user)
+{
+    TAnswers picks = user.Answers();
+    picks.Form = [](TForm& list) {
+        dynamic_cast<TStrGrid&>(*list.FindComponent("FiyatListesi")).MoveTo(3, 1);
+        list.ModalResult = mrOk;
+        return true;
+    };
+    const TPreparedAnswers prepared(std::move(picks));
+    for (const char* units : {"H", "E"}) {
+        ForgetDocuments();
+        Parameter(qPrintable(QString("farkli_birimden_giri = '%1'").arg(units)));
+        Run("update tblstsabit set fiat_birimi = 2, sat_dov_tip = 0 where stok_kodu = 'STK-001'");
+        Run("update tblstokfiat set fiyat1 = 144, fiyatdoviztipi = 0 where stokkodu = 'STK-001'");
+        TGnlFatFrm& form = Start(user, afSFat);
+        user.Header("1");
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("Miktar", "3\n");
+        user.Enter("Fiyat", "99");
+        form.Extras->ChooseListPrice();
+        user.Enter("Kod");
+        Expect(qPrintable(QString("picked, units ") + units), kPrice, "12 0 0");
+    }
+}
+
 // A purchase of a stock that no list prices is opened again, where lines take today's prices.
 static void NoPriceToday(TTypingUser& user)
 {
@@ -124,7 +151,7 @@ int main()
                 "'2020-01-01', -1, 1)");
             OfferedPrices(user, source);
             if (source == QString("lists"))
-                NoPriceToday(user);
+                PickedPrice(user), NoPriceToday(user);
             Run("update tblparam set fiat_sistemi = 'H'");
             if (failures)
                 std::puts(qPrintable(user.told.join('\n')));
