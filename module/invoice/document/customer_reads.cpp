@@ -1,4 +1,6 @@
 #include "module/invoice/document/customer_reads.h"
+#include "module/core/rights/customer_locks.h"
+#include "module/invoice/document/locked_customers.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -77,17 +79,26 @@ bool CariStokKilitli(const TCariKodu& CariKod, const QString& StokKodu)
         && q.Fields(0).AsString().startsWith('E');
 }
 
+static TProgramNo LockedProgram(int module, TAltFat kind)
+{
+    const TProgramNo own = KindProgram(kind == afSSIrs ? afSIrs : kind == afSAIrs ? afAIrs : kind);
+    return IsRequestOrOffer(kind) ? own : TProgramNo{module, own.program};
+}
+
 bool IsCariKilitli(TXQuery&, const TCariKodu& CariKod, int Modul, TAltFat AltFat, int Program)
 {
-    if (CariKod.isEmpty() || CariKod == kWalkIn)
-        return false;
-    const TProgramNo own = KindProgram(AltFat == afSSIrs ? afSIrs : AltFat == afSAIrs ? afAIrs : AltFat);
-    const bool offer = AltFat >= afAlTalep && AltFat <= afSatTeklif;
-    return GetCariKilitKey(CariKod,
-        Program > 0 ? TProgramNo{Modul, Program}
-            : offer ? own
-                    : TProgramNo{Modul, own.program},
-        true);
+    return !CariKod.isEmpty() && CariKod != kWalkIn
+        && GetCariKilitKey(CariKod, Program > 0 ? TProgramNo{Modul, Program} : LockedProgram(Modul, AltFat), true);
+}
+
+TCariKodu LockedReceiver(const TReceiver& first, const TReceiver& second)
+{
+    const auto question = [](const TReceiver& receiver) {
+        const QString customer = receiver.customer == kWalkIn ? QString() : QString(receiver.customer);
+        return LockedCustomerQuestion({customer}, LockedProgram(1, receiver.kind), true);
+    };
+    const auto [one, other] = AskTogether(question(first), question(second));
+    return one.isEmpty() ? other : one;
 }
 
 bool CheckCariAltKod(TXQuery& q, THataForm* Hata, const QString& Kod)

@@ -187,6 +187,7 @@ static void Copies()
     TSampleDocument order(afSSip);
     order.First("S00000000000001");
     CHECK(order.Save() || order.Tell());
+    NeededSession().Connection().run("update tblsipamas set fat_altm1=46");  // for goods of 2,300
     TXQuery q;
     {
         TSampleDocument part(afSSip);
@@ -205,6 +206,8 @@ static void Copies()
         "sipatra",
         "S00000000000001 STK-001 10 4 K,S00000000000001 STK-002 4 4 K,S00000000000001 STK-003 5 0 K,S00000000000002 "
         "STK-001 6 0 H,S00000000000002 STK-003 5 0 H");
+    Expect("its share of the freight, for 940",
+        "select trim_scale(fat_altm1)::text from sipamas where fatirs_no='S00000000000002'", "18.8");
     TSampleDocument whole(afSSip);
     TDocumentCopy none{.number = "S00000000000003", .onlyOpen = true};
     {
