@@ -48,7 +48,7 @@ TSharedTerms SharedTermsOf(const TUstBilgiler& header)
     return terms;
 }
 
-int WhyApart(const TSharedTerms& one, const TSharedTerms& other)
+int WhyApart(const TSharedTerms& one, const TSharedTerms& other, bool paid)
 {
     if (std::tie(one.type, one.exportType) != std::tie(other.type, other.exportType))
         return 2001;
@@ -58,9 +58,9 @@ int WhyApart(const TSharedTerms& one, const TSharedTerms& other)
         return 21910;
     if (std::tie(one.code1, one.code2) != std::tie(other.code1, other.code2))
         return 21911;
-    if (one.plan != other.plan)
+    if (paid && one.plan != other.plan)
         return 21912;
-    if (one.discountKinds != other.discountKinds)
+    if (paid && one.discountKinds != other.discountKinds)
         return 21913;
     if (std::tie(one.posted, one.account) != std::tie(other.posted, other.account))
         return 36026;

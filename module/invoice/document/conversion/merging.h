@@ -24,8 +24,9 @@ TSharedTerms SharedTermsOf(const TUstBilgiler& header);
 QString SharedTermColumns(const QString& table, const QString& prefix);
 TSharedTerms ReadSharedTerms(TXQuery& row, const QString& prefix = {});
 
-// 0: they may become one document. Else the message that says in what they differ.
-int WhyApart(const TSharedTerms& one, const TSharedTerms& other);
+// 0: they may become one document. Else the message that says in what they differ. Nobody pays for a transfer: there
+// plans and discounts do not count.
+int WhyApart(const TSharedTerms& one, const TSharedTerms& other, bool paid = true);
 inline int WhyApart(const TUstBilgiler& one, const TUstBilgiler& other)
 {
     return WhyApart(SharedTermsOf(one), SharedTermsOf(other));

@@ -111,7 +111,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
             || !source.KalemleriGetir(false))
             continue;
         const TUstBilgiler& header = source.Ust;
-        if (const int why = taken.empty() ? 0 : WhyApart(terms, SharedTermsOf(header)))
+        if (const int why = taken.empty() ? 0 : WhyApart(terms, SharedTermsOf(header), AltFat < afDepo))
             return refuse(FormText(why) + '\n' + Msg(2002, "They cannot go into one document."));
         terms = SharedTermsOf(header);
 

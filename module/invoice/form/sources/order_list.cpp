@@ -237,7 +237,7 @@ int NedenBirlesmez(const TSiparisListesi& list, const TSiparisListesiData& row, 
             return why;
         if (oneCurrency && chosen->DovTip != row.DovTip)
             return 9844;
-        if (const int why = WhyApart(chosen->Terms, row.Terms))
+        if (const int why = WhyApart(chosen->Terms, row.Terms, target < afDepo))
             return why;
         if (chosen->EBelgeTip != row.EBelgeTip)
             return 5907;

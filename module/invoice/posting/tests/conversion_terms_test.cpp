@@ -46,12 +46,13 @@ static void Walk(
 }
 
 // A document has one type, one contract and so on: sources that differ in them are refused, or make two documents.
+// Nobody pays for a transfer.
 static void Apart()
 {
-    for (const char* difference :
-        {"tipi=4", "kdv_dahilmi='E'", "kod1='X'", "kod2='X'", "odekod='PLAN'", "genisk1tip=3"})
+    for (const auto& [difference, ofPayment] : {std::pair{"tipi=4", false}, {"kdv_dahilmi='E'", false},
+             {"kod1='X'", false}, {"kod2='X'", false}, {"odekod='PLAN'", true}, {"genisk1tip=3", true}})
         for (const TRoad& road : kRoads) {
-            if (!road.inParts)
+            if (!road.inParts || (ofPayment && IsTransfer(road.to)))
                 continue;
             const QStringList sources{"S00000000000001", "S00000000000002"};
             for (const QString& number : sources)
