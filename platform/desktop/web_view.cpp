@@ -12,7 +12,17 @@
 namespace {
 // Plain documents, where the engine is not installed or cannot run.
 struct PlainPage : WebPage {
-    PlainPage(QWidget* parent, const WebEvents& events) : view(new QTextBrowser(parent)), loaded(events.Loaded)
+    // A sealed page has nothing but what stands in it: another source may be a device that never ends.
+    struct TBrowser : QTextBrowser {
+        using QTextBrowser::QTextBrowser;
+        QVariant loadResource(int type, const QUrl& name) override
+        {
+            return sealed && name.scheme() != "data" ? QVariant() : QTextBrowser::loadResource(type, name);
+        }
+        bool sealed = false;
+    };
+
+    PlainPage(QWidget* parent, const WebEvents& events) : view(new TBrowser(parent)), loaded(events.Loaded)
     {
         view->setContextMenuPolicy(Qt::NoContextMenu);  // that of the form around it opens
         view->setFrameShape(QFrame::NoFrame);
@@ -25,6 +35,7 @@ struct PlainPage : WebPage {
     QWidget* Widget() override { return view; }
     void Show(const QString& html, const QString& url) override
     {
+        view->sealed = IsSealedPage(html);
         view->setHtml(url.isEmpty() ? html : url.toHtmlEscaped());
         loaded(url.isEmpty(), url.isEmpty() ? 200 : 0, url);
     }
@@ -55,7 +66,7 @@ struct PlainPage : WebPage {
     }
     void ExecScript(const QString&, const std::function<void(const QString&)>&) override {}
     void ClearBrowsingData(bool, bool) override {}
-    QTextBrowser* const view;
+    TBrowser* const view;
     const std::function<void(bool, int, const QString&)> loaded;
 };
 

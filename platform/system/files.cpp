@@ -3,6 +3,7 @@
 #include <QSaveFile>
 #include <QFile>
 #include <zip.h>
+#include <zlib.h>
 
 QByteArray ReadWholeFile(const QString& file)
 {
@@ -26,10 +27,13 @@ QByteArray ReadZipMember(const QString& file, const char* name)
     zip_file_t* member = archive ? zip_fopen(archive.get(), name, 0) : nullptr;
     QByteArray content;
     char block[65536];
-    for (zip_int64_t read; member && (read = zip_fread(member, block, sizeof block)) > 0;)
+    for (zip_int64_t read;
+         member && content.size() <= MostUnpacked && (read = zip_fread(member, block, sizeof block)) > 0;)
         content.append(block, read);
     if (member)
         zip_fclose(member);
+    if (content.size() > MostUnpacked)  // a small file may unpack to a thousand times its size
+        RaiseWarning(QString("\"%1\" çok büyük.").arg(file));
     return content;
 }
 
@@ -41,4 +45,25 @@ void WriteZipMember(const QString& file, const char* name, const QByteArray& con
         return;
     zip_discard(archive);
     RaiseWarning(QString("\"%1\" yazılamadı.").arg(file));
+}
+
+QByteArray Uncompressed(const QByteArray& packed, qsizetype most)
+{
+    constexpr qsizetype length = 4;  // qCompress writes that of the content first
+    z_stream stream{};
+    if (packed.size() <= length || inflateInit(&stream) != Z_OK)
+        return {};
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(packed.data() + length));
+    stream.avail_in = uInt(packed.size() - length);
+    QByteArray content;
+    char block[65536];
+    int state = Z_OK;
+    while (state == Z_OK && content.size() <= most) {
+        stream.next_out = reinterpret_cast<Bytef*>(block);
+        stream.avail_out = sizeof block;
+        state = inflate(&stream, Z_NO_FLUSH);
+        content.append(block, qsizetype(sizeof block - stream.avail_out));
+    }
+    inflateEnd(&stream);
+    return state == Z_STREAM_END && content.size() <= most ? content : QByteArray();
 }

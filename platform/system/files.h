@@ -3,6 +3,9 @@
 #include <QString>
 
 QByteArray ReadWholeFile(const QString& file);
-void WriteWholeFile(const QString& file, const QByteArray& content);                    // all or nothing
+void WriteWholeFile(const QString& file, const QByteArray& content);  // all or nothing
+inline constexpr qsizetype MostUnpacked = 500'000'000;
 QByteArray ReadZipMember(const QString& file, const char* name);                        // empty: there is none
 void WriteZipMember(const QString& file, const char* name, const QByteArray& content);  // into an archive that exists
+// As qUncompress, but gives up where the content grows beyond reason. Empty: it is damaged, or too large.
+QByteArray Uncompressed(const QByteArray& packed, qsizetype most = MostUnpacked);

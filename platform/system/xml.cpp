@@ -1,5 +1,7 @@
 #include "platform/system/xml.h"
 #include <QFile>
+#include <QRegularExpression>
+#include <QStringDecoder>
 #include <QStringEncoder>
 #include <libexslt/exslt.h>
 #include <libxml/SAX2.h>
@@ -175,17 +177,69 @@ QByteArray XmlElement::source(bool indented) const
     return Chars(xmlBufferContent(text.get()));
 }
 
-XmlDocument::XmlDocument(const QByteArray& xml)
+// The parser compares the attributes of a tag with each other, and keeps a record of each tag: a short text could hold
+// it for hours. So the markup is counted first, in one pass. Up to its first fault, where the parser stops, the text
+// means the same to both.
+static void CountMarkup(std::string_view xml)
 {
-    if (xml.isEmpty() || xml.size() > MaxBytes)
-        throw EXmlError(xml.isEmpty() ? "The text is empty" : "The text is too long");
+    const auto behind = [&](size_t from, std::string_view end) { return std::min(xml.size(), xml.find(end, from)); };
+    int tags = 0;
+    for (size_t at = xml.find('<'); at < xml.size(); at = xml.find('<', at)) {
+        const std::string_view rest = xml.substr(at, 9);
+        if (rest.starts_with("<!--"))
+            at = behind(at + 4, "-->");
+        else if (rest == "<![CDATA[")
+            at = behind(at + 9, "]]>");
+        else if (rest.starts_with("<?"))
+            at = behind(at + 2, "?>");
+        else {
+            int attributes = 0;
+            char quote = 0;
+            for (at++; at < xml.size() && (quote || xml[at] != '>'); at++)
+                if (quote)
+                    quote = xml[at] == quote ? 0 : quote;
+                else if (xml[at] == '"' || xml[at] == '\'') {
+                    quote = xml[at];
+                    attributes++;
+                }
+            if (++tags > XmlDocument::MaxTags || attributes > XmlDocument::MaxAttributes)
+                throw EXmlError(
+                    tags > XmlDocument::MaxTags ? "There are too many elements" : "An element has too many attributes");
+        }
+    }
+}
+
+// Markup looks alike in all encodings that are taken as they are. UTF-16 is rewritten, others are refused.
+static QByteArray WithPlainMarkup(const QByteArray& xml)
+{
+    const QByteArray start = xml.left(4);
+    if (start.contains('\0') || start.startsWith("\xFF\xFE") || start.startsWith("\xFE\xFF")) {
+        const bool little = start.startsWith("\xFF\xFE") || start.startsWith(QByteArray("<\0", 2));
+        return QString(QStringDecoder(little ? QStringDecoder::Utf16LE : QStringDecoder::Utf16BE)(xml)).toUtf8();
+    }
+    static const QRegularExpression declared("^[^>]*encoding\\s*=\\s*[\"']([^\"']*)"),
+        plain("^(utf-?(8|16)|(us-)?ascii|iso-?8859-?\\d+|(windows|cp)-?125\\d|latin-?\\d)$",
+            QRegularExpression::CaseInsensitiveOption);
+    if (const auto found = declared.match(QString::fromLatin1(xml.left(200)));
+        found.hasMatch() && !plain.match(found.captured(1)).hasMatch())
+        throw EXmlError("The encoding is not known");
+    return xml;
+}
+
+XmlDocument::XmlDocument(const QByteArray& given)
+{
+    if (given.isEmpty() || given.size() > MaxBytes)
+        throw EXmlError(given.isEmpty() ? "The text is empty" : "The text is too long");
+    const QByteArray xml = WithPlainMarkup(given);
+    CountMarkup({xml.data(), size_t(xml.size())});
     BeginWork();
     const auto parser = Owned(xmlNewParserCtxt(), xmlFreeParserCtxt);
     Guard(*parser->sax);
     // HUGE lets an attachment be longer than 10 MB; the limits that it lifts besides are ours to keep.
     const int options = XML_PARSE_NONET | XML_PARSE_NOCDATA | XML_PARSE_HUGE | XML_PARSE_COMPACT;
-    document_.reset(
-        xmlCtxtReadMemory(parser.get(), xml.data(), int(xml.size()), nullptr, nullptr, options), xmlFreeDoc);
+    document_.reset(xmlCtxtReadMemory(parser.get(), xml.data(), int(xml.size()), nullptr,
+                        xml.data() == given.data() ? nullptr : "UTF-8", options),
+        xmlFreeDoc);
     if (!document_ || !parser->nsWellFormed)
         RaiseComplaints();
 }

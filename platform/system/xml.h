@@ -37,7 +37,7 @@ private:
 
 class XmlDocument {
 public:
-    static constexpr int MaxBytes = 200'000'000, MaxDepth = 100;
+    static constexpr int MaxBytes = 200'000'000, MaxDepth = 100, MaxTags = 2'000'000, MaxAttributes = 1'000;
     explicit XmlDocument(const QByteArray& xml);  // raises EXmlError
     XmlElement root() const;
     _xmlDoc* handle() const { return document_.get(); }
@@ -59,6 +59,8 @@ private:
 // XSLT 1.0 with EXSLT; the result is UTF-8 whatever the sheet asks for. The sheet can include, read and write nothing,
 // and is stopped when it runs away. Raises EXmlError.
 QByteArray TransformXml(const QByteArray& xml, const QByteArray& styleSheet);
+// The same in a process of its own with a limit of time, for sheets of strangers: one step of theirs may last for ever.
+QByteArray TransformXmlApart(const QByteArray& xml, const QByteArray& styleSheet);
 
 // Appends the text as it may stand between tags or quotation marks. Characters that XML forbids are left out.
 void AppendXmlText(QByteArray& xml, QStringView text);

@@ -3,10 +3,10 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
+#include "platform/system/paths.h"
 #include "platform/ui/control.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
-#include <QDir>
 
 namespace {
 // Keeps the commands as long as the grid lives; the items call it with themselves as sender.
@@ -90,7 +90,7 @@ void SendToExcel(const std::function<void(const QString&)>& write, std::optional
         return;
     }
     const TBusyCursor busy;
-    const QString file = QDir::temp().filePath(NewGuidText() + '.' + type);
+    const QString file = NewTempFile(QString("Liste.") + type);
     write(file);
     if (Host)
         Host->Deliver(file, "open");

@@ -2,6 +2,7 @@
 #include "platform/system/files.h"
 #include "platform/system/xml.h"
 #include <QFile>
+#include <QStringEncoder>
 #include <QTemporaryDir>
 
 static QByteArray Sheet(const QByteArray& body, const QByteArray& head = {})
@@ -28,13 +29,41 @@ static void ElementsAreReadWhateverTheirPrefix()
     CHECK(XmlDocument("<a>" + QByteArray(12'000'000, 'x') + "</a>").root().text().size() == 12'000'000);
 }
 
+static QByteArray ManyAttributes(int count)
+{
+    QByteArray all;
+    for (int i = 0; i < count; i++)
+        all += " a" + QByteArray::number(i) + "=''";
+    return all;
+}
+
 static void HostileTextsAreRefused()
 {
     const QByteArray texts[] = {"", "<a>", "<p:a/>", "<a>&x;</a>",
         R"(<!DOCTYPE a [<!ENTITY x SYSTEM "file:///etc/passwd">]><a>&x;</a>)", R"(<!DOCTYPE a SYSTEM "a.dtd"><a/>)",
-        QByteArray("<a>").repeated(101) + QByteArray("</a>").repeated(101)};
+        QByteArray("<a>").repeated(101) + QByteArray("</a>").repeated(101),
+        "<a>" + QByteArray("<b/>").repeated(2'000'000) + "</a>", "<a" + ManyAttributes(80'000) + "/>",
+        "<?xml version='1.0' encoding='IBM037'?><a/>"};
     for (const QByteArray& text : texts)
         CHECK_RAISES(EXmlError, XmlDocument{text});
+
+    // What only looks like too much of them.
+    CHECK(XmlDocument("<a" + ManyAttributes(900) + "><!-- \" --><b c='>'/>" + QByteArray("\"").repeated(5'000) + "</a>")
+              .root());
+    const QString wide = "<?xml version=\"1.0\" encoding=\"UTF-16\"?><a>şğİ</a>";
+    CHECK(XmlDocument(QStringEncoder(QStringEncoder::Utf16LE, QStringEncoder::Flag::WriteBom)(wide)).root().text()
+        == "şğİ");
+}
+
+// One step of these sheets would take years. The process that runs them goes, and the next sheet finds another.
+static void SheetsOfStrangersEnd()
+{
+    const QByteArray text = "<a>" + QByteArray(4'000'000, 'x') + "</a>";
+    const auto showing = [](const QByteArray& value) { return Sheet("<x:value-of select=\"" + value + "\"/>"); };
+    CHECK(TransformXmlApart(text, showing("string-length(a)")) == "4000000");
+    CHECK_RAISES(EXmlError, TransformXmlApart(text, showing("gone()")));
+    CHECK_RAISES(EXmlError, TransformXmlApart(text, showing("contains(a, concat(substring(a, 2000000), 'y'))")));
+    CHECK(TransformXmlApart(text, showing("string-length(a)")) == "4000000");
 }
 
 static void SheetsReachNothing()
@@ -82,6 +111,7 @@ int main()
     ElementsAreReadWhateverTheirPrefix();
     HostileTextsAreRefused();
     SheetsReachNothing();
+    SheetsOfStrangersEnd();
     SchemasNameWhatIsWrong();
     return failures;
 }

@@ -25,7 +25,7 @@ static void NoteFailureOf(const QString& subject, TExchangeResult& result, const
         step();
     } catch (const EConnectionError&) {
         throw;
-    } catch (const std::runtime_error& error) {
+    } catch (const std::exception& error) {  // also when a document wants more memory than there is
         result.Problems << (subject.isEmpty() ? "" : subject + ": ") + error.what();
     }
 }

@@ -38,7 +38,7 @@ static TRenderKind RenderKindOf(UblKind kind)
 
 static QString PageBySheet(const QByteArray& xml, const QByteArray& sheet)
 {
-    const QString html = QString::fromUtf8(TransformXml(xml, sheet)).trimmed();
+    const QString html = QString::fromUtf8(TransformXmlApart(xml, sheet)).trimmed();
     if (html.isEmpty())
         throw EXmlError("the style sheet shows nothing");
     return SealedPage(html);

@@ -237,7 +237,7 @@ void LoadBook(TWorkbook& book, const QString& file)
 {
     TStoredBook stored;
     if (const QByteArray own = ReadZipMember(file, OwnMember); own.startsWith(OwnStart) && own.endsWith(OwnEnd)) {
-        QDataStream stream(qUncompress(QByteArray::fromBase64(own.mid(OwnStart.size()).chopped(OwnEnd.size()))));
+        QDataStream stream(Uncompressed(QByteArray::fromBase64(own.mid(OwnStart.size()).chopped(OwnEnd.size()))));
         stream.setVersion(QDataStream::Qt_6_4);
         TBookArchive<true>{stream}(stored.formats, stored.sheets);
         if (stream.status() != QDataStream::Ok || stored.sheets.empty())
