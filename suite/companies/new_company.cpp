@@ -15,8 +15,8 @@ static constexpr qsizetype LongestShortName = 20;
 
 QString ShortNameOf(const QString& title)
 {
-    static const QRegularExpression others("[^A-Z0-9]+"), kind("(_(A_?S|LTD|STI|LIMITED|ANONIM|SIRKETI|SAN|TIC|VE))+$"),
-        edges("^[_0-9]+|_+$");
+    static const QRegularExpression others("[^A-Z0-9]+"),
+        kind("(_(A_?S|LTD|STI|LIMITED|ANONIM|SIRKETI|SAN|SANAYI|TIC|TICARET|VE))+$"), edges("^[_0-9]+|_+$");
     QString name = TurkishToAscii(UpperCaseForDB(title)).toUpper();
     name.replace(others, "_").remove(edges).remove(kind);
     return name.left(LongestShortName).remove(edges);

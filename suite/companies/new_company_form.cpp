@@ -49,6 +49,7 @@ private:
     void LogoSecClick(TComponent*);
     void EBelgeClick(TComponent*) { EBelgeSeri->SetEnabled(EBelge->Checked()); }
     void TamamClick(TComponent*);
+    void Tell(const QString& text);
     TNewCompany Typed() const;
 
     const db::Login database;
@@ -68,6 +69,8 @@ TYeniSirketFrm::TYeniSirketFrm(const db::Login& server) : TForm(nullptr, "YeniSi
     Parola->SetPasswordChar(u'•');
     ParolaTekrar->SetPasswordChar(u'•');
     Durum->SetWordWrap(true);
+    Durum->SetCaption("Faturalar ve e-belgeler bu bilgileri taşır. Yöneticinin parolası en az 6 karakterdir; programda "
+                      "hazır bir parola yoktur.");
     Tamam->Default = true;
     Vazgec->Cancel = true;
     Vazgec->ModalResult = mrCancel;
@@ -82,6 +85,12 @@ void TYeniSirketFrm::UnvanChange(TComponent*)
     proposing = false;
 }
 
+void TYeniSirketFrm::Tell(const QString& text)
+{
+    Durum->SetCaption(text);
+    Durum->SetFontColor(TColor(0x1E26B3));
+}
+
 void TYeniSirketFrm::LogoSecClick(TComponent*)
 {
     TOpenDialog dialog(this);
@@ -91,9 +100,9 @@ void TYeniSirketFrm::LogoSecClick(TComponent*)
     try {
         logo = ReadLogo(dialog.FileName);
         Logo->SetText(dialog.FileName.section('/', -1));
-        Durum->SetCaption("");
+        Tell("");
     } catch (const EKorvanWarning& refusal) {
-        Durum->SetCaption(refusal.what());
+        Tell(refusal.what());
     }
 }
 
@@ -128,7 +137,7 @@ void TYeniSirketFrm::TamamClick(TComponent*)
         Company = std::move(company);
         ModalResult = mrOk;
     } catch (const EKorvanWarning& refusal) {
-        Durum->SetCaption(refusal.what());
+        Tell(refusal.what());
     }
 }
 

@@ -22,6 +22,7 @@ TLoginForm::TLoginForm(const TModuleExports& exports, std::function<db::Login()>
     Sube->Items.Add("0");
     Sube->SetItemIndex(0);
     Durum->SetWordWrap(true);
+    YeniSirket->SetEnabled(false);
     Giris->Default = true;
     Cikis->Cancel = true;
     Cikis->ModalResult = mrCancel;
@@ -71,14 +72,10 @@ void TLoginForm::DatabaseReady()
         LogIn();
 }
 
-static const QString NewCompany = "Yeni şirket...";
-
 // The companies that have their tables in this database. The machine's own is proposed, or the one chosen before.
 void TLoginForm::ReadCompanies()
 {
-    const QString chosen = Sirket->ItemIndex() >= 0 && Sirket->Text() != NewCompany
-        ? Sirket->Text()
-        : QString::fromStdString(database->company);
+    const QString chosen = Sirket->ItemIndex() >= 0 ? Sirket->Text() : QString::fromStdString(database->company);
     Sirket->Items.Clear();
     const auto connection = ConnectionFor(*database);
     if (connection->run("select 1 where to_regclass('korvan.sirketler30') is not null")->rows()) {
@@ -87,7 +84,7 @@ void TLoginForm::ReadCompanies()
         for (size_t row = 0; row < rows->rows(); row++)
             Sirket->Items.Add(QString::fromStdString(std::string(rows->text(row, 0).value())));
     }
-    Sirket->Items.Add(NewCompany);
+    YeniSirket->SetEnabled(HasSuiteLibrary("Sirket"));
     ChooseCompany(chosen);
 }
 
@@ -99,15 +96,13 @@ void TLoginForm::ChooseCompany(const QString& name)
             database->company = name.toLower().toStdString();
             return ReadBranches();
         }
-    Tell(QString("\"%1\" adlı şirket henüz yok. Şirket listesinden \"%2\" seçin.").arg(name, NewCompany));
+    Tell(QString("\"%1\" adlı şirket yok. \"Yeni şirket\" düğmesi onu açar.").arg(name));
 }
 
 void TLoginForm::SirketChange(TComponent*)
 {
     if (!database || Sirket->ItemIndex() < 0)
         return;
-    if (Sirket->Text() == NewCompany)
-        return OpenNewCompany();
     const TBusyCursor busy;
     database->company = Sirket->Text().toLower().toStdString();
     try {
@@ -120,15 +115,14 @@ void TLoginForm::SirketChange(TComponent*)
 }
 
 // Its administrator is in at once, and this machine begins with the new company from now on.
-void TLoginForm::OpenNewCompany()
+void TLoginForm::YeniSirketClick(TComponent*)
 {
     const auto open = GetModuleDLLProc<std::optional<TLoginRequest>(const db::Login&)>("Sirket", "YeniSirket");
-    const std::optional<TLoginRequest> made = open ? open(*database) : std::nullopt;
-    const QString before = QString::fromStdString(database->company);
-    ReadCompanies();
-    ChooseCompany(made ? made->company : before);
+    const std::optional<TLoginRequest> made = open(*database);
     if (!made)
         return;
+    ReadCompanies();
+    ChooseCompany(made->company);
     try {
         SetMachineSetting("database/company", made->company.toLower());
     } catch (const EKorvanWarning& reason) {  // it can be chosen each time

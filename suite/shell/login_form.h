@@ -18,6 +18,7 @@ public:
     Ctl<TComboBox> Sirket{this, "Sirket", {.text = "Ş&irket", .chars = 36, .click = ON(SirketChange)}};
     Ctl<TComboBox> Sube{this, "Sube", {.text = "Ş&ube", .chars = 36}};
     Ctl<TLabel> Durum{this, "Durum"};  // what is going on, or why it does not
+    Ctl<TButton> YeniSirket{this, "YeniSirket", {.text = "&Yeni şirket...", .click = ON(YeniSirketClick)}};
     Ctl<TButton> Giris{this, "Giris", {.text = "&Giriş", .click = ON(GirisClick)}};
     Ctl<TButton> Cikis{this, "Cikis", {.text = "Çı&kış"}};
 protected:
@@ -29,7 +30,7 @@ private:
     void DatabaseReady();
     void SirketChange(TComponent*);
     void ReadCompanies();
-    void OpenNewCompany();
+    void YeniSirketClick(TComponent*);
     void ChooseCompany(const QString& name);
     void ReadBranches();
     void LogIn();

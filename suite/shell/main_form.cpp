@@ -16,6 +16,8 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     SetCaption(company + " - Korvan Fatura");
     Sirket->SetCaption(company);
     Sirket->SetFontStyle({fsBold});
+    Sirket->SetAlignment(taCenter);
+    Sirket->SetLayout(tlCenter);
     SetBounds({0, 0, 1200, 640});
     Position = poScreenCenter;
     Menu = AnaMenu.get();

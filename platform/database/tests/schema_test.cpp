@@ -79,6 +79,30 @@ static void RenamedColumns(const db::Login& login)
     CHECK(upgrade() == "YENI0-1 YENI6-9 KART 1");
 }
 
+// New rows for every company leave alone what is there, whoever wrote it.
+static void RowsOfEveryCompany(const db::Login& login)
+{
+    const auto connection = db::Connect(login);
+    connection->set("k.sube", "0");
+    const auto rows = [&] {
+        const auto all = connection->run(
+            "select string_agg(query_to_xml(format('select * from %s t order by t::text', name), true, true, "
+            "'')::text, '')"
+            " from unnest(array['tblparam', 'tblsfatuprm', 'tblafatuprm', 'tblteklifprm', 'tblstokparam', 'tblmuplan',"
+            " 'tblefatozelkod', 'tblstokdp', 'tblkasamas', 'tblsubeler', 'dwgorsel', 'formgorsel', 'tbldizaynsabit', "
+            "'kur',"
+            " 'korvan.program', 'tblkullanprogp']) name");
+        return std::string(*all->text(0, 0));
+    };
+    connection->run("update tblmuplan set hs_adi='Bizim kasa' where hesap_kodu='100-01-001'");
+    connection->run("update tblparam set kdv_oran_1=18");
+    const std::string before = rows();
+    connection->run("delete from tblmuplan where hesap_kodu='782'");  // as if it were new
+    connection->run("delete from korvan.schema_files where file like 'company/%' or file like 'version %'");
+    db::BringUpToDate(login);
+    CHECK(rows() == before);
+}
+
 static void TableFiles()
 {
     const db::Table* lines = db::CatalogueOf("StHar");
@@ -110,6 +134,7 @@ int main()
     const db::TestDatabase database;
     Upgrade(database.login());
     RenamedColumns(database.login());
+    RowsOfEveryCompany(database.login());
     const db::TestCase test(database);
     TKorvanBaseDbConnection& connection = *CurrentConnection();
     CHECK(db::TableExists(connection, "TBLSTHAR") && db::TableExists(connection, "sthar")

@@ -8,12 +8,14 @@
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
+#include "platform/system/registry.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/button.h"
 #include "platform/ui/screen.h"
 #include "suite/shell/login_form.h"
 #include "suite/shell/shell.h"
 #include <QDir>
+#include <QTemporaryDir>
 
 static QStringList told;  // what boxes have said
 
@@ -167,6 +169,49 @@ static void MenusOfTheMainWindow(const db::TestDatabase& database)
         && saved->text(0, 0).value_or("").find("object SatisFaturasi__1__1: TMenuItem") != std::string::npos);
 }
 
+// From the login into a new company, and from there back to the demo company without leaving the program.
+static void ANewCompany(const db::TestDatabase& database)
+{
+    const QTemporaryDir machine;
+    qputenv("KORVAN_DATA", machine.path().toLocal8Bit());
+    QString refusal;
+    TAnswers answers = User("demo", "demo");
+    answers.Form = [&, back = answers.Form](TForm& form) {
+        if (auto* login = dynamic_cast<TLoginForm*>(&form)) {
+            if (MachineSetting("database/company") == "cinar_gida")
+                return back(form);
+            WaitFor([&] { return login->YeniSirket->Enabled(); });
+            login->YeniSirket->Click();
+            return true;
+        }
+        const auto press = [&](const char* button) {
+            dynamic_cast<TButton&>(*form.FindComponent(button)).Click();
+            return dynamic_cast<TLabel&>(*form.FindComponent("Durum")).Caption();
+        };
+        refusal = press("Tamam");
+        for (const auto& [field, text] : {std::pair("Unvan", "Çınar Gıda A.Ş."), {"VergiNo", "1234567890"},
+                 {"VergiDairesi", "Konak"}, {"Adres", "Gül Sokak 1"}, {"Ilce", "Konak"}, {"Il", "izmir"},
+                 {"Kullanici", "ali"}, {"Parola", "gizli1"}, {"ParolaTekrar", "gizli1"}}) {
+            form.FocusControl(dynamic_cast<TWinControl*>(form.FindComponent(field)));
+            form.Type(text);
+        }
+        if (const QString fault = press("Tamam"); form.ModalResult != mrOk)
+            std::printf("%s\n", qPrintable(fault)), failures++;
+        return true;
+    };
+    const TPreparedAnswers prepared(answers);
+    auto* shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
+    CHECK(shell->Start() && refusal.contains("ünvan"));
+    CHECK(shell->Main()->Caption() == "Çınar Gıda A.Ş. - Korvan Fatura");
+    CHECK(shell->Main()->Programlar->RowCount() > 100);
+
+    shell->Main()->AnaMenu->Find("Dosya")->Find("Şirket değiştir...")->Click();
+    ProcessMessages();
+    CHECK(shell->Main()->Caption().startsWith("Demo") && Screen().Forms().size() == 1);
+    shell->Free();
+    qunsetenv("KORVAN_DATA");
+}
+
 static void Refusals(const db::TestDatabase& database)
 {
     const auto refusal = [&](const char* user, const char* password, std::function<db::Login()> prepare) {
@@ -248,6 +293,7 @@ int main()
     TheRoad(database);
     MenusOfTheMainWindow(database);
     Refusals(database);
+    ANewCompany(database);
     SignedOffElsewhere(database);
     return failures;
 }
