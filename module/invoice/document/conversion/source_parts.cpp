@@ -126,13 +126,14 @@ void TSourceParts::TakeLine(TGnlKalem& made, int row)
     share(made.KalemDetay.GEKAPTutar, line.levy, ndstTutar);
     share(made.KalemDetay.GEKAPAmbTutar, line.packagingLevy, ndstTutar);
 
-    // Goods beyond the order bear no further costs. The VAT follows a renewed price.
+    // Goods beyond the order bear no further costs.
     const long double goods = std::min(quantity, std::max(line.whole - before, 0.0L));
     const long double renewed = line.price != 0 ? made.STra_BF / line.price : 1;
     TDocument& document = *line.document;
     document.taken[Quantity] += goods;
     document.taken[Value] += goods * line.net;
-    document.taken[Vat] += goods * line.net * renewed * made.STra_KDV;
+    document.taken[Vat] += goods * line.net * line.vat;
+    document.renewedVat += goods * line.net * renewed * made.STra_KDV;
 }
 
 void TSourceParts::AddCosts(const TDocument& document, TUstBilgiler& header) const
@@ -141,8 +142,10 @@ void TSourceParts::AddCosts(const TDocument& document, TUstBilgiler& header) con
         const bool withheld = i == 2 && document.costs[i] < 0 && NamesWithholding(fat.Prm);
         const TMeasure by = withheld ? Vat : document.whole[Value] > 0 ? Value : Quantity;
         const long double before = document.before[by], taken = document.taken[by], whole = document.whole[by];
-        header.Fat_AltM[i] += ShareOf(document.costs[i], before, taken, whole, fat.NDSVal[ndstTutar]);
-        header.Fat_AltMDetay[i] += ShareOf(document.foreignCosts[i], before, taken, whole);
+        const long double renewed = withheld && taken > 0 ? document.renewedVat / taken : 1;
+        const double share = ShareOf(document.costs[i], before, taken, whole, fat.NDSVal[ndstTutar]);
+        header.Fat_AltM[i] += fat.TutarYuvarla(double(share * renewed));
+        header.Fat_AltMDetay[i] += double(ShareOf(document.foreignCosts[i], before, taken, whole) * renewed);
     }
 }
 

@@ -24,6 +24,7 @@ private:
     struct TDocument {
         Numbered<double, 3> costs{}, foreignCosts{};
         long double whole[3]{}, before[3]{}, taken[3]{};  // by TMeasure
+        long double renewedVat = 0;                       // of what was taken, at its new price and rate
     };
     struct TLine {
         TDocument* document = nullptr;

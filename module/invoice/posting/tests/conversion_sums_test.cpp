@@ -53,6 +53,16 @@ static void AddUp(const TRoad& road, const QString& how, bool withheld, QStringL
     Forget();
 }
 
+static void NameCosts(bool withheld)
+{
+    for (const char* table : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
+        Database().run(std::string("update ") + table
+            + " set irssaklansin='E', fat_altm1_varmi='E', fat_altm1_tanim='NAKLİYE', fat_altm2_varmi='E', "
+              "fat_altm2_tanim='"
+            + (withheld ? "TEVKİFAT'" : "SİGORTA'"));
+    RefreshFatParams();
+}
+
 // Three tenths of 30.05 are 9.015, and six tenths 18.03.
 static void ToTheLastKurus()
 {
@@ -64,6 +74,22 @@ static void ToTheLastKurus()
     Expect("three parts", "select string_agg(trim_scale(fat_altm1)::text,' ' order by fatirs_no) from fatuirs",
         "9.02 9.01 12.02");
     Forget();
+}
+
+// Ordered at 10 % VAT, of which nine tenths are withheld; delivered at 20 %.
+static void WithheldOfTodaysVat()
+{
+    NameCosts(true);
+    SaveSource(afSSip, "S00000000000001", true, [](TGnlFat& order) {
+        order.FGnlKalemler.IlkKalem()->STra_KDV = 10;
+        order.Ust.Fat_AltM[2] = -90;
+    });
+    for (const auto& [quantity, number] : {std::pair{4, "N00000000000001"}, {0, "N00000000000002"}})
+        CHECK(OnOrderPage(afSSip, afSIrs, {{"S00000000000001"}, double(quantity), number}));
+    Expect(
+        "withheld", "select string_agg(trim_scale(fat_altm2)::text,' ' order by fatirs_no) from fatuirs", "-72 -108");
+    Forget();
+    NameCosts(false);
 }
 
 // Between the look at an order and the save somebody else delivers from it.
@@ -117,16 +143,6 @@ static void MovedGoods()
     RefreshFatParams();
 }
 
-static void NameCosts(bool withheld)
-{
-    for (const char* table : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
-        Database().run(std::string("update ") + table
-            + " set irssaklansin='E', fat_altm1_varmi='E', fat_altm1_tanim='NAKLİYE', fat_altm2_varmi='E', "
-              "fat_altm2_tanim='"
-            + (withheld ? "TEVKİFAT'" : "SİGORTA'"));
-    RefreshFatParams();
-}
-
 int main()
 {
     const db::TestDatabase database;
@@ -136,6 +152,7 @@ int main()
     NameAccounts(*session);
     NameCosts(false);
     ToTheLastKurus();
+    WithheldOfTodaysVat();
     TwoUsers();
     OwedWaybill();
     MovedGoods();
