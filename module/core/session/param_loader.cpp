@@ -221,16 +221,21 @@ TCompanyValues ReadCompany(TKorvanBaseDbConnection& connection, TSessionState st
 
     // A company with one branch is its own head office, whether its row says so or not.
     values->MerkezMi = rows[Branches].RowCount() <= 1;
+    QString headOffice, own;
     for (int i = 0; i < rows[Branches].RowCount(); i++) {
         const int code = rows[Branches].Integer("SUBE_KODU", i);
         values->IsletmeKodu = rows[Branches].Integer("ISLETME_KODU", i);
         values->SubeListesi.push_back(code);
-        if (rows[Branches].IsOn("MERKEZMI", i))
+        if (rows[Branches].IsOn("MERKEZMI", i)) {
             values->MerkezSubeKodu = code;
+            headOffice = rows[Branches].Text("UNVAN", i);
+        }
         if (code == branch) {
             values->MerkezMi |= rows[Branches].IsOn("MERKEZMI", i);
-            state.SirketAdi = rows[Branches].Text("UNVAN", i);
+            own = rows[Branches].Text("UNVAN", i);
         }
     }
+    // The company's title stands at its head office; a branch may be called by its town.
+    state.SirketAdi = values->MerkezMi || headOffice.isEmpty() ? own : headOffice;
     return {std::move(state), std::move(values), std::make_shared<SpecialParams>(rows[Special])};
 }

@@ -1,6 +1,7 @@
 #include "module/ui/mail/recipients.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/switches.h"
@@ -46,7 +47,7 @@ static QString Subscribers(TIcIslemTipi kind, const char* column)
     const auto rows = GetCachedParamQueryBySQL("TBLKULEMAIL");
     for (int i = 0; i < rows->RowCount(); i++)
         if (rows->Text("ISLEMTIPI", i) == CodeOf(kind)
-            && (!session.Company().MerkezMi || rows->Integer("SUBE_KODU", i) == session.Branch()))
+            && (!HasBranches() || rows->Integer("SUBE_KODU", i) == session.Branch()))
             return rows->Text(column, i);
     return {};
 }

@@ -1,5 +1,6 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -23,7 +24,7 @@ static bool Holds(TRule rule)
     case TRule::TopWorkOrders: return GetCachedParamQuery(PRM_URETIM)->IsOn("USTISEMRIKULLANIMI");
     case TRule::DeliveryAccounts: return GetCachedParamQuery(PRM_SFATURA)->IsOn("FARKLI_TESLIM_YERI");
     case TRule::AverageCosts: return !QString("FL").contains(GetCachedParamQuery(PRM_STOK)->Flag("C_YEDEK3", 'A'));
-    case TRule::HasBranches: return session.Company().MerkezMi && !session.Company().SubeListesi.empty();
+    case TRule::HasBranches: return session.Company().MerkezMi && HasBranches();
     }
     return false;
 }

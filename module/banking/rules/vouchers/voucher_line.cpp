@@ -1,4 +1,5 @@
 #include "module/banking/rules/vouchers/voucher_line.h"
+#include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -15,7 +16,7 @@ TVoucherLineKind KindOf(const TDekotraItem& line)
 bool SubeGirilebilir()
 {
     const TG_VClass& company = NeededSession().Company();
-    return company.IsletmeKodu == 0 || (company.MerkezMi && !company.SubeListesi.empty());
+    return company.IsletmeKodu == 0 || (company.MerkezMi && HasBranches());
 }
 
 int GetRealBranchCode(int RecBranchCode, const QString& SubeGirilecek)

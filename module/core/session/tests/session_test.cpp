@@ -1,3 +1,4 @@
+#include "module/core/session/branches.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/core/session/worker_thread.h"
@@ -81,6 +82,7 @@ static void Parameters(const db::Login& login)
 
     {
         const BranchScope izmir(7);
+        CHECK(HasBranches() && session->State().SirketAdi == "Merkez");  // the company's title, not "İzmir"
         CHECK(session->Branch() == 7 && session->Company().FiatSistemi == 'H' && !session->Company().MerkezMi
             && session->State().ProjeUygulamasiVar == 'E');
         CHECK(session->Company().Ent_F.VATRatio[1] == 18.5 && GetNDSVal()[ndstFiyat] == 6);

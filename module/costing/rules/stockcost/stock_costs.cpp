@@ -1,5 +1,6 @@
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -44,8 +45,8 @@ TCostScope ScopeOfCosts(TCostMethod method, TCostScope wanted)
 
 bool SubeBazindaMaliyetMi()
 {
-    return NeededSession().State().KorvanUrunNumarasi == 0 && !NeededSession().Company().SubeListesi.empty()
-        && !CostingSwitch("SUBE_DAHIL_MALIYET") && GetCachedParamQueryBySQL("MALIYETPARAM")->Text("YEDEK1").isEmpty()
+    return NeededSession().State().KorvanUrunNumarasi == 0 && HasBranches() && !CostingSwitch("SUBE_DAHIL_MALIYET")
+        && GetCachedParamQueryBySQL("MALIYETPARAM")->Text("YEDEK1").isEmpty()
         && ReadSettingBool("MALIYET", "SUBE_BAZINDA_MALIYET");
 }
 

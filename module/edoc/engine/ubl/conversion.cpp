@@ -15,10 +15,8 @@ static bool EInvoiceSetting(const char* key) { return ReadSettingBool("EFATURA",
 // The setting lists the companies that are organised industrial zones.
 static bool IsOsbCompany()
 {
-    const TSessionState& state = NeededSession().State();
-    const bool oracle = state.DBType == 2;
     return EInvoiceSetting("OSB")
-        && ReadSettingValue("EFATURA", "OSB").split(';').contains(oracle ? state.DatabaseName : state.SirketAdi);
+        && ReadSettingValue("EFATURA", "OSB").split(';').contains(NeededSession().State().DatabaseName);
 }
 
 TEDocSettings::TEDocSettings(bool olderRules)

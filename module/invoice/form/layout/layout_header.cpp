@@ -1,5 +1,6 @@
 // The fields of the header page: which a document kind has, and what they are called.
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/text/text.h"
@@ -77,7 +78,7 @@ void TGnlFatFrm::ShowHeaderFields()
                transfer = TransferKinds.contains(kind), slip = SlipKinds.contains(kind),
                offer = OfferKinds.contains(kind);
     const bool depots = company.LocalDepo == 'E', projects = session->State().ProjeUygulamasiVar == 'E',
-               branches = company.MerkezMi && !company.SubeListesi.empty();
+               branches = company.MerkezMi && HasBranches();
     const bool code1 = prm.OZEL_KOD1 == 'E' && !transfer && kind != afAmbarG,
                fromTable = prm.OZELKOD1_TABLODANMI == 'E';
     const bool outgoingWaybill = kind == afSIrs || kind == afAmbarC;

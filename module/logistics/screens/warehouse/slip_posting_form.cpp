@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
 #include "module/core/rights/right_request.h"
+#include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -39,9 +40,8 @@ bool Tambar_muh::isSchedulerForm() const { return HasSuiteLibrary("Zamanlayici")
 void Tambar_muh::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
-    const TG_VClass& company = NeededSession().Company();
     yilkodu->SetText(QString::number(LocalizationConvert::GetLocalYearFromDateTime(Today())));
-    SubeDahil->SetEnabled(!CostsOfAllBranches() && company.MerkezMi && !company.SubeListesi.empty());
+    SubeDahil->SetEnabled(!CostsOfAllBranches() && NeededSession().Company().MerkezMi && HasBranches());
     OfferChoices(*hesaptipi, kAccountTypeCaptions, htAlHes);
     OfferChoices(*rgTurKisitlamasi, kStockKindCaptions, tkHepsi);
     ChbMamulParcalamaDahil->SetEnabled(false);

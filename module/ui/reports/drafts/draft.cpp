@@ -9,11 +9,7 @@
 static SqlPiece PreQueryTable() { return {QualifiedTableName("KORVAN", "RAPFORDATA")}; }
 static const char* DraftFlag(bool on) { return on ? "E" : "H"; }
 
-QString GetDraftCompanyKey()
-{
-    const TSessionState& state = NeededSession().State();
-    return (IsMsSqlDatabase() ? state.SirketAdi : state.DatabaseName).toUpper();
-}
+QString GetDraftCompanyKey() { return NeededSession().State().DatabaseName.toUpper(); }
 
 void AccessDraftBlob(int number, TBlobAccess access, QByteArray& bytes)
 {

@@ -332,7 +332,7 @@ const TCase kTaxes[] = {
     {"accommodation tax alone", [](S& s) { s.prm.SF_FIAT0 = 'E', Stay(s, 0).STra_KDV = 0, Code(s, 351); }, "TEMELFATURA/KONAKLAMAVERGISI", 20,
         LINE "Price/PriceAmount=100.00", {{"line 1 TaxTotal", -20}, {"sum of lines", -1000}}},
     {"levies of a zone", [](S& s) {
-            s.Set("OSB", "X;" + NeededSession().State().SirketAdi), s.Lamps();
+            s.Set("OSB", "X;DEMO"), s.Lamps();
             TGnlKalemDetay& levy = s.Add("STK-001", 1, 10).KalemDetay;
             levy.EKBILGI1 = "8002", levy.EKBILGI2 = "1";
         }, "TEMELFATURA/SATIS", 1212, TAX "TaxCategory/TaxScheme/Name=KDV|ENERJİ FONU; " LINE "ID=1; " LINE "TaxTotal/TaxAmount=",
