@@ -1,4 +1,5 @@
 #include "module/edoc/engine/booking/voucher_checks.h"
+#include "module/banking/rules/accounts/bank_accounts.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -12,8 +13,7 @@ static QString LedgerAccountOf(const TDekotraItem& line)
     switch (KindOf(line)) {
     case TVoucherLineKind::Ledger: return line.KOD;
     case TVoucherLineKind::Customer: return CariHesapKodlari({line.KOD}).value(line.KOD);
-    case TVoucherLineKind::Bank:
-        return edoc::Read("select kormuhkodu from tblbnkhessabit where korheskodu = $1", {line.KOD}).Text("kormuhkodu");
+    case TVoucherLineKind::Bank: return GetBankaMuhasebeKodu(line.KOD);
     case TVoucherLineKind::Stock: break;
     }
     return {};

@@ -101,16 +101,21 @@ static std::optional<QStringList> SeriesOf(const TBatchEDocParams& params)
         && ReadSettingValue("EFATURA", "FATNOSERIDEGISKEN") != (archive ? "A" : "C");
     if (anySeries || IsNumaraKontrolYapma() || (archive && params.EArsivBelgeTip == eaGIB))
         return {};
-    if (archive) {
-        const PARAM parameters = GetFatParam(afSFat);
-        return params.SeriList
-            + (params.InternetTipliFatura ? QStringList() : QStringList{QString(parameters.EARSIVBIRIMKOD)});
-    }
     QStringList series;
     const auto add = [&](const CachedRows& rows) {
         for (int row = 0; row < rows.RowCount(); row++)
             series += rows.Text("seri", row);
     };
+    if (archive) {
+        series = params.SeriList;
+        if (params.InternetTipliFatura)
+            return series;
+        if (params.SubelerDahil)
+            add(edoc::Read("select birimkod seri from tblearsivprm where birimkod <> ''"));
+        else
+            series += QString(GetFatParam(afSFat).EARSIVBIRIMKOD);
+        return series;
+    }
     add(edoc::Read(QString("select seri from tblefatseri where coalesce(c_yedek1, ' ') <> 'A'")
         + (declaredExport ? " and c_yedek2 = 'I'" : "")));
     if (declaredExport)

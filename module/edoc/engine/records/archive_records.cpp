@@ -35,12 +35,12 @@ int FindEArchiveKeyTip2(int key) { return ArchiveKeyOfType(key, "2"); }
 
 bool IsEArchiveReported(int key)
 {
-    return edoc::Read("select 1 from earsiv where inckeyno = $1 and durum = 2", {key}).Found();
+    return edoc::Read("select 1 from tblearsiv where inckeyno = $1 and durum = 2", {key}).Found();
 }
 
 bool IsEArchivePrinted(int key)
 {
-    return edoc::Read("select 1 from earsiv where inckeyno = $1 and yedek1 = 'E'", {key}).Found();
+    return edoc::Read("select 1 from tblearsiv where inckeyno = $1 and yedek1 = 'E'", {key}).Found();
 }
 
 bool EArchiveCertificateFlag() { return GetCachedParamQuery(PRM_EARSIV)->IsOn("SERTIFIKASERINO"); }

@@ -18,7 +18,9 @@ QString CollectionLinkCondition(const QString& alias)
     }
     if (conditions.isEmpty())
         return "(1=0)";
-    return QString("Exists (Select 1 From FATREHBER FATUIRS Where FATUIRS.SUBE_KODU = %1.SUBE_KODU"
+    // The columns of FATREHBER, which has the session's branch alone: drafts are made for all.
+    return QString("Exists (Select 1 From (Select D.*, C.CARI_ISIM, C.CARI_ISIM CARI_ISIM2 From TBLFATUIRS D"
+                   " Left Join TBLCASABIT C On C.CARI_KOD = D.CARI_KODU) FATUIRS Where FATUIRS.SUBE_KODU = %1.SUBE_KODU"
                    " And FATUIRS.FTIRSIP = %1.FTIRSIP And FATUIRS.FATIRS_NO = %1.FATIRS_NO"
                    " And FATUIRS.CARI_KODU = %1.CARI_KODU And (")
                .arg(alias)

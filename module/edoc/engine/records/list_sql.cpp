@@ -81,7 +81,7 @@ QString BuildEnvelopeListSql(const TEFatKisit& filter)
             + ", EFATZARF.KAYITTARIHI, COALESCE(CASABIT.VERGI_NUMARASI, EFATZARF.GONDERENVNO) VNO, EFATZARF.FTIRSIP"
             + EnvelopeTypeColumn()
         << "FROM " + ListedTable("EFATZARF", filter)
-        << "LEFT OUTER JOIN CASABIT ON EFATZARF.CARI_KODU = CASABIT.CARI_KOD"
+        << "LEFT OUTER JOIN TBLCASABIT CASABIT ON EFATZARF.CARI_KODU = CASABIT.CARI_KOD"
         << "WHERE EFATZARF.TIP = 2 AND EFATZARF.ZARFTIP <> 3";
     sql.Between("EFATZARF.TARIH", filter.DbFatBasTar, DateTimeToLocalStr(filter.DbFatBitTar.date().endOfDay()));
     AddEnvelopeConditions(sql, filter, 4);
@@ -125,13 +125,14 @@ QString BuildUnansweredEnvelopeListSql()
 
 // ---- Documents
 
-QString BuildUserRestrictionSql()
+// What one branch has laid down for the user.
+static QString RestrictionsOf(int branch, bool allBranches)
 {
     const TBasisClass& session = NeededSession();
     const CachedRows rows = edoc::Read(
         "select nesneadi, kolonadi, validationsql from tblefatkisit "
         "where kullanici_no in ($1, $2, -1) and sube_kodu = $3 order by nesneadi, kolonadi",
-        {session.User(), session.State().KorvanGroupId, session.Branch()});
+        {session.User(), session.State().KorvanGroupId, branch});
     QString text;
     QStringList customers;
     for (int row = 0; row < rows.RowCount(); ++row) {  // an administrator wrote them, as SQL
@@ -144,12 +145,28 @@ QString BuildUserRestrictionSql()
     }
     if (customers.isEmpty())
         return text;
+    const QString cards = allBranches ? "TBLCASABIT CASABIT " : "CASABIT ";
     const QString allowed = "WHERE (" + customers.join(" OR ")
         + ")\nAND (EFATURA.CARI_KODU IS NULL OR CASABIT.CARI_KOD = EFATURA.CARI_KODU)";
-    return text + "AND (TBLEFATMAS.CARI_VERGINUMARASI IN (SELECT VERGI_NUMARASI FROM CASABIT " + allowed
-        + ")\nOR TBLEFATMAS.CARI_TCKIMLIKNO IN (SELECT TCKIMLIKNO FROM CASABIT "
-          "INNER JOIN CASABITEK ON CASABITEK.CARI_KOD = CASABIT.CARI_KOD "
-        + allowed + "))\n";
+    return text + "AND (TBLEFATMAS.CARI_VERGINUMARASI IN (SELECT VERGI_NUMARASI FROM " + cards + allowed
+        + ")\nOR TBLEFATMAS.CARI_TCKIMLIKNO IN (SELECT TCKIMLIKNO FROM " + cards
+        + "INNER JOIN CASABITEK ON CASABITEK.CARI_KOD = CASABIT.CARI_KOD " + allowed + "))\n";
+}
+
+// In a list of all branches the session's restrictions hold for every row, and those of a row's branch besides.
+QString BuildUserRestrictionSql(bool allBranches)
+{
+    const int own = NeededSession().Branch();
+    QString text = RestrictionsOf(own, allBranches);
+    if (!allBranches)
+        return text;
+    const CachedRows others = edoc::Read("select distinct sube_kodu from tblefatkisit where sube_kodu <> $1", {own});
+    for (int row = 0; row < others.RowCount(); ++row) {
+        const int branch = others.Integer("sube_kodu", row);
+        if (const QString more = RestrictionsOf(branch, true); !more.isEmpty())
+            text += Sql("AND (EFATURA.SUBE_KODU <> %1 OR (1 = 1 %2))\n", branch, SqlPiece{more});
+    }
+    return text;
 }
 
 namespace {
@@ -252,7 +269,8 @@ QString BuildEDocumentListSql(const TEFatKisit& filter)
     sql << "LEFT OUTER JOIN KUR ON KUR.SIRA = TBLEFATMAS.DOVIZTIP"
         << "LEFT OUTER JOIN KULLANP ON KULLANP.KULLANICI_NO = TBLEFATMAS.I_YEDEK2"
         << "AND KULLANP.SUBE_KODU = COALESCE(TBLEFATMAS.KULSUBEKODU, TBLEFATMAS.SUBE_KODU)"
-        << "LEFT OUTER JOIN FATUIRS F1 ON F1.FATIRS_NO = EFATURA.FATIRS_NO AND F1.CARI_KODU = EFATURA.CARI_KODU"
+        << "LEFT OUTER JOIN TBLFATUIRS F1 ON F1.SUBE_KODU = EFATURA.SUBE_KODU"
+        << "AND F1.FATIRS_NO = EFATURA.FATIRS_NO AND F1.CARI_KODU = EFATURA.CARI_KODU"
         << "AND F1.FTIRSIP = EFATURA.FTIRSIP";
     sql.AddConditions(filter.Irsaliye);
     if (filter.Irsaliye)
@@ -261,7 +279,7 @@ QString BuildEDocumentListSql(const TEFatKisit& filter)
     if (filter.Senaryo != AllChoice())
         sql << Sql("AND TBLEFATMAS.PROFILEID = %1", filter.Senaryo.toInt());
     if (!sql.sent)
-        sql << BuildUserRestrictionSql();
+        sql << BuildUserRestrictionSql(filter.subelerDahil);
     return sql.Sorted();
 }
 

@@ -24,4 +24,5 @@ QString BuildEnvelopeListByDateSql(const QDateTime& from, const QDateTime& to);
 QString BuildUnansweredEnvelopeListSql();  // received ones without a system response
 QString BuildEDocumentListSql(const TEFatKisit& filter);
 QString BuildEWaybillListSql(const TEFatKisit& filter);
-QString BuildUserRestrictionSql();  // conditions on EFATURA and TBLEFATMAS, each after an AND; mostly empty
+QString BuildUserRestrictionSql(
+    bool allBranches = false);  // conditions on EFATURA and TBLEFATMAS, each after an AND; mostly empty

@@ -170,7 +170,8 @@ void TfrmEfat2Afat::Convert(const TPurchaseCandidate& candidate)
         .CariKod = header.Cari.Kod,
         .CariIsim = header.Cari.Isim,
         .GenelToplam = header.GenelToplam,
-        .FtirSip = AltFatKod[header.FtIrSip]}));
+        .FtirSip = AltFatKod[header.FtIrSip],
+        .SubeKodu = candidate.SubeKodu}));
     if (made->Flagler.contains(fgEfaturaSakla))
         made->IndKDVBilgiGiris();
 }
@@ -212,6 +213,8 @@ void TfrmEfat2Afat::LvAfatListDblClick(TComponent*, int record, TGridCol*)
     if (record < 0)
         return;
     const TMadePurchase& made = *Made[size_t(record)];
+    if (made.SubeKodu != NeededSession().Branch())  // the entry form serves the session's own
+        return;
     TKorFormlinkFactory::GetKorLink(DocumentLinkAction(made.FtirSip, {}), {made.FatirsNo, made.CariKod}).LinkExecute();
 }
 

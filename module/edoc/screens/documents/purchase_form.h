@@ -14,6 +14,7 @@ struct TMadePurchase {
     QString FatirsNo, CariKod, CariIsim;
     double GenelToplam = 0;
     QChar FtirSip;
+    int SubeKodu = 0;
 };
 
 class TfrmEfat2Afat : public TFormChild {

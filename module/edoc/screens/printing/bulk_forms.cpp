@@ -34,6 +34,7 @@ TListedEDocuments TEnvelopedPrintForm::Listed() const
 {
     return {.waybills = def.kind == ebEIrsaliye,
         .received = cbDocType->ItemIndex() == 0,
+        .allBranches = true,
         .dateKind = cbTarihKisitTuru->Text(),
         .dates = Dates(),
         .numbers = xBelge_no.Codes(),

@@ -1,4 +1,5 @@
 #include "module/edoc/screens/printing/listed_documents.h"
+#include "module/core/session/session.h"
 #include "module/edoc/engine/boxes/list_manager.h"
 #include "module/ui/pickers/card_pickers.h"
 
@@ -10,7 +11,7 @@ QString TListedEDocuments::Sql() const
     filter.DbFatBasTar = dates.from;
     filter.DbFatBitTar = dates.to.date().endOfDay();
     filter.Irsaliye = waybills;
-    filter.subelerDahil = true;
+    filter.subelerDahil = allBranches && NeededSession().Company().MerkezMi;
     filter.BelgeNoBas = numbers.from, filter.BelgeNoBit = numbers.to;
     filter.CariKodBas = customers.from, filter.CariKodBit = customers.to;
     filter.VergiNoBas = taxNumbers.from, filter.VergiNoBit = taxNumbers.to;

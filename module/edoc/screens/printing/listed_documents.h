@@ -5,9 +5,10 @@
 
 struct TListedEDocuments {
     bool waybills = false, received = true;
-    QString dateKind{};  // as it was chosen
+    bool allBranches = false;  // at the head office
+    QString dateKind{};        // as it was chosen
     TDateBounds dates{};
     TTextBounds numbers{}, customers{}, taxNumbers{};
-    QString Sql() const;  // of all branches
+    QString Sql() const;
     TTableCondition ForPicker() const;
 };

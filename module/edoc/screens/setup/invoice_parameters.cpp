@@ -19,7 +19,8 @@ static const TPrograms invoiceParameters(
 // Special parameters: a switch is on while it exists.
 static constexpr char kPrintLog[] = "DIZAYNBASIMLOGAKAYDET", kExportsOutside[] = "IHRACATNUMARAKONTROL";
 
-const TPickerDef TEParametreForm::Depots{"STOKDP", {{"DEPO_KODU", "#646"}, {"DEPO_ISMI", "#556"}}, "#492"};
+const TPickerDef TEParametreForm::Depots{
+    "STOKDP", {{"DEPO_KODU", "#646"}, {"DEPO_ISMI", "#556"}}, "#492", "SUBE_KODU = k_sube()"};
 
 TEParametreForm::TEParametreForm(TComponent* owner)
     : TEBelgeParametreFrm(owner, "EParametreForm", {.tag = 31728, .width = 1330, .height = 690}, PRM_EFAT)

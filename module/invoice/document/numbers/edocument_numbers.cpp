@@ -61,9 +61,10 @@ static void WriteEfatNo(TXQuery& q, const QString& series, TAltFat kind, QString
 {
     const int branch = GetEfatNoSubeKodu();
     if (ReadSettingBool("EFATURA", "SONNUMARAKULLAN")) {  // what stands in the documents counts
+        const bool shared = ReadSettingBool("EFATURA", "EFATNOSUBELERDEORTAK");
         number = FirstText(*q.DataBase().run(
-            "select max(fatirs_no) from tblfatuirs where ftirsip=$1 and left(fatirs_no,3)=$2 and sube_kodu=$3",
-            {Letter(kind), series.toStdString(), std::to_string(branch)}));
+            "select max(fatirs_no) from tblfatuirs where ftirsip=$1 and left(fatirs_no,3)=$2 and ($3 or sube_kodu=$4)",
+            {Letter(kind), series.toStdString(), shared ? "t" : "f", std::to_string(branch)}));
         onlyForward = false;
     }
     Write(q, "tblefatuno", branch, series, kind, number, onlyForward);
