@@ -55,16 +55,18 @@ private:
 static SqlPiece ProductionDepots()
 {
     const TMRPSubeDepoParams places = TMRPPlants::Load().OfAll();
-    QString where = "sube_kodu = k_sube()";
-    if (!places.branches.empty() && !places.depots.empty())
-        where = '(' + places.SubeListSQL("sube_kodu").text + " or " + places.DepoListSQL("depo_kodu").text + ')';
-    else if (!places.branches.empty() || !places.depots.empty())
-        where = places.SubeListSQL("sube_kodu").text + " and " + places.DepoListSQL("depo_kodu").text;
     if (NeededSession().Company().LocalDepo != 'E')
         return {"select sube_kodu, 0 as depo_kodu, '' as depo_ismi from tblsubeler where "
             + (places.branches.empty() ? QString("sube_kodu = k_sube()") : places.SubeListSQL("sube_kodu").text)};
-    return {
-        "select sube_kodu, depo_kodu, depo_ismi from tblstokdp where coalesce(depo_kilitle, 'H') <> 'E' and " + where};
+    return {"select sube_kodu, depo_kodu, depo_ismi from tblstokdp where coalesce(depo_kilitle, 'H') <> 'E' and "
+        + places.Condition("sube_kodu", "depo_kodu").text};
+}
+
+SqlPiece OrdersToServe(const QString& lines)
+{
+    const QString branch = lines + ".sube_kodu";
+    return {'(' + branch + " in (-1, k_sube()) or "
+        + TMRPPlants::Load().OfAll().Condition(branch, lines + ".depo_kodu").text + ')'};
 }
 
 TLoading::TLoading(TMPSEngine& pEngine, const TLoadOptions& pOptions)
@@ -203,10 +205,11 @@ void TLoading::ReadBalances(const SqlPiece& places)
 {
     const SqlPiece keptForOrders{wanted.Transfer
             ? QString("false")
-            : Sql("i.stok_kodu = r.stok_kodu and exists (select from sipatra t where t.sthar_ftirsip = '6'"
-                  " and t.fisno = i.siparis_no and t.stra_sipkont = i.sipkont"
-                  " and coalesce(t.irsaliye_tarih, t.sthar_testar) between %1 and %2)",
-                options.StartDate.startOfDay(), options.EndDate.startOfDay())};
+            : Sql(
+                "i.stok_kodu = r.stok_kodu and exists (select from tblsipatratamam t where %3 and t.sthar_ftirsip = '6'"
+                " and t.fisno = i.siparis_no and t.stra_sipkont = i.sipkont"
+                " and coalesce(t.irsaliye_tarih, t.sthar_testar) between %1 and %2)",
+                options.StartDate.startOfDay(), options.EndDate.startOfDay(), OrdersToServe("t"))};
     const auto result = Database().run(
         Sql("with places as (%1), amounts as ("
             " select p.stok_kodu, p.yapkod, p.depo_kodu, p.top_giris_mik - p.top_cikis_mik as there, 0 as kept"
@@ -315,14 +318,14 @@ void TLoading::ReadOrders()
         Sql("select t.stok_kodu, t.yapkod, t.inckeyno, t.fisno, t.stra_sipkont, t.sthar_tarih, t.sthar_testar,"
             " coalesce(t.irsaliye_tarih, t.sthar_testar), t.proje_kodu, t.sthar_aciklama, c.cari_isim, d.cari_kod,"
             " d.cari_isim, coalesce(t.c_yedek6, 'K'), t.sthar_htur, coalesce(t.sthar_gcmik, 0), %1, %2, %3, %4, %5"
-            " from sipatratamam t join casabit c on c.cari_kod = t.sthar_aciklama"
+            " from tblsipatratamam t join tblcasabit c on c.cari_kod = t.sthar_aciklama"
             " left join tblcasabit d on d.cari_kod = t.sthar_carikod %6"
-            " where t.sthar_ftirsip = '6' and t.stok_kodu = any($1)"
+            " where %7 and t.sthar_ftirsip = '6' and t.stok_kodu = any($1)"
             " and coalesce(t.irsaliye_tarih, t.sthar_testar) between $2 and $3",
             delivered, kept, OrderField(par.MusteriSiparisiSiralamaKriterininTutulacagiSaha),
             OrderField(transfer ? transfer->RevSaha : rtsHicbiri),
             OrderField(transfer ? WholeNumberIn(InitUrmPar().AlternatifReceteninMusteriSiparisindeTutulacagiAlan) : 0),
-            notes)
+            notes, OrdersToServe("t"))
                 .toStdString()
             + condition.toStdString() + " order by 8, 1, 2, t.fisno, t.stra_sipkont",
         {stocks, DayCell(options.StartDate), DayCell(options.EndDate)});

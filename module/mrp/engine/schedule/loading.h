@@ -8,6 +8,7 @@ struct TLoadOptions {
     TMPSOptions Schedule;
     const TMRPTransferOptions* Transfer = nullptr;  // for material planning: its orders, less the goods they have
 };
+SqlPiece OrdersToServe(const QString& lines);  // of the session's branch and of all production: lines of TBLSIPATRA
 void LoadSchedule(TMPSEngine& engine, const TLoadOptions& options, const std::vector<TMPSKod>& StockList);
 
 }  // namespace mps

@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include <set>
 #include "module/core/sql/bound_values.h"
+#include "module/mrp/engine/schedule/loading.h"
 #include "module/mrp/rules/params/json_fields.h"
 #include "module/mrp/rules/params/rows.h"
 
@@ -77,11 +78,12 @@ static std::vector<TMPSKod> LinesToPlan(const TMPSOptions& options, QStringList 
     const auto result = Database().run(
         Sql("select distinct b.%1, w.yapkod from ("
             " select stok_kodu, yapkod from tblforecast%2 where planid = $1"
-            " union select stok_kodu, yapkod from sipatratamam where sthar_ftirsip = '6'"
+            " union select stok_kodu, yapkod from tblsipatratamam t where %3 and sthar_ftirsip = '6'"
             "   and coalesce(sthar_gcmik, 0) > coalesce(firma_dovtut, 0)"
             "   and coalesce(irsaliye_tarih, sthar_testar) between $2 and $3) w"
             " join mpsstokrhb b on b.stok_kodu = w.stok_kodu where b.%1 <> '' order by 1, 2",
-            SqlPiece{KumuleTipFieldNames[options.KumuleTip]}, SqlPiece{options.Taslak ? "" : "_mps"})
+            SqlPiece{KumuleTipFieldNames[options.KumuleTip]}, SqlPiece{options.Taslak ? "" : "_mps"},
+            OrdersToServe("t"))
             .toStdString(),
         {WholeCell(options.ForecastID), DayCell(options.StartDate), DayCell(options.EndDate)});
     std::map<QString, std::set<QString>> wanted;  // code, with the variants that are asked for

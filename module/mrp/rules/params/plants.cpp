@@ -15,6 +15,16 @@ static SqlPiece AmongCodes(const QString& column, const std::vector<int>& codes)
 SqlPiece TMRPSubeDepoParams::SubeListSQL(const QString& column) const { return AmongCodes(column, branches); }
 SqlPiece TMRPSubeDepoParams::DepoListSQL(const QString& column) const { return AmongCodes(column, depots); }
 
+SqlPiece TMRPSubeDepoParams::Condition(const QString& branchColumn, const QString& depotColumn) const
+{
+    QStringList places;
+    if (!branches.empty())
+        places += SubeListSQL(branchColumn).text;
+    if (!depots.empty())
+        places += DepoListSQL(depotColumn).text;
+    return {places.isEmpty() ? branchColumn + " = k_sube()" : '(' + places.join(" or ") + ')'};
+}
+
 TMRPPlants TMRPPlants::Load() { return Load(NeededSession().Connection()); }
 
 TMRPPlants TMRPPlants::Load(TKorvanBaseDbConnection& company)

@@ -12,6 +12,8 @@ struct TMRPSubeDepoParams {  // what belongs to a factory; nothing at all: every
     std::vector<int> branches, depots;
     SqlPiece SubeListSQL(const QString& column) const;  // "SUBE_KODU IN (1,2)"; "TRUE" without a restriction
     SqlPiece DepoListSQL(const QString& column) const;
+    // Rows that stand in one of its branches or depots; where it has none, in the session's branch.
+    SqlPiece Condition(const QString& branchColumn, const QString& depotColumn) const;
 };
 
 class TMRPPlants {

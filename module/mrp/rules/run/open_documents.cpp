@@ -27,12 +27,12 @@ static QString DueBetween(const char* column, QDate first, QDate last)
     return condition;
 }
 
-// Without factories the session's branches count.
+// Without factories documents count where stocks do: in the places of production.
 static SqlPiece OfPlant(const TGirdiKaynagi& source, const TMRPPlants& plants)
 {
     const QString& code = source.Secenekler.PlantCode;
     if (!plants.IsPlantFilterActive(code))
-        return {"true"};
+        return {"(l.sube_kodu = -1 or " + plants.OfAll().Condition("l.sube_kodu", "l.depo_kodu").text + ')'};
     const TMRPSubeDepoParams& own = plants.FindIt(code);
     const QString branches = own.SubeListSQL("l.sube_kodu").text, depots = own.DepoListSQL("l.depo_kodu").text;
     if (own.branches.empty() || own.depots.empty())
@@ -74,8 +74,9 @@ static TOpenKind OpenWorkOrders(const TGirdiKaynagi& source, const TMRPPlants& p
 {
     const TMRPProcessOptions& options = source.Secenekler;
     QStringList where{"coalesce(l.kapali, 'H') <> 'E'", DueBetween("l.teslim_tarihi", first, last)};
-    if (plants.IsPlantFilterActive(options.PlantCode))
-        where += WorkOrdersOfPlant(plants, options.PlantCode).text;
+    where += plants.IsPlantFilterActive(options.PlantCode)
+        ? WorkOrdersOfPlant(plants, options.PlantCode).text
+        : plants.OfAll().Condition("coalesce(l.subekodu, k_sube())", "l.depo_kodu").text;
     if (!source.Par.ReworklerMGPyeDahilEt)
         where += "coalesce(l.rework, 'H') <> 'E'";
     if (const QString among = Between(options.IsEmNo__1, options.IsEmNo__2); !among.isEmpty())
@@ -90,14 +91,13 @@ static std::vector<TOpenKind> OpenDocuments(
     const TGirdiKaynagi& source, const TMRPPlants& plants, QDate first, QDate last)
 {
     const TMRPProcessOptions& options = source.Secenekler;
-    const bool ofPlant = plants.IsPlantFilterActive(options.PlantCode);  // its branches may not be the session's
     const QString due = DueBetween("l.sthar_testar", first, last);
     const SqlPiece place = OfPlant(source, plants);
     std::vector<TOpenKind> kinds;
     if (options.SipKont)
-        kinds.push_back(OpenLines('S', ofPlant ? "tblsipatratamam" : "sipatratamam", '7', due, place));
+        kinds.push_back(OpenLines('S', "tblsipatratamam", '7', due, place));
     if (options.TalepKontrol)
-        kinds.push_back(OpenLines('T', ofPlant ? "tbltekliftratamam" : "tekliftratamam", 'C', due, place));
+        kinds.push_back(OpenLines('T', "tbltekliftratamam", 'C', due, place));
     if (options.IsEmKontrolCB)
         kinds.push_back(OpenWorkOrders(source, plants, first, last));
     return kinds;
@@ -172,14 +172,12 @@ std::vector<TAcikBelgeSatiri> StokunAcikBelgeleri(const TGirdiKaynagi& Kaynak, T
 std::vector<TSaticiSiparisi> SaticiSiparisleriniOku(const TGirdiKaynagi& Kaynak, QDate ilk)
 {
     std::vector<TSaticiSiparisi> found;
-    const bool ofPlant = Kaynak.Fabrikalar.IsPlantFilterActive(Kaynak.Secenekler.PlantCode);
     const auto result = Database().run(
         Sql("select l.stok_kodu, l.yapkod, l.sthar_aciklama, l.sthar_testar,"
             " sum(case l.sthar_htur when 'K' then coalesce(l.firma_dovtut, 0) else l.sthar_gcmik end)"
-            " from %1 l where l.sthar_ftirsip = '7' and coalesce(l.l_yedek9, 0) <> -1 and %2 and %3"
+            " from tblsipatratamam l where l.sthar_ftirsip = '7' and coalesce(l.l_yedek9, 0) <> -1 and %1 and %2"
             " group by 1, 2, 3, 4",
-            SqlPiece{ofPlant ? "tblsipatratamam" : "sipatratamam"}, SqlPiece{DueBetween("l.sthar_testar", ilk, {})},
-            OfPlant(Kaynak, Kaynak.Fabrikalar))
+            SqlPiece{DueBetween("l.sthar_testar", ilk, {})}, OfPlant(Kaynak, Kaynak.Fabrikalar))
             .toStdString());
     for (TRowReader row(*result); row.Next();) {
         TSaticiSiparisi order;

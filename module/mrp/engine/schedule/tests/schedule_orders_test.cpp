@@ -111,6 +111,21 @@ static QString Recommended(const TMPSSiparisPlani& plan, QDate monday)
     return parts.join(", ");
 }
 
+// Production serves several branches: what is ordered in each of them is to be made.
+static void OrdersOfOtherBranches()
+{
+    Order({"B1", "DESK-B", "2027-03-03", 5});
+    Order({"B2", "DESK-B", "2027-03-04", 7});
+    Run("update tblsipatra set sube_kodu = 1 where fisno = 'B2'");
+    const TMRPTransferOptions march{.StartDate = {2027, 3, 1}, .EndDate = {2027, 3, 7}};
+    Schedule("DESK-B", {2027, 3, 1}, {0});
+    Expect("of the session's branch", Lines(TMRPTransfer(march)), "0303/B1/5");
+    Run("insert into tblurmsubedepo (fabrika_kodu, subedepo, sdkod) values ('00000', 0, 0), ('00000', 0, 1)");
+    Expect("of all production", Lines(TMRPTransfer(march)), "0303/B1/5 0304/B2/7");
+    for (const char* rows : {"tblurmsubedepo", "tblmpsmas", "tblmpstra", "tblsipatra where fisno in ('B1', 'B2')"})
+        Run(QString("delete from ") + rows);
+}
+
 static void Promises()
 {
     const QDate today = QDate::currentDate(), monday = today.addDays(1 - today.dayOfWeek());
@@ -159,6 +174,7 @@ int main()
     const SessionScope inForce(session.get());
     MakeCompany();
     Transfer();
+    OrdersOfOtherBranches();
     Promises();
     return failures;
 }
