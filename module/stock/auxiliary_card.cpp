@@ -50,7 +50,8 @@ std::vector<TMuavinSatir> ReadMuavinKartlar(const QString& AnaKod, bool Alis)
 {
     const CachedRows cards(Database().run(
         "select k.*, (select sum(top_giris_mik-top_cikis_mik-coalesce(stok_dagitim,0)) from tblstokph p"
-        " where p.stok_kodu=k.stok_kodu and p.depo_kodu=0) bakiye from stsabit k where uretici_kodu=$1 and kodturu='M'"
+        " where p.sube_kodu=k_sube() and p.stok_kodu=k.stok_kodu and p.depo_kodu=0) bakiye from stsabit k where "
+        "uretici_kodu=$1 and kodturu='M'"
         " order by right(sonraki_kod,4), substr(sonraki_kod,4,2), stok_kodu",
         {AnaKod.toStdString()}));
     std::vector<TMuavinSatir> listed;

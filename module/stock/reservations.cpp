@@ -31,13 +31,21 @@ static SqlPiece OpenReservation(const QString& onTheWay)
         + "-coalesce(r.uretim_miktari,0)-coalesce(r.cikis_miktari,0),0)"};
 }
 
+// Where a company keeps no warehouses, all reservations stand in 0, whichever branch they are of.
+static SqlPiece OfOwnWorkOrders(int depot)
+{
+    return {depot ? ""
+                  : " and exists (select from isemri i where i.isemrino=r.isemri_no"
+                    " and coalesce(i.subekodu,k_sube())=k_sube())"};
+}
+
 TMaterialAmounts GetUretimSerbestMiktarlari(const QStringList& StokKodlari, int DepoKodu)
 {
     return Amounts(Sql("select p.stok_kodu,p.yapkod,coalesce(p.top_giris_mik,0)-coalesce(p.top_cikis_mik,0)"
                        "-coalesce((select sum(%3) from isemristokbakiye r where r.depo_kodu=%2 and"
-                       " r.stok_kodu=p.stok_kodu and coalesce(r.yapkod,'')=coalesce(p.yapkod,'')),0) miktar"
-                       " from stokph p where p.stok_kodu in %1 and p.depo_kodu=%2",
-        StokKodlari, DepoKodu, OpenReservation("0")));
+                       " r.stok_kodu=p.stok_kodu and coalesce(r.yapkod,'')=coalesce(p.yapkod,'')%4),0) miktar"
+                       " from stokph p where p.stok_kodu in %1 and p.depo_kodu=%2 and p.sube_kodu=k_sube()",
+        StokKodlari, DepoKodu, OpenReservation("0"), OfOwnWorkOrders(DepoKodu)));
 }
 
 double GetUretimSerbestMiktar(const QString& StokKodu, const QString& YapKod, int DepoKodu)

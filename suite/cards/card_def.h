@@ -49,7 +49,8 @@ struct TCardDef {
     int title;
     const char* table;                // as the session sees it
     const char* extension = nullptr;  // one row for each of the table's, written with it
-    bool ofBranch = false;            // each branch has codes of its own, though the view shows all
+    bool ofBranch = false;            // each branch has records of its own, though the view shows all
+    bool codesOfCompany = false;      // documents name them by the code alone: no two branches have the same
     std::vector<TCardField> keys;
     std::vector<TCardGroup> groups;
     std::vector<TCardColumn> usedIn{};  // a record that stands there is not deleted

@@ -191,7 +191,7 @@ QStringList TCardForm::TypedKey() const
     return key;
 }
 
-QString TCardForm::KeyCondition(const QStringList& key)
+QString TCardForm::KeyCondition(const QStringList& key, bool inAllBranches)
 {
     QStringList conditions;
     for (qsizetype i = 0; const TPart& part : KeyParts()) {
@@ -205,14 +205,15 @@ QString TCardForm::KeyCondition(const QStringList& key)
                                                     : SqlValue(text);
         conditions += Sql("%1 = %2", SqlPiece{part.def->column}, SqlPiece{value});
     }
-    if (card.ofBranch)
+    if (card.ofBranch && !inAllBranches)
         conditions += BranchCondition(NeededSession().Branch());
     return conditions.join(" AND ");
 }
 
-bool TCardForm::IsStored(const QStringList& key, const QString& table)
+bool TCardForm::IsStored(const QStringList& key, const QString& table, bool inAllBranches)
 {
-    return TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{table}, SqlPiece{KeyCondition(key)}));
+    return TXQuery().RecSQL(
+        Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{table}, SqlPiece{KeyCondition(key, inAllBranches)}));
 }
 
 void TCardForm::KeyExit(TComponent*)
@@ -323,7 +324,7 @@ void TCardForm::CheckKey()
     if (const qsizetype empty = key.indexOf(QString()); empty >= 0)
         RefuseValue(parts[size_t(empty)], Msg(22, 167, "Must not be empty"));
     // A card's code is taken in all branches.
-    if (IsStored(key, card.extension ? QString("TBL") + card.table : card.table))
+    if (IsStored(key, card.extension ? QString("TBL") + card.table : card.table, card.codesOfCompany))
         RefuseValue(parts[0], Msg(30167, "%1 was defined by another user, or in another").arg(key.join(" / ")));
     BeginRecord(key);  // the cursor may still stand in the key
 }

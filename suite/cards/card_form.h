@@ -44,8 +44,8 @@ private:
     void AddField(TWinControl& parent, const TCardField& field, bool isKey);
     void OpenTable();
     QStringList TypedKey() const;
-    QString KeyCondition(const QStringList& key);
-    bool IsStored(const QStringList& key, const QString& table);
+    QString KeyCondition(const QStringList& key, bool inAllBranches = false);
+    bool IsStored(const QStringList& key, const QString& table, bool inAllBranches = false);
     void btnHareketlerClick(TComponent*);
     void KeyExit(TComponent*);
     void OpenRecord(const QStringList& key);

@@ -13,6 +13,7 @@ static TCardDef CodeList(
         .title = title,
         .table = list.table,
         .ofBranch = list.ofBranch,
+        .codesOfCompany = list.ofBranch,
         .keys = {{.column = list.key, .label = 30197, .most = double(longest), .linkName = list.control}},
         .groups = {{0, 0, std::move(more)}},
         .usedIn = std::move(usedIn)};

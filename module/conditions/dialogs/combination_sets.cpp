@@ -42,7 +42,9 @@ void TSetCombinations::PrepareHeader()
     neAsorti2DepoKodu->SetText(QString::number(depot));
     PrjKod->SetText(stock->Request.ProjeKodu);
     picker("fgrupRehber")->Lookup({"FIATGRUP", {{"FGRUP", "#25004"}, {"GACIKLAMA", "#731"}}, "#25004"});
-    picker("DepoKodRehBtn")->Lookup({"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#731"}}, "#508", "I_YEDEK1 = 1"});
+    picker("DepoKodRehBtn")
+        ->Lookup({"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#731"}}, "#508",
+            "SUBE_KODU = k_sube() AND I_YEDEK1 = 1"});
     picker("rhbrPrjKod")
         ->Lookup({"PROJE", {{"PROJE_KODU", "#1588"}, {"PROJE_ACIKLAMA", "#731"}}, "#1588", "TUR = 'M'"});
 }

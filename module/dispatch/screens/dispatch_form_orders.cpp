@@ -82,7 +82,6 @@ void TfrmSevk::SetUpFilters()
     QString deliveryCustomers;
     IsTeslimCariGosterme(deliveryCustomers);
     TesCar.From->Picker->LUTableName = TesCar.To->Picker->LUTableName = deliveryCustomers;
-    neDepkod.Restrict(cards::OfThisBranch());
     neDepkod.SetVisible(company.LocalDepo == 'E');
     for (TRangeEdit* depot : {neDepkod.From.get(), neDepkod.To.get()}) {
         depot->TypeOfField = taInteger;

@@ -26,9 +26,7 @@ void TShippingForm::SetUpEditor()
     cmbOlcuBr->SetStyle(csDropDownList);
     cmbOlcuBr->SetEnabled(false);
     static_cast<TRehberBtn*>(FindComponent("rhbrSipno"))->OnClick = Method(this, &TShippingForm::rhbrSipnoClick);
-    auto* depots = static_cast<TRehberBtn*>(FindComponent("rhbrDepKod"));
-    depots->Lookup(cards::Depots);
-    depots->LURestriction = cards::OfThisBranch();
+    static_cast<TRehberBtn*>(FindComponent("rhbrDepKod"))->Lookup(cards::Depots);
     ShowField(*dbEdtDepKod, NeededSession().Company().LocalDepo == 'E', "rhbrDepKod");
 
     for (TGroupBox* group : {grpKaynak.get(), grpKalem.get(), grpDetay.get()})

@@ -100,9 +100,8 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
                 + ".STOK_KODU AND CARISTOK.CARI_KOD = " + QuotedSQLStr(Sorgu.CariKod)
                 + " ORDER BY BASTAR DESC) CARISTOKKILIT";
         if (depotName)
-            Sql += QString(",(SELECT MAX(DEPO_ISMI) FROM STOKDP WHERE STOKDP.DEPO_KODU = %1.I_YEDEK8")
-                       .arg(table)  // other branches have warehouses of the same number
-                + (kind == afLokalDepo ? QString(" AND STOKDP.SUBE_KODU = %1.SUBE_KODU").arg(table) : QString())
+            Sql += QString(",(SELECT MAX(DEPO_ISMI) FROM STOKDP WHERE STOKDP.DEPO_KODU = %1.I_YEDEK8").arg(table)
+                + QString(" AND STOKDP.SUBE_KODU %1 %2.SUBE_KODU").arg(kind == afLokalDepo ? "=" : "<>", table)
                 + ") CLC_DEPO_ISMI";
         if (variants)
             Sql += ",ESNYAPMAS.GEN_ACIK "

@@ -20,11 +20,13 @@ void FifoSeriOlustur(TGnlFat& Fat, TXQuery&)
     }
 }
 
+// The order lines are those of the branch that took the order. They bear the key of the transfer's line, since another
+// branch may have a transfer of the same number.
 void ClearKalemDetaySevk(const TGnlFatNo& SevkNo, int Istisna)
 {
-    Database().run(
-        std::string("update kalemdetay set sevkbelgeno=null, kalemistisna=0 where tablotipi=2 and sevkbelgeno=$1")
-            + (Istisna == -1 ? "" : " and kalemistisna=" + std::to_string(Istisna)),
+    Database().run("update tblkalemdetay set sevkbelgeno=null, kalemistisna=0 where tablotipi=2 and sevkbelgeno=$1"
+            + (Istisna == -1 ? " and kalemistisna in (select inckeyno from sthar where fisno=$1)"
+                             : " and kalemistisna=" + std::to_string(Istisna)),
         {SevkNo.toStdString()});
 }
 

@@ -8,17 +8,10 @@
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/warehouse_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/cost_prices.h"
 
-static bool ReadDepot(TXQuery& q, const char* columns, int Depo, int Sube = -999)  // -999: the session's branch
-{
-    QString sql =
-        QString("SELECT %1 FROM %2 WHERE DEPO_KODU = %3").arg(columns, Sube >= 0 ? "TBLSTOKDP" : "STOKDP").arg(Depo);
-    if (Sube >= 0)
-        sql += " AND SUBE_KODU = " + QString::number(Sube);
-    return q.RecSQL(TXQuery::SQLWithNoLock(sql));
-}
 static bool IsOn(TXQuery& q, const char* column) { return q.FieldByName(column).AsString().startsWith('E'); }
 
 bool GetDepoCYedek1(TXQuery& q, int Depo, bool Atla)

@@ -152,8 +152,6 @@ void TParametreFrm::MakeControl(const TParamRow& row, TTabSheet* page, TWinContr
     }
     part.label = FindComponent(LabelNameOf(row.name));
     part.picker = row.picker ? FindComponent(row.picker) : nullptr;
-    if (auto* picker = dynamic_cast<TRehberBtn*>(part.picker); picker && picker->LUTableName == "STOKDP")
-        picker->LURestriction = {"SUBE_KODU=$1", {QString::number(NeededSession().Branch())}};
     if (auto* label = dynamic_cast<TKorLabel*>(part.label); label && row.linkField) {
         label->KorFormLink().ModulNo = row.module;
         label->KorFormLink().ProgramNo = row.program;

@@ -46,8 +46,8 @@ static constexpr TParamItem SerialField[] = {{"", -2084}, {"SERI_NO", 9690}, {"A
     {"ACIKLAMA_4", 1595, "", 16}, {"ACIKLAMA_5", 1596, "", 32}, {"BARKOD", 9694, "", 64},
     {"SON_KULLANMA_TARIHI", 5784, "", 2}};
 
-// of the branch: the form adds it
-static const TPickerDef Depots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#694"}}, "#9244"};
+static const TPickerDef Depots{
+    "STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#694"}}, "#9244", "SUBE_KODU = k_sube()"};
 static const TPickerDef Accounts{"MUPLAN", {{"HESAP_KODU", "#1341"}, {"HS_ADI", "#1342"}}, "#9251", "AGM='M'"};
 static const TPickerDef References{"MUHAREF", {{"GRUP_KOD", "#2762"}, {"GRUP_ISIM", "#731"}}, "#1931"};
 

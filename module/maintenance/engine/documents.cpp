@@ -77,7 +77,7 @@ bool TSatirKontrolu::StokBakiyesiYeterli(const TBakimEmriIslemStogu& line)
     // Where stocks have variants, maintenance takes the plain one.
     const SqlPiece variant{NeededSession().Company().EsnekYap ? " and coalesce(yapkod, '') = ''" : ""};
     const CachedRows balance(Database().run(Sql("select sum(top_giris_mik - top_cikis_mik) bakiye from stokph"
-                                                " where stok_kodu = %1 and depo_kodu = %2%3",
+                                                " where sube_kodu = k_sube() and stok_kodu = %1 and depo_kodu = %2%3",
         line.FStokKodu, MaintenanceWarehouse(), variant)
                                                 .toStdString()));
     return RoundToDecimals(balance.Float("BAKIYE") - stored.Float("MIKTAR"), 8) >= 0;
@@ -182,7 +182,7 @@ static TGereksinim ShortfallOf(const QString& stock)
     const bool greatest = BakimParamChar("ASGARIAZAMI") == 'A';
     const CachedRows row(Database().run(
         Sql("select max(%1) seviye, (select sum(top_giris_mik - top_cikis_mik - coalesce(stok_dagitim, 0))"
-            "   from stokph where stok_kodu = %2 and depo_kodu = %3) depo_stok"
+            "   from stokph where sube_kodu = k_sube() and stok_kodu = %2 and depo_kodu = %3) depo_stok"
             " from caristok where stok_kodu = %2 and cari_kod is null",
             SqlPiece{greatest ? "azami_stok" : "asgari_stok"}, stock, MaintenanceWarehouse())
             .toStdString()));

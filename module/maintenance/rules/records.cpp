@@ -245,7 +245,8 @@ void TBakimEmriIslemStogu::PrepareBakiyeAndAsgariStokInfo()
 {
     const CachedRows stock(Database().run(
         "select (select sum(p.top_giris_mik - p.top_cikis_mik) from stokph p"
-        " where p.stok_kodu = s.stok_kodu and p.depo_kodu = (select depo_kodu from bkmprm)) bakiye,"
+        " where p.sube_kodu = k_sube() and p.stok_kodu = s.stok_kodu"
+        " and p.depo_kodu = (select coalesce(depo_kodu, 0) from bkmprm)) bakiye,"
         " (select max(asgari_stok) from caristok c where c.stok_kodu = s.stok_kodu and c.cari_kod is null) asgari_stok"
         " from stsabit s where s.stok_kodu = $1",
         {FStokKodu.toStdString()}));

@@ -8,7 +8,8 @@
 #include "platform/ui/screen.h"
 
 const TPickerDef FulfilmentStocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#500"};
-const TPickerDef FulfilmentDepots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#731"}}, "#508"};
+const TPickerDef FulfilmentDepots{
+    "STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#731"}}, "#508", "SUBE_KODU = k_sube()"};
 
 namespace {
 struct TFulfilmentColumn {

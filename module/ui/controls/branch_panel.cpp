@@ -169,7 +169,7 @@ void TSubeIsletme::IsletmeRehberi(TComponent*)
     const auto row = ShowTablePicker(
         {"TBLISLETMELER", {{"ISLETME_KODU", "#-9104"}, {"ADI", "#-9105"}}, active, {}, "#-9411"});
     if (row)
-        SetRecord(row->Key().toInt(), Common);
+        SetRecord(row->Key().toInt(), SubeKodu->AsInteger());
 }
 
 void TSubeIsletme::SubeRehberi(TComponent*)

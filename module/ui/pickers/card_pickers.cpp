@@ -11,7 +11,7 @@ const TPickerDef Stocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}
 const TPickerDef StockGroups{"STGRUP", {{"GRUP_KOD", "#862"}, {"GRUP_ISIM", "#731"}}, "#862"};
 const TPickerDef StockCodes1{"STOKKOD1", {{"GRUP_KOD", "#863"}, {"GRUP_ISIM", "#731"}}, "#863"};
 const TPickerDef StockCodes2{"STOKKOD2", {{"GRUP_KOD", "#864"}, {"GRUP_ISIM", "#731"}}, "#864"};
-const TPickerDef Depots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#731"}}, "#508"};
+const TPickerDef Depots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#731"}}, "#508", "SUBE_KODU = k_sube()"};
 const TPickerDef Projects{"PROJE", {{"PROJE_KODU", "#1588"}, {"PROJE_ACIKLAMA", "#2256"}}, "#1588", "TUR = 'M'"};
 const TPickerDef Conditions{"KOSULMAS", {{"KOSUL_KOD", "#1907"}, {"ACIKLAMA", "#731"}}, "#1907"};
 

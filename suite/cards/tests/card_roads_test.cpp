@@ -278,6 +278,20 @@ static void LoggedAndLocked(TTypingUser& user)
     Leave(card);
 }
 
+static void OneCodeInAllBranches(TTypingUser& user)
+{
+    Run("insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi) values (9, 88, 'Uzak'), (0, 89, 'Yakın')");
+    TCardForm& card = CardOf(lookups::Depots, "88");
+    Fill(card, "DEPO_ISMI", "Yeni");
+    CHECK(Refusal(user, card, VK_F5).contains("başka bir şubede"));
+    card.Key(VK_F6);
+    Leave(card);
+    TCardForm& own = CardOf(lookups::Depots, "89");
+    Fill(own, "DEPO_ISMI", "Yanımızda");
+    Done(user, own, VK_F5);
+    Leave(own);
+}
+
 // Each definition takes a record, finds it again and lets it go: so every column and table that it names exists.
 static void EveryDefinition(TTypingUser& user)
 {
@@ -370,7 +384,7 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         for (const auto road :
             {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion, InvoicedWhileItsCardIsOpen,
-                DeletedWhileItsLineIsTyped, LoggedAndLocked, EveryDefinition, WorkbooksIntoCards})
+                DeletedWhileItsLineIsTyped, LoggedAndLocked, OneCodeInAllBranches, EveryDefinition, WorkbooksIntoCards})
             road(user);
         Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
             " values (2, 0, 5, 2, 'E', 'E')");

@@ -43,7 +43,9 @@ create or replace function ksf_mussiprezervemamulbakiye(p_stok text, p_yapkod te
 language sql stable set search_path from current as $$
     select coalesce((select sum(greatest(r.rezerve_miktar - coalesce(r.uretim_miktari, 0) - coalesce(r.cikis_miktari, 0), 0)) from tblisemristokbakiye r join tblisemri i on i.isemrino = r.isemri_no
                      where i.siparis_no = p_siparis and i.sipkont = p_sipkont and r.stok_kodu = p_stok and coalesce(r.yapkod, '') = p_yapkod and r.depo_kodu = p_depo), 0),
-           coalesce((select sum(coalesce(top_giris_mik, 0) - coalesce(top_cikis_mik, 0)) from tblstokph where stok_kodu = p_stok and coalesce(yapkod, '') = p_yapkod and depo_kodu = p_depo), 0)
-         - coalesce((select sum(greatest(rezerve_miktar - coalesce(uretim_miktari, 0) - coalesce(cikis_miktari, 0), 0)) from tblisemristokbakiye
-                     where stok_kodu = p_stok and coalesce(yapkod, '') = p_yapkod and depo_kodu = p_depo), 0)
+           coalesce((select sum(coalesce(top_giris_mik, 0) - coalesce(top_cikis_mik, 0)) from tblstokph where stok_kodu = p_stok and coalesce(yapkod, '') = p_yapkod and depo_kodu = p_depo
+                     and sube_kodu = k_sube()), 0)
+         - coalesce((select sum(greatest(r.rezerve_miktar - coalesce(r.uretim_miktari, 0) - coalesce(r.cikis_miktari, 0), 0)) from tblisemristokbakiye r
+                     where r.stok_kodu = p_stok and coalesce(r.yapkod, '') = p_yapkod and r.depo_kodu = p_depo
+                     and (p_depo <> 0 or exists (select from tblisemri i where i.isemrino = r.isemri_no and coalesce(i.subekodu, k_sube()) = k_sube()))), 0)
 $$;

@@ -33,7 +33,7 @@ where i.reftip = 3;
 create view bkmsbisstoktra_ekr as
 select s.*, t.stok_adi as clc_stok_adi,
        (select sum(top_giris_mik - top_cikis_mik) from stokph
-        where stok_kodu = s.stokkodu and depo_kodu = (select coalesce(depo_kodu, 0) from bkmprm)) as clc_bakiye,
+        where sube_kodu = k_sube() and stok_kodu = s.stokkodu and depo_kodu = (select coalesce(depo_kodu, 0) from bkmprm)) as clc_bakiye,
        (select max(asgari_stok) from caristok where stok_kodu = s.stokkodu and cari_kod is null) as clc_asgari_stok
 from bkmsbisstoktra s left join stsabit t on t.stok_kodu = s.stokkodu;
 

@@ -68,7 +68,7 @@ private:
                    " CAHAR.VADE_TARIHI, CAHAR.ODEME_GUNU, CAHAR.CARI_KOD, CAHAR.BELGE_NO, CAHAR.ACIKLAMA,"
                    " CAHAR.PROJE_KODU, CAHAR.RAPOR_KODU2, CAHAR.PLASIYER_KODU, CAHAR.ENT_REF_KEY, CAHAR.HAREKET_TURU,"
                    " CAHAR.SUBE_KODU, CAHAR.BAGLANTI_NO"
-                   " From CAHAR Join TBLCASABIT C On C.CARI_KOD = CAHAR.CARI_KOD %4"
+                   " From TBLCAHAR CAHAR Join TBLCASABIT C On C.CARI_KOD = CAHAR.CARI_KOD %4"
                    " Where %5 > 0 And %6%7",
             SqlPiece{OpenItemAmount(query.debit)}, SqlPiece{query.closed}, SqlPiece{kForeignRow}, SqlPiece{query.join},
             SideColumn(query.debit), query.where.Text(),
@@ -177,11 +177,21 @@ QString CurrencyCondition(const QStringList& currencies)
         + (numbers == QList{0} ? "" : " And C.DOVIZLIMI = 'E'");
 }
 
+// The head office closes for its branches; a branch its own rows, and all of customers whose accounts it keeps.
+QString OfOpenBranches()
+{
+    if (NeededSession().Company().MerkezMi)
+        return "CAHAR.SUBE_KODU In (Select SUBE_KODU From RAPORSUBELER)";
+    return Sql("CAHAR.SUBE_KODU = %1 Or Exists (Select From TBLCASABITEK E Where E.CARI_KOD = CAHAR.CARI_KOD"
+               " And E.I_YEDEK1 = %1)",
+        NeededSession().Branch());
+}
+
 // The key of an invoice's row has its kind in the third place.
 QString NoExchangeDifference(const QStringList& customers)
 {
-    return Sql("Not Exists (Select 1 From FATUIRS F Where F.CARI_KODU In %1 And F.EXTERNALREFID Like %2"
-               " And F.CARI_KODU = CAHAR.CARI_KOD And F.FATIRS_NO = CAHAR.BELGE_NO"
+    return Sql("Not Exists (Select 1 From TBLFATUIRS F Where F.CARI_KODU In %1 And F.EXTERNALREFID Like %2"
+               " And F.SUBE_KODU = CAHAR.SUBE_KODU And F.CARI_KODU = CAHAR.CARI_KOD And F.FATIRS_NO = CAHAR.BELGE_NO"
                " And F.FTIRSIP = Substring(CAHAR.ENT_REF_KEY, 3, 1))",
         customers, "%fgKurFarkiFat%");
 }
@@ -203,6 +213,7 @@ TOpenRows ListCustomerRows(const TCustomerRowFilter& filter, bool debit)
 {
     TRowQuery query{.debit = debit, .where = {}, .sortedBy = filter.SortedBy, .order = filter.Order};
     query.where.Add(Sql("CAHAR.CARI_KOD In %1", filter.Customers))
+        .Add(OfOpenBranches())
         .Add(debit ? NoExchangeDifference(filter.Customers) : QString())
         .Equal("CAHAR.RAPOR_KODU2", filter.RaporKodu2)
         .Add(CurrencyCondition(filter.Currencies))
@@ -262,8 +273,9 @@ bool KapatilacakHareketVar(const TDocumentRows& document)
     const QString currency = customer.Foreign && ClosesByCurrency()
         ? Sql(" And Coalesce(CAHAR.DOVIZ_TURU, 0) = %1", own.front()->DovTip)
         : QString();
-    const QString sum = Sql("Select Sum(%1) As ACIK From CAHAR Join TBLCASABIT C On C.CARI_KOD = CAHAR.CARI_KOD"
-                            " Where CAHAR.CARI_KOD = %2 And %3 > 0%4",
+    const QString sum = Sql(
+        "Select Sum(%1) As ACIK From TBLCAHAR CAHAR Join TBLCASABIT C On C.CARI_KOD = CAHAR.CARI_KOD"
+        " Where CAHAR.CARI_KOD = %2 And %3 > 0%4",
         SqlPiece{OpenAmount(document.Debit)}, document.Customer, SideColumn(document.Debit), SqlPiece{currency});
     return CachedRows(Database().run(sum.toStdString())).Float("ACIK") > 0;
 }

@@ -32,20 +32,16 @@ TVoucherCards::TVoucherCards(std::span<const TGenelDekont> lines)
         return;
     InitPostingRecord(empty);
     customers = CariHesapKodlari(VoucherCodes(lines, TVoucherLineKind::Customer));
-    auto read = Database().runMany(std::vector{
-        Sql("Select KORHESKODU, KORMUHKODU From TBLBNKHESSABIT Join MUPLAN On AGM = 'M' And HESAP_KODU = KORMUHKODU"
-            " Where KORHESKODU In %1",
-            VoucherCodes(lines, TVoucherLineKind::Bank))
-            .toStdString(),
+    const auto accounts = TBankaHesaplari::Question(VoucherCodes(lines, TVoucherLineKind::Bank));
+    auto read = Database().runMany(std::vector{accounts.Statement.toStdString(),
         Sql("Select STOK_KODU, ALIS_HESABI, SATIS_HESABI From STSABIT S Join STMUHDETAY D"
             " On D.SUBE_KODU = %1 And D.MUH_DETAYKOD = S.MUH_DETAYKODU Where STOK_KODU In %2",
             NeededSession().Branch(), VoucherCodes(lines, TVoucherLineKind::Stock))
             .toStdString(),
         Sql("Select HESAP_KODU From MUPLAN Where AGM = 'M' And HS_BLKZ In %1", ReferencedBlocks(*lines[0].MuhaPrm))
             .toStdString()});
-    const CachedRows bank(std::move(read[0])), stock(std::move(read[1])), chart(std::move(read[2]));
-    for (int i = 0; i < bank.RowCount(); i++)
-        banks[bank.Text("KORHESKODU", i)] = bank.Text("KORMUHKODU", i);
+    banks = accounts.Answer(CachedRows(std::move(read[0])));
+    const CachedRows stock(std::move(read[1])), chart(std::move(read[2]));
     for (int i = 0; i < stock.RowCount(); i++)
         stocks[stock.Text("STOK_KODU", i)] = {stock.Text("ALIS_HESABI", i), stock.Text("SATIS_HESABI", i)};
     for (int i = 0; i < chart.RowCount(); i++)
@@ -61,9 +57,10 @@ QString TVoucherCards::CustomerAccount(const QString& code) const
 
 QString TVoucherCards::BankAccount(const QString& code) const
 {
-    if (!banks.contains(code))
+    const TBankaHesabi* account = banks.Find(code);
+    if (!account || account->MuhKodu.isEmpty())
         RaiseWarning(Msg(11, 257, "The bank account has no ledger account") + ' ' + code);
-    return banks[code];
+    return account->MuhKodu;
 }
 
 QString TVoucherCards::StockAccount(const QString& code, bool purchase) const
@@ -80,7 +77,10 @@ bool TVoucherCards::NeedsReference(const TDekotraItem& line) const
 {
     switch (KindOf(line)) {
     case TVoucherLineKind::Ledger: return NeedsReference(line.KOD);
-    case TVoucherLineKind::Bank: return NeedsReference(banks.value(line.KOD));
+    case TVoucherLineKind::Bank: {
+        const TBankaHesabi* account = banks.Find(line.KOD);
+        return account && NeedsReference(account->MuhKodu);
+    }
     case TVoucherLineKind::Customer: return NeedsReference(customers.value(line.KOD));
     case TVoucherLineKind::Stock: break;
     }

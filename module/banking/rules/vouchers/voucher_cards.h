@@ -1,5 +1,6 @@
 // The ledger accounts behind the codes of a voucher's lines, read once for all of them.
 #pragma once
+#include "module/banking/rules/accounts/bank_accounts.h"
 #include "module/banking/rules/vouchers/general_voucher.h"
 
 QStringList VoucherCodes(std::span<const TGenelDekont> lines, TVoucherLineKind kind);
@@ -18,7 +19,8 @@ private:
     struct TStockAccounts {
         QString purchase, sales;
     };
-    QHash<QString, QString> customers, banks;
+    QHash<QString, QString> customers;
+    TBankaHesaplari banks;
     QHash<QString, TStockAccounts> stocks;
     QSet<QString> referenced;
     Enteg_rec empty;

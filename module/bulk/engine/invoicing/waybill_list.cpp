@@ -126,7 +126,9 @@ QSet<int> DepotsWithCells()
     QSet<int> depots;
     TXQuery q;
     if (NeededSession().Company().LocalDepo == 'E')
-        for (q.RecSQL("Select DEPO_KODU From STOKDP Where C_YEDEK1 = 'E'"); !q.Eof(); q.Next())
+        for (q.RecSQL("Select DEPO_KODU From STOKDP Where C_YEDEK1 = 'E'"
+                      " And SUBE_KODU In (Select SUBE_KODU From RAPORSUBELER)");
+             !q.Eof(); q.Next())
             depots += q.Fields(0).AsInteger();
     return depots;
 }

@@ -61,7 +61,9 @@ public:
     bool HasDepot(int depot)
     {
         return depot == 0
-            || Finds(Sql("Select 1 From TBLSTOKDP Where DEPO_KODU = %1 And Coalesce(DEPO_KILITLE, 'H') <> 'E'", depot));
+            || Finds(Sql("Select 1 From TBLSTOKDP Where SUBE_KODU = %1 And DEPO_KODU = %2"
+                         " And Coalesce(DEPO_KILITLE, 'H') <> 'E'",
+                NeededSession().Branch(), depot));
     }
 private:
     bool Finds(const QString& statement)

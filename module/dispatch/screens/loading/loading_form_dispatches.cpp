@@ -71,7 +71,6 @@ void TFrmYukle::SetUpFilters()
     QString deliveryCustomers;
     IsTeslimCariGosterme(deliveryCustomers);
     TesCar.From->Picker->LUTableName = TesCar.To->Picker->LUTableName = deliveryCustomers;
-    edtDepoKod.Restrict(cards::OfThisBranch());
     edtDepoKod.From->TypeOfField = edtDepoKod.To->TypeOfField = taInteger;
     PlaKod.SetEnabled(NeededSession().Company().PlasiyerVar == 'E');
 }

@@ -11,6 +11,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/line_serials.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/warehouse_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/cells.h"
 #include "platform/database/schema.h"
@@ -66,9 +67,7 @@ bool TGnlFat::CheckDinamikDepoUstTip() const
 
 bool TGnlFat::DinamikDepoMu(int DepoKod, int SubeKodu)
 {
-    return FQuery2.RecSQL("Select C_YEDEK1 From STOKDP Where DEPO_KODU = " + QString::number(DepoKod)
-               + (SubeKodu == -1 ? QString() : " And SUBE_KODU = " + QString::number(SubeKodu)))
-        && FQuery2.Fields(0).AsString().startsWith('E');
+    return ReadDepot(FQuery2, "C_YEDEK1", DepoKod, SubeKodu) && FQuery2.Fields(0).AsString().startsWith('E');
 }
 
 // Goods that move in or out of a warehouse with cells have their place there. A local transfer into one is followed on

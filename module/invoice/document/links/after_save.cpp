@@ -216,12 +216,11 @@ bool SipSevkYetkiBakiyeYeterli(int Sube, int Depo, const QString& StokKodu, doub
     if (!Depo)
         return true;
     const CachedRows stock(NeededSession().Connection().run(
-        "select bakiye from sipsevkyetkireh where stok_kodu=$1 and depo_kodu=$2 and ($3='' or yapkod=$3) and bakiye>0 "
-        "and (yetsube_kodu=$4"
-        " or exists (select 1 from sipsevkyetki where depo_kodu=-1 and yetsube_kodu=$5))",
-        {StokKodu.toStdString(), std::to_string(Depo), YapKod.toStdString(), std::to_string(Sube),
-            std::to_string(NeededSession().Branch())}));
-    return stock.Found() && (Miktar <= 0 || stock.Float("BAKIYE") > Miktar);
+        "select bakiye from sipsevkyetkireh where stok_kodu=$1 and "
+        "depo_kodu=$2 and ($3='' or yapkod=$3) and yetsube_kodu=$4 "
+        "order by bakiye desc limit 1",
+        {StokKodu.toStdString(), std::to_string(Depo), YapKod.toStdString(), std::to_string(Sube)}));
+    return stock.Float("BAKIYE") > std::max(Miktar, 0.0);
 }
 
 static QString Html(const TGnlFat& fat, const TGnlKalem& line)

@@ -103,14 +103,16 @@ void TGnlFat::DeleteIhracatEfatCekilist(int KalemInckeyno)
 void TGnlFat::DeleteEHODBS(bool DBSKontrol)
 {
     const TUstBilgiler& u = EskiUst.FatIrs_No.isEmpty() ? Ust : EskiUst;
-    const db::Cell number = u.FatIrs_No.toStdString(), customer = u.Cari.Kod.toStdString();
+    const db::Cell number = u.FatIrs_No.toStdString(), customer = u.Cari.Kod.toStdString(),
+                   branch = std::to_string(u.Sube);
     if (DBSKontrol && FHata
         && Database()
-               .run("select 1 from tblehodbs where fatura_no=$1 and cari_kodu=$2 and dbs_durum>0", {number, customer})
+               .run("select 1 from tblehodbs where fatura_no=$1 and cari_kodu=$2 and sube_kodu=$3 and dbs_durum>0",
+                   {number, customer, branch})
                ->rows())
         FHata->Ekle(false, 0, 0, THataTip::htIkaz, Msg(5886, "The bank has already processed direct"));
-    DeleteFrom("TBLEHODBS", "fatura_no=$1 and cari_kodu=$2 and sube_kodu=$3 and dbs_durum=0",
-        {number, customer, std::to_string(u.Sube)});
+    DeleteFrom(
+        "TBLEHODBS", "fatura_no=$1 and cari_kodu=$2 and sube_kodu=$3 and dbs_durum=0", {number, customer, branch});
 }
 
 bool TGnlFat::EnableEHODBS() const

@@ -1,6 +1,7 @@
 #include "module/core/session/session.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/key_list.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/header_columns.h"
@@ -132,9 +133,16 @@ bool TGnlFat::BelgeyeBagliDepoKaydiVar()
     const auto givenUp = [](const TGnlKalemPtr& line) { return line->Hucreler && line->Hucreler->empty(); };
     if (FGnlKalemler.KalemAdedi() && std::ranges::all_of(FGnlKalemler.KlmList(), givenUp))
         return false;
-    return db::CatalogueOf("TBLDEPHAR")
-        && HasRow("TBLDEPHAR", "depoharfisno=$1 and stharinc in (select inckeyno from tblsthar where fisno=$1)",
-            {Ust.FatIrs_No.toStdString()});
+    if (!db::CatalogueOf("TBLDEPHAR") || (!FGnlKalemler.KalemAdedi() && !KalemleriGetir(false)))
+        return false;
+    QList<int> keys;  // another document may have the same number
+    for (const TGnlKalemPtr& line : FGnlKalemler.KlmList()) {
+        keys += line->IncKeyNo;
+        if (OneOf(FAltFat, {afDepo, afLokalDepo}))
+            keys += line->IncKeyNo2;
+    }
+    keys.removeAll(0);
+    return !keys.isEmpty() && HasRow("TBLDEPHAR", ("stharinc in " + KeyList(keys)).toStdString(), {});
 }
 
 bool TGnlFat::IsEmriVarMi()

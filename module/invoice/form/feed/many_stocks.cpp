@@ -145,7 +145,9 @@ TFedLine TManyStocks::LineOf(const TPickedRow& row) const
               depot = typedDepot ? typedDepot : d.header.TopDepo;
     const bool depotOpen = depots
         && form.Query2->RecSQL(
-            Sql("Select DEPO_KODU From STOKDP Where Coalesce(DEPO_KILITLE, 'H') <> 'E' And DEPO_KODU = %1", depot));
+            Sql("Select DEPO_KODU From STOKDP Where Coalesce(DEPO_KILITLE, 'H') <> 'E' And DEPO_KODU = %1"
+                " And SUBE_KODU = %2",
+                depot, NeededSession().Branch()));
     const QString project = projects && form.CheckProjectCode(form.Query2, row["PROJE_KODU"])
         ? row["PROJE_KODU"]
         : QString(d.header.Proje_Kodu);

@@ -85,8 +85,8 @@ void TGnlFatFrm::DepoKodEnter(TComponent*)
         || GnlPrm->satis_depo_kodu == 'E' || row.Integer("DEPO_KODU") != FDep1 || !row.Text("STHAR_SIPNUM").isEmpty()
         || (ReadSettingBool("FATURA", "DEPOKODUTEKRARETSIN") && GnlFat->FGnlKalemler.KalemAdedi() > 0))
         return;
-    QString sql =
-        "Select B.DEPO_KODU From STOKPH B Inner Join TBLSTOKDP D On (D.DEPO_KODU = B.DEPO_KODU) Where B.STOK_KODU = "
+    QString sql = "Select B.DEPO_KODU From STOKPH B Inner Join TBLSTOKDP D On (D.SUBE_KODU = B.SUBE_KODU And "
+                  "D.DEPO_KODU = B.DEPO_KODU) Where B.STOK_KODU = "
         + QuotedSQLStr(row.Text("STOK_KODU"))
         + " And B.TOP_GIRIS_MIK - B.TOP_CIKIS_MIK - B.STOK_DAGITIM > 0 And D.DEPO_KODU > 0 And D.SUBE_KODU = "
         + QString::number(NeededSession().Branch());

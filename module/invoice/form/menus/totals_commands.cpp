@@ -15,6 +15,7 @@
 #include "module/invoice/lines/list_prices.h"
 #include "module/stock/dialogs/stock_pickers.h"
 #include "module/ui/framework/small_windows.h"
+#include "module/ui/pickers/own_codes.h"
 #include <QScopedValueRollback>
 
 // ---- Rules
@@ -192,6 +193,7 @@ static void WithholdOnFreight(TMenuContext& d)
     const auto code = ShowTablePicker({.table = "TEVKIFATKOD",
         .columns = {{"OZELKOD", "#5291"}, {"ACIKLAMA", "#731"}, {"PAY", "#1856"}, {"PAYDA", "#1857"},
             {"ALIS_HESAP_KODU", "#3286"}},
+        .restriction = {own_codes::Withholding, {}},
         .caption = Msg(5292, "Withholding codes")});
     if (!code || code->Key().isEmpty())
         return;

@@ -284,9 +284,16 @@ static void Warehouses()
     CHECK(Picked(slip, "AmbarEkAcikRehBtn", slip.form->AmbarEkAcik, "TANITIM") == "TANITIM");
 }
 
+static void GiveShelvesTo(const char* branch)  // warehouse 5
+{
+    for (const QString table : {"tblstokdp", "tblstokph"})
+        Run("update " + table + " set sube_kodu=" + branch + " where depo_kodu=5");
+}
+
 static void ShippedByAnotherBranch()
 {
     Parameter("farklisubesipsevk='E'");
+    GiveShelvesTo("7");
     Run("insert into tblsipsevkyetki (yetsube_kodu,depo_kodu) values (0,5)");
     Run("update tblstsabit set sube_kodu=-1 where stok_kodu='STK-001'");
     Run("update tblcasabit set sube_kodu=-1 where cari_kod='120001'");
@@ -303,6 +310,7 @@ static void ShippedByAnotherBranch()
     FocusAndSelect(f.Miktar, true);
     CHECK(order.Through({{"Miktar", "1"}, {"Fiyat", "5"}}) == "Kod");
     Stored("861", "sevksubedepo", "5", "sipatra");
+    GiveShelvesTo("0");
     Parameter("farklisubesipsevk='H'");
 }
 

@@ -9,6 +9,7 @@
 #include "module/logistics/rules/transport/transport_numbers.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/links/label_link.h"
+#include "module/ui/pickers/own_codes.h"
 #include "platform/base/errors.h"
 #include "platform/database/joined_transaction.h"
 #include <QScopedValueRollback>
@@ -32,7 +33,7 @@ const TPickerDef TNakliye::LedgerAccounts{
     "MUPLAN", {{"HESAP_KODU", "#37039"}, {"HS_ADI", "#731"}}, "#37038", "AGM = 'M'"};
 const TPickerDef TNakliye::WithholdingCodes{"TEVKIFATKOD",
     {{"OZELKOD", "#5291"}, {"ACIKLAMA", "#509"}, {"PAY", "#1856"}, {"PAYDA", "#1857"}, {"ALIS_HESAP_KODU", "#3286"}},
-    "#5292"};
+    "#5292", own_codes::Withholding};
 
 TNakliye::TNakliye(TComponent* owner) : TFormChild(owner, "Nakliye", {.tag = 37001, .width = 1180, .height = 700})
 {

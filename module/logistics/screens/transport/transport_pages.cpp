@@ -6,6 +6,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/totals/withholding_codes.h"
 #include "module/logistics/screens/transport/transport_form.h"
 #include "platform/base/errors.h"
 #include "platform/ui/layout/layout.h"
@@ -184,7 +185,8 @@ void TNakliye::WithholdingExit(TComponent* sender)
 {
     auto* field = static_cast<TDBKEdit*>(sender);
     const QString code = field->Text().trimmed();
-    if (!code.isEmpty() && !TXQuery().RecSQL(Sql("Select ALIS_HESAP_KODU From TEVKIFATKOD Where OZELKOD = %1", code)))
+    const QDateTime day = xqNakliye->FieldByName("NAKLIYETARIHI").AsDateTime();
+    if (!code.isEmpty() && !TTevkifatManager().FindKey(NeededSession().Branch(), code, day))  // as its voucher does
         FocusLater(field);
 }
 

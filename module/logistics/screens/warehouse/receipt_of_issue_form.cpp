@@ -12,7 +12,8 @@
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 
-const TPickerDef TAmbarGFisiOlusturma::Depots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#2789"}}, "#508"};
+const TPickerDef TAmbarGFisiOlusturma::Depots{
+    "STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#2789"}}, "#508", "SUBE_KODU = k_sube()"};
 
 TAmbarGFisiOlusturma::TAmbarGFisiOlusturma(TComponent* owner)
     : TFormChild(owner, "AmbarGFisiOlusturma", {.tag = 1941, .border = bsDialog, .catalogue = 1})
@@ -92,7 +93,8 @@ bool TAmbarGFisiOlusturma::DepotIsOpen() const
     const QString depot = depo_kodu->Text().trimmed();
     return depot.isEmpty()
         || TXQuery().RecSQL(
-            Sql("Select 1 From STOKDP Where DEPO_KODU = %1 And Coalesce(DEPO_KILITLE, 'H') <> 'E'", depot.toInt()));
+            Sql("Select 1 From STOKDP Where SUBE_KODU = %1 And DEPO_KODU = %2 And Coalesce(DEPO_KILITLE, 'H') <> 'E'",
+                NeededSession().Branch(), depot.toInt()));
 }
 
 void TAmbarGFisiOlusturma::Proje_koduExit(TComponent*)

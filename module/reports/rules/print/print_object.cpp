@@ -7,6 +7,7 @@
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_record.h"
+#include "module/invoice/lines/warehouse_reads.h"
 #include "module/reports/rules/print/document_fields.h"
 #include "module/reports/rules/print/mail_body.h"
 #include "module/ui/designs/design_library.h"
@@ -81,9 +82,7 @@ TDisIslemTipi DisIslemTipiOf(TAltFat kind)
 QString OwnerOfWarehouse(int warehouse)
 {
     TXQuery q;
-    return q.RecSQL(Sql("Select CARI_KODU From STOKDP Where DEPO_KODU = %1", warehouse))
-        ? q.Fields(0).AsString()
-        : QString();
+    return ReadDepot(q, "CARI_KODU", warehouse) ? q.Fields(0).AsString() : QString();
 }
 
 void TFaturaBasimObj::EPostaHazirlik()

@@ -155,7 +155,8 @@ void TMasrMerk_Tanim_Form::RaporBtn1Click(TComponent*)
 
 // --- monitoring list
 
-const TPickerDef TFatura_irsaliye_izleme::Depots{"STOKDP", {{"DEPO_KODU", "#1590"}, {"DEPO_ISMI", "#731"}}, "#4407"};
+const TPickerDef TFatura_irsaliye_izleme::Depots{"STOKDP", {{"DEPO_KODU", "#1590"}, {"DEPO_ISMI", "#731"}}, "#4407",
+    "SUBE_KODU IN (SELECT SUBE_KODU FROM RAPORSUBELER)"};
 
 TFatura_irsaliye_izleme::TFatura_irsaliye_izleme(TComponent* owner)
     : TFaturaRap_OnSorguForm(owner, "Fatura_irsaliye_izleme", 28003, "0B480B98-BF69-4F73-8F7C-7E3DC90BED0C", fsInvoices)

@@ -101,8 +101,8 @@ void TLinkedDeliveriesReport::CompleteTotals(std::vector<TFreeCell>& cells)
 }
 }
 
-const TPickerDef TTeslim_Baglantili_siparis_Rap::Depots{
-    "STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#731"}}, "#508"};
+const TPickerDef TTeslim_Baglantili_siparis_Rap::Depots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#731"}},
+    "#508", "SUBE_KODU IN (SELECT SUBE_KODU FROM RAPORSUBELER)"};
 const TPickerDef TTeslim_Baglantili_siparis_Rap::Projects{
     "PROJE", {{"PROJE_KODU", "#1588"}, {"PROJE_ACIKLAMA", "#731"}}, "#1588", "TUR = 'M'"};
 

@@ -16,14 +16,14 @@ using enum TTaslakBilgiKayitResultMessageReasonType;
 enum class TBranchTest : uint8_t { No, Yes };
 
 // The condition, narrowed to what the session's user may use. The same user number may be somebody else in another
-// branch, so an owner is known by his name as well.
+// branch, so an owner is known by his name as well. Branch -1 stands for all.
 static QString Authorised(const QString& condition, TBranchTest branches)
 {
     const TBasisClass& session = NeededSession();
     if (session.State().AdminKullanici)
         return condition;
     const SqlPiece inBranch{
-        branches == TBranchTest::Yes ? Sql("And Y.S_YEDEK1 = %1", QString::number(session.Branch())) : ""};
+        branches == TBranchTest::Yes ? Sql("And Y.S_YEDEK1 In (%1, '-1')", QString::number(session.Branch())) : ""};
     return Sql("%1 And ((RT.KULNO = %2 And KL.KULLANICI_ISIM = %3) Or RT.YETKI_TIPI = 1 Or Exists ("
                "Select 1 From RAPORTASLAKYETKILILER Y Where Y.RAPORTASLAKBILGI_ID = RT.INCKEYNO %4 "
                "And ((RT.YETKI_TIPI = 3 And Y.YETKILI = %2) Or (RT.YETKI_TIPI = 2 And Y.YETKILI = %5))))",
@@ -47,8 +47,9 @@ static QString BuildRaporTaslakSelect(const QString& condition)
         "Left Join RAPORTASLAKVARSAYILAN RTV On RTV.RAPORTASLAKBILGI_ID = RT.INCKEYNO And RTV.KULNO = %2 "
         "Left Join %3 M On M.MODUL_NO = RT.MODUL_NO "
         "Left Join %4 P On P.MODUL_NO = RT.MODUL_NO And P.PROGRAM_NO = RT.PROGRAM_NO "
-        "Left Join KULLANP KL On KL.KULLANICI_NO = RT.KULNO And KL.SUBE_KODU = "
-        "Case RT.SUBE_KODU When -1 Then Cast(RFD.SUBE As Integer) Else RT.SUBE_KODU End "
+        "Left Join Lateral (Select KULLANICI_ISIM From KULLANP K Where K.KULLANICI_NO = RT.KULNO And K.SUBE_KODU In "
+        "(-1, Case RT.SUBE_KODU When -1 Then Cast(RFD.SUBE As Integer) Else RT.SUBE_KODU End) "
+        "Order By K.SUBE_KODU Desc Limit 1) KL On 1 = 1 "  // of that branch, or of all
         "Where %5 Order By RT.RAPFORDATA_SIRANO, RTY.INCKEYNO",
         common("RAPFORDATA"), NeededSession().User(), common("MODUL"), common("PROGRAM"), SqlPiece{condition});
 }

@@ -195,6 +195,17 @@ static void FromAnotherBranch()
         "2");
     CHECK(ReadLinesToShip().size() == 2);
     CHECK(ship().startsWith("000000000000001|000000000000001|"));  // the old list ships nothing twice
+
+    // A transfer that is given up sets its order lines free, and none of another branch's transfer with its number.
+    const QString number = Value("select min(fatirs_no) from tblfatuirs where ftirsip='8'");
+    Database().run("update tblkalemdetay set sevkbelgeno=$1, kalemistisna=-5 where inckeyno="
+                   "(select min(inckeyno) from tblkalemdetay where sevksubedepo=1 and sevkbelgeno is null)",
+        {number.toStdString()});
+    TSampleDocument transfer(afDepo);
+    transfer.fat.Prm.FARKLISUBESIPSEVK = 'E';
+    CHECK((transfer.Load(qPrintable(number)) && transfer.fat.Iptal(nullptr, false, false, true, fiDefault))
+        || transfer.Tell());
+    CHECK(ReadLinesToShip().size() == 2);  // one more waits, and one is on its way
 }
 
 int main()

@@ -1,0 +1,13 @@
+#include "module/invoice/lines/warehouse_reads.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+
+bool ReadDepot(TXQuery& q, const char* columns, int Depo, int Sube)
+{
+    const QString which = Sube >= 0
+        ? Sql("AND SUBE_KODU = %1", Sube)
+        : Sql("ORDER BY CASE SUBE_KODU WHEN %1 THEN 0 ELSE 1 END", NeededSession().Branch());
+    return q.RecSQL(TXQuery::SQLWithNoLock(
+        Sql("SELECT %1 FROM TBLSTOKDP WHERE DEPO_KODU = %2 %3", SqlPiece{columns}, Depo, SqlPiece{which})));
+}
