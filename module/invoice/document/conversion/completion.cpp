@@ -309,14 +309,23 @@ void TCompletion::Withhold()
 }
 
 // The parameter counts from 2: to tens, to hundreds, and so on.
-void TCompletion::Round()
+static void Round(TGnlFat& fat)
 {
     const int grade = fat.Prm.Yuvarlama;
     if (grade < 2)
         return;
     const long double step = grade <= 6 ? std::pow(10.0L, grade - 1) : 1, total = fat.Ust.GenelToplam;
     fat.Ust.Yuvarlama = fat.TutarYuvarla(double(RoundToDecimals(total / step, 0) * step - total));
-    Totals(false);
+    fat.ToplamOlustur(false, false, nullptr);
+}
+
+void RenewRounding(TGnlFat& made, const TUstBilgiler& source)
+{
+    if (made.Ust.Yuvarlama == 0 || made.Ust.GenelToplam == source.GenelToplam)
+        return;
+    made.Ust.Yuvarlama = 0;
+    made.ToplamOlustur(false, false, nullptr);
+    Round(made);
 }
 
 void TakeInstalments(TGnlFat& made, const TUstBilgiler* source)
@@ -356,7 +365,7 @@ void TCompletion::Calculate()
     Totals(!options.ofWaybills || fat.Ust.Fat_AltM[1] + fat.Ust.Fat_AltM[2] <= 0);
     fat.Ust.OdemeTarihi = fat.Ust.Tarih.addDays(fat.Ust.OdemeGunu);
     Withhold();
-    Round();
+    Round(fat);
     if (fat.Ust.FtIrSip <= afAIrs || options.ofOffers)
         TakeInstalments(fat, lastSource && !options.merged ? &*lastSource : nullptr);
     const QChar unit = NeededSession().Company().Ent_F.WhichQuantity;

@@ -28,6 +28,8 @@ bool NamesWithholding(const PARAM& prm);  // the second footer amount is withhel
 // Of a document that lost lines, and has its totals again: it withholds the same part of its VAT as before.
 void WithholdAsBefore(TGnlFat& document, const TUstBilgiler& before);
 
+// The rounding of the source fits its own total: a document that comes to another one is rounded anew.
+void RenewRounding(TGnlFat& made, const TUstBilgiler& source);
 // Where the company divides the customer's account by due date: the instalments of the payment plan, or those of the
 // source, if there is one, which follow the total of the new document.
 void TakeInstalments(TGnlFat& made, const TUstBilgiler* source);
@@ -77,7 +79,6 @@ private:
     void DueOn(const QDateTime& wanted);
     void Totals(bool first);
     void Withhold();
-    void Round();
     TGnlFat& fat;
     const TCompletionOptions options;
     TSums sums;

@@ -243,6 +243,7 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
     made.EskiUst = {};
     made.Flagler = {fgSipIrsFat, fgIncompleted, fgIgnoreEPosta};
     made.ToplamOlustur(true, false, nullptr);
+    RenewRounding(made, Ust);
     TakeInstalments(made, conversion.orders.size() == 1 ? &Ust : nullptr);
     const bool done = SaveConverted({.source = *this,
         .made = made,

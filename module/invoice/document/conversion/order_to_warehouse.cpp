@@ -1,6 +1,7 @@
 // What is open of an order goes to another warehouse, or onto a slip that books it as an expense.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/error_list.h"
@@ -76,6 +77,7 @@ bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction, vo
     if (askSerials)  // an order has none, and only now are the quantities known
         askSerials(made);
     made.ToplamOlustur(true, false, nullptr);
+    RenewRounding(made, source.Ust);
     return made.HesapOncesiKontroller(true, false, true, false, true, false)
         && SaveConverted({.source = source,
             .made = made,

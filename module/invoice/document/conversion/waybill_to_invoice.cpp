@@ -262,6 +262,8 @@ bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* D
         made.ToplamOlustur(false, false, nullptr);
     if (IsTevkifatUygulanir(made))
         made.TevkifatOlustur(false);
+    if (!Flagler.contains(fgIthalat))
+        RenewRounding(made, Ust);
     invoice.Instalments();
     const ProgramScope program(ProgramFor(YeniAltFat));
     const bool kept = Prm.IrsSaklansin == 'E' && !Flagler.contains(fgIthalat)
@@ -284,6 +286,7 @@ bool TGnlFat::IrsParcali_Fat(
     TGnlFat& made = invoice.made;
     invoice.TakeLines();
     made.ToplamOlustur(true, false, nullptr);
+    RenewRounding(made, Ust);
     TakeInstalments(made, invoice.waybills.size() == 1 ? &Ust : nullptr);
     const ProgramScope program(ProgramFor(YeniAltFat));
     if (!invoice.PricesGiven() || !made.HesapOncesiKontroller(false, true, true, false, true, false))

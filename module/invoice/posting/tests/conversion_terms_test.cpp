@@ -67,6 +67,25 @@ static void Apart()
         }
 }
 
+// The company rounds its totals to hundreds: each part of a source is rounded for itself.
+static void RoundedParts()
+{
+    for (const TRoad& road : kRoads) {
+        if (!road.inParts)
+            continue;
+        SaveSource(road.from, "S00000000000001", false, [](TGnlFat& source) {
+            source.ToplamOlustur(false, false, nullptr);
+            const double total = source.Ust.GenelToplam;
+            source.Ust.Yuvarlama = std::round(total / 100) * 100 - total;
+        });
+        CHECK(road.take({{"S00000000000001"}, 4, "N00000000000001"}));
+        CHECK(road.take({{"S00000000000001"}, 0, "N00000000000002"}));
+        if (const QString odd = HeaderOf(road, "string_agg(trim_scale(geneltoplam%100)::text,' ')"); odd != "0 0")
+            std::printf("rounding, %s: %s\n", road.name, qPrintable(odd)), failures++;
+        Forget();
+    }
+}
+
 static bool OfWaybill(const TRoad& road) { return road.from == afSIrs; }
 static bool Is(const TRoad& road, std::initializer_list<const char*> names)
 {
@@ -82,6 +101,9 @@ int main()
     NameAccounts(*session);
 
     Apart();
+    Prepare("c_yedek12='3'");
+    RoundedParts();
+    Prepare("c_yedek12='H'");
 
     // Ordered at 20 %. Goods that left at that rate are invoiced at it; copies and revisions are the same document.
     Prepare("fat_altm1_varmi='E'");
