@@ -23,8 +23,8 @@ public:
     Own<TMainMenu> AnaMenu{this, "AnaMenu"};
     Ctl<TPanel> Ust{this, "Ust", {.align = alTop}};
     Ctl<TEdit> Ara{Ust, "Ara", {.text = "Program &ara", .chars = 40, .change = ON(AraChange)}};
-    Ctl<TLabel> Sirket{Ust, "Sirket", {.at = {0, 0, 360, 0}, .align = alRight}};             // whose books these are
-    Ctl<TButton> Bildirimler{Ust, "Bildirimler", {.at = {0, 0, 160, 0}, .align = alRight}};  // a neighbour runs it
+    Ctl<TLabel> Sirket{Ust, "Sirket", {.at = {0, 0, 360, 0}, .align = alRight}};               // whose books these are
+    Ctl<TButton> Bildirimler{Ust, "Bildirimler", {.at = {400, 0, 160, 0}, .align = alRight}};  // a neighbour runs it
     Ctl<TStringGrid> Programlar{this, "Programlar", {.align = alClient, .dblclick = ON(ProgramAc)}};
     Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
 protected:

@@ -1,6 +1,7 @@
 // A new company: from one window to its first invoice, typed and printed; and everything that can keep it from being
 // made.
 #include "module/core/text/tax_number.h"
+#include "module/entry/demo_exchange.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/ui/framework/neighbours.h"
@@ -177,11 +178,52 @@ static void FirstInvoice(TTypingUser& user)
         "120-01-001 -1100, 391-01-010 100, 600-01-001 1000");
 }
 
+// The new company sends ORTAK an e-invoice, which accepts and books it.
+static void FirstEInvoice(TTypingUser& user, const db::TestDatabase& database)
+{
+    SaveCard(lookups::Customers, "M2",
+        {{"CARI_ISIM", "Ortak Pazarlama Ltd. Şti."}, {"M_KOD", "120-01-001"}, {"VERGI_NUMARASI", "9876543217"},
+            {"VERGI_DAIRESI", "Kavaklıdere"}, {"CARI_ADRES", "Tunalı Hilmi Caddesi 48"}, {"CARI_ILCE", "Çankaya"},
+            {"CARI_IL", "Ankara"}, {"ULKE_KODU", "TR"}});
+    SaveCard(lookups::Stocks, "STK-001", {{"STOK_ADI", "Masa lambası"}, {"KDV_ORANI", "20"}, {"OLCU_BR1", "AD"}});
+    TGnlFatFrm* invoice = user.Open(1);
+    invoice->Type("\n");
+    user.Enter("CariKod", "M2\n");
+    user.Line("STK-001", "2", "100");
+    user.Totals();
+    user.Confirm();
+
+    TBasisClass* buyer = InvoiceModule()->OpenSession(
+        {.user = "DEMO", .password = "demo", .company = "ORTAK"}, &database.login());
+    {
+        const SessionScope inForce(buyer);
+        SaveCard(lookups::Customers, "S1",
+            {{"CARI_ISIM", "Acme"}, {"CARI_TIP", "S"}, {"M_KOD", "320-01-001"}, {"VERGI_NUMARASI", "6490219552"}});
+    }
+    const QTemporaryDir authority;
+    QStringList steps;
+    steps += Refusal([&] {
+        InvoiceModule()->ExchangeDemoInvoice(
+            {user.session, *buyer, authority.path(), "ACF000000000001",  // of the series that the form proposed for him
+
+                [&](const QString&, const QString& step) { steps += step; }});
+    });
+    if (steps.size() != 8 || !steps.last().isEmpty())
+        std::printf("%s\n", qPrintable(steps.join('\n'))), failures++;
+    {
+        const SessionScope inForce(buyer);
+        Expect("booked",
+            "select string_agg(cari_kodu || ' ' || geneltoplam::float, ',') from fatuirs where ftirsip = '2'",
+            "S1 240");
+    }
+    InvoiceModule()->ModulKapat(buyer);
+}
+
 int main()
 {
     NamesAndNumbers();
     WhatIsRefused();
-    const db::TestDatabase database;
+    const db::TestDatabase database(db::Companies::DemoAndPartner);
     NothingIsLeftOfAFailure(database);
     TwoAtOnceMakeOne(database);
 
@@ -194,6 +236,7 @@ int main()
         TTypingUser user{*session};
         const TPreparedAnswers answers(AtTheDesk(user));
         FirstInvoice(user);
+        FirstEInvoice(user, database);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
