@@ -74,7 +74,7 @@ struct TLinePreparation {
         if (!IsOrderRequestOrOffer(kind) && !IsProforma(kind)) {
             if (prm.AMBNO_TAKIBI == 'E')
                 line.Ambarkabulno = target.AmbFisNo;
-            if (OneOf(kind, {afSIrs, afAIrs}) && !Has(fgIrsdenFata)) {
+            if (IsWaybill(kind)) {
                 line.Irsaliyetar = target.Tarih;
                 line.Irsaliyeno = target.FatIrs_No;
             }
@@ -92,8 +92,8 @@ struct TLinePreparation {
         if (fat.CarideBolunsun && prm.vade_gun == 'H' && prm.vade_tar == 'H')
             line.STra_ODEGUN = int16_t(fat.ortalamavade());
         // The goods left on the day of the waybill.
-        if (line.Irsaliyetar.isValid() && !line.Irsaliyeno.isEmpty() && !Has(fgSipIrsFat)
-            && (Has(fgIrsdenFata) || IsInvoice(kind)) && prm.IRS_TARIHI_KALSIN == 'E')
+        if (line.Irsaliyetar.isValid() && !line.Irsaliyeno.isEmpty() && !Has(fgSipIrsFat) && IsInvoice(kind)
+            && prm.IRS_TARIHI_KALSIN == 'E')
             line.STra_TAR = line.Irsaliyetar;
     }
 

@@ -169,8 +169,7 @@ void THeaderSave::FindStored()
     if (fat.FSurum && IsOwnHeader() && *fat.FSurum != q.FieldByName("SURUM").AsInteger())
         Refuse(Msg(9100, "Another user changed the document after"));
     const QString stored = q.FieldByName("UPDATE_KODU").AsString();
-    if (fat.Ust.FtIrSip == afDepo || fat.Flagler.contains(fgIrsdenFata) || fat.Ust.Update_Kodu != 'Y'
-        || stored.startsWith('Y'))
+    if (fat.Ust.FtIrSip == afDepo || fat.Ust.Update_Kodu != 'Y' || stored.startsWith('Y'))
         return;
     // It was completed meanwhile: somebody else typed on in this incomplete document.
     if (!ReadSettingBool("FATURA", "RISKLISIPARISBASIM") || (fat.IsSiparis() && !stored.startsWith('X'))) {

@@ -84,12 +84,10 @@ QString CurrentAccountPosting::Description(const TGnlFatNo& waybill)
         text = ReadSettingBool("FATURA", "CAHARACIKLAMA")
             ? InvoiceText(Incoming() ? 3097 : 3095)
             : returned + InvoiceText(Incoming() ? 3099 : 3098) + ' ' + waybill;
-    if (!Has(fgIrsdenFata)) {
-        if (fat.FAltFat == afAIrs)
-            text = Msg(3100, "Purchase waybill");
-        else if (fat.FAltFat == afSIrs || fat.FAltFat == afSBirIrs)
-            text = Msg(3101, "Sales waybill");
-    }
+    if (fat.FAltFat == afAIrs)
+        text = Msg(3100, "Purchase waybill");
+    else if (fat.FAltFat == afSIrs || fat.FAltFat == afSBirIrs)
+        text = Msg(3101, "Sales waybill");
     if (!u.Aciklama.isEmpty() && fat.Prm.FACIK_KUL == 'E')
         text = u.Aciklama;
     isVat = !fat.Hediye && !EmptyAllowed() && u.KDV != 0 && u.KDV == u.GenelToplam;

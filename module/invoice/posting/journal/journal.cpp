@@ -141,7 +141,7 @@ double JournalBuilder::Yuvarla(long double Tutar) const { return RoundToDecimals
 uint8_t JournalBuilder::KayitTipi() const
 {
     const bool corrected = Fat.Onaylandimi() && Fat.EskiUst.BrutTutar != 0 && Fat.EskiUst.Kod2 != 'X'
-        && (Fat.IsFatura() || Fat.IsDepoBelgesi()) && !Fat.Flagler.contains(fgSipIrsFat);
+        && (Fat.IsFatura() || Fat.IsDepoBelgesi());
     return KeepOldType ? 2 : corrected ? 4 : 1;
 }
 

@@ -44,7 +44,7 @@ QString JournalBuilder::SatirAciklamasi(char Harf) const
                   name = Ust.Cari.ACIK2 == "XX" ? QString("MUHTELIF MUSTERI") : Ust.Cari.Isim;
     if (Ust.FtIrSip == afAIrs && Fat.Flagler.contains(fgAlisIrsMuh))
         return number + " NOLU IRSALIYE";
-    const bool waybill = (Ust.FtIrSip == afSIrs || Ust.FtIrSip == afAIrs) && !Fat.Flagler.contains(fgIrsdenFata);
+    const bool waybill = IsWaybill(Ust.FtIrSip);
     const QString document = !Ust.Aciklama.isEmpty() && Prm.FACIK_KUL == 'E' ? Ust.Aciklama.left(20) + " NO:" + number
         : Direction == 'G'                                                   ? "FT.NIZ NO:" + number
         : waybill                                                            ? "IRS.N:" + BelgeNoDuzenle(Ust.FatIrs_No)

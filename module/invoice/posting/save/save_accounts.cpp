@@ -110,10 +110,10 @@ void DocumentSave::RemoveOldMovements()
     const PARAM& prm = fat.Prm;
     if (!posted || pass)
         return;
-    const bool waybill = OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && prm.IRS_CARI == 'E' && !Has(fgIrsdenFata)
+    const bool waybill = OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && prm.IRS_CARI == 'E'
         && IsIrsIhrCariIsle(old.Tipi, kind);
     const bool order = OneOf(kind, {afASip, afSSip}) && old.Yedek == 'S';
-    const bool transfer = fat.IsDepoBelgesi() && TransferCariyeIslenir(prm, old) && !Has(fgIrsdenFata);
+    const bool transfer = fat.IsDepoBelgesi() && TransferCariyeIslenir(prm, old);
     const bool freight = IsSalesWaybillOption(prm, kind);
     if (!OneOf(kind, {afSFat, afAFat}) && !waybill && !order && !transfer && !freight)
         return;

@@ -22,8 +22,7 @@ bool DocumentSave::IsTrial() const { return u.Kod2 == 'X' && fat.ThreadDisinda()
 
 bool DocumentSave::PostsToLedger() const
 {
-    if (Has(fgIrsdenFata) || IsInvoice() || fat.SiparisCariyeIslenirMi()
-        || (fat.FAltFat == afAIrs && Has(fgAlisIrsMuh)))
+    if (IsInvoice() || fat.SiparisCariyeIslenirMi() || (fat.FAltFat == afAIrs && Has(fgAlisIrsMuh)))
         return true;
     return NeededSession().Company().Ent_F.WarehouseTransferIntegration && fat.IsDepoBelgesi()
         && fat.FAltFat != afLokalDepo && (stored || !Has(fgSipIrsFat));
@@ -122,7 +121,7 @@ void DocumentSave::PostCards(bool replaced, TBaseARProvider& provider)
 
 void DocumentSave::PostCash()
 {
-    if (!rewriteCash || IsTrial() || u.Update_Kodu == 'Y' || !(IsInvoice() || Has(fgIrsdenFata))
+    if (!rewriteCash || IsTrial() || u.Update_Kodu == 'Y' || !IsInvoice()
         || (u.Tipi != ftKapali && u.Tipi != ftMuhtelIf))
         return;
     Require(

@@ -254,8 +254,9 @@ static void InAll(const char* when)
 static void Prepare()
 {
     for (const char* sql : {"insert into tblmuplan (hesap_kodu, hs_adi, agm) select '120-02-00'||n, 'Müşteri', 'M' "
-                            "from generate_series(1,5) n",
-             "insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('760-01-001', 'Nakliye', 'M')",
+                            "from generate_series(1,5) n on conflict do nothing",
+             "insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('760-01-001', 'Nakliye', 'M') on conflict do "
+             "nothing",
              "insert into tblcasabit (cari_kod, cari_isim, cari_tip, m_kod, vade_gunu, sube_kodu, isletme_kodu, "
              "dovizlimi, doviz_tipi)"
              " select 'M0000'||n, 'Müşteri '||n, 'A', '120-02-00'||n, 30, 0, 1, case when n<3 then 'E' end, case when "

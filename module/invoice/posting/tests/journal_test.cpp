@@ -722,8 +722,10 @@ int main()
     q.Execute("insert into tblmuplan (hesap_kodu, hs_adi, agm) select left(code,4)||'01-'||right(code,3), code, 'M' "
               "from unnest(string_to_array("
               "'159-001,600-002,600-010,600-020,602-001,391-002,391-003,611-001,611-002,611-003,611-004,611-005,611-"
-              "009,760-001,760-003,770-001,770-003,689-002,689-003', ',')) code");
-    q.Execute("insert into tblmuplan (hesap_kodu, agm) select '153-02-00'||n, 'M' from generate_series(1,5) n");
+              "009,760-001,760-003,770-001,770-003,689-002,689-003', ',')) code on conflict do nothing");
+    q.Execute(
+        "insert into tblmuplan (hesap_kodu, agm) select '153-02-00'||n, 'M' from generate_series(1,5) n on conflict do "
+        "nothing");
     q.Execute("insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi, satistan_iade, alis_hesabi, "
               "alistan_iade) values (0, 2, '600-01-002', '610-01-001', '153-02-001', '153-02-001')");
     q.Execute("update tblstmuhdetay set satis_diger_1='611-01-009', satis_diger_2='191-01-020', "

@@ -18,10 +18,7 @@ int DesignModuleOf(const TGnlFat& document)
 {
     static constexpr int modules[] = {1, 2, 3, 4, 7, 7, 6, 5, 8, 8, 3, 4, 26, 28, 25, 27, 3, 4, 1, 2, 1, 2};
     static_assert(std::size(modules) == afAKProforma + 1);
-    const TAltFat kind = document.Ust.FtIrSip;
-    if (document.Flagler.contains(fgIrsdenFata))
-        return kind == afSFat || kind == afSIrs ? 1 : 2;
-    return modules[kind];
+    return modules[document.Ust.FtIrSip];
 }
 
 QString PrintKeyOf(const TGnlFat& document)
@@ -110,10 +107,7 @@ private:
     void Add(std::initializer_list<TDesignField> fields) { data.Values.insert(data.Values.end(), fields); }
     TDesignNumber Number(double value, TNDSType kind) const { return {value, document.NDSVal[kind]}; }
     TDesignNumber Money(long double value) const { return Number(document.TutarYuvarla(double(value)), ndstTutar); }
-    TAltFat Kind() const
-    {
-        return !document.Flagler.contains(fgIrsdenFata) ? u.FtIrSip : DesignModuleOf(document) == 1 ? afSFat : afAFat;
-    }
+    TAltFat Kind() const { return u.FtIrSip; }
     QString Title() const
     {
         if (OneOf(Kind(), {afSProforma, afAProforma, afAKProforma}))
