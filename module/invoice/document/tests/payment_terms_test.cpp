@@ -45,7 +45,7 @@ static void Rates()
         && GetKurByDate(3, true, "120002", DateOf(2026, 1, 10)) == 0.28);
     CHECK(
         GetKurFromQuery(3, {}, DateOf(2026, 1, 11)) == (NeededSession().Company().DovizCevrim == 2 ? 0.28 : 0.271234));
-    CHECK(GetDovizIsim(q, 0) && GetDovizIsim(q, 1) && !GetDovizIsim(q, 9) && GetDovizBirim(q, 1) == 1
+    CHECK(GetDovizIsim(q, 0) && GetDovizIsim(q, 1) && !GetDovizIsim(q, 99) && GetDovizBirim(q, 1) == 1
         && GetDovizBirim(q, 0) == 0);
 }
 
