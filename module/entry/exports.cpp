@@ -246,7 +246,7 @@ QString YeniTalepAc(TBasisClass& session, const TYeniTalep& request)
 
 // ---- Forms
 
-// A company with one branch may have given both the same title.
+// The head office may bear the company's own title.
 QString CompanyAndBranch(TBasisClass& session)
 {
     return For(session, [] {
@@ -254,7 +254,8 @@ QString CompanyAndBranch(TBasisClass& session)
                                             " on i.isletme_kodu = s.isletme_kodu where s.sube_kodu = k_sube()"));
         QStringList titles{row.Text("ADI"), row.Text("UNVAN")};
         titles.removeAll(QString());
-        titles.removeDuplicates();
+        if (titles.removeDuplicates())
+            titles += "Merkez";
         return titles.join(" / ");
     });
 }

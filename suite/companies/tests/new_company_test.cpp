@@ -231,7 +231,7 @@ int main()
         {.user = "ayşe", .password = "gizli parola", .company = "ACME"}, &database.login());
     {
         const SessionScope inForce(session);
-        CHECK(InvoiceModule()->CompanyAndBranch(*session) == Acme.Title);
+        CHECK(InvoiceModule()->CompanyAndBranch(*session) == Acme.Title + " / Merkez");
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(AtTheDesk(user));

@@ -202,7 +202,7 @@ static void ANewCompany(const db::TestDatabase& database)
     const TPreparedAnswers prepared(answers);
     auto* shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
     CHECK(shell->Start() && refusal.contains("ünvan"));
-    CHECK(shell->Main()->Caption() == "Çınar Gıda A.Ş. - Korvan Fatura");
+    CHECK(shell->Main()->Caption() == "Çınar Gıda A.Ş. / Merkez - Korvan Fatura");
     CHECK(shell->Main()->Programlar->RowCount() > 100);
 
     shell->Main()->AnaMenu->Find("Dosya")->Find("Şirket değiştir...")->Click();
