@@ -8,10 +8,11 @@ class TCardForm;
 
 struct TCardLookup {  // a table whose code a field names
     const char *table, *key, *name;
-    TProgramNo program{};        // where such codes are defined; the field's label leads there
-    const char* control = "";    // the key field of that program
-    const char* condition = "";  // which rows count
-    bool ofBranch = false;       // only those of the session's branch do
+    TProgramNo program{};         // where such codes are defined; the field's label leads there
+    const char* control = "";     // the key field of that program
+    const char* condition = "";   // which rows count
+    bool ofBranch = false;        // only those of the session's branch do
+    const char* group = nullptr;  // a code counts within another one, which stands in this column
 };
 
 struct TCardChoice {
@@ -29,6 +30,7 @@ struct TCardField {
     bool extension = false;  // it stands in the card's second table
     double most = 0;         // the largest number, of a key the longest text; 0: any
     const TCardLookup* lookup = nullptr;
+    const char* groupField = nullptr;  // which names the group of the lookup's codes
     std::vector<TCardChoice> choices{};
     const char* initial = nullptr;   // of a new record
     const char* linkName = nullptr;  // as links call it: the control of a key, a value for a new record otherwise
@@ -39,7 +41,7 @@ struct TCardGroup {
     std::vector<TCardField> fields;
 };
 
-struct TCardColumn {  // of another table; it holds the card's code
+struct TCardColumn {  // of another table; it holds the card's code. A key of several parts has as many columns
     const char *table, *column;
 };
 
@@ -66,6 +68,7 @@ inline constexpr TProgramNo CustomerMovements{5, 9}, StockMovements{4, 18}, Cust
 const TCardDef& CustomerCard();
 const TCardDef& StockCard();
 const std::vector<TCardDef>& CodeCards();
+std::vector<TCardDef> MoneyCards();         // among the CodeCards
 void CheckFurtherBarcode(TCardForm& card);  // the rule of STOKBAR, which stands with those of the stock card
 
 namespace lookups {
@@ -81,6 +84,10 @@ inline constexpr TCardLookup Customers{"CASABIT", "CARI_KOD", "CARI_ISIM", {5, 2
     AccountDetails{"STMUHDETAY", "MUH_DETAYKOD", "SATIS_HESABI", {4, 20}, "MUH_DETAYKODU", "", true},
     Units{"STBIRIM", "INCKEYNO", "OLCUBIRIMI", {4, 990}, "INCKEYNO"},
     Conditions{"KOSULMAS", "KOSUL_KOD", "ACIKLAMA"},
+    Banks{"TCMBANASABIT", "BANKAKODU", "BANKAADI", {37, 5}, "BANKAKODU"},
+    BankBranches{"TCMBSUBESABIT", "SUBEKODU", "SUBEADI", {37, 6}, "SUBEKODU", "", false, "BANKAKODU"},
+    BankAccounts{"BNKHESSABIT", "KORHESKODU", "ACIKLAMA", {37, 9}, "KorHesKodu"},
+    CashRegisters{"KASAMAS", "KSMAS_KOD", "KSMAS_NAME", {6, 1}, "ks_kod", "", true},
     PaymentPlans{"CAODEMAS", "ODEKOD", "ACIKLAMA"};
 // the group, then the report codes 1 to 5
 inline constexpr TCardLookup CustomerCodes[] = {{"CAGRUP", "GRUP_KOD", "GRUP_ISIM", {5, 3}, "grup_kod"},

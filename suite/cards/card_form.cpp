@@ -9,6 +9,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/ui/controls/combos.h"
+#include "module/ui/framework/form_services.h"
 #include "platform/base/errors.h"
 #include "suite/cards/card_lookups.h"
 #include <QScopedValueRollback>
@@ -89,11 +90,27 @@ void TCardForm::AddField(TWinControl& parent, const TCardField& field, bool isKe
         nullptr);
     if (field.lookup)
         ConnectLookup(*control, *field.lookup, InvoiceText(field.label));
+    if (field.groupField) {
+        auto& picker = dynamic_cast<TRehberBtn&>(*FindComponent(button));
+        picker.LUTableName.clear();  // its rows depend on another field
+        picker.OnClick = Method(this, &TCardForm::PickWithinGroup);
+    }
     if (field.readOnly)
         control->SetEnabled(false);
     if (isKey)
         control->OnExit = Method(this, &TCardForm::KeyExit);
     parts.push_back({&field, control, bound, {}});
+}
+
+void TCardForm::PickWithinGroup(TComponent* button)
+{
+    const auto part = std::ranges::find(
+        parts, dynamic_cast<TRehberBtn&>(*button).LUCustomEdit.get(), [](const TPart& one) { return one.control; });
+    const TCardField& field = *part->def;
+    TPickerRequest request = PickerOf(*field.lookup, InvoiceText(field.label));
+    request.restriction.And(QString(field.lookup->group) + " = $1", {Field(field.groupField).AsString()});
+    if (const std::optional<TPickedRow> row = ShowTablePicker(request))
+        SetControlText(part->control, row->Key());
 }
 
 void TCardForm::FormCreate(TComponent* sender)
@@ -267,6 +284,8 @@ void TCardForm::BeginRecord(const QStringList& key)
 // A link that brings more than the code proposes a new record; it changes no stored one.
 void TCardForm::ApplyLinkValues(const std::vector<TControlValue>& values)
 {
+    QStringList key(qsizetype(card.keys.size()));
+    std::vector<std::pair<TPart*, QString>> proposed;
     for (const TControlValue& value : values) {
         const QString text = value.Value.trimmed();
         const auto part = std::ranges::find_if(parts, [&](const TPart& one) {
@@ -275,11 +294,18 @@ void TCardForm::ApplyLinkValues(const std::vector<TControlValue>& values)
         });
         if (part == parts.end() || text.isEmpty())
             continue;
-        if (part == parts.begin() && card.keys.size() == 1)
-            OpenRecord({text});
-        else if (Tanim->State() == dsInsert && size_t(part - parts.begin()) >= card.keys.size())
-            TakeValue(*part, Field(*part).DataType() == ftString ? text.left(Field(*part).Size()) : text);
+        if (const qsizetype place = part - parts.begin(); place < key.size())
+            key[place] = text;
+        else
+            proposed.push_back({&*part, text});
     }
+    if (!key.contains(QString()))
+        OpenRecord(key);
+    else if (!key.join(QString()).isEmpty())
+        BeginRecord(key);
+    for (const auto& [part, text] : proposed)
+        if (Tanim->State() == dsInsert)
+            TakeValue(*part, Field(*part).DataType() == ftString ? text.left(Field(*part).Size()) : text);
 }
 
 // --- writing
@@ -324,7 +350,8 @@ void TCardForm::CheckKey()
     if (const qsizetype empty = key.indexOf(QString()); empty >= 0)
         RefuseValue(parts[size_t(empty)], Msg(22, 167, "Must not be empty"));
     // A card's code is taken in all branches.
-    if (IsStored(key, card.extension ? QString("TBL") + card.table : card.table, card.codesOfCompany))
+    const bool ofCompany = card.extension || card.codesOfCompany;
+    if (IsStored(key, ofCompany ? QString("TBL") + card.table : card.table, card.codesOfCompany))
         RefuseValue(parts[0], Msg(30167, "%1 was defined by another user, or in another").arg(key.join(" / ")));
     BeginRecord(key);  // the cursor may still stand in the key
 }
@@ -334,7 +361,7 @@ void TCardForm::CheckValue(const TPart& part)
 {
     const TCardField& rule = *part.def;
     TField& field = Field(part);
-    if (!Changed(part))
+    if (!Changed(part) && !(rule.groupField && Changed(rule.groupField)))
         return;
     const bool number = IsNumericFieldType(field.DataType());
     if (field.AsString().trimmed().isEmpty() || (number && field.AsFloat() == 0 && rule.choices.empty())) {
@@ -351,24 +378,29 @@ void TCardForm::CheckValue(const TPart& part)
     const bool namesItself = rule.lookup && qstrcmp(rule.lookup->table, card.table) == 0 && &part == &parts[0];
     if (!rule.lookup || namesItself)
         return;
-    const QString code = field.AsString(), known = QString(rule.lookup->table) + ' ' + code;
+    const QString code = field.AsString(), group = rule.groupField ? Field(rule.groupField).AsString() : QString();
+    const QString known = QStringList{rule.lookup->table, group, code}.join(' ');
     if (ImportDataFlag && knownCodes.contains(known))
         return;
-    if (!CodeExists(*rule.lookup, code))
+    if (!CodeExists(*rule.lookup, code, group))
         RefuseValue(part, Msg(30170, "%1 is not defined.").arg(code));
     knownCodes += known;
 }
 
-void TCardForm::RequireUnused(const QString& code)
+void TCardForm::RequireUnused(const QStringList& key)
 {
-    const QString branch = card.ofBranch ? BranchCondition(NeededSession().Branch()) : "1 = 1";
-    for (const auto& [table, column] : card.usedIn) {
+    const bool here = card.ofBranch && !card.codesOfCompany;  // other branches cannot name it
+    for (const auto& [table, columns] : card.usedIn) {
+        QStringList conditions;
+        for (const QString& column : QString(columns).split(' '))
+            conditions += Sql("%1 = %2", SqlPiece{column}, key[conditions.size()]);
+        if (here)
+            conditions += BranchCondition(NeededSession().Branch());
         TXQuery used;
-        used.RecSQL(Sql("SELECT CASE WHEN EXISTS (SELECT 1 FROM %1 WHERE %2 = %3 AND %4) THEN 1 END FROM %5 WHERE %6",
-            SqlPiece{table}, SqlPiece{column}, code, SqlPiece{branch}, SqlPiece{card.table},
-            SqlPiece{KeyCondition({code})}));
+        used.RecSQL(Sql("SELECT CASE WHEN EXISTS (SELECT 1 FROM %1 WHERE %2) THEN 1 END FROM %3 WHERE %4",
+            SqlPiece{table}, SqlPiece{conditions.join(" AND ")}, SqlPiece{card.table}, SqlPiece{KeyCondition(key)}));
         if (!used.IsEmpty() && !used.Fields(0).IsNull())
-            RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(code));
+            RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(key.join(" / ")));
     }
 }
 
@@ -380,7 +412,7 @@ void TCardForm::BeforeDelete(TXKorSet&)
         return;
     ShowKey();
     const QStringList key = TypedKey();
-    RequireUnused(key[0]);  // before any lock: the totals of a stock that moves are in demand
+    RequireUnused(key);  // before any lock: the totals of a stock that moves are in demand
     db::Transaction whole(Tanim->DataBase());
     TXQuery q;
     for (const auto& [table, column] : card.owns)  // stock totals come before the card in the lock order
@@ -388,7 +420,7 @@ void TCardForm::BeforeDelete(TXKorSet&)
     const QString record = KeyCondition(key);
     q.RecSQL(Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{card.table}, SqlPiece{record}), card.table, record);
     RequireUnlocked(poDelete);
-    RequireUnused(key[0]);
+    RequireUnused(key);
     if (card.extension)
         q.Execute(Sql("INSERT INTO SILINENKART (TABLO, KOD) VALUES (%1, %2)", QString(card.table), key[0]));
     DeleteLockedData(card.program, JoinKeyValues(key));

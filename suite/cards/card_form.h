@@ -42,6 +42,7 @@ private:
 
     // card_form.cpp
     void AddField(TWinControl& parent, const TCardField& field, bool isKey);
+    void PickWithinGroup(TComponent* button);
     void OpenTable();
     QStringList TypedKey() const;
     QString KeyCondition(const QStringList& key, bool inAllBranches = false);
@@ -53,7 +54,7 @@ private:
     void CheckKey();
     void CheckValue(const TPart& part);
     void RequireUnlocked(TProgramOperation operation);
-    void RequireUnused(const QString& code);
+    void RequireUnused(const QStringList& key);
     void BeforeDelete(TXKorSet&);
 
     // card_import.cpp

@@ -9,9 +9,9 @@ static QString ConditionOf(const TCardLookup& lookup)
     return lookup.ofBranch ? BranchCondition(NeededSession().Branch()) : lookup.condition;
 }
 
-bool CodeExists(const TCardLookup& lookup, const QString& code)
+bool CodeExists(const TCardLookup& lookup, const QString& code, const QString& group)
 {
-    const QString condition = ConditionOf(lookup);
+    const QString condition = lookup.group ? Sql("%1 = %2", SqlPiece{lookup.group}, group) : ConditionOf(lookup);
     return TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2 = %3 AND %4", SqlPiece{lookup.table}, SqlPiece{lookup.key},
         code, SqlPiece{condition.isEmpty() ? "1 = 1" : condition}));
 }

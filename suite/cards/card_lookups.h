@@ -3,7 +3,8 @@
 #include "module/ui/controls/picker.h"
 #include "suite/cards/card_def.h"
 
-bool CodeExists(const TCardLookup& lookup, const QString& code);
+bool CodeExists(const TCardLookup& lookup, const QString& code,
+    const QString& group = {});  // within "group", where the lookup has one
 TPickerRequest PickerOf(const TCardLookup& lookup, const QString& caption);
 
 // Gives a declared field the list behind its button, and its label the link to the program of such codes.

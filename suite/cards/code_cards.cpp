@@ -27,7 +27,7 @@ static void CheckAccountShape(TCardForm& card)
         card.RefuseValue("HESAP_KODU", Msg(30198, "Does not have the levels of the chart."));
 }
 
-const std::vector<TCardDef>& CodeCards()
+static std::vector<TCardDef> SmallDefinitions()
 {
     using namespace lookups;
     // clang-format off
@@ -38,7 +38,7 @@ const std::vector<TCardDef>& CodeCards()
         countries{"ULKESABIT", "ULKEKODU", "ULKEADI", {22, 7}, "UlkeKodu"},
         cities{"SEHIRSABIT", "SEHIRKODU", "SEHIRADI", {22, 8}, "SehirKodu"},
         districts{"ILCESABIT", "ILCEKODU", "ILCEADI", {22, 26}, "dbneIlce"};
-    static const std::vector<TCardDef> cards{
+    return {
         CodeList(CustomerCodes[0], 30204, 8, {{"TBLCASABIT", "GRUP_KODU"}}),
         CodeList(CustomerCodes[1], 30205, 8, {{"TBLCASABIT", "RAPOR_KODU1"}}),
         CodeList(CustomerCodes[2], 30206, 8, {{"TBLCASABIT", "RAPOR_KODU2"}}),
@@ -130,5 +130,14 @@ const std::vector<TCardDef>& CodeCards()
                 {.column = "EFF_ALIS", .label = 30258, .chars = 12, .nds = ndstKur},
                 {.column = "EFF_SATIS", .label = 30259, .chars = 12, .nds = ndstKur}}}}}};
     // clang-format on
+}
+
+const std::vector<TCardDef>& CodeCards()
+{
+    static const std::vector<TCardDef> cards = [] {
+        std::vector<TCardDef> all = SmallDefinitions();
+        std::ranges::move(MoneyCards(), std::back_inserter(all));
+        return all;
+    }();
     return cards;
 }

@@ -1,4 +1,5 @@
 // From an invoice to the cards and back, the cards on their own, and workbooks into them.
+#include "module/banking/dialogs/transfers/transfer_form.h"
 #include "module/data/writing/record_locks.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/ui/framework/neighbours.h"
@@ -290,6 +291,73 @@ static void OneCodeInAllBranches(TTypingUser& user)
     Fill(own, "DEPO_ISMI", "Yanımızda");
     Done(user, own, VK_F5);
     Leave(own);
+
+    Run("insert into tblbnkhessabit (sube_kodu, korheskodu) values (9, 'UZAK')");
+    TCardForm& account = CardOf(lookups::BankAccounts, "UZAK");
+    Fill(account, "ACIKLAMA", "Yeni");
+    CHECK(Refusal(user, account, VK_F5).contains("başka bir şubede"));
+    account.Key(VK_F6);
+    Leave(account);
+    Run("insert into tblbnkhestra (sube_kodu, korheskodu, tarih) values (9, 'GAR-VADE', current_date)");
+    TCardForm& moved = CardOf(lookups::BankAccounts, "GAR-VADE");
+    CHECK(Refusal(user, moved, VK_F7).contains("silinemez"));
+    Leave(moved);
+}
+
+static void TypeRecord(
+    TTypingUser& user, const TCardLookup& kind, const std::vector<std::array<const char*, 2>>& fields)
+{
+    TCardForm& card = CardOf(kind, "");
+    for (const auto& [field, text] : fields)
+        if (!TypeInto(field, text))
+            std::printf("no way to %s\n", field), failures++;
+    Done(user, card, VK_F5);
+    Leave(card);
+}
+
+static void ATransferOnANewBankAccount(TTypingUser& user)
+{
+    TypeRecord(user, lookups::Banks, {{"BANKAKODU", "0111"}, {"BANKAADI", "QNB"}});
+    TypeRecord(user, lookups::BankBranches, {{"BANKAKODU", "0111"}, {"SUBEKODU", "00012"}, {"SUBEADI", "Çankaya"}});
+    CHECK(CodeExists(lookups::BankBranches, "00012", "0046") && !CodeExists(lookups::BankBranches, "00012", "0010"));
+
+    TCardForm& account = CardOf(lookups::BankAccounts, "QNB-TL");
+    TypeInto("ACIKLAMA", "QNB ticari hesap");
+    TypeInto("KORMUHKODU", "102-01-001");
+    TypeInto("TCMBBANKAKODU", "0010");
+    TypeInto("TCMBSUBEKODU", "00012");
+    CHECK(Refusal(user, account, VK_F5).contains("00012 tanımlı değil"));
+    Fill(account, "TCMBBANKAKODU", "0111");
+    Fill(account, "IBANNO", "TR13 0011 1000 0000 0000 1234 56");
+    CHECK(Refusal(user, account, VK_F5).contains("IBAN"));
+    Fill(account, "IBANNO", "tr35 0011 1000 0000 0000 1234 56");
+    Done(user, account, VK_F5);
+    Leave(account);
+    const TPreparedAnswers branches(AtWindows(user, [](TForm& picker) { picker.Key(VK_RETURN); }));
+    TCardForm& again = CardOf(lookups::BankAccounts, "QNB-TL");
+    CHECK(again.Field("IBANNO").AsString() == "TR350011100000000000123456");
+    again.ShowField("TCMBSUBEKODU");
+    static_cast<TWinControl*>(again.FindComponent("TCMBSUBEKODU"))->SetFocus();
+    again.Key(VK_F2, ssCtrl);  // the only branch of this bank
+    CHECK(again.Field("TCMBSUBEKODU").AsString() == "00012");
+    Done(user, again, VK_F5);
+    Fill(again, "KORHESKODU", "QNB-TL\n");
+    Fill(again, "TCMBBANKAKODU", "0010");
+    CHECK(Refusal(user, again, VK_F5).contains("00012 tanımlı değil"));
+    again.Key(VK_F6);
+    Leave(again);
+
+    InvoiceModule()->OpenModulProgram(user.session, 37, 13);
+    auto& transfer = ActiveAs<TFrmBnkHavale>();
+    TypeInto("KorHesKodu", "QNB-TL");
+    transfer.Click(*transfer.BtnDigerSayfa);
+    ProcessMessages();
+    TypeInto("KarsiHesKod", "320001");
+    TypeInto("Tutar", "250");
+    transfer.Event([&] { transfer.QBnkLogTra->Post(); });
+    ProcessMessages();
+    CHECK(Value("select ba || tutar::float from tblbnkhestra where korheskodu = 'QNB-TL'") == "A250");
+    Leave(transfer);
 }
 
 // Each definition takes a record, finds it again and lets it go: so every column and table that it names exists.
@@ -297,7 +365,13 @@ static void EveryDefinition(TTypingUser& user)
 {
     const QHash<QString, QStringList> keys{{"CARIALTKOD", {"120002", "120001", "2"}}, {"CARISK", {"120002"}},
         {"STOKBAR", {"STK-001", "869"}}, {"MUPLAN", {"120-01-077"}}, {"DOVIZ", {"1", "5.2.2019"}}, {"STSABIT", {"Z"}},
-        {"SEHIRSABIT", {"99"}}};
+        {"SEHIRSABIT", {"99"}}, {"TCMBSUBESABIT", {"0062", "77"}}};
+    const auto someValue = [](const TCardField& field) {
+        const TCardLookup* codes = field.lookup;
+        return !codes ? QString("1")
+                      : Value(QString("select min(%1) from %2 where %3")
+                                  .arg(codes->key, codes->table, *codes->condition ? codes->condition : "true"));
+    };
     std::vector<const TCardDef*> all{&StockCard()};
     for (const TCardDef& def : CodeCards())
         all.push_back(&def);
@@ -312,9 +386,10 @@ static void EveryDefinition(TTypingUser& user)
         };
         const int before = count();
         typeKey();
-        for (const TCardField& field : def->groups[0].fields)
-            if (field.required)
-                Fill(card, field.column, "1");
+        for (const TCardGroup& group : def->groups)
+            for (const TCardField& field : group.fields)
+                if (field.required)
+                    Fill(card, field.column, qPrintable(someValue(field)));
         QString refused = Refusal(user, card, VK_F5);
         const int between = count();
         card.Key(VK_F8);
@@ -382,9 +457,9 @@ int main()
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road :
-            {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion, InvoicedWhileItsCardIsOpen,
-                DeletedWhileItsLineIsTyped, LoggedAndLocked, OneCodeInAllBranches, EveryDefinition, WorkbooksIntoCards})
+        for (const auto road : {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion,
+                 InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked, OneCodeInAllBranches,
+                 ATransferOnANewBankAccount, EveryDefinition, WorkbooksIntoCards})
             road(user);
         Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
             " values (2, 0, 5, 2, 'E', 'E')");

@@ -1,4 +1,5 @@
 #include "module/banking/rules/accounts/iban.h"
+#include "module/core/format/iban.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/param_rows.h"
 #include "platform/ui/questions.h"
@@ -23,15 +24,12 @@ bool IBANCheckChars(const QString& IBAN)
     return other == IBAN.end();
 }
 
-// Country and check digits go to the end, and a letter counts as two digits, A as 10.
 bool IBANCheckMod97(const QString& IBAN)
 {
-    int remainder = 0;
-    for (const QChar c : QString(IBAN.mid(4) + IBAN.left(4)))
-        remainder = (IsIBANLetter(c) ? remainder * 100 + c.unicode() - 'A' + 10 : remainder * 10 + c.digitValue()) % 97;
-    if (remainder != 1)
+    const bool fits = IBANCheckDigitsFit(IBAN);
+    if (!fits)
         ShowMessageDialog(Msg(37, 2263, "The IBAN is not valid"), mkError);
-    return remainder == 1;
+    return fits;
 }
 
 bool IBANIsValid(const QString& Text)
