@@ -1,6 +1,7 @@
 #include "platform/database/backup.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
+#include "platform/database/passwords.h"
 #include "platform/database/postgres.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
@@ -11,11 +12,17 @@
 
 static const QString Key = "secrets/key";
 
-static void Run(const QString& program, const QStringList& arguments, const QString& failure)
+static void Run(
+    const QString& program, const QStringList& arguments, const QString& failure, const std::string& host = {})
 {
     QProcess process;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("PGPASSFILE", DataFolder() + "passwords");
+    const db::ServerProof proof(host.starts_with('/') ? host : host.substr(0, host.find(':')));
+    for (const auto& [name, value] :
+        {std::pair{"PGSSLMODE", &proof.mode}, {"PGSSLROOTCERT", &proof.certificate}, {"PGGSSENCMODE", &proof.kerberos}})
+        if (!value->empty())
+            environment.insert(name, QString::fromStdString(*value));
     process.setProcessEnvironment(environment);
     process.start(program, arguments);
     if (process.waitForFinished(-1) && process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0)
@@ -51,7 +58,7 @@ void db::BackUp(const Login& login, const QString& file)
         RaiseWarning(QString("\"%1\" klasörüne yazılamıyor.").arg(QFileInfo(target).path()));
     Run(ServerProgram("pg_dump"),
         Server(login) + QStringList{"-Fc", "-f", folder.filePath("database"), QString::fromStdString(login.database)},
-        "Yedek alınamadı.");
+        "Yedek alınamadı.", login.host);
     QFile key(folder.filePath("key"));
     if (!key.open(QIODevice::WriteOnly) || key.write(MachineSetting(Key).toLatin1()) < 0 || !key.flush())
         RaiseWarning("Yedek yazılamadı. Diskte yer olduğunu denetleyin.");
@@ -93,9 +100,10 @@ QString db::Restore(const Login& login, const QString& file)
     try {
         Run(ServerProgram("pg_restore"),
             Server(login)
-                + QStringList{"--no-owner", "--exit-on-error", "-d", QString::fromStdString(incoming),
-                    folder.filePath("database")},
-            "Yedek geri yüklenemedi.");
+                + QStringList{"--no-owner", "--no-privileges", "--exit-on-error", "-d",
+                    QString::fromStdString(incoming),
+                    folder.filePath("database")},  // the next start gives the readers' rights, with their roles
+            "Yedek geri yüklenemedi.", login.host);
         Transaction exchange(*connection);
         if (connection->run("select 1 from pg_database where datname=$1", {name})->rows()) {
             before = QString::fromStdString(name) + QDateTime::currentDateTime().toString("_yyyyMMdd_HHmmss");

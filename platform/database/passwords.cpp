@@ -1,5 +1,6 @@
 #include "platform/database/passwords.h"
 #include "platform/system/paths.h"
+#include "platform/system/registry.h"
 #include <QFile>
 
 // Up to the next colon, or the whole rest; a backslash takes the next character as it stands.
@@ -39,4 +40,13 @@ std::string db::PasswordOf(
 bool db::IsThisMachine(const std::string& host)
 {
     return host.empty() || host.starts_with('/') || host == "localhost" || host == "127.0.0.1" || host == "::1";
+}
+
+db::ServerProof::ServerProof(const std::string& host)
+{
+    if (IsThisMachine(host))
+        return;
+    mode = "verify-full";
+    certificate = MachineSetting("database/root_certificate", "/etc/ssl/certs/ca-certificates.crt").toStdString();
+    kerberos = "disable";  // it would be taken in the place of the certificate
 }

@@ -8,4 +8,11 @@ namespace db {
 std::string PasswordOf(
     const std::string& host, const std::string& port, const std::string& database, const std::string& user);
 bool IsThisMachine(const std::string& host);  // a socket, or an address that leads nowhere else
+
+// What libpq demands of the server, or the password would reach whoever answers in its place. An empty text is its own
+// choice. The machine's setting "database/root_certificate" names the authority.
+struct ServerProof {
+    explicit ServerProof(const std::string& host);
+    std::string mode, certificate, kerberos;
+};
 }

@@ -7,7 +7,6 @@
 #include "platform/database/sql_text.h"
 #include "platform/database/test_case.h"
 #include "platform/system/paths.h"
-#include "platform/system/registry.h"
 #include <libpq-fe.h>
 #include <mutex>
 #include <poll.h>
@@ -119,19 +118,6 @@ std::unique_ptr<TKorvanBaseDbConnection> PostgresConnection::clone() const
     return std::make_unique<PostgresConnection>(login);
 }
 
-// The password must not reach whoever answers in the server's place.
-struct Protection {
-    std::string mode, certificate, kerberos;
-    explicit Protection(const std::string& host)
-    {
-        if (IsThisMachine(host))
-            return;
-        mode = "verify-full";
-        certificate = MachineSetting("database/root_certificate", "/etc/ssl/certs/ca-certificates.crt").toStdString();
-        kerberos = "disable";  // it would be taken in the place of the certificate
-    }
-};
-
 void PostgresConnection::connect()
 {
     PQfinish(std::exchange(server, nullptr));
@@ -152,13 +138,13 @@ void PostgresConnection::connect()
         for (const std::string& name : {user, login.user})
             if (password.empty())
                 password = PasswordOf(host, port.empty() ? "5432" : port, login.database, name);
-    const Protection tls(host);
+    const ServerProof proof(host);
     // an empty value is libpq's own choice
     const char* const names[] = {"host", "port", "dbname", "user", "password", "passfile", "options", "client_encoding",
         "connect_timeout", "fallback_application_name", "sslmode", "sslrootcert", "gssencmode", nullptr};
     const char* const values[] = {host.c_str(), port.c_str(), login.database.c_str(), user.c_str(), password.c_str(),
-        passwords.c_str(), options.c_str(), "UTF8", "10", "korvan", tls.mode.c_str(), tls.certificate.c_str(),
-        tls.kerberos.c_str(), nullptr};
+        passwords.c_str(), options.c_str(), "UTF8", "10", "korvan", proof.mode.c_str(), proof.certificate.c_str(),
+        proof.kerberos.c_str(), nullptr};
     server = PQconnectdbParams(names, values, 0);
     if (PQstatus(server) == CONNECTION_OK)
         return;

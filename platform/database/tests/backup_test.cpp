@@ -19,7 +19,11 @@ int main()
     };
     const QString file = folder.filePath("yedek");
     SetMachineSetting("secrets/key", "0123");
+    db::Login administrator = login;  // a server that takes a backup may not know who had rights in it
+    administrator.user = "postgres";
+    db::Connect(administrator)->run("create role reader_of_old; grant select on tblcasabit to reader_of_old");
     db::BackUp(login, file);
+    db::Connect(administrator)->run("drop owned by reader_of_old; drop role reader_of_old");
     CHECK(QFileInfo(file).permissions() == (QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser));
     CHECK(QDir(folder.path()).entryList(QDir::Files | QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot)
         == QStringList({"korvan.ini", "yedek"}));

@@ -1,0 +1,212 @@
+// Opens every program as a user who may only look, types into its fields, presses all that can be pressed, and lists
+// the tables that he has written. A program that asks no right before it writes stands out here.
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/entry/main_data_module.h"
+#include "platform/base/check.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/controls/button.h"
+#include "platform/ui/controls/edit.h"
+#include "platform/ui/controls/tool_bar.h"
+#include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
+#include <QSet>
+
+// What he may write, where, and why. "*" is any program.
+static const struct {
+    const char *table, *programs, *reason;
+} kRightly[] = {{"korvanregistry", "*", "his own choices and layouts"},
+    {"tblisletmeler", "*", "the module's own hidden row, made when it is first missed"},
+    {"dekontupdateresult", "*", "old keys of vouchers change once, whoever comes first"},
+    {"tblnotifications", "1/971", "his messages to colleagues"},
+    {"tblrecipients", "1/971", "his messages to colleagues"},
+    {"logefatcari", "1/85 1/138", "the authority's public list of registered users"}};
+
+static bool IsRight(const QString& table, const QString& program)
+{
+    return std::ranges::any_of(kRightly, [&](const auto& row) {
+        return table == QLatin1StringView(row.table)
+            && (*row.programs == '*' || QString(row.programs).split(' ').contains(program));
+    });
+}
+
+// A trigger of each table notes its name; what is rolled back takes its note along.
+static void Watch(const db::Login& login)
+{
+    db::Connect(login)->run(R"(do $body$ declare name regclass; begin
+        create table public.written(name text primary key);
+        create function public.note_write() returns trigger language plpgsql as
+            $$ begin insert into public.written values (tg_table_name) on conflict do nothing; return null; end $$;
+        for name in select oid from pg_class where relkind = 'r' and relnamespace::regnamespace::text in ('demo', 'korvan') loop
+            execute format('create trigger zz_note after insert or update or delete on %s for each row'
+                ' execute function public.note_write()', name);
+        end loop; end $body$)");
+}
+
+namespace {
+class TPresser {
+public:
+    // Each thing once, by its name; false: nothing was left. The form may close under it.
+    bool PressNext(TForm& form)
+    {
+        std::vector<TComponent*> parts;
+        Collect(form, parts);
+        for (TComponent* part : parts) {
+            auto* item = dynamic_cast<TMenuItem*>(part);
+            const QString name = form.ClassName() + '.' + part->Name() + (item ? item->Caption : QString());
+            if (pressed.contains(name))
+                continue;
+            pressed += name;
+            if (item)
+                form.Guard([&] { Choose(form, *item); });
+            else
+                form.Guard([&] { form.Click(*dynamic_cast<TControl*>(part)); });
+            ProcessMessages();
+            return true;
+        }
+        return false;
+    }
+private:
+    static void Collect(TComponent& owner, std::vector<TComponent*>& parts)
+    {
+        for (int i = 0; i < owner.ComponentCount(); i++) {
+            TComponent* part = owner.Components(i);
+            const auto* control = dynamic_cast<TControl*>(part);
+            const auto* item = dynamic_cast<TMenuItem*>(part);
+            if (control ? control->Showing() && control->Usable()
+                        && (dynamic_cast<const TButton*>(control) || dynamic_cast<const TToolButton*>(control))
+                        : item && item->Items().empty() && item->OnClick)
+                parts.push_back(part);
+            Collect(*part, parts);
+        }
+    }
+    static void Choose(TForm& form, TMenuItem& item)  // from its menu, which sets the states of its items as it opens
+    {
+        TMenuItems* menu = item.Parent();
+        while (auto* above = dynamic_cast<TMenuItem*>(menu))
+            menu = above->Parent();
+        if (auto* popup = dynamic_cast<TPopupMenu*>(menu)) {
+            const std::vector<TWinControl*> controls = form.TabOrderList();
+            const auto owner = std::ranges::find(controls, popup, &TControl::PopupMenu);
+            popup->Open(owner == controls.end() ? &form : *owner);
+        }
+        for (const TMenuItem* each = &item; each; each = dynamic_cast<TMenuItem*>(each->Parent()))
+            if (!each->Enabled || !each->Visible)
+                return;
+        item.Click();
+    }
+    QSet<QString> pressed;
+};
+}
+
+static void FillIn(TForm& form)
+{
+    const TRef<TForm> alive(&form);
+    for (size_t i = 0; alive && form.Visible() && i < form.TabOrderList().size(); i++) {
+        auto* field = dynamic_cast<TTextControl*>(form.TabOrderList()[i]);
+        if (!field || !field->Showing() || !field->Usable() || !field->Text().isEmpty())
+            continue;
+        form.Guard([&] {
+            form.FocusControl(field);
+            form.Key(VK_F2, ssCtrl);  // the first of its picker
+        });
+        if (alive && field->Text().isEmpty())
+            form.Guard([&] { form.Type("1\t"); });
+        ProcessMessages();
+    }
+}
+
+static void CloseAll()
+{
+    for (size_t before = SIZE_MAX; !Screen().Forms().empty() && Screen().Forms().size() < before;) {
+        before = Screen().Forms().size();
+        Screen().Forms().back()->Free();
+        ProcessMessages();
+    }
+}
+
+static void PressAll(const TProgramRow& program)
+{
+    TPresser presser;
+    int depth = 0;
+    const TPreparedAnswers answers({.Form =
+                                        [&](TForm& form) {
+                                            const TRef<TForm> alive(&form);
+                                            const int within = depth++;
+                                            for (int i = 0; within < 3 && i < 30 && alive && form.Visible()
+                                                 && !form.ModalResult && presser.PressNext(form);
+                                                 i++) {
+                                            }
+                                            depth--;
+                                            if (alive && !form.ModalResult)
+                                                form.Close();
+                                            return true;
+                                        },
+        .Question = [](const QString&, int kind) { return IsQuestion(kind) ? int(mrYes) : int(mrOk); },
+        .Dialog = [](TCommonDialog&) { return int(mrCancel); }});
+    auto& module = TFaturaMainForm::Of(NeededSession());
+    bool more = true;
+    for (int opened = 0; more && opened < 12; opened++) {  // again for what is left, when a button has closed it
+        try {
+            module.Run(program.module, program.program);
+            ProcessMessages();
+        } catch (const EKorvanWarning&) {  // he may not even look
+            break;
+        }
+        const TRef<TForm> form = Screen().ActiveForm();
+        if (!form)
+            break;
+        FillIn(*form);
+        for (int i = 0; more && i < 60 && form && form->Visible(); i++)
+            more = presser.PressNext(*form);
+        CloseAll();
+    }
+    module.Free();
+}
+
+static QStringList WrittenBy(const TProgramRow& program, const db::TestDatabase& database, const char* mayChange)
+{
+    const db::TestCase nothingStays(database);
+    CurrentConnection()->run("delete from tblkullanprogp where kullanici_no = 2 or kullanici_no < 0");
+    std::string rights = "insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit,"
+                         " duzeltme, silme) values (2, 0, 0, 0, 'E', 'H', 'H', 'H')";
+    for (const TProgramRow& row : ProgramTable()) {
+        const std::string may = &row == &program ? mayChange : "H";
+        rights += ",(2, 0, " + std::to_string(row.module) + ", " + std::to_string(row.program) + ", 'E', '" + may
+            + "', '" + may + "', '" + may + "')";
+    }
+    CurrentConnection()->run(rights);
+    CurrentConnection()->run("truncate public.written");
+    const auto session = LogIn({.user = "memur", .password = "memur"}, database.login());
+    const SessionScope inForce(session.get());
+    PressAll(program);
+    const auto written = Database().run("select name from public.written order by 1");
+    QStringList tables;
+    for (size_t row = 0; row < written->rows(); row++)
+        tables += QString::fromUtf8(*written->text(row, 0));
+    return tables;
+}
+
+int main(int argc, char** argv)
+{
+    const QString only = argc > 1 ? argv[1] : "";
+    const db::TestDatabase database(db::Companies::DemoAndPartner);
+    Watch(database.login());
+    for (const TProgramRow& program : ProgramTable()) {
+        const QString number = QString("%1/%2").arg(program.module).arg(program.program);
+        if (!only.isEmpty() && number != only)
+            continue;
+        for (const QString& table : WrittenBy(program, database, "H"))
+            if (!IsRight(table, number))
+                std::printf("%s writes %s for a user who may only look\n", qPrintable(number), qPrintable(table)),
+                    failures++;
+        // It hears what is written: who may change these gets through.
+        if (const QString table = number == "1/42" ? "tblserinum"
+                : number == "1/73"                 ? "tblfatuseri"
+                                                   : "";
+            !table.isEmpty())
+            CHECK(WrittenBy(program, database, "E").contains(table));
+    }
+    return failures;
+}
