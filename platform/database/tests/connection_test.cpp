@@ -80,8 +80,7 @@ static void Transactions(TKorvanBaseDbConnection& connection)
     connection.run("insert into tblmuplan (hesap_kodu) values ('T2')");
     connection.commit();
     CHECK(ends == "kept "
-        && One(connection,
-               "select string_agg(hesap_kodu,',' order by 1) from tblmuplan where hesap_kodu<'0' or hesap_kodu>'9'")
+        && One(connection, "select string_agg(hesap_kodu,',' order by 1) from tblmuplan where hesap_kodu ~ '^[Tğ]'")
             == "T1,T2");
 
     connection.begin();
