@@ -96,6 +96,10 @@ static void PrivateResultAndMail(const QTemporaryDir& folder)
     CHECK(mails.size() == 1 && mails.at(0).To == QStringList("patron@example.com"));
     CHECK(mails.at(0).Parts().last().startsWith("%PDF") && mails.at(0).Parts().last().contains("/Encrypt"));
 
+    const auto right = std::exchange(result.RaporBook->OnExcelExportRightCheck, [] { return false; });
+    result.Item("mnOzelSakla")->Click();
+    CHECK(!QFile::exists(folder.filePath("own.vts")));
+    result.RaporBook->OnExcelExportRightCheck = right;
     result.Item("mnOzelSakla")->Click();
     result.Item("mnOzelOku")->Click();
     auto& read = dynamic_cast<TRaporForm&>(*Screen().ActiveForm());

@@ -219,6 +219,11 @@ static void Drafts(TBasisClass& clerk)
     CHECK_RAISES(EKorvanWarning, run(25, secret, rctPdf, "b.pdf"));
     CHECK_RAISES(EKorvanWarning, run(35, shared, rctPdf, "b.pdf"));
     CHECK(!QFile::exists(folder.filePath("b.pdf")));
+    Database().run("update tblkullanprogp set excel_aktarim = 'H' where program_no = 25");
+    for (const int kind : {rctExcel, rctPdf, rctWebReport})
+        CHECK_RAISES(EKorvanWarning, run(25, shared, kind, "c"));
+    CHECK(!QFile::exists(folder.filePath("c")));
+    Database().run("update tblkullanprogp set excel_aktarim = 'E' where program_no = 25");
     TFaturaMainForm::End(clerk);
 }
 

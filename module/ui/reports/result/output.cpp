@@ -1,6 +1,7 @@
 // The ways on which a result leaves the program: paper, files, kept results, mail.
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -42,7 +43,9 @@ void TBasisRaporForm::SendOut()
     RaporBook->SetSheet(1);
     try {
         const auto parameters = GetCachedParamQuery(PRM_GENEL);
-        if (parameters->IsOn("RAPORSONUCLARI") && parameters->Integer("RAPORSAYISI") > 0 && !ReportFileLoading)
+        const bool mayExport = KorPrgNo <= 0 || HasExcelExportRight({KorMdlNo, KorPrgNo});
+        if (parameters->IsOn("RAPORSONUCLARI") && parameters->Integer("RAPORSAYISI") > 0 && !ReportFileLoading
+            && mayExport)
             SaveResult(DosyaAck);
         DigerDosyalariSakla();
         if (isDownload() || (Yazici() && IsWebStyleDesktop()))
