@@ -41,6 +41,7 @@ int main()
     assets.FillIslemHesKodlari(database.login(), 5);
     CHECK(assets.IslemHesKodlari.size() == 2);
 
+    connection.run("delete from tblmuplan where hesap_kodu in ('698', '253', '253.01')");
     connection.run("insert into tblmuplan (hesap_kodu, agm, calis_bag, enf_fark_heskod) values ('698', 'A', 'F', "
                    "null), ('253', 'A', null, '698'), ('253.01', 'M', null, null)");
     CHECK(GetEnfFarkHesKod("253.01") == "698" && GetEnfFarkHesKod("770") == "770" && GetEnfFarkHesKod("").isEmpty());

@@ -100,7 +100,7 @@ std::optional<TListPrice> TDocumentRepricing::PriceOf(const TGnlKalem& line)
         return price;
     Note(line,
         wanted.priceKind >= pkList1 ? Msg(32060, "no price list has a price")
-                                    : Msg(32062, "the card has no such price"));
+                                    : Msg(32828, "the card has no such price"));
     return std::nullopt;
 }
 
