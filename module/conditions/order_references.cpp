@@ -15,9 +15,10 @@ std::optional<TFoundOrder> OrderExistsAnyKind(const TOrderReference& order)
     const int own = OrderKindOf(order.Direction);
     std::optional<TFoundOrder> found;
     TXQuery q;
-    q.RecSQL(Sql("SELECT FTIRSIP FROM SIPAMAS WHERE SUBE_KODU = %1 AND FTIRSIP IN ('6','7') AND FATIRS_NO = %2 AND "
-                 "CARI_KODU = %3",
-        NeededSession().Branch(), order.Number, order.Customer));
+    q.RecSQL(
+        Sql("SELECT FTIRSIP FROM SIPAMAS WHERE SUBE_KODU IN (%1, -1) AND FTIRSIP IN ('6','7') AND FATIRS_NO = %2 AND "
+            "CARI_KODU = %3",
+            NeededSession().Branch(), order.Number, order.Customer));
     for (; !q.Eof() && (!found || found->OtherKind); q.Next()) {  // of two with one number, the direction's
         const int kind = q.Fields(0).AsString().toInt();
         found = {kind, kind != own};

@@ -202,8 +202,8 @@ const Table* CatalogueOf(std::string_view name)
 std::string SchemaVersion()
 {
     QCryptographicHash hash(QCryptographicHash::Sha256);
-    for (const char* folder : {"", "tables", "views", "routines", "company", "demo", "partner", "trade"})
-        for (const QString& file : Files(folder, *folder == 't' ? "*.tbl" : "*.sql")) {
+    for (const QString folder : {"", "tables", "views", "routines", "company", "demo", "partner", "trade", "tests"})
+        for (const QString& file : Files(folder, folder == "tables" ? "*.tbl" : "*.sql")) {
             hash.addData(file.sliced(SchemaFolder().size()).toUtf8());
             hash.addData(QByteArray::fromStdString(ReadText(file)));
         }
@@ -433,14 +433,17 @@ static void AddRows(PostgresConnection& connection, const std::string& company, 
             RunFile(connection, file);
 }
 
-void AddShowcase(const Login& login)
+static void AddFolder(const Login& login, const char* folder)
 {
     PostgresConnection connection(login);
     connection.set("k.sube", "0");
     Transaction change(connection);
-    AddRows(connection, "demo", "showcase");
+    AddRows(connection, "demo", folder);
     change.commit();
 }
+
+void AddShowcase(const Login& login) { AddFolder(login, "showcase"); }
+void AddTestRows(const Login& login) { AddFolder(login, "tests"); }
 
 void AddTradingPartner(const Login& login)
 {

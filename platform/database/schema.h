@@ -37,6 +37,7 @@ bool ColumnExists(TKorvanBaseDbConnection& connection, std::string_view table, s
 // and routines again. Rows are never lost. Without a change since the last time it costs one question.
 void BringUpToDate(const Login& login);
 void AddShowcase(const Login& login);        // to the demo company of an installation; that of the tests stays plain
+void AddTestRows(const Login& login);        // to the demo company of the tests: what shows a forgotten branch
 void AddTradingPartner(const Login& login);  // the company ORTAK, and what it and DEMO need to exchange e-documents
 std::string SchemaVersion();                 // changes with any file of suite/schema
 }

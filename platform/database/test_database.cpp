@@ -63,7 +63,10 @@ TestDatabase::TestDatabase(Companies companies)
     if (!server->run("select 1 where has_parameter_privilege('session_replication_role','set')")->rows())
         Connect(administrator)
             ->run("grant set on parameter session_replication_role to korvan");  // to fill tables fast
-    make(demo, "template1", BringUpToDate);
+    make(demo, "template1", [](const Login& login) {
+        BringUpToDate(login);
+        AddTestRows(login);
+    });
     if (companies == Companies::DemoAndPartner)
         make(both, demo, AddTradingPartner);
     server->run("create database " + name + " template " + (companies == Companies::Demo ? demo : both));

@@ -53,6 +53,7 @@ struct TCardDef {
     const char* extension = nullptr;  // one row for each of the table's, written with it
     bool ofBranch = false;            // each branch has records of its own, though the view shows all
     bool codesOfCompany = false;      // documents name them by the code alone: no two branches have the same
+    bool shared = false;              // a record belongs to one branch or to all: the user says which
     std::vector<TCardField> keys;
     std::vector<TCardGroup> groups;
     std::vector<TCardColumn> usedIn{};  // a record that stands there is not deleted

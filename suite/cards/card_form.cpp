@@ -4,6 +4,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
+#include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
@@ -11,6 +12,7 @@
 #include "module/ui/controls/combos.h"
 #include "module/ui/framework/form_services.h"
 #include "platform/base/errors.h"
+#include "platform/database/schema.h"
 #include "suite/cards/card_lookups.h"
 #include <QScopedValueRollback>
 
@@ -47,6 +49,11 @@ TCardForm::TCardForm(TComponent* owner, const TCardDef& def)
                 AddField(*box, key, true);
         for (const TCardField& field : group.fields)
             AddField(*box, field, false);
+    }
+    if (card.shared && HasBranches()) {
+        auto* box = new TGroupBox(this);
+        SetupControl(box, pages->Pages(0), {.msg = 9721}, nullptr);
+        SetupControl(place = new TSubeIsletme(this, "SubeIsletme"), box, {}, nullptr);
     }
     if (pages) {
         Liste->SetVisible(false);
@@ -117,6 +124,10 @@ void TCardForm::FormCreate(TComponent* sender)
 {
     TTanimFrm::FormCreate(sender);
     OpenTable();
+    if (place) {
+        place->OfSession(TanimDS, QString(card.table) + ".ISLETME_KODU", QString(card.table) + ".SUBE_KODU");
+        Tanim->AfterInsert = Method(this, &TCardForm::PlaceNewRecord);
+    }
     for (const TPart& key : KeyParts())
         if (Field(key).DataType() == ftString)
             static_cast<TKorEdit*>(key.control)->MaxLength = key.def->most ? int(key.def->most) : Field(key).Size();
@@ -129,7 +140,8 @@ void TCardForm::OpenTable()
 {
     const QString statement = Sql("SELECT * FROM %1", SqlPiece{card.table})
         + (card.ofBranch ? " WHERE" + BranchCondition(NeededSession().Branch()) : QString());
-    Tanim->DefDBValExceptions.clear();  // a record belongs to the branch that makes it
+    // A record belongs to the branch that makes it, unless the user says where.
+    Tanim->DefDBValExceptions = place ? "SUBE_KODU;ISLETME_KODU" : "";
     Tanim->SetLogIfEnabled(true);
     if (!card.HasPages()) {
         constexpr size_t mostColumns = 6;
@@ -191,6 +203,10 @@ void TCardForm::ShowKey()
     for (const TPart& key : KeyParts()) {
         key.control->SetText(ShownText(Field(key)));
         static_cast<TKorEdit*>(key.control)->SelectAll();  // the next key is typed over it
+    }
+    if (place) {
+        place->AfterDataChange(*Tanim);
+        storedBranch = place->SubeKodu->AsInteger();
     }
     const bool stored = Tanim->State() != dsInsert && !Tanim->IsEmpty();
     btnSil->SetEnabled(stored);
@@ -340,6 +356,8 @@ void TCardForm::Check()
         RequireUnlocked(poChange);
     for (const TPart& part : parts)
         CheckValue(part);
+    if (place)
+        CheckPlace();
     if (card.check)
         card.check(*this);
 }
@@ -387,6 +405,23 @@ void TCardForm::CheckValue(const TPart& part)
     knownCodes += known;
 }
 
+void TCardForm::CheckPlace()
+{
+    switch (place->BeforePost(*Tanim)) {
+    case TSubeIsletme::UnitInvalid: Refuse(place->IsletmeKodu, 9727);
+    case TSubeIsletme::BranchInvalid: Refuse(place->SubeKodu, 9728);
+    case TSubeIsletme::Valid: break;
+    }
+    const int branch = place->SubeKodu->AsInteger();
+    if (Tanim->State() == dsInsert || branch == storedBranch || branch == -1)
+        return;
+    for (const auto& [table, column] : card.usedIn)  // whose documents would lose their card
+        if (db::CatalogueOf(table)->column("sube_kodu")
+            && TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2 = %3 AND SUBE_KODU NOT IN (%4, -1) LIMIT 1",
+                SqlPiece{table}, SqlPiece{column}, parts[0].stored, branch)))
+            Refuse(place->SubeKodu, 30480);
+}
+
 void TCardForm::RequireUnused(const QStringList& key)
 {
     const bool here = card.ofBranch && !card.codesOfCompany;  // other branches cannot name it
@@ -395,7 +430,7 @@ void TCardForm::RequireUnused(const QStringList& key)
         for (const QString& column : QString(columns).split(' '))
             conditions += Sql("%1 = %2", SqlPiece{column}, key[conditions.size()]);
         if (here)
-            conditions += BranchCondition(NeededSession().Branch());
+            conditions += Sql("SUBE_KODU In (%1, -1)", NeededSession().Branch());
         TXQuery used;
         used.RecSQL(Sql("SELECT CASE WHEN EXISTS (SELECT 1 FROM %1 WHERE %2) THEN 1 END FROM %3 WHERE %4",
             SqlPiece{table}, SqlPiece{conditions.join(" AND ")}, SqlPiece{card.table}, SqlPiece{KeyCondition(key)}));

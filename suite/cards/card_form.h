@@ -2,6 +2,7 @@
 // one, so a stored record never changes its key.
 #pragma once
 #include "module/core/rights/program_rights.h"
+#include "module/ui/controls/branch_panel.h"
 #include "module/ui/definitions/definition_form.h"
 #include "module/ui/import/data_import.h"
 #include "suite/cards/card_def.h"
@@ -55,6 +56,8 @@ private:
     void CheckValue(const TPart& part);
     void RequireUnlocked(TProgramOperation operation);
     void RequireUnused(const QStringList& key);
+    void CheckPlace();
+    void PlaceNewRecord(TXKorSet& set) { place->AfterInsert(set); }
     void BeforeDelete(TXKorSet&);
 
     // card_import.cpp
@@ -66,6 +69,8 @@ private:
     void TakeValue(const TPart& part, const QString& text);
 
     const TCardDef& card;
+    TSubeIsletme* place = nullptr;  // of a shared card, in a company with branches
+    int storedBranch = 0;
     std::vector<TPart> parts;  // the keys first
     QSet<QString> knownCodes;  // of other tables, during an import
     bool deleting = false, onlyNewRecords = false;

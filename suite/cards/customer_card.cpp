@@ -28,6 +28,7 @@ const TCardDef& CustomerCard()
     // clang-format off
     static const TCardDef card{.program = {5, 2}, .name = "CariKartFrm", .title = 30105,
         .table = "CASABIT", .extension = "CASABITEK",
+        .shared = true,
         .keys = {{.column = "CARI_KOD", .label = 30106, .lookup = &Customers}},
         .groups = {
             {0, 0, {{.column = "CARI_ISIM", .label = 30107, .chars = 60, .required = true}}},

@@ -47,6 +47,7 @@ const TCardDef& StockCard()
     // clang-format off
     static const TCardDef card{.program = {4, 16}, .name = "StokKartFrm", .title = 30266,
         .table = "STSABIT", .extension = "STSABITEK",
+        .shared = true,
         .keys = {{.column = "STOK_KODU", .label = 30174, .chars = 26, .lookup = &Stocks, .linkName = "STOK_KODUDB"}},
         .groups = {
             {0, 0, {{.column = "STOK_ADI", .label = 30267, .chars = 60, .required = true, .linkName = "StokAdi"}}},

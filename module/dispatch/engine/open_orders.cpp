@@ -202,7 +202,9 @@ std::optional<Numbered<QString, 10>> NotesOfOrders(const QStringList& numbers)
     std::optional<Numbered<QString, 10>> notes;
     qsizetype latest = -1;
     TXQuery q;
-    for (q.RecSQL(Sql("Select * From FATUEK Where FKOD = '6' And FATIRSNO In %1", numbers)); !q.Eof(); q.Next()) {
+    q.RecSQL(Sql("Select * From TBLFATUEK Where SUBE_KODU In (%1, -1) And FKOD = '6' And FATIRSNO In %2",
+        NeededSession().Branch(), numbers));
+    for (; !q.Eof(); q.Next()) {
         const qsizetype place = numbers.lastIndexOf(q.FieldByName("FATIRSNO").AsString());
         if (place < latest)
             continue;

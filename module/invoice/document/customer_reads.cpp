@@ -222,10 +222,10 @@ TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, 
 void FatuVadeOku(TGnlFat& Fat)
 {
     TXQuery& q = Fat.FQuery;
-    if (!q.RecSQL("Select ODEMEGUNU,TUTAR,PROJE_KODU,RAPOR_KODU From FATUVADE Where FKOD = "
+    if (!q.RecSQL("Select ODEMEGUNU,TUTAR,PROJE_KODU,RAPOR_KODU From TBLFATUVADE Where FKOD = "
             + QuotedSQLStr(QChar(AltFatKod[Fat.Ust.FtIrSip])) + " And CKOD = " + QuotedSQLStr(Fat.Ust.Cari.Kod)
-            + " And FATIRSNO = " + QuotedSQLStr(Fat.Ust.FatIrs_No)
-            + " And SUBE_KODU = " + QString::number(NeededSession().Branch()) + " Order By SIRANO"))
+            + " And FATIRSNO = " + QuotedSQLStr(Fat.Ust.FatIrs_No) + " And SUBE_KODU = "
+            + QString::number(Fat.Ust.Sube == -1 ? -1 : NeededSession().Branch()) + " Order By SIRANO"))
         return;
     Fat.VadeTop->Clear();
     for (int row = 0; !q.Eof(); q.Next(), row++)

@@ -56,9 +56,12 @@ static void Store(TGnlFat& fat, TXQuery& q)
     }
 }
 
-static void Prepare(TXQuery& q, const QString& table, const QStringList& keys, const QString& condition)
+// They stand in the branch of their line, which need not be that of the session.
+static void Prepare(
+    const TGnlFat& fat, TXQuery& q, const QString& table, const QStringList& keys, const QString& condition)
 {
     q.Close();
+    q.DefDBValExceptions = fat.SubeFiltresiz() || AndBranchOfLines(fat.Ust).isEmpty() ? "SUBE_KODU" : "";
     q.TableName = table;
     q.MasterFields.Clear();
     q.MasterFields.AddStrings(keys);
@@ -73,8 +76,9 @@ static void Prepare(TXQuery& q, const QString& table, const QStringList& keys, c
 void TGnlFat::DeleteSatirAc(const TUstBilgiler& Ust, bool)
 {
     Delete(*this,
-        "DELETE FROM TBLSSATIRAC WHERE BGTIP = " + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip])) + " AND FATNO = "
-            + QuotedSQLStr(Ust.FatIrs_No) + " AND CKOD = " + QuotedSQLStr(Ust.Cari.Kod) + ' ' + BranchCondition(true));
+        "DELETE FROM TBLSSATIRAC WHERE BGTIP = " + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip]))
+            + " AND FATNO = " + QuotedSQLStr(Ust.FatIrs_No) + " AND CKOD = " + QuotedSQLStr(Ust.Cari.Kod)
+            + (SubeFiltresiz() ? QString() : AndBranchOfLines(Ust)));
 }
 
 void TGnlFat::InsertOrderedSatirAc(TGnlKalem& Kalem, bool)
@@ -82,8 +86,8 @@ void TGnlFat::InsertOrderedSatirAc(TGnlKalem& Kalem, bool)
     const TProfiled timing("GnlFat.HesaplaraIsle.InsertOrderedSatirAc");
     if (SiparisMerkez())
         return;
-    if (FQuery3.TableName != "SSATIRAC" || !FQuery3.Active())
-        Prepare(FQuery3, "SSATIRAC", {"SUBE_KODU", "BGTIP", "FATNO", "CKOD", "SIRANO"}, "1=2");
+    if (FQuery3.TableName != "TBLSSATIRAC" || !FQuery3.Active())
+        Prepare(*this, FQuery3, "TBLSSATIRAC", {"SUBE_KODU", "BGTIP", "FATNO", "CKOD", "SIRANO"}, "1=2");
     FQuery3.Insert();
     FGnlKalemler.AciklamaYaz(FQuery3, Kalem);
     Store(*this, FQuery3);
@@ -176,7 +180,7 @@ static void ReadDetails(TGnlFat& fat, const TGnlKalem& first)
                 keys += QString::number(key);
     if (first.IncKeyNo > 0)
         keys += QString::number(first.IncKeyNo);
-    Prepare(fat.FQuery4, "KALEMDETAY", {"SUBE_KODU", "TABLOTIPI", "REFINCKEYNO"},
+    Prepare(fat, fat.FQuery4, "TBLKALEMDETAY", {"TABLOTIPI", "REFINCKEYNO"},
         keys.isEmpty()
             ? QString("1=2")
             : QString("TABLOTIPI = %1 AND REFINCKEYNO IN (%2)").arg(GetBelgeGrubu(first)).arg(keys.join(',')));
@@ -194,7 +198,7 @@ void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValu
         }
     };
     TKorvanBaseDbConnection& connection = FQuery4.DataBase();
-    if (FQuery4.TableName != "KALEMDETAY" || !FQuery4.Active()) {
+    if (FQuery4.TableName != "TBLKALEMDETAY" || !FQuery4.Active()) {
         ReadDetails(*this, Kalem);
         if (connection.inTransaction())
             connection.atEnd([forget](bool) { forget(); });
@@ -202,8 +206,7 @@ void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValu
     const TFatBatchInsertUpdate* batch = Batch(*this);
     const bool newLine = batch && !batch->fVarForInckeyNO.isEmpty();  // its key is not known before the batch runs
     const bool stored = !newLine && Kalem.IncKeyNo > 0
-        && FQuery4.FindKey({QString::number(Kalem.Stra_SubeKodu), QString::number(GetBelgeGrubu(Kalem)),
-            QString::number(Kalem.IncKeyNo)});
+        && FQuery4.FindKey({QString::number(GetBelgeGrubu(Kalem)), QString::number(Kalem.IncKeyNo)});
     stored ? void(FQuery4.Edit()) : FQuery4.Insert();
     FGnlKalemler.KalemDetayYaz(FQuery4, Kalem);
     Store(*this, FQuery4);
@@ -325,7 +328,7 @@ void TGnlFat::InsertOrderedKalemSahaEk(TGnlKalem& Kalem)
     if (!table || Kalem.KulTanimSahaJson.isEmpty())
         return;
     if (FQuery5.TableName != table || !FQuery5.Active())
-        Prepare(FQuery5, table, {"REFINCKEYNO"}, "1=2");
+        Prepare(*this, FQuery5, table, {"REFINCKEYNO"}, "1=2");
     FQuery5.Insert();
     FillUserFields(FQuery5, Kalem);
     Store(*this, FQuery5);
@@ -337,7 +340,7 @@ void TGnlKalemler::InsertKulTanimSahalar(const TGnlKalem& aGnlKalem)
     if (!table || aGnlKalem.KulTanimSahaJson.isEmpty() || !FFatObj.KulTanimSahaBelgeler(FFatObj.Ust.FtIrSip))
         return;
     TXQuery row;
-    Prepare(row, table, {"REFINCKEYNO"}, "REFINCKEYNO = " + QString::number(aGnlKalem.IncKeyNo));
+    Prepare(FFatObj, row, table, {"REFINCKEYNO"}, "REFINCKEYNO = " + QString::number(aGnlKalem.IncKeyNo));
     row.SetLogIfEnabled(true);
     if (!row.FFound)
         row.Insert();

@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "platform/database/schema.h"
 #include <map>
@@ -29,6 +30,12 @@ const char* KalemGorunumu(TAltFat AltFat)
 const char* KalemSahaEkTablosu(TAltFat AltFat)
 {
     return AltFat < afAlTalep ? OneOf(AltFat, {afASip, afSSip}) ? "TBLSIPATRASAHAEK" : "TBLSTHARSAHAEK" : nullptr;
+}
+
+QString AndBranchOfLines(const TUstBilgiler& Ust)
+{
+    const bool several = Ust.SipIrsFatFlag == 'P' && IsSiparisVeyaTeklif(Ust.FtIrSip);
+    return several ? QString() : " And SUBE_KODU = " + QString::number(Ust.Sube);
 }
 
 // The columns of a joined table that another table of the statement has too, each under the prefix of its own:
@@ -117,14 +124,15 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
                 " LEFT OUTER JOIN ESNSTMAS ON (ESNSTMAS.YAPKOD = %1.YAPKOD AND ESNSTMAS.STOKKODU = %1.STOK_KODU)\n")
                        .arg(table);
         if (details)
-            Sql += QString(
-                " LEFT OUTER JOIN KALEMDETAY ON (%1.INCKEYNO = KALEMDETAY.REFINCKEYNO AND KALEMDETAY.TABLOTIPI = %2)\n")
+            Sql += QString(" LEFT OUTER JOIN TBLKALEMDETAY KALEMDETAY ON (%1.INCKEYNO = KALEMDETAY.REFINCKEYNO AND "
+                           "KALEMDETAY.TABLOTIPI = %2)\n")
                        .arg(table)
                        .arg(BelgeTipiGrubu(QChar(AltFatKod[kind])));
         if (Sorgu.Tam && !alone)
             Sql += QString(" LEFT OUTER JOIN FATURASTSABIT ON (%1.STOK_KODU = FATURASTSABIT.STOK_KODU)\n").arg(table);
         if (notes)
-            Sql += " LEFT OUTER JOIN SSATIRAC ON (" + table + ".SIRA = SSATIRAC.SIRANO AND SSATIRAC.BGTIP = " + code
+            Sql += " LEFT OUTER JOIN TBLSSATIRAC SSATIRAC ON (SSATIRAC.SUBE_KODU = " + table
+                + ".SUBE_KODU AND SSATIRAC.SIRANO = " + table + ".SIRA AND SSATIRAC.BGTIP = " + code
                 + " AND SSATIRAC.FATNO = " + QuotedSQLStr(Sorgu.No)
                 + " AND SSATIRAC.CKOD = " + QuotedSQLStr(Sorgu.CariKod) + ")\n";
         if (userFields)

@@ -28,4 +28,7 @@ struct TKalemSorgusu {
 // time, with the prefix of their table: LineRow finds the right one.
 void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql);
 
+// " And SUBE_KODU = n" for what belongs to the lines of a document; nothing where these stand in several branches.
+QString AndBranchOfLines(const TUstBilgiler& Ust);
+
 inline constexpr char StockPrefix[] = "ST_", DetailPrefix[] = "KD_", NotesPrefix[] = "SA_";

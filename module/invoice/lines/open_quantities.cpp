@@ -1,6 +1,7 @@
 #include "module/invoice/lines/open_quantities.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
@@ -58,8 +59,7 @@ static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, c
 static QStringList HeaderConditions(const TGnlFat& fat, const TSipKalanSorgu& s)
 {
     const TAltFat kind = s.SipAltFat;
-    QStringList where{"H.FATIRS_NO = L.FISNO", "H.FTIRSIP = L.STHAR_FTIRSIP", "H.CARI_KODU = L.STHAR_ACIKLAMA",
-        "H.SUBE_KODU = L.SUBE_KODU", "Coalesce(H.UPDATE_KODU,'') <> 'Y'"};
+    QStringList where{LinesOfHeader("L", "H").text, "Coalesce(H.UPDATE_KODU,'') <> 'Y'"};
     const bool forOwnDepots = s.Local_Depo && OneOf(fat.FAltFat, {afLokalDepo, afAmbarG, afAmbarC});
     if (!s.CariKod.isEmpty() && kind != afAlTalep && !forOwnDepots)
         where += "H.CARI_KODU = " + QuotedSQLStr(s.CariKod);

@@ -297,7 +297,8 @@ TUstBilgiler TGnlFat::KarsiUst()
 static TKalemSorgusu StoredLines(const TGnlFat& fat, const TXQuery& q, TAltFat kind, const TGnlFatNo& number,
     const TCariKodu& customer, QChar mark, const QString& columns)
 {
-    const bool anyBranch = kind == afASip || kind == afSSip || fat.SubeFiltresiz();
+    const bool anyBranch = kind == afASip || kind == afSSip || fat.SubeFiltresiz()
+        || (kind == fat.Ust.FtIrSip && AndBranchOfLines(fat.Ust).isEmpty());
     const QString own = q.DefaultDBValues.Values("SUBE_KODU");
     return {.AltFat = kind,
         .No = number,

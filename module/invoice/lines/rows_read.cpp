@@ -155,7 +155,7 @@ void TGnlKalemler::KalemDetayDoldur(TXQuery& q, TGnlKalemDetay& KalemDetay, bool
 
 void TGnlKalemler::KalemDetayOku(TXQuery& q, TGnlKalemDetay& KalemDetay, const TGnlKalem& GnlKalem)
 {
-    if (q.RecSQL(QString("SELECT * FROM KALEMDETAY WHERE TABLOTIPI = %1 AND REFINCKEYNO = %2")
+    if (q.RecSQL(QString("SELECT * FROM TBLKALEMDETAY WHERE TABLOTIPI = %1 AND REFINCKEYNO = %2")
                      .arg(GetBelgeGrubu(GnlKalem))
                      .arg(GnlKalem.IncKeyNo)))
         KalemDetayDoldur(q, KalemDetay, true, true);

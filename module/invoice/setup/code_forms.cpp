@@ -7,16 +7,8 @@
 
 void TSubeliTanimFrm::UseBranches(TSubeIsletme& panel)
 {
-    const TG_VClass& company = NeededSession().Company();
     branches = &panel;
-    panel.Merkezmi = company.MerkezMi;
-    panel.Holdingmi = company.IsletmeKodu == 0;
-    panel.Isletme_Kodu = company.IsletmeKodu;
-    panel.Sube_Kodu = NeededSession().Branch();
-    panel.SetFields(TanimDS, "ISLETME_KODU", "SUBE_KODU");
-    panel.IsletmeRehberiAyarla();
-    panel.SubeRehberiAyarla();
-    panel.AfterOpen(*Tanim);
+    panel.OfSession(TanimDS, "ISLETME_KODU", "SUBE_KODU");
     Tanim->AfterInsert = Method(this, &TSubeliTanimFrm::AfterInsert);
 }
 

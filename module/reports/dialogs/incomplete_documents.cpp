@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/module_settings.h"
@@ -36,10 +37,10 @@ TListRows IncompleteRows(TAltFat kind)
                                         : "";
     return ReadListRows(
         Sql("select f.tarih, f.fatirs_no, f.tipi, f.cari_kodu, c.cari_isim from %1 f"
-            " left join casabit c on c.cari_kod = f.cari_kodu where f.sube_kodu in (%2, -1) and f.ftirsip = %3%4"
+            " left join casabit c on c.cari_kod = f.cari_kodu where %2 and f.ftirsip = %3%4"
             " and f.update_kodu = 'Y' and coalesce(f.tipi, 0) <> %5 and f.kayittarihi < %6 order by f.tarih",
-            SqlPiece{AltFatUstTablo[kind]}, NeededSession().Branch(), AltFatKod[kind], SqlPiece{mark},
-            IsOrder(kind) ? 1 : -1, before));
+            SqlPiece{AltFatUstTablo[kind]}, OwnHeaders("f"), AltFatKod[kind], SqlPiece{mark}, IsOrder(kind) ? 1 : -1,
+            before));
 }
 
 TListRows InvalidRows(TAltFat kind)

@@ -23,7 +23,7 @@ TReportQuery& TReportQuery::Where(const QString& condition)
 TReportQuery& TReportQuery::Of(const TFaturaRaporSecenekleri& options)
 {
     if (!options.SubeDahil)
-        Where(Sql("%1.SUBE_KODU = %2", SqlPiece{header}, NeededSession().Branch()));
+        Where(Sql("%1.SUBE_KODU In (%2, -1)", SqlPiece{header}, NeededSession().Branch()));
     return Between(header + ".PROJE_KODU", options.projekod1, options.projekod2);
 }
 

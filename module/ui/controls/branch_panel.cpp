@@ -28,6 +28,20 @@ void TSubeIsletme::SetFields(TDataSource* source, const QString& unit, const QSt
     SubeKodu->SetDataSource(source);
 }
 
+void TSubeIsletme::OfSession(TDataSource* source, const QString& unit, const QString& branch)
+{
+    const TBasisClass& session = NeededSession();
+    Merkezmi = session.Company().MerkezMi;
+    Isletme_Kodu = session.Company().IsletmeKodu;
+    Holdingmi = Isletme_Kodu == 0;
+    Sube_Kodu = session.Branch();
+    SetFields(source, unit, branch);
+    IsletmeRehberiAyarla();
+    SubeRehberiAyarla();
+    if (TXKorSet* record = Record())
+        AfterOpen(*record);
+}
+
 // --- what the user may change
 
 void TSubeIsletme::Open(bool unit, bool branch)

@@ -15,6 +15,8 @@ public:
     TSubeIsletme(TComponent* owner, const char* name = "");
     bool OwnsParts() const override { return true; }
     void SetFields(TDataSource* source, const QString& DataFieldIsletme, const QString& DataFieldSube);
+    void OfSession(
+        TDataSource* source, const QString& unit, const QString& branch);  // sets all of it for an open dataset
 
     bool Merkezmi = false;                // the session's branch is the head office
     bool Holdingmi = false;               // the session has no business unit

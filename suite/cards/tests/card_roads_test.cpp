@@ -402,6 +402,34 @@ static void EveryDefinition(TTypingUser& user)
     }
 }
 
+// In a company with branches the user says whose a card is. What a shared card names is not deleted in any branch.
+static void SharedByAllBranches(TTypingUser& user)
+{
+    AddBranch();
+    user.session.ParamDoldur();
+    const auto place = "select concat_ws(' ', sube_kodu, isletme_kodu) from tblstsabit where stok_kodu = 'HERKES'";
+    TCardForm& card = CardOf(lookups::Stocks, "HERKES");
+    Fill(card, "STOK_ADI", "Herkesin");
+    Done(user, card, VK_F5);
+    Expect("whoever makes it has it", place, "0 1");
+    card.Click(*dynamic_cast<TSubeIsletme&>(*card.FindComponent("SubeIsletme")).SubelerdeOrtakBtn);
+    Done(user, card, VK_F5);
+    Expect("everybody's", place, "-1 1");
+    Run("insert into tblsthar (sube_kodu, stok_kodu, sthar_gcmik) values (1, 'HERKES', 1)");
+    static_cast<TWinControl*>(card.FindComponent("SubeKodu"))->SetFocus();
+    card.Type("0\n");
+    CHECK(Refusal(user, card, VK_F5).contains("Başka şubelerin"));
+    card.Key(VK_F6);
+    Leave(card);
+
+    Run("update tblstsabit set sube_kodu = -1");
+    TCardForm& details = CardOf(lookups::AccountDetails, "1");
+    CHECK(Refusal(user, details, VK_F7).contains("silinemez"));
+    Leave(details);
+    const BranchScope there(1);
+    CHECK(CodeExists(lookups::Stocks, "HERKES"));
+}
+
 static QString ImportInto(TCardForm& card, const QString& file, bool onlyNew = false, QString* reasons = nullptr)
 {
     card.Event([&] { card.DataImportWizardShow(file); });
@@ -459,7 +487,7 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion,
                  InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked, OneCodeInAllBranches,
-                 ATransferOnANewBankAccount, EveryDefinition, WorkbooksIntoCards})
+                 ATransferOnANewBankAccount, EveryDefinition, WorkbooksIntoCards, SharedByAllBranches})
             road(user);
         Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
             " values (2, 0, 5, 2, 'E', 'E')");

@@ -1,22 +1,21 @@
 -- The lines of documents that their users have finished, of all branches. Whoever lists, sums, plans or posts reads these. While a
 -- document is typed its lines hold goods already, so balances and what is open of an order count all lines, in the tables.
--- Some lines have no header at all: vouchers, production, headers that were cleared away. An order for several branches has its header
--- in branch -1, a central invoice (X) in that of the head office.
+-- Some lines have no header at all: vouchers, production, headers that were cleared away.
 create view tblsthartamam as
 select * from tblsthar t
 where not exists (select from tblfatuirs h where h.update_kodu = 'Y' and h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno
-    and (h.sube_kodu = t.sube_kodu or h.kapatilmis = 'X')
+    and t.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis))
     and case when t.sthar_ftirsip in ('8', '9') then coalesce(h.yedek, ' ') = coalesce(t.c_yedek6, ' ') else h.cari_kodu = t.sthar_aciklama end);
 
 create view tblsipatratamam as
 select * from tblsipatra t
 where not exists (select from tblsipamas h where h.update_kodu = 'Y' and h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno
-    and h.sube_kodu in (t.sube_kodu, -1) and h.cari_kodu = t.sthar_aciklama);
+    and t.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis)) and h.cari_kodu = t.sthar_aciklama);
 
 create view tbltekliftratamam as
 select * from tbltekliftra t
 where not exists (select from tblteklifmas h where h.update_kodu = 'Y' and h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno
-    and h.sube_kodu = t.sube_kodu and h.cari_kodu = t.sthar_aciklama);
+    and t.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis)) and h.cari_kodu = t.sthar_aciklama);
 
 -- As with tables, the names without TBL show the session's branch, of orders the shared ones as well.
 create view sthartamam as select * from tblsthartamam where sube_kodu = k_sube();

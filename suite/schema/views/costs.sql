@@ -67,8 +67,8 @@ select t.inckeyno as sthar_inckeyno, t.sube_kodu as sthar_sube_kodu, t.depo_kodu
        ce.kull1s as casabitek_kull1s, ce.kull2s as casabitek_kull2s, ce.kull3s as casabitek_kull3s, ce.kull4s as casabitek_kull4s,
        ce.kull5s as casabitek_kull5s, ce.kull6s as casabitek_kull6s, ce.kull7s as casabitek_kull7s, ce.kull8s as casabitek_kull8s
 from tblsthar t
-join tblfatuirs f on f.sube_kodu = t.sube_kodu and f.ftirsip = t.sthar_ftirsip and f.fatirs_no = t.fisno and f.cari_kodu = t.sthar_aciklama
-left join tblfatuek e on e.sube_kodu = t.sube_kodu and e.fkod = t.sthar_ftirsip and e.fatirsno = t.fisno and e.ckod = t.sthar_aciklama
+join tblfatuirs f on t.sube_kodu = any(k_branches_of_lines(f.ftirsip, f.sube_kodu, f.kapatilmis)) and f.ftirsip = t.sthar_ftirsip and f.fatirs_no = t.fisno and f.cari_kodu = t.sthar_aciklama
+left join tblfatuek e on e.sube_kodu = f.sube_kodu and e.fkod = t.sthar_ftirsip and e.fatirsno = t.fisno and e.ckod = t.sthar_aciklama
 left join tblstsabit s on s.stok_kodu = t.stok_kodu
 left join tblstsabitek se on se.stok_kodu = t.stok_kodu
 left join tblcasabit c on c.cari_kod = t.sthar_aciklama

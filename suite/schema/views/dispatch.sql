@@ -23,7 +23,7 @@ select o.inckeyno, o.sube_kodu, o.sthar_ftirsip as belgetipi, o.fisno, o.stra_si
         from tblsfatuprm p where p.sube_kodu = o.sube_kodu and p.c_yedek6 = 'E'), 0)) / 100 as faztesmiktar,
     e.acik1, e.acik2, e.acik3, e.acik4, e.acik5, e.acik6, e.acik7, e.acik8
 from tblsipatra o
-    join tblsipamas h on h.sube_kodu = o.sube_kodu and h.ftirsip = o.sthar_ftirsip and h.fatirs_no = o.fisno and h.cari_kodu = o.sthar_aciklama
+    join tblsipamas h on o.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis)) and h.ftirsip = o.sthar_ftirsip and h.fatirs_no = o.fisno and h.cari_kodu = o.sthar_aciklama
     cross join lateral (select coalesce(case when o.l_yedek9 = -1 then o.sthar_gcmik2 else o.sthar_gcmik end, 0) as miktar,
                                coalesce(case when o.l_yedek9 = -1 then o.kkmalf else o.sthar_malfisk end, 0) as malfazlasi) amount
     left join lateral (select sum(d.miktar) as miktar, sum(d.malfisk) as malfisk,
@@ -80,7 +80,7 @@ from tblsevktra d
     left join lateral (select sum(l.miktar) as miktar, sum(l.malfisk) as malfisk, sum(l.miktar) filter (where l.irsflag > 0) as delivered
                        from tblsevktra l where l.tip = 3 and l.sipno = d.belgeno and l.sipkont = d.sira) l on true
     left join tblsipatra o on o.sube_kodu = d.sube_kodu and o.sthar_ftirsip = '6' and o.fisno = d.sipno and o.stra_sipkont = d.sipkont
-    left join tblsipamas h on h.sube_kodu = o.sube_kodu and h.ftirsip = '6' and h.fatirs_no = o.fisno and h.cari_kodu = o.sthar_aciklama
+    left join tblsipamas h on o.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis)) and h.ftirsip = '6' and h.fatirs_no = o.fisno and h.cari_kodu = o.sthar_aciklama
     left join tblcasabit c on c.cari_kod = o.sthar_aciklama
     left join tblcasabit t on t.cari_kod = d.tescari
     left join tblstsabit s on s.stok_kodu = d.stokkodu

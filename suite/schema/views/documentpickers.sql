@@ -12,4 +12,4 @@ select d.*, c.cari_isim from teklifmas d left join casabittek c on c.cari_kod = 
 -- An order once for each state that its lines have.
 create view sipackaparehber as
 select distinct l.sthar_ftirsip, l.fisno, l.sthar_aciklama, coalesce(l.sthar_htur, 'H') as sthar_htur, d.tarih as sthar_tarih, d.aciklama, d.cari_isim
-from sipatra l join siprehber d on d.sube_kodu = l.sube_kodu and d.ftirsip = l.sthar_ftirsip and d.fatirs_no = l.fisno and d.cari_kodu = l.sthar_aciklama;
+from sipatra l join siprehber d on l.sube_kodu = any(k_branches_of_lines(d.ftirsip, d.sube_kodu, d.kapatilmis)) and d.ftirsip = l.sthar_ftirsip and d.fatirs_no = l.fisno and d.cari_kodu = l.sthar_aciklama;

@@ -5,11 +5,11 @@ select m.*, case m.ftirsip when '1' then 'Satış Faturası' when '2' then 'Alı
     when '4' then 'Alış İrsaliyesi' when '6' then 'Müşteri Siparişi' when '7' then 'Satıcı Siparişi'
     when '8' then case m.yedek when 'X' then 'Ambar Çıkış Fişi' else 'Depolar Arası Transfer' end when '9' then 'Ambar Giriş Fişi'
     when 'C' then 'Alış Talebi' when 'D' then 'Alış Teklifi' when 'G' then 'Satış Talebi' else 'Satış Teklifi' end as belgetip
-from (select sube_kodu, ftirsip, yedek, fatirs_no, cari_kodu, tarih, proje_kodu, pla_kodu, aciklama, kod1, kod2, geneltoplam from fatuirs
+from (select sube_kodu, ftirsip, yedek, fatirs_no, cari_kodu, tarih, proje_kodu, pla_kodu, aciklama, kod1, kod2, geneltoplam, kapatilmis from fatuirs
       where (ftirsip in ('1', '2', '3', '4', '8') or ftirsip = '9' and yedek = 'X') and coalesce(update_kodu, ' ') <> 'Y'
-    union all select sube_kodu, ftirsip, yedek, fatirs_no, cari_kodu, tarih, proje_kodu, pla_kodu, aciklama, kod1, kod2, geneltoplam from sipamas
+    union all select sube_kodu, ftirsip, yedek, fatirs_no, cari_kodu, tarih, proje_kodu, pla_kodu, aciklama, kod1, kod2, geneltoplam, kapatilmis from sipamas
       where ftirsip in ('6', '7') and coalesce(update_kodu, ' ') <> 'Y'
-    union all select sube_kodu, ftirsip, yedek, fatirs_no, cari_kodu, tarih, proje_kodu, pla_kodu, aciklama, kod1, kod2, geneltoplam from teklifmas
+    union all select sube_kodu, ftirsip, yedek, fatirs_no, cari_kodu, tarih, proje_kodu, pla_kodu, aciklama, kod1, kod2, geneltoplam, kapatilmis from teklifmas
       where coalesce(update_kodu, ' ') <> 'Y') m;
 
 create view hizlikalemtra as
@@ -25,7 +25,7 @@ join (select sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, sira, stok_kodu, y
         sthar_bf, sthar_kdv, sthar_gcmik, sthar_gcmik2, 0, l_yedek9, i_yedek8 from sipatra
     union all select sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, sira, stok_kodu, yapkod, plasiyer_kodu, kosulkodu, s_yedek1, proje_kodu, depo_kodu,
         sthar_bf, sthar_kdv, sthar_gcmik, sthar_gcmik2, 0, l_yedek9, i_yedek8 from tekliftra) t
-    on t.sube_kodu = m.sube_kodu and t.sthar_ftirsip = m.ftirsip and t.fisno = m.fatirs_no
+    on t.sube_kodu = any(k_branches_of_lines(m.ftirsip, m.sube_kodu, m.kapatilmis)) and t.sthar_ftirsip = m.ftirsip and t.fisno = m.fatirs_no
     and coalesce(t.sthar_aciklama, '') = coalesce(m.cari_kodu, '') and coalesce(t.l_yedek9, 0) <= 0
 join stsabit s on s.stok_kodu = t.stok_kodu
 left join casabit c on c.cari_kod = m.cari_kodu

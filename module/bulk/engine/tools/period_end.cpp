@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/lines/line_rules.h"
@@ -13,8 +14,8 @@ class TOldDocuments {
 public:
     TOldDocuments(const char* table, const QDateTime& limit, const QString& condition)
         : limit{limit}, table{table},
-          chosen{Sql("h.sube_kodu = %1 and h.tarih <= %2 and h.update_kodu is distinct from 'Y' and %3",
-              NeededSession().Branch(), limit, SqlPiece{condition})}
+          chosen{Sql("%1 and h.tarih <= %2 and h.update_kodu is distinct from 'Y' and %3", OwnHeaders("h"), limit,
+              SqlPiece{condition})}
     {
         if (!limit.isValid())
             RaiseWarning(Msg(36002, "Enter the limit date."));
@@ -39,7 +40,10 @@ public:
                     " and h.fatirs_no = r.%4 and coalesce(h.cari_kodu, '') = coalesce(r.%5, ''))",
             table, chosen, SqlPiece{kind}, SqlPiece{number}, SqlPiece{customer})};
     }
-    SqlPiece Lines() const { return Own("sthar_ftirsip", "fisno", "sthar_aciklama"); }
+    SqlPiece Lines() const
+    {
+        return {Sql("exists (select 1 from %1 h where %2 and %3)", table, chosen, LinesOfHeader("r", "h"))};
+    }
 
     bool HasVoucher() const
     {
@@ -146,14 +150,13 @@ void CarryOrdersOver(const QDateTime& limit)
     DetachDeliveries(open);
     const SqlPiece quantity{"case when r.l_yedek9 = -1 then r.sthar_gcmik2 else r.sthar_gcmik end"};
     DeleteOrderLines({Sql("%1 and %2 <= 0", open, quantity)});
-    TOldDocuments::Run(Sql(
-        "update tblsipamas h set (bruttutar, fatkalem_adedi) = (select"
-        "  coalesce(sum(r.sthar_bf * r.sthar_gcmik) filter (where coalesce(r.l_yedek9, 0) <> -1), 0), count(*)"
-        "  from tblsipatra r where r.sube_kodu = h.sube_kodu and r.sthar_ftirsip = h.ftirsip"
-        "  and r.fisno = h.fatirs_no and r.sthar_aciklama = h.cari_kodu and coalesce(r.sthar_htur, '') <> 'K'),"
-        " sat_iskt = 0, mfaz_iskt = 0, gen_isk1t = 0, gen_isk2t = 0, gen_isk3t = 0, kdv = 0, fat_altm1 = 0,"
-        " fat_altm2 = 0, surum = surum + 1 where %1",
-        orders.chosen));
+    TOldDocuments::Run(
+        Sql("update tblsipamas h set (bruttutar, fatkalem_adedi) = (select"
+            "  coalesce(sum(r.sthar_bf * r.sthar_gcmik) filter (where coalesce(r.l_yedek9, 0) <> -1), 0), count(*)"
+            "  from tblsipatra r where %2 and coalesce(r.sthar_htur, '') <> 'K'),"
+            " sat_iskt = 0, mfaz_iskt = 0, gen_isk1t = 0, gen_isk2t = 0, gen_isk3t = 0, kdv = 0, fat_altm1 = 0,"
+            " fat_altm2 = 0, surum = surum + 1 where %1",
+            orders.chosen, LinesOfHeader("r", "h")));
     DeleteOrders(TOldDocuments("tblsipamas", limit, "h.tipi <> 1 and h.fatkalem_adedi = 0"));
     carrying.commit();
 }

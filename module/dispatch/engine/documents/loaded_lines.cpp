@@ -1,5 +1,6 @@
 #include "module/dispatch/engine/documents/loaded_lines.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/dispatch/engine/source_lines.h"
 #include "module/dispatch/rules/settings.h"
@@ -12,9 +13,8 @@ QString LoadedLinesSource()
            " Join TBLSEVKTRA D On D.TIP = 1 And D.BELGENO = L.SIPNO And D.SIRA = L.SIPKONT"
            " Join TBLSIPATRA O On O.SUBE_KODU = D.SUBE_KODU And O.STHAR_FTIRSIP = '6' And O.FISNO = D.SIPNO"
            " And O.STRA_SIPKONT = D.SIPKONT"
-           " Join TBLSIPAMAS H On H.SUBE_KODU = O.SUBE_KODU And H.FTIRSIP = '6' And H.FATIRS_NO = O.FISNO"
-           " And H.CARI_KODU = O.STHAR_ACIKLAMA"
-           " Join TBLSTSABIT S On S.STOK_KODU = O.STOK_KODU ";
+           " Join TBLSIPAMAS H On "
+        + LinesOfHeader("O", "H").text + " Join TBLSTSABIT S On S.STOK_KODU = O.STOK_KODU ";
 }
 
 QString WaitingLoadedLines()

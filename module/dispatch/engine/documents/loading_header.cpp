@@ -72,8 +72,8 @@ void TLoadingDocument::TakeNotes()
     const QString plate = row.Text("YUK_KAMYONNO").trimmed();
     if (DispatchSetting("FATUEKTASI"))
         copy(16,
-            Sql("Select * From TBLFATUEK Where SUBE_KODU = %1 And FKOD = '6' And FATIRSNO = %2 And CKOD = %3", u.Sube,
-                row.Text("FISNO"), row.Text("STHAR_ACIKLAMA")));
+            Sql("Select * From TBLFATUEK Where SUBE_KODU In (%1, -1) And FKOD = '6' And FATIRSNO = %2 And CKOD = %3",
+                u.Sube, row.Text("FISNO"), row.Text("STHAR_ACIKLAMA")));
     else {
         if (DispatchSetting("ACIKLAMATASI"))
             copy(10, Sql("Select * From TBLSEVKMAS Where TIP = 3 And BELGENO = %1", std::ranges::max(loadings)));

@@ -18,6 +18,6 @@ int main()
     const TTwoCompanies companies;
     Sell("DMA", "DMA000000000001");
     companies.InPartner([] { Sell("ORA", "ORA000000000001"); });
-    Expect("back in the first", "select vno from tblsubeler", "1234567890");
+    Expect("back in the first", "select vno from tblsubeler where sube_kodu = 0", "1234567890");
     return failures;
 }

@@ -152,7 +152,7 @@ bool TBulkUpdate::IsKnown(const TStep& step) const
         return whole && (step.x == 0 || GetDovizIsim(q, int(step.x)));
     if (member == "FDepoKodu")
         return whole
-            && document.FGnlKalemler.GetLocalDepo(q, int16_t(step.x), header.Sube, false,
+            && document.FGnlKalemler.GetLocalDepo(q, int16_t(step.x), document.FSube_Kodu, false,
                 IsSiparisVeyaTeklif(header.FtIrSip) && NeededSession().Company().MerkezMi, false);
     if (member == "FGirisDepoKodu")
         return whole

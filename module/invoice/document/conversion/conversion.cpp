@@ -74,6 +74,10 @@ TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& num
             kind, source.Prm, header.Cari.Kod, official, false, header.Exporttype, header.Tipi, header.FatIrs_No, date);
         header.Gib_Fatirs_No = official.isEmpty() && kind == afAFat ? QString(header.FatIrs_No) : official;
     }
+    if (header.Sube == -1) {  // an order for several branches is delivered by each of them
+        header.Sube = int16_t(source.FSube_Kodu);
+        header.Isletme_Kodu = int16_t(NeededSession().Company().IsletmeKodu);
+    }
     header.S_Yedek1.clear();
     header.OnayTipi = header.SipIrsFatFlag = header.Yedek = QChar();
     header.OnayNum = 0;

@@ -15,6 +15,9 @@ static int BranchOf(const TGnlKalem& line)
 {
     return line.Stra_SubeKodu >= 0 ? line.Stra_SubeKodu : NeededSession().Branch();
 }
+// Each branch delivers its own lines of an order for several branches.
+bool OrderLines::IsOfAnotherBranch(const TGnlKalem& line) const { return BranchOf(line) != fat.FSube_Kodu; }
+
 // a parcel counts in its second quantity
 static double& Goods(TGnlKalem& line) { return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK; }
 static double& FreeGoods(TGnlKalem& line) { return line.KoliStok ? line.KKMalF : line.STra_MALFISK; }
@@ -77,7 +80,7 @@ double OrderLines::Balance(int index)
 void OrderLines::FitToStock(int index)
 {
     TGnlKalem& line = *fat.FGnlKalemler.GetKalem(index);
-    if (fat.Prm.SIPTE_STOK_KONT != 'E' || line.KoliStok || !IsWatched(line))
+    if (fat.Prm.SIPTE_STOK_KONT != 'E' || line.KoliStok || IsOfAnotherBranch(line) || !IsWatched(line))
         return;
     // Goods that are kept for orders are not there for the lines without such a claim.
     double left = Balance(index);
@@ -120,7 +123,7 @@ void OrderLines::DropWhenDelivered(int index)
 {
     TGnlKalem& line = *fat.FGnlKalemler.GetKalem(index);
     const TOpen open = OpenOf(line);
-    if (line.STra_HTUR != 'K' && (open.goods > 0 || open.free > 0))  // K: closed
+    if (line.STra_HTUR != 'K' && !IsOfAnotherBranch(line) && (open.goods > 0 || open.free > 0))  // K: closed
         return;
     line.KalemFlag += kfSil;
     DropParcel(line);

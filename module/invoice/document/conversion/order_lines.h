@@ -26,6 +26,7 @@ private:
     double Balance(int index);
     double Tolerance(const TGnlKalem& line);
     void DropParcel(const TGnlKalem& line);
+    bool IsOfAnotherBranch(const TGnlKalem& line) const;
     TGnlFat& fat;
     const TUstBilgiler& target;
     std::vector<double> balances;                      // read with the first question

@@ -20,8 +20,6 @@ public:
         made.Assign(order);
         made.Flagler = {fgSakla, fgSipIrsFat};
         header.Siparis_Numarasi = order.Ust.FatIrs_No;
-        if (header.Sube == -1)
-            header.Sube = int16_t(NeededSession().Branch());
     }
     bool TakeLines(bool watchStock);  // false: nothing is left to deliver
     bool Save(TFaturaDocNumber* number, bool ownTransaction, void (*askSerials)(TGnlFat&));

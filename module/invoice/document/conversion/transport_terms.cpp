@@ -108,7 +108,7 @@ void TGnlFat::NakliyeDestegi()
         for (FQuery2.RecSQL("Select FATIRS_NO, FAT_ALTM1, FAT_ALTM2, TOPLAM_MIK From TBLSIPAMAS Where FTIRSIP = '6' "
                             "And TOPLAM_MIK > 0 And CARI_KODU = "
                  + QuotedSQLStr(Ust.Cari.Kod) + " And FATIRS_NO In " + MultiValueToSqlList(orders)
-                 + " And SUBE_KODU = " + QString::number(FSube_Kodu));
+                 + " And SUBE_KODU In (-1," + QString::number(FSube_Kodu) + ')');
              !FQuery2.Eof(); FQuery2.Next()) {
             const double quantity = FQuery2.Fields(3).AsFloat();
             perUnit.insert(FQuery2.Fields(0).AsString(),

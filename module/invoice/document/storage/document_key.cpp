@@ -77,7 +77,9 @@ void KeyMove::Header()
         const auto rows = [&](const TUstBilgiler& u) {
             return QString(" where %1=%2 and %3=%4 and %5")
                        .arg(c.kind, QuotedKindCode(kind), c.number, Quoted(u.FatIrs_No), is(c.customer, u))
-                + (byBranch ? ownBranch : QString());
+                + (!byBranch                                         ? QString()
+                        : c.table == std::string_view("TBLSSATIRAC") ? AndBranchOfLines(from)
+                                                                     : ownBranch);
         };
         Add(c.table, "delete from #" + rows(to));  // left behind by a document that is gone
         Add(c.table,
@@ -246,10 +248,10 @@ void KeyMove::Orders()
     if (!fat.IsSiparis())
         return;
     const QString number = Quoted(to.FatIrs_No), before = Quoted(from.FatIrs_No), side = kind == afSSip ? "'C'" : "'G'",
-                  branch = from.Sube < 0 ? QString() : ownBranch;
+                  branch = AndBranchOfLines(from);
     Add("TBLSIPATRA",
         "update # set firma_dovtut=0, firma_dovmal=0, f_yedek3=0, f_yedek4=0 where fisno=" + number
-            + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch);
+            + " and sthar_ftirsip=" + QuotedKindCode(kind) + branch);
     // Goods that came back stand on the other side; the receiving side of a transfer repeats the issuing one.
     const QString delivered = "sthar_sipnum=" + before + " and (sthar_gckod=" + side
         + ")<>(coalesce(i_yedek8,0)=255 and sthar_ftirsip in ('1','2','3','4'))";

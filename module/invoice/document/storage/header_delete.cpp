@@ -13,6 +13,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -61,7 +62,7 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
     const bool isOrder = u.FtIrSip == afASip || u.FtIrSip == afSSip,
                isOffer = u.FtIrSip >= afAlTalep && u.FtIrSip <= afSatTeklif;
     const QString customer = u.Cari.Kod.isEmpty() ? QString(" is null") : " = " + QuotedSQLStr(u.Cari.Kod),
-                  branch = QString(" and sube_kodu in (") + (isOrder ? "-1," : "") + QString::number(u.Sube) + ')';
+                  branch = " and sube_kodu" + HeaderBranches(*this, u);
     const QString ofDocument = " where fkod = '" + code + "' and fatirsno = " + number + " and ckod" + customer
         + branch;
 

@@ -159,9 +159,7 @@ void THeaderSave::FindStored()
     QString condition = "FtIrSip = '" + QString(QChar(AltFatKod[u.FtIrSip]))
         + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No) + " And "
         + (u.Cari.Kod.isEmpty() ? QString("Cari_Kodu Is Null") : "Cari_Kodu = " + QuotedSQLStr(u.Cari.Kod))
-        + " And Sube_Kodu "
-        + (IsOrder() ? "In (-1," + QString::number(u.Sube) + ')'
-                     : "= " + QString::number(u.Sube));  // partly closed orders belong to all branches
+        + " And Sube_Kodu" + HeaderBranches(fat, u);
     const bool locked = q.DataBase().inTransaction();
     if (!q.RecSQL("Select * From " + q.TableName + " Where " + condition, locked ? AltFatUstTablo[u.FtIrSip] : "",
             locked ? condition : QString()))
@@ -259,7 +257,7 @@ void THeaderSave::WriteNotes()
         return;
     TRowOf row(q, "TBLFATUEK", {"SUBE_KODU", "FKOD", "FATIRSNO", "CKOD"}, u.Sube);
     row.Find("FKod = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrsNo = " + QuotedSQLStr(u.FatIrs_No)
-        + " And CKod = " + QuotedSQLStr(u.Cari.Kod) + " And Sube_Kodu = " + QString::number(u.Sube));
+        + " And CKod = " + QuotedSQLStr(u.Cari.Kod) + " And Sube_Kodu" + HeaderBranches(fat, u));
     WriteFatuEkRecord(q, fat.Ek, u);
     q.FieldByName("SUBE_KODU").Set(int(u.Sube));
     q.Post();
@@ -287,7 +285,7 @@ void THeaderSave::WriteForeignCurrency()
     TRowOf row(q, "TBLFATUIRSDOVINFO", {"SUBE_KODU", "FATIRS_NO", "CARI_KODU", "FTIRSIP"}, u.Sube);
     row.Find("FtIrSip = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No)
         + " And " + (u.Cari.Kod.isEmpty() ? QString("Cari_Kodu Is Null") : "Cari_Kodu = " + QuotedSQLStr(u.Cari.Kod))
-        + " And Sube_Kodu = " + QString::number(u.Sube));
+        + " And Sube_Kodu" + HeaderBranches(fat, u));
     const auto set = [&](const QString& column, const QVariant& value) { q.FieldByName(column).Set(value); };
     set("SUBE_KODU", int(u.Sube));
     set("FATIRS_NO", QString(u.FatIrs_No));
@@ -313,11 +311,22 @@ void THeaderSave::WriteWalkInCustomer()
     if (u.Cari.Kod != kWalkIn || !fat.Prm.MuhtelifCariKaydet)
         return;
     TRowOf row(q, "TBLMUHTELIFCASABIT", {"SUBE_KODU", "FTIRSIP", "FATIRS_NO"}, u.Sube);
-    row.Find("Sube_Kodu = " + QString::number(u.Sube) + " And FtIrSip = '" + QChar(AltFatKod[u.FtIrSip])
+    row.Find("Sube_Kodu" + HeaderBranches(fat, u) + " And FtIrSip = '" + QChar(AltFatKod[u.FtIrSip])
         + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No));
     q.FieldByName("SUBE_KODU").Set(int(u.Sube));
     WriteMuhtelifCari(q, u);
     q.Post();
+}
+
+// Orders for several branches are everybody's, at the head office of a holding those of all its units.
+static void PlaceOrder(const TGnlFat& document, TUstBilgiler& header)
+{
+    const bool everybodys = header.SipIrsFatFlag == 'P';
+    if (!IsOrder(header.FtIrSip) || everybodys == (header.Sube == -1))
+        return;
+    const int unit = NeededSession().Company().IsletmeKodu;
+    header.Sube = int16_t(everybodys ? -1 : document.FSube_Kodu);
+    header.Isletme_Kodu = int16_t(everybodys && unit == 0 ? -1 : unit);
 }
 
 // ---- What the document offers
@@ -341,6 +350,7 @@ bool TGnlFat::InternalUstBilgileriIsle(
             FHata->Ekle(false, 0, 0, THataTip::htIkaz, reason);
         return false;
     };
+    PlaceOrder(*this, header);
     THeaderSave save(*this, header);
     // An invoice for several branches is written by the bulk run that makes it, and never changed.
     if (!save.Allowed() || (SubeFiltresiz() && !Flagler.contains(fgTopluFat)))

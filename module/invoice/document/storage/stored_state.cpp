@@ -9,6 +9,12 @@
 
 static constexpr int kNoHeader = -1;  // in the place of a version: the header was rolled back
 
+QString HeaderBranches(const TGnlFat& document, const TUstBilgiler& header)
+{
+    const int own = header.Sube == -1 ? document.FSube_Kodu : header.Sube;
+    return QString(IsOrder(header.FtIrSip) ? " in (-1,%1)" : " in (%1)").arg(own);
+}
+
 namespace {
 // A header's row. It outlives the document, as the end of a transaction may.
 class TStoredHeader {
@@ -20,8 +26,8 @@ public:
 
     TStoredHeader(const TGnlFat& document, const TUstBilgiler& header)
         : database(document.FQuery.DataBase()), table{AltFatUstTablo[header.FtIrSip]},
-          key{Sql("sube_kodu=%1 and ftirsip=%2 and fatirs_no=%3 and coalesce(cari_kodu,'')=%4", header.Sube,
-              AltFatKod[header.FtIrSip], header.FatIrs_No, header.Cari.Kod)}
+          key{Sql("sube_kodu%1 and ftirsip=%2 and fatirs_no=%3 and coalesce(cari_kodu,'')=%4",
+              SqlPiece{HeaderBranches(document, header)}, AltFatKod[header.FtIrSip], header.FatIrs_No, header.Cari.Kod)}
     {}
     State Read() const { return Select(""); }
     State Lock() const { return Select(" for update"); }

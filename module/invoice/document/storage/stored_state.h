@@ -2,6 +2,7 @@
 // the header tells: every write raises it, and a document in memory remembers the value that it saw last.
 #pragma once
 #include "module/invoice/document/stage.h"
+#include <QString>
 #include <functional>
 struct TUstBilgiler;
 
@@ -14,6 +15,8 @@ void WriteTypedDocument(TGnlFat& document, const std::function<void()>& write);
 void LockStoredDocument(const TGnlFat& document, const TUstBilgiler& header);
 
 bool IsStoredAsKnown(const TGnlFat& document);  // it is stored, and nobody else has touched it since; takes no lock
+// Where the header of an order stands may change while it is typed: those for several branches stand in branch -1.
+QString HeaderBranches(const TGnlFat& document, const TUstBilgiler& header);  // " in (...)"
 
 // For those who write and delete headers. A rollback takes back what the object has learnt, and a commit whose answer
 // is lost is settled by a look at the header.

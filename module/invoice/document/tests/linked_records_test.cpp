@@ -29,7 +29,8 @@ static void Reservations()
 {
     Run("insert into tblstokph (stok_kodu,sube_kodu,depo_kodu,top_giris_mik,top_cikis_mik) values ('STK-004',0,1,20,0) "
         "on conflict do nothing");
-    Run("update tblstokph set top_giris_mik=20, top_cikis_mik=0 where stok_kodu='STK-004' and depo_kodu=1");
+    Run("update tblstokph set top_giris_mik=20, top_cikis_mik=0 where sube_kodu=0 and stok_kodu='STK-004' and "
+        "depo_kodu=1");
     Run("insert into tblisemri (isemrino,siparis_no,sipkont) values ('IE1','S1',1), ('IE2','S2',1)");
     Run("insert into tblisemristokbakiye (isemri_no,stok_kodu,depo_kodu,rezerve_miktar,uretim_miktari,cikis_miktari) "
         "values ('IE1','STK-004',1,8,2,0), ('IE2','STK-004',1,5,5,3)");

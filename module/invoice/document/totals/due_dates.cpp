@@ -93,13 +93,13 @@ bool TGnlFat::FatuVadeInsert(TXQuery& q, TFatuVade& FatuVade, bool KarsiUste)
 {
     const TUstBilgiler counterpart = KarsiUste ? KarsiUst() : TUstBilgiler();
     const TUstBilgiler& header = KarsiUste ? counterpart : Ust;
-    const QString branch = QString::number(FSube_Kodu), code = QuotedSQLStr(QChar(AltFatKod[header.FtIrSip])),
-                  number = QuotedSQLStr(header.FatIrs_No), customer = QuotedSQLStr(header.Cari.Kod),
-                  row = QString::number(FatuVade.SiraNo);
+    const QString branch = QString::number(header.Sube == -1 ? -1 : FSube_Kodu),
+                  code = QuotedSQLStr(QChar(AltFatKod[header.FtIrSip])), number = QuotedSQLStr(header.FatIrs_No),
+                  customer = QuotedSQLStr(header.Cari.Kod), row = QString::number(FatuVade.SiraNo);
     const auto text = [](const QString& value) { return value.isEmpty() ? QString("NULL") : QuotedSQLStr(value); };
-    const QString statements[] = {"delete from fatuvade where sube_kodu=" + branch + " and fkod=" + code
+    const QString statements[] = {"delete from tblfatuvade where sube_kodu=" + branch + " and fkod=" + code
             + " and fatirsno=" + number + " and ckod=" + customer + " and sirano=" + row,
-        "insert into fatuvade "
+        "insert into tblfatuvade "
         "(sube_kodu,fkod,fatirsno,ckod,sirano,odemegunu,oran,tutar,rapor_kodu,proje_kodu,f_yedek1) values ("
             + QStringList{branch, code, number, customer, row, QString::number(FatuVade.OdemeGun),
                 FloatToSQLStr(FatuVade.Oran), FloatToSQLStr(FatuVade.Tutar), text(FatuVade.RaporKod),

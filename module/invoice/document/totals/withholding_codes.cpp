@@ -31,6 +31,8 @@ const std::vector<TTevkifatKod>& TTevkifatManager::Rows()
 bool TTevkifatManager::FindKey(int SubeKodu, const QString& OzelKod, const QDateTime& BelgeTarih)
 {
     const int unit = CurrentSession() ? CurrentSession()->Company().IsletmeKodu : 0;
+    if (SubeKodu == -1 && CurrentSession())  // of an order for several branches
+        SubeKodu = CurrentSession()->Branch();
     for (const auto& [branch, ofUnit] : {std::pair(SubeKodu, unit), {-1, unit}, {-1, -1}})
         for (const TTevkifatKod& code : Rows())
             if (code.FSubeKodu == branch && code.FIsletmeKodu == ofUnit

@@ -18,7 +18,7 @@ static bool AddGroupFreeGoods(TMenuContext& d, TGrupKosulInfo& group, const TMal
             .CariKodu = d.header.Cari.Kod,
             .Tarih = group.KosDet.FiyatTarihi.isValid() ? group.KosDet.FiyatTarihi : d.header.Tarih,
             .FiyatNo = group.KosDet.ListeFiyat,
-            .SubeKodu = d.header.Sube}));
+            .SubeKodu = d.document.FSube_Kodu}));
     gift->STra_BF = gift->Yed_Bf = listed && !listed.currency ? listed.price : gift->Yed_Bf;
     gift->Stra_KosulK = group.KosDet.Kod;
     gift->Iliskiler.GrupMalFazlasi = group.Key();

@@ -112,15 +112,18 @@ void TLineExtras::SaveLineNotes(const TGnlKalem& line) const
     TGnlKalem keyed = line;
     keyed.STra_FATIRSNO = header.FatIrs_No;
     keyed.STra_ACIK = header.Cari.Kod;
-    keyed.Stra_SubeKodu = int16_t(NeededSession().Branch());
+    if (!form.IsDifferentBranchOrder())
+        keyed.Stra_SubeKodu = int16_t(NeededSession().Branch());
     TXQuery q;
-    q.TableName = "SSATIRAC";
+    q.TableName = "TBLSSATIRAC";
+    q.DefDBValExceptions = "SUBE_KODU";
     q.MasterFields.SetText("SUBE_KODU\nBGTIP\nFATNO\nCKOD\nSIRANO");
     q.RightChecking = false;  // the document is asked for as a whole
     q.AfterInsertOpr = aiNone;
     q.AfterUpdateOpr = auNone;
-    if (q.RecSQL("Select * From SSATIRAC Where "
-            + NotesKey(line.STra_FTIRSIP, header.FatIrs_No, header.Cari.Kod, line.Sira)))
+    if (q.RecSQL("Select * From TBLSSATIRAC Where "
+            + NotesKey(line.STra_FTIRSIP, header.FatIrs_No, header.Cari.Kod, line.Sira)
+            + Sql(" And SUBE_KODU = %1", keyed.Stra_SubeKodu)))
         q.Edit();
     else
         q.Insert();

@@ -62,7 +62,7 @@ bool TGnlFatFrm::CheckBalanceOfLine()
         }
     }
     if (watched && limits) {
-        left = GnlFat->KalemBakiye(false, *Query2, stock, GnlFat->Ust.Sube, depot, row.Text("YAPKOD"), false, false)
+        left = GnlFat->KalemBakiye(false, *Query2, stock, GnlFat->FSube_Kodu, depot, row.Text("YAPKOD"), false, false)
             + old(false);
         if (quantity > left) {
             if (left >= 0)

@@ -341,7 +341,9 @@ void FocusAfterStock(TGnlFatFrm& f)
             return false;
         if (f.dbyapkod && field == f.dbyapkod->neAsortiKod)  // likewise: leaving it asks for the sets
             return false;
-        return !edit || field == f.SubeKodu || edit->Text().contains(value);  // branch 0 is one
+        if (field == f.SubeKodu)  // the own one, unless the order is for several
+            return !f.IsDifferentBranchOrder();
+        return !edit || edit->Text().contains(value);
     };
     TWinControl* first = f.FindNext(f.Kod, true);
     TWinControl* next = first;

@@ -213,10 +213,11 @@ void LineStore::WriteCompanions() const
     if (header.FtIrSip == afSFat && line.Irs_Inckeyno > 0)
         document.IDISBilgiIrs2Fat(header.FatIrs_No, false, false);
     TXQuery& q = *f.Query2;
-    const QString table = "KALEMDETAY",
+    const QString table = "TBLKALEMDETAY",
                   key = QString("TABLOTIPI = %1 AND REFINCKEYNO = %2").arg(GetBelgeGrubu(line)).arg(line.IncKeyNo);
     q.Close();
     q.TableName = table;
+    q.DefDBValExceptions = f.IsDifferentBranchOrder() ? "SUBE_KODU" : "";  // the row stands beside its line
     q.MasterFields.SetText("TABLOTIPI\nREFINCKEYNO");
     q.AfterInsertOpr = aiNone;
     q.AfterUpdateOpr = auNone;
@@ -228,6 +229,7 @@ void LineStore::WriteCompanions() const
     q.Post();
     q.Close();
     q.TableName.clear();
+    q.DefDBValExceptions.clear();
     q.MasterFields.Clear();
 
     f.Extras->SaveLineNotes(line);

@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/core/sql/plain_condition.h"
 #include "module/core/text/text.h"
@@ -120,8 +121,8 @@ static QString Statement(const PARAM& prm, const TAcikBelgeSorgu& s)
 {
     const bool waybills = WaybillKinds.contains(s.Kaynak);
     return "Select " + Columns(prm, s) + (waybills ? " From FATUIRS H Join STHAR L" : " From SIPAMAS H Join SIPATRA L")
-        + " On L.FISNO = H.FATIRS_NO And L.STHAR_FTIRSIP = H.FTIRSIP And L.STHAR_ACIKLAMA = H.CARI_KODU"
-          " And L.SUBE_KODU = H.SUBE_KODU Join STSABIT S On S.STOK_KODU = L.STOK_KODU"
+        + " On " + LinesOfHeader("L", "H").text
+        + " Join STSABIT S On S.STOK_KODU = L.STOK_KODU"
           " Left Join CASABIT C On C.CARI_KOD = H.CARI_KODU Left Join TBLCASABIT T On T.CARI_KOD = L.STHAR_CARIKOD "
           "Where "
         + Conditions(prm, s).join(" And ") + " Order By " + SortColumn(s)

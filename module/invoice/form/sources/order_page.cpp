@@ -84,7 +84,7 @@ void TSiparisTab::BelgeTipiChange(TComponent*)
         "#1047"};
     auto* numbers = static_cast<TRehberBtn*>(form.FindComponent("SipRehberbtn"));
     numbers->Lookup(waybills ? openWaybills : openOrders);
-    numbers->LURestriction = {"FTIRSIP = $1 AND SUBE_KODU = $2",
+    numbers->LURestriction = {"FTIRSIP = $1 AND SUBE_KODU IN (-1, $2)",
         {QString(QChar(AltFatKod[SourceKind()])), QString::number(NeededSession().Branch())}};
     numbers->LURestriction.And(waybills ? "Coalesce(FATURALASMAYACAK,'H') = 'H'" : "TIPI <> 1");
     if (NeededSession().State().DeskhubVarmi)

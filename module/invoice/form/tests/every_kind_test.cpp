@@ -127,7 +127,7 @@ static void Delete(const TKind& kind, const QString& number)
     static const char* const kPostings =
         "select coalesce(sum(borc-alacak),0)||' '||(select coalesce(trim_scale(sum(tutar)),0) from muhagec where "
         "kayittipi in (1,2) and heskod='120-01-001' and entegrefkey like '%%1%')||' '||(select count(*) from stokph "
-        "where top_giris_mik<>0 or top_cikis_mik<>0) from cahar where belge_no='%1'";
+        "where sube_kodu=0 and (top_giris_mik<>0 or top_cikis_mik<>0)) from cahar where belge_no='%1'";
     TTypist user{kind};
     user.Press(number + '\n');
     if (user.at == "CariKod")

@@ -353,13 +353,13 @@ static void LongDocument(TTypingUser& user)
 
     form = user.Open(1);
     form->Type("8\n");
-    Run("alter table kalemdetay rename to gone");
+    Run("alter table tblkalemdetay rename to gone");
     form->SayfaKontrol->SelectPage(form->KalemTS);
     user.told.clear();
     form->Loader->WaitFor();
     CHECK(!user.told.isEmpty());
     CHECK(form->Kod->ReadOnly() && form->SayfaKontrol->Enabled());
-    Run("alter table gone rename to kalemdetay");
+    Run("alter table gone rename to tblkalemdetay");
 
     WriteSetting("BELGE", "THREADSIZ", "");
     CHECK(atLines().KalemSayisi() == 501);

@@ -155,7 +155,7 @@ static std::map<TBalanceKey, double> BalancesOf(const TGnlFat& fat)
     TXQuery q;
     for (q.RecSQL(TXQuery::SQLWithNoLock(
              "Select STOK_KODU,YAPKOD,DEPO_KODU,Sum(TOP_GIRIS_MIK-TOP_CIKIS_MIK) From TBLSTOKPH Where SUBE_KODU = "
-             + QString::number(fat.Ust.Sube) + " And STOK_KODU In " + MultiValueToSqlList(stocks)
+             + QString::number(fat.FSube_Kodu) + " And STOK_KODU In " + MultiValueToSqlList(stocks)
              + " Group By STOK_KODU,YAPKOD,DEPO_KODU"));
          !q.Eof(); q.Next())
         balances[{q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger()}] = q.Fields(3).AsFloat();

@@ -291,11 +291,11 @@ void DocumentCancel::DeleteSideRecords()
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
     const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod), code = QuotedKindCode(kind),
-                  branch = " and sube_kodu=" + QString::number(fat.FSube_Kodu);
+                  branch = " and sube_kodu" + HeaderBranches(fat, u);
     DeleteFrom("tblbelgebaglanti",
         "hedef_belge_no=" + number + " and hedef_carikodu=" + customer
             + " and hedef_belge_tipi=" + QString::number(QString(QChar(AltFatKod[kind])).toInt(nullptr, 36)));
-    DeleteFrom("tblssatirac", "bgtip=" + code + " and fatno=" + number + " and ckod=" + customer + branch);
+    DeleteFrom("tblssatirac", "bgtip=" + code + " and fatno=" + number + " and ckod=" + customer + AndBranchOfLines(u));
     DeleteFrom("tblgecersizbelge", "ftirsip=" + code + " and fatirs_no=" + number + " and cari_kodu=" + customer);
     DeleteFrom("tblfatkalemiliski", BelgeIliskileri(u));
     DeleteFrom("tblmuhtelifcasabit", "ftirsip=" + code + " and fatirs_no=" + number + branch);

@@ -129,7 +129,7 @@ void DocumentSave::BeginPass(int number)
     pass = number;
     if (pass == 0) {
         u = fat.Ust;
-        branch = u.Sube;
+        branch = u.Sube == -1 ? fat.FSube_Kodu : u.Sube;  // the lines of an order for several know theirs
         direction = QChar(AltFatGC[kind]);
         compare = stored && !Has(fgTopluFat) && !Has(fgSakla);
         inPlace = Has(fgTopluFat) && Has(fgDuzeltme);

@@ -261,7 +261,7 @@ bool DocumentSave::WritesDueDates() const
 void DocumentSave::RemoveOldDueDates()
 {
     if (stored)
-        Execute("delete from tblfatuvade where sube_kodu=" + QString::number(fat.FSube_Kodu)
+        Execute("delete from tblfatuvade where sube_kodu=" + QString::number(u.Sube == -1 ? -1 : fat.FSube_Kodu)
             + " and fkod=" + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + " and fatirsno=" + QuotedSQLStr(u.FatIrs_No)
             + " and ckod=" + QuotedSQLStr(u.Cari.Kod));
 }

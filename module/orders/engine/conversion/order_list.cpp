@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/data/value_lists.h"
@@ -30,14 +31,17 @@ static QString TextFilter(const QString& column, const QString& text)  // a ";" 
         : Sql(" And %1 = %2", SqlPiece{column}, text);
 }
 
+// Of an order for several branches (-1) each delivers its own lines.
 static QString BranchFilter(const QString& column, const TSipToIrsFatFilter& filter)
 {
     if (!NeededSession().Company().MerkezMi)
-        return Sql(" And %1 = %2", SqlPiece{column}, NeededSession().Branch());
+        return Sql(" And (%1 = %2 Or MAS.SUBE_KODU = -1)", SqlPiece{column}, NeededSession().Branch());
     QStringList branches;
     for (const QString& code : FilterValues(filter.BranchCode))
         branches += QString::number(code.toInt());
-    return branches.isEmpty() ? QString() : Sql(" And %1 In (%2)", SqlPiece{column}, SqlPiece{branches.join(',')});
+    return branches.isEmpty()
+        ? QString()
+        : Sql(" And (%1 In (%2) Or MAS.SUBE_KODU = -1)", SqlPiece{column}, SqlPiece{branches.join(',')});
 }
 
 static QString HeaderFilters(const TSipToIrsFatFilter& f)
@@ -106,14 +110,11 @@ static QString TypeFilter(TOrderType wanted, bool invoices)
 static QString OpenLineFilter(const PARAM& prm, const TSipToIrsFatFilter& filter, TAltFat target)
 {
     const TDeliveredColumns delivered = DeliveredColumns(DeliveriesSeenBy(target, filter.SourceDocType, prm), "TRA");
-    QString sql = " And Exists (Select 1 From TBLSIPATRA TRA Where TRA.FISNO = MAS.FATIRS_NO"
-                  " And TRA.STHAR_FTIRSIP = MAS.FTIRSIP And TRA.STHAR_ACIKLAMA = MAS.CARI_KODU And TRA.STHAR_HTUR = 'H'"
-                  " And (Case When TRA.L_YEDEK9 = -1 Then TRA.STHAR_GCMIK2 Else TRA.STHAR_GCMIK End"
-                  " > "
-        + delivered.goods
-        + " Or Case When TRA.L_YEDEK9 = -1 Then TRA.KKMALF Else TRA.STHAR_MALFISK End"
-          " > "
-        + delivered.free + ')' + BranchFilter("TRA.SUBE_KODU", filter);
+    QString sql = " And Exists (Select 1 From TBLSIPATRA TRA Where " + LinesOfHeader("TRA", "MAS").text
+        + " And TRA.STHAR_HTUR = 'H' And (Case When TRA.L_YEDEK9 = -1 Then TRA.STHAR_GCMIK2 Else TRA.STHAR_GCMIK End > "
+        + delivered.goods + " Or Case When TRA.L_YEDEK9 = -1 Then TRA.KKMALF Else TRA.STHAR_MALFISK End > "
+        + delivered.free + ')' + BranchFilter("TRA.SUBE_KODU", filter)
+        + Sql(" And (TRA.SUBE_KODU = %1 Or MAS.SUBE_KODU <> -1)", NeededSession().Branch());
     if (!InvoiceSetting("PLANLISIPARISGETIR"))
         sql += " And Coalesce(TRA.C_YEDEK6,' ') <> 'P'";
     if (NeededSession().State().DeskhubVarmi)

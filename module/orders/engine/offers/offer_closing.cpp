@@ -1,11 +1,10 @@
 #include "module/orders/engine/offers/offer_closing.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/request_to_order.h"
 
-static const SqlPiece kLineOfHeader{
-    "L.SUBE_KODU = TBLTEKLIFMAS.SUBE_KODU And L.STHAR_FTIRSIP = TBLTEKLIFMAS.FTIRSIP And "
-    "L.FISNO = TBLTEKLIFMAS.FATIRS_NO And L.STHAR_ACIKLAMA = TBLTEKLIFMAS.CARI_KODU"};
+static const SqlPiece kLineOfHeader = LinesOfHeader("L", "TBLTEKLIFMAS");
 
 static SqlPiece HeadersOfOfferLines(const QString& lines)
 {

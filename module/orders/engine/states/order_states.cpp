@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/scope.h"
 #include "module/data/dataset/xquery.h"
@@ -11,8 +12,7 @@
 #include "module/invoice/params/param_record.h"
 
 static QChar OrderCode(TAltFat kind) { return QChar(AltFatKod[kind]); }
-static const char* const kLineOfHeader = "TRA.SUBE_KODU = MAS.SUBE_KODU And TRA.STHAR_FTIRSIP = MAS.FTIRSIP"
-                                         " And TRA.FISNO = MAS.FATIRS_NO And TRA.STHAR_ACIKLAMA = MAS.CARI_KODU";
+static const SqlPiece kLineOfHeader = LinesOfHeader("TRA", "MAS");
 
 // ---- Reading
 
@@ -23,7 +23,7 @@ std::optional<TOrderHeader> ReadOrderHeader(TAltFat kind, const QString& number,
     if (!q.RecSQL(
             Sql("Select CARI_KODU, CARI_ISIM, TARIH, SIPARIS_TEST, TIPI, C_YEDEK6,"
                 " (Select Count(*) From TBLSIPATRA TRA Where %1 And STHAR_HTUR = 'K') From SIPREHBER MAS Where %2",
-                SqlPiece{kLineOfHeader}, SqlPiece{ofOrder}),
+                kLineOfHeader, SqlPiece{ofOrder}),
             lock ? "TBLSIPAMAS" : "", lock ? ofOrder : ""))
         return std::nullopt;
     return TOrderHeader{.number = number,
@@ -59,7 +59,7 @@ QString OfOrdersToChange(bool closing, bool withoutDepotMovements)
         ? "MAS.TIPI <> 1"
         : Sql("(MAS.TIPI Not In (2,3,6) Or Exists (Select 1 From TBLSIPATRA TRA Where %1 And"
               " TRA.STHAR_HTUR = 'K'))",
-            SqlPiece{kLineOfHeader});
+            kLineOfHeader);
     return withoutDepotMovements ? state + " And Not Exists (" + DepotMovementsOf("MAS.FATIRS_NO") + ')' : state;
 }
 
@@ -108,7 +108,7 @@ TOrderLineStates ReadOrderLineStates(TAltFat kind, const QString& condition)
                  " From SIPANA MAS Join SIPATRA TRA On %3 Left Join TBLSTSABIT S On S.STOK_KODU = TRA.STOK_KODU"
                  " Left Join TBLESNYAPMAS V On V.YAPKOD = TRA.YAPKOD"
                  " Where MAS.FTIRSIP = %4 And (%5) Order By TRA.FISNO, TRA.STRA_SIPKONT, TRA.INCKEYNO",
-        waiting(1), waiting(2), SqlPiece{kLineOfHeader}, OrderCode(kind), SqlPiece{condition}));
+        waiting(1), waiting(2), kLineOfHeader, OrderCode(kind), SqlPiece{condition}));
     const TDeliveries seen = DeliveriesSeenBy(kind, kind, GetFatParam(kind));
     TOrderLineStates lines;
     for (; !q.Eof(); q.Next())
@@ -137,12 +137,12 @@ static std::vector<int> LockOrderLines(TXQuery& q, const TStateRun& run)
         OrderCode(run.kind), SqlPiece{run.closing ? "<>" : "="}, SqlPiece{run.lines})};
     q.RecSQL(Sql("Select 1 From TBLSIPAMAS MAS Where %3 And Exists (Select 1 From TBLSIPATRA TRA Where %1 And %2)"
                  " Order By FATIRS_NO, SUBE_KODU For No Key Update",
-        SqlPiece{kLineOfHeader}, wanted, finished));
+        kLineOfHeader, wanted, finished));
     std::vector<int> keys;
     q.RecSQL(
         Sql("Select INCKEYNO From TBLSIPATRA TRA Where %1 And Exists (Select 1 From TBLSIPAMAS MAS Where %2 And %3)"
             " Order By INCKEYNO For No Key Update",
-            wanted, SqlPiece{kLineOfHeader}, finished));
+            wanted, kLineOfHeader, finished));
     for (; !q.Eof(); q.Next())
         keys.push_back(q.Fields(0).AsInteger());
     return keys;
@@ -171,7 +171,7 @@ static int ChangeOrderLines(const TStateRun& run)
     q.Execute(Sql("Update TBLSIPAMAS MAS Set SURUM = Coalesce(SURUM, 0) + 1, TIPI = Case When TIPI = 3 And %1 Then 3"
                   " When Exists (Select 1 From TBLSIPATRA TRA Where %2 And Coalesce(STHAR_HTUR, 'H') <> 'K') Then %3"
                   " Else 1 End Where Exists (Select 1 From TBLSIPATRA TRA Where %2 And %4)",
-        SqlPiece{run.waitingHeadersToo ? "1 = 2" : "1 = 1"}, SqlPiece{kLineOfHeader}, stillOpen, changed));
+        SqlPiece{run.waitingHeadersToo ? "1 = 2" : "1 = 1"}, kLineOfHeader, stillOpen, changed));
     transaction.commit();
     return int(keys.size());
 }

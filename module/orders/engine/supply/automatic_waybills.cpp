@@ -92,7 +92,7 @@ std::vector<double> TWaybillOfOrder::Balances()
 {
     std::vector<TBakiyeSorgusu> questions;
     for (const TGnlKalemPtr& line : sip.FGnlKalemler.KlmList())
-        questions.push_back({.StokKod = line->STra_KOD, .SubeKod = sip.Ust.Sube, .DepoKod = line->DEPO_KODU});
+        questions.push_back({.StokKod = line->STra_KOD, .SubeKod = sip.FSube_Kodu, .DepoKod = line->DEPO_KODU});
     return StokBakiyeleriGetir(sip.FQuery2, questions);
 }
 
@@ -104,7 +104,7 @@ void TWaybillOfOrder::TakeLines()
     parts.Read(sip.FGnlKalemler.KlmList(), HasCosts(sip.Ust));
     for (int i = 0; TGnlKalem* line = sip.FGnlKalemler.GetKalem(i); i++) {
         const bool delivered = line->TesMik + line->TesMFMik >= line->STra_GCMIK + line->STra_MALFISK;
-        if (delivered || line->STra_HTUR == 'K')
+        if (delivered || line->STra_HTUR == 'K' || line->Stra_SubeKodu != sip.FSube_Kodu)
             continue;
         open.TakeOpenPart(*line);
         if (wanted.cutToStock) {

@@ -1,5 +1,6 @@
 #include "module/orders/screens/tracking/due_date_form.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 #include "module/reports/engine/report_query.h"
 #include "module/ui/framework/programs.h"
@@ -53,10 +54,9 @@ void TFrmTerTarDeg::FillList()
         From (%1) O
             Join TBLSIPAMAS M On M.SUBE_KODU = O.SUBE_KODU And M.FTIRSIP = O.FTIRSIP And M.FATIRS_NO = O.FATIRS_NO
                 And M.CARI_KODU = O.CARI_KODU
-            Join TBLSIPATRA L On L.SUBE_KODU = M.SUBE_KODU And L.STHAR_FTIRSIP = M.FTIRSIP And L.FISNO = M.FATIRS_NO
-                And L.STHAR_ACIKLAMA = M.CARI_KODU
+            Join TBLSIPATRA L On %3
         Order By M.FATIRS_NO, L.SIRA)",
-        SqlPiece{orders}, Msg(40, 299, "All users")));
+        SqlPiece{orders}, Msg(40, 299, "All users"), LinesOfHeader("L", "M")));
     const auto text = [&](int field) { return q.Fields(field).AsString(); };
     for (lines.clear(); !q.Eof(); q.Next())
         lines.push_back(std::make_unique<TTerminSatiri>(

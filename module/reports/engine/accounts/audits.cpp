@@ -1,5 +1,6 @@
 #include "module/reports/engine/accounts/audits.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/params.h"
@@ -26,7 +27,7 @@ static constexpr char kAuditedLines[] = R"(
                  coalesce(t.gekaptutar, 0) + coalesce(t.gekapambalajtutar, 0) as gekap
           from tblsthar l
           left join tblkalemdetay t on t.sube_kodu = l.sube_kodu and t.tablotipi = '1' and t.refinckeyno = l.inckeyno
-          where l.sube_kodu = d.sube_kodu and l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no
+          where %1 and l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no
                 and l.sthar_htur is distinct from 'N'
                 and case when d.ftirsip in ('8', '9') then coalesce(l.c_yedek6, ' ') = coalesce(d.yedek, ' ')
                          else l.sthar_aciklama = d.cari_kodu end) lines)";
@@ -61,8 +62,9 @@ QString AuditStatement(const TPreQuery& data, bool allBranches, bool withLedger)
         cross join lateral (%4) s
         cross join lateral (%5) c
         %6 order by %7)",
-        SqlPiece{headers.Unordered()}, AuditTerms(afSFat, "C"), AuditTerms(afAFat, "G"), SqlPiece{kAuditedLines},
-        SqlPiece{kAuditedMovements}, SqlPiece{withLedger ? kAuditedJournal : ""},
+        SqlPiece{headers.Unordered()}, AuditTerms(afSFat, "C"), AuditTerms(afAFat, "G"),
+        SqlPiece{Sql(kAuditedLines, InBranchesOfHeader("l.sube_kodu", "d"))}, SqlPiece{kAuditedMovements},
+        SqlPiece{withLedger ? kAuditedJournal : ""},
         SqlPiece{withLedger ? "d.tarih, d.ftirsip, d.fatirs_no" : "d.ftirsip, d.fatirs_no"});
 }
 

@@ -1,6 +1,7 @@
 #include "module/reports/engine/accounts/profitability.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 
 std::optional<double> TKar::Yuzde(bool overCost) const
@@ -54,15 +55,14 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
                l.sthar_gcmik, l.sthar_gcmik2, l.sthar_htur, l.sthar_iaf, l.sthar_odegun,
                case when d.ftirsip in ('1', '3') and l.sthar_gckod = 'G' then abs(l.sthar_nf) else l.sthar_nf end as net
         from (%1) d
-        join %2 l on l.sube_kodu = d.sube_kodu and l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no
-             and l.sthar_aciklama = d.cari_kodu
+        join %2 l on %5
         left join tblstsabit s on s.stok_kodu = l.stok_kodu
         left join tblesnyapmas v on v.yapkod = l.yapkod
         where l.sthar_htur <> 'N' and l.sthar_gckod = %3 %4
         order by l.stok_kodu, d.tarih)",
         SqlPiece{ProfitDocuments(data, options).Unordered()},
         SqlPiece{options.orders ? "tblsipatra" : HareketTablosu(options.EkMaliyetVar)}, SqlPiece{direction},
-        SqlPiece{more});
+        SqlPiece{more}, LinesOfHeader("l", "d"));
 }
 
 QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(

@@ -1,6 +1,7 @@
 #include "module/reports/engine/orders/linked_deliveries.h"
 #include "module/core/format/numbers.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 
 static TFilterConditions LinkedLineConditions(const TLinkedDeliveryOptions& options)
@@ -42,14 +43,14 @@ QString LinkedDeliveriesStatement(const TLinkedDeliveryOptions& options)
         SELECT L.*, M.*, L.KALEM_SUBE AS SUBE_KODU, O.ISLETME_KODU, L.STHAR_FTIRSIP AS FTIRSIP, L.FISNO AS FATIRS_NO,
             L.STHAR_ACIKLAMA AS CARI_KODU, L.KALEM_CARI_ISIM AS CARI_ISIM, O.YEDEK, %1, %2
         FROM %3 L
-        LEFT JOIN TBLSIPAMAS O ON O.SUBE_KODU = L.KALEM_SUBE AND O.FTIRSIP = L.STHAR_FTIRSIP AND O.FATIRS_NO = L.FISNO
+        LEFT JOIN TBLSIPAMAS O ON %7 AND O.FTIRSIP = L.STHAR_FTIRSIP AND O.FATIRS_NO = L.FISNO
             AND O.CARI_KODU = L.STHAR_ACIKLAMA
         %4
         WHERE %5
         ORDER BY %6, L.KALEM_NO, M.HAR_TARIH, M.HAR_NO)",
         SqlPiece{dates}, DeliveryCustomerColumns("O", options.deliveryCustomer),
         OrderLinesTable(options.lines, LinkedLineConditions(options)), MovementsJoin(options.lines),
-        SqlPiece{approvals[size_t(options.approval)]}, SqlPiece{order});
+        SqlPiece{approvals[size_t(options.approval)]}, SqlPiece{order}, InBranchesOfHeader("L.KALEM_SUBE", "O"));
 }
 
 static double NumberIn(TXQuery& row, const char* field) { return row.FieldByName(field).AsFloat(); }

@@ -1,6 +1,7 @@
 #include "module/reports/engine/orders/order_lines.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/document_lines.h"
 #include "module/reports/engine/report_query.h"
 
 bool TOrderLineOptions::CountsReturns() const
@@ -91,10 +92,10 @@ SqlPiece MovementsJoin(const TOrderLineOptions& options)
             H.D_YEDEK10 AS HAR_FIILI, H.FISNO AS HAR_FISNO, H.STHAR_FTIRSIP AS HAR_FTIRSIP, H.C_YEDEK6 AS HAR_YEDEK,
             H.STHAR_ACIKLAMA AS HAR_CARI, H.STHAR_BGTIP AS HAR_BGTIP, F.GIB_FATIRS_NO AS HAR_RESMI_NO
         FROM TBLSTHAR H
-        LEFT JOIN TBLFATUIRS F ON F.SUBE_KODU = H.SUBE_KODU AND F.FTIRSIP = H.STHAR_FTIRSIP
+        LEFT JOIN TBLFATUIRS F ON %3 AND F.FTIRSIP = H.STHAR_FTIRSIP
             AND F.FATIRS_NO = H.FISNO AND F.CARI_KODU = H.STHAR_ACIKLAMA
         WHERE %2)",
-        options.Direction(), MovementsOf(options, "L", "KALEM_SUBE"));
+        options.Direction(), MovementsOf(options, "L", "KALEM_SUBE"), InBranchesOfHeader("H.SUBE_KODU", "F"));
     return JoinForEachRow(movements, "M");
 }
 
@@ -118,9 +119,9 @@ static SqlPiece LinesOfHeaders(const TOrderDetailOptions& options)
     lines.Within("SIPATRA.PROJE_KODU", TTextBounds{options.common.projekod1, options.common.projekod2})
         .Within("SIPATRA.STHAR_CARIKOD", options.deliveryCustomers)
         .Within("SIPATRA.STHAR_TESTAR", TDateBounds{options.firstDelivery, options.lastDelivery});
-    return {Sql("SIPANA JOIN %1 L ON L.KALEM_SUBE = SIPANA.SUBE_KODU AND L.STHAR_FTIRSIP = SIPANA.FTIRSIP "
+    return {Sql("SIPANA JOIN %1 L ON %2 AND L.STHAR_FTIRSIP = SIPANA.FTIRSIP "
                 "AND L.FISNO = SIPANA.FATIRS_NO AND L.STHAR_ACIKLAMA = SIPANA.CARI_KODU",
-        OrderLinesTable(options.lines, lines))};
+        OrderLinesTable(options.lines, lines), InBranchesOfHeader("L.KALEM_SUBE", "SIPANA"))};
 }
 
 static const QString byOrder = "SIPANA.FATIRS_NO, SIPANA.CARI_KODU, SIPANA.SUBE_KODU, ";

@@ -3,6 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/dialect.h"
+#include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 #include "module/reports/engine/report_query.h"
 
@@ -11,9 +12,8 @@ static SqlPiece OrderedSum(const TOrderLineOptions& lines)
     const QString sum = Sql(R"(
         SELECT SUM(SIPATRA.STHAR_NF * SIPATRA.STHAR_GCMIK * (1 + COALESCE(SIPATRA.STHAR_KDV, 0) / 100)) AS SIPARIS_TUTAR
         FROM TBLSIPATRA SIPATRA
-        WHERE SIPATRA.SUBE_KODU = SIPANA.SUBE_KODU AND SIPATRA.STHAR_FTIRSIP = SIPANA.FTIRSIP
-            AND SIPATRA.FISNO = SIPANA.FATIRS_NO AND SIPATRA.STHAR_ACIKLAMA = SIPANA.CARI_KODU AND %1)",
-        TFilterConditions().Add(lines.LineState()).Text());
+        WHERE %1 AND %2)",
+        LinesOfHeader("SIPATRA", "SIPANA"), TFilterConditions().Add(lines.LineState()).Text());
     return JoinForEachRow(sum, "ORDERED");
 }
 

@@ -89,19 +89,19 @@ static void ThroughTheWizard()
     CHECK(States(wizard) == "rFrrrrr"
         || !std::printf("%s %s\n", qPrintable(States(wizard)), qPrintable(Reason(wizard, 0))));
     TypeCell(wizard, *wizard.grdPreview, 1, "KarsiHesKod", "320001");
-    Database().run("update tblbnkhessabit set kormuhkodu=null where korheskodu='IS-TL'");  // only posting finds that
+    Database().run("update bnkhessabit set kormuhkodu=null where korheskodu='IS-TL'");  // only posting finds that
     PressNext(wizard);
     CHECK(States(wizard) == "++-o-++"
         || !std::printf("%s %s\n", qPrintable(States(wizard)), qPrintable(Reason(wizard, 0))));
     CHECK(Reason(wizard, 2).startsWith("IS-TL "));
     CHECK(Stored("select string_agg(concat_ws(' ', korheskodu, ba, tutar::float, doviztutar::float), '; ' order by"
-                 " korheskodu, tutar) r from tblbnkhestra")
+                 " korheskodu, tutar) r from bnkhestra")
         == "GAR-TL A 2 0; GAR-TL A 5 0; GAR-TL A 1000 0; GAR-TL2 A 10 0; GAR-USD B 2000 50");
     CHECK(Stored("select string_agg(referansno||' '||aciklama, '; ' order by referansno) r from tblbnklogtra"
                  " where referansno like 'EX%'")
         == "EX0000000000001 EFT Örnek Tedarik A.Ş.; EX0000000000002 HAVALE Demo Müşteri A.Ş.");
     CHECK(Stored("select sum(tutar)::float r from tblmuhagec") == "0");
-    CHECK(Stored("select string_agg(korheskodu, ' ') r from tblbnkhestra where onaytipi='I'") == "GAR-USD");
+    CHECK(Stored("select string_agg(korheskodu, ' ') r from bnkhestra where onaytipi='I'") == "GAR-USD");
     CHECK(form.Hesap.KorHesKodu == "GAR-USD" && form.Gelen() && form.BasimListesi());
     form.Free();
     CHECK(!TfrmKorExcelImport::Open());

@@ -85,8 +85,7 @@ static void EveryKindPostsReversesAndGoes(const db::TestCase& nothingStays)
         const THavaleKaydi reverse = ReverseTransfer(First, Today().addDays(1)).Kayit;
         CHECK(reverse.ReferansNo == Second && ReadTransfer(First)->TersReferansNo == Second);
         ExpectNoBalance(c.what);
-        Expect(c.what,
-            "select count(*)=2*count(*) filter (where aciklama like 'TERS/%') and count(*)>0 from tblbnkhestra",
+        Expect(c.what, "select count(*)=2*count(*) filter (where aciklama like 'TERS/%') and count(*)>0 from bnkhestra",
             Value("select true"));
         Refused("ters kayıtla", [] { ReverseTransfer(Second, Today()); });
         Refused("ters kayıtla", [&] { CorrectTransfer(c.record); });
@@ -99,10 +98,10 @@ static void EveryKindPostsReversesAndGoes(const db::TestCase& nothingStays)
 static void ACorrectionTakesThePlaceOfTheFirst()
 {
     SaveNewTransfer(TransferWithCharges());
-    Run("update tblbnkhestra set yedek15='kept'");
+    Run("update bnkhestra set yedek15='kept'");
     CorrectTransfer(SampleTransfer({.Tutar = 800.004, .KarsiHesKod = "120002"}));
     ExpectPosted("corrected", "GAR-TL 2 -800", "120002 800", "102-01-001 -800, 120-01-001 800");
-    Expect("kept", "select yedek15 from tblbnkhestra", "kept");
+    Expect("kept", "select yedek15 from bnkhestra", "kept");
     Run("update tblbnklogtra set entegrefkey='06015'||referansno");
     Refused("burada düzeltilemez", [] { CorrectTransfer(TransferWithCharges()); });
 }
@@ -112,11 +111,11 @@ static void RefusalsNameTheirReason(const db::TestDatabase& database)
     const struct {
         const char *change, *back, *words;
     } cases[] = {
-        {"tblbnkhessabit set kilit='E' where korheskodu='GAR-TL2'", "tblbnkhessabit set kilit=null",
+        {"bnkhessabit set kilit='E' where korheskodu='GAR-TL2'", "bnkhessabit set kilit=null",
             "GAR-TL2 kodlu banka hesabı kilitli"},
-        {"tblbnkhessabit set faizdegvar='H'", "tblbnkhessabit set faizdegvar=null", "faiz"},
-        {"tblbnkhessabit set doviztipi=2 where korheskodu='GAR-TL2'",
-            "tblbnkhessabit set doviztipi=0 where doviztipi=2", "döviz tipi"},
+        {"bnkhessabit set faizdegvar='H'", "bnkhessabit set faizdegvar=null", "faiz"},
+        {"bnkhessabit set doviztipi=2 where korheskodu='GAR-TL2'", "bnkhessabit set doviztipi=0 where doviztipi=2",
+            "döviz tipi"},
         {"tblcasabit set c_yedek1='C' where cari_kod='320001'", "tblcasabit set c_yedek1=null where cari_kod='320001'",
             "320001 kodlu cari"},
         {"tblmuplan set agm='A' where hesap_kodu='102-01-002'", "tblmuplan set agm='M' where hesap_kodu='102-01-002'",
@@ -259,7 +258,7 @@ static void ANumberMayMeanAnotherTransferByNow()
 
 static void WhatElseACancellationTakesBack()
 {
-    Run("insert into tblbnkhestra (inckeyno, sube_kodu, entegrefkey, yedek1, yedek3, yedek16) values"
+    Run("insert into bnkhestra (inckeyno, sube_kodu, entegrefkey, yedek1, yedek3, yedek16) values"
         " (901,0,'K',null,0,null), (902,0,'K',null,1,null), (903,0,'M','E',0,'K'), (904,0,'C','E',0,null),"
         " (905,0,'D','E',0,null)");
     Run("insert into tblkartodemetra (sube_kodu, v_yedek1, i_yedek1, odendi, c_yedek1, faiztutar, odenentutar)"
@@ -272,7 +271,7 @@ static void WhatElseACancellationTakesBack()
         .FaizIslendi = true,
         .SiraNo = 2,
         .HesAcReferansNo = "L"});
-    Expect("bank rows", "select string_agg(concat(inckeyno, yedek1, yedek16), ' ' order by inckeyno) from tblbnkhestra",
+    Expect("bank rows", "select string_agg(concat(inckeyno, yedek1, yedek16), ' ' order by inckeyno) from bnkhestra",
         "902 903 904 905E");
     Expect("instalments",
         "select string_agg(odendi||c_yedek1||trim_scale(faiztutar+odenentutar), ' ' order by v_yedek1)"
@@ -344,7 +343,7 @@ static void WhatWaitsForApproval()
 {
     Run("insert into tblworkpathtra (pathkodu, sira, kullanicino) values ('P', 1, 2)");
     const QString states = "select string_agg(distinct onaytipi, '') from (select onaytipi from tblbnklogtra union all "
-                           "select onaytipi from tblbnkhestra union all select onaytipi from tblmuhagec union all "
+                           "select onaytipi from bnkhestra union all select onaytipi from tblmuhagec union all "
                            "select onaytipi from tblcahar where ent_ref_key like '37%') t";
     CHECK(SaveNewTransfer(TransferWithCharges(), "P").Kayit.OnayNum > 0);
     CorrectTransfer(TransferWithCharges());
@@ -418,14 +417,14 @@ static void CashMovementsGoWithTheirOtherSide()
         " (3,0,'00',current_date,'C','T',null,5,1,null), (4,0,'01',current_date,'G','T',null,5,1,null),"
         " (5,0,'00',current_date,'G','X',null,5,1,null)");
     Run("insert into tblcahar (sube_kodu,cari_kod,alacak,borc,ent_ref_key) values (0,'120001',5,0,'K1')");
-    Run("insert into tblbnkhestra (sube_kodu,entegrefkey) values (0,'K2')");
+    Run("insert into bnkhestra (sube_kodu,entegrefkey) values (0,'K2')");
     Run("update tblcasabit set c_yedek1='C' where cari_kod='120001'");
     CHECK(KasaHareketSil(1).Description.contains("120001") && !KasaHareketSil(5).IsDeleted);
     CHECK(KasaHareketSil(9).Description.endsWith(" 9"));
     Run("update tblcasabit set c_yedek1=null");
     CHECK(KasaHareketSil(1).IsDeleted && KasaHareketSil(2).IsDeleted && KasaHareketSil(3).IsDeleted);
     Expect("left",
-        "select (select string_agg(sira::text,'') from tblkasa)||(select count(*) from tblbnkhestra)"
+        "select (select string_agg(sira::text,'') from tblkasa)||(select count(*) from bnkhestra)"
         "||(select count(*) from tblcahar where ent_ref_key='K1')",
         "500");
 }

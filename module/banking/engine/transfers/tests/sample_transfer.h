@@ -33,7 +33,7 @@ inline void ExpectPosted(const char* what, const char* bank, const char* custome
     };
     Expect(what,
         "select string_agg(korheskodu||' '||harturu||' '||trim_scale(case ba when 'B' then tutar else -tutar end)"
-            + foreign("doviztutar") + ", ', ' order by inckeyno) from tblbnkhestra",
+            + foreign("doviztutar") + ", ', ' order by inckeyno) from bnkhestra",
         bank);
     Expect(what,
         "select string_agg(cari_kod||' '||trim_scale(borc-alacak)" + foreign("doviz_tutar")
@@ -49,7 +49,7 @@ inline void ExpectNoBalance(const char* what)
 {
     Expect(what,
         "select string_agg(code, ' ') from (select code from ("
-        " select korheskodu as code, case ba when 'B' then 1 else -1 end as side, tutar, doviztutar from tblbnkhestra"
+        " select korheskodu as code, case ba when 'B' then 1 else -1 end as side, tutar, doviztutar from bnkhestra"
         " union all select cari_kod, sign(borc-alacak), borc+alacak, doviz_tutar from tblcahar where ent_ref_key like "
         "'37%'"
         " union all select heskod, sign(tutar), abs(tutar), dovtut from tblmuhagec where kayittipi in (1,2)) m"

@@ -229,7 +229,8 @@ static void LinesOfAnotherBranch()
     const ProgramScope program(11, 2);
     Database().run(
         "insert into tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) values (7,1,'Ankara','H','E')");
-    Database().run("insert into tblparam select (jsonb_populate_record(p, '{\"sube_kodu\":7}')).* from tblparam p");
+    Database().run("insert into tblparam select (jsonb_populate_record(p, '{\"sube_kodu\":7}')).* from tblparam p "
+                   "where sube_kodu = 0");
     WriteSetting("DEKONT", "STOKSUBEGIRILECEK", "");
     TLines lines{mixed[1], {.C_M = "C", .KOD = "320001", .B_A = "A", .TUTAR = 480}};
     for (TDekotraItem& line : lines)

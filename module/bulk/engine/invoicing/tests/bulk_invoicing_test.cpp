@@ -16,7 +16,8 @@ static QString InvoiceLines()
 static QString Books()  // goods that left, the customers' debt, and what the ledger is out of balance
 {
     return Value(
-        "select concat_ws(' ',(select trim_scale(sum(top_cikis_mik+top_giris_mik)) from tblstokph where depo_kodu=1),"
+        "select concat_ws(' ',(select trim_scale(sum(top_cikis_mik+top_giris_mik)) from tblstokph where depo_kodu=1"
+        " and sube_kodu in (0,1)),"
         "(select trim_scale(sum(borc-alacak)) from tblcahar),"
         "(select trim_scale(sum(tutar)) from tblmuhagec where kayittipi in (1,2)))");
 }

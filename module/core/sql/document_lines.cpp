@@ -1,0 +1,27 @@
+#include "module/core/sql/document_lines.h"
+#include "module/core/session/session.h"
+
+SqlPiece InBranchesOfHeader(const char* lineBranch, const char* header)
+{
+    return {Sql("%1 = Any(K_BRANCHES_OF_LINES(%2.FTIRSIP, %2.SUBE_KODU, %2.KAPATILMIS))", SqlPiece{lineBranch},
+        SqlPiece{header})};
+}
+
+SqlPiece LinesOfHeader(const char* line, const char* header)
+{
+    const std::string branch = std::string(line) + ".SUBE_KODU";
+    return {Sql("%3 And %1.STHAR_FTIRSIP = %2.FTIRSIP And %1.FISNO = %2.FATIRS_NO"
+                " And %1.STHAR_ACIKLAMA = %2.CARI_KODU",
+        SqlPiece{line}, SqlPiece{header}, InBranchesOfHeader(branch.c_str(), header))};
+}
+
+SqlPiece OwnHeaders(const char* header)
+{
+    const TBasisClass& session = NeededSession();
+    const TG_VClass& company = session.Company();
+    const SqlPiece alias{header};
+    if (!company.MerkezMi)
+        return {Sql("%1.SUBE_KODU = %2", alias, session.Branch())};
+    return {Sql("(%1.SUBE_KODU = %2 Or %1.SUBE_KODU = -1 And %1.ISLETME_KODU = %3)", alias, session.Branch(),
+        company.IsletmeKodu ? int(company.IsletmeKodu) : -1)};
+}

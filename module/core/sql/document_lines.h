@@ -1,0 +1,11 @@
+// The one join of a document's header and lines. An order or offer for several branches (KAPATILMIS P) and a central
+// invoice (X) have lines in other branches than their header, which for such an order is everybody's: branch -1.
+#pragma once
+#include "module/core/sql/literals.h"
+
+// "line" and "header" are aliases in the statement; the header has KAPATILMIS beside its key.
+SqlPiece LinesOfHeader(const char* line, const char* header);
+SqlPiece InBranchesOfHeader(const char* lineBranch, const char* header);  // for lines that are found another way
+
+// The headers that the session may change: those of its branch, and at the head office the orders for several branches.
+SqlPiece OwnHeaders(const char* header);

@@ -1,0 +1,183 @@
+// An order for several branches: the head office types and corrects it, each branch delivers its own lines, and the
+// lists and reports know it as one document. Its header is everybody's (branch -1).
+#include "module/dispatch/engine/open_orders.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/form/sources/order_delivery_form.h"
+#include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/tests/source_roads.h"
+#include "module/invoice/lines/open_quantities.h"
+#include "module/orders/engine/conversion/order_list.h"
+#include "module/orders/engine/revision/order_revision.h"
+#include "module/orders/engine/states/order_states.h"
+#include "module/reports/dialogs/incomplete_documents.h"
+#include "module/reports/screens/orders/line_forms.h"
+#include "module/reports/screens/orders/order_forms.h"
+#include "module/reports/screens/tests/report_run.h"
+#include "module/core/settings/special_params.h"
+#include "platform/database/test_database.h"
+
+static const char* const kOrder =
+    "select (select concat_ws(' ',m.sube_kodu,m.isletme_kodu,m.kapatilmis,m.tipi,m.update_kodu,trim_scale(geneltoplam))"
+    " from tblsipamas m where m.fatirs_no='0000000000000C1')||' | '||string_agg(concat_ws(' ',t.sube_kodu,t.stok_kodu,"
+    "trim_scale(t.sthar_gcmik),trim_scale(t.firma_dovtut),t.sthar_htur),', ' order by t.sira) from tblsipatra t"
+    " where t.fisno='0000000000000C1'";
+
+static const char* const kRevised =
+    "select string_agg(concat_ws(' ',sube_kodu,stok_kodu,trim_scale(sthar_gcmik),trim_scale(firma_dovtut)),', '"
+    " order by sira)||' '||(select sube_kodu from tblsipamas where fatirs_no='0000000000000C2') from tblsipatra"
+    " where fisno='0000000000000C2'";
+
+static void Line(TTypingUser& user, const char* stock, const char* branch, const char* quantity, const char* price)
+{
+    user.Enter("Kod", QString(stock) + '\n');
+    CHECK(user.Form()->ActiveControl() == user.Form()->SubeKodu);
+    user.Form()->Type(branch);
+    user.Enter("Miktar", QString(quantity) + '\n');
+    user.Enter("Fiyat", QString(price) + '\n');
+    user.Enter("Kod");
+}
+
+static void Tell(TTypingUser& user)
+{
+    for (const QString& text : std::exchange(user.told, {}))
+        std::printf("told: %s\n", qPrintable(text)), failures++;
+}
+
+static void TypedAtTheHeadOffice(TTypingUser& user)
+{
+    Begin(user, 7, "C1");
+    user.Enter("Farklisube", " ");
+    CHECK(user.Form()->Farklisube->Checked());
+    Line(user, "STK-001", "0", "10", "100");
+    Line(user, "STK-002", "1", "4", "250");
+    Expect("while it is typed", kOrder, "-1 1 P 2 Y 0 | 0 STK-001 10 0 H, 1 STK-002 4 0 H");
+    Finish(user);
+    Tell(user);
+    Expect("typed", kOrder, "-1 1 P 2 2400 | 0 STK-001 10 0 H, 1 STK-002 4 0 H");
+}
+
+static void Corrected(TTypingUser& user)
+{
+    Reopen(user, 7, "C1");
+    CHECK(user.Form()->Farklisube->Checked() && user.Form()->GnlFat->FGnlKalemler.KalemAdedi() == 2);
+    Line(user, "STK-005", "1", "100", "10");
+    Finish(user);
+    Tell(user);
+    Expect("corrected", kOrder, "-1 1 P 2 3410 | 0 STK-001 10 0 H, 1 STK-002 4 0 H, 1 STK-005 100 0 H");
+}
+
+// A waybill of the order's open lines, made in the page of orders; no confirmation changes what it took.
+static void Delivered(TTypingUser& user, const char* order, const char* number)
+{
+    TGnlFatFrm* form = user.Open(3);
+    user.Enter("SiparisNumarasi", QString(order) + '\n');
+    form->Siparisler->SipAktarBtn->Click();
+    ProcessMessages();
+    CHECK(TextOf(user.Form()->Numara) == QString(number).rightJustified(15, '0'));
+    Finish(user);
+    Tell(user);
+}
+
+// What each branch is offered of it: its own lines, under the one header.
+static void Listed(TTypingUser&)
+{
+    const PARAM prm = GetFatParam(afSSip);
+    for (const auto& [branch, lines] : {std::pair(0, 1), {1, 2}}) {
+        const BranchScope there(branch);
+        CHECK(bulk_conversion::ReadOpenOrders(prm, {}, {}).size() == 1);
+        CHECK(int(ListOpenOrderLines(prm, {}, TOpenOrderSort::ByLine).rows.size()) == lines);
+        CHECK(ListOpenOrders(prm, {}).rows.size() == 1);
+        TSampleDocument waybill(afSIrs);
+        waybill.Head("W9");
+        CHECK(int(waybill.fat.SipTesKalMikGetir({.GnlSipNo = "0000000000000C1"}).size()) == lines);
+        Expect("pickers", "select count(*) from sipackaparehber where fisno='0000000000000C1'", "1");
+        Expect("quick lines", "select count(*) from hizlikalemtra where fatirs_no='0000000000000C1'",
+            QString::number(lines));
+    }
+}
+
+// Left half typed it waits for the head office, which alone may change it.
+static void LeftUnfinished(TTypingUser&)
+{
+    WriteSetting("FATURA", "TAMAMLANMAMISBELGE", "1");
+    Run("update tblsipamas set update_kodu='Y'");
+    CHECK(ShowFaturaOnayReh(afSSip).has_value());
+    {
+        const BranchScope there(1);
+        CHECK(!ShowFaturaOnayReh(afSSip));
+    }
+    Run("update tblsipamas set update_kodu=null");
+}
+
+static void Reported(const char* delivered, const char* left)
+{
+    const QString row = QString("0000000000000C1|3.410,00|%1|%2").arg(delivered, left);
+    CHECK_ROWS(ReportRows(RunReport(OpenReport<TSiparis_icmali>(27)), {1, 6, 7, 8}).mid(0, 1), row);
+}
+
+// Its lines close where they are, and the header with the last of them. A revision takes all of them along.
+static void ClosedAndRevised(TTypingUser&)
+{
+    const ProgramScope program(KindProgram(afSSip));
+    CHECK(ReadOrderLineStates(afSSip, OfOrder("0000000000000C1")).size() == 1);  // of this branch
+    std::vector<int> lines;
+    TXQuery q;
+    for (q.RecSQL("select inckeyno from tblsipatra order by sira"); !q.Eof(); q.Next())
+        lines.push_back(q.Fields(0).AsInteger());
+    SetOrderLinesState(afSSip, {lines[0], lines[1]}, TStateChange::Close);
+    Expect("partly closed", kOrder, "-1 1 P 2 3410 | 0 STK-001 10 10 K, 1 STK-002 4 0 K, 1 STK-005 100 0 H");
+    SetOrderLinesState(afSSip, {lines[2]}, TStateChange::Close);
+    Expect("closed", kOrder, "-1 1 P 1 3410 | 0 STK-001 10 10 K, 1 STK-002 4 0 K, 1 STK-005 100 0 K");
+    SetOrderLinesState(afSSip, lines, TStateChange::Open);
+
+    TSampleDocument order(afSSip);
+    CHECK(order.Load("0000000000000C1") || order.Tell());
+    CHECK(ReviseOrder(order.fat, {.number = "0000000000000C2"}) || order.Tell());
+    Expect("revised", kRevised, "0 STK-001 10 10, 1 STK-002 4 0, 1 STK-005 100 0 -1");
+    CHECK(EarlierRevisionsOf(order.fat.Ust, 2).size() == 1);
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    const db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    {
+        const SessionScope inForce(session);
+        AddBranch();
+        Run("update tblstsabit set sube_kodu=-1");
+        Run("update tblcasabit set sube_kodu=-1");
+        session->ParamDoldur();
+        Parameter("fat_siparis_takibi='E',irssaklansin='E',irsaliyeparcalama='E'");
+        TTypingUser user{*session};
+        const char* waybill = "W1";
+        TAnswers answers = user.Answers();
+        answers.Form = [&waybill, others = answers.Form](TForm& box) {
+            auto* delivery = dynamic_cast<TSipOnaylama*>(&box);
+            if (!delivery)
+                return others(box);
+            delivery->UstNo->SetText(waybill);
+            delivery->Tamam->Click();
+            return true;
+        };
+        const TPreparedAnswers prepared(answers);
+        TypedAtTheHeadOffice(user);
+        Corrected(user);
+        Listed(user);
+        LeftUnfinished(user);
+        Delivered(user, "C1", "W1");
+        Expect(
+            "the head office's part", kOrder, "-1 1 P 2 3410 | 0 STK-001 10 10 H, 1 STK-002 4 0 H, 1 STK-005 100 0 H");
+        Reported("1.200,00", "2.210,00");
+        ClosedAndRevised(user);
+        {
+            const BranchScope there(1);
+            waybill = "W2";
+            Delivered(user, "C2", "W2");
+        }
+        Expect("the branch's part", kRevised, "0 STK-001 10 10, 1 STK-002 4 4, 1 STK-005 100 100 -1");
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
