@@ -78,8 +78,11 @@ private:
                 LineDiscount(line, slot) = detail.IskOranlari[slot];
                 line.Sat_IskTipleri[slot] = engine.FKosulGenel.SatirIskTipleri[slot];
             }
-        if (terms.Discounts[1])
+        if (terms.Discounts[1]) {
             line.Isk_Flag = detail.Tutarmi ? itTutar : itOran;
+            line.KalemDetay.IskontoDovTip = 0;  // that of a discount that was typed
+            line.KalemDetay.Iskonto1DovTut = 0;
+        }
         if (const int slot = detail.FireHangiIsk; terms.Waste && slot >= 1 && slot <= 6) {
             LineDiscount(line, slot) = Wastage(line.STra_KOD);
             line.Sat_IskTipleri[slot] = detail.FireIskontoTipi;

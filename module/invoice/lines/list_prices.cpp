@@ -31,6 +31,9 @@ void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keeps
     line.STra_DOVTIP = foreign ? price.currency : 0;
     line.STra_DOVFIAT = foreign ? price.price : 0;
     line.Yed_Bf = line.STra_BF = double((long double)price.price * rate);
+    const TGnlKalemDetay& detail = line.KalemDetay;
+    if (foreign && line.Isk_Flag == itTutar && detail.IskontoDovTip == price.currency)  // agreed in that currency
+        line.STra_SatIsk = double((long double)detail.Iskonto1DovTut * rate);
     if (foreign && line.Kul_Mik != 0 && IsGumusTevkifatDovizliOzelFiyat())
         line.Stra_OTVFiyat = line.KalemDetay.DovOtvFiyat * rate;
 }

@@ -15,7 +15,8 @@ double OfFirstUnit(const TGnlKalem& line, double price);
 double CardPriceOf(const TGnlKalem& line, int number);  // 1 to 4, 5 foreign purchase, 6 foreign sale, 7 foreign cost
 TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed);
 
-// The price in its own currency, and what it is worth at that rate. Without "keepsCurrency" only its worth stays.
+// The price in its own currency, and what it is worth at that rate; a discount that was agreed in it follows. Without
+// "keepsCurrency" only its worth stays.
 void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keepsCurrency = true);
 
 // Where VAT is part of the price, an invoice was saved with the rate 0. A line that gets a new price needs its rate

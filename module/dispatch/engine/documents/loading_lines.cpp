@@ -14,6 +14,7 @@
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/stock/balance.h"
 
@@ -130,8 +131,7 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     RenewVat(Fat, u, line);
     line.STra_DOVTIP = ordered.STra_DOVTIP;
     line.STra_DOVFIAT = ordered.STra_DOVFIAT;
-    const bool ofToday = prm.SipKurGuncelle == 'E' && line.STra_DOVTIP > 0;
-    line.Yed_Bf = line.STra_BF = ofToday ? line.STra_DOVFIAT * Rate(line.STra_DOVTIP) : ordered.STra_BF;
+    line.Yed_Bf = line.STra_BF = ordered.STra_BF;
     line.Stra_FiyatBirimi = ordered.Stra_FiyatBirimi;
     line.STra_SatIsk = ordered.STra_SatIsk;
     line.STra_SatIsk2 = ordered.STra_SatIsk2;
@@ -140,6 +140,10 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     line.STra_SatIsk5 = ordered.STra_SatIsk5;
     line.STra_SatIsk6 = ordered.STra_SatIsk6;
     line.Isk_Flag = ordered.Isk_Flag;
+    line.KalemDetay.IskontoDovTip = row.Integer("DETAY_ISKDOVTIP");
+    line.KalemDetay.Iskonto1DovTut = row.Number("DETAY_ISK1DOVTUT");
+    if (prm.SipKurGuncelle == 'E' && line.STra_DOVTIP > 0 && line.STra_DOVFIAT != 0)
+        GivePrice(line, {line.STra_DOVFIAT, line.STra_DOVTIP}, Rate(line.STra_DOVTIP));
     Numbered<TGenIsk, 3> general;
     for (int slot = 1; const QChar inUse : {prm.ISKONTO3, prm.ISKONTO4, prm.ISKONTO5}) {
         if (inUse == 'E')
@@ -177,10 +181,8 @@ void TLoadingDocument::RenewTerms(const std::vector<TGnlKalem*>& lines)
         line->KalemFlag -= kfGuncelle;
         // Where the company renews the rate, the foreign price of the order stands.
         const auto [currency, price] = agreed[i++];
-        if (prm.SipKurGuncelle == 'E' && currency > 0 && currency == line->STra_DOVTIP) {
-            line->STra_DOVFIAT = price;
-            line->Yed_Bf = line->STra_BF = price * Rate(currency);
-        }
+        if (prm.SipKurGuncelle == 'E' && currency > 0 && currency == line->STra_DOVTIP && price != 0)
+            GivePrice(*line, {price, currency}, Rate(currency));
     }
 }
 
@@ -249,7 +251,7 @@ void TLoadingDocument::FillLines()
         parts.TakeLine(line, ordered.IncKeyNo);
         if (loaded != 0)  // as it was counted on the truck
             line.STra_GCMIK2 = loaded;
-        if (line.KalemDetay.GEKAPTutar != 0 || line.KalemDetay.GEKAPAmbTutar != 0)
+        if (line.KalemDetay.GEKAPTutar != 0 || line.KalemDetay.GEKAPAmbTutar != 0 || line.KalemDetay.IskontoDovTip != 0)
             Fat.Flagler += fgKalemDetay;
         if (!lines.KalemEkleDuzelt(line, nullptr, true))
             continue;

@@ -128,12 +128,13 @@ void TSourceParts::TakeLine(TGnlKalem& made, int row)
 
     // Goods beyond the order bear no further costs.
     const long double goods = std::min(quantity, std::max(line.whole - before, 0.0L));
-    const long double renewed = line.price != 0 ? made.STra_BF / line.price : 1;
+    const long double renewed = line.price != 0 ? made.STra_BF / line.price : 1,
+                      inPrice = fat.Ust.KDV_Dahilmi ? (100 + line.vat) / (100 + made.STra_KDV) : 1;
     TDocument& document = *line.document;
     document.taken[Quantity] += goods;
     document.taken[Value] += goods * line.net;
     document.taken[Vat] += goods * line.net * line.vat;
-    document.renewedVat += goods * line.net * renewed * made.STra_KDV;
+    document.renewedVat += goods * line.net * renewed * inPrice * made.STra_KDV;
 }
 
 void TSourceParts::AddCosts(const TDocument& document, TUstBilgiler& header) const

@@ -76,19 +76,24 @@ static void ToTheLastKurus()
     Forget();
 }
 
-// Ordered at 10 % VAT, of which nine tenths are withheld; delivered at 20 %.
+// Ordered at 10 % VAT, of which nine tenths are withheld; delivered at 20 %. Of 1,100 with their VAT that is 183.33.
 static void WithheldOfTodaysVat()
 {
     NameCosts(true);
-    SaveSource(afSSip, "S00000000000001", true, [](TGnlFat& order) {
-        order.FGnlKalemler.IlkKalem()->STra_KDV = 10;
-        order.Ust.Fat_AltM[2] = -90;
-    });
-    for (const auto& [quantity, number] : {std::pair{4, "N00000000000001"}, {0, "N00000000000002"}})
-        CHECK(OnOrderPage(afSSip, afSIrs, {{"S00000000000001"}, double(quantity), number}));
-    Expect(
-        "withheld", "select string_agg(trim_scale(fat_altm2)::text,' ' order by fatirs_no) from fatuirs", "-72 -108");
-    Forget();
+    for (const bool included : {false, true}) {
+        SaveSource(afSSip, "S00000000000001", true, [&](TGnlFat& order) {
+            TGnlKalem& line = *order.FGnlKalemler.IlkKalem();
+            line.STra_KDV = 10;
+            line.STra_BF = line.Yed_Bf = included ? 110 : 100;
+            order.Ust.KDV_Dahilmi = included;
+            order.Ust.Fat_AltM[2] = -90;
+        });
+        for (const auto& [quantity, number] : {std::pair{4, "N00000000000001"}, {0, "N00000000000002"}})
+            CHECK(OnOrderPage(afSSip, afSIrs, {{"S00000000000001"}, double(quantity), number}));
+        Expect("withheld", "select string_agg(trim_scale(fat_altm2)::text,' ' order by fatirs_no) from fatuirs",
+            included ? "-66 -99" : "-72 -108");
+        Forget();
+    }
     NameCosts(false);
 }
 

@@ -121,6 +121,27 @@ int main()
         [](const TRoad& road) { return LineOf(road, "trim_scale(sthar_gcmik)||'+'||trim_scale(exportmik)"); },
         [](const TRoad& road) { return road.from == afSSip && road.to == afSIrs ? "0+10" : ""; });
 
+    // 2.50 dollars less 0.10, when a dollar cost 36 lira. Today it costs 40.
+    Database().run("delete from doviz; insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values"
+                   " (current_date, 1, 40, 40, 40, 40)");
+    Prepare("doviz_takip='E',doviz_takip_hangisi=1,sipkurguncelle='E'");
+    Walk(
+        "discount in dollars",
+        [](TGnlFat& source) {
+            TGnlKalem& line = *source.FGnlKalemler.IlkKalem();
+            line.STra_DOVTIP = line.KalemDetay.IskontoDovTip = 1;
+            line.STra_DOVFIAT = 2.5;
+            line.STra_BF = line.Yed_Bf = 90;
+            line.Isk_Flag = itTutar;
+            line.STra_SatIsk = 3.6;
+            line.KalemDetay.Iskonto1DovTut = 0.1;
+        },
+        [](const TRoad& road) { return LineOf(road, "trim_scale(sthar_bf)||' less '||trim_scale(sthar_satisk)"); },
+        [](const TRoad& road) {
+            return Is(road, {"order page", "loadings"}) ? "100 less 4" : "";
+        });
+    Prepare("doviz_takip='H',sipkurguncelle='H'");
+
     // Two instalments of unequal size. Merged documents give theirs up, and a truck has the payment plan of its run.
     Prepare("caride_bolunsun='E',vade_gun='H',vade_tar='H'");
     Walk(
