@@ -412,11 +412,12 @@ static void SharedByAllBranches(TTypingUser& user)
     Fill(card, "STOK_ADI", "Herkesin");
     Done(user, card, VK_F5);
     Expect("whoever makes it has it", place, "0 1");
-    card.Click(*dynamic_cast<TSubeIsletme&>(*card.FindComponent("SubeIsletme")).SubelerdeOrtakBtn);
+    auto& whose = dynamic_cast<TSubeIsletme&>(*card.FindComponent("SubeIsletme"));
+    card.Click(*whose.SubelerdeOrtakBtn);
     Done(user, card, VK_F5);
     Expect("everybody's", place, "-1 1");
     Run("insert into tblsthar (sube_kodu, stok_kodu, sthar_gcmik) values (1, 'HERKES', 1)");
-    static_cast<TWinControl*>(card.FindComponent("SubeKodu"))->SetFocus();
+    whose.SubeKodu->SetFocus();
     card.Type("0\n");
     CHECK(Refusal(user, card, VK_F5).contains("Başka şubelerin"));
     card.Key(VK_F6);
