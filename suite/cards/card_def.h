@@ -27,9 +27,11 @@ struct TCardField {
     TNDSType nds = ndstNone;
     bool tick = false;  // "E" or "H"
     bool required = false, readOnly = false;
+    bool optional = false;   // part of a key: an empty one stands for all codes
     bool extension = false;  // it stands in the card's second table
     double most = 0;         // the largest number, of a key the longest text; 0: any
     const TCardLookup* lookup = nullptr;
+    bool several = false;              // of the lookup's codes, parted by ";"
     const char* groupField = nullptr;  // which names the group of the lookup's codes
     std::vector<TCardChoice> choices{};
     const char* initial = nullptr;   // of a new record
@@ -69,7 +71,7 @@ inline constexpr TProgramNo CustomerMovements{5, 9}, StockMovements{4, 18}, Cust
 const TCardDef& CustomerCard();
 const TCardDef& StockCard();
 const std::vector<TCardDef>& CodeCards();
-std::vector<TCardDef> MoneyCards();         // among the CodeCards
+std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards();  // among the CodeCards
 void CheckFurtherBarcode(TCardForm& card);  // the rule of STOKBAR, which stands with those of the stock card
 
 namespace lookups {
@@ -88,6 +90,9 @@ inline constexpr TCardLookup Customers{"CASABIT", "CARI_KOD", "CARI_ISIM", {5, 2
     Banks{"TCMBANASABIT", "BANKAKODU", "BANKAADI", {37, 5}, "BANKAKODU"},
     BankBranches{"TCMBSUBESABIT", "SUBEKODU", "SUBEADI", {37, 6}, "SUBEKODU", "", false, "BANKAKODU"},
     BankAccounts{"BNKHESSABIT", "KORHESKODU", "ACIKLAMA", {37, 9}, "KorHesKodu"},
+    Stations{"ISTASYON", "ISTKODU", "ISTISIM", {16, 48}, "ISTKODU"},
+    Variants{"ESNYAPMAS", "YAPKOD", "YAPACIK"},
+    Features{"ESNOZMAS", "OZKOD", "OZACIK", {4, 339}, "OZELLIKKODU"},
     CashRegisters{"KASAMAS", "KSMAS_KOD", "KSMAS_NAME", {6, 1}, "ks_kod", "", true},
     PaymentPlans{"CAODEMAS", "ODEKOD", "ACIKLAMA"};
 // the group, then the report codes 1 to 5

@@ -9,11 +9,13 @@
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
+#include "module/data/value_lists.h"
 #include "module/ui/controls/combos.h"
 #include "module/ui/framework/form_services.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 #include "suite/cards/card_lookups.h"
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 static TFormDef CardWindow(const TCardDef& card)
@@ -97,6 +99,8 @@ void TCardForm::AddField(TWinControl& parent, const TCardField& field, bool isKe
         nullptr);
     if (field.lookup)
         ConnectLookup(*control, *field.lookup, InvoiceText(field.label));
+    if (field.several)
+        dynamic_cast<TRehberBtn&>(*FindComponent(button)).MultipleChoice = true;
     if (field.groupField) {
         auto& picker = dynamic_cast<TRehberBtn&>(*FindComponent(button));
         picker.LUTableName.clear();  // its rows depend on another field
@@ -224,11 +228,23 @@ QStringList TCardForm::TypedKey() const
     return key;
 }
 
+TCardForm::TPart* TCardForm::MissingKeyPart(const QStringList& key)
+{
+    for (qsizetype i = 0; TPart & part : KeyParts())
+        if (key[i++].isEmpty() && !part.def->optional)
+            return &part;
+    return nullptr;
+}
+
 QString TCardForm::KeyCondition(const QStringList& key, bool inAllBranches)
 {
     QStringList conditions;
     for (qsizetype i = 0; const TPart& part : KeyParts()) {
         const QString& text = key[i++];
+        if (text.isEmpty()) {
+            conditions += Sql("%1 IS NULL", SqlPiece{part.def->column});
+            continue;
+        }
         const TFieldType type = Field(part).DataType();
         const std::optional<QDateTime> day = ParseDate(text);
         if (IsDateFieldType(type) ? !day : IsNumericFieldType(type) && !IsIntegerText(text))
@@ -257,10 +273,11 @@ void TCardForm::KeyExit(TComponent*)
         same = same && key[i++] == ShownText(Field(part));
     if (same && Tanim->State() >= dsEdit)
         return;
-    if (key.contains(QString()) && Tanim->State() != dsInsert)
-        BeginRecord(key);
-    else if (!key.contains(QString()))
+    const bool whole = !MissingKeyPart(key);
+    if (whole)
         OpenRecord(key);
+    else if (Tanim->State() != dsInsert)
+        BeginRecord(key);
 }
 
 // As it is stored now: somebody else may have changed it since the form read it.
@@ -272,7 +289,9 @@ void TCardForm::OpenRecord(const QStringList& key)
         Tanim->Post();
     Tanim->Cancel();
     Tanim->ReFresh();
-    Tanim->FindKey(key);
+    QStringList wanted = key;
+    wanted.replaceInStrings(QRegularExpression("^$"), "#Null#");
+    Tanim->FindKey(wanted);
     ShowKey();
 }
 
@@ -282,7 +301,7 @@ void TCardForm::BeginRecord(const QStringList& key)
         Tanim->Insert();
     for (qsizetype i = 0; const TPart& part : KeyParts())
         part.control->SetText(key[i++]);
-    if (key.contains(QString()))
+    if (MissingKeyPart(key))
         return;
     for (qsizetype i = 0; const TPart& part : KeyParts()) {
         TakeValue(part, key[i++]);
@@ -315,7 +334,7 @@ void TCardForm::ApplyLinkValues(const std::vector<TControlValue>& values)
         else
             proposed.push_back({&*part, text});
     }
-    if (!key.contains(QString()))
+    if (!MissingKeyPart(key))
         OpenRecord(key);
     else if (!key.join(QString()).isEmpty())
         BeginRecord(key);
@@ -365,8 +384,8 @@ void TCardForm::Check()
 void TCardForm::CheckKey()
 {
     const QStringList key = TypedKey();
-    if (const qsizetype empty = key.indexOf(QString()); empty >= 0)
-        RefuseValue(parts[size_t(empty)], Msg(22, 167, "Must not be empty"));
+    if (const TPart* missing = MissingKeyPart(key))
+        RefuseValue(*missing, Msg(22, 167, "Must not be empty"));
     // A card's code is taken in all branches.
     const bool ofCompany = card.extension || card.codesOfCompany;
     if (IsStored(key, ofCompany ? QString("TBL") + card.table : card.table, card.codesOfCompany))
@@ -396,13 +415,15 @@ void TCardForm::CheckValue(const TPart& part)
     const bool namesItself = rule.lookup && qstrcmp(rule.lookup->table, card.table) == 0 && &part == &parts[0];
     if (!rule.lookup || namesItself)
         return;
-    const QString code = field.AsString(), group = rule.groupField ? Field(rule.groupField).AsString() : QString();
-    const QString known = QStringList{rule.lookup->table, group, code}.join(' ');
-    if (ImportDataFlag && knownCodes.contains(known))
-        return;
-    if (!CodeExists(*rule.lookup, code, group))
-        RefuseValue(part, Msg(30170, "%1 is not defined.").arg(code));
-    knownCodes += known;
+    const QString group = rule.groupField ? Field(rule.groupField).AsString() : QString();
+    for (const QString& code : rule.several ? FilterValues(field.AsString()) : QStringList{field.AsString()}) {
+        const QString known = QStringList{rule.lookup->table, group, code}.join(' ');
+        if (ImportDataFlag && knownCodes.contains(known))
+            continue;
+        if (!CodeExists(*rule.lookup, code, group))
+            RefuseValue(part, Msg(30170, "%1 is not defined.").arg(code));
+        knownCodes += known;
+    }
 }
 
 void TCardForm::CheckPlace()

@@ -46,6 +46,7 @@ private:
     void PickWithinGroup(TComponent* button);
     void OpenTable();
     QStringList TypedKey() const;
+    TPart* MissingKeyPart(const QStringList& key);
     QString KeyCondition(const QStringList& key, bool inAllBranches = false);
     bool IsStored(const QStringList& key, const QString& table, bool inAllBranches = false);
     void btnHareketlerClick(TComponent*);

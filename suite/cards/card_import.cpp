@@ -31,7 +31,7 @@ TImportRowClass TCardForm::RowClass()
         rows.Fields.push_back({.Name = def.column,
             .Kind = worded ? ikText : ImportKindOf(Field(part).DataType()),
             .Properties = {.TitleDilKodu = def.label,
-                .Optional = rows.Fields.size() >= card.keys.size(),
+                .Optional = def.optional || rows.Fields.size() >= card.keys.size(),
                 .Hidden = def.readOnly,
                 .NDSType = def.nds,
                 .MaxLength = worded ? 0 : Field(part).Size()}});
@@ -94,11 +94,10 @@ void TCardForm::ImportRow(TBaseExcel& row)
 {
     const auto textAt = [&](qsizetype i) { return ImportCellText(row.Cells[i], (*row.Columns)[size_t(i)]); };
     QStringList key;
-    for (const TPart& part : KeyParts()) {
+    while (key.size() < qsizetype(card.keys.size()))
         key += textAt(key.size());
-        if (key.last().isEmpty())
-            RefuseValue(part, Msg(22, 167, "Must not be empty"));
-    }
+    if (const TPart* missing = MissingKeyPart(key))
+        RefuseValue(*missing, Msg(22, 167, "Must not be empty"));
     if (onlyNewRecords && IsStored(key, card.table))
         return row.SetDurum(dsIgnore, Msg(30175, "The record exists, and was left as it is."));
     OpenRecord(key);

@@ -31,6 +31,9 @@ static std::vector<TCardDef> SmallDefinitions()
 {
     using namespace lookups;
     // clang-format off
+    static constexpr TCardLookup deeds{"BILDIRIMISLEMLERI", "ISLEMTIPI", "ACIKLAMA"},
+        users{"BILDIRIMKULLANICILARI", "KULLANICI_NO", "ISIM_SOYAD"},
+        signOns{"BILDIRIMKULLANICILARI", "SSOUSERID", "ISIM_SOYAD"};
     static const std::vector<TCardChoice> beyondTheLimit{{"0", 30199}, {"1", 30200}, {"2", 30201},
         {"3", 30202}, {"4", 30203}};
     static constexpr TCardLookup references{"REFERANS", "ENTEG_REF_KOD", "ENTEG_ISIM", {12, 6}, "grup_kod"};
@@ -118,6 +121,14 @@ static std::vector<TCardDef> SmallDefinitions()
         CodeList(countries, 23660, 4, {{"TBLCASABIT", "ULKE_KODU"}, {"SEHIRSABIT", "ULKEKODU"}}),
         CodeList(cities, 23661, 30, {{"ILCESABIT", "SEHIRKODU"}}, {{.column = "ULKEKODU", .label = 30112, .lookup = &countries}}),
         CodeList(districts, 23662, 30, {}, {{.column = "SEHIRKODU", .label = 30110, .lookup = &cities}}),
+        {.program = {22, 990}, .name = "BildirimAliciFrm", .title = 30704, .table = "KULEMAIL", .ofBranch = true,
+            .keys = {{.column = "ISLEMTIPI", .label = 30705, .chars = 8, .lookup = &deeds}},
+            .groups = {{0, 0, {
+                {.column = "EMAILKULID", .label = 30706, .lookup = &users, .several = true},
+                {.column = "CCMAILKULID", .label = 30707, .lookup = &users, .several = true},
+                {.column = "SMSKULID", .label = 30708, .lookup = &users, .several = true},
+                {.column = "NOTIF_SSO_USERID", .label = 30709, .lookup = &signOns, .several = true},
+                {.column = "MOBIL_SSO_USERID", .label = 30710, .lookup = &signOns, .several = true}}}}},
         CodeList(references, 30252, 8, {{"TBLSTHAR", "S_YEDEK1"}}),
         CodeList(Currencies, 30187, 255, {{"DOVIZ", "SIRA"}, {"TBLSTHAR", "STHAR_DOVTIP"}, {"TBLCASABIT", "DOVIZ_TIPI"}}, {
             {.column = "BIRIM", .label = 30253, .chars = 8, .required = true, .initial = "1"}}),
@@ -136,7 +147,8 @@ const std::vector<TCardDef>& CodeCards()
 {
     static const std::vector<TCardDef> cards = [] {
         std::vector<TCardDef> all = SmallDefinitions();
-        std::ranges::move(MoneyCards(), std::back_inserter(all));
+        for (auto* more : {MoneyCards, TermsCards, ProductionCards})
+            std::ranges::move(more(), std::back_inserter(all));
         return all;
     }();
     return cards;

@@ -1,10 +1,12 @@
 // From an invoice to the cards and back, the cards on their own, and workbooks into them.
 #include "module/banking/dialogs/transfers/transfer_form.h"
 #include "module/data/writing/record_locks.h"
+#include "module/invoice/document/customer_reads.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/import/tests/importing_user.h"
 #include "module/ui/links/link_actions.h"
+#include "module/ui/mail/recipients.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
@@ -360,12 +362,48 @@ static void ATransferOnANewBankAccount(TTypingUser& user)
     Leave(transfer);
 }
 
+// Without a customer they hold for all of them, until a row of his own.
+static void TermsOfACustomerForAStock(TTypingUser& user)
+{
+    const auto term = [&](const char* customer, const char* rate) {
+        OpenProgramAt({5, 990}, "CARI_KOD", customer);
+        auto& card = ActiveAs<TCardForm>();
+        for (const auto& [field, text] :
+            {std::array{"STOK_KODU", "STK-003"}, {"BASTAR", "1.1.2020"}, {"SATISKDVORANI", rate}})
+            CHECK(TypeInto(field, text));
+        Done(user, card, VK_F5);
+        Leave(card);
+    };
+    term("", "8");
+    term("120001", "1");
+    term("", "10");  // the same row again
+    CHECK(Value("select count(*) from tblcaristok where stok_kodu = 'STK-003'") == "2");
+    const QDateTime today = QDateTime::currentDateTime();
+    CHECK(GetCariStokKdvOrani(true, "120001", "STK-003", today) == 1
+        && GetCariStokKdvOrani(true, "120002", "STK-003", today) == 10);
+}
+
+static void WhoHearsOfANewOrder(TTypingUser& user)
+{
+    OpenProgramAt({22, 990}, "ISLEMTIPI", "34");
+    auto& card = ActiveAs<TCardForm>();
+    CHECK(TypeInto("NOTIF_SSO_USERID", "1;77"));
+    CHECK(Refusal(user, card, VK_F5).contains("77 tanımlı değil"));
+    Fill(card, "NOTIF_SSO_USERID", "1;2");
+    Done(user, card, VK_F5);
+    Leave(card);
+    ForgetParamQueries();
+    CHECK(GetNotifiedUsers(icitMusSipYeni) == "1;2");
+}
+
 // Each definition takes a record, finds it again and lets it go: so every column and table that it names exists.
 static void EveryDefinition(TTypingUser& user)
 {
     const QHash<QString, QStringList> keys{{"CARIALTKOD", {"120002", "120001", "2"}}, {"CARISK", {"120002"}},
         {"STOKBAR", {"STK-001", "869"}}, {"MUPLAN", {"120-01-077"}}, {"DOVIZ", {"1", "5.2.2019"}}, {"STSABIT", {"Z"}},
-        {"SEHIRSABIT", {"99"}}, {"TCMBSUBESABIT", {"0062", "77"}}};
+        {"SEHIRSABIT", {"99"}}, {"TCMBSUBESABIT", {"0062", "77"}}, {"KULEMAIL", {"A"}},
+        {"CARISTOK", {"120001", "STK-002", "", "5.2.2019"}}, {"ESNOZTRA", {"RENK", "77"}},
+        {"ESNYAPPROF", {"STK-002", "RENK"}}};
     const auto someValue = [](const TCardField& field) {
         const TCardLookup* codes = field.lookup;
         return !codes ? QString("1")
@@ -486,9 +524,10 @@ int main()
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion,
-                 InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked, OneCodeInAllBranches,
-                 ATransferOnANewBankAccount, EveryDefinition, WorkbooksIntoCards, SharedByAllBranches})
+        for (const auto road :
+            {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion, InvoicedWhileItsCardIsOpen,
+                DeletedWhileItsLineIsTyped, LoggedAndLocked, OneCodeInAllBranches, ATransferOnANewBankAccount,
+                TermsOfACustomerForAStock, WhoHearsOfANewOrder, EveryDefinition, WorkbooksIntoCards, SharedByAllBranches})
             road(user);
         Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
             " values (2, 0, 5, 2, 'E', 'E')");
