@@ -402,8 +402,8 @@ static void EveryDefinition(TTypingUser& user)
     const QHash<QString, QStringList> keys{{"CARIALTKOD", {"120002", "120001", "2"}}, {"CARISK", {"120002"}},
         {"STOKBAR", {"STK-001", "869"}}, {"MUPLAN", {"120-01-077"}}, {"DOVIZ", {"1", "5.2.2019"}}, {"STSABIT", {"Z"}},
         {"SEHIRSABIT", {"99"}}, {"TCMBSUBESABIT", {"0062", "77"}}, {"KULEMAIL", {"A"}},
-        {"CARISTOK", {"120001", "STK-002", "", "5.2.2019"}}, {"ESNOZTRA", {"RENK", "77"}},
-        {"ESNYAPPROF", {"STK-002", "RENK"}}};
+        {"ESNOZFIY", {"STK-002", "S", "KURUM", "5.2.2019"}}, {"CARISTOK", {"120001", "STK-002", "", "5.2.2019"}},
+        {"ESNOZTRA", {"RENK", "77"}}, {"ESNYAPPROF", {"STK-002", "RENK"}}};
     const auto someValue = [](const TCardField& field) {
         const TCardLookup* codes = field.lookup;
         return !codes ? QString("1")
@@ -524,10 +524,10 @@ int main()
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road :
-            {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion, InvoicedWhileItsCardIsOpen,
-                DeletedWhileItsLineIsTyped, LoggedAndLocked, OneCodeInAllBranches, ATransferOnANewBankAccount,
-                TermsOfACustomerForAStock, WhoHearsOfANewOrder, EveryDefinition, WorkbooksIntoCards, SharedByAllBranches})
+        for (const auto road : {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion,
+                 InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked, OneCodeInAllBranches,
+                 ATransferOnANewBankAccount, TermsOfACustomerForAStock, WhoHearsOfANewOrder, EveryDefinition,
+                 WorkbooksIntoCards, SharedByAllBranches})
             road(user);
         Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
             " values (2, 0, 5, 2, 'E', 'E')");
