@@ -12,6 +12,10 @@
 #include <QFile>
 #include <QKeyEvent>
 #include <QWidget>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 class TPageForm : public TForm {
 public:
@@ -58,6 +62,57 @@ static bool EngineLoaded()
 {
     QFile maps("/proc/self/maps");
     return maps.open(QIODevice::ReadOnly) && maps.readAll().contains("libQt6WebEngineCore");
+}
+
+// A stranger's page draws, but calls nobody, whatever frame it takes the means from.
+static void SealedPagesCallNobody(TPageForm& form)
+{
+    const int listener = socket(AF_INET, SOCK_DGRAM, 0);
+    sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof address;
+    CHECK(bind(listener, reinterpret_cast<sockaddr*>(&address), size) == 0);
+    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+    const QString page = QString(R"(<!DOCTYPE html><html><head><style>p{page-break-after:always}</style></head><body>
+        <p>bir</p><p>iki</p><p>üç</p><canvas id=qr width=40 height=40></canvas><b id=found>yok</b>
+        <script>
+        const call = "for (const w of [window, parent, top]) try { const c = new w.RTCPeerConnection({iceServers:"
+            + "[{urls: 'stun:127.0.0.1:%1'}]}); c.createDataChannel('x'); c.createOffer().then(o =>"
+            + "c.setLocalDescription(o)); document.title = 'called' } catch (e) {}";
+        const found = document.getElementById('found');
+        function Try(frame) {
+            document.body.appendChild(frame);
+            try { frame.contentWindow.eval(call); } catch (e) {}
+            try { if (frame.contentWindow.RTCPeerConnection) found.textContent = 'bulundu'; } catch (e) {}
+            try { frame.contentDocument.write('<script>' + call + '<' + '/script>'); } catch (e) {}
+        }
+        eval(call);
+        for (const source of ['', 'about:blank', 'javascript:' + call, 'data:text/html,<script>' + call + '<' + '/script>']) {
+            const frame = document.createElement('iframe');
+            if (source) frame.src = source;
+            Try(frame);
+        }
+        const inner = document.createElement('iframe');
+        inner.srcdoc = '<script>' + call + '<' + '/script><iframe src="javascript:' + call + '"></iframe>';
+        Try(inner);
+        Try(document.createElement('object'));
+        const pen = document.getElementById('qr').getContext('2d');
+        pen.fillStyle = '#ff0000';
+        pen.fillRect(0, 0, 40, 40);
+        addEventListener('load', () => document.body.append('çizildi'));
+        </script></body></html>)")
+                             .arg(ntohs(address.sin_port));
+    form.heard.clear();
+    form.Sayfa->LoadFromString(SealedPage(page));
+    CHECK(Until([&] { return form.heard.contains("shown "); }));
+    CHECK(form.heard.size() == 1);
+    const QString text = form.Sayfa->SaveToString(wbsBodyText), html = form.Sayfa->SaveToString(wbsAll);
+    CHECK(text.contains("yok") && text.contains("çizildi"));
+    CHECK(html.contains("<img id=\"qr\"") && html.contains("src=\"data:image/png") && !html.contains("getContext"));
+    QFile pdf(form.Sayfa->SaveAsPdf());
+    CHECK(pdf.open(QIODevice::ReadOnly) && pdf.readAll().count("/Type /Page\n") == 4);
+    pollfd called{listener, POLLIN, 0};
+    CHECK(poll(&called, 1, 1'000) == 0);
+    close(listener);
 }
 
 int main(int argc, char** argv)
@@ -111,6 +166,7 @@ int main(int argc, char** argv)
 
     form->Sayfa->LoadFromString("<!--" + QString(3'000'000, 'x') + "-->");  // larger than an address may be
     CHECK(Until([&] { return form->heard.contains("shown "); }));
+    SealedPagesCallNobody(*form);
     form->Free();
     QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     return failures;

@@ -9,7 +9,9 @@
 #include <QLoggingCategory>
 #include <QPageLayout>
 #include <QPrinter>
+#include <QRegularExpression>
 #include <QTimer>
+#include <QUuid>
 #include <QWebEngineCookieStore>
 #include <QWebEngineLoadingInfo>
 #include <QWebEnginePage>
@@ -53,6 +55,44 @@ struct Resources : QWebEngineUrlSchemeHandler {  // "res:dashboard.js"
     }
 };
 
+QWebEngineScript InFrames(uint world, const char* source)
+{
+    QWebEngineScript script;
+    script.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    script.setWorldId(world);
+    script.setRunsOnSubFrames(true);
+    script.setSourceCode(source);
+    return script;
+}
+
+// The one way to the network that neither a stranger's page's policy nor the interceptor sees. Such a page has no
+// origin.
+QWebEngineScript NoPeerConnections()
+{
+    return InFrames(QWebEngineScript::MainWorld,
+        "if (origin === 'null') { delete window.RTCPeerConnection; delete window.webkitRTCPeerConnection; }");
+}
+
+// Hands over the page that stands in a frame of FrameOf, drawings as pictures.
+QWebEngineScript HandOver()
+{
+    return InFrames(QWebEngineScript::ApplicationWorld, R"(
+        const name = window.name;
+        if (name.startsWith('sealed-')) addEventListener('load', () => setTimeout(() => {
+            for (const drawing of document.querySelectorAll('canvas')) {
+                const picture = document.createElement('img');
+                for (const each of drawing.attributes)
+                    picture.setAttribute(each.name, each.value);
+                picture.src = drawing.toDataURL();
+                drawing.replaceWith(picture);
+            }
+            for (const script of document.querySelectorAll('script'))
+                script.remove();
+            const type = document.doctype ? new XMLSerializer().serializeToString(document.doctype) : '';
+            console.info(name + type + document.documentElement.outerHTML);
+        }));)");
+}
+
 QWebEngineProfile& Profile(const QString& folder)
 {
     static QWebEngineProfile* profile = nullptr;  // the engine outlives all pages, and ends with the program
@@ -84,7 +124,8 @@ QWebEngineProfile& Profile(const QString& folder)
                                  "window.chrome.webview = {postMessage: m => console.info('%1' + (typeof m === "
                                  "'string' ? m : JSON.stringify(m)))};")
                              .arg(Mark));
-    profile->scripts()->insert(bridge);
+    // those of a page alone would reach its frames too late
+    profile->scripts()->insert({bridge, NoPeerConnections(), HandOver()});
     return *profile;
 }
 
@@ -102,15 +143,24 @@ struct NothingFromOutside : QWebEngineUrlRequestInterceptor {
     }
 };
 
-// The one way to the network that neither the page's policy nor the interceptor sees.
-QWebEngineScript NoPeerConnections()
+// The scripts of a sealed page run in a frame that may do nothing else, and that has no access to frames of its own
+// making; only scripts marked by us run, so that no address can hold one for such a frame. What they have built is then
+// shown, printed and searched as a page without scripts.
+QString FrameOf(QString html, const QString& name)
 {
-    QWebEngineScript script;
-    script.setInjectionPoint(QWebEngineScript::DocumentCreation);
-    script.setWorldId(QWebEngineScript::MainWorld);
-    script.setRunsOnSubFrames(true);
-    script.setSourceCode("delete window.RTCPeerConnection; delete window.webkitRTCPeerConnection;");
-    return script;
+    static const QRegularExpression script("<script(?=[\\s/>])", QRegularExpression::CaseInsensitiveOption);
+    const QString mark = QUuid::createUuid().toString(QUuid::Id128);
+    return "<!DOCTYPE html><meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'nonce-" + mark
+        + "' 'unsafe-eval' data:; script-src-attr 'unsafe-inline'\">"
+          "<style>body{margin:0}iframe{display:block;border:0;width:100vw;height:100vh}</style>"
+          "<iframe sandbox=\"allow-scripts\" name=\""
+        + name + "\" srcdoc=\"" + html.replace(script, "<script nonce=" + mark + ' ').toHtmlEscaped() + "\"></iframe>";
+}
+
+bool HasScripts(const QString& html)
+{
+    static const QRegularExpression script("<script|\\bon\\w+\\s*=", QRegularExpression::CaseInsensitiveOption);
+    return html.contains(script);
 }
 
 struct Page : QWebEnginePage {
@@ -120,7 +170,7 @@ struct Page : QWebEnginePage {
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool mainFrame) override
     {
         if (sealed)
-            return mainFrame && type == NavigationTypeTyped && url.scheme() == Scheme;
+            return mainFrame ? type == NavigationTypeTyped && url.scheme() == Scheme : url == QUrl("about:srcdoc");
         if (!mainFrame || type == NavigationTypeTyped)
             return url.scheme() != "file" || type == NavigationTypeTyped;
         refused = !events.Navigate(AsWritten(url)) || url.scheme() == "file";
@@ -131,11 +181,9 @@ struct Page : QWebEnginePage {
         if (on == std::exchange(sealed, on))
             return;
         setUrlRequestInterceptor(on ? guard : nullptr);
-        scripts().clear();
-        if (on)
-            scripts().insert(NoPeerConnections());
     }
     bool refused = false, sealed = false;
+    std::function<void(const QString&)> Said;  // by a sealed page
     NothingFromOutside* const guard = new NothingFromOutside(this);
     QWebEnginePage* createWindow(WebWindowType) override
     {
@@ -143,7 +191,9 @@ struct Page : QWebEnginePage {
     }  // there is one page a control
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& text, int, const QString&) override
     {
-        if (text.startsWith(Mark))
+        if (sealed)
+            Said(text);
+        else if (text.startsWith(Mark))
             events.Message(text.mid(qsizetype(std::size(Mark)) - 1));
     }
 };
@@ -181,10 +231,19 @@ struct EngineView : WebPage {
         : view(new QWebEngineView(parent)), page(new Page(Profile(folder), events, view))
     {
         view->setPage(page);
+        page->Said = [this](const QString& text) {
+            if (!frame.isEmpty() && text.startsWith(frame))
+                Give(StillPage(text.mid(frame.size())));
+        };
         view->setContextMenuPolicy(Qt::NoContextMenu);
         QObject::connect(
             page, &QWebEnginePage::loadingChanged, view, [this, events](const QWebEngineLoadingInfo& info) {
-                loading = info.status() == QWebEngineLoadingInfo::LoadStartedStatus;
+                const bool begins = info.status() == QWebEngineLoadingInfo::LoadStartedStatus;
+                if (page->sealed && info.url().scheme() == Scheme && info.url().path() != name)
+                    return;  // of the page before this one
+                if (!frame.isEmpty())
+                    return begins ? void() : WaitForFrame();
+                loading = begins;
                 if (loading || info.status() == QWebEngineLoadingInfo::LoadStoppedStatus
                     || std::exchange(page->refused, false))
                     return;  // after a refused link the page is still there
@@ -207,22 +266,42 @@ struct EngineView : WebPage {
         loading = true;
         page->refused = false;
         page->Seal(IsSealedPage(html));
+        frame.clear();
         if (!url.isEmpty())
             return page->load(QUrl(url));
+        if (!page->sealed)
+            return Give(html);
+        still = StillPage(html);
+        if (!HasScripts(html))
+            return Give(still);
+        const QString name = "sealed-" + QUuid::createUuid().toString();  // no other page can speak in its place
+        Give(FrameOf(html, name));
+        frame = name;
+    }
+    void Give(const QString& html)
+    {
+        frame.clear();
         given->pages.remove(name);
         static int count = 0;
         name = QString("page/%1").arg(++count);
         given->pages[name] = html.toUtf8();
         page->load(QUrl(QString(Scheme) + ':' + name));
     }
+    void WaitForFrame()  // a page may keep itself from being handed over: then it is shown as it was given
+    {
+        QTimer::singleShot(30'000, view, [this, waited = frame] {
+            if (frame == waited)
+                Give(still);
+        });
+    }
 
     void Settle()  // scripts may still build the page after it has come
     {
-        if (!loading)
-            return;
-        Answer shown;
-        QObject::connect(page, &QWebEnginePage::loadFinished, &shown, [&] { shown.Came(); });
-        shown.Wait();
+        for (bool came = true; loading && came;) {
+            Answer shown;
+            QObject::connect(page, &QWebEnginePage::loadingChanged, &shown, [&] { shown.Came(); });
+            came = shown.Wait();
+        }
     }
     template <class Ask> QString Read(const Ask& ask)
     {
@@ -297,7 +376,7 @@ struct EngineView : WebPage {
     QWebEngineView* const view;
     EscapeToForm* const escape = new EscapeToForm(view);
     Page* const page;
-    QString name;
+    QString name, frame, still;  // frame: the name of the one in which the page's scripts run now
     bool loading = false;
 };
 }

@@ -114,6 +114,12 @@ QString SealedPage(const QString& html)
 
 bool IsSealedPage(const QString& html) { return QStringView(html).sliced(PlaceOfSeal(html)).startsWith(Seal); }
 
+QString StillPage(const QString& html)
+{
+    return SealedPage(html).insert(
+        PlaceOfSeal(html) + Seal.size(), "<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">");
+}
+
 // --- saving
 
 QString TextOfHtml(const QString& html)

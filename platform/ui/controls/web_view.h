@@ -95,3 +95,4 @@ QString TextOfHtml(const QString& html);  // what a reader sees, in lines
 // that stand in it are shown.
 QString SealedPage(const QString& html);
 bool IsSealedPage(const QString& html);
+QString StillPage(const QString& html);  // a sealed page whose scripts do not run
