@@ -42,6 +42,11 @@ static std::string KnownState(std::string state, SQLINTEGER number)
     case 1222:
     case 54:
     case 30006: return "55P03";
+    case 1101:
+    case 1105:
+    case 9002:
+    case 1653:
+    case 1654: return "53100";
     default: return state;
     }
 }

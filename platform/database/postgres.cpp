@@ -178,11 +178,14 @@ void PostgresConnection::reviveIdle()
             "", "08006");
     if (started)
         return;
+    // A server that ends says so before it hangs up: only then is the line seen to be dead.
     pollfd state{PQsocket(server), POLLIN, 0};
-    if (PQstatus(server) == CONNECTION_OK && poll(&state, 1, 0) == 0)
-        return;
-    if (PQstatus(server) != CONNECTION_OK || !PQconsumeInput(server) || PQstatus(server) != CONNECTION_OK)
-        connect();
+    for (int patience = 0; PQstatus(server) == CONNECTION_OK; patience = 20)
+        if (poll(&state, 1, patience) == 0)
+            return;
+        else if (!PQconsumeInput(server))
+            break;
+    connect();
 }
 
 std::string PostgresConnection::loginText(const std::string& role) const

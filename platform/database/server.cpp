@@ -15,7 +15,7 @@ db::Login db::StartServer(const QString& folder, const QStringList& options)
     script.setChildProcessModifier([] { close_range(3, ~0U, CLOSE_RANGE_CLOEXEC); });
     script.start(SuiteFolder() + "schema/server.sh", QStringList{"start", folder} + options);
     if (!script.waitForFinished(120'000) || script.exitCode() != 0) {
-        const QString reason = QString::fromUtf8(script.readAllStandardError()).trimmed();
+        const QString reason = QString::fromUtf8(script.readAllStandardError()).trimmed().section('\n', -1);
         throw EConnectionError(
             reason.isEmpty() ? "Veritabanı sunucusu başlatılamadı." : reason.toStdString(), "", "08001");
     }

@@ -2,11 +2,20 @@
 # server.sh start|stop FOLDER [server options]: the private PostgreSQL server whose files lie in FOLDER/postgres.
 # It listens on a Unix socket only; "start" prints the socket's folder. Ten minutes without a client end the server.
 set -euo pipefail
-fail() { echo "$*" >&2; exit 1; }
+fail() { echo "${*//$'\n'/ }" >&2; exit 1; }     # the last line is what the user reads
+# fail_for FOLDER SENTENCE: but a full disk is the reason for whatever else went wrong. The server needs 16 MB to start.
+fail_for() {
+  local free
+  free=$(df -k --output=avail "$1" 2>/dev/null | tail -1) || free=
+  [ "${free:-99999}" -ge 32768 ] ||
+    fail "Veritabanı sunucusu başlayamıyor, çünkü \"$1\" klasörünün diskinde yer kalmadı. Yer açıp yeniden deneyin."
+  fail "$2"
+}
 command=$1 folder=$2; shift 2
 own=$(cd "$(dirname "$0")" && pwd -P)
 { mkdir -p "$folder" && exec 9>"$folder/.lock"; } 2>/dev/null ||
   fail "\"$folder\" klasörüne yazılamıyor. Klasöre yazma izni verin ya da KORVAN_DATA ile başka bir klasör gösterin."
+trap 'fail_for "$folder" "Veritabanı sunucusu başlatılamadı."' ERR
 flock 9                                         # of two starters the second finds it running
 folder=$(cd "$folder" && pwd -P)
 programs=$(ls -d /usr/lib/postgresql/*/bin 2>/dev/null | sort -V | tail -1)
@@ -72,14 +81,14 @@ start)
     if ! as test -f "$data/complete"; then      # none yet, or its making was cut short
       as rm -rf "$data"
       as "$programs/initdb" -D "$data" -U postgres -A trust -E UTF8 --locale=C.UTF-8 -N >"$home/initdb.log" 2>&1 ||
-        fail "Veritabanı kurulamadı: $(tail -1 "$home/initdb.log")"
+        fail_for "$home" "Veritabanı kurulamadı. Nedeni \"$home/initdb.log\" dosyasında yazar."
       as touch "$data/complete"
     fi
     as rm -f "$data/postmaster.pid"
     for attempt in 1 2 3 4 5 6 7 8 9 10; do     # after a kill the old server's processes need a moment to leave
       as "$programs/pg_ctl" -D "$data" -l "$log" -w -t 60 -s start 9>&- >/dev/null 2>&1 \
         -o "-k '$socket' -c listen_addresses='' -c max_connections=200 -c jit=off -c log_min_messages=error -c log_min_error_statement=panic $*" && break
-      [ $attempt != 10 ] || fail "Veritabanı sunucusu başlamadı: $(as tail -1 "$log")"
+      [ $attempt != 10 ] || fail_for "$home" "Veritabanı sunucusu başlamadı. Nedeni \"$log\" dosyasında yazar."
       sleep 0.5
     done
     (

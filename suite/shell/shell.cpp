@@ -8,6 +8,7 @@
 #include "suite/shell/login_form.h"
 #include <QFileInfo>
 #include <QProcess>
+#include <QScopedValueRollback>
 
 TShell::TShell(const TModuleExports& exports, std::function<db::Login()> prepare)
     : TComponent(nullptr, "Shell"), module(exports), database(std::move(prepare)),
@@ -89,7 +90,11 @@ void TShell::Error(TComponent* sender, const std::exception& error)
         return;
     }
     LogError(module.Version() + ' ' + (sender ? sender->ClassName() + ' ' + sender->Name() : "program"), text);
-    if (dynamic_cast<const EConnectionError*>(&error))
+    const bool lost = dynamic_cast<const EConnectionError*>(&error);
+    if (lost && tellsLoss)  // what works beside the user has lost its connection, too
+        return;
+    const QScopedValueRollback telling(tellsLoss, lost || tellsLoss);
+    if (lost)
         try {  // a private server that was killed starts again: the user only repeats the last step
             const TBusyCursor busy;
             database();

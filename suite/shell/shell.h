@@ -33,4 +33,5 @@ private:
     const THandle handle;
     TBasisClass* session = nullptr;
     TRef<TMainForm> main;
+    bool tellsLoss = false;  // the user reads that the connection is lost
 };

@@ -139,6 +139,8 @@ static void LostConnections(const db::Login& login)
     };
     lose();
     CHECK(One(*connection, "select count(*) from stokdp where depo_kodu=1") == "1");  // with the settings it had
+    lose();
+    connection->run("update tblmuplan set hs_adi='kept' where false");  // nothing was under way: nobody hears of it
     CHECK_RAISES(
         EConnectionError, connection->run("do $$ begin perform pg_terminate_backend(pg_backend_pid()); end $$"));
     connection->begin();

@@ -9,10 +9,10 @@
 #include <poll.h>
 #include <thread>
 
-static QString ErrorOf(const QString& folder)
+static QString ErrorOf(const QString& folder, const QStringList& options = {"-c", "fsync=off"})
 {
     try {
-        db::StartServer(folder, {"-c", "fsync=off"});
+        db::StartServer(folder, options);
         return "started";
     } catch (const EConnectionError& error) {
         return error.what();
@@ -43,6 +43,22 @@ static void FromTheTimeOfOneRole(const QString& folder, const db::Login& program
               ->rows());
     connection->run("alter table kept add b int; alter function one() rename to uno");
     CHECK(connection->run("select a, uno() from kept")->text(0, 0) == "1");
+}
+
+// Whatever the server says of a full disk, the user reads what to do.
+static void WithoutSpace(const QString& folder)
+{
+    const QByteArray path = qgetenv("PATH");
+    const QString programs = folder + "/programs";
+    CHECK(QDir().mkpath(programs));
+    QFile df(programs + "/df");
+    CHECK(df.open(QIODevice::WriteOnly) && df.write("#!/bin/sh\necho Avail\necho 12\n") > 0);
+    df.close();
+    CHECK(df.setPermissions(QFile::ReadOwner | QFile::ExeOwner));
+    qputenv("PATH", QFile::encodeName(programs) + ':' + path);
+    const QString text = ErrorOf(folder, {"-c", "no_such_setting=1"});
+    qputenv("PATH", path);
+    CHECK(text.contains("yer kalmadı") && !text.contains("no_such_setting"));
 }
 
 int main()
@@ -90,6 +106,7 @@ int main()
 
     CHECK(QProcess::execute(SuiteFolder() + "schema/server.sh", {"stop", folder}) == 0);
     CHECK_RAISES(EConnectionError, db::Connect(login));
+    WithoutSpace(folder);
     // elsewhere when the folder is closed to the server's user
     CHECK(QDir(QFileInfo(folder + "/postgres").canonicalFilePath()).removeRecursively());
     CHECK(QDir(folder).removeRecursively());

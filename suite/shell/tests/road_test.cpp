@@ -48,6 +48,8 @@ static TAnswers User(const char* name, const char* password, QString* refusal = 
     };
     answers.Question = [](const QString& text, int) {
         told.append(text);
+        if (text == "Bağlantı koptu.")  // other connections of the program fail while the user still reads it
+            Screen().Forms().back()->Guard([] { throw EConnectionError("Bağlantı koptu.", "", "08006"); });
         return int(mrOk);
     };
     return answers;
@@ -115,7 +117,7 @@ static void TheRoad(const db::TestDatabase& database)
     CHECK(told.size() == 2 && told.last() == "Dikkat");
     const int before = prepared;  // a lost server is started again, so that the user's next try succeeds
     main.Guard([] { throw EConnectionError("Bağlantı koptu.", "", "08006"); });
-    CHECK(told.last() == "Bağlantı koptu." && prepared == before + 1);
+    CHECK(told.count("Bağlantı koptu.") == 1 && prepared == before + 1);
     shell->Free();
     CHECK(Screen().Forms().empty());
 
