@@ -274,9 +274,9 @@ struct EngineView : WebPage {
         still = StillPage(html);
         if (!HasScripts(html))
             return Give(still);
-        const QString name = "sealed-" + QUuid::createUuid().toString();  // no other page can speak in its place
-        Give(FrameOf(html, name));
-        frame = name;
+        const QString inner = "sealed-" + QUuid::createUuid().toString();  // no other page can speak in its place
+        Give(FrameOf(html, inner));
+        frame = inner;
     }
     void Give(const QString& html)
     {
