@@ -1,4 +1,6 @@
-// May the customer owe this much more? Sales invoices, waybills and orders are held against his limit.
+// May the customer owe this much more? Sales invoices, waybills and orders are held against his limit. Two fields of
+// the document carry the answer on: FMusteriRisk, his risk without it, and FRiskOnay, that somebody has to approve it.
+// The checks before a save set them, and the save asks again with the total that it writes.
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"

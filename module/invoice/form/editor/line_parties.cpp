@@ -159,7 +159,6 @@ void TLinePartyFields::ProjeRehBtnClick(TComponent*)
 // ---- Delivery
 
 // A delivery customer must then belong to the customer of the document.
-static bool DeliveryCustomersAreBound() { return ReadSettingValue("CARI", "TESLIMCARIGOSTERME") == "1"; }
 
 void TLinePartyFields::STRATESCARIExit(TComponent*)
 {

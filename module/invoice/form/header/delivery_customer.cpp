@@ -14,7 +14,7 @@
 #include "module/ui/links/form_link.h"
 
 // A delivery customer must then belong to the customer of the document.
-static bool DeliveriesAreBound() { return ReadSettingValue("CARI", "TESLIMCARIGOSTERME") == "1"; }
+bool DeliveryCustomersAreBound() { return ReadSettingValue("CARI", "TESLIMCARIGOSTERME") == "1"; }
 
 // Goods in transit go on to a customer with an ordinary card.
 static bool InTransit(const TGnlFatFrm& form)
@@ -41,7 +41,7 @@ static int DeliveryRefusal(TGnlFatFrm& form)
     const TCariMas& receiver = header.TesCari;
     if (!ReadDeliveryCustomer(form))
         return 9231;
-    if (DeliveriesAreBound() && receiver.TesBagliCari != header.Cari.Kod && NamesDeliveryCard(form))
+    if (DeliveryCustomersAreBound() && receiver.TesBagliCari != header.Cari.Kod && NamesDeliveryCard(form))
         return 5311;
     if (!InvoiceSetting("TESLIMCARIKILITLENMESIN") && !form.CustomerFree(receiver.Kod))
         return 2348;
@@ -82,7 +82,7 @@ TPickerRequest DeliveryCustomerLookup(const TGnlFatFrm& form)
     if (InTransit(form))
         return request;
     IsTeslimCariGosterme(request.table);
-    if (DeliveriesAreBound())
+    if (DeliveryCustomersAreBound())
         request.restriction.And("CARI_KOD In (Select CARI_KOD From CASABITEK Where BAGLICARIKOD = $1)",
             {QString(form.GnlFat->Ust.Cari.Kod)});
     return request;

@@ -1,4 +1,6 @@
-// Special accounts: each debit is closed by the credits that paid it.
+// Special accounts: each debit is closed by the credits that paid it. After a save OzelHesapKapat is the one to call:
+// an open invoice is closed by the user's choice, one paid by card by the rows of its card, and a cash invoice, whose
+// payment stands behind each movement, by itself.
 #include "module/banking/rules/cards/card_object.h"
 #include "module/banking/rules/open_items/closing_entry.h"
 #include "module/core/session/session.h"

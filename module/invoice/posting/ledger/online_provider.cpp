@@ -90,7 +90,8 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
         all.Commit();
         return;
     }
-    if (!eski) {  // the new lines follow the first
+    if (!eski) {  // a document may have several postings; the new lines follow the last of them, for which this one
+                  // stands
         eski.emplace();
         static_cast<TFisNo&>(eski->Fis) = VoucherOf(posted, 0);
         eski->Tarih = posted.Date("TARIH");
