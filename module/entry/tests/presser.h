@@ -1,5 +1,4 @@
-// Works a form as somebody who tries everything: fills its fields, then presses all that can be pressed, each thing
-// once.
+// Works a form as somebody who tries everything: presses all that can be pressed, each thing once.
 #pragma once
 #include "module/ui/framework/programs.h"
 #include "platform/ui/controls/button.h"
@@ -10,17 +9,18 @@
 
 class TPresser {
 public:
-    // Each thing once, by its name; false: nothing was left to press. The form may close under it.
+    // Each thing once, by its name; false: nothing was left. The form may close under it.
     bool PressNext(TForm& form)
     {
         std::vector<TComponent*> parts;
         Collect(form, parts);
         for (TComponent* part : parts) {
-            const QString name = form.ClassName() + '.' + part->Name() + Caption(*part);
+            auto* item = dynamic_cast<TMenuItem*>(part);
+            const QString name = form.ClassName() + '.' + part->Name() + (item ? item->Caption : QString());
             if (pressed.contains(name))
                 continue;
             pressed += name;
-            if (auto* item = dynamic_cast<TMenuItem*>(part))
+            if (item)
                 form.Guard([&] { Choose(form, *item); });
             else
                 form.Guard([&] { form.Click(*dynamic_cast<TControl*>(part)); });
@@ -30,23 +30,20 @@ public:
         return false;
     }
     qsizetype Pressed() const { return pressed.size(); }
-    static void Fill(TForm& form)
+private:
+    static void Collect(TComponent& owner, std::vector<TComponent*>& parts)
     {
-        const TRef<TForm> alive(&form);
-        for (size_t i = 0; alive && form.Visible() && i < form.TabOrderList().size(); i++) {
-            auto* field = dynamic_cast<TTextControl*>(form.TabOrderList()[i]);
-            if (!field || !field->Showing() || !field->Usable() || !field->Text().isEmpty())
-                continue;
-            form.Guard([&] {
-                form.FocusControl(field);
-                form.Key(VK_F2, ssCtrl);  // the first of its picker
-            });
-            if (alive && field->Text().isEmpty())
-                form.Guard([&] { form.Type("1\t"); });
-            ProcessMessages();
+        for (int i = 0; i < owner.ComponentCount(); i++) {
+            TComponent* part = owner.Components(i);
+            const auto* control = dynamic_cast<TControl*>(part);
+            const auto* item = dynamic_cast<TMenuItem*>(part);
+            if (control ? control->Showing() && control->Usable()
+                        && (dynamic_cast<const TButton*>(control) || dynamic_cast<const TToolButton*>(control))
+                        : item && item->Items().empty() && item->OnClick)
+                parts.push_back(part);
+            Collect(*part, parts);
         }
     }
-private:
     static void Choose(TForm& form, TMenuItem& item)  // from its menu, which sets the states of its items as it opens
     {
         TMenuItems* menu = item.Parent();
@@ -61,25 +58,6 @@ private:
             if (!each->Enabled || !each->Visible)
                 return;
         item.Click();
-    }
-    static QString Caption(const TComponent& part)
-    {
-        const auto* item = dynamic_cast<const TMenuItem*>(&part);
-        return item ? item->Caption : QString();
-    }
-    static void Collect(TComponent& owner, std::vector<TComponent*>& parts)
-    {
-        for (int i = 0; i < owner.ComponentCount(); i++) {
-            TComponent* part = owner.Components(i);
-            const auto* control = dynamic_cast<TControl*>(part);
-            const auto* item = dynamic_cast<TMenuItem*>(part);
-            if (control && control->Showing() && control->Usable()
-                && (dynamic_cast<const TButton*>(control) || dynamic_cast<const TToolButton*>(control)))
-                parts.push_back(part);
-            if (item && item->Enabled && item->Visible && item->Items().empty() && item->OnClick)
-                parts.push_back(part);
-            Collect(*part, parts);
-        }
     }
     QSet<QString> pressed;
 };
