@@ -26,6 +26,10 @@ std::vector<TCardDef> ProductionCards()
                 {.column = "DEPARTMAN", .label = 41220, .chars = 26}}},
                 {0, 30552, ShiftFields()}},
             .usedIn = {{"TBLMRPMAKINE", "ISTKODU"}, {"TBLMRPISCI", "ISTKODU"}}},
+        {.program = {16, 51}, .name = "OperasyonFrm", .title = 30718, .table = "OPERATIONS_KATALOG",
+            .keys = {{.column = "OPKODU", .label = 30197}},
+            .groups = {{0, 0, {{.column = "OPISIM", .label = 30196, .chars = 40, .required = true}}}},
+            .usedIn = {{"TBLSTOKURM", "OPKODU"}, {"TBLISEMRIREC", "OPKODU"}, {"TBLALTREC", "OPKODU"}, {"TBLUAKMAS", "OPKODU"}}},
         {.program = {30, 12}, .name = "MakineFrm", .title = 30541, .table = "MRPMAKINE",
             .keys = {{.column = "DEMIR_KODU", .label = 30197, .linkName = "MAKINEKODU"}},
             .groups = {{0, 0, {
