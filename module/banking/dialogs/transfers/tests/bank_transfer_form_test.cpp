@@ -327,7 +327,7 @@ static void TheRateOfTheDay()
             std::printf("rate %g instead of %g\n", got.Kur, c.rate), failures++;
 
     user.inDialog = [&](TForm& box) {
-        box.Type("9\n");
+        box.Type("99\n");
         user.Heard("döviz tipi tanımlı değil");
         dynamic_cast<TDoviz_oku_b&>(box).doviz_tipi->SelectAll();
         box.Type("2\n");
