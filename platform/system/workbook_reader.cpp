@@ -1,6 +1,7 @@
 #include "platform/system/workbook_reader.h"
 #include "platform/base/errors.h"
 #include "platform/system/office.h"
+#include "platform/system/xml.h"
 #include <QDateTime>
 #include <QFile>
 #include <QFileInfo>
@@ -41,6 +42,11 @@ public:
             zip_fclose(part);
         if (read != zip_int64_t(about.size))
             RaiseWarning("Dosya bozuk.");
+        try {
+            CheckTags(bytes);
+        } catch (const EXmlError&) {
+            RaiseWarning("Dosya bozuk.");
+        }
         return bytes;
     }
 private:

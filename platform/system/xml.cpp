@@ -180,7 +180,7 @@ QByteArray XmlElement::source(bool indented) const
 // The parser compares the attributes of a tag with each other, and keeps a record of each tag: a short text could hold
 // it for hours. So the markup is counted first, in one pass. Up to its first fault, where the parser stops, the text
 // means the same to both.
-static void CountMarkup(std::string_view xml)
+static void CountMarkup(std::string_view xml, int mostTags)
 {
     const auto behind = [&](size_t from, std::string_view end) { return std::min(xml.size(), xml.find(end, from)); };
     int tags = 0;
@@ -202,9 +202,8 @@ static void CountMarkup(std::string_view xml)
                     quote = xml[at];
                     attributes++;
                 }
-            if (++tags > XmlDocument::MaxTags || attributes > XmlDocument::MaxAttributes)
-                throw EXmlError(
-                    tags > XmlDocument::MaxTags ? "There are too many elements" : "An element has too many attributes");
+            if (++tags > mostTags || attributes > XmlDocument::MaxAttributes)
+                throw EXmlError(tags > mostTags ? "There are too many elements" : "An element has too many attributes");
         }
     }
 }
@@ -226,12 +225,18 @@ static QByteArray WithPlainMarkup(const QByteArray& xml)
     return xml;
 }
 
+void CheckTags(const QByteArray& given)
+{
+    const QByteArray xml = WithPlainMarkup(given);
+    CountMarkup({xml.data(), size_t(xml.size())}, INT_MAX);
+}
+
 XmlDocument::XmlDocument(const QByteArray& given)
 {
     if (given.isEmpty() || given.size() > MaxBytes)
         throw EXmlError(given.isEmpty() ? "The text is empty" : "The text is too long");
     const QByteArray xml = WithPlainMarkup(given);
-    CountMarkup({xml.data(), size_t(xml.size())});
+    CountMarkup({xml.data(), size_t(xml.size())}, MaxTags);
     BeginWork();
     const auto parser = Owned(xmlNewParserCtxt(), xmlFreeParserCtxt);
     Guard(*parser->sax);

@@ -62,6 +62,10 @@ QByteArray TransformXml(const QByteArray& xml, const QByteArray& styleSheet);
 // The same in a process of its own with a limit of time, for sheets of strangers: one step of theirs may last for ever.
 QByteArray TransformXmlApart(const QByteArray& xml, const QByteArray& styleSheet);
 
+// Before another reader takes a stranger's text: raises EXmlError where a tag has so many attributes that it would
+// hang.
+void CheckTags(const QByteArray& xml);
+
 // Appends the text as it may stand between tags or quotation marks. Characters that XML forbids are left out.
 void AppendXmlText(QByteArray& xml, QStringView text);
 QByteArray XmlText(QStringView text);

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "platform/base/errors.h"
+#include "platform/system/xml.h"
 #include <QIODevice>
 #include <QXmlStreamReader>
 
@@ -96,5 +97,10 @@ std::vector<QStringList> ReadTrackingFile(QIODevice& file)
     constexpr int mostMegabytes = 32;  // some 600,000 serial numbers
     if (file.size() > qint64(mostMegabytes) << 20)
         RaiseWarning(Msg(23607, "The file is larger than %1 MB.").arg(mostMegabytes));
+    try {
+        CheckTags(file.peek(file.size()));
+    } catch (const EXmlError& error) {
+        RaiseWarning(Msg(23603, "Invalid XML, line %1: %2").arg(1).arg(error.what()));
+    }
     return TTrackingReader(file).Read();
 }
