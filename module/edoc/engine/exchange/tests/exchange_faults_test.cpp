@@ -211,6 +211,7 @@ static void HostileEnvelopes(const TTwoCompanies& companies)
             changed(
                 "<ef:Package>", "<ef:Package>" + QByteArray("<a>").repeated(500) + QByteArray("</a>").repeated(500)),
             1140},
+        {"wide", changed("<ef:Package>", "<ef:Package" + QByteArray(" a=''").repeated(80'000) + '>'), 1140},
         {"other encoding", changed("UTF-8", "ISO-8859-9"), 1140},
         {"for another taxpayer",
             ZippedEnvelope(id, EnvelopeAround(id, HandMadeInvoice(30, "TEMELFATURA", "5555555555"))), 1181},
