@@ -64,7 +64,8 @@ static QString Worth()
         + Value(
             "select string_agg(concat_ws(' ', son_gir_net_fiat, (select sum(sthar_nf * sthar_gcmik) from stharekmaliyet"
             " where stok_kodu = 'STK-001'), (select sum(sthar_gcmik) from sipatratamam), (select sum(sthar_gcmik)"
-            " from tekliftratamam)), ';' order by sube_kodu) from tblsongiris where stok_kodu = 'STK-001'");
+            " from tekliftratamam)), ';' order by sube_kodu) from tblsongiris where stok_kodu = 'STK-001' and "
+            "son_gir_net_fiat > 0");
 }
 
 int main()

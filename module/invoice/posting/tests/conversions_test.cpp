@@ -765,7 +765,7 @@ static void Bought()
         [&](TGnlFat& d, auto* n) { return d.Irs_Fat(number, afAFat, n, Today(), Today(), false, 0); });
     Expect("received",
         "select string_agg(concat_ws(' ',stok_kodu,trim_scale(top_giris_mik),trim_scale(top_cikis_mik)),',' order by "
-        "stok_kodu) from stokph where depo_kodu=1 and top_giris_mik<>0",
+        "stok_kodu) from stokph where sube_kodu=0 and depo_kodu=1 and top_giris_mik<>0",
         "STK-001 10 0,STK-002 4 0,STK-003 5 0");
     Expect("owed to them", "select string_agg(concat_ws(' ',hareket_turu,trim_scale(borc),alacak>0),',') from cahar",
         "B 0 t");

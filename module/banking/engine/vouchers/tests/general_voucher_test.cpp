@@ -176,7 +176,7 @@ static void PostedSeenAndDeleted()
             "191-01-020 80; 320-01-001 -1000; 102-01-001 -420");
         SAME(Customers(), "0 333.33 0 2026-06-03; 0 333.33 0 2026-07-03; 0 333.34 0 2026-08-02");
         SAME(Stock(), "D G 4 100 120");
-        SAME(Rows("ba, tutar, belgeno, entegrefkey", "tblbnkhestra"), "A 420 GD1 11$00000GD0000000100004BGAR-TL");
+        SAME(Rows("ba, tutar, belgeno, entegrefkey", "bnkhestra"), "A 420 GD1 11$00000GD0000000100004BGAR-TL");
     }
     SAME(Rows("aciklama", "tblcahar where odeme_gunu=30"), "Ali'nin %2 payı");
 
