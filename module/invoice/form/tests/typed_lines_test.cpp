@@ -225,6 +225,34 @@ static void BrokenConnection()
     }
 }
 
+// Whatever call fails while the stock of the next line is looked up: the cursor stays on its code, and Enter tries
+// again. What is typed next never lands in the line before.
+static void BrokenWhileStockIsTyped()
+{
+    for (int call = 1, heard = call; heard >= call; call++) {
+        const QString number = QString::number(600 + call), what = "stock, call " + QString::number(call);
+        TGnlFatFrm* form = Open(number);
+        Press(*form, "STK-001\n10\n100\n\n");
+        told.clear();
+        heard = call;
+        form->Type("STK-002");
+        try {
+            const db::ServerCalls failing(call);
+            Press(*form, "\n");
+            heard = int(failing.texts.size());
+        } catch (const std::exception& error) {
+            told += error.what();
+        }
+        if (!told.isEmpty()) {
+            Expect(what, form->Kod->Text() + '|' + form->ActiveControl()->Name(), "STK-002|Kod");
+            Press(*form, "\n");
+        }
+        Press(*form, "4\n250\n\n");
+        Expect(what, StoredLines(number), "STK-001 10 100, STK-002 4 250");
+        form->Free();
+    }
+}
+
 // A finished invoice: its tables change with the next confirmation, all at once, or not at all.
 static void Correction()
 {
@@ -306,6 +334,7 @@ int main()
         Typing();
         Interrupted();
         BrokenConnection();
+        BrokenWhileStockIsTyped();
         Statements();
     }
     InvoiceModule()->ModulKapat(session);
