@@ -5,6 +5,7 @@
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/entry/main_data_module.h"
 #include "module/entry/tests/presser.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
@@ -83,6 +84,8 @@ int main()
         CHECK(Worth() != worth);
         LeaveUnfinished();
         CHECK(Worth() == worth);
+        for (int kind = afSFat; kind <= afAKProforma; kind++)  // the entry form reads earlier lines of each
+            Database().run(std::string("select from ") + KalemTablosu(TAltFat(kind)) + "tamam limit 0");
     }
 
     QSet<QString> found;

@@ -17,6 +17,11 @@ select * from tbltekliftra t
 where not exists (select from tblteklifmas h where h.update_kodu = 'Y' and h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno
     and t.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis)) and h.cari_kodu = t.sthar_aciklama);
 
+create view tblproformatratamam as
+select * from tblproformatra t
+where not exists (select from tblproformamas h where h.update_kodu = 'Y' and h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno
+    and h.sube_kodu = t.sube_kodu and h.cari_kodu = t.sthar_aciklama);
+
 -- As with tables, the names without TBL show the session's branch, of orders the shared ones as well.
 create view sthartamam as select * from tblsthartamam where sube_kodu = k_sube();
 create view sipatratamam as select * from tblsipatratamam where sube_kodu in (k_sube(), -1);
