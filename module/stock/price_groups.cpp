@@ -21,8 +21,10 @@ static QString GroupPricesStatement(const TGrupFiyatSorgusu& wanted)
                     ? Sql(" AND %1.SUBE_KODU IN (%2,-1)", table, session.Branch())
                     : Sql(" AND %1.KAYIT_SUBE_KODU IS NULL", table));
     };
-    QString sql = Sql("SELECT F.FIYATGRUBU,F.GACIKLAMA,F.OLCUBR,F.FIYATDOVIZTIPI,F.FIYAT1,F.FIYAT2,F.FIYAT3,F.FIYAT4"
-                      " FROM STOKFIAT F WHERE %1 AND F.BASTAR = (SELECT MAX(N.BASTAR) FROM STOKFIAT N WHERE %2"
+    QString sql = Sql("SELECT F.FIYATGRUBU,COALESCE(F.GACIKLAMA,G.GACIKLAMA) "
+                      "GACIKLAMA,F.OLCUBR,F.FIYATDOVIZTIPI,F.FIYAT1,F.FIYAT2,F.FIYAT3,F.FIYAT4"
+                      " FROM STOKFIAT F LEFT JOIN FIATGRUP G ON G.FGRUP = F.FIYATGRUBU WHERE %1 AND F.BASTAR = (SELECT "
+                      "MAX(N.BASTAR) FROM STOKFIAT N WHERE %2"
                       " AND COALESCE(N.FIYATGRUBU,' ') = COALESCE(F.FIYATGRUBU,' '))",
         SqlPiece{rows("F")}, SqlPiece{rows("N")});
     if (!wanted.FiyatGrubu.isEmpty() && !ReadSettingBool("FATURA", "TUMFIYATGRUP"))

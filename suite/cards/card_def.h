@@ -36,6 +36,10 @@ struct TCardField {
     std::vector<TCardChoice> choices{};
     const char* initial = nullptr;   // of a new record
     const char* linkName = nullptr;  // as links call it: the control of a key, a value for a new record otherwise
+    // Of a line:
+    bool once = false;    // no two lines of a card agree in all such fields
+    bool named = false;   // the name of its code stands beside it
+    bool repeat = false;  // a new line takes it from the line above
 };
 
 struct TCardGroup {
@@ -47,11 +51,19 @@ struct TCardColumn {  // of another table; it holds the card's code. A key of se
     const char *table, *column;
 };
 
+struct TCardLinesDef {  // a table below the fields
+    int title = 0;      // of its page, where a card has several
+    const char* table = nullptr;
+    std::vector<const char*> keys;  // its columns that hold the card's key, in that order
+    std::vector<TCardField> fields;
+    const char* number = nullptr;  // a column that counts the lines
+};
+
 struct TCardDef {
     TProgramNo program;
     const char* name;  // of its form
     int title;
-    const char* table;                // as the session sees it
+    const char* table;  // as the session sees it; that of its only lines, where a card is no more than those
     const char* extension = nullptr;  // one row for each of the table's, written with it
     bool ofBranch = false;            // each branch has records of its own, though the view shows all
     bool codesOfCompany = false;      // documents name them by the code alone: no two branches have the same
@@ -62,8 +74,10 @@ struct TCardDef {
     std::vector<TCardColumn> owns{};    // these rows go with it
     TProgramNo movements{};  // the list that a button of the card opens; its field is named as the key's column
     void (*check)(TCardForm&) = nullptr;  // rules of its own, before a record is written
+    std::vector<TCardLinesDef> lines{};   // written with it
 
-    bool HasPages() const { return groups.back().page; }  // else all records stand in a list below the fields
+    bool HasPages() const { return groups.back().page; }  // else all records stand in a list below or beside the fields
+    bool IsItsLines() const { return !lines.empty() && !qstrcmp(lines[0].table, table); }
 };
 
 inline constexpr TProgramNo CustomerMovements{5, 9}, StockMovements{4, 18}, CustomerRisk{5, 82};
@@ -71,7 +85,7 @@ inline constexpr TProgramNo CustomerMovements{5, 9}, StockMovements{4, 18}, Cust
 const TCardDef& CustomerCard();
 const TCardDef& StockCard();
 const std::vector<TCardDef>& CodeCards();
-std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards();  // among the CodeCards
+std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards(), LineCards();  // among the CodeCards
 void CheckFurtherBarcode(TCardForm& card);  // the rule of STOKBAR, which stands with those of the stock card
 
 namespace lookups {

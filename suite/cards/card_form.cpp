@@ -9,18 +9,19 @@
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
-#include "module/data/value_lists.h"
 #include "module/ui/controls/combos.h"
 #include "module/ui/framework/form_services.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 #include "suite/cards/card_lookups.h"
+#include "suite/cards/card_values.h"
 #include <QRegularExpression>
 #include <QScopedValueRollback>
 
 static TFormDef CardWindow(const TCardDef& card)
 {
-    return {.tag = card.title, .width = card.HasPages() ? 1120 : 900, .height = 600, .catalogue = 1};
+    return {
+        .tag = card.title, .width = card.HasPages() || !card.lines.empty() ? 1120 : 900, .height = 600, .catalogue = 1};
 }
 
 static QStringList KeyColumns(const TCardDef& card)
@@ -61,6 +62,7 @@ TCardForm::TCardForm(TComponent* owner, const TCardDef& def)
         Liste->SetVisible(false);
         UstPnl->SetAlign(alClient);
     }
+    AddLines();
     btnHareketler->SetVisible(card.movements.module != 0);
     Tanim->BeforeDelete = Method(this, &TCardForm::BeforeDelete);
 }
@@ -142,8 +144,10 @@ void TCardForm::FormCreate(TComponent* sender)
 
 void TCardForm::OpenTable()
 {
-    const QString statement = Sql("SELECT * FROM %1", SqlPiece{card.table})
-        + (card.ofBranch ? " WHERE" + BranchCondition(NeededSession().Branch()) : QString());
+    const QString statement = card.IsItsLines()
+        ? Sql("SELECT DISTINCT %1 FROM %2", SqlPiece{KeyColumns(card).join(", ")}, SqlPiece{card.table})
+        : Sql("SELECT * FROM %1", SqlPiece{card.table})
+            + (card.ofBranch ? " WHERE" + BranchCondition(NeededSession().Branch()) : QString());
     // A record belongs to the branch that makes it, unless the user says where.
     Tanim->DefDBValExceptions = place ? "SUBE_KODU;ISLETME_KODU" : "";
     Tanim->SetLogIfEnabled(true);
@@ -151,7 +155,7 @@ void TCardForm::OpenTable()
         constexpr size_t mostColumns = 6;
         for (const TPart& part : std::span(parts).first(std::min(parts.size(), mostColumns)))
             if (part.def->choices.empty())  // their stored values tell nobody anything
-                Columns({{part.def->label, part.def->column, std::max(part.def->chars * 8, 110)}});
+                Columns({{part.def->label, part.def->column, std::max(part.def->chars * 8, lines.empty() ? 110 : 80)}});
         return Open(statement, KeyColumns(card).join(", "));
     }
     Tanim->SuppTableName = card.extension;
@@ -183,7 +187,7 @@ bool TCardForm::CloseQuery()
         const auto* edit = dynamic_cast<const TTextControl*>(part.control);
         return Field(part).AsString() != part.stored || (edit && edit->Focused() && edit->Modified);
     });
-    if (Tanim->State() < dsEdit || !typed)
+    if (Tanim->State() < dsEdit || !(typed || std::ranges::any_of(lines, &TCardLines::Changed)))
         return true;
     const int answer = ShowMessageDialog(Msg(30166, "Save the changes?"), mkYesNoCancel);
     if (answer == mrYes)
@@ -212,6 +216,7 @@ void TCardForm::ShowKey()
         place->AfterDataChange(*Tanim);
         storedBranch = place->SubeKodu->AsInteger();
     }
+    ReadLines();
     const bool stored = Tanim->State() != dsInsert && !Tanim->IsEmpty();
     btnSil->SetEnabled(stored);
     btnHareketler->SetEnabled(stored);
@@ -377,6 +382,8 @@ void TCardForm::Check()
         CheckValue(part);
     if (place)
         CheckPlace();
+    for (TCardLines* one : lines)
+        one->Check();
     if (card.check)
         card.check(*this);
 }
@@ -400,30 +407,21 @@ void TCardForm::CheckValue(const TPart& part)
     TField& field = Field(part);
     if (!Changed(part) && !(rule.groupField && Changed(rule.groupField)))
         return;
-    const bool number = IsNumericFieldType(field.DataType());
-    if (field.AsString().trimmed().isEmpty() || (number && field.AsFloat() == 0 && rule.choices.empty())) {
-        if (rule.required)
-            RefuseValue(part, Msg(22, 167, "Must not be empty"));
+    const TFieldType type = field.DataType();
+    if (const QString why = ValueFault(rule, type, field.Value()); !why.isEmpty())
+        RefuseValue(part, why);
+    if (IsEmptyValue(rule, type, field.Value()))
         return;
-    }
-    if (number && field.AsFloat() < 0)
-        RefuseValue(part, Msg(30168, "Must not be negative."));
-    if (number && rule.most && field.AsFloat() > rule.most)
-        RefuseValue(part, Msg(30169, "At most %1.").arg(rule.most));
     if (QString account = field.AsString(); rule.lookup == &lookups::Accounts && FormatAccountCode(account))
         field.Set(account);
     const bool namesItself = rule.lookup && qstrcmp(rule.lookup->table, card.table) == 0 && &part == &parts[0];
     if (!rule.lookup || namesItself)
         return;
+    if (!ImportDataFlag)
+        knownCodes.clear();
     const QString group = rule.groupField ? Field(rule.groupField).AsString() : QString();
-    for (const QString& code : rule.several ? FilterValues(field.AsString()) : QStringList{field.AsString()}) {
-        const QString known = QStringList{rule.lookup->table, group, code}.join(' ');
-        if (ImportDataFlag && knownCodes.contains(known))
-            continue;
-        if (!CodeExists(*rule.lookup, code, group))
-            RefuseValue(part, Msg(30170, "%1 is not defined.").arg(code));
-        knownCodes += known;
-    }
+    if (const QString why = CodeFault(rule, field.AsString(), group, knownCodes); !why.isEmpty())
+        RefuseValue(part, why);
 }
 
 void TCardForm::CheckPlace()
@@ -477,11 +475,15 @@ void TCardForm::BeforeDelete(TXKorSet&)
     q.RecSQL(Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{card.table}, SqlPiece{record}), card.table, record);
     RequireUnlocked(poDelete);
     RequireUnused(key);
+    DeleteLines();
     if (card.extension)
         q.Execute(Sql("INSERT INTO SILINENKART (TABLO, KOD) VALUES (%1, %2)", QString(card.table), key[0]));
     DeleteLockedData(card.program, JoinKeyValues(key));
     const QScopedValueRollback inner(deleting, true), asked(Tanim->DeleteWarning, false);
-    Tanim->Delete();
+    if (!card.IsItsLines())
+        Tanim->Delete();
     whole.commit();
+    if (card.IsItsLines())
+        Tanim->ReFresh();
     Abort();
 }

@@ -6,6 +6,7 @@
 #include "module/ui/definitions/definition_form.h"
 #include "module/ui/import/data_import.h"
 #include "suite/cards/card_def.h"
+#include "suite/cards/card_lines.h"
 #include <QSet>
 
 class TCardForm : public TTanimFrm {
@@ -21,9 +22,12 @@ public:
     TField& Field(const char* column) { return Field(PartOf(column)); }
     bool Changed(const char* column) { return Changed(PartOf(column)); }  // all of a new record are
     [[noreturn]] void RefuseValue(const char* column, const QString& why) { RefuseValue(PartOf(column), why); }
+    TCardLines& Lines(size_t place = 0) { return *lines[place]; }
     Ctl<TKorBitButton> btnHareketler{AltPnl, "btnHareketler", {.msg = 30342, .click = ON(btnHareketlerClick)}};
 protected:
     void FormCreate(TComponent* sender) override;
+    void FieldsTyped() override;
+    void KeyDown(uint16_t& key, unsigned shift) override;
     TWinControl* Key() override { return parts[0].control; }
     void ShowKey() override;
     void Check() override;
@@ -61,6 +65,16 @@ private:
     void PlaceNewRecord(TXKorSet& set) { place->AfterInsert(set); }
     void BeforeDelete(TXKorSet&);
 
+    // lines_of_card.cpp
+    void AddLines();
+    TCardLines::TKey KeyValues();
+    void ReadLines();
+    void LinesChanged(TComponent*);
+    void LinesDone(TComponent*) { TTanimFrm::FieldsTyped(); }
+    void WriteWithLines(TXKorSet&);
+    void DeleteLines();
+    void ImportLines(const TImportRows& rows, const TOnImportProgressDone& done);
+
     // card_import.cpp
     TImportRowClass RowClass();
     void ImportRows(const TImportRows& rows, const TOnImportProgressDone& done);
@@ -73,6 +87,7 @@ private:
     TSubeIsletme* place = nullptr;  // of a shared card, in a company with branches
     int storedBranch = 0;
     std::vector<TPart> parts;  // the keys first
+    std::vector<TCardLines*> lines;
     QSet<QString> knownCodes;  // of other tables, during an import
-    bool deleting = false, onlyNewRecords = false;
+    bool deleting = false, writing = false, onlyNewRecords = false;
 };

@@ -8,6 +8,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "suite/cards/card_form.h"
+#include "suite/cards/card_values.h"
 
 void TCardForm::DataImportWizardShow(const QString& file)
 {
@@ -36,31 +37,25 @@ TImportRowClass TCardForm::RowClass()
                 .NDSType = def.nds,
                 .MaxLength = worded ? 0 : Field(part).Size()}});
     }
+    for (const TCardField& field : lines.empty() ? std::vector<TCardField>() : card.lines[0].fields) {
+        const bool worded = field.tick || !field.choices.empty();
+        const TField& stored = lines[0]->FieldOf(field);
+        rows.Fields.push_back({.Name = field.column,
+            .Kind = worded ? ikText : ImportKindOf(stored.DataType()),
+            .Properties = {.TitleDilKodu = field.label,
+                .Optional = !field.required,
+                .NDSType = field.nds,
+                .MaxLength = worded ? 0 : stored.Size()}});
+    }
     return rows;
 }
 
 void TCardForm::TakeValue(const TPart& part, const QString& text)
 {
-    TField& field = Field(part);
-    const auto refuse = [&] { RefuseValue(part, Msg(-9502, "This value is not valid: %1").arg(text)); };
-    const auto isOneOf = [&](const QStringList& words) { return words.contains(text, Qt::CaseInsensitive); };
-    if (part.def->tick) {
-        const bool yes = isOneOf({"E", "Evet", "1"});
-        if (!yes && !isOneOf({"H", "Hayır", "HAYIR", "0"}))
-            refuse();
-        field.Set(yes ? "E" : "H");
-    } else if (const auto& choices = part.def->choices; !choices.empty()) {
-        const auto choice = std::ranges::find_if(choices,
-            [&](const TCardChoice& one) { return text == one.value || SameCode(text, InvoiceText(one.label)); });
-        if (choice == choices.end())
-            refuse();
-        field.Set(choice->value);
-    } else if (IsDateFieldType(field.DataType()))
-        field.Set(ParseDate(text).value_or(QDateTime()));
-    else if (IsNumericFieldType(field.DataType()))
-        field.Set(TextToFloat(text));
-    else
-        field.Set(text);
+    const std::optional<QVariant> value = TypedValue(*part.def, Field(part).DataType(), text);
+    if (!value)
+        RefuseValue(part, Msg(-9502, "This value is not valid: %1").arg(text));
+    Field(part).Set(*value);
 }
 
 void TCardForm::BeforeDataImportProgress(const TImportRows&, const TOnImportProgressDone&, TDataImportPolicyFlags flags)
@@ -74,6 +69,8 @@ void TCardForm::BeforeDataImportProgress(const TImportRows&, const TOnImportProg
 
 void TCardForm::ImportRows(const TImportRows& rows, const TOnImportProgressDone& done)
 {
+    if (!lines.empty())
+        return ImportLines(rows, done);
     for (int i = 0; i < int(rows.size()); i++) {
         TBaseExcel& row = *rows[size_t(i)];
         if (!row.CanImport())

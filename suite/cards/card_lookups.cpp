@@ -24,15 +24,19 @@ TPickerRequest PickerOf(const TCardLookup& lookup, const QString& caption)
         .caption = caption};
 }
 
-void ConnectLookup(TWinControl& field, const TCardLookup& lookup, const QString& caption)
+void SetLookup(TRehberBtn& button, const TPickerRequest& request)
 {
-    TComponent& form = *field.Owner();
-    const TPickerRequest request = PickerOf(lookup, caption);
-    auto& button = dynamic_cast<TRehberBtn&>(*form.FindComponent(field.Name() + "RehBtn"));
     button.LUTableName = request.table;
     button.LUFields = request.columns;
     button.LURestriction = request.restriction;
     button.LUFormCaption = request.caption;
+}
+
+void ConnectLookup(TWinControl& field, const TCardLookup& lookup, const QString& caption)
+{
+    TComponent& form = *field.Owner();
+    auto& button = dynamic_cast<TRehberBtn&>(*form.FindComponent(field.Name() + "RehBtn"));
+    SetLookup(button, PickerOf(lookup, caption));
     button.LUCustomEdit = &field;
 
     const bool ownProgram = lookup.program.module == NeededSession().Module()

@@ -7,6 +7,7 @@ bool CodeExists(const TCardLookup& lookup, const QString& code,
     const QString& group = {});  // within "group", where the lookup has one
 TPickerRequest PickerOf(const TCardLookup& lookup, const QString& caption);
 
+void SetLookup(TRehberBtn& button, const TPickerRequest& request);
 // Gives a declared field the list behind its button, and its label the link to the program of such codes.
 void ConnectLookup(TWinControl& field, const TCardLookup& lookup, const QString& caption);
 void OpenProgramAt(TProgramNo program, const char* control, const QString& code);  // as a link does

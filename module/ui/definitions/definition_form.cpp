@@ -42,7 +42,7 @@ void TTanimFrm::FormCreate(TComponent* sender)
     Liste->OnDblClick = Method(this, &TTanimFrm::ListeDblClick);
 }
 
-void TTanimFrm::LastEnter(TComponent*)
+void TTanimFrm::FieldsTyped()
 {
     if (Tanim->State() < dsEdit)
         return FocusLater(Liste);

@@ -36,12 +36,13 @@ protected:
     // an empty one passes; a code is stored in the form of the chart
     void CheckAccount(TWinControl* field, const char* column);
     void AccountExit(TComponent* sender);  // of a bound account field: an unknown code takes the focus back
+    virtual void FieldsTyped();            // Enter behind the last field
     void FormCreate(TComponent* sender) override;
     void Activate() override;
     void BeforeDestruction() override;
 private:
     void btnKaydetClick(TComponent*) { Tanim->Post(); }
-    void LastEnter(TComponent*);
+    void LastEnter(TComponent*) { FieldsTyped(); }
     void ListeDblClick(TComponent*) { StartAtKey(); }
     bool TakeAccount(TField& account);
     void btnSilClick(TComponent*);

@@ -412,7 +412,8 @@ static void EveryDefinition(TTypingUser& user)
     };
     std::vector<const TCardDef*> all{&StockCard()};
     for (const TCardDef& def : CodeCards())
-        all.push_back(&def);
+        if (def.lines.empty())  // those with lines: card_lines_test
+            all.push_back(&def);
     for (const TCardDef* def : all) {
         OpenProgramAt(def->program, "", "");
         TCardForm& card = ActiveAs<TCardForm>();

@@ -1,0 +1,289 @@
+#include "suite/cards/card_lines.h"
+#include "module/core/accounting/account_codes.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/branches.h"
+#include "module/core/sql/dialect.h"
+#include "module/core/sql/literals.h"
+#include "module/data/writing/batch.h"
+#include "platform/base/errors.h"
+#include "platform/ui/questions.h"
+#include "suite/cards/card_values.h"
+
+TCardLines::TCardLines(TComponent* owner, const char* name, const TCardLinesDef& of) : TFrame(owner, name), def(of)
+{
+    Satirlar->TableName = def.table;
+    Satirlar->PacketSize = 0;                                   // a card is read whole
+    Satirlar->RightChecking = Satirlar->DeleteWarning = false;  // the card has asked
+    Satirlar->AfterInsertOpr = aiNone;
+    Satirlar->AfterUpdateOpr = auNone;
+    Satirlar->AfterDeleteOpr = adNone;
+    for (const char* key : def.keys)
+        Satirlar->MasterFields.Add(key);
+    for (const TCardField& field : def.fields)
+        if (field.once)
+            Satirlar->MasterFields.Add(field.column);
+    for (const TCardField& field : def.fields)
+        if (!qstrcmp(field.column, "SUBE_KODU"))
+            Satirlar->DefDBValExceptions = field.column;
+    SetUpGrid();
+}
+
+size_t TCardLines::FieldAt(const char* column) const
+{
+    for (size_t i = 0; i < def.fields.size(); i++)
+        if (!qstrcmp(def.fields[i].column, column))
+            return i;
+    throw std::logic_error(std::string("the lines have no field ") + column);
+}
+
+const QVariant& TCardLines::Value(int line, const char* column) const
+{
+    return lines[size_t(line)].values[FieldAt(column)];
+}
+
+// --- reading and writing
+
+QString TCardLines::Condition(const TKey& key) const
+{
+    QStringList conditions;
+    for (size_t i = 0; i < def.keys.size(); i++) {
+        const QVariant& value = key[i];
+        const bool isDay = value.typeId() == QMetaType::QDateTime || value.typeId() == QMetaType::QDate;
+        if (value.isNull() || value.toString().isEmpty())
+            conditions += Sql("%1 IS NULL", SqlPiece{def.keys[i]});
+        else
+            conditions += Sql("%1 = %2", SqlPiece{def.keys[i]},
+                SqlPiece{isDay ? SqlValue(value.toDateTime()) : SqlValue(value.toString())});
+    }
+    return conditions.join(" AND ");
+}
+
+QString TCardLines::StoredRows() const
+{
+    QString all;
+    for (int row = 0; row < Satirlar->RowCount(); row++)
+        for (int field = 0; field < Satirlar->FieldCount(); field++)
+            all += Satirlar->RowText(row, field) + '\t';
+    return all;
+}
+
+void TCardLines::Read(const std::optional<TKey>& key)
+{
+    Satirlar->RecSQL(Sql("SELECT * FROM %1 WHERE %2", SqlPiece{def.table}, SqlPiece{key ? Condition(*key) : "1 = 2"}));
+    asRead = StoredRows();
+    lines.assign(size_t(Satirlar->RowCount()) + 1, {std::vector<QVariant>(def.fields.size())});
+    removed.clear();
+    byCodes.clear();
+    known.clear();
+    changed = false;
+    for (size_t i = 0; i < def.fields.size(); i++) {
+        int place = 0;
+        while (&Satirlar->Fields(place) != &FieldOf(def.fields[i]))
+            place++;
+        QStringList codes;
+        for (int row = 0; row < Satirlar->RowCount(); row++) {
+            lines[size_t(row)].values[i] = Satirlar->RowValue(row, place);
+            codes += Satirlar->RowText(row, place);
+        }
+        if (def.fields[i].named)
+            LearnNames(i, codes);
+    }
+    for (size_t line = 0; line + 1 < lines.size(); line++) {
+        lines[line].stored = int(line);
+        byCodes.insert(CodesOf(lines[line]), line);
+    }
+    ShowLines();
+}
+
+// Somebody else may have written lines of this card since it was read; then nothing is written.
+void TCardLines::Write(const TKey& key)
+{
+    if (!changed)
+        return;
+    const QString condition = Condition(key);
+    Satirlar->DataBase().run("select pg_advisory_xact_lock(hashtextextended(current_schema||$1,0))",
+        {(def.table + condition).toStdString()});  // a new card has no rows to hold
+    Satirlar->RecSQL(Sql("SELECT * FROM %1 WHERE %2", SqlPiece{def.table}, SqlPiece{condition}), def.table, condition);
+    if (StoredRows() != asRead)
+        RaiseWarning(Msg(30801, "Another user has changed the lines meanwhile."));
+
+    int number = 0;
+    for (int row = 0; def.number && row < Satirlar->RowCount(); row++, Satirlar->Next(true))
+        number = std::max(number, Satirlar->FieldByName(def.number).AsInteger());
+    TKorBatchInsertUpdate batch;
+    const auto goTo = [&](int row) { Satirlar->MoveBy(row - Satirlar->RowIndex()); };
+    const auto set = [&](const TLine& line) {
+        for (size_t i = 0; i < def.fields.size(); i++)
+            if (TField& field = FieldOf(def.fields[i]); field.Value() != line.values[i])
+                field.Set(line.values[i]);
+    };
+    for (const TLine& line : lines)
+        if (line.stored >= 0) {
+            goTo(line.stored);
+            set(line);
+            batch.GetFromXQuery(*Satirlar, false, dsEdit);
+        }
+    std::ranges::sort(removed, std::greater());
+    for (const int row : removed) {
+        goTo(row);
+        Satirlar->Delete();
+    }
+    for (const TLine& line : std::span(lines).first(lines.size() - 1))
+        if (line.stored < 0) {
+            Satirlar->Insert();
+            for (size_t i = 0; i < def.keys.size(); i++)
+                Satirlar->FieldByName(def.keys[i]).Set(key[i]);
+            if (def.number)
+                Satirlar->FieldByName(def.number).Set(++number);
+            set(line);
+            batch.GetFromXQuery(*Satirlar, false, dsInsert);
+        }
+    batch.Execute();
+}
+
+// --- what is typed
+
+static QString NamePlace(const TCardField& field, const QString& code)
+{
+    return QString(field.lookup->table) + ' ' + code;
+}
+
+void TCardLines::LearnNames(size_t of, const QStringList& codes)
+{
+    const TCardField& field = def.fields[of];
+    QStringList unknown;
+    for (const QString& code : codes)
+        if (!code.isEmpty() && !names.contains(NamePlace(field, code)))
+            unknown += code;
+    if (unknown.isEmpty())
+        return;
+    unknown.removeDuplicates();
+    TXQuery q;
+    q.PacketSize = 0;
+    for (q.RecSQL(Sql("SELECT %1, %2 FROM %3 WHERE %1 IN %4", SqlPiece{field.lookup->key}, SqlPiece{field.lookup->name},
+             SqlPiece{field.lookup->table}, unknown));
+         !q.Eof(); q.Next())
+        names[NamePlace(field, q.Fields(0).AsString())] = q.Fields(1).AsString();
+}
+
+QString TCardLines::Fault(const TCardField& field, QVariant& value)
+{
+    const TFieldType type = FieldOf(field).DataType();
+    if (IsEmptyValue(field, type, value))
+        return {};  // the whole line is asked for what it needs
+    if (QString account = value.toString(); field.lookup == &lookups::Accounts && FormatAccountCode(account))
+        value = account;
+    const QString why = ValueFault(field, type, value);
+    return why.isEmpty() && field.lookup ? CodeFault(field, value.toString(), {}, known) : why;
+}
+
+QVariant TCardLines::InitialOf(const TCardField& field)
+{
+    const QVariant initial = field.initial ? field.initial : field.tick ? "H" : QVariant();
+    return field.initial && IsNumericFieldType(FieldOf(field).DataType()) ? QVariant(initial.toDouble()) : initial;
+}
+
+// What is typed first into the empty line makes it one of the lines.
+void TCardLines::Accept(size_t at, size_t field, const QVariant& value)
+{
+    if (at + 1 == lines.size()) {
+        for (size_t i = 0; i < def.fields.size(); i++)
+            lines[at].values[i] = def.fields[i].repeat && at ? lines[at - 1].values[i] : InitialOf(def.fields[i]);
+        lines.push_back({std::vector<QVariant>(def.fields.size())});
+    }
+    TLine& line = lines[at];
+    if (def.fields[field].once && line.stored >= 0) {  // another thing's line from now on
+        removed.push_back(line.stored);
+        line.stored = -1;
+    }
+    line.values[field] = value;
+    if (def.fields[field].named)
+        LearnNames(field, {value.toString()});
+}
+
+QString TCardLines::CodesOf(const TLine& line) const
+{
+    QString codes;
+    for (size_t i = 0; i < def.fields.size(); i++)
+        if (def.fields[i].once)
+            codes += line.values[i].toString() + '\t';
+    return codes;
+}
+
+void TCardLines::Touch()
+{
+    changed = true;
+    OnChanged(this);
+}
+
+void TCardLines::Refuse(int line, const char* column, const QString& why)
+{
+    const size_t field = FieldAt(column);
+    const QString text = Msg(30802, "Line %1, %2: %3")
+                             .arg(QString::number(line + 1), InvoiceText(def.fields[field].label).remove('&'), why);
+    const auto* form = dynamic_cast<TBasisKorForm*>(Form());
+    if (form && form->ImportDataFlag)
+        RaiseWarning(text);
+    ShowMessageDialog(text, mkWarning);
+    const auto col = std::ranges::find_if(columns, [&](const TColumn& one) { return one.field == field; });
+    Izgara->SelectAndFocusCell(line + 1, int(col - columns.begin()) + 1);
+    Abort();
+}
+
+void TCardLines::Check()
+{
+    Izgara->ClearActiveControl();
+    QHash<QString, int> places;
+    for (int line = 0; line < Count(); line++) {
+        const TLine& one = lines[size_t(line)];
+        for (size_t i = 0; i < def.fields.size(); i++) {
+            const TCardField& field = def.fields[i];
+            if (field.required && IsEmptyValue(field, FieldOf(field).DataType(), one.values[i]))
+                Refuse(line, field.column, Msg(22, 167, "Must not be empty"));
+        }
+        const QString codes = CodesOf(one);
+        if (const int other = places.value(codes, -1); !codes.isEmpty() && other >= 0)
+            Refuse(line, std::ranges::find_if(def.fields, &TCardField::once)->column,
+                Msg(30803, "Stands in line %1 already.").arg(other + 1));
+        places[codes] = line;
+    }
+}
+
+void TCardLines::RemoveLine()
+{
+    const int line = Izgara->Row() - 1;
+    if (line < 0 || line >= Count() || ShowMessageDialog(Msg(4607, "Delete the line?"), mkYesNo) != mrYes)
+        return;
+    if (lines[size_t(line)].stored >= 0)
+        removed.push_back(lines[size_t(line)].stored);
+    lines.erase(lines.begin() + line);
+    ShowLines();
+    Izgara->SelectAndFocusCell(line + 1, Izgara->FixedCols());
+    Touch();
+}
+
+void TCardLines::Take(const std::vector<std::optional<QString>>& texts)
+{
+    TLine wanted;
+    for (size_t i = 0; i < def.fields.size(); i++) {
+        const TCardField& field = def.fields[i];
+        wanted.values.push_back(InitialOf(field));
+        if (!texts[i])
+            continue;
+        std::optional<QVariant> value = TypedValue(field, FieldOf(field).DataType(), *texts[i]);
+        const QString why = value ? Fault(field, *value) : Msg(-9502, "This value is not valid: %1").arg(*texts[i]);
+        if (!why.isEmpty())
+            RaiseWarning(InvoiceText(field.label).remove('&') + ": " + why);
+        wanted.values[i] = *value;
+    }
+    const QString codes = CodesOf(wanted);
+    if (const auto same = codes.isEmpty() ? byCodes.end() : byCodes.find(codes); same != byCodes.end()) {
+        for (size_t i = 0; i < texts.size(); i++)
+            if (texts[i])
+                lines[*same].values[i] = wanted.values[i];
+    } else {
+        byCodes[codes] = lines.size() - 1;
+        lines.insert(lines.end() - 1, std::move(wanted));
+    }
+    Touch();
+}

@@ -1,0 +1,77 @@
+#include "suite/cards/card_values.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/dialect.h"
+#include "module/core/text/text.h"
+#include "module/data/value_lists.h"
+#include "suite/cards/card_lookups.h"
+
+std::optional<QVariant> TypedValue(const TCardField& field, TFieldType type, const QString& text)
+{
+    const auto isOneOf = [&](const QStringList& words) { return words.contains(text, Qt::CaseInsensitive); };
+    if (text.isEmpty())
+        return QVariant();
+    if (field.tick) {
+        const bool yes = isOneOf({"E", "Evet", "1"});
+        return yes || isOneOf({"H", "Hayır", "HAYIR", "0"}) ? std::optional<QVariant>(yes ? "E" : "H") : std::nullopt;
+    }
+    if (!field.choices.empty()) {
+        const auto choice = std::ranges::find_if(field.choices,
+            [&](const TCardChoice& one) { return text == one.value || SameCode(text, InvoiceText(one.label)); });
+        return choice == field.choices.end() ? std::nullopt : std::optional<QVariant>(choice->value);
+    }
+    if (IsDateFieldType(type)) {
+        const std::optional<QDateTime> day = ParseDate(text);
+        return day ? std::optional<QVariant>(*day) : std::nullopt;
+    }
+    if (IsNumericFieldType(type)) {
+        const bool good = type == ftFloat ? IsFloatText(text) : IsIntegerText(text);
+        return good ? std::optional<QVariant>(TextToFloat(text)) : std::nullopt;
+    }
+    return text;
+}
+
+QString ShownValue(const TCardField& field, TFieldType type, const QVariant& value, int decimals)
+{
+    if (value.isNull())
+        return {};
+    if (field.tick)
+        return value.toString() == "E" ? Msg(1085, "Yes") : Msg(1086, "No");
+    for (const TCardChoice& choice : field.choices)
+        if (value.toString() == choice.value)
+            return InvoiceText(choice.label);
+    if (IsDateFieldType(type))
+        return DateText(value.toDateTime());
+    return type == ftFloat ? FormatNDSValue(value.toDouble(), decimals) : value.toString();
+}
+
+bool IsEmptyValue(const TCardField& field, TFieldType type, const QVariant& value)
+{
+    return value.toString().trimmed().isEmpty()
+        || (IsNumericFieldType(type) && value.toDouble() == 0 && field.choices.empty());
+}
+
+QString ValueFault(const TCardField& field, TFieldType type, const QVariant& value)
+{
+    if (IsEmptyValue(field, type, value))
+        return field.required ? Msg(22, 167, "Must not be empty") : QString();
+    if (!IsNumericFieldType(type))
+        return {};
+    if (value.toDouble() < 0)
+        return Msg(30168, "Must not be negative.");
+    return field.most && value.toDouble() > field.most ? Msg(30169, "At most %1.").arg(field.most) : QString();
+}
+
+QString CodeFault(const TCardField& field, const QString& codes, const QString& group, QSet<QString>& known)
+{
+    for (const QString& code : field.several ? FilterValues(codes) : QStringList{codes}) {
+        const QString place = QStringList{field.lookup->table, group, code}.join(' ');
+        if (known.contains(place))
+            continue;
+        if (!CodeExists(*field.lookup, code, group))
+            return Msg(30170, "%1 is not defined.").arg(code);
+        known += place;
+    }
+    return {};
+}

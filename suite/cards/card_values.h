@@ -1,0 +1,14 @@
+// What a user types into the fields and lines of a card, and the rules that a field names.
+#pragma once
+#include "platform/base/dataset.h"
+#include "suite/cards/card_def.h"
+#include <QSet>
+#include <optional>
+
+std::optional<QVariant> TypedValue(const TCardField& field, TFieldType type, const QString& text);  // none: not valid
+QString ShownValue(const TCardField& field, TFieldType type, const QVariant& value, int decimals = -1);
+
+// Why a value is refused; empty: it is good.
+bool IsEmptyValue(const TCardField& field, TFieldType type, const QVariant& value);
+QString ValueFault(const TCardField& field, TFieldType type, const QVariant& value);
+QString CodeFault(const TCardField& field, const QString& codes, const QString& group, QSet<QString>& known);

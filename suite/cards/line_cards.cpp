@@ -1,0 +1,49 @@
+// Cards with lines: price lists.
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "suite/cards/card_form.h"
+
+// A list is all its prices: a side, a price group (none: for everybody else) and the day from which they hold.
+static void CheckPriceList(TCardForm& card)
+{
+    if (const QString side = card.Field("A_S").AsString(); side != "A" && side != "S")
+        card.RefuseValue("A_S", Msg(-9502, "This value is not valid: %1").arg(side));
+    TCardLines& lines = card.Lines();
+    const bool detailed = NeededSession().Company().DetayliFiatListesi == 'E';
+    QSet<QString> stocks;
+    for (int line = 0; line < lines.Count(); line++) {
+        const QVariant& end = lines.Value(line, "BITTAR");
+        if (!end.isNull() && end.toDateTime() < card.Field("BASTAR").AsDateTime())
+            lines.Refuse(line, "BITTAR", Msg(30700, "Lies before the first day."));
+        const QString stock = lines.Value(line, "STOKKODU").toString();
+        if (!detailed
+            && stocks.contains(stock))  // prices by unit, variant, currency and branch need the detailed lists
+            lines.Refuse(line, "STOKKODU", Msg(30805, "Has a price in this list already."));
+        stocks += stock;
+    }
+}
+
+std::vector<TCardDef> LineCards()
+{
+    using namespace lookups;
+    // clang-format off
+    return {
+        {.program = {4, 994}, .name = "FiyatListesiFrm", .title = 30806, .table = "STOKFIAT",
+            .keys = {{.column = "A_S", .label = 30712, .chars = 4},
+                {.column = "FIYATGRUBU", .label = 30139, .optional = true, .lookup = &PriceGroups},
+                {.column = "BASTAR", .label = 30584}},
+            .groups = {{}},
+            .check = CheckPriceList,
+            .lines = {{.table = "STOKFIAT", .keys = {"A_S", "FIYATGRUBU", "BASTAR"}, .fields = {
+                {.column = "STOKKODU", .label = 30174, .required = true, .lookup = &Stocks, .once = true, .named = true},
+                {.column = "FIYAT1", .label = 30714, .chars = 12, .nds = ndstFiyat, .required = true},
+                {.column = "FIYAT2", .label = 30715, .chars = 12, .nds = ndstFiyat},
+                {.column = "FIYAT3", .label = 30716, .chars = 12, .nds = ndstFiyat},
+                {.column = "FIYAT4", .label = 30717, .chars = 12, .nds = ndstFiyat},
+                {.column = "FIYATDOVIZTIPI", .label = 30132, .chars = 8, .lookup = &Currencies, .initial = "0", .once = true, .repeat = true},
+                {.column = "BITTAR", .label = 30713, .chars = 12, .repeat = true},
+                {.column = "OLCUBR", .label = 30229, .choices = {{"1", 30230}, {"2", 30231}, {"3", 30232}}, .initial = "1", .once = true},
+                {.column = "YAPKOD", .label = 30589, .lookup = &Variants, .once = true},
+                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1", .once = true}}}}}};
+    // clang-format on
+}

@@ -1,0 +1,183 @@
+// The lines of a card in cells: what each shows, how it is typed into, and where Enter goes.
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/branches.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/sql/dialect.h"
+#include "platform/ui/layout/layout.h"
+#include "platform/ui/questions.h"
+#include "suite/cards/card_lines.h"
+#include "suite/cards/card_lookups.h"
+#include "suite/cards/card_values.h"
+
+void TCardLines::SetUpGrid()
+{
+    Izgara->SetColWidths(0, 34);
+    for (size_t i = 0; i < def.fields.size(); i++) {
+        const TCardField& field = def.fields[i];
+        if (!qstrcmp(field.column, "SUBE_KODU") && !HasBranches())
+            continue;
+        const QString title = InvoiceText(field.label).remove('&');
+        columns.push_back({i, false});
+        Izgara->AddColumn(title, std::max(field.chars * 8, TextWidth(title) + 16),
+            field.nds == ndstNone ? taLeftJustify : taRightJustify);
+        if (field.named) {
+            columns.push_back({i, true});
+            Izgara->AddColumn(Msg(30196, "Name"), 200).ColEnabled = false;
+        }
+    }
+    Izgara->OnFindControl = Method(this, &TCardLines::FindEditor);
+    Izgara->OnGetDataValue = Method(this, &TCardLines::GetCell);
+    Izgara->OnSetDataValue = Method(this, &TCardLines::SetCell);
+    Izgara->OnCellDone = Method(this, &TCardLines::CellDone);
+    Izgara->OnKeyDown = Method(this, &TCardLines::GridKeyDown);
+    for (TWinControl* editor : std::initializer_list<TWinControl*>{Metin, Sayi, Secim, KodPnl})
+        editor->SetVisible(false);
+    Sayi->TypeOfField = taDouble;
+    Secim->SetStyle(csDropDownList);
+    KodRehBtn->LUCustomEdit = Kod.get();
+}
+
+QString TCardLines::CellText(size_t line, const TColumn& column) const
+{
+    const TCardField& field = def.fields[column.field];
+    const QVariant& value = lines[line].values[column.field];
+    if (column.isName)
+        return names.value(QString(field.lookup->table) + ' ' + value.toString());
+    return ShownValue(field, Satirlar->FieldByName(field.column).DataType(), value,
+        field.nds == ndstNone ? -1 : int(GetNDSVal()[field.nds]));
+}
+
+void TCardLines::ShowLine(size_t line)
+{
+    QStringList texts{line + 1 < lines.size() ? QString::number(line + 1) : "*"};
+    for (const TColumn& column : columns)
+        texts += CellText(line, column);
+    Izgara->SetRows(int(line) + 1, texts);
+}
+
+void TCardLines::ShowLines()
+{
+    Izgara->SetDataRowCount(int(lines.size()));
+    for (size_t line = 0; line < lines.size(); line++)
+        ShowLine(line);
+}
+
+void TCardLines::Start() { Izgara->SelectAndFocusCell(Izgara->FixedRows(), Izgara->FixedCols()); }
+
+// --- a cell that is typed into
+
+TWinControl* TCardLines::EditorOf(const TCardField& field) const
+{
+    if (field.tick || !field.choices.empty())
+        return Secim;
+    if (field.lookup)
+        return KodPnl;
+    return field.nds != ndstNone ? static_cast<TWinControl*>(Sayi) : Metin;
+}
+
+QString TCardLines::TypedText(const TCardField& field) const
+{
+    TWinControl* editor = EditorOf(field);
+    return (editor == KodPnl ? Kod.get() : editor)->Text().trimmed();
+}
+
+void TCardLines::FindEditor(TComponent*, int col, TWinControl*& editor)
+{
+    if (col > 0 && !columns[size_t(col - 1)].isName && !FieldOfCell(col).readOnly)
+        editor = EditorOf(FieldOfCell(col));
+}
+
+void TCardLines::GetCell(TComponent*, int col, int, const QString& text)
+{
+    const TCardField& field = FieldOfCell(col);
+    const TField& stored = FieldOf(field);
+    TWinControl* editor = EditorOf(field);
+    if (editor == Secim) {
+        Secim->Items.Clear();
+        for (const char* answer : {"E", "H"})
+            if (field.tick)
+                Secim->Items.Add(ShownValue(field, ftString, answer));
+        for (const TCardChoice& choice : field.choices)
+            Secim->Items.Add(InvoiceText(choice.label));
+        Secim->SetItemIndex(Secim->Items.IndexOf(text));
+    } else if (editor == Sayi) {
+        Sayi->Decimal = GetNDSVal()[field.nds];
+        Sayi->SetText(text);
+        Sayi->SelectAll();
+    } else {
+        TKorEdit& edit = editor == Metin ? *Metin : *Kod;
+        edit.MaxLength = stored.DataType() == ftString ? stored.Size() : 0;
+        if (editor == KodPnl)
+            SetLookup(*KodRehBtn, PickerOf(*field.lookup, InvoiceText(field.label)));
+        edit.SetText(text);
+        edit.SelectAll();
+    }
+    given = TypedText(field);
+}
+
+// What was typed counts wherever the user goes next; a refused value keeps him here, where Esc gives it up.
+void TCardLines::EditorExit(TComponent*)
+{
+    const TCardField& field = FieldOfCell(Izgara->Col());
+    const QString text = TypedText(field);
+    if (text != given) {
+        std::optional<QVariant> value = TypedValue(field, FieldOf(field).DataType(), text);
+        if (const QString why = value ? Fault(field, *value) : Msg(-9502, "This value is not valid: %1").arg(text);
+            !why.isEmpty()) {
+            ShowMessageDialog(InvoiceText(field.label).remove('&') + ": " + why, mkWarning);
+            TWinControl* editor = EditorOf(field);
+            (editor == KodPnl ? Kod.get() : editor)->SetFocus();
+            return;
+        }
+    }
+    Izgara->ClearActiveControl();
+}
+
+void TCardLines::SetCell(TComponent*, int col, int row, QString& text)
+{
+    const TCardField& field = FieldOfCell(col);
+    const size_t line = size_t(row - 1);
+    if (const QString typed = TypedText(field); typed != given) {
+        QVariant value = TypedValue(field, FieldOf(field).DataType(), typed).value();
+        Fault(field, value);  // gives an account the form of the chart
+        const bool begins = line + 1 == lines.size();
+        Accept(line, columns[size_t(col - 1)].field, value);
+        if (begins) {
+            Izgara->SetDataRowCount(int(lines.size()));
+            ShowLine(line + 1);
+        }
+        ShowLine(line);
+        Touch();
+    }
+    text = Izgara->Cells(col, row);
+}
+
+// --- keys
+
+void TCardLines::GridKeyDown(TComponent*, uint16_t& key, unsigned shift)
+{
+    if (shift)
+        return;
+    if (key == VK_RETURN) {
+        key = 0;
+        CellDone(Izgara->Col(), Izgara->Row());
+    } else if (key == VK_F2 && FieldOfCell(Izgara->Col()).lookup) {
+        key = 0;
+        Izgara->MakeCellReadyToUse(Izgara->Col(), Izgara->Row());
+        KodRehBtn->Click();
+    }
+}
+
+void TCardLines::CellDone(int col, int row)
+{
+    if (size_t(row) == lines.size() && col == 1)
+        return OnDone(this);
+    TWinControl* editor = nullptr;
+    while (!editor && ++col < Izgara->ColCount())
+        FindEditor(nullptr, col, editor);
+    if (editor)
+        Izgara->MoveTo(col, row);
+    else
+        Izgara->MoveTo(Izgara->FixedCols(), std::min(row + 1, int(lines.size())));
+}

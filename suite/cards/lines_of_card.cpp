@@ -1,0 +1,164 @@
+// A card with lines: fields above, lines below, all records beside them. One transaction writes it all.
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/dialect.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "suite/cards/card_form.h"
+#include <QScopedValueRollback>
+
+void TCardForm::AddLines()
+{
+    if (card.lines.empty())
+        return;
+    Liste->SetAlign(alRight);
+    Liste->SetWidth(280);
+    TPageControl* pages = nullptr;
+    if (card.lines.size() > 1)
+        SetupControl(pages = new TPageControl(this, "SatirSayfalari"), this, {.align = alClient}, nullptr);
+    for (const TCardLinesDef& def : card.lines) {
+        const QByteArray name = "Satirlar" + QByteArray::number(lines.size() + 1);
+        TWinControl* parent = this;
+        if (pages)
+            SetupControl(parent = new TTabSheet(this, name + "Sayfasi"), pages, {.msg = def.title}, nullptr);
+        auto* one = new TCardLines(this, name, def);
+        SetupControl(one, parent, {.align = alClient}, nullptr);
+        one->OnChanged = Method(this, &TCardForm::LinesChanged);
+        one->OnDone = Method(this, &TCardForm::LinesDone);
+        lines.push_back(one);
+    }
+    (pages ? static_cast<TWinControl*>(pages) : lines[0])->SetTabOrder(UstPnl->TabOrder() + 1);
+    Tanim->BeforePost = Method(this, &TCardForm::WriteWithLines);
+}
+
+TCardLines::TKey TCardForm::KeyValues()
+{
+    TCardLines::TKey values;
+    for (const TPart& part : KeyParts())
+        values.push_back(Field(part).Value());
+    return values;
+}
+
+void TCardForm::ReadLines()
+{
+    const bool stored = Tanim->State() != dsInsert && !Tanim->IsEmpty();
+    for (TCardLines* one : lines)
+        one->Read(stored ? std::optional(KeyValues()) : std::nullopt);
+}
+
+void TCardForm::LinesChanged(TComponent*)
+{
+    if (Tanim->State() == dsEdit)
+        return;
+    Tanim->Edit();
+    Field(parts[0]).Set(Field(parts[0]).Value());  // else a move to another record would drop the change
+}
+
+void TCardForm::FieldsTyped() { lines.empty() ? TTanimFrm::FieldsTyped() : lines[0]->Start(); }
+
+void TCardForm::KeyDown(uint16_t& key, unsigned shift)
+{
+    const auto here = std::ranges::find_if(lines, [&](TCardLines* one) { return one->Contains(ActiveControl()); });
+    if (key == VK_F7 && !shift && here != lines.end()) {
+        key = 0;
+        return (*here)->RemoveLine();
+    }
+    TTanimFrm::KeyDown(key, shift);
+}
+
+void TCardForm::WriteWithLines(TXKorSet&)
+{
+    if (writing)
+        return;
+    Check();
+    if (card.IsItsLines() && lines[0]->Count() == 0)
+        RaiseWarning(Msg(30804, "It has no lines yet."));
+    const TCardLines::TKey key = KeyValues();
+    const QStringList typed = TypedKey();
+    const QScopedValueRollback inner(writing, true);
+    db::Transaction whole(Tanim->DataBase());
+    for (TCardLines* one : lines)
+        one->Write(key);
+    if (!card.IsItsLines())
+        Tanim->Post();
+    whole.commit();
+    if (!card.IsItsLines())
+        return;
+    Tanim->Cancel();
+    OpenRecord(typed);
+    Tanim->AfterPost(*Tanim);
+}
+
+void TCardForm::DeleteLines()
+{
+    for (TCardLines* one : lines)
+        TXQuery().Execute(
+            Sql("DELETE FROM %1 WHERE %2", SqlPiece{one->Def().table}, SqlPiece{one->Condition(KeyValues())}));
+}
+
+// Each row of the workbook is a line; those of a card stand together, and are written or refused together.
+void TCardForm::ImportLines(const TImportRows& rows, const TOnImportProgressDone& done)
+{
+    const size_t own = parts.size();
+    QStringList open;
+    std::vector<int> waiting;
+    const auto finish = [&](const QString& why) {
+        for (const int i : std::exchange(waiting, {})) {
+            rows[size_t(i)]->SetDurum(why.isEmpty() ? dsImportSuccess : dsImportFail, why);
+            done(i);
+        }
+    };
+    const auto refusal = [&](const std::function<void()>& work) {
+        try {
+            work();
+        } catch (const EConnectionError&) {
+            throw;
+        } catch (const std::runtime_error& why) {
+            return QString::fromUtf8(why.what());
+        }
+        return QString();
+    };
+    const auto write = [&] {
+        if (waiting.empty())
+            return Tanim->Cancel();
+        const QString why = refusal([&] { Tanim->Post(); });
+        if (!why.isEmpty())
+            Tanim->Cancel();
+        finish(why);
+    };
+    for (int i = 0; i < int(rows.size()); i++) {
+        TBaseExcel& row = *rows[size_t(i)];
+        if (!row.CanImport())
+            continue;
+        const auto textAt = [&](size_t at) { return ImportCellText(row.Cells[qsizetype(at)], (*row.Columns)[at]); };
+        const QString why = refusal([&] {
+            QStringList key;
+            while (key.size() < qsizetype(card.keys.size()))
+                key += textAt(size_t(key.size()));
+            if (const TPart* missing = MissingKeyPart(key))
+                RefuseValue(*missing, Msg(22, 167, "Must not be empty"));
+            if (key != open) {
+                write();
+                open.clear();
+                OpenRecord(key);
+                open = key;
+            }
+            if (onlyNewRecords && Tanim->State() != dsInsert && waiting.empty())
+                return row.SetDurum(dsIgnore, Msg(30175, "The record exists, and was left as it is."));
+            std::vector<std::optional<QString>> texts(card.lines[0].fields.size());
+            for (size_t at = card.keys.size(); at < size_t(row.Cells.size()); at++)
+                if (row.Cells[qsizetype(at)].isValid() && at < own)
+                    TakeValue(parts[at], textAt(at));
+                else if (row.Cells[qsizetype(at)].isValid())
+                    texts[at - own] = textAt(at);
+            lines[0]->Take(texts);
+            waiting.push_back(i);
+        });
+        if (!why.isEmpty())
+            row.SetDurum(dsImportFail, why);
+        if (waiting.empty() || waiting.back() != i)
+            done(i);
+    }
+    write();
+}

@@ -1,0 +1,174 @@
+// Cards with lines, typed with the keyboard alone and used by their engines.
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/stock/price_lists.h"
+#include "module/ui/import/tests/importing_user.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/tests/form_check.h"
+#include "suite/cards/card_form.h"
+#include "suite/cards/card_lookups.h"
+
+static TCardForm& Open(TProgramNo program)
+{
+    OpenProgramAt(program, "", "");
+    ProcessMessages();
+    auto& card = dynamic_cast<TCardForm&>(*Screen().ActiveForm());
+    CHECK(FormFaults(card).isEmpty());
+    return card;
+}
+
+static void Type(TCardForm& card, const char* keys)
+{
+    card.Type(keys);
+    ProcessMessages();
+}
+
+static QString Refusal(TTypingUser& user, const std::function<void()>& act)
+{
+    user.told.clear();
+    try {
+        act();
+    } catch (const EAbort&) {
+    } catch (const std::runtime_error& error) {
+        return error.what();
+    }
+    return user.told.join('\n');
+}
+
+static double PriceOf(const char* stock, const char* day, const char* group = "")
+{
+    return GetStockPrice({.StokKodu = stock,
+                             .Tarih = QDate::fromString(day, Qt::ISODate).startOfDay(),
+                             .FiyatGrubu = group,
+                             .FiyatGrubuKullan = true})
+        .Fiyat;
+}
+
+static constexpr TProgramNo PriceLists{4, 994};
+
+static void APriceListByKeysAlone(TTypingUser& user)
+{
+    TCardForm& list = Open(PriceLists);
+    Type(list, "S\n\n1.2.2026\n");
+    Type(list, "STK-001\n45,5\n\n\n\n\n30.6.2026\n\n\n");
+    Type(list, "STK-002\n12\n\n\n\n\n\n\n\n");
+    Type(list, "\n");  // in the empty line: the end, which saves
+    Expect("two prices",
+        "select string_agg(stokkodu || fiyat1::float || sube_kodu || bittar::date, ' ' order by stokkodu)"
+        " from tblstokfiat where bastar = '2026-02-01'",
+        "STK-00145.5-12026-06-30 STK-00212-12026-06-30");
+    CHECK(PriceOf("STK-001", "2026-03-01") == 45.5 && PriceOf("STK-002", "2026-06-30") == 12);
+    CHECK(PriceOf("STK-001", "2026-01-31") != 45.5 && PriceOf("STK-001", "2026-07-01") != 45.5);
+    CHECK(PriceOf("STK-001", "2026-03-01", "BAYI") == 0);
+    CHECK(Refusal(user, [&] {
+        Type(list, "X\n\n1.2.2026\n"), Type(list, "STK-001\n5\n"), list.Key(VK_F5);
+    }).contains("X"));
+    list.Key(VK_F6);
+    list.Close();
+    ProcessMessages();
+}
+
+static TCardForm& OpenList(const char* day)
+{
+    TCardForm& list = Open(PriceLists);
+    Type(list, "S\n\n");
+    Type(list, day);
+    Type(list, "\n");
+    return list;
+}
+
+static void LinesAreCorrectedAndRemoved(TTypingUser& user)
+{
+    TCardForm& list = OpenList("1.2.2026");
+    CHECK(list.Lines().Count() == 2 && list.Lines().Izgara->Cells(2, 1) == "Masa lambası");
+    CHECK(Refusal(user, [&] { Type(list, "YOK\n"); }).contains("YOK tanımlı değil"));
+    list.Key(VK_ESCAPE);  // gives up the cell alone
+    Type(list, "\n46\n");
+    list.Key(VK_DOWN);
+    CHECK(Refusal(user, [&] { list.Key(VK_F7); }) == "Satır silinsin mi?");
+    Type(list, "STK-001\n7\n");
+    CHECK(Refusal(user, [&] { list.Key(VK_F5); }).contains("1. satırda da var"));
+    list.Key(VK_F7);
+    list.Key(VK_F5);
+    Expect("one price is left",
+        "select string_agg(stokkodu || fiyat1::float, ' ') from tblstokfiat where bastar = '2026-02-01'", "STK-00146");
+
+    Type(list, "\n\n\n\n8\n");
+    TAnswers stay = user.Answers();
+    stay.Question = [&](const QString& text, int) { return user.told.append(text), int(mrCancel); };
+    {
+        const TPreparedAnswers answers(stay);
+        CHECK(Refusal(user, [&] { list.Key(VK_ESCAPE); }) == "Değişiklikler kaydedilsin mi?");
+    }
+    ProcessMessages();
+    CHECK(Screen().ActiveForm() == &list);
+    list.Key(VK_F6);
+    CHECK(list.Lines().Value(0, "FIYAT1").toDouble() == 46);
+    list.Close();
+    ProcessMessages();
+}
+
+static void TwoUsersInOneList(TTypingUser& user)
+{
+    TCardForm& first = OpenList("1.2.2026");
+    Type(first, "\n50\n");
+    TCardForm& second = OpenList("1.2.2026");
+    Type(second, "\n60\n");
+    second.Key(VK_F5);
+    second.Close();
+    ProcessMessages();
+    first.Show();
+    CHECK(Refusal(user, [&] { first.Key(VK_F5); }).contains("başka bir kullanıcı"));
+    CHECK(PriceOf("STK-001", "2026-03-01") == 60);
+    first.Key(VK_F6);
+    first.Close();
+    ProcessMessages();
+}
+
+static void ALineOfTheWorkbookIsALine(TTypingUser& user)
+{
+    TCardForm& list = Open(PriceLists);
+    const QString file = WorkbookOf({"Alış/Satış (A/S)", "Fiyat Grubu", "Başlangıç Tarihi", "Stok Kodu", "Fiyat 1"},
+        {{"S", "BAYI", "1.3.2026", "STK-001", 30.0}, {"S", "BAYI", "1.3.2026", "YOK", 1.0},
+            {"S", "BAYI", "1.3.2026", "STK-002", 10.0}, {"S", {}, "1.2.2026", "STK-001", 61.0},
+            {"S", {}, "1.2.2026", "STK-003", 3.0}, {"S", "YOKGRUP", "1.2.2026", "STK-003", 3.0}});
+    list.Event([&] { list.DataImportWizardShow(file); });
+    TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
+    PressNext(wizard, 2);
+    CHECK(States(wizard) == "+-+++-");
+    wizard.Close();
+    ProcessMessages();
+    CHECK(PriceOf("STK-001", "2026-03-01", "BAYI") == 30 && PriceOf("STK-002", "2026-03-01", "BAYI") == 10);
+    CHECK(PriceOf("STK-001", "2026-03-01") == 61 && PriceOf("STK-003", "2026-03-01") == 3);
+    list.Close();
+    ProcessMessages();
+
+    TCardForm& dealers = Open(PriceLists);
+    Type(dealers, "S\nBAYI\n1.3.2026\n");
+    dealers.SetActiveControl(dealers.FirstField());
+    CHECK(Refusal(user, [&] { dealers.Key(VK_F7); }) == "Kayıt silinsin mi?");
+    Expect("the whole list is gone", "select count(*) from tblstokfiat where bastar = '2026-03-01'", "0");
+    CHECK(PriceOf("STK-001", "2026-03-01") == 61);
+    dealers.Close();
+    ProcessMessages();
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    {
+        const SessionScope inForce(session);
+        const ProgramScope invoices(1, 1);
+        TTypingUser user{*session};
+        const TPreparedAnswers answers(user.Answers());
+        for (const auto road :
+            {APriceListByKeysAlone, LinesAreCorrectedAndRemoved, TwoUsersInOneList, ALineOfTheWorkbookIsALine})
+            road(user);
+        if (failures)
+            std::printf("%s\n", qPrintable(user.told.join('\n')));
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
