@@ -1,16 +1,11 @@
 #include "suite/shell/main_form.h"
-#include "platform/base/turkish.h"
 #include "platform/ui/screen.h"
 #include "platform/system/suite_libraries.h"
 
 static const QString Recent = "SON_PROGRAMLAR";
-static QString NumberOf(const TProgramInfo& program)
-{
-    return QString("%1/%2").arg(program.module).arg(program.program);
-}
 
 TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
-    : TForm(nullptr, "MainForm"), module(exports), programs(exports.Programs())
+    : TForm(nullptr, "MainForm"), module(exports), programs(exports.Programs()), search(programs)
 {
     const QString company = module.CompanyAndBranch(session);
     SetCaption(company + " - Korvan Fatura");
@@ -85,34 +80,19 @@ void TMainForm::Activate()
 void TMainForm::ProgramLook(int col, int row, TCellLook& look)
 {
     if (col == 1 && row > 0 && size_t(row) <= shown.size())
-        look.icon = shown[size_t(row) - 1]->icon;
-}
-
-// Every word typed has to be in the program's name, its group or its number.
-static bool Fits(const TProgramInfo& program, const QString& typed)
-{
-    const QString all = SearchText(program.group + ' ' + program.caption)
-        + QString(" %1/%2").arg(program.module).arg(program.program);
-    for (const QString& word : SearchText(typed).split(' ', Qt::SkipEmptyParts))
-        if (!all.contains(word))
-            return false;
-    return true;
+        look.icon = shown[size_t(row) - 1].program->icon;
 }
 
 void TMainForm::AraChange(TComponent*)
 {
-    shown.clear();
-    for (const TProgramInfo& program : programs)
-        if (Fits(program, Ara->Text()))
-            shown.push_back(&program);
-    const QString typed = Ara->Text().trimmed();
-    const auto age = [&](const TProgramInfo* program) {  // its number names one; never opened: the greatest
-        return std::pair(NumberOf(*program) != typed, size_t(recent.indexOf(NumberOf(*program))));
-    };
-    std::ranges::stable_sort(shown, {}, age);
+    shown = search.Find(Ara->Text(), recent);
     Programlar->SetRowCount(int(shown.size()) + 1);
-    for (size_t i = 0; i < shown.size(); i++)
-        Programlar->SetRows(int(i) + 1, {shown[i]->group, shown[i]->caption, NumberOf(*shown[i])});
+    for (size_t i = 0; i < shown.size(); i++) {
+        const auto& [program, calledSo] = shown[i];
+        Programlar->SetRows(int(i) + 1,
+            {program->group, calledSo.isEmpty() ? program->caption : program->caption + "  –  " + calledSo,
+                NumberOf(*program)});
+    }
     Programlar->MoveTo(0, 1);
 }
 
@@ -139,7 +119,7 @@ void TMainForm::ProgramAc(TComponent*)
     const int row = Programlar->Row();
     if (row < 1 || size_t(row) > shown.size())
         return;
-    const TProgramInfo& program = *shown[size_t(row) - 1];
+    const TProgramInfo& program = *shown[size_t(row) - 1].program;
     Ara->SetText("");  // the next search starts afresh
     Open(program);
 }

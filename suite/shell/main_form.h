@@ -7,6 +7,7 @@
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/grid/string_grid.h"
 #include "platform/ui/controls/button.h"
+#include "suite/shell/program_search.h"
 
 class TMainForm : public TForm {
 public:
@@ -43,8 +44,9 @@ private:
 
     const TModuleExports& module;
     const std::vector<TProgramInfo> programs;
-    std::vector<const TProgramInfo*> shown;  // by row
-    QStringList recent;                      // "1/7": what this user opened last comes first
+    const TProgramSearch search;
+    std::vector<TFoundProgram> shown;  // by row
+    QStringList recent;                // "1/7": what this user opened last comes first
     TMenuItem* windows = nullptr;
     size_t arrangements = 0;  // items of the menu before the windows
 };
