@@ -97,7 +97,8 @@ void TCariHareketFrm::Read(TComponent*)
             customer));
     ShowRows(
         Sql("SELECT TARIH, BELGE_NO, ACIKLAMA, VADE_TARIHI, BORC, ALACAK, SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0))"
-            " OVER (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING) BAKIYE"
+            " OVER (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING) BAKIYE,"
+            " CASE WHEN ENT_REF_KEY LIKE '11A%' THEN CAST(SUBSTR(ENT_REF_KEY, 9) AS INT) END ACILIS"
             " FROM CAHAR WHERE CARI_KOD = %1 ORDER BY TARIH, INC_KEY_NUMBER",
             customer),
         card.IsEmpty() ? Msg(30170, "%1 is not defined.").arg(customer)
@@ -105,9 +106,18 @@ void TCariHareketFrm::Read(TComponent*)
                              .arg(card.Fields(0).AsString(), FormatNDSValue(card.Fields(1).AsFloat(), 2)));
 }
 
+// What a customer or a stock began with. None: the movement came later.
+static TKorFormLink OpeningVoucher(const QString& number)
+{
+    return number.isEmpty() ? TKorFormLink()
+                            : TKorFormLink{.ModulNo = 11, .ProgramNo = 990, .Controls = {{"FisNo", number}}};
+}
+
 // A movement names only the number. Where a sale and a purchase share it, a debit is the sale's.
 TKorFormLink TCariHareketFrm::DocumentOfRow()
 {
+    if (const int opening = Current("ACILIS").toInt())
+        return OpeningVoucher(QString::number(opening));
     const QString number = Current("BELGE_NO").toString();
     TXQuery invoice;
     if (!invoice.RecSQL(Sql("SELECT FTIRSIP FROM TBLFATUIRS WHERE SUBE_KODU = %1 AND FTIRSIP IN ('1', '2')"
@@ -168,6 +178,8 @@ void TStokHareketFrm::Read(TComponent*)
 
 TKorFormLink TStokHareketFrm::DocumentOfRow()
 {
+    if (const QString number = Current("FISNO").toString(); number.startsWith("ACILIS-"))
+        return OpeningVoucher(number.mid(7));
     const TKorLinkAction kind = DocumentLinkAction(Current("STHAR_FTIRSIP").toString(), Current("C_YEDEK6").toString());
     if (kind == ActNone)
         return {};

@@ -1,0 +1,54 @@
+// What a company has when it begins here: what customers owe, goods, money in banks and cash registers. A voucher of
+// the session's branch is kept while it is typed, posted whole and taken back whole.
+#pragma once
+#include "module/core/session/session_state.h"
+#include <array>
+#include <memory>
+#include <vector>
+
+inline constexpr TProgramNo OpeningProgram{11, 990};
+
+enum TOpeningKind : uint8_t { okCustomers, okStocks, okBanks, okCash };
+inline constexpr int OpeningKinds = 4;
+
+struct TOpeningLine {
+    QString Kod{}, Isim{};  // the name is that of the card
+    int Depo = 0;
+    QString YapKod{}, SeriNo{};
+    double Miktar = 0, Maliyet = 0;  // cost of one piece in lira, without VAT
+    double Borc = 0, Alacak = 0;     // in the currency of the line
+    QString Doviz{};                 // its name; empty: lira, or that of the bank account or cash register
+    double Kur = 0;                  // for one unit; 0: that of the voucher's day
+    QDateTime Vade{};
+    QString BelgeNo{}, Aciklama{};
+    int DovizTipi = 0;  // these follow from the others
+    double Tutar = 0;   // in lira, a credit below 0
+    QString Hesap{};    // in the ledger
+    QString Hata{};     // why it cannot be posted
+    bool IsEmpty() const { return Kod.trimmed().isEmpty() && !Miktar && !Maliyet && !Borc && !Alacak; }
+};
+using TOpeningLines = std::vector<std::unique_ptr<TOpeningLine>>;
+
+struct TOpeningVoucher {
+    int FisNo = 0;
+    int Surum = 0;  // 0: it is not stored
+    bool Islendi = false;
+    QDateTime Tarih{};
+    QString Aciklama{};
+    QString KarsiHesap{};  // the ledger account that balances it
+    std::array<TOpeningLines, OpeningKinds> Kalemler{};
+};
+
+TOpeningVoucher NewOpening();  // with the number, the day and the account that are proposed
+TOpeningVoucher ReadOpening(int FisNo);
+
+// Completes the lines from their cards, and answers how many of them cannot be posted.
+int CheckOpeningLines(TOpeningKind kind, const std::vector<TOpeningLine*>& lines, const QDateTime& day);
+int CheckOpening(const TOpeningVoucher& voucher);
+int CodesOpenedBefore(const TOpeningVoucher& voucher);  // that other posted vouchers of the branch open, too
+
+// Each is one transaction. EKorvanWarning: it may not be done, or somebody else was faster.
+void StoreOpening(TOpeningVoucher& voucher);  // as it stands, to go on with later
+void PostOpening(TOpeningVoucher& voucher);
+void TakeBackOpening(TOpeningVoucher& voucher);  // its lines stay, to be corrected
+void DeleteOpening(TOpeningVoucher& voucher);

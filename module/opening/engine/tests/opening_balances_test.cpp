@@ -1,0 +1,220 @@
+// Opening balances in the books: every account holds what was typed, a voucher is posted once and whole, and goes
+// whole.
+#include "module/core/format/dates.h"
+#include "module/core/session/login.h"
+#include "module/core/session/worker_thread.h"
+#include "module/core/settings/param_rows.h"
+#include "module/costing/rules/stockcost/stock_costs.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/opening/engine/opening_voucher.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+#include <atomic>
+
+static void Run(const std::string& sql) { Database().run(sql); }
+
+static void Add(TOpeningVoucher& voucher, TOpeningKind kind, TOpeningLine line)
+{
+    voucher.Kalemler[kind].push_back(std::make_unique<TOpeningLine>(std::move(line)));
+}
+
+// 16,473.94 in all: 1,000.50 + 4,000 - 2,500.25 + 123.45 + 99.99 + 5,000 + 8,000 + 750.25
+static TOpeningVoucher SampleOpening()
+{
+    TOpeningVoucher voucher = NewOpening();
+    Add(voucher, okCustomers, {.Kod = "120001", .Borc = 1000.5, .Vade = Today().addDays(30), .BelgeNo = "ESKI-7"});
+    Add(voucher, okCustomers, {.Kod = "120002", .Borc = 100, .Doviz = "USD", .Kur = 40});
+    Add(voucher, okCustomers, {.Kod = "320001", .Borc = -2500.25});
+    Add(voucher, okStocks, {.Kod = "stk-001", .Depo = 1, .Miktar = 10, .Maliyet = 12.345});
+    Add(voucher, okStocks, {.Kod = "STK-002", .Depo = 1, .Miktar = 3, .Maliyet = 33.33});
+    Add(voucher, okBanks, {.Kod = "GAR-TL", .Borc = 5000});
+    Add(voucher, okBanks, {.Kod = "GAR-USD", .Borc = 200, .Kur = 40});
+    Add(voucher, okCash, {.Kod = "00", .Borc = 750.25});
+    return voucher;
+}
+
+static void EveryAccountHoldsWhatWasTyped()
+{
+    TOpeningVoucher voucher = SampleOpening();
+    PostOpening(voucher);
+    Expect("customers",
+        "select string_agg(concat_ws(' ', cari_kod, trim_scale(borc - alacak), trim_scale(doviz_tutar), belge_no,"
+        " vade_tarihi::date - current_date::date), ', ' order by cari_kod) from cahar where hareket_turu = 'A'",
+        "120001 1000.5 0 ESKI-7 30, 120002 4000 100 ACILIS-1 0, 320001 -2500.25 0 ACILIS-1 0");
+    Expect("what he owes", "select trim_scale(cm_borct)::text from tblcasabit where cari_kod = '120001'", "1000.5");
+    Expect("stocks",
+        "select string_agg(stok_kodu || ' ' || trim_scale(top_giris_mik - top_cikis_mik), ', ' order by stok_kodu)"
+        " from tblstokph where sube_kodu = 0 and depo_kodu = 1",
+        "STK-001 10, STK-002 3");
+    CHECK(
+        TStockCosts({.stock = "STK-001"}).MaliyetFiyatiBul(TCostMethod::Moving, QDate::currentDate()).price == 12.345);
+    Expect("banks",
+        "select string_agg(concat_ws(' ', korheskodu, ba, trim_scale(tutar), trim_scale(doviztutar)), ', '"
+        " order by korheskodu) from bnkhestra",
+        "GAR-TL B 5000 0, GAR-USD B 8000 200");
+    Expect("cash", "select ksmas_kod || io || trim_scale(tutar) from kasa", "00G750.25");
+    Expect("ledger",
+        "select string_agg(concat_ws(' ', heskod, tutar, dovtut), ', ' order by heskod) from (select heskod,"
+        " trim_scale(sum(tutar)) tutar, nullif(trim_scale(sum(sign(tutar) * dovtut)), 0) dovtut"
+        " from muhagec where kayittipi = 1 group by heskod) m",
+        "100-01-001 750.25, 102-01-001 5000, 102-02-001 8000 200, 120-01-001 5000.5 100, 153-01-001 223.44, "
+        "320-01-001 -2500.25, 500-01-001 -16473.94 -300");
+}
+
+// As it was typed, also after it went back.
+static void WhatIsTakenBackCanBeCorrected()
+{
+    TOpeningVoucher voucher = SampleOpening();
+    StoreOpening(voucher);
+    const TState before = Tables();
+    PostOpening(voucher);
+    CHECK_RAISES(EKorvanWarning, PostOpening(voucher));
+    CHECK_RAISES(EKorvanWarning, DeleteOpening(voucher));
+    voucher = ReadOpening(voucher.FisNo);
+    CHECK(voucher.Islendi && voucher.Kalemler[okCustomers][1]->Doviz == "USD");
+    TakeBackOpening(voucher);
+    ExpectSame("taken back", before, [](const std::string& table) { return table == "tblacilismas"; });
+    voucher.Kalemler[okCash][0]->Borc = 1;
+    PostOpening(voucher);
+    Expect("corrected", "select trim_scale(sum(tutar)) from kasa", "1");
+    TakeBackOpening(voucher);
+    DeleteOpening(voucher);
+    CHECK(NewOpening().FisNo == voucher.FisNo);
+}
+
+static void RefusedLinesSayWhy()
+{
+    const struct {
+        TOpeningKind kind;
+        TOpeningLine line;
+        const char* words;
+    } cases[] = {{okCustomers, {.Kod = "YOK", .Borc = 1}, "YOK tanımlı değil"},
+        {okCustomers, {.Kod = "120001", .Borc = 1, .Alacak = 1}, "tek bir tutar"},
+        {okCustomers, {.Kod = "120001", .Borc = 1, .Doviz = "ABC"}, "\"ABC\""},
+        {okCustomers, {.Kod = "120001", .Borc = 1, .Doviz = "CHF"}, "kuru yok"},
+        {okStocks, {.Kod = "STK-001", .Depo = 77, .Miktar = 1}, "77"},
+        {okStocks, {.Kod = "STK-001", .Depo = 1, .Maliyet = 5}, "Miktar"},
+        {okStocks, {.Kod = "STK-001", .Depo = 1, .SeriNo = "S1", .Miktar = 1}, "seri"},
+        {okBanks, {.Kod = "GAR-USD", .Borc = 1, .Doviz = "EUR", .Kur = 50}, "USD"},
+        {okCash, {.Kod = "00", .Alacak = 5}, "0'dan az"}};
+    for (const auto& each : cases) {
+        TOpeningVoucher voucher = SampleOpening();
+        Add(voucher, each.kind, each.line);
+        const TState before = Tables();
+        CHECK_RAISES(EKorvanWarning, PostOpening(voucher));
+        ExpectSame(each.words, before);
+        const QString reason = voucher.Kalemler[each.kind].back()->Hata;
+        if (!reason.contains(each.words))
+            std::printf("\"%s\" instead of \"%s\"\n", qPrintable(reason), each.words), failures++;
+    }
+}
+
+// Goods that later documents have used: only where the company lets nothing go below 0.
+static void GoodsThatAreGone()
+{
+    TOpeningVoucher voucher = SampleOpening();
+    PostOpening(voucher);
+    Run("insert into tblsthar (sube_kodu, depo_kodu, stok_kodu, sthar_gckod, sthar_gcmik, sthar_ftirsip, sthar_tarih)"
+        " values (0, 1, 'STK-002', 'C', 1, '1', current_date)");
+    Run("update tblsfatuprm set eksi_bakiye_gosterim = 'E', ekside_cikma = 'E'");
+    Run("update tblstokdp set eksibakiye = 'E'");
+    Run("update tblparam set local_depo = 'E'");
+    ForgetParamQueries();
+    NeededSession().ParamDoldur();
+    try {
+        TakeBackOpening(voucher);
+        CHECK(!"it went");
+    } catch (const EKorvanWarning& refusal) {
+        CHECK(QString::fromUtf8(refusal.what()).contains("STK-002"));
+        CHECK(!QString::fromUtf8(refusal.what()).contains("STK-001") && voucher.Islendi);
+    }
+    Run("update tblsfatuprm set ekside_cikma = 'H'");
+    ForgetParamQueries();
+    TakeBackOpening(voucher);
+}
+
+static void AnotherBranchHasItsOwn()
+{
+    TOpeningVoucher voucher = SampleOpening();
+    PostOpening(voucher);
+    AddBranch();
+    Run("update tblcasabit set sube_kodu = -1");  // customers of all branches
+    const BranchScope other(1);
+    CHECK(NewOpening().FisNo == 1);
+    CHECK_RAISES(EKorvanWarning, ReadOpening(1));
+    TOpeningVoucher own = NewOpening();
+    Add(own, okCustomers, {.Kod = "120001", .Borc = 7});
+    CHECK(CodesOpenedBefore(own) == 0);
+    PostOpening(own);
+    TakeBackOpening(own);
+    Expect("the first one's", "select count(*) from tblcahar where hareket_turu = 'A'", "3");
+}
+
+// The n-th call to the server fails, for every n.
+static void NoStepLeavesHalfAVoucher()
+{
+    TOpeningVoucher voucher = SampleOpening();
+    StoreOpening(voucher);
+    for (const auto deed : {PostOpening, TakeBackOpening}) {
+        const TState before = Tables();
+        for (bool done = false; !done;) {
+            static int n = 0;
+            try {
+                const db::ServerCalls calls(++n);
+                deed(voucher);
+                done = true;
+                n = 0;
+            } catch (const std::exception&) {
+                CHECK(!Database().inTransaction());
+                ExpectSame("a failure", before);
+            }
+        }
+    }
+    DeleteOpening(voucher);
+}
+
+static void EightUsersPostItOnce()
+{
+    std::atomic<int> done = 0;
+    const auto atOnce = [&](void (*deed)(TOpeningVoucher&), bool stored) {
+        std::vector<std::unique_ptr<TCoreThread>> users;
+        for (int i = 0; i < 8; i++)
+            users.push_back(std::make_unique<TCoreThread>([&done, deed, stored] {
+                TOpeningVoucher voucher = stored ? ReadOpening(1) : SampleOpening();
+                voucher.FisNo = 1;
+                try {
+                    deed(voucher);
+                    done++;
+                } catch (const EKorvanWarning&) {
+                }
+            }));
+        for (const auto& user : users)
+            user->Wait();
+        return done.exchange(0);
+    };
+    CHECK(atOnce(PostOpening, false) == 1);
+    Expect("once", "select count(*) from cahar where hareket_turu = 'A'", "3");
+    CHECK(atOnce(TakeBackOpening, true) == 1);
+    CHECK(atOnce(PostOpening, true) == 1);
+    Expect("once again", "select trim_scale(sum(tutar))::text from kasa", "750.25");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    {
+        const db::TestCase nothingStays(database);
+        for (const auto test : {EveryAccountHoldsWhatWasTyped, WhatIsTakenBackCanBeCorrected, RefusedLinesSayWhy,
+                 AnotherBranchHasItsOwn, GoodsThatAreGone}) {
+            test();
+            nothingStays.Undo();
+        }
+    }
+    ForgetParamQueries();
+    session->ParamDoldur();
+    NoStepLeavesHalfAVoucher();
+    EightUsersPostItOnce();
+    return failures;
+}

@@ -1,0 +1,313 @@
+#include "module/opening/screens/opening_form.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
+#include "module/ui/framework/modal.h"
+#include "module/ui/framework/programs.h"
+#include "module/ui/import/data_import.h"
+#include "module/ui/pickers/card_pickers.h"
+#include "platform/ui/loss_question.h"
+#include "platform/ui/questions.h"
+
+static const TPrograms openingProgram(
+    110, {{11, 990, "Finans_Mi", "AcilisFisleri__11__990", 34840, OpenProgram<TAcilisFisiFrm>}});
+
+GRID_FIELDS(TOpeningLine, GRID_FIELD(Kod, .msg = 30197, .width = 130, .editable = true, .as = gcButtonEdit),
+    GRID_FIELD(Isim, .msg = 34858, .width = 210), GRID_FIELD(Hata, .msg = 34848, .width = 260),
+    GRID_FIELD(Depo, .msg = 30334, .width = 60, .editable = true),
+    GRID_FIELD(YapKod, .msg = 30589, .width = 110, .editable = true),
+    GRID_FIELD(SeriNo, .msg = 34841, .width = 120, .editable = true),
+    GRID_FIELD(Miktar, .msg = 34842, .width = 90, .editable = true, .nds = ndstMiktar, .total = gtSum),
+    GRID_FIELD(Maliyet, .msg = 34843, .width = 110, .editable = true, .nds = ndstFiyat),
+    GRID_FIELD(Borc, .msg = 30331, .width = 110, .editable = true, .nds = ndstDovTutar),
+    GRID_FIELD(Alacak, .msg = 30332, .width = 110, .editable = true, .nds = ndstDovTutar),
+    GRID_FIELD(Doviz, .msg = 34844, .width = 76, .editable = true),
+    GRID_FIELD(Kur, .msg = 34845, .width = 80, .editable = true, .nds = ndstKur),
+    GRID_FIELD(Tutar, .msg = 34846, .width = 120, .nds = ndstTutar, .total = gtSum),
+    GRID_FIELD(Vade, .msg = 30330, .width = 100, .editable = true),
+    GRID_FIELD(BelgeNo, .msg = 30329, .width = 120, .editable = true),
+    GRID_FIELD(Aciklama, .msg = 34847, .width = 180, .editable = true))
+
+struct TOpeningExcelData : TBaseExcel, TOpeningLine {};
+IMPORT_FIELDS(TOpeningExcelData, IMPORT_FIELD(Kod, .TitleDilKodu = 30197, .MaxLength = 35),
+    IMPORT_FIELD(Depo, .TitleDilKodu = 30334, .Optional = true),
+    IMPORT_FIELD(YapKod, .TitleDilKodu = 30589, .Optional = true, .MaxLength = 15),
+    IMPORT_FIELD(SeriNo, .TitleDilKodu = 34841, .Optional = true, .MaxLength = 50),
+    IMPORT_FIELD(Miktar, .TitleDilKodu = 34842, .NDSType = ndstMiktar),
+    IMPORT_FIELD(Maliyet, .TitleDilKodu = 34843, .NDSType = ndstFiyat),
+    IMPORT_FIELD(Borc, .TitleDilKodu = 30331, .MatchingName = "Bakiye", .NDSType = ndstDovTutar),
+    IMPORT_FIELD(Alacak, .TitleDilKodu = 30332, .Optional = true, .NDSType = ndstDovTutar),
+    IMPORT_FIELD(Doviz, .TitleDilKodu = 34844, .Optional = true, .MaxLength = 20),
+    IMPORT_FIELD(Kur, .TitleDilKodu = 34845, .Optional = true, .NDSType = ndstKur),
+    IMPORT_FIELD(Vade, .TitleDilKodu = 30330, .Optional = true),
+    IMPORT_FIELD(BelgeNo, .TitleDilKodu = 30329, .Optional = true, .MaxLength = 15),
+    IMPORT_FIELD(Aciklama, .TitleDilKodu = 34847, .Optional = true, .MaxLength = 50))
+
+const TPickerDef TAcilisFisiFrm::Vouchers{
+    "ACILISMAS", {{"FISNO", "#34830"}, {"TARIH", "#34706"}, {"ACIKLAMA", "#30196"}, {"ISLENDI", "#34849"}}, "#34840"};
+const TPickerDef TAcilisFisiFrm::Accounts{
+    "MUPLAN", {{"HESAP_KODU", "#1341"}, {"HS_ADI", "#1342"}}, "#34831", "AGM='M'"};
+
+// What a kind of line has beside its code, amount and description.
+static bool HasOpeningColumn(TOpeningKind kind, const QString& field)
+{
+    const TG_VClass& company = NeededSession().Company();
+    if (field == "YapKod")
+        return kind == okStocks && company.EsnekYap;
+    if (field == "SeriNo")
+        return kind == okStocks && company.SeriTakibi == 'E';
+    if (field == "Depo" || field == "Miktar" || field == "Maliyet")
+        return kind == okStocks;
+    if (field == "Vade" || field == "BelgeNo")
+        return kind == okCustomers;
+    if (field == "Alacak")
+        return kind == okCustomers || kind == okBanks;
+    if (field == "Borc" || field == "Doviz" || field == "Kur")
+        return kind != okStocks;
+    return true;
+}
+
+TAcilisFisiFrm::TAcilisFisiFrm(TComponent* owner)
+    : TFormChild(owner, "AcilisFisiFrm", {.tag = 34840, .width = 1180, .height = 620, .catalogue = 1})
+{}
+
+void TAcilisFisiFrm::FormCreate(TComponent* sender)
+{
+    TFormChild::FormCreate(sender);
+    MakeCancelButton(*btnKapat);
+    FisNo->TypeOfField = taInteger;
+    lblToplam->SetAutoSize(false);
+    lblToplam->SetWidth(1100);
+    for (const char* part : {"KarsiHesap", "KarsiHesap_L", "KarsiHesapRehBtn"})
+        static_cast<TControl*>(FindComponent(part))->SetVisible(NeededSession().Company().MhHesEnt == 'E');
+    for (int kind = 0; kind < OpeningKinds; kind++)
+        SetUpGrid(TOpeningKind(kind));
+    SetAcceptDroppedFiles(1);
+    ShowOpening(NewOpening());
+}
+
+void TAcilisFisiFrm::SetUpGrid(TOpeningKind kind)
+{
+    TKorvanCxGrid& grid = Grid(kind);
+    grid.BindToList(LinesOf(kind));
+    for (int i = 0; i < grid.View().ColCount(); i++) {
+        TGridCol& column = grid.View().Cols(i);
+        column.Visible = column.Listed = HasOpeningColumn(kind, column.Field);
+    }
+    grid.OnEdited = Method(this, &TAcilisFisiFrm::CellEdited);
+    grid.OnCellButton = Method(this, &TAcilisFisiFrm::CellButton);
+}
+
+// ---- What is shown
+
+void TAcilisFisiFrm::ShowOpening(TOpeningVoucher shown)
+{
+    voucher = std::move(shown);
+    changed = false;
+    FisNo->SetText(QString::number(voucher.FisNo));
+    Tarih->SetDateTime(voucher.Tarih);
+    Aciklama->SetText(voucher.Aciklama);
+    KarsiHesap->SetText(voucher.KarsiHesap);
+    ShowLines();
+}
+
+void TAcilisFisiFrm::ShowLines()
+{
+    for (int kind = 0; kind < OpeningKinds; kind++) {
+        TOpeningLines& lines = LinesOf(kind);
+        if (!voucher.Islendi && (lines.empty() || !lines.back()->IsEmpty()))
+            lines.push_back(std::make_unique<TOpeningLine>());
+        Grid(kind).Editable = !voucher.Islendi;
+        Grid(kind).GetColumnByPropName("Hata")->Visible = std::ranges::any_of(
+            lines, [](const auto& line) { return !line->Hata.isEmpty(); });
+        Grid(kind).ApplyChanges();
+    }
+    for (TWinControl* open :
+        std::initializer_list<TWinControl*>{Tarih, Aciklama, KarsiHesap, btnExcel, btnSatirSil, btnKaydet, btnIsle})
+        open->SetEnabled(!voucher.Islendi);
+    btnGeriAl->SetEnabled(voucher.Islendi);
+    btnSil->SetEnabled(voucher.Surum && !voucher.Islendi);
+    ShowTotals();
+}
+
+void TAcilisFisiFrm::ShowTotals()
+{
+    std::array<long double, OpeningKinds> sums{};
+    for (int kind = 0; kind < OpeningKinds; kind++)
+        for (const auto& line : LinesOf(kind))
+            sums[size_t(kind)] += line->Tutar;
+    const auto amount = [decimals = GetNDSVal()[ndstTutar]](long double value) {
+        return FormatNDSValue(RoundToDecimals(value, decimals), decimals);
+    };
+    const QString state = voucher.Islendi ? Msg(34850, "Posted.") : Msg(34851, "Not posted.");
+    lblToplam->SetCaption(state + "   "
+        + Msg(34852, "Customers %1   Stocks %2   Banks %3   Cash %4   Counter account %5")
+              .arg(amount(sums[0]), amount(sums[1]), amount(sums[2]), amount(sums[3]),
+                  amount(-(sums[0] + sums[1] + sums[2] + sums[3]))));
+}
+
+// To the first line that cannot be posted.
+void TAcilisFisiFrm::ShowFirstRefusal()
+{
+    for (int kind = 0; kind < OpeningKinds; kind++)
+        for (int i = 0; const auto& line : LinesOf(kind)) {
+            if (!line->Hata.isEmpty()) {
+                Sayfalar->SetActivePageIndex(kind);
+                Grid(kind).FocusGridRow(i);
+                return FocusLater(&Grid(kind));
+            }
+            i++;
+        }
+}
+
+// ---- Typing
+
+void TAcilisFisiFrm::TakeHeader()
+{
+    for (int kind = 0; kind < OpeningKinds; kind++)
+        Grid(kind).EndEdit(true);
+    voucher.Tarih = Tarih->Date().startOfDay();
+    voucher.Aciklama = Aciklama->Text().trimmed();
+    voucher.KarsiHesap = KarsiHesap->Text().trimmed();
+}
+
+bool TAcilisFisiFrm::MayLeave()
+{
+    return !changed
+        || ShowMessageDialog(Msg(34853, "Leave the voucher without saving what was typed?"), mkYesNoLoss) == mrYes;
+}
+
+bool TAcilisFisiFrm::CloseQuery() { return TFormChild::CloseQuery() && MayLeave(); }
+
+// A number that is stored shows its voucher; any other begins one.
+void TAcilisFisiFrm::FisNoExit(TComponent*)
+{
+    const int number = FisNo->AsInteger();
+    if (number == voucher.FisNo)
+        return;
+    if (number <= 0 || !MayLeave())
+        return FisNo->SetText(QString::number(voucher.FisNo));
+    TOpeningVoucher next = NewOpening();
+    if (number < next.FisNo)
+        next = ReadOpening(number);
+    ShowOpening(std::move(next));
+}
+
+void TAcilisFisiFrm::CellEdited(TComponent*, int record, TGridCol*)
+{
+    const TOpeningKind kind = Page();
+    CheckOpeningLines(kind, {LinesOf(kind).at(size_t(record)).get()}, Tarih->Date().startOfDay());
+    changed = true;
+    ShowLines();
+}
+
+void TAcilisFisiFrm::CellButton(TComponent*, int record, TGridCol*)
+{
+    static const TPickerDef banks{"BNKHESSABIT", {{"KORHESKODU", "#30197"}, {"ACIKLAMA", "#30196"}}, "#34834"},
+        registers{"KASAMAS", {{"KSMAS_KOD", "#30197"}, {"KSMAS_NAME", "#30196"}}, "#34835"};
+    const TOpeningKind kind = Page();
+    const TPickerDef& cards = *std::array{&cards::Customers, &cards::Stocks, &banks, &registers}[kind];
+    const auto row = ShowTablePicker({.table = cards.table, .columns = cards.columns, .caption = cards.caption});
+    if (!row || voucher.Islendi)
+        return;
+    Grid(kind).EndEdit(false);
+    LinesOf(kind).at(size_t(record))->Kod = row->Key();
+    CellEdited(nullptr, record, nullptr);
+}
+
+void TAcilisFisiFrm::btnSatirSilClick(TComponent*)
+{
+    TKorvanCxGrid& grid = Grid(Page());
+    grid.EndEdit(false);
+    const int record = grid.FocusedRecord();
+    if (record < 0)
+        return;
+    LinesOf(Page()).erase(LinesOf(Page()).begin() + record);
+    changed = true;
+    ShowLines();
+}
+
+void TAcilisFisiFrm::DataImportWizardShow(const QString& file)
+{
+    if (voucher.Islendi)
+        return;
+    const TOpeningKind kind = Page();
+    TImportRowClass rowClass = ImportClass<TOpeningExcelData>();
+    rowClass.Name += QString::number(kind);
+    std::erase_if(rowClass.Fields, [&](const TImportField& field) { return !HasOpeningColumn(kind, field.Name); });
+    const auto sheet = ShowExcelImport(rowClass, file, this);
+    if (!sheet)
+        return;
+    TOpeningLines lines;
+    for (const auto& row : *sheet)
+        lines.push_back(std::make_unique<TOpeningLine>(static_cast<TOpeningExcelData&>(*row)));
+    TakeImported(std::move(lines));
+}
+
+void TAcilisFisiFrm::TakeImported(TOpeningLines lines)
+{
+    const TOpeningKind kind = Page();
+    std::vector<TOpeningLine*> added;
+    for (const auto& line : lines)
+        added.push_back(line.get());
+    const int refused = CheckOpeningLines(kind, added, Tarih->Date().startOfDay());
+    TOpeningLines& all = LinesOf(kind);
+    std::erase_if(all, [](const auto& line) { return line->IsEmpty(); });
+    std::ranges::move(lines, std::back_inserter(all));
+    changed = true;
+    ShowLines();
+    if (!refused)
+        return;
+    ShowFirstRefusal();
+    ShowMessageDialog(
+        Msg(34823, "%1 lines cannot be posted: their column \"Error\" says why.").arg(refused), mkWarning);
+}
+
+// ---- Deeds
+
+void TAcilisFisiFrm::btnKaydetClick(TComponent*)
+{
+    TakeHeader();
+    StoreOpening(voucher);
+    changed = false;
+    ShowLines();
+}
+
+void TAcilisFisiFrm::btnIsleClick(TComponent*)
+{
+    TakeHeader();
+    if (CheckOpening(voucher)) {
+        ShowLines();
+        ShowFirstRefusal();
+    } else {
+        const int again = CodesOpenedBefore(voucher);
+        const QString question = again
+            ? Msg(34854,
+                "%1 of these codes have an opening balance in another voucher already. Post this one all the same?")
+                  .arg(again)
+            : Msg(34855, "Post the opening balances?");
+        if (ShowMessageDialog(question, mkYesNo) != mrYes)
+            return;
+    }
+    PostOpening(voucher);
+    changed = false;
+    ShowLines();
+}
+
+void TAcilisFisiFrm::btnGeriAlClick(TComponent*)
+{
+    if (ShowMessageDialog(Msg(34856, "Take back all that this voucher has posted? Its lines stay."), mkYesNoLoss)
+        != mrYes)
+        return;
+    TakeBackOpening(voucher);
+    ShowLines();
+}
+
+void TAcilisFisiFrm::btnSilClick(TComponent*)
+{
+    if (ShowMessageDialog(Msg(34857, "Delete this opening voucher?"), mkYesNoLoss) != mrYes)
+        return;
+    DeleteOpening(voucher);
+    ShowOpening(NewOpening());
+}

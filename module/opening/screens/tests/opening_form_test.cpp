@@ -1,0 +1,72 @@
+// The road of a newcomer: balances out of a workbook, an unknown code that stops them all, posted, and taken back.
+#include "module/core/format/dates.h"
+#include "module/core/session/login.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/opening/screens/opening_form.h"
+#include "module/ui/import/tests/importing_user.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/questions.h"
+
+static void Type(TAcilisFisiFrm& form, TKorvanCxGrid& grid, int row, const char* column, const QString& text)
+{
+    form.Event([&] {
+        grid.FocusGridRow(row);
+        CHECK(grid.BeginEdit(grid.GetColumnByPropName(column)));
+        form.ActiveControl()->SetText(text);
+        grid.EndEdit(true);
+    });
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    QStringList told;
+    const TPreparedAnswers user({.Form =
+                                     [](TForm& window) {
+                                         PressNext(dynamic_cast<TfrmKorExcelImport&>(window), 3);
+                                         return true;
+                                     },
+        .Question = [&](const QString& text, int) { return told += text, int(mrYes); }});
+
+    TAcilisFisiFrm& form = *TForm::New<TAcilisFisiFrm>(nullptr);
+    form.Show();
+    CHECK(form.FisNo->Text() == "1" && form.KarsiHesap->Text() == "500-01-001" && form.Cariler->RowCount() == 1);
+    CHECK(!form.Cariler->GetColumnByPropName("Depo")->Visible && form.Stoklar->GetColumnByPropName("Depo")->Visible);
+
+    form.DataImportWizardShow(WorkbookOf({"Kod", "Bakiye", "Döviz", "Kur", "Vade"},
+        {{"120001", 1000.5, {}, {}, DateOf(2026, 2, 5)}, {"YOK", 5.0}, {"120002", 100.0, "USD", 40.0}}));
+    CHECK(form.Cariler->RowCount() == 4 && form.Cariler->FocusedRecord() == 1 && told.size() == 1);
+    try {
+        form.btnIsle->Click();
+        CHECK(!"posted");
+    } catch (const EKorvanWarning& refusal) {
+        CHECK(QString(refusal.what()).startsWith("1 satır"));
+    }
+    Expect("nothing half made", "select count(*) from tblacilismas", "0");
+    form.btnSatirSil->Click();  // the one that was shown
+
+    form.Sayfalar->SetActivePage(form.StokTS);
+    Type(form, *form.Stoklar, 0, "Kod", "stk-001");
+    CHECK(form.Stoklar->GetItem<TOpeningLine>(0)->Isim == "Masa lambası");
+    Type(form, *form.Stoklar, 0, "Miktar", "10");
+    Type(form, *form.Stoklar, 0, "Maliyet", "12,5");
+    CHECK(form.Stoklar->RowCount() == 2 && form.lblToplam->Caption().contains("125,00"));
+    CHECK(form.lblToplam->Caption().contains("-5.125,50"));  // what balances 5,000.50 and 125
+
+    form.btnIsle->Click();
+    CHECK(!form.btnIsle->Enabled() && form.btnGeriAl->Enabled() && form.Stoklar->RowCount() == 1);
+    Expect("posted", "select count(*) from cahar where hareket_turu = 'A'", "2");
+    form.btnGeriAl->Click();
+    CHECK(form.btnIsle->Enabled() && form.Stoklar->RowCount() == 2);
+    Expect("taken back", "select count(*) from cahar where hareket_turu = 'A'", "0");
+    form.FisNo->SetText("2");
+    form.FisNo->DoExit();
+    CHECK(form.Cariler->RowCount() == 1);
+    form.FisNo->SetText("1");
+    form.FisNo->DoExit();
+    CHECK(form.Cariler->RowCount() == 3 && form.CloseQuery());
+    return failures;
+}
