@@ -363,6 +363,19 @@ void TCardForm::RefuseValue(const TPart& part, const QString& why)
     Abort();
 }
 
+void TCardForm::Doubt(const char* column, const QString& what)
+{
+    const TPart& part = PartOf(column);
+    const QString text = InvoiceText(part.def->label) + ": " + what;
+    if (ImportDataFlag)
+        return doubts.append(text);
+    if (ShowMessageDialog(text + '\n' + Msg(30903, "Save it all the same?"), mkYesNo) == mrYes)
+        return;
+    ShowField(column);
+    FocusLater(part.control);
+    Abort();
+}
+
 void TCardForm::RequireUnlocked(TProgramOperation operation)
 {
     QStringList key;

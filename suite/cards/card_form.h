@@ -22,6 +22,8 @@ public:
     TField& Field(const char* column) { return Field(PartOf(column)); }
     bool Changed(const char* column) { return Changed(PartOf(column)); }  // all of a new record are
     [[noreturn]] void RefuseValue(const char* column, const QString& why) { RefuseValue(PartOf(column), why); }
+    // What is unusual, and may be right: the user decides. An import goes on, and tells it beside the row.
+    void Doubt(const char* column, const QString& what);
     TCardLines& Lines(size_t place = 0) { return *lines[place]; }
     Ctl<TKorBitButton> btnHareketler{AltPnl, "btnHareketler", {.msg = 30342, .click = ON(btnHareketlerClick)}};
 protected:
@@ -89,5 +91,6 @@ private:
     std::vector<TPart> parts;  // the keys first
     std::vector<TCardLines*> lines;
     QSet<QString> knownCodes;  // of other tables, during an import
+    QStringList doubts;        // about the row that is being imported
     bool deleting = false, writing = false, onlyNewRecords = false;
 };

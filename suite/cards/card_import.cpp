@@ -103,6 +103,7 @@ void TCardForm::ImportRow(TBaseExcel& row)
     for (qsizetype i = key.size(); i < row.Cells.size(); i++)
         if (row.Cells[i].isValid())
             TakeValue(PartOf((*row.Columns)[size_t(i)].Name.toLatin1()), textAt(i));
+    doubts.clear();
     Tanim->Post();
-    row.SetDurum(dsImportSuccess);
+    row.SetDurum(dsImportSuccess, doubts.join('\n'));
 }

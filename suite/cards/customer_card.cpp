@@ -1,24 +1,67 @@
 // The card of a customer or supplier (cari).
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/tax_number.h"
+#include "module/core/text/text.h"
 #include "suite/cards/card_form.h"
-#include <QRegularExpression>
+#include "suite/cards/card_lookups.h"
+
+// Buyers without a number get this one.
+static bool StandsForNobody(const QString& number) { return number == QString(11, '1'); }
 
 // A spreadsheet drops the zero at the beginning of a number: the count of digits shows that.
+static void CheckTaxNumber(TCardForm& card, const char* column, bool ofCompanies)
+{
+    const QString number = card.Field(column).AsString();
+    if (number.isEmpty() || !card.Changed(column))
+        return;
+    if (!HasTaxDigits(number, 11) && !(ofCompanies && HasTaxDigits(number, 10)))
+        card.RefuseValue(
+            column, ofCompanies ? Msg(30100, "Must have 10 or 11 digits.") : Msg(30101, "Must have 11 digits."));
+    if (StandsForNobody(number))
+        return;
+    if (!TaxNumberIsValid(number))
+        card.RefuseValue(column, Msg(30900, "Its check digits do not fit: a digit is wrong."));
+    TXQuery other;
+    if (other.RecSQL(Sql("SELECT CARI_KOD, CARI_ISIM FROM CASABIT WHERE CARI_KOD <> %2 AND CARI_KOD IN"
+                         " (SELECT CARI_KOD FROM CASABIT WHERE VERGI_NUMARASI = %1"
+                         " UNION SELECT CARI_KOD FROM CASABITEK WHERE TCKIMLIKNO = %1) ORDER BY 1 LIMIT 1",
+            number, card.Field("CARI_KOD").AsString())))
+        card.Doubt(column,
+            Msg(30901, "%1 has the same number.")
+                .arg((other.Fields(0).AsString() + ' ' + other.Fields(1).AsString()).trimmed()));
+}
+
+// Without an account of his own a customer cannot be invoiced, unless the company keeps one for all of his kind.
+static void ProposeAccount(TCardForm& card)
+{
+    const TG_VClass& company = NeededSession().Company();
+    if (company.MhHesEnt != 'E' || !card.Field("M_KOD").AsString().isEmpty())
+        return;
+    const QString kind = card.Field("CARI_TIP").AsString();
+    const bool supplier = kind == "S" || kind == "M";
+    const QString usual = supplier ? company.Ent_C.SupplierAccCode : company.Ent_C.CustomerAccCode;
+    if (!usual.isEmpty() && CodeExists(lookups::Accounts, usual))
+        card.Field("M_KOD").Set(usual);
+    else if (card.Changed("M_KOD") && (supplier ? company.Ent_C.SupplierAccDetail : company.Ent_C.CustomerAccDetail))
+        card.RefuseValue("M_KOD", Msg(22, 167, "Must not be empty"));
+}
+
 static void CheckCustomerCard(TCardForm& card)
 {
-    static const QRegularExpression taxNumber("^(\\d{10,11})?$"), identityNumber("^(\\d{11})?$");
-    const QString country = card.Field("ULKE_KODU").AsString();
-    const auto misfits = [&](const char* column, const QRegularExpression& shape) {
-        return card.Changed(column) && !card.Field(column).AsString().contains(shape);
-    };
-    if ((country.isEmpty() || country == "TR") && misfits("VERGI_NUMARASI", taxNumber))
-        card.RefuseValue("VERGI_NUMARASI", Msg(30100, "Must have 10 or 11 digits."));
-    if (misfits("TCKIMLIKNO", identityNumber))
-        card.RefuseValue("TCKIMLIKNO", Msg(30101, "Must have 11 digits."));
     if (card.Field("CARI_KOD").AsString() == QString(15, '0'))  // stands for customers without a card
         card.RefuseValue("CARI_KOD", Msg(-9502, "This value is not valid: %1").arg(QString(15, '0')));
     if (card.Field("DOVIZLIMI").AsString() == "E" && !card.Field("DOVIZ_TIPI").AsInteger())
         card.RefuseValue("DOVIZ_TIPI", Msg(22, 167, "Must not be empty"));
+    if (const QString mail = card.Field("EMAIL").AsString();
+        card.Changed("EMAIL") && !mail.isEmpty() && !IsValidEmail(mail))
+        card.RefuseValue("EMAIL", Msg(-9502, "This value is not valid: %1").arg(mail));
+    ProposeAccount(card);
+    const QString country = card.Field("ULKE_KODU").AsString();
+    if (country.isEmpty() || country == "TR")
+        CheckTaxNumber(card, "VERGI_NUMARASI", true);
+    CheckTaxNumber(card, "TCKIMLIKNO", false);
 }
 
 const TCardDef& CustomerCard()
@@ -40,6 +83,7 @@ const TCardDef& CustomerCard()
                 {.column = "ULKE_KODU", .label = 30112, .initial = "TR"},
                 {.column = "CARI_TEL", .label = 30113},
                 {.column = "FAX", .label = 30114},
+                {.column = "EMAIL", .label = 30902, .chars = 40},
                 {.column = "ACIK1", .label = 30115, .chars = 40},
                 {.column = "ACIK2", .label = 30116, .chars = 40},
                 {.column = "ACIK3", .label = 30117, .chars = 40}}},

@@ -272,8 +272,9 @@ void TfrmKorExcelImport::ImportProgressDone(int index)
 {
     TBaseExcel& row = *table[index].object;
     const TImportDataStatus status = row.Status();
-    const bool ownersText = status == dsFail || status == dsImportFail || status == dsIgnore;
-    if (!ownersText || row.StatusMessage.isEmpty())
+    // the owner may tell more than the state
+    if (row.StatusMessage.isEmpty()
+        || row.StatusMessage == GetModuleMessageText(TBaseExcel::GetDurumMessage(dsInitial)))
         row.StatusMessage = GetModuleMessageText(TBaseExcel::GetDurumMessage(status));
     if (status == dsImportSuccess || status == dsIgnore)
         ProgressBar->SetPosition(int((index + 1LL) * 100 / table.Count()));

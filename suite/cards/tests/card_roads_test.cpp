@@ -85,7 +85,7 @@ static void NewCardsFromAnInvoice(TTypingUser& user)
     Fill(customer, "M_KOD", "120-01-999");
     CHECK(Refusal(user, customer, VK_F5).contains("120-01-999") && customer.ActiveControl()->Name() == "M_KOD");
     customer.Type("120-01-001");
-    Fill(customer, "TCKIMLIKNO", "12345678901");
+    Fill(customer, "TCKIMLIKNO", "12345678950");
     Done(user, customer, VK_F5);
     Leave(customer);
 
@@ -121,7 +121,39 @@ static void NewCardsFromAnInvoice(TTypingUser& user)
     user.Confirm();
     CHECK(Value("select cm_borct::float::text || tckimlikno from casabit join casabitek using (cari_kod)"
                 " where cari_kod = '120''9'")
-        == "11012345678901");
+        == "11012345678950");
+}
+
+// The account follows the kind of customer; numbers end in check digits, and two cards with the same one are told.
+static void ACustomerWhoCanBeInvoiced(TTypingUser& user)
+{
+    Run("update tblcasabit set vergi_numarasi = '1234567891' where cari_kod = '120002'");
+    const auto account = [](const char* customer) {
+        return Value(QString("select m_kod from casabit where cari_kod = '%1'").arg(customer));
+    };
+    TCardForm& card = CardOf(lookups::Customers, "SATAN");
+    Fill(card, "CARI_ISIM", "Satan");
+    card.Field("CARI_TIP").Set("S");
+    Fill(card, "VERGI_NUMARASI", "6490219553");
+    CHECK(Refusal(user, card, VK_F5).contains("Kontrol rakamları") && card.ActiveControl()->Name() == "VERGI_NUMARASI");
+    card.Type("6490219552");
+    Done(user, card, VK_F5);
+    CHECK(account("SATAN") == "320-01-001");
+
+    Fill(card, "CARI_KOD", "ALAN\n");
+    Fill(card, "CARI_ISIM", "Alan");
+    Fill(card, "VERGI_NUMARASI", "6490219552");
+    CHECK(Refusal(user, card, VK_F5).contains("SATAN Satan kartında") && account("ALAN") == "120-01-001");
+
+    Fill(card, "CARI_KOD", "120002\n");  // an old number that nobody touches
+    Fill(card, "CARI_IL", "Bolu");
+    Done(user, card, VK_F5);
+    Fill(card, "CARI_KOD", "YABANCI\n");
+    Fill(card, "CARI_ISIM", "Fremd GmbH");
+    Fill(card, "ULKE_KODU", "DE");
+    Fill(card, "VERGI_NUMARASI", "DE123");
+    Done(user, card, VK_F5);
+    Leave(card);
 }
 
 static void MovementsAndRisk(TTypingUser& user)
@@ -502,6 +534,23 @@ static void WorkbooksIntoCards(TTypingUser&)
     Leave(stocks);
 }
 
+static void CustomersOutOfAWorkbook(TTypingUser&)
+{
+    TCardForm& customers = CardOf(lookups::Customers, "");
+    QString told;
+    const QStringList titles{"Cari Kodu", "Ünvan", "Cari Tipi", "Vergi No"};
+    CHECK(
+        ImportInto(customers,
+            WorkbookOf(titles, {{"X1", "Bir", "Satıcı", "9876543217"}, {"X2", "İki", {}, "9876543217"}}), false, &told)
+        == "++");
+    CHECK(told.contains("X1 Bir kartında da aynı numara var"));
+    CHECK(ImportInto(customers, WorkbookOf(titles, {{"X3", "Üç", {}, "9876543218"}}), false, &told) == "-");
+    CHECK(told.contains("Kontrol rakamları"));
+    CHECK(Value("select string_agg(m_kod, ' ' order by cari_kod) from casabit where cari_kod in ('X1', 'X2', 'X3')")
+        == "320-01-001 120-01-001");
+    Leave(customers);
+}
+
 static void RightsHoldForImportedRows(const db::Login& login)
 {
     TBasisClass* clerk = InvoiceModule()->OpenSession({.user = "MEMUR", .password = "memur"}, &login);
@@ -525,10 +574,10 @@ int main()
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion,
-                 InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked, OneCodeInAllBranches,
-                 ATransferOnANewBankAccount, TermsOfACustomerForAStock, WhoHearsOfANewOrder, EveryDefinition,
-                 WorkbooksIntoCards, SharedByAllBranches})
+        for (const auto road : {NewCardsFromAnInvoice, ACustomerWhoCanBeInvoiced, MovementsAndRisk, KeysOnACode,
+                 TwoUsersAndDeletion, InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked,
+                 OneCodeInAllBranches, ATransferOnANewBankAccount, TermsOfACustomerForAStock, WhoHearsOfANewOrder,
+                 EveryDefinition, WorkbooksIntoCards, CustomersOutOfAWorkbook, SharedByAllBranches})
             road(user);
         Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
             " values (2, 0, 5, 2, 'E', 'E')");
