@@ -57,6 +57,8 @@ struct TCardLinesDef {  // a table below the fields
     std::vector<const char*> keys;  // its columns that hold the card's key, in that order
     std::vector<TCardField> fields;
     const char* number = nullptr;  // a column that counts the lines
+    const char* condition =
+        "";  // which rows of the table they are; a field without a label gives a new row what that asks for
 };
 
 struct TCardDef {
@@ -73,8 +75,9 @@ struct TCardDef {
     std::vector<TCardColumn> usedIn{};  // a record that stands there is not deleted
     std::vector<TCardColumn> owns{};    // these rows go with it
     TProgramNo movements{};  // the list that a button of the card opens; its field is named as the key's column
-    void (*check)(TCardForm&) = nullptr;  // rules of its own, before a record is written
-    std::vector<TCardLinesDef> lines{};   // written with it
+    void (*check)(TCardForm&) = nullptr;    // rules of its own, before a record is written
+    std::vector<TCardLinesDef> lines{};     // written with it: below the fields, or on further pages
+    void (*written)(TCardForm&) = nullptr;  // what follows in the same transaction, also from a deletion
 
     bool HasPages() const { return groups.back().page; }  // else all records stand in a list below or beside the fields
     bool IsItsLines() const { return !lines.empty() && !qstrcmp(lines[0].table, table); }
@@ -85,7 +88,8 @@ inline constexpr TProgramNo CustomerMovements{5, 9}, StockMovements{4, 18}, Cust
 const TCardDef& CustomerCard();
 const TCardDef& StockCard();
 const std::vector<TCardDef>& CodeCards();
-std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards(), LineCards();  // among the CodeCards
+std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards(), LineCards(),
+    ConditionCards();                       // among the CodeCards
 void CheckFurtherBarcode(TCardForm& card);  // the rule of STOKBAR, which stands with those of the stock card
 
 namespace lookups {
@@ -100,7 +104,9 @@ inline constexpr TCardLookup Customers{"CASABIT", "CARI_KOD", "CARI_ISIM", {5, 2
     PriceGroups{"FIATGRUP", "FGRUP", "GACIKLAMA", {4, 319}, "FIYATGRUBU"},
     AccountDetails{"STMUHDETAY", "MUH_DETAYKOD", "SATIS_HESABI", {4, 20}, "MUH_DETAYKODU", "", true},
     Units{"STBIRIM", "INCKEYNO", "OLCUBIRIMI", {4, 990}, "INCKEYNO"},
-    Conditions{"KOSULMAS", "KOSUL_KOD", "ACIKLAMA"},
+    Conditions{"KOSULMAS", "KOSUL_KOD", "ACIKLAMA", {5, 991}, "KOSUL_KOD"},
+    ConditionKinds{"KOSTIPMAS", "KOSTIPKODU", "ACIKLAMA", {5, 992}, "KOSTIPKODU"},
+    DiscountKinds{"ISKONTIP", "ISKONTOTIP", "ACIKLAMA", {5, 993}, "ISKONTOTIP"},
     Banks{"TCMBANASABIT", "BANKAKODU", "BANKAADI", {37, 5}, "BANKAKODU"},
     BankBranches{"TCMBSUBESABIT", "SUBEKODU", "SUBEADI", {37, 6}, "SUBEKODU", "", false, "BANKAKODU"},
     BankAccounts{"BNKHESSABIT", "KORHESKODU", "ACIKLAMA", {37, 9}, "KorHesKodu"},
@@ -108,7 +114,7 @@ inline constexpr TCardLookup Customers{"CASABIT", "CARI_KOD", "CARI_ISIM", {5, 2
     Variants{"ESNYAPMAS", "YAPKOD", "YAPACIK"},
     Features{"ESNOZMAS", "OZKOD", "OZACIK", {4, 339}, "OZELLIKKODU"},
     CashRegisters{"KASAMAS", "KSMAS_KOD", "KSMAS_NAME", {6, 1}, "ks_kod", "", true},
-    PaymentPlans{"CAODEMAS", "ODEKOD", "ACIKLAMA"};
+    PaymentPlans{"CAODEMAS", "ODEKOD", "ACIKLAMA", {5, 86}, "ODEKOD"};
 // the group, then the report codes 1 to 5
 inline constexpr TCardLookup CustomerCodes[] = {{"CAGRUP", "GRUP_KOD", "GRUP_ISIM", {5, 3}, "grup_kod"},
     {"CARIKOD1", "GRUP_KOD", "GRUP_ISIM", {5, 4}, "grup_kod"}, {"CARIKOD2", "GRUP_KOD", "GRUP_ISIM", {5, 5}, "grup_kod"},

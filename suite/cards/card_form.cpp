@@ -149,7 +149,9 @@ void TCardForm::OpenTable()
         : Sql("SELECT * FROM %1", SqlPiece{card.table})
             + (card.ofBranch ? " WHERE" + BranchCondition(NeededSession().Branch()) : QString());
     // A record belongs to the branch that makes it, unless the user says where.
-    Tanim->DefDBValExceptions = place ? "SUBE_KODU;ISLETME_KODU" : "";
+    const bool namesBranch = std::ranges::any_of(
+        parts, [](const TPart& part) { return !qstrcmp(part.def->column, "SUBE_KODU"); });
+    Tanim->DefDBValExceptions = place ? "SUBE_KODU;ISLETME_KODU" : namesBranch ? "SUBE_KODU" : "";
     Tanim->SetLogIfEnabled(true);
     if (!card.HasPages()) {
         constexpr size_t mostColumns = 6;
@@ -171,12 +173,7 @@ TCardForm::TPart& TCardForm::PartOf(const char* column)
     throw std::logic_error(std::string("the card has no field ") + column);
 }
 
-void TCardForm::ShowField(const char* column)
-{
-    for (TControl* part = PartOf(column).control; part; part = part->Parent())
-        if (auto* page = dynamic_cast<TTabSheet*>(part))
-            page->PageControl()->SetActivePage(page);
-}
+void TCardForm::ShowField(const char* column) { ShowPageOf(PartOf(column).control); }
 
 bool TCardForm::CloseQuery()
 {
@@ -495,6 +492,8 @@ void TCardForm::BeforeDelete(TXKorSet&)
     const QScopedValueRollback inner(deleting, true), asked(Tanim->DeleteWarning, false);
     if (!card.IsItsLines())
         Tanim->Delete();
+    if (card.written)
+        card.written(*this);
     whole.commit();
     if (card.IsItsLines())
         Tanim->ReFresh();

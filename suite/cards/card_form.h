@@ -72,7 +72,7 @@ private:
     TCardLines::TKey KeyValues();
     void ReadLines();
     void LinesChanged(TComponent*);
-    void LinesDone(TComponent*) { TTanimFrm::FieldsTyped(); }
+    void LinesDone(TComponent* sender);
     void WriteWithLines(TXKorSet&);
     void DeleteLines();
     void ImportLines(const TImportRows& rows, const TOnImportProgressDone& done);

@@ -28,6 +28,13 @@ TCardLines::TCardLines(TComponent* owner, const char* name, const TCardLinesDef&
     SetUpGrid();
 }
 
+void ShowPageOf(TControl* part)
+{
+    for (; part; part = part->Parent())
+        if (auto* page = dynamic_cast<TTabSheet*>(part))
+            page->PageControl()->SetActivePage(page);
+}
+
 size_t TCardLines::FieldAt(const char* column) const
 {
     for (size_t i = 0; i < def.fields.size(); i++)
@@ -55,6 +62,8 @@ QString TCardLines::Condition(const TKey& key) const
             conditions += Sql("%1 = %2", SqlPiece{def.keys[i]},
                 SqlPiece{isDay ? SqlValue(value.toDateTime()) : SqlValue(value.toString())});
     }
+    if (*def.condition)
+        conditions += def.condition;
     return conditions.join(" AND ");
 }
 
@@ -225,6 +234,7 @@ void TCardLines::Refuse(int line, const char* column, const QString& why)
     if (form && form->ImportDataFlag)
         RaiseWarning(text);
     ShowMessageDialog(text, mkWarning);
+    ShowPageOf(this);
     const auto col = std::ranges::find_if(columns, [&](const TColumn& one) { return one.field == field; });
     Izgara->SelectAndFocusCell(line + 1, int(col - columns.begin()) + 1);
     Abort();

@@ -13,6 +13,8 @@
 #include <QSet>
 #include <optional>
 
+void ShowPageOf(TControl* part);
+
 class TCardLines : public TFrame {
 public:
     using TKey = std::vector<QVariant>;  // the values of the card's key

@@ -56,7 +56,7 @@ QString ValueFault(const TCardField& field, TFieldType type, const QVariant& val
 {
     if (IsEmptyValue(field, type, value))
         return field.required ? Msg(22, 167, "Must not be empty") : QString();
-    if (!IsNumericFieldType(type))
+    if (!IsNumericFieldType(type) || value.toString() == field.initial)
         return {};
     if (value.toDouble() < 0)
         return Msg(30168, "Must not be negative.");

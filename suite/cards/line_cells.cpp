@@ -15,7 +15,7 @@ void TCardLines::SetUpGrid()
     Izgara->SetColWidths(0, 34);
     for (size_t i = 0; i < def.fields.size(); i++) {
         const TCardField& field = def.fields[i];
-        if (!qstrcmp(field.column, "SUBE_KODU") && !HasBranches())
+        if (!field.label || (!qstrcmp(field.column, "SUBE_KODU") && !HasBranches()))
             continue;
         const QString title = InvoiceText(field.label).remove('&');
         columns.push_back({i, false});
@@ -63,7 +63,11 @@ void TCardLines::ShowLines()
         ShowLine(line);
 }
 
-void TCardLines::Start() { Izgara->SelectAndFocusCell(Izgara->FixedRows(), Izgara->FixedCols()); }
+void TCardLines::Start()
+{
+    ShowPageOf(this);
+    Izgara->SelectAndFocusCell(Izgara->FixedRows(), Izgara->FixedCols());
+}
 
 // --- a cell that is typed into
 

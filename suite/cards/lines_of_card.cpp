@@ -14,9 +14,10 @@ void TCardForm::AddLines()
         return;
     Liste->SetAlign(alRight);
     Liste->SetWidth(280);
-    TPageControl* pages = nullptr;
-    if (card.lines.size() > 1)
-        SetupControl(pages = new TPageControl(this, "SatirSayfalari"), this, {.align = alClient}, nullptr);
+    auto* pages = dynamic_cast<TPageControl*>(FindComponent("Sayfalar"));
+    const bool below = !pages;
+    if (below && card.lines.size() > 1)
+        SetupControl(pages = new TPageControl(this, "Sayfalar"), this, {.align = alClient}, nullptr);
     for (const TCardLinesDef& def : card.lines) {
         const QByteArray name = "Satirlar" + QByteArray::number(lines.size() + 1);
         TWinControl* parent = this;
@@ -28,7 +29,8 @@ void TCardForm::AddLines()
         one->OnDone = Method(this, &TCardForm::LinesDone);
         lines.push_back(one);
     }
-    (pages ? static_cast<TWinControl*>(pages) : lines[0])->SetTabOrder(UstPnl->TabOrder() + 1);
+    if (below)
+        (pages ? static_cast<TWinControl*>(pages) : lines[0])->SetTabOrder(UstPnl->TabOrder() + 1);
     Tanim->BeforePost = Method(this, &TCardForm::WriteWithLines);
 }
 
@@ -55,6 +57,12 @@ void TCardForm::LinesChanged(TComponent*)
     Field(parts[0]).Set(Field(parts[0]).Value());  // else a move to another record would drop the change
 }
 
+void TCardForm::LinesDone(TComponent* sender)
+{
+    const auto done = std::ranges::find(lines, sender);
+    done + 1 == lines.end() ? TTanimFrm::FieldsTyped() : done[1]->Start();
+}
+
 void TCardForm::FieldsTyped() { lines.empty() ? TTanimFrm::FieldsTyped() : lines[0]->Start(); }
 
 void TCardForm::KeyDown(uint16_t& key, unsigned shift)
@@ -72,7 +80,7 @@ void TCardForm::WriteWithLines(TXKorSet&)
     if (writing)
         return;
     Check();
-    if (card.IsItsLines() && lines[0]->Count() == 0)
+    if (card.IsItsLines() && std::ranges::all_of(lines, [](const TCardLines* one) { return one->Count() == 0; }))
         RaiseWarning(Msg(30804, "It has no lines yet."));
     const TCardLines::TKey key = KeyValues();
     const QStringList typed = TypedKey();
@@ -82,6 +90,8 @@ void TCardForm::WriteWithLines(TXKorSet&)
         one->Write(key);
     if (!card.IsItsLines())
         Tanim->Post();
+    if (card.written)
+        card.written(*this);
     whole.commit();
     if (!card.IsItsLines())
         return;

@@ -1,5 +1,10 @@
 // Cards with lines, typed with the keyboard alone and used by their engines.
+#include "module/banking/engine/contracts/contracts.h"
+#include "module/core/settings/number_settings.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/header_record.h"
 #include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/params/param_record.h"
 #include "module/stock/price_lists.h"
 #include "module/ui/import/tests/importing_user.h"
 #include "platform/base/errors.h"
@@ -153,6 +158,81 @@ static void ALineOfTheWorkbookIsALine(TTypingUser& user)
     ProcessMessages();
 }
 
+static void APlanOfThreeInstalments(TTypingUser& user)
+{
+    TCardForm& plan = Open(lookups::PaymentPlans.program);
+    Type(plan, "UCAY\nÜç ay\n");
+    Type(plan, "40\n\n0\n\n");
+    Type(plan, "30\n\n30\n\n");
+    CHECK(Refusal(user, [&] { Type(plan, "\n"); }).contains("toplamı 70"));
+    plan.Lines().Izgara->SelectAndFocusCell(3, 1);
+    Type(plan, "30\n\n45\n\n");
+    Type(plan, "\n");
+    Expect("its instalments",
+        "select string_agg(sirano || ':' || vadetipi || ':' || gun || ':' || oran::float, ' ' order by sirano)"
+        " from tblcaodetra where odekod = 'UCAY'",
+        "1:1:0:40 2:1:30:30 3:1:45:30");
+    plan.Close();
+    ProcessMessages();
+    TXQuery q;
+    TUstBilgiler header;
+    header.OdeKod = "UCAY";
+    header.Tarih = QDate(2026, 1, 1).startOfDay();
+    header.GenelToplam = 1000;
+    const TVadeListe due = OdemePlaniOku(q, header, PARAM(), GetNDSVal());
+    CHECK(due.size() == 3 && due[0].Tutar == 400 && due[2].Tutar == 300 && due[2].Tarih.date() == QDate(2026, 3, 17));
+}
+
+// 10 % and one free for five, from a condition that is typed, in an invoice that is typed.
+static void AConditionWithABonus(TTypingUser& user)
+{
+    TCardForm& condition = Open(lookups::Conditions.program);
+    Type(condition, "YAZ\nYaz kampanyası\n");
+    for (int field = 0; field < 30 && !condition.Lines().Izgara->Focused(); field++)
+        Type(condition, "\n");
+    Type(condition, "STK-003\n\n1.1.2020\n\n\n10\n\n\n\n\n\n5\n1\n");
+    condition.Key(VK_DOWN);
+    condition.Key(VK_HOME);
+    Type(condition, "STK-001\n\n\n\n\n130\n");
+    CHECK(Refusal(user, [&] { condition.Key(VK_F5); }).contains("En çok 100"));
+    condition.Key(VK_F7);
+    condition.Key(VK_F5);
+    condition.Close();
+    ProcessMessages();
+
+    Parameter("c_yedek16='E', mal_fazlasi_iskonto='E'");
+    user.Open(1);
+    user.Header("A00000000000301");
+    user.Enter("Kosul_Kodu", "YAZ\n");
+    user.Enter("Kod", "STK-003\n");
+    user.Enter("Miktar", "10\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    Expect("ten at 3, less a tenth, for twelve pieces",
+        "select concat_ws(' ', sthar_gcmik::float, sthar_malfisk::float, sthar_bf::float, sthar_nf::float) from "
+        "tblsthar"
+        " where fisno = 'A00000000000301'",
+        "12 2 3 2.25");
+    TCardForm& again = Open(lookups::Conditions.program);
+    Type(again, "YAZ\n");
+    CHECK(Refusal(user, [&] { again.Key(VK_F7); }).contains("silinemez"));
+    again.Close();
+    ProcessMessages();
+}
+
+static void AContractOfACustomer(TTypingUser&)
+{
+    TCardForm& contract = Open({5, 59});
+    Type(contract, "7001\n120001\nYıllık bağlantı\n\n\n90000\n");
+    contract.Key(VK_F5);
+    contract.Close();
+    ProcessMessages();
+    const std::vector<TContract> active = ActiveContractsOf("120001");
+    CHECK(active.size() == 1 && active[0].BaglantiNo == 7001 && active[0].Tutar == 90000 && active[0].OwnSide(true));
+    CHECK(BaglantiAcikTutar(7001) == 90000);
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -163,8 +243,8 @@ int main()
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road :
-            {APriceListByKeysAlone, LinesAreCorrectedAndRemoved, TwoUsersInOneList, ALineOfTheWorkbookIsALine})
+        for (const auto road : {APriceListByKeysAlone, LinesAreCorrectedAndRemoved, TwoUsersInOneList,
+                 ALineOfTheWorkbookIsALine, APlanOfThreeInstalments, AConditionWithABonus, AContractOfACustomer})
             road(user);
         if (failures)
             std::printf("%s\n", qPrintable(user.told.join('\n')));

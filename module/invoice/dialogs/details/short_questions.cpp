@@ -2,6 +2,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/framework/modal.h"
+#include "module/ui/links/label_link.h"
 
 // --- a description
 
@@ -27,6 +28,7 @@ const TPickerDef TOdemeKoduOku::Plans{"CAODEMAS", {{"ODEKOD", "#23684"}, {"ACIKL
 TOdemeKoduOku::TOdemeKoduOku(TComponent* owner)
     : TKorForm(owner, "OdemeKoduOku", {.tag = 23683, .width = 340, .height = 110, .catalogue = 1})
 {
+    LinkLabelOf(*OdemeKodu, {5, 86}, "ODEKOD");
     MakeCancelButton(*btnIptal);
 }
 
