@@ -1,7 +1,10 @@
 // Writes pictures of the module's forms, a file for each page: pictures FOLDER [MODULE/PROGRAM ...]. Without programs,
 // of all of them. Works without a screen, on the database of the data folder.
+// pictures --typed LIST: those of a guide, beside the list, in a copy of the demo company. A line for each: its name,
+// the program, its height and what a user types there, divided by tabs; {F5} and the like are keys.
 #include "module/entry/exports.h"
 #include "platform/database/server.h"
+#include "platform/database/test_database.h"
 #include "platform/desktop/desktop.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/form.h"
@@ -37,13 +40,55 @@ static void Save(TForm& form, TWinControl& part, const QString& name)
         std::puts(qPrintable(name + ".png"));
 }
 
+static void TypeInto(const QString& typed)
+{
+    for (const QString& part : QString(typed).replace('}', '{').split('{')) {
+        TForm& form = *Screen().ActiveForm();
+        if (part == "Enter")
+            form.Type("\n");
+        else if (part.size() > 1 && part[0] == 'F' && part[1].isDigit())
+            form.Key(uint16_t(VK_F1 + part.mid(1).toInt() - 1));
+        else
+            form.Type(part.toUtf8());
+        ProcessMessages();
+    }
+}
+
+static void SaveTyped(const TModuleExports& module, TBasisClass& session, const QString& list)
+{
+    QFile file(list);
+    if (!file.open(QIODevice::ReadOnly))
+        throw std::runtime_error(qPrintable(list + ": " + file.errorString()));
+    struct TPicture {
+        TForm* form;
+        QString name;
+        int height;
+    };
+    std::vector<TPicture> pictures;
+    for (const QString& line : QString::fromUtf8(file.readAll()).split('\n')) {
+        const QStringList cells = line.split('\t');
+        if (line.startsWith('#') || cells.size() != 4)
+            continue;
+        module.OpenModulProgram(session, cells[1].section('/', 0, 0).toInt(), cells[1].section('/', 1).toInt());
+        ProcessMessages();
+        TypeInto(cells[3]);
+        pictures.push_back(
+            {Screen().ActiveForm(), QFileInfo(list).dir().filePath(cells[0] + ".png"), cells[2].toInt()});
+    }
+    InstallDesktop();
+    for (const auto& [form, name, height] : pictures)
+        if (const QImage whole = PictureOf(*form); whole.copy(0, 0, whole.width(), height).save(name))
+            std::puts(qPrintable(name));
+}
+
 int main(int argc, char** argv)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication application(argc, argv);
     const QStringList wanted = application.arguments().mid(2);
-    if (argc < 2 || !QDir().mkpath(argv[1])) {
-        std::fputs("pictures FOLDER [MODULE/PROGRAM ...]\n", stderr);
+    const bool typed = argc == 3 && qstrcmp(argv[1], "--typed") == 0;
+    if (argc < 2 || (!typed && !QDir().mkpath(argv[1]))) {
+        std::fputs("pictures FOLDER [MODULE/PROGRAM ...]\npictures --typed LIST\n", stderr);
         return 2;
     }
     const TPreparedAnswers answers({.Question = [](const QString& text, int kind) {
@@ -51,8 +96,14 @@ int main(int argc, char** argv)
         return IsQuestion(kind) ? int(mrNo) : int(mrOk);
     }});
     const TModuleExports& module = *InvoiceModule();
-    const db::Login login = db::PrepareDatabase();
+    std::optional<db::TestDatabase> copy;
+    const db::Login login = typed ? copy.emplace().login() : db::PrepareDatabase();
     TBasisClass* session = module.OpenSession({.user = "DEMO", .password = "demo"}, &login);
+    if (typed) {
+        SaveTyped(module, *session, argv[2]);
+        module.ModulKapat(session);
+        return 0;
+    }
     // opened before there is a renderer, so that no screen limits their size
     std::vector<std::pair<TForm*, QString>> forms;
     for (const TProgramInfo& program : module.Programs()) {

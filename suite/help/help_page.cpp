@@ -6,6 +6,7 @@
 #include "platform/ui/controls/list.h"
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/controls/web_view.h"
+#include "suite/help/guide.h"
 
 namespace {
 using THelpRows = std::vector<QStringList>;  // a name, and what it means
@@ -128,20 +129,33 @@ QString HelpTitle(const TForm* form, int module, int program)
     return form ? form->Caption() : Msg(33750, "Help");
 }
 
+QString HelpDocument(const QString& body)
+{
+    return "<html><head><meta charset='utf-8'><style>body, td, th {font-family: Inter, sans-serif; font-size: 13px;"
+           " color: #1b2430} body {margin: 16px 24px; line-height: 1.5} h1 {font-size: 20px} h2 {font-size: 15px;"
+           " color: #1f5fbf} td, th {padding: 2px 8px 2px 0; vertical-align: top; text-align: left} a {color: #1f5fbf}"
+           " img {max-width: 100%; border: 1px solid #c8ccd2} hr {border: 0; border-top: 1px solid #c8ccd2}"
+           " code {font-family: Inter, sans-serif; background: #eceef2; padding: 1px 5px; border-radius: 3px}"
+           "</style></head><body>"
+        + body + "</body></html>";
+}
+
+QString GuideLinks() { return "<h2>" + Msg(33756, "Pages of the guide") + "</h2>" + GuideContents(); }
+
+// First the task, then the window with its fields.
 QString HelpHtml(const TForm* form, int module, int program)
 {
+    const QString guide = GuidePageOf(module, program);
     const QString title = HelpTitle(form, module, program);
-    QString html = "<html><head><meta charset='utf-8'><style>body, td {font-family: Inter, sans-serif; font-size: 13px;"
-                   " color: #1b2430} h1 {font-size: 18px} h2 {font-size: 14px; color: #1f5fbf}"
-                   " td {padding: 2px 8px 2px 0; vertical-align: top}</style></head><body><h1>"
-        + title.toHtmlEscaped() + "</h1>";
+    QString html = (guide.isEmpty() ? GuideLinks() : GuideHtml(guide)) + "<hr><h1>" + title.toHtmlEscaped() + "</h1>";
     if (form) {
         const THelpPage page(*form);
         if (!title.startsWith(form->Caption()))
             html += "<p>" + form->Caption().toHtmlEscaped() + "</p>";
         html += page.Fields() + HelpSection(Msg(33752, "Keys of this window"), page.keys);
     }
-    return html + HelpSection(Msg(33753, "Keys of all windows"), CommonKeys()) + "</body></html>";
+    return HelpDocument(html + HelpSection(Msg(33753, "Keys of all windows"), CommonKeys())
+        + (guide.isEmpty() ? QString() : GuideLinks()));
 }
 
 class TYardimFrm : public TForm {
@@ -149,15 +163,26 @@ public:
     explicit TYardimFrm(const QString& html) : TForm(nullptr, "YardimFrm")
     {
         SetCaption(Msg(33750, "Help"));
-        SetBounds({0, 0, 720, 620});
+        SetBounds({0, 0, 860, 680});
         Position = poScreenCenter;
         Kapat->SetCaption(Msg(-9540, "&Close"));
         MakeCancelButton(*Kapat);
+        Sayfa->OnBeforeNavigate2 = Method(this, &TYardimFrm::SayfaBeforeNavigate);
         Sayfa->LoadFromString(html);
+        Sayfa->TabStop = true;  // so that End, Home and the page keys scroll it
+        FocusControl(Sayfa);
     }
     Ctl<TKorWebBrowser> Sayfa{this, "Sayfa", {.align = alClient}};
     Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
     Ctl<TButton> Kapat{DugmePnl, "Kapat"};
+private:
+    // Its links lead to other pages of the guide and nowhere else.
+    void SayfaBeforeNavigate(TComponent*, const QString& target, bool& cancel)
+    {
+        cancel = true;
+        if (const QString page = target.section('.', 0, 0); HasGuidePage(page))
+            Sayfa->LoadFromString(HelpDocument(GuideHtml(page) + "<hr>" + GuideLinks()));
+    }
 };
 
 [[maybe_unused]] const bool helpRegistered = [] {

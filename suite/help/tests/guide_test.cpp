@@ -1,0 +1,75 @@
+// The pages of the user's guide are whole, and F1 finds them.
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/ui/framework/programs.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+#include "platform/system/paths.h"
+#include "platform/ui/controls/web_view.h"
+#include "platform/ui/screen.h"
+#include "suite/help/guide.h"
+#include <QDir>
+#include <QRegularExpression>
+
+static void PagesAreWhole()
+{
+    const QDir folder(SuiteFolder() + "../docs/kilavuz");
+    for (const QString& file : folder.entryList({"*.md"})) {
+        const QString name = file.chopped(3);
+        const QString html = GuideHtml(name);  // raises for a picture that is missing
+        if (!HasGuidePage(name) || html.contains(QRegularExpression("src=\"(?!data:image/png)")))
+            std::printf("%s: not in the table, or a picture with a strange name\n", qPrintable(file)), failures++;
+        for (const auto& link : QRegularExpression("href=\"([^\"]*)\"").globalMatch(html))
+            if (!link.captured(1).endsWith(".md") || !folder.exists(link.captured(1)))
+                std::printf("%s leads to %s\n", qPrintable(file), qPrintable(link.captured(1))), failures++;
+    }
+
+    QFile table(folder.filePath("sayfalar.txt"));
+    CHECK(table.open(QIODevice::ReadOnly));
+    QStringList seen;
+    for (const QString& line : QString::fromUtf8(table.readAll()).split('\n', Qt::SkipEmptyParts)) {
+        if (line.startsWith('#'))
+            continue;
+        CHECK(folder.exists(line.section('\t', 0, 0) + ".md"));
+        for (const QString& number : line.section('\t', 2).split(' ', Qt::SkipEmptyParts)) {
+            if (!HasProgram(number.section('/', 0, 0).toInt(), number.section('/', 1).toInt()) || seen.contains(number))
+                std::printf("%s is no program, or stands in two rows\n", qPrintable(number)), failures++;
+            seen += number;
+        }
+    }
+}
+
+static void TheTaskAndThenTheFields()
+{
+    const ProgramScope program(1, 1);
+    TComponent& owner = *new TComponent(nullptr);
+    TForm& form = *std::ranges::find_if(ProgramTable(), [](const TProgramRow& row) {
+        return row.module == 1 && row.program == 1;
+    })->open(owner);
+    const TPreparedAnswers reader({.Form = [&](TForm& help) {
+        auto& page = dynamic_cast<TKorWebBrowser&>(*help.FindComponent("Sayfa"));
+        CHECK(help.ActiveControl() == &page);
+        const QString text = TextOfHtml(page.Given());
+        CHECK(text.startsWith("Satış\n") && text.indexOf("Satış Faturası (1/1)") > text.indexOf("Toplamlar ve kayıt"));
+        CHECK(text.contains("Cari Kodu"));
+
+        CHECK(!page.UserNavigate("file:///etc/passwd") && !page.UserNavigate("../../README.md"));
+        CHECK(TextOfHtml(page.Given()) == text);
+        CHECK(!page.UserNavigate("satis.md"));  // shown in the same window, without the fields
+        CHECK(!TextOfHtml(page.Given()).contains("(1/1)"));
+        help.Close();
+        return true;
+    }});
+    form.Key(VK_F1);
+    owner.Free();
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    PagesAreWhole();
+    TheTaskAndThenTheFields();
+    return failures;
+}
