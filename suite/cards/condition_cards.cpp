@@ -116,16 +116,16 @@ static std::vector<TCardField> TermsOfStocks()
         {.column = "FIYATGRUBU", .label = 30139, .chars = 12, .lookup = &PriceGroups}};
     AddSteps(fields);
     fields.insert(fields.end(),
-        {{.column = "MIKTAR1", .label = 30902, .chars = 10, .nds = ndstMiktar},
-            {.column = "MIKTAR2", .label = 30903, .chars = 10, .nds = ndstMiktar},
+        {{.column = "MIKTAR1", .label = 30779, .chars = 10, .nds = ndstMiktar},
+            {.column = "MIKTAR2", .label = 30778, .chars = 10, .nds = ndstMiktar},
             {.column = "MIKTAR3", .label = 30904, .chars = 10, .nds = ndstMiktar},
             {.column = "PESISKORAN", .label = 30893, .chars = 10, .nds = ndstOran},
             {.column = "GECIKMEKATSAYI", .label = 30894, .chars = 10, .nds = ndstOran},
-            {.column = "VADETARIHI", .label = 30900, .chars = 12}, {.column = "VADEKODU", .label = 30897, .chars = 10},
+            {.column = "VADETARIHI", .label = 30781, .chars = 12}, {.column = "VADEKODU", .label = 30897, .chars = 10},
             {.column = "VADEHANGIISK", .label = 30898, .chars = 8, .most = 6},
             {.column = "VADEISKONTOTIPI", .label = 30899, .chars = 8, .lookup = &DiscountKinds},
             {.column = "CIROISKDAHIL", .label = 30895, .chars = 8, .tick = true},
-            {.column = "BASKIN_KOSUL", .label = 30901, .chars = 8, .tick = true},
+            {.column = "BASKIN_KOSUL", .label = 30780, .chars = 8, .tick = true},
             {.column = "KAPATILMIS", .label = 30896, .chars = 8, .tick = true}});
     return fields;
 }
@@ -145,7 +145,7 @@ static std::vector<TCardField> TermsOfDocuments()
         {.column = "FIATTAR", .label = 30832, .chars = 12}, {.column = "KOSULTAR", .label = 30831, .chars = 12},
         {.column = "PESISKORAN", .label = 30893, .chars = 10, .nds = ndstOran},
         {.column = "GECIKMEKATSAYI", .label = 30894, .chars = 10, .nds = ndstOran},
-        {.column = "VADETARIHI", .label = 30900, .chars = 12},
+        {.column = "VADETARIHI", .label = 30781, .chars = 12},
         {.column = "RISKSIZICINVADE", .label = 30905, .chars = 8},
         {.column = "KOSVADETAR", .label = 30906, .chars = 8, .tick = true}};
     AddSteps(fields);
