@@ -25,6 +25,53 @@ static bool IsSecret(const QString& column)
     return names.contains(column);
 }
 
+// A row that is named whole ("K", "K.*", "*", or "K.ROW_TO_JSON", which is a call) shows its secrets with the rest.
+namespace {
+class TRowsWithSecrets {
+public:
+    // Each word but the names of tables, which BeginTable gets.
+    void Add(const QString& word, const QString& before)
+    {
+        static const QSet<QString> clauses{
+            "WHERE", "GROUP", "HAVING", "ORDER", "UNION", "JOIN", "INNER", "LEFT", "RIGHT", "FULL", "CROSS", "ON"};
+        star |= before == "*" && (word == "FROM" || word == ",");
+        if (renamed && word == "(")  // its columns get other names
+            star = true;
+        renamed = false;
+        if (begun && word == "AS")
+            return;
+        const db::Table* table = std::exchange(begun, nullptr);
+        if (table && (word[0].isLetter() || word[0] == '_') && !clauses.contains(word)) {
+            tables[word] = table;
+            renamed = true;
+        } else {
+            words += word;
+        }
+    }
+    void BeginTable(const QString& name)
+    {
+        const db::Table* table = db::CatalogueOf(name.toStdString());
+        begun = table->secrets.empty() ? nullptr : table;
+        if (begun)
+            tables[name] = begun;
+    }
+    bool ShownWhole() const
+    {
+        return !tables.isEmpty() && (star || std::ranges::any_of(words, [this](const QString& word) {
+            const auto table = tables.find(word.section('.', 0, 0));
+            return table != tables.end()
+                && !(word.contains('.') && (*table)->column(word.section('.', 1).toStdString()));
+        }));
+    }
+
+private:
+    QHash<QString, const db::Table*> tables;  // by each name that they have here
+    QStringList words;
+    const db::Table* begun = nullptr;  // its other name may follow
+    bool renamed = false, star = false;
+};
+}
+
 bool IsColumnExpression(const QString& text)
 {
     static const QSet<QString> calls{"SUM", "COUNT", "MIN", "MAX", "AVG", "COALESCE", "ISNULL", "NVL", "NULLIF",
@@ -38,7 +85,9 @@ bool IsColumnExpression(const QString& text)
         R"(\G\s*('(?:[^'\\]|'')*'|\d+(?:\.\d+)?|[A-Za-z_]\w*(?:\.(?:[A-Za-z_]\w*|\*))?|<=|>=|<>|\|\||[-+*/%=<>,()]))");
     std::vector<bool> from(1);  // for each open bracket: between FROM and what follows it
     QString before;
-    bool table = false;  // the next word names one
+    bool table = false;   // the next word names one
+    bool select = false;  // it begins a sub-select in the place of a table
+    TRowsWithSecrets rows;
     qsizetype at = 0;
     while (true) {
         const auto match = word.match(text, at);
@@ -51,10 +100,15 @@ bool IsColumnExpression(const QString& text)
             && ((now[0] == '\'' && (before[0].isLetterOrNumber() || before[0] == '\'')) || (name && before[0].isDigit())
                 || (before == "-" && now == "-") || (before == "/" && now == "*")))
             return false;
+        if (!table)
+            rows.Add(now, before);
+        if (select && now != "SELECT" && now != "(")
+            return false;
+        select = now == "(" && (table || select);
         if (now == "(") {
             if (!before.isEmpty() && (before[0].isLetter() || before[0] == '_') && !calls.contains(before))
                 return false;
-            table = false;  // a sub-select in place of a table
+            table = false;
             from.push_back(false);
         } else if (now == ")") {
             if (from.size() == 1 || table)
@@ -63,6 +117,7 @@ bool IsColumnExpression(const QString& text)
         } else if (table) {
             if (!name || now.contains('.') || !MayRead(now))
                 return false;
+            rows.BeginTable(now);
             table = false;
         } else if (const QString last = name ? now.section('.', -1) : QString();
                    refused.contains(now) || last == "NEXTVAL" || last == "CURRVAL" || IsSecret(last))
@@ -76,5 +131,5 @@ bool IsColumnExpression(const QString& text)
         before = now;
         at = match.capturedEnd(1);
     }
-    return from.size() == 1 && !table && !before.isEmpty() && text.mid(at).trimmed().isEmpty();
+    return from.size() == 1 && !table && !rows.ShownWhole() && !before.isEmpty() && text.mid(at).trimmed().isEmpty();
 }

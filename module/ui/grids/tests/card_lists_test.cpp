@@ -47,7 +47,17 @@ static void Expressions()
         {"SELECT 1 FROM TBLCASABIT", false}, {"SELECT 1 FROM pg_catalog.pg_shadow", false},
         {"(TABLE pg_shadow)", false}, {"SELECT * INTO x FROM CASABIT", false},
         {"SELECT 1 FROM CASABIT FOR UPDATE", false}, {"E'\\'' || (1)", false}, {"$$x$$", false}, {"\"x\"", false},
-        {"lo_import('/etc/passwd')", false}};
+        {"lo_import('/etc/passwd')", false},
+        // a whole row, or a call that looks like a column, has the password among the others
+        {"SELECT MAX(K.ISIM_SOYAD) FROM KULLANP K WHERE K.KULLANICI_ISIM = C.KAYITYAPANKUL", true},
+        {"SELECT COUNT(*) FROM KULLANP", true}, {"SELECT MAX(CAST(K AS VARCHAR)) FROM KULLANP K", false},
+        {"SELECT MAX(CAST(KULLANP AS VARCHAR)) FROM KULLANP", false},
+        {"SELECT _K.ROW_TO_JSON FROM KULLANP AS _K", false}, {"SELECT COUNT(DISTINCT K.*) FROM KULLANP K", false},
+        {"SELECT MAX(N) FROM KULLANP AS SUM(A, B, C, D, E, F, G, H, I, J, K, L, M, N)", false},
+        {"SELECT MAX(PASSWD) FROM (PG_SHADOW CROSS JOIN KUR)", false},
+        {"SELECT MAX(A.CARI_ISIM) FROM ((ORTAK.CASABIT A CROSS JOIN KUR))", false},
+        {"SELECT MAX(Q.X) FROM (SELECT MAX(TARIH) X FROM CAHAR) Q", true},
+        {"SELECT MAX(Q.A) FROM (SELECT 1 B, 2, '' A UNION SELECT * FROM KULLANP) Q", false}};
     for (const auto& one : cases)
         if (IsColumnExpression(one.text) != one.allowed) {
             std::printf("%s\n", one.text);
