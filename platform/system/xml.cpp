@@ -90,11 +90,6 @@ void Refuse(void* parser, const char* reason)
 void Guard(xmlSAXHandler& events)
 {
     events.internalSubset = [](void* parser, auto...) { Refuse(parser, "A DTD is not allowed"); };
-    events.startElementNs = [](void* parser, auto... element) {
-        if (static_cast<xmlParserCtxt*>(parser)->nodeNr >= XmlDocument::MaxDepth)
-            return Refuse(parser, "Elements are nested too deeply");
-        xmlSAX2StartElementNs(parser, element...);
-    };
     events.serror = [](void*, xmlError* error) {
         if (Complaints.empty() && error->level >= XML_ERR_ERROR)
             Complain(nullptr, "Line %d: %s", error->line, error->message);
@@ -177,13 +172,13 @@ QByteArray XmlElement::source(bool indented) const
     return Chars(xmlBufferContent(text.get()));
 }
 
-// The parser compares the attributes of a tag with each other, and keeps a record of each tag: a short text could hold
-// it for hours. So the markup is counted first, in one pass. Up to its first fault, where the parser stops, the text
-// means the same to both.
+// The parser compares the attributes of a tag with each other, and keeps a record of each tag, readers of streams one
+// of each open element: a short text could hold them for hours, or take all memory. So the markup is counted first, in
+// one pass. Up to its first fault, where the parser stops, the text means the same to both.
 static void CountMarkup(std::string_view xml, int mostTags)
 {
     const auto behind = [&](size_t from, std::string_view end) { return std::min(xml.size(), xml.find(end, from)); };
-    int tags = 0;
+    int tags = 0, depth = 0;
     for (size_t at = xml.find('<'); at < xml.size(); at = xml.find('<', at)) {
         const std::string_view rest = xml.substr(at, 9);
         if (rest.starts_with("<!--"))
@@ -193,6 +188,7 @@ static void CountMarkup(std::string_view xml, int mostTags)
         else if (rest.starts_with("<?"))
             at = behind(at + 2, "?>");
         else {
+            const bool closes = rest.starts_with("</");
             int attributes = 0;
             char quote = 0;
             for (at++; at < xml.size() && (quote || xml[at] != '>'); at++)
@@ -204,6 +200,9 @@ static void CountMarkup(std::string_view xml, int mostTags)
                 }
             if (++tags > mostTags || attributes > XmlDocument::MaxAttributes)
                 throw EXmlError(tags > mostTags ? "There are too many elements" : "An element has too many attributes");
+            if (!closes && depth >= XmlDocument::MaxDepth)
+                throw EXmlError("Elements are nested too deeply");
+            depth += closes ? -1 : at < xml.size() && xml[at - 1] != '/';
         }
     }
 }

@@ -163,6 +163,7 @@ static void Workbooks()
     hostile["far cells"] = reading(
         "<worksheet><sheetData>" + Repeated("<row><c r='XFD1'><v>1</v></c></row>") + "</sheetData></worksheet>");
     hostile["compressed"] = reading(QByteArray(600'000'000, ' '));
+    hostile["deep, compressed"] = reading(Repeated("<a>", 250'000'000));
     Compare("workbooks", [file = Table(400'000)] { ReadWorkbook(file); }, hostile, {5, 700});  // 20 million cells
 }
 
