@@ -5,6 +5,11 @@
 #include <zip.h>
 #include <zlib.h>
 
+QString WhyNotWritten(const QString& reason)
+{
+    return errno == ENOSPC || errno == EDQUOT ? "Diskte yer kalmadı. Yer açıp yeniden deneyin." : reason;
+}
+
 QByteArray ReadWholeFile(const QString& file)
 {
     QFile in(file);
@@ -17,7 +22,7 @@ void WriteWholeFile(const QString& file, const QByteArray& content)
 {
     QSaveFile out(file);
     if (!out.open(QIODevice::WriteOnly) || out.write(content) != content.size() || !out.commit())
-        RaiseWarning(file + ": " + out.errorString());
+        RaiseWarning(file + ": " + WhyNotWritten(out.errorString()));
 }
 
 QByteArray ReadZipMember(const QString& file, const char* name)

@@ -2,6 +2,9 @@
 #pragma once
 #include <QString>
 
+// Of a write that has just failed, whatever library did it: that the disk is full, and what to do; else the reason
+// given.
+QString WhyNotWritten(const QString& reason);
 QByteArray ReadWholeFile(const QString& file);
 void WriteWholeFile(const QString& file, const QByteArray& content);  // all or nothing
 inline constexpr qsizetype MostUnpacked = 500'000'000;

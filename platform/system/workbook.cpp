@@ -1,14 +1,15 @@
 #include "platform/system/workbook.h"
+#include "platform/base/errors.h"
+#include "platform/system/files.h"
 #include <QDateTime>
 #include <QFile>
 #include <QSaveFile>
 #include <memory>
-#include <stdexcept>
 #include <xlsxwriter.h>
 
 [[noreturn]] static void Fail(const QString& file, const QString& reason)
 {
-    throw std::runtime_error(QString("\"%1\" yazılamadı: %2").arg(file, reason).toStdString());
+    RaiseWarning(QString("\"%1\" yazılamadı: %2").arg(file, WhyNotWritten(reason)));
 }
 
 void WriteWorkbook(const QString& file, const TSheet& sheet)
@@ -62,8 +63,8 @@ void WriteWorkbook(const QString& file, const TSheet& sheet)
     if (sheet.rows && !sheet.columns.empty())
         worksheet_autofilter(page, 0, 0, lxw_row_t(sheet.rows), lxw_col_t(sheet.columns.size() - 1));
     worksheet_freeze_panes(page, 1, 0);
-    if (const lxw_error error = workbook_close(book))
-        Fail(file, QString::fromUtf8(lxw_strerror(error)));
+    if (workbook_close(book))
+        Fail(file, qt_error_string());
 }
 
 void WriteTextTable(const QString& file, const TSheet& sheet, const std::function<QString(int, int)>& text)

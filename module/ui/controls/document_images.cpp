@@ -12,6 +12,7 @@
 #include "platform/base/errors.h"
 #include "platform/base/property_table.h"
 #include "platform/system/error_log.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/dialogs.h"
@@ -294,7 +295,7 @@ void TKorImage::Open()
     QFile target(copy);
     const QByteArray content = Content(file);
     if (!target.open(QIODevice::WriteOnly) || target.write(content) != content.size() || !target.flush())
-        RaiseWarning('"' + copy + "\": " + target.errorString());
+        RaiseWarning('"' + copy + "\": " + WhyNotWritten(target.errorString()));
     target.close();
     if (!Host) {
         ShowMessageDialog(GetModuleMessageText(-1482), mkNotice);

@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/switches.h"
 #include "platform/base/errors.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/questions.h"
@@ -25,7 +26,7 @@ void TStringsControler::SaveStringsTo(const TStrings& lines, const QString& file
     QSaveFile out(target);
     const QByteArray text = QStringEncoder(how.encoding)(lines.Count() ? lines.Text() + '\n' : QString());
     if (!out.open(QIODevice::WriteOnly) || out.write(text) != text.size() || !out.commit())
-        RaiseWarning(GetModuleMessageText(-9501).arg(target, out.errorString()));
+        RaiseWarning(GetModuleMessageText(-9501).arg(target, WhyNotWritten(out.errorString())));
     if (!how.direct)
         DownloadFile(target);
 }

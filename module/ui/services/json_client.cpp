@@ -1,4 +1,5 @@
 #include "module/ui/services/json_client.h"
+#include "platform/system/files.h"
 #include "platform/system/registry.h"
 #include <QIODevice>
 #include <QJsonObject>
@@ -103,7 +104,7 @@ void VRestClient::GET2PDFStream(const QString& url, const std::optional<QStringL
 {
     const QByteArray bytes = Send("GET", url, headers, {}).Body;
     if (destination.write(bytes) != bytes.size())
-        RaiseWarning(destination.errorString());
+        RaiseWarning(WhyNotWritten(destination.errorString()));
 }
 
 QString VRestClient::PerformGETMethod(const QString& url) { return QString::fromUtf8(Send("GET", url, {}, {}).Body); }

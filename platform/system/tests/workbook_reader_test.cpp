@@ -54,6 +54,16 @@ int main()
     CHECK(sheets[0].rows[1].value(2) == cells[0][2] && !sheets[0].rows[2].value(0).isValid()
         && sheets[0].rows[2].value(1) == -3);
 
+    // A full disk is called so, whatever the library says.
+    const QTemporaryDir full;
+    CHECK(QFile::link("/dev/full", full.filePath("dolu.xlsx")));
+    try {
+        WriteWorkbook(full.filePath("dolu.xlsx"), {.name = "Stoklar", .columns = {{"Ad"}}, .rows = 0, .value = {}});
+        CHECK(!"a workbook on a full disk");
+    } catch (const EKorvanWarning& warning) {
+        CHECK(QString(warning.what()).contains("Diskte yer kalmadı"));
+    }
+
     const auto text = ReadWorkbook(Written("a.csv", "Kod;Ad\r\nA1;\"iki; \"\"satır\"\"\nlı\"\r\n;son"))[0].rows;
     CHECK(text.size() == 3 && text[1] == QVariantList({"A1", "iki; \"satır\"\nlı"}) && !text[2][0].isValid()
         && text[2][1] == "son");

@@ -1,6 +1,7 @@
 #include "platform/ui/controls/web_view.h"
 #include "platform/base/property_table.h"
 #include "platform/system/error_log.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/form.h"
@@ -45,7 +46,7 @@ void TKorWebBrowser::LoadFromFile(const QString& name)
 {
     QFile file(name);
     if (!file.open(QIODevice::ReadOnly))
-        throw std::runtime_error(('"' + name + "\": " + file.errorString()).toStdString());
+        throw std::runtime_error(('"' + name + "\": " + WhyNotWritten(file.errorString())).toStdString());
     LoadFromString(Decoded(file.readAll()));
 }
 

@@ -156,7 +156,7 @@ void WriteXlsx(const TWorkbook& book, const QString& file)
     for (size_t i = 0; i < book.Sheets.size(); i++)
         writer.Write(book.Sheets[i], int(i + 1));
     given.dismiss();
-    if (const lxw_error error = workbook_close(out))
-        RaiseWarning(Msg(27004, "The workbook could not be written.") + ' ' + lxw_strerror(error));
+    if (workbook_close(out))
+        RaiseWarning(Msg(27004, "The workbook could not be written.") + ' ' + WhyNotWritten(qt_error_string()));
     WriteWholeFile(file, ReadWholeFile(draft));
 }
