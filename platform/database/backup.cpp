@@ -17,6 +17,7 @@ static void Run(
 {
     QProcess process;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert("LC_ALL", "C.UTF-8");
     environment.insert("PGPASSFILE", DataFolder() + "passwords");
     const db::ServerProof proof(host.starts_with('/') ? host : host.substr(0, host.find(':')));
     for (const auto& [name, value] :
@@ -28,6 +29,8 @@ static void Run(
     if (process.waitForFinished(-1) && process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0)
         return;
     const QString reason = QString::fromUtf8(process.readAllStandardError()).trimmed();
+    if (reason.contains("No space left on device"))
+        RaiseWarning(failure + " Diskte yer kalmadı. Yer açıp yeniden deneyin.");
     RaiseWarning(failure + '\n' + (reason.isEmpty() ? process.errorString() : reason.section('\n', 0, 2)));
 }
 
@@ -52,7 +55,7 @@ static QStringList Server(const db::Login& login)
 
 void db::BackUp(const Login& login, const QString& file)
 {
-    const QString target = QFileInfo(file).absoluteFilePath(), unfinished = target + ".yarim";
+    const QString target = QFileInfo(file).absoluteFilePath();
     const QTemporaryDir folder(QFileInfo(target).path() + "/.yedek-XXXXXX");  // where there is room for the result
     if (!folder.isValid())
         RaiseWarning(QString("\"%1\" klasörüne yazılamıyor.").arg(QFileInfo(target).path()));
@@ -62,18 +65,12 @@ void db::BackUp(const Login& login, const QString& file)
     QFile key(folder.filePath("key"));
     if (!key.open(QIODevice::WriteOnly) || key.write(MachineSetting(Key).toLatin1()) < 0 || !key.flush())
         RaiseWarning("Yedek yazılamadı. Diskte yer olduğunu denetleyin.");
-    QFile archive(unfinished);  // for its owner alone: the key opens the passwords that the companies keep
-    if (!archive.open(QIODevice::WriteOnly) || !archive.setPermissions(QFile::ReadOwner | QFile::WriteOwner))
-        RaiseWarning(QString("\"%1\" yazılamıyor.").arg(unfinished));
-    archive.close();
-    try {
-        Run("tar", {"-cf", unfinished, "-C", folder.path(), "database", "key"}, "Yedek yazılamadı.");
-        if (std::rename(unfinished.toLocal8Bit(), target.toLocal8Bit()) != 0)
-            RaiseWarning(QString("\"%1\" yazılamıyor.").arg(target));
-    } catch (const EKorvanWarning&) {
-        QFile::remove(unfinished);
-        throw;
-    }
+    const QString archive = folder.filePath("archive");  // in a closed folder, where nobody else has prepared a file
+    Run("tar", {"-cf", archive, "-C", folder.path(), "database", "key"}, "Yedek yazılamadı.");
+    // for its owner alone: the key opens the passwords that the companies keep
+    if (!QFile::setPermissions(archive, QFile::ReadOwner | QFile::WriteOwner)
+        || std::rename(archive.toLocal8Bit(), target.toLocal8Bit()) != 0)
+        RaiseWarning(QString("\"%1\" yazılamıyor.").arg(target));
 }
 
 QString db::Restore(const Login& login, const QString& file)

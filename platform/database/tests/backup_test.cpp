@@ -22,7 +22,10 @@ int main()
     db::Login administrator = login;  // a server that takes a backup may not know who had rights in it
     administrator.user = "postgres";
     db::Connect(administrator)->run("create role reader_of_old; grant select on tblcasabit to reader_of_old");
+    QFile other(folder.filePath("other"));  // a name that somebody else could guess, prepared by him
+    CHECK(other.open(QIODevice::WriteOnly) && other.link(file + ".yarim"));
     db::BackUp(login, file);
+    CHECK(other.size() == 0 && other.remove() && QFile::remove(file + ".yarim"));
     db::Connect(administrator)->run("drop owned by reader_of_old; drop role reader_of_old");
     CHECK(QFileInfo(file).permissions() == (QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser));
     CHECK(QDir(folder.path()).entryList(QDir::Files | QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot)
