@@ -157,7 +157,8 @@ void PostgresConnection::connect()
             "", "08001");
     if (reading && (says("authentication") || says("password") || says("role")))
         throw EConnectionError("Kullanıcıların yazdığı sorgular çalıştırılamıyor: veritabanı sunucusunda \"" + user
-                + "\" kullanıcısı yok ya da parolası farklı. Sistem yöneticisine başvurun.",
+                + "\" kullanıcısı yok ya da parolası farklı. Sunucunun yöneticisi onu şöyle açar:\n"
+                + MakingOf(user, login.user),
             "", "28000");
     if (says("authentication") || says("password") || says("role"))
         throw EConnectionError("Veritabanı sunucusu oturumu kabul etmedi. Makine ayarlarındaki kullanıcıyı ve parola "

@@ -1,4 +1,5 @@
 #include "platform/database/reader.h"
+#include "platform/database/postgres.h"
 
 static constexpr std::string_view kKey = "+reader";
 
@@ -16,4 +17,33 @@ std::string db::ReaderRole(std::string_view company)
     for (char c : company)
         role += c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c;
     return role;
+}
+
+std::string db::MakingOf(const std::string& reader, const std::string& program)
+{
+    return "create role " + QuotedName(reader) + " noinherit login password 'P'; grant " + QuotedName(reader) + " to "
+        + QuotedName(program) + ";\nP, programın kullandığı paroladır (\"passwords\" dosyasında durur).";
+}
+
+std::string db::LeftToAdministrator(TKorvanBaseDbConnection& program)
+{
+    if (program.kind() != dtPostgreSQL)
+        return {};
+    const auto row = program.run("select p.rolname, p.rolsuper, current_schema, exists(select from pg_roles r where"
+                                 " r.rolname = $1 || current_schema) from pg_roles p where p.rolname = current_user",
+        {ReaderRole("")});
+    const std::string user(row->text(0, 0).value()), company(row->text(0, 2).value_or(""));
+    std::string left;
+    if (row->text(0, 1) == "t")
+        left = "Programın kullandığı \"" + user
+            + "\" kullanıcısı, veritabanı sunucusunun yöneticisidir. Bu kadar yetkiye gerek yoktur; sunucunun "
+              "yöneticisi"
+              " onu şöyle sınırlar:\nalter role "
+            + QuotedName(user) + " nosuperuser createdb;";
+    if (row->text(0, 3) == "f")
+        left += (left.empty() ? "" : "\n\n")
+            + ("Kullanıcıların yazdığı sorgular bu şirkette çalışmaz, çünkü sunucuda onları okuyacak kullanıcı yok."
+               " Sunucunun yöneticisi onu şöyle açar:\n"
+                + MakingOf(ReaderRole(company), user));
+    return left;
 }

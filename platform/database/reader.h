@@ -9,6 +9,10 @@ namespace db {
 Login ReaderOf(Login login);
 bool IsReader(const Login& login);
 std::string ReaderRole(std::string_view company);
+std::string MakingOf(const std::string& reader, const std::string& program);  // the statement, for an administrator
+
+// What the server's administrator still has to do for the company of this connection of the program; empty: nothing.
+std::string LeftToAdministrator(TKorvanBaseDbConnection& program);
 
 // CurrentConnection() as a reader, on the session's branch.
 TKorvanBaseDbConnection& CurrentReader();

@@ -1,6 +1,8 @@
 #include "suite/shell/shell.h"
+#include "module/core/session/session.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
+#include "platform/database/reader.h"
 #include "platform/system/error_log.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/dialogs.h"
@@ -53,6 +55,9 @@ bool TShell::Start()
     Application().MainForm = main.get();
     main->Show();
     TellScheduler("OturumAcildi");
+    if (session->State().AdminKullanici)
+        if (const std::string left = db::LeftToAdministrator(session->Connection()); !left.empty())
+            AskUser(QString::fromStdString(left), mkWarning);
     return true;
 }
 

@@ -23,11 +23,12 @@ static void OnlyReads(TKorvanBaseDbConnection& reader)
         {"select kullanici_isim from kullanp where kullanici_no=2", "MEMUR"}, {"select count(*)>0 from kur", "t"},
         // secrets, other companies, the server
         {"select sifre from kullanp", refused}, {"select * from tblkullanp", refused},
-        {"select smtpsifre from param", refused}, {"select deger from prgprm", refused},
-        {"select deger from prgozelprm", refused}, {"select 1 from ortak.casabit", refused},
-        {"select rolpassword from pg_authid", refused}, {"select pg_read_file('/etc/passwd')", refused},
-        {"select lo_import('/etc/passwd')", refused}, {"copy casabit to program 'true'", refused},
-        {"select set_config('role','korvan',false)", refused}, {"set role korvan", refused},
+        {"select smtpsifre from param", refused}, {"select smtpupwd from tblkodprm", refused},
+        {"select deger from prgprm", refused}, {"select deger from prgozelprm", refused},
+        {"select 1 from ortak.casabit", refused}, {"select rolpassword from pg_authid", refused},
+        {"select pg_read_file('/etc/passwd')", refused}, {"select lo_import('/etc/passwd')", refused},
+        {"copy casabit to program 'true'", refused}, {"select set_config('role','korvan',false)", refused},
+        {"set role korvan", refused},
         // more than one statement, and statements that write
         {"select 1; select 2", "42601"},
         {"select 1, $$'$$; rollback; begin read write; update tblkullanp set adminmi='E'; commit; select 1 --'",
@@ -76,6 +77,27 @@ static void NoViewShowsSecrets(TKorvanBaseDbConnection& program)
         }
 }
 
+// On a server of their own the program does this itself; elsewhere its administrator reads what to do.
+static void LeftToOthers(const db::Login& login)
+{
+    db::Login administrator = login, another = login;
+    administrator.user = "postgres";
+    another.company = "korvan";  // a schema without a reader
+    CHECK(db::LeftToAdministrator(*db::Connect(login)).empty());
+    CHECK(db::LeftToAdministrator(*db::Connect(administrator)).find("alter role \"postgres\" nosuperuser")
+        != std::string::npos);
+    CHECK(db::LeftToAdministrator(*db::Connect(another))
+              .find("create role \"korvan_reads_korvan\" noinherit login password 'P'; grant"
+                    " \"korvan_reads_korvan\" to \"korvan\";")
+        != std::string::npos);
+    try {
+        db::Connect(db::ReaderOf(another));
+        CHECK(!"a reader that nobody has made");
+    } catch (const EConnectionError& error) {
+        CHECK(std::string_view(error.what()).find("create role \"korvan_reads_korvan\"") != std::string_view::npos);
+    }
+}
+
 int main()
 {
     const db::TestDatabase database(db::Companies::DemoAndPartner);
@@ -85,5 +107,6 @@ int main()
     OnlyReads(*reader);
     LeavesNothing(*reader, *program);
     NoViewShowsSecrets(*program);
+    LeftToOthers(database.login());
     return failures;
 }
