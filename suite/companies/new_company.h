@@ -1,6 +1,6 @@
 // A company of one's own: what an invoice needs to know of it, and its first user.
 #pragma once
-#include "platform/database/connection.h"
+#include "module/core/session/login.h"
 #include <QString>
 
 struct TNewCompany {
@@ -15,6 +15,9 @@ struct TNewCompany {
 // "Çınar Gıda A.Ş." gives "CINAR_GIDA": letters, digits and underscores, which need no care in any statement.
 QString ShortNameOf(const QString& title);
 void CheckNewCompany(const TNewCompany& company);  // EKorvanWarning tells the first thing that is missing or wrong
+// Where companies have their books already, the next is opened by an administrator of one of them: EKorvanWarning for
+// everybody else. The demo companies do not count, since their passwords are known.
+void DemandCompanyRight(const TLoginRequest& who, const db::Login& database);
 // In the database of the login. EKorvanWarning when it cannot be made; nothing of it stays then.
 void CreateCompany(const TNewCompany& company, const db::Login& database);
 QByteArray ReadLogo(const QString& file);  // EKorvanWarning for one that no print design could show

@@ -1,4 +1,3 @@
-#include "module/core/session/login.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/button.h"
@@ -142,8 +141,9 @@ void TYeniSirketFrm::TamamClick(TComponent*)
 }
 
 // The login of the new company's administrator; none when the user gave up.
-std::optional<TLoginRequest> YeniSirket(const db::Login& database)
+std::optional<TLoginRequest> YeniSirket(const db::Login& database, const TLoginRequest& who)
 {
+    DemandCompanyRight(who, database);
     auto* form = TForm::New<TYeniSirketFrm>(database);
     const bool made = form->ShowModal() == mrOk;
     const TNewCompany company = form->Company;

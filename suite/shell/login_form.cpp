@@ -117,8 +117,14 @@ void TLoginForm::SirketChange(TComponent*)
 // Its administrator is in at once, and this machine begins with the new company from now on.
 void TLoginForm::YeniSirketClick(TComponent*)
 {
-    const auto open = GetModuleDLLProc<std::optional<TLoginRequest>(const db::Login&)>("Sirket", "YeniSirket");
-    const std::optional<TLoginRequest> made = open(*database);
+    const auto open = GetModuleDLLProc<std::optional<TLoginRequest>(const db::Login&, const TLoginRequest&)>(
+        "Sirket", "YeniSirket");
+    std::optional<TLoginRequest> made;
+    try {
+        made = open(*database, Typed());
+    } catch (const EKorvanWarning& refusal) {
+        Tell(QString::fromUtf8(refusal.what()));
+    }
     if (!made)
         return;
     ReadCompanies();
@@ -171,14 +177,20 @@ void TLoginForm::GirisClick(TComponent*)
         PrepareDatabase();
 }
 
+TLoginRequest TLoginForm::Typed() const
+{
+    const int at = Sube->ItemIndex();
+    return {.user = Kullanici->Text(),
+        .password = Parola->Text(),
+        .branch = at >= 0 ? branches.at(size_t(at)) : 0,
+        .company = QString::fromStdString(database->company)};
+}
+
 void TLoginForm::LogIn()
 {
     const TBusyCursor busy;
-    const int at = Sube->ItemIndex();
     try {
-        Session = module.OpenSession(
-            {.user = Kullanici->Text(), .password = Parola->Text(), .branch = at >= 0 ? branches.at(size_t(at)) : 0},
-            &*database);
+        Session = module.OpenSession(Typed(), &*database);
         ModalResult = mrOk;
     } catch (const EKorvanWarning& refusal) {
         Tell(QString::fromUtf8(refusal.what()));

@@ -33,6 +33,7 @@ private:
     void YeniSirketClick(TComponent*);
     void ChooseCompany(const QString& name);
     void ReadBranches();
+    TLoginRequest Typed() const;
     void LogIn();
     void Fail(const std::exception& reason);
     void Tell(const QString& text);

@@ -177,6 +177,7 @@ static void ANewCompany(const db::TestDatabase& database)
     const QTemporaryDir machine;
     qputenv("KORVAN_DATA", machine.path().toLocal8Bit());
     QString refusal;
+    int opened = 0;  // windows for a new company
     TAnswers answers = User("demo", "demo");
     answers.Form = [&, back = answers.Form](TForm& form) {
         if (auto* login = dynamic_cast<TLoginForm*>(&form)) {
@@ -184,6 +185,10 @@ static void ANewCompany(const db::TestDatabase& database)
                 return back(form);
             WaitFor([&] { return login->YeniSirket->Enabled(); });
             login->YeniSirket->Click();
+            return true;
+        }
+        if (++opened > 1) {
+            form.Close();
             return true;
         }
         const auto press = [&](const char* button) {
@@ -210,6 +215,27 @@ static void ANewCompany(const db::TestDatabase& database)
     shell->Main()->AnaMenu->Find("Dosya")->Find("Şirket değiştir...")->Click();
     ProcessMessages();
     CHECK(shell->Main()->Caption().startsWith("Demo") && Screen().Forms().size() == 1);
+
+    // The next one is opened by the administrator of a company that has its books here, and by nobody else.
+    db::Connect(database.login())
+        ->run("insert into cinar_gida.tblkullanp (kullanici_no, sube_kodu, kullanici_isim, adminmi, sifre)"
+              " select 2, -1, 'VELI', 'H', sifre from cinar_gida.tblkullanp");
+    auto* login = TForm::New<TLoginForm>(*InvoiceModule(), [&] { return database.login(); });
+    login->Show();
+    WaitFor([&] { return login->YeniSirket->Enabled(); });
+    const auto mayOpen = [&](const char* company, const char* user, const char* password) {
+        login->Sirket->SetItemIndex(login->Sirket->Items.IndexOf(company));
+        login->Sirket->OnClick(login->Sirket);
+        login->Kullanici->SetText(user);
+        login->Parola->SetText(password);
+        const int before = opened;
+        login->YeniSirket->Click();
+        CHECK((opened == before) == !login->Durum->Caption().isEmpty());
+        return opened > before;
+    };
+    CHECK(!mayOpen("DEMO", "demo", "demo") && !mayOpen("CINAR_GIDA", "", "") && !mayOpen("CINAR_GIDA", "ali", "demo")
+        && !mayOpen("CINAR_GIDA", "veli", "gizli1") && mayOpen("CINAR_GIDA", "ali", "gizli1"));
+    login->Free();
     shell->Free();
     qunsetenv("KORVAN_DATA");
 }
