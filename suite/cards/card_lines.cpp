@@ -50,7 +50,7 @@ const QVariant& TCardLines::Value(int line, const char* column) const
 
 // --- reading and writing
 
-QString TCardLines::Condition(const TKey& key) const
+QString TCardLines::Condition(const TKey& key, bool all) const
 {
     QStringList conditions;
     for (size_t i = 0; i < def.keys.size(); i++) {
@@ -62,7 +62,7 @@ QString TCardLines::Condition(const TKey& key) const
             conditions += Sql("%1 = %2", SqlPiece{def.keys[i]},
                 SqlPiece{isDay ? SqlValue(value.toDateTime()) : SqlValue(value.toString())});
     }
-    if (*def.condition)
+    if (*def.condition && !all)
         conditions += def.condition;
     return conditions.join(" AND ");
 }

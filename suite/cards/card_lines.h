@@ -19,9 +19,9 @@ class TCardLines : public TFrame {
 public:
     using TKey = std::vector<QVariant>;  // the values of the card's key
     TCardLines(TComponent* owner, const char* name, const TCardLinesDef& def);
-    void Read(const std::optional<TKey>& key);  // none: of a new card
-    void Write(const TKey& key);                // in the transaction of the card
-    QString Condition(const TKey& key) const;   // of the stored ones
+    void Read(const std::optional<TKey>& key);                   // none: of a new card
+    void Write(const TKey& key);                                 // in the transaction of the card
+    QString Condition(const TKey& key, bool all = false) const;  // of the stored ones; all: what no page shows too
     bool Changed() const { return changed; }
     void Start();  // the user goes on in the first cell
     void RemoveLine();

@@ -104,7 +104,7 @@ void TCardForm::DeleteLines()
 {
     for (TCardLines* one : lines)
         TXQuery().Execute(
-            Sql("DELETE FROM %1 WHERE %2", SqlPiece{one->Def().table}, SqlPiece{one->Condition(KeyValues())}));
+            Sql("DELETE FROM %1 WHERE %2", SqlPiece{one->Def().table}, SqlPiece{one->Condition(KeyValues(), true)}));
 }
 
 // Each row of the workbook is a line; those of a card stand together, and are written or refused together.

@@ -1,0 +1,227 @@
+// What products are made of: recipes, their alternatives and revisions, and how stocks are planned.
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/literals.h"
+#include "suite/cards/card_form.h"
+
+namespace {
+constexpr TCardLookup Operations{"OPERATIONS_KATALOG", "OPKODU", "OPISIM", {16, 51}, "OPKODU"},
+    Revisions{"SETNOTAR", "REVNO", "ACIKLAMA", {16, 990}, "REVNO"};
+}
+
+// --- recipes
+
+// Planning and production take a stock for a product, or a part, by these marks.
+static void MarkProduct(TCardForm& card)
+{
+    const auto value = [](TCardForm& form, const char* column) {
+        const QString text = form.Field(column).AsString();
+        return SqlPiece{text.isEmpty() ? QString("NULL") : SqlValue(text)};
+    };
+    const SqlPiece product = value(card, "MAMUL_KODU"), variant = value(card, "MAMYAPKOD");
+    const QString mark = "INSERT INTO TBLESNSTMAS (STOKKODU, YAPKOD, %1) %2 ON CONFLICT (STOKKODU, YAPKOD) DO UPDATE "
+                         "SET %1 = EXCLUDED.%1";
+    const QString ofProduct = Sql(
+        "MAMUL_KODU = %1 AND MAMYAPKOD IS NOT DISTINCT FROM %2 AND COALESCE(GEC_FLAG, 0) = 0", product, variant);
+    TXQuery q;
+    q.Execute(mark.arg("MAMULMU",
+        Sql("SELECT %1, %2, CASE WHEN EXISTS (SELECT 1 FROM TBLSTOKURM WHERE %3) THEN 'E' ELSE 'H' END", product,
+            variant, SqlPiece{ofProduct})));
+    q.Execute(mark.arg("BILESENMI",
+        Sql("SELECT DISTINCT HAM_KODU, HAMYAPKOD, 'E' FROM TBLSTOKURM WHERE %1 AND COALESCE(OPR_BIL, 'B') = 'B'",
+            SqlPiece{ofProduct})));
+}
+
+static void CheckRecipe(TCardForm& card)
+{
+    TCardLines& parts = card.Lines();
+    for (int line = 0; line < parts.Count(); line++)
+        if (parts.Value(line, "HAM_KODU").toString() == card.Field("MAMUL_KODU").AsString()
+            && parts.Value(line, "HAMYAPKOD").toString() == card.Field("MAMYAPKOD").AsString())
+            parts.Refuse(line, "HAM_KODU", Msg(30995, "The product itself."));
+}
+
+static const std::vector<TCardChoice> substitution{
+    {"H", 30972}, {"C", 30973}, {"O", 30974}, {"B", 30975}, {"Y", 30976}};
+
+static void AddValidity(std::vector<TCardField>& fields)
+{
+    fields.insert(fields.end(),
+        {{.column = "GEC_SON_DURUM",
+             .label = 30977,
+             .chars = 16,
+             .choices = {{"E", 30978}, {"I", 30979}, {"K", 30980}},
+             .initial = "E"},
+            {.column = "GECERLILIK_TARIHI", .label = 30981, .chars = 12},
+            {.column = "SETNO", .label = 30982, .chars = 12, .lookup = &Revisions},
+            {.column = "GEC_SON_SETNO", .label = 30983, .chars = 12, .lookup = &Revisions},
+            {.column = "GEC_FLAG", .label = 0, .initial = "0"}});
+}
+
+static std::vector<TCardField> Materials(bool alternative)
+{
+    using namespace lookups;
+    std::vector<TCardField> fields{
+        {.column = "HAM_KODU", .label = 39871, .required = true, .lookup = &Stocks, .once = true, .named = true},
+        {.column = "MIKTAR", .label = 30885, .chars = 12, .nds = ndstMiktar, .required = true},
+        {.column = "OPNO",
+            .label = 39862,
+            .chars = 8,
+            .required = true,
+            .initial = "0010",
+            .once = true,
+            .repeat = true},
+        {.column = "F_YEDEK1", .label = 30960, .chars = 10, .nds = ndstMiktar},
+        {.column = "F_YEDEK2", .label = 30961, .chars = 10, .nds = ndstMiktar},
+        {.column = "HAMYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true},
+        {.column = "MIKTARSABITLE", .label = 30959, .chars = 8, .tick = true},
+        {.column = "OPR_BIL", .label = 30962, .chars = 10, .choices = {{"B", 39871}, {"Y", 39870}}, .initial = "B"},
+        {.column = "STOK_MALIYET",
+            .label = 30963,
+            .chars = 16,
+            .choices = {{"S", 30964}, {"M", 30965}},
+            .initial = "S"},
+        {.column = "MALIYET_YUZDESI", .label = 30966, .chars = 10, .nds = ndstOran, .most = 100},
+        {.column = "ONCELIK", .label = 30842, .chars = 8, .initial = "1"},
+        {.column = "PLANLAMA_ORANI", .label = 30967, .chars = 10, .nds = ndstOran, .most = 100}};
+    for (const auto& [column, label] :
+        {std::pair{"ALTERNATIF_POLITIKASI_MRP", 30968}, {"ALTERNATIF_POLITIKASI_USK", 30969},
+            {"ALTERNATIF_POLITIKASI_DAT", 30970}, {"ALTERNATIF_POLITIKASI_ACF", 30971}})
+        fields.push_back({.column = column, .label = label, .chars = 16, .choices = substitution, .initial = "H"});
+    if (alternative)
+        fields.push_back({.column = "BILESEN_ALTERNATIF_KODU", .label = 30989, .chars = 8, .initial = "0"});
+    AddValidity(fields);
+    return fields;
+}
+
+static std::vector<TCardField> Steps()
+{
+    std::vector<TCardField> fields{
+        {.column = "HAM_KODU",
+            .label = 39869,
+            .chars = 12,
+            .required = true,
+            .lookup = &Operations,
+            .once = true,
+            .named = true},
+        {.column = "OPNO",
+            .label = 39862,
+            .chars = 8,
+            .required = true,
+            .initial = "0010",
+            .once = true,
+            .repeat = true},
+        {.column = "ISTKODU", .label = 39864, .chars = 12, .lookup = &lookups::Stations, .once = true},
+        {.column = "OPMIK", .label = 30984, .chars = 10, .nds = ndstMiktar, .initial = "1"},
+        {.column = "URETSURE", .label = 30986, .chars = 10, .nds = ndstMiktar},
+        {.column = "SETUPSURE", .label = 30985, .chars = 10, .nds = ndstMiktar},
+        {.column = "GECISSURE", .label = 30987, .chars = 10, .nds = ndstMiktar},
+        {.column = "OPR_BIL", .label = 0, .initial = "O"}, {.column = "MIKTAR", .label = 0, .initial = "1"}};
+    AddValidity(fields);
+    return fields;
+}
+
+static TCardDef RecipeCard(TProgramNo program, const char* name, int title, const char* table, bool alternative)
+{
+    std::vector<TCardField> keys{{.column = "MAMUL_KODU", .label = 39867, .lookup = &lookups::Stocks},
+        {.column = "MAMYAPKOD", .label = 30589, .optional = true, .lookup = &lookups::Variants}};
+    std::vector<const char*> columns{"MAMUL_KODU", "MAMYAPKOD"};
+    if (alternative) {
+        keys.push_back({.column = "ALTERNATIF_KODU", .label = 30988, .chars = 8});
+        columns.push_back("ALTERNATIF_KODU");
+    }
+    return {.program = program,
+        .name = name,
+        .title = title,
+        .table = table,
+        .keys = std::move(keys),
+        .groups = {{}},
+        .check = CheckRecipe,
+        .lines = {{.title = 30957,
+                      .table = table,
+                      .keys = columns,
+                      .fields = Materials(alternative),
+                      .condition = "COALESCE(OPR_BIL, 'B') <> 'O' AND COALESCE(GEC_FLAG, 0) = 0"},
+            {.title = 30958,
+                .table = table,
+                .keys = columns,
+                .fields = Steps(),
+                .condition = "OPR_BIL = 'O' AND COALESCE(GEC_FLAG, 0) = 0"}},
+        .written = alternative ? nullptr : MarkProduct};
+}
+
+std::vector<TCardDef> RecipeCards()
+{
+    using namespace lookups;
+    static const std::vector<TCardChoice> ofOld{{"Y", 30792}, {"B", 30791}, {"K", 30790}};
+    // clang-format off
+    return {
+        RecipeCard({16, 1}, "ReceteFrm", 30951, "STOKURM", false),
+        RecipeCard({16, 991}, "AlternatifReceteFrm", 30952, "ALTREC", true),
+        {.program = {16, 992}, .name = "AlternatifMalzemeFrm", .title = 30953, .table = "STOKURMALT",
+            .keys = {{.column = "BILESENKODU", .label = 39871, .lookup = &Stocks},
+                {.column = "BILYAPKOD", .label = 30589, .optional = true, .lookup = &Variants}},
+            .groups = {{}},
+            .lines = {{.table = "STOKURMALT", .keys = {"BILESENKODU", "BILYAPKOD"}, .fields = {
+                {.column = "ALTKODU", .label = 30990, .required = true, .lookup = &Stocks, .once = true, .named = true},
+                {.column = "ALTYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true},
+                {.column = "MIKTAR", .label = 30885, .chars = 10, .nds = ndstMiktar, .required = true, .initial = "1"},
+                {.column = "MIKTAR_KAT_SABIT", .label = 30991, .chars = 8, .choices = {{"K", 30992}, {"S", 30993}}, .initial = "K"},
+                {.column = "ONCELIK", .label = 30842, .chars = 8, .initial = "1"},
+                {.column = "PLANLAMA_ORANI", .label = 30967, .chars = 10, .nds = ndstOran, .most = 100},
+                {.column = "FIREMIKTAR", .label = 30960, .chars = 10, .nds = ndstMiktar},
+                {.column = "F_YEDEK7", .label = 30961, .chars = 10, .nds = ndstMiktar},
+                {.column = "DEPO_KODU", .label = 30994, .chars = 8, .lookup = &Depots},
+                {.column = "MAMULKODU", .label = 30782, .lookup = &Stocks, .once = true},
+                {.column = "MAMYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true},
+                {.column = "OPNO", .label = 39862, .chars = 8, .once = true}}}}},
+        {.program = Revisions.program, .name = "ReceteRevizyonFrm", .title = 30954, .table = Revisions.table,
+            .keys = {{.column = Revisions.key, .label = 39855, .linkName = Revisions.control}},
+            .groups = {{0, 0, {
+                {.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true},
+                {.column = "TARIH", .label = 30255, .chars = 12, .required = true},
+                {.column = "REVIZYON_POLITIKASI_MRP", .label = 30794, .chars = 26, .choices = ofOld, .initial = "B"},
+                {.column = "REVIZYON_POLITIKASI_USK", .label = 30793, .chars = 26, .choices = ofOld, .initial = "B"}}}},
+            .usedIn = {{"TBLSTOKURM", "SETNO"}, {"TBLSTOKURM", "GEC_SON_SETNO"}},
+            .lines = {{.title = 30957, .table = "BILDEG", .keys = {"REVNO"}, .fields = {
+                {.column = "ESKIBIL", .label = 30996, .required = true, .lookup = &Stocks, .once = true, .named = true},
+                {.column = "YENIDURUM", .label = 30998, .chars = 18, .choices = {{"Y", 30800}, {"I", 30999}}, .initial = "Y"},
+                {.column = "YENIBIL", .label = 30997, .lookup = &Stocks, .named = true},
+                {.column = "YENIMIKTAR", .label = 30885, .chars = 10, .nds = ndstMiktar, .initial = "1"},
+                {.column = "MIKTAR_KAT_SABIT", .label = 30991, .chars = 8, .choices = {{"K", 30992}, {"S", 30993}}, .initial = "K"},
+                {.column = "MAMUL_KODU", .label = 30782, .lookup = &Stocks, .once = true, .repeat = true},
+                {.column = "MAMYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true},
+                {.column = "OPNO", .label = 39862, .chars = 8, .once = true},
+                {.column = "ESKIBILYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true},
+                {.column = "YENIBILYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants},
+                {.column = "YENIMIKTARSABITLE", .label = 30959, .chars = 8, .tick = true},
+                {.column = "YENIONCELIK", .label = 30842, .chars = 8, .initial = "1"},
+                {.column = "YENIPLANLAMA_ORANI", .label = 30967, .chars = 10, .nds = ndstOran, .most = 100},
+                {.column = "YENIALTERNATIF_POLITIKASI_MRP", .label = 30968, .chars = 16, .choices = substitution, .initial = "H"},
+                {.column = "YENIALTERNATIF_POLITIKASI_USK", .label = 30969, .chars = 16, .choices = substitution, .initial = "H"},
+                {.column = "YENIALTERNATIF_POLITIKASI_DAT", .label = 30970, .chars = 16, .choices = substitution, .initial = "H"},
+                {.column = "YENIALTERNATIF_POLITIKASI_ACF", .label = 30971, .chars = 16, .choices = substitution, .initial = "H"}}},
+                {.title = 30799, .table = "REVYANSNO", .keys = {"REVNO"}, .fields = {
+                {.column = "YANSITMANO", .label = 30798, .required = true, .once = true},
+                {.column = "KULAMAC", .label = 30797, .choices = {{"R", 30796}, {"P", 30795}}, .initial = "R", .once = true}}}}},
+        {.program = {16, 993}, .name = "StokPlanlamaFrm", .title = 30955, .table = "ESNSTMAS",
+            .keys = {{.column = "STOKKODU", .label = 30174, .lookup = &Stocks}, {.column = "YAPKOD", .label = 30589, .optional = true, .lookup = &Variants}},
+            .groups = {{0, 0, {
+                {.column = "STOK_PLANLANACAK", .label = 30789, .tick = true, .initial = "E"},
+                {.column = "OTOREC", .label = 30788, .tick = true},
+                {.column = "FORMUL_TOPLAMI", .label = 30787, .chars = 12, .nds = ndstMiktar, .required = true, .initial = "1"},
+                {.column = "FIREORANI", .label = 30785, .chars = 12, .nds = ndstOran, .most = 100},
+                {.column = "STOK_SATICI_KODU", .label = 30786, .lookup = &Customers},
+                {.column = "DEPO_KODU", .label = 30994, .chars = 8, .lookup = &Depots}}}},
+            .usedIn = {{"TBLSTOKURM", "MAMUL_KODU"}}},
+        {.program = {16, 994}, .name = "FireFrm", .title = 30956, .table = "STOKURM_FIRE_DETAY",
+            .keys = {{.column = "HAMKOD", .label = 39871, .lookup = &Stocks}, {.column = "HAMYAPKOD", .label = 30589, .optional = true, .lookup = &Variants}},
+            .groups = {{}},
+            .lines = {{.table = "STOKURM_FIRE_DETAY", .keys = {"HAMKOD", "HAMYAPKOD"}, .fields = {
+                {.column = "USTLIMIT", .label = 30783, .chars = 12, .nds = ndstMiktar, .required = true},
+                {.column = "FIREORANI", .label = 30785, .chars = 12, .nds = ndstOran, .required = true, .most = 100},
+                {.column = "ALTLIMIT", .label = 30784, .chars = 12, .nds = ndstMiktar, .initial = "0", .once = true},
+                {.column = "MAMKODBAZINDA", .label = 30782, .chars = 8, .tick = true, .once = true},
+                {.column = "MAMKOD", .label = 39867, .lookup = &Stocks, .once = true},
+                {.column = "MAMYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true}}}}}};
+    // clang-format on
+}
