@@ -5,6 +5,8 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/params/param_record.h"
+#include "module/core/sql/dialect.h"
+#include "module/mrp/rules/recipes/recipe_fetch.h"
 #include "module/stock/price_lists.h"
 #include "module/ui/import/tests/importing_user.h"
 #include "platform/base/errors.h"
@@ -233,6 +235,110 @@ static void AContractOfACustomer(TTypingUser&)
     CHECK(BaglantiAcikTutar(7001) == 90000);
 }
 
+static QString PartsOf(const char* product)
+{
+    TTextIds ids;
+    TCapacityOptions options;
+    options.fReceteyeHammaddeGetir = true;
+    options.fReceteEngineOprBilType = obtHepsi;
+    const TReceteKey recipe{{ids.Of(product), 0}};
+    TCapacityReceteGetirEngine engine(ids, options);
+    engine.InitializeEngineForKarsilastirmaRaporu({recipe});
+    TCapacityReceteGetirEngine::TLineList lines;
+    engine.ReceteGetir(lines, recipe);
+    QStringList parts;
+    for (const TCapacityReceteKalem* line : lines)
+        parts += QString("%1 %2%3").arg(ids.Text(line->Ham_Kodu)).arg(line->Miktar).arg(QChar(line->OprBil));
+    return parts.join(", ");
+}
+
+static void ARecipeWithItsRouting(TTypingUser& user)
+{
+    Run("insert into tbloperations_katalog (opkodu, opisim) values ('KES', 'Kesme')");
+    TCardForm& recipe = Open({16, 1});
+    Type(recipe, "STK-002\n\n");
+    Type(recipe, "STK-002\n1\n");
+    CHECK(Refusal(user, [&] { recipe.Key(VK_F5); }).contains("Kendisi"));
+    recipe.Key(VK_F7);
+    Type(recipe, "STK-001\n2\n");
+    recipe.Key(VK_DOWN);
+    recipe.Key(VK_HOME);
+    Type(recipe, "STK-003\n0,5\n0020\n");
+    recipe.Key(VK_DOWN);
+    recipe.Key(VK_HOME);
+    Type(recipe, "\n");  // the end of the materials: on to the operations
+    Type(recipe, "KES\n0010\n\n\n90\n");
+    recipe.Key(VK_F5);
+    CHECK(PartsOf("STK-002") == "STK-001 2B, KES 1O, STK-003 0.5B");
+    Run("update tblstokurm set gec_flag = 1 where ham_kodu = 'STK-003'");  // a revision has ended it
+    Type(recipe, "STK-002\n\n");
+    CHECK(recipe.Lines().Count() == 1);
+    recipe.SetActiveControl(recipe.FirstField());
+    recipe.Key(VK_F7);
+    Expect("nothing is left",
+        "select count(*) || (select mamulmu from tblesnstmas where stokkodu = 'STK-002') from tblstokurm"
+        " where mamul_kodu = 'STK-002'",
+        "0H");
+    recipe.Close();
+    ProcessMessages();
+}
+
+// Each takes a record with a line in each of its tables, finds it again and lets it go: so all that it names exists.
+static void EveryCardWithLines(TTypingUser& user)
+{
+    for (const TCardDef& def : CodeCards()) {
+        if (def.lines.empty())
+            continue;
+        TCardForm& card = Open(def.program);
+        const auto some = [](const TCardField& field) {
+            const TCardLookup* codes = field.lookup;
+            return !codes ? QString(field.choices.empty() ? "1" : field.choices[0].value)
+                          : Value(QString("select max(%1) from %2").arg(codes->key, codes->table));
+        };
+        const auto typeKey = [&] {
+            card.SetActiveControl(card.FirstField());
+            for (const TCardField& key : def.keys)
+                Type(card,
+                    qPrintable((!qstrcmp(key.column, "BASTAR")       ? "5.2.2019"
+                                       : !qstrcmp(key.column, "A_S") ? "S"
+                                       : key.optional                ? ""
+                                       : key.lookup                  ? some(key)
+                                                                     : "77")
+                        + '\n'));
+        };
+        typeKey();
+        for (const TCardGroup& group : def.groups)
+            for (const TCardField& field : group.fields)
+                if (field.required)
+                    card.Field(field.column)
+                        .Set(QString(field.column) == "TARIH" ? QVariant(QDateTime::currentDateTime())
+                                                              : QVariant(some(field)));
+        for (size_t i = 0; i < def.lines.size(); i++) {
+            std::vector<std::optional<QString>> texts(def.lines[i].fields.size());
+            for (size_t field = 0; field < texts.size(); field++)
+                if (const TCardField& one = def.lines[i].fields[field]; one.label)
+                    texts[field] = IsDateFieldType(card.Lines(i).FieldOf(one).DataType()) ? "5.2.2026"
+                        : !qstrcmp(one.column, "RAPORKODU") ? Value("select max(grup_kod) from stgrup")
+                        : !qstrcmp(one.column, "ORAN")
+                        ? "100"
+                        : some(one);
+            card.Lines(i).Take(texts);
+        }
+        QString refused = Refusal(user, [&] { card.Key(VK_F5); });
+        typeKey();
+        for (size_t i = 0; i < def.lines.size(); i++)
+            if (card.Lines(i).Count() != 1)
+                refused += QString(" lines of %1: %2").arg(def.lines[i].table).arg(card.Lines(i).Count());
+        card.SetActiveControl(card.FirstField());
+        refused += Refusal(user, [&] { card.Key(VK_F7); }).remove("Kayıt silinsin mi?");
+        if (!refused.isEmpty())
+            std::printf("%s: %s\n", def.name, qPrintable(refused)), failures++;
+        card.Key(VK_F6);
+        card.Close();
+        ProcessMessages();
+    }
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -244,7 +350,8 @@ int main()
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {APriceListByKeysAlone, LinesAreCorrectedAndRemoved, TwoUsersInOneList,
-                 ALineOfTheWorkbookIsALine, APlanOfThreeInstalments, AConditionWithABonus, AContractOfACustomer})
+                 ALineOfTheWorkbookIsALine, APlanOfThreeInstalments, AConditionWithABonus, AContractOfACustomer,
+                 ARecipeWithItsRouting, EveryCardWithLines})
             road(user);
         if (failures)
             std::printf("%s\n", qPrintable(user.told.join('\n')));
