@@ -12,12 +12,17 @@
 namespace {
 // Plain documents, where the engine is not installed or cannot run.
 struct PlainPage : WebPage {
-    // A sealed page has nothing but what stands in it: another source may be a device that never ends.
+    // A sealed page has nothing but what stands in it: another source may be a device that never ends. What is refused
+    // needs an answer of its own: without one the document opens the file itself.
     struct TBrowser : QTextBrowser {
         using QTextBrowser::QTextBrowser;
         QVariant loadResource(int type, const QUrl& name) override
         {
-            return sealed && name.scheme() != "data" ? QVariant() : QTextBrowser::loadResource(type, name);
+            if (!sealed || name.scheme() == "data")
+                return QTextBrowser::loadResource(type, name);
+            QImage nothing(1, 1, QImage::Format_ARGB32);
+            nothing.fill(Qt::transparent);
+            return type == QTextDocument::ImageResource ? QVariant(nothing) : QVariant(QByteArray(""));
         }
         bool sealed = false;
     };

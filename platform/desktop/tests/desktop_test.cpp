@@ -2,10 +2,12 @@
 #include "platform/desktop/desktop.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/system/paths.h"
 #include "platform/ui/controls/button.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/edit.h"
+#include "platform/ui/controls/web_view.h"
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/grid/string_grid.h"
@@ -337,6 +339,36 @@ void Workers()
 
 }
 
+// Where the browser engine is missing, a stranger's page still opens no file of this machine.
+static void SealedPages()
+{
+    const QString picture = NewTempFile("red.png");
+    QImage red(200, 200, QImage::Format_RGB32);
+    red.fill(Qt::red);
+    CHECK(red.save(picture));
+    struct TPageForm : TForm {
+        TPageForm() : TForm(nullptr, "PageForm") { SetBounds(0, 0, 400, 300); }
+        Ctl<TKorWebBrowser> Belge{this, "Belge", {.align = alClient}};
+    };
+    auto* form = TForm::New<TPageForm>();
+    TKorWebBrowser* const page = form->Belge;
+    form->Show();
+    const auto shows = [&](const QString& html) {
+        page->LoadFromString(html);
+        SettleDesktop();
+        const QImage seen = WidgetOf(page)->grab().toImage();
+        for (int y = 0; y < seen.height(); y += 10)
+            for (int x = 0; x < seen.width(); x += 10)
+                if (seen.pixelColor(x, y) == QColor(Qt::red))
+                    return true;
+        return false;
+    };
+    CHECK(shows("<img src='" + picture + "'>"));
+    for (const char* kind : {"", "file://"})
+        CHECK(!shows(SealedPage("<img src='" + (kind + picture) + "'>")));
+    form->Free();
+}
+
 int main(int argc, char** argv)
 {
     if (argc == 1)  // started again as test tools start the program
@@ -349,5 +381,6 @@ int main(int argc, char** argv)
     Errors();
     ModalForms();
     Workers();
+    SealedPages();
     return failures;
 }
