@@ -83,7 +83,10 @@ int main()
         {"its balance", [] { return Value("select hesbakiye::float from bnkhessabitotr where korheskodu='GAR-TL'"); },
             "10", "900"},
         {"balance of one that both use",
-            [] { return Value("select hesbakiye::float from bnkhessabitotrall where korheskodu='IS-TL'"); }, "7", "7"},
+            [] {
+                return Value("select hesbakiye::float from bnkhessabitotrall where sube_kodu=0 and korheskodu='IS-TL'");
+            },
+            "7", "7"},
         {"who hears of a deed", [] { return GetNotifiedUsers(icitKarsiliksizCek); }, "first", "second"},
         {"reference codes", [] { return Value("select string_agg(grup_kod, ' ' order by grup_kod) from muharef"); },
             "ALL", "ALL THERE"},

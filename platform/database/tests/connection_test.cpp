@@ -138,7 +138,8 @@ static void LostConnections(const db::Login& login)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
     };
     lose();
-    CHECK(One(*connection, "select count(*) from stokdp where depo_kodu=1") == "1");  // with the settings it had
+    CHECK(One(*connection, "select count(*) from stokdp where depo_kodu=1 and sube_kodu=k_sube()")
+        == "1");  // with the settings it had
     lose();
     connection->run("update tblmuplan set hs_adi='kept' where false");  // nothing was under way: nobody hears of it
     CHECK_RAISES(

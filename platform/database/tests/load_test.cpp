@@ -50,7 +50,8 @@ int main()
     const auto totals = connection->run(
         "select (select count(*) from tblfatuirs), (select count(*) from tblsthar),"
         "(select sum(top_cikis_mik) from tblstokph where depo_kodu=0) = (select sum(sthar_gcmik) from tblsthar),"
-        "(select count(*) from tblstokph p where depo_kodu=1 and top_cikis_mik<>(select sum(sthar_gcmik) from tblsthar "
+        "(select count(*) from tblstokph p where sube_kodu=0 and depo_kodu=1 and top_cikis_mik<>(select "
+        "sum(sthar_gcmik) from tblsthar "
         "s where s.stok_kodu=p.stok_kodu)),"
         "(select count(*) from tblcasabit c where cm_borct<>(select coalesce(sum(borc),0) from tblcahar m where "
         "m.cari_kod=c.cari_kod))");

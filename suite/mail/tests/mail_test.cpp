@@ -132,13 +132,13 @@ static void SettingsForm()
     const auto field = [&](const char* name) { return static_cast<TWinControl*>(form->FindComponent(name)); };
     TTestSmtpServer server;
     field("Sunucu")->SetText("127.0.0.1");
-    field("Port")->SetText(Value("select smtpport::text from tblparam"));
+    field("Port")->SetText(Value("select smtpport::text from param"));
     static_cast<TRadioGroup*>(field("Guvenlik"))->SetItemIndex(2);
     field("Parola")->SetText("çok gizli");
     field("Dene")->Click();
     field("Dene")->Click();  // with the password that it does not show
     CHECK(server.Take().size() == 2 && !field("Parola")->Text().contains("gizli"));
-    CHECK(DecipherSecret(Value("select smtpsifre from tblparam")) == "çok gizli");
+    CHECK(DecipherSecret(Value("select smtpsifre from param")) == "çok gizli");
     owner->Free();
 }
 

@@ -120,7 +120,7 @@ static void ParameterRows(const db::Login& login)
         && GetCachedParamQuery(PRM_MUHASEBE, 7)->Found());
     CHECK_RAISES(std::invalid_argument, sales->Text("NO_SUCH_FIELD"));
     CHECK_RAISES(std::invalid_argument, GetCachedParamQuery(200));
-    CHECK(GetCachedParamQueryBySQL("TBLSUBELER")->RowCount() == 3);
+    CHECK(GetCachedParamQueryBySQL("TBLSUBELER")->RowCount() == 4);
     CHECK_RAISES(std::invalid_argument, GetCachedParamQueryBySQL("tblsubeler; drop table x"));
 
     session->Connection().run("update tblsfatuprm set tutarondalik=3");

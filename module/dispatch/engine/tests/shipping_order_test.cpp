@@ -99,8 +99,8 @@ static void GoodsAreSetAside()
     WriteSetting("SEVKYUKLEME", "STOKTANAYIRMA", "SEVK");
     const QString order = SaveOrder("3", {{"STK-003", 8}, {"STK-003", 6}});
     RunSql("update tblsipatra set sthar_testar = current_date + 9 - stra_sipkont");
-    const char* const aside =
-        "select trim_scale(stok_dagitim) from tblstokph where stok_kodu = 'STK-003' and depo_kodu = 1";
+    const char* const aside = "select trim_scale(stok_dagitim) from tblstokph where stok_kodu = 'STK-003' and "
+                              "depo_kodu = 1 and sube_kodu = 0";
     TShippingOrder dispatch = Opened(stSevk, "3");
     Add(dispatch, LinesOfOrders({order}, nullptr));
     CHECK(Quantities(dispatch) == "4/0 6/0");  // the earlier delivery is served first

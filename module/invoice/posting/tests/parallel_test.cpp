@@ -252,7 +252,7 @@ int main()
             "0");
         Expect(name,
             "select count(*)::text from (select stok_kodu, sube_kodu, depo_kodu, top_giris_mik-top_cikis_mik as "
-            "left_over from tblstokph where depo_kodu<>0) s full join"
+            "left_over from tblstokph where depo_kodu<>0 and sube_kodu in (0,1)) s full join"
             " (select stok_kodu, sube_kodu, depo_kodu, sum(case sthar_gckod when 'G' then sthar_gcmik else "
             "-sthar_gcmik end) as moved from tblsthar group by 1,2,3) m using (stok_kodu, sube_kodu, depo_kodu) where "
             "coalesce(left_over,0)<>coalesce(moved,0)",

@@ -156,7 +156,9 @@ static void ManyUsers(const db::Login& login)
         "40 M00000000000001 M00000000000040");
     Expect("customer", "select trim_scale(cm_borct-cm_alact)::text from tblcasabit where cari_kod='120001'",
         QString::number(40 * 2584));
-    Expect("stock", "select trim_scale(top_cikis_mik)::text from tblstokph where stok_kodu='STK-001' and depo_kodu=1",
+    Expect("stock",
+        "select trim_scale(top_cikis_mik)::text from tblstokph where stok_kodu='STK-001' and depo_kodu=1 and "
+        "sube_kodu=0",
         "400");
     Expect("journal", "select count(*)||' '||trim_scale(sum(tutar)) from muhagec where kayittipi in (1,2)", "160 0");
 }

@@ -380,7 +380,7 @@ static void WithProjectsSalespeopleAndReferences()
     const auto expectCodes = [](const QString& columns, const QString& from, const char* codes) {
         Expect("codes", "select string_agg(concat(" + columns + "), ' ' order by " + from, codes);
     };
-    expectCodes("projekodu, plasiyerkodu", "inckeyno) from tblbnkhestra", "P1S1 P1S1 P1S1 P2S1");
+    expectCodes("projekodu, plasiyerkodu", "inckeyno) from bnkhestra", "P1S1 P1S1 P1S1 P2S1");
     expectCodes("proje_kodu, plasiyer_kodu", "1) from tblcahar where ent_ref_key like '37%'", "P1S1");
     expectCodes("proje_kodu, muhrefkod", "sira) from tblmuhagec", "P1R1 P1R1 P1R1 P1R1 P1 P1 P2R2 P2R2");
 }

@@ -156,7 +156,9 @@ static void Transfer()
     const QStringList made = Make(keys, run);
     CHECK(made.size() == 1 && Flags(keys) == "11");
     Expect("arrived",
-        "select trim_scale(top_giris_mik)::text from tblstokph where stok_kodu = 'STK-005' and depo_kodu = 2", "7");
+        "select trim_scale(top_giris_mik)::text from tblstokph where stok_kodu = 'STK-005' and depo_kodu = 2 and "
+        "sube_kodu = 0",
+        "7");
     Expect("notes",
         "select string_agg(aciklama10, '' order by sirano) from tblssatirac where bgtip = '8' and inckeyno > 0", "12");
     Switch("YUKTEKRARKULLAN", false);

@@ -128,6 +128,7 @@ static void Waybills()
 static void OtherBranch()
 {
     Database().run("delete from tblsipsevkcariesle");
+    Database().run("update tblcasabit set sube_kodu=0 where cari_kod='120001'");
     auto& customers = Open<TfrmBranchCustomerMatch>(169);
     TypeAndLeave(customers.edtBranch, "5");
     TypeAndLeave(customers.edtCustomer, "120001");  // he belongs to one branch
