@@ -30,7 +30,7 @@ static void Run(
         return;
     const QString reason = QString::fromUtf8(process.readAllStandardError()).trimmed();
     if (reason.contains("No space left on device"))
-        RaiseWarning(failure + " Diskte yer kalmadı. Yer açıp yeniden deneyin.");
+        RaiseWarning("Diskte yer kalmadı; işlem tamamlanmadı. Yer açıp yeniden deneyin.");
     RaiseWarning(failure + '\n' + (reason.isEmpty() ? process.errorString() : reason.section('\n', 0, 2)));
 }
 

@@ -42,13 +42,7 @@ static QString Decoded(const QByteArray& bytes)
     return FromAnsi(bytes);
 }
 
-void TKorWebBrowser::LoadFromFile(const QString& name)
-{
-    QFile file(name);
-    if (!file.open(QIODevice::ReadOnly))
-        throw std::runtime_error(('"' + name + "\": " + WhyNotWritten(file.errorString())).toStdString());
-    LoadFromString(Decoded(file.readAll()));
-}
+void TKorWebBrowser::LoadFromFile(const QString& name) { LoadFromString(Decoded(ReadWholeFile(name))); }
 
 bool TKorWebBrowser::NavigateToLocalFile(const QString& file)
 {
@@ -168,16 +162,9 @@ QString TKorWebBrowser::SaveToString(TKorWebBrowserSaveStyle style) const
     return inside.hasMatch() ? inside.captured(1) : all;
 }
 
-static void Write(const QString& name, const QByteArray& content)
-{
-    QFile file(name);
-    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.flush())
-        throw std::runtime_error(('"' + name + "\": " + file.errorString()).toStdString());
-}
-
 void TKorWebBrowser::SaveToFile(const QString& file, TKorWebBrowserSaveStyle style) const
 {
-    Write(file, SaveToString(style).toUtf8());
+    WriteWholeFile(file, SaveToString(style).toUtf8());
 }
 
 static thread_local TUnseenPrinter* unseenPrinter = nullptr;
@@ -225,7 +212,7 @@ static QString MakePdf(const QString& html, const QString& url, const QString& p
     if (!url.isEmpty())
         return printer.Print(url, pdf, paper);
     const QString page = NewTempFile("page.html");
-    Write(page, html.toUtf8());
+    WriteWholeFile(page, html.toUtf8());
     const QString reason = printer.Print(page, pdf, paper);
     QFile::remove(page);
     return reason;
