@@ -287,6 +287,8 @@ void TCardForm::OpenRecord(const QStringList& key)
 {
     if (!IsStored(key, card.table))
         return BeginRecord(key);
+    if (Tanim->State() == dsInsert && std::ranges::any_of(lines, &TCardLines::Changed))  // they would be lost
+        RefuseValue(parts[0], Msg(30777, "%1 exists. Give it another code").arg(key.join(" / ")));
     if (Tanim->State() == dsEdit)
         Tanim->Post();
     Tanim->Cancel();

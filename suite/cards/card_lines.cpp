@@ -4,6 +4,7 @@
 #include "module/core/session/branches.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
+#include "module/data/dataset/audit.h"
 #include "module/data/writing/batch.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
@@ -14,6 +15,7 @@ TCardLines::TCardLines(TComponent* owner, const char* name, const TCardLinesDef&
     Satirlar->TableName = def.table;
     Satirlar->PacketSize = 0;                                   // a card is read whole
     Satirlar->RightChecking = Satirlar->DeleteWarning = false;  // the card has asked
+    Satirlar->SetLogIfEnabled(true);
     Satirlar->AfterInsertOpr = aiNone;
     Satirlar->AfterUpdateOpr = auNone;
     Satirlar->AfterDeleteOpr = adNone;
@@ -78,6 +80,7 @@ QString TCardLines::StoredRows() const
 
 void TCardLines::Read(const std::optional<TKey>& key)
 {
+    GiveUpCell();
     Satirlar->RecSQL(Sql("SELECT * FROM %1 WHERE %2", SqlPiece{def.table}, SqlPiece{key ? Condition(*key) : "1 = 2"}));
     asRead = StoredRows();
     lines.assign(size_t(Satirlar->RowCount()) + 1, {std::vector<QVariant>(def.fields.size())});
@@ -147,6 +150,7 @@ void TCardLines::Write(const TKey& key)
             set(line);
             batch.GetFromXQuery(*Satirlar, false, dsInsert);
         }
+    SendLogInformation(*Satirlar, Satirlar->DataBase());
     batch.Execute();
 }
 
@@ -243,6 +247,8 @@ void TCardLines::Refuse(int line, const char* column, const QString& why)
 void TCardLines::Check()
 {
     Izgara->ClearActiveControl();
+    if (Izgara->ActiveControl())  // what stands there was refused
+        Abort();
     QHash<QString, int> places;
     for (int line = 0; line < Count(); line++) {
         const TLine& one = lines[size_t(line)];
@@ -264,6 +270,7 @@ void TCardLines::RemoveLine()
     const int line = Izgara->Row() - 1;
     if (line < 0 || line >= Count() || ShowMessageDialog(Msg(4607, "Delete the line?"), mkYesNo) != mrYes)
         return;
+    GiveUpCell();
     if (lines[size_t(line)].stored >= 0)
         removed.push_back(lines[size_t(line)].stored);
     lines.erase(lines.begin() + line);

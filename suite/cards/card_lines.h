@@ -22,7 +22,7 @@ public:
     void Read(const std::optional<TKey>& key);                   // none: of a new card
     void Write(const TKey& key);                                 // in the transaction of the card
     QString Condition(const TKey& key, bool all = false) const;  // of the stored ones; all: what no page shows too
-    bool Changed() const { return changed; }
+    bool Changed() const { return changed || IsTyping(); }
     void Start();  // the user goes on in the first cell
     void RemoveLine();
     TNotifyEvent OnChanged, OnDone;  // OnDone: Enter in the empty line
@@ -42,12 +42,13 @@ public:
     // clang-format off
     Ctl<TKorCompGrid> Izgara{this, "Izgara", {.align = alClient}};
     // They lie over the cell that is typed into.
-    Ctl<TKorEdit> Metin{this, "Metin", {.at = {0, 0, 90, 22}, .exit = ON(EditorExit)}};
-    Ctl<TKorEdit> Sayi{this, "Sayi", {.at = {0, 0, 90, 22}, .max = 24, .nds = ndstTutar, .exit = ON(EditorExit)}};
-    Ctl<TKorComboBox> Secim{this, "Secim", {.at = {0, 0, 90, 22}, .exit = ON(EditorExit)}};
+    Ctl<TKorEdit> Metin{this, "Metin", {.at = {0, 0, 90, 22}, .exit = ON(EditorExit), .change = ON(EditorChange)}};
+    Ctl<TKorEdit> Sayi{this, "Sayi", {.at = {0, 0, 90, 22}, .max = 24, .nds = ndstTutar, .exit = ON(EditorExit),
+        .change = ON(EditorChange)}};
+    Ctl<TKorComboBox> Secim{this, "Secim", {.at = {0, 0, 90, 22}, .exit = ON(EditorExit), .change = ON(EditorChange)}};
     Ctl<TPanel> KodPnl{this, "KodPnl", {.at = {0, 0, 90, 22}, .exit = ON(EditorExit)}};
     Ctl<TRehberBtn> KodRehBtn{KodPnl, "KodRehBtn", {.at = {0, 0, 24, 22}, .align = alRight}};
-    Ctl<TKorEdit> Kod{KodPnl, "Kod", {.align = alClient}};
+    Ctl<TKorEdit> Kod{KodPnl, "Kod", {.align = alClient, .change = ON(EditorChange)}};
     // clang-format on
 private:
     struct TLine {
@@ -81,6 +82,9 @@ private:
     void GetCell(TComponent*, int col, int row, const QString& text);
     void SetCell(TComponent*, int col, int row, QString& text);
     void EditorExit(TComponent*);
+    void EditorChange(TComponent*);
+    bool IsTyping() const;  // in a cell, something new
+    void GiveUpCell();
     void GridKeyDown(TComponent*, uint16_t& key, unsigned shift);
     void CellDone(int col, int row);
 
@@ -94,5 +98,5 @@ private:
     QHash<QString, size_t> byCodes;  // for an import
     QSet<QString> known;
     QString given;  // what the editor of a cell began with
-    bool changed = false;
+    bool changed = false, opening = false;
 };

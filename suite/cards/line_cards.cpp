@@ -20,6 +20,9 @@ static void CheckPriceList(TCardForm& card)
             && stocks.contains(stock))  // prices by unit, variant, currency and branch need the detailed lists
             lines.Refuse(line, "STOKKODU", Msg(30805, "Has a price in this list already."));
         stocks += stock;
+        const int branch = lines.Value(line, "SUBE_KODU").toInt(), own = NeededSession().Branch();
+        if (branch != -1 && branch != own)
+            lines.Refuse(line, "SUBE_KODU", Msg(-9502, "This value is not valid: %1").arg(branch));
     }
 }
 

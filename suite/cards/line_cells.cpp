@@ -9,6 +9,7 @@
 #include "suite/cards/card_lines.h"
 #include "suite/cards/card_lookups.h"
 #include "suite/cards/card_values.h"
+#include <QScopedValueRollback>
 
 void TCardLines::SetUpGrid()
 {
@@ -94,6 +95,7 @@ void TCardLines::FindEditor(TComponent*, int col, TWinControl*& editor)
 
 void TCardLines::GetCell(TComponent*, int col, int, const QString& text)
 {
+    const QScopedValueRollback noTyping(opening, true);
     const TCardField& field = FieldOfCell(col);
     const TField& stored = FieldOf(field);
     TWinControl* editor = EditorOf(field);
@@ -118,6 +120,26 @@ void TCardLines::GetCell(TComponent*, int col, int, const QString& text)
         edit.SelectAll();
     }
     given = TypedText(field);
+}
+
+bool TCardLines::IsTyping() const
+{
+    return Izgara->ActiveControl() && !opening && TypedText(FieldOfCell(Izgara->Col())) != given;
+}
+
+// From the first letter on the record can be saved.
+void TCardLines::EditorChange(TComponent*)
+{
+    if (IsTyping())
+        OnChanged(this);
+}
+
+void TCardLines::GiveUpCell()
+{
+    if (!Izgara->ActiveControl())
+        return;
+    given = TypedText(FieldOfCell(Izgara->Col()));
+    Izgara->ClearActiveControl();
 }
 
 // What was typed counts wherever the user goes next; a refused value keeps him here, where Esc gives it up.

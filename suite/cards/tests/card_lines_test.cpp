@@ -11,6 +11,7 @@
 #include "module/ui/import/tests/importing_user.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
+#include "platform/ui/clipboard.h"
 #include "platform/ui/tests/form_check.h"
 #include "suite/cards/card_form.h"
 #include "suite/cards/card_lookups.h"
@@ -111,6 +112,56 @@ static void LinesAreCorrectedAndRemoved(TTypingUser& user)
     CHECK(Screen().ActiveForm() == &list);
     list.Key(VK_F6);
     CHECK(list.Lines().Value(0, "FIYAT1").toDouble() == 46);
+    list.Close();
+    ProcessMessages();
+}
+
+static void KeysWithinACell(TTypingUser& user)
+{
+    TCardForm& list = OpenList("1.2.2026");
+    Type(list, "\n47");
+    list.Key(VK_F5);  // the cell is still open
+    CHECK(PriceOf("STK-001", "2026-03-01") == 47);
+    list.Lines().Izgara->SelectAndFocusCell(1, 3);
+    Type(list, "48");
+    list.Key(VK_F6);
+    CHECK(list.Lines().Value(0, "FIYAT1").toDouble() == 47 && !list.Lines().Izgara->ActiveControl());
+    list.Lines().Izgara->SelectAndFocusCell(1, 3);
+    Type(list, "48");
+    {
+        TAnswers stay = user.Answers();
+        stay.Question = [&](const QString& text, int) { return user.told.append(text), int(mrCancel); };
+        const TPreparedAnswers answers(stay);
+        CHECK(Refusal(user, [&] { list.Close(); }) == "Değişiklikler kaydedilsin mi?");
+    }
+    list.Key(VK_F7);
+    CHECK(list.Lines().Count() == 0);
+    list.Key(VK_F6);
+
+    list.Lines().Izgara->SelectAndFocusCell(2, 1);
+    TAnswers first = user.Answers();
+    first.Form = [](TForm& picker) {
+        picker.Key(VK_RETURN);
+        return true;
+    };
+    {
+        const TPreparedAnswers answers(first);
+        list.Key(VK_F2);
+    }
+    Type(list, "\n");
+    CHECK(list.Lines().Count() == 2 && !list.Lines().Value(1, "STOKKODU").toString().isEmpty());
+    list.Lines().Izgara->MoveTo(1, 3);
+    TClipboard::SetAsText("STK-004\tadı\t14,5\nSTK-005\t\t15\n");
+    list.Key('V', ssCtrl);
+    CHECK(list.Lines().Count() == 4 && list.Lines().Value(3, "FIYAT1").toDouble() == 15);
+    list.Key(VK_F6);
+
+    list.SetActiveControl(list.FirstField());
+    Type(list, "A\n\n1.5.2026\nSTK-001\n5\n");  // lines of a new list, which gets the key of another
+    list.SetActiveControl(list.FirstField());
+    CHECK(Refusal(user, [&] { Type(list, "S\n\n1.2.2026\n"); }).contains("zaten var"));
+    CHECK(list.Lines().Count() == 1);
+    list.Key(VK_F6);
     list.Close();
     ProcessMessages();
 }
@@ -292,8 +343,9 @@ static void EveryCardWithLines(TTypingUser& user)
         TCardForm& card = Open(def.program);
         const auto some = [](const TCardField& field) {
             const TCardLookup* codes = field.lookup;
-            return !codes ? QString(field.choices.empty() ? "1" : field.choices[0].value)
-                          : Value(QString("select max(%1) from %2").arg(codes->key, codes->table));
+            return field.initial ? QString(field.initial)
+                : !codes         ? QString(field.choices.empty() ? "1" : field.choices[0].value)
+                                 : Value(QString("select max(%1) from %2").arg(codes->key, codes->table));
         };
         const auto typeKey = [&] {
             card.SetActiveControl(card.FirstField());
@@ -349,7 +401,7 @@ int main()
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {APriceListByKeysAlone, LinesAreCorrectedAndRemoved, TwoUsersInOneList,
+        for (const auto road : {APriceListByKeysAlone, LinesAreCorrectedAndRemoved, KeysWithinACell, TwoUsersInOneList,
                  ALineOfTheWorkbookIsALine, APlanOfThreeInstalments, AConditionWithABonus, AContractOfACustomer,
                  ARecipeWithItsRouting, EveryCardWithLines})
             road(user);
