@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/ui/designs/design_kinds.h"
 #include "module/ui/designs/design_library.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
@@ -42,7 +43,7 @@ TCarrierCodes CodesOfAnswer(const QString& answer, const QString& number)
     return {number, {}};
 }
 
-bool KargoBasim(TBasisClass& session, int module, QChar kind, const QString& customer, const QString& number)
+TDesignData CargoLabels(QChar kind, const QString& customer, const QString& number)
 {
     const CachedRows shipment = ReadShipment(kind, customer, number);
     if (!shipment.Found())
@@ -57,12 +58,26 @@ bool KargoBasim(TBasisClass& session, int module, QChar kind, const QString& cus
             {"Cari.Unvan", shipment.Text("CARI_ISIM")}, {"Cari.Adres", shipment.Text("CARI_ADRES")},
             {"Cari.Ilce", shipment.Text("CARI_ILCE")}, {"Cari.Il", shipment.Text("CARI_IL")},
             {"Cari.Tel", shipment.Text("CARI_TEL")}}};
-    AddCompanyFields(data.Values, session.Branch());
+    AddCompanyFields(data.Values, NeededSession().Branch());
     for (int parcel = 0; parcel < parcels; parcel++)
         data.Lists["Koliler"].push_back(
             {{"Koli", TDesignNumber{double(parcel + 1), 0}}, {"BarkodResmi", codes.barcodes.value(parcel)}});
-    return PrintWithDesign(module, data);
+    return data;
 }
+
+bool KargoBasim(TBasisClass&, int module, QChar kind, const QString& customer, const QString& number)
+{
+    return PrintWithDesign(module, CargoLabels(kind, customer, number));
+}
+
+std::optional<TDesignData> NewestCargoLabels(int)
+{
+    const CachedRows row(Database().run("Select * From KARGOISLEM Order By INCKEYNO Desc Limit 1"));
+    return row.Found()
+        ? std::optional(CargoLabels(row.Text("FTIRSIP").at(0), row.Text("CARI_KODU"), row.Text("FATIRS_NO")))
+        : std::nullopt;
+}
+const TDesignKinds cargoDesignKinds{{kCargoDesigns, 26083, NewestCargoLabels}};
 
 [[maybe_unused]] const bool cargoLabelsRegistered = [] {
     RegisterExport(kCargoDesignLibrary, "KargoBasim", KargoBasim);

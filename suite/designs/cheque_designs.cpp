@@ -7,6 +7,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/payment_papers.h"
+#include "module/ui/designs/design_kinds.h"
 #include "module/ui/designs/design_library.h"
 #include "module/ui/reports/result/print_log.h"
 #include "platform/base/errors.h"
@@ -166,6 +167,27 @@ TDesignData PaperData(const QString& table, const QString& number)
         names.push_back({{"Ad", guarantors.Text("KEFIL_ISIM", row)}, {"TCKN", guarantors.Text("TCKIMLIKNO", row)}});
     return data;
 }
+
+// ---- Samples
+
+CachedRows NewestPaper(const QString& table)
+{
+    return CachedRows(Database().run(
+        Sql("Select SC_NO, SC_ALB_NO From %1 Where SC_ALB_NO Is Not Null Order By SC_GIRTRH Desc, SC_NO Desc Limit 1",
+            SqlPiece{table})
+            .toStdString()));
+}
+
+std::optional<TDesignData> NewestPaperOrSlip(int module)
+{
+    for (const QString table : {"MSEN", "MCEK"})
+        if (const CachedRows paper = NewestPaper(table); paper.Found())
+            return module == kPaperDesigns ? PaperData(table, paper.Text("SC_NO"))
+                                           : SlipData(table, paper.Text("SC_ALB_NO"), receivedSlip);
+    return {};
+}
+const TDesignKinds paperDesignKinds{
+    {kPaperDesigns, 26078, NewestPaperOrSlip}, {kSlipDesigns, 26079, NewestPaperOrSlip}};
 
 // ---- The exports
 

@@ -1,6 +1,7 @@
 // A design as it was read, and what is made of it. README.md describes its text. A fault is raised with the design's
 // name and line.
 #pragma once
+#include "platform/base/errors.h"
 #include "platform/printing/barcode.h"
 #include "suite/designs/fields.h"
 
@@ -40,4 +41,8 @@ TPages LayOut(const TDesign& design, const TDesignData& data, const TDesignRow& 
 QString EDocumentValues(const TDesign& design, const TDesignData& data);
 QString FillHtmlDesign(const QString& name, const QString& html, const TDesignData& data);
 
+struct EDesignFault : EKorvanWarning {
+    EDesignFault(const QString& text, int line) : EKorvanWarning(text.toStdString()), Line(line) {}
+    const int Line;
+};
 [[noreturn]] void RaiseDesignFault(const QString& design, int line, const std::exception& fault);

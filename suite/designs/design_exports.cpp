@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/text/text.h"
+#include "module/ui/designs/design_kinds.h"
 #include "module/ui/designs/design_library.h"
 #include "module/ui/framework/print_preview.h"
 #include "module/ui/reports/result/print_log.h"
@@ -173,7 +174,7 @@ void GetDizaynSahaValuesApi(TBasisClass& session, int module, const TDesignData&
     GetDizaynSahaValues(session, module, data, false, {}, values);
 }
 
-void RiskliMalzemeBasim(TBasisClass& session, int module, const QString& stock, const QString& design, QString& result)
+TDesignData RiskLabel(const QString& stock)
 {
     const CachedRows card(
         Database().run("Select STOK_ADI, UYARI_MESAJI From STSABIT S Left Join STSABITEK E On E.STOK_KODU = S.STOK_KODU"
@@ -181,10 +182,23 @@ void RiskliMalzemeBasim(TBasisClass& session, int module, const QString& stock, 
             {stock.toStdString()}));
     TDesignData data{.Title = stock,
         .Values = {{"Kod", stock}, {"Ad", card.Text("STOK_ADI")}, {"Uyari", card.Text("UYARI_MESAJI")}}};
-    AddCompanyFields(data.Values, session.Branch());
+    AddCompanyFields(data.Values, NeededSession().Branch());
+    return data;
+}
+
+void RiskliMalzemeBasim(TBasisClass& session, int module, const QString& stock, const QString& design, QString& result)
+{
+    const TDesignData data = RiskLabel(stock);
     nextWishes.design = design.isEmpty() ? -1 : DesignByName(module, design).Number;
     result = DizaynBasim(session, module, data) ? stock : QString();
 }
+
+std::optional<TDesignData> RiskLabelOfSomeStock(int)
+{
+    const CachedRows card(Database().run("Select Min(STOK_KODU) KOD From STSABIT"));
+    return card.Text("KOD").isEmpty() ? std::nullopt : std::optional(RiskLabel(card.Text("KOD")));
+}
+const TDesignKinds riskDesignKinds{{109, 26084, RiskLabelOfSomeStock}};
 
 bool DepoBasim(TBasisClass& session, const TDesignData& label)
 {

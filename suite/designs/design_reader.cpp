@@ -5,7 +5,7 @@
 
 void RaiseDesignFault(const QString& design, int line, const std::exception& fault)
 {
-    RaiseWarning(Msg(26022, "Design %1, line %2: %3").arg(design, QString::number(line), fault.what()));
+    throw EDesignFault(Msg(26022, "Design %1, line %2: %3").arg(design, QString::number(line), fault.what()), line);
 }
 
 namespace {

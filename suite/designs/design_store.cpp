@@ -2,15 +2,17 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/bound_values.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/controls/table_picker.h"
 #include "module/ui/framework/print_preview.h"
 #include "platform/base/errors.h"
+#include <QCryptographicHash>
 
 static CachedRows DesignsWhere(const QString& condition)
 {
     return CachedRows(Database().run(("Select DIZAYNNO, DZNADI, DZNACIK, METIN From TBLDIZAYNSABIT Where " + condition
-        + " Order By SUBE_KODU Desc, DIZAYNNO")
+        + " Order By SUBE_KODU Desc, Case When ORIJINAL Is Null Then 0 Else 1 End, DIZAYNNO")
                                          .toStdString()));
 }
 
@@ -62,4 +64,87 @@ std::optional<TStoredDesign> ChooseDesign(int module)
         request.rows.push_back({rows.Text("DIZAYNNO", i), rows.Text("DZNADI", i), rows.Text("DZNACIK", i)});
     const auto picked = ShowTablePicker(request);
     return picked ? std::optional(DesignByNumber(picked->Key().toInt())) : std::nullopt;
+}
+
+// --- for those who write designs
+
+static std::vector<TDesignRecord> DesignRecordsWhere(const QString& condition)
+{
+    const CachedRows rows(Database().run(
+        ("Select * From TBLDIZAYNSABIT Where " + condition + " Order By DZNADI, SUBE_KODU").toStdString()));
+    std::vector<TDesignRecord> designs;
+    for (int i = 0; i < rows.RowCount(); i++) {
+        const QString text = rows.Text("METIN", i), shipped = rows.Text("ORIJINAL", i);
+        const QByteArray sum = QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Md5).toHex();
+        designs.push_back({rows.Integer("DIZAYNNO", i), rows.Integer("DIZAYNTIPI", i), rows.Integer("SUBE_KODU", i),
+            rows.Text("DZNADI", i), rows.Text("DZNACIK", i), text, rows.IsOn("BASIM", i), rows.IsOn("EPOSTA", i),
+            !shipped.isEmpty() && shipped == QLatin1String(sum)});
+    }
+    return designs;
+}
+
+std::vector<TDesignRecord> DesignsOf(int module) { return DesignRecordsWhere(Sql("DIZAYNTIPI = %1", module)); }
+
+static void HoldDesigns() { Database().run("lock table TBLDIZAYNSABIT in exclusive mode"); }
+
+static TDesignRecord StoredRecord(int number)
+{
+    const std::vector<TDesignRecord> found = DesignRecordsWhere(Sql("DIZAYNNO = %1", number));
+    return found.empty() ? TDesignRecord() : found.front();
+}
+
+int SaveDesign(const TDesignRecord& design, const TDesignRecord& read)
+{
+    if (design.Text.size() > kLongestDesign)
+        RaiseWarning(Msg(26085, "A design has at most %1 letters.").arg(kLongestDesign));
+    db::Transaction saving(Database());
+    HoldDesigns();
+    if (design.Number && StoredRecord(design.Number) != read)
+        RaiseWarning(Msg(26086, "Somebody else has changed this design meanwhile."));
+    const std::vector<TDesignRecord> same = DesignRecordsWhere(
+        Sql("DIZAYNTIPI = %1 And DZNADI = %2 And SUBE_KODU = %3 And DIZAYNNO <> %4", design.Module, design.Name,
+            design.Branch, design.Number));
+    if (!same.empty())
+        RaiseWarning(Msg(26087, "There is a design with this name already:") + ' ' + design.Name);
+    const auto flag = [](bool on) { return on ? "E" : "H"; };
+    if (read.OfProgram && design.Number) {
+        Database().run(Sql("Update TBLDIZAYNSABIT Set BASIM = %1, EPOSTA = %2 Where DIZAYNNO = %3",
+            QString(flag(design.ForPrint)), QString(flag(design.ForMail)), design.Number)
+                           .toStdString());
+        saving.commit();
+        return design.Number;
+    }
+    const std::vector<db::Cell> values{WholeCell(design.Branch), TextCell(design.Name), TextCell(design.Description),
+        design.Text.startsWith('<') ? "H" : "E", flag(design.ForPrint), flag(design.ForMail), TextCell(design.Text),
+        WholeCell(design.Number ? design.Number : design.Module)};
+    int number = design.Number;
+    if (number)
+        Database().run("Update TBLDIZAYNSABIT Set SUBE_KODU = $1, DZNADI = $2, DZNACIK = $3, GRSDZN = $4, BASIM = $5,"
+                       " EPOSTA = $6, METIN = $7 Where DIZAYNNO = $8",
+            values);
+    else
+        number = CachedRows(Database().run("Insert Into TBLDIZAYNSABIT (SUBE_KODU, DZNADI, DZNACIK, GRSDZN, BASIM,"
+                                           " EPOSTA, METIN, DIZAYNTIPI) Values ($1, $2, $3, $4, $5, $6, $7, $8)"
+                                           " Returning DIZAYNNO",
+                                values))
+                     .Integer("DIZAYNNO");
+    saving.commit();
+    return number;
+}
+
+void DeleteDesign(const TDesignRecord& design)
+{
+    db::Transaction deleting(Database());
+    HoldDesigns();
+    if (StoredRecord(design.Number).OfProgram)
+        RaiseWarning(Msg(26088, "This design belongs to the program."));
+    const CachedRows users(Database().run(
+        Sql("Select CARI_KOD KOD From TBLCASABITEK Where %1 In (EFAT_DZNADI, EARS_DZNADI, EIRS_DZNADI, EMUST_DZNADI,"
+            " EARS_INT_DZNADI) Union All Select GRUP_KODU From TBLRISKLIMALZEMEGRUBU Where DIZAYNKODU = %2 Limit 1",
+            design.Name, design.Number)
+            .toStdString()));
+    if (users.Found())
+        RaiseWarning(Msg(26089, "A record names this design:") + ' ' + users.Text("KOD"));
+    Database().run(Sql("Delete From TBLDIZAYNSABIT Where DIZAYNNO = %1", design.Number).toStdString());
+    deleting.commit();
 }

@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/maintenance/engine/orders.h"
+#include "module/ui/designs/design_kinds.h"
 
 // Each operation is followed by its stocks and its workers; a design knows them by the field that is filled.
 static std::vector<TDesignRow> DesignRowsOf(const TBakimEmri& order)
@@ -55,3 +56,13 @@ bool PrintMaintenanceOrder(const TBakimEmri& order)
 {
     return PrintWithDesign(kMaintenanceDesigns, MaintenanceOrderDesignData(order));
 }
+
+static std::optional<TDesignData> NewestMaintenanceOrder(int)
+{
+    TBakimEmriKayitEngine engine;
+    engine.PrepareBakimEmriList({"BE.INCKEYNO = (Select Max(INCKEYNO) From BKMTALEP)"});
+    return engine.BakimEmriList.empty()
+        ? std::nullopt
+        : std::optional(MaintenanceOrderDesignData(engine.BakimEmriList.front()));
+}
+static const TDesignKinds maintenanceDesignKinds{{kMaintenanceDesigns, 26082, NewestMaintenanceOrder}};

@@ -74,7 +74,8 @@ static void FirstInvoice()
         {"SATIŞ FATURASI", "VKN: 1234567890", "Demo Müşteri A.Ş.", "VKN: 1111111111", "%10 | %20 | 1.000,00",
             "Brüt Toplam | 2.400,00", "Satır İskontosu | 100,00", "Genel İskonto %5 | 115,00", "Ara Toplam | 2.185,00",
             "%20 | 1.805,00 | 361,00", "%10 | 380,00 | 38,00", "Ödenecek Tutar (TL) | 2.584,00",
-            "Yalnız İKİBİNBEŞYÜZSEKSENDÖRT TL", "Sayfa 1 / 1"});
+            "Yalnız İKİBİNBEŞYÜZSEKSENDÖRT TL", "Sayfa 1 / 1",
+            "Garanti Bankası   IBAN: TR65 0006 2000 0000 0006 2900 01"});
     Expect("log", "select string_agg(dizayntipi||anahtar, ',') from tbldznbasimlog",
         "1<YERKODU>0</YERKODU><TIP>1</TIP><NO>A00000000000001</NO><CARI>120001</CARI>");
     // What the goods cost is read where a design asks for it.

@@ -108,6 +108,10 @@ column 107 78
 below
 $d$;
 
+    payable text := $d$space 2
+text "[{Firma.Banka}   ]IBAN: {Firma.IBAN}"
+$d$;
+
     goods text := $d$grid 8r 32 * 24r 12 22r
 row bold fill=ECEEF2 pad=1.2 "No" "Kod" "Malın Cinsi" "Miktar" "Birim" "Depo"
 rule
@@ -166,7 +170,7 @@ $d$;
     kind record;
 begin
     for kind in select * from (values
-        (1, 'FATURA', 'Satış faturası', priced),
+        (1, 'FATURA', 'Satış faturası', priced || payable),
         (2, 'FATURA', 'Alış faturası', priced),
         (3, 'IRSALIYE', 'Sevk irsaliyesi', goods || handed),
         (4, 'IRSALIYE', 'Alış irsaliyesi', goods || handed),

@@ -5,6 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
+#include "module/ui/designs/design_kinds.h"
 #include "module/ui/designs/design_library.h"
 #include "module/ui/mail/html_page.h"
 #include "platform/base/errors.h"
@@ -72,6 +73,15 @@ static TDesignRow OwnCompanyFields()
     AddCompanyFields(company, NeededSession().Branch());
     return company;
 }
+
+static std::optional<TDesignData> NewestTransfer(int)
+{
+    const CachedRows newest(Database().run("Select Max(REFERANSNO) NO From TBLBNKLOGTRA Where SUBE_KODU = $1",
+        {std::to_string(NeededSession().Branch())}));
+    const CachedRows transfer = ReadTransferRow(newest.Text("NO"));
+    return transfer.Found() ? std::optional(TransferFields(transfer, 0, OwnCompanyFields())) : std::nullopt;
+}
+static const TDesignKinds transferDesignKinds{{kBankDesigns, 26081, NewestTransfer}};
 
 void HavaleEftBasimCagir(const QString& ReferansNo)
 {

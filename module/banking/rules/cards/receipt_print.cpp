@@ -5,6 +5,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/settings/number_settings.h"
+#include "module/ui/designs/design_kinds.h"
 #include "module/ui/designs/design_library.h"
 #include "module/ui/mail/html_page.h"
 
@@ -76,6 +77,23 @@ TDesignData TTahsilatBasimObj::DesignData() const
     AddCompanyFields(data.Values, NeededSession().Branch());
     return data;
 }
+
+static std::optional<TDesignData> NewestReceipt(int)
+{
+    // What was paid at once has no movement on the customer's account.
+    const CachedRows row = ReadRows(
+        "select t.entegrefkey, coalesce(c.belge_no, substr(t.entegrefkey, 4, 15)) belge_no, c.cari_kod,"
+        " coalesce(c.tarih, current_date) tarih from (select entegrefkey, 1 place, inckeyno from tahsilat"
+        " union all select entegrefkey, 2, inckeyno from odeme order by 2, 3 desc limit 1) t"
+        " left join cahar c on c.ent_ref_key = t.entegrefkey limit 1",
+        {});
+    if (!row.Found())
+        return {};
+    TTahsilatBasimObj receipt;
+    receipt.SetParams(row.Text("BELGE_NO"), row.Text("CARI_KOD"), row.Date("TARIH"), row.Text("ENTEGREFKEY"));
+    return receipt.DesignData();
+}
+static const TDesignKinds receiptDesignKinds{{18, 26080, NewestReceipt}};
 
 bool TTahsilatBasimObj::DizaynBasim() { return PrintWithDesign(GetModulID(), DesignData()); }
 

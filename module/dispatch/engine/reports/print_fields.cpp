@@ -7,6 +7,7 @@
 #include "module/dispatch/engine/printing.h"
 #include "module/dispatch/engine/shipping_order.h"
 #include "module/dispatch/rules/measures.h"
+#include "module/ui/designs/design_kinds.h"
 #include "module/ui/designs/design_library.h"
 
 QString PrintKeyOf(const TSevkYukYapi& key)
@@ -76,6 +77,18 @@ TDesignData ShippingDesignData(const TSevkYukYapi& key)
     AddShippingLines(data, lines);
     return data;
 }
+
+static std::optional<TDesignData> NewestShippingOrder(int module)
+{
+    const bool dispatch = module == DesignModuleOf({.SevkMi = true});
+    TXQuery q;
+    const bool found = q.RecSQL(Sql(
+        "Select BELGENO From TBLSEVKMAS Where SUBE_KODU = %1 And TIP = %2 Order By TARIH Desc, BELGENO Desc Limit 1",
+        NeededSession().Branch(), int(dispatch ? stSevk : stYukleme)));
+    return found ? std::optional(ShippingDesignData({.SevkMi = dispatch, .BelgeNo = q.Fields(0).AsString()}))
+                 : std::nullopt;
+}
+static const TDesignKinds shippingDesignKinds{{22, 2176, NewestShippingOrder}, {23, 2177, NewestShippingOrder}};
 
 static bool SevkYukBasimi(TBasisClass&, int module, const TSevkYukYapi& key)
 {

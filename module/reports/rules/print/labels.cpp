@@ -44,7 +44,7 @@ TDesignRow LabelOf(const TDesignRow& line, const QString& barcode, const LabelSe
 }
 }
 
-bool PrintLineLabels(const TGnlFat& document, int chosen, TLabelOf kind)
+TDesignData LabelData(const TGnlFat& document, int chosen, TLabelOf kind)
 {
     TDesignData data = DesignDataOf(document);
     data.LogKey.clear();
@@ -65,5 +65,11 @@ bool PrintLineLabels(const TGnlFat& document, int chosen, TLabelOf kind)
     }
     if (labels.empty())
         RaiseWarning(Msg(26034, "There is no label to print."));
+    return data;
+}
+
+bool PrintLineLabels(const TGnlFat& document, int line, TLabelOf kind)
+{
+    const TDesignData data = LabelData(document, line, kind);
     return kind == TLabelOf::Depot ? DepoBasimCagir(data) : PrintWithDesign(kLabelDesigns, data);
 }

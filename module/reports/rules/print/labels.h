@@ -1,5 +1,6 @@
 // Labels of a document's lines. Their designs see the list "Etiketler".
 #pragma once
+#include "module/ui/designs/design_data.h"
 class TGnlFat;
 
 enum class TLabelOf : unsigned char {
@@ -7,4 +8,5 @@ enum class TLabelOf : unsigned char {
     Serials,  // one for each of its serial numbers
     Depot     // with the warehouse and its first serial number
 };
-bool PrintLineLabels(const TGnlFat& document, int line, TLabelOf kind);  // line -1: all. False: nothing was printed
+TDesignData LabelData(const TGnlFat& document, int line, TLabelOf kind);  // raises when there is none
+bool PrintLineLabels(const TGnlFat& document, int line, TLabelOf kind);   // line -1: all. False: nothing was printed

@@ -12,6 +12,8 @@ struct TStoredDocument {
 };
 std::unique_ptr<TGnlFat> LoadForPrinting(TAltFat kind, const TStoredDocument& key);  // raises when it cannot
 
+std::unique_ptr<TGnlFat> LoadNewestOf(TAltFat kind);  // of the branch, among the finished ones; null: there is none
+
 struct TBulkPrintRequest {
     TAltFat Kind = afSFat;
     std::vector<TStoredDocument> Documents;
