@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/bound_values.h"
+#include "module/core/sql/document_lines.h"
 #include <map>
 
 namespace {
@@ -85,13 +86,14 @@ QString FulfilmentPlan::OrderLines() const
     return Sql(
         "select o.stok_kodu, o.yapkod, o.sube_kodu, o.sthar_gckod, o.fisno, o.sthar_aciklama, o.sthar_tarih,"
         " coalesce(o.sthar_testar,o.sthar_tarih) testar, o.inckeyno, o.sthar_gcmik miktar,"
-        " (select sum(m.sthar_gcmik) from tblsthar m where m.sthar_sipnum=o.fisno and m.sube_kodu=o.sube_kodu"
+        " (select sum(m.sthar_gcmik) from tblsthar m where m.sthar_sipnum=o.fisno and %4"
         "  and m.stra_sipkont=o.stra_sipkont and m.sthar_gckod=o.sthar_gckod and m.stok_kodu=o.stok_kodu) teslim,"
         " d.sevk, d.yukle from tblsipatratamam o left join lateral (select sum(s.miktar) sevk,"
         "  sum((select sum(y.miktar) from tblsevktra y where y.tip=3 and y.sipno=s.belgeno and y.sipkont=s.sira))"
         "  yukle from tblsevktra s where s.tip=1 and s.sipno=o.fisno and s.sipkont=o.stra_sipkont) d on true"
         " where coalesce(o.sthar_htur,'H')<>'K' and %1%2%3 order by testar, o.fisno, o.stra_sipkont, o.inckeyno",
-        SqlPiece{Scope("o", "sube_kodu")}, SqlPiece{InWarehouses("o")}, SqlPiece{due});
+        SqlPiece{Scope("o", "sube_kodu")}, SqlPiece{InWarehouses("o")}, SqlPiece{due},
+        DeliveredFor("m.sube_kodu", "o.sube_kodu", "o.sthar_ftirsip", "o.fisno"));
 }
 
 QString FulfilmentPlan::Balances() const

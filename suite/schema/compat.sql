@@ -5,7 +5,7 @@ create or replace function k_sube() returns smallint language sql stable paralle
 -- Where the lines of a document stand, by its header's FTIRSIP, SUBE_KODU and KAPATILMIS: as a rule in its branch; those of orders and offers
 -- for several branches (P) and of central invoices (X) in any. Join by it: the index on the lines' branch serves.
 create or replace function k_branches() returns smallint[] language plpgsql stable parallel safe as
-    $$begin return (select array_agg(sube_kodu) from tblsubeler); end$$;
+    $$begin return (select array_agg(sube_kodu) || -1::smallint from tblsubeler); end$$;
 create or replace function k_branches_of_lines(text, smallint, text) returns smallint[] language sql stable parallel safe as
     $$select case when $3 = 'P' and $1 in ('6', '7', 'D', 'H') or $3 = 'X' and $1 in ('1', '2') then k_branches() else array[$2] end$$;
 -- The session's user, as he stands in the audit columns.

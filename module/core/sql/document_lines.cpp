@@ -15,6 +15,15 @@ SqlPiece LinesOfHeader(const char* line, const char* header)
         SqlPiece{line}, SqlPiece{header}, InBranchesOfHeader(branch.c_str(), header))};
 }
 
+SqlPiece DeliveredFor(
+    const QString& movementBranch, const QString& orderBranch, const QString& orderKind, const QString& orderNumber)
+{
+    return {
+        Sql("(%2 In (%1, -1) Or %1 In (Select SUBE_KODU From TBLSUBELER Where MERKEZMI = 'E') And Not Exists"
+            " (Select 1 From TBLSIPATRA OWN Where OWN.SUBE_KODU = %1 And OWN.STHAR_FTIRSIP = %3 And OWN.FISNO = %4))",
+            SqlPiece{movementBranch}, SqlPiece{orderBranch}, SqlPiece{orderKind}, SqlPiece{orderNumber})};
+}
+
 SqlPiece OwnHeaders(const char* header)
 {
     const TBasisClass& session = NeededSession();

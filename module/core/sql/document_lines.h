@@ -7,5 +7,11 @@
 SqlPiece LinesOfHeader(const char* line, const char* header);
 SqlPiece InBranchesOfHeader(const char* lineBranch, const char* header);  // for lines that are found another way
 
+// Movements that name an order deliver it in its branch or at a head office, which may deliver for its branches. Where
+// older data repeat the order's number, each branch delivers its own. All four are columns or values in the statement;
+// the trigger on TBLSTHAR counts by the same rule.
+SqlPiece DeliveredFor(
+    const QString& movementBranch, const QString& orderBranch, const QString& orderKind, const QString& orderNumber);
+
 // The headers that the session may change: those of its branch, and at the head office the orders for several branches.
 SqlPiece OwnHeaders(const char* header);

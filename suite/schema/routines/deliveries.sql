@@ -11,8 +11,12 @@ begin
     loop
         execute format($body$
             -- Parcels count in their second quantity. Goods that came back against their order (I_YEDEK8 255) are open again.
-            -- The receiving side of a transfer repeats the issuing one.
+            -- The receiving side of a transfer repeats the issuing one. A head office may deliver the orders of its branches. Where older data repeat
+            -- an order's number, each branch delivers its own.
             create or replace function k_delivered_%1$s() returns trigger language plpgsql set search_path from current as $$
+            declare
+                branches smallint[] := k_branches();
+                head_offices smallint[] := array(select sube_kodu from tblsubeler where merkezmi = 'E');
             begin
                 with moved as (
                     select sube_kodu, (sthar_gckod = 'C') <> back as sale, sthar_sipnum as fisno, stra_sipkont as line, sum(sign * quantity) as quantity, sum(sign * free) as free,
@@ -26,12 +30,16 @@ begin
                     group by 1, 2, 3, 4
                     having sum(sign * quantity) <> 0 or sum(sign * free) <> 0),
                 locked as (
-                    select o.inckeyno, moved.* from tblsipatra o join moved on o.sube_kodu in (moved.sube_kodu, -1) and o.sthar_ftirsip = case when moved.sale then '6' else '7' end
+                    select o.inckeyno, moved.* from tblsipatra o join moved on o.sube_kodu = any(branches) and o.sthar_ftirsip = case when moved.sale then '6' else '7' end
                         and o.fisno = moved.fisno and o.stra_sipkont = moved.line
+                    where o.sube_kodu in (moved.sube_kodu, -1) or moved.sube_kodu = any(head_offices) and not exists
+                        (select from tblsipatra own where own.sube_kodu = moved.sube_kodu and own.sthar_ftirsip = o.sthar_ftirsip and own.fisno = o.fisno)
                     order by o.inckeyno for no key update of o)
-                update tblsipatra o set firma_dovtut = coalesce(o.firma_dovtut, 0) + locked.quantity, firma_dovmal = coalesce(o.firma_dovmal, 0) + locked.free,
-                    f_yedek3 = coalesce(o.f_yedek3, 0) + coalesce(locked.quantity_inside, 0), f_yedek4 = coalesce(o.f_yedek4, 0) + coalesce(locked.free_inside, 0)
-                from locked where o.inckeyno = locked.inckeyno;
+                update tblsipatra o set firma_dovtut = coalesce(o.firma_dovtut, 0) + d.quantity, firma_dovmal = coalesce(o.firma_dovmal, 0) + d.free,
+                    f_yedek3 = coalesce(o.f_yedek3, 0) + coalesce(d.quantity_inside, 0), f_yedek4 = coalesce(o.f_yedek4, 0) + coalesce(d.free_inside, 0)
+                from (select inckeyno, sum(quantity) as quantity, sum(free) as free, sum(quantity_inside) as quantity_inside, sum(free_inside) as free_inside
+                      from locked group by inckeyno) d
+                where o.inckeyno = d.inckeyno;
                 return null;
             end $$;
             create or replace trigger k_delivered_%1$s after %1$s on tblsthar referencing %3$s for each statement execute function k_delivered_%1$s();

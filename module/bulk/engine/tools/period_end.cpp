@@ -74,10 +74,10 @@ void DetachDeliveries(const SqlPiece& lines)
     TOldDocuments::Run(Sql("select 1 from tblsipatra r where %1 order by inckeyno for no key update", lines));
     TOldDocuments::Run(
         Sql("update tblsthar m set sthar_sipnum = null, stra_sipkont = 0 from tblsipatra r"
-            " where %1 and m.sube_kodu = r.sube_kodu and m.sthar_sipnum = r.fisno and m.stra_sipkont = r.stra_sipkont"
+            " where %1 and %2 and m.sthar_sipnum = r.fisno and m.stra_sipkont = r.stra_sipkont"
             " and (r.sthar_ftirsip = '6') = ((m.sthar_gckod = 'C')"  // goods that came back count the other way
             " <> (coalesce(m.i_yedek8, 0) = 255 and m.sthar_ftirsip in ('1', '2', '3', '4')))",
-            lines));
+            lines, DeliveredFor("m.sube_kodu", "r.sube_kodu", "r.sthar_ftirsip", "r.fisno")));
 }
 
 // With what hangs on their keys.

@@ -1,5 +1,6 @@
 #include "module/invoice/document/storage/document_key.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -260,7 +261,9 @@ void KeyMove::Orders()
             "update # r set sthar_sipnum=" + number + " where sthar_ftirsip='9' and sthar_sipnum=" + before
                 + " and exists (select 1 from tblsthar i where i.fisno=r.fisno and i.sira=r.sira and "
                   "i.sthar_ftirsip='8' and i.sthar_sipnum=r.sthar_sipnum and i.sthar_gckod='C')");
-    Add("TBLSTHAR", "update # set sthar_sipnum=" + number + " where " + delivered + branch);
+    Add("TBLSTHAR",
+        "update # r set sthar_sipnum=" + number + " where " + delivered + " and "
+            + DeliveredFor("r.sube_kodu", QString::number(from.Sube), QuotedKindCode(kind), before).text);
     Renumber(AltFatUstTablo[kind], "s_yedek1", "and ftirsip=" + QuotedKindCode(kind) + ownBranch);  // its revisions
     if (kind != afSSip)
         return Add("TBLMRPSIPBELGELOG",

@@ -166,6 +166,7 @@ int main()
         Corrected(user);
         Listed(user);
         LeftUnfinished(user);
+        Run("update tblsipamas set fat_altm1=300");  // freight, which each part bears by its value
         Delivered(user, "C1", "W1");
         Expect(
             "the head office's part", kOrder, "-1 1 P 2 3410 | 0 STK-001 10 10 H, 1 STK-002 4 0 H, 1 STK-005 100 0 H");
@@ -177,6 +178,8 @@ int main()
             Delivered(user, "C2", "W2");
         }
         Expect("the branch's part", kRevised, "0 STK-001 10 10, 1 STK-002 4 4, 1 STK-005 100 100 -1");
+        Expect("freight", "select string_agg(trim_scale(fat_altm1)::text,' ' order by fatirs_no) from tblfatuirs",
+            "100 200");
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

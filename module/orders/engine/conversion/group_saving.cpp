@@ -77,10 +77,10 @@ bool TGroupConversion::Save(TGnlFat& document)
                 return;
             QStringList orders;  // their instalments are given up
             for (const TUstBilgiler& order : claims.SourcesOf(document))
-                orders += order.FatIrs_No;
-            document.FQuery2.Execute(Sql(
-                "Delete From TBLFATUVADE Where FKOD = %1 And CKOD = %2 And SUBE_KODU In (-1, %3) And FATIRSNO In %4",
-                AltFatKod[filter.SourceDocType], document.Ust.Cari.Kod, document.FSube_Kodu, orders));
+                orders += Sql("(%1,%2)", int(order.Sube), order.FatIrs_No);
+            document.FQuery2.Execute(
+                Sql("Delete From TBLFATUVADE Where FKOD = %1 And CKOD = %2 And (SUBE_KODU, FATIRSNO) In (%3)",
+                    AltFatKod[filter.SourceDocType], document.Ust.Cari.Kod, SqlPiece{orders.join(',')}));
         },
         &document == &fat ? &parts : nullptr);  // documents by condition share among themselves
 }

@@ -22,6 +22,29 @@ static QString LinesWithDispatches(const QStringList& orders, const QStringList&
         orders, SqlPiece{keys.join(',')});
 }
 
+// The head office delivers what its branches have sold.
+static bool MayDeliverFor(int branch, TXQuery& q)
+{
+    return NeededSession().Company().MerkezMi
+        && q.RecSQL(Sql("Select 1 From RAPORSUBELER Where SUBE_KODU = %1", branch));
+}
+
+// The goods leave the branch that makes the document: its warehouse in place of one that only the order's branch has.
+static void DeliverFromHere(TGnlFat& order)
+{
+    const int own = NeededSession().Branch();
+    QList<int> warehouses;
+    TXQuery& q = order.FQuery2;
+    for (q.RecSQL(Sql("Select DEPO_KODU From TBLSTOKDP Where SUBE_KODU = %1 Order By DEPO_KODU", own)); !q.Eof();
+         q.Next())
+        warehouses += q.Fields(0).AsInteger();
+    for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
+        line->Stra_SubeKodu = int16_t(own);
+        if (line->DEPO_KODU && !warehouses.contains(line->DEPO_KODU))
+            line->DEPO_KODU = warehouses.contains(line->SabitDepKod) ? line->SabitDepKod : int16_t(warehouses.value(0));
+    }
+}
+
 bool TOrderClaims::Read(TGnlFat& order, const TGnlFatNo& number, const TCariKodu& customer, TAltFat kind)
 {
     const auto refuse = [&](const QString& why) {
@@ -34,9 +57,11 @@ bool TOrderClaims::Read(TGnlFat& order, const TGnlFatNo& number, const TCariKodu
     } catch (const EAbort&) {  // the error list has the reason: its customer has no card here, for one
         return false;
     }
-    // An order learns only of deliveries of its own branch.
-    if (order.Ust.Sube != NeededSession().Branch() && order.Ust.Sube != -1 && order.Ust.SipIrsFatFlag != 'P')
-        return refuse(Msg(32251, "Order %1 belongs to another branch"));
+    if (order.Ust.Sube != NeededSession().Branch() && order.Ust.Sube != -1 && order.Ust.SipIrsFatFlag != 'P') {
+        if (!MayDeliverFor(order.Ust.Sube, order.FQuery2))
+            return refuse(Msg(32251, "Order %1 belongs to another branch"));
+        DeliverFromHere(order);
+    }
     if (!MayConvert(order, kind))
         return false;
 

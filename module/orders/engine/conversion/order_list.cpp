@@ -31,17 +31,18 @@ static QString TextFilter(const QString& column, const QString& text)  // a ";" 
         : Sql(" And %1 = %2", SqlPiece{column}, text);
 }
 
-// Of an order for several branches (-1) each delivers its own lines.
+// The head office may name some of its branches. Of an order for several branches (-1) each delivers its own lines.
 static QString BranchFilter(const QString& column, const TSipToIrsFatFilter& filter)
 {
-    if (!NeededSession().Company().MerkezMi)
-        return Sql(" And (%1 = %2 Or MAS.SUBE_KODU = -1)", SqlPiece{column}, NeededSession().Branch());
     QStringList branches;
-    for (const QString& code : FilterValues(filter.BranchCode))
-        branches += QString::number(code.toInt());
-    return branches.isEmpty()
-        ? QString()
-        : Sql(" And (%1 In (%2) Or MAS.SUBE_KODU = -1)", SqlPiece{column}, SqlPiece{branches.join(',')});
+    if (NeededSession().Company().MerkezMi)
+        for (const QString& code : FilterValues(filter.BranchCode))
+            branches += QString::number(code.toInt());
+    const QString wanted = branches.isEmpty()
+        ? Sql("%1 = %2", SqlPiece{column}, NeededSession().Branch())
+        : Sql("%1 In (%2) And %1 In (Select SUBE_KODU From RAPORSUBELER)", SqlPiece{column},
+            SqlPiece{branches.join(',')});
+    return " And (" + wanted + " Or MAS.SUBE_KODU = -1)";
 }
 
 static QString HeaderFilters(const TSipToIrsFatFilter& f)
@@ -131,7 +132,7 @@ QString OrderListStatement(const PARAM& prm, const TSipToIrsFatFilter& filter, c
                "MAS.GENELTOPLAM,MAS.FATKALEM_ADEDI,MAS.ACIKLAMA,MAS.KDV_DAHILMI,MAS.BAG_TUTAR,MAS.KOD1,MAS.KOD2,"
                "MAS.ODEKOD,MAS.GENISK1TIP,MAS.GENISK2TIP,MAS.GENISK3TIP,MAS.CARI_KOD2,MAS.KOSULKODU,MAS.PLA_KODU,"
                "MAS.PROJE_KODU,MAS.SUBE_KODU,MAS.KAPATILMIS"
-               " From SIPAMAS MAS Left Join CASABIT CA On CA.CARI_KOD = MAS.CARI_KODU"
+               " From TBLSIPAMAS MAS Left Join CASABIT CA On CA.CARI_KOD = MAS.CARI_KODU"
                " Where MAS.FTIRSIP = %1 And Coalesce(MAS.UPDATE_KODU,' ') <> 'Y'",
                AltFatKod[filter.SourceDocType])
         + HeaderFilters(filter) + EDocumentFilter(prm, filter, options) + MarketplaceFilter(prm, filter, options)

@@ -89,12 +89,13 @@ void TRevisionWork::MoveDeliveries()
 {
     const QString from = old.FatIrs_No, to = made.Ust.FatIrs_No;
     const SqlPiece branches{AndBranchOfLines(old)};
-    made.FQuery2.Execute(
-        Sql("Update TBLSTHAR Set STHAR_SIPNUM = %1 Where STHAR_SIPNUM = %3%2 And STRA_SIPKONT In %4 "
-            "And (STHAR_ACIKLAMA = %5 Or STHAR_FTIRSIP In ('8', '9')) And STHAR_GCKOD = Case When I_YEDEK8 = 255 And "
-            "STHAR_FTIRSIP In ('1', '2', '3', '4') Then %6 Else %7 End",
-            to, branches, from, lineNumbers, QString(old.Cari.Kod), GoesOut(old.FtIrSip) ? 'G' : 'C',
-            AltFatGC[old.FtIrSip]));
+    made.FQuery2.Execute(Sql(
+        "Update TBLSTHAR H Set STHAR_SIPNUM = %1 Where STHAR_SIPNUM = %3 And %2 And STRA_SIPKONT In %4 "
+        "And (STHAR_ACIKLAMA = %5 Or STHAR_FTIRSIP In ('8', '9')) And STHAR_GCKOD = Case When I_YEDEK8 = 255 And "
+        "STHAR_FTIRSIP In ('1', '2', '3', '4') Then %6 Else %7 End",
+        to,
+        DeliveredFor("H.SUBE_KODU", QString::number(old.Sube), SqlValue(QChar(AltFatKod[old.FtIrSip])), SqlValue(from)),
+        from, lineNumbers, QString(old.Cari.Kod), GoesOut(old.FtIrSip) ? 'G' : 'C', AltFatGC[old.FtIrSip]));
     if (old.FtIrSip == afSSip)
         made.FQuery2.Execute(Sql("Update TBLSEVKTRA Set SIPNO = %1 Where TIP = 1 And SIPNO = %3 And SIPKONT In %4%2",
             to, branches, from, lineNumbers));

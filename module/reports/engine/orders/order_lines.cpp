@@ -22,13 +22,14 @@ QString TOrderLineOptions::LineState() const
 }
 
 // The rows H of TBLSTHAR that delivered an order line or gave it back. Waybill lines that an invoice has taken ('N')
-// are no movements. An order of branch -1 is everybody's.
+// are no movements.
 static SqlPiece MovementsOf(const TOrderLineOptions& options, const QString& line, const QString& branchColumn)
 {
     TFilterConditions of;
     of.Add(Sql("H.STHAR_SIPNUM = %1.FISNO AND H.STRA_SIPKONT = %1.STRA_SIPKONT AND H.STOK_KODU = %1.STOK_KODU "
-               "AND %1.%2 IN (H.SUBE_KODU, -1) AND H.STHAR_HTUR <> 'N'",
-        SqlPiece{line}, SqlPiece{branchColumn}));
+               "AND %2 AND H.STHAR_HTUR <> 'N'",
+        SqlPiece{line},
+        DeliveredFor("H.SUBE_KODU", line + '.' + branchColumn, line + ".STHAR_FTIRSIP", line + ".FISNO")));
     of.Add(Sql(options.CountsReturns() ? "H.STHAR_GCKOD = %1 OR H.I_YEDEK8 = 255" : "H.STHAR_GCKOD = %1",
         options.Direction()));
     if (!options.transfersDeliver)

@@ -31,8 +31,9 @@ static SqlPiece MovedSums(const TOrderSummaryOptions& options)
                   CASE WHEN H.STHAR_GCKOD <> %2 AND H.I_YEDEK8 = 255 THEN 1 ELSE 0 END AS IADE
               FROM TBLSTHAR H
               WHERE H.STHAR_SIPNUM = SIPANA.FATIRS_NO AND H.STHAR_ACIKLAMA = SIPANA.CARI_KODU
-                  AND SIPANA.SUBE_KODU IN (H.SUBE_KODU, -1)) EACH_ONE)",
-        SqlPiece{currencyPrice}, options.lines.Direction());
+                  AND %3) EACH_ONE)",
+        SqlPiece{currencyPrice}, options.lines.Direction(),
+        DeliveredFor("H.SUBE_KODU", "SIPANA.SUBE_KODU", "SIPANA.FTIRSIP", "SIPANA.FATIRS_NO"));
     return JoinForEachRow(sums, "MOVED");
 }
 

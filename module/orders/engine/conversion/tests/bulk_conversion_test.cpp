@@ -319,6 +319,48 @@ static void CustomerWithoutCard()
     CHECK(results.contains("1:0GONE kodlu cari bulunamadı") && results.contains("2>F1=120"));
 }
 
+// The head office delivers what branch 1 has sold, from a warehouse of its own, and both see what is left.
+static void SoldByABranch()
+{
+    AddBranch();
+    Database().run("update tblstokdp set depo_kodu=71 where sube_kodu=1 and depo_kodu=1");
+    NeededSession().ParamDoldur();
+    const auto atTheBranch = [](const auto& work) {
+        const BranchScope there(1);
+        work();
+    };
+    SaveOrder("1", "120001", {{chair, 1, 100}});
+    atTheBranch([] {
+        for (const char* number : {"2", "3"})
+            SaveOrder(number, "120001", {{lamp, 10, 100}},
+                [](TGnlFat& order) { order.FGnlKalemler.SonKalem()->DEPO_KODU = 71; });
+    });
+    TSampleRun run;
+    CHECK_TEXT(run.Listed(), "1");
+    run.filter.BranchCode = "1";
+    CHECK_TEXT(run.Listed(), "2 3");
+    CHECK_TEXT(run.All(), "2>F1=1200 3>F2=1200");
+    Expect("goods", "select string_agg(concat_ws(' ',sube_kodu,depo_kodu,trim_scale(sthar_gcmik)),',') from tblsthar",
+        "0 1 10,0 1 10");
+    CHECK_TEXT(Delivered(), "0 10 10");
+    CHECK_TEXT(run.Listed(), "");
+    atTheBranch([] {
+        TSampleRun own;
+        CHECK_TEXT(own.Listed(), "");
+        own.filter.BranchCode = "0";  // which only the head office chooses
+        CHECK_TEXT(own.Listed(), "");
+    });
+    Database().run("update tblsthar set sube_kodu=1 where fisno like 'F%1'");
+    Database().run(
+        "update tblsthar set sthar_sipnum='000000000000003', sthar_gcmik=4");  // one statement, both branches
+    CHECK_TEXT(Delivered(), "0 0 8");
+    Database().run("delete from tblsthar");
+    CHECK_TEXT(Delivered(), "0 0 0");
+    CHECK_TEXT(run.Listed(), "2 3");
+    atTheBranch([] { CHECK_TEXT(TSampleRun(afSFat, "B00000000000001").All(), "2>B1=1200 3>B2=1200"); });
+    CHECK_TEXT(Delivered(), "0 10 10");
+}
+
 // Both have read every order before either saves it, and the company allows any excess.
 static void TwoRuns(const db::TestDatabase& database)
 {
@@ -356,7 +398,7 @@ int main()
     const ProgramScope program(1, 170);
     for (const auto test : {List, Merged, OnlyWhatIsOpen, Bought, AcrossTheBorder, RoundedAndWithheld,
              InstalmentsFollowWhatIsOpen, OneDocumentACondition, Failures, WithholdingFollowsTheLines,
-             NoFreightWithoutGoods, RenewedByCondition, RenewedRates, CustomerWithoutCard}) {
+             NoFreightWithoutGoods, RenewedByCondition, RenewedRates, CustomerWithoutCard, SoldByABranch}) {
         test();
         ForgetDocuments();
     }
