@@ -24,7 +24,7 @@ void TCardLines::SetUpGrid()
             field.nds == ndstNone ? taLeftJustify : taRightJustify);
         if (field.named) {
             columns.push_back({i, true});
-            Izgara->AddColumn(Msg(30196, "Name"), 200).ColEnabled = false;
+            Izgara->AddColumn(Msg(30196, "Description"), 200).ColEnabled = false;
         }
     }
     Izgara->OnFindControl = Method(this, &TCardLines::FindEditor);
