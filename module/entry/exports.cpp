@@ -22,6 +22,7 @@
 #include "module/reports/rules/print/stored_documents.h"
 #include "module/ui/reports/prequery/draft_run.h"
 #include "platform/base/errors.h"
+#include "platform/database/reader.h"
 #include "platform/system/error_log.h"
 #include "platform/system/registry.h"
 #include "platform/system/suite_libraries.h"
@@ -347,6 +348,14 @@ const TModuleExports* InvoiceModule()
         .GetCallerIndetifier =
             [](TBasisClass& session) { return session.State().KorvanUserName + '@' + QSysInfo::machineHostName(); },
         .CompanyAndBranch = CompanyAndBranch,
+        .LeftToAdministrator =
+            [](TBasisClass& session) {
+                return For(session, [&] {
+                    return session.State().AdminKullanici
+                        ? QString::fromStdString(db::LeftToAdministrator(Database()))
+                        : QString();
+                });
+            },
         .GetMainformHandle =
             [] {
                 TForm* main = Application().MainForm;

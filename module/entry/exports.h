@@ -69,7 +69,9 @@ struct TModuleExports {
     QString (*Version)();                                  // of the suite, for error reports
     QString (*GetCallerIndetifier)(TBasisClass& session);  // "user@machine", for the logs of others
     QString (*CompanyAndBranch)(TBasisClass& session);     // by their titles, for the host's main window
-    uint32_t (*GetMainformHandle)();                       // window handle of the host's main form, 0 without one
-    void (*DoNotShowMainForm)(bool hide);                  // programs run without the host's main window
+    // what the server's own administrator still has to do, for administrators of the company; empty: nothing
+    QString (*LeftToAdministrator)(TBasisClass& session);
+    uint32_t (*GetMainformHandle)();       // window handle of the host's main form, 0 without one
+    void (*DoNotShowMainForm)(bool hide);  // programs run without the host's main window
 };
 extern "C" const TModuleExports* InvoiceModule();

@@ -2,7 +2,6 @@
 #include "module/core/session/session.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
-#include "platform/database/reader.h"
 #include "platform/system/error_log.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/dialogs.h"
@@ -55,9 +54,8 @@ bool TShell::Start()
     Application().MainForm = main.get();
     main->Show();
     TellScheduler("OturumAcildi");
-    if (session->State().AdminKullanici)
-        if (const std::string left = db::LeftToAdministrator(session->Connection()); !left.empty())
-            AskUser(QString::fromStdString(left), mkWarning);
+    if (const QString left = module.LeftToAdministrator(*session); !left.isEmpty())
+        AskUser(left, mkWarning);
     return true;
 }
 
