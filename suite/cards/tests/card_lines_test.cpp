@@ -345,7 +345,8 @@ static void EveryCardWithLines(TTypingUser& user)
             const TCardLookup* codes = field.lookup;
             return field.initial ? QString(field.initial)
                 : !codes         ? QString(field.choices.empty() ? "1" : field.choices[0].value)
-                                 : Value(QString("select max(%1) from %2").arg(codes->key, codes->table));
+                                 : Value(QString("select max(%1) from %2").arg(codes->key, codes->table)
+                                     + (codes->ofBranch ? " where sube_kodu = k_sube()" : ""));
         };
         const auto typeKey = [&] {
             card.SetActiveControl(card.FirstField());
