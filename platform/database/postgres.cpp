@@ -181,7 +181,7 @@ void PostgresConnection::reviveIdle()
         return;
     // A server that ends says so before it hangs up: only then is the line seen to be dead.
     pollfd state{PQsocket(server), POLLIN, 0};
-    for (int patience = 0; PQstatus(server) == CONNECTION_OK; patience = 20)
+    for (int patience = 0; PQstatus(server) == CONNECTION_OK; patience = 1000)  // a busy machine is late with it
         if (poll(&state, 1, patience) == 0)
             return;
         else if (!PQconsumeInput(server))
