@@ -40,9 +40,8 @@ int main()
         if (i % 2)
             continue;
         incomplete.push_back(CopyOf(*source));  // as typing leaves it
-        incomplete.back()->fat.Flagler += fgIncompleted;
+        incomplete.back()->fat.FStaysUnfinished = true;
         Post(*incomplete.back());
-        incomplete.back()->fat.Flagler -= fgIncompleted;
         incomplete.back()->fat.Ust.Gen_Isk[1].Oran = 5;  // changes the net price of each line
         incomplete.back()->fat.ToplamOlustur(true, false, nullptr);
     }

@@ -15,11 +15,19 @@ Stage StageOf(const TGnlFat& document)
 
 bool SaveLeavesUnfinished(const TGnlFat& document)
 {
-    const TUstBilgiler& u = document.Ust;
-    const auto has = [&](TFlag flag) { return document.Flagler.contains(flag); };
-    const bool waitsForBranch = u.Update_Kodu == 'Y' && document.FAltFat == afDepo && has(fgSakla) && !has(fgDorbex)
-        && !TransferCariyeIslenir(document.Prm, u);
-    return has(fgIncompleted) || (has(fgEfatura) && !has(fgEfaturaSakla)) || waitsForBranch;
+    const TFlagler& flags = document.Flagler;
+    return document.FStaysUnfinished || (flags.contains(fgEfatura) && !flags.contains(fgEfaturaSakla));
+}
+
+bool ConvertsWaybills(const TGnlFat& document)
+{
+    return document.FConverts == Origin::Waybills
+        || (document.Flagler.contains(fgTopluFat) && document.FConverts != Origin::Orders);
+}
+
+bool WaitsForItsUser(const TGnlFat& transfer)
+{
+    return transfer.FAltFat == afDepo && !TransferCariyeIslenir(transfer.Prm, transfer.Ust);
 }
 
 Origin OriginOf(const TGnlFat& document)

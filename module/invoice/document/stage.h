@@ -10,14 +10,18 @@ enum class Stage : uint8_t { NotStored, Unfinished, Finished };
 Stage StageOf(const TGnlFat& document);
 bool IsStored(const TGnlFat& document);  // it has a header in the tables, for all that this object knows
 
-bool SaveLeavesUnfinished(const TGnlFat& document);  // somebody is still to go on in it and to confirm its totals
-
 // Where the lines come from; the first one tells. Requests count as offers.
 enum class Origin : uint8_t { ByHand, Orders, Waybills, Offers };
 Origin OriginOf(const TGnlFat& document);
 Origin ConvertedFrom(const TGnlFat& document);             // as a whole: nobody is typing it here, and takes lines over
 bool IsMadeOfDeliveries(const TGnlFat& document);          // converted from orders or waybills
 bool IsBeingMadeOf(const TGnlFat& document, Origin from);  // right now: nothing of it is stored
+
+// Whoever makes a document in the place of a user says how: FConverts and FStaysUnfinished. Both belong to that one
+// save, and are forgotten with its commit.
+bool SaveLeavesUnfinished(const TGnlFat& document);  // somebody is still to go on in it and to confirm its totals
+bool ConvertsWaybills(const TGnlFat& document);      // one by one, or in a bulk run
+bool WaitsForItsUser(const TGnlFat& transfer);       // made for another branch, and not yet on its account
 
 // It was read from the tables, not typed or made here: a form shows what stands there, and proposes nothing.
 bool WasOpened(const TGnlFat& document);

@@ -21,13 +21,6 @@ static bool IsOrderRequestOrOffer(TAltFat kind)
 }
 static bool IsProforma(TAltFat kind) { return OneOf(kind, {afSProforma, afAProforma, afAKProforma}); }
 
-// In the entry form or in a bulk run.
-static bool MadeOfWaybills(const TGnlFat& fat)
-{
-    const auto& flags = fat.Flagler;
-    return flags.contains(fgIrsdenFata) || (flags.contains(fgTopluFat) && !flags.contains(fgSipIrsFat));
-}
-
 namespace {
 // One line on its way into the tables. "real" is the document's own header, "target" that of the record being written:
 // in the second pass the two differ.
@@ -39,6 +32,12 @@ struct TLinePreparation {
     const PARAM& prm = fat.Prm;
     const TAltFat kind = real.FtIrSip;
     bool Has(TFlag flag) const { return fat.Flagler.contains(flag); }
+
+    // Unless each line has days of its own, they come with the totals that finish the document.
+    bool DaysFollow() const
+    {
+        return prm.vade_gun != 'E' && target.Update_Kodu == 'Y' && fat.FConverts != Origin::Orders;
+    }
 
     void Codes() const
     {
@@ -87,13 +86,13 @@ struct TLinePreparation {
 
     void Dates() const
     {
-        if (prm.vade_gun != 'E' && (target.Update_Kodu != 'Y' || Has(fgSipIrsFat)))
+        if (prm.vade_gun != 'E' && !DaysFollow())
             line.STra_ODEGUN = target.OdemeGunu;
         if (fat.CarideBolunsun && prm.vade_gun == 'H' && prm.vade_tar == 'H')
             line.STra_ODEGUN = int16_t(fat.ortalamavade());
         // The goods left on the day of the waybill.
-        if (line.Irsaliyetar.isValid() && !line.Irsaliyeno.isEmpty() && !Has(fgSipIrsFat) && IsInvoice(kind)
-            && prm.IRS_TARIHI_KALSIN == 'E')
+        if (line.Irsaliyetar.isValid() && !line.Irsaliyeno.isEmpty() && fat.FConverts != Origin::Orders
+            && IsInvoice(kind) && prm.IRS_TARIHI_KALSIN == 'E')
             line.STra_TAR = line.Irsaliyetar;
     }
 
@@ -201,13 +200,13 @@ struct TLinePreparation {
             line.STra_GCMIK2 = line.BolgFarr;
         line.Stra_KosTar = target.KosulTarihi;
         line.Stra_FiyatTar = target.FiyatTarihi;
-        if (prm.vade_tar != 'E' && !line.Vadetar.isValid())
+        if (prm.vade_tar != 'E' && !line.Vadetar.isValid() && !DaysFollow())
             line.Vadetar = line.STra_TAR.addDays(line.STra_ODEGUN);
         if (line.Stra_KosulK.trimmed().isEmpty())
             line.Stra_KosulK = target.KosulKodu;
         if (real.BaglantiNo > 0)
             line.BaglantiNo = real.BaglantiNo;
-        if (prm.Ihrexportmik == 'H' && MadeOfWaybills(fat) && fat.Ust.Tipi == ftIhracat
+        if (prm.Ihrexportmik == 'H' && ConvertsWaybills(fat) && fat.Ust.Tipi == ftIhracat
             && (fat.Ust.Exporttype == ftIhrKayit || Has(fgDekIhrIth)) && kind == afSFat)
             line.STra_GCMIK = std::exchange(line.Stra_Exportmik, 0);
         line.CEVRIM = line.Olcubr >= 2 && line.Olcubr <= 5 ? line.BrCevrim[line.Olcubr - 1] : 0;
@@ -261,7 +260,8 @@ QChar TGnlFat::YedekGetir(TXQuery* q)
     if (IsTransfer(FAltFat))
         return FAltFat == afLokalDepo ? 'D' : ' ';
     const bool posted = Ust.Yedek == 'F';  // purchase waybills that went to the ledger, and their invoices
-    if ((FAltFat == afAIrs && Flagler.contains(fgAlisIrsMuh)) || (FAltFat == afAFat && posted && MadeOfWaybills(*this))
+    if ((FAltFat == afAIrs && Flagler.contains(fgAlisIrsMuh))
+        || (FAltFat == afAFat && posted && ConvertsWaybills(*this))
         || (OneOf(FAltFat, {afAIrs, afAFat}) && posted && Flagler.contains(fgDuzeltme)))
         return 'F';
     return mark;

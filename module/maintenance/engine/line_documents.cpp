@@ -73,7 +73,6 @@ static PARAM ParametersOf(TAltFat kind)
 TBakimBelgesi::TBakimBelgesi(const TBelgeAyarlari& settings, const TSatirBilgisi& given)
     : source(given), fat(&errors, ParametersOf(settings.kind), settings.kind, false, nullptr)
 {
-    fat.Flagler += fgSakla;
     fat.Flagler += fgInckeynoAl;
     GetLastFaturaNo(fat.FQuery2, BakimParamChar(settings.series), true, header.FatIrs_No, true, settings.kind);
     header.Gib_Fatirs_No = QString(header.FatIrs_No);

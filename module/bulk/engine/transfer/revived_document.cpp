@@ -10,7 +10,8 @@
 TRevivedDocument::TRevivedDocument(std::unique_ptr<TGnlFat> read) : document(std::move(read))
 {
     document->FHata = &errors;
-    document->Flagler = {fgSakla, fgInckeynoAl, fgKalemDetay, fgIgnoreEPosta};
+    document->Flagler = {fgInckeynoAl, fgKalemDetay, fgIgnoreEPosta};
+    document->FStaysUnfinished = WaitsForItsUser(*document);
     TUstBilgiler& header = document->Ust;
     header.Sube = int16_t(NeededSession().Branch());
     header.Isletme_Kodu = int16_t(NeededSession().Company().IsletmeKodu);
@@ -37,7 +38,8 @@ void TRevivedDocument::Renumber(const QString& number, const QString& official)
 
 void TRevivedDocument::LeaveUnfinished()
 {
-    for (const TFlag flag : {fgIncompleted, fgKasayaIsleme, fgCariyeYazma})
+    document->FStaysUnfinished = true;
+    for (const TFlag flag : {fgKasayaIsleme, fgCariyeYazma})
         document->Flagler += flag;
 }
 

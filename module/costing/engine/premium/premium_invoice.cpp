@@ -23,9 +23,7 @@
 TPrimFatura::TPrimFatura(const TPrimHareketManager& run, const TPrimHesabi& premium)
     : run(run), premium(premium), definition(run.PrimTanim),
       fat(&errors, GetFatParam(GetFaturaTipi(definition.Tipi)), GetFaturaTipi(definition.Tipi), false, nullptr)
-{
-    fat.Flagler += fgSakla;
-}
+{}
 
 TPrimBelgeTipi TPrimFatura::GetPrimBelgeTip()
 {
@@ -217,7 +215,6 @@ int TPrimFatura::FaturaKaydet()
     const TProgramNo program = KindProgram(fat.FAltFat);
     const ProgramScope rightsOfItsKind(program.module, program.program);
     fat.Yenile();
-    fat.Flagler += fgSakla;
     HesaplamalariYap();
     if (!fat.AskApprovalPath())
         Abort();

@@ -43,6 +43,7 @@ void TLoadingDocument::TakeTransferPlaces()
     if (run.kind == afDepo || !run.counterAccount.isEmpty())
         u.Cari_Kod2 = run.counterAccount;
     u.GirisCikisKod = {.Cikis = u.Sube, .Giris = int16_t(run.kind == afDepo ? run.toBranch : u.Sube)};
+    Fat.FStaysUnfinished = WaitsForItsUser(Fat);
     if ((run.kind == afDepo ? prm.DEP_TRANS_ONAYLI : prm.LokalDepoOnay) == 'E')
         u.Exporttype = TIhrIthTip(1);  // it waits for its approval
 }
@@ -127,7 +128,6 @@ void TLoadingDocument::TakeTerms()
 void TLoadingDocument::FillHeader(const QString& number)
 {
     const TBasisClass& session = NeededSession();
-    Fat.Flagler += fgSakla;
     Fat.Flagler += fgYukToIrs;
     u.Sube = int16_t(session.Branch());
     u.FatIrs_No = number;

@@ -227,7 +227,7 @@ void TLoadingDocument::WaitForSerials()
         return;
     Fat.Flagler += fgSeriBakma;
     if (run.kind != afSIrs || prm.IRS_CARI != 'E')
-        Fat.Flagler += fgIncompleted;
+        Fat.FStaysUnfinished = true;
 }
 
 void TLoadingDocument::FillLines()

@@ -78,7 +78,7 @@ bool CanSaveEDocComplete(const TGnlFat& purchase)
 TPurchaseInMaking::TPurchaseInMaking(const TIncomingImport& whole, const TReceivedDocument& document, TAltFat kind)
     : job(whole), received(document), purchase(std::make_unique<TGnlFat>(&job.errors, job.prm, kind, false, nullptr))
 {
-    purchase->Flagler = {fgSakla, fgEfatura, fgKasayaIsleme, fgCariyeYazma};
+    purchase->Flagler = {fgEfatura, fgKasayaIsleme, fgCariyeYazma};
     if (received.isEArchive)
         purchase->Flagler += fgEArsiv;
 

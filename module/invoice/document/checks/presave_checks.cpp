@@ -89,7 +89,8 @@ void PresaveChecks::ESeries()
     const auto inSeries = [&](const QString& number, bool exported) {
         return IsEfatSeri(prm, number, nullptr, false, false, exported, false);
     };
-    const bool exempt = Has(fgIrsdenFata) && u.Tipi == ftIhracat && u.Exporttype != ftIhrKayit && prm.EFATIHRACAT;
+    const bool exempt = ConvertedFrom(fat) == Origin::Waybills && u.Tipi == ftIhracat && u.Exporttype != ftIhrKayit
+        && prm.EFATIHRACAT;
     if (kind == afSFat && !IsNumaraKontrolYapma() && fat.EFaturaVar
         && !ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN")) {
         if (!fat.EFaturaCarisiMi()) {
@@ -140,7 +141,7 @@ bool PresaveChecks::Lines()
     const bool priced = (kind == afSFat && prm.SF_FIAT0 == 'H') || (kind == afAFat && prm.aF_FIAT0 == 'H');
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         if (priced && line->STra_BF == 0) {
-            const bool bulk = Has(fgTopluFat) && !Has(fgSipIrsFat);
+            const bool bulk = Has(fgTopluFat) && ConvertsWaybills(fat);
             Stop(bulk ? Msg(3353, "A line of the waybill %s has the price").replace("%s", line->Irsaliyeno)
                       : Msg(1855, "A line has the price 0."));
             return !bulk;
@@ -160,7 +161,7 @@ void PresaveChecks::Serials()
 
 void PresaveChecks::Inspections()
 {
-    if (kind != afAFat || !(Has(fgIrsdenFata) || Has(fgTopluFat)) || Has(fgSipIrsFat))
+    if (kind != afAFat || !ConvertsWaybills(fat))
         return;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
         if (!CheckKKKabul(*line, u.Tipi, prm.IrsSaklansin == 'E' && !Has(fgTopluFat)))

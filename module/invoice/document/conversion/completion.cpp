@@ -420,6 +420,7 @@ void TCompletion::ShareCosts(const QString& code, TUstBilgiler& part) const
 TCompletion TCompletion::Split(const QString& code, TGnlFat& part) const
 {
     part.Flagler = fat.Flagler;
+    part.FConverts = fat.FConverts;
     part.Ust = fat.Ust;
     part.Ek = fat.Ek;
     part.EIrsEkBilgiler = fat.EIrsEkBilgiler;

@@ -43,7 +43,7 @@ TProgramNo ProgramFor(TAltFat kind)
 
 bool MayConvert(TGnlFat& source, TAltFat kind, const TCariKodu& receiver)
 {
-    if (source.FSurum && source.Ust.Update_Kodu == 'Y') {
+    if (IsStored(source) && source.Ust.Update_Kodu == 'Y') {
         if (source.FHata)
             source.FHata->Ekle(false, 0, 0, THataTip::htIkaz, Msg(9172, "The document is not complete: it cannot"));
         return false;

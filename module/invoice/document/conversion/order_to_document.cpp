@@ -241,11 +241,13 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
         return false;
     made.Ust = header;
     made.EskiUst = {};
-    made.Flagler = {fgSipIrsFat, fgIncompleted, fgIgnoreEPosta};
+    made.Flagler = {fgIgnoreEPosta};
+    made.FConverts = Origin::Orders;
+    made.FStaysUnfinished = true;
     made.ToplamOlustur(true, false, nullptr);
     RenewRounding(made, Ust);
     TakeInstalments(made, conversion.orders.size() == 1 ? &Ust : nullptr);
-    const bool done = SaveConverted({.source = *this,
+    return SaveConverted({.source = *this,
         .made = made,
         .number = DN,
         .ownTransaction = AutoTransaction,
@@ -257,6 +259,4 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
                     IhracatDosyasiKopyala(*this, made.Ust);
             },
         .parts = &conversion.parts});
-    Flagler -= fgIncompleted;
-    return done;
 }

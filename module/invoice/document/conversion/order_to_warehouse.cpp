@@ -18,7 +18,9 @@ public:
           header(HeaderFor(order, kind, number, date)), lines(made, header), parts(made, order.FAltFat)
     {
         made.Assign(order);
-        made.Flagler = {fgSakla, fgSipIrsFat};
+        made.Flagler = {};
+        made.FConverts = Origin::Orders;
+        made.FStaysUnfinished = WaitsForItsUser(made);
         header.Siparis_Numarasi = order.Ust.FatIrs_No;
     }
     bool TakeLines(bool watchStock);  // false: nothing is left to deliver

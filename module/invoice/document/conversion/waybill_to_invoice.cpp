@@ -56,7 +56,7 @@ InvoiceOfWaybills::InvoiceOfWaybills(
     made.Assign(waybill);
     *made.VadeTop = *waybill.VadeTop;
     made.CarideBolunsun = waybill.CarideBolunsun;
-    made.Flagler += fgIrsdenFata;
+    made.FConverts = Origin::Waybills;
     made.Flagler -= fgDuzeltme;
     const TUstBilgiler old = waybill.Ust;
     TUstBilgiler& u = made.Ust = HeaderFor(waybill, kind, number, date);
@@ -291,11 +291,10 @@ bool TGnlFat::IrsParcali_Fat(
     const ProgramScope program(ProgramFor(YeniAltFat));
     if (!invoice.PricesGiven() || !made.HesapOncesiKontroller(false, true, true, false, true, false))
         return false;
-    made.Flagler += fgIncompleted;
+    made.FStaysUnfinished = true;
     made.Flagler += fgIgnoreEPosta;
-    const bool done = invoice.Save(DN, true, WaybillParking::Parts, true);
-    Flagler -= fgIncompleted;
-    if (done)
-        YeniNo = Ust.FatIrs_No;
-    return done;
+    if (!invoice.Save(DN, true, WaybillParking::Parts, true))
+        return false;
+    YeniNo = Ust.FatIrs_No;
+    return true;
 }

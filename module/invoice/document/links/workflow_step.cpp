@@ -41,7 +41,7 @@ static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool to
     if (fat.IsTalepTeklif())
         return "TblTeklifMas,TblTeklifTra" + extras;
     const bool order = fat.IsSiparis(), posted = order && u.Yedek == 'S', invoice = fat.IsFatura(),
-               ofWaybills = fat.Flagler.contains(fgIrsdenFata), cash = u.Tipi == ftKapali || u.Tipi == ftMuhtelIf;
+               ofWaybills = fat.FConverts == Origin::Waybills, cash = u.Tipi == ftKapali || u.Tipi == ftMuhtelIf;
     const bool waybill = (kind == afSIrs || kind == afAIrs) && u.Tipi != ftKapali && prm.IRS_CARI == 'E'
         && IsIrsIhrCariIsle(u.Tipi, kind);
     QString tables = order ? "TblSipamas,TblSipatra" : "TblFatuIrs,TblStHar";
@@ -81,17 +81,6 @@ static bool WaitsForApproval(const TGnlFat& fat, const TUstBilgiler& u, bool isN
     return (!isNew || IsStored(fat)) && u.OnayTipi > ' ' && u.OnayTipi != 'A';
 }
 
-// A document that is made of others goes the way of one that is typed.
-static TProgramNo ApprovalProgram(const TGnlFat& fat, TAltFat kind)
-{
-    TProgramNo program = KindProgram(kind);
-    const bool derived = fat.Flagler.contains(fgIrsdenFata) || fat.Flagler.contains(fgSipIrsFat)
-        || fat.Flagler.contains(fgTopluFat);
-    if (derived && kind != afDepo && kind != afLokalDepo)
-        program.program = kind + 1;
-    return program;
-}
-
 bool TGnlFat::AskApprovalPath()
 {
     FOnayYolu.clear();
@@ -100,8 +89,8 @@ bool TGnlFat::AskApprovalPath()
         || Flagler.contains(fgDorbex) || Flagler.contains(fgWeb))
         return true;
     try {
-        FOnayYolu = ShowWorkflowPath(ApprovalProgram(*this, Ust.FtIrSip), AltFatUstTablo[Ust.FtIrSip],
-            *CreateHeaderQuery(), first, {.risk = FRiskOnay});
+        FOnayYolu = ShowWorkflowPath(
+            KindProgram(Ust.FtIrSip), AltFatUstTablo[Ust.FtIrSip], *CreateHeaderQuery(), first, {.risk = FRiskOnay});
         return true;
     } catch (const EAbort&) {
         return false;
@@ -115,7 +104,7 @@ void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
         return;
     if (WaitsForApproval(*this, *Ust, YeniMi))
         return RenewDescription(*this, *Ust, KindProgram(Ust->FtIrSip));
-    const TProgramNo program = ApprovalProgram(*this, Ust->FtIrSip);
+    const TProgramNo program = KindProgram(Ust->FtIrSip);  // made of others or typed, it goes the same way
     const auto row = CreateHeaderQuery();
     const QString path = ShowWorkflowPath(program, AltFatUstTablo[Ust->FtIrSip], *row, YeniMi,
         {.risk = FRiskOnay, .silent = true, .chosen = std::exchange(FOnayYolu, {})});

@@ -162,8 +162,10 @@ void ReadUstRecord(TXQuery& q, TUstBilgiler& Ust, bool Yedekkontrol)
         Ust.AlisIrsKarsiKod = HeaderJson(Ust)["AlisIrsKarsiKod"].toString(GetIrsMuhKod());
 }
 
-void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, TFlagler Flagler, const TGnlKalemler& Kalemler)
+void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, const TGnlFat& document)
 {
+    const TFlagler& Flagler = document.Flagler;
+    const TGnlKalemler& Kalemler = document.FGnlKalemler;
     const TAltFat kind = Ust.FtIrSip;
     if (!OneOf(kind, {afSIrs, afAIrs}) && !IsOrder(kind) && !IsRequestOrOffer(kind) && !IsZeroDate(Ust.Entegre_Trh)
         && IsZeroDate(Ust.Siparis_Test))
@@ -180,7 +182,7 @@ void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, TFlagler Flagler, const TGnlK
     write("ISLETME_KODU", ofAllBranches && NeededSession().Company().IsletmeKodu == 0 ? -1 : int(Ust.Isletme_Kodu));
     write("TIPI", FatTipKod[Ust.Tipi]);
     write("ODEMETARIHI",
-        Flagler.contains(fgIrsdenFata) && !IsZeroDate(Ust.OdemeTarihi)
+        document.FConverts == Origin::Waybills && !IsZeroDate(Ust.OdemeTarihi)
             ? Ust.OdemeTarihi
             : Ust.Tarih.addDays(Ust.OdemeGunu));
     write("SIPARIS_TEST", Ust.Siparis_Test);

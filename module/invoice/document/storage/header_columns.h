@@ -4,7 +4,7 @@
 
 // Header row. Reading also decodes the kind and the type; with Yedekkontrol the mark tells slips and transfers apart.
 void ReadUstRecord(TXQuery& q, TUstBilgiler& Ust, bool Yedekkontrol);
-void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, TFlagler Flagler, const TGnlKalemler& Kalemler);
+void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, const TGnlFat& document);
 void ReadFatuEkRecord(TXQuery& q, TGnlFatEk& Ek);  // notes row
 void WriteFatuEkRecord(TXQuery& q, const TGnlFatEk& Ek, const TUstBilgiler& Ust);
 void ReadEIrsEkRecord(TXQuery& q, TEIrsEkBilgiler& e);  // e-waybill row

@@ -110,7 +110,7 @@ bool THeaderSave::Allowed() const
         return may(1, u.FtIrSip == afSPSIrs ? 3 : 4);
     if (IsOrder() && fat.Flagler.contains(fgKopyalama))
         return u.FtIrSip == afSSip ? CheckRight119(operation, u.Tarih) : CheckRight120(operation, u.Tarih);
-    return (IsOneOf({afDepo, afLokalDepo, afASip, afSSip}) && fat.Flagler.contains(fgSipIrsFat)) || may(-1, 0);
+    return may(-1, 0);
 }
 
 // ---- The number of a new document
@@ -189,8 +189,8 @@ void THeaderSave::WriteOrderType()
     const TGnlKalemler& lines = fat.FGnlKalemler;
     bool open = IsRequestOrOffer() || !fat.Onaylandimi() || !lines.KalemAdedi();
     for (int i = 0; i < lines.KalemAdedi() && !open; i++)
-        open = lines.GetKalem(i)->STra_HTUR == 'H';
-    if (!open)  // every line is closed
+        open = lines.GetKalem(i)->STra_HTUR != 'K';  // a new line has none yet
+    if (!open)                                       // every line is closed
         set(FatTipKod[ftKapali]);
     if (u.FtIrSip == afASip && fat.Flagler.contains(fgSiparisOnayCaridenAktif))
         set(3);
@@ -212,7 +212,7 @@ void THeaderSave::WriteHeader(bool update)
         if (!IsOneOf({afDepo, afLokalDepo, afASip, afSSip}))
             q.FieldByName("C_YEDEK6").Set(u.Tipi == ftIhracat || u.Tipi == ftYurtDisi ? "E" : "X");
     }
-    WriteUstRecord(q, u, fat.Flagler, fat.FGnlKalemler);
+    WriteUstRecord(q, u, fat);
     if (keptType.toInt())
         q.FieldByName("TIPI").Set(keptType);
     if (IsOrder() || IsRequestOrOffer())

@@ -189,6 +189,8 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
 
     const TFlagler before = Flagler;
     Flagler = {fgDuzeltme};
+    FConverts = Origin::ByHand;
+    FStaysUnfinished = false;
     for (const TFlag wish : {fgIgnoreEPosta, fgKopyalama})  // of the caller, for what he is going to do
         if (before.contains(wish))
             Flagler += wish;

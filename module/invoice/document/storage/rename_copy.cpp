@@ -321,7 +321,8 @@ bool DocumentCopy::Read()
     made.Assign(source);
     if (made.FAltFat != source.FAltFat)
         made.Prm = GetFatParam(made.FAltFat);
-    made.Flagler = {fgKopyalama, fgIncompleted, fgIgnoreEPosta};
+    made.Flagler = {fgKopyalama, fgIgnoreEPosta};
+    made.FStaysUnfinished = true;
     made.EskiUst = {};
     for (const auto& due : *source.VadeTop)
         made.VadeTop->Add(due.key, due.value);

@@ -183,7 +183,7 @@ std::unique_ptr<TXQuery> TGnlFat::CreateHeaderQuery()
     row->RightChecking = false;
     row->RecSQL("Select * From " + row->TableName + " Where 1 = 2");
     row->Insert();
-    WriteUstRecord(*row, Ust, Flagler, FGnlKalemler);
+    WriteUstRecord(*row, Ust, *this);
     return row;
 }
 

@@ -51,7 +51,6 @@ void ClearAmountsAndLinks(TGnlKalem& line)
 void TPriceDif::PrepareHeader()
 {
     FYeniFat = std::make_unique<TGnlFat>(&HataFrm, GetFatParam(FAltFat), FAltFat, false, nullptr);
-    FYeniFat->Flagler += fgSakla;
     TUstBilgiler& u = FYeniFat->Ust;
     if (IadeHesapKullan) {
         FYeniFat->Flagler += fgFiyatFarkiFaturasi;

@@ -30,8 +30,8 @@ bool TGnlFat::AcikFaturaTahsilatOzelHesap() const
 // closes it by itself.
 bool TGnlFat::OzelHesapKapat(TComponent* owner)
 {
-    if (IsFatura() && IsSpecialAccount(*this) && !Flagler.contains(fgSakla) && !FCariIncKeyList.isEmpty()
-        && Ust.Tipi != ftKapali && !AcikFaturaTahsilatOzelHesap())
+    if (IsFatura() && IsSpecialAccount(*this) && !FCariIncKeyList.isEmpty() && Ust.Tipi != ftKapali
+        && !AcikFaturaTahsilatOzelHesap())
         return ::OzelHesapKapat(Ust.Cari.Kod, AltFatGC[Ust.FtIrSip] == 'C', -1, FCariIncKeyList, owner);
     if (KrediKartiVar()) {
         FKKObject->FInputRec.CariIncKeyNoList = FCariIncKeyList;

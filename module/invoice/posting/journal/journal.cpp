@@ -100,8 +100,7 @@ void JournalBuilder::Durdur(int Mesaj, const QString& Onek)
 void JournalBuilder::FisSatiriEkle(const TSatirTuru& Tur, const TFisYeri& Yer, double Tutar, double Miktar)
 {
     const double amount = Yuvarla(Tutar);
-    const TFlagler& flags = Fat.Flagler;
-    if (amount == 0 || (flags.contains(fgEfatura) && !flags.contains(fgEfaturaSakla)) || flags.contains(fgIncompleted))
+    if (amount == 0)
         return;
     Enteg_rec line = Ortak;
     line.Kod = Yer.Hesap;

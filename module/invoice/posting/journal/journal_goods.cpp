@@ -91,7 +91,7 @@ void JournalBuilder::MalSatirlari()
     const double total = MalToplami();
     // the waybills of this invoice were posted: their account is balanced
     if (Ust.Yedek == 'F' && !Fat.Flagler.contains(fgAlisIrsMuh)) {
-        if (Ust.FtIrSip == afAFat && !Fat.Flagler.contains(fgIrsdenFata))
+        if (Ust.FtIrSip == afAFat && Fat.Onaylandimi())
             Hata.Ekle(false, 0, 0, THataTip::htBilgi, Msg(1865, "This invoice was made of a waybill that"));
         FisSatiriEkle(kDetayli, Yer(Ust.AlisIrsKarsiKod), total);
         return;

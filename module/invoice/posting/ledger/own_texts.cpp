@@ -29,7 +29,7 @@ QString TKendiMetinleri::Al(uint8_t Tur, const QString& Metin)
     const TFlagler& flags = Fat.Flagler;
     if (flags.contains(fgSeriBakma))
         program.program = 1;
-    else if (flags.contains(fgIrsdenFata) && (program.program == 3 || program.program == 4))
+    else if (Fat.FConverts == Origin::Waybills && (program.program == 3 || program.program == 4))
         program.program -= 2;
     else if (flags.contains(fgTopluFat) && (program.program == 5 || program.program == 6))
         program.program -= 4;

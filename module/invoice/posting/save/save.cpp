@@ -110,7 +110,7 @@ void DocumentSave::CheckCards()
         return;
     QString reason;
     const auto check = [&](bool byCard, TKartListe* list, auto create) {
-        if (byCard && fat.Ust.GenelToplam != 0 && !list && !Has(fgIncompleted))
+        if (byCard && fat.Ust.GenelToplam != 0 && !list && !SaveLeavesUnfinished(fat))
             Refuse(Msg(3116, "The card payments were not entered."));
         if (list && !(fat.*create)(reason, *list, false))
             Refuse(reason);
@@ -131,7 +131,7 @@ void DocumentSave::BeginPass(int number)
         u = fat.Ust;
         branch = u.Sube == -1 ? fat.FSube_Kodu : u.Sube;  // the lines of an order for several know theirs
         direction = QChar(AltFatGC[kind]);
-        compare = stored && !Has(fgTopluFat) && !Has(fgSakla);
+        compare = stored && !Has(fgTopluFat);
         inPlace = Has(fgTopluFat) && Has(fgDuzeltme);
         if (SaveLeavesUnfinished(fat))
             u.Update_Kodu = 'Y';
@@ -314,10 +314,11 @@ void DocumentSave::Run()
 
 // ---- What the document offers
 
-// Receiving warehouses of a transfer made from orders, where the other branch keeps its stock by warehouse.
+// Whoever finishes a transfer that was made of orders names the receiving warehouses, where the other branch keeps its
+// stock by warehouse.
 static void CheckReceivingWarehouses(const TGnlFat& fat)
 {
-    if (!fat.Flagler.contains(fgSipIrsFat) || fat.Flagler.contains(fgSakla) || fat.FAltFat != afDepo
+    if (fat.FAltFat != afDepo || StageOf(fat) != Stage::Unfinished || ConvertedFrom(fat) != Origin::Orders
         || !NeededSession()
                 .Connection()
                 .run("select 1 from tblparam where sube_kodu=$1 and local_depo='E'",
@@ -339,8 +340,7 @@ static bool MaySave(TGnlFat& fat)
             fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, text);
         return false;
     };
-    const bool ofOrders = fat.Flagler.contains(fgSipIrsFat)
-        && OneOf(fat.FAltFat, {afDepo, afLokalDepo, afASip, afSSip});
+    const bool ofOrders = fat.FConverts == Origin::Orders && OneOf(fat.FAltFat, {afDepo, afLokalDepo, afASip, afSSip});
     if (!ofOrders && !CheckUserRight(-1, 0, fat.Onaylandimi() ? poChange : poRecord, {}, {}, fat.Ust.Tarih, fat.FHata))
         return false;
     CheckReceivingWarehouses(fat);
@@ -387,7 +387,7 @@ static bool WithinRisk(TGnlFat& fat)
 
 static void WriteLinks(TGnlFat& fat)
 {
-    if (fat.Flagler.contains(fgIrsdenFata) || fat.Flagler.contains(fgTopluFat) || fat.FBelgeBagList.isEmpty())
+    if (fat.FConverts == Origin::Waybills || fat.Flagler.contains(fgTopluFat) || fat.FBelgeBagList.isEmpty())
         return;
     fat.FQuery.Execute("Delete From TBLBELGEBAGLANTI Where HEDEF_BELGE_NO = " + QuotedSQLStr(fat.Ust.FatIrs_No)
         + " And HEDEF_CARIKODU = " + QuotedSQLStr(fat.Ust.Cari.Kod)
@@ -412,6 +412,8 @@ static void AfterCommit(TGnlFat& fat, QChar code)
     const auto standsForIt = qScopeGuard([&] {  // whoever hears of it below hears of something new
         fat.EskiUst = fat.Ust;
         fat.EskiEk = fat.Ek;
+        fat.FConverts = Origin::ByHand;
+        fat.FStaysUnfinished = false;
     });
     fat.FGnlKalemler.SilinenSatirlar.clear();
     for (const TKalemListesi* lines : {&fat.FGnlKalemler.KlmList(), &fat.FGnlKalemler.YedKlmList()})

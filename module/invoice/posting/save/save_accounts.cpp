@@ -147,7 +147,7 @@ bool DocumentSave::PostsToAccount() const
     const TAltFat kind = fat.FAltFat;
     return (kind == afDepo && TransferCariyeIslenir(fat.Prm, u) && pass == 0)
         || (IsInvoice() && OnAccount(type) && !Has(fgSeriBakma)) || fat.KapaliFaturaCariyeYaz()
-        || fat.SiparisCariyeIslenirMi() || (Has(fgIrsdenFata) && type != ftKapali)
+        || fat.SiparisCariyeIslenirMi() || (fat.FConverts == Origin::Waybills && type != ftKapali)
         || (fat.Prm.IRS_CARI == 'E' && OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && type != ftKapali
             && IsIrsIhrCariIsle(type, kind))
         || IsSalesWaybillOption(fat.Prm, kind);
@@ -161,7 +161,8 @@ void DocumentSave::PostCurrentAccount()
         return;
     const QString key = PostingKey(fat.Ust);
     TGnlFatNo waybill;
-    if ((Has(fgIrsdenFata) && OneOf(old.FtIrSip, {afSIrs, afAIrs})) || (Has(fgDekIhrIth) && old.FtIrSip == afSBirIrs))
+    if ((fat.FConverts == Origin::Waybills && OneOf(old.FtIrSip, {afSIrs, afAIrs}))
+        || (Has(fgDekIhrIth) && old.FtIrSip == afSBirIrs))
         waybill = old.FatIrs_No;
     else if (const TGnlKalem* first = fat.FGnlKalemler.IlkKalem(); first && IsInvoice())
         waybill = first->Irsaliyeno;

@@ -25,7 +25,7 @@ bool DocumentSave::PostsToLedger() const
     if (IsInvoice() || fat.SiparisCariyeIslenirMi() || (fat.FAltFat == afAIrs && Has(fgAlisIrsMuh)))
         return true;
     return NeededSession().Company().Ent_F.WarehouseTransferIntegration && fat.IsDepoBelgesi()
-        && fat.FAltFat != afLokalDepo && (stored || !Has(fgSipIrsFat));
+        && fat.FAltFat != afLokalDepo && (stored || fat.FConverts != Origin::Orders);
 }
 
 void DocumentSave::CheckLineAccounts() const

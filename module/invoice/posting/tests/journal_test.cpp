@@ -193,7 +193,6 @@ static const std::vector<TCase> kCases = {
     {"their invoice", {Goods(10, 100, 20, Discount(10)), Goods(1, 50, 1)},
         "159 B 950, 191-020 B 180, 191 B 0.50, 320 A 1130.50",
         [](TGnlFat& d) {
-            d.Flagler += fgIrsdenFata;
             d.Ust.Yedek = 'F';
             d.Ust.AlisIrsKarsiKod = "159-01-001";
         },

@@ -139,7 +139,7 @@ static void Incomplete()
             TFaturaDocNumber number(&typed.errors);
             CHECK(typed.fat.UstBilgileriKaydet(true, nullptr, &number) && (CommitTransaction(), true));
             typed.First("I7");
-            typed.fat.Flagler += fgIncompleted;
+            typed.fat.FStaysUnfinished = true;
             CHECK(typed.Save() || typed.Tell());
             CheckBalance("cancelled", "0");
             Expect("incomplete",
@@ -162,7 +162,7 @@ static void Incomplete()
     transfer.fat.Ust.Cari = {};
     transfer.Line("STK-001", 3, 10);
     transfer.fat.FGnlKalemler.GetKalem(0)->Gir_Depo_Kodu = 2;
-    transfer.fat.Flagler += fgIncompleted;
+    transfer.fat.FStaysUnfinished = true;
     CHECK(transfer.Save() || transfer.Tell());
     for (const char* sql :
         {"delete from tblkalemdetay where refinckeyno in (select inckeyno from tblsthar where sthar_ftirsip='9')",

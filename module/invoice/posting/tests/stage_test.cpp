@@ -3,15 +3,18 @@
 #include "module/core/session/login.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/save/typed_document.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
 
-static int timesAsked = 0;
-static QString ChoosePath(TBasisClass&, TProgramNo, const QString&, TDataSet&, bool, TPathWish wish)
+static int timesAsked = 0, programAsked = 0;
+static QString ChoosePath(TBasisClass&, TProgramNo program, const QString&, TDataSet&, bool, TPathWish wish)
 {
     timesAsked += !wish.silent;
+    programAsked = program.program;
     return "YOL";
 }
 
@@ -56,6 +59,20 @@ static void ApprovalBeginsWithTheFinishedDocument()
         CHECK(invoice.Save() || invoice.Tell());
     }
     CHECK(approvals() == "I 240,I 2400" && timesAsked == 2);
+    {  // a slip is approved by those who approve slips, whatever it was made of
+        TSampleDocument second(afSSip), order(afSSip);
+        second.Head("S00000000000002");
+        second.Line("STK-001", 1, 100);
+        CHECK((second.Save() && order.Load("S00000000000002")) || second.Tell());
+        Database().run("insert into tblmasraf (mkod,muhkod,aciklama) values ('NUMUNE','760-01-001','Numune')");
+        order.fat.Ust.CikisYeri = 'M';
+        order.fat.Ust.Cari.Kod = order.fat.FGnlKalemler.IlkKalem()->Ekalan = "NUMUNE";
+        order.fat.Ust.AmbHarTur = 'C';
+        TFaturaDocNumber number(&order.errors);
+        CHECK(order.fat.Sip_Ambar(afAmbarC, "C00000000000001", &number, QDate::currentDate().startOfDay(), {}, true)
+            || order.Tell());
+        CHECK(programAsked == KindProgram(afAmbarC).program);
+    }
 }
 
 static QString StateOf(const TGnlFat& document)
@@ -181,6 +198,84 @@ static void FreightOfFirstEntry()
     }
 }
 
+// Everything in the rows but keys, counters and times.
+static QString Rows(const QString& table)
+{
+    return Value("select string_agg(row, ' ' order by row) from (select (select jsonb_object_agg(key, value) from "
+                 "jsonb_each(to_jsonb(t)) where key !~ 'surum|inckey|kayit|duzeltme')::text as row from "
+        + table + " t) rows");
+}
+
+// A document is the same whichever way its user finished it.
+static void EveryWay()
+{
+    enum TWay { Typed, SavedTwice, LeftAndOpened };
+    for (const TAltFat kind : {afSFat, afAIrs, afSSip, afSatTeklif}) {
+        const ProgramScope program(KindProgram(kind));
+        QString typed;
+        for (const TWay way : {Typed, SavedTwice, LeftAndOpened}) {
+            TSampleDocument first(kind), opened(kind);
+            first.First("W00000000000001");
+            if (way == LeftAndOpened)
+                RewriteTypedDocument(first.fat);
+            else
+                CHECK((first.Save() && (way == Typed || first.Save())) || first.Tell());
+            CHECK(opened.Load("W00000000000001") && (way != LeftAndOpened || opened.Save() || opened.Tell()));
+            const QString rows = Rows(AltFatUstTablo[kind]) + Rows(KalemTablosu(kind));
+            if (way == Typed)
+                typed = rows;
+            else if (rows != typed)
+                std::printf("kind %d, way %d:\n%s\nand not\n%s\n", kind, way, qPrintable(rows), qPrintable(typed)),
+                    failures++;
+            CHECK(opened.fat.Iptal(nullptr, true, false, true, fiDefault) || opened.Tell());
+        }
+    }
+}
+
+// What is open of an order can be delivered, however many of its lines are closed.
+static void NewLineOfAnOrder()
+{
+    const ProgramScope program(KindProgram(afSSip));
+    TSampleDocument order(afSSip), opened(afSSip);
+    order.Head("L00000000000001");
+    order.Line("STK-001", 1, 100);
+    CHECK(order.Save() || order.Tell());
+    Database().run("update tblsipatra set sthar_htur='K' where fisno='L00000000000001'");
+    CHECK(opened.Load("L00000000000001"));
+    opened.Line("STK-002", 1, 50);
+    CHECK(opened.Save() || opened.Tell());
+    Expect("order with a new line", "select tipi from sipamas where fatirs_no='L00000000000001'", "2");
+}
+
+// An order goes to a branch that keeps its stock by warehouse: whoever confirms the transfer says where it arrives.
+static void ReceivingWarehouses()
+{
+    AddBranch();
+    Database().run("update tblparam set local_depo='E' where sube_kodu=1");
+    {
+        const ProgramScope program(KindProgram(afSSip));
+        TSampleDocument typed(afSSip), order(afSSip);
+        typed.Head("D00000000000001");
+        typed.Line("STK-001", 2, 100);
+        CHECK((typed.Save() && order.Load("D00000000000001")) || typed.Tell());
+        order.fat.Ust.GirisCikisKod = {0, 1};
+        TFaturaDocNumber number(&order.errors);
+        CHECK(order.fat.Sip_DepTrans(afDepo, "D00000000000002", &number, QDate::currentDate().startOfDay(), {}, true)
+            || order.Tell());
+    }
+    const ProgramScope program(KindProgram(afDepo));
+    TSampleDocument transfer(afDepo);
+    CHECK(transfer.Load("D00000000000002") && StateOf(transfer.fat) == "unfinished, of orders");
+    try {
+        CHECK(!transfer.Save());
+    } catch (const EAbort&) {
+        Expect("refused", "select update_kodu from fatuirs where fatirs_no='D00000000000002'", "Y");
+    }
+    transfer.fat.FGnlKalemler.GetKalem(0)->Gir_Depo_Kodu = 1;
+    CHECK(transfer.Save() || transfer.Tell());
+    Expect("arrived", "select depo_kodu from tblsthar where sube_kodu=1 and fisno='D00000000000002'", "1");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -190,6 +285,9 @@ int main()
     EveryKind();
     EveryRoad();
     FreightOfFirstEntry();
+    EveryWay();
+    NewLineOfAnOrder();
+    ReceivingWarehouses();
     ApprovalBeginsWithTheFinishedDocument();
     return failures;
 }

@@ -43,7 +43,7 @@ QString MakeReceiptOfIssue(const TReceiptOfIssue& wanted, THataForm& errors)
     }
     receipt.Assign(issue);
     receipt.Prm = GetFatParam(afAmbarG);
-    receipt.Flagler = {fgSakla};
+    receipt.Flagler = {};
     receipt.EskiUst = {};
     receipt.Ust = HeaderFor(issue, afAmbarG, wanted.receipt, wanted.date.isValid() ? wanted.date : issue.Ust.Tarih);
     BeginLinesAnew(receipt);

@@ -41,7 +41,7 @@ QString ReverseLocalTransfer(const QString& number, const QDateTime& day, THataF
     }
     if (!source.KalemleriGetir(false))
         return {};
-    reversed.Flagler = {fgSakla};
+    reversed.Flagler = {};
     const TUstBilgiler& from = source.Ust;
     TUstBilgiler& to = reversed.Ust;
     to.Kod1 = from.Kod1;

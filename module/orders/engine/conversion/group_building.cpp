@@ -23,7 +23,8 @@ TGroupConversion::TGroupConversion(
               .lastDueDate = !options.MergeOrders || last,
               .withholding = options.TevkifatCalculationType})
 {
-    fat.Flagler = {fgTopluFat, fgSipIrsFat};
+    fat.Flagler = {fgTopluFat};
+    fat.FConverts = Origin::Orders;
     if (options.NotAskDesignCode)
         fat.Flagler += fgIgnoreEPosta;
 }

@@ -78,7 +78,8 @@ void TWaybillOfOrder::BeginHeader(const QString& number)
     u.Siparis_Test = sip.Ust.Siparis_Test;
     u.Siparis_Numarasi = sip.Ust.FatIrs_No;
     irs.Ek = sip.Ek;
-    irs.Flagler = {fgSakla, fgSipIrsFat};
+    irs.Flagler = {};
+    irs.FConverts = Origin::Orders;
     if (wanted.eWaybill) {
         QString official;
         GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);

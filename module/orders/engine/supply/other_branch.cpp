@@ -95,7 +95,7 @@ QString TTransfer::BeginHeader()
         return QString::number(order.OrderBranch) + " Şubesi için Cari Eşleşmesi Yapılmamıştır!";
     u.Cari_Kod2 = q.Fields(0).AsString();
     u.Cari.Kod = order.DispatchToCustomer ? order.CustomerCode : QString(u.Cari_Kod2);
-    fat.Flagler = {fgSakla, fgDorbex};  // complete without the entry form
+    fat.Flagler = {fgDorbex};  // complete without the entry form
     u.FatIrs_No = given.number.rightJustified(15, '0');
     u.Tarih = u.FiiliTarih = u.FiyatTarihi = u.Entegre_Trh = given.date;
     u.AmbHarTur = 'B';

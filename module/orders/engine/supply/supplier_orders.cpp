@@ -146,7 +146,6 @@ void TSupplierOrder::BeginHeader()
     u.Cari_Kod2 = o.Cari_Kod2;
     u.TesCari = o.TesCari;
     fat.Ek.Acik = customer.Ek.Acik;
-    fat.Flagler += fgSakla;
     TakeCondition(options.customersCondition && !o.KosulKodu.isEmpty() ? o.KosulKodu : u.Cari.KosulKodu);
     priceNumber = SipOlusFiyatNo();
 }

@@ -16,11 +16,7 @@ inline void SaveWaybill(const QString& number, const std::vector<TSampleLine>& l
         kind);
 }
 
-inline void SetSecondFooterAmount(TGnlFat& waybill, double amount)
-{
-    waybill.Flagler += fgSipIrsFat;  // else its first totals clear it
-    waybill.Ust.Fat_AltM[2] = amount;
-}
+inline void SetSecondFooterAmount(TGnlFat& waybill, double amount) { waybill.Ust.Fat_AltM[2] = amount; }
 
 inline QString Rows(const QString& columns, const QString& from)
 {

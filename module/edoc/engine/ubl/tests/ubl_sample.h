@@ -62,7 +62,6 @@ struct TUblSample : TSampleDocument {
         prm.FAT_ALTM2_TANIM = "TEVKİFAT";
         fat.ToplamOlustur(true, false, nullptr);
         fat.TevkifatOlustur(false);
-        fat.Flagler += fgSakla;
     }
 
     std::function<void()> whenKeyed = [] {};  // writes the rows that name lines by their keys
