@@ -26,7 +26,7 @@ static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, c
         if (!value.isEmpty())
             where += QString(column) + " = " + QuotedSQLStr(value);
     };
-    if (!s.TumParcali)
+    if (!s.TumParcali && !s.SilmeKontrol)  // what any branch delivered keeps the document
         where += "L.SUBE_KODU = " + QString::number(fat.FSube_Kodu);
     equal("L.FISNO", s.GnlSipNo);
     if (parcels && !s.TesMik && !s.GnlSipNo.isEmpty() && s.SipKontNo == -1 && s.Inckey_No > 0)
@@ -51,7 +51,7 @@ static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, c
     }
     if (s.PlanKontrol && !ReadSettingBool("FATURA", "PLANLISIPARISGETIR"))
         where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
-    if (NeededSession().State().DeskhubVarmi)
+    if (NeededSession().State().DeskhubVarmi && !s.SilmeKontrol)  // an order that was changed waits again
         where += "Coalesce(L.ONAYTIPI,'A') = 'A'";
     return where;
 }
@@ -67,6 +67,8 @@ static QStringList HeaderConditions(const TGnlFat& fat, const TSipKalanSorgu& s)
         where += "H.TIPI In (2,3,4,6)";
     else if (s.TipKontrol)
         where += s.FaturaTipi == ftIhracat ? "H.TIPI = 6" : "H.TIPI In (2,3,4)";
+    if (s.SilmeKontrol)
+        where += "H.SUBE_KODU = " + QString::number(fat.Ust.Sube);
     if (kind == afSIrs)
         where += "Coalesce(H.FATURALASMAYACAK,'H') = 'H'";
     return where;

@@ -406,6 +406,9 @@ static void Refused(const db::TestDatabase& database)
              "sthar_aciklama,sthar_htur,c_yedek6) values "
              "(0,'T1','8','C','K1',1,'STK-001',1,1,'000000000000000','B','D')"},
             "teslim"},
+        {"order that another branch delivered", afSSip,
+            {"update tblsipamas set sube_kodu=-1, kapatilmis='P'", "update tblsipatra set sube_kodu=1, firma_dovtut=1"},
+            "teslim"},
         {"revised order", afSSip,
             {"insert into tblsipamas (sube_kodu,ftirsip,fatirs_no,cari_kodu,s_yedek1) values "
              "(0,'6','S2','120001','K1')"},

@@ -73,6 +73,9 @@ static void ApprovalBeginsWithTheFinishedDocument()
             || order.Tell());
         CHECK(programAsked == KindProgram(afAmbarC).program);
     }
+    Database().run("update tblsipatra set onaytipi='U' where fisno='S00000000000001'");  // changed: it waits again
+    TSampleDocument delivered(afSSip);
+    CHECK(delivered.Load("S00000000000001") && !delivered.fat.Iptal(nullptr, true, false, true, fiDefault));
 }
 
 static QString StateOf(const TGnlFat& document)
