@@ -38,7 +38,7 @@ bool TGnlFat::HesapOncesiSeriKontrol(int& KalemInd)
 {
     const TProfiled timing("TGnlFat.HesapOncesiSeriKontrol");
     if (NeededSession().Company().SeriTakibi != 'E' || !FSeriListe
-        || (ConvertedFrom(*this) == Origin::Waybills && Prm.IrsSaklansin == 'E') || Flagler.contains(fgSeriBakma)
+        || (FConverts == Origin::Waybills && Prm.IrsSaklansin == 'E') || Flagler.contains(fgSeriBakma)
         || !GetKKParam(FQuery2, Ust.FtIrSip, Ust.Tipi))
         return true;
     const TSerialLines serials(*this);

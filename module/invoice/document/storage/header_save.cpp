@@ -189,8 +189,8 @@ void THeaderSave::WriteOrderType()
     const TGnlKalemler& lines = fat.FGnlKalemler;
     bool open = IsRequestOrOffer() || !fat.Onaylandimi() || !lines.KalemAdedi();
     for (int i = 0; i < lines.KalemAdedi() && !open; i++)
-        open = lines.GetKalem(i)->STra_HTUR != 'K';  // a new line has none yet
-    if (!open)                                       // every line is closed
+        open = lines.GetKalem(i)->STra_HTUR != 'K';
+    if (!open)  // every line is closed; a new one has no mark yet
         set(FatTipKod[ftKapali]);
     if (u.FtIrSip == afASip && fat.Flagler.contains(fgSiparisOnayCaridenAktif))
         set(3);
