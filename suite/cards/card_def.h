@@ -88,8 +88,8 @@ inline constexpr TProgramNo CustomerMovements{5, 9}, StockMovements{4, 18}, Cust
 const TCardDef& CustomerCard();
 const TCardDef& StockCard();
 const std::vector<TCardDef>& CodeCards();
-std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards(), LineCards(), ConditionCards(),
-    RecipeCards();                          // among the CodeCards
+std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards(), LineCards(), ConditionCards(), RecipeCards(),
+    FurtherCards();                         // among the CodeCards
 void CheckFurtherBarcode(TCardForm& card);  // the rule of STOKBAR, which stands with those of the stock card
 
 namespace lookups {

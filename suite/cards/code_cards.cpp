@@ -147,7 +147,8 @@ const std::vector<TCardDef>& CodeCards()
 {
     static const std::vector<TCardDef> cards = [] {
         std::vector<TCardDef> all = SmallDefinitions();
-        for (auto* more : {MoneyCards, TermsCards, ProductionCards, LineCards, ConditionCards, RecipeCards})
+        for (auto* more :
+            {MoneyCards, TermsCards, ProductionCards, LineCards, ConditionCards, RecipeCards, FurtherCards})
             std::ranges::move(more(), std::back_inserter(all));
         return all;
     }();

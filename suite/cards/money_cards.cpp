@@ -1,20 +1,73 @@
-// Where money lies: banks with their branches, the company's accounts there, and its cash registers.
+// Where money lies: banks with their branches, the company's accounts there and those of customers, cash registers, and
+// cards, with what banks agree to about them.
+#include "module/core/format/card_numbers.h"
 #include "module/core/format/iban.h"
 #include "module/core/messages/catalogue.h"
 #include "suite/cards/card_form.h"
 #include <QRegularExpression>
 
-// Banks print the number in groups of four. Those of other countries pass as they are.
-static void CheckIban(TCardForm& card)
+// Those of other countries pass as they are.
+static bool IsIban(const QString& iban)
 {
     static const QRegularExpression turkish("^TR\\d{8}[0-9A-Z]{16}$");
+    return !iban.startsWith("TR") || (iban.contains(turkish) && IBANCheckDigitsFit(iban));
+}
+
+// Banks print the number in groups of four.
+static void CheckIban(TCardForm& card)
+{
     TField& field = card.Field("IBANNO");
     if (!card.Changed("IBANNO") || field.AsString().isEmpty())
         return;
     const QString iban = field.AsString().remove(' ').toUpper();
-    if (iban.startsWith("TR") && !(iban.contains(turkish) && IBANCheckDigitsFit(iban)))
+    if (!IsIban(iban))
         card.RefuseValue("IBANNO", Msg(30519, "Is not a valid IBAN."));
     field.Set(iban);
+}
+
+static void CheckCustomersAccounts(TCardForm& card)
+{
+    int proposed = 0;
+    for (int line = 0; line < card.Lines().Count(); line++) {
+        const QString iban = card.Lines().Value(line, "IBANNO").toString();
+        if (!IsIban(QString(iban).remove(' ').toUpper()))
+            card.Lines().Refuse(line, "IBANNO", Msg(30519, "Is not a valid IBAN."));
+        if (iban.isEmpty() && card.Lines().Value(line, "BANKAHESNO").toString().isEmpty())
+            card.Lines().Refuse(line, "IBANNO", Msg(22, 167, "Must not be empty"));
+        if (card.Lines().Value(line, "DEFAULTMU").toString() == "E" && proposed++)
+            card.Lines().Refuse(line, "DEFAULTMU", Msg(34860, "One account is proposed for transfers."));
+    }
+}
+
+static void CheckCompanyCard(TCardForm& card)
+{
+    if (card.Changed("KRTNUMARA"))
+        card.Field("KRTNUMARA").Set(KartNoKodla(card.Field("KRTNUMARA").AsString()));
+    const auto needs = [&](const char* tick, const char* field) {
+        if (card.Field(tick).AsString() == "E" && card.Field(field).AsString().isEmpty())
+            card.RefuseValue(field, Msg(22, 167, "Must not be empty"));
+    };
+    needs("EKKART", "BAGLIKARTNO");
+    needs("C_YEDEK1", "V_YEDEK1");
+    for (const char* day : {"HESKESIMGUNU", "ODEMEGUNU"})
+        if (card.Field("EKKART").AsString() != "E" && card.Field(day).AsInteger() <= 0)
+            card.RefuseValue(day, Msg(22, 167, "Must not be empty"));
+}
+
+static void CheckCardContract(TCardForm& card)
+{
+    if (!card.Field("BITTAR").IsNull() && card.Field("BITTAR").AsDateTime() < card.Field("BASTAR").AsDateTime())
+        card.RefuseValue("BITTAR", Msg(30700, "Lies before the first day."));
+    TCardLines& terms = card.Lines();
+    const auto number = [&](int line, const char* column) { return terms.Value(line, column).toInt(); };
+    for (int line = 0; line < terms.Count(); line++) {
+        if (number(line, "TAKSITBIT") < number(line, "TAKSITBAS"))
+            terms.Refuse(line, "TAKSITBIT", Msg(34861, "Is less than the first number."));
+        for (int other = 0; other < line; other++)
+            if (number(line, "TAKSITBAS") <= number(other, "TAKSITBIT")
+                && number(other, "TAKSITBAS") <= number(line, "TAKSITBIT"))
+                terms.Refuse(line, "TAKSITBAS", Msg(30803, "Stands in line %1 already.").arg(other + 1));
+    }
 }
 
 static void CheckCashRegister(TCardForm& card)
@@ -26,6 +79,9 @@ static void CheckCashRegister(TCardForm& card)
 std::vector<TCardDef> MoneyCards()
 {
     using namespace lookups;
+    static constexpr TCardLookup deductions{"BNKKSTMAS", "KSTKODU", "ACIKLAMA", {37, 991}, "KSTKODU"},
+        companyCards{"KRTMASFIRMA", "KRTKODU", "ACIKLAMA", {37, 990}, "KRTKODU", "", true};
+    static const std::vector<TCardChoice> dayRules{{"0", 34862}, {"1", 34863}, {"2", 34864}, {"3", 34865}};
     // clang-format off
     return {
         {.program = Banks.program, .name = "BankaFrm", .title = 30500, .table = Banks.table,
@@ -79,6 +135,67 @@ std::vector<TCardDef> MoneyCards()
             .usedIn = {{"TBLKASA", "KSMAS_KOD"}, {"TBLFATUIRS", "KS_KODU"}, {"TBLSIPAMAS", "KS_KODU"},
                 {"TBLTEKLIFMAS", "KS_KODU"}, {"TBLMUSTAHSI", "KASA_KODU"}, {"TBLTAHSILAT", "KASA_KOD"},
                 {"TBLODEME", "KASA_KOD"}},
-            .check = CheckCashRegister}};
+            .check = CheckCashRegister},
+
+        {.program = {5, 83}, .name = "CariBankaFrm", .title = 34866, .table = "CABNKSABIT",
+            .keys = {{.column = "CARIKODU", .label = 30106, .lookup = &Customers, .linkName = "CARI_KOD"}},
+            .groups = {{}},
+            .check = CheckCustomersAccounts,
+            .lines = {{.table = "CABNKSABIT", .keys = {"CARIKODU"}, .fields = {
+                {.column = "IBANNO", .label = 30518, .chars = 32, .once = true},
+                {.column = "BANKAKODU", .label = 30504, .chars = 8, .lookup = &Banks, .named = true},
+                {.column = "SUBEKODU", .label = 30506, .chars = 8},
+                {.column = "BANKAHESNO", .label = 30517, .once = true},
+                {.column = "DEFAULTMU", .label = 34867, .chars = 10, .tick = true},
+                {.column = "DURUM", .label = 30510, .chars = 8, .choices = {{"0", 539}, {"1", 538}}, .initial = "0"}}}}},
+        {.program = companyCards.program, .name = "FirmaKartFrm", .title = 34868, .table = companyCards.table,
+            .ofBranch = true,
+            .keys = {{.column = "KRTKODU", .label = 30197}},
+            .groups = {{0, 0, {
+                {.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true},
+                {.column = "KRTNUMARA", .label = 34869, .chars = 20},
+                {.column = "KREDIKARTBANKAHES", .label = 34870, .required = true, .lookup = &BankAccounts},
+                {.column = "VERILENPERSONEL", .label = 34871}}},
+                {0, 34872, {
+                {.column = "HESKESIMGUNU", .label = 34873, .chars = 6, .most = 31, .initial = "1"},
+                {.column = "ODEMEGUNU", .label = 34874, .chars = 6, .most = 60, .initial = "10"},
+                {.column = "KARTLIMITI", .label = 34875, .nds = ndstTutar},
+                {.column = "LIMITKONTROL", .label = 34876, .tick = true}}},
+                {0, 0, {
+                {.column = "EKKART", .label = 34877, .tick = true},
+                {.column = "BAGLIKARTNO", .label = 34878, .lookup = &companyCards},
+                {.column = "C_YEDEK1", .label = 34879, .tick = true},
+                {.column = "V_YEDEK1", .label = 34880, .lookup = &Accounts}}}},
+            .usedIn = {{"TBLODEME", "KRTKODU"}, {"TBLKARTODEMETRA", "KARTKODU"}, {"TBLKRTMASFIRMA", "BAGLIKARTNO"}},
+            .check = CheckCompanyCard},
+        {.program = deductions.program, .name = "BankaKesintiFrm", .title = 34881, .table = deductions.table,
+            .keys = {{.column = "KSTKODU", .label = 30197}},
+            .groups = {{0, 0, {
+                {.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true},
+                {.column = "KSTORANI", .label = 34882, .chars = 10, .nds = ndstOran, .required = true, .most = 100},
+                {.column = "KSTZAMANI", .label = 34883, .choices = {{"0", 34884}, {"1", 34885}}, .initial = "1"},
+                {.column = "MASRAFMUHKODU", .label = 34886, .required = true, .lookup = &Accounts},
+                {.column = "TAHAKKUKMUHKODU", .label = 34887, .required = true, .lookup = &Accounts}}}},
+            .usedIn = {{"TBLKRTSOZKST S JOIN TBLBNKKSTMAS K ON K.INCKEYNO = S.BNKKSTINCKEYNO", "K.KSTKODU"}}},
+        {.program = {37, 42}, .name = "KartSozlesmeFrm", .title = 34888, .table = "KRTSOZMAS",
+            .ofBranch = true,
+            .keys = {{.column = "SOZKOD", .label = 30197, .linkName = "SOZLESMENO"}, {.column = "BASTAR", .label = 30584}},
+            .groups = {{0, 0, {
+                {.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true},
+                {.column = "BANKAKORHESKODU", .label = 34870, .required = true, .lookup = &BankAccounts},
+                {.column = "BITTAR", .label = 30713}}}},
+            .usedIn = {{"(SELECT * FROM TBLTAHSILAT WHERE TAHTIP = 1) T", "SOZKODU"}},
+            .check = CheckCardContract,
+            .lines = {{.table = "KRTSOZTRA", .keys = {"SOZLESMEKODU", "SOZLESMETARIHI"}, .fields = {
+                {.column = "TAKSITBAS", .label = 34889, .chars = 8, .once = true},
+                {.column = "TAKSITBIT", .label = 34890, .chars = 8, .required = true},
+                {.column = "TAHSILATSEKLI", .label = 34891, .chars = 14, .choices = {{"0", 34892}, {"1", 34893}}, .initial = "0"},
+                {.column = "BLOKAJGUN", .label = 34894, .chars = 8},
+                {.column = "BLOKAJGUNILAVEGUN", .label = 34895, .chars = 14, .choices = dayRules, .initial = "1"},
+                {.column = "VADEGUN", .label = 34896, .chars = 8},
+                {.column = "VADEGUNILAVEGUN", .label = 34897, .chars = 14, .choices = dayRules, .initial = "1"},
+                {.column = "F_YEDEK1", .label = 34898, .chars = 8, .nds = ndstMiktar},
+                {.column = "VADEATLAMA", .label = 34899, .chars = 8},
+                {.column = "KESINTILER", .label = 34881, .chars = 16, .lookup = &deductions, .several = true}}}}}};
     // clang-format on
 }

@@ -96,6 +96,11 @@ static void Describe(TKorvanBaseDbConnection& connection, const TNewCompany& com
                    " email, sifre) values (1, -1, $1, $1, 'E', 1, $2, $3)",
         {text(UpperCaseForDB(company.User)), text(company.Email), text(PasswordHash(company.Password))});
     // All kinds but purchases, which have their suppliers' numbers.
+    connection.run("insert into silinenkayitlarparam (sira, geri_alinabilsin, sadece_silen_kul_isl_yap)"
+                   " values (1, 'E', 'H')");
+    connection.run(
+        "insert into silinenkayitlar_belgetipi (modul_no, program_no, aktif, gun_limiti, eski_kayitlar_silinsin)"
+        " select 1, kind, 'E', 365, 'E' from generate_series(1, 4) kind");
     connection.run("insert into tblfatuseri (sube_kodu, tip, defseri)"
                    " select 0, kind, $1 from unnest(array[0, 2, 4, 6, 7, 8, 9, 12, 13, 14, 15]) kind",
         {text(company.Series)});

@@ -78,8 +78,8 @@ static void OpenAll(const db::TestDatabase& database, const TLoginRequest& user)
         .Dialog = [](TCommonDialog&) { return int(mrCancel); }});
 
     // The archive of deleted documents opens only where it is switched on.
-    Database().run("insert into silinenkayitlarparam values (1, 'E', 'H')");
-    Database().run("insert into silinenkayitlar_belgetipi values (1, 1, 'E', 365, 'E')");
+    Database().run("insert into silinenkayitlarparam values (1, 'E', 'H') on conflict do nothing");
+    Database().run("insert into silinenkayitlar_belgetipi values (1, 1, 'E', 365, 'E') on conflict do nothing");
     auto& module = TFaturaMainForm::Of(*session);
     for (const TProgramRow& program : ProgramTable()) {
         wasModal = false;

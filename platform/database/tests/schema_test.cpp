@@ -60,7 +60,7 @@ static void RenamedColumns(const db::Login& login)
         db::BringUpToDate(login);
         const auto found = connection->run(
             "select concat_ws(' ', (select string_agg(sozkod||taksitbas||'-'||taksitbit, ' ' order by t.inckeyno)"
-            " from tblkrtsozmas m join tblkrtsoztra t on t.krtsozmasinckeyno=m.inckeyno where sube_kodu=7),"
+            " from tblkrtsozmas m join tblkrtsoztra t on t.krtsozmasinckeyno=m.inckeyno where m.sube_kodu=7),"
             " (select krtkodu from tblkrtmas where sube_kodu=7), (select yedek6 from tblbnkparamsube where "
             "sube_kodu=7))");
         return std::string(*found->text(0, 0));

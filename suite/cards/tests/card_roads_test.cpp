@@ -435,7 +435,8 @@ static void EveryDefinition(TTypingUser& user)
         {"STOKBAR", {"STK-001", "869"}}, {"MUPLAN", {"120-01-077"}}, {"DOVIZ", {"1", "5.2.2019"}}, {"STSABIT", {"Z"}},
         {"SEHIRSABIT", {"99"}}, {"TCMBSUBESABIT", {"0062", "77"}}, {"KULEMAIL", {"A"}},
         {"ESNOZFIY", {"STK-002", "S", "KURUM", "5.2.2019"}}, {"CARISTOK", {"120001", "STK-002", "", "5.2.2019"}},
-        {"ESNOZTRA", {"RENK", "77"}}, {"ESNYAPPROF", {"STK-002", "RENK"}}, {"ESNSTMAS", {"STK-002", ""}}};
+        {"ESNOZTRA", {"RENK", "77"}}, {"ESNYAPPROF", {"STK-002", "RENK"}}, {"ESNSTMAS", {"STK-002", ""}},
+        {"CARIKUR", {"120001", "1", "5.2.2019"}}, {"STOK_MADABC", {"STK-001", "1"}}};
     const auto someValue = [](const TCardField& field) {
         const TCardLookup* codes = field.lookup;
         return !codes ? QString("1")

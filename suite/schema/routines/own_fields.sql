@@ -16,3 +16,4 @@ begin
     end if;
     return null;
 end $$;
+create or replace trigger k_own_column after insert or update on tblurtyenialantablo for each row execute function k_own_column();

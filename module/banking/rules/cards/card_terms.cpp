@@ -81,15 +81,6 @@ std::vector<double> Taksitler(double Tutar, int TaksitSayisi, int Ondalik)
     return parts;
 }
 
-QString KartNoKodla(const QString& KartNo)
-{
-    QString digits;
-    for (const QChar c : KartNo)
-        if (c.isDigit() || c == '*')
-            digits += c;
-    return digits.size() <= 10 ? digits : digits.left(6) + QString(digits.size() - 10, '*') + digits.right(4);
-}
-
 std::vector<double> RefundShares(double refund, const std::vector<double>& open, int decimals)
 {
     if (open.empty() || refund >= RoundToDecimals(std::accumulate(open.begin(), open.end(), 0.0L), decimals))

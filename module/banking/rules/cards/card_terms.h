@@ -1,5 +1,6 @@
 // When a payment by card is due, and how it is divided. Without a database.
 #pragma once
+#include "module/core/format/card_numbers.h"
 #include <QDateTime>
 #include <vector>
 
@@ -19,7 +20,6 @@ QDateTime HesapOzetTarihi(int Yil, int Ay, int Gun);
 // statement that instalment n (from 0) stands on
 QDateTime KartOzetTarihi(const QDateTime& Tarih, int KesimGunu, int Taksit);
 std::vector<double> Taksitler(double Tutar, int TaksitSayisi, int Ondalik);  // they add up: the last one takes the rest
-QString KartNoKodla(const QString& KartNo);  // only the first six and the last four digits are ever kept
 // What a refund pays of each instalment: an equal share, at most what is open of it. All that is open settles all.
 std::vector<double> RefundShares(double refund, const std::vector<double>& open, int decimals);
 QString FollowingReceiptNumber(const QString& number);  // KS099 gives KS100; one without a last digit stays

@@ -1,0 +1,141 @@
+// What documents, collections and maintenance look up beside the main cards, and fields of a company's own.
+#include "module/core/messages/catalogue.h"
+#include "suite/cards/card_form.h"
+#include <QRegularExpression>
+
+static void CheckAgreedRate(TCardForm& card)
+{
+    if (!card.Field("BITTARIH").IsNull() && card.Field("BITTARIH").AsDateTime() < card.Field("BASTARIH").AsDateTime())
+        card.RefuseValue("BITTARIH", Msg(30700, "Lies before the first day."));
+}
+
+static void CheckStockLimits(TCardForm& card)
+{
+    if (card.Field("AZAMI_STOK").AsFloat() && card.Field("AZAMI_STOK").AsFloat() < card.Field("ASGARI_STOK").AsFloat())
+        card.RefuseValue("AZAMI_STOK", Msg(30035, "Is less than the least stock."));
+}
+
+static void CheckTaxBands(TCardForm& card)
+{
+    for (int line = 0; line < card.Lines().Count(); line++)
+        if (card.Lines().Value(line, "USTLIMIT").toDouble() < card.Lines().Value(line, "ALTLIMIT").toDouble())
+            card.Lines().Refuse(line, "USTLIMIT", Msg(30063, "Is less than where it begins."));
+}
+
+// It becomes a column.
+static void CheckOwnField(TCardForm& card)
+{
+    static const QRegularExpression column("^[A-Z][A-Z0-9]{0,29}$");
+    if (!card.Field("ALANADI").AsString().contains(column))
+        card.RefuseValue("ALANADI", Msg(30036, "Capitals without Turkish ones, and digits."));
+}
+
+std::vector<TCardDef> FurtherCards()
+{
+    using namespace lookups;
+    static constexpr TCardLookup ownFields{"URTYENIALAN", "ALANADI", "BASLIK", {1, 997}, "ALANADI", "TIP = 4"},
+        places{"SAHATABLOLARI", "TABLOADI", "ACIKLAMA"};
+    static const auto codeList = [](TProgramNo program, const char* name, int title, const char* table, const char* key,
+                                     const char* text, std::vector<TCardColumn> usedIn = {}) {
+        return TCardDef{.program = program,
+            .name = name,
+            .title = title,
+            .table = table,
+            .keys = {{.column = key, .label = 30197}},
+            .groups = {{0, 0, {{.column = text, .label = 30196, .chars = 40, .required = true}}}},
+            .usedIn = std::move(usedIn)};
+    };
+    // clang-format off
+    return {
+        {.program = {1, 994}, .name = "OzelKod1Frm", .title = 30026, .table = "OZELKOD1",
+            .keys = {{.column = "OZELKOD", .label = 30197, .chars = 4}},
+            .groups = {{0, 0, {
+                {.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true},
+                {.column = "HESAP_KODU", .label = 30129, .lookup = &Accounts}}}},
+            .usedIn = {{"TBLFATUIRS", "KOD1"}, {"TBLSIPAMAS", "KOD1"}}},
+        {.program = {1, 995}, .name = "OzelKod2Frm", .title = 30027, .table = "OZELKOD2",
+            .keys = {{.column = "OZELKOD", .label = 30197, .chars = 4}},
+            .groups = {{0, 0, {
+                {.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true},
+                {.column = "HESAP_KODU", .label = 30129, .lookup = &Accounts}}}},
+            .usedIn = {{"TBLFATUIRS", "KOD2"}, {"TBLSIPAMAS", "KOD2"}}},
+        {.program = {11, 1}, .name = "DekontSeriFrm", .title = 30028, .table = "DEKSERI",
+            .keys = {{.column = "SERI_NO", .label = 30197, .chars = 4, .linkName = "grup_kod"}},
+            .groups = {{0, 0, {{.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true}}}},
+            .usedIn = {{"TBLDEKOMAS", "SERI_NO"}}},
+        {.program = {18, 990}, .name = "CariKurFrm", .title = 30029, .table = "CARIKUR",
+            .keys = {{.column = "CARI_KOD", .label = 30106, .lookup = &Customers},
+                {.column = "DOVIZ_TIPI", .label = 30132, .chars = 8, .lookup = &Currencies}, {.column = "BASTARIH", .label = 30584}},
+            .groups = {{0, 0, {
+                {.column = "BITTARIH", .label = 30713},
+                {.column = "DOV_ALIS", .label = 30256, .chars = 12, .nds = ndstKur, .required = true},
+                {.column = "DOV_SATIS", .label = 30257, .chars = 12, .nds = ndstKur, .required = true},
+                {.column = "EFF_ALIS", .label = 30258, .chars = 12, .nds = ndstKur},
+                {.column = "EFF_SATIS", .label = 30259, .chars = 12, .nds = ndstKur}}}},
+            .check = CheckAgreedRate},
+        {.program = {4, 995}, .name = "DepoStokSinirFrm", .title = 30030, .table = "STOK_MADABC", .ofBranch = true,
+            .keys = {{.column = "STOK_KODU", .label = 30174, .lookup = &Stocks},
+                {.column = "DEPO_KODU", .label = 30334, .chars = 8, .lookup = &Depots}},
+            .groups = {{0, 0, {
+                {.column = "ASGARI_STOK", .label = 30031, .chars = 12, .nds = ndstMiktar},
+                {.column = "AZAMI_STOK", .label = 30032, .chars = 12, .nds = ndstMiktar}}}},
+            .check = CheckStockLimits},
+        {.program = {4, 996}, .name = "KarmaKoliFrm", .title = 30064, .table = "STOKKOLI",
+            .keys = {{.column = "KOLISTOK_KODU", .label = 30065, .lookup = &Stocks}},
+            .groups = {{}},
+            .lines = {{.table = "STOKKOLI", .keys = {"KOLISTOK_KODU"}, .fields = {
+                {.column = "BILESENSTOK_KODU", .label = 30174, .required = true, .lookup = &Stocks, .once = true, .named = true},
+                {.column = "MIKTAR", .label = 34842, .chars = 10, .nds = ndstMiktar, .required = true},
+                {.column = "ORAN", .label = 30066, .chars = 10, .nds = ndstOran, .most = 100},
+                {.column = "MALFAZLASI", .label = 30067, .chars = 10, .nds = ndstMiktar}}}}},
+        {.program = {4, 997}, .name = "OtvDilimFrm", .title = 30068, .table = "STOKOTVKODTRA",
+            .keys = {{.column = "OTVKOD", .label = 30197}},
+            .groups = {{}},
+            .check = CheckTaxBands,
+            .lines = {{.table = "STOKOTVKODTRA", .keys = {"OTVKOD"}, .fields = {
+                {.column = "ALTLIMIT", .label = 30069, .chars = 14, .nds = ndstFiyat, .once = true},
+                {.column = "USTLIMIT", .label = 30070, .chars = 14, .nds = ndstFiyat, .required = true},
+                {.column = "ORAN", .label = 30071, .chars = 10, .nds = ndstOran}}}}},
+        codeList({4, 998}, "MaliAnaGrupFrm", 30072, "MALIANAG", "ANAKOD", "ANAISMI"),
+        codeList({4, 999}, "MaliGrupFrm", 30073, "MALIGRUP", "GRUPKOD", "ISIM"),
+        codeList({48, 990}, "IhracatMasrafFrm", 30074, "IHRMASRAFTIP", "KOD", "ACIKLAMA"),
+        codeList({1, 999}, "DagitimBolgeFrm", 30075, "DAGBOLGESABIT", "KOD", "ACIKLAMA"),
+        {.program = {9, 990}, .name = "KaraListeFrm", .title = 30076, .table = "KARALISTE",
+            .keys = {{.column = "ISIM", .label = 30107}},
+            .groups = {{0, 0, {{.column = "TCKIMLIKNO", .label = 30077}, {.column = "VERGI_NUMARASI", .label = 30078}}}}},
+        {.program = {43, 990}, .name = "ArizaKoduFrm", .title = 30033, .table = "UAKARIZASABIT",
+            .keys = {{.column = "ARIZAKODU", .label = 30197}},
+            .groups = {{0, 0, {
+                {.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true},
+                {.column = "AKTIF", .label = 30037, .tick = true, .initial = "E"}}}}},
+        {.program = {43, 991}, .name = "BakimTipiFrm", .title = 30034, .table = "BKMTIP",
+            .keys = {{.column = "TIPKODU", .label = 30197}},
+            .groups = {{0, 0, {{.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true}}}}},
+
+        {.program = ownFields.program, .name = "KullaniciSahaFrm", .title = 30038, .table = ownFields.table,
+            .keys = {{.column = "TIP", .label = 30039, .chars = 4}, {.column = "ALANADI", .label = 30040, .most = 30}},
+            .groups = {{0, 0, {
+                {.column = "BASLIK", .label = 30041, .chars = 40, .required = true},
+                {.column = "ALANTIPI", .label = 30042, .choices = {{"1", 30043}, {"2", 30044}, {"3", 30045}, {"5", 30046},
+                    {"0", 30047}}, .initial = "1"},
+                {.column = "COMPONENTTIP", .label = 30048, .choices = {{"1", 30049}, {"0", 30050}, {"2", 30051}, {"3", 30052},
+                    {"4", 30053}, {"5", 30054}}, .initial = "1"},
+                {.column = "UZUNLUK", .label = 30055, .chars = 8, .most = 1000},
+                {.column = "ONDEGER", .label = 30056, .chars = 26}}}},
+            .usedIn = {{"TBLURTYENIALANTABLO", "TIP ALANADI"}},
+            .check = CheckOwnField,
+            .lines = {{.table = "URTYENIALANDEGER", .keys = {"TIP", "ALANADI"}, .fields = {
+                {.column = "GOSTERSIRASI", .label = 30057, .chars = 8, .required = true, .once = true},
+                {.column = "DEGER", .label = 30058, .chars = 40, .required = true}}}}},
+        {.program = {1, 998}, .name = "KullaniciSahaYeriFrm", .title = 30059, .table = "URTYENIALANTABLO",
+            .keys = {{.column = "TABLOADI", .label = 30060, .lookup = &places}},
+            .groups = {{}},
+            .lines = {{.table = "URTYENIALANTABLO", .keys = {"TABLOADI"}, .fields = {
+                {.column = "ALANADI", .label = 30040, .chars = 26, .required = true, .lookup = &ownFields, .once = true, .named = true},
+                {.column = "TIP", .label = 30039, .chars = 4, .initial = "4"},
+                {.column = "GOSTERSIRASI", .label = 30057, .chars = 8, .required = true},
+                {.column = "ZORUNLU", .label = 30061, .chars = 8, .tick = true},
+                {.column = "AKTIF", .label = 30037, .chars = 8, .tick = true, .initial = "E"},
+                {.column = "GRUPBASLIK", .label = 30062, .chars = 26, .repeat = true}}}}}};
+    // clang-format on
+}

@@ -1,0 +1,99 @@
+// Cards out of workbooks, into what their engines read: terms of banks, the company's cards, accounts of customers, own
+// fields.
+#include "module/conditions/fields/own_fields.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/ui/import/tests/importing_user.h"
+#include "platform/database/test_database.h"
+#include "suite/cards/card_form.h"
+#include "suite/cards/card_lookups.h"
+
+static QString Imported(TProgramNo program, const QStringList& titles, const std::vector<QVariantList>& rows)
+{
+    OpenProgramAt(program, "", "");
+    ProcessMessages();
+    auto& card = dynamic_cast<TCardForm&>(*Screen().ActiveForm());
+    card.Event([&] { card.DataImportWizardShow(WorkbookOf(titles, rows)); });
+    TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
+    PressNext(wizard, 2);
+    const QString states = States(wizard);
+    wizard.Close();
+    card.Close();
+    ProcessMessages();
+    return states;
+}
+
+static void ContractsHaveTerms()
+{
+    const QStringList titles{"Kod", "Başlangıç Tarihi", "Açıklama", "Banka Hesabı", "Taksit (ilk)", "Taksit (son)",
+        "Blokaj", "Banka Kesintileri"};
+    CHECK(Imported({37, 42}, titles,
+              {{"POS2", "1.1.2026", "Yeni POS", "POS-TL", 0, 1, 1, "KOM"},
+                  {"POS2", "1.1.2026", "Yeni POS", "POS-TL", 2, 6, 30, {}},
+                  {"POS3", "1.1.2026", "Çakışan", "POS-TL", 0, 3, 1, "KOM"},
+                  {"POS3", "1.1.2026", "Çakışan", "POS-TL", 2, 6, 30, "KOM"}})
+        == "++--");
+    Expect("terms",
+        "select string_agg(concat_ws(' ', m.sozkod, t.taksitbas, t.taksitbit, t.blokajgun, k.kstkodu), ', ' order by "
+        "t.taksitbas)"
+        " from krtsozmas m join krtsoztra t on t.krtsozmasinckeyno = m.inckeyno"
+        " left join krtsozkst s on s.krtsoztrainckeyno = t.inckeyno left join bnkkstmas k on k.inckeyno = "
+        "s.bnkkstinckeyno"
+        " where m.sozkod <> 'POS'",
+        "POS2 0 1 1 KOM, POS2 2 6 30");
+    Expect("older ones know their deductions",
+        "select string_agg(distinct kesintiler, ',') from krtsoztra where sozlesmekodu = 'POS'", "KOM");
+}
+
+static void CardNumbersAreMasked()
+{
+    CHECK(Imported({37, 990}, {"Kod", "Açıklama", "Kart No (ilk 6, son 4 hane saklanır)", "Banka Hesabı"},
+              {{"YENI", "Yeni kart", "5400 6112 3456 0018", "KART-TL"}})
+        == "+");
+    Expect("card", "select krtnumara from krtmasfirma where krtkodu = 'YENI'", "540061******0018");
+    Expect("offered with the others", "select korbankakodu || c_yedek1 from krtmas where krtkodu = 'YENI'", "KART-TLE");
+}
+
+static void AccountsOfCustomers()
+{
+    CHECK(Imported({5, 83}, {"Cari Kodu", "IBAN"},
+              {{"120002", "TR33 0006 1005 1978 6457 8413 26"}, {"120001", "TR33 0006 1005 1978 6457 8413 27"}})
+        == "+-");
+    Expect("as transfers take it", "select ibanno from cabnksabit where carikodu = '120002'",
+        "TR330006100519786457841326");
+}
+
+static void OwnFieldsBecomeColumns()
+{
+    CHECK(Imported({1, 997}, {"Tür (4: belge)", "Saha Adı", "Başlık", "Giriş Şekli", "Sıra", "Seçenek"},
+              {{4, "BOLGE", "Bölge", "Liste", 1, "Doğu"}, {4, "BOLGE", "Bölge", "Liste", 2, "Batı"},
+                  {4, "bölge x", "Bölge", "Liste", 1, "Doğu"}})
+        == "++-");
+    CHECK(Imported({1, 998}, {"Belge ve Yeri", "Saha Adı", "Sıra"},
+              {{"TBLSIPAMASSAHAEK_6", "BOLGE", 1}, {"TBLKULLANP", "BOLGE", 1}})
+        == "+-");
+    TKulAlanListe fields;
+    fields.ReadKulAlanFields({.TableName = "TBLSIPAMASSAHAEK", .FieldSuffix = "6"});
+    CHECK(fields.Errors.isEmpty() && fields.Fields.size() == 1
+        && fields.Fields[0].AlanItemList == QStringList({"Doğu", "Batı"}));
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    {
+        const SessionScope inForce(session);
+        const ProgramScope invoices(1, 1);
+        TTypingUser user{*session};
+        const TPreparedAnswers answers(user.Answers());
+        ContractsHaveTerms();
+        CardNumbersAreMasked();
+        AccountsOfCustomers();
+        OwnFieldsBecomeColumns();
+        if (failures)
+            std::printf("%s\n", qPrintable(user.told.join('\n')));
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
