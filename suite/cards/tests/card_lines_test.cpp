@@ -392,6 +392,25 @@ static void EveryCardWithLines(TTypingUser& user)
     }
 }
 
+// A price of all branches and one of this branch, in a foreign currency, stand in one list that is kept in detail.
+static void PricesOfABranch(TTypingUser& user)
+{
+    AddBranch();
+    user.session.ParamDoldur();
+    TCardForm& list = OpenList("1.7.2026");
+    Type(list, "STK-001\n70\n\n\n\n1\n\n\n\n5\n");
+    CHECK(Refusal(user, [&] { list.Key(VK_F5); }).contains("Geçersiz değer: 5"));
+    Type(list, "0\n");
+    list.Key(VK_F5);
+    Expect("of this branch, in dollars",
+        "select concat_ws(' ', sube_kodu, fiyatdoviztipi, fiyat1::float) from tblstokfiat where bastar = '2026-07-01'",
+        "0 1 70");
+    list.Close();
+    ProcessMessages();
+    const BranchScope there(1);
+    CHECK(OpenList("1.7.2026").Lines().Count() == 0);
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -404,7 +423,7 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {APriceListByKeysAlone, LinesAreCorrectedAndRemoved, KeysWithinACell, TwoUsersInOneList,
                  ALineOfTheWorkbookIsALine, APlanOfThreeInstalments, AConditionWithABonus, AContractOfACustomer,
-                 ARecipeWithItsRouting, EveryCardWithLines})
+                 ARecipeWithItsRouting, EveryCardWithLines, PricesOfABranch})
             road(user);
         if (failures)
             std::printf("%s\n", qPrintable(user.told.join('\n')));
