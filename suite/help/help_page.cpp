@@ -160,7 +160,7 @@ QString HelpHtml(const TForm* form, int module, int program)
 
 class TYardimFrm : public TForm {
 public:
-    explicit TYardimFrm(const QString& html) : TForm(nullptr, "YardimFrm")
+    explicit TYardimFrm(const QString& html, TComponent* owner = nullptr) : TForm(owner, "YardimFrm")
     {
         SetCaption(Msg(33750, "Help"));
         SetBounds({0, 0, 860, 680});
@@ -174,8 +174,16 @@ public:
     }
     Ctl<TKorWebBrowser> Sayfa{this, "Sayfa", {.align = alClient}};
     Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
-    Ctl<TButton> Kapat{DugmePnl, "Kapat"};
+    Ctl<TButton> Kapat{DugmePnl, "Kapat", {.click = ON(KapatClick)}};
+protected:
+    void DoClose(TCloseAction& action) override
+    {
+        if (!Modal())
+            action = caFree;
+        TForm::DoClose(action);
+    }
 private:
+    void KapatClick(TComponent*) { Close(); }
     // Its links lead to other pages of the guide and nowhere else.
     void SayfaBeforeNavigate(TComponent*, const QString& target, bool& cancel)
     {
@@ -184,6 +192,15 @@ private:
             Sayfa->LoadFromString(HelpDocument(GuideHtml(page) + "<hr>" + GuideLinks()));
     }
 };
+
+// Backups are a command of the machine's administrator: whoever looks for them here reads how it goes.
+TForm* OpenBackupPage(TComponent& owner)
+{
+    auto* form = TForm::New<TYardimFrm>(HelpDocument(GuideHtml("yedek") + "<hr>" + GuideLinks()), &owner);
+    form->Show();
+    return form;
+}
+const TPrograms backupProgram(990, {{1, 964, "Islemler_Mi", "Yedekleme__1__964", 33757, OpenBackupPage}});
 
 [[maybe_unused]] const bool helpRegistered = [] {
     RegisterExport<TShowKorvanHelp>("Yardim", "ShowKorvanHelp",

@@ -38,6 +38,9 @@ int main()
         {"ırsalıye", "1/3", ""},
         {"1/9", "1/9", "1/99"},
         {"fatura listesini", "1/24", ""},
+        {"yedek", "1/964", ""},
+        {"devir", "11/990", ""},
+        {"logo", "1/963", ""},
         {"zürafa", "", ""},
     };
     for (const auto& [typed, opens, recent] : cases) {
