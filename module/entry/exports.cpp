@@ -118,16 +118,26 @@ bool TellError(TBasisClass& session, const std::exception& error)
 
 QString Plain(int message) { return GetModuleMessageText(message).remove('&'); }
 
-std::vector<TProgramInfo> Programs()
+std::vector<TProgramInfo> InMenuOrder(const std::vector<const TProgramRow*>& rows)
 {
     std::vector<TProgramInfo> programs;
     for (const TMenuGroup& group : MenuGroups())
-        for (const TProgramRow& row : ProgramTable())
-            if (qstrcmp(row.group, group.name) == 0)
-                programs.push_back({row.module, row.program, Plain(group.caption), Plain(row.caption),
-                    TKorvanMenuImageManager::IconOf(row.module, row.program)});
+        for (const TProgramRow* row : rows)
+            if (qstrcmp(row->group, group.name) == 0)
+                programs.push_back({row->module, row->program, Plain(group.caption), Plain(row->caption),
+                    TKorvanMenuImageManager::IconOf(row->module, row->program)});
     return programs;
 }
+
+std::vector<TProgramInfo> Programs()
+{
+    std::vector<const TProgramRow*> all;
+    for (const TProgramRow& row : ProgramTable())
+        all.push_back(&row);
+    return InMenuOrder(all);
+}
+
+std::vector<TProgramInfo> ProgramsOf(TBasisClass& session) { return InMenuOrder(For(session, OfferedProgramRows)); }
 
 QString GetProgramList()
 {
@@ -292,6 +302,7 @@ const TModuleExports* InvoiceModule()
         .ModulCalistir = ModulCalistir,
         .ModulKapat = ModulKapat,
         .Programs = Programs,
+        .ProgramsOf = ProgramsOf,
         .Menus =
             [](TBasisClass& session) {
                 return For(session, [&] {

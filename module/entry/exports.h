@@ -31,7 +31,8 @@ struct TModuleExports {
     void (*ModulCalistir)(TBasisClass& session, int module);     // the module becomes the one in use
     void (*ModulKapat)(TBasisClass* session);                    // closes its forms and ends the session
 
-    std::vector<TProgramInfo> (*Programs)();  // the menu, in its order; needs no session
+    std::vector<TProgramInfo> (*Programs)();                        // the menu, in its order; needs no session
+    std::vector<TProgramInfo> (*ProgramsOf)(TBasisClass& session);  // those that its user may open
     // tools, record, user reports where there are some, windows, help: the host takes them into its own menu
     std::vector<TMenuItem*> (*Menus)(TBasisClass& session);
     QString (*GetProgramList)();                                             // the same as "name=caption" lines

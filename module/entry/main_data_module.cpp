@@ -1,6 +1,7 @@
 #include "module/entry/main_data_module.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/plugins/services.h"
+#include "module/core/rights/program_choice.h"
 #include "module/core/rights/right_request.h"
 #include "module/core/modules/version.h"
 #include "module/core/session/session.h"
@@ -11,6 +12,7 @@
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/screen.h"
+#include <set>
 
 static const QString slot = "FaturaMainForm";
 
@@ -175,20 +177,35 @@ void TFaturaMainForm::SaveDesktopMenu() const
     SaveDesktopSetting(dsHash, FormatVersion(), GetDesktopHashKey(invoices));
 }
 
-static void CollectProgramMenuItems(const TMenuItems& menu, QStringList& lines)
+std::vector<const TProgramRow*> OfferedProgramRows()
+{
+    std::vector<TProgramNo> all;
+    for (const TProgramRow& row : ProgramTable())
+        all.push_back({row.module, row.program});
+    std::set<std::pair<int, int>> offered;
+    for (const TProgramNo program : OfferedPrograms(all))
+        offered.emplace(program.module, program.program);
+    std::vector<const TProgramRow*> rows;
+    for (const TProgramRow& row : ProgramTable())
+        if (offered.contains({row.module, row.program}))
+            rows.push_back(&row);
+    return rows;
+}
+
+static void CollectProgramMenuItems(
+    const TMenuItems& menu, const std::vector<const TProgramRow*>& offered, QStringList& lines)
 {
     for (const TMenuItem* item : menu.Items()) {
-        const TProgramRow* row = RowOf(*item);
-        if (row && item->Enabled && item->Visible && CheckDateLockForDate({row->module, row->program}, poView))
+        if (item->Enabled && item->Visible && std::ranges::find(offered, RowOf(*item)) != offered.end())
             lines.append(item->Name() + '=' + item->Caption);
-        CollectProgramMenuItems(*item, lines);
+        CollectProgramMenuItems(*item, offered, lines);
     }
 }
 
 QString TFaturaMainForm::ProgramList() const
 {
     QStringList lines;
-    CollectProgramMenuItems(*MainMenu, lines);
+    CollectProgramMenuItems(*MainMenu, OfferedProgramRows(), lines);
     return lines.join('\n');
 }
 

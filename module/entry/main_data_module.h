@@ -5,6 +5,8 @@
 #include "module/ui/framework/module_menus.h"
 #include "module/ui/framework/programs.h"
 
+std::vector<const TProgramRow*> OfferedProgramRows();  // of the table, those that the user may open
+
 class TFaturaMainForm : public TBasGFrmDM {
 public:
     explicit TFaturaMainForm(TComponent* owner);

@@ -5,11 +5,8 @@
 static const QString Recent = "SON_PROGRAMLAR";
 
 TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
-    : TForm(nullptr, "MainForm"), module(exports), programs(exports.Programs()), search(programs)
+    : TForm(nullptr, "MainForm"), module(exports), programs(exports.ProgramsOf(session)), search(programs)
 {
-    const QString company = module.CompanyAndBranch(session);
-    SetCaption(company + " - Korvan Fatura");
-    Sirket->SetCaption(company);
     Sirket->SetFontStyle({fsBold});
     Sirket->SetAlignment(taCenter);
     Sirket->SetLayout(tlCenter);
@@ -58,6 +55,7 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
 void TMainForm::Create()
 {
     TForm::Create();
+    ShowCompany();
     recent = module.DesktopSetting(*session, Recent).split(' ', Qt::SkipEmptyParts);
     AraChange(nullptr);
     OpenFormsChanged();
@@ -68,6 +66,20 @@ void TMainForm::Create()
     if (const auto watch = GetModuleDLLProc<void(TBasisClass&, TComponent&)>("Script", "WatchScripts"))
         watch(*session, *this);
 }
+
+void TMainForm::ShowCompany()
+{
+    const QString company = module.CompanyAndBranch(*session);
+    SetCaption(company + " - Korvan Fatura");
+    Sirket->SetCaption(company);
+}
+
+static void CompanyRenamed()
+{
+    if (auto* main = dynamic_cast<TMainForm*>(Application().MainForm.get()))
+        main->ShowCompany();
+}
+static const bool hearsOfNewTitles = (RegisterExport("Kabuk", "SirketAdiDegisti", CompanyRenamed), true);
 
 bool TMainForm::CloseQuery() { return TForm::CloseQuery() && module.CloseForms(*session); }
 

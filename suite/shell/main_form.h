@@ -17,6 +17,7 @@ public:
     void OpenFormsChanged();     // the menu "Pencere" lists them
     void ProgramChanged(int module, int program);
     void CloseProgram();          // the form in use
+    void ShowCompany();           // in the title, too
     void Search();                // comes to the front, ready for typing
     void ShowWindow(int number);  // of the menu "Pencere", from 1; 0 is this one
     TNotifyEvent OnChangeCompany;

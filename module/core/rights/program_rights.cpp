@@ -1,17 +1,19 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_choice.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include <set>
 
 namespace {
-// Rows of the user, the user's group and everybody, the nearest first; the branch's own before those for all branches.
 CachedRows RightRows(const char* table, TProgramNo program)
 {
     const TBasisClass& session = NeededSession();
     return CachedRows(session.Connection().run(std::string("select * from ") + table
             + " where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and modul_no=$4 and program_no=$5"
-              " order by kullanici_no>0 desc, kullanici_no, sube_kodu desc",
+              " order by "
+            + NearestRightFirst,
         {std::to_string(session.User()), std::to_string(session.State().KorvanGroupId),
             std::to_string(session.Branch()), std::to_string(program.module), std::to_string(program.program)}));
 }
@@ -52,11 +54,44 @@ QString OperationName(TProgramOperation operation)
 }
 }
 
+bool IsForAdministrators(TProgramNo program)
+{
+    return program.module == 22 && (program.program == 991 || program.program == 992);
+}
+
+std::vector<TProgramNo> OfferedPrograms(const std::vector<TProgramNo>& programs)
+{
+    const TBasisClass& session = NeededSession();
+    if (session.State().AdminKullanici)
+        return programs;
+    std::set<std::pair<int, int>> viewed;
+    const auto addFrom = [&](const std::string& table) {
+        const CachedRows rights(session.Connection().run(
+            "select modul_no, program_no from (select distinct on (modul_no, program_no) * from " + table
+                + " where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) order by modul_no, program_no, "
+                + NearestRightFirst + ") nearest where sorgu='E'",
+            {std::to_string(session.User()), std::to_string(session.State().KorvanGroupId),
+                std::to_string(session.Branch())}));
+        for (int i = 0; i < rights.RowCount(); i++)
+            viewed.emplace(rights.Integer("MODUL_NO", i), rights.Integer("PROGRAM_NO", i));
+    };
+    addFrom("tblkullanprogp");
+    if (session.State().KulHakDevir)
+        addFrom("tblkulhakdevirprogp");
+    std::vector<TProgramNo> offered;
+    std::ranges::copy_if(programs, std::back_inserter(offered), [&](TProgramNo program) {
+        return !IsForAdministrators(program) && viewed.contains({program.module, program.program});
+    });
+    return offered;
+}
+
 int CheckDateLock(TProgramNo program)
 {
     const TBasisClass& session = NeededSession();
     if (session.State().AdminKullanici)
         return prView | prRecord | prChange | prDelete;
+    if (IsForAdministrators(program))
+        return 0;
     const int lent = session.State().KulHakDevir ? Mask(RightRows("tblkulhakdevirprogp", program)) : 0;
     return Mask(OwnRights(program)) | lent;
 }
@@ -78,7 +113,7 @@ Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, co
             lent.emplace(RightRows("tblkulhakdevirprogp", program));
         return lent && Mask(*lent) & needed;
     };
-    if (!owned && !isLent())
+    if (IsForAdministrators(program) || (!owned && !isLent()))
         return {false,
             Msg(1565, "Operation:") + ' ' + OperationName(operation) + '\n'
                 + Msg(1570, "You have no right to this operation.")};

@@ -71,6 +71,8 @@ static const std::string kUserRows =
 static std::unique_ptr<TBasisClass> SessionOf(
     const CachedRows& user, int branch, const QString& company, db::Login login, TKorvanBaseDbConnection& connection)
 {
+    if (user.Flag("AKTIF", 'E') == 'H')
+        RaiseWarning("Bu kullanıcı kullanıma kapalı. Yöneticinize başvurun.");
     CheckBranch(connection, branch);
     if (const int own = user.Integer("SUBE_KODU"); own != branch && own != -1)
         RaiseWarning(QString("%1 numaralı şubede çalışma yetkiniz yok.").arg(branch));

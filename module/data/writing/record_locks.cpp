@@ -20,8 +20,9 @@ TBelgeKilitlemeAyarlarEngine::TBelgeKilitlemeAyarlarEngine(TProgramNo p, const Q
 void TBelgeKilitlemeAyarlarEngine::ReadUsers()
 {
     TXQuery q;
-    q.SQL.Add("SELECT DISTINCT K.KULLANICI_NO FROM KULLANP K LEFT JOIN KULLANPROGP P ON (P.KULLANICI_NO=K.KULLANICI_NO "
-              "AND P.SUBE_KODU=K.SUBE_KODU");
+    q.SQL.Add("SELECT DISTINCT K.KULLANICI_NO FROM KULLANP K LEFT JOIN KULLANPROGP P ON ("
+              "(P.KULLANICI_NO IN (K.KULLANICI_NO,-1) OR CAST(P.KULLANICI_NO AS VARCHAR(12))=K.GRUPKODU) "
+              "AND P.SUBE_KODU IN (-1,K.SUBE_KODU)");
     q.SQL.Add(QString("AND P.MODUL_NO=%1 AND P.PROGRAM_NO=%2)").arg(program.module).arg(program.program));
     q.SQL.Add(QString("WHERE K.KULLANICI_NO>0 AND K.SUBE_KODU=%1").arg(NeededSession().Branch()));
     q.SQL.Add("AND (K.ADMINMI='E' OR P.SORGU='E' OR P.KAYIT='E' OR P.DUZELTME='E' OR P.SILME='E')");

@@ -74,7 +74,8 @@ public:
     TSsoResult UserLogin(const QString& name, const QString& password, const std::optional<QString>& app) override
     {
         const CachedRows user = SsoUserNamed(name);
-        if (!PasswordFits(password, user.Text("SIFRE").toStdString()) || user.Integer("SSOUSERID") <= 0)
+        if (!PasswordFits(password, user.Text("SIFRE").toStdString()) || user.Integer("SSOUSERID") <= 0
+            || user.Flag("AKTIF", 'E') == 'H')
             return {.Status = ssoRefused, .Message = Msg(33600, "The user name or the password is wrong.")};
         return LetIn({ssoOk, user.Integer("SSOUSERID"), user.Text("KULLANICI_ISIM")}, app);
     }

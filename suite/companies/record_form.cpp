@@ -1,0 +1,72 @@
+#include "suite/companies/record_form.h"
+#include "module/core/messages/catalogue.h"
+#include "platform/ui/questions.h"
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+TYonetimFrm::TYonetimFrm(TComponent* owner, const char* name, const TFormDef& def) : TFormChild(owner, name, def)
+{
+    Liste->SaveLayoutEnable = false;
+    Liste->OnFocusedChanged = Method(this, &TYonetimFrm::ListFocused);
+    Liste->OnCellClick = Method(this, &TYonetimFrm::ListClicked);
+}
+
+void TYonetimFrm::Choose(int record)
+{
+    chosen = record;
+    Mark(record);
+    ShowRecord(record);
+}
+
+void TYonetimFrm::Mark(int record)
+{
+    const QScopedValueRollback inner(marking, true);
+    if (record >= 0)
+        Liste->FocusGridRow(record);
+    marked = Liste->FocusedRecord();
+}
+
+void TYonetimFrm::ListFocused(TComponent*)
+{
+    if (const int wanted = Liste->FocusedRecord(); !marking && wanted != marked)
+        GoTo(wanted);
+}
+
+// The mark of the list goes back with a refusal; what was typed stays.
+void TYonetimFrm::GoTo(int record)
+{
+    if (record < 0 || record >= Count() || record == chosen)
+        return;
+    auto back = qScopeGuard([this, before = marked] { Mark(before); });
+    const int key = KeyOf(record);  // the list is another one when what was typed is saved
+    if (!MayLeave())
+        return;
+    back.dismiss();
+    ChooseKey(key);
+}
+
+void TYonetimFrm::ChooseKey(int key)
+{
+    int record = 0;
+    while (record < Count() - 1 && KeyOf(record) != key)
+        record++;
+    Choose(record);
+}
+
+bool TYonetimFrm::MayLeave()
+{
+    if (!Changed())
+        return true;
+    const int answer = ShowMessageDialog(Msg(30166, "Save the changes?"), mkYesNoCancel);
+    if (answer == mrYes)
+        Save();
+    return answer != mrCancel;
+}
+
+bool TYonetimFrm::DialogKey(uint16_t key, unsigned shift)
+{
+    if (key != VK_F5 || shift)
+        return TFormChild::DialogKey(key, shift);
+    Save();
+    return true;
+}
