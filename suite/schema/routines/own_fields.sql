@@ -8,8 +8,8 @@ begin
     select case alantipi when 0 then 'varchar(1)' when 1 then 'varchar(' || greatest(coalesce(nullif(uzunluk, 0), 100), 1) || ')' when 2 then 'integer'
         when 3 then 'numeric' when 4 then 'smallint' else 'timestamp' end into type
     from tblurtyenialan where tip = new.tip and alanadi = new.alanadi;
-    if type is null or place is null or new.alanadi !~ '^[A-Z][A-Z0-9]*$' or not exists (select from sahatablolari where tabloadi = new.tabloadi) then
-        raise exception using errcode = 'check_violation', message = format('%s: %s', new.tabloadi, new.alanadi);
+    if type is null or new.alanadi !~ '^[A-Z][A-Z0-9]*$' or not exists (select from sahatablolari where tabloadi = new.tabloadi) then
+        return null;                                        -- whoever wrote it has a table of his own
     end if;
     if not exists (select from pg_attribute where attrelid = to_regclass(place[1]) and attname = lower(new.alanadi) || coalesce(place[2], '') and attnum > 0) then
         execute format('alter table %I add column %I %s', place[1], lower(new.alanadi) || coalesce(place[2], ''), type);
