@@ -38,9 +38,12 @@ public:
         Onizleme->Rare().OnResize = Method(this, &TDizaynFrm::OnizlemeResize);
         Web->Hide();
         Sube->SetStyle(csDropDownList);
-        branches = {-1, NeededSession().Branch()};
         Sube->Items.Add(Msg(26075, "All branches"));
-        Sube->Items.Add(QString::number(branches[1]));
+        const CachedRows rows(Database().run("Select SUBE_KODU, UNVAN From TBLSUBELER Order By SUBE_KODU"));
+        for (int i = 0; i < rows.RowCount(); i++) {
+            branches.push_back(rows.Integer("SUBE_KODU", i));
+            Sube->Items.Add(rows.Text("SUBE_KODU", i) + "  " + rows.Text("UNVAN", i));
+        }
         for (TComboBox* list : {Tur.get(), Dizayn.get()})
             list->SetStyle(csDropDownList);
         for (const TDesignKind& kind : kinds)
@@ -71,7 +74,7 @@ public:
     Ctl<TComboBox> Dizayn{Ust, "Dizayn", {.label = 26072, .chars = 40, .change = ON(DizaynChange)}};
     Ctl<TEdit> Ad{Ust, "Ad", {.label = 26073, .chars = 12, .max = 8}};
     Ctl<TEdit> Aciklama{Ust, "Aciklama", {.label = -201, .chars = 40, .max = 50}};
-    Ctl<TComboBox> Sube{Ust, "Sube", {.label = 26074, .chars = 16}};
+    Ctl<TComboBox> Sube{Ust, "Sube", {.label = 26074, .chars = 30}};
     Ctl<TCheckBox> Basim{Ust, "Basim", {.msg = 26092}};
     Ctl<TCheckBox> EPosta{Ust, "EPosta", {.msg = 26093}};
     Ctl<TMemo> Metin{this, "Metin", {.at = {0, 0, 660, 0}, .align = alLeft, .change = ON(MetinChange)}};
@@ -119,11 +122,7 @@ private:
         Dizayn->SetItemIndex(listed == designs.end() ? -1 : int(listed - designs.begin()));
         Ad->SetText(design.Name);
         Aciklama->SetText(design.Description);
-        if (design.Branch != -1 && design.Branch != branches[1]) {  // of another one
-            branches[1] = design.Branch;
-            Sube->Items.Set(1, QString::number(design.Branch));
-        }
-        Sube->SetItemIndex(design.Branch == -1 ? 0 : 1);
+        Sube->SetItemIndex(int(std::ranges::find(branches, design.Branch) - branches.begin()));
         Basim->SetChecked(design.ForPrint);
         EPosta->SetChecked(design.ForMail);
         Metin->SetText(design.Text);
@@ -334,7 +333,7 @@ private:
     }
 
     const std::vector<TDesignKind> kinds;
-    std::array<int, 2> branches{};
+    std::vector<int> branches{-1};  // of the list; -1: all
     int kind = 0;
     std::optional<TDesignData> sample;
     std::vector<TDesignRecord> designs;  // of the kind, as the list shows them
