@@ -40,7 +40,8 @@ int main()
         {"fatura listesini", "1/24", ""},
         {"yedek", "1/964", ""},
         {"devir", "11/990", ""},
-        {"logo", "1/963", ""},
+        {"dizayn", "1/963", ""},
+        {"şirket", "22/991", ""},
         {"zürafa", "", ""},
     };
     for (const auto& [typed, opens, recent] : cases) {
