@@ -61,6 +61,21 @@ static void EveryAccountHoldsWhatWasTyped()
         "320-01-001 -2500.25, 500-01-001 -16473.94 -300");
 }
 
+// Where vouchers are made at once. Debit: 18,974.19 that is there or owed, and 2,500.25 of the counter account.
+static void OneLedgerVoucher()
+{
+    Run("update tblparam set muhenteg = 1, muhcevrimici = 1");
+    NeededSession().ParamDoldur();
+    TOpeningVoucher voucher = SampleOpening();
+    PostOpening(voucher);
+    const QString sums =
+        "select count(distinct fisno) || ' ' || coalesce(string_agg(distinct s, ' '), '') from (select fisno,"
+        " trim_scale(sum(tutar) over (partition by ba))::text s from muhfis) v";
+    Expect("both sides", sums, "1 21474.44");
+    TakeBackOpening(voucher);
+    Expect("taken back", sums, "0 ");
+}
+
 // As it was typed, also after it went back.
 static void WhatIsTakenBackCanBeCorrected()
 {
@@ -206,14 +221,14 @@ int main()
     const SessionScope inForce(session.get());
     {
         const db::TestCase nothingStays(database);
-        for (const auto test : {EveryAccountHoldsWhatWasTyped, WhatIsTakenBackCanBeCorrected, RefusedLinesSayWhy,
-                 AnotherBranchHasItsOwn, GoodsThatAreGone}) {
+        for (const auto test : {EveryAccountHoldsWhatWasTyped, OneLedgerVoucher, WhatIsTakenBackCanBeCorrected,
+                 RefusedLinesSayWhy, AnotherBranchHasItsOwn, GoodsThatAreGone}) {
             test();
             nothingStays.Undo();
+            ForgetParamQueries();
+            session->ParamDoldur();
         }
     }
-    ForgetParamQueries();
-    session->ParamDoldur();
     NoStepLeavesHalfAVoucher();
     EightUsersPostItOnce();
     return failures;
