@@ -57,15 +57,14 @@ struct TCardLinesDef {  // a table below the fields
     std::vector<const char*> keys;  // its columns that hold the card's key, in that order
     std::vector<TCardField> fields;
     const char* number = nullptr;  // a column that counts the lines
-    const char* condition =
-        "";  // which rows of the table they are; a field without a label gives a new row what that asks for
+    const char* condition = "";    // its rows; a field without a label gives new ones what that asks for
 };
 
 struct TCardDef {
     TProgramNo program;
     const char* name;  // of its form
     int title;
-    const char* table;  // as the session sees it; that of its only lines, where a card is no more than those
+    const char* table;                // as the session sees it; a card may be no more than its lines: then theirs
     const char* extension = nullptr;  // one row for each of the table's, written with it
     bool ofBranch = false;            // each branch has records of its own, though the view shows all
     bool codesOfCompany = false;      // documents name them by the code alone: no two branches have the same

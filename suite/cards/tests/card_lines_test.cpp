@@ -337,8 +337,10 @@ static void ARecipeWithItsRouting(TTypingUser& user)
 // Each takes a record with a line in each of its tables, finds it again and lets it go: so all that it names exists.
 static void EveryCardWithLines(TTypingUser& user)
 {
+    const QHash<QString, QStringList> keys{
+        {"FiyatListesiFrm", {"S", "", "5.2.2019"}}, {"CariBankaFrm", {"120002"}}, {"KullaniciSahaFrm", {"4", "YENI"}}};
     for (const TCardDef& def : CodeCards()) {
-        if (def.lines.empty())
+        if (def.lines.empty() || !qstrcmp(def.name, "KullaniciSahaYeriFrm"))  // its lines become columns
             continue;
         TCardForm& card = Open(def.program);
         const auto some = [](const TCardField& field) {
@@ -350,13 +352,14 @@ static void EveryCardWithLines(TTypingUser& user)
         };
         const auto typeKey = [&] {
             card.SetActiveControl(card.FirstField());
+            if (const QStringList own = keys.value(def.name); !own.isEmpty())
+                return Type(card, qPrintable(own.join('\n') + '\n'));
             for (const TCardField& key : def.keys)
                 Type(card,
-                    qPrintable((!qstrcmp(key.column, "BASTAR")       ? "5.2.2019"
-                                       : !qstrcmp(key.column, "A_S") ? "S"
-                                       : key.optional                ? ""
-                                       : key.lookup                  ? some(key)
-                                                                     : "77")
+                    qPrintable((IsDateFieldType(card.Field(key.column).DataType()) ? "5.2.2019"
+                                       : key.optional                              ? ""
+                                       : key.lookup                                ? some(key)
+                                                                                   : "77")
                         + '\n'));
         };
         typeKey();
@@ -377,14 +380,16 @@ static void EveryCardWithLines(TTypingUser& user)
                         : some(one);
             card.Lines(i).Take(texts);
         }
-        QString refused = Refusal(user, [&] { card.Key(VK_F5); });
-        typeKey();
-        for (size_t i = 0; i < def.lines.size(); i++)
-            if (card.Lines(i).Count() != 1)
-                refused += QString(" lines of %1: %2").arg(def.lines[i].table).arg(card.Lines(i).Count());
-        card.SetActiveControl(card.FirstField());
-        refused += Refusal(user, [&] { card.Key(VK_F7); }).remove("Kayıt silinsin mi?");
-        if (!refused.isEmpty())
+        QString refused = Refusal(user, [&] {
+            card.Key(VK_F5);
+            typeKey();
+            for (size_t i = 0; i < def.lines.size(); i++)
+                if (card.Lines(i).Count() != 1)
+                    user.told += QString("%1 lines of %2").arg(card.Lines(i).Count()).arg(def.lines[i].table);
+            card.SetActiveControl(card.FirstField());
+            card.Key(VK_F7);
+        });
+        if (refused.remove("Kayıt silinsin mi?"); !refused.isEmpty())
             std::printf("%s: %s\n", def.name, qPrintable(refused)), failures++;
         card.Key(VK_F6);
         card.Close();
