@@ -10,7 +10,7 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     Sirket->SetFontStyle({fsBold});
     Sirket->SetAlignment(taCenter);
     Sirket->SetLayout(tlCenter);
-    SetBounds({0, 0, 1200, 640});
+    SetBounds({0, 0, 1280, 640});
     Position = poScreenCenter;
     Menu = AnaMenu.get();
 
