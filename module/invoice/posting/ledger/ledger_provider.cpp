@@ -67,13 +67,15 @@ bool TLedgerProvider::TakeBackRows(const QString& EntegrefKey)
         for (int i = 0; i < dates.RowCount(); i++)
             NeedOpenPeriod(dates.Date("TARIH", i), dates.Integer("SUBE", i));
     }
-    return Connection()
-        .run(("with live as (select sira, kayittipi from " + table + live + "), replaced as (update " + table
+    const CachedRows taken(Connection().run(
+        ("with live as (select sira, kayittipi, kayitsekli from " + table + live + "), replaced as (update " + table
             + " set kayittipi=3, duzeltmetarihi=" + DateTimeToLocalStr(QDateTime::currentDateTime())
             + ", duzeltmeyapankul=" + QuotedSQLStr(NeededSession().State().KorvanUserName.left(12))
-            + " where sira in (select sira from live)) select 1 from live where kayittipi<>5 limit 1")
-                 .toStdString())
-        ->rows();
+            + " where sira in (select sira from live)) select count(*) lines, count(*) filter (where kayitsekli='T') "
+              "reversals from live where kayittipi<>5")
+            .toStdString()));
+    reversalsWaited = taken.Integer("REVERSALS") > 0;
+    return linesWaited = taken.Integer("LINES") > 0;
 }
 
 Enteg_rec ReversalOf(const CachedRows& posted, int row)

@@ -11,6 +11,8 @@ protected:
     QString KeyCondition(const QString& EntegrefKey) const;  // " where ...": the postings of a record
     // rows that wait for the ledger, or went there; false: there were none but messages
     bool TakeBackRows(const QString& EntegrefKey);
+    // Of the last such call. What reversals answer stands in the ledger.
+    bool linesWaited = false, reversalsWaited = false;
     // The lines to be written, without those that have no amount: rounded, on the accounts of their operation types. A
     // closed month or a missing account raises.
     std::vector<Enteg_rec> TakeLines();

@@ -73,18 +73,50 @@ std::string TOnlineARProvider::LockStatement() const
 
 // ---- Earlier postings
 
+// A group is the history of one record: each posting in it may be answered by a reversal, which has the number of what
+// came next. What stands are its last lines. A record that got another key took its group along, so what has a key and
+// stands no longer is history. Lines of old vouchers have no group.
+static QString StandingLines(const QString& key)
+{
+    const QString last = "max(coalesce(islemsirano,0)) number from ",
+                  stands = "=n.number and coalesce(f.kayitsekli,'D')<>'T'";
+    return "with newest as (select guid, " + last + "tblmuhfis where guid in (select guid from muhfis" + key
+        + ") group by guid), standing as (select f.* from tblmuhfis f join newest n on f.guid=n.guid and "
+          "coalesce(f.islemsirano,0)"
+        + stands + "), single as (select entegrefkey, sube_kodu, " + last + "muhfis" + key
+        + " and guid is null group by entegrefkey, sube_kodu) select * from standing where guid in (select guid from "
+          "standing"
+        + key
+        + ") union all select f.* from tblmuhfis f join single n on f.guid is null and f.entegrefkey=n.entegrefkey and "
+          "f.sube_kodu=n.sube_kodu and coalesce(f.islemsirano,0)"
+        + stands + " order by islemsirano desc nulls last, fisno desc, sira";
+}
+
+// The whole history of a record that has nothing in the ledger any more.
+static QString ReversedLines(const QString& key)
+{
+    return "with newest as (select guid, max(coalesce(islemsirano,0)) number from tblmuhfis where guid in (select guid "
+           "from muhfis"
+        + key
+        + ") group by guid), last as (select f.* from tblmuhfis f join newest n on f.guid=n.guid and "
+          "coalesce(f.islemsirano,0)=n.number) select * from tblmuhfis where guid in (select guid from last"
+        + key
+        + ") and guid not in (select guid from last where coalesce(kayitsekli,'D')<>'T') order by islemsirano desc, "
+          "fisno desc, sira";
+}
+
 void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
 {
     const TBasisClass& session = NeededSession();
     TOwnTransaction all(Connection());
-    const QString key = KeyCondition(EntegrefKey);  // with the lines that other branches have in these vouchers
-    const QString statement = "select * from tblmuhfis where guid in (select guid from muhfis" + key
-        + ") union all select * from tblmuhfis where guid is null and (yil_kodu,ay_kodu,fisno,sira,sube_kodu) in"
-          " (select yil_kodu,ay_kodu,fisno,sira,sube_kodu from muhfis"
-        + key + ") order by islemsirano desc nulls last, fisno desc, sira";
+    // with the lines that other branches have in these vouchers
+    const QString key = KeyCondition(EntegrefKey);
     const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
     const bool waiting = TakeBackRows(EntegrefKey);  // from when the company's vouchers were made later
-    const CachedRows posted(Connection().run(statement.toStdString()));
+    auto found = Connection().run(StandingLines(key).toStdString());
+    if (!found->rows() && !reverse)
+        found = Connection().run(ReversedLines(key).toStdString());
+    const CachedRows posted(std::move(found));
     FOldRecFound = posted.Found() || waiting;
     if (!posted.Found()) {
         all.Commit();
@@ -99,23 +131,27 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
         eski->Tur = posted.Text("MGECDK");
         eski->IslemTipi = posted.Text("ISLEMTIPI");
         eski->Kullanici = posted.Integer("KULL_ID");
-        eski->IslemSira = reverse ? posted.Integer("ISLEMSIRANO") + 1 : 1;
+        eski->IslemSira = std::max(posted.Integer("ISLEMSIRANO"), 1) + reverse;
         if (!reverse) {
             eski->Kaydeden = posted.Text("KAYITYAPANKUL");
             eski->KayitTarihi = posted.Date("KAYITTARIHI");
         }
-        if (IsShared() && ClosesVouchers())
-            eski->Kapali = Connection()
-                               .run(("select 1 from tblmuhmas where yedek7='E' and "
-                                   + Same(eski->Fis).replace("fisno", "mas_fisno"))
-                                        .toStdString())
-                               ->rows();
+        eski->Kapali = IsClosed(eski->Fis);
     }
     if (reverse)
-        FOldRecFound = ProcessOldByReversal(posted, QString::number(session.Branch())) || waiting;
+        ProcessOldByReversal(posted, QString::number(session.Branch()));
     else
         ProcessOldByRemoval(posted);
     all.Commit();
+}
+
+bool TOnlineARProvider::IsClosed(const TFisNo& voucher) const
+{
+    return IsShared() && ClosesVouchers()
+        && Connection()
+               .run(("select 1 from tblmuhmas where yedek7='E' and " + Same(voucher).replace("fisno", "mas_fisno"))
+                        .toStdString())
+               ->rows();
 }
 
 void TOnlineARProvider::ProcessOldByRemoval(const CachedRows& posted)
@@ -127,16 +163,19 @@ void TOnlineARProvider::ProcessOldByRemoval(const CachedRows& posted)
             NeedOpenPeriod(place.first, place.second);
             checked = place;
         }
-        if (const QString guid = posted.Text("GUID", i); !guid.isEmpty())
-            groups += guid;
-        else
-            keys += posted.Text("ENTEGREFKEY", i);
+        const QString guid = posted.Text("GUID", i);
+        (guid.isEmpty() ? keys : groups) += Sql("(%1,%2,%3)", guid.isEmpty() ? posted.Text("ENTEGREFKEY", i) : guid,
+            posted.Integer("ISLEMSIRANO", i), posted.Flag("KAYITSEKLI", 'D', i));
     }
     groups.removeDuplicates();
     keys.removeDuplicates();
-    const QString posting = "(guid in " + MultiValueToSqlList(groups) + " or (guid is null and sube_kodu="
-        + QString::number(NeededSession().Branch()) + " and entegrefkey in " + MultiValueToSqlList(keys) + "))";
-    // a posting that was reversed stands in several vouchers
+    const auto among = [](const char* column, const QStringList& values) {
+        return values.isEmpty()
+            ? QString("false")
+            : QString("(%1,coalesce(islemsirano,0),coalesce(kayitsekli,'D')) in (%2)").arg(column, values.join(','));
+    };
+    const QString posting = '(' + among("guid", groups) + " or (guid is null and sube_kodu="
+        + QString::number(NeededSession().Branch()) + " and " + among("entegrefkey", keys) + "))";
     std::vector<std::pair<TFisNo, std::shared_ptr<TSilinenFis>>> logs;
     QStringList vouchers;
     for (int i = 0; i < posted.RowCount(); i++)
@@ -174,19 +213,14 @@ void TOnlineARProvider::ProcessOldByRemoval(const CachedRows& posted)
     }
 }
 
-// The last transaction of each group, with its sides changed.
-bool TOnlineARProvider::ProcessOldByReversal(const CachedRows& posted, const QString& branch)
+// With their sides changed, each in the voucher that holds it: that is the month, and with vouchers of a day the day,
+// in which the ledger has it.
+void TOnlineARProvider::ProcessOldByReversal(const CachedRows& posted, const QString& branch)
 {
-    std::map<QString, int> last;
-    for (int i = 0; i < posted.RowCount(); i++)
-        last.try_emplace(posted.Text("GUID", i), posted.Integer("ISLEMSIRANO", i));
     const bool apart = ReadSettingBool("MUH", "TERSKAYITAYRIFIS");
     std::pair<QDateTime, int> checked;
-    std::vector<TFisSatiri> lines;
+    std::vector<std::pair<TFisNo, std::vector<TFisSatiri>>> vouchers;
     for (int i = 0; i < posted.RowCount(); i++) {
-        const int number = last[posted.Text("GUID", i)];
-        if (posted.Text("KAYITSEKLI", i) == "T" || posted.Integer("ISLEMSIRANO", i) != number)
-            continue;
         TFisSatiri row{.Kayit = ReversalOf(posted, i)};
         Enteg_rec& line = row.Kayit;
         if (apart)
@@ -200,22 +234,27 @@ bool TOnlineARProvider::ProcessOldByReversal(const CachedRows& posted, const QSt
         row.FirmaDovTip = posted.Integer("FIRMADOVTIP", i);
         row.FirmaDovTut = posted.Float("FIRMADOVTUT", i);
         row.Yuvarlama = posted.Integer("YEDEK6", i) == 1;
-        lines.push_back(std::move(row));
+        const TFisNo holder = apart ? TFisNo{} : VoucherOf(posted, i);
+        auto voucher = std::ranges::find(vouchers, holder, [](const auto& known) { return known.first; });
+        if (voucher == vouchers.end())
+            voucher = vouchers.insert(voucher, {holder, {}});
+        voucher->second.push_back(std::move(row));
     }
-    if (lines.empty()) {  // taken back before
-        eski.reset();
-        return false;
+    for (auto& [holder, lines] : vouchers) {
+        const bool latest = holder == eski->Fis;
+        if (apart || (latest ? eski->Kapali : IsClosed(holder))) {  // that voucher stays as it is
+            if (apart || latest)
+                eski->Fis = {};
+            Write(ChooseVoucher(lines.front().Kayit, branch), lines, branch);
+            continue;
+        }
+        std::ranges::stable_sort(lines, {}, [&](const TFisSatiri& line) { return line.Kayit.Tarih; });
+        TFis voucher{holder};
+        voucher.SonSira = Whole(*Connection().runMany(std::vector{LockStatement(), LastLineStatement(holder)})[1], 0);
+        Write(voucher, lines, branch);
+        if (latest)
+            eski->Fis.SonSira = voucher.SonSira + int(lines.size());
     }
-    if (apart || eski->Kapali) {
-        eski->Fis = {};  // that voucher stays as it is
-        Write(ChooseVoucher(lines.front().Kayit, branch), lines, branch);
-        return true;
-    }
-    std::ranges::stable_sort(lines, {}, [&](const TFisSatiri& line) { return line.Kayit.Tarih; });
-    eski->Fis.SonSira = Whole(*Connection().runMany(std::vector{LockStatement(), LastLineStatement(eski->Fis)})[1], 0);
-    Write(eski->Fis, lines, branch);
-    eski->Fis.SonSira += int(lines.size());
-    return true;
 }
 
 // ---- New ones
@@ -318,8 +357,9 @@ bool TOnlineARProvider::GoesOn(const TEski& old, const Enteg_rec& first) const
 
 static bool IsInvoiceLine(const Enteg_rec& line)
 {
-    const QString key = line.EntegrefKey;
-    return (line.MGecDK == "CB" && key.startsWith("011")) || (line.MGecDK == "CA" && key.startsWith("012"))
+    const QString key = line.EntegrefKey, source = line.MGecDK;  // of customers C, of suppliers S
+    return ((source == "CB" || source == "SB") && key.startsWith("011"))
+        || ((source == "CA" || source == "SA") && key.startsWith("012"))
         || (line.MGecDK == "DD" && key.startsWith("11$") && key.mid(8, 2) == "FT");
 }
 

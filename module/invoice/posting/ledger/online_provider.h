@@ -28,7 +28,8 @@ private:
         std::shared_ptr<TSilinenFis> Silinen;
     };
     void ProcessOldByRemoval(const CachedRows& posted);
-    bool ProcessOldByReversal(const CachedRows& posted, const QString& branch);  // false: that was done before
+    void ProcessOldByReversal(const CachedRows& posted, const QString& branch);
+    bool IsClosed(const TFisNo& voucher) const;
     void AddBalancingLine(std::vector<TFisSatiri>& lines) const;
     bool GoesOn(const TEski& old, const Enteg_rec& first) const;
     TFis ChooseVoucher(const Enteg_rec& first, const QString& branch);

@@ -51,11 +51,13 @@ void TStagedProvider::Write(std::vector<Enteg_rec> lines, const QString& SubeKod
         Connection().runMany(rows);
 }
 
-bool TStagedProvider::TakeBackVoucher(const QString& EntegrefKey)
+bool TStagedProvider::TakeBackAll(const QString& EntegrefKey)
 {
+    if (TakeBackRows(EntegrefKey) && !reversalsWaited)
+        return true;
     TOnlineARProvider writer(options);
     writer.ProcessOldRecord(EntegrefKey);
-    return writer.GetOldRecFound();
+    return linesWaited || writer.GetOldRecFound();
 }
 
 void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& LogMessage)
@@ -78,10 +80,7 @@ void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& L
 
 // ---- Vouchers are made from the rows alone
 
-void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey)
-{
-    FOldRecFound = TakeBackRows(EntegrefKey) || TakeBackVoucher(EntegrefKey);
-}
+void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey) { FOldRecFound = TakeBackAll(EntegrefKey); }
 
 void TLegacyProvider::ProcessNewRecord(const QString& SubeKodu) { Write(TakeLines(), SubeKodu); }
 
@@ -91,9 +90,13 @@ static bool Reverses() { return GetUserProgramYedek4Flag({NeededSession().Module
 
 void TOfflineARProvider::ProcessOldRecord(const QString& EntegrefKey)
 {
-    replaces = TakeBackRows(EntegrefKey);
-    FOldRecFound =
-        Reverses() ? ProcessOldByReversal(EntegrefKey) || replaces : replaces || TakeBackVoucher(EntegrefKey);
+    corrects = true;
+    if (Reverses()) {
+        TakeBackRows(EntegrefKey);
+        FOldRecFound = ProcessOldByReversal(EntegrefKey) || linesWaited;
+    } else
+        FOldRecFound = TakeBackAll(EntegrefKey);
+    replaces = linesWaited;
 }
 
 QString TOfflineARProvider::Standing(const QString& EntegrefKey) const
@@ -130,12 +133,14 @@ void TOfflineARProvider::ProcessNewRecord(const QString& SubeKodu)
 
     // All postings of a record share one group, which tells the making of vouchers what belongs together.
     const QString key = lines.front().EntegrefKey;
-    const auto known = Connection().runMany(std::vector{
-        ("select guid, (select max(islemsirano) from muhagec g where g.guid=m.guid) from muhagec m" + KeyCondition(key)
-            + " and guid is not null order by sira desc")
-            .toStdString(),
-        ("select guid" + Standing(key) + " order by fisno desc").toStdString()});
-    const bool staged = known[0]->rows(), inLedger = known[1]->rows();
+    std::vector<std::unique_ptr<db::Result>> known;
+    if (corrects)
+        known = Connection().runMany(std::vector{
+            ("select guid, (select max(islemsirano) from muhagec g where g.guid=m.guid) from muhagec m"
+                + KeyCondition(key) + " and guid is not null order by sira desc")
+                .toStdString(),
+            ("select guid" + Standing(key) + " order by fisno desc").toStdString()});
+    const bool staged = corrects && known[0]->rows(), inLedger = corrects && known[1]->rows();
     const QString group = staged ? QString::fromUtf8(*known[0]->text(0, 0))
         : inLedger               ? QString::fromUtf8(known[1]->text(0, 0).value_or(""))
                                  : QString();

@@ -8,9 +8,9 @@ public:
 protected:
     using TLedgerProvider::TLedgerProvider;
     void Write(std::vector<Enteg_rec> lines, const QString& SubeKodu);  // one round trip
-    // A voucher without rows was written at once, by the company's former setting: whoever made it takes it back.
-    // False: there is none.
-    bool TakeBackVoucher(const QString& EntegrefKey);
+    // Rows that wait, and what only the ledger has: a voucher without rows was written at once, by the company's former
+    // setting, and whoever made it takes it back. False: there is neither.
+    bool TakeBackAll(const QString& EntegrefKey);
 };
 
 // For companies whose vouchers are made from the rows alone.
@@ -32,5 +32,6 @@ private:
     bool ProcessOldByReversal(const QString& EntegrefKey);  // false: nothing stands in the ledger
     // " from muhfis where ...": what the ledger has of a record, and has not reversed
     QString Standing(const QString& EntegrefKey) const;
+    bool corrects = false;  // a record that was posted before; else whatever its key finds was another's
     bool replaces = false;  // earlier rows
 };
