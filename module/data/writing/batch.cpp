@@ -11,6 +11,7 @@ struct TKorBatchInsertUpdate::Item {
     QString text;
     int branch = 0;
     int group = 0;
+    std::function<void(const db::Result&)> answer = {};
 };
 
 struct TKorBatchInsertUpdate::Collected {
@@ -51,6 +52,11 @@ void TKorBatchInsertUpdate::AddToExpressionList(const QString& statement)
         text = text.chopped(1).trimmed();
     if (!text.isEmpty())
         collected->items.push_back({{}, text, SessionBranch(), collected->group});
+}
+
+void TKorBatchInsertUpdate::AddQuestion(const QString& statement, std::function<void(const db::Result&)> answer)
+{
+    collected->items.push_back({{}, statement, SessionBranch(), collected->group, std::move(answer)});
 }
 
 void TKorBatchInsertUpdate::AddBefore(const QStringList& statements)
@@ -431,14 +437,20 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
 
     const auto run = [&](bool merge) {
         TPostgresBatch batch(merge);
-        for (const Item& item : items)
+        std::vector<std::pair<size_t, const Item*>> questions;
+        for (const Item& item : items) {
             if (item.row)
                 batch.Add(*item.row, item.branch);
             else if (!item.text.isEmpty())
                 batch.Add(item.text.toStdString(), item.branch);
+            if (item.answer)
+                questions.emplace_back(batch.statements.size() - 1, &item);
+        }
         batch.Branch(SessionBranch());
         batch.Flush();
-        connection.runMany(batch.statements);
+        const auto answers = connection.runMany(batch.statements);
+        for (const auto& [place, question] : questions)
+            question->answer(*answers[place]);
     };
     connection.set("k.sube", std::to_string(items.front().branch));
     try {
@@ -461,7 +473,12 @@ void TKorBatchInsertUpdate::ExecuteInBlocks(TKorvanBaseDbConnection& connection,
         variables.append(kDeclared.match(declaration).captured(1));
     QStringList values(variables.size());
 
-    const std::vector<Item>& items = collected->items;
+    std::vector<Item> questions;  // blocks have no answers
+    std::vector<Item>& items = collected->items;
+    for (const Item& item : items)
+        if (item.answer)
+            questions.push_back(item);
+    std::erase_if(items, [](const Item& item) { return bool(item.answer); });
     for (size_t from = 0; from < items.size();) {
         size_t to = from;
         while (to < items.size()) {
@@ -503,4 +520,6 @@ void TKorBatchInsertUpdate::ExecuteInBlocks(TKorvanBaseDbConnection& connection,
         }
         from = to;
     }
+    for (const Item& question : questions)
+        question.answer(*connection.run(question.text.toStdString()));
 }

@@ -1,6 +1,7 @@
 // Many rows in few round trips. Statements keep their order; a group is never split over two blocks.
 #pragma once
 #include "module/data/dataset/xquery.h"
+#include <functional>
 
 class TKorBatchInsertUpdate {
 public:
@@ -11,6 +12,8 @@ public:
     void AddToVariableList(const QString& declaration);  // "DECLARE @ITEMINCKEYNO INT"
     // any statement; "set @X=currval(S)" keeps the key of the row before
     void AddToExpressionList(const QString& statement);
+    // What is asked on the way. The answer comes before Execute ends.
+    void AddQuestion(const QString& statement, std::function<void(const db::Result&)> answer);
     // in front of all that was collected: locks, in the end it is known which
     void AddBefore(const QStringList& statements);
     // the row that waits, as INSERT or UPDATE

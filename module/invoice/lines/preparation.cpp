@@ -175,6 +175,9 @@ struct TLinePreparation {
         else
             line.STra_BF *= freight;
         line.STra_NF = line.STra_BF;
+        for (double* discount : {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4,
+                 &line.STra_SatIsk5, &line.STra_SatIsk6})  // the supplier's
+            *discount = 0;
         line.STra_SIPNUM.clear();
     }
 

@@ -39,7 +39,8 @@ public:
 private:
     // posting/cancel_waybills.cpp: where waybills are owed, what is open of them
     void PostAgain(const QStringList& waybills);
-    void Settle(const QStringList& waybills);
+    QString AccountKey(const QString& waybill) const;
+    void Settle(const QStringList& waybills, bool posted = false);  // posted: what they had on the account goes
     void MoveSerials(const QStringList& wholeLines);
     QString OfInvoice(const char* alias = "") const;
     TGnlFat& fat;

@@ -9,3 +9,5 @@ inline QString PostingKey(const TUstBilgiler& header, const QString& customer, c
     return ("01" + mark + QChar(AltFatKod[header.FtIrSip]) + header.FatIrs_No + customer).left(50);
 }
 inline QString PostingKey(const TUstBilgiler& header) { return PostingKey(header, header.Cari.Kod); }
+// How the key of that second movement begins, on whichever account the order stood: its number is no other order's.
+inline QString OrderTransferKey(const TUstBilgiler& header) { return PostingKey(header, {}, "S"); }

@@ -14,6 +14,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
+#include "module/invoice/posting/ledger/posted.h"
 #include "platform/base/errors.h"
 #include "platform/database/joined_transaction.h"
 
@@ -173,10 +174,12 @@ TBordroSonucu BordroTamamlamaIsle(const TBordroParametreleri& Params)
         ParcalamaEkle(slip.mdl, slip.BordroNo, params.ParcalamaList);
     }
     WriteHeader(slip, true);
-    Database().run(MarkStatement(slip, params, approval, true));
+    const TQuestion<bool> inLedger = PostedQuestion(BordroAnahtarBasi(slip.mdl, slip.BordroNo), false);
+    const auto answers = Database().runMany(
+        std::vector{MarkStatement(slip, params, approval, true), inLedger.Statement.toStdString()});
     const QStringList earlier = BordroAlacaklilari(slip, poRecord);
     TBordroSonucu result{WriteCredits(work, earlier, std::move(credits))};
-    if (ledger)
+    if (ledger || answers[1]->rows())  // the company may have posted its slips until lately
         WriteLedger(slip, slip.IslendiMi() || !earlier.isEmpty(), std::move(lines));
     transaction.commit();
     return result;

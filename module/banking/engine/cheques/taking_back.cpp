@@ -5,6 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
+#include "module/invoice/posting/ledger/posted.h"
 #include "platform/base/errors.h"
 
 void NeedOpenDay(int mdl, TProgramOperation Islem, const QDateTime& Gun)
@@ -44,12 +45,12 @@ void BordroKayitlariniGeriAl(TKilitliBordro& Bordro, uint8_t MetinTuru, const QS
 {
     const QString key = BordroAnahtarBasi(Bordro.mdl, Bordro.BordroNo);
     RemoveCustomerMovements(BordroHareketKosulu(Bordro.mdl, Bordro.BordroNo));
-    if (NeededSession().Company().MhHesEnt != 'E')
+    if (!MustTakeBack(key, false))
         return;
     const QString branch = QString::number(NeededSession().Branch());
     const auto ledger = createARProvider({.ExactSearchForEnRefKey = false});
     ledger->ProcessOldRecord(key);
-    if (!ledger->GetOldRecFound()) {
+    if (!ledger->GetOldRecFound() && NeededSession().Company().MhHesEnt == 'E') {
         Enteg_rec note = LedgerNote(Bordro.Ilk().SC_GIRTRH, Bordro.KendiMetni(MetinTuru, 0, Metin));
         note.EntegrefKey = BordroAnahtari(Bordro.mdl, Bordro.BordroNo, Bordro.VerenKod());
         ledger->AddToAccList(note);

@@ -348,7 +348,7 @@ THavaleIslendi HavaleHesaplaraIsle(const THavaleKaydi& Kayit, const std::optiona
     posting.NeedOpenCustomerAndAccounts();  // nothing is read while others wait for the customer
     if (Kayit.IslemTipi == dtCariHvl)
         done.CariIncKeyNo = posting.WriteCustomerMovement();
-    if (ledger)
+    if (ledger || (Duzeltme && Duzeltme->Muhasebede))
         done.Fis = posting.WriteLedgerLines();
     return done;
 }

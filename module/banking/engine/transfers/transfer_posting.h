@@ -8,8 +8,9 @@ struct THavaleIslendi {
     TFisNo Fis{};           // without a number where vouchers are made later
 };
 
-struct THavaleDuzeltme {    // the record was posted before: its movements are gone, its ledger lines still stand
-    QString HesTraYedek15;  // what its bank movement held
+struct THavaleDuzeltme {     // the record was posted before: its movements are gone, its ledger lines still stand
+    QString HesTraYedek15;   // what its bank movement held
+    bool Muhasebede = true;  // unless the company posted nothing then
 };
 
 // Bank movements, the customer's movement and the ledger lines of a stored record, in the open transaction.

@@ -9,6 +9,7 @@
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
+#include "module/invoice/posting/ledger/posted.h"
 #include "module/ui/approval/workflow_tra.h"
 #include "platform/database/joined_transaction.h"
 
@@ -166,10 +167,12 @@ static TBankaIslemi DeedOfTransfer(const THavaleKaydi& record)
 static THavaleDuzeltme UnpostTransfer(const THavaleKaydi& stored)
 {
     THavaleDuzeltme correction;
-    if (TXQuery q; q.RecSQL(Sql("Select YEDEK15 From BNKHESTRA Where KORHESKODU = %1 And ENTEGREFKEY = %2"
-                                " Order By INCKEYNO",
-            stored.KorHesKodu, stored.EntegRefKey)))
-        correction.HesTraYedek15 = q.Fields(0).AsString();
+    std::tie(correction.HesTraYedek15, correction.Muhasebede) = AskTogether(
+        TQuestion<QString>{
+            Sql("Select YEDEK15 From BNKHESTRA Where KORHESKODU = %1 And ENTEGREFKEY = %2 Order By INCKEYNO",
+                stored.KorHesKodu, stored.EntegRefKey),
+            [](const CachedRows& rows) { return rows.Text("YEDEK15"); }},
+        PostedQuestion(stored.EntegRefKey));
     TBankaIslemi deed = DeedOfTransfer(stored);
     deed.LogKoru = true;
     BankaIslemIptal(deed);

@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/invoice/posting/accounts/customer_movement.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
+#include "module/invoice/posting/ledger/posted.h"
 #include "module/invoice/posting/ledger/provider_factory.h"
 #include "platform/base/errors.h"
 
@@ -30,7 +31,7 @@ Enteg_rec LedgerNote(const QDateTime& Tarih, const QString& Aciklama)
 
 void WithdrawLedgerPosting(const QString& EntegrefKey, const Enteg_rec& Note, int Postings)
 {
-    if (NeededSession().Company().MhHesEnt != 'E' || EntegrefKey.isEmpty())
+    if (!MustTakeBack(EntegrefKey))
         return;
     const auto provider = createARProvider();
 
@@ -40,7 +41,7 @@ void WithdrawLedgerPosting(const QString& EntegrefKey, const Enteg_rec& Note, in
         provider->ProcessOldRecord(EntegrefKey);
         found |= provider->GetOldRecFound();
     }
-    if (!found) {
+    if (!found && NeededSession().Company().MhHesEnt == 'E') {
         provider->AddToAccList(Note);
         provider->GetLastAccountRecord()->EntegrefKey = EntegrefKey;
     }

@@ -13,6 +13,7 @@ public:
     std::vector<TTahsilatList> FInputList;
     bool FaturaCariyeYaz = false;      // the customer's account shows the payment of an invoice too
     bool AlisIadeBosGecilsin = false;  // a purchase return may go without any
+    bool Kayitli = false;              // the invoice, as it was opened, is paid so, whatever the company asks by now
 
     void KKKayitlariOlustur(bool FirmaKK);               // FirmaKK: paid by the company, in cash or with its cards
     void IadeNoGuncelle(int SourceID, int FirmaIncKey);  // the rows of a way to pay name their refund

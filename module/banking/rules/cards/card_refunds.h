@@ -9,6 +9,7 @@ public:
     TKrediObjInputRec FInputRec;  // the return, or the quick payment
     std::vector<TIadeKalemBilgi> IadeList;
     bool FCariyeYaz = false;
+    bool Kayitli = false;  // the return, as it was opened, has refunds
     // A return takes its earlier posting back first; the refunds of a quick payment are added to those that it has.
     void IadeHesaplaraIsle();
     void IadeIptal(const std::vector<int>& FirmaIncKeyNo = {});  // keys of FIRMAKKIADE; none: all refunds
@@ -16,6 +17,7 @@ public:
     {
         FInputRec = {};
         IadeList.clear();
+        Kayitli = false;
     }
 private:
     bool OfReceipt() const { return FInputRec.KaynakMdl == kmKasa; }

@@ -59,7 +59,7 @@ void EslesmisTutarKontrol(const TKarsiliksizTahsilat& Eski, const TKarsiliksizTa
 {
     if (Yeni.DovTip == Eski.DovTip && Yeni.Para() >= Eski.Para())
         return;  // other rates alone take nothing back
-    if (const double paid = EslesmisTutar(Yeni); paid > Yeni.Para())
+    if (const double paid = EslesmisTutar(Yeni); paid > 0 && paid > Yeni.Para())
         RaiseWarning(Msg(35416, "%1 of this collection has paid protested cheques or notes.")
                          .arg(FormatNDSValue(paid, GetNDSVal()[Yeni.DovTip ? ndstDovTutar : ndstTutar])));
 }

@@ -8,6 +8,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
+#include "module/invoice/posting/ledger/posted.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 
@@ -81,7 +82,7 @@ void TGenelDekont::Cari_Entegre_Kaydet(bool tekfis, TBaseARProvider* ARPTekFis, 
         StokHarSil(earlier);
         CariHarSil(earlier);
         BankaHarSil(earlier);
-        if (!YeniKayitTipi && NeededSession().Company().MhHesEnt == 'E')
+        if (!YeniKayitTipi && MustTakeBack(earlier))
             WithdrawVoucherKey(*ledger, earlier, BranchOf(DekoTra));
         WriteVoucherLines(line, *ledger, CariBankaSadeceMuhasebeKaydet);
         ledger->ProcessNewRecord(QString::number(NeededSession().Branch()));
@@ -107,7 +108,7 @@ void TGenelDekont::CariHarSil(const QString& EntKey) const
 
 void TGenelDekont::BankaHarSil(const QString& EntKey) const
 {
-    if (!EntKey.trimmed().isEmpty() && NeededSession().Company().BankaEntegre == 'E')
+    if (!EntKey.trimmed().isEmpty())
         RemoveBankMovements(MovementsOfKey("ENTEGREFKEY", EntKey, DekoTra));
 }
 

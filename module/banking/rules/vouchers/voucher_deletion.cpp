@@ -151,12 +151,13 @@ bool DeleteVoucher(const QString& series, int number, const QString& caption)
         RemoveVoucherMovements(lines);
         ReleaseExchangeDifferences(lines);
     }
-    if (!lines.empty() && NeededSession().Company().MhHesEnt == 'E') {
+    if (!lines.empty()) {
         const auto [ledger, unposted] = WithdrawVoucherPostings(lines);
         Enteg_rec note = LedgerNote({}, {});
         note.modulchoice = caption;
-        for (const TDekotraItem& line : unposted)
-            ledger->AddToAccList(DeletionNote(note, line));
+        if (NeededSession().Company().MhHesEnt == 'E')
+            for (const TDekotraItem& line : unposted)
+                ledger->AddToAccList(DeletionNote(note, line));
         ledger->ProcessNewRecord(QString::number(NeededSession().Branch()));
     }
     Database().runMany(std::vector{Sql("Delete From TBLDEKOTRA Where %1", OfVoucher(series, number)).toStdString(),

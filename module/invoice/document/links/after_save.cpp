@@ -181,7 +181,7 @@ void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, bool Yal
 
 // ---- Orders of customers with an account for deliveries: the amount moves between the two
 
-bool PostOrderSubCodeTransfer(TGnlFat& Fat, bool)
+bool PostOrderSubCodeTransfer(TGnlFat& Fat, TBaseARProvider& provider)
 {
     const TUstBilgiler& u = Fat.Ust;
     if (NeededSession().Company().MhHesEnt != 'E' || u.GenelToplam == 0)
@@ -200,12 +200,11 @@ bool PostOrderSubCodeTransfer(TGnlFat& Fat, bool)
     line.Belge_No = u.FatIrs_No;
     line.Belge_Tipi = "Fatura";
     line.Tutar = u.FtIrSip == afSSip ? -u.GenelToplam : u.GenelToplam;
-    const auto provider = createARProvider();
-    provider->AddToAccList(line);
+    provider.AddToAccList(line);
     line.Kod = u.Siparis.ChKodMKod;
     line.Tutar = -line.Tutar;
-    provider->AddToAccList(line);
-    provider->ProcessNewRecord(QString::number(NeededSession().Branch()));
+    provider.AddToAccList(line);
+    provider.ProcessNewRecord(QString::number(NeededSession().Branch()));
     return true;
 }
 

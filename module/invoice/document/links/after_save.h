@@ -10,10 +10,10 @@ void SendDocumentOnRequest(TGnlFat& Fat);  // to the customer; the user is told 
 QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru);
 // Its totals are calculated. False: the user chose no design; -1 = default. Failures are raised
 bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex);
-void PrintCollectionReceipt(TGnlFat& Fat);                 // receipt printed
-void MailCollectionReceipt(TGnlFat& Fat);                  // to the customer, where e-mail is switched on
-bool PostOrderSubCodeTransfer(TGnlFat& Fat, bool Onayli);  // ledger rows of an order with a sub-account
-void SipSevkYetkiBildir(const TGnlFat& Fat);               // tells other branches of an order
+void PrintCollectionReceipt(TGnlFat& Fat);                               // receipt printed
+void MailCollectionReceipt(TGnlFat& Fat);                                // to the customer, where e-mail is switched on
+bool PostOrderSubCodeTransfer(TGnlFat& Fat, TBaseARProvider& Provider);  // ledger rows of an order with a sub-account
+void SipSevkYetkiBildir(const TGnlFat& Fat);                             // tells other branches of an order
 // Branch may ship the quantity
 bool SipSevkYetkiBakiyeYeterli(int Sube, int Depo, const QString& StokKodu, double Miktar, const QString& YapKod);
 void SendMailFromWorkFlowObject(TSessionData* Oturum, int OnayNo);  // mail of an approval (exported)

@@ -257,7 +257,7 @@ void THeaderSave::WriteNotes()
         return;
     TRowOf row(q, "TBLFATUEK", {"SUBE_KODU", "FKOD", "FATIRSNO", "CKOD"}, u.Sube);
     row.Find("FKod = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrsNo = " + QuotedSQLStr(u.FatIrs_No)
-        + " And CKod = " + QuotedSQLStr(u.Cari.Kod) + " And Sube_Kodu" + HeaderBranches(fat, u));
+        + " And Coalesce(CKod,'') = " + QuotedSQLStr(u.Cari.Kod) + " And Sube_Kodu" + HeaderBranches(fat, u));
     WriteFatuEkRecord(q, fat.Ek, u);
     q.FieldByName("SUBE_KODU").Set(int(u.Sube));
     q.Post();

@@ -1,4 +1,7 @@
+#include "module/banking/rules/cards/card_object.h"
+#include "module/banking/rules/cards/card_refunds.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
@@ -144,6 +147,33 @@ struct THeaderLoad {
         }
     }
 
+    // Of a sales waybill the carrier's amount stands on his account alone, with its VAT.
+    void Freight() const
+    {
+        if (IsSalesWaybillOption(fat.Prm, u.FtIrSip)
+            && Row("Select Sum(ALACAK) From CAHAR Where ENT_REF_KEY = " + QuotedSQLStr(fat.BelgeEntegrefkey())))
+            u.OzelNakTutar = RoundToDecimals(
+                q.Fields(0).AsFloat() / (1 + fat.Prm.NAKLIYE_KDV_ORANI / 100.0L), fat.NDSVal[ndstTutar]);
+    }
+
+    // How it was paid, where the company asks for no such payments any more.
+    void Payment() const
+    {
+        fat.FKKObject->Kayitli = fat.FirmaKKObject->Kayitli = fat.FirmaKKIadeObject->Kayitli = false;
+        const bool returned = u.Tipi == ftIade || u.Tipi == ftZIade;
+        if (!fat.IsFatura() || !(returned || u.Tipi == ftKapali || u.Tipi == ftMuhtelIf) || fat.KrediKartiVar()
+            || fat.FirmaKrediKartiVar() || fat.FirmaKrediKartiIadeVar()
+            || !Row(
+                Sql("Select (Select Count(*) From TAHSILAT Where ENTEGREFKEY = %1), (Select Count(*) From ODEME Where "
+                    "ENTEGREFKEY = %1), (Select Count(*) From FATIADEESLEME Where FATTIP = '1' And FATNO = %2 And "
+                    "CARI_KODU = %3 And IADEFATNO Is Not Null)",
+                    fat.BelgeEntegrefkey(), u.FatIrs_No, u.Cari.Kod)))
+            return;
+        fat.FKKObject->Kayitli = q.Fields(0).AsInteger() > 0;
+        fat.FirmaKKObject->Kayitli = q.Fields(1).AsInteger() > 0;
+        fat.FirmaKKIadeObject->Kayitli = u.FtIrSip == afSFat && q.Fields(2).AsInteger() > 0;
+    }
+
     void ForeignCurrency() const
     {
         if (!IsExport() && !IsSlip(u.FtIrSip))
@@ -185,6 +215,7 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     load.Notes();
     load.Extras();
     load.OrderSubAccount();
+    load.Freight();
     load.ForeignCurrency();
 
     const TFlagler before = Flagler;
@@ -206,6 +237,7 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     if (!OneOf(AltFat, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC, afSSIrs, afSAIrs})
         && !IsZeroDate(Ust.Siparis_Test))
         Ust.Entegre_Trh = Ust.Siparis_Test;
+    load.Payment();
     EskiUst = Ust;
     EskiEk = Ek;
     KulTanimSahaOku();

@@ -17,6 +17,23 @@ static bool MustCalculate(const TGnlFatFrm& f, bool recompute)
         && !f.FDegistirildi && recompute && !f.FIskDegistimi);
 }
 
+// The ledger asks for the VAT of each rate and line, which is not stored.
+static void CalculateVatAlone(TGnlFat& document)
+{
+    TUstBilgiler& u = document.Ust;
+    const TUstBilgiler stored = u;
+    std::vector<double> prices;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        prices.push_back(line->STra_NF);
+    document.ToplamOlustur(true, false, nullptr);
+    const TKdvDetaylari vat = u.KDVDetay;
+    u = stored;
+    u.KDVDetay = vat;
+    for (size_t i = 0; i < prices.size(); i++)
+        for (const TKalemListesi* lines : {&document.FGnlKalemler.KlmList(), &document.FGnlKalemler.YedKlmList()})
+            lines->at(i)->STra_NF = prices[i];
+}
+
 static void Calculate(TGnlFatFrm& f, bool recompute)
 {
     TGnlFat& document = *f.GnlFat;
@@ -32,7 +49,7 @@ static void Calculate(TGnlFatFrm& f, bool recompute)
     } else if (wanted)
         document.ToplamOlustur(recompute, conditions, nullptr);
     else
-        document.FGnlKalemler.KalemBackUp();
+        CalculateVatAlone(document);
     const bool byLine = IsSatirBaziTevkifat(u.FtIrSip);
     if (wanted && (byLine || IsTevkifatUygulanir(document))) {
         byLine ? document.TevkifatOlustur(false) : document.TevkifatKDVDetayOlustur();

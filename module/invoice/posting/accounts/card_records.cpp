@@ -8,6 +8,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/posting_key.h"
@@ -15,33 +16,42 @@
 
 QString TGnlFat::BelgeEntegrefkey() const { return PostingKey(Ust); }
 
+// A stored payment stays with its invoice until that is paid in another way.
+static bool PaysAsBefore(bool stored, const TGnlFat& fat, const TUstBilgiler& header)
+{
+    return stored && IsStored(fat) && header.Tipi == fat.EskiUst.Tipi;
+}
+
 bool TGnlFat::KrediKartiVar(const TUstBilgiler& aUst) const
 {
     if (Flagler.contains(fgTahsilatIsleme))
         return false;
-    return (Prm.HIZLITAHSILAT == 'E'
-               && ((aUst.FtIrSip == afSFat && aUst.Tipi == ftKapali)
-                   || (aUst.FtIrSip == afAFat && aUst.Tipi == ftIade)))
+    return PaysAsBefore(FKKObject->Kayitli, *this, aUst)
+        || (Prm.HIZLITAHSILAT == 'E'
+            && ((aUst.FtIrSip == afSFat && aUst.Tipi == ftKapali) || (aUst.FtIrSip == afAFat && aUst.Tipi == ftIade)))
         || (Prm.MuhtelifHizliTahsilat == 'E' && aUst.FtIrSip == afSFat && aUst.Tipi == ftMuhtelIf)
         || aUst.AcikFaturaTahsilat;
 }
 
 bool TGnlFat::FirmaKrediKartiVar(const TUstBilgiler& aUst) const
 {
-    return aUst.FtIrSip == afAFat
-        && ((Prm.HIZLIODEME == 'E' && aUst.Tipi == ftKapali)
-            || (Prm.MuhtelifHizliTahsilat == 'E' && aUst.Tipi == ftMuhtelIf));
+    return PaysAsBefore(FirmaKKObject->Kayitli, *this, aUst)
+        || (aUst.FtIrSip == afAFat
+            && ((Prm.HIZLIODEME == 'E' && aUst.Tipi == ftKapali)
+                || (Prm.MuhtelifHizliTahsilat == 'E' && aUst.Tipi == ftMuhtelIf)));
 }
 
 bool TGnlFat::KrediKartiVar() const { return KrediKartiVar(Ust); }
 bool TGnlFat::FirmaKrediKartiVar() const { return FirmaKrediKartiVar(Ust); }
 bool TGnlFat::FirmaKrediKartiIadeVar() const
 {
-    return Ust.FtIrSip == afSFat && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade) && Prm.ALISIADEDET == 'E';
+    return Ust.FtIrSip == afSFat && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade)
+        && (Prm.ALISIADEDET == 'E' || FirmaKKIadeObject->Kayitli);
 }
 bool TGnlFat::AlisIadeTahsilat() const
 {
-    return Prm.HIZLITAHSILAT == 'E' && Ust.FtIrSip == afAFat && Ust.Tipi == ftIade;
+    return Ust.FtIrSip == afAFat && Ust.Tipi == ftIade
+        && (Prm.HIZLITAHSILAT == 'E' || PaysAsBefore(FKKObject->Kayitli, *this, Ust));
 }
 
 // Invoices that the tax office gets by itself name no receipt of a cash register.

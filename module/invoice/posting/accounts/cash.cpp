@@ -1,3 +1,4 @@
+#include "module/invoice/posting/accounts/cash.h"
 #include "module/banking/cash_registers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -8,12 +9,13 @@
 #include "module/invoice/posting/posting_key.h"
 #include "platform/base/errors.h"
 
-// What the document has in the cash is answered by opposite rows, and both are no longer valid. A trial has nothing
-// there.
-static void TakeBack(const QString& key, int branch)
+// As it was stored. A trial has nothing there.
+void TakeBackCash(const TGnlFat& fat)
 {
+    if (fat.IsKasayaIslemeFlagSet())
+        return;
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    const db::Cell document = key.toStdString(), place = std::to_string(branch);
+    const db::Cell document = PostingKey(fat.EskiUst).toStdString(), place = std::to_string(fat.FSube_Kodu);
     database.run(
         "insert into tblkasa "
         "(sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,io,tutar,fisno,tarih,kull_id,aciklama,tip,proje_kodu,kur,"
@@ -26,17 +28,13 @@ static void TakeBack(const QString& key, int branch)
         "update tblkasa set gecerli='H' where entegrefkey=$1 and sube_kodu=$2 and gecerli='E'", {document, place});
 }
 
-// A negative amount takes back an earlier movement of the document. The limits of the register stand against what is
-// new alone.
+// An invoice whose returned goods are worth more than the others pays out instead of taking in.
 bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& BelgeNo, double Tutar, bool LimitsizMi)
 {
-    if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || IsTalepTeklif()
-        || (Tutar > 0 && (KrediKartiVar() || FirmaKrediKartiVar())))
+    if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || IsTalepTeklif() || KrediKartiVar() || FirmaKrediKartiVar())
         return true;
     const TBasisClass& session = NeededSession();
     try {
-        if (Tutar < 0)
-            return TakeBack(PostingKey(EskiUst), FSube_Kodu), true;
         TXQuery q;
         if (!q.RecSQL("Select DOVIZLI, DOVIZTIPI From TBLKASAMAS Where KSMAS_KOD = " + QuotedSQLStr(KasaKodu)
                 + " And SUBE_KODU = " + QString::number(FSube_Kodu))) {
@@ -47,11 +45,13 @@ bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& 
         }
         const int currency = q.Fields(0).AsString() == "E" ? q.Fields(1).AsInteger() : 0;
         const TGnlKalem* first = FGnlKalemler.IlkKalem();
-        const bool foreign = currency && first && first->STra_DOVTIP == currency && Ust.DovizTut > 0;
-        const QChar direction = AltFatGC[FAltFat] == 'C' ? 'G' : 'C';
+        const double inForeign = std::fabs(Ust.DovizTut);
+        const bool foreign = currency && first && first->STra_DOVTIP == currency && inForeign > 0;
+        const QChar direction = (AltFatGC[FAltFat] == 'C') == (Tutar > 0) ? 'G' : 'C';
+        Tutar = std::fabs(Tutar);
         if (!LimitsizMi)
             if (const TKasaBakKont limit = KasaLimitKontrol(
-                    FSube_Kodu, KasaKodu, direction, Ust.Tarih, Tutar, foreign ? Ust.DovizTut : 0);
+                    FSube_Kodu, KasaKodu, direction, Ust.Tarih, Tutar, foreign ? inForeign : 0);
                 limit.BakSonuc && limit.KasaKontPol == "D")
                 RaiseWarning(limit.UyariStr + ' ' + GetModuleMessageText(6808, 255));
 
@@ -80,8 +80,8 @@ bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& 
         if (session.State().ProjeUygulamasiVar == 'E')
             set("PROJE_KODU", QString(Ust.Proje_Kodu));
         if (foreign) {
-            set("KUR", Tutar / Ust.DovizTut);
-            set("DOVIZTUT", Ust.DovizTut);
+            set("KUR", Tutar / inForeign);
+            set("DOVIZTUT", inForeign);
         }
         q.Post();
         return true;

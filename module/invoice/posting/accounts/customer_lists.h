@@ -11,6 +11,8 @@ void HoldOpenCustomers(const QStringList& Kodlar);  // EKorvanWarning: one of th
 void HoldMovements(const QString& Kosul);
 // New movements of open customers; when there are several, the caller holds them. Answers their keys.
 QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler);
+// Deletes those of a record, among other statements: what closed them is open again.
+std::string DeleteMovementsStatement(const QString& EntegrefKey, const TCariKodu& CariKod);
 // their ledger accounts, without a contract
 TQuestion<QHash<QString, QString>> CariHesapKodlariQuestion(const QStringList& Kodlar);
 QHash<QString, QString> CariHesapKodlari(const QStringList& Kodlar);

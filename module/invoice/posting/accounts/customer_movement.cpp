@@ -119,6 +119,17 @@ void HoldMovements(const QString& Kosul)
         ("Select K_HOLD_MOVEMENTS(Array(Select INC_KEY_NUMBER From TBLCAHAR Where " + Kosul + "))").toStdString());
 }
 
+std::string DeleteMovementsStatement(const QString& EntegrefKey, const TCariKodu& CariKod)
+{
+    TCariHareketRecord movement;
+    movement.CARI_KOD = CariKod;
+    movement.ENT_REF_KEY = EntegrefKey;
+    movement.Islem = 'D';
+    TKSPCall call;
+    CariHareketParametreleri(call, movement);
+    return call.Text(Database().kind()).toStdString();
+}
+
 QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler)
 {
     std::vector<std::string> statements;

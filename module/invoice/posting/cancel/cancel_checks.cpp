@@ -136,6 +136,13 @@ bool DocumentCancel::Allowed()
         return Refuse(4727);
     if (HasEDocument())
         return false;
+    if (kind == afAIrs && fat.Flagler.contains(fgTransIrs)) {  // the goods went straight on
+        const TUstBilgiler sale = fat.KarsiUst();
+        if (HasRow("TBLSTHAR",
+                Sql("STHAR_FTIRSIP In ('A','E') And FISNO = %1 And STHAR_ACIKLAMA = %2 And SUBE_KODU = %3",
+                    sale.FatIrs_No, sale.Cari.Kod, int(sale.Sube))))
+            return Refuse(InvoiceText(5770).replace("%s", sale.FatIrs_No));
+    }
     if (OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs})
         && GetCachedParamQuery(AltFatGC[kind] == 'G' ? PRM_AFATURA : PRM_SFATURA)->IsOn("IADETESMIK")) {
         LoadLines();

@@ -103,7 +103,7 @@ void JournalBuilder::MalSatirlari()
         FisSatiriEkle(Direction == 'C' ? kSatis
                 : IadeMi()             ? kAlisIade
                                        : kAlis,
-            Yer(GenelMalHesabi()), total, Ust.Toplam_Mik);
+            Yer(GenelMalHesabi()), total, Fat.FGnlKalemler.ToplamMiktar(Sirket.Ent_F.WhichQuantity, false));
         return;
     }
     const bool withVat = KdvMaliyette(), import = Fat.Flagler.contains(fgIthalat);

@@ -113,10 +113,11 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     const QString key = KeyCondition(EntegrefKey);
     const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
     const bool waiting = TakeBackRows(EntegrefKey);  // from when the company's vouchers were made later
-    auto found = Connection().run(StandingLines(key).toStdString());
-    if (!found->rows() && !reverse)
-        found = Connection().run(ReversedLines(key).toStdString());
-    const CachedRows posted(std::move(found));
+    std::vector<std::string> statements{StandingLines(key).toStdString()};
+    if (!reverse)
+        statements.push_back(ReversedLines(key).toStdString());
+    auto found = Connection().runMany(statements);
+    const CachedRows posted(std::move(found.front()->rows() ? found.front() : found.back()));
     FOldRecFound = posted.Found() || waiting;
     if (!posted.Found()) {
         all.Commit();

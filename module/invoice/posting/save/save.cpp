@@ -199,8 +199,8 @@ void DocumentSave::WriteHeader()
         fat.Ust.FatIrs_No = u.FatIrs_No;  // a new document may have got another one
 }
 
-// Goods that went straight on have left with a sales waybill. Its lines are written anew with each save; without the
-// mark it goes.
+// Goods that went straight on have left with a sales waybill. Its lines are written anew with each save, until it is
+// invoiced; without the mark it goes.
 void DocumentSave::RemoveTransitSale()
 {
     const TUstBilgiler& old = fat.EskiUst;
@@ -210,15 +210,38 @@ void DocumentSave::RemoveTransitSale()
     sale.FtIrSip = afSIrs;
     sale.FatIrs_No = old.Aciklama.mid(4);
     sale.Cari = old.TesCari;
-    const std::string lines = ("from tblsthar where sthar_ftirsip='3' and fisno=" + QuotedSQLStr(sale.FatIrs_No)
-        + " and sthar_aciklama=" + QuotedSQLStr(sale.Cari.Kod) + " and sube_kodu=" + QString::number(sale.Sube))
-                                  .toStdString();
-    std::vector<std::string> statements = KalemEkleriniSil(afSIrs, QString::fromStdString("select inckeyno " + lines));
-    statements.push_back("delete " + lines);
-    fat.FQuery2.DataBase().runMany(statements);
+    const SqlPiece document{
+        Sql("fisno=%1 and sthar_aciklama=%2 and sube_kodu=%3", sale.FatIrs_No, sale.Cari.Kod, int(sale.Sube))};
+    const QString billed = Sql("select 1 from tblsthar where sthar_ftirsip in ('A','E') and %1", document),
+                  lines = Sql(
+                      "from tblsthar where sthar_ftirsip='3' and %1 and not exists (%2)", document, SqlPiece{billed});
+    std::vector<std::string> statements = KalemEkleriniSil(afSIrs, "select inckeyno " + lines);
+    statements.push_back(("delete " + lines).toStdString());
+    statements.push_back(billed.toStdString());
+    saleBilled = fat.FQuery2.DataBase().runMany(statements).back()->rows();
+    if (saleBilled)
+        return Note(InvoiceText(5770).replace("%s", sale.FatIrs_No));
     Require(CaharDbOp(fat.FKSPCall, PostingKey(sale), sale.Cari.Kod)
             && (Has(fgTransIrs) || fat.UstBilgileriSil(false, &sale)),
         1550, 1549);
+}
+
+// It has prices and VAT of its own, and none of the discounts and costs of the purchase.
+void DocumentSave::ValueTransitSale()
+{
+    u.Gen_Isk = {};
+    u.Fat_AltM = u.Fat_AltMDetay = {};
+    u.Yuvarlama = 0;
+    PrepareLines();
+    TGnlFat sale(fat.FHata, GetFatParam(afSIrs), afSIrs, true, nullptr, branch);
+    sale.Ust = u;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList()) {
+        TGnlKalem copy = *line;
+        copy.Yed_Bf = copy.STra_BF;
+        sale.FGnlKalemler.KalemEkleDuzelt(copy, nullptr, true);
+    }
+    sale.ToplamOlustur(false, false, nullptr);
+    u = sale.Ust;
 }
 
 // A saved transfer names another customer: its receiving side and its e-document are found by that code.
@@ -285,13 +308,16 @@ void DocumentSave::Run()
         const bool newOrder = !posted && OneOf(fat.FAltFat, {afASip, afSSip, afSSIrs, afSAIrs, afAlTalep, afAlTeklif});
         fat.FGnlKalemler.KalemleriSirala(stParametre, given, order, newOrder, true);
     }
-    const bool twoSides = OneOf(fat.FAltFat, {afDepo, afLokalDepo}) || (fat.FAltFat == afAIrs && Has(fgTransIrs));
+    const bool twoSides = OneOf(fat.FAltFat, {afDepo, afLokalDepo})
+        || (fat.FAltFat == afAIrs && Has(fgTransIrs) && !saleBilled);
     for (int number = 0; number < (twoSides ? 2 : 1); number++) {
         BeginPass(number);
         const BranchScope there(branch);  // the rows, parameters and accounts of that side
         fat.FQuery4.Close();              // details that were read for the other one
         if (number)
             FollowReceivingCustomer();
+        if (number && fat.FAltFat == afAIrs)
+            ValueTransitSale();
         WriteHeader();
         if (IsInvoice())
             HoldItsWaybills();

@@ -16,7 +16,9 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/cash.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
+#include "module/invoice/posting/ledger/posted.h"
 #include "module/invoice/posting/posting_key.h"
 #include "module/invoice/posting/save/save_steps.h"
 
@@ -28,6 +30,12 @@ static bool HasWaybillKey(const TUstBilgiler& header)
     return header.FtIrSip == afSBirIrs && ReadSettingBool("FATURA", "IRS_IHR_CARI_ISLE");
 }
 static QString WaybillKey(const TUstBilgiler& header) { return ("013" + header.FatIrs_No + header.Cari.Kod).left(50); }
+static QStringList AccountKeys(const TUstBilgiler& header)
+{
+    return header.FtIrSip == afSBirIrs
+        ? QStringList{PostingKey(header), WaybillKey(header)}
+        : QStringList{PostingKey(header)};
+}
 
 // ---- Earlier movements
 
@@ -103,40 +111,72 @@ void DocumentSave::HoldCustomer()
         NeedRefundsWithinPayment(fat.BelgeEntegrefkey());
 }
 
+// Requests, offers and orders that only order post nothing.
+static bool MayHavePosted(const TUstBilgiler& old)
+{
+    return IsOrder(old.FtIrSip) ? old.Yedek == 'S' : !IsRequestOrOffer(old.FtIrSip) && old.FtIrSip != afSProforma;
+}
+
+// Movements that new ones follow, or that a cash row goes with, wait until their customers are held.
+bool DocumentSave::RenewsAccount() const
+{
+    const TUstBilgiler& old = fat.EskiUst;
+    return IsInvoice() || IsOrder(old.FtIrSip) || PostsToAccount() || PostingKey(old) != PostingKey(fat.Ust);
+}
+
+// What the company posts no longer, but did when the document was saved last, goes with its lines.
+void DocumentSave::TakeBackFormerPostings()
+{
+    const TUstBilgiler& old = fat.EskiUst;
+    if (!posted || pass || !MayHavePosted(old))
+        return;
+    if (!RenewsAccount())
+        for (const QString& key : AccountKeys(old))
+            Execute(QString::fromStdString(DeleteMovementsStatement(key, old.Cari.Kod)));
+    if (fat.Prm.CariEditSilme == 'E')
+        AskWithLines({Sql("select 1 from cahar where ent_ref_key=%1 limit 1", PostingKey(old)),
+                         [](const CachedRows& rows) { return rows.Found(); }},
+            onAccount);
+    inLedger = NeededSession().Company().MhHesEnt == 'E' && PostsToLedger();
+    if (inLedger || fat.FAltFat == afLokalDepo || (fat.IrsaliyeMi() && old.Yedek != 'F'))
+        return;
+    AskWithLines(IsOrder(old.FtIrSip) ? PostedQuestion(OrderTransferKey(old), false) : PostedQuestion(PostingKey(old)),
+        inLedger);
+}
+
+void DocumentSave::AskWithLines(const TQuestion<bool>& question, bool& found)
+{
+    if (fat.fEnableBatchInsUpd)
+        batch.AddQuestion(question.Statement, [&found](const db::Result& answer) { found = answer.rows(); });
+    else
+        found = Ask(question);
+}
+
 void DocumentSave::RemoveOldMovements()
 {
     const TUstBilgiler& old = fat.EskiUst;
     const TAltFat kind = old.FtIrSip;
     const PARAM& prm = fat.Prm;
-    if (!posted || pass)
-        return;
-    const bool waybill = OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && prm.IRS_CARI == 'E'
-        && IsIrsIhrCariIsle(old.Tipi, kind);
-    const bool order = OneOf(kind, {afASip, afSSip}) && old.Yedek == 'S';
-    const bool transfer = fat.IsDepoBelgesi() && TransferCariyeIslenir(prm, old);
-    const bool freight = IsSalesWaybillOption(prm, kind);
-    if (!OneOf(kind, {afSFat, afAFat}) && !waybill && !order && !transfer && !freight)
+    if (!posted || pass || !MayHavePosted(old) || !RenewsAccount())
         return;
     GiveUpCards();
 
     // Where nothing changed that the movements show, they may stay.
-    const bool keeps = prm.CariEditSilme == 'E' && SameTerms(fat);
+    const bool keeps = prm.CariEditSilme == 'E' && SameTerms(fat) && onAccount == PostsToAccount();
     rewriteAccount = !keeps;
     rewriteCash = !(keeps && old.Entegre_Trh == fat.Ust.Entegre_Trh && old.KasaKodu == fat.Ust.KasaKodu);
     if (rewriteAccount) {
         const auto remove = [&](const QString& key, const TCariKodu& customer) {
             Require(CaharDbOp(fat.FKSPCall, key, customer), 1550, 1549);
         };
-        remove(PostingKey(old), freight && !old.TesCari.Kod.isEmpty() ? old.TesCari.Kod : old.Cari.Kod);
-        if (order)
-            remove(PostingKey(old, old.Siparis.ChKod, "S"), old.Siparis.ChKod);
-        if (HasWaybillKey(old))
-            remove(WaybillKey(old), old.Cari.Kod);
+        const bool freight = IsSalesWaybillOption(prm, kind) && !old.TesCari.Kod.isEmpty();
+        for (const QString& key : AccountKeys(old))
+            remove(key, freight ? old.TesCari.Kod : old.Cari.Kod);
+        if (IsOrder(kind))
+            remove(OrderTransferKey(old), {});
     }
     if (rewriteCash && IsInvoice() && (old.Tipi == ftKapali || old.Tipi == ftMuhtelIf))
-        Require(fat.KasaHareketiIsle(
-                    old.KasaKodu, QChar(AltFatKod[kind]), old.FatIrs_No, -std::abs(old.GenelToplam), false),
-            1551, 1552);
+        TakeBackCash(fat);
 }
 
 // ---- New movements

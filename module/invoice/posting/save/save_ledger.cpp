@@ -47,7 +47,8 @@ void DocumentSave::CheckLineAccounts() const
 void DocumentSave::PostLedger()
 {
     const TProfiled timing("GnlFat.HesaplaraIsle.MuhasebeIslemleri");
-    if (!PostsToLedger())
+    const bool posts = PostsToLedger();
+    if (!posts && !inLedger)
         return;
     // Both sides of a transfer are one posting, of the branch that sends. It comes last: whoever holds a shared voucher
     // waits for no stock.
@@ -56,9 +57,9 @@ void DocumentSave::PostLedger()
         return;
     const BranchScope sender(transfer ? int(fat.Ust.Sube) : branch);
     const bool order = fat.SiparisCariyeIslenirMi();
-    const auto provider = createARProvider();
+    const auto provider = createARProvider({.ExactSearchForEnRefKey = !fat.IsSiparis()});
     const bool replaced = TakeBackOldVoucher(*provider);
-    if (u.Update_Kodu == 'Y')  // not complete yet
+    if (!posts || u.Update_Kodu == 'Y')  // not complete yet
         return;
     if (IsTrial()) {
         Note(Msg(9113, "Trial document: nothing was posted to"));
@@ -69,7 +70,7 @@ void DocumentSave::PostLedger()
     CheckLineAccounts();
     PostCards(replaced, *provider);
     if (order) {
-        Require(PostOrderSubCodeTransfer(fat, replaced), 1557, 1558);
+        Require(PostOrderSubCodeTransfer(fat, *provider), 1557, 1558);
         return;
     }
     TXQuery details;
@@ -93,10 +94,10 @@ void DocumentSave::PostLedger()
 bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)
 {
     const TUstBilgiler& old = fat.EskiUst;
-    if (!posted || (pass && !fat.IsDepoBelgesi()) || NeededSession().Company().MhHesEnt != 'E')
+    if (!inLedger || (pass && !fat.IsDepoBelgesi()))
         return false;
-    if (fat.SiparisCariyeIslenirMi())
-        provider.ProcessOldRecord(PostingKey(old, old.Siparis.ChKod, "S"));
+    if (IsOrder(old.FtIrSip))
+        provider.ProcessOldRecord(OrderTransferKey(old));
     provider.ProcessOldRecord(PostingKey(old));
     return provider.GetOldRecFound();
 }

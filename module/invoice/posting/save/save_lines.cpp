@@ -478,7 +478,8 @@ void DocumentSave::WriteLines()
         CheckTurnoverBudget(fat);
         RenewWaybillPieces();
     }
-    PrepareLines();
+    if (!pass || fat.FAltFat != afAIrs)  // else their value had to be known before
+        PrepareLines();
     OpenStoredLines();
     movesStocks = fat.FQuery.TableName == "TBLSTHAR";
     otherSide = !pass && movesStocks && kind == afDepo ? fat.KarsiUst().Sube : branch;
@@ -513,6 +514,7 @@ void DocumentSave::WriteLines()
         Execute("delete from tblgecersizbelge where ftirsip=" + QuotedSQLStr(QChar(AltFatKod[kind]))
             + " and cari_kodu=" + QuotedSQLStr(u.Cari.Kod) + " and fatirs_no=" + QuotedSQLStr(u.FatIrs_No));
     RemoveOldDueDates();
+    TakeBackFormerPostings();
     batch.Execute(500);
     if (drawsOnOrders)  // the form checked these lines when they were typed: others may have delivered since
         CheckDeliveries(fat);

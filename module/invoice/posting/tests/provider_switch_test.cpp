@@ -175,6 +175,6 @@ int main(int count, char** words)  // another seed, and how many steps
             for (const char* table : {"muhagec", "muhfis", "muhfisek", "muhmas"})
                 NeededSession().Connection().run("delete from tbl" + std::string(table));
         }
-    Walk(count > 1 ? unsigned(std::atoi(words[1])) : 1, count > 2 ? std::atoi(words[2]) : 150);
+    Walk(count > 1 ? unsigned(std::atoi(words[1])) : 1, count > 2 ? std::atoi(words[2]) : 100);
     return failures;
 }

@@ -116,6 +116,28 @@ static void EveryWayOfPostingBalancesAndGoes(const db::TestCase& nothingStays)
     nothingStays.Undo();
 }
 
+// The company, or its portfolio, is posted no longer. What was posted before goes with the next completion, or with the
+// slip.
+static void TheLedgerWasGivenUp()
+{
+    for (const std::string setting : {"mh_hes_ent", "mcek_ent"}) {
+        const auto post = [&](const char* on) { Set("update tblparam set " + setting + "='" + on + "'"); };
+        const TState before = Tables();
+        for (const bool completed : {true, false}) {
+            EnterPapers({{1000, 30}});
+            BordroTamamlamaIsle(SlipParameters());
+            post("H");
+            if (completed) {
+                BordroTamamlamaIsle(SlipParameters());
+                Same(setting.c_str(), LedgerOfSlips(), "");
+            }
+            AlindiBordroSil(mdMusteriCek, SampleSlip);
+            post("E");
+            ExpectSame(setting.c_str(), before, [](const std::string& table) { return table == "tblparam"; });
+        }
+    }
+}
+
 static void TheControlAccountTakesTheCredit()
 {
     Set("update tblparam set muh_mustd='H', must_hes_kod='120-01-001'");
@@ -436,9 +458,9 @@ int main()
         const db::TestCase nothingStays(database);
         EveryWayOfPostingBalancesAndGoes(nothingStays);
         for (const auto test :
-            {TheControlAccountTakesTheCredit, WhoKeepsToLiraSharesDollarsOutInLira, PortfoliosHaveSubAccounts,
-                ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce, OnlyTheBooksMayFollow, VouchersAtOnceBalance,
-                WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong, ASlipWaitsWithItsPostings}) {
+            {TheControlAccountTakesTheCredit, TheLedgerWasGivenUp, WhoKeepsToLiraSharesDollarsOutInLira,
+                PortfoliosHaveSubAccounts, ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce, OnlyTheBooksMayFollow,
+                VouchersAtOnceBalance, WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong, ASlipWaitsWithItsPostings}) {
             ForgetParamQueries();
             session->ParamDoldur();
             test();

@@ -106,6 +106,27 @@ static void ACorrectionTakesThePlaceOfTheFirst()
     Refused("burada düzeltilemez", [] { CorrectTransfer(TransferWithCharges()); });
 }
 
+// The company has given up its ledger integration since. What it had posted goes all the same.
+static void WithoutTheLedger(bool without)
+{
+    Run(std::string("update tblparam set mh_hes_ent='") + (without ? "H'" : "E'"));
+    NeededSession().ParamDoldur();
+}
+static void TheLedgerWasGivenUp()
+{
+    const TState before = Tables();
+    SaveNewTransfer(TransferWithCharges());
+    WithoutTheLedger(true);
+    CorrectTransfer(SampleTransfer({.Tutar = 800, .KarsiHesKod = "120002"}));
+    ExpectPosted("corrected without a ledger", "GAR-TL 2 -800", "120002 800", "");
+    WithoutTheLedger(false);
+    CorrectTransfer(SampleTransfer({.Tutar = 700, .KarsiHesKod = "120002"}));
+    WithoutTheLedger(true);
+    CancelTransfer(First);
+    WithoutTheLedger(false);
+    ExpectSame("cancelled without a ledger", before, [](const std::string& table) { return table == "tblparam"; });
+}
+
 static void RefusalsNameTheirReason(const db::TestDatabase& database)
 {
     const struct {
@@ -437,7 +458,7 @@ int main()
     {
         const db::TestCase nothingStays(database);
         EveryKindPostsReversesAndGoes(nothingStays);
-        for (const auto test : {ACorrectionTakesThePlaceOfTheFirst, APairLeavesTheLedgerWhole,
+        for (const auto test : {ACorrectionTakesThePlaceOfTheFirst, TheLedgerWasGivenUp, APairLeavesTheLedgerWhole,
                  ANumberMayMeanAnotherTransferByNow, WhatElseACancellationTakesBack, WhatWaitsForApproval,
                  NothingIsPaidByWhatWaits, ItPaidAProtestedCheque, InterestKeepsAPaymentIntoADeposit, ReferenceNumbers,
                  CashMovementsGoWithTheirOtherSide, AddDemoTransfers, VouchersAtOnceBalance}) {

@@ -403,6 +403,16 @@ static void Refusals()
     CHECK(Refusal(mixed).endsWith("GD/3/1"));
 }
 
+// The company has given up its ledger integration since. What it had posted goes all the same.
+static void TheLedgerWasGivenUp()
+{
+    const QString atBanks = Rows("tutar", "tblbnkhestra");
+    Save(mixed);
+    Set("update tblparam set mh_hes_ent='H', banka_entegre='H'");
+    CHECK(DekontSil("GD", "1", "").IsDeleted);
+    SAME(Ledger() + Customers() + Rows("tutar", "tblbnkhestra"), atBanks);
+}
+
 static void OnlyItsOwnRowsGo()
 {
     Save(mixed);
@@ -498,8 +508,8 @@ int main()
     EachKindOfLine();
     for (const auto& test :
         {PostedSeenAndDeleted, AtOnceIntoTheLedger, LinesOfAnotherBranch, Serials, ReferencesAndDocuments,
-            WhatHangsOnItIsReleased, GoesWithItsBankRecord, DueDatesInDollars, ProjectsAndTexts, OrderAdvance,
-            ChangedLine, Refusals, OnlyItsOwnRowsGo, Numbers, EachStepFails, FewRoundTrips}) {
+            WhatHangsOnItIsReleased, TheLedgerWasGivenUp, GoesWithItsBankRecord, DueDatesInDollars, ProjectsAndTexts,
+            OrderAdvance, ChangedLine, Refusals, OnlyItsOwnRowsGo, Numbers, EachStepFails, FewRoundTrips}) {
         const db::TestCase undone(database);
         Begin();
         test();
