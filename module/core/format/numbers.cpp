@@ -1,4 +1,5 @@
 #include "module/core/format/numbers.h"
+#include "module/core/format/written_number.h"
 #include "module/core/session/session.h"
 #include "platform/base/errors.h"
 #include <bit>
@@ -81,37 +82,54 @@ QString FormatNDSValue(double value, int decimals, TNDSOndalikTipi kind)
     return FormatAmount(value, {.decimals = decimals, .fixed = decimals >= 0 && kind == notTamGoster});
 }
 
-// A number as people write it: with thousands signs between groups of three digits, or without any.
-static std::optional<double> Read(const QString& given)
+std::optional<TWrittenNumber> ReadWrittenNumber(const QString& given)
 {
     const TNumberSigns signs = NumberSigns();
+    const bool spaced = signs.thousands.isSpace();
     QStringView text = QStringView(given).trimmed();
-    const bool negative = text.startsWith('-');
-    if (negative || text.startsWith('+'))
+    TWrittenNumber number{.negative = text.startsWith('-')};
+    if (number.negative || text.startsWith('+'))
         text = text.mid(1);
-    std::string plain;
-    int group = -1;  // digits since the last thousands sign, -1 before the first one
-    bool fraction = false;
+    qsizetype group = -1;  // where the digits behind the last thousands sign begin
+    bool divided = false;  // the first group is one
+    bool point = false;    // the last sign may be the decimal one, too
+    const auto complete = [&] { return group < 0 || (divided && number.digits.size() - group == 3); };
     for (QChar c : text) {
         if (c >= '0' && c <= '9') {
-            plain += c.toLatin1();
-            group += group >= 0 && !fraction;
-        } else if (c == signs.decimal && !fraction && (group < 0 || group == 3)) {
-            plain += '.';
-            fraction = true;
-        } else if ((c == signs.thousands || (c == ' ' && signs.thousands.isSpace())) && !fraction) {
-            if (group >= 0 ? group != 3 : plain.empty() || plain.size() > 3 || plain[0] == '0')
-                return {};
-            group = 0;
+            number.digits += c;
+        } else if (number.whole >= 0 || !complete()) {
+            return {};
+        } else if (c == signs.decimal) {
+            number.whole = number.digits.size();
+        } else if (c == signs.thousands || (spaced && (c == ' ' || c == '.'))) {
+            if (group < 0)
+                divided = !number.digits.isEmpty() && number.digits.size() <= 3 && number.digits[0] != '0';
+            group = number.digits.size();
+            point = !c.isSpace();
         } else {
             return {};
         }
     }
-    double value = 0;
-    if ((group >= 0 && group != 3)
-        || std::from_chars(plain.data(), plain.data() + plain.size(), value).ec != std::errc())
+    if (number.whole < 0 && !complete()) {
+        if (!point)
+            return {};
+        number.whole = group;
+    }
+    return number;
+}
+
+static std::optional<double> Read(const QString& text)
+{
+    const std::optional<TWrittenNumber> number = ReadWrittenNumber(text);
+    if (!number || number->digits.isEmpty())
         return {};
-    return negative ? 0.0 - value : value;
+    std::string plain = number->digits.toStdString();
+    if (number->whole >= 0)
+        plain.insert(size_t(number->whole), 1, '.');
+    double value = 0;
+    if (std::from_chars(plain.data(), plain.data() + plain.size(), value).ec != std::errc())
+        return {};
+    return number->negative ? 0.0 - value : value;
 }
 
 static std::optional<int> ReadInteger(const QString& text)

@@ -1,6 +1,7 @@
 #include "module/ui/controls/number_typing.h"
 #include "module/core/format/calendar.h"
 #include "module/core/format/numbers.h"
+#include "module/core/format/written_number.h"
 #include <QRegularExpression>
 
 // Divides the digits before the decimals anew. What stands right of the caret stays right of it.
@@ -58,28 +59,28 @@ std::optional<TTypedText> TypeIntoNumber(
     return Regroup(field, rest.insert(start, key), start + 1);
 }
 
-// The number that a text is, a currency or unit beside it aside; empty when it could be read as another one, such as
-// "1 234", "0.125" or "1,234.50".
+// The number that a text is, a currency or unit beside it aside, as keys would type it; empty when it could be read as
+// another one, such as "1 234" or "1,234.50".
 static QString WholeNumberIn(const QString& text)
 {
-    const TNumberSigns signs = NumberSigns();
-    const QRegularExpression number(QString(
-        R"(^[\p{Sc}%]?\s*(-?(?:[1-9][0-9]{0,2}(?:[%1][0-9]{3})+|[0-9]+)(?:[%2][0-9]*)?)\s*[\p{L}\p{Sc}%]{0,4}$)")
-                                        .arg(signs.thousands)
-                                        .arg(signs.decimal));
-    return number.match(text.trimmed()).captured(1);
+    static const QRegularExpression form(R"(^[\p{Sc}%]?\s*(-?[0-9.,\x{A0}]+)\s*[\p{L}\p{Sc}%]{0,4}$)");
+    const auto number = ReadWrittenNumber(form.match(text.trimmed()).captured(1));
+    if (!number || number->digits.isEmpty() || number->whole == 0)
+        return {};
+    QString plain = number->digits;
+    if (number->whole > 0)
+        plain.insert(number->whole, NumberSigns().decimal);
+    return number->negative ? '-' + plain : plain;
 }
 
 std::optional<TTypedText> PasteIntoNumber(
     const TNumberField& field, const QString& text, int start, int length, const QString& pasted)
 {
     const TNumberSigns signs = NumberSigns();
-    const QString found = WholeNumberIn(pasted);
-    const bool hasFraction = found.section(signs.decimal, 1).remove('0').size();
-    if (found.isEmpty() || (hasFraction && !field.fraction))
+    const QString plain = WholeNumberIn(pasted);
+    const bool hasFraction = plain.section(signs.decimal, 1).remove('0').size();
+    if (plain.isEmpty() || (hasFraction && !field.fraction))
         return {};
-    QString plain = found;
-    plain.remove(signs.thousands);
     TNumberField free = field;
     free.grouped = false;  // groups once, at the end
     TTypedText now{text, start};

@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/text/text.h"
+#include "module/ui/controls/edits.h"
 #include "module/ui/framework/user_values.h"
 #include "module/ui/grids/grid_menu.h"
 #include "module/ui/grids/query_rows.h"
@@ -10,7 +11,24 @@
 #include "platform/ui/clipboard.h"
 #include "platform/ui/form.h"
 #include "platform/ui/grid/grid_export.h"
+#include "platform/ui/grid/number_editor.h"
 #include "platform/ui/questions.h"
+
+// Numbers are typed into cells as into fields.
+static const bool numberEditor = [] {
+    NewNumberEditor = [](TWinControl& grid, const TGridCol& col) -> TWinControl* {
+        auto* edit = new TKorEdit(&grid);
+        const bool whole = col.Kind == gcInteger || col.Decimals == 0;
+        edit->TypeOfField = whole ? taInteger : taDouble;
+        edit->MaxLength = 18;
+        edit->Comma = col.Kind != gcInteger;
+        edit->Loaded();
+        edit->Decimal = whole ? 0 : std::max(col.Decimals, 0);
+        edit->NDSOndalikTipi = col.Zeros;
+        return edit;
+    };
+    return true;
+}();
 
 TKorvanCxGrid::TKorvanCxGrid(TComponent* owner, const char* name) : TGridControl(owner, name)
 {

@@ -3,7 +3,10 @@
 #include "platform/ui/clipboard.h"
 #include "platform/ui/form.h"
 #include "platform/ui/grid/grid_control.h"
+#include "platform/ui/grid/number_editor.h"
 #include "platform/ui/controls/list.h"
+
+TWinControl* (*NewNumberEditor)(TWinControl& grid, const TGridCol& col) = nullptr;
 
 bool TGridControl::CanEdit(int rec, TGridCol& col)
 {
@@ -24,7 +27,7 @@ void TGridControl::Toggle(int rec, TGridCol& col)
 TWinControl* TGridControl::MakeEditor(const TGridCol& col)
 {
     if (col.Kind != gcDropDown)
-        return new TEdit(this);
+        return col.Numeric() && NewNumberEditor ? NewNumberEditor(*this, col) : new TEdit(this);
     auto* list = new TComboBox(this);
     list->Items.AddStrings(col.Choices);
     list->SetStyle(csDropDownList);
@@ -88,11 +91,15 @@ static std::optional<QVariant> ValueOf(const QString& text, const TGridCol& col)
     return text;
 }
 
-// A text that is no value of the column keeps the editor open.
+// A text that is no value of the column keeps the editor open. Where nothing was typed the value stays as exact as it
+// is: the cell shows it rounded.
 void TGridControl::EndEdit(bool store)
 {
     if (!editor)
         return;
+    if (const auto* text = dynamic_cast<TTextControl*>(editor.get());
+        edited && text && !text->Modified && text->Text() == view.Text(editedRec, *edited))
+        store = false;
     if (edited && store) {
         std::optional<QVariant> read = ValueOf(editor->Text(), *edited);
         if (!read)

@@ -54,6 +54,16 @@ int main()
     CHECK(grid.FocusedRow() == 6 && grid.Vertical().first == 2);
     form->Key(VK_HOME, ssCtrl);
 
+    // A cell that is only passed keeps what its text rounds.
+    view.SetValue(0, price, 1.23456);
+    grid.FocusCol(&price);
+    form->log.clear();
+    CHECK(grid.BeginEdit());
+    form->Key(VK_RETURN);
+    CHECK(view.Value(0, price) == 1.23456 && form->log.isEmpty());
+    view.SetValue(0, price, 0.5);
+    form->Key(VK_HOME, ssCtrl);
+
     // A number is typed in the user's form; a text that is none keeps the editor; Esc changes nothing.
     grid.FocusCol(&price);
     form->log.clear();
@@ -63,7 +73,7 @@ int main()
         && grid.FocusedCol() == &tick);
     grid.FocusCol(&price);
     CHECK(grid.BeginEdit());
-    form->Type("x");
+    form->Type("-");
     form->Key(VK_RETURN);
     CHECK(grid.Editing());
     form->Key(VK_ESCAPE);

@@ -46,8 +46,10 @@ static void Reading()
         const char* text;
         std::optional<double> value;
     } cases[] = {{"1.234,56", 1234.56}, {"1234,56", 1234.56}, {"-1.234.567,8", -1234567.8}, {" 12 ", 12}, {",5", 0.5},
-        {"+3", 3}, {"1.5", {}}, {"0.500", {}}, {"1234.567", {}}, {"1.23.456", {}}, {"1,2,3", {}}, {"12a", {}},
-        {"-", {}}, {",", {}}, {"1.234,5.6", {}}};
+        {"+3", 3}, {"450.50", 450.5}, {"1.5", 1.5}, {"450.500", 450500}, {"1.234.50", 1234.5}, {"0.500", 0.5},
+        {"1234.567", 1234.567}, {".5", 0.5}, {"12.", 12}, {"-1.2345", -1.2345}, {"1.23.456", {}}, {"1.23,5", {}},
+        {"1234.567,8", {}}, {"1,2,3", {}}, {"12a", {}}, {"1 234", {}}, {"-", {}}, {",", {}}, {".", {}},
+        {"1.234,5.6", {}}};
     for (const auto& c : cases) {
         CHECK(ParseAmount(c.text) == c.value.value_or(0) && IsFloatText(c.text) == c.value.has_value());
         if (c.value)
@@ -80,6 +82,11 @@ static void Writing()
     TBasisClass english({.CalismaKulturNumarasi = 1}, std::make_shared<TG_VClass>(), {});
     SessionScope inForce(&english);
     CHECK(FormatAmount(1234.5, {2, true}) == "1,234.50" && TextToFloat("1,234.50") == 1234.5);
+    CHECK(TextToFloat("450,50") == 450.5 && TextToFloat("450,500") == 450500);
+
+    TBasisClass blanks({.CalismaKulturNumarasi = 3}, std::make_shared<TG_VClass>(), {});  // divide thousands
+    SessionScope there(&blanks);
+    CHECK(TextToFloat("1 234,50") == 1234.5 && TextToFloat("450.50") == 450.5 && !IsFloatText("1 5"));
 }
 
 int main()

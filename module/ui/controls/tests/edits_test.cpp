@@ -116,8 +116,15 @@ int main()
     form->Type("1234567,5\t");
     CHECK(form->Tutar->Text() == "1.234.567,50" && form->Tutar->AsFloat() == 1234567.5);
     form->Oran__1->SetFocus();
-    form->Type("18,5\t");  // rates have no decimals here: the sign is refused
-    CHECK(form->Oran__1->Text() == "185");
+    form->Type("18,5\t");  // rates have no decimals here
+    CHECK(form->Oran__1->Text() == "18");
+    form->Tutar->SetFocus();
+    form->Type("450.5");
+    CHECK(form->Tutar->Text() == "450,5");
+    form->Type("\t");
+    CHECK(form->Tutar->Text() == "450,50" && form->Tutar->AsFloat() == 450.5);
+    form->Tutar->SetFocus();
+    form->Type("1.234.567,5\t");
     form->Tutar->SetFocus();
     form->Type("9");
     CHECK(form->Tutar->Text() == "9");
@@ -166,6 +173,9 @@ int main()
     form->Gun->SetText("7");
 
     CHECK(form->Fiyat->Text() == "1.234,500");
+    form->Fiyat->SetFocus();
+    form->Type("450.5\t");
+    CHECK(price.value == 450.5 && form->Fiyat->Text() == "450,500");
     form->Fiyat->SetFocus();
     form->Type("2+,25\t");
     CHECK(price.value == 2000.25 && form->Fiyat->Text() == "2.000,250");

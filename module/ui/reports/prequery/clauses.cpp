@@ -28,13 +28,7 @@ QString RestrictionValue(TFieldType type, const QString& typed)
     }
     if (!IsNumericFieldType(type))
         return typed;
-    // "1.5" is one and a half, whichever sign the user's country has; in "1.500,25" the point can only divide
-    // thousands.
-    const TNumberSigns signs = NumberSigns();
-    QString number = typed.trimmed();
-    if (!number.contains(signs.decimal) && number.count(signs.thousands) == 1)
-        number.replace(signs.thousands, signs.decimal);
-    return FloatToSQLStr(TextToFloat(number));
+    return FloatToSQLStr(TextToFloat(typed));
 }
 
 QString RestrictionValueText(TFieldType type, const QString& value)
