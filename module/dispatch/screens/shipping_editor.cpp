@@ -109,6 +109,7 @@ void TShippingForm::ShowLine()
     dbKN->SetText(Kalem.SIPKONT ? QString::number(Kalem.SIPKONT) : QString());
     dbEdtDepKod->SetText(QString::number(Kalem.DEPO));
     Ekalan->SetText(Kalem.ACIK2);
+    appliedDimensions = Ekalan->Text();
     cmbOlcuBr->Items.Clear();
     for (const QString& name : units.names)
         cmbOlcuBr->Items.Add(name);
@@ -181,12 +182,15 @@ bool TShippingForm::TakesDimensions() const
 
 void TShippingForm::EkalanEnter(TComponent*)
 {
-    if (Belge.Prm.EBAT_GIRILECEK == 'E' && Belge.Prm.MiktarNetlestirilsin == 'H' && Ekalan->Text().isEmpty())
+    if (Belge.Prm.EBAT_GIRILECEK == 'E' && Belge.Prm.MiktarNetlestirilsin == 'H' && !Kalem.INCKEYNO
+        && Ekalan->Text().isEmpty())
         Ekalan->SetText(ProposedDimensions(Kalem.STOKKODU, cmbOlcuBr->Visible() ? cmbOlcuBr->Text() : QString()));
 }
 
 void TShippingForm::EkalanExit(TComponent*)
 {
+    if (std::exchange(appliedDimensions, Ekalan->Text()) == Ekalan->Text())
+        return;
     const std::optional<double> quantity = QuantityOfDimensions(Ekalan->Text());
     quantityOfDimensions = quantity && TakesDimensions() && dbMik->Enabled();
     if (quantityOfDimensions)
@@ -195,15 +199,20 @@ void TShippingForm::EkalanExit(TComponent*)
 
 void TShippingForm::dbMikEnter(TComponent*)
 {
+    enteredQuantity = dbMik->AsFloat();
     if (!std::exchange(quantityOfDimensions, false))
         return;
+    enteredQuantity.reset();
     dbMik->SetFloat(dbMik->AsFloat() / DimensionDivisor(Belge.Prm));
     dbMik->SelectAll();
 }
 
-// Goods that are sold by the square metre: pieces are typed, and become the second quantity.
+// Goods that are sold by the square metre: pieces are typed, and become the second quantity. What was not typed is no
+// number of pieces.
 void TShippingForm::dbMikExit(TComponent*)
 {
+    if (enteredQuantity == dbMik->AsFloat())
+        return;
     const std::optional<double> area = AreaOfDimensions(Ekalan->Text(), DimensionDivisor(Belge.Prm));
     if (!area || !TakesDimensions() || units.names.value(0) != "M2")
         return;

@@ -215,5 +215,7 @@ private:
     bool showing = false;   // the program fills the grid
     QStringList unchanged;  // the editor as it was filled
     double shownQuantity = 0;
-    bool quantityOfDimensions = false;  // dbMik holds the product of the dimensions, not yet divided
+    QString appliedDimensions;              // dbMik follows them already
+    bool quantityOfDimensions = false;      // dbMik holds the product of the dimensions, not yet divided
+    std::optional<double> enteredQuantity;  // of dbMik, unless its dimensions were typed just now
 };

@@ -173,12 +173,16 @@ void TFrmBnkHavale::GelGidDovizTutarExit(TComponent* sender)
     if (!Typing())
         return;
     ChargeDovizTutarExit(sender);
+    if (Field("GELGIDTUTAR").AsFloat() == taxedCharge)
+        return;
     Field("VERGIDOVIZTUTAR1").Set(BsmvDovizTutari(Field("GELGIDDOVIZTUTAR").AsFloat()));
     GelGidTutarExit(sender);
 }
 
+// The bank may have taken another tax: it stands until the charge changes.
 void TFrmBnkHavale::GelGidTutarExit(TComponent*)
 {
-    if (Typing())
-        Field("VERGITUTAR1").Set(BsmvTutari(Field("GELGIDTUTAR").AsFloat(), FNDSVal[ndstTutar]));
+    const double charge = Field("GELGIDTUTAR").AsFloat();
+    if (Typing() && std::exchange(taxedCharge, charge) != charge)
+        Field("VERGITUTAR1").Set(BsmvTutari(charge, FNDSVal[ndstTutar]));
 }

@@ -432,6 +432,7 @@ void TFrmBnkHavale::SetDataModuleButtons(TComponent*)
 void TFrmBnkHavale::QBnkLogTraAfterInsert(TXKorSet&)
 {
     const auto parameters = GetCachedParamQuery(PRM_BANKA_SUBE);
+    taxedCharge = 0;
     Field("REFERANSNO").Set(SonrakiBankaLogRefNo(Seri));
     Field("BNKOPTARIH").Set(NeededSession().WorkDate());
     Field("EFFEKTIFTARIH").Set(NeededSession().WorkDate());
@@ -475,6 +476,7 @@ void TFrmBnkHavale::ShowRecord()
 {
     Gorulen = TransferOf(*QBnkLogTra);
     lastChanged = nullptr;
+    taxedCharge = Gorulen.GelGid.Tutar;
     ReferansNo->SetText(Gorulen.ReferansNo);
     Durum->SetItemIndex(Gorulen.Durum);
     if (!IsNew())

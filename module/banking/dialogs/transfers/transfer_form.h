@@ -320,6 +320,7 @@ private:
     const TNDSVal FNDSVal = GetNDSVal();
     THavaleKaydi Gorulen;                // the record as it was shown, before anything was typed
     TWinControl* lastChanged = nullptr;  // by the user, in this record
+    double taxedCharge = 0;              // GELGIDTUTAR, when its tax was written
     QString Seri;                        // of the reference number that was typed last
     QString FIBANBnkCode, FIBANHesNo;    // what the IBAN says
     bool FEnable = false;                // the record that is shown may be typed into

@@ -1,6 +1,8 @@
 // What a loading order has beyond a dispatch order: truck and driver, units of its lines, and the truck's capacity.
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/loading/loading_form.h"
 #include "module/dispatch/screens/reports/loading_lists.h"
@@ -159,7 +161,8 @@ void TFrmYukle::PickSource()
 void TFrmYukle::Gcmik2Exit(TComponent*)
 {
     const double measured = Gcmik2->AsFloat();
-    if (!IsDegiskenOlcu() || Belge.Prm.OlcuBirimiTablodan != 'D' || measured <= 0 || cmbOlcuBr->ItemIndex() < 1)
+    const bool typed = measured > 0 && measured != RoundToDecimals(Kalem.F_YEDEK1, GetNDSVal()[ndstMiktar]);
+    if (!IsDegiskenOlcu() || Belge.Prm.OlcuBirimiTablodan != 'D' || !typed || cmbOlcuBr->ItemIndex() < 1)
         return;
     Kalem.MIKTAR = measured;
     Kalem.F_YEDEK2 = dbMik->AsFloat() / measured;

@@ -120,6 +120,28 @@ static void ClosingAndOpening(TMenuUser& user)
     Expect("opened", headers, "--");
 }
 
+// Five boards of 120 x 80 cm are 4.8 square metres, also after somebody has added a note.
+static void Boards(TMenuUser& user)
+{
+    RunSql("update tblstsabit set olcu_br1 = 'M2' where stok_kodu = 'STK-001'");
+    RunSql("update tblsfatuprm set ebat_girilecek = 'E', ebatlar_kaca_bolunsu = '3', miktarnetlestirilsin = 'H'");
+    RefreshFatParams();
+    SaveOrder("5", {{"STK-001", 100}});
+    TfrmSevk& form = user.Open<TfrmSevk>(59);
+    form.Click(*form.btnYeni);
+    EnterHeader(form, "15");
+    form.Type("5\n1\n");
+    CHECK(TypeInto("Ekalan", "120X80\n") && TypeInto("dbMik", "5\n"));
+    form.Key(VK_F5);
+    ExpectLines("15", "Y 5.1=4.8");
+    form.Event([&] { form.KorDSMes(naFirst); });
+    form.dbSipNO->SetFocus();
+    CHECK(TypeInto("dbKAcik1", "not\n"));
+    form.Key(VK_F5);
+    ExpectLines("15", "Y 5.1=4.8");
+    form.Close();
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -134,6 +156,7 @@ int main()
     TypedLines(user);
     WholeOrders(user);
     ClosingAndOpening(user);
+    Boards(user);
     TFaturaMainForm::End(*session);
     return failures;
 }

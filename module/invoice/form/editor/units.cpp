@@ -119,9 +119,26 @@ QString TUnitFields::DefaultDimensions()
     return text == "1X1" || text == "0X0" ? QString() : text;
 }
 
+// So many sides of a piece make the quantity; 0: it is not measured.
+static int SidesOfPiece(const TGnlFatFrm& form)
+{
+    return form.FGnlKalem.OBR[1].toUpper() == "M2" ? 2 : IsSoldByVolume(form) ? 3 : 0;
+}
+
+// The quantity is that of so many pieces already: the cursor only passes.
+static bool IsMeasured(const TGnlFatFrm& form, const TEditedRow& row)
+{
+    const QString text = row.Text("EKALAN");
+    const double pieces = row.Number("STHAR_GCMIK2");
+    const int sides = SidesOfPiece(form);
+    return sides && pieces != 0 && text.contains('X')
+        && RoundToDecimals(row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK"), 8)
+        == RoundToDecimals(pieces * SizeOfPiece(text, sides, form.GnlPrm->EBATLAR_KACA_BOLUNSU), 8);
+}
+
 void TUnitFields::EkAlan1Enter(TComponent*)
 {
-    if (!HasDimensions() || !row.Text("EKALAN").isEmpty())
+    if (!HasDimensions() || !row.IsNew() || !row.Text("EKALAN").isEmpty())
         return;
     row.Set("EKALAN", DefaultDimensions());
     form.EkAlan1->SelectAll();
@@ -129,7 +146,8 @@ void TUnitFields::EkAlan1Enter(TComponent*)
 
 void TUnitFields::EkAlan1Exit(TComponent*)
 {
-    if (!HasDimensions() || !row.Text("STHAR_SIPNUM").isEmpty() || !MayMeasureAgain(row))
+    if (!HasDimensions() || !row.Text("STHAR_SIPNUM").isEmpty() || !MayMeasureAgain(row) || IsMeasured(form, row)
+        || (!row.IsNew() && row.Text("EKALAN") == form.FEskiKalem.Ekalan))
         return;
     if (const auto product = ProductOfDimensions(row.Text("EKALAN"))) {
         row.Set("STHAR_GCMIK", RoundToDecimals(*product, 8));
@@ -149,8 +167,9 @@ void TGnlFatFrm::QuantityFromDimensions()
 {
     const TEditedRow row{*KalemQ};
     const QString text = row.Text("EKALAN");
-    const int sides = FGnlKalem.OBR[1].toUpper() == "M2" ? 2 : IsSoldByVolume(*this) ? 3 : 0;
-    if (GnlPrm->MiktarNetlestirilsin != 'H' || !MayMeasureAgain(row) || !sides || !text.contains('X'))
+    const int sides = SidesOfPiece(*this);
+    if (GnlPrm->MiktarNetlestirilsin != 'H' || !MayMeasureAgain(row) || !sides || !text.contains('X')
+        || IsMeasured(*this, row))
         return;
     const double typed = row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK");
     // The unit has converted it already; the second quantity counts that unit.

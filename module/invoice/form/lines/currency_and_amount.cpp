@@ -258,6 +258,10 @@ void TGnlFatFrm::TutarExit(TComponent*)
         return;
     const TEditedRow row{*KalemQ};
     const double amount = ParseAmount(Tutar->Text()), price = row.Number("STHAR_BF");
+    ShowLineAmount();
+    if (amount == ParseAmount(Tutar->Text()))  // nothing was typed
+        return;
+    Tutar->SetFloat(amount);
     if (GnlPrm->BENZIN == 'E' && amount > 0 && !ParamFlagSet()) {
         row.Set(QuantityColumn(), price != 0 ? amount / price : 0);
         return;

@@ -129,7 +129,7 @@ void TToplamTab::ToplamlariYaz(bool recompute)
     for (int i = 1; i <= 3; i++) {
         Put(discounts[i - 1][0], u.Gen_Isk[i].Tutar);
         Put(discounts[i - 1][1], u.Gen_Isk[i].Oran);
-        Put(discounts[i - 1][2], u.DovGen_Isk[i].Tutar);
+        Put(discounts[i - 1][2], u.Gen_Isk[i].DovTutar);
         Put(discounts[i - 1][3], QString::number(u.Gen_Isk[i].Tip));
         Put(costs[i - 1][0], u.Fat_AltM[i]);
         Put(costs[i - 1][1], u.Fat_AltMDetay[i]);

@@ -148,13 +148,15 @@ void TToplamTab::altm3Exit(TComponent*)
 void TToplamTab::LeaveForeignCost(TKorEdit* field, int n)
 {
     TUstBilgiler& ust = GnlFat->Ust;
-    if (!IsAmount(field->Text()) || ust.DovizBrutToplam == 0)
+    if (!IsAmount(field->Text()))
         return form.RefuseField(field, 9153);
     const double typed = TextToFloat(field->Text());
-    if (Differ(typed, ust.Fat_AltMDetay[n], GnlFat->NDSVal[ndstDovTutar])) {
-        ust.Fat_AltM[n] = double((long double)typed * ust.BrutTutar / ust.DovizBrutToplam);
-        TotalsChanged();
-    }
+    if (!Differ(typed, ust.Fat_AltMDetay[n], GnlFat->NDSVal[ndstDovTutar]))
+        return;
+    if (ust.DovizBrutToplam == 0)
+        return form.RefuseField(field, 9153);
+    ust.Fat_AltM[n] = double((long double)typed * ust.BrutTutar / ust.DovizBrutToplam);
+    TotalsChanged();
 }
 void TToplamTab::altm1__2Exit(TComponent*) { LeaveForeignCost(altm1__2, 1); }
 void TToplamTab::altm2__2Exit(TComponent*) { LeaveForeignCost(altm2__2, 2); }
