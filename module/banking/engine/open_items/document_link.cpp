@@ -78,8 +78,11 @@ QString PaperOf(const TGridKayit& row, int module)
 TMovementSource CashRecordOf(const TGridKayit& row)
 {
     const QString& key = row.EntRefKey;
-    if (key.startsWith("0615"))
-        return {ActHizliTahsilat, {row.BelgeNo, row.CariKod}};
+    if (key.startsWith("0615"))  // payments have such keys, too
+        return {Database().run("Select 1 From ODEME Where ENTEGREFKEY = $1", {key.toStdString()})->rows()
+                ? ActHizliOdeme
+                : ActHizliTahsilat,
+            {row.BelgeNo, row.CariKod}};
     const qsizetype shift = key.size() > 2 && key[2].isDigit() ? key.indexOf('K') - 2 : 0;
     if (shift < 0)
         return {};
@@ -107,6 +110,8 @@ TMovementSource SourceOfMovement(const TGridKayit& row)
     case 'F': return {ActBsenDevir, {row.BelgeNo}};
     case 'G': return {ActMcekDevir, {PaperOf(row, mdMusteriCek)}};
     case 'H': return {ActBcekDevir, {row.BelgeNo}};
+    case 'I': return {ActMsenDevir, {row.BelgeNo}};  // protested
+    case 'J': return {ActMcekDevir, {row.BelgeNo}};
     default: return {};
     }
 }
@@ -115,8 +120,8 @@ TKorFormLink TMovementSource::Link() const
 {
     TKorFormLink link = TKorFormlinkFactory::GetKorLink(Action, Values);
     if (Action == ActMsenDevir || Action == ActMcekDevir)
-        link.ProgramNo = 3;          // the slips: what was carried over has no program here
-    if (Action == ActHizliTahsilat)  // its usual link names a customer, not one of his receipts
+        link.ProgramNo = 3;                                     // the slips: what was carried over has no program here
+    if (Action == ActHizliTahsilat || Action == ActHizliOdeme)  // the usual links name a customer, not his receipt
         link.Controls = {{"BelgeNo", Values[0]}, {"CariKodu", Values[1]}};
     return link;
 }

@@ -1,16 +1,10 @@
 // Which open rows close each other, and by how much. A refusal is an EKorvanWarning.
 #pragma once
 #include "module/banking/engine/open_items/open_rows.h"
+#include "module/banking/rules/open_items/closing_pairs.h"
 #include <span>
 
 using TPickedRows = std::vector<TGridKayit*>;
-
-struct TClosingPair {
-    int BorcNo = 0, AlacakNo = 0;
-    double Tutar = 0, TutarAlacak = 0;  // closed of the debit and of the credit, each in its currency
-    double KurBorc = 0, KurAlacak = 0;  // where the currencies differ
-    bool operator==(const TClosingPair&) const = default;
-};
 
 bool ClosesByProject();                        // the company closes only within a project
 bool ClosesByCurrency();                       // and only within a currency

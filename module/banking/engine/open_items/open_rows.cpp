@@ -12,7 +12,6 @@
 namespace {
 const QString kUndeterminedProject = "99999999";
 const char* const kClosedOfRow = "Coalesce(CAHAR.KAPATILMIS_TUTAR, 0)";
-const char* const kForeignRow = "C.DOVIZLIMI = 'E' And CAHAR.DOVIZ_TURU <> 0";
 
 SqlPiece SideColumn(bool debit) { return {debit ? "CAHAR.BORC" : "CAHAR.ALACAK"}; }
 QString DateColumn(TRowDate date) { return date == TRowDate::Due ? "CAHAR.VADE_TARIHI" : "CAHAR.TARIH"; }
@@ -70,8 +69,8 @@ private:
                    " CAHAR.SUBE_KODU, CAHAR.BAGLANTI_NO"
                    " From TBLCAHAR CAHAR Join TBLCASABIT C On C.CARI_KOD = CAHAR.CARI_KOD %4"
                    " Where %5 > 0 And %6%7",
-            SqlPiece{OpenItemAmount(query.debit)}, SqlPiece{query.closed}, SqlPiece{kForeignRow}, SqlPiece{query.join},
-            SideColumn(query.debit), query.where.Text(),
+            SqlPiece{OpenItemAmount(query.debit)}, SqlPiece{query.closed}, SqlPiece{kForeignMovement},
+            SqlPiece{query.join}, SideColumn(query.debit), query.where.Text(),
             SqlPiece{query.order.isEmpty() ? QString() : " Order By " + query.order + ", CAHAR.INC_KEY_NUMBER"});
     }
 
@@ -203,7 +202,7 @@ TRowQuery DocumentSide(const TDocumentRows& document, bool debit)
     query.where.Add(Sql("CAHAR.CARI_KOD = %1", document.Customer));
     if (document.State != TBalanceState::All)
         query.where.Add(Sql("%1 Or (%2 And Coalesce(CAHAR.DOVIZ_TUTAR, 0) = 0 And %3)",
-            SqlPiece{StateCondition(OpenAmount(debit), document.State)}, SqlPiece{kForeignRow},
+            SqlPiece{StateCondition(OpenAmount(debit), document.State)}, SqlPiece{kForeignMovement},
             SqlPiece{StateCondition(SideColumn(debit).text + " - " + kClosedOfRow, document.State)}));
     return query;
 }
@@ -292,14 +291,6 @@ TItemCustomer TItemCustomer::Read(const QString& code)
         .Currency = card.Integer("DOVIZ_TIPI"),
         .Debit = card.Float("CM_BORCT"),
         .Credit = card.Float("CM_ALACT")};
-}
-
-int OpenItemDecimals() { return std::max<int>(GetNDSVal()[ndstTutar], 2); }
-
-QString OpenItemAmount(bool debit)
-{
-    return Sql(
-        "Coalesce(Case When %1 Then CAHAR.DOVIZ_TUTAR Else %2 End, 0)", SqlPiece{kForeignRow}, SideColumn(debit));
 }
 
 QString CurrencyNameOf(int currency)

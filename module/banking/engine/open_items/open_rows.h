@@ -64,8 +64,6 @@ struct TItemCustomer {
     static TItemCustomer Read(const QString& code);
 };
 
-int OpenItemDecimals();                // the user's for amounts, and never too few for a kuruş
-QString OpenItemAmount(bool debit);    // SQL over CAHAR and the customer's card C: the amount in the row's currency
 QString CurrencyNameOf(int currency);  // "TL" for 0; empty for an unknown one
 QString DovizIsmiGetir(int currency);  // "1-USD"
 QString BelgeTipiGetir(QChar kind);    // of a movement

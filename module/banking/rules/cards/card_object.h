@@ -98,7 +98,6 @@ private:
     void WriteCustomer();
     std::vector<int> WriteBank();  // the keys of the instalments
     void PostLedger(bool isNew);
-    void CloseInvoice();
     // card_statements.cpp
     void WriteStatements(const std::vector<int>& movements);
     void CheckCardLimits() const;

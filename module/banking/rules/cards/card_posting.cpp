@@ -4,6 +4,7 @@
 #include "module/banking/rules/cards/card_object.h"
 #include "module/banking/rules/cards/card_steps.h"
 #include "module/banking/rules/open_items/closing_entry.h"
+#include "module/banking/rules/open_items/closing_pairs.h"
 #include "module/core/format/numbers.h"
 #include "module/core/sql/key_list.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
@@ -210,44 +211,6 @@ void TKKObject::KKIptal(bool FirmaKK, bool IadeFirmaKK)
 
 // ---- Open items
 
-// Each row of the payment closes the one movement of its invoice, as far as both are open.
-void TKKObject::CloseInvoice()
-{
-    db::JoinedTransaction transaction(Database());
-    const int invoice = FInputRec.CariIncKeyNoList[0].toInt();
-    std::vector<int> keys = written;
-    keys.push_back(invoice);
-    HoldMovements("INC_KEY_NUMBER In " + KeyList(keys));
-    const CachedRows rows = ReadRows(
-        "select inc_key_number, borc, borc+alacak tutar, coalesce(kapatilmis_tutar,0) kapali,"
-        " case when doviz_turu>0 then doviz_tutar end doviz from tblcahar where inc_key_number in "
-            + KeyList(keys).toStdString() + " order by inc_key_number=$1 desc, inc_key_number",
-        {WholeCell(invoice)});
-    if (rows.Integer("INC_KEY_NUMBER") != invoice)  // corrected by somebody else meanwhile
-        return;
-    const bool sale = rows.Float("BORC") > 0;
-    const bool inForeign = rows.Float("DOVIZ") > 0 && rows.Float("DOVIZ", rows.RowCount() - 1) > 0;
-    const auto open = [&](int row) {
-        return rows.Float(inForeign ? "DOVIZ" : "TUTAR", row) - rows.Float("KAPALI", row);
-    };
-    std::vector<std::vector<db::Cell>> pairs;
-    double left = open(0);
-    for (int i = 1; i < rows.RowCount(); i++) {
-        const double amount = RoundToDecimals(
-            std::min(left, open(i)), FInputRec.FNDSVal[inForeign ? ndstDovTutar : ndstTutar]);
-        if (amount <= 0 || (rows.Float("BORC", i) > 0) == sale)
-            continue;
-        const int paid = rows.Integer("INC_KEY_NUMBER", i);
-        pairs.push_back({WholeCell(sale ? invoice : paid), WholeCell(sale ? paid : invoice), NumberCell(amount),
-            NumberCell(amount)});
-        left -= amount;
-    }
-    static const std::string kColumns[] = {"borcno", "alacakno", "tutar", "tutar_alacak"};
-    if (!pairs.empty())
-        Database().insertMany("tblozelhesap", kColumns, pairs);
-    transaction.commit();
-}
-
 void TKKObject::OzelHesapKapatmaIslemleri()
 {
     CardStep(Msg(37, 2240, "The open items could not be closed."), [&] {
@@ -260,7 +223,7 @@ void TKKObject::OzelHesapKapatmaIslemleri()
         if (!IsFatura())
             OzelHesapKapat(FInputRec.CKod, company, -1, keys);
         else if (FInputRec.CariIncKeyNoList.size() == 1 && !ReadRows(byBalance, {TextCell(FInputRec.CKod)}).Found())
-            CloseInvoice();
+            CloseByPayments({{FInputRec.CariIncKeyNoList[0].toInt(), written}});
     });
     Yenile();
 }

@@ -3,6 +3,7 @@
 // payment stands behind each movement, by itself.
 #include "module/banking/rules/cards/card_object.h"
 #include "module/banking/rules/open_items/closing_entry.h"
+#include "module/banking/rules/open_items/closing_pairs.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
@@ -11,9 +12,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/params/param_record.h"
-#include "module/invoice/posting/accounts/customer_lists.h"
 #include "platform/base/errors.h"
-#include "platform/database/joined_transaction.h"
 
 static bool IsSpecialAccount(const TGnlFat& fat) { return fat.Ust.Cari.hesaptutmasekli.toUpper() == 'K'; }
 
@@ -41,26 +40,15 @@ bool TGnlFat::OzelHesapKapat(TComponent* owner)
     return KapaliFaturaCariyeYaz() && KapaliFaturaOtoOzelHesKapYap();
 }
 
-// Each movement of a cash invoice is closed by its payment, which was written behind it. Two of which somebody has
-// closed a part since the save are left alone.
+// Each movement of a cash invoice is closed by its payment, which was written behind it.
 bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
 {
     if (!IsSpecialAccount(*this) || FCariIncKeyList.isEmpty() || FCariIncKeyList.size() % 2)
         return false;
-    const bool inForeign = Ust.DovizTut > 0 && Ust.Cari.yedek1 == 'E';
-    db::JoinedTransaction transaction(Database());
-    HoldMovements("INC_KEY_NUMBER In (" + FCariIncKeyList.join(',') + ')');
-    const QString amount = inForeign ? "DOVIZ_TUTAR" : "BORC+ALACAK";
-    for (int i = 0; i < FCariIncKeyList.size(); i += 2) {
-        const QString movement = FCariIncKeyList[i], payment = FCariIncKeyList[i + 1];
-        const bool sale = Ust.FtIrSip == afSFat;
-        FQuery.Execute("Insert Into OZELHESAP (BORCNO, ALACAKNO, TUTAR, TUTAR_ALACAK) Select "
-            + QStringList{sale ? movement : payment, sale ? payment : movement, amount, amount}.join(", ")
-            + " From CAHAR Where INC_KEY_NUMBER = " + movement
-            + " And (Select Count(*) From TBLCAHAR Where INC_KEY_NUMBER In (" + movement + ", " + payment
-            + ") And Coalesce(KAPATILMIS_TUTAR, 0) = 0) = 2");
-    }
-    transaction.commit();
+    std::vector<TPaidMovement> rows;
+    for (int i = 0; i < FCariIncKeyList.size(); i += 2)
+        rows.push_back({FCariIncKeyList[i].toInt(), {FCariIncKeyList[i + 1].toInt()}});
+    CloseByPayments(rows);
     return true;
 }
 

@@ -115,6 +115,7 @@ static void Lists()
 
 static void Documents()
 {
+    Run("insert into tblodeme (sube_kodu, entegrefkey) values (0, '0615P')");
     const std::tuple<char, const char*, const char*, TMovementSource> cases[] = {{'A', "011N7", "", {}},
         {'B', "011N7C", "Satış faturası", {ActSatFat, {"GD7", "C"}}},
         {'C', "012N7C", "İade Alış faturası", {ActAlisFat, {"GD7", "C"}}},
@@ -123,12 +124,57 @@ static void Documents()
         {'K', "11000000GD00000007", "", {ActGenelDekont, {"GD", "7"}}},
         {'K', "11000000FT00000007", "", {ActGenelGiderCariHesapFatura, {"FT", "00000007"}}},
         {'K', "11000000GD00000007", "YADESY 5", {}}, {'D', "0615X", "", {ActHizliTahsilat, {"GD7", "C"}}},
+        {'D', "0615P", "", {ActHizliOdeme, {"GD7", "C"}}},
         {'D', "06KG26030112345678", "", {ActKasaKayit, {"", "G", "K", "12345678"}}},
         {'G', "09X", "", {ActMcekDevir, {"GD7"}}}, {'K', "37014X", "", {}}, {'B', "X", "", {}}};
     for (const auto& [kind, key, text, expected] : cases)
         CHECK(SourceOfMovement(
                   {.CariKod = "C", .BelgeNo = "GD7", .Aciklama = text, .EntRefKey = key, .HareketTuru = kind})
             == expected);
+}
+
+// A cash invoice of 4,800 lira, or 120 dollars at 40, and what its payments close: of the debit/of the credit.
+static void PaidAtOnce()
+{
+    const TTahsilatList lira{.Tutar = 4800}, dollars{.DovTip = 1, .DovTutar = 120, .Kur = 40, .Tutar = 4800},
+        halfLira{.Tutar = 2400}, halfDollars{.DovTip = 1, .DovTutar = 60, .Kur = 40, .Tutar = 2400};
+    const struct {
+        bool foreign;
+        std::vector<TTahsilatList> payments;
+        const char* closed;
+    } cases[] = {{false, {lira}, "4800/4800"}, {true, {dollars}, "120/120"}, {true, {lira}, "120/4800"},
+        {true, {halfDollars, halfLira}, "60/60 60/2400"}, {true, {halfLira, halfDollars}, "60/2400 60/60"},
+        {false, {dollars}, "4800/120"}, {false, {}, "4800/4800"}, {true, {}, "120/120"}};
+    Run("update doviz set dov_alis=40, dov_satis=40, eff_alis=40, eff_satis=40 where sira=1");
+    for (int number = 0; const auto& c : cases) {
+        Run("delete from tblozelhesap; delete from tblcahar");
+        TSampleDocument d;
+        d.fat.Prm.KAPALIFATURACARI = d.fat.Prm.DOVIZ_TAKIP = 'E';
+        d.fat.Prm.HIZLITAHSILAT = c.payments.empty() ? 'H' : 'E';
+        d.Head(qPrintable(QString("T%1").arg(++number, 14, 10, QChar('0'))), "120201");
+        d.fat.Ust.Tipi = ftKapali;
+        d.Line("STK-001", 1, 4000);
+        if (c.foreign) {
+            d.fat.FGnlKalemler.GetKalem(0)->STra_DOVTIP = d.fat.Ust.DovizTip = 1;
+            d.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT = 100;
+        }
+        TKartListe payments{.Satirlar = c.payments};
+        CHECK((d.Save(c.payments.empty() ? nullptr : &payments) && d.fat.OzelHesapKapat(nullptr)) || d.Tell());
+        const QString what = QString("paid at once, %1").arg(number);
+        Expect(qPrintable(what),
+            "select string_agg(tutar::float8||'/'||tutar_alacak::float8, ' ' order by alacakno) from ozelhesap",
+            c.closed);
+    }
+}
+
+// 100 dollars that are worth 4,230 lira, paid in three equal parts: nothing is left over.
+static void PaidInThirds()
+{
+    SetMovements("120201", {{4230, 0, "", 100}, {-1410}, {-1410}, {-1410}});
+    CloseByPayments({{1, {2, 3, 4}}});
+    ExpectPairs("1-2:33.33/1410 1-3:33.34/1410 1-4:33.33/1410");
+    CloseByPayments({{1, {2, 3, 4}}});
+    ExpectPairs("1-2:33.33/1410 1-3:33.34/1410 1-4:33.33/1410");
 }
 
 // ---- The screen
@@ -476,8 +522,8 @@ int main()
     const TPreparedAnswers answers({.Form = [](TForm& window) { return inWindow(window), true; },
         .Question = [](const QString& text, int kind) { return told += text, IsQuestion(kind) ? answer : mrOk; }});
     AddOpenItemCustomers();
-    for (const auto& test : {Matching, OptionDays, Lists, Documents, APair, TwoCurrencies, AllOfOneCurrency,
-             TwoCustomers, ManyAndUndo, BehindAnInvoice, InUse, WhoMayOnlyLook}) {
+    for (const auto& test : {Matching, OptionDays, Lists, Documents, PaidAtOnce, PaidInThirds, APair, TwoCurrencies,
+             AllOfOneCurrency, TwoCustomers, ManyAndUndo, BehindAnInvoice, InUse, WhoMayOnlyLook}) {
         const int before = failures;
         {
             const db::TestCase undone(database);
