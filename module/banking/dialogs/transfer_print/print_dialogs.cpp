@@ -21,14 +21,15 @@ void PrintChosenTransfers(TComponent* owner, const TTransferList& list, const TT
 
 void MergeTransferInstruction(TComponent* owner, const QString& ReferansNo)
 {
-    const auto dialog = NewDialog<TfrmBnkTalBas>(owner, std::nullopt, TTransferChoice{});
+    const bool foreign = ReadTransferRow(ReferansNo).Integer("DOVIZTIPI") > 0;
+    const auto dialog = NewDialog<TfrmBnkTalBas>(owner, std::nullopt, TTransferChoice{}, foreign);
     if (dialog->ShowModal() == mrOk)
         TalimatBasim(dialog->Sablon->Text(), ReferansNo);
 }
 
 void MergeChosenInstructions(TComponent* owner, const TTransferList& list, const TTransferChoice& shown)
 {
-    const auto dialog = NewDialog<TfrmBnkTalBas>(owner, list, shown);
+    const auto dialog = NewDialog<TfrmBnkTalBas>(owner, list, shown, GetBankaDovizTipi(list.Account) > 0);
     if (dialog->ShowModal() == mrOk)
         TalimatBasim(dialog->Sablon->Text(), list, dialog->Choice());
 }
@@ -108,14 +109,15 @@ void TfrmHvlEftBasSor::TamamClick(TComponent*)
 
 // ---- The template
 
-TfrmBnkTalBas::TfrmBnkTalBas(TComponent* owner, const std::optional<TTransferList>& list, const TTransferChoice& shown)
-    : TTransferChoiceForm(owner, "frmBnkTalBas", list.value_or(TTransferList{}), shown), FToplu(list)
+TfrmBnkTalBas::TfrmBnkTalBas(
+    TComponent* owner, const std::optional<TTransferList>& list, const TTransferChoice& shown, bool foreign)
+    : TTransferChoiceForm(owner, "frmBnkTalBas", list.value_or(TTransferList{}), shown), FToplu(list), FDovizli(foreign)
 {
     const bool ofTransfers = KorMdlNo == 37 && KorPrgNo >= 13 && KorPrgNo <= 15;
     SetCaption(ofTransfers ? Msg(37, 2137, "Transfer instructions") : Msg(-6005, "Instructions"));
     CanDoSaveFormLayout = false;  // it has two sizes
     SecimPanel->SetVisible(FToplu);
-    Sablon->SetText(GetBankaSablon(KorMdlNo, KorPrgNo, FToplu));
+    Sablon->SetText(GetBankaSablon(KorMdlNo, KorPrgNo, FToplu, FDovizli));
     MakeCancelButton(*Iptal);
 }
 
@@ -142,6 +144,6 @@ void TfrmBnkTalBas::TamamClick(TComponent*)
         Sablon->SetFocus();
         return;
     }
-    SetBankaSablon(KorMdlNo, KorPrgNo, file, FToplu);
+    SetBankaSablon(KorMdlNo, KorPrgNo, file, FToplu, FDovizli);
     ModalResult = mrOk;
 }

@@ -43,8 +43,9 @@ private:
 
 class TfrmBnkTalBas : public TTransferChoiceForm {
 public:
-    // Without a list: for one record
-    TfrmBnkTalBas(TComponent* owner, const std::optional<TTransferList>& list, const TTransferChoice& shown);
+    // Without a list: for one record. Orders of accounts in a foreign currency have templates of their own.
+    TfrmBnkTalBas(
+        TComponent* owner, const std::optional<TTransferList>& list, const TTransferChoice& shown, bool foreign);
     // clang-format off
     Ctl<TGroupBox> SablonPanel{this, "SablonPanel"};
     Ctl<TKorEdit> Sablon{SablonPanel, "Sablon", {.label = 34721, .chars = 52}};
@@ -56,5 +57,5 @@ public:
 private:
     void NRSablonClick(TComponent*);
     void TamamClick(TComponent*);
-    const bool FToplu;
+    const bool FToplu, FDovizli;
 };

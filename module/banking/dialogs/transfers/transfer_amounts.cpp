@@ -21,12 +21,13 @@ void TFrmBnkHavale::AskRate(TDovizKur& rate, bool currencyMayChange)
 // A correction goes on with the rates that the record was saved with.
 void TFrmBnkHavale::TakeRatesOf(const THavaleKaydi& record)
 {
-    const auto rateOf = [](int currency, double local, double foreign) {
-        return TDovizKur{currency, currency > 0 && foreign > 0 ? local / foreign : 0};
+    const auto rateOf = [&](int currency, double local, double foreign) {
+        if (currency <= 0 || foreign <= 0)
+            return TDovizKur{currency, 0};
+        const bool typed = RoundToDecimals((long double)foreign * record.Kur, FNDSVal[ndstTutar]) == local;
+        return TDovizKur{currency, typed ? record.Kur : local / foreign};  // as it was typed, without their rounding
     };
     KarsiKur = rateOf(record.KarsiDovizTipi, record.Tutar, record.KarsiDovizTutar);
-    if (RoundToDecimals((long double)record.KarsiDovizTutar * record.Kur, FNDSVal[ndstTutar]) == record.Tutar)
-        KarsiKur.Kur = record.Kur;  // as it was typed, without the rounding of the amounts
     CikHesKur =
         record.DovizTipi > 0 ? rateOf(record.DovizTipi, record.Tutar, record.DovizTutar) : TDovizKur{0, KarsiKur.Kur};
     GidHesKur = rateOf(record.GelGid.DovizTipi, record.GelGid.Tutar, record.GelGid.DovizTutar);

@@ -130,7 +130,7 @@ THavaleKaydi TFrmBnkHavale::CheckedRecord()
     }
     if (TSBilgi2->TabVisible() && record.DigMas.Tutar > 0)
         CheckCharge(Mas, record.DigMas, CheckChargeAccount(Mas));
-    if (!CompleteTransfer(record, Hesap, {FIslemTipi, Gelen(), KarsiKur, Following()}))
+    if (!CompleteTransfer(record, Hesap, {FIslemTipi, Gelen(), KarsiKur, CikHesKur, Following()}))
         StopAt(DovizTutar, Msg(34074, "No rate follows from a foreign amount of 0"));
     return record;
 }

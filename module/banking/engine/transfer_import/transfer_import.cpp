@@ -53,15 +53,12 @@ THavaleKaydi TImportedTransfer::Make()
     Header();
     Codes();
     Amounts();
-    const TDovizKur rate = entry.KarsiKur;
     import.IslemTipi == dtCariHvl ? Customer() : OtherAccount();
     Need(PlasiyerKoduKontrol(TKodGerekli::Evet, record.PlasiyerKodu), Invalid(260));
     CounterpartsBank();
     Charge();
     Tax();
     Need(CompleteTransfer(record, account, entry), Msg(34724, "The foreign amount must not be 0"));
-    if (account.DovizTipi > 0)
-        record.Kur = rate.Kur;
     Descriptions();
     return record;
 }
@@ -115,6 +112,8 @@ void TImportedTransfer::Amounts()
     record.DovizTutar = account.DovizTipi > 0 ? foreign : 0;
     if (row.DovizTipi != 0)
         entry.KarsiKur = {row.DovizTipi, row.Tutar / foreign};
+    if (account.DovizTipi > 0)
+        entry.HesapKuru = entry.KarsiKur;
 }
 
 void TImportedTransfer::NeedRateOf(int currency)

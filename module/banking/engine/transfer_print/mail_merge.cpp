@@ -96,8 +96,16 @@ void TMailMerge::InternalMerge()
     if (document.isEmpty())
         throw EMailMergeError(Msg(34725, "A .doc template needs LibreOffice"));
     const QString result = NewAttachmentPath(QFileInfo(documentName).completeBaseName() + ".docx");
-    const auto value = [&](int record, const QString& field) { return records[size_t(record)].value(PlaceOf(field)); };
+    QStringList used;
+    const auto value = [&](int record, const QString& field) {
+        const qsizetype place = PlaceOf(field);
+        if (!used.contains(columns[place]))
+            used += columns[place];
+        return records[size_t(record)].value(place);
+    };
     MergeWordDocument(document, {RecordCount(), value, OnlyOneCopy && RecordCount() > 1}, result);
+    if (Kontrol)
+        Kontrol(used);
     merged = result;
 }
 

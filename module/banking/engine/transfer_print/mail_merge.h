@@ -3,6 +3,7 @@
 #pragma once
 #include "platform/base/errors.h"
 #include <QStringList>
+#include <functional>
 #include <vector>
 
 struct EMailMergeError : EKorvanWarning {
@@ -25,7 +26,8 @@ public:
     void SetDocumentName(const QString& file);  // a .docx; a .doc where LibreOffice is installed
     // With several records and a template whose first table has a second row: one copy, with that row for each record.
     bool OnlyOneCopy = false;
-    bool LogTutulsun = false;  // the print log gets a row under Key, also of a failure
+    std::function<void(const QStringList& used)> Kontrol;  // may refuse the template by the fields that it names
+    bool LogTutulsun = false;                              // the print log gets a row under Key, also of a failure
     QString Key, Sablon;
 
     void Merge();

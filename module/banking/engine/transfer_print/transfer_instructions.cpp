@@ -51,6 +51,21 @@ static void SetInstructionAmounts(TMailMerge& merge, const QString& prefix, doub
     merge.SetFieldValue(prefix + "doviztutaryazi", YaziIleParaTr(GetNDSVal()[ndstDovTutar], foreign));
 }
 
+// The bank pays what the order names, so that is the money of the account.
+static void NeedAmountOfAccount(const QStringList& fields, const QString& currency)
+{
+    const auto names = [&](std::initializer_list<const char*> amounts) {
+        return std::ranges::any_of(amounts, [&](const char* amount) { return fields.contains(amount); });
+    };
+    const bool local = names({"nmftutar", "nmftoplamtutar", "nmftutaryazi", "nmftoplamtutaryazi"}),
+               foreign = names(
+                   {"nmfdoviztutar", "nmftoplamdoviztutar", "nmfdoviztutaryazi", "nmftoplamdoviztutaryazi"});
+    if (currency.isEmpty() ? foreign && !local : local && !foreign)
+        RaiseWarning(Msg(34738, "The account is kept in %1, and this template names no such amount.")
+                         .arg(currency.isEmpty() ? NeededSession().State().TamParaBr : currency,
+                             currency.isEmpty() ? "talimat.docx" : "talimat_doviz.docx"));
+}
+
 static QString MergeInstructions(const QString& templateFile, const CachedRows& rows, int count)
 {
     if (!rows.Found())
@@ -80,6 +95,9 @@ static QString MergeInstructions(const QString& templateFile, const CachedRows& 
     }
     merge.SetDocumentName(templateFile);
     merge.OnlyOneCopy = true;
+    merge.Kontrol = [currency = rows.Text("DOVIZISMI")](const QStringList& fields) {
+        NeedAmountOfAccount(fields, currency);
+    };
     merge.Sablon = templateFile;
     merge.Key = TransferLogKey(rows.Text("REFERANSNO", rows.RowCount() - 1));
     merge.LogTutulsun = BankaGenelParametreleri()->IsOn("YEDEK4");

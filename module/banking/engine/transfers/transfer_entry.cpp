@@ -149,7 +149,7 @@ bool CompleteTransfer(THavaleKaydi& Kayit, const TBankaHesabi& Hesap, const THav
 {
     Kayit.KorHesKodu = Hesap.KorHesKodu;
     Kayit.DovizTipi = Hesap.DovizTipi;
-    Kayit.Kur = Giris.KarsiKur.Kur;
+    Kayit.Kur = Giris.KarsiKur.Known() ? Giris.KarsiKur.Kur : Giris.HesapKuru.Kur;
     Kayit.BA = Giris.Gelen ? 'B' : 'A';
     Kayit.IslemTipi = Giris.IslemTipi;
     Kayit.YerTipi = Giris.IslemTipi == dtCariHvl ? dtCari : dtBanka;

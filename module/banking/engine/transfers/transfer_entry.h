@@ -36,6 +36,7 @@ struct THavaleGirisi {  // what the user chose beside the record's own fields
     int IslemTipi = dtCariHvl;
     bool Gelen = false;
     TDovizKur KarsiKur{};
+    TDovizKur HesapKuru{};                      // of the own account
     std::optional<TDovDegisenSaha> Degissin{};  // the value that gives way where amounts and rate disagree
 };
 // Sides, kinds, currencies and the counterpart's amount; charges that are none are emptied.

@@ -85,14 +85,19 @@ std::shared_ptr<const CachedRows> BankaGenelParametreleri() { return GetCachedPa
 
 static QString TemplateKey(int module, int program) { return QString("%1.%2").arg(module).arg(program); }
 
-QString GetBankaSablon(int ModulNo, int ProgramNo, bool Toplu)
+static QString TemplateName(bool several, bool foreign)
 {
-    return TUserValues::Read(TemplateKey(ModulNo, ProgramNo), Toplu ? "TopluSablon" : "Sablon");
+    return QString(several ? "TopluSablon" : "Sablon") + (foreign ? "Doviz" : "");
 }
 
-void SetBankaSablon(int ModulNo, int ProgramNo, const QString& Sablon, bool Toplu)
+QString GetBankaSablon(int ModulNo, int ProgramNo, bool Toplu, bool Dovizli)
 {
-    TUserValues::Write(TemplateKey(ModulNo, ProgramNo), Toplu ? "TopluSablon" : "Sablon", Sablon);
+    return TUserValues::Read(TemplateKey(ModulNo, ProgramNo), TemplateName(Toplu, Dovizli));
+}
+
+void SetBankaSablon(int ModulNo, int ProgramNo, const QString& Sablon, bool Toplu, bool Dovizli)
+{
+    TUserValues::Write(TemplateKey(ModulNo, ProgramNo), TemplateName(Toplu, Dovizli), Sablon);
 }
 
 double MutlakYuvarla(int Ondalik, double Deger) { return std::abs(RoundToDecimals(Deger, Ondalik)); }

@@ -61,7 +61,7 @@ bool NeedsLedgerReference(const QString& HsBlkz);
 std::shared_ptr<const CachedRows> BankaGenelParametreleri();  // BNKPARAMGENEL; those of the branch are PRM_BANKA_SUBE
 
 // The file that the user chose last for the instructions of a program, single or in bulk.
-QString GetBankaSablon(int ModulNo, int ProgramNo, bool Toplu);
-void SetBankaSablon(int ModulNo, int ProgramNo, const QString& Sablon, bool Toplu);
+QString GetBankaSablon(int ModulNo, int ProgramNo, bool Toplu, bool Dovizli = false);
+void SetBankaSablon(int ModulNo, int ProgramNo, const QString& Sablon, bool Toplu, bool Dovizli = false);
 
 double MutlakYuvarla(int Ondalik, double Deger);  // rounded, without its sign

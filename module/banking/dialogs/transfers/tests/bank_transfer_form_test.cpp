@@ -177,6 +177,25 @@ static void MoneyThatComesInClosesADebt()
     CHECK(Database().run("select 1 from tblcahar where kapatilmis_tutar=500")->rows() == 2);
 }
 
+static void DollarsToACustomerInLira()
+{
+    TTransferUser user;
+    user.Begin(13, "GAR-USD");
+    user.AgreeToRates();
+    user.Type("KarsiHesKod", "320001");
+    user.Type("DovizTutar", "500");
+    user.Save();
+    ExpectPosted(
+        "dollars to lira", "GAR-USD 2 -21150/500", "320001 21150", "102-02-001 -21150/500, 320-01-001 21150/500");
+    const QString rates = "select string_agg(trim_scale(kur)::text, ' ') from (select kur from tblbnklogtra union all"
+                          " select kur from bnkhestra) t";
+    Expect("its rate", rates, "42.3 42.3");
+    user.Open("000000000000001");
+    user.Type("DekontNo", "A13");
+    user.Save();
+    Expect("corrected", rates, "42.3 42.3");
+}
+
 static void DollarsComeIn()
 {
     Run("update tblcasabit set dovizlimi='E', doviz_tipi=1 where cari_kod='120002'");
@@ -391,9 +410,9 @@ int main()
     const db::TestCase nothingStays(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto test : {AnEftFromEntryToCancellation, MoneyThatComesInClosesADebt, DollarsComeIn,
-             BetweenOwnAccounts, ARefusedSaveKeepsWhatWasTyped, ALockedAccountAndADeposit, FromACollectionAndFromALink,
-             TheRateOfTheDay, WhoIsTold, WithProjectsSalespeopleAndReferences}) {
+    for (const auto test : {AnEftFromEntryToCancellation, MoneyThatComesInClosesADebt, DollarsToACustomerInLira,
+             DollarsComeIn, BetweenOwnAccounts, ARefusedSaveKeepsWhatWasTyped, ALockedAccountAndADeposit,
+             FromACollectionAndFromALink, TheRateOfTheDay, WhoIsTold, WithProjectsSalespeopleAndReferences}) {
         test();
         nothingStays.Undo();
     }

@@ -117,6 +117,19 @@ static void Instructions()
     CHECK(several.count("Saygılarımızla") == 1 && !several.contains("«"));
     CHECK(TextOf(TalimatBasim(sample, "H2")).contains("|100,00||Toplam (TL)|||100,00|"));
     CHECK(TalimatBasim(sample, outgoing, {"D2"}).isEmpty());
+
+    // An order names the money of the account that it is paid from.
+    const QString inDollars = QDir(SuiteFolder()).filePath("templates/talimat_doviz.docx");
+    CHECK(TextOf(TalimatBasim(inDollars, "H4")).contains("|100,50||Toplam (USD)|||100,50|"));
+    for (const auto& [file, number] : {std::pair(sample, "H4"), {inDollars, "H1"}}) {
+        QString why;
+        try {
+            TalimatBasim(file, number);
+        } catch (const EKorvanWarning& refusal) {
+            why = QString::fromUtf8(refusal.what());
+        }
+        CHECK(why.contains(number == QString("H4") ? "USD" : "TL"));
+    }
     CHECK(QFileInfo(sample).dir().entryList() == beside);
 
     QStringList steps;
