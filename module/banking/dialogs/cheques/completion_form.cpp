@@ -53,6 +53,8 @@ void Tbortam::SetUpPosting()
     EntTar->SetDate(Params.EntegreTarihi);
     EntTar->SetEnabled(NeededSession().Company().MhHesEnt == 'E');
     EnableLabelOf(*EntTar);
+    Rapor_kodu->SetText(Params.RaporKodu);
+    Rap_Kod->SetText(Params.RapKod);
     for (TKorEdit* code : {Rapor_kodu.get(), Rap_Kod.get()}) {
         code->SetEnabled(Params.carid != 'E');  // each cheque has its own
         EnableLabelOf(*code);

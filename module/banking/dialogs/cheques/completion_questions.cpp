@@ -30,17 +30,19 @@ static void AskForParts(TBordroParametreleri& params)
 }
 
 // A slip in lira of a customer whose account is kept in another currency needs its rate.
-static void AskForRate(TBordroParametreleri& params, const QString& giver)
+static void AskForRate(TBordroParametreleri& params, const QString& giver, bool another)
 {
     QString foreign;
     int currency = 0;
     GetCariDovizBilgi(giver, foreign, currency);
+    const TDovizKur before{params.dovtip, params.DovKur};
     params.dovtip = std::max(currency, 0);
     params.DovKur = 0;
     if (NeededSession().Company().DovizTakibi != 'E' || NeededSession().State().KorvanUrunNumarasi == 3)
         return;
     const bool mayChoose = !GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE") || foreign.startsWith('E');
-    const TDovizKur rate = DovizKuruSor({params.dovtip, 0},
+    const bool again = !another && before.Known() && (params.dovtip == 0 || params.dovtip == before.DovTip);
+    const TDovizKur rate = DovizKuruSor(again ? before : TDovizKur{params.dovtip, 0},
         {.DovizDegisir = mayChoose, .Tarih = params.EntegreTarihi, .ModulNo = params.mdl, .CariKodu = giver});
     params.dovtip = rate.DovTip;
     params.DovKur = rate.Kur;
@@ -52,7 +54,8 @@ void BordroSorulari(TBordroParametreleri& Params, bool Parcala, const QString& Y
         AskForParts(Params);
     TXQuery slip;
     OpenSlip(slip, Params);
-    AskForRate(Params, YeniVeren.isEmpty() ? slip.FieldByName("SC_VERENK").AsString() : YeniVeren);
+    AskForRate(
+        Params, YeniVeren.isEmpty() ? slip.FieldByName("SC_VERENK").AsString() : YeniVeren, !YeniVeren.isEmpty());
     BordroYoluSor(Params);
 }
 

@@ -1,5 +1,6 @@
 #include "module/banking/dialogs/cheques/protested_payment.h"
 #include "module/banking/dialogs/cheques/paper_picker.h"
+#include "module/banking/engine/cheques/protested_posting.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -88,7 +89,7 @@ void TFrmKarsiliksizOdeme::ShowMatchedAmount(TPage& page)
 void TFrmKarsiliksizOdeme::PickNumber(TComponent* button)
 {
     TPage& page = pages[button->Name() == "NRSenet_no" ? 1 : 0];
-    const QString number = CekSenetSec(CekSenetTabloAdi(page.mdl), page.mdl, ' ', 'P');
+    const QString number = CekSenetSec(CekSenetTabloAdi(page.mdl), page.mdl, ' ', 'P', Tahsilat.CariKod);
     if (!number.isEmpty())
         page.number->SetText(number);
     FocusLater(page.number);
@@ -121,21 +122,27 @@ void TFrmKarsiliksizOdeme::ShowPaper(TPage& page)
 
 // ---- The payment
 
-bool TFrmKarsiliksizOdeme::AmountFits(TPage& page)
+QString TFrmKarsiliksizOdeme::WhyTooMuch(TPage& page)
 {
     const double paid = page.paid->AsFloat();
     if (!page.paper)
-        return true;
+        return {};
     const double taken = TahsilattanDusen(Tahsilat, page.paper->DovTip, paid);
     page.matched->SetFloat(taken);
-    return paid <= page.paper->Kalan() && taken <= FKalanTahsilat;
+    if (paid > page.paper->Kalan())
+        return Msg(35412, "The payment is more than what is unpaid.");
+    return taken > FKalanTahsilat ? Msg(35413, "The payment is more than what is left of the collection.") : QString();
 }
 
 void TFrmKarsiliksizOdeme::AmountExit(TComponent* field)
 {
     TPage& page = PageOf(field);
-    if (!IsLeaving() && page.paid->AsFloat() != 0 && !AmountFits(page))
+    if (IsLeaving() || page.paid->AsFloat() == 0)
+        return;
+    if (const QString refusal = WhyTooMuch(page); !refusal.isEmpty()) {
+        ShowMessageDialog(refusal, mkNotice);
         FocusLater(page.paid);
+    }
 }
 
 void TFrmKarsiliksizOdeme::TamamClick(TComponent*)

@@ -56,7 +56,7 @@ private:
     void PickNumber(TComponent* button);
     void NumberExit(TComponent* field);
     void AmountExit(TComponent*);
-    bool AmountFits(TPage& page);
+    QString WhyTooMuch(TPage& page);  // is paid; empty: it fits
     void TamamClick(TComponent*);
     bool IsLeaving() const { return ActiveControl() == Iptal.get(); }
 

@@ -134,12 +134,13 @@ void TMusGiris::sc_verenkExit(TComponent*)
     ReferansAyarla(*veren);
 }
 
-// The payment may go to a sub-account, which then is the giver. False: it cannot.
+// A cheque is a payment, so the contract is chosen as for one. It may go to a sub-account, which then is the giver.
+// False: it cannot.
 bool TMusGiris::BaglantiSor()
 {
     const QString code = Yazi("SC_VERENK").trimmed();
     TBaglantiYapi contract;
-    if (code.isEmpty() || !BaglantiSec(nullptr, code, true, contract))
+    if (code.isEmpty() || !BaglantiSec(nullptr, code, false, contract))
         return true;
     if (contract.CariKod != code && !contract.CariKod.isEmpty()) {
         Alan("SC_VERENK").Set(contract.CariKod);
@@ -303,11 +304,15 @@ void TMusGiris::PLASIYER_KODUExit(TComponent*)
         Return(PLASIYER_KODU, Metin(851));
 }
 
+bool TMusGiris::ProjeVar() const
+{
+    return TXQuery().RecSQL(
+        Sql("Select PROJE_KODU From PROJE Where PROJE_KODU = %1 And TUR = 'M'", Yazi("PROJE_KODU")));
+}
+
 void TMusGiris::proje_koduExit(TComponent*)
 {
-    if (Typing()
-        && !TXQuery().RecSQL(
-            Sql("Select PROJE_KODU From PROJE Where PROJE_KODU = %1 And TUR = 'M'", Yazi("PROJE_KODU"))))
+    if (Typing() && !ProjeVar())
         Return(proje_kodu);
 }
 

@@ -466,7 +466,7 @@ void TMusGiris::DevamEt()
     if (BaglantiNo == 0 && Parametre("SC_CARIDETAY") && ReadSettingBool("CEKSENET", "BAGLANTI_CEKNO"))
         BaglantiSor();
 
-    if (Tasinan.value("RAP_KOD").toString() == "PARCA")  // marks of a slip that was shared out
+    if (Tasinan.value("RAP_KOD").toString() == SharedOutCode)  // marks of a slip that was shared out
         Tasinan["RAPOR_KODU"] = Tasinan["RAP_KOD"] = QVariant();
     const std::pair<TWinControl*, const char*> proposed[] = {{rapor_kodu, "RAPOR_KODU"}, {rap_kod, "RAP_KOD"},
         {cekSube, "CEK_SUBE"}, {cekIl, "CEK_IL"}, {cekIlce, "CEK_ILCE"}, {c_numara, "C_NUMARA"}, {nedtIBAN, "IBANNO"},
@@ -497,7 +497,7 @@ void TMusGiris::Eski_kayit()
     SetIntegrationChangeState(this);
     degerleri_bul(veren);
     read_only_ayarla(satirDegisir);
-    SetControlEnabled(tutar, satirDegisir && Alan("YEDEK3").AsInteger() <= 0);
+    SetControlEnabled(tutar, satirDegisir && Alan("YEDEK3").AsInteger() <= 0 && Yazi("SC_SONDUR") != "P");
     SonIslemGoster(last);
     ResimGoster();
     SetDataModuleButtons();

@@ -199,6 +199,7 @@ private:
     void sc_verenkExit(TComponent*);
     void sc_verenkDblClick(TComponent*);
     bool BaglantiSor();
+    bool ProjeVar() const;  // the one that is typed
     void VerenUyarilari(const TVeren& veren);
     void ReferansAyarla(const TVeren& veren);
     void as_cClick(TComponent*);

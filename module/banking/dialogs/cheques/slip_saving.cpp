@@ -61,7 +61,7 @@ void TMusGiris::KayitKontrol()
         StopAt(PLASIYER_KODU, Metin(851));
     if (Alan("TUTAR").AsFloat() <= 0)
         StopAt(tutar);
-    if (proje_kodu->Enabled() && Yazi("PROJE_KODU").isEmpty())
+    if (proje_kodu->Enabled() && !ProjeVar())
         StopAt(proje_kodu);
     if (ref_kodu->Enabled() && Yazi("REFKOD").isEmpty())
         StopAt(ref_kodu);

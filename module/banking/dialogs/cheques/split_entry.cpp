@@ -5,6 +5,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/data/cards/payment_papers.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/framework/modal.h"
@@ -157,10 +158,31 @@ bool TParcalamaFormChild::KnownSalesman() const
     return CodeExists("CARIPLASIYER", "PLASIYER_KODU", plasiyerKod->Text());
 }
 
-bool TParcalamaFormChild::KnownPaper() const
+// Its due date is shown. What is typed may lack the zeros.
+bool TParcalamaFormChild::ShowPaper()
 {
-    return CekSenNo->Text().trimmed().isEmpty()
-        || CodeExists(CekSenetTabloAdi(bordro.mdl).toLatin1(), "SC_NO", CekSenNo->Text());
+    const QString typed = CekSenNo->Text().trimmed();
+    if (!typed.isEmpty())
+        CekSenNo->SetText(GetCekSenetSeri(typed, bordro.mdl));
+    TXQuery paper;
+    const bool known = typed.isEmpty()
+        || paper.RecSQL(Sql("Select VADETRH, TUTAR From %1 Where SC_NO = %2", SqlPiece{CekSenetTabloAdi(bordro.mdl)},
+            CekSenNo->Text()));
+    const bool found = known && !typed.isEmpty();
+    VadeTrh->SetDate(found ? paper.Fields(0).AsDateTime() : EmptyDate());
+    kagitTutari = found ? paper.Fields(1).AsFloat() : 0;
+    return known;
+}
+
+// With the parts that it has already.
+bool TParcalamaFormChild::PaperCovers(double amount) const
+{
+    long double shared = amount;
+    for (int i = 0; const TParcalama& part : Parcalar)
+        if (i++ != secili && part.CekSenNo == CekSenNo->Text())
+            shared += part.Tutar;
+    return CekSenNo->Text().isEmpty()
+        || RoundToDecimals(shared, FNDSVal[ndstTutar]) <= RoundToDecimals(kagitTutari, FNDSVal[ndstTutar]);
 }
 
 void TParcalamaFormChild::CariKoduExit(TComponent*) { KeepAt(CariKodu, ShowCustomer()); }
@@ -177,12 +199,7 @@ void TParcalamaFormChild::plasiyerKodExit(TComponent*)
         KeepAt(plasiyerKod, KnownSalesman());
 }
 
-void TParcalamaFormChild::CekSenNoExit(TComponent*)
-{
-    if (CekSenNo->Text().trimmed().isEmpty())
-        VadeTrh->SetDate(EmptyDate());
-    KeepAt(CekSenNo, KnownPaper());
-}
+void TParcalamaFormChild::CekSenNoExit(TComponent*) { KeepAt(CekSenNo, ShowPaper()); }
 
 void TParcalamaFormChild::CekSenNoRehBtnClick(TComponent*)
 {
@@ -230,7 +247,7 @@ TWinControl* TParcalamaFormChild::WrongField()
 {
     if (!ShowCustomer())
         return CariKodu;
-    if (!KnownPaper())
+    if (!ShowPaper())
         return CekSenNo;
     if (!prjKod->Text().trimmed().isEmpty() && !KnownProject())
         return prjKod;
@@ -243,6 +260,11 @@ TWinControl* TParcalamaFormChild::WrongField()
     if (Foreign() && bordro.DovTip > 0 && DovTip->AsInteger() != bordro.DovTip) {
         ShowMessageDialog(GetModuleMessageText(821, bordro.mdl), mkNotice);
         return CariKodu;
+    }
+    if (!PaperCovers(Tutar->AsFloat())) {
+        ShowMessageDialog(
+            CekSenNo->Text() + ": " + Msg(35423, "The parts are worth more than this cheque or note."), mkNotice);
+        return Tutar;
     }
     return nullptr;
 }

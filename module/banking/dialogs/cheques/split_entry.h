@@ -76,7 +76,8 @@ private:
     bool ShowCustomer();  // false: there is none of that code
     bool KnownProject() const;
     bool KnownSalesman() const;
-    bool KnownPaper() const;
+    bool ShowPaper();
+    bool PaperCovers(double amount) const;
     TWinControl* WrongField();  // of the part that is typed; null: it can be taken
     void PostBtnClick(TComponent*);
     void InsertBtnClick(TComponent*) { YeniParcaHazirla(); }
@@ -90,5 +91,6 @@ private:
 
     const TParcalanacak bordro;
     const TNDSVal FNDSVal = GetNDSVal();
-    int secili = -1;  // the part in the fields; -1: a new one
+    int secili = -1;         // the part in the fields; -1: a new one
+    double kagitTutari = 0;  // of the cheque or note that it belongs to
 };

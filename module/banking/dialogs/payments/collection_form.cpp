@@ -106,5 +106,6 @@ void TfrmHizliTahsilat::KarlkszekSenetdemesi1Click(TComponent*)
             .Tutar = row->Tutar,
             .Tarih = input.KsTarihi,
             .DovTip = row->DovTip,
-            .DovTutar = row->DovTutar});
+            .DovTutar = row->DovTutar,
+            .CariKod = input.CariKod});
 }

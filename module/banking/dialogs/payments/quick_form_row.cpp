@@ -290,7 +290,7 @@ bool TQuickCashForm::PostRow()
     for (size_t i = 0; i < rows.size(); i++)
         if (i != edited && KendiKaydiVar(line.TahTipi) && rows[i].TahTipi == line.TahTipi
             && rows[i].SozKodu == line.SozKodu)
-            fault = {TWayField::Code, WhyNotFree(line.TahTipi, line.SozKodu)};
+            fault = {TWayField::Code, WhyNotFree(line.TahTipi, line.SozKodu, input.Entegrefkey)};
     if (fault) {
         Tell(fault->reason, true);
         FocusLater(EditOf(fault->field)->CanFocus() ? static_cast<TWinControl*>(EditOf(fault->field)) : Kinds);

@@ -41,6 +41,23 @@ static long double SumOfParts(const TParcalamaList& parts, double TParcalama::*c
     RaiseWarning(slip.BordroNo + ": " + Msg(35001, "The parts do not add up to the slip"));
 }
 
+// A part that belongs to a cheque of the slip falls due with it, and is no more than that cheque is worth.
+static void FitPartsToPapers(TParcalamaList& parts, const TKilitliBordro& slip)
+{
+    const int decimals = GetNDSVal()[ndstTutar];
+    for (const TCekSenetSatiri& paper : slip.Satirlar) {
+        long double shared = 0;
+        for (TParcalama& part : parts)
+            if (part.CekSenNo == paper.SC_NO) {
+                shared += part.Tutar;
+                if (IsZeroDate(part.VadeTrh))
+                    part.VadeTrh = paper.VADETRH;
+            }
+        if (RoundToDecimals(shared, decimals) > RoundToDecimals(paper.TUTAR, decimals))
+            RaiseWarning(paper.SC_NO + ": " + Msg(35423, "The parts are worth more than this cheque or note."));
+    }
+}
+
 // The parts of a foreign slip are shared out in its currency, unless the company keeps to lira. In lira each is
 // rounded, and the last one takes what is left of the slip.
 static void SettleParts(TBordroParametreleri& params, const TKilitliBordro& slip)
@@ -52,6 +69,7 @@ static void SettleParts(TBordroParametreleri& params, const TKilitliBordro& slip
         slip.Satirlar, [&](const TCekSenetSatiri& row) { return row.DOVTIP == currency; });
     if (parts.empty() || (foreign && !one))
         RaiseUnequalParts(slip);
+    FitPartsToPapers(parts, slip);
     const TNDSVal decimals = GetNDSVal();
     const double left = RoundToDecimals(
         SumOfPapers(slip, &TCekSenetSatiri::TUTAR) - SumOfParts(parts, &TParcalama::Tutar), decimals[ndstTutar]);
@@ -113,14 +131,21 @@ static void WriteLedger(const TKilitliBordro& slip, bool postedBefore, std::vect
 
 // ---- What the slip keeps of it
 
+static QString CodesWhere(const char* condition, const char* code, const char* report)
+{
+    return Sql("RAPOR_KODU = Case When %1 Then %2 Else RAPOR_KODU End, RAP_KOD = Case When %1 Then %3 Else RAP_KOD End",
+        SqlPiece{condition}, SqlPiece{code}, SqlPiece{report});
+}
+
 static std::string MarkStatement(
     const TKilitliBordro& slip, const TBordroParametreleri& params, const TBordroOnayi& approval, bool posted)
 {
     QStringList values{Sql("YEDEK10 = %1", params.AdatTarihi)};
     if (posted) {
         values += "YEDEK6 = 'E'";
-        if (params.ParcalamaOK)
-            values += "RAPOR_KODU = 'P', RAP_KOD = 'PARCA'";
+        // The marks of a shared slip stand where a cheque has no report codes of its own.
+        values += params.ParcalamaOK ? CodesWhere("Trim(Concat(RAPOR_KODU, RAP_KOD)) = ''", "'P'", "'PARCA'")
+                                     : CodesWhere("RAP_KOD = 'PARCA'", "Null", "Null");
         if (NeededSession().Company().MhHesEnt == 'E')
             values += "GIRIS_BORDRO = 'E'";
     }
@@ -167,16 +192,15 @@ TBordroSonucu BordroTamamlamaIsle(const TBordroParametreleri& Params)
     work.OnayTipi = approval.OnayTipi;
     work.OnayNum = approval.OnayNum;
     std::vector<TCariHareketRecord> credits = BordroCariHareketleri(work);
+    NeedCollectedCredits(slip, credits);
     std::vector<Enteg_rec> lines = ledger ? BordroMuhasebeSatirlari(work) : std::vector<Enteg_rec>();
 
-    if (params.ParcalamaOK) {
-        ParcalamaSil(slip.mdl, slip.BordroNo);
-        ParcalamaEkle(slip.mdl, slip.BordroNo, params.ParcalamaList);
-    }
-    WriteHeader(slip, true);
     const TQuestion<bool> inLedger = PostedQuestion(BordroAnahtarBasi(slip.mdl, slip.BordroNo), false);
-    const auto answers = Database().runMany(
-        std::vector{MarkStatement(slip, params, approval, true), inLedger.Statement.toStdString()});
+    const auto answers = Database().runMany(std::vector{MarkStatement(slip, params, approval, true),
+        inLedger.Statement.toStdString(), ParcalamaSilme(slip.mdl, slip.BordroNo).toStdString()});
+    if (params.ParcalamaOK)
+        ParcalamaEkle(slip.mdl, slip.BordroNo, params.ParcalamaList);
+    WriteHeader(slip, true);
     const QStringList earlier = BordroAlacaklilari(slip, poRecord);
     TBordroSonucu result{WriteCredits(work, earlier, std::move(credits))};
     if (ledger || answers[1]->rows())  // the company may have posted its slips until lately

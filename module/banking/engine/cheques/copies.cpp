@@ -39,7 +39,15 @@ void CekSenetCogalt(int mdl, const QString& ScNo, const TTopluGiris& Istek)
     TXQuery q;
     if (!q.RecSQL(Sql("Select * From %1 Where SC_NO = %2", SqlPiece{CekSenetTabloAdi(mdl)}, ScNo)))
         RaiseWarning(ScNo + ' ' + Msg(35100, "was deleted by another user meanwhile"));
-    const TSatirDegerleri source = SatirDegerleri(q);
+    TSatirDegerleri source = SatirDegerleri(q);
+    // What has happened to it, and its slip, since it was received.
+    source["SC_YERI"] = "P";
+    source["SC_SONDUR"] = "B";
+    for (const char* later : {"SC_CIKTRH", "SC_VERB_NO", "SC_VERILENK", "SC_VERYCM", "KURFARKI", "GIRIS_BORDRO",
+             "CIKIS_BORDRO", "YEDEK6", "YEDEK10", "ONAYTIPI", "ONAYNUM", "VONAYTIPI", "VONAYNUM"})
+        source.remove(later);
+    if (source["RAP_KOD"].toString() == SharedOutCode)
+        source["RAPOR_KODU"] = source["RAP_KOD"] = QVariant();
     const QDateTime due = source["VADETRH"].toDateTime();
     const QString serial = source["CEKSERI"].toString().trimmed();
     KopyaSerisi(serial, 1);  // refuses before the first copy

@@ -152,9 +152,11 @@ std::vector<TCariHareketRecord> TBordroCariIslemi::ForEachPaper()
         movement.DOVIZ_TUTAR = foreign.amount;
         movement.PROJE_KODU = item.ProjeKodu;
         movement.PLASIYER_KODU = item.PlasiyerKodu;
-        if (NeededSession().Company().Crapkod == 'E' && !row.RAPOR_KODU.trimmed().isEmpty())
-            movement.RAPOR_KODU = row.RAPOR_KODU[0];
-        movement.RAPOR_KODU2 = row.RAP_KOD;
+        if (row.RAP_KOD != SharedOutCode) {
+            if (NeededSession().Company().Crapkod == 'E' && !row.RAPOR_KODU.trimmed().isEmpty())
+                movement.RAPOR_KODU = row.RAPOR_KODU[0];
+            movement.RAPOR_KODU2 = row.RAP_KOD;
+        }
         movement.BAGLANTI_NO = Contract(item);
         movements.push_back(movement);
     }

@@ -1,5 +1,6 @@
 #include "module/banking/engine/cheques/demo_slips.h"
 #include "module/banking/engine/cheques/completion.h"
+#include "module/banking/engine/cheques/protested_posting.h"
 #include "module/banking/engine/cheques/saving.h"
 #include "module/banking/rules/accounts/daily_rate.h"
 #include "module/banking/rules/cheques/givers.h"
@@ -49,7 +50,8 @@ static QStringList AddDemoSlip(int mdl, const char* customer, int daysAgo, std::
     return numbers;
 }
 
-// Other programs of the suite do these. `operation` is ISLEM of the log.
+// Other programs of the suite do these. ISLEM of the log:
+enum { endorsed = 2, atBank = 3, protested = 6 };
 static void Became(int mdl, const QString& number, int operation, const QString& values)
 {
     TXQuery q;
@@ -57,11 +59,12 @@ static void Became(int mdl, const QString& number, int operation, const QString&
     q.Execute(Sql("Insert Into TBLCEKSENLOG (SUBE_KODU, TURU, SC_NO, SC_ALB_NO, ISLEM, TARIH, KOD)"
                   " Select SUBE_KODU, %1, SC_NO, SC_ALB_NO, %2, %3, SC_VERILENK From %4 Where SC_NO = %5",
         CekSenLogTuru(mdl), operation, Today(), SqlPiece{CekSenetTabloAdi(mdl)}, number));
+    if (operation == protested)
+        KarsiliksizBorclandir(mdl, number, Today());
 }
 
 void AddDemoSlips()
 {
-    constexpr int endorsed = 2, atBank = 3, protested = 6;
     const QString toBank = "SC_YERI = 'T', SC_VERILENK = 'GAR-TL', SC_VERYCM = 'B', SC_CIKTRH = Current_Date - 3";
     {
         const ProgramScope program(mdMusteriCek, 3);

@@ -16,8 +16,15 @@ TKilitliBordro::TKilitliBordro(int module, const QString& slip) : mdl(module), B
     auto answers = Database().runMany(std::vector{BordroKilidi(mdl, BordroNo).toStdString(),
         Sql("Select * From TBL%1 Where %2 Order By SC_NO For Update", SqlPiece{CekSenetTabloAdi(mdl)},
             SqlPiece{Kosul()})
+            .toStdString(),
+        Sql("Select SOZKODU, Substring(ENTEGREFKEY From 19) As CARI_KOD From TAHSILAT Where TAHTIP = %1"  // behind kind
+            " And SOZKODU In (Select SC_NO From TBL%2 Where %3)",  // and number of the invoice
+            SenetMi(mdl) ? 3 : 2, SqlPiece{CekSenetTabloAdi(mdl)}, SqlPiece{Kosul()})
             .toStdString()});
-    Satirlar = CekSenetSatirlari(CachedRows(std::move(answers.back())));
+    Satirlar = CekSenetSatirlari(CachedRows(std::move(answers[1])));
+    const CachedRows collected(std::move(answers[2]));
+    for (int i = 0; i < collected.RowCount(); i++)
+        TahsilEdilenler.push_back({collected.Text("SOZKODU", i), collected.Text("CARI_KOD", i)});
     if (Satirlar.empty())
         RaiseWarning(BordroNo + ": " + Msg(100, 459, "The slip has no cheques or notes"));
 }

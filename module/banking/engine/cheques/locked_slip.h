@@ -11,6 +11,10 @@ public:
     const int mdl;
     const QString BordroNo;
     std::vector<TCekSenetSatiri> Satirlar;  // by number
+    struct TTahsilEdilen {                  // one that pays an invoice
+        QString ScNo, CariKod;
+    };
+    std::vector<TTahsilEdilen> TahsilEdilenler;
 
     const TCekSenetSatiri& Ilk() const { return Satirlar.front(); }
     const QString& VerenKod() const { return Ilk().SC_VERENK; }

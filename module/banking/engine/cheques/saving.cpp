@@ -71,6 +71,12 @@ static void OpenStoredRow(TXQuery& q, int mdl, const QString& number)
         RaiseWarning(number + ' ' + Msg(35101, "has left the portfolio meanwhile"));
 }
 
+void NeedUnprotested(const QString& number, const QString& state)
+{
+    if (state == "P")
+        RaiseWarning(number + ' ' + Msg(35422, "is protested: it keeps its amount"));
+}
+
 // It has to be posted again.
 static void MarkSlipUnfinished(int mdl, const TSatirDegerleri& row)
 {
@@ -137,6 +143,10 @@ void CekSenetDegistir(int mdl, const TSatirDegerleri& Eski, const TSatirDegerler
             continue;
         if (stored[column] != Eski[column])
             RaiseWarning(number + ' ' + Msg(35103, "was changed by another user meanwhile"));
+        if (QStringList{"TUTAR", "DOVTIP", "DOVTUT", "SC_VERENK"}.contains(column))
+            NeedUnprotested(number, stored["SC_SONDUR"].toString());
+        if (column == "SC_GIRTRH")
+            q.FieldByName("YEDEK10").Clear();  // another base for the average due date
         q.FieldByName(column).Set(value);
     }
     q.FieldByName("UPDATE_KODU").Set("X");
@@ -155,6 +165,7 @@ void CekSenetSil(int mdl, const QString& BordroNo, const QString& ScNo)
     if (CountRows(mdl, BordroNo) == 1)
         RaiseWarning(ScNo + ' ' + Msg(35104, "is the last one of its slip"));
     const TSatirDegerleri stored = SatirDegerleri(q);
+    NeedUnprotested(ScNo, stored["SC_SONDUR"].toString());
     q.Delete();
     MarkSlipUnfinished(mdl, stored);
     transaction.commit();

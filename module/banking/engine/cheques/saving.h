@@ -17,6 +17,9 @@ struct TKayitNo {
 // goes to its giver and day.
 TKayitNo CekSenetEkle(int mdl, TSatirDegerleri Satir, const std::optional<QString>& YeniBordro = {});
 
+// What the customer owes for a protested one counts on its amount and giver.
+void NeedUnprotested(const QString& ScNo, const QString& SonDurum);
+
 // Writes what differs between the row as it was read and as it is now.
 void CekSenetDegistir(int mdl, const TSatirDegerleri& Eski, const TSatirDegerleri& Yeni);
 

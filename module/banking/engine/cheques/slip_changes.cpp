@@ -1,4 +1,5 @@
 #include "module/banking/engine/cheques/slip_changes.h"
+#include "module/banking/engine/cheques/saving.h"
 #include "module/banking/engine/cheques/taking_back.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/banking/rules/cheques/slip_master.h"
@@ -78,6 +79,8 @@ void BordroVereniDegistir(
         if (!customer.RecSQL(Sql("Select CARI_ISIM From CASABIT Where CARI_KOD = %1", YeniVeren)))
             RaiseWarning(YeniVeren + ' ' + Msg(100, 460, "has no customer card"));
         NeedUncollected(slip);
+        for (const TCekSenetSatiri& row : slip.Satirlar)
+            NeedUnprotested(row.SC_NO, row.SC_SONDUR);
         // In one order with those who were credited before: another slip may be going the other way.
         const QStringList credited = BordroAlacaklilari(slip, poChange);
         QStringList customers = credited + QStringList{slip.VerenKod(), YeniVeren};
@@ -107,7 +110,7 @@ void BordroTarihiDegistir(int mdl, const QString& BordroNo, const QDateTime& Tar
     ChangeSlip(mdl, BordroNo, texts, [&](TKilitliBordro& slip) {
         NeedOpenDay(mdl, poChange, slip.Ilk().SC_GIRTRH);
         NeedOpenDay(mdl, poChange, Tarih);
-        SetInSlip(slip, Sql("SC_GIRTRH = %1", Tarih));
+        SetInSlip(slip, Sql("SC_GIRTRH = %1, YEDEK10 = Null", Tarih));
         SetInReceipts(slip, Sql("TARIH = %1", Tarih));
         LeaveToBeCompleted(slip);
     });

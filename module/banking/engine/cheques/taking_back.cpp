@@ -2,8 +2,10 @@
 #include "module/banking/rules/accounts/taking_back.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/banking/rules/vouchers/voucher_deletion.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
 #include "module/invoice/posting/ledger/posted.h"
 #include "platform/base/errors.h"
@@ -30,15 +32,29 @@ QStringList BordroAlacaklilari(const TKilitliBordro& Bordro, TProgramOperation I
     return customers;
 }
 
+[[noreturn]] static void RaiseCollected(const QString& number)
+{
+    RaiseWarning(number + ": " + Msg(35420, "It pays an invoice, so its slip stays"));
+}
+
 void NeedUncollected(const TKilitliBordro& Bordro)
 {
-    QStringList numbers;
-    for (const TCekSenetSatiri& row : Bordro.Satirlar)
-        numbers += row.SC_NO;
-    TXQuery q;
-    if (q.RecSQL(Sql("Select SOZKODU From TAHSILAT Where TAHTIP = %1 And SOZKODU In %2 Limit 1",
-            SenetMi(Bordro.mdl) ? 3 : 2, numbers)))
-        RaiseWarning(q.Fields(0).AsString() + ": " + Msg(35420, "It pays an invoice, so its slip stays"));
+    if (!Bordro.TahsilEdilenler.empty())
+        RaiseCollected(Bordro.TahsilEdilenler[0].ScNo);
+}
+
+void NeedCollectedCredits(const TKilitliBordro& Bordro, const std::vector<TCariHareketRecord>& Alacaklar)
+{
+    for (const auto& [number, customer] : Bordro.TahsilEdilenler) {
+        long double credited = 0;
+        for (const TCariHareketRecord& credit : Alacaklar)
+            if (credit.CARI_KOD == customer && (credit.BELGE_NO == number || credit.BELGE_NO == Bordro.BordroNo))
+                credited += credit.ALACAK;
+        const int decimals = GetNDSVal()[ndstTutar];
+        const TCekSenetSatiri& paper = *std::ranges::find(Bordro.Satirlar, number, &TCekSenetSatiri::SC_NO);
+        if (RoundToDecimals(credited, decimals) < RoundToDecimals(paper.Tutari(), decimals))
+            RaiseCollected(number);
+    }
 }
 
 void BordroKayitlariniGeriAl(TKilitliBordro& Bordro, uint8_t MetinTuru, const QString& Metin)

@@ -2,6 +2,7 @@
 #pragma once
 #include "module/banking/engine/cheques/locked_slip.h"
 #include "module/core/rights/program_rights.h"
+#include "module/invoice/posting/accounts/customer_movement.h"
 
 // EKorvanWarning: the user may not do that in the program of cheques or notes, or not on that day.
 void NeedOpenDay(int mdl, TProgramOperation Islem, const QDateTime& Gun);
@@ -10,6 +11,8 @@ QStringList BordroAlacaklilari(const TKilitliBordro& Bordro, TProgramOperation I
 
 // EKorvanWarning: one of its cheques or notes pays an invoice, which counts on its credit.
 void NeedUncollected(const TKilitliBordro& Bordro);
+// ... and these, the slip's credits from now on, would take it from that invoice's customer.
+void NeedCollectedCredits(const TKilitliBordro& Bordro, const std::vector<TCariHareketRecord>& Alacaklar);
 
 // Its customers' movements and its ledger lines. Where the ledger has none, a note tells it why: Metin, or what the
 // company's own library has for that kind of text.

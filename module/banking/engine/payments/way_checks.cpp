@@ -55,7 +55,7 @@ QString TWayChecks::CodeFault(const TTahsilatList& line) const
     if (KendiKaydiVar(line.TahTipi))
         return FreeReceipt(line.TahTipi, line.SozKodu, header.CariKod, header.Entegrefkey)
             ? QString()
-            : WhyNotFree(line.TahTipi, line.SozKodu);
+            : WhyNotFree(line.TahTipi, line.SozKodu, header.Entegrefkey);
     const auto means = MeansOf(line);
     if (!means)
         return payment ? Msg(34261, "%1 is not defined.").arg(line.SozKodu)

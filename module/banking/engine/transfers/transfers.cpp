@@ -56,7 +56,8 @@ TKarsiliksizTahsilat HavaleParasi(const THavaleKaydi& Kayit)
         .Tarih = Kayit.BnkOpTarih,
         .DovTip = Kayit.DovizTipi,
         .DovTutar = Kayit.DovizTutar,
-        .KorHesKodu = Kayit.KorHesKodu};
+        .KorHesKodu = Kayit.KorHesKodu,
+        .CariKod = Kayit.IslemTipi == dtCariHvl ? Kayit.KarsiHesKod : QString()};
 }
 
 static bool PaysTheSame(const THavaleKaydi& a, const THavaleKaydi& b)

@@ -120,13 +120,19 @@ QString FreeTransfers(const QString& CariKod, const QString& Entegrefkey)
         CariKod, Entegrefkey);
 }
 
-// Whoever gave it: a slip may be shared out among several customers.
-static std::optional<TTahsilatList> FreePaper(TTahsilatTipi kind, const QString& number, const QString& key)
+// Pending, and no other collection has it.
+static SqlPiece PendingPaper(TTahsilatTipi kind, const QString& number, const QString& key)
+{
+    return {Sql("%1 p where p.sc_no=%2 and p.sc_sondur='B' and not exists (select 1 from tahsilat where tahtip=%3"
+                " and sozkodu=%2 and entegrefkey is distinct from %4)",
+        SqlPiece{CekSenetTabloAdi(ModuleOf(kind))}, number, int(kind), key)};
+}
+
+static std::optional<TTahsilatList> FreePaper(
+    TTahsilatTipi kind, const QString& number, const QString& customer, const QString& key)
 {
     const CachedRows found(Database().run(
-        Sql("select * from %1 where sc_no=%2 and sc_sondur='B' and not exists (select 1 from tahsilat where tahtip=%3"
-            " and sozkodu=sc_no and entegrefkey is distinct from %4)",
-            SqlPiece{CekSenetTabloAdi(ModuleOf(kind))}, number, int(kind), key)
+        Sql("select p.* from %1 and %2", PendingPaper(kind, number, key), AlacakYazmisKosulu(ModuleOf(kind), customer))
             .toStdString()));
     if (!found.Found())
         return {};
@@ -159,13 +165,19 @@ static std::optional<TTahsilatList> FreeTransfer(
 std::optional<TTahsilatList> FreeReceipt(
     TTahsilatTipi kind, const QString& number, const QString& CariKod, const QString& Entegrefkey)
 {
-    return kind == ttHavale ? FreeTransfer(number, CariKod, Entegrefkey) : FreePaper(kind, number, Entegrefkey);
+    return kind == ttHavale ? FreeTransfer(number, CariKod, Entegrefkey)
+                            : FreePaper(kind, number, CariKod, Entegrefkey);
 }
 
-QString WhyNotFree(TTahsilatTipi kind, const QString& number)
+QString WhyNotFree(TTahsilatTipi kind, const QString& number, const QString& Entegrefkey)
 {
-    if (kind != ttHavale)
-        return Msg(35419, "%1 is not pending, or another collection has it.").arg(number);
+    if (kind != ttHavale) {
+        const bool pending =
+            Database().run(Sql("select 1 from %1", PendingPaper(kind, number, Entegrefkey)).toStdString())->rows() > 0;
+        return (pending ? Msg(35421, "%1 has not credited this customer")
+                        : Msg(35419, "%1 is not pending, or another collection has it."))
+            .arg(number);
+    }
     return ReadRows("select 1 from bnklogtra where referansno=$1 and onaytipi='I'", {TextCell(number)}).Found()
         ? Msg(34267, "Transfer %1 still waits for approval.").arg(number)
         : Msg(34250, "Transfer %1 is not this customer's").arg(number);
@@ -186,7 +198,7 @@ static void NeedFreeReceipts(const QString& key, const QString& customer, const 
         Database().run("select 1 from " + rows + "=$1 for no key update", {TextCell(number)});
         const auto free = FreeReceipt(kind, number, customer, key);
         if (!free || free->Tutar != amount || receipts.count(receipt) > 1)
-            RaiseWarning(WhyNotFree(kind, number));
+            RaiseWarning(WhyNotFree(kind, number, key));
     }
 }
 

@@ -20,10 +20,11 @@ void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& S
 // Incoming transfers of the customer that are approved and not reversed, and that no collection of another key has: a
 // condition on BNKLOGTRA.
 QString FreeTransfers(const QString& CariKod, const QString& Entegrefkey);
-// One of these, or a pending cheque or note that no other collection has, as a way to pay.
+// One of these, or a pending cheque or note that has credited the customer and that no other collection has, as a way
+// to pay.
 std::optional<TTahsilatList> FreeReceipt(
     TTahsilatTipi kind, const QString& number, const QString& CariKod, const QString& Entegrefkey);
-QString WhyNotFree(TTahsilatTipi kind, const QString& number);
+QString WhyNotFree(TTahsilatTipi kind, const QString& number, const QString& Entegrefkey);
 constexpr int ModuleOf(TTahsilatTipi kind) { return kind == ttSenet ? 7 : 9; }  // of cheques and notes (papers.h)
 
 // "0615", the register and the day in 16 characters, the number in 15, the customer.

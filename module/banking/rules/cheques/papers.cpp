@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
 
 QString CekSenetTabloAdi(int mdl)
 {
@@ -49,11 +50,25 @@ QString BordroAnahtarBasi(int mdl, const QString& BordroNo)
     return ModulNoText(mdl) + 'A' + BordroNo.rightJustified(15);
 }
 
-SqlPiece BordroHareketKosulu(int mdl, const QString& BordroNo)
+SqlPiece BordroAnahtariGibi(int mdl, const QString& BordroNo)
 {
     QString key = BordroAnahtarBasi(mdl, BordroNo);
     key.replace('!', "!!").replace('_', "!_").replace('%', "!%");
-    return {Sql("SUBE_KODU = %1 And ENT_REF_KEY Like %2 Escape '!'", NeededSession().Branch(), key + '%')};
+    return {Sql("Like %1 Escape '!'", key + '%')};
+}
+
+SqlPiece BordroHareketKosulu(int mdl, const QString& BordroNo)
+{
+    return {Sql("SUBE_KODU = %1 And ENT_REF_KEY %2", NeededSession().Branch(), BordroAnahtariGibi(mdl, BordroNo))};
+}
+
+SqlPiece AlacakYazmisKosulu(int mdl, const QString& CariKod)
+{
+    return {Sql("(Select Sum(H.ALACAK) From TBLCAHAR H Where H.SUBE_KODU = P.SUBE_KODU And H.CARI_KOD = %1"
+                " And H.ENT_REF_KEY = Left(%2 || LPad(P.SC_ALB_NO, 15) || P.SC_VERENK, 50)"
+                " And H.BELGE_NO In (P.SC_NO, P.SC_ALB_NO) And H.ONAYTIPI Is Distinct From 'I')"
+                " >= Round((Case When P.YEDEK3 > 0 Then P.FIRMADOVTUT Else P.TUTAR End)::numeric, %3)",
+        CariKod, ModulNoText(mdl) + 'A', int(GetNDSVal()[ndstTutar]))};
 }
 
 QString BordroAnahtari(int mdl, const QString& BordroNo, const QString& VerenKod)

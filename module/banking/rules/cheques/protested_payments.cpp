@@ -91,8 +91,8 @@ static QChar LetterOf(int mdl) { return SenetMi(mdl) ? 'S' : 'C'; }
 
 static std::optional<TKarsiliksizBelge> Protested(int mdl, const QString& number, const char* lock)
 {
-    const CachedRows paper = Ask(Sql("Select TUTAR, DOVTIP, DOVTUT From TBL%1 Where SUBE_KODU = %2 And SC_NO = %3"
-                                     " And SC_SONDUR = 'P'%4",
+    const CachedRows paper = Ask(Sql("Select TUTAR, DOVTIP, DOVTUT, SC_SONDUR From TBL%1 Where SUBE_KODU = %2"
+                                     " And SC_NO = %3 And SC_SONDUR In ('P', 'O')%4",
         SqlPiece{CekSenetTabloAdi(mdl)}, NeededSession().Branch(), number, SqlPiece{lock}));
     if (!paper.Found())
         return {};
@@ -101,13 +101,16 @@ static std::optional<TKarsiliksizBelge> Protested(int mdl, const QString& number
     const CachedRows paid = Ask(Sql("Select Sum(BELGETUTAR) TUTAR From CEKSENETTAHESLES Where BELGENO = %1"
                                     " And BELGETIPI = %2",
         number, LetterOf(mdl)));
-    return TKarsiliksizBelge{
+    const TKarsiliksizBelge found{
         .DovTip = currency, .Tutar = paper.Float(currency ? "DOVTUT" : "TUTAR"), .Odenen = paid.Float("TUTAR")};
+    if (paper.Text("SC_SONDUR") == "O" && (found.Odenen == 0 || found.Kalan() > 0))
+        return {};  // it was collected
+    return found;
 }
 
 std::optional<TKarsiliksizBelge> KarsiliksizBelgeBul(int mdl, const QString& ScNo) { return Protested(mdl, ScNo, ""); }
 
-void KarsiliksizOdemeKaydet(const TKarsiliksizTahsilat& Tahsilat, int mdl, const QString& ScNo, double Tutar)
+bool KarsiliksizOdemeEsle(const TKarsiliksizTahsilat& Tahsilat, int mdl, const QString& ScNo, double Tutar)
 {
     db::JoinedTransaction transaction(Database());
     // The paper comes before the money, as where a collection is saved.
@@ -132,4 +135,5 @@ void KarsiliksizOdemeKaydet(const TKarsiliksizTahsilat& Tahsilat, int mdl, const
             paper->DovTip, money.DovTip, money.KorHesKodu, NeededSession().State().KorvanUserName.left(12))
             .toStdString());
     transaction.commit();
+    return InDecimals((long double)unpaid - Odenen, paper->DovTip) <= 0;
 }

@@ -15,6 +15,7 @@ struct TKarsiliksizTahsilat {  // the money
     int DovTip = 0;  // 0 is lira
     double DovTutar = 0;
     QString KorHesKodu{};  // bank account of a transfer
+    QString CariKod{};     // who paid; his protested ones are offered first
 
     double Para() const { return DovTip ? DovTutar : Tutar; }
 };
@@ -31,7 +32,8 @@ double TahsilattanDusen(const TKarsiliksizTahsilat& Tahsilat, int DovTip, double
 // EKorvanWarning: it is to be worth less than what it has paid.
 void EslesmisTutarKontrol(const TKarsiliksizTahsilat& Eski, const TKarsiliksizTahsilat& Yeni);
 
-// mdl: 7 a note, 9 a cheque. Nothing: none of that number is protested.
+// mdl: 7 a note, 9 a cheque. Nothing: none of that number is protested, or was until it was paid up.
 std::optional<TKarsiliksizBelge> KarsiliksizBelgeBul(int mdl, const QString& ScNo);
-// One transaction, or a part of the caller's. EKorvanWarning: it is more than is unpaid, or than is left of the money.
-void KarsiliksizOdemeKaydet(const TKarsiliksizTahsilat& Tahsilat, int mdl, const QString& ScNo, double Tutar);
+// The money pays so much of it; true: all of it is paid by now. The books follow in engine/cheques/protested_posting.h.
+// EKorvanWarning: it is more than is unpaid, or than is left of the money.
+bool KarsiliksizOdemeEsle(const TKarsiliksizTahsilat& Tahsilat, int mdl, const QString& ScNo, double Tutar);

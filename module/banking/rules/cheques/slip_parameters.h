@@ -37,8 +37,11 @@ struct TBordroParametreleri {
 struct TIslenmisBordro {
     QHash<QString, QString> HarAcikList{};  // descriptions that the user typed, by SC_NO
     int BagNo = 0;                          // contract
+    QString RaporKodu{}, RapKod{};          // of one movement for the slip
+    int dovtip = 0;                         // currency and rate of cheques in lira
+    double DovKur = 0;
 };
 TIslenmisBordro IslenmisBordro(int mdl, const QString& BordroNo);
 
-// As the parameters of the kind and the slip's rows say, with the dates that the completion form proposes.
+// As the parameters of the kind and the slip's rows say. The rest is proposed: what was typed at the last completion.
 TBordroParametreleri BordroVarsayilanlari(int mdl, const QString& BordroNo);

@@ -39,10 +39,9 @@ bool ParcalamaVarMi(int mdl, const QString& BordroNo)
     return TXQuery().RecSQL(Sql("Select 1 From %1 Limit 1", PartsOfSlip(mdl, BordroNo)));
 }
 
-void ParcalamaSil(int mdl, const QString& BordroNo)
-{
-    TXQuery().Execute(Sql("Delete From %1", PartsOfSlip(mdl, BordroNo)));
-}
+QString ParcalamaSilme(int mdl, const QString& BordroNo) { return Sql("Delete From %1", PartsOfSlip(mdl, BordroNo)); }
+
+void ParcalamaSil(int mdl, const QString& BordroNo) { TXQuery().Execute(ParcalamaSilme(mdl, BordroNo)); }
 
 void ParcalamaEkle(int mdl, const QString& BordroNo, const TParcalamaList& Parcalar)
 {

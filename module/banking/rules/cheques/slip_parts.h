@@ -4,6 +4,8 @@
 #include <optional>
 #include <vector>
 
+inline const QString SharedOutCode = "PARCA";  // RAP_KOD of its cheques that have no report code of their own
+
 struct TParcalama {
     QString CariKod{}, Aciklama{};
     QChar Tip = 'T';  // T in lira, D in a foreign currency
@@ -21,6 +23,7 @@ using TParcalamaList = std::vector<TParcalama>;
 TParcalamaList ParcalamaYukle(int mdl, const QString& BordroNo);
 bool ParcalamaVarMi(int mdl, const QString& BordroNo);
 void ParcalamaSil(int mdl, const QString& BordroNo);
+QString ParcalamaSilme(int mdl, const QString& BordroNo);  // its statement, for a caller's own batch
 void ParcalamaEkle(int mdl, const QString& BordroNo, const TParcalamaList& Parcalar);
 
 struct TParcalanacak {  // a slip that can be shared out

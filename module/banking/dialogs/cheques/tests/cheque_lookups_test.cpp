@@ -1,4 +1,5 @@
 // Cheques on record are found again, and protested ones are paid with money that came in.
+#include "module/banking/engine/cheques/protested_posting.h"
 #include "module/banking/dialogs/cheques/paper_picker.h"
 #include "module/banking/dialogs/cheques/protested_payment.h"
 #include "module/banking/dialogs/vouchers/journal_voucher.h"
@@ -165,6 +166,13 @@ static void ProtestedChequesArePaid()
     rows.clear();
     TahsilatKayitlariYaz("K1", "120001", rows);
     Expect("what the deleted row had paid is open again", "select count(*) from ceksenettahesles", "0");
+
+    // Cash that has paid none may become money that is given back.
+    for (const double amount : {100, -20}) {
+        rows.resize(1);
+        rows[0].Tutar = amount;
+        TahsilatKayitlariYaz("K1", "120001", rows);
+    }
 }
 
 static void TheUserPaysOne()

@@ -2,9 +2,12 @@
 #include "module/banking/dialogs/cheques/completion_form.h"
 #include "module/banking/dialogs/cheques/slip_entry.h"
 #include "module/banking/dialogs/cheques/slip_form.h"
+#include "module/banking/dialogs/contracts/contract_form.h"
+#include "module/banking/screens/open_items/tests/open_item_accounts.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/designs/design_library.h"
@@ -232,6 +235,42 @@ static void CompletedAndCancelled()
     ExpectSame("cancelled", before, [](const std::string& table) { return table == "tblmcekno"; });
 }
 
+// A cheque is a payment: who owes something may give it under his contract, and it goes to a project that exists.
+static void ContractAndProject()
+{
+    AddOpenItemCustomers();
+    WriteSetting("CEKSENET", "BAGLANTI_CEKNO", "E");
+    Run("update tblbaglanti set alishesapkodu='340', chbakkontrol1='E' where baglantino=2001; update tblparam set "
+        "yedek11='E';"
+        "insert into tblcahar (cari_kod, baglanti_no, borc, alacak) values ('120202', 2001, 5, 0);"
+        "insert into tblproje (proje_kodu, tur) values ('X1', 'M')");
+    NeededSession().ParamDoldur();
+    TSlipUser user(9);
+    TMusGiris& form = *user.form;
+    user.inDialog = [](TForm& box) {
+        if (auto* contracts = dynamic_cast<TBaglantiFrm*>(&box)) {
+            contracts->BaglantiListesi->SetRow(1);
+            contracts->Type("\n");
+        } else
+            box.ModalResult = mrCancel;
+    };
+    user.Type("sc_verenk", "120202");
+    user.Type("vadetrh", DateText(Today().addDays(10)));
+    CHECK(!user.told.join("").contains("borç bakiyesi"));
+    for (const auto& [project, saved] : {std::pair("YOKKI", "0"), {"X1", "1"}}) {
+        form.Event([&] {
+            form.giriz_input->FieldByName("TUTAR").Set(100);
+            form.giriz_input->FieldByName("PROJE_KODU").Set(project);
+        });
+        user.Save();
+        Expect(project, "select count(*) from tblmcek", saved);
+    }
+    Expect("contract", "select yedek9 from tblmcek", "2001");
+    RemoveSetting("CEKSENET", "BAGLANTI_CEKNO");
+    Run("update tblparam set yedek11='H'");
+    NeededSession().ParamDoldur();
+}
+
 // In the middle of a collection: the form is a window of its own, and its slip is completed with the save.
 static void ForACollection()
 {
@@ -287,7 +326,7 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     for (const auto test : {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers,
-             CompletedAndCancelled, ForACollection, ANoteIsPrintedAtOnce}) {
+             CompletedAndCancelled, ContractAndProject, ForACollection, ANoteIsPrintedAtOnce}) {
         test();
         nothingStays.Undo();
     }

@@ -192,6 +192,13 @@ static void CollectChequeAndNote(TDialogUser& user)
     EnterPapers({{700}, {50, 30, 0, 0, {}, "120002"}});
     Run("update tblmcek set sc_sondur='O' where tutar=50");
     BordroTamamlamaIsle(BordroVarsayilanlari(mdMusteriCek, SampleSlip));
+    // A13 came from another customer, A14 waits for approval, the slip of A15 was never completed.
+    EnterPapers({{1200, 30, 0, 0, {}, "120002"}}, mdMusteriCek, "A00000000000002");
+    EnterPapers({{1200}}, mdMusteriCek, "A00000000000003");
+    EnterPapers({{1200}}, mdMusteriCek, "A00000000000004");
+    for (const char* slip : {"A00000000000002", "A00000000000003"})
+        BordroTamamlamaIsle(BordroVarsayilanlari(mdMusteriCek, slip));
+    Run("update tblcahar set onaytipi='I' where belge_no in ('A00000000000014', 'A00000000000003')");
     ClosedDocument(user, 1, "12");
     user.At<Tbortam>([](Tbortam& form) { Press(form, *form.tamam); });
     user.At<TMusGiris>([](TMusGiris& form) {
@@ -207,6 +214,10 @@ static void CollectChequeAndNote(TDialogUser& user)
             TypeRow(form, cheque, {{"TahsilatTipi", number}});
             CHECK(Refused(form, form.Code, "beklemede değil"));
         }
+        for (const char* number : {"A13", "A14", "A15"}) {
+            TypeRow(form, cheque, {{"TahsilatTipi", number}});
+            CHECK(Refused(form, form.Code, "bu cariye alacak"));
+        }
         TypeRow(form, cheque, {{"TahsilatTipi", "A11"}});
         form.FocusControl(form.Kinds);
         form.Kinds->UserSelect(note);
@@ -217,7 +228,9 @@ static void CollectChequeAndNote(TDialogUser& user)
     user.Confirm();
     Expect("rows", kRows, "A00000000000011 700,S00000000000001 500");
     Expect("credited once",
-        "select trim_scale(sum(borc))||' '||trim_scale(sum(alacak)) from cahar where cari_kod='120001'", "1200 1200");
+        "select trim_scale(sum(borc))||' '||trim_scale(sum(alacak)) from cahar where cari_kod='120001' and onaytipi is "
+        "distinct from 'I'",
+        "1200 1200");
 
     // Another invoice cannot have them, and their slips stay.
     ClosedDocument(user, 1, "13");

@@ -1,4 +1,5 @@
 // Single cheques and notes: their numbers, what other users do meanwhile, and what was last done with them.
+#include "module/banking/engine/cheques/completion.h"
 #include "module/banking/engine/cheques/saving.h"
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/banking/rules/cheques/givers.h"
@@ -74,6 +75,29 @@ static void WhatAnotherUserDidMeanwhile()
     }
     CHECK_RAISES(EKorvanWarning, CekSenetEkle(9, Cheque(100)));  // the slip was cancelled
     Expect("nothing left", "select count(*) from tblmcek", "0");
+}
+
+// What he still owes for it counts on its amount; words on it may be corrected.
+static void AProtestedChequeKeepsItsAmount()
+{
+    const QString number = CekSenetEkle(9, Cheque(1000), firstSlip).ScNo;
+    CekSenetEkle(9, Cheque(200));
+    Run("update tblmcek set sc_sondur='P' where sc_no='" + number.toStdString() + "'");
+    const TSatirDegerleri shown = Stored(number);
+    for (const auto& [column, value, taken] : {std::tuple("TUTAR", QVariant(100), false),
+             {"DOVTIP", QVariant(1), false}, {"DOVTUT", QVariant(2), false}, {"ACIKLAMA1", QVariant("x"), true}}) {
+        TSatirDegerleri typed = shown;
+        typed[column] = value;
+        bool saved = true;
+        try {
+            CekSenetDegistir(9, shown, typed);
+        } catch (const EKorvanWarning&) {
+            saved = false;
+        }
+        if (saved != taken)
+            std::printf("%s of a protested cheque\n", column), failures++;
+    }
+    CHECK_RAISES(EKorvanWarning, CekSenetSil(9, firstSlip, number));
 }
 
 static void TheLastChequeGoesWithItsSlip()
@@ -155,7 +179,8 @@ static void EightUsersAtOnce()
 // One user changes the amount of a cheque while another one's collection takes it as it is.
 static void ACollectionTakesIt()
 {
-    const QString number = CekSenetEkle(9, Cheque(100), firstSlip).ScNo;
+    const auto [number, slip] = CekSenetEkle(9, Cheque(100), firstSlip);
+    BordroTamamlamaIsle(BordroVarsayilanlari(9, slip));
     const TSatirDegerleri shown = Stored(number);
     TSatirDegerleri typed = shown;
     typed["TUTAR"] = 50;
@@ -187,8 +212,8 @@ int main()
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());
-        for (const auto test : {NumbersOfCheques, WhatAnotherUserDidMeanwhile, TheLastChequeGoesWithItsSlip,
-                 LastOperations, LockedAndListedCustomers}) {
+        for (const auto test : {NumbersOfCheques, WhatAnotherUserDidMeanwhile, AProtestedChequeKeepsItsAmount,
+                 TheLastChequeGoesWithItsSlip, LastOperations, LockedAndListedCustomers}) {
             test();
             nothingStays.Undo();
         }

@@ -195,7 +195,7 @@ static void TheLastStateCountsOnce()
     Expect("marks", "select string_agg(giris_bordro||yedek6, ' ') from mcek", "EE EE");
     Expect("header", "select bordrotamamlandi from bordromas", "E");
     // another giver, amount and day, one cheque less, one more, and one movement in place of two
-    Database().run("update tblmcek set sc_verenk='320001', tutar=700, sc_girtrh=current_date-3");
+    Database().run("update tblmcek set sc_verenk='320001', tutar=700, sc_girtrh=current_date-3, yedek10=null");
     Database().run("delete from tblmcek where sc_no='A00000000000012'");
     EnterPapers({{.Tutar = 50, .Veren = "320001"}});
     BordroTamamlamaIsle(SlipParameters([](auto& p) { p.carid = 'H'; }));
@@ -205,6 +205,97 @@ static void TheLastStateCountsOnce()
         "select string_agg(cari_kod||trim_scale(cm_alact), ' ' order by cari_kod) from tblcasabit"
         " where cm_alact<>0",
         "320001750");
+}
+
+// What was typed at the first completion is proposed at the next.
+static void CompletedAgainAsItIs()
+{
+    Set("update tblparam set doviz_takibi='E', crapkod='E'");
+    Database().run("update tblcasabit set doviz_tipi=1, dovizlimi='E' where cari_kod='120001'");
+    EnterPapers({{700.01}, {1500}});
+    const QString books =
+        "select (select string_agg(concat_ws(' ', tarih::date-current_date, trim_scale(alacak), "
+        "trim_scale(doviz_tutar),"
+        " odeme_gunu, rapor_kodu, rapor_kodu2), ', ' order by inc_key_number) from tblcahar)||' | '||(select"
+        " string_agg(concat_ws(' ', tarih::date-current_date, heskod, trim_scale(tutar), trim_scale(dovtut)), ', ' "
+        "order"
+        " by sira) from tblmuhagec where kayittipi not in (3, 5))";
+    for (const char whole : {'H', 'E'}) {
+        BordroTamamlamaIsle(SlipParameters([&](auto& p) {
+            p.carid = whole;
+            p.kayitTar = 'H';
+            p.AdatTarihi = Today().addDays(-3);
+            p.EntegreTarihi = Today().addDays(-2);
+            p.RaporKodu = "R";
+            p.RapKod = "KOD1";
+            p.dovtip = 1;
+            p.DovKur = 40;
+        }));
+        const QString first = Value(books);
+        BordroTamamlamaIsle(SlipParameters([&](auto& p) {
+            p.carid = whole;
+            p.kayitTar = 'H';
+        }));
+        Expect("the same books", books, first);
+    }
+    Expect("as one", "select count(*) from tblcahar", "2");
+}
+
+// The invoice that a cheque pays counts on its customer's credit.
+static void ACollectedChequeStaysWithItsCustomer()
+{
+    EnterPapers({{1000}, {500}});
+    const auto complete = [](const char* first, const char* second) {
+        BordroTamamlamaIsle(SlipParameters([&](auto& p) {
+            p.ParcalamaOK = true;
+            p.ParcalamaList = {{.CariKod = first, .Tutar = 1000, .CekSenNo = "A00000000000011"},
+                {.CariKod = second, .Tutar = 500, .CekSenNo = "A00000000000012"}};
+        }));
+    };
+    BordroTamamlamaIsle(SlipParameters());
+    Database().run("insert into tbltahsilat (sube_kodu, entegrefkey, tahtip, sozkodu, tutar) values"
+                   " (0, '011F00000000000001120001', 2, 'A00000000000011', 1000)");
+    BordroTamamlamaIsle(SlipParameters());
+    complete("120001", "120002");
+    const TState before = Tables();
+    Refused("Bir faturanın tahsilatında", [&] { complete("120002", "120001"); });
+    Refused("Bir faturanın tahsilatında", [&] { complete("120002", "120002"); });
+    ExpectSame("refused", before);
+}
+
+// A slip that was shared out and is completed whole: nothing of the parts stays, and the cheques have their own codes.
+static void SharedOutNoLonger()
+{
+    Set("update tblparam set crapkod='E'");
+    EnterPapers({{1000}, {500}});
+    Database().run("update tblmcek set rapor_kodu='K', rap_kod='ISTANBUL' where sc_no='A00000000000011'");
+    BordroTamamlamaIsle(SlipParameters([](auto& p) {
+        p.ParcalamaOK = true;
+        p.ParcalamaList = {{.CariKod = "120001", .Tutar = 900}, {.CariKod = "120002", .Tutar = 600}};
+    }));
+    BordroTamamlamaIsle(SlipParameters());
+    Same("credits", Credits(), "120001 1000 30, 120001 500 30");
+    Expect("parts", "select count(*) from tblmcekparca", "0");
+    const QString codes = "select string_agg(coalesce(rapor_kodu, '-')||coalesce(%1, '-'), ' ' order by %2) from %3";
+    Expect("cheques", codes.arg("rap_kod", "sc_no", "tblmcek"), "KISTANBUL --");
+    Expect("account", codes.arg("rapor_kodu2", "inc_key_number", "tblcahar"), "KISTANBUL --");
+}
+
+// A part that belongs to a cheque falls due with it, and is not worth more.
+static void PartsOfACheque()
+{
+    EnterPapers({{1000, 10}, {500, 45}});
+    const auto complete = [](double first, double second) {
+        BordroTamamlamaIsle(SlipParameters([&](auto& p) {
+            p.ParcalamaOK = true;
+            p.ParcalamaList = {{.CariKod = "120001", .Tutar = first, .CekSenNo = "A00000000000012"},
+                {.CariKod = "120002", .Tutar = second, .CekSenNo = "A00000000000012"},
+                {.CariKod = "120002", .Tutar = 1500 - first - second}};
+        }));
+    };
+    Refused("A00000000000012", [&] { complete(300, 200.01); });
+    complete(300, 200);
+    Same("due", Credits(), "120001 300 45, 120002 200 45, 120002 1000 10");
 }
 
 static void OnlyTheBooksMayFollow()
@@ -458,8 +549,9 @@ int main()
         const db::TestCase nothingStays(database);
         EveryWayOfPostingBalancesAndGoes(nothingStays);
         for (const auto test :
-            {TheControlAccountTakesTheCredit, TheLedgerWasGivenUp, WhoKeepsToLiraSharesDollarsOutInLira,
-                PortfoliosHaveSubAccounts, ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce, OnlyTheBooksMayFollow,
+            {TheControlAccountTakesTheCredit, TheLedgerWasGivenUp, WhoKeepsToLiraSharesDollarsOutInLira, PortfoliosHaveSubAccounts,
+                ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce, CompletedAgainAsItIs,
+                ACollectedChequeStaysWithItsCustomer, SharedOutNoLonger, PartsOfACheque, OnlyTheBooksMayFollow,
                 VouchersAtOnceBalance, WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong, ASlipWaitsWithItsPostings}) {
             ForgetParamQueries();
             session->ParamDoldur();

@@ -113,6 +113,24 @@ static void CopiesJoinTheSlip()
         " order by vadetrh) from tblmcek",
         "A00000000000001 0099 30 1000, A00000000000001 0100 40 1000, A00000000000001 0101 50 1000");
     CHECK(Value("select count(distinct sc_no) from tblmcek") == "3");
+
+    // A copy begins its own life, whatever has happened to the first one.
+    Complete();
+    Database().run("update tblmcek set sc_sondur='P', onaynum=7 where sc_no='A00000000000011'");
+    CekSenetCogalt(mdMusteriCek, "A00000000000011", {.Adet = 1, .VadeGun = 50});
+    Expect("as if it had been typed",
+        "select concat_ws(' ', sc_yeri, sc_sondur, yedek6, giris_bordro, yedek10, onaytipi, onaynum) from tblmcek"
+        " order by vadetrh desc limit 1",
+        "P B A 0");
+}
+
+static void AProtestedChequeKeepsItsGiver()
+{
+    EnterPapers({{1000}, {500}});
+    Complete();
+    Database().run("update tblmcek set sc_sondur='P' where sc_no='A00000000000012'");
+    CHECK_RAISES(EKorvanWarning, BordroVereniDegistir(mdMusteriCek, SampleSlip, "120002", Complete));
+    BordroProjesiDegistir(mdMusteriCek, SampleSlip, "P1");
 }
 
 int main()
@@ -124,7 +142,8 @@ int main()
     TheSlipGoesOverWithItsPostings();
     Database().run("delete from tblmcek; delete from tblcahar; delete from tblmuhagec; delete from tblbordromas");
     const db::TestCase nothingStays(database);
-    for (const auto test : {NoCreditStaysWithTheOldGiver, AnotherDayAndProject, CopiesJoinTheSlip}) {
+    for (const auto test :
+        {NoCreditStaysWithTheOldGiver, AnotherDayAndProject, CopiesJoinTheSlip, AProtestedChequeKeepsItsGiver}) {
         test();
         nothingStays.Undo();
     }

@@ -1,4 +1,5 @@
 // Transfers in the tables: what each kind posts, and that reversing and cancelling leave nothing.
+#include "module/banking/engine/cheques/protested_posting.h"
 #include "module/banking/engine/transfers/demo_transfers.h"
 #include "module/banking/engine/transfers/tests/sample_transfer.h"
 #include "module/banking/rules/accounts/bank_movement.h"
