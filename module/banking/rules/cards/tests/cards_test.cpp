@@ -45,8 +45,8 @@ static void Definitions()
     Run("insert into tblbnkhessabit (sube_kodu,korheskodu,doviztipi,kormuhkodu) values (0,'POS',0,'108-01-001'), "
         "(0,'KART',0,'309-01-001')");
     Run("insert into tblkrtsozmas (inckeyno,sube_kodu,sozkod,bankakorheskodu) values (901,0,'BNK','POS')");
-    Run("insert into tblkrtsoztra (inckeyno,krtsozmasinckeyno,taksitbit,tahsilatsekli,blokajgun,blokajgunilavegun) "
-        "values (901,901,3,0,30,1)");
+    Run("insert into tblkrtsoztra (sube_kodu,inckeyno,krtsozmasinckeyno,taksitbit,tahsilatsekli,blokajgun,"
+        "blokajgunilavegun) values (0,901,901,3,0,30,1)");
     Run("insert into tblbnkkstmas (inckeyno,kstkodu,kstorani,kstzamani,masrafmuhkodu,tahakkukmuhkodu) values "
         "(901,'KOM',2,1,'780-01-001','381-01-001')");
     Run("insert into tblkrtsozkst (krtsoztrainckeyno,bnkkstinckeyno,i_yedek1) values (901,901,1)");
