@@ -36,13 +36,15 @@ TIslenmisBordro IslenmisBordro(int mdl, const QString& BordroNo)
     TIslenmisBordro credited;
     std::vector<TConverted> converted;
     TXQuery q;
-    // A movement of cheques that are in its currency themselves tells no rate.
+    // Only lira have a rate: a cheque of the slip, or all of them on an account that is kept in the currency.
     for (q.RecSQL(Sql("Select BELGE_NO, ACIKLAMA, BAGLANTI_NO, C_YEDEK1 = '0' And Not Exists (Select 1 From TBL%1 p"
                       " Where p.SUBE_KODU = h.SUBE_KODU And p.A_V = 'A' And p.BORDRO_NO = %2"
                       " And p.CARI_ACIKLAMA Is Not Distinct From h.ACIKLAMA), C_YEDEK1 = '6', RAPOR_KODU, RAPOR_KODU2,"
-                      " Case When Not Exists (Select 1 From %3 p Where p.SC_ALB_NO = %2 And p.DOVTIP = h.DOVIZ_TURU"
-                      " And h.BELGE_NO In (p.SC_NO, %2)) Then DOVIZ_TURU End, ALACAK, DOVIZ_TUTAR"
-                      " From TBLCAHAR h Where %4 Order By INC_KEY_NUMBER",
+                      " Case When Exists (Select 1 From %3 p Where p.SC_NO = h.BELGE_NO And p.SC_ALB_NO = %2"
+                      " And Coalesce(p.DOVTIP, 0) = 0) Or BELGE_NO = %2 And Not Exists (Select 1 From %3 p"
+                      " Where p.SC_ALB_NO = %2 And p.DOVTIP = h.DOVIZ_TURU) And Exists (Select 1 From TBLCASABIT c"
+                      " Where c.CARI_KOD = h.CARI_KOD And c.DOVIZ_TIPI = h.DOVIZ_TURU) Then DOVIZ_TURU End, ALACAK,"
+                      " DOVIZ_TUTAR From TBLCAHAR h Where %4 Order By INC_KEY_NUMBER",
              SqlPiece{ParcalamaTabloAdi(mdl)}, BordroNo, papers, BordroHareketKosulu(mdl, BordroNo)));
          !q.Eof(); q.Next()) {
         const QString text = q.Fields(1).AsString();

@@ -549,8 +549,8 @@ int main()
         const db::TestCase nothingStays(database);
         EveryWayOfPostingBalancesAndGoes(nothingStays);
         for (const auto test :
-            {TheControlAccountTakesTheCredit, TheLedgerWasGivenUp, WhoKeepsToLiraSharesDollarsOutInLira, PortfoliosHaveSubAccounts,
-                ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce, CompletedAgainAsItIs,
+            {TheControlAccountTakesTheCredit, TheLedgerWasGivenUp, WhoKeepsToLiraSharesDollarsOutInLira,
+                PortfoliosHaveSubAccounts, ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce, CompletedAgainAsItIs,
                 ACollectedChequeStaysWithItsCustomer, SharedOutNoLonger, PartsOfACheque, OnlyTheBooksMayFollow,
                 VouchersAtOnceBalance, WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong, ASlipWaitsWithItsPostings}) {
             ForgetParamQueries();
