@@ -199,9 +199,9 @@ static void CountMarkup(std::string_view xml, int mostTags)
                     attributes++;
                 }
             if (++tags > mostTags || attributes > XmlDocument::MaxAttributes)
-                throw EXmlError(tags > mostTags ? "There are too many elements" : "An element has too many attributes");
+                throw EXmlError(tags > mostTags ? "Çok fazla öğe var" : "Bir öğenin çok fazla özniteliği var");
             if (!closes && depth >= XmlDocument::MaxDepth)
-                throw EXmlError("Elements are nested too deeply");
+                throw EXmlError("Öğeler çok derin iç içe");
             depth += closes ? -1 : at < xml.size() && xml[at - 1] != '/';
         }
     }

@@ -60,7 +60,7 @@ static void Modules()
         && ModuleTableIndex(1000) == 95);
     CHECK_RAISES(EKorvanWarning, ModuleTableIndex(2));
     CHECK(GetModuleName(1) == "Fatura" && GetProgramName({1, 1}) == "Satış Faturası"
-        && GetProgramName({1, 998}).isEmpty());
+        && GetProgramName({1, 9998}).isEmpty());
     CHECK(GetModuleName(4) == "Stok"
         && GetProgramName({1, 59}) == "Sevk Emri");  // not the invoices' texts of those numbers
     CHECK(ModulNoText(7) == "07" && ModulNoText(255) == "255" && FormatVersion() == "9.0.64"

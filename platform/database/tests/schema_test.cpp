@@ -65,7 +65,8 @@ static void RenamedColumns(const db::Login& login)
             "sube_kodu=7))");
         return std::string(*found->text(0, 0));
     };
-    for (const char* change : {"alter table tblkrtsozmas add sozkodu varchar(15), drop sozkod cascade",
+    for (const char* change : {"drop trigger k_contract_terms on tblkrtsoztra",
+             "alter table tblkrtsozmas add sozkodu varchar(15), drop sozkod cascade",
              "alter table tblkrtsoztra add taksitsay integer, drop taksitbas cascade, drop taksitbit cascade",
              "insert into tblkrtsozmas (inckeyno,sube_kodu,sozkodu) values (70,7,'ESKI')",
              "insert into tblkrtsoztra (krtsozmasinckeyno,taksitsay) values (70,1), (70,6)",

@@ -7,13 +7,18 @@ from tblkrtsozmas m where m.inckeyno = t.krtsozmasinckeyno and t.sozlesmekodu is
 
 create or replace function k_contract_terms() returns trigger language plpgsql set search_path from current as $$
 begin
+    if new.krtsozmasinckeyno is not null then
+        select sube_kodu, sozkod, bastar into new.sube_kodu, new.sozlesmekodu, new.sozlesmetarihi from tblkrtsozmas
+        where inckeyno = new.krtsozmasinckeyno;
+        return new;
+    end if;
     new.sube_kodu := coalesce(new.sube_kodu, k_sube());
     select inckeyno into new.krtsozmasinckeyno from tblkrtsozmas
     where sube_kodu = new.sube_kodu and sozkod = new.sozlesmekodu and bastar is not distinct from new.sozlesmetarihi;
     return new;
 end $$;
 create or replace trigger k_contract_terms before insert on tblkrtsoztra
-    for each row when (new.krtsozmasinckeyno is null) execute function k_contract_terms();
+    for each row when (new.krtsozmasinckeyno is null or new.sozlesmekodu is null) execute function k_contract_terms();
 
 create or replace function k_contract() returns trigger language plpgsql set search_path from current as $$
 begin
