@@ -13,6 +13,7 @@ struct TCardLookup {  // a table whose code a field names
     const char* condition = "";   // which rows count
     bool ofBranch = false;        // only those of the session's branch do
     const char* group = nullptr;  // a code counts within another one, which stands in this column
+    const char* id = nullptr;     // a line holds this number of the row; people type and see the code
 };
 
 struct TCardChoice {
@@ -25,7 +26,9 @@ struct TCardField {
     int label;
     short chars = 18;
     TNDSType nds = ndstNone;
-    bool tick = false;  // "E" or "H"
+    bool tick = false;    // "E" or "H"
+    bool time = false;    // of day
+    bool single = false;  // a tick that one record has
     bool required = false, readOnly = false;
     bool optional = false;   // part of a key: an empty one stands for all codes
     bool extension = false;  // it stands in the card's second table
@@ -56,6 +59,7 @@ struct TCardLinesDef {  // a table below the fields
     const char* table = nullptr;
     std::vector<const char*> keys;  // its columns that hold the card's key, in that order
     std::vector<TCardField> fields;
+    const char* kind = "";         // tells them from lines of others in that table
     const char* number = nullptr;  // a column that counts the lines
     const char* condition = "";    // its rows; a field without a label gives new ones what that asks for
 };
@@ -65,6 +69,7 @@ struct TCardDef {
     const char* name;  // of its form
     int title;
     const char* table;                // as the session sees it; a card may be no more than its lines: then theirs
+    const char* id = nullptr;         // its number, which its lines hold in the place of the key
     const char* extension = nullptr;  // one row for each of the table's, written with it
     bool ofBranch = false;            // each branch has records of its own, though the view shows all
     bool codesOfCompany = false;      // documents name them by the code alone: no two branches have the same
@@ -88,7 +93,7 @@ const TCardDef& CustomerCard();
 const TCardDef& StockCard();
 const std::vector<TCardDef>& CodeCards();
 std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards(), LineCards(), ConditionCards(), RecipeCards(),
-    FurtherCards();                         // among the CodeCards
+    FurtherCards(), PlanningCards(), PremiumCards(), MaintenanceCards();  // among the CodeCards
 void CheckFurtherBarcode(TCardForm& card);  // the rule of STOKBAR, which stands with those of the stock card
 
 namespace lookups {

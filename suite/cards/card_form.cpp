@@ -424,6 +424,10 @@ void TCardForm::CheckValue(const TPart& part)
         RefuseValue(part, why);
     if (IsEmptyValue(rule, type, field.Value()))
         return;
+    if (TXQuery other; rule.single && field.AsString() == "E"
+        && other.RecSQL(Sql("SELECT %1 FROM %2 WHERE %3 = 'E'", SqlPiece{card.keys[0].column}, SqlPiece{card.table},
+            SqlPiece{rule.column})))
+        RefuseValue(part, Msg(30638, "%1 has this mark already.").arg(other.Fields(0).AsString()));
     if (QString account = field.AsString(); rule.lookup == &lookups::Accounts && FormatAccountCode(account))
         field.Set(account);
     const bool namesItself = rule.lookup && qstrcmp(rule.lookup->table, card.table) == 0 && &part == &parts[0];

@@ -38,12 +38,13 @@ TImportRowClass TCardForm::RowClass()
                 .MaxLength = worded ? 0 : Field(part).Size()}});
     }
     for (const TCardField& field : lines.empty() ? std::vector<TCardField>() : card.lines[0].fields) {
-        const bool worded = field.tick || !field.choices.empty();
+        const bool worded = field.tick || field.time || !field.choices.empty() || (field.lookup && field.lookup->id);
         const TField& stored = lines[0]->FieldOf(field);
         rows.Fields.push_back({.Name = field.column,
             .Kind = worded ? ikText : ImportKindOf(stored.DataType()),
             .Properties = {.TitleDilKodu = field.label,
                 .Optional = !field.required,
+                .Hidden = field.readOnly,
                 .NDSType = field.nds,
                 .MaxLength = worded ? 0 : stored.Size()}});
     }

@@ -50,6 +50,13 @@ const QVariant& TCardLines::Value(int line, const char* column) const
     return lines[size_t(line)].values[FieldAt(column)];
 }
 
+void TCardLines::Complete(int line, const char* column, const QVariant& value)
+{
+    QVariant& held = lines[size_t(line)].values[FieldAt(column)];
+    changed = changed || held != value;
+    held = value;
+}
+
 // --- reading and writing
 
 QString TCardLines::Condition(const TKey& key, bool all) const
@@ -64,6 +71,8 @@ QString TCardLines::Condition(const TKey& key, bool all) const
             conditions += Sql("%1 = %2", SqlPiece{def.keys[i]},
                 SqlPiece{isDay ? SqlValue(value.toDateTime()) : SqlValue(value.toString())});
     }
+    if (*def.kind)
+        conditions += def.kind;
     if (*def.condition && !all)
         conditions += def.condition;
     return conditions.join(" AND ");
@@ -97,8 +106,7 @@ void TCardLines::Read(const std::optional<TKey>& key)
             lines[size_t(row)].values[i] = Satirlar->RowValue(row, place);
             codes += Satirlar->RowText(row, place);
         }
-        if (def.fields[i].named)
-            LearnNames(i, codes);
+        LearnNames(i, codes);
     }
     for (size_t line = 0; line + 1 < lines.size(); line++) {
         lines[line].stored = int(line);
@@ -145,8 +153,11 @@ void TCardLines::Write(const TKey& key)
             Satirlar->Insert();
             for (size_t i = 0; i < def.keys.size(); i++)
                 Satirlar->FieldByName(def.keys[i]).Set(key[i]);
-            if (def.number)
-                Satirlar->FieldByName(def.number).Set(++number);
+            if (def.number) {
+                TField& counted = Satirlar->FieldByName(def.number);
+                const QString text = QString::number(++number);
+                counted.Set(counted.DataType() == ftString ? text.rightJustified(counted.Size(), '0') : text);
+            }
             set(line);
             batch.GetFromXQuery(*Satirlar, false, dsInsert);
         }
@@ -161,11 +172,14 @@ static QString NamePlace(const TCardField& field, const QString& code)
     return QString(field.lookup->table) + ' ' + code;
 }
 
-void TCardLines::LearnNames(size_t of, const QStringList& codes)
+void TCardLines::LearnNames(size_t of, const QStringList& values)
 {
     const TCardField& field = def.fields[of];
+    if (!field.named && !(field.lookup && field.lookup->id))
+        return;
+    const char* held = field.lookup->id ? field.lookup->id : field.lookup->key;
     QStringList unknown;
-    for (const QString& code : codes)
+    for (const QString& code : values)
         if (!code.isEmpty() && !names.contains(NamePlace(field, code)))
             unknown += code;
     if (unknown.isEmpty())
@@ -173,10 +187,24 @@ void TCardLines::LearnNames(size_t of, const QStringList& codes)
     unknown.removeDuplicates();
     TXQuery q;
     q.PacketSize = 0;
-    for (q.RecSQL(Sql("SELECT %1, %2 FROM %3 WHERE %1 IN %4", SqlPiece{field.lookup->key}, SqlPiece{field.lookup->name},
-             SqlPiece{field.lookup->table}, unknown));
-         !q.Eof(); q.Next())
-        names[NamePlace(field, q.Fields(0).AsString())] = q.Fields(1).AsString();
+    for (q.RecSQL(Sql("SELECT %1, %2, %3 FROM %4 WHERE %1 IN %5", SqlPiece{held}, SqlPiece{field.lookup->name},
+             SqlPiece{field.lookup->key}, SqlPiece{field.lookup->table}, unknown));
+         !q.Eof(); q.Next()) {
+        const QString place = NamePlace(field, q.Fields(0).AsString());
+        names[place] = q.Fields(1).AsString();
+        codeOf[place] = q.Fields(2).AsString();
+    }
+}
+
+std::optional<QVariant> TCardLines::Typed(const TCardField& field, const QString& text)
+{
+    if (text.isEmpty() || !field.lookup || !field.lookup->id)
+        return TypedValue(field, FieldOf(field).DataType(), text);
+    TXQuery q;
+    if (!q.RecSQL(Sql("SELECT %1 FROM %2 WHERE %3 = %4", SqlPiece{field.lookup->id}, SqlPiece{field.lookup->table},
+            SqlPiece{field.lookup->key}, text)))
+        return {};
+    return q.Fields(0).Value();
 }
 
 QString TCardLines::Fault(const TCardField& field, QVariant& value)
@@ -187,7 +215,7 @@ QString TCardLines::Fault(const TCardField& field, QVariant& value)
     if (QString account = value.toString(); field.lookup == &lookups::Accounts && FormatAccountCode(account))
         value = account;
     const QString why = ValueFault(field, type, value);
-    return why.isEmpty() && field.lookup ? CodeFault(field, value.toString(), {}, known) : why;
+    return why.isEmpty() && field.lookup && !field.lookup->id ? CodeFault(field, value.toString(), {}, known) : why;
 }
 
 QVariant TCardLines::InitialOf(const TCardField& field)
@@ -210,8 +238,7 @@ void TCardLines::Accept(size_t at, size_t field, const QVariant& value)
         line.stored = -1;
     }
     line.values[field] = value;
-    if (def.fields[field].named)
-        LearnNames(field, {value.toString()});
+    LearnNames(field, {value.toString()});
 }
 
 QString TCardLines::CodesOf(const TLine& line) const
@@ -287,7 +314,7 @@ void TCardLines::Take(const std::vector<std::optional<QString>>& texts)
         wanted.values.push_back(InitialOf(field));
         if (!texts[i])
             continue;
-        std::optional<QVariant> value = TypedValue(field, FieldOf(field).DataType(), *texts[i]);
+        std::optional<QVariant> value = Typed(field, *texts[i]);
         const QString why = value ? Fault(field, *value) : Msg(-9502, "This value is not valid: %1").arg(*texts[i]);
         if (!why.isEmpty())
             RaiseWarning(InvoiceText(field.label).remove('&') + ": " + why);

@@ -30,6 +30,7 @@ public:
     // For the rules of a card.
     int Count() const { return int(lines.size()) - 1; }  // without the empty one
     const QVariant& Value(int line, const char* column) const;
+    void Complete(int line, const char* column, const QVariant& value);  // what follows from other fields
     [[noreturn]] void Refuse(int line, const char* column, const QString& why);
     void Check();
 
@@ -62,6 +63,7 @@ private:
 
     // card_lines.cpp: the lines
     size_t FieldAt(const char* column) const;
+    std::optional<QVariant> Typed(const TCardField& field, const QString& text);
     QString Fault(const TCardField& field, QVariant& value);
     QVariant InitialOf(const TCardField& field);
     void Accept(size_t line, size_t field, const QVariant& value);
@@ -94,7 +96,8 @@ private:
     std::vector<TLine> lines;        // the last one is empty
     std::vector<int> removed;        // stored rows
     QString asRead;                  // all that the stored rows held
-    QHash<QString, QString> names;   // of codes, by table and code
+    QHash<QString, QString> names;   // of codes, by table and what a line holds
+    QHash<QString, QString> codeOf;  // the codes of numbers that lines hold, likewise
     QHash<QString, size_t> byCodes;  // for an import
     QSet<QString> known;
     QString given;  // what the editor of a cell began with

@@ -21,6 +21,10 @@ std::optional<QVariant> TypedValue(const TCardField& field, TFieldType type, con
             [&](const TCardChoice& one) { return text == one.value || SameCode(text, InvoiceText(one.label)); });
         return choice == field.choices.end() ? std::nullopt : std::optional<QVariant>(choice->value);
     }
+    if (field.time) {
+        const QTime time = QTime::fromString(text, "H:m");
+        return time.isValid() ? std::optional<QVariant>(QDateTime(QDate(2000, 1, 1), time)) : std::nullopt;
+    }
     if (IsDateFieldType(type)) {
         const std::optional<QDateTime> day = ParseDate(text);
         return day ? std::optional<QVariant>(*day) : std::nullopt;
@@ -41,6 +45,8 @@ QString ShownValue(const TCardField& field, TFieldType type, const QVariant& val
     for (const TCardChoice& choice : field.choices)
         if (value.toString() == choice.value)
             return InvoiceText(choice.label);
+    if (field.time)
+        return value.toDateTime().toString("HH:mm");
     if (IsDateFieldType(type))
         return DateText(value.toDateTime());
     return type == ftFloat ? FormatNDSValue(value.toDouble(), decimals) : value.toString();

@@ -36,7 +36,7 @@ static std::vector<TCardDef> SmallDefinitions()
         signOns{"BILDIRIMKULLANICILARI", "SSOUSERID", "ISIM_SOYAD"};
     static const std::vector<TCardChoice> beyondTheLimit{{"0", 30199}, {"1", 30200}, {"2", 30201},
         {"3", 30202}, {"4", 30203}};
-    static constexpr TCardLookup references{"REFERANS", "ENTEG_REF_KOD", "ENTEG_ISIM", {12, 6}, "grup_kod"};
+    static constexpr TCardLookup references{"REFERANS", "ENTEG_REF_KOD", "ENTEG_ISIM", {12, 990}, "grup_kod"};
     static constexpr TCardLookup containers{"IHRKONTEYNIRTIP", "TIP_KODU", "ACIKLAMA", {48, 17}, "txtKod"},
         countries{"ULKESABIT", "ULKEKODU", "ULKEADI", {22, 7}, "UlkeKodu"},
         cities{"SEHIRSABIT", "SEHIRKODU", "SEHIRADI", {22, 8}, "SehirKodu"},
@@ -129,7 +129,7 @@ static std::vector<TCardDef> SmallDefinitions()
                 {.column = "SMSKULID", .label = 30708, .lookup = &users, .several = true},
                 {.column = "NOTIF_SSO_USERID", .label = 30709, .lookup = &signOns, .several = true},
                 {.column = "MOBIL_SSO_USERID", .label = 30710, .lookup = &signOns, .several = true}}}}},
-        CodeList(references, 30252, 8, {{"TBLSTHAR", "S_YEDEK1"}}),
+        CodeList(references, 30681, 8, {}),
         CodeList(Currencies, 30187, 255, {{"DOVIZ", "SIRA"}, {"TBLSTHAR", "STHAR_DOVTIP"}, {"TBLCASABIT", "DOVIZ_TIPI"}}, {
             {.column = "BIRIM", .label = 30253, .chars = 8, .required = true, .initial = "1"}}),
         {.program = {18, 2}, .name = "DovizKurFrm", .title = 30254, .table = "DOVIZ",
@@ -147,8 +147,8 @@ const std::vector<TCardDef>& CodeCards()
 {
     static const std::vector<TCardDef> cards = [] {
         std::vector<TCardDef> all = SmallDefinitions();
-        for (auto* more :
-            {MoneyCards, TermsCards, ProductionCards, LineCards, ConditionCards, RecipeCards, FurtherCards})
+        for (auto* more : {MoneyCards, TermsCards, ProductionCards, LineCards, ConditionCards, RecipeCards,
+                 FurtherCards, PlanningCards, PremiumCards, MaintenanceCards})
             std::ranges::move(more(), std::back_inserter(all));
         return all;
     }();

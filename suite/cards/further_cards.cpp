@@ -63,6 +63,17 @@ std::vector<TCardDef> FurtherCards()
             .keys = {{.column = "SERI_NO", .label = 30197, .chars = 4, .linkName = "grup_kod"}},
             .groups = {{0, 0, {{.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true}}}},
             .usedIn = {{"TBLDEKOMAS", "SERI_NO"}}},
+        {.program = {12, 6}, .name = "ReferansFrm", .title = 30252, .table = "MUHAREF",
+            .keys = {{.column = "GRUP_KOD", .label = 30197, .linkName = "grup_kod"}},
+            .groups = {{0, 0, {
+                {.column = "GRUP_ISIM", .label = 30196, .chars = 40, .required = true},
+                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1"}}}},
+            .usedIn = {{"TBLSTHAR", "S_YEDEK1"}, {"TBLSIPATRA", "S_YEDEK1"}}},
+        {.program = {5, 995}, .name = "CariBarkodFrm", .title = 30682, .table = "CARIBARKOD",
+            .keys = {{.column = "CARI_KOD", .label = 30106, .lookup = &Customers}},
+            .groups = {{}},
+            .lines = {{.table = "CARIBARKOD", .keys = {"CARI_KOD"}, .fields = {
+                {.column = "BARKOD", .label = 30683, .chars = 40, .required = true, .once = true}}}}},
         {.program = {18, 990}, .name = "CariKurFrm", .title = 30029, .table = "CARIKUR",
             .keys = {{.column = "CARI_KOD", .label = 30106, .lookup = &Customers},
                 {.column = "DOVIZ_TIPI", .label = 30132, .chars = 8, .lookup = &Currencies}, {.column = "BASTARIH", .label = 30584}},

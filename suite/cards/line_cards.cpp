@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "suite/cards/card_form.h"
+#include "suite/cards/card_lookups.h"
 
 // A list is all its prices: a side, a price group (none: for everybody else) and the day from which they hold.
 static void CheckPriceList(TCardForm& card)
@@ -26,6 +27,19 @@ static void CheckPriceList(TCardForm& card)
     }
 }
 
+static constexpr TCardLookup FeatureValues{
+    .table = "ESNOZTRA", .key = "DEGERKOD", .name = "DEGERACIK", .program = {4, 991}, .group = "OZKOD"};
+
+static void CheckFeaturePrices(TCardForm& card)
+{
+    if (const QString side = card.Field("A_S").AsString(); side != "A" && side != "S")
+        card.RefuseValue("A_S", Msg(-9502, "This value is not valid: %1").arg(side));
+    for (int line = 0; line < card.Lines().Count(); line++)
+        if (const QString value = card.Lines().Value(line, "DEGERKOD").toString();
+            !CodeExists(FeatureValues, value, card.Field("OZKOD").AsString()))
+            card.Lines().Refuse(line, "DEGERKOD", Msg(30170, "%1 is not defined.").arg(value));
+}
+
 std::vector<TCardDef> LineCards()
 {
     using namespace lookups;
@@ -47,6 +61,20 @@ std::vector<TCardDef> LineCards()
                 {.column = "BITTAR", .label = 30713, .chars = 12, .repeat = true},
                 {.column = "OLCUBR", .label = 30229, .choices = {{"1", 30230}, {"2", 30231}, {"3", 30232}}, .initial = "1", .once = true},
                 {.column = "YAPKOD", .label = 30589, .lookup = &Variants, .once = true},
-                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1", .once = true}}}}}};
+                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1", .once = true}}}}},
+        {.program = {4, 989}, .name = "OzellikFiyatFrm", .title = 30684, .table = "ESNYAPFIYAT",
+            .keys = {{.column = "OZKOD", .label = 30578, .lookup = &Features}, {.column = "A_S", .label = 30712, .chars = 4}},
+            .groups = {{}},
+            .check = CheckFeaturePrices,
+            .lines = {{.table = "ESNYAPFIYAT", .keys = {"OZKOD", "A_S"}, .fields = {
+                {.column = "DEGERKOD", .label = 30579, .required = true, .once = true},
+                {.column = "FIYAT1", .label = 30714, .chars = 12, .nds = ndstFiyat, .required = true},
+                {.column = "FIYAT2", .label = 30715, .chars = 12, .nds = ndstFiyat},
+                {.column = "FIYAT3", .label = 30716, .chars = 12, .nds = ndstFiyat},
+                {.column = "FIYAT4", .label = 30717, .chars = 12, .nds = ndstFiyat},
+                {.column = "DOVTIP", .label = 30132, .chars = 8, .lookup = &Currencies, .initial = "0", .once = true, .repeat = true},
+                {.column = "BASTAR", .label = 30584, .chars = 12, .once = true, .repeat = true},
+                {.column = "FIYATGRUBU", .label = 30139, .lookup = &PriceGroups, .once = true, .repeat = true},
+                {.column = "STOKKODU", .label = 30174, .lookup = &Stocks, .once = true, .named = true, .repeat = true}}}}}};
     // clang-format on
 }

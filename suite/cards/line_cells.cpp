@@ -45,6 +45,8 @@ QString TCardLines::CellText(size_t line, const TColumn& column) const
     const QVariant& value = lines[line].values[column.field];
     if (column.isName)
         return names.value(QString(field.lookup->table) + ' ' + value.toString());
+    if (field.lookup && field.lookup->id)
+        return codeOf.value(QString(field.lookup->table) + ' ' + value.toString());
     return ShownValue(field, Satirlar->FieldByName(field.column).DataType(), value,
         field.nds == ndstNone ? -1 : int(GetNDSVal()[field.nds]));
 }
@@ -148,7 +150,7 @@ void TCardLines::EditorExit(TComponent*)
     const TCardField& field = FieldOfCell(Izgara->Col());
     const QString text = TypedText(field);
     if (text != given) {
-        std::optional<QVariant> value = TypedValue(field, FieldOf(field).DataType(), text);
+        std::optional<QVariant> value = Typed(field, text);
         if (const QString why = value ? Fault(field, *value) : Msg(-9502, "This value is not valid: %1").arg(text);
             !why.isEmpty()) {
             ShowMessageDialog(InvoiceText(field.label).remove('&') + ": " + why, mkWarning);
@@ -165,7 +167,7 @@ void TCardLines::SetCell(TComponent*, int col, int row, QString& text)
     const TCardField& field = FieldOfCell(col);
     const size_t line = size_t(row - 1);
     if (const QString typed = TypedText(field); typed != given) {
-        QVariant value = TypedValue(field, FieldOf(field).DataType(), typed).value();
+        QVariant value = Typed(field, typed).value();
         Fault(field, value);  // gives an account the form of the chart
         const bool begins = line + 1 == lines.size();
         Accept(line, columns[size_t(col - 1)].field, value);

@@ -3,8 +3,10 @@
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
+#include "module/data/writing/bulk_loader.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
+#include "platform/database/schema.h"
 #include "suite/cards/card_form.h"
 #include <QScopedValueRollback>
 
@@ -36,6 +38,8 @@ void TCardForm::AddLines()
 
 TCardLines::TKey TCardForm::KeyValues()
 {
+    if (card.id)
+        return {Tanim->FieldByName(card.id).Value()};
     TCardLines::TKey values;
     for (const TPart& part : KeyParts())
         values.push_back(Field(part).Value());
@@ -82,6 +86,8 @@ void TCardForm::WriteWithLines(TXKorSet&)
     Check();
     if (card.IsItsLines() && std::ranges::all_of(lines, [](const TCardLines* one) { return one->Count() == 0; }))
         RaiseWarning(Msg(30804, "It has no lines yet."));
+    if (card.id && Tanim->FieldByName(card.id).AsInteger() <= 0)
+        Tanim->FieldByName(card.id).Set(GetNextIdentity(QString::fromStdString(db::CatalogueOf(card.table)->sequence)));
     const TCardLines::TKey key = KeyValues();
     const QStringList typed = TypedKey();
     const QScopedValueRollback inner(writing, true);

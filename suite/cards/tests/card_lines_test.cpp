@@ -337,8 +337,10 @@ static void ARecipeWithItsRouting(TTypingUser& user)
 // Each takes a record with a line in each of its tables, finds it again and lets it go: so all that it names exists.
 static void EveryCardWithLines(TTypingUser& user)
 {
-    const QHash<QString, QStringList> keys{
-        {"FiyatListesiFrm", {"S", "", "5.2.2019"}}, {"CariBankaFrm", {"120002"}}, {"KullaniciSahaFrm", {"4", "YENI"}}};
+    const QHash<QString, QStringList> keys{{"FiyatListesiFrm", {"S", "", "5.2.2019"}}, {"IstasyonTakvimiFrm", {"YENI"}},
+        {"CariBankaFrm", {"120002"}}, {"KullaniciSahaFrm", {"4", "YENI"}}, {"OzellikFiyatFrm", {"NUMARA", "S"}},
+        {"PrimTanimFrm", {"77"}}};
+    Run("insert into tblistasyon (istkodu, istisim) values ('YENI', 'Yeni')");
     for (const TCardDef& def : CodeCards()) {
         if (def.lines.empty() || !qstrcmp(def.name, "KullaniciSahaYeriFrm"))  // its lines become columns
             continue;
@@ -367,13 +369,17 @@ static void EveryCardWithLines(TTypingUser& user)
             for (const TCardField& field : group.fields)
                 if (field.required)
                     card.Field(field.column)
-                        .Set(QString(field.column) == "TARIH" ? QVariant(QDateTime::currentDateTime())
-                                                              : QVariant(some(field)));
+                        .Set(IsDateFieldType(card.Field(field.column).DataType())
+                                ? QVariant(QDateTime::currentDateTime())
+                                : QVariant(some(field)));
         for (size_t i = 0; i < def.lines.size(); i++) {
             std::vector<std::optional<QString>> texts(def.lines[i].fields.size());
             for (size_t field = 0; field < texts.size(); field++)
                 if (const TCardField& one = def.lines[i].fields[field]; one.label)
-                    texts[field] = IsDateFieldType(card.Lines(i).FieldOf(one).DataType()) ? "5.2.2026"
+                    texts[field] = one.time                                      ? "8:00"
+                        : !qstrcmp(one.column, "DEGERKOD")                       ? "40"
+                        : !qstrcmp(one.column, "YILKODU")                        ? "2026"
+                        : IsDateFieldType(card.Lines(i).FieldOf(one).DataType()) ? "5.2.2026"
                         : !qstrcmp(one.column, "RAPORKODU") ? Value("select max(grup_kod) from stgrup")
                         : !qstrcmp(one.column, "ORAN")
                         ? "100"

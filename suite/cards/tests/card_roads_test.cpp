@@ -436,7 +436,7 @@ static void EveryDefinition(TTypingUser& user)
         {"SEHIRSABIT", {"99"}}, {"TCMBSUBESABIT", {"0062", "77"}}, {"KULEMAIL", {"A"}},
         {"ESNOZFIY", {"STK-002", "S", "KURUM", "5.2.2019"}}, {"CARISTOK", {"120001", "STK-002", "", "5.2.2019"}},
         {"ESNOZTRA", {"RENK", "77"}}, {"ESNYAPPROF", {"STK-002", "RENK"}}, {"ESNSTMAS", {"STK-002", ""}},
-        {"CARIKUR", {"120001", "1", "5.2.2019"}}, {"STOK_MADABC", {"STK-001", "1"}}};
+        {"CARIKUR", {"120001", "1", "5.2.2019"}}, {"STOK_MADABC", {"STK-001", "1"}}, {"GENEL_TAKVIM", {"5.2.2039"}}};
     const auto someValue = [](const TCardField& field) {
         const TCardLookup* codes = field.lookup;
         return !codes ? QString("1")

@@ -25,16 +25,11 @@ from (values ('GUNDUZ', 'Çalışma', 'A', time '08:00', time '12:00', '0'), ('G
         ('MONTAJ', 'Çalışma', 'A', '08:00', '12:00', '0'), ('MONTAJ', 'Öğle yemeği', 'C', '12:00', '12:30', '0'), ('MONTAJ', 'Çalışma', 'A', '12:30', '16:30', '0')) as activity (code, name, kind, start, finish, next);
 insert into tbluretvardiyaplanitaslak (inckeyno, aciklama, varsayilan) values (1, 'Standart vardiya planı', 'E');
 select setval('tbluretvardiyaplanitaslak_seq', 1);
-insert into tbluretvardiyaplani (inckeyno, vardiyaplanitaslak_id, ilgitipi, ilgikodu, bastarihi, haftaningunu)
-select (row_number() over ()), 1, kind, code, date '2020-01-01', weekday
-from (select 'F' as kind, '1' as code, generate_series(1, 6) as weekday
-    union all select 'I', 'MONTAJ', generate_series(1, 6)
-    union all select 'M', '4', generate_series(1, 5)) as plan;
+insert into tbluretvardiyaplani (inckeyno, vardiyaplanitaslak_id, yer, vardiyalar, bastarihi, haftaningunu)
+select row_number() over (order by place, weekday), 1, place, case weekday when 6 then saturday else shifts end, date '2020-01-01', weekday
+from (values ('F-1', 'GUNDUZ;AKSAM', 'GUNDUZ', 6), ('I-MONTAJ', 'MONTAJ', 'MONTAJ', 6), ('M-FIRIN', 'GUNDUZ;AKSAM;GECE', null, 5))
+    as plan (place, shifts, saturday, days), generate_series(1, days) weekday;
 select setval('tbluretvardiyaplani_seq', (select max(inckeyno) from tbluretvardiyaplani));
-insert into tbluretvardiyaplanivardiya (vardiyaplani_id, vardiya_kod, sira, toplam_miktar)
-select p.inckeyno, shift.code, shift.step, 0
-from tbluretvardiyaplani p join (values ('F', 'GUNDUZ', 1), ('F', 'AKSAM', 2), ('I', 'MONTAJ', 1), ('M', 'GUNDUZ', 1), ('M', 'AKSAM', 2), ('M', 'GECE', 3)) as shift (kind, code, step)
-    on shift.kind = p.ilgitipi and (shift.step = 1 or p.haftaningunu < 6);
 -- The same days for who plans with the calendars of stations.
 insert into tblistasyon_genel_takvim (istkodu, tarih, vardiyasay, tip)
 select istkodu, day, case when extract(isodow from day) = 7 then 0 when extract(isodow from day) = 6 or istkodu = 'MONTAJ' then 1 else 2 end, 0
