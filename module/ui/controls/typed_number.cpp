@@ -45,7 +45,8 @@ std::optional<TTypedText> TTypedNumber::Type(
         return {};
     typed += key;
     shown = *next;
-    return shown == text ? std::nullopt : std::optional(TTypedText{shown, int(shown.size())});
+    // Over a marked number the same digit is a new beginning.
+    return shown == text && !length ? std::nullopt : std::optional(TTypedText{shown, int(shown.size())});
 }
 
 TTypedText TTypedNumber::Delete(const TNumberField& field, const QString& text, int start, int length, bool forward)
