@@ -68,6 +68,8 @@ void TGnlFatFrm::CarryPriceToCurrency()
                  rate = DovKur ? TextToFloat(DovKur->Text()) : 0;
     if (price <= 0 || row.Integer("STHAR_DOVTIP") <= 0 || rate == 0)
         return;
+    if (!row.IsNew() && price == FEskiKalem.STra_BF && foreign == FEskiKalem.STra_DOVFIAT)  // nothing was typed
+        return;
     switch (Sabitle ? Sabitle->ItemIndex() : 0) {
     case 1:
         if (foreign != 0)
