@@ -164,7 +164,7 @@ static void FirstInvoice(TTypingUser& user)
     user.Enter("CariKod", "M1\n");
     user.Enter("Kod", "LAMBA\n");
     user.Enter("Miktar", "10\n");
-    user.Enter("Fiyat", "100\n");
+    CHECK(invoice->Fiyat->Text() == "100,0000");  // of the card
     user.Enter("SatKDV", "10\n");
     user.Enter("Kod");
     CHECK(user.told.join('\n').contains("LAMBA"));  // there are none in stock

@@ -64,7 +64,7 @@ insert into tblefatprm (sube_kodu, birimkod, ublversion, efatbelgekont, efatbelg
 values (0, 'GIB', 0, 0, 0, 0, 0, 0) on conflict do nothing;
 insert into tblearsivprm (sube_kodu, birimkod, belgekont, belgekontsure) values (0, 'GIB', 0, 0) on conflict do nothing;
 insert into tbllogparam (sube_kodu, logtutulsun) values (0, '1') on conflict do nothing;
-insert into tblstokparam (mikondhane, c_yedek4) select 3, 'E' where not exists (select from tblstokparam);
+insert into tblstokparam (mikondhane, c_yedek4) select 3, 'H' where not exists (select from tblstokparam);
 insert into tblurmpar (dat_isemribaktakip) select 'H' where not exists (select from tblurmpar);
 insert into tbldepparam (brutnet_takibi) select 'H' where not exists (select from tbldepparam);
 insert into tblcrmparam (sipsataktolus) select 'H' where not exists (select from tblcrmparam);

@@ -1,4 +1,5 @@
--- Where the demo company differs from a new one: it types its numbers, and VAT rates, currencies and balances are not watched.
+-- Where the demo company differs from a new one: it types its numbers, VAT rates, currencies and balances are not watched, and prices come from
+-- its lists alone.
 update tblisletmeler set adi = 'Demo';
 do $$ declare name text; begin
     foreach name in array array['tblsfatuprm', 'tblafatuprm', 'tblteklifprm'] loop
@@ -6,3 +7,4 @@ do $$ declare name text; begin
     end loop;
 end $$;
 update tblparam set doviz_takibi = 'H';
+update tblstokparam set c_yedek4 = 'E';
