@@ -1,6 +1,4 @@
--- Banks: the central bank's list in short, the company's accounts, and those of a customer and a supplier.
-insert into tcmbanasabit (bankakodu, bankaadi) values
-    ('0010', 'T.C. Ziraat Bankası'), ('0046', 'Akbank'), ('0062', 'Garanti Bankası'), ('0064', 'Türkiye İş Bankası');
+-- Banks: some of their branches, the company's accounts, and those of a customer and a supplier.
 insert into tcmbsubesabit (bankakodu, subekodu, subeadi, sehiradi) values
     ('0010', '00640', 'Kızılay', 'Ankara'), ('0046', '00012', 'Konak', 'İzmir'), ('0062', '00123', 'Kadıköy', 'İstanbul'),
     ('0062', '00456', 'Levent', 'İstanbul'), ('0064', '01042', 'Şişli', 'İstanbul');
