@@ -1,7 +1,8 @@
 // Writes pictures of the module's forms, a file for each page: pictures FOLDER [MODULE/PROGRAM ...]. Without programs,
 // of all of them. Works without a screen, on the database of the data folder.
-// pictures --typed LIST: those of a guide, beside the list, in a copy of the demo company. A line for each: its name,
-// the program, its height and what a user types there, divided by tabs; {F5} and the like are keys.
+// pictures --typed LIST: those of a guide, beside the list. A line for each: its name, the program, its height and what
+// a user types there, divided by tabs; {F5} and the like are keys. He types in a copy of the demo company; where he
+// types nothing, the picture shows what the data folder's own has.
 #include "module/entry/exports.h"
 #include "platform/database/server.h"
 #include "platform/database/test_database.h"
@@ -54,31 +55,33 @@ static void TypeInto(const QString& typed)
     }
 }
 
-static void SaveTyped(const TModuleExports& module, TBasisClass& session, const QString& list)
+namespace {
+struct TPicture {
+    TForm* form;
+    QString name;
+    int height;
+};
+}
+
+static void OpenTyped(const TModuleExports& module, const db::Login& login, const QString& list, bool typed,
+    std::vector<TPicture>& pictures)
 {
     QFile file(list);
     if (!file.open(QIODevice::ReadOnly))
         throw std::runtime_error(qPrintable(list + ": " + file.errorString()));
-    struct TPicture {
-        TForm* form;
-        QString name;
-        int height;
-    };
-    std::vector<TPicture> pictures;
+    TBasisClass* session = module.OpenSession({.user = "DEMO", .password = "demo"}, &login);
     for (const QString& line : QString::fromUtf8(file.readAll()).split('\n')) {
         const QStringList cells = line.split('\t');
-        if (line.startsWith('#') || cells.size() != 4)
+        if (line.startsWith('#') || cells.size() != 4 || cells[3].isEmpty() == typed)
             continue;
-        module.OpenModulProgram(session, cells[1].section('/', 0, 0).toInt(), cells[1].section('/', 1).toInt());
+        module.OpenModulProgram(*session, cells[1].section('/', 0, 0).toInt(), cells[1].section('/', 1).toInt());
         ProcessMessages();
         TypeInto(cells[3]);
+        while (!typed && WaitMessage(1000))  // lists that are read or planned in the background
+            ProcessMessages();
         pictures.push_back(
             {Screen().ActiveForm(), QFileInfo(list).dir().filePath(cells[0] + ".png"), cells[2].toInt()});
     }
-    InstallDesktop();
-    for (const auto& [form, name, height] : pictures)
-        if (const QImage whole = PictureOf(*form); whole.copy(0, 0, whole.width(), height).save(name))
-            std::puts(qPrintable(name));
 }
 
 int main(int argc, char** argv)
@@ -96,14 +99,19 @@ int main(int argc, char** argv)
         return IsQuestion(kind) ? int(mrNo) : int(mrOk);
     }});
     const TModuleExports& module = *InvoiceModule();
-    std::optional<db::TestDatabase> copy;
-    const db::Login login = typed ? copy.emplace().login() : db::PrepareDatabase();
-    TBasisClass* session = module.OpenSession({.user = "DEMO", .password = "demo"}, &login);
+    const db::Login login = db::PrepareDatabase();
     if (typed) {
-        SaveTyped(module, *session, argv[2]);
-        module.ModulKapat(session);
+        const db::TestDatabase copy;
+        std::vector<TPicture> pictures;
+        OpenTyped(module, login, argv[2], false, pictures);
+        OpenTyped(module, copy.login(), argv[2], true, pictures);
+        InstallDesktop();
+        for (const auto& [form, name, height] : pictures)
+            if (const QImage whole = PictureOf(*form); whole.copy(0, 0, whole.width(), height).save(name))
+                std::puts(qPrintable(name));
         return 0;
     }
+    TBasisClass* session = module.OpenSession({.user = "DEMO", .password = "demo"}, &login);
     // opened before there is a renderer, so that no screen limits their size
     std::vector<std::pair<TForm*, QString>> forms;
     for (const TProgramInfo& program : module.Programs()) {

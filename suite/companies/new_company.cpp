@@ -104,7 +104,7 @@ static void Describe(TKorvanBaseDbConnection& connection, const TNewCompany& com
 }
 
 // Series F for e-invoices, A for e-archive, I for e-waybills and Y for their answers; and the company's mailboxes as
-// the authority's lists name them, until their next renewal.
+// the authority's lists name them, until their next renewal. Where they name the company already, they are right.
 static void SendEDocuments(TKorvanBaseDbConnection& connection, const TNewCompany& company)
 {
     const std::string letters = company.EDocumentSeries.toStdString(),
@@ -117,11 +117,12 @@ static void SendEDocuments(TKorvanBaseDbConnection& connection, const TNewCompan
     GiveEDocumentSeries(connection, 0, company.EDocumentSeries);
     connection.run("insert into tbleirsseri (seri, c_yedek1) values ($1 || 'Y', 'E')", {letters});
     connection.run("insert into tblefatcari (identifier, alias, title, efattype, tarih, profileid, aktif)"
-                   " values ($1, 'urn:mail:defaultpk@' || $2, $3, 'OZEL', current_date, 1, 'E') on conflict do nothing",
+                   " select $1::text, 'urn:mail:defaultpk@' || $2, $3, 'OZEL', current_date, 1, 'E'"
+                   " where not exists (select from tblefatcari where identifier = $1::text)",
         {number, domain, title});
-    connection.run(
-        "insert into tbleirscari (identifier, alias, title, efattype, tarih, profileid, aktif)"
-        " values ($1, 'urn:mail:irsaliyepk@' || $2, $3, 'OZEL', current_date, 0, 'E') on conflict do nothing",
+    connection.run("insert into tbleirscari (identifier, alias, title, efattype, tarih, profileid, aktif)"
+                   " select $1::text, 'urn:mail:irsaliyepk@' || $2, $3, 'OZEL', current_date, 0, 'E'"
+                   " where not exists (select from tbleirscari where identifier = $1::text)",
         {number, domain, title});
 }
 
