@@ -44,15 +44,15 @@ std::vector<TCardDef> PremiumCards()
                 {.column = "BITTARIH", .label = 30713, .chars = 12, .required = true},
                 {.column = "HESAPDONEMI", .label = 30653, .chars = 8, .required = true, .initial = "12"},
                 {.column = "FATURASTOKKODU", .label = 30654, .required = true, .lookup = &Stocks}}},
-                {0, 30181, {
+                {0, 40133, {
                 {.column = "CARIKISITTIPI", .label = 30655, .choices = {{"0", 30106}, {"1", 30204}, {"2", 30205}, {"3", 30206}, {"4", 30207}, {"5", 30208},
                     {"6", 30209}, {"7", 30685}}, .initial = "7"},
-                {.column = "CARIRAPORKODU", .label = 30657, .chars = 26}}},
-                {0, 40133, {
+                {.column = "CARIRAPORKODU", .label = 30657, .chars = 26},
                 {.column = "MATRAHTURU", .label = 40132, .choices = {{"N", 40136}, {"B", 40135}, {"I", 30658}}, .initial = "N"},
                 {.column = "ISKONTOKADEME", .label = 30659, .chars = 8, .most = 6},
                 {.column = "DOVIZLI", .label = 30660, .tick = true},
-                {.column = "DOVIZTIPI", .label = 30132, .chars = 8, .lookup = &Currencies},
+                {.column = "DOVIZTIPI", .label = 30132, .chars = 8, .lookup = &Currencies}}},
+                {0, 0, {
                 {.column = "FATURAKISIT", .label = 30661, .tick = true},
                 {.column = "KISITTOPLAM", .label = 30662, .tick = true},
                 {.column = "GRUPSINIRDEGERALINSIN", .label = 30663, .tick = true}}}},

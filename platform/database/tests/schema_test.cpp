@@ -51,6 +51,20 @@ static void Upgrade(const db::Login& login)
     db::BringUpToDate(login);
 }
 
+// Shift plans learn the place and the shifts that their card shows.
+static void OlderShiftPlans(const db::Login& login)
+{
+    const auto connection = db::Connect(login);
+    connection->run("alter table tbluretvardiyaplani drop yer cascade, drop vardiyalar cascade");
+    connection->run("update korvan.schema_files set file='version of last month' where file like 'version %'");
+    db::BringUpToDate(login);
+    const auto plan = connection->run(
+        "select yer||' '||vardiyalar||' '||(select count(*) from tbluretvardiyaplanivardiya"
+        " where vardiyaplani_id=p.inckeyno) from tbluretvardiyaplani p"
+        " where ilgitipi='M' and haftaningunu=1");
+    CHECK(plan->rows() == 1 && plan->text(0, 0) == "M-FIRIN GUNDUZ;AKSAM;GECE 3");
+}
+
 // What stood under an older name is found under the new one, and a later upgrade leaves it as the users made it.
 static void RenamedColumns(const db::Login& login)
 {
@@ -135,6 +149,7 @@ int main()
     const db::TestDatabase database;
     Upgrade(database.login());
     RenamedColumns(database.login());
+    OlderShiftPlans(database.login());
     RowsOfEveryCompany(database.login());
     const db::TestCase test(database);
     TKorvanBaseDbConnection& connection = *CurrentConnection();
