@@ -38,12 +38,12 @@ std::optional<TTypedText> TTypedNumber::Type(
             return TTypedText{text, start + 1};  // typed over
         return TypeIntoNumber(field, text, start, length, point ? signs.decimal : key);
     }
-    if (length || text != shown || text.isEmpty())
-        typed = text.left(start).remove(signs.thousands);
-    const std::optional<QString> next = Understood(field, typed + key);
+    const bool goesOn = !length && !text.isEmpty() && text == shown;
+    const QString keys = (goesOn ? typed : text.left(start).remove(signs.thousands)) + key;
+    const std::optional<QString> next = Understood(field, keys);
     if (!next)
         return {};
-    typed += key;
+    typed = keys;
     shown = *next;
     // Over a marked number the same digit is a new beginning.
     return shown == text && !length ? std::nullopt : std::optional(TTypedText{shown, int(shown.size())});
