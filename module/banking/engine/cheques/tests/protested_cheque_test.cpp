@@ -70,13 +70,32 @@ static void WhatWasNeverCreditedIsNotDebited()
     ExpectStory("never credited", "8200", "OB", "102-01-001 3500, 120-01-001 -3500");
 }
 
+// 100 dollars at 42.30 come back in dollars, whatever they are paid with.
+static void ANoteInDollars()
+{
+    Database().run("update tblparam set doviz_takibi='E'");
+    NeededSession().ParamDoldur();
+    EnterPapers({{4230, 30, 1, 100, {}, "120002"}, {1000, 30, 0, 0, {}, "120002"}}, mdMusteriSenet);
+    BordroTamamlamaIsle(BordroVarsayilanlari(mdMusteriSenet, SampleSlip));
+    Database().run(Sql("update tblmsen set sc_sondur='P' where sc_no=%1", Bounced).toStdString());
+    KarsiliksizOdemeKaydet(Money(5000), mdMusteriSenet, Bounced, 40);
+    Expect("account",
+        "select string_agg(concat_ws(' ', hareket_turu, trim_scale(borc - alacak), doviz_turu,"
+        " trim_scale(doviz_tutar)), ', ' order by inc_key_number) from tblcahar",
+        "E -4230 1 100, E -1000 0 0, K -5000 0 0, I 4230 1 100");
+    Expect("portfolio",
+        "select string_agg(trim_scale(tutar)||'/'||trim_scale(dovtut), ' ' order by sira) from tblmuhagec"
+        " where heskod='121-01-001'",
+        "4230/100 1000/0 -4230/100");
+}
+
 int main()
 {
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const db::TestCase nothingStays(database);
-    for (const auto test : {ItIsPaidInMoney, HeIsNotDebitedTwice, WhatWasNeverCreditedIsNotDebited}) {
+    for (const auto test : {ItIsPaidInMoney, HeIsNotDebitedTwice, WhatWasNeverCreditedIsNotDebited, ANoteInDollars}) {
         test();
         nothingStays.Undo();
     }
