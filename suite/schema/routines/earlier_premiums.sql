@@ -9,6 +9,7 @@ create index if not exists tblhizmetmaliyettra_hareketler on tblhizmetmaliyettra
 
 -- What earlier premiums gave for a stock movement: for each premium line that lists it, the premium and the turnover of all
 -- the movements that earned it, less returns (those with a minus). Gross (p_brut 1) or net, in the price's currency or in lira.
+-- Premiums whose document was cancelled gave nothing.
 -- A premium run asks for all of its movements at once (module/costing/engine/premium).
 create or replace function ksf_getoncekiprimyansimalari(p_hareket int, p_brut int, p_dovizli int)
 returns table (sthartoplam numeric, ptutar numeric)
@@ -23,6 +24,7 @@ language sql stable set search_path from current as $$
     cross join lateral fn_split(p.stokhareketler, ',') k
     join tblsthar t on t.inckeyno = abs(k.value::int)
     where k_movement_range(p.stokhareketler) @> p_hareket
+      and exists (select from tblhizmetprimmaliyet m where m.inckeyno = p.masinckeyno and m.belgevar)
       and p_hareket::text = any (string_to_array(replace(p.stokhareketler, '-', ''), ','))
     group by p.inckeyno, p.tutar
 $$;

@@ -231,8 +231,10 @@ static std::vector<TPrimeEsasKalem> ReadOthers(
 static void ReadEarlierPremiums(std::vector<TPrimeEsasKalem>& movements, bool foreign)
 {
     const auto [first, last] = std::ranges::minmax(movements | std::views::transform(&TPrimeEsasKalem::IncKeyNo));
-    const CachedRows rows(Database().run("select tutar, stokhareketler from tblhizmetmaliyettra"
-                                         " where k_movement_range(stokhareketler) && int4range($1, $2, '[]')",
+    const CachedRows rows(Database().run(
+        "select t.tutar, t.stokhareketler from tblhizmetmaliyettra t"
+        " join tblhizmetprimmaliyet m on m.inckeyno = t.masinckeyno and m.belgevar"
+        " where k_movement_range(t.stokhareketler) && int4range($1, $2, '[]') order by t.inckeyno",
         {WholeCell(first), WholeCell(last)}));
     std::vector<TOncekiPrim> earlier;
     for (int row = 0; row < rows.RowCount(); row++)

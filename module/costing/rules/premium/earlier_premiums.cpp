@@ -76,7 +76,7 @@ std::vector<THizmetMaliyetMas> HaricTutulacakPrimler(const TPrimTanim& definitio
         return {};
     return ReadRecords(selection,
         OfCustomer(selection)
-            + " and m.primkodu <> $2 and m.tipi = $3"
+            + " and m.belgevar and m.primkodu <> $2 and m.tipi = $3"
               " and m.bastarih between $4 and $5 and m.bittarih between $4 and $5",
         {customer.toStdString(), definition.PrimKodu.toStdString(), std::string(1, AlisSatisKod[definition.Tipi]),
             TextCell(FormatDateStr(first)), TextCell(FormatDateStr(last))});

@@ -137,13 +137,7 @@ THizmetMaliyetMasOperationControlHistory DeleteControl(int key)
 {
     THizmetMaliyetMasOperationControlHistory history;
     history.IncKeyNo = key;
-    const CachedRows record(Database().run(
-        "select m.*, exists (select from sipamas s where m.kaynakfaturatipi in ('6', '7')"
-        "     and s.ftirsip = m.kaynakfaturatipi and s.fatirs_no = m.kaynakfatura and s.cari_kodu = m.carikodu)"
-        "   or exists (select from fatuirs f where m.kaynakfaturatipi not in ('6', '7')"
-        "     and f.ftirsip = m.kaynakfaturatipi and f.fatirs_no = m.kaynakfatura and f.cari_kodu = m.carikodu)"
-        "   as kaynakbelgevar from hizmetprimmaliyet m where m.inckeyno = $1",
-        {WholeCell(key)}));
+    const CachedRows record(Database().run("select * from hizmetprimmaliyet where inckeyno = $1", {WholeCell(key)}));
     if (!record.Found())
         return history;
     const auto objection = [&](const QString& number, const QString& kind, const QString& result) {

@@ -213,6 +213,11 @@ static void PaidBefore()
     WriteSetting("HIZMETPRIM", "ONCEKIPRIM", "E");
     run.LoadData();
     ExpectNear("5 % of 760 and 1 % of 198", PrimHesapla(run.PrimTanim, run.Kalemler).ToplamPrimTutari(), 39.98);
+    Run("create temp table paid as select * from tblsipamas where ftirsip = '7'");
+    Run("delete from tblsipamas where ftirsip = '7'");
+    run.LoadData();
+    ExpectNear("its order was cancelled", PrimHesapla(run.PrimTanim, run.Kalemler).ToplamPrimTutari(), 42);
+    Run("insert into tblsipamas select * from paid");
     Run("update tblhizmetprimtanim set faturakisit = 'E', primkodu = 'YENI' where primkodu = 'CIRO'");
     Run("insert into tblhizmetprimtanim (primkodu, tipi) values ('CIRO', 'S')");
     TPrimHareketManager other("YENI");

@@ -133,6 +133,9 @@ static void Others()
     Record("DIGER", "320001", Day(3, 5), Day(3, 20), "P5").Insert();
     Record("DIGER", "320001", Day(3, 25), Day(4, 5), "P6").Insert();
     Record("SATIS", "320001", Day(3, 5), Day(3, 20), "P7").Insert();
+    Record("DIGER", "320001", Day(3, 1), Day(3, 3), "P8").Insert();  // its order was cancelled
+    Run("insert into tblsipamas (sube_kodu, ftirsip, fatirs_no, cari_kodu) values"
+        " (0, '6', 'P5', '320001'), (0, '6', 'P6', '320001'), (0, '6', 'P7', '320001')");
     TPrimTanim definition = Monthly();
     CHECK(HaricTutulacakPrimler(definition, "320001", Day(3, 1), Day(3, 31)).empty());
     definition.FaturaKisitiVarMi = true;
@@ -149,7 +152,7 @@ static void Others()
         } catch (const EKorDataBaseError&) {
         }
     }
-    ExpectText("all records are there", Value("select count(*) from hizmetmaliyetmas"), "5");
+    ExpectText("all records are there", Value("select count(*) from hizmetmaliyetmas"), "6");
 }
 
 int main()
