@@ -79,10 +79,12 @@ where t.sube_kodu = k_sube() and t.sthar_ftirsip in ('1', '2') and f.update_kodu
 -- Goods, which can bear a cost.
 create view hizmetsthar as select * from hizmetfaturakalem where stsabit_stok_kodu not like 'HIZ%';
 
--- Services, whose cost can be spread, and how much of it vouchers have spread already.
+-- Services, whose cost can be spread: what they cost without VAT and after discounts. Vouchers have spread a part of it already.
 create view hizmetmasrafsthar as
-select k.*, coalesce((select sum(c.tutar) from tblhizmetmaliyetfistra c where c.stharinckeyno = k.sthar_inckeyno), 0) as dagitilanmasraf
+select k.*, c.dagitilanmasraf, k.sthar_nettut - c.dagitilanmasraf as kalanmasraf
 from hizmetfaturakalem k
+cross join lateral (
+    select coalesce(sum(c.tutar), 0) as dagitilanmasraf from tblhizmetmaliyetfistra c where c.stharinckeyno = k.sthar_inckeyno) c
 where stsabit_stok_kodu like 'HIZ%';
 
 -- Those that pay a premium: their invoice does, or the order that it was made from (6 of a customer, 7 to a supplier).

@@ -345,7 +345,7 @@ TPickerRequest TFrameMaliyetFilter::DocumentRequest() const
     return {.table = MasrafGorunumu[kind],
         .columns = {{"FATUIRS_FATIRS_NO", "#1047"}, {"FATUIRS_CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"},
             {"FATUIRS_TARIH", "#503"}, {kind == mdatHizmetPrim ? "PRIMBILGISI" : "FATUIRS_ACIKLAMA", "#731"}},
-        .restriction = {document + " AND STHAR_BRUTTUT > COALESCE(DAGITILANMASRAF, 0)", {}},
+        .restriction = {document + " AND ROUND(KALANMASRAF, 2) > 0", {}},
         .caption = "#1802",
         .distinct = true};
 }

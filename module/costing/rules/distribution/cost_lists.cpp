@@ -13,8 +13,8 @@ std::vector<TMaliyetFisTra> DagitilabilirMasraflar(TMaliyetDagitimAnahtarTipi ki
 {
     TXQuery rows;
     // The server subtracts exactly: 100.01 - 60 leaves no trifle that could never be spread.
-    rows.RecSQL(Sql("Select %1, M.DAGITILANMASRAF, M.STHAR_BRUTTUT - M.DAGITILANMASRAF KALAN From %2 M"
-                    " Where Round(M.STHAR_BRUTTUT - M.DAGITILANMASRAF, %4) > 0%3"
+    rows.RecSQL(Sql("Select %1, M.DAGITILANMASRAF, Round(M.KALANMASRAF, %4) KALAN From %2 M"
+                    " Where Round(M.KALANMASRAF, %4) > 0%3"
                     " Order By M.FATUIRS_TARIH Desc, M.STHAR_INCKEYNO Desc",
         SqlPiece{THizmetStharReader::Columns("M", "")}, SqlPiece{MasrafGorunumu[kind]}, AndFilter(filter),
         GetNDSVal()[ndstTutar]));

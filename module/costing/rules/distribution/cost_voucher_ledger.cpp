@@ -80,6 +80,22 @@ private:
     QHash<QString, int> places;
 };
 
+// Services may have been posted to accounts of their own, those of their lines. The books tell, whatever is set now.
+static QHash<int, QString> AccountsOfServices(const std::vector<TMaliyetFisTra>& costs)
+{
+    const CachedRows rows(Database().run(
+        "select l.inckeyno, l.muh_kodu from tblsthar l"
+        " cross join lateral (select left('01' || l.sthar_ftirsip || l.fisno || l.sthar_aciklama, 50) as ref) k"
+        " where l.inckeyno = any($1::int[]) and l.muh_kodu <> ''"
+        "   and (exists (select from tblmuhagec where entegrefkey = k.ref and heskod = l.muh_kodu)"
+        "     or exists (select from tblmuhfis where entegrefkey = k.ref and hes_kod = l.muh_kodu))",
+        {ArrayCell(costs, [](const TMaliyetFisTra& cost) { return QString::number(cost.StharIncKeyNo); })}));
+    QHash<int, QString> accounts;
+    for (int row = 0; row < rows.RowCount(); row++)
+        accounts.insert(rows.Integer("INCKEYNO", row), rows.Text("MUH_KODU", row));
+    return accounts;
+}
+
 // ---- Amounts
 
 class TLedgerSums {  // by account and project, in the order of their first use
@@ -104,6 +120,7 @@ void TMaliyetFisMas::PostToLedger(const QString& entegRefKey) const
 {
     const auto settings = GetCachedParamQuery(PRM_GENEL);
     const TStokMuhDetaylari accounts(Masraflar);
+    const QHash<int, QString> ofServices = AccountsOfServices(Masraflar);
     const int decimals = GetNDSVal()[ndstTutar];
     TLedgerSums lines;
     for (const TMaliyetFisTra& cost : Masraflar) {
@@ -118,16 +135,18 @@ void TMaliyetFisMas::PostToLedger(const QString& entegRefKey) const
         const bool purchase = expense.GetStharGCKod() == 'G';
         const QChar salesAccount = settings->Flag(purchase ? "MALDAGSATISKONTOKOD" : "MALDAGSATGELIRKOD", '0');
         const int side = purchase ? -1 : 1;
-        lines[{purchase ? accounts.Alis(stock) : accounts.Satis(stock), expense.StharProjeKodu}] += side
-            * RoundToDecimals(cost.Tutar, decimals);
+        QString account = ofServices.value(cost.StharIncKeyNo);
+        if (account.isEmpty())
+            account = purchase ? accounts.Alis(stock) : accounts.Satis(stock);
+        lines[{account, expense.StharProjeKodu}] += side * RoundToDecimals(cost.Tutar, decimals);
 
         TLedgerSums shares;
         for (const TMaliyetFisSthar& movement : cost.Hareketler) {
             const THizmetSthar& line = movement.HizmetSthar;
-            const QString account = line.GetStharGCKod() == 'G'
+            const QString bearer = line.GetStharGCKod() == 'G'
                 ? accounts.Alis(line.StSabitStokKodu)
                 : accounts.Satis(line.StSabitStokKodu, salesAccount);
-            shares[{account, line.StharProjeKodu}] += movement.Tutar();
+            shares[{bearer, line.StharProjeKodu}] += movement.Tutar();
         }
         // Each account gets a rounded amount, and together they get what the cost gives.
         std::vector<double> weights;

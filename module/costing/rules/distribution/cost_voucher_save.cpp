@@ -97,8 +97,8 @@ void TMaliyetFisMas::CheckRemainingCosts() const
             wanted[cost.StharIncKeyNo] += cost.Tutar;
     if (wanted.isEmpty())
         return;
-    const auto rows = Database().run("select sthar_inckeyno, sthar_bruttut - dagitilanmasraf"
-                                     " from hizmetmasrafsthar where sthar_inckeyno = any($1::int[])",
+    const auto rows = Database().run(
+        "select sthar_inckeyno, kalanmasraf from hizmetmasrafsthar where sthar_inckeyno = any($1::int[])",
         {ArrayCell(wanted.keys(), [](int key) { return QString::number(key); })});
     for (size_t row = 0; row < rows->rows(); row++) {
         const auto rest = QByteArray::fromStdString(std::string(rows->text(row, 1).value_or("0"))).toDouble();

@@ -209,7 +209,7 @@ void TfrmMaliyetDagitim::ExpenseSet(TComponent*, int column, int row, QString& t
     if (!cost)
         return;
     if (column == ecAmount) {
-        const double rest = cost->HizmetSthar.StharBrutTut - cost->DagitilanMasraf;
+        const double rest = RoundToDecimals(cost->HizmetSthar.StharNetTut - cost->DagitilanMasraf, fNDS[ndstTutar]);
         const double typed = std::max(0.0, ParseAmount(neDagitilacakTutar->Text()));
         SetAmount(*cost, std::min(typed, rest));
         text = FormatNDSValue(cost->Tutar, fNDS[ndstTutar]);

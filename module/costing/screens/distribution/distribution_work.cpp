@@ -81,7 +81,7 @@ void TfrmMaliyetDagitim::ShowCosts()
             const THizmetSthar& line = cost.HizmetSthar;
             const bool isNew = fActiveMode == amInsert;  // a saved voucher is part of what was spread
             return InvoiceCells(line)
-                + QStringList{amount(line.StharBrutTut), isNew ? amount(cost.DagitilanMasraf) : QString(),
+                + QStringList{amount(line.StharNetTut), isNew ? amount(cost.DagitilanMasraf) : QString(),
                     amount(cost.Tutar), DagitimTipiAdi(cost.DagitimTipi), QString::number(cost.StharIncKeyNo),
                     way(cost), line.FatuirsFtIrsIp};
         });

@@ -313,8 +313,8 @@ static void ExpenseCorrectedMeanwhile()
 {
     TMaliyetFisMas voucher = Voucher(900005, 60, {900001}, dtMiktar);
     WhileInvoiceIsHeld([&] { Refused("kalan tutarından büyük", [&] { voucher.Save(); }); },
-        [] { Run("update tblsthar set sthar_bf = 15 where inckeyno = 900005"); });
-    Run("update tblsthar set sthar_bf = 30 where inckeyno = 900005");
+        [] { Run("update tblsthar set sthar_nf = 15 where inckeyno = 900005"); });
+    Run("update tblsthar set sthar_nf = 30 where inckeyno = 900005");
     // listed when it was a line of other goods, which have other accounts
     voucher.Masraflar[0].Hareketler[0].HizmetSthar.StSabitStokKodu = "MAL-KOLTUK";
     Refused("başka bir kullanıcı değiştirmiş", [&] { voucher.Save(); });
@@ -394,6 +394,52 @@ static void InvoiceOfExpense()
     CHECK(refusal(cancelled).isEmpty());
 }
 
+// What the invoice posted of a service is what can be spread, and it leaves the account on which it stands.
+static void PostedExpenses()
+{
+    Run("update tblstsabit set alis_kdv_kodu = 20 where stok_kodu = 'HIZ-001'");
+    Run("update tblparam set maldagalisenteg = 'E'");
+    RefreshParamQuery(PRM_GENEL);
+    const char* const own = "770-01-010";
+    const struct {
+        const char* what;
+        double price, discount, ofAll;
+        bool withVat, ownAccount;
+        double left;
+    } cases[] = {
+        {"plain", 100, 0, 0, false, false, 100},
+        {"20 % VAT in the price", 120, 0, 0, true, false, 100},
+        {"less 10 %", 100, 10, 0, false, false, 90},
+        {"less 10 % of 100 and 5 % of all, VAT in the price", 120, 10, 5, true, false, 85.5},
+        {"on an account of its own", 100, 0, 0, false, true, 100},
+    };
+    for (int count = 0; const auto& c : cases) {
+        const QString number = QString("B%1").arg(++count, 14, 10, QChar('0'));
+        Run(c.ownAccount ? "update tblafatuprm set c_yedek1 = 'E'" : "update tblafatuprm set c_yedek1 = 'H'");
+        RefreshFatParams();
+        TSampleDocument made(afAFat);
+        made.Head(qPrintable(number), "120002");
+        made.fat.Ust.KDV_Dahilmi = c.withVat;
+        made.fat.Ust.Gen_Isk[1].Oran = c.ofAll;
+        made.Line("HIZ-001", 1, c.price, c.discount);
+        made.fat.FGnlKalemler.GetKalem(0)->MuhasebeKodu = own;  // kept also where the company does not use it
+        CHECK(made.Save() || made.Tell());
+        Run("update tblafatuprm set c_yedek1 = 'H'");  // what is set today tells nothing of that invoice
+        RefreshFatParams();
+        const int expense = Value(Sql("select inckeyno from sthar where fisno = %1", number)).toInt();
+        const auto costs = DagitilabilirMasraflar(mdatOther, {Sql("M.STHAR_INCKEYNO = %1", expense)});
+        CHECK(costs.size() == 1);
+        ExpectNear(c.what, costs.at(0).Tutar, c.left);
+        TMaliyetFisMas voucher = Voucher(expense, c.left + 0.01, {900002}, dtMiktar);
+        Refused("masrafın kalan tutarından büyük", [&] { voucher.Save(); });
+        voucher = Voucher(expense, c.left, {900002}, dtMiktar);
+        voucher.Save();
+        Expect(c.what, PostedLines(voucher.FisNo),
+            QString("%1 -%2, 153-91 %2").arg(c.ownAccount ? own : "153-01-001").arg(c.left));
+        CHECK(DagitilabilirMasraflar(mdatOther, {Sql("M.STHAR_INCKEYNO = %1", expense)}).empty());
+    }
+}
+
 int main()
 {
     Shares();
@@ -410,5 +456,6 @@ int main()
     ExpenseCorrectedMeanwhile();
     ConnectionLost();
     InvoiceOfExpense();
+    PostedExpenses();
     return failures;
 }

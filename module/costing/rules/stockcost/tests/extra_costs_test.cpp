@@ -99,8 +99,8 @@ static void Views()
         "ksf_getoncekiprimyansimalari(900003, 1, 0)",
         "-100 7");
     // 40 of the first freight are spread.
-    Run("update tblsthar set sthar_bf = 41 where inckeyno = 900004");
-    CHECK_RAISES(EKorDataBaseError, Run("update tblsthar set sthar_bf = 39 where inckeyno = 900004"));
+    Run("update tblsthar set sthar_nf = 41 where inckeyno = 900004");
+    CHECK_RAISES(EKorDataBaseError, Run("update tblsthar set sthar_nf = 39 where inckeyno = 900004"));
 }
 
 static void Snapshot()
