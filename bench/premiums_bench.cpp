@@ -27,7 +27,9 @@ int main()
         "ustsinir, iskonto,"
         " kotavar, c_yedek1) select 901, 900 + g, 3, 'G' || g, 'C', tier * 100000, tier, 'E', 'E'"
         " from generate_series(0, 19) g, generate_series(1, 3) tier");
-    run("insert into tblhizmetmaliyetmas (inckeyno, sube_kodu, primkodu, carikodu) values (901, 0, 'ESKI', '120001')");
+    run("insert into tblhizmetmaliyetmas (inckeyno, sube_kodu, primkodu, carikodu, kaynakfatura, kaynakfaturatipi)"
+        " values (901, 0, 'ESKI', '120001', 'ESKI', '7')");
+    run("insert into tblsipamas (sube_kodu, ftirsip, fatirs_no, cari_kodu) values (0, '7', 'ESKI', '120001')");
     run("insert into tblhizmetmaliyettra (masinckeyno, tutar, stokhareketler)"
         " select 901, 5000, string_agg(t.inckeyno::text, ',' order by t.inckeyno)"
         " from tblsthar t join tblstsabit s on s.stok_kodu = t.stok_kodu where t.stok_kodu like 'PRIM-%' group by "

@@ -4,6 +4,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
@@ -44,7 +45,7 @@ static SqlPiece Where(const PARAM& prm, const TWaybillFilter& filter, const TInv
         where.Add("Coalesce(M.FATURALASMAYACAK,'H') = 'H'");
     if (InvoiceSetting("TAMAMLANMISIRSALIYE"))
         where.Add("Coalesce(M.UPDATE_KODU,' ') <> 'Y'");
-    if (prm.EFATUYGULANSIN == 'E')
+    if (prm.EFATUYGULANSIN == 'E' && !IsNumaraKontrolYapma())  // then one list serves all
         where.Add(Sql("%1 Exists (Select 1 From EFATCARIEKR Where KORCARI = M.CARI_KODU And EFATTARIH <= %2)",
             SqlPiece{options.EFatCari ? "" : "Not"}, options.FatTar));
     if (!filter.Advanced.isEmpty())

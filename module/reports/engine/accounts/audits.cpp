@@ -16,19 +16,32 @@ static SqlPiece AuditTerms(TAltFat kind, const char* direction)
         int(prm.KDVEKLENSIN == 'E'), direction)};
 }
 
-// A line without a quantity is worth its price, on either side. The lines of transfers and slips (8, 9) name no
-// customer: the mark of their header tells them apart. Samples (F) are not owed.
+// A line without a quantity is worth its price, on either side. What others have taken of a waybill (A, E, Z of a sale,
+// B, F of a purchase) is part of it: its quantity stands in F_YEDEK3, with the free goods. Those may bear VAT. The
+// lines of transfers and slips (8, 9) name no customer: the mark of their header tells them apart. Samples (F) are not
+// owed.
 static constexpr char kAuditedLines[] = R"(
     select sum(times * sthar_bf) as stok, sum(times * sthar_bf / (1 + coalesce(sthar_kdv, 0) / 100)) as stok_kdvsiz,
-           sum(times * sthar_nf) as stok_net, sum(gekap) as gekap, count(*) filter (where sthar_htur = 'F') as numune
+           sum(times * sthar_nf) as stok_net,
+           sum(malfazlasi * sthar_bf * sthar_kdv / (100 + sthar_kdv)) as mf_brut_kdv,
+           sum(malfazlasi * sthar_nf * sthar_kdv / 100) as mf_net_kdv, sum(gekap) as gekap,
+           count(*) filter (where sthar_htur = 'F') as numune
     from (select l.sthar_kdv, l.sthar_htur, l.sthar_bf, abs(l.sthar_nf) * sign(l.sthar_bf) as sthar_nf,
-                 case when coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) = 0 then sign(l.sthar_bf)
-                      when l.sthar_gckod = k.yon then coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) end as times,
+                 case when m.miktar = 0 then sign(l.sthar_bf) when l.sthar_gckod = k.yon then m.miktar end as times,
+                 m.malfazlasi,
                  coalesce(t.gekaptutar, 0) + coalesce(t.gekapambalajtutar, 0) as gekap
           from tblsthar l
           left join tblkalemdetay t on t.sube_kodu = l.sube_kodu and t.tablotipi = '1' and t.refinckeyno = l.inckeyno
-          where %1 and l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no
-                and l.sthar_htur is distinct from 'N'
+          cross join lateral (select l.sthar_ftirsip <> d.ftirsip as alinan) a
+          cross join lateral (
+              select case when a.alinan then coalesce(l.f_yedek3, 0)
+                          else coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) end as miktar,
+                     coalesce(case when a.alinan then l.f_yedek4 else l.sthar_malfisk end, 0) as malfazlasi) m
+          where %1 and l.fisno = d.fatirs_no
+                and l.sthar_ftirsip = any(case d.ftirsip when '3' then array['3', 'A', 'E', 'Z']::bpchar[]
+                                                         when '4' then array['4', 'B', 'F']::bpchar[]
+                                                         else array[d.ftirsip] end)
+                and (a.alinan or l.sthar_htur is distinct from 'N')
                 and case when d.ftirsip in ('8', '9') then coalesce(l.c_yedek6, ' ') = coalesce(d.yedek, ' ')
                          else l.sthar_aciklama = d.cari_kodu end) lines)";
 
@@ -97,7 +110,10 @@ bool StockAgrees(const TAuditedRow& d)
     const auto fits = [&d](double worth) { return KurusApart(worth, d["BRUTTUTAR"]) <= OneLira; };
     const double vatOfGoods = d["KDV"] - d["MASRAF_KDV"];
     const bool included = d.Text("KDV_DAHILMI") == u"E";
-    if (included ? fits(d["STOK"] - vatOfGoods - d["OTV"]) || fits(d["STOK_KDVSIZ"] - d["OTV"]) : fits(d["STOK"]))
+    const auto fitsWithVat = [&](double ofFreeGoods) { return fits(d["STOK"] - vatOfGoods + ofFreeGoods - d["OTV"]); };
+    if (included ? fitsWithVat(0) || fitsWithVat(d["MF_BRUT_KDV"]) || fitsWithVat(d["MF_NET_KDV"])
+                || fits(d["STOK_KDVSIZ"] - d["OTV"])
+                 : fits(d["STOK"]))
         return true;
     if (d["KDV_EKLENIR"] == 0 || !d.IsInvoice())
         return false;
@@ -115,7 +131,7 @@ std::vector<double> PossibleJournalSums(const TAuditedRow& d, double total)
     const bool paidAtOnce = d["ODEME"] > 0 || (d.Is(ftKapali) && d["CARI_HAREKET"] > 0);
     std::vector<double> sums{std::abs(total)};
     for (const double part : {-d["FAT_ALTM1"], -d["FAT_ALTM2"], -d["FAT_ALTM3"], -d["OTVTEVTUTAR"], -d["YUVARLAMA"],
-             paidAtOnce ? d["GENELTOPLAM"] : 0})
+             paidAtOnce ? d["GENELTOPLAM"] : 0, d.Discounts()})
         for (size_t i = 0, known = sums.size(); part > 0 && i < known; i++)
             sums.push_back(sums[i] + part);
     return sums;
@@ -131,9 +147,7 @@ bool HasJournal(const TAuditedRow& d)
 
 std::optional<TAuditFinding> JournalFault(const TAuditedRow& d)
 {
-    const TFatura_entegre& posting = NeededSession().Company().Ent_F;
-    const bool discountsApart = d.IsSale() ? posting.SalesDiscountIntegration : posting.PurchaseDiscountIntegration;
-    const double total = d["GENELTOPLAM"] + (discountsApart ? d.Discounts() : 0);
+    const double total = d["GENELTOPLAM"];
     const bool debit = d.IsSale() != (d.Is(ftKapali) || d.Is(ftMuhtelIf));
     const double waiting = d[debit ? "ENT_BORC" : "ENT_ALACAK"];
     const double posted = waiting > 0 ? waiting : d[debit ? "FIS_BORC" : "FIS_ALACAK"];

@@ -39,7 +39,7 @@ std::vector<TFiyatFarkiKaynagi> PriceDifferenceSources(const TFiyatFarkiSecenekl
         if (!last.isEmpty())
             more += Sql(" and %1 <= %2", SqlPiece{column}, last);
     }
-    if (EInvoicesInUse())
+    if (EInvoicesInUse() && !IsNumaraKontrolYapma())  // then one list serves all customers
         more += Sql(" and %1 exists (select 1 from efatcariekr e where e.korcari = cari_kodu and e.efattarih <= %2)",
             SqlPiece{options.EFatCari ? "" : "not"}, options.Tarih);
     std::vector<TFiyatFarkiKaynagi> sources;

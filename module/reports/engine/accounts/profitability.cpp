@@ -32,7 +32,7 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
 {
     // The lines of a price difference (YEDEK M) on a sale stand as receipts.
     const QString direction = options.orders
-        ? "'C'"
+        ? "case d.ftirsip when '7' then 'G' else 'C' end"
         : Sql("case when d.ftirsip in ('1', '3', '5') and not (%1 = 1 and coalesce(d.yedek, '') = 'M') then 'C' else "
               "'G' end",
             int(options.MiktarsizGoster));

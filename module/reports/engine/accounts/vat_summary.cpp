@@ -1,5 +1,6 @@
 #include "module/reports/engine/accounts/vat_summary.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
@@ -22,6 +23,7 @@ public:
 private:
     SqlPiece GroupColumns() const;
     SqlPiece Invoices() const;
+    SqlPiece TaxUnderVat() const;
     long double Number(const char* field) { return q.FieldByName(field).AsFloat(); }
     size_t Block() { return size_t(Number("BLOK")); }
     const PARAM& Parameters() { return Block() % 2 ? sales : purchases; }
@@ -72,6 +74,17 @@ void TVatCounter::CountExpenses()
     }
 }
 
+// Special consumption tax bears VAT, unless the company keeps its communication tax in that place. Purchases, and their
+// returns, may have it in their net price already.
+SqlPiece TVatCounter::TaxUnderVat() const
+{
+    if (InvoiceSetting("OZELILETISIMVERGISI"))
+        return {"0"};
+    return {Sql("case when d.f_yedek3 <> 0 and not (%1 = 1 and (d.ftirsip = '2') = (d.tipi <> 4))"
+                " then coalesce(l.redmik, 0) else 0 end",
+        int(purchases.musteri_risk_borcalac == 'E'))};
+}
+
 // A line whose net price equals its gross price may keep its real price in STHAR_DOVFIAT (p.moved).
 void TVatCounter::CountLines()
 {
@@ -95,11 +108,12 @@ void TVatCounter::CountLines()
                  or l.sthar_satisk = l.sthar_bf and l.sthar_dovfiat = 0) as moved) p
         cross join lateral (select abs(case when p.moved then l.sthar_dovfiat else l.sthar_nf end) as price) u
         cross join lateral (select case when l.sthar_gcmik = 0 and l.sthar_htur = 'E' then 1 else l.sthar_gcmik end
-            * case when p.moved or l.sthar_htur = 'E' then u.price else l.sthar_nf end as net) a
+            * (case when p.moved or l.sthar_htur = 'E' then u.price else l.sthar_nf end + %4)
+            + coalesce(k.gekaptutar, 0) + coalesce(k.gekapambalajtutar, 0) as net) a
         where %2 and l.sthar_bgtip = 'F' and l.sthar_htur <> 'N' and (%3 = 1 or d.kdv <> 0 and l.sthar_kdv > 0)
               and (l.sthar_gckod = case d.ftirsip when '1' then 'C' else 'G' end or d.ftirsip = '1' and l.sthar_htur = 'E')
         group by 1, 2, 3, 4, 5, 6 order by 4)",
-        GroupColumns(), Invoices(), int(options.SifirKdvDokulsun)));
+        GroupColumns(), Invoices(), int(options.SifirKdvDokulsun), TaxUnderVat()));
     for (; !q.Eof(); q.Next())
         CountLineRow();
 }

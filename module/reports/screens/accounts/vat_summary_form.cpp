@@ -26,6 +26,13 @@ private:
     {
         RapFrm.RaporBas(double(value), row, {.col = col, .nds = ndstTutar});
     }
+    void Begin(size_t rows)  // a block that stays on one sheet
+    {
+        if (SatirNo == 1 || SatirNo + int(rows) - 1 <= RapFrm.MaxRow())
+            return;
+        RapFrm.RaporBook->AddSheet();
+        SatirNo = 1;
+    }
     int FirstColumn(size_t block) const { return int(block) * (options.TevkifatDetayli ? 5 : 3) + 1; }
     static QString Rate(double rate) { return QString::number(rate, 'g', 4); }
     const TKdvIcmalSecenekleri options;
@@ -33,12 +40,16 @@ private:
     int SatirNo = 1;
 };
 
+static size_t RatesOf(const TKdvOranlari& block) { return block.rates.size(); }
+
 void TKdvIcmalRaporu::FormatReport()
 {
     if (RapFrm.Kapaniyor)
         return;
     RapFrm.RaporBook->SetSheetName(1, "KDV icmali");
     for (const auto& [group, blocks] : summary.groups) {
+        constexpr size_t headings = 4, totals = 2, footer = 7;
+        Begin(headings + std::ranges::max(blocks, {}, RatesOf).rates.size() + totals + footer);
         GrupBaslikYaz(group.first, group.second);
         OranSatirlariYaz(blocks);
         KdvOzetiYaz(blocks);

@@ -1,5 +1,6 @@
 // The VAT summary, profitability, the audits and the small lists, over documents that the real save wrote.
 #include "module/core/format/dates.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/dialogs/incomplete_documents.h"
@@ -104,6 +105,14 @@ static void OrderProfitability()
     auto& form = OpenReport<TFatura_Siparis_Karlilik>(74);
     CHECK_ROWS(ReportRows(RunReport(form), {2, 5, 6, 7}), "S00000000000001|1.800,00|300,00|-1.500,00",
         "|1.800,00|300,00|-1.500,00");
+    TSampleDocument toSupplier(afASip);
+    toSupplier.Head("P00000000000001", "320001");
+    toSupplier.Line("KAR", 3, 1000);
+    CHECK(toSupplier.Save() || toSupplier.Tell());
+    form.xBelgeTipi->SetItemIndex(1);
+    CHECK_ROWS(ReportRows(RunReport(form), {2, 5, 6, 7}), "P00000000000001|2.700,00|3.000,00|300,00",
+        "|2.700,00|3.000,00|300,00");
+    form.xBelgeTipi->SetItemIndex(0);
     form.Tipi->SetItemIndex(0);  // it has no closed lines
     CHECK_ROWS(ReportRows(RunReport(form), {6}), "0,00", "0,00");
 }
@@ -164,6 +173,18 @@ static void PriceDifferences()
     options.ranges.push_back({"FATIRS_NO", "A", "G"});
     const auto sources = PriceDifferenceSources(options);
     CHECK(sources.size() == 1);
+    // Customers who take e-invoices are listed apart, but where numbers are not checked nobody can choose them.
+    Run("create temp table registered as select * from tblefatprm");
+    Run("update tblefatprm set efatenteg = 'E'");
+    Run("insert into tblefatcari (identifier, alias, tarih) select vergi_numarasi, 'pk', '2020-01-01' from tblcasabit"
+        " where cari_kod = '120001' and vergi_numarasi not in (select identifier from tblefatcari)");
+    RefreshParamQuery(PRM_EFAT);
+    CHECK(PriceDifferenceSources(options).empty());
+    WriteSetting("EFATURA", "NUMARAKONTROLYAPMA", NeededSession().State().DatabaseName);
+    CHECK(PriceDifferenceSources(options).size() == 1);
+    RemoveSetting("EFATURA", "NUMARAKONTROLYAPMA");
+    Run("update tblefatprm p set efatenteg = r.efatenteg from registered r where r.sube_kodu = p.sube_kodu");
+    RefreshParamQuery(PRM_EFAT);
     CHECK_ROWS(QStringList{MakePriceDifferences(options, sources).at(0).failure}, "");
     Expect("posted", "select round(borc, 2)::text from cahar where ent_ref_key like '011F%'", "102.60");
     CHECK(PriceDifferenceSources(options).empty());

@@ -42,6 +42,14 @@ static QString Save(
 static void Return(TGnlFat& d) { d.Ust.Tipi = ftIade; }
 static void Freight(TGnlFat& d) { d.Ust.Fat_AltM[1] = 100; }
 
+// On a piece of the first line, of which there are ten, 7; and 30 on the line. Both bear VAT: 100 more at 20 %.
+static void SpecialTax(TGnlFat& d)
+{
+    FirstLine(d).OtvFlag = d.IsSatisTarafi() ? 1 : 2;
+    FirstLine(d).Otvtut = 7;
+}
+static void TaxesUnderVat(TGnlFat& d) { SpecialTax(d), FirstLine(d).KalemDetay.GEKAPTutar = 30; }
+
 // The rate lines, total and difference of the block that begins in this column.
 static QStringList Block(IRaporBook& book, int first, int width)
 {
@@ -83,11 +91,55 @@ static void VatSummary()
         book.SetSheet(2);
         CHECK_ROWS(Block(book, 5, 4), "10%|5/10|380,00|19,00", "20%|5/10|1.805,00|180,50");
     }
-    Expect("the invoices", "select round(sum(kdv))::text from fatuirs where ftirsip < '3' and fatirs_no !~ 'TYPED'",
-        "1846");
+    const char* ofInvoices = "select round(sum(kdv))::text from fatuirs where ftirsip < '3' and fatirs_no !~ 'TYPED'";
+    Expect("the invoices", ofInvoices, "1846");
+
+    // Purchases may take the special tax into their cost.
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    const auto taxInCost = [&](const char* on) {
+        database.run("update tblafatuprm set c_yedek13 = $1", {std::string(on)});
+        RefreshFatParams();
+    };
+    form.chkTevkifatDetayli->SetChecked(false);
+    database.run("update tblfatuirs set tarih = '2001-01-01'");
+    for (const char* inCost : {"H", "E"}) {
+        taxInCost(inCost);
+        Save(afSFat, "TAXED", TaxesUnderVat);
+        Save(afAFat, "TAXED", TaxesUnderVat);
+        IRaporBook& book = *RunReport(form).RaporBook;
+        CHECK_ROWS(Block(book, 1, 3), "% 10|380,00|38,00", "% 20|1.905,00|381,00", "Toplam|2.285,00|419,00");
+        CHECK_ROWS(Block(book, 4, 3), "% 10|380,00|38,00", "% 20|1.905,00|381,00", "Toplam|2.285,00|419,00");
+        database.run("update tblfatuirs set tarih = '2001-01-01'");
+    }
+    taxInCost("H");
+    Expect("the taxed invoices", ofInvoices, "3522");
+
+    // A book's sheet has no room for the blocks of that many projects.
+    database.run(
+        "insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi, kdv, fat_altm1, proje_kodu)"
+        " select 0, '1', 'P' || n, '120001', current_date, 2, 20, 100, 'P' || 10000 + n from generate_series(1, 1500) "
+        "n");
+    form.PrjReh->chkproje->SetChecked(true);
+    IRaporBook& book = *RunReport(form).RaporBook;
+    int projects = 0;
+    for (int sheet = 1; sheet <= book.NumSheets(); sheet++) {
+        book.SetSheet(sheet);
+        CHECK(book.LastRow() <= book.MaxRow);
+        projects += int(Block(book, 4, 3).filter("% 20|100,00|20,00").size());
+    }
+    CHECK(projects == 1500 && book.NumSheets() == 2);
+    form.PrjReh->chkproje->SetChecked(false);
+    database.run("delete from tblfatuirs where proje_kodu like 'P1%'");
 }
 
 static void IncludeVat(TGnlFat& d) { d.Ust.KDV_Dahilmi = true; }
+static void FreeGoodsWithVat(TGnlFat& d, char16_t ofPrice)  // 33 lira of it stand in the invoice's VAT
+{
+    IncludeVat(d);
+    FirstLine(d).STra_MALFISK = 2;
+    d.Prm.MAL_FAZLASI_ISKONTOSU = d.Prm.MAL_FAZLASI_KDVSI = 'E';
+    d.Prm.MALFAZKDVSIBRUTNET = ofPrice;
+}
 static void PayCash(TGnlFat& d)
 {
     d.Ust.Tipi = ftKapali;
@@ -97,11 +149,6 @@ static void InDollars(TGnlFat& d)
 {
     FirstLine(d).STra_DOVTIP = d.Ust.DovizTip = 1;
     FirstLine(d).STra_DOVFIAT = 3.125;
-}
-static void SpecialTax(TGnlFat& d)
-{
-    FirstLine(d).OtvFlag = d.IsSatisTarafi() ? 1 : 2;
-    FirstLine(d).Otvtut = 7;
 }
 
 static void SaveEverySort()
@@ -118,6 +165,8 @@ static void SaveEverySort()
         {"DOLLARS", InDollars},
         {"EXPORT", [](TGnlFat& d) { InDollars(d), d.Ust.Tipi = ftIhracat; }},
         {"FREEGOODS", [](TGnlFat& d) { FirstLine(d).STra_MALFISK = 2; }},
+        {"FREEVATGROSS", [](TGnlFat& d) { FreeGoodsWithVat(d, 'B'); }},
+        {"FREEVATNET", [](TGnlFat& d) { FreeGoodsWithVat(d, 'N'); }},
         {"PRICEONLY", [](TGnlFat& d) { FirstLine(d).STra_GCMIK = 0; }},
         {"NEGATIVE", [](TGnlFat& d) { FirstLine(d).STra_GCMIK = -2; }},
         {"OTV", SpecialTax},
@@ -147,6 +196,14 @@ static void SaveEverySort()
     TFaturaDocNumber next(&waybill.errors);
     TGnlFatNo number = QString("Y%1").arg(Value("select count(*) from fatuirs"), 14, '0');
     CHECK(waybill.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 1) || waybill.Tell());
+
+    TSampleDocument inParts(afSIrs), itsInvoice;  // 3 of 10 pieces and the other lines
+    CHECK(inParts.Load(qPrintable(Save(afSIrs, "INPARTS"))));
+    FirstLine(inParts.fat).STra_GCMIK = 3;
+    TGnlFatNo slip, ofParts = QString("Z%1").arg(Value("select count(*) from fatuirs"), 14, '0');
+    TXQuery q;
+    CHECK(inParts.fat.IrsParcali_Fat(afSFat, ofParts, &next, Today(), slip, q) || inParts.Tell());
+    CHECK((itsInvoice.Load(qPrintable(QString(ofParts))) && itsInvoice.Save()) || itsInvoice.Tell());
 }
 
 static QStringList Findings(int program)
@@ -156,10 +213,13 @@ static QStringList Findings(int program)
     return ReportRows(RunReport(form), {2, program == 37 ? 7 : 5});
 }
 
-static void Audits()
+static void Audits(TFatura_entegre& posting)
 {
     SaveEverySort();
-    CHECK_ROWS(Findings(37));
+    for (const bool apart : {true, false}) {  // whatever was set since
+        posting.SalesDiscountIntegration = posting.PurchaseDiscountIntegration = apart;
+        CHECK_ROWS(Findings(37));
+    }
     CHECK_ROWS(Findings(39));
 
     // Nothing passes for being unusual: each document is found when a row of its own is damaged.
@@ -199,6 +259,7 @@ int main()
         for (const char* table : {"tblsfatuprm", "tblafatuprm"})
             first->Connection().run(
                 std::string("update ") + table + " set nakliye_kdv_orani = 20, fat_altm1_varmi = 'E'");
+        first->Connection().run("update tblparam set gekapalishes = '360-01-001', gekapsatishes = '360-01-001'");
         first->Connection().run("insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye)"
                                 " values (0, 2, 'İkinci', 'H', 'E') on conflict do nothing");
         AddBranch();
@@ -213,7 +274,7 @@ int main()
     TOtv_entegre& special = const_cast<TG_VClass&>(session->Company()).Ent_O;
     special.SalesAcc = special.PurchaseAcc = "600-01-001";
     VatSummary();
-    Audits();
+    Audits(accounts);
     AuditsUnderOtherSettings(accounts);
     TFaturaMainForm::End(*session);
     return failures;
