@@ -23,8 +23,8 @@ struct TAmountForm {
 QString FormatAmount(double value, const TAmountForm& form = {});
 QString FormatNDSValue(double value, int decimals, TNDSOndalikTipi kind = notTamGoster);  // "1.234,50"
 
-// Strict: for everything that is saved or posted. Empty gives 0, a text that is no number raises EKorvanWarning; so
-// does "1.5" where the point divides thousands, instead of passing for 15.
+// Strict: for everything that is saved or posted. Empty gives 0, a text that is no number raises EKorvanWarning.
+// "1.234,50" and "1234.50" are the same number: written_number.h tells which sign is which.
 double TextToFloat(const QString& text);
 int LocalStrToInt(const QString& text);
 
