@@ -1,10 +1,24 @@
--- How far a customer is beyond the risk limit; below 0 is the room that is left. What he owes counts whole, open waybills and orders by their
--- shares. With haric 'S' the order of that number is left out.
+-- How much of a document is still open, 1 for all of it, by the value of its lines: what was delivered of an order, and what was invoiced of a
+-- waybill, stands on the customer's account. Rows A and E are the parts of a waybill that became invoices. The head alone counts whole.
+create or replace function k_open_share(p_kind text, p_branch smallint, p_number text, p_customer text, p_mark text) returns numeric
+language sql stable set search_path from current as $$
+    select coalesce(case p_kind
+        when '6' then (select sum(case when sthar_htur = 'K' then 0 else greatest(held - coalesce(firma_dovtut, 0), 0) end * sthar_nf) / nullif(sum(held * sthar_nf), 0)
+                       from tblsipatra, lateral (select coalesce(sthar_gcmik, 0) + coalesce(exportmik, 0) as held) goods
+                       where l_yedek9 is distinct from -1 and sube_kodu = any(k_branches_of_lines(p_kind, p_branch, p_mark)) and sthar_ftirsip = '6' and fisno = p_number and sthar_aciklama = p_customer)
+        else (select sum(case when sthar_ftirsip = '3' then held else 0 end * sthar_nf) / nullif(sum(held * sthar_nf), 0)
+              from tblsthar, lateral (select case when sthar_ftirsip = '3' then coalesce(sthar_gcmik, 0) + coalesce(exportmik, 0) else coalesce(f_yedek3, 0) end as held) goods
+              where l_yedek9 is distinct from -1 and sube_kodu = p_branch and sthar_ftirsip in ('3', 'A', 'E') and fisno = p_number and sthar_aciklama = p_customer) end, 1)
+$$;
+-- How far a customer is beyond the risk limit; below 0 is the room that is left. What he owes counts whole, what is open of waybills and orders by
+-- their shares. With haric 'S' the order of that number is left out.
 create or replace function cariskbul(p_kullan text, p_tur text, p_cari text, p_tarih text, p_haric text, p_no text) returns numeric
 language sql stable set search_path from current as $$
     select coalesce((select coalesce(cm_borct, 0) - coalesce(cm_alact, 0) from tblcasabit where cari_kod = p_cari), 0)
-         + coalesce((select sum(geneltoplam) from tblfatuirs where ftirsip = '3' and cari_kodu = p_cari and tarih <= k_date(p_tarih)), 0) * coalesce(r.irsrisko, 0) / 100
-         + coalesce((select sum(geneltoplam) from tblsipamas where ftirsip = '6' and cari_kodu = p_cari and tipi is distinct from 1 and (p_haric = 'S' and fatirs_no = p_no) is not true), 0) * coalesce(r.siprisko, 0) / 100
+         + case when r.irsrisko > 0 then coalesce((select sum(geneltoplam * k_open_share('3', sube_kodu, fatirs_no, cari_kodu, null))
+               from tblfatuirs where ftirsip = '3' and cari_kodu = p_cari and tarih <= k_date(p_tarih)), 0) * r.irsrisko / 100 else 0 end
+         + case when r.siprisko > 0 then coalesce((select sum(geneltoplam * k_open_share('6', sube_kodu, fatirs_no, cari_kodu, kapatilmis))
+               from tblsipamas where ftirsip = '6' and cari_kodu = p_cari and tipi is distinct from 1 and (p_haric = 'S' and fatirs_no = p_no) is not true), 0) * r.siprisko / 100 else 0 end
          - coalesce(r.risklimiti, 0)
     from (select 1) one left join tblcarisk r on r.carikod = p_cari
 $$;
@@ -12,7 +26,7 @@ $$;
 create or replace function dinamiksipirscariskbul(p_kullan text, p_tur text, p_cari text, p_tarih text, p_haric text, p_no text) returns numeric
 language sql stable set search_path from current as $$
     select coalesce(case p_tur
-        when 'SIP' then (select sum(geneltoplam) from tblsipamas where ftirsip = '6' and cari_kodu = p_cari and fatirs_no = p_no)
-        when 'IRS' then (select sum(geneltoplam) from tblfatuirs where ftirsip = '3' and cari_kodu = p_cari and fatirs_no = p_no)
+        when 'SIP' then (select sum(geneltoplam * k_open_share('6', sube_kodu, fatirs_no, cari_kodu, kapatilmis)) from tblsipamas where ftirsip = '6' and cari_kodu = p_cari and fatirs_no = p_no)
+        when 'IRS' then (select sum(geneltoplam * k_open_share('3', sube_kodu, fatirs_no, cari_kodu, null)) from tblfatuirs where ftirsip = '3' and cari_kodu = p_cari and fatirs_no = p_no)
         else (select sum(geneltoplam) from tblfatuirs where ftirsip = '1' and cari_kodu = p_cari and fatirs_no = p_no) end, 0)
 $$;

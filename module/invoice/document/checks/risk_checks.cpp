@@ -1,6 +1,7 @@
 // May the customer owe this much more? Sales invoices, waybills and orders are held against his limit. Two fields of
 // the document carry the answer on: FMusteriRisk, his risk without it, and FRiskOnay, that somebody has to approve it.
 // The checks before a save set them, and the save asks again with the total that it writes.
+#include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -19,6 +20,12 @@
 
 static bool IsReturn(TFatTip type) { return type == ftIade || type == ftZIade; }
 static bool IsCash(TFatTip type) { return type == ftKapali || type == ftMuhtelIf; }
+
+// Documents that are loaded without a posting date are posted on their own.
+static const QDateTime& PostingDay(const TUstBilgiler& u)
+{
+    return IsZeroDate(u.Entegre_Trh) ? u.Tarih : u.Entegre_Trh;
+}
 
 enum TRiskBehaviour { rbRefuse, rbNoRisk, rbApproval, rbLongerTerm, rbNoControl };
 
@@ -89,7 +96,8 @@ double RiskCheck::Invoiced(double waybillShare)
         && fat.FQuery.RecSQL("Select Sum(BORC) From CAHAR Where ENT_REF_KEY In " + MultiValueToSqlList(keys)))
         sum += fat.FQuery.Fields(0).AsFloat();
     if (waybillShare
-        && fat.FQuery.RecSQL("Select Sum(GENELTOPLAM) From FATUIRS Where FTIRSIP = '3' And CARI_KODU = "
+        && fat.FQuery.RecSQL("Select Sum(GENELTOPLAM * K_OPEN_SHARE(FTIRSIP, SUBE_KODU, FATIRS_NO, CARI_KODU, Null)) "
+                             "From FATUIRS Where FTIRSIP = '3' And CARI_KODU = "
             + QuotedSQLStr(u.Cari.Kod) + " And FATIRS_NO In " + MultiValueToSqlList(numbers)))
         sum += fat.FQuery.Fields(0).AsFloat() * waybillShare / 100;
     return sum;
@@ -132,14 +140,12 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare)
 
     const bool withoutOrder = u.FtIrSip == afSSip && !preliminary;
     double position = Calculated(q, "CARISKBUL",
-        {"'E'", "'TOP'", QuotedSQLStr(customer), SQLDateLiteral(u.Entegre_Trh), withoutOrder ? "'S'" : "NULL",
+        {"'E'", "'TOP'", QuotedSQLStr(customer), SQLDateLiteral(PostingDay(u)), withoutOrder ? "'S'" : "NULL",
             withoutOrder ? QuotedSQLStr(u.FatIrs_No) : "NULL"});
     if (u.FtIrSip == afSFat && fat.Flagler.contains(fgTopluFat) && !preliminary)
         position -= Invoiced(waybillShare);
-    double amount = withTotal && !preliminary ? u.GenelToplam : 0;
-    if (dynamic || (saved && switched))
-        amount = 0;
-    else if (saved)
+    double amount = withTotal && !preliminary && !dynamic && !(saved && switched) ? u.GenelToplam : 0;
+    if (saved && !switched && u.FtIrSip != afSSip)
         position -= fat.EskiUst.GenelToplam;  // its stored total is in the position
     if (AlreadyInProforma())
         amount = 0;
@@ -150,6 +156,8 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare)
         return true;
     }
     const bool grew = !saved || switched || u.GenelToplam > fat.EskiUst.GenelToplam;
+    if (dynamic && u.FtIrSip != afSSip)
+        fat.FDinamikBelgeToplam = !grew;  // nothing new to ask about after the save
     const bool within = !grew || amount + position - RiskLimitTutar(u.FtIrSip, u.Cari.kull6n, limit) <= 0;
     if (!within && !fat.FRiskOnay)
         Stop(Explanation(fat.Flagler.contains(fgYukToIrs) ? u.GenelToplam : amount, position, behaviour == rbApproval));
@@ -225,7 +233,7 @@ bool TGnlFat::DinamikRiskKontrol()
             kind == afSSip       ? "'SIP'"
                 : kind == afSIrs ? "'IRS'"
                                  : "'FAT'",
-            QuotedSQLStr(Ust.Cari.Kod), SQLDateLiteral(Ust.Entegre_Trh), "'S'", QuotedSQLStr(Ust.FatIrs_No)});
+            QuotedSQLStr(Ust.Cari.Kod), SQLDateLiteral(PostingDay(Ust)), "'S'", QuotedSQLStr(Ust.FatIrs_No)});
     const bool within = own + FMusteriRisk - RiskLimitTutar(kind, Ust.Cari.kull6n, limit) <= 0;
     FRiskOnay = behaviour == rbApproval && !within;
     return within;

@@ -222,7 +222,11 @@ void KeyChange::PostAgain()
         moved.SaveEHODBSInfo();
     const bool watched = Reassigned() && !fat.IsTalepTeklif()
         && (fat.Prm.MUSTERI_RISK_UYARISI == 'E' || (fat.Prm.MUSTERI_RISK_UYARISI == 'C' && moved.Ust.Cari.RiskCari));
-    if (watched && !moved.MusteriRiskKontrol(false, false, moved.Ust.Cari.Kod, ftBos, false))
+    if (!watched)
+        return;
+    moved.EskiUst.GenelToplam = 0;  // to him all of it is new
+    if (!moved.MusteriRiskKontrol(false, false, moved.Ust.Cari.Kod, ftBos, false)
+        || (moved.FAltFat == afSSip && !moved.DinamikRiskKontrol()))
         RaiseWarning(Msg(969, "The customer's risk limit is exceeded."));
 }
 
@@ -375,8 +379,9 @@ void DocumentCopy::TakeOpen(TGnlKalem& line)
     };
     double& goods = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
     double& free = line.KoliStok ? line.KKMalF : line.STra_MALFISK;
-    goods = std::max(0.0, goods - line.TesMik - loading(1));
-    free = std::max(0.0, free - line.TesMFMik - loading(2));
+    const double freeLoading = loading(2);  // the whole that is loading has it as well
+    goods = std::max(0.0, goods - line.TesMik - (loading(1) - freeLoading));
+    free = std::max(0.0, free - line.TesMFMik - freeLoading);
 }
 
 bool DocumentCopy::Lines()

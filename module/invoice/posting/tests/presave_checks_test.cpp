@@ -127,7 +127,21 @@ static void Risk()
         "select trim_scale(cariskbul('E','TOP','120001','2026-01-01',null,null))||' '||"
         "trim_scale(cariskbul('E','TOP','120001','2026-01-01','S','S1'))",
         "-1700 -2000");
-    Run("delete from tblsipamas");
+    // Of both only what is open: 6 of 10 ordered pieces, 1 of 10 that a waybill had.
+    const char* const risk = "select trim_scale(cariskbul('E','TOP','120001','2026-01-02',null,null))";
+    Run("insert into tblsipatra (sube_kodu,sthar_ftirsip,fisno,sthar_aciklama,stra_sipkont,stok_kodu,sthar_gcmik,"
+        "sthar_nf,firma_dovtut,sthar_htur) values (0,'6','S1','120001',1,'STK-001',10,50,4,'H')");
+    Expect("delivered in part", risk, "-1820");
+    Run("update tblsipatra set sthar_htur='K'");
+    Expect("closed", risk, "-2000");
+    Run("update tblcarisk set irsrisko=100");
+    Run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,tarih,geneltoplam) values "
+        "(0,'3','W1','120001','2026-01-01',1200)");
+    Run("insert into tblsthar (sube_kodu,sthar_ftirsip,fisno,sthar_aciklama,stok_kodu,sthar_gcmik,f_yedek3,sthar_nf) "
+        "values (0,'3','W1','120001','STK-001',1,0,100),(0,'A','W1','120001','STK-001',0,9,100)");
+    Expect("invoiced in part", risk, "-1880");
+    for (const char* table : {"tblsipamas", "tblsipatra", "tblfatuirs", "tblsthar"})
+        NeededSession().Connection().run(std::string("delete from ") + table);
 
     // A saved invoice counts once: only what it grows by is new.
     Run("update tblcarisk set fatriskdavran=0, risklimiti=4000");
@@ -137,6 +151,11 @@ static void Risk()
         d.First("R00000000000001");
         CHECK(d.Save() || d.Tell());
     }
+    WriteSetting("FATURA", "DINAMIKRISK", "FAT");
+    TSampleDocument unchanged;
+    unchanged.fat.Prm.MUSTERI_RISK_UYARISI = 'E';
+    CHECK(unchanged.Load("R00000000000001") && (unchanged.Save() || unchanged.Tell()));
+    RemoveSetting("FATURA", "DINAMIKRISK");
     TSampleDocument again;
     again.fat.Prm.MUSTERI_RISK_UYARISI = 'E';
     CHECK(again.Load("R00000000000001"));

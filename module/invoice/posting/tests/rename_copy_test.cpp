@@ -139,12 +139,27 @@ static void AnotherCustomer()
     refused({.number = "A00000000000001"}, "zaten var");
     refused({.customer = "999999"}, "999999 kodlu cari");
     CHECK(Rows() == before);
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    database.run("insert into tblcarisk (carikod,risklimiti,fatriskdavran) values ('120002',2000,0)");
+    database.run("update tblsfatuprm set musteri_risk_uyarisi='E'");
+    RefreshFatParams();
+    const auto withLimit = Rows();
+    {
+        TSampleDocument beyond;  // 2584 are more than he may owe
+        TKeyChange change{.customer = "120002"};
+        CHECK(beyond.Load("A00000000000001") && !ChangeDocumentKey(beyond.fat, change)
+            && beyond.errors.HataMesajiGetir().contains("risk limiti"));
+    }
+    CHECK(Rows() == withLimit);
+    database.run("update tblcarisk set risklimiti=2584");
 
     TCariKodu customer = "120002";
     TGnlFatNo number;
     CHECK((d.Load("A00000000000001")
               && d.fat.KodNumaraDegistir(nullptr, 1, number, customer, {}, false, false, false, true))
         || d.Tell());
+    database.run("update tblsfatuprm set musteri_risk_uyarisi='H'");
+    RefreshFatParams();
     Expect("owed", "select string_agg(cari_kod||' '||belge_no||' '||trim_scale(borc),',' order by belge_no) from cahar",
         "120002 A00000000000001 2584,120001 A00000000000002 2584");
     Expect("ledger",
@@ -219,6 +234,21 @@ static void Copies()
     }
     CHECK(whole.Load("S00000000000002") && !CopyDocument(whole.fat, none)
         && whole.errors.HataMesajiGetir().contains("kalem kalmadı"));
+
+    // Of 10 and 4 free ones 5 and 2 are being loaded.
+    TSampleDocument loading(afSSip);
+    loading.Head("S00000000000004");
+    loading.Line("STK-001", 10, 100);
+    loading.fat.FGnlKalemler.GetKalem(0)->STra_MALFISK = 4;
+    CHECK(loading.Save() || loading.Tell());
+    NeededSession().Connection().run("insert into tblsevktra (sube_kodu,tip,belgeno,sira,sipno,sipkont,miktar,malfisk) "
+                                     "values (0,1,'Y1',1,'S00000000000004',1,7,2)");
+    TDocumentCopy open{.number = "S00000000000005", .onlyOpen = true};
+    CHECK((loading.Load("S00000000000004") && CopyDocument(loading.fat, open)) || loading.Tell());
+    Expect("not loading",
+        "select trim_scale(sthar_gcmik-sthar_malfisk)||' '||trim_scale(sthar_malfisk) from sipatra where "
+        "fisno='S00000000000005'",
+        "5 2");
 }
 
 // Every kind of document, with the tables of its own. The receiving side of a transfer goes with it.
