@@ -156,6 +156,23 @@ static std::vector<TDebit> DebitsOf(const TGnlFat& fat)
     return debits;
 }
 
+// The bank collects each of them once: an instalment by its number, the whole invoice by its project.
+static void LeaveOutProcessed(const TGnlFat& fat, std::vector<TDebit>& debits)
+{
+    const TUstBilgiler& saved = fat.EskiUst.FatIrs_No.isEmpty() ? fat.Ust : fat.EskiUst;
+    TXQuery q;
+    int moved = 0;  // to another project since
+    for (q.RecSQL(Sql("Select Distinct SIRANO, PROJE_KODU From TBLEHODBS Where FATURA_NO = %1 And CARI_KODU = %2"
+                      " And SUBE_KODU = %3 And DBS_DURUM > 0",
+             saved.FatIrs_No, fat.Ust.Cari.Kod, saved.Sube));
+         !q.Eof(); q.Next())
+        moved += !std::erase_if(debits, [&](const TDebit& debit) {
+            return debit.number == q.Fields(0).AsInteger()
+                && (debit.number > 0 || debit.project == q.Fields(1).AsString());
+        });
+    debits.erase(debits.begin(), debits.begin() + std::min(moved, int(debits.size())));
+}
+
 // The invoice loses its mark when the rows cannot be written: nobody waits for a payment that the bank does not know
 // of.
 void TGnlFat::SaveEHODBSInfo()
@@ -167,14 +184,18 @@ void TGnlFat::SaveEHODBSInfo()
     try {
         db::Transaction together(Database());
         DeleteEHODBS(true);
-        if (Ust.EHODBS)
-            for (const TDebit& debit : DebitsOf(*this))
-                Database().run("insert into tblehodbs "
-                               "(sube_kodu,fatura_no,cari_kodu,fatura_tarihi,vade_tarihi,proje_kodu,dbs_durum,sirano) "
-                               "values ($1,$2,$3,$4,$5,nullif($6,''),0,$7)",
-                    {branch, number, customer, Ust.Tarih.date().toString(Qt::ISODate).toStdString(),
-                        debit.date.date().toString(Qt::ISODate).toStdString(), debit.project.toStdString(),
-                        std::to_string(debit.number)});
+        std::vector<TDebit> debits;
+        if (Ust.EHODBS) {
+            debits = DebitsOf(*this);
+            LeaveOutProcessed(*this, debits);
+        }
+        for (const TDebit& debit : debits)
+            Database().run("insert into tblehodbs "
+                           "(sube_kodu,fatura_no,cari_kodu,fatura_tarihi,vade_tarihi,proje_kodu,dbs_durum,sirano) "
+                           "values ($1,$2,$3,$4,$5,nullif($6,''),0,$7)",
+                {branch, number, customer, Ust.Tarih.date().toString(Qt::ISODate).toStdString(),
+                    debit.date.date().toString(Qt::ISODate).toStdString(), debit.project.toStdString(),
+                    std::to_string(debit.number)});
         together.commit();
     } catch (const std::exception&) {
         if (Ust.EHODBS)

@@ -56,6 +56,8 @@ static void DirectDebit()
     d.fat.SaveEHODBSInfo();
     Expect("instalments", rows, "A00000000000001 10 0 1,A00000000000001 20 0 1,A00000000000001 40 0 2");
     database.run("update tblehodbs set dbs_durum=1 where sirano=2");
+    d.fat.SaveEHODBSInfo();
+    Expect("collected once", rows, "A00000000000001 40 1 2,A00000000000001 10 0 1,A00000000000001 20 0 1");
     d.fat.Ust.EHODBS = false;
     d.fat.SaveEHODBSInfo();  // what the bank has stays with it, and the user learns it
     Expect("given up", rows, "A00000000000001 40 1 2");
