@@ -18,6 +18,8 @@ static constexpr TAltFat kKinds[] = {afSFat, afAFat, afSIrs, afAIrs, afLokalDepo
 static constexpr std::pair<const char*, const char*> kKnowing[] = {
     {"update_kodu = 'Y'", "the list of what is to be finished"},
     {"belgenorehber", "numbers that are taken"},
+    {"siparisnorehber", "numbers that are taken"},
+    {"teklifnorehber", "numbers that are taken"},
     {"tblstokph", "goods that are held"},
     {"tblfatuno", "the last number of a series"},
     {"korvanlog", "the log of what users did"},

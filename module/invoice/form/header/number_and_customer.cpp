@@ -57,11 +57,19 @@ static QString DocumentsOfKind(TAltFat kind)
 void TGnlFatFrm::NumRehBtnClick(TComponent*)
 {
     const bool named = !TransferKinds.contains(AltFat) && !SlipKinds.contains(AltFat);
-    TPickerRequest request{.table = AltFatUstTablo[AltFat],
+    TPickerRequest request{.table = OrderKinds.contains(AltFat) ? "SIPARISNOREHBER"
+            : OfferKinds.contains(AltFat)                       ? "TEKLIFNOREHBER"
+                                                                : "BELGENOREHBER",
         .restriction = {DocumentsOfKind(AltFat), {}},
         .caption = Msg(1047, "Document picker")};
-    request.columns = {{"FATIRS_NO", "#1580"}, {"CARI_KODU", named ? "#943" : "#1759"}, {"TARIH", "#503"},
-        {"ACIKLAMA", "#731"}, {"GENELTOPLAM", "#1628", true}};
+    request.columns = {{"FATIRS_NO", "#1580"}, {"CARI_KODU", named ? "#943" : "#1759"}, {"CARI_ISIM", "#1122"},
+        {"TARIH", "#503"}, {"ACIKLAMA", "#731"}, {"GENELTOPLAM", "#1628", true}};
+    if (InvoiceKinds.contains(AltFat))  // as it stands on the paper
+        request.columns.push_back({"GIB_FATIRS_NO", "#3739"});
+    if (WaybillKinds.contains(AltFat)) {
+        request.columns.push_back({"KAPATILMIS", "#3971"});
+        request.columns.push_back({"S_YEDEK1", "#523"});
+    }
     const auto picked = ShowTablePicker(request);
     if (!picked)
         return;
@@ -233,7 +241,7 @@ void TGnlFatFrm::TarihExit(TComponent*)
         Put(DovBTar, date);
     if (priceFollows)
         Put(FiyatTarihi, date);
-    if (AltFat != afAFat || !ReadSettingBool("FATURA", "ENTTARSABIT"))
+    if (moved && (AltFat != afAFat || !ReadSettingBool("FATURA", "ENTTARSABIT")))
         Put(FatEntTar, date);
     FollowDateWithOfficialNumber(*this);
 
