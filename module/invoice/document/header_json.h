@@ -15,3 +15,12 @@ inline void SetHeaderJson(TUstBilgiler& Ust, const char* Member, const QJsonValu
     all[Member] = Value;
     Ust.ExternalRefId = QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
 }
+
+// A term that somebody typed stays when the document is opened again; without one it is the average of the lines.
+inline bool HasTypedTerm(const TUstBilgiler& Ust) { return HeaderJson(Ust)["TypedTerm"].toInt(-1) == Ust.OdemeGunu; }
+inline void KeepTypedTerm(TUstBilgiler& Ust, bool Typed)
+{
+    const bool free = Ust.ExternalRefId.isEmpty() || !HeaderJson(Ust).isEmpty();  // else it is another program's text
+    if (free && Typed != HasTypedTerm(Ust))
+        SetHeaderJson(Ust, "TypedTerm", Typed ? QJsonValue(Ust.OdemeGunu) : QJsonValue());
+}

@@ -102,13 +102,16 @@ bool TGnlFatFrm::DocumentLocked()
 // A stored invoice does not move into a month whose ledger was handed in.
 bool TGnlFatFrm::CheckLedgerPeriodOnDateChange()
 {
-    const QDateTime date = DateOf(Tarih);
-    if (!InvoiceKinds.contains(AltFat) || !GnlFat->Onaylandimi() || date == GnlFat->Ust.Tarih
-        || IsLedgerPeriodOpen(date))
-        return true;
-    FocusAndSelect(Tarih, false);
-    ShowMessageDialog(FormText(6312, 255).replace("%s", QString::number(MonthOfDate(date))), mkNotice);
-    return false;
+    const TUstBilgiler& header = GnlFat->Ust;
+    for (const auto& [field, stored] : {std::pair{Tarih.get(), header.Tarih}, {FatEntTar.get(), header.Entegre_Trh}}) {
+        const QDateTime date = field ? DateOf(field) : stored;
+        if (!InvoiceKinds.contains(AltFat) || !GnlFat->Onaylandimi() || date == stored || IsLedgerPeriodOpen(date))
+            continue;
+        FocusAndSelect(field, false);
+        ShowMessageDialog(FormText(6312, 255).replace("%s", QString::number(MonthOfDate(date))), mkNotice);
+        return false;
+    }
+    return true;
 }
 
 void TGnlFatFrm::TeslimTarihiExit(TComponent*)

@@ -173,6 +173,8 @@ void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, const TGnlFat& document)
 
     if (!Ust.AlisIrsKarsiKod.isEmpty())
         SetHeaderJson(Ust, "AlisIrsKarsiKod", QString(Ust.AlisIrsKarsiKod));
+    if (document.VadeDegistirilmis)
+        KeepTypedTerm(Ust, true);
     const TColumnWriter write{q};
     const auto flag = [&](const char* column, bool on) { write(column, QChar(on ? 'E' : 'H')); };
     PlainColumns(Ust, write);

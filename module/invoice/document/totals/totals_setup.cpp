@@ -59,7 +59,9 @@ bool TotalsPass::RebuildsCost(int number) const
         return doc.FAltFat == afSSip;
     if (!firstAssignment)
         return false;
-    return number == 1 ? prm.Kaplama == 'E' || (prm.FAT_ALTM1_HESAPLANSI == 'E' && !doc.Onaylandimi())
+    const auto coated = [](const TGnlKalemPtr& line) { return line->Ecza_fat_tip == 1; };
+    return number == 1 ? (prm.Kaplama == 'E' && (!doc.Onaylandimi() || std::ranges::any_of(lines.KlmList(), coated)))
+            || (prm.FAT_ALTM1_HESAPLANSI == 'E' && !doc.Onaylandimi())
                        : prm.FAT_ALTM2_HESAPLANSI == 'E' && !doc.Onaylandimi();
 }
 

@@ -1,7 +1,9 @@
 // What the line editor asks about its stock: warnings, list prices, balances.
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/form/lines/edited_row.h"
@@ -85,35 +87,62 @@ void TLineExtras::ShowQuickStockSearch(std::function<void(const QString& stock)>
     FfrmHizliStokGet->Show();
 }
 
-bool TLineExtras::ConfirmBalances()
+namespace {
+struct TMovedSide {  // of a document: what leaves, or what comes in
+    bool in = false, transfer = false;
+    QDateTime date{};
+};
+}
+
+// Of a correction only what falls counts: goods that leave beyond before, or a receipt that shrinks below what has
+// left.
+static bool SideSuffices(TGnlFatFrm& form, const TMovedSide& side)
 {
-    if (GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E' || !OneOf(AltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afAmbarC}))
-        return true;
-    TItemBalance balances({.Branch = GnlFat->FSube_Kodu,
-        .StokAyirma = true,
-        .Date = GnlPrm->TarihselBakiye == 'E' ? GnlFat->Ust.Tarih : QDateTime()});
-    QList<int> stored = GnlFat->FGnlKalemler.SilinenSatirlar.values();
-    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-        const bool movesGoods = line->Irsaliyeno.isEmpty() || !GnlFat->IsFatura();
+    const TGnlFat& document = *form.GnlFat;
+    const bool receives = side.in && side.transfer;
+    TItemBalance balances({.Branch = receives ? TItemBalance::AllBranches : int(document.FSube_Kodu),
+        .StokAyirma = !side.in,
+        .Date = side.date});
+    const QChar now = side.in ? 'G' : 'C', before = side.in ? 'C' : 'G';
+    QList<int> stored = document.FGnlKalemler.SilinenSatirlar.values();
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        const bool movesGoods = line->Irsaliyeno.isEmpty() || !document.IsFatura();
         if (!movesGoods || line->KoliStok || IsHizmetKodu(line->STra_KOD))
             continue;
-        balances.AddItem(line->STra_KOD, line->Yapkod, line->DEPO_KODU, line->STra_GCMIK + line->STra_MALFISK, 'C');
-        stored += line->IncKeyNo;
+        balances.AddItem(line->STra_KOD, line->Yapkod, receives ? line->Gir_Depo_Kodu : line->DEPO_KODU,
+            line->STra_GCMIK + line->STra_MALFISK, now);
+        stored += receives ? line->IncKeyNo2 : line->IncKeyNo;
     }
-    // What its rows have taken already is in the balances.
+    // What its rows have moved already is in the balances.
     TXQuery& q = *form.Query2;
-    q.RecSQL("Select STOK_KODU,YAPKOD,DEPO_KODU,STHAR_GCMIK From TBLSTHAR Where INCKEYNO In " + KeyList(stored));
+    q.RecSQL(
+        Sql("Select STOK_KODU,YAPKOD,DEPO_KODU,STHAR_GCMIK From TBLSTHAR Where STHAR_GCKOD = %1 And INCKEYNO In ", now)
+        + KeyList(stored));
     for (; !q.Eof(); q.Next())
         balances.AddItem(
-            q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger(), q.Fields(3).AsFloat(), 'G');
-    if (GnlFat->Onaylandimi())
+            q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger(), q.Fields(3).AsFloat(), before);
+    if (document.Onaylandimi())
         balances.DropItemsThatDoNotFall();
     if (balances.Empty())
         return true;
     balances.GetBalances(true);
     QString shortfalls;
-    const bool allowed = balances.CheckBalances(form.Visible(), shortfalls, GnlFat->Ust.FatIrs_No);
+    const bool allowed = balances.CheckBalances(form.Visible(), shortfalls, document.Ust.FatIrs_No);
     if (!shortfalls.isEmpty())
-        HataForm->Ekle(false, 0, 0, THataTip::htAcik, shortfalls);
-    return allowed || GnlPrm->EKSIDE_CIKMA != 'E';
+        form.HataForm->Ekle(false, 0, 0, THataTip::htAcik, shortfalls);
+    return allowed || form.GnlPrm->EKSIDE_CIKMA != 'E';
+}
+
+bool TLineExtras::ConfirmBalances()
+{
+    if (GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E')
+        return true;
+    const bool transfer = IsTransfer(AltFat);
+    const QDateTime date = GnlPrm->TarihselBakiye == 'E' ? GnlFat->Ust.Tarih : QDateTime();
+    if ((transfer || OneOf(AltFat, {afSFat, afSIrs, afAmbarC}))
+        && !SideSuffices(form, {.transfer = transfer, .date = date}))
+        return false;
+    const bool shrinks = GnlFat->Onaylandimi() && (transfer || OneOf(AltFat, {afAFat, afAIrs, afAmbarG}))
+        && GetCachedParamQuery(PRM_STOK)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL") && DepoTransferOnayli(*GnlFat);
+    return !shrinks || SideSuffices(form, {.in = true, .transfer = transfer, .date = date});
 }

@@ -8,6 +8,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -51,8 +52,12 @@ void TGnlFatFrm::TakeHeader()
 
     if (isNew)
         header.FtIrSip = AltFat;
+    const QDateTime dateBefore = header.Tarih;
     date(header.Tarih, Tarih);
-    header.Entegre_Trh = FatEntTar ? FatEntTar->Date() : header.Tarih;  // documents are posted on their date
+    if (FatEntTar)
+        header.Entegre_Trh = FatEntTar->Date();
+    else if (header.Tarih != dateBefore || IsZeroDate(header.Entegre_Trh))  // one of its own stays
+        header.Entegre_Trh = header.Tarih;
     header.Siparis_Test = TeslimTarihi ? TeslimTarihi->Date() : FatEntTar ? header.Entegre_Trh : QDateTime();
     date(header.FiiliTarih, fiilitarihi);
     date(header.DovBazTar, DovBTar);
@@ -63,7 +68,7 @@ void TGnlFatFrm::TakeHeader()
     if (const TFatTip type = ChosenType();
         Tipi && (AltFat < afDepo || (header.Tipi != ftKapali && header.Tipi != ftMuhtelIf)))
         header.Tipi = type;
-    if (IthIhr_tipi)
+    if (IthIhr_tipi && TradeKinds.contains(AltFat))  // of a transfer it says whether it waits for its receiver
         header.Exporttype = TIhrIthTip(IthIhr_tipi->ItemIndex() + 1);
     TakeCustomer();
     text(header.OdeKod, GnlPrm->Kosul_Uygula == 'E' ? static_cast<TWinControl*>(Kosullar->OdemeKod) : OdemeKodu);
@@ -183,8 +188,13 @@ template <class T> void TGnlFatFrm::CarryToLines(
     else
         now = TextOf(field);
     const T before = std::exchange(headerValue, now);
+    const bool unreadable = std::is_same_v<T, int16_t> && now == T();  // no line is without a warehouse
+    if (before == now || unreadable)
+        return;
+    if (WasOpened(*GnlFat))
+        Edit->LoadLines();
     const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
-    if (before == now || lines.empty() || ShowMessageDialog(FormText(questions.first), mkYesNo) != mrYes)
+    if (lines.empty() || ShowMessageDialog(FormText(questions.first), mkYesNo) != mrYes)
         return;
     const bool others = std::ranges::any_of(
         lines, [&](const TGnlKalemPtr& line) { return (*line).*lineValue != before && (*line).*lineValue != now; });

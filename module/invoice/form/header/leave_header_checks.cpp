@@ -171,18 +171,22 @@ bool TGnlFatFrm::CheckCustomer()
 // The date lies in the periods that are open to this user.
 bool TGnlFatFrm::CheckDates()
 {
-    for (TKorMaskEdit* date : {Tarih.get(), TeslimTarihi.get(), FiyatTarihi.get(), DovBTar.get()})
+    for (TKorMaskEdit* date : {Tarih.get(), FatEntTar.get(), TeslimTarihi.get(), FiyatTarihi.get(), DovBTar.get()})
         if (date && !date->Date().isValid())
             return Refuse(date, 9256);
     if (!CheckLedgerPeriodOnDateChange())
         return false;
     const bool saved = GnlFat->Onaylandimi();
-    if (CheckUserRight(
-            -1, 0, saved ? poView : poRecord, {}, {}, saved ? GnlFat->Ust.Tarih : DateOf(Tarih), HataForm.get()))
-        return true;
-    HataForm->Kontrol();
-    FocusAndSelect(Tarih, true);
-    return false;
+    const TUstBilgiler& header = GnlFat->Ust;
+    for (const auto& [field, stored] : {std::pair{Tarih.get(), header.Tarih}, {FatEntTar.get(), header.Entegre_Trh}})
+        if (field
+            && !CheckUserRight(
+                -1, 0, saved ? poView : poRecord, {}, {}, saved ? stored : DateOf(field), HataForm.get())) {
+            HataForm->Kontrol();
+            FocusAndSelect(field, true);
+            return false;
+        }
+    return true;
 }
 
 bool TGnlFatFrm::CheckCodes()

@@ -207,8 +207,12 @@ void TGnlFatFrm::BuildLineListColumns(const std::vector<TControl*>& labels)
         const auto* typed = dynamic_cast<TKorEdit*>(field);
         const TNDSType kind = number ? number->NDSType : typed ? typed->NDSType : ndstNone;
         const int width = field == Isim ? 260 : std::max(field == Kod ? 130 : 72, TextWidth(part->Caption()) + 24);
-        TStrColumn& column = list.AddColumn(part->Caption(), width, kind == ndstNone ? taLeftJustify : taRightJustify);
+        const bool exact = number && kind == ndstNone && number->Decimal > 0;
+        TStrColumn& column = list.AddColumn(
+            part->Caption(), width, kind == ndstNone && !exact ? taLeftJustify : taRightJustify);
         column.NDSType = kind;
+        if (exact)
+            column.Decimals = -1;  // as many as the number has
         column.FocusControl = field;
         column.ColMaxWidth = true;
         if (field == Isim && dbyapkod && dbyapkod->Visible())

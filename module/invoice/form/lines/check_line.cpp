@@ -345,12 +345,24 @@ void LineStore::NegativeBalance(double left, int branch, bool stops) const
     f.HataForm->Ekle(false, 0, 0, THataTip::htAcik, text);
 }
 
+// A saved document may have changed in memory since.
+double LineStore::Stored(const char* goods, double typed) const
+{
+    const int key = f.FEskiKalem.IncKeyNo;
+    const bool moves = !IsOrder(kind) && !IsRequestOrOffer(kind) && !f.FEskiKalem.KoliStok;
+    return moves && key > 0 && document.Onaylandimi()
+            && f.Query2->RecSQL(Sql("Select %1 From TBLSTHAR Where INCKEYNO = %2", SqlPiece{goods}, key))
+        ? f.Query2->Fields(0).AsFloat()
+        : typed;
+}
+
 void LineStore::CheckBalance() const
 {
     const int decimals = document.NDSVal[ndstMiktar], branch = NeededSession().Branch();
     const TGnlKalem& old = f.FEskiKalem;
     const TGnlKalemler& lines = document.FGnlKalemler;
     const bool sameItem = SameStock() && old.DEPO_KODU == line.DEPO_KODU && old.Yapkod == line.Yapkod;
+    const auto stored = [&] { return Stored("STHAR_GCMIK", lines.GCMFMik(old)); };
     const bool reserved = f.SeparatedOrderStock(line.STra_SIP_TURU);
     const auto balance = [&](const TGnlKalem& of, int depot, int inBranch) {
         long double waiting = 0;  // what lines without a row will take
@@ -373,7 +385,7 @@ void LineStore::CheckBalance() const
         if ((!orderOrOffer || ReadSettingBool("FATURA", "EKSIBAKIYEKONTROL")) && !f.CheckWarehouseBalance()
             && WatchesBalance(line.DEPO_KODU, branch))
             NegativeBalance(rounded((long double)balance(line, line.DEPO_KODU, branch) - line.STra_GCMIK
-                                - line.STra_MALFISK + (sameItem ? lines.GCMFMik(old) : 0)),
+                                - line.STra_MALFISK + (sameItem ? stored() : 0)),
                 branch, !orderOrOffer);
     }
     // A receipt that shrinks or moves may leave too little for what went out since.
@@ -383,13 +395,13 @@ void LineStore::CheckBalance() const
         const bool transfer = IsTransfer(header.FtIrSip);
         const int depot = transfer ? old.Gir_Depo_Kodu : old.DEPO_KODU,
                   now = transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU, where = transfer ? -1 : branch;
-        const double stays = depot == now && SameStock() ? line.STra_GCMIK : 0;
-        if (stays < old.STra_GCMIK && WatchesBalance(depot, where))
-            NegativeBalance(rounded((long double)balance(old, depot, where) - old.STra_GCMIK + stays), where, true);
+        const double stays = depot == now && SameStock() ? line.STra_GCMIK + line.STra_MALFISK : 0, before = stored();
+        if (stays < before && WatchesBalance(depot, where))
+            NegativeBalance(rounded((long double)balance(old, depot, where) - before + stays), where, true);
     }
     if (!line.STra_SIPNUM.isEmpty() && prm.SIPTE_STOK_KONT == 'E' && OneOf(kind, {afSFat, afSIrs, afDepo})
         && !(line.STra_SIP_TURU == 'S' && prm.STOK_AYIR == 'E') && WatchesBalance(line.DEPO_KODU, line.Stra_SubeKodu)) {
-        const double there = balance(line, line.DEPO_KODU, header.Sube) + (SameStock() ? lines.GCMFMik(old) : 0);
+        const double there = balance(line, line.DEPO_KODU, header.Sube) + (SameStock() ? stored() : 0);
         if (line.STra_GCMIK > there)
             Refuse(Msg(1734, "Quantity in the warehouse:") + ' ' + FormatAmount(there) + "\r\n"
                     + Msg(1735, "The quantity entered is larger."),

@@ -43,7 +43,7 @@ static bool StockAllowsDeletion(TGnlFatFrm& f, const TGnlKalem& line)
     const int depot = transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU;
     if (!OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG}) || line.STra_GCMIK == 0
         || (waits && !f.GnlFat->DepoOnay()) || f.GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E'
-        || !GetCachedParamQuery(PRM_AFATURA)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL")
+        || !GetCachedParamQuery(PRM_STOK)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL")
         || !GetDepoEksiBakiye(depot, *f.Query2, transfer ? -1 : NeededSession().Branch()))
         return true;
     const int decimals = f.GnlFat->NDSVal[ndstMiktar];

@@ -150,7 +150,7 @@ void LineStore::CheckOrder() const
         order = {.held = order.delivered - order.dispatched};
     order.delivered += f.Sources->WaitingOn(line.STra_SIPNUM, line.STra_SIPKONT).first;
     if (sameLink && old.IncKeyNo > 0)
-        order.delivered -= GoodsOf(old);
+        order.delivered -= Stored("STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0) + Coalesce(EXPORTMIK, 0)", GoodsOf(old));
     const std::optional<double> most = MostOf(document, line, order, tolerance);
     if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)
         return;

@@ -10,6 +10,9 @@
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/user_values.h"
 #include "platform/base/errors.h"
+#include "platform/base/property_table.h"
+
+PUBLISH(TGnlFatFrm, TFormChild, PROP(TGnlFatFrm, "AktifKalemNo", c.FAktifKalemNo, c.SetAktifKalemNo(PropValue<int>(v))))
 
 // Other code makes a line the active one by its number.
 void TGnlFatFrm::SetAktifKalemNo(int index)

@@ -198,8 +198,11 @@ struct StockEntry {
 
     bool FindStock() const
     {
-        if (Find(typed))
+        if (Find(typed)) {
+            f.FlagBarkod = prm.BarkodluIslem == 'E' && prm.miktar_bir_gelsin == 'E'
+                && ReadSettingBool("STOK", "BARKODTEKRARLANSIN");  // scanners may read stock codes, too
             return FindAuxiliaryCard();
+        }
         if (!f.FGnlKalem.StokKartiYok)  // it is there, but closed: the list says why
             return false;
         if (FindByBarcode(typed) || (IsScaleBarcode() && (Find(typed.left(7)) || FindByBarcode(typed.left(7)))))

@@ -22,6 +22,7 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
         return refuse(9781);
     if (document.Flagler.contains(fgKurFarkiFat) && operation < fiKopyala)
         return refuse(5399);
+    form.Edit->LoadLines();
     if (operation == fiKopyala && form.HasLockedStockLines()
         && !ReadSettingBool("FATURA", "KILITLI_STOKLAR_KOPYALANSIN"))
         return refuse(5936);
@@ -29,7 +30,6 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
     if (bool bound = false; operation < fiKopyala && !document.IsKasayaIslemeFlagSet()
         && (byCompany || document.KrediKartiVar()) && IadeEslemeKontrol(document, *form.GnlPrm, bound))
         return refuse(!byCompany ? 5676 : bound ? 5679 : 5675);
-    form.Edit->LoadLines();
     auto* dialog = TForm::New<TGnlFatExt>(&form, document, operation);
     const bool done = dialog->ShowModal() == mrOk;
     const TKeyResult result = dialog->Sonuc;

@@ -119,6 +119,7 @@ static void CopyLine(TMenuContext& d)
     line.Seriler.reset();
     if (IsPromised(d)) {
         line.Firmadovtut = line.Firmadovmal = line.TesMik = line.TesMFMik = 0;
+        line.STra_HTUR = QChar(AltFatHTur[d.kind]);  // open, also where the other one is closed
         if (!ReadSettingBool("FATURA", "TEKLIFBAGLANTI")) {
             line.Ambarkabulno.clear();
             line.Irsaliyeno.clear();

@@ -92,7 +92,7 @@ static void PutLinesInOrder(TMenuContext& d, const std::vector<const TGnlKalem*>
         std::ranges::sort(lines.KlmList(), {}, [](const TGnlKalemPtr& line) { return line->Sira; });
         return true;
     });
-    d.document.Prm.SIRALAMA_TURU = 'M';  // no other order at the end
+    d.document.Prm.SIRALAMA_TURU = d.document.Ek.SiralamaTuru = 'M';  // no other order at the end
 }
 
 static void SortLines(TMenuContext& d)

@@ -7,6 +7,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/stock/reservations.h"
+#include "module/ui/controls/number_typing.h"
 #include "module/ui/controls/table_picker.h"
 
 void TLineSources::ConnectReferences()
@@ -96,7 +97,7 @@ void TLineSources::IadeFatNoExit(TComponent*)
 void TLineSources::IadeFatTarihExit(TComponent*)
 {
     const QString typed = TextOf(form.IadeFatTarih);
-    const std::optional<QDateTime> day = typed.isEmpty() ? QDateTime() : ParseDate(typed);
+    const std::optional<QDateTime> day = typed.isEmpty() ? QDateTime() : CompleteDate(typed, Today());
     if (!day)
         return form.RefuseField(form.IadeFatTarih, 22305);
     form.FGnlKalem.KalemDetay.IadeFaturaTarihi = *day;

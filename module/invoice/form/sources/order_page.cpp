@@ -47,7 +47,7 @@ void TSiparisTab::PrepareOrderPage()
     KalemSiralama->SetStyle(csDropDownList);
     for (const int caption : {1114, 519, 1907, 2318, 500, 1575})  // as TKalemSiralama
         KalemSiralama->Items.Add(FormText(caption));
-    KalemSiralama->SetItemIndex(0);
+    KalemSiralama->SetItemIndex(GnlPrm->SIRALAMA_TURU == 'I' ? 4 : GnlPrm->SIRALAMA_TURU == 'T' ? 1 : 0);
     TeslimCariKodu->SetVisible(GnlPrm->FARKLI_TESLIM_YERI == 'E');
     SipAktarBtn->SetCaption(FormText(invoice ? 1756
             : trade                          ? 1757

@@ -107,7 +107,7 @@ void TToplamTab::ShowFollowUpBoxes()
         chkEHODBS->ShowState(chkEHODBS->Visible() && ust.EHODBS ? cbChecked : cbUnchecked);
     }
     if (SiralamaSecenegi && SiralamaSecenegi->Visible()) {
-        if (!WasOpened(*GnlFat) || GnlFat->Ek.SiralamaTuru == 'H')
+        if (!SortLetters.contains(GnlFat->Ek.SiralamaTuru))  // nobody has chosen one
             GnlFat->Ek.SiralamaTuru = GnlPrm->SIRALAMA_TURU;
         SiralamaSecenegi->SetItemIndex(std::max(0, int(SortLetters.indexOf(GnlFat->Ek.SiralamaTuru))));
         GnlFat->Prm.SIRALAMA_TURU = GnlFat->Ek.SiralamaTuru;

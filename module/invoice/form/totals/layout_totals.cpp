@@ -158,7 +158,7 @@ void TToplamTab::SetTotalsFieldRights(bool cifRule)
     right(Yuvarlama, prm.Yuvarlama > 1 && trade && !offer);
 
     SiralamaSecenegi->SetVisible(prm.SiralamaSorulsun == 'E');
-    SiralamaSecenegi->Items.Clear();
-    for (const int item : {859, 860, 861, 862, 863, 864, 865, 2135, 2167, 1907, 2850, 1058, 5012})
-        SiralamaSecenegi->Items.Add(FormText(item));
+    if (!SiralamaSecenegi->Items.Count())
+        for (const int item : {859, 860, 861, 862, 863, 864, 865, 2135, 2167, 1907, 2850, 1058, 5012})
+            SiralamaSecenegi->Items.Add(FormText(item));
 }

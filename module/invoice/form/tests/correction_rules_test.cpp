@@ -1,0 +1,196 @@
+// Saved documents are opened again: what was not touched stays, and what is touched is held against what is stored.
+#include "module/core/format/dates.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "platform/database/test_database.h"
+
+struct TCorrector : TTypingUser {
+    TGnlFatFrm& Start(TAltFat kind, const char* stored = nullptr, const char* customer = "320001")
+    {
+        for (TGnlFatFrm* form; (form = Form()); ProcessMessages())
+            form->CloseForm();  // what was not confirmed is given up
+        told.clear();
+        TFormAcInfo request;
+        request.GnlFatNo = stored ? QString(stored).rightJustified(15, '0') : QString();
+        request.CariKod = QString(customer);
+        TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, kind, &request);
+        ProcessMessages();
+        return form;
+    }
+    void Type(TAltFat kind, const char* number, const char* stock, double quantity, const char* customer = "320001")
+    {
+        Start(kind);
+        Header(number, customer);
+        Enter("Kod");
+        CHECK(Form()->Feed->Add({{stock, quantity, {{"Fiyat", 100.0}}}}));
+        Save();
+    }
+    void Save() const
+    {
+        Enter("Kod");
+        for (int i = 0; i < 4 && Form()->SayfaKontrol->ActivePage() == Form()->KalemTS; i++)
+            Totals();  // F5 stores the line first, and shows the next one
+        Form()->Toplamlar->ToplamOKBtn->Click();
+        ProcessMessages();
+    }
+    bool Change(int line, const char* quantity) const  // false: it was refused
+    {
+        Enter("Kod");
+        Form()->KalemGetir(line, true);
+        ProcessMessages();
+        Enter("Miktar", QString(quantity) + '\n');
+        return TypeInto("Kod", "");
+    }
+};
+
+// An invoice that was posted three days before its date keeps that day, until it gets another date itself.
+static void PostingDate(TCorrector& user)
+{
+    const auto dates = [](const char* what, const char* expected) {
+        Expect(what,
+            "select concat_ws(' ',trim_scale(sthar_gcmik),tarih::date-current_date,siparis_test::date-current_date,"
+            "(select max(tarih::date)-current_date from muhagec where kayittipi in (1,2))) from fatuirs join sthar on "
+            "fisno=fatirs_no and "
+            "sthar_ftirsip=ftirsip where fatirs_no like '%1' and ftirsip='1'",
+            expected);
+    };
+    user.Type(afSFat, "1", "STK-001", 10, "120001");
+    Run("update fatuirs set siparis_test=current_date-3");
+    user.Start(afSFat, "1", "120001");
+    CHECK(user.Change(0, "12"));
+    user.Save();
+    dates("quantity corrected", "12 0 -3 -3");
+    user.Start(afSFat, "1", "120001");
+    user.Enter("Tarih");
+    user.Form()->Tarih->SetDate(Today().addDays(-1));
+    user.Save();
+    dates("date corrected", "12 -1 -1 -1");
+}
+
+// Twice ten came, sixteen are sold: four may go back, whatever steps lead there.
+static void ShrunkReceipt(TCorrector& user)
+{
+    user.Start(afAIrs);
+    user.Header("2", "320001");
+    user.Enter("Kod");
+    for (int line = 0; line < 2; line++)
+        CHECK(user.Form()->Feed->Add({{"STK-002", 10, {{"Fiyat", 100.0}}}}));
+    CHECK(user.Form()->Feed->Add({{"STK-003", 5, {{"Fiyat", 100.0}}}}));
+    user.Save();
+    user.Type(afSIrs, "2", "STK-002", 16, "120001");
+    const char* const settings = "update %1 set eksi_bakiye_gosterim='%2',ekside_cikma='%2'";
+    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+        Run(QString(settings).arg(table, "E"));
+    Run("update tblstokparam set gir_ipt_eksibakiyekontrol='E'; update tblstokdp set c_yedek2='E',eksibakiye='E'");
+    RefreshFatParams();
+    ForgetParamQueries();
+    const auto came = [](const char* what, const char* expected) {
+        Expect(what,
+            "select string_agg(trim_scale(sthar_gcmik)::text,' ' order by sira) from sthar where sthar_ftirsip='4'",
+            expected);
+    };
+    user.Start(afAIrs, "2");
+    CHECK(user.Change(0, "7") && !user.Change(0, "5"));
+    user.Start(afAIrs, "2");
+    CHECK(user.Change(0, "7") && user.Change(1, "7"));
+    user.Save();
+    came("both lines together", "10 10 5");
+    user.Start(afAIrs, "2");
+    CHECK(user.Change(0, "20") && user.Change(0, "7"));  // enough, though much less than before
+    user.Save();
+    came("up and down", "7 10 5");
+
+    TGnlFatFrm& form = user.Start(afAIrs, "2");
+    user.Enter("Kod");
+    CHECK(form.KalemGetir(0, true) && !form.MayDeleteLine(0));
+    CHECK(form.KalemGetir(2, true));
+    form.AskDeleteLine(2);
+    user.Save();
+    came("deleted", "7 10");
+    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+        Run(QString(settings).arg(table, "H"));
+    RefreshFatParams();
+}
+
+// A transfer waits for whoever receives it, also after the sender has corrected it.
+static void WaitingTransfer(TCorrector& user)
+{
+    Parameter("iskonto3_oranlansin='E'");
+    const char* const waits = "select string_agg(concat_ws(' ',ftirsip,h.exporttype,h.update_kodu,l.exporttype,"
+                              "trim_scale(sthar_gcmik),trim_scale(exportmik)),', ' order by ftirsip) from fatuirs h "
+                              "join sthar l on fisno=fatirs_no and sthar_ftirsip=ftirsip where fatirs_no like '%3'";
+    TGnlFatFrm& form = user.Start(afLokalDepo);
+    form.Type("3\n");
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("GDKod", "2\n");
+    user.Enter("Miktar", "1\n");
+    user.Save();
+    const QString before = Value(waits);
+    CHECK(before.contains("9 1"));
+    user.Start(afLokalDepo, "3");
+    user.Enter("Kod");
+    user.Save();
+    Expect("still waits", waits, before.toUtf8());
+    Parameter("iskonto3_oranlansin='H'");
+}
+
+// The warehouse of all lines changes on the header page; the lines are asked for there.
+static void LinesFollow(TCorrector& user)
+{
+    Parameter("satis_depo_kodu='E'");
+    user.Type(afSIrs, "4", "STK-001", 2, "120001");
+    TGnlFatFrm& form = user.Start(afSIrs, "4", "120001");
+    CHECK(form.TOPLUDEPOKODU);
+    if (form.TOPLUDEPOKODU)
+        form.TOPLUDEPOKODU->SetText("2");
+    user.Save();
+    Expect("lines follow", "select depo_kodu from sthar where fisno like '%4'", "2");
+    Parameter("satis_depo_kodu='H'");
+}
+
+// What was typed on the totals page is there when the document is opened and confirmed again.
+static void TypedTotals(TCorrector& user)
+{
+    Parameter("vade_gun='E',kaplama='E',fat_altm1_varmi='E',fat_altm1_tanim='Nakliye'");
+    user.Start(afSIrs);
+    user.Header("5");
+    user.Enter("Kod");
+    CHECK(user.Form()->Feed->Add({{"STK-001", 1, {{"Fiyat", 100.0}}}}));
+    user.Enter("Kod");
+    user.Totals();
+    user.Enter("altm1", "12,50\n");
+    user.Enter("Vadegun", "20\n");
+    user.Form()->Toplamlar->ToplamOKBtn->Click();
+    ProcessMessages();
+    const char* const totals = "select concat_ws(' ',trim_scale(fat_altm1),odemetarihi::date-tarih::date) from fatuirs "
+                               "where ftirsip='3' and fatirs_no like '%5'";
+    Expect("as typed", totals, "12.5 20");
+    user.Start(afSIrs, "5", "120001");
+    user.Save();
+    Expect("confirmed again", totals, "12.5 20");
+    Parameter("vade_gun='H',kaplama='H',fat_altm1_varmi='H'");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    {
+        const SessionScope inForce(session);
+        TCorrector user{{*session}};
+        const TPreparedAnswers answers(user.Answers());
+        for (const auto road : {PostingDate, ShrunkReceipt, WaitingTransfer, LinesFollow, TypedTotals}) {
+            const int before = failures;
+            road(user);
+            if (failures > before)
+                std::puts(qPrintable(user.told.join('\n')));
+        }
+        user.Open(1);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
