@@ -39,6 +39,7 @@ struct TCardField {
     std::vector<TCardChoice> choices{};
     const char* initial = nullptr;   // of a new record
     const char* linkName = nullptr;  // as links call it: the control of a key, a value for a new record otherwise
+    const char* heading = nullptr;   // another one under which a workbook may have it
     // Of a line:
     bool once = false;    // no two lines of a card agree in all such fields
     bool named = false;   // the name of its code stands beside it

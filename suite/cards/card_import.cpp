@@ -34,6 +34,7 @@ TImportRowClass TCardForm::RowClass()
             .Properties = {.TitleDilKodu = def.label,
                 .Optional = def.optional || rows.Fields.size() >= card.keys.size(),
                 .Hidden = def.readOnly,
+                .MatchingName = def.heading,
                 .NDSType = def.nds,
                 .MaxLength = worded ? 0 : Field(part).Size()}});
     }

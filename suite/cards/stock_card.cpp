@@ -53,7 +53,7 @@ const TCardDef& StockCard()
             {0, 0, {{.column = "STOK_ADI", .label = 30267, .chars = 60, .required = true, .linkName = "StokAdi"}}},
             {general, 30118, {
                 {.column = "OLCU_BR1", .label = 30229, .chars = 12, .required = true, .initial = "AD", .linkName = "OlcuBr1"},
-                {.column = "KDV_ORANI", .label = 30268, .chars = 12, .nds = ndstOran, .most = 100, .initial = "20", .linkName = "Kdv"},
+                {.column = "KDV_ORANI", .label = 30268, .chars = 12, .nds = ndstOran, .most = 100, .initial = "20", .linkName = "Kdv", .heading = "KDV Oranı"},
                 {.column = "ALIS_KDV_KODU", .label = 30269, .chars = 12, .nds = ndstOran, .most = 100},
                 {.column = "MUH_DETAYKODU", .label = 30130, .chars = 12, .lookup = &AccountDetails, .initial = "1"},
                 {.column = "DEPO_KODU", .label = 30143, .chars = 12, .lookup = &Depots, .linkName = "DepoKodu"},

@@ -37,8 +37,19 @@ static void WalkThrough(TForm& form)
         form.Guard([&] { form.Key(VK_TAB); });
         ProcessMessages();
     }
-    if (alive && form.Visible() && !form.Modal())
-        form.Guard([&] { form.Close(); });
+    if (alive && form.Visible() && !form.Modal()) {
+        TButton* leave = nullptr;
+        for (int i = 0; i < form.ComponentCount() && !leave; i++)
+            if (auto* button = dynamic_cast<TButton*>(form.Components(i));
+                button && button->Cancel && button->Visible())
+                leave = button;
+        form.Guard([&] { leave ? leave->Click() : form.Close(); });
+        ProcessMessages();
+        if (leave && alive && form.Visible())
+            faults += form.Name() + '.' + leave->Name() + " leaves the form open";
+        if (alive && form.Visible())
+            form.Guard([&] { form.Close(); });
+    }
     ProcessMessages();
 }
 

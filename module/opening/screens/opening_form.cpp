@@ -75,7 +75,7 @@ TAcilisFisiFrm::TAcilisFisiFrm(TComponent* owner)
 void TAcilisFisiFrm::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
-    MakeCancelButton(*btnKapat);
+    btnKapat->Cancel = true;
     FisNo->TypeOfField = taInteger;
     lblToplam->SetAutoSize(false);
     lblToplam->SetWidth(1100);

@@ -43,7 +43,7 @@ public:
     Ctl<TKorBitButton> btnIsle{KomutPnl, "btnIsle", {.msg = 34838, .click = ON(btnIsleClick)}};
     Ctl<TKorBitButton> btnGeriAl{KomutPnl, "btnGeriAl", {.msg = 34839, .click = ON(btnGeriAlClick)}};
     Ctl<TKorBitButton> btnSil{KomutPnl, "btnSil", {.msg = 9711, .click = ON(btnSilClick)}};
-    Ctl<TKorBitButton> btnKapat{KomutPnl, "btnKapat", {.msg = 9712}};
+    Ctl<TKorBitButton> btnKapat{KomutPnl, "btnKapat", {.msg = 9712, .click = ON(btnKapatClick)}};
     // clang-format on
 protected:
     void FormCreate(TComponent* sender) override;
@@ -69,6 +69,7 @@ private:
     void btnIsleClick(TComponent*);
     void btnGeriAlClick(TComponent*);
     void btnSilClick(TComponent*);
+    void btnKapatClick(TComponent*) { Close(); }
     TOpeningVoucher voucher;
     bool changed = false;
 };

@@ -31,9 +31,11 @@ QStringList MatchColumns(const TImportColumns& fields, const QStringList& names)
     for (const QString& name : names)
         keys += HeadingKey(name);
     for (const TImportField& field : fields) {
-        const TKorFieldProperties& column = field.Properties;
-        const bool otherName = column.Optional && !column.MatchingName.isEmpty();
-        matched += names.value(keys.indexOf(HeadingKey(otherName ? column.MatchingName : field.DisplayTitle())));
+        qsizetype at =
+            field.Properties.MatchingName.isEmpty() ? -1 : keys.indexOf(HeadingKey(field.Properties.MatchingName));
+        if (at < 0)
+            at = keys.indexOf(HeadingKey(field.DisplayTitle()));
+        matched += names.value(at);
     }
     for (qsizetype i = 0; i < matched.size(); i++)
         if (matched[i].isEmpty() && !fields[size_t(i)].Properties.Optional && !matched.contains(names.value(i)))

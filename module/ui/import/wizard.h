@@ -90,6 +90,7 @@ private:
     const TReadSheet* Sheet() const;
     void MatchExcelFields(TComponent* = nullptr);
     void CheckColumnPage();
+    QStringList UnusedColumns() const;  // that have a heading
     void grdAssignTEditing(TComponent*, int field, TGridCol* column, bool& allow);
     void colSelCustomDrawCell(int field, const TGridCol* column, TCellLook& look);
     void btnEsletirmeleriTemizleClick(TComponent*);

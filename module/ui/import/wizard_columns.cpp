@@ -94,6 +94,19 @@ void TfrmKorExcelImport::CheckColumnPage()
     Abort();
 }
 
+QStringList TfrmKorExcelImport::UnusedColumns() const
+{
+    QStringList unused;
+    if (!Sheet() || !chkHeadingRow->Checked())
+        return unused;
+    const QStringList names = ColumnNames(*Sheet(), true);
+    for (qsizetype i = 0; i < names.size(); i++)
+        if (!Sheet()->rows[0].value(i).toString().trimmed().isEmpty()
+            && std::ranges::none_of(settings, [&](const auto& row) { return row->ExcelColumnName == names[i]; }))
+            unused += names[i];
+    return unused;
+}
+
 // --- the list of fields
 
 void TfrmKorExcelImport::grdAssignTEditing(TComponent*, int field, TGridCol* column, bool& allow)

@@ -148,6 +148,8 @@ QString TfrmKorExcelImport::Summary() const
     QString text = Msg(30014, "%1 rows, %2 of them wrong.").arg(table.Count()).arg(refused);
     if (imported || leftOut)
         text += ' ' + Msg(30015, "%1 were imported, %2 left out.").arg(imported).arg(leftOut);
+    if (const QStringList unused = UnusedColumns(); !unused.isEmpty())
+        text += ' ' + Msg(30019, "Columns that no field takes: %1").arg(unused.join(", "));
     return text;
 }
 

@@ -520,7 +520,7 @@ static QString ImportInto(TCardForm& card, const QString& file, bool onlyNew = f
 static void WorkbooksIntoCards(TTypingUser&)
 {
     TCardForm& stocks = CardOf(lookups::Stocks, "");
-    const QString file = WorkbookOf({"Stok Kodu", "Stok Adı", "Satış KDV Oranı", "Barkod 1", "Satışa kilitli"},
+    const QString file = WorkbookOf({"Stok Kodu", "Stok Adı", "KDV Oranı", "Barkod 1", "Satışa kilitli"},
         {{"W1", "Bir", 10.0, 8690000000012.0, "Evet"}, {"W2"}, {"W3", "Üç", 180.0}, {"W4", "Dört", {}, "8690000000012"},
             {"STK-001", {}, 1.0}, {"W'6", "Altı"}});
     CHECK(ImportInto(stocks, file, true) == "+---o+");

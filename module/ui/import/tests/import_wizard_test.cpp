@@ -69,6 +69,7 @@ static void ColumnsFindTheirFields()
 {
     const TImportColumns fields = OfferedColumns(ImportClass<TParti>(), {}, {});
     CHECK(MatchColumns(fields, {"Tutar", "BEDEL", "SERI NO"}).join(',') == "SERI NO,,BEDEL,");
+    CHECK(MatchColumns(fields, {"Seri No", "Tutar"}).join(',') == "Seri No,,Tutar,");
     CHECK(MatchColumns(fields, {"Kolon 1", "Kolon 2"}).join(',') == "Kolon 1,,,");
     CHECK(MatchColumns(fields, {"Adet"}).join(',') == ",Adet,,");  // its place is another field's
     CHECK(ColumnNames({{}, {{"Ad", {}, "Ad"}}}, true).join(',') == "Ad,Kolon 2,Ad (3)");
@@ -92,13 +93,16 @@ static void CorrectedAndHandedBack()
         PressNext(wizard, 3);
         CHECK(!wizard.btnIleri->Enabled());
     }) == "nothing");
-    CHECK(Imported(WorkbookOf({"Seri No", "Adet", "Tarih"}, {{"A", 1.0}}), [](TfrmKorExcelImport& wizard) {
-        PressNext(wizard, 2);
-        TClipboard::SetAsText("B\t5\t1.3.2026\nC\tx\nD\t1\tdün\n");
-        wizard.Key('V', ssCtrl);
-        CHECK(States(wizard) == "rrFF" && wizard.Table()[3].failed == QList{3});
-        PressNext(wizard);
-    }) == "A 1 0 | B 5 0 01.03.2026");
+    CHECK(Imported(WorkbookOf({"Seri No", "Adet", "Tarih", "KDV"}, {{"A", 1.0, {}, 10.0}}),
+              [](TfrmKorExcelImport& wizard) {
+                  PressNext(wizard, 2);
+                  CHECK(wizard.lblInfo->Caption().endsWith("kolonlar: KDV"));
+                  TClipboard::SetAsText("B\t5\t1.3.2026\nC\tx\nD\t1\tdün\n");
+                  wizard.Key('V', ssCtrl);
+                  CHECK(States(wizard) == "rrFF" && wizard.Table()[3].failed == QList{3});
+                  PressNext(wizard);
+              })
+        == "A 1 0 | B 5 0 01.03.2026");
 }
 
 static void RowsAreAddedAndDeleted()
