@@ -236,6 +236,8 @@ void TQuickCashForm::KorDSMes(TNavAction action)
     case naPost:
         if (Code->Focused() || neKasaKod->Focused())  // the tool bar takes no focus, so the field was not left
             CodeExit(ActiveControl());
+        if (!rows.empty() && !edited && !RowIsTyped())  // nothing is left to add
+            return btnTamamClick(nullptr);
         return void(PostRow());
     case naDelete: return DeleteRow(nullptr);
     }

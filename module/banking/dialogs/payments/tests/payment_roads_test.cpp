@@ -259,8 +259,8 @@ static void CollectWaybill(TDialogUser& user)
 {
     ClosedDocument(user, 3, "3");
     user.At<TfrmHizliTahsilat>([&](TfrmHizliTahsilat& form) {
-        TypeRow(form, cash, {});  // what is left is proposed
-        Press(form, *form.btnTamam);
+        TypeRow(form, cash, {});                     // what is left is proposed
+        form.Event([&] { form.KorDSMes(naPost); });  // with no further row F5 saves them all
     });
     TIrsFatTab& page = *user.Form()->IrsFat;
     page.FaturalastirBtn->Click();
