@@ -112,7 +112,7 @@ void TMainForm::AraChange(TComponent*)
 bool TMainForm::DialogKey(uint16_t key, unsigned shift)
 {
     if (!shift && key == VK_F4) {
-        FocusControl(Ara);
+        Search();
         return true;
     }
     if (!shift && ActiveControl() == Ara && (key == VK_UP || key == VK_DOWN)) {
@@ -182,6 +182,7 @@ void TMainForm::Search()
 {
     Show();
     FocusControl(Ara);
+    Ara->SelectAll();  // a search that was left open is written over
 }
 
 void TMainForm::ShowWindow(int number)

@@ -93,6 +93,11 @@ static void TheRoad(const db::TestDatabase& database)
     CHECK(Screen().ActiveForm() != second && Screen().ActiveForm() != &main);
     second->Key(VK_F1 + 3);
     CHECK(Screen().ActiveForm() == &main && main.ActiveControl() == main.Ara);
+    main.Type("yarım");  // what was left there is written over
+    main.Key(VK_F1 + 3);
+    main.Type("a");
+    CHECK(main.Ara->Text() == "a");
+    main.Ara->SetText("");
     main.FocusControl(main.Programlar);  // and so it does from the list
     main.Key(VK_F1 + 3);
     CHECK(main.ActiveControl() == main.Ara);
