@@ -347,6 +347,7 @@ void WaybillParking::Settle(const QStringList& numbers, bool posted)
 {
     QStringList statements{Sql("call k_settle_waybills(%1, %2, %3, %4, string_to_array(%5, chr(10)))", SqlPiece{branch},
         SqlPiece{customer}, SqlPiece{open}, SqlPiece{parked}, numbers.join('\n'))};
+    const BranchScope there(branch.toInt());  // its movements
     if (posted)
         for (const QString& number : numbers)
             statements += QString::fromStdString(DeleteMovementsStatement(AccountKey(number), fat.Ust.Cari.Kod));

@@ -228,8 +228,10 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     if (EkAciklamalar() && !Ek.OKCSeriNo.isEmpty())
         Flagler += fgOkcBilgi;
     FYeniIrsNo.clear();
-    if (Ust.FtIrSip == afAIrs && Ust.Aciklama.startsWith("TRN:"))  // the goods went straight on
+    if (Ust.FtIrSip == afAIrs && Ust.Aciklama.startsWith("TRN:")) {  // the goods went straight on
         Flagler += fgTransIrs;
+        FYeniIrsNo = Ust.Aciklama.mid(4);
+    }
     if (Ust.ExternalRefId.contains("fgKurFarkiFat"))
         Flagler += fgKurFarkiFat;
     if (Ust.ExternalRefId.contains("fgFiyatFarkiFaturasi"))

@@ -201,7 +201,8 @@ void KeyChange::PostAgain()
         RaiseWarning(Msg(3182, "The document could not be read under its"));
     if (moved.Ust.Update_Kodu == 'Y')  // its user has not finished it: nothing is posted
         return;
-    moved.EskiUst = old;  // the postings to take back
+    moved.EskiUst = old;                        // the postings to take back
+    moved.Ust.OzelNakTutar = old.OzelNakTutar;  // read from them
     moved.Flagler += fgDorbex;
     moved.Flagler += fgIgnoreEPosta;
     if (IsSlip(old.FtIrSip) && Reassigned()) {

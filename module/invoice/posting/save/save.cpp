@@ -200,7 +200,7 @@ void DocumentSave::WriteHeader()
 }
 
 // Goods that went straight on have left with a sales waybill. Its lines are written anew with each save, until it is
-// invoiced; without the mark it goes.
+// invoiced; without the mark it goes, and so does that of another number or customer.
 void DocumentSave::RemoveTransitSale()
 {
     const TUstBilgiler& old = fat.EskiUst;
@@ -219,10 +219,12 @@ void DocumentSave::RemoveTransitSale()
     statements.push_back(("delete " + lines).toStdString());
     statements.push_back(billed.toStdString());
     saleBilled = fat.FQuery2.DataBase().runMany(statements).back()->rows();
-    if (saleBilled)
+    if (saleBilled) {
+        fat.FYeniIrsNo = sale.FatIrs_No;
         return Note(InvoiceText(5770).replace("%s", sale.FatIrs_No));
-    Require(CaharDbOp(fat.FKSPCall, PostingKey(sale), sale.Cari.Kod)
-            && (Has(fgTransIrs) || fat.UstBilgileriSil(false, &sale)),
+    }
+    const bool stays = Has(fgTransIrs) && PostingKey(fat.KarsiUst()) == PostingKey(sale);
+    Require(CaharDbOp(fat.FKSPCall, PostingKey(sale), sale.Cari.Kod) && (stays || fat.UstBilgileriSil(false, &sale)),
         1550, 1549);
 }
 
@@ -291,11 +293,11 @@ void DocumentSave::HoldItsWaybills()
 
 void DocumentSave::Run()
 {
+    fat.FYeniIrsNo.clear();
     RemoveTransitSale();
-    if (Has(fgTransIrs)) {
-        fat.FYeniIrsNo.clear();
+    if (Has(fgTransIrs))
         fat.Ust.Aciklama = "TRN:" + fat.KarsiUst().FatIrs_No;
-    } else if (fat.FAltFat == afAIrs && fat.Ust.Aciklama.startsWith("TRN:"))
+    else if (fat.FAltFat == afAIrs && fat.Ust.Aciklama.startsWith("TRN:"))
         fat.Ust.Aciklama.clear();
     if (fat.FAltFat == afAIrs && fat.Ust.Yedek == 'F')  // in the ledger already: what stands there is corrected as well
         fat.Flagler += fgAlisIrsMuh;

@@ -19,6 +19,8 @@ inline QString BookLines(const QString& table, const QString& keys = {}, const Q
 inline TBooks ReadBooks()
 {
     static const std::vector<std::pair<QString, QString>> books{
+        {"documents",
+            "select concat_ws(' ',ftirsip,fatirs_no,cari_kodu,trim_scale(geneltoplam)) from tblfatuirs order by 1"},
         {"goods", BookLines("tblsthar", ",'vade_tarihi','sthar_odegun'")},
         {"stock", BookLines("tblstokph", {}, "top_giris_mik<>0 or top_cikis_mik<>0 or stok_dagitim<>0")},
         {"accounts", BookLines("tblcahar")},

@@ -462,6 +462,10 @@ static void StraightOn()
     again.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 5;
     CHECK(again.Save() || again.Tell());
     Expect("corrected", sold, "KT0000000000001 120002 STK-001 5 1");
+    again.fat.Ust.Cari_Kod2 = "120001";
+    CHECK(CariBilgiGetir("120001", again.fat.Ust.TesCari, again.stocks));
+    CHECK(again.Save() || again.Tell());
+    Expect("to another", sold, "KT0000000000001 120001 STK-001 5 1");
     again.fat.Flagler -= fgTransIrs;
     CHECK(again.Save() || again.Tell());
     Expect("not sold", sold, " 0");

@@ -2,6 +2,7 @@
 // opened and confirmed again leaves the same books, a corrected one those of one that was typed so at once, and a
 // cancelled one leaves nothing.
 #include "module/core/session/login.h"
+#include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/typed_documents.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
@@ -29,8 +30,9 @@ static const TSetting kSettings[] = {{"PARAM.MH_HES_ENT"}, {"PARAM.DEPO_TRANS_EN
 struct TCorrection {
     const char* name;
     void (*make)(TGnlFat&);
-    bool ofInvoices = false;
+    bool ofInvoices = false, renumbers = false;
 };
+static const char kOtherNumber[] = "B00000000000009";
 static const TCorrection kCorrections[] = {{"confirmed again", [](TGnlFat&) {}},
     {"corrected", [](TGnlFat& fat) { fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 6; }},
     {"dated a month before",
@@ -46,7 +48,14 @@ static const TCorrection kCorrections[] = {{"confirmed again", [](TGnlFat&) {}},
             fat.Ust.Tipi = fat.Ust.Tipi == ftKapali ? ftAcik : ftKapali;
             fat.Ust.Bolor = {};
         },
-        true}};
+        true},
+    {"renumbered", [](TGnlFat& fat) { fat.Ust.FatIrs_No = fat.Ust.Gib_Fatirs_No = kOtherNumber; }, false, true}};
+
+static bool Renumber(TGnlFat& fat)
+{
+    TKeyChange change{.number = kOtherNumber, .official = kOtherNumber};
+    return ChangeDocumentKey(fat, change);
+}
 
 // ---- The walk
 
@@ -120,11 +129,12 @@ struct TWalk {
         for (const TCorrection& correction : kCorrections)
             if (!correction.ofInvoices || (IsInvoice(document.kind) && OneOfTypes(document)))
                 opened([&](TSampleDocument& d) {
-                    correction.make(d.fat);
+                    if (!correction.renumbers)
+                        correction.make(d.fat);
                     if (&correction != kCorrections)
                         for (double& part : d.fat.Ust.Bolor.items)
                             part = part != 0;  // shared out as before
-                    const bool done = Confirm(d);
+                    const bool done = correction.renumbers ? Renumber(d.fat) : Confirm(d);
                     if (done)
                         Check(correction);
                     return done;

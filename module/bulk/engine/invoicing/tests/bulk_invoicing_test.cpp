@@ -266,10 +266,13 @@ static void Import()
 
 static void Branches()
 {
+    const auto settingsAgain = qScopeGuard(ForgetParamQueries);
     const db::TestCase nothingStays(*database);
     AddBranch();
     Database().run("update tblcasabit set sube_kodu=-1");
     Database().run("update tblstsabit set sube_kodu=-1");
+    Database().run("update tblsfatuprm set irs_cari='E'");
+    ForgetParamQueries();
     SaveWaybill("1", {{"STK-001", 1, 100}});
     {
         const BranchScope there(1);
@@ -285,6 +288,7 @@ static void Branches()
     CHECK_TEXT(Books(), "3 360 0");
     Cancel("F00000000000001");
     CHECK_TEXT(lines(), "3 0 1, 3 1 2");
+    CHECK_TEXT(Rows("sube_kodu,trim_scale(borc)", "tblcahar"), "0 120, 1 240");  // each branch has its own again
 }
 
 // Somebody else is quicker, a write fails, the user gives up: the invoices before it stand, and its waybills are open.
