@@ -1,5 +1,4 @@
 #include "module/invoice/form/feed/shared_reads.h"
-#include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
@@ -32,13 +31,29 @@ double TSharedReads::Balance(const TGnlKalem& line, int branch, int depot, bool 
     return place->second.value({line.STra_KOD, line.Yapkod});
 }
 
+SqlPiece TSharedReads::Keys() const
+{
+    QStringList keys;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        keys << QString::number(line->IncKeyNo) << QString::number(line->IncKeyNo2);
+    return {keys.join(',')};
+}
+
+std::optional<double> TSharedReads::Stored(const char* goods, int key)
+{
+    const auto [read, isNew] = rows.try_emplace(goods);
+    TXQuery& query = document.FQuery2;
+    if (isNew)
+        for (bool found =
+                 query.RecSQL(Sql("Select INCKEYNO, %1 From TBLSTHAR Where INCKEYNO In (%2)", SqlPiece{goods}, Keys()));
+             found && !query.Eof(); query.Next())
+            read->second.insert(query.Fields(0).AsInteger(), query.Fields(1).AsFloat());
+    const auto row = read->second.constFind(key);
+    return row == read->second.cend() ? std::nullopt : std::optional(*row);
+}
+
 bool TSharedReads::AnyLineHasStoredCells()
 {
-    return Answer("stored cells", [&] {
-        QStringList keys;
-        for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-            keys << QString::number(line->IncKeyNo) << QString::number(line->IncKeyNo2);
-        return document.FQuery2.RecSQL(
-            Sql("Select Distinct 1 From DEPHAR Where STHARINC In (%1)", SqlPiece{keys.join(',')}));
-    });
+    return Answer("stored cells",
+        [&] { return document.FQuery2.RecSQL(Sql("Select Distinct 1 From DEPHAR Where STHARINC In (%1)", Keys())); });
 }

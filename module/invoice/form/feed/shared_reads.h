@@ -1,9 +1,11 @@
 // What the checks of a line read from the tables. While many lines take new values together (TLineFeed::ChangeLines)
 // nothing is written, so each question is asked once, and balances are read for all lines at a time.
 #pragma once
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/document.h"
 #include <functional>
 #include <map>
+#include <optional>
 
 class TSharedReads {
 public:
@@ -12,11 +14,15 @@ public:
     bool Answer(const QString& question, const std::function<bool()>& read);
     // As TGnlFat::KalemBakiye, for the stock and variant of a line of the document.
     double Balance(const TGnlKalem& line, int branch, int depot, bool reserved);
+    // What the stored row of a line holds: "goods" is an expression of its columns. Nothing: there is no such row.
+    std::optional<double> Stored(const char* goods, int key);
     bool AnyLineHasStoredCells();  // of a warehouse; then each line is asked for its own
 private:
+    SqlPiece Keys() const;                                         // of the document's rows
     using TBalances = QHash<std::pair<QString, QString>, double>;  // by stock and variant
 
     TGnlFat& document;
     QHash<QString, bool> answers;
     std::map<std::tuple<int, int, bool>, TBalances> places;
+    std::map<std::string_view, QHash<int, double>> rows;
 };

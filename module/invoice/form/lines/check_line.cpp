@@ -350,8 +350,11 @@ double LineStore::Stored(const char* goods, double typed) const
 {
     const int key = f.FEskiKalem.IncKeyNo;
     const bool moves = !IsOrder(kind) && !IsRequestOrOffer(kind) && !f.FEskiKalem.KoliStok;
-    return moves && key > 0 && document.Onaylandimi()
-            && f.Query2->RecSQL(Sql("Select %1 From TBLSTHAR Where INCKEYNO = %2", SqlPiece{goods}, key))
+    if (!moves || key <= 0 || !document.Onaylandimi())
+        return typed;
+    if (TSharedReads* shared = f.Feed->SharedReads())
+        return shared->Stored(goods, key).value_or(typed);
+    return f.Query2->RecSQL(Sql("Select %1 From TBLSTHAR Where INCKEYNO = %2", SqlPiece{goods}, key))
         ? f.Query2->Fields(0).AsFloat()
         : typed;
 }
