@@ -4,6 +4,7 @@
 #include "module/entry/tests/reader.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/open_info.h"
+#include "module/invoice/form/tests/agreeing_user.h"
 #include "platform/database/test_database.h"
 
 static QStringList told;  // what boxes have said
@@ -118,20 +119,9 @@ int main()
     const db::TestCase nothingStays(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    const TPreparedAnswers answers({.Form =
-                                        [](TForm& box) {
-                                            for (TWinControl* field : box.TabOrderList())
-                                                if (field->Name() == "memAciklama")
-                                                    told += field->Text();
-                                            box.ModalResult = mrOk;
-                                            return true;
-                                        },
-        .Question =
-            [](const QString& text, int kind) {
-                told += text;
-                return IsQuestion(kind) ? int(mrYes) : int(mrOk);
-            },
-        .Dialog = [](TCommonDialog&) { return int(mrCancel); }});
+    TAnswers agreeing = Agreeing(told);
+    agreeing.Dialog = [](TCommonDialog&) { return int(mrCancel); };
+    const TPreparedAnswers answers(agreeing);
     TFaturaMainForm::Of(*session);
     const ProgramScope invoices(1, 1);
     Database().run("insert into tblmasraf (mkod, muhkod, aciklama) values ('NUMUNE', '760-01-010', 'Numune')");

@@ -158,8 +158,6 @@ void TLinePartyFields::ProjeRehBtnClick(TComponent*)
 
 // ---- Delivery
 
-// A delivery customer must then belong to the customer of the document.
-
 void TLinePartyFields::STRATESCARIExit(TComponent*)
 {
     const QString code = TextOf(form.STRATESCARI), customer = GnlFat->Ust.Cari.Kod;

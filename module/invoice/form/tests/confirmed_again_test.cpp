@@ -1,6 +1,7 @@
 // A saved document that somebody opens in its form and confirms again, without a change, leaves the same books.
 #include "module/core/session/login.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/tests/agreeing_user.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/posting/tests/typed_documents.h"
 #include "platform/database/test_database.h"
@@ -49,16 +50,7 @@ int main()
     const db::TestCase company(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    const TPreparedAnswers answers({.Form =
-                                        [](TForm& box) {
-                                            box.ModalResult = mrOk;
-                                            return true;
-                                        },
-        .Question =
-            [](const QString& text, int kind) {
-                told += text;
-                return IsQuestion(kind) ? int(mrYes) : int(mrOk);
-            }});
+    const TPreparedAnswers answers(Agreeing(told));
     const auto saves = [] {
         return Value(
             "select sum(surum)::text from (select surum from tblfatuirs union all select surum from tblsipamas) h");

@@ -5,6 +5,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
+#include "module/invoice/form/tests/agreeing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"
@@ -347,19 +348,7 @@ int main()
     TBasisClass* session = Module().OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     {
         const SessionScope inForce(session);
-        const TPreparedAnswers answers({.Form =
-                                            [](TForm& box) {
-                                                for (TWinControl* field : box.TabOrderList())
-                                                    if (field->Name() == "memAciklama")
-                                                        told += field->Text();
-                                                box.ModalResult = mrOk;
-                                                return true;
-                                            },
-            .Question =
-                [](const QString& text, int kind) {
-                    told += text;
-                    return IsQuestion(kind) ? int(mrYes) : int(mrOk);
-                }});
+        const TPreparedAnswers answers(Agreeing(told));
         TKorvanBaseDbConnection& books = session->Connection();
         books.run("update tblparam set depo_trans_ent='E', sat_hes_kod3='153-01-001'");
         books.run("insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('157-01-001', 'Şubedeki mallar', 'M')");

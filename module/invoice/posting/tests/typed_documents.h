@@ -19,7 +19,7 @@ inline void TurnOne(const QString& setting)
     if (setting == "nothing")
         return;
     if (setting.startsWith("sub-account"))
-        return void(Database().run("update tblcarialtkod set caltkod=case caltkod when '120002' then '120003' else "
+        return void(Database().run("update tblcarialtkod set caltkod=case caltkod when '120002' then '320001' else "
                                    "'120002' end where tip=4"));
     if (const QStringList pair = setting.split('/'); pair.size() == 2)
         return ReadSettingBool(pair[0], pair[1])
@@ -145,7 +145,9 @@ inline const TDocument kDocuments[] = {
     {"order on the account", afSSip,
         [](TGnlFat& fat) {
             fat.Ust.Yedek = 'S';
-            fat.Ust.Siparis = {"120002", "120-01-001"};
+            fat.Ust.Siparis.ChKod = Value("select caltkod from tblcarialtkod where tip=4");
+            fat.Ust.Siparis.ChKodMKod = Value(
+                "select c.m_kod from tblcasabit c join tblcarialtkod s on c.cari_kod=s.caltkod where s.tip=4");
         }},
 };
 
