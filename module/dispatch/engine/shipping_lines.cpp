@@ -105,12 +105,13 @@ void TShippingOrder::FitToStock(TSevkTra& line) const
 }
 
 // What a stored line holds of this source now: 0 when it names another one, which it may only while nothing is loaded.
+// A closed line holds what was loaded of it.
 static double HeldOfSource(const TSevkTra& line, const TLineFacts& facts)
 {
     TXQuery q;
-    if (q.RecSQL(Sql("Select MIKTAR From TBLSEVKTRA Where INCKEYNO = %1 And SIPNO = %2 And SIPKONT = %3", line.INCKEYNO,
-            line.SIPNO, line.SIPKONT)))
-        return q.Fields(0).AsFloat();
+    if (q.RecSQL(Sql("Select MIKTAR, C_YEDEK1 From TBLSEVKTRA Where INCKEYNO = %1 And SIPNO = %2 And SIPKONT = %3",
+            line.INCKEYNO, line.SIPNO, line.SIPKONT)))
+        return q.Fields(1).AsString() == "K" ? std::min(q.Fields(0).AsFloat(), facts.loaded) : q.Fields(0).AsFloat();
     if (facts.hasLoadings)
         throw EQuantityRefused(khtYuklemeEmriOlusturulmus);
     return 0;

@@ -75,9 +75,5 @@ end $do$;
 
 -- What dispatch and loading orders hold of an order line: field 1 the quantity, 2 the free goods. Once a waybill was made of a loading, the order knows it.
 create or replace function ksf_sevkyukkalmikgetir(sipno text, sipkont int, field int) returns numeric language sql stable set search_path from current as $$
-    select coalesce(sum(greatest(case field when 1 then d.miktar else d.malfisk end - coalesce(loaded.quantity, 0), 0)), 0)
-    from tblsevktra d
-        left join lateral (select sum(case field when 1 then l.miktar else l.malfisk end) as quantity from tblsevktra l
-                           where l.tip = 3 and l.irsflag > 0 and l.sipno = d.belgeno and l.sipkont = d.sira) loaded on true
-    where d.tip = 1 and d.sipno = $1 and d.sipkont = $2
+    select coalesce(sum(case field when 1 then waiting else waiting_free end), 0) from sevkbekleyen d where d.sipno = $1 and d.sipkont = $2
 $$;

@@ -1,7 +1,24 @@
 -- Dispatch and loading. These views hold all branches: who reads them names his. Quantities are in the stock's first unit and hold the free goods.
 
--- Lines of customer orders. SEVKMIKTAR is all that was ever put on dispatch orders, TOPLAM3 what of it is not delivered yet (TOPLAM4: the free
--- goods of that). FAZTESMIKTAR is the quantity with the over-delivery that is allowed. HAR... is said of the line, UST... of its header.
+-- What became of dispatch lines: DELIVERED by their loading orders, and WAITING still. A closed one waits for what was loaded of it, no more.
+create view sevkbekleyen as
+select d.sipno, d.sipkont, l.delivered, l.delivered_free,
+    greatest(case d.c_yedek1 when 'K' then least(l.loaded, d.miktar) else d.miktar end - l.delivered, 0) as waiting,
+    greatest(case d.c_yedek1 when 'K' then least(l.loaded_free, d.malfisk) else d.malfisk end - l.delivered_free, 0) as waiting_free
+from tblsevktra d
+    cross join lateral (select coalesce(sum(miktar), 0) as loaded, coalesce(sum(malfisk), 0) as loaded_free,
+                            coalesce(sum(miktar) filter (where irsflag > 0), 0) as delivered, coalesce(sum(malfisk) filter (where irsflag > 0), 0) as delivered_free
+                        from tblsevktra l where l.tip = 3 and l.sipno = d.belgeno and l.sipkont = d.sira) l
+where d.tip = 1;
+
+-- Lines of customer orders. HAR... is said of the line, UST... of its header. Each quantity has a fellow for the free goods in it:
+--   MIKTAR       ordered                                             MALFAZLASI
+--   TESMIKTAR    delivered, on whatever way                          TESMALFAZLASI
+--   TOPLAM3      waits on dispatch orders to be delivered            TOPLAM4
+--   SEVKMIKTAR   TOPLAM3 with what was delivered by dispatch orders  SEVKMALFAZLASI
+--   F_YEDEK3     what of TESMIKTAR are transfers and slips           F_YEDEK4
+--   FAZTESMIKTAR ordered, with the over-delivery that is allowed
+-- So MIKTAR - TESMIKTAR - TOPLAM3 is left for a new dispatch order. Of a closed dispatch line only what was loaded counts.
 create view sevksiparis as
 select o.inckeyno, o.sube_kodu, o.sthar_ftirsip as belgetipi, o.fisno, o.stra_sipkont as sipkont, h.tarih, h.tipi as siptipi, h.update_kodu,
     h.onaytipi, h.kod1, h.kod2, h.aciklama, h.pla_kodu, o.plasiyer_kodu, o.proje_kodu, o.kosulkodu, coalesce(o.sthar_htur, 'H') as hartur,
@@ -14,7 +31,9 @@ select o.inckeyno, o.sube_kodu, o.sthar_ftirsip as belgetipi, o.fisno, o.stra_si
     case o.c_yedek6 when 'P' then 'P' else 'K' end as kesin_plan, o.sthar_sip_turu as sipturu, o.sthar_nf, o.sthar_kdv, o.ekalan, o.sthar_gcmik2 as miktar2,
     amount.miktar, amount.malfazlasi, coalesce(o.firma_dovtut, 0) as tesmiktar, coalesce(o.firma_dovmal, 0) as tesmalfazlasi,
     coalesce(o.f_yedek3, 0) as f_yedek3, coalesce(o.f_yedek4, 0) as f_yedek4,
-    coalesce(d.miktar, 0) as sevkmiktar, coalesce(d.malfisk, 0) as sevkmalfazlasi, coalesce(d.waiting, 0) as toplam3, coalesce(d.waiting_free, 0) as toplam4,
+    coalesce(d.waiting + least(d.delivered, greatest(o.firma_dovtut, 0)), 0) as sevkmiktar,
+    coalesce(d.waiting_free + least(d.delivered_free, greatest(o.firma_dovmal, 0)), 0) as sevkmalfazlasi,
+    coalesce(d.waiting, 0) as toplam3, coalesce(d.waiting_free, 0) as toplam4,
     amount.miktar * (100 + coalesce((
         select coalesce((select r.faztesoran from tblcaristok r
                          where r.faztesoran <> 0 and coalesce(r.bastar, h.tarih) <= h.tarih
@@ -26,12 +45,8 @@ from tblsipatra o
     join tblsipamas h on o.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis)) and h.ftirsip = o.sthar_ftirsip and h.fatirs_no = o.fisno and h.cari_kodu = o.sthar_aciklama
     cross join lateral (select coalesce(case when o.l_yedek9 = -1 then o.sthar_gcmik2 else o.sthar_gcmik end, 0) as miktar,
                                coalesce(case when o.l_yedek9 = -1 then o.kkmalf else o.sthar_malfisk end, 0) as malfazlasi) amount
-    left join lateral (select sum(d.miktar) as miktar, sum(d.malfisk) as malfisk,
-                              sum(greatest(d.miktar - coalesce(l.miktar, 0), 0)) as waiting, sum(greatest(d.malfisk - coalesce(l.malfisk, 0), 0)) as waiting_free
-                       from tblsevktra d
-                           left join lateral (select sum(l.miktar) as miktar, sum(l.malfisk) as malfisk from tblsevktra l
-                                              where l.tip = 3 and l.irsflag > 0 and l.sipno = d.belgeno and l.sipkont = d.sira) l on true
-                       where d.tip = 1 and d.sipno = o.fisno and d.sipkont = o.stra_sipkont) d on true
+    left join lateral (select sum(waiting) as waiting, sum(waiting_free) as waiting_free, sum(delivered) as delivered, sum(delivered_free) as delivered_free
+                       from sevkbekleyen d where d.sipno = o.fisno and d.sipkont = o.stra_sipkont) d on true
     left join tblcasabit c on c.cari_kod = h.cari_kodu
     left join tblcasabit t on t.cari_kod = coalesce(o.sthar_carikod, h.cari_kod2, h.cari_kodu)
     left join tblstsabit s on s.stok_kodu = o.stok_kodu

@@ -1,8 +1,10 @@
 -- The documents that were made of a loading order, a row for each instalment. Their lines name the loading line in AMBAR_KABULNO.
--- BOLGE is the region of the delivery customer.
+-- BOLGE is the region of the delivery customer. TUTAR of a waybill is what no invoice has taken over: that stands on the invoice's row.
 create view sevkiyatlist as
 select made.sube_kodu, made.yuklemeno, m.kamyonno as plakano, r.bolgekod as bolge, h.fatirs_no, h.ftirsip, h.yedek, h.cari_kodu, c.cari_isim, h.kod1,
-    coalesce(h.tarih + v.odemegunu * interval '1 day', h.odemetarihi, h.tarih) as vadetarihi, coalesce(v.tutar, h.geneltoplam) as tutar
+    coalesce(h.tarih + v.odemegunu * interval '1 day', h.odemetarihi, h.tarih) as vadetarihi,
+    case h.ftirsip when '3' then round(coalesce(v.tutar, h.geneltoplam) * k_open_share('3', h.sube_kodu, h.fatirs_no, h.cari_kodu, null), 2)
+        else coalesce(v.tutar, h.geneltoplam) end as tutar
 from (select distinct l.sube_kodu, l.belgeno as yuklemeno, t.sthar_ftirsip, t.fisno
       from tblsevktra l
           join tblsevktra d on d.tip = 1 and d.belgeno = l.sipno and d.sira = l.sipkont

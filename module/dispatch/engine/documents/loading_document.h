@@ -27,7 +27,8 @@ private:
     void TakeOfficialNumber();
     void TakeTransferPlaces();
     void TakeNotes();
-    void TakeDriver(const QString& plate);
+    QString DriverOf(const QString& plate) const;
+    void TakeVehicle(const QString& plate, const QString& driver);
     void TakeTerms();
 
     // loading_lines.cpp

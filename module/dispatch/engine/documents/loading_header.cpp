@@ -49,17 +49,29 @@ void TLoadingDocument::TakeTransferPlaces()
 }
 
 // The driver that the loading order names; else one of the truck's.
-void TLoadingDocument::TakeDriver(const QString& plate)
+QString TLoadingDocument::DriverOf(const QString& plate) const
 {
-    QString driver = row.Text("YUK_SOFORISIM");
-    if (TXQuery q; driver.isEmpty()
-        && q.RecSQL(Sql("Select Coalesce((Select Min(SOFORISIM) From KAMYONSOFOR Where PLAKA = %1),"
+    TXQuery q;
+    if (const QString driver = row.Text("YUK_SOFORISIM").trimmed(); !driver.isEmpty())
+        return driver;
+    return q.RecSQL(Sql("Select Coalesce((Select Min(SOFORISIM) From KAMYONSOFOR Where PLAKA = %1),"
                         " (Select Min(ISIM) From KAMYONSB Where PLAKA = %1))",
-            plate)))
-        driver = q.Fields(0).AsString();
-    if (!driver.isEmpty())
-        Fat.Ek.Acik[5] = driver;
-    Fat.Ek.Acik[6] = plate;
+               plate))
+        ? q.Fields(0).AsString().trimmed()
+        : QString();
+}
+
+// An e-waybill names the truck and its driver, where the user has named no others.
+void TLoadingDocument::TakeVehicle(const QString& plate, const QString& driver)
+{
+    TEIrsEkBilgiler& vehicle = Fat.EIrsEkBilgiler;
+    if (vehicle.LICENSEPLATEID.isEmpty())
+        vehicle.LICENSEPLATEID = plate;
+    if (vehicle.LICENSEPLATEID != plate || !vehicle.DPERSON1FIRSTNAME.isEmpty())
+        return;
+    // Where only one name is known, it stands as first and as family name.
+    vehicle.DPERSON1FIRSTNAME = driver.contains(' ') ? driver.section(' ', 0, -2).trimmed() : driver;
+    vehicle.DPERSON1FAMILYNAME = driver.section(' ', -1);
 }
 
 void TLoadingDocument::TakeNotes()
@@ -70,7 +82,9 @@ void TLoadingDocument::TakeNotes()
             for (int note = 1; note <= count; note++)
                 Fat.Ek.Acik[note] = q.FieldByName(QString("ACIK%1").arg(note)).AsString();
     };
-    const QString plate = row.Text("YUK_KAMYONNO").trimmed();
+    const QString plate = row.Text("YUK_KAMYONNO").trimmed(), driver = plate.isEmpty() ? QString() : DriverOf(plate);
+    if (!plate.isEmpty() && u.EBelgeKont == 1)
+        TakeVehicle(plate, driver);
     if (DispatchSetting("FATUEKTASI"))
         copy(16,
             Sql("Select * From TBLFATUEK Where SUBE_KODU In (%1, -1) And FKOD = '6' And FATIRSNO = %2 And CKOD = %3",
@@ -80,8 +94,10 @@ void TLoadingDocument::TakeNotes()
             copy(10, Sql("Select * From TBLSEVKMAS Where TIP = 3 And BELGENO = %1", std::ranges::max(loadings)));
         else if (IsKumule() && !plate.isEmpty())  // the ledger then shows what each truck sold
             reference = plate.left(8);
+        if (!driver.isEmpty())
+            Fat.Ek.Acik[5] = driver;
         if (!plate.isEmpty())
-            TakeDriver(plate);
+            Fat.Ek.Acik[6] = plate;
     }
     Fat.Ek.Acik[7] = run.container;
     Fat.Ek.Acik[8] = run.note;

@@ -99,7 +99,7 @@ void TLoadingDocument::TakePlaces(TGnlKalem& line, const TGnlKalem& ordered)
         line.DEPO_KODU = int16_t(row.Integer("YUK_DEPO"));
     if (IsTransfer(run.kind))
         line.Gir_Depo_Kodu = int16_t(run.toWarehouse);
-    if (prm.RefSor == 'E')
+    if (!reference.isEmpty())
         line.ReferansKodu = reference;
     if (session.Company().PlasiyerVar == 'E')
         line.Plasiyer_Kodu = ordered.Plasiyer_Kodu;

@@ -3,7 +3,10 @@
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
 #include "module/dispatch/engine/open_dispatches.h"
+#include "module/dispatch/engine/open_orders.h"
 #include "module/dispatch/rules/settings.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/params/param_record.h"
 #include "module/reports/engine/report_query.h"
 #include <cmath>
 
@@ -15,14 +18,14 @@ static QString ShippingSource(TShippingRows rows)
     case TShippingRows::ReadyToLoad:
         return Sql("(Select Y.*, FISNO BELGENO, SEVK_MIKTAR SEVK_MIKTARI From YUKLEMEVIEW Y Where %1)",
             SqlPiece{OpenDispatchCondition()});
-    default:
-        return "(Select SUBE_KODU, 1 TIP, TARIH, FISNO BELGENO, CARI_KODU, CARI_ADI CARI_ISIM,"
-               " HARTESTCARI TES_CARI_KODU, HARTESTCARIADI TES_CARI_ISIM,"
-               " STOKKODU STOK_KODU, STOKADI STOK_ADI, SEVKMIKTAR SEVK_MIKTARI,"
-               " 0 YUKLEME_MIKTARI, KOD1, KOD2, TESMIKTAR TESLIM_MIKTARI, MIKTAR SIPARIS_MIKTAR, DEPOKODU,"
-               " Cast(Null As Varchar(15)) KAMYONNO, FISNO SIPARISNO, SIPKONT SIPKN, ACIKLAMA SEVKACIK, YAPKOD, YAPACIK"
-               " From SEVKSIPARIS Where HARTUR <> 'K' And MIKTAR > TESMIKTAR + TOPLAM3"
-               " And Coalesce(UPDATE_KODU, ' ') <> 'Y')";
+    default:  // what the dispatch order offers, unless it was delivered on another way
+        return Sql("(Select SUBE_KODU, 1 TIP, TARIH, FISNO BELGENO, CARI_KODU, CARI_ADI CARI_ISIM,"
+                   " HARTESTCARI TES_CARI_KODU, HARTESTCARIADI TES_CARI_ISIM,"
+                   " STOKKODU STOK_KODU, STOKADI STOK_ADI, SEVKMIKTAR SEVK_MIKTARI,"
+                   " 0 YUKLEME_MIKTARI, KOD1, KOD2, TESMIKTAR TESLIM_MIKTARI, MIKTAR SIPARIS_MIKTAR, DEPOKODU,"
+                   " Cast(Null As Varchar(15)) KAMYONNO, FISNO SIPARISNO, SIPKONT SIPKN, ACIKLAMA SEVKACIK, YAPKOD,"
+                   " YAPACIK From SEVKSIPARIS Where %1 And MIKTAR > TESMIKTAR + TOPLAM3)",
+            SqlPiece{OpenOrderCondition(GetFatParam(afSSip))});
     }
 }
 

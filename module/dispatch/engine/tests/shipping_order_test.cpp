@@ -75,20 +75,55 @@ static void FromOrderToTruck()
     // What a second dispatch order holds of the order line is no excuse for going below what was loaded.
     TShippingOrder second = Opened(stSevk, "2");
     Add(second, LinesOfOrders({order}, nullptr));
-    CHECK(Quantities(second) == "35/0");
+    CHECK(Quantities(second) == "35/0 4/0");  // nothing was loaded of the closed line
+    CHECK_RAISES(EKorvanWarning, SetDispatchLinesClosed(dispatch.Ust.BELGENO, {lines[1]}, false));
     CHECK(Change(dispatch, 0, 29) == khtYuklemeMiktariFazla);
     CHECK(AnswerTo([&] { dispatch.Delete(); }) == khtYuklemeEmriOlusturulmus);
 
     RunSql("update tblsevktra set irsflag = 1 where tip = 3");
     DeliverOrderLine(order, 1, 30);
     CHECK(AnswerTo([&] { loading.Delete(); }) == khtFaturasiKesildi);
-    second.DeleteLines({second.Lines()[0].INCKEYNO});
+    second.DeleteLines({second.Lines()[0].INCKEYNO, second.Lines()[1].INCKEYNO});
     CHECK(!second.Stored());
+    SetDispatchLinesClosed(dispatch.Ust.BELGENO, {lines[1]}, false);
     Expect("ordered, delivered, on dispatch",
         Sql("select trim_scale(miktar)||' '||trim_scale(tesmiktar)||' '||trim_scale(toplam3) from sevksiparis"
             " where fisno = %1 and sipkont = 1",
             order),
         "105 50 20");
+}
+
+// Of ten, each: closed before anything was loaded; closed with six on the truck; a waybill that was counted down to
+// eight; another waybill, past the dispatch order.
+static void LeftToDispatch()
+{
+    const QString order = SaveOrder("8", {{"STK-001", 10}, {"STK-001", 10}, {"STK-001", 10}, {"STK-001", 10}});
+    TShippingOrder dispatch = Opened(stSevk, "8");
+    std::vector<int> sources = LinesOfOrders({order}, nullptr);
+    sources.pop_back();
+    Add(dispatch, sources);
+    dispatch.Complete();
+    std::vector<int> lines;
+    for (const TSevkTra& line : dispatch.Lines())
+        lines.push_back(line.INCKEYNO);
+    TShippingOrder loading = Opened(stYukleme, "8");
+    Add(loading, {lines[1], lines[2]});
+    Change(loading, 0, 6);
+    loading.Complete();
+    SetDispatchLinesClosed(dispatch.Ust.BELGENO, {lines[0], lines[1]}, true);
+    RunSql(Sql("update tblsevktra set irsflag = 1 where inckeyno = %1", loading.Lines()[1].INCKEYNO));
+    DeliverOrderLine(order, 3, 8);
+    DeliverOrderLine(order, 4, 10);
+    Expect("on dispatch; left",
+        Sql("select string_agg(trim_scale(sevkmiktar)||' '||trim_scale(miktar - tesmiktar - toplam3), ', ' order by"
+            " sipkont) from sevksiparis where fisno = %1",
+            order),
+        "0 10, 6 4, 8 2, 0 0");
+    Expect("the same for other documents",
+        Sql("select string_agg(trim_scale(ksf_sevkyukkalmikgetir(%1, n, 1))::text, ' ' order by n)"
+            " from generate_series(1, 4) n",
+            order),
+        "0 6 0 0");
 }
 
 static void GoodsAreSetAside()
@@ -249,6 +284,7 @@ int main()
     RunSql("update tblsfatuprm set mal_fazlasi_iskonto = 'E'");
     RefreshFatParams();
     FromOrderToTruck();
+    LeftToDispatch();
     UsersHearOfIt();
     GoodsAreSetAside();
     RiskAndFailure();

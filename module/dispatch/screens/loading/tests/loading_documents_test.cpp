@@ -76,6 +76,57 @@ static void Waybill()
     Expect("shipment", "select string_agg(ftirsip||fatirs_no, ' ') from sevkiyatlist", "1F00000000000900");
 }
 
+// Four of ten are invoiced: what the truck carried is worth as much as before.
+static void PartlyInvoiced()
+{
+    const QStringList made = Make(Load({SaveOrder("69", {{"STK-001", 10, 100}})}), RunOf(afSIrs));
+    TSampleDocument waybill(afSIrs);
+    CHECK(waybill.Load(made.value(0).toUtf8()));
+    waybill.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 4;
+    TFaturaDocNumber next(&waybill.errors);
+    TGnlFatNo number = "F00000000000901", slip;
+    TXQuery q;
+    TSampleDocument invoice;  // the user confirms its totals
+    CHECK((waybill.fat.IrsParcali_Fat(afSFat, number, &next, Today(), slip, q) && invoice.Load("F00000000000901")
+              && invoice.Save())
+        || waybill.Tell());
+    Expect("shipped",
+        Sql("select string_agg(ftirsip||' '||trim_scale(tutar), ', ' order by ftirsip) from sevkiyatlist"
+            " where fatirs_no in %1",
+            QStringList{made.value(0), "F00000000000901"}),
+        "1 480, 3 720");
+}
+
+// The truck and its driver stand on the e-waybill, unless the user has named others.
+static void EWaybill()
+{
+    RunSql("insert into tblefatprm (sube_kodu, irsaliye) values (0, 'E') on conflict (sube_kodu) do update set"
+           " irsaliye = 'E'");
+    RunSql("insert into tbleirsseri (seri) values ('IRS')");
+    Parameter("satistaek = 'E'");
+    int number = 70;
+    struct {
+        const char *driver, *typedPlate, *typedName, *expected;
+    } const cases[] = {{"Can Deniz Ak", "", "", "06 TIR 2|Can Deniz|Ak"}, {"Can", "", "", "06 TIR 2|Can|Can"},
+        {"Can", "", "Ece", "06 TIR 2|Ece|"}, {"Can", "34 AB 1", "", "34 AB 1||"}};
+    for (const auto& [driver, typedPlate, typedName, expected] : cases) {
+        const auto keys = Load({SaveOrder(QByteArray::number(++number), {{"STK-001", 1, 10}})}, "06 TIR 2", driver);
+        TLoadingRun run = RunOf(afSIrs);
+        run.number = QString("IRS0000000000%1").arg(number);
+        run.eWaybill.emplace();
+        run.eWaybill->LICENSEPLATEID = typedPlate;
+        run.eWaybill->DPERSON1FIRSTNAME = typedName;
+        const QStringList made = Make(keys, run);
+        Expect("vehicle",
+            Sql("select licenseplateid||'|'||coalesce(dperson1firstname, '')||'|'||coalesce(dperson1familyname, '')"
+                " from tbleirsek where fatirs_no = %1",
+                made.value(0)),
+            expected);
+    }
+    RunSql("update tblefatprm set irsaliye = 'H'");
+    Parameter("satistaek = 'E'");
+}
+
 static void Groups()
 {
     const std::vector<TSampleOrderLine> three{{"STK-001", 1, 10}, {"STK-002", 1, 10}, {"STK-003", 1, 10}};
@@ -307,6 +358,8 @@ int main()
     session->ParamDoldur();
     AddTrucks();
     Waybill();
+    PartlyInvoiced();
+    EWaybill();
     Groups();
     Failures();
     Reuse();
