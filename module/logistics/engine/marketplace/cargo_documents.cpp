@@ -94,6 +94,10 @@ void TCargoDocuments::Open(const TCargoFilter& filter)
     const bool ownDelivery = GetCachedParamQuery(PRM_SFATURA)->IsOn("FARKLI_TESLIM_YERI");
     TFilterConditions where;
     where.Add("FT.UPDATE_KODU Is Distinct From 'Y'");
+    // A waybill that is partly invoiced has two headers, and comes once.
+    where.Add("FT.FTIRSIP Not In ('A', 'E') Or Not Exists (Select 1 From TBLFATUIRS W Where W.SUBE_KODU = FT.SUBE_KODU"
+              " And W.FTIRSIP In ('3', 'A') And W.FTIRSIP < FT.FTIRSIP And W.FATIRS_NO = FT.FATIRS_NO"
+              " And W.CARI_KODU = FT.CARI_KODU)");
     where.Add(CargoKindCondition(filter.Kind, "FT.")).Within("FT.TARIH", filter.Dates);
     if (filter.Kind)
         where.Within("FT.FATIRS_NO", filter.Numbers);

@@ -20,9 +20,11 @@ QString TKorXAmbMuhFis::StatementBySlip(int branch, const TPostingPeriod& period
                    kinds{projects ? "H.STHAR_HTUR = 'C' And H.C_YEDEK6 = 'X' And H.STHAR_SIP_TURU = 'M'"
                                   : "H.STHAR_HTUR In ('C', 'J', 'D', 'H')"},
                    direction{ReadSettingBool("FATURA", "AMBARGIRIS") ? "" : " And H.STHAR_GCKOD = 'C'"};
-    const QString sums = "Sum(H.STHAR_GCMIK) MIKTAR, Sum(H.STHAR_GCMIK * H.STHAR_IAF) MALIYET, Sum(H.STHAR_GCMIK * "
-                         "H.STHAR_NF) NET, Sum(H.STHAR_GCMIK * H.FIRMA_DOVMAL) DOVMAL, Sum(H.STHAR_GCMIK * "
-                         "H.FIRMA_DOVTUT) GDOVMAL, Min(H.STOK_KODU) STOK_KODU";
+    // An issue without a cost of its own counts at its price, as the summary does.
+    const QString sums =
+        "Sum(H.STHAR_GCMIK) MIKTAR, Sum(H.STHAR_GCMIK * Coalesce(NullIf(H.STHAR_IAF, 0), H.STHAR_NF)) "
+        "MALIYET, Sum(H.STHAR_GCMIK * H.STHAR_NF) NET, Sum(H.STHAR_GCMIK * H.FIRMA_DOVMAL) DOVMAL, Sum(H.STHAR_GCMIK * "
+        "H.FIRMA_DOVTUT) GDOVMAL, Min(H.STOK_KODU) STOK_KODU";
     QString statement =
         Sql("Select D.%1 STOK_HESABI, H.MUH_KODU KARSI_HESAP, %2 KOD, H.FISNO, %3 TANIM, H.S_YEDEK1 "
             "REFERANS, H.STHAR_GCKOD, 0 PARCALAMA, %4 From TBLSTHARTAMAM H Join TBLSTSABIT S On S.STOK_KODU "

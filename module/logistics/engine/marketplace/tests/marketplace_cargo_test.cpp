@@ -34,6 +34,8 @@ static QStringList Described(const TCargoList& list)
 
 static void Documents()
 {
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih) select sube_kodu, 'E', fatirs_no,"
+        " cari_kodu, tarih from tblfatuirs where fatirs_no = 'W1'");  // it is partly invoiced
     const TCargoList all = Listed();
     CHECK(Described(all) == QStringList({"F1 120001 0", "F2 120001 0", "W1 120001 0", "T1 120002 0", "W2 120001 0"}));
     const TCargo& invoice = *all.at(0);

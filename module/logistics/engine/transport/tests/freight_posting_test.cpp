@@ -286,6 +286,35 @@ static std::unique_ptr<TNakliyeBaseEntegrasyon> Payment(double cost)
     return posting;
 }
 
+// Taken back and paid again within the same second: whatever the ledger keeps of the first payment is not in its way.
+static void PaidAgainAtOnce()
+{
+    for (const auto& [vouchers, atOnce, reversed] : {std::tuple{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {1, 0, 1}, {1, 1, 1}}) {
+        const db::TestCase undone(*company);
+        Set(QString("update tblparam set muhenteg=%1, muhcevrimici=%2, muhterskayit=%3")
+                .arg(vouchers)
+                .arg(atOnce)
+                .arg(reversed)
+                .toLatin1());
+        std::unique_ptr<TNakliyeBaseEntegrasyon> posted;
+        for (int again = 0; again < 4; again++) {
+            auto posting = Payment(100);
+            db::Transaction transaction(Database());
+            posting->PrepareData();
+            CHECK(!posted || DeletePosting(*posted));
+            posting->DoEntegrasyon();
+            transaction.commit();
+            posted = std::move(posting);
+        }
+        SAME(Rows("trim_scale(tutar)", "tblkasa"), "100");
+        SAME(Rows("trim_scale(s)",
+                 "(select sum(tutar) s from (select tutar from tblmuhagec where kayittipi in (1,2) and heskod like"
+                 " '153%' union all select case ba when '1' then tutar else -tutar end from tblmuhfis where hes_kod"
+                 " like '153%') l) t"),
+            "100");
+    }
+}
+
 // Three users post their transports again and again, into ledger vouchers that they share.
 static void Together(const std::function<std::unique_ptr<TNakliyeBaseEntegrasyon>()>& begin)
 {
@@ -347,6 +376,7 @@ int main()
         test();
     }
     Refused();
+    PaidAgainAtOnce();
     SeveralUsers();
     return failures;
 }

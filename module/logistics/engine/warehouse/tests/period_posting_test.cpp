@@ -187,6 +187,24 @@ static void EarlierPostings()
     Run("update tblsthar set sthar_tarih=date '2026-03-05' where fisno like 'S%'");
 }
 
+// Slips that users enter have no cost of their own: 4 at 70 and 2 at 130 went out.
+static void WithoutCosts()
+{
+    const ProgramScope program(1, 21);
+    const auto post = [](const char* columns) {
+        Run(QString("update tblsthar set %1 where fisno like 'S%'").arg(columns));
+        TKorXAmbMuhFis posting = Slips(true);
+        posting.Calistir();
+        return posting.Told().join('|');
+    };
+    Run("create temp table kept as select inckeyno, sthar_iaf, sthar_nf from tblsthar where fisno like 'S%'");
+    post("sthar_iaf=0");
+    ExpectBooks("at their price", "AMBARMUH", "153-01-001 -540, 760-01-010 260, 770-01-010 280");
+    CHECK(post("sthar_nf=0").contains("geri alındı"));
+    ExpectBooks("worth nothing", "AMBARMUH", "");
+    Run("update tblsthar t set sthar_iaf=k.sthar_iaf, sthar_nf=k.sthar_nf from kept k where k.inckeyno=t.inckeyno");
+}
+
 // Whatever fails, the books stay as they were.
 static void Refusals()
 {
@@ -364,6 +382,7 @@ int main()
     EveryLedger();
     Lines();
     EarlierPostings();
+    WithoutCosts();
     Refusals();
     Rounding();
     Questions();

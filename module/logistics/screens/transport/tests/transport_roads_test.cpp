@@ -173,6 +173,17 @@ static void Road(TMenuUser& user)
     posted("1:350 0 70+280 1");
     CHECK(form.pcNakliye->ActivePage() == form.tsSabit && form.NakliyeNo->Text().isEmpty());
 
+    // Paid again, within the same second: the first payment is taken back.
+    for (int again = 0; again < 3; again++) {
+        Enter(form, *form.NakliyeNo, "K00000000000001\t");
+        form.pcNakliye->SelectPage(form.tsToplamlar);
+        form.cmbkayitSecim->UserSelect(1);
+        form.cmbDagitim->UserSelect(1);
+        Enter(form, *form.neKasaKod, "00\t");
+        form.Click(*form.btnTamam);
+        posted("1:350 0 70+280 1");
+    }
+
     // Confirmed again, now by voucher: the payment is taken back.
     Enter(form, *form.NakliyeNo, "K00000000000001\t");
     CHECK(form.tsToplamlar->TabVisible() && form.pcNakliye->SelectPage(form.tsToplamlar));
