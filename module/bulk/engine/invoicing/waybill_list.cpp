@@ -136,16 +136,6 @@ QSet<int> DepotsWithCells()
 
 // ---- Groups
 
-void SortWaybills(std::vector<TIrsaliyeBilgi>& waybills, const TInvoicingOptions& options)
-{
-    if ((!options.MallarBir && !options.IrsBir) || options.Kirilim == byNumber || InvoiceSetting("TOPLUFATSIRALAMA"))
-        return;
-    std::ranges::stable_sort(waybills, {}, [&](const TIrsaliyeBilgi& w) {
-        return std::tuple(w.CARI_KODU, w.CARI_KOD2.rightJustified(15, '0'), w.TIPI,
-            options.KosulKoduBirlestir ? QString() : w.KosulKodu, w.FATIRS_NO);
-    });
-}
-
 static TSharedTerms TermsOf(const TIrsaliyeBilgi& waybill)
 {
     return {.type = waybill.TIPI,
@@ -169,6 +159,18 @@ static bool ShareAnInvoice(const TIrsaliyeBilgi& a, const TIrsaliyeBilgi& b, con
         && (options.KosulKoduBirlestir || a.KosulKodu == b.KosulKodu)
         && (options.ProjeKodBirlestir || a.PROJE_KODU == b.PROJE_KODU)
         && (options.Kirilim != byDescription || a.ACIKLAMA == b.ACIKLAMA);
+}
+
+void SortWaybills(std::vector<TIrsaliyeBilgi>& waybills, const TInvoicingOptions& options)
+{
+    if ((!options.MallarBir && !options.IrsBir) || options.Kirilim == byNumber || InvoiceSetting("TOPLUFATSIRALAMA"))
+        return;
+    std::ranges::stable_sort(waybills, {}, [&](const TIrsaliyeBilgi& w) {
+        return std::tuple(w.CARI_KODU, w.CARI_KOD2.rightJustified(15, '0'), w.TIPI,
+            options.KosulKoduBirlestir ? QString() : w.KosulKodu, w.FATIRS_NO);
+    });
+    GatherAlike(
+        waybills, [&](const TIrsaliyeBilgi& a, const TIrsaliyeBilgi& b) { return ShareAnInvoice(a, b, options); });
 }
 
 TWaybillGroup FirstGroup(TWaybillGroup waybills, const TInvoicingOptions& options)

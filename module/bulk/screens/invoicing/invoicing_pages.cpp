@@ -84,7 +84,7 @@ bool TTopFatFrm::MayChoose(const TIrsaliyeBilgi& waybill) const
     };
     if (IrsTip != afSIrs)
         return true;
-    if (choosing != AllAccepted && waybill.TARIH > FatTar->Date() && !InvoiceSetting("IRS2FATTARIHKONTROLYAPILMASIN"))
+    if (waybill.TARIH > FatTar->Date() && !InvoiceSetting("IRS2FATTARIHKONTROLYAPILMASIN"))
         return refuse(3819);
     if (!waybill.EBelge || !Prm.EIRSALIYE || !Prm.IRSKABUL)
         return true;

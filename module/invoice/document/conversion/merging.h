@@ -33,6 +33,17 @@ inline int WhyApart(const TUstBilgiler& one, const TUstBilgiler& other)
 }
 inline bool MayMerge(const TSharedTerms& one, const TSharedTerms& other) { return !WhyApart(one, other); }
 
+// In a sorted list, those that become one document with an earlier one follow it.
+template <class Row, class Alike> void GatherAlike(std::vector<Row>& rows, const Alike& alike)
+{
+    for (auto first = rows.begin(); first != rows.end();) {
+        const auto joins = [&, one = *first](const Row& row) { return alike(one, row); };
+        first = std::find_if_not(first + 1, rows.end(), joins);
+        if (std::any_of(first, rows.end(), joins))
+            first = std::stable_partition(first, rows.end(), joins);
+    }
+}
+
 // The line takes along the rates of its document's general discounts: those of the header, or its own.
 void KeepDiscountRates(TGnlKalem& line, const Numbered<TGenIsk, 3>& ofHeader);
 inline void KeepDiscountRates(TGnlKalem& line, const TUstBilgiler& source) { KeepDiscountRates(line, source.Gen_Isk); }

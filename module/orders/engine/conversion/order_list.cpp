@@ -128,13 +128,15 @@ QString OrderListStatement(const PARAM& prm, const TSipToIrsFatFilter& filter, c
     const QString order = filter.AdvancedOrder.isEmpty()
         ? "MAS.CARI_KOD2,MAS.KOSULKODU,MAS.ACIKLAMA,MAS.PROJE_KODU,MAS.PLA_KODU"
         : filter.AdvancedOrder;
-    return Sql("Select MAS.CARI_KODU,CA.CARI_ISIM,MAS.FATIRS_NO,MAS.TARIH,MAS.TIPI,MAS.EXPORTTYPE,MAS.TOPLAM_MIK,"
+    return Sql("Select MAS.CARI_KODU,CA.CARI_ISIM,MAS.FATIRS_NO,MAS.TARIH,MAS.TIPI,MAS.EXPORTTYPE,"
+               "(Select Sum(Coalesce(TRA.STHAR_GCMIK,0) + Coalesce(TRA.EXPORTMIK,0))"
+               " From TBLSIPATRA TRA Where %2 And TRA.L_YEDEK9 Is Distinct From -1),"  // a parcel is its contents
                "MAS.GENELTOPLAM,MAS.FATKALEM_ADEDI,MAS.ACIKLAMA,MAS.KDV_DAHILMI,MAS.BAG_TUTAR,MAS.KOD1,MAS.KOD2,"
                "MAS.ODEKOD,MAS.GENISK1TIP,MAS.GENISK2TIP,MAS.GENISK3TIP,MAS.CARI_KOD2,MAS.KOSULKODU,MAS.PLA_KODU,"
                "MAS.PROJE_KODU,MAS.SUBE_KODU,MAS.KAPATILMIS"
                " From TBLSIPAMAS MAS Left Join CASABIT CA On CA.CARI_KOD = MAS.CARI_KODU"
                " Where MAS.FTIRSIP = %1 And Coalesce(MAS.UPDATE_KODU,' ') <> 'Y'",
-               AltFatKod[filter.SourceDocType])
+               AltFatKod[filter.SourceDocType], LinesOfHeader("TRA", "MAS"))
         + HeaderFilters(filter) + EDocumentFilter(prm, filter, options) + MarketplaceFilter(prm, filter, options)
         + TypeFilter(filter.OrderType, IsInvoice(options.DestinationDocType))
         + OpenLineFilter(prm, filter, options.DestinationDocType) + " Order By MAS.CARI_KODU," + order
@@ -190,7 +192,7 @@ TOrderList ReadOpenOrders(const PARAM& prm, const TSipToIrsFatFilter& filter, co
 
 // ---- Groups
 
-void SortOrders(std::vector<TOrder>& orders, TTransformType by)
+static void SortBy(std::vector<TOrder>& orders, TTransformType by)
 {
     const auto sort = [&](auto... keys) {
         std::ranges::stable_sort(
@@ -229,6 +231,16 @@ static bool Merges(const TOrder& a, const TOrder& b, const TNewDocOptions& optio
         && (options.MergeDifferentSalesPerson || a.SalePersonCode == b.SalePersonCode)
         && (options.MergeDifferentCondition || a.ConditionCode == b.ConditionCode)
         && (options.MergeDifferentProjectCode || a.ProjectCode == b.ProjectCode);
+}
+
+void SortOrders(std::vector<TOrder>& orders, const TNewDocOptions& options)
+{
+    const TTransformType by = options.TransformType;
+    SortBy(orders, by);
+    if (options.MergeOrders && by != ttOrderNo)
+        GatherAlike(orders, [&](const TOrder& a, const TOrder& b) {
+            return Merges(a, b, options) && (by != ttDescription || a.Description == b.Description);
+        });
 }
 
 TOrderGroup FirstGroup(TOrderGroup orders, const TNewDocOptions& options)

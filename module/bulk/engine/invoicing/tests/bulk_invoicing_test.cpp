@@ -46,6 +46,27 @@ static void Groups()
             std::printf("%s\n", each.name), failures++;
 }
 
+// Waybills that alternate are sorted, so that those which may share an invoice do.
+static void StandTogether()
+{
+    using Row = TIrsaliyeBilgi;
+    const struct {
+        const char* name;
+        Row one, other;
+        TInvoicingOptions options;
+    } cases[] = {{"descriptions", {.ACIKLAMA = "x"}, {.ACIKLAMA = "y"}, {.Kirilim = byDescription}},
+        {"codes", {.KOD1 = "X"}, {.KOD1 = "Y"}, {.Kirilim = byCustomer}},
+        {"plans", {.OdeKod = "P"}, {}, {.Kirilim = byCustomer}}};
+    for (const auto& each : cases) {
+        std::vector<Row> rows{each.one, each.other, each.one, each.other};
+        for (int number = 1; Row & row : rows)
+            row.FATIRS_NO = QString::number(number++);
+        SortWaybills(rows, each.options);
+        if (InvoiceCount(rows, each.options) != 2 || rows[1].FATIRS_NO != u"3")
+            std::printf("%s stand apart\n", each.name), failures++;
+    }
+}
+
 static void Merged(bool kept)
 {
     const db::TestCase nothingStays(*database);
@@ -335,6 +356,7 @@ int main()
     const auto session = LogIn({"demo", "demo"}, own.login());
     const SessionScope inForce(session.get());
     Groups();
+    StandTogether();
     Merged(true);
     Merged(false);
     OwedWithSerials();

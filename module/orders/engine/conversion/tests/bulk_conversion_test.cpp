@@ -26,11 +26,17 @@ static void Groups()
         {{a, other}, anyone, 2}, {{a, gross}, anyone, 1}, {{a, described, a}, merge, 3}};
     for (const auto& each : cases)
         CHECK(FirstGroup(each.orders, each.options).size() == each.first);
+
+    const TOrder planned{.CustomerCode = "A", .PaymentCode = "P"};
+    const TNewDocOptions byCustomer{.TransformType = ttCustomerCode, .MergeOrders = true};
+    std::vector<TOrder> alternating{planned, a, planned, a};
+    SortOrders(alternating, byCustomer);
+    CHECK(FirstGroup(alternating, byCustomer).size() == 2);
 }
 
 static void List()
 {
-    SaveOrder("1", "120001", {{lamp, 10, 100}});
+    SaveOrder("1", "120001", {{lamp, 10, 100, 2}});
     SaveOrder("2", "120002", {{lamp, 10, 100}}, [](TGnlFat& order) { order.Ust.Aciklama = "it's; here"; });
     for (const char* number : {"3", "4", "5", "6"})
         SaveOrder(number, "120001", {{lamp, 1, 100}});
@@ -38,6 +44,7 @@ static void List()
                    " exporttype=case right(fatirs_no,1) when '5' then 5 else 1 end where fatirs_no::int>2");
     TSampleRun invoices, waybills(afSIrs);
     CHECK_TEXT(invoices.Listed(), "1 5 2");
+    CHECK(invoices.engine.GetOrderList(invoices.filter, invoices.options)[0]->TotalQuantity == 12);
     CHECK_TEXT(waybills.Listed(), "1 5 6 2");
     waybills.filter.OrderType = otInternational;
     waybills.filter.AdvancedOrder = "MAS.FATIRS_NO DESC";
