@@ -1,5 +1,7 @@
 // What documents, collections and maintenance look up beside the main cards, and fields of a company's own.
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "suite/cards/card_form.h"
 #include <QRegularExpression>
 
@@ -20,6 +22,12 @@ static void CheckTaxBands(TCardForm& card)
     for (int line = 0; line < card.Lines().Count(); line++)
         if (card.Lines().Value(line, "USTLIMIT").toDouble() < card.Lines().Value(line, "ALTLIMIT").toDouble())
             card.Lines().Refuse(line, "USTLIMIT", Msg(30063, "Is less than where it begins."));
+}
+
+static void CheckCargoFirm(TCardForm& card)
+{
+    if (card.Field("KORSUBELER").IsNull())  // its own branch alone
+        card.Field("KORSUBELER").Set(QString::number(NeededSession().Branch()));
 }
 
 // It becomes a column.
@@ -138,6 +146,16 @@ std::vector<TCardDef> FurtherCards()
             .lines = {{.table = "URTYENIALANDEGER", .keys = {"TIP", "ALANADI"}, .fields = {
                 {.column = "GOSTERSIRASI", .label = 30057, .chars = 8, .required = true, .once = true},
                 {.column = "DEGER", .label = 30058, .chars = 40, .required = true}}}}},
+        {.program = {1, 996}, .name = "KargoFirmaFrm", .title = 30079, .table = "PAZARYERIKARGOFIRMA", .ofBranch = true,
+            .keys = {{.column = "INCKEYNO", .label = 30197, .chars = 8, .required = true}},
+            .groups = {{0, 0, {
+                {.column = "KARGOFIRMA", .label = 30080, .chars = 40, .required = true},
+                {.column = "KARGOSUBE", .label = 30081, .chars = 40, .required = true},
+                {.column = "KORSUBELER", .label = 30082, .chars = 26},
+                {.column = "VARSAYILAN", .label = 30011, .tick = true},
+                {.column = "AKTIF", .label = 30037, .tick = true, .initial = "E"}}}},
+            .usedIn = {{"TBLPAZARYERIKARGODURUM", "KARGOSAGLAYICIID"}},
+            .check = CheckCargoFirm, .written = [](TCardForm&) { ForgetParamQueries(); }},
         {.program = {1, 998}, .name = "KullaniciSahaYeriFrm", .title = 30059, .table = "URTYENIALANTABLO",
             .keys = {{.column = "TABLOADI", .label = 30060, .lookup = &places}},
             .groups = {{}},

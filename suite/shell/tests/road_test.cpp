@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/right_request.h"
 #include "module/core/session/session.h"
+#include "module/ui/framework/programs.h"
 #include "module/ui/gallery/gallery.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
@@ -308,8 +309,15 @@ static void SignedOffElsewhere(const db::TestDatabase& database)
 
 static void ProgramsHaveNames(const db::TestDatabase& database)
 {
-    const auto names = db::Connect(database.login())
-                           ->run("select program_ad from korvan.program union select modul_ad from korvan.modul");
+    const auto connection = db::Connect(database.login());
+    for (const TProgramRow& row : ProgramTable())
+        if (!connection
+                 ->run("select from korvan.program where modul_no = $1 and program_no = $2",
+                     {std::to_string(row.module), std::to_string(row.program)})
+                 ->rows()
+            && row.program != 990)  // the gallery
+            std::printf("program %s has no row\n", row.name), failures++;
+    const auto names = connection->run("select program_ad from korvan.program union select modul_ad from korvan.modul");
     CHECK(names->rows() > 5);
     for (size_t row = 0; row < names->rows(); row++) {
         const int number = std::stoi(std::string(names->text(row, 0).value_or("0")));

@@ -5,7 +5,14 @@
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/completion.h"
+#include "module/invoice/document/conversion/merging.h"
+#include "module/invoice/document/conversion/source_parts.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
 namespace {
@@ -88,6 +95,58 @@ void DeleteOrderLines(const SqlPiece& lines)
     TOldDocuments::Run(Sql("delete %1", rows));
 }
 
+struct TOrderKey {
+    TAltFat kind;
+    QString number, customer;
+};
+
+std::vector<TOrderKey> HeadersOf(const TOldDocuments& orders, const SqlPiece& lines)
+{
+    std::vector<TOrderKey> keys;
+    TXQuery q;
+    for (q.RecSQL(Sql("select ftirsip, fatirs_no, cari_kodu from tblsipamas h where %1 and exists"
+                      " (select from tblsipatra r where %2 and %3) order by 1, 2, 3",
+             orders.chosen, LinesOfHeader("r", "h"), lines));
+         !q.Eof(); q.Next())
+        keys.push_back(
+            {q.Fields(0).AsString() == "6" ? afSSip : afASip, q.Fields(1).AsString(), q.Fields(2).AsString()});
+    return keys;
+}
+
+// Of what is still open, with its discounts and its VAT. The deliveries took their share of the extra costs along.
+void RenewTotals(const TOrderKey& key)
+{
+    THataForm errors;
+    TGnlFat order(&errors, GetFatParam(key.kind), key.kind, false, nullptr);
+    if (!order.BulVeGetir(key.kind, key.number, key.customer, true, false, false))
+        return;  // nothing of it was left
+    if (!order.KalemleriGetir(false))
+        RaiseWarning(errors.HataMesajiGetir());
+    TUstBilgiler& u = order.Ust;
+    const TUstBilgiler before = u;
+    const auto goods = [](const TUstBilgiler& of) {
+        const long double general = of.Gen_Isk[1].Tutar + of.Gen_Isk[2].Tutar + of.Gen_Isk[3].Tutar;
+        return of.BrutTutar - of.Sat_IskT - of.MFaz_IskT - general;
+    };
+    for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
+        KeepDiscountRates(*line, before);
+        if (line->STra_HTUR == 'K')
+            line->KalemFlag += kfSil;
+    }
+    order.FGnlKalemler.KalemleriSil(kfSil);
+    order.ToplamOlustur(false, false, nullptr);
+    const long double whole = goods(before), left = goods(u);
+    const bool withheld = NamesWithholding(order.Prm) && before.Fat_AltM[2] < 0;
+    for (int i = 1; i <= 3; i++)
+        if (i != 2 || !withheld)
+            u.Fat_AltM[i] = ShareOf(before.Fat_AltM[i], whole - left, left, whole, order.NDSVal[ndstTutar]);
+    order.ToplamOlustur(false, false, nullptr);
+    WithholdAsBefore(order, before);
+    RenewRounding(order, before);
+    if (!order.UstBilgileriDuzelt(false, nullptr))
+        RaiseWarning(errors.HataMesajiGetir());
+}
+
 void DeleteOrders(const TOldDocuments& orders)
 {
     DetachDeliveries(orders.Lines());
@@ -137,6 +196,8 @@ void CarryOrdersOver(const QDateTime& limit)
     orders.NeedRight(14, poChange);
     const SqlPiece open{Sql("%1 and coalesce(r.sthar_htur, '') <> 'K'", orders.Lines())};
     TOldDocuments::Run(Sql("select 1 from tblsipatra r where %1 order by inckeyno for no key update", open));
+    const std::vector<TOrderKey> delivered = HeadersOf(
+        orders, {"coalesce(r.sthar_htur, '') <> 'K' and r.firma_dovtut <> 0"});
     TOldDocuments::Run(Sql(
         "update tblsipatra r set sthar_gcmik = sthar_gcmik - firma_dovtut,"
         " sthar_malfisk = least(greatest(sthar_malfisk - coalesce(firma_dovmal, 0), 0), sthar_gcmik - firma_dovtut),"
@@ -150,13 +211,11 @@ void CarryOrdersOver(const QDateTime& limit)
     DetachDeliveries(open);
     const SqlPiece quantity{"case when r.l_yedek9 = -1 then r.sthar_gcmik2 else r.sthar_gcmik end"};
     DeleteOrderLines({Sql("%1 and %2 <= 0", open, quantity)});
-    TOldDocuments::Run(
-        Sql("update tblsipamas h set (bruttutar, fatkalem_adedi) = (select"
-            "  coalesce(sum(r.sthar_bf * r.sthar_gcmik) filter (where coalesce(r.l_yedek9, 0) <> -1), 0), count(*)"
-            "  from tblsipatra r where %2 and coalesce(r.sthar_htur, '') <> 'K'),"
-            " sat_iskt = 0, mfaz_iskt = 0, gen_isk1t = 0, gen_isk2t = 0, gen_isk3t = 0, kdv = 0, fat_altm1 = 0,"
-            " fat_altm2 = 0, surum = surum + 1 where %1",
-            orders.chosen, LinesOfHeader("r", "h")));
+    TOldDocuments::Run(Sql("update tblsipamas h set fatkalem_adedi = (select count(*) from tblsipatra r where %2"
+                           " and coalesce(r.sthar_htur, '') <> 'K'), surum = surum + 1 where %1",
+        orders.chosen, LinesOfHeader("r", "h")));
     DeleteOrders(TOldDocuments("tblsipamas", limit, "h.tipi <> 1 and h.fatkalem_adedi = 0"));
+    for (const TOrderKey& order : delivered)
+        RenewTotals(order);
     carrying.commit();
 }

@@ -11,5 +11,5 @@ void DeleteOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills);
 // What delivered them stays, and names no order any more.
 void DeleteOldOrders(const QDateTime& limit, const std::vector<TAltFat>& kinds);
 
-// Open orders keep what is still to be delivered, at its gross value; those of which nothing is left go.
+// Open orders keep what is still to be delivered, with its totals; those of which nothing is left go.
 void CarryOrdersOver(const QDateTime& limit);

@@ -73,6 +73,45 @@ std::vector<TSilinenBelgeDesteklenenProgram> OpenArchive(int module)
     return kinds;
 }
 
+TArchiveSettings ReadArchiveSettings()
+{
+    TArchiveSettings settings;
+    TXQuery q;
+    if (q.RecSQL("select sadece_silen_kul_isl_yap from silinenkayitlarparam"))
+        settings.onlyOwn = q.Fields(0).AsString() == "E";
+    q.RecSQL("select program_no, program_ad, aktif, coalesce(gun_limiti, 365), eski_kayitlar_silinsin"
+             " from program left join silinenkayitlar_belgetipi using (modul_no, program_no)"
+             " where modul_no = 1 and program_no between 1 and 4 order by 1");  // invoices and waybills come back
+    for (; !q.Eof(); q.Next())
+        settings.kinds.push_back(std::make_unique<TArchivedKind>(TArchivedKind{.program = q.Fields(0).AsInteger(),
+            .ProgramAdi = GetModuleMessageText(q.Fields(1).AsInteger(), 0),
+            .Aktif = q.Fields(2).AsString() == "E",
+            .GunLimiti = q.Fields(3).AsInteger(),
+            .EskiKayitlarSilinsin = q.Fields(4).AsString() == "E"}));
+    return settings;
+}
+
+void SaveArchiveSettings(const TArchiveSettings& settings)
+{
+    const auto flag = [](bool on) { return on ? "E" : "H"; };
+    db::Transaction saving(Database());
+    TXQuery q;
+    q.Execute(Sql("insert into silinenkayitlarparam (sira, geri_alinabilsin, sadece_silen_kul_isl_yap) values"
+                  " (1, 'E', %1) on conflict (sira) do update set geri_alinabilsin = excluded.geri_alinabilsin,"
+                  " sadece_silen_kul_isl_yap = excluded.sadece_silen_kul_isl_yap",
+        flag(settings.onlyOwn)));
+    for (const auto& kind : settings.kinds) {
+        if (kind->Aktif && kind->GunLimiti < 1)
+            RaiseWarning(Msg(36033, "Enter for how many days").arg(kind->ProgramAdi));
+        q.Execute(Sql("insert into silinenkayitlar_belgetipi (modul_no, program_no, aktif, gun_limiti,"
+                      " eski_kayitlar_silinsin) values (1, %1, %2, %3, %4) on conflict (modul_no, program_no) do update"
+                      " set aktif = excluded.aktif, gun_limiti = excluded.gun_limiti,"
+                      " eski_kayitlar_silinsin = excluded.eski_kayitlar_silinsin",
+            kind->program, flag(kind->Aktif), kind->GunLimiti, flag(kind->EskiKayitlarSilinsin)));
+    }
+    saving.commit();
+}
+
 std::unique_ptr<TRevivedDocument> SilinenFaturaGetir(const TSilinenKayit& row)
 {
     const CachedRows stored(

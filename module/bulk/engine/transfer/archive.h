@@ -21,6 +21,20 @@ struct TSilinenBelgeDesteklenenProgram {  // a kind of document that is archived
     void UpdateSelected();  // after a mark has changed: a new one takes the former away
 };
 
+struct TArchivedKind {  // what the company keeps of one kind
+    int program = 0;
+    QString ProgramAdi;
+    bool Aktif = false;
+    int GunLimiti = 0;
+    bool EskiKayitlarSilinsin = false;  // after these days
+};
+struct TArchiveSettings {
+    bool onlyOwn = false;  // each user sees what he has deleted himself
+    std::vector<std::unique_ptr<TArchivedKind>> kinds{};
+};
+TArchiveSettings ReadArchiveSettings();
+void SaveArchiveSettings(const TArchiveSettings& settings);  // EKorvanWarning: a kind is kept for no day
+
 // Rows beyond their kind's days are never listed, and are purged here where the kind says so.
 std::vector<TSilinenBelgeDesteklenenProgram> OpenArchive(int module);
 

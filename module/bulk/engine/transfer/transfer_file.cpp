@@ -35,7 +35,7 @@ TExportedFile ExportDoc(const TFaturaDataList& invoices, const QString& file)
             RaiseWarning(verdict.reason);
         THataForm errors;
         TGnlFat invoice(&errors, GetFatParam(row->Tip), row->Tip, false, nullptr);
-        if (!invoice.BulVeGetir(row->Tip, row->FatirsNo, row->CariKodu, true, false, false))
+        if (!invoice.BulVeGetir(row->Tip, row->FatirsNo, row->CariKodu, true, false, false) || !invoice.Onaylandimi())
             RaiseWarning(row->FatirsNo + Msg(5128, ": the document could not be read."));
         if (!invoice.KalemleriGetir(false))
             RaiseWarning(row->FatirsNo + Msg(5127, ": its lines could not be read."));
@@ -88,6 +88,8 @@ TExportImportStatus FitCodes(TGnlFat& invoice, TKnownCodes& known)
     };
     if (!known.Has("CASABIT", "CARI_KOD", u.Cari.Kod))
         return ieCariBulunamadi;
+    if (!fits(true, u.Cari_Kod2, "CASABIT", "CARI_KOD", false))
+        return ieCariBulunamadi;
     if (!fits(NeededSession().State().ProjeUygulamasiVar == 'E', u.Proje_Kodu, "PROJE", "PROJE_KODU", true))
         return ieProjeKoduTanimsiz;
     if (!fits(company.PlasiyerVar == 'E', u.Pla_Kodu, "CARIPLASIYER", "PLASIYER_KODU", true))
@@ -106,6 +108,8 @@ TExportImportStatus FitCodes(TGnlFat& invoice, TKnownCodes& known)
         return ieOzelKod2Tanimsiz;
     if (!fits(invoice.Prm.Kosul_Uygula == 'E', u.KosulKodu, "KOSULMAS", "KOSUL_KOD", false))
         u.KosulKodu.clear();
+    if (!fits(true, u.OdeKod, "CAODEMAS", "ODEKOD", false))
+        u.OdeKod.clear();
     return ieBeklemede;
 }
 

@@ -87,7 +87,8 @@ static void CarryOver(TMenuUser& user)
     SaveOrder("2", {{"STK-001", 5}, {"STK-002", 1}});
     RunSql("insert into tbltekliftra (sube_kodu, sthar_ftirsip, fisno, stra_sipkont) values (0, 'H', 'T1', 1);"
            "update tblsipatra set irsaliye_no = 'T1', i_yedek8 = 1 where sthar_gcmik = 10;"
-           "update tblsipatra set sthar_htur = 'K' where sthar_gcmik = 1");
+           "update tblsipatra set sthar_htur = 'K' where sthar_gcmik = 1;"
+           "update tblsipamas set fat_altm1 = 16, geneltoplam = geneltoplam + 16");  // of 160
     DeliverOrderLine(kOrder, 1, 3);
     DeliverOrderLine(kOrder, 2, 4);
     DeliverOrderLine(PaddedNumber("2"), 1, 6);
@@ -100,7 +101,10 @@ static void CarryOver(TMenuUser& user)
             "select string_agg(trim_scale(sthar_gcmik)||'/'||trim_scale(coalesce(firma_dovtut, 0)), ' ' order by"
             " inckeyno) from tblsipatra",
             "7/0 2/0");
-        Expect("headers", "select string_agg(trim_scale(bruttutar)||'/'||fatkalem_adedi, ' ') from tblsipamas", "90/2");
+        Expect("headers",
+            "select string_agg(concat_ws('/', fatkalem_adedi, trim_scale(bruttutar), trim_scale(kdv),"
+            " trim_scale(fat_altm1), trim_scale(geneltoplam)), ' ') from tblsipamas",
+            "2/90/18/9/117");
         Expect("offer", "select trim_scale(firma_dovtut) from tbltekliftra", "10");
     }
     TSampleDocument order(afSSip);

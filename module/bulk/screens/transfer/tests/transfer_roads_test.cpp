@@ -1,5 +1,6 @@
 // Invoices go through a file into the other company; they are cancelled in bulk, and come back from the archive.
 #include "module/bulk/screens/deleted/archive_form.h"
+#include "module/bulk/screens/deleted/archive_settings_form.h"
 #include "module/bulk/screens/transfer/transfer_forms.h"
 #include "module/core/settings/param_rows.h"
 #include "module/dispatch/engine/tests/sample_orders.h"
@@ -78,6 +79,7 @@ static void HostileFiles(const QString& file)
         CHECK_RAISES(EKorvanWarning, manager.DosyaAl(file));
     }
     const std::tuple<const char*, const char*, TExportImportStatus> cases[] = {{"120100", "12'001", ieCariBulunamadi},
+        {R"("Cari_Kod2":"")", R"("Cari_Kod2":"QQ")", ieCariBulunamadi},
         {"STK-001", "x'; drop table tblsthar; --", ieHatali}, {R"("TopDepo":0)", R"("TopDepo":77)", ieDepoKoduTanimsiz},
         {R"("TopDepo":0)", R"("TopDepo":{})", ieHatali},
         {R"("Pla_Kodu":"")", R"("Pla_Kodu":"far too long a code")", ieHatali},
@@ -252,6 +254,14 @@ static void FromTheArchive(TMenuUser& user)
     Expect("unfinished", "select update_kodu || (select count(*) from tblcahar) from tblfatuirs", "Y0");
     CHECK_RAISES(EKorvanWarning, RestoreDocument(stale, *staleDocument));
 
+    // Deleted again before anybody has finished it, it can come back again.
+    TSampleDocument wrong;
+    CHECK(wrong.Load("R00000000000009") && wrong.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
+    const auto archived = OpenArchive(1);
+    for (const auto& row : archived[0].SilinenKayitList)
+        if (const auto document = SilinenFaturaGetir(*row); document->Fat().Ust.FatIrs_No == "R00000000000009")
+            RestoreDocument(*row, *document);
+
     TSampleDocument restored;
     CHECK(restored.Load("R00000000000009") && (restored.Save() || restored.Tell()));
     Expect("confirmed", kBooks, "2584|2584|19");
@@ -260,6 +270,23 @@ static void FromTheArchive(TMenuUser& user)
     RunSql("update tblsilinenkayitlar set kayittarihi = localtimestamp - interval '31 days'");
     CHECK(OpenArchive(1)[0].SilinenKayitList.empty());
     Expect("purged", "select count(*) from tblsilinenkayitlar", "0");
+}
+
+static void Settings(TMenuUser& user)
+{
+    auto& form = user.Open<TSilinenBelgeAyarFrm>(988);
+    CHECK(form.chkSadeceSilen->Checked() && form.cgBelgeTipleri->RowCount() == 4);
+    TArchivedKind& waybills = *form.cgBelgeTipleri->GetItem<TArchivedKind>(2);
+    waybills.Aktif = true;
+    waybills.GunLimiti = 0;
+    CHECK_RAISES(EKorvanWarning, form.Event([&] { form.TamamBtn->Click(); }));
+    waybills.GunLimiti = 90;
+    form.chkSadeceSilen->SetChecked(false);
+    form.Click(*form.TamamBtn);
+    Expect("kept",
+        "select string_agg(program_no||aktif||gun_limiti||eski_kayitlar_silinsin, ' ' order by program_no)"
+        "||(select sadece_silen_kul_isl_yap from silinenkayitlarparam) from silinenkayitlar_belgetipi",
+        "1E30E 2E30E 3E90H 4H365HH");
 }
 
 int main()
@@ -287,6 +314,7 @@ int main()
     AgainstItsOrder();
     OtherParameters(folder.filePath("locked.json"));
     Serials(companies, folder.filePath("serials.json"));
+    Settings(user);
     TFaturaMainForm::End(NeededSession());
     return failures;
 }

@@ -1,0 +1,21 @@
+#include "module/bulk/screens/deleted/archive_settings_form.h"
+#include "module/core/messages/catalogue.h"
+
+GRID_FIELDS(TArchivedKind, GRID_FIELD(ProgramAdi, .msg = 36028, .width = 220),
+    GRID_FIELD(Aktif, .msg = 36029, .width = 90, .editable = true),
+    GRID_FIELD(GunLimiti, .msg = 36030, .width = 90, .editable = true),
+    GRID_FIELD(EskiKayitlarSilinsin, .msg = 36032, .width = 200, .editable = true))
+
+TSilinenBelgeAyarFrm::TSilinenBelgeAyarFrm(TComponent* owner)
+    : TFormChild(owner, "SilinenBelgeAyarFrm", {.tag = 36027, .width = 680, .height = 300, .catalogue = 1})
+{
+    cgBelgeTipleri->BindToList(settings.kinds);
+    chkSadeceSilen->SetChecked(settings.onlyOwn);
+}
+
+void TSilinenBelgeAyarFrm::TamamBtnClick(TComponent*)
+{
+    settings.onlyOwn = chkSadeceSilen->Checked();
+    SaveArchiveSettings(settings);
+    Close();
+}

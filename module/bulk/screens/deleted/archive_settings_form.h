@@ -1,0 +1,23 @@
+// Which deleted documents the company keeps, for how long, and who sees them (1/988).
+#pragma once
+#include "module/bulk/engine/transfer/archive.h"
+#include "module/ui/controls/edits.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/grids/cx_grid.h"
+#include "platform/ui/controls/container.h"
+
+class TSilinenBelgeAyarFrm : public TFormChild {
+public:
+    explicit TSilinenBelgeAyarFrm(TComponent* owner);
+    bool NeedsFormNavigator() const override { return false; }
+
+    // clang-format off
+    Ctl<TKorvanCxGrid> cgBelgeTipleri{this, "cgBelgeTipleri", {.align = alClient}};
+    Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
+    Ctl<TCheckBox> chkSadeceSilen{pnlAlt, "chkSadeceSilen", {.msg = 36031}};
+    Ctl<TKorBitButton> TamamBtn{pnlAlt, "TamamBtn", {.msg = 1015, .click = ON(TamamBtnClick)}};
+    // clang-format on
+private:
+    void TamamBtnClick(TComponent*);
+    TArchiveSettings settings = ReadArchiveSettings();
+};
