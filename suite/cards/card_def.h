@@ -94,7 +94,8 @@ const TCardDef& CustomerCard();
 const TCardDef& StockCard();
 const std::vector<TCardDef>& CodeCards();
 std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards(), LineCards(), ConditionCards(), RecipeCards(),
-    FurtherCards(), PlanningCards(), PremiumCards(), MaintenanceCards();  // among the CodeCards
+    FurtherCards(), PlanningCards(), PremiumCards(), MaintenanceCards(), AccountCards(),
+    AssortmentCards();                      // among the CodeCards
 void CheckFurtherBarcode(TCardForm& card);  // the rule of STOKBAR, which stands with those of the stock card
 
 namespace lookups {

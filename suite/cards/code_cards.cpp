@@ -148,7 +148,7 @@ const std::vector<TCardDef>& CodeCards()
     static const std::vector<TCardDef> cards = [] {
         std::vector<TCardDef> all = SmallDefinitions();
         for (auto* more : {MoneyCards, TermsCards, ProductionCards, LineCards, ConditionCards, RecipeCards,
-                 FurtherCards, PlanningCards, PremiumCards, MaintenanceCards})
+                 FurtherCards, PlanningCards, PremiumCards, MaintenanceCards, AccountCards, AssortmentCards})
             std::ranges::move(more(), std::back_inserter(all));
         return all;
     }();

@@ -202,6 +202,25 @@ static void ATemplateInAnOrder(TTypingUser& user)
     ProcessMessages();
 }
 
+// A white pair of 41 and one of 42. Sizes are no colours.
+static void ASetOfShoes(TTypingUser& user)
+{
+    TCardForm& set = Open({4, 988});
+    Type(set, "IKILI\nİki çift\nRENK\nRENK\n");
+    CHECK(Refusal(user, set).contains("başka olmalıdır"));
+    set.Field("AOZKOD").Set("NUMARA");
+    for (int field = 0; field < 20 && !set.Lines().Izgara->Focused(); field++)
+        Type(set, "\n");
+    Type(set, "BYZ\n41\n1\nBYZ\n42\n1\n\n");
+    CHECK(set.Lines(1).Izgara->Focused());
+    Type(set, "AYK-001\n\n");
+    Saved(user, set);
+    Expect("its variants",
+        "select string_agg(yapkod || ' ' || asorti_miktar::int, ',' order by yapkod) from stokasortiyapkod where"
+        " asortikod = 'IKILI'",
+        "AYK-BYZ-41 1,AYK-BYZ-42 1");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -213,7 +232,7 @@ int main()
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {AForecastInTheSchedule, ShiftsOfAStationAndAMachine, CalendarsOfStations,
-                 APremiumOfAMonth, ATemplateInAnOrder})
+                 APremiumOfAMonth, ATemplateInAnOrder, ASetOfShoes})
             road(user);
         if (failures)
             std::printf("%s\n", qPrintable(user.told.join('\n')));

@@ -10,6 +10,7 @@
 #include "suite/companies/accounts.h"
 #include "suite/companies/branch_form.h"
 #include "suite/companies/new_company.h"
+#include "suite/companies/parameters_form.h"
 #include "suite/companies/user_form.h"
 
 static const TNewCompany Acme{.ShortName = "ACME",
@@ -202,9 +203,41 @@ static void ASecondBranch(TTypingUser& user, const db::Login& login)
         clerk.Line("LAMBA", "1", "50");
         clerk.Totals();
         clerk.Confirm();
-        Expect("its first invoice", "select fatirs_no || ' ' || geneltoplam::float from fatuirs", "B00000001000001 60");
+        Expect("its first invoice", "select fatirs_no || ' ' || geneltoplam::float from fatuirs", "ADA000000000001 60");
     }
     InvoiceModule()->ModulKapat(there);
+}
+
+// The state lowers a rate: the company gives the new one its accounts, and works with it at once.
+static void AFurtherVatRate(TTypingUser& user)
+{
+    auto& form = OpenAs<TSirketParametreFrm>(user, 994);
+    const auto type = [&](const char* column, const char* text) {
+        auto* field = static_cast<TWinControl*>(form.FindComponent(column));
+        form.Sayfalar->SetActivePage(form.Sayfalar->Pages(3));
+        field->SetFocus();
+        field->SetText({});
+        form.Type(text);
+    };
+    type("KAC_KDV", "5");
+    type("KDV_ORAN_5", "8");
+    type("TAHED_KDV_HES_KOD_5", "391-99-999");
+    CHECK(Refusal([&] { form.btnKaydet->Click(); }).contains("391-99-999"));
+    type("TAHED_KDV_HES_KOD_5", "391-01-010");
+    Run("update tblmuhaprm set gunbazaktarim = 'E'");  // another user
+    static_cast<TCheckBox*>(form.FindComponent("GUNBAZAKTARIM"))->SetChecked(true);
+    CHECK(Refusal([&] { form.btnKaydet->Click(); }).contains("Günün kayıtları"));
+    static_cast<TCheckBox*>(form.FindComponent("GUNBAZAKTARIM"))->SetChecked(false);
+    form.Key(VK_F5);
+    const auto posting = [&] { return user.session.Company().Ent_F; };
+    CHECK(posting().VATCount == 5 && posting().VATRatio[5] == 8 && posting().PromiseVATAccCode[5] == "391-01-010");
+    CHECK(static_cast<TCheckBox*>(form.FindComponent("GUNBAZAKTARIM"))->Checked());  // and his change stays
+
+    form.Sayfalar->SetActivePage(form.Sayfalar->Pages(2));
+    static_cast<TWinControl*>(form.FindComponent("VERISK_HES_KOD_1"))->SetText("610-01-001");
+    form.Key(VK_F5);
+    CHECK(posting().SalesDiscountAccCode[1] == "610-01-001");
+    Leave(form);
 }
 
 int main()
@@ -226,6 +259,7 @@ int main()
             "pay_1, payda_1)"
             " values (0, 1, 'LAMBA', 'Masa lambası', 'AD', 20, 1, 1, 1)");
         Run("insert into tblstsabitek (stok_kodu) values ('LAMBA')");
+        AFurtherVatRate(user);
         AGroupAndItsUser(user);
         HisFirstDay(database.login());
         WhatAnAdministratorCannotDo(database.login());

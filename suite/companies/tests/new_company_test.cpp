@@ -2,6 +2,7 @@
 // made.
 #include "module/core/text/tax_number.h"
 #include "module/entry/demo_exchange.h"
+#include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/ui/framework/neighbours.h"
@@ -173,9 +174,25 @@ static void FirstInvoice(TTypingUser& user)
     user.Confirm();
     CHECK(printed.contains("Ödenecek Tutar (TL) | 1.100,00") && printed.contains("Acme Gıda Ticaret A.Ş.")
         && printed.contains("Kadıköy / İstanbul") && printed.contains("6490219552"));
+    Expect("his number", "select fatirs_no || ' ' || replace(gib_fatirs_no, to_char(tarih, 'YYYY'), '!') from fatuirs",
+        "ACA000000000001 ACA!000000001");  // he takes no e-invoices
     // a debit is below nothing
     Expect("the journal", "select string_agg(heskod || ' ' || tutar::float, ', ' order by heskod) from muhagec",
         "120-01-001 -1100, 391-01-010 100, 600-01-001 1000");
+}
+
+// His goods leave with an e-waybill first. Its number and that of its invoice come from the company's series, too.
+static void FirstWaybill(TTypingUser& user)
+{
+    TGnlFatFrm* waybill = user.Open(3);
+    waybill->Type("\n");
+    user.Enter("CariKod", "M1\n");
+    user.Line("LAMBA", "1", "100");
+    CHECK(waybill->Ebelge->Checked() && waybill->Numara->Text() == "ACI000000000001");
+    user.Totals();
+    waybill->IrsFat->FaturalastirBtn->Click();
+    ProcessMessages();
+    CHECK(waybill->IrsFat->YenFatNo->Text() == "ACA000000000002");
 }
 
 // The new company sends ORTAK an e-invoice, which accepts and books it.
@@ -236,6 +253,7 @@ int main()
         TTypingUser user{*session};
         const TPreparedAnswers answers(AtTheDesk(user));
         FirstInvoice(user);
+        FirstWaybill(user);
         FirstEInvoice(user, database);
     }
     InvoiceModule()->ModulKapat(session);

@@ -8,6 +8,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/params/params.h"
 #include "module/orders/screens/conversion/run_fields.h"
 #include "module/ui/pickers/column_values.h"
@@ -114,6 +115,8 @@ void TTopFatFrm::SetUpInvoice()
     if (TGnlFatNo next; Prm.FATURADA_SERI_VARMI != 'E') {
         GetLastFaturaNo(q, {}, false, next, true, FatTip);
         FatNo->SetText(next);
+    } else if (sales) {
+        FatNo->SetText(InOwnSeries(Prm, FatTip, SoldAs(Prm, false), {}));
     }
     const auto offer = [&](const char* name, const QString& caption) {
         auto* item = new TMenuItem(this, name);

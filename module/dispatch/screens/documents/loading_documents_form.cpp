@@ -11,6 +11,7 @@
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/ui/links/label_link.h"
 #include "module/ui/framework/programs.h"
 
@@ -152,7 +153,13 @@ void TYukToIrsFrm::BelgeTipiChange(TComponent*)
     QString number;
     if (GnlPrm.FATURADA_SERI_VARMI == 'E' && ShowDocDialog(GnlPrm))
         GetDefaultSeri(Kind(), number);
-    IrsNo->SetText(number.isEmpty() ? NextDocumentNumber(Kind()) : number);
+    if (number.isEmpty())
+        number = NextDocumentNumber(Kind());
+    IrsNo->SetText(InOwnSeries(GnlPrm, Kind(),
+        Kind() == afSFat       ? SoldAs(GnlPrm, false)
+            : GnlPrm.EIRSALIYE ? ebEIrsaliye
+                               : ebYok,
+        number));
     if (IsTransfer(Kind()))
         sgYukDetay->MarkAll(false);
     FollowKind();

@@ -13,6 +13,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/links/label_link.h"
@@ -157,7 +158,11 @@ QString TGnlFatExt::ProposedNumber()
     if (IsSale() && series)
         GetDefaultSeri(kind, standard);
     if (!standard.isEmpty())
-        return standard;
+        return InOwnSeries(*prm, kind,
+            kind == afSFat                ? SoldAs(*prm, fat.EFaturaCarisiMi())
+                : fat.Ust.EBelgeKont == 1 ? ebEIrsaliye
+                                          : ebYok,
+            standard);
     GetLastFaturaNo(*Query, number.isEmpty() || IsSale() ? QChar('0') : number[0], series, number, true, kind);
     return number;
 }

@@ -6,6 +6,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/header/official_number.h"
 #include "module/invoice/form/header_access.h"
@@ -18,6 +19,7 @@ class TEDocumentChecks {
 public:
     explicit TEDocumentChecks(TGnlFatFrm& entry) : form(entry) {}
 
+    void TakeArchiveNumber();
     bool InvoiceSeries();
     bool PaperWaybillSeries();
     bool EWaybill();
@@ -40,11 +42,24 @@ private:
     TUstBilgiler& header = document.Ust;
     const PARAM& prm = *form.GnlPrm;
     const TAltFat kind = form.AltFat;
-    const TGnlFatNo number = TextOf(form.Numara);
+    TGnlFatNo number = TextOf(form.Numara);
     const QDateTime date = DateOf(form.Tarih);
     const bool mayBeEWaybill = prm.EIRSALIYE && (kind == afSIrs || TransferKinds.contains(kind) || kind == afAmbarC),
                isEWaybill = mayBeEWaybill && IsTicked(form.Ebelge);
 };
+
+// Invoices to all other customers go into the e-archive, under its series. A number that the user typed stays.
+void TEDocumentChecks::TakeArchiveNumber()
+{
+    if (kind != afSFat || IsStored(document) || !form.NumberIsOffered()
+        || SoldAs(prm, form.TakesEInvoices()) != ebEArsiv)
+        return;
+    const TGnlFatNo next = InOwnSeries(prm, kind, ebEArsiv, number);
+    if (next == number)
+        return;
+    form.TakeNumber(number = next);
+    Put(form.Gib_Numara, OfficialNumber(form));
+}
 
 bool TEDocumentChecks::InvoiceSeries()
 {
@@ -91,8 +106,13 @@ bool TEDocumentChecks::EWaybill()
 {
     if (!isEWaybill)
         return true;
-    if (!IsEIrsSeri(number, nullptr))
+    if (!IsEIrsSeri(number, nullptr)) {
+        if (!WasOpened(document)) {
+            form.TakeNumber(InOwnSeries(prm, kind, ebEIrsaliye, number));
+            form.EbelgeExit(nullptr);
+        }
         return form.Refuse(form.Numara, 4825);
+    }
     const bool needsReceiver = kind == afLokalDepo || (kind == afAmbarC && header.CikisYeri != 'F');
     return !needsReceiver || !form.DCariKodu || !TextOf(form.DCariKodu).isEmpty() || form.Refuse(form.DCariKodu, 9261);
 }
@@ -185,6 +205,7 @@ bool TGnlFatFrm::CheckEDocument()
 {
     const TProfiled section("TGnlFatFrm.UstTSChanging.EFaturaKontrolleri");
     TEDocumentChecks checks(*this);
+    checks.TakeArchiveNumber();
     if (!checks.InvoiceSeries() || !checks.PaperWaybillSeries() || !checks.EWaybill() || !checks.OfficialNumberFree())
         return false;
     checks.TellOfRegistration();

@@ -226,6 +226,7 @@ void TGnlFatFrm::TakeNumber(const QString& number)
     Put(Numara, number);
     GnlFat->Ust.FatIrs_No = number;
     opened = number + '\n' + opened.section('\n', 1);
+    offered = number;
 }
 
 // The document stays on show; another one opens in a fresh form.

@@ -48,6 +48,7 @@ void TGnlFatFrm::EkranDuzenle()
         QString next;
         GetDefaultSeri(AltFat, next);
         Put(Numara, next);
+        offered = next;
     }
 }
 

@@ -14,6 +14,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/pickers.h"
@@ -173,6 +174,9 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
     }
     source.FGnlKalemler.KlmList() = std::move(taken);
     YeniCari->SetText(source.Ust.Cari.Kod);
+    if (AltFat == afSFat || (AltFat == afSIrs && source.Prm.EIRSALIYE))
+        UstNo->SetText(InOwnSeries(source.Prm, AltFat,
+            AltFat == afSFat ? SoldAs(source.Prm, source.Ust.Cari.EFaturaCari) : ebEIrsaliye, UstNo->Text()));
     SipKalemListesi->View().FindCol("MalFazlasi")->Visible = std::ranges::any_of(
         lines, [](const auto& line) { return line->MalFazAcik > 0; });
     SipKalemListesi->ApplyChanges();

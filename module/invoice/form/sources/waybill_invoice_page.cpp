@@ -20,6 +20,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -213,6 +214,8 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
             GnlPrm->FATURADA_SERI_VARMI == 'E', number, true, kind);
         next = number;
     }
+    if (sale && !ownNumber)
+        next = InOwnSeries(*GnlPrm, kind, SoldAs(*GnlPrm, waybill.Cari.EFaturaCari), next);
     Put(YenFatNo, next);
     for (TKorMaskEdit* date : {FatTar.get(), EntTar.get()})
         Put(date, std::max(GetWorkDate(), waybill.Tarih));

@@ -4,6 +4,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/after_save.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/orders/screens/conversion/conversion_form.h"
 #include "module/reports/rules/print/print_object.h"
 #include "module/ui/links/link_actions.h"
@@ -32,6 +33,11 @@ void TfrmSipToIrsFat::PageChange(TComponent*)
         FocusLater(edtFiltCustomer);
     else if (pcMain->ActivePage() == tsNewDocInfo) {
         run_fields::Enable(*cmbNewDocTransformType, vkFilter->OrderTxt().isEmpty());
+        if (const TGnlFatNo next = InOwnSeries(fPrm, afSFat, SoldAs(fPrm, chkEInvoiceCustomers->Checked()), {});
+            !next.isEmpty() && edtNewDocNo->Text().isEmpty() && fDestinationDocType == afSFat) {
+            edtNewDocNo->SetText(next);
+            NewDocNoExit(nullptr);
+        }
         FocusLater(edtNewDocNo);
     } else if (MayList()) {
         btnCreateDocs->SetEnabled(false);  // until the list fits the filter

@@ -1,0 +1,46 @@
+#include "module/invoice/document/numbers/own_series.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/params/param_record.h"
+
+TEBelge SoldAs(const PARAM& prm, bool customerTakesEInvoices)
+{
+    return prm.EFATUYGULANSIN == 'E' && customerTakesEInvoices ? ebEFatura
+        : prm.EARSIVUYGULANSIN == 'E'
+        ? ebEArsiv
+        : ebYok;
+}
+
+// All branches see the series of e-waybills. A branch's own begins with the letters of its e-invoices.
+static QString WaybillSeries(const PARAM& prm)
+{
+    const auto row = NeededSession().Connection().run(
+        "select seri from eirsseri where coalesce(c_yedek1, ' ') <> 'E' order by left(seri, 2) <> left($1, 2), seri"
+        " limit 1",
+        {prm.EFATBIRIMKOD.toStdString()});
+    return row->rows() ? QString::fromUtf8(row->text(0, 0).value_or("")) : QString();
+}
+
+TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, TEBelge becomes, const TGnlFatNo& proposed)
+{
+    if (IsNumaraKontrolYapma() || ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN"))
+        return proposed;
+    const bool fits = becomes == ebEFatura ? IsEfatSeri(prm, proposed, nullptr, false, false, false, false)
+        : becomes == ebEArsiv              ? CheckEArchiveSeries(proposed.left(3))
+        : becomes == ebEIrsaliye           ? IsEIrsSeri(proposed, nullptr)
+                                           : true;
+    if (fits)
+        return proposed;
+    const QString series = becomes == ebEFatura ? QString(prm.EFATBIRIMKOD)
+        : becomes == ebEArsiv                   ? QString(prm.EARSIVBIRIMKOD)
+                                                : WaybillSeries(prm);
+    if (series.isEmpty() || series == "GIB")
+        return proposed;
+    TXQuery q;
+    TGnlFatNo next;
+    GetLastEfatNo(q, series, kind, next, true);
+    return next;
+}
