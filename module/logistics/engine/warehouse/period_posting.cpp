@@ -114,6 +114,15 @@ static void NeedPeriodAccounts(const std::vector<TPeriodPosting::TVoucher>& vouc
                                           : line.Kod + " (" + line.CustomErrorDesc + ')'));
 }
 
+QString TPeriodPosting::WhyNothing(bool moved) const
+{
+    if (moved)
+        return Msg(37202, "The movements of the period have no amounts: nothing was posted.")
+            + (replaced ? '\n' + Msg(37208, "The earlier posting was taken back.") : QString());
+    return replaced ? Msg(37206, "The period has no movements any more: its earlier posting was taken back.")
+                    : QString();
+}
+
 std::vector<TEntFisRec> TPeriodPosting::Replace(const std::function<std::vector<TVoucher>()>& read)
 {
     db::Transaction whole(Database());

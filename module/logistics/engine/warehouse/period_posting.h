@@ -39,7 +39,8 @@ public:
     // The movements are read under the lock. EKorvanWarning, and everything is as it was: an account is missing, the
     // vouchers do not balance, or somebody else has posted the period since this object was made.
     std::vector<TEntFisRec> Replace(const std::function<std::vector<TVoucher>()>& read);
-    bool TookBack() const { return replaced; }  // an earlier posting
+    // What the user reads when nothing was written. Empty: there was nothing to do.
+    QString WhyNothing(bool moved) const;
 private:
     QString State() const;
     const QStringList keys;

@@ -102,6 +102,8 @@ QString PostTransfers(const TSchedulerTask& task, const QDateTime& now)
     posting.FYilKodu = period.Yil;
     posting.FAyKodu = period.Ay;
     posting.Calistir();
+    if (!posting.Posted())
+        return posting.WhyNot().isEmpty() ? QString() : period.Name() + ' ' + posting.WhyNot();
     return (period.Name() + ' ' + Msg(1253, "The operation is complete.") + ' ' + WrittenVouchers(posting.MuhFisList()))
         .trimmed();
 }

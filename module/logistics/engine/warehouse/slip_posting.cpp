@@ -78,11 +78,8 @@ void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
     }
     if (posted)
         Tell(Msg(1253, "The operation is complete."));
-    else if (moved)
-        Tell(Msg(37202, "The movements of the period have no amounts: nothing was posted.")
-            + (posting.TookBack() ? '\n' + Msg(37208, "The earlier posting was taken back.") : QString()));
-    else if (posting.TookBack())
-        Tell(Msg(37206, "The period has no movements any more: its earlier posting was taken back."));
+    else if (const QString why = posting.WhyNothing(moved); !why.isEmpty())
+        Tell(why);
 }
 
 // ---- What both kinds of lines are read by

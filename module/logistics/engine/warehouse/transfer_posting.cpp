@@ -46,11 +46,17 @@ void TKorXDepTransMuh::Calistir()
     if (FOrtam == otInternal)
         AskAboutPostingsBeside(
             FTurKisitlamasi == tkHepsi ? keysOf(tkHamAmbTicMal) + keysOf(tkMamYarMamYarUr) : keysOf(tkHepsi), branches);
-    written = TPeriodPosting(keys, branches).Replace([&] {
+    TPeriodPosting posting(keys, branches);
+    bool moved = false;
+    written = posting.Replace([&] {
         if (!session.Company().MerkezMi)
             NeedOwnVoucher(keys, session.Branch());
-        return Vouchers(branches, period);
+        std::vector<TPeriodPosting::TVoucher> vouchers = Vouchers(branches, period);
+        moved = !vouchers.empty();
+        posted = std::ranges::any_of(vouchers, [](const auto& voucher) { return !voucher.Satirlar.empty(); });
+        return vouchers;
     });
+    whyNot = posted ? QString() : posting.WhyNothing(moved);
     for (TEntFisRec& voucher : written)
         voucher.Aciklama = Msg(2269, "Posting of depot transfers");
 }

@@ -20,10 +20,14 @@ public:
     // Replaces what an earlier run of the same stocks posted: all branches or none. Every failure is raised.
     void Calistir();
     const std::vector<TEntFisRec>& MuhFisList() const { return written; }  // of the last run
+    bool Posted() const { return posted; }
+    const QString& WhyNot() const { return whyNot; }  // empty: there was nothing to do
 private:
     std::vector<TPeriodPosting::TVoucher> Vouchers(
         const std::vector<int>& branches, const TPostingPeriod& period) const;
     QString Statement(const std::vector<int>& branches, const TPostingPeriod& period) const;
     const TOrtam FOrtam;
     std::vector<TEntFisRec> written;
+    bool posted = false;
+    QString whyNot;
 };

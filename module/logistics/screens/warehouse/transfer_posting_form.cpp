@@ -8,6 +8,7 @@
 #include "module/reports/screens/orders/order_report.h"
 #include "module/ui/links/label_link.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/ui/questions.h"
 
 const TPickerDef TDepTransFrm::Accounts{"MUPLAN", {{"HESAP_KODU", "#1341"}, {"HS_ADI", "#1342"}}, "#1341", "AGM = 'M'"};
 
@@ -101,6 +102,8 @@ void TDepTransFrm::OkBtnClick(TComponent*)
     if (!CheckIntegratedChange(this, false, true, nullptr))
         return;
     posting.Calistir();
+    if (!posting.WhyNot().isEmpty())
+        ShowMessageDialog(posting.WhyNot(), mkNotice);
     Close();
 }
 

@@ -197,11 +197,21 @@ static void WithoutCosts()
         posting.Calistir();
         return posting.Told().join('|');
     };
-    Run("create temp table kept as select inckeyno, sthar_iaf, sthar_nf from tblsthar where fisno like 'S%'");
+    Run("create temp table kept as select inckeyno, sthar_iaf, sthar_nf from tblsthar where fisno ~ '^[ST]'");
     post("sthar_iaf=0");
     ExpectBooks("at their price", "AMBARMUH", "153-01-001 -540, 760-01-010 260, 770-01-010 280");
     CHECK(post("sthar_nf=0").contains("geri alındı"));
     ExpectBooks("worth nothing", "AMBARMUH", "");
+    {
+        const ProgramScope ofTransfers(1, 54);
+        TKorXDepTransMuh posting = Transfers(true);
+        posting.Calistir();
+        CHECK(posting.Posted() && posting.WhyNot().isEmpty());
+        Run("update tblsthar set sthar_nf=0 where fisno like 'T%'");
+        posting.Calistir();
+        CHECK(!posting.Posted() && posting.WhyNot().contains("geri alındı"));
+        ExpectBooks("transfers worth nothing", "DEPTRANSMUH", "");
+    }
     Run("update tblsthar t set sthar_iaf=k.sthar_iaf, sthar_nf=k.sthar_nf from kept k where k.inckeyno=t.inckeyno");
 }
 
