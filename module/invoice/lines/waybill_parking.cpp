@@ -325,7 +325,11 @@ void WaybillParking::Consume()
              KalemEvrakTipi(openKind), waybillKind),
             Sql("update tblbelgebaglanti set hedef_belge_no=%1, hedef_belge_tipi=%2 where hedef_belge_tipi=%3 and "
                 "hedef_carikodu=%4 and hedef_belge_no in %5",
-                u.FatIrs_No, invoiceKind.toInt(), waybillKind.toInt(), u.Cari.Kod, waybills)});
+                u.FatIrs_No, invoiceKind.toInt(), waybillKind.toInt(), u.Cari.Kod, waybills),
+            Sql("insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod)"
+                " select sube_kodu, min(nakliyeno), %1, %2, cari_kod from tblnakliyebelgelink where sube_kodu=%3"
+                " and belgetipi=%4 and belgeno in %5 and cari_kod=%6 group by 1, 5 on conflict do nothing",
+                invoiceKind, u.FatIrs_No, SqlPiece{branch}, waybillKind, waybills, u.Cari.Kod)});
     Delete();
 }
 
@@ -339,6 +343,11 @@ void WaybillParking::Delete()
     statements.push_back(("delete from tblsthar where " + OfInvoice()).toStdString());
     fat.FQuery2.DataBase().runMany(statements);
     Settle(numbers);
+    Run(fat,
+        {Sql("delete from tblnakliyebelgelink l where sube_kodu=%1 and belgetipi=%2 and belgeno in %3 and cari_kod=%4"
+             " and not exists (select from tblfatuirs h where h.sube_kodu=l.sube_kodu and h.fatirs_no=l.belgeno"
+             " and h.cari_kodu=l.cari_kod and h.ftirsip = any(k_stored_kinds(l.belgetipi)))",
+            SqlPiece{branch}, SqlPiece{open}, numbers, fat.Ust.Cari.Kod)});
 }
 
 // ---- Headers and what hangs on them

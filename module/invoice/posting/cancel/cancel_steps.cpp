@@ -86,6 +86,7 @@ void DocumentCancel::Delete()
     }
     DeleteLines(u);
     DeleteSideRecords();
+    ForgetTransport();
     RemoveMarks();
     fat.FQuery.DataBase().runMany(statements);
     statements.clear();
@@ -328,6 +329,26 @@ void DocumentCancel::DeleteSideRecords()
         DeleteExportDossier(u.FatIrs_No, u.Cari.Kod, QString(QChar(AltFatKod[kind])), true);
     else if (OneOf(kind, {afAFat, afAIrs, afAProforma, afAKProforma}))
         DeleteExportDossier(u.FatIrs_No, u.Cari.Kod, QString(QChar(AltFatKod[kind])), false);
+}
+
+// Another document may get the number: it has not travelled yet, nor was it handed to a carrier.
+void DocumentCancel::ForgetTransport()
+{
+    const TUstBilgiler& u = fat.Ust;
+    const bool transfer = OneOf(u.FtIrSip, {afDepo, afLokalDepo});  // its other side may have travelled on
+    if (!transfer && !IsInvoice(u.FtIrSip) && !IsWaybill(u.FtIrSip))
+        return;
+    const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod),
+                  code = QuotedKindCode(u.FtIrSip), branch = QString::number(fat.FSube_Kodu);
+    DeleteFrom("tblnakliyebelgelink",
+        "belgeno=" + number
+            + (transfer ? QString(" and belgetipi in ('8','9') and sube_kodu in (%1,%2)")
+                              .arg(u.GirisCikisKod.Giris)
+                              .arg(u.GirisCikisKod.Cikis)
+                        : " and belgetipi=" + code + " and cari_kod=" + customer + " and sube_kodu=" + branch));
+    const QString shipped = "ftirsip=" + code + " and fatirs_no=" + number + " and sube_kodu=" + branch;
+    Change("tblkargoislem", "gonderildi='H' where " + shipped + " and cari_kodu=" + customer);
+    DeleteFrom("tblpazaryerikargodurum", shipped + " and kargotakipno is null");
 }
 
 // The document has left marks on the records of others.

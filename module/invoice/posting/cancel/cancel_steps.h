@@ -32,6 +32,7 @@ private:
     void Change(const char* table, const QString& text);
     void DeleteSideRecords();
     void FreePriceDifferenceSource();
+    void ForgetTransport();
     void RemoveMarks();
     void HoldReturnedPurchase() const;
     void TakeBackAccount();

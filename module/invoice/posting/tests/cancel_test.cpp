@@ -199,7 +199,9 @@ static const std::vector<TCase>& Cases()
                 "(901,1,1,'D','K1#$$#120001')"}},
         {"waybill", afSIrs, Notes, notes,
             {"insert into tbltartimblg (ilk,son,cari_kodu) values (1,2,'120001'), (2,1,'120001')"},
-            {"update tbltartimblg set irsaliye_kesildi='E', irsaliye_no='K1' where son>ilk"}},
+            {"update tbltartimblg set irsaliye_kesildi='E', irsaliye_no='K1' where son>ilk",
+                "insert into tblnakliyebelgelink (sube_kodu,nakliyeno,belgetipi,belgeno,cari_kod) values "
+                "(0,'N1','3','K1','120001')"}},
         {"e-waybill", afSIrs,
             [](TSampleDocument& d) {
                 d.fat.Ust.EBelgeKont = 1;

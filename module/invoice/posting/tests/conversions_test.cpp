@@ -80,6 +80,8 @@ static void WholeChain()
             TSampleDocument waybill(afSIrs);
             CHECK((waybill.Load("W00000000000001") && waybill.Save()) || waybill.Tell());
         }
+        Database().run("insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod)"
+                       " values (0, 'N1', '3', 'W00000000000001', '120001')");
         TGnlFatNo number = "A00000000000001";
         step(afSIrs, "W00000000000001",
             [&](TGnlFat& d, auto* n) { return d.Irs_Fat(number, afSFat, n, Today(), Today(), false, 0); });
@@ -92,6 +94,8 @@ static void WholeChain()
             "select string_agg(kaynak_belge_tipi||'>'||hedef_belge_tipi,' ' order by kaynak_belge_tipi desc) from "
             "belgebaglanti",
             kept == 'E' ? "17>6 16>17 6>3 3>1" : "17>6 16>17 6>1 3>1");
+        Expect("travels", "select nakliyeno||belgetipi||belgeno from tblnakliyebelgelink",
+            kept == 'E' ? "N13W00000000000001" : "N11A00000000000001");
 
         if (kept == 'E') {
             Cancel("invoice", afSFat, "A00000000000001", before[4]);

@@ -83,6 +83,8 @@ static void WholeChain()
     TXQuery q;
     step(afSSip, "S00000000000001",
         [&](TGnlFat& d, auto* n) { return d.Sip_IrsFat(afSIrs, "W00000000000001", n, Today(), {}, q, true); });
+    Database().run("insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod) values"
+                   " (0, 'N1', '3', 'W00000000000001', '120001')");
     Renumber(afSIrs, "W00000000000001", "W00000000000005");  // not finished yet
     TSampleDocument waybill(afSIrs);
     CHECK((waybill.Load("W00000000000005") && waybill.Save()) || waybill.Tell());
