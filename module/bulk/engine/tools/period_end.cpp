@@ -87,9 +87,18 @@ void DetachDeliveries(const SqlPiece& lines)
             lines, DeliveredFor("m.sube_kodu", "r.sube_kodu", "r.sthar_ftirsip", "r.fisno")));
 }
 
-// With what hangs on their keys.
+// With what hangs on their keys. No dispatch order waits for them any more: their numbers come again.
 void DeleteOrderLines(const SqlPiece& lines)
 {
+    TOldDocuments::Run(Sql("update tblsevktra d set c_yedek1 = 'K' from tblsipatra r where %1 and r.sthar_ftirsip = '6'"
+                           " and d.sube_kodu = r.sube_kodu and d.tip = 1 and d.sipno = r.fisno"
+                           " and d.sipkont = r.stra_sipkont and d.c_yedek1 is null",
+        lines));
+    TOldDocuments::Run(
+        Sql("update tblsevkmas m set c_yedek1 = 'K' where sube_kodu = %1 and tip = 1 and c_yedek1 is null"
+            " and (select every(c_yedek1 is not null) from tblsevktra d where d.sube_kodu = m.sube_kodu"
+            " and d.tip = 1 and d.belgeno = m.belgeno)",
+            NeededSession().Branch()));
     const SqlPiece rows{Sql("from tblsipatra r where %1", lines)};
     Database().runMany(KalemEkleriniSil(afSSip, Sql("select inckeyno %1", rows)));
     TOldDocuments::Run(Sql("delete %1", rows));

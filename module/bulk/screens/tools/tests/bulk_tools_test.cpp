@@ -89,6 +89,10 @@ static void CarryOver(TMenuUser& user)
            "update tblsipatra set irsaliye_no = 'T1', i_yedek8 = 1 where sthar_gcmik = 10;"
            "update tblsipatra set sthar_htur = 'K' where sthar_gcmik = 1;"
            "update tblsipamas set fat_altm1 = 16, geneltoplam = geneltoplam + 16");  // of 160
+    RunSql(Sql("insert into tblsevkmas (sube_kodu, tip, belgeno) values (0, 1, 'S9');"
+               "insert into tblsevktra (sube_kodu, tip, belgeno, sira, sipno, sipkont, miktar) values"
+               " (0, 1, 'S9', 1, %1, 1, 5)",
+        PaddedNumber("2")));
     DeliverOrderLine(kOrder, 1, 3);
     DeliverOrderLine(kOrder, 2, 4);
     DeliverOrderLine(PaddedNumber("2"), 1, 6);
@@ -107,6 +111,10 @@ static void CarryOver(TMenuUser& user)
             "2/90/18/9/117");
         Expect("offer", "select trim_scale(firma_dovtut) from tbltekliftra", "10");
     }
+    Expect("no dispatch order waits",
+        "select m.c_yedek1||d.c_yedek1 from tblsevkmas m join tblsevktra d using (belgeno)"
+        " where belgeno = 'S9'",
+        "KK");
     TSampleDocument order(afSSip);
     CHECK(order.Load(qPrintable(kOrder)) && order.fat.FGnlKalemler.KalemAdedi() == 2);
 }
