@@ -14,6 +14,7 @@
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
 #include "module/invoice/posting/ledger/provider_factory.h"
+#include "module/invoice/posting/posting_key.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "module/stock/balance.h"
 #include "module/stock/serials/serial_writer.h"
@@ -25,7 +26,10 @@ QString OpeningDocumentNo(int FisNo) { return QString("ACILIS-%1").arg(FisNo); }
 // All that a voucher writes carries it, but for stock movements: they have the document's number.
 static QString OpeningKey(int number)
 {
-    return QString("11A%1%2").arg(NeededSession().Branch(), 5, 10, QChar('0')).arg(number, 9, 10, QChar('0'));
+    return QString("%1%2%3")
+        .arg(OpeningKeys)
+        .arg(NeededSession().Branch(), 5, 10, QChar('0'))
+        .arg(number, 9, 10, QChar('0'));
 }
 
 static SqlPiece OpeningStockRows(int number)

@@ -6,6 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
+#include "module/invoice/posting/posting_key.h"
 
 static CachedRows RunOnVouchers(const QString& statement)
 {
@@ -139,8 +140,8 @@ static void ReleaseExchangeDifferences(const std::vector<TDekotraItem>& lines)
     QStringList customers;
     for (const TDekotraItem& line : lines)
         customers += Sql("(%1,%2)", BranchOf(line), line.KOD);
-    RemoveCustomerMovements({Sql("HAREKET_TURU = 'A' And BELGE_NO = %1 And (SUBE_KODU, CARI_KOD) In (Values %2)",
-        number, SqlPiece{customers.join(',')})});
+    RemoveCustomerMovements(
+        {Sql("%1 And (SUBE_KODU, CARI_KOD) In (Values %2)", BilledDifferences(number), SqlPiece{customers.join(',')})});
 }
 
 bool DeleteVoucher(const QString& series, int number, const QString& caption)

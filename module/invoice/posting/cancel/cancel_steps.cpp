@@ -401,8 +401,8 @@ void DocumentCancel::TakeBackAccount()
     if (fat.SiparisCariyeIslenirMi())
         Need(CaharDbOp(fat.FKSPCall, OrderTransferKey(u), {}), 1492);
     if (fat.Flagler.contains(fgKurFarkiFat)) {  // the difference itself is posted by the program that found it
-        const QString billed = "HAREKET_TURU = 'A' And BELGE_NO = " + QuotedSQLStr(u.FatIrs_No)
-            + " And CARI_KOD = " + QuotedSQLStr(u.Cari.Kod) + " And SUBE_KODU = " + QString::number(fat.FSube_Kodu);
+        const QString billed = Sql(
+            "%1 And CARI_KOD = %2 And SUBE_KODU = %3", BilledDifferences(u.FatIrs_No), u.Cari.Kod, fat.FSube_Kodu);
         TXQuery& q = fat.FQuery2;
         HoldMovements(billed);
         for (q.RecSQL("Select Distinct ENT_REF_KEY From TBLCAHAR Where " + billed + " And ENT_REF_KEY <> ''"); !q.Eof();

@@ -183,7 +183,11 @@ static const std::vector<TCase>& Cases()
                 d.fat.Ust.ExternalRefId = "fgKurFarkiFat";
                 d.fat.Flagler += fgKurFarkiFat;
             },
-            {}, {"insert into tblkurfaturasi values (null)"},
+            {},
+            {"insert into tblkurfaturasi values (null)",
+                "insert into tblcahar (sube_kodu,cari_kod,hareket_turu,belge_no,borc,ent_ref_key) values "  // an
+                                                                                                            // opening
+                "(0,'120001','A','K1',7,'11A00000000000001')"},
             {"update tblkurfaturasi set kurfarkifatirsno='K1'",
                 "insert into tblcahar (sube_kodu,cari_kod,hareket_turu,belge_no,borc,ent_ref_key) values "
                 "(0,'120001','A','K1',5,'FARK')",

@@ -417,10 +417,11 @@ static void OnlyItsOwnRowsGo()
 {
     Save(mixed);
     Database().run("insert into tblkurfaturasi values ('GD1')");
-    Database().run("insert into tblcahar (sube_kodu, cari_kod, belge_no, hareket_turu, borc) values"
-                   " (0, '320001', 'GD1', 'A', 1), (0, '120001', 'GD1', 'A', 2), (7, '320001', 'GD1', 'A', 3)");
+    Database().run("insert into tblcahar (sube_kodu, cari_kod, belge_no, hareket_turu, borc, ent_ref_key) values"
+                   " (0, '320001', 'GD1', 'A', 1, null), (0, '120001', 'GD1', 'A', 2, null),"
+                   " (7, '320001', 'GD1', 'A', 3, null), (0, '320001', 'GD1', 'A', 4, '11A00000000000001')");
     CHECK(DekontSil("GD", "1", "", true).IsDeleted);
-    SAME(Rows("borc", "tblcahar", "borc") + Rows("kurfarkifatirsno", "tblkurfaturasi"), "2; 3");
+    SAME(Rows("borc", "tblcahar", "borc") + Rows("kurfarkifatirsno", "tblkurfaturasi"), "2; 3; 4");
 
     // The key of voucher 123456 is the beginning of that of 12345600.
     WriteSetting("DEKONT", "DEKONTNOON", "");
