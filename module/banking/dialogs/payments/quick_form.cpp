@@ -181,12 +181,27 @@ void TQuickCashForm::Tell(const QString& text, bool refusal)
 {
     lblInfo1->SetCaption(QString(text).replace('\n', ' '));
     lblInfo1->SetFontColor(refusal ? clRed : clDefault);
+    refused = nullptr;
+}
+
+void TQuickCashForm::TellOf(TWinControl* field, const QString& reason)
+{
+    Tell(reason, true);
+    refused = field;
+    refusedText = field->Text();
 }
 
 void TQuickCashForm::Refuse(TWinControl* field, const QString& reason)
 {
-    Tell(reason, true);
+    TellOf(field, reason);
     FocusControl(field);
+}
+
+void TQuickCashForm::FocusChanged(TWinControl* old, TWinControl* now)
+{
+    TKorForm::FocusChanged(old, now);
+    if (refused && old == refused && old->Text() != refusedText)
+        Tell({}, false);
 }
 
 bool TQuickCashForm::IsLeaving() const  // no field holds the user back from these

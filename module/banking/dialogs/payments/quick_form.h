@@ -89,6 +89,7 @@ protected:
     void Activate() override;
     void DoClose(TCloseAction& action) override;
     void ApplyLinkValues(const std::vector<TControlValue>& values) override;
+    void FocusChanged(TWinControl* old, TWinControl* now) override;
 
     virtual void ShowKind(TTahsilatTipi kind) = 0;  // names the code field and gives it its picker
     void OfferKind(TTahsilatTipi kind, const QString& caption);
@@ -111,6 +112,7 @@ private:
     void ShowRows();
     void ShowTotals();
     void Tell(const QString& text, bool refusal);
+    void TellOf(TWinControl* field, const QString& reason);  // until the field has another text
     void Refuse(TWinControl* field, const QString& reason);
     bool IsLeaving() const;
     bool MayWork(int program);
@@ -162,5 +164,7 @@ private:
     QString GlbKartNo;                      // of the last row, as it was typed; never stored
     QString checkedCustomer, shownReceipt;  // the cheque, note or transfer in the fields
     QString proposedNumber;                 // as long as it stands in the header, the receipt is a new one
+    TWinControl* refused = nullptr;
+    QString refusedText;
     bool checkedAsStored = false, cardHasPoints = false;
 };

@@ -29,10 +29,10 @@ void TQuickCashForm::BeginReceipt()
     input = {.KsKodu = input.KsKodu, .KsTarihi = input.KsTarihi};
     SetChangeLocked(false);
     pnlUst->SetEnabled(true);
-    const bool numberProposed = !names.payment && ReadSettingBool("KASA", "HIZLITAHSILATFISNO");
-    proposedNumber = numberProposed ? YeniKasaFisNo() : QString();
+    const bool numberGiven = !names.payment && ReadSettingBool("KASA", "HIZLITAHSILATFISNO");  // nobody types one
+    proposedNumber = names.payment ? QString() : YeniKasaFisNo();
     BelgeNo->SetText(proposedNumber);
-    BelgeNo->SetEnabled(!numberProposed);
+    BelgeNo->SetEnabled(!numberGiven);
     for (TKorEdit* field : {CariKodu.get(), CariKoduAck.get(), hesap_bakiyesi.get()})
         field->SetText({});
     IsTarih->SetDate(input.KsTarihi);
@@ -40,7 +40,7 @@ void TQuickCashForm::BeginReceipt()
     ShowCaption();
     ShowRows();
     NewRow();
-    FocusLater(numberProposed ? CariKodu : BelgeNo);
+    FocusLater(numberGiven ? CariKodu : BelgeNo);
 }
 
 // The number and the customer, or the customer alone.
@@ -180,10 +180,13 @@ void TQuickCashForm::pnlUstExit(TComponent*)
     }
     input = receipt->Header();
     rows = receipt->Rows();
+    TWinControl* const chosen = ActiveControl();
     pnlUst->SetEnabled(false);
     ShowCaption();
     ShowRows();
     NewRow();
+    if (chosen && (pnlEntry->Contains(chosen) || pnlTutar->Contains(chosen)) && chosen->CanFocus())
+        FocusLater(chosen);
     SetIntegrationChangeState(this);
     if (!receipt->IsSettled())
         return;

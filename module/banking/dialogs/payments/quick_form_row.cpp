@@ -45,6 +45,7 @@ TKorEdit* TQuickCashForm::EditOf(TWayField field) const
 
 void TQuickCashForm::ShowRow(const TTahsilatList& line)
 {
+    Tell({}, false);
     const auto means = checks.MeansOf(line);
     const auto offered = std::ranges::find(kinds, line.TahTipi);
     Kinds->ShowItemIndex(offered == kinds.end() ? 0 : int(offered - kinds.begin()));
@@ -292,7 +293,7 @@ bool TQuickCashForm::PostRow()
             && rows[i].SozKodu == line.SozKodu)
             fault = {TWayField::Code, WhyNotFree(line.TahTipi, line.SozKodu, input.Entegrefkey)};
     if (fault) {
-        Tell(fault->reason, true);
+        TellOf(EditOf(fault->field), fault->reason);
         FocusLater(EditOf(fault->field)->CanFocus() ? static_cast<TWinControl*>(EditOf(fault->field)) : Kinds);
         return false;
     }
@@ -330,7 +331,6 @@ void TQuickCashForm::RowsChanged()
 {
     FBelgeDegistimi = input.BelgeDegisti = true;
     edited.reset();
-    Tell({}, false);
     ShowRows();
     NewRow();
 }

@@ -302,6 +302,31 @@ template <class F> static F& FromMenu(TDialogUser& user, int program)
     return dynamic_cast<F&>(*Screen().ActiveForm());
 }
 
+// The proposed number may be typed over. A refusal is read until its cause is gone, and a click leads where it goes.
+static void CollectWithTheMouse(TDialogUser& user)
+{
+    auto& form = FromMenu<TfrmHizliTahsilat>(user, 15);
+    CHECK(form.BelgeNo->Text() == "000000000000001" && form.BelgeNo->Focused() && form.BelgeNo->Enabled());
+    form.Type("T7\n");
+    form.Type("YOK\n");
+    CHECK(form.lblInfo1->Caption().contains("tanımlı değil"));
+    form.Type("120001\n");
+    form.IsTarih->SetText({});
+    form.Press(*form.Tutar);
+    CHECK(form.IsTarih->Focused() && !form.lblInfo1->Caption().isEmpty());
+    form.IsTarih->SetDate(Today());
+    form.Press(*form.Tutar);
+    CHECK(form.Tutar->Focused() && form.lblInfo1->Caption().isEmpty() && form.BelgeNo->Text() == "T7");
+    form.Press(*form.btnTamam);
+    form.KorDSMes(naPost);
+    CHECK(!form.lblInfo1->Caption().isEmpty());
+    form.Press(*form.Tutar);
+    form.Type("5\n");
+    CHECK(form.lblInfo1->Caption().isEmpty());
+    form.KorDSMes(naCancel);
+    Press(form, *form.btnIptal);
+}
+
 static void CollectFromMenu(TDialogUser& user)
 {
     WriteSetting("KASA", "HIZLITAHSILATFISNO", "");
@@ -463,6 +488,7 @@ int main()
         CollectWaybill(user);
         Run("update tblcasabit set hesaptutmasekli=null");
         PayPurchase(user);
+        CollectWithTheMouse(user);
         CollectFromMenu(user);
         CollectUnderContract(user);
         PayAndRefundFromMenu(user);
