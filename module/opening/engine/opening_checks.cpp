@@ -8,6 +8,7 @@
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/opening/engine/opening_voucher.h"
+#include <map>
 #include <set>
 
 namespace {
@@ -175,6 +176,16 @@ QString TOpeningCheck::MoneyRefusal(TOpeningLine& line, const TOpeningCard& card
     return {};
 }
 
+static QString TooLong(const TOpeningLine& line)
+{
+    const std::tuple<const QString&, int, int> texts[] = {{line.BelgeNo, 30329, OpeningDocumentNoLength},
+        {line.Aciklama, 34847, OpeningNoteLength}, {line.SeriNo, 34841, OpeningSerialLength}};
+    for (const auto& [text, title, most] : texts)
+        if (text.trimmed().size() > most)
+            return InvoiceText(title) + ": " + Msg(33755, "At most %1 characters").arg(most);
+    return {};
+}
+
 QString TOpeningCheck::Refusal(TOpeningLine& line)
 {
     line.Isim.clear();
@@ -189,6 +200,8 @@ QString TOpeningCheck::Refusal(TOpeningLine& line)
     if (const QString reason = kind == okStocks ? StockRefusal(line, *card) : MoneyRefusal(line, *card);
         !reason.isEmpty())
         return reason;
+    if (const QString reason = TooLong(line); !reason.isEmpty())
+        return reason;
     return posts && line.Hesap.isEmpty() ? Msg(34812, "Its card names no ledger account.") : QString();
 }
 
@@ -200,6 +213,23 @@ int CheckOpeningLines(TOpeningKind kind, const std::vector<TOpeningLine*>& lines
     for (TOpeningLine* line : lines)
         line->Hata = line->IsEmpty() ? QString() : check.Refusal(*line);
     return int(std::ranges::count_if(lines, [](const TOpeningLine* line) { return !line->Hata.isEmpty(); }));
+}
+
+void MoveOpening(TOpeningVoucher& voucher, const QDateTime& day)
+{
+    std::map<int, double> former;
+    for (TOpeningLines& lines : voucher.Kalemler)
+        for (const auto& line : lines) {
+            if (!line->DovizTipi || line->Kur <= 0)
+                continue;
+            const auto [rate, isNew] = former.try_emplace(line->DovizTipi);
+            if (isNew)
+                rate->second = RateOn({.currency = line->DovizTipi, .day = voucher.Tarih});
+            if (line->Kur == rate->second)
+                line->Kur = 0;
+        }
+    voucher.Tarih = day;
+    CheckOpening(voucher);
 }
 
 int CheckOpening(const TOpeningVoucher& voucher)

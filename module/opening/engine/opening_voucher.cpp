@@ -135,11 +135,12 @@ static void WriteOpeningLines(const TOpeningVoucher& voucher)
         for (int place = 1; const auto& line : voucher.Kalemler[size_t(kind)])
             rows.push_back({WholeCell(NeededSession().Branch()), WholeCell(voucher.FisNo),
                 std::string(1, OpeningLetters[kind]), WholeCell(place++), TextCell(line->Kod.left(35)),
-                WholeCell(line->Depo), TextCell(line->YapKod.left(15)), TextCell(line->SeriNo.left(50)),
-                NumberCell(line->Miktar), NumberCell(line->Maliyet), NumberCell(line->Borc), NumberCell(line->Alacak),
-                WholeCell(line->DovizTipi), NumberCell(line->Kur), NumberCell(line->Tutar),
-                TextCell(FormatDateStr(line->Vade)), TextCell(line->BelgeNo.left(15)),
-                TextCell(line->Aciklama.left(50))});
+                WholeCell(line->Depo), TextCell(line->YapKod.left(15)),
+                TextCell(line->SeriNo.left(OpeningSerialLength)), NumberCell(line->Miktar), NumberCell(line->Maliyet),
+                NumberCell(line->Borc), NumberCell(line->Alacak), WholeCell(line->DovizTipi), NumberCell(line->Kur),
+                NumberCell(line->Tutar), TextCell(FormatDateStr(line->Vade)),
+                TextCell(line->BelgeNo.left(OpeningDocumentNoLength)),
+                TextCell(line->Aciklama.left(OpeningNoteLength))});
     Database().run(DeleteOpeningLines(voucher));
     Database().insertMany("tblacilistra", columns, rows);
 }

@@ -10,6 +10,7 @@ inline constexpr TProgramNo OpeningProgram{11, 990};
 
 enum TOpeningKind : uint8_t { okCustomers, okStocks, okBanks, okCash };
 inline constexpr int OpeningKinds = 4;
+inline constexpr int OpeningDocumentNoLength = 15, OpeningNoteLength = 50, OpeningSerialLength = 50;
 
 struct TOpeningLine {
     QString Kod{}, Isim{};  // the name is that of the card
@@ -45,6 +46,8 @@ TOpeningVoucher ReadOpening(int FisNo);
 // Completes the lines from their cards, and answers how many of them cannot be posted.
 int CheckOpeningLines(TOpeningKind kind, const std::vector<TOpeningLine*>& lines, const QDateTime& day);
 int CheckOpening(const TOpeningVoucher& voucher);
+// To another day: rates that were those of the former one follow, typed ones stay.
+void MoveOpening(TOpeningVoucher& voucher, const QDateTime& day);
 int CodesOpenedBefore(const TOpeningVoucher& voucher);  // that other posted vouchers of the branch open, too
 
 // Each is one transaction. EKorvanWarning: it may not be done, or somebody else was faster.

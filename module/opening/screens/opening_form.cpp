@@ -9,6 +9,7 @@
 #include "module/ui/pickers/card_pickers.h"
 #include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
+#include <QScopeGuard>
 
 static const TPrograms openingProgram(
     110, {{11, 990, "Finans_Mi", "AcilisFisleri__11__990", 34840, OpenProgram<TAcilisFisiFrm>}});
@@ -110,6 +111,8 @@ void TAcilisFisiFrm::ShowOpening(TOpeningVoucher shown)
     Aciklama->SetText(voucher.Aciklama);
     KarsiHesap->SetText(voucher.KarsiHesap);
     ShowLines();
+    for (int kind = 0; kind < OpeningKinds; kind++)
+        Grid(kind).FocusGridRow(0);
 }
 
 void TAcilisFisiFrm::ShowLines()
@@ -163,18 +166,54 @@ void TAcilisFisiFrm::ShowFirstRefusal()
 
 // ---- Typing
 
-void TAcilisFisiFrm::TakeHeader()
+void TAcilisFisiFrm::EndEdit()
 {
     for (int kind = 0; kind < OpeningKinds; kind++)
         Grid(kind).EndEdit(true);
-    voucher.Tarih = Tarih->Date().startOfDay();
+}
+
+// The number of a new voucher is only proposed: somebody else may have saved one meanwhile.
+void TAcilisFisiFrm::TakeHeader()
+{
+    EndEdit();
+    TakeDate(nullptr);
     voucher.Aciklama = Aciklama->Text().trimmed();
     voucher.KarsiHesap = KarsiHesap->Text().trimmed();
+    if (!voucher.Surum)
+        FisNo->SetText(QString::number(voucher.FisNo = NewOpening().FisNo));
+}
+
+void TAcilisFisiFrm::TakeDate(TComponent*)
+{
+    if (voucher.Islendi || Tarih->Date() == voucher.Tarih.date())
+        return;
+    changed = true;
+    MoveOpening(voucher, Tarih->Date().startOfDay());
+    ShowLines();
+}
+
+bool TAcilisFisiFrm::Changed()
+{
+    EndEdit();
+    return changed || Tarih->Date() != voucher.Tarih.date() || Aciklama->Text().trimmed() != voucher.Aciklama
+        || KarsiHesap->Text().trimmed() != voucher.KarsiHesap;
+}
+
+// Enter opens the cell that it meets; behind what was typed it goes on to the next one.
+void TAcilisFisiFrm::KeyDown(uint16_t& key, unsigned shift)
+{
+    TKorvanCxGrid& grid = Grid(Page());
+    if (key != VK_RETURN || shift || !grid.Focused())
+        return TFormChild::KeyDown(key, shift);
+    if (!grid.FocusedCol() || !grid.FocusedCol()->Editable)
+        grid.FocusCol(grid.GetColumnByPropName("Kod"));
+    if (grid.BeginEdit())
+        key = 0;
 }
 
 bool TAcilisFisiFrm::MayLeave()
 {
-    return !changed
+    return !Changed()
         || ShowMessageDialog(Msg(34853, "Leave the voucher without saving what was typed?"), mkYesNoLoss) == mrYes;
 }
 
@@ -188,16 +227,24 @@ void TAcilisFisiFrm::FisNoExit(TComponent*)
         return;
     if (number <= 0 || !MayLeave())
         return FisNo->SetText(QString::number(voucher.FisNo));
+    const auto back = qScopeGuard([this] { FisNo->SetText(QString::number(voucher.FisNo)); });  // there may be none
     TOpeningVoucher next = NewOpening();
     if (number < next.FisNo)
         next = ReadOpening(number);
     ShowOpening(std::move(next));
 }
 
-void TAcilisFisiFrm::CellEdited(TComponent*, int record, TGridCol*)
+// Another account has its own currency, and another currency its own rate.
+void TAcilisFisiFrm::CellEdited(TComponent*, int record, TGridCol* col)
 {
     const TOpeningKind kind = Page();
-    CheckOpeningLines(kind, {LinesOf(kind).at(size_t(record)).get()}, Tarih->Date().startOfDay());
+    TOpeningLine& line = *LinesOf(kind).at(size_t(record));
+    const QString field = col ? col->Field : QString("Kod");
+    if (field == "Kod" && (kind == okBanks || kind == okCash))
+        line.Doviz.clear();
+    if (field == "Doviz" || line.Doviz.isEmpty())
+        line.Kur = 0;
+    CheckOpeningLines(kind, {&line}, voucher.Tarih);
     changed = true;
     ShowLines();
 }
@@ -251,7 +298,7 @@ void TAcilisFisiFrm::TakeImported(TOpeningLines lines)
     std::vector<TOpeningLine*> added;
     for (const auto& line : lines)
         added.push_back(line.get());
-    const int refused = CheckOpeningLines(kind, added, Tarih->Date().startOfDay());
+    const int refused = CheckOpeningLines(kind, added, voucher.Tarih);
     TOpeningLines& all = LinesOf(kind);
     std::erase_if(all, [](const auto& line) { return line->IsEmpty(); });
     std::ranges::move(lines, std::back_inserter(all));

@@ -21,7 +21,7 @@ public:
     Ctl<TPanel> UstPnl{this, "UstPnl", {.align = alTop}};
     Ctl<TKorEdit> FisNo{UstPnl, "FisNo", {.label = 34830, .chars = 9, .max = 9, .button = "FisNoRehBtn", .lookup = &Vouchers,
         .exit = ON(FisNoExit)}};
-    Ctl<TDateTimePicker> Tarih{UstPnl, "Tarih", {.label = 34706}};
+    Ctl<TDateTimePicker> Tarih{UstPnl, "Tarih", {.label = 34706, .exit = ON(TakeDate)}};
     Ctl<TKorEdit> Aciklama{UstPnl, "Aciklama", {.label = 30196, .chars = 30, .max = 50}};
     Ctl<TKorEdit> KarsiHesap{UstPnl, "KarsiHesap", {.label = 34831, .chars = 16, .max = 35, .button = "KarsiHesapRehBtn",
         .lookup = &Accounts}};
@@ -47,6 +47,7 @@ public:
     // clang-format on
 protected:
     void FormCreate(TComponent* sender) override;
+    void KeyDown(uint16_t& key, unsigned shift) override;
     void ApplyLinkValues(const std::vector<TControlValue>&) override { FisNoExit(nullptr); }
 private:
     static const TPickerDef Vouchers, Accounts;
@@ -57,7 +58,10 @@ private:
     void ShowOpening(TOpeningVoucher shown);
     void ShowLines();  // each open page ends with an empty one
     void ShowTotals();
+    void EndEdit();
     void TakeHeader();
+    void TakeDate(TComponent*);
+    bool Changed();
     void ShowFirstRefusal();
     bool MayLeave();
     void FisNoExit(TComponent*);

@@ -39,7 +39,7 @@ bool TGridControl::FocusRow(int row)
 {
     if (row < 0 || row >= view.RowCount())
         return false;
-    if (row != FocusedRow()) {
+    if (row != FocusedRow() || view.Record(row) != focusedRec) {  // the record that stood here may be gone
         if (Editing())
             EndEdit(true);
         if (const auto places = Places(); !FocusedCol() && !places.empty())

@@ -107,6 +107,7 @@ static void RefusedLinesSayWhy()
         {okCustomers, {.Kod = "120001", .Borc = 1, .Alacak = 1}, "tek bir tutar"},
         {okCustomers, {.Kod = "120001", .Borc = 1, .Doviz = "ABC"}, "\"ABC\""},
         {okCustomers, {.Kod = "120001", .Borc = 1, .Doviz = "CHF"}, "kuru yok"},
+        {okCustomers, {.Kod = "120001", .Borc = 1, .BelgeNo = "DMF2026000000019"}, "En çok 15"},
         {okStocks, {.Kod = "STK-001", .Depo = 77, .Miktar = 1}, "77"},
         {okStocks, {.Kod = "STK-001", .Depo = 1, .Maliyet = 5}, "Miktar"},
         {okStocks, {.Kod = "STK-001", .Depo = 1, .SeriNo = "S1", .Miktar = 1}, "seri"},

@@ -18,6 +18,58 @@ static void Type(TAcilisFisiFrm& form, TKorvanCxGrid& grid, int row, const char*
     });
 }
 
+static void Pick(TAcilisFisiFrm& form, QDate day)
+{
+    form.Event([&] {
+        form.Tarih->SetFocus();
+        form.Tarih->UserPick(day.startOfDay());
+        form.Aciklama->SetFocus();
+    });
+}
+
+// From the header to a posted line with the keyboard alone. A rate that was typed stays, one of the day goes with it.
+static void TypedWithKeysAlone(TAcilisFisiFrm& form, QStringList& told)
+{
+    NeededSession().Connection().run(
+        "insert into doviz (sira, tarih, dov_alis, dov_satis) values (1, current_date - 9, 30, 30),"
+        " (2, current_date - 9, 35, 35)");
+    const QDate today = form.Tarih->Date();
+    form.Sayfalar->SetActivePage(form.CariTS);
+    form.FisNo->SetFocus();
+    form.Type("\n\n\n\n\n120002\n100\n");
+    form.Cariler->FocusCol(form.Cariler->GetColumnByPropName("Doviz"));
+    form.Type("\nUSD\n");
+    const auto rate = [&] { return form.Cariler->GetItem<TOpeningLine>(0)->Kur; };
+    CHECK(form.Cariler->GetItem<TOpeningLine>(0)->Borc == 100 && rate() > 40);
+    Pick(form, today.addDays(-9));
+    CHECK(rate() == 30);
+    form.Cariler->SetFocus();
+    form.Cariler->FocusCol(form.Cariler->GetColumnByPropName("Doviz"));
+    form.Type("EUR\n");
+    CHECK(rate() == 35);
+    Type(form, *form.Cariler, 0, "Kur", "36");
+    Pick(form, today);
+    CHECK(rate() == 36 && form.Cariler->GetItem<TOpeningLine>(0)->Tutar == 3600);
+
+    // Somebody else has saved a voucher with the proposed number.
+    TOpeningVoucher other = NewOpening();
+    StoreOpening(other);
+    form.btnKaydet->Click();
+    CHECK(form.FisNo->AsInteger() == other.FisNo + 1);
+    DeleteOpening(other);
+    told.clear();
+    try {
+        form.FisNo->SetFocus();
+        form.Type(qPrintable(QString::number(other.FisNo) + '\n'));
+    } catch (const EKorvanWarning& refusal) {
+        told += refusal.what();
+    }
+    CHECK(told.size() == 1 && form.FisNo->AsInteger() == other.FisNo + 1);
+    CHECK(form.CloseQuery() && told.size() == 1);
+    form.Aciklama->SetText("Başka");
+    CHECK(form.CloseQuery() && told.size() == 2);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -68,5 +120,8 @@ int main()
     form.FisNo->SetText("1");
     form.FisNo->DoExit();
     CHECK(form.Cariler->RowCount() == 3 && form.CloseQuery());
+    form.FisNo->SetText("2");
+    form.FisNo->DoExit();
+    TypedWithKeysAlone(form, told);
     return failures;
 }
