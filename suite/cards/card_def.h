@@ -26,9 +26,10 @@ struct TCardField {
     int label;
     short chars = 18;
     TNDSType nds = ndstNone;
-    bool tick = false;    // "E" or "H"
-    bool time = false;    // of day
-    bool single = false;  // a tick that one record has
+    bool tick = false;     // "E" or "H"
+    bool grouped = false;  // people part it by blanks; it is stored without them, in capitals
+    bool time = false;     // of day
+    bool single = false;   // a tick that one record has
     bool required = false, readOnly = false;
     bool optional = false;   // part of a key: an empty one stands for all codes
     bool extension = false;  // it stands in the card's second table
@@ -42,6 +43,7 @@ struct TCardField {
     const char* heading = nullptr;   // another one under which a workbook may have it
     // Of a line:
     bool once = false;    // no two lines of a card agree in all such fields
+    bool found = false;   // two may, but an import takes a stored line that agrees in them for its own
     bool named = false;   // the name of its code stands beside it
     bool repeat = false;  // a new line takes it from the line above
 };
@@ -60,9 +62,10 @@ struct TCardLinesDef {  // a table below the fields
     const char* table = nullptr;
     std::vector<const char*> keys;  // its columns that hold the card's key, in that order
     std::vector<TCardField> fields;
-    const char* kind = "";         // tells them from lines of others in that table
-    const char* number = nullptr;  // a column that counts the lines
-    const char* condition = "";    // its rows; a field without a label gives new ones what that asks for
+    const char* kind = "";              // tells them from lines of others in that table
+    const char* number = nullptr;       // a column that counts the lines
+    const char* condition = "";         // its rows; a field without a label gives new ones what that asks for
+    std::vector<TCardColumn> usedIn{};  // they name a line by its number: it stays the same one, and is not removed
 };
 
 struct TCardDef {

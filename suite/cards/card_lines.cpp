@@ -7,6 +7,7 @@
 #include "module/data/dataset/audit.h"
 #include "module/data/writing/batch.h"
 #include "platform/base/errors.h"
+#include "platform/database/schema.h"
 #include "platform/ui/questions.h"
 #include "suite/cards/card_values.h"
 
@@ -94,7 +95,7 @@ void TCardLines::Read(const std::optional<TKey>& key)
     asRead = StoredRows();
     lines.assign(size_t(Satirlar->RowCount()) + 1, {std::vector<QVariant>(def.fields.size())});
     removed.clear();
-    byCodes.clear();
+    byMarks.clear();
     known.clear();
     changed = false;
     for (size_t i = 0; i < def.fields.size(); i++) {
@@ -108,9 +109,9 @@ void TCardLines::Read(const std::optional<TKey>& key)
         }
         LearnNames(i, codes);
     }
-    for (size_t line = 0; line + 1 < lines.size(); line++) {
+    for (size_t line = lines.size() - 1; line-- > 0;) {  // the last one in is the first one found
         lines[line].stored = int(line);
-        byCodes.insert(CodesOf(lines[line]), line);
+        byMarks.insert(MarksOf(lines[line]), line);
     }
     ShowLines();
 }
@@ -146,6 +147,7 @@ void TCardLines::Write(const TKey& key)
     std::ranges::sort(removed, std::greater());
     for (const int row : removed) {
         goTo(row);
+        NeedUnused();
         Satirlar->Delete();
     }
     for (const TLine& line : std::span(lines).first(lines.size() - 1))
@@ -224,6 +226,17 @@ QVariant TCardLines::InitialOf(const TCardField& field)
     return field.initial && IsNumericFieldType(FieldOf(field).DataType()) ? QVariant(initial.toDouble()) : initial;
 }
 
+void TCardLines::NeedUnused()
+{
+    const db::Table& table = *db::CatalogueOf(def.table);
+    for (const auto& [other, column] : def.usedIn)
+        if (TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2 = %3 LIMIT 1", SqlPiece{other}, SqlPiece{column},
+                Satirlar->FieldByName(QString::fromStdString(table.identity)).AsString())))
+            RaiseWarning(
+                Msg(30171, "%1 cannot be deleted: it has movements, or")
+                    .arg(InvoiceText(def.fields[0].label).remove('&') + ' ' + FieldOf(def.fields[0]).AsString()));
+}
+
 // What is typed first into the empty line makes it one of the lines.
 void TCardLines::Accept(size_t at, size_t field, const QVariant& value)
 {
@@ -233,7 +246,7 @@ void TCardLines::Accept(size_t at, size_t field, const QVariant& value)
         lines.push_back({std::vector<QVariant>(def.fields.size())});
     }
     TLine& line = lines[at];
-    if (def.fields[field].once && line.stored >= 0) {  // another thing's line from now on
+    if (def.fields[field].once && line.stored >= 0 && def.usedIn.empty()) {  // another thing's line from now on
         removed.push_back(line.stored);
         line.stored = -1;
     }
@@ -248,6 +261,15 @@ QString TCardLines::CodesOf(const TLine& line) const
         if (def.fields[i].once)
             codes += line.values[i].toString() + '\t';
     return codes;
+}
+
+QString TCardLines::MarksOf(const TLine& line) const
+{
+    QString marks = CodesOf(line);
+    for (size_t i = 0; i < def.fields.size(); i++)
+        if (def.fields[i].found)
+            marks += line.values[i].toString() + '\t';
+    return marks;
 }
 
 void TCardLines::Touch()
@@ -320,13 +342,17 @@ void TCardLines::Take(const std::vector<std::optional<QString>>& texts)
             RaiseWarning(InvoiceText(field.label).remove('&') + ": " + why);
         wanted.values[i] = *value;
     }
-    const QString codes = CodesOf(wanted);
-    if (const auto same = codes.isEmpty() ? byCodes.end() : byCodes.find(codes); same != byCodes.end()) {
+    const QString marks = MarksOf(wanted);
+    const bool once = !CodesOf(wanted).isEmpty();
+    if (const auto same = marks.isEmpty() ? byMarks.end() : byMarks.find(marks); same != byMarks.end()) {
         for (size_t i = 0; i < texts.size(); i++)
             if (texts[i])
                 lines[*same].values[i] = wanted.values[i];
+        if (!once)
+            byMarks.erase(same);  // the next such row has a line of its own
     } else {
-        byCodes[codes] = lines.size() - 1;
+        if (once)
+            byMarks.insert(marks, lines.size() - 1);
         lines.insert(lines.end() - 1, std::move(wanted));
     }
     Touch();

@@ -68,6 +68,8 @@ private:
     QVariant InitialOf(const TCardField& field);
     void Accept(size_t line, size_t field, const QVariant& value);
     QString CodesOf(const TLine& line) const;  // that no other line has; empty: there are none
+    QString MarksOf(const TLine& line) const;  // by which an import finds it
+    void NeedUnused();                         // the stored line that goes
     QString StoredRows() const;
     void LearnNames(size_t field, const QStringList& codes);
     void Touch();
@@ -92,13 +94,13 @@ private:
 
     const TCardLinesDef& def;
     Own<TXQuery> Satirlar{this, "Satirlar"};
-    std::vector<TColumn> columns;    // of the grid, behind the number of the line
-    std::vector<TLine> lines;        // the last one is empty
-    std::vector<int> removed;        // stored rows
-    QString asRead;                  // all that the stored rows held
-    QHash<QString, QString> names;   // of codes, by table and what a line holds
-    QHash<QString, QString> codeOf;  // the codes of numbers that lines hold, likewise
-    QHash<QString, size_t> byCodes;  // for an import
+    std::vector<TColumn> columns;         // of the grid, behind the number of the line
+    std::vector<TLine> lines;             // the last one is empty
+    std::vector<int> removed;             // stored rows
+    QString asRead;                       // all that the stored rows held
+    QHash<QString, QString> names;        // of codes, by table and what a line holds
+    QHash<QString, QString> codeOf;       // the codes of numbers that lines hold, likewise
+    QMultiHash<QString, size_t> byMarks;  // for an import
     QSet<QString> known;
     QString given;  // what the editor of a cell began with
     bool changed = false, opening = false;

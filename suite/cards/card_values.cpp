@@ -33,6 +33,8 @@ std::optional<QVariant> TypedValue(const TCardField& field, TFieldType type, con
         const bool good = type == ftFloat ? IsFloatText(text) : IsIntegerText(text);
         return good ? std::optional<QVariant>(TextToFloat(text)) : std::nullopt;
     }
+    if (field.grouped)
+        return QString(text).remove(' ').toUpper();
     return text;
 }
 

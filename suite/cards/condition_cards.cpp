@@ -94,9 +94,10 @@ static void AddSteps(std::vector<TCardField>& fields)
 static std::vector<TCardField> TermsOfStocks()
 {
     using namespace lookups;
-    std::vector<TCardField> fields{{.column = "STOKKODU", .label = 30174, .lookup = &Stocks, .named = true},
-        {.column = "RAPORKODU", .label = 30868, .chars = 12},
-        {.column = "BASLANGICTARIHI", .label = 30584, .chars = 12, .required = true, .repeat = true},
+    std::vector<TCardField> fields{
+        {.column = "STOKKODU", .label = 30174, .lookup = &Stocks, .found = true, .named = true},
+        {.column = "RAPORKODU", .label = 30868, .chars = 12, .found = true},
+        {.column = "BASLANGICTARIHI", .label = 30584, .chars = 12, .required = true, .found = true, .repeat = true},
         {.column = "BITISTARIHI", .label = 30713, .chars = 12, .repeat = true},
         {.column = "ORANTUTAR", .label = 30870, .chars = 8, .choices = {{"O", 30871}, {"T", 30828}}, .initial = "O"},
         {.column = "DEGERI", .label = 30872, .chars = 10, .nds = ndstOran},
@@ -113,7 +114,7 @@ static std::vector<TCardField> TermsOfStocks()
         {.column = "VADEGUNU", .label = 30869, .chars = 8},
         {.column = "LISTEFIATI", .label = 30833, .chars = 8, .most = 7, .initial = "1"},
         {.column = "FIATTARIHI", .label = 30832, .chars = 12},
-        {.column = "FIYATGRUBU", .label = 30139, .chars = 12, .lookup = &PriceGroups}};
+        {.column = "FIYATGRUBU", .label = 30139, .chars = 12, .lookup = &PriceGroups, .found = true}};
     AddSteps(fields);
     fields.insert(fields.end(),
         {{.column = "MIKTAR1", .label = 30779, .chars = 10, .nds = ndstMiktar},
@@ -245,9 +246,9 @@ std::vector<TCardDef> ConditionCards()
             .lines = {{.table = "CAODETRA", .keys = {"ODEKOD"}, .fields = {
                 {.column = "ORAN", .label = 30818, .chars = 12, .nds = ndstOran, .required = true, .most = 100},
                 {.column = "VADETIPI", .label = 30809, .chars = 26, .choices = {{"0", 30810}, {"1", 30811}, {"2", 30812}, {"3", 30813}, {"4", 30814},
-                    {"5", 30815}}, .initial = "1", .repeat = true},
-                {.column = "GUN", .label = 30816, .chars = 8},
-                {.column = "I_YEDEK1", .label = 30817, .chars = 8}}, .number = "SIRANO"}}},
+                    {"5", 30815}}, .initial = "1", .found = true, .repeat = true},
+                {.column = "GUN", .label = 30816, .chars = 8, .found = true},
+                {.column = "I_YEDEK1", .label = 30817, .chars = 8, .found = true}}, .number = "SIRANO"}}},
         {.program = {5, 59}, .name = "BaglantiFrm", .title = 30820, .table = "BAGLANTI",
             .keys = {{.column = "BAGLANTINO", .label = 30821, .chars = 12, .linkName = "BAGLANTI_KODU"}},
             .groups = {{0, 0, {

@@ -25,7 +25,7 @@ std::vector<TCardDef> MaintenanceCards()
                 {.column = "AKTIF", .label = 30037, .tick = true, .initial = "E"}}}},
             .usedIn = {{"TBLBKMTRA R JOIN TBLBKMSB S ON S.INCKEYNO = R.BKMSBINCKEYNO", "S.BKMKODU"}},
             .lines = {{.title = 30675, .table = "BKMSBIS", .keys = {"REFINCKEYNO"}, .fields = {
-                {.column = "ACIKLAMA", .label = 41026, .chars = 40, .required = true},
+                {.column = "ACIKLAMA", .label = 41026, .chars = 40, .required = true, .found = true},
                 {.column = "BKMTIPINCKEYNO", .label = 30686, .required = true, .lookup = &kinds, .named = true},
                 {.column = "REFTIP", .label = 0, .initial = "1"}}, .kind = "REFTIP = 1", .number = "SIRANO"},
                 {.title = 30676, .table = "MAKBKM", .keys = {"BKMSBINCKEYNO"}, .fields = {

@@ -30,7 +30,7 @@ static void CheckCustomersAccounts(TCardForm& card)
     int proposed = 0;
     for (int line = 0; line < card.Lines().Count(); line++) {
         const QString iban = card.Lines().Value(line, "IBANNO").toString();
-        if (!IsIban(QString(iban).remove(' ').toUpper()))
+        if (!IsIban(iban))
             card.Lines().Refuse(line, "IBANNO", Msg(30519, "Is not a valid IBAN."));
         if (iban.isEmpty() && card.Lines().Value(line, "BANKAHESNO").toString().isEmpty())
             card.Lines().Refuse(line, "IBANNO", Msg(22, 167, "Must not be empty"));
@@ -142,7 +142,7 @@ std::vector<TCardDef> MoneyCards()
             .groups = {{}},
             .check = CheckCustomersAccounts,
             .lines = {{.table = "CABNKSABIT", .keys = {"CARIKODU"}, .fields = {
-                {.column = "IBANNO", .label = 30518, .chars = 32, .once = true},
+                {.column = "IBANNO", .label = 30518, .chars = 32, .grouped = true, .once = true},
                 {.column = "BANKAKODU", .label = 30504, .chars = 8, .lookup = &Banks, .named = true},
                 {.column = "SUBEKODU", .label = 30506, .chars = 8},
                 {.column = "BANKAHESNO", .label = 30517, .once = true},
@@ -196,6 +196,7 @@ std::vector<TCardDef> MoneyCards()
                 {.column = "VADEGUNILAVEGUN", .label = 34897, .chars = 14, .choices = dayRules, .initial = "1"},
                 {.column = "F_YEDEK1", .label = 34898, .chars = 8, .nds = ndstMiktar},
                 {.column = "VADEATLAMA", .label = 34899, .chars = 8},
-                {.column = "KESINTILER", .label = 34881, .chars = 16, .lookup = &deductions, .several = true}}}}}};
+                {.column = "KESINTILER", .label = 34881, .chars = 16, .lookup = &deductions, .several = true}},
+                .usedIn = {{"TBLTAHSILAT", "KRTSOZTRAINCKEYNO"}}}}}};
     // clang-format on
 }

@@ -78,7 +78,7 @@ std::vector<TCardDef> PlanningCards()
             .groups = {{0, 0, {{.column = shifts.name, .label = 30196, .chars = 40, .required = true}}}},
             .usedIn = {{"TBLURETVARDIYAPLANIVARDIYA", "VARDIYA_KOD"}},
             .lines = {{.table = "URETVARDIYAETKINLIK", .keys = {"VARDIYA_KOD"}, .fields = {
-                {.column = "BASSAATI", .label = 30614, .chars = 10, .time = true, .required = true},
+                {.column = "BASSAATI", .label = 30614, .chars = 10, .time = true, .required = true, .found = true},
                 {.column = "BITSAATI", .label = 30615, .chars = 10, .time = true, .required = true},
                 {.column = "ETKINLIK_TIPI", .label = 30623, .choices = {{"A", 30616}, {"B", 30617}, {"C", 30618}, {"D", 30619}, {"E", 30620}}, .initial = "A"},
                 {.column = "ACIKLAMA", .label = 30196, .chars = 26},

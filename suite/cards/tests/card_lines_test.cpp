@@ -286,6 +286,32 @@ static void AContractOfACustomer(TTypingUser&)
     CHECK(BaglantiAcikTutar(7001) == 90000);
 }
 
+// Collections name a contract's terms by their number.
+static void TermsThatCollectionsName(TTypingUser& user)
+{
+    const QString terms = "select string_agg(taksitbas || '-' || taksitbit || ' ' || inckeyno, ', ' order by inckeyno)"
+                          " from tblkrtsoztra where sozlesmekodu = 'POS'";
+    const QString before = Value(terms);
+    Run("insert into tbltahsilat (tahtip, sozkodu, krtsoztrainckeyno) select 1, 'POS', min(inckeyno) from tblkrtsoztra"
+        " where sozlesmekodu = 'POS'");
+    TCardForm& contract = Open({37, 42});
+    Type(contract, "POS\n1.1.2020\n");
+    contract.Lines().Izgara->SelectAndFocusCell(1, 1);
+    Type(contract, "1\n");
+    contract.Key(VK_F5);
+    CHECK(Value(terms) == QString(before).replace("0-1 ", "1-1 "));
+    contract.Lines().Izgara->SelectAndFocusCell(1, 1);
+    contract.Key(VK_F7);
+    CHECK(Refusal(user, [&] { contract.Key(VK_F5); }).contains("silinemez"));
+    contract.Key(VK_F6);
+    contract.Lines().Izgara->SelectAndFocusCell(3, 1);
+    contract.Key(VK_F7);
+    contract.Key(VK_F5);
+    CHECK(contract.Lines().Count() == 2);
+    contract.Close();
+    ProcessMessages();
+}
+
 static QString PartsOf(const char* product)
 {
     TTextIds ids;
@@ -434,7 +460,7 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {APriceListByKeysAlone, LinesAreCorrectedAndRemoved, KeysWithinACell, TwoUsersInOneList,
                  ALineOfTheWorkbookIsALine, APlanOfThreeInstalments, AConditionWithABonus, AContractOfACustomer,
-                 ARecipeWithItsRouting, EveryCardWithLines, PricesOfABranch})
+                 TermsThatCollectionsName, ARecipeWithItsRouting, EveryCardWithLines, PricesOfABranch})
             road(user);
         if (failures)
             std::printf("%s\n", qPrintable(user.told.join('\n')));

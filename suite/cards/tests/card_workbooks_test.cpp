@@ -62,6 +62,29 @@ static void AccountsOfCustomers()
         "TR330006100519786457841326");
 }
 
+// What stood in the first one is corrected, and does not stand there twice.
+static void ACorrectedWorkbook()
+{
+    for (const double rate : {10.0, 5.0})
+        CHECK(Imported({5, 991}, {"Kod", "Açıklama", "Stok Kodu", "Başlangıç Tarihi", "İskonto 1"},
+                  {{"KIS", "Kış", "STK-001", "1.1.2026", rate}, {"KIS", "Kış", "STK-001", "1.6.2026", 7.0}})
+            == "++");
+    Expect("discounts",
+        "select string_agg(stokkodu || ' ' || degeri::float, ', ' order by baslangictarihi) from tblkosdetay"
+        " where kosul_kod = 'KIS'",
+        "STK-001 5, STK-001 7");
+    for (const double first : {40.0, 70.0})
+        CHECK(Imported({5, 86}, {"Kod", "Açıklama", "Pay %", "Gün"},
+                  {{"IKI", "İki taksit", first, 30}, {"IKI", "İki taksit", 100 - first, 60}})
+            == "++");
+    Expect("instalments",
+        "select string_agg(gun || ' ' || oran::float, ', ' order by sirano) from tblcaodetra"
+        " where odekod = 'IKI'",
+        "30 70, 60 30");
+    CHECK(Imported({5, 83}, {"Cari Kodu", "IBAN"}, {{"120002", "TR33 0006 1005 1978 6457 8413 26"}}) == "+");
+    Expect("accounts", "select count(*) from cabnksabit where carikodu = '120002'", "1");
+}
+
 static void OwnFieldsBecomeColumns()
 {
     CHECK(Imported({1, 997}, {"Tür (4: belge)", "Saha Adı", "Başlık", "Giriş Şekli", "Sıra", "Seçenek"},
@@ -90,6 +113,7 @@ int main()
         ContractsHaveTerms();
         CardNumbersAreMasked();
         AccountsOfCustomers();
+        ACorrectedWorkbook();
         OwnFieldsBecomeColumns();
         if (failures)
             std::printf("%s\n", qPrintable(user.told.join('\n')));
