@@ -20,11 +20,11 @@ std::vector<TBranchCard> ReadBranches()
         "s.sube_kodu >= 0 order by s.sube_kodu"));
     std::vector<TBranchCard> branches;
     for (int i = 0; i < rows.RowCount(); i++) {
-        const auto text = [&](const char* column) { return rows.Text(column, i); };
+        const auto text = [&](const char* column) { return rows.Text(column, i).simplified(); };  // as it is typed
         branches.push_back({.Number = rows.Integer("SUBE_KODU", i),
             .Unit = rows.Integer("ISLETME_KODU", i),
             .UnitTitle = text("ADI"),
-            .Logo = text("LOGO"),
+            .Logo = rows.Text("LOGO", i),
             .Title = text("UNVAN"),
             .TaxNumber = text("VNO").isEmpty() ? text("TCNO") : text("VNO"),
             .TaxOffice = text("VDAIRE"),

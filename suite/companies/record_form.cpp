@@ -65,6 +65,8 @@ bool TYonetimFrm::MayLeave()
 
 bool TYonetimFrm::DialogKey(uint16_t key, unsigned shift)
 {
+    if (key == VK_RETURN && !shift && Liste->Focused())  // on to the record
+        return SelectNext();
     if (key != VK_F5 || shift)
         return TFormChild::DialogKey(key, shift);
     Save();

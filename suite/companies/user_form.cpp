@@ -39,6 +39,7 @@ TKullaniciFrm::TKullaniciFrm(TComponent* owner)
     btnSil->SetKorButtonType(kbtnDelete);
     btnKapat->SetKorButtonType(kbtnClose);
     btnKapat->Cancel = true;
+    btnKaydet->SetTabOrder(0);  // Enter behind the last field must not begin another user
 
     for (const TMenuGroup& menu : MenuGroups())
         for (const TProgramRow& program : ProgramTable())
@@ -266,7 +267,10 @@ void TKullaniciFrm::RightsOfGroup(TComponent*)
     if (ShowMessageDialog(Msg(42091, "Drop his own rights, so that those of his group count?"), mkYesNo) != mrYes)
         return;
     DropOwnRights(shown);
-    ShowAccount(shown);
+    for (const auto& row : rights)
+        row->Edited = false;
+    ReadRightsOf(Typed());
+    Yetkiler->ApplyChanges();
 }
 
 std::vector<TProgramRights> TKullaniciFrm::EditedRights() const

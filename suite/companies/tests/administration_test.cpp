@@ -134,6 +134,33 @@ static void HisFirstDay(const db::Login& login)
     InvoiceModule()->ModulKapat(session);
 }
 
+// What was typed stays when his own rights go, and who only looks is asked nothing.
+static void WalkingThroughRecords(TTypingUser& user)
+{
+    Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu) values (2, -1, 1, 2, 'E')");
+    Run("update tblsubeler set adres = 'Bahariye  Caddesi 7 '");
+    user.told.clear();
+    auto& users = OpenAs<TKullaniciFrm>(user, 992);
+    while (users.Isim->Text() != "VELİ")
+        users.Key(VK_DOWN);
+    users.Key(VK_RETURN);
+    CHECK(users.ActiveControl() == users.Isim);
+    users.EPosta->SetFocus();
+    users.Type("veli@acme.example");
+    users.Sayfalar->SelectPage(users.YetkiTS);
+    users.Click(*users.btnGruptan);
+    CHECK(users.EPosta->Text() == "veli@acme.example" && user.told.size() == 1);
+    Expect("his group's again", "select count(*) from tblkullanprogp where kullanici_no = 2", "0");
+    users.Key(VK_F5);
+    Expect("and his address", "select email from tblkullanp where kullanici_no = 2", "veli@acme.example");
+    Leave(users);
+    auto& company = OpenAs<TSirketFrm>(user, 991);
+    for (int i = 0; i < 30; i++)
+        company.Key(VK_TAB);
+    Leave(company);
+    CHECK(user.told.size() == 1);
+}
+
 static void WhatAnAdministratorCannotDo(const db::Login& login)
 {
     const auto stored = [](const char* name) {
@@ -262,6 +289,7 @@ int main()
         AFurtherVatRate(user);
         AGroupAndItsUser(user);
         HisFirstDay(database.login());
+        WalkingThroughRecords(user);
         WhatAnAdministratorCannotDo(database.login());
         user.told.clear();
         ASecondBranch(user, database.login());
