@@ -368,7 +368,8 @@ static void EveryCardWithLines(TTypingUser& user)
         {"PrimTanimFrm", {"77"}}};
     Run("insert into tblistasyon (istkodu, istisim) values ('YENI', 'Yeni')");
     for (const TCardDef& def : CodeCards()) {
-        if (def.lines.empty() || !qstrcmp(def.name, "KullaniciSahaYeriFrm"))  // its lines become columns
+        // Own fields become columns, and an assortment needs two features: both have a road of their own.
+        if (def.lines.empty() || QStringList{"KullaniciSahaYeriFrm", "AsortiFrm"}.contains(def.name))
             continue;
         TCardForm& card = Open(def.program);
         const auto some = [](const TCardField& field) {
