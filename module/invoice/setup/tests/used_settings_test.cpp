@@ -3,6 +3,7 @@
 #include "platform/base/check.h"
 #include "platform/database/schema.h"
 #include "platform/system/paths.h"
+#include "suite/companies/parameters.h"
 #include <QDir>
 #include <QDirIterator>
 #include <QFile>
@@ -66,7 +67,7 @@ static QMultiMap<QString, QString> MembersOfColumns()
 static bool IsReader(const QString& file)
 {
     return !file.startsWith("module/invoice/params/") && !file.startsWith("module/invoice/setup/")
-        && !file.startsWith("module/edoc/screens/setup/");
+        && !file.startsWith("module/edoc/screens/setup/") && !file.startsWith("suite/companies/");
 }
 
 static bool IsRead(const QString& column)
@@ -74,7 +75,7 @@ static bool IsRead(const QString& column)
     static const QMultiMap<QString, QString> members = MembersOfColumns();
     const QStringList names = members.values(column.toUpper());
     const QRegularExpression member("(\\.|->|PARAM::)(" + names.join('|') + ")\\b"),
-        quoted("[\"'._ ]" + column + "\\b", QRegularExpression::CaseInsensitiveOption);
+        quoted("[\"'._ ]" + column + (column.endsWith('_') ? "" : "\\b"), QRegularExpression::CaseInsensitiveOption);
     return std::ranges::any_of(Sources(), [&](const auto& source) {
         return IsReader(source.first)
             && ((!names.isEmpty() && source.second.contains(member)) || source.second.contains(quoted));
@@ -92,7 +93,11 @@ static void Settings()
     for (const char* screen : {"invoice_parameters.h", "archive_parameters.h"})
         for (const auto& match : field.globalMatch(Sources().at(QString("module/edoc/screens/setup/") + screen)))
             shown += match.captured(1);
-    CHECK(shown.size() > 250);
+    static const QRegularExpression place("(?<=_)[0-9]+$");  // of a rate, which the sources append
+    for (const TParameterGroup& group : Parameters())
+        for (const TParameter& parameter : group.parameters)
+            shown += QString(parameter.column).remove(place);
+    CHECK(shown.size() > 300);
     for (const QString& column : std::as_const(shown))
         if (IsRead(column) == kWithoutUse.contains(column)) {
             std::printf("%s: %s\n", qPrintable(column),
