@@ -9,6 +9,7 @@
 #include "module/edoc/engine/exchange/envelope_manager.h"
 #include "module/edoc/engine/exchange/response_manager.h"
 #include "module/edoc/engine/incoming/matching.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/entry/demo_document.h"

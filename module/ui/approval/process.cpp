@@ -224,6 +224,50 @@ bool CheckAndUpdatePath(const QString& newPath, int OnayNum, const QString& curr
     return false;
 }
 
+void BeginAnew(int OnayNum)
+{
+    if (!ProcessRows(Sql("Select 1 From WORKFLOWTRA Where ONAYNUMARASI = %1 And DURUMU = 'O'", OnayNum)).Found())
+        return;
+    int user = NeededSession().User();
+    QString path;
+    PrepareUserWorkPath(OnayNum, user, path);
+    if (!path.isEmpty())
+        CheckAndUpdatePath(path, OnayNum, path, user);
+}
+
+bool AgreeBySaving(int OnayNum)
+{
+    const int user = NeededSession().User();
+    for (TWaitingApproval& row : ReadWaiting(
+             GetSQLText(wfCallDefault) + Sql(" And W.KULLANICINO = %1 And W.ONAYNUMARASI = %2", user, OnayNum))) {
+        const bool goesOn = ProcessRows(Sql("Select 1 From TBLWORKPATHTRA Where SUBE_KODU = %1 And PATHKODU = %2 And "
+                                            "KULLANICINO <> %3 And SIRA > %4 And SIRA < %5",
+                                            NeededSession().Branch(), row.PATHKODU, user, row.THEORDER, kManagerStep))
+                                .Found();
+        if (goesOn)
+            return ObjProcess(wfDOnaylanmis, row);
+    }
+    return false;
+}
+
+QString MarkOf(QChar OnayTipi, int OnayNum)
+{
+    if (!NeededSession().State().DeskhubVarmi || (OnayTipi != 'I' && OnayTipi != 'U'))
+        return {};
+    const CachedRows last = ProcessRows(Sql(
+        "Select DURUMU From WORKFLOWTRA Where ONAYNUMARASI = %1 And DURUMU <> 'B' Order By INCKEYNO Desc", OnayNum));
+    return last.Flag("DURUMU") == WFDurumLetter(wfDRed) ? Msg(33095, "Refused") : Msg(33094, "Waits for approval");
+}
+
+SqlPiece MarkedDescription(const char* table)
+{
+    const QString column = QString(table) + ".ACIKLAMA";
+    if (!NeededSession().State().DeskhubVarmi)
+        return {column};
+    return {Sql("Case When %1.ONAYTIPI In ('I', 'U') Then %2 || Coalesce(%3, '') Else %3 End", SqlPiece{table},
+        '(' + Msg(33096, "Not approved") + ") ", SqlPiece{column})};
+}
+
 bool PrepareUserWorkPath(int OnayNum, int& firstUser, QString& currentPath)
 {
     const CachedRows waiting = ProcessRows(Sql(

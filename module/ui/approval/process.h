@@ -1,6 +1,7 @@
 // Whole jobs on waiting approvals, and the questions to a path that they share. All within the session's branch.
 #pragma once
 #include "module/ui/approval/workflow_tra.h"
+#include "module/core/sql/literals.h"
 #include <QSet>
 
 enum WfObjProcessCaller : uint8_t { wfCallDefault, wfCallRedelegate, wfCallPathChange };
@@ -42,6 +43,15 @@ void DelegateBackToCreators(const QString& path);
 
 // A waiting record is saved again, under a path that may be another one. True: the approval goes on as it is.
 bool CheckAndUpdatePath(const QString& newPath, int OnayNum, const QString& currentPath, int user);
+// What was approved has changed: the steps that agreed to it decide again, unless the company lets such approvals go
+// on.
+void BeginAnew(int OnayNum);
+// Whoever saves a record has agreed to it: it goes on to those who come after him. Where nobody does, it waits for him.
+// True: the record is approved.
+bool AgreeBySaving(int OnayNum);
+// How a record that is not approved is shown: "", "Onay bekliyor", "Reddedildi". In a list, before its description.
+QString MarkOf(QChar OnayTipi, int OnayNum);
+SqlPiece MarkedDescription(const char* table);  // its column ACIKLAMA
 // The path on which an approval waits, and its first user. What is not found stays as it was given.
 bool PrepareUserWorkPath(int OnayNum, int& firstUser, QString& currentPath);
 

@@ -5,6 +5,7 @@
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/users_directory.h"
 #include "module/ui/approval/approval_mail.h"
 #include "module/ui/approval/approval_tables.h"
 #include "module/ui/approval/document_exports.h"
@@ -12,6 +13,7 @@
 #include "module/ui/approval/online_approval.h"
 #include "module/ui/approval/process.h"
 #include "module/ui/mail/send.h"
+#include "module/ui/notify/notification.h"
 #include "platform/database/joined_transaction.h"
 #include "platform/system/error_log.h"
 #include "platform/system/suite_libraries.h"
@@ -50,6 +52,32 @@ void InsertRow(TWorkFlowTra& row)
     row.INCKEYNO = CachedRows(std::move(Database().runMany(statements).back())).Integer("INCKEYNO");
 }
 
+// Whatever goes wrong there, the step stands.
+void AfterApprovalCommit(std::function<void()> work)
+{
+    Database().atEnd([work = std::move(work)](bool committed) {
+        try {
+            if (committed)
+                work();
+        } catch (const std::exception& error) {
+            const QString reason = WithoutSecrets(QString::fromUtf8(error.what()));
+            LogError("approval mail", reason);
+            ShowMessageDialog(Msg(33008, "The approval step is done, but its mail") + ' ' + reason, mkNotice);
+        }
+    });
+}
+
+// Those for whom the record waits now read so in their shells.
+void TellWaiting(const std::vector<int>& users, const QString& title, const QString& text)
+{
+    AfterApprovalCommit([=] {
+        TKullanPEngine directory({.lazy = true});
+        for (const int user : users)
+            if (const TKullanP* known = directory.FindUserByKulNo(user); known && known->SSOUSERID > 0)
+                SendNotification(title, text, QString::number(known->SSOUSERID), ntApproval);
+    });
+}
+
 // A decision, in two round trips: everything is read under the locks, then everything is written.
 class ApprovalStep {
 public:
@@ -69,6 +97,7 @@ public:
         std::vector<std::string> statements = next.empty() ? tables.MarkApproved(row.ONAYNUMARASI) : Opening(next);
         statements.insert(statements.begin(), Closing());
         Database().runMany(statements);
+        TellNext(next);
         row.KAPKULLANICINO = row.KULLANICINO;
         return next.empty();
     }
@@ -123,6 +152,16 @@ private:
         previousUser = stored.Integer("KULLANICINO", placeOf(row.ONCEKIINCKEYNO));
     }
 
+    void TellNext(std::vector<int> next) const
+    {
+        std::erase(next, NeededSession().User());
+        if (!next.empty())
+            TellWaiting(next,
+                row.WFPROCESSTYPE == wfProRed ? Msg(33092, "Refused: a record waits for you")
+                                              : Msg(33093, "A record waits for your approval"),
+                row.ILKACIKLAMA + (row.ACIKLAMA.isEmpty() ? QString() : '\n' + row.ACIKLAMA));
+    }
+
     std::string Closing() const
     {
         const TWFDurum state = row.WFPROCESSTYPE == wfProOnay ? wfDOnaylanmis
@@ -159,21 +198,6 @@ private:
     std::vector<TPathMember> path;
     int previousUser = 0;
 };
-
-// Whatever goes wrong there, the step stands.
-void AfterApprovalCommit(std::function<void()> work)
-{
-    Database().atEnd([work = std::move(work)](bool committed) {
-        try {
-            if (committed)
-                work();
-        } catch (const std::exception& error) {
-            const QString reason = WithoutSecrets(QString::fromUtf8(error.what()));
-            LogError("approval mail", reason);
-            ShowMessageDialog(Msg(33008, "The approval step is done, but its mail") + ' ' + reason, mkNotice);
-        }
-    });
-}
 
 // Without the service the mail goes without buttons.
 TOnlineLinks OnlineLinksOf(int approval)

@@ -41,7 +41,7 @@ QString TNotificationMessage::NotifyTypeStr() const
     case ntMessage: return ::Msg(-6147, "Message");
     case ntOtherProduct: return ::Msg(-6145, "Announcement");
     case 202: return ::Msg(-6159, "Warning");
-    case 203: return ::Msg(-6299, "Approval");
+    case ntApproval: return ::Msg(-6299, "Approval");
     case ntOperation: return ::Msg(-6350, "Operation");
     case ntMailResult: return ::Msg(-6785, "E-mail result");
     default: return {};

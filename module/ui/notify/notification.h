@@ -6,7 +6,13 @@
 class TBasisClass;
 struct TKorFormLink;
 
-enum TNotifyType : uint8_t { ntMessage = 200, ntOtherProduct = 201, ntOperation = 204, ntMailResult = 205 };
+enum TNotifyType : uint8_t {
+    ntMessage = 200,
+    ntOtherProduct = 201,
+    ntApproval = 203,
+    ntOperation = 204,
+    ntMailResult = 205
+};
 enum TNotificationMsgSendProtocol : uint8_t { useWebSocket, useWebApi };  // through the shell, through the service
 enum class TNotificationAttachmentType : uint8_t { HyperLink, KorvanLink, Binaryfile, ClibBoardData };
 enum TNotificationParts : uint8_t { npAll = 0, npHeadOnly = 1, npRecipients = 2, npAttachments = 4 };

@@ -1,17 +1,28 @@
 // Which stored e-document a typed document stands for: the entry form asks as a purchase is begun, and from its menu.
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/document/links/named_waybills.h"
 #include "module/ui/controls/table_picker.h"
+#include "platform/ui/loss_question.h"
+#include "platform/ui/questions.h"
+#include <algorithm>
+#include <numeric>
+
+static QString TaxNumberOf(const TUstBilgiler& header)
+{
+    const QString taxNumber = header.Cari.Vergi_Numarasi.trimmed();
+    return taxNumber.isEmpty() ? header.Cari.TCKimlikNo.trimmed() : taxNumber;
+}
 
 // His e-documents that stand for nothing yet and were not refused. Our own are such when they were loaded from a file.
 static CachedRows UnlinkedEDocumentsOf(const TUstBilgiler& header)
 {
     const bool sale = header.FtIrSip == afSFat, waybill = !sale && header.FtIrSip != afAFat;
-    const QString taxNumber = header.Cari.Vergi_Numarasi.trimmed();
     return edoc::Read(
         QString("select e.inckeyno, e.gib_fatirs_no, e.tarih, m.geneltoplam from efatura e "
                 "left join %1 m on m.efatinckeyno = e.inckeyno where e.ftirsip = $1 and e.fatirs_no is null "
@@ -21,44 +32,90 @@ static CachedRows UnlinkedEDocumentsOf(const TUstBilgiler& header)
         {sale             ? "1"
                 : waybill ? "4"
                           : "2",
-            taxNumber.isEmpty() ? header.Cari.TCKimlikNo.trimmed() : taxNumber});
+            TaxNumberOf(header)});
 }
 
-// Both answer a row; -1: none.
-static int PickEDocument(const CachedRows& candidates)
+// What speaks for an e-document that has another number than the document: the amount, and until that is known the day.
+static QStringList WhatFits(const CachedRows& candidates, int row, const TUstBilgiler& header)
 {
-    TPickerRequest request{.columns = {{"GIB_FATIRS_NO", "#32275"}, {"TARIH", "#151"}, {"GENELTOPLAM", "#824", true}},
-        .caption = "#31374"};
+    QStringList fitting;
+    const bool known = header.GenelToplam > 0;
+    if (known && RoundToDecimals(candidates.Float("geneltoplam", row) - header.GenelToplam, 2) == 0)
+        fitting << Msg(961, "Amount");
+    if ((!known || !fitting.isEmpty()) && candidates.Date("tarih", row).date() == header.Tarih.date())
+        fitting << Msg(151, "Date");
+    return fitting;
+}
+
+// Both answer a row; -1: none, which stands first.
+static int PickEDocument(const CachedRows& candidates, const std::vector<QStringList>& fitting)
+{
+    TPickerRequest request{
+        .columns = {{"GIB_FATIRS_NO", "#32275"}, {"TARIH", "#151"}, {"GENELTOPLAM", "#824", true}, {"UYAN", "#31950"}},
+        .caption = "#31374",
+        .rows = {{Msg(25007, "None"), {}, {}, {}}}};
+    std::vector<int> order(fitting.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, std::greater(), [&](int row) { return fitting[size_t(row)].size(); });
     QStringList numbers;
-    for (int row = 0; row < candidates.RowCount(); ++row) {
+    for (const int row : order) {
         numbers << candidates.Text("gib_fatirs_no", row);
-        request.rows.push_back(
-            {numbers.last(), DateText(candidates.Date("tarih", row)), candidates.Text("geneltoplam", row)});
+        request.rows.push_back({numbers.last(), DateText(candidates.Date("tarih", row)),
+            candidates.Text("geneltoplam", row), fitting[size_t(row)].join(", ")});
     }
     const std::optional<TPickedRow> picked = ShowTablePicker(request);
-    return picked ? int(numbers.indexOf(picked->Key())) : -1;
+    const qsizetype place = picked ? numbers.indexOf(picked->Key()) : -1;
+    return place < 0 ? -1 : order[size_t(place)];
 }
 
-// The only one is taken unasked, unless the document has an official number that is not its own.
-static int FindEDocument(const CachedRows& candidates, const QString& officialNumber)
+// The number decides; the only one that fits a document without a number is taken unasked. Nobody sees a list in which
+// nothing fits, unless he wants it or his invoice still needs a number.
+static int FindEDocument(const CachedRows& candidates, const TUstBilgiler& header, bool wanted)
 {
-    for (int row = 0; row < candidates.RowCount(); ++row)
-        if (candidates.Text("gib_fatirs_no", row) == officialNumber)
+    const QString official = header.Gib_Fatirs_No.trimmed();
+    std::vector<QStringList> fitting;
+    for (int row = 0; row < candidates.RowCount(); ++row) {
+        if (candidates.Text("gib_fatirs_no", row) == official)
             return row;
-    if (!candidates.Found())
+        fitting.push_back(WhatFits(candidates, row, header));
+    }
+    const bool fits = !std::ranges::all_of(fitting, &QStringList::isEmpty),
+               listed = fits || wanted || (official.isEmpty() && header.FtIrSip == afAFat);
+    if (!candidates.Found() || !listed)
         return -1;
-    return candidates.RowCount() == 1 && officialNumber.isEmpty() ? 0 : PickEDocument(candidates);
+    return candidates.RowCount() == 1 && official.isEmpty() && fits ? 0 : PickEDocument(candidates, fitting);
+}
+
+// A waybill whose invoice was entered first: its goods are in stock, and only its own import knows that.
+static bool IsBilledAlready(const TUstBilgiler& header, const CachedRows& candidates, int row)
+{
+    if (header.FtIrSip != afAIrs)
+        return false;
+    TUstBilgiler waybill = header;
+    waybill.Gib_Fatirs_No = candidates.Text("gib_fatirs_no", row);
+    waybill.Tarih = candidates.Date("tarih", row);
+    const auto billing = InvoiceThatBills(waybill, TaxNumberOf(header));
+    if (billing)
+        ShowMessageDialog(
+            Msg(31957, "The goods of %1 were entered with the invoice %2").arg(waybill.Gib_Fatirs_No, billing->number),
+            mkWarning);
+    return billing.has_value();
 }
 
 static bool ChooseEDocument(const TScreenCall& call)
 {
     TUstBilgiler& header = call.document.Ust;
     const CachedRows candidates = UnlinkedEDocumentsOf(header);
-    const int row = FindEDocument(candidates, header.Gib_Fatirs_No.trimmed());
-    if (row < 0)
+    const int row = FindEDocument(candidates, header, call.wanted);
+    if (row < 0 || IsBilledAlready(header, candidates, row))
+        return false;
+    const QString typed = header.Gib_Fatirs_No.trimmed(), number = candidates.Text("gib_fatirs_no", row);
+    if (!typed.isEmpty() && typed != number
+        && ShowMessageDialog(Msg(31951, "Replace the official number %1 by %2?").arg(typed, number), mkYesNoLoss)
+            != mrYes)
         return false;
     call.document.fFatnoLinkedEfatnoId = candidates.Integer("inckeyno", row);
-    header.Gib_Fatirs_No = candidates.Text("gib_fatirs_no", row);
+    header.Gib_Fatirs_No = number;
     return true;
 }
 

@@ -251,20 +251,51 @@ static void ATypedPurchaseFindsItsEInvoice()
     TGnlFat purchase(&errors, GetFatParam(afAFat), afAFat, false, nullptr);
     purchase.Ust.FatIrs_No = QString("T1");
     purchase.Ust.Cari.Vergi_Numarasi = QString("1234567890");
+    bool wanted = false;
     const auto chosen = [&](const QString& typed) {
         purchase.Ust.Gib_Fatirs_No = typed;
-        const bool found = OpenScreen(TDocScreen::EDocumentChoice, {.owner = nullptr, .document = purchase});
+        const bool found = OpenScreen(
+            TDocScreen::EDocumentChoice, {.owner = nullptr, .document = purchase, .wanted = wanted});
         return found ? purchase.fFatnoLinkedEfatnoId : 0;
     };
     int asked = 0;
-    atWindow = [&](TForm& list) { asked++, list.Type("\n"); };
+    bool next = false;  // to the row below
+    atWindow = [&](TForm& list) {
+        asked++;
+        if (next)
+            list.Key(VK_DOWN);
+        list.Type("\n");
+    };
     CHECK(!chosen({}));
     const TSampleReceived first = Receive(FirstInvoice().root);
-    CHECK(chosen({}) == first.key && purchase.Ust.Gib_Fatirs_No == first.number && asked == 0);
-    CHECK(chosen("ABC") == first.key && asked == 1);
+    const QDateTime itsDay = edoc::Read("select tarih from efatura where inckeyno=$1", {first.key}).Date("tarih");
+    const double itsTotal = 2584;
+
+    // A number that was typed is nobody else's: neither on another day, nor for another amount
+    purchase.Ust.Tarih = itsDay.addDays(1);
+    CHECK(!chosen("ABC") && asked == 0);
+    purchase.Ust.GenelToplam = 121.28;
+    purchase.Ust.Tarih = itsDay;
+    CHECK(!chosen("ABC") && asked == 0);
+    purchase.Ust.GenelToplam = itsTotal;
+    CHECK(!chosen("ABC") && asked == 1 && purchase.Ust.Gib_Fatirs_No == "ABC");  // "none" stands first
+    next = true;
+    answer = mrNo;
+    CHECK(!chosen("ABC") && asked == 2 && purchase.Ust.Gib_Fatirs_No == "ABC");
+    answer = mrYes;
+    CHECK(chosen("ABC") == first.key && purchase.Ust.Gib_Fatirs_No == first.number);
+
+    // Without one the only e-document that fits is taken, another one is offered
+    CHECK(chosen({}) == first.key && purchase.Ust.Gib_Fatirs_No == first.number && asked == 3);
+    purchase.Ust.GenelToplam = 0;
+    purchase.Ust.Tarih = itsDay.addDays(1);
+    next = false;
+    CHECK(!chosen({}) && asked == 4);
+    wanted = true;
+    CHECK(!chosen("ABC") && asked == 5);
     const TSampleReceived second = Receive(FirstInvoice().root);
-    CHECK(chosen(second.number) == second.key && asked == 1);
-    CHECK(chosen({}) == first.key && asked == 2);
+    CHECK(chosen(second.number) == second.key && asked == 5);
+    CHECK(chosen(first.number) == first.key && asked == 5);
 
     edoc::Run("update tblefatura set fatirs_no='OTHER' where inckeyno=$1", {first.key});  // another user is faster
     CHECK_RAISES(EKorvanWarning, UpdateEfaturaNo(purchase));

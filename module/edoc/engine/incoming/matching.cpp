@@ -117,15 +117,6 @@ QStringList MatchIncomingStocks(const std::vector<TIncomingItem>& items, const Q
 // ---- Numbers and currencies
 
 // ABC 2023 000000123: one character has to go, and a setting says which.
-QString PurchaseNumberFromEInvoiceId(const QString& officialNumber)
-{
-    if (!ReadSettingBool("EFATURA", "ALISFATNOYIL"))
-        return officialNumber.left(3) + "000" + officialNumber.right(9);
-    if (ReadSettingValue("EFATURA", "ALISFATNOYIL") == "4")
-        return officialNumber.left(7) + officialNumber.right(8);
-    return officialNumber.left(3) + officialNumber.right(12);
-}
-
 bool IsLiraCode(const QString& currency) { return currency.isEmpty() || currency == "TRY" || currency == "TRL"; }
 
 int OwnCurrencyOf(const QString& currency, const TCurrencyCodeList& currencies)

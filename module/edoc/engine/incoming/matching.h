@@ -25,7 +25,5 @@ struct TIncomingItem {  // in the order in which they are tried
 // nothing gets the temporary stock, whose card is made when it is missing.
 QStringList MatchIncomingStocks(const std::vector<TIncomingItem>& items, const QString& supplier);
 
-QString PurchaseNumberFromEInvoiceId(const QString& officialNumber);  // 16 characters become 15
-
 bool IsLiraCode(const QString& currency);
 int OwnCurrencyOf(const QString& currency, const TCurrencyCodeList& currencies);  // 0: lira; raises when not matched

@@ -32,8 +32,10 @@ public:
     TGnlKalem NewLine(const QString& stock, const UblNode& item) const;  // of a stock that was read
     void AddLine(TGnlKalem& line) const;
     void CalculateTotals() const;
-    // The rows of the e-document follow, then whatever else belongs into the transaction.
-    std::unique_ptr<TGnlFat> Save(bool complete, const std::function<void()>& alsoWrite = {});
+    // The rows of the e-document follow, then whatever else belongs into the transaction. Documents that are bound to
+    // others bring the step that writes them.
+    using TWrite = std::function<bool(TFaturaDocNumber&)>;
+    std::unique_ptr<TGnlFat> Save(bool complete, const std::function<void()>& alsoWrite = {}, const TWrite& write = {});
     std::unique_ptr<TGnlFat> Unsaved() { return std::move(purchase); }
 
 private:

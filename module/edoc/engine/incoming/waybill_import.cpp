@@ -8,6 +8,8 @@
 #include "module/edoc/rules/codes/code_lists.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
@@ -98,5 +100,25 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     if (!known || !making.AcceptSupplier() || !TakeWaybillLines(making, ArrivedLines(*received, quantity)))
         return nullptr;
     making.CalculateTotals();
-    return making.Save(CanSaveEDocComplete(making.Document()));
+    const bool complete = CanSaveEDocComplete(making.Document());
+    const auto billing = kind == afAIrs ? InvoiceThatBills(header, received->senderTaxNumber) : std::nullopt;
+    if (!billing)
+        return making.Save(complete);
+    if (billing->customer != header.Cari.Kod) {
+        making.Refuse(Msg(31956, "The goods of %1 were entered with the invoice %2 of %3")
+                          .arg(received->officialNumber, billing->number, billing->customer));
+        return nullptr;
+    }
+    // Its goods are in stock already: they came with the invoice.
+    TGnlFat invoice(&errors, GetFatParam(afAFat), afAFat, false, nullptr);
+    return making.Save(complete, {}, [&](TFaturaDocNumber& number) {
+        TGnlFat& waybill = making.Document();
+        if (!invoice.BulVeGetir(afAFat, billing->number, billing->customer, true, false, false))
+            RaiseWarning(Msg(31456, "The e-invoice is gone, or stands for another record."));
+        LockStoredDocument(invoice, invoice.Ust);
+        if (!waybill.HesaplaraIsle(&number, false, nullptr, nullptr, nullptr))
+            return false;
+        SetWaybillsAside(invoice, {waybill.Ust.FatIrs_No});
+        return true;
+    });
 }

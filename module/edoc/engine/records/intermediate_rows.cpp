@@ -9,7 +9,7 @@
 
 struct TIntermediateRows::TRows {
     edoc::Fields header;
-    std::vector<edoc::Fields> lines, taxes;
+    std::vector<edoc::Fields> lines, taxes, references;
 };
 
 int TIntermediateRows::CurrencyNumber(const QString& code) const
@@ -138,7 +138,7 @@ TIntermediateRows::TRows TIntermediateRows::InvoiceRows(const TStoredEDocument& 
     const TPartyFacts buyer =
         exported ? TPartyFacts(invoice.find("BuyerCustomerParty/Party")) : AddresseeFacts(invoice);
 
-    TRows rows{CommonHeader(stored), {}, {}};
+    TRows rows{CommonHeader(stored), {}, {}, {}};
     AppendFields(rows.header, PartyFields("cari_", stored.Received() ? issuer : buyer));
     AppendFields(rows.header, AmountFields(invoice, currency != 0));
     AppendFields(rows.header,
@@ -154,6 +154,10 @@ TIntermediateRows::TRows TIntermediateRows::InvoiceRows(const TStoredEDocument& 
     for (const UblPath path : {"TaxTotal/TaxSubtotal", "WithholdingTaxTotal/TaxSubtotal"})
         for (const UblNode& subtotal : invoice.all(path))
             rows.taxes.push_back(TaxFields(subtotal));
+    if (stored.Received())  // whoever enters one of these waybills finds its invoice
+        for (const UblNode& waybill : invoice.all("DespatchDocumentReference"))
+            rows.references.push_back({{"docrefid", waybill.text("ID")}, {"docreftype", "IRSALIYE"},
+                {"docrefdate", waybill.date("IssueDate")}});
     return rows;
 }
 
@@ -186,7 +190,7 @@ static edoc::Fields ShipmentFields(const UblNode& shipment)
 TIntermediateRows::TRows TIntermediateRows::WaybillRows(const TStoredEDocument& stored) const
 {
     const UblNode& waybill = stored.Document;
-    TRows rows{CommonHeader(stored), {}, {}};
+    TRows rows{CommonHeader(stored), {}, {}, {}};
     for (const auto& [prefix, party] : {std::pair<std::string, TPartyFacts>{"supp_cari_", IssuerFacts(waybill)},
              {"cust_cari_", AddresseeFacts(waybill)}}) {
         AppendFields(rows.header, PartyFields(prefix, party));
@@ -214,7 +218,8 @@ QStringList TIntermediateRows::Write(const std::vector<TStoredEDocument>& docume
     const bool waybills = documents[0].Document.kind() == UblKind::DespatchAdvice;
     const std::string family = waybills ? "tbleirs" : archive ? "tblearsiv" : "tblefat";
     const char* const toHeader = waybills ? "eirsmasinc" : archive ? "earsmasinc" : "efatmasinc";
-    edoc::Block headers(family + "mas"), lines(family + "kalem"), taxes(family + "mastax");
+    edoc::Block headers(family + "mas"), lines(family + "kalem"), taxes(family + "mastax"),
+        references(family + "docref");
     const std::vector<int> keys = edoc::NewKeys((family + "mas").c_str(), documents.size());
 
     QStringList problems;
@@ -237,8 +242,12 @@ QStringList TIntermediateRows::Write(const std::vector<TStoredEDocument>& docume
             tax.push_back({toHeader, keys[i]});
             taxes.Add(std::move(tax));
         }
+        for (edoc::Fields& reference : rows.references) {
+            reference.push_back({toHeader, keys[i]});
+            references.Add(std::move(reference));
+        }
     }
-    for (edoc::Block* block : {&headers, &lines, &taxes})
+    for (edoc::Block* block : {&headers, &lines, &taxes, &references})
         block->Insert();
     return problems;
 }

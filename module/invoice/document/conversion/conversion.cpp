@@ -150,6 +150,11 @@ static QString Links(const TGnlFat& made, const TSourceDocuments& sources)
         + rows.join(',');
 }
 
+void LinkToSources(TGnlFat& made, const TSourceDocuments& sources)
+{
+    made.FQuery2.DataBase().run(Links(made, sources).toStdString());
+}
+
 bool SaveConverted(const TConvertedSave& save)
 {
     TGnlFat &made = save.made, &source = save.source;

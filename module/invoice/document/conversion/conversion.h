@@ -43,6 +43,7 @@ struct TConvertedSave {
     TKartListe* paid = nullptr;           // how an invoice is paid at once
 };
 bool SaveConverted(const TConvertedSave& save);
+void LinkToSources(TGnlFat& made, const TSourceDocuments& sources);  // inside a transaction: for the document flow
 // Steps before the save, which may refuse by an exception. False: the error list says why.
 bool Attempt(TGnlFat& source, const std::function<bool()>& steps);
 

@@ -63,6 +63,7 @@ struct TScreenCall {
     TGnlFat& document;
     TGnlKalem* line = nullptr;  // the chosen one, from the menus of the lines
     bool editable = true;
+    bool wanted = false;  // by the user, not by a step of the form: he sees the list whatever it holds
     int key = 0;
     TKartListe* refunds = nullptr;
     TLineProposals* proposals = nullptr;

@@ -6,7 +6,9 @@
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/lines/waybill_parking.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/system/error_log.h"
@@ -151,6 +153,30 @@ void InsertEIrsYanitKalem(const QString& YanitId, const std::vector<TEIrsaliyeYa
 
 static std::string RecordLetter(TAltFat kind) { return kind == afAmbarG || kind == afSAIrs ? "4" : Letter(kind); }
 
+// The record waits again, and the copy of its header shows its own values. `which` is a condition on $5.
+static bool Release(const TGnlFat& document, const std::string& which = {}, const db::Cell& value = {})
+{
+    const TUstBilgiler& u = document.Ust;
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    std::vector<db::Cell> values{RecordLetter(u.FtIrSip), u.Cari.Kod.toStdString(), u.FatIrs_No.toStdString(),
+        std::to_string(document.FSube_Kodu)};
+    if (!which.empty())
+        values.push_back(value);
+    const auto record = database.run(
+        "select inckeyno from tblefatura where ftirsip=$1 and cari_kodu=$2 and fatirs_no=$3 and sube_kodu=$4" + which,
+        values);
+    for (size_t row = 0; row < record->rows(); row++) {
+        const db::Cell key = std::string(*record->text(row, 0));
+        const bool waybill = RecordLetter(u.FtIrSip) == "4";
+        database.run("update tblefatura set fatirs_no=null, cari_kodu=null where inckeyno=$1", {key});
+        database.run(std::string(waybill ? "update tbleirsmas set supp_cari_isim" : "update tblefatmas set cari_isim")
+                + "=e.sendername, fatirs_no=e.gib_fatirs_no, carikod=e.sendervno from tblefatura e"
+                  " where e.inckeyno=$1 and efatinckeyno=$1",
+            {key});
+    }
+    return record->rows() > 0;
+}
+
 void UpdateEfaturaNo(TGnlFat& Fat)
 {
     if (Fat.fFatnoLinkedEfatnoId <= 0)
@@ -159,9 +185,7 @@ void UpdateEfaturaNo(TGnlFat& Fat)
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     const db::Cell key = std::to_string(Fat.fFatnoLinkedEfatnoId), number = u.FatIrs_No.toStdString(),
                    customer = u.Cari.Kod.toStdString(), letter = RecordLetter(u.FtIrSip);
-    database.run("update tblefatura set fatirs_no=null where ftirsip=$1 and cari_kodu=$2 and fatirs_no=$3 and "
-                 "sube_kodu=$4 and inckeyno<>$5",
-        {letter, customer, number, std::to_string(Fat.FSube_Kodu), key});
+    Release(Fat, " and inckeyno<>$5", key);
     const bool waybill = u.FtIrSip == afAIrs || u.FtIrSip == afAmbarG;
     const auto taken = database.run(
         std::string("update tblefatura set fatirs_no=$1, ftirsip=$2, cari_kodu=$3") + (waybill ? ", yedek4=3" : "")
@@ -175,23 +199,19 @@ void UpdateEfaturaNo(TGnlFat& Fat)
     database.run("update tblefatzarf set cari_kodu=$1 from tblefatura e where e.inckeyno=$2 and "
                  "tblefatzarf.zarfid=e.zarfid and tblefatzarf.sube_kodu=e.sube_kodu",
         {customer, key});
+    if (const QStringList waybills = OpenWaybillsOf(Fat); !waybills.isEmpty()) {
+        HoldWaybills(Fat, waybills);
+        SetWaybillsAside(Fat, waybills);
+    }
 }
 
 void ReleaseEfaturaRecord(TGnlFat& Fat)
 {
-    const TUstBilgiler& u = Fat.Ust;
-    TKorvanBaseDbConnection& database = NeededSession().Connection();
-    const auto record = database.run(
-        "select inckeyno from tblefatura where ftirsip=$1 and cari_kodu=$2 and fatirs_no=$3 and sube_kodu=$4",
-        {RecordLetter(u.FtIrSip), u.Cari.Kod.toStdString(), u.FatIrs_No.toStdString(), std::to_string(Fat.FSube_Kodu)});
-    if (!record->rows())
-        return;
-    const db::Cell key = std::string(*record->text(0, 0));
-    const bool waybill = u.FtIrSip == afAIrs || u.FtIrSip == afAmbarG || u.FtIrSip == afSAIrs;
-    database.run("update tblefatura set fatirs_no=null, cari_kodu=null where inckeyno=$1", {key});
-    database.run(std::string(waybill ? "update tbleirsmas set supp_cari_isim" : "update tblefatmas set cari_isim")
-            + "=e.sendername, fatirs_no=e.gib_fatirs_no, carikod=e.sendervno from tblefatura e"
-              " where e.inckeyno=$1 and efatinckeyno=$1",
-        {key});
-    ShowMessageDialog(Msg(1644, "The e-document no longer belongs to this"), 2);
+    if (Release(Fat))
+        ShowMessageDialog(Msg(1644, "The e-document no longer belongs to this"), 2);
+}
+
+void ReleaseRenumberedRecord(TGnlFat& document)
+{
+    Release(document, " and gib_fatirs_no<>$5", document.Ust.Gib_Fatirs_No.toStdString());
 }

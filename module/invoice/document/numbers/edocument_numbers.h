@@ -23,8 +23,9 @@ struct TEIrsaliyeYanitKalemObj {  // what was received of a line
     int FDurum = 0;  // 0 accepted, 1 refused, 3 in part
 };
 void InsertEIrsYanitKalem(const QString& YanitId, const std::vector<TEIrsaliyeYanitKalemObj>& Kalemler);
-void UpdateEfaturaNo(TGnlFat& Fat);       // ties the e-record to the document
-void ReleaseEfaturaRecord(TGnlFat& Fat);  // unties it
+void UpdateEfaturaNo(TGnlFat& Fat);               // ties the e-record to the document
+void ReleaseEfaturaRecord(TGnlFat& Fat);          // unties it
+void ReleaseRenumberedRecord(TGnlFat& document);  // where the document has got another official number
 // E-invoice number
 void GibFatIrsNoKontrol(
     const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, bool SeriTuret, const QDateTime& Tarih);
@@ -41,5 +42,6 @@ bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla);  // used
 // Number is under e-number checks
 bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi,
     const TGnlFatNo& No, const QDateTime& Tarih);
+QString PurchaseNumberFromEInvoiceId(const QString& officialNumber);  // 16 characters become 15
 // No gap in the series
 bool BelgeTarihKontrol(const TGnlFatNo& No, QString& EksikNo, int EBelgeTuru, TAltFat AltFat, const QDateTime& Tarih);

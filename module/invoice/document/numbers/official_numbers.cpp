@@ -118,3 +118,12 @@ bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKo
         return OneOf(AltFat, {afSIrs, afSProforma}) && bound();
     return OneOf(AltFat, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && Prm.EIRSALIYE && bound();
 }
+
+QString PurchaseNumberFromEInvoiceId(const QString& officialNumber)
+{
+    if (!ReadSettingBool("EFATURA", "ALISFATNOYIL"))
+        return officialNumber.left(3) + "000" + officialNumber.right(9);
+    if (ReadSettingValue("EFATURA", "ALISFATNOYIL") == "4")
+        return officialNumber.left(7) + officialNumber.right(8);
+    return officialNumber.left(3) + officialNumber.right(12);
+}

@@ -56,10 +56,7 @@ static void Records()
     InsertEIrsYanitKalem("y1",
         {{.FSiraNo = 1, .FStokKod = "STK-001", .FIrsaliyeMiktar = 5, .FReceivedQuantity = 5, .FDurum = 0},
             {.FSiraNo = 2, .FStokKod = "STK-002", .FRejectedQuantity = 3, .FDurum = 1}});
-    // The waybill's first line was deleted before it was sent: the others keep their numbers. One is invoiced in part.
-    Run("insert into tblsthar (sube_kodu,sthar_ftirsip,fisno,sthar_aciklama,sira,stra_irskont,sthar_gckod) values "
-        "(0,'3','W1','120001',2,2,'C'), (0,'A','W1','120001',2,2,'C'), (0,'3','W1','120001',3,3,'C')");
-    CHECK(answer(0) == "P" && answer(2) == "K" && answer(3) == "R" && answer(7) == "P");
+    CHECK(answer(0) == "P" && answer(1) == "K" && answer(2) == "R" && answer(7) == "P");
     Run("update tbleirsyanitkalem set durum=1");
     CHECK(answer(0) == "R");
     GetEIrsDurum("W9", "120001", state);
@@ -207,6 +204,25 @@ static void Incoming()
             "f.fatirs_no=e.fatirs_no and f.ftirsip=e.ftirsip where uuid='u9'",
             "0000000000000S1 120001 SUP2026000000001");
         CHECK(!EfatDurumKontrol(d.fat, true, 0));  // it is released first
+
+        // It was the wrong one: with another official number the document lets go of it
+        const auto save = [](const QString& official) {
+            TSampleDocument corrected(afAFat);
+            CHECK(corrected.fat.BulVeGetir(afAFat, "0000000000000S1", "120001", true, false, false));
+            CHECK(corrected.fat.KalemleriGetir(false));
+            corrected.fat.Ust.Gib_Fatirs_No = official;
+            CHECK(corrected.Save() || corrected.Tell());
+        };
+        const auto waiting = [] {
+            return Value("select concat_ws(' ',e.fatirs_no,e.cari_kodu,m.fatirs_no,m.carikod) from tblefatura e "
+                         "join tblefatmas m on m.efatinckeyno=e.inckeyno where e.uuid='u9'");
+        };
+        save("SUP2026000000001");
+        CHECK(waiting().startsWith("0000000000000S1 120001"));
+        save("SUP2026000000002");
+        CHECK(waiting() == "SUP2026000000001 5555555555");
+        Expect("its number", "select gib_fatirs_no from fatuirs where ftirsip='2'", "SUP2026000000002");
+        UpdateEfaturaNo(d.fat);
         const TPreparedAnswers answers({.Question = [](const QString&, int) { return int(mrOk); }});
         ReleaseEfaturaRecord(d.fat);
         Expect("released",

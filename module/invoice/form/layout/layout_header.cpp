@@ -13,7 +13,6 @@
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/params/param_record.h"
-#include "module/invoice/posting/ledger/accounts.h"
 
 void TGnlFatFrm::FormBasliginiAyarla()
 {
@@ -61,6 +60,8 @@ void TGnlFatFrm::SetKindCaptions()
         SetLabel(KulGrupKod, FormText(115, 40));
         SetLabel(TalepNo, FormText(97, 40));
         SetLabel(TalepKont, FormText(111, 40));
+    } else if (AltFat == afAFat || AltFat == afAIrs) {
+        Numara->MaxLength = 16;  // the supplier's official number
     }
     for (TControl* part : CariBilgiGrp->Controls())  // shows the customer: nothing to type, no stop
         if (auto* field = dynamic_cast<TEdit*>(part)) {
@@ -83,6 +84,11 @@ void TGnlFatFrm::ShowHeaderFields()
     const bool code1 = prm.OZEL_KOD1 == 'E' && !transfer && kind != afAmbarG,
                fromTable = prm.OZELKOD1_TABLODANMI == 'E';
     const bool outgoingWaybill = kind == afSIrs || kind == afAmbarC;
+    const TFatura_entegre& ledger = company.Ent_F;  // what goes there has a day of its own for it
+    const bool posted = company.MhHesEnt == 'E'
+        && (kind == afSFat       ? ledger.SalesInvoiceIntegration
+                : kind == afAFat ? ledger.PurchaseInvoiceIntegration
+                                 : (transfer || slip) && ledger.WarehouseTransferIntegration);
 
     const std::pair<TControl*, bool> fields[] = {
         {HareketTuru, kind == afDepo || slip},
@@ -90,7 +96,7 @@ void TGnlFatFrm::ShowHeaderFields()
         {TransDepoSube, kind == afDepo && depots},
         {GidDepo, kind == afDepo},
         {DCariKodu, kind == afDepo || (prm.EIRSALIYE && kind == afAmbarC)},
-        {FatEntTar, GoesToLedger(kind)},
+        {FatEntTar, posted},
         {TeslimTarihi, waybill || order || offer},
         {fiilitarihi, kind <= afAmbarC ? kind != afLokalDepo : offer},
         {DovBTar, prm.DOVIZ_TAKIP == 'E'},

@@ -120,19 +120,20 @@ static bool HasEDocument(const TGnlFat& document)
         : IsEfaturaRecord(u.FatIrs_No, u.Cari.Kod, u.FtIrSip, false, u.TesCari.Kod);
 }
 
-bool TFormMenus::LinkIncomingEDocument(TGnlFat& document, bool salesAllowed)
+// Only who wants it links a sale.
+bool TFormMenus::LinkIncomingEDocument(TGnlFat& document, bool wanted)
 {
     const TAltFat kind = document.Ust.FtIrSip;
     const bool applies = IsReceivedWaybill(kind)
         ? GnlPrm->EIRSALIYE
-        : (kind == afAFat || salesAllowed) && (document.EFaturaVar || GnlPrm->EIRSALIYE);
+        : (kind == afAFat || (wanted && kind == afSFat)) && (document.EFaturaVar || GnlPrm->EIRSALIYE);
     if (!applies || !HasScreen(TDocScreen::EDocumentChoice))
         return false;
     if (document.fFatnoLinkedEfatnoId > 0 || HasEDocument(document)) {
         TellLink(document);
         return false;
     }
-    if (!OpenScreen(TDocScreen::EDocumentChoice, {.owner = &form, .document = document})
+    if (!OpenScreen(TDocScreen::EDocumentChoice, {.owner = &form, .document = document, .wanted = wanted})
         || document.fFatnoLinkedEfatnoId <= 0)
         return false;
     try {
@@ -151,7 +152,7 @@ bool TFormMenus::LinkIncomingEDocument(TGnlFat& document, bool salesAllowed)
 
 static void Link(TMenuContext& d)
 {
-    if (d.form.Menus->LinkIncomingEDocument(d.document, d.kind == afSFat))
+    if (d.form.Menus->LinkIncomingEDocument(d.document, true))
         d.form.FormReFresh(nullptr);
     else
         ShowMessageDialog(Msg(5172, "No e-document was linked."), mkNotice);

@@ -105,7 +105,7 @@ public:
     void ShowFollowUpBoxes(TWinControl& panel);
     void RunFollowUps();
     // with the received e-document that it stands for; true: it was linked now (edocument_commands.cpp)
-    bool LinkIncomingEDocument(TGnlFat& document, bool salesAllowed);
+    bool LinkIncomingEDocument(TGnlFat& document, bool wanted);
 private:
     struct TItem {
         TMenuOf menu;

@@ -14,6 +14,8 @@
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/checks/entry_rights.h"
@@ -286,6 +288,8 @@ void DocumentSave::HoldItsWaybills()
     if (compare)
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
             waybills += line->Irsaliyeno;
+    for (const QString& named : OpenWaybillsOf(fat))
+        waybills += named;
     waybills.remove(QString());
     if (!waybills.isEmpty() || (compare && !fat.FGnlKalemler.SilinenSatirlar.isEmpty()))
         HoldWaybills(fat, waybills.values());
@@ -323,6 +327,8 @@ void DocumentSave::Run()
         WriteHeader();
         if (IsInvoice())
             HoldItsWaybills();
+        if (!number)
+            CheckReturnedGoods(fat);
         WriteLines();
         fat.fEnableBatchInsUpd = true;  // due dates go in one block
         HoldCustomer();
@@ -427,8 +433,11 @@ static void LinkIncomingDocument(TGnlFat& fat)
 {
     const bool linked = fat.fFatnoLinkedEfatnoId > 0
         && (fat.FAltFat == afAFat ? fat.EFaturaVar : OneOf(fat.FAltFat, {afAIrs, afAmbarG}) && fat.Prm.EIRSALIYE);
+    const QString before = fat.EskiUst.Gib_Fatirs_No;
     if (linked)
         UpdateEfaturaNo(fat);
+    else if (OneOf(fat.FAltFat, {afAFat, afAIrs, afAmbarG}) && !before.isEmpty() && before != fat.Ust.Gib_Fatirs_No)
+        ReleaseRenumberedRecord(fat);
 }
 
 // After the commit the document is saved, whatever happens to mail and printers. The object now stands for the saved

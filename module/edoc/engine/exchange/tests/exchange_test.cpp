@@ -10,6 +10,7 @@
 #include "module/edoc/engine/records/texts.h"
 #include "module/edoc/engine/showing/attachments.h"
 #include "module/edoc/rules/model/tests/judges.h"
+#include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/ui/notify/notification.h"
 #include "platform/system/files.h"
@@ -152,6 +153,31 @@ static void WaybillsAreAnsweredByLine(const TTwoCompanies& companies)
     CHECK_SAME(SendDrafts({transfer}), "");
     CHECK_SAME(Transfer(), "0 1");
     CHECK_SAME(OfDocument("e.ftirsip, z.durum", transfer), "3 1300|4 1300");
+}
+
+// Both arrive, and the partner enters the invoice first: its waybill brings only what was not billed.
+static void AnInvoiceNamesItsWaybill(const TTwoCompanies& companies)
+{
+    UblNode waybill = HandMadeWaybill(70), invoice = HandMadeInvoice(70);
+    for (UblNode line : waybill.all("DespatchLine"))
+        line.set("Item/SellersItemIdentification/ID", line.text("ID") == "10" ? "STK-001" : "STK-002");
+    invoice.add("DespatchDocumentReference")
+        .set("ID", OwnNumberOf(waybill))
+        .set("IssueDate", waybill.date("IssueDate"));
+    Delivered(companies, waybill);
+    Delivered(companies, invoice);
+    companies.InPartner([&] {
+        TEfaturaManager purchases;
+        purchases.Unattended = true;
+        const auto bought = purchases.EfaturaToFatura(EnvelopeIdOf(invoice), -1);
+        const auto arrived = purchases.EirsaliyeToIrsaliye(EnvelopeIdOf(waybill), -1, "320100", emfIrsMik);
+        CHECK(bought && arrived);
+        if (bought && arrived)
+            CHECK_SAME(Cells(QString("select stok_kodu, trim_scale(sum(sthar_gcmik)) from tblsthar where fisno in "
+                                     "('%1', '%2') group by 1 order by 1")
+                                 .arg(bought->Ust.FatIrs_No, arrived->Ust.FatIrs_No)),
+                "STK-001 10|STK-002 4");
+    });
 }
 
 static void HowEnvelopesAreFilled(const TTwoCompanies& companies)
@@ -487,6 +513,7 @@ int main(int count, char** arguments)
     EArchiveInvoices(companies);
     FromFiles(companies);
     Lists(companies);
+    AnInvoiceNamesItsWaybill(companies);
     TextsAndAliases();
     WhoAskedHearsOfARefusal();
     return failures;

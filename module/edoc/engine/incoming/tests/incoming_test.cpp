@@ -6,6 +6,7 @@
 #include "module/edoc/engine/incoming/import.h"
 #include "module/edoc/engine/incoming/links.h"
 #include "module/edoc/engine/incoming/matching.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/edoc/engine/incoming/new_account.h"
 #include "module/edoc/engine/incoming/tests/received_samples.h"
 #include "module/edoc/engine/tests/two_companies.h"
@@ -493,6 +494,85 @@ static void Waybills()
     }
 }
 
+// The waybill's number as its sender writes it in the invoice: his own, without the year.
+static UblNode WaybillOf(double quantity)
+{
+    UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
+    waybill.add("DespatchLine")
+        .set("Item/SellersItemIdentification/ID", "STK-001")
+        .setQuantity("DeliveredQuantity", quantity, "C62");
+    return waybill;
+}
+static TSampleInvoice InvoiceFor(double quantity, std::initializer_list<const char*> waybills)
+{
+    TSampleInvoice invoice;
+    invoice.Line("STK-001", quantity, 100);
+    invoice.Totals(100 * quantity, 120 * quantity);
+    for (const char* number : waybills) {
+        UblNode reference = invoice.root.add("DespatchDocumentReference");
+        reference.set("ID", number).set("IssueDate", QDate::currentDate());
+    }
+    return invoice;
+}
+static QString InStock()
+{
+    return Value("select trim_scale(sum(sthar_gcmik)) from tblsthar where stok_kodu='STK-001' and sthar_gckod='G'");
+}
+
+static void GoodsComeOnce()
+{
+    const QString year = QString::number(QDate::currentDate().year());
+    const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
+    const auto arrive = [&](double quantity, const QString& number) {
+        const TSampleReceived received = Receive(WaybillOf(quantity), number);
+        const auto entered = waybills.EirsaliyeToIrsaliye(received.envelope, -1, "320100", emfIrsMik);
+        CHECK(entered);
+        return entered ? QString(entered->Ust.FatIrs_No) : errors.HataMesajiGetir();
+    };
+    const auto stockAfter = [before = InStock().toDouble()] { return InStock().toDouble() - before; };
+
+    // Two waybills and their invoice, whose lines stay in the warehouses to which the goods came
+    const QString first = arrive(6, "DMI" + year + "000000051"), second = arrive(4, "DMI" + year + "000000052");
+    edoc::Run("update tblsthar set depo_kodu=2 where fisno=$1", {second});
+    auto purchase = Import(InvoiceFor(10, {"DMI000000000051", "DMI000000000052"}));
+    Same("billed", Stored(*purchase), "done 1200 1 true");
+    Same("its lines", LinesOf(*purchase, "trim_scale(sthar_gcmik), depo_kodu, irsaliye_no"),
+        "6 1 " + first + ", 4 2 " + second);
+    Same("once in stock", QString::number(stockAfter()), "10");
+    Expect("no waybill waits",
+        Sql("select count(*) from tblfatuirs where ftirsip='4' and fatirs_no in %1", QStringList{first, second}), "0");
+    CHECK(!TryImport(Receive(InvoiceFor(10, {"DMI000000000051"}).root))
+        && errors.HataMesajiGetir().contains(QString(purchase->Ust.FatIrs_No)));
+
+    // The invoice came first: its waybill brings nothing, except what was not billed
+    const TSampleReceived invoice = Receive(InvoiceFor(5, {"DMI000000000053"}).root);
+    edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, "
+              "'DMI000000000053', 'IRSALIYE', current_date from tblefatmas where efatinckeyno=$1",
+        {invoice.key});
+    purchase = TryImport(invoice);
+    Same("billed before", QString::number(stockAfter()), "15");
+    const QString late = arrive(7, "DMI" + year + "000000053");
+    Same("the rest came", QString::number(stockAfter()), "17");
+    Expect("what waits of it",
+        Sql("select string_agg(sthar_ftirsip||trim_scale(sthar_gcmik)||' '||coalesce(irsaliye_no,''), ', ' order by "
+            "sthar_ftirsip) from tblsthar where fisno=%1",
+            late),
+        "42 " + late + ", B0 " + purchase->Ust.FatIrs_No);
+
+    // More was billed than delivered: somebody has to look at it
+    arrive(1, "DMI" + year + "000000054");
+    purchase = Import(InvoiceFor(3, {"DMI000000000054"}));
+    Same("too much", Stored(*purchase), "open 360 0 false");
+    CHECK(told.size() == 1 && told[0].contains("irsaliye"));
+
+    // The goods stand on another card of the same company
+    arrive(1, "DMI" + year + "000000055");
+    TEfaturaManager manager;
+    manager.HataForm = &errors;
+    const TSampleReceived other = Receive(InvoiceFor(1, {"DMI000000000055"}).root);
+    CHECK(!manager.EfaturaToFatura(other.envelope, other.key, "120100") && errors.HataMesajiGetir().contains("320100"));
+}
+
 static void RefusedWaybillLines()
 {
     UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
@@ -618,6 +698,7 @@ int main()
     TwoUsers(companies);
     Discounts();
     Waybills();
+    GoodsComeOnce();
     RefusedWaybillLines();
     StatementsDoNotGrowWithLines();
     Matching();

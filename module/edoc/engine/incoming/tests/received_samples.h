@@ -67,8 +67,9 @@ inline TSampleReceived Receive(UblNode document, const QString& number = {})
     received.key = edoc::Insert("tblefatura",
         {{"zarfid", received.envelope}, {"ftirsip", kind}, {"gib_fatirs_no", received.number}, {"xmlveri", xml},
             {"uuid", document.text("UUID")}, {"sendervno", "1234567890"}, {"sendername", "Demo"},
-            {"yedek4", invoice ? 0 : 3}});
+            {"yedek4", invoice ? 0 : 3}, {"tarih", document.date("IssueDate")}});
     edoc::Insert(invoice ? "tblefatmas" : "tbleirsmas",
-        {{"efatinckeyno", received.key}, {"ftirsip", kind}, {"fatirs_no", received.number}});
+        {{"efatinckeyno", received.key}, {"ftirsip", kind}, {"fatirs_no", received.number},
+            {"geneltoplam", invoice ? document.number("LegalMonetaryTotal/PayableAmount") : 0}});
     return received;
 }

@@ -1,0 +1,32 @@
+// Goods that a received invoice bills, and that are in stock already: they came with waybills which it names. Its lines
+// take them over, with their warehouse and their order, as if the invoice had been made of the waybills.
+#pragma once
+#include "module/edoc/rules/model/ubl_node.h"
+#include "module/invoice/lines/line_record.h"
+#include "module/invoice/lines/waybill_parking.h"
+
+class TDeliveredGoods {
+public:
+    explicit TDeliveredGoods(TGnlFat& purchase) : purchase(purchase) {}
+    QString Read(const UblNode& invoice);  // why the invoice cannot be entered now; empty: nothing stands against it
+    // The line, or a line for each waybill line that has some of its goods. What none has stays by itself.
+    std::vector<TGnlKalem> Divide(const TGnlKalem& line, bool mayDivide);
+    bool Named() const { return !waybills.isEmpty(); }
+    bool SomeAreMissing() const { return missing; }
+    bool Save(TFaturaDocNumber& number) const;  // in the caller's transaction; false: the error list says why
+
+private:
+    void TakePosting(const QString& waybill) const;
+    void ReadLines();
+    struct TLine {
+        int key = 0, place = 0, warehouse = 0, orderLine = 0;
+        QString waybill, stock, variant, order, project, salesperson;
+        QDateTime day;
+        double open = 0, free = 0;
+    };
+    TGnlFat& purchase;
+    QStringList waybills;
+    std::vector<TLine> lines;
+    std::vector<TWaybillPart> parts;
+    bool missing = false;
+};

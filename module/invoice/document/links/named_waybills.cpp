@@ -1,0 +1,152 @@
+#include "module/invoice/document/links/named_waybills.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/conversion.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/waybill_parking.h"
+#include <QRegularExpression>
+
+// ---- Names
+
+namespace {
+struct TNumberParts {
+    QString series;
+    int sequence = 0;
+};
+}
+
+// "DMI2026000000008", "DMI000000000008" and "00000008" are one number.
+static TNumberParts PartsOf(const QString& number)
+{
+    static const QRegularExpression shape("^0*([A-Z]*).*?([0-9]{1,8})$");
+    const QRegularExpressionMatch match = shape.match(number.trimmed().toUpper());
+    return {match.captured(1), match.captured(2).toInt()};
+}
+
+bool TNamedWaybill::Is(const QString& own, const QString& official, const QDate& itsDay) const
+{
+    const TNumberParts named = PartsOf(number);
+    const auto same = [&](const QString& theirs) {
+        const TNumberParts parts = PartsOf(theirs);
+        if (!parts.sequence || parts.sequence != named.sequence)
+            return false;
+        if (named.series.isEmpty() || parts.series.isEmpty())  // a number without its series may be anybody's
+            return day == itsDay;
+        return named.series == parts.series && (!day.isValid() || day.year() == itsDay.year());
+    };
+    return same(official.isEmpty() ? own : official);
+}
+
+std::vector<TNamedWaybill> WaybillsNamedBy(int eInvoice)
+{
+    const CachedRows rows(Database().run(
+        "select r.docrefid as number, r.docrefdate as day from tblefatmas m join tblefatdocref r on "
+        "r.efatmasinc=m.inckeyno "
+        "where m.efatinckeyno=$1 and r.docreftype='IRSALIYE' union select k.irsaliyeno, k.irsaliye_tarih from "
+        "tblefatmas m join tblefatkalem k on k.efatmasinc=m.inckeyno where m.efatinckeyno=$1 and k.irsaliyeno<>''",
+        {std::to_string(eInvoice)}));
+    std::vector<TNamedWaybill> named;
+    for (int row = 0; row < rows.RowCount(); row++)
+        named.push_back({rows.Text("number", row), rows.Date("day", row).date()});
+    return named;
+}
+
+// ---- What was entered
+
+std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& named, const TGnlFat& invoice)
+{
+    std::vector<TEnteredWaybill> entered;
+    if (named.empty())
+        return entered;
+    const CachedRows rows(Database().run(
+        "select fatirs_no, cari_kodu, tarih, max(gib_fatirs_no) official, max(update_kodu) state, max(yedek) posted, "
+        "case when count(*) filter (where ftirsip='4')=0 then max(s_yedek1) end invoice from tblfatuirs "
+        "where ftirsip in ('4','B','F') and sube_kodu=$1 and cari_kodu in (select o.cari_kod from tblcasabit c "
+        "join tblcasabit o on o.cari_kod=c.cari_kod or o.vergi_numarasi=c.vergi_numarasi where c.cari_kod=$2) "
+        "group by fatirs_no, cari_kodu, tarih order by tarih, fatirs_no",
+        {std::to_string(invoice.FSube_Kodu), invoice.Ust.Cari.Kod.toStdString()}));
+    for (int row = 0; row < rows.RowCount(); row++) {
+        const QString number = rows.Text("fatirs_no", row), official = rows.Text("official", row);
+        const QDateTime day = rows.Date("tarih", row);
+        if (std::ranges::any_of(
+                named, [&](const TNamedWaybill& each) { return each.Is(number, official, day.date()); }))
+            entered.push_back({number, rows.Text("cari_kodu", row), rows.Text("invoice", row), day,
+                rows.Flag("state", ' ', row) == 'Y', rows.Flag("posted", QChar(), row)});
+    }
+    return entered;
+}
+
+QStringList OpenWaybillsOf(const TGnlFat& invoice)
+{
+    QStringList numbers;
+    if (invoice.FAltFat == afAFat && invoice.fFatnoLinkedEfatnoId > 0)
+        for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(invoice.fFatnoLinkedEfatnoId), invoice))
+            if (each.Open() && each.customer == invoice.Ust.Cari.Kod)
+                numbers += each.number;
+    return numbers;
+}
+
+// ---- Set aside
+
+void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
+{
+    if (waybills.isEmpty())
+        return;
+    const TUstBilgiler& u = invoice.Ust;
+    TXQuery& q = invoice.FQuery2;
+    // What it bills and no waybill has given yet.
+    std::map<std::pair<QString, QString>, double> billed;
+    for (q.RecSQL(Sql("Select STOK_KODU, Coalesce(YAPKOD,''), Sum(Case When STHAR_FTIRSIP = '2' Then STHAR_GCMIK Else "
+                      "-F_YEDEK3 End) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_ACIKLAMA = %2 And (STHAR_FTIRSIP = "
+                      "'2' And FISNO = %3 Or STHAR_FTIRSIP In ('B','F') And IRSALIYE_NO = %3) Group By 1, 2",
+             int(invoice.FSube_Kodu), u.Cari.Kod, u.FatIrs_No));
+         !q.Eof(); q.Next())
+        billed[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = q.Fields(2).AsFloat();
+    std::vector<TWaybillPart> parts;
+    TSourceDocuments sources;
+    for (q.RecSQL(Sql("Select INCKEYNO, FISNO, STHAR_TARIH, STOK_KODU, Coalesce(YAPKOD,''), STHAR_GCMIK, "
+                      "Coalesce(STHAR_MALFISK,0) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = '4' And "
+                      "STHAR_ACIKLAMA = %2 And FISNO In %3 Order By STHAR_TARIH, FISNO, SIRA",
+             int(invoice.FSube_Kodu), u.Cari.Kod, waybills));
+         !q.Eof(); q.Next()) {
+        double& left = billed[{q.Fields(3).AsString(), q.Fields(4).AsString()}];
+        const double quantity = std::min(left, q.Fields(5).AsFloat());
+        if (quantity <= 0)
+            continue;
+        left -= quantity;
+        const double paid = q.Fields(5).AsFloat() - q.Fields(6).AsFloat();
+        parts.push_back({q.Fields(0).AsInteger(), quantity, std::max(0.0, quantity - paid)});
+        if (sources.empty() || sources.back().FatIrs_No != q.Fields(1).AsString()) {
+            TUstBilgiler& source = sources.emplace_back(u);
+            source.FtIrSip = afAIrs;
+            source.FatIrs_No = q.Fields(1).AsString();
+            source.Tarih = q.Fields(2).AsDateTime();
+        }
+    }
+    if (parts.empty())
+        return;
+    WaybillParking parking(invoice, WaybillParking::Whole);
+    parking.Lock(parts);
+    parking.Park(parts);
+    LinkToSources(invoice, sources);
+}
+
+std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, const QString& senderTaxNumber)
+{
+    const CachedRows rows(Database().run(
+        "with named as (select e.fatirs_no, e.cari_kodu, m.inckeyno from tblefatura e join tblefatmas m on "
+        "m.efatinckeyno=e.inckeyno where e.ftirsip='2' and e.sube_kodu=$1 and e.sendervno=$2 and e.fatirs_no is not "
+        "null and e.yedek10 is null and e.tarih between $3::date and $3::date+366) "
+        "select fatirs_no, cari_kodu, r.docrefid as number, r.docrefdate as day from named join tblefatdocref r on "
+        "r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select fatirs_no, cari_kodu, k.irsaliyeno, "
+        "k.irsaliye_tarih from named join tblefatkalem k on k.efatmasinc=named.inckeyno and k.irsaliyeno<>''",
+        {std::to_string(waybill.Sube), senderTaxNumber.toStdString(),
+            waybill.Tarih.date().toString(Qt::ISODate).toStdString()}));
+    for (int row = 0; row < rows.RowCount(); row++)
+        if (TNamedWaybill{rows.Text("number", row), rows.Date("day", row).date()}.Is(
+                waybill.FatIrs_No, waybill.Gib_Fatirs_No, waybill.Tarih.date()))
+            return TBillingInvoice{rows.Text("fatirs_no", row), rows.Text("cari_kodu", row)};
+    return {};
+}

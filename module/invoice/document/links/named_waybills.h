@@ -1,0 +1,33 @@
+// A supplier's e-invoice names the waybills that it bills. Whichever of the two is entered last finds the other: the
+// goods move the stock once, and the waybill waits for no other invoice.
+#pragma once
+#include "module/invoice/document/document.h"
+
+struct TNamedWaybill {  // as the sender writes it: his own number, the official one, or the end of it
+    QString number;
+    QDate day;
+    bool Is(const QString& own, const QString& official, const QDate& itsDay) const;
+};
+std::vector<TNamedWaybill> WaybillsNamedBy(int eInvoice);  // key of TBLEFATURA
+
+struct TEnteredWaybill {
+    QString number, customer, invoice;  // the invoice that took all of it
+    QDateTime day;
+    bool unfinished = false;
+    QChar posted;  // Yedek of its header
+    bool Open() const { return invoice.isEmpty(); }
+};
+// Those that were entered here, for this supplier or for another card of the same taxpayer.
+std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& named, const TGnlFat& invoice);
+
+// Of a saved invoice with lines of its own: the open goods of these waybills that it bills as well are set aside for
+// it. Inside a transaction, behind HoldWaybills.
+void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills);
+
+QStringList OpenWaybillsOf(const TGnlFat& invoice);  // that the e-invoice names which the invoice is to be tied to
+
+// The purchase that was made of an e-invoice which names this waybill.
+struct TBillingInvoice {
+    QString number, customer;
+};
+std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, const QString& senderTaxNumber);
