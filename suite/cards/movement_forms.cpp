@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/ui/approval/process.h"
 #include "module/ui/links/link_actions.h"
 #include "suite/cards/card_lookups.h"
 
@@ -95,12 +96,12 @@ void TCariHareketFrm::Read(TComponent*)
         Sql("SELECT CARI_ISIM, (SELECT SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)) FROM CAHAR WHERE CARI_KOD = %1)"
             " FROM CASABIT WHERE CARI_KOD = %1",
             customer));
-    ShowRows(
-        Sql("SELECT TARIH, BELGE_NO, ACIKLAMA, VADE_TARIHI, BORC, ALACAK, SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0))"
-            " OVER (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING) BAKIYE,"
-            " CASE WHEN ENT_REF_KEY LIKE '11A%' THEN CAST(SUBSTR(ENT_REF_KEY, 9) AS INT) END ACILIS"
-            " FROM CAHAR WHERE CARI_KOD = %1 ORDER BY TARIH, INC_KEY_NUMBER",
-            customer),
+    ShowRows(Sql("SELECT TARIH, BELGE_NO, %2 ACIKLAMA, VADE_TARIHI, BORC, ALACAK, SUM(COALESCE(BORC, 0) - "
+                 "COALESCE(ALACAK, 0))"
+                 " OVER (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING) BAKIYE,"
+                 " CASE WHEN ENT_REF_KEY LIKE '11A%' THEN CAST(SUBSTR(ENT_REF_KEY, 9) AS INT) END ACILIS"
+                 " FROM CAHAR WHERE CARI_KOD = %1 ORDER BY TARIH, INC_KEY_NUMBER",
+                 customer, WFObjProcess::MarkedDescription("CAHAR")),
         card.IsEmpty() ? Msg(30170, "%1 is not defined.").arg(customer)
                        : Msg(30333, "%1    Balance: %2")
                              .arg(card.Fields(0).AsString(), FormatNDSValue(card.Fields(1).AsFloat(), 2)));

@@ -70,17 +70,15 @@ QStringList TGnlFatFrm::GetLogKeyData() const
 
 // --- what forbids a change
 
-// Part of an export file: its reference names one, as "FILE@...". For the foreign-trade program any reference does.
+// Part of an export file: its reference names one, as "FILE@...".
 bool TGnlFatFrm::CheckExportFile(bool skip)
 {
     const TUstBilgiler& header = GnlFat->Ust;
     const bool waybill = OneOf(header.FtIrSip, {afSIrs, afAIrs, afSBirIrs}) && GnlFat->Onaylandimi();
     const qsizetype end = header.Exportrefno.indexOf('@');
-    if (skip || !waybill || (header.Tipi != ftIhracat && header.Tipi != ftYurtDisi) || header.Exportrefno.isEmpty())
-        return false;
-    if (FDisTicBelgesi)
-        return true;
-    if (end <= 0 || !db::CatalogueOf("TBLIHRDOSYAMAS"))  // foreign trade is a part of its own
+    // foreign trade is a part of its own
+    if (skip || !waybill || (header.Tipi != ftIhracat && header.Tipi != ftYurtDisi) || end <= 0
+        || !db::CatalogueOf("TBLIHRDOSYAMAS"))
         return false;
     return session->Connection()
         .run("select 1 from tblihrdosyamas where dosyano=$1", {header.Exportrefno.left(end).toStdString()})

@@ -1,6 +1,9 @@
 #include "module/maintenance/screens/order_form.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
 #include "module/maintenance/engine/printing.h"
 #include "module/maintenance/rules/numbers.h"
 #include "module/maintenance/screens/order_fields.h"
@@ -400,9 +403,29 @@ void TfrmBakimEmri::SaveOrder(TBakimEmri order)
     Tell(Msg(41073, "Order %1 was saved").arg(order.FBakimEmriNo));
 }
 
+// Planned for the order's operations, and still in the warehouse.
+static QStringList StocksNotIssued(const TBakimEmri& order)
+{
+    QStringList stocks;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select S.STOKKODU, Sum(S.MIKTAR) From EMIRISLEM_EKR E Join BKMSBISSTOKTRA S On "
+                      "S.REF_ISLEM_ID = E.INCKEYNO Where E.EMIR_ID = %1 And S.HAREKETTIPI In (%2, %3) And "
+                      "S.BELGENO Is Null Group By S.STOKKODU Order By S.STOKKODU",
+             order.FInckeyNo, int(shtUretimSarf), int(shtStokCikisi)));
+         !q.Eof(); q.Next())
+        stocks += q.Fields(0).AsString() + ": " + FormatAmount(q.Fields(1).AsFloat());
+    return stocks;
+}
+
 // Done now, unless the fields say when.
 void TfrmBakimEmri::btnKapatClick(TComponent*)
 {
+    if (const QStringList stocks = StocksNotIssued(shown); !stocks.isEmpty()
+        && ShowMessageDialog(Msg(41245, "These stocks were not taken") + '\n' + stocks.join('\n') + '\n'
+                   + Msg(41246, "Close the order all the same?"),
+               mkYesNoLoss)
+            != mrYes)
+        return;
     TBakimEmri order = Typed();
     const QDateTime now = QDateTime::currentDateTime();
     order.FBakimEmriDurumu = bedrmKapandi;

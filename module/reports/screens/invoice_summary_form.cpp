@@ -1,4 +1,5 @@
 #include "module/reports/screens/invoice_summary_form.h"
+#include "module/core/session/session.h"
 #include "module/reports/engine/invoice_summary.h"
 #include "module/reports/screens/module_report.h"
 
@@ -45,6 +46,11 @@ void TIcmalRaporu::DeclareColumns()
     TextColumn(Msg(2939, "Tax office"), TextOf("VERGI_DAIRESI"));
     if (options.common.SubeDahil)
         BranchColumns();
+    if (NeededSession().State().DeskhubVarmi)
+        TextColumn(Msg(2964, "Approval"), [&state = Field("ONAYTIPI"), mark = Msg(33096, "Not approved")] {
+            const QString letter = state.AsString();
+            return letter == "I" || letter == "U" ? mark : QString();
+        });
 }
 
 void TIcmalRaporu::DeclareAmounts()

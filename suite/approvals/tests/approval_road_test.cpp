@@ -39,9 +39,9 @@ static void Decide(int user, TWFDurum decision = wfDOnaylanmis, const char* note
     CHECK(list.Waiting.empty() && !list.btnOnayla->Enabled());
 }
 
-static void ApproveAll()
+static void ApproveAll()  // after the clerk, who has agreed by saving
 {
-    for (const int user : {kClerk, kAccountant, kAdmin})
+    for (const int user : {kAccountant, kAdmin})
         Decide(user);
 }
 
@@ -93,9 +93,8 @@ static void AnOrder()
         user.Confirm();
         InvoiceModule()->CloseForms(*clerk.session);
     }
-    CHECK(Rows() == "2B" && Letters({"tblsipamas", "tblsipatra"}) == "II" && server.Take().empty());
+    CHECK(Rows() == "2O 3B 4B" && Letters({"tblsipamas", "tblsipatra"}) == "II");
     CHECK(!OfferedForDelivery());
-    Decide(kClerk);
     const auto mails = server.Take();
     CHECK(mails.size() == 1 && mails.at(0).To == QStringList({"sef@demo.example", "muhasebeci@demo.example"}));
     CHECK(mails.at(0).Parts().value(1).startsWith("%PDF"));
@@ -110,6 +109,7 @@ static void AnOrder()
     }
     Decide(kChief, wfDRed, "Fiyat düşük");
     CHECK(Rows() == "2O 3R 4R 2B" && server.Take().at(0).Parts().value(0).contains("Fiyat d"));
+    Decide(kClerk);  // unchanged, with a word to the chief
     ApproveAll();
     CHECK(Rows() == "2O 3R 4R 2O 3O 4O 1O" && Letters({"tblsipamas", "tblsipatra"}) == "AA");
     CHECK(OfferedForDelivery());
@@ -123,21 +123,24 @@ static void AnInvoice()
 {
     const QStringList tables{"tblfatuirs", "tblsthar", "tblcahar", "tblmuhagec"};
     CHECK(Save(afSFat) && Letters(tables) == "IIII");
-    const TWaitingApproval seen = WFObjProcess::WaitingRowsOf(kClerk).at(0);
-    CHECK(Save(afSFat, [](TSampleDocument& d) { d.fat.Ust.Gen_Isk[1].Oran = 50; }) && Rows() == "2B");
+    const TWaitingApproval seen = WFObjProcess::WaitingRowsOf(kChief).at(0);
+    Decide(kChief);  // and then the amount changes: he has to look at it again
+    CHECK(Save(afSFat, [](TSampleDocument& d) { d.fat.Ust.Gen_Isk[1].Oran = 50; }));
+    CHECK(Rows() == "2O 3O 4O 1M 2O 3B 4B");
+    Expect("what was decided", "select count(distinct ilkaciklama) from tblworkflowtra", "2");
     {
-        const TAs clerk(kClerk);
+        const TAs chief(kChief);
         CHECK_RAISES(EKorvanWarning, DecideApproval(seen, wfDOnaylanmis, {}));  // not the amount that he saw
     }
-    CHECK_RAISES(EKorvanWarning, DecideApproval(WFObjProcess::WaitingRowsOf(kClerk).at(0), wfDOnaylanmis, {}));
+    CHECK_RAISES(EKorvanWarning, DecideApproval(WFObjProcess::WaitingRowsOf(kChief).at(0), wfDOnaylanmis, {}));
     CHECK(!Save(afSFat, [](TSampleDocument&) { ApproveAll(); }));  // it would wait for nobody
     CHECK(Letters(tables) == "AAAA");
 
     CHECK(Save(afSFat, [](TSampleDocument& d) { d.fat.Ust.Gen_Isk[1].Oran = 6; }));
-    CHECK(Rows() == "2O 3O 4O 1O 2B" && Letters(tables.first(3)) == "UUU");
+    CHECK(Rows().endsWith(" 1O 2O 3B 4B") && Letters(tables.first(3)) == "UUU");
     TSampleDocument cancelled;
     CHECK(cancelled.Load("A00000000000001") && cancelled.fat.Iptal(nullptr, false, false, true, fiDefault));
-    CHECK(Rows() == "2O 3O 4O 1O 2S");
+    CHECK(Rows().endsWith(" 1O 2O 3S 4S"));
 }
 
 static void AnOfferOnAChangedPath()
@@ -145,7 +148,6 @@ static void AnOfferOnAChangedPath()
     Run("insert into tblkullanprogp (kullanici_no, modul_no, program_no, sorgu, kayit) values (2, 40, 4, 'E', 'E')"
         " on conflict do nothing");
     CHECK(Save(afSatTeklif));
-    Decide(kClerk);
     auto& form = Open<TOnayYollariFrm>(1);
     const auto save = [&] { form.Event([&] { form.btnKaydet->Click(); }); };
     CHECK(form.YolKodu->Text() == "SATIS" && form.Steps.size() == 4 && form.Acik->Checked());
@@ -220,10 +222,9 @@ static void OnlineLinks()
 {
     TTestSmtpServer server;
     SetTrustedKey();
-    CHECK(Save(afSSip));
     const TLoopbackHttp service(LinkService);
     TApprovalSwitches{true, true, service.Url("")}.Save();
-    Decide(kClerk);
+    CHECK(Save(afSSip));
     const auto mails = server.Take();
     CHECK(mails.size() == 2 && mails.at(1).Parts().value(0).contains("https://onay.example/4"));
     Expect("link", "select string_agg(online_onay_id, ' ') from tblworkflowtra", "55 55");
@@ -244,7 +245,6 @@ static void AgainstACancellation()
     for (int round = 0; round < 5; round++) {
         Run("delete from tblworkflowtra");
         CHECK(Save(afSSip));
-        Decide(kClerk);
         Decide(kChief);
         const ProgramScope program(KindProgram(afSSip));
         TSampleDocument order(afSSip);

@@ -19,7 +19,16 @@ select l.sipno, 'S', coalesce(l.tescari, ''), d.tarih, l.belgeno, 'Y', coalesce(
 from tblsevktra l
     join tblsevkmas m on m.tip = 3 and m.belgeno = l.belgeno
     join tblsevkmas d on d.tip = 1 and d.belgeno = l.sipno
-where l.tip = 3;
+where l.tip = 3
+union all
+-- Lines of a return name the invoice that billed the goods, by its own number or by the official one.
+select f.fatirs_no, f.ftirsip::text, f.cari_kodu, f.tarih, l.fisno, l.sthar_ftirsip::text, l.sthar_aciklama, r.tarih
+from tblkalemdetay d
+    join tblsthar l on l.inckeyno = d.refinckeyno and l.sthar_ftirsip in ('1', '2', '3', '4')
+    join tblfatuirs r on r.sube_kodu = l.sube_kodu and r.ftirsip = l.sthar_ftirsip and r.fatirs_no = l.fisno and r.cari_kodu = l.sthar_aciklama
+    join tblfatuirs f on f.sube_kodu = l.sube_kodu and f.cari_kodu = l.sthar_aciklama and f.ftirsip = case when l.sthar_ftirsip in ('1', '3') then '2' else '1' end
+        and (f.fatirs_no = lpad(d.iadefaturano, 15, '0') or f.gib_fatirs_no = d.iadefaturano)
+where d.tablotipi = 1 and d.iadefaturano is not null;
 
 -- "union" meets no link twice, so a circle ends. "offset 0" makes each step a look-up by index.
 create or replace function ksf_belgebaglantigetir(belge text, tip text, cari text) returns setof belgeakisbaglanti

@@ -6,6 +6,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/key_list.h"
+#include "module/ui/approval/process.h"
 #include <charconv>
 #include <map>
 
@@ -64,14 +65,15 @@ private:
     QString Statement() const
     {
         return Sql("Select CAHAR.INC_KEY_NUMBER, %1, %2, Case When %3 Then CAHAR.DOVIZ_TURU End, CAHAR.TARIH,"
-                   " CAHAR.VADE_TARIHI, CAHAR.ODEME_GUNU, CAHAR.CARI_KOD, CAHAR.BELGE_NO, CAHAR.ACIKLAMA,"
+                   " CAHAR.VADE_TARIHI, CAHAR.ODEME_GUNU, CAHAR.CARI_KOD, CAHAR.BELGE_NO, %8 ACIKLAMA,"
                    " CAHAR.PROJE_KODU, CAHAR.RAPOR_KODU2, CAHAR.PLASIYER_KODU, CAHAR.ENT_REF_KEY, CAHAR.HAREKET_TURU,"
                    " CAHAR.SUBE_KODU, CAHAR.BAGLANTI_NO"
                    " From TBLCAHAR CAHAR Join TBLCASABIT C On C.CARI_KOD = CAHAR.CARI_KOD %4"
                    " Where %5 > 0 And %6%7",
             SqlPiece{OpenItemAmount(query.debit)}, SqlPiece{query.closed}, SqlPiece{kForeignMovement},
             SqlPiece{query.join}, SideColumn(query.debit), query.where.Text(),
-            SqlPiece{query.order.isEmpty() ? QString() : " Order By " + query.order + ", CAHAR.INC_KEY_NUMBER"});
+            SqlPiece{query.order.isEmpty() ? QString() : " Order By " + query.order + ", CAHAR.INC_KEY_NUMBER"},
+            WFObjProcess::MarkedDescription("CAHAR"));
     }
 
     std::unique_ptr<TGridKayit> Row()

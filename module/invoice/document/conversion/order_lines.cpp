@@ -137,8 +137,25 @@ void OrderLines::TakeOpenPart(TGnlKalem& line)
     line.TesMik = line.TesMFMik = line.Firmadovtut = line.Firmadovmal = line.F_Yedek3 = 0;
 }
 
+// Goods that wait on a dispatch order are not delivered, but they are not the order's to deliver any more.
+static QString WaitingDispatches(TXQuery& q, const QStringList& orders)
+{
+    QStringList dispatches;
+    for (q.RecSQL(Sql("Select Distinct BELGENO From TBLSEVKTRA Where TIP = 1 And SIPNO In %1 And "
+                      "KSF_SEVKYUKKALMIKGETIR(SIPNO, SIPKONT, 1) > 0 Order By BELGENO",
+             orders));
+         !q.Eof(); q.Next())
+        dispatches += q.Fields(0).AsString();
+    return dispatches.isEmpty()
+        ? QString()
+        : "\r\n" + Msg(32837, "Its goods wait on the dispatch order %1").arg(dispatches.join(", "));
+}
+
 std::vector<TUstBilgiler> OrderLines::RemoveMarked()
 {
+    QStringList read;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        read += line->STra_FATIRSNO;
     fat.FGnlKalemler.KalemleriSil(kfSil);
     std::vector<TUstBilgiler> orders;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
@@ -153,7 +170,8 @@ std::vector<TUstBilgiler> OrderLines::RemoveMarked()
     }
     if (orders.empty() && fat.FHata)
         fat.FHata->Ekle(false, 0, 0, THataTip::htAcik,
-            Msg(1479, "Nothing is left to deliver of the order.") + "\r\n" + Msg(1480, "No document was made."));
+            Msg(1479, "Nothing is left to deliver of the order.") + WaitingDispatches(fat.FQuery2, read) + "\r\n"
+                + Msg(1480, "No document was made."));
     return orders;
 }
 

@@ -1,6 +1,8 @@
 // A request becomes an offer or an order, an offer an order.
 #include "module/invoice/document/conversion/request_to_order.h"
 #include "module/core/diagnostics/profiler.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
@@ -12,6 +14,8 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/params/param_record.h"
+#include "platform/ui/loss_question.h"
+#include "platform/ui/questions.h"
 
 void LinkToSource(TGnlKalem& line, const TUstBilgiler& source)
 {
@@ -57,6 +61,30 @@ void CheckOrderedLines(const TUstBilgiler& source, const QStringList& lineKeys)
                      "FIRMA_DOVTUT > Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 Else STHAR_GCMIK End",
             lineKeys)))
         RefuseDelivery(source.FatIrs_No, q.Fields(0).AsString());
+}
+
+bool MayOrderOffers(const QStringList& lineKeys)
+{
+    QStringList lines;
+    TXQuery q;
+    for (q.RecSQL(Sql(
+             "Select R.FISNO, R.STOK_KODU, R.STHAR_GCMIK, Coalesce(R.FIRMA_DOVTUT,0), Sum(O.STHAR_GCMIK - "
+             "Coalesce(O.FIRMA_DOVTUT,0)), (Select Max(S.FISNO) From TBLSIPATRA S Where S.SUBE_KODU = R.SUBE_KODU And "
+             "S.STHAR_FTIRSIP = Case R.STHAR_FTIRSIP When 'C' Then '7' Else '6' End And S.AMBAR_KABULNO = R.FISNO And "
+             "S.STRA_IRSKONT = R.STRA_SIPKONT) From TBLTEKLIFTRA O Join TBLTEKLIFTRA R On R.SUBE_KODU = O.SUBE_KODU "
+             "And R.STHAR_FTIRSIP = Case O.STHAR_FTIRSIP When 'D' Then 'C' Else 'G' End And R.FISNO = O.AMBAR_KABULNO "
+             "And R.STRA_SIPKONT = O.STRA_IRSKONT Where O.INCKEYNO In %1 And O.STHAR_FTIRSIP In ('D','H') And "
+             "Coalesce(O.L_YEDEK9,0) = 0 Group By R.INCKEYNO, R.FISNO, R.STOK_KODU, R.STHAR_GCMIK, R.FIRMA_DOVTUT, "
+             "R.SUBE_KODU, R.STHAR_FTIRSIP, R.STRA_SIPKONT Having Coalesce(R.FIRMA_DOVTUT,0) + Sum(O.STHAR_GCMIK - "
+             "Coalesce(O.FIRMA_DOVTUT,0)) > R.STHAR_GCMIK Order By R.FISNO, R.STRA_SIPKONT",
+             lineKeys));
+         !q.Eof(); q.Next())
+        lines +=
+            Msg(32835, "Request %1, %2: %3 wanted, %4 ordered")
+                .arg(q.Fields(0).AsString(), q.Fields(1).AsString(), FormatAmount(q.Fields(2).AsFloat()),
+                    FormatAmount(q.Fields(3).AsFloat()), q.Fields(5).AsString(), FormatAmount(q.Fields(4).AsFloat()));
+    return lines.isEmpty()
+        || ShowMessageDialog(lines.join('\n') + '\n' + Msg(32836, "Order them all the same?"), mkYesNoLoss) == mrYes;
 }
 
 bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN,

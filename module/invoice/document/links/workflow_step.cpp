@@ -18,7 +18,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/reports/rules/print/stored_documents.h"
-#include "module/ui/approval/workflow_tra.h"
+#include "module/ui/approval/process.h"
 #include "platform/base/errors.h"
 
 // What approvers read first: the deed and the program, then "marks", then the document.
@@ -61,18 +61,25 @@ static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool to
     return tables + extras;
 }
 
-// A document that waits for its approval keeps it; only the amount in its description follows.
+// A document that waits for its approval keeps it, and the amount in its description follows. What was decided stays as
+// it was read then, and whoever agreed to another amount decides again.
 static void RenewDescription(const TGnlFat& fat, const TUstBilgiler& u, TProgramNo program)
 {
-    if (u.GenelToplam == fat.EskiUst.GenelToplam || (u.OnayTipi != 'I' && u.OnayTipi != 'U'))
+    const TUstBilgiler& before = fat.EskiUst;
+    const bool same = u.GenelToplam == before.GenelToplam && u.DovizTut == before.DovizTut
+        && (before.Cari.Kod.isEmpty() || u.Cari.Kod == before.Cari.Kod);
+    if (same || (u.OnayTipi != 'I' && u.OnayTipi != 'U'))
         return;
     if (IsStored(fat))  // the header before its approval, as a decision locks them
         LockStoredDocument(fat, fat.EskiUst.FatIrs_No.isEmpty() ? u : fat.EskiUst);
     const TWorkFlowTra approval{
         .MODULNO = program.module, .PROGRAMNO = program.program, .DBOPTYPE = WFDBOpTypeFromText(u.OnayTipi)};
-    Database().run(Sql("Update TBLWORKFLOWTRA Set ILKACIKLAMA = %1 Where ONAYNUMARASI = %2 And DBOPTYPE = %3",
+    Database().run(Sql("Update TBLWORKFLOWTRA Set ILKACIKLAMA = %1 Where ONAYNUMARASI = %2 And DBOPTYPE = %3 And "
+                       "DURUMU = 'B'",
         QString(Description(u, approval) + " / "), u.OnayNum, u.OnayTipi)
                        .toStdString());
+    WFObjProcess::BeginAnew(u.OnayNum);
+    WFObjProcess::AgreeBySaving(u.OnayNum);
 }
 
 // Of older documents an approval may have begun before they were finished.
@@ -129,7 +136,7 @@ void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
         + session.State().TamParaBr + " / ";
     approval.ExecMainProcess(wfProNone);
     Ust->OnayNum = approval.Number();
-    Ust->OnayTipi = approval.FDBOPTYPE();
+    Ust->OnayTipi = WFObjProcess::AgreeBySaving(Ust->OnayNum) ? QChar('A') : approval.FDBOPTYPE();
 }
 
 // Once the approval is through, the customer gets the mail that was held back when the document was saved.

@@ -9,11 +9,8 @@ void TotalsPass::ExtraCosts(Line& line)
     const long double freight = (long double)(copy.STra_GCMIK + copy.STra_MALFISK) * copy.ST_BRAGIR * copy.ST_NAKT;
     if (prm.FAT_ALTM1_VARMI == 'E' && RebuildsCost(1)) {
         Trace(46);
-        if (SupportsFreight()) {
-            const bool givenAway = copy.Isk_Flag == itOran && copy.STra_SatIsk == 100;  // travels free
-            if (FreightOfDocument())
-                ust.Fat_AltM[1] += Round(freight * ust.BrMaliyet);
-            else if (!givenAway)
+        if (settings.freightSupport) {  // goods given away travel free
+            if (!(copy.Isk_Flag == itOran && copy.STra_SatIsk == 100))
                 ust.Fat_AltM[1] += Round(freight * ust.TesCari.NAKLIYE_KATSAYISI);
         } else if (prm.Kaplama == 'E' && copy.Ecza_fat_tip == 1)
             ust.Fat_AltM[1] += Round((long double)copy.STra_GCMIK * copy.ST_BRAGIR * copy.ST_NAKT);
@@ -23,9 +20,9 @@ void TotalsPass::ExtraCosts(Line& line)
     if (prm.FAT_ALTM2_VARMI != 'E' || !RebuildsCost(2))
         return;
     Trace(49);
-    if (SupportsFreight())
+    if (settings.freightSupport)
         ust.Fat_AltM[2] += Round(freight * ust.Cari.NAKLIYE_KATSAYISI);
-    if (prm.FAT_ALTM2_HESAPLANSI == 'E')
+    else
         ust.Fat_AltM[2] += Round(copy.STra_GCMIK / 1000.0L * prm.SIGORTA_FON_ORANI
             * (prm.FON_BRUT_NET == 'B'        ? line.listPrice
                     : prm.FON_BRUT_NET == 'N' ? line.price

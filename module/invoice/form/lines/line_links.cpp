@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/deliveries.h"
@@ -11,6 +12,7 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/stock/reservations.h"
+#include "platform/base/errors.h"
 using namespace line_editor;
 
 // The new quantity covers what was delivered, or ordered from an offer.
@@ -29,9 +31,7 @@ bool TGnlFatFrm::CheckProcessedQuantity(bool lock, bool freeGoods, int lineKey, 
     if (enough && IsRequestOrOffer(AltFat) && ReadSettingBool("TEKLIF", "SIPARISKONTROLYAPMA"))
         enough = !Query2->RecSQL(
             "Select 1 From TblSipaTra Where I_Yedek8 = " + QString::number(Query2->FieldByName("SIRA").AsInteger())
-            + " And Irsaliye_No = " + QuotedSQLStr(Query2->FieldByName("FISNO").AsString())
-            + " And Sthar_Ftirsip = " + (GoesOut(AltFat) ? "'6'" : "'7'") + " And Sube_Kodu In (-1,"
-            + QString::number(session->Branch()) + ") And Firma_DovTut > 0");
+            + " And Irsaliye_No = " + QuotedSQLStr(Query2->FieldByName("FISNO").AsString()) + " And Firma_DovTut > 0");
     return enough;
 }
 
@@ -66,6 +66,11 @@ void LineStore::CheckSources() const
         CheckOrder();
     if (IsOrder(kind) && !isNew)
         CheckDelivered();
+    try {
+        CheckReturnedGoods(document, &line, isNew ? nullptr : f.FAktifKalem);
+    } catch (const EKorvanWarning& tooMuch) {
+        Refuse(QString::fromUtf8(tooMuch.what()), f.Miktar);
+    }
 }
 
 // An invoice takes part of a waybill line: the rest stays there. A line that waits in memory takes it with its row.
@@ -152,8 +157,7 @@ void LineStore::CheckOrder() const
         order = {.held = order.delivered - order.dispatched};
     order.delivered += f.Sources->WaitingOn(line.STra_SIPNUM, line.STra_SIPKONT).first;
     if (sameLink && old.IncKeyNo > 0)
-        order.delivered -= StoredGoods(
-            f, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0) + Coalesce(EXPORTMIK, 0)", GoodsOf(old));
+        order.delivered -= Stored("STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0) + Coalesce(EXPORTMIK, 0)", GoodsOf(old));
     const std::optional<double> most = MostOf(document, line, order, tolerance);
     if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)
         return;
@@ -181,8 +185,7 @@ void LineStore::CheckRequestOrOffer() const
             .SipKontNo = fromOffer ? line.Gir_Depo_Kodu : line.Stra_IrsKont,
             .SipAltFat = from,
             .HTurControl = false});
-    if (before > 0)
-        source.delivered -= StoredGoods(f, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0)", before);
+    source.delivered -= before;
     const bool tolerance = GetFatParam(from).c_yedek6 == 'E';
     const std::optional<double> most = MostOf(document, line, source, tolerance);
     if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)

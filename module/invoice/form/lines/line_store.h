@@ -29,7 +29,8 @@ private:
     void CheckCodes() const;
     void CheckOtherBranch() const;
     void CheckServiceReference() const;
-    void CheckBalance() const;  // inside the transaction: the balances stay as they are read
+    void CheckBalance() const;                             // inside the transaction: the balances stay as they are read
+    double Stored(const char* goods, double typed) const;  // of the row, which balances and sources hold
     void NegativeBalance(double left, int branch, bool stops) const;
 
     // line_links.cpp

@@ -101,7 +101,7 @@ void TGnlFatFrm::ArrangeLinesPage()
     const bool goesBack = IsReturn(*GnlFat), out = GoesOut(AltFat),
                inwardProcessing = header.Exporttype == ftIhrKayit && out && AltFat != afSFat,
                market = header.HalFaturasi != THalFatTip::ftHalBos;
-    const std::pair<TWinControl*, bool> fields[] = {{IadeFatNo, goesBack && out}, {IadeFatTarih, goesBack && out},
+    const std::pair<TWinControl*, bool> fields[] = {{IadeFatNo, goesBack}, {IadeFatTarih, goesBack},
         {IadeMlyt, goesBack && !out}, {DiibNo, inwardProcessing}, {aliciDIIBNo, inwardProcessing}, {KunyeNo, market},
         {MalSahibi, market}, {MalSahibiTCKN, market}, {SarjSeri, header.SarjFaturasi == TSarjTip::ftSarjAnlik}};
     for (const auto& [field, shown] : fields) {

@@ -11,7 +11,6 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/extras/own_fields.h"
-#include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/line_cells.h"
@@ -19,6 +18,7 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/stock/cost_prices.h"
 #include "module/stock/dialogs/stock_pickers.h"
 using namespace line_editor;
 
@@ -38,8 +38,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     }
     Kosullar->TurnoverOffered = false;
     Sahalar->ShowLine(nullptr);
-    if (Feed->IsFeeding() || ReadSettingBool("FATURA", "SATIRACIKLAMABOSGELSIN"))  // else those of the line before stay
-        Extras->ShowNotes({});
+    Extras->ShowNotes({});
     Put(KalemIstisnaKod, QString());
     for (TWinControl* field : {static_cast<TWinControl*>(Isim), static_cast<TWinControl*>(KunyeNo),
              static_cast<TWinControl*>(MalSahibi), static_cast<TWinControl*>(MalSahibiTCKN),
@@ -262,6 +261,15 @@ struct StockEntry {
 
     // The card over the row. What the line already had by itself stays: of a new one the defaults, of a stored one its
     // place and its dates.
+    // What a customer gives back enters the stock at its cost: that of the day, until its invoice is named.
+    void ProposeReturnCost() const
+    {
+        if (isNew && f.IadeMlyt && !GoesOut(f.AltFat) && IsReturn(document) && NumberIn(row, "STHAR_IAF") == 0)
+            Column(row, "STHAR_IAF")
+                .Set(GetStokBakiyeFiyat(
+                    prm.MALIYET_TIPI, {.StokKodu = f.FGnlKalem.STra_KOD, .Tarih = document.Ust.Tarih}, 1));
+    }
+
     void WriteCard() const
     {
         TGnlKalem& line = f.FGnlKalem;
@@ -393,9 +401,8 @@ void TGnlFatFrm::KodExit(TComponent*)
         entry.CheckFound();
         entry.ChooseCurrency();
         entry.WriteCard();
+        entry.ProposeReturnCost();
         entry.TakeWeight();
-        if (isNew)
-            Extras->TakeNotes();
         if (IadeFatNo)
             FGnlKalem.KalemDetay.IadeSiraNo = -1;
     } else {  // back to the stock that it had

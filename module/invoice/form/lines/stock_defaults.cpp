@@ -14,7 +14,6 @@
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
-#include "module/invoice/lines/line_rules.h"
 using namespace line_editor;
 
 void TGnlFatFrm::SetUnitFromBarcode() { BirimSecimiDoldur(&FGnlKalem); }
@@ -142,7 +141,7 @@ struct StockDefaults {
         Open(f.SatAcik, !document.SiparisMerkez());
         if (f.SatAcik)
             f.SatAcik->TabStop = false;  // the cursor stops in its fields
-        const bool goesBack = OneOf(kind, {afSFat, afSIrs}) && IsReturn(document);
+        const bool goesBack = OneOf(kind, {afSFat, afSIrs, afAFat, afAIrs}) && IsReturn(document);
         Open(f.IadeFatNo, goesBack);
         Open(f.IadeFatTarih, goesBack);
         Picker("IadeFatNoRehBtn", goesBack);
@@ -197,14 +196,13 @@ struct StockDefaults {
     void Discounts() const
     {
         Tick(f.Tutarmi, line.Isk_Flag == itTutar);
-        const bool terms = !priceFixed && TermsMayChange(prm, kind);
         for (TWinControl* field : {static_cast<TWinControl*>(f.Iskonto1), static_cast<TWinControl*>(f.Iskonto2),
                  static_cast<TWinControl*>(f.iskonto3), static_cast<TWinControl*>(f.Iskonto4),
                  static_cast<TWinControl*>(f.iskonto5), static_cast<TWinControl*>(f.iskonto6)})
-            Open(field, terms);
+            Open(field, !priceFixed);
         Open(f.Fiyat, !orderFixed && !priceFixed);
-        Open(f.Odegun, !orderFixed && terms);
-        Open(f.vadetar, !orderFixed && terms);
+        Open(f.Odegun, !orderFixed && !priceFixed);
+        Open(f.vadetar, !orderFixed && !priceFixed);
         if (f.Stra_Kosul && !conditions) {
             Open(f.Stra_Kosul, false);
             Picker("Stra_KosulRehbtn", false);
@@ -412,11 +410,7 @@ void ProposeProjectAndReference(TGnlFatFrm& f, const TGnlKalem& line, const QStr
             project = agreed.ProjeKodu.isEmpty() ? QString(header.Proje_Kodu) : agreed.ProjeKodu;
         Column(*f.KalemQ, "PROJE_KODU").Set(project);
     }
-    if (!f.MuhRefKod)
-        return;
-    TField& reference = Column(*f.KalemQ, "S_YEDEK1");  // a new line may have that of the line before
-    if (!agreed.ReferansKodu.isEmpty())
-        reference.Set(agreed.ReferansKodu);
-    else if (reference.AsString().isEmpty())
-        reference.Set(QString(f.GnlPrm->Refkod));
+    if (f.MuhRefKod)
+        Column(*f.KalemQ, "S_YEDEK1")
+            .Set(agreed.ReferansKodu.isEmpty() ? QString(f.GnlPrm->Refkod) : agreed.ReferansKodu);
 }

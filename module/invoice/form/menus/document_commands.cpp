@@ -4,6 +4,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/conversion/request_to_order.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/revisions.h"
 #include "module/invoice/document/numbers/number.h"
@@ -115,6 +116,11 @@ static void ConvertRequest(const TMenuContext& d, TAltFat kind)
     auto* dialog = TForm::New<TSipOnaylama>(&d.form, kind, source, QString());
     const std::unique_ptr<TForm, void (*)(TForm*)> freed(dialog, [](TForm* form) { form->Free(); });
     if (!dialog->SipKalemleriYukle({{d.header.FatIrs_No, d.header.Cari.Kod, {}}}) || dialog->ShowModal() != mrOk)
+        return;
+    QStringList lines;
+    for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
+        lines += QString::number(line->IncKeyNo);
+    if (IsOrder(kind) && !IsRequest(d.kind) && !MayOrderOffers(lines))
         return;
     bool done = false;
     {

@@ -1,11 +1,15 @@
 // What else a line may name: a work order, the invoice that returned goods came with, a supplier to order from.
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/stock/cost_prices.h"
 #include "module/stock/reservations.h"
 #include "module/ui/controls/number_typing.h"
 #include "module/ui/controls/table_picker.h"
@@ -72,24 +76,74 @@ void TLineSources::NameReturnedInvoice(const QString& number, const QDateTime& d
     Put(form.IadeFatTarih, IsZeroDate(date) ? QString() : DateText(date));
 }
 
-// A purchase of that number is known, but none from the document's supplier.
-static bool IsOtherSuppliersInvoice(TXQuery& q, const TUstBilgiler& header, const QString& number)
+// Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost on its day.
+bool TLineSources::TakeReturnedLine(int key)
+{
+    const TAltFat kind = KindOfReturnedInvoice(AltFat);
+    TGnlKalem billed = form.FGnlKalem;
+    if (!GnlFat->FGnlKalemler.KalemBilgi(*form.Query2, false, key, billed))
+        return false;
+    GnlFat->FGnlKalemler.KalemDetayOku(*form.Query2, billed.KalemDetay, billed);
+    NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
+    TGnlFat invoice(nullptr, GetFatParam(kind), kind, false, nullptr, GnlFat->FSube_Kodu);
+    if (invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false)) {
+        KeepDiscountRates(billed, invoice.Ust);
+        const double vat = 1 + billed.STra_KDV / 100;
+        if (invoice.Ust.KDV_Dahilmi != GnlFat->Ust.KDV_Dahilmi)
+            for (double* price : {&billed.STra_BF, &billed.STra_DOVFIAT})
+                *price = RoundToDecimals(
+                    invoice.Ust.KDV_Dahilmi ? *price / vat : *price * vat, GnlFat->NDSVal[ndstFiyat]);
+    }
+    TakeDiscounts(billed);
+    TakePrice(billed, false);
+    form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;
+    const double cost = GoesOut(AltFat)
+        ? 0
+        : GetStokBakiyeFiyat(
+            GnlPrm->MALIYET_TIPI, {.StokKodu = billed.STra_KOD, .Tarih = billed.STra_TAR}, billed.STra_GCMIK);
+    if (cost > 0)  // else what was typed stays
+        TEditedRow{*form.KalemQ}.Set("STHAR_IAF", cost);
+    form.ShowLineAmount();
+    return true;
+}
+
+// The line of that invoice which has the stock: of several the one that was named, else the first.
+int TLineSources::FindReturnedLine(const QString& number)
+{
+    const bool found = form.Query2->RecSQL(
+        Sql("Select L.INCKEYNO From TBLSTHAR L Join TBLFATUIRS F On F.SUBE_KODU = L.SUBE_KODU And F.FTIRSIP = "
+            "L.STHAR_FTIRSIP And F.FATIRS_NO = L.FISNO And F.CARI_KODU = L.STHAR_ACIKLAMA Where L.SUBE_KODU = %1 And "
+            "L.STHAR_FTIRSIP = %2 And L.STHAR_ACIKLAMA = %3 And (F.FATIRS_NO = %4 Or F.GIB_FATIRS_NO = %5) And "
+            "L.STOK_KODU = %6 Order By Case When L.SIRA = %7 Then 0 Else 1 End, L.SIRA",
+            int(GnlFat->FSube_Kodu), AltFatKod[KindOfReturnedInvoice(AltFat)], GnlFat->Ust.Cari.Kod,
+            PadLeftChar(number, 15, '0'), number, form.FGnlKalem.STra_KOD, form.FGnlKalem.KalemDetay.IadeSiraNo));
+    return found ? form.Query2->Fields(0).AsInteger() : 0;
+}
+
+// An invoice of that number is known, but none of the document's customer or supplier.
+static bool IsOtherPartysInvoice(TXQuery& q, const TUstBilgiler& header, TAltFat kind, const QString& number)
 {
     return q.RecSQL(Sql("Select Max(Case When CARI_KODU = %1 Then 1 Else 0 End) From TBLFATUIRS"
-                        " Where SUBE_KODU = %2 And FTIRSIP = '2' And FATIRS_NO = %3 Having Count(*) > 0",
-               header.Cari.Kod, header.Sube, PadLeftChar(number, 15, '0')))
+                        " Where SUBE_KODU = %2 And FTIRSIP = %3 And FATIRS_NO = %4 Having Count(*) > 0",
+               header.Cari.Kod, header.Sube, AltFatKod[kind], PadLeftChar(number, 15, '0')))
         && q.Fields(0).AsInteger() == 0;
 }
 
-// Any number is taken: the purchase may be older than these books, and two suppliers may use one number.
+// Any number is taken: the invoice may be older than these books, and two suppliers may use one number.
 void TLineSources::IadeFatNoExit(TComponent*)
 {
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
     const QString number = TextOf(form.IadeFatNo);
     const bool typed = !number.isEmpty() && number != detail.IadeFaturaNo && !form.Feed->IsFeeding();
+    const int billed = typed && form.KalemQ->State() >= dsEdit ? FindReturnedLine(number) : 0;
+    if (billed && TakeReturnedLine(billed))
+        return;
     detail.IadeFaturaNo = number;
-    if (typed && IsOtherSuppliersInvoice(*form.Query2, GnlFat->Ust, number))
-        ShowMessageDialog(Msg(22709, "Invoice %1 is that of another supplier.").arg(number), mkWarning);
+    const TAltFat kind = KindOfReturnedInvoice(AltFat);
+    if (typed && IsOtherPartysInvoice(*form.Query2, GnlFat->Ust, kind, number))
+        ShowMessageDialog(kind == afAFat ? Msg(22709, "Invoice %1 is that of another supplier.").arg(number)
+                                         : Msg(22710, "Invoice %1 is that of another customer.").arg(number),
+            mkWarning);
     if (detail.IadeSiraNo == -1)
         detail.IadeSiraNo = 1;
 }
@@ -113,14 +167,11 @@ void TLineSources::IadeFatNoRehBtnClick(TComponent*)
             {"STHAR_GCMIK", "#501"}},
         .returnColumns = {"INCKEYNO"},
         .caption = "Kaynak Belge No"};
-    request.restriction.And("STHAR_FTIRSIP = '2' AND STHAR_ACIKLAMA = $1 AND STOK_KODU = $2 AND SUBE_KODU = $3",
-        {customer, stock, QString::number(GnlFat->FSube_Kodu)});
+    request.restriction.And("STHAR_FTIRSIP = $4 AND STHAR_ACIKLAMA = $1 AND STOK_KODU = $2 AND SUBE_KODU = $3",
+        {customer, stock, QString::number(GnlFat->FSube_Kodu), QChar(AltFatKod[KindOfReturnedInvoice(AltFat)])});
     const auto chosen = ShowTablePicker(request);
-    TGnlKalem bought;
-    if (!chosen || !GnlFat->FGnlKalemler.KalemBilgi(*form.Query2, false, (*chosen)["INCKEYNO"].toInt(), bought))
-        return;
-    NameReturnedInvoice(bought.STra_FATIRSNO, bought.STra_TAR, bought.Sira);
-    FocusAndSelect(form.IadeFatNo, false);
+    if (chosen && TakeReturnedLine((*chosen)["INCKEYNO"].toInt()))
+        FocusAndSelect(form.IadeFatNo, false);
 }
 
 // ---- Lines of an order

@@ -69,6 +69,7 @@ private:
     bool TakeOver(TSource source, const TOffer& offer);  // false: the source line is gone
     void TakeLink(TSource source, const TOffer& offer, const TGnlKalem& line);
     void RenewByCondition(TGnlKalem& line);
+    void TakeDiscounts(const TGnlKalem& line);  // with the VAT rate
     void TakeTerms(const TGnlKalem& line);
     void TakePrice(const TGnlKalem& line, bool atTodaysRate);
     void TakeQuantity(double goods, double freeGoods);
@@ -82,6 +83,8 @@ private:
     void IsemriExit(TComponent*);
     void IsemriEditInRehberClick(TComponent*);
     void NameReturnedInvoice(const QString& number, const QDateTime& date, int place);
+    bool TakeReturnedLine(int key);
+    int FindReturnedLine(const QString& number);
     void IadeFatNoExit(TComponent*);
     void IadeFatTarihExit(TComponent*);
     void IadeFatNoRehBtnClick(TComponent*);

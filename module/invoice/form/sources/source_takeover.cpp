@@ -101,7 +101,7 @@ void TLineSources::RenewByCondition(TGnlKalem& line)
     ApplyConditionToLine(*form.Kosul, form.Kosuldetay, *GnlFat, terms, line);
 }
 
-void TLineSources::TakeTerms(const TGnlKalem& line)
+void TLineSources::TakeDiscounts(const TGnlKalem& line)
 {
     const TEditedRow row{*form.KalemQ};
     TGnlKalem values = line;
@@ -113,8 +113,13 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
     Tick(form.Tutarmi, line.Isk_Flag == itTutar);
     row.Set("STHAR_SATISK", line.STra_SatIsk);
     Put(form.Iskonto1, line.STra_SatIsk);
-
     row.Set("STHAR_KDV", line.STra_KDV);
+}
+
+void TLineSources::TakeTerms(const TGnlKalem& line)
+{
+    const TEditedRow row{*form.KalemQ};
+    TakeDiscounts(line);
     row.Set("STHAR_ODEGUN", line.STra_ODEGUN);
     row.Set("STHAR_TESTAR", line.STra_testar);
     row.Set("STHAR_SIP_TURU", line.STra_SIP_TURU.isNull() ? QString() : QString(line.STra_SIP_TURU));

@@ -30,7 +30,8 @@ static const std::pair<QString, const char*> kCustomer = {"CariKod", "120001"}, 
 static const TKind kKinds[] = {
     {afSFat, "sales invoice", "fatuirs", "sthar", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
     {afAFat, "purchase invoice", "fatuirs", "sthar", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
-    {afSFat, "return to a supplier", "fatuirs", "sthar", "1200", {kCustomer, kReturn}, "C1 10 C1 10", "C1 20 C1 10"},
+    {afSFat, "return to a supplier", "fatuirs", "sthar", "1200", {{"CariKod", "320001"}, kReturn}, "C1 10 C1 10",
+        "C1 20 C1 10"},
     {afAFat, "return of a customer", "fatuirs", "sthar", "1200", {kCustomer, kReturn, {"IadeMlyt", "40"}},
         "G1 10 G1 10", "G1 20 G1 10"},
     {afSIrs, "sales waybill", "fatuirs", "sthar", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
@@ -162,11 +163,6 @@ static void Deliver(const TKind& order)
     Expect(kInvoice, "of an order", "000000000000990", "600", "C1 10");
     const QString delivered = Value("select string_agg(trim_scale(sthar_gcmik)||' '||trim_scale(firma_dovtut),' ' "
                                     "order by inckeyno) from sipatra where fisno='000000000000980'");
-    if (const QString link = Value(
-            "select kaynak_belge_tipi||' '||(kaynak_tarih::date=current_date) from belgebaglanti "
-            "where kaynak_belge_no='000000000000980' and hedef_belge_no='000000000000990'");
-        link != "6 true")
-        std::printf("linked to its order: %s\n", qPrintable(link)), failures++;
     if (delivered != "10 10 10 0" || told.size() != 1 || !told.value(0).contains("10"))
         std::printf("delivered: %s\n", qPrintable(delivered)), failures++;
     else

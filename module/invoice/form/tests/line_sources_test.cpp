@@ -130,6 +130,44 @@ static void Return(TTypingUser& user)
     Delivered("open again", "10", "1 5");
 }
 
+// Goods come back at the price of their invoice, and never more of them than it holds.
+static void ReturnedInvoices(TTypingUser& user)
+{
+    const auto giveBack =
+        [&](int program, const char* number, const char* stock, const char* invoice, const char* quantity) {
+            Begin(user, program, number);
+            user.Form()->ChooseType(ftIade);
+            user.Enter("Kod", QString(stock) + '\n');
+            user.Enter("Miktar", QString(quantity) + '\n');
+            user.Enter(program == 2 ? "IadeMlyt" : "Fiyat", "40\n");
+            user.Enter("IadeFatNo", QString(invoice) + '\n');
+            user.told.clear();
+            Store(user);
+            return user.Form()->KalemSayisi() == 1;
+        };
+    Begin(user, 1, "50");
+    user.Line("STK-002", "5", "90", "10");
+    Finish(user);
+    CHECK(!giveBack(2, "60", "STK-002", "50", "6") && user.told.join(' ').contains("iade"));
+    CHECK(giveBack(2, "61", "STK-002", "50", "3"));
+    Finish(user);
+    Expect("credited", "select trim_scale(geneltoplam)::text from fatuirs where ftirsip='2' and fatirs_no like '%061'",
+        "291.6");  // 3 x 90, less 10 %, with 20 % VAT
+    CHECK(!giveBack(2, "62", "STK-002", "50", "3") && giveBack(2, "63", "STK-002", "50", "2"));
+    Finish(user);
+    Expect("its source",
+        "select kaynak_belge_tipi||' '||ltrim(kaynak_belge,'0') from ksf_belgebaglantigetir2(lpad('61',15,'0'),'2',"
+        "'120001')",
+        "1 50");
+
+    Begin(user, 2, "51");
+    user.Line("STK-003", "4", "30");
+    Finish(user);
+    CHECK(!giveBack(1, "70", "STK-003", "51", "5") && giveBack(1, "71", "STK-003", "51", "4"));
+    Finish(user);
+    CHECK(!giveBack(1, "72", "STK-003", "51", "1"));
+}
+
 // A saved invoice takes more of its waybill, and a second line of it: the waybill knows only when that is confirmed.
 static void CorrectedInvoice(TTypingUser& user)
 {
@@ -360,8 +398,8 @@ int main()
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
         Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
-        for (const auto road : {RequestAndOffer, ClosedRequest, OrderToInvoice, Return, CorrectedInvoice, Limits,
-                 Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo}) {
+        for (const auto road : {RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices,
+                 CorrectedInvoice, Limits, Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo}) {
             const int before = failures;
             user.told.clear();
             road(user);

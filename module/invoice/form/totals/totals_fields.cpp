@@ -124,12 +124,19 @@ void TToplamTab::altm1Exit(TComponent*)
     ust.Fat_AltM[1] = ust.KDV_Dahilmi ? typed / (1 + GnlFat->Prm.NAKLIYE_KDV_ORANI / 100.0) : typed;
     TotalsChanged();
 }
+// Withheld VAT is taken off, whatever sign was typed.
+static double SecondCost(const PARAM& prm, double typed)
+{
+    return prm.FAT_ALTM2_TANIM == "TEVKİFAT" && typed > 0 ? -typed : typed;
+}
+
 void TToplamTab::altm2Exit(TComponent*)
 {
     const TUstBilgiler& ust = GnlFat->Ust;
     if (!IsAmount(altm2->Text()))
         return form.RefuseField(altm2, 9153);
-    const double typed = TextToFloat(altm2->Text()), change = GnlFat->TutarYuvarla(typed - ust.Fat_AltM[2]);
+    const double typed = SecondCost(*GnlPrm, TextToFloat(altm2->Text())),
+                 change = GnlFat->TutarYuvarla(typed - ust.Fat_AltM[2]);
     if (typed != -1 && change < 0 && GnlFat->TutarYuvarla(ust.GenelToplam + change) < 0)
         return form.RefuseField(altm2, 22708);
     ApplySecondExtraCost();
@@ -150,7 +157,7 @@ void TToplamTab::LeaveForeignCost(TKorEdit* field, int n)
     TUstBilgiler& ust = GnlFat->Ust;
     if (!IsAmount(field->Text()))
         return form.RefuseField(field, 9153);
-    const double typed = TextToFloat(field->Text());
+    const double given = TextToFloat(field->Text()), typed = n == 2 ? SecondCost(*GnlPrm, given) : given;
     if (!Differ(typed, ust.Fat_AltMDetay[n], GnlFat->NDSVal[ndstDovTutar]))
         return;
     if (ust.DovizBrutToplam == 0)
@@ -168,9 +175,9 @@ void TToplamTab::ApplySecondExtraCost()
 {
     TUstBilgiler& ust = GnlFat->Ust;
     const int decimals = GnlFat->NDSVal[ndstTutar];
-    const double typed = TextToFloat(altm2->Text());
+    const double given = TextToFloat(altm2->Text()), typed = SecondCost(*GnlPrm, given);
     if (RoundToDecimals(typed, decimals) != RoundToDecimals(ust.Fat_AltM[2], decimals)) {
-        if (GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT" && typed == -1 && IsTradeKind(ust.FtIrSip) && ust.FtIrSip != afDepo
+        if (GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT" && given == -1 && IsTradeKind(ust.FtIrSip) && ust.FtIrSip != afDepo
             && ust.FtIrSip != afLokalDepo && ust.FtIrSip != afAlTalep && ust.FtIrSip != afSatTalep) {
             GnlFat->TevkifatOlustur(false);
             if (ust.Fat_AltM[2] == 0)

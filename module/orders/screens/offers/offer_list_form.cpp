@@ -326,6 +326,11 @@ void TfrmTekSipOlus::RaporBtn1Click(TComponent*)
     const TProgramNo program = KindProgram(Way.target);
     if (!CheckUserRight(program.module, program.program, poRecord, {}, {}, run.date, &HataForm))
         return HataForm.Kontrol(), void(Refuse(BelgeTarih));
+    QStringList keys;
+    for (const TBilgiGosterData& line : chosen)
+        keys += QString::number(line.Inckeyno);
+    if (IsOrder(Way.target) && !IsRequest(Way.source) && !MayOrderOffers(keys))
+        return;
     if (ShowMessageDialog(Caption() + '\n' + Msg(40, 314, "Shall the documents be made?"), mkYesNo) != mrYes)
         return;
 

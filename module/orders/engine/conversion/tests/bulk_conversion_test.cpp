@@ -106,7 +106,8 @@ static void OnlyWhatIsOpen()
     TSampleRun run(afSIrs, "W00000000000001");
     CHECK_TEXT(run.All(), "1>W1=360");
     CHECK_TEXT(Delivered(), "9 0");
-    CHECK(run.All().contains("1:"));  // the rest is the dispatch's
+    const QString rest = run.All();  // is the dispatch's, and the user reads so
+    CHECK(rest.contains("1:") && rest.contains("D1"));
 }
 
 static void Bought()

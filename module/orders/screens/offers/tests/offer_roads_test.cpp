@@ -1,6 +1,7 @@
 // From a request to offers to an order, and what becomes of the order: in the demo company as it is installed.
 #include "module/core/format/dates.h"
 #include "module/entry/demo_documents.h"
+#include "module/invoice/document/conversion/request_to_order.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/form/tests/window_user.h"
 #include "module/orders/dialogs/revision_form.h"
@@ -103,6 +104,11 @@ static void OfferToOrder(TTypingUser& user)
     const char* states =
         "select string_agg(sthar_htur, '' order by fisno, sira) from tekliftra where sthar_ftirsip = 'D'";
     Expect("rival lamps", states, "KHKHKH");
+    user.told.clear();  // where rivals stay open, whoever orders one of them reads what was ordered
+    for (const char* line : {"2", "1"})
+        CHECK(MayOrderOffers({Value(Sql(
+            "select inckeyno from tbltekliftra where fisno='T00000000000003' and sira=%1", QString(line).toInt()))}));
+    CHECK(user.told.size() == 1 && user.told.value(0).contains("S00000000000101"));
     Expect("instalments follow the total",
         "select string_agg(odemegunu||' '||trim_scale(tutar), ', ' order by sirano) from fatuvade where fatirsno = "
         "'S00000000000101'",
