@@ -7,15 +7,18 @@
 
 constexpr int ListQuantityColumn = 1;
 
-static QString ValueCellText(const TEsnOzellik& feature, const QString& value)
+// Codes make up the variant's own, and names may be the same.
+static QString CodeAndName(const QString& code, const QString& name)
 {
-    return value.isEmpty() ? QString() : (feature.NameOf(value) + ' ' + feature.OlcuBR).trimmed();
+    return name.isEmpty() || name == code ? code : code + ' ' + name;
 }
 
-static QString FeatureTitle(const TEsnOzellik& feature)
+static QString ValueCellText(const TEsnOzellik& feature, const QString& value)
 {
-    return feature.Aciklama.isEmpty() ? feature.Kod : feature.Aciklama;
+    return value.isEmpty() ? QString() : (CodeAndName(value, feature.NameOf(value)) + ' ' + feature.OlcuBR).trimmed();
 }
+
+static QString FeatureTitle(const TEsnOzellik& feature) { return CodeAndName(feature.Kod, feature.Aciklama); }
 
 // ---- All combinations
 
@@ -185,7 +188,7 @@ void TTypedCombinations::Offer(int col, int row, TWinControl& editor, const QStr
     }
     cbSabitOz->Items.Clear();
     for (const TEsnOzKalemRec& choice : feature.Kalemler) {
-        const int place = cbSabitOz->Items.Add(feature.NameOf(choice.DegerKod));
+        const int place = cbSabitOz->Items.Add(CodeAndName(choice.DegerKod, feature.NameOf(choice.DegerKod)));
         if (value.isEmpty() ? choice.OnDegerMi : choice.DegerKod == value)
             cbSabitOz->SetItemIndex(place);
     }

@@ -79,7 +79,7 @@ int main()
             auto& window = dynamic_cast<TfrmComb&>(list);
             window.tbSabitGec->Click();
             TKorCompGrid& grid = window.Page().Grid();
-            CHECK(grid.RowCount() == 9 && grid.Cells(4, 1) == "Kırmızı" && grid.Cells(3, 1) == "T001");
+            CHECK(grid.RowCount() == 9 && grid.Cells(4, 1) == "K Kırmızı" && grid.Cells(3, 1) == "T001");
             for (const auto& [row, quantity] : {std::pair{1, "5\n"}, {3, "7\n"}, {8, "9\n"}}) {
                 grid.MoveTo(1, row);
                 window.Type(quantity);

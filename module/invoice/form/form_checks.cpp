@@ -70,15 +70,17 @@ QStringList TGnlFatFrm::GetLogKeyData() const
 
 // --- what forbids a change
 
-// Part of an export file: its reference names one, as "FILE@...".
+// Part of an export file: its reference names one, as "FILE@...". For the foreign-trade program any reference does.
 bool TGnlFatFrm::CheckExportFile(bool skip)
 {
     const TUstBilgiler& header = GnlFat->Ust;
     const bool waybill = OneOf(header.FtIrSip, {afSIrs, afAIrs, afSBirIrs}) && GnlFat->Onaylandimi();
     const qsizetype end = header.Exportrefno.indexOf('@');
-    // foreign trade is a part of its own
-    if (skip || !waybill || (header.Tipi != ftIhracat && header.Tipi != ftYurtDisi) || end <= 0
-        || !db::CatalogueOf("TBLIHRDOSYAMAS"))
+    if (skip || !waybill || (header.Tipi != ftIhracat && header.Tipi != ftYurtDisi) || header.Exportrefno.isEmpty())
+        return false;
+    if (FDisTicBelgesi)
+        return true;
+    if (end <= 0 || !db::CatalogueOf("TBLIHRDOSYAMAS"))  // foreign trade is a part of its own
         return false;
     return session->Connection()
         .run("select 1 from tblihrdosyamas where dosyano=$1", {header.Exportrefno.left(end).toStdString()})

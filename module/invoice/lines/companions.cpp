@@ -14,6 +14,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/params/param_record.h"
 #include "platform/database/errors.h"
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -213,19 +214,19 @@ void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValu
     if (!connection.inTransaction())
         forget();
 
-    // A corrected document, or a return, is linked to the waybill or order behind the line.
-    if ((Kalem.STra_SIPNUM.isEmpty() && Kalem.Irsaliyeno.isEmpty())
-        || ((EskiUst.FatIrs_No.isEmpty() || EskiUst.FatIrs_No != Ust.FatIrs_No) && Ust.Tipi != ftIade
-            && Ust.Tipi != ftZIade))
+    // The document is linked to the waybill behind the line, and to its order where no waybill stands between them. A
+    // conversion links the two itself.
+    if (FConverts != Origin::ByHand)
         return;
-    const bool fromWaybill = !Kalem.Irsaliyeno.isEmpty() && IsFatura();
-    const QString number = fromWaybill ? Kalem.Irsaliyeno : Kalem.STra_SIPNUM;
-    if (!number.isEmpty())
-        BelgeBagListEkle(number, Ust.FatIrs_No,
-            fromWaybill                                          ? Ust.FtIrSip == afSFat ? "3" : "4"
-                : Ust.FtIrSip == afSFat || Ust.FtIrSip == afSIrs ? "6"
-                                                                 : "7",
-            QChar(AltFatKod[Ust.FtIrSip]), Ust.Cari.Kod, {}, Ust.Tarih);
+    const auto link = [this](const QString& number, const char* kind, const QDateTime& date) {
+        if (!number.isEmpty())
+            BelgeBagListEkle(number, Ust.FatIrs_No, kind, QChar(AltFatKod[Ust.FtIrSip]), Ust.Cari.Kod, date, Ust.Tarih);
+    };
+    const bool sale = OneOf(Ust.FtIrSip, {afSFat, afSIrs}), ofWaybill = IsFatura() && !Kalem.Irsaliyeno.isEmpty();
+    if (ofWaybill)
+        link(Kalem.Irsaliyeno, sale ? "3" : "4", Kalem.Irsaliyetar);
+    if (!ofWaybill || Prm.IrsSaklansin != 'E')
+        link(Kalem.STra_SIPNUM, sale ? "6" : "7", {});
 }
 
 void TGnlFat::KalemDetayFobCifAta(TGnlKalem& Kalem)

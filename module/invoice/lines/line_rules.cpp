@@ -9,6 +9,11 @@
 #include "module/invoice/lines/line_row.h"
 #include "module/invoice/params/param_record.h"
 
+bool TermsMayChange(const PARAM& prm, TAltFat kind)
+{
+    return prm.isk_vade_mudahale != 'E' || !OneOf(kind, {afSFat, afSIrs});
+}
+
 bool StokKilitli(TAltFat AltFat, const TGnlKalem& Kalem)
 {
     const bool variant = !Kalem.Yapkod.isEmpty();

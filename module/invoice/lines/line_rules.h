@@ -2,10 +2,12 @@
 #pragma once
 #include "module/invoice/document/document.h"
 #include <cmath>
+struct PARAM;
 struct TGnlKalemDetay;
 enum TIskTipi : uint8_t;
 
-bool StokKilitli(TAltFat AltFat, const TGnlKalem& Kalem);                   // stock locked for the kind
+bool TermsMayChange(const PARAM& prm, TAltFat kind);       // discounts and due dates of sales waybills and invoices
+bool StokKilitli(TAltFat AltFat, const TGnlKalem& Kalem);  // stock locked for the kind
 void KalemDetayAktar(TGnlKalemDetay& Hedef, const TGnlKalemDetay& Kaynak);  // copies a detail
 void GetAsortiSaha(const TGnlKalem& Kalem, QString& Sonuc);                 // assortment code of a line
 void GetAsortiEkAlan(QString& Sonuc);                                       // its column

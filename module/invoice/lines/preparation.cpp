@@ -86,8 +86,12 @@ struct TLinePreparation {
 
     void Dates() const
     {
-        if (prm.vade_gun != 'E' && !DaysFollow())
+        if (prm.vade_gun != 'E' && !DaysFollow()) {
+            const bool followed = IsStored(fat) && line.STra_ODEGUN == fat.EskiUst.OdemeGunu;
+            if (followed && target.OdemeGunu != line.STra_ODEGUN && prm.vade_tar != 'E')
+                line.Vadetar = {};  // goes by the new term
             line.STra_ODEGUN = target.OdemeGunu;
+        }
         if (fat.CarideBolunsun && prm.vade_gun == 'H' && prm.vade_tar == 'H')
             line.STra_ODEGUN = int16_t(fat.ortalamavade());
         // The goods left on the day of the waybill.

@@ -60,7 +60,5 @@ bool CheckKKKabul(const TGnlKalem& Kalem, int Tur, bool Saklanmis)
             " AND (KABULMIKTAR <> 0 OR SKABULMIK <> 0 OR REDMIKTAR <> 0) AND COALESCE(TUM_PARTI_KABUL_RED,'H') <> 'H'",
             Kalem.Irsaliyeno, Kalem.STra_KOD, Kalem.STra_ACIK, key)))
         return !q.Fields(0).AsString().isEmpty();
-    const auto general = GetCachedParamQuery(PRM_GENEL);
-    return !ReadSettingBool("FATURA", "KALITE_ZORUNLU")
-        && !(general->HasField("IRS_KKONT_ZORUNLU") && general->IsOn("IRS_KKONT_ZORUNLU"));
+    return !ReadSettingBool("FATURA", "KALITE_ZORUNLU") && !Parameters()->IsOn("IRS_KKONT_ZORUNLU");
 }

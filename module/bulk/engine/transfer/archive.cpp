@@ -143,7 +143,7 @@ static void CheckRestoredStock(TGnlFat& document)
     }
 }
 
-// The orders that it had delivered must still take it, and are what it was made from.
+// The orders that it had delivered must still take it.
 static void RejoinOrders(TGnlFat& document)
 {
     const QChar orders = GoesOut(document.FAltFat) ? '6' : '7';
@@ -155,14 +155,12 @@ static void RejoinOrders(TGnlFat& document)
     for (const auto& [order, stock] : stockOfOrder) {
         const QString header = Sql(
             "FTIRSIP = %1 And FATIRS_NO = %2 And CARI_KODU = %3", orders, order, QString(document.Ust.Cari.Kod));
-        if (!q.RecSQL("Select UPDATE_KODU, TIPI, TARIH From SIPAMAS Where " + header, "TBLSIPAMAS", header))
+        if (!q.RecSQL("Select UPDATE_KODU, TIPI From SIPAMAS Where " + header, "TBLSIPAMAS", header))
             continue;
         if (q.Fields(0).AsString() == "Y")
             RaiseWarning(QString("Stok Kodu:%1\r\nSipariş Numarası:%2 ").arg(stock, order) + InvoiceText(3257));
         if (const int type = q.Fields(1).AsInteger(); type == 1 || type == 3)  // closed; not approved
             RaiseWarning(QString("Stok Kodu:%1 Sip No:%2 ").arg(stock, order) + InvoiceText(type == 1 ? 946 : 947));
-        document.BelgeBagListEkle(order, document.Ust.FatIrs_No, orders, QChar(AltFatKod[document.FAltFat]),
-            document.Ust.Cari.Kod, q.Fields(2).AsDateTime(), document.Ust.Tarih);
     }
 }
 

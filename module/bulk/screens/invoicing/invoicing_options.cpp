@@ -10,6 +10,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/params/params.h"
+#include "module/invoice/posting/ledger/accounts.h"
 #include "module/orders/screens/conversion/run_fields.h"
 #include "module/ui/pickers/column_values.h"
 #include "module/ui/reports/prequery/invoice_prequery_form.h"
@@ -107,9 +108,7 @@ void TTopFatFrm::SetUpInvoice()
     TXQuery q;
     FatTar->SetDate(GetWorkDate());
     EntTar->SetDate(GetWorkDate());
-    Enable(*EntTar,
-        company.MhHesEnt == 'E'
-            && (sales ? company.Ent_F.SalesInvoiceIntegration : company.Ent_F.PurchaseInvoiceIntegration));
+    Enable(*EntTar, GoesToLedger(FatTip));
     for (TKorEdit* number : {FatNo.get(), ResmiBelgeNumarasi.get()})
         number->SetCharCase(ecUpperCase);
     if (TGnlFatNo next; Prm.FATURADA_SERI_VARMI != 'E') {

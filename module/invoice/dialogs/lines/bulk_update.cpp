@@ -10,6 +10,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "platform/base/errors.h"
@@ -51,7 +52,7 @@ static std::vector<TBulkField> BulkFieldsOf(const TGnlFat& document)
     const bool ordered = IsOrder(kind) || IsRequestOrOffer(kind), trade = kind <= afAIrs || ordered,
                deliveries = ordered && prm.SIPHERTES == 'E', plain = !IsTransfer(kind) && !IsOrder(kind),
                price = prm.SAT_FIATA_MUD_ETME != 'E' || !OneOf(kind, {afSFat, afSIrs, afSSip, afSatTalep, afSatTeklif}),
-               foreign = price && prm.DOVIZ_TAKIP == 'E';
+               foreign = price && prm.DOVIZ_TAKIP == 'E', terms = TermsMayChange(prm, kind);
     std::vector<TBulkField> fields{{"FMiktar", -623, Number, company.SeriTakibi != 'E'},
         {"FMiktar2", -6249, Number,
             prm.IKINCI_MIKTAR_GIRILS == 'E' || company.KarmaKoli == 'E' || prm.OlcuBirimiTablodan == 'D'},
@@ -59,14 +60,14 @@ static std::vector<TBulkField> BulkFieldsOf(const TGnlFat& document)
         {"FMuhRefKodu", -6250, Code, prm.RefSor == 'E'}, {"FDepoKodu", -5240, Code, company.LocalDepo == 'E'},
         {"FGirisDepoKodu", 666, Code, IsTransfer(kind)},
         {"FProjeKodu", -1851, Code, NeededSession().State().ProjeUygulamasiVar == 'E'},
-        {"FVadeGunu", -2105, Days, prm.vade_gun == 'E' && prm.vade_tar != 'E'},
-        {"FVadeTarihi", -619, Date, prm.vade_tar == 'E' && trade},
+        {"FVadeGunu", -2105, Days, terms && prm.vade_gun == 'E' && prm.vade_tar != 'E'},
+        {"FVadeTarihi", -619, Date, terms && prm.vade_tar == 'E' && trade},
         {"FKosulKodu", -6251, Code, !document.Ust.KosulKodu.isEmpty() && prm.satirbazikosul == 'E'},
         {"FKDVOrani", -6252, Code, prm.KDVDEGIS == 'E' && plain},
         {"FTeslimCari", -6253, Code, prm.FARKLI_TESLIM_YERI == 'E' && trade && prm.SATIRBAZITESLIMCARI == 'E'},
         {"FFiiliTarih", -6254, Date, kind <= afDepo || IsSlip(kind) || deliveries},
         {"FYuklemeTarih", -5063, Date, deliveries}, {"FSipTesTarih", -6255, Date, deliveries}};
-    const bool discounts = prm.MAL_BAZI_ISKONTOSU == 'E' && (plain || prm.DEPODA_ISKONTO == 'E');
+    const bool discounts = terms && prm.MAL_BAZI_ISKONTOSU == 'E' && (plain || prm.DEPODA_ISKONTO == 'E');
     for (int n = 1; n <= 6; n++)
         fields.push_back({QString("FIsk[%1]").arg(n), -7331 - n, Number, discounts && (n == 1 || prm.KADEMELI >= n)});
     fields.push_back({"FMuhasebeKodu", -7439, Code, prm.c_yedek1 == 'E' && trade});

@@ -260,6 +260,15 @@ void DeleteExportDossier(const TGnlFatNo& No, const TCariKodu& CariKod, const QS
                 {No.toStdString(), CariKod.toStdString(), BelgeKodu.toStdString()});
 }
 
+// As its header has it, which may have been set aside for the invoice. A waybill that is not kept has none any more.
+static std::string SourceDate(int kind)
+{
+    const bool order = kind == 6 || kind == 7;
+    const char* const letters = kind == 3 ? "'3','A','E','Z'" : kind == 4 ? "'4','B','F'" : kind == 6 ? "'6'" : "'7'";
+    return std::string("coalesce((select max(tarih)::date from ") + (order ? "tblsipamas" : "tblfatuirs")
+        + " where fatirs_no=$1::text and cari_kodu=$2::text and ftirsip in (" + letters + ")),$4::date)";
+}
+
 void BelgeBaglantiEkle(const TBelgeUcu& Kaynak, const TBelgeUcu& Hedef, const QString& StokKodu)
 {
     const auto text = [](const QString& value) { return value.isEmpty() ? db::Cell() : db::Cell(value.toStdString()); };
@@ -274,7 +283,8 @@ void BelgeBaglantiEkle(const TBelgeUcu& Kaynak, const TBelgeUcu& Hedef, const QS
         "insert into tblbelgebaglanti "
         "(kaynak_belge_no,kaynak_carikodu,kaynak_belge_tipi,kaynak_tarih,kaynak_belge_no_sira,kaynak_inckeyno,"
         "hedef_belge_no,hedef_carikodu,hedef_belge_tipi,hedef_tarih,hedef_belge_no_sira,hedef_inckeyno,stok_kodu) "
-        "values ($1,$2,$3,$4,$5,$6,$7,$8,$9,$10,$11,$12,$13)",
+        "values ($1::text,$2::text,$3,"
+            + SourceDate(Kaynak.Tip) + ",$5,$6,$7,$8,$9,$10,$11,$12,$13)",
         values);
 }
 

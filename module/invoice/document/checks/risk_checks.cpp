@@ -14,6 +14,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/totals/totals_pass.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/database/errors.h"
@@ -126,7 +127,8 @@ QString RiskCheck::Explanation(double amount, double position, bool approval) co
 bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare)
 {
     TXQuery& q = fat.FQuery;
-    const bool dynamic = fat.DinamikRiskVarMi(), saved = fat.Onaylandimi() && !customerChanged;
+    const bool dynamic = fat.DinamikRiskVarMi(), saved = fat.Onaylandimi() && !customerChanged,
+               told = std::exchange(fat.FRiskOnay, false);
     fat.FMusteriRisk = 0;
     fat.FDinamikBelgeToplam = !dynamic && withTotal;
     int furtherDays = 0;
@@ -144,7 +146,8 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare)
             withoutOrder ? QuotedSQLStr(u.FatIrs_No) : "NULL"});
     if (u.FtIrSip == afSFat && fat.Flagler.contains(fgTopluFat) && !preliminary)
         position -= Invoiced(waybillShare);
-    double amount = withTotal && !preliminary && !dynamic && !(saved && switched) ? u.GenelToplam : 0;
+    const double total = fat.Prm.TEV_RISKEDAHILETME == 'E' ? u.GenelToplam : TevkifatMatrahi(fat);
+    double amount = withTotal && !preliminary && !dynamic && !(saved && switched) ? total : 0;
     if (saved && !switched && u.FtIrSip != afSSip)
         position -= fat.EskiUst.GenelToplam;  // its stored total is in the position
     if (AlreadyInProforma())
@@ -159,7 +162,7 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare)
     if (dynamic && u.FtIrSip != afSSip)
         fat.FDinamikBelgeToplam = !grew;  // nothing new to ask about after the save
     const bool within = !grew || amount + position - RiskLimitTutar(u.FtIrSip, u.Cari.kull6n, limit) <= 0;
-    if (!within && !fat.FRiskOnay)
+    if (!within && !told)
         Stop(Explanation(fat.Flagler.contains(fgYukToIrs) ? u.GenelToplam : amount, position, behaviour == rbApproval));
     fat.FRiskOnay = behaviour == rbApproval && !within;
     return within;
@@ -197,8 +200,10 @@ bool TGnlFat::MusteriRiskKontrol(
     const bool opened = FatTipi != ftBos && FatTipi != Ust.Tipi && Ust.Tipi == ftKapali && !IsCash(FatTipi);
     const bool switched = opened || (FatTipi == ftBos && Ust.Tipi == ftAcik && EskiUst.Tipi == ftKapali);
     if ((IsCash(Ust.Tipi) && !opened) || (kind != afSFat && kind != afSIrs && kind != afSSip)
-        || !IsCariRisk(Prm.MUSTERI_RISK_UYARISI, {}, Ust.Cari.RiskCari))
+        || !IsCariRisk(Prm.MUSTERI_RISK_UYARISI, {}, Ust.Cari.RiskCari)) {
+        FRiskOnay = false;  // whoever had the document before
         return true;
+    }
     RiskCheck check(*this, CKod, BelgeToplaminiDahilEt, OnKontrol, switched);
     try {
         return check.ByLimits();

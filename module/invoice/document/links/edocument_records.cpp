@@ -130,13 +130,19 @@ void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum)
     Durum = (state == "0" && row->text(0, 1) == No.toStdString()) || state == "2" ? "K" : state == "3" ? "P" : "R";
 }
 
-void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int Sira, QString& Durum)
+// The answer counts the lines from 1, as they stand on the waybill; goods in a parcel go with it. A line that was
+// invoiced in part stands there twice.
+void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int KN, QString& Durum)
 {
     Durum.clear();
-    const auto row = Read("select k.durum from tblefatura e join efatyanit y on y.refzarfid=e.uuid join eirsyanitkalem "
-                          "k on k.refyanitid=y.yanitid"
-                          " where e.ftirsip='3' and e.fatirs_no=$1 and e.cari_kodu=$2 and k.kalem_sirano=$3",
-        {No.toStdString(), CariKod.toStdString(), std::to_string(Sira)});
+    const auto row = Read(
+        "select k.durum from tblefatura e join efatyanit y on y.refzarfid=e.uuid join eirsyanitkalem "
+        "k on k.refyanitid=y.yanitid join (select stra_irskont kn, row_number() over (order by min(sira), "
+        "stra_irskont) place from tblsthar where fisno=$1 and sthar_aciklama=$2 and sthar_ftirsip in "
+        "('3','A','E','Z') and coalesce(l_yedek9,0)<=0 and sube_kodu=$4 group by stra_irskont) l on "
+        "l.place=k.kalem_sirano"
+        " where e.ftirsip='3' and e.fatirs_no=$1 and e.cari_kodu=$2 and l.kn=$3",
+        {No.toStdString(), CariKod.toStdString(), std::to_string(KN), std::to_string(NeededSession().Branch())});
     if (!row->rows())
         return GetEIrsDurum(No, CariKod, Durum);
     const std::string_view state = row->text(0, 0).value_or("");

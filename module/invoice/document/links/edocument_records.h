@@ -31,7 +31,7 @@ bool GetEfatCariTarih(const TCariKodu& CariKod, const QDateTime& Tarih);  // reg
 bool GetEfatVergiTarih(const QString& VergiNo, const QDateTime& Tarih);   // registered tax number
 void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum);  // answer to an e-waybill
 // Answer for a line
-void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int Sira, QString& Durum);
+void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int KN, QString& Durum);
 bool IsEfatIhracatSeri(const QString& Seri);                            // export series of e-invoices
 bool CheckEArchiveSeries(const QString& Seri);                          // e-archive series of the branch
 bool EfatZarfsizKayitVar(const TGnlFatNo& No, TAltFat AltFat);          // on its way, not in an envelope yet

@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/system/error_log.h"
@@ -60,21 +61,40 @@ bool UpdateFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, T
     }
 }
 
-// After the document's commit: until then its number may be given up, and nobody waits for the row of the series. Of
-// two documents that are saved at once the higher number stays. The document is saved, whatever happens here.
-bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No)
+// After the document's commit: until then its number may be given up, and nobody waits for the row of the series. The
+// document is saved, whatever happens here.
+static void AfterCommit(const TGnlFatNo& No, const std::function<void(TXQuery&)>& write)
 {
     NeededSession().Connection().atEnd([=](bool committed) {
         if (!committed || !CurrentSession())
             return;
         try {
             TXQuery q;
-            Write(q, Seri, SeriVar, No, AltFat, true);
+            write(q);
         } catch (const EKorDataBaseError& error) {
             LogError("last number " + No, QString::fromUtf8(error.what()));
         }
     });
+}
+
+// Of two documents that are saved at once the higher number stays.
+bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No)
+{
+    AfterCommit(No, [=](TXQuery& q) { Write(q, Seri, SeriVar, No, AltFat, true); });
     return true;
+}
+
+// Unless somebody has gone on from it meanwhile.
+void GiveUpFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No, const TGnlFatNo& last)
+{
+    AfterCommit(No, [=](TXQuery& q) {
+        const std::string given = No.toStdString(), now = last.toStdString();
+        q.DataBase().run(
+            "update tblfatuno set numara=$1 " + RowOf(q, Seri, SeriVar, AltFat) + " and numara=$2", {now, given});
+        q.DataBase().run("update tblefatuno set numara=$1 where sube_kodu=$2 and seri=$3 and tip=$4 and numara=$5",
+            {now, std::to_string(GetEfatNoSubeKodu()), No.left(3).toStdString(), std::string(1, AltFatKod[AltFat]),
+                given});
+    });
 }
 
 void GetNextFaturaNo(TCustomEdit& Edit, QChar SeriVar, TXQuery& q, TAltFat AltFat)

@@ -8,6 +8,8 @@ void GetLastFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, TGnlFatNo& No, bool A
 // Stores the last number
 bool UpdateFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat);
 bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No);  // the same with its own query
+// No document has this number any more, and "last" is the highest that there is: the next one goes on from there
+void GiveUpFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No, const TGnlFatNo& last);
 // next number into a field when a letter is typed
 void GetNextFaturaNo(TCustomEdit& Edit, QChar SeriVar, TXQuery& q, TAltFat AltFat);
 void GetDefaultSeri(TAltFat AltFat, QString& Sonuc);  // next number of the default series

@@ -53,6 +53,8 @@ private:
     void Lines();
     void Links();
     void Waybills();
+    void Weighings();
+    void Inspections();
     void Orders();
     void Offers();
     void Others();
@@ -111,6 +113,10 @@ void KeyMove::Header()
     for (const char* cards : {"TBLTAHSILAT", "TBLODEME", "TBLKARTODEMETRA"})
         Add(cards,
             "update # set entegrefkey=" + Quoted(PostingKey(to)) + " where entegrefkey=" + Quoted(PostingKey(from)));
+    if (kind == afSFat && Reassigned())
+        Add("TBLEARSIV",
+            "update # set cari_kodu=" + Quoted(to.Cari.Kod) + " where ftirsip='1' and fatirs_no="
+                + Quoted(from.FatIrs_No) + " and cari_kodu=" + Quoted(from.Cari.Kod) + ownBranch);
     if (kind == afSFat)  // refunds of a return
         Add("TBLFATIADEESLEME",
             "update # set fatno=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + Quoted(to.Cari.Kod)
@@ -238,10 +244,38 @@ void KeyMove::Waybills()
         Add("TBLSTHAR",
             "update # set irsaliye_no=" + number + " where irsaliye_no=" + before
                 + " and sthar_ftirsip=" + (sale ? "'1'" : "'2'") + " and sthar_aciklama=" + customer + ownBranch);
-        Renumber("TARTIMBLG", "irsaliye_no", "and cari_kodu=" + customer);
-        if (kind == afAIrs)
-            Renumber("TBLKKMAS", "irsaliyeno", "and v_yedek10='I'");
     }
+}
+
+// Slips name no customer: what a waybill of that number weighed stays with it.
+QString WeighingsOf(const TUstBilgiler& document)
+{
+    const TAltFat kind = document.FtIrSip;
+    const bool waybill = kind == afSIrs || kind == afAIrs;
+    return "irsaliye_no=" + Quoted(document.FatIrs_No)
+        + (OneOf(kind, {afSIrs, afAmbarC}) ? " and son>ilk" : " and son<=ilk")
+        + (waybill ? " and cari_kodu=" + Quoted(document.Cari.Kod)
+                   : QString(" and not exists (select 1 from tblfatuirs w where w.ftirsip in ('3','4') and "
+                             "w.fatirs_no=irsaliye_no and w.cari_kodu=tbltartimblg.cari_kodu)"));
+}
+
+void KeyMove::Weighings()
+{
+    if (OneOf(kind, {afSIrs, afAIrs, afAmbarG, afAmbarC}))
+        Add("TBLTARTIMBLG",
+            "update # set irsaliye_no=" + Quoted(to.FatIrs_No)
+                + (OneOf(kind, {afSIrs, afAIrs}) ? ", cari_kodu=" + Quoted(to.Cari.Kod) : QString()) + " where "
+                + WeighingsOf(from));
+}
+
+// Each supplier has numbers of his own.
+void KeyMove::Inspections()
+{
+    if (kind == afAIrs)
+        Add("TBLKKMAS",
+            Sql("update # set irsaliyeno=%1, sthar_aciklama=%2 where irsaliyeno=%3 and sthar_aciklama=%4"
+                " and v_yedek10='I'",
+                to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod));
 }
 
 // The database counts what was delivered of an order, line by line: it counts again when the deliveries get the new
@@ -315,7 +349,9 @@ void KeyMove::Others()
 
 void KeyMove::Run()
 {
-    Lines();  // found by the old key
+    Inspections();
+    Weighings();  // while their waybill has its old key
+    Lines();      // found by it, too
     Header();
     PriceDifferencesAndPackaging();
     Files();

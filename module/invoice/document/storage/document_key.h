@@ -7,3 +7,5 @@
 // kind stays. Its header row takes over official number, delivery customer and contract of "to" as well. Postings keep
 // the old key: the next save of the document replaces them.
 void MoveDocumentKey(TGnlFat& document, const TUstBilgiler& from, const TUstBilgiler& to);
+
+QString WeighingsOf(const TUstBilgiler& document);  // condition for its slips of the weighbridge, in TBLTARTIMBLG

@@ -74,6 +74,7 @@ private:
     }
     void TakeNumber();
     void PostAgain();
+    void KeepSeries();
     TGnlFat& fat;
     const TKeyChange& wanted;
     TFaturaDocNumber* const controller;
@@ -246,12 +247,27 @@ void KeyChange::Run()
         MoveDocumentKey(fat, slip, moved);
     }
     PostAgain();
+    if (Renumbered() && !IsCariKeyedKind(old.FtIrSip))
+        KeepSeries();
+}
+
+// The next document goes on from the highest number that there is, also when a mistyped one was corrected.
+void KeyChange::KeepSeries()
+{
+    struct Numbers : TFaturaDocNumber {
+        using TFaturaDocNumber::TFaturaDocNumber;
+        using TFaturaDocNumber::GetLastNumber;
+    } numbers(fat.FHata);
     const bool series = fat.Prm.FATURADA_SERI_VARMI == 'E';
+    const QChar letter = old.FatIrs_No[0];
+    TUstBilgiler given = old;
+    numbers.SetUstBilgiler(&given);
+    if (const QString highest = numbers.GetLastNumber(); !highest.isEmpty() && highest < old.FatIrs_No)
+        GiveUpFaturaNo(letter, series, old.FtIrSip, old.FatIrs_No, highest);
     TGnlFatNo last;
     GetLastFaturaNo(fat.FQuery2, u.FatIrs_No[0], series, last, false, old.FtIrSip);
-    if (Renumbered() && !IsCariKeyedKind(old.FtIrSip) && GetNumberPrefix(last) == GetNumberPrefix(u.FatIrs_No)
-        && last < u.FatIrs_No)
-        StoreFaturaNo(u.FatIrs_No[0], series, old.FtIrSip, u.FatIrs_No);  // the next document goes on from here
+    if (GetNumberPrefix(last) == GetNumberPrefix(u.FatIrs_No) && last < u.FatIrs_No)
+        StoreFaturaNo(u.FatIrs_No[0], series, old.FtIrSip, u.FatIrs_No);
 }
 
 bool ChangeDocumentKey(TGnlFat& document, TKeyChange& change, TFaturaDocNumber* controller)

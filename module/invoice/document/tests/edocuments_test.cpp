@@ -56,7 +56,10 @@ static void Records()
     InsertEIrsYanitKalem("y1",
         {{.FSiraNo = 1, .FStokKod = "STK-001", .FIrsaliyeMiktar = 5, .FReceivedQuantity = 5, .FDurum = 0},
             {.FSiraNo = 2, .FStokKod = "STK-002", .FRejectedQuantity = 3, .FDurum = 1}});
-    CHECK(answer(0) == "P" && answer(1) == "K" && answer(2) == "R" && answer(7) == "P");
+    // The waybill's first line was deleted before it was sent: the others keep their numbers. One is invoiced in part.
+    Run("insert into tblsthar (sube_kodu,sthar_ftirsip,fisno,sthar_aciklama,sira,stra_irskont,sthar_gckod) values "
+        "(0,'3','W1','120001',2,2,'C'), (0,'A','W1','120001',2,2,'C'), (0,'3','W1','120001',3,3,'C')");
+    CHECK(answer(0) == "P" && answer(2) == "K" && answer(3) == "R" && answer(7) == "P");
     Run("update tbleirsyanitkalem set durum=1");
     CHECK(answer(0) == "R");
     GetEIrsDurum("W9", "120001", state);

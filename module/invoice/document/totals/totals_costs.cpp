@@ -9,8 +9,11 @@ void TotalsPass::ExtraCosts(Line& line)
     const long double freight = (long double)(copy.STra_GCMIK + copy.STra_MALFISK) * copy.ST_BRAGIR * copy.ST_NAKT;
     if (prm.FAT_ALTM1_VARMI == 'E' && RebuildsCost(1)) {
         Trace(46);
-        if (settings.freightSupport) {  // goods given away travel free
-            if (!(copy.Isk_Flag == itOran && copy.STra_SatIsk == 100))
+        if (SupportsFreight()) {
+            const bool givenAway = copy.Isk_Flag == itOran && copy.STra_SatIsk == 100;  // travels free
+            if (FreightOfDocument())
+                ust.Fat_AltM[1] += Round(freight * ust.BrMaliyet);
+            else if (!givenAway)
                 ust.Fat_AltM[1] += Round(freight * ust.TesCari.NAKLIYE_KATSAYISI);
         } else if (prm.Kaplama == 'E' && copy.Ecza_fat_tip == 1)
             ust.Fat_AltM[1] += Round((long double)copy.STra_GCMIK * copy.ST_BRAGIR * copy.ST_NAKT);
@@ -20,9 +23,9 @@ void TotalsPass::ExtraCosts(Line& line)
     if (prm.FAT_ALTM2_VARMI != 'E' || !RebuildsCost(2))
         return;
     Trace(49);
-    if (settings.freightSupport)
+    if (SupportsFreight())
         ust.Fat_AltM[2] += Round(freight * ust.Cari.NAKLIYE_KATSAYISI);
-    else
+    if (prm.FAT_ALTM2_HESAPLANSI == 'E')
         ust.Fat_AltM[2] += Round(copy.STra_GCMIK / 1000.0L * prm.SIGORTA_FON_ORANI
             * (prm.FON_BRUT_NET == 'B'        ? line.listPrice
                     : prm.FON_BRUT_NET == 'N' ? line.price

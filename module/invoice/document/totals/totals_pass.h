@@ -68,6 +68,8 @@ private:
     double GoldRate(int currency);
     long double PriceWithoutVat(const Line& line, long double price) const;
     bool RebuildsCost(int number) const;
+    bool SupportsFreight() const;    // a customer's order, where the company bears some of the freight
+    bool FreightOfDocument() const;  // its factor is typed, and not the customer's
     double FreightFactor() const;
 
     // totals_discounts.cpp

@@ -55,9 +55,9 @@ TotalsPass::TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarkla
 // Which extra costs the lines bring; the others stay as they were entered.
 bool TotalsPass::RebuildsCost(int number) const
 {
-    if (settings.freightSupport)
-        return doc.FAltFat == afSSip;
-    if (!firstAssignment)
+    if (SupportsFreight())
+        return true;
+    if (!firstAssignment || (number == 1 && settings.freightSupport))  // its orders bring the freight
         return false;
     const auto coated = [](const TGnlKalemPtr& line) { return line->Ecza_fat_tip == 1; };
     return number == 1 ? (prm.Kaplama == 'E' && (!doc.Onaylandimi() || std::ranges::any_of(lines.KlmList(), coated)))
@@ -97,13 +97,16 @@ void TotalsPass::Reset()
         doc.VadeTop->Clear();
 }
 
-double TotalsPass::FreightFactor() const
+bool TotalsPass::SupportsFreight() const { return settings.freightSupport && doc.FAltFat == afSSip; }
+
+bool TotalsPass::FreightOfDocument() const
 {
-    const bool ofDocument = (OneOf(doc.FAltFat, afASip, afSSip) && prm.sipmaliyet == 'E')
+    return (OneOf(doc.FAltFat, afASip, afSSip) && prm.sipmaliyet == 'E')
         || (OneOf(doc.FAltFat, afSFat, afAFat, afSIrs, afAIrs) && prm.irsmaliyet == 'E')
         || (OneOf(doc.FAltFat, afDepo, afLokalDepo) && prm.datmaliyet == 'E');
-    return ofDocument ? ust.BrMaliyet : ust.Cari.NAKLIYE_KATSAYISI;
 }
+
+double TotalsPass::FreightFactor() const { return FreightOfDocument() ? ust.BrMaliyet : ust.Cari.NAKLIYE_KATSAYISI; }
 
 // General discount 3 may be the freight that the customer's region saves: weight times the region's difference. It
 // never exceeds the freight.

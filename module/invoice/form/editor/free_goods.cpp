@@ -64,7 +64,7 @@ void TFreeGoodsFields::WarnOfNegativeBalance()
         row.Text("YAPKOD"), form.SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false);
     left -= row.Number("STHAR_GCMIK") + free;
     if (!row.IsNew() && form.FEskiKalem.STra_KOD == stock)  // the stored balance holds the line as it was
-        left += GnlFat->FGnlKalemler.GCMFMik(form.FEskiKalem);
+        left += StoredGoods(form, "STHAR_GCMIK", GnlFat->FGnlKalemler.GCMFMik(form.FEskiKalem));
     if (RoundToDecimals(left, 8) >= 0)
         return;
     const QString figure =

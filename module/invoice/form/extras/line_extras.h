@@ -23,6 +23,7 @@ public:
     // line_notes.cpp. What is typed stands in the record of the editor at once.
     void MakeNoteFields();
     void ShowNotes(TGnlKalemSatirAck shown);
+    void TakeNotes();                           // as the fields show them
     void TakeNotesOf(const TGnlKalem& source);  // the line of an order, waybill or request
     bool LeaveNotes();                          // false: the cursor is not in them
     void SaveLineNotes(const TGnlKalem& line) const;
@@ -35,7 +36,6 @@ public:
 private:
     void ConnectStockFields();
     void OTVFiyatRehBtnClick(TComponent*);
-    void TakeNotes();
     void OpenNotes(bool open);
     void SatAcikEnter(TComponent*) { OpenNotes(true); }
     void SatAcikExit(TComponent*) { OpenNotes(false); }

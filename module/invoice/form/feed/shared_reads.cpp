@@ -2,6 +2,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/balance.h"
 
@@ -44,8 +45,8 @@ std::optional<double> TSharedReads::Stored(const char* goods, int key)
     const auto [read, isNew] = rows.try_emplace(goods);
     TXQuery& query = document.FQuery2;
     if (isNew)
-        for (bool found =
-                 query.RecSQL(Sql("Select INCKEYNO, %1 From TBLSTHAR Where INCKEYNO In (%2)", SqlPiece{goods}, Keys()));
+        for (bool found = query.RecSQL(Sql("Select INCKEYNO, %1 From %2 Where INCKEYNO In (%3)", SqlPiece{goods},
+                 SqlPiece{KalemTablosu(document.FAltFat)}, Keys()));
              found && !query.Eof(); query.Next())
             read->second.insert(query.Fields(0).AsInteger(), query.Fields(1).AsFloat());
     const auto row = read->second.constFind(key);

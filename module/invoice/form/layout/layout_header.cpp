@@ -13,6 +13,7 @@
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/ledger/accounts.h"
 
 void TGnlFatFrm::FormBasliginiAyarla()
 {
@@ -84,11 +85,6 @@ void TGnlFatFrm::ShowHeaderFields()
     const bool code1 = prm.OZEL_KOD1 == 'E' && !transfer && kind != afAmbarG,
                fromTable = prm.OZELKOD1_TABLODANMI == 'E';
     const bool outgoingWaybill = kind == afSIrs || kind == afAmbarC;
-    const TFatura_entegre& ledger = company.Ent_F;  // what goes there has a day of its own for it
-    const bool posted = company.MhHesEnt == 'E'
-        && (kind == afSFat       ? ledger.SalesInvoiceIntegration
-                : kind == afAFat ? ledger.PurchaseInvoiceIntegration
-                                 : (transfer || slip) && ledger.WarehouseTransferIntegration);
 
     const std::pair<TControl*, bool> fields[] = {
         {HareketTuru, kind == afDepo || slip},
@@ -96,7 +92,7 @@ void TGnlFatFrm::ShowHeaderFields()
         {TransDepoSube, kind == afDepo && depots},
         {GidDepo, kind == afDepo},
         {DCariKodu, kind == afDepo || (prm.EIRSALIYE && kind == afAmbarC)},
-        {FatEntTar, posted},
+        {FatEntTar, GoesToLedger(kind)},
         {TeslimTarihi, waybill || order || offer},
         {fiilitarihi, kind <= afAmbarC ? kind != afLokalDepo : offer},
         {DovBTar, prm.DOVIZ_TAKIP == 'E'},

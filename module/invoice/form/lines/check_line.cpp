@@ -16,6 +16,7 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/lines/line_query.h"
 #include "platform/ui/questions.h"
 using namespace line_editor;
 
@@ -345,16 +346,15 @@ void LineStore::NegativeBalance(double left, int branch, bool stops) const
     f.HataForm->Ekle(false, 0, 0, THataTip::htAcik, text);
 }
 
-// A saved document may have changed in memory since.
-double LineStore::Stored(const char* goods, double typed) const
+double StoredGoods(TGnlFatFrm& f, const char* goods, double typed)
 {
     const int key = f.FEskiKalem.IncKeyNo;
-    const bool moves = !IsOrder(kind) && !IsRequestOrOffer(kind) && !f.FEskiKalem.KoliStok;
-    if (!moves || key <= 0 || !document.Onaylandimi())
+    if (key <= 0 || f.FEskiKalem.KoliStok || !f.GnlFat->Onaylandimi())
         return typed;
     if (TSharedReads* shared = f.Feed->SharedReads())
         return shared->Stored(goods, key).value_or(typed);
-    return f.Query2->RecSQL(Sql("Select %1 From TBLSTHAR Where INCKEYNO = %2", SqlPiece{goods}, key))
+    return f.Query2->RecSQL(Sql("Select %1 From %2 Where INCKEYNO = %3", SqlPiece{goods},
+               SqlPiece{KalemTablosu(f.GnlFat->FAltFat)}, key))
         ? f.Query2->Fields(0).AsFloat()
         : typed;
 }
@@ -365,7 +365,10 @@ void LineStore::CheckBalance() const
     const TGnlKalem& old = f.FEskiKalem;
     const TGnlKalemler& lines = document.FGnlKalemler;
     const bool sameItem = SameStock() && old.DEPO_KODU == line.DEPO_KODU && old.Yapkod == line.Yapkod;
-    const auto stored = [&] { return Stored("STHAR_GCMIK", lines.GCMFMik(old)); };
+    const auto stored = [&] {
+        const double typed = lines.GCMFMik(old);
+        return IsOrder(kind) || IsRequestOrOffer(kind) ? typed : StoredGoods(f, "STHAR_GCMIK", typed);
+    };
     const bool reserved = f.SeparatedOrderStock(line.STra_SIP_TURU);
     const auto balance = [&](const TGnlKalem& of, int depot, int inBranch) {
         long double waiting = 0;  // what lines without a row will take

@@ -1,4 +1,5 @@
 // Warehouses of a line, and the kind of a transfer.
+#include "module/core/accounting/defaults.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -14,6 +15,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -68,7 +70,10 @@ void TGnlFatFrm::DCariKoduExit(TComponent*)
         FocusAndSelect(DCariKodu, true);
         Abort();
     }
+    const bool other = delivery.Kod != ust.TesCari.Kod;
     ust.TesCari = delivery;
+    if (ProjeUst && other && !WasOpened(*GnlFat) && (SlipKinds.contains(AltFat) || AltFat == afLokalDepo))
+        Put(ProjeUst, GetRefProjeKodu({.customer = delivery.Kod}).ProjeKodu);
     if (CariAdres)
         CariAdres->SetText(delivery.Isim);
     RefreshHeaderState();

@@ -30,7 +30,10 @@ void ShowTypedValues(TXQuery& row, const TGnlKalem& line);
 void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);   // in the row that is being edited
 TGnlKalem LineInEditor(TGnlFatFrm& f);                 // as far as it is typed
 void ArrangeVariant(TDBEsnekYap& frame, bool inCell);  // in a cell of the grid view: without captions and description
-void OpenLineFields(TGnlFatFrm& f);                    // once the stock is known: they follow it
+// What the row of the line holds, and with it balances and sources: a saved document may have changed in memory since.
+// A line without such a row holds what was typed.
+double StoredGoods(TGnlFatFrm& f, const char* goods, double typed);
+void OpenLineFields(TGnlFatFrm& f);  // once the stock is known: they follow it
 // to what the line still lacks: the name of a service, an empty field before the quantity, the quantity
 void FocusAfterStock(TGnlFatFrm& f);
 void ProposeProjectAndReference(

@@ -31,7 +31,9 @@ bool TGnlFatFrm::CheckProcessedQuantity(bool lock, bool freeGoods, int lineKey, 
     if (enough && IsRequestOrOffer(AltFat) && ReadSettingBool("TEKLIF", "SIPARISKONTROLYAPMA"))
         enough = !Query2->RecSQL(
             "Select 1 From TblSipaTra Where I_Yedek8 = " + QString::number(Query2->FieldByName("SIRA").AsInteger())
-            + " And Irsaliye_No = " + QuotedSQLStr(Query2->FieldByName("FISNO").AsString()) + " And Firma_DovTut > 0");
+            + " And Irsaliye_No = " + QuotedSQLStr(Query2->FieldByName("FISNO").AsString())
+            + " And Sthar_Ftirsip = " + (GoesOut(AltFat) ? "'6'" : "'7'") + " And Sube_Kodu In (-1,"
+            + QString::number(session->Branch()) + ") And Firma_DovTut > 0");
     return enough;
 }
 
@@ -157,7 +159,8 @@ void LineStore::CheckOrder() const
         order = {.held = order.delivered - order.dispatched};
     order.delivered += f.Sources->WaitingOn(line.STra_SIPNUM, line.STra_SIPKONT).first;
     if (sameLink && old.IncKeyNo > 0)
-        order.delivered -= Stored("STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0) + Coalesce(EXPORTMIK, 0)", GoodsOf(old));
+        order.delivered -= StoredGoods(
+            f, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0) + Coalesce(EXPORTMIK, 0)", GoodsOf(old));
     const std::optional<double> most = MostOf(document, line, order, tolerance);
     if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)
         return;
@@ -185,7 +188,8 @@ void LineStore::CheckRequestOrOffer() const
             .SipKontNo = fromOffer ? line.Gir_Depo_Kodu : line.Stra_IrsKont,
             .SipAltFat = from,
             .HTurControl = false});
-    source.delivered -= before;
+    if (before > 0)
+        source.delivered -= StoredGoods(f, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0)", before);
     const bool tolerance = GetFatParam(from).c_yedek6 == 'E';
     const std::optional<double> most = MostOf(document, line, source, tolerance);
     if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)

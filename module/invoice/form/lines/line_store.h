@@ -29,8 +29,7 @@ private:
     void CheckCodes() const;
     void CheckOtherBranch() const;
     void CheckServiceReference() const;
-    void CheckBalance() const;                             // inside the transaction: the balances stay as they are read
-    double Stored(const char* goods, double typed) const;  // of the row, which balances and sources hold
+    void CheckBalance() const;  // inside the transaction: the balances stay as they are read
     void NegativeBalance(double left, int branch, bool stops) const;
 
     // line_links.cpp

@@ -13,6 +13,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -45,7 +46,9 @@ bool TGnlFatFrm::CheckBalanceOfLine()
     const auto old = [&](bool sameDepot) {  // the stored balance holds the line as it was
         return !row.IsNew() && FEskiKalem.STra_KOD == stock
                 && (!sameDepot || (FEskiKalem.DEPO_KODU == depot && FEskiKalem.Yapkod == row.Text("YAPKOD")))
-            ? GnlFat->FGnlKalemler.GCMFMik(FEskiKalem)
+            ? IsOrder(AltFat) || IsRequestOrOffer(AltFat)
+                ? GnlFat->FGnlKalemler.GCMFMik(FEskiKalem)
+                : StoredGoods(*this, "STHAR_GCMIK", GnlFat->FGnlKalemler.GCMFMik(FEskiKalem))
             : 0;
     };
     double left = 0;

@@ -11,6 +11,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/extras/own_fields.h"
+#include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/line_cells.h"
@@ -38,7 +39,8 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     }
     Kosullar->TurnoverOffered = false;
     Sahalar->ShowLine(nullptr);
-    Extras->ShowNotes({});
+    if (Feed->IsFeeding() || ReadSettingBool("FATURA", "SATIRACIKLAMABOSGELSIN"))  // else those of the line before stay
+        Extras->ShowNotes({});
     Put(KalemIstisnaKod, QString());
     for (TWinControl* field : {static_cast<TWinControl*>(Isim), static_cast<TWinControl*>(KunyeNo),
              static_cast<TWinControl*>(MalSahibi), static_cast<TWinControl*>(MalSahibiTCKN),
@@ -403,6 +405,8 @@ void TGnlFatFrm::KodExit(TComponent*)
         entry.WriteCard();
         entry.ProposeReturnCost();
         entry.TakeWeight();
+        if (isNew)
+            Extras->TakeNotes();
         if (IadeFatNo)
             FGnlKalem.KalemDetay.IadeSiraNo = -1;
     } else {  // back to the stock that it had

@@ -14,6 +14,7 @@
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/line_rules.h"
 using namespace line_editor;
 
 void TGnlFatFrm::SetUnitFromBarcode() { BirimSecimiDoldur(&FGnlKalem); }
@@ -196,13 +197,14 @@ struct StockDefaults {
     void Discounts() const
     {
         Tick(f.Tutarmi, line.Isk_Flag == itTutar);
+        const bool terms = !priceFixed && TermsMayChange(prm, kind);
         for (TWinControl* field : {static_cast<TWinControl*>(f.Iskonto1), static_cast<TWinControl*>(f.Iskonto2),
                  static_cast<TWinControl*>(f.iskonto3), static_cast<TWinControl*>(f.Iskonto4),
                  static_cast<TWinControl*>(f.iskonto5), static_cast<TWinControl*>(f.iskonto6)})
-            Open(field, !priceFixed);
+            Open(field, terms);
         Open(f.Fiyat, !orderFixed && !priceFixed);
-        Open(f.Odegun, !orderFixed && !priceFixed);
-        Open(f.vadetar, !orderFixed && !priceFixed);
+        Open(f.Odegun, !orderFixed && terms);
+        Open(f.vadetar, !orderFixed && terms);
         if (f.Stra_Kosul && !conditions) {
             Open(f.Stra_Kosul, false);
             Picker("Stra_KosulRehbtn", false);
@@ -410,7 +412,11 @@ void ProposeProjectAndReference(TGnlFatFrm& f, const TGnlKalem& line, const QStr
             project = agreed.ProjeKodu.isEmpty() ? QString(header.Proje_Kodu) : agreed.ProjeKodu;
         Column(*f.KalemQ, "PROJE_KODU").Set(project);
     }
-    if (f.MuhRefKod)
-        Column(*f.KalemQ, "S_YEDEK1")
-            .Set(agreed.ReferansKodu.isEmpty() ? QString(f.GnlPrm->Refkod) : agreed.ReferansKodu);
+    if (!f.MuhRefKod)
+        return;
+    TField& reference = Column(*f.KalemQ, "S_YEDEK1");  // a new line may have that of the line before
+    if (!agreed.ReferansKodu.isEmpty())
+        reference.Set(agreed.ReferansKodu);
+    else if (reference.AsString().isEmpty())
+        reference.Set(QString(f.GnlPrm->Refkod));
 }

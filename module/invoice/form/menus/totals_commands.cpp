@@ -87,8 +87,12 @@ static void PutLinesInOrder(TMenuContext& d, const std::vector<const TGnlKalem*>
     for (const TGnlKalem* line : order)
         places.insert(line, int(places.size()) + 1);
     d.Change([&] {
-        for (const TGnlKalemPtr& line : lines.KlmList())
+        const bool numbered = d.Is(OrderKinds) && !d.document.Onaylandimi();  // nobody has named its lines yet
+        for (const TGnlKalemPtr& line : lines.KlmList()) {
             line->Sira = places.value(line.get());
+            if (numbered)
+                line->STra_SIPKONT = line->Sira;
+        }
         std::ranges::sort(lines.KlmList(), {}, [](const TGnlKalemPtr& line) { return line->Sira; });
         return true;
     });

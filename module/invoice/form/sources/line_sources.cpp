@@ -127,8 +127,10 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
             source == Order ? TLink{old.STra_SIPNUM, old.STra_SIPKONT} : TLink{old.Irsaliyeno, old.Stra_IrsKont};
         if (source != Request && old.IncKeyNo > 0
             && own == TLink{line.FisNo, line.KontNo}) {  // its share is open again
-            offer.goods += old.KoliStok ? old.STra_GCMIK2 : old.STra_GCMIK;
-            offer.freeGoods += old.KoliStok ? old.KKMalF : old.STra_MALFISK;
+            offer.goods += old.KoliStok ? old.STra_GCMIK2
+                                        : StoredGoods(form, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0)", old.STra_GCMIK);
+            offer.freeGoods +=
+                old.KoliStok ? old.KKMalF : StoredGoods(form, "Coalesce(STHAR_MALFISK, 0)", old.STra_MALFISK);
         }
         offer.goods = std::max(RoundToDecimals(offer.goods, 8), 0.0);
         offer.freeGoods = std::max(RoundToDecimals(offer.freeGoods, 8), 0.0);

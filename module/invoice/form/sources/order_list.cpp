@@ -62,7 +62,8 @@ static QString Columns(const PARAM& prm, const TAcikBelgeSorgu& s)
         return s.Kaynak == afSSip ? QString("KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,%1)").arg(mode)
                                   : QString("0");
     };
-    return QStringList{"L.*,H.TARIH BELGETARIH,H.SIPARIS_TEST,H.KOD2,H.ACIKLAMA BELGEACIK,H.KOSULKODU BELGEKOSUL",
+    return QStringList{
+        "L.*,H.TARIH BELGETARIH,H.TIPI BELGETIPI,H.SIPARIS_TEST,H.KOD2,H.ACIKLAMA BELGEACIK,H.KOSULKODU BELGEKOSUL",
         SharedTermColumns("H", "UST_"),
         "H.EBELGE,H.EBELGETIP,H.BAG_TUTAR,H.PLA_KODU,H.DOVIZTIP,S.STOK_ADI,S.URETICI_KODU,C.CARI_ISIM",
         "T.CARI_ISIM TESCARIISIM,(Select V.YAPACIK From ESNYAPMAS V Where V.YAPKOD = L.YAPKOD) YAPACIK",
@@ -185,6 +186,8 @@ static void ReadLine(const TEditedRow& found, bool ofWaybill, TSiparisListesiDat
     row.ProjeKodu = found.Text("PROJE_KODU");
     if (ofWaybill)
         row.StharSipNum = found.Text("STHAR_SIPNUM");
+    else if (const int type = found.Integer("BELGETIPI"); type == 2 || type == 6)
+        row.Tip = type == 2 ? Msg(544, "Domestic") : Msg(545, "Foreign");
 }
 
 TSiparisListesi AcikBelgeleriGetir(TXQuery& q, const PARAM& prm, const TAcikBelgeSorgu& sorgu)

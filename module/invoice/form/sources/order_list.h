@@ -7,8 +7,8 @@
 struct TSiparisListesiData {
     bool Selected = false;
     QDateTime Tarih;
-    QString BelgeNo, CariKodu, CariIsmi;
-    int KN = 0;  // number of the line in its document
+    QString BelgeNo, Tip, CariKodu, CariIsmi;  // Tip: of an order, for home or abroad
+    int KN = 0;                                // number of the line in its document
     QDateTime TeslimTarih;
     QString UreticiKodu, StokKodu, StokIsmi, YapKod, YapAcik;
     double Miktar = 0, TeslimMiktar = 0, KalanMiktar = 0;  // without free goods; a parcel counts in its second quantity
@@ -25,10 +25,10 @@ struct TSiparisListesiData {
 };
 GRID_FIELDS(TSiparisListesiData, GRID_FIELD(Selected, .msg = 9840, .width = 44, .editable = true),
     GRID_FIELD(Tarih, .msg = 2318, .width = 114), GRID_FIELD(BelgeNo, .msg = 1114, .width = 152),
-    GRID_FIELD(CariKodu, .msg = 943, .width = 90), GRID_FIELD(CariIsmi, .msg = 1122, .width = 170),
-    GRID_FIELD(KN, .msg = 996, .width = 76, .hidden = true), GRID_FIELD(StokKodu, .msg = 500, .width = 100),
-    GRID_FIELD(StokIsmi, .msg = 1575, .width = 170), GRID_FIELD(YapKod, .msg = 2983, .width = 90),
-    GRID_FIELD(Miktar, .msg = 501, .width = 80, .nds = ndstMiktar),
+    GRID_FIELD(Tip, .msg = 1257, .width = 80), GRID_FIELD(CariKodu, .msg = 943, .width = 90),
+    GRID_FIELD(CariIsmi, .msg = 1122, .width = 170), GRID_FIELD(KN, .msg = 996, .width = 76, .hidden = true),
+    GRID_FIELD(StokKodu, .msg = 500, .width = 100), GRID_FIELD(StokIsmi, .msg = 1575, .width = 170),
+    GRID_FIELD(YapKod, .msg = 2983, .width = 90), GRID_FIELD(Miktar, .msg = 501, .width = 80, .nds = ndstMiktar),
     GRID_FIELD(TeslimMiktar, .msg = 993, .width = 84, .nds = ndstMiktar),
     GRID_FIELD(KalanMiktar, .msg = 994, .width = 80, .nds = ndstMiktar),
     GRID_FIELD(MalFazMiktar, .msg = 1576, .width = 108, .hidden = true, .nds = ndstMiktar),

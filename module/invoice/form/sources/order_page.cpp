@@ -137,6 +137,7 @@ void TSiparisTab::ShowOrderColumns()
     show({"CariIsmi"}, !lines);
     show({"Miktar", "TeslimMiktar"}, lines && !waybills);
     show({"MalFazMiktar", "MalFazTeslimMiktar", "MalFazKalanMiktar"}, filled(&Row::MalFazMiktar));
+    show({"Tip"}, filled(&Row::Tip));
     show({"YapKod", "YapAcik"}, filled(&Row::YapKod));
     show({"UreticiKodu"}, filled(&Row::UreticiKodu));
     show({"Miktar2"}, filled(&Row::Miktar2));

@@ -181,6 +181,7 @@ void TIrsFatTab::ShowInvoiceFields()
                  field == MuhKod ? static_cast<TControl*>(form.FindComponent("MuhKodRehBtn")) : nullptr})
             if (part)
                 part->SetVisible(shown);
+    ApplyControlRight(EntTar, !invoice || GoesToLedger(InvoiceKind()), &form.NFDList);
     IrsFatlastirBtn->SetCaption(FormText(invoice ? 1799 : 1015));
     ShowImport();
 }

@@ -173,6 +173,87 @@ static void TypedTotals(TCorrector& user)
     Parameter("vade_gun='H',kaplama='H',fat_altm1_varmi='H'");
 }
 
+// The day on which an invoice is posted is typed where the company posts invoices.
+static void TypedPostingDate(TCorrector& user)
+{
+    const QString day = Today().addDays(-2).toString("dd.MM.yyyy"), other = Today().addDays(-1).toString("dd.MM.yyyy");
+    user.Start(afSFat);
+    user.Header("6");
+    user.Enter("FatEntTar", day + '\n');
+    user.Enter("Kod");
+    CHECK(user.Form()->Feed->Add({{"STK-001", 1, {{"Fiyat", 100.0}}}}));
+    user.Save();
+    const char* const posted =
+        "select concat_ws(' ',(select tarih::date-current_date from fatuirs where ftirsip='1' "
+        "and fatirs_no like '%6'),min(tarih::date)-current_date,max(tarih::date)-current_date) "
+        "from muhagec where kayittipi in (1,2) and entegrefkey like '011%6120001'";
+    Expect("posted on its day", posted, "0 -2 -2");
+    TGnlFatFrm& form = user.Start(afSFat, "6", "120001");
+    CHECK(form.FatEntTar && form.FatEntTar->Text() == day);
+    user.Enter("FatEntTar", other + '\n');
+    user.Save();
+    Expect("posted on another", posted, "0 -1 -1");
+    Run("update tblparam set satis_fatura_ent='H'");
+    user.session.ParamDoldur();
+    CHECK(!user.Start(afSFat).FatEntTar);
+    Run("update tblparam set satis_fatura_ent='E'");
+    user.session.ParamDoldur();
+}
+
+// A line is due with its document, also when the document's term changes later.
+static void NewTerm(TCorrector& user)
+{
+    user.Type(afSFat, "7", "STK-001", 1, "120001");
+    user.Start(afSFat, "7", "120001");
+    user.Enter("Kod");
+    user.Totals();
+    user.Enter("Vadegun", "60\n");
+    user.Form()->Toplamlar->ToplamOKBtn->Click();
+    ProcessMessages();
+    Expect(
+        "due", "select sthar_odegun||' '||(vade_tarihi::date-current_date) from sthar where fisno like '%7'", "60 60");
+}
+
+// Of sales waybills and invoices, where the company wants it so.
+static void FixedTerms(TCorrector& user)
+{
+    Parameter("isk_vade_mudahale='E',mal_bazi_iskontosu='E'");
+    for (const auto& [kind, open] : {std::pair{afSFat, false}, {afSSip, true}}) {
+        user.Start(kind);
+        user.Header("8");
+        user.Enter("Kod", "STK-001\n");
+        CHECK(user.Form()->Iskonto1 && user.Form()->Iskonto1->Enabled() == open);
+        user.Enter("Miktar", "1\n");
+        user.Enter("Kod");
+        user.Totals();
+        CHECK(user.Form()->Toplamlar->Vadegun->Enabled() == open
+            && user.Form()->Toplamlar->GenIsk1__1->ReadOnly() != open);
+    }
+    Parameter("isk_vade_mudahale='H'");
+}
+
+// Lines of a new order are numbered as they stand.
+static void MovedOrderLines(TCorrector& user)
+{
+    user.Start(afSSip);
+    user.Header("9");
+    user.Enter("Kod");
+    CHECK(user.Form()->Feed->Add({{"STK-001", 1}, {"STK-002", 1}, {"STK-003", 1}}));
+    user.Enter("Kod");
+    user.Form()->KalemGetir(2, true);
+    const TPreparedAnswers answers({.Form = [](TForm& box) {
+        if (auto* place = dynamic_cast<TWinControl*>(box.FindComponent("edtSira")))
+            place->SetText("1");
+        static_cast<TButton*>(box.FindComponent("btntamam"))->Click();
+        return true;
+    }});
+    static_cast<TMenuItem*>(user.Form()->FindComponent("KalemSraDeitir1"))->Click();
+    ProcessMessages();
+    Expect("numbered",
+        "select string_agg(stok_kodu||' '||stra_sipkont,',' order by sira) from sipatra where fisno like '%9'",
+        "STK-003 1,STK-001 2,STK-002 3");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -183,7 +264,8 @@ int main()
         const SessionScope inForce(session);
         TCorrector user{{*session}};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {PostingDate, ShrunkReceipt, WaitingTransfer, LinesFollow, TypedTotals}) {
+        for (const auto road : {PostingDate, ShrunkReceipt, WaitingTransfer, LinesFollow, TypedTotals, TypedPostingDate,
+                 NewTerm, FixedTerms, MovedOrderLines}) {
             const int before = failures;
             road(user);
             if (failures > before)

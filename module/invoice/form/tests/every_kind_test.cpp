@@ -163,6 +163,11 @@ static void Deliver(const TKind& order)
     Expect(kInvoice, "of an order", "000000000000990", "600", "C1 10");
     const QString delivered = Value("select string_agg(trim_scale(sthar_gcmik)||' '||trim_scale(firma_dovtut),' ' "
                                     "order by inckeyno) from sipatra where fisno='000000000000980'");
+    if (const QString link = Value(
+            "select kaynak_belge_tipi||' '||(kaynak_tarih::date=current_date) from belgebaglanti "
+            "where kaynak_belge_no='000000000000980' and hedef_belge_no='000000000000990'");
+        link != "6 true")
+        std::printf("linked to its order: %s\n", qPrintable(link)), failures++;
     if (delivered != "10 10 10 0" || told.size() != 1 || !told.value(0).contains("10"))
         std::printf("delivered: %s\n", qPrintable(delivered)), failures++;
     else

@@ -402,8 +402,12 @@ static void Described()
     const TClerk clerk(afSFat, "811");
     CHECK(static_cast<TLabel*>(clerk.form->FindComponent("Lb_1"))->Caption() == "Renk");
     clerk.Line("STK-001", {{"Acik1", "Mavi\t"}, {"Acik2", "\t"}, {"Acik3", "O'nun"}, {"Miktar", "1"}, {"Fiyat", "5"}});
-    clerk.Line("STK-002", {{"Miktar", "1"}, {"Fiyat", "5"}});
-    Stored("811", notes, "Mavi O'nun, ");
+    clerk.Line("STK-002", {{"Miktar", "1"}, {"Fiyat", "5"}});  // those of the line before stay
+    WriteSetting("FATURA", "SATIRACIKLAMABOSGELSIN", "1");
+    clerk.form->StartNewLine();
+    clerk.Line("STK-003", {{"Miktar", "1"}, {"Fiyat", "5"}});
+    RemoveSetting("FATURA", "SATIRACIKLAMABOSGELSIN");
+    Stored("811", notes, "Mavi O'nun, Mavi O'nun, ");
     clerk.Confirm();
 
     const TClerk correction(afSFat, "811");
@@ -413,10 +417,10 @@ static void Described()
     correction.Through({{"Acik1", "Sarı"}});
     correction.form->Key(VK_HOME, ssCtrl);  // the line shows what waits, not what is stored
     CHECK(TextOf(static_cast<TWinControl*>(correction.form->FindComponent("Acik1"))) == "Sarı");
-    Stored("811", notes, "Mavi O'nun, ");
+    Stored("811", notes, "Mavi O'nun, Mavi O'nun, ");
     correction.form->StartNewLine();
     correction.Confirm();
-    Stored("811", notes, "Sarı O'nun, ");
+    Stored("811", notes, "Sarı O'nun, Mavi O'nun, ");
     Parameter("c_yedek3='H'");
 }
 

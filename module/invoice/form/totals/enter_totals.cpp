@@ -88,7 +88,9 @@ void TToplamTab::ShowFollowUpBoxes()
     form.Menus->ShowFollowUpBoxes(*fpToplamlar);
     if (!Basim->Visible() && !form.IsBulkDocument()) {
         Basim->SetVisible(true);
-        Basim->SetChecked(InvoiceSetting("BASIM") && !GnlFat->Onaylandimi() && OneOf(AltFat, {afSFat, afSIrs, afSSip}));
+        const bool sale = InvoiceSetting("BASIM") && OneOf(AltFat, {afSFat, afSIrs, afSSip}),
+                   purchase = GnlPrm->ALISLAR_BASILSIN == 'E' && OneOf(AltFat, {afAFat, afAIrs});
+        Basim->SetChecked((sale || purchase) && !GnlFat->Onaylandimi());
     }
     cbNavlun->SetVisible(AltFat == afAFat);
     cbNavlun->ShowState(GnlFat->Ek.OKCFisno == "Navlun" ? cbChecked : cbUnchecked);

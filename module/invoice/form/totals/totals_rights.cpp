@@ -9,6 +9,7 @@
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
 
 bool TToplamTab::TotalsLocked()
@@ -60,7 +61,12 @@ void TToplamTab::EnableAmounts()
     const QString condition = form.KalemQ->Active() && form.KalemQ->FindField("KOSULKODU")
         ? form.KalemQ->FieldByName("KOSULKODU").AsString()
         : QString();
-    const bool term = !form.FirstLineFlag()
+    const bool free = TermsMayChange(*GnlPrm, GnlFat->Ust.FtIrSip);
+    for (TKorEdit* discount : {GenIsk1__1.get(), GenIsk1__2.get(), GenIsk1__3.get(), GenIsk2__1.get(), GenIsk2__2.get(),
+             GenIsk2__3.get(), GenIsk3__1.get(), GenIsk3__2.get(), GenIsk3__3.get()})
+        if (discount)
+            discount->SetReadOnly(!free);
+    const bool term = free && !form.FirstLineFlag()
         && (GnlFat->Flagler.contains(fgTopluFat) || !form.ConditionLockedForLine(condition));
     ApplyControlRight(Vadegun, term, &form.NFDList);
     ApplyControlRight(VadeTarih, term, &form.NFDList);

@@ -162,6 +162,23 @@ static std::map<TBalanceKey, double> BalancesOf(const TGnlFat& fat)
     return balances;
 }
 
+static std::map<QString, QString> ReferenceNamesOf(const TGnlFat& fat)
+{
+    QStringList codes;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        if (!line->ReferansKodu.isEmpty())
+            codes += line->ReferansKodu;
+    codes.removeDuplicates();
+    std::map<QString, QString> names;
+    if (codes.isEmpty())
+        return names;
+    TXQuery q;
+    for (q.RecSQL("Select GRUP_KOD,GRUP_ISIM From MUHAREF Where GRUP_KOD In " + MultiValueToSqlList(codes)); !q.Eof();
+         q.Next())
+        names[q.Fields(0).AsString()] = q.Fields(1).AsString();
+    return names;
+}
+
 static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
 {
     const PARAM& prm = fat.Prm;
@@ -224,6 +241,11 @@ static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
             {1173, 110, ndstNone, prm.c_yedek1 == 'E', [](L l) { return QString(l.MuhasebeKodu); }},
             {3311, 90, ndstFiyat, IsOtvAlisFiyat() && fat.IsSatisTarafi(), [](L l) { return l.Stra_OTVFiyat; }},
             {1344, 100, ndstNone, true, [](L l) { return QString(l.ReferansKodu); }},
+            {2762, 140, ndstNone, true,
+                [names = ReferenceNamesOf(fat)](L l) {
+                    const auto found = names.find(l.ReferansKodu);
+                    return found == names.end() ? QString() : found->second;
+                }},
             {3933, 90, ndstTutar, withheld, [](L l) { return l.KalemDetay.STHAR_TEVKIFAT; }},
             {3934, 70, ndstNone, withheld,
                 [](L l) {
@@ -239,7 +261,7 @@ static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
 void TFatDetFrm::ShowLines()
 {
     const TGnlKalemler& lines = fat.FGnlKalemler;
-    static const QList<int> rare{1918, 1368, 1344, 1052, 3934};
+    static const QList<int> rare{1918, 1368, 1344, 2762, 1052, 3934};
     KalemListesi->SetColWidths(0, TextWidth("9999"));
     KalemListesi->SetCells(0, 0, "#");
     KalemListesi->SetDataRowCount(lines.KalemAdedi());

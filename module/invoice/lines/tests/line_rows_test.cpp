@@ -135,6 +135,12 @@ static void InspectedPurchases()
     CHECK(CheckKKKabul(line, 0, false) && !GetKKParam(q, afAIrs, ftAcik) && GetKKParam(q, afAFat, ftIade)
         && GetKKParam(q, afSFat, ftIade));
     Run("insert into tblkkdep (kod,departmantipi,depokodu) values ('D','SA',1)");
+    CHECK(CheckKKKabul(line, 0, false));  // inspected, but nobody waits for it
+    Run("update tblkkparam set irs_kkont_zorunlu='E'");
+    ForgetParamQueries();
+    CHECK(!CheckKKKabul(line, 0, false));
+    Run("update tblkkparam set irs_kkont_zorunlu='H'");
+    ForgetParamQueries();
     Run("insert into prgozelprm (paketno,sirket_kodu,grupkod,anahtar,deger) values "
         "(0,'DEMO','FATURA','KALITE_ZORUNLU','1')");
     NeededSession().ParamDoldur();

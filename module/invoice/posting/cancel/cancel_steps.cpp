@@ -15,6 +15,7 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/storage/document_key.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
@@ -365,15 +366,8 @@ void DocumentCancel::RemoveMarks()
         Change("tblbkmsbisstoktra",
             "belgeno=null, durumu=0, hareket_id=0 where harekettipi in " + QString(kind == afAlTalep ? "(1)" : "(2,3)")
                 + " and belgeno=" + number);
-    // slips name no customer: what a waybill of that number weighed stays
     if (OneOf(kind, {afSIrs, afAIrs, afAmbarG, afAmbarC}))
-        Change("tbltartimblg",
-            "irsaliye_kesildi='H', irsaliye_no=null where irsaliye_no=" + number
-                + (OneOf(kind, {afSIrs, afAmbarC}) ? " and son>ilk" : " and son<=ilk")
-                + (fat.IrsaliyeMi()
-                        ? " and cari_kodu=" + customer
-                        : QString(" and not exists (select 1 from tblfatuirs w where w.ftirsip in ('3','4') and "
-                                  "w.fatirs_no=irsaliye_no and w.cari_kodu=tbltartimblg.cari_kodu)")));
+        Change("tbltartimblg", "irsaliye_kesildi='H', irsaliye_no=null where " + WeighingsOf(u));
     if (fat.Flagler.contains(fgKurFarkiFat))
         Change("tblkurfaturasi", "kurfarkifatirsno=null where kurfarkifatirsno=" + number);
     if (kind == afAIrs && u.Tipi == ftIhracat && u.Exporttype == ftIhrKayit)

@@ -47,3 +47,14 @@ void GetMaliyetKodu(int Tur, QChar GC, bool Parametreden, QString& Kod)
     else
         Kod = Parametreden ? ent.SalesCostCode[cost] : ent.SalesReturnCostCode[cost];
 }
+
+bool GoesToLedger(TAltFat kind)
+{
+    const TG_VClass& company = NeededSession().Company();
+    const TFatura_entegre& ent = company.Ent_F;
+    return company.MhHesEnt == 'E'
+        && (kind == afSFat ? ent.SalesInvoiceIntegration
+                : kind == afAFat
+                ? ent.PurchaseInvoiceIntegration
+                : OneOf(kind, {afDepo, afLokalDepo, afAmbarG, afAmbarC}) && ent.WarehouseTransferIntegration);
+}

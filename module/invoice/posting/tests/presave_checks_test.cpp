@@ -99,20 +99,33 @@ static void Risk()
         double total;
         int behaviour;
         bool passes, approval;
+        QChar withheldOut = {};  // 200 of VAT are withheld from the total, and count or not
     } cases[] = {{"within", afSFat, 'E', 2000, 0, true, false}, {"beyond", afSFat, 'E', 2000.01, 0, false, false},
         {"not followed", afSFat, 'H', 9000, 0, true, false}, {"by the card's flag", afSFat, 'C', 9000, 0, true, false},
         {"no control", afSFat, 'E', 9000, 4, true, false}, {"approval", afSFat, 'E', 9000, 2, false, true},
-        {"purchase", afAFat, 'E', 9000, 0, true, false}};
+        {"purchase", afAFat, 'E', 9000, 0, true, false}, {"withheld VAT", afSFat, 'E', 1900, 0, false, false, 'H'},
+        {"without withheld VAT", afSFat, 'E', 1900, 0, true, false, 'E'}};
     for (const auto& c : cases) {
         NeededSession().Connection().run("update tblcarisk set fatriskdavran=$1", {std::to_string(c.behaviour)});
         TSampleDocument d(c.kind);
         d.Head("R00000000000001");
         d.fat.Prm.MUSTERI_RISK_UYARISI = c.mode;
         d.fat.Ust.GenelToplam = c.total;
+        if (!c.withheldOut.isNull()) {
+            d.fat.Prm.FAT_ALTM2_VARMI = 'E';
+            d.fat.Prm.FAT_ALTM2_TANIM = "TEVKİFAT";
+            d.fat.Prm.TEV_RISKEDAHILETME = c.withheldOut;
+            d.fat.Ust.Fat_AltM[2] = -200;
+        }
         const bool passed = d.fat.MusteriRiskKontrol(true, false, d.fat.Ust.Cari.Kod, ftBos, false);
         if (passed != c.passes || d.fat.FRiskOnay != c.approval || passed != d.errors.HataMesajiGetir().isEmpty())
             std::printf("risk %s: %d, approval %d\n", c.name, passed, d.fat.FRiskOnay), failures++;
     }
+    TSampleDocument changed;  // from a customer whose sales are approved to one without control
+    changed.Head("R00000000000001", "120002");
+    changed.fat.Prm.MUSTERI_RISK_UYARISI = 'C';
+    changed.fat.FRiskOnay = true;
+    CHECK(changed.fat.MusteriRiskKontrol(true, false, "120002", ftBos, false) && !changed.fat.FRiskOnay);
     TSampleDocument unknown;
     unknown.Head("R00000000000001", "120002");
     unknown.fat.Prm.MUSTERI_RISK_UYARISI = 'E';

@@ -1,5 +1,6 @@
 // Stored documents under another number or customer, and their copies.
 #include "module/core/session/login.h"
+#include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
@@ -180,6 +181,71 @@ static void AnotherCustomer()
     CHECK(!ChangeDocumentKey(stale.fat, change) && !stale.errors.HataMesajiGetir().isEmpty());
 }
 
+// A mistyped number leaves no gap, and records of others follow number and customer.
+static void Corrected()
+{
+    for (const char* number : {"A00000000000010", "A00000000000900"}) {
+        TSampleDocument d;
+        d.First(number);
+        CHECK(d.Save() || d.Tell());
+    }
+    const auto next = [] {
+        TXQuery q;
+        TGnlFatNo number;
+        GetLastFaturaNo(q, 'A', GetFatParam(afSFat).FATURADA_SERI_VARMI == 'E', number, true, afSFat);
+        return QString(number);
+    };
+    const auto change = [](TAltFat kind, const char* number, TKeyChange wanted) {
+        TSampleDocument d(kind);
+        const ProgramScope program(KindProgram(kind));
+        CHECK((d.Load(number) && ChangeDocumentKey(d.fat, wanted)) || d.Tell());
+    };
+    CHECK(next() == "A00000000000901");
+    change(afSFat, "A00000000000900", {.number = "A00000000000011"});
+    CHECK(next() == "A00000000000012");
+    change(afSFat, "A00000000000010", {.number = "A00000000000005"});  // not the last one
+    CHECK(next() == "A00000000000012");
+    change(afSFat, "A00000000000011", {.number = "A00000000000020"});
+    CHECK(next() == "A00000000000021");
+
+    Database().run("insert into tblearsiv (sube_kodu,ftirsip,fatirs_no,cari_kodu,tip) values "
+                   "(0,'1','A00000000000020','120001','0')");
+    change(afSFat, "A00000000000020", {.customer = "120002"});
+    Expect("e-archive", "select cari_kodu from tblearsiv where fatirs_no='A00000000000020'", "120002");
+
+    TSampleDocument waybill(afSIrs);
+    waybill.First("W00000000000001");
+    const ProgramScope waybills(KindProgram(afSIrs));
+    CHECK(waybill.Save() || waybill.Tell());
+    Database().run("insert into tbltartimblg (ilk,son,cari_kodu,irsaliye_kesildi,irsaliye_no) values "
+                   "(1,2,'120001','E','W00000000000001'), (1,2,'120003','E','W00000000000001')");
+    change(afSIrs, "W00000000000001", {.number = "W00000000000002", .customer = "120002"});
+    Expect("weighed", "select string_agg(cari_kodu||' '||irsaliye_no,',' order by cari_kodu) from tartimblg",
+        "120002 W00000000000002,120003 W00000000000001");
+}
+
+// Two suppliers have the same number.
+static void Suppliers()
+{
+    const ProgramScope waybills(KindProgram(afAIrs));
+    for (const char* supplier : {"320001", "120001"}) {
+        TSampleDocument d(afAIrs);
+        d.First("000000000000077");
+        d.Head("000000000000077", supplier);
+        CHECK(d.Save() || d.Tell());
+        Database().run("insert into tblkkmas (kkno,irsaliyeno,sthar_aciklama,v_yedek10) values "
+                       "($1,'000000000000077',$1,'I')",
+            {supplier});
+    }
+    TSampleDocument d(afAIrs);
+    TKeyChange change{.number = "000000000000078"};
+    CHECK((d.fat.BulVeGetir(afAIrs, "000000000000077", "320001", true, false, false) && d.fat.KalemleriGetir(false)
+              && ChangeDocumentKey(d.fat, change))
+        || d.Tell());
+    Expect("inspected", "select string_agg(kkno||' '||ltrim(irsaliyeno,'0'),',' order by kkno) from kkmas",
+        "120001 77,320001 78");
+}
+
 static void Copies()
 {
     TSampleDocument invoice;
@@ -311,7 +377,7 @@ static void Faults()
 int main()
 {
     const db::TestDatabase database;
-    for (const auto test : {WholeChain, AnotherCustomer, Copies, EveryKind, Faults}) {
+    for (const auto test : {WholeChain, AnotherCustomer, Corrected, Suppliers, Copies, EveryKind, Faults}) {
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());

@@ -85,6 +85,31 @@ static void TransferAtListPrices()
     CHECK(loaded.Load("T00000000000001") && loaded.fat.Ust.BrutTutar == 100 + 271);
 }
 
+// Where the company bears freight of its customers' orders, their factor may be typed, and invoices keep their
+// insurance fund.
+static void FreightSupport()
+{
+    WriteSetting("FATURA", "NAKLIYEDESTEGI", "");
+    const auto cost = [](TAltFat kind, double quantity, double price, int number) {
+        TSampleDocument d(kind);
+        d.Head("N00000000000001");
+        d.Line("STK-001", quantity, price);
+        TGnlKalem& line = *d.fat.FGnlKalemler.GetKalem(0);
+        line.ST_BRAGIR = 2;
+        line.ST_NAKT = 3;
+        d.fat.Ust.BrMaliyet = 5;
+        PARAM& prm = d.fat.Prm;
+        prm.FAT_ALTM1_VARMI = prm.FAT_ALTM2_VARMI = prm.FAT_ALTM2_HESAPLANSI = prm.sipmaliyet = 'E';
+        prm.SIGORTA_FON_ORANI = 0.5;
+        prm.FON_BRUT_NET = 'N';
+        d.fat.ToplamOlustur(true, false, nullptr);
+        return d.fat.Ust.Fat_AltM[number];
+    };
+    CHECK(cost(afSSip, 10, 100, 1) == 300);  // 10 x 2 x 3 x 5
+    CHECK(cost(afSFat, 2000, 10, 2) == 10);  // a thousandth of 2000 x 10 x 0.5
+    RemoveSetting("FATURA", "NAKLIYEDESTEGI");
+}
+
 // Its row has the opposite sign on the receiving side; the ledger sees a sale.
 static void PriceOnly()
 {
@@ -174,6 +199,7 @@ int main()
     DiscountOfAnExport();
     TransferAtListPrices();
     PriceOnly();
+    FreightSupport();
     DollarsSavedAgain();
     AgreedVat();
     UnsoundNumbers();
