@@ -1,6 +1,7 @@
 // The administrator of a new company at his screens: a group that may only type sales invoices, its first user and his
 // first day, a second branch that can work at once; and whatever must not be possible.
 #include "module/core/rights/program_rights.h"
+#include "module/core/settings/number_settings.h"
 #include "module/core/session/login.h"
 #include "module/entry/main_data_module.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -264,6 +265,10 @@ static void AFurtherVatRate(TTypingUser& user)
     static_cast<TWinControl*>(form.FindComponent("VERISK_HES_KOD_1"))->SetText("610-01-001");
     form.Key(VK_F5);
     CHECK(posting().SalesDiscountAccCode[1] == "610-01-001");
+    form.Sayfalar->SetActivePage(form.Sayfalar->Pages(0));
+    static_cast<TWinControl*>(form.FindComponent("MIKONDHANE"))->SetText("4");
+    form.Key(VK_F5);
+    CHECK(GetNDSVal()[ndstMiktar] == 4);
     Leave(form);
 }
 
