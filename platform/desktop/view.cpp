@@ -5,6 +5,7 @@
 #include "platform/system/registry.h"
 #include "platform/ui/controls/button.h"
 #include "platform/ui/controls/list.h"
+#include "platform/ui/grid/custom_grid.h"
 #include <QAccessibleWidget>
 #include <QApplication>
 #include <QMouseEvent>
@@ -321,10 +322,24 @@ void View::wheelEvent(QWheelEvent* event)
     event->setAccepted(handled);  // else the container around it may scroll
 }
 
+// The key asks about the cell that has the focus, wherever the mouse is.
+static QPoint PlaceOfFocus(const TControl& control, QPoint elsewhere)
+{
+    if (const auto* grid = dynamic_cast<const TCustomGrid*>(&control))
+        grid->Draw([&](const TBounds& cell, const TCellLook& look) {
+            if (look.current)
+                elsewhere = {cell.x + cell.w / 2, cell.y + cell.h / 2};
+        });
+    return elsewhere;
+}
+
 void View::contextMenuEvent(QContextMenuEvent* event)
 {
-    if (Lit())
-        Run([&] { ShowContextMenu(*control, event->pos(), event->globalPos()); });
+    if (!Lit())
+        return;
+    const QPoint at =
+        event->reason() == QContextMenuEvent::Keyboard ? PlaceOfFocus(*control, event->pos()) : event->pos();
+    Run([&] { ShowContextMenu(*control, at, mapToGlobal(at)); });
 }
 
 void View::enterEvent(QEnterEvent*)

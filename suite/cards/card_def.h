@@ -86,6 +86,8 @@ struct TCardDef {
     void (*check)(TCardForm&) = nullptr;    // rules of its own, before a record is written
     std::vector<TCardLinesDef> lines{};     // written with it: below the fields, or on further pages
     void (*written)(TCardForm&) = nullptr;  // what follows in the same transaction, also from a deletion
+    QString (*notice)() = nullptr;          // what keeps such records from having an effect; it leads to "remedy"
+    TProgramNo remedy{};
 
     bool HasPages() const { return groups.back().page; }  // else all records stand in a list below or beside the fields
     bool IsItsLines() const { return !lines.empty() && !qstrcmp(lines[0].table, table); }

@@ -53,6 +53,13 @@ TCardForm::TCardForm(TComponent* owner, const TCardDef& def)
         for (const TCardField& field : group.fields)
             AddField(*box, field, false);
     }
+    if (const QString notice = card.notice ? card.notice() : QString(); !notice.isEmpty()) {
+        auto* label = new TKorLabel(this, "Uyari");
+        SetupControl(label, parts[0].control->Parent(), {.text = notice.toUtf8().constData()}, nullptr);
+        label->KorFormLink().ModulNo = card.remedy.module;
+        label->KorFormLink().ProgramNo = card.remedy.program;
+        label->SetKorFormLinkEnabled(true);
+    }
     if (card.shared && HasBranches()) {
         auto* box = new TGroupBox(this);
         SetupControl(box, pages->Pages(0), {.msg = 9721}, nullptr);

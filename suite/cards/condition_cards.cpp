@@ -1,6 +1,7 @@
 // Sales conditions with what they give stocks and documents, and what they and customers name beside them.
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/settings/param_rows.h"
 #include "platform/base/errors.h"
 #include "suite/cards/card_form.h"
 #include "suite/cards/card_lookups.h"
@@ -168,6 +169,16 @@ static std::vector<TCardField> TermsOfDocuments()
     return fields;
 }
 
+// A new company has them switched off: its users type less until it needs them.
+static QString WhatIsOff()
+{
+    const auto sales = GetCachedParamQuery(PRM_SFATURA);
+    return !sales->IsOn("C_YEDEK16") ? Msg(42230, "Documents apply no conditions yet.")
+        : !sales->IsOn("MAL_FAZLASI_ISKONTO")
+        ? Msg(42231, "Documents have no free goods yet.")
+        : QString();
+}
+
 static TCardDef ConditionCard()
 {
     using namespace lookups;
@@ -212,7 +223,8 @@ static TCardDef ConditionCard()
                 {.column = "ACIKLAMA", .label = 30196, .chars = 26},
                 {.column = "HANGIBILGILER", .label = 30936, .chars = 20, .choices = {{"1", 30937}, {"2", 30938}, {"3", 30939}}, .initial = "3"},
                 {.column = "ILAVESEKLI", .label = 30940, .chars = 22, .choices = {{"1", 30941}, {"2", 30942}, {"3", 30943}, {"4", 30944}}, .initial = "4"},
-                {.column = "ISKTOPLAMSEKLI", .label = 30945, .chars = 20, .choices = {{"1", 30946}, {"2", 30947}}, .initial = "1"}}}}};
+                {.column = "ISKTOPLAMSEKLI", .label = 30945, .chars = 20, .choices = {{"1", 30946}, {"2", 30947}}, .initial = "1"}}}},
+        .notice = WhatIsOff, .remedy = {1, 10}};
     // clang-format on
 }
 

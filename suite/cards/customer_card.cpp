@@ -1,4 +1,5 @@
 // The card of a customer or supplier (cari).
+#include "module/core/accounting/defaults.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -41,8 +42,7 @@ static void ProposeAccount(TCardForm& card)
         return;
     const QString kind = card.Field("CARI_TIP").AsString();
     const bool supplier = kind == "S" || kind == "M";
-    const QString usual = supplier ? company.Ent_C.SupplierAccCode : company.Ent_C.CustomerAccCode;
-    if (!usual.isEmpty() && CodeExists(lookups::Accounts, usual))
+    if (const QString usual = UsualAccountOf(kind.isEmpty() ? QChar() : kind[0]); !usual.isEmpty())
         card.Field("M_KOD").Set(usual);
     else if (card.Changed("M_KOD") && (supplier ? company.Ent_C.SupplierAccDetail : company.Ent_C.CustomerAccDetail))
         card.RefuseValue("M_KOD", Msg(22, 167, "Must not be empty"));

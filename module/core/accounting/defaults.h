@@ -17,6 +17,10 @@ struct TRefProjeKeys {
 // as agreed for them, the nearest agreement first; empty when there is none
 TRefProje GetRefProjeKodu(const TRefProjeKeys& keys);
 
+// What a new customer's card is proposed (a supplier's for the kinds S and M); empty where the company posts nothing or
+// has no such account.
+QString UsualAccountOf(QChar cardKind);
+
 // The account that takes the place of this one for an operation type, where the company works so.
 QString ApplyIslemHesKodu(const QString& account, const QString& operationType);
 

@@ -13,6 +13,7 @@
 #include "platform/ui/grid/string_grid.h"
 #include <QAccessible>
 #include <QApplication>
+#include <QContextMenuEvent>
 #include <QImage>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
@@ -369,6 +370,28 @@ static void SealedPages()
     form->Free();
 }
 
+// The menu key opens the menu of the row that has the focus, not of the one that lies in the middle.
+static void MenuKey()
+{
+    struct TListForm : TForm {
+        TListForm() : TForm(nullptr, "ListForm") { SetBounds(0, 0, 400, 300); }
+        Ctl<TStringGrid> Liste{this, "Liste", {.align = alClient}};
+    };
+    auto* form = TForm::New<TListForm>();
+    form->Liste->SetRowCount(9);
+    form->Show();
+    form->Liste->SetRow(2);
+    SettleDesktop();
+    QWidget* const list = WidgetOf(form->Liste);
+    for (const auto& [reason, row] : {std::pair(QContextMenuEvent::Keyboard, 2), {QContextMenuEvent::Mouse, 5}}) {
+        const TBounds fifth = form->Liste->CellRect(1, 5);
+        QContextMenuEvent asked(reason, {fifth.x + 5, fifth.y + 5}, {});
+        QApplication::sendEvent(list, &asked);
+        CHECK(form->Liste->Row() == row);
+    }
+    form->Free();
+}
+
 int main(int argc, char** argv)
 {
     if (argc == 1)  // started again as test tools start the program
@@ -382,5 +405,6 @@ int main(int argc, char** argv)
     ModalForms();
     Workers();
     SealedPages();
+    MenuKey();
     return failures;
 }

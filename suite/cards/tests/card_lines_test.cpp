@@ -366,6 +366,8 @@ static void EveryCardWithLines(TTypingUser& user)
     const QHash<QString, QStringList> keys{{"FiyatListesiFrm", {"S", "", "5.2.2019"}}, {"IstasyonTakvimiFrm", {"YENI"}},
         {"CariBankaFrm", {"120002"}}, {"KullaniciSahaFrm", {"4", "YENI"}}, {"OzellikFiyatFrm", {"NUMARA", "S"}},
         {"PrimTanimFrm", {"77"}}};
+    const QHash<QString, QString> known{{"DEGERKOD", "40"}, {"ANADEGERKOD", "BYZ"}, {"ASORTIDEGERKOD", "40"},
+        {"YILKODU", "2026"}, {"ORAN", "100"}, {"RAPORKODU", Value("select max(grup_kod) from stgrup")}};
     Run("insert into tblistasyon (istkodu, istisim) values ('YENI', 'Yeni')");
     for (const TCardDef& def : CodeCards()) {
         // Own fields become columns, and an assortment needs two features: both have a road of their own.
@@ -398,18 +400,15 @@ static void EveryCardWithLines(TTypingUser& user)
                     card.Field(field.column)
                         .Set(IsDateFieldType(card.Field(field.column).DataType())
                                 ? QVariant(QDateTime::currentDateTime())
-                                : QVariant(some(field)));
+                                : QVariant(!qstrcmp(field.column, "AOZKOD") ? "NUMARA" : some(field)));
         for (size_t i = 0; i < def.lines.size(); i++) {
             std::vector<std::optional<QString>> texts(def.lines[i].fields.size());
             for (size_t field = 0; field < texts.size(); field++)
                 if (const TCardField& one = def.lines[i].fields[field]; one.label)
-                    texts[field] = one.time                                      ? "8:00"
-                        : !qstrcmp(one.column, "DEGERKOD")                       ? "40"
-                        : !qstrcmp(one.column, "YILKODU")                        ? "2026"
-                        : IsDateFieldType(card.Lines(i).FieldOf(one).DataType()) ? "5.2.2026"
-                        : !qstrcmp(one.column, "RAPORKODU") ? Value("select max(grup_kod) from stgrup")
-                        : !qstrcmp(one.column, "ORAN")
-                        ? "100"
+                    texts[field] = one.time          ? "8:00"
+                        : known.contains(one.column) ? known[one.column]
+                        : IsDateFieldType(card.Lines(i).FieldOf(one).DataType())
+                        ? "5.2.2026"
                         : some(one);
             card.Lines(i).Take(texts);
         }

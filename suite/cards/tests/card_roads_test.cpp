@@ -433,7 +433,7 @@ static void EveryDefinition(TTypingUser& user)
 {
     const QHash<QString, QStringList> keys{{"CARIALTKOD", {"120002", "120001", "2"}}, {"CARISK", {"120002"}},
         {"STOKBAR", {"STK-001", "869"}}, {"MUPLAN", {"120-01-077"}}, {"DOVIZ", {"1", "5.2.2019"}}, {"STSABIT", {"Z"}},
-        {"SEHIRSABIT", {"99"}}, {"TCMBSUBESABIT", {"0062", "77"}}, {"KULEMAIL", {"A"}},
+        {"SEHIRSABIT", {"99"}}, {"STOKHESDEG", {"120-01-001"}}, {"TCMBSUBESABIT", {"0062", "77"}}, {"KULEMAIL", {"A"}},
         {"ESNOZFIY", {"STK-002", "S", "KURUM", "5.2.2019"}}, {"CARISTOK", {"120001", "STK-002", "", "5.2.2019"}},
         {"ESNOZTRA", {"RENK", "77"}}, {"ESNYAPPROF", {"STK-002", "RENK"}}, {"ESNSTMAS", {"STK-002", ""}},
         {"CARIKUR", {"120001", "1", "5.2.2019"}}, {"STOK_MADABC", {"STK-001", "1"}}, {"GENEL_TAKVIM", {"5.2.2039"}}};

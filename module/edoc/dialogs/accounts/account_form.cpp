@@ -1,4 +1,5 @@
 #include "module/edoc/dialogs/accounts/account_form.h"
+#include "module/core/accounting/defaults.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
@@ -84,6 +85,10 @@ void TMuhCariForm::ShowCard()
     lblEFatura->SetVisible(card.EFaturaCari);
     DOVIZLIMI->SetChecked(purpose == Sender && card.DovizliMi);
     DovizTipi->SetText(DOVIZLIMI->Checked() ? "0" : "");
+    if (purpose == Sender && LedgerCodeRule() == TLedgerCodeRule::Existing) {  // without it nothing can be posted
+        M_KOD->SetText(UsualAccountOf('S'));
+        CheckCardAccount();
+    }
 }
 
 TCariMas TMuhCariForm::TypedCard() const

@@ -31,7 +31,7 @@ public:
     Ctl<TToolButton> tbSelectAll2{tbTaslaklar, "tbSelectAll2", {.msg = 4163, .click = ON(SelectClick)}};
     Ctl<TToolButton> tbClearAll2{tbTaslaklar, "tbClearAll2", {.msg = 4345, .click = ON(SelectClick)}};
     Ctl<TToolButton> tbTaslakSil{tbTaslaklar, "tbTaslakSil", {.msg = 3462, .click = ON(tbTaslakSilClick)}};
-    Ctl<TToolButton> tbZarfOlustur{tbTaslaklar, "tbZarfOlustur", {.msg = -1466, .click = ON(tbZarfOlusturClick)}};
+    Ctl<TToolButton> tbZarfOlustur{tbTaslaklar, "tbZarfOlustur", {.msg = 31811, .click = ON(tbZarfOlusturClick)}};
     Ctl<TKorvanGrid2> cxTaslak{tsTaslaklar, "cxTaslak", {.align = alClient, .dblclick = ON(cxTaslakDblClick)}};
     Ctl<TGroupBox> grpTasOzet{tsTaslaklar, "grpTasOzet", {.msg = 3459, .align = alBottom}};
     Ctl<TMemo> EnvelopeLog{grpTasOzet, "EnvelopeLog", {.align = alClient}};

@@ -216,6 +216,7 @@ void TDraftListForm::Start(size_t steps, std::function<void()> work, std::functi
     EnableControls(false);
     Run->Start(std::move(work), [this, finished = std::move(finished)] {
         EnableControls(true);
+        ActiveList().SetFocus();  // a page that was disabled has lost it
         if (finished)
             finished();
         if (!Run->GivenUp())

@@ -21,7 +21,7 @@ struct TDraftListDef {
     int documentsChosen, draftsChosen;
     const char* settings;  // their group, in which DOVIZLIOLUSTUR settles the currency
     int askMake, askCurrency, askDelete, deleted;
-    int sendCaption = -1466;
+    int sendCaption = 31811;
     size_t mostAtOnce = SIZE_MAX;
     // what Ctrl means while drafts are asked for: amounts in the company's currency, or no complaint without a choice
     enum TCtrl : uint8_t { OwnCurrency, MayMakeNothing } ctrl = OwnCurrency;

@@ -105,16 +105,14 @@ void GetEIrsYanitNo(const QString& Seri, bool Artir, const QString& Referans, QS
 {
     const QString year = Referans.isEmpty() ? QString::number(QDate::currentDate().year()) : Referans.mid(3, 4),
                   first = Seri + year + QString(9, '0');
-    const db::Cell branch = std::to_string(NeededSession().Branch());
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    No = FirstText(*database.run(
-        "select max(numara) from tbleirsyanitno where sube_kodu=$1 and seri=$2", {branch, Seri.toStdString()}));
+    // Each branch keeps its last number, but all answer in the one series of the company.
+    No = FirstText(*database.run("select max(numara) from tbleirsyanitno where seri=$1", {Seri.toStdString()}));
     if (No.mid(3, 4) != year)  // the numbers begin again with each year
-        No = FirstText(*database.run(
-            "select max(y.yedek9) from tblefatyanit y join tblefatzarf z on z.zarfid=y.zarfid where "
-            "z.profileid=4 and z.ftirsip=4 and z.zarftip=1 and z.tip=2 and z.sube_kodu=$1"
-            " and left(y.yedek9,7)=$2",
-            {branch, (Seri + year).toStdString()}));
+        No = FirstText(
+            *database.run("select max(y.yedek9) from tblefatyanit y join tblefatzarf z on z.zarfid=y.zarfid where "
+                          "z.profileid=4 and z.ftirsip=4 and z.zarftip=1 and z.tip=2 and left(y.yedek9,7)=$1",
+                {(Seri + year).toStdString()}));
     if (No.isEmpty())
         No = first;
     if (Artir)

@@ -163,6 +163,9 @@ static void LastNumbers()
     CHECK(answer == "YNT2025000000001" && UpdateEIrsYanitNo(q, "YNT", afAIrs, answer));
     GetEIrsYanitNo("YNT", true, "IRS2025000000004", answer);
     CHECK(answer == "YNT2025000000002");
+    Run("update tbleirsyanitno set sube_kodu=7 where seri='YNT'");  // another branch answers in the same series
+    GetEIrsYanitNo("YNT", true, "IRS2025000000004", answer);
+    CHECK(answer == "YNT2025000000002");
     GetEIrsYanitNo("YNT", true, "IRS2026000000004", answer);
     CHECK(answer == "YNT2026000000001");
 }

@@ -83,7 +83,7 @@ void TEDocumentChecks::ProposeInvoiceNumber()
 {
     QString unit;
     GetDocumentSeri(prm, unit);
-    form.Report(Msg(4039, "The customer takes e-invoices. The") + ' ' + unit + ' '
+    form.Report(Msg(4039, "The customer takes e-invoices. The") + ' ' + unit + ". "
         + Msg(4040, "The next number of the series is"));
     TGnlFatNo next;
     GetLastEfatNo(*form.Query2, prm.EFATBIRIMKOD, kind, next, true);
