@@ -99,6 +99,8 @@ static int WriteAccount(const TAccount& account, const TAccount& asRead, const Q
         {number, TextCell(name), TextCell(account.FullName), TextCell(account.Email), TextCell(account.Phone),
             account.Group ? WholeCell(account.Group) : db::Cell(), account.Administrator ? "E" : "H",
             account.Active ? "E" : "H", TextCell(passwordHash)});
+    if (account.Number && account.IsGroup)  // older records name their group
+        Database().run("update tblkullanp set grupkodu = $1 where grupkodu = $2", {number, TextCell(asRead.Name)});
     Database().run("insert into tblkullanp select (jsonb_populate_record(one, jsonb_build_object('sube_kodu',"
                    " place.sube_kodu))).* from tblkullanp one cross join ("
             + branches
@@ -169,7 +171,8 @@ void DeleteGroup(int group)
     for (const TAccount& account : ReadAccounts())
         if (account.Group == group)
             RaiseWarning(Msg(42026, "%1 is in this group.").arg(account.Name));
-    for (const char* table : {"tblkullanprogp", "tblkullanp"})
+    // The next group may get its number.
+    for (const char* table : {"tblkullanprogp", "tblkulhakdevirprogp", "tblefatkisit", "tblkullanp"})
         Database().run(
             std::string("delete from ") + table + " where kullanici_no = $1 and kullanici_no < -1", {WholeCell(group)});
     whole.commit();

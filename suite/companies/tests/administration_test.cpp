@@ -162,6 +162,34 @@ static void WalkingThroughRecords(TTypingUser& user)
     CHECK(user.told.size() == 1);
 }
 
+// Members that an older record ties to a group by its name stay when it is renamed; a deleted one leaves the next
+// nothing.
+static void AGroupIsRenamedAndDeleted()
+{
+    const int number = SaveAccount(
+        {.IsGroup = true, .Name = "DEPO"}, {}, {}, {{.Module = 1, .Program = 3, .View = true}});
+    const auto stored = [](int of) {
+        const std::vector<TAccount> all = ReadAccounts();
+        return *std::ranges::find(all, of, &TAccount::Number);
+    };
+    const TAccount before = stored(2);
+    Run("update tblkullanp set grupkodu = 'DEPO' where kullanici_no = 2");
+    Run(QString("insert into tblkulhakdevirprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu) values (%1, 0, "
+                "1, 1, 'E')")
+            .arg(number));
+    TAccount group = stored(number);
+    group.Name = "AMBAR";
+    SaveAccount(group, stored(number));
+    CHECK(stored(2).Group == number);
+    SaveAccount(before, stored(2));
+    DeleteGroup(number);
+    Expect("nothing of it is left",
+        QString("select count(*) from (select kullanici_no from tblkullanprogp union all select kullanici_no from"
+                " tblkulhakdevirprogp union all select kullanici_no from tblkullanp) r where kullanici_no = %1")
+            .arg(number),
+        "0");
+}
+
 static void WhatAnAdministratorCannotDo(const db::Login& login)
 {
     const auto stored = [](const char* name) {
@@ -295,6 +323,7 @@ int main()
         AGroupAndItsUser(user);
         HisFirstDay(database.login());
         WalkingThroughRecords(user);
+        AGroupIsRenamedAndDeleted();
         WhatAnAdministratorCannotDo(database.login());
         user.told.clear();
         ASecondBranch(user, database.login());
