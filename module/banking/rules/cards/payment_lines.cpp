@@ -247,15 +247,22 @@ QString KartEntegRefKeyOlustur(const QString& KasaVeGun, const QString& CariKod,
 QString TarihYilAyGun(const QDateTime& Tarih) { return Tarih.date().toString("yyyyMMdd"); }
 
 // A collection by card alone has no row in the cash register, but one on the account. Refunds have no numbers of their
-// own.
+// own. Numbers that fill their column are the highest as texts, too; among shorter ones 10 comes behind 9. Words that
+// somebody has typed have no next one.
 QString YeniKasaFisNo()
 {
     QString last;
     CardStep("Belge No Oluşturulamadı!...", [&] {
-        last = ReadRows("select greatest((select max(fisno) from kasa where kaynak=1 and gecerli='E' and io='G'"
-                        " and coalesce(entegrefkey,'') not like '0617%'),"
-                        " (select max(belge_no) from cahar where ent_ref_key like '0615%' and alacak>0)) son",
-            {})
+        const SqlPiece cash{"from kasa where kaynak=1 and gecerli='E' and io='G' and coalesce(entegrefkey,'') not like"
+                            " '0617%' and fisno ~ '[0-9]$'"},
+            account{"from cahar where ent_ref_key like '0615%' and alacak>0 and belge_no ~ '[0-9]$'"};
+        last = CachedRows(
+            Database().run(Sql("select case when length(son)=15 then son else (select no from (select"
+                               " fisno no %1 union all select belge_no %2) every order by length(no)"
+                               " desc, no desc limit 1) end son from (select greatest((select max(fisno)"
+                               " %1), (select max(belge_no) %2)) son) highest",
+                cash, account)
+                               .toStdString()))
                    .Text("SON");
     });
     return FollowingReceiptNumber(last.isEmpty() ? QString(15, '0') : last);

@@ -9,6 +9,7 @@
 #include "module/banking/engine/cheques/deletion.h"
 #include "module/banking/engine/cheques/tests/sample_slips.h"
 #include "module/banking/engine/transfers/tests/sample_transfer.h"
+#include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/dialogs/returns/refund_form.h"
@@ -325,6 +326,15 @@ static void CollectWithTheMouse(TDialogUser& user)
     CHECK(form.lblInfo1->Caption().isEmpty());
     form.KorDSMes(naCancel);
     Press(form, *form.btnIptal);
+    for (const auto& [typed, next] :
+        {std::pair("('9'),('10'),('ELDEN')", "11"), {"('T00000000000009')", "T00000000000010"}}) {
+        Run(QString(
+            "insert into tblcahar (sube_kodu,cari_kod,ent_ref_key,alacak,belge_no) select 0,'120002','0615X',0.01,"
+            "no from (values %1) typed (no)")
+                .arg(typed));
+        CHECK(YeniKasaFisNo() == next);
+    }
+    Run("delete from tblcahar where ent_ref_key='0615X'");
 }
 
 static void CollectFromMenu(TDialogUser& user)
