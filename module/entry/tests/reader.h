@@ -5,6 +5,7 @@
 #include "platform/base/check.h"
 #include "platform/ui/controls/button.h"
 #include "platform/ui/controls/edit.h"
+#include "platform/ui/form.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include <QJsonDocument>

@@ -1,8 +1,11 @@
 // Cards with lines, typed with the keyboard alone and used by their engines.
 #include "module/banking/engine/contracts/contracts.h"
+#include "module/core/format/dates.h"
 #include "module/core/settings/number_settings.h"
+#include "module/core/settings/param_rows.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
+#include "module/entry/tests/reader.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/params/param_record.h"
 #include "module/core/sql/dialect.h"
@@ -41,6 +44,41 @@ static QString Refusal(TTypingUser& user, const std::function<void()>& act)
         return error.what();
     }
     return user.told.join('\n');
+}
+
+// Who walks through a stored record with Enter, cell by cell, and saves it has changed nothing.
+static void RecordsAreWalkedThrough(TTypingUser&)
+{
+    int walked = 0;
+    for (const TCardDef& def : CodeCards()) {
+        QStringList keys, tables{def.table};
+        for (const TCardField& key : def.keys)
+            keys += key.column;
+        for (const TCardLinesDef& lines : def.lines)
+            tables += lines.table;
+        tables.removeDuplicates();
+        const CachedRows first(Database().run(
+            QString("select %1 from %2 order by 1 limit 1").arg(keys.join(','), def.table).toStdString()));
+        if (!first.Found())
+            continue;
+        const TStoredRows before(tables);
+        TCardForm& card = Open(def.program);
+        for (const QString& key : keys)
+            Type(card,
+                qPrintable((IsDateFieldType(card.Field(qPrintable(key)).DataType())
+                                   ? DateText(first.Date(qPrintable(key)))
+                                   : first.Text(qPrintable(key)))
+                    + '\n'));
+        const TReader reader{card};
+        for (int i = 0; i < 200; i++)
+            reader.Next();
+        reader.Press(VK_F5);
+        before.Expect(def.name);
+        card.Close();
+        ProcessMessages();
+        walked++;
+    }
+    CHECK(walked > 30);
 }
 
 static double PriceOf(const char* stock, const char* day, const char* group = "")
@@ -458,9 +496,10 @@ int main()
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {APriceListByKeysAlone, LinesAreCorrectedAndRemoved, KeysWithinACell, TwoUsersInOneList,
-                 ALineOfTheWorkbookIsALine, APlanOfThreeInstalments, AConditionWithABonus, AContractOfACustomer,
-                 TermsThatCollectionsName, ARecipeWithItsRouting, EveryCardWithLines, PricesOfABranch})
+        for (const auto road : {RecordsAreWalkedThrough, APriceListByKeysAlone, LinesAreCorrectedAndRemoved,
+                 KeysWithinACell, TwoUsersInOneList, ALineOfTheWorkbookIsALine, APlanOfThreeInstalments,
+                 AConditionWithABonus, AContractOfACustomer, TermsThatCollectionsName, ARecipeWithItsRouting,
+                 EveryCardWithLines, PricesOfABranch})
             road(user);
         if (failures)
             std::printf("%s\n", qPrintable(user.told.join('\n')));

@@ -18,6 +18,35 @@ static void Type(TAcilisFisiFrm& form, TKorvanCxGrid& grid, int row, const char*
     });
 }
 
+// Cells show amounts and rates rounded; who only walks through them changes nothing.
+static void WalkedThroughWithEnter(TAcilisFisiFrm& form)
+{
+    TOpeningVoucher voucher = NewOpening();
+    const auto add = [&](TOpeningKind kind, TOpeningLine line) {
+        voucher.Kalemler[kind].push_back(std::make_unique<TOpeningLine>(std::move(line)));
+    };
+    add(okCustomers, {.Kod = "120001", .Borc = 1000.55, .Doviz = "USD", .Kur = 40.12345678, .Vade = Today()});
+    add(okCustomers, {.Kod = "YOK", .Borc = 7});
+    add(okStocks, {.Kod = "STK-001", .Depo = 1, .Miktar = 3.3333, .Maliyet = 12.3456789});
+    add(okBanks, {.Kod = "GAR-USD", .Borc = 200.12, .Kur = 40.987654321});
+    StoreOpening(voucher);
+    const QString lines =
+        "select string_agg(to_jsonb(l)::text, ' ' order by tur, sira) from tblacilistra l where fisno = "
+        + QString::number(voucher.FisNo);
+    const QString before = Value(lines);
+    form.FisNo->SetText(QString::number(voucher.FisNo));
+    form.FisNo->DoExit();
+    for (TKorvanCxGrid* grid : {&*form.Cariler, &*form.Stoklar, &*form.Bankalar}) {
+        form.Sayfalar->SetActivePage(dynamic_cast<TTabSheet*>(grid->Parent()));
+        grid->SetFocus();
+        for (int i = 0; i < 40; i++)
+            form.Type("\n");
+    }
+    form.btnKaydet->Click();
+    CHECK(Value(lines) == before);
+    form.btnSil->Click();
+}
+
 static void Pick(TAcilisFisiFrm& form, QDate day)
 {
     form.Event([&] {
@@ -123,5 +152,6 @@ int main()
     form.FisNo->SetText("2");
     form.FisNo->DoExit();
     TypedWithKeysAlone(form, told);
+    WalkedThroughWithEnter(form);
     return failures;
 }
