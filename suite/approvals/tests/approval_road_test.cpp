@@ -108,6 +108,14 @@ static void AnOrder()
         CHECK(shown);
     }
     Decide(kChief, wfDRed, "Fiyat düşük");
+    {
+        const TAs clerk(kClerk);
+        const int approval = Value("select max(onaynumarasi) from tblworkflowtra").toInt();
+        CHECK(WFObjProcess::MarkOf('I', approval) == "Reddedildi" && WFObjProcess::MarkOf('A', approval).isEmpty());
+        Expect("in lists",
+            Sql("select %1 from (values ('X', 'I')) c (aciklama, onaytipi)", WFObjProcess::MarkedDescription("c")),
+            "(Onaysız) X");
+    }
     CHECK(Rows() == "2O 3R 4R 2B" && server.Take().at(0).Parts().value(0).contains("Fiyat d"));
     Decide(kClerk);  // unchanged, with a word to the chief
     ApproveAll();

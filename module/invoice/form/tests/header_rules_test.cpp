@@ -161,7 +161,12 @@ static void ReceivedInvoice(TClerk& user)
     form->Type("\n");
     CHECK(TextOf(form->Gib_Numara) == "0000000000ABC123");
 
+    form = &user.Begin(afAFat, "ABC2026000000009", "320001");  // the number on the invoice, whole
+    CHECK(TextOf(form->Numara) == "ABC000000000009" && TextOf(form->Gib_Numara) == "ABC2026000000009");
+
     const TScreenEntry list(TDocScreen::EDocumentChoice, [](const TScreenCall& call) {
+        if (!call.document.Ust.Gib_Fatirs_No.isEmpty())
+            return false;
         call.document.fFatnoLinkedEfatnoId = 77;
         call.document.Ust.Gib_Fatirs_No = QString("ABC2026000000009");
         return true;
@@ -171,6 +176,9 @@ static void ReceivedInvoice(TClerk& user)
     CHECK(user.LeaveHeader() && TextOf(form->Gib_Numara) == "ABC2026000000009");
     CHECK(form->GnlFat->fFatnoLinkedEfatnoId == 77);
     EXPECT_TOLD(4751);
+    Put(form->Gib_Numara, QString("ABC2026000000010"));  // it was another one
+    CHECK(user.LeaveHeader() && TextOf(form->Gib_Numara) == "ABC2026000000010");
+    CHECK(!form->GnlFat->fFatnoLinkedEfatnoId);
     TScreenEntry(TDocScreen::EDocumentChoice, nullptr);
     Run("delete from tblefatcari");
     EDocumentParameter("efatenteg='H', ihracat='H', irsaliye='H'");

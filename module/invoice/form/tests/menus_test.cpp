@@ -251,6 +251,8 @@ static void TotalsCommands(TMenuUser& user)
     totals.altm2->SelectAll();
     user.Enter("altm2", "-2521\n");
     CHECK(form.ActiveControl() == totals.altm2 && totals.geneltoplam->AsFloat() == 2520);
+    user.Enter("altm2", "420\n");  // withheld VAT is taken off
+    CHECK(totals.geneltoplam->AsFloat() == 2100);
     user.Enter("altm2", "0\n");
     user.Enter("Yuvarlama", "-20\n");
     CHECK(totals.geneltoplam->AsFloat() == 2500);

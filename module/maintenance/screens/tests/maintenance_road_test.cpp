@@ -124,7 +124,9 @@ static void CloseAndPrint()
     TfrmBakimEmri& form = Form();
     form.pcEmir->SelectPage(form.tsIslem);
     Press(*form.btnIslemlerBitti);
+    Run("update tblbkmsbisstoktra set belgeno = null where stokkodu = 'STK-002'");
     Press(*form.btnKapat);
+    CHECK(told.contains("Emrin şu stokları depodan çıkmadı:\nSTK-002: 5\nEmir yine de kapatılsın mı?"));
     CHECK(form.cmbDurum->ItemIndex() == bedrmKapandi && form.dtBitis->Checked());
     TBakimEmriKayitEngine engine;
     engine.PrepareBakimEmriList();
