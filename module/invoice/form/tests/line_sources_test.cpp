@@ -153,8 +153,15 @@ static void ReturnedInvoices(TTypingUser& user)
     Finish(user);
     Expect("credited", "select trim_scale(geneltoplam)::text from fatuirs where ftirsip='2' and fatirs_no like '%061'",
         "291.6");  // 3 x 90, less 10 %, with 20 % VAT
+    // The whole invoice had 10 % off, and was in dollars at 30 lira
+    Run("update tblfatuirs set gen_isk1o=10 where ftirsip='1' and fatirs_no like '%050'");
+    Run("update tblsthar set sthar_dovtip=1, sthar_dovfiat=3 where sthar_ftirsip='1' and fisno like '%050'");
     CHECK(!giveBack(2, "62", "STK-002", "50", "3") && giveBack(2, "63", "STK-002", "50", "2"));
     Finish(user);
+    Expect("less both discounts",
+        "select trim_scale(geneltoplam)||' '||(select trim_scale(sthar_dovfiat) from sthar where fisno like '%063') "
+        "from fatuirs where ftirsip='2' and fatirs_no like '%063'",
+        "174.96 3");  // 2 x 90 x 0.9 x 0.9, with VAT
     Expect("its source",
         "select kaynak_belge_tipi||' '||ltrim(kaynak_belge,'0') from ksf_belgebaglantigetir2(lpad('61',15,'0'),'2',"
         "'120001')",

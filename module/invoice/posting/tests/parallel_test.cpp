@@ -7,6 +7,7 @@
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
+#include <atomic>
 #include <barrier>
 #include <random>
 
@@ -131,6 +132,31 @@ static void LastOnesLeave()
     for (const auto& user : users)
         user->Wait();
     Expect("voucher of the day", "select count(*)||' '||(select count(*) from tblmuhfis) from tblmuhmas", "0 0");
+}
+
+// A customer bought ten lamps. Eight users take three of them back each, and three can.
+static void AllGiveBack()
+{
+    TSampleDocument sale;
+    sale.Head("R00000000000000", "C1");
+    sale.Line("STK-001", 10, 100);
+    CHECK(sale.Save() || sale.Tell());
+    std::atomic<int> returned = 0;
+    std::vector<std::unique_ptr<TCoreThread>> users;
+    for (int i = 0; i < Users; i++)
+        users.push_back(std::make_unique<TCoreThread>([&, i] {
+            TSampleDocument back(afAFat);
+            back.Head(qPrintable(QString("R%1").arg(i + 1, 14, 10, QChar('0'))), "C1");
+            back.fat.Ust.Tipi = ftIade;
+            back.Line("STK-001", 3, 100);
+            TGnlKalem& line = *back.fat.FGnlKalemler.KlmList().back();
+            line.STra_IAF = 40;
+            line.KalemDetay.IadeFaturaNo = "R00000000000000";
+            returned += back.Save();
+        }));
+    for (const auto& user : users)
+        user->Wait();
+    CHECK(returned == 3);
 }
 
 // All sell to one customer, and another account, whose code comes before his, takes the VAT.
@@ -264,6 +290,7 @@ int main()
             "0");
     }
     PiecesOfOneWaybill();
+    AllGiveBack();
     LastOnesLeave();
     VatStandsApart();
     NeededSession().Connection().run("select pg_stat_clear_snapshot()");
