@@ -2,7 +2,9 @@
 #include "module/core/sql/literals.h"
 #include "module/dispatch/engine/open_orders.h"
 #include "module/invoice/form/tests/typing_user.h"
+#include "module/core/format/dates.h"
 #include "module/orders/engine/conversion/order_list.h"
+#include "module/reports/engine/accounts/vat_summary.h"
 #include "module/ui/approval/online_approval.h"
 #include "module/ui/services/tests/test_services.h"
 #include "platform/database/test_database.h"
@@ -127,10 +129,18 @@ static void AnOrder()
     CHECK(last.contains("memur@demo.example") && last.contains("satinalma@musteri.example"));  // held back until now
 }
 
+static bool BearsVat()
+{
+    const TAs clerk(kClerk);
+    const TKdvIcmali month = ReadKdvIcmali({Today().addDays(-30), Today()});
+    return std::ranges::any_of(
+        month.groups.begin()->second, [](const TKdvOranlari& block) { return block.total.vat != 0; });
+}
+
 static void AnInvoice()
 {
     const QStringList tables{"tblfatuirs", "tblsthar", "tblcahar", "tblmuhagec"};
-    CHECK(Save(afSFat) && Letters(tables) == "IIII");
+    CHECK(Save(afSFat) && Letters(tables) == "IIII" && !BearsVat());
     const TWaitingApproval seen = WFObjProcess::WaitingRowsOf(kChief).at(0);
     Decide(kChief);  // and then the amount changes: he has to look at it again
     CHECK(Save(afSFat, [](TSampleDocument& d) { d.fat.Ust.Gen_Isk[1].Oran = 50; }));
@@ -142,7 +152,7 @@ static void AnInvoice()
     }
     CHECK_RAISES(EKorvanWarning, DecideApproval(WFObjProcess::WaitingRowsOf(kChief).at(0), wfDOnaylanmis, {}));
     CHECK(!Save(afSFat, [](TSampleDocument&) { ApproveAll(); }));  // it would wait for nobody
-    CHECK(Letters(tables) == "AAAA");
+    CHECK(Letters(tables) == "AAAA" && BearsVat());
 
     CHECK(Save(afSFat, [](TSampleDocument& d) { d.fat.Ust.Gen_Isk[1].Oran = 6; }));
     CHECK(Rows().endsWith(" 1O 2O 3B 4B") && Letters(tables.first(3)) == "UUU");
