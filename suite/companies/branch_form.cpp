@@ -50,11 +50,10 @@ void TSirketFrm::ShowBranch(const TBranchCard& branch)
     SirketUnvan->SetText(branch.UnitTitle);
     Isletme->SetText(QString::number(branch.Unit));
     ShowLogo(branch.Logo);
-    for (const auto& [field, text] : std::initializer_list<std::pair<TKorEdit*, const QString&>>{{Unvan, branch.Title},
-             {VergiNo, branch.TaxNumber}, {VergiDairesi, branch.TaxOffice}, {Adres, branch.Address},
-             {Ilce, branch.District}, {Il, branch.City}, {Telefon, branch.Phone}, {EPosta, branch.Email},
-             {Web, branch.Website}, {SicilNo, branch.RegisterNo}, {SicilAdresi, branch.RegisterAddress}})
-        field->SetText(text);
+    Alanlar.Show(branch);
+    Web->SetText(branch.Website);
+    SicilNo->SetText(branch.RegisterNo);
+    SicilAdresi->SetText(branch.RegisterAddress);
     Merkez->SetChecked(branch.HeadOffice);
     Aktif->SetChecked(branch.Active);
     const bool begins = branch.Number < 0;
@@ -66,23 +65,17 @@ void TSirketFrm::ShowBranch(const TBranchCard& branch)
 TBranchCard TSirketFrm::Typed() const
 {
     const auto text = [](const Ctl<TKorEdit>& field) { return field->Text().simplified(); };
-    return {.Number = shown.Number,
+    TBranchCard branch{.Number = shown.Number,
         .Unit = Isletme->AsInteger(),
         .UnitTitle = text(SirketUnvan),
         .Logo = logo,
-        .Title = text(Unvan),
-        .TaxNumber = text(VergiNo),
-        .TaxOffice = text(VergiDairesi),
-        .Address = text(Adres),
-        .District = text(Ilce),
-        .City = text(Il),
-        .Phone = text(Telefon),
-        .Email = text(EPosta),
         .Website = text(Web),
         .RegisterNo = text(SicilNo),
         .RegisterAddress = text(SicilAdresi),
         .HeadOffice = Merkez->Checked(),
         .Active = Aktif->Checked()};
+    Alanlar.Take(branch);
+    return branch;
 }
 
 // It begins as the branch that was shown, whose company it belongs to.
@@ -98,7 +91,7 @@ void TSirketFrm::NewBranch(TComponent*)
         own->clear();
     Choose(-1);
     ShowBranch(branch);
-    FocusLater(Unvan);
+    FocusLater(Alanlar.Unvan);
 }
 
 void TSirketFrm::UnitExit(TComponent*)

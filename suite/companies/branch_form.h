@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/ui/controls/picture.h"
 #include "suite/companies/branches.h"
+#include "suite/companies/company_fields.h"
 #include "suite/companies/record_form.h"
 
 class TSirketFrm : public TYonetimFrm {
@@ -18,14 +19,7 @@ public:
     Ctl<TKorBitButton> btnLogo{SirketGrp, "btnLogo", {.msg = 42104, .click = ON(LogoClick)}};
     Ctl<TKorBitButton> btnLogoSil{SirketGrp, "btnLogoSil", {.msg = 42105, .click = ON(NoLogoClick)}};
     Ctl<TGroupBox> SubeGrp{SagPnl, "SubeGrp", {.msg = 42106}};
-    Ctl<TKorEdit> Unvan{SubeGrp, "Unvan", {.label = 42107, .chars = 46, .max = 100}};
-    Ctl<TKorEdit> VergiNo{SubeGrp, "VergiNo", {.label = 42108, .chars = 14, .max = 11}};
-    Ctl<TKorEdit> VergiDairesi{SubeGrp, "VergiDairesi", {.label = 30126, .chars = 30, .max = 50}};
-    Ctl<TKorEdit> Adres{SubeGrp, "Adres", {.label = 30108, .chars = 46, .max = 100}};
-    Ctl<TKorEdit> Ilce{SubeGrp, "Ilce", {.label = 30109, .chars = 30, .max = 30}};
-    Ctl<TKorEdit> Il{SubeGrp, "Il", {.label = 30110, .chars = 30, .max = 30}};
-    Ctl<TKorEdit> Telefon{SubeGrp, "Telefon", {.label = 30113, .chars = 20, .max = 20}};
-    Ctl<TKorEdit> EPosta{SubeGrp, "EPosta", {.label = 30902, .chars = 46, .max = 100}};
+    TSirketAlanlari Alanlar{SubeGrp};
     Ctl<TKorEdit> Web{SubeGrp, "Web", {.label = 42109, .chars = 46, .max = 100}};
     Ctl<TKorEdit> SicilNo{SubeGrp, "SicilNo", {.label = 42110, .chars = 20, .max = 30}};
     Ctl<TKorEdit> SicilAdresi{SubeGrp, "SicilAdresi", {.label = 42111, .chars = 46, .max = 100}};

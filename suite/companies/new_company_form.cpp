@@ -6,6 +6,7 @@
 #include "platform/ui/dialogs.h"
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"
+#include "suite/companies/company_fields.h"
 #include "suite/companies/new_company.h"
 
 namespace {
@@ -16,15 +17,8 @@ public:
     TNewCompany Company;  // after mrOk
     // clang-format off
     Ctl<TGroupBox> SirketGrp{this, "SirketGrp", {.text = "Şirket"}};
-    Ctl<TEdit> Unvan{SirketGrp, "Unvan", {.text = "Ü&nvan", .chars = 46, .max = 100, .change = ON(UnvanChange)}};
+    TSirketAlanlari Alanlar{SirketGrp};
     Ctl<TEdit> KisaAd{SirketGrp, "KisaAd", {.text = "&Kısa ad", .chars = 20, .max = 20, .change = ON(KisaAdChange)}};
-    Ctl<TEdit> VergiNo{SirketGrp, "VergiNo", {.text = "&VKN ya da TCKN", .chars = 14, .max = 11}};
-    Ctl<TEdit> VergiDairesi{SirketGrp, "VergiDairesi", {.text = "Vergi &dairesi", .chars = 30, .max = 50}};
-    Ctl<TEdit> Adres{SirketGrp, "Adres", {.text = "&Adres", .chars = 46, .max = 100}};
-    Ctl<TEdit> Ilce{SirketGrp, "Ilce", {.text = "İl&çe", .chars = 30, .max = 30}};
-    Ctl<TEdit> Il{SirketGrp, "Il", {.text = "İ&l", .chars = 30, .max = 30}};
-    Ctl<TEdit> Telefon{SirketGrp, "Telefon", {.text = "&Telefon", .chars = 20, .max = 20}};
-    Ctl<TEdit> EPosta{SirketGrp, "EPosta", {.text = "&E-posta", .chars = 46, .max = 100}};
     Ctl<TEdit> Logo{SirketGrp, "Logo", {.text = "Logo", .chars = 30}};
     Ctl<TButton> LogoSec{SirketGrp, "LogoSec", {.text = "Logo &seç...", .click = ON(LogoSecClick)}};
 
@@ -61,6 +55,7 @@ TYeniSirketFrm::TYeniSirketFrm(const db::Login& server) : TForm(nullptr, "YeniSi
     SetCaption("Yeni şirket");
     BorderStyle = bsDialog;
     Position = poScreenCenter;
+    Alanlar.Unvan->OnChange = Method(this, &TYeniSirketFrm::UnvanChange);
     Logo->SetReadOnly(true);
     Logo->TabStop = false;
     Seri->SetText("A");
@@ -80,7 +75,7 @@ void TYeniSirketFrm::UnvanChange(TComponent*)
     if (shortNameTyped)
         return;
     proposing = true;
-    KisaAd->SetText(ShortNameOf(Unvan->Text()));
+    KisaAd->SetText(ShortNameOf(Alanlar.Unvan->Text()));
     proposing = false;
 }
 
@@ -108,20 +103,14 @@ void TYeniSirketFrm::LogoSecClick(TComponent*)
 TNewCompany TYeniSirketFrm::Typed() const
 {
     const auto text = [](const Ctl<TEdit>& field) { return field->Text().simplified(); };
-    return {.ShortName = text(KisaAd).toUpper(),
-        .Title = text(Unvan),
-        .TaxNumber = text(VergiNo),
-        .TaxOffice = text(VergiDairesi),
-        .Address = text(Adres),
-        .District = text(Ilce),
-        .City = text(Il),
-        .Phone = text(Telefon),
-        .Email = text(EPosta),
+    TNewCompany company{.ShortName = text(KisaAd).toUpper(),
         .Logo = logo,
         .Series = text(Seri).toUpper(),
         .EDocumentSeries = EBelge->Checked() ? text(EBelgeSeri).toUpper().leftJustified(2, '?') : QString(),
         .User = text(Kullanici),
         .Password = Parola->Text()};
+    Alanlar.Take(company);
+    return company;
 }
 
 void TYeniSirketFrm::TamamClick(TComponent*)

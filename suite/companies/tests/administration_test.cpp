@@ -232,8 +232,8 @@ static void ASecondBranch(TTypingUser& user, const db::Login& login)
     ProcessMessages();
     form.Type("Acme A.Ş. Ankara Şubesi\n");
     CHECK(Refusal([&] { form.Key(VK_F5); }).contains("adres"));
-    for (const auto& [field, text] :
-        {std::pair<TKorEdit*, const char*>(form.Adres, "Tunalı Hilmi 4"), {form.Ilce, "Çankaya"}, {form.Il, "ankara"}})
+    for (const auto& [field, text] : {std::pair<TKorEdit*, const char*>(form.Alanlar.Adres, "Tunalı Hilmi 4"),
+             {form.Alanlar.Ilce, "Çankaya"}, {form.Alanlar.Il, "ankara"}})
         field->SetText(text);
     form.Key(VK_F5);
     CHECK(user.told.isEmpty() && form.Isletme->Text() == "1");
