@@ -1,5 +1,6 @@
 #include "module/bulk/screens/deleted/archive_settings_form.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/demand_right.h"
 
 GRID_FIELDS(TArchivedKind, GRID_FIELD(ProgramAdi, .msg = 36028, .width = 220),
     GRID_FIELD(Aktif, .msg = 36029, .width = 90, .editable = true),
@@ -15,6 +16,7 @@ TSilinenBelgeAyarFrm::TSilinenBelgeAyarFrm(TComponent* owner)
 
 void TSilinenBelgeAyarFrm::TamamBtnClick(TComponent*)
 {
+    DemandRight({1, 988}, poChange);
     settings.onlyOwn = chkSadeceSilen->Checked();
     SaveArchiveSettings(settings);
     Close();
