@@ -228,12 +228,7 @@ static void ALineOfTheWorkbookIsALine(TTypingUser& user)
         {{"S", "BAYI", "1.3.2026", "STK-001", 30.0}, {"S", "BAYI", "1.3.2026", "YOK", 1.0},
             {"S", "BAYI", "1.3.2026", "STK-002", 10.0}, {"S", {}, "1.2.2026", "STK-001", 61.0},
             {"S", {}, "1.2.2026", "STK-003", 3.0}, {"S", "YOKGRUP", "1.2.2026", "STK-003", 3.0}});
-    list.Event([&] { list.DataImportWizardShow(file); });
-    TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
-    PressNext(wizard, 2);
-    CHECK(States(wizard) == "+-+++-");
-    wizard.Close();
-    ProcessMessages();
+    CHECK(ImportedStates(list, file) == "+-+++-");
     CHECK(PriceOf("STK-001", "2026-03-01", "BAYI") == 30 && PriceOf("STK-002", "2026-03-01", "BAYI") == 10);
     CHECK(PriceOf("STK-001", "2026-03-01") == 61 && PriceOf("STK-003", "2026-03-01") == 3);
     list.Close();

@@ -505,16 +505,14 @@ static void SharedByAllBranches(TTypingUser& user)
 
 static QString ImportInto(TCardForm& card, const QString& file, bool onlyNew = false, QString* reasons = nullptr)
 {
-    card.Event([&] { card.DataImportWizardShow(file); });
-    TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
-    wizard.chkOnlyNewRecord->SetChecked(onlyNew);
-    PressNext(wizard, 2);
-    const QString states = States(wizard);
-    const TGridView& shown = wizard.grdPreview->View();
-    for (const int row : reasons ? shown.Records() : std::vector<int>())
-        *reasons += shown.Text(row, shown.Cols(0)) + ' ' + shown.Text(row, shown.Cols(1)) + '\n';
-    Leave(wizard);
-    return states;
+    return ImportedStates(
+        card, file,
+        [&](TfrmKorExcelImport& wizard) {
+            const TGridView& shown = wizard.grdPreview->View();
+            for (const int row : reasons ? shown.Records() : std::vector<int>())
+                *reasons += shown.Text(row, shown.Cols(0)) + ' ' + shown.Text(row, shown.Cols(1)) + '\n';
+        },
+        onlyNew);
 }
 
 static void WorkbooksIntoCards(TTypingUser&)

@@ -12,11 +12,7 @@ static QString Imported(TProgramNo program, const QStringList& titles, const std
     OpenProgramAt(program, "", "");
     ProcessMessages();
     auto& card = dynamic_cast<TCardForm&>(*Screen().ActiveForm());
-    card.Event([&] { card.DataImportWizardShow(WorkbookOf(titles, rows)); });
-    TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
-    PressNext(wizard, 2);
-    const QString states = States(wizard);
-    wizard.Close();
+    const QString states = ImportedStates(card, WorkbookOf(titles, rows));
     card.Close();
     ProcessMessages();
     return states;

@@ -45,4 +45,20 @@ inline QString States(const TfrmKorExcelImport& wizard)
     return states;
 }
 
+// The whole workbook as it stands, into a form that takes one. "look" sees the wizard before it closes.
+inline QString ImportedStates(
+    auto& form, const QString& file, const std::function<void(TfrmKorExcelImport&)>& look = {}, bool onlyNew = false)
+{
+    form.Event([&] { form.DataImportWizardShow(file); });
+    TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
+    wizard.chkOnlyNewRecord->SetChecked(onlyNew);
+    PressNext(wizard, 2);
+    const QString states = States(wizard);
+    if (look)
+        look(wizard);
+    wizard.Close();
+    ProcessMessages();
+    return states;
+}
+
 inline QString Reason(const TfrmKorExcelImport& wizard, int row) { return wizard.Table()[row].object->StatusMessage; }
