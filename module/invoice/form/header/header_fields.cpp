@@ -219,7 +219,7 @@ void TGnlFatFrm::AciklamaExit(TComponent*)
 // The actual date of an order is its delivery date, until somebody says otherwise.
 void TGnlFatFrm::fiilitarihiEnter(TComponent*)
 {
-    if ((OrderKinds.contains(AltFat) || OfferKinds.contains(AltFat)) && !WasOpened(*GnlFat)
+    if ((OrderKinds.contains(AltFat) || OfferKinds.contains(AltFat)) && !WasOpened(*GnlFat) && !fiilitarihi->Modified
         && DateOf(fiilitarihi) != DateOf(Tarih))
         Put(fiilitarihi, DateOf(TeslimTarihi));
 }

@@ -138,6 +138,39 @@ static void ConditionOfALine(TTypingUser& user)
     Parameter("satirbazikosul='H', ikinci_miktar_girils='E'");
 }
 
+// A waybill that was made of an order asks whether its lines take another condition.
+static void ConditionOfADelivery(TTypingUser& user)
+{
+    user.Open(7);
+    user.Header("6");
+    user.Enter("Kosul_Kodu", "BAYI\n");
+    Article(user, "STK-002", "4");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    {
+        const ProgramScope orders(KindProgram(afSSip));
+        TSampleDocument order(afSSip);
+        TFaturaDocNumber next(&order.errors);
+        TXQuery q;
+        CHECK((order.Load("000000000000006")
+                  && order.fat.Sip_IrsFat(
+                      afSIrs, "000000000000006", &next, QDate::currentDate().startOfDay(), {}, q, true))
+            || order.Tell());
+    }
+    user.told.clear();
+    user.Open(3)->Type("6\n");
+    user.Enter("Kosul_Kodu", "PESIN\n");
+    user.Enter("Kod");
+    CHECK(user.told.join('\n').contains("Koşul değişti"));
+    user.Totals();
+    user.Confirm();
+    const ProgramScope waybills(KindProgram(afSIrs));
+    TSampleDocument stored(afSIrs);
+    CHECK(stored.Load("000000000000006") && stored.fat.Ust.KosulKodu == "PESIN");
+    ExpectLines(stored.fat, "4+0 at 250 -25 in 7 PESIN");
+}
+
 // Three parcels of 2 lamps and 3 chairs, a quarter and three quarters of 600 lira; then of 800.
 static void RepricedParcel(TTypingUser& user)
 {
@@ -188,7 +221,8 @@ int main()
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
         Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'");
-        for (const auto road : {Repricing, RepricingFails, TermsOfALine, ConditionOfALine, RepricedParcel})
+        for (const auto road :
+            {Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));

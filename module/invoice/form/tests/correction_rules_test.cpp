@@ -1,6 +1,7 @@
 // Saved documents are opened again: what was not touched stays, and what is touched is held against what is stored.
 #include "module/core/format/dates.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -254,6 +255,68 @@ static void MovedOrderLines(TCorrector& user)
         "STK-003 1,STK-001 2,STK-002 3");
 }
 
+// The project of the header goes to all lines, without a question which, where the company wants it so.
+static void ProjectOfAllLines(TCorrector& user)
+{
+    Run("insert into tblproje (proje_kodu,tur) values ('P','M'),('Q','M'),('R','M')");
+    Run("update tblparam set yedek11='E'");
+    user.session.ParamDoldur();
+    for (const auto& [number, questions] : {std::pair{"12", 2}, {"13", 1}}) {
+        user.Start(afSIrs);
+        user.Header(number);
+        user.Enter("ProjeUst", "P\n");
+        user.Enter("Kod");
+        CHECK(user.Form()->Feed->Add({{"STK-001", 1, {{"Proje", "P"}}}, {"STK-002", 1, {{"Proje", "Q"}}}}));
+        user.Save();
+        user.Start(afSIrs, number, "120001");
+        user.told.clear();
+        user.Enter("ProjeUst", "R\n");
+        user.Enter("Kod");
+        CHECK(user.told.filter("proje", Qt::CaseInsensitive).size() == questions);
+        user.Save();
+        Expect("projects",
+            QString("select string_agg(proje_kodu,' ' order by sira) from sthar where fisno like '%%1' and "
+                    "sthar_ftirsip='3'")
+                .arg(number),
+            "R R");
+        WriteSetting("FATURA", "PROJEKODGUNCELLE", "1");
+    }
+    RemoveSetting("FATURA", "PROJEKODGUNCELLE");
+    Run("update tblparam set yedek11='H'");
+    user.session.ParamDoldur();
+}
+
+// Purchases are printed where the company wants it so.
+static void PrintedPurchase(TCorrector& user)
+{
+    for (const char* printed : {"E", "H"}) {
+        Run(QString("update tblafatuprm set alislar_basilsin='%1'").arg(printed));
+        RefreshFatParams();
+        user.Start(afAFat);
+        user.Header("14", "320001");
+        user.Enter("Kod");
+        CHECK(user.Form()->Feed->Add({{"STK-001", 1, {{"Fiyat", 100.0}}}}));
+        user.Enter("Kod");
+        user.Totals();
+        CHECK(user.Form()->Toplamlar->Basim->Checked() == (*printed == 'E'));
+    }
+}
+
+// The date that was agreed on stays when the cursor passes it again.
+static void AgreedDate(TCorrector& user)
+{
+    const QString agreed = Today().addDays(5).toString("dd.MM.yyyy");
+    TGnlFatFrm& form = user.Start(afSSip);
+    user.Header("10");
+    user.Enter("TeslimTarihi", Today().addDays(20).toString("dd.MM.yyyy") + '\n');
+    user.Enter("fiilitarihi", agreed + '\n');
+    form.SayfaKontrol->SelectPage(form.UstTS);
+    FocusAndSelect(form.TeslimTarihi, true);
+    form.Type("\n");
+    user.Enter("Kod");
+    CHECK(form.fiilitarihi->Text() == agreed);
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -265,7 +328,7 @@ int main()
         TCorrector user{{*session}};
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {PostingDate, ShrunkReceipt, WaitingTransfer, LinesFollow, TypedTotals, TypedPostingDate,
-                 NewTerm, FixedTerms, MovedOrderLines}) {
+                 NewTerm, FixedTerms, MovedOrderLines, AgreedDate, ProjectOfAllLines, PrintedPurchase}) {
             const int before = failures;
             road(user);
             if (failures > before)

@@ -1,6 +1,7 @@
 // A user types an order, makes a waybill and an invoice of it, and has the same books as with an invoice typed
 // directly.
 #include "module/core/containers/record_tree.h"
+#include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/form_menus.h"
@@ -8,6 +9,7 @@
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/totals/due_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/orders/dialogs/states/order_closing_form.h"
 #include "platform/database/test_database.h"
@@ -152,7 +154,8 @@ static void Chain(TUser& user)
     user.Enter("CariKodu", "120001\n");
     user.Enter("MalDetay", " ");
     user.Enter("SiparisleriGetir", " ");
-    CHECK(form.Siparisler->fDataList.size() == 3 && form.ActiveControl() == form.Siparisler->cxgSiparisListesi);
+    CHECK(form.Siparisler->fDataList.size() == 3 && form.Siparisler->fDataList[0]->Tip == "Yurt İçi"
+        && form.ActiveControl() == form.Siparisler->cxgSiparisListesi);
     for (int i = 0; i < 3; i++) {
         form.Key(VK_SPACE);
         form.Key(VK_DOWN);
@@ -163,7 +166,14 @@ static void Chain(TUser& user)
     user.Tell();
     CHECK(form.SayfaKontrol->ActivePage() == form.UstTS && form.Numara->Text() == "0000000000000W1"
         && form.GnlFat->FAltFat == afSIrs);
-    user.Confirm();
+    WriteSetting("FATURA", "BASIM", "1");
+    user.Enter("Kod");
+    form.Key(VK_F5);
+    ProcessMessages();
+    CHECK(form.Toplamlar->Basim->Checked());  // it is new, though its lines are not
+    form.Toplamlar->Basim->SetChecked(false);
+    RemoveSetting("FATURA", "BASIM");
+    user.Enter("ToplamOKBtn", "\n");
     user.Tell();
     Expect("waybill",
         "select concat_ws(' ',fatirs_no,trim_scale(geneltoplam),update_kodu) from fatuirs where ftirsip='3'",

@@ -180,6 +180,8 @@ void CurrentAccountPosting::Write()
 {
     const PARAM& prm = fat.Prm;
     const bool freight = IsSalesWaybillOption(prm, fat.FAltFat);  // the carrier has one amount
+    if (freight && move.ALACAK == 0)                              // or none
+        return;
     const bool apart = freight || fat.Hediye || isOtv || (isVat && prm.kdv_vade_tar == 'E' && prm.KDV_AYRILSIN == 'E');
     if (fat.CarideBolunsun && fat.BolorToplam() != 0 && !apart)
         return WriteInstalments();

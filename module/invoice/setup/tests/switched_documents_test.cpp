@@ -1,6 +1,8 @@
 // A document of each kind is typed, saved, opened again and deleted, with each switch of the parameter screens turned
 // over once. Without arguments a part of them: all take half an hour, or less in shares.
-//   switched_documents_test all [SHARE OF]     switched_documents_test KIND SWITCH     one, with all that was told
+//   switched_documents_test all [SHARE OF]
+//   switched_documents_test KIND SWITCH        one, with all that was told
+//   switched_documents_test mixed SEED COUNT   several switches at once, by chance
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
@@ -10,9 +12,12 @@
 #include "module/invoice/setup/parameter_rows.h"
 #include "module/entry/exports.h"
 #include "platform/base/errors.h"
+#include "platform/database/schema.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
+#include "suite/companies/parameters.h"
+#include <random>
 
 struct TKind {
     const char* name;
@@ -31,14 +36,15 @@ static const TKind kKinds[] = {{"sale", afSFat, "fatuirs", "sthar", {kCustomer}}
     {"issue", afAmbarC, "fatuirs", "sthar", {{"CikisYeri", "F"}, kCustomer}}};
 
 // What fields take that a switch makes necessary, where it leaves them empty.
-static const std::pair<const char*, const char*> kNeeded[] = {
-    {"Aciklama", "Not"}, {"OzelKod2", "A"}, {"ozelkod1_tablodan", "A"}};
+static const std::pair<const char*, const char*> kNeeded[] = {{"Aciklama", "Not"}, {"OzelKod2", "A"},
+    {"ozelkod1_tablodan", "A"}, {"ProjeUst", "P"}, {"Proje", "P"}, {"PlasKod", "S"}, {"stra_PlasKod", "S"}};
 // Some change what is typed: a price that nobody may change is that of the card, and VAT may be a part of the cost.
-static const char* LinesOf(const TKind& kind, const QString& column)
+static const char* LinesOf(const TKind& kind, const QString& turned)
 {
-    const bool byCard = (column == "SAT_FIATA_MUD_ETME" || column == "ISK_VADE_MUDAHALE")
-        && OneOf(kind.kind, {afSFat, afSIrs, afSSip});
-    return byCard ? "10x100 10x250" : column == "KDVEKLENSIN" && kind.kind <= afAFat ? "10x60 10x60" : "10x50 10x50";
+    const bool byCard = (turned.contains("SAT_FIATA_MUD_ETME") || turned.contains("ISK_VADE_MUDAHALE"))
+        && OneOf(kind.kind, {afSFat, afSIrs, afSSip}),
+               withVat = turned.contains("KDVEKLENSIN") && kind.kind <= afAFat;
+    return byCard ? withVat ? "10x120 10x300" : "10x100 10x250" : withVat ? "10x60 10x60" : "10x50 10x50";
 }
 
 static QStringList told;  // what boxes and the status line have said
@@ -73,6 +79,14 @@ static void Allow(const std::vector<TParamRow>& rows, const TParamRow& row, TVal
                                                      : QString(other->ticked);
         Allow(rows, *other, values);
     }
+}
+
+// Ticks of the company's own screen and of those of e-documents.
+static void TurnTick(const char* table, const char* column)
+{
+    Database().run(std::string("update ") + table + " set " + column + "=case when " + column
+        + "='E' then 'H' else 'E' end" + (db::CatalogueOf(table)->column("sube_kodu") ? " where sube_kodu=0" : ""));
+    ForgetParamQueries();
 }
 
 static void Turn(const TKind& kind, const TParamRow& row)
@@ -182,21 +196,25 @@ static void SetUp()
             "update tblstokph set top_giris_mik=1000,top_cikis_mik=0 where sube_kodu=0",
             "insert into tblcarisk (carikod,risklimiti) values ('120001',1000000),('320001',1000000)",
             "insert into tblozelkod1 (ozelkod,aciklama) values ('A','Kod') on conflict do nothing",
+            "insert into tblproje (proje_kodu,proje_aciklama,tur) values ('P','Proje','M')",
+            "insert into tblcariplasiyer (plasiyer_kodu,plasiyer_aciklama) values ('S','Plasiyer')",
             "insert into tblozelkod2 (ozelkod,aciklama) values ('A','Kod') on conflict do nothing"})
         Database().run(sql);
 }
 
-static void Walk(const TKind& kind, const TParamRow& row, const QString& number)
+static void Walk(const TKind& kind, const char* column, const std::function<void()>& turn, const QString& number)
 {
     told.clear();
     const auto fail = [&](const char* what, const QString& found) {
-        std::printf("%s %s: %s '%s', told '%s'\n", kind.name, row.column, what, qPrintable(found),
+        std::printf("%s %s: %s '%s', told '%s'\n", kind.name, column, what, qPrintable(found),
             qPrintable(told.join(" | ").left(300)));
         failures++;
     };
     try {
         SetUp();
-        Turn(kind, row);
+        turn();
+        NeededSession().ParamDoldur();
+        RefreshFatParams();
         {
             TTypist user{kind};
             user.Open(number);
@@ -210,14 +228,14 @@ static void Walk(const TKind& kind, const TParamRow& row, const QString& number)
                 if (told.isEmpty())
                     fail("not saved, without a word, at", user.at);
                 else if (talks)
-                    std::printf("%s %s: refused at %s: %s\n", kind.name, row.column, qPrintable(user.at),
+                    std::printf("%s %s: refused at %s: %s\n", kind.name, column, qPrintable(user.at),
                         qPrintable(told.join(" | ")));
                 return;
             }
         }
         const QString total = Header(kind, "trim_scale(geneltoplam)::text", number),
                       sum = Value(QString(kSum).arg(kind.lines, kind.headers, number, QChar(AltFatGC[kind.kind])));
-        if (sum.section(' ', 0, 0) != total || sum.section(' ', 1) != LinesOf(kind, row.column))
+        if (sum.section(' ', 0, 0) != total || sum.section(' ', 1) != LinesOf(kind, column))
             fail("saved with a total of", total + " for " + sum);
         // the customer owes the total, and the ledger has it on both sides
         const QString books = Value(
@@ -251,7 +269,7 @@ int main(int count, char** arguments)
     std::setbuf(stdout, nullptr);
     const QString which = count > 1 ? arguments[1] : "";
     const int share = which == "all" && count > 3 ? atoi(arguments[2]) : 0,
-              of = which == "all" ? count > 3 ? atoi(arguments[3]) : 1 : 41;
+              of = which == "all" ? count > 3 ? atoi(arguments[3]) : 1 : 47;
     talks = count > 1;
     const db::TestDatabase database;
     const db::TestCase each(database);
@@ -261,20 +279,50 @@ int main(int count, char** arguments)
         const SessionScope inForce(session);
         const TPreparedAnswers answers(Agreeing(told));
         int place = 0, walked = 0;
+        const auto walk = [&](const TKind& kind, const char* column, const std::function<void()>& turn) {
+            const bool named = which == kind.name && count > 2 && QString(column) == arguments[2],
+                       inTurn = which == "mixed"
+                ? QString(column).contains('+')
+                : (count == 1 || which == "all") && place++ % of == share;
+            if (!named && !inTurn)
+                return;
+            Walk(kind, column, turn, QString::number(++walked).rightJustified(15, '0'));
+            for (TForm* open; (open = Screen().ActiveForm());)
+                open->Free();
+            each.Undo();
+            ForgetParamQueries();
+            session->ParamDoldur();
+        };
         for (const TKind& kind : kKinds) {
             const ProgramScope program(KindProgram(kind.kind));
-            for (const TParamRow& row : ScreenOf(kind)) {
-                if (!IsSwitch(row))
-                    continue;
-                const bool named = which == kind.name && count > 2 && QString(row.column) == arguments[2],
-                           inTurn = (count == 1 || which == "all") && place++ % of == share;
-                if (!named && !inTurn)
-                    continue;
-                Walk(kind, row, QString::number(++walked).rightJustified(15, '0'));
-                for (TForm* open; (open = Screen().ActiveForm());)
-                    open->Free();
-                each.Undo();
-            }
+            for (const TParamRow& row : ScreenOf(kind))
+                if (IsSwitch(row))
+                    walk(kind, row.column, [&] { Turn(kind, row); });
+            for (const TParameterGroup& group : Parameters())
+                for (const TParameter& parameter : group.parameters)
+                    if (parameter.kind == TParameterKind::Tick)
+                        walk(kind, parameter.column, [&] { TurnTick(group.table, parameter.column); });
+            for (const char* column : {"EFATENTEG", "IHRACAT", "CHGPROFILEID", "IRSALIYE", "CARISABLON",
+                     "EKBILGIZORUNLU", "IRSKABUL", "IRSTASLAK", "ALIASSEC", "ESLFATGOSTERME", "ESLIRSGOSTERME"})
+                walk(kind, column, [&] { TurnTick("TBLEFATPRM", column); });
+            for (const char* column : {"EARSIVENTEG", "GIBEARSIV"})
+                walk(kind, column, [&] { TurnTick("TBLEARSIVPRM", column); });
+        }
+        std::mt19937 chance(count > 2 ? atoi(arguments[2]) : 1);
+        for (int i = which == "mixed" && count > 3 ? atoi(arguments[3]) : 0; i > 0; i--) {
+            const TKind& kind = kKinds[chance() % std::size(kKinds)];
+            const ProgramScope program(KindProgram(kind.kind));
+            std::vector<TParamRow> rows = ScreenOf(kind);
+            std::erase_if(rows, [](const TParamRow& row) { return !IsSwitch(row); });
+            std::ranges::shuffle(rows, chance);
+            rows.resize(12);
+            QStringList names;
+            for (const TParamRow& row : rows)
+                names += row.column;
+            walk(kind, names.join('+').toUtf8(), [&] {
+                for (const TParamRow& row : rows)
+                    Turn(kind, row);
+            });
         }
         CHECK(walked > 0);
         if (talks)
