@@ -1,7 +1,7 @@
 // A document of each kind is typed, saved, opened again and deleted, with each switch of the parameter screens turned
 // over once. Without arguments a part of them: all take half an hour, or less in shares.
 //   switched_documents_test all [SHARE OF]
-//   switched_documents_test KIND SWITCH        one, with all that was told
+//   switched_documents_test KIND SWITCH        one, or several with "+" between them, and all that was told
 //   switched_documents_test mixed SEED COUNT   several switches at once, by chance
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/form/entry_form.h"
@@ -38,12 +38,12 @@ static const TKind kKinds[] = {{"sale", afSFat, "fatuirs", "sthar", {kCustomer}}
 // What fields take that a switch makes necessary, where it leaves them empty.
 static const std::pair<const char*, const char*> kNeeded[] = {{"Aciklama", "Not"}, {"OzelKod2", "A"},
     {"ozelkod1_tablodan", "A"}, {"ProjeUst", "P"}, {"Proje", "P"}, {"PlasKod", "S"}, {"stra_PlasKod", "S"}};
-// Some change what is typed: a price that nobody may change is that of the card, and VAT may be a part of the cost.
-static const char* LinesOf(const TKind& kind, const QString& turned)
+// A price that nobody may change is that of the card, and VAT may be a part of the cost.
+static const char* LinesOf(const TKind& kind)
 {
-    const bool byCard = (turned.contains("SAT_FIATA_MUD_ETME") || turned.contains("ISK_VADE_MUDAHALE"))
-        && OneOf(kind.kind, {afSFat, afSIrs, afSSip}),
-               withVat = turned.contains("KDVEKLENSIN") && kind.kind <= afAFat;
+    const PARAM prm = GetFatParam(kind.kind);
+    const bool byCard = prm.SAT_FIATA_MUD_ETME == 'E' && OneOf(kind.kind, {afSFat, afSIrs, afSSip}),
+               withVat = prm.KDVEKLENSIN == 'E' && kind.kind <= afAFat;
     return byCard ? withVat ? "10x120 10x300" : "10x100 10x250" : withVat ? "10x60 10x60" : "10x50 10x50";
 }
 
@@ -198,6 +198,9 @@ static void SetUp()
             "insert into tblozelkod1 (ozelkod,aciklama) values ('A','Kod') on conflict do nothing",
             "insert into tblproje (proje_kodu,proje_aciklama,tur) values ('P','Proje','M')",
             "insert into tblcariplasiyer (plasiyer_kodu,plasiyer_aciklama) values ('S','Plasiyer')",
+            "insert into tblmuplan (hesap_kodu,hs_adi,agm) values "
+            "('391-01-012','KDV','M'),('191-01-012','KDV','M'),('157-01-001','Yolda','M') on conflict do nothing",
+            "update tblafatuprm set irsmuhkod='157-01-001'",
             "insert into tblozelkod2 (ozelkod,aciklama) values ('A','Kod') on conflict do nothing"})
         Database().run(sql);
 }
@@ -235,7 +238,7 @@ static void Walk(const TKind& kind, const char* column, const std::function<void
         }
         const QString total = Header(kind, "trim_scale(geneltoplam)::text", number),
                       sum = Value(QString(kSum).arg(kind.lines, kind.headers, number, QChar(AltFatGC[kind.kind])));
-        if (sum.section(' ', 0, 0) != total || sum.section(' ', 1) != LinesOf(kind, column))
+        if (sum.section(' ', 0, 0) != total || sum.section(' ', 1) != LinesOf(kind))
             fail("saved with a total of", total + " for " + sum);
         // the customer owes the total, and the ledger has it on both sides
         const QString books = Value(
@@ -308,14 +311,8 @@ int main(int count, char** arguments)
             for (const char* column : {"EARSIVENTEG", "GIBEARSIV"})
                 walk(kind, column, [&] { TurnTick("TBLEARSIVPRM", column); });
         }
-        std::mt19937 chance(count > 2 ? atoi(arguments[2]) : 1);
-        for (int i = which == "mixed" && count > 3 ? atoi(arguments[3]) : 0; i > 0; i--) {
-            const TKind& kind = kKinds[chance() % std::size(kKinds)];
+        const auto together = [&](const TKind& kind, const std::vector<TParamRow>& rows) {
             const ProgramScope program(KindProgram(kind.kind));
-            std::vector<TParamRow> rows = ScreenOf(kind);
-            std::erase_if(rows, [](const TParamRow& row) { return !IsSwitch(row); });
-            std::ranges::shuffle(rows, chance);
-            rows.resize(12);
             QStringList names;
             for (const TParamRow& row : rows)
                 names += row.column;
@@ -323,6 +320,25 @@ int main(int count, char** arguments)
                 for (const TParamRow& row : rows)
                     Turn(kind, row);
             });
+        };
+        for (const TKind& kind : kKinds)
+            if (const QStringList names = QString(count > 2 ? arguments[2] : "").split('+');
+                which == kind.name && names.size() > 1) {
+                std::vector<TParamRow> rows;
+                for (const QString& name : names)
+                    for (const TParamRow& row : ScreenOf(kind))
+                        if (IsSwitch(row) && name == row.column)
+                            rows.push_back(row);
+                together(kind, rows);
+            }
+        std::mt19937 chance(count > 2 ? atoi(arguments[2]) : 1);
+        for (int i = which == "mixed" && count > 3 ? atoi(arguments[3]) : 0; i > 0; i--) {
+            const TKind& kind = kKinds[chance() % std::size(kKinds)];
+            std::vector<TParamRow> rows = ScreenOf(kind);
+            std::erase_if(rows, [](const TParamRow& row) { return !IsSwitch(row); });
+            std::ranges::shuffle(rows, chance);
+            rows.resize(12);
+            together(kind, rows);
         }
         CHECK(walked > 0);
         if (talks)
