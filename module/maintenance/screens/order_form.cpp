@@ -421,7 +421,7 @@ static QStringList StocksNotIssued(const TBakimEmri& order)
 void TfrmBakimEmri::btnKapatClick(TComponent*)
 {
     if (const QStringList stocks = StocksNotIssued(shown); !stocks.isEmpty()
-        && ShowMessageDialog(Msg(41245, "These stocks were not taken") + '\n' + stocks.join('\n') + '\n'
+        && ShowMessageDialog(Msg(41245, "These stocks of the order were not taken") + '\n' + stocks.join('\n') + '\n'
                    + Msg(41246, "Close the order all the same?"),
                mkYesNoLoss)
             != mrYes)

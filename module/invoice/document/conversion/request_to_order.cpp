@@ -80,7 +80,7 @@ bool MayOrderOffers(const QStringList& lineKeys)
              lineKeys));
          !q.Eof(); q.Next())
         lines +=
-            Msg(32835, "Request %1, %2: %3 wanted, %4 ordered")
+            Msg(32835, "Request %1 asks for %3 of %2")
                 .arg(q.Fields(0).AsString(), q.Fields(1).AsString(), FormatAmount(q.Fields(2).AsFloat()),
                     FormatAmount(q.Fields(3).AsFloat()), q.Fields(5).AsString(), FormatAmount(q.Fields(4).AsFloat()));
     return lines.isEmpty()

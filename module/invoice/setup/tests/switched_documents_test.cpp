@@ -151,7 +151,7 @@ struct TTypist {
     }
     void Through(const std::function<QString()>& text)  // with Enter to the stock field
     {
-        for (int i = 0; i < 30 && at != "Kod"; i++)
+        for (int i = 0; i < 60 && at != "Kod"; i++)
             Press(text() + '\n');
     }
     void Open(const QString& number)  // to the field behind number and customer
