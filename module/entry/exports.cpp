@@ -19,6 +19,7 @@
 #include "module/maintenance/rules/numbers.h"
 #include "module/ui/approval/document_exports.h"
 #include "module/ui/framework/menu_images.h"
+#include "module/ui/framework/open_work.h"
 #include "module/reports/rules/print/stored_documents.h"
 #include "module/ui/reports/prequery/draft_run.h"
 #include "platform/base/errors.h"
@@ -138,6 +139,15 @@ std::vector<TProgramInfo> Programs()
 }
 
 std::vector<TProgramInfo> ProgramsOf(TBasisClass& session) { return InMenuOrder(For(session, OfferedProgramRows)); }
+
+std::vector<TLeftWork> LeftWork(TBasisClass& session)
+{
+    std::vector<TLeftWork> all;
+    for (const TOpenWork& work : For(session, OpenWorkOfUser))
+        all.push_back({work.Program, work.Number, work.Customer, work.Amount,
+            [&session, link = work.Link] { For(session, [&] { link.LinkExecute(); }); }});
+    return all;
+}
 
 QString GetProgramList()
 {
@@ -303,6 +313,7 @@ const TModuleExports* InvoiceModule()
         .ModulKapat = ModulKapat,
         .Programs = Programs,
         .ProgramsOf = ProgramsOf,
+        .LeftWork = LeftWork,
         .Menus =
             [](TBasisClass& session) {
                 return For(session, [&] {

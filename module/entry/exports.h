@@ -13,6 +13,11 @@ struct TProgramInfo {
     const char* icon = nullptr;
 };
 
+struct TLeftWork {  // what somebody left half done, or what waits for him
+    QString program, number, customer, amount;
+    std::function<void()> open;  // while the session lasts
+};
+
 struct TYeniTalep {                    // a machine that needs maintenance, as a terminal of the workshop reports it
     int owner = 0, status = 0;         // the user who reports it; 0: nobody has seen to it
     int machine = 0, machineType = 0;  // its key; 0: a machine, 1: a resource
@@ -33,6 +38,7 @@ struct TModuleExports {
 
     std::vector<TProgramInfo> (*Programs)();                        // the menu, in its order; needs no session
     std::vector<TProgramInfo> (*ProgramsOf)(TBasisClass& session);  // those that its user may open
+    std::vector<TLeftWork> (*LeftWork)(TBasisClass& session);       // of its user, as far as he may see it
     // tools, record, user reports where there are some, windows, help: the host takes them into its own menu
     std::vector<TMenuItem*> (*Menus)(TBasisClass& session);
     QString (*GetProgramList)();                                             // the same as "name=caption" lines

@@ -8,6 +8,7 @@
 #include "module/core/settings/desktop_settings.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/framework/link_opening.h"
 #include "module/ui/reports/drafts/draft_engine.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
@@ -135,7 +136,10 @@ bool TFaturaMainForm::OpenWithValues(int module, int program, const QString& lin
     if (!item)
         return false;
     const TForm* before = Screen().ActiveForm();
-    item->Click();
+    {
+        const TLinkOpening opening;
+        item->Click();
+    }
     if (auto* form = ActiveForm(); form && form != before)
         form->TakeLinkValues(linkValues);
     return true;

@@ -1,8 +1,22 @@
 #include "suite/shell/main_form.h"
 #include "platform/ui/screen.h"
 #include "platform/system/suite_libraries.h"
+#include <QSet>
 
 static const QString Recent = "SON_PROGRAMLAR";
+
+static void SetColumns(TStringGrid& list, std::initializer_list<std::pair<const char*, int>> columns)
+{
+    list.SetFixedCols(0);
+    list.SetColCount(int(columns.size()));
+    list.SetRowCount(1);
+    list.RowSelect = true;
+    int col = 0;
+    for (const auto& [title, width] : columns) {
+        list.SetCells(col, 0, title);
+        list.SetColWidths(col++, width);
+    }
+}
 
 TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     : TForm(nullptr, "MainForm"), module(exports), programs(exports.ProgramsOf(session)), search(programs)
@@ -34,19 +48,10 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     AnaMenu->Add(own.back());
 
     Bildirimler->Rare().AlignWithMargins = true;
-    Programlar->SetFixedCols(0);
-    Programlar->SetColCount(3);
-    Programlar->RowSelect = true;
-    const struct {
-        const char* title;
-        int width;
-    } columns[] = {{"Menü", 180}, {"Program", 820}, {"No", 160}};
-    Programlar->SetRowCount(1);
-    for (int col = 0; col < 3; col++) {
-        Programlar->SetCells(col, 0, columns[col].title);
-        Programlar->SetColWidths(col, columns[col].width);
-    }
+    SetColumns(*Programlar, {{"Menü", 180}, {"Program", 820}, {"No", 160}});
+    SetColumns(*Kalanlar, {{"Program", 300}, {"No", 180}, {"Cari", 560}, {"Tutar", 140}});
     Programlar->OnCellLook = Method(this, &TMainForm::ProgramLook);
+    Kalanlar->OnCellLook = Method(this, &TMainForm::KalanLook);
     Durum->AddPanel(260).SetText(module.GetCallerIndetifier(session));
     Durum->AddPanel(90);  // program in use
     Durum->AddPanel();    // notices of the module
@@ -58,6 +63,7 @@ void TMainForm::Create()
     ShowCompany();
     recent = module.DesktopSetting(*session, Recent).split(' ', Qt::SkipEmptyParts);
     AraChange(nullptr);
+    ShowLeftWork();
     OpenFormsChanged();
     if (const auto watch = GetModuleDLLProc<void(TBasisClass&, TButton&)>("Bildirim", "BildirimleriIzle"))
         watch(*session, *Bildirimler);
@@ -87,6 +93,36 @@ void TMainForm::Activate()
 {
     TForm::Activate();
     OpenFormsChanged();
+    if (!left.empty())
+        ShowLeftWork();
+}
+
+// It speaks up when the program opens, and goes as it is done. What the user begins meanwhile is before him already.
+void TMainForm::ShowLeftWork()
+{
+    constexpr int most = 6;
+    const auto key = [](const TLeftWork& work) { return work.program + '\n' + work.number + '\n' + work.customer; };
+    QSet<QString> before;
+    for (const TLeftWork& work : left)
+        before += key(work);
+    left = module.LeftWork(*session);
+    if (!before.isEmpty())
+        std::erase_if(left, [&](const TLeftWork& work) { return !before.contains(key(work)); });
+    Kalan->SetVisible(!left.empty());
+    const int rows = int(left.size());
+    Kalanlar->SetRowCount(rows + 1);
+    for (int i = 0; i < rows; i++) {
+        const TLeftWork& work = left[size_t(i)];
+        Kalanlar->SetRows(i + 1, {work.program, work.number, work.customer, work.amount});
+    }
+    Kalanlar->MoveTo(0, std::clamp(Kalanlar->Row(), 1, std::max(rows, 1)));
+    Kalan->SetHeight((std::min(rows, most) + 2) * Kalanlar->DefaultRowHeight() + 16);
+}
+
+void TMainForm::KalanAc(TComponent*)
+{
+    if (const int row = Kalanlar->Row(); row > 0 && size_t(row) <= left.size())
+        std::function(left[size_t(row) - 1].open)();  // the list may be read again meanwhile
 }
 
 void TMainForm::ProgramLook(int col, int row, TCellLook& look)
@@ -121,6 +157,14 @@ bool TMainForm::DialogKey(uint16_t key, unsigned shift)
     }
     if (!shift && key == VK_RETURN && (ActiveControl() == Ara || ActiveControl() == Programlar)) {
         ProgramAc(nullptr);
+        return true;
+    }
+    if (shift == ssAlt && key == 'K' && Kalan->Visible()) {
+        FocusControl(Kalanlar);
+        return true;
+    }
+    if (!shift && key == VK_RETURN && ActiveControl() == Kalanlar) {
+        KalanAc(nullptr);
         return true;
     }
     return TForm::DialogKey(key, shift);

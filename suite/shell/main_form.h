@@ -28,6 +28,9 @@ public:
     Ctl<TLabel> Sirket{Ust, "Sirket", {.at = {0, 0, 360, 0}, .align = alRight}};               // whose books these are
     Ctl<TButton> Bildirimler{Ust, "Bildirimler", {.at = {400, 0, 160, 0}, .align = alRight}};  // a neighbour runs it
     Ctl<TStringGrid> Programlar{this, "Programlar", {.align = alClient, .dblclick = ON(ProgramAc)}};
+    // what was left half done, or waits for the user; not there when there is nothing
+    Ctl<TGroupBox> Kalan{this, "Kalan", {.text = "Yarım &kalanlar ve onayınızı bekleyenler", .align = alBottom}};
+    Ctl<TStringGrid> Kalanlar{Kalan, "Kalanlar", {.align = alClient, .dblclick = ON(KalanAc)}};
     Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
 protected:
     void Activate() override;
@@ -35,9 +38,12 @@ protected:
 private:
     void AraChange(TComponent*);  // shows what fits the letters typed
     void ProgramAc(TComponent*);  // opens the chosen one
+    void ShowLeftWork();
+    void KalanAc(TComponent*);
     void ProgramMenuClick(TComponent* item);
     void Open(const TProgramInfo& program);
     void ProgramLook(int col, int row, TCellLook& look);
+    void KalanLook(int col, int, TCellLook& look) { look.alignment = col == 3 ? taRightJustify : taLeftJustify; }
     void PencereClick(TComponent* item);
     void KapatClick(TComponent*) { CloseProgram(); }
     void SirketDegistirClick(TComponent*) { OnChangeCompany(this); }
@@ -47,6 +53,7 @@ private:
     const std::vector<TProgramInfo> programs;
     const TProgramSearch search;
     std::vector<TFoundProgram> shown;  // by row
+    std::vector<TLeftWork> left;       // by row
     QStringList recent;                // "1/7": what this user opened last comes first
     TMenuItem* windows = nullptr;
     size_t arrangements = 0;  // items of the menu before the windows

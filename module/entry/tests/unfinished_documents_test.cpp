@@ -7,6 +7,7 @@
 #include "module/entry/tests/presser.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/ui/framework/open_work.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
@@ -50,6 +51,18 @@ static void LeaveUnfinished()
         Database().run(std::string("delete from ") + posting + " like 'YARIM%'");
 }
 
+// The main window names each of them, with what its lines are worth: 3 pieces at 70, and 20 % VAT.
+static void NamedToTheirUser()
+{
+    QStringList missing;
+    for (const TAltFat kind : kKinds)
+        missing += NumberOf(kind);
+    for (const TOpenWork& work : OpenWorkOfUser())
+        if (work.Amount == "252,00" && !work.Program.isEmpty() && work.Link.Controls.at(0).CtrlValue == work.Number)
+            missing.removeOne(work.Number);
+    CHECK(missing.isEmpty());
+}
+
 static void CloseAll()
 {
     for (size_t before = 0; Screen().Forms().size() != before;) {
@@ -86,6 +99,7 @@ int main()
         CHECK(Worth() != worth);
         LeaveUnfinished();
         CHECK(Worth() == worth);
+        NamedToTheirUser();
         for (int kind = afSFat; kind <= afAKProforma; kind++)  // the entry form reads earlier lines of each
             Database().run(std::string("select from ") + KalemTablosu(TAltFat(kind)) + "tamam limit 0");
     }

@@ -1,10 +1,11 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/reports/dialogs/incomplete_documents.h"
+#include "module/ui/framework/link_opening.h"
 #include "module/ui/framework/programs.h"
 
 template <TAltFat kind> static TForm* OpenDocument(TComponent& owner)
 {
-    const auto unfinished = ShowFaturaOnayReh(kind);
+    const auto unfinished = TLinkOpening::Active() ? std::nullopt : ShowFaturaOnayReh(kind);
     if (!unfinished)
         return TGnlFatFrm::FormOlustur(&owner, kind);
     const TFormAcInfo request{unfinished->number, unfinished->customer, {}};

@@ -1,5 +1,6 @@
 #include "module/reports/dialogs/incomplete_documents.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
@@ -8,6 +9,8 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/stock/dialogs/list_window.h"
+#include "module/ui/framework/open_work.h"
+#include "module/ui/links/link_actions.h"
 #include "platform/ui/controls/container.h"
 
 namespace {
@@ -52,6 +55,40 @@ TListRows InvalidRows(TAltFat kind)
             " where g.ftirsip = %1 and f.sube_kodu in (select sube_kodu from raporsubeler) order by f.tarih",
             AltFatKod[kind]));
 }
+
+// Until its totals are confirmed a document's header has none: what its lines are worth tells it from others.
+QString HalfTyped(const char* headers, const char* lines)
+{
+    return Sql(
+        "select f.ftirsip, f.yedek, f.fatirs_no, f.cari_kodu, f.tarih, coalesce(nullif(f.geneltoplam, 0),"
+        " (select sum(l.sthar_gcmik * l.sthar_nf * (1 + coalesce(l.sthar_kdv, 0) / 100)) from %2 l where %3))"
+        " tutar from %1 f where %4 and f.update_kodu = 'Y' and (f.ftirsip not in ('6', '7') or f.tipi is distinct"
+        " from 1) and (f.kayittarihi < %5 or f.kayityapankul = %6)",
+        SqlPiece{headers}, SqlPiece{lines}, LinesOfHeader("l", "f"), OwnHeaders("f"), Today(),
+        NeededSession().State().KorvanUserName);
+}
+
+// Today's are in the hands of those who type them; to him who left one it is shown at once.
+std::vector<TOpenWork> HalfTypedDocuments()
+{
+    constexpr int most = 100;
+    std::vector<TOpenWork> documents;
+    TXQuery q;
+    for (q.RecSQL(Sql("select f.*, c.cari_isim from (%1 union all %2 union all %3) f"
+                      " left join casabit c on c.cari_kod = f.cari_kodu order by f.tarih desc, f.fatirs_no limit %4",
+             SqlPiece{HalfTyped("tblfatuirs", "tblsthar")}, SqlPiece{HalfTyped("tblsipamas", "tblsipatra")},
+             SqlPiece{HalfTyped("tblteklifmas", "tbltekliftra")}, most));
+         !q.Eof(); q.Next()) {
+        const auto text = [&](const char* field) { return q.FieldByName(field).AsString(); };
+        documents.push_back({.Number = text("FATIRS_NO"),
+            .Customer = (text("CARI_KODU") + ' ' + text("CARI_ISIM")).trimmed(),
+            .Amount = FormatNDSValue(q.FieldByName("TUTAR").AsFloat(), 2),
+            .Link = TKorFormlinkFactory::GetKorLink(
+                DocumentLinkAction(text("FTIRSIP"), text("YEDEK")), {text("FATIRS_NO"), text("CARI_KODU")})});
+    }
+    return documents;
+}
+const TOpenWorkSource halfTypedDocuments(HalfTypedDocuments);
 
 class TFaturaOnayRehFrm : public TStockListForm {
 public:

@@ -2,6 +2,7 @@
 // on the way.
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/right_request.h"
+#include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/gallery/gallery.h"
@@ -177,6 +178,33 @@ static void MenusOfTheMainWindow(const db::TestDatabase& database)
         && saved->text(0, 0).value_or("").find("object SatisFaturasi__1__1: TMenuItem") != std::string::npos);
 }
 
+// What somebody left half typed is named as the program opens, leads to its form, and goes once it is finished.
+static void WhatWasLeft(const db::TestDatabase& database)
+{
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    TKorvanBaseDbConnection& other = session->Connection();
+    other.run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tipi, tarih, geneltoplam, update_kodu,"
+              " kayityapankul, kayittarihi) values (0, '1', 'YARIM0000000001', '120001', 2, current_date, 1500, 'Y',"
+              " 'DEMO', now())");
+    const TPreparedAnswers answers(User("demo", "demo"));
+    auto* shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
+    CHECK(shell->Start());
+    TMainForm& main = *shell->Main();
+    const TStringGrid& list = *main.Kalanlar;
+    CHECK(main.Kalan->Visible() && list.RowCount() == 2 && list.Cells(0, 1) == "Satış Faturası"
+        && list.Cells(1, 1) == "YARIM0000000001" && list.Cells(2, 1).startsWith("120001 ")
+        && list.Cells(3, 1) == "1.500,00");
+    main.FocusControl(main.Kalanlar);
+    main.Key(VK_RETURN);
+    ProcessMessages();
+    CHECK(OpenPrograms().size() == 1);
+    other.run("update tblfatuirs set update_kodu = null where fatirs_no = 'YARIM0000000001'");
+    main.Show();
+    CHECK(!main.Kalan->Visible());
+    shell->Free();
+    other.run("delete from tblfatuirs where fatirs_no = 'YARIM0000000001'");
+}
+
 // From the login into a new company, and from there back to the demo company without leaving the program.
 static void ANewCompany(const db::TestDatabase& database)
 {
@@ -335,6 +363,7 @@ int main()
     MenusOfTheMainWindow(database);
     Refusals(database);
     ANewCompany(database);
+    WhatWasLeft(database);
     SignedOffElsewhere(database);
     return failures;
 }
