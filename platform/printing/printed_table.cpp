@@ -1,21 +1,19 @@
 #include "platform/printing/printed_table.h"
 
 namespace {
-constexpr double kLeft = 15, kTop = 10, kWidth = 185, kBottom = 281;  // the left margin has room for the holes
+constexpr double kLeft = 15, kTop = 10, kRight = 10, kFootRoom = 16;  // the left margin has room for the holes
 constexpr double kPadding = 1, kSide = 65, kSignature = 24;
 constexpr TPageFont kText{.Size = 8.5}, kBold{.Size = 8.5, .Bold = true}, kQuiet{.Size = 8.5, .Color = 0x444444};
 constexpr TPageFont kCarried{.Size = 8.5, .Italic = true}, kTitle{.Size = 14, .Bold = true};
 constexpr TPageFont kFoot{.Size = 7, .Color = 0x666666};
 constexpr TStroke kRule{0.3}, kThinRule{0.2, 0xC8CCD2};
 
-// A strip of the sheet, laid out from its own top.
-TPage Strip() { return {.Width = kWidth, .Height = 0}; }
-
 class Printer {
 public:
-    explicit Printer(const TPrintedTable& t) : table(t), sums(t.Columns.size())
+    explicit Printer(const TPrintedTable& t)
+        : table(t), empty(t.Across ? TPage{.Width = 297, .Height = 210} : TPage()), sums(t.Columns.size())
     {
-        double left = kWidth;
+        double left = room;
         int open = 0;
         for (const TPrintedColumn& column : table.Columns) {
             left -= column.Width;
@@ -35,7 +33,7 @@ public:
             const TPage row = Row(cells);
             // What closes the table has a row of its own above it.
             const double needed = row.Height + sumHeight + (&cells == &table.Rows.back() ? closing.Height : 0);
-            if (&cells != &table.Rows.front() && y + needed > kBottom)
+            if (&cells != &table.Rows.front() && y + needed > lowest)
                 TurnSheet();
             Put(row);
             for (size_t i = 0; i < cells.size(); i++)
@@ -54,39 +52,41 @@ public:
         return std::move(pages);
     }
 private:
+    // A strip of the sheet, laid out from its own top.
+    TPage Strip() const { return {.Width = room, .Height = 0}; }
     void Put(const TPage& strip)
     {
         pages.back().Append(strip, kLeft, y);
         y += strip.Height;
     }
-    void Rule(double below) { pages.back().Line(kLeft, y + below, kLeft + kWidth, y + below, kRule); }
+    void Rule(double below) { pages.back().Line(kLeft, y + below, kLeft + room, y + below, kRule); }
 
-    static void Fact(TPage& page, size_t place, const TPrintedFact& fact)
+    void Fact(TPage& page, size_t place, const TPrintedFact& fact) const
     {
-        const double top = kTop + 4.3 * double(place), x = kLeft + kWidth - 56;
+        const double top = kTop + 4.3 * double(place), x = kLeft + room - 56;
         page.Text(x, top, 0, fact.Label, kText);
         page.Text(x, top, 56, fact.Value, kBold, TTextAlign::Right);
     }
 
     void BeginSheet()
     {
-        TPage& page = pages.emplace_back();
+        TPage& page = pages.emplace_back(empty);
         double owner = 0;
         for (const QString& line : table.Owner)
             owner += page.Paragraph(kLeft, kTop + owner, kSide, line, owner > 0 ? kText : kBold);
         const double title = page.Paragraph(
-            kLeft + kSide, kTop, kWidth - 2 * kSide, table.Title, kTitle, TTextAlign::Center);
+            kLeft + kSide, kTop, room - 2 * kSide, table.Title, kTitle, TTextAlign::Center);
         for (size_t i = 0; i < table.Facts.size(); i++)
             Fact(page, i, table.Facts[i]);
         y = kTop + std::max({owner, title, 4.3 * double(table.Facts.size() + 1)}) + 2;
         for (const QString& note : table.Notes)
-            y += page.Paragraph(kLeft, y, kWidth, note, kText) + 1;
-        page.Text(kLeft, kBottom + 3, kWidth, table.Foot, kFoot);
+            y += page.Paragraph(kLeft, y, room, note, kText) + 1;
+        page.Text(kLeft, lowest + 3, room, table.Foot, kFoot);
 
         TPage titles = Strip();
         for (size_t i = 0; i < table.Columns.size(); i++)
             Cell(titles, i, table.Columns[i].Title, kBold, kBold);
-        page.Fill({kLeft, y, kWidth, titles.Height}, 0xECEEF2);
+        page.Fill({kLeft, y, room, titles.Height}, 0xECEEF2);
         Rule(0);
         Put(titles);
         Rule(0);
@@ -115,7 +115,7 @@ private:
         TPage row = Strip();
         for (size_t i = 0; i < cells.size(); i++)
             Cell(row, i, cells[i].Text, kText, kQuiet);
-        row.Line(0, row.Height, kWidth, row.Height, kThinRule);
+        row.Line(0, row.Height, room, row.Height, kThinRule);
         return row;
     }
 
@@ -140,11 +140,11 @@ private:
         for (const TPrintedFact& fact : table.Closing) {
             const double top = strip.Height + 2, x = kPadding + kText.Width(fact.Label) + 1.5;
             strip.Text(kPadding, top, 0, fact.Label, kText);
-            strip.Height = top + strip.Paragraph(x, top, kWidth - x, fact.Value, kBold);
+            strip.Height = top + strip.Paragraph(x, top, room - x, fact.Value, kBold);
         }
         if (table.Signatures.empty())
             return strip;
-        TPageRect box{0, strip.Height + 4, kWidth / double(table.Signatures.size()), kSignature};
+        TPageRect box{0, strip.Height + 4, room / double(table.Signatures.size()), kSignature};
         for (const TPrintedFact& who : table.Signatures) {
             strip.Frame(box, {0.3, 0x8A94A3});
             strip.Text(box.X, box.Y + 1, box.Width, who.Label, kText, TTextAlign::Center);
@@ -156,6 +156,8 @@ private:
     }
 
     const TPrintedTable& table;
+    const TPage empty;  // the sheet, with nothing on it
+    const double room = empty.Width - kLeft - kRight, lowest = empty.Height - kFootRoom;
     std::vector<double> edges{0};  // of the columns
     std::vector<long double> sums;
     bool hasSums = false;

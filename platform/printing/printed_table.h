@@ -20,6 +20,7 @@ struct TPrintedFact {
 };
 struct TPrintedTable {
     QString Title;
+    bool Across = false;              // the sheets lie on their side
     QStringList Owner;                // whose it is: the company, then what more there is to say of it
     std::vector<TPrintedFact> Facts;  // number, date; the number of the sheet follows them
     QStringList Notes;                // below the head

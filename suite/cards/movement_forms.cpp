@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/approval/process.h"
+#include "module/ui/grids/grid_print.h"
 #include "module/ui/links/link_actions.h"
 #include "suite/cards/card_lookups.h"
 
@@ -60,6 +61,8 @@ void THareketFrm::ListeKeyDown(TComponent* sender, uint16_t& key, unsigned shift
     RowChosen(sender);
 }
 
+void THareketFrm::btnYazdirClick(TComponent*) { PrintGrid(Liste->View(), Caption(), {lblOzet->Caption()}); }
+
 void THareketFrm::OpenDocument(TComponent*)
 {
     const TKorFormLink link = Liste->FocusedRecord() < 0 ? TKorFormLink() : DocumentOfRow();
@@ -84,27 +87,49 @@ TCariHareketFrm::TCariHareketFrm(TComponent* owner) : THareketFrm(owner, "CariHa
     AddColumn(30331, "BORC", 130, ndstTutar);
     AddColumn(30332, "ALACAK", 130, ndstTutar);
     AddColumn(30191, "BAKIYE", 140, ndstTutar);
+    Tarih.From->OnExit = Tarih.To->OnExit = Method(this, &TCariHareketFrm::Read);
+}
+
+// What stands before the first day is carried over in one row, so that the balances go on from there.
+static QString StatementOf(const QString& customer, const TDateBounds& days)
+{
+    const SqlPiece before{days.from.isValid()
+            ? Sql("SELECT %1 TARIH, NULL BELGE_NO, %2 ACIKLAMA, NULL VADE_TARIHI, NULL BORC, NULL ALACAK,"
+                  " COALESCE(SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)), 0) BAKIYE, NULL ACILIS, 0 SIRA"
+                  " FROM CAHAR WHERE CARI_KOD = %3 AND TARIH < %1 UNION ALL ",
+                days.from, Msg(30343, "Carried over"), customer)
+            : QString()};
+    const SqlPiece within{(days.from.isValid() ? Sql(" AND TARIH >= %1", days.from) : QString())
+        + (days.to.isValid() ? Sql(" AND TARIH < %1", days.to.addDays(1)) : QString())};
+    return Sql(
+        "SELECT TARIH, BELGE_NO, ACIKLAMA, VADE_TARIHI, BORC, ALACAK, BAKIYE, ACILIS FROM (%1SELECT TARIH, BELGE_NO, "
+        "ACIKLAMA, VADE_TARIHI, BORC, ALACAK, BAKIYE, ACILIS, SIRA FROM"
+        " (SELECT TARIH, BELGE_NO, %4 ACIKLAMA, VADE_TARIHI, BORC, ALACAK, SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0))"
+        " OVER (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING) BAKIYE,"
+        " CASE WHEN ENT_REF_KEY LIKE '11A%' THEN CAST(SUBSTR(ENT_REF_KEY, 9) AS INT) END ACILIS,"
+        " INC_KEY_NUMBER SIRA FROM CAHAR WHERE CARI_KOD = %2) M WHERE TRUE%3) H ORDER BY TARIH, SIRA",
+        before, customer, within, WFObjProcess::MarkedDescription("CAHAR"));
 }
 
 void TCariHareketFrm::Read(TComponent*)
 {
     const QString customer = CARI_KOD->Text().trimmed();
-    if (customer == std::exchange(shown, customer))
+    const TDateBounds wanted = Tarih.Dates();
+    if (customer == shown && wanted.from == days.from && wanted.to == days.to)
         return;
+    shown = customer;
+    days = wanted;
     TXQuery card;
     card.RecSQL(
-        Sql("SELECT CARI_ISIM, (SELECT SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)) FROM CAHAR WHERE CARI_KOD = %1)"
-            " FROM CASABIT WHERE CARI_KOD = %1",
-            customer));
-    ShowRows(Sql("SELECT TARIH, BELGE_NO, %2 ACIKLAMA, VADE_TARIHI, BORC, ALACAK, SUM(COALESCE(BORC, 0) - "
-                 "COALESCE(ALACAK, 0))"
-                 " OVER (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING) BAKIYE,"
-                 " CASE WHEN ENT_REF_KEY LIKE '11A%' THEN CAST(SUBSTR(ENT_REF_KEY, 9) AS INT) END ACILIS"
-                 " FROM CAHAR WHERE CARI_KOD = %1 ORDER BY TARIH, INC_KEY_NUMBER",
-                 customer, WFObjProcess::MarkedDescription("CAHAR")),
+        Sql("SELECT CARI_ISIM, D.* FROM CASABIT, (SELECT SUM(BORC) FILTER (WHERE %2), SUM(ALACAK) FILTER (WHERE %2),"
+            " SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)) FROM CAHAR WHERE CARI_KOD = %1%3) D WHERE CARI_KOD = %1",
+            customer, SqlPiece{days.from.isValid() ? Sql("TARIH >= %1", days.from) : "TRUE"},
+            SqlPiece{days.to.isValid() ? Sql(" AND TARIH < %1", days.to.addDays(1)) : QString()}));
+    const auto amount = [&](int field) { return FormatNDSValue(card.Fields(field).AsFloat(), 2); };
+    ShowRows(StatementOf(customer, days),
         card.IsEmpty() ? Msg(30170, "%1 is not defined.").arg(customer)
-                       : Msg(30333, "%1    Balance: %2")
-                             .arg(card.Fields(0).AsString(), FormatNDSValue(card.Fields(1).AsFloat(), 2)));
+                       : Msg(30344, "%1    Debit: %2   Credit: %3   Balance: %4")
+                             .arg(card.Fields(0).AsString(), amount(1), amount(2), amount(3)));
 }
 
 // What a customer or a stock began with. None: the movement came later.

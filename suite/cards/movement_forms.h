@@ -2,6 +2,7 @@
 #pragma once
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/korvan_grid2.h"
 #include "platform/ui/controls/container.h"
@@ -14,6 +15,8 @@ public:
     Ctl<TPanel> AltPnl{this, "AltPnl", {.align = alBottom}};
     Ctl<TLabel> lblOzet{AltPnl, "lblOzet"};
     Ctl<TKorBitButton> btnBelge{AltPnl, "btnBelge", {.msg = 30172, .click = ON(OpenDocument)}};
+    Ctl<TKorBitButton> btnYazdir{AltPnl, "btnYazdir", {.msg = -2367, .click = ON(btnYazdirClick)}};
+    Ctl<TKorBitButton> btnExcel{AltPnl, "btnExcel", {.msg = -5961, .click = ON(btnExcelClick)}};
     Ctl<TKorBitButton> btnFiyat{AltPnl, "btnFiyat", {.msg = 30173}};
     Ctl<TKorBitButton> btnKapat{AltPnl, "btnKapat", {.msg = 9712, .click = ON(btnKapatClick)}};
     TKorFormLink Chosen;  // by the user of a modal list: its caller opens the document once the list is gone
@@ -27,6 +30,8 @@ protected:
     void DoClose(TCloseAction& action) override;
 private:
     void OpenDocument(TComponent*);
+    void btnYazdirClick(TComponent*);
+    void btnExcelClick(TComponent*) { Liste->SendToExcel(); }
     void btnKapatClick(TComponent*) { Close(); }
     void ListeDblClick(TComponent* sender, int, TGridCol*) { RowChosen(sender); }
     void ListeKeyDown(TComponent* sender, uint16_t& key, unsigned shift);
@@ -37,10 +42,12 @@ public:
     explicit TCariHareketFrm(TComponent* owner);
     Ctl<TKorEdit> CARI_KOD{
         UstPnl, "CARI_KOD", {.label = 30106, .chars = 18, .max = 15, .button = "CARI_KODRehBtn", .exit = ON(Read)}};
+    TDateRangeFields Tarih{UstPnl, "Tarih", 30255};  // without a date: from the first movement, to the last
 private:
     void Read(TComponent*);
     TKorFormLink DocumentOfRow() override;
     QString shown;
+    TDateBounds days;
 };
 
 class TStokHareketFrm : public THareketFrm {

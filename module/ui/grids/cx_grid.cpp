@@ -5,6 +5,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/user_values.h"
 #include "module/ui/grids/grid_menu.h"
+#include "module/ui/grids/grid_print.h"
 #include "module/ui/grids/query_rows.h"
 #include "platform/base/errors.h"
 #include "platform/system/error_log.h"
@@ -61,6 +62,12 @@ void TKorvanCxGrid::ContextPopup(TComponent*, int, int, bool&)
         .paste = {},
         .saveLayout = {},
         .standardLayout = {},
+        .print =
+            [this] {
+                View().ReadAll();
+                BeforeExport();
+                PrintGrid(View(), Form() ? Form()->Caption() : QString());
+            },
         .grouped = [this] { return GroupBox(); },
         .filtered = [this] { return FilterRow(); }};
     if (!PasteKeys.isEmpty())

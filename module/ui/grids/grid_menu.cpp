@@ -21,7 +21,7 @@ public:
         std::function<void()> TGridCommands::*run;
         int parent;
     };
-    static constexpr int Count = 15;
+    static constexpr int Count = 16;
     static const TCommand Commands[Count];
     TGridCommands commands;
     TRef<TMenuItem> made[Count];
@@ -34,7 +34,7 @@ const TGridMenuActions::TCommand TGridMenuActions::Commands[Count] = {{-1466, "m
     {-5653, "mnInternaldeleteLayOut", &TGridCommands::standardLayout, 6}, {-3851, "mnHtml", &TGridCommands::toHtml, 0},
     {-5647, "mnWord", &TGridCommands::toWord, 0}, {-5648, "mnCalculator", &TGridCommands::toCalc, 0},
     {-5649, "mnWriter", &TGridCommands::toWriter, 0}, {-2494, "mnChart", &TGridCommands::chart, 0},
-    {-5646, "MiSendDevX", &TGridCommands::toSmartGrid, 0}};
+    {-5646, "MiSendDevX", &TGridCommands::toSmartGrid, 0}, {-2367, "mnYazdir", &TGridCommands::print, -1}};
 }
 
 void AddGridMenu(TControl& grid, TGridCommands commands)

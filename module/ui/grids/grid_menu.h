@@ -1,4 +1,5 @@
-// What every grid offers in its menu: send to a spreadsheet, grouping, fitting widths, the filter row, saved layouts.
+// What every grid offers in its menu: send to a spreadsheet, print, grouping, fitting widths, the filter row, saved
+// layouts.
 #pragma once
 #include "platform/ui/controls/menu.h"
 #include <functional>
@@ -7,7 +8,7 @@ class TControl;
 
 struct TGridCommands {  // what a grid can do; the missing ones are not offered
     std::function<void()> toExcel, group, fit, filter, paste, saveLayout, standardLayout, toHtml{}, chart{},
-        toSmartGrid{}, toWord{}, toCalc{}, toWriter{};
+        toSmartGrid{}, toWord{}, toCalc{}, toWriter{}, print{};
     std::function<bool()> grouped{}, filtered{};  // the check marks of two of them
 };
 // Adds the items to the menu of the control, or gives it one. An item whose caption is there already is left out.

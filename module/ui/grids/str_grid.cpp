@@ -11,6 +11,7 @@
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/framework/user_values.h"
 #include "module/ui/grids/grid_menu.h"
+#include "module/ui/grids/grid_print.h"
 #include "platform/base/property_table.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/controls/edit.h"
@@ -98,7 +99,12 @@ void TStrGrid::ContextPopup(TComponent*, int, int, bool&)
                 },
             .toWord = classic ? sender("doc") : nullptr,
             .toCalc = classic ? sender("xlsx") : nullptr,
-            .toWriter = classic ? sender("doc") : nullptr});
+            .toWriter = classic ? sender("doc") : nullptr,
+            .print =
+                [this] {
+                    BeforeExport();
+                    PrintGrid(*this, Form() ? Form()->Caption() : QString());
+                }});
     extended = PopupMenu();
     PopupPrepared(*extended);
 }

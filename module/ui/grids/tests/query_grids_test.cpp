@@ -7,6 +7,8 @@
 #include "platform/database/test_database.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/controls/edit.h"
+#include "platform/ui/controls/page_view.h"
+#include "platform/ui/questions.h"
 #include <QFile>
 
 struct TSatir {
@@ -180,7 +182,18 @@ int main()
         bool handled = false;
         list.Rare().OnContextPopup(&list, 0, 0, handled);
     }
-    CHECK(ofForm->Items().size() == 8 && ofForm->Find(GetModuleMessageText(-5652)));
+    CHECK(ofForm->Items().size() == 9 && ofForm->Find(GetModuleMessageText(-5652)));
+
+    QString printed;
+    {
+        const TPreparedAnswers answers({.Form = [&](TForm& preview) {
+            printed = dynamic_cast<const TPageView&>(*preview.FindComponent("Sayfa")).Pages().at(0).PlainText();
+            return true;
+        }});
+        list.SetFocus();
+        form->Key('P', ssCtrl);
+    }
+    CHECK(printed.contains("A | 1.234,50") && printed.contains("B | 2.500,25"));
 
     QString file;
     struct THost : IHost {
