@@ -1,6 +1,7 @@
 // Drafts: saving one, choosing one, and running one from a menu or beside a form.
 #include "module/core/format/dates.h"
 #include "module/core/plugins/services.h"
+#include "module/ui/framework/status_notice.h"
 #include "module/ui/reports/book/draft_print.h"
 #include "module/ui/reports/drafts/draft_engine.h"
 #include "module/ui/reports/drafts/draft_forms.h"
@@ -126,9 +127,11 @@ void OnSorguSakla(TBasisClass&, TOnSorguForm& form)
     form.FillDynamicDates(draft);
     if (!ShowRaporTaslakBilgiGirisiForm(draft))
         return;
-    if (const TRaporTaslakBilgiKayitResult saved = TRaporTaslakEngine().RaporTaslakBilgiKaydet(draft); !saved)
+    const TRaporTaslakBilgiKayitResult saved = TRaporTaslakEngine().RaporTaslakBilgiKaydet(draft);
+    if (!saved)
         RaiseWarning(saved.MessageString);
     form.ReportIncKeyNo = draft.RapForDataSirano;
+    TellInStatusLine(form, saved.MessageString);
 }
 
 void OnSorguAlanSakla(TBasisClass&, const QString& formId, const std::vector<TWinControl*>& fields)
@@ -139,8 +142,11 @@ void OnSorguAlanSakla(TBasisClass&, const QString& formId, const std::vector<TWi
     draft.SetRapForDataOnSorgu(FieldsJson(fields));
     if (!ShowRaporTaslakBilgiGirisiForm(draft))
         return;
-    if (const TRaporTaslakBilgiKayitResult saved = TRaporTaslakEngine().RaporTaslakBilgiKaydet(draft); !saved)
+    const TRaporTaslakBilgiKayitResult saved = TRaporTaslakEngine().RaporTaslakBilgiKaydet(draft);
+    if (!saved)
         RaiseWarning(saved.MessageString);
+    if (!fields.empty())
+        TellInStatusLine(*fields.front(), saved.MessageString);
 }
 
 bool OnSorguAlanOku(TBasisClass&, const QString& formId, const std::vector<TWinControl*>& fields)

@@ -11,7 +11,9 @@
 namespace {
 class TXlsxWriter {
 public:
-    TXlsxWriter(const TWorkbook& book, lxw_workbook& out) : book(book), out(out), formats(size_t(book.FormatCount())) {}
+    TXlsxWriter(const TWorkbook& book, lxw_workbook& out)
+        : book(book), out(out), formats(size_t(book.FormatCount())), dateFormats(formats)
+    {}
     void Write(const TBookSheet& sheet, int number)
     {
         QByteArray name = QString(sheet.name).remove(QRegularExpression(R"([\[\]:*?/\\'])")).left(31).toUtf8();
@@ -36,9 +38,16 @@ public:
 private:
     static lxw_color_t Rgb(TColor color) { return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF); }
 
-    lxw_format* FormatOf(TFormatId id)
+    // Reports write their dates as texts: a spreadsheet sorts and filters them as dates.
+    static QDate DateIn(const QString& text)
     {
-        lxw_format*& made = formats[id];
+        const bool fits = text.size() == 10 && text[2] == '.' && text[5] == '.';
+        return fits ? QDate::fromString(text, "dd.MM.yyyy") : QDate();
+    }
+
+    lxw_format* FormatOf(TFormatId id, bool date = false)
+    {
+        lxw_format*& made = (date ? dateFormats : formats)[id];
         if (made)
             return made;
         const TCellFormat& format = book.Format(id);
@@ -49,7 +58,9 @@ private:
             format_set_font_color(made, Rgb(format.FontColor));
         if (format.Fill() != clNone)
             format_set_bg_color(made, Rgb(format.Fill()));
-        if (!format.NumberFormat.isEmpty())
+        if (date)
+            format_set_num_format(made, "dd.mm.yyyy");
+        else if (!format.NumberFormat.isEmpty())
             format_set_num_format(made, QString(format.NumberFormat).replace("#,###,0", "#,##0").toUtf8());
         made->bold = format.FontBold;
         made->italic = format.FontItalic;
@@ -93,6 +104,8 @@ private:
                 worksheet_write_formula_str(page, at, col, cell.text.toUtf8(), format, book.ValueText(&cell).toUtf8());
             else if (cell.kind == TBookCell::Formula)
                 worksheet_write_formula_num(page, at, col, cell.text.toUtf8(), format, cell.number);
+            else if (const QDate date = cell.kind ? DateIn(cell.text) : QDate(); date.isValid())
+                worksheet_write_number(page, at, col, DaySerial(date), FormatOf(cell.format, true));
             else if (cell.kind)
                 worksheet_write_string(page, at, col, cell.text.left(32767).toUtf8(), format);
         }
@@ -137,7 +150,7 @@ private:
     const TWorkbook& book;
     lxw_workbook& out;
     lxw_worksheet* page = nullptr;
-    std::vector<lxw_format*> formats;
+    std::vector<lxw_format*> formats, dateFormats;  // by the id of the book's
 };
 }
 

@@ -13,7 +13,7 @@
 #include "platform/ui/screen.h"
 
 TBasisRaporForm::TBasisRaporForm(TComponent* owner, const char* name)
-    : TBasisKorForm(owner, name, {.width = 1100, .height = 620}),
+    : TBasisKorForm(owner, name, {.width = 1300, .height = 640}),
       RaporBook(CreateRaporBook(*Panel1, UseFormulaOneReport()))
 {
     SetCaption("Rapor");

@@ -13,6 +13,7 @@
 #include "module/ui/reports/result/print_log.h"
 #include "module/ui/reports/result/saved_results.h"
 #include "platform/base/errors.h"
+#include "platform/system/office.h"
 #include "platform/system/paths.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/dialogs.h"
@@ -22,6 +23,9 @@ template <class Signature> static Signature* Extension(const char* name)
 {
     return GetModuleDLLProc<Signature>(ReportExtensionLibrary, name);
 }
+
+// The classic book is an .xls where LibreOffice can write one. An XLSX is never called so: spreadsheets warn of it.
+static bool WritesXls(const IRaporBook& book) { return book.IsClassic() && OfficeWrites("xls"); }
 
 static void HandToUser(const QString& file, const char* verb)
 {
@@ -150,7 +154,7 @@ void TBasisRaporForm::DownloadReportFile(bool showPreview)
 {
     QString name = TurkishToAscii(ReplaceFileNameChars(DownloadReportFileName)).replace('&', '_');
     name = name.isEmpty() ? NewGuidText() : name;
-    const QString file = GetTempFolder() + name + (showPreview ? ".pdf" : RaporBook->IsClassic() ? ".xls" : ".xlsx");
+    const QString file = GetTempFolder() + name + (showPreview ? ".pdf" : WritesXls(*RaporBook) ? ".xls" : ".xlsx");
     if (RaporBook->Write(file, showPreview ? bfPdf : bfExcel))
         HandToUser(file, showPreview ? "print" : "download");
 }
@@ -170,7 +174,7 @@ QStringList TBasisRaporForm::txtKaydet(const QString& file)
 void TBasisRaporForm::DigerDosyalariSakla()
 {
     RaporBook->PdfPassWord = PdfPassWord;
-    SaveOtherFile(ExcelFileName, bfExcel, ".XLS");
+    SaveOtherFile(ExcelFileName, bfExcel, OfficeWrites("xls") ? ".XLS" : ".xlsx");
     SaveOtherFile(TextFileName, bfText, ".TXT");
     SaveOtherFile(HTMLFileName, bfHtml, ".HTM");
     SaveOtherFile(PdfFileName, bfPdf, ".PDF");
@@ -203,8 +207,8 @@ void TBasisRaporForm::SaveOtherFile(const QString& name, TBookFileType type, con
 
 QString TBasisRaporForm::ExcelKaydet(const QString& file)
 {
-    const bool oldFormat = RaporBook->IsClassic() && !file.endsWith(".xlsx", Qt::CaseInsensitive);
-    const QString name = oldFormat ? WithEnding(file, ".xls") : file;
+    const bool asNamed = !RaporBook->IsClassic() || file.endsWith(".xlsx", Qt::CaseInsensitive);
+    const QString name = asNamed ? file : WithEnding(file, WritesXls(*RaporBook) ? ".xls" : ".xlsx");
     return RaporBook->Write(name, bfExcel) ? name : QString();
 }
 
@@ -228,12 +232,15 @@ static QString AskFileName(const QString& proposed, const QString& filter)
 
 void TBasisRaporForm::SaveAs()
 {
-    const QString classicFilter = Msg(-1306, "Text file") + "|*.txt|" + Msg(-1307, "Excel file") + "|*.xls|"
-        + Msg(-1308, "Report file") + "|*.vts|HTML|*.html|PDF|*.pdf|Excel (xlsx)|*.xlsx";
+    const QString excel = Msg(-1307, "Excel file"), oldExcel = excel + "|*.xls|";
+    const QString classicFilter = Msg(-1306, "Text file") + "|*.txt|" + (WritesXls(*RaporBook) ? oldExcel : QString())
+        + Msg(-1308, "Report file") + "|*.vts|HTML|*.html|PDF|*.pdf|" + excel + " (xlsx)|*.xlsx";
     const QString file = AskFileName(
         Caption(), RaporBook->IsClassic() ? classicFilter : RaporBook->GetSaveDialogFilter());
     if (file.isEmpty())
         return;
+    if (file.endsWith(".xls", Qt::CaseInsensitive) && !OfficeWrites("xls"))
+        RaiseWarning(Msg(27019, "The old .xls format needs LibreOffice. Choose .xlsx."));
     static const QHash<QString, TBookFileType> types{{"vts", bfVts}, {"html", bfHtml}, {"pdf", bfPdf}, {"txt", bfText}};
     const TBookFileType type = types.value(QFileInfo(file).suffix().toLower(), bfExcel);
     const QStringList written = type == bfText ? txtKaydet(file)
@@ -247,7 +254,7 @@ void TBasisRaporForm::SaveAs()
 void TBasisRaporForm::SendToExcel()
 {
     const QString file = AskFileName(
-        Caption(), Msg(-1307, "Excel file") + (RaporBook->IsClassic() ? "|*.xls" : "|*.xlsx"));
+        Caption(), Msg(-1307, "Excel file") + (WritesXls(*RaporBook) ? "|*.xls|Excel (xlsx)|*.xlsx" : "|*.xlsx"));
     if (const QString written = file.isEmpty() ? file : ExcelKaydet(file); !written.isEmpty())
         HandToUser(written, "open");
 }

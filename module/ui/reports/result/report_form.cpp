@@ -128,8 +128,19 @@ static void AlignNumberTitles(IRaporBook& book)
     }
 }
 
+// Variants, projects and their like: a result that has none of them gives their room to the other columns.
+static bool HasNoValues(const TBookSheet& sheet, int col)
+{
+    constexpr int firstRow = 2;  // behind the titles
+    for (int row = firstRow; row <= sheet.lastRow; row++)
+        if (const TBookCell* cell = sheet.Find(row, col); cell && (cell->IsNumber() || !cell->text.trimmed().isEmpty()))
+            return false;
+    return sheet.lastRow > firstRow;
+}
+
 void TRaporForm::FitColumns()
 {
+    constexpr int emptyColumn = 1024;
     IRaporBook& book = *RaporBook;
     AlignNumberTitles(book);
     if (Taslak && book.IsClassic())
@@ -138,7 +149,9 @@ void TRaporForm::FitColumns()
         book.SetSheet(sheet);
         const std::vector<int> titleRows = UseMaxColumnWidth ? ColouredRows(book) : std::vector<int>();
         for (int col = 1; col <= book.LastCol(); col++)
-            if (!ExceptionalColumns.contains(col))
+            if (HasNoValues(book.Current(), col))
+                book.SetColWidth(col, col, emptyColumn);
+            else if (!ExceptionalColumns.contains(col))
                 book.SetColWidthAuto(-1, col, 0, col);
             else if (UseMaxColumnWidth)
                 SetWidestColWidth(book, col, titleRows, HeaderTolerance);

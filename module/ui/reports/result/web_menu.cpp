@@ -5,6 +5,7 @@
 #include "module/ui/reports/result/base_report_form.h"
 #include "module/ui/reports/web/publishing.h"
 #include "module/ui/reports/web/web_client.h"
+#include "platform/ui/loss_question.h"
 
 void TBasisRaporForm::BuildWebReportMenu(TSheetMenus& menus, TMenuItem& report)
 {
@@ -38,7 +39,7 @@ void TBasisRaporForm::BuildWebReportMenu(TSheetMenus& menus, TMenuItem& report)
         [=] { TWebNavigatorClient::GetNewClient().OpenWebReport(draft(true).WebNavigatorRaportId); });
     menus.Add(web, "mnWebKaldir", Msg(33705, "&Withdraw"), [=] {
         TRaporTaslakBilgi own = draft(true);
-        if (ShowMessageDialog(Msg(33719, "Delete the web report?"), mkYesNo) != mrYes)
+        if (ShowMessageDialog(Msg(33719, "Delete the web report?"), mkYesNoLoss) != mrYes)
             return;
         DeleteNavigatorReport(own);
         ShowMessageDialog(Msg(33720, "The web report is withdrawn."), mkNotice);
