@@ -126,20 +126,45 @@ void EditView::Paint(QPainter& painter)
             QRectF(at.x() + line.X(edit.Caret() + int(composing.size())), at.y(), 1, metrics.height()), colour);
 }
 
-void EditView::Press(QPoint at, unsigned shift)
+void EditView::mousePressEvent(QMouseEvent* event)
+{
+    entered.reset();
+    if (Alive() && As<TTextControl>().AutoSelect && !As<TTextControl>().Focused())
+        entered = event->position().toPoint();
+    View::mousePressEvent(event);
+}
+
+void EditView::Place(QPoint at, bool extend)
 {
     auto& edit = As<TTextControl>();
     const Line line(*this);
     const int place = line.At(at.x() - TextArea().left() - Shift(line));
     const int other = edit.Caret() == edit.SelStart() ? edit.SelStart() + edit.SelLength() : edit.SelStart();
-    edit.Select(shift & ssShift ? other : place, place);
+    edit.Select(extend ? other : place, place);
 }
 
-void EditView::Drag(QPoint at) { Press(at, ssShift); }
+// Who clicks into a field types over what it holds, as one who comes with Tab does. The next click places the caret.
+void EditView::Press(QPoint at, unsigned shift)
+{
+    if (!entered)
+        Place(at, shift & ssShift);
+}
+
+void EditView::Drag(QPoint at)
+{
+    constexpr int unsteady = 4;
+    if (entered && (at - *entered).manhattanLength() <= unsteady)
+        return;
+    if (entered)
+        Place(*entered, false);
+    entered.reset();
+    Place(at, true);
+}
 
 void EditView::DoublePress(QPoint at, unsigned shift)
 {
     auto& edit = As<TTextControl>();
+    Place(at, false);
     const QString text = edit.DisplayText();
     QTextBoundaryFinder words(QTextBoundaryFinder::Word, text);
     words.setPosition(edit.Caret());

@@ -10,6 +10,7 @@ public:
 protected:
     void Take(TChanges changes) override;
     void Paint(QPainter&) override;
+    void mousePressEvent(QMouseEvent* event) override;
     void Press(QPoint at, unsigned shift) override;
     void Drag(QPoint at) override;
     void DoublePress(QPoint at, unsigned shift) override;
@@ -24,8 +25,10 @@ protected:
     static constexpr int Padding = 6;
 private:
     struct Line;
-    int Shift(const Line& line) const;  // where the text begins, scrolled as far as the caret needs
+    int Shift(const Line& line) const;   // where the text begins, scrolled as far as the caret needs
+    void Place(QPoint at, bool extend);  // the caret
     void Blink();
+    std::optional<QPoint> entered;  // here by the button that is still down: the whole text stays selected
     QBasicTimer blink;
     bool caretOn = false;
     QString composing;

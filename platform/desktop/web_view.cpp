@@ -121,7 +121,9 @@ private:
         // programs that only take pictures are not
         const bool prepared = QCoreApplication::testAttribute(Qt::AA_ShareOpenGLContexts);
         const auto make = prepared ? reinterpret_cast<WebPageMaker>(library.resolve("MakeWebPage")) : nullptr;
-        QString reason = make ? QString() : prepared ? library.errorString() : "the program was not started for it";
+        QString reason = make ? QString()
+            : prepared        ? library.errorString()
+                              : "Program, sayfa gösterecek biçimde başlatılmadı.";
         if (make)
             page.reset(make(this, events, GetSpecialFolder(SpecialFolder::LocalData) + "Korvan_WebView2Data", reason));
         if (!page) {

@@ -105,7 +105,19 @@ void FormWindow::Take(TChanges changes)
         SetPlace();
     View::Take(changes);
     if (changes.contains(TChange::Visible) && !form.Visible())
-        hide();
+        Leave();
+}
+
+// The keys go to the form that was used before this one, whatever the desktop would choose.
+void FormWindow::Leave()
+{
+    const bool hadKeys = isActiveWindow() && !loop;
+    hide();
+    if (!hadKeys)
+        return;
+    for (TForm* next : Screen().Forms())
+        if (next != Shown() && next->Visible() && next->WindowState() != wsMinimized)
+            return Of(*next).activateWindow();
 }
 
 // The view of the active control gets the keys, the input method and the screen reader; the form has decided already.

@@ -27,6 +27,7 @@ protected:
 private:
     explicit FormWindow(TForm& form);
     void FitMenu();
+    void Leave();
     void SetPlace();
     void MoveFocus();
     void ShowFocus(TWinControl* now);

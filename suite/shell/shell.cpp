@@ -124,8 +124,11 @@ void TShell::Deliver(const QString& file, const QString& verb)
         QFile::remove(dialog.FileName);
         if (!QFile::copy(file, dialog.FileName))
             RaiseWarning(QString("\"%1\" kaydedilemedi. Başka bir klasör seçin.").arg(dialog.FileName));
-    } else if (OpenFile) {
-        OpenFile(file);
+    } else if (OpenFile && !OpenFile(file)) {
+        AskUser(QString("%1 dosyasını açacak bir program kurulu değil. Dosyayı saklayacağınız yeri seçin.")
+                    .arg(QFileInfo(file).suffix().toUpper()),
+            mkNotice);
+        Deliver(file, "download");
     }
 }
 

@@ -9,7 +9,7 @@ public:
     void End();    // after the main window has closed
     TMainForm* Main() const { return main; }
     TBasisClass* Session() const { return session; }
-    std::function<void(const QString& file)> OpenFile;  // with the program that the desktop has for it
+    std::function<bool(const QString& file)> OpenFile;  // with the desktop's program for it; false: there is none
     bool WithDemoDocuments = false;                     // a new demo company gets its documents after the first login
 
     void Deliver(const QString& file, const QString& verb) override;

@@ -177,6 +177,9 @@ void KeysAndMouse()
     CHECK(Heard() == "!Rehber" && form->ActiveControl() == form->Isim);
     Click(WidgetOf(form->Kod));
     CHECK(Heard() == "-Isim +Kod" && QApplication::focusWidget() == WidgetOf(form->Kod));
+    CHECK(form->Kod->SelText() == "ığş");  // what is typed next takes its place
+    Click(WidgetOf(form->Kod));
+    CHECK(form->Kod->SelLength() == 0);
     form->KeyPreview = true;
     Press(Qt::Key_F1);
     CHECK(Heard() == "F1");

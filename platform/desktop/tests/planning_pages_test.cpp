@@ -97,9 +97,9 @@ static void Capacity(TPageForm& form)
     pages.Show(TCapacityPages::TView::Table);
     const QString corners =
         "[...document.querySelector('table').rows].map(row => row.cells.length + row.lastChild.innerText)";
-    CHECK(form.Shows(corners, "4BOYA,4%0.00,4%84.00") && form.Shows("typeof capacityTable", "function"));
+    CHECK(form.Shows(corners, "4BOYA,4%0,00,4%84,00") && form.Shows("typeof capacityTable", "function"));
     form.Ask("document.querySelector('#turn').click()");
-    CHECK(form.Shows(corners, "312.01.2026,3%82.67,3%82.00,3%84.00"));
+    CHECK(form.Shows(corners, "312.01.2026,3%82,67,3%82,00,3%84,00"));
 
     pages.Show(TCapacityPages::TView::Charts);
     form.Sayfa->Failed("the engine is gone");

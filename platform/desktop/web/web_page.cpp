@@ -384,7 +384,7 @@ struct EngineView : WebPage {
 WebPage* MakeWebPage(QWidget* parent, const WebEvents& events, const QString& folder, QString& reason)
 {
     if (geteuid() == 0 && qgetenv("QTWEBENGINE_DISABLE_SANDBOX") != "1") {  // the engine would end the whole program
-        reason = "the browser engine does not run for root";
+        reason = "Sayfalar root kullanıcısına gösterilemez; programı kendi kullanıcınızla başlatın.";
         return nullptr;
     }
     QLoggingCategory::setFilterRules("qt.webenginecontext*=false");
