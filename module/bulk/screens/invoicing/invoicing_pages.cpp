@@ -11,6 +11,7 @@
 #include "module/orders/screens/conversion/run_fields.h"
 #include "module/reports/rules/print/print_object.h"
 #include "module/ui/designs/design_library.h"
+#include "module/ui/framework/made_documents.h"
 #include "module/ui/links/link_actions.h"
 #include <QElapsedTimer>
 #include <QScopeGuard>
@@ -140,6 +141,10 @@ void TTopFatFrm::TamamBtn2Click(TComponent*)
     Run(run, options);
     if (!run.HataList.empty())
         ReportFaultyLines(*Owner(), run.HataList);
+    QStringList made;
+    for (const auto& [number, customer] : run.Faturalasanlar)
+        made += number;
+    TellMadeDocuments(made);
     for (const auto& [number, customer] : run.Faturalasanlar)
         if (cbAcilsinmi->Checked())
             TKorFormlinkFactory::GetKorLink(FatTip == afSFat ? ActSatFat : ActAlisFat, {number, customer})

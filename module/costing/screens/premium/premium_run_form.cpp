@@ -237,7 +237,9 @@ void TfrmPrimHesaplama::btnOlusturClick(TComponent*)
     asked.clear();
     FindPeriod(nullptr);
     pcListe->SetActivePage(tsDonem);
-    ShowMessageDialog(Msg(40150, "%1 was made.").arg(made), mkNotice);
+    const QString later =
+        invoice ? QString() : '\n' + Msg(40169, "The customer is credited once this order is invoiced.");
+    ShowMessageDialog(Msg(40150, "%1 was made.").arg(made) + later, mkNotice);
 }
 
 void TfrmPrimHesaplama::btnDonemSilClick(TComponent*)

@@ -23,6 +23,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/ui/framework/modal.h"
 #include "platform/base/errors.h"
+#include "platform/ui/loss_question.h"
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -223,7 +224,10 @@ void TFaturaBazliListeleme::Answer(bool refuses)
     Do(refuses ? TDocumentDeed::Refuse : TDocumentDeed::Answer, [&](TEDocumentRow& row) {
         const std::optional<QString> note = AskAnswerNote(
             this, refuses ? Msg(4735, "Reason for refusing") : Msg(4736, "Note on accepting"));
-        if (!note)
+        if (!note
+            || (refuses && note->trimmed().isEmpty()
+                && ShowMessageDialog(Msg(31534, "The refusal has no reason. Send it all the same?"), mkYesNoLoss)
+                    != mrYes))
             return false;
         TApplicationResponseManager().PrepareAppResponse(row.ZarfId, row.UUID, refuses ? fgRed : fgKabul, *note);
         InvoiceLog->Clear();

@@ -66,6 +66,7 @@ TBelgeBazliListe::TBelgeBazliListe(TComponent* owner, const char* name, int capt
     InvoiceLog->SetReadOnly(true);
     ShowField(*ddSenaryo, !kind.waybills);
     btnEslestir->SetVisible(kind.received && !kind.waybills);
+    btnYeniler->SetVisible(kind.received && CheckDateLockForDate({1, kind.waybills ? 129 : 112}, poView));
     lblKontrol->SetColor(kCheckedColor);
     lblRed->SetColor(kRefusedColor);
     for (TLabel* legend : {lblKontrol.get(), lblRed.get()}) {
@@ -148,6 +149,24 @@ void TBelgeBazliListe::RefreshList(TComponent*)
     shown = -1;
     cxzarf2->SQL.SetText(DocumentListStatement(Filter()));
     cxzarf2->Refresh();
+}
+
+// What waits in the mailbox is no document yet: the inbox of envelopes takes it in, and so does this list.
+void TBelgeBazliListe::FetchNew(TComponent*)
+{
+    btnYeniler->SetEnabled(false);
+    const auto result = std::make_shared<TExchangeResult>();
+    Run->Start([waybills = Kind.waybills,
+                   result] { *result = (waybills ? GetEIrsaliyeFacade() : GetEFaturaFacade()).Download(); },
+        [this, result] {
+            btnYeniler->SetEnabled(true);
+            WriteErrorToInvoiceLog(
+                Msg(31404, "Envelopes sent: %1, received: %2").arg(result->Sent).arg(result->Received));
+            for (const QString& problem : result->Problems)
+                WriteErrorToInvoiceLog(problem);
+            if (result->Received)
+                RefreshList();
+        });
 }
 
 int TBelgeBazliListe::KeyOf(int record, const char* column) const

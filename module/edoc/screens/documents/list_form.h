@@ -1,6 +1,7 @@
 // The list of stored e-documents, a row for each: filters above, what the chosen one holds below. Invoices and waybills
 // add what is done with them.
 #pragma once
+#include "module/edoc/dialogs/run/background_run.h"
 #include "module/edoc/engine/documents/deeds.h"
 #include "module/edoc/engine/documents/document_list.h"
 #include "module/ui/controls/range_fields.h"
@@ -17,6 +18,7 @@ constexpr TColor kRefusedColor = 0xEEE9FF, kCheckedColor = 0xFFE8E5;
 class TBelgeBazliListe : public TFormChild {
 public:
     bool NeedsFormNavigator() const override { return false; }
+    bool CloseQuery() override { return Run->MayClose() && TFormChild::CloseQuery(); }
     void RefreshList(TComponent* = nullptr);
     std::vector<int> SelectedKeys() const;  // of TBLEFATURA, in shown order
     bool LocateRow(int key);
@@ -38,6 +40,7 @@ public:
     Ctl<TCheckBox> chbTumSubeler{pnlKisit, "chbTumSubeler", {.msg = 1262}};
     Ctl<TFlowPanel> pnlTuslar{this, "pnlTuslar", {.align = alTop}};
     Ctl<TKorBitButton> btnSorgula{pnlTuslar, "btnSorgula", {.msg = 31508, .click = ON(RefreshList)}};
+    Ctl<TKorBitButton> btnYeniler{pnlTuslar, "btnYeniler", {.msg = 31533, .click = ON(FetchNew)}};  // of received ones
     Ctl<TKorBitButton> btnExcel{pnlTuslar, "btnExcel", {.msg = 31509, .click = ON(btnExcelClick)}};
     Ctl<TKorBitButton> KalemBilgileriileAktar1{pnlTuslar, "KalemBilgileriileAktar1", {.msg = 5471, .click = ON(ExportWithLines)}};
     Ctl<TKorBitButton> btnEslestir{pnlTuslar, "btnEslestir", {.msg = 5300}};  // of received invoices
@@ -54,6 +57,7 @@ public:
     Ctl<TKorvanGrid2> lvVergiler{grpVergi, "lvVergiler", {.align = alClient}};
     Ctl<TGroupBox> grpOzet{pnlSag, "grpOzet", {.msg = 4333, .align = alClient}};
     Ctl<TMemo> InvoiceLog{grpOzet, "InvoiceLog", {.align = alClient}};
+    Own<TEDocRun> Run{this, "Run"};
     // clang-format on
 
 protected:
@@ -81,6 +85,7 @@ private:
     bool RebuildOnce(int key);
     void ShowDocument(TComponent*, int record, TGridCol*);
     void CellLook(int record, const TGridCol* column, TCellLook& look);
+    void FetchNew(TComponent*);
     void btnExcelClick(TComponent*) { cxzarf2->SendToExcel(); }
     void ExportWithLines(TComponent*);
 

@@ -52,7 +52,7 @@ protected:
     virtual std::vector<TStrColumn2> Columns(bool ofDrafts) const;
     virtual bool AsksCurrency() const { return !Params.ApiAratabloMu; }
     virtual bool PrepareMaking(TDraftRun&) { return true; }  // further questions; false: nothing is made
-    virtual bool AskSending() { return true; }
+    virtual bool AskSending() { return AskedYes(3456); }     // what has left cannot be called back
     virtual void Preview(const TDraftRow& draft) = 0;
     virtual void Delete(const TDraftRows& drafts) = 0;
     virtual void Send(const TDraftRows& drafts);  // in envelopes

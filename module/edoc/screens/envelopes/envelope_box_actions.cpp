@@ -11,6 +11,7 @@
 #include "module/edoc/screens/setup/invoice_file_form.h"
 #include "platform/base/errors.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 
@@ -113,7 +114,7 @@ void TEnvelopeBoxForm::SystemPopupPopup(TComponent*)
 void TEnvelopeBoxForm::YantSil1Click(TComponent*)
 {
     const TBoxResponse* response = lvSistemYanitlari->GetItem<TBoxResponse>(lvSistemYanitlari->FocusedRecord());
-    if (!response || ShowMessageDialog(Msg(4590, "Delete the answer?"), mkYesNo) != mrYes)
+    if (!response || ShowMessageDialog(Msg(4590, "Delete the answer?"), mkYesNoLoss) != mrYes)
         return;
     Rules.Need(baDeleteAnswer);
     if (response->EnvelopeKey)

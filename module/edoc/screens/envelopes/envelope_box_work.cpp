@@ -6,6 +6,7 @@
 #include "module/invoice/document/links/year_transfer.h"
 #include "module/ui/schedule/task.h"
 #include "platform/database/errors.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
 void TEnvelopeBoxForm::SetControlsEnabled(bool on)
@@ -122,7 +123,7 @@ void TEnvelopeBoxForm::ShowProblems()
 void TEnvelopeBoxForm::ZarfSil1Click(TComponent*)
 {
     worked = Chosen();
-    if (worked.empty() || ShowMessageDialog(Msg(4574, "Delete the envelope with what it holds?"), mkYesNo) != mrYes)
+    if (worked.empty() || ShowMessageDialog(Msg(4574, "Delete the envelope with what it holds?"), mkYesNoLoss) != mrYes)
         return;
     QStringList states;
     for (const TListedEnvelope& envelope : worked)

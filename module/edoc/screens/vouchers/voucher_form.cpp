@@ -12,6 +12,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/ui/links/label_link.h"
 #include "platform/base/errors.h"
+#include "platform/ui/loss_question.h"
 
 const TPickerDef TFrmEFaturaDekont::VoucherSeries{
     "DEKSERI", {{"SERI_NO", "#2390"}, {"ACIKLAMA", "#731"}}, "#2390", "SERI_NO Not In ('FT', 'SM')"};
@@ -184,7 +185,7 @@ void TFrmEFaturaDekont::btnSatirSilClick(TComponent*)
 {
     ncgDekont->ClearActiveControl();
     const int row = ncgDekont->Row();
-    if (ShowMessageDialog(Msg(4607, "Delete the line"), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(4607, "Delete the line"), mkYesNoLoss) != mrYes)
         return;
     lines.erase(lines.begin() + row - 1);
     if (row == masrafSatiri)

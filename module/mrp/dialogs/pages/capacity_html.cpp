@@ -22,7 +22,6 @@ std::vector<TReportPeriod> ReportPeriods(const TCapacityModel& model, TPeriodTyp
 
 namespace {
 bool IsOverloaded(double ratio) { return ratio > 100 + CapacityTolerance; }
-QString TwoDecimals(double ratio) { return QString::number(RoundToDecimals(ratio, 2), 'f', 2); }
 
 // A text of the catalogue and what it names, on a line of a tooltip.
 QString HintLine(int message, const QString& text) { return GetModuleMessageText(message, 16) + " : " + text; }
@@ -213,7 +212,7 @@ QString CreateHTMLForSonuc2(const TCapacityModel& model, TPeriodType fRaporPerio
             const double ratio = calculateStationPeriodListCapacityRatio(model, station.StationId, period.periods);
             cells += Cell(ratio, "",
                 Link(QString("IstasyonChartClick_%1_%2").arg(first).arg(i), StationHint(station, &period.day),
-                    '%' + TwoDecimals(ratio)));
+                    '%' + FormatNDSValue(ratio, 2)));
             periodOver |= IsOverloaded(ratio);
             stationOver[i] = stationOver[i] || IsOverloaded(ratio);
             i++;
@@ -221,7 +220,7 @@ QString CreateHTMLForSonuc2(const TCapacityModel& model, TPeriodType fRaporPerio
         const double whole = calculatePeriodItemListCapacityRatio(model, period.periods);
         factoryOver |= IsOverloaded(whole);
         lines += "<tr><td>" + Warning(periodOver, 3880) + Link("FabrikaChartClick_" + first, day, day, "name") + "</td>"
-            + Cell(whole, "factory", '%' + TwoDecimals(whole)) + cells + "</tr>\n";
+            + Cell(whole, "factory", '%' + FormatNDSValue(whole, 2)) + cells + "</tr>\n";
     }
     QString heads = QString(R"(<td><button id="turn">%1 &#8631;</button></td><td class="factory">%2%3</td>)")
                         .arg(Msg(16, 3876, "Swap rows and columns").toHtmlEscaped(), Warning(factoryOver, 3879),

@@ -77,9 +77,10 @@ void TfrmMalzemePlani::ShowResults()
     grdOneri->Refresh();
 
     const CachedRows found(Database().run(
-        Sql("select (select count(*) from tblmrpsip m where %1 and (m.yuklegec = 'E' or m.habergec = 'E')) as late,"
+        Sql("select (select count(*) from tblmrpsip m where %1 and (m.yuklegec = 'E' or m.habergec = 'E'"
+            " or m.habertar < %2)) as late,"
             " exists (select from tblmrp m where m.yapkod is not null and %1)::int as variants",
-            ofPlant)
+            ofPlant, Today())
             .toStdString()));
     const std::pair<TKorvanGrid2*, const char*> variants[] = {
         {grdGereksinim.get(), "YAPKOD"}, {grdNeIcin.get(), "MAMYAPKOD"}, {grdOneri.get(), "YAPKOD"}};
@@ -176,13 +177,16 @@ void TfrmMalzemePlani::ShowCoverage(QDate day)
     grdKarsilama->ApplyChanges();
 }
 
-// ---- What is late
+// ---- What is late: for the plan as it was made, and what should have been ordered since
 
 void TfrmMalzemePlani::ProposalLook(int rec, const TGridCol*, TCellLook& look)
 {
-    for (const char* flag : {"YUKLEGEC", "HABERGEC"})
-        if (grdOneri->View().Value(rec, *grdOneri->GetColumnByPropName(flag)).toBool())
-            look.color = clRed;
+    const auto value = [&](const char* field) {
+        return grdOneri->View().Value(rec, *grdOneri->GetColumnByPropName(field));
+    };
+    const QDate notice = value("HABERTAR").toDate();
+    if (value("YUKLEGEC").toBool() || value("HABERGEC").toBool() || (notice.isValid() && notice < Today().date()))
+        look.color = clRed;
 }
 
 void TfrmMalzemePlani::CoverageLook(int rec, const TGridCol*, TCellLook& look)

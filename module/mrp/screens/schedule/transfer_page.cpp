@@ -96,5 +96,6 @@ void TfrmAnaUretimPlani::btnAktarClick(TComponent*)
     if (!selected)
         RaiseWarning(Msg(39749, "Please mark the lines"));
     Run(
-        Msg(39743, "It is being saved"), [this] { transfer->SaveTransfer(); }, [this] { Tell(Msg(39744, "Saved.")); });
+        Msg(39743, "It is being saved"), [this] { transfer->SaveTransfer(); },
+        [this, selected] { Tell(Msg(39790, "%1 lines were handed on to the planning of materials.").arg(selected)); });
 }
