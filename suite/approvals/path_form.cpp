@@ -4,6 +4,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/ui/controls/user_picker.h"
 #include "module/ui/framework/programs.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
 GRID_FIELDS(TPathStepRow, GRID_FIELD(Step, .msg = 33041, .width = 60, .editable = true),
@@ -182,7 +183,7 @@ void TOnayYollariFrm::btnSilClick(TComponent*)
     NeedRight(poDelete);
     if (shownCode.isEmpty())
         RaiseWarning(Msg(33028, "Choose the approval path"));
-    if (ShowMessageDialog(Msg(33065, "Delete the path %1?").arg(shownCode), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(33065, "Delete the path %1?").arg(shownCode), mkYesNoLoss) != mrYes)
         return;
     DeleteApprovalPath(shownCode);
     ShowPath({});

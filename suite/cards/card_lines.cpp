@@ -8,6 +8,7 @@
 #include "module/data/writing/batch.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 #include "suite/cards/card_values.h"
 
@@ -317,7 +318,7 @@ void TCardLines::Check()
 void TCardLines::RemoveLine()
 {
     const int line = Izgara->Row() - 1;
-    if (line < 0 || line >= Count() || ShowMessageDialog(Msg(4607, "Delete the line?"), mkYesNo) != mrYes)
+    if (line < 0 || line >= Count() || ShowMessageDialog(Msg(4607, "Delete the line?"), mkYesNoLoss) != mrYes)
         return;
     GiveUpCell();
     if (lines[size_t(line)].stored >= 0)

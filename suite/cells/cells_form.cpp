@@ -1,6 +1,7 @@
 #include "suite/cells/cells_form.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
 static QString SideName(QChar gc) { return gc == 'C' ? Msg(22411, "Picking") : Msg(22412, "Placement"); }
@@ -122,7 +123,8 @@ static bool AskCancellation(TBasisClass&, const QString& number, const QList<int
 {
     const QString cell = CellDependingOn(rows);
     if (cell.isEmpty())
-        return ShowMessageDialog(Msg(22418, "Cancel the placement and picking of all").arg(number), mkYesNo) == mrYes;
+        return ShowMessageDialog(Msg(22418, "Cancel the placement and picking of all").arg(number), mkYesNoLoss)
+            == mrYes;
     ShowMessageDialog(Msg(22419, "The goods in cell %1 were picked since:").arg(cell), mkNotice);
     return false;
 }

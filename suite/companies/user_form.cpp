@@ -7,6 +7,7 @@
 #include "module/ui/framework/programs.h"
 #include "platform/base/errors.h"
 #include "platform/base/turkish.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
 GRID_FIELDS(TAccount, GRID_FIELD(Name, .msg = 42044, .width = 120), GRID_FIELD(FullName, .msg = 42045, .width = 190))
@@ -173,7 +174,7 @@ void TKullaniciFrm::Save()
 
 void TKullaniciFrm::DeleteClick(TComponent*)
 {
-    if (ShowMessageDialog(Msg(42090, "Delete the group %1 and its rights?").arg(shown.Name), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(42090, "Delete the group %1 and its rights?").arg(shown.Name), mkYesNoLoss) != mrYes)
         return;
     DeleteGroup(shown.Number);
     Read();
@@ -264,7 +265,7 @@ void TKullaniciFrm::SetShown(bool on)
 
 void TKullaniciFrm::RightsOfGroup(TComponent*)
 {
-    if (ShowMessageDialog(Msg(42091, "Drop his own rights, so that those of his group count?"), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(42091, "Drop his own rights, so that those of his group count?"), mkYesNoLoss) != mrYes)
         return;
     DropOwnRights(shown);
     for (const auto& row : rights)

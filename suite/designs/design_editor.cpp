@@ -13,6 +13,7 @@
 #include "platform/ui/controls/list.h"
 #include "platform/ui/controls/page_view.h"
 #include "platform/ui/controls/web_view.h"
+#include "platform/ui/loss_question.h"
 #include "suite/designs/design.h"
 #include "suite/designs/design_store.h"
 
@@ -152,7 +153,7 @@ private:
     bool MayDropChanges()
     {
         return Entered() == read
-            || ShowMessageDialog(Msg(26097, "The changes are not saved. Give them up?"), mkYesNo) == mrYes;
+            || ShowMessageDialog(Msg(26097, "The changes are not saved. Give them up?"), mkYesNoLoss) == mrYes;
     }
 
     struct TPreview {
@@ -305,7 +306,7 @@ private:
         if (!shown.Number || shown.OfProgram)
             return;
         CheckRight(poDelete);
-        if (ShowMessageDialog(Msg(26100, "Delete the design %1?").arg(shown.Name), mkYesNo) != mrYes)
+        if (ShowMessageDialog(Msg(26100, "Delete the design %1?").arg(shown.Name), mkYesNoLoss) != mrYes)
             return;
         DeleteDesign(shown);
         ChooseKind(kind);

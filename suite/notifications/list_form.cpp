@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/services/service_call.h"
+#include "platform/ui/loss_question.h"
 
 TBildirimlerFrm::TBildirimlerFrm(TComponent* owner)
     : TFormChild(owner, "BildirimlerFrm", {.tag = 33460, .width = 980, .height = 520, .catalogue = 1}),
@@ -112,7 +113,7 @@ void TBildirimlerFrm::OkunduClick(TComponent*)
 void TBildirimlerFrm::SilClick(TComponent*)
 {
     const TNotificationMessage message{.ID = Current()->id};
-    if (ShowMessageDialog(Msg(33414, "Delete the notification?"), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(33414, "Delete the notification?"), mkYesNoLoss) != mrYes)
         return;
     message.Delete();
     Fill();

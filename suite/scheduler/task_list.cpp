@@ -3,6 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/rights/program_rights.h"
 #include "module/ui/schedule/predefined_jobs.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 #include "suite/scheduler/runner.h"
 #include "suite/scheduler/task_form.h"
@@ -100,7 +101,7 @@ void TGorevListesiFrm::btnYeniClick(TComponent*)
 
 void TGorevListesiFrm::btnSilClick(TComponent*)
 {
-    if (ShowMessageDialog(Msg(33150, "Delete the task %1 with its history?").arg(Chosen().TITLE), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(33150, "Delete the task %1 with its history?").arg(Chosen().TITLE), mkYesNoLoss) != mrYes)
         return;
     DeleteTask(Chosen().ID);
     Load();

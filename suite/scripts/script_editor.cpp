@@ -1,6 +1,7 @@
 #include "suite/scripts/script_editor.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
+#include "platform/ui/loss_question.h"
 #include "suite/scripts/form_script.h"
 #include "suite/scripts/stored_scripts.h"
 
@@ -62,7 +63,8 @@ void TScriptEditor::cbScriptChange(TComponent*)
 bool TScriptEditor::MayDropText()
 {
     return memScript->Text().trimmed() == read.trimmed()
-        || ShowMessageDialog(Msg(38011, "The changes to the script are not saved. Give them up?"), mkYesNo) == mrYes;
+        || ShowMessageDialog(Msg(38011, "The changes to the script are not saved. Give them up?"), mkYesNoLoss)
+        == mrYes;
 }
 
 void TScriptEditor::Check()

@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "platform/ui/loss_question.h"
 
 // ---- The stock
 
@@ -190,7 +191,8 @@ void TfrmComb::btnOKClick(TComponent*)
 bool TfrmComb::CloseQuery()
 {
     return TKorForm::CloseQuery()
-        && (ModalResult == mrOk || !Page().Typed() || ShowMessageDialog("Çıkış için emin misiniz?", mkYesNo) == mrYes);
+        && (ModalResult == mrOk || !Page().Typed()
+            || ShowMessageDialog("Çıkış için emin misiniz?", mkYesNoLoss) == mrYes);
 }
 
 static std::optional<std::vector<TKombinasyonKalemRec>> ShowCombForm(const TCombinationRequest& request)

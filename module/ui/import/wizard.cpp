@@ -6,6 +6,7 @@
 #include "platform/system/workbook.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/layout/layout.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/screen.h"
 #include <QFileInfo>
 #include <QStandardPaths>
@@ -132,7 +133,7 @@ void TfrmKorExcelImport::FollowState(TComponent*)
 void TfrmKorExcelImport::pcMainChanging(TComponent*, bool& allow)
 {
     if (pcMain->ActivePage() == tsPreview)
-        allow = ShowMessageDialog(Msg(-5287, "The changes in the preview will be lost."), mkYesNo) == mrYes;
+        allow = ShowMessageDialog(Msg(-5287, "The changes in the preview will be lost."), mkYesNoLoss) == mrYes;
 }
 
 void TfrmKorExcelImport::btnIleriClick(TComponent*)

@@ -14,6 +14,7 @@
 #include "module/ui/services/after_commit.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/ui/loss_question.h"
 
 void TMusGiris::StopAt(TWinControl* field, const QString& reason)
 {
@@ -214,10 +215,10 @@ void TMusGiris::giriz_inputBeforeDelete(TXKorSet&)
 void TMusGiris::BordroyuIptalEt()
 {
     const QString slip = Yazi("SC_ALB_NO");
-    if (ShowMessageDialog(Msg(10, 1271, "This is the last record of the slip"), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(10, 1271, "This is the last record of the slip"), mkYesNoLoss) != mrYes)
         return;
     NeedOpenDay(mcs, poDelete, Alan("SC_GIRTRH").AsDateTime());
-    if (CariKilitKontrol(Yazi("SC_VERENK")) || ShowMessageDialog(Metin(1272) + ' ' + Metin(853), mkYesNo) != mrYes)
+    if (CariKilitKontrol(Yazi("SC_VERENK")) || ShowMessageDialog(Metin(1272) + ' ' + Metin(853), mkYesNoLoss) != mrYes)
         return;
     AlindiBordroSil(mcs, slip, 1);
     CallLater(Method(this, &TMusGiris::BastanBasla));
@@ -312,7 +313,7 @@ bool TMusGiris::CloseQuery()
         const QString question = AciklamaDegistiMi
             ? Metin(889) + ' ' + Msg(9, 1458, "The descriptions of movements are lost") + "\r\n" + Metin(853)
             : Metin(889) + ' ' + Metin(853);
-        bordro = ShowMessageDialog(question, mkYesNo) == mrYes;
+        bordro = ShowMessageDialog(question, mkYesNoLoss) == mrYes;
     }
     return bordro;
 }

@@ -10,6 +10,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/links/label_link.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 #include <cmath>
 
@@ -325,7 +326,7 @@ void TParcalamaFormChild::GridDblClick(TComponent*)
 void TParcalamaFormChild::DeleteBtnClick(TComponent*)
 {
     if (secili < 0 || Parcalar[size_t(secili)].CariKod != CariKodu->Text().trimmed()
-        || ShowMessageDialog(Msg(-1398, "Delete the record?"), mkYesNo) != mrYes)
+        || ShowMessageDialog(Msg(-1398, "Delete the record?"), mkYesNoLoss) != mrYes)
         return;
     Parcalar.erase(Parcalar.begin() + secili);
     ShowParts();

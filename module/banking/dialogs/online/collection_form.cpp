@@ -4,6 +4,7 @@
 #include "module/core/text/text.h"
 #include "module/ui/links/label_link.h"
 #include "platform/system/shell.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
 const TPickerDef TfrmETahsilatKayit::Customers{"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#34502"}}, "#34528"};
@@ -275,7 +276,7 @@ bool TfrmETahsilatKayit::CloseQuery()
     if (bgWorker->IsWorking())
         return ShowMessageDialog(Msg(-6823, "The work is still running."), mkYesNo) == mrYes;
     if (fMultipleCollection && !waiting.empty())
-        return ShowMessageDialog(Msg(-7477, "Some customers have not been asked to pay yet."), mkYesNo) == mrYes;
+        return ShowMessageDialog(Msg(-7477, "Some customers have not been asked to pay yet."), mkYesNoLoss) == mrYes;
     return TKorForm::CloseQuery();
 }
 

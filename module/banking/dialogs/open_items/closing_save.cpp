@@ -10,6 +10,7 @@
 #include "module/ui/pickers/grid_box.h"
 #include "platform/database/errors.h"
 #include "platform/ui/layout/layout.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
 static void NeedClosingRight(TProgramOperation operation)
@@ -170,7 +171,7 @@ void TCOzelFormEx::KapatilmisHareketlerAc(const TGridKayit& row)
     TKorGridBoxParams box = ClosedRowsBox(ListClosedAgainst(row), !row.IsDebit());
     if (!ShowKorGridBox(box) || box.ReturnValue != 1 || box.ResultList.empty())
         return;
-    if (ShowMessageDialog(Msg(5, 2891, "Undo the closings of the ticked movements?"), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(5, 2891, "Undo the closings of the ticked movements?"), mkYesNoLoss) != mrYes)
         return;
     NeedRightToUndo();
     std::vector<int> others;

@@ -12,6 +12,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/services/after_commit.h"
+#include "platform/ui/loss_question.h"
 
 // DURUM is the place in this list; the menu offers the first four.
 void TFrmBnkHavale::AddStatusItems()
@@ -90,7 +91,7 @@ void TFrmBnkHavale::KaydptalEt1Click(TComponent*)
         return;
     const THavaleKaydi record = TransferOf(*QBnkLogTra);
     CheckTransferMayGo(record);
-    if (ShowMessageDialog(TransferCancelQuestion(record), mkYesNo) != mrYes
+    if (ShowMessageDialog(TransferCancelQuestion(record), mkYesNoLoss) != mrYes
         || !CheckIntegratedChange(this, true, true, nullptr))
         return;
     const TTransferNotice notice = ReadTransferNotice(record.ReferansNo, TransferTitle(FIslemTipi));

@@ -9,6 +9,7 @@
 #include "module/core/plugins/services.h"
 #include "module/core/session/session.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/services/after_commit.h"
 
 // ---- Refusing
@@ -21,6 +22,16 @@ void TFrmBnkHavale::StopAt(TWinControl* field, const QString& reason)
     ShowPage(field);
     FocusLater(field);
     Abort();
+}
+
+// An empty field is named, one with a value that does not do is quoted.
+static QString WhyRefused(const TWinControl& field)
+{
+    const QString typed = field.Text().trimmed();
+    const TKorLabel* label = LabelOf(field);
+    return label && (typed.isEmpty() || typed == FormatNDSValue(0, 2))
+        ? Msg(-6779, "The required field").arg(QString(label->Caption()).remove('&'))
+        : Msg(-9502, "This value is not valid: %1").arg(typed);
 }
 
 // ---- Checks
@@ -37,11 +48,11 @@ void TFrmBnkHavale::CheckFields()
 {
     const auto text = [&](const char* column) { return Field(column).AsString(); };
     if (text("REFERANSNO").isEmpty())
-        StopAt(ReferansNo);
+        StopAt(ReferansNo, WhyRefused(*ReferansNo));
     if (!CheckIntegratedChange(this, true, true, nullptr))
         Abort();
     if (Field("BNKOPTARIH").IsNull())
-        StopAt(BnkOpTarih);
+        StopAt(BnkOpTarih, WhyRefused(*BnkOpTarih));
     if (MuhRefKod->Enabled() && !MuhRefKodKontrol(TKodGerekli::Evet, text("MUHREFKOD")))
         StopAt(MuhRefKod);
     if (!ProjeKoduKontrol(TKodGerekli::Evet, text("PROJEKODU")))
@@ -53,9 +64,9 @@ void TFrmBnkHavale::CheckFields()
     CheckIBAN();
     CheckCounterBank();
     if (Hesap.DovizTipi > 0 && Field("DOVIZTUTAR").AsFloat() <= 0)
-        StopAt(DovizTutar);
+        StopAt(DovizTutar, WhyRefused(*DovizTutar));
     if (Field("TUTAR").AsFloat() <= 0)
-        StopAt(Tutar);
+        StopAt(Tutar, WhyRefused(*Tutar));
 }
 
 // Only wrong check digits stop the save; where the IBAN disagrees with the other fields, the user decides.
@@ -85,9 +96,9 @@ void TFrmBnkHavale::CheckCounterBank()
     const QString branch = Field("KARSISUBEKODU").AsString();
     const bool hasIBAN = !Field("KARSIIBANNO").AsString().isEmpty();
     if ((!hasIBAN || !branch.isEmpty()) && !GetTCMBBankaSubeIsmi(Field("KARSIBANKAKODU").AsString(), branch))
-        StopAt(KarsiBankaKodu);
+        StopAt(KarsiBankaKodu, WhyRefused(*KarsiBankaKodu));
     if (!hasIBAN && Field("KARSIBANKAHESNO").AsString().isEmpty())
-        StopAt(KarsiBankaHesNo);
+        StopAt(KarsiBankaHesNo, WhyRefused(*KarsiBankaHesNo));
 }
 
 // Answers its currency.

@@ -1,6 +1,7 @@
 #include "module/costing/dialogs/distribution/cost_grids.h"
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/document/form_helpers.h"
+#include "platform/ui/loss_question.h"
 
 TMaliyetGridFrame::TMaliyetGridFrame(TComponent* owner, const char* name, const char* gridName)
     : TFrame(owner, name), grid(this, gridName, {.align = alClient})
@@ -87,7 +88,7 @@ void TMaliyetGridFrame::GridDblClick(TComponent* sender)
 void TMaliyetGridFrame::GridKeyDown(TComponent*, uint16_t& key, unsigned shift)
 {
     if (key == VK_DELETE && !shift && !ReadOnly
-        && ShowMessageDialog(Msg(3399, "Delete the marked rows?"), mkYesNo) == mrYes)
+        && ShowMessageDialog(Msg(3399, "Delete the marked rows?"), mkYesNoLoss) == mrYes)
         DeleteSelectedRows();
 }
 

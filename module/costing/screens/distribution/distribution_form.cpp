@@ -16,6 +16,7 @@
 #include "module/ui/links/label_link.h"
 #include "platform/base/errors.h"
 #include "platform/ui/layout/layout.h"
+#include "platform/ui/loss_question.h"
 
 static const TPrograms distributionPrograms(
     510, {{1, 78, "Islemler_Mi", "miMaliyetDagitim__1__78", 3388, OpenProgram<TfrmMaliyetDagitim>}});
@@ -300,7 +301,7 @@ void TfrmMaliyetDagitim::tbbKaydetClick(TComponent*)
 
 void TfrmMaliyetDagitim::btnFisSilClick(TComponent*)
 {
-    if (ShowMessageDialog(Msg(3400, "Cancel this voucher?"), mkYesNo) != mrYes
+    if (ShowMessageDialog(Msg(3400, "Cancel this voucher?"), mkYesNoLoss) != mrYes
         || !CheckIntegratedChange(this, true, true, nullptr))
         return;
     Demand(poDelete);
@@ -313,7 +314,7 @@ void TfrmMaliyetDagitim::btnFisSilClick(TComponent*)
 
 void TfrmMaliyetDagitim::tbbKapatClick(TComponent*)
 {
-    if (ShowMessageDialog(Msg(40311, "Close this screen?"), mkYesNo) == mrYes)
+    if (ShowMessageDialog(Msg(40311, "Close this screen?"), mkYesNoLoss) == mrYes)
         Close();
 }
 

@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/logistics/engine/marketplace/cargo_sending.h"
 #include "module/ui/framework/modal.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
 namespace marketplace {
@@ -68,7 +69,7 @@ void TfrmCargoPackageInfo::Activate()
 // The list has a package once its last field is left; without it the shipment would go out incomplete.
 bool TfrmCargoPackageInfo::CloseQuery()
 {
-    if (IsTyping() && ShowMessageDialog(Msg(-6269, "The changes are not saved"), mkYesNo) != mrYes)
+    if (IsTyping() && ShowMessageDialog(Msg(-6269, "The changes are not saved"), mkYesNoLoss) != mrYes)
         return false;
     return TKorForm::CloseQuery();
 }

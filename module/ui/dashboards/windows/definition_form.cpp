@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
+#include "platform/ui/loss_question.h"
 #include <QScopedValueRollback>
 
 const TPickerDef TfrmDataVis::Widgets{
@@ -239,7 +240,7 @@ void TfrmDataVis::btnDelClick(TComponent*)
     if (!current)
         return;
     CheckRight(poDelete);
-    if (ShowMessageDialog(Msg(29023, "Remove the visual and its restrictions from this form?"), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(29023, "Remove the visual and its restrictions from this form?"), mkYesNoLoss) != mrYes)
         return;
     TKorvanBaseDbConnection& connection = Query->DataBase();
     db::Transaction removal(connection);
