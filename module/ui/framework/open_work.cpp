@@ -29,7 +29,7 @@ std::vector<TOpenWork> OpenWorkOfUser()
         const auto row = std::ranges::find_if(ProgramTable(), isIts);
         if (row == ProgramTable().end() || std::ranges::none_of(programs, isIts))
             return true;
-        work.Program = GetModuleMessageText(row->caption).remove('&');
+        work.Program = InvoiceText(row->caption).remove('&');
         return false;
     });
     return all;

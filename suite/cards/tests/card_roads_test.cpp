@@ -168,6 +168,16 @@ static void MovementsAndRisk(TTypingUser& user)
     const TGridView& rows = list.Liste->View();
     CHECK(rows.RowCount() == 2 && rows.Text(0, *rows.FindCol("BAKIYE")) == "110,00"
         && rows.Text(1, *rows.FindCol("BAKIYE")) == "80,00");
+    const auto from = [&](const QDateTime& day) {  // what was before that day is carried over
+        list.Tarih.From->SetDate(day);
+        list.Event([&] { list.Tarih.From->DoExit(); });
+        ProcessMessages();
+        return rows.Text(0, *rows.FindCol("ACIKLAMA"));
+    };
+    CHECK(from(Today().addDays(1)) == "Devir" && rows.RowCount() == 2
+        && rows.Text(0, *rows.FindCol("BAKIYE")) == "110,00" && rows.Text(1, *rows.FindCol("BAKIYE")) == "80,00"
+        && list.lblOzet->Caption().endsWith("Borç: 0,00   Alacak: 30,00   Bakiye: 80,00"));
+    CHECK(from({}) != "Devir" && rows.RowCount() == 2);
     list.Liste->FocusRow(0);
     list.Click(*list.btnBelge);
     CHECK(ActiveAs<TGnlFatFrm>().GnlFat->Ust.GenelToplam == 110);

@@ -123,15 +123,6 @@ static const char* const kInvoiceLines =
     "K.IRSALIYE_TARIH, K.URETICI_KODU, K.ALICI_STOK_KODU, COALESCE(KUR.ISIM, 'TL') DOVTIPISIMK, K.SIRA "
     "FROM TBLEFATKALEM K LEFT OUTER JOIN KUR ON KUR.SIRA = K.STRA_DOVTIP";
 
-// Only a commercial invoice is answered; the others wait for nothing.
-static SqlPiece AnswerState(bool waybills)
-{
-    const SqlPiece state = TextOfCode("L.DURUM", AnswerStateTexts(waybills), InvoiceText(3775));
-    return waybills
-        ? state
-        : SqlPiece{Sql("CASE WHEN L.PROFILEID = %1 OR L.DURUM <> '' THEN %2 END", int(epCommercial), state)};
-}
-
 static QString ShownColumns(bool waybills, bool received)
 {
     const QString common = Sql(
@@ -139,7 +130,7 @@ static QString ShownColumns(bool waybills, bool received)
         "L.TARIH, "
         "L.KAYITTARIHI, L.CARI_KOD, L.SENDERNAME, %2 DURUM, CASE L.BASIM WHEN 'E' THEN %3 END BASIM, "
         "L.ZARFKAYITYAPANKUL, ",
-        InvoiceText(3774), AnswerState(waybills), Msg(3776, "Printed"));
+        InvoiceText(3774), TextOfCode("L.DURUM", AnswerStateTexts(waybills), InvoiceText(3775)), Msg(3776, "Printed"));
     if (waybills)
         return common + (received ? "L.SENDERVNO" : "COALESCE(NULLIF(TRIM(L.SENDERVNO), ''), L.TCKIMLIKNO) SENDERVNO")
             + Sql(", L.CUST_CARI_ILCE, L.CUST_CARI_IL, %1 PROFILEID",
