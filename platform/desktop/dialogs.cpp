@@ -93,15 +93,28 @@ private:
     QPushButton* first = nullptr;
 };
 
+class MissingWords : public QTranslator {  // that the toolkit has in English only
+public:
+    using QTranslator::QTranslator;
+    bool isEmpty() const override { return false; }
+    QString translate(const char*, const char* text, const char*, int) const override
+    {
+        return qstrcmp(text, "Folder") == 0 ? "Klasör" : qstrcmp(text, "%1 File") == 0 ? "%1 dosyası" : QString();
+    }
+};
+
 class Translated {  // the toolkit's own words, while one of its dialogs is open
 public:
     Translated()
     {
+        if (Speech().language() == QLocale::Turkish)
+            QApplication::installTranslator(&missing);
         if (texts.load(Speech(), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
             QApplication::installTranslator(&texts);
     }
 private:
-    QTranslator texts;  // leaves the application by itself
+    QTranslator texts;  // these leave the application by themselves
+    MissingWords missing;
 };
 
 int AskFile(TFileDialog& asked)

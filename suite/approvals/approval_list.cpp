@@ -6,10 +6,12 @@
 #include "module/ui/approval/document_exports.h"
 #include "module/ui/mail/send.h"
 #include "platform/system/suite_libraries.h"
+#include "suite/approvals/waiting_documents.h"
 
 GRID_FIELDS(TApprovalListRow, GRID_FIELD(ONAYNUMARASI, .msg = 33075, .width = 80),
-    GRID_FIELD(Since, .msg = 33076, .width = 130), GRID_FIELD(PATHKODU, .msg = 33026, .width = 90),
-    GRID_FIELD(ILKACIKLAMA, .msg = 33077, .width = 990))
+    GRID_FIELD(Since, .msg = 33076, .width = 130), GRID_FIELD(Number, .msg = 1114, .width = 140),
+    GRID_FIELD(Customer, .msg = 1122, .width = 260), GRID_FIELD(Amount, .msg = 961, .width = 110, .nds = ndstTutar),
+    GRID_FIELD(PATHKODU, .msg = 33026, .width = 90), GRID_FIELD(ILKACIKLAMA, .msg = 33077, .width = 760))
 GRID_FIELDS(TApprovalHistoryRow, GRID_FIELD(User, .msg = -1318, .width = 120),
     GRID_FIELD(State, .msg = 33078, .width = 170), GRID_FIELD(Entered, .msg = 33076, .width = 130),
     GRID_FIELD(Left, .msg = 33079, .width = 130), GRID_FIELD(Closer, .msg = 33080, .width = 120),
@@ -56,9 +58,13 @@ void TOnayListesiFrm::Load()
 {
     const int place = grdBekleyen->FocusedRow();
     const std::vector<TWaitingApproval> rows = WFObjProcess::WaitingRowsOf(NeededSession().User());
+    const QHash<int, TWaitingDocument> documents = WaitingDocuments(NeededSession().User());
     Waiting.clear();
-    for (const TWaitingApproval& row : rows)
-        Waiting.push_back(std::make_unique<TApprovalListRow>(row, DateTimeText(row.GIRISZAMANI)));
+    for (const TWaitingApproval& row : rows) {
+        const TWaitingDocument document = documents.value(row.ONAYNUMARASI);
+        Waiting.push_back(std::make_unique<TApprovalListRow>(
+            row, DateTimeText(row.GIRISZAMANI), document.Number, document.Customer, document.Amount));
+    }
     grdBekleyen->ApplyChanges();
     grdBekleyen->FocusRow(std::max(std::min(place, grdBekleyen->View().RowCount() - 1), 0));
     ShowHistory(nullptr);
@@ -108,6 +114,7 @@ void TOnayListesiFrm::Decide(TWFDurum decision)
     }
     Aciklama->SetText({});
     Load();
+    FocusLater(grdBekleyen);  // one more Enter on the button would decide the next one
 }
 
 void TOnayListesiFrm::btnAcClick(TComponent*)

@@ -11,6 +11,8 @@ bool DecideApproval(TWorkFlowTra row, TWFDurum decision, const QString& note);
 
 struct TApprovalListRow : TWaitingApproval {
     QString Since;
+    QString Number, Customer;  // of the document, where it is one
+    double Amount = 0;
 };
 struct TApprovalHistoryRow {
     QString User, State, Entered, Left, Closer, Note;

@@ -22,7 +22,8 @@ static TNumberFault EInvoiceSeriesFault(const QString& number, bool eCustomers)
         TGnlFatNo next;
         GetLastEfatNo(q, series, afSFat, next, true);
         return {
-            QStringList{Msg(4039, "The customer takes e-invoices."), series, Msg(4040, "The next number")}.join(' '),
+            QStringList{Msg(4039, "The customer takes e-invoices."), series + '.', Msg(4040, "The next number")}.join(
+                ' '),
             next};
     }
     if (prm.EFATIHRACAT && IsEfatIhracatSeri(number.left(3)) && !IsIhracatNumaraKontrol())
