@@ -188,6 +188,7 @@ int main()
     {
         const TPreparedAnswers answers({.Form = [&](TForm& preview) {
             printed = dynamic_cast<const TPageView&>(*preview.FindComponent("Sayfa")).Pages().at(0).PlainText();
+            preview.Close();
             return true;
         }});
         list.SetFocus();
