@@ -64,6 +64,7 @@ struct THeaderLoad {
             + " And SUBE_KODU = " + QString::number(u.Sube);
     }
     bool IsExport() const { return u.Tipi == ftIhracat || u.Tipi == ftYurtDisi; }
+    bool WentStraightOn() const { return u.FtIrSip == afAIrs && u.Aciklama.startsWith("TRN:"); }
 
     void Notes() const
     {
@@ -111,7 +112,7 @@ struct THeaderLoad {
             Abort();
         }
         const bool delivered = fat.Prm.FARKLI_TESLIM_YERI == 'E' || fat.Prm.TRANSIT_IRS == 'E'
-            || IsSalesWaybillOption(fat.Prm, u.FtIrSip);
+            || IsSalesWaybillOption(fat.Prm, u.FtIrSip) || WentStraightOn();
         if (delivered)
             Customer(u.Cari_Kod2, u.TesCari = {}, {.singleTable = byRelation, .deliveryCustomer = true});
         // Goods in transit, and those from before delivery customers were kept apart, go to an ordinary customer.
@@ -228,7 +229,7 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     if (EkAciklamalar() && !Ek.OKCSeriNo.isEmpty())
         Flagler += fgOkcBilgi;
     FYeniIrsNo.clear();
-    if (Ust.FtIrSip == afAIrs && Ust.Aciklama.startsWith("TRN:")) {  // the goods went straight on
+    if (load.WentStraightOn()) {
         Flagler += fgTransIrs;
         FYeniIrsNo = Ust.Aciklama.mid(4);
     }

@@ -198,6 +198,9 @@ void KeyChange::TakeNumber()
 void KeyChange::PostAgain()
 {
     TGnlFat moved(fat.FHata, fat.Prm, old.FtIrSip, false, nullptr, fat.FSube_Kodu);
+    for (QChar PARAM::* asks :  // nobody is: it is paid as it was
+        {&PARAM::HIZLITAHSILAT, &PARAM::HIZLIODEME, &PARAM::MuhtelifHizliTahsilat, &PARAM::ALISIADEDET})
+        moved.Prm.*asks = 'H';
     if (!moved.BulVeGetir(old.FtIrSip, u.FatIrs_No, u.Cari.Kod, true, false, false) || !moved.KalemleriGetir(false))
         RaiseWarning(Msg(3182, "The document could not be read under its"));
     if (moved.Ust.Update_Kodu == 'Y')  // its user has not finished it: nothing is posted

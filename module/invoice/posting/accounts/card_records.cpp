@@ -82,7 +82,7 @@ static TKrediObjInputRec SourceOf(TGnlFat& fat)
         .GibBelgeTarih = byEntry || !u.FiiliTarih.isValid() ? u.Tarih : u.FiiliTarih,
         .ZRaporu = zReport || receipt,
         .OKCBelge = zReport || register_,
-        .IadeMi = u.Tipi == ftIade || u.Tipi == ftZIade,
+        .IadeMi = (u.Tipi == ftIade || u.Tipi == ftZIade) != (u.GenelToplam < 0),  // the money goes the other way
         .GirisCikis = AltFatGC[u.FtIrSip] == 'G' ? gcGiris : gcCikis};
     source.CariHesap = BelgeCariHesabi(fat);
     source.ZRaporBelgeNo = receipt ? QString(u.ZRaporNo) : zReport ? source.GibBelgeNo : QString();
