@@ -198,7 +198,7 @@ void KeyChange::TakeNumber()
 void KeyChange::PostAgain()
 {
     TGnlFat moved(fat.FHata, fat.Prm, old.FtIrSip, false, nullptr, fat.FSube_Kodu);
-    for (QChar PARAM::* asks :  // nobody is: it is paid as it was
+    for (QChar PARAM::*asks :  // nobody is: it is paid as it was
         {&PARAM::HIZLITAHSILAT, &PARAM::HIZLIODEME, &PARAM::MuhtelifHizliTahsilat, &PARAM::ALISIADEDET})
         moved.Prm.*asks = 'H';
     if (!moved.BulVeGetir(old.FtIrSip, u.FatIrs_No, u.Cari.Kod, true, false, false) || !moved.KalemleriGetir(false))
