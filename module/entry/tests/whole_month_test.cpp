@@ -524,8 +524,10 @@ static void Month(const TWay& way)
         what = "the demo company";
         AddDemoDocuments(TDemoExtent::WithWaitingWaybills);
     });
-    for (const TDocument* document : documents)
-        Do(way.name, [&](QString& what) { what = document->name, Enter(*document); });
+    Do(way.name, [](QString&) {
+        for (const TDocument* document : documents)
+            Enter(*document);
+    });
     for (const TDeed& deed : kMoney)
         Do(way.name, [&](QString& what) { what = deed.name, deed.run(); });
 }

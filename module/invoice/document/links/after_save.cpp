@@ -29,6 +29,7 @@
 #include "platform/system/suite_libraries.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/notify/notification.h"
+#include <set>
 
 // ---- Printing
 
@@ -95,30 +96,50 @@ QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru)
         + Msg(3122, ", due on") + ' ' + DateText(u.Tarih.addDays(u.OdemeGunu)) + '.';
 }
 
-// Goods for a depot of a customer's are announced to him.
-static TMailList SmsRecipient(const TGnlFat& fat, TIcIslemTipi deed)
+// A local transfer may bring goods to several customers' depots. Each owner hears of his: a message for each depot, and
+// a mail for each stock that goes there.
+static std::vector<const TGnlKalem*> Announced(const TGnlFat& fat, bool byStock)
+{
+    std::set<std::pair<QString, int>> known;
+    std::vector<const TGnlKalem*> lines;
+    if (fat.Ust.FtIrSip == afLokalDepo)
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+            if (known.emplace(byStock ? QString(line->STra_KOD) : QString(), int(line->Gir_Depo_Kodu)).second)
+                lines.push_back(&*line);
+    if (lines.empty())
+        lines.push_back(nullptr);  // the document as a whole
+    return lines;
+}
+
+static TMailList SmsRecipient(const TGnlFat& fat, TIcIslemTipi deed, const TGnlKalem* line)
 {
     const TAltFat kind = fat.Ust.FtIrSip;
     if (deed != icitNone)
         return GetNotificationRecipients(deed);
     if (IsSlip(kind) || kind == afSProforma || DisIslemTipiOf(kind) == disitNone)
         return {};
-    const TGnlKalem* first = fat.FGnlKalemler.IlkKalem();
-    const QString customer =
-        kind == afLokalDepo && first ? OwnerOfWarehouse(first->Gir_Depo_Kodu) : QString(fat.Ust.Cari.Kod);
+    const QString customer = line ? OwnerOfWarehouse(line->Gir_Depo_Kodu) : QString(fat.Ust.Cari.Kod);
     return GetCariEmailAddresses(customer, DisIslemTipiOf(kind), tipSMS);
+}
+
+static void SendDocumentSms(const TGnlFat& fat, TIcIslemTipi deed, const TGnlKalem* line)
+{
+    const TMailList recipient = SmsRecipient(fat, deed, line);
+    SendSmsByLibrary({.Numbers = recipient.PhoneNumber,
+        .Message = BuildDocumentSmsText(fat, deed),
+        .Reference = fat.Ust.FatIrs_No,
+        .AccountCode = fat.Ust.Cari.Kod,
+        .PersonName = deed == icitNone ? recipient.AuthorizedPerson : NeededSession().State().KorvanUserName});
 }
 
 static void SendDocumentSms(const TGnlFat& fat, TIcIslemTipi deed)
 {
     if (!NeededSession().State().SmsAcik)
         return;
-    const TMailList recipient = SmsRecipient(fat, deed);
-    SendSmsByLibrary({.Numbers = recipient.PhoneNumber,
-        .Message = BuildDocumentSmsText(fat, deed),
-        .Reference = fat.Ust.FatIrs_No,
-        .AccountCode = fat.Ust.Cari.Kod,
-        .PersonName = deed == icitNone ? recipient.AuthorizedPerson : NeededSession().State().KorvanUserName});
+    if (deed != icitNone)  // users hear of the document once
+        return SendDocumentSms(fat, deed, nullptr);
+    for (const TGnlKalem* line : Announced(fat, false))
+        SendDocumentSms(fat, deed, line);
 }
 
 static QString NotificationTitle(const TGnlFat& fat, TIcIslemTipi deed)
@@ -171,7 +192,11 @@ void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, bool Yal
     step([&] {
         if (IsMailOn() && !KalemlerYuklu && !Fat.FGnlKalemler.KalemAdedi())
             Fat.KalemleriGetir(false);
-        TFaturaBasimObj(Fat, true, deed).Print();
+        for (const TGnlKalem* line : Announced(Fat, true)) {
+            TFaturaBasimObj mail(Fat, true, deed);
+            mail.EPostaKalem = line;
+            mail.Print();
+        }
     });
     step([&] { SendDocumentSms(Fat, deed); });
     step([&] { RaiseDocumentNotification(Fat, deed); });

@@ -18,6 +18,7 @@
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/cancel/cancel_steps.h"
+#include "module/invoice/posting/transit_sale.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/ui/loss_question.h"
@@ -138,9 +139,7 @@ bool DocumentCancel::Allowed()
         return false;
     if (kind == afAIrs && fat.Flagler.contains(fgTransIrs)) {  // the goods went straight on
         const TUstBilgiler sale = fat.KarsiUst();
-        if (HasRow("TBLSTHAR",
-                Sql("STHAR_FTIRSIP In ('A','E') And FISNO = %1 And STHAR_ACIKLAMA = %2 And SUBE_KODU = %3",
-                    sale.FatIrs_No, sale.Cari.Kod, int(sale.Sube))))
+        if (IsTransitSaleBilled(sale))
             return Refuse(InvoiceText(5770).replace("%s", sale.FatIrs_No));
     }
     if (OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs})

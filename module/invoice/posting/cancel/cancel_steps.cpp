@@ -27,6 +27,7 @@
 #include "module/invoice/posting/ledger/posted.h"
 #include "module/invoice/posting/ledger/provider_factory.h"
 #include "module/invoice/posting/save/stock_locks.h"
+#include "module/invoice/posting/transit_sale.h"
 #include "module/stock/reservations.h"
 #include "module/ui/approval/workflow_tra.h"
 #include "module/ui/tools/tags.h"
@@ -69,6 +70,11 @@ void DocumentCancel::Delete()
     std::optional<TUstBilgiler> counterpart;
     if (OneOf(kind, {afDepo, afLokalDepo}) || fat.Flagler.contains(fgTransIrs))
         counterpart = fat.KarsiUst();
+    if (fat.Flagler.contains(fgTransIrs)) {
+        LockTransitSale(*counterpart);
+        if (IsTransitSaleBilled(*counterpart))  // since the user was asked
+            throw std::runtime_error(InvoiceText(5770).replace("%s", counterpart->FatIrs_No).toStdString());
+    }
     LockStocks(counterpart);
     Archive();
     GiveBackWaybills();

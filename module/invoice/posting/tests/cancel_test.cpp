@@ -9,6 +9,7 @@
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
+#include "platform/ui/questions.h"
 
 struct TCase {
     const char* what;
@@ -479,6 +480,45 @@ static void StraightOn()
     CHECK(again.fat.Iptal(nullptr, false, false, true, fiDefault) || again.Tell());
 }
 
+// The sale is invoiced while the user is asked whether the purchase may go: both stay. A purchase that is saved again
+// makes no second sale of it, whether the company keeps invoiced waybills or not.
+static void StraightOnAndInvoiced()
+{
+    const ProgramScope program(KindProgram(afAIrs));
+    const QString gone = "select trim_scale(sum(sthar_gcmik)) from sthar where sthar_gckod='C'";
+    for (const QChar kept : {'E', 'H'}) {
+        TSampleDocument d(afAIrs), again(afAIrs);
+        d.Head("K00000000000001", "320001");
+        d.fat.Flagler += fgTransIrs;
+        d.fat.Ust.Cari_Kod2 = "120002";
+        CHECK(CariBilgiGetir("120002", d.fat.Ust.TesCari, d.stocks));
+        d.Line("STK-001", 3, 10);
+        CHECK(d.Save() || d.Tell());
+        const TPreparedAnswers user({.Question = [&](const QString&, int) {
+            const ProgramScope sales(KindProgram(afSIrs));
+            TSampleDocument sale(afSIrs);
+            sale.fat.Prm.IrsSaklansin = kept;
+            TFaturaDocNumber next(&sale.errors);
+            TGnlFatNo number = "A00000000000001";
+            const QDateTime today = sale.fat.Ust.Tarih;
+            CHECK((sale.Load("KT0000000000001") && sale.fat.Irs_Fat(number, afSFat, &next, today, today, false, 0))
+                || sale.Tell());
+            return int(mrYes);
+        }});
+        CHECK(again.Load("K00000000000001") && !again.fat.Iptal(nullptr, false, true, true, fiDefault));
+        CHECK(again.errors.HataMesajiGetir().contains("KT0000000000001 numaralı irsaliye faturalandı"));
+        Expect("invoiced", gone, "3");
+        TSampleDocument saved(afAIrs), invoice;
+        CHECK((saved.Load("K00000000000001") && saved.Save()) || saved.Tell());
+        Expect("saved again", gone, "3");
+        CHECK((invoice.Load("A00000000000001") && invoice.fat.Iptal(nullptr, false, false, true, fiFromDorbex))
+            || invoice.Tell());
+        TSampleDocument last(afAIrs);
+        CHECK((last.Load("K00000000000001") && last.fat.Iptal(nullptr, false, false, true, fiDefault)) || last.Tell());
+        Expect("nothing left", "select count(*) from sthar where fisno like 'K%'", "0");
+    }
+}
+
 static void ShippedOrder()
 {
     const ProgramScope program(KindProgram(afSSip));
@@ -546,6 +586,7 @@ int main()
     }
     Refused(database);
     StraightOn();
+    StraightOnAndInvoiced();
     ShippedOrder();
     SentWaybill();
     return failures;

@@ -6,6 +6,7 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/ui/mail/send.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
 #include <QFile>
@@ -409,6 +410,44 @@ static void Notices()
     CHECK(d.fat.Iptal(nullptr, true, false, true, fiDefault) && heard == QStringList("users: cancelled"));
 }
 
+// Goods for the depots of two customers: each owner gets a message, and a mail for each of his stocks.
+static void NoticesOfTransfer()
+{
+    for (const char* sql :
+        {"delete from tblcariemail",
+            "insert into tblcariemail (cari_kod, aktif, yetkilikisi, email, ceptel, islemtipi, smsislemtipi) select "
+            "code, 1, 'Depo', code||'@example.com', '05320'||code, 'Z', 'Z' from unnest(array['120001','120002']) code",
+            "insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye, cari_kodu) values "
+            "(0, 71, 'Birinci', 'H', 'E', '120001'), (0, 72, 'İkinci', 'H', 'E', '120002')"})
+        Database().run(sql);
+    const MailScope mailOn(true);
+    RegisterExport(
+        "EPosta", "EPostaGonder", +[](TBasisClass&, const TEPosta& mail) {
+            return heard += mail.To + (mail.Body.contains("STK-001") ? " 1" : "")
+                       + (mail.Body.contains("STK-003") ? " 3" : ""),
+                   true;
+        });
+    RegisterExport<bool(TBasisClass&, bool, const QString&, const QString&, const QString&, const QString&,
+        const QString&)>("Sms", "SendSMS",
+        [](TBasisClass&, bool, const QString& numbers, const QString&, const QString&, const QString&, const QString&) {
+            return heard += numbers, true;
+        });
+    heard.clear();
+    TSampleDocument d(afLokalDepo);
+    d.Head("N00000000000004");
+    d.fat.Ust.Cari = {};
+    for (const char* stock : {"STK-001", "STK-003", "STK-001", "STK-001"})
+        d.Line(stock, 1, 10);
+    for (int i = 0; i < 4; i++)
+        d.fat.FGnlKalemler.GetKalem(i)->Gir_Depo_Kodu = i == 2 ? 72 : 71;
+    CHECK(d.Save() || d.Tell());
+    heard.removeAll("users");
+    const QStringList expected{
+        "120001@example.com 1", "120001@example.com 3", "120002@example.com 1", "05320120001", "05320120002"};
+    if (heard != expected)
+        std::printf("notices of a transfer: %s\n", qPrintable(heard.join("; "))), failures++;
+}
+
 // The file names the account that the ledger lacks.
 static void FailureFile()
 {
@@ -449,6 +488,7 @@ int main()
     Ledgers();
     TransferByCode();
     Notices();
+    NoticesOfTransfer();
     FailureFile();
     PercentInCodes();
     return failures;
