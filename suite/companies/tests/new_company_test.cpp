@@ -2,7 +2,10 @@
 // made.
 #include "module/core/text/tax_number.h"
 #include "module/entry/demo_exchange.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
+#include "module/invoice/params/param_record.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/ui/framework/neighbours.h"
@@ -193,6 +196,7 @@ static void FirstWaybill(TTypingUser& user)
     waybill->IrsFat->FaturalastirBtn->Click();
     ProcessMessages();
     CHECK(waybill->IrsFat->YenFatNo->Text() == "ACA000000000002");
+    CHECK(InOwnSeries(GetFatParam(afLokalDepo), afLokalDepo, ebEIrsaliye, "A00000000000001") == "ACI000000000002");
 }
 
 // The new company sends ORTAK an e-invoice, which accepts and books it.

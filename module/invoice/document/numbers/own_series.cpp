@@ -4,6 +4,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/params/param_record.h"
 
 TEBelge SoldAs(const PARAM& prm, bool customerTakesEInvoices)
@@ -40,7 +41,14 @@ TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, TEBelge becomes, const TGn
     if (series.isEmpty() || series == "GIB")
         return proposed;
     TXQuery q;
-    TGnlFatNo next;
-    GetLastEfatNo(q, series, kind, next, true);
-    return next;
+    TGnlFatNo last;
+    const std::vector<TAltFat> kinds = becomes == ebEIrsaliye
+        ? std::vector{afSIrs, afDepo, afLokalDepo, afAmbarC}  // each counts apart, but all go out in the one series
+        : std::vector{kind};
+    for (const TAltFat each : kinds) {
+        TGnlFatNo number;
+        GetLastEfatNo(q, series, each, number, false);
+        last = std::max(last, number);
+    }
+    return IncBelgeNo15(last);
 }
