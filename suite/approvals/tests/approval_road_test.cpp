@@ -96,6 +96,10 @@ static void AnOrder()
         InvoiceModule()->CloseForms(*clerk.session);
     }
     CHECK(Rows() == "2O 3B 4B" && Letters({"tblsipamas", "tblsipatra"}) == "II");
+    Expect("told in their shells",
+        "select string_agg(r.ssouserid::text, ' ' order by r.ssouserid) from korvan.tblnotifications n "
+        "join korvan.tblrecipients r on r.notificationid = n.id where n.type = 203",
+        "3 4");
     CHECK(!OfferedForDelivery());
     const auto mails = server.Take();
     CHECK(mails.size() == 1 && mails.at(0).To == QStringList({"sef@demo.example", "muhasebeci@demo.example"}));
