@@ -9,8 +9,8 @@ class TSirketFrm : public TYonetimFrm {
 public:
     explicit TSirketFrm(TComponent* owner);
     // clang-format off
-    Ctl<TKorBitButton> btnYeni{AltPnl, "btnYeni", {.msg = 42100, .click = ON(NewBranch)}};
     Ctl<TKorBitButton> btnKaydet{AltPnl, "btnKaydet", {.msg = 9710, .click = ON(SaveClick)}};
+    Ctl<TKorBitButton> btnYeni{AltPnl, "btnYeni", {.msg = 42100, .click = ON(NewBranch)}};
     Ctl<TKorBitButton> btnKapat{AltPnl, "btnKapat", {.msg = 9712, .click = ON(CloseClick)}};
     Ctl<TGroupBox> SirketGrp{SagPnl, "SirketGrp", {.msg = 42101}};
     Ctl<TKorEdit> SirketUnvan{SirketGrp, "SirketUnvan", {.label = 42102, .chars = 46, .max = 100}};

@@ -40,7 +40,6 @@ TKullaniciFrm::TKullaniciFrm(TComponent* owner)
     btnSil->SetKorButtonType(kbtnDelete);
     btnKapat->SetKorButtonType(kbtnClose);
     btnKapat->Cancel = true;
-    btnKaydet->SetTabOrder(0);  // Enter behind the last field must not begin another user
 
     for (const TMenuGroup& menu : MenuGroups())
         for (const TProgramRow& program : ProgramTable())

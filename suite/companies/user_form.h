@@ -13,10 +13,10 @@ class TKullaniciFrm : public TYonetimFrm {
 public:
     explicit TKullaniciFrm(TComponent* owner);
     // clang-format off
+    Ctl<TKorBitButton> btnKaydet{AltPnl, "btnKaydet", {.msg = 9710, .click = ON(SaveClick)}};  // where Enter leads from the last field
     Ctl<TKorBitButton> btnYeniKullanici{AltPnl, "btnYeniKullanici", {.msg = 42040, .click = ON(NewUser)}};
     Ctl<TKorBitButton> btnYeniGrup{AltPnl, "btnYeniGrup", {.msg = 42041, .click = ON(NewGroup)}};
     Ctl<TKorBitButton> btnSil{AltPnl, "btnSil", {.msg = 42042, .click = ON(DeleteClick)}};
-    Ctl<TKorBitButton> btnKaydet{AltPnl, "btnKaydet", {.msg = 9710, .click = ON(SaveClick)}};
     Ctl<TKorBitButton> btnKapat{AltPnl, "btnKapat", {.msg = 9712, .click = ON(CloseClick)}};
 
     Ctl<TPageControl> Sayfalar{SagPnl, "Sayfalar", {.align = alClient}};
