@@ -43,7 +43,7 @@ static const char* LinesOf(const TKind& kind)
 {
     const PARAM prm = GetFatParam(kind.kind);
     const bool byCard = prm.SAT_FIATA_MUD_ETME == 'E' && OneOf(kind.kind, {afSFat, afSIrs, afSSip}),
-               withVat = prm.KDVEKLENSIN == 'E' && kind.kind <= afAFat;
+               withVat = prm.KDVEKLENSIN == 'E' && prm.KDV_DH != 'E' && kind.kind <= afAFat;
     return byCard ? withVat ? "10x120 10x300" : "10x100 10x250" : withVat ? "10x60 10x60" : "10x50 10x50";
 }
 
@@ -183,7 +183,8 @@ static QString Header(const TKind& kind, const char* column, const QString& numb
 static const char* const kSum =
     "select trim_scale(round(sum(round(l.sthar_gcmik*l.sthar_bf,2)*(1+case when h.kdv_dahilmi='E' then 0 else "
     "coalesce(l.sthar_kdv,0)/100 end)),2))::text||' '||string_agg(trim_scale(l.sthar_gcmik)||'x'||trim_scale("
-    "l.sthar_bf),' ') from %1 l join %2 h on h.fatirs_no=l.fisno and h.ftirsip=l.sthar_ftirsip where l.fisno='%3' and "
+    "l.sthar_bf),' ' order by l.sira) from %1 l join %2 h on h.fatirs_no=l.fisno and h.ftirsip=l.sthar_ftirsip where "
+    "l.fisno='%3' and "
     "l.sthar_gckod='%4'";
 
 // Goods and limits are enough for whatever asks after them.
