@@ -565,6 +565,27 @@ static void GoodsComeOnce()
     Same("too much", Stored(*purchase), "open 360 0 false");
     CHECK(told.size() == 1 && told[0].contains("irsaliye"));
 
+    // The invoice is typed, and its e-invoice tied to it
+    const double before = stockAfter();
+    const QString typedFor = arrive(3, "DMI" + year + "000000056");
+    const TSampleReceived paper = Receive(InvoiceFor(3, {"DMI000000000056"}).root);
+    edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, "
+              "'DMI000000000056', 'IRSALIYE', current_date from tblefatmas where efatinckeyno=$1",
+        {paper.key});
+    TSampleDocument typed(afAFat);
+    typed.Head("T00000000000056", "320100");
+    typed.Line("STK-001", 3, 100);
+    typed.fat.fFatnoLinkedEfatnoId = paper.key;
+    CHECK(typed.Save() || typed.Tell());
+    edoc::Atomically([&] { UpdateEfaturaNo(typed.fat); });
+    Same("typed", QString::number(stockAfter() - before), "3");
+    Expect("its waybill", Sql("select ftirsip||s_yedek1 from tblfatuirs where fatirs_no=%1", typedFor),
+        "BT00000000000056");
+    ReleaseEfaturaRecord(typed.fat);  // without the invoice the waybill holds its goods again
+    CHECK(typed.Load("T00000000000056") && (typed.fat.Iptal(nullptr, false, false, true, fiDefault) || typed.Tell()));
+    Same("given back", QString::number(stockAfter() - before), "3");
+    Expect("open again", Sql("select ftirsip from tblfatuirs where fatirs_no=%1", typedFor), "4");
+
     // The goods stand on another card of the same company
     arrive(1, "DMI" + year + "000000055");
     TEfaturaManager manager;
