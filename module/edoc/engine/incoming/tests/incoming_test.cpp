@@ -543,6 +543,16 @@ static void GoodsComeOnce()
         Sql("select count(*) from tblfatuirs where ftirsip='4' and fatirs_no in %1", QStringList{first, second}), "0");
     CHECK(!TryImport(Receive(InvoiceFor(10, {"DMI000000000051"}).root))
         && errors.HataMesajiGetir().contains(QString(purchase->Ust.FatIrs_No)));
+    TSampleDocument cancelled(afAFat);
+    CHECK(cancelled.Load(qPrintable(QString(purchase->Ust.FatIrs_No))));
+    ReleaseEfaturaRecord(cancelled.fat);
+    CHECK(cancelled.fat.Iptal(nullptr, false, false, true, fiDefault) || cancelled.Tell());
+    Same("given back", QString::number(stockAfter()), "10");
+    Expect("both wait again",
+        Sql("select string_agg(trim_scale(sthar_gcmik)||' '||depo_kodu, ', ' order by sthar_gcmik desc) from tblsthar "
+            "where sthar_ftirsip='4' and fisno in %1",
+            QStringList{first, second}),
+        "6 1, 4 2");
 
     // The invoice came first: its waybill brings nothing, except what was not billed
     const TSampleReceived invoice = Receive(InvoiceFor(5, {"DMI000000000053"}).root);
