@@ -562,6 +562,14 @@ static void Walk(int deeds)
         });
 }
 
+// The months are never committed. Who counts the tables meanwhile finds them empty, and the server would plan for that.
+static void LeaveUncounted()
+{
+    Database().run("do $$ declare name regclass; begin for name in select c.oid from pg_class c where relkind='r' and "
+                   "relnamespace='demo'::regnamespace loop execute format('alter table %s set "
+                   "(autovacuum_enabled=false)', name); end loop; end $$");
+}
+
 int main(int count, char** words)
 {
     chance.seed(count > 1 ? unsigned(std::atoi(words[1])) : 1);
@@ -573,6 +581,7 @@ int main(int count, char** words)
         const SessionScope inForce(session.get());
         Prepare();
         OwnAccounts();
+        LeaveUncounted();
     }
     const db::TestCase company(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
