@@ -148,13 +148,16 @@ struct THeaderLoad {
         }
     }
 
-    // Of a sales waybill the carrier's amount stands on his account alone, with its VAT.
+    // Of a sales waybill the carrier's amount stands on his account alone, with its VAT. One that was posted without
+    // such a carrier may have credited the customer, with what he gave back beyond what he took.
     void Freight() const
     {
-        if (IsSalesWaybillOption(fat.Prm, u.FtIrSip)
-            && Row("Select Sum(ALACAK) From CAHAR Where ENT_REF_KEY = " + QuotedSQLStr(fat.BelgeEntegrefkey())))
-            u.OzelNakTutar = RoundToDecimals(
-                q.Fields(0).AsFloat() / (1 + fat.Prm.NAKLIYE_KDV_ORANI / 100.0L), fat.NDSVal[ndstTutar]);
+        if (!IsSalesWaybillOption(fat.Prm, u.FtIrSip)
+            || !Row("Select Sum(ALACAK) From CAHAR Where ENT_REF_KEY = " + QuotedSQLStr(fat.BelgeEntegrefkey())))
+            return;
+        const double credit = q.Fields(0).AsFloat();
+        if (credit != RoundToDecimals(-u.GenelToplam, fat.NDSVal[ndstTutar]))
+            u.OzelNakTutar = RoundToDecimals(credit / (1 + fat.Prm.NAKLIYE_KDV_ORANI / 100.0L), fat.NDSVal[ndstTutar]);
     }
 
     // How it was paid, where the company asks for no such payments any more.

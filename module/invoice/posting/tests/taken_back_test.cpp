@@ -204,6 +204,13 @@ int main(int count, char** words)  // another seed, and how many walks
     const SessionScope inForce(session.get());
     InvoicedAndBack(company);
     static constexpr TSetting nothing{"nothing"};
+    static const TDocument returned{"waybill of less than was returned", afSIrs,
+        [](TGnlFat& fat) {
+            fat.Ust.Tipi = ftAcik;
+            fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = -30;
+        },
+        {"FATUPRM.IRS_CARI"}};
+    TWalk{company, returned, {"FATUPRM.OZEL_NAKLIYE"}, false}.Run();
     if (count > 3) {  // all of one part
         int n = 0;
         for (const TDocument& document : kDocuments)
