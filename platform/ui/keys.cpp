@@ -180,6 +180,20 @@ void TForm::Type(const char* text)
     ProcessMessages();
 }
 
+// Enter may pass over a field that stands beside this one, and Tab leads to it. To the first one it leads through the
+// end, where a line is stored.
+static int DirectionTo(const char* field, const TWinControl& from)
+{
+    bool first = true;
+    for (const TWinControl* beside : from.Parent()->TabList())
+        if (beside->TabStop && beside->CanFocus()) {
+            if (beside->Name() == field)
+                return first ? 0 : beside->TabOrder() > from.TabOrder() ? 1 : -1;
+            first = false;
+        }
+    return 0;
+}
+
 bool TypeInto(const char* field, const char* text)
 {
     for (int i = 0; i < 60 && Screen().ActiveForm(); i++) {
@@ -188,6 +202,13 @@ bool TypeInto(const char* field, const char* text)
         if (at && at->Name() == field) {
             form.Type(text);
             return true;
+        }
+        if (const int direction = at && at->Parent() ? DirectionTo(field, *at) : 0) {
+            const TRef<TForm> alive(&form);
+            form.Key(VK_TAB, direction > 0 ? 0U : unsigned(ssShift));
+            ProcessMessages();
+            if (!alive || form.ActiveControl() != at)
+                continue;
         }
         form.Type(dynamic_cast<const TButton*>(at) ? "\t" : "\n");  // Enter would press it
     }

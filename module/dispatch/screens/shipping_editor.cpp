@@ -14,6 +14,7 @@
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/pickers/card_pickers.h"
 #include "platform/ui/questions.h"
+#include "platform/ui/loss_question.h"
 #include <QScopedValueRollback>
 
 void TShippingForm::SetUpEditor()
@@ -288,7 +289,7 @@ void TShippingForm::DeleteLines(const std::vector<int>& keys)
     const bool last = keys.size() == Belge.Lines().size();
     const QStringList question{Msg(2820, "This is the last line"), Msg(2821, "The document will be deleted with it."),
         Msg(-603, "Are you sure?")};
-    if (keys.empty() || !Allowed(poDelete) || (last && ShowMessageDialog(question.join('\n'), mkYesNo) != mrYes))
+    if (keys.empty() || !Allowed(poDelete) || (last && ShowMessageDialog(question.join('\n'), mkYesNoLoss) != mrYes))
         return;
     try {
         Belge.DeleteLines(keys);
@@ -306,7 +307,7 @@ void TShippingForm::DeleteCurrentLine()
 {
     const TSevkTra line = Kalem;
     const size_t before = Belge.Lines().size();
-    if (!line.INCKEYNO || (before > 1 && ShowMessageDialog(Msg(32030, "Delete the line?"), mkYesNo) != mrYes))
+    if (!line.INCKEYNO || (before > 1 && ShowMessageDialog(Msg(32030, "Delete the line?"), mkYesNoLoss) != mrYes))
         return;
     DeleteLines({line.INCKEYNO});
     if (Belge.Lines().size() == before)
@@ -316,7 +317,7 @@ void TShippingForm::DeleteCurrentLine()
         if (other == Belge.Lines().end())
             continue;
         const QString question = Msg(3381, "Another line belongs") + '\n' + Msg(1728, "Stock:") + ' ' + other->STOKKODU;
-        if (ShowMessageDialog(question, mkYesNo) == mrYes)
+        if (ShowMessageDialog(question, mkYesNoLoss) == mrYes)
             DeleteLines({other->INCKEYNO});
     }
 }
@@ -331,6 +332,8 @@ void TShippingForm::NavigateLines(TNavAction action)
         return DeleteCurrentLine();
     if (action == naCancel)
         return EditLine(shown);
+    if (action == naPost && !Typed() && !Kalem.INCKEYNO && !Belge.Lines().empty())  // there are no more lines
+        return btnSevkTumSaklaClick(this);
     if (action == naPost && dbMik->Focused())
         dbMikExit(dbMik);
     if (!PostTypedLine())

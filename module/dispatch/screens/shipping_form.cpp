@@ -17,6 +17,7 @@
 #include "module/ui/pickers/card_pickers.h"
 #include "platform/database/errors.h"
 #include "platform/ui/layout/layout.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
 const TPickerDef TShippingForm::Documents{"SEVKMAS",
@@ -409,7 +410,8 @@ std::optional<TBasimKey> TShippingForm::BasimListesi()
 
 void TShippingForm::DeleteDocument()
 {
-    if (!Belge.Stored() || !Allowed(poDelete) || !UserAgrees(Msg(32029, "Delete the document with all its lines?")))
+    if (!Belge.Stored() || !Allowed(poDelete)
+        || ShowMessageDialog(Msg(32029, "Delete the document with all its lines?"), mkYesNoLoss) != mrYes)
         return;
     try {
         Belge.Delete();
@@ -422,10 +424,10 @@ void TShippingForm::DeleteDocument()
 bool TShippingForm::CloseQuery()
 {
     if (Belge.Stored() && Belge.Ust.UPDATEKODU != 'E') {
-        if (!UserAgrees(InvoiceText(texts.askLeave)))
+        if (ShowMessageDialog(InvoiceText(texts.askLeave), mkYesNoLoss) != mrYes)
             return false;
         try {
-            if (UserAgrees(Msg(2823, "Delete the unfinished document?")))
+            if (ShowMessageDialog(Msg(2823, "Delete the unfinished document?"), mkYesNoLoss) == mrYes)
                 Belge.Delete();
         } catch (const EQuantityRefused& refusal) {
             Refuse(refusal.what());

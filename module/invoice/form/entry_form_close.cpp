@@ -25,7 +25,7 @@ int TGnlFatFrm::UnfinishedBecause() const
     const bool typed = GnlFat->FGnlKalemler.KalemAdedi() > 0;
     if (!WasOpened(*GnlFat) && typed)
         return 1680;
-    if (FDegistirildi)
+    if (FDegistirildi || (FEnable && GnlFat->Onaylandimi() && !shownHeader.isEmpty() && TypedHeader() != shownHeader))
         return 1681;
     const bool incomplete = WasOpened(*GnlFat) && !GnlFat->Onaylandimi();
     return ReadSettingBool("FATURA", "BELGESIL") && incomplete ? 1680 : 0;
@@ -60,7 +60,8 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     if (IsStored(*GnlFat) && !IsStoredAsKnown(*GnlFat))  // it is in other hands, or gone
         return;
     if (ExceedsCustomerRisk(*GnlFat)) {  // such a document is not kept for later
-        canClose = ShowMessageDialog(Msg(3128, "The customer's risk limit is exceeded. Delete the document?"), mkYesNo)
+        canClose =
+            ShowMessageDialog(Msg(3128, "The customer's risk limit is exceeded. Delete the document?"), mkYesNoLoss)
                 == mrYes
             && CancelDocument();
         return;

@@ -64,6 +64,12 @@ static constexpr TParamRow Serials[] = {Group("SeriGrp", 9624), Check("BARKODDOS
     Check("chkBarkodSeri", 5287, "BARKODSERIDENMI").Needs("@Serials"), Check("FATURADA_SERI_VARMI", 771)};
 static constexpr TParamRow Recipes[] = {Group("ReceteGrp", 9625), Check("URET_RECETE", 764),
     Check("c_yedek4", 1382).When("URET_RECETE"), Check("bakiyekadargetir", 2303).When("URET_RECETE")};
+static constexpr TParamRow EnterStops[] = {Group("EnterGrp", 22330), Check("chkEnterDepo", 22331).Setting("ENTERDEPO"),
+    Check("chkEnterBirim", 22332).Setting("ENTERBIRIM"), Check("chkEnterEkAlan", 22333).Setting("ENTEREKALAN"),
+    Check("chkEnterMalFazlasi", 22334).Setting("ENTERMALFAZLASI"),
+    Check("chkEnterIskonto", 22335).Setting("ENTERISKONTO"), Check("chkEnterDoviz", 22336).Setting("ENTERDOVIZ"),
+    Check("chkEnterKdv", 22337).Setting("ENTERKDV"), Check("chkEnterTarih", 22338).Setting("ENTERTARIH"),
+    Check("chkEnterHepsi", 22339).Setting("ENTERHEPSI").Hint(22340)};
 static const TParamRow Services[] = {Group("HizmetGrp", 9626), Check("c_yedek1", 1364),
     Number("hizmetdepo", 1365).When("c_yedek1 @LocalDepots").Picks("reh_hizmetdepo", Depots).Opens(4, 70, "DEPO"),
     Check("HizmetMuhDetay", 5513).When("c_yedek1 @LocalDepots"),
@@ -376,17 +382,17 @@ static std::vector<TParamRow> Joined(char side, std::initializer_list<std::span<
 std::vector<TParamRow> SalesParameters()
 {
     return Joined('S',
-        {SalesStart, Units, Serials, Recipes, Services, SalesLists, Dimensions, SalesWaybills, DeliveryPlace,
-            SalesCollections, Accommodations, Medicines, SalesFourth, Currencies, DueDates, SalesAccounts, FieldNames,
-            SharedPages, SalesReturns, OrderPage, SalesMore, ReferenceCodes, SalesApplications, AccountGroups,
-            SalesExports, ConditionPage});
+        {SalesStart, EnterStops, Units, Serials, Recipes, Services, SalesLists, Dimensions, SalesWaybills,
+            DeliveryPlace, SalesCollections, Accommodations, Medicines, SalesFourth, Currencies, DueDates,
+            SalesAccounts, FieldNames, SharedPages, SalesReturns, OrderPage, SalesMore, ReferenceCodes,
+            SalesApplications, AccountGroups, SalesExports, ConditionPage});
 }
 
 std::vector<TParamRow> PurchaseParameters()
 {
     return Joined('A',
-        {PurchaseStart, Dimensions, Units, Serials, Recipes, Services, PurchaseWaybills, Currencies, PurchaseThird,
-            DueDates, DeliveryPlace, PurchasePayments, Accommodations, Medicines, PurchaseFields, FieldNames,
-            PurchaseFifth, ReferenceCodes, PurchaseOrdering, SharedPages, OrderPage, PurchaseSlips, ConditionPage,
-            PurchaseImports, AccountGroups, PurchaseForeign});
+        {PurchaseStart, EnterStops, Dimensions, Units, Serials, Recipes, Services, PurchaseWaybills, Currencies,
+            PurchaseThird, DueDates, DeliveryPlace, PurchasePayments, Accommodations, Medicines, PurchaseFields,
+            FieldNames, PurchaseFifth, ReferenceCodes, PurchaseOrdering, SharedPages, OrderPage, PurchaseSlips,
+            ConditionPage, PurchaseImports, AccountGroups, PurchaseForeign});
 }

@@ -136,9 +136,11 @@ static void Boards(TMenuUser& user)
     ExpectLines("15", "Y 5.1=4.8");
     form.Event([&] { form.KorDSMes(naFirst); });
     form.dbSipNO->SetFocus();
-    CHECK(TypeInto("dbKAcik1", "not\n"));
+    CHECK(TypeInto("dbKAcik1", "not"));
     form.Key(VK_F5);
     ExpectLines("15", "Y 5.1=4.8");
+    form.Key(VK_F5);  // no further line
+    ExpectLines("15", "E 5.1=4.8");
     form.Close();
 }
 

@@ -7,6 +7,7 @@
 #include "module/ui/import/data_import.h"
 #include "platform/base/errors.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/loss_question.h"
 #include <QFile>
 
 namespace {
@@ -114,7 +115,7 @@ bool TIlacPTRManager::ImportFromExcel()
 bool TIlacPTRManager::ReadAndDeleteFromDB(bool readOnly)
 {
     const std::vector<int> keys = Choose(Msg(5799, "Drug and medical device details"), store.Read());
-    if (readOnly || keys.empty() || ShowMessageDialog(Msg(-7526, "Delete the chosen rows?"), mkYesNo) != mrYes)
+    if (readOnly || keys.empty() || ShowMessageDialog(Msg(-7526, "Delete the chosen rows?"), mkYesNoLoss) != mrYes)
         return false;
     store.Delete(keys);
     return true;

@@ -5,6 +5,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/ui/links/label_link.h"
 #include "platform/base/errors.h"
+#include "platform/ui/loss_question.h"
 
 const TPickerDef TfrmAddCekiItem::PackageTypes{"PAKETMAS", {{"PAKET_KODU", "#23641"}, {"ACIKLAMA", "#509"}}, "#23642"},
     TfrmAddCekiItem::ContainerTypes{"IHRKONTEYNIRTIP", {{"TIP_KODU", "#23641"}, {"ACIKLAMA", "#509"}}, "#23643"},
@@ -196,7 +197,7 @@ bool TfrmIhracatEfat::Save()
         data.SaveAndUpdate();
         return true;
     } catch (const std::runtime_error& error) {
-        return ShowMessageDialog(error.what() + ('\n' + Msg(23645, "Close without saving?")), mkYesNo) == mrYes;
+        return ShowMessageDialog(error.what() + ('\n' + Msg(23645, "Close without saving?")), mkYesNoLoss) == mrYes;
     }
 }
 

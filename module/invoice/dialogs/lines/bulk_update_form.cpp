@@ -5,6 +5,7 @@
 #include "module/invoice/document/links/document_screens.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
+#include "platform/ui/loss_question.h"
 
 static bool UpdateManyLines(const TScreenCall& call)
 {
@@ -128,5 +129,5 @@ void TfrmTopluKalemGuncelleme::CellLook(int record, const TGridCol* column, TCel
 bool TfrmTopluKalemGuncelleme::CloseQuery()
 {
     return ModalResult == mrOk || Update.Changed().empty()
-        || ShowMessageDialog(Msg(-6269, "The changes are not saved."), mkYesNo) == mrYes;
+        || ShowMessageDialog(Msg(-6269, "The changes are not saved."), mkYesNoLoss) == mrYes;
 }

@@ -13,6 +13,7 @@
 #include "module/invoice/lines/line_record.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/framework/programs.h"
+#include "platform/ui/loss_question.h"
 
 static constexpr TProgramNo kGekapProgram{4, 364};
 
@@ -125,7 +126,7 @@ bool TfrmGekapGiris::MayWrite(bool isNew) { return HasGekapRight(isNew ? poRecor
 
 bool TfrmGekapGiris::ConfirmDelete(const QString& question)
 {
-    return HasGekapRight(poDelete) && ShowMessageDialog(question, mkYesNo) == mrYes;
+    return HasGekapRight(poDelete) && ShowMessageDialog(question, mkYesNoLoss) == mrYes;
 }
 
 void TfrmGekapGiris::KorDSMes(TNavAction action)

@@ -52,3 +52,17 @@ TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, TEBelge becomes, const TGn
     }
     return IncBelgeNo15(last);
 }
+
+TGnlFatNo NextOfSeries(const PARAM& prm, TAltFat kind, const QString& letters)
+{
+    TXQuery q;
+    TGnlFatNo next;
+    if (letters.size() == 3
+        && (letters == prm.EFATBIRIMKOD || letters == prm.EARSIVBIRIMKOD
+            || q.DataBase()
+                   .run("select from efatseri where seri=$1 union all select from eirsseri where seri=$1",
+                       {letters.toStdString()})
+                   ->rows()))
+        GetLastEfatNo(q, letters, kind, next, true);
+    return next;
+}

@@ -29,7 +29,7 @@ void TFreeGoodsFields::MalfazlasiExit(TComponent*)
     if (!HasLine())
         return;
     const bool nothing = row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK") + row.Number("EXPORTMIK") == 0;
-    if (nothing && GnlPrm->MIKKONT == 'E' && !form.ParamFlagSet())
+    if (nothing && GnlPrm->MIKKONT == 'E' && !form.ParamFlagSet() && form.ControlOrderCheck(form.Malfazlasi))
         return form.RefuseField(form.Malfazlasi, 9150);
     if (form.FarkliBirim)
         row.Divide("STHAR_MALFISK", form.LineUnitFactor());

@@ -9,6 +9,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/ui/framework/user_values.h"
+#include "platform/ui/loss_question.h"
 #include <QScopedValueRollback>
 
 constexpr int FirstLineRow = TLineCells::FirstLineRow;
@@ -529,7 +530,7 @@ void TLineGrid::AskDeleteGridRow()
         return;
     const int line = RowAt(row)->line;
     if (line < 0) {
-        if (ShowMessageDialog("Üzerinde bulunduğunuz satır silinecektir.\r\nEmin misiniz?", mkYesNo) == mrYes)
+        if (ShowMessageDialog("Üzerinde bulunduğunuz satır silinecektir.\r\nEmin misiniz?", mkYesNoLoss) == mrYes)
             rows.erase(rows.begin() + (row - FirstLineRow));
         return RebuildGrid();
     }

@@ -20,7 +20,6 @@ class TEDocumentChecks {
 public:
     explicit TEDocumentChecks(TGnlFatFrm& entry) : form(entry) {}
 
-    void TakeArchiveNumber();
     bool InvoiceSeries();
     bool PaperWaybillSeries();
     bool EWaybill();
@@ -43,24 +42,11 @@ private:
     TUstBilgiler& header = document.Ust;
     const PARAM& prm = *form.GnlPrm;
     const TAltFat kind = form.AltFat;
-    TGnlFatNo number = TextOf(form.Numara);
+    const TGnlFatNo number = TextOf(form.Numara);
     const QDateTime date = DateOf(form.Tarih);
     const bool mayBeEWaybill = prm.EIRSALIYE && (kind == afSIrs || TransferKinds.contains(kind) || kind == afAmbarC),
                isEWaybill = mayBeEWaybill && IsTicked(form.Ebelge);
 };
-
-// Invoices to all other customers go into the e-archive, under its series. A number that the user typed stays.
-void TEDocumentChecks::TakeArchiveNumber()
-{
-    if (kind != afSFat || IsStored(document) || !form.NumberIsOffered()
-        || SoldAs(prm, form.TakesEInvoices()) != ebEArsiv)
-        return;
-    const TGnlFatNo next = InOwnSeries(prm, kind, ebEArsiv, number);
-    if (next == number)
-        return;
-    form.TakeNumber(number = next);
-    Put(form.Gib_Numara, OfficialNumber(form));
-}
 
 bool TEDocumentChecks::InvoiceSeries()
 {
@@ -210,8 +196,8 @@ bool TEDocumentChecks::GiveOfficialNumber()
 bool TGnlFatFrm::CheckEDocument()
 {
     const TProfiled section("TGnlFatFrm.UstTSChanging.EFaturaKontrolleri");
+    OfferFittingNumber();  // type or date may have changed since the customer was typed
     TEDocumentChecks checks(*this);
-    checks.TakeArchiveNumber();
     if (!checks.InvoiceSeries() || !checks.PaperWaybillSeries() || !checks.EWaybill() || !checks.OfficialNumberFree())
         return false;
     checks.TellOfRegistration();

@@ -1,5 +1,10 @@
 #include "module/invoice/form/header/proposed_number.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/numbers/own_series.h"
+#include "module/invoice/document/stage.h"
+#include "module/invoice/form/header/official_number.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/params/param_record.h"
 
 QString PastSlipNumbers(TAltFat kind, const QString& number)
 {
@@ -15,4 +20,34 @@ QString PastSlipNumbers(TAltFat kind, const QString& number)
     while (taken.remove(free))
         free = IncBelgeNo15(TGnlFatNo(free));
     return free;
+}
+
+QString TGnlFatFrm::NextOrdinaryNumber()
+{
+    QString next;
+    if (GnlPrm->FATURADA_SERI_VARMI == 'E')
+        GetDefaultSeri(AltFat, next);
+    else if (AltFat != afAFat && AltFat != afAIrs) {
+        TGnlFatNo number;
+        GetLastFaturaNo(*Query2, '0', false, number, true, AltFat);
+        next = PastSlipNumbers(AltFat, number);
+    }
+    return next;
+}
+
+// Customer and kind decide on the series. What the user typed stays.
+void TGnlFatFrm::OfferFittingNumber()
+{
+    const TEBelge becomes = AltFat == afSFat ? SoldAs(*GnlPrm, TakesEInvoices())
+        : IsTicked(Ebelge)                   ? ebEIrsaliye
+                                             : ebYok;
+    if (offered.isEmpty() || !NumberIsOffered() || IsStored(*GnlFat) || becomes == ebYok)
+        return;
+    const QString next = InOwnSeries(*GnlPrm, AltFat, becomes, offered);
+    if (next == offered)
+        return;
+    TakeNumber(next);
+    offered = next;
+    if (Gib_Numara && AltFat == afSFat)
+        Put(Gib_Numara, OfficialNumber(*this));
 }

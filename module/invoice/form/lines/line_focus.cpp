@@ -92,6 +92,11 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
         return true;
     }
     const QScopedValueRollback byKey(Sahalar->ByKey, true);
+    if (key == VK_RETURN && !shift && !code && !Grid && SayfaKontrol->ActivePage() == KalemTS && ActiveControl()
+        && _KalemGrp->Contains(ActiveControl()) && !dynamic_cast<TButton*>(ActiveControl())) {
+        FocusControl(NextStop(*this, ActiveControl()));
+        return true;
+    }
     const bool moved = TFormChild::DialogKey(key, shift);
     if (code && moved && ActiveControl() == FindNext(Kod, true))
         FocusAfterStock(*this);

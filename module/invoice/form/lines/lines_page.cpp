@@ -364,6 +364,8 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
     const TTabSheet* page = f.SayfaKontrol->ActivePage();
     if (page == f.UstTS && action <= naPrior)
         return f.NavigateSeries(action);
+    if (page == f.UstTS && action == naCancel)
+        return f.UndoHeader();
     if (page == f.UstTS && action == naInsert)
         f.NewDocument();
     else if (page == f.UstTS && action == naDelete)

@@ -336,7 +336,9 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     const auto nothing = [&] {
         return row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK") + row.Number("EXPORTMIK") == 0;
     };
-    const bool needed = (!Malfazlasi && GnlPrm->MIKKONT == 'E' && !ParamFlagSet())
+    // free goods may stand alone; whoever goes back may still choose another stock
+    const bool toFreeGoods = Malfazlasi && ActiveControl() == Malfazlasi;
+    const bool needed = (!toFreeGoods && GnlPrm->MIKKONT == 'E' && !ParamFlagSet() && ControlOrderCheck(Miktar))
         || (ust.Tipi == ftIhracat && !IsMiktarsizSeri());
     if (needed && nothing())
         return RefuseField(Miktar, 9150);
@@ -392,7 +394,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         return FocusAndSelect(Miktar, true);
     }
     const bool leavesRow = Grid && !row.IsNew() && !_KalemGrp->Contains(ActiveControl());
-    if (leavesRow || !(Malfazlasi && Malfazlasi->CanFocus()))  // else when the free goods are known
+    // else when the free goods are known, which the grid asks for with each row
+    if (leavesRow || !(Grid ? Malfazlasi && Malfazlasi->CanFocus() : toFreeGoods))
         Extras->AskSerials();
     if (!AskFinancialGroup()) {
         FocusAndSelect(Miktar, true);

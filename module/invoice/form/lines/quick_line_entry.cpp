@@ -21,8 +21,14 @@ static void Connect(TGnlFatFrm& f)
     lines.OnKalemIlerle = Method(&f, &TGnlFatFrm::KalemIlerle);
     lines.OnKalemEkleDuzeltEditEnter = Method(&f, &TGnlFatFrm::StoreCurrentLine);
     if (auto* picker = dynamic_cast<TRehberBtn*>(f.FindComponent("KodRehBtn"))) {
-        static const TPickerDef kStocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#2205"};
-        picker->Lookup(kStocks);
+        static const TPickerDef sold{"STOKREHBER",
+            {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}, {"SATISFIYATI", "#933", true}, {"BAKIYE", "#22322", true}},
+            "#2205"},
+            bought{"STOKREHBER",
+                {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}, {"ALISFIYATI", "#933", true},
+                    {"BAKIYE", "#22322", true}},
+                "#2205"};
+        picker->Lookup(GoesOut(f.AltFat) ? sold : bought);
         picker->OnClick = Method(&f, &TGnlFatFrm::KodRehBtnClick);
     }
 }

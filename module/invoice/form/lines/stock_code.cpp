@@ -21,6 +21,7 @@
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/stock/cost_prices.h"
 #include "module/stock/dialogs/stock_pickers.h"
+#include "module/ui/controls/typed_names.h"
 using namespace line_editor;
 
 static const QString kUnknownStock = "EFATURA_STOK";  // of lines that came with an electronic document
@@ -345,28 +346,6 @@ void OpenLineFields(TGnlFatFrm& f)
         *f.KalemQ, f.DovTip && IntegerIn(*f.KalemQ, "STHAR_DOVTIP") ? "STHAR_DOVFIAT" : "STHAR_BF");
 }
 
-void FocusAfterStock(TGnlFatFrm& f)
-{
-    if (IsHizmetKodu(f.FGnlKalem.STra_KOD) && f.Isim && f.Isim->CanFocus())
-        return FocusAndSelect(f.Isim, false);
-    const auto filled = [&f](const TWinControl* field) {
-        static const QRegularExpression value("[^0 _.,/-]");  // neither a zero nor the mask of a date
-        const auto* edit = dynamic_cast<const TCustomEdit*>(field);
-        if (field == f.SiparisNo || field == f.TalepNo)  // only proposed: leaving it takes the source line over
-            return false;
-        if (f.dbyapkod && field == f.dbyapkod->neAsortiKod)  // likewise: leaving it asks for the sets
-            return false;
-        if (field == f.SubeKodu)  // the own one, unless the order is for several
-            return !f.IsDifferentBranchOrder();
-        return !edit || edit->Text().contains(value);
-    };
-    TWinControl* first = f.FindNext(f.Kod, true);
-    TWinControl* next = first;
-    for (int i = 0; i < 30 && next && next != f.Miktar && filled(next); i++)
-        next = f.FindNext(next, true);
-    FocusAndSelect(next && f._KalemGrp->Contains(next) ? next : first, true);
-}
-
 void TGnlFatFrm::KodExit(TComponent*)
 {
     const QString typed = Kod->Text().trimmed();
@@ -389,6 +368,14 @@ void TGnlFatFrm::KodExit(TComponent*)
             entry.CheckExchange();
         if (!entry.FindStock()) {
             const bool missing = FGnlKalem.StokKartiYok;
+            if (missing && Sahalar->ByKey) {  // the name of one, or the beginning of its code
+                FocusAndSelect(Kod, true);
+                switch (FindTypedCode(*this)) {
+                case TTypedName::Taken: SelectNext(); return;
+                case TTypedName::GivenUp: return;
+                case TTypedName::None: break;
+                }
+            }
             FGnlKalem = TGnlKalem();
             KalemOkumalari(false);
             PrepareLineFields(&FGnlKalem, false);

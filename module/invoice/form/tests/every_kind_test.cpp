@@ -226,6 +226,7 @@ int main()
     InvoiceModule()->InitDll(*session);
     {
         const SessionScope inForce(session);
+        WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
         const TPreparedAnswers answers({.Form =
                                             [](TForm& box) {
                                                 for (TWinControl* field : box.TabOrderList())

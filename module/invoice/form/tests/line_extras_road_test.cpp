@@ -571,6 +571,7 @@ int main()
     const TPreparedAnswers answers(Answers());
     {
         const SessionScope inForce(session);
+        WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
         for (const auto road : {PlacedAndPicked, PickedMeanwhile, InvoicedInParts, CellsGivenUp, Warehouses,
                  ShippedByAnotherBranch, DeliveredByAnotherBranch, OtherPickers, RecipeIntoTransfer, Described,
                  SpecialFields, Quantities, Codes}) {

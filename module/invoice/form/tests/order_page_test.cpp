@@ -1,5 +1,6 @@
 // A user types an order, makes a waybill and an invoice of it, and has the same books as with an invoice typed
 // directly.
+#include "module/core/settings/special_params.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
@@ -604,6 +605,7 @@ int main()
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     {
         const SessionScope inForce(session);
+        WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
         const ProgramScope invoices(1, 1);
         TUser user{*session};
         const TPreparedAnswers answers(user.Answers());

@@ -1,5 +1,6 @@
 // Two users at one invoice, in every order of their steps, and a server that goes away: the books agree whatever
 // happens, and the user reads what is true.
+#include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -327,6 +328,10 @@ int main(int argc, char** argv)
         return IsQuestion(kind) ? mrYes : mrOk;
     };
     const TPreparedAnswers answers({.Form = readList, .Question = agree});
+    for (TBasisClass* session : oneOfMany ? std::vector<TBasisClass*>() : std::vector{first, second}) {
+        const SessionScope inForce(session);
+        WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
+    }
     if (const SessionScope inForce(first); oneOfMany)
         TypeNewInvoices(*first);
     else {

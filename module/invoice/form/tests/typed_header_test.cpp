@@ -1,5 +1,6 @@
 // The header as a user types it, with the keyboard alone: what is told, where the cursor stands then, and which
 // document is open.
+#include "module/core/settings/special_params.h"
 #include "module/edoc/dialogs/accounts/account_form.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -207,6 +208,7 @@ int main()
             }});
     {
         const SessionScope inForce(session);
+        WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
         Typing();
         Documents();
         Opening();

@@ -1,5 +1,6 @@
 // Lines as a user types them, with the keyboard alone: what goes into the tables, what is refused, and where the cursor
 // stands then.
+#include "module/core/settings/special_params.h"
 #include "module/core/session/session.h"
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
@@ -329,6 +330,7 @@ int main()
             }});
     {
         const SessionScope inForce(session);
+        WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
         Correction();
         KeysOfTheList();
         Typing();

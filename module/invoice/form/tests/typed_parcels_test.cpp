@@ -1,4 +1,5 @@
 // A mixed parcel in the editor of the lines: its contents are stored, corrected and deleted with it.
+#include "module/core/settings/special_params.h"
 #include "module/core/session/session.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
@@ -49,6 +50,7 @@ int main()
         .Question = [](const QString&, int kind) { return IsQuestion(kind) ? mrYes : mrOk; }});
     {
         const SessionScope inForce(session);
+        WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
         TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
         Type(*form, "7\n");
         Type(*form, "120001\n");

@@ -36,9 +36,18 @@ struct TTypingUser {  // types, moves on with Enter, answers boxes
         };
         return answers;
     }
+    // In a line he goes on with Tab, which visits all fields; from the stock Enter leads to the quantity.
     void Enter(const char* field, const QString& text = {}) const
     {
-        if (TypeInto(field, text.toUtf8()))
+        const bool inGrid = Form() && Form()->Grid && Form()->SayfaKontrol->ActivePage() == Form()->KalemTS;
+        for (int i = 0; inGrid && i < 60 && Form() && Form()->ActiveControl()->Name() != field; i++)
+            Form()->Type("\n");  // from row to row
+        QString typed = text;
+        if (typed.endsWith('\n') && Form() && !inGrid && Form()->_KalemGrp && qstrcmp(field, "Kod") != 0)
+            if (const auto* part = dynamic_cast<const TControl*>(Form()->FindComponent(field));
+                part && Form()->_KalemGrp->Contains(part))
+                typed.replace('\n', '\t');
+        if (TypeInto(field, typed.toUtf8()))
             return;
         std::printf("no way to %s from %s\n", field,
             Form() && Form()->ActiveControl() ? qPrintable(Form()->ActiveControl()->Name()) : "nowhere");

@@ -196,7 +196,17 @@ void TToplamTab::ClearVatForSpecialCode()
             line->STra_KDV = 0;
 }
 
-// An e-archive invoice without VAT names the exemption on each line.
+void TToplamTab::SetExemptionCodes(int code)
+{
+    for (const TKalemListesi* list : {&GnlFat->FGnlKalemler.KlmList(), &GnlFat->FGnlKalemler.YedKlmList()})
+        for (const TGnlKalemPtr& line : *list)
+            line->KalemDetay.I_YEDEK1 = code;
+    GnlFat->Flagler += fgKalemDetay;
+    if (GnlFat->Ust.FtIrSip != afAFat || !InvoiceSetting("NOTALISISTISNAZORUNLU"))
+        form.MarkCorrected();
+}
+
+// An e-archive invoice without VAT names the exemption on each line. The proposal goes when VAT has come.
 void TToplamTab::ProposeExemptionCodes()
 {
     const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
@@ -204,7 +214,11 @@ void TToplamTab::ProposeExemptionCodes()
         return;
     if (GetKullaniciSifre() && CheckEArchiveSeries(GnlFat->Ust.FatIrs_No.left(3)))
         GnlFat->SetExemptionCodeForPayerMarketPlace();
-    if (!IstisnaGerekli(*GnlFat) || lines.empty() || lines[0]->KalemDetay.I_YEDEK1 > 0
+    const int before = lines.empty() ? 0 : lines[0]->KalemDetay.I_YEDEK1;
+    const bool needed = IstisnaGerekli(*GnlFat);
+    if (!needed && before == 351 && !ExemptionChosen && (!WasOpened(*GnlFat) || form.FDegistirildi))
+        SetExemptionCodes(0);
+    if (!needed || lines.empty() || before > 0
         || (GnlFat->Ust.Fat_AltM[2] != 0 && GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT"))
         return;
     const QString ofExport = ReadSettingValue("DISTICARET", "IHR_ISTISNAKODU");
@@ -212,12 +226,7 @@ void TToplamTab::ProposeExemptionCodes()
         : ofExport == "338"                     ? 338
         : ofExport == "302"                     ? 302
                                                 : 301;
-    for (const TKalemListesi* list : {&GnlFat->FGnlKalemler.KlmList(), &GnlFat->FGnlKalemler.YedKlmList()})
-        for (const TGnlKalemPtr& line : *list)
-            line->KalemDetay.I_YEDEK1 = code;
-    GnlFat->Flagler += fgKalemDetay;
-    if (GnlFat->Ust.FtIrSip != afAFat || !InvoiceSetting("NOTALISISTISNAZORUNLU"))
-        form.MarkCorrected();
+    SetExemptionCodes(code);
 }
 
 // ---- Figures

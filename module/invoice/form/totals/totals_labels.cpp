@@ -7,9 +7,9 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
-static void Say(TLabel& label, const QString& text)
+static void Say(TLabel& label, const QString& text, bool plain = false)
 {
-    label.SetFontColor(TColor(0x32357C));
+    label.SetFontColor(plain ? clDefault : TColor(0x32357C));
     label.SetCaption(text);
     label.SetVisible(!text.isEmpty());
 }
@@ -32,7 +32,7 @@ void TToplamTab::UpdateExemptionLabel()
     else if (code > 0)
         Say(*lblIstisnaKod, Msg(4265, "Exemption code:") + QString::number(code));
     else
-        Say(*lblIstisnaKod, Msg(4514, "No exemption code"));
+        Say(*lblIstisnaKod, Msg(4514, "No exemption code"), !IstisnaGerekli(*GnlFat));  // as it should be
 }
 
 void TToplamTab::UpdateCashRegisterLabel()

@@ -14,6 +14,7 @@ public:
     bool fKayitSuruyor = false;  // a confirmation is under way
     // print after the save; the last confirmation ended with a saved document
     bool fKaydetVeBasimYap = false, fToplamOkFinished = false;
+    bool ExemptionChosen = false;  // by the user: the program does not take it back
 
     // clang-format off
     Ctl<TGroupBox> Toplamlar1Grp{form.KayitTS, "Toplamlar1Grp", {.text = "İskonto ve Maliyet Toplamları"}};
@@ -136,6 +137,7 @@ public:
     void ProposeGeneralDiscounts();
     void ClearVatForSpecialCode();
     void ProposeExemptionCodes();
+    void SetExemptionCodes(int code);
     void ShowTermAndQuantities();
     void Recalculate();  // after the lines have changed
     void KayitTSEnter(TComponent*);

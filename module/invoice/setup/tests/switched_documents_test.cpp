@@ -3,6 +3,7 @@
 //   switched_documents_test all [SHARE OF]
 //   switched_documents_test KIND SWITCH        one, or several with "+" between them, and all that was told
 //   switched_documents_test mixed SEED COUNT   several switches at once, by chance
+#include "module/core/settings/special_params.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
@@ -290,6 +291,7 @@ int main(int count, char** arguments)
                 : (count == 1 || which == "all") && place++ % of == share;
             if (!named && !inTurn)
                 return;
+            WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
             Walk(kind, column, turn, QString::number(++walked).rightJustified(15, '0'));
             for (TForm* open; (open = Screen().ActiveForm());)
                 open->Free();

@@ -1,0 +1,74 @@
+// Where Enter stops in a line: the stock, its quantity, its price, and what the line cannot do without. Tab visits
+// every field. What else a company fills in each line it ticks among the parameters.
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/form/lines/line_editor.h"
+
+static bool IsFilled(const TWinControl* field)
+{
+    static const QRegularExpression value("[^0 _.,/-]");  // neither a zero nor the mask of a date
+    const auto* edit = dynamic_cast<const TCustomEdit*>(field);
+    return field && (!edit || edit->Text().contains(value));
+}
+
+static bool IsChosen(const QString& name)  // by the company
+{
+    static const QHash<QString, const char*> settings{{"DepoKod", "ENTERDEPO"}, {"GDKod", "ENTERDEPO"},
+        {"FarkliBirim", "ENTERBIRIM"}, {"FiyatBirimi", "ENTERBIRIM"}, {"EkAlan1", "ENTEREKALAN"},
+        {"EkAlan2", "ENTEREKALAN"}, {"Miktar2", "ENTEREKALAN"}, {"Malfazlasi", "ENTERMALFAZLASI"},
+        {"KoliMalFazlasi", "ENTERMALFAZLASI"}, {"Tutarmi", "ENTERISKONTO"}, {"Iskonto1", "ENTERISKONTO"},
+        {"Iskonto2", "ENTERISKONTO"}, {"iskonto3", "ENTERISKONTO"}, {"Iskonto4", "ENTERISKONTO"},
+        {"iskonto5", "ENTERISKONTO"}, {"iskonto6", "ENTERISKONTO"}, {"DovTip", "ENTERDOVIZ"}, {"DovKur", "ENTERDOVIZ"},
+        {"SatKDV", "ENTERKDV"}, {"Odegun", "ENTERTARIH"}, {"vadetar", "ENTERTARIH"}, {"SipTesTar", "ENTERTARIH"},
+        {"YuklemeTar", "ENTERTARIH"}, {"FiiliTar", "ENTERTARIH"}};
+    const char* setting = settings.value(name);
+    return setting && InvoiceSetting(setting);
+}
+
+static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* field)
+{
+    const PARAM& prm = *f.GnlPrm;
+    const auto is = [field](auto... some) { return (... || (field == some)); };
+    if (!f._KalemGrp->Contains(field) || is(f.KalemEkleDuzeltEdit.get(), f.Kod.get(), f.Miktar.get(), f.Tutar.get())
+        || (f.dbyapkod && f.dbyapkod->Contains(field)))
+        return true;
+    const bool foreign = f.DovFiyat && f.DovFiyat->CanFocus() && line_editor::IntegerIn(*f.KalemQ, "STHAR_DOVTIP");
+    if (is(f.Fiyat.get(), f.DovFiyat.get()))  // the one follows from the other
+        return (field == f.DovFiyat) == foreign || IsChosen("DovTip");
+    if (is(f.SiparisNo.get(), f.TalepNo.get()) && IsFilled(field))  // proposed: leaving it takes the source line over
+        return true;
+    if ((is(f.SipKont.get()) && IsFilled(f.SiparisNo)) || (is(f.IrsKont.get()) && IsFilled(f.IrsaliyeNo))
+        || (is(f.TalepKont.get()) && IsFilled(f.TalepNo)))  // which of its lines
+        return true;
+    if (is(f.SubeKodu.get()) && f.IsDifferentBranchOrder())
+        return true;
+    if (is(f.Miktar2.get()) && (!f.Miktar->Enabled() || prm.OlcuBirimiTablodan == 'D'))  // parcels; measured goods
+        return true;
+    if (f.IsemriNo && f.IsemriNo->Contains(field))  // a work order names what its line takes
+        return !IsFilled(field);
+    if (is(f.EkAlan1.get()) && (prm.EBAT_GIRILECEK == 'E' || prm.MiktarNetlestirilsin == 'E'))  // gives the quantity
+        return true;
+    const bool needed = is(f.DepoKod.get(), f.GDKod.get(), f.Proje.get(), f.MuhRefKod.get(), f.AmbarEkAcik.get(),
+        f.MuhasebeKodu.get(), f.stra_PlasKod.get(), f.IadeFatNo.get(), f.IadeMlyt.get(), f.KunyeNo.get(),
+        f.MalSahibi.get(), f.MalSahibiTCKN.get(), f.SarjSeri.get(), f.KalemIstisnaKod.get(), f.OTVFiyat.get(),
+        f.dovOTVFiyat.get());
+    if (IsChosen(field->Name()) || (needed && !IsFilled(field)))
+        return true;
+    const bool passesFilled = from == f.Kod && field->TabOrder() < f.Miktar->TabOrder();
+    return InvoiceSetting("ENTERHEPSI") && !(passesFilled && IsFilled(field));
+}
+
+TWinControl* NextStop(TGnlFatFrm& f, const TWinControl* from)
+{
+    TWinControl* next = f.FindNext(from, true);
+    for (int i = 0; i < 100 && next && !StopsIn(f, from, next); i++)
+        next = f.FindNext(next, true);
+    return next;
+}
+
+void FocusAfterStock(TGnlFatFrm& f)
+{
+    if (IsHizmetKodu(f.FGnlKalem.STra_KOD) && f.Isim && f.Isim->CanFocus())
+        return FocusAndSelect(f.Isim, false);
+    FocusAndSelect(NextStop(f, f.Kod), true);
+}

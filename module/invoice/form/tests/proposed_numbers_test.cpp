@@ -1,0 +1,117 @@
+// The numbers that the header offers, and a changed header that is given up. In a company with electronic documents:
+// each kind of customer has a series of its own.
+#include "module/core/format/dates.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "platform/database/test_database.h"
+
+static QString Shown(const TGnlFatFrm& form)
+{
+    return QString("%1 %2 %3")
+        .arg(form.Numara->Text(), form.CariKod->Text(), form.ActiveControl() ? form.ActiveControl()->Name() : "-");
+}
+
+static void Expect(const char* what, const QString& found, const char* expected)
+{
+    if (found != expected)
+        std::printf("%s: '%s' instead of '%s'\n", what, qPrintable(found), expected), failures++;
+}
+
+static void Save(TTypingUser& user)
+{
+    user.Line("STK-001", "1", "100");
+    user.Totals();
+    user.Confirm();
+}
+
+static void Series(TTypingUser& user)
+{
+    static const struct {
+        const char *customer, *first, *next;
+    } customers[] = {
+        {"120100", "DMF000000000001", "DMF000000000002"}, {"120101", "DMA000000000001", "DMA000000000002"}};
+    for (const auto& [customer, first, next] : customers) {
+        for (const char* number : {first, next}) {
+            TGnlFatFrm& form = *user.Open(1);
+            form.Type("\n");  // the number of the last document stands there, and nobody has touched it
+            form.Type(customer);
+            form.Type("\n");
+            Expect("offered", Shown(form), qPrintable(QString("%1 %2 Tarih").arg(number, customer)));
+            user.told.clear();
+            Save(user);
+            Expect("told", user.told.join('|'), "");
+        }
+    }
+    TGnlFatFrm& form = *user.Open(3);  // waybills of registered customers are electronic
+    form.Type("\n120100\n");
+    Expect("waybill", Shown(form), "DMI000000000001 120100 Tarih");
+}
+
+static void TypedNumbers(TTypingUser& user)
+{
+    TGnlFatFrm& form = *user.Open(1);
+    form.Type("dma\t");
+    Expect("the letters of a series", Shown(form), "DMA000000000003  CariKod");
+    form.Type("120101\n");
+    form.Press(*form.Numara);
+    form.Numara->SelectAll();
+    form.Type("DMA000000000007\n");
+    Expect("another number keeps the customer", form.Numara->Text() + ' ' + form.CariIsim->Text(),
+        "DMA000000000007 Ayşe Yılmaz");
+    Save(user);
+    Expect("saved", Value("select cari_kodu from fatuirs where fatirs_no='DMA000000000007'"), "120101");
+}
+
+// F6 shows a stored header as it is stored; whoever leaves it changed is asked.
+static void GivenUp(TTypingUser& user)
+{
+    const QString stored = Value("select to_char(tarih,'DD.MM.YYYY') from fatuirs where fatirs_no='DMA000000000001'");
+    TGnlFatFrm* form = user.Open(1);
+    form->Type("DMA000000000001\n");
+    CHECK(DateText(DateOf(form->Tarih)) == stored);
+    form->Tarih->SelectAll();
+    form->Type("02.01.2026\t");
+    form->Key(VK_F6);
+    ProcessMessages();
+    user.told.clear();
+    CHECK(DateText(DateOf(form->Tarih)) == stored);
+    const TRef<TGnlFatFrm> alive(form);
+    form->Key(VK_ESCAPE);
+    ProcessMessages();
+    CHECK(!alive);
+    Expect("nothing changed", user.told.join('|'), "");
+
+    form = user.Open(1);
+    form->Type("DMA000000000001\n");
+    form->Tarih->SelectAll();
+    form->Type("02.01.2026\t");
+    const TRef<TGnlFatFrm> changed(form);
+    {
+        int asked = 0;
+        const TPreparedAnswers stays({.Question = [&](const QString&, int) { return asked++, int(mrNo); }});
+        form->Key(VK_ESCAPE);
+        ProcessMessages();
+        CHECK(asked == 1 && changed);
+    }
+    form->Key(VK_F6);
+    ProcessMessages();
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database(db::Companies::DemoAndPartner);
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    {
+        const SessionScope inForce(session);
+        TTypingUser user{*session};
+        const TPreparedAnswers answers(user.Answers());
+        Series(user);
+        TypedNumbers(user);
+        GivenUp(user);
+        user.Open(1);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
