@@ -1,10 +1,8 @@
 #include "suite/approvals/approval_list.h"
 #include "module/core/format/dates.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/approval/document_exports.h"
-#include "module/ui/mail/send.h"
 #include "platform/system/suite_libraries.h"
 #include "suite/approvals/waiting_documents.h"
 
@@ -22,9 +20,8 @@ bool DecideApproval(TWorkFlowTra row, TWFDurum decision, const QString& note)
     row.KULLANICINO = NeededSession().User();
     row.ACIKLAMA = note;
     const bool approved = WFObjProcess::ObjProcess(decision, row);
-    const bool heldBack = (IsMailOn() || NeededSession().State().SmsAcik) && !ReadSettingBool("FATURA", "WORKFLOWMAIL");
-    if (approved && heldBack)
-        row.MailOwnModuleAfterCommit();
+    if (approved)
+        WFObjProcess::SendHeldBack(row);
     return approved;
 }
 

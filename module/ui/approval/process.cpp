@@ -1,9 +1,12 @@
 #include "module/ui/approval/process.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
 #include "module/core/settings/switches.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
+#include "module/ui/mail/send.h"
 #include "platform/database/joined_transaction.h"
 #include "platform/ui/questions.h"
 
@@ -49,7 +52,8 @@ static QSet<QDate> Holidays()
 static bool MoveIfWaiting(TWFDurum durum, TWaitingApproval& row, WfObjProcessCaller caller)
 {
     try {
-        WFObjProcess::ObjProcess(durum, row, WFObjProcess::CreateTheOpBehavior(caller, row));
+        if (WFObjProcess::ObjProcess(durum, row, WFObjProcess::CreateTheOpBehavior(caller, row)))
+            WFObjProcess::SendHeldBack(row);
         return true;
     } catch (const EApprovalDecided&) {
         return false;
@@ -175,6 +179,13 @@ bool ObjProcess(TWFDurum durum, TWorkFlowTra& row, const std::optional<TOperatio
     row.KAPKULLANICINO = step.KULLANICINO;
     step.MailAfterCommit(step.WFPROCESSTYPE, finished);
     return finished;
+}
+
+void SendHeldBack(TWorkFlowTra& row)
+{
+    const bool anyWay = IsMailOn() || NeededSession().State().SmsAcik;
+    if (anyWay && !ReadSettingBool("FATURA", "WORKFLOWMAIL"))
+        row.MailOwnModuleAfterCommit();
 }
 
 TOverdueResult PassOnOverdue(const QDateTime& now)

@@ -36,6 +36,7 @@ int GetTheOrderOfPathCreator(int row);  // the step of who began the approval; t
 // One decision in the name of the row's user, and its mail; who may decide is the caller's question. The row takes
 // exit time and closing user. True: the record is approved.
 bool ObjProcess(TWFDurum durum, TWorkFlowTra& row, const std::optional<TOperationalBehavior>& behaviour = {});
+void SendHeldBack(TWorkFlowTra& row);  // mail and messages to the customer, which waited for the approval of his record
 
 TOverdueResult PassOnOverdue(const QDateTime& now);  // each row in a transaction of its own
 void DelegateExpiredWorks();                         // the same, and the user is told what failed

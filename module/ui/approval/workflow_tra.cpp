@@ -265,7 +265,10 @@ void TWorkFlowTra::MailAfterCommit(TWFProcessType event, bool pathFinished) cons
     AfterApprovalCommit([row = *this, event, pathFinished] {
         const TOperationalBehavior behaviour =
             row.OpBehavior ? *row.OpBehavior : TOperationalBehavior::Read(row.PATHKODU, row.KULLANICINO, row.FDURUMU());
-        if (!behaviour.Email || !WFObjProcess::IsCurrentUserInTheWorkPath(row.PATHKODU, row.WFPROCESSTYPE))
+        // What is overdue, or was sent back with a changed path, moves in a session of anybody.
+        const bool byItself = row.WFPROCESSTYPE == wfProDelayed || row.WFPROCESSTYPE == wfProBackAssignment;
+        if (!behaviour.Email
+            || (!byItself && !WFObjProcess::IsCurrentUserInTheWorkPath(row.PATHKODU, row.WFPROCESSTYPE)))
             return;
         SendWorkflowApprovalMail({.Row = row.INCKEYNO,
             .ProcessType = event,

@@ -22,7 +22,7 @@ static QString CancellationTitle(int mdl)
 TBordroIptalHaberi BordroIptalHaberi(int mdl, const QString& BordroNo)
 {
     TBordroIptalHaberi news{mdl, BordroNo, {}};
-    if (!IsMailOn() || GetNotificationRecipients(icitCekSenetIptal).ToAdr.isEmpty())
+    if (GetNotificationRecipients(icitCekSenetIptal).ToAdr.isEmpty())  // some hear of it also while mail is off
         return news;
     news.Sayfa.InitPage(CancellationTitle(mdl) + ' ' + BordroNo);
     TXQuery rows;

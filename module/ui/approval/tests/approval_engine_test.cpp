@@ -3,12 +3,14 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/approval/delegator_form.h"
+#include "module/ui/approval/document_exports.h"
 #include "module/ui/approval/policies.h"
 #include "module/ui/approval/process.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/scripting/query_objects.h"
 #include "platform/database/recorder.h"
 #include "platform/database/test_database.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/form.h"
 #include "platform/ui/questions.h"
 #include "suite/approvals/tests/demo_path.h"
@@ -28,10 +30,10 @@ static void MakePath(const QString& members)
             member.section(':', 0, 0).toInt(), member.section(':', 1).toInt()));
 }
 
-static int Begin(int user, const char* tables = "TblKasa, TblSSatirAc,")
+static int Begin(int user, const char* tables = "TblKasa, TblSSatirAc,", int module = 6)
 {
     TWorkFlowTra approval{.PATHKODU = "P",
-        .MODULNO = 6,
+        .MODULNO = module,
         .DURUMU = wfDBeklemede,
         .GIRISZAMANI = kMonday,
         .KULLANICINO = user,
@@ -157,6 +159,24 @@ static void Overdue()
     Run("alter table gone rename to takvimtra");
 }
 
+// Nobody decided in time, and nobody is left: the document is approved, and its customer hears what waited for that.
+static void ApprovedByTime()
+{
+    static int told = 0;
+    RegisterExport<approval_documents::SendMailFromWorkFlowObject>(
+        approval_documents::Library, "SendMailFromWorkFlowObject", [](TBasisClass&, int approval) { told = approval; });
+    Run("update tblparam set smsacik='E'");
+    NeededSession().ParamDoldur();
+    MakePath("1:2 2:3");
+    Run("update tblworkpathtra set sure=1");
+    const int approval = Begin(2, "TblKasa, TblSSatirAc,", 1);
+    CHECK(PassOnOverdue(kMonday.addDays(1)).PassedOn == 1 && State(approval) == "I 2G 3B" && !told);
+    CHECK(PassOnOverdue(QDateTime::currentDateTime().addYears(1)).PassedOn == 1 && State(approval) == "A 2G 3G");
+    CHECK(told == approval);
+    Run("update tblparam set smsacik='H'");
+    NeededSession().ParamDoldur();
+}
+
 static void AnotherPath()
 {
     MakePath("1:5 2:2 3:3 3:4");
@@ -250,7 +270,8 @@ int main(int argc, char** argv)
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {Decisions, Refusals, Overdue, AnotherPath, Upgrade, TwoAtOnce, ScriptRow, Policies}) {
+    for (const auto& test :
+        {Decisions, Refusals, Overdue, ApprovedByTime, AnotherPath, Upgrade, TwoAtOnce, ScriptRow, Policies}) {
         Run("truncate tblworkflowtra, tblworkpathoperator");
         test();
     }
