@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/edoc/engine/exchange/envelope_manager.h"
 #include "module/edoc/engine/records/rows.h"
+#include "platform/base/errors.h"
 #include "platform/database/errors.h"
 
 // ---- The eight days
@@ -40,19 +41,28 @@ bool HasWaybillAnswer(const QString& uuid)
 
 // ---- Sending
 
-static bool SendDraftOfAnswer(const TAppRespAlias& answered, bool waybill, const TAnswerLog& log)
+static bool SendDraftOfAnswer(
+    const TAppRespAlias& answered, bool waybill, const TAnswerLog& log, const TMakeAnswer& make)
 {
     TEnvelopeManager envelopes;
     envelopes.Irsaliye = waybill;
     envelopes.OnPrepareEnvelopeError = envelopes.OnPrepareEnvelopeSuccess = envelopes.OnSendEnvelopeSuccess = log;
-    envelopes.PrepareAppResponseEnvelopes({answered});
+    if (make)
+        edoc::Atomically([&] {
+            make();
+            envelopes.PrepareAppResponseEnvelopes({answered});
+            if (!envelopes.Errors.isEmpty())
+                RaiseWarning(envelopes.Errors.join('\n'));
+        });
+    else
+        envelopes.PrepareAppResponseEnvelopes({answered});
     envelopes.SendDocumentToplu();
     return envelopes.Errors.isEmpty();
 }
 
-bool SendInvoiceAnswer(const TReceivedInvoice& invoice, bool refuses, const TAnswerLog& log)
+bool SendInvoiceAnswer(const TReceivedInvoice& invoice, bool refuses, const TAnswerLog& log, const TMakeAnswer& make)
 {
-    if (!SendDraftOfAnswer({.FAppZarfID = invoice.envelopeId, .FAppUUID = invoice.uuid}, false, log))
+    if (!SendDraftOfAnswer({.FAppZarfID = invoice.envelopeId, .FAppUUID = invoice.uuid}, false, log, make))
         return false;
     try {
         SendAppResponseNotification(invoice.notice, refuses);
@@ -64,7 +74,7 @@ bool SendInvoiceAnswer(const TReceivedInvoice& invoice, bool refuses, const TAns
     return true;
 }
 
-bool SendWaybillAnswer(const QString& envelopeId, const QString& uuid, const TAnswerLog& log)
+bool SendWaybillAnswer(const QString& envelopeId, const QString& uuid, const TAnswerLog& log, const TMakeAnswer& make)
 {
-    return SendDraftOfAnswer({.FAppZarfID = envelopeId, .FAppUUID = uuid}, true, log);
+    return SendDraftOfAnswer({.FAppZarfID = envelopeId, .FAppUUID = uuid}, true, log, make);
 }

@@ -23,7 +23,14 @@ struct TReceivedInvoice {
     TEmailItem notice;
 };
 
-// Packs and sends the draft that TApplicationResponseManager has made. False: it was not sent, and the log says why;
-// the draft or its envelope waits.
-bool SendInvoiceAnswer(const TReceivedInvoice& invoice, bool refuses, const TAnswerLog& log);
-bool SendWaybillAnswer(const QString& envelopeId, const QString& uuid, const TAnswerLog& log);
+// Packs and sends the draft of an answer. False: it was not sent, and the log says why; the draft or its envelope
+// waits.
+//
+// Whoever answers at once gives the routine that makes the draft (TApplicationResponseManager). It gets its envelope in
+// the same transaction: either the document can still be answered, which a warning tells, or the answer goes out, be it
+// with the next data transfer.
+using TMakeAnswer = std::function<void()>;
+bool SendInvoiceAnswer(
+    const TReceivedInvoice& invoice, bool refuses, const TAnswerLog& log, const TMakeAnswer& make = {});
+bool SendWaybillAnswer(
+    const QString& envelopeId, const QString& uuid, const TAnswerLog& log, const TMakeAnswer& make = {});

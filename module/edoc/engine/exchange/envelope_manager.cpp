@@ -194,7 +194,13 @@ void TEnvelopeManager::PrepareEnvelopes(const QStringList& documentNumbers)
 
 void TEnvelopeManager::PackAnswer(const TAppRespAlias& answered)
 {
-    db::Transaction transaction(NeededSession().Connection());
+    TPrepared packed;
+    edoc::Atomically([&] { packed = PackDraftOfAnswer(answered); });
+    Prepared(packed);
+}
+
+TEnvelopeManager::TPrepared TEnvelopeManager::PackDraftOfAnswer(const TAppRespAlias& answered)
+{
     const CachedRows row = edoc::Read(
         "select y.yanitid, y.yedek1, y.xmlveri, e.gib_fatirs_no, e.ftirsip, e.cari_kodu, e.sendername, e.profileid, "
         "e.sube_kodu, z.gonderenvno, z.gonderenetiket, z.alicivno, z.alicietiket from tblefatyanit y "
@@ -222,8 +228,7 @@ void TEnvelopeManager::PackAnswer(const TAppRespAlias& answered)
         {row.Text("yanitid"), envelope.Key, ResponseStatusOf(row.Text("yedek1"), waybill)});
     edoc::Log(LogKindOf(waybill),
         Msg(31380, "The envelope %1 has been made for %2.").arg(envelope.Id, row.Text("gib_fatirs_no")));
-    transaction.commit();
-    Prepared({envelope.Key, envelope.Id, row.Text("gib_fatirs_no")});
+    return {envelope.Key, envelope.Id, row.Text("gib_fatirs_no")};
 }
 
 void TEnvelopeManager::PrepareAppResponseEnvelopes(const std::vector<TAppRespAlias>& invoiceList)

@@ -51,13 +51,14 @@ public:
 private:
     struct TDraft;
     struct TPrepared {
-        int Key;
+        int Key = 0;
         QString Id, Contents;
     };
     std::vector<TDraft> DraftsOf(const QStringList& numbers);
     QString AliasOf(const TDraft& draft);
     void Pack(const TEnvelopeParty& sender, const QString& alias, std::span<const TDraft> drafts);
     void PackAnswer(const TAppRespAlias& answered);
+    TPrepared PackDraftOfAnswer(const TAppRespAlias& answered);
     void Prepared(const TPrepared& envelope);
     void Fail(const QString& text);
     void Reporting(const QString& subject, const std::function<void()>& step);

@@ -12,9 +12,13 @@ static UblNode TakeDocumentToAnswer(const QString& envelopeId, const QString& uu
         "update tblefatura set responsecode = 1 where uuid = $1 and zarfid = $2 and ftirsip = $3 "
         "and coalesce(responsecode, 0) = 0 returning xmlveri",
         {uuid, envelopeId, kind});
-    if (xml.isEmpty())
-        RaiseWarning(Msg(31353, "The document has been answered meanwhile, or it is not there any more."));
-    return UblNode::FromXml(xml);
+    if (!xml.isEmpty())
+        return UblNode::FromXml(xml);
+    if (edoc::Read(
+            "select 1 from tblefatyanit where refzarfid = $1 and zarfid = $2 and yedek3 is null", {uuid, envelopeId})
+            .Found())
+        RaiseWarning(Msg(31386, "The document has been answered, but its answer is still a draft."));
+    RaiseWarning(Msg(31353, "The document has been answered meanwhile, or it is not there any more."));
 }
 
 QString TApplicationResponseManager::PrepareAppResponse(

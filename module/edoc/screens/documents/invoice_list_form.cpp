@@ -229,13 +229,15 @@ void TFaturaBazliListeleme::Answer(bool refuses)
                 && ShowMessageDialog(Msg(31534, "The refusal has no reason. Send it all the same?"), mkYesNoLoss)
                     != mrYes))
             return false;
-        TApplicationResponseManager().PrepareAppResponse(row.ZarfId, row.UUID, refuses ? fgRed : fgKabul, *note);
         InvoiceLog->Clear();
         const auto log = [this](const QString& line) { WriteErrorToInvoiceLog(line); };
+        const auto make = [&] {
+            TApplicationResponseManager().PrepareAppResponse(row.ZarfId, row.UUID, refuses ? fgRed : fgKabul, *note);
+        };
         if (SendInvoiceAnswer({.envelopeId = row.ZarfId,
                                   .uuid = row.UUID,
                                   .notice = {row.GibFatirsNo, row.SenderVNo, row.SenderName, row.Tarih}},
-                refuses, log))
+                refuses, log, make))
             log(Msg(1253, "The operation is complete."));
         return true;
     });

@@ -55,9 +55,9 @@ void TIrsaliyeBazliListeleme::SendResponse(TYanitFlag flag)
         TEIrsaliyeYanitObj answer(row.UUID, flag, row.ZarfId);
         if (!answer.ObjeDoldur() || !AskReceiptAnswer(this, answer))
             return false;
-        TApplicationResponseManager().PrepareDespatchResponse(answer);
         const auto log = [this](const QString& line) { WriteErrorToInvoiceLog(line); };
-        if (SendWaybillAnswer(row.ZarfId, row.UUID, log))
+        const auto make = [&] { TApplicationResponseManager().PrepareDespatchResponse(answer); };
+        if (SendWaybillAnswer(row.ZarfId, row.UUID, log, make))
             log(Msg(1253, "The operation is complete."));
         return true;
     });

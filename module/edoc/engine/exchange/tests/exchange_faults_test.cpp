@@ -1,4 +1,5 @@
 // When things go wrong: kills, two users at once, and hostile envelopes.
+#include "module/edoc/engine/answers/answering.h"
 #include "module/edoc/engine/exchange/response_manager.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
 #include "module/edoc/engine/records/envelope_records.h"
@@ -91,6 +92,36 @@ static void TheNextRunFinishes(const TTwoCompanies& companies)
     Killed(companies, "after sending", [&] { GetEArsivFacade().SendEArchive(key); });
     CHECK_SAME(Transfer(), "0 0");
     CHECK_SAME(Cells("select durum, responsecode from tblearsiv"), "2 30");
+}
+
+// Killed before the envelope is there, the refusal is as if nobody had clicked; killed later, it goes out by itself.
+static void ARefusalIsNotLeftBehind(const TTwoCompanies& companies)
+{
+    const UblNode invoice = HandMadeInvoice(15);
+    const QString uuid = invoice.text("UUID");
+    StoreDraft(invoice);
+    SendDrafts({invoice});
+    const auto answer = [&] {
+        return Cells("select efatdurum(zarfid, uuid, ftirsip) from tblefatura where uuid = '" + uuid + '\'');
+    };
+    companies.InPartner([&] {
+        CHECK_SAME(Transfer(), "0 1");
+        const TReceivedInvoice received{.envelopeId = EnvelopeIdOf(invoice), .uuid = uuid, .notice = {}};
+        const auto refuse = [&] {
+            TApplicationResponseManager().PrepareAppResponse(received.envelopeId, uuid, fgRed, "Mal gelmedi");
+        };
+        const auto send = [&](const TMakeAnswer& make) {
+            SendInvoiceAnswer(
+                received, true, [](const QString&) {}, make);
+        };
+        CHECK_RAISES(TKilled, send([&] { refuse(), throw TKilled(); }));
+        CHECK_SAME(answer() + OfDocument("coalesce(e.responsecode, 0)", invoice), "0");
+        Killed(companies, "before sending", [&] { send(refuse); });
+        CHECK_SAME(answer(), "1");
+        CHECK_SAME(Transfer(), "1 0");
+    });
+    Transfer();
+    CHECK_SAME(answer(), "1");
 }
 
 static void AFolderOutOfReach(const TTwoCompanies& companies)
@@ -295,6 +326,7 @@ int main(int count, char** arguments)
     const QCoreApplication application(count, arguments);
     const TTwoCompanies companies;
     TheNextRunFinishes(companies);
+    ARefusalIsNotLeftBehind(companies);
     AFolderOutOfReach(companies);
     TwoUsers(companies);
     HostileEnvelopes(companies);

@@ -437,6 +437,9 @@ static void Lists(const TTwoCompanies& companies)
     filter.Irsaliye = true;
     CHECK(count(BuildEWaybillListSql(filter)) == 1 && count(BuildEnvelopeListSqlWithProfile(filter)) == 4);
     CHECK(count(BuildEnvelopeListSql(filter)) == 4 && count(BuildUnansweredEnvelopeListSql()) == 0);
+    filter.CariKodBas = filter.CariKodBit = "ZZZ";
+    CHECK(count(BuildEnvelopeListSql(filter)) == 0);
+    filter.CariKodBas = filter.CariKodBit = "";
     CHECK(count(BuildEnvelopeListByDateSql(filter.DbFatBasTar, filter.DbFatBasTar))
         == Cells("select count(*) from efatzarf").toInt());
 
