@@ -42,11 +42,12 @@ private:
     void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
     void TakeServiceAccount(TGnlKalem& line);
     QString TotalsMismatch() const;
+    void TakeStatedVat();
     void WriteDetails() const;
 
     const TIncomingImport& job;
     const TReceivedDocument& received;
-    const UblNode& invoice = received.root;
+    const UblNode &invoice = received.root, totals = invoice.find("LegalMonetaryTotal");
     const QString profile = invoice.text("ProfileID"), type = invoice.text("InvoiceTypeCode");
     const bool exportRegistered = type == "IHRACKAYITLI";  // the goods are only passed on: it is entered as a waybill
     TPurchaseInMaking making{job, received, exportRegistered ? afAIrs : job.kind};
@@ -77,8 +78,11 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
         return nullptr;
     discounts.TakeMarketFee();
 
+    header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), totals.attribute("PayableAmount", "currencyID"));
     making.CalculateTotals();
     QString mismatch = TotalsMismatch();
+    if (mismatch.isEmpty())
+        TakeStatedVat();
     if (mismatch.isEmpty() && delivered.SomeAreMissing())
         mismatch = Msg(31955, "%1 bills goods that its waybills").arg(received.officialNumber);
     auto saved = making.Save(
@@ -316,8 +320,7 @@ void TInvoiceImport::TakeServiceAccount(TGnlKalem& line)
 // Charges, withholding and discounts without a rate have found no place. Empty: nothing of the kind is missing.
 QString TInvoiceImport::TotalsMismatch() const
 {
-    const UblNode due =
-        invoice.find("LegalMonetaryTotal").find(exportRegistered ? "TaxInclusiveAmount" : "PayableAmount");
+    const UblNode due = totals.find(exportRegistered ? "TaxInclusiveAmount" : "PayableAmount");
     const QString currency = due.attribute({}, "currencyID");
     if (!IsLiraCode(currency))  // the total in that currency would not show such a line
         for (const UblNode& price : invoice.all("InvoiceLine/Price/PriceAmount"))
@@ -331,6 +334,22 @@ QString TInvoiceImport::TotalsMismatch() const
         return {};
     const auto figure = [&](double amount) { return FormatNDSValue(amount, 2) + ' ' + currency; };
     return Msg(31454, "%1 asks for %2").arg(received.officialNumber, figure(due.number()), figure(own));
+}
+
+// The supplier is owed what he asks for. His VAT may lie some kurus beside ours: he typed it, or rounded otherwise.
+void TInvoiceImport::TakeStatedVat()
+{
+    const UblNode due = totals.find(exportRegistered ? "TaxInclusiveAmount" : "PayableAmount");
+    const bool inLira = IsLiraCode(due.attribute({}, "currencyID"));
+    const long double missing = due.number() - (long double)(inLira ? header.GenelToplam : header.DovizTut);
+    if (RoundToDecimals(missing, 2) == 0 || header.KDV <= 0)
+        return;
+    const long double rate = inLira ? 1 : header.GenelToplam / header.DovizTut;
+    TEkranToplamlari stated{
+        .AktifPara = {RoundToDecimals(header.KDV + missing * rate, 2), header.GenelToplam}, .DovizPara = {}};
+    if (!inLira)
+        stated.DovizPara = {RoundToDecimals(header.DovizKdvTut + missing, 2), header.DovizTut};
+    purchase.ToplamOlustur(true, false, &stated);
 }
 
 void TInvoiceImport::WriteDetails() const

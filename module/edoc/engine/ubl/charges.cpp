@@ -138,19 +138,7 @@ std::vector<TAllowanceCharge> BuildDocumentAllowanceCharges(const TGnlFat& docum
 
 // The lines' shares
 
-TLineExtraCosts::TLineExtraCosts(
-    const TGnlFat& document, const TEDocConversion& conversion, std::span<const TKalemSiraInfo> shown)
-{
-    if (!conversion.Options.EkMalKalemler || shown.empty())
-        return;
-    if (conversion.Settings.FreightInSecondPrice)
-        TakeFromDossier(document, shown);
-    else
-        Spread(document, conversion.Options, shown);
-}
-
-void TLineExtraCosts::Spread(
-    const TGnlFat& document, const TEDocOptions& options, std::span<const TKalemSiraInfo> shown)
+static std::vector<TKalemOSBInfo> CostsOfDocument(const TGnlFat& document, const TEDocOptions& options)
 {
     const TUstBilgiler& u = document.Ust;
     std::vector<TKalemOSBInfo> costs = CollectSubCostLines(document);
@@ -158,6 +146,27 @@ void TLineExtraCosts::Spread(
         costs.push_back({.fKod = "EK MALIYET1", .fTutar = u.Fat_AltM[1]});
     if (u.Fat_AltM[2] != 0 && (options.Ihracat || (!HasWithholdingCost(document) && !IsSatirBaziTevkifat(u.FtIrSip))))
         costs.push_back({.fKod = "EK MALIYET2", .fTutar = u.Fat_AltM[2]});
+    return costs;
+}
+
+static std::vector<TKalemOSBInfo> CostsOfDossier(const TGnlFat& document)  // freight and insurance of the whole invoice
+{
+    const CachedRows row(
+        Database().run("Select F_YEDEK1, SIGORTA_TUTAR From IHRSIGORTATRA Where FATIRSNO = $1 And IHRACATDOSYANO = $2",
+            {QString(document.Ust.FatIrs_No).toStdString(), DossierOfReference(document.Ust).toStdString()}));
+    const double amount = RoundAmount(2, (long double)row.Float("F_YEDEK1") + row.Float("SIGORTA_TUTAR"));
+    return amount > 0 ? std::vector<TKalemOSBInfo>{{.fKod = "Navlun+Sigorta Maliyeti", .fTutar = amount}}
+                      : std::vector<TKalemOSBInfo>();
+}
+
+TLineExtraCosts::TLineExtraCosts(
+    const TGnlFat& document, const TEDocConversion& conversion, std::span<const TKalemSiraInfo> shown)
+{
+    if (!conversion.Options.EkMalKalemler || shown.empty())
+        return;
+    const std::vector<TKalemOSBInfo> costs = conversion.Settings.FreightInSecondPrice
+        ? CostsOfDossier(document)
+        : CostsOfDocument(document, conversion.Options);
     if (costs.empty())
         return;
 
@@ -177,18 +186,4 @@ void TLineExtraCosts::Spread(
         }
     double& first = charges[shown.front().fKalemIndex].front().FAmount;
     first = RoundAmount(2, first + left);
-}
-
-// The dossier knows freight and insurance of the whole invoice, and each line tells them.
-void TLineExtraCosts::TakeFromDossier(const TGnlFat& document, std::span<const TKalemSiraInfo> shown)
-{
-    const CachedRows row(
-        Database().run("Select F_YEDEK1, SIGORTA_TUTAR From IHRSIGORTATRA Where FATIRSNO = $1 And IHRACATDOSYANO = $2",
-            {QString(document.Ust.FatIrs_No).toStdString(), DossierOfReference(document.Ust).toStdString()}));
-    const double amount = RoundAmount(2, (long double)row.Float("F_YEDEK1") + row.Float("SIGORTA_TUTAR"));
-    if (amount <= 0)
-        return;
-    for (const TKalemSiraInfo& place : shown)
-        charges[place.fKalemIndex] = {
-            {.FChargeIndicator = true, .FAllowanceChargeReason = "Navlun+Sigorta Maliyeti", .FAmount = amount}};
 }

@@ -8,14 +8,12 @@ long double DiscountTotal(const TUstBilgiler& header);
 long double ExtraCostTotal(const TGnlFat& document);   // without what is withheld, and without the accommodation tax
 long double TaxedExtraCosts(const TGnlFat& document);  // those that bear VAT
 
-// Sub-cost lines and the extra costs 1 and 2 as charges of the lines that are shown, by weight; goods without one weigh
-// 1 a unit. The first charge takes what rounding leaves.
+// Sub-cost lines and the extra costs 1 and 2, or freight and insurance of an export's dossier, as charges of the lines
+// that are shown, by weight; goods without one weigh 1 a unit. The first charge takes what rounding leaves.
 class TLineExtraCosts {
 public:
     TLineExtraCosts(const TGnlFat& document, const TEDocConversion& conversion, std::span<const TKalemSiraInfo> shown);
     std::vector<TAllowanceCharge> OfLine(int lineIndex) const { return charges.value(lineIndex); }
 private:
-    void Spread(const TGnlFat& document, const TEDocOptions& options, std::span<const TKalemSiraInfo> shown);
-    void TakeFromDossier(const TGnlFat& document, std::span<const TKalemSiraInfo> shown);
     QHash<int, std::vector<TAllowanceCharge>> charges;
 };

@@ -25,7 +25,7 @@ struct TEDocOptions {  // the caller's, for as many documents as he likes
     bool ETahsLinkEklensin = false;                 // a payment link is wanted
     bool EkMalKalemler = false;                     // extra costs are spread over the lines
     bool SatirIskDikkateAlinmasin = false;          // a line's amount is that before its discount
-    bool KalemKumule = false;                       // like lines were merged
+    bool KalemKumule = false;                       // like lines become one
     uint8_t OzelKumule = 0;                         // by the rule of one exporter
     bool SigaraFatOlus = false;                     // a tobacco invoice, whatever the cards say
     bool Anaset = true;                             // official numbers are derived from the documents' own

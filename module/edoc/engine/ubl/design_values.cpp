@@ -53,6 +53,19 @@ void TDesignValues::Add(TDizaynValue value)
     values.push_back(std::move(value));
 }
 
+void TDesignValues::KeepLines(const std::vector<int>& kept)
+{
+    places.clear();
+    for (TDizaynValue& value : std::exchange(values, {})) {
+        const auto place = std::ranges::find(kept, value.Line);
+        if (value.Line >= 0 && place == kept.end())
+            continue;
+        if (value.Line >= 0)
+            value.Line = int(place - kept.begin());
+        Add(std::move(value));
+    }
+}
+
 QString TDesignValues::GetCachedSetting(int tag, int level, int line, int group) const
 {
     const auto found = places.constFind(DesignValueKey(tag, level, line, group));

@@ -24,6 +24,7 @@ public:
     QList<int> Groups(std::initializer_list<int> tags) const;  // in which one of the tags stands, as they first appear
     const std::vector<TDizaynValue>& All() const { return values; }
     void Add(TDizaynValue value);
+    void KeepLines(const std::vector<int>& kept);  // of the document's lines, by their places; the others went
 
     bool PrintPackageComponents() const;      // the goods in a parcel are written, and not the parcel
     QString GetXsltPath(TEBelge kind) const;  // the design's style sheet, else the name of ours for the kind

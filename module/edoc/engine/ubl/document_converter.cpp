@@ -4,13 +4,16 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/despatch/despatch.h"
+#include "module/edoc/engine/ubl/charges.h"
 #include "module/edoc/engine/ubl/invoice_builder.h"
+#include "module/edoc/engine/ubl/merged_lines.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/reports/rules/print/stored_documents.h"
 #include "platform/base/errors.h"
 #include <QScopeGuard>
 
@@ -98,7 +101,7 @@ static void CalculateAsSaved(TGnlFat& document)
 {
     if (document.Ust.Fat_AltM[2] == 0 && IsSatirBaziTevkifat(document.FAltFat))
         document.TevkifatOlustur(true);
-    document.ToplamOlustur(true, false, nullptr);
+    CalculateStoredTotals(document);
 }
 
 // The run in a foreign currency leaves out the extra costs, and so their VAT: the rates follow the company's then.
@@ -152,8 +155,10 @@ static void RecastIntoOwnCurrency(TGnlFat& document)
 
     const auto restored = qScopeGuard([&, decimals = document.NDSVal] { document.NDSVal = decimals; });
     const auto convert = &TGnlFat::DovizBilgileriniAktifParaSistemineCevir;
-    const TYuvFarklari differences = document.YTLToplamOlustur(true, false, 0, 0, nullptr, convert);
-    document.YTLToplamOlustur(true, false, 0, 0, &differences, convert);
+    // VAT that was typed holds here as well. That of extra costs comes with them.
+    const double vat = TaxedExtraCosts(document) == 0 ? local.DovizKdvTut : 0;
+    const TYuvFarklari differences = document.YTLToplamOlustur(true, false, local.DovizTut, vat, nullptr, convert);
+    document.YTLToplamOlustur(true, false, local.DovizTut, vat, &differences, convert);
 
     TUstBilgiler foreign = std::exchange(document.Ust, local);
     foreign.Fat_AltM = {};  // the runs left them out
@@ -178,18 +183,24 @@ static bool GoesToSecondCustomer(const TUstBilgiler& header)
     return header.FtIrSip == afLokalDepo || (header.FtIrSip == afAmbarC && header.CikisYeri != 'F');
 }
 
-static void MakeDeliveryCustomerTheBuyer(TUstBilgiler& header, const TEDocOptions& options)
+QString OtherReceiver(const TUstBilgiler& header, const TEDocOptions& options)
 {
     const bool transfer = options.Irsaliye && GoesToSecondCustomer(header);
     if (!transfer && !(options.TeslimCariKullan && (!options.Irsaliye || IsOfWaybill(header.FtIrSip))))
+        return {};
+    const bool named = !options.Irsaliye || !header.TesCari.Kod.trimmed().isEmpty();
+    return named ? QString(header.TesCari.Kod) : header.Cari_Kod2.trimmed().left(15);
+}
+
+static void MakeDeliveryCustomerTheBuyer(TUstBilgiler& header, const TEDocOptions& options)
+{
+    const QString receiver = OtherReceiver(header, options);
+    if (receiver.isEmpty())
         return;
-    if (options.Irsaliye && header.TesCari.Kod.trimmed().isEmpty())
-        header.TesCari.Kod = header.Cari_Kod2.trimmed().left(15);
-    if (header.TesCari.Kod.isEmpty())
-        return;
+    const bool transfer = options.Irsaliye && GoesToSecondCustomer(header);
     TCariMas buyer;  // without a card he has no tax number, which the builder refuses
     TXQuery q;
-    CariBilgiGetir(header.TesCari.Kod, buyer, q, {.deliveryCustomer = !transfer});
+    CariBilgiGetir(receiver, buyer, q, {.deliveryCustomer = !transfer});
     header.TesCari.Kod = std::exchange(header.Cari, buyer).Kod;
     if (!options.Ihracat) {
         header.TesCari.Kod.clear();
@@ -250,6 +261,8 @@ TDocumentConverter::TPrepared TDocumentConverter::PrepareLoaded(const std::share
         RecastIntoOwnCurrency(document);
         document.Ust.Cari = buyer;
     }
+    if (KalemKumule)
+        prepared.Design.KeepLines(MergeLikeLines(document));
     return prepared;
 }
 

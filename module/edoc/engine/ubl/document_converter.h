@@ -3,10 +3,14 @@
 #pragma once
 #include "module/edoc/engine/ubl/conversion.h"
 struct PARAM;
+struct TUstBilgiler;
 
 // In the place of the design library, and of the dialog that asks for files.
 using TGetDizaynSahaList = std::function<TDesignValues(const TGnlFat&, TEDocDesignType, const TDesignChoice&)>;
 using TOpenAttachList = std::function<void(QString& AttachList, const TGnlFat&)>;
+
+// Who gets the e-document in the place of the customer that was billed; empty: he himself.
+QString OtherReceiver(const TUstBilgiler& header, const TEDocOptions& options);
 
 class TDocumentConverter : public TEDocOptions {
 public:

@@ -54,6 +54,7 @@ struct TInvoiceLineFigures {  // as the line shows them
     long double Discount = 0;  // its own, not rounded
     double Allowance = 0;      // with its share of the sub-costs' discounts, and the difference
     double Difference = 0;     // what the lines of an export lack of the document's discounts: the first one takes it
+    long double Vat = 0;       // as the totals calculated it, not rounded
 
     long double Gross() const { return (long double)Quantity * Price; }
 };

@@ -37,7 +37,7 @@ private:
     // What the totals made of a line. A parcel's line has no figures of its own: they are those of the goods in it.
 
     struct TCalculated {
-        long double net = 0, discount = 0;  // the discount includes the free goods
+        long double net = 0, discount = 0, vat = 0;  // the discount includes the free goods
     };
 
     TCalculated CalculatedOf(const TGnlKalem& line) const
@@ -45,7 +45,8 @@ private:
         if (line.KoliStok)
             return parcels.value(line.IncKeyNo);
         const long double quantity = MainQuantityOf(document, line);
-        return {line.STra_NF * quantity, ((long double)line.ToplamIsk + line.ToplamMalFIsk) * quantity};
+        return {line.STra_NF * quantity, ((long double)line.ToplamIsk + line.ToplamMalFIsk) * quantity,
+            line.SatirKdvTutari};
     }
 
     void GatherParcels()
@@ -56,6 +57,7 @@ private:
             const TCalculated own = CalculatedOf(*line);
             parcels[line->Koli_Inc].net += own.net;
             parcels[line->Koli_Inc].discount += own.discount;
+            parcels[line->Koli_Inc].vat += own.vat;
         }
     }
 
@@ -278,7 +280,8 @@ private:
 
         build.Step(96);
         const QString currency = build.conversion.CurrencyOf(line.STra_DOVTIP);
-        TInvoiceLineFigures figures{.MainQuantity = MainQuantityOf(document, line), .Difference = difference};
+        TInvoiceLineFigures figures{
+            .MainQuantity = MainQuantityOf(document, line), .Difference = difference, .Vat = CalculatedOf(line).vat};
         figures.Quantity = QuantityOf(line, figures.MainQuantity);
         figures.Price = PriceOf(line, figures);
         UblNode node = AddInvoiceLine(

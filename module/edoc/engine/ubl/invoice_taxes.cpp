@@ -191,10 +191,9 @@ private:
     void ExemptVat()
     {
         build.Step(53);
-        const double base = build.settings.NetPrices
-            ? build.Amount(ust.BrutTutar - DiscountTotal(ust))
-            : build.conversion.DocumentAmount(ust.BrutTutar, ust.DovizBrutToplam);
-        AddVat({.Taxable = base, .Exemption = build.IsIncentiveReturn() ? TUblExemption() : NeededExemption()});
+        const long double otv = build.settings.CommunicationTax ? 0 : ust.OTV;
+        AddVat({.Taxable = build.Amount(ust.BrutTutar - DiscountTotal(ust) + otv + ust.GekapTutar),
+            .Exemption = build.IsIncentiveReturn() ? TUblExemption() : NeededExemption()});
     }
 
     void VatByRate()
@@ -262,13 +261,19 @@ void WriteInvoiceTaxes(TInvoiceBuild& build)
 
 // The totals. Where the amounts are shown in a foreign currency, the header's own fields hold them.
 
+static long double RoundingOf(const TInvoiceBuild& build)  // of the grand total, to whole lira for example
+{
+    return build.Amount(
+        (long double)build.ust.GenelToplam - build.document.IskDusulmusTop(true, false) - build.ust.KDV);
+}
+
 static long double GrossOfLines(const TInvoiceBuild& build, long double stopaj)
 {
     const TUstBilgiler& u = build.ust;
     if (build.settings.NetPrices)
         return u.BrutTutar - DiscountTotal(u);
     if (build.tobacco)
-        return u.GenelToplam + DiscountTotal(u);
+        return u.GenelToplam - RoundingOf(build) + DiscountTotal(u);
     // Withheld income tax that stands as the first extra cost takes nothing from the lines.
     return ExtraCostTotal(build.document) + u.BrutTutar + (build.document.Prm.STOPAJUYGULAMASI == 1 ? stopaj : 0);
 }
@@ -276,7 +281,7 @@ static long double GrossOfLines(const TInvoiceBuild& build, long double stopaj)
 static long double TotalBeforeDeductions(const TInvoiceBuild& build, long double stopaj)
 {
     const TUstBilgiler& u = build.ust;
-    long double total = u.GenelToplam;
+    long double total = u.GenelToplam - RoundingOf(build);
     if (HasWithholdingCost(build.document))
         total -= u.Fat_AltM[2];
     if (u.HalFaturasi == THalFatTip::ftHalKomisyon && u.Fat_AltM[3] < 0 && build.document.Prm.FAT_ALTM3_VARMI)
@@ -304,7 +309,7 @@ void WriteMonetaryTotal(TInvoiceBuild& build)
             .TaxExclusive = build.tobacco ? withTaxes : withoutTaxes,
             .TaxInclusive = withTaxes,
             .Allowances = build.settings.NetPrices ? 0 : discounts,
-            .Rounding = 0,
+            .Rounding = build.Amount(build.options.BedelsizIhracat ? 0 : RoundingOf(build)),
             .Payable = build.Amount(PayableOf(build))},
         build.Currency());
 }

@@ -32,8 +32,8 @@ public:
     {
         const bool showsVat = ShowsVat() && GetLineEDocQuantity(line) >= 0;
         if (showsVat) {
-            const double vat = VatAmount(), net = std::max(build.Round(figures.Gross() - figures.Allowance), 0.0);
-            TUblSubtotal& subtotal = Add({.Taxable = double(net + otvUnderVat + gekap),
+            const double vat = VatAmount();
+            TUblSubtotal& subtotal = Add({.Taxable = std::max(build.Round(VatBase()), 0.0),
                 .Tax = vat,
                 .Percent = line.STra_KDV,
                 .Name = "KDV",
@@ -63,10 +63,17 @@ private:
 
     bool ShowsVat() const { return line.STra_KDV >= 0 && !build.tobacco && !build.settings.ZoneLevies; }
     QString WithholdingKey() const { return IsSatirBaziTevkifat(ust.FtIrSip) ? line.TDKod2 : QString(ust.Kod2); }
-    long double ExactVat() const
+
+    // Free goods may bear VAT, and so may what discounts took off: then more is taxed than the line amounts to. A
+    // refund is given its VAT, and an exempt investment is told the one that it does not pay.
+    long double VatBase() const
     {
-        return (figures.Gross() - figures.Allowance + otvUnderVat + gekap) * line.STra_KDV / 100;
+        const bool calculated = line.STra_KDV > 0 && ust.TevkifatIade == 0
+            && !(ust.YatirimTesvik && build.lines.GetYatIstisnaKalem(line));
+        return calculated ? figures.Vat * 100 / line.STra_KDV
+                          : figures.Gross() - figures.Difference - figures.Discount + otvUnderVat + gekap;
     }
+    long double ExactVat() const { return VatBase() * line.STra_KDV / 100; }
 
     void WriteWithholding(UblNode node)
     {
@@ -84,13 +91,7 @@ private:
             return 0;
         if (ust.TevkifatIade != 0 && !build.options.OlderRules())  // the VAT that is given back was typed
             return build.Amount(line.KalemDetay.KdvTutar);
-        const bool onMargin = build.settings.SpecialVatBase && line.Stra_OTVFiyat > 0 && line.OtvFlag != 1
-            && ust.Konaklama == 0;
-        const long double goods = onMargin
-            ? std::fabs(figures.Gross() - (long double)line.Stra_OTVFiyat * figures.MainQuantity)
-            : figures.Gross();
-        const long double base = goods - figures.Allowance + (build.settings.NetPrices ? 0 : otvUnderVat + gekap);
-        return build.Amount(build.Amount(base) * (line.STra_KDV / 100.0L));
+        return build.Amount(ExactVat());
     }
 
     // A line's own code counts unless the document has one.
@@ -113,9 +114,8 @@ private:
     {
         build.Step(38);
         const double vat = VatAmount();
-        const double net = build.Round(figures.Gross() - figures.Difference - figures.Discount);
         TUblSubtotal& subtotal = Add(
-            {.Taxable = build.Amount(net + gekap + (build.settings.LineBaseWithoutOtv ? 0 : otvUnderVat)),
+            {.Taxable = build.Amount(VatBase() - (build.settings.LineBaseWithoutOtv ? otvUnderVat : 0)),
                 .Tax = vat,
                 .Percent = line.STra_KDV,
                 .Name = "KDV",

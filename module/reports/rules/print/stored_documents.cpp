@@ -1,5 +1,6 @@
 #include "module/reports/rules/print/stored_documents.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -19,13 +20,26 @@ void CalculateStoredTotals(TGnlFat& document)
 {
     TUstBilgiler& u = document.Ust;
     const TUstBilgiler stored = u;
-    TEkranToplamlari typed{.AktifPara = {stored.KDV, stored.GenelToplam}};  // VAT may be as the supplier's paper had it
+    const auto holds = [&](double TUstBilgiler::*total) {
+        return document.TutarYuvarla(u.*total - stored.*total) == 0;
+    };
+    document.ToplamOlustur(false, false, nullptr);
+    if (holds(&TUstBilgiler::KDV) && holds(&TUstBilgiler::GenelToplam))
+        return;
+
+    // Somebody typed the VAT, as the supplier's paper had it for example. Of the document's currency the total is kept.
+    const long double foreignVat = (long double)u.DovizKdvTut + stored.DovizTut - u.DovizTut;
+    TEkranToplamlari typed{.AktifPara = {stored.KDV, stored.GenelToplam},
+        .DovizPara = {RoundToDecimals(foreignVat, document.NDSVal[ndstDovTutar]), stored.DovizTut}};
     document.ToplamOlustur(false, false, &typed);
-    if (document.TutarYuvarla(u.GenelToplam - stored.GenelToplam) != 0) {
-        const TKdvDetaylari rates = u.KDVDetay;
-        u = stored;
-        u.KDVDetay = rates;
-    }
+    if (holds(&TUstBilgiler::GenelToplam))
+        return;
+
+    const TUstBilgiler calculated = std::exchange(u, stored);
+    for (const auto unstored : {&TUstBilgiler::GekapTutar, &TUstBilgiler::DovizBrutToplam, &TUstBilgiler::DovizKdvTut,
+             &TUstBilgiler::DovizOtvTut})
+        u.*unstored = calculated.*unstored;
+    u.KDVDetay = calculated.KDVDetay;
 }
 
 bool PrepareForPrinting(TGnlFat& document)

@@ -14,6 +14,7 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/ui/questions.h"
 #include <future>
+#include <random>
 
 static THataForm errors;
 static QStringList told;
@@ -129,6 +130,50 @@ static void FromTheOtherCompany(const TTwoCompanies& companies)
     Same("bought", Stored(*TryImport(Receive(UblNode::FromXml(xml), number))), "done 2584 1 true");
 }
 
+// Whatever was sold: the buyer owes what the invoice asks for.
+static void WhatWasSentIsBooked(const TTwoCompanies& companies)
+{
+    Purchases("c_yedek12='3'");  // he rounds to whole lira, too
+    std::mt19937 random(42);
+    const auto below = [&](int limit) { return int(random() % unsigned(limit)); };
+    for (int n = 0; n < 60; n++) {
+        const QString own = QString("DMF000000000%1").arg(100 + n),
+                      number = QString("DMF%1000000%2").arg(QDate::currentDate().year()).arg(100 + n);
+        QByteArray xml;
+        {
+            const SessionScope seller(companies.demo.get());
+            TSampleDocument sale;
+            for (int lines = 1 + below(8); lines > 0; lines--) {
+                static constexpr const char* kStocks[] = {"STK-001", "STK-002", "STK-003"};
+                sale.Line(
+                    kStocks[below(3)], 1 + below(300), (100 + below(99999)) / 100.0, below(2) * below(400) / 10.0);
+                sale.fat.FGnlKalemler.SonKalem()->STra_SatIsk2 = below(4) ? 0 : 5;
+            }
+            sale.Head(qPrintable(own), "120100");
+            sale.fat.Ust.Gib_Fatirs_No = number;
+            sale.fat.Ust.Gen_Isk[1].Oran = below(3) ? 0 : below(90) / 10.0;
+            sale.typedVat = below(3) ? 0 : (below(3) - 1) / 100.0;
+            if (below(3) == 0) {
+                sale.fat.Prm.Yuvarlama = 2;
+                sale.fat.ToplamOlustur(true, false, nullptr);
+                const double total = sale.fat.Ust.GenelToplam;
+                sale.fat.Ust.Yuvarlama = RoundToDecimals(RoundToDecimals(total, 0) - total, 2);
+            }
+            CHECK(sale.Save() || sale.Tell());
+            TDocumentConverter converter;
+            converter.Param = &sale.fat.Prm;
+            xml = converter.Convert(own, [](TBuiltDocument& built) { return built.Document.toXml(); });
+        }
+        const UblNode sent = UblNode::FromXml(xml);
+        const auto purchase = TryImport(Receive(sent, number));
+        const double asked = sent.number("LegalMonetaryTotal/PayableAmount");
+        const QString name = QString("invoice %1").arg(n);
+        Same(qPrintable(name), purchase ? Stored(*purchase) : errors.HataMesajiGetir(),
+            "done " + QString::number(asked, 'f', QLocale::FloatingPointShortest) + " 1 true");
+    }
+    Purchases("c_yedek12='H'");
+}
+
 static void WhatIsLeftIncomplete()
 {
     TSampleInvoice unknownItem;
@@ -156,7 +201,7 @@ static void WhatIsLeftIncomplete()
         std::function<void(TSampleInvoice&, UblNode line)> make;
         const char* stored;
     } cases[] = {
-        {"a cent", 1200.01, [](auto&, auto) {}, "done 1200 1 true"},
+        {"a cent", 1200.01, [](auto&, auto) {}, "done 1200.01 1 true"},
         {"two cents", 1200.02, [](auto&, auto) {}, "open 1200 0 false"},
         {"a charge", 1320, [](auto& i, auto) { i.Allowance(i.root, 0.1, 100).set("ChargeIndicator", true); },
             "open 1200 0 false"},
@@ -720,6 +765,7 @@ int main()
     }});
     TheFirstInvoice();
     FromTheOtherCompany(companies);
+    WhatWasSentIsBooked(companies);
     WhatIsLeftIncomplete();
     CurrenciesAndTypes();
     AccommodationTax();

@@ -127,7 +127,9 @@ void TheDeliveryCustomerBuys()
     S s;
     s.Lamps();
     s.ust.TesCari.Kod = "120101";
+    CHECK(OtherReceiver(s.ust, s.converter).isEmpty());
     s.converter.TeslimCariKullan = true;
+    CHECK(OtherReceiver(s.ust, s.converter) == "120101");
     QString customer, address;
     s.Convert(
         [&](TBuiltDocument& built) { return customer = built.CariKod, address = built.CariEposta, QByteArray(); });
@@ -240,10 +242,12 @@ void ASharedDossier()
     S s;
     s.Set("ORTAKDOSYA", "E", "IHRACAT");
     s.saved = true;
-    TGnlKalem& line = s.Lamps();
-    line.STra_GCMIK2 = 90;
-    line.KalemDetay.S_YEDEK1 = "KOLI";
-    line.KalemDetay.STHAR_GTIP = "940529000000";
+    for (int i = 0; i < 3; i++) {  // 300 in all, of which 100 are freight and insurance
+        TGnlKalem& line = s.Add("STK-001", 1, 100);
+        line.STra_GCMIK2 = i ? 67 : 66;
+        line.KalemDetay.S_YEDEK1 = "KOLI";
+        line.KalemDetay.STHAR_GTIP = "940529000000";
+    }
     s.Convert();  // saves it: its lines have keys
 
     s.saved = false;
@@ -256,10 +260,13 @@ void ASharedDossier()
     data.OdemeTipi = 3;
     data.SaveAndUpdate();
     CHECK(Shows("dossier", s.Convert(),
-        "PaymentMeans/PaymentMeansCode=ZZZ; InvoiceLine/Note=Package Brand: DEMO; InvoiceLine/Price/PriceAmount=90.00; "
-        "InvoiceLine/AllowanceCharge/Amount=0.00|100.00; InvoiceLine/LineExtensionAmount=1000.00; "
-        "InvoiceLine/Delivery/Shipment/ShipmentStage/TransportModeCode=1; "
-        "InvoiceLine/Delivery/Shipment/TransportHandlingUnit/ActualPackage/Quantity=10"));
+        "PaymentMeans/PaymentMeansCode=ZZZ; InvoiceLine/Note=Package Brand: DEMO|Package Brand: DEMO|Package Brand: "
+        "DEMO; "
+        "InvoiceLine/Price/PriceAmount=66.00|67.00|67.00; InvoiceLine/LineExtensionAmount=99.34|100.33|100.33; "
+        "LegalMonetaryTotal/LineExtensionAmount=300.00; "
+        "InvoiceLine/AllowanceCharge/Amount=0.00|33.34|0.00|33.33|0.00|33.33; "
+        "InvoiceLine/Delivery/Shipment/ShipmentStage/TransportModeCode=1|1|1; "
+        "InvoiceLine/Delivery/Shipment/TransportHandlingUnit/ActualPackage/Quantity=1|1|1"));
 }
 
 void NoStatementALine()

@@ -330,13 +330,13 @@ const TCase kTaxes[] = {
     {"accommodation", [](S& s) { Stay(s); }, "TEMELFATURA/SATIS", 1120, TAX CODE "=0015|0059; " TAX "TaxAmount=100.00|20.00", {{"line 1 TaxTotal", -20}}},
     {"diplomats", [](S& s) { Stay(s), Code(s, 1); }, "TEMELFATURA/ISTISNA", 1100, TAX REASON "=001"},
     {"accommodation tax alone", [](S& s) { s.prm.SF_FIAT0 = 'E', Stay(s, 0).STra_KDV = 0, Code(s, 351); }, "TEMELFATURA/KONAKLAMAVERGISI", 20,
-        LINE "Price/PriceAmount=100.00", {{"line 1 TaxTotal", -20}, {"sum of lines", -1000}}},
+        LINE "Price/PriceAmount=100.00", {{"line 1 TaxTotal", -20}, {"sum of lines", -1000}, {"VAT base of the lines at 0", -1000}}},
     {"levies of a zone", [](S& s) {
             s.Set("OSB", "X;DEMO"), s.Lamps();
             TGnlKalemDetay& levy = s.Add("STK-001", 1, 10).KalemDetay;
             levy.EKBILGI1 = "8002", levy.EKBILGI2 = "1";
         }, "TEMELFATURA/SATIS", 1212, TAX "TaxCategory/TaxScheme/Name=KDV|ENERJİ FONU; " LINE "ID=1; " LINE "TaxTotal/TaxAmount=",
-        {{"sum of lines", 10}, {"TaxInclusiveAmount", -10}}},
+        {{"sum of lines", 10}, {"TaxInclusiveAmount", -10}, {"VAT base of the lines at 20", 1010}, {"VAT of the lines at 20", 202}}},
     {"tobacco", [](S& s) { s.converter.SigaraFatOlus = true, s.ust.KDV_Dahilmi = true, s.Add("STK-001", 10, 120); }, "TEMELFATURA/OZELMATRAH", 1200,
         TAX REASON "=806; " TOTAL "TaxExclusiveAmount=1200.00"},
     {"tobacco and other goods", Tobacco, "TEMELFATURA/OZELMATRAH", 1260,
@@ -352,7 +352,8 @@ const TCase kFigures[] = {
     {"dollars withheld", [](S& s) { s.InDollars(s.Lamps()), s.prm.FAT_ALT_LIMIT = 5000, Withheld(s), s.converter.DovizliDegerBasilsin = true; },
         "TEMELFATURA/TEVKIFAT", 1020, "WithholdingTaxTotal/TaxAmount=180.00"},
     {"dollars with taxed freight", [](S& s) { s.InDollars(s.Lamps()), s.prm.NAKLIYE_KDV_ORANI = 10, s.ust.Fat_AltM[1] = 2000, s.converter.DovizliDegerBasilsin = true; },
-        "TEMELFATURA/SATIS", 1255, TAX "TaxAmount=200.00|5.00; AllowanceCharge/Amount=50.00", {{"sum of lines", 50}}},
+        "TEMELFATURA/SATIS", 1255, TAX "TaxAmount=200.00|5.00; AllowanceCharge/Amount=50.00",
+        {{"sum of lines", 50}, {"VAT base of the lines at 10", 50}, {"VAT of the lines at 10", 5}}},
     {"prices with VAT", [](S& s) { s.ust.KDV_Dahilmi = true, s.Add("STK-001", 70000, 0.1); }, "TEMELFATURA/SATIS", 7000, LINE "LineExtensionAmount=5833.33"},
     {"free goods", [](S& s) { s.Lamps().STra_MALFISK = 3; }, "TEMELFATURA/SATIS", 1200, LINE "InvoicedQuantity=13; " LINE "AllowanceCharge/Amount=300.00"},
     {"another unit", [](S& s) {
@@ -376,6 +377,20 @@ const TCase kFigures[] = {
             s.prm.FAT_ALT_LIMIT = 1e6, s.InDollars(Ten(s, "TEV-9")), s.Withhold();
             s.ust.Cari_Kod2 = s.ust.TesCari.Kod = "120100", s.converter.TeslimCariKullan = s.converter.DovizliDegerBasilsin = true;
         }, "TEMELFATURA/TEVKIFAT", 1020, LINE "WithholdingTaxTotal/TaxAmount=180.00"},
+    {"VAT that was typed", [](S& s) { s.Lamps(), s.typedVat = 0.01; }, "TEMELFATURA/SATIS", 1200.01, TAX "TaxAmount=200.01"},
+    {"VAT that was typed, in dollars", [](S& s) { s.InDollars(s.Lamps()), s.typedVat = 0.4, s.converter.DovizliDegerBasilsin = true; },
+        "TEMELFATURA/SATIS", 1200.01, TAX "TaxAmount=200.01"},
+    {"free goods whose VAT counts", [](S& s) { s.Lamps().STra_MALFISK = 2, s.prm.MAL_FAZLASI_KDVSI = 'E', s.prm.MALFAZKDVSIBRUTNET = 'B'; },
+        "TEMELFATURA/SATIS", 1240, LINE TAX "TaxableAmount=1200.00; " LINE TAX "TaxAmount=240.00; " TAX "TaxAmount=240.00"},
+    {"whole lira", [](S& s) { s.Add("STK-001", 1, 1028.67), s.prm.Yuvarlama = 2, s.ust.Yuvarlama = -0.4; }, "TEMELFATURA/SATIS", 1234,
+        TOTAL "TaxInclusiveAmount=1234.40; " TOTAL "PayableRoundingAmount=-0.40"},
+    {"no VAT, and a discount", [](S& s) { s.Add("STK-001", 10, 100, 10).STra_KDV = 0, Code(s, 351); }, "TEMELFATURA/SATIS", 900,
+        TAX "TaxableAmount=900.00"},
+    {"like lines as one", [](S& s) {
+            s.converter.KalemKumule = true, s.Add("STK-001", 3, 10, 10), s.Add("STK-003", 1, 80);
+            s.Add("STK-001", 7, 10, 10), s.Add("STK-001", 7, 10);
+        }, "TEMELFATURA/SATIS", 280,
+        LINE "InvoicedQuantity=10|1|7; " LINE "ID=1|2|3; " LINE "LineExtensionAmount=90.00|80.00|70.00"},
     {"a parcel", Parcel, "TEMELFATURA/SATIS", 993.60, LINE "InvoicedQuantity=2; " LINE "LineExtensionAmount=828.00"},
     {"the goods in a parcel", [](S& s) { Parcel(s), s.design = "BILESENBAS#-1#-1#0#$True"; }, "TEMELFATURA/SATIS", 993.60, LINE "ID=1|2; " LINE "InvoicedQuantity=6|4"},
     {"freight spread over the lines", [](S& s) { s.converter.EkMalKalemler = true, s.Lamps(), s.Lamps(), s.Lamps(), s.ust.Fat_AltM[1] = 100; },
@@ -383,7 +398,7 @@ const TCase kFigures[] = {
         {{"line 1 amount", 33.34}, {"line 2 amount", 33.33}, {"line 3 amount", 33.33}, {"sum of lines", -100}, {"TaxExclusiveAmount", -100}, {"TaxInclusiveAmount", 100}}},
     {"the discount of an export's first line, which is not shown", [](S& s) {
             s.Add("STK-004", 1, 250, 10).KalemDetay.EKBILGI1 = "ALTMALIYET", s.Lamps(), Export(s);
-        }, "IHRACAT/ISTISNA", 1225, LINE "AllowanceCharge/Amount=25.00; " LINE "LineExtensionAmount=975.00", {{"sum of lines", 250}}},
+        }, "IHRACAT/ISTISNA", 1225, LINE "AllowanceCharge/Amount=25.00; " LINE "LineExtensionAmount=975.00", {{"sum of lines", 250}, {"VAT base of the lines at 0", 250}}},
     {"a free export", [](S& s) { s.Lamps(), Export(s), s.converter.BedelsizIhracat = true; }, "IHRACAT/ISTISNA", 0, "", {{"PayableAmount", -1000}}},
 };
 // clang-format on
@@ -477,29 +492,47 @@ void RandomInvoices()
         if (byLine)
             s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA");
         const double rate = 30 + below(150000) / 10000.0;
+        const bool exempt = below(6) == 0, otv = !dollars && below(3) == 0;
         s.ust.KDV_Dahilmi = below(3) == 0;
         s.prm.KDVDAHILONCEKDVDUSUL = below(2) ? 'E' : 'H';
+        s.prm.MAL_FAZLASI_KDVSI =
+            below(3) ? 'H' : 'E';  // free goods bear VAT, of their price before or after discounts
+        s.prm.MALFAZKDVSIBRUTNET = below(2) ? 'B' : 'N';
+        s.prm.KDVHARICBRUTNET = below(5) ? 'H' : 'E';  // discounts leave the VAT as it was
+        s.typedVat = exempt || below(3) ? 0 : (below(9) - 4) / 100.0;
+        if (below(2))
+            s.Set("KALEMOTVBAS");
         for (int lines = 1 + below(12); lines > 0; lines--) {
             const char* const stocks[] = {"STK-001", "STK-003", "STK-005", "TEV-9", "TEV-5"};
             const double quantity = below(2) ? 1 + below(500) : (100 + below(90000)) / 100.0;
-            const char* const stock = stocks[below(5)];
+            const char* const stock = otv && !below(3) ? "OTV" : stocks[below(5)];
             TGnlKalem& line = s.Add(stock, quantity, (200 + below(200000)) / 100.0);
             line.STra_SatIsk = below(2) ? below(4000) / 100.0 : 0;
             line.STra_SatIsk2 = below(4) ? 0 : below(10);
             line.STra_MALFISK = below(5) ? 0 : 1 + below(3);
+            if (exempt)
+                line.STra_KDV = 0;
             if (dollars)
                 s.InDollars(line, rate);
         }
+        if (exempt)
+            Code(s, 351);
         s.ust.Gen_Isk[1].Oran = below(2) ? below(1500) / 100.0 : 0;
         s.converter.DovizliDegerBasilsin = dollars && below(2);
         if (byLine)
             s.Withhold();
-        else if (below(4) == 0)
+        else if (!exempt && below(4) == 0)
             Withheld(s);
         s.fat.ToplamOlustur(!s.saved, false, nullptr);
-        const double total = s.converter.DovizliDegerBasilsin ? s.ust.DovizTut : s.ust.GenelToplam;
+        if (below(3) == 0) {  // to whole lira
+            s.prm.Yuvarlama = 2;
+            s.ust.Yuvarlama = RoundToDecimals(RoundToDecimals(s.ust.GenelToplam, 0) - s.ust.GenelToplam, 2);
+            s.fat.ToplamOlustur(false, false, nullptr);
+        }
         const QString name = QString("random invoice %1").arg(n);
-        CHECK(NoFindings(name, SumFindings(s.Convert(), {.payable = total})));
+        const QByteArray xml = s.Convert();
+        const double total = s.converter.DovizliDegerBasilsin ? RoundToDecimals(s.ust.DovizTut, 2) : s.ust.GenelToplam;
+        CHECK(NoFindings(name, SumFindings(xml, {.payable = total, .departures = {}, .typedVat = s.typedVat})));
     }
 }
 }

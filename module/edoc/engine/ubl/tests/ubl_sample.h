@@ -77,6 +77,8 @@ struct TUblSample : TSampleDocument {
         }
         if (saved)
             return converter.Convert(ust.FatIrs_No, store);
+        fat.ToplamOlustur(true, false, nullptr);
+        TypeVat();
         fat.Flagler += fgDuzeltme;  // as a saved document is read
         fat.FSurum = std::make_shared<int>(1);
         fat.EskiUst = ust;

@@ -137,6 +137,7 @@ struct TStatedSums {
     // Where a document departs from the plain sums on purpose: the rule, as its finding names it, and by how much the
     // written figure lies above the computed one. {{"PayableAmount", -360}, {"line 2 amount", 12.5}}
     std::map<QString, double> departures;
+    double typedVat = 0;  // over the calculated one: one of the rates has it
 };
 
 // The sums of an invoice, from its XML alone.
@@ -150,6 +151,7 @@ public:
             JudgeLine(QString("line %1 ").arg(i + 1), lines[i]);
         Expect("LineCountNumeric", invoice.number("LineCountNumeric"), double(lines.size()));
         JudgeTaxes({}, invoice);
+        JudgeVatOfLines(invoice, double(lines.size()));
         JudgeTotals(invoice, double(lines.size()));
         for (const auto& [rule, difference] : this->stated.departures)
             findings << "no such rule: " + rule;
@@ -206,8 +208,35 @@ private:
         if (!subtotal.find("TaxableAmount") || !subtotal.find("Percent"))
             return;
         const QString code = subtotal.text("TaxCategory/TaxScheme/TaxTypeCode");
+        const double base = subtotal.number("TaxableAmount");
+        // The special tax may be an amount for each piece: its share of the price has two decimals.
+        const double tolerance = code == "0015" ? std::abs(stated.typedVat) : std::abs(base) * 0.00005;
         Expect(place + "tax " + code + " at " + subtotal.text("Percent"), subtotal.number("TaxAmount"),
-            subtotal.number("TaxableAmount") * subtotal.number("Percent") / 100, Cent);
+            base * subtotal.number("Percent") / 100, Cent + tolerance);
+    }
+
+    // What the lines tell of a rate makes up what the invoice tells of it. VAT that is told and not owed counts for
+    // none.
+    void JudgeVatOfLines(const UblNode& invoice, double lineCount)
+    {
+        const auto isVat = [](const UblNode& subtotal) {
+            return subtotal.text("TaxCategory/TaxScheme/TaxTypeCode") == "0015" && subtotal.find("TaxableAmount");
+        };
+        for (const UblNode& whole : invoice.all("TaxTotal/TaxSubtotal")) {
+            if (!isVat(whole))
+                continue;
+            double base = 0, tax = 0;
+            for (const UblNode& part : invoice.all("InvoiceLine/TaxTotal/TaxSubtotal")) {
+                const bool owed = part.number("CalculationSequenceNumeric") >= 0;
+                if (!isVat(part) || (owed ? part.number("Percent") : 0) != whole.number("Percent"))
+                    continue;
+                base += part.number("TaxableAmount");
+                tax += owed ? part.number("TaxAmount") : 0;
+            }
+            const QString rate = " of the lines at " + whole.text("Percent");
+            Expect("VAT base" + rate, whole.number("TaxableAmount"), base, Cent * lineCount);
+            Expect("VAT" + rate, whole.number("TaxAmount"), tax, Cent * lineCount + std::abs(stated.typedVat));
+        }
     }
 
     void JudgeTotals(const UblNode& invoice, double lineCount)
@@ -219,7 +248,8 @@ private:
         Expect("TaxExclusiveAmount", exclusive,
             total.number("LineExtensionAmount") - total.number("AllowanceTotalAmount"));
         Expect("TaxInclusiveAmount", inclusive, exclusive + SumOf(invoice, "TaxTotal/TaxSubtotal/TaxAmount"));
-        Expect("PayableAmount", payable, inclusive - SumOf(invoice, "WithholdingTaxTotal/TaxAmount"));
+        Expect("PayableAmount", payable,
+            inclusive - SumOf(invoice, "WithholdingTaxTotal/TaxAmount") + total.number("PayableRoundingAmount"));
         if (stated.payable)
             Expect("saved total", payable, *stated.payable);
     }
