@@ -44,6 +44,11 @@ struct PlainPage : WebPage {
         view->setHtml(url.isEmpty() ? html : url.toHtmlEscaped());
         loaded(url.isEmpty(), url.isEmpty() ? 200 : 0, url);
     }
+    void OfferCopying(const QString& caption) override
+    {
+        QObject::connect(view->addAction(caption), &QAction::triggered, view, &QTextBrowser::copy);
+        view->setContextMenuPolicy(Qt::ActionsContextMenu);
+    }
     QString Html() override { return view->toHtml(); }
     QString Text() override { return view->toPlainText(); }
     bool Print(QPrinter& printer, const TPaper& paper)
@@ -136,6 +141,8 @@ private:
         control.Engine = page.get();
         setFocusProxy(page->Widget());
         page->Widget()->show();
+        if (control.OffersCopying)
+            page->OfferCopying(Word(9213, "&Kopyala"));
         if (control.ClearCacheAndBrowsingData)
             page->ClearBrowsingData(true, false);
     }

@@ -261,6 +261,14 @@ struct EngineView : WebPage {
     }
     QWidget* Widget() override { return view; }
 
+    void OfferCopying(const QString& caption) override
+    {
+        QAction* const copy = page->action(QWebEnginePage::Copy);
+        copy->setText(caption);
+        view->addAction(copy);
+        view->setContextMenuPolicy(Qt::ActionsContextMenu);
+    }
+
     void Show(const QString& html, const QString& url) override
     {
         loading = true;

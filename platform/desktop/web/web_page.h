@@ -11,6 +11,7 @@ struct WebEvents {
 struct WebPage : TWebEngine {
     virtual QWidget* Widget() = 0;
     virtual void Show(const QString& html, const QString& url) = 0;  // one of them is empty
+    virtual void OfferCopying(const QString& caption) = 0;           // in the page's menu
 };
 
 // Cookies and the cache lie in the folder; without one nothing is kept. Null, with the reason, where the engine cannot

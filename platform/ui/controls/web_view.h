@@ -65,6 +65,7 @@ public:
     TEvent<TComponent*, const QString&> OnWebMessageReceived;            // window.chrome.webview.postMessage(text)
     TEvent<TComponent*, const QString&> OnErrorOccurred;                 // the engine cannot start
     TPaper Paper;
+    bool OffersCopying = false;              // in a menu of the page; without it that of the form around it opens
     bool ClearCacheAndBrowsingData = false;  // no cookie of an earlier page is sent
     TWebEngine* Engine = nullptr;
     const TPropTable& PropTable() const override;

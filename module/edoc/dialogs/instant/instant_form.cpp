@@ -2,9 +2,13 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/data/cards/customer.h"
+#include "module/data/dataset/xquery.h"
 #include "module/edoc/dialogs/instant/alias_form.h"
+#include "module/edoc/dialogs/instant/code_form.h"
 #include "module/edoc/dialogs/viewer/attachment_forms.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
+#include "module/edoc/engine/exchange/facade.h"
 #include "module/edoc/engine/showing/stored_documents.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
@@ -135,16 +139,35 @@ TInstantWish TAnlikEBelgeForm::Wish() const
         .DraftOnly = Ticked(DraftOnly)};
 }
 
-void TAnlikEBelgeForm::btnOkClick(TComponent*)
+QString TAnlikEBelgeForm::ChosenAlias()
 {
     const TUstBilgiler& u = FGnlFat.Ust;
+    const bool isWaybill = kind == ebEIrsaliye;
+    const QString other = OtherReceiver(u, wish.Options);
+    if (other.isEmpty())
+        return ChooseAlias(this, u.Cari.Vergi_Numarasi, u.Cari.Kod, u.TesCari.Kod, isWaybill);
+    TCariMas receiver;
+    TXQuery q;
+    CariBilgiGetir(other, receiver, q);
+    return ChooseAlias(this, receiver.Vergi_Numarasi, other, {}, isWaybill);
+}
+
+void TAnlikEBelgeForm::btnOkClick(TComponent*)
+{
     wish = Wish();
     if (Ticked(Attach))
         wish.OpenAttachList = [this](QString& list, const TGnlFat&) {
             bgWorker->Synchronize([&] { Event([&] { ShowAttachmentList(list, FGnlFat); }); });
         };
     if (kind != ebEArsiv && !wish.DraftOnly && FGnlFat.Prm.ALIASSEC)
-        wish.Alias = ChooseAlias(this, u.Cari.Vergi_Numarasi, u.Cari.Kod, u.TesCari.Kod, kind == ebEIrsaliye);
+        wish.Alias = ChosenAlias();
+    wish.AskCode = [this] {
+        std::optional<QString> code;
+        bgWorker->Synchronize([&] {
+            Event([&] { code = AskVerificationCode(this, [] { GetEArsivFacade().SendVerificationCode(); }); });
+        });
+        return code;
+    };
     for (TControl* part : std::initializer_list<TControl*>{grpOptions, btnOk, btnCancel})
         part->SetEnabled(false);
     bgWorker->Execute();

@@ -44,6 +44,7 @@ private:
     TInstantWish Wish() const;
     void PrintClick(TComponent*) { Boxes[PrintSetup]->SetEnabled(Ticked(Print)); }
     void DesignExit(TComponent*);
+    QString ChosenAlias();
     void btnOkClick(TComponent*);
     void bgWorkerWork(TKorBackgroundWorker&) { result = SendAtOnce(wish); }
     void bgWorkerWorkComplete(TKorBackgroundWorker&, bool failed);

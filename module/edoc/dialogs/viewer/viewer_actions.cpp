@@ -162,7 +162,7 @@ void TEFaturaGoruntulemeForm::btnMailClick(TComponent*)
     if (const TStoredDocumentName name = NameOfStored(DocumentKind(), view.documentKey);
         !name.officialNumber.isEmpty()) {
         subject += " [ " + name.officialNumber + " ]";
-        recipients = GetCariEmailAddresses(name.customer, name.isSale ? disitSatFatura : disitAlFatura);
+        recipients = GetCariEmailAddresses(name.customer, name.isReceived ? disitAlFatura : disitSatFatura);
     }
     send(NeededSession(), 0, recipients.ToAdr, recipients.ToAdr.isEmpty() ? QString() : recipients.CCAdr, subject,
         MailAttachment());

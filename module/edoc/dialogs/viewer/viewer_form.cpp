@@ -27,6 +27,7 @@ TEFaturaGoruntulemeForm::TEFaturaGoruntulemeForm(TComponent* owner, TEDocumentVi
     cmbRedKabul->SetVisible(view.asksAnswer && !view.isEArsiv);
     btnMail->SetVisible(
         NeededSession().State().EPostaSistemiVar == 'E' && (view.kind == rkInvoice || view.kind == rkWaybill));
+    korEFaturaBrowser->OffersCopying = !webViewMode || ReadSettingBool("EFATURA", "MENUGOSTER");
     btnPDF->SetVisible(false);
     btnPDFKaydet->SetVisible(view.kind != rkXml);
     btnExportInvoice->SetVisible(view.documentKey != 0);

@@ -35,7 +35,10 @@ static TCodeTexts InvoiceTypeTexts()
         {QString::number(eftIhracat), Msg(-4983, "Registered for export")},
         {QString::number(eftTevkifat), Msg(4562, "Withholding")},
         {QString::number(eftOzelMatrah), Msg(4563, "Special base")},
-        {QString::number(eftIstisna), Msg(-3911, "Exempt")}};
+        {QString::number(eftIstisna), Msg(-3911, "Exempt")}, {QString::number(eftSgk), Msg(31961, "Social security")},
+        {QString::number(eftKomisyoncu), Msg(31962, "Commission agent")},
+        {QString::number(eftKonaklama), Msg(31963, "Accommodation tax")},
+        {QString::number(eftSarj), Msg(31964, "Charging")}};
 }
 
 static SqlPiece TextOfCode(const char* column, const TCodeTexts& texts, const QString& otherwise)

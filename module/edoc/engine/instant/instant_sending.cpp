@@ -5,21 +5,43 @@
 #include "module/edoc/engine/exchange/envelope_manager.h"
 #include "module/edoc/engine/records/rows.h"
 
-static QString Send(const TInstantWish& wish, int key)
+// One whose envelope was refused is no draft any more.
+static QString NotSent(int key, bool isEArsiv, const QString& reason)
+{
+    const bool packed = !isEArsiv
+        && edoc::Read("select 1 from tblefatura where inckeyno = $1 and zarfid is not null", {key}).Found();
+    return (packed ? Msg(31387, "It was not sent; its envelope is in the outbox:") : Msg(5365, "It was not sent:"))
+        + ' ' + reason;
+}
+
+static QString SendToArchive(const TInstantWish& wish, int key)
 {
     TEnvelopeManager envelopes;
-    if (wish.Options.IsEArsiv)
-        envelopes.SendEArchive({{.fInckeyNo = key, .fGibFatirsNo = wish.GibFatirsNo}});
-    else if (!envelopes.CheckEnvelopeDirectory())
-        return envelopes.EnvelopeMainDir() + ' ' + Msg(5371, "is no folder that can be written to.");
-    else {
-        envelopes.Alias = wish.Alias;
-        envelopes.AnlikBelge = true;
-        envelopes.Irsaliye = wish.Options.Irsaliye;
-        envelopes.PrepareEnvelopes({wish.FatirsNo});
-        envelopes.SendDocumentToplu();
+    TEArsivItem item{.fInckeyNo = key, .fGibFatirsNo = wish.GibFatirsNo};
+    if (wish.Options.IsGIBEArsiv && wish.AskCode) {
+        envelopes.Send2FACode();
+        const std::optional<QString> code = wish.AskCode();
+        if (!code)
+            return wish.FatirsNo + ' ' + Msg(5426, "was not sent: the verification code is missing.");
+        item.fTFACode = *code;
     }
-    return envelopes.Errors.isEmpty() ? QString() : Msg(5365, "It was not sent:") + ' ' + envelopes.Errors.join('\n');
+    envelopes.SendEArchive({item});
+    return envelopes.Errors.isEmpty() ? QString() : NotSent(key, true, envelopes.Errors.join('\n'));
+}
+
+static QString Send(const TInstantWish& wish, int key)
+{
+    if (wish.Options.IsEArsiv)
+        return SendToArchive(wish, key);
+    TEnvelopeManager envelopes;
+    if (!envelopes.CheckEnvelopeDirectory())
+        return envelopes.EnvelopeMainDir() + ' ' + Msg(5371, "is no folder that can be written to.");
+    envelopes.Alias = wish.Alias;
+    envelopes.AnlikBelge = true;
+    envelopes.Irsaliye = wish.Options.Irsaliye;
+    envelopes.PrepareEnvelopes({wish.FatirsNo});
+    envelopes.SendDocumentToplu();
+    return envelopes.Errors.isEmpty() ? QString() : NotSent(key, false, envelopes.Errors.join('\n'));
 }
 
 TInstantResult SendAtOnce(const TInstantWish& wish)

@@ -10,6 +10,8 @@ struct TInstantWish {
     TOpenAttachList OpenAttachList{};  // none: nothing is attached
     bool DraftOnly = false;
     QString Alias{};  // empty: that of the customer's card
+    // For the authority's portal, which has sent a code to the taxpayer's telephone. Nothing: the user gave up.
+    std::function<std::optional<QString>()> AskCode{};
 };
 struct TInstantResult {
     int Key = 0;      // of TBLEFATURA or TBLEARSIV; 0: not even a draft was made

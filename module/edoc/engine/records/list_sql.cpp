@@ -85,6 +85,7 @@ QString BuildEnvelopeListSql(const TEFatKisit& filter)
         << "WHERE EFATZARF.TIP = 2 AND EFATZARF.ZARFTIP <> 3";
     sql.Between("EFATZARF.TARIH", filter.DbFatBasTar, DateTimeToLocalStr(filter.DbFatBitTar.date().endOfDay()));
     AddEnvelopeConditions(sql, filter, 4);
+    sql.Range("EFATZARF.CARI_KODU", filter.CariKodBas, filter.CariKodBit);
     return (sql << "ORDER BY EFATZARF.TARIH DESC").Text();
 }
 

@@ -16,7 +16,18 @@ enum TEDocProfile : int {  // PROFILEID
     epArchive
 };
 
-enum TEFatTip : int { eftAcik, eftIade, eftIhracat, eftTevkifat, eftOzelMatrah, eftIstisna };  // TIPI
+enum TEFatTip : int {
+    eftAcik,
+    eftIade,
+    eftIhracat,
+    eftTevkifat,
+    eftOzelMatrah,
+    eftIstisna,
+    eftSgk,
+    eftKomisyoncu,
+    eftKonaklama,
+    eftSarj
+};  // TIPI
 
 inline TEDocProfile ProfileNumber(const QString& profileId)
 {
@@ -33,8 +44,9 @@ inline TEDocProfile ProfileNumber(const QString& profileId)
 inline TEFatTip InvoiceTypeNumber(const QString& typeCode)
 {
     static constexpr std::pair<const char*, TEFatTip> known[] = {{"IADE", eftIade}, {"TEVKIFATIADE", eftIade},
-        {"IHRACKAYITLI", eftIhracat}, {"TEVKIFAT", eftTevkifat}, {"OZELMATRAH", eftOzelMatrah},
-        {"ISTISNA", eftIstisna}};
+        {"IHRACKAYITLI", eftIhracat}, {"TEVKIFAT", eftTevkifat}, {"OZELMATRAH", eftOzelMatrah}, {"ISTISNA", eftIstisna},
+        {"SGK", eftSgk}, {"KOMISYONCU", eftKomisyoncu}, {"KONAKLAMAVERGISI", eftKonaklama}, {"SARJ", eftSarj},
+        {"SARJANLIK", eftSarj}};
     for (const auto& [code, number] : known)
         if (typeCode == code)
             return number;

@@ -19,7 +19,7 @@ TStoredDocumentName NameOfStored(TEBelge kind, int key)
     const CachedRows row = edoc::Read(
         "select gib_fatirs_no, cari_kodu, ftirsip from " + TableOfKind(kind) + " where inckeyno=$1", {key});
     const QString letter = row.Text("FTIRSIP");
-    return {row.Text("GIB_FATIRS_NO"), row.Text("CARI_KODU"), letter == "1", letter == "2" || letter == "4"};
+    return {row.Text("GIB_FATIRS_NO"), row.Text("CARI_KODU"), letter == "2" || letter == "4"};
 }
 
 // The setting lists the kinds, counted from 1; 0 means all.

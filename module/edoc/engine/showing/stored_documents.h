@@ -6,7 +6,7 @@ QByteArray StoredXml(TEBelge kind, int key);  // empty without such a row
 
 struct TStoredDocumentName {
     QString officialNumber, customer;
-    bool isSale = false, isReceived = false;
+    bool isReceived = false;
 };
 TStoredDocumentName NameOfStored(TEBelge kind, int key);
 

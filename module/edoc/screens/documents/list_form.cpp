@@ -127,7 +127,7 @@ TEFatKisit TBelgeBazliListe::Filter() const
     filter.TarihKisitTipi = cbTarihKisitTuru->ItemIndex() == 0 ? "1" : "2";
     filter.ftirsip = Kind.received ? "2" : "1";
     filter.DbFatBasTar = dtFatBegin->DateTime();
-    filter.DbFatBitTar = dtFatEnd->Date().startOfDay();
+    filter.DbFatBitTar = dtFatEnd->Date().endOfDay();
     filter.OnayDurumu = ChosenCode(*ddOnayDurumu, AnswerStateTexts(Kind.waybills));
     filter.Senaryo = ChosenCode(*ddSenaryo, ScenarioTexts(false));
     filter.BasimDurumu = ChosenCode(*ddBasimDurumu, PrintedTexts());

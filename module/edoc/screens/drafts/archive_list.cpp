@@ -5,7 +5,7 @@
 #include "module/edoc/dialogs/viewer/viewer_form.h"
 #include "module/edoc/engine/exchange/envelope_manager.h"
 #include "module/edoc/engine/records/envelope_records.h"
-#include "module/edoc/screens/drafts/code_form.h"
+#include "module/edoc/dialogs/instant/code_form.h"
 #include "module/ui/framework/modal.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
@@ -130,11 +130,6 @@ std::optional<QString> TEArsivListesiForm::AskCode(TEnvelopeManager& envelopes)
 {
     std::optional<QString> code;
     envelopes.Send2FACode();
-    Run->InForm([&] {
-        const auto dialog = NewDialog<TTwoFactorAuthPasswordInput>(this);
-        dialog->ResendCode = [] { TEnvelopeManager().Send2FACode(); };
-        if (dialog->ShowModal() == mrOk && dialog->Result.size() == dialog->NumberofEdits)
-            code = dialog->Result;
-    });
+    Run->InForm([&] { code = AskVerificationCode(this, [] { TEnvelopeManager().Send2FACode(); }); });
     return code;
 }

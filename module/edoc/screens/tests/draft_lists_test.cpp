@@ -1,7 +1,7 @@
 // Saved invoices become drafts in bulk, and the drafts are shown, deleted and sent: e-invoices and e-archive invoices.
 #include "module/edoc/engine/exchange/tests/trading.h"
 #include "module/edoc/screens/drafts/archive_list.h"
-#include "module/edoc/screens/drafts/code_form.h"
+#include "module/edoc/dialogs/instant/code_form.h"
 #include "module/edoc/screens/drafts/invoice_list.h"
 #include "module/invoice/engine/export/export_data.h"
 #include "module/invoice/posting/tests/sample_document.h"

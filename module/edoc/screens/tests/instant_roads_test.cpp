@@ -2,6 +2,7 @@
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/edoc/dialogs/carrier/carrier_form.h"
 #include "module/edoc/dialogs/instant/alias_form.h"
+#include "module/edoc/dialogs/instant/code_form.h"
 #include "module/edoc/dialogs/instant/instant_form.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
 #include "module/edoc/screens/carrier/template_form.h"
@@ -11,6 +12,8 @@
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "platform/system/files.h"
+#include <QDir>
 
 static void Save(TSampleDocument& document, const QString& number, const char* customer)
 {
@@ -27,6 +30,11 @@ static void ConfirmsSending(TMenuUser& user, bool draftOnly = false)
         if (auto* aliases = dynamic_cast<TfrmAliasList*>(&shown)) {
             aliases->cmbCariAlias->SetItemIndex(1);
             return void(aliases->Click(*aliases->btntamam));
+        }
+        if (auto* code = dynamic_cast<TTwoFactorAuthPasswordInput*>(&shown)) {
+            code->Type(
+                ReadWholeFile(QDir(ReadSettingValue("EFATURA", "TASIMAKLASORU")).filePath("sms/" + DemoTax + ".txt")));
+            return void(code->Click(*code->btnOk));
         }
         auto& form = dynamic_cast<TAnlikEBelgeForm&>(shown);
         CHECK(!form.Design->Text().isEmpty());
@@ -66,6 +74,20 @@ static void Invoices(TMenuUser& user, const TTwoCompanies& companies)
     user.Heard("gönderilemedi");
     CHECK_SAME(Cells("select count(*) from tblearsiv"), "1");
     WriteSetting("EFATURA", "TASIMAKLASORU", companies.authority.path());
+}
+
+// The authority's portal takes an invoice with the code that it sends to the taxpayer's telephone.
+static void ByThePortal(TMenuUser& user)
+{
+    TSampleDocument invoice;
+    Save(invoice, "DMA000000000002", "120101");
+    invoice.fat.Prm.EARSIVUYGULANSIN = 'H';
+    invoice.fat.Prm.GIBEArsiv = 'E';
+    edoc::Run("update tblearsivprm set gibearsiv = 'E'");
+    SendNow(user, invoice.fat);
+    CHECK_SAME(user.told.join('|'), "");
+    CHECK_SAME(Cells("select responsecode from tblearsiv where fatirs_no = 'DMA000000000002'"), "40");
+    edoc::Run("update tblearsivprm set gibearsiv = 'H'");
 }
 
 static void Waybill(TMenuUser& user)
@@ -155,6 +177,7 @@ int main()
     const TTwoCompanies companies;
     TMenuUser user;
     Invoices(user, companies);
+    ByThePortal(user);
     Waybill(user);
     TestInvoices(user);
     SentAndInvoiced(user);

@@ -177,7 +177,7 @@ void TFrmEFaturaDekont::MasrafSatiriEkle(const QString& account)
 void TFrmEFaturaDekont::btnSatirEkleClick(TComponent*)
 {
     ncgDekont->ClearActiveControl();
-    lines.emplace_back();
+    lines.emplace_back().B_A = "A";  // as one without a side counts
     ShowLines();
 }
 

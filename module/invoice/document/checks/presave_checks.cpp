@@ -4,6 +4,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -89,14 +90,15 @@ void PresaveChecks::ESeries()
     const auto inSeries = [&](const QString& number, bool exported) {
         return IsEfatSeri(prm, number, nullptr, false, false, exported, false);
     };
+    const auto registration = GetCachedParamQuery(PRM_EFAT);
     const bool exempt = ConvertedFrom(fat) == Origin::Waybills && u.Tipi == ftIhracat && u.Exporttype != ftIhrKayit
         && prm.EFATIHRACAT;
-    if (kind == afSFat && !IsNumaraKontrolYapma() && fat.EFaturaVar
-        && !ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN")) {
+    const bool anySeries = ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN");
+    if (kind == afSFat && !IsNumaraKontrolYapma() && fat.EFaturaVar) {
         if (!fat.EFaturaCarisiMi()) {
-            if (!exempt && inSeries(u.FatIrs_No, false))
+            if ((!anySeries || registration->IsOn("EFATMUKKONT")) && !exempt && inSeries(u.FatIrs_No, false))
                 Stop("Bu Seri EFatura Carileri İçin Kullanılmaktadır!");
-        } else if (!exempt || u.Exporttype == ftIhrKurFarki) {
+        } else if (!anySeries && (!exempt || u.Exporttype == ftIhrKurFarki)) {
             const QString tail = prm.EFATBIRIMKOD + " serisi ile başlamalıdır";
             if (!inSeries(u.FatIrs_No, false))
                 Stop("EFatura Carisi İçin Belge Numarası " + tail);
@@ -112,6 +114,9 @@ void PresaveChecks::ESeries()
         Stop(" Bu Seri İhracat Tipli İrsaliye Belgelerinde Kullanılamaz!");
     if (prm.EIRSALIYE && IsEWaybill() && !IsEIrsSeri(u.FatIrs_No, nullptr))
         Stop("Bu seri e-İrsaliye belgeleri için kullanılamaz!");
+    if (prm.EIRSALIYE && IsEWaybill() && OneOf(kind, {afSIrs, afLokalDepo}) && registration->IsOn("EIRSMUKKONT")
+        && !u.Cari.EIrsaliyeCari && !fat.IsEIrsaliyeBelgesi())
+        Stop(Msg(21963, "The receiver is not registered for e-waybills."));
 }
 
 bool PresaveChecks::LineStops(const TGnlKalem& line)

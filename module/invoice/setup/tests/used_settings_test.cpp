@@ -38,8 +38,6 @@ static const QMap<QString, const char*> kWithoutUse{
     {"IRS_ODEME_GUN_TAKIBI", "bulk invoices keep the payment days of their waybills in any case"},
     {"TOPLU_DEPO", "a waybill of an order keeps the warehouses of its lines; SATIS_DEPO_KODU gives all of them one"},
     {"MIKONDHANE", "its screen writes the setting NDS/MIKTAR beside it, by which numbers go"},
-    {"EFATMUKKONT", "drafts do not ask yet whether their customer is registered"},
-    {"EIRSMUKKONT", "likewise"},
     {"ESLDEKGOSTERME", "vouchers do not offer the e-invoices that they may book"},
 };
 

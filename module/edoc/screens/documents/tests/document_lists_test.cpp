@@ -144,7 +144,12 @@ static void ReceivedInvoices(const UblNode& lamps, const UblNode& basic)
     list.btnSorgula->Click();
     CHECK(list.cxzarf2->RowCount() == 1 && !Choose(list, lamps) && Choose(list, basic));
     list.ddSenaryo->SetItemIndex(0);
-    list.btnSorgula->Click();
+    for (const int dates : {1, 0}) {  // of the record, with its time, and of the document: the last day belongs to both
+        list.cbTarihKisitTuru->SetItemIndex(dates);
+        list.dtFatEnd->SetDate(QDate::currentDate());
+        list.btnSorgula->Click();
+        CHECK(list.cxzarf2->RowCount() == 2);
+    }
 
     // Both exports write their files; with lines, an invoice comes once for each.
     list.btnExcel->Click();

@@ -1,4 +1,4 @@
-#include "module/edoc/screens/drafts/code_form.h"
+#include "module/edoc/dialogs/instant/code_form.h"
 #include "module/core/messages/catalogue.h"
 #include "module/ui/framework/modal.h"
 
@@ -74,4 +74,12 @@ void TTwoFactorAuthPasswordInput::btnOkClick(TComponent*)
     for (const TEdit* box : boxes)
         Result += box->Text();
     ModalResult = mrOk;
+}
+
+std::optional<QString> AskVerificationCode(TComponent* owner, const std::function<void()>& resend)
+{
+    const auto dialog = NewDialog<TTwoFactorAuthPasswordInput>(owner);
+    dialog->ResendCode = resend;
+    const bool complete = dialog->ShowModal() == mrOk && dialog->Result.size() == dialog->NumberofEdits;
+    return complete ? std::optional(dialog->Result) : std::nullopt;
 }

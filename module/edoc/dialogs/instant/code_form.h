@@ -4,6 +4,7 @@
 #include "module/ui/framework/base_form.h"
 #include "platform/base/timer.h"
 #include "platform/ui/controls/edit.h"
+#include <optional>
 
 class TTwoFactorAuthPasswordInput : public TKorForm {
 public:
@@ -34,3 +35,6 @@ private:
     int count = 0;
     std::vector<TEdit*> boxes;
 };
+
+// Nothing: the user gave up. The first code is on its way already; `resend` sends another one.
+std::optional<QString> AskVerificationCode(TComponent* owner, const std::function<void()>& resend);
