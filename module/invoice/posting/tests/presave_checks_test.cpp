@@ -1,6 +1,7 @@
 // What keeps a document from being saved, and the risk of its customer.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -85,6 +86,23 @@ static void Findings()
     TXQuery().Execute(
         "insert into tblfatkalemiliski (kalemyeri,anahtar,tip) values ('3','A000000000000011120001','K')");
     CHECK(grouped(true) && !grouped(false) && d.errors.HataMesajiGetir().contains("Grup koşulu"));
+}
+
+// Whether the receiver of an e-waybill takes such ones is asked where the company wants it.
+static void RegisteredReceivers()
+{
+    for (const auto& [wanted, registered, refused] :
+        {std::tuple{"H", false, false}, {"E", false, true}, {"E", true, false}}) {
+        NeededSession().Connection().run("update tblefatprm set eirsmukkont=$1", {std::string(wanted)});
+        RefreshParamQuery(PRM_EFAT);
+        TSampleDocument d(afSIrs);
+        d.First("DMI000000000001");
+        d.fat.Prm.EIRSALIYE = true;
+        d.fat.Ust.EBelgeKont = 1;
+        d.fat.Ust.Cari.EIrsaliyeCari = registered;
+        d.fat.HesapOncesiKontroller(true, false, false, false, false, false);
+        CHECK(d.errors.HataMesajiGetir().contains("mükellefi değil") == refused);
+    }
 }
 
 // The limit is 3000; the customer owes 1000 already.
@@ -234,6 +252,7 @@ int main()
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
     Findings();
+    RegisteredReceivers();
     Risk();
     FreightAndFees();
     return failures;
