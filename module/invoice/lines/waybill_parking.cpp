@@ -343,11 +343,6 @@ void WaybillParking::Delete()
     statements.push_back(("delete from tblsthar where " + OfInvoice()).toStdString());
     fat.FQuery2.DataBase().runMany(statements);
     Settle(numbers);
-    Run(fat,
-        {Sql("delete from tblnakliyebelgelink l where sube_kodu=%1 and belgetipi=%2 and belgeno in %3 and cari_kod=%4"
-             " and not exists (select from tblfatuirs h where h.sube_kodu=l.sube_kodu and h.fatirs_no=l.belgeno"
-             " and h.cari_kodu=l.cari_kod and h.ftirsip = any(k_stored_kinds(l.belgetipi)))",
-            SqlPiece{branch}, SqlPiece{open}, numbers, fat.Ust.Cari.Kod)});
 }
 
 // ---- Headers and what hangs on them
@@ -360,6 +355,12 @@ void WaybillParking::Settle(const QStringList& numbers, bool posted)
     if (posted)
         for (const QString& number : numbers)
             statements += QString::fromStdString(DeleteMovementsStatement(AccountKey(number), fat.Ust.Cari.Kod));
+    // A waybill that is gone travels no more.
+    statements += Sql("delete from tblnakliyebelgelink l where sube_kodu=%1 and belgetipi=%2 and belgeno in %3"
+                      " and cari_kod=%4 and not exists (select from tblfatuirs h where h.sube_kodu=l.sube_kodu"
+                      " and h.fatirs_no=l.belgeno and h.cari_kodu=l.cari_kod"
+                      " and h.ftirsip = any(k_stored_kinds(l.belgetipi)))",
+        SqlPiece{branch}, SqlPiece{open}, numbers, fat.Ust.Cari.Kod);
     Run(fat, statements);
 }
 
