@@ -1,4 +1,5 @@
 // Where a page of HTML is shown. The engine comes with the first page, so that no start and no other form pays for it.
+#include "platform/desktop/menus.h"
 #include "platform/desktop/view.h"
 #include "platform/desktop/web/web_page.h"
 #include "platform/system/error_log.h"
