@@ -474,8 +474,10 @@ static void Reopen(QString& what)
         VadeleriUsteYaz(d.fat);
     }
     if (deed == 0) {
-        CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
-        typed.erase(typed.begin() + long(i));
+        if (d.fat.Iptal(nullptr, false, false, true, fiDefault))
+            typed.erase(typed.begin() + long(i));
+        else  // it bears costs that were spread
+            CHECK(d.errors.HataMesajiGetir().contains("maliyet dağıtım fişi") || d.Tell());
         return;
     }
     if (deed == 1) {
