@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/mrp/dialogs/pages/mps_chart.h"
+#include "module/mrp/rules/capacity/figures.h"
 #include "module/mrp/rules/params/parameters.h"
 #include "module/mrp/rules/params/plants.h"
 #include "module/stock/dialogs/stock_restriction.h"
@@ -194,6 +195,18 @@ void TfrmKapasitePlanlama::Plan()
         [this] { ShowPlan(); });
 }
 
+// Periods in which a station has more work than it can do.
+static int OverloadedPeriods(const TCapacityModel& model, TPeriodType shown)
+{
+    int overloaded = 0;
+    for (const TReportPeriod& period : ReportPeriods(model, shown))
+        overloaded += int(std::ranges::count_if(model.Stations, [&](const TStation& station) {
+            return calculateStationPeriodListCapacityRatio(model, station.StationId, period.periods)
+                > 100 + CapacityTolerance;
+        }));
+    return overloaded;
+}
+
 void TfrmKapasitePlanlama::ShowPlan()
 {
     pages.reset();
@@ -211,7 +224,9 @@ void TfrmKapasitePlanlama::ShowPlan()
     btnYaz->SetEnabled(!movedLines.empty());
     ShowPages();
     const auto selected = std::ranges::count_if(model.Requirements, &TCapacityRequirementItem::Secim);
-    Tell(selected ? Msg(39831, "%1 requirements are planned").arg(selected) : Msg(39832, "There is nothing to make."));
+    const int overloaded = OverloadedPeriods(model, TPeriodType(std::max(cmbRapor->ItemIndex(), 0)));
+    Tell((selected ? Msg(39831, "%1 requirements are planned").arg(selected) : Msg(39832, "There is nothing to make."))
+        + (overloaded ? ' ' + Msg(39844, "In %1 periods the work exceeds the capacity.").arg(overloaded) : QString()));
 }
 
 void TfrmKapasitePlanlama::ShowPages()

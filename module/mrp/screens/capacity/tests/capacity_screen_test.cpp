@@ -138,7 +138,7 @@ static void FollowsThePages(TPlanner& planner)
     planner.Follow("Geri");
     CHECK(!page.Given().contains("D1") && page.Given().contains("IstasyonDetail_0"));
     planner.form->cmbGorunum->UserSelect(1);
-    CHECK(page.Given().contains("100.00"));  // the second week is full
+    CHECK(page.Given().contains("100,00"));  // the second week is full
 }
 
 static void OtherOptions(TPlanner& planner)
@@ -147,7 +147,8 @@ static void OtherOptions(TPlanner& planner)
     form.cmbDenge->UserSelect(kdpDengeYapma);
     form.cmbBolme->UserSelect(kbpBolme);
     planner.Press(*form.btnPlanla);
-    CHECK(form.wbKapasite->Given().contains("150.00") && !form.btnYaz->Enabled());
+    CHECK(form.wbKapasite->Given().contains("150,00") && !form.btnYaz->Enabled());
+    CHECK(form.lblRun->Caption().contains("1 dönemde iş kapasiteyi aşıyor"));
     form.vKisit->AddFilter("STOK_ADI", otEquals, "Kutu");
     planner.Press(*form.btnPlanla);
     CHECK(form.grdIsler->RowCount() == 0 && form.grdYerlesmeyen->RowCount() == 1);
