@@ -62,7 +62,7 @@ void TCapacityInputEngine::ReadSchedule(TCapacityModel& model, const TCapacityOp
         "null"
         " and c.yapkod is not distinct from t.yapkod and (c.bastar is null or c.bastar <= m.baslama_tarihi) order by "
         "c.bastar desc nulls last limit 1) terms on true"
-        " where %1 order by t.yilkodu, t.periyot, terms.oncelik, t.inckeyno",
+        " where t.miktar > 0 and %1 order by t.yilkodu, t.periyot, terms.oncelik, t.inckeyno",
         OfRestrictedStocks(options, "t.stok_kodu"))
                                            .toStdString());
     for (TRowReader row(*result); row.Next();) {

@@ -1,4 +1,5 @@
 #include "module/mrp/engine/schedule/loading.h"
+#include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -43,6 +44,7 @@ private:
     const TMrpPar par = InitMrpPar();
     const bool byStock;
     std::unordered_map<TStockKey, TLines> lines;
+    std::unordered_map<TStockItem*, double> made;  // by production since the first period began; for a transfer
     std::unordered_map<TTextId, QString> names;
     db::Cell stocks;  // all that are planned, as an array
     std::optional<TPlanKayitlariEngine> records;
@@ -69,6 +71,25 @@ SqlPiece OrdersToServe(const QString& lines)
         + TMRPPlants::Load().OfAll().Condition(branch, lines + ".depo_kodu").text + ')'};
 }
 
+SqlPiece DeliveredOf(const QString& lines)
+{
+    const bool movedInside = GetCachedParamQuery(PRM_SFATURA)->IsOn("DAT_TESAYRI")
+        && InitMrpPar().SiparisBazindaRezervasyonSistemi;
+    return {QString("(coalesce(%1.firma_dovtut, 0)%2)")
+                .arg(lines, movedInside ? QString(" - coalesce(%1.f_yedek3, 0)").arg(lines) : QString())};
+}
+
+SqlPiece OrdersDue(const QString& lines, const TLoadOptions& options)
+{
+    const SqlPiece line{lines}, due{QString("coalesce(%1.irsaliye_tarih, %1.sthar_testar)").arg(lines)};
+    const QDate first = options.Schedule.StartDate;
+    const SqlPiece late{options.Transfer && first > Today().date()
+            ? QString("false")
+            : Sql(
+                "coalesce(%1.sthar_htur, 'H') <> 'K' and coalesce(%1.sthar_gcmik, 0) > %2", line, DeliveredOf(lines))};
+    return {Sql("%1 <= %2 and (%1 >= %3 or %4)", due, options.Schedule.EndDate.startOfDay(), first.startOfDay(), late)};
+}
+
 TLoading::TLoading(TMPSEngine& pEngine, const TLoadOptions& pOptions)
     : engine(pEngine), wanted(pOptions), options(pOptions.Schedule), byStock(options.KumuleTip == ktStokKodu)
 {}
@@ -80,8 +101,7 @@ void TLoading::Load(const std::vector<TMPSKod>& StockList)
         ReadParams();
         const SqlPiece places = ProductionDepots();
         ReadBalances(places);
-        if (!wanted.Transfer)
-            ReadDeliveries(places);
+        ReadDeliveries(places);
         ReadOrders();
         ReadForecasts();
         ReadSavedSchedule();
@@ -90,6 +110,12 @@ void TLoading::Load(const std::vector<TMPSKod>& StockList)
         read();
     else
         db::InSnapshot(Database(), read);
+    for (auto& [line, quantity] : made)  // it lies in the depots already
+        for (TPeriodItem& period : line->Periods) {
+            const double ready = std::min(quantity, period.MPS);
+            period.MPS -= ready;
+            quantity -= ready;
+        }
     for (auto& [key, line] : engine.StockList()) {
         DeductDeliveredFromForecast(line);
         UpdateATP(line);
@@ -206,10 +232,9 @@ void TLoading::ReadBalances(const SqlPiece& places)
     const SqlPiece keptForOrders{wanted.Transfer
             ? QString("false")
             : Sql(
-                "i.stok_kodu = r.stok_kodu and exists (select from tblsipatratamam t where %3 and t.sthar_ftirsip = '6'"
-                " and t.fisno = i.siparis_no and t.stra_sipkont = i.sipkont"
-                " and coalesce(t.irsaliye_tarih, t.sthar_testar) between %1 and %2)",
-                options.StartDate.startOfDay(), options.EndDate.startOfDay(), OrdersToServe("t"))};
+                "i.stok_kodu = r.stok_kodu and exists (select from tblsipatratamam t where %2 and t.sthar_ftirsip = '6'"
+                " and t.fisno = i.siparis_no and t.stra_sipkont = i.sipkont and %1)",
+                OrdersDue("t", wanted), OrdersToServe("t"))};
     const auto result = Database().run(
         Sql("with places as (%1), amounts as ("
             " select p.stok_kodu, p.yapkod, p.depo_kodu, p.top_giris_mik - p.top_cikis_mik as there, 0 as kept"
@@ -245,26 +270,32 @@ void TLoading::ReadBalances(const SqlPiece& places)
 }
 
 // What customers have taken of a forecast. Where it holds no orders, or loses what was delivered of them, only what
-// went out without one.
+// went out without one. And for a transfer what production has brought: the schedule need not make it again.
 void TLoading::ReadDeliveries(const SqlPiece& places)
 {
     const bool ordersApart = par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun
         || engine.StockList().begin()->second.Params.DemandPolicy == dpSumCustomerOrderOrForecast;
     const auto result = Database().run(
-        Sql("with places as (%1) select h.stok_kodu, h.yapkod, h.sthar_tarih, sum(h.sthar_gcmik)"
+        Sql("with places as (%1) select h.stok_kodu, h.yapkod, h.sthar_tarih, h.sthar_gckod, sum(h.sthar_gcmik)"
             " from tblsthar h join places d on d.sube_kodu = h.sube_kodu and d.depo_kodu in (0, h.depo_kodu)"
-            " where h.stok_kodu = any($1) and h.sthar_tarih between $2 and $3 and h.sthar_gckod = 'C'"
-            " and h.sthar_ftirsip in ('1', '3') and %2 group by 1, 2, 3",
-            places, SqlPiece{ordersApart ? "h.sthar_sipnum is null" : "true"})
+            " where h.stok_kodu = any($1) and h.sthar_tarih between $2 and $3"
+            " and (h.sthar_gckod = 'C' and h.sthar_ftirsip in ('1', '3') and %2 or %3) group by 1, 2, 3, 4",
+            places, SqlPiece{ordersApart ? "h.sthar_sipnum is null" : "true"},
+            SqlPiece{wanted.Transfer ? "h.sthar_gckod = 'G' and h.sthar_bgtip = 'U'" : "false"})
             .toStdString(),
         {stocks, DayCell(options.StartDate), DayCell(options.EndDate)});
     for (TRowReader row(*result); row.Next();) {
         const TStockKey stock = Stock(row);
         const QDate day = row.Day();
+        const bool produced = row.Letter() == 'G';
         const double quantity = InUnit(stock, row.Number());
         for (TStockItem* line : LinesOf(stock))
-            if (const int index = GetPeriodIndexByDate(line->Periods, day); index >= 0)
+            if (produced)
+                made[line] += quantity;
+            else if (const int index = GetPeriodIndexByDate(line->Periods, day); index >= 0) {
                 line->Periods[size_t(index)].Taken += quantity;
+                line->Periods[size_t(index)].Gone[stock] += quantity;
+            }
     }
 }
 
@@ -288,11 +319,6 @@ static int WholeNumberIn(const QString& text)
 void TLoading::ReadOrders()
 {
     const TMRPTransferOptions* const transfer = wanted.Transfer;
-    // What transfers between depots have moved for an order has not left the house.
-    const bool movedInside = GetCachedParamQuery(PRM_SFATURA)->IsOn("DAT_TESAYRI")
-        && par.SiparisBazindaRezervasyonSistemi;
-    const SqlPiece delivered{
-        QString("coalesce(t.firma_dovtut, 0)") + (movedInside ? " - coalesce(t.f_yedek3, 0)" : "")};
     QString condition;
     if (transfer && !transfer->SipNo1.isEmpty() && !transfer->SipNo2.isEmpty())
         condition += Sql(" and t.fisno between %1 and %2", transfer->SipNo1, transfer->SipNo2);
@@ -320,15 +346,14 @@ void TLoading::ReadOrders()
             " d.cari_isim, coalesce(t.c_yedek6, 'K'), t.sthar_htur, coalesce(t.sthar_gcmik, 0), %1, %2, %3, %4, %5"
             " from tblsipatratamam t join tblcasabit c on c.cari_kod = t.sthar_aciklama"
             " left join tblcasabit d on d.cari_kod = t.sthar_carikod %6"
-            " where %7 and t.sthar_ftirsip = '6' and t.stok_kodu = any($1)"
-            " and coalesce(t.irsaliye_tarih, t.sthar_testar) between $2 and $3",
-            delivered, kept, OrderField(par.MusteriSiparisiSiralamaKriterininTutulacagiSaha),
+            " where %7 and t.sthar_ftirsip = '6' and t.stok_kodu = any($1) and %8",
+            DeliveredOf("t"), kept, OrderField(par.MusteriSiparisiSiralamaKriterininTutulacagiSaha),
             OrderField(transfer ? transfer->RevSaha : rtsHicbiri),
             OrderField(transfer ? WholeNumberIn(InitUrmPar().AlternatifReceteninMusteriSiparisindeTutulacagiAlan) : 0),
-            notes, OrdersToServe("t"))
+            notes, OrdersToServe("t"), OrdersDue("t", wanted))
                 .toStdString()
             + condition.toStdString() + " order by 8, 1, 2, t.fisno, t.stra_sipkont",
-        {stocks, DayCell(options.StartDate), DayCell(options.EndDate)});
+        {stocks});
     for (TRowReader row(*result); row.Next();) {
         TOrderItem order;
         order.Stock = Stock(row);
@@ -380,8 +405,10 @@ void TLoading::AddOrder(TStockItem& line, const TOrderItem& order, double delive
         line.CustomerOrders.emplace_back(order).PeriodRef = due;
     if (!par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun || !IsPositive(delivered))
         return;
-    if (const int expected = GetPeriodIndexByDate(line.Periods, order.DeliveryDate); expected >= 0)
+    if (const int expected = GetPeriodIndexByDate(line.Periods, order.DeliveryDate); expected >= 0) {
         line.Periods[size_t(expected)].MusSipTeslimMikItems.push_back(delivered);
+        line.Periods[size_t(expected)].Gone[order.Stock] += delivered;
+    }
 }
 
 // ---- What is expected, and what was planned
@@ -431,7 +458,7 @@ void TLoading::ReadSavedSchedule()
     if (periods.empty())
         return;
     const auto result = Database().run(
-        "select t.stok_kodu, t.yapkod, t.inckeyno, t.yilkodu, t.periyot, t.kulmiktar, t.olcubr_miktar2"
+        "select t.stok_kodu, t.yapkod, t.inckeyno, t.yilkodu, t.periyot, t.kulmiktar, t.olcubr_miktar2, t.useredit"
         " from tblmpstra t join tblmpsmas m on m.inckeyno = t.mpsmasid"
         " where t.stok_kodu = any($1) and m.mps_periyot_tipi = $2 and t.yilkodu between $3 and $4 order by t.inckeyno",
         {stocks, std::string(1, PeriodTypeCodes[engine.StockList().begin()->second.Params.PeriodType]),
@@ -441,6 +468,7 @@ void TLoading::ReadSavedSchedule()
         const int key = row.Whole(), year = row.Whole(), number = row.Whole();
         const double quantity = row.Number();
         const int unit = row.Whole();
+        const bool typed = row.IsOn();
         for (TStockItem* line : LinesOf(stock)) {
             line->MPSExist = true;
             const int index = GetPeriodIndexByYearPeriod(line->Periods, {year, number});
@@ -449,6 +477,8 @@ void TLoading::ReadSavedSchedule()
             TPeriodItem& period = line->Periods[size_t(index)];
             const double planned = InUnit(stock, quantity, unit);
             period.MPS += planned;
+            if (typed)
+                period.UserEdit = period.SavedAsTyped = true;
             if (byStock)
                 period.MPSIncKeyNo = key;
             else

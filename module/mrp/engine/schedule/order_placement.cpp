@@ -28,7 +28,7 @@ static std::optional<TStockItem> SavedScheduleOf(const TMPSSiparisSorgusu& asked
 {
     const CachedRows header(Database().run(
         "select m.bitis_tarihi, m.mps_periyot_tipi, m.forecastmasid, f.template from tblmpsmas m"
-        " join tblmpstra t on t.mpsmasid = m.inckeyno join tblforecastmas_mps f on f.inckeyno = m.forecastmasid"
+        " join tblmpstra t on t.mpsmasid = m.inckeyno left join tblforecastmas_mps f on f.inckeyno = m.forecastmasid"
         " where t.stok_kodu = $1 and coalesce(t.yapkod, '') = coalesce($2, '') limit 1",
         {TextCell(asked.StokKodu), TextCell(asked.YapKod)}));
     if (!header.Found())

@@ -79,13 +79,12 @@ static std::vector<TMPSKod> LinesToPlan(const TMPSOptions& options, QStringList 
         Sql("select distinct b.%1, w.yapkod from ("
             " select stok_kodu, yapkod from tblforecast%2 where planid = $1"
             " union select stok_kodu, yapkod from tblsipatratamam t where %3 and sthar_ftirsip = '6'"
-            "   and coalesce(sthar_gcmik, 0) > coalesce(firma_dovtut, 0)"
-            "   and coalesce(irsaliye_tarih, sthar_testar) between $2 and $3) w"
+            "   and coalesce(sthar_gcmik, 0) > %4 and %5) w"
             " join mpsstokrhb b on b.stok_kodu = w.stok_kodu where b.%1 <> '' order by 1, 2",
             SqlPiece{KumuleTipFieldNames[options.KumuleTip]}, SqlPiece{options.Taslak ? "" : "_mps"},
-            OrdersToServe("t"))
+            OrdersToServe("t"), DeliveredOf("t"), OrdersDue("t", {.Schedule = options}))
             .toStdString(),
-        {WholeCell(options.ForecastID), DayCell(options.StartDate), DayCell(options.EndDate)});
+        {WholeCell(options.ForecastID)});
     std::map<QString, std::set<QString>> wanted;  // code, with the variants that are asked for
     for (TRowReader row(*result); row.Next();) {
         const QString code = row.Text();
@@ -119,8 +118,9 @@ std::vector<TMPSGirilen> TypedQuantities(TMPSEngine& schedule)
     std::vector<TMPSGirilen> typed;
     for (const auto& [key, line] : schedule.StockList())
         for (const TPeriodItem& period : line.Periods)
-            if (period.UserEdit)
-                typed.push_back({schedule.Ids.Text(key.stock), schedule.Ids.Text(key.variant), period.No, period.MPS});
+            if (period.UserEdit || period.SavedAsTyped)
+                typed.push_back({schedule.Ids.Text(key.stock), schedule.Ids.Text(key.variant), period.No,
+                    period.UserEdit ? std::optional(period.MPS) : std::nullopt});
     return typed;
 }
 
@@ -131,8 +131,9 @@ void TypeAgain(TMPSEngine& schedule, const std::vector<TMPSGirilen>& typed)
         if (line == schedule.StockList().end())
             continue;
         if (const int index = GetPeriodIndexByYearPeriod(line->second.Periods, each.Donem); index >= 0) {
-            line->second.Periods[size_t(index)].MPS = each.Miktar;
-            line->second.Periods[size_t(index)].UserEdit = true;
+            TPeriodItem& period = line->second.Periods[size_t(index)];
+            period.UserEdit = each.Miktar.has_value();
+            period.MPS = each.Miktar.value_or(period.MPS);
         }
     }
 }

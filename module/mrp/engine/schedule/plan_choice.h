@@ -20,11 +20,12 @@ std::optional<TMPSSecimi> SavedChoice();
 // that comes in variants has a line for each of them. Raises a warning when there is nothing to plan.
 TMPSEngine OpenSchedule(const TMPSSecimi& choice);
 
-// What the planner has typed over, for the same schedule when it is planned anew.
+// What the planner has typed over, and what he leaves to the schedule again, for the same schedule when it is planned
+// anew.
 struct TMPSGirilen {
     QString Kod, YapKod;
     TPeriodNo Donem;
-    double Miktar;
+    std::optional<double> Miktar;  // none: he took back what was saved as typed
 };
 std::vector<TMPSGirilen> TypedQuantities(TMPSEngine& schedule);
 void TypeAgain(TMPSEngine& schedule, const std::vector<TMPSGirilen>& typed);

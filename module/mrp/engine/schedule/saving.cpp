@@ -126,8 +126,8 @@ void TSaving::AddLine(const TStockItem& line, int key)
 // What each stock has of a period's quantity. A group without orders and forecasts has nobody to make it.
 TSaving::TShares TSaving::SharesOf(const TStockItem& line, const TPeriodItem& period) const
 {
-    if (!IsPositive(period.MPS))
-        return {};
+    if (!IsPositive(period.MPS))  // only what was typed is kept
+        return period.UserEdit && options.KumuleTip == ktStokKodu ? TShares{{line.Key, 0}} : TShares{};
     if (options.KumuleTip == ktStokKodu)
         return {{line.Key, period.MPS}};
     TShares shares = period.DistributedStokDict;

@@ -62,19 +62,21 @@ static double Requirement(TDemandPolicyType policy, double orders, double foreca
     }
 }
 
+// What is still expected.
+static double OpenForecast(const TPeriodItem& period) { return std::max(period.Forecast.Amount - period.Taken, 0.0); }
+
 static void CalcAdjustedRequirements(TStockItem& stock)
 {
     for (TPeriodItem& period : stock.Periods)
-        period.AdjustedRequirement = Requirement(stock.Params.DemandPolicy, period.AdjustedCustomerOrder,
-            std::max(period.Forecast.Amount - period.Taken, 0.0));
+        period.AdjustedRequirement = Requirement(
+            stock.Params.DemandPolicy, period.AdjustedCustomerOrder, OpenForecast(period));
 }
 
 void DeductDeliveredFromForecast(TStockItem& stock)
 {
     for (TPeriodItem& period : stock.Periods)
         for (const double delivered : period.MusSipTeslimMikItems)
-            if (period.Forecast.Amount - delivered >= 0)
-                period.Forecast.Amount -= delivered;
+            period.Forecast.Amount = std::max(period.Forecast.Amount - delivered, 0.0);
 }
 
 // ---- What is made
@@ -90,7 +92,7 @@ static double ScheduleQuantity(const TMPSParams& params, double balance)
 
 char KayitTipiOfMPS(TDemandPolicyType policy, const TPeriodItem& period)
 {
-    const double orders = period.CustomerOrder, forecast = period.Forecast.Amount;
+    const double orders = period.CustomerOrder, forecast = OpenForecast(period);
     switch (policy) {
     case dpCustomerOrder: return 'S';
     case dpForecast: return 'F';
@@ -127,9 +129,15 @@ static void DistributeScheduleOverGroup(TStockItem& stock)
     };
     for (const TOrderItem& order : stock.CustomerOrders)
         add(size_t(order.PeriodRef), 'S', order.Stock, order.Amount);
-    for (size_t i = 0; i < stock.Periods.size(); i++)
+    for (size_t i = 0; i < stock.Periods.size(); i++) {
+        TShares expected;
         for (const TDetailItem& detail : stock.Periods[i].Forecast.Details)
-            add(i, 'F', detail.Stock, detail.Amount);
+            expected[detail.Stock] += detail.Amount;
+        for (const auto& [member, gone] : stock.Periods[i].Gone)
+            expected[member] -= gone;
+        for (const auto& [member, amount] : expected)
+            add(i, 'F', member, std::max(amount, 0.0));
+    }
 
     for (size_t i = 0; i < stock.Periods.size(); i++) {
         TShares& shares = stock.Periods[i].DistributedStokDict;
@@ -145,7 +153,7 @@ static void DistributeScheduleOverGroup(TStockItem& stock)
 
 static void CalcPeriodSchedule(const TStockItem& stock, TPeriodItem& period, double opening)
 {
-    if (stock.MPSExist && (period.Freeze || period.UserEdit || !period.SuitableForMPS))
+    if (period.UserEdit || (stock.MPSExist && (period.Freeze || !period.SuitableForMPS)))
         return;
     const double balance = opening - period.AdjustedRequirement;
     if (IsLess(balance, stock.Params.MinStock))

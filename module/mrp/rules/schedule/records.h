@@ -85,10 +85,12 @@ struct TPeriodItem {
     bool Freeze = false;
     bool SuitableForMPS = true;  // somebody works in it
     bool UserEdit = false;       // the user typed the planned quantity
+    bool SavedAsTyped = false;   // and it stands so in the saved schedule
 
     TForecastItem Forecast;
     std::vector<double> MusSipTeslimMikItems;  // already delivered to customers, and part of the forecast
     double Taken = 0;                          // of the forecast: it has left the depots, and is not needed again
+    std::map<TStockKey, double> Gone;          // both, by stock
     double CustomerOrder = 0;                  // all that is due
     double AdjustedCustomerOrder = 0;          // all that the period gives to orders
     std::vector<TSmoothItem> AdjustedCustomerOrders;

@@ -109,6 +109,12 @@ mps::TMPSSecimi TfrmAnaUretimPlani::Choice() const
                                .EndDate = horizon.to.date(),
                                .KumuleTip = TKumuleTipType(std::max(cmbKumule->ItemIndex(), 0)),
                                .OlcuBr = std::max(cmbOlcuBr->ItemIndex(), 0) + 1}};
+    if (horizon.from <= horizon.to) {  // only whole periods are planned
+        const TPeriodType kind = InitMrpPar(true).AUPDegeriPeriyotTipi;
+        QDate &first = choice.Schedule.StartDate, &last = choice.Schedule.EndDate;
+        first = PeriodStartOfNo(kind, GetPeriodNoOfDate(kind, first));
+        last = PeriodEndOfNo(kind, GetPeriodNoOfDate(kind, last));
+    }
     for (const QString& code : edtKodlar->Text().split(';', Qt::SkipEmptyParts))
         choice.Kodlar += code.trimmed();
     if (const QString plan = edtTahmin->Text().trimmed(); !plan.isEmpty()) {
@@ -309,7 +315,12 @@ bool TfrmAnaUretimPlani::MayDrop() const
 
 bool TfrmAnaUretimPlani::CloseQuery() { return TPlanningForm::CloseQuery() && MayDrop(); }
 
-void TfrmAnaUretimPlani::btnPlanlaClick(TComponent*) { Open(Choice(), true); }
+void TfrmAnaUretimPlani::btnPlanlaClick(TComponent*)
+{
+    const mps::TMPSSecimi choice = Choice();
+    dtUfuk.SetDates({choice.Schedule.StartDate.startOfDay(), choice.Schedule.EndDate.startOfDay()});
+    Open(choice, true);
+}
 
 void TfrmAnaUretimPlani::btnKayitliPlanClick(TComponent*)
 {

@@ -149,9 +149,9 @@ static void PlannedQuantities()
         stock.Periods[1].MPS = 7;
         stock.Periods[2].MPS = 9;
         ProcessMPS(stock);
-        Expect("kept", stock, &TPeriodItem::MPS, saved ? TQuantities{3, 7, 0, 30} : TQuantities{10, 10, 10, 10});
+        Expect("kept", stock, &TPeriodItem::MPS, saved ? TQuantities{3, 7, 0, 30} : TQuantities{10, 7, 13, 10});
         Expect("balance", stock, &TPeriodItem::ProjectAvailable,
-            saved ? TQuantities{-7, -10, -20, 0} : TQuantities{0, 0, 0, 0});
+            saved ? TQuantities{-7, -10, -20, 0} : TQuantities{0, -3, 0, 0});
     }
 
     TStockItem later = MonthsOf2026(1, {.SmoothingAfterMPS = true});
@@ -161,7 +161,7 @@ static void PlannedQuantities()
     Expect("orders join later", later, &TPeriodItem::MPS, {10});
     Expect("orders join later", later, &TPeriodItem::ATP, {-5});
 
-    later.Periods[0].MusSipTeslimMikItems = {4, 7, 6};  // 7 is more than the 6 that are left
+    later.Periods[0].MusSipTeslimMikItems = {4, 7};  // 7 is more than the 6 that are left
     DeductDeliveredFromForecast(later);
     CHECK(later.Periods[0].Forecast.Amount == 0);
 }
@@ -336,6 +336,28 @@ static void Groups()
         group.Periods[0].MPS = 4;
         UpdateATP(group);
         expectShares(0, 3, 1);
+    }
+
+    // Of 100 that were expected of one stock 95 are sold, and 50 of the other one are ordered.
+    const struct {
+        TDemandPolicyType policy;
+        double first, second;
+        char follows;
+    } sold[] = {{dpMaxCustomerOrderOrForecast, 0, 50, 'S'}, {dpForecast, 5, 0, 'F'},
+        {dpSumCustomerOrderOrForecast, 5, 50, 'T'}};
+    for (const auto& each : sold) {
+        TStockItem group = MonthsOf2026(1, {.KumuleTip = ktGrupKodu, .DemandPolicy = each.policy});
+        Order(group, 0, 50, other);
+        TPeriodItem& period = group.Periods[0];
+        period.Forecast.Amount = 100;
+        period.Forecast.Details.resize(1);
+        period.Forecast.Details[0].Stock = one;
+        period.Forecast.Details[0].Amount = 100;
+        period.Taken = period.Gone[one] = 95;
+        ProcessMPS(group);
+        CHECK(std::abs(period.DistributedStokDict[one] - each.first) < 1e-9);
+        CHECK(std::abs(period.DistributedStokDict[other] - each.second) < 1e-9);
+        CHECK(KayitTipiOfMPS(each.policy, period) == each.follows);
     }
 }
 

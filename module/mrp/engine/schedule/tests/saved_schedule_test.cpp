@@ -1,5 +1,6 @@
 // The master schedule is loaded from the database, planned, saved and opened again.
 #include "module/mrp/engine/schedule/mps_engine.h"
+#include "module/mrp/engine/schedule/plan_choice.h"
 #include "module/mrp/engine/schedule/tests/schedule_company.h"
 #include "module/mrp/rules/params/backups.h"
 #include "module/mrp/rules/schedule/forecasts.h"
@@ -95,6 +96,31 @@ static void SaveAndOpenAgain()
              " (select count(*) from tblbck_mpstradetail where sessionno = (select max(sessionno) from "
              "tblbck_mpsmas)))"),
         "2/6/7");
+
+    // What was typed stays when the schedule is planned anew, also that a week makes nothing, until it is taken back.
+    TMPSEngine typed = Planned();
+    Expect("not typed", Of(Line(typed, "DESK-B"), &TPeriodItem::MPS), "5 0 0 9");
+    EditMPS(Line(typed, "DESK-B"), 2, 3);
+    EditMPS(Line(typed, "DESK-B"), 3, 0);
+    typed.SaveMPS(AllOf(typed));
+    TMPSEngine kept = Planned();
+    Expect("typed", Of(Line(kept, "DESK-B"), &TPeriodItem::MPS), "5 0 3 0");
+    Line(kept, "DESK-B").Periods[3].UserEdit = false;
+    TMPSEngine takenBack(june, desks);
+    TypeAgain(takenBack, TypedQuantities(kept));
+    takenBack.ProcessAllMPS();
+    Expect("taken back", Of(Line(takenBack, "DESK-B"), &TPeriodItem::MPS), "5 0 3 6");
+}
+
+// What should have left before the horizon is still to be made, unless it was delivered.
+static void LateOrders()
+{
+    Order({"L1", "DESK-B", "2026-05-29", 6, 2});
+    Order({"L2", "DESK-B", "2026-05-29", 7, 7});
+    Order({"L3", "DESK-B", "2026-05-29", 8, 0, 'K'});
+    TMPSEngine engine(june, desks);
+    Expect("late", Of(Line(engine, "DESK-B"), &TPeriodItem::CustomerOrder), "4 0 0 9");
+    Run("delete from tblsipatra where fisno in ('L1', 'L2', 'L3')");
 }
 
 // What customers have already is not expected again. It makes no room for what others have ordered.
@@ -118,7 +144,7 @@ static void Deliveries()
     Run("update tblmrp2param set tesmik_tahmikden_dusulsun = 'E'");
     TMPSEngine engine(june, desks);
     CHECK(Line(engine, "DESK-A").Periods[0].Taken == 0);
-    CHECK(Line(engine, "DESK-A").Periods[1].Forecast.Amount == 16);  // 4 less; 100 were more than expected
+    CHECK(Line(engine, "DESK-A").Periods[1].Forecast.Amount == 0);  // 104 were more than expected
     Run("update tblmrp2param set tesmik_tahmikden_dusulsun = 'H'");
 }
 
@@ -194,10 +220,10 @@ static void Groups()
     CHECK(group.StockName == "Masalar" && group.Periods[0].Forecast.Details.size() == 2);
     CHECK(std::abs(group.Periods[0].Forecast.Details[0].Percent - 800.0 / 13) < 1e-9);
 
-    EditMPS(group, 0, 26);  // forecasts of 8 and 5
+    EditMPS(group, 3, 26);  // forecasts of 8 and 5
     engine.SaveMPS({group.Key});
     Expect("shares",
-        Text("select concat_ws('/', kod, stok_kodu, kulmiktar::float) from tblmpstra where periyot = 23"
+        Text("select concat_ws('/', kod, stok_kodu, kulmiktar::float) from tblmpstra where periyot = 26"
              " order by stok_kodu"),
         "MASA/DESK-A/16 MASA/DESK-B/10");
 
@@ -209,7 +235,7 @@ static void Groups()
     TMPSEngine nobody(groups, {{"BOS"}});
     EditMPS(Line(nobody, "BOS"), 0, 5);
     CHECK_RAISES(EKorvanWarning, nobody.SaveMPS({Line(nobody, "BOS").Key}));  // not lost in silence
-    Expect("nothing changed", Text("select kulmiktar::float from tblmpstra where periyot = 23"), "16");
+    Expect("nothing changed", Text("select kulmiktar::float from tblmpstra where periyot = 26"), "16");
     CHECK_RAISES(EKorvanWarning, TMPSEngine(june, {{"CHAIR"}}));
 }
 
@@ -260,6 +286,7 @@ int main()
     MakeCompany();
     FillJune();
     SaveAndOpenAgain();
+    LateOrders();
     Deliveries();
     OtherUnitsAndPeriods();
     ForecastsInShorterPeriods();

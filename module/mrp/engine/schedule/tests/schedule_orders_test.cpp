@@ -111,6 +111,28 @@ static QString Recommended(const TMPSSiparisPlani& plan, QDate monday)
     return parts.join(", ");
 }
 
+// A week of 100 has begun: what production has brought of it need not be made again, and what was sold is not needed.
+static void WeekUnderWay()
+{
+    Schedule("DESK-B", {2027, 3, 1}, {100});
+    Forecast("DESK-B", {2027, 3, 1}, {100});
+    const TMRPTransferOptions march{.StartDate = {2027, 3, 1}, .EndDate = {2027, 3, 7}};
+    Expect("not begun", Lines(TMRPTransfer(march)), "0307/-/100");
+    Move("DESK-B", "2027-03-02", 'G', 50, 'U');
+    Move("DESK-B", "2027-03-03", 'C', 30, '1');
+    Expect("20 are there, 50 to be made", Lines(TMRPTransfer(march)), "0307/-/70");
+    Move("DESK-B", "2027-03-04", 'G', 50, 'U');
+    Move("DESK-B", "2027-03-04", 'C', 30, '1');
+    Expect("40 are there", Lines(TMRPTransfer(march)), "0307/-/40");
+    Order({"W1", "DESK-B", "2027-03-05", 45});
+    Run("delete from tblforecast_mps where stok_kodu = 'DESK-B'");
+    Expect("ordered", Lines(TMRPTransfer(march), false), "0305/W1/45");
+    for (const char* rows : {"tblmpsmas", "tblmpstra", "tblsipatra where fisno = 'W1'",
+             "tblsthar where stok_kodu = "
+             "'DESK-B'"})
+        Run(QString("delete from ") + rows);
+}
+
 // Production serves several branches: what is ordered in each of them is to be made.
 static void OrdersOfOtherBranches()
 {
@@ -165,6 +187,8 @@ static void Promises()
     CHECK_RAISES(
         EKorvanWarning, PlaceNewOrder({.StokKodu = "DESK-B", .Miktar = 1, .TeslimTarihi = monday.addDays(28)}));
     CHECK(PlaceNewOrder({.StokKodu = "DESK-B", .TeslimTarihi = monday.addDays(28)})->Miktar == 0);
+    Run("update tblmpsmas set forecastmasid = 0");  // planned without a forecast
+    CHECK(PlaceNewOrder({.StokKodu = "DESK-B", .Miktar = 3}).has_value());
 }
 
 int main()
@@ -174,6 +198,7 @@ int main()
     const SessionScope inForce(session.get());
     MakeCompany();
     Transfer();
+    WeekUnderWay();
     OrdersOfOtherBranches();
     Promises();
     return failures;

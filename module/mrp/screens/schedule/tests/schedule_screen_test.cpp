@@ -114,7 +114,7 @@ static void PlanAndSave(TPlanner& planner)
     form = &planner.Open();
     Expect("opened again", Planned(*form), "8 20 25 8");
     planner.Press(*form, *form->btnPlanla);
-    Expect("frozen", Planned(*form), "8 20 58 8");
+    Expect("typed before it was saved", Planned(*form), "8 20 25 41");
 }
 
 static void SomebodyElse(TPlanner& planner, const db::Login& login)
