@@ -255,9 +255,16 @@ TLines TAlternativeOperator::Alternatives(const TSubstitutes& substitutes, QChar
     }
 }
 
-// Y the old material when it covers all, else the new one; B the old one as far as it reaches; K the old one only.
+// Y the old material when it covers all, else the new one; B the old one as far as it reaches; K the old one only. In
+// any other case the new one holds from the day of the revision on, as in planning.
 TLines TAlternativeOperator::Revision(const TSubstitute& row)
 {
+    const bool hasCome = QDate(1899, 12, 30).addDays(m.GecTar) <= question.Prm.Tarih.date();
+    if (row.YeniDurum == 'I') {
+        if (hasCome)
+            m.SarfMiktari = 0;
+        return {};
+    }
     const QChar policy = row.RevizyonPolitikasi;
     TLines lines;
     double rest = m.SarfMiktari;
@@ -272,10 +279,13 @@ TLines TAlternativeOperator::Revision(const TSubstitute& row)
             return {MainCopy()};
         if (policy == 'K')
             RaiseWarning(m.Ham_Kodu + ' ' + m.HamYapKod + ' ' + Msg(16, 2565, "is used up, and its revision allows"));
-    } else
+    } else if (!hasCome)
         return {};
 
-    TReceteKalem line = RowLine(row, RevQtyFor(row, rest));
+    const bool asMuch = row.YeniDurum == 'Y';
+    TReceteKalem line = RowLine(row, asMuch ? rest : RevQtyFor(row, rest));
+    if (asMuch)
+        line.Miktar = m.Miktar;
     line.AlternatifSarfMikForBilesen = rest;  // that much of the old material
     line.MiktarSabitle = row.YeniMiktarSabit;
     line.USKPolitika = row.YeniUSK;

@@ -14,6 +14,7 @@ struct TSubstitute {
     // of a revision
     QString Set{};  // of recipes, into which it is carried
     QChar RevizyonPolitikasi = 'H';
+    QChar YeniDurum;  // I: the line ends, and nothing follows; Y: another material, as much as of the old one
     bool YeniMiktarSabit = false;
     QChar YeniUSK = 'H', YeniDAT = 'H', YeniACF = 'H';
 };

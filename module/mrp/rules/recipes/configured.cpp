@@ -43,7 +43,7 @@ TConfigReceteGetirEngine::TConfigReceteGetirEngine(
         const auto stock = [&] { return TStockKey{row.Code(ids), row.Code(ids)}; };
         TConfigReceteRecord record{.MAMUL = stock(), .ESK_HAM = stock(), .YEN_HAM = stock()};
         record.CONFIGMAS_ID = configuration;
-        record.YeniMiktar = row.Whole();  // extra parts are counted
+        record.YeniMiktar = row.Number();
         if (isExtra)
             extras[{configuration, record.MAMUL}].push_back(record);
         else

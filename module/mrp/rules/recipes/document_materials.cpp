@@ -167,7 +167,7 @@ void TDatReceteGetir::ReadWhatGoesWith()
             " b.yeniplanlama_orani, b.yenimiktar, 0, 0, b.yenioncelik, e.depo_kodu,"
             " case when b.miktar_kat_sabit = 'S' then 'E' end, %2, v.yansitmano, r.revizyon_politikasi_usk,"
             " case when coalesce(b.yenimiktarsabitle, 'H') <> 'H' then 'E' end, b.yenialternatif_politikasi_usk,"
-            " b.yenialternatif_politikasi_dat, b.yenialternatif_politikasi_acf"
+            " b.yenialternatif_politikasi_dat, b.yenialternatif_politikasi_acf, b.yenidurum"
             " from bildeg b join revyansno v on v.revno = b.revno left join setnotar r on r.revno = b.revno"
             " left join esnstmas e on e.stokkodu = b.yenibil and coalesce(e.yapkod, '') = coalesce(b.yenibilyapkod, '')"
             "%3 where b.eskibil in %1",
@@ -201,7 +201,7 @@ void TDatReceteGetir::ReadWhatGoesWith()
         other.Set = row.Text();
         other.RevizyonPolitikasi = QChar(row.Letter());
         other.YeniMiktarSabit = row.IsOn();
-        for (QChar* letter : {&other.YeniUSK, &other.YeniDAT, &other.YeniACF})
+        for (QChar* letter : {&other.YeniUSK, &other.YeniDAT, &other.YeniACF, &other.YeniDurum})
             *letter = QChar(row.Letter());
         asked.emplace_back(other.Card.Ham_Kodu, other.Card.HamYapKod);
     }

@@ -160,7 +160,7 @@ static void Configured()
         " (802, 990002, '6')");
     Run("insert into tblconfigtra (configmas_id, tip, mamul_kodu, ham_kodu, eski_ham_kodu, yeni_ham_kodu, yeni_miktar,"
         " ust_recete_id) values (801, 'BIL', 'KAPAK', 'KULP', null, 'PIRINC', 0, 0),"
-        " (801, 'BIL', 'DOLAP', 'X', 'TAHTA', 'MESE', 0, 0), (801, 'EKP', 'KAPAK', null, null, 'KILIT', 2, 0),"
+        " (801, 'BIL', 'DOLAP', 'X', 'TAHTA', 'MESE', 0, 0), (801, 'EKP', 'KAPAK', null, null, 'KILIT', 2.5, 0),"
         " (802, 'BIL', 'KAPAK', 'CAM', null, 'TAHTA', 0, 0)");
     Run("insert into tblmrpplan (tarih, mamul_kodu, miktar, sipno, sipkont) values ('2026-05-04', 'DOLAP', 3, 'S1', "
         "1)");
@@ -174,7 +174,7 @@ static void Configured()
     CHECK(handle && handle->YEN_HAM == stock("PIRINC") && board && board->YEN_HAM == stock("MESE"));
     CHECK(!all.getChangeRecord(stock("KAPAK"), stock("CAM"), 802));
     const auto& extra = all.getEkParcaList(stock("KAPAK"), 801);
-    CHECK(extra.size() == 1 && extra[0].YEN_HAM == stock("KILIT") && extra[0].YeniMiktar == 2);
+    CHECK(extra.size() == 1 && extra[0].YEN_HAM == stock("KILIT") && extra[0].YeniMiktar == 2.5);
     CHECK(all.getEkParcaList(stock("DOLAP"), 801).empty());
 
     const TConfigReceteGetirEngine later(ids, QDate(2026, 5, 5), {}, DefaultPlant);

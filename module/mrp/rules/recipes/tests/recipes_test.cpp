@@ -242,16 +242,32 @@ static void Revisions()
     Run("insert into tblbildeg (revno, eskibil, yenibil, yenimiktar, miktar_kat_sabit) values "
         "('R1', 'YAG', 'MUM', 1.5, 'K')");
     InStock("YAG", 4);
+    const QDate before(2025, 12, 31), from(2026, 1, 1);
     const struct {
         const char* policy;
         double quantity;
+        QDate day;
         const char* expected;
+        const char* kind = "";  // of the change
     } cases[] = {
-        {"Y", 4, "YAG 4"}, {"Y", 10, "MUM 15"}, {"B", 10, "YAG 4, MUM 9"}, {"K", 4, "YAG 4"}, {"H", 10, "YAG 10"}};
+        {"Y", 4, from, "YAG 4"},
+        {"Y", 10, from, "MUM 15"},
+        {"B", 10, from, "YAG 4, MUM 9"},
+        {"K", 4, from, "YAG 4"},
+        {"H", 10, before, "YAG 10"},
+        {"H", 10, from, "MUM 15"},
+        {"H", 10, from, "MUM 10", "Y"},  // as much as of the old one
+        {"B", 10, before, "YAG 10", "I"},
+        {"B", 10, from, "", "I"},
+    };
     for (const auto& each : cases) {
         Run(Sql("update tblsetnotar set revizyon_politikasi_usk = %1", each.policy));
-        Check(each.policy, Materials(Wanted("POMPA", each.quantity)), each.expected);
+        Run(Sql("update tblbildeg set yenidurum = %1", each.kind));
+        TDATReceteParam wanted = Wanted("POMPA", each.quantity);
+        wanted.Tarih = each.day.startOfDay();
+        Check(each.policy, Materials(wanted), each.expected);
     }
+    Run("update tblbildeg set yenidurum = null");
     Run("update tblsetnotar set revizyon_politikasi_usk = 'K'");
     CHECK_RAISES(EKorvanWarning, Materials(Wanted("POMPA", 5)));
 
