@@ -61,7 +61,7 @@ void InitializeMachines(TCapacityModel& model, const TCapacityOptions& options)
         center.ItemDescription = row.Text();
         center.MachineType = MachineTypeOf(row.Text(), center.ItemName);
         const int count = std::max(1, row.Whole());  // of the same kind
-        center.ProcessorCount = row.Whole();
+        center.ProcessorCount = std::max(1, row.Whole());
         center.CapacitatedFason = row.Number() > 0 && center.IsSubcontractor();
         center.FasonCari = row.Text();
         if (center.DummyMachine())

@@ -65,7 +65,9 @@ std::optional<TStokMas> TStokKayitlari::Kur(TStockKey Stok)
         entry.Oran = rest;
         entry.SipIsEmri = card.MAMULMU;
         entry.Fason = false;
-        record.CariList.insert(record.CariList.begin(), std::move(entry));
+        // Who stands last takes what exceeds the capacity of the others: own production, where there is one.
+        record.CariList.insert(
+            byCapacity && card.MAMULMU ? record.CariList.end() : record.CariList.begin(), std::move(entry));
     }
     return record;
 }

@@ -12,7 +12,8 @@ TSecilenler TSaticiSecimi::Sec(const TStokMas& Stok, QDate Tarih, double Net, co
     return byCapacity ? KapasiteyeGoreSaticiSec(Stok, Tarih, Net, Kullanilan) : OranaGoreSaticiSec(Stok, Net);
 }
 
-// A share is that of what is left: least orders and lots of those before may have taken more than theirs.
+// A share is that of what is left: least orders and lots of those before may have taken more than theirs. Shares above
+// 100 in all order no more than is needed.
 TSecilenler TSaticiSecimi::OranaGoreSaticiSec(const TStokMas& Stok, double Net) const
 {
     TSecilenler chosen;
@@ -21,7 +22,7 @@ TSecilenler TSaticiSecimi::OranaGoreSaticiSec(const TStokMas& Stok, double Net) 
     for (const TStokCari& supplier : Stok.CariList) {
         if (!VarMi(Net, all))
             break;
-        const double quantity = SipVerPolitika(Net * supplier.Oran / left, supplier.Kural);
+        const double quantity = SipVerPolitika(std::min(Net * supplier.Oran / left, Net), supplier.Kural);
         if (quantity > 0)
             chosen.push_back({&supplier, quantity});
         Net -= quantity;

@@ -129,6 +129,42 @@ static void Ovens()
     Expect(line.Pieces(), "A4:100 A3:50", __LINE__);
 }
 
+// Four weeks of five days of 1000 seconds. Whatever is made is sawn (A, 100 a day), dried in the oven (B, 40 a day, 100
+// in two and a half), lacquered by somebody else for three days (C), and put together (D, 50 a day).
+static void AMonth()
+{
+    TPlant plant(28, 0);
+    TCapacityModel& model = plant.model;
+    model.AddCenter({.MachineId = 1, .StationId = "KESIM"});
+    model.AddCenter({.MachineId = 2, .StationId = "FIRIN", .MachineType = emtOven});
+    model.AddCenter({.MachineId = 3, .StationId = "FASON", .MachineType = emtSubcontractor});
+    model.AddCenter({.MachineId = 4, .StationId = "MONTAJ"});
+    model.Centers[2].Logistics = LogisticsOfTrips({});
+    InitializeContainers(model,
+        [](const auto&, const TCapacityPeriodItem& day) { return day.StartTime.dayOfWeek() > 5 ? 0.0 : 1000.0; });
+    TCapacityRotaOperation drying = plant.Operation(1, 25), lacquer = plant.Operation(2, 1);
+    drying.ProductionTimeTotal = 2500;
+    drying.ProductionQuantity = 100;
+    lacquer.ProductionTimeTotal = 3 * Days;
+    const TRouting routing{{plant.Operation(3, 20)}, {lacquer}, {drying}, {plant.Operation(0, 10)}};
+
+    // For the last Friday: put together on two full days, so the lacquer is dry on the Wednesday. It left on the Friday
+    // before, and the oven was done with it on that day.
+    plant.Place(100, 25, routing);
+    Expect(plant.Pieces(), "D25:50 D24:50 C23:25 C22:25 C21:25 C18:25 B18:40 B17:40 B16:20 A16:100", __LINE__);
+    // For the Tuesday of that week. It leaves on a Wednesday, on which the oven has half a day left. Its three loads of
+    // 24, 24 and 12 follow each other, and the first one begins a day earlier.
+    plant.Place(60, 22, routing);
+    Expect(plant.Pieces(), "D22:50 D21:10 C21:15 C18:15 C17:15 C16:15 B16:20 B15:28 B14:12 A14:60", __LINE__);
+    // For the last Friday, too. Whoever comes last finds what is free: loads of 16, 16 and 8, the last one before the
+    // weekend.
+    plant.Place(40, 25, routing);
+    Expect(plant.Pieces(), "D23:40 C23:10 C22:10 C21:10 C18:10 B15:12 B14:20 B11:8 A11:40", __LINE__);
+
+    const auto used = [&](const char* station) { return std::round(calculateStationCapacityRatio(model, station)); };
+    CHECK(used("KESIM") == 10 && used("FIRIN") == 25 && used("MONTAJ") == 20);  // 200 pieces in 20000 seconds
+}
+
 // Random plans under all policies.
 static void NothingIsLostOrPlacedTwice()
 {
@@ -214,6 +250,7 @@ int main()
     SubcontractorRests();
     SubcontractorWithALimit();
     Ovens();
+    AMonth();
     NothingIsLostOrPlacedTwice();
     return failures;
 }

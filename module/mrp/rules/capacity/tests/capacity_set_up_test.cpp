@@ -39,7 +39,8 @@ static void Machines()
     Run("insert into tblmrpmakine (inckeyno, demir_kodu, demir_ismi, istkodu, durum, makinetipi, makinesayisi,"
         " islemcisayisi, uretmiktari) values (71, 'T1', 'Torna 1', 'TORNA', 'A', '1', 3, null, 0),"
         " (72, 'T2', 'Torna 2', 'TORNA', null, '2', 0, 4, 0), (73, 'T3', 'Eski', 'TORNA', 'P', '1', 1, 1, 0),"
-        " (74, 'B1', 'Fason', 'BOYA', 'A', '3', 1, 1, 0), (75, 'B2', 'Fason', 'BOYA', 'A', '3', 1, 1, 500)");
+        " (74, 'B1', 'Fason', 'BOYA', 'A', '3', 1, 1, 0), (75, 'B2', 'Fason', 'BOYA', 'A', '3', 1, 1, 500),"
+        " (76, 'T4', 'Torna 4', 'TORNA', 'A', '2', 1, null, 0)");
     TCapacityOptions options;
     options.fPeriodType = ptDay;
     options.fStartDate = options.fEndDate = QDate(2027, 1, 4);
@@ -47,7 +48,7 @@ static void Machines()
     InitializePeriods(model, options);
     InitializeMachines(model, options);
 
-    CHECK(model.Stations.size() == 3 && model.Centers.size() == 7);
+    CHECK(model.Stations.size() == 3 && model.Centers.size() == 8);
     CHECK(model.FindCenter(71) == -1 && model.FindCenter(71, 3) >= 0 && model.FindCenter(73) == -1);
     const int byHand = model.FindDummyCenter("EL");
     CHECK(byHand >= 0 && model.Centers[size_t(byHand)].ItemName == "Dummy Makine 1");
@@ -58,7 +59,7 @@ static void Machines()
     const auto capacity = [&](int machine, int copy = 0) {
         return model.Container(model.FindCenter(machine, copy), 0).TotalCapacity;
     };
-    CHECK(capacity(71, 1) == 100 && capacity(71, 2) == 0 && capacity(72) == 400);
+    CHECK(capacity(71, 1) == 100 && capacity(71, 2) == 0 && capacity(72) == 400 && capacity(76) == 100);
     CHECK(capacity(74) == UnlimitedCapacity && capacity(75) == 100);
 
     options.fMakKodu1 = "T1";

@@ -245,6 +245,7 @@ static void Suppliers()
         {{{.CariKodu = 1, .Oran = 33.3}, {.CariKodu = 2, .Oran = 33.3}, {.CariKodu = 3, .Oran = 33.4},
              {.CariKodu = 4, .Oran = 100, .Kural = {.MinSipMiktar = 500}}},
             false, "1 33.3, 2 33.3, 3 33.4"},
+        {{{.CariKodu = 1, .Oran = 60}, {.CariKodu = 2, .Oran = 60}}, false, "1 60, 2 40"},  // no more than is needed
         // a month's capacity of 100, of which 30 were ordered in June and 1000 in July
         {{{.CariKodu = 1, .Kapasite = 100, .Siparisler = {{Day(2), 30}, {Day(40), 1000}}}, {.CariKodu = 2}}, true,
             "1 70, 2 30"},

@@ -138,6 +138,9 @@ static void Capacities()
         && supplier.Siparisler.size() == 2 && supplier.Siparisler[0].Miktar + supplier.Siparisler[1].Miktar == 125);
     Check("suppliers alone", read.Suppliers("VIDA"), "B 30% lot 10 3+8, A 70% lot 25 1+5");
     Check("own production alone", read.Suppliers("DOLAP"), "own 100% lot 0 0+0");
+    Run("insert into tblcaristok (stok_kodu, cari_kod, kapasite, kapasiteperyottipi) values ('DOLAP', 'C', 100, 'A')");
+    Check("own production takes the rest", TRead().Suppliers("DOLAP"), "C 0% lot 0 0+0, own 100% lot 0 0+0");
+    Run("delete from tblcaristok where stok_kodu = 'DOLAP' and cari_kod = 'C'");
     Run("update tblmrp2param set saticisecmeyontemi = null");
 }
 
