@@ -49,7 +49,7 @@ TWorkOrderPart AllWorkOrders()
 QString OrderStatement(const TSipUretPlanKisit& Kisit)
 {
     const TWorkOrderPart work = Kisit.IsEmriDetay ? EachWorkOrder() : AllWorkOrders();
-    const QString delivered = "(coalesce(a.firma_dovtut,0) + coalesce(a.f_yedek3,0))";
+    const QString delivered = "coalesce(a.firma_dovtut,0)";  // with what transfers between depots have moved
     TFilterConditions where;
     where.Add("a.sthar_ftirsip = '6'").Within("a.fisno", Kisit.SipNo).Within("a.stra_sipkont", Kisit.SipKont);
     where.Within("a.stok_kodu", Kisit.StokKodu).Within("a.sthar_aciklama", Kisit.CariKodu);

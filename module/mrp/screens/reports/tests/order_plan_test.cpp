@@ -7,14 +7,14 @@
 
 static void Run(const char* sql) { Database().run(sql); }
 
-// Of 10 tables 4 are delivered, in two work orders; the legs of the first have a work order of their own. The 5 tops
-// are delivered in full.
+// Of 10 tables 4 are delivered, one of them by a depot transfer, in two work orders; the legs of the first have a work
+// order of their own. The 5 tops are delivered in full.
 static void Prepare()
 {
     Run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, stra_sipkont, sira, stok_kodu, sthar_aciklama, "
         "sthar_htur,"
         " sthar_gckod, sthar_gcmik, firma_dovtut, f_yedek3, sthar_testar) values"
-        " (0, '6', 'S00000000000001', 1, 1, 'MAS-001', '120001', 'H', 'C', 10, 3, 1, '2026-03-02'),"
+        " (0, '6', 'S00000000000001', 1, 1, 'MAS-001', '120001', 'H', 'C', 10, 4, 1, '2026-03-02'),"
         " (0, '6', 'S00000000000001', 2, 2, 'TBL-002', '120001', 'K', 'C', 5, 5, null, '1900-01-01')");
     Run("insert into tblisemri (isemrino, siparis_no, sipkont, stok_kodu, miktar, kapali, refisemrino) values"
         " ('I1', 'S00000000000001', 1, 'MAS-001', 6, 'H', null), ('I2', 'S00000000000001', 1, 'MAS-001', 4, 'H', null),"
