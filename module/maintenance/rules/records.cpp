@@ -60,10 +60,8 @@ static void FillOrderRow(TBakimSatiri& row, const TBakimEmri& order)
     row.Set("PERINCKEYNO", order.FPersonelId);
     row.Set("MAKINCKEYNO", order.FMakKayId);
     row.Set("TLPBASTAR", order.FEmirTalepTarihi);
-    if (!IsZeroDate(order.FBakimBasTar))
-        row.Set("BKMBASTAR", order.FBakimBasTar);
-    if (!IsZeroDate(order.FBakimBitTar))
-        row.Set("BITTAR", order.FBakimBitTar);
+    row.Set("BKMBASTAR", order.FBakimBasTar);
+    row.Set("BITTAR", order.FBakimBitTar);
     row.Set("DURUMU", int(order.FBakimEmriDurumu));
     row.Set("DRMINCKEYNO", order.FDurumId);
     row.Set("ARIZAKODU", order.FArizaKodu);

@@ -20,7 +20,7 @@ struct TBakimEmri {
     int FPersonelId = 0;                   // the worker who is responsible
     TBakimEmriDurumu FBakimEmriDurumu = bedrmIlkEmir;
     QDateTime FEmirTalepTarihi = QDateTime::currentDateTime();
-    QDateTime FBakimBasTar, FBakimBitTar;          // an empty date leaves the stored one
+    QDateTime FBakimBasTar, FBakimBitTar;
     QDateTime FPlanlananBasTar, FPlanlananBitTar;  // of its plan; read
     bool FDuruslu = false;                         // the machine stands still
     QString FArizaKodu, FArizaAciklama;            // the second one is read

@@ -123,6 +123,14 @@ static void AnOrderAndItsTemplate()
     Fails("başladıktan sonra", rmrtBakBitTar, engine.BakimEmriKaydet(order));
     order.FBakimBitTar = order.FBakimBasTar.addSecs(3600);
     Ok("closed", engine.BakimEmriKaydet(order));
+    const QDateTime ended = order.FBakimBitTar;
+    order.FBakimBitTar = {};
+    order.FBakimEmriDurumu = bedrmIlkEmir;
+    Ok("its end was taken back", engine.BakimEmriKaydet(order));
+    Expect("no end", "select count(*) from tblbkmtalep where bkmbastar is not null and bittar is null", "1");
+    order.FBakimBitTar = ended;
+    order.FBakimEmriDurumu = bedrmKapandi;
+    Ok("closed again", engine.BakimEmriKaydet(order));
     const TMakBkmDnzRec print = order.GetMakBkmDesignRecord();
     CHECK(print.DURUMU == u"Kapandı" && print.Makine.DEMIR_KODU == u"TESTERE"
         && print.Makine.Istasyon.ISTISIM == u"Kesim");
