@@ -215,18 +215,19 @@ void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValu
         forget();
 
     // The document is linked to the waybill behind the line, and to its order where no waybill stands between them. A
-    // conversion links the two itself.
-    if (FConverts != Origin::ByHand)
+    // conversion links the two itself, and an order is no delivery of the one that it names.
+    if (FConverts != Origin::ByHand || IsOrder(Ust.FtIrSip) || IsRequestOrOffer(Ust.FtIrSip))
         return;
     const auto link = [this](const QString& number, const char* kind, const QDateTime& date) {
         if (!number.isEmpty())
             BelgeBagListEkle(number, Ust.FatIrs_No, kind, QChar(AltFatKod[Ust.FtIrSip]), Ust.Cari.Kod, date, Ust.Tarih);
     };
-    const bool sale = OneOf(Ust.FtIrSip, {afSFat, afSIrs}), ofWaybill = IsFatura() && !Kalem.Irsaliyeno.isEmpty();
+    const bool ofWaybill = IsFatura() && !Kalem.Irsaliyeno.isEmpty(),
+               backToOrder = Ust.FtIrSip <= afAIrs && Kalem.Gir_Depo_Kodu == 255;  // open again in it
     if (ofWaybill)
-        link(Kalem.Irsaliyeno, sale ? "3" : "4", Kalem.Irsaliyetar);
+        link(Kalem.Irsaliyeno, Ust.FtIrSip == afSFat ? "3" : "4", Kalem.Irsaliyetar);
     if (!ofWaybill || Prm.IrsSaklansin != 'E')
-        link(Kalem.STra_SIPNUM, sale ? "6" : "7", {});
+        link(Kalem.STra_SIPNUM, GoesOut(Ust.FtIrSip) != backToOrder ? "6" : "7", {});
 }
 
 void TGnlFat::KalemDetayFobCifAta(TGnlKalem& Kalem)

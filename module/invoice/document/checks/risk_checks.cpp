@@ -14,7 +14,6 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
-#include "module/invoice/document/totals/totals_pass.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/database/errors.h"
@@ -146,8 +145,7 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare)
             withoutOrder ? QuotedSQLStr(u.FatIrs_No) : "NULL"});
     if (u.FtIrSip == afSFat && fat.Flagler.contains(fgTopluFat) && !preliminary)
         position -= Invoiced(waybillShare);
-    const double total = fat.Prm.TEV_RISKEDAHILETME == 'E' ? u.GenelToplam : TevkifatMatrahi(fat);
-    double amount = withTotal && !preliminary && !dynamic && !(saved && switched) ? total : 0;
+    double amount = withTotal && !preliminary && !dynamic && !(saved && switched) ? u.GenelToplam : 0;
     if (saved && !switched && u.FtIrSip != afSSip)
         position -= fat.EskiUst.GenelToplam;  // its stored total is in the position
     if (AlreadyInProforma())

@@ -170,6 +170,10 @@ static const TCase kCases[] = {
         }},
     {"included, VAT comes off first", {Goods(1, 120, 20, Two(10, 0))},
         {.gross = 100, .lineDiscounts = 10, .vat = 18, .total = 108}, Included, {.KDVDAHILONCEKDVDUSUL = 'E'}},
+    {"included, VAT comes off first, each line's discount is rounded",  // 416.67 less 41.67, twice
+        {Goods(1, 500, 20, Two(10, 0)), Goods(1, 500, 20, Two(10, 0))},
+        {.gross = 833.33, .lineDiscounts = 83.34, .vat = 150, .total = 899.99}, Included,
+        {.KDVDAHILONCEKDVDUSUL = 'E'}},
     {"included, three rates whose parts all end in half a kurus",
         {Goods(1, 1, 20), Goods(1, 1.01, 10), Goods(1, 3.33, 1)}, {.gross = 5.05, .vat = 0.29, .total = 5.34},
         Included},

@@ -144,6 +144,9 @@ void TGnlFatFrm::ForgetLines()
     FAktifKalem = nullptr;
     FAktifKalemNo = -1;
     FEskiKalem = FGnlKalem = TGnlKalem();
+    for (QString* ofLast : {&FSipNo, &FTalepNo, &MuhRef})  // a new line is offered what the one before has
+        ofLast->clear();
+    FGun = 0;
     Extras->ShowNotes({});
     KalemListesi->ClearAllLines();
     if (Grid)

@@ -47,10 +47,12 @@ static bool StockAllowsDeletion(TGnlFatFrm& f, const TGnlKalem& line)
         || !GetDepoEksiBakiye(depot, *f.Query2, transfer ? -1 : NeededSession().Branch()))
         return true;
     const int decimals = f.GnlFat->NDSVal[ndstMiktar];
+    const double typed = line.STra_GCMIK + line.STra_MALFISK,
+                 goods = f.FEskiKalem.IncKeyNo == line.IncKeyNo ? StoredGoods(f, "STHAR_GCMIK", typed) : typed;
     const double left = RoundToDecimals(
         (long double)f.GnlFat->KalemBakiye(false, *f.Query2, line.STra_KOD, transfer ? -1 : NeededSession().Branch(),
             depot, line.Yapkod, false, f.GnlPrm->TarihselBakiye == 'E')
-            - line.STra_GCMIK - line.STra_MALFISK,
+            - goods,
         decimals);
     if (left >= 0)
         return true;

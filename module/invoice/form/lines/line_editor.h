@@ -33,6 +33,8 @@ void ArrangeVariant(TDBEsnekYap& frame, bool inCell);  // in a cell of the grid 
 // What the row of the line holds, and with it balances and sources: a saved document may have changed in memory since.
 // A line without such a row holds what was typed.
 double StoredGoods(TGnlFatFrm& f, const char* goods, double typed);
+// Where none is agreed: a new line of an order has that of the line before.
+QString UsualReference(const TGnlFatFrm& f);
 void OpenLineFields(TGnlFatFrm& f);                             // once the stock is known: they follow it
 void FocusAfterStock(TGnlFatFrm& f);                            // to the name of a service, else where Enter leads
 TWinControl* NextStop(TGnlFatFrm& f, const TWinControl* from);  // where Enter leads from a field of the line

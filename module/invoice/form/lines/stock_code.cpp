@@ -40,7 +40,8 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     }
     Kosullar->TurnoverOffered = false;
     Sahalar->ShowLine(nullptr);
-    if (Feed->IsFeeding() || ReadSettingBool("FATURA", "SATIRACIKLAMABOSGELSIN"))  // else those of the line before stay
+    if (Feed->IsFeeding() || Grid  // each row of it has its own; else those of the line before stay
+        || ReadSettingBool("FATURA", "SATIRACIKLAMABOSGELSIN"))
         Extras->ShowNotes({});
     Put(KalemIstisnaKod, QString());
     for (TWinControl* field : {static_cast<TWinControl*>(Isim), static_cast<TWinControl*>(KunyeNo),
@@ -78,7 +79,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     if (SipTesTar)
         Column(row, "STHAR_TESTAR").Set(header.Siparis_Test);
     if (MuhRefKod)
-        Column(row, "S_YEDEK1").Set(IsOrder(AltFat) && !MuhRef.isEmpty() ? MuhRef : QString(GnlPrm->Refkod));
+        Column(row, "S_YEDEK1").Set(UsualReference(*this));
     if (AmbarEkAcik) {
         Column(row, "MUH_KODU").Set(FAmbarMuhKod);
         Column(row, "EKALAN").Set(header.CikisYeri == 'M' ? QString(header.TempUzunKod) : FAmbarEkAcik);

@@ -395,6 +395,13 @@ void TGnlFatFrm::PrepareLineFields(TGnlKalem* line, bool found)
         defaults.Balance();
 }
 
+QString UsualReference(const TGnlFatFrm& f)
+{
+    return IsOrder(f.AltFat) && f.KalemQ->State() == dsInsert && !f.MuhRef.isEmpty()
+        ? f.MuhRef
+        : QString(f.GnlPrm->Refkod);
+}
+
 void ProposeProjectAndReference(TGnlFatFrm& f, const TGnlKalem& line, const QString& variant)
 {
     if (!f.Proje && !f.MuhRefKod)
@@ -412,11 +419,6 @@ void ProposeProjectAndReference(TGnlFatFrm& f, const TGnlKalem& line, const QStr
             project = agreed.ProjeKodu.isEmpty() ? QString(header.Proje_Kodu) : agreed.ProjeKodu;
         Column(*f.KalemQ, "PROJE_KODU").Set(project);
     }
-    if (!f.MuhRefKod)
-        return;
-    TField& reference = Column(*f.KalemQ, "S_YEDEK1");  // a new line may have that of the line before
-    if (!agreed.ReferansKodu.isEmpty())
-        reference.Set(agreed.ReferansKodu);
-    else if (reference.AsString().isEmpty())
-        reference.Set(QString(f.GnlPrm->Refkod));
+    if (f.MuhRefKod)
+        Column(*f.KalemQ, "S_YEDEK1").Set(agreed.ReferansKodu.isEmpty() ? UsualReference(f) : agreed.ReferansKodu);
 }

@@ -110,6 +110,11 @@ static void ShrunkReceipt(TCorrector& user)
     form.AskDeleteLine(2);
     user.Save();
     came("deleted", "7 10");
+
+    user.Type(afAIrs, "16", "STK-003", 5);
+    user.Type(afSIrs, "16", "STK-003", 2, "120001");
+    user.Start(afAIrs, "16");
+    CHECK(user.Change(0, "3") && user.Form()->KalemGetir(0, true) && !user.Form()->MayDeleteLine(0));
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
         Run(QString(settings).arg(table, "H"));
     RefreshFatParams();

@@ -532,6 +532,29 @@ static void Codes()
     Run("update tblparam set yedek11='H'");
     NeededSession().ParamDoldur();
 
+    // An agreed reference is that of its stock alone; else a line of an order has that of the line before.
+    Run("insert into tblmuharef (grup_kod) values ('R2')");
+    Run("insert into tblrefproje (stok_kodu,referans_kodu) values ('STK-004','R2')");
+    Parameter("c_yedek11='E'");
+    const TClerk order(afSSip, "833");
+    const auto proposed = [&](const char* stock) {
+        FocusAndSelect(order.form->Kod, true);
+        order.Press(QString(stock) + '\n');
+        return TextOf(order.form->MuhRefKod);
+    };
+    CHECK(proposed("STK-004") == "R2");
+    CHECK(proposed("STK-001").isEmpty());
+    CHECK(
+        order.Through({{"Miktar", "1"}, {"Fiyat", "5"}, {"MuhRefKod", "R1"}}) == "Kod" && proposed("STK-003") == "R1");
+    CHECK(order.Through({{"Miktar", "1"}, {"Fiyat", "5"}}) == "Kod");
+    Stored("833", "l.s_yedek1", "R1, R1", "sipatra");
+    order.form->SayfaKontrol->SelectPage(order.form->UstTS);  // another order begins without it
+    FocusAndSelect(order.form->Numara, true);
+    order.Press("834\n120001\n");
+    CHECK(order.Through({}) == "Kod" && proposed("STK-001").isEmpty());
+    Parameter("c_yedek11='H'");
+    Run("delete from tblrefproje");
+
     const TClerk slip(afAmbarC, "832", {}, {{"CariKod", "OFIS"}});
     slip.Press("STK-001\n");
     slip.form->FocusControl(slip.form->AmbarEkAcik);

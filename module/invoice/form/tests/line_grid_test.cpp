@@ -3,10 +3,12 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/grid/past_summary.h"
 #include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/header_access.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/database/test_database.h"
@@ -308,6 +310,23 @@ static void AddParcel(const db::Login& login)
         before->Connection().run(sql);
 }
 
+// Each row has its own; a new one has none.
+static void Descriptions(TTypingUser& user)
+{
+    Parameter("c_yedek3='E'");
+    TGnlFatFrm& form = AtLines(user, "21");
+    user.Enter("Kod", "STK-001\n");
+    auto* const first = static_cast<TWinControl*>(form.FindComponent("Acik1"));
+    FocusAndSelect(first, true);
+    form.Type("Mavi");
+    FocusAndSelect(form.Miktar, true);
+    form.Type("1\n");
+    user.Enter("Kod", "STK-002\n");
+    CHECK(TextOf(first).isEmpty());
+    form.Key(VK_ESCAPE);
+    Parameter("c_yedek3='H'");
+}
+
 static void History(TTypingUser& user)
 {
     Run("update tblsthar set sthar_tarih = make_date(extract(year from sthar_tarih)::int - 2, 3, 1) "
@@ -352,6 +371,7 @@ int main()
         OwnFields(user);
         Scan(user);
         MergingKeepsOwnFields(user);
+        Descriptions(user);
         History(user);
     }
     InvoiceModule()->ModulKapat(session);

@@ -127,6 +127,10 @@ static void Return(TTypingUser& user)
     user.Enter("IadeMlyt", "50\n");
     Finish(user);
     Lines("return", "40", "10/1 3x71");
+    Expect("linked to the customer's order",
+        "select kaynak_belge_tipi||' '||ltrim(kaynak_belge_no,'0') from belgebaglanti where hedef_belge_tipi='2' and "
+        "hedef_belge_no like '%040'",
+        "6 10");
     Delivered("open again", "10", "1 5");
 }
 

@@ -117,11 +117,11 @@ static void Risk()
         double total;
         int behaviour;
         bool passes, approval;
-        QChar withheldOut = {};  // 200 of VAT are withheld from the total, and count or not
+        QChar withheldOut = {};  // 200 of VAT are withheld: nobody will owe them
     } cases[] = {{"within", afSFat, 'E', 2000, 0, true, false}, {"beyond", afSFat, 'E', 2000.01, 0, false, false},
         {"not followed", afSFat, 'H', 9000, 0, true, false}, {"by the card's flag", afSFat, 'C', 9000, 0, true, false},
         {"no control", afSFat, 'E', 9000, 4, true, false}, {"approval", afSFat, 'E', 9000, 2, false, true},
-        {"purchase", afAFat, 'E', 9000, 0, true, false}, {"withheld VAT", afSFat, 'E', 1900, 0, false, false, 'H'},
+        {"purchase", afAFat, 'E', 9000, 0, true, false}, {"withheld VAT", afSFat, 'E', 1900, 0, true, false, 'H'},
         {"without withheld VAT", afSFat, 'E', 1900, 0, true, false, 'E'}};
     for (const auto& c : cases) {
         NeededSession().Connection().run("update tblcarisk set fatriskdavran=$1", {std::to_string(c.behaviour)});

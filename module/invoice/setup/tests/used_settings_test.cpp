@@ -37,6 +37,7 @@ static const QMap<QString, const char*> kWithoutUse{
     {"ADET_ISKONTOSU", "an amount a second unit: companies of years before 2005 had it"},
     {"IRS_ODEME_GUN_TAKIBI", "bulk invoices keep the payment days of their waybills in any case"},
     {"TOPLU_DEPO", "a waybill of an order keeps the warehouses of its lines; SATIS_DEPO_KODU gives all of them one"},
+    {"TEV_RISKEDAHILETME", "the totals that count for the risk are what customers owe, without the VAT they withhold"},
     {"MIKONDHANE", "its screen writes the setting NDS/MIKTAR beside it, by which numbers go"},
     {"ESLDEKGOSTERME", "vouchers do not offer the e-invoices that they may book"},
 };
