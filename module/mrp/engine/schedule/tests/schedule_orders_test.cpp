@@ -144,6 +144,10 @@ static void OrdersOfOtherBranches()
     Expect("of the session's branch", Lines(TMRPTransfer(march)), "0303/B1/5");
     Run("insert into tblurmsubedepo (fabrika_kodu, subedepo, sdkod) values ('00000', 0, 0), ('00000', 0, 1)");
     Expect("of all production", Lines(TMRPTransfer(march)), "0303/B1/5 0304/B2/7");
+    Run("insert into tblsipamas (sube_kodu, ftirsip, fatirs_no, cari_kodu, update_kodu) values"
+        " (0, '6', 'B1', '120001', 'Y')");
+    Expect("one is still being typed", Lines(TMRPTransfer(march)), "0304/B2/7");
+    Run("delete from tblsipamas where fatirs_no = 'B1'");
     for (const char* rows : {"tblurmsubedepo", "tblmpsmas", "tblmpstra", "tblsipatra where fisno in ('B1', 'B2')"})
         Run(QString("delete from ") + rows);
 }

@@ -130,6 +130,10 @@ static void Capacities()
         " (0, '7', 'A2', 'VIDA', 'B', 40, 0, '2030-01-07', 'H'), (0, '7', 'A3', 'VIDA', 'B', 50, 0, '2029-12-31', 'H'),"
         " (0, '7', 'A4', 'VIDA', 'C', 60, 0, '2030-01-07', 'H'), (0, '7', 'A5', 'VIDA', 'B', 70, 5, '2030-01-07', 'K'),"
         " (0, '7', 'A6', 'VIDA', 'B', 80, 0, '2028-12-31', 'H')");
+    Run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, stok_kodu, sthar_aciklama, sthar_gcmik, sthar_testar)"
+        " values (0, '7', 'A7', 'VIDA', 'B', 300, '2030-01-07')");  // nobody has finished it
+    Run("insert into tblsipamas (sube_kodu, ftirsip, fatirs_no, cari_kodu, update_kodu) values (0, '7', 'A7', 'B', "
+        "'Y')");
     Run("insert into tblcasabit (cari_kod, cari_tip, sube_kodu, isletme_kodu) values ('MUSTERI', 'A', 0, 1)");
     Run("insert into tblcaristok (stok_kodu, cari_kod) values ('VIDA', 'MUSTERI'), ('DOLAP', 'MUSTERI')");
     const TRead read;

@@ -68,6 +68,11 @@ static void Rows()
 
     rows = ReadOrderPlan({.SipNo = order, .IsEmriDetay = true, .IsemriNo = {"I4", "I4"}});
     CHECK(rows.size() == 1 && Operations(*rows[0]) == "I4 KYN 0/6");
+
+    Run("insert into tblsipamas (sube_kodu, ftirsip, fatirs_no, cari_kodu, update_kodu) values"
+        " (0, '6', 'S00000000000001', '120001', 'Y')");
+    CHECK(ReadOrderPlan({.SipNo = order}).empty());  // nobody has finished it
+    Run("delete from tblsipamas where fatirs_no = 'S00000000000001'");
 }
 
 static void Form()
