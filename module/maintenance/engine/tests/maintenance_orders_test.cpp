@@ -230,7 +230,10 @@ static void IssueAndReplenish()
     // Who deletes what he thinks was not issued would have it issued again.
     Fails("zaten bir belge", rmrtIslemStoguBelgeAcilmis, engine.BakimIslemStoguSil(open.order, stale[0]));
 
+    Run("insert into tblstokph (stok_kodu, sube_kodu, depo_kodu, top_giris_mik, top_cikis_mik) select 'STK-002', 1,"
+        " coalesce(depo_kodu, 0), 50, 0 from bkmprm");  // what another branch has is not here
     std::vector<TBakimEmriIslemStogu> more{open.Line("STK-002", 5)};
+    CHECK(more[0].FBakiye == 4);
     Fails("yeterli", rmrtIslemStoguStokHarStokBakiye, engine.IslemStoguStokHareketiOlustur(open.order, more));
     more[0].FBirimFiyat = -1;  // only a template says that it is to cost what it cost
     Fails("Fiyat", rmrtIslemStoguBirimFiyat, engine.BakimIslemStoguKaydet(open.order, open.operation, more[0]));
