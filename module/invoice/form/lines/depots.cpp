@@ -70,7 +70,8 @@ void TGnlFatFrm::DCariKoduExit(TComponent*)
         FocusAndSelect(DCariKodu, true);
         Abort();
     }
-    const bool other = delivery.Kod != ust.TesCari.Kod;
+    const QString before(ust.TesCari.Kod.isEmpty() ? QString(ust.Cari_Kod2) : QString(ust.TesCari.Kod));
+    const bool other = delivery.Kod != before;
     ust.TesCari = delivery;
     if (ProjeUst && other && !WasOpened(*GnlFat) && (SlipKinds.contains(AltFat) || AltFat == afLokalDepo))
         Put(ProjeUst, GetRefProjeKodu({.customer = delivery.Kod}).ProjeKodu);

@@ -1,8 +1,10 @@
 // A saved document gets another date, or goes abroad and comes back. Figures are worked out by hand.
 #include "module/core/format/dates.h"
 #include "module/invoice/dialogs/export/export_type_dialog.h"
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/header_access.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/base/errors.h"
@@ -207,6 +209,27 @@ static void BeforeTheGoodsCame(THeaderUser& user)
     Parameter("tarihselbakiye='H', eksi_bakiye_gosterim='H', ekside_cikma='H'");
 }
 
+// The project that is agreed with the receiver is proposed once; what was typed since stays.
+static void ProjectOfTheReceiver(THeaderUser& user)
+{
+    Run("insert into tblproje (proje_kodu,tur) values ('P','M'),('Q','M')");
+    Run("insert into tblrefproje (cari_kod,proje_kodu) values ('120002','P')");
+    Run("update tblparam set yedek11='E'");
+    user.session.ParamDoldur();
+    TGnlFatFrm& form = user.Start(afDepo);
+    form.Type("8\n");
+    form.TransDepoSube->SetChecked(true);
+    user.Enter("DCariKodu", "120002\n");
+    CHECK(TextOf(form.ProjeUst) == "P");
+    user.Enter("ProjeUst", "Q\n");
+    form.SayfaKontrol->SelectPage(form.UstTS);
+    FocusAndSelect(form.DCariKodu, true);
+    form.Type("\n");
+    CHECK(TextOf(form.DCariKodu) == "120002" && TextOf(form.ProjeUst) == "Q");
+    Run("update tblparam set yedek11='H'");
+    user.session.ParamDoldur();
+}
+
 // Both sides of a transfer to another branch follow its date and its second customer.
 static void TransferToBranch(THeaderUser& user)
 {
@@ -289,7 +312,7 @@ int main()
         THeaderUser user{{*session}};
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {WithVatInThePrice, AnotherDate, WhileTyped, AbroadAndBack, FromPriceLists,
-                 UnderCondition, BeforeTheGoodsCame, TransferToBranch})
+                 UnderCondition, BeforeTheGoodsCame, ProjectOfTheReceiver, TransferToBranch})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));
