@@ -1,6 +1,12 @@
 #include "module/reports/engine/invoice_summary.h"
+#include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/waybill_rest.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/params/param_record.h"
 #include "module/reports/engine/report_query.h"
+#include "platform/base/errors.h"
 #include <numeric>
 
 QString IcmalStatement(const TPreQuery& data, const TIcmalSecenekleri& options)
@@ -42,6 +48,48 @@ double TIcmalTutarlari::FoldedTotal() const
 double TIcmalTutarlari::InCurrency(double amount) const
 {
     return total == 0 ? 0 : double((long double)amount * foreignTotal / total);
+}
+
+static TIcmalTutarlari AmountsOf(const TUstBilgiler& u)
+{
+    return {.type = FatTipKod[u.Tipi],
+        .gross = u.BrutTutar,
+        .net = double((long double)u.GenelToplam - u.KDV - u.Yuvarlama),
+        .vat = u.KDV,
+        .specialTax = u.OTV,
+        .total = u.GenelToplam,
+        .discounts = {u.MFaz_IskT, u.Sat_IskT, u.Gen_Isk[1].Tutar, u.Gen_Isk[2].Tutar, u.Gen_Isk[3].Tutar},
+        .costs = {u.Fat_AltM[1], u.Fat_AltM[2], u.Fat_AltM[3]},
+        .currency = u.DovizTip,
+        .foreignTotal = u.DovizTut};
+}
+
+static std::optional<TIcmalTutarlari> OpenPart(TAltFat kind, int branch, const QString& number, const QString& customer)
+{
+    const BranchScope there(branch);
+    TGnlFat waybill(nullptr, GetFatParam(kind), kind, false, nullptr, branch);
+    try {
+        if (!waybill.BulVeGetir(kind, number, customer, true, true, false) || waybill.Ust.FtIrSip != kind
+            || !waybill.KalemleriGetir(false))
+            return {};
+    } catch (const EAbort&) {  // its customer has no card
+        return {};
+    }
+    CalculateOpenPart(waybill);
+    return AmountsOf(waybill.Ust);
+}
+
+std::map<int, TIcmalTutarlari> OpenPartsOf(TXQuery& waybills)
+{
+    std::map<int, TIcmalTutarlari> parts;
+    const auto text = [&](const char* field) { return waybills.FieldByName(field).AsString(); };
+    for (const TField& divided = waybills.FieldByName("PARCALI"); !waybills.Eof(); waybills.Next())
+        if (divided.AsString() == u"E")
+            if (const auto open = OpenPart(text("FTIRSIP") == u"3" ? afSIrs : afAIrs,
+                    waybills.FieldByName("SUBE_KODU").AsInteger(), text("FATIRS_NO"), text("CARI_KODU")))
+                parts[waybills.RowIndex()] = *open;
+    waybills.First();
+    return parts;
 }
 
 void AddToCurrencyTotals(std::vector<TIcmalDovizToplami>& totals, const TIcmalTutarlari& document)

@@ -2,6 +2,9 @@
 #pragma once
 #include "module/ui/reports/prequery/invoice_options.h"
 #include "module/ui/reports/prequery/prequery_model.h"
+#include <map>
+
+class TXQuery;
 
 struct TIcmalSecenekleri {
     TFaturaRaporSecenekleri common{};
@@ -28,6 +31,10 @@ struct TIcmalTutarlari {  // of one document
     double FoldedTotal() const;              // the columns of the short list added up
     double InCurrency(double amount) const;  // at the document's own rate; 0 where it has none
 };
+
+// What is open of the waybills that invoices have taken a part of, by the index of their row. Where one cannot be
+// opened any more, its header counts.
+std::map<int, TIcmalTutarlari> OpenPartsOf(TXQuery& waybills);
 
 struct TIcmalDovizToplami {
     int currency = 0;

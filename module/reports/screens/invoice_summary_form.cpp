@@ -9,6 +9,7 @@ public:
     TIcmalRaporu(TRaporForm& form, const TIcmalSecenekleri& chosen) : TFaturaRaporThread(form), options(chosen) {}
 private:
     QString Statement() const override { return IcmalStatement(RapFrm.Data, options); }
+    void ReadMore() override;
     void DeclareColumns() override;
     void DeclareAmounts();
     void WriteRecord() override;
@@ -17,8 +18,15 @@ private:
     std::vector<std::pair<double*, const TField*>> amountFields;
     const TField *type = nullptr, *currency = nullptr;
     TIcmalTutarlari document;
+    std::map<int, TIcmalTutarlari> openParts;
     std::vector<TIcmalDovizToplami> currencies;
 };
+
+void TIcmalRaporu::ReadMore()
+{
+    if (options.common.BelgeTipi >= 2)
+        openParts = OpenPartsOf(*StQuery);
+}
 
 void TIcmalRaporu::DeclareColumns()
 {
@@ -40,7 +48,7 @@ void TIcmalRaporu::DeclareColumns()
         NumberColumn(
             Msg(1991, "Gross in currency"), ndstDovTutar, [this] { return document.InCurrency(document.gross); });
         NumberColumn(Msg(4877, "VAT in currency"), ndstDovTutar, [this] { return document.InCurrency(document.vat); });
-        NumberColumn(Msg(1992, "Total in currency"), ndstDovTutar, NumberOf("DOVIZTUT"));
+        NumberColumn(Msg(1992, "Total in currency"), ndstDovTutar, [this] { return document.foreignTotal; });
     }
     TextColumn(Msg(1588, "Project code"), TextOf("PROJE_KODU"), CardLink(ActProje, "PROJE_KODU"));
     TextColumn(Msg(2939, "Tax office"), TextOf("VERGI_DAIRESI"));
@@ -95,6 +103,8 @@ void TIcmalRaporu::WriteRecord()
     document.currency = currency->AsInteger();
     for (const auto& [amount, field] : amountFields)
         *amount = field->AsFloat();
+    if (const auto open = openParts.find(StQuery->RowIndex()); open != openParts.end())
+        document = open->second;
     AddToCurrencyTotals(currencies, document);
     WriteLine();
 }

@@ -3,6 +3,7 @@
 #include "module/core/plugins/services.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/screens/invoice_summary_form.h"
 #include "module/reports/screens/tests/report_run.h"
 #include "module/ui/reports/drafts/draft_engine.h"
@@ -100,6 +101,63 @@ static void Lists()
     brief.chk_doviz_basilsin->SetChecked(false);
     CHECK_ROWS(ReportRows(RunReport(brief), {1, 10}), "R1|3.134,00", "R2|1.200,00", "|4.334,00");
     brief.Free();
+}
+
+// Two lines with VAT of 20 and 10 %, and a general discount.
+static void SaveWaybill(const char* number, double discount, double quantity, double price, double dollars = 0)
+{
+    TSampleDocument waybill(afSIrs);
+    waybill.Head(number);
+    waybill.Line("STK-001", 10, dollars ? 200 : 100, dollars ? 0 : 10);
+    waybill.Line("STK-003", quantity, price);
+    if (dollars)
+        for (const TGnlKalemPtr& line : waybill.fat.FGnlKalemler.KlmList()) {
+            line->STra_DOVTIP = 1;
+            line->STra_DOVFIAT = line->STra_BF / dollars;
+        }
+    waybill.fat.Ust.Gen_Isk[1].Oran = discount;
+    CHECK(waybill.Save() || waybill.Tell());
+}
+
+static void Bill(const char* waybill, const char* number, double first, double second)
+{
+    TSampleDocument d(afSIrs), invoice;
+    CHECK(d.Load(waybill));
+    d.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = first;
+    d.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = second;
+    TFaturaDocNumber next(&d.errors);
+    TGnlFatNo wanted = number, slip;
+    CHECK(d.fat.IrsParcali_Fat(afSFat, wanted, &next, Today(), slip, d.stocks) || d.Tell());
+    CHECK((invoice.Load(number) && invoice.Save()) || invoice.Tell());
+}
+
+// What invoices took of a waybill stands in their list; that of waybills has the rest.
+static void PartlyBilledWaybills()
+{
+    const ProgramScope invoices(1, 1);
+    SaveWaybill("W1", 5, 5, 80);
+    SaveWaybill("W2", 10, 4, 400, 40);
+    SaveWaybill("W3", 5, 5, 80);
+    SaveWaybill("W4", 5, 5, 80);
+    Bill("0000000000000W1", "A00000000000001", 4, 5);
+    Bill("0000000000000W2", "A00000000000002", 4, 1);
+    Bill("0000000000000W4", "A00000000000003", 10, 5);
+
+    TIcmal& form = OpenReport<TIcmal>(25);
+    form.xTrh__1->SetDate(Today());
+    form.xTrh__2->SetDate(Today());
+    form.xCari_kodu__1->SetText("120001");
+    form.xCari_kodu__2->SetText("120001");
+    form.chk_doviz_basilsin->SetChecked(true);
+    form.xBelgeTipi->SetItemIndex(2);
+    // gross, line discounts, general discount, net, VAT, total; in currency gross, VAT and total
+    CHECK_ROWS(ReportRows(RunReport(form), {1, 6, 8, 9, 16, 17, 18, 20, 21, 22}),
+        "0000000000000W1|600,00|60,00|27,00|513,00|102,60|615,60|0,00|0,00|0,00",
+        "0000000000000W2|2.400,00|0,00|240,00|2.160,00|324,00|2.484,00|60,00|8,10|62,10",
+        "0000000000000W3|1.400,00|100,00|65,00|1.235,00|209,00|1.444,00|0,00|0,00|0,00",
+        "|4.400,00|160,00|332,00|3.908,00|635,60|4.543,60|||", "|||||||||", "Döviz Tipi|||||||||", "1|||||||||");
+    CHECK(ReportRows(*form.ActiveRaporForm(), {2, 3, 4}).last() == "60,00|8,10|62,10");
+    form.Free();
 }
 
 static void Restrictions()
@@ -315,6 +373,7 @@ int main()
     const SessionScope inForce(session.get());
     AddDocuments();
     Lists();
+    PartlyBilledWaybills();
     Restrictions();
     UserDefinedFieldsAndThePageHeader();
     Drafts(*clerk);
