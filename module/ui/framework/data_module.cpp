@@ -218,7 +218,7 @@ void TBasGFrmDM::ShowStates()
     TBasisKorForm* form = ActiveForm();
     TKorvanFormNavigator* navigator = form ? form->FormNavigator() : nullptr;
     for (int kind = 0; navigator && kind < nkCount; kind++) {
-        navigator->SetButtonEnable(TNavKind(kind), enabled[size_t(kind)]);
+        navigator->SetButtonEnable(TNavKind(kind), enabled[size_t(kind)] && (kind > nkUser || ServesForm(*form)));
         navigator->SetButtonVisible(TNavKind(kind), ButtonVisible(TNavKind(kind)));
     }
     if (navigator)
@@ -253,9 +253,9 @@ void TBasGFrmDM::NavigateDataset(TNavAction action)
 void TBasGFrmDM::NavButtonClick(TNavKind kind)
 {
     static constexpr TNavAction actions[] = {naFirst, naPrior, naNext, naLast, naInsert, naDelete, naPost, naCancel};
-    if (!enabled[kind])
-        return;
     TRef<TBasisKorForm> form(ActiveForm());
+    if (!enabled[kind] || (kind <= nkUser && !(form && ServesForm(*form))))  // the record is that of another form
+        return;
     if (kind == nkDelete && form && form->DocumentDateLocked()) {
         ShowMessageDialog(GetModuleMessageText(-22), mkNotice);
         return;

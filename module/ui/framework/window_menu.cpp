@@ -83,11 +83,12 @@ void TPencereMenu::States(TComponent*)
 {
     form.SetActive(true);  // the tools work on the active window, and not every desktop makes it so at a right click
     const TKorvanFormNavigator* navigator = form.FormNavigator();
-    gezgin->Visible = form.NeedsFormNavigator() && !form.Modal();
+    TBasGFrmDM* const module = form.GetMainForm();
+    gezgin->Visible = form.NeedsFormNavigator() && !form.Modal()
+        && (navigator || (module && module->GlobInQ() && module->ServesForm(form)));
     gezgin->Checked = navigator && navigator->Visible();
     const QString type = SharedOperationType().isEmpty() ? form.OrtakIslemTipi : SharedOperationType();
     ortakIslemTipi->Caption = GetModuleMessageText(-7228) + (type.isEmpty() ? QString() : " (" + type + ')');
-    TBasGFrmDM* const module = form.GetMainForm();
     if (module)
         module->RefreshTools();
     for (TMenuItem* item : tools) {

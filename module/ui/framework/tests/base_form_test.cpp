@@ -95,6 +95,23 @@ int main()
     form->Key(VK_F5);
     CHECK(db::Connect(database.login())->run("SELECT name FROM tblcodes WHERE code = 'A1'")->text(0, 0) == "yeni");
 
+    // A form in front that has bound nothing moves and deletes nothing, least of all the record behind it.
+    auto* front = TForm::New<TKodFrm>();
+    front->CanDoSaveFormLayout = false;
+    front->EnableDbNavigationMenu();
+    CHECK(module->ActiveForm() == front && module->GlobInQ() == form->xqKod);
+    form->xqKod->DeleteWarning = false;
+    module->DBButonlari({1, 1, 1, 1, 1, 1, 1, 1});
+    for (const TNavKind kind : {nkNext, nkInsert, nkDelete, nkPost}) {
+        CHECK(!front->FormNavigator()->Button(kind).Enabled());
+        module->NavButtonClick(kind);
+        CHECK(form->xqKod->State() == dsBrowse && form->Kod->Text() == "A1" && front->heard.isEmpty());
+    }
+    front->Close();
+    ProcessMessages();
+    form->Show();
+    CHECK(module->GlobInQ() == form->xqKod && form->FormNavigator()->Button(nkNext).Enabled());
+
     // Enter goes on, a second request replaces the first, Ctrl+F2 opens the picker of the field.
     form->heard.clear();
     form->CallLater(Method(form, &TKodFrm::Later));
