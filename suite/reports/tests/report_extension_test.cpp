@@ -49,6 +49,36 @@ static void AStoredPreQueryIsTakenWholeOrNotAtAll()
     form.Free();
 }
 
+// A run empties the lists of the window. Saved afterwards, the draft holds what has run.
+static void ADraftSavedAfterARunKeepsItsChoices()
+{
+    TIcmal& form = ByCustomer();
+    form.Data.rows = {{form.Data.ColumnOf("CARI_KODU"), roEqual, {"120001"}}};
+    form.Data.scales[ndstTutar] = 1000;
+    form.ShowChoices();
+    const TPreQuery chosen = form.Data;
+    const TPreparedAnswers answers({.Form =
+                                        [](TForm& entry) {
+                                            entry.Type("Bir cari");
+                                            entry.ModalResult = mrOk;
+                                            return true;
+                                        },
+        .Question = [](const QString&, int) { return int(mrYes); }});  // replaces the draft that it saved before
+    int draft = 0;
+    for (int times = 0; times < 2; times++) {
+        RunReport(form);
+        CHECK(form.Data.rows.empty() && form.KisitLB->Items.Count() == 0);
+        form.Event([&] { form.btnSakla->Click(); });
+        CHECK(form.ReportIncKeyNo > 0 && (!draft || form.ReportIncKeyNo == draft) && form.KisitLB->Items.Count() == 1);
+        draft = form.ReportIncKeyNo;
+        TIcmal& other = OpenReport<TIcmal>(25);
+        other.TaslakIDForRaporCalistir(draft);
+        CHECK(other.Data.rows == chosen.rows && other.Data.order == chosen.order && other.Data.scales == chosen.scales);
+        other.Free();
+    }
+    form.Free();
+}
+
 static QByteArray printed;
 
 static void TextDraftByStoredSettings()
@@ -168,6 +198,7 @@ int main()
     Database().run("insert into tblfatuirs (ftirsip, fatirs_no, cari_kodu, tarih, geneltoplam, aciklama) values "
                    "('1', 'F1', '120001', '2019-03-01', 120, 'acil'), ('1', 'F2', '120002', '2019-03-02', 240, null)");
     AStoredPreQueryIsTakenWholeOrNotAtAll();
+    ADraftSavedAfterARunKeepsItsChoices();
     TextDraftByStoredSettings();
     PrivateResultAndMail(folder);
     PageTexts();

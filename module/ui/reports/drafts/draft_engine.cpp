@@ -190,7 +190,8 @@ TRaporTaslakBilgiKayitResult TRaporTaslakEngine::RaporTaslakBilgiKaydet(TRaporTa
             if (stored)  // only publishing and withdrawing change it
                 saved.WebNavigatorRaportId = stored->WebNavigatorRaportId;
             std::erase_if(saved.YetkiliKullanicilar, [&](const TTaslakYetkilisi& entry) {
-                return !saved.SubelerOrtak && entry.branch != QString::number(NeededSession().Branch());
+                return !saved.SubelerOrtak && entry.branch != "-1"
+                    && entry.branch != QString::number(NeededSession().Branch());
             });
             saved.SaveToDB();
         });

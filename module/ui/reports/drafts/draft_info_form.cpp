@@ -126,7 +126,7 @@ TKorGridBoxParams TRaporTaslakBilgiGirisiForm::Candidates() const
     q.SQL.Add(users ? Sql("Where KULLANICI_NO > 0 And KULLANICI_ISIM <> %1", own.State().KorvanUserName)
                     : "Where KULLANICI_NO < -1");
     if (!everyBranch)
-        q.SQL.Add(Sql("And SUBE_KODU = %1", own.Branch()));
+        q.SQL.Add(Sql("And SUBE_KODU In (-1, %1)", own.Branch()));
     q.SQL.Add("Order By KULLANICI_ISIM, SUBE_KODU");
     for (q.Open(); !q.Eof(); q.Next()) {
         QStringList& row = box.ListSource.emplace_back(q.Fields(0).AsString() + ';' + q.Fields(5).AsString());

@@ -3,6 +3,7 @@
 #include "module/core/settings/switches.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/reports/drafts/draft_engine.h"
+#include "module/ui/reports/prequery/last_run.h"
 #include "module/ui/reports/prequery/prequery_form.h"
 #include "module/ui/reports/result/report_form.h"
 #include "module/ui/reports/result/user_columns.h"
@@ -47,7 +48,10 @@ void TOnSorguForm::MoveRaporYapi(TRaporForm& result)
         if (IsWebStyleDesktop())
             result.ShowWaitingDialog(Caption(), "Rapor Hazırlanıyor..");
     }
+    TPreQuery chosen = Data;
+    chosen.quickRows.clear();  // each run adds its own
     ClearRestrictionData();
+    SetData(RanWith, QVariant::fromValue(chosen));
 }
 
 void TOnSorguForm::MoveOutputOptions(TRaporForm& result) const

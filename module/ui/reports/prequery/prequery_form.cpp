@@ -1,3 +1,4 @@
+#include "module/ui/reports/prequery/last_run.h"
 #include "module/ui/reports/prequery/prequery_form.h"
 #include "module/core/format/numbers.h"
 #include "module/core/plugins/services.h"
@@ -251,6 +252,7 @@ void TOnSorguForm::ClearRestrictionData()
 
 void TOnSorguForm::ShowChoices()
 {
+    SetData(RanWith, {});
     editedRow = editedOrder = -1;
     for (int row = 1; const auto& [kind, caption] : ScaleRows)
         ncOlcek->SetCells(1, row++, FormatAmount(Data.scales[kind]));

@@ -8,6 +8,7 @@
 #include "module/ui/reports/drafts/draft_forms.h"
 #include "module/ui/reports/prequery/draft_run.h"
 #include "module/ui/reports/prequery/kept_state.h"
+#include "module/ui/reports/prequery/last_run.h"
 #include "module/ui/reports/prequery/prequery_form.h"
 #include "module/ui/reports/result/report_thread.h"
 #include "module/ui/schedule/task.h"
@@ -19,9 +20,16 @@
 
 // --- saving and loading
 
+// After a run the lists are empty, but what is worth keeping is what has run. It is shown again, so that the user sees
+// what he saves.
 void TOnSorguForm::btnSaklaClick(TComponent*)
 {
     ncOlcek->ClearActiveControl();
+    const QVariant ranWith = GetData(RanWith);
+    if (ranWith.isValid() && Data.rows.empty() && Data.order.empty() && Data.scales == TPreQuery().scales) {
+        Data = ranWith.value<TPreQuery>();
+        ShowChoices();
+    }
     if (const auto save = GetModuleDLLProc<void(TBasisClass&, TOnSorguForm&)>(ReportExtensionLibrary, "OnSorguSakla"))
         save(NeededSession(), *this);
     UpdateControlStates();

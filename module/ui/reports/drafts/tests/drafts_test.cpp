@@ -94,6 +94,17 @@ static void WhoMayDoWhat(TBasisClass& clerk)
     CHECK(Listed() == "secret everybody* group elsewhere named");
 }
 
+// His record holds for all branches, and so does the entry that names him.
+static void AUserOfAllBranches(TBasisClass& clerk)
+{
+    Database().run("update tblkullanp set sube_kodu = -1 where kullanici_no = 2");
+    Saved("everywhere", tytKullaniciBazinda, {{2, "-1"}});
+    const SessionScope asClerk(&clerk);
+    const int own = Saved("mine").RapForDataSirano;
+    CHECK(Listed() == "everybody group* named everywhere mine");
+    CHECK(TRaporTaslakEngine::AuthorisedDraft(own).IsMine());
+}
+
 static void AFailedSaveLeavesNothing()
 {
     TRaporTaslakBilgi draft;
@@ -122,6 +133,7 @@ int main()
     const SessionScope inForce(administrator.get());
     DynamicDates();
     WhoMayDoWhat(*clerk);
+    AUserOfAllBranches(*clerk);
     AFailedSaveLeavesNothing();
     UserReportsAreNumbered();
     return failures;
