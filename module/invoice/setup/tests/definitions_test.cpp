@@ -106,6 +106,33 @@ static void CostCentres()
     form->Click(*form->btnKaydet);
     CHECK(Rows("select mkod, aciklama from masraf where mkod like 'M_' order by 1") == "M1 Kira gideri|M2 Elektrik");
     Shut(*form);
+
+    // What was typed is not lost without a question; a key alone, or a record that is only looked at, is no loss.
+    const struct {
+        const char* typed;
+        bool asks;
+    } cases[] = {{"M3\t", false}, {"M3\tSu\t", true}, {"M1\t", false}, {"M1\tSu\t", true}};
+    for (const auto& [typed, asks] : cases) {
+        const TRef<TForm> open(form = Open<TMasrafMerkezi>(18));
+        Enter(*form, *form->MKod, typed);
+        QStringList asked;
+        int answer = mrNo;
+        {
+            const TPreparedAnswers answers({.Question = [&](const QString& text, int) {
+                asked += text;
+                return answer;
+            }});
+            form->Key(VK_ESCAPE);
+            ProcessMessages();
+            CHECK(bool(open) == asks && asked.size() == int(asks));
+            answer = mrYes;
+            if (open)
+                form->Key(VK_ESCAPE);
+            ProcessMessages();
+        }
+        CHECK(!open);
+    }
+    CHECK(Rows("select mkod, aciklama from masraf where mkod like 'M_' order by 1") == "M1 Kira gideri|M2 Elektrik");
 }
 
 static void WithholdingCodes()
