@@ -1,5 +1,6 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/invoice/form/windows/document_views.h"
 #include "module/invoice/form/windows/document_views_form.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/dialogs/document/key_dialog.h"
@@ -171,5 +172,21 @@ int main()
         form->chkKaydet->SetChecked(false);
         form->Close();
     }
+
+    // Among the programs of offers it shows requests, offers and orders, with the ways that lead on from each.
+    const ProgramScope offers(40, 27);
+    form = Opened();
+    CHECK(Pages(*form)
+        == QStringList({"Müşteri Siparişi", "Satıcı Siparişi", "Satın Alma Talebi", "Satın Alma Teklifi",
+            "Satış Talebi", "Satış Teklifi"}));
+    const int waysOn[] = {0, 0, 2, 1, 2, 1};
+    for (int page = 0; page < form->PcMain->PageCount(); page++) {
+        form->PcMain->SelectPage(form->PcMain->Pages(page));
+        CHECK(std::ranges::count_if(form->Item(page)->ActionMenu->Items(), [](const TMenuItem* action) {
+            return action->OnClick && action->Enabled && action->Tag >= naOfferOfPurchaseRequest
+                && action->Tag <= naOrderOfSalesOffer;
+        }) == waysOn[page]);
+    }
+    form->Close();
     return failures;
 }

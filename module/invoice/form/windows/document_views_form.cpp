@@ -55,7 +55,7 @@ void TNLDVForm::FormCreate(TComponent* sender)
 
 void TNLDVForm::ReadSettings()
 {
-    chkKaydet->SetChecked(TUserValues::Read(Settings, "NLDVSAVEALLWAYS") != "0");
+    chkKaydet->SetChecked(TUserValues::Read(Settings, "NLDVSAVEALLWAYS") == "1");
     chkAutoRehfesh->SetChecked(TUserValues::Read(Settings, "NLDVREFRESH") == "1");
     neMin->SetText(QString::number(std::clamp(TUserValues::Read(Settings, "NLDVREFRESHRATE").toInt(), 1, 1440)));
     UseRate();
@@ -78,10 +78,13 @@ void TNLDVForm::btnKaydetClick(TComponent*)
     PcSettings->SetActivePage(TsMain);
 }
 
+// The programs of invoices and of offers have lists of their own.
+static QString ListsOf(int module) { return module == 1 ? QString("NLDVXML") : QString("NLDVXML%1").arg(module); }
+
 // The user's lists as he left them: without them, or when they are damaged, those of the database.
 TKorvanRehberType TNLDVForm::StoredLists() const
 {
-    const QString stored = TUserValues::Read(Settings, "NLDVXML");
+    const QString stored = TUserValues::Read(Settings, ListsOf(KorMdlNo));
     if (!stored.isEmpty())
         try {
             TKorvanRehberType definition = LoadKorvanRehber(stored);
@@ -97,7 +100,7 @@ TKorvanRehberType TNLDVForm::StoredLists() const
 void TNLDVForm::DoClose(TCloseAction& action)
 {
     if (chkKaydet->Checked())
-        TUserValues::Write(Settings, "NLDVXML", lists.XML());
+        TUserValues::Write(Settings, ListsOf(KorMdlNo), lists.XML());
     TFormChild::DoClose(action);
 }
 
@@ -136,9 +139,6 @@ void TNLDVForm::Refresh(TPage& page)
         item->SetAlign(alClient);
         item->OnAction = Method(this, &TNLDVForm::ItemAction);
         item->OnRefreshed = Method(this, &TNLDVForm::ItemRefreshed);
-        // the ways from requests to orders have no windows yet
-        for (TMenuItem* action : item->ActionMenu->Items())
-            action->Enabled = !action->OnClick || action->Tag <= naPrintDocument || action->Tag == naNewDocument;
         page.item = item;
     }
     page.item->RefreshGridData();
