@@ -122,12 +122,12 @@ static void CostCentres()
                 asked += text;
                 return answer;
             }});
-            form->Key(VK_ESCAPE);
+            form->TForm::Key(VK_ESCAPE);
             ProcessMessages();
             CHECK(bool(open) == asks && asked.size() == int(asks));
             answer = mrYes;
             if (open)
-                form->Key(VK_ESCAPE);
+                form->TForm::Key(VK_ESCAPE);
             ProcessMessages();
         }
         CHECK(!open);

@@ -101,11 +101,12 @@ int main()
     front->EnableDbNavigationMenu();
     CHECK(module->ActiveForm() == front && module->GlobInQ() == form->xqKod);
     form->xqKod->DeleteWarning = false;
+    const QString shown = form->Kod->Text();
     module->DBButonlari({1, 1, 1, 1, 1, 1, 1, 1});
     for (const TNavKind kind : {nkNext, nkInsert, nkDelete, nkPost}) {
         CHECK(!front->FormNavigator()->Button(kind).Enabled());
         module->NavButtonClick(kind);
-        CHECK(form->xqKod->State() == dsBrowse && form->Kod->Text() == "A1" && front->heard.isEmpty());
+        CHECK(form->xqKod->State() == dsBrowse && form->Kod->Text() == shown && front->heard.isEmpty());
     }
     front->Close();
     ProcessMessages();
