@@ -86,20 +86,24 @@ static int FindEDocument(const CachedRows& candidates, const TUstBilgiler& heade
     return candidates.RowCount() == 1 && official.isEmpty() && fits ? 0 : PickEDocument(candidates, fitting);
 }
 
-// A waybill whose invoice was entered first: its goods are in stock, and only its own import knows that.
-static bool IsBilledAlready(const TUstBilgiler& header, const CachedRows& candidates, int row)
+// A waybill whose invoice was entered first belongs to that: the save sets its goods aside, which are in stock already.
+static bool MayStandFor(const TUstBilgiler& header, const CachedRows& candidates, int row)
 {
     if (header.FtIrSip != afAIrs)
-        return false;
+        return true;
     TUstBilgiler waybill = header;
     waybill.Gib_Fatirs_No = candidates.Text("gib_fatirs_no", row);
     waybill.Tarih = candidates.Date("tarih", row);
     const auto billing = InvoiceThatBills(waybill, TaxNumberOf(header));
-    if (billing)
-        ShowMessageDialog(
-            Msg(31957, "The goods of %1 were entered with the invoice %2").arg(waybill.Gib_Fatirs_No, billing->number),
-            mkWarning);
-    return billing.has_value();
+    if (!billing)
+        return true;
+    const bool fits = billing->customer == header.Cari.Kod;
+    ShowMessageDialog(fits ? Msg(31957, "The goods of %1 were entered with the invoice %2. The")
+                                 .arg(waybill.Gib_Fatirs_No, billing->number)
+                           : Msg(31956, "The goods of %1 were entered with the invoice %2 of %3")
+                                 .arg(waybill.Gib_Fatirs_No, billing->number, billing->customer),
+        fits ? mkNotice : mkWarning);
+    return fits;
 }
 
 static bool ChooseEDocument(const TScreenCall& call)
@@ -107,7 +111,7 @@ static bool ChooseEDocument(const TScreenCall& call)
     TUstBilgiler& header = call.document.Ust;
     const CachedRows candidates = UnlinkedEDocumentsOf(header);
     const int row = FindEDocument(candidates, header, call.wanted);
-    if (row < 0 || IsBilledAlready(header, candidates, row))
+    if (row < 0 || !MayStandFor(header, candidates, row))
         return false;
     const QString typed = header.Gib_Fatirs_No.trimmed(), number = candidates.Text("gib_fatirs_no", row);
     if (!typed.isEmpty() && typed != number

@@ -5,7 +5,9 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/params/params.h"
 #include <QRegularExpression>
 
 // ---- Names
@@ -133,6 +135,35 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
     LinkToSources(invoice, sources);
 }
 
+void GiveBackNamedWaybills(TGnlFat& invoice, int eInvoice)
+{
+    QStringList named, numbers;
+    for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
+        if (each.customer == invoice.Ust.Cari.Kod)
+            named += each.number;
+    if (named.isEmpty())
+        return;
+    const int branch = invoice.FSube_Kodu;
+    const TUstBilgiler& u = invoice.Ust;
+    WaybillParking parking(invoice, WaybillParking::Whole);
+    TXQuery& q = invoice.FQuery2;
+    for (q.RecSQL(Sql("Select Distinct FISNO From TBLSTHAR W Where SUBE_KODU = %1 And STHAR_FTIRSIP = %2 And "
+                      "IRSALIYE_NO = %3 And STHAR_ACIKLAMA = %4 And FISNO In %5 And Not Exists (Select 1 From TBLSTHAR "
+                      "I Where I.IRS_INCKEYNO = W.INCKEYNO And I.STHAR_FTIRSIP = '2')",
+             branch, SqlPiece{parking.parked}, u.FatIrs_No, u.Cari.Kod, named));
+         !q.Eof(); q.Next())
+        numbers += q.Fields(0).AsString();
+    if (numbers.isEmpty())
+        return;
+    HoldWaybills(invoice, numbers);
+    parking.GiveBackWaybills(numbers);
+    invoice.FQuery2.DataBase().run(
+        Sql("delete from tblbelgebaglanti where hedef_belge_no=%1 and hedef_carikodu=%2 and hedef_belge_tipi=2 and "
+            "kaynak_belge_tipi=4 and kaynak_carikodu=%2 and kaynak_belge_no in %3",
+            u.FatIrs_No, u.Cari.Kod, numbers)
+            .toStdString());
+}
+
 std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, const QString& senderTaxNumber)
 {
     const CachedRows rows(Database().run(
@@ -149,4 +180,17 @@ std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, con
                 waybill.FatIrs_No, waybill.Gib_Fatirs_No, waybill.Tarih.date()))
             return TBillingInvoice{rows.Text("fatirs_no", row), rows.Text("cari_kodu", row)};
     return {};
+}
+
+void SetAsideForItsInvoice(TGnlFat& waybill, const QString& official, const QString& senderTaxNumber)
+{
+    TUstBilgiler received = waybill.Ust;
+    received.Gib_Fatirs_No = official;
+    const auto billing = InvoiceThatBills(received, senderTaxNumber);
+    TGnlFat invoice(waybill.FHata, GetFatParam(afAFat), afAFat, false, nullptr, waybill.FSube_Kodu);
+    if (!billing || billing->customer != waybill.Ust.Cari.Kod
+        || !invoice.BulVeGetir(afAFat, billing->number, billing->customer, true, false, false))
+        return;
+    LockStoredDocument(invoice, invoice.Ust);
+    SetWaybillsAside(invoice, {waybill.Ust.FatIrs_No});
 }

@@ -24,6 +24,10 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
 // it. Inside a transaction, behind HoldWaybills.
 void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills);
 
+// The invoice does not stand for that e-invoice after all: what was set aside for its sake waits again, except where
+// lines of the invoice were made of it.
+void GiveBackNamedWaybills(TGnlFat& invoice, int eInvoice);
+
 QStringList OpenWaybillsOf(const TGnlFat& invoice);  // that the e-invoice names which the invoice is to be tied to
 
 // The purchase that was made of an e-invoice which names this waybill.
@@ -31,3 +35,6 @@ struct TBillingInvoice {
     QString number, customer;
 };
 std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, const QString& senderTaxNumber);
+
+// Behind the save of a waybill that was typed: its goods are in stock already if that purchase was entered first.
+void SetAsideForItsInvoice(TGnlFat& waybill, const QString& official, const QString& senderTaxNumber);

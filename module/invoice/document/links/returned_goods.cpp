@@ -93,3 +93,41 @@ void CheckReturnedGoods(TGnlFat& document, const TGnlKalem* typed, const TGnlKal
                                  FormatAmount(double(std::max(returned, 0.0L))), FormatAmount(double(sum.coming))));
     }
 }
+
+std::map<QString, double> ReturnedGoodsOf(const TUstBilgiler& invoice, int branch, const QStringList& stocks)
+{
+    const CachedRows rows(Database().run(
+        Sql("select l.stok_kodu, sum(l.sthar_gcmik) quantity from tblsthar l join tblkalemdetay d on "
+            "d.refinckeyno=l.inckeyno and d.tablotipi=1 where l.stok_kodu in %1 and l.sthar_tarih>=%2 and "
+            "l.sube_kodu=%3 and l.sthar_ftirsip in %4 and l.sthar_aciklama=%5 and lpad(d.iadefaturano,16,'0') in "
+            "(lpad(%6,16,'0'),%7) group by 1",
+            stocks, invoice.Tarih, branch, GoesOut(invoice.FtIrSip) ? QStringList{"2", "4"} : QStringList{"1", "3"},
+            invoice.Cari.Kod, invoice.FatIrs_No, invoice.Gib_Fatirs_No)
+            .toStdString()));
+    std::map<QString, double> returned;
+    for (int row = 0; row < rows.RowCount(); row++)
+        returned[rows.Text("stok_kodu", row)] = rows.Float("quantity", row);
+    return returned;
+}
+
+void CheckHoldsReturnedGoods(TGnlFat& invoice)
+{
+    const int decimals = invoice.NDSVal[ndstMiktar];
+    std::map<QString, long double> stored, now;
+    TXQuery& q = invoice.FQuery;
+    for (q.First(); !q.Eof(); q.Next())
+        stored[q.FieldByName("STOK_KODU").AsString()] += q.FieldByName("STHAR_GCMIK").AsFloat();
+    for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
+        now[line->STra_KOD] += (long double)line->STra_GCMIK + line->STra_MALFISK;
+    QStringList fewer;
+    for (const auto& [stock, quantity] : stored)
+        if (RoundToDecimals(quantity - now[stock], decimals) > 0)
+            fewer += stock;
+    if (fewer.isEmpty())
+        return;
+    const TUstBilgiler& known = invoice.EskiUst.FatIrs_No.isEmpty() ? invoice.Ust : invoice.EskiUst;
+    for (const auto& [stock, returned] : ReturnedGoodsOf(known, invoice.FSube_Kodu, fewer))
+        if (RoundToDecimals(returned - now[stock], decimals) > 0)
+            RaiseWarning(Msg(21970, "Returns have taken %2 of the stock %1")
+                             .arg(stock, FormatAmount(returned), FormatAmount(double(now[stock]))));
+}

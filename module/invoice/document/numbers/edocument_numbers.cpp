@@ -151,8 +151,9 @@ void InsertEIrsYanitKalem(const QString& YanitId, const std::vector<TEIrsaliyeYa
 
 static std::string RecordLetter(TAltFat kind) { return kind == afAmbarG || kind == afSAIrs ? "4" : Letter(kind); }
 
-// The record waits again, and the copy of its header shows its own values. `which` is a condition on $5.
-static bool Release(const TGnlFat& document, const std::string& which = {}, const db::Cell& value = {})
+// The record waits again, and the copy of its header shows its own values. `which` is a condition on $5: the document
+// stays, and stands for another record.
+static bool Release(TGnlFat& document, const std::string& which = {}, const db::Cell& value = {})
 {
     const TUstBilgiler& u = document.Ust;
     TKorvanBaseDbConnection& database = NeededSession().Connection();
@@ -171,6 +172,8 @@ static bool Release(const TGnlFat& document, const std::string& which = {}, cons
                 + "=e.sendername, fatirs_no=e.gib_fatirs_no, carikod=e.sendervno from tblefatura e"
                   " where e.inckeyno=$1 and efatinckeyno=$1",
             {key});
+        if (!which.empty() && u.FtIrSip == afAFat)
+            GiveBackNamedWaybills(document, std::stoi(*key));
     }
     return record->rows() > 0;
 }
@@ -187,7 +190,8 @@ void UpdateEfaturaNo(TGnlFat& Fat)
     const bool waybill = u.FtIrSip == afAIrs || u.FtIrSip == afAmbarG;
     const auto taken = database.run(
         std::string("update tblefatura set fatirs_no=$1, ftirsip=$2, cari_kodu=$3") + (waybill ? ", yedek4=3" : "")
-            + " where inckeyno=$4 and (fatirs_no is null or fatirs_no=$1 and cari_kodu=$3)",
+            + " where inckeyno=$4 and (fatirs_no is null or fatirs_no=$1 and cari_kodu=$3) returning gib_fatirs_no, "
+              "sendervno",
         {number, letter, customer, key});
     if (!taken->affected())  // somebody has booked it since it was chosen
         RaiseWarning(Msg(31456, "The e-invoice is gone, or stands for another record."));
@@ -201,6 +205,8 @@ void UpdateEfaturaNo(TGnlFat& Fat)
         HoldWaybills(Fat, waybills);
         SetWaybillsAside(Fat, waybills);
     }
+    if (u.FtIrSip == afAIrs)
+        SetAsideForItsInvoice(Fat, FirstText(*taken), QString::fromUtf8(taken->text(0, 1).value_or("")));
 }
 
 void ReleaseEfaturaRecord(TGnlFat& Fat)

@@ -179,6 +179,59 @@ static void ReturnedInvoices(TTypingUser& user)
     CHECK(!giveBack(1, "72", "STK-003", "51", "1"));
 }
 
+// Whatever is corrected or cancelled afterwards: an invoice holds what came back of it.
+static void CorrectedReturns(TTypingUser& user)
+{
+    const auto correct = [&](int program, const char* number, const char* quantity) {
+        if (program == 1) {
+            Reopen(user, program, number);
+        } else {  // suppliers may have the same number
+            Begin(user, program, number);
+            user.Enter("Kod");
+            user.Form()->StartNewLine();
+        }
+        user.Form()->KalemGetir(0, true);
+        user.Enter("Miktar", QString(quantity) + '\n');
+        user.told.clear();
+        Store(user);
+        if (user.told.isEmpty())
+            Finish(user);
+        else
+            user.Form()->StartNewLine();
+    };
+    const auto expect = [](const char* what, const char* quantities) {  // sold, returned
+        Expect(what,
+            "select string_agg(trim_scale(sthar_gcmik)::text, ' ' order by fisno) from sthar where fisno in "
+            "(lpad('52',15,'0'), lpad('64',15,'0'))",
+            quantities);
+    };
+    Begin(user, 1, "52");
+    user.Line("STK-002", "5", "90");
+    Finish(user);
+    Begin(user, 2, "64");
+    user.Form()->ChooseType(ftIade);
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("Miktar", "5\n");
+    user.Enter("IadeMlyt", "40\n");
+    user.Enter("IadeFatNo", "52\n");
+    Store(user);
+    Finish(user);
+    correct(2, "64", "3");
+    expect("fewer came back", "5 3");
+    correct(2, "64", "6");
+    expect("more than was sold", "5 3");
+    correct(1, "52", "4");
+    expect("the rest may go", "4 3");
+    correct(1, "52", "2");
+    expect("more came back than would be left", "4 3");
+    user.Form()->CloseForm();
+    ProcessMessages();
+    user.told.clear();
+    TSampleDocument sale;
+    CHECK(sale.Load("000000000000052") && sale.fat.Iptal(nullptr, false, false, true, fiDefault));
+    CHECK(user.told.join(' ').contains("iade"));
+}
+
 // A saved invoice takes more of its waybill, and a second line of it: the waybill knows only when that is confirmed.
 static void CorrectedInvoice(TTypingUser& user)
 {
@@ -409,8 +462,9 @@ int main()
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
         Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
-        for (const auto road : {RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices,
-                 CorrectedInvoice, Limits, Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo}) {
+        for (const auto road :
+            {RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, CorrectedReturns,
+                CorrectedInvoice, Limits, Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo}) {
             const int before = failures;
             user.told.clear();
             road(user);

@@ -11,6 +11,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
@@ -151,6 +152,15 @@ bool DocumentCancel::Allowed()
                     return false;
                 break;
             }
+    }
+    if (OneOf(kind, {afSFat, afAFat}) && fat.Onaylandimi()) {
+        LoadLines();
+        QStringList stocks;
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+            stocks += line->STra_KOD;
+        if (!stocks.isEmpty() && !ReturnedGoodsOf(u, fat.FSube_Kodu, stocks).empty()
+            && !Ask(Msg(4943, "Lines have returns. Delete all the same?")))
+            return false;
     }
     if (OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG})) {
         LoadLines();

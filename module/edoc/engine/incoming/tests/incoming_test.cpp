@@ -649,6 +649,85 @@ static void GoodsComeOnce()
     CHECK(!manager.EfaturaToFatura(other.envelope, other.key, "120100") && errors.HataMesajiGetir().contains("320100"));
 }
 
+// What is corrected, cancelled or entered in another order.
+static void GoodsInOtherOrders()
+{
+    const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
+    const auto receive = [](double quantity, const QString& waybill) {
+        const QString number = "DMI" + QString::number(QDate::currentDate().year()) + waybill.rightJustified(9, '0');
+        return Receive(WaybillOf(quantity), number);
+    };
+    const auto arrive = [&](double quantity, const QString& waybill) {
+        const auto entered = waybills.EirsaliyeToIrsaliye(receive(quantity, waybill).envelope, -1, "320100", emfIrsMik);
+        return entered ? QString(entered->Ust.FatIrs_No) : errors.HataMesajiGetir();
+    };
+    const auto invoiceFor = [](double quantity, const QString& waybill) {
+        const TSampleReceived invoice = Receive(InvoiceFor(quantity, {}).root);
+        edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, $2, "
+                  "'IRSALIYE', current_date from tblefatmas where efatinckeyno=$1",
+            {invoice.key, "DMI" + waybill.rightJustified(12, '0')});
+        return invoice;
+    };
+    const auto save = [](TAltFat kind, const char* number, double quantity, int eDocument) {
+        TSampleDocument typed(kind);
+        if (!typed.Load(number)) {
+            typed.Head(number, "320100");
+            typed.Line("STK-001", quantity, 100);
+        }
+        typed.fat.Prm.EIRSALIYE = true;
+        typed.fat.fFatnoLinkedEfatnoId = eDocument;
+        CHECK(typed.Save() || typed.Tell());
+    };
+    const auto cancel = [](const QString& number) {
+        TSampleDocument purchase(afAFat);
+        CHECK(purchase.Load(qPrintable(number)));
+        ReleaseEfaturaRecord(purchase.fat);
+        CHECK(purchase.fat.Iptal(nullptr, false, false, true, fiDefault) || purchase.Tell());
+    };
+    // in stock since then; open and set aside of the waybill
+    const auto expect = [before = InStock().toDouble()](
+                            const char* what, const QString& waybill, const char* expected) {
+        Same(what,
+            QString::number(InStock().toDouble() - before) + ": "
+                + Value(Sql("select string_agg(case sthar_ftirsip when '4' then 'open '||trim_scale(sthar_gcmik) else "
+                            "'billed '||trim_scale(f_yedek3) end, ', ' order by inckeyno) from tblsthar where fisno=%1 "
+                            "and sthar_ftirsip in ('4','B','F')",
+                    waybill)),
+            expected);
+    };
+
+    const QString parts = arrive(10, "61");
+    const auto first = Import(InvoiceFor(4, {"DMI000000000061"}));
+    Import(InvoiceFor(6, {"DMI000000000061"}));
+    expect("two invoices", parts, "10: billed 6, billed 4");
+    cancel(first->Ust.FatIrs_No);
+    expect("one cancelled", parts, "10: billed 6, open 4");
+    Import(InvoiceFor(4, {"DMI000000000061"}));
+    expect("and entered again", parts, "10: billed 6, billed 4");
+
+    // The wrong e-invoice was chosen, and then the right one
+    const QString other = arrive(2, "62");
+    save(afAFat, "T00000000000062", 2, invoiceFor(2, "62").key);
+    expect("chosen", other, "12: billed 2");
+    save(afAFat, "T00000000000062", 2, Receive(InvoiceFor(2, {}).root).key);
+    expect("corrected", other, "14: open 2");
+
+    // The invoice came first, and its waybill is typed
+    TryImport(invoiceFor(3, "63"));
+    save(afAIrs, "T00000000000063", 5, receive(5, "63").key);
+    expect("typed late", "T00000000000063", "19: open 2, billed 3");
+
+    // No waybill brings a service
+    edoc::Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, muh_detaykodu) values ('HIZ2', 0, 1, 1)");
+    edoc::Run("insert into tblstsabitek (stok_kodu, tur) values ('HIZ2', 'D')");
+    const QString withFreight = arrive(1, "64");
+    TSampleInvoice invoice = InvoiceFor(1, {"DMI000000000064"});
+    invoice.Line("HIZ2", 1, 50);
+    invoice.Totals(150, 180);
+    Same("with a service", Stored(*Import(invoice)), "done 180 1 true");
+    expect("its goods", withFreight, "20: billed 1");
+}
+
 static void RefusedWaybillLines()
 {
     UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
@@ -776,6 +855,7 @@ int main()
     Discounts();
     Waybills();
     GoodsComeOnce();
+    GoodsInOtherOrders();
     RefusedWaybillLines();
     StatementsDoNotGrowWithLines();
     Matching();
