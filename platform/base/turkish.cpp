@@ -68,3 +68,20 @@ void AddSearchText(std::string& to, std::string_view utf8)
     }
     to.resize(size_t(out - begin));
 }
+
+QString SearchPattern(const QString& text)
+{
+    static const QString groups[] = {"cCçÇ", "gGğĞ", "iIıİ", "oOöÖ", "sSşŞ", "uUüÜûÛ", "aAâÂ"};
+    QString pattern;
+    for (const QChar c : text) {
+        const auto group = std::find_if(
+            std::begin(groups), std::end(groups), [&](const QString& one) { return one.contains(c); });
+        if (group != std::end(groups))
+            pattern += '[' + *group + ']';
+        else if (c.isLetter())
+            pattern += QString("[%1%2]").arg(c.toLower(), c.toUpper());
+        else
+            pattern += c.isDigit() || c.isSpace() || c.unicode() > 127 ? QString(c) : QString('\\') + c;
+    }
+    return pattern;
+}

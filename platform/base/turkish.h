@@ -10,3 +10,5 @@ QString SortKey(const QString& text);
 // "şube".
 QString SearchText(const QString& text);
 void AddSearchText(std::string& to, std::string_view utf8);  // the same for texts as a database sends them
+// The same as a regular expression, with which a database searches: no sign of the text has a meaning of its own.
+QString SearchPattern(const QString& text);

@@ -53,8 +53,10 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
             canClose = ShowMessageDialog(Msg(20110, "The line being typed and the header"), mkYesNoLoss) == mrYes;
         return;
     }
+    const TUstBilgiler& ust = GnlFat->Ust;
+    const QString state = (QString(ust.FatIrs_No) + ' ' + ust.Cari.Isim).trimmed() + '\n' + FormText(reason);
     if (GnlFat->Onaylandimi()) {  // changed, but not confirmed again: the changes are given up, or the form stays
-        canClose = ShowMessageDialog(FormText(reason) + '\n' + Msg(9263, "Give up the changes?"), mkYesNoLoss) == mrYes;
+        canClose = ShowMessageDialog(state + '\n' + Msg(9263, "Give up the changes?"), mkYesNoLoss) == mrYes;
         return;
     }
     if (IsStored(*GnlFat) && !IsStoredAsKnown(*GnlFat))  // it is in other hands, or gone
@@ -66,7 +68,7 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
             && CancelDocument();
         return;
     }
-    switch (ShowMessageDialog(FormText(reason) + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
+    switch (ShowMessageDialog(state + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
     case mrYes: canClose = CancelDocument(); break;
     case mrNo:  // it is offered again when its number is typed
         WriteInternalLog("FATUIRS",

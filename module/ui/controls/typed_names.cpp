@@ -4,6 +4,7 @@
 #include "module/ui/controls/picker.h"
 #include "module/ui/definitions/definition_form.h"
 #include "module/ui/framework/form_services.h"
+#include "platform/base/turkish.h"
 #include "platform/ui/form.h"
 
 // Codes have digits and no blanks, so that most are known without a look into the table.
@@ -22,6 +23,17 @@ static const TRehberBtn* PickerOf(const TWinControl& field)
     return nullptr;
 }
 
+// Every word stands in the code or in the name.
+static TTableCondition HoldsWords(const QStringList& words, const QString& code, const QString& name)
+{
+    const bool patterns = NeededSession().Connection().kind() == dtPostgreSQL;
+    TTableCondition condition;
+    for (const QString& word : words)
+        condition.And(code + (patterns ? " ~ $1 OR " : " LIKE $1 OR ") + name + (patterns ? " ~ $1" : " LIKE $1"),
+            {patterns ? SearchPattern(word) : '%' + word + '%'});
+    return condition;
+}
+
 static TTypedName Find(TForm& form, bool beginnings)
 {
     auto* field = dynamic_cast<TTextControl*>(form.ActiveControl());
@@ -37,23 +49,22 @@ static TTypedName Find(TForm& form, bool beginnings)
         || !(picker->LUTableName.startsWith("CASABIT") || picker->LUTableName == u"STSABIT"
             || picker->LUTableName == u"STOKREHBER"))
         return TTypedName::None;
-    const db::Cell text = typed.toStdString(), upper = UpperCaseForDB(typed).toStdString();
-    if (NeededSession()
-            .Connection()
-            .run((QString("select 1 from %1 where %2 in ($1,$2)").arg(picker->LUTableName, picker->LUFields[0].field))
-                     .toStdString(),
-                {text, upper})
-            ->rows())
+    const QString table = picker->LUTableName, codes = picker->LUFields[0].field, names = picker->LUFields[1].field;
+    const QString upper = UpperCaseForDB(typed);
+    const auto known = NeededSession().Connection().run(
+        QString("select count(*) from %1 where %2=$1 or %2 %3 $2")
+            .arg(table, codes, beginnings ? "=" : "like")
+            .toStdString(),
+        {typed.toStdString(), (beginnings ? upper : upper + '%').toStdString()});
+    if (known->text(0, 0) != "0")  // a code, or the beginning of a range of them
         return TTypedName::None;
-    TTableSearch search(
-        picker->LUTableName, {picker->LUFields[0].field, picker->LUFields[1].field}, picker->LURestriction);
-    const auto found = search.Find(typed, 2);
+    TTableSearch search(table, {codes, names},
+        HoldsWords(typed.simplified().split(' '), codes, names)
+            .And(picker->LURestriction.text, picker->LURestriction.values));
+    const auto found = search.Find({}, 2);  // the database looks for them, and stops at the third
     if (found.empty())
         return TTypedName::None;
-    const QString code = search.Text(found[0], 0);
-    if (!beginnings && code.startsWith(typed, Qt::CaseInsensitive))  // it begins a range of codes
-        return TTypedName::None;
-    QString chosen = code;
+    QString chosen = search.Text(found[0], 0);
     if (found.size() > 1) {
         const auto row = ShowTablePicker({.table = picker->LUTableName,
             .columns = picker->LUFields,

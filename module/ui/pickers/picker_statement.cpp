@@ -40,24 +40,6 @@ static QString AsText(const TKolonType& kolon, TDataBaseType kind)
                                        : " AS TEXT)");
 }
 
-// Every letter in either case, with and without its marks. The text holds no sign with a meaning of its own.
-static QString Pattern(const QString& text)
-{
-    static const QString groups[] = {"cCçÇ", "gGğĞ", "iIıİ", "oOöÖ", "sSşŞ", "uUüÜûÛ", "aAâÂ"};
-    QString pattern;
-    for (const QChar c : text) {
-        const auto group = std::find_if(
-            std::begin(groups), std::end(groups), [&](const QString& one) { return one.contains(c); });
-        if (group != std::end(groups))
-            pattern += '[' + *group + ']';
-        else if (c.isLetter())
-            pattern += QString("[%1%2]").arg(c.toLower(), c.toUpper());
-        else
-            pattern += c.isDigit() || c.isSpace() || c.unicode() > 127 ? QString(c) : QString('\\') + c;
-    }
-    return pattern;
-}
-
 static QString TextCondition(const TRehberArama& search, TDataBaseType kind)
 {
     const QString column = AsText(*search.kolon, kind), text = search.text;
@@ -66,17 +48,17 @@ static QString TextCondition(const TRehberArama& search, TDataBaseType kind)
     const bool own = kind == dtPostgreSQL, pattern = text.contains('%');
     switch (search.type) {
     case fsearchExact:
-        return own ? column + " ~ " + QuotedSQLStr('^' + Pattern(text) + '$')
+        return own ? column + " ~ " + QuotedSQLStr('^' + SearchPattern(text) + '$')
                    : column + " = " + mark + QuotedSQLStr(text);
     case fsearchBeginWith:
-        return own ? column + " ~ " + QuotedSQLStr('^' + Pattern(text))
+        return own ? column + " ~ " + QuotedSQLStr('^' + SearchPattern(text))
                    : column + " LIKE " + mark + QuotedSQLStr(text + '%');
     case fsearchGreater: return column + (own ? " COLLATE \"tr-x-icu\" >= " : " >= ") + mark + QuotedSQLStr(text);
     case fsearchLike: break;
     }
     if (own)
         return pattern ? column + " ILIKE " + QuotedSQLStr(QString(text).replace('\\', "\\\\"))
-                       : column + " ~ " + QuotedSQLStr(Pattern(text));
+                       : column + " ~ " + QuotedSQLStr(SearchPattern(text));
     return column + " LIKE " + mark + QuotedSQLStr(pattern ? text : '%' + text + '%');
 }
 
@@ -110,7 +92,7 @@ QString WordsCondition(const std::vector<const TKolonType*>& columns, const QStr
         if (kind == dtPostgreSQL) {
             const QString all = "CONCAT_WS(' ', " + texts.join(", ") + ')';
             if (std::any_of(word.begin(), word.end(), [](QChar c) { return c.isLetter(); }))
-                conditions += all + " ~ " + QuotedSQLStr(Pattern(word));
+                conditions += all + " ~ " + QuotedSQLStr(SearchPattern(word));
             else  // without letters it is found much faster, so it goes first
                 conditions.prepend(all + " LIKE "
                     + QuotedSQLStr(

@@ -82,6 +82,13 @@ static void Sell(TTypingUser& user, const TSale& sale)
 // Several stocks fit: the picker opens with what was typed. Whoever leaves it is back in the field.
 static void PickByName(TTypingUser& user)
 {
+    for (const char* name : {"DEMO MÜŞ", "musteri demo"}) {  // in either case, without marks, words in any order
+        TGnlFatFrm& form = *user.Open(1);
+        form.Key(VK_F8);
+        form.Type(name);
+        form.Type("\n");
+        CHECK(form.CariKod->Text() == "120001");
+    }
     TGnlFatFrm& form = *user.Open(1);
     form.Key(VK_F8);
     form.Type("demo müş\n");
