@@ -189,7 +189,7 @@ void TRaporTaslakBilgi::SaveYetkililer() const
     TXQuery().Execute(Sql("Delete From TBLRAPORTASLAKYETKILILER Where RAPORTASLAKBILGI_ID = %1", Inckeyno));
     std::vector<std::vector<db::Cell>> rows;
     for (const TTaslakYetkilisi& entry : YetkiliKullanicilar)
-        if (SubelerOrtak || entry.branch == QString::number(NeededSession().Branch()))
+        if (SubelerOrtak || entry.branch == "-1" || entry.branch == QString::number(NeededSession().Branch()))
             rows.push_back({WholeCell(Inckeyno), WholeCell(entry.number), TextCell(entry.branch)});
     static const std::string columns[] = {"raportaslakbilgi_id", "yetkili", "s_yedek1"};
     if (YetkilendirmeTipiListelimi() && !rows.empty())

@@ -94,14 +94,15 @@ static void WhoMayDoWhat(TBasisClass& clerk)
     CHECK(Listed() == "secret everybody* group elsewhere named");
 }
 
-// His record holds for all branches.
+// His record holds for all branches, and so does the entry that names him.
 static void AUserOfAllBranches(TBasisClass& clerk)
 {
     Database().run("update tblkullanp set sube_kodu = -1 where kullanici_no = 2");
+    Saved("everywhere", tytKullaniciBazinda, {{2, "-1"}});
     const SessionScope asClerk(&clerk);
     const int own = Saved("mine").RapForDataSirano;
     const QString listed = Listed();
-    if (!listed.contains("mine"))
+    if (!listed.contains("everywhere") || !listed.contains("mine"))
         std::printf("%s\n", qPrintable(listed)), failures++;
     CHECK(TRaporTaslakEngine::AuthorisedDraft(own).IsMine());
 }
