@@ -341,7 +341,7 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
         if (line.DOVTIP == 0 && !lastPrice)
             row.Set("STHAR_BF", line.Yed_Bf);
         if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && GnlPrm->miktar_bir_gelsin == 'E')
-            FillLineCostPrice();
+            TakeCostOfStock(*this);
         if (!row.IsNew() && InvoiceSetting("FIYATGUNCELLE"))
             row.Set("STHAR_BF", CardPriceOf(line, 1));
     }

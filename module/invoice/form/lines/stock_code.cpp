@@ -403,6 +403,8 @@ void TGnlFatFrm::KodExit(TComponent*)
     }
     OpenLineFields(*this);
     Extras->StockEntered(changed);
+    if (isNew)
+        TakeCostOfStock(*this);
     if (Grid)
         Grid->ApplyGridDefaults();
     if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew) {  // scanned goods go into the document at once

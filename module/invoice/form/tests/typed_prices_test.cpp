@@ -135,6 +135,44 @@ static void NoPriceToday(TTypingUser& user)
     RemoveSetting("FATURA", "FIYATGUNCELLE");
 }
 
+// Requests go by cost: 10 pieces were bought at 12, then 10 at 20. It stands there with the stock, and what the user
+// types in its place stays, whatever becomes of the quantity.
+static void CostFromTheStart(TTypingUser& user)
+{
+    ForgetDocuments();
+    for (const auto& [number, price] : {std::pair{"1", "12"}, {"2", "20"}}) {
+        Start(user, afAFat);
+        user.Header(number);
+        user.Line("STK-002", "10", price);
+        user.Totals();
+        user.Confirm();
+    }
+    const struct {
+        const char *way, *atFirst, *ofFifteen;
+    } cases[] = {{"A", "16", "16"}, {"D", "12", "14.6667"}};  // the average; what came first goes first
+    for (const auto& [way, atFirst, ofFifteen] : cases) {
+        Run(QString("update tblteklifprm set maliyet_tipi = '%1'").arg(way));
+        RefreshFatParams();
+        TGnlFatFrm& form = Start(user, afAlTalep);
+        const auto price = [&] { return QString::number(form.KalemQ->FieldByName("STHAR_BF").AsFloat(), 'g', 6); };
+        const auto expect = [&](const char* when, const QString& expected) {
+            if (price() != expected)
+                std::printf("cost %s, %s: %s, not %s\n", way, when, qPrintable(price()), qPrintable(expected)),
+                    failures++;
+        };
+        user.Header("1");
+        user.Enter("Kod", "STK-002\n");
+        expect("with the stock", atFirst);
+        user.Enter("Miktar", "15\n");
+        expect("with the quantity", ofFifteen);
+        user.Enter("Fiyat", "50");
+        form.Press(*form.Miktar);
+        user.Enter("Miktar", "5\n");
+        expect("typed", "50");
+        form.Key(VK_F6);
+    }
+}
+
 int main()
 {
     db::TestDatabase database;
@@ -151,7 +189,7 @@ int main()
                 "'2020-01-01', -1, 1)");
             OfferedPrices(user, source);
             if (source == QString("lists"))
-                PickedPrice(user), NoPriceToday(user);
+                PickedPrice(user), NoPriceToday(user), CostFromTheStart(user);
             Run("update tblparam set fiat_sistemi = 'H'");
             if (failures)
                 std::puts(qPrintable(user.told.join('\n')));
