@@ -288,8 +288,8 @@ static void Correction()
         Expect(kept ? "confirmed" : "given up", tables(), kept ? corrected : typed);
     }
     Expect("told", told.join(" | "),
-        "Kalem silinsin mi? | Belge değiştirildi, ama yeniden onaylanmadı.\nDeğişikliklerden vazgeçilsin mi? | Kalem "
-        "silinsin mi?");
+        "Kalem silinsin mi? | 000000000000501 Demo Müşteri A.Ş.\nBelge değiştirildi, ama yeniden onaylanmadı.\n"
+        "Değişikliklerden vazgeçilsin mi? | Kalem silinsin mi?");
 }
 
 static void Statements()
