@@ -136,6 +136,7 @@ void TCardForm::PickWithinGroup(TComponent* button)
 void TCardForm::FormCreate(TComponent* sender)
 {
     TTanimFrm::FormCreate(sender);
+    OnCloseQuery = {};  // CloseQuery offers to save, too
     OpenTable();
     if (place) {
         place->OfSession(TanimDS, QString(card.table) + ".ISLETME_KODU", QString(card.table) + ".SUBE_KODU");
