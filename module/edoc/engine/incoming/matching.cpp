@@ -116,7 +116,6 @@ QStringList MatchIncomingStocks(const std::vector<TIncomingItem>& items, const Q
 
 // ---- Numbers and currencies
 
-// ABC 2023 000000123: one character has to go, and a setting says which.
 bool IsLiraCode(const QString& currency) { return currency.isEmpty() || currency == "TRY" || currency == "TRL"; }
 
 int OwnCurrencyOf(const QString& currency, const TCurrencyCodeList& currencies)

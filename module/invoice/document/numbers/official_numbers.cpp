@@ -119,6 +119,7 @@ bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKo
     return OneOf(AltFat, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && Prm.EIRSALIYE && bound();
 }
 
+// ABC 2023 000000123: one character has to go, and a setting says which.
 QString PurchaseNumberFromEInvoiceId(const QString& officialNumber)
 {
     if (!ReadSettingBool("EFATURA", "ALISFATNOYIL"))

@@ -47,7 +47,6 @@ void TGnlFatFrm::OfferFittingNumber()
     if (next == offered)
         return;
     TakeNumber(next);
-    offered = next;
     if (Gib_Numara && AltFat == afSFat)
         Put(Gib_Numara, OfficialNumber(*this));
 }

@@ -263,8 +263,6 @@ struct StockEntry {
             f.FGnlKalem.DOVTIP = 0;
     }
 
-    // The card over the row. What the line already had by itself stays: of a new one the defaults, of a stored one its
-    // place and its dates.
     // What a customer gives back enters the stock at its cost: that of the day, until its invoice is named.
     void ProposeReturnCost() const
     {
@@ -274,6 +272,8 @@ struct StockEntry {
                     prm.MALIYET_TIPI, {.StokKodu = f.FGnlKalem.STra_KOD, .Tarih = document.Ust.Tarih}, 1));
     }
 
+    // The card over the row. What the line already had by itself stays: of a new one the defaults, of a stored one its
+    // place and its dates.
     void WriteCard() const
     {
         TGnlKalem& line = f.FGnlKalem;
