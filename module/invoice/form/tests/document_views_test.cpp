@@ -162,6 +162,16 @@ int main()
         && form->Item(0)->RehberGrid().Cells(1, 0) == "Cari Kodu" && form->Timer1->Interval() == 120'000);
     form->Close();
 
+    // A view may lose columns and get others: the user's lists stay as he left them, and go with it.
+    const QString kept = TUserValues::Read("NLDV", "NLDVXML");
+    CHECK(kept.contains("\"CARI_ISIM\""));
+    TUserValues::Write("NLDV", "NLDVXML", QString(kept).replace("\"CARI_ISIM\"", "\"KALKTI\""));
+    form = Opened();
+    const TStrGrid& renewed = form->Item(0)->RehberGrid();
+    CHECK(form->PcMain->PageCount() == 7 && renewed.DataRowCount() == 9 && renewed.Cells(1, 0) == "Cari Kodu"
+        && renewed.Cells(renewed.ColCount() - 1, 0) == "Cari İsmi");
+    form->Close();
+
     // Lists that cannot be read, and statements that somebody put into them, are passed over.
     for (const char* damaged : {"<KorvanRehber><Reh",
              "<KorvanRehber><Rehber SQL='DELETE FROM KUR'><Kolonlar><Kolon Adi='SIRA' SahaTipi='1' "

@@ -81,20 +81,52 @@ void TNLDVForm::btnKaydetClick(TComponent*)
 // The programs of invoices and of offers have lists of their own.
 static QString ListsOf(int module) { return module == 1 ? QString("NLDVXML") : QString("NLDVXML%1").arg(module); }
 
+// The list as the program makes it today, with the order of columns, the searches and the sorting that the user left.
+static std::shared_ptr<TRehberType> Renewed(const TRehberType& stored, std::shared_ptr<TRehberType> today)
+{
+    std::vector<TKolonType>& columns = today->Kolonlar.Kolon;
+    auto next = columns.begin();
+    for (const TKolonType& kept : stored.Kolonlar.Kolon)
+        if (const auto same = std::find_if(
+                next, columns.end(), [&](const TKolonType& column) { return column.FieldName() == kept.FieldName(); });
+            same != columns.end()) {
+            same->Filter = kept.Filter;
+            std::rotate(next, same, same + 1);
+            next++;
+        }
+    const QString& sorted = stored.Kolonlar.IlkSiralama;
+    if (std::ranges::any_of(columns, [&](const TKolonType& column) { return column.FieldName() == sorted; })) {
+        today->Kolonlar.IlkSiralama = sorted;
+        today->Kolonlar.IlkSiralamaType = stored.Kolonlar.IlkSiralamaType;
+    }
+    return today;
+}
+
 // The user's lists as he left them: without them, or when they are damaged, those of the database.
 TKorvanRehberType TNLDVForm::StoredLists() const
 {
+    const TKorvanRehberType today = BuildNldvCatalogue();
     const QString stored = TUserValues::Read(Settings, ListsOf(KorMdlNo));
-    if (!stored.isEmpty())
-        try {
-            TKorvanRehberType definition = LoadKorvanRehber(stored);
-            for (const auto& list : definition.Rehber)
+    if (stored.isEmpty())
+        return today;
+    try {
+        TKorvanRehberType definition = LoadKorvanRehber(stored);
+        std::vector<std::shared_ptr<TRehberType>> lists;
+        for (const auto& list : definition.Rehber) {
+            if (list->type != NldvSystem) {
                 CheckPicker(*list);
-            return definition;
-        } catch (const EKorvanWarning& damaged) {
-            LogError("document views", damaged.what());
+                lists.push_back(list);
+            } else if (const auto same = std::ranges::find_if(
+                           today.Rehber, [&](const auto& view) { return view->ViewName == list->ViewName; });
+                       same != today.Rehber.end())
+                lists.push_back(Renewed(*list, *same));
         }
-    return BuildNldvCatalogue();
+        definition.Rehber = std::move(lists);
+        return definition;
+    } catch (const EKorvanWarning& damaged) {
+        LogError("document views", damaged.what());
+        return today;
+    }
 }
 
 void TNLDVForm::DoClose(TCloseAction& action)
