@@ -3,10 +3,13 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
+#include "platform/system/error_log.h"
 #include "platform/system/paths.h"
+#include "platform/system/registry.h"
 #include "platform/ui/control.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
+#include <QDir>
 
 namespace {
 // Keeps the commands as long as the grid lives; the items call it with themselves as sender.
@@ -80,6 +83,22 @@ void ShowGridMenuStates(TControl& grid)
                     actions->made[item]->Checked = (actions->commands.*state)();
 }
 
+// Programs that test this one find the list by the program that showed it, apart for each form of account codes.
+static void CopyForTests(const QString& file, const TBasisClass& session)
+{
+    const TMuhRec& accounts = session.Company().AccountRecord;
+    const QDir folder(QString("%1Automation_Exports/%2_%3_%4")
+                          .arg(GetProgramDir())
+                          .arg(accounts.FixedLevels)
+                          .arg(accounts.LevelCount)
+                          .arg(accounts.Seviyeler[1]));
+    const QString copy = folder.filePath(QString("0_%1_%2.xlsx").arg(session.Module()).arg(session.Program()));
+    folder.mkpath(".");
+    QFile::remove(copy);
+    if (!QFile::copy(file, copy))
+        LogError("Automation_Exports", copy);
+}
+
 void SendToExcel(const std::function<void(const QString&)>& write, std::optional<bool> allowed, const char* type)
 {
     const TBasisClass& session = NeededSession();
@@ -92,6 +111,8 @@ void SendToExcel(const std::function<void(const QString&)>& write, std::optional
     const TBusyCursor busy;
     const QString file = NewTempFile(QString("Liste.") + type);
     write(file);
+    if (HasCommandLineSwitch("UIAUTOMATION") && file.endsWith(".xlsx"))
+        CopyForTests(file, session);
     if (Host)
         Host->Deliver(file, "open");
 }

@@ -367,17 +367,26 @@ void TKorvanGrid::TitleSearch(TComponent*)
     if (kind != gcText && !number && !date)
         return;
     const QString part = SearchText(text);
-    for (int row = 0; row < query.RowCount() || query.ReadOn(); row++) {
+    const auto fits = [&](int row) {
         const QVariant value = query.RowValue(row, field);
-        if (number     ? value.isValid() && value.toDouble() >= *number
-                : date ? value.isValid() && value.toDateTime() >= *date
-                       : SearchText(value.toString()).contains(part)) {
-            ReadUpTo(row + 1);
-            MoveTo(col, row + FixedRows());
-            SelectIntoSource();
-            return;
-        }
-    }
-    ReadUpTo(0);
+        return number ? value.isValid() && value.toDouble() >= *number
+            : date    ? value.isValid() && value.toDateTime() >= *date
+                      : SearchText(value.toString()).contains(part);
+    };
+    const QStringList names = KeyFieldsOf(source), current = KeyOfRow(query, Row() - FixedRows(), names);
+    int row = Row() - FixedRows(), found = 0;
+    query.First();  // the whole table is searched, wherever the list stands
+    while ((found < query.RowCount() || query.ReadOn()) && !fits(found))
+        found++;
+    const bool any = found < query.RowCount();
+    if (any)
+        row = found;
+    else if (!current.isEmpty())
+        row = FindRowByKey(query, names, current, row);
+    ShowRows(row);
+    MoveTo(col, Row());
+    if (any && (!source || SelectIntoSource()))
+        return;
+    Follow();
     ShowMessageDialog(GetModuleMessageText(-1429), mkNotice);
 }

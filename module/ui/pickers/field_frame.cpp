@@ -42,7 +42,8 @@ void TfrmField::ShowKolon()
         fractions && rehber.NDSModulNo >= 0 ? GetNDSVal({rehber.NDSModulNo, rehber.NDSProgNo})[kolon.NDSTipi] : 0;
     neSaha->SetAlignment(number ? taRightJustify : taLeftJustify);
     SetSortType(fsrtNone);
-    SetSearchType(number ? fsearchGreater : fsearchLike);
+    // of a pattern that was stored with the list only its text is known
+    SetSearchType(IsDateFieldType(kolon.SahaTipi) || kolon.Filter.contains('%') ? fsearchLike : fsearchGreater);
     if (!isRehber)
         neSaha->SetText(kolon.Filter);
 }

@@ -399,8 +399,9 @@ void TfrmRehItem::Choose()
     }
     if (!answer.MultipleValue)
         answer.GeriyeDonus.prepend(QString());
+    const QString back = TKolonType{.Adi = rehber->Kolonlar.GeriyeDonus}.FieldName();
     for (size_t i = 0; !answer.MultipleValue && i < fields.size(); i++)
-        if (fields[i]->Kolon().FieldName().compare(rehber->Kolonlar.GeriyeDonus.trimmed(), Qt::CaseInsensitive) == 0)
+        if (fields[i]->Kolon().FieldName().compare(back, Qt::CaseInsensitive) == 0)
             answer.GeriyeDonus[0] = answer.GeriyeDonus[qsizetype(i) + 1];
     OnChosen(answer);
 }

@@ -92,6 +92,22 @@ int main()
     for (int i = 0; i < 400; i++)
         form->Key(VK_UP);
     CHECK(list.Cells(1, list.Row()) == "M04600" && list.Cells(2, list.Row()) == "Müşteri 4600");
+    // Its title searches the whole table, also above the rows that it has.
+    const auto search = [&](const char* text) {
+        list.Press(70, 5, 0);
+        form->Type(text);
+        list.SetFocus();
+        return list.Cells(1, list.Row());
+    };
+    CHECK(record.FindKey({"M05000"}) && search("m00017") == "M00017"
+        && record.FieldByName("CARI_KOD").AsString() == "M00017" && search("m08017") == "M08017");
+    CHECK(record.FindKey({"M05000"}));
+    {
+        QString told;
+        const TPreparedAnswers answers({.Question = [&](const QString& text, int) { return told = text, mrOk; }});
+        CHECK(
+            search("yok böyle") == "M05000" && told == GetModuleMessageText(-1429) && list.Cells(0, list.Row()) == "»");
+    }
     CHECK(record.FindKey({"M05000"}));
     QString file;
     struct THost : IHost {

@@ -75,7 +75,7 @@ static TKorvanRehberType Stocks()
                    "PRICE < 0 ORDER BY 1",
         .Numara = "MAL",
         .Baslik = "Mallar"};
-    list.Kolonlar = {.GeriyeDonus = "KOD",
+    list.Kolonlar = {.GeriyeDonus = "Distinct KOD",
         .IlkSiralama = "KOD",
         .Kolon = {{.Adi = "KOD", .Baslik = "Kod"}, {.Adi = "AD", .Baslik = "Ad"},
             {.Adi = "FIYAT", .Baslik = "Fiyat", .SahaTipi = ftFloat},
@@ -157,6 +157,7 @@ int main()
         form.Key(VK_DOWN, ssAlt);
         form.Key(VK_DOWN, ssAlt);
         CHECK(rows(item) == "0576 0575 0574 0573" && field(0)->SortType() == fsrtNone);
+        CHECK(field(0)->SearchType() == fsearchGreater && field(3)->SearchType() == fsearchLike);
         field(1)->neSaha->SetFocus();
         form.Type("ş");
         form.Key(VK_F8);
