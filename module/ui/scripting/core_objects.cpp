@@ -9,7 +9,6 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/version.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/core/sql/scope.h"
@@ -134,7 +133,7 @@ TScriptValue CreateCoreWin32()
             {"ProcessMes", [] { ProcessMessages(); }}, {"GetNewStrList", [] { return new TKorStrings; }},
             {"KrediKartNoDogrula", [](QString number) { return KrediKartNoDogrula(number); }},
             {"OzelParamDegerOku", [](QString group, QString key) { return ReadableSetting(group, key); }},
-            {"OzelParamVarMi", [](QString group, QString key) { return ReadSettingBool(group, key); }},
+            {"OzelParamVarMi", [](QString group, QString key) { return HasSetting(group, key); }},
             {"YaziIlePara", [](double amount, uint8_t decimals) { return YaziIleParaTr(decimals, amount); }},
             {"YaziIleParaIng",
                 [](double amount, bool flag, uint8_t decimals) { return YaziIleParaEn(flag, decimals, amount); }},

@@ -36,6 +36,11 @@ unsigned PlainMessage(int message)
     return unsigned(message);
 }
 
+bool HasSetting(const QString& group, const QString& key)
+{
+    return ReadSettingBool(group, key) || FoundSetting(group, key);
+}
+
 QString ReadableSetting(const QString& group, const QString& key)
 {
     static const QRegularExpression secret(

@@ -7,5 +7,6 @@ int HandleForScript(TComponent& component);  // a number in the place of its add
 TComponent& ComponentOfHandle(int handle);   // a wrong or stale one is an error of the script
 
 unsigned PlainMessage(int message);  // one whose parameters nobody takes for addresses; any other is refused
+bool HasSetting(const QString& group, const QString& key);          // stored, or found out by the program
 QString ReadableSetting(const QString& group, const QString& key);  // a password reads as empty
 [[noreturn]] void RaiseGone();                                      // what a wrapper stood for exists no longer

@@ -1,7 +1,7 @@
 // The values of the session, to read. Who wants to change a parameter does it where rights are checked and logs
 // written.
 #include "module/core/session/session.h"
-#include "module/core/settings/found_services.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/session_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/ui/scripting/core_objects.h"
@@ -106,6 +106,8 @@ TScriptValue InvoiceIntegration()
             SCRIPT_GET(TAny, "SpecialCode2Change", Company().Ent_F.SpecialCode2Change),
             SCRIPT_GET(TAny, "SpecialCode2Value", Company().Ent_F.SpecialCode2Value),
             SCRIPT_GET(TAny, "QuantityToLedger", Company().Ent_F.QuantityToLedger),
+            // for scripts alone
+            SCRIPT_GET(TAny, "SalesDiscountPurchaseChange", GetCachedParamQuery(PRM_GENEL)->IsOn("SAT_ISK_AL_DEGIS")),
             SCRIPT_GET(TAny, "MultipleVAT", Company().Ent_F.MultipleVAT),
             SCRIPT_GET(TAny, "VATCount", Company().Ent_F.VATCount),
             SCRIPT_GET(TAny, "ItemBasedDiscount", Company().Ent_F.ItemBasedDiscount),
@@ -157,11 +159,6 @@ QString SettingName(int index, bool group)
     if (index < 0 || index >= names.size())
         script::Raise(script::SubscriptOutOfRange);
     return group ? names[index].section('/', 0, 0) : names[index].section('/', 1);
-}
-
-bool HasSetting(const QString& group, const QString& key)
-{
-    return Settings().Has(group, key) || FoundSetting(group, key);
 }
 
 TScriptValue CustomParams()

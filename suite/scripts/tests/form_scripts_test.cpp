@@ -1,5 +1,6 @@
 // Scripts that an administrator saves, at work in the entry form, in a small form and in a report.
 #include "module/core/accounting/auto_code.h"
+#include "module/core/settings/found_services.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/ui/grids/korvan_grid.h"
 #include "module/ui/grids/korvan_grid2.h"
@@ -276,6 +277,10 @@ static const std::pair<const char*, const char*> Cases[] = {
         r = (.Count - n) & .GrpIntVal("G", "k") & .Value("g") : .LoadPrgItems
         r = r & (.Count - n) & .FindGrpVal("g", "k") & .Value("g") : End With)",
         "2130False"},
+    {R"(With KorvanCore.KorLibWin32 : r = .OzelParamVarMi("SERVIS", "BULUNDU") & .OzelParamVarMi("SERVIS", "YOK")
+        r = r & KorvanCore.KorLibSession.GetBasisStackGlobalInterface.InvoiceIntegration.SalesDiscountPurchaseChange
+        End With)",
+        "TrueFalseFalse"},
     {R"(List.Sql.Text = "select stok_kodu from stsabit where stok_kodu in ('STK-001', 'STK-002') order by stok_kodu"
         List.Active = True : r = List.Active & List.RowCount & List.Cells(1, 2))",
         "True3STK-002"},
@@ -298,6 +303,7 @@ static const std::pair<const char*, const char*> Cases[] = {
 
 static void Wrappers()
 {
+    AddPrgItem("SERVIS", "BULUNDU", "1");  // by the program, while it runs
     Save(AppGlobalScriptName, "Function Twice(n) : Twice = 2 * n : End Function");
     for (const auto& [text, expected] : Cases) {
         Save("TSampleScripted",

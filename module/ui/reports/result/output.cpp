@@ -16,6 +16,7 @@
 #include "platform/system/office.h"
 #include "platform/system/paths.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/ui/attention.h"
 #include "platform/ui/dialogs.h"
 #include <QFileInfo>
 
@@ -55,7 +56,7 @@ void TBasisRaporForm::SendOut()
         if (isDownload() || (Yazici() && IsWebStyleDesktop()))
             DownloadReportFile(!isDownload());
         else if (!Yazici())
-            return;
+            return CallUser(*this);
         else if (!YaziciyaGonder())
             return SetWindowState(wsNormal);
     } catch (const std::exception& error) {
