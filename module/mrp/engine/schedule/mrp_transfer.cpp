@@ -91,8 +91,8 @@ static TOrderLines KnownOrderLines(const SqlPiece& ofFactory, const db::Cell& or
     return known;
 }
 
-// The plan of these days; and what an earlier transfer of the same needs has put on other days: an order may have
-// moved since, and all may have had one day.
+// The plan of these days; and what earlier transfers have put on other days: of the same needs, since an order may have
+// moved and all may have had one day, and of orders that want nothing more.
 void TMRPTransfer::DeleteOldPlan(const SqlPiece& ofFactory) const
 {
     Database().run(Sql("delete from tblmrpplan where %1 and tarih between $1 and $2", ofFactory).toStdString(),
@@ -101,10 +101,14 @@ void TMRPTransfer::DeleteOldPlan(const SqlPiece& ofFactory) const
     std::vector<const TMRPPlanItem*> ordered, others;
     for (const TMRPPlanItem& line : lines)
         (line.SipNo == NoOrder ? others : ordered).push_back(&line);
-    Database().run(Sql("delete from tblmrpplan p using unnest($1::text[], $2::int[]) o(sipno, sipkont)"
-                       " where %1 and p.mpsflag = 'X' and p.sipno = o.sipno and p.sipkont = o.sipkont",
-                       ofFactory)
-                       .toStdString(),
+    Database().run(
+        Sql("delete from tblmrpplan p where %1 and p.mpsflag = 'X' and p.sipno <> %2"
+            " and ((p.sipno, p.sipkont) in (select * from unnest($1::text[], $2::int[])) or not exists ("
+            " select from tblsipatratamam t where t.sthar_ftirsip = '6' and t.fisno = p.sipno"
+            " and t.stra_sipkont = p.sipkont and coalesce(t.sthar_htur, 'H') <> 'K'"
+            " and coalesce(t.sthar_gcmik, 0) > %3))",
+            ofFactory, NoOrder, DeliveredOf("t"))
+            .toStdString(),
         {ArrayCell(ordered, [](const TMRPPlanItem* line) { return line->SipNo; }),
             ArrayCell(ordered, [](const TMRPPlanItem* line) { return QString::number(line->SipKont); })});
     if (!options.BazTarih.isValid())

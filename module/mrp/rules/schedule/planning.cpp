@@ -247,6 +247,11 @@ static void SmoothCustomerOrders(TStockItem& stock)
             SmoothOrder(stock, int(i));
 
     CalcAdjustedRequirements(stock);
+    // An order that another period serves takes nothing of what is expected there.
+    if (stock.Params.DemandPolicy == dpMaxCustomerOrderOrForecast)
+        for (TPeriodItem& period : stock.Periods)
+            period.AdjustedRequirement = period.AdjustedCustomerOrder
+                + std::max(OpenForecast(period) - period.CustomerOrder, 0.0);
     CalcATP(stock);
     double balance = stock.OnHand, promisable = 0;
     for (TPeriodItem& period : stock.Periods) {

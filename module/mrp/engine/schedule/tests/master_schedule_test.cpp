@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/mrp/engine/schedule/mps_engine.h"
 #include "module/mrp/rules/schedule/order_terms.h"
+#include "module/mrp/rules/schedule/plan_lines.h"
 #include "module/mrp/rules/schedule/planning.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
@@ -286,6 +287,42 @@ static void Sums()
     }
 }
 
+// Material planning, which takes off what lies there, is asked for what the schedule makes.
+static void HandedOn()
+{
+    // Of an order for February January gives 20; what is expected in January is needed all the same.
+    TStockItem stock = MonthsOf2026(2, {.SmoothingPeriods = -1});
+    stock.OnHand = 40;
+    stock.Periods[0].Forecast.Amount = 20;
+    Order(stock, 1, 40);
+    ProcessMPS(stock);
+    Expect("planned", stock, &TPeriodItem::MPS, {0, 20});
+    Expect("served", stock, &TPeriodItem::AdjustedCustomerOrder, {20, 20});
+    Expect("needed", stock, &TPeriodItem::AdjustedRequirement, {40, 20});
+
+    std::mt19937 random(34);
+    const auto any = [&](int count) { return int(random() % unsigned(count)); };
+    const TDemandPolicyType policies[] = {
+        dpMaxCustomerOrderOrForecast, dpCustomerOrder, dpForecast, dpSumCustomerOrderOrForecast};
+    for (int round = 0; round < 2000; round++) {
+        stock = MonthsOf2026(6, {.DemandPolicy = policies[any(4)], .SmoothingPeriods = any(4) - 1});
+        stock.OnHand = any(50);
+        stock.OnHands = {{.TopMik = stock.OnHand, .SerbestMik = stock.OnHand}};
+        for (TPeriodItem& period : stock.Periods)
+            period.Forecast.Amount = any(30);
+        for (int i = any(8); i > 0; i--)
+            Order(stock, any(6), any(40));
+        ProcessMPS(stock);
+        double made = 0, asked = 0;
+        for (const TPeriodItem& period : stock.Periods)
+            made += period.MPS;
+        const double there = stock.OnHand;
+        for (const TMRPPlanItem& line : PlanLinesOf(stock, {}))
+            asked += line.Miktar;
+        CHECK(std::abs(std::max(asked - there, 0.0) - made) < 1e-9);
+    }
+}
+
 static void Groups()
 {
     const TStockKey one{1, 0}, other{2, 5};
@@ -421,6 +458,7 @@ int main()
     PlannedQuantities();
     Promises();
     Sums();
+    HandedOn();
     Groups();
     Engine();
     TermsOfOrders();

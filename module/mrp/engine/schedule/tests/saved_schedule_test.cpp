@@ -112,15 +112,16 @@ static void SaveAndOpenAgain()
     Expect("taken back", Of(Line(takenBack, "DESK-B"), &TPeriodItem::MPS), "5 0 3 6");
 }
 
-// What should have left before the horizon is still to be made, unless it was delivered.
+// What should have left before the horizon is still to be made, unless it was delivered or forgotten.
 static void LateOrders()
 {
+    Order({"L0", "DESK-B", "2025-05-31", 5});
     Order({"L1", "DESK-B", "2026-05-29", 6, 2});
     Order({"L2", "DESK-B", "2026-05-29", 7, 7});
     Order({"L3", "DESK-B", "2026-05-29", 8, 0, 'K'});
     TMPSEngine engine(june, desks);
     Expect("late", Of(Line(engine, "DESK-B"), &TPeriodItem::CustomerOrder), "4 0 0 9");
-    Run("delete from tblsipatra where fisno in ('L1', 'L2', 'L3')");
+    Run("delete from tblsipatra where fisno in ('L0', 'L1', 'L2', 'L3')");
 }
 
 // What customers have already is not expected again. It makes no room for what others have ordered.

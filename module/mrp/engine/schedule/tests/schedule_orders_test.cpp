@@ -74,8 +74,10 @@ static void Transfer()
     Expect("nothing selected", Text("select mamul_kodu from tblmrpplan order by tarih"), "OLD LATER");
     for (TMRPPlanItem& line : all.MRPPlanList())
         line.Select = line.SipNo != "S3";
+    Order({"S0", "DESK-A", "2026-07-06", 4, 4});
     Run("insert into tblmrpplan (tarih, mamul_kodu, miktar, sipno, sipkont, mpsflag) values"  // S1 was to come in July
-        " ('2026-07-01', 'DESK-A', 20, 'S1', 1, 'X'), ('2026-05-29', 'CHAIR', 1, '000000000000000', 0, 'X')");
+        " ('2026-07-01', 'DESK-A', 20, 'S1', 1, 'X'), ('2026-07-06', 'DESK-A', 4, 'S0', 1, 'X'),"
+        " ('2026-05-29', 'CHAIR', 1, '000000000000000', 0, 'X')");
     for (int again = 0; again < 2; again++) {
         all.SaveTransfer();
         Expect("saved",
