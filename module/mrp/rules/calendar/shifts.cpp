@@ -62,6 +62,21 @@ double TERPShift::TotalWorkingTimeAsSecond(bool OvertimeUsage) const
 
 // ---- Plans
 
+// Where shifts overlap, so that one can hand over to the other, the time counts once.
+static void JoinOverlapping(std::vector<TERPShiftActivity>& activities)
+{
+    std::ranges::stable_sort(activities, {}, &TERPShiftActivity::StartTime);
+    std::vector<TERPShiftActivity> joined;
+    for (const TERPShiftActivity& each : activities)
+        if (joined.empty() || joined.back().EndTime <= each.StartTime)
+            joined.push_back(each);
+        else {
+            joined.back().EndTime = std::max(joined.back().EndTime, each.EndTime);
+            joined.back().IsFullTime |= each.IsFullTime;
+        }
+    activities = std::move(joined);
+}
+
 TERPShiftPlanEngine::TERPShiftPlanEngine(
     const std::vector<TERPShift>& shifts, std::vector<TERPShiftPlan> plans, TOptions pOptions)
     : options(std::move(pOptions))
@@ -90,6 +105,7 @@ TERPShiftPlanEngine::TERPShiftPlanEngine(
                     break;
             }
         }
+        JoinOverlapping(work.Activities);
         plansOf[{plan.RelatedType, UpperCaseForDB(plan.ReletedCode.trimmed())}].push_back(std::move(work));
     }
 }
