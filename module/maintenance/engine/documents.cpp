@@ -227,6 +227,19 @@ TBakimEmriKayitResult TBakimEmriKayitEngine::IslemStoguStokHareketiOlustur(
         [](TBakimEmriIslemStogu& line) { return StokHareketiOlustur(line); }, RequestShortfalls);
 }
 
+QStringList TBakimEmriKayitEngine::CikisiYapilmayanStoklar(const TBakimEmri& pBakimEmri) const
+{
+    QStringList stocks;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select S.STOKKODU, Sum(S.MIKTAR) From EMIRISLEM_EKR E Join BKMSBISSTOKTRA S On "
+                      "S.REF_ISLEM_ID = E.INCKEYNO Where E.EMIR_ID = %1 And S.HAREKETTIPI In (%2, %3) And "
+                      "S.BELGENO Is Null Group By S.STOKKODU Order By S.STOKKODU",
+             pBakimEmri.FInckeyNo, int(shtUretimSarf), int(shtStokCikisi)));
+         !q.Eof(); q.Next())
+        stocks += q.Fields(0).AsString() + ": " + FormatAmount(q.Fields(1).AsFloat());
+    return stocks;
+}
+
 // ---- Expenses
 
 TBakimEmriMasrafFaturasiList TBakimEmriKayitEngine::GetBakimEmriMasrafFaturaList(

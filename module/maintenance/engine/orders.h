@@ -107,6 +107,8 @@ public:
         const TBakimEmri& pBakimEmri, std::vector<TBakimEmriIslemStogu>& pIslemStoguList);
     TBakimEmriKayitResult IslemStoguStokHareketiOlustur(
         const TBakimEmri& pBakimEmri, std::vector<TBakimEmriIslemStogu>& pIslemStoguList);
+    // "STOCK: 2", of all that its operations are to take and is still in the warehouse
+    QStringList CikisiYapilmayanStoklar(const TBakimEmri& pBakimEmri) const;
 
     // The lines of purchase invoices that can be booked as expenses of the order; those that are, are ticked. With a
     // day the others are of invoices that are no older, or of the same one.

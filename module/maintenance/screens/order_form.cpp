@@ -1,6 +1,5 @@
 #include "module/maintenance/screens/order_form.h"
 #include "module/core/format/dates.h"
-#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -403,24 +402,10 @@ void TfrmBakimEmri::SaveOrder(TBakimEmri order)
     Tell(Msg(41073, "Order %1 was saved").arg(order.FBakimEmriNo));
 }
 
-// Planned for the order's operations, and still in the warehouse.
-static QStringList StocksNotIssued(const TBakimEmri& order)
-{
-    QStringList stocks;
-    TXQuery q;
-    for (q.RecSQL(Sql("Select S.STOKKODU, Sum(S.MIKTAR) From EMIRISLEM_EKR E Join BKMSBISSTOKTRA S On "
-                      "S.REF_ISLEM_ID = E.INCKEYNO Where E.EMIR_ID = %1 And S.HAREKETTIPI In (%2, %3) And "
-                      "S.BELGENO Is Null Group By S.STOKKODU Order By S.STOKKODU",
-             order.FInckeyNo, int(shtUretimSarf), int(shtStokCikisi)));
-         !q.Eof(); q.Next())
-        stocks += q.Fields(0).AsString() + ": " + FormatAmount(q.Fields(1).AsFloat());
-    return stocks;
-}
-
 // Done now, unless the fields say when.
 void TfrmBakimEmri::btnKapatClick(TComponent*)
 {
-    if (const QStringList stocks = StocksNotIssued(shown); !stocks.isEmpty()
+    if (const QStringList stocks = engine.CikisiYapilmayanStoklar(shown); !stocks.isEmpty()
         && ShowMessageDialog(Msg(41245, "These stocks of the order were not taken") + '\n' + stocks.join('\n') + '\n'
                    + Msg(41246, "Close the order all the same?"),
                mkYesNoLoss)
