@@ -1,6 +1,5 @@
 #include "module/mrp/rules/capacity/explosion.h"
 #include "module/mrp/rules/capacity/routing.h"
-#include "module/mrp/rules/recipes/recipe_item.h"
 #include <algorithm>
 
 void TCapacityExplosion::PrepareMasterContainerItem(const std::function<void()>& Devam)
@@ -39,10 +38,8 @@ void TCapacityExplosion::PrepareContainerItem(const TCapacityWork& product, int 
         const TStockKey part = line->Part();
         if (std::ranges::find(branch, part) != branch.end())  // it would go into itself
             continue;
-        const double quantity = line->MiktarSabitle
-            ? line->Miktar
-            : RecipeQuotient(line->Miktar, line->MamulFormulToplami, model.Ids.Text(product.Stok.stock))
-                * product.Miktar;
+        const double quantity =
+            line->MiktarSabitle ? line->Miktar : line->Miktar / line->MamulFormulToplami * product.Miktar;
         const TCapacityWork work{.Requirement = product.Requirement,
             .Stok = part,
             .Miktar = quantity,

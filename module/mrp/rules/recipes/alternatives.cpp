@@ -35,7 +35,7 @@ std::vector<const TSubstitute*> TSubstitutes::AlternativesOf(const TReceteKalem&
 const TSubstitute* TSubstitutes::RevisionOf(const TReceteKalem& line) const
 {
     if (line.GecSonSetNo.isEmpty() || line.GecSonSetNo == "00000000" || line.GecSonDurum == 'I'
-        || line.GecSonDurum == 'Y' || line.GecTar < 1)
+        || line.GecSonDurum == 'Y' || !line.GecTar.isValid())
         return nullptr;
     const TSubstitute* best = nullptr;
     for (const TSubstitute& other : revisions)
@@ -259,7 +259,7 @@ TLines TAlternativeOperator::Alternatives(const TSubstitutes& substitutes, QChar
 // any other case the new one holds from the day of the revision on, as in planning.
 TLines TAlternativeOperator::Revision(const TSubstitute& row)
 {
-    const bool hasCome = QDate(1899, 12, 30).addDays(m.GecTar) <= question.Prm.Tarih.date();
+    const bool hasCome = m.GecTar <= question.Prm.Tarih.date();
     if (row.YeniDurum == 'I') {
         if (hasCome)
             m.SarfMiktari = 0;

@@ -18,7 +18,7 @@ struct TLetter {
 };
 struct TRecipeColumn {
     const char* expression;
-    std::variant<TTextId TLine::*, double TLine::*, int TLine::*, TFlag, TLetter> field;
+    std::variant<TTextId TLine::*, double TLine::*, int TLine::*, QDate TLine::*, TFlag, TLetter> field;
     bool onlyShown = false;  // no calculation of a plan needs it
 };
 }
@@ -29,11 +29,11 @@ static const TRecipeColumn recipeColumns[] = {{"r.inckeyno", &TLine::IncKeyNo}, 
     {"ym.gen_acik", &TLine::MamYapAcik, true}, {"r.ham_kodu", &TLine::Ham_Kodu}, {"r.hamyapkod", &TLine::HamYapKod},
     {"coalesce(o.opisim, sh.stok_adi)", &TLine::HamAdi, true}, {"yh.gen_acik", &TLine::HamYapAcik, true},
     {"r.miktar", &TLine::Miktar}, {"r.opr_bil", TLetter{&TLine::OprBil, 'B'}},
-    {"coalesce(m.formul_toplami, 1)", &TLine::MamulFormulToplami},
+    {"coalesce(nullif(m.formul_toplami, 0), 1)", &TLine::MamulFormulToplami},
     {"case when coalesce(r.miktarsabitle, 'H') <> 'H' then 'E' end", TFlag{&TLine::MiktarSabitle}},
     {"r.opno", &TLine::OpNo}, {"sm.olcu_br1", &TLine::MAM_OLCUBR1, true}, {"sh.olcu_br1", &TLine::HAM_OLCUBR1, true},
     {"h.mamulmu", TFlag{&TLine::MamulMu}}, {"h.otorec", TFlag{&TLine::OtoRec}},
-    {"r.gec_son_setno", &TLine::GEC_SON_SETNO}, {"r.gecerlilik_tarihi::date - date '1899-12-30'", &TLine::GecTar},
+    {"r.gec_son_setno", &TLine::GEC_SON_SETNO}, {"r.gecerlilik_tarihi", &TLine::GecTar},
     {"r.gec_son_durum", TLetter{&TLine::GEC_SON_DURUM, 'E'}}, {"r.f_yedek1", &TLine::FireMik},
     {"r.f_yedek2", &TLine::SabitFireMik}, {"r.alternatif_politikasi_mrp", TLetter{&TLine::ALTERNATIF_POLITIKASI_MRP}},
     {"r.alternatif_politikasi_dat", TLetter{&TLine::DATPolitika}},
@@ -67,6 +67,8 @@ static void TakeColumn(TRowReader& row, TTextIds& ids, TLine& line, const TRecip
                 line.*field = row.Code(ids);
             else if constexpr (std::is_same_v<T, int TLine::*>)
                 line.*field = row.Whole();
+            else if constexpr (std::is_same_v<T, QDate TLine::*>)
+                line.*field = row.Day();
             else
                 line.*field = row.Number();
         },
@@ -104,8 +106,11 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
         "altrec r on r.alternatif_kodu = w.altrecno and"};
     static const char* const places[] = {"0, 0, r.isemrino, r.ust_recete_id, r.depo_kodu, r.serino",
         "0, 0, null, 0, 0, null", "r.alternatif_kodu, r.bilesen_alternatif_kodu, null, 0, 0, null"};
-    static const char* const inForce[] = {
-        "coalesce(r.gec_flag, 0) = 0", "coalesce(r.gec_son_durum, 'E') <> 'K' and coalesce(r.gec_flag, 0) = 0", "true"};
+    const char* const inForce[] = {"coalesce(r.gec_flag, 0) = 0",
+        options.ToCome ? "(coalesce(r.gec_son_durum, 'E') <> 'K' or r.gecerlilik_tarihi is not null)"
+                         " and coalesce(r.gec_flag, 0) = 0"
+                       : "coalesce(r.gec_son_durum, 'E') <> 'K' and coalesce(r.gec_flag, 0) = 0",
+        "true"};
 
     // A line that ends by itself (I) does so on its day; one that is to come (K) holds from then on.
     const QString onDay = Sql("coalesce(r.gec_flag, 0) = 0 and case r.gec_son_durum"

@@ -32,7 +32,7 @@ struct TCapacityReceteKalem {
     TTextId OpNo = 0, MAM_OLCUBR1 = 0, HAM_OLCUBR1 = 0;
     bool MamulMu = false, OtoRec = false;  // the part has a recipe; it is made by itself when it is needed
     TTextId GEC_SON_SETNO = 0;             // the last revision of the line
-    int GecTar = 0;                        // days since 30 December 1899
+    QDate GecTar{};                        // its day; none: it has none
     char GEC_SON_DURUM = 'E';
     double FireMik = 0, SabitFireMik = 0;
     char ALTERNATIF_POLITIKASI_MRP = 'H', DATPolitika = 'H', ACFPolitika = 'H', USKPolitika = 'H';
@@ -72,7 +72,8 @@ struct TReceteOptions {
     TOprBilType fReceteEngineOprBilType = obtHepsi;
     bool fReceteyeHammaddeGetir = true;  // parts without a recipe, too
     bool fRevizyonKontrol = false;       // lines as they are in the revision of their recipe
-    QDate Gun{};                         // as they are on this day; none: lines that are to come are left out
+    QDate Gun{};                         // as they are on this day; none: lines that are to come are left out,
+    bool ToCome = false;                 // unless their days are wanted, too
     bool OnlyAutomatic = false;          // goes on only to parts that are made by themselves
     bool OneLevel = false;
     bool Names = true;  // with names, notes, costs and the place in the tree: a run over thousands needs none of them

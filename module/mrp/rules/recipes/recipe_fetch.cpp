@@ -12,8 +12,9 @@ TCapacityReceteGetirEngine::TCapacityReceteGetirEngine(TTextIds& pIds, const TCa
           {.fReceteEngineOprBilType = pOptions.fReceteEngineOprBilType,
               .fReceteyeHammaddeGetir = pOptions.fReceteyeHammaddeGetir,
               .fRevizyonKontrol = pOptions.fRevizyonKontrol,
+              .Gun = pOptions.fStartDate,
               .Names = Names}),
-      routes(pIds)
+      routes(pIds, pOptions.fStartDate)
 {}
 
 // ---- What is loaded

@@ -8,7 +8,7 @@ class TTreeView;
 
 class TCapacityReceteGetirEngine {
 public:
-    // Names: with what only screens and reports show of the lines.
+    // Recipes are as they are when the plan starts. Names: with what only screens and reports show of the lines.
     TCapacityReceteGetirEngine(TTextIds& pIds, const TCapacityOptions& pOptions, bool Names = false);
 
     // One of these fills a new engine. A list names products, with the alternative, the work order or the revision

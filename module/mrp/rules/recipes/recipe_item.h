@@ -66,7 +66,7 @@ struct TReceteKalem {
     double PlanlamaOrani = 0;
     int Oncelik = 0;
     QString GecSonSetNo{};
-    int GecTar = 0;
+    QDate GecTar{};
     QChar GecSonDurum = 'E';
     int Bilesen_Alternatif_Kodu = 0, Mamul_Alternatif_Kodu = 0;
     bool FiktifMi = false;

@@ -40,7 +40,11 @@ void TRotalar::RotaBilgisiYukle(const std::vector<TReceteKey>& recipes)
     ReadMachines();
     for (const bool revisions : {false, true}) {
         TReceteSeviyeleri lines(ids,
-            {.fReceteEngineOprBilType = obtOperasyon, .fRevizyonKontrol = revisions, .OneLevel = true, .Names = false});
+            {.fReceteEngineOprBilType = obtOperasyon,
+                .fRevizyonKontrol = revisions,
+                .Gun = day,
+                .OneLevel = true,
+                .Names = false});
         std::vector<TReceteQueueItem> ofTable[3];  // by TInckeynoSource
         for (const TReceteKey& recipe : wanted)
             if ((recipe.RevNo != 0) == revisions)

@@ -18,7 +18,7 @@ using TRota = std::vector<TRotaAdimi>;            // the first operation first
 
 class TRotalar {
 public:
-    explicit TRotalar(TTextIds& pIds) : ids(pIds) {}
+    explicit TRotalar(TTextIds& pIds, QDate Gun = {}) : ids(pIds), day(Gun) {}
 
     // With two or three statements for any number of products. What is known already is not read again. Raises a
     // warning for an operation that takes time for a quantity of 0.
@@ -42,6 +42,7 @@ private:
     TRotaOperasyonu RotaOperasyonOlustur(const TCapacityReceteKalem& line, const TMakine& machine) const;
 
     TTextIds& ids;
+    const QDate day;  // of the recipes
     std::map<TReceteKey, TRota> routes;
     std::map<TTextId, std::vector<TMakine>> machines;  // by station
     bool machinesKnown = false;

@@ -16,7 +16,11 @@ TGirdiKurucu::TGirdiKurucu(const TGirdiKaynagi& Kaynak, const std::vector<TPlanK
     : source(Kaynak), options(Kaynak.Secenekler), plan(Plan), ids(Kaynak.Ids), family(ids.Of(FamilyVariant)),
       originalRecipe(ids.Of("00000000")), plansFamilies(options.HasFamilySupport && !options.YapKodKontrolEdilmesin),
       records(Kaynak),
-      levels(ids, {.fReceteEngineOprBilType = obtBilesen, .fRevizyonKontrol = AsksForRevisions(Plan), .Names = false}),
+      levels(ids,
+          {.fReceteEngineOprBilType = obtBilesen,
+              .fRevizyonKontrol = AsksForRevisions(Plan),
+              .ToCome = true,
+              .Names = false}),
       rules(TMalzemeKurallari::Oku(ids)), withScrap(ReadSettingBool("MRP", "FIREORANI_DIKKATE_ALINSIN")),
       onlyOfRecipes(ReadSettingBool("MRP", "BOSREVNORECETEDENGETIR"))
 {

@@ -10,8 +10,6 @@ struct TCandidate {
 };
 }
 
-static bool LooksAtBalances(char policy) { return policy == 'B' || policy == 'Y'; }
-
 bool BakiyeyeBakar(const THamMadde& Satir)
 {
     return (Satir.Revizyon >= 0 && LooksAtBalances(Satir.MrpPol))

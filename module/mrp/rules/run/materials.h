@@ -21,6 +21,7 @@ inline bool GecerliMi(const THamMadde& Satir, QDate Ihtiyac)
 {
     return (!Satir.BasTar.isValid() || Satir.BasTar <= Ihtiyac) && (!Satir.BitTar.isValid() || Ihtiyac <= Satir.BitTar);
 }
+inline bool LooksAtBalances(char policy) { return policy == 'B' || policy == 'Y'; }
 bool BakiyeyeBakar(const THamMadde& Satir);  // what is taken depends on what there is
 // How much of the material one unit of the line's own stands for; 0: it cannot be told.
 double BirimKarsiligi(const THamMadde& Satir, const TAlternatifMadde& Alternatif);

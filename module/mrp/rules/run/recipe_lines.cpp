@@ -1,5 +1,6 @@
 // Recipes as a run calculates with them.
 #include "module/mrp/rules/run/input_builder.h"
+#include "module/mrp/rules/run/materials.h"
 
 namespace mrp {
 
@@ -169,19 +170,17 @@ void TGirdiKurucu::Replace(
     FindAlternatives(material, part, line, wanted);
 }
 
-// The plan row asks for a revision by its number, or for the recipe as it was first. False: the line falls away.
+// The plan row asks for a revision by its number, for the recipe as it was first, or for neither. False: the line falls
+// away. One that is to come does so on its day.
 bool TGirdiKurucu::Revise(THamMadde& material, const TCapacityReceteKalem& line, const TReceteIstegi& wanted)
 {
     const TTextId revision = wanted.Recete.RevNo;
     const bool comesWithRevision = line.GEC_SON_DURUM == 'K';
-    if (!revision)  // without one a recipe has only its usual lines, whatever else is planned in the same run
-        return !comesWithRevision;
-    if (revision == originalRecipe) {
-        if (comesWithRevision && line.GEC_SON_SETNO && !RevisionCounts(line))
-            return false;
-        if (comesWithRevision && line.GEC_SON_SETNO && line.GecTar >= 1)
-            material.BasTar = QDate(1899, 12, 30).addDays(line.GecTar);
-        return true;
+    if (!revision || revision == originalRecipe) {
+        if (!comesWithRevision)
+            return true;
+        material.BasTar = line.GecTar;
+        return (revision || line.GecTar.isValid()) && (!line.GEC_SON_SETNO || RevisionCounts(line));
     }
     const TRevizyonAmaci purpose = rules.Amac(revision);
     if (purpose.Amac != 'P')
@@ -195,30 +194,25 @@ bool TGirdiKurucu::Revise(THamMadde& material, const TCapacityReceteKalem& line,
     return true;
 }
 
-// Without a wanted revision the last one of the line holds from its day on; until then it may already take the place of
-// a material that is used up.
+// Without a wanted revision the last one of the line holds from its day on. Where the old material is to be used up,
+// the new one follows when nothing is left of it, before that day or after it, as documents do.
 std::optional<THamMadde> TGirdiKurucu::FollowingRevision(
     THamMadde& material, const TCapacityReceteKalem& line, const TReceteIstegi& wanted)
 {
     if (wanted.Recete.RevNo || !line.GEC_SON_SETNO || !RevisionCounts(line))
         return {};
-    const bool hasDay = line.GecTar >= 1;
-    const QDate day = hasDay ? QDate(1899, 12, 30).addDays(line.GecTar) : QDate();
-    if (line.GEC_SON_DURUM == 'I') {
-        if (hasDay)
-            material.BitTar = day.addDays(-1);
-        return {};
-    }
-    const TRevizyonKaydi* change = rules.SetRevizyonu(line);
-    if (!change)
-        return {};
-    if (hasDay)
-        material.BitTar = day.addDays(-1);
-    if (change->YENIDURUM == 'I')
+    const QDate lastDay = line.GecTar.isValid() ? line.GecTar.addDays(-1) : QDate();
+    const TRevizyonKaydi* change = line.GEC_SON_DURUM == 'I' ? nullptr : rules.SetRevizyonu(line);
+    if (line.GEC_SON_DURUM == 'I' || (change && change->YENIDURUM == 'I'))
+        material.BitTar = lastDay;
+    if (!change || change->YENIDURUM == 'I')
         return {};
     THamMadde revised = material;
-    revised.BitTar = {};
-    revised.BasTar = hasDay ? day : QDate(9999, 12, 31);
+    revised.BasTar = QDate(9999, 12, 31);
+    if (line.GecTar.isValid() && !LooksAtBalances(change->MrpPol)) {
+        material.BitTar = lastDay;
+        revised.BasTar = line.GecTar;
+    }
     Replace(revised, *change, line, wanted);
     material.MrpPol = change->MrpPol;
     return revised;

@@ -87,7 +87,7 @@ struct THamMadde {
 
     QDate BasTar{}, BitTar{};  // the days of need on which the line holds, both included; none: no limit
     int Revizyon = -1;         // the line of this recipe that follows on it
-    char MrpPol = 'H';  // until then B uses up what is left of this material, Y takes it only when all of it is there
+    char MrpPol = 'H';  // while this one holds, B uses up what is left of it, Y takes it only when all of it is there
 };
 
 struct TRecete {

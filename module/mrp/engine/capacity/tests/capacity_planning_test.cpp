@@ -74,7 +74,12 @@ static void Prepare()
         " ('DOLAP', 'KILIT', 3, 'E', '0010', 'B', null, 0, 0, 0, 'E', 'S'),"
         " ('KAPAK', 'KESME', 1, 'H', '0010', 'O', 'DENEME', 10, 3600, 0, 'E', 'S'),"
         " ('KAPAK', 'KAPAK', 1, 'H', '0010', 'B', null, 0, 0, 0, 'E', 'S'),"
-        " ('KILIT', 'KESME', 1, 'H', '0010', 'O', 'DENEME', 1, 1200, 0, 'E', 'S')");
+        " ('KILIT', 'KESME', 1, 'H', '0010', 'O', 'DENEME', 1, 1200, 0, 'E', 'S');"
+        // nobody lacquers them since May
+        "insert into tblstokurm (mamul_kodu, ham_kodu, miktar, opno, opr_bil, istkodu, opmik, uretsure, gec_flag,"
+        " gec_son_durum, gecerlilik_tarihi, stok_maliyet) values"
+        " ('DOLAP', 'CILA', 1, '0005', 'O', 'DENEME', 1, 3600, 0, 'I', '2026-05-01', 'S'),"
+        " ('KILIT', 'KAPAK', 5, '0010', 'B', null, 0, 0, 0, 'I', '2026-05-01', 'S')");
 }
 
 static void Schedule(std::initializer_list<std::pair<int, double>> quantities)  // of weeks of 2026

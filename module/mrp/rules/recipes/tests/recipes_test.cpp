@@ -90,8 +90,8 @@ static void Levels()
     Check("a loop", Materials(Wanted("MAKINE", 1)), "SAC 3, GOVDE 1, VIDA 4, MOTOR 1, VIDA 2");
     Run("delete from tblstokurm where mamul_kodu = 'PLAKA' and ham_kodu = 'GOVDE'");
 
-    Run("update tblesnstmas set formul_toplami = 0 where stokkodu = 'PLAKA'");
-    CHECK_RAISES(EKorvanWarning, Materials(Wanted("MAKINE", 1)));
+    Run("update tblesnstmas set formul_toplami = 0 where stokkodu = 'PLAKA'");  // nobody entered it
+    Check("a recipe for one", Materials(Wanted("MAKINE", 1)), "SAC 3, VIDA 4, MOTOR 1, VIDA 2");
     Run("update tblesnstmas set formul_toplami = 1 where stokkodu = 'PLAKA'");
 }
 

@@ -148,7 +148,7 @@ static void Capacities()
     Run("update tblmrp2param set saticisecmeyontemi = null");
 }
 
-// From 10 March on two bolts take the place of each screw, and the lock goes.
+// From 10 March on two bolts take the place of each screw, the lock goes, and panels come.
 static void Revisions()
 {
     Run("update tblstokurm set gec_son_setno = 'SET1', gecerlilik_tarihi = '2030-03-10' where ham_kodu = 'VIDA'");
@@ -160,8 +160,14 @@ static void Revisions()
     Run("insert into tblbildeg (revno, mamul_kodu, eskibil, yenibil, yenimiktar, miktar_kat_sabit) values"
         " ('R1', null, 'VIDA', 'PANEL', 9, 'K'), ('R1', 'DOLAP', 'VIDA', 'CIVATA', 2, 'K'),"
         " ('P1', null, 'VIDA', 'KULP', 3, 'S')");
-    const char* const byDate = "TAHTA 4, CIVATA 20 from 2030-03-10, VIDA 10 until 2030-03-09 then B CIVATA,"
-                               " KILIT 1 until 2030-03-09";
+    Run("insert into tblstokurm (mamul_kodu, ham_kodu, miktar, opno, opr_bil, gec_flag, gec_son_durum,"
+        " gecerlilik_tarihi) values ('DOLAP', 'PANEL', 2, '0040', 'B', 0, 'K', '2030-03-10'),"
+        " ('DOLAP', 'KULP', 2, '0050', 'B', 0, 'K', null)");
+    Check("screws are used up", TRead().Materials(),
+        "TAHTA 4, CIVATA 20 from 9999-12-31, VIDA 10 then B CIVATA, KILIT 1 until 2030-03-09, PANEL 2 from 2030-03-10");
+    Run("update tblsetnotar set revizyon_politikasi_mrp = 'H'");
+    const char* const byDate = "TAHTA 4, CIVATA 20 from 2030-03-10, VIDA 10 until 2030-03-09 then H CIVATA,"
+                               " KILIT 1 until 2030-03-09, PANEL 2 from 2030-03-10";
     Check("revision by date", TRead().Materials(), byDate);
 
     // Who asks for a revision by its number gets its materials; another row of the plan does not notice it.
@@ -169,7 +175,8 @@ static void Revisions()
     const TRead both;
     Check("revision by number", both.Materials(0), "TAHTA 4, KULP 3, KILIT 1");
     Check("beside it", both.Materials(1), byDate);
-    Run("delete from tblbildeg; update tblstokurm set gec_son_setno = null, gecerlilik_tarihi = null, gec_son_durum = "
+    Run("delete from tblbildeg; delete from tblstokurm where gec_son_durum = 'K'; update tblstokurm set gec_son_setno "
+        "= null, gecerlilik_tarihi = null, gec_son_durum = "
         "'E'");
 }
 
