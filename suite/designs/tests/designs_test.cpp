@@ -129,6 +129,13 @@ static void EveryKind()
                 : kind == afDepo ? QStringList{"KARŞI TARAF"}
                                  : QStringList{"STK-002"});
     }
+    TSampleDocument used{afAmbarC};  // by the company itself
+    used.Head("853");
+    used.Line("STK-002", 1, 250);
+    used.fat.Ust.Cari = {};
+    used.fat.Ust.Cari.Kod = "OFIS";
+    used.fat.Ust.CikisYeri = 'M';
+    ExpectOn(Printed(used.fat).at(0), {"MASRAF\nOfis kullanımı\nKodu: OFIS"});
 }
 
 static void ForeignCurrency()

@@ -29,7 +29,8 @@ column 0 108
   text "{Cari.Adres}"
   text "[{Cari.PostaKodu} ][{Cari.Ilce} / ]{Cari.Il}"
   text "[Vergi Dairesi: {Cari.VergiDairesi}    ][VKN: {Cari.VKN}    ][TCKN: {Cari.TCKN}]"
-  text "Cari Kodu: {Cari.Kod}"
+  text "Kodu: {Cari.Kod}" if=CariDegil
+  text "Cari Kodu: {Cari.Kod}" unless=CariDegil
   space 1.5 if=Teslim.Kod
   text "Teslim Yeri: {Teslim.Unvan}[, {Teslim.Adres}][ {Teslim.Ilce}][ / {Teslim.Il}]" if=Teslim.Kod
 column 117 68

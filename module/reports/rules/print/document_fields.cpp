@@ -7,11 +7,13 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 
 int DesignModuleOf(const TGnlFat& document)
@@ -87,7 +89,8 @@ public:
         data.Title = Title() + ' ' + u.FatIrs_No;
         data.LogKey = PrintKeyOf(document);
         AddCompanyFields(data.Values, u.Sube < 0 ? NeededSession().Branch() : u.Sube);
-        Party("Cari.", u.Cari);
+        ReadPlaceInHouse();
+        Party("Cari.", place ? *place : u.Cari);
         Party("Teslim.", u.TesCari);
         Header();
         Sources();
@@ -141,8 +144,25 @@ private:
         return {row.Date("KAYITTARIHI"), row.Text("KAYITYAPANKUL")};
     }
 
+    // A slip may name a cost centre, a stock or a group in the place of a customer.
+    void ReadPlaceInHouse()
+    {
+        TXQuery q;
+        QString named;  // "code :  account : name"
+        if (!IsSlip(Kind()) || u.CikisYeri == 'F' || !GetMasrafAciklama(q, u.CikisYeri, u.Cari.Kod, true, named))
+            return;
+        place.emplace();
+        place->Kod = u.Cari.Kod;
+        place->Isim = named.section(" : ", -1).trimmed();
+    }
+
     QString PartyRole() const
     {
+        if (place)
+            return u.CikisYeri == 'M' ? Msg(1038, "Expense")
+                : u.CikisYeri == 'S'  ? Msg(500, "Stock code")
+                : u.CikisYeri == 'A'  ? Msg(3227, "Main group")
+                                      : Msg(3228, "Group");
         if (IsTransfer(Kind()))  // nothing is sold
             return Msg(26029, "Other party");
         return GoesOut(Kind()) ? Msg(26031, "Buyer") : Msg(26032, "Seller");
@@ -165,8 +185,9 @@ private:
                     : IsZeroDate(u.FiiliTarih) ? u.Tarih
                                                : u.FiiliTarih},
             {"SevkZamani", document.EIrsEkBilgiler.SEVKTAR}, {"CariRolu", PartyRole()},
-            {"Iade", DesignFlag(u.Tipi == ftIade || u.Tipi == ftZIade)}, {"Kaydedilmedi", DesignFlag(unsaved)},
-            {"Onaylanmadi", DesignFlag(unapproved)}, {"KdvDahil", DesignFlag(u.KDV_Dahilmi)},
+            {"CariDegil", DesignFlag(place.has_value())}, {"Iade", DesignFlag(u.Tipi == ftIade || u.Tipi == ftZIade)},
+            {"Kaydedilmedi", DesignFlag(unsaved)}, {"Onaylanmadi", DesignFlag(unapproved)},
+            {"KdvDahil", DesignFlag(u.KDV_Dahilmi)},
             {"Istisna", u.EfatOzelKod ? QString::number(u.EfatOzelKod) + ' ' + u.EfatOzelKodAciklama : QString()},
             {"Proje", u.Proje_Kodu}, {"Plasiyer", u.Pla_Kodu}, {"Aciklama", u.Aciklama}, {"Duzenleyen", writer},
             {"KalemAdedi", QString::number(lines.KalemAdedi())}});
@@ -305,6 +326,7 @@ private:
     const TGnlFat& document;
     const TUstBilgiler& u;
     const TGnlKalemler& lines;
+    std::optional<TCariMas> place;
     const std::shared_ptr<PrintedCosts> costs = std::make_shared<PrintedCosts>(
         u.Tarih.date(), document.NDSVal[ndstFiyat]);
     TDesignData data;
