@@ -136,20 +136,24 @@ static bool IsNullCondition(TRestrictionOperator op, bool valueIsEmpty)
     }
 }
 
-static QString Comparison(QString field, TFieldType type, TRestrictionOperator op, const QStringList& values)
+// A row whose field is NULL meets either the condition or its opposite.
+static QString Comparison(
+    const QString& field, TFieldType type, TRestrictionOperator op, const QStringList& values, bool negated)
 {
     if (op == roLike && (IsNumericFieldType(type) || IsDateFieldType(type)))
-        return Comparison("CAST(" + field + " AS VARCHAR(40))", ftString, op, values);
+        return Comparison("CAST(" + field + " AS VARCHAR(40))", ftString, op, values, negated);
     QStringList literals;
     const qsizetype count = op == roIn ? values.size() : op == roBetween ? 2 : 1;
     for (qsizetype i = 0; i < count; i++)
         literals += RestrictionValueToSQL(type, op == roEmpty ? QString() : values.value(i));
-    if (op == roIn)
-        return field + " IN (" + (literals.isEmpty() ? "NULL" : literals.join(',')) + ')';
     static constexpr std::array signs{" = ", " < ", " <= ", " > ", " >= ", " BETWEEN ", " LIKE ", " = ", " <> "};
-    const QString compared = field + signs.at(op) + literals.join(" And ");
+    const QString compared = field
+        + (op == roIn ? " IN (" + (literals.isEmpty() ? "NULL" : literals.join(',')) + ')'
+                      : signs.at(op) + literals.join(" And "));
     const bool withNull = IsNullCondition(op, literals.contains(SQLDefaultLiteral(type)));
-    return withNull ? compared + " OR " + field + " IS NULL" : compared;
+    return withNull ? compared + " OR " + field + " IS NULL"
+        : negated   ? compared + " And " + field + " IS NOT NULL"
+                    : compared;
 }
 
 static QString RestrictionCondition(const TPreQuery& data, const TRestrictionRow& row)
@@ -159,7 +163,8 @@ static QString RestrictionCondition(const TPreQuery& data, const TRestrictionRow
     const QString condition = op == roTag
         ? HashtagFilter(data.StQueryViewName, row.values.value(0))
         : '('
-            + Comparison(ColumnInStatement(data, row.column), data.columns.at(size_t(row.column)).type, op, row.values)
+            + Comparison(ColumnInStatement(data, row.column), data.columns.at(size_t(row.column)).type, op, row.values,
+                !row.holds && !swaps)
             + ')';
     return row.holds || swaps ? condition : "Not " + condition;
 }
