@@ -112,9 +112,9 @@ static double Total(const TShares& shares)
     return total;
 }
 
-// The stocks of a group share a quantity as they share what it is planned for. Where nobody needs anything they keep
-// the shares that they had, or have those of the whole schedule. A group is saved as these shares, so that they follow
-// each change of its quantities.
+// The stocks of a group share a quantity by what each of them lacks of what it is planned for, with what lies there of it
+// and what earlier periods have made. Where nobody needs anything they keep the shares that they had, or have those of
+// the whole schedule. A group is saved as these shares, so that they follow each change of its quantities.
 static void DistributeScheduleOverGroup(TStockItem& stock)
 {
     if (stock.Params.KumuleTip == ktStokKodu)
@@ -139,15 +139,27 @@ static void DistributeScheduleOverGroup(TStockItem& stock)
             add(i, 'F', member, std::max(amount, 0.0));
     }
 
+    TShares there;
+    for (const TOnHandItem& depot : stock.OnHands)
+        there[depot.Stock] += depot.SerbestMik;
     for (size_t i = 0; i < stock.Periods.size(); i++) {
+        TShares lacking;
+        for (const auto& [member, amount] : all) {
+            there[member] -= needed[i][member];
+            lacking[member] = std::max(-there[member], 0.0);
+        }
         TShares& shares = stock.Periods[i].DistributedStokDict;
-        if (IsPositive(Total(needed[i])))
+        if (IsPositive(Total(lacking)))
+            shares = std::move(lacking);
+        else if (IsPositive(Total(needed[i])))
             shares = std::move(needed[i]);
         else if (!IsPositive(Total(shares)))
             shares = all;
         const double total = Total(shares);
-        for (auto& [member, share] : shares)
+        for (auto& [member, share] : shares) {
             share = IsPositive(total) ? stock.Periods[i].MPS * share / total : 0;
+            there[member] += share;
+        }
     }
 }
 

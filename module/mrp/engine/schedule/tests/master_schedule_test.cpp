@@ -375,6 +375,17 @@ static void Groups()
         expectShares(0, 3, 1);
     }
 
+    // Of one stock 100 lie there: of the other one as much is made as it lacks, once the group lacks something.
+    TStockItem uneven = MonthsOf2026(2, {.KumuleTip = ktGrupKodu});
+    uneven.OnHand = 100;
+    uneven.OnHands = {{.Stock = one, .SerbestMik = 100}};
+    Order(uneven, 0, 10, one);
+    Order(uneven, 0, 50, other);
+    Order(uneven, 1, 95, one);
+    ProcessMPS(uneven);
+    Expect("uneven", uneven, &TPeriodItem::MPS, {0, 55});
+    CHECK(uneven.Periods[1].DistributedStokDict == (std::map<TStockKey, double>{{one, 5}, {other, 50}}));
+
     // Of 100 that were expected of one stock 95 are sold, and 50 of the other one are ordered.
     const struct {
         TDemandPolicyType policy;

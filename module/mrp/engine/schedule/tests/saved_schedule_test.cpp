@@ -221,12 +221,13 @@ static void Groups()
     CHECK(group.StockName == "Masalar" && group.Periods[0].Forecast.Details.size() == 2);
     CHECK(std::abs(group.Periods[0].Forecast.Details[0].Percent - 800.0 / 13) < 1e-9);
 
-    EditMPS(group, 3, 26);  // forecasts of 8 and 5
+    // Of A 21 lie there and 14 are made; 10 and 60 are ordered until then, and 8 and 8 expected. Of B 5 are.
+    EditMPS(group, 3, 56);
     engine.SaveMPS({group.Key});
     Expect("shares",
         Text("select concat_ws('/', kod, stok_kodu, kulmiktar::float) from tblmpstra where periyot = 26"
              " order by stok_kodu"),
-        "MASA/DESK-A/16 MASA/DESK-B/10");
+        "MASA/DESK-A/51 MASA/DESK-B/5");
 
     Run("insert into tblstgrup (grup_kod, grup_isim) values ('BOS', 'x') on conflict do nothing");
     Run("update tblstsabit set grup_kodu = 'BOS' where stok_kodu = 'DESK-B'");
@@ -236,7 +237,7 @@ static void Groups()
     TMPSEngine nobody(groups, {{"BOS"}});
     EditMPS(Line(nobody, "BOS"), 0, 5);
     CHECK_RAISES(EKorvanWarning, nobody.SaveMPS({Line(nobody, "BOS").Key}));  // not lost in silence
-    Expect("nothing changed", Text("select kulmiktar::float from tblmpstra where periyot = 26"), "16");
+    Expect("nothing changed", Text("select kulmiktar::float from tblmpstra where periyot = 26"), "51");
     CHECK_RAISES(EKorvanWarning, TMPSEngine(june, {{"CHAIR"}}));
 }
 
