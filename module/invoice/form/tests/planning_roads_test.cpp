@@ -45,15 +45,20 @@ static void PrepareSchedule()
         "lateral (select m.baslama_tarihi + (week - 1) * interval '7 days' as day) d");
 }
 
+static void EnterDesks(TDialogUser& user, int day)
+{
+    user.Enter("Kod", "DESK-B\n");
+    user.Enter("YuklemeTar", Day(day) + '\n');
+    user.Enter("Miktar", "12");  // and no Enter: the command comes while he is in the field
+    user.told.clear();
+}
+
 // An order of 12 desks, with the line in the editor.
 static TGnlFatFrm& Ask(TDialogUser& user, const char* number, int day)
 {
     TGnlFatFrm& form = *user.Open(7);
     user.Header(number);
-    user.Enter("Kod", "DESK-B\n");
-    user.Enter("YuklemeTar", Day(day) + '\n');
-    user.Enter("Miktar", "12");  // and no Enter: the command comes while he is in the field
-    user.told.clear();
+    EnterDesks(user, day);
     return form;
 }
 
@@ -86,8 +91,14 @@ static void Promises(TDialogUser& user)
             grid.Cells(3, 1).startsWith('5') && grid.Cells(2, 2).startsWith('2') && grid.Cells(4, 2).startsWith("10"));
         Press(window, *window.btnOnay);
     });
-    CHECK(Ask(user, "70", 23).Menus->Run(command) && user.Heard("öneriyor"));
+    TGnlFatFrm& form = Ask(user, "70", 23);
+    CHECK(form.Menus->Run(command) && user.Heard("öneriyor"));
     ExpectLines("70", "2 13, 10 23");
+    // Twelve more: the second week has 13, after what the same order takes.
+    user.At<TfrmMPSSiparis>([&](TfrmMPSSiparis& window) { Press(window, *window.btnOnay); });
+    EnterDesks(user, 23);
+    CHECK(form.Menus->Run(command));
+    ExpectLines("70", "2 13, 10 23, 12 13");
     answer = mrNo;
     user.At<TfrmMPSSiparis>([](TfrmMPSSiparis& window) { Press(window, *window.btnOnay); });
     Ask(user, "71", 23).Menus->Run(command);

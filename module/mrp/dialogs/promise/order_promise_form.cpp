@@ -5,7 +5,10 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/document.h"
+#include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/document/stage.h"
+#include "module/invoice/lines/line_list.h"
 #include "module/mrp/dialogs/progress/schedule_progress.h"
 #include "module/mrp/rules/schedule/periods.h"
 #include "module/ui/pickers/grid_box.h"
@@ -302,12 +305,33 @@ void TfrmMPSSiparis::btnOnayClick(TComponent*)
     ModalResult = mrOk;
 }
 
+// What the same order has been promised already. Nobody else counts lines of an order that is being typed.
+static std::vector<mps::TOrderItem> TypedBeside(const TGnlKalem& asked, TGnlFat& document)
+{
+    std::vector<mps::TOrderItem> typed;
+    for (const auto& line : document.FGnlKalemler.KlmList()) {
+        const bool booked = line->IncKeyNo && StageOf(document) == Stage::Finished;
+        if (booked || line->STra_KOD != asked.STra_KOD || line->Yapkod != asked.Yapkod)
+            continue;
+        mps::TOrderItem& order = typed.emplace_back();
+        order.SipNo = document.Ust.FatIrs_No;
+        order.SipKont = line->STra_SIPKONT;
+        order.Amount = line->STra_GCMIK;
+        order.DocumentDate = document.Ust.Tarih.date();
+        order.DeliveryDate = line->STra_testar.date();
+        order.AdjLoadDate = (IsZeroDate(line->Irsaliyetar) ? line->STra_testar : line->Irsaliyetar).date();
+        order.CurrAccCode = document.Ust.Cari.Kod;
+    }
+    return typed;
+}
+
 static bool ProposeDeliveries(const TScreenCall& call)
 {
     const TGnlKalem& line = *call.line;
     const std::unique_ptr<TfrmMPSSiparis, void (*)(TfrmMPSSiparis*)> window(
-        TForm::New<TfrmMPSSiparis>(
-            call.owner, mps::TMPSSiparisSorgusu{line.STra_KOD, line.Yapkod, line.STra_GCMIK, line.Irsaliyetar.date()}),
+        TForm::New<TfrmMPSSiparis>(call.owner,
+            mps::TMPSSiparisSorgusu{line.STra_KOD, line.Yapkod, line.STra_GCMIK, line.Irsaliyetar.date(),
+                TypedBeside(line, call.document)}),
         [](TfrmMPSSiparis* form) { form->Free(); });
     if (window->ShowModal() != mrOk)
         return false;

@@ -45,6 +45,11 @@ static std::optional<TStockItem> SavedScheduleOf(const TMPSSiparisSorgusu& asked
     TMPSEngine engine(params, options.StartDate, options.EndDate, {});
     LoadSchedule(engine, {.Schedule = options}, {{asked.StokKodu, asked.YapKod}});
     TStockItem& stock = engine.StockList().begin()->second;
+    for (TOrderItem typed : asked.Yazilanlar) {
+        const QDate day = std::max(typed.AdjLoadDate, stock.Periods.front().PeriodMinDate);
+        if (typed.PeriodRef = GetPeriodIndexByDate(stock.Periods, day); typed.PeriodRef >= 0)
+            stock.CustomerOrders.push_back(typed);
+    }
     stock.MPSExist = true;  // also when it makes nothing any more: what lies there can be promised
     UpdateATP(stock);
     return std::move(stock);

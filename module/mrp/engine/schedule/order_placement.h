@@ -6,8 +6,9 @@ namespace mps {
 
 struct TMPSSiparisSorgusu {
     QString StokKodu, YapKod{};
-    double Miktar = 0;     // in the first unit of the stock; 0: as much as can be promised for the date
-    QDate TeslimTarihi{};  // none: as soon as possible
+    double Miktar = 0;                     // in the first unit of the stock; 0: as much as can be promised for the date
+    QDate TeslimTarihi{};                  // none: as soon as possible
+    std::vector<TOrderItem> Yazilanlar{};  // other lines of the same order, which nobody has booked yet
 };
 
 struct TMPSOneri {  // a part of the order, which becomes a line of its own

@@ -112,9 +112,9 @@ static double Total(const TShares& shares)
     return total;
 }
 
-// The stocks of a group share a quantity by what each of them lacks of what it is planned for, with what lies there of it
-// and what earlier periods have made. Where nobody needs anything they keep the shares that they had, or have those of
-// the whole schedule. A group is saved as these shares, so that they follow each change of its quantities.
+// The stocks of a group share a quantity by what each of them lacks of what it is planned for, with what lies there of
+// it and what earlier periods have made. Where nobody needs anything they keep the shares that they had, or have those
+// of the whole schedule. A group is saved as these shares, so that they follow each change of its quantities.
 static void DistributeScheduleOverGroup(TStockItem& stock)
 {
     if (stock.Params.KumuleTip == ktStokKodu)
