@@ -269,14 +269,18 @@ void TLoading::ReadBalances(const SqlPiece& places)
     }
 }
 
-// What customers have taken of a forecast. Where it holds no orders, or loses what was delivered of them, only what
-// went out without one. And for a transfer what production has brought: the schedule need not make it again.
+// What customers have taken of a forecast: what was ordered stood in that of the day on which it was due. Where it
+// holds no orders, or loses what was delivered of them, only what went out without one. And for a transfer what
+// production has brought: the schedule need not make it again.
 void TLoading::ReadDeliveries(const SqlPiece& places)
 {
     const bool ordersApart = par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun
         || engine.StockList().begin()->second.Params.DemandPolicy == dpSumCustomerOrderOrForecast;
     const auto result = Database().run(
-        Sql("with places as (%1) select h.stok_kodu, h.yapkod, h.sthar_tarih, h.sthar_gckod, sum(h.sthar_gcmik)"
+        Sql("with places as (%1) select h.stok_kodu, h.yapkod,"
+            " coalesce((select min(coalesce(o.irsaliye_tarih, o.sthar_testar)) from tblsipatra o"
+            "   where h.sthar_gckod = 'C' and o.sthar_ftirsip = '6' and o.fisno = h.sthar_sipnum"
+            "   and o.stra_sipkont = h.stra_sipkont), h.sthar_tarih), h.sthar_gckod, sum(h.sthar_gcmik)"
             " from tblsthar h join places d on d.sube_kodu = h.sube_kodu and d.depo_kodu in (0, h.depo_kodu)"
             " where h.stok_kodu = any($1) and h.sthar_tarih between $2 and $3"
             " and (h.sthar_gckod = 'C' and h.sthar_ftirsip in ('1', '3') and %2 or %3) group by 1, 2, 3, 4",

@@ -17,7 +17,9 @@ private:
     };
     std::vector<TPart> PartsOf(const TPeriodItem& period) const;
     void PlanOrders(const TPeriodItem& period);
-    void PlanFromStock(const TPeriodItem& period, bool planned);
+    double FromDepots(const TPeriodItem& period, double quantity);  // answers what they do not have
+    void PlanOthers(const TPeriodItem& period);
+    std::vector<double> Kept() const;
 
     QDate DayOf(const TPeriodItem& period, const TOrderItem& order) const;
     void ServeFromDepots(const TPeriodItem& period, TPart& part);
@@ -27,9 +29,10 @@ private:
 
     TStockItem& stock;
     const TPlanLineOptions& options;
-    double remaining = stock.OnHand;                                // free in all depots together
-    double required = 0;                                            // of the period, and not yet covered
-    double demanded = 0;                                            // of that by orders
+    double remaining = stock.OnHand;            // free in all depots together
+    double required = 0;                        // of the period, and not yet covered
+    double made = std::min(stock.OnHand, 0.0);  // by the schedule, and not asked for yet; what lacks comes first
+    double wanted = 0;                          // without an order, and not asked for yet
     std::map<std::tuple<QDate, QString, int>, TMRPPlanItem> lines;  // by day and order line
 };
 }
@@ -114,7 +117,7 @@ void TPlanLines::ServeFromDepots(const TPeriodItem& period, TPart& part)
         const double given = std::min({part.open, depot.SerbestMik, remaining});
         if (!IsPositive(given))
             continue;
-        for (double* rest : {&part.open, &depot.SerbestMik, &remaining, &demanded, &required})
+        for (double* rest : {&part.open, &depot.SerbestMik, &remaining, &required})
             *rest -= given;
         AddOrder(period, *part.order, given, &depot);
     }
@@ -123,51 +126,64 @@ void TPlanLines::ServeFromDepots(const TPeriodItem& period, TPart& part)
 void TPlanLines::PlanOrders(const TPeriodItem& period)
 {
     std::vector<TPart> parts = PartsOf(period);
-    demanded = period.AdjustedCustomerOrder;
     for (TPart& part : parts)
         ServeFromDepots(period, part);
-    if (!IsPositive(demanded)) {
-        if (IsPositive(required))
-            PlanFromStock(period, true);
-        return;
-    }
     for (const TPart& part : parts)
-        if (IsPositive(part.open))
+        if (IsPositive(part.open)) {
             AddOrder(period, *part.order, part.open);
-    if (IsPositive(period.MPS - demanded))
-        AddWithoutOrder(period, period.MPS - demanded);
+            required -= part.open;
+            made -= part.open;
+        }
 }
 
-// What nobody has ordered: the depots give what they have, and the schedule makes what it planned.
-void TPlanLines::PlanFromStock(const TPeriodItem& period, bool planned)
+double TPlanLines::FromDepots(const TPeriodItem& period, double quantity)
 {
-    if (IsPositive(remaining) && !planned && IsPositive(required))
-        AddWithoutOrder(period, required);
     for (TOnHandItem& depot : stock.OnHands) {
-        const double given = std::min({required, depot.SerbestMik, remaining});
+        const double given = std::min({quantity, depot.SerbestMik, remaining});
         if (!IsPositive(given))
             continue;
-        for (double* rest : {&depot.SerbestMik, &remaining, &required})
+        for (double* rest : {&depot.SerbestMik, &remaining, &quantity})
             *rest -= given;
-        if (planned)
-            AddWithoutOrder(period, given);
+        AddWithoutOrder(period, given);
     }
-    if (planned && IsPositive(required) && IsPositive(period.MPS))
-        AddWithoutOrder(period, period.MPS);
+    return quantity;
+}
+
+// What nobody has ordered comes from the depots; what they do not have, and what is to be left there, the schedule
+// makes.
+void TPlanLines::PlanOthers(const TPeriodItem& period)
+{
+    wanted += FromDepots(period, required);
+    if (!IsPositive(made) || !IsPositive(wanted - remaining))
+        return;
+    wanted = FromDepots(period, wanted);
+    const double quantity = std::min(wanted, made);
+    wanted -= quantity;
+    made -= quantity;
+    AddWithoutOrder(period, quantity);
+}
+
+// What each period leaves for good: no later one needs it.
+std::vector<double> TPlanLines::Kept() const
+{
+    std::vector<double> kept(stock.Periods.size());
+    double least = std::numeric_limits<double>::max();
+    for (size_t i = kept.size(); i-- > 0;)
+        kept[i] = least = std::clamp(stock.Periods[i].ProjectAvailable, 0.0, least);
+    return kept;
 }
 
 std::vector<TMRPPlanItem> TPlanLines::Build()
 {
-    for (const TPeriodItem& period : stock.Periods) {
+    const std::vector<double> kept = Kept();
+    for (size_t i = 0; i < stock.Periods.size(); i++) {
+        const TPeriodItem& period = stock.Periods[i];
         required = period.AdjustedRequirement;
-        const bool ordered = IsPositive(period.AdjustedCustomerOrder) && stock.Params.DemandPolicy != dpForecast;
-        if (IsPositive(required) && ordered)
+        made += period.MPS;
+        wanted += kept[i] - (i ? kept[i - 1] : 0);
+        if (stock.Params.DemandPolicy != dpForecast)
             PlanOrders(period);
-        else if (IsPositive(period.MPS)) {
-            required = IsPositive(required) ? required : period.MPS;
-            PlanFromStock(period, true);
-        } else if (IsPositive(required) && !IsPositive(-period.ProjectAvailable))
-            PlanFromStock(period, false);
+        PlanOthers(period);
     }
     std::vector<TMRPPlanItem> plan;
     for (auto& [key, line] : lines)

@@ -34,9 +34,13 @@ TMPSParams MPSParamsOf(const TMrpPar& par, TKumuleTipType KumuleTip, std::option
 static void SumCustomerOrders(TStockItem& stock)
 {
     for (TPeriodItem& period : stock.Periods)
-        period.CustomerOrder = 0;
-    for (const TOrderItem& order : stock.CustomerOrders)
-        stock.Periods.at(size_t(order.PeriodRef)).CustomerOrder += order.Amount;
+        period.CustomerOrder = period.Late = 0;
+    for (const TOrderItem& order : stock.CustomerOrders) {
+        TPeriodItem& period = stock.Periods.at(size_t(order.PeriodRef));
+        period.CustomerOrder += order.Amount;
+        if (order.LoadDate.isValid() && order.LoadDate < stock.Periods.front().PeriodMinDate)
+            period.Late += order.Amount;
+    }
     for (TOrderItem& order : stock.CustomerOrders) {
         const double total = stock.Periods[size_t(order.PeriodRef)].CustomerOrder;
         order.Percent = std::abs(total) > Tolerance ? order.Amount * 100 / total : 0;
@@ -65,11 +69,17 @@ static double Requirement(TDemandPolicyType policy, double orders, double foreca
 // What is still expected.
 static double OpenForecast(const TPeriodItem& period) { return std::max(period.Forecast.Amount - period.Taken, 0.0); }
 
-static void CalcAdjustedRequirements(TStockItem& stock)
+// The larger of orders and forecast: what is expected beyond the orders of the period comes to those that it serves,
+// for other periods, too.
+static void CalcAdjustedRequirements(TStockItem& stock, bool ordersJoin)
 {
-    for (TPeriodItem& period : stock.Periods)
-        period.AdjustedRequirement = Requirement(
-            stock.Params.DemandPolicy, period.AdjustedCustomerOrder, OpenForecast(period));
+    const TDemandPolicyType policy = stock.Params.DemandPolicy;
+    for (TPeriodItem& period : stock.Periods) {
+        const double served = period.AdjustedCustomerOrder, expected = OpenForecast(period);
+        period.AdjustedRequirement = policy == dpMaxCustomerOrderOrForecast && ordersJoin
+            ? served + std::max(expected - (period.CustomerOrder - period.Late), 0.0)
+            : Requirement(policy, served, expected);
+    }
 }
 
 void DeductDeliveredFromForecast(TStockItem& stock)
@@ -258,12 +268,7 @@ static void SmoothCustomerOrders(TStockItem& stock)
         if (IsPositive(stock.CustomerOrders[i].Amount))
             SmoothOrder(stock, int(i));
 
-    CalcAdjustedRequirements(stock);
-    // An order that another period serves takes nothing of what is expected there.
-    if (stock.Params.DemandPolicy == dpMaxCustomerOrderOrForecast)
-        for (TPeriodItem& period : stock.Periods)
-            period.AdjustedRequirement = period.AdjustedCustomerOrder
-                + std::max(OpenForecast(period) - period.CustomerOrder, 0.0);
+    CalcAdjustedRequirements(stock, true);
     CalcATP(stock);
     double balance = stock.OnHand, promisable = 0;
     for (TPeriodItem& period : stock.Periods) {
@@ -278,7 +283,7 @@ void ProcessMPS(TStockItem& stock)
 {
     SumCustomerOrders(stock);
     ResetAdjustedCustomerOrders(stock);
-    CalcAdjustedRequirements(stock);
+    CalcAdjustedRequirements(stock, !stock.Params.SmoothingAfterMPS);
     double balance = stock.OnHand;
     for (TPeriodItem& period : stock.Periods) {
         if (!period.Freeze && !period.UserEdit)
@@ -294,7 +299,7 @@ void UpdateATP(TStockItem& stock)
 {
     SumCustomerOrders(stock);
     ResetAdjustedCustomerOrders(stock);
-    CalcAdjustedRequirements(stock);
+    CalcAdjustedRequirements(stock, !stock.Params.SmoothingAfterMPS);
     DistributeScheduleOverGroup(stock);
     if (stock.MPSExist)
         SmoothCustomerOrders(stock);

@@ -92,6 +92,7 @@ struct TPeriodItem {
     double Taken = 0;                          // of the forecast: it has left the depots, and is not needed again
     std::map<TStockKey, double> Gone;          // both, by stock
     double CustomerOrder = 0;                  // all that is due
+    double Late = 0;                           // of it: was due before the first period, and is in no forecast
     double AdjustedCustomerOrder = 0;          // all that the period gives to orders
     std::vector<TSmoothItem> AdjustedCustomerOrders;
     double AdjustedRequirement = 0;

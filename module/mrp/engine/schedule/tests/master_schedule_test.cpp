@@ -305,20 +305,34 @@ static void HandedOn()
     const TDemandPolicyType policies[] = {
         dpMaxCustomerOrderOrForecast, dpCustomerOrder, dpForecast, dpSumCustomerOrderOrForecast};
     for (int round = 0; round < 2000; round++) {
-        stock = MonthsOf2026(6, {.DemandPolicy = policies[any(4)], .SmoothingPeriods = any(4) - 1});
+        stock = MonthsOf2026(6,
+            {.DemandPolicy = policies[any(4)],
+                .SmoothingPeriods = any(4) - 1,
+                .UseLotSize = any(2) == 0,
+                .LotSize = double(any(40)),
+                .MinStock = double(any(20))});
         stock.OnHand = any(50);
         stock.OnHands = {{.TopMik = stock.OnHand, .SerbestMik = stock.OnHand}};
         for (TPeriodItem& period : stock.Periods)
             period.Forecast.Amount = any(30);
         for (int i = any(8); i > 0; i--)
             Order(stock, any(6), any(40));
+        if (any(2)) {  // what the first period cannot make any more is made later
+            stock.MPSExist = stock.Periods[0].Freeze = true;
+            stock.Periods[0].MPS = any(20);
+        }
         ProcessMPS(stock);
-        double made = 0, asked = 0;
-        for (const TPeriodItem& period : stock.Periods)
-            made += period.MPS;
         const double there = stock.OnHand;
-        for (const TMRPPlanItem& line : PlanLinesOf(stock, {}))
-            asked += line.Miktar;
+        const std::vector<TMRPPlanItem> lines = PlanLinesOf(stock, {});
+        double made = 0, needed = 0, asked = 0;
+        for (const TPeriodItem& period : stock.Periods) {
+            made += period.MPS;
+            needed += period.AdjustedRequirement;
+            asked = 0;
+            for (const TMRPPlanItem& line : lines)
+                asked += line.Tarih <= period.PeriodMaxDate ? line.Miktar : 0;
+            CHECK(period.ProjectAvailable < -1e-9 || asked > needed - 1e-9);  // in time
+        }
         CHECK(std::abs(std::max(asked - there, 0.0) - made) < 1e-9);
     }
 }

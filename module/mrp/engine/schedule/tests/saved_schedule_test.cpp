@@ -121,6 +121,10 @@ static void LateOrders()
     Order({"L3", "DESK-B", "2026-05-29", 8, 0, 'K'});
     TMPSEngine engine(june, desks);
     Expect("late", Of(Line(engine, "DESK-B"), &TPeriodItem::CustomerOrder), "4 0 0 9");
+    TStockItem& desk = Line(engine, "DESK-B");
+    desk.MPSExist = false;  // orders stay in their periods
+    UpdateATP(desk);
+    Expect("beside what is expected", Of(desk, &TPeriodItem::AdjustedRequirement), "9 0 0 9");
     Run("delete from tblsipatra where fisno in ('L0', 'L1', 'L2', 'L3')");
 }
 
@@ -140,6 +144,10 @@ static void Deliveries()
     CHECK(needed("4") == 13);  // both
     Run("update tblsthar set sthar_sipnum = 'S0' where stok_kodu = 'DESK-A' and sthar_gckod = 'C'");
     CHECK(needed("4") == 18);  // it was an order, and in no forecast
+    Order({"S0", "DESK-A", "2026-05-29", 5, 5});
+    Run("update tblsthar set stra_sipkont = 1 where sthar_sipnum = 'S0'");
+    CHECK(needed("2") == 8);  // it was late, and expected before
+    Run("update tblsthar set stra_sipkont = null where sthar_sipnum = 'S0'");
     CHECK(needed("0") == 10);
 
     Run("update tblmrp2param set tesmik_tahmikden_dusulsun = 'E'");
