@@ -3,131 +3,379 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/document_lines.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
-#include "module/invoice/lines/line_list.h"
 #include "platform/base/errors.h"
+
+// ---- Lines of an invoice, and those that bring its goods back
 
 namespace {
 struct TGoods {
-    long double coming = 0, ofWaybills = 0;  // the latter stand on waybills until this save sets them aside
+    QString stock;
+    TReturnableLine row;
+    int place = 0, currency = 0;
+    bool parcel = false;                 // has its price on another line, or is priced by the parcel
+    long double pieces = 0, free = 0;    // the free ones are among them
+    long double value = 0, foreign = 0;  // paid for the others, with VAT; the same in the line's currency
+    long double rounding = 0;            // what these may be off
 };
-using TByStock = std::map<std::pair<QString, QString>, TGoods>;  // invoice, stock
+using TGoodsList = std::vector<TGoods>;
+
+struct TInvoice {
+    QString number, official;
+    TGoodsList billed, returned, stored;  // stored: lines of the document at hand, as they were before
+
+    bool Is(const QString& name) const { return name == official || Bare(name) == Bare(number); }
+    static QString Bare(const QString& number) { return number.mid(number.indexOf(QRegularExpression("[^0]"))); }
+};
+
+// What the pieces that came back have cost at most, and what was given for them.
+struct TAccount {
+    long double held = 0, back = 0, cost = 0, credited = 0, rounding = 0;
+    bool HoldsPieces(int decimals) const { return RoundToDecimals(back - held, decimals) <= 0; }
+    bool HoldsMoney() const { return credited - cost <= rounding; }
+};
 }
 
-static TByStock GoodsComingBack(const TGnlFat& document, const TGnlKalem* typed, const TGnlKalem* replaced)
+// net and gross: prices of one piece, the first with its discounts and without VAT; it spreads what was paid over the
+// free goods as well. A line without pieces corrects a price: its net price is its amount.
+static void SetValue(TGoods& goods, long double net, long double gross, long double foreign, double vat, int decimals)
 {
-    TByStock goods;
-    const bool converts = ConvertsWaybills(document);
-    const auto add = [&](const TGnlKalem& line) {
-        if (line.KalemDetay.IadeFaturaNo.isEmpty() || line.Koli_Inc != 0)
-            return;
-        TGoods& sum = goods[{line.KalemDetay.IadeFaturaNo, line.STra_KOD}];
-        const long double quantity = (long double)line.STra_GCMIK + line.STra_MALFISK;
-        sum.coming += quantity;
-        if (converts && line.Irs_Inckeyno > 0)
-            sum.ofWaybills += quantity;
-    };
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (line.get() != replaced)
-            add(*line);
-    if (typed)
-        add(*typed);
+    const long double times = (goods.pieces == 0 ? 1 : goods.pieces) * (1 + vat / 100.0L);
+    goods.value = net * times;
+    goods.foreign = goods.currency > 0 && gross != 0 ? foreign * net / gross * times : 0;
+    // a price is right to half of its last decimal, an amount to a hundredth
+    goods.rounding = 0.01L + std::fabs(times) * std::pow(10.0L, -decimals) / 2;
+}
+
+static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
+{
+    TGoods goods{.stock = line.STra_KOD,
+        .row = {line.IncKeyNo, 0},
+        .place = line.KalemDetay.IadeSiraNo,
+        .currency = line.STra_DOVTIP,
+        .parcel = line.Koli_Inc != 0,
+        .pieces = (long double)line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik,
+        .free = line.STra_MALFISK};
+    SetValue(goods, line.STra_NF, line.Yed_Bf, line.STra_DOVFIAT, document.Ust.KDV != 0 ? line.STra_KDV : 0,
+        document.NDSVal[ndstFiyat]);
     return goods;
 }
 
-void CheckReturnedGoods(TGnlFat& document, const TGnlKalem* typed, const TGnlKalem* replaced)
+// Of a stored line; "number" reads its columns.
+static TGoods StoredGoods(const QString& stock, double vat, int decimals, const auto& number)
 {
+    TGoods goods{.stock = stock,
+        .currency = int(number("sthar_dovtip")),
+        .parcel = number("l_yedek9") != 0,
+        .pieces = (long double)number("sthar_gcmik") + number("exportmik"),
+        .free = number("sthar_malfisk")};
+    const double gross = number("sthar_bf"), foreign = number("sthar_dovfiat");
+    double net = number("sthar_nf");
+    if (net == gross && !goods.currency && foreign > 0)  // companies that keep gross prices have the net one there
+        net = foreign;
+    SetValue(goods, goods.pieces == 0 ? std::fabs(net) : net, gross, foreign, vat, decimals);
+    return goods;
+}
+
+// ---- What an invoice holds
+
+// In the currency of the invoice, where its lines have one: a return may be entered at the rate of its own day.
+static auto MeasureOf(const TGoodsList& billed)
+{
+    const int currency = billed.empty() ? 0 : billed[0].currency;
+    long double local = 0, foreign = 0;
+    bool one = currency > 0;
+    for (const TGoods& line : billed) {
+        one = one && line.currency == currency;
+        local += line.value;
+        foreign += line.foreign;
+    }
+    const long double rate = one && foreign > 0 ? local / foreign : 0;
+    return [=](const TGoods& line) {
+        return !rate ? line.value : line.currency == currency ? line.foreign : line.value / rate;
+    };
+}
+
+// At several prices the dearest pieces go first: nobody gets more for eight than eight of them can have cost.
+static TAccount AccountOf(const TGoodsList& billed, const TGoodsList& back)
+{
+    const auto value = MeasureOf(billed);
+    TAccount sum{.rounding = 0.01L};
+    long double paid = 0;
+    bool onlyPrice = false, parcels = false;
+    for (const TGoods& line : back) {
+        sum.back += line.pieces;
+        sum.credited += value(line);
+        sum.rounding += line.rounding;
+        paid += line.pieces - line.free;
+        onlyPrice = onlyPrice || line.pieces == 0;
+        parcels = parcels || line.parcel;
+    }
+    std::vector<std::pair<long double, long double>> prices;  // of one piece, and how many have it
+    for (const TGoods& line : billed) {
+        sum.held += line.pieces;
+        parcels = parcels || line.parcel;
+        const long double sold = line.pieces - line.free;
+        if (onlyPrice || sold <= 0)
+            sum.cost += value(line);
+        else
+            prices.emplace_back(value(line) / sold, sold);
+    }
+    std::ranges::sort(prices, std::greater());
+    for (const auto& [price, sold] : prices) {
+        const long double taken = std::min(sold, paid);
+        sum.cost += price * taken;
+        paid -= taken;
+    }
+    if (parcels)
+        sum.cost = sum.credited;
+    return sum;
+}
+
+static QString Pieces(long double quantity) { return FormatAmount(double(quantity)); }
+static QString Money(long double amount) { return FormatAmount(double(amount), {.decimals = 2, .fixed = true}); }
+
+static TGoodsList Of(const TGoodsList& lines, const QString& stock)
+{
+    TGoodsList some;
+    std::ranges::copy_if(lines, std::back_inserter(some), [&](const TGoods& line) { return line.stock == stock; });
+    return some;
+}
+
+static TGoodsList Joined(TGoodsList lines, const TGoodsList& more)
+{
+    lines.insert(lines.end(), more.begin(), more.end());
+    return lines;
+}
+
+// ---- Reading
+
+// Lines l that name one of the invoices n: its own number with any zeros before it, or the official one. Of these
+// stocks; none: of all.
+static SqlPiece ReturningLines(TAltFat invoice, const QStringList& stocks = {})
+{
+    return {Sql("join tblkalemdetay d on d.iadefaturano=any(array(select lpad(ltrim(n.fatirs_no,'0'),k,'0') from "
+                "generate_series(length(ltrim(n.fatirs_no,'0')),16) k)||n.gib_fatirs_no::text) and d.tablotipi=1 join "
+                "tblsthar l on l.inckeyno=d.refinckeyno and l.sthar_ftirsip in %1 and l.sthar_aciklama=n.cari_kodu%2 "
+                "left join tblfatuirs h on h.sube_kodu=l.sube_kodu and h.ftirsip=l.sthar_ftirsip and "
+                "h.fatirs_no=l.fisno and h.cari_kodu=l.sthar_aciklama",
+        GoesOut(invoice) ? QStringList{"2", "4"} : QStringList{"1", "3"},
+        SqlPiece{stocks.isEmpty() ? QString() : Sql(" and l.stok_kodu in %1", stocks)})};
+}
+
+// With "held" they stay locked until the end of the transaction.
+static std::vector<TInvoice> ReadInvoices(
+    const TGnlFat& document, const QStringList& names, const QStringList& stocks, bool held)
+{
+    const TAltFat kind = KindOfReturnedInvoice(document.FAltFat);
     const TUstBilgiler& u = document.Ust;
-    if (!OneOf(document.FAltFat, {afSFat, afAFat, afSIrs, afAIrs}) || (u.Tipi != ftIade && u.Tipi != ftZIade))
-        return;
-    const TByStock goods = GoodsComingBack(document, typed, replaced);
-    if (goods.empty())
-        return;
-    QStringList numbers, stocks;
-    for (const auto& [key, sum] : goods) {
-        numbers << key.first << key.first.rightJustified(15, '0');
-        stocks << key.second;
-    }
-    const int branch = document.FSube_Kodu;
-    const SqlPiece invoices{Sql("sube_kodu=%1 and ftirsip=%2 and cari_kodu=%3 and (fatirs_no in %4 or gib_fatirs_no in "
-                                "%4)",
-        branch, AltFatKod[KindOfReturnedInvoice(document.FAltFat)], u.Cari.Kod, numbers)};
-    const CachedRows held(Database().run(
-        Sql("select fatirs_no, gib_fatirs_no, tarih from tblfatuirs where %1 order by fatirs_no for update", invoices)
+    QStringList numbers = names;
+    for (const QString& name : names)
+        numbers += TInvoice::Bare(name).rightJustified(15, '0');
+    const SqlPiece named{Sql("from tblfatuirs where cari_kodu=%1 and ftirsip=%2 and (fatirs_no in %3 or gib_fatirs_no "
+                             "in %3)",
+        u.Cari.Kod, AltFatKod[kind], numbers)};
+    std::vector<TInvoice> invoices;
+    const SqlPiece ownFirst{Sql("order by fatirs_no, sube_kodu<>%1, sube_kodu", int(document.FSube_Kodu))};
+    const CachedRows headers(Database().run(
+        Sql("select fatirs_no, gib_fatirs_no %1 %2 %3", named, ownFirst, SqlPiece{held ? "for update" : ""})
             .toStdString()));
-    if (!held.Found())
-        return;
-    const CachedRows known(Database().run(
-        Sql("with named as (select fatirs_no, gib_fatirs_no, tarih from tblfatuirs where %1), billed as (select "
-            "n.fatirs_no, l.stok_kodu, sum(l.sthar_gcmik) quantity from named n join tblsthar l on l.sube_kodu=%2 and "
-            "l.sthar_ftirsip=%3 and l.fisno=n.fatirs_no and l.sthar_aciklama=%4 and l.stok_kodu in %5 group by 1, 2) "
-            "select n.fatirs_no, n.gib_fatirs_no, b.stok_kodu, b.quantity, (select sum(l.sthar_gcmik) from tblsthar l "
-            "join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 where l.stok_kodu=b.stok_kodu and "
-            "l.sthar_tarih>=n.tarih and l.sube_kodu=%2 and l.sthar_ftirsip in %6 and l.sthar_aciklama=%4 and "
-            "(l.fisno,l.sthar_ftirsip)<>(%7,%8) and lpad(d.iadefaturano,16,'0') in (lpad(n.fatirs_no,16,'0'),"
-            "n.gib_fatirs_no)) returned from named n left join billed b using (fatirs_no)",
-            invoices, branch, AltFatKod[KindOfReturnedInvoice(document.FAltFat)], u.Cari.Kod, stocks,
-            GoesOut(document.FAltFat) ? QStringList{"1", "3"} : QStringList{"2", "4"}, u.FatIrs_No,
-            AltFatKod[document.FAltFat])
-            .toStdString()));
-
-    const int decimals = document.NDSVal[ndstMiktar];
-    for (const auto& [key, sum] : goods) {
-        bool found = false;
-        long double billed = 0, returned = -sum.ofWaybills;
-        for (int row = 0; row < known.RowCount(); row++) {
-            if (key.first.rightJustified(15, '0') != known.Text("fatirs_no", row)
-                && key.first != known.Text("gib_fatirs_no", row))
-                continue;
-            found = true;
-            if (known.Text("stok_kodu", row) == key.second) {
-                billed += known.Float("quantity", row);
-                returned += known.Float("returned", row);
-            }
-        }
-        if (found && RoundToDecimals(returned + sum.coming - billed, decimals) > 0)
-            RaiseWarning(Msg(21960, "Of the stock %2 the invoice %1 holds")
-                             .arg(key.first, key.second, FormatAmount(double(billed)),
-                                 FormatAmount(double(std::max(returned, 0.0L))), FormatAmount(double(sum.coming))));
-    }
-}
-
-std::map<QString, double> ReturnedGoodsOf(const TUstBilgiler& invoice, int branch, const QStringList& stocks)
-{
+    for (int row = 0; row < headers.RowCount(); row++)
+        if (const QString number = headers.Text("fatirs_no", row); invoices.empty() || invoices.back().number != number)
+            invoices.push_back({.number = number, .official = headers.Text("gib_fatirs_no", row)});
+    if (invoices.empty())
+        return invoices;
+    const SqlPiece columns{"l.*, case when h.kdv<>0 then l.sthar_kdv end vat"};
     const CachedRows rows(Database().run(
-        Sql("select l.stok_kodu, sum(l.sthar_gcmik) quantity from tblsthar l join tblkalemdetay d on "
-            "d.refinckeyno=l.inckeyno and d.tablotipi=1 where l.stok_kodu in %1 and l.sthar_tarih>=%2 and "
-            "l.sube_kodu=%3 and l.sthar_ftirsip in %4 and l.sthar_aciklama=%5 and lpad(d.iadefaturano,16,'0') in "
-            "(lpad(%6,16,'0'),%7) group by 1",
-            stocks, invoice.Tarih, branch, GoesOut(invoice.FtIrSip) ? QStringList{"2", "4"} : QStringList{"1", "3"},
-            invoice.Cari.Kod, invoice.FatIrs_No, invoice.Gib_Fatirs_No)
+        Sql("with n as (select distinct on (fatirs_no) * %1 %9) select h.fatirs_no, 'billed' side, l.sira place, %2 "
+            "from n h join tblsthar l on "
+            "%3 and l.stok_kodu in %4 union all select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)="
+            "(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, %2 from n %8 order by place, inckeyno",
+            named, columns, LinesOfHeader("l", "h"), stocks, int(document.FSube_Kodu), AltFatKod[document.FAltFat],
+            u.FatIrs_No, ReturningLines(kind, stocks), ownFirst)
             .toStdString()));
-    std::map<QString, double> returned;
-    for (int row = 0; row < rows.RowCount(); row++)
-        returned[rows.Text("stok_kodu", row)] = rows.Float("quantity", row);
-    return returned;
+    for (int row = 0; row < rows.RowCount(); row++) {
+        const QString side = rows.Text("side", row);
+        TInvoice& invoice = *std::ranges::find(invoices, rows.Text("fatirs_no", row), &TInvoice::number);
+        TGoods& goods =
+            (side == "billed"          ? invoice.billed
+                    : side == "stored" ? invoice.stored
+                                       : invoice.returned)
+                .emplace_back(StoredGoods(rows.Text("stok_kodu", row), rows.Float("vat", row),
+                    document.NDSVal[ndstFiyat], [&](const char* column) { return rows.Float(column, row); }));
+        goods.row = {rows.Integer("inckeyno", row), rows.Integer("sube_kodu", row)};
+        goods.place = rows.Integer("place", row);
+    }
+    return invoices;
 }
 
-void CheckHoldsReturnedGoods(TGnlFat& invoice)
+// ---- Returns
+
+static bool NamesInvoice(const TGnlKalem& line) { return !line.KalemDetay.IadeFaturaNo.isEmpty() && !line.Koli_Inc; }
+
+// What an invoice takes from a waybill has come back already: it stands there until this save sets it aside.
+static void TakeOff(TGoodsList& returned, int waybillLine, long double pieces)
 {
-    const int decimals = invoice.NDSVal[ndstMiktar];
-    std::map<QString, long double> stored, now;
-    TXQuery& q = invoice.FQuery;
-    for (q.First(); !q.Eof(); q.Next())
-        stored[q.FieldByName("STOK_KODU").AsString()] += q.FieldByName("STHAR_GCMIK").AsFloat();
-    for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
-        now[line->STra_KOD] += (long double)line->STra_GCMIK + line->STra_MALFISK;
-    QStringList fewer;
-    for (const auto& [stock, quantity] : stored)
-        if (RoundToDecimals(quantity - now[stock], decimals) > 0)
-            fewer += stock;
-    if (fewer.isEmpty())
+    const auto line = std::ranges::find(returned, waybillLine, [](const TGoods& each) { return each.row.key; });
+    if (line == returned.end() || line->pieces <= 0)
         return;
+    const long double left = std::max(0.0L, 1 - pieces / line->pieces);
+    for (long double TGoods::*part :
+        {&TGoods::pieces, &TGoods::free, &TGoods::value, &TGoods::foreign, &TGoods::rounding})
+        (*line).*part *= left;
+}
+
+static void Check(TGnlFat& document, const std::vector<const TGnlKalem*>& lines, bool withMoney)
+{
+    const TFatTip type = document.Ust.Tipi;
+    if (!OneOf(document.FAltFat, {afSFat, afAFat, afSIrs, afAIrs}) || (type != ftIade && type != ftZIade)
+        || lines.empty())
+        return;
+    QStringList names, stocks;
+    for (const TGnlKalem* line : lines) {
+        names += line->KalemDetay.IadeFaturaNo;
+        stocks += line->STra_KOD;
+    }
+    const int decimals = document.NDSVal[ndstMiktar];
+    const bool converts = ConvertsWaybills(document), finished = StageOf(document) == Stage::Finished;
+    for (TInvoice& invoice : ReadInvoices(document, names, stocks, true)) {
+        std::map<QString, TGoodsList> coming;
+        for (const TGnlKalem* line : lines)
+            if (invoice.Is(line->KalemDetay.IadeFaturaNo)) {
+                const TGoods& goods = coming[line->STra_KOD].emplace_back(GoodsOf(document, *line));
+                if (converts && line->Irs_Inckeyno > 0)
+                    TakeOff(invoice.returned, line->Irs_Inckeyno, goods.pieces);
+            }
+        for (const auto& [stock, now] : coming) {
+            const TGoodsList billed = Of(invoice.billed, stock), others = Of(invoice.returned, stock);
+            const TAccount all = AccountOf(billed, Joined(others, now)), own = AccountOf(billed, now),
+                           before = AccountOf(billed, finished ? Of(invoice.stored, stock) : TGoodsList());
+            // What was saved under other rules may stay.
+            if (!all.HoldsPieces(decimals) && RoundToDecimals(own.back - before.back, decimals) > 0)
+                RaiseWarning(
+                    Msg(21960, "Of the stock %2 the invoice %1 holds")
+                        .arg(invoice.number, stock, Pieces(all.held), Pieces(all.back - own.back), Pieces(own.back)));
+            if (withMoney && !all.HoldsMoney() && own.credited - before.credited > own.rounding)
+                RaiseWarning(Msg(21971, "What comes back of the stock %2 has cost")
+                                 .arg(invoice.number, stock, Money(all.cost), Money(all.credited - own.credited),
+                                     Money(own.credited)));
+        }
+    }
+}
+
+void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
+{
+    std::vector<const TGnlKalem*> lines;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line.get() != replaced && NamesInvoice(*line))
+            lines.push_back(line.get());
+    if (NamesInvoice(typed))
+        lines.push_back(&typed);
+    Check(document, lines, false);
+}
+
+void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced)
+{
+    std::vector<const TGnlKalem*> lines;
+    for (const TGnlKalemPtr& line : priced)
+        if (NamesInvoice(*line))
+            lines.push_back(line.get());
+    Check(document, lines, true);
+}
+
+std::optional<TReturnableLine> FindReturnableLine(
+    TGnlFat& document, const QString& name, const TGnlKalem& typed, const TGnlKalem* replaced)
+{
+    for (TInvoice& invoice : ReadInvoices(document, {name}, {typed.STra_KOD}, false)) {
+        if (invoice.billed.empty())
+            continue;
+        TGoodsList back = invoice.returned;
+        for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+            if (line.get() != replaced && line->STra_KOD == typed.STra_KOD && invoice.Is(line->KalemDetay.IadeFaturaNo))
+                back.push_back(GoodsOf(document, *line));
+        // Each took from the line that it names, and what this has not got from the others.
+        for (const bool named : {true, false})
+            for (TGoods& taken : back)
+                for (TGoods& line : invoice.billed)
+                    if (line.place == taken.place || !named) {
+                        const long double pieces = std::min(taken.pieces, line.pieces);
+                        taken.pieces -= pieces;
+                        line.pieces -= pieces;
+                    }
+        const auto left = [](const TGoods& line) { return line.pieces > 0; };
+        const auto chosen = std::ranges::find_if(invoice.billed,
+            [&](const TGoods& line) { return left(line) && line.place == typed.KalemDetay.IadeSiraNo; });
+        const auto first = std::ranges::find_if(invoice.billed, left);
+        return (chosen != invoice.billed.end()  ? *chosen
+                : first != invoice.billed.end() ? *first
+                                                : invoice.billed[0])
+            .row;
+    }
+    return {};
+}
+
+// ---- The invoice afterwards
+
+static SqlPiece AsNamed(const TUstBilgiler& u)
+{
+    return {Sql("(select %1::text fatirs_no, %2::text gib_fatirs_no, %3::text cari_kodu) n", u.FatIrs_No,
+        u.Gib_Fatirs_No, u.Cari.Kod)};
+}
+
+bool HasReturnedGoods(const TUstBilgiler& invoice)
+{
+    return Database()
+        .run(Sql("select 1 from %1 %2 limit 1", AsNamed(invoice), ReturningLines(invoice.FtIrSip)).toStdString())
+        ->rows();
+}
+
+QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to)
+{
+    return Sql("update tblkalemdetay set iadefaturano=case iadefaturano when %1 then %2 else %3 end where inckeyno in "
+               "(select d.inckeyno from %4 %5)",
+        from.Gib_Fatirs_No, to.Gib_Fatirs_No.isEmpty() ? QString(to.FatIrs_No) : QString(to.Gib_Fatirs_No),
+        to.FatIrs_No, AsNamed(from), ReturningLines(from.FtIrSip));
+}
+
+void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
+{
+    const int decimals = invoice.NDSVal[ndstMiktar], priceDecimals = invoice.NDSVal[ndstFiyat];
     const TUstBilgiler& known = invoice.EskiUst.FatIrs_No.isEmpty() ? invoice.Ust : invoice.EskiUst;
-    for (const auto& [stock, returned] : ReturnedGoodsOf(known, invoice.FSube_Kodu, fewer))
-        if (RoundToDecimals(returned - now[stock], decimals) > 0)
+    std::map<QString, TGoodsList> before, now;
+    TXQuery& q = invoice.FQuery;
+    for (q.First(); !q.Eof(); q.Next()) {
+        const QString stock = q.FieldByName("STOK_KODU").AsString();
+        before[stock].push_back(StoredGoods(stock, known.KDV != 0 ? q.FieldByName("STHAR_KDV").AsFloat() : 0,
+            priceDecimals, [&](const char* column) { return q.FieldByName(column).AsFloat(); }));
+    }
+    for (const TGnlKalemPtr& line : priced)
+        now[line->STra_KOD].push_back(GoodsOf(invoice, *line));
+    QStringList less;
+    for (const auto& [stock, goods] : before) {
+        const TAccount account = AccountOf(now[stock], goods);
+        if (!account.HoldsPieces(decimals) || !account.HoldsMoney())
+            less += stock;
+    }
+    if (less.isEmpty())
+        return;
+    const CachedRows rows(Database().run(Sql("select l.*, case when h.kdv<>0 then l.sthar_kdv end vat from %1 %2",
+        AsNamed(known), ReturningLines(invoice.FAltFat, less))
+                                             .toStdString()));
+    std::map<QString, TGoodsList> returned;
+    for (int row = 0; row < rows.RowCount(); row++) {
+        const QString stock = rows.Text("stok_kodu", row);
+        returned[stock].push_back(StoredGoods(
+            stock, rows.Float("vat", row), priceDecimals, [&](const char* column) { return rows.Float(column, row); }));
+    }
+    for (const auto& [stock, goods] : returned) {
+        const TAccount account = AccountOf(now[stock], goods);
+        if (!account.HoldsPieces(decimals))
             RaiseWarning(Msg(21970, "Returns have taken %2 of the stock %1")
-                             .arg(stock, FormatAmount(returned), FormatAmount(double(now[stock]))));
+                             .arg(stock, Pieces(account.back), Pieces(account.held)));
+        if (!account.HoldsMoney())
+            RaiseWarning(Msg(21972, "Returns of the stock %1 have credited %2")
+                             .arg(stock, Money(account.credited), Money(account.cost)));
+    }
 }

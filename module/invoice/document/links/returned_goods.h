@@ -1,16 +1,29 @@
-// Lines of a return name the invoice whose goods come back: a purchase of this supplier, or a sale to this customer.
+// Lines of a return name the invoice whose goods come back: a purchase of this supplier, or a sale to this customer, in
+// whatever branch. An invoice gives back what it holds of a stock, in pieces and in money, whichever returns bring it.
 #pragma once
 #include "module/invoice/document/document.h"
+#include "module/invoice/lines/line_list.h"
 
 inline TAltFat KindOfReturnedInvoice(TAltFat returning) { return GoesOut(returning) ? afAFat : afSFat; }
 
-// Raises when more comes back than an invoice holds of a stock, whichever returns bring it. Invoices that are older
-// than these books have no limit. Inside a transaction, behind the header: the invoices stay held. A line that is being
-// typed stands for the one that it replaces, if there is one.
-void CheckReturnedGoods(TGnlFat& document, const TGnlKalem* typed = nullptr, const TGnlKalem* replaced = nullptr);
+// Raises when more pieces come back than an invoice holds. Invoices that are older than these books have no limit.
+// Inside a transaction, behind the header: the invoices stay held. The line that is being typed stands for the one that
+// it replaces, if there is one.
+void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
 
-// Of a saved invoice, by stock: what returns that name it have taken.
-std::map<QString, double> ReturnedGoodsOf(const TUstBilgiler& invoice, int branch, const QStringList& stocks);
+// The same for a document that is being saved, and for the money: the totals have given its lines their net prices.
+void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced);
 
-// Raises when a corrected invoice no longer holds what came back. The document's query holds its stored lines.
-void CheckHoldsReturnedGoods(TGnlFat& invoice);
+struct TReturnableLine {
+    int key = 0, branch = 0;
+};
+// The invoice's line that the goods of a return are from: the one that was named, else the first that has any left.
+std::optional<TReturnableLine> FindReturnableLine(
+    TGnlFat& document, const QString& invoice, const TGnlKalem& typed, const TGnlKalem* replaced);
+
+bool HasReturnedGoods(const TUstBilgiler& invoice);
+// The statement by which returns follow an invoice to another number.
+QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to);
+
+// Raises when a corrected invoice no longer holds what came back of it. The document's query holds its stored lines.
+void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced);

@@ -5,6 +5,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/posting_key.h"
 #include "platform/database/schema.h"
@@ -218,6 +219,8 @@ void KeyMove::Links()
                     "%1_belge_tipi=%6")
                 .arg(end, Quoted(to.FatIrs_No), Quoted(to.Cari.Kod), Quoted(from.FatIrs_No), Quoted(from.Cari.Kod),
                     type));
+    if (IsInvoice(kind))
+        Add("TBLKALEMDETAY", RenameReturnedInvoice(from, to));
 }
 
 // Waybills that were set aside for an invoice know it, and an invoice knows its waybills. A waybill that was invoiced

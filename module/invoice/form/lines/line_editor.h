@@ -18,6 +18,12 @@ inline bool IsInvoiceOrWaybill(TAltFat kind) { return kind <= afAIrs; }
 inline bool IsTrade(TAltFat kind) { return IsInvoiceOrWaybill(kind) || IsOrder(kind) || IsRequestOrOffer(kind); }
 inline bool IsReturn(const TGnlFat& document) { return document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade; }
 
+// Its price and terms are those of the invoice that it came with.
+inline bool ReturnsInvoice(const TGnlFatFrm& f)
+{
+    return IsReturn(*f.GnlFat) && !f.FGnlKalem.KalemDetay.IadeFaturaNo.isEmpty();
+}
+
 // A value of the line being typed.
 inline TField& Column(TXQuery& row, const char* column) { return row.FieldByName(column); }
 inline double NumberIn(TXQuery& row, const char* column) { return row.FieldByName(column).AsFloat(); }

@@ -69,7 +69,7 @@ void LineStore::CheckSources() const
     if (IsOrder(kind) && !isNew)
         CheckDelivered();
     try {
-        CheckReturnedGoods(document, &line, isNew ? nullptr : f.FAktifKalem);
+        CheckReturnedPieces(document, line, isNew ? nullptr : f.FAktifKalem);
     } catch (const EKorvanWarning& tooMuch) {
         Refuse(QString::fromUtf8(tooMuch.what()), f.Miktar);
     }

@@ -380,7 +380,7 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         && (unit == "M2" || unit == "M3" || fEkalanX >= 0)
         && (ConvertedFrom(*GnlFat) != Origin::Orders || ReadSettingBool("FATURA", "EBATMIKTARHESAPLANSIN")))
         QuantityFromDimensions();
-    if (ConditionsApply())
+    if (ConditionsApply() && !line_editor::ReturnsInvoice(*this))
         ApplyConditionOfQuantity();
     if (!leftQuantity || !CheckBalanceOfLine())
         return;
@@ -448,7 +448,8 @@ bool TGnlFatFrm::LineHasLinkedDocument() const
 {
     const TEditedRow row{*KalemQ};
     const QString waybill = row.Text("IRSALIYE_NO");
-    return !row.Text("STHAR_SIPNUM").isEmpty() || (!waybill.isEmpty() && waybill != row.Text("FISNO"));
+    return !row.Text("STHAR_SIPNUM").isEmpty() || (!waybill.isEmpty() && waybill != row.Text("FISNO"))
+        || line_editor::ReturnsInvoice(*this);
 }
 
 bool TGnlFatFrm::IsExportPurchaseWaybill() const

@@ -368,7 +368,8 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
 
     const bool purchase = AltFat == afAFat || AltFat == afAIrs || AltFat == afASip || AltFat == afAlTalep
         || AltFat == afAlTeklif;
-    const bool salesReturn = (AltFat == afSFat || AltFat == afSIrs) && (ust.Tipi == ftIade || ust.Tipi == ftZIade);
+    const bool salesReturn = (AltFat == afSFat || AltFat == afSIrs) && line_editor::IsReturn(*GnlFat)
+        && !line_editor::ReturnsInvoice(*this);
     if ((purchase && (row.Number("STHAR_BF") == 0 || (PriceUpdateAllowed(false) && !fromLists))
             && GnlPrm->satisfiat_dovfiat != 'E' && GnlPrm->FiyatlarListeden == 'H')
         || salesReturn) {

@@ -1,6 +1,7 @@
 // What else a line may name: a work order, the invoice that returned goods came with, a supplier to order from.
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/form_helpers.h"
@@ -77,23 +78,27 @@ void TLineSources::NameReturnedInvoice(const QString& number, const QDateTime& d
 }
 
 // Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost on its day.
-bool TLineSources::TakeReturnedLine(int key)
+bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
 {
-    const TAltFat kind = KindOfReturnedInvoice(AltFat);
     TGnlKalem billed = form.FGnlKalem;
-    if (!GnlFat->FGnlKalemler.KalemBilgi(*form.Query2, false, key, billed))
-        return false;
-    GnlFat->FGnlKalemler.KalemDetayOku(*form.Query2, billed.KalemDetay, billed);
-    NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
-    TGnlFat invoice(nullptr, GetFatParam(kind), kind, false, nullptr, GnlFat->FSube_Kodu);
-    if (invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false)) {
-        KeepDiscountRates(billed, invoice.Ust);
-        const double vat = 1 + billed.STra_KDV / 100;
-        if (invoice.Ust.KDV_Dahilmi != GnlFat->Ust.KDV_Dahilmi)
-            for (double* price : {&billed.STra_BF, &billed.STra_DOVFIAT})
-                *price = RoundToDecimals(
-                    invoice.Ust.KDV_Dahilmi ? *price / vat : *price * vat, GnlFat->NDSVal[ndstFiyat]);
+    const TAltFat kind = KindOfReturnedInvoice(AltFat);
+    TGnlFat invoice(nullptr, GetFatParam(kind), kind, false, nullptr, source.branch);
+    {
+        const BranchScope there(source.branch);
+        TXQuery q;
+        if (!GnlFat->FGnlKalemler.KalemBilgi(q, false, source.key, billed))
+            return false;
+        GnlFat->FGnlKalemler.KalemDetayOku(q, billed.KalemDetay, billed);
+        if (invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false)) {
+            KeepDiscountRates(billed, invoice.Ust);
+            const double vat = 1 + billed.STra_KDV / 100;
+            if (invoice.Ust.KDV_Dahilmi != GnlFat->Ust.KDV_Dahilmi)
+                for (double* price : {&billed.STra_BF, &billed.STra_DOVFIAT})
+                    *price = RoundToDecimals(
+                        invoice.Ust.KDV_Dahilmi ? *price / vat : *price * vat, GnlFat->NDSVal[ndstFiyat]);
+        }
     }
+    NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
     TakeDiscounts(billed);
     TakePrice(billed, false);
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;
@@ -107,25 +112,12 @@ bool TLineSources::TakeReturnedLine(int key)
     return true;
 }
 
-// The line of that invoice which has the stock: of several the one that was named, else the first.
-int TLineSources::FindReturnedLine(const QString& number)
-{
-    const bool found = form.Query2->RecSQL(
-        Sql("Select L.INCKEYNO From TBLSTHAR L Join TBLFATUIRS F On F.SUBE_KODU = L.SUBE_KODU And F.FTIRSIP = "
-            "L.STHAR_FTIRSIP And F.FATIRS_NO = L.FISNO And F.CARI_KODU = L.STHAR_ACIKLAMA Where L.SUBE_KODU = %1 And "
-            "L.STHAR_FTIRSIP = %2 And L.STHAR_ACIKLAMA = %3 And (F.FATIRS_NO = %4 Or F.GIB_FATIRS_NO = %5) And "
-            "L.STOK_KODU = %6 Order By Case When L.SIRA = %7 Then 0 Else 1 End, L.SIRA",
-            int(GnlFat->FSube_Kodu), AltFatKod[KindOfReturnedInvoice(AltFat)], GnlFat->Ust.Cari.Kod,
-            PadLeftChar(number, 15, '0'), number, form.FGnlKalem.STra_KOD, form.FGnlKalem.KalemDetay.IadeSiraNo));
-    return found ? form.Query2->Fields(0).AsInteger() : 0;
-}
-
 // An invoice of that number is known, but none of the document's customer or supplier.
 static bool IsOtherPartysInvoice(TXQuery& q, const TUstBilgiler& header, TAltFat kind, const QString& number)
 {
     return q.RecSQL(Sql("Select Max(Case When CARI_KODU = %1 Then 1 Else 0 End) From TBLFATUIRS"
-                        " Where SUBE_KODU = %2 And FTIRSIP = %3 And FATIRS_NO = %4 Having Count(*) > 0",
-               header.Cari.Kod, header.Sube, AltFatKod[kind], PadLeftChar(number, 15, '0')))
+                        " Where FTIRSIP = %2 And FATIRS_NO = %3 Having Count(*) > 0",
+               header.Cari.Kod, AltFatKod[kind], PadLeftChar(number, 15, '0')))
         && q.Fields(0).AsInteger() == 0;
 }
 
@@ -135,9 +127,11 @@ void TLineSources::IadeFatNoExit(TComponent*)
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
     const QString number = TextOf(form.IadeFatNo);
     const bool typed = !number.isEmpty() && number != detail.IadeFaturaNo && !form.Feed->IsFeeding();
-    const int billed = typed && form.KalemQ->State() >= dsEdit ? FindReturnedLine(number) : 0;
-    if (billed && TakeReturnedLine(billed))
-        return;
+    if (typed && form.KalemQ->State() >= dsEdit)
+        if (const auto billed = FindReturnableLine(
+                *GnlFat, number, form.FGnlKalem, TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem);
+            billed && TakeReturnedLine(*billed))
+            return;
     detail.IadeFaturaNo = number;
     const TAltFat kind = KindOfReturnedInvoice(AltFat);
     if (typed && IsOtherPartysInvoice(*form.Query2, GnlFat->Ust, kind, number))
@@ -170,7 +164,7 @@ void TLineSources::IadeFatNoRehBtnClick(TComponent*)
     request.restriction.And("STHAR_FTIRSIP = $4 AND STHAR_ACIKLAMA = $1 AND STOK_KODU = $2 AND SUBE_KODU = $3",
         {customer, stock, QString::number(GnlFat->FSube_Kodu), QChar(AltFatKod[KindOfReturnedInvoice(AltFat)])});
     const auto chosen = ShowTablePicker(request);
-    if (chosen && TakeReturnedLine((*chosen)["INCKEYNO"].toInt()))
+    if (chosen && TakeReturnedLine({(*chosen)["INCKEYNO"].toInt(), NeededSession().Branch()}))
         FocusAndSelect(form.IadeFatNo, false);
 }
 

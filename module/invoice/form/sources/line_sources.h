@@ -4,6 +4,8 @@
 #include "module/invoice/form/form_part.h"
 #include "module/invoice/lines/open_quantities.h"
 
+struct TReturnableLine;
+
 class TLineSources : public TFormPart {
 public:
     explicit TLineSources(TGnlFatFrm& entry);
@@ -83,8 +85,7 @@ private:
     void IsemriExit(TComponent*);
     void IsemriEditInRehberClick(TComponent*);
     void NameReturnedInvoice(const QString& number, const QDateTime& date, int place);
-    bool TakeReturnedLine(int key);
-    int FindReturnedLine(const QString& number);
+    bool TakeReturnedLine(const TReturnableLine& source);
     void IadeFatNoExit(TComponent*);
     void IadeFatTarihExit(TComponent*);
     void IadeFatNoRehBtnClick(TComponent*);

@@ -179,6 +179,36 @@ static void ReturnedInvoices(TTypingUser& user)
     CHECK(!giveBack(1, "72", "STK-003", "51", "1"));
 }
 
+// The invoice is asked for before the quantity and the price, and proposes the price of what it still holds.
+static void ReturnedPrices(TTypingUser& user)
+{
+    Begin(user, 1, "53");
+    user.Line("STK-002", "5", "90");
+    user.Line("STK-002", "5", "50");
+    Finish(user);
+    Begin(user, 2, "65");
+    user.Form()->ChooseType(ftIade);
+    for (const char* quantity : {"5\n", "3\n"}) {
+        user.Enter("Kod", "STK-002\n");
+        CHECK(user.Form()->IadeFatNo->Focused());
+        user.Form()->Type("53\n");
+        CHECK(user.Form()->Miktar->Focused());
+        user.Form()->Type(quantity);
+        user.Enter("IadeMlyt", "40\n");
+        Store(user);
+    }
+    Finish(user);
+    Lines("each at its price", "65", "- 5x90, - 3x50");
+    Begin(user, 2, "65");
+    user.Enter("Kod");
+    user.Form()->StartNewLine();
+    user.Form()->KalemGetir(0, true);
+    user.Enter("Miktar", "4\n");
+    Store(user);
+    Finish(user);
+    Lines("corrected", "65", "- 4x90, - 3x50");
+}
+
 // Whatever is corrected or cancelled afterwards: an invoice holds what came back of it.
 static void CorrectedReturns(TTypingUser& user)
 {
@@ -450,6 +480,25 @@ static void Fifo(TTypingUser& user)
     Lines("scanned", "23", "13/1 1x33, 13/2 1x34");
 }
 
+static void BoughtInAnotherBranch(TTypingUser& user)
+{
+    AddBranch();
+    TSampleDocument sale(afSFat, 1);
+    sale.Head("000000000000054");
+    sale.Line("STK-002", 2, 90, 10);
+    CHECK(sale.Save() || sale.Tell());
+    Begin(user, 2, "66");
+    user.Form()->ChooseType(ftIade);
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("IadeFatNo", "54\n");
+    user.Enter("Miktar", "2\n");
+    user.Enter("IadeMlyt", "40\n");
+    Store(user);
+    Finish(user);
+    Expect("credited", "select trim_scale(geneltoplam)::text from fatuirs where ftirsip='2' and fatirs_no like '%066'",
+        "194.4");  // 2 x 90, less 10 %, with 20 % VAT
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -462,9 +511,9 @@ int main()
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
         Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
-        for (const auto road :
-            {RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, CorrectedReturns,
-                CorrectedInvoice, Limits, Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo}) {
+        for (const auto road : {RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices,
+                 ReturnedPrices, CorrectedReturns, CorrectedInvoice, Limits, Revisions, CarriedValues,
+                 LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch}) {
             const int before = failures;
             user.told.clear();
             road(user);

@@ -153,15 +153,9 @@ bool DocumentCancel::Allowed()
                 break;
             }
     }
-    if (OneOf(kind, {afSFat, afAFat}) && fat.Onaylandimi()) {
-        LoadLines();
-        QStringList stocks;
-        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-            stocks += line->STra_KOD;
-        if (!stocks.isEmpty() && !ReturnedGoodsOf(u, fat.FSube_Kodu, stocks).empty()
-            && !Ask(Msg(4943, "Lines have returns. Delete all the same?")))
-            return false;
-    }
+    if (OneOf(kind, {afSFat, afAFat}) && fat.Onaylandimi() && HasReturnedGoods(u)
+        && !Ask(Msg(4943, "Lines have returns. Delete all the same?")))
+        return false;
     if (OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG})) {
         LoadLines();
         if (!fat.GirisIptalBakiyeKontrol(shown))

@@ -329,7 +329,7 @@ void DocumentSave::Run()
         if (IsInvoice())
             HoldItsWaybills();
         if (!number)
-            CheckReturnedGoods(fat);
+            CheckReturnedGoods(fat, given);
         WriteLines();
         fat.fEnableBatchInsUpd = true;  // due dates go in one block
         HoldCustomer();

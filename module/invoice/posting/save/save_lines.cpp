@@ -493,7 +493,7 @@ void DocumentSave::WriteLines()
     if (inEditor && compare && !pass)
         ReleaseStoredLines();
     if (compare && !pass && posted && OneOf(kind, {afSFat, afAFat}))
-        CheckHoldsReturnedGoods(fat);
+        CheckHoldsReturnedGoods(fat, given);
     if (compare && !pass && fat.FAltFat == afAFat)
         MoveExpenses();
     if (withNotes)

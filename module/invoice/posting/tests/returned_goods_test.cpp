@@ -1,0 +1,252 @@
+// What comes back of an invoice: never more than it holds, in pieces and in money, whatever happens to either document.
+#include "module/bulk/engine/invoicing/tests/sample_waybills.h"
+#include "module/core/session/login.h"
+#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/questions.h"
+
+namespace {
+struct TGoodsLine {
+    double pieces, price, free = 0, discount = 0;
+    double dollars = 0;  // the foreign price behind the price
+    double vat = 20;
+};
+using TGoodsLines = std::vector<TGoodsLine>;
+struct TReturn {
+    TGoodsLines lines;
+    const char* expected;  // credited with VAT, or a part of the refusal
+};
+struct TCase {
+    const char* what;
+    double general;  // discount of the whole invoice
+    TGoodsLines sold;
+    std::vector<TReturn> returns;
+    bool vatIncluded = false;  // in the prices of the invoice; not in those of its returns
+};
+}
+
+static void AddLines(TSampleDocument& document, const TGoodsLines& lines, const QString& invoice = {})
+{
+    for (const TGoodsLine& each : lines) {
+        document.Line("STK-002", each.pieces, each.price, each.discount);
+        TGnlKalem& line = *document.fat.FGnlKalemler.KlmList().back();
+        line.STra_MALFISK = each.free;
+        line.STra_KDV = each.vat;
+        line.STra_DOVTIP = each.dollars > 0 ? 1 : 0;
+        line.STra_DOVFIAT = each.dollars;
+        line.KalemDetay.IadeFaturaNo = invoice;
+        if (!invoice.isEmpty())
+            line.STra_IAF = 40;  // what the goods cost
+    }
+}
+
+static QString Number(int number) { return QString::number(number).rightJustified(15, '0'); }
+
+// A customer's return; his or her money, or why not.
+static QString GiveBack(int number, const TGoodsLines& lines, const QString& invoice, const char* customer = "120001")
+{
+    TSampleDocument back(afAFat);
+    back.Head(qPrintable(Number(number)), customer);
+    back.fat.Ust.Tipi = ftIade;
+    AddLines(back, lines, invoice);
+    return back.Save() ? QString::number(back.fat.Ust.GenelToplam, 'f', 2) : back.errors.HataMesajiGetir();
+}
+
+static void Says(const QString& what, const QString& found, const QString& expected)
+{
+    if (!found.contains(expected) || expected.isEmpty())
+        std::printf("%s: %s instead of %s\n", qPrintable(what), qPrintable(found), qPrintable(expected)), failures++;
+}
+
+static const TCase kCases[] = {
+    // 5 x 90 + 5 x 50 = 700, with VAT 840. Eight pieces cost 5 x 90 + 3 x 50 = 600 at most, with VAT 720.
+    {"two prices", 0, {{5, 90}, {5, 50}},
+        {{{{8, 90}}, "en çok 720,00 eder; başka iadelere 0,00 yazılmış. 864,00"}, {{{5, 90}}, "540.00"},
+            {{{3, 90}}, "720,00 eder; başka iadelere 540,00 yazılmış. 324,00"}, {{{3, 50}}, "180.00"},
+            {{{1, 50}, {1, 50}}, "120.00"}, {{{1, 50}}, "10 var"}}},
+    // The cheap ones may go first.
+    {"cheap first", 0, {{5, 90}, {5, 50}}, {{{{5, 50}}, "300.00"}, {{{5, 90}}, "540.00"}}},
+    // 100 - 10 % - 5 % = 85.5; ten of them 855, with VAT 1026.
+    {"discounts", 5, {{10, 100, 0, 10}},
+        {{{{10, 100}}, "1.026,00"}, {{{10, 85.51}}, "1.026,12"}, {{{10, 85.5}}, "1026.00"}}},
+    // Ten were paid, twelve came.
+    {"free goods", 0, {{10, 90, 2}}, {{{{12, 90}}, "1.080,00"}, {{{10, 90, 2}}, "1080.00"}, {{{0, 90, 1}}, "12 var"}}},
+    {"a higher VAT", 0, {{1, 100, 0, 0, 0, 10}}, {{{{1, 100}}, "110,00"}, {{{1, 100, 0, 0, 0, 10}}, "110.00"}}},
+    // 59.90 with VAT is 49.91666... without it.
+    {"VAT in the price", 0, {{2, 59.90}}, {{{{2, 50}}, "119,80"}, {{{2, 49.9167}}, "119.80"}}, true},
+    // Four at 3 dollars, which were 30 lira that day and are 45 now.
+    {"dollars", 0, {{4, 90, 0, 0, 3}},
+        {{{{4, 139.5, 0, 0, 3.1}}, "14,40"}, {{{1, 135, 0, 0, 3}}, "162.00"}, {{{1, 135}}, "7,20 eder"},
+            {{{1, 90}}, "108.00"}, {{{2, 90, 0, 0, 3}}, "216.00"}}},
+    // A price is corrected without goods.
+    {"only money", 0, {{2, 100}}, {{{{0, 50}}, "60.00"}, {{{2, 100}}, "240,00"}, {{{2, 75}}, "180.00"}}}};
+
+static void Money()
+{
+    int number = 1000;
+    for (const TCase& each : kCases) {
+        const QString invoice = Number(number++);
+        TSampleDocument sale;
+        sale.Head(qPrintable(invoice));
+        sale.fat.Ust.KDV_Dahilmi = each.vatIncluded;
+        sale.fat.Ust.Gen_Isk[1].Oran = each.general;
+        AddLines(sale, each.sold);
+        CHECK(sale.Save() || sale.Tell());
+        for (const auto& [lines, expected] : each.returns)
+            Says(each.what, GiveBack(number++, lines, invoice), expected);
+    }
+}
+
+// Five were sold at 90. Each step is done to what the steps before have left.
+static void Afterwards()
+{
+    const QString invoice = Number(5000), other = Number(5001), back = Number(5100), more = Number(5101),
+                  again = Number(5102);
+    const auto change = [](TAltFat kind, const QString& number, double pieces, double price) {
+        TSampleDocument saved(kind);
+        CHECK(saved.Load(qPrintable(number)));
+        TGnlKalem& line = *saved.fat.FGnlKalemler.KlmList()[0];
+        line.STra_GCMIK = pieces;
+        line.STra_BF = line.Yed_Bf = price;
+        return saved.Save() ? QString::number(saved.fat.Ust.GenelToplam, 'f', 2) : saved.errors.HataMesajiGetir();
+    };
+    QStringList asked;
+    const TPreparedAnswers answers({.Question = [&](const QString& text, int) {
+        asked += text;
+        return int(mrYes);
+    }});
+    const auto cancel = [&](TAltFat kind, const QString& number) {
+        asked.clear();
+        TSampleDocument saved(kind);
+        CHECK(saved.Load(qPrintable(number))
+            && (saved.fat.Iptal(nullptr, false, false, true, fiDefault) || saved.Tell()));
+        return asked.join(' ');
+    };
+    const auto rename = [](const QString& number, const QString& to, const char* customer = "") {
+        TSampleDocument saved;
+        CHECK(saved.Load(qPrintable(number)));
+        TKeyChange key{.number = to, .customer = QString(customer)};
+        return ChangeDocumentKey(saved.fat, key) ? QString("done") : saved.errors.HataMesajiGetir();
+    };
+    const auto sell = [](const QString& number) {
+        TSampleDocument sale;
+        sale.Head(qPrintable(number));
+        AddLines(sale, {{5, 90}});
+        CHECK(sale.Save() || sale.Tell());
+    };
+    sell(invoice);
+    Says("three come back", GiveBack(5100, {{3, 90}}, invoice), "324.00");
+    Says("cheaper than returned", change(afSFat, invoice, 5, 80), "324,00");
+    Says("fewer than returned", change(afSFat, invoice, 2, 90), "kalamaz");
+    Says("dearer", change(afSFat, invoice, 5, 100), "600.00");
+    Says("as it was", change(afSFat, invoice, 5, 90), "540.00");
+    Says("a return may shrink", change(afAFat, back, 2, 90), "216.00");
+    Says("and grow", change(afAFat, back, 4, 90), "432.00");
+    Says("not beyond the invoice", change(afAFat, back, 6, 90), "5 var");
+    Says("nor beyond its price", change(afAFat, back, 4, 91), "432,00");
+    Says("another number", rename(invoice, other), "done");
+    Says("its returns know it", GiveBack(5101, {{2, 90}}, other), "başka iadelerle 4");
+    Says("another customer", rename(other, {}, "120002"), "Carisi");
+    Says(
+        "what went back may be sent again",
+        [&] {
+            TSampleDocument sent;
+            sent.Head(qPrintable(again));
+            sent.fat.Ust.Tipi = ftIade;
+            AddLines(sent, {{5, 90}}, back);
+            return sent.Save() ? QString("sent") : sent.errors.HataMesajiGetir();
+        }(),
+        "4 var");
+    cancel(afAFat, back);
+    Says("all can come back", GiveBack(5101, {{5, 90}}, other), "540.00");
+    Says("the invoice is cancelled", cancel(afSFat, other), "iade");
+    sell(other);
+    Says("and entered again", GiveBack(5102, {{1, 90}}, other), "başka iadelerle 5");
+    cancel(afAFat, more);
+    Says("without the return", GiveBack(5102, {{1, 90}}, other), "108.00");
+}
+
+// The goods come with return waybills, which are invoiced one by one or in bulk: they count once.
+static void ByWaybill()
+{
+    const QString invoice = Number(7000);
+    TSampleDocument sale;
+    sale.Head(qPrintable(invoice));
+    AddLines(sale, {{5, 90}});
+    CHECK(sale.Save() || sale.Tell());
+    const auto arrive = [&](int number, double pieces) {
+        const ProgramScope program(KindProgram(afAIrs));
+        TSampleDocument back(afAIrs);
+        back.Head(qPrintable(Number(number)));
+        back.fat.Ust.Tipi = ftIade;
+        AddLines(back, {{pieces, 90}}, invoice);
+        return back.Save() ? QString("saved") : back.errors.HataMesajiGetir();
+    };
+    Says("first", arrive(7001, 3), "saved");
+    Says("too many", arrive(7002, 3), "başka iadelerle 3");
+    Says("second", arrive(7002, 2), "saved");
+    {
+        const ProgramScope program(KindProgram(afAIrs));
+        TSampleDocument waybill(afAIrs);
+        TFaturaDocNumber next(&waybill.errors);
+        TGnlFatNo number = Number(7003);
+        CHECK(waybill.Load(qPrintable(Number(7001)))
+            && (waybill.fat.Irs_Fat(number, afAFat, &next, waybill.fat.Ust.Tarih, waybill.fat.Ust.Tarih, false, 0)
+                || waybill.Tell()));
+    }
+    TSampleInvoicing run(afAFat);
+    run.options.FatNo = Number(7004);
+    run.filter.Types = {ftIade, ftIade};
+    CHECK(run.All() == 1);
+    Expect("invoiced",
+        "select string_agg(trim_scale(sthar_gcmik)||' '||ltrim(d.iadefaturano,'0'), ', ' order by fisno) from sthar "
+        "join "
+        "tblkalemdetay d on refinckeyno=sthar.inckeyno where sthar_ftirsip='2' and fisno in (lpad('7003',15,'0'),"
+        "lpad('7004',15,'0'))",
+        "3 7000, 2 7000");
+    Says("nothing is left", GiveBack(7005, {{1, 90}}, invoice), "başka iadelerle 5");
+}
+
+// Another branch takes goods back, and somebody has not finished his return.
+static void OthersAtWork()
+{
+    AddBranch();
+    const QString invoice = Number(6000);
+    TSampleDocument sale;
+    sale.Head(qPrintable(invoice));
+    AddLines(sale, {{5, 90}});
+    CHECK(sale.Save() || sale.Tell());
+    const auto begin = [&](int number, int branch, double pieces) {
+        auto back = std::make_unique<TSampleDocument>(afAFat, branch);
+        back->Head(qPrintable(Number(number)));
+        back->fat.Ust.Tipi = ftIade;
+        AddLines(*back, {{pieces, 90}}, invoice);
+        return back;
+    };
+    const auto save = [](TSampleDocument& back) {
+        return back.Save() ? QString("saved") : back.errors.HataMesajiGetir();
+    };
+    Says("too many in the branch", save(*begin(6001, 1, 6)), "5 var");
+    Says("in the branch", save(*begin(6001, 1, 1)), "saved");
+    const auto unfinished = begin(6002, -1, 3);
+    unfinished->fat.Ust.Update_Kodu = 'Y';
+    unfinished->fat.FStaysUnfinished = true;
+    Says("unfinished", save(*unfinished), "saved");
+    Says("two others", save(*begin(6003, -1, 2)), "başka iadelerle 4");
+    Says("one other", save(*begin(6003, -1, 1)), "saved");
+    Says("finished", save(*unfinished), "saved");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope invoices(1, 1);
+    Money();
+    Afterwards();
+    ByWaybill();
+    OthersAtWork();
+    return failures;
+}
