@@ -87,23 +87,33 @@ static int FindEDocument(const CachedRows& candidates, const TUstBilgiler& heade
 }
 
 // A waybill whose invoice was entered first belongs to that: the save sets its goods aside, which are in stock already.
-static bool MayStandFor(const TUstBilgiler& header, const CachedRows& candidates, int row)
+static bool WaybillMayStandFor(const TUstBilgiler& header, const CachedRows& candidates, int row)
 {
-    if (header.FtIrSip != afAIrs)
-        return true;
     TUstBilgiler waybill = header;
     waybill.Gib_Fatirs_No = candidates.Text("gib_fatirs_no", row);
     waybill.Tarih = candidates.Date("tarih", row);
     const auto billing = InvoiceThatBills(waybill, TaxNumberOf(header));
     if (!billing)
         return true;
-    const bool fits = billing->customer == header.Cari.Kod;
-    ShowMessageDialog(fits ? Msg(31957, "The goods of %1 were entered with the invoice %2. The")
-                                 .arg(waybill.Gib_Fatirs_No, billing->number)
-                           : Msg(31956, "The goods of %1 were entered with the invoice %2 of %3")
-                                 .arg(waybill.Gib_Fatirs_No, billing->number, billing->customer),
+    const bool receipt = header.FtIrSip == afAmbarG, fits = !receipt && billing->customer == header.Cari.Kod;
+    const QString official = waybill.Gib_Fatirs_No;
+    ShowMessageDialog(receipt
+            ? Msg(31959, "The goods of %1 were entered with the invoice %2, and").arg(official, billing->number)
+            : fits ? Msg(31957, "The goods of %1 were entered with the invoice %2. The").arg(official, billing->number)
+                   : Msg(31956, "The goods of %1 were entered with the invoice %2 of %3")
+                         .arg(official, billing->number, billing->customer),
         fits ? mkNotice : mkWarning);
     return fits;
+}
+
+// No invoice takes over what came with a warehouse receipt.
+static void TellOfReceipts(const TGnlFat& purchase, const CachedRows& candidates, int row)
+{
+    for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(candidates.Integer("inckeyno", row)), purchase))
+        if (each.receipt)
+            ShowMessageDialog(Msg(31958, "The goods of %1 were entered with the warehouse receipt %2")
+                                  .arg(candidates.Text("gib_fatirs_no", row), each.number),
+                mkWarning);
 }
 
 static bool ChooseEDocument(const TScreenCall& call)
@@ -111,8 +121,10 @@ static bool ChooseEDocument(const TScreenCall& call)
     TUstBilgiler& header = call.document.Ust;
     const CachedRows candidates = UnlinkedEDocumentsOf(header);
     const int row = FindEDocument(candidates, header, call.wanted);
-    if (row < 0 || !MayStandFor(header, candidates, row))
+    if (row < 0 || (OneOf(header.FtIrSip, {afAIrs, afAmbarG}) && !WaybillMayStandFor(header, candidates, row)))
         return false;
+    if (header.FtIrSip == afAFat)
+        TellOfReceipts(call.document, candidates, row);
     const QString typed = header.Gib_Fatirs_No.trimmed(), number = candidates.Text("gib_fatirs_no", row);
     if (!typed.isEmpty() && typed != number
         && ShowMessageDialog(Msg(31951, "Replace the official number %1 by %2?").arg(typed, number), mkYesNoLoss)

@@ -22,7 +22,13 @@ QString TDeliveredGoods::Read(const UblNode& invoice)
 {
     const std::vector<TEnteredWaybill> entered = EnteredWaybills(WaybillsOf(invoice), purchase);
     const QString official = purchase.Ust.Gib_Fatirs_No;
+    QStringList receipts;
+    QChar posted;
     for (const TEnteredWaybill& each : entered) {
+        if (each.receipt) {
+            receipts += each.number;
+            continue;
+        }
         if (each.customer != purchase.Ust.Cari.Kod)
             return Msg(31952, "The goods of %1 were entered with the waybill %2 of %3")
                 .arg(official, each.number, each.customer);
@@ -31,11 +37,15 @@ QString TDeliveredGoods::Read(const UblNode& invoice)
                 .arg(official, each.number, each.invoice);
         if (each.unfinished)
             return Msg(31954, "The waybill %2, which %1 names, is not finished").arg(official, each.number);
+        if (waybills.isEmpty())
+            posted = each.posted;
         waybills += each.number;
     }
+    if (!receipts.isEmpty())
+        ReadReceipts(receipts);
     if (waybills.isEmpty())
         return {};
-    if (entered[0].posted > ' ')
+    if (posted > ' ')
         TakePosting(waybills[0]);
     ReadLines();
     return {};
@@ -49,6 +59,16 @@ void TDeliveredGoods::TakePosting(const QString& waybill) const
         return;
     purchase.Ust.Yedek = source.Ust.Yedek;
     purchase.Ust.AlisIrsKarsiKod = source.Ust.AlisIrsKarsiKod;
+}
+
+void TDeliveredGoods::ReadReceipts(const QStringList& receipts)
+{
+    TXQuery q;
+    for (q.RecSQL(Sql("Select STOK_KODU, FISNO From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = %2 And FISNO In "
+                      "%3 And STHAR_GCMIK > 0",
+             int(purchase.FSube_Kodu), AltFatKod[afAmbarG], receipts));
+         !q.Eof(); q.Next())
+        received[q.Fields(0).AsString()] = q.Fields(1).AsString();
 }
 
 void TDeliveredGoods::ReadLines()
@@ -111,6 +131,8 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(const TGnlKalem& line, bool mayDi
         divided.emplace_back(line).STra_GCMIK = left;
         const bool service = IsHizmetKodu(line.STra_KOD) || line.Tur == 'F';  // no waybill brings it
         missing = missing || (Named() && !service);
+        if (receipt.isEmpty())
+            receipt = received.value(line.STra_KOD);
     }
     return divided;
 }

@@ -13,10 +13,13 @@ public:
     std::vector<TGnlKalem> Divide(const TGnlKalem& line, bool mayDivide);
     bool Named() const { return !waybills.isEmpty(); }
     bool SomeAreMissing() const { return missing; }
+    // The warehouse receipt that brought goods of the lines: the invoice would bring them again.
+    const QString& Receipt() const { return receipt; }
     bool Save(TFaturaDocNumber& number) const;  // in the caller's transaction; false: the error list says why
 
 private:
     void TakePosting(const QString& waybill) const;
+    void ReadReceipts(const QStringList& receipts);
     void ReadLines();
     struct TLine {
         int key = 0, place = 0, warehouse = 0, orderLine = 0;
@@ -28,5 +31,7 @@ private:
     QStringList waybills;
     std::vector<TLine> lines;
     std::vector<TWaybillPart> parts;
+    QHash<QString, QString> received;  // by stock: the warehouse receipt
+    QString receipt;
     bool missing = false;
 };

@@ -76,6 +76,11 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     }
     if (!TakeLines())
         return nullptr;
+    if (!delivered.Receipt().isEmpty()) {
+        making.Refuse(Msg(31958, "The goods of %1 were entered with the warehouse receipt %2")
+                          .arg(received.officialNumber, delivered.Receipt()));
+        return nullptr;
+    }
     discounts.TakeMarketFee();
 
     header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), totals.attribute("PayableAmount", "currencyID"));

@@ -83,6 +83,18 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
     return true;
 }
 
+// An invoice may bill the work, and the waybill bring what was worked on.
+static bool BillsGoodsOf(const TBillingInvoice& invoice, const TGnlFat& waybill)
+{
+    QStringList stocks;
+    for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList())
+        stocks += line->STra_KOD;
+    TXQuery q;
+    return q.RecSQL(Sql("Select 1 From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = '2' And FISNO = %2 And "
+                        "STHAR_ACIKLAMA = %3 And STOK_KODU In %4",
+        int(waybill.FSube_Kodu), invoice.number, invoice.customer, stocks));
+}
+
 std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     const QString& envelopeId, int key, const QString& supplier, TEirsMiktarFlag quantity) const
 {
@@ -101,9 +113,14 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
         return nullptr;
     making.CalculateTotals();
     const bool complete = CanSaveEDocComplete(making.Document());
-    const auto billing = kind == afAIrs ? InvoiceThatBills(header, received->senderTaxNumber) : std::nullopt;
-    if (!billing)
+    const auto billing = InvoiceThatBills(header, received->senderTaxNumber);
+    if (!billing || (kind != afAIrs && !BillsGoodsOf(*billing, making.Document())))
         return making.Save(complete);
+    if (kind != afAIrs) {
+        making.Refuse(Msg(31959, "The goods of %1 were entered with the invoice %2, and")
+                          .arg(received->officialNumber, billing->number));
+        return nullptr;
+    }
     if (billing->customer != header.Cari.Kod) {
         making.Refuse(Msg(31956, "The goods of %1 were entered with the invoice %2 of %3")
                           .arg(received->officialNumber, billing->number, billing->customer));

@@ -1,4 +1,5 @@
 #include "module/invoice/document/links/named_waybills.h"
+#include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
@@ -57,57 +58,125 @@ std::vector<TNamedWaybill> WaybillsNamedBy(int eInvoice)
 
 // ---- What was entered
 
+// A waybill is found by its number, as it may stand here: official or own, with the year or without it. One that is
+// named without its series may have any, and is found by its day.
+static SqlPiece MayBeNamed(const std::vector<TNamedWaybill>& named, int year)
+{
+    QStringList numbers, days;
+    for (const TNamedWaybill& each : named) {
+        const auto [series, sequence] = PartsOf(each.number);
+        const QString text = QString::number(sequence);
+        numbers << each.number << text.rightJustified(15, '0');
+        if (series.isEmpty())
+            days << each.day.toString(Qt::ISODate);
+        else
+            numbers << series + text.rightJustified(15 - series.size(), '0');
+        const int from = each.day.isValid() ? each.day.year() : year - 1, to = each.day.isValid() ? from : year;
+        for (int of = from; of <= to; of++)
+            numbers << series + QString::number(of) + text.rightJustified(12 - series.size(), '0');
+    }
+    days.removeAll(QString());
+    const SqlPiece byDay{days.isEmpty() ? QString() : Sql(" or tarih in %1", days)};
+    return {Sql("(fatirs_no in %1 or gib_fatirs_no in %1%2)", numbers, byDay)};
+}
+
 std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& named, const TGnlFat& invoice)
 {
     std::vector<TEnteredWaybill> entered;
     if (named.empty())
         return entered;
     const CachedRows rows(Database().run(
-        "select fatirs_no, cari_kodu, tarih, max(gib_fatirs_no) official, max(update_kodu) state, max(yedek) posted, "
-        "case when count(*) filter (where ftirsip='4')=0 then max(s_yedek1) end invoice from tblfatuirs "
-        "where ftirsip in ('4','B','F') and sube_kodu=$1 and cari_kodu in (select o.cari_kod from tblcasabit c "
-        "join tblcasabit o on o.cari_kod=c.cari_kod or o.vergi_numarasi=c.vergi_numarasi where c.cari_kod=$2) "
-        "group by fatirs_no, cari_kodu, tarih order by tarih, fatirs_no",
-        {std::to_string(invoice.FSube_Kodu), invoice.Ust.Cari.Kod.toStdString()}));
+        Sql("select fatirs_no, cari_kodu, tarih, max(gib_fatirs_no) official, max(update_kodu) state, max(yedek) "
+            "posted, case when count(*) filter (where ftirsip='4')=0 then max(s_yedek1) end invoice, ftirsip='9' "
+            "receipt from tblfatuirs where ftirsip in ('4','B','F','9') and sube_kodu=%1 and %2 and cari_kodu in "
+            "(select o.cari_kod from tblcasabit c join tblcasabit o on o.cari_kod=c.cari_kod or "
+            "o.vergi_numarasi=c.vergi_numarasi where c.cari_kod=%3) group by fatirs_no, cari_kodu, tarih, ftirsip='9' "
+            "order by tarih, fatirs_no",
+            int(invoice.FSube_Kodu), MayBeNamed(named, invoice.Ust.Tarih.date().year()), invoice.Ust.Cari.Kod)
+            .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString number = rows.Text("fatirs_no", row), official = rows.Text("official", row);
         const QDateTime day = rows.Date("tarih", row);
         if (std::ranges::any_of(
                 named, [&](const TNamedWaybill& each) { return each.Is(number, official, day.date()); }))
             entered.push_back({number, rows.Text("cari_kodu", row), rows.Text("invoice", row), day,
-                rows.Flag("state", ' ', row) == 'Y', rows.Flag("posted", QChar(), row)});
+                rows.Flag("state", ' ', row) == 'Y', rows.Flag("posted", QChar(), row),
+                rows.Flag("receipt", 'f', row) == 't'});
     }
     return entered;
 }
 
-QStringList OpenWaybillsOf(const TGnlFat& invoice)
+// ---- Set aside
+
+// Those that were set aside for an invoice, although no line of it was made of them.
+static QStringList SetAsideFor(const TGnlFat& invoice)
 {
+    const CachedRows rows(Database().run(
+        Sql("select distinct fisno from tblsthar w where sube_kodu=%1 and sthar_ftirsip=%2 and irsaliye_no=%3 and "
+            "sthar_aciklama=%4 and not exists (select 1 from tblsthar i where i.irs_inckeyno=w.inckeyno and "
+            "i.sthar_ftirsip='2')",
+            int(invoice.FSube_Kodu), AltFatKod[afSAIrs], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod)
+            .toStdString()));
     QStringList numbers;
-    if (invoice.FAltFat == afAFat && invoice.fFatnoLinkedEfatnoId > 0)
-        for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(invoice.fFatnoLinkedEfatnoId), invoice))
-            if (each.Open() && each.customer == invoice.Ust.Cari.Kod)
-                numbers += each.number;
+    for (int row = 0; row < rows.RowCount(); row++)
+        numbers += rows.Text("fisno", row);
     return numbers;
 }
 
-// ---- Set aside
+static void GiveBack(TGnlFat& invoice, const QStringList& waybills)
+{
+    WaybillParking(invoice, WaybillParking::Whole).GiveBackWaybills(waybills);
+    invoice.FQuery2.DataBase().run(
+        Sql("delete from tblbelgebaglanti where hedef_belge_no=%1 and hedef_carikodu=%2 and hedef_belge_tipi=2 and "
+            "kaynak_belge_tipi=4 and kaynak_carikodu=%2 and kaynak_belge_no in %3",
+            invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod, waybills)
+            .toStdString());
+}
+
+QStringList WaybillsBeside(const TGnlFat& invoice)
+{
+    const TUstBilgiler& u = invoice.Ust;
+    if (invoice.FAltFat != afAFat)
+        return {};
+    if (invoice.fFatnoLinkedEfatnoId <= 0)
+        return invoice.EFaturaVar && !invoice.EskiUst.Gib_Fatirs_No.isEmpty() ? SetAsideFor(invoice) : QStringList();
+    QStringList numbers;
+    for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(invoice.fFatnoLinkedEfatnoId), invoice))
+        if (each.customer == u.Cari.Kod && (each.Open() || each.invoice == u.FatIrs_No))
+            numbers += each.number;
+    return numbers;
+}
+
+using TByVariant = std::map<std::pair<QString, QString>, double>;  // stock and variant
+
+// What the invoice bills and no waybill has given yet. A correction may bill less than they gave.
+static TByVariant StillBilled(TGnlFat& invoice)
+{
+    TXQuery& q = invoice.FQuery2;
+    TByVariant billed;
+    for (q.RecSQL(Sql("Select STOK_KODU, Coalesce(YAPKOD,''), Sum(Case When STHAR_FTIRSIP = '2' Then STHAR_GCMIK Else "
+                      "-F_YEDEK3 End) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_ACIKLAMA = %2 And (STHAR_FTIRSIP = "
+                      "'2' And FISNO = %3 Or STHAR_FTIRSIP In ('B','F') And IRSALIYE_NO = %3) Group By 1, 2",
+             int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No));
+         !q.Eof(); q.Next())
+        billed[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = RoundToDecimals(
+            q.Fields(2).AsFloat(), invoice.NDSVal[ndstMiktar]);
+    return billed;
+}
 
 void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
 {
     if (waybills.isEmpty())
         return;
     const TUstBilgiler& u = invoice.Ust;
-    TXQuery& q = invoice.FQuery2;
-    // What it bills and no waybill has given yet.
-    std::map<std::pair<QString, QString>, double> billed;
-    for (q.RecSQL(Sql("Select STOK_KODU, Coalesce(YAPKOD,''), Sum(Case When STHAR_FTIRSIP = '2' Then STHAR_GCMIK Else "
-                      "-F_YEDEK3 End) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_ACIKLAMA = %2 And (STHAR_FTIRSIP = "
-                      "'2' And FISNO = %3 Or STHAR_FTIRSIP In ('B','F') And IRSALIYE_NO = %3) Group By 1, 2",
-             int(invoice.FSube_Kodu), u.Cari.Kod, u.FatIrs_No));
-         !q.Eof(); q.Next())
-        billed[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = q.Fields(2).AsFloat();
+    TByVariant billed = StillBilled(invoice);
+    if (std::ranges::any_of(billed, [](const auto& each) { return each.second < 0; })) {
+        GiveBack(invoice, waybills);
+        billed = StillBilled(invoice);
+    }
     std::vector<TWaybillPart> parts;
     TSourceDocuments sources;
+    TXQuery& q = invoice.FQuery2;
     for (q.RecSQL(Sql("Select INCKEYNO, FISNO, STHAR_TARIH, STOK_KODU, Coalesce(YAPKOD,''), STHAR_GCMIK, "
                       "Coalesce(STHAR_MALFISK,0) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = '4' And "
                       "STHAR_ACIKLAMA = %2 And FISNO In %3 Order By STHAR_TARIH, FISNO, SIRA",
@@ -135,33 +204,13 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
     LinkToSources(invoice, sources);
 }
 
-void GiveBackNamedWaybills(TGnlFat& invoice, int eInvoice)
+void GiveBackNamedWaybills(TGnlFat& invoice)
 {
-    QStringList named, numbers;
-    for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
-        if (each.customer == invoice.Ust.Cari.Kod)
-            named += each.number;
-    if (named.isEmpty())
+    const QStringList waybills = SetAsideFor(invoice);
+    if (waybills.isEmpty())
         return;
-    const int branch = invoice.FSube_Kodu;
-    const TUstBilgiler& u = invoice.Ust;
-    WaybillParking parking(invoice, WaybillParking::Whole);
-    TXQuery& q = invoice.FQuery2;
-    for (q.RecSQL(Sql("Select Distinct FISNO From TBLSTHAR W Where SUBE_KODU = %1 And STHAR_FTIRSIP = %2 And "
-                      "IRSALIYE_NO = %3 And STHAR_ACIKLAMA = %4 And FISNO In %5 And Not Exists (Select 1 From TBLSTHAR "
-                      "I Where I.IRS_INCKEYNO = W.INCKEYNO And I.STHAR_FTIRSIP = '2')",
-             branch, SqlPiece{parking.parked}, u.FatIrs_No, u.Cari.Kod, named));
-         !q.Eof(); q.Next())
-        numbers += q.Fields(0).AsString();
-    if (numbers.isEmpty())
-        return;
-    HoldWaybills(invoice, numbers);
-    parking.GiveBackWaybills(numbers);
-    invoice.FQuery2.DataBase().run(
-        Sql("delete from tblbelgebaglanti where hedef_belge_no=%1 and hedef_carikodu=%2 and hedef_belge_tipi=2 and "
-            "kaynak_belge_tipi=4 and kaynak_carikodu=%2 and kaynak_belge_no in %3",
-            u.FatIrs_No, u.Cari.Kod, numbers)
-            .toStdString());
+    HoldWaybills(invoice, waybills);
+    GiveBack(invoice, waybills);
 }
 
 std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, const QString& senderTaxNumber)
@@ -182,15 +231,18 @@ std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, con
     return {};
 }
 
-void SetAsideForItsInvoice(TGnlFat& waybill, const QString& official, const QString& senderTaxNumber)
+std::optional<TBillingInvoice> SetAsideForItsInvoice(
+    TGnlFat& waybill, const QString& official, const QString& senderTaxNumber)
 {
     TUstBilgiler received = waybill.Ust;
     received.Gib_Fatirs_No = official;
     const auto billing = InvoiceThatBills(received, senderTaxNumber);
+    if (!billing || billing->customer != waybill.Ust.Cari.Kod)
+        return billing;
     TGnlFat invoice(waybill.FHata, GetFatParam(afAFat), afAFat, false, nullptr, waybill.FSube_Kodu);
-    if (!billing || billing->customer != waybill.Ust.Cari.Kod
-        || !invoice.BulVeGetir(afAFat, billing->number, billing->customer, true, false, false))
-        return;
+    if (!invoice.BulVeGetir(afAFat, billing->number, billing->customer, true, false, false))
+        return {};
     LockStoredDocument(invoice, invoice.Ust);
     SetWaybillsAside(invoice, {waybill.Ust.FatIrs_No});
+    return billing;
 }

@@ -14,21 +14,24 @@ struct TEnteredWaybill {
     QString number, customer, invoice;  // the invoice that took all of it
     QDateTime day;
     bool unfinished = false;
-    QChar posted;  // Yedek of its header
-    bool Open() const { return invoice.isEmpty(); }
+    QChar posted;          // Yedek of its header
+    bool receipt = false;  // a warehouse receipt: no invoice takes its goods over
+    bool Open() const { return invoice.isEmpty() && !receipt; }
 };
 // Those that were entered here, for this supplier or for another card of the same taxpayer.
 std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& named, const TGnlFat& invoice);
 
-// Of a saved invoice with lines of its own: the open goods of these waybills that it bills as well are set aside for
-// it. Inside a transaction, behind HoldWaybills.
+// That a purchase bills beside its lines: they were set aside for it, or are open and named by the e-invoice that it is
+// to be tied to.
+QStringList WaybillsBeside(const TGnlFat& invoice);
+
+// Of a saved invoice with lines of its own: the goods of these waybills that it bills as well are set aside for it, no
+// more and no less. Inside a transaction, behind HoldWaybills.
 void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills);
 
-// The invoice does not stand for that e-invoice after all: what was set aside for its sake waits again, except where
-// lines of the invoice were made of it.
-void GiveBackNamedWaybills(TGnlFat& invoice, int eInvoice);
-
-QStringList OpenWaybillsOf(const TGnlFat& invoice);  // that the e-invoice names which the invoice is to be tied to
+// The invoice does not stand for its e-invoice after all: what was set aside for the sake of that waits again, except
+// where lines of the invoice were made of it.
+void GiveBackNamedWaybills(TGnlFat& invoice);
 
 // The purchase that was made of an e-invoice which names this waybill.
 struct TBillingInvoice {
@@ -37,4 +40,5 @@ struct TBillingInvoice {
 std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, const QString& senderTaxNumber);
 
 // Behind the save of a waybill that was typed: its goods are in stock already if that purchase was entered first.
-void SetAsideForItsInvoice(TGnlFat& waybill, const QString& official, const QString& senderTaxNumber);
+std::optional<TBillingInvoice> SetAsideForItsInvoice(
+    TGnlFat& waybill, const QString& official, const QString& senderTaxNumber);

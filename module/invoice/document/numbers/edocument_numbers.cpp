@@ -173,12 +173,12 @@ static bool Release(TGnlFat& document, const std::string& which = {}, const db::
                   " where e.inckeyno=$1 and efatinckeyno=$1",
             {key});
         if (!which.empty() && u.FtIrSip == afAFat)
-            GiveBackNamedWaybills(document, std::stoi(*key));
+            GiveBackNamedWaybills(document);
     }
     return record->rows() > 0;
 }
 
-void UpdateEfaturaNo(TGnlFat& Fat)
+void UpdateEfaturaNo(TGnlFat& Fat, const std::optional<QStringList>& Irsaliyeler)
 {
     if (Fat.fFatnoLinkedEfatnoId <= 0)
         return;
@@ -201,7 +201,9 @@ void UpdateEfaturaNo(TGnlFat& Fat)
     database.run("update tblefatzarf set cari_kodu=$1 from tblefatura e where e.inckeyno=$2 and "
                  "tblefatzarf.zarfid=e.zarfid and tblefatzarf.sube_kodu=e.sube_kodu",
         {customer, key});
-    if (const QStringList waybills = OpenWaybillsOf(Fat); !waybills.isEmpty()) {
+    if (Irsaliyeler)
+        SetWaybillsAside(Fat, *Irsaliyeler);
+    else if (const QStringList waybills = WaybillsBeside(Fat); !waybills.isEmpty()) {
         HoldWaybills(Fat, waybills);
         SetWaybillsAside(Fat, waybills);
     }

@@ -23,7 +23,8 @@ struct TEIrsaliyeYanitKalemObj {  // what was received of a line
     int FDurum = 0;  // 0 accepted, 1 refused, 3 in part
 };
 void InsertEIrsYanitKalem(const QString& YanitId, const std::vector<TEIrsaliyeYanitKalemObj>& Kalemler);
-void UpdateEfaturaNo(TGnlFat& Fat);               // ties the e-record to the document
+// Ties the e-record to the document. Irsaliyeler: WaybillsBeside of the purchase, where they are held already.
+void UpdateEfaturaNo(TGnlFat& Fat, const std::optional<QStringList>& Irsaliyeler = {});
 void ReleaseEfaturaRecord(TGnlFat& Fat);          // unties it
 void ReleaseRenumberedRecord(TGnlFat& document);  // where the document has got another official number
 // E-invoice number

@@ -289,8 +289,8 @@ void DocumentSave::HoldItsWaybills()
     if (compare)
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
             waybills += line->Irsaliyeno;
-    for (const QString& named : OpenWaybillsOf(fat))
-        waybills += named;
+    beside = WaybillsBeside(fat);
+    waybills += {beside.begin(), beside.end()};
     waybills.remove(QString());
     if (!waybills.isEmpty() || (compare && !fat.FGnlKalemler.SilinenSatirlar.isEmpty()))
         HoldWaybills(fat, waybills.values());
@@ -430,15 +430,34 @@ static void WriteLinks(TGnlFat& fat)
     fat.BelgeBagListYaz();
 }
 
-static void LinkIncomingDocument(TGnlFat& fat)
+// A paper waybill has no record that its e-invoice could be found by when it is typed.
+static void LinkPaperWaybill(TGnlFat& waybill)
+{
+    const TUstBilgiler& u = waybill.Ust;
+    const QString taxNumber = u.Cari.Vergi_Numarasi.isEmpty() ? u.Cari.TCKimlikNo : u.Cari.Vergi_Numarasi;
+    const auto billing = SetAsideForItsInvoice(waybill, u.Gib_Fatirs_No, taxNumber.trimmed());
+    if (billing && waybill.FHata)
+        waybill.FHata->Ekle(false, 0, 0, THataTip::htBilgi,
+            billing->customer == u.Cari.Kod
+                ? Msg(31957, "The goods of %1 were entered with the invoice %2. The").arg(u.FatIrs_No, billing->number)
+                : Msg(31956, "The goods of %1 were entered with the invoice %2 of %3")
+                      .arg(u.FatIrs_No, billing->number, billing->customer));
+}
+
+static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills, bool first)
 {
     const bool linked = fat.fFatnoLinkedEfatnoId > 0
         && (fat.FAltFat == afAFat ? fat.EFaturaVar : OneOf(fat.FAltFat, {afAIrs, afAmbarG}) && fat.Prm.EIRSALIYE);
     const QString before = fat.EskiUst.Gib_Fatirs_No;
     if (linked)
-        UpdateEfaturaNo(fat);
+        UpdateEfaturaNo(fat, waybills);
     else if (OneOf(fat.FAltFat, {afAFat, afAIrs, afAmbarG}) && !before.isEmpty() && before != fat.Ust.Gib_Fatirs_No)
         ReleaseRenumberedRecord(fat);
+    else if (fat.FAltFat == afAIrs && first && fat.Ust.Cari.EFaturaCari && !fat.Flagler.contains(fgEfatura)
+        && !SaveLeavesUnfinished(fat))
+        LinkPaperWaybill(fat);
+    else
+        SetWaybillsAside(fat, waybills);
 }
 
 // After the commit the document is saved, whatever happens to mail and printers. The object now stands for the saved
@@ -544,14 +563,16 @@ bool TGnlFat::HesaplaraIsle(
         if (!IsStored(*this))
             Ust.FatIrs_No = Ust.FatIrs_No.rightJustified(15, '0');
         QChar code;
+        QStringList waybills;
         {
             DocumentSave save(*this, DN, {TahsilatList, OdemeList, OdemeIadeList});
             save.Run();
             code = save.WrittenCode();
+            waybills = save.WaybillsBesideIt();
         }
         if (!WithinRisk(*this))
             return failed({});
-        LinkIncomingDocument(*this);
+        LinkIncomingDocument(*this, waybills, first);
         WriteLinks(*this);
         if (first && FAltFat < afSSIrs)  // requests and offers stay open
             LockByDefault(KindProgram(FAltFat), GetDocumentKeyText(*this));

@@ -22,6 +22,7 @@ public:
     void Run();
     void WriteTypedLines();                            // typed_document.cpp
     QChar WrittenCode() const { return writtenCode; }  // UPDATE_KODU of the stored header
+    const QStringList& WaybillsBesideIt() const { return beside; }
 private:
     // save.cpp
     void RemoveTransitSale();
@@ -94,6 +95,7 @@ private:
     TFatBatchInsertUpdate batch;
     TKalemListesi given;  // working copies as the caller left them; each pass prepares its own
     QChar writtenCode;
+    QStringList beside;  // waybills that a purchase bills without lines made of them
 
     // Of the pass. A transfer writes the receiving side in a second one, a transit waybill the sale.
     int pass = 0;
@@ -105,7 +107,7 @@ private:
     bool inPlace = false;      // bulk invoicing: the rows of the waybills become those of the invoice
     bool ownBranches = false;  // each line says in which branch it stands
     bool withNotes = false, inserted = false;
-    QStringList givenUp;  // lines of waybills that the invoice no longer bills
+    QStringList givenUp;      // lines of waybills that the invoice no longer bills
     bool movesStocks = false;
     int otherSide = 0;  // the branch that receives a transfer, while the issuing one is written; else the pass's own
     StockLocks stocks;

@@ -674,6 +674,7 @@ static void GoodsInOtherOrders()
             typed.Head(number, "320100");
             typed.Line("STK-001", quantity, 100);
         }
+        typed.fat.FGnlKalemler.KlmList()[0]->STra_GCMIK = quantity;
         typed.fat.Prm.EIRSALIYE = true;
         typed.fat.fFatnoLinkedEfatnoId = eDocument;
         CHECK(typed.Save() || typed.Tell());
@@ -717,6 +718,42 @@ static void GoodsInOtherOrders()
     save(afAIrs, "T00000000000063", 5, receive(5, "63").key);
     expect("typed late", "T00000000000063", "19: open 2, billed 3");
 
+    // A corrected purchase leaves with the waybill what it no longer bills
+    const QString corrected = arrive(3, "65");
+    save(afAFat, "T00000000000065", 3, invoiceFor(3, "65").key);
+    expect("all is billed", corrected, "22: billed 3");
+    for (const auto& [quantity, expected] :
+        {std::pair(1, "22: open 2, billed 1"), {2, "22: open 1, billed 1, billed 1"},
+            {2, "22: open 1, billed 1, billed 1"}, {3, "22: billed 1, billed 1, billed 1"}}) {
+        save(afAFat, "T00000000000065", quantity, 0);
+        expect("corrected", corrected, expected);
+    }
+
+    // A paper waybill, typed after the e-invoice that names it
+    const TSampleReceived paper = invoiceFor(3, "");
+    edoc::Run("update tblefatdocref set docrefid='66' where efatmasinc=(select inckeyno from tblefatmas where "
+              "efatinckeyno=$1)",
+        {paper.key});
+    TryImport(paper);
+    save(afAIrs, "000000000000066", 5, 0);
+    expect("on paper", "000000000000066", "27: open 2, billed 3");
+
+    save(afAIrs, "000000000000069", 2, 0);
+    Import(InvoiceFor(2, {"69"}));
+    expect("on paper, first", "000000000000069", "29: billed 2");
+
+    // A warehouse receipt brings the goods in place of a waybill, or the invoice does
+    const TIncomingImport receipts{errors, afAmbarG, GetFatParam(afAmbarG)};
+    const auto enterReceipt = [&](const QString& waybill) {
+        const auto slip = receipts.EirsaliyeToIrsaliye(receive(1, waybill).envelope, -1, "320100", emfIrsMik);
+        return slip ? "slip" : errors.HataMesajiGetir();
+    };
+    Same("received", enterReceipt("67"), "slip");
+    CHECK(!TryImport(Receive(InvoiceFor(1, {"DMI000000000067"}).root)) && errors.HataMesajiGetir().contains("fişiyle"));
+    TryImport(invoiceFor(1, "68"));
+    CHECK(enterReceipt("68").contains("alış irsaliyesi"));
+    expect("each once", "", "31: ");
+
     // No waybill brings a service
     edoc::Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, muh_detaykodu) values ('HIZ2', 0, 1, 1)");
     edoc::Run("insert into tblstsabitek (stok_kodu, tur) values ('HIZ2', 'D')");
@@ -725,7 +762,7 @@ static void GoodsInOtherOrders()
     invoice.Line("HIZ2", 1, 50);
     invoice.Totals(150, 180);
     Same("with a service", Stored(*Import(invoice)), "done 180 1 true");
-    expect("its goods", withFreight, "20: billed 1");
+    expect("its goods", withFreight, "32: billed 1");
 }
 
 static void RefusedWaybillLines()
