@@ -165,6 +165,41 @@ static void AnInvoice()
     CHECK(Rows().endsWith(" 1O 2O 3S 4S"));
 }
 
+// The total stays, but not what the chief has agreed to.
+static void AnInvoiceOfTheSameAmount()
+{
+    const struct {
+        const char* what;
+        std::function<void(TSampleDocument&)> change;
+        bool anew;
+    } cases[] = {{"nothing", {}, false},
+        {"a warehouse", [](TSampleDocument& d) { d.fat.FGnlKalemler.GetKalem(0)->DEPO_KODU = 2; }, false},
+        {"more goods for less",
+            [](TSampleDocument& d) {
+                TGnlKalem& line = *d.fat.FGnlKalemler.GetKalem(0);
+                line.STra_GCMIK = 20;
+                line.STra_BF = line.Yed_Bf = 50;
+            },
+            true},
+        {"paid later",
+            [](TSampleDocument& d) {
+                for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
+                    line->STra_ODEGUN = 90;
+            },
+            true}};
+    CHECK(Save(afSFat));
+    Decide(kChief);
+    for (const auto& [what, change, anew] : cases) {
+        const QString before = Rows();
+        CHECK(Save(afSFat, change));
+        const QString expected = anew ? before.chopped(1) + "M 2O 3B 4B" : before;
+        if (Rows() != expected)
+            std::printf("%s: %s instead of %s\n", what, qPrintable(Rows()), qPrintable(expected)), failures++;
+        if (anew)
+            Decide(kChief);
+    }
+}
+
 static void AnOfferOnAChangedPath()
 {
     Run("insert into tblkullanprogp (kullanici_no, modul_no, program_no, sorgu, kayit) values (2, 40, 4, 'E', 'E')"
@@ -313,7 +348,8 @@ int main(int argc, char** argv)
     const TPreparedAnswers answers({.Question = [](const QString& text, int) { return told = text, mrOk; }});
     AddDemoPath();
     TApprovalSwitches{.On = true}.Save();
-    for (const auto& test : {AnOrder, AnInvoice, AnOfferOnAChangedPath, ChoiceOfPath, OnlineLinks, Holidays}) {
+    for (const auto& test :
+        {AnOrder, AnInvoice, AnInvoiceOfTheSameAmount, AnOfferOnAChangedPath, ChoiceOfPath, OnlineLinks, Holidays}) {
         const int before = failures;
         {
             const db::TestCase undone(database);

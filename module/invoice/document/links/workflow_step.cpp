@@ -1,4 +1,5 @@
 // Approval of records, and orders that belong to another branch.
+#include "module/invoice/document/links/workflow_step.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
 #include "module/core/plugins/services.h"
@@ -61,14 +62,21 @@ static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool to
     return tables + extras;
 }
 
-// A document that waits for its approval keeps it, and the amount in its description follows. What was decided stays as
-// it was read then, and whoever agreed to another amount decides again.
-static void RenewDescription(const TGnlFat& fat, const TUstBilgiler& u, TProgramNo program)
+// For whom, for how much, and when it is paid from where: what approvers have decided on, beside the lines.
+static bool HasSameTerms(const TGnlFat& fat, const TUstBilgiler& u)
 {
     const TUstBilgiler& before = fat.EskiUst;
-    const bool same = u.GenelToplam == before.GenelToplam && u.DovizTut == before.DovizTut
-        && (before.Cari.Kod.isEmpty() || u.Cari.Kod == before.Cari.Kod);
-    if (same || (u.OnayTipi != 'I' && u.OnayTipi != 'U'))
+    return u.GenelToplam == before.GenelToplam && u.DovizTut == before.DovizTut
+        && (before.Cari.Kod.isEmpty()
+            || (u.Cari.Kod == before.Cari.Kod && u.Tipi == before.Tipi && u.OdemeGunu == before.OdemeGunu
+                && u.KasaKodu == before.KasaKodu));
+}
+
+// A document that waits for its approval keeps it, and the amount in its description follows. What was decided stays as
+// it was read then, and whoever agreed to something else decides again.
+static void DecideAgain(const TGnlFat& fat, const TUstBilgiler& u, TProgramNo program)
+{
+    if (u.OnayTipi != 'I' && u.OnayTipi != 'U')
         return;
     if (IsStored(fat))  // the header before its approval, as a decision locks them
         LockStoredDocument(fat, fat.EskiUst.FatIrs_No.isEmpty() ? u : fat.EskiUst);
@@ -80,6 +88,12 @@ static void RenewDescription(const TGnlFat& fat, const TUstBilgiler& u, TProgram
                        .toStdString());
     WFObjProcess::BeginAnew(u.OnayNum);
     WFObjProcess::AgreeBySaving(u.OnayNum);
+}
+
+void DecideOnChangedLines(const TGnlFat& fat)
+{
+    if (NeededSession().State().DeskhubVarmi && HasSameTerms(fat, fat.Ust))  // else the header has asked for it
+        DecideAgain(fat, fat.Ust, KindProgram(fat.Ust.FtIrSip));
 }
 
 // Of older documents an approval may have begun before they were finished.
@@ -109,8 +123,11 @@ void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
     const TBasisClass& session = NeededSession();
     if (!session.State().DeskhubVarmi)
         return;
-    if (WaitsForApproval(*this, *Ust, YeniMi))
-        return RenewDescription(*this, *Ust, KindProgram(Ust->FtIrSip));
+    if (WaitsForApproval(*this, *Ust, YeniMi)) {
+        if (!HasSameTerms(*this, *Ust))
+            DecideAgain(*this, *Ust, KindProgram(Ust->FtIrSip));
+        return;
+    }
     const TProgramNo program = KindProgram(Ust->FtIrSip);  // made of others or typed, it goes the same way
     const auto row = CreateHeaderQuery();
     const QString path = ShowWorkflowPath(program, AltFatUstTablo[Ust->FtIrSip], *row, YeniMi,

@@ -258,6 +258,16 @@ void DocumentSave::CheckDeliveredLines()
     }
 }
 
+// What a line is about. Warehouse, notes and codes are not: nobody decides on these.
+static std::vector<QVariant> GoodsAndPrice(TXQuery& line)
+{
+    std::vector<QVariant> values{line.FieldByName("STOK_KODU").AsString()};
+    for (const char* column :
+        {"STHAR_GCMIK", "STHAR_MALFISK", "STHAR_NF", "STHAR_KDV", "STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_ODEGUN"})
+        values.push_back(line.FieldByName(column).AsFloat());
+    return values;
+}
+
 void DocumentSave::UpdateStoredLines()
 {
     QHash<int, TGnlKalem*> known;
@@ -267,13 +277,16 @@ void DocumentSave::UpdateStoredLines()
     TXQuery& q = fat.FQuery;
     const QSet<int>& deleted = fat.FGnlKalemler.SilinenSatirlar;
     QStringList gone;
+    const bool waits = u.OnayTipi == 'I' || u.OnayTipi == 'U';  // for its approval
     for (q.First(); !q.Eof(); q.Next()) {
         const int key = q.FieldByName("INCKEYNO").AsInteger();
         const TMovement before = movesStocks ? MovementOf(q) : TMovement();
         TGnlKalem* line = known.take(key);
         if (line && !line->KalemFlag.contains(kfWebDelete)) {
+            const auto goods = waits ? GoodsAndPrice(q) : std::vector<QVariant>();
             q.Edit();
             fat.FGnlKalemler.KalemYaz(q, *line, fat.Prm);
+            otherGoods = otherGoods || (waits && goods != GoodsAndPrice(q));
             if (const TMovement after = movesStocks ? MovementOf(q) : TMovement();
                 after != before || otherSide != branch || line->Seriler) {
                 NoteMovement(before);
@@ -297,6 +310,7 @@ void DocumentSave::UpdateStoredLines()
         Refuse(InvoiceText(inPlace ? 2550 : 1477));
     if (gone.isEmpty())
         return;
+    otherGoods = true;
     for (const std::string& sql : KalemEkleriniSil(u.FtIrSip, gone.join(',')))
         Execute(QString::fromStdString(sql));
     Execute("delete from " + q.TableName + " where inckeyno in (" + gone.join(',') + ')');

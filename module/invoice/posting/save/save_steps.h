@@ -107,6 +107,7 @@ private:
     bool inPlace = false;      // bulk invoicing: the rows of the waybills become those of the invoice
     bool ownBranches = false;  // each line says in which branch it stands
     bool withNotes = false, inserted = false;
+    bool otherGoods = false;  // corrected lines hold something else, or have another price or term
     QStringList givenUp;      // lines of waybills that the invoice no longer bills
     bool movesStocks = false;
     int otherSide = 0;  // the branch that receives a transfer, while the issuing one is written; else the pass's own

@@ -1,0 +1,7 @@
+// What approvers decide on, beside TGnlFat::WFIslem.
+#pragma once
+#include "module/invoice/document/document.h"
+
+// Lines of a saved document have changed while it waits for its approval: whoever agreed to the others decides again.
+// Inside the save, behind WFIslem.
+void DecideOnChangedLines(const TGnlFat& document);
