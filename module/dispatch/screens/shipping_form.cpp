@@ -13,7 +13,7 @@
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/params/params.h"
 #include "module/ui/controls/number_typing.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/framework/form_record.h"
 #include "module/ui/pickers/card_pickers.h"
 #include "platform/database/errors.h"
 #include "platform/ui/layout/layout.h"
@@ -170,10 +170,8 @@ void TShippingForm::pcSevkChanging(TComponent*, bool& allow)
 void TShippingForm::pcSevkChange(TComponent* sender)
 {
     const bool lines = pcSevk->ActivePage() == tsKalem;
-    if (TBasGFrmDM* module = GetMainForm()) {
-        const uint8_t onLines = lines, onBoth = pcSevk->ActivePage() != tsSip;
-        module->SetCustomDS(*this, {onLines, onLines, onLines, onLines, onLines, onBoth, onBoth, onBoth});
-    }
+    const uint8_t onLines = lines, onBoth = pcSevk->ActivePage() != tsSip;
+    Record.SetCustomDS({onLines, onLines, onLines, onLines, onLines, onBoth, onBoth, onBoth});
     if (sender && lines) {
         RefreshLines();
         FocusLater(dbSipNO);

@@ -7,7 +7,6 @@
 #include "module/invoice/setup/vat_accounts_form.h"
 #include "module/ui/controls/combos.h"
 #include "module/ui/controls/edits.h"
-#include "module/ui/framework/data_module.h"
 #include "module/ui/framework/programs.h"
 #include "platform/database/schema.h"
 #include "platform/ui/grid/custom_grid.h"

@@ -7,7 +7,7 @@
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/setup/parameter_form.h"
 #include "module/ui/controls/combos.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/framework/form_record.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/ui/controls/list.h"
@@ -50,15 +50,10 @@ void TParametreFrm::FormCreate(TComponent* sender)
 void TParametreFrm::Activate()
 {
     TFormChild::Activate();
-    if (TBasGFrmDM* module = GetMainForm())
-        module->SetParamDS(DS_Fat_Prm);
+    Record.SetParamDS(DS_Fat_Prm);
 }
 
-void TParametreFrm::DS_Fat_PrmStateChange(TComponent*)
-{
-    if (TBasGFrmDM* module = GetMainForm(); module && Active())
-        module->KorButonSetParam();
-}
+void TParametreFrm::DS_Fat_PrmStateChange(TComponent*) { Record.KorButonSetParam(); }
 
 void TParametreFrm::OpenRow(TXQuery& query)
 {

@@ -2,10 +2,9 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
 #include "module/core/accounting/account_codes.h"
-#include "module/ui/framework/data_module.h"
-#include "module/ui/grids/query_rows.h"
+#include "module/ui/definitions/typed_record.h"
+#include "module/ui/framework/form_record.h"
 #include "platform/base/errors.h"
-#include "platform/ui/loss_question.h"
 
 const TPickerDef DetailAccounts{"MUPLAN", {{"HESAP_KODU", "#1341"}, {"HS_ADI", "#1342"}}, "#9251", "AGM='M'"};
 
@@ -13,53 +12,6 @@ bool IsSpecialCode2(const QString& code)
 {
     return TXQuery().RecSQL("select ozelkod from ozelkod2 where ozelkod=" + QuotedSQLStr(code));
 }
-
-// Asks before the form closes over what was typed. A record comes into edit by a change only; a new one may hold no
-// more than its key and what it begins with.
-class TTypedRecord : public TComponent {
-public:
-    explicit TTypedRecord(TTanimFrm& owner) : TComponent(&owner, "TypedRecord"), form(owner)
-    {
-        form.OnCloseQuery = Method(this, &TTypedRecord::Ask);
-        form.CallWhenReady(Method(this, &TTypedRecord::Ready));
-    }
-private:
-    void Ready(TComponent*)
-    {
-        defaults = std::exchange(form.Tanim->AfterInsert, Method(this, &TTypedRecord::Begun));
-        begun = Values();
-    }
-    void Begun(TXKorSet& set)
-    {
-        defaults(set);
-        begun = Values();
-    }
-    QStringList Values()
-    {
-        QStringList values;
-        const QStringList keys = KeyFieldsOf(form.Tanim);
-        for (int i = 0; i < form.Tanim->FieldCount(); i++) {
-            const TField& field = form.Tanim->Fields(i);
-            if (!keys.contains(field.FieldName().section('.', -1), Qt::CaseInsensitive))
-                values += field.AsString();
-        }
-        return values;
-    }
-    bool Typed()
-    {
-        if (form.Tanim->State() != dsInsert)
-            return form.Tanim->State() == dsEdit;
-        auto* field = dynamic_cast<TTextControl*>(form.ActiveControl());  // not stored before it is left
-        return (field && field->DataLink() && field->Modified) || (!begun.isEmpty() && Values() != begun);
-    }
-    void Ask(TComponent*, bool& allowed)
-    {
-        allowed = !Typed() || ShowMessageDialog(Msg(-6269, "The changes are not saved."), mkYesNoLoss) == mrYes;
-    }
-    TTanimFrm& form;
-    TXKorSet::Event defaults;
-    QStringList begun;
-};
 
 TTanimFrm::TTanimFrm(
     TComponent* owner, const char* name, const TFormDef& def, const char* table, const QStringList& keys)
@@ -85,7 +37,7 @@ TTanimFrm::TTanimFrm(
 void TTanimFrm::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
-    new TTypedRecord(*this);
+    new TTypedRecord(*this, *Tanim);
     auto* last = new TEdit(this, "SonEdt");
     SetupControl(last, UstPnl, {.chars = -1}, nullptr);
     last->OnEnter = Method(this, &TTanimFrm::LastEnter);
@@ -125,15 +77,10 @@ void TTanimFrm::Open(const QString& statement, const QString& order)
 void TTanimFrm::Activate()
 {
     TFormChild::Activate();
-    if (TBasGFrmDM* module = GetMainForm())
-        module->SetDS(TanimDS);
+    Record.SetDS(TanimDS);
 }
 
-void TTanimFrm::TanimDSStateChange(TComponent*)
-{
-    if (TBasGFrmDM* module = GetMainForm(); module && Active())
-        module->KorButonSet();
-}
+void TTanimFrm::TanimDSStateChange(TComponent*) { Record.KorButonSet(); }
 
 void TTanimFrm::TanimDSDataChange(TComponent*, TField* field)
 {

@@ -5,6 +5,7 @@
 #include "module/ui/controls/picker.h"
 #include "platform/base/dataset.h"
 #include "platform/ui/controls/container.h"
+#include "platform/ui/controls/edit.h"
 #include "platform/ui/grid/custom_grid.h"
 #include "platform/ui/form.h"
 #include "platform/ui/questions.h"
@@ -38,6 +39,12 @@ void SetControlText(TWinControl* control, const QString& text)
         link->Field()->Set(text);
     else
         control->SetTextFromOutside(text);
+}
+
+void FillField(TWinControl* field, const QString& text)
+{
+    if (const auto* edit = dynamic_cast<const TTextControl*>(field); !edit || !edit->ReadOnly())
+        SetControlText(field, text);
 }
 
 template <class T> static T* FindIn(const TWinControl& parent)

@@ -14,6 +14,8 @@ QString ResolveCaptionCodes(const QString& text, bool withoutMarks = false);
 QString GetActiveControlText();  // of the screen's active form, trimmed
 // an empty text and a control that cannot take one: nothing
 void SetControlText(TWinControl* control, const QString& text);
+// what a key or a menu chose for the field in use: nothing where the user could not type it either
+void FillField(TWinControl* field, const QString& text);
 bool SelectGridComponent(TForm& form);                    // the focus goes to its first grid
 bool TriggerSpeedButton(TForm& form);                     // presses the picker of the active control
 TStatusPanel* StatusPanelAt(TStatusBar& bar, int index);  // in reading order; null when there is none

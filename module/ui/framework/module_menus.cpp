@@ -4,6 +4,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/table_picker.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/framework/data_module.h"
 #include "module/ui/framework/form_services.h"
 #include "module/ui/framework/key_help.h"
 #include "module/ui/framework/navigator.h"
@@ -27,7 +28,7 @@ static TMenuItem* Menu(
 
 TModulMenuleri::TModulMenuleri(TBasGFrmDM& owner, TMainMenu& menu)
     : TComponent(&owner), Araclar(Menu(menu, "mnAracla", -264)), Veritabani(Menu(menu, "Veritabani_Mi", -349)),
-      Pencere(Menu(menu, "Pencere_Mi", -271)), Yardim(Menu(menu, "Yardim_Mi", -8)), module(owner)
+      Pencere(Menu(menu, "Pencere_Mi", -271)), Yardim(Menu(menu, "Yardim_Mi", -8))
 {
     SetName("ModulMenuleri");
     AddFunctions();
@@ -117,11 +118,11 @@ void TModulMenuleri::States(TComponent*)
 {
     TBasisKorForm* form = FormInUse();
     if (form)
-        form->Event([&] { module.RefreshTools(form); });
+        form->Event([&] { form->Record.RefreshTools(); });
     for (TMenuItem* item : records) {
         const auto kind = TNavKind(item->Tag);
-        item->Visible = kind < nkLog || (form && module.ButtonVisible(kind));
-        item->Enabled = form && module.ButtonEnabled(kind) && (kind >= nkUser || module.ServesForm(*form));
+        item->Visible = kind < nkLog || (form && form->Record.ButtonVisible(kind));
+        item->Enabled = form && form->Record.ButtonEnabled(kind);
     }
     const auto* field = form ? dynamic_cast<TDBKEdit*>(form->ActiveControl()) : nullptr;
     for (TMenuItem* item : functions)  // only some fields have a quick view
@@ -135,7 +136,7 @@ void TModulMenuleri::NavClick(TComponent* item)
     if (!form)
         return;
     form->Show();  // binds its dataset
-    form->Event([&] { module.NavButtonClick(TNavKind(item->Tag)); });
+    form->Event([&] { form->Record.NavButtonClick(TNavKind(item->Tag)); });
 }
 
 void TModulMenuleri::CalismaTarihiClick(TComponent*) { ShowIntegrationDate(); }

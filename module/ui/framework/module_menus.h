@@ -1,8 +1,9 @@
 // The module's menus beside those of its programs: tools, the record and the windows. They serve the form that was used
 // last, which comes to the front first.
 #pragma once
-#include "module/ui/framework/data_module.h"
+#include "module/ui/framework/form_record.h"
 #include "platform/ui/controls/menu.h"
+class TBasGFrmDM;
 
 class TModulMenuleri : public TComponent {
 public:
@@ -21,8 +22,7 @@ private:
     void OrtakIslemTipiClick(TComponent*);
     void BaglantiClick(TComponent*);
     void DoseClick(TComponent* item);  // Tag: TArrangement
-    TBasGFrmDM& module;
-    std::vector<TMenuItem*> records;  // Tag: TNavKind
+    std::vector<TMenuItem*> records;   // Tag: TNavKind
     TMenuItem* baglanti;
     std::vector<TMenuItem*> functions;
 };

@@ -67,9 +67,7 @@ void TKorvanFormNavigator::Arrange()
 
 void TKorvanFormNavigator::ButtonClick(TComponent* sender)
 {
-    Form()->SetActive(true);  // the commands go to the active window
-    TBasGFrmDM* module = static_cast<TBasisKorForm*>(Form())->GetMainForm();
+    Form()->SetActive(true);  // binds its record
     const auto button = std::find(buttons.begin(), buttons.end(), sender);
-    if (module)
-        module->NavButtonClick(TNavKind(button - buttons.begin()));
+    static_cast<TBasisKorForm*>(Form())->Record.NavButtonClick(TNavKind(button - buttons.begin()));
 }

@@ -1,6 +1,6 @@
-// The record navigator at the top of a form: one button a kind. Its states come from the data module.
+// The record navigator at the top of a form: one button a kind. Its states are those of the form's record.
 #pragma once
-#include "module/ui/framework/data_module.h"
+#include "module/ui/framework/form_record.h"
 #include "platform/ui/controls/tool_bar.h"
 
 class TKorvanFormNavigator : public TFrame {

@@ -83,17 +83,15 @@ void TPencereMenu::States(TComponent*)
 {
     form.SetActive(true);  // the tools work on the active window, and not every desktop makes it so at a right click
     const TKorvanFormNavigator* navigator = form.FormNavigator();
-    TBasGFrmDM* const module = form.GetMainForm();
-    gezgin->Visible = form.NeedsFormNavigator() && !form.Modal()
-        && (navigator || (module && module->GlobInQ() && module->ServesForm(form)));
+    TFormRecord& record = form.Record;
+    gezgin->Visible = form.NeedsFormNavigator() && !form.Modal() && (navigator || record.GlobInQ());
     gezgin->Checked = navigator && navigator->Visible();
     const QString type = SharedOperationType().isEmpty() ? form.OrtakIslemTipi : SharedOperationType();
     ortakIslemTipi->Caption = GetModuleMessageText(-7228) + (type.isEmpty() ? QString() : " (" + type + ')');
-    if (module)
-        module->RefreshTools();
+    record.RefreshTools();
     for (TMenuItem* item : tools) {
-        item->Visible = module && module->ButtonVisible(TNavKind(item->Tag));
-        item->Enabled = module && module->ButtonEnabled(TNavKind(item->Tag));
+        item->Visible = record.ButtonVisible(TNavKind(item->Tag));
+        item->Enabled = record.ButtonEnabled(TNavKind(item->Tag));
     }
     for (TMenuItem* item : formTools)
         item->Visible = FormTools()[size_t(item->Tag)].offered(form);
@@ -109,11 +107,7 @@ void TPencereMenu::GezginClick(TComponent*)
         form.EnableDbNavigationMenu();
 }
 
-void TPencereMenu::ToolClick(TComponent* item)
-{
-    if (TBasGFrmDM* module = form.GetMainForm())
-        module->NavButtonClick(TNavKind(item->Tag));
-}
+void TPencereMenu::ToolClick(TComponent* item) { form.Record.NavButtonClick(TNavKind(item->Tag)); }
 
 void TPencereMenu::OrtakIslemTipiClick(TComponent*) { ShowSharedOperationTypePicker(); }
 
@@ -121,7 +115,7 @@ void TPencereMenu::DovizRehberiClick(TComponent*)
 {
     const TRef<TWinControl> field(form.ActiveControl());
     if (const auto row = ShowCurrencyPicker())
-        SetControlText(field, row->Key());
+        FillField(field, row->Key());
 }
 
 void TPencereMenu::EtiketClick(TComponent*) { ShowTagEditor(form, nttMenu); }

@@ -2,7 +2,8 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/sql/literals.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/definitions/typed_record.h"
+#include "module/ui/framework/form_record.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 
@@ -65,6 +66,7 @@ void TGridCustomColWizard::FormCreate(TComponent* sender)
     dsGridCustomCol->SetDataSet(XqGridCustomCol);
     dsGridCustomCol->OnStateChange = Method(this, &TGridCustomColWizard::dsGridCustomColStateChange);
     EnableDbNavigationMenu();
+    new TTypedRecord(*this, *XqGridCustomCol);
     const TG_VClass& company = NeededSession().Company();
     SubeIsl->SetFields(dsGridCustomCol, "ISLETME_KODU", "SUBE_KODU");
     SubeIsl->SubeHaricLbl->SetVisible(false);
@@ -76,15 +78,10 @@ void TGridCustomColWizard::FormCreate(TComponent* sender)
     SubeIsl->AfterOpen(q);
     SubeIsl->IsletmeRehberiAyarla();
     SubeIsl->SubeRehberiAyarla();
-    if (TBasGFrmDM* module = GetMainForm())
-        module->SetDS(dsGridCustomCol);
+    Record.SetDS(dsGridCustomCol);
 }
 
-void TGridCustomColWizard::dsGridCustomColStateChange(TComponent*)
-{
-    if (TBasGFrmDM* module = GetMainForm())
-        module->KorButonSet();
-}
+void TGridCustomColWizard::dsGridCustomColStateChange(TComponent*) { Record.KorButonSet(); }
 
 void TGridCustomColWizard::XqGridCustomColAfterInsert(TXKorSet& set)
 {

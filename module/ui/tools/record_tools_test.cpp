@@ -39,7 +39,7 @@ struct TMasrafFrm : TFormChild {
     void Activate() override
     {
         TFormChild::Activate();
-        GetMainForm()->SetDS(dsMasraf);
+        Record.SetDS(dsMasraf);
     }
 };
 
@@ -146,9 +146,9 @@ static void Locks(const db::Login& login)
     TMasrafFrm* form = NewForm();
     form->key = {"L1", "C1"};
     const QString caption = form->Caption();
-    auto& module = *form->GetMainForm();
-    CHECK(module.ButtonVisible(nkLock) && module.ButtonEnabled(nkLock) && module.ButtonVisible(nkTag)
-        && module.ButtonVisible(nkLog) && module.ButtonVisible(nkLink));
+    auto& record = form->Record;
+    CHECK(record.ButtonVisible(nkLock) && record.ButtonEnabled(nkLock) && record.ButtonVisible(nkTag)
+        && record.ButtonVisible(nkLog) && record.ButtonVisible(nkLink));
     const auto clerk = LogIn({.user = "memur", .password = "memur"}, login);
     const auto mayClerk = [&] {
         const SessionScope inForce(clerk.get());
@@ -156,14 +156,14 @@ static void Locks(const db::Login& login)
     };
     {  // every right to invoices is not yet the right to lock them
         const SessionScope inForce(clerk.get());
-        CHECK(!module.CheckAndGetLockButtonEnabled(form));
+        CHECK(!record.CheckAndGetLockButtonEnabled());
     }
     const auto answer = [&](const std::function<void(TForm&)>& work) {
         const TPreparedAnswers answers({.Form = [&](TForm& dialog) {
             work(dialog);
             return true;
         }});
-        module.NavButtonClick(nkLock);
+        record.NavButtonClick(nkLock);
     };
     const auto choose = [](TForm& dialog, int state) {
         static_cast<TRadioGroup*>(dialog.FindComponent("rgKilitDurumu"))->UserSelect(state);

@@ -9,7 +9,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/controls/range_fields.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/framework/form_record.h"
 #include "module/ui/links/label_link.h"
 
 const TPickerDef TMusGiris::References{"MUHAREF", {{"GRUP_KOD", "#35124"}, {"GRUP_ISIM", "#731"}}, "#35124"};
@@ -256,15 +256,14 @@ std::optional<TBasimKey> TMusGiris::BasimListesi()
 
 void TMusGiris::SetDataModuleButtons(TComponent*)
 {
-    TBasGFrmDM* module = GetMainForm();
-    if (!module || !Active() || !giriz_input->Active())
+    if (!giriz_input->Active())
         return;
     if (IsNew() || satirDegisir) {
-        module->SetDS(girisDS);
-        module->KorButonSet();
+        Record.SetDS(girisDS);
+        Record.KorButonSet();
     } else {
-        module->SetDSNotDelete(girisDS);
-        module->KorButonSetNotDelete();
+        Record.SetDSNotDelete(girisDS);
+        Record.KorButonSetNotDelete();
     }
 }
 

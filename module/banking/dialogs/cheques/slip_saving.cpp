@@ -10,7 +10,6 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/designs/design_library.h"
-#include "module/ui/framework/data_module.h"
 #include "module/ui/services/after_commit.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"

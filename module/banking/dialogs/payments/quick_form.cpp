@@ -7,7 +7,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/special_params.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/framework/form_record.h"
 #include "module/ui/links/label_link.h"
 #include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
@@ -231,8 +231,7 @@ void TQuickCashForm::SetChangeLocked(bool Kilitli)
 void TQuickCashForm::Activate()
 {
     TKorForm::Activate();
-    if (TBasGFrmDM* module = GetMainForm())
-        module->SetCustomDS(*this);
+    Record.SetCustomDS();
 }
 
 void TQuickCashForm::KorDSMes(TNavAction action)
@@ -284,8 +283,6 @@ bool TQuickCashForm::CloseQuery()
 void TQuickCashForm::DoClose(TCloseAction& action)
 {
     TKorForm::DoClose(action);
-    if (TBasGFrmDM* module = GetMainForm(); module && !Modal())
-        module->ResetDS();
     if (!Modal())
         action = caFree;
 }

@@ -6,7 +6,8 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/definitions/typed_record.h"
+#include "module/ui/framework/form_record.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/links/label_link.h"
 
@@ -98,6 +99,7 @@ void TFrmBnkHavale::OnPicker(const char* button, void (TFrmBnkHavale::*click)(TC
 void TFrmBnkHavale::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
+    new TTypedRecord(*this, *QBnkLogTra);
     for (TKorEdit* shown : {KarsiHesKodIsim.get(), hesap_bakiyesi.get(), KarsiBankaIsmi.get(), KarsiSubeIsmi.get(),
              KarsiIBANAcik.get(), Gid.MuhIsim, Vergi.MuhIsim, Mas.MuhIsim}) {
         shown->SetReadOnly(true);
@@ -413,17 +415,14 @@ void TFrmBnkHavale::FillStatusBars()
 
 void TFrmBnkHavale::SetDataModuleButtons(TComponent*)
 {
-    TBasGFrmDM* module = GetMainForm();
-    if (!module || !Active())
-        return;
     if (!QBnkLogTra->Active())
-        module->ResetDS();
+        Record.ResetDS();
     else if (QBnkLogTra->FIsReadOnly) {
-        module->SetDSOnlyIzle(DSBnkLogTra);
-        module->KorButonSetOnlyIzle();
+        Record.SetDSOnlyIzle(DSBnkLogTra);
+        Record.KorButonSetOnlyIzle();
     } else {
-        module->SetDSNotDelete(DSBnkLogTra);
-        module->KorButonSetNotDelete();
+        Record.SetDSNotDelete(DSBnkLogTra);
+        Record.KorButonSetNotDelete();
     }
 }
 
@@ -491,8 +490,7 @@ void TFrmBnkHavale::ShowRecord()
     SetIntegrationChangeState(this);
     FEnable = IsNew() || (QBnkLogTra->CanModify() && MayCorrect() && !ledgerLocked && !IsRecordLocked(poChange, false));
     SetEditControlsEnabled();
-    if (TBasGFrmDM* module = GetMainForm(); module && Active())
-        module->UpdateLockButtonEnabled();
+    Record.UpdateLockButtonEnabled();
 }
 
 void TFrmBnkHavale::SetChargePages()

@@ -3,7 +3,8 @@
 #include "module/core/session/session.h"
 #include "module/edoc/engine/records/setup_checks.h"
 #include "module/edoc/screens/setup/unit_code.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/definitions/typed_record.h"
+#include "module/ui/framework/form_record.h"
 #include "module/ui/services/service_call.h"
 #include "platform/base/errors.h"
 #include "platform/system/secrets.h"
@@ -39,6 +40,7 @@ TEBelgeParametreFrm::TEBelgeParametreFrm(
 void TEBelgeParametreFrm::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
+    new TTypedRecord(*this, *xqEfatPrm);
     pnlAlt->SetTabOrder(ControlCount() - 1);
     xqEfatPrm->SQL.SetText("select * from " + xqEfatPrm->TableName + " where " + xqEfatPrm->WhereXValue());
     xqEfatPrm->Open();
@@ -49,15 +51,10 @@ void TEBelgeParametreFrm::FormCreate(TComponent* sender)
 void TEBelgeParametreFrm::Activate()
 {
     TFormChild::Activate();
-    if (TBasGFrmDM* module = GetMainForm())
-        module->SetParamDS(dsEfatPrm);
+    Record.SetParamDS(dsEfatPrm);
 }
 
-void TEBelgeParametreFrm::StateChange(TComponent*)
-{
-    if (TBasGFrmDM* module = GetMainForm(); module && Active())
-        module->KorButonSetParam();
-}
+void TEBelgeParametreFrm::StateChange(TComponent*) { Record.KorButonSetParam(); }
 
 void TEBelgeParametreFrm::BeforeDestruction()
 {

@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/framework/form_record.h"
 #include "module/ui/framework/modal.h"
 #include "platform/base/errors.h"
 
@@ -79,8 +79,7 @@ void TFrmKarAyHes::grdMainWriteData(int row)
 void TFrmKarAyHes::Activate()
 {
     TKorForm::Activate();
-    if (TBasGFrmDM* module = GetMainForm())
-        module->SetDS(dsMain);
+    Record.SetDS(dsMain);
 }
 
 void TFrmKarAyHes::BeforeDestruction()

@@ -11,7 +11,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/lines/line_record.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/framework/form_record.h"
 #include "module/ui/framework/programs.h"
 #include "platform/ui/loss_question.h"
 
@@ -72,8 +72,7 @@ void TfrmGekapGiris::Create()
 void TfrmGekapGiris::Activate()
 {
     TKorForm::Activate();
-    if (TBasGFrmDM* module = GetMainForm())
-        module->SetCustomDS(*this);
+    Record.SetCustomDS();
     if (!FromFatura && GekapEngine.BelgeList.empty())
         BelgeleriGetir();
 }

@@ -10,7 +10,6 @@
 #include "module/invoice/form/windows/error_list_form.h"
 #include "module/invoice/dialogs/document/key_dialog.h"
 #include "module/invoice/params/param_record.h"
-#include "module/ui/framework/data_module.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/framework/user_values.h"
 #include "module/invoice/document/links/after_save.h"

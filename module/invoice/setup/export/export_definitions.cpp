@@ -4,7 +4,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/setup/export/trade_codes.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/framework/form_record.h"
 #include "module/ui/framework/programs.h"
 #include "platform/base/errors.h"
 
@@ -129,8 +129,8 @@ void TfrmOdemeAcik::FormCreate(TComponent* sender)
 void TfrmOdemeAcik::Activate()
 {
     TSubeliTanimFrm::Activate();
-    if (TBasGFrmDM* module = GetMainForm(); module && PgOdeme->ActivePage() == TsOdemeAcik)
-        module->SetDS(dsOdemeAciklama);
+    if (PgOdeme->ActivePage() == TsOdemeAcik)
+        Record.SetDS(dsOdemeAciklama);
 }
 
 void TfrmOdemeAcik::ShowKey()

@@ -83,8 +83,7 @@ void TfrmCargoPackageInfo::DoClose(TCloseAction& action)
 void TfrmCargoPackageInfo::SetButtons(const TButtonSet& buttons)
 {
     tmpKorDbButtons = buttons;
-    if (TBasGFrmDM* module = GetMainForm())
-        module->SetCustomDS(*this, buttons);
+    Record.SetCustomDS(buttons);
 }
 
 void TfrmCargoPackageInfo::EnableFields(bool on)

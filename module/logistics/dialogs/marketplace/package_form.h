@@ -3,7 +3,7 @@
 #include "module/logistics/engine/marketplace/records.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/base_form.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/framework/form_record.h"
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/container.h"
 

@@ -7,7 +7,8 @@
 #include "module/data/writing/voucher_keys.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/logistics/rules/transport/transport_numbers.h"
-#include "module/ui/framework/data_module.h"
+#include "module/ui/definitions/typed_record.h"
+#include "module/ui/framework/form_record.h"
 #include "module/ui/links/label_link.h"
 #include "module/ui/pickers/own_codes.h"
 #include "platform/base/errors.h"
@@ -82,6 +83,7 @@ void TNakliye::FormCreate(TComponent* sender)
         Abort();
     }
     TFormChild::FormCreate(sender);
+    typed = new TTypedRecord(*this, *xqNakliye);
     FillLists();
     const QDateTime today = Today();
     neTar.SetDates({today.addDays(-1), today});
@@ -192,6 +194,7 @@ void TNakliye::OpenNumber(const QString& number)
         xqNakliye->FieldByName("GIRISCIKIS").Set(direction);
     }
     ShowRecord();
+    typed->Begin();
 }
 
 void TNakliye::ShowRecord()
@@ -245,13 +248,12 @@ void TNakliye::Activate()
 
 void TNakliye::BindNavigator()
 {
-    TBasGFrmDM* module = GetMainForm();
-    if (!module || !Active() || !xqNakliye->Active())
+    if (!xqNakliye->Active())
         return;
     if (pcNakliye->ActivePage() != tsSabit)
-        return module->ResetDS();
-    module->SetDS(dsNakliye);
-    module->DBButonlari(IsStored() ? TButtonSet{0, 0, 0, 0, 0, 1, 0, 1} : TButtonSet{0, 0, 0, 0, 0, 0, 1, 1});
+        return Record.ResetDS();
+    Record.SetDS(dsNakliye);
+    Record.DBButonlari(IsStored() ? TButtonSet{0, 0, 0, 0, 0, 1, 0, 1} : TButtonSet{0, 0, 0, 0, 0, 0, 1, 1});
 }
 
 // ---- Storing and deleting

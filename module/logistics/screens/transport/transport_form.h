@@ -9,6 +9,7 @@
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/marking_grid.h"
 #include "module/ui/pickers/card_pickers.h"
+class TTypedRecord;
 
 class TNakliye : public TFormChild {
 public:
@@ -191,5 +192,6 @@ private:
     TKorLabel* withholdingCodes = nullptr;  // title of their column
     TRated rated;                           // what the shown rate is for
     bool writing = false;                   // a deed of several steps writes the row, not the user
-    bool numberEntered = false;             // by the user, since the record is shown
+    TTypedRecord* typed = nullptr;
+    bool numberEntered = false;  // by the user, since the record is shown
 };

@@ -5,6 +5,8 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/data_module.h"
+#include "module/ui/framework/form_record.h"
+#include "module/ui/framework/form_services.h"
 #include "module/ui/framework/navigator.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
@@ -41,7 +43,7 @@ struct TKodFrm : TFormChild {
     {
         TFormChild::Activate();
         if (xqKod->Active())
-            GetMainForm()->SetDS(dsKod);
+            Record.SetDS(dsKod);
     }
     void KorDSMes(TNavAction action) override { heard += QString::number(action); }
     void Later(TComponent*) { heard += 'L'; }
@@ -79,7 +81,7 @@ int main()
     // The navigator moves the form's dataset, by button and by key.
     form->xqKod->SQL.SetText("SELECT * FROM tblcodes ORDER BY code");
     form->xqKod->Open();
-    module->SetDS(form->dsKod);
+    form->Record.SetDS(form->dsKod);
     CHECK(form->FormNavigator() && form->FormNavigator()->Button(nkNext).Enabled()
         && !form->FormNavigator()->Button(nkPost).Enabled());
     form->FormNavigator()->Button(nkNext).Click();
@@ -90,28 +92,36 @@ int main()
     form->Key(VK_HOME, ssCtrl);
     form->Ad->SelectAll();
     form->Type("yeni");
-    module->KorButonSet();
-    CHECK(!module->ButtonEnabled(nkNext) && module->ButtonEnabled(nkPost));
+    form->Record.KorButonSet();
+    CHECK(!form->Record.ButtonEnabled(nkNext) && form->Record.ButtonEnabled(nkPost));
     form->Key(VK_F5);
     CHECK(db::Connect(database.login())->run("SELECT name FROM tblcodes WHERE code = 'A1'")->text(0, 0) == "yeni");
 
     // A form in front that has bound nothing moves and deletes nothing, least of all the record behind it.
+    form->Record.KorButonSet();
     auto* front = TForm::New<TKodFrm>();
     front->CanDoSaveFormLayout = false;
     front->EnableDbNavigationMenu();
-    CHECK(module->ActiveForm() == front && module->GlobInQ() == form->xqKod);
+    CHECK(module->ActiveForm() == front && form->Record.ButtonEnabled(nkDelete));
     form->xqKod->DeleteWarning = false;
     const QString shown = form->Kod->Text();
-    module->DBButonlari({1, 1, 1, 1, 1, 1, 1, 1});
     for (const TNavKind kind : {nkNext, nkInsert, nkDelete, nkPost}) {
         CHECK(!front->FormNavigator()->Button(kind).Enabled());
-        module->NavButtonClick(kind);
+        front->Record.NavButtonClick(kind);
         CHECK(form->xqKod->State() == dsBrowse && form->Kod->Text() == shown && front->heard.isEmpty());
     }
+    for (const uint16_t key : {VK_F8, VK_F7, VK_F5, VK_NEXT})  // it hears of the keys and may act itself
+        front->Key(key);
+    CHECK(form->xqKod->State() == dsBrowse && form->Kod->Text() == shown && front->heard == "4762");
+    // What happens to the record behind it changes the buttons of its own form.
+    form->xqKod->Edit();
+    form->Record.KorButonSet();
+    CHECK(form->FormNavigator()->Button(nkPost).Enabled() && !front->FormNavigator()->Button(nkPost).Enabled());
+    form->xqKod->Cancel();
     front->Close();
     ProcessMessages();
     form->Show();
-    CHECK(module->GlobInQ() == form->xqKod && form->FormNavigator()->Button(nkNext).Enabled());
+    CHECK(form->FormNavigator()->Button(nkNext).Enabled());
 
     // Enter goes on, a second request replaces the first, Ctrl+F2 opens the picker of the field.
     form->heard.clear();
@@ -146,12 +156,25 @@ int main()
     }
     form->xqKod->Cancel();
 
-    // Bounds come back; the form frees itself and lets go of the navigator.
+    // Keys that fill a field leave alone what cannot be typed into.
+    auto* code = new TKorEdit(form, "Sabit");
+    code->SetParent(form);
+    code->SetFocus();
+    form->Type("12");
+    for (const bool open : {false, true}) {
+        code->SetReadOnly(!open);
+        form->Key(VK_RETURN, ssCtrl);
+        CHECK(code->Text() == (open ? "00012" : "12"));
+        FillField(code, "77");
+        CHECK(code->Text() == (open ? "77" : "12"));
+    }
+
+    // Bounds come back; the form frees itself.
     form->SetBounds(100, 80, 640, 400);
     const TRef<TForm> alive(form);
     form->Key(VK_ESCAPE);
     ProcessMessages();
-    CHECK(!alive && !module->GlobInQ() && !module->ButtonEnabled(nkNext));
+    CHECK(!alive);
     form = TForm::New<TKodFrm>();
     CHECK(form->Left() == 100 && form->Width() == 640);
     form->ImportDataFlag = true;

@@ -3,7 +3,6 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
-#include "module/ui/framework/data_module.h"
 #include "module/ui/reports/result/report_form.h"
 #include <QScopeGuard>
 
@@ -81,13 +80,6 @@ void TFaturaRap_OnSorguForm::FormCreate(TComponent* sender)
         chk_subeler_dahil->SetCaption(Msg(2192, "Include business units and branches"));
     TabSheet1->SetTabVisible(TabSheet1->ControlCount() > 0);
     OnSorguPCont->SetActivePageIndex(0);
-}
-
-void TFaturaRap_OnSorguForm::Activate()
-{
-    TOnSorguForm::Activate();
-    if (TBasGFrmDM* module = GetMainForm())
-        module->ResetDS();
 }
 
 void TFaturaRap_OnSorguForm::OfferCustomerFields()

@@ -26,7 +26,6 @@ protected:
     virtual QChar KindCode() const;  // of the chosen document kind
     void AddQuickRow(const QString& column, TRestrictionOperator op, const QStringList& values);
     void FormCreate(TComponent* sender) override;
-    void Activate() override;
     virtual void xBelgeTipiChange(TComponent*) {}  // also after a change of Tipi
     bool RangesFollowFirst = false;                // leaving the first number or customer fills the second
 private:
