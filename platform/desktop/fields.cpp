@@ -1,5 +1,6 @@
 #include "platform/desktop/fields.h"
 #include "platform/desktop/lists.h"
+#include "platform/desktop/window.h"
 #include "platform/ui/controls/date.h"
 #include "platform/ui/controls/list.h"
 #include <QApplication>
@@ -243,7 +244,8 @@ QVariant EditView::inputMethodQuery(Qt::InputMethodQuery query) const
 
 void EditView::dragEnterEvent(QDragEnterEvent* event)
 {
-    if (Lit() && !As<TTextControl>().ReadOnly() && event->mimeData()->hasText())
+    const QMimeData& dragged = *event->mimeData();  // files are the window's
+    if (Lit() && !As<TTextControl>().ReadOnly() && dragged.hasText() && FilesIn(dragged).isEmpty())
         event->acceptProposedAction();
 }
 

@@ -273,6 +273,14 @@ void View::mouseReleaseEvent(QMouseEvent* event)
     });
 }
 
+TControl& View::Under(QPoint at) const
+{
+    for (QWidget* widget = childAt(at); widget && widget != this; widget = widget->parentWidget())
+        if (const auto* view = dynamic_cast<View*>(widget); view && view->control)
+            return *view->control;
+    return *control;
+}
+
 void View::DragTo(QPoint at, bool drop)
 {
     const QPoint onScreen = mapToGlobal(at);

@@ -39,6 +39,7 @@ protected:
     bool Active() const { return control && Active(control->AsWindow()); }
     QStyle::State State() const;  // for the drawing routines
     void SyncChildren();
+    TControl& Under(QPoint at) const;  // the innermost control there, in a living view
 
     void paintEvent(QPaintEvent*) override;
     void mousePressEvent(QMouseEvent*) override;

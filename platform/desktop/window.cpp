@@ -1,6 +1,7 @@
 #include "platform/desktop/window.h"
 #include "platform/desktop/menus.h"
 #include "platform/ui/controls/menu.h"
+#include "platform/ui/dropped_files.h"
 #include "platform/ui/screen.h"
 #include <QApplication>
 #include <QCloseEvent>
@@ -276,20 +277,30 @@ void FormWindow::changeEvent(QEvent* event)
         form.SetWindowState(isMinimized() ? wsMinimized : isMaximized() ? wsMaximized : wsNormal);
 }
 
+QStringList FilesIn(const QMimeData& dragged)
+{
+    QStringList files;
+    for (const QUrl& url : dragged.urls())
+        if (url.isLocalFile())
+            files += url.toLocalFile();
+    return files;
+}
+
 void FormWindow::dragEnterEvent(QDragEnterEvent* event)
 {
-    if (Alive() && As<TForm>().OnDropFiles && event->mimeData()->hasUrls())
-        event->acceptProposedAction();
+    if (!FilesIn(*event->mimeData()).isEmpty())
+        event->acceptProposedAction();  // each move tells whether they may be dropped there
+}
+
+void FormWindow::dragMoveEvent(QDragMoveEvent* event)
+{
+    event->setAccepted(Alive() && DropFiles(Under(event->position().toPoint())));
 }
 
 void FormWindow::dropEvent(QDropEvent* event)
 {
-    QStringList files;
-    for (const QUrl& url : event->mimeData()->urls())
-        if (url.isLocalFile())
-            files += url.toLocalFile();
-    if (!files.isEmpty())
-        Run([&] { As<TForm>().OnDropFiles(files); });
+    const QStringList files = FilesIn(*event->mimeData());
+    Run([&] { DropFiles(Under(event->position().toPoint()), &files); });
 }
 
 // --- keys

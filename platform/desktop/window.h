@@ -3,6 +3,7 @@
 #include "platform/desktop/view.h"
 #include <QEventLoop>
 class QMenuBar;
+class QMimeData;
 
 class FormWindow : public View {
 public:
@@ -23,6 +24,7 @@ protected:
     void moveEvent(QMoveEvent*) override;
     void changeEvent(QEvent*) override;
     void dragEnterEvent(QDragEnterEvent*) override;
+    void dragMoveEvent(QDragMoveEvent*) override;
     void dropEvent(QDropEvent*) override;
 private:
     explicit FormWindow(TForm& form);
@@ -36,6 +38,8 @@ private:
     TRef<TWinControl> focused;
     bool placed = false, placing = false;
 };
+
+QStringList FilesIn(const QMimeData&);  // that are dragged
 
 void PressKey(TForm&, QKeyEvent*);
 void ReleaseKey(TForm&, QKeyEvent*);

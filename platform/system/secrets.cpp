@@ -78,3 +78,18 @@ QString DecipherSecret(const QString& stored)
             "Saklanan parola bu makinenin anahtarıyla (korvan.ini, secrets/key) açılamadı. Parolayı yeniden girin.");
     return QString::fromUtf8(text);
 }
+
+QString EncipherText(const QByteArray& text, const QByteArray& key, const QByteArray& vector)
+{
+    constexpr int block = 16;
+    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> c(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    QByteArray result(text.size() + block, 0), ownKey = key, ownVector = vector;
+    int size = 0, rest = 0;
+    if (key.size() != block || vector.size() != block
+        || !EVP_EncryptInit_ex(c.get(), EVP_aes_128_cbc(), nullptr, Bytes(ownKey), Bytes(ownVector))
+        || !EVP_EncryptUpdate(
+            c.get(), Bytes(result), &size, reinterpret_cast<const unsigned char*>(text.data()), int(text.size()))
+        || !EVP_EncryptFinal_ex(c.get(), Bytes(result) + size, &rest))
+        RaiseWarning("Metin şifrelenemedi: anahtar ve vektör 16 bayt olmalıdır.");
+    return QString::fromLatin1(result.left(size + rest).toBase64());
+}

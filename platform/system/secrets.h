@@ -6,3 +6,6 @@
 QString EncipherSecret(const QString& secret);  // ASCII, about 45 characters more than 4/3 of it; empty stays empty
 QString DecipherSecret(const QString& stored);  // raises EKorvanWarning when it is damaged or of another key
 bool IsEncipheredSecret(const QString& stored);
+
+// For another program that shares key and vector, 16 bytes each (AES-128-CBC); Base64.
+QString EncipherText(const QByteArray& text, const QByteArray& key, const QByteArray& vector);

@@ -9,13 +9,16 @@
 #include "module/core/text/text.h"
 #include "module/data/dataset/base_query.h"
 #include "module/ui/framework/small_windows.h"
+#include "module/ui/services/document_service.h"
 #include "platform/base/errors.h"
 #include "platform/base/property_table.h"
 #include "platform/system/error_log.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
+#include "platform/system/shell.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/dropped_files.h"
 #include "platform/ui/form.h"
 #include "platform/ui/loss_question.h"
 #include "platform/ui/screen.h"
@@ -24,7 +27,8 @@
 
 PUBLISH(TKorImage, TPanel, PAIR(TKorImage, TableType), PAIR(TKorImage, Code), PAIR(TKorImage, ReadOnly))
 
-constexpr int MostBytes = 50 << 20;  // of one file
+constexpr int MostBytes = 50 << 20;                 // of one file
+enum : uint8_t { OwnArchive = 2, WebArchive = 3 };  // where files are kept, if not in the table
 
 static bool IsPicture(const QString& name)
 {
@@ -70,7 +74,8 @@ TKorImage::TKorImage(TComponent* owner, const char* name) : TPanel(owner, name)
 
 bool TKorImage::InArchive() const
 {
-    return CurrentSession() && (CurrentSession()->State().Dokuman == 2 || CurrentSession()->State().Dokuman == 3);
+    return CurrentSession()
+        && (CurrentSession()->State().Dokuman == OwnArchive || CurrentSession()->State().Dokuman == WebArchive);
 }
 
 void TKorImage::SetTableType(TTableType newType)
@@ -138,6 +143,8 @@ void TKorImage::ShowButtons()
     buttons[bkDelete]->SetEnabled(any && !readOnly && rights & prDelete);
     buttons[bkArchive]->SetVisible(InArchive());
     buttons[bkArchive]->SetEnabled(open);
+    if (InArchive() && CurrentSession()->State().Dokuman == WebArchive)
+        buttons[bkArchive]->SetHint(Msg(-7316, "Open the document service"));
 }
 
 QByteArray TKorImage::Content(const TFile& file) const
@@ -252,6 +259,17 @@ void TKorImage::AddFiles(const QStringList& names)
     Read(number);
 }
 
+// Also where nothing may be added: the form would take the files for something else.
+void TKorImage::WndProc(TMessage& message)
+{
+    TPanel::WndProc(message);
+    if (message.Msg != WM_DROPFILES)
+        return;
+    message.Result = true;
+    if (const auto* files = reinterpret_cast<const QStringList*>(message.LParam))
+        AddFiles(*files);
+}
+
 void TKorImage::Change()  // its description
 {
     OnBeforeModify(this);
@@ -305,25 +323,34 @@ void TKorImage::Open()
     OnOpenContent(this, file.number, file.name, file.description);
 }
 
-// The archive knows a record by the mark of one of its files; one without a file gets an empty row for it.
+QString TKorImage::MarkInArchive() const
+{
+    if (Founded() && !files[current].guid.isEmpty())
+        return files[current].guid;
+    const auto marked = std::ranges::find_if(files, [](const TFile& file) { return !file.guid.isEmpty(); });
+    return marked == files.end() ? QString() : marked->guid;
+}
+
+// The archive knows a record by the mark of one of its files; one that has none gets an empty row for it.
 void TKorImage::OpenArchive()
 {
+    const bool web = NeededSession().State().Dokuman == WebArchive;
     const auto open = GetModuleDLLProc<bool(TBasisClass&, int type, const QString& code, const QString& mark)>(
         "Belgemo", "OpenBelgemo");
-    if (!open) {
+    if (!web && !open) {
         ShowMessageDialog(GetModuleMessageText(-9424), mkNotice);
         return;
     }
-    QString mark = Founded() ? files[current].guid : QString();
-    if (mark.isEmpty()) {
-        mark = NewGuidText();
+    const QString known = MarkInArchive(), mark = known.isEmpty() ? NewGuidText() : known;
+    const QString link = web ? DocumentServiceLink(type, mark) : QString();
+    if (known.isEmpty()) {
         TXQuery query;
         query.Execute("INSERT INTO EVRAK (TABLOTIPI, KOD, KULID, BILGIBOYUT, EVRAKGUID) VALUES ("
             + QString::number(type) + ", " + QuotedSQLStr(code) + ", " + QString::number(NeededSession().User())
             + ", 0, " + QuotedSQLStr(mark) + ")");
     }
-    if (open(NeededSession(), type, code, mark))
-        Read();
+    web ? OpenWithShell(link) : void(open(NeededSession(), type, code, mark));
+    Read();
 }
 
 // --- in full size

@@ -68,7 +68,8 @@ public:
     bool JustImages = false;  // lists pictures only
     bool Founded() const { return !files.empty(); }
     const QByteArray& Picture() const { return Resim->Picture(); }
-    void AddFiles(const QStringList& names);  // also files that were dropped on the window
+    void AddFiles(const QStringList& names);
+    void WndProc(TMessage& message) override;  // files that are dropped on it
     const TPropTable& PropTable() const override;
 
     // record number, file name, description
@@ -112,6 +113,7 @@ private:
     void Delete();
     void List();
     void Open();
+    QString MarkInArchive() const;  // empty: the archive does not know the record yet
     void OpenArchive();
     void ResimDblClick(TComponent*);
     std::array<TKorSpeedButton*, bkCount> buttons{};

@@ -7,6 +7,7 @@
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/programs.h"
+#include "module/ui/services/document_service.h"
 #include "module/ui/services/service_call.h"
 #include "platform/system/secrets.h"
 #include "platform/ui/controls/container.h"
@@ -53,6 +54,9 @@ public:
     Ctl<TEdit> PazaryeriAdresi{AyarPnl, "PazaryeriAdresi", {.label = 37530, .chars = 40, .max = 254}};
     Ctl<TEdit> PazaryeriKimligi{AyarPnl, "PazaryeriKimligi", {.label = 37531, .chars = 40, .max = 100}};
     Ctl<TEdit> PazaryeriAnahtari{AyarPnl, "PazaryeriAnahtari", {.label = 37532, .chars = 40, .max = 100}};
+    Ctl<TEdit> BelgeAdresi{AyarPnl, "BelgeAdresi", {.label = 33660, .chars = 40, .max = 254}};
+    Ctl<TEdit> BelgeAnahtari{AyarPnl, "BelgeAnahtari", {.label = 33661, .chars = 40, .max = 16}};
+    Ctl<TEdit> BelgeVektoru{AyarPnl, "BelgeVektoru", {.label = 33662, .chars = 40, .max = 32}};
     Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
     Ctl<TKorBitButton> Kaydet{DugmePnl, "Kaydet", {.msg = 26048, .click = ON(KaydetClick)}};
     Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
@@ -79,12 +83,17 @@ private:
             {YurticiAdresi, "KARGO", "YURTICI_URL", SafeAddress}, {YurticiAlani, "KARGO", "YURTICI_DOMAIN", HostName},
             {UpsAdresi, "KARGO", "UPS_URL", SafeAddress}, {PazaryeriAdresi, "PAZARYERI", "PAYERURL", SafeAddress},
             {PazaryeriKimligi, "PAZARYERI", "PAYERCLIENTID", Secret},
-            {PazaryeriAnahtari, "PAZARYERI", "PAYERCLIENTSECRET", Secret}};
+            {PazaryeriAnahtari, "PAZARYERI", "PAYERCLIENTSECRET", Secret},
+            {BelgeAdresi, "TBLPARAM", "DOKUMANSERVISADRES", Address},
+            {BelgeAnahtari, DocumentServiceSettings, "ANAHTAR", Secret},
+            {BelgeVektoru, DocumentServiceSettings, "VEKTOR", Secret}};
     }
 
-    static QString Shown(const TSetting& setting)
+    QString Shown(const TSetting& setting) const
     {
-        const QString stored = ReadSettingValue(setting.group, setting.key);
+        const QString stored = setting.field == BelgeAdresi
+            ? GetCachedParamQuery(PRM_GENEL)->Text(setting.key)
+            : ReadSettingValue(setting.group, setting.key);
         return setting.kind == Secret && !stored.isEmpty() ? kStoredSecret : stored;
     }
 
@@ -106,13 +115,22 @@ private:
         value.isEmpty() ? RemoveSetting(group, key) : WriteSetting(group, key, value);
     }
 
+    // Files of records are kept there while it has an address, else in the database.
+    void StoreDocumentService(const QString& address) const
+    {
+        Database().run("update tblparam set dokumanservisadres = nullif($1, ''),"
+                       " dokuman = case when $1 <> '' then 3 when dokuman = 3 then 0 else dokuman end"
+                       " where sube_kodu = $2",
+            {address.toStdString(), std::to_string(session->Branch())});
+    }
+
     void KaydetClick(TComponent*)
     {
         if (const Verdict right = CheckDateLockForDate({KorMdlNo, KorPrgNo}, poChange); !right)
             RaiseWarning(right.reason);
         std::vector<TSetting> changed = Settings();
         std::erase_if(
-            changed, [](const TSetting& setting) { return setting.field->Text().trimmed() == Shown(setting); });
+            changed, [this](const TSetting& setting) { return setting.field->Text().trimmed() == Shown(setting); });
         std::ranges::for_each(changed, Check);
         const auto isChanged = [&](TEdit* field) { return std::ranges::count(changed, field, &TSetting::field) > 0; };
         // or anybody could have it sent to a server of his own
@@ -136,13 +154,16 @@ private:
                 Database().run(std::string(forget) + " And SUBE_KODU = $1", {std::to_string(session->Branch())});
         for (const TSetting& setting : changed) {
             const QString text = setting.field->Text().trimmed();
-            Store(setting.group, setting.key, setting.kind == Secret ? EncipherSecret(text) : text);
+            setting.field == BelgeAdresi
+                ? StoreDocumentService(text)
+                : Store(setting.group, setting.key, setting.kind == Secret ? EncipherSecret(text) : text);
         }
         if (isChanged(MobilAdresi))
             Store("INTERNAL_MOBILE", "MOBILE_ERP_SYSTEM", MobilAdresi->Text().trimmed().isEmpty() ? "" : "1");
         transaction.commit();
-        for (const int parameters : {PRM_EARSIV, PRM_PAZARYERI})
+        for (const int parameters : {PRM_GENEL, PRM_EARSIV, PRM_PAZARYERI})
             RefreshParamQuery(parameters);
+        session->ParamDoldur();
         Close();
     }
 

@@ -84,6 +84,13 @@ static void Secrets()
     CHECK_RAISES(EKorvanWarning, DecipherSecret("şifre"));
     SetMachineSetting("secrets/key", QString(64, 'a'));
     CHECK_RAISES(EKorvanWarning, DecipherSecret(stored));
+
+    // the first example of NIST SP 800-38A, F.2.1
+    const auto bytes = [](const char* hex) { return QByteArray::fromHex(hex); };
+    const QString code = EncipherText(bytes("6bc1bee22e409f96e93d7e117393172a"),
+        bytes("2b7e151628aed2a6abf7158809cf4f3c"), bytes("000102030405060708090a0b0c0d0e0f"));
+    CHECK(QByteArray::fromBase64(code.toLatin1()).left(16) == bytes("7649abac8119b246cee98e9b12e9197d"));
+    CHECK_RAISES(EKorvanWarning, EncipherText("x", "short", "short"));
 }
 
 int main()
