@@ -20,11 +20,11 @@ TStokBulunan FindStokByBarkod(const QString& code, const TStokArama& search)
     const QString wanted = QuotedSQLStr(text);
     const TG_VClass& company = NeededSession().Company();
     QStringList sources;
-    const auto add = [&](const QString& variant, const QString& serial, const QString& from) {
-        sources += "SELECT STOK_KODU, " + variant + " YAPKOD, " + serial + " SERI_NO, "
-            + QString::number(sources.size()) + " ONCELIK FROM " + from;
-    };
     const QString none = "CAST(NULL AS VARCHAR(50))";
+    const auto add = [&](const QString& variant, const QString& serial, const QString& from, const QString& set = {}) {
+        sources += "SELECT STOK_KODU, " + variant + " YAPKOD, " + serial + " SERI_NO, " + (set.isEmpty() ? none : set)
+            + " ASORTIKOD, " + QString::number(sources.size()) + " ONCELIK FROM " + from;
+    };
     if (!search.Cari.trimmed().isEmpty())
         add("YAPKOD", none,
             "CARISTOK WHERE CARISTOK_KODU = " + wanted + " AND CARI_KOD = " + QuotedSQLStr(search.Cari.trimmed()));
@@ -40,12 +40,14 @@ TStokBulunan FindStokByBarkod(const QString& code, const TStokArama& search)
     }
     if (search.StokKodu)
         add(none, none, "STSABIT WHERE STOK_KODU = " + wanted);
+    if (company.EsnekYap)
+        add(none, none, "STOKASORTITRA WHERE ASORTISTOKKOD = " + wanted, "ASORTIKOD");
     TXQuery query;
     if (!query.RecSQL("SELECT * FROM (" + sources.join(" UNION ALL ") + ") BULUNAN ORDER BY ONCELIK"))
         return {};
     return {query.FieldByName("STOK_KODU").AsString(),
         company.EsnekYap ? query.FieldByName("YAPKOD").AsString().trimmed() : QString(),
-        query.FieldByName("SERI_NO").AsString()};
+        query.FieldByName("SERI_NO").AsString(), query.FieldByName("ASORTIKOD").AsString()};
 }
 
 QString FindStokKoduByCode(const QString& code, const TStokArama& search)

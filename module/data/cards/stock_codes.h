@@ -1,5 +1,5 @@
 // From what somebody types or scans to the stock it means: customer's own code, maker's code, barcodes, serial numbers,
-// the code itself.
+// the code itself, codes of its assortments.
 #pragma once
 #include <QString>
 
@@ -10,7 +10,7 @@ struct TStokArama {
     bool Seriler = false;       // serial numbers of received goods
 };
 struct TStokBulunan {
-    QString StokKodu, YapKod, SeriNo;  // variant code and serial number where the source names them
+    QString StokKodu, YapKod, SeriNo, AsortiKod;  // the last three where the source names them
     explicit operator bool() const { return !StokKodu.isEmpty(); }
 };
 TStokBulunan FindStokByBarkod(const QString& code, const TStokArama& search = {});

@@ -23,20 +23,23 @@ int main()
     connection.run("INSERT INTO tblseritra (sube_kodu, stok_kodu, seri_no, gckod) VALUES (0, 'S1', 'SN1', 'G'), (0, "
                    "'S2', 'SN2', 'C')");
 
+    connection.run("INSERT INTO tblstokasortitra (stok_kodu, asortikod, asortistokkod) VALUES ('S1', 'YAZ', 'S1-YAZ')");
+
     struct {
         const char* code;
         TStokArama search;
-        const char *stock, *variant, *serial;
+        const char *stock, *variant, *serial, *set = "";
     } const cases[] = {{"U1", {}, "S1", "", ""},     // the maker's code before another stock's barcode
         {"U1", {.Cari = "120001"}, "S3", "K7", ""},  // the customer's own code before all
         {"B3", {}, "S3", "", ""}, {" 8690 ", {}, "S2", "K9", ""}, {"8690", {.BarkodTablosu = false}, "", "", ""},
         {"X", {}, "S1", "", ""}, {"X", {.BarkodTablosu = false}, "X", "", ""},
         {"X", {.StokKodu = false, .BarkodTablosu = false}, "", "", ""}, {"SN1", {.Seriler = true}, "S1", "", "SN1"},
         {"SN2", {.Seriler = true}, "", "", ""}, {"SN1", {}, "", "", ""}, {"' OR '1'='1", {}, "", "", ""},
-        {"", {}, "", "", ""}};
+        {"S1-YAZ", {.StokKodu = false}, "S1", "", "", "YAZ"}, {"", {}, "", "", ""}};
     for (const auto& one : cases) {
         const TStokBulunan found = FindStokByBarkod(one.code, one.search);
-        CHECK(found.StokKodu == one.stock && found.YapKod == one.variant && found.SeriNo == one.serial);
+        CHECK(found.StokKodu == one.stock && found.YapKod == one.variant && found.SeriNo == one.serial
+            && found.AsortiKod == one.set);
     }
 
     session.Connection().run("UPDATE tblmcekno SET seri='A'");

@@ -156,6 +156,14 @@ void TDBEsnekYap::SetYapKod(const QString& code)
     Refresh();
 }
 
+void TDBEsnekYap::SetAsortiKod(const QString& code)
+{
+    if (!IsAsorti || !Enabled())
+        return;
+    ShowEntry(assortmentChosen = true);
+    neAsortiKod->SetText(code);
+}
+
 TTableCondition TDBEsnekYap::CodesOfStock() const
 {
     TTableCondition condition = RehberKisit;

@@ -32,8 +32,9 @@ public:
     void SetStokKoduCtrl(TWinControl* edit, bool follow = true);
     QString GetYapKod() const;  // empty while the frame is hidden or closed
     void SetYapKod(const QString& code);
-    bool StokKoduYapMi() const;  // the stock has variants
-    bool CheckYapKod();          // the code is one of the stock's, or of all stocks
+    void SetAsortiKod(const QString& code);  // as if it were typed, where the company sells assortments
+    bool StokKoduYapMi() const;              // the stock has variants
+    bool CheckYapKod();                      // the code is one of the stock's, or of all stocks
     bool CheckFamilyKod() const { return AcceptFamilyKod || dbeYapKod->Text().trimmed() != FamilyCode; }
     QString DBYapKod(const QString& field = {}) const;  // a condition for the code
     TWinControl* Entry() const;                         // the edit that is shown

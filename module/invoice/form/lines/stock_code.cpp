@@ -129,6 +129,7 @@ struct StockEntry {
     const TGnlKalem& old = f.FEskiKalem;
     const bool unknownBefore = old.STra_KOD == kUnknownStock
         && (document.Ust.Cari.EFaturaCari || document.Ust.Cari.EIrsaliyeCari);
+    QString assortment{};  // whose code was typed
 
     [[noreturn]] void Refuse(const QString& text) const
     {
@@ -164,7 +165,7 @@ struct StockEntry {
         return !code.isEmpty() && document.KalemBulVeGetir(code, f.ListPriceNumber(), true, f.FGnlKalem, nullptr);
     }
 
-    bool FindByBarcode(const QString& code) const
+    bool FindByBarcode(const QString& code)
     {
         const TStokBulunan stock = FindStokByBarkod(code,
             {.Cari = document.Ust.Cari.Kod,
@@ -175,6 +176,7 @@ struct StockEntry {
             return false;
         f.FlagBarkod = true;
         f.retSeriNo = stock.SeriNo;
+        assortment = stock.AsortiKod;
         if (!stock.YapKod.isEmpty() && f.dbyapkod && NeededSession().Company().EsnekYap) {
             f.FGnlKalem.Yapkod = stock.YapKod;
             f.dbyapkod->SetYapKod(stock.YapKod);
@@ -201,7 +203,7 @@ struct StockEntry {
         return card.isEmpty() || Find(card);
     }
 
-    bool FindStock() const
+    bool FindStock()
     {
         if (Find(typed)) {
             f.FlagBarkod = prm.BarkodluIslem == 'E' && prm.miktar_bir_gelsin == 'E'
@@ -362,7 +364,7 @@ void TGnlFatFrm::KodExit(TComponent*)
     FKodText = typed;
     FlagBarkod = false;
 
-    const StockEntry entry{*this, typed};
+    StockEntry entry{*this, typed};
     const bool changed = isNew || typed != FEskiKalem.STra_KOD;
     if (changed) {
         if (!isNew)
@@ -403,6 +405,8 @@ void TGnlFatFrm::KodExit(TComponent*)
     }
     OpenLineFields(*this);
     Extras->StockEntered(changed);
+    if (dbyapkod && !entry.assortment.isEmpty())
+        dbyapkod->SetAsortiKod(entry.assortment);
     if (isNew)
         TakeCostOfStock(*this);
     if (Grid)

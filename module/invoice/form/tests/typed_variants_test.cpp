@@ -37,7 +37,8 @@ int main()
                  "insert into tblesnstmas (stokkodu,yapkod,yapkodsatiskilit) values ('TSR-001','ESKI','E')",
                  "insert into tblasortimas (asortikod,asortiacik,aozkod,bozkod) values ('YAZ','Yaz "
                  "seti','BEDEN','RENK')",
-                 "insert into tblstokasortitra (stok_kodu,asortikod,varsayilan) values ('TSR-001','YAZ','1')",
+                 "insert into tblstokasortitra (stok_kodu,asortikod,asortistokkod,varsayilan) values "
+                 "('TSR-001','YAZ','TSR-YAZ','1')",
                  "insert into tblstokasortiyapkod "
                  "(stok_kodu,asortikod,aozkod,aozdegerkod,bozkod,bozdegerkod,asorti_miktar,yapkod) values "
                  "('TSR-001','YAZ','RENK','BYZ','BEDEN','L',1,'B-L'),"
@@ -119,6 +120,10 @@ int main()
         store();
         Expect("sets", kStored, "STK-001 1 50, TSR-001 B-L 1 150, TSR-001 B-L 2 150 YAZ, TSR-001 B-M 4 150 YAZ");
         CHECK(form->KalemListesi->Rows(4).contains("B-M") && form->KalemListesi->Rows(4).contains("Beyaz, Orta"));
+        choose = [](TfrmComb& sets) { sets.Close(); };
+        Type(*form, "TSR-YAZ\n");  // the assortment has a code of its own
+        CHECK(form->Kod->Text() == "TSR-001" && variant.neAsortiKod->Focused() && variant.neAsortiKod->Text() == "YAZ");
+        form->StartNewLine();
         // the list below shows its column
         CHECK(form->KalemGetir(0, true));
         for (const TWinControl* field : {static_cast<TWinControl*>(form->Fiyat), static_cast<TWinControl*>(form->Kod)})
