@@ -41,6 +41,7 @@ TBasisRaporForm::TBasisRaporForm(TComponent* owner, const char* name)
             return sheet != RaporBook->Sheet() || place < at || (place += count) >= at;
         });
     };
+    book.OnGetNavigatorColumnsInfo = [this](bool detailed) { return DescribeColumns(detailed); };
     book.OnColumnNumberFormat = [this](int col) { return GetNumberFormat({}, ndstNone, col); };
     book.OnExcelExportRightCheck = [this] {
         const bool allowed = KorPrgNo <= 0 || HasExcelExportRight({KorMdlNo, KorPrgNo});

@@ -122,6 +122,7 @@ private:
     void ShowCommands();
     void AskAndSaveResult();
     void PrepareChart();
+    QJsonArray DescribeColumns(bool detailed) const;  // for the web report
     void Finish();
     static uint64_t LinkKey(int sheet, int row, int col);
     void MoveLinks(const std::function<bool(int sheet, int& row, int& col)>& move);  // false: its cell is gone

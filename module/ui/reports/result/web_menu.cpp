@@ -1,11 +1,28 @@
 // The result of a draft, as a web report.
 #include "module/core/messages/catalogue.h"
+#include "module/data/report_columns.h"
 #include "module/ui/reports/book/sheet_menus.h"
 #include "module/ui/reports/drafts/draft_engine.h"
 #include "module/ui/reports/result/base_report_form.h"
 #include "module/ui/reports/web/publishing.h"
 #include "module/ui/reports/web/web_client.h"
 #include "platform/ui/loss_question.h"
+
+// By the report's own columns; a title that none of them has stands for itself.
+QJsonArray TBasisRaporForm::DescribeColumns(bool detailed) const
+{
+    std::vector<TReportColumn> report;
+    for (const TPreQueryColumn& column : Data.columns)
+        if (!column.caption.isEmpty())
+            report.push_back(
+                {column.caption, column.Field(), column.type == ftDate ? ftDateTime : column.type});  // it has one kind
+    std::vector<TShownColumn> shown;
+    for (int col = 1; col <= RaporBook->LastCol(); col++) {
+        const QString title = RaporBook->GetTextRC(1, col);
+        shown.push_back({.caption = title, .fieldIfUnknown = title.isEmpty() ? 'C' + QString::number(col) : title});
+    }
+    return GetReportColumnsJson(report, shown, detailed);
+}
 
 void TBasisRaporForm::BuildWebReportMenu(TSheetMenus& menus, TMenuItem& report)
 {
