@@ -4,11 +4,13 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
+#include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/stock/dialogs/list_window.h"
 #include "module/stock/dialogs/serial_form.h"
 #include "module/ui/controls/restriction_frame.h"
+#include "module/ui/pickers/column_values.h"
 
 namespace {
 class TRehFrm : public TStockListForm {
@@ -133,10 +135,15 @@ private:
             Find();
         }
     }
+    void vkSeriNeedGuide(TComponent*, const QString& field, const QString& caption, TFieldType, QString& value)
+    {
+        PickColumnValue("SERITRA", field, caption, value, Sql("STOK_KODU = %1", query.StokKodu));
+    }
     void pcSeriChange(TComponent*)
     {
         OkBtn->SetEnabled(pcSeri->ActivePage() == tsSeri);
         if (!vkSeri->Activated()) {
+            vkSeri->OnNeedGuide = Method(this, &TRehFrm::vkSeriNeedGuide);
             xqTemp.RecSQL("SELECT SERI_NO, ACIK1, ACIK2, ACIK3 FROM SERITRA WHERE 1=2");
             vkSeri->Activate(&xqTemp,
                 {Msg(4, 1003, "Serial no"), Msg(4, 2347, "Serial no 2"), Msg(-1350, "Note 1"), Msg(-1351, "Note 2")});

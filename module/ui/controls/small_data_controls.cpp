@@ -3,16 +3,15 @@
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/table_picker.h"
 #include "module/ui/framework/user_values.h"
-#include "platform/base/errors.h"
 #include "platform/ui/form.h"
 
 template <class T> static void StoreOnExit(T& control)
 {
     try {
         control.UpdateRecord();
-    } catch (const std::exception&) {
+    } catch (...) {
         control.SetFocus();
-        Abort();
+        throw;
     }
 }
 
@@ -59,6 +58,8 @@ void TDBDistCombo::DoEnter()
 
 void TDBDistCombo::DoExit()
 {
+    if (const int size = Field() ? Field()->Size() : 0; size > 0 && Text().size() > size)
+        SetText(Text().left(size));
     if (!Text().isEmpty() && Items.IndexOf(Text()) < 0)
         Items.Add(Text());
     TKorComboBox::DoExit();

@@ -5,10 +5,12 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
 #include "module/data/value_lists.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/framework/user_values.h"
 #include "module/ui/links/label_link.h"
+#include "module/ui/pickers/column_values.h"
 #include "platform/system/error_log.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
@@ -122,8 +124,15 @@ void TCOzelFormEx::SetUpRestriction()
     TXQuery fields;
     fields.RecSQL("Select " + names.join(", ") + " From CAHAR Where 1 = 2");
     ViewKisitSiralaKisit->Activate(&fields, captions, "CAHAR");
+    ViewKisitSiralaKisit->OnNeedGuide = Method(this, &TCOzelFormEx::ViewKisitSiralaKisitNeedGuide);
     if (const QString kept = TUserValues::Read(kRestrictionKey, "FullXMLData"); !kept.isEmpty())
         ViewKisitSiralaKisit->SetFullData(kept);
+}
+
+void TCOzelFormEx::ViewKisitSiralaKisitNeedGuide(
+    TComponent*, const QString& field, const QString& caption, TFieldType, QString& value)
+{
+    PickColumnValue("CAHAR", field, caption, value, Codes().isEmpty() ? "1 = 1" : Sql("CARI_KOD In %1", Codes()));
 }
 
 void TCOzelFormEx::FormGoster(const QString& TahCekSenNo)

@@ -117,6 +117,8 @@ private:
     void SetUpChoices();
     void SetUpFilters();
     void SetUpRestriction();
+    void ViewKisitSiralaKisitNeedGuide(
+        TComponent*, const QString& field, const QString& caption, TFieldType, QString& value);
     QStringList Codes() const;
     void ShowCustomers();
     bool TakeCustomer(TKorEdit& code, TEdit& name);

@@ -1,4 +1,5 @@
 #include "module/core/format/calendar.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/ui/controls/combos.h"
@@ -8,6 +9,7 @@
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/ui/clipboard.h"
+#include "platform/ui/controls/container.h"
 #include "platform/ui/questions.h"
 
 // One row in memory.
@@ -87,6 +89,7 @@ struct TProbeForm : TBasisKorForm {
     Ctl<TDBKEdit> Gun{this, "Gun", {.source = Kaynak, .field = "GUN"}};
     Ctl<TDBNumber> Fiyat{this, "Fiyat", {.nds = ndstFiyat, .source = Kaynak, .field = "FIYAT"}};
     Ctl<TKorComboBox> Tip{this, "Tip", {.source = Kaynak, .field = "TIP"}};
+    Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
     void FormCreate(TComponent* sender) override
     {
         Bayt->TypeOfField = taByte;
@@ -167,6 +170,11 @@ int main()
     CHECK(form->Vade->Text() == "15.03.2024" && due.value.toDateTime().time() == QTime(0, 0));
     form->Type("16032024\t");
     CHECK(due.value.toDateTime().date() == QDate(2024, 3, 16));
+    form->Vade->SetFocus();
+    form->Type("45132024\t");
+    CHECK(form->ActiveControl() == form->Vade && form->Durum->SimpleText() == GetModuleMessageText(-2577));
+    form->Vade->SelectAll();
+    form->Type("16032024\t");
     CHECK(form->Gun->Text() == "1.500");
     form->Type("99999\t");
     CHECK(form->ActiveControl() == form->Gun && days.value == 1500);  // refused by the field
