@@ -86,7 +86,7 @@ SqlPiece OrdersDue(const QString& lines, const TLoadOptions& options)
     const SqlPiece late{options.Transfer && first > Today().date()
             ? QString("false")
             : Sql("%1 >= %2 and coalesce(%3.sthar_htur, 'H') <> 'K' and coalesce(%3.sthar_gcmik, 0) > %4", due,
-                first.addYears(-1).startOfDay(), line, DeliveredOf(lines))};
+                AcikBelgeBaslangici(first, Today().date()).startOfDay(), line, DeliveredOf(lines))};
     return {Sql("%1 <= %2 and (%1 >= %3 or %4)", due, options.Schedule.EndDate.startOfDay(), first.startOfDay(), late)};
 }
 

@@ -20,5 +20,11 @@ TPeriodNo GetPeriodNoOfDate(TPeriodType kind, QDate day);
 QDate PeriodStartOfNo(TPeriodType kind, TPeriodNo period);
 QDate PeriodEndOfNo(TPeriodType kind, TPeriodNo period);  // its last day
 
+// What was due a year before a plan and is still open was forgotten, not closed. None: the plan has no first day.
+inline QDate AcikBelgeBaslangici(QDate BasTar, QDate Bugun)
+{
+    return BasTar.isValid() ? std::min(BasTar, Bugun).addYears(-1) : QDate();
+}
+
 // Weeks and days that the two days touch, both included; of longer periods the rounded distance. -1: end before start.
 int PeriodCountBetween(TPeriodType kind, QDate start, QDate end);

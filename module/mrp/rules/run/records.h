@@ -50,11 +50,6 @@ struct TStokMas {  // a stock that is planned, in one variant
     std::vector<TAcikBelgeler> AcikBelgeler{};  // by day; of the kinds that count, from AcikBelgeBaslangici on
     std::vector<TStokCari> CariList{};          // who comes first is asked first
 };
-// Open documents that were due before this day are taken as forgotten.
-inline QDate AcikBelgeBaslangici(QDate BasTar, QDate Bugun)
-{
-    return BasTar.year() < Bugun.year() ? BasTar : QDate(Bugun.year(), 1, 1);
-}
 
 // ---- Recipes
 

@@ -242,6 +242,21 @@ static void Variants()
 }
 
 // All colours of a cupboard are planned together, and made by one recipe.
+// What is late may still come, in January, too. After a year nobody waits for it.
+static void LateDocuments()
+{
+    Run("delete from tblsipatra");
+    Run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, stok_kodu, sthar_gcmik, sthar_testar) values"
+        " (0, '7', 'A1', 'VIDA', 3, current_date - 40), (0, '7', 'A2', 'VIDA', 99, current_date - 400)");
+    TMRPProcessOptions options;
+    options.SipKont = true;
+    options.BasTar = QDate::currentDate();
+    const TRead read(options);
+    const auto& documents = read.Stock("VIDA")->AcikBelgeler;
+    CHECK(documents.size() == 1 && documents[0].Siparis == 3);
+    Run("delete from tblsipatra");
+}
+
 static void Families()
 {
     Run(("insert into tblesnstmas (stokkodu, yapkod, mamulmu, formul_toplami) values ('DOLAP', '" + FamilyVariant
@@ -310,6 +325,7 @@ int main()
     Configured();
     OtherCompanies(database.login());
     Variants();
+    LateDocuments();
     Families();
     OneMoment();
     return failures;
