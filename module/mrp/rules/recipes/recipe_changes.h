@@ -11,7 +11,7 @@ void ReceteKalemleriKaydet(const std::vector<int>& AltRecIncKeyNo);  // lines of
 
 struct TReceteUstBilgi {
     QString MamKod, MamYapKod{};
-    double ReceteToplami = 1;  // for so many products the recipe has its quantities
+    double ReceteToplami = 1;  // for so many products, in their first unit, the recipe has its quantities
     QString OtoRec{};          // E: is made together with what needs it; H; empty: stays as it is
     QString OlcuBr{};          // in which unit it is produced; empty: the first one
 };

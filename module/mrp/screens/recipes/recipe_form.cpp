@@ -227,7 +227,8 @@ void TfrmReceteRota::ShowRoutes()
 void TfrmReceteRota::ShowHeader()
 {
     const CachedRows card(Database().run(
-        "select s.stok_adi, s.olcu_br1, s.olcu_br2, s.olcu_br3, e.formul_toplami, e.uret_olcu_br, e.otorec"
+        "select s.stok_adi, s.olcu_br1, s.olcu_br2, s.olcu_br3, s.pay_1, s.payda_1, s.pay2, s.payda2, e.formul_toplami,"
+        " e.uret_olcu_br, e.otorec"
         " from stsabit s left join tblesnstmas e on e.stokkodu = s.stok_kodu"
         " and coalesce(e.yapkod, '') = coalesce($2, '') where s.stok_kodu = $1",
         {TextCell(shown.Mamul), TextCell(shown.YapKod)}));
@@ -237,11 +238,16 @@ void TfrmReceteRota::ShowHeader()
         if (!card.Text(unit).isEmpty())
             cmbBirim->Items.Add(card.Text(unit));
     cmbBirim->SetItemIndex(std::clamp(card.Integer("URET_OLCU_BR"), 1, std::max(cmbBirim->Items.Count(), 1)) - 1);
-    edtToplam->SetFloat(card.Float("FORMUL_TOPLAMI") > 0 ? card.Float("FORMUL_TOPLAMI") : 1);
+    total = {.units = {card.Float("PAY_1"), card.Float("PAYDA_1"), card.Float("PAY2"), card.Float("PAYDA2")},
+        .pieces = card.Float("FORMUL_TOPLAMI") > 0 ? card.Float("FORMUL_TOPLAMI") : 1};
+    edtToplam->SetFloat(OlcuBirimiCevir(total.units, 1, cmbBirim->ItemIndex() + 1, total.pieces));
+    total.shown = ShownTotal();
     chkOtoRec->SetChecked(card.IsOn("OTOREC"));
 }
 
 // ---- Changes
+
+QString TfrmReceteRota::ShownTotal() const { return edtToplam->Text() + ' ' + cmbBirim->Text(); }
 
 std::vector<int> TfrmReceteRota::ChosenLines(TInckeynoSource table) const
 {
@@ -310,9 +316,11 @@ void TfrmReceteRota::btnReceteyeAlClick(TComponent*)
 void TfrmReceteRota::btnUstKaydetClick(TComponent*)
 {
     NeedRight(poChange);
+    const bool typed = ShownTotal() != total.shown;
     KaydetUstBilgiler({.MamKod = shown.Mamul,
         .MamYapKod = shown.YapKod,
-        .ReceteToplami = edtToplam->AsFloat(),
+        .ReceteToplami =
+            typed ? OlcuBirimiCevir(total.units, cmbBirim->ItemIndex() + 1, 1, edtToplam->AsFloat()) : total.pieces,
         .OtoRec = chkOtoRec->Checked() ? "E" : "H",
         .OlcuBr = cmbBirim->Text()});
     Fetch(Msg(39744, "Saved."));

@@ -1,6 +1,7 @@
 // "Reçete ve Rota" (30/993): of what a product is made, and on which machines, as the planning runs see it: each of
 // them loads recipes in a way of its own. The usual recipe can be changed here.
 #pragma once
+#include "module/mrp/rules/production/quantities.h"
 #include "module/mrp/rules/recipes/recipe_fetch.h"
 #include "module/mrp/screens/planning_form.h"
 #include "module/mrp/screens/recipes/recipe_rows.h"
@@ -90,6 +91,12 @@ private:
     void btnReceteyeAlClick(TComponent*);
     void btnReceteSilClick(TComponent* button);
 
+    QString ShownTotal() const;
+    struct TTotal {  // for how many products the recipe is
+        TUnitRatios units;
+        double pieces = 1;
+        QString shown;
+    } total;
     std::unique_ptr<TLoaded> loaded, loading;
     TWish shown;
     TReceteSatirlari rows;

@@ -131,11 +131,25 @@ static void Changes()
     Press(*form.btnKalemSil);
     Expect("without doors", Shown(), "1 TAHTA 5, 2 KESME 1, 3 TAHTA 9");
 
+    Run("update tblstsabit set pay_1 = 3, payda_1 = 10 where stok_kodu = 'DOLAP'");  // a KG has 3.333 of them
+    Press(*form.btnGetir);
+    form.pcMain->SelectPage(form.tsUst);
     form.edtToplam->SetText("4");
     form.cmbBirim->UserSelect(1);
     form.chkOtoRec->SetChecked(true);
     Press(*form.btnUstKaydet);
     CHECK(form.edtToplam->AsFloat() == 4 && form.cmbBirim->Text() == "KG" && form.chkOtoRec->Checked());
+    const auto pieces = [] {
+        return Database()
+                   .run("select round(formul_toplami, 6) = round(40 / 3.0, 6) from tblesnstmas where"
+                        " stokkodu = 'DOLAP'")
+                   ->text(0, 0)
+            == "t";
+    };
+    CHECK(pieces());
+    Press(*form.btnUstKaydet);  // nothing was typed
+    CHECK(pieces());
+    form.pcMain->SelectPage(form.tsRecete);
     Press(*form.btnReceteSil);
     Expect("nothing is left", Shown(), "");
     CHECK(!form.btnReceteSil->Enabled() && form.lblRun->Caption().contains("reçete yok"));
