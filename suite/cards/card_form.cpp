@@ -135,8 +135,8 @@ void TCardForm::PickWithinGroup(TComponent* button)
 
 void TCardForm::FormCreate(TComponent* sender)
 {
+    OnCloseQuery = Method(this, &TCardForm::OfferToSave);
     TTanimFrm::FormCreate(sender);
-    OnCloseQuery = {};  // CloseQuery offers to save, too
     OpenTable();
     if (place) {
         place->OfSession(TanimDS, QString(card.table) + ".ISLETME_KODU", QString(card.table) + ".SUBE_KODU");
@@ -183,21 +183,19 @@ TCardForm::TPart& TCardForm::PartOf(const char* column)
 
 void TCardForm::ShowField(const char* column) { ShowPageOf(PartOf(column).control); }
 
-bool TCardForm::CloseQuery()
+void TCardForm::OfferToSave(TComponent*, bool& mayClose)
 {
-    if (!TTanimFrm::CloseQuery())
-        return false;
     // A new record that has only its key is no loss.
     const bool typed = std::ranges::any_of(std::span(parts).subspan(card.keys.size()), [&](const TPart& part) {
         const auto* edit = dynamic_cast<const TTextControl*>(part.control);
         return Field(part).AsString() != part.stored || (edit && edit->Focused() && edit->Modified);
     });
     if (Tanim->State() < dsEdit || !(typed || std::ranges::any_of(lines, &TCardLines::Changed)))
-        return true;
+        return;
     const int answer = ShowMessageDialog(Msg(30166, "Save the changes?"), mkYesNoCancel);
     if (answer == mrYes)
         Tanim->Post();
-    return answer != mrCancel;
+    mayClose = answer != mrCancel;
 }
 
 void TCardForm::btnHareketlerClick(TComponent*) { OpenProgramAt(card.movements, card.keys[0].column, parts[0].stored); }

@@ -15,7 +15,6 @@ public:
     QStringList GetLogKeyData() const override { return TypedKey(); }
     void DataImportWizardShow(const QString& file = {}) override;
     using TForm::Key;
-    bool CloseQuery() override;
     void ShowField(const char* column);  // its page
 
     // For the rules of a card.
@@ -55,6 +54,7 @@ private:
     TPart* MissingKeyPart(const QStringList& key);
     QString KeyCondition(const QStringList& key, bool inAllBranches = false);
     bool IsStored(const QStringList& key, const QString& table, bool inAllBranches = false);
+    void OfferToSave(TComponent*, bool& mayClose);
     void btnHareketlerClick(TComponent*);
     void KeyExit(TComponent*);
     void OpenRecord(const QStringList& key);

@@ -64,7 +64,9 @@ void TShippingForm::Activate()
 
 void TShippingForm::KorDSMes(TNavAction action)
 {
-    if (pcSevk->ActivePage() == tsKalem)
+    if (pcSevk->ActivePage() == tsSip && action == naPost)  // fetches, and makes an order of what was marked
+        (btnOlustur->Enabled() ? btnOlustur : btnGetir)->Click();
+    else if (pcSevk->ActivePage() == tsKalem)
         NavigateLines(action);
     else if (pcSevk->ActivePage() == tsUst && action == naPost)
         btnIleriClick(this);
@@ -221,8 +223,10 @@ void TShippingForm::btnGetirClick(TComponent*)
     ListSources();
     if (sgSipDetay->RowCount() == 0)
         ShowMessageDialog(InvoiceText(texts.noSources), mkNotice);
-    else
+    else {
+        sgSipDetay->FocusRow(0);
         FocusLater(sgSipDetay);
+    }
 }
 
 // ---- The header
@@ -382,7 +386,9 @@ void TShippingForm::btnSevkTumSaklaClick(TComponent*)
         return;
     Belge.Complete();
     Completed();
+    const QString saved = Msg(9871, "Document %1 is saved.").arg(Belge.Ust.BELGENO);
     btnYeniBelgeClick(this);
+    pnlTop->AddPanel(TextWidth(saved) + 20).SetText(saved);
 }
 
 void TShippingForm::btnYaziciClick(TComponent*)

@@ -69,6 +69,7 @@ static constexpr TParamRow EnterStops[] = {Group("EnterGrp", 22330), Check("chkE
     Check("chkEnterMalFazlasi", 22334).Setting("ENTERMALFAZLASI"),
     Check("chkEnterIskonto", 22335).Setting("ENTERISKONTO"), Check("chkEnterDoviz", 22336).Setting("ENTERDOVIZ"),
     Check("chkEnterKdv", 22337).Setting("ENTERKDV"), Check("chkEnterTarih", 22338).Setting("ENTERTARIH"),
+    Check("chkEnterFiyatGec", 22345).Setting("ENTERFIYATGEC"),
     Check("chkEnterHepsi", 22339).Setting("ENTERHEPSI").Hint(22340)};
 static const TParamRow Services[] = {Group("HizmetGrp", 9626), Check("c_yedek1", 1364),
     Number("hizmetdepo", 1365).When("c_yedek1 @LocalDepots").Picks("reh_hizmetdepo", Depots).Opens(4, 70, "DEPO"),

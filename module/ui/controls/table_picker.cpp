@@ -12,6 +12,7 @@
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/form.h"
 #include "platform/ui/layout/layout.h"
+#include "platform/ui/screen.h"
 #include <set>
 
 namespace {
@@ -20,8 +21,7 @@ constexpr int Most = 200;  // rows shown at once
 class TTabloRehberFrm : public TBasisKorForm {
 public:
     TTabloRehberFrm(const TPickerRequest& request, const QStringList& names, const QStringList* tickedKeys = nullptr)
-        : TBasisKorForm(
-            nullptr, "TabloRehberFrm", {.width = std::max(640, 160 * int(request.columns.size())), .height = 460}),
+        : TBasisKorForm(nullptr, "TabloRehberFrm", {.width = WidthOf(request.columns.size()), .height = 460}),
           multiple(tickedKeys), columns(request.columns),
           search(request.rows.empty() ? TTableSearch(request.table, names, request.restriction)
                                       : TTableSearch(request.rows))
@@ -52,6 +52,7 @@ public:
         AraEdit->SetText(request.text);
         Fill();
     }
+    static int WidthOf(size_t columns) { return std::max(640, 160 * int(columns)); }
     int Picked() const { return Liste->Row() - 1 < int(shown.size()) ? shown[size_t(Liste->Row() - 1)] : -1; }
     bool NothingTicked() const { return ticked.isEmpty() && givenKeys.isEmpty() && !touched; }
     std::vector<int> Ticked()  // in the order of the table
@@ -202,6 +203,9 @@ private:
     void DoShow() override
     {
         TBasisKorForm::DoShow();
+        // All pickers of a program remember one size, which may be that of a narrow one.
+        if (const int missing = std::min(WidthOf(columns.size()), Screen().Width()) - Width(); missing > 0)
+            SetBounds({std::max(Left() - missing / 2, 0), Top(), Width() + missing, Height()});
         AraEdit->SetFocus();
         AraEdit->SetSelStart(int(AraEdit->Text().size()));
         search.ReadAhead();

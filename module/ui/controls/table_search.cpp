@@ -1,6 +1,7 @@
 #include "module/ui/controls/table_search.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/worker_thread.h"
+#include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 #include "platform/base/turkish.h"
 #include "platform/database/errors.h"
@@ -33,6 +34,24 @@ static const QString& PlainName(const QString& name)
     if (!plain.match(name).hasMatch())
         throw std::invalid_argument("not a name of a table or column: " + name.toStdString());
     return name;
+}
+
+// Columns that a view works out for each row would cost a second in a large table. They are read for the rows that are
+// shown, by the first column, and are not searched.
+static bool IsWorkedOut(const QString& table, const QString& column)
+{
+    return table == u"STOKREHBER" && (column == u"SATISFIYATI" || column == u"ALISFIYATI" || column == u"BAKIYE");
+}
+
+static std::string WithoutWorkedOut(const std::string& statement, const QString& table, const QStringList& columns)
+{
+    QStringList read = columns;
+    for (QString& column : read)
+        if (IsWorkedOut(table, column))
+            column = "NULL";
+    std::string sql = statement;
+    const std::string all = columns.join(", ").toStdString();
+    return sql.replace(sql.find(all), all.size(), read.join(", ").toStdString());
 }
 
 static QString DayText(std::string_view stored)
@@ -84,6 +103,31 @@ struct TTableSearch::Rows {
         return isNew ? day->second = DayText(stored).toStdString() : day->second;
     }
     std::unordered_map<std::string_view, std::string> days;  // many rows share one
+
+    // Of these rows, unless they are known. The others have come with the whole table.
+    void WorkOut(const QString& table, const QStringList& columns, const std::vector<int>& shown)
+    {
+        QStringList names, keys;
+        for (const QString& column : columns)
+            if (IsWorkedOut(table, column))
+                names += column;
+        for (const int row : shown)
+            if (const std::string key(Cell(size_t(row), 0)); !names.isEmpty() && !workedOut.contains(key))
+                keys += QuotedSQLStr(QString::fromStdString(key));
+        if (keys.isEmpty())
+            return;
+        const auto read = NeededSession().Connection().run(
+            QString("SELECT %1, %2 FROM %3 WHERE %1 IN (%4)")
+                .arg(columns[0], names.join(", "), table, keys.join(','))
+                .toStdString());
+        for (size_t row = 0; row < read->rows(); row++) {
+            std::vector<std::string>& values = workedOut[std::string(read->text(row, 0).value_or(""))];
+            for (qsizetype column = 0, next = 1; column < columns.size(); column++)
+                values.emplace_back(
+                    names.contains(columns[column]) ? read->text(row, size_t(next++)).value_or("") : "");
+        }
+    }
+    std::unordered_map<std::string, std::vector<std::string>> workedOut;  // by key
 };
 
 // Block by block, so that a picker that closes early need not wait for the end.
@@ -170,14 +214,20 @@ void TTableSearch::Read(int most)
     if (database.kind() != dtPostgreSQL)
         most = 0;
     auto read = std::make_unique<Rows>();
-    read->blocks.push_back(database.run(Statement() + (most ? " LIMIT " + std::to_string(most) : ""), Values()));
+    read->blocks.push_back(database.run(
+        most ? Statement() + " LIMIT " + std::to_string(most) : WithoutWorkedOut(Statement(), table, columns),
+        Values()));
     read->whole = !most || read->Count() < most;
     rows = std::move(read);
 }
 
 QString TTableSearch::Text(int row, int column) const
 {
-    const std::string_view text = rows->Cell(size_t(row), size_t(column));
+    std::string_view text = rows->Cell(size_t(row), size_t(column));
+    if (text.empty() && !rows->workedOut.empty())
+        if (const auto known = rows->workedOut.find(std::string(rows->Cell(size_t(row), 0)));
+            known != rows->workedOut.end())
+            text = known->second[size_t(column)];
     return rows->IsDate(size_t(column)) ? DayText(text) : QString::fromUtf8(text.data(), qsizetype(text.size()));
 }
 
@@ -185,7 +235,7 @@ void TTableSearch::ReadAhead()
 {
     // Another connection would not see what an open transaction has written.
     if (rows && !rows->whole && !reader && !NeededSession().Connection().inTransaction())
-        reader = std::make_unique<Reader>(Statement(), Values(), size_t(Searched()));
+        reader = std::make_unique<Reader>(WithoutWorkedOut(Statement(), table, columns), Values(), size_t(Searched()));
 }
 
 int TTableSearch::Prepare()
@@ -245,5 +295,6 @@ const std::vector<int>& TTableSearch::Find(const QString& text, int most)
     more = int(found.size()) > most;
     if (more)
         found.resize(size_t(most));
+    rows->WorkOut(table, columns, found);
     return found;
 }

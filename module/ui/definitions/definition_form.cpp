@@ -37,7 +37,8 @@ TTanimFrm::TTanimFrm(
 void TTanimFrm::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
-    new TTypedRecord(*this, *Tanim);
+    if (!OnCloseQuery)  // a form may bring its own question
+        new TTypedRecord(*this, *Tanim);
     auto* last = new TEdit(this, "SonEdt");
     SetupControl(last, UstPnl, {.chars = -1}, nullptr);
     last->OnEnter = Method(this, &TTanimFrm::LastEnter);

@@ -42,6 +42,7 @@ std::vector<QStringList> CommonKeys()
         {"Ctrl+F6", Msg(-20031, "Next open program")}, {"Ctrl+G", Msg(-20032, "Go to the list")},
         {"Ctrl+B", Msg(30018, "Sub-codes of the customer in the field")},
         {"Ctrl+K", Msg(-20033, "Card of the code in the field")}, {"Ctrl+→", Msg(-20034, "Last value of the field")},
-        {"Ctrl+P", Msg(-20038, "Print the document or the list")}, {"Ctrl+T", Msg(-20035, "Working date")},
-        {"Alt+1 … Alt+9", Msg(-20036, "Open windows")}, {"+", Msg(-20037, "Appends three zeros to a number")}};
+        {"Ctrl+P", Msg(-20038, "Print the document or the list")}, {"F9", Msg(-20039, "Send the e-document")},
+        {"Ctrl+T", Msg(-20035, "Working date")}, {"Alt+1 … Alt+9", Msg(-20036, "Open windows")},
+        {"+", Msg(-20037, "Appends three zeros to a number")}};
 }

@@ -1,5 +1,6 @@
 #include "platform/ui/controls/list.h"
 #include "platform/base/property_table.h"
+#include "platform/base/turkish.h"
 #include "platform/ui/form.h"
 
 #define ITEMS(Class) PROP(Class, "Items", const_cast<TStrings*>(&c.Items), c.Items.Assign(*v.value<TStrings*>()))
@@ -11,8 +12,8 @@ PUBLISH(TListBox, TWinControl, ITEMS(TListBox), PAIR(TListBox, ItemIndex), PAIR(
 PUBLISH(TCheckListBox, TListBox, FIELD(TCheckListBox, AllowGrayed), FIELD(TCheckListBox, OnClickCheck))
 PUBLISH(TRadioGroup, TGroupBox, ITEMS(TRadioGroup), PAIR(TRadioGroup, ItemIndex), PAIR(TRadioGroup, Columns))
 
-// Letters typed quickly one after the other look for a line that begins with them; the same letter again goes to the
-// next such line.
+// Letters typed quickly one after the other look for a line that begins with them, with or without their marks; the
+// same letter again goes to the next such line.
 int TLineSearch::Find(const TStrings& items, int from, char16_t key)
 {
     const auto now = std::chrono::steady_clock::now();
@@ -23,8 +24,9 @@ int TLineSearch::Find(const TStrings& items, int from, char16_t key)
     if (letters != typed)
         letters += typed;
     const int start = letters.size() == 1 ? from + 1 : std::max(from, 0);
+    const QString wanted = SearchText(letters);
     for (int i = 0; i < items.Count(); i++)
-        if (const int at = (start + i) % items.Count(); items[at].startsWith(letters, Qt::CaseInsensitive))
+        if (const int at = (start + i) % items.Count(); SearchText(items[at]).startsWith(wanted))
             return at;
     return -1;
 }

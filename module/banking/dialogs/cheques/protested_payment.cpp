@@ -60,9 +60,24 @@ void TFrmKarsiliksizOdeme::FormCreate(TComponent* sender)
         page.matchedCurrency->SetText(currency);
         ShowMatchedAmount(page);
     }
+    ProposePaper();
     for (const char* button : {"NRcek_no", "NRSenet_no"})
         dynamic_cast<TRehberBtn&>(*FindComponent(button)).OnClick = Method(this, &TFrmKarsiliksizOdeme::PickNumber);
     Tamam->SetEnabled(FKalanTahsilat > 0);
+}
+
+// Who has only one to pay has come for that.
+void TFrmKarsiliksizOdeme::ProposePaper()
+{
+    const QString cheque = TekKarsiliksizBelge(pages[0].mdl, Tahsilat.CariKod),
+                  note = TekKarsiliksizBelge(pages[1].mdl, Tahsilat.CariKod);
+    if (cheque.isEmpty() == note.isEmpty())
+        return;
+    TPage& page = pages[cheque.isEmpty()];
+    PCTahsilat->SetActivePage(cheque.isEmpty() ? tbSenet : tbCek);
+    page.number->SetText(cheque + note);
+    ShowPaper(page);
+    FocusLater(page.paid);
 }
 
 TFrmKarsiliksizOdeme::TPage& TFrmKarsiliksizOdeme::PageOf(const TComponent* field)
@@ -117,6 +132,10 @@ void TFrmKarsiliksizOdeme::ShowPaper(TPage& page)
     page.paidCurrency->SetText(currency);
     page.matched->SetFloat(0);
     ShowMatchedAmount(page);
+    if (page.paper && page.paper->DovTip == Tahsilat.DovTip && page.paid->AsFloat() == 0) {
+        page.paid->SetFloat(std::min(unpaid, FKalanTahsilat));
+        page.paid->SelectAll();
+    }
     Tamam->SetEnabled(FKalanTahsilat > 0 && (!page.paper || unpaid > 0));
 }
 
@@ -150,10 +169,11 @@ void TFrmKarsiliksizOdeme::TamamClick(TComponent*)
     TPage& page = ActivePage();
     if (page.number->Text().trimmed().isEmpty())
         return FocusLater(page.number);
+    const bool amountSeen = page.paid->AsFloat() != 0;
     ShowPaper(page);
     if (!page.paper)
         return FocusLater(page.number);
-    if (page.paid->AsFloat() == 0)
+    if (!amountSeen)
         return FocusLater(page.paid);
     FocusLater(page.paid);  // stays there when it is refused
     try {

@@ -51,6 +51,7 @@ private:
     };
     TPage& PageOf(const TComponent* field);
     TPage& ActivePage();
+    void ProposePaper();
     void ShowPaper(TPage& page);
     void ShowMatchedAmount(TPage& page);
     void PickNumber(TComponent* button);

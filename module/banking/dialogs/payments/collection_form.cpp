@@ -95,17 +95,22 @@ void TfrmHizliTahsilat::btnCekSenClick(TComponent*)
 
 // ---- Protested cheques and notes
 
-void TfrmHizliTahsilat::pmTahsilatPopup(TComponent*) { KarlkszekSenetdemesi1->Enabled = StoredRow() && !locked; }
+void TfrmHizliTahsilat::pmTahsilatPopup(TComponent*)
+{
+    KarlkszekSenetdemesi1->Enabled = !locked && (StoredRow() || HasOwnRow());
+}
 
 void TfrmHizliTahsilat::KarlkszekSenetdemesi1Click(TComponent*)
 {
-    if (const TTahsilatList* row = StoredRow())
+    TTahsilatFormInput head = input;
+    const std::optional<TTahsilatList> row = StoreRow(head);
+    if (row)
         KarsiliksizOdemeGir({.BelgeTipi = tkHizliTahsilat,
-            .BelgeNo = input.BelgeNo,
+            .BelgeNo = head.BelgeNo,
             .SiraNo = row->IncKeyNo,
             .Tutar = row->Tutar,
-            .Tarih = input.KsTarihi,
+            .Tarih = head.KsTarihi,
             .DovTip = row->DovTip,
             .DovTutar = row->DovTutar,
-            .CariKod = input.CariKod});
+            .CariKod = head.CariKod});
 }

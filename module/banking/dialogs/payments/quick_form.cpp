@@ -265,7 +265,7 @@ void TQuickCashForm::btnTamamClick(TComponent*)
         return;
     input.Basim = chkBasim->Checked();
     if (!OfDocument())
-        return SaveReceipt();
+        return void(SaveReceipt());
     if (FTutarKontrol && RoundToDecimals((long double)Total() - input.TopTutar, GetNDSVal()[ndstTutar]) != 0) {
         ShowMessageDialog(Msg(37, 2061, "The rows do not add up"), mkWarning);
         return FocusLater(Kinds);

@@ -100,6 +100,9 @@ protected:
     void CodeExit(TComponent* sender);
     TTahsilatTipi Kind() const { return kinds.at(size_t(std::max(Kinds->ItemIndex(), 0))); }
     const TTahsilatList* StoredRow() const;  // in the fields as it is stored; null: it is new, or was changed
+    bool HasOwnRow() const { return !OfDocument() && receipt && (!rows.empty() || RowIsTyped()); }
+    // The stored row, or that in the fields or chosen in the list once its receipt is saved. `head` is the receipt's.
+    std::optional<TTahsilatList> StoreRow(TTahsilatFormInput& head);
 
     TTahsilatFormInput input;
     std::optional<TQuickReceipt> receipt;  // without a document, once the header was left
@@ -129,7 +132,7 @@ private:
     bool TakeCustomer();
     bool ShowCustomer(const QString& code);
     void pnlUstExit(TComponent*);
-    void SaveReceipt();
+    TQuickReceipt SaveReceipt();  // and begins the next one
     // quick_form_row.cpp
     TTahsilatList Typed() const;
     TKorEdit* EditOf(TWayField field) const;

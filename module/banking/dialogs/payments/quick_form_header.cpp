@@ -195,7 +195,7 @@ void TQuickCashForm::pnlUstExit(TComponent*)
 }
 
 // A refusal is raised and leaves the rows as they were typed. What follows the commit cannot undo it.
-void TQuickCashForm::SaveReceipt()
+TQuickReceipt TQuickCashForm::SaveReceipt()
 {
     const bool changed = rows != receipt->Rows();
     receipt->Save(rows);
@@ -208,7 +208,7 @@ void TQuickCashForm::SaveReceipt()
                  .arg(head.BelgeNo),
             false);
     if (saved.Rows().empty())
-        return;
+        return saved;
     const auto deliver = [&](bool mail) {
         TTahsilatBasimObj job(mail);
         job.SetParams(head.BelgeNo, head.CariKod, head.KsTarihi, head.Entegrefkey);
@@ -223,4 +223,5 @@ void TQuickCashForm::SaveReceipt()
         AfterSaved([&] { deliver(true); });
     if (!voucher.No.isEmpty() && CanPrintVouchers())
         AfterSaved([&] { PrintIntegrationVoucher(voucher); });
+    return saved;
 }

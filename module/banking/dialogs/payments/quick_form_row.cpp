@@ -262,6 +262,19 @@ const TTahsilatList* TQuickCashForm::StoredRow() const
     return row && row->IncKeyNo && !RowIsTyped() ? row : nullptr;
 }
 
+std::optional<TTahsilatList> TQuickCashForm::StoreRow(TTahsilatFormInput& head)
+{
+    if (const TTahsilatList* row = StoredRow())
+        return *row;
+    const bool typed = RowIsTyped();
+    const size_t chosen = edited.value_or(typed ? rows.size() : size_t(List->Row() - 1));
+    if (!HasOwnRow() || (typed && !PostRow()) || !MayWork(names.payment ? 17 : 15) || chosen >= rows.size())
+        return {};
+    const TQuickReceipt saved = SaveReceipt();
+    head = saved.Header();
+    return saved.Rows().at(chosen);
+}
+
 void TQuickCashForm::golge_textEnter(TComponent*)
 {
     if (!edited && Kind() == ttNakit && !RowIsTyped() && !rows.empty())

@@ -405,8 +405,10 @@ void TFrmBnkHavale::FillStatusBars()
     };
     const QString account[] = {text("KORHESKODU"), text("KORBANKAISMI"), text("KORSUBEISMI"), text("BANKAHESNO"),
         text("IBANNO"), text("ACIKLAMA")};
+    const bool overdrawn = q.FieldByName("HESBAKIYE").AsFloat() < 0;
     const QString balance[] = {text("DOVIZISMI"), Msg(37, 152, "Balance"), sum("HESBAKIYE", ndstTutar),
-        Msg(37, 369, "Foreign balance"), sum("HESBAKIYEDOV", ndstDovTutar), text("DURUMACIK")};
+        Msg(37, 369, "Foreign balance"), sum("HESBAKIYEDOV", ndstDovTutar),
+        text("DURUMACIK") + (overdrawn ? "  -  " + Msg(34295, "The account is overdrawn.") : QString())};
     for (int i = 0; i < int(std::size(account)); i++) {
         SBHesap->SetPanel(i, account[i]);
         SBBakiye->SetPanel(i, balance[i]);

@@ -110,6 +110,14 @@ static std::optional<TKarsiliksizBelge> Protested(int mdl, const QString& number
 
 std::optional<TKarsiliksizBelge> KarsiliksizBelgeBul(int mdl, const QString& ScNo) { return Protested(mdl, ScNo, ""); }
 
+QString TekKarsiliksizBelge(int mdl, const QString& CariKod)
+{
+    const CachedRows papers = Ask(Sql("Select SC_NO From TBL%1 Where SUBE_KODU = %2 And SC_VERENK = %3"
+                                      " And SC_SONDUR = 'P' Limit 2",
+        SqlPiece{CekSenetTabloAdi(mdl)}, NeededSession().Branch(), CariKod));
+    return papers.RowCount() == 1 ? papers.Text("SC_NO") : QString();
+}
+
 bool KarsiliksizOdemeEsle(const TKarsiliksizTahsilat& Tahsilat, int mdl, const QString& ScNo, double Tutar)
 {
     db::JoinedTransaction transaction(Database());

@@ -8,6 +8,7 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "platform/base/errors.h"
 
 QString NextDocumentNumber(TAltFat kind, QChar series)
@@ -55,7 +56,8 @@ QString TDocumentMaker::NextNumber() const
 {
     if (lastNumber.isEmpty())
         return PaddedNumber(run.number);
-    return NextDocumentNumber(run.kind, prm.FATURADA_SERI_VARMI == 'E' ? lastNumber.front() : QChar());
+    const QString next = NextDocumentNumber(run.kind, prm.FATURADA_SERI_VARMI == 'E' ? lastNumber.front() : QChar());
+    return run.eWaybill ? QString(InOwnSeries(prm, run.kind, ebEIrsaliye, next)) : next;
 }
 
 void TDocumentMaker::Make(const std::vector<int>& keys)

@@ -148,21 +148,31 @@ void TYukToIrsFrm::FollowKind()
     TransDepoSubeClick(nullptr);
 }
 
+void TYukToIrsFrm::ProposeNumber(const QString& next)
+{
+    IrsNo->SetText(proposedNumber = InOwnSeries(GnlPrm, Kind(),
+                       Kind() == afSFat              ? SoldAs(GnlPrm, false)
+                           : chbEirsaliye->Checked() ? ebEIrsaliye
+                                                     : ebYok,
+                       next));
+}
+
 void TYukToIrsFrm::BelgeTipiChange(TComponent*)
 {
-    QString number;
-    if (GnlPrm.FATURADA_SERI_VARMI == 'E' && ShowDocDialog(GnlPrm))
-        GetDefaultSeri(Kind(), number);
-    if (number.isEmpty())
-        number = NextDocumentNumber(Kind());
-    IrsNo->SetText(InOwnSeries(GnlPrm, Kind(),
-        Kind() == afSFat       ? SoldAs(GnlPrm, false)
-            : GnlPrm.EIRSALIYE ? ebEIrsaliye
-                               : ebYok,
-        number));
     if (IsTransfer(Kind()))
         sgYukDetay->MarkAll(false);
     FollowKind();
+    QString number;
+    if (GnlPrm.FATURADA_SERI_VARMI == 'E' && ShowDocDialog(GnlPrm))
+        GetDefaultSeri(Kind(), number);
+    ProposeNumber(number.isEmpty() ? NextDocumentNumber(Kind()) : number);
+}
+
+void TYukToIrsFrm::chbEirsaliyeClick(TComponent* box)
+{
+    OptionClick(box);
+    if (!proposedNumber.isEmpty() && IrsNo->Text() == proposedNumber)
+        ProposeNumber(NextDocumentNumber(Kind()));
 }
 
 void TYukToIrsFrm::TransDepoSubeClick(TComponent*)
@@ -258,8 +268,22 @@ void TYukToIrsFrm::FillList()
     for (TLoadedLine& line : lines)
         listed.push_back(std::make_unique<TLoadedLine>(std::move(line)));
     sgYukDetay->ApplyChanges();
+    sgYukDetay->FocusRow(0);
     FEIrsEkBilgiler = {};
     MarksChanged();
+}
+
+// F5 lists, leads into the list, and makes documents of what was marked.
+void TYukToIrsFrm::KorDSMes(TNavAction action)
+{
+    if (action != naPost)
+        return TFormChild::KorDSMes(action);
+    if (YukToIrsPgCnt->ActivePage() == OnSorguSheet)
+        btnIleri->Click();
+    else if (IrsOlusBtn->Enabled())
+        IrsOlusBtn->Click();
+    else
+        FocusLater(sgYukDetay);
 }
 
 void TYukToIrsFrm::btnIleriClick(TComponent*)
@@ -267,7 +291,7 @@ void TYukToIrsFrm::btnIleriClick(TComponent*)
     FillList();
     if (listed.empty())
         return void(ShowMessageDialog(Msg(32548, "No loading line waits"), mkNotice));
-    IrsNo->SetText(NextDocumentNumber(Kind()));
+    ProposeNumber(NextDocumentNumber(Kind()));
     IrsTar->SetDate(Today());
     Enttar->SetDate(Today());
     YukEmirSheet->SetTabVisible(true);

@@ -75,7 +75,7 @@ public:
     Ctl<TCheckBox> cbTevkifat{grpSecenek, "cbTevkifat", {.msg = 32538}};
     Ctl<TCheckBox> cbFisac{grpSecenek, "cbFisac", {.msg = 32539}};
     Ctl<TCheckBox> chbScrOpen{grpSecenek, "chbScrOpen", {.msg = 32540}};
-    Ctl<TCheckBox> chbEirsaliye{grpSecenek, "chbEirsaliye", {.msg = 32541, .click = ON(OptionClick)}};
+    Ctl<TCheckBox> chbEirsaliye{grpSecenek, "chbEirsaliye", {.msg = 32541, .click = ON(chbEirsaliyeClick)}};
     Ctl<TMemo> memFat{grpSecenek, "memFat"};
 
     Ctl<TMarkingGrid> sgYukDetay{YukEmirSheet, "sgYukDetay", {.align = alClient}};
@@ -85,6 +85,8 @@ public:
     Ctl<TKorBitButton> btnEfatura{pnlAlt, "btnEfatura", {.msg = 32544, .click = ON(btnEfaturaClick)}};
     Ctl<TKorBitButton> IrsOlusBtn{pnlAlt, "IrsOlusBtn", {.msg = 32545, .click = ON(IrsOlusBtnClick)}};
     // clang-format on
+
+    void KorDSMes(TNavAction action) override;
 
 protected:
     void FormCreate(TComponent* sender) override;
@@ -98,11 +100,13 @@ private:
     void Enable(TKorEdit& field, const char* button, bool on);
     void FillList();
     void btnIleriClick(TComponent*);
+    void ProposeNumber(const QString& next);  // or that of the series in which such documents are numbered
     void BelgeTipiChange(TComponent*);
     void FollowKind();
     void TransDepoSubeClick(TComponent*);
     void GidDepoChange(TComponent*);
     void OptionClick(TComponent*);
+    void chbEirsaliyeClick(TComponent*);
     void IrsNoChange(TComponent*);
     void IrsNoExit(TComponent*);
     void IrsTarExit(TComponent*) { Enttar->SetDate(IrsTar->Date()); }
@@ -126,6 +130,7 @@ private:
     void btnEfaturaClick(TComponent*);
 
     const PARAM GnlPrm;
+    QString proposedNumber;
     std::vector<std::unique_ptr<TLoadedLine>> listed;
     TEIrsEkBilgiler FEIrsEkBilgiler;
     bool FIslemBasladi = false;

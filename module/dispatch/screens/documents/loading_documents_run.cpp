@@ -113,7 +113,7 @@ void TYukToIrsFrm::Run(bool eInvoices)
     std::vector<TKorFormLink> made;
     const auto renew = [&] {
         FillList();
-        IrsNo->SetText(NextDocumentNumber(run.kind, run.number.front().toUpper()));
+        ProposeNumber(NextDocumentNumber(run.kind, run.number.front().toUpper()));
     };
     FIslemBasladi = true;
     MarksChanged();

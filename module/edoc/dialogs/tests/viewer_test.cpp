@@ -237,7 +237,7 @@ static void ChoosingAmongCards()
 {
     atWindow = [](TForm& window) { window.ModalResult = mrCancel; };
     CHECK(FindCustomersByTaxNumber("1234567890", TCardChoice::Ask).isEmpty());
-    CHECK(FindCustomersByTaxNumber("1234567890", TCardChoice::First) == "120100");
+    CHECK(FindCustomersByTaxNumber("1234567890", TCardChoice::First) == "320100");  // the supplier's
     CHECK(FindCustomersByTaxNumber("10000000146", TCardChoice::Ask) == "120101");
     Run("update tblcasabit set c_yedek1='B' where cari_kod in ('120100', '120101')");
     CHECK(FindCustomersByTaxNumber("1234567890", TCardChoice::Ask) == "320100");

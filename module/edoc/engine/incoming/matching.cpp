@@ -32,7 +32,8 @@ TTaxNumberCards CardsWithTaxNumber(const QString& taxNumber)
         ? "VERGI_NUMARASI = %1"
         : "CARI_KOD In (Select CARI_KOD From CASABITEK Where TCKIMLIKNO = %1)";
     TXQuery q;
-    q.RecSQL(Sql("Select CARI_KOD, CARI_ISIM, C_YEDEK1 From CASABIT Where %1 Order By CARI_KOD",
+    q.RecSQL(Sql("Select CARI_KOD, CARI_ISIM, C_YEDEK1 From CASABIT Where %1"
+                 " Order By Case When CARI_TIP = 'S' Then 1 Else 2 End, CARI_KOD",
         SqlPiece{Sql(owners, taxNumber)}));
     for (; !q.Eof(); q.Next()) {
         const QString code = q.Fields(0).AsString(), lock = q.Fields(2).AsString();

@@ -9,7 +9,7 @@ class UblNode;
 QString FindCustomerByTaxNumber(const QString& taxNumber);
 
 struct TTaxNumberCards {
-    std::vector<QStringList> usable;  // code and name
+    std::vector<QStringList> usable;  // code and name; suppliers first
     QString lastUnusable;             // locked for entry
 };
 TTaxNumberCards CardsWithTaxNumber(const QString& taxNumber);  // 10 characters: a tax number, else an identity number

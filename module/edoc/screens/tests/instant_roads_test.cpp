@@ -161,6 +161,25 @@ static void SentAndInvoiced(TMenuUser& user)
     CHECK_SAME(Cells("select ftirsip from tblfatuirs where fatirs_no = 'DMF000000000020'"), "1");
 }
 
+// F9 saves the invoice among its totals and sends it. Later it sends the one that is shown, once.
+static void OneKeySends(TMenuUser& user)
+{
+    const char* const sent = "select count(zarfid) from tblefatura where fatirs_no = 'DMF000000000030'";
+    TTypingUser clerk{NeededSession()};
+    clerk.Open(1);
+    clerk.Header("DMF000000000030", "120100");
+    clerk.Line("STK-001", "1", "100");
+    clerk.Totals();
+    ConfirmsSending(user);
+    clerk.Form()->Key(VK_F1 + 8);
+    CHECK_SAME(Cells(sent), "1");
+    clerk.Open(1);
+    clerk.Enter("Numara", "DMF000000000030\n");
+    clerk.Form()->Key(VK_F1 + 8);
+    user.Heard("e-belgesi var");
+    CHECK_SAME(Cells(sent), "1");
+}
+
 static void TestInvoices(TMenuUser& user)
 {
     auto& form = user.Open<TfrmEfatTestForm>(88);
@@ -181,6 +200,7 @@ int main()
     Waybill(user);
     TestInvoices(user);
     SentAndInvoiced(user);
+    OneKeySends(user);
     TFaturaMainForm::Of(NeededSession()).Free();
     return failures;
 }

@@ -47,6 +47,7 @@ void TGnlFatFrm::OfferFittingNumber()
     if (next == offered)
         return;
     TakeNumber(next);
+    UstSB->SetPanel(1, next);
     if (Gib_Numara && AltFat == afSFat)
         Put(Gib_Numara, OfficialNumber(*this));
 }

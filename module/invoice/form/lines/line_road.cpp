@@ -33,8 +33,10 @@ static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* f
         || (f.dbyapkod && f.dbyapkod->Contains(field)))
         return true;
     const bool foreign = f.DovFiyat && f.DovFiyat->CanFocus() && line_editor::IntegerIn(*f.KalemQ, "STHAR_DOVTIP");
-    if (is(f.Fiyat.get(), f.DovFiyat.get()))  // the one follows from the other
-        return (field == f.DovFiyat) == foreign || IsChosen("DovTip");
+    if (is(f.Fiyat.get(), f.DovFiyat.get())) {  // the one follows from the other
+        const bool passed = InvoiceSetting("ENTERFIYATGEC") && IsFilled(field);
+        return !passed && ((field == f.DovFiyat) == foreign || IsChosen("DovTip"));
+    }
     if (is(f.SiparisNo.get(), f.TalepNo.get()) && IsFilled(field))  // proposed: leaving it takes the source line over
         return true;
     if ((is(f.SipKont.get()) && IsFilled(f.SiparisNo)) || (is(f.IrsKont.get()) && IsFilled(f.IrsaliyeNo))

@@ -380,8 +380,11 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
                 : page == f.VadelereBolTS        ? f.Vadeler->VadeTamamBtn.get()
                                                  : nullptr)
             confirm->Click();
-        else
+        else {
             f.SayfaKontrol->SelectNextPage(true);
+            if (page == f.UstTS && f.SayfaKontrol->ActivePage() == f.KosulTS)  // Enter stops at the conditions
+                f.SayfaKontrol->SelectNextPage(true);
+        }
     }
 }
 

@@ -49,12 +49,43 @@ static void Send(TMenuContext& d)
     d.Open(TDocScreen::SendEDocument);
 }
 
+// One key sends: the document that is shown, and on the totals page the one that is being typed.
+static void SendShown(TMenuContext& d)
+{
+    if (!SendingProgram(d))
+        return void(ShowMessageDialog(Msg(22344, "The document has its e-document."), mkNotice));
+    Send(d);
+    d.form.FormReFresh(nullptr);
+}
+
+static TCheckBox* SendingBox(const TMenuContext& d)
+{
+    auto* box = dynamic_cast<TCheckBox*>(d.form.FindComponent("chkSendEBelge"));
+    return box && box->Visible() && box->Enabled() ? box : nullptr;
+}
+
+static void SaveAndSend(TMenuContext& d)
+{
+    SendingBox(d)->SetChecked(true);
+    d.form.Toplamlar->ToplamOKBtn->Click();
+}
+
 static bool UsesCargoLibrary(TMenuContext& d)
 {
     return d.Is({afSFat, afSIrs}) && ReadSettingBool("FATURA", "KARGO_KULLANIM") && HasSuiteLibrary("Kargo");
 }
 
 // clang-format off
+static const TFormCommands sendShown{TMenuOf::Document, {
+    {.name = "EBelgeGonder1", .text = "E-Belge Gönder", .parent = "Efaturalemleri1", .shortCut = "F9",
+        .shown = WHEN(GetEBelge(d.document) <= ebEIrsaliye && (!SendingProgram(d) || MaySend(d))),
+        .screen = TDocScreen::SendEDocument, .action = SendShown},
+}, 21};
+static const TFormCommands saveAndSend{TMenuOf::Totals, {
+    {.name = "EBelgeKaydetGonder1", .text = "Kaydet ve E-Belge Gönder", .shortCut = "F9", .shown = WHEN(SendingBox(d)),
+        .screen = TDocScreen::SendEDocument, .action = SaveAndSend},
+}, 110};
+
 static const TFollowUps followUps{
     {.place = 20, .what = "İş emri", .shown = WHEN(d.Is(TransferKinds)),
         .action = [](TMenuContext& d) { d.document.IsEmriStatusGuncelle(); }},

@@ -146,13 +146,16 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         const QStringList codes{"STK-001", "STK-002", "STK-003", "STK-005", "STK-001", "STK-002", "STK-003", "STK-005"},
             names{"lamb", "ofis", "zey", "unu", "lamb", "ofis", "zey", "unu"};
-        Sell(user, {"by code", codes, "120001", 100, "Kod Miktar Fiyat"});
+        Sell(user, {"by code", codes, "120001", 99, "Kod Miktar Fiyat"});
         PickByName(user);
         NoTrap(user);
-        Sell(user, {"by name", names, "demo", 70, "Kod Miktar Fiyat"});
+        Sell(user, {"by name", names, "demo", 69, "Kod Miktar Fiyat"});
+        WriteSetting("FATURA", "ENTERFIYATGEC", "");
+        Sell(user, {"at known prices", codes, "120001", 91, "Kod Miktar"});
+        RemoveSetting("FATURA", "ENTERFIYATGEC");
         WriteSetting("FATURA", "ENTERISKONTO", "");
         WriteSetting("FATURA", "ENTERDEPO", "");
-        Sell(user, {"with discount and warehouse", codes, "120001", 116, "Kod DepoKod Miktar Fiyat Iskonto1"});
+        Sell(user, {"with discount and warehouse", codes, "120001", 115, "Kod DepoKod Miktar Fiyat Iskonto1"});
         user.Open(1);
     }
     InvoiceModule()->ModulKapat(session);

@@ -48,7 +48,7 @@ void TKdvIcmalRaporu::FormatReport()
         return;
     RapFrm.RaporBook->SetSheetName(1, "KDV icmali");
     for (const auto& [group, blocks] : summary.groups) {
-        constexpr size_t headings = 4, totals = 2, footer = 7;
+        constexpr size_t headings = 4, totals = 2, footer = 8;
         Begin(headings + std::ranges::max(blocks, {}, RatesOf).rates.size() + totals + footer);
         GrupBaslikYaz(group.first, group.second);
         OranSatirlariYaz(blocks);
@@ -135,6 +135,13 @@ void TKdvIcmalRaporu::KdvOzetiYaz(const TKdvBloklari<TKdvOranlari>& blocks)
     Amount(SatirNo++, 3, blocks[0].total.vat);
     Text(SatirNo, 2, Msg(1245, "Sales VAT"));
     Amount(SatirNo++, 3, blocks[1].total.vat);
+    // The buyer pays what he withholds; a return counts on the other side.
+    const auto& [bought, sold, fromCustomers, toSuppliers] = blocks;
+    const long double owed = sold.total.vat - sold.total.withheld + toSuppliers.total.vat - bought.total.vat
+        - fromCustomers.total.vat + fromCustomers.total.withheld;
+    Text(SatirNo, 2, owed < 0 ? Msg(28076, "VAT carried over") : Msg(28075, "VAT payable"));
+    Amount(SatirNo, 3, std::abs(owed));
+    RapFrm.StyleRow(SatirNo++, rlTotal);
     SatirNo++;
 }
 

@@ -51,6 +51,15 @@ int main()
         connection.run("DROP TABLE days");
     }
 
+    // What a view works out for each row is there for those that are shown, whichever way they were found.
+    TTableSearch stocks("STOKREHBER", {"STOK_KODU", "STOK_ADI", "SATISFIYATI"});
+    const std::vector<int> page = stocks.Find({}, 500);
+    const auto lamp = std::ranges::find_if(page, [&](int row) { return stocks.Text(row, 0) == "STK-001"; });
+    CHECK(lamp != page.end());
+    const QString price = stocks.Text(*lamp, 2);
+    const std::vector<int> found = stocks.Find("stk-001", 5);
+    CHECK(price.toDouble() > 0 && found.size() == 1 && stocks.Text(found[0], 2) == price);
+
     TTableSearch given({{"1", "Fatura"}, {"2", "Çek"}});
     CHECK(given.Find("cek", 9) == std::vector<int>{1} && given.Find("", 9).size() == 2);
     CHECK_RAISES(std::invalid_argument, TTableSearch("codes; drop table codes", {"code"}));

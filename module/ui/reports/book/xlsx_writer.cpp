@@ -90,6 +90,14 @@ private:
         }
     }
 
+    // Reports pad some codes with a blank; a formula would not find them by it.
+    static QString Unpadded(QString text)
+    {
+        while (text.endsWith(' '))
+            text.chop(1);
+        return text;
+    }
+
     void WriteRow(const TBookRow& row, lxw_row_t at)
     {
         if (lxw_row_col_options options{.hidden = row.hidden, .level = row.level};
@@ -107,7 +115,7 @@ private:
             else if (const QDate date = cell.kind ? DateIn(cell.text) : QDate(); date.isValid())
                 worksheet_write_number(page, at, col, DaySerial(date), FormatOf(cell.format, true));
             else if (cell.kind)
-                worksheet_write_string(page, at, col, cell.text.left(32767).toUtf8(), format);
+                worksheet_write_string(page, at, col, Unpadded(cell.text).left(32767).toUtf8(), format);
         }
     }
 

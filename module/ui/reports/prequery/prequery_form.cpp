@@ -297,6 +297,10 @@ void TOnSorguForm::ListKeyDown(TComponent* list, uint16_t& key, unsigned shift)
 
 bool TOnSorguForm::DialogKey(uint16_t key, unsigned shift)
 {
+    if (key == VK_F5 && !shift && RaporBtn1->Enabled()) {
+        RaporBtn1->Click();
+        return true;
+    }
     if (key != VK_ESCAPE || Idle())
         return TKorForm::DialogKey(key, shift);
     (editedRow >= 0 ? ButtonIpt : SiraCancelBtn)->Click();

@@ -1,6 +1,7 @@
 // A user collects and pays: with an invoice, with a waybill's invoice, and from the menu.
 #include "module/banking/dialogs/accounts/rate_dialog.h"
 #include "module/banking/dialogs/cheques/completion_form.h"
+#include "module/banking/dialogs/cheques/protested_payment.h"
 #include "module/banking/dialogs/cheques/slip_form.h"
 #include "module/banking/dialogs/contracts/contract_form.h"
 #include "module/banking/dialogs/open_items/closing_form.h"
@@ -364,6 +365,28 @@ static void CollectFromMenu(TDialogUser& user)
     Expect("cancelled", kBalance, "0");
 }
 
+// Who pays a cheque that has bounced: its command saves the receipt, and proposes the only one that he owes.
+static void PayBouncedCheque(TDialogUser& user)
+{
+    EnterPapers({{700, 30, 0, 0, {}, "120002"}});
+    Run("update tblmcek set sc_sondur='P' where sc_verenk='120002'");
+    auto& form = FromMenu<TfrmHizliTahsilat>(user, 15);
+    form.Type("120002\n");
+    form.pmList->OnPopup(form.pmList);
+    CHECK(!form.KarlkszekSenetdemesi1->Enabled);
+    TypeRow(form, cash, {{"Tutar", "900"}});
+    form.pmList->OnPopup(form.pmList);
+    CHECK(form.KarlkszekSenetdemesi1->Enabled);
+    user.At<TFrmKarsiliksizOdeme>([](TFrmKarsiliksizOdeme& payment) {
+        CHECK(payment.neOdenenCekTutar->AsFloat() == 700);
+        Press(payment, *payment.Tamam);
+    });
+    form.KarlkszekSenetdemesi1->Click();
+    Expect(
+        "paid", "select sc_sondur||' '||belgetutar::float from mcek join ceksenettahesles on belgeno=sc_no", "O 700");
+    CHECK(form.Rows().empty());
+}
+
 // The contract leads the money to the sub-account for payments, which is kept by open items.
 static void CollectUnderContract(TDialogUser& user)
 {
@@ -502,6 +525,7 @@ int main()
         CollectFromMenu(user);
         CollectUnderContract(user);
         PayAndRefundFromMenu(user);
+        PayBouncedCheque(user);
         CollectDollars(user);
     }
     InvoiceModule()->ModulKapat(session);
