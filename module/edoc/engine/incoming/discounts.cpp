@@ -4,6 +4,7 @@
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/params/param_record.h"
 #include <QRegularExpression>
@@ -151,12 +152,13 @@ void TIncomingDiscounts::TakeHeader()
 
 // ---- A line
 
-static void SetLineDiscount(TGnlKalem& line, size_t place, double percent)  // counted from 0; there are six
+static constexpr std::array kLineRates{&TGnlKalem::STra_SatIsk, &TGnlKalem::STra_SatIsk2, &TGnlKalem::STra_SatIsk3,
+    &TGnlKalem::STra_SatIsk4, &TGnlKalem::STra_SatIsk5, &TGnlKalem::STra_SatIsk6};
+
+static void SetLineDiscount(TGnlKalem& line, size_t place, double percent)  // counted from 0
 {
-    static constexpr double TGnlKalem::*rates[] = {&TGnlKalem::STra_SatIsk, &TGnlKalem::STra_SatIsk2,
-        &TGnlKalem::STra_SatIsk3, &TGnlKalem::STra_SatIsk4, &TGnlKalem::STra_SatIsk5, &TGnlKalem::STra_SatIsk6};
-    if (place < std::size(rates))
-        line.*rates[place] = percent;
+    if (place < kLineRates.size())
+        line.*kLineRates[place] = percent;
 }
 
 // Senders repeat the general discounts in each line's list: each of them is passed over once.
@@ -196,4 +198,30 @@ void TIncomingDiscounts::TakeLine(const UblNode& invoiceLine, TGnlKalem& line) c
             line.STra_SatIsk = base == 0 ? 0 : RoundToDecimals(allowance.number("Amount") * 100.0L / base, 8);
         }
     }
+}
+
+// ---- By amounts
+
+void TIncomingDiscounts::NoteAmount(const UblNode& invoiceLine)
+{
+    const long double gross = (long double)invoiceLine.number("InvoicedQuantity")
+        * invoiceLine.number("Price/PriceAmount");
+    const UblNode amount = invoiceLine.find("LineExtensionAmount");
+    const long double off = amount ? gross - amount.number() : -1;
+    const long double percent = std::abs(off) < 0.01 || gross == 0 ? 0 : off * 100 / gross;
+    otherOfLines.push_back({RoundToDecimals(percent, 8)});
+}
+
+bool TIncomingDiscounts::CanGoByAmounts() const
+{
+    const auto isDiscount = [](const auto& rates) { return rates[0] >= 0 && rates[0] <= 100; };
+    return purchase.Prm.MAL_BAZI_ISKONTOSU == 'E' && std::ranges::all_of(otherOfLines, isDiscount);
+}
+
+void TIncomingDiscounts::ExchangeForAmounts()
+{
+    std::swap(purchase.Ust.Gen_Isk, otherGeneral);
+    for (size_t i = 0; i < otherOfLines.size(); i++)
+        for (size_t place = 0; place < kLineRates.size(); place++)
+            std::swap(purchase.FGnlKalemler.GetKalem(int(i))->*kLineRates[place], otherOfLines[i][place]);
 }

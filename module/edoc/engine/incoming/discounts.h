@@ -2,6 +2,7 @@
 // no place is left out, and the total then tells.
 #pragma once
 #include "module/edoc/rules/model/ubl_node.h"
+#include "module/invoice/document/header_record.h"
 #include <QList>
 class TGnlFat;
 struct TGnlKalem;
@@ -19,6 +20,12 @@ public:
     void TakeLine(const UblNode& invoiceLine, TGnlKalem& line) const;
     void TakeMarketFee() const;  // after the header
 
+    // Rates may not tell all: free goods, amounts off a price. But each line tells what it amounts to, and the purchase
+    // can have the one discount for each of its lines that leaves just this.
+    void NoteAmount(const UblNode& invoiceLine);  // of the line that was added last
+    bool CanGoByAmounts() const;
+    void ExchangeForAmounts();  // called again, it takes that back
+
 private:
     bool IsMarketInvoice() const;
     void TakeMarketCharge(const UblNode& allowance) const;
@@ -27,6 +34,8 @@ private:
     const UblNode invoice;
     TGnlFat& purchase;
     const TSenderHabits habits;
+    Numbered<TGenIsk, 3> otherGeneral;                // those that are not in force now
+    std::vector<std::array<double, 6>> otherOfLines;  // by line of the purchase
 };
 
 QList<double> ParseBracketDiscounts(const QString& reason);  // "[10 + 2,5]"

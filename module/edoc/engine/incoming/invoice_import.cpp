@@ -41,8 +41,11 @@ private:
     void TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line);
     void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
     void TakeServiceAccount(TGnlKalem& line);
+    double Tolerance() const { return RoundToDecimals(0.01L * invoice.all("InvoiceLine").size(), 2); }
+    double StatedVat(double own) const;
     QString TotalsMismatch() const;
-    void TakeStatedVat();
+    QString CalculateTotals();
+    void TakeStatedTotals();
     void WriteDetails() const;
 
     const TIncomingImport& job;
@@ -50,6 +53,8 @@ private:
     const UblNode &invoice = received.root, totals = invoice.find("LegalMonetaryTotal");
     const QString profile = invoice.text("ProfileID"), type = invoice.text("InvoiceTypeCode");
     const bool exportRegistered = type == "IHRACKAYITLI";  // the goods are only passed on: it is entered as a waybill
+    const UblNode due = totals.find(exportRegistered ? "TaxInclusiveAmount" : "PayableAmount");
+    const bool inLira = IsLiraCode(due.attribute({}, "currencyID"));
     TPurchaseInMaking making{job, received, exportRegistered ? afAIrs : job.kind};
     TGnlFat& purchase = making.Document();
     TUstBilgiler& header = purchase.Ust;
@@ -83,11 +88,10 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     }
     discounts.TakeMarketFee();
 
-    header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), totals.attribute("PayableAmount", "currencyID"));
-    making.CalculateTotals();
-    QString mismatch = TotalsMismatch();
+    header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), due.attribute({}, "currencyID"));
+    QString mismatch = CalculateTotals();
     if (mismatch.isEmpty())
-        TakeStatedVat();
+        TakeStatedTotals();
     if (mismatch.isEmpty() && delivered.SomeAreMissing())
         mismatch = Msg(31955, "%1 bills goods that its waybills").arg(received.officialNumber);
     auto saved = making.Save(
@@ -231,8 +235,10 @@ bool TInvoiceImport::TakeLines()
         TakeServiceAccount(line);
         if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
             line.STra_GCMIK = 1;
-        for (TGnlKalem& part : delivered.Divide(line, !hasRowsBeside && line.Isk_Flag == itOran))
+        for (TGnlKalem& part : delivered.Divide(line, !hasRowsBeside && line.Isk_Flag == itOran)) {
             making.AddLine(part);
+            discounts.NoteAmount(invoiceLine);
+        }
     }
     return true;
 }
@@ -322,38 +328,68 @@ void TInvoiceImport::TakeServiceAccount(TGnlKalem& line)
 
 // ---- Saving
 
+// What he owes for VAT, in the invoice's currency. It may lie some kurus beside ours: he typed it, or rounded
+// otherwise. More than that is no rounding, and ours stands.
+double TInvoiceImport::StatedVat(double own) const
+{
+    double stated = 0;
+    for (const UblNode& tax : invoice.all("TaxTotal/TaxSubtotal"))
+        if (tax.text("TaxCategory/TaxScheme/TaxTypeCode") == "0015")
+            stated += tax.number("TaxAmount");
+    return RoundToDecimals(std::abs(stated - own), 2) <= std::max(0.05, Tolerance()) ? RoundToDecimals(stated, 2) : own;
+}
+
 // Charges, withholding and discounts without a rate have found no place. Empty: nothing of the kind is missing.
 QString TInvoiceImport::TotalsMismatch() const
 {
-    const UblNode due = totals.find(exportRegistered ? "TaxInclusiveAmount" : "PayableAmount");
     const QString currency = due.attribute({}, "currencyID");
-    if (!IsLiraCode(currency))  // the total in that currency would not show such a line
+    if (!inLira)  // the total in that currency would not show such a line
         for (const UblNode& price : invoice.all("InvoiceLine/Price/PriceAmount"))
             if (price.number() != 0 && price.attribute({}, "currencyID") != currency)
                 return Msg(31459, "%1 has prices in another currency").arg(received.officialNumber);
-    const double own = IsLiraCode(currency) ? header.GenelToplam : header.DovizTut;
-    if (header.GenelToplam == 0 && own != 0)
+    const double total = inLira ? header.GenelToplam : header.DovizTut, vat = inLira ? header.KDV : header.DovizKdvTut;
+    if (header.GenelToplam == 0 && total != 0)
         return Msg(31458, "%1 names no exchange rate.").arg(received.officialNumber);
-    const double tolerance = RoundToDecimals(0.01L * invoice.all("InvoiceLine").size(), 2);
-    if (std::abs(RoundToDecimals((long double)own - due.number(), 2)) <= tolerance)
+    if (std::abs(RoundToDecimals((long double)total - vat + StatedVat(vat) - due.number(), 2)) <= Tolerance())
         return {};
     const auto figure = [&](double amount) { return FormatNDSValue(amount, 2) + ' ' + currency; };
-    return Msg(31454, "%1 asks for %2").arg(received.officialNumber, figure(due.number()), figure(own));
+    return Msg(31454, "%1 asks for %2").arg(received.officialNumber, figure(due.number()), figure(total));
 }
 
-// The supplier is owed what he asks for. His VAT may lie some kurus beside ours: he typed it, or rounded otherwise.
-void TInvoiceImport::TakeStatedVat()
+// Answers the mismatch that is left. Discounts that no rate tells show in what the lines amount to.
+QString TInvoiceImport::CalculateTotals()
 {
-    const UblNode due = totals.find(exportRegistered ? "TaxInclusiveAmount" : "PayableAmount");
-    const bool inLira = IsLiraCode(due.attribute({}, "currencyID"));
-    const long double missing = due.number() - (long double)(inLira ? header.GenelToplam : header.DovizTut);
-    if (RoundToDecimals(missing, 2) == 0 || header.KDV <= 0)
+    making.CalculateTotals();
+    const QString mismatch = TotalsMismatch();
+    if (mismatch.isEmpty() || !discounts.CanGoByAmounts())
+        return mismatch;
+    discounts.ExchangeForAmounts();
+    making.CalculateTotals();
+    if (TotalsMismatch().isEmpty())
+        return {};
+    discounts.ExchangeForAmounts();
+    making.CalculateTotals();
+    return mismatch;
+}
+
+// The supplier is owed what he asks for, to the kurus, and the VAT is the one that he states.
+void TInvoiceImport::TakeStatedTotals()
+{
+    const double total = inLira ? header.GenelToplam : header.DovizTut, vat = inLira ? header.KDV : header.DovizKdvTut;
+    double moreVat = RoundToDecimals((long double)StatedVat(vat) - vat, 2);
+    const double rest = RoundToDecimals((long double)due.number() - total - moreVat, 2),
+                 rounding = RoundToDecimals((long double)header.Yuvarlama + rest, 2);
+    if (rest == 0 && moreVat == 0)
         return;
-    const long double rate = inLira ? 1 : header.GenelToplam / header.DovizTut;
+    if (inLira && CanPostRounding(rounding))
+        header.Yuvarlama = rounding;
+    else if (vat > 0)
+        moreVat += rest;
+    const long double rate = inLira ? 1 : header.GenelToplam / total;
     TEkranToplamlari stated{
-        .AktifPara = {RoundToDecimals(header.KDV + missing * rate, 2), header.GenelToplam}, .DovizPara = {}};
+        .AktifPara = {RoundToDecimals(header.KDV + moreVat * rate, 2), header.GenelToplam}, .DovizPara = {}};
     if (!inLira)
-        stated.DovizPara = {RoundToDecimals(header.DovizKdvTut + missing, 2), header.DovizTut};
+        stated.DovizPara = {RoundToDecimals((long double)vat + moreVat, 2), total};
     purchase.ToplamOlustur(true, false, &stated);
 }
 

@@ -14,6 +14,7 @@ struct TReceivedDocument {
 std::optional<TReceivedDocument> ReadReceived(const QString& envelopeId, int key, bool isEArchive, UblKind kind);
 
 bool CanSaveEDocComplete(const TGnlFat& purchase);  // it has all that the entry form would ask for
+bool CanPostRounding(double rounding);              // there is an account for it, or nothing is posted
 bool ProjeKoduExists(const QString& project);
 bool OzelKod1Exists(const PARAM& prm, const QString& code);
 

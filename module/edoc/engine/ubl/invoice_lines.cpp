@@ -184,7 +184,9 @@ private:
     QString DiscountReasonOf(const TGnlKalem& line) const  // "[10 + 5]    [Mal Fazlası: 3] "
     {
         const auto text = [](double number) { return FormatAmount(RoundAmount(6, number)); };
-        QString rates = line.STra_SatIsk > 0 ? text(line.STra_SatIsk) : QString();
+        const long double first =
+            line.Isk_Flag == itTutar && line.STra_BF > 0 ? line.STra_SatIsk * 100.0L / line.STra_BF : line.STra_SatIsk;
+        QString rates = first > 0 ? text(double(first)) : QString();
         for (const double rate : {line.STra_SatIsk2, line.STra_SatIsk3, line.STra_SatIsk4, line.STra_SatIsk5,
                  line.STra_SatIsk6, ust.Gen_Isk[1].Oran, ust.Gen_Isk[2].Oran, ust.Gen_Isk[3].Oran})
             if (rate > 0)

@@ -1,4 +1,5 @@
 // Totals in the document's currency: the lines are converted before a run, the amounts of the whole document after it.
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include <QJsonDocument>

@@ -76,9 +76,11 @@ void TotalsPass::VatTotals()
     net = vatIncluded && !vatRefund ? Round(Round(gross) - vatInPrices) : Round(net);
 }
 
+// Suppliers ask for whole lira, of companies too that do not round.
 bool IsRounded(const TGnlFat& document)
 {
-    return document.Prm.Yuvarlama > 1
+    const bool bySupplier = !document.IsSatisTarafi() && !document.Ust.Gib_Fatirs_No.isEmpty();
+    return document.Prm.Yuvarlama > 1 || bySupplier
         || InvoiceSetting(document.IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM")
         || (document.Flagler.contains(fgKurFarkiFat) && document.FAltFat <= afSSip && !document.IsDepoBelgesi());
 }

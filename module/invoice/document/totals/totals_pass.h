@@ -154,7 +154,6 @@ private:
     bool dueDatesFromLines = false, diplomat = false;
 };
 
-bool IsRounded(const TGnlFat& document);             // the typed rounding counts in the grand total
 QString ExemptionCodeOfLine(const TGnlKalem& line);  // VAT exemption code that the stock brings
 
 // What the withholding steps share with the calls from outside; withholding.cpp.

@@ -146,9 +146,7 @@ void JournalBuilder::OtvSatirlari()
 void JournalBuilder::YuvarlamaSatiri()
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
-    const bool counts = Prm.Yuvarlama > 1 || Ayar(Fat.IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM")
-        || Fat.Flagler.contains(fgKurFarkiFat);
-    if (counts)
+    if (IsRounded(Fat))
         FisSatiriEkle(kYuvarlama,
             BelgeYeri((Ust.Yuvarlama > 0) == Fat.IsSatisTarafi() ? ent.RoundingCreditAccCode : ent.RoundingAccCode),
             Ust.Yuvarlama);

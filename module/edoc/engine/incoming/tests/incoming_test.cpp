@@ -130,48 +130,88 @@ static void FromTheOtherCompany(const TTwoCompanies& companies)
     Same("bought", Stored(*TryImport(Receive(UblNode::FromXml(xml), number))), "done 2584 1 true");
 }
 
-// Whatever was sold: the buyer owes what the invoice asks for.
+// Whatever was sold: the buyer owes what the invoice asks for, and declares the VAT that it states.
 static void WhatWasSentIsBooked(const TTwoCompanies& companies)
 {
-    Purchases("c_yedek12='3'");  // he rounds to whole lira, too
     std::mt19937 random(42);
     const auto below = [&](int limit) { return int(random() % unsigned(limit)); };
-    for (int n = 0; n < 60; n++) {
+    for (int n = 0; n < 80; n++) {
         const QString own = QString("DMF000000000%1").arg(100 + n),
                       number = QString("DMF%1000000%2").arg(QDate::currentDate().year()).arg(100 + n);
         QByteArray xml;
         {
             const SessionScope seller(companies.demo.get());
             TSampleDocument sale;
-            for (int lines = 1 + below(8); lines > 0; lines--) {
+            TUstBilgiler& header = sale.fat.Ust;
+            const bool dollars = below(4) == 0, amounts = below(5) == 0;
+            const double rate = 30 + below(150000) / 10000.0;
+            header.KDV_Dahilmi = below(3) == 0;
+            for (int lines = n == 7 ? 300 : 1 + below(8); lines > 0; lines--) {
                 static constexpr const char* kStocks[] = {"STK-001", "STK-002", "STK-003"};
-                sale.Line(
-                    kStocks[below(3)], 1 + below(300), (100 + below(99999)) / 100.0, below(2) * below(400) / 10.0);
-                sale.fat.FGnlKalemler.SonKalem()->STra_SatIsk2 = below(4) ? 0 : 5;
+                sale.Line(kStocks[below(3)], below(2) ? 1 + below(300) : (100 + below(90000)) / 100.0,
+                    (100 + below(99999)) / 100.0, amounts ? below(90) / 100.0 : below(2) * below(400) / 10.0);
+                TGnlKalem& line = *sale.fat.FGnlKalemler.SonKalem();
+                line.Isk_Flag = amounts ? itTutar : itOran;
+                line.STra_SatIsk2 = amounts || below(4) ? 0 : 5;
+                line.STra_MALFISK = below(6) ? 0 : 1 + below(3);
+                if (dollars) {
+                    line.STra_DOVTIP = 1;
+                    line.STra_DOVFIAT = line.STra_BF;
+                    line.STra_BF = line.Yed_Bf = line.STra_BF * rate;
+                }
             }
             sale.Head(qPrintable(own), "120100");
-            sale.fat.Ust.Gib_Fatirs_No = number;
-            sale.fat.Ust.Gen_Isk[1].Oran = below(3) ? 0 : below(90) / 10.0;
-            sale.typedVat = below(3) ? 0 : (below(3) - 1) / 100.0;
+            header.Gib_Fatirs_No = number;
+            header.DovizTip = dollars;
+            header.DovBazTar = header.Tarih;
+            for (int k = 1; k <= 3; k++)
+                header.Gen_Isk[k].Oran = below(k + 1) ? 0 : below(90) / 10.0;
+            sale.typedVat = below(3) ? 0 : (below(5) - 2) / 100.0;
             if (below(3) == 0) {
                 sale.fat.Prm.Yuvarlama = 2;
                 sale.fat.ToplamOlustur(true, false, nullptr);
-                const double total = sale.fat.Ust.GenelToplam;
-                sale.fat.Ust.Yuvarlama = RoundToDecimals(RoundToDecimals(total, 0) - total, 2);
+                header.Yuvarlama = RoundToDecimals(RoundToDecimals(header.GenelToplam, 0) - header.GenelToplam, 2);
             }
             CHECK(sale.Save() || sale.Tell());
             TDocumentConverter converter;
             converter.Param = &sale.fat.Prm;
+            converter.DovizliDegerBasilsin = dollars && below(2);
+            converter.KalemKumule = below(4) == 0;
             xml = converter.Convert(own, [](TBuiltDocument& built) { return built.Document.toXml(); });
         }
         const UblNode sent = UblNode::FromXml(xml);
+        Purchases(below(2) ? "c_yedek12='3'" : "c_yedek12='H'");  // he rounds to whole lira himself, or does not
         const auto purchase = TryImport(Receive(sent, number));
-        const double asked = sent.number("LegalMonetaryTotal/PayableAmount");
         const QString name = QString("invoice %1").arg(n);
-        Same(qPrintable(name), purchase ? Stored(*purchase) : errors.HataMesajiGetir(),
-            "done " + QString::number(asked, 'f', QLocale::FloatingPointShortest) + " 1 true");
+        if (!purchase) {
+            Same(qPrintable(name), errors.HataMesajiGetir(), "a purchase");
+            continue;
+        }
+        const TUstBilgiler& u = purchase->Ust;
+        const bool inLira = sent.text("DocumentCurrencyCode") == "TRY";
+        Same(qPrintable(name),
+            Stored(*purchase) + ' ' + Numbers({inLira ? u.GenelToplam : u.DovizTut, inLira ? u.KDV : 0}),
+            QString("done %1 1 true ").arg(u.GenelToplam, 0, 'f', QLocale::FloatingPointShortest)
+                + Numbers(
+                    {sent.number("LegalMonetaryTotal/PayableAmount"), inLira ? sent.number("TaxTotal/TaxAmount") : 0}));
     }
     Purchases("c_yedek12='H'");
+}
+
+static void RoundingWithoutAnAccount()
+{
+    TSampleInvoice invoice;
+    invoice.Line("STK-001", 1, 1028.67);
+    invoice.Totals(1028.67, 1234);
+    invoice.root.setAmount("LegalMonetaryTotal/PayableRoundingAmount", -0.4, "TRY");
+    Same("whole lira", Stored(*Import(invoice)), "done 1234 1 true");
+    const QString accounts = Value("select concat(yuvarlama_kodu, ';', yuvarlama_kodu_alacak) from tblparam");
+    edoc::Run("update tblparam set yuvarlama_kodu=null, yuvarlama_kodu_alacak=null");
+    NeededSession().ParamDoldur();
+    Same("no account for it", Stored(*Import(invoice)), "open 1234 0 false");
+    edoc::Run("update tblparam set yuvarlama_kodu=$1, yuvarlama_kodu_alacak=$2",
+        {accounts.section(';', 0, 0), accounts.section(';', 1)});
+    NeededSession().ParamDoldur();
 }
 
 static void WhatIsLeftIncomplete()
@@ -561,7 +601,8 @@ static TSampleInvoice InvoiceFor(double quantity, std::initializer_list<const ch
 }
 static QString InStock()
 {
-    return Value("select trim_scale(sum(sthar_gcmik)) from tblsthar where stok_kodu='STK-001' and sthar_gckod='G'");
+    return Value(
+        "select trim_scale(sum(sthar_gcmik))::text from tblsthar where stok_kodu='STK-001' and sthar_gckod='G'");
 }
 
 static void GoodsComeOnce()
@@ -784,6 +825,13 @@ static void RefusedWaybillLines()
     CHECK(manager.GetHataForm().HataMesajiGetir().contains("kalem"));
     const auto purchase = manager.EirsaliyeToIrsaliye(received.envelope, -1, "320100", emfKabulFazlaMik);
     Same("what came", LinesOf(*purchase, "sira, stok_kodu, trim_scale(sthar_gcmik)"), "1 STK-002 2");
+
+    const TSampleReceived refused = Receive(waybill.set("UUID", NewUuid()));  // as a whole, if only in a draft
+    edoc::Run("insert into tblefatyanit (yanitid, refzarfid, durum) values ($1, $2, 1)",
+        {refused.envelope, waybill.text("UUID")});
+    CHECK(WarningOf([&] {
+        manager.EirsaliyeToIrsaliye(refused.envelope, -1, "320100", emfIrsMik);
+    }).contains("reddedil"));
 }
 
 static void Matching()
@@ -882,6 +930,7 @@ int main()
     TheFirstInvoice();
     FromTheOtherCompany(companies);
     WhatWasSentIsBooked(companies);
+    RoundingWithoutAnAccount();
     WhatIsLeftIncomplete();
     CurrenciesAndTypes();
     AccommodationTax();

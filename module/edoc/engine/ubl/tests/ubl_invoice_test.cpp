@@ -492,7 +492,10 @@ void RandomInvoices()
         if (byLine)
             s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA");
         const double rate = 30 + below(150000) / 10000.0;
-        const bool exempt = below(6) == 0, otv = !dollars && below(3) == 0;
+        const bool exempt = below(6) == 0, otv = !dollars && below(3) == 0, amounts = below(5) == 0;
+        if (below(6) == 0)
+            Archive(s);
+        s.converter.KalemKumule = below(5) == 0;
         s.ust.KDV_Dahilmi = below(3) == 0;
         s.prm.KDVDAHILONCEKDVDUSUL = below(2) ? 'E' : 'H';
         s.prm.MAL_FAZLASI_KDVSI =
@@ -502,22 +505,34 @@ void RandomInvoices()
         s.typedVat = exempt || below(3) ? 0 : (below(9) - 4) / 100.0;
         if (below(2))
             s.Set("KALEMOTVBAS");
-        for (int lines = 1 + below(12); lines > 0; lines--) {
+        for (int lines = n == 40 ? 300 : 1 + below(12); lines > 0; lines--) {
             const char* const stocks[] = {"STK-001", "STK-003", "STK-005", "TEV-9", "TEV-5"};
             const double quantity = below(2) ? 1 + below(500) : (100 + below(90000)) / 100.0;
             const char* const stock = otv && !below(3) ? "OTV" : stocks[below(5)];
             TGnlKalem& line = s.Add(stock, quantity, (200 + below(200000)) / 100.0);
-            line.STra_SatIsk = below(2) ? below(4000) / 100.0 : 0;
-            line.STra_SatIsk2 = below(4) ? 0 : below(10);
+            line.Isk_Flag = amounts ? itTutar : itOran;
+            line.STra_SatIsk = below(2) ? below(amounts ? 200 : 4000) / 100.0 : 0;
+            line.STra_SatIsk2 = amounts || below(4) ? 0 : below(10);
             line.STra_MALFISK = below(5) ? 0 : 1 + below(3);
             if (exempt)
                 line.STra_KDV = 0;
             if (dollars)
                 s.InDollars(line, rate);
         }
-        if (exempt)
+        const bool gift = below(6) == 0;
+        if (gift) {
+            s.prm.SF_FIAT0 = 'E';
+            TGnlKalem& line = s.Add("STK-001", 1 + below(5), 0);
+            line.STra_KDV = exempt ? 0 : 20;
+            if (dollars)
+                s.InDollars(line, rate);
+        }
+        if (exempt || gift)
             Code(s, 351);
-        s.ust.Gen_Isk[1].Oran = below(2) ? below(1500) / 100.0 : 0;
+        for (int k = 1; k <= 3; k++)
+            s.ust.Gen_Isk[k].Oran = below(k + 1) ? 0 : below(1500) / 100.0;
+        s.ust.Fat_AltM[1] = below(5) ? 0 : (100 + below(50000)) / 100.0;  // freight, which no line tells of
+        s.prm.NAKLIYE_KDV_ORANI = below(2) ? 20 : 0;
         s.converter.DovizliDegerBasilsin = dollars && below(2);
         if (byLine)
             s.Withhold();
@@ -532,7 +547,14 @@ void RandomInvoices()
         const QString name = QString("random invoice %1").arg(n);
         const QByteArray xml = s.Convert();
         const double total = s.converter.DovizliDegerBasilsin ? RoundToDecimals(s.ust.DovizTut, 2) : s.ust.GenelToplam;
-        CHECK(NoFindings(name, SumFindings(xml, {.payable = total, .departures = {}, .typedVat = s.typedVat})));
+        std::map<QString, double> departures;
+        for (const UblNode& entry : UblNode::FromXml(xml).all("AllowanceCharge"))
+            if (const double freight = entry.number("Amount"); entry.flag("ChargeIndicator") && s.prm.NAKLIYE_KDV_ORANI)
+                departures = {{"sum of lines", freight}, {"VAT base of the lines at 20", freight},
+                    {"VAT of the lines at 20", freight * 0.2}};
+            else if (entry.flag("ChargeIndicator"))
+                departures = {{"TaxExclusiveAmount", -freight}, {"TaxInclusiveAmount", freight}};
+        CHECK(NoFindings(name, SumFindings(xml, {.payable = total, .departures = departures, .typedVat = s.typedVat})));
     }
 }
 }
