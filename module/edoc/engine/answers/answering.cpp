@@ -29,16 +29,6 @@ QString LateWaybillAnswer(const QDateTime& recorded, const TLateAnswer& answer)
     return LateText(answer, recorded, Msg(4876, "can no longer be answered. [Date of its record:"));
 }
 
-bool HasInvoiceAnswer(const QString& envelopeId, const QString& uuid)
-{
-    return !edoc::Read("select efatdurum($1, $2, '2') state", {envelopeId, uuid}).Text("state").isEmpty();
-}
-
-bool HasWaybillAnswer(const QString& uuid)
-{
-    return edoc::Read("select 1 from tblefatyanit where refzarfid = $1", {uuid}).Found();
-}
-
 // ---- Sending
 
 static bool SendDraftOfAnswer(

@@ -14,9 +14,6 @@ struct TLateAnswer {
 QString LateInvoiceAnswer(const QString& envelopeId, const TLateAnswer& answer);
 QString LateWaybillAnswer(const QDateTime& recorded, const TLateAnswer& answer);
 
-bool HasInvoiceAnswer(const QString& envelopeId, const QString& uuid);  // also by the days that have passed
-bool HasWaybillAnswer(const QString& uuid);                             // also a draft
-
 using TAnswerLog = std::function<void(const QString& line)>;  // what went well, and what did not
 struct TReceivedInvoice {
     QString envelopeId, uuid;

@@ -77,7 +77,7 @@ static void OtherAnswers(const TTwoCompanies& companies)
 {
     const UblNode refused = Delivered(companies, HandMadeInvoice(2)),
                   basic = Delivered(companies, HandMadeInvoice(3, "TEMELFATURA")),
-                  late = Delivered(companies, HandMadeInvoice(4));
+                  late = Delivered(companies, HandMadeInvoice(4)), unsent = Delivered(companies, HandMadeInvoice(40));
     const QString record = companies.authority.filePath("envelopes/" + EnvelopeIdOf(late) + ".json");
     const auto day = [](int back) { return QDate::currentDate().addDays(-back).toString(Qt::ISODate).toLatin1(); };
     WriteWholeFile(record, ReadWholeFile(record).replace(day(0), day(9)));
@@ -92,10 +92,12 @@ static void OtherAnswers(const TTwoCompanies& companies)
         CHECK(RefusalOf([&] { answer(basic); }).contains("ticari fatura değil")
             && OfDocument("e.responsecode", basic) == "0");
         const QString id = answer(late);
+        answer(unsent);
         CHECK(SendAnswer(late.text("UUID")).contains("8 GUN") && CanResendResponse(id) && !CanDeleteResponse(id));
-        edoc::Run("update tblefatzarf set tarih = tarih - interval '8 days' where zarfid in ($1, $2)",
-            {EnvelopeIdOf(late), EnvelopeIdOf(basic)});
+        edoc::Run("update tblefatzarf set tarih = tarih - interval '8 days' where zarfid in ($1, $2, $3)",
+            {EnvelopeIdOf(late), EnvelopeIdOf(basic), EnvelopeIdOf(unsent)});
         CHECK(OfDocument(State, late) == "1300 2" && OfDocument(State, basic) == "1300 ");
+        CHECK(TEfaturaManager().EfaturaToFatura(EnvelopeIdOf(unsent), -1));  // it counts as accepted
     });
     CHECK_SAME(Transfer(), "0 1");
     CHECK(OfDocument(State, refused) == "1300 1" && EfatYanitDurum(OwnNumberOf(refused), "120100", afSFat));
@@ -141,6 +143,7 @@ static void WaybillsAreAnsweredByLine(const TTwoCompanies& companies)
                 }).contains("Daha Önceden"));
             }
             TApplicationResponseManager().PrepareDespatchResponse(answer);
+            CHECK_SAME(OfDocument("eirsdurum(e.zarfid, e.uuid, e.ftirsip)", waybill), "0");  // a draft is no answer
             CHECK(SendAnswer(uuid).isEmpty() && EfatYanitVar(answer.FYanitNo));
             check();
         });
