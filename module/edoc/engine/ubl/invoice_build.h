@@ -97,4 +97,5 @@ double WithholdingShareOfSum(const TInvoiceBuild& build, const TTevkifatDetay& s
 TUblSubtotal WithholdingSubtotal(TInvoiceBuild& build, int code, double tax, double share);
 TUblSubtotal OtvSubtotal(TInvoiceBuild& build, const TKalemOtvInfo& tax);
 TUblSubtotal AccommodationSubtotal(TInvoiceBuild& build, const TKonaklamaInfo& tax);
+long double RoundingOf(const TInvoiceBuild& build);  // of the grand total, to whole lira for example
 [[noreturn]] void RefuseMissingExemption();

@@ -261,7 +261,7 @@ void WriteInvoiceTaxes(TInvoiceBuild& build)
 
 // The totals. Where the amounts are shown in a foreign currency, the header's own fields hold them.
 
-static long double RoundingOf(const TInvoiceBuild& build)  // of the grand total, to whole lira for example
+long double RoundingOf(const TInvoiceBuild& build)
 {
     return build.Amount(
         (long double)build.ust.GenelToplam - build.document.IskDusulmusTop(true, false) - build.ust.KDV);

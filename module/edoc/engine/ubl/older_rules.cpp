@@ -158,13 +158,14 @@ private:
     void Totals()
     {
         build.Step(74);
-        const double discounts = build.Round(DiscountTotal(ust)), total = build.Amount(ust.GenelToplam);
+        const double discounts = build.Round(DiscountTotal(ust)), total = build.Amount(ust.GenelToplam),
+                     rounding = build.Amount(RoundingOf(build));
         SetMonetaryTotal(invoice,
             {.LineExtension = GrossOfAllLines(),
                 .TaxExclusive = build.Round((long double)build.Amount(ust.BrutTutar) - discounts),
-                .TaxInclusive = total,
+                .TaxInclusive = build.Amount((long double)total - rounding),
                 .Allowances = build.settings.NetPrices ? 0 : discounts,
-                .Rounding = 0,
+                .Rounding = rounding,
                 .Payable = total},
             build.Currency());
     }

@@ -150,8 +150,24 @@ void AWaybillGoesToItsOwnBuilder()
         .DPERSON1FAMILYNAME = "Kaya",
         .DPERSON1NID = "10000000146",
         .SEVKTAR = Today()};
-    const QByteArray xml = converter.Convert("DMI000000000001", Validated);
-    CHECK(Shows("waybill", xml, "DespatchLine/DeliveredQuantity=10"));
+    CHECK(Shows("waybill", converter.Convert("DMI000000000001", Validated), "DespatchLine/DeliveredQuantity=10"));
+
+    // Four of them have been invoiced: these stand apart, under another letter.
+    for (const char* table : {"tblfatuirs", "tblsthar"}) {
+        const QString letter = table == QString("tblsthar") ? "sthar_ftirsip" : "ftirsip";
+        Database().run(
+            Sql("create temp table part as select * from %1 where %2 = '3'", SqlPiece{table}, SqlPiece{letter})
+                .toStdString());
+        Database().run(Sql("update part set %1 = 'E'", SqlPiece{letter}).toStdString());
+        if (letter != "ftirsip")
+            Database().run("update part set sthar_gcmik = 4, inckeyno = inckeyno + 1000");
+        Database().run(Sql("insert into %1 select * from part", SqlPiece{table}).toStdString());
+        Database().run("drop table part");
+    }
+    Database().run("update tblsthar set sthar_gcmik = 6 where sthar_ftirsip = '3'");
+    CHECK(Shows("in parts", converter.Convert("DMI000000000001", Validated), "DespatchLine/DeliveredQuantity=6|4"));
+    converter.KalemKumule = true;
+    CHECK(Shows("as one", converter.Convert("DMI000000000001", Validated), "DespatchLine/DeliveredQuantity=10"));
 }
 
 void ThePackingList()

@@ -391,6 +391,12 @@ const TCase kFigures[] = {
             s.Add("STK-001", 7, 10, 10), s.Add("STK-001", 7, 10);
         }, "TEMELFATURA/SATIS", 280,
         LINE "InvoicedQuantity=10|1|7; " LINE "ID=1|2|3; " LINE "LineExtensionAmount=90.00|80.00|70.00"},
+    {"like lines of which income tax is withheld", [](S& s) {
+            s.Set("STOPAJTUMSTOKLAR", "E", "FATURA"), s.prm.STOPAJUYGULAMASI = 1, s.converter.KalemKumule = true;
+            for (int i = 0; i < 3; i++)
+                s.Add("STK-001", 1, 1.67).KalemDetay.StopajOran = 20;
+        }, "TEMELFATURA/SATIS", 5.02, LINE "InvoicedQuantity=3; " TAX "TaxAmount=1.00|0.99; " TOTAL "TaxInclusiveAmount=6.01",
+        {{"TaxInclusiveAmount", -0.99}, {"PayableAmount", -0.99}}},
     {"a parcel", Parcel, "TEMELFATURA/SATIS", 993.60, LINE "InvoicedQuantity=2; " LINE "LineExtensionAmount=828.00"},
     {"the goods in a parcel", [](S& s) { Parcel(s), s.design = "BILESENBAS#-1#-1#0#$True"; }, "TEMELFATURA/SATIS", 993.60, LINE "ID=1|2; " LINE "InvoicedQuantity=6|4"},
     {"freight spread over the lines", [](S& s) { s.converter.EkMalKalemler = true, s.Lamps(), s.Lamps(), s.Lamps(), s.ust.Fat_AltM[1] = 100; },
@@ -555,6 +561,14 @@ void RandomInvoices()
             else if (entry.flag("ChargeIndicator"))
                 departures = {{"TaxExclusiveAmount", -freight}, {"TaxInclusiveAmount", freight}};
         CHECK(NoFindings(name, SumFindings(xml, {.payable = total, .departures = departures, .typedVat = s.typedVat})));
+        if (!s.saved)
+            continue;
+        s.converter.UBLVersion = 0;  // under the older rules it asks for the same
+        const QByteArray older = s.Convert();
+        CHECK(Shows(name + ", older rules", older,
+            "LegalMonetaryTotal/PayableAmount=" + UblNode::FromXml(xml).text("LegalMonetaryTotal/PayableAmount")));
+        if (!AuthorityFolder().isEmpty())
+            CHECK(NoFindings(name + ", older rules", AuthoritySchemaFindings(XmlDocument(older).root())));
     }
 }
 }
