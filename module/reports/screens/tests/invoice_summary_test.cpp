@@ -274,6 +274,13 @@ static void Drafts(TBasisClass& clerk)
     run(25, shared, rctExcel, "a.xlsx");
     run(25, shared, rctPdf, "a.pdf");
     CHECK(QFile(folder.filePath("a.xlsx")).size() > 0 && QFile(folder.filePath("a.pdf")).size() > 0);
+    run(25, shared, rctWebReport, "a.json");
+    QFile web(folder.filePath("a.json"));
+    CHECK(web.open(QIODevice::ReadOnly));
+    const QString result = QString::fromUtf8(web.readAll());
+    for (const char* column : {R"({"name":"Belge No","type":"Text"})", R"({"name":"Tarih","type":"DateTime"})",
+             R"({"name":"KDV","type":"Double"})"})
+        CHECK(result.contains(column));
     CHECK_RAISES(EKorvanWarning, run(25, secret, rctPdf, "b.pdf"));
     CHECK_RAISES(EKorvanWarning, run(35, shared, rctPdf, "b.pdf"));
     CHECK(!QFile::exists(folder.filePath("b.pdf")));

@@ -88,6 +88,16 @@ int main()
                                                "tblkodharichar WHERE tablename = 'TBLSTSABIT' AND kod = 'STK-001'");
     CHECK(left->text(0, 0) == "2,3");
     form->Kayit->Cancel();
+    for (const auto& [unit, owner] : {std::pair{"Demo\n", "1/2"}, {"Depo\n", "2/2"}}) {
+        const TPreparedAnswers answers({.Form = [&](TForm& list) {
+            list.Type(unit);
+            return true;
+        }});
+        static_cast<TControl*>(form->Yer->FindComponent("IsletmeKoduRhb"))->Click();  // its branch stays
+        CHECK(form->Yer->IsletmeKodu->Text() + '/' + form->Yer->SubeKodu->Text() == owner);
+    }
+    CHECK(form->Yer->BeforePost(*form->Kayit) == TSubeIsletme::BranchInvalid);
+    form->Kayit->Cancel();
     {
         TPreparedAnswers answers({.Form = [](TForm& list) {
             list.Type("\n");

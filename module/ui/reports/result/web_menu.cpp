@@ -8,7 +8,24 @@
 #include "module/ui/reports/web/web_client.h"
 #include "platform/ui/loss_question.h"
 
-// By the report's own columns; a title that none of them has stands for itself.
+static TFieldType TypeOf(const TBookCell& cell)
+{
+    if (cell.IsNumber())
+        return ftFloat;
+    return QDate::fromString(cell.text, "dd.MM.yyyy").isValid() ? ftDateTime : ftString;
+}
+
+// What all of its values are.
+static TFieldType TypeOfColumn(const IRaporBook& book, int col)
+{
+    TFieldType type = ftUnknown;
+    for (int row = 2; row <= book.LastRow() && type != ftString; row++)
+        if (const TBookCell* cell = book.Cell(row, col); !book.ValueText(cell).isEmpty())
+            type = type == ftUnknown || type == TypeOf(*cell) ? TypeOf(*cell) : ftString;
+    return type;
+}
+
+// By the report's own columns. A title that none of them has stands for itself.
 QJsonArray TBasisRaporForm::DescribeColumns(bool detailed) const
 {
     std::vector<TReportColumn> report;
@@ -19,7 +36,10 @@ QJsonArray TBasisRaporForm::DescribeColumns(bool detailed) const
     std::vector<TShownColumn> shown;
     for (int col = 1; col <= RaporBook->LastCol(); col++) {
         const QString title = RaporBook->GetTextRC(1, col);
-        shown.push_back({.caption = title, .fieldIfUnknown = title.isEmpty() ? 'C' + QString::number(col) : title});
+        shown.push_back({title});
+        if (FindReportColumnDataType(report, title) == ftUnknown)
+            report.push_back(
+                {title, title.isEmpty() ? 'C' + QString::number(col) : title, TypeOfColumn(*RaporBook, col)});
     }
     return GetReportColumnsJson(report, shown, detailed);
 }

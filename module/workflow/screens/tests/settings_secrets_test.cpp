@@ -66,6 +66,16 @@ static void Services()
     CHECK(Saved(973, {{"MobilAdresi", "http://plain.example"}, {"UpsAdresi", "http://127.0.0.1:1"}}));
 }
 
+// With an address files of records go to the document service, without one they stay in the database.
+static void DocumentService()
+{
+    const char* const kept = "select concat_ws(' ', dokuman, dokumanservisadres) from tblparam where sube_kodu=0";
+    CHECK(Saved(973, {{"BelgeAdresi", "https://belge.example"}, {"BelgeAnahtari", "0123456789abcdef"}}));
+    CHECK(Value(kept) == "3 https://belge.example" && NeededSession().State().Dokuman == 3
+        && NeededServiceSecret("DOKUMAN", "ANAHTAR") == "0123456789abcdef");
+    CHECK(Saved(973, {{"BelgeAdresi", ""}}) && Value(kept) == "0" && NeededSession().State().Dokuman == 0);
+}
+
 static void AccountsGoWithTheirServer()
 {
     const char* const accounts = "select concat_ws(' ', (select sifre from tblpazaryeriparam where sube_kodu=0),"
@@ -98,6 +108,7 @@ int main()
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
     Services();
+    DocumentService();
     AccountsGoWithTheirServer();
     Mail();
     return failures;
