@@ -396,7 +396,7 @@ const TCase kFigures[] = {
             for (int i = 0; i < 3; i++)
                 s.Add("STK-001", 1, 1.67).KalemDetay.StopajOran = 20;
         }, "TEMELFATURA/SATIS", 5.02, LINE "InvoicedQuantity=3; " TAX "TaxAmount=1.00|0.99; " TOTAL "TaxInclusiveAmount=6.01",
-        {{"TaxInclusiveAmount", -0.99}, {"PayableAmount", -0.99}}},
+        {{"line 1 tax 0003 at 20", -0.012}, {"TaxInclusiveAmount", -0.99}, {"PayableAmount", -0.99}}},
     {"a parcel", Parcel, "TEMELFATURA/SATIS", 993.60, LINE "InvoicedQuantity=2; " LINE "LineExtensionAmount=828.00"},
     {"the goods in a parcel", [](S& s) { Parcel(s), s.design = "BILESENBAS#-1#-1#0#$True"; }, "TEMELFATURA/SATIS", 993.60, LINE "ID=1|2; " LINE "InvoicedQuantity=6|4"},
     {"freight spread over the lines", [](S& s) { s.converter.EkMalKalemler = true, s.Lamps(), s.Lamps(), s.Lamps(), s.ust.Fat_AltM[1] = 100; },
