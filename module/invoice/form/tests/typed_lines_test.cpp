@@ -84,6 +84,7 @@ static const TCase kCases[] = {
     {"a locked stock", "STK-004\n", "", "Stok Kodu:STK-004 Stok kilitli.", "Kod"},
     {"then another one", "STK-004\nSTK-001\n1\n\n\n", "STK-001 1 100", "Stok Kodu:STK-004 Stok kilitli.", "Kod"},
     {"letters in a number", "STK-001\n1a2b\n\n\n", "STK-001 12 100", "", "Kod"},
+    {"a point before the kurus", "STK-001\n1.5\n450.50\n\n", "STK-001 1.5 450.5", "", "Kod"},
     {"quantity 0", "STK-001\n0\n", "", "Miktar girilmelidir.", "Miktar"},
     {"price 0", "STK-001\n1\n0\n", "", "Fiyat sıfır olamaz.", "Fiyat"},
     {"a price whose kurus no double holds", "STK-001\n1\n99999999999999\n\n", "",
