@@ -8,6 +8,7 @@
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/web_view.h"
+#include "platform/ui/dropped_files.h"
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/grid/string_grid.h"
@@ -18,6 +19,7 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QMimeData>
 #include <QPushButton>
 #include <QTimer>
 #include <unistd.h>
@@ -62,6 +64,7 @@ public:
     }
     void Over(TComponent*, TComponent*, int, int, bool& accept) { accept = true; }
     void Drop(TComponent* target, TComponent* source, int, int) { heard << source->Name() + ">" + target->Name(); }
+    void Files(const QStringList& files) { heard << files; }
     void Change(TComponent* sender) { heard << "~" + static_cast<TEdit*>(sender)->Text(); }
     void Click_(TComponent* sender)
     {
@@ -201,6 +204,51 @@ void KeysAndMouse()
         QApplication::sendEvent(from, &event);
     }
     CHECK(Heard().endsWith("Isim>Kod"));
+    form->Free();
+}
+
+// Whether the files may be dropped there; then they are.
+bool DropFile(TControl& on, const QPoint& at = {5, 5})
+{
+    QMimeData data;
+    data.setUrls({QUrl::fromLocalFile("/tmp/fatura.pdf")});
+    QWidget* widget = WidgetOf(&on);
+    QDragEnterEvent enter(at, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(widget, &enter);
+    QDragMoveEvent move(at, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(widget, &move);
+    QDropEvent drop(at, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+    if (move.isAccepted())
+        QApplication::sendEvent(widget, &drop);
+    Turn();
+    return move.isAccepted();
+}
+
+// Files belong to who takes them, and are never text for a field.
+void DroppedFiles()
+{
+    struct TFilePanel : TPanel {
+        using TPanel::TPanel;
+        void WndProc(TMessage& message) override
+        {
+            message.Result = message.Msg == WM_DROPFILES;
+            if (message.Result && message.LParam)
+                heard << "panel";
+        }
+    };
+    auto* form = TForm::New<TTestForm>();
+    auto* panel = new TFilePanel(form, "Belgeler");
+    panel->SetBounds(260, 10, 100, 50);
+    panel->SetParent(form);
+    auto* inside = new TEdit(form, "Aciklama");
+    inside->SetBounds(5, 5, 50, 24);
+    inside->SetParent(panel);
+    Open(*form);
+    Heard();
+    CHECK(!DropFile(*form->Kod) && DropFile(*inside) && Heard() == "panel");
+    form->OnDropFiles = Method(form, &TTestForm::Files);
+    CHECK(DropFile(*form->Kod) && Heard() == "/tmp/fatura.pdf" && DropFile(*panel) && Heard() == "panel");
+    CHECK(form->Kod->Text().isEmpty() && inside->Text().isEmpty());
     form->Free();
 }
 
@@ -402,6 +450,7 @@ int main(int argc, char** argv)
     QApplication application(argc, argv);
     InstallDesktop();
     KeysAndMouse();
+    DroppedFiles();
     Pages();
     Closing();
     Errors();
