@@ -351,9 +351,6 @@ static void TakeOrderBack(const TTalep& talep)
     engine.PrepareBakimEmriList({Sql("BE.INCKEYNO = %1", OrderOf(talep.INCKEYNO))});
     for (const TBakimEmri& order : std::vector(engine.BakimEmriList))
         NeedGood(engine.BakimEmriSil(order));
-    TXQuery request;
-    request.SetLog(true);
-    request.Execute(Sql("UPDATE TBLFAILUREPREQUISITION SET STATUS = '0' WHERE INCKEYNO = %1", talep.INCKEYNO));
 }
 
 namespace {

@@ -153,15 +153,14 @@ static TBakimEmriKayitResult CheckOrder(const TBakimEmriKayitEngine& engine, TBa
     return {};
 }
 
-// A failure request knows whether its work is done.
-static void TellRequest(const TBakimEmri& order)
+// A failure request knows whether it has an order (1), and whether its work is done (2).
+static void TellRequest(const TBakimEmri& order, const char* state)
 {
     if (order.FBakimEmriRefTip != mbrtBakimTalep)
         return;
     TXQuery q;
     q.SetLog(true);
-    q.Execute(Sql("UPDATE TBLFAILUREPREQUISITION SET STATUS = %1 WHERE INCKEYNO = %2",
-        order.FBakimEmriDurumu == bedrmKapandi ? "2" : "1", order.FRefId));
+    q.Execute(Sql("UPDATE TBLFAILUREPREQUISITION SET STATUS = %1 WHERE INCKEYNO = %2", state, order.FRefId));
 }
 
 TBakimEmriKayitResult TBakimEmriKayitEngine::BakimEmriKaydet(TBakimEmri& pBakimEmri)
@@ -186,7 +185,7 @@ TBakimEmriKayitResult TBakimEmriKayitEngine::BakimEmriKaydet(TBakimEmri& pBakimE
         order.SaveToDB(path);
         if (isNew)
             LockByDefault({MakBkmModulu, BakimEmriProgrami}, JoinKeyValues(order.GetLogKeyData()));
-        TellRequest(order);
+        TellRequest(order, order.FBakimEmriDurumu == bedrmKapandi ? "2" : "1");
         if (isNew || order.FBakimEmriDurumu == bedrmKapandi)
             BakimEmriBildir(order, order.FBakimEmriDurumu == bedrmKapandi ? bbEmirKapandi : bbYeniEmir);
         if (KorTransaction && isNew)
@@ -207,6 +206,7 @@ TBakimEmriKayitResult TBakimEmriKayitEngine::BakimEmriSil(const TBakimEmri& pBak
     const TBakimEmriKayitResult result = InMaintenanceTransaction(KorTransaction, NotDeleted(), [&] {
         HoldMaintenanceOrder(pBakimEmri);
         pBakimEmri.DeleteFromDB();
+        TellRequest(pBakimEmri, "0");
         BakimEmriBildir(pBakimEmri, bbEmirSilindi);
     });
     if (result)

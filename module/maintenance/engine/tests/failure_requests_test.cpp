@@ -182,6 +182,10 @@ static void Decisions()
             order.FBakimBitTar = morning.addSecs(3600);
             CHECK(orders.BakimEmriKaydet(order));
             Is("the work is done", talep, "2 1 1 1");
+            CHECK(orders.BakimEmriSil(order));
+            Is("its order is gone", talep, "0 1 0 0");
+            Decide(true, {talep.CODE});
+            Is("another order", talep, "1 1 1 1");
         }
     }
     const TTalep plain = Saved(), other = Saved();

@@ -35,9 +35,12 @@ TWorkOrderPart EachWorkOrder()
 TWorkOrderPart AllWorkOrders()
 {
     const QString ofLine = "d.siparis_no = a.fisno and d.sipkont = a.stra_sipkont and coalesce(d.kapali,'H') = 'H'";
-    return {"null, cast(null as date), (select sum(d.miktar) from isemri d where " + ofLine
-            + " and d.stok_kodu = a.stok_kodu and coalesce(d.yapkod,'') = coalesce(a.yapkod,'')), (" + kReceipts
-            + " and h.sthar_sipnum = a.fisno and h.stra_sipkont = a.stra_sipkont),"
+    const QString ofProduct = ofLine
+        + " and d.stok_kodu = a.stok_kodu and coalesce(d.yapkod,'') = coalesce(a.yapkod,'')";
+    return {"null, cast(null as date), (select sum(d.miktar) from isemri d where " + ofProduct + "), coalesce(("
+            + kReceipts + " and h.sthar_sipnum = a.fisno and h.stra_sipkont = a.stra_sipkont),0) + coalesce(("
+            + kReceipts + " and h.sthar_sipnum in (select d.isemrino from isemri d where " + ofProduct
+            + ") and coalesce(h.stra_sipkont,0) = 0),0),"
               " (select max(u.miktar) from (select sum(r.uretilenmiktar) miktar from isemri d join uakmas r"
               " on r.isemrino = d.isemrino where "
             + ofLine

@@ -7,8 +7,8 @@
 
 static void Run(const char* sql) { Database().run(sql); }
 
-// Of 10 tables 4 are delivered, one of them by a depot transfer, in two work orders; the legs of the first have a work
-// order of their own. The 5 tops are delivered in full.
+// Of 10 tables 4 are delivered, one of them by a depot transfer. Two came out of the first of two work orders, whose
+// legs have one of their own, and 3 without any. The 5 tops are delivered in full.
 static void Prepare()
 {
     Run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, stra_sipkont, sira, stok_kodu, sthar_aciklama, "
@@ -50,7 +50,7 @@ static void Rows()
 {
     const TTextBounds order{"S00000000000001", "S00000000000001"};
     auto rows = ReadOrderPlan({.SipNo = order});
-    CHECK(rows.size() == 2 && rows[0]->IsemriNo.isEmpty() && rows[0]->IsemriMik == 10 && rows[0]->UretimMik == 3);
+    CHECK(rows.size() == 2 && rows[0]->IsemriNo.isEmpty() && rows[0]->IsemriMik == 10 && rows[0]->UretimMik == 5);
     CHECK(rows[0]->TeslimatMik == 4 && rows[0]->SipBakiyeMik == 6 && rows[0]->UakMik == 3 && rows[0]->Tip == "Açık");
     CHECK(rows[0]->SipTesTar.isValid() && !rows[1]->SipTesTar.isValid() && rows[1]->Tip == "Kapalı");
     CHECK(ReadOrderPlan({.SipNo = order, .SadeceFarkVeren = true}).size() == 1);
