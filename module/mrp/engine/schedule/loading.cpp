@@ -212,12 +212,13 @@ void TLoading::ReadParams()
         if (!own)
             continue;
         TMPSParams& params = line.Params;
-        const bool inLots = own->SIPARIS_POLITIKA != 'K';
-        params.LotSize = inLots && own->LOT_SIZE == 0 ? 1 : own->LOT_SIZE;
-        params.UseLotSize = inLots;
-        params.MinOrderQuantity = own->MINSIPARISMIKTARI;
-        params.MinStock = line.AsgariLimit = own->ASGARI_STOK;
-        params.MaxStock = par.AUPMiktariHesaplanirkenAzamiStokDikkateAlinsin ? own->AZAMI_STOK : 0;
+        params.UseLotSize = own->SIPARIS_POLITIKA != 'K';
+        params.LotSize = InUnit(key, own->LOT_SIZE);
+        if (params.UseLotSize && params.LotSize == 0)
+            params.LotSize = 1;
+        params.MinOrderQuantity = InUnit(key, own->MINSIPARISMIKTARI);
+        params.MinStock = line.AsgariLimit = InUnit(key, own->ASGARI_STOK);
+        params.MaxStock = par.AUPMiktariHesaplanirkenAzamiStokDikkateAlinsin ? InUnit(key, own->AZAMI_STOK) : 0;
         line.StokPlanlamaOncelik = own->ONCELIK;
     }
 }

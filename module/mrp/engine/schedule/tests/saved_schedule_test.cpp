@@ -165,6 +165,12 @@ static void OtherUnitsAndPeriods()
     const TStockItem& desk = Line(engine, "DESK-A");
     CHECK(desk.OlcuBrName == "KL" && std::abs(desk.OnHand - 2.1) < 1e-12);
     Expect("boxes", Of(desk, &TPeriodItem::MPS), "0 0.9 4.8 0.8");
+    Run("insert into tblcaristok (stok_kodu, siparis_politika, lot_size, minsiparismiktari, asgari_stok) values"
+        " ('DESK-A', 'S', 5, 20, 30)");
+    TMPSEngine inLots(boxes, desks);
+    const TMPSParams& terms = inLots.StockList().begin()->second.Params;
+    CHECK(terms.LotSize == 0.5 && terms.MinOrderQuantity == 2 && terms.MinStock == 3);
+    Run("delete from tblcaristok where stok_kodu = 'DESK-A'");
     engine.SaveMPS({desk.Key});
     Expect("pieces", Text("select miktar::float || '=' || miktar2::float from tblmpstra order by periyot"),
         "9=0.9 48=4.8 8=0.8");
