@@ -322,6 +322,26 @@ static void AgreedDate(TCorrector& user)
     CHECK(form.fiilitarihi->Text() == agreed);
 }
 
+// A supplier asked for whole lira, and his VAT lies two kurus beside ours.
+static void WhatASupplierStated(TCorrector& user)
+{
+    TSampleDocument invoice(afAFat);
+    invoice.Line("STK-001", 1, 1028.67);
+    invoice.Head("0000000000000E7", "320001");
+    invoice.fat.Ust.Gib_Fatirs_No = "ABC2026000000007";
+    invoice.fat.Ust.Yuvarlama = -0.42;
+    invoice.typedVat = 0.02;
+    CHECK(invoice.Save() || invoice.Tell());
+    for (const char* what : {"stated", "confirmed again"}) {
+        Expect(what,
+            "select concat_ws(' ',trim_scale(geneltoplam),trim_scale(kdv),trim_scale(yuvarlama)) from fatuirs where "
+            "gib_fatirs_no='ABC2026000000007'",
+            "1234 205.75 -0.42");
+        user.Start(afAFat, "E7");
+        user.Save();
+    }
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -332,8 +352,9 @@ int main()
         const SessionScope inForce(session);
         TCorrector user{{*session}};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {PostingDate, ShrunkReceipt, WaitingTransfer, LinesFollow, TypedTotals, TypedPostingDate,
-                 NewTerm, FixedTerms, MovedOrderLines, AgreedDate, ProjectOfAllLines, PrintedPurchase}) {
+        for (const auto road :
+            {PostingDate, ShrunkReceipt, WaitingTransfer, LinesFollow, TypedTotals, TypedPostingDate, NewTerm,
+                FixedTerms, MovedOrderLines, AgreedDate, ProjectOfAllLines, PrintedPurchase, WhatASupplierStated}) {
             const int before = failures;
             road(user);
             if (failures > before)

@@ -152,7 +152,7 @@ void AWaybillGoesToItsOwnBuilder()
         .SEVKTAR = Today()};
     CHECK(Shows("waybill", converter.Convert("DMI000000000001", Validated), "DespatchLine/DeliveredQuantity=10"));
 
-    // Four of them have been invoiced: these stand apart, under another letter.
+    // Four of them have been invoiced: these are set aside.
     for (const char* table : {"tblfatuirs", "tblsthar"}) {
         const QString letter = table == QString("tblsthar") ? "sthar_ftirsip" : "ftirsip";
         Database().run(
@@ -160,7 +160,7 @@ void AWaybillGoesToItsOwnBuilder()
                 .toStdString());
         Database().run(Sql("update part set %1 = 'E'", SqlPiece{letter}).toStdString());
         if (letter != "ftirsip")
-            Database().run("update part set sthar_gcmik = 4, inckeyno = inckeyno + 1000");
+            Database().run("update part set sthar_gcmik = 0, f_yedek3 = 4, inckeyno = inckeyno + 1000");
         Database().run(Sql("insert into %1 select * from part", SqlPiece{table}).toStdString());
         Database().run("drop table part");
     }
