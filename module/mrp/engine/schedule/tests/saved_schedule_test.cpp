@@ -146,7 +146,11 @@ static void Deliveries()
     CHECK(needed("4") == 18);  // it was an order, and in no forecast
     Order({"S0", "DESK-A", "2026-05-29", 5, 5});
     Run("update tblsthar set stra_sipkont = 1 where sthar_sipnum = 'S0'");
-    CHECK(needed("2") == 8);  // it was late, and expected before
+    CHECK(needed("2") == 8);                                        // it was late, and expected before
+    Run("update tblsipatra set sube_kodu = 1 where fisno = 'S0'");  // another branch counts as high
+    Order({"S0", "DESK-A", "2026-06-03", 5, 5});
+    CHECK(needed("2") == 3);
+    Run("delete from tblsipatra where fisno = 'S0'");
     Run("update tblsthar set stra_sipkont = null where sthar_sipnum = 'S0'");
     CHECK(needed("0") == 10);
 
