@@ -14,6 +14,7 @@
 #include "platform/ui/printer.h"
 #include "platform/ui/questions.h"
 #include "suite/designs/design.h"
+#include <random>
 
 static QString folder;
 
@@ -138,6 +139,57 @@ static void EveryKind()
     ExpectOn(Printed(used.fat).at(0), {"MASRAF\nOfis kullanımı\nKodu: OFIS"});
 }
 
+static double NumberOf(const TDesignRow& row, const char* name)
+{
+    const auto field = std::ranges::find(row, name, &TDesignField::Name);
+    return field == row.end() ? NAN : std::get<TDesignNumber>(field->Value).Value;
+}
+
+// Whatever is sold: who adds up the paper gets to what he is to pay.
+static void PapersAddUp()
+{
+    std::mt19937 random(5);
+    const auto below = [&](int limit) { return int(random() % unsigned(limit)); };
+    for (int n = 0; n < 60; n++) {
+        TSampleDocument d;
+        d.Head("Toplam");
+        TUstBilgiler& u = d.fat.Ust;
+        u.KDV_Dahilmi = below(3) == 0;
+        d.fat.Prm.MAL_FAZLASI_KDVSI = below(3) ? 'H' : 'E';
+        for (int lines = 1 + below(8); lines > 0; lines--) {
+            const char* const stocks[] = {"STK-001", "STK-002", "STK-003", "STK-004", "STK-005"};
+            d.Line(stocks[below(5)], (100 + below(9000)) / 100.0, (200 + below(200000)) / 100.0, below(2) * below(40));
+            d.fat.FGnlKalemler.SonKalem()->STra_MALFISK = below(5) ? 0 : 1 + below(3);
+        }
+        u.Gen_Isk[1].Oran = below(2) * below(1500) / 100.0;
+        u.Fat_AltM[1] = below(3) ? 0 : below(10000) / 100.0;
+        u.Fat_AltM[2] = below(4) ? 0 : -below(10000) / 100.0;
+        d.fat.ToplamOlustur(true, false, nullptr);
+
+        const TDesignData page = DesignDataOf(d.fat);
+        const auto value = [&](const char* name) { return NumberOf(page.Values, name); };
+        const auto sum = [&](const char* list) {
+            double all = 0;
+            if (const auto rows = page.Lists.find(list); rows != page.Lists.end())
+                for (const TDesignRow& row : rows->second)
+                    all += NumberOf(row, "Tutar");
+            return all;
+        };
+        const std::tuple<const char*, double, double> sums[] = {
+            {"lines", sum("Kalemler"), value(u.KDV_Dahilmi ? "SatirToplami" : "Brut")},
+            {"discounts",
+                value("Brut") - value("MalFazlasiIskontosu") - value("SatirIskontosu") - sum("GenelIskontolar"),
+                value("AraToplam")},
+            {"VAT", sum("Kdvler"), value("Kdv")},
+            {"taxes and costs", value("AraToplam") + sum("EkMaliyetler") + value("Kdv") + value("Yuvarlama"),
+                value("VergilerDahil")},
+            {"payable", value("VergilerDahil") + sum("Kesintiler"), value("Odenecek")}};
+        for (const auto& [what, added, printed] : sums)
+            if (!(std::abs(added - printed) < 0.005))
+                std::printf("document %d, %s: %.2f, printed %.2f\n", n, what, added, printed), failures++;
+    }
+}
+
 static void ForeignCurrency()
 {
     TSampleDocument d;
@@ -256,8 +308,8 @@ int main(int argc, char** argv)
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test :
-        {FirstInvoice, ManyPages, EveryKind, ForeignCurrency, Labels, Language, ChangedDesignSurvives, Bulk}) {
+    for (const auto& test : {FirstInvoice, ManyPages, EveryKind, PapersAddUp, ForeignCurrency, Labels, Language,
+             ChangedDesignSurvives, Bulk}) {
         const db::TestCase undone(database);
         test();
     }
