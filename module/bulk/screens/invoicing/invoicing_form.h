@@ -19,6 +19,7 @@ public:
     TTopFatFrm(
         TComponent* owner, TAltFat waybills, const QString& formId);  // saved options are kept under the identifier
     bool NeedsFormNavigator() const override { return false; }
+    void KorDSMes(TNavAction action) override;
     const TAltFat IrsTip, FatTip;
     TWaybillRows Rows;
     QList<int> FSubeliste;

@@ -61,6 +61,19 @@ void TTopFatFrm::SetUpList()
     FatIrsler->AddColumn("#1932", 140, taRightJustify);
 }
 
+// F5 lists, leads into the list, and invoices what was marked.
+void TTopFatFrm::KorDSMes(TNavAction action)
+{
+    if (action != naPost || running)
+        return TFormChild::KorDSMes(action);
+    if (SayfaKontrol->ActivePage() == IrsKisitTS)
+        SayfaKontrol->SelectPage(IrsListeTS);
+    else if (!IrsListesi->Marked<TIrsaliyeBilgi>().empty())
+        return TamamBtn2->Click();
+    IrsListesi->FocusRow(0);
+    FocusLater(IrsListesi);
+}
+
 void TTopFatFrm::SayfaKontrolChange(TComponent*)
 {
     if (SayfaKontrol->ActivePage() != IrsListeTS)

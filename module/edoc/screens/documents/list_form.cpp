@@ -104,6 +104,7 @@ void TBelgeBazliListe::FormCreate(TComponent* sender)
         grpListe->SetCaption(Msg(31506, "Waybills"));
     }
     RefreshList();
+    FocusLater(cxzarf2);
 }
 
 void TBelgeBazliListe::CellLook(int record, const TGridCol* column, TCellLook& look)

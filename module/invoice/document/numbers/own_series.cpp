@@ -25,10 +25,24 @@ static QString WaybillSeries(const PARAM& prm)
     return row->rows() ? QString::fromUtf8(row->text(0, 0).value_or("")) : QString();
 }
 
+// On paper the last number that is in no series of e-waybills counts on: one taken from there would be missing in it.
+static TGnlFatNo NextOnPaper(TAltFat kind, const TGnlFatNo& proposed)
+{
+    if (!OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC}) || !IsEIrsSeri(proposed, nullptr))
+        return proposed;
+    const auto last = NeededSession().Connection().run(
+        "select fatirs_no from tblfatuirs where sube_kodu=$1 and ftirsip=$2 and left(fatirs_no, 3) not in"
+        " (select seri from eirsseri) order by fatirs_no desc limit 1",
+        {std::to_string(NeededSession().Branch()), std::string(1, AltFatKod[kind])});
+    return IncBelgeNo15(last->rows() ? QString::fromUtf8(last->text(0, 0).value_or("")) : QString(15, '0'));
+}
+
 TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, TEBelge becomes, const TGnlFatNo& proposed)
 {
     if (IsNumaraKontrolYapma() || ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN"))
         return proposed;
+    if (becomes == ebYok)
+        return NextOnPaper(kind, proposed);
     const bool fits = becomes == ebEFatura ? IsEfatSeri(prm, proposed, nullptr, false, false, false, false)
         : becomes == ebEArsiv              ? CheckEArchiveSeries(proposed.left(3))
         : becomes == ebEIrsaliye           ? IsEIrsSeri(proposed, nullptr)

@@ -41,7 +41,7 @@ void TGnlFatFrm::OfferFittingNumber()
     const TEBelge becomes = AltFat == afSFat ? SoldAs(*GnlPrm, TakesEInvoices())
         : IsTicked(Ebelge)                   ? ebEIrsaliye
                                              : ebYok;
-    if (offered.isEmpty() || !NumberIsOffered() || IsStored(*GnlFat) || becomes == ebYok)
+    if (offered.isEmpty() || !NumberIsOffered() || IsStored(*GnlFat))
         return;
     const QString next = InOwnSeries(*GnlPrm, AltFat, becomes, offered);
     if (next == offered)

@@ -7,6 +7,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/extras/item_views.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_loader.h"
@@ -378,6 +379,7 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
     } else if (action == naPost) {
         if (TButton* confirm = page == f.KayitTS ? f.Toplamlar->ToplamOKBtn.get()
                 : page == f.VadelereBolTS        ? f.Vadeler->VadeTamamBtn.get()
+                : page == f.IrsFatlastirTS       ? f.IrsFat->IrsFatlastirBtn.get()
                                                  : nullptr)
             confirm->Click();
         else {

@@ -52,10 +52,10 @@ static void Send(TMenuContext& d)
 // One key sends: the document that is shown, and on the totals page the one that is being typed.
 static void SendShown(TMenuContext& d)
 {
-    if (!SendingProgram(d))
+    if (!SendingProgram(d) || (IsEWaybill(d) && d.form.FisEfatura))
         return void(ShowMessageDialog(Msg(22344, "The document has its e-document."), mkNotice));
     Send(d);
-    d.form.FormReFresh(nullptr);
+    d.form.ShowMade(d.kind, TUstBilgiler(d.header));  // as it is now
 }
 
 static TCheckBox* SendingBox(const TMenuContext& d)

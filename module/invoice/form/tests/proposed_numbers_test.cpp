@@ -1,6 +1,7 @@
 // The numbers that the header offers, and a changed header that is given up. In a company with electronic documents:
 // each kind of customer has a series of its own.
 #include "module/core/format/dates.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "platform/database/test_database.h"
@@ -45,6 +46,9 @@ static void Series(TTypingUser& user)
     TGnlFatFrm& form = *user.Open(3);  // waybills of registered customers are electronic
     form.Type("\n120100\n");
     Expect("waybill", Shown(form), "DMI000000000001 120100 Tarih");
+    Save(user);
+    const QString onPaper = InOwnSeries(GetFatParam(afSIrs), afSIrs, ebYok, QString("DMI000000000002"));
+    Expect("on paper", onPaper, "000000000000001");
 }
 
 static void TypedNumbers(TTypingUser& user)

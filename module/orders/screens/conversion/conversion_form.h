@@ -32,6 +32,7 @@ public:
     // Saved filters are kept under the identifier.
     TfrmSipToIrsFat(TComponent* owner, TAltFat source, TAltFat destination, const QString& formId);
     bool NeedsFormNavigator() const override { return false; }
+    void KorDSMes(TNavAction action) override;
     TOrderList orderList;
 protected:
     void FormCreate(TComponent* sender) override;
@@ -61,6 +62,7 @@ private:
 
     // conversion_run.cpp
     void btnNextClick(TComponent*) { pcMain->SelectNextPage(true); }
+    void ProposeNumber();
     void PageChange(TComponent*);
     bool MayList();
     void SelectClick(TComponent* button);
@@ -80,6 +82,7 @@ private:
     const TAltFat fSourceDocType, fDestinationDocType;
     const QString FFormId;
     const PARAM fPrm;
+    QString proposedNumber;
     std::vector<TTransformType> breakdowns;  // beside the items of their box
     Numbered<TKorEdit*, 16> edtFiltAdDesc;
 

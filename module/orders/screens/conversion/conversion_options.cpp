@@ -200,6 +200,8 @@ void TfrmSipToIrsFat::OptionClick(TComponent*)
     chkMergeDifferentProjectCode->SetEnabled(merge && UsesProjects());
     chkMergeDifferentSalesPerson->SetEnabled(merge && UsesSalespersons());
     lnkEDispatchInfo->SetEnabled(chkEDispatch->Checked() && MayAskCarrier());
+    if (!proposedNumber.isEmpty())
+        ProposeNumber();
 }
 
 // Only invoices are offered the export type: the waybill of an export order has it by itself.

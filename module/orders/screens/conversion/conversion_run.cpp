@@ -4,6 +4,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/after_save.h"
+#include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/orders/screens/conversion/conversion_form.h"
 #include "module/reports/rules/print/print_object.h"
@@ -21,9 +22,39 @@ bool TfrmSipToIrsFat::MayList()
                                                       : nullptr;
     if (missing) {
         pcMain->SelectPage(tsNewDocInfo);
+        if (missing == edtNewDocNo.get())
+            ShowMessageDialog(Msg(9233, "The document number is missing."), mkNotice);
         FocusLater(missing);
     }
     return !missing;
+}
+
+// F5 leads to the list, and makes documents of what was marked there.
+void TfrmSipToIrsFat::KorDSMes(TNavAction action)
+{
+    if (action != naPost || bgWorker->IsWorking())
+        return TFormChild::KorDSMes(action);
+    if (pcMain->ActivePage() != tsOrderList)
+        pcMain->SelectNextPage(true);
+    else if (btnCreateDocs->Enabled())
+        btnCreateDocs->Click();
+}
+
+// What the company sells has its own numbers; those of a purchase are the supplier's. A typed one stays.
+void TfrmSipToIrsFat::ProposeNumber()
+{
+    if (fSourceDocType != afSSip || edtNewDocNo->Text() != proposedNumber)
+        return;
+    TGnlFatNo next;
+    if (TXQuery q; fDestinationDocType == afSIrs && fPrm.FATURADA_SERI_VARMI != 'E')
+        GetLastFaturaNo(q, '0', false, next, true, afSIrs);
+    edtNewDocNo->SetText(
+        proposedNumber = InOwnSeries(fPrm, fDestinationDocType,
+            fDestinationDocType == afSFat ? SoldAs(fPrm, chkEInvoiceCustomers->Checked())
+                : chkEDispatch->Checked() ? ebEIrsaliye
+                                          : ebYok,
+            next));
+    NewDocNoExit(nullptr);
 }
 
 void TfrmSipToIrsFat::PageChange(TComponent*)
@@ -33,11 +64,7 @@ void TfrmSipToIrsFat::PageChange(TComponent*)
         FocusLater(edtFiltCustomer);
     else if (pcMain->ActivePage() == tsNewDocInfo) {
         run_fields::Enable(*cmbNewDocTransformType, vkFilter->OrderTxt().isEmpty());
-        if (const TGnlFatNo next = InOwnSeries(fPrm, afSFat, SoldAs(fPrm, chkEInvoiceCustomers->Checked()), {});
-            !next.isEmpty() && edtNewDocNo->Text().isEmpty() && fDestinationDocType == afSFat) {
-            edtNewDocNo->SetText(next);
-            NewDocNoExit(nullptr);
-        }
+        ProposeNumber();
         FocusLater(edtNewDocNo);
     } else if (MayList()) {
         btnCreateDocs->SetEnabled(false);  // until the list fits the filter
@@ -127,6 +154,10 @@ void TfrmSipToIrsFat::bgWorkerWorkComplete(TKorBackgroundWorker&, bool)
     pbCreateOrder->SetVisible(false);
     pcMain->SetEnabled(true);
     btnCreateDocs->SetEnabled(!orderList.empty());
+    if (fWorkType == wtListOrders && !orderList.empty()) {
+        grdDocs->FocusRow(0);
+        FocusLater(grdDocs);
+    }
     if (fWorkType == wtListOrders)
         return sbMain->SetPanel(0, QString::number(orderList.size()) + ' ' + Msg(5584, "orders were found."));
     edtNewDocNo->SetText(newDoc.DocNo);  // the next run goes on from there

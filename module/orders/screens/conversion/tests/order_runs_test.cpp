@@ -91,7 +91,7 @@ static void BulkInvoices()
     Click(form.btnSelectAll);
     Click(form.btnCreateDocs);
     form.bgWorker->WaitFor();
-    CHECK_TEXT(shown.mid(2).join('|'), "GnlFatFrm|frmKorGridBox|BaskiOnizlemeFrm");
+    CHECK_TEXT(shown.mid(2).join('|'), "Belge numarası girilmelidir.|GnlFatFrm|frmKorGridBox|BaskiOnizlemeFrm");
     CHECK(form.orderList.empty() && !form.btnCreateDocs->Enabled());
     Expect("invoice",
         "select fatkalem_adedi||' '||trim_scale(bruttutar) from fatuirs where fatirs_no='K00000000000001'", "4 9560");
