@@ -159,10 +159,10 @@ static SqlPiece ReturningLines(TAltFat invoice, const QStringList& stocks = {})
     return {Sql("join tblkalemdetay d on d.iadefaturano=any(array(select lpad(ltrim(n.fatirs_no,'0'),k,'0') from "
                 "generate_series(length(ltrim(n.fatirs_no,'0')),16) k)||n.gib_fatirs_no::text) and d.tablotipi=1 join "
                 "tblsthar l on l.inckeyno=d.refinckeyno and l.sthar_ftirsip in %1 and l.sthar_aciklama=n.cari_kodu%2 "
-                "left join tblfatuirs h on h.sube_kodu=l.sube_kodu and h.ftirsip=l.sthar_ftirsip and "
-                "h.fatirs_no=l.fisno and h.cari_kodu=l.sthar_aciklama",
+                "join tblfatuirs h on h.sube_kodu=l.sube_kodu and h.ftirsip=l.sthar_ftirsip and h.fatirs_no=l.fisno "
+                "and h.cari_kodu=l.sthar_aciklama and h.tipi in (%3,%4)",
         GoesOut(invoice) ? QStringList{"2", "4"} : QStringList{"1", "3"},
-        SqlPiece{stocks.isEmpty() ? QString() : Sql(" and l.stok_kodu in %1", stocks)})};
+        SqlPiece{stocks.isEmpty() ? QString() : Sql(" and l.stok_kodu in %1", stocks)}, int(ftIade), int(ftZIade))};
 }
 
 // With "held" they stay locked until the end of the transaction.

@@ -88,6 +88,7 @@ template <class A, class R> void DetailMembers(A& a, R& r)
         FIELD(MalSahibiTCKNO), FIELD(GEKAPTutar), FIELD(GEKAPAmbTutar), FIELD(StopajOran), FIELD(StopajTutar),
         FIELD(KdvTutar), FIELD(KALEMISTISNA), FIELD(SevkSubeDepo), FIELD(MusteriyeSevk), FIELD(SarjSeri),
         FIELD(EKBILGI1), FIELD(EKBILGI2), KEPT(INCKEYNO), KEPT(REFINCKEYNO);
+    FIELD(IadeFaturaNo), FIELD(IadeFaturaTarihi), FIELD(IadeSiraNo);  // else a restored return would count for nothing
 }
 
 template <class A, class R> void LineMembers(A& a, R& r)

@@ -123,8 +123,8 @@ static void Afterwards()
             && (saved.fat.Iptal(nullptr, false, false, true, fiDefault) || saved.Tell()));
         return asked.join(' ');
     };
-    const auto rename = [](const QString& number, const QString& to, const char* customer = "") {
-        TSampleDocument saved;
+    const auto rename = [](const QString& number, const QString& to, const char* customer = "", TAltFat kind = afSFat) {
+        TSampleDocument saved(kind);
         CHECK(saved.Load(qPrintable(number)));
         TKeyChange key{.number = to, .customer = QString(customer)};
         return ChangeDocumentKey(saved.fat, key) ? QString("done") : saved.errors.HataMesajiGetir();
@@ -148,6 +148,7 @@ static void Afterwards()
     Says("another number", rename(invoice, other), "done");
     Says("its returns know it", GiveBack(5101, {{2, 90}}, other), "başka iadelerle 4");
     Says("another customer", rename(other, {}, "120002"), "Carisi");
+    Says("nor has the return", rename(back, {}, "120002", afAFat), "Carisi");
     Says(
         "what went back may be sent again",
         [&] {

@@ -211,6 +211,39 @@ static void AgainstItsOrder()
         "16D000000000000011");
 }
 
+// Three of five go back to the supplier. That return is deleted, another takes them, and there is no way back.
+static void AgainstItsInvoice()
+{
+    TSampleDocument purchase(afAFat);
+    purchase.Head("P00000000000020", "320100");
+    purchase.Line("STK-001", 5, 10);
+    CHECK(purchase.Save() || purchase.Tell());
+    const auto giveBack = [](const char* number) {
+        TSampleDocument back;
+        back.Head(number, "320100");
+        back.fat.Ust.Tipi = ftIade;
+        back.Line("STK-001", 3, 10);
+        back.fat.FGnlKalemler.SonKalem()->KalemDetay.IadeFaturaNo = "P00000000000020";
+        CHECK(back.Save() || back.Tell());
+    };
+    const auto remove = [](const char* number) {
+        TFaturaDataList rows = ListInvoices({.numbers = {number, number}});
+        rows.at(0)->Secim = true;
+        DeleteDocuments(rows, [](int) { return true; });
+    };
+    giveBack("D00000000000002");
+    remove("D00000000000002");
+    giveBack("D00000000000003");
+    const TSilinenKayit row = *OpenArchive(1)[0].SilinenKayitList.at(0);
+    CHECK_RAISES(EKorvanWarning, RestoreDocument(row, *SilinenFaturaGetir(row)));
+    remove("D00000000000003");
+    RestoreDocument(row, *SilinenFaturaGetir(row));
+    Expect("back again", "select count(*) from tblfatuirs where fatirs_no = 'D00000000000002'", "1");
+    TSampleDocument back;
+    CHECK(back.Load("D00000000000002") && back.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
+    CHECK(purchase.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
+}
+
 static void CancelInBulk(TMenuUser& user)
 {
     auto& form = user.Open<TfrmTopluBelgeSil>(148);
@@ -312,6 +345,7 @@ int main()
     CancelInBulk(user);
     FromTheArchive(user);
     AgainstItsOrder();
+    AgainstItsInvoice();
     OtherParameters(folder.filePath("locked.json"));
     Serials(companies, folder.filePath("serials.json"));
     Settings(user);
