@@ -10,7 +10,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/ledger/posted.h"
-#include "module/ui/approval/workflow_tra.h"
+#include "module/ui/approval/process.h"
 #include "platform/database/joined_transaction.h"
 
 // ---- Refusals
@@ -187,6 +187,8 @@ static void LockTransferCustomers(const THavaleKaydi& before, const THavaleKaydi
         HoldCustomers({before.KarsiHesKod, after.KarsiHesKod});
 }
 
+static bool TransferWaits(const THavaleKaydi& record) { return record.OnayNum > 0 && record.OnayTipi == 'I'; }
+
 THavaleSonucu CorrectTransfer(THavaleKaydi Kayit, const THavaleKaydi* Gorulen)
 {
     const ProgramScope program(TransferProgram(Kayit.IslemTipi));
@@ -213,14 +215,15 @@ THavaleSonucu CorrectTransfer(THavaleKaydi Kayit, const THavaleKaydi* Gorulen)
     Kayit.TersReferansNo.clear();
     const THavaleDuzeltme correction = UnpostTransfer(stored);
     UpdateTransfer(Kayit);
+    const bool sameAccounts = stored.KorHesKodu == Kayit.KorHesKodu && stored.KarsiIBANNo == Kayit.KarsiIBANNo;
+    if (TransferWaits(stored) && !(sameAccounts && PaysTheSame(stored, Kayit)))
+        WFObjProcess::BeginAnew(stored.OnayNum);  // whoever agreed to the other payment decides again
     const THavaleIslendi posted = HavaleHesaplaraIsle(Kayit, correction);
     transaction.commit();
     return {std::move(Kayit), posted};
 }
 
 // ---- Reversing
-
-static bool TransferWaits(const THavaleKaydi& record) { return record.OnayNum > 0 && record.OnayTipi == 'I'; }
 
 // A record that is reversed leaves nothing to approve: both count, and together they are nothing.
 static void EndTransferApproval(const THavaleKaydi& record)

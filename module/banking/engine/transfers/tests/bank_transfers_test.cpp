@@ -375,6 +375,20 @@ static void WhatWaitsForApproval()
     Expect("reversed", states, "A");
 }
 
+static void AnotherAmountIsApprovedAnew()
+{
+    Run("insert into tblworkpathtra (pathkodu, sira, kullanicino) values ('P', 1, 1), ('P', 2, 2)");
+    THavaleKaydi paid = SampleTransfer({.Tutar = 500, .KarsiHesKod = "120001"}, {});
+    SaveNewTransfer(paid, "P");
+    WFObjProcess::ObjProcess(wfDOnaylanmis, WFObjProcess::WaitingRows(wfCallDefault).at(0));
+    const QString decisions = "select string_agg(kullanicino||durumu, ' ' order by inckeyno) from tblworkflowtra";
+    CorrectTransfer(paid);
+    Expect("unchanged", decisions, "1O 2B");
+    paid.Tutar = 5000;
+    CorrectTransfer(paid);
+    Expect("ten times as much", decisions, "1O 2M 1B");
+}
+
 static void NothingIsPaidByWhatWaits()
 {
     Run("insert into tblworkpathtra (pathkodu, sira, kullanicino) values ('P', 1, 1), ('P', "
@@ -461,8 +475,9 @@ int main()
         EveryKindPostsReversesAndGoes(nothingStays);
         for (const auto test : {ACorrectionTakesThePlaceOfTheFirst, TheLedgerWasGivenUp, APairLeavesTheLedgerWhole,
                  ANumberMayMeanAnotherTransferByNow, WhatElseACancellationTakesBack, WhatWaitsForApproval,
-                 NothingIsPaidByWhatWaits, ItPaidAProtestedCheque, InterestKeepsAPaymentIntoADeposit, ReferenceNumbers,
-                 CashMovementsGoWithTheirOtherSide, AddDemoTransfers, VouchersAtOnceBalance}) {
+                 AnotherAmountIsApprovedAnew, NothingIsPaidByWhatWaits, ItPaidAProtestedCheque,
+                 InterestKeepsAPaymentIntoADeposit, ReferenceNumbers, CashMovementsGoWithTheirOtherSide,
+                 AddDemoTransfers, VouchersAtOnceBalance}) {
             test();
             nothingStays.Undo();
         }
