@@ -1,6 +1,7 @@
 #include "module/data/cards/exchange_rates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
@@ -81,4 +82,15 @@ double GetKurByDate(int currency, bool exactDay, const QString& customer, const 
 double GetKurFromQuery(int currency, const QString& customer, const QDateTime& day)
 {
     return GetKurByDate(currency, false, customer, day);
+}
+
+QString CurrencyNameOf(int currency)
+{
+    if (currency == 0)
+        return "TL";
+    const auto known = GetCachedParamQueryBySQL("KUR");
+    for (int i = 0; i < known->RowCount(); i++)
+        if (known->Integer("SIRA", i) == currency)
+            return known->Text("ISIM", i);
+    return {};
 }

@@ -2,6 +2,7 @@
 // of each day, CARIKUR those agreed with a customer. Whoever needs a rate asks RateOn.
 #pragma once
 #include <QDateTime>
+#include <QString>
 #include <optional>
 class TXQuery;
 
@@ -20,6 +21,8 @@ double RateOn(const TRateRequest& request);  // what one unit of the currency co
 // A price needs its rate: where there is none, the line of this stock is refused and not given away.
 double NeedRate(double rate, const QString& stock);
 inline double NeedRate(const TRateRequest& request, const QString& stock) { return NeedRate(RateOn(request), stock); }
+
+QString CurrencyNameOf(int currency);  // "TL" for 0; empty for an unknown one
 
 // RateOn with the company's kind
 double GetKurFromQuery(int currency, const QString& customer, const QDateTime& day);

@@ -295,17 +295,6 @@ TItemCustomer TItemCustomer::Read(const QString& code)
         .Credit = card.Float("CM_ALACT")};
 }
 
-QString CurrencyNameOf(int currency)
-{
-    if (currency == 0)
-        return "TL";
-    const auto known = GetCachedParamQueryBySQL("KUR");
-    for (int i = 0; i < known->RowCount(); i++)
-        if (known->Integer("SIRA", i) == currency)
-            return known->Text("ISIM", i);
-    return {};
-}
-
 QString DovizIsmiGetir(int currency)
 {
     const QString name = CurrencyNameOf(currency);

@@ -1,6 +1,7 @@
 // Movements of a customer's account, with what is still open of each.
 #pragma once
 #include "module/core/sql/conditions.h"
+#include "module/data/cards/exchange_rates.h"
 #include <memory>
 #include <vector>
 
@@ -64,6 +65,5 @@ struct TItemCustomer {
     static TItemCustomer Read(const QString& code);
 };
 
-QString CurrencyNameOf(int currency);  // "TL" for 0; empty for an unknown one
 QString DovizIsmiGetir(int currency);  // "1-USD"
 QString BelgeTipiGetir(QChar kind);    // of a movement

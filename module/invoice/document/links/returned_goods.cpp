@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/document_lines.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
 #include "platform/base/errors.h"
@@ -27,12 +28,18 @@ struct TInvoice {
     TGoodsList billed, returned, stored;  // stored: lines of the document at hand, as they were before
 
     bool Is(const QString& name) const { return name == official || Bare(name) == Bare(number); }
-    static QString Bare(const QString& number) { return number.mid(number.indexOf(QRegularExpression("[^0]"))); }
+    static QString Bare(QString number)
+    {
+        while (number.startsWith('0'))
+            number.remove(0, 1);
+        return number;
+    }
 };
 
 // What the pieces that came back have cost at most, and what was given for them.
 struct TAccount {
     long double held = 0, back = 0, cost = 0, credited = 0, rounding = 0;
+    int currency = 0;  // of the money
     bool HoldsPieces(int decimals) const { return RoundToDecimals(back - held, decimals) <= 0; }
     bool HoldsMoney() const { return credited - cost <= rounding; }
 };
@@ -52,7 +59,6 @@ static void SetValue(TGoods& goods, long double net, long double gross, long dou
 static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
 {
     TGoods goods{.stock = line.STra_KOD,
-        .row = {line.IncKeyNo, 0},
         .place = line.KalemDetay.IadeSiraNo,
         .currency = line.STra_DOVTIP,
         .parcel = line.Koli_Inc != 0,
@@ -82,32 +88,41 @@ static TGoods StoredGoods(const QString& stock, double vat, int decimals, const 
 // ---- What an invoice holds
 
 // In the currency of the invoice, where its lines have one: a return may be entered at the rate of its own day.
-static auto MeasureOf(const TGoodsList& billed)
-{
-    const int currency = billed.empty() ? 0 : billed[0].currency;
-    long double local = 0, foreign = 0;
-    bool one = currency > 0;
-    for (const TGoods& line : billed) {
-        one = one && line.currency == currency;
-        local += line.value;
-        foreign += line.foreign;
+namespace {
+struct TMeasure {
+    explicit TMeasure(const TGoodsList& billed) : currency(billed.empty() ? 0 : billed[0].currency)
+    {
+        long double local = 0, foreign = 0;
+        for (const TGoods& line : billed) {
+            if (line.currency != currency)
+                currency = 0;
+            local += line.value;
+            foreign += line.foreign;
+        }
+        if (foreign > 0)
+            rate = local / foreign;
+        else
+            currency = 0;
     }
-    const long double rate = one && foreign > 0 ? local / foreign : 0;
-    return [=](const TGoods& line) {
-        return !rate ? line.value : line.currency == currency ? line.foreign : line.value / rate;
-    };
+    long double Of(const TGoods& line) const
+    {
+        return !currency ? line.value : line.currency == currency ? line.foreign : line.value / rate;
+    }
+    int currency;
+    long double rate = 1;
+};
 }
 
 // At several prices the dearest pieces go first: nobody gets more for eight than eight of them can have cost.
 static TAccount AccountOf(const TGoodsList& billed, const TGoodsList& back)
 {
-    const auto value = MeasureOf(billed);
-    TAccount sum{.rounding = 0.01L};
+    const TMeasure money(billed);
+    TAccount sum{.rounding = 0.01L, .currency = money.currency};
     long double paid = 0;
     bool onlyPrice = false, parcels = false;
     for (const TGoods& line : back) {
         sum.back += line.pieces;
-        sum.credited += value(line);
+        sum.credited += money.Of(line);
         sum.rounding += line.rounding;
         paid += line.pieces - line.free;
         onlyPrice = onlyPrice || line.pieces == 0;
@@ -119,9 +134,9 @@ static TAccount AccountOf(const TGoodsList& billed, const TGoodsList& back)
         parcels = parcels || line.parcel;
         const long double sold = line.pieces - line.free;
         if (onlyPrice || sold <= 0)
-            sum.cost += value(line);
+            sum.cost += money.Of(line);
         else
-            prices.emplace_back(value(line) / sold, sold);
+            prices.emplace_back(money.Of(line) / sold, sold);
     }
     std::ranges::sort(prices, std::greater());
     for (const auto& [price, sold] : prices) {
@@ -135,7 +150,10 @@ static TAccount AccountOf(const TGoodsList& billed, const TGoodsList& back)
 }
 
 static QString Pieces(long double quantity) { return FormatAmount(double(quantity)); }
-static QString Money(long double amount) { return FormatAmount(double(amount), {.decimals = 2, .fixed = true}); }
+static QString Money(long double amount, int currency)
+{
+    return FormatAmount(double(amount), {.decimals = 2, .fixed = true}) + ' ' + CurrencyNameOf(currency);
+}
 
 static TGoodsList Of(const TGoodsList& lines, const QString& stock)
 {
@@ -258,9 +276,10 @@ static void Check(TGnlFat& document, const std::vector<const TGnlKalem*>& lines,
                     Msg(21960, "Of the stock %2 the invoice %1 holds")
                         .arg(invoice.number, stock, Pieces(all.held), Pieces(all.back - own.back), Pieces(own.back)));
             if (withMoney && !all.HoldsMoney() && own.credited - before.credited > own.rounding)
-                RaiseWarning(Msg(21971, "What comes back of the stock %2 has cost")
-                                 .arg(invoice.number, stock, Money(all.cost), Money(all.credited - own.credited),
-                                     Money(own.credited)));
+                RaiseWarning(
+                    Msg(21971, "What comes back of the stock %2 has cost")
+                        .arg(invoice.number, stock, Money(all.cost, all.currency),
+                            Money(all.credited - own.credited, all.currency), Money(own.credited, all.currency)));
         }
     }
 }
@@ -375,7 +394,8 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
             RaiseWarning(Msg(21970, "Returns have taken %2 of the stock %1")
                              .arg(stock, Pieces(account.back), Pieces(account.held)));
         if (!account.HoldsMoney())
-            RaiseWarning(Msg(21972, "Returns of the stock %1 have credited %2")
-                             .arg(stock, Money(account.credited), Money(account.cost)));
+            RaiseWarning(
+                Msg(21972, "Returns of the stock %1 have credited %2")
+                    .arg(stock, Money(account.credited, account.currency), Money(account.cost, account.currency)));
     }
 }

@@ -62,8 +62,8 @@ static void Says(const QString& what, const QString& found, const QString& expec
 static const TCase kCases[] = {
     // 5 x 90 + 5 x 50 = 700, with VAT 840. Eight pieces cost 5 x 90 + 3 x 50 = 600 at most, with VAT 720.
     {"two prices", 0, {{5, 90}, {5, 50}},
-        {{{{8, 90}}, "en çok 720,00 eder; başka iadelere 0,00 yazılmış. 864,00"}, {{{5, 90}}, "540.00"},
-            {{{3, 90}}, "720,00 eder; başka iadelere 540,00 yazılmış. 324,00"}, {{{3, 50}}, "180.00"},
+        {{{{8, 90}}, "en çok 720,00 TL eder; başka iadelere 0,00 TL yazılmış. 864,00 TL"}, {{{5, 90}}, "540.00"},
+            {{{3, 90}}, "720,00 TL eder; başka iadelere 540,00 TL yazılmış. 324,00 TL"}, {{{3, 50}}, "180.00"},
             {{{1, 50}, {1, 50}}, "120.00"}, {{{1, 50}}, "10 var"}}},
     // The cheap ones may go first.
     {"cheap first", 0, {{5, 90}, {5, 50}}, {{{{5, 50}}, "300.00"}, {{{5, 90}}, "540.00"}}},
@@ -77,7 +77,7 @@ static const TCase kCases[] = {
     {"VAT in the price", 0, {{2, 59.90}}, {{{{2, 50}}, "119,80"}, {{{2, 49.9167}}, "119.80"}}, true},
     // Four at 3 dollars, which were 30 lira that day and are 45 now.
     {"dollars", 0, {{4, 90, 0, 0, 3}},
-        {{{{4, 139.5, 0, 0, 3.1}}, "14,40"}, {{{1, 135, 0, 0, 3}}, "162.00"}, {{{1, 135}}, "7,20 eder"},
+        {{{{4, 139.5, 0, 0, 3.1}}, "14,40 USD"}, {{{1, 135, 0, 0, 3}}, "162.00"}, {{{1, 135}}, "7,20 USD eder"},
             {{{1, 90}}, "108.00"}, {{{2, 90, 0, 0, 3}}, "216.00"}}},
     // A price is corrected without goods.
     {"only money", 0, {{2, 100}}, {{{{0, 50}}, "60.00"}, {{{2, 100}}, "240,00"}, {{{2, 75}}, "180.00"}}}};
