@@ -4,6 +4,7 @@
 #include "module/ui/reports/result/base_report_form.h"
 #include "module/ui/scripting/core_objects.h"
 #include "module/ui/scripting/handles.h"
+#include "module/ui/scripting/query_objects.h"
 #include "module/ui/scripting/wrappers/wrappers.h"
 #include "platform/system/error_log.h"
 #include "platform/ui/controls/list.h"
@@ -248,7 +249,9 @@ void TFormScript::Call(const QString& procedure, TComponent* sender, TFailure fa
         arguments.push_back(GetKorvanCOMLayer(sender));
     try {
         try {
+            TApprovalsOfRun approvals;
             host->TScriptHost::Run(procedure, arguments);
+            approvals.End();
         } catch (const EScriptError& error) {
             if (error.Description.startsWith(RaisedByScript))  // meant for the user: no line and no number
                 throw ERefusedByScript(error.what());

@@ -5,6 +5,7 @@
 #include "module/ui/controls/background_worker.h"
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/scripting/core_objects.h"
+#include "module/ui/scripting/query_objects.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
 #include <QCache>
@@ -37,6 +38,14 @@ static auto Reported(const auto& work)
             Abort();  // the job ends as a cancelled one, not as a failed one
         throw;
     }
+}
+
+static TScriptValue Ran(const auto& work)
+{
+    TApprovalsOfRun approvals;
+    const TScriptValue result = Reported(work);
+    approvals.End();
+    return result;
 }
 
 TCompiledScript CompiledScript(const QString& text)
@@ -136,17 +145,20 @@ void KorvanCoreScript::ExecuteStatement(const QString& statement)
 
 void KorvanCoreScript::Execute(const TCompiledScript& script)
 {
-    Reported([&] { TScriptHost::Execute(script); });
+    Ran([&] {
+        TScriptHost::Execute(script);
+        return TScriptValue();
+    });
 }
 
 TScriptValue KorvanCoreScript::Eval(const QString& expression)
 {
-    return Reported([&] { return TScriptHost::Eval(expression); });
+    return Ran([&] { return TScriptHost::Eval(expression); });
 }
 
 TScriptValue KorvanCoreScript::Run(const QString& procedure, std::span<TScriptValue> args)
 {
-    return Reported([&] { return TScriptHost::Run(procedure, args); });
+    return Ran([&] { return TScriptHost::Run(procedure, args); });
 }
 
 // --- a host in a script

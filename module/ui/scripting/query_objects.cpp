@@ -8,6 +8,7 @@
 #include "module/ui/scripting/handles.h"
 #include "module/ui/scripting/string_objects.h"
 #include "platform/base/errors.h"
+#include "platform/system/error_log.h"
 
 namespace {
 class TKorField : public TScriptObject {
@@ -208,6 +209,15 @@ void TKorComQuery::BuildComQueryInfo(QString& info) const
     info += "</KorQInfo>\r\n";
 }
 
+namespace {
+struct TBegunApproval {
+    TKorvanBaseDbConnection* connection;
+    TRef<TXQuery> row;
+    QVariant number, type;  // the row's own ones
+};
+thread_local std::vector<TBegunApproval> begunApprovals;
+}
+
 // The approval and the row go in one transaction, which stays open until DoDeskhubAfterPost.
 void TKorComQuery::DoDeskhubBeforePost(const QString& note, int module, int program)
 {
@@ -221,7 +231,10 @@ void TKorComQuery::DoDeskhubBeforePost(const QString& note, int module, int prog
     const QString path = ShowWorkflowPath({module, program}, row.TableName, row, isNew).trimmed();
     if (path.isEmpty())
         return;
-    if (!BeginTransaction(&row.DataBase()))
+    TKorvanBaseDbConnection& connection = row.DataBase();
+    const TBegunApproval begun{
+        &connection, &row, row.FieldByName("OnayNum").Value(), row.FieldByName("OnayTipi").Value()};
+    if (!BeginTransaction(&connection))
         Abort();
     try {
         TWorkFlowTra approval{.PATHKODU = path,
@@ -238,15 +251,50 @@ void TKorComQuery::DoDeskhubBeforePost(const QString& note, int module, int prog
         row.FieldByName("OnayTipi").Set(QString(approval.FDBOPTYPE()));
         row.KorTransac = true;
     } catch (...) {
-        RollbackTransaction(&row.DataBase());
+        RollbackTransaction(&connection);
         throw;
     }
+    begunApprovals.push_back(begun);
+    connection.atEnd([&connection](bool) {
+        std::erase_if(begunApprovals, [&](const TBegunApproval& known) { return known.connection == &connection; });
+    });
 }
 
 void TKorComQuery::DoDeskhubAfterPost()
 {
     if (NeededSession().State().DeskhubVarmi && std::exchange(Query().KorTransac, false))
         CommitTransaction(&Query().DataBase());
+}
+
+TApprovalsOfRun::TApprovalsOfRun() : before(begunApprovals.size()) {}
+
+void TApprovalsOfRun::End()
+{
+    if (TakeBack())
+        RaiseWarning(Msg(38018, "A script has left the approval of a record unfinished: the record is not saved."));
+}
+
+// A row that is still being written can be posted again, and then asks for its approval again.
+bool TApprovalsOfRun::TakeBack()
+{
+    const bool any = begunApprovals.size() > before;
+    while (begunApprovals.size() > before) {
+        const TBegunApproval last = begunApprovals.back();
+        begunApprovals.pop_back();
+        try {
+            RollbackTransaction(last.connection);
+            if (!last.row)
+                continue;
+            last.row->KorTransac = false;
+            if (last.row->State() >= dsEdit) {
+                last.row->FieldByName("OnayNum").Set(last.number);
+                last.row->FieldByName("OnayTipi").Set(last.type);
+            }
+        } catch (const std::exception& error) {
+            LogError("script", error.what());
+        }
+    }
+    return any;
 }
 
 static void SetScriptPolicy(const QString& table, TWFPLCProcessType process)

@@ -45,3 +45,15 @@ private:
     QString FCustomCaption;
     bool defaultDatabase = true;
 };
+
+// Around a run of a script: what DoDeskhubBeforePost began in it must end in it, since an open transaction would
+// swallow all that the session saves later.
+class TApprovalsOfRun {
+public:
+    TApprovalsOfRun();
+    ~TApprovalsOfRun() { TakeBack(); }
+    void End();  // raises when one was left open
+private:
+    bool TakeBack();
+    const size_t before;
+};

@@ -40,7 +40,7 @@ Sub mnKullaniciIslemleri_OnClick(Sender)
     Set q = KorvanCore.KorLibDB.GetNewQuery
     q.RecSQL "SELECT COUNT(*) FROM FATUIRS WHERE FTIRSIP IN ('1', '2') AND CARI_KODU = " & KorvanCore.KorLibDB.Trnk(CariKod.Text)
     MsgBox "Carinin " & q.Fields(0).AsInteger & " faturası var."
-End Sub$vb$), ('TRaporForm 1/26', $vb$' KDV icmali bitince altına bir satır ekler: son iki satırdaki alış ve satış KDV'sinin toplamı.
+End Sub$vb$), ('TRaporForm 1/26', $vb$' KDV icmali bitince altına bir satır ekler: ödenecek KDV'nin üstündeki alış ve satış KDV'sinin toplamı.
 Sub OnKorScrSys_RaporKapanis
     With RaporBook
         satir = .LastRow + 2
@@ -48,7 +48,7 @@ Sub OnKorScrSys_RaporKapanis
         kayma = 1                          ' formüller FormulaOne raporunda 1'den, diğerinde 0'dan sayılır
         If .IsFormulaOne Then kayma = 0
         .TextRC(satir, 2) = "Alış + satış"
-        .FormulaRC(satir - kayma, sutun - kayma) = "SUM(C" & (satir - 3) & ":C" & (satir - 2) & ")"
+        .FormulaRC(satir - kayma, sutun - kayma) = "SUM(C" & (satir - 4) & ":C" & (satir - 3) & ")"
         .SetSelection satir, 1, satir, sutun
         .FontBold = True
         .NumberFormat = "#,##0.00"

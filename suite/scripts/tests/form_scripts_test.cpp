@@ -381,12 +381,13 @@ static void Report()
         IRaporBook& book = *form->RaporBook;
         book.SetNumberRC(1, 3, 1234.5);
         book.SetNumberRC(2, 3, 7);
+        book.SetNumberRC(3, 3, 1);
         form->RapFormat();
-        CHECK(book.GetTextRC(4, 2) == "Alış + satış" && book.GetFormatedTextRC(4, 3) == "1.241,50");
+        CHECK(book.GetTextRC(5, 2) == "Alış + satış" && book.GetFormatedTextRC(5, 3) == "1.241,50");
         book.SetActiveCell(1, 1);
         book.InsertRow();
         book.Enter(3, 3, "2000");
-        CHECK(book.Cell(5, 3)->text == "=SUM(C2:C3)" && book.GetNumberRC(5, 3) == 3234.5);
+        CHECK(book.Cell(6, 3)->text == "=SUM(C2:C3)" && book.GetNumberRC(6, 3) == 3234.5);
         form->Free();
     }
 }

@@ -7,6 +7,7 @@
 #include "module/ui/approval/policies.h"
 #include "module/ui/approval/process.h"
 #include "module/core/sql/literals.h"
+#include "module/ui/scripting/core_script.h"
 #include "module/ui/scripting/query_objects.h"
 #include "platform/database/recorder.h"
 #include "platform/database/test_database.h"
@@ -248,6 +249,20 @@ static void ScriptRow()
     TWaitingApproval waiting = WaitingRowsOf(1).at(0);
     CHECK(!Database().inTransaction() && waiting.ILKACIKLAMA == "Not" && State(waiting.ONAYNUMARASI) == "I 1B");
     CHECK(ObjProcess(wfDOnaylanmis, waiting) && State(waiting.ONAYNUMARASI) == "A 1O");
+
+    // A script that does not get as far as DoDeskhubAfterPost
+    KorvanCoreScript host;
+    host.AddObject("Q", TScriptValue(new TKorComQuery(row)));
+    for (const char* rest : {"x = 1 / 0", "Q.Post : x = 1 / 0", "Q.Post"}) {
+        row.RecSQL("Select * From KASA Where ONAYTIPI = 'A'");
+        row.Edit();
+        CHECK_RAISES(
+            EKorvanWarning, host.ExecuteStatement(QString("Q.DoDeskhubBeforePost \"Not\", 6, 2 : %1").arg(rest)));
+        CHECK(!Database().inTransaction() && !row.KorTransac && WaitingRowsOf(1).empty());
+        CHECK(row.State() < dsEdit || row.FieldByName("OnayTipi").AsString() == "A");
+    }
+    host.ExecuteStatement("Q.Edit : Q.DoDeskhubBeforePost \"Not\", 6, 2 : Q.Post : Q.DoDeskhubAfterPost");
+    CHECK(!Database().inTransaction());
 }
 
 static void Policies()
