@@ -32,9 +32,13 @@ static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* f
     if (!f._KalemGrp->Contains(field) || is(f.KalemEkleDuzeltEdit.get(), f.Kod.get(), f.Miktar.get(), f.Tutar.get())
         || (f.dbyapkod && f.dbyapkod->Contains(field)))
         return true;
-    const bool foreign = f.DovFiyat && f.DovFiyat->CanFocus() && line_editor::IntegerIn(*f.KalemQ, "STHAR_DOVTIP");
+    const bool afterCurrency = f.DovTip && from == f.DovTip;
+    const int currency = afterCurrency
+        ? f.DovTip->Text().toInt()  // the line has it once that is left
+        : line_editor::IntegerIn(*f.KalemQ, "STHAR_DOVTIP");
+    const bool foreign = f.DovFiyat && f.DovFiyat->CanFocus() && currency;
     if (is(f.Fiyat.get(), f.DovFiyat.get())) {  // the one follows from the other
-        const bool passed = InvoiceSetting("ENTERFIYATGEC") && IsFilled(field);
+        const bool passed = !afterCurrency && InvoiceSetting("ENTERFIYATGEC") && IsFilled(field);
         return !passed && ((field == f.DovFiyat) == foreign || IsChosen("DovTip"));
     }
     if (is(f.SiparisNo.get(), f.TalepNo.get()) && IsFilled(field))  // proposed: leaving it takes the source line over

@@ -133,6 +133,23 @@ static void NoTrap(TTypingUser& user)
     Parameter("mikkont='H'");
 }
 
+// Who chooses a currency names the price in it.
+static void PriceOfCurrency(TTypingUser& user)
+{
+    Run("update tblstsabit set sat_dov_tip = 1 where stok_kodu = 'STK-001'");
+    TGnlFatFrm& form = *user.Open(1);
+    form.Key(VK_F8);
+    form.Type("120001\n");
+    user.Enter("Kod", "STK-001\n");
+    for (const auto& [currency, price] : {std::pair{"1\n", &form.DovFiyat}, {"0\n", &form.Fiyat}}) {
+        form.Press(*form.DovTip);
+        form.Type(currency);
+        CHECK(form.ActiveControl() == *price);
+    }
+    form.Key(VK_F6);
+    Run("update tblstsabit set sat_dov_tip = 0 where stok_kodu = 'STK-001'");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -149,6 +166,7 @@ int main()
         Sell(user, {"by code", codes, "120001", 99, "Kod Miktar Fiyat"});
         PickByName(user);
         NoTrap(user);
+        PriceOfCurrency(user);
         Sell(user, {"by name", names, "demo", 69, "Kod Miktar Fiyat"});
         WriteSetting("FATURA", "ENTERFIYATGEC", "");
         Sell(user, {"at known prices", codes, "120001", 91, "Kod Miktar"});
