@@ -25,9 +25,9 @@ bool NamesWithholding(const PARAM& prm) { return prm.FAT_ALTM2_TANIM == "TEVKİF
 void WithholdAsBefore(TGnlFat& document, const TUstBilgiler& before)
 {
     double& withheld = document.Ust.Fat_AltM[2];
-    if (!NamesWithholding(document.Prm) || withheld >= 0 || document.Ust.KDV == before.KDV)
+    if (!NamesWithholding(document.Prm) || withheld >= 0 || before.KDV == 0 || document.Ust.KDV == before.KDV)
         return;
-    withheld = ShareOf(withheld, 0, document.Ust.KDV, before.KDV, document.NDSVal[ndstTutar]);
+    withheld = RoundToDecimals((long double)withheld * document.Ust.KDV / before.KDV, document.NDSVal[ndstTutar]);
     document.ToplamOlustur(false, false, nullptr);
 }
 
@@ -352,6 +352,14 @@ void TakeInstalments(TGnlFat& made, const TUstBilgiler* source)
                 .RaporKodu = q.Fields(3).AsString()});
     made.ToplamOlustur(false, false, nullptr);  // they follow the total
     VadeleriUsteYaz(made);
+}
+
+void RenewTotals(TGnlFat& corrected, const TUstBilgiler& before)
+{
+    corrected.ToplamOlustur(true, false, nullptr);
+    WithholdAsBefore(corrected, before);
+    RenewRounding(corrected, before);
+    TakeInstalments(corrected, &before);
 }
 
 void TCompletion::Calculate()

@@ -25,7 +25,7 @@ struct TCompletionOptions {
 };
 
 bool NamesWithholding(const PARAM& prm);  // the second footer amount is withheld VAT
-// Of a document that lost lines, and has its totals again: it withholds the same part of its VAT as before.
+// Of a document whose lines changed, and which has its totals again: it withholds the same part of its VAT as before.
 void WithholdAsBefore(TGnlFat& document, const TUstBilgiler& before);
 
 // The rounding of the source fits its own total: a document that comes to another one is rounded anew.
@@ -33,6 +33,9 @@ void RenewRounding(TGnlFat& made, const TUstBilgiler& source);
 // Where the company divides the customer's account by due date: the instalments of the payment plan, or those of the
 // source, if there is one, which follow the total of the new document.
 void TakeInstalments(TGnlFat& made, const TUstBilgiler* source);
+// A saved document whose lines were changed without the entry form: totals, and withheld VAT, rounding and instalments
+// as they belong to them.
+void RenewTotals(TGnlFat& corrected, const TUstBilgiler& before);
 
 // The official number of a document of a run. That of a supplier's e-invoice, or of an e-waybill, is the typed one.
 QString OfficialNumberInRun(TGnlFat& document, const QString& typed);

@@ -420,8 +420,7 @@ void TCountedWaybill::Save()
             Refuse({});
     FitCells();
     const TUstBilgiler before = document->EskiUst;
-    document->ToplamOlustur(true, false, nullptr);
-    WithholdAsBefore(*document, before);
+    RenewTotals(*document, before);
     const QChar unit = NeededSession().Company().Ent_F.WhichQuantity;
     document->Ust.Toplam_Mik = lines.ToplamMiktar(unit, false);
     document->Ust.Toplam_Mal_Agirligi = lines.ToplamMiktar(unit, true);

@@ -8,7 +8,7 @@
 #include "module/core/sql/scope.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
-#include "module/invoice/document/document.h"
+#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -183,7 +183,8 @@ static bool RepriceDocument(
         return false;
     if (const Verdict verdict = CheckDateLockForDate(KindProgram(wanted.kind), poChange, document.Ust.Tarih); !verdict)
         RaiseWarning(verdict.reason);
-    document.ToplamOlustur(true, false, nullptr);
+    const TUstBilgiler before = document.Ust;
+    RenewTotals(document, before);
     if (!document.HesaplaraOtoIsle(true))
         RaiseWarning(errors.HataMesajiGetir());
     return true;

@@ -1,0 +1,49 @@
+// Ten lamps of 100 get the second price of their card, 200: what the waybill holds beside its lines follows them.
+#include "module/orders/engine/conversion/tests/sample_orders.h"
+#include "module/orders/engine/states/repricing.h"
+
+struct TCase {
+    const char *name, *parameters, *header;  // of the waybill before it gets new prices
+    const char* query;
+    const char* expected;
+};
+
+static void Run(const TCase& each)
+{
+    Database().run(std::string("update tblsfatuprm set ") + each.parameters);
+    RefreshFatParams();
+    SaveOrder(
+        "1", "120001", {{"STK-001", 10, 100}}, [](TGnlFat& waybill) { waybill.Ust.Tipi = ftAcik; }, afSIrs);
+    Database().run(each.header);
+    const TRepriced done = Reprice({.kind = afSIrs, .priceKind = pkCard1 + 1, .rateDate = Today()});
+    CHECK(done.documents == 1 && done.problems.isEmpty());
+    Expect(each.name, each.query, each.expected);
+    ForgetDocuments();
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope program(1, 15);
+    Database().run("update tblstsabit set satis_fiat2=200 where stok_kodu='STK-001'");
+    const TCase cases[] = {
+        {"nine tenths of the VAT are withheld", "fat_altm2_varmi='E', fat_altm2_tanim='TEVKİFAT'",
+            "update tblfatuirs set fat_altm2=-180, geneltoplam=1020",
+            "select concat_ws(' ', trim_scale(kdv), trim_scale(fat_altm2), trim_scale(geneltoplam)) from tblfatuirs",
+            "400 -360 2040"},
+        {"to tens", "fat_altm2_tanim='', c_yedek12='2'", "update tblfatuirs set yuvarlama=5, geneltoplam=1205",
+            "select concat_ws(' ', trim_scale(yuvarlama), trim_scale(geneltoplam)) from tblfatuirs", "0 2400"},
+        {"a quarter in 10 days, the rest in 60", "c_yedek12='1', caride_bolunsun='E', vade_gun='H', vade_tar='H'",
+            "delete from tblfatuvade; insert into tblfatuvade"
+            " (sube_kodu, fkod, fatirsno, ckod, sirano, odemegunu, oran, tutar) values"
+            " (0, '3', '000000000000001', '120001', 1, 10, 0.25, 300),"
+            " (0, '3', '000000000000001', '120001', 2, 60, 0.75, 900)",
+            "select string_agg(odemegunu||':'||trim_scale(tutar), ' ' order by sirano) from tblfatuvade",
+            "10:600 60:1800"}};
+    for (const TCase& each : cases)
+        Run(each);
+    return failures;
+}
