@@ -7,7 +7,6 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/merging.h"
-#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
@@ -131,27 +130,14 @@ void RenewTotals(const TOrderKey& key)
         return;  // nothing of it was left
     if (!order.KalemleriGetir(false))
         RaiseWarning(errors.HataMesajiGetir());
-    TUstBilgiler& u = order.Ust;
-    const TUstBilgiler before = u;
-    const auto goods = [](const TUstBilgiler& of) {
-        const long double general = of.Gen_Isk[1].Tutar + of.Gen_Isk[2].Tutar + of.Gen_Isk[3].Tutar;
-        return of.BrutTutar - of.Sat_IskT - of.MFaz_IskT - general;
-    };
+    const TUstBilgiler before = order.Ust;
     for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
         KeepDiscountRates(*line, before);
         if (line->STra_HTUR == 'K')
             line->KalemFlag += kfSil;
     }
     order.FGnlKalemler.KalemleriSil(kfSil);
-    order.ToplamOlustur(false, false, nullptr);
-    const long double whole = goods(before), left = goods(u);
-    const bool withheld = NamesWithholding(order.Prm) && before.Fat_AltM[2] < 0;
-    for (int i = 1; i <= 3; i++)
-        if (i != 2 || !withheld)
-            u.Fat_AltM[i] = ShareOf(before.Fat_AltM[i], whole - left, left, whole, order.NDSVal[ndstTutar]);
-    order.ToplamOlustur(false, false, nullptr);
-    WithholdAsBefore(order, before);
-    RenewRounding(order, before);
+    LoseLines(order, before);
     if (!order.UstBilgileriDuzelt(false, nullptr))
         RaiseWarning(errors.HataMesajiGetir());
 }
@@ -210,7 +196,7 @@ void CarryOrdersOver(const QDateTime& limit)
     TOldDocuments::Run(Sql(
         "update tblsipatra r set sthar_gcmik = sthar_gcmik - firma_dovtut,"
         " sthar_malfisk = least(greatest(sthar_malfisk - coalesce(firma_dovmal, 0), 0), sthar_gcmik - firma_dovtut),"
-        " sthar_gcmik2 = sthar_gcmik2 * (1 - firma_dovtut / nullif(sthar_gcmik, 0))"
+        " sthar_gcmik2 = sthar_gcmik2 * (sthar_gcmik - firma_dovtut) / nullif(sthar_gcmik, 0)"
         " where %1 and firma_dovtut <> 0 and coalesce(l_yedek9, 0) <> -1",
         open));
     TOldDocuments::Run(Sql("update tblsipatra r set sthar_gcmik2 = sthar_gcmik2 - firma_dovtut,"

@@ -354,6 +354,25 @@ void TakeInstalments(TGnlFat& made, const TUstBilgiler* source)
     VadeleriUsteYaz(made);
 }
 
+static long double GoodsOf(const TUstBilgiler& u)
+{
+    return (long double)u.BrutTutar - u.Sat_IskT - u.MFaz_IskT - u.Gen_Isk[1].Tutar - u.Gen_Isk[2].Tutar
+        - u.Gen_Isk[3].Tutar;
+}
+
+void LoseLines(TGnlFat& rest, const TUstBilgiler& before)
+{
+    rest.ToplamOlustur(false, false, nullptr);
+    const long double whole = GoodsOf(before), left = GoodsOf(rest.Ust);
+    const bool withheld = NamesWithholding(rest.Prm) && before.Fat_AltM[2] < 0;
+    for (int i = 1; i <= 3; i++)
+        if (i != 2 || !withheld)
+            rest.Ust.Fat_AltM[i] = ShareOf(before.Fat_AltM[i], whole - left, left, whole, rest.NDSVal[ndstTutar]);
+    rest.ToplamOlustur(false, false, nullptr);
+    WithholdAsBefore(rest, before);
+    RenewRounding(rest, before);
+}
+
 void RenewTotals(TGnlFat& corrected, const TUstBilgiler& before)
 {
     corrected.ToplamOlustur(true, false, nullptr);

@@ -148,6 +148,31 @@ static void MovedGoods()
     RefreshFatParams();
 }
 
+// Lamps for 1,000 go out now, chairs for 500 are moved to an order of their own: 50 of costs are charged once.
+static void RevisedInPart()
+{
+    SaveSource(afSSip, "S00000000000001", false, [](TGnlFat& order) {
+        TGnlKalem chairs;
+        CHECK(order.KalemBulVeGetir("STK-002", 1, true, chairs, nullptr));
+        chairs.STra_GCMIK = 10;
+        chairs.STra_BF = chairs.Yed_Bf = 50;
+        chairs.DEPO_KODU = 1;
+        chairs.STra_SIPKONT = 2;
+        order.FGnlKalemler.KalemEkleDuzelt(chairs, nullptr, true);
+    });
+    Database().run("update tblsipatra set irsaliye_tarih=current_date+stra_sipkont");
+    TSampleDocument order(afSSip);
+    CHECK(order.Load("S00000000000001")
+        && (ReviseOrder(order.fat, {.number = "S00000000000002", .firstLoading = Today().addDays(2)}) || order.Tell()));
+    for (const char* number : {"1", "2"})
+        CHECK(
+            OnOrderPage(afSSip, afSIrs, {{QString("S0000000000000") + number}, 0, QString("N0000000000000") + number}));
+    Expect("revised in part",
+        "select string_agg(trim_scale(fat_altm1)||'+'||trim_scale(fat_altm2), ' ' order by fatirs_no) from fatuirs",
+        "20+13.33 10+6.67");
+    Forget();
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -161,6 +186,7 @@ int main()
     TwoUsers();
     OwedWaybill();
     MovedGoods();
+    RevisedInPart();
     std::map<QString, QStringList> wrong;
     for (const bool withheld : {false, true}) {
         NameCosts(withheld);
