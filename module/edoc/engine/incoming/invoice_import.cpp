@@ -44,6 +44,7 @@ private:
     double Tolerance() const { return RoundToDecimals(0.01L * invoice.all("InvoiceLine").size(), 2); }
     double StatedVat(double own) const;
     QString TotalsMismatch() const;
+    bool NetIsStated() const;
     QString CalculateTotals();
     void TakeStatedTotals();
     void WriteDetails() const;
@@ -328,15 +329,20 @@ void TInvoiceImport::TakeServiceAccount(TGnlKalem& line)
 
 // ---- Saving
 
-// What he owes for VAT, in the invoice's currency. It may lie some kurus beside ours: he typed it, or rounded
-// otherwise. More than that is no rounding, and ours stands.
+// What he owes for VAT, in the invoice's currency. It may lie beside ours: free goods bear VAT as well, or the price
+// before its discounts does. Of several rates nobody knows which one has more, so there only some kurus may differ: the
+// supplier typed his VAT, or rounded otherwise.
 double TInvoiceImport::StatedVat(double own) const
 {
     double stated = 0;
+    int rates = 0;
     for (const UblNode& tax : invoice.all("TaxTotal/TaxSubtotal"))
-        if (tax.text("TaxCategory/TaxScheme/TaxTypeCode") == "0015")
+        if (tax.text("TaxCategory/TaxScheme/TaxTypeCode") == "0015" && tax.number("TaxAmount") > 0) {
             stated += tax.number("TaxAmount");
-    return RoundToDecimals(std::abs(stated - own), 2) <= std::max(0.05, Tolerance()) ? RoundToDecimals(stated, 2) : own;
+            rates++;
+        }
+    const bool isRounding = RoundToDecimals(std::abs(stated - own), 2) <= std::max(0.05, Tolerance());
+    return isRounding || (rates == 1 && own > 0) ? RoundToDecimals(stated, 2) : own;
 }
 
 // Charges, withholding and discounts without a rate have found no place. Empty: nothing of the kind is missing.
@@ -356,20 +362,29 @@ QString TInvoiceImport::TotalsMismatch() const
     return Msg(31454, "%1 asks for %2").arg(received.officialNumber, figure(due.number()), figure(total));
 }
 
+// The lines are right, whatever else there may be.
+bool TInvoiceImport::NetIsStated() const
+{
+    const long double total = inLira ? header.GenelToplam : header.DovizTut,
+                      vat = inLira ? header.KDV : header.DovizKdvTut;
+    const long double net = total - vat - totals.number("PayableRoundingAmount");
+    return std::abs(RoundToDecimals(net - totals.number("TaxExclusiveAmount"), 2)) <= Tolerance();
+}
+
 // Answers the mismatch that is left. Discounts that no rate tells show in what the lines amount to.
 QString TInvoiceImport::CalculateTotals()
 {
     making.CalculateTotals();
-    const QString mismatch = TotalsMismatch();
-    if (mismatch.isEmpty() || !discounts.CanGoByAmounts())
-        return mismatch;
+    const QString byRates = TotalsMismatch();
+    if (byRates.isEmpty() || NetIsStated() || !discounts.CanGoByAmounts())
+        return byRates;
     discounts.ExchangeForAmounts();
     making.CalculateTotals();
-    if (TotalsMismatch().isEmpty())
-        return {};
+    if (const QString byAmounts = TotalsMismatch(); byAmounts.isEmpty() || NetIsStated())
+        return byAmounts;
     discounts.ExchangeForAmounts();
     making.CalculateTotals();
-    return mismatch;
+    return byRates;
 }
 
 // The supplier is owed what he asks for, to the kurus, and the VAT is the one that he states.

@@ -198,6 +198,25 @@ static void WhatWasSentIsBooked(const TTwoCompanies& companies)
     Purchases("c_yedek12='H'");
 }
 
+// Two of twelve are free, and bear VAT. With one rate that is plain; of two the user has to say which one has more.
+static void FreeGoodsThatBearVat()
+{
+    TSampleInvoice invoice;
+    UblNode line = invoice.Line("STK-001", 12, 100);
+    invoice.Allowance(line, 0, 200, "[Mal Fazlası: 2]");
+    line.setAmount("LineExtensionAmount", 1000, "TRY");
+    invoice.Tax(invoice.root, "0015", "KDV", 20, 240);
+    invoice.Totals(1000, 1240);
+    invoice.root.setAmount("LegalMonetaryTotal/TaxExclusiveAmount", 1000, "TRY");
+    Same("one rate", Stored(*Import(invoice)), "done 1240 1 true");
+
+    invoice.Line("STK-003", 5, 80, 10).setAmount("LineExtensionAmount", 400, "TRY");
+    invoice.Tax(invoice.root, "0015", "KDV", 10, 40);
+    invoice.Totals(1400, 1680);
+    invoice.root.setAmount("LegalMonetaryTotal/TaxExclusiveAmount", 1400, "TRY");
+    Same("two rates", Stored(*Import(invoice)), "open 1640 0 false");
+}
+
 static void RoundingWithoutAnAccount()
 {
     TSampleInvoice invoice;
@@ -930,6 +949,7 @@ int main()
     TheFirstInvoice();
     FromTheOtherCompany(companies);
     WhatWasSentIsBooked(companies);
+    FreeGoodsThatBearVat();
     RoundingWithoutAnAccount();
     WhatIsLeftIncomplete();
     CurrenciesAndTypes();
