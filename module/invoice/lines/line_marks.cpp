@@ -7,6 +7,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/reservations.h"
@@ -51,6 +52,15 @@ QString ReopenLoadings(const TGnlFat& document, const QList<int>& places)
         SqlPiece{byKey}, SqlPiece{byNotes}, SqlPiece{onWaybill});
 }
 
+// Another branch's document may have the same number; a request may have that of a slip.
+QString MaterialsOnDocument(const TUstBilgiler& header)
+{
+    const bool request = header.FtIrSip == afAlTalep;
+    return Sql("harekettipi in %1 and belgeno=%2 and not exists"
+               " (select from %3 line where line.inckeyno=hareket_id and line.sube_kodu<>%4)",
+        SqlPiece{request ? "(1)" : "(2,3)"}, header.FatIrs_No, SqlPiece{KalemTablosu(header.FtIrSip)}, header.Sube);
+}
+
 void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
 {
     if (lines.keys.isEmpty())
@@ -66,8 +76,8 @@ void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
             ClearKalemDetaySevk(header.FatIrs_No, key);
     if (OneOf(kind, {afAmbarC, afAlTalep}))
         statements.push_back(Sql("update tblbkmsbisstoktra set belgeno=null, durumu=0, hareket_id=0"
-                                 " where harekettipi in %1 and belgeno=%2 and hareket_id in %3",
-            SqlPiece{kind == afAlTalep ? "(1)" : "(2,3)"}, header.FatIrs_No, NumberList(lines.keys))
+                                 " where %1 and hareket_id in %2",
+            SqlPiece{MaterialsOnDocument(header)}, NumberList(lines.keys))
                                  .toStdString());
     if (kind == afAFat)
         statements.push_back(Sql("delete from tblmakbkmmasraffat"

@@ -3,6 +3,7 @@
 #include <QList>
 #include <QString>
 class TGnlFat;
+struct TUstBilgiler;
 
 struct TLinePlaces {
     QList<int> keys, places;  // INCKEYNO and SIRA of the same rows
@@ -12,5 +13,8 @@ struct TLinePlaces {
 // given up; lines of loadings, of other branches' orders and of the maintenance system wait for a document again; what
 // was an expense of a maintenance order is none.
 void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines);
+// Condition for the materials of maintenance orders, in TBLBKMSBISSTOKTRA, of which this slip or purchase request was
+// made.
+QString MaterialsOnDocument(const TUstBilgiler& header);
 // The statement by which the loading lines behind these lines, or behind all, wait for a document again.
 QString ReopenLoadings(const TGnlFat& document, const QList<int>& places = {});

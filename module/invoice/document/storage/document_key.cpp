@@ -6,6 +6,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/posting_key.h"
 #include "platform/database/schema.h"
@@ -342,8 +343,8 @@ void KeyMove::Offers()
 
 void KeyMove::Others()
 {
-    if (OneOf(kind, {afAmbarC, afAlTalep}))  // slips and requests may have the same series
-        Renumber("BKMSBISSTOKTRA", "belgeno", kind == afAlTalep ? "and harekettipi=1" : "and harekettipi in (2,3)");
+    if (OneOf(kind, {afAmbarC, afAlTalep}))
+        Renumber("TBLBKMSBISSTOKTRA", "belgeno", "and " + MaterialsOnDocument(from));
     if (fat.IsFatura() || OneOf(kind, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC}))
         Renumber("TBLDEPHAR", "depoharfisno",
             "and stharinc in (select inckeyno from tblsthar where fisno=" + Quoted(to.FatIrs_No)

@@ -17,6 +17,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/storage/document_key.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/waybill_parking.h"
@@ -369,9 +370,7 @@ void DocumentCancel::RemoveMarks()
     if (kind == afDepo && fat.Prm.FARKLISUBESIPSEVK == 'E')
         ClearKalemDetaySevk(u.FatIrs_No, -1);
     if (OneOf(kind, {afAmbarC, afAlTalep}))
-        Change("tblbkmsbisstoktra",
-            "belgeno=null, durumu=0, hareket_id=0 where harekettipi in " + QString(kind == afAlTalep ? "(1)" : "(2,3)")
-                + " and belgeno=" + number);
+        Change("tblbkmsbisstoktra", "belgeno=null, durumu=0, hareket_id=0 where " + MaterialsOnDocument(u));
     if (OneOf(kind, {afSIrs, afAIrs, afAmbarG, afAmbarC}))
         Change("tbltartimblg", "irsaliye_kesildi='H', irsaliye_no=null where " + WeighingsOf(u));
     if (fat.Flagler.contains(fgKurFarkiFat))

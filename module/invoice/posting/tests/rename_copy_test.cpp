@@ -338,6 +338,9 @@ static void EveryKind()
         CHECK(d.Save() || d.Tell());
         for (int i = 0; i < 2; i++)  // what a save fills in for the next one stands there
             CHECK((d.Load(qPrintable(number)) && d.Save()) || d.Tell());
+        if (kind == afAmbarC || kind == afAlTalep)  // made for a maintenance order
+            Database().run("insert into tblbkmsbisstoktra (harekettipi, belgeno) values ($1, $2)",
+                {kind == afAlTalep ? "1" : "3", number.toStdString()});
         Renumber(kind, number, moved);
         TSampleDocument stored(kind);
         TDocumentCopy copy{.number = copied};

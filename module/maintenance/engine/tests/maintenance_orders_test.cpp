@@ -284,13 +284,18 @@ static void AllOrNothing()
     CHECK(calls > 0 && !lines[0].FBelgeNo.isEmpty() && !lines[1].FBelgeNo.isEmpty());
 }
 
-// Once its slip is cancelled, a line can be issued again.
+// Once its slip is cancelled, a line can be issued again; not that of another branch's slip with the same number.
 static void CancelledSlip()
 {
     TBakimEmriKayitEngine engine;
     TOpenOrder open(engine, "25");
     std::vector<TBakimEmriIslemStogu> lines{open.Line("STK-002", 1)};
     Ok("issued", engine.IslemStoguStokHareketiOlustur(open.order, lines));
+    Run(qPrintable("with slip as (insert into tblsthar (sube_kodu, fisno, sthar_ftirsip) values (1, '"
+        + lines[0].FBelgeNo
+        + "', '8') returning fisno, inckeyno)"
+          " insert into tblbkmsbisstoktra (ref_islem_id, harekettipi, belgeno, hareket_id)"
+          " select -1, 2, fisno, inckeyno from slip"));
     {
         const ProgramScope program(KindProgram(afAmbarC));
         TSampleDocument slip(afAmbarC);
@@ -301,6 +306,7 @@ static void CancelledSlip()
     lines = engine.BakimIslemStoklariList;
     CHECK(lines.size() == 1 && lines[0].FBelgeNo.isEmpty());
     Ok("issued again", engine.IslemStoguStokHareketiOlustur(open.order, lines));
+    Expect("of another branch", "select count(belgeno) from tblbkmsbisstoktra where ref_islem_id = -1", "1");
 }
 
 static int AtOnce(auto deed)

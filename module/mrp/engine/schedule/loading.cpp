@@ -5,6 +5,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/bound_values.h"
+#include "module/core/sql/document_lines.h"
 #include "module/mrp/rules/params/plants.h"
 #include "module/mrp/rules/params/rows.h"
 #include "module/mrp/rules/production/parameters.h"
@@ -279,15 +280,15 @@ void TLoading::ReadDeliveries(const SqlPiece& places)
         || engine.StockList().begin()->second.Params.DemandPolicy == dpSumCustomerOrderOrForecast;
     const auto result = Database().run(
         Sql("with places as (%1) select h.stok_kodu, h.yapkod,"
-            " coalesce((select coalesce(o.irsaliye_tarih, o.sthar_testar) from tblsipatra o"
+            " coalesce((select min(coalesce(o.irsaliye_tarih, o.sthar_testar)) from tblsipatra o"
             "   where h.sthar_gckod = 'C' and o.sthar_ftirsip = '6' and o.fisno = h.sthar_sipnum"
-            "   and o.stra_sipkont = h.stra_sipkont and o.stok_kodu = h.stok_kodu"
-            "   order by o.sube_kodu = h.sube_kodu desc limit 1), h.sthar_tarih), h.sthar_gckod, sum(h.sthar_gcmik)"
+            "   and o.stra_sipkont = h.stra_sipkont and %4), h.sthar_tarih), h.sthar_gckod, sum(h.sthar_gcmik)"
             " from tblsthar h join places d on d.sube_kodu = h.sube_kodu and d.depo_kodu in (0, h.depo_kodu)"
             " where h.stok_kodu = any($1) and h.sthar_tarih between $2 and $3"
             " and (h.sthar_gckod = 'C' and h.sthar_ftirsip in ('1', '3') and %2 or %3) group by 1, 2, 3, 4",
             places, SqlPiece{ordersApart ? "h.sthar_sipnum is null" : "true"},
-            SqlPiece{wanted.Transfer ? "h.sthar_gckod = 'G' and h.sthar_bgtip = 'U'" : "false"})
+            SqlPiece{wanted.Transfer ? "h.sthar_gckod = 'G' and h.sthar_bgtip = 'U'" : "false"},
+            DeliveredFor("h.sube_kodu", "o.sube_kodu", "o.sthar_ftirsip", "o.fisno"))
             .toStdString(),
         {stocks, DayCell(options.StartDate), DayCell(options.EndDate)});
     for (TRowReader row(*result); row.Next();) {
