@@ -149,6 +149,8 @@ void TLineFeed::Type(const TFedLine& line)
     };
     if (!TypeStock(line.stock))
         return;
+    if (line.inMainUnit && form.FarkliBirim && form.FarkliBirim->ItemIndex() > 0)
+        TypeInto(*form.FarkliBirim, 0);
     overwrite();
     if (!form.YeniKalemEklendi)
         form.FocusControl(givenBefore(form.ActiveControl()));

@@ -15,6 +15,7 @@ struct TFedLine {
     std::vector<std::pair<QString, QVariant>> fields{};
     // Puts values over what the editor proposes: once the stock is known, and again before the line is stored.
     std::function<void(const TEditedRow&)> overwrite{};
+    bool inMainUnit = false;  // so is the quantity, whatever unit the customer's condition proposes
 };
 
 class TLineFeed : public TFormPart {

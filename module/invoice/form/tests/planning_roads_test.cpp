@@ -116,7 +116,22 @@ static void Promises(TDialogUser& user)
     user.At<TfrmMPSSiparis>([&](TfrmMPSSiparis& window) { window.Close(); });
     Ask(user, "73", 23).Menus->Run(command);
     ExpectLines("73", "");
-    Parameter("siphertes='H'");
+
+    // A customer whose condition is by the box: the schedule counts desks all the same.
+    Parameter("farkli_birimden_giri='E', c_yedek16='E'");
+    Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=4 where stok_kodu='DESK-B'");
+    Run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,olcubr) values ('PESIN',date '2000-01-01',"
+        "'DESK-B',2)");
+    user.At<TfrmMPSSiparis>([&](TfrmMPSSiparis& window) { Press(window, *window.btnOnay); });
+    user.Open(7);
+    user.Header("74");
+    user.Enter("Kosul_Kodu", "PESIN\n");
+    user.Enter("Kod", "DESK-B\n");
+    user.Enter("YuklemeTar", Day(23) + '\n');
+    user.Enter("Miktar", "3");
+    CHECK(user.Form()->Menus->Run(command));
+    ExpectLines("74", "2 13, 10 23");
+    Parameter("siphertes='H', farkli_birimden_giri='H', c_yedek16='H'");
 }
 
 static void Inquiry(TDialogUser& user)
