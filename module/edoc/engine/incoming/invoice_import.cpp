@@ -42,7 +42,9 @@ private:
     void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
     void TakeServiceAccount(TGnlKalem& line);
     double Tolerance() const { return RoundToDecimals(0.01L * invoice.all("InvoiceLine").size(), 2); }
-    double StatedVat(double own) const;
+    double Total() const { return inLira ? header.GenelToplam : header.DovizTut; }  // in the invoice's currency
+    double Vat() const { return inLira ? header.KDV : header.DovizKdvTut; }
+    double StatedVat() const;
     QString TotalsMismatch() const;
     bool NetIsStated() const;
     QString CalculateTotals();
@@ -329,10 +331,10 @@ void TInvoiceImport::TakeServiceAccount(TGnlKalem& line)
 
 // ---- Saving
 
-// What he owes for VAT, in the invoice's currency. It may lie beside ours: free goods bear VAT as well, or the price
-// before its discounts does. Of several rates nobody knows which one has more, so there only some kurus may differ: the
-// supplier typed his VAT, or rounded otherwise.
-double TInvoiceImport::StatedVat(double own) const
+// What he owes for VAT. It may lie beside ours: free goods bear VAT as well, or the price before its discounts does.
+// Of several rates nobody knows which one has more, so there only some kurus may differ: the supplier typed his VAT, or
+// rounded otherwise.
+double TInvoiceImport::StatedVat() const
 {
     double stated = 0;
     int rates = 0;
@@ -341,8 +343,8 @@ double TInvoiceImport::StatedVat(double own) const
             stated += tax.number("TaxAmount");
             rates++;
         }
-    const bool isRounding = RoundToDecimals(std::abs(stated - own), 2) <= std::max(0.05, Tolerance());
-    return isRounding || (rates == 1 && own > 0) ? RoundToDecimals(stated, 2) : own;
+    const bool isRounding = RoundToDecimals(std::abs(stated - Vat()), 2) <= std::max(0.05, Tolerance());
+    return isRounding || (rates == 1 && Vat() > 0) ? RoundToDecimals(stated, 2) : Vat();
 }
 
 // Charges, withholding and discounts without a rate have found no place. Empty: nothing of the kind is missing.
@@ -353,21 +355,18 @@ QString TInvoiceImport::TotalsMismatch() const
         for (const UblNode& price : invoice.all("InvoiceLine/Price/PriceAmount"))
             if (price.number() != 0 && price.attribute({}, "currencyID") != currency)
                 return Msg(31459, "%1 has prices in another currency").arg(received.officialNumber);
-    const double total = inLira ? header.GenelToplam : header.DovizTut, vat = inLira ? header.KDV : header.DovizKdvTut;
-    if (header.GenelToplam == 0 && total != 0)
+    if (header.GenelToplam == 0 && Total() != 0)
         return Msg(31458, "%1 names no exchange rate.").arg(received.officialNumber);
-    if (std::abs(RoundToDecimals((long double)total - vat + StatedVat(vat) - due.number(), 2)) <= Tolerance())
+    if (std::abs(RoundToDecimals((long double)Total() - Vat() + StatedVat() - due.number(), 2)) <= Tolerance())
         return {};
     const auto figure = [&](double amount) { return FormatNDSValue(amount, 2) + ' ' + currency; };
-    return Msg(31454, "%1 asks for %2").arg(received.officialNumber, figure(due.number()), figure(total));
+    return Msg(31454, "%1 asks for %2").arg(received.officialNumber, figure(due.number()), figure(Total()));
 }
 
 // The lines are right, whatever else there may be.
 bool TInvoiceImport::NetIsStated() const
 {
-    const long double total = inLira ? header.GenelToplam : header.DovizTut,
-                      vat = inLira ? header.KDV : header.DovizKdvTut;
-    const long double net = total - vat - totals.number("PayableRoundingAmount");
+    const long double net = (long double)Total() - Vat() - totals.number("PayableRoundingAmount");
     return std::abs(RoundToDecimals(net - totals.number("TaxExclusiveAmount"), 2)) <= Tolerance();
 }
 
@@ -390,8 +389,8 @@ QString TInvoiceImport::CalculateTotals()
 // The supplier is owed what he asks for, to the kurus, and the VAT is the one that he states.
 void TInvoiceImport::TakeStatedTotals()
 {
-    const double total = inLira ? header.GenelToplam : header.DovizTut, vat = inLira ? header.KDV : header.DovizKdvTut;
-    double moreVat = RoundToDecimals((long double)StatedVat(vat) - vat, 2);
+    const double total = Total(), vat = Vat();
+    double moreVat = RoundToDecimals((long double)StatedVat() - vat, 2);
     const double rest = RoundToDecimals((long double)due.number() - total - moreVat, 2),
                  rounding = RoundToDecimals((long double)header.Yuvarlama + rest, 2);
     if (rest == 0 && moreVat == 0)
