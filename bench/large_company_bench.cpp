@@ -5,6 +5,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/ui/controls/typed_names.h"
 #include "module/ui/framework/message_numbers.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
@@ -38,8 +39,8 @@ public:
         Timed("1 open the form", [&] { form = TGnlFatFrm::FormOlustur(nullptr, afSFat); });
         Timed("2 number and customer", [&] { Type(number + '\n' + customer + '\n'); });
         Timed("3 go to the lines", [&] { Turn(form->KalemTS); });
-        Timed("4 the first line", [&] { Type(stocks[0] + "\n1\n\n\n"); });
-        Timed("5 another line", [&] { Type(stocks[1] + "\n2\n\n\n"); });
+        Timed("4 the first line", [&] { Type(stocks[0] + "\n1\n\n"); });
+        Timed("5 another line", [&] { Type(stocks[1] + "\n2\n\n"); });
         Timed("6 the totals", [&] { Turn(form->KayitTS); });
         Timed("7 save", [&] { form->Event([&] { form->Toplamlar->ToplamOKBtn->Click(); }); });
         form = dynamic_cast<TGnlFatFrm*>(Screen().ActiveForm());
@@ -100,7 +101,7 @@ static void CompareSteps(TCompany& demo, TCompany& large)
     }
 }
 
-// The user begins to type after half a second. One who needs no time at all waits for the rest of the table.
+// The user begins to type after half a second. For one who needs no time at all the database looks.
 static void MeasurePicker(TGnlFatFrm& form, const char* button, const QString& words)
 {
     std::vector<double> shown, found, atOnce;
@@ -122,6 +123,21 @@ static void MeasurePicker(TGnlFatFrm& form, const char* button, const QString& w
     std::printf("%-12s first page %6.2f ms (limit 50)   \"%s\" %6.2f ms (limit 100), typed at once %6.2f ms\n", button,
         Median(shown), qPrintable(words), Median(found), Median(atOnce));
     failures += Median(shown) > 50 || Median(found) > 100;
+}
+
+// A name in the place of a code.
+static void MeasureTypedName(TGnlFatFrm& form, TWinControl& field, const char* name)
+{
+    std::vector<double> taken;
+    for (int round = 0; round < 5; round++) {
+        form.FocusControl(&field);
+        field.SetTextFromOutside(name);
+        const auto start = TClock::now();
+        CHECK(TakeTypedName(form) == TTypedName::Taken);
+        taken.push_back(Since(start));
+    }
+    std::printf("\"%s\" typed for a code %6.2f ms (limit 100)\n", name, Median(taken));
+    failures += Median(taken) > 100;
 }
 
 int main(int argc, char** argv)
@@ -146,6 +162,10 @@ int main(int argc, char** argv)
     MeasurePicker(*form, "CariRehBtn", "ticaret sahin 88");
     MeasurePicker(*form, "KodRehBtn", "boru celik 996");
     MeasurePicker(*form, "NumRehBtn", "1999 m0");
+    form->SayfaKontrol->SetActivePage(form->UstTS);
+    form->FocusControl(form->Numara);
+    form->Type(QByteArray::number(size.invoices + 100) + '\n');
+    MeasureTypedName(*form, *form->CariKod, "ticaret 12345");
     form->CloseForm();
     ProcessMessages();
     return failures;

@@ -140,13 +140,16 @@ struct TTableSearch::Reader {
         constexpr size_t kBlock = 5000;
         TKorvanBaseDbConnection& database = NeededSession().Connection();
         const db::Transaction ofCursor(database);
+        database.run("set local cursor_tuple_fraction = 1");  // it is read to its end
         database.run("declare picked no scroll cursor for " + sql, values);
         while (!rows.whole && !StopRequested()) {
             rows.blocks.push_back(database.run("fetch " + std::to_string(kBlock) + " from picked"));
             rows.whole = rows.blocks.back()->rows() < kBlock;
             rows.AddLetters(searched);
         }
+        done = true;
     }
+    std::atomic<bool> done = false;
     Rows rows;
     TCoreThread worker;
 };
@@ -253,6 +256,31 @@ int TTableSearch::Prepare()
     return rows->Count();
 }
 
+// As the search in memory finds them: every word in one of the columns, what begins with the first word before the
+// rest.
+static std::string FittingStatement(const std::string& statement, const QString& table, const QStringList& searched,
+    std::span<const db::Column> described, const QStringList& words)
+{
+    QStringList shown;
+    for (qsizetype column = 0; column < searched.size(); column++)
+        if (!IsWorkedOut(table, searched[column]))
+            shown += described[size_t(column)].type == db::ColumnType::DateTime
+                ? "to_char(" + searched[column] + ", 'DD.MM.YYYY')"
+                : searched[column];
+    const QString all = " AND concat_ws(' ', " + shown.join(", ") + ')';
+    QString conditions;
+    for (const QString& word : words)  // digits are found much faster, so they go first
+        if (std::ranges::all_of(word, [](QChar c) { return c.isDigit(); }))
+            conditions.prepend(all + " LIKE " + QuotedSQLStr('%' + word + '%'));
+        else
+            conditions += all + " ~ " + QuotedSQLStr(SearchPattern(word));
+    const size_t order = statement.rfind(" ORDER BY ");
+    const bool restricted = statement.find(" WHERE ") != std::string::npos;
+    const QString begins = searched[0] + "::text ~ " + QuotedSQLStr('^' + SearchPattern(words[0]));
+    return statement.substr(0, order) + (restricted ? "" : " WHERE true") + conditions.toStdString() + " ORDER BY NOT "
+        + begins.toStdString() + ", " + statement.substr(order + sizeof(" ORDER BY ") - 1);
+}
+
 const std::vector<int>& TTableSearch::Find(const QString& text, int most)
 {
     found.clear();
@@ -261,6 +289,22 @@ const std::vector<int>& TTableSearch::Find(const QString& text, int most)
     if (wanted.isEmpty()) {
         if (!rows)
             Read(most + 1);
+        more = rows->Count() > most;
+        for (int row = 0; row < std::min(rows->Count(), most); row++)
+            found.push_back(row);
+        return found;
+    }
+    // Until the whole table has come, the database looks for the few rows.
+    if (const bool coming = reader ? !reader->done : !rows;
+        coming && !Distinct && sorted < 0 && NeededSession().Connection().kind() == dtPostgreSQL) {
+        if (!rows)
+            Read(1);
+        const std::string statement = FittingStatement(
+            Statement(), table, columns.first(Searched()), rows->blocks.front()->columns(), wanted.split(' '));
+        auto page = std::make_unique<Rows>();
+        page->blocks.push_back(
+            NeededSession().Connection().run(statement + " LIMIT " + std::to_string(most + 1), Values()));
+        rows = std::move(page);
         more = rows->Count() > most;
         for (int row = 0; row < std::min(rows->Count(), most); row++)
             found.push_back(row);

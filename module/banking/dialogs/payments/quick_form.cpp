@@ -264,8 +264,12 @@ void TQuickCashForm::btnTamamClick(TComponent*)
     if ((!OfDocument() && !receipt) || (RowIsTyped() && !PostRow()) || !MayWork(names.payment ? 17 : 15))
         return;
     input.Basim = chkBasim->Checked();
-    if (!OfDocument())
-        return void(SaveReceipt());
+    if (!OfDocument()) {
+        const bool cancels = rows.empty() && !receipt->Rows().empty();
+        if (!cancels || ShowMessageDialog(Msg(34296, "The receipt has no row left."), mkYesNoLoss) == mrYes)
+            SaveReceipt();
+        return;
+    }
     if (FTutarKontrol && RoundToDecimals((long double)Total() - input.TopTutar, GetNDSVal()[ndstTutar]) != 0) {
         ShowMessageDialog(Msg(37, 2061, "The rows do not add up"), mkWarning);
         return FocusLater(Kinds);
