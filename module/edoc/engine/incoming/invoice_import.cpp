@@ -344,7 +344,7 @@ double TInvoiceImport::StatedVat() const
             rates++;
         }
     const bool isRounding = RoundToDecimals(std::abs(stated - Vat()), 2) <= std::max(0.05, Tolerance());
-    return isRounding || (rates == 1 && Vat() > 0) ? RoundToDecimals(stated, 2) : Vat();
+    return Vat() > 0 && (isRounding || rates == 1) ? RoundToDecimals(stated, 2) : Vat();
 }
 
 // Charges, withholding and discounts without a rate have found no place. Empty: nothing of the kind is missing.
@@ -399,9 +399,9 @@ void TInvoiceImport::TakeStatedTotals()
         header.Yuvarlama = rounding;
     else if (vat > 0)
         moreVat += rest;
-    const long double rate = inLira ? 1 : header.GenelToplam / total;
+    const long double moreInLira = InLira(moreVat, due.attribute({}, "currencyID"));
     TEkranToplamlari stated{
-        .AktifPara = {RoundToDecimals(header.KDV + moreVat * rate, 2), header.GenelToplam}, .DovizPara = {}};
+        .AktifPara = {RoundToDecimals(header.KDV + moreInLira, 2), header.GenelToplam}, .DovizPara = {}};
     if (!inLira)
         stated.DovizPara = {RoundToDecimals((long double)vat + moreVat, 2), total};
     purchase.ToplamOlustur(true, false, &stated);

@@ -303,6 +303,18 @@ static void CurrenciesAndTypes()
     dollars.Line("STK-002", 1, 0).setAmount("Price/PriceAmount", 5000, "TRY");
     Same("lira hidden among dollars", Stored(*Import(dollars)), "open 6900 0 false");
 
+    TSampleInvoice gift("USD");  // nothing but its VAT is owed
+    UblNode sample = gift.Line("STK-001", 1, 0.1);
+    gift.Allowance(sample, 1, 0.1);
+    sample.setAmount("LineExtensionAmount", 0, "USD");
+    gift.Tax(gift.root, "0015", "KDV", 20, 0.02);
+    gift.Totals(0, 0.02);
+    gift.root.make("PricingExchangeRate")
+        .set("SourceCurrencyCode", "USD")
+        .set("TargetCurrencyCode", "TRY")
+        .set("CalculationRate", 30);
+    Same("a gift", Stored(*Import(gift)), "open 0 0 false");
+
     TSampleInvoice zloty("PLN");
     zloty.Line("STK-001", 1, 1);
     CHECK(WarningOf([&] { Import(zloty); }).startsWith("PLN"));
