@@ -28,6 +28,10 @@ struct Column {
     bool notNull = false, autoInc = false, inKey = false;  // known to the catalogue (schema.h), not to results
 };
 using Cell = std::optional<std::string>;  // none is NULL
+struct Bound {                            // one statement and its values: $1, $2 ...
+    std::string sql;
+    std::vector<Cell> values = {};
+};
 struct Result {
     virtual ~Result() = default;
     virtual std::span<const Column> columns() const = 0;  // empty for a statement without rows
@@ -47,7 +51,8 @@ public:
     // parameters: $1, $2 ...
     virtual std::unique_ptr<db::Result> run(std::string_view sql, std::span<const db::Cell> parameters = {}) = 0;
     // one round trip, all or nothing; one result a statement
-    virtual std::vector<std::unique_ptr<db::Result>> runMany(std::span<const std::string> sql) = 0;
+    virtual std::vector<std::unique_ptr<db::Result>> runMany(std::span<const db::Bound> statements) = 0;
+    std::vector<std::unique_ptr<db::Result>> runMany(std::span<const std::string> sql);
     virtual void insertMany(
         std::string_view table, std::span<const std::string> columns, std::span<const std::vector<db::Cell>> rows) = 0;
     virtual void set(std::string_view name, std::string_view value) = 0;  // a setting of the session: k.sube, k.qinfo

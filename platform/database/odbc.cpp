@@ -339,13 +339,13 @@ std::unique_ptr<Result> OdbcConnection::run(std::string_view sql, std::span<cons
     return attempt(sql, parameters);
 }
 
-std::vector<std::unique_ptr<Result>> OdbcConnection::runMany(std::span<const std::string> sql)
+std::vector<std::unique_ptr<Result>> OdbcConnection::runMany(std::span<const Bound> statements)
 {
     std::vector<std::unique_ptr<Result>> results;
     const bool own = begin();
     try {
-        for (const std::string& statement : sql)
-            results.push_back(attempt(statement, {}));
+        for (const Bound& statement : statements)
+            results.push_back(attempt(statement.sql, statement.values));
     } catch (...) {
         if (own)
             rollback();

@@ -14,8 +14,9 @@ public:
     ~OdbcConnection() override;
     TDataBaseType kind() const override { return login.kind; }
     using TKorvanBaseDbConnection::run;
+    using TKorvanBaseDbConnection::runMany;
     std::unique_ptr<Result> run(std::string_view sql, std::span<const Cell> parameters = {}) override;
-    std::vector<std::unique_ptr<Result>> runMany(std::span<const std::string> sql) override;
+    std::vector<std::unique_ptr<Result>> runMany(std::span<const Bound> statements) override;
     void insertMany(
         std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows) override;
     void set(std::string_view name, std::string_view value) override;

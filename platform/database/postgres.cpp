@@ -1,22 +1,14 @@
 #include "platform/database/postgres.h"
-#include "platform/database/cancel.h"
-#include "platform/database/odbc.h"
 #include "platform/database/errors.h"
 #include "platform/database/passwords.h"
 #include "platform/database/reader.h"
-#include "platform/database/sql_text.h"
 #include "platform/database/test_case.h"
 #include "platform/system/paths.h"
 #include <libpq-fe.h>
-#include <mutex>
 #include <poll.h>
 #include <thread>
 
 namespace db {
-static const char kGuard[] = "savepoint k", kGuardEnd[] = "release k";
-// What ends a reader's statement. A lock that it has taken outlives the transaction.
-static const std::array<const char*, 2> kReadEnd = {"rollback", "select pg_advisory_unlock_all()"};
-
 std::string Quoted(std::string_view text)
 {
     std::string quoted = "'";
@@ -46,69 +38,6 @@ std::string SearchPath(std::string_view company)
     return path;
 }
 
-// ---- Results
-
-static ColumnType TypeOf(Oid type)
-{
-    switch (type) {
-    case 16: return ColumnType::Boolean;
-    case 17: return ColumnType::Blob;
-    case 20:
-    case 21:
-    case 23:
-    case 26: return ColumnType::Integer;
-    case 700:
-    case 701:
-    case 1700: return ColumnType::Number;
-    case 1082:
-    case 1114:
-    case 1184: return ColumnType::DateTime;
-    default: return ColumnType::Text;
-    }
-}
-
-class PostgresResult final : public Result {
-public:
-    explicit PostgresResult(PGresult* answer) : data(answer, PQclear)
-    {
-        for (int i = 0, count = PQnfields(answer); i < count; i++) {
-            const Oid type = PQftype(answer, i);
-            const bool limited = (type == 1042 || type == 1043) && PQfmod(answer, i) > 4;  // char(n), varchar(n)
-            names.push_back(
-                {.name = PQfname(answer, i), .type = TypeOf(type), .size = limited ? PQfmod(answer, i) - 4 : 0});
-        }
-    }
-    std::span<const Column> columns() const override { return names; }
-    size_t rows() const override { return PQntuples(data.get()); }
-    std::optional<std::string_view> text(size_t row, size_t column) const override
-    {
-        const int length = PQgetlength(data.get(), row, column);
-        if (length == 0 && PQgetisnull(data.get(), row, column))
-            return {};
-        const std::string_view value(PQgetvalue(data.get(), row, column), length);
-        return names[column].type == ColumnType::Blob ? bytes(row, column, value) : value;
-    }
-    long long affected() const override { return std::atoll(PQcmdTuples(data.get())); }
-
-private:
-    std::string_view bytes(size_t row, size_t column, std::string_view escaped) const
-    {
-        auto [place, fresh] = blobs.try_emplace({row, column});
-        if (fresh) {
-            size_t length = 0;
-            if (unsigned char* plain = PQunescapeBytea(
-                    reinterpret_cast<const unsigned char*>(escaped.data()), &length)) {
-                place->second.assign(reinterpret_cast<char*>(plain), length);
-                PQfreemem(plain);
-            }
-        }
-        return place->second;
-    }
-    std::unique_ptr<PGresult, void (*)(PGresult*)> data;
-    std::vector<Column> names;
-    mutable std::map<std::pair<size_t, size_t>, std::string> blobs;
-};
-
 // ---- Connecting
 
 PostgresConnection::PostgresConnection(const Login& own) : login(own), reading(IsReader(own)) { connect(); }
@@ -122,6 +51,7 @@ void PostgresConnection::connect()
 {
     PQfinish(std::exchange(server, nullptr));
     forgetSettings();
+    repeated.clear();
     std::string options = "-c DateStyle=ISO,DMY -c jit=off -c client_min_messages=error -c search_path=";
     for (char c : SearchPath(login.company)) {
         if (c == ' ' || c == '\\')
@@ -211,316 +141,6 @@ std::vector<std::string> PostgresConnection::awaitNotifications(int milliseconds
         PQfreemem(notification);
     }
     return payloads;
-}
-
-// ---- Statements
-
-std::vector<std::string> PostgresConnection::preparation()
-{
-    std::vector<std::string> before;
-    if (reading ? !started : open && !started)
-        before.push_back(reading ? "begin isolation level repeatable read, read only" : "begin");
-    for (auto& [name, setting] : settings)
-        if (!std::exchange(setting.sent, true))
-            before.push_back("select set_config(" + Quoted(name) + ',' + Quoted(setting.value) + ",false)");
-    if (open)
-        before.push_back(kGuard);
-    return before;
-}
-
-void PostgresConnection::sendText(const std::vector<std::string>& before, std::string_view sql)
-{
-    std::string text;
-    text.reserve(sql.size() + 200);
-    for (const std::string& statement : before)
-        (text += statement) += ';';
-    text += sql;
-    if (open)
-        (text += "\n;") += kGuardEnd;  // the text may end in a comment
-    PQsendQuery(server, text.c_str());
-}
-
-void PostgresConnection::sendBound(
-    const std::vector<std::string>& before, std::span<const std::string> statements, std::span<const Cell> parameters)
-{
-    std::vector<const char*> values;
-    for (const Cell& value : parameters)
-        values.push_back(value ? value->c_str() : nullptr);
-    const auto bare = [&](const char* statement) {
-        PQsendQueryParams(server, statement, 0, nullptr, nullptr, nullptr, nullptr, 0);
-    };
-    PQenterPipelineMode(server);  // all of them in one round trip
-    for (const std::string& statement : before)
-        bare(statement.c_str());
-    for (const std::string& statement : statements)  // the server takes one in each
-        PQsendQueryParams(server, statement.c_str(), values.size(), nullptr, values.data(), nullptr, nullptr, 0);
-    if (open)
-        bare(kGuardEnd);
-    else if (reading)
-        std::ranges::for_each(kReadEnd, bare);
-    PQpipelineSync(server);
-}
-
-static size_t Characters(std::string_view text)
-{
-    return std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; });
-}
-
-// Of statements sent as one text: the one at the place that the server reports, else the first without an answer.
-static std::string Culprit(
-    PGresult* answer, size_t answered, std::span<const std::string> before, std::span<const std::string> parts)
-{
-    if (const char* place = PQresultErrorField(answer, PG_DIAG_STATEMENT_POSITION)) {
-        size_t end = 0;
-        for (const std::string& statement : before)
-            end += Characters(statement) + 1;
-        for (const std::string& part : parts)
-            if (end += Characters(part) + 2; size_t(std::atoll(place)) <= end)
-                return part;
-    }
-    return parts[std::min(answered, parts.size() - 1)];
-}
-
-namespace {
-struct Waiting {  // this thread waits for that connection, for the length of a block
-    static inline std::mutex guard;
-    static inline std::map<std::thread::id, pg_conn*> all;
-    explicit Waiting(pg_conn* server)
-    {
-        const std::lock_guard lock(guard);
-        all[std::this_thread::get_id()] = server;
-    }
-    ~Waiting()
-    {
-        const std::lock_guard lock(guard);
-        all.erase(std::this_thread::get_id());
-    }
-};
-}
-
-void CancelStatementOf(std::thread::id thread)
-{
-    CancelOdbcStatementOf(thread);
-    std::unique_lock lock(Waiting::guard);
-    const auto found = Waiting::all.find(thread);
-    PGcancel* request = found == Waiting::all.end() ? nullptr : PQgetCancel(found->second);
-    lock.unlock();
-    if (!request)
-        return;
-    char reason[256];
-    PQcancel(request, reason, sizeof reason);
-    PQfreeCancel(request);
-}
-
-PostgresConnection::Results PostgresConnection::receive(
-    const std::vector<std::string>& before, std::string_view sql, std::span<const std::string> parts)
-{
-    Results results;
-    std::unique_ptr<PGresult, void (*)(PGresult*)> refusal(nullptr, PQclear);
-    size_t answers = 0;
-    const bool bound = PQpipelineStatus(server) != PQ_PIPELINE_OFF;
-    for (bool between = false;;) {
-        PGresult* answer = PQgetResult(server);
-        if (!answer) {  // the end of a statement; in a pipeline the next one follows
-            if (!bound || std::exchange(between, true) || PQstatus(server) != CONNECTION_OK)
-                break;
-            continue;
-        }
-        between = false;
-        switch (PQresultStatus(answer)) {
-        case PGRES_FATAL_ERROR:
-        case PGRES_BAD_RESPONSE:
-            if (!refusal)
-                refusal.reset(answer);
-            else
-                PQclear(answer);
-            break;
-        case PGRES_PIPELINE_SYNC:
-            PQclear(answer);
-            PQexitPipelineMode(server);
-            goto complete;
-        case PGRES_COPY_IN:
-            PQclear(answer);
-            if (copySource)
-                copySource();
-            PQputCopyEnd(server, copySource ? nullptr : "rows are written with insertMany");
-            break;
-        case PGRES_COPY_OUT:
-            PQclear(answer);
-            for (char* row; PQgetCopyData(server, &row, 0) > 0;)
-                PQfreemem(row);
-            break;
-        case PGRES_PIPELINE_ABORTED: PQclear(answer); break;
-        default:
-            if (answers++ < before.size())
-                PQclear(answer);
-            else
-                HearAnswer(sql, *results.emplace_back(std::make_unique<PostgresResult>(answer)));
-        }
-    }
-complete:
-    if (PQstatus(server) != CONNECTION_OK) {
-        lost = started;
-        throw EConnectionError("Veritabanı bağlantısı koptu. İşlemi yeniden deneyin.", std::string(sql), "08006");
-    }
-    if (refusal) {
-        const auto field = [&](int code) {
-            const char* text = PQresultErrorField(refusal.get(), code);
-            return std::string(text ? text : "");
-        };
-        std::string message = field(PG_DIAG_MESSAGE_PRIMARY);
-        if (const std::string detail = field(PG_DIAG_MESSAGE_DETAIL); !detail.empty())
-            message += '\n' + detail;
-        RaiseDatabaseError(message,
-            parts.empty() ? std::string(sql) : Culprit(refusal.get(), results.size(), before, parts),
-            field(PG_DIAG_SQLSTATE));
-    }
-    if (open)
-        results.pop_back();  // of the savepoint's release
-    else if (reading)
-        results.resize(results.size() - kReadEnd.size());
-    return results;
-}
-
-PostgresConnection::Results PostgresConnection::attempt(
-    std::string_view sql, std::span<const Cell> parameters, std::span<const std::string> parts)
-{
-    HearCall(sql);
-    const std::vector<std::string> before = preparation();
-    std::optional<Waiting> waiting(std::in_place, server);  // before the server can begin: whoever cancels finds it
-    const std::string single(parts.empty() ? sql : std::string_view());
-    if (parameters.empty() && !reading)
-        sendText(before, sql);
-    else
-        sendBound(before, parts.empty() ? std::span(&single, 1) : parts, parameters);
-    started = open;
-    try {
-        Results results = receive(before, sql, parts);
-        if (reading && !open)
-            forgetSettings();  // the rollback has taken them back
-        return results;
-    } catch (const EConnectionError&) {
-        throw;
-    } catch (const EKorDataBaseError&) {
-        waiting.reset();
-        undoStatement();
-        throw;
-    }
-}
-
-void PostgresConnection::undoStatement()
-{
-    if (!open) {
-        forgetSettings();  // they were sent with the statement and went with it
-        if (reading)
-            for (const char* end : kReadEnd)
-                PQclear(PQexec(server, end));
-    } else if (PQtransactionStatus(server) == PQTRANS_INERROR)
-        PQclear(PQexec(server, "rollback to k;release k"));
-    else if (PQtransactionStatus(server) == PQTRANS_IDLE)
-        lost = true;  // the text has ended the transaction by itself
-}
-
-std::unique_ptr<Result> PostgresConnection::run(std::string_view given, std::span<const Cell> parameters)
-{
-    const std::string sql = PgRewrite(given);
-    reviveIdle();
-    Results results;
-    try {
-        results = attempt(sql, parameters, {});
-    } catch (const EConnectionError&) {
-        if (open || !IsRead(sql))
-            throw;
-        connect();  // a read outside a transaction has changed nothing: once more
-        results = attempt(sql, parameters, {});
-    }
-    const auto rows = std::find_if(
-        results.rbegin(), results.rend(), [](const auto& result) { return !result->columns().empty(); });
-    if (rows != results.rend())  // of several statements the last one with rows
-        return std::move(*rows);
-    return results.empty() ? std::make_unique<PostgresResult>(PQmakeEmptyPGresult(nullptr, PGRES_COMMAND_OK))
-                           : std::move(results.back());
-}
-
-std::vector<std::unique_ptr<Result>> PostgresConnection::runMany(std::span<const std::string> sql)
-{
-    if (sql.empty())
-        return {};
-    reviveIdle();
-    std::vector<std::string> parts;
-    std::string text;
-    for (const std::string& statement : sql)
-        (text += parts.emplace_back(PgRewrite(statement))) += "\n;";
-    return attempt(text, {}, parts);
-}
-
-// ---- Bulk rows
-
-// In runs, since a value may be a whole document.
-static void AppendCopied(std::string& line, std::string_view value)
-{
-    const char* run = value.data();
-    const char* const end = run + value.size();
-    for (const char* at = run; at != end; ++at) {
-        const char c = *at;
-        if (c != '\\' && c != '\t' && c != '\n' && c != '\r')
-            continue;
-        line.append(run, size_t(at - run));
-        line += c == '\\' ? "\\\\" : c == '\t' ? "\\t" : c == '\n' ? "\\n" : "\\r";
-        run = at + 1;
-    }
-    line.append(run, size_t(end - run));
-}
-
-void PostgresConnection::insertMany(
-    std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows)
-{
-    if (rows.empty())
-        return;
-    std::string names;
-    for (const std::string& column : columns)
-        (names += names.empty() ? "" : ",") += column;
-    auto known = copied.find(table);
-    if (known == copied.end()) {
-        const auto found = run("select relkind from pg_class where oid=to_regclass($1)", {std::string(table)});
-        known = copied.emplace(table, found->rows() && found->text(0, 0) != "v").first;
-    }
-    if (!known->second) {  // a view takes INSERT only
-        std::string text = "insert into " + std::string(table) + '(' + names + ") values ";
-        for (const std::vector<Cell>& row : rows) {
-            text += &row == rows.data() ? "(" : ",(";
-            for (const Cell& cell : row)
-                (text += &cell == row.data() ? "" : ",") += cell ? Quoted(*cell) : "null";
-            text += ')';
-        }
-        run(text);
-        return;
-    }
-    reviveIdle();
-    copySource = [&] {
-        std::string block;
-        for (const std::vector<Cell>& row : rows) {
-            for (const Cell& cell : row) {
-                if (&cell != row.data())
-                    block += '\t';
-                if (cell)
-                    AppendCopied(block, *cell);
-                else
-                    block += "\\N";
-            }
-            block += '\n';
-            if (block.size() > 60'000 || &row == &rows.back()) {
-                if (PQputCopyData(server, block.data(), block.size()) != 1)
-                    return;
-                block.clear();
-            }
-        }
-    };
-    struct Done {
-        std::function<void()>& source;
-        ~Done() { source = nullptr; }
-    } done{copySource};
-    attempt("copy " + std::string(table) + '(' + names + ") from stdin", {}, {});
 }
 
 // ---- Transactions and settings
@@ -620,7 +240,8 @@ void PostgresConnection::end(bool committed)
 void PostgresConnection::native(const std::string& sql)
 {
     reviveIdle();
-    attempt(sql, {}, {});
+    const Part part{sql};
+    attempt({&part, 1});
 }
 
 void PostgresConnection::plain(const std::string& sql)

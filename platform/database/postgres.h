@@ -15,8 +15,9 @@ public:
     ~PostgresConnection() override;
     TDataBaseType kind() const override { return dtPostgreSQL; }
     using TKorvanBaseDbConnection::run;
+    using TKorvanBaseDbConnection::runMany;
     std::unique_ptr<Result> run(std::string_view sql, std::span<const Cell> parameters = {}) override;
-    std::vector<std::unique_ptr<Result>> runMany(std::span<const std::string> sql) override;
+    std::vector<std::unique_ptr<Result>> runMany(std::span<const Bound> statements) override;
     void insertMany(
         std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows) override;
     void set(std::string_view name, std::string_view value) override;
@@ -33,6 +34,10 @@ public:
 
 private:
     using Results = std::vector<std::unique_ptr<Result>>;
+    struct Part {  // one statement with its values; without any it may be several
+        std::string_view sql;
+        std::span<const Cell> values = {};
+    };
     struct Setting {
         std::string value;
         bool sent = false;
@@ -41,11 +46,12 @@ private:
     void connect();
     void reviveIdle();  // an idle connection that the server has closed is replaced before anything is sent
     std::vector<std::string> preparation();  // what has to run before the next statement
-    Results attempt(std::string_view sql, std::span<const Cell> parameters, std::span<const std::string> parts);
+    Results attempt(std::span<const Part> parts);
     void sendText(const std::vector<std::string>& before, std::string_view sql);
-    void sendBound(const std::vector<std::string>& before, std::span<const std::string> statements,
-        std::span<const Cell> parameters);
-    Results receive(const std::vector<std::string>& before, std::string_view sql, std::span<const std::string> parts);
+    void sendBound(const std::vector<std::string>& before, std::span<const Part> parts);
+    size_t prepared(const Part& part);
+    bool forgetPrepared(std::span<const Part> parts, std::string_view state, size_t first);
+    Results receive(const std::vector<std::string>& before, std::string_view text, std::span<const Part> parts);
     void undoStatement();
     std::optional<bool> outcomeOfLostCommit();
     void end(bool committed);
@@ -59,5 +65,8 @@ private:
     std::map<std::string, Setting, std::less<>> settings;
     std::map<std::string, bool, std::less<>> copied;  // tables that take COPY; views do not
     std::function<void()> copySource;                 // sends the rows when the server asks for them
+    // Texts that came with values, and the number of their prepared statement: none before the second time.
+    std::map<std::string, size_t, std::less<>> repeated;
+    size_t preparations = 0;
 };
 }

@@ -28,11 +28,11 @@ std::unique_ptr<Result> Recorder::run(std::string_view sql, std::span<const Cell
                                    : std::make_unique<Recorded>(found->columns, found->rows);
 }
 
-std::vector<std::unique_ptr<Result>> Recorder::runMany(std::span<const std::string> sql)
+std::vector<std::unique_ptr<Result>> Recorder::runMany(std::span<const Bound> statements)
 {
     std::vector<std::unique_ptr<Result>> results;
-    for (const std::string& statement : sql)
-        results.push_back(run(statement));
+    for (const Bound& statement : statements)
+        results.push_back(run(statement.sql, statement.values));
     return results;
 }
 

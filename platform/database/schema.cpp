@@ -184,6 +184,15 @@ const std::vector<Table>& Tables()
     return tables;
 }
 
+bool NamesSecrets(std::string_view sql)
+{
+    const std::string text = Lower(sql);
+    const auto named = [&](const std::string& name) { return !name.empty() && text.find(name) != text.npos; };
+    return std::ranges::any_of(Tables(), [&](const Table& table) {
+        return table.secret ? named(table.name) || named(table.view) : std::ranges::any_of(table.secrets, named);
+    });
+}
+
 const Table* CatalogueOf(std::string_view name)
 {
     static const std::unordered_map<std::string, const Table*> byName = [] {

@@ -28,6 +28,7 @@ struct Table {
 };
 Table ReadTable(const QString& file);  // raises with file and line
 const std::vector<Table>& Tables();
+bool NamesSecrets(std::string_view sql);          // a table or a column with them, or something of that name
 const Table* CatalogueOf(std::string_view name);  // by the table's or the view's name, ignoring case; null when unknown
 
 bool TableExists(TKorvanBaseDbConnection& connection, std::string_view name);  // or view

@@ -108,6 +108,50 @@ static void Transactions(TKorvanBaseDbConnection& connection)
     CHECK(One(connection, "select count(*)>10 from tblmuplan") == "t");
 }
 
+// The server keeps texts that come again with values, until the tables under them are others or there are too many.
+static void RepeatedTexts(const db::Login& login)
+{
+    const auto connection = db::Connect(login);
+    const std::string kept = "select count(*) from pg_prepared_statements";
+    connection->run("create table kept (a varchar(15), sifre text)");
+    connection->begin();
+    connection->run("insert into kept values ('x1', 'a')");
+    const auto find = [&](const char* value) {
+        return connection->run("select * from kept where a=$1", {value})->rows();
+    };
+    CHECK(find("x1") == 1 && One(*connection, kept) == "0");
+    CHECK(find("x1") == 1 && find("") == 0 && One(*connection, kept) == "1");
+    connection->run("alter table kept add b integer");  // the result has another shape
+    CHECK(find("x1") == 1 && find("x1") == 1);
+    connection->run("update kept set a='3000000000'");
+    connection->run("alter table kept alter a type bigint using a::bigint");  // the value has another type
+    CHECK(find("3000000000") == 1 && find("3000000000") == 1);
+    CHECK(StateOf([&] { find("x1"); }) == "22P02" && find("3000000000") == 1);
+
+    const auto errorOf = [&](std::vector<db::Bound> statements) {
+        try {
+            connection->runMany(statements);
+        } catch (const EKorDataBaseError& error) {
+            return error.sql;
+        }
+        return std::string();
+    };
+    const db::Bound good{"insert into kept (a) values ($1)", {"7"}};
+    const std::string wrong = "update kept set a=$1 where b is null and $2::text is null";
+    for (int i = 0; i < 3; i++)  // as it is, prepared with the others, prepared already
+        CHECK(errorOf({good, good, {wrong, {"y'1", std::nullopt}}, good}) == wrong + "\n$1='y''1', $2=NULL");
+    CHECK(errorOf({{"update kept set sifre=$1", {"gizli"}}}) == "update kept set sifre=$1");
+    const auto both = connection->runMany(std::vector<db::Bound>{good, {"select count(*) from kept"}});
+    CHECK(both.size() == 2 && both[0]->affected() == 1 && both[1]->text(0, 0) == "2");
+
+    for (int i = 0; i < 1200; i++)
+        for (int twice = 0; twice < 2; twice++)
+            connection->run("select $1::int+" + std::to_string(i), {"1"});
+    CHECK(std::stoi(One(*connection, kept)) <= 500 && find("7") == 1);
+    connection->commit();
+    connection->run("drop table kept");
+}
+
 // Both branches number their documents from 1: what one of them does to a key leaves the other's document alone.
 static void Branches(TKorvanBaseDbConnection& connection)
 {
@@ -137,7 +181,10 @@ static void LostConnections(const db::Login& login)
         while (One(*other, "select count(*) from pg_stat_activity where pid=" + process) != "0")
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
     };
+    const auto kept = [&] { return connection->run("select 1 where $1::int>0", {"1"})->rows(); };
+    CHECK(kept() && kept());
     lose();
+    CHECK(kept() && kept());  // the new server process keeps no texts of the old one
     CHECK(One(*connection, "select count(*) from stokdp where depo_kodu=1 and sube_kodu=k_sube()")
         == "1");  // with the settings it had
     lose();
@@ -214,6 +261,7 @@ int main()
         Transactions(*connection);
         Branches(*connection);
     }
+    RepeatedTexts(database.login());
     Cases(database);
     LostConnections(database.login());
     WaitingForOneself(database.login());
