@@ -1,6 +1,8 @@
 -- Headers, notes and files of waybills whose lines were set aside for an invoice, given back or deleted. The lines that invoices took have a kind of
 -- their own, "aside". Each kind has a header while it has lines; what hangs on a waybill belongs to the open one while there is one.
-create or replace procedure k_settle_waybills(branch int, customer varchar, opened bpchar, aside bpchar, numbers varchar[]) language plpgsql as $$
+-- One plan for all calls: planned for its values, each statement would walk through the index of the lines set aside, which grows with every call of a run.
+create or replace procedure k_settle_waybills(branch int, customer varchar, opened bpchar, aside bpchar, numbers varchar[]) language plpgsql
+set plan_cache_mode = force_generic_plan as $$
 #variable_conflict use_variable
 declare
     h tblfatuirs;
