@@ -1,6 +1,5 @@
 #include "module/core/accounting/account_codes.h"
 #include "module/core/session/session.h"
-#include "module/core/sql/literals.h"
 
 bool FormatAccountCode(QString& Kod)
 {
@@ -25,13 +24,21 @@ bool FormatAccountCode(QString& Kod)
 
 TQuestion<QStringList> MissingAccountsQuestion(const QStringList& Kodlar)
 {
-    return {"select hesap_kodu from muplan where agm='M' and hesap_kodu in " + MultiValueToSqlList(Kodlar),
-        [missing = Kodlar](const CachedRows& known) mutable {
-            missing.removeDuplicates();
+    QStringList asked = Kodlar, places;
+    asked.removeDuplicates();
+    std::vector<db::Cell> values;
+    for (const QString& code : asked) {
+        values.push_back(code.toStdString());
+        places += '$' + QString::number(values.size());
+    }
+    return {"select hesap_kodu from muplan where agm='M' and hesap_kodu in ("
+            + (places.isEmpty() ? "null" : places.join(',')) + ')',
+        [missing = asked](const CachedRows& known) mutable {
             for (int i = 0; i < known.RowCount(); i++)
                 missing.removeAll(known.Text("HESAP_KODU", i));
             return missing;
-        }};
+        },
+        values};
 }
 
 QStringList MissingAccounts(const QStringList& Kodlar) { return Ask(MissingAccountsQuestion(Kodlar)); }

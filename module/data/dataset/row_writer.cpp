@@ -20,11 +20,11 @@ void TRowStatement::AppendValue(std::string& sql, const Value& value, TDataBaseT
 std::string TRowStatement::Text(TDataBaseType kind, std::vector<db::Cell>* parameters) const
 {
     const auto append = [&](std::string& sql, const Value& value) {
-        if (parameters && value.cell && value.type == db::ColumnType::Blob) {
-            parameters->push_back(BlobParameter(value.cell, kind));
-            sql += '$' + std::to_string(parameters->size());
-        } else
-            AppendValue(sql, value, kind);
+        const bool blob = value.type == db::ColumnType::Blob;
+        if (!parameters || !value.cell || !value.expression.empty() || !(blob || kind == dtPostgreSQL))
+            return AppendValue(sql, value, kind);
+        parameters->push_back(blob ? BlobParameter(value.cell, kind) : value.cell);
+        sql += '$' + std::to_string(parameters->size());
     };
     std::string sql;
     if (type == qtInsert) {
@@ -52,7 +52,7 @@ std::string TRowStatement::Text(TDataBaseType kind, std::vector<db::Cell>* param
             (sql += std::exchange(before, " AND ")) += value.column;
             if (value.cell) {
                 sql += '=';
-                AppendLiteral(sql, value.cell, value.type, kind);
+                append(sql, value);
             } else
                 sql += " IS NULL";
         }

@@ -21,7 +21,8 @@ struct TRowStatement {
     std::vector<Value> unchanged;  // old values that another user may have replaced meanwhile
     bool supplement = false;       // the row of the second table
 
-    // Large objects become parameters where the caller takes them, else they stand in the text.
+    // Where the caller takes parameters, large objects become some, on PostgreSQL every value. Else they stand in the
+    // text.
     std::string Text(TDataBaseType kind, std::vector<db::Cell>* parameters = nullptr) const;
     void AppendValue(std::string& sql, const Value& value, TDataBaseType kind) const;
 };

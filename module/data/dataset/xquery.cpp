@@ -55,26 +55,31 @@ void TXQuery::Execute(const QString& sql)
 {
     if (!sql.isEmpty())
         SQL.SetText(sql);
+    Execute(db::Bound{Statement().toStdString()});
+}
+
+void TXQuery::Execute(const db::Bound& statement)
+{
     Close();
     LastRecordId = -1;
     TKorvanBaseDbConnection& connection = Connection();
     SendLogInformation(*this, connection);
     try {
-        std::string text = Statement().toStdString();
+        const auto& [text, values] = statement;
         if (!GetLastRecordId) {
-            RunTraced(connection, text);
+            RunTraced(connection, text, values);
             return;
         }
         const std::string sequence = SequenceName.trimmed().toStdString();
         std::unique_ptr<db::Result> key;
         if (connection.kind() == dtPostgreSQL) {
-            const std::string both[] = {
-                text, sequence.empty() ? "select lastval()" : "select currval('" + sequence + "')"};
+            const db::Bound both[] = {
+                statement, {sequence.empty() ? "select lastval()" : "select currval('" + sequence + "')"}};
             key = std::move(connection.runMany(both).back());
         } else if (connection.kind() == dtMsSQL)
-            key = connection.run(text + ";SELECT SCOPE_IDENTITY()");
+            key = connection.run(text + ";SELECT SCOPE_IDENTITY()", values);
         else {
-            connection.run(text);
+            connection.run(text, values);
             key = connection.run("SELECT " + sequence + ".CURRVAL FROM DUAL");
         }
         if (key->rows() && key->text(0, 0))

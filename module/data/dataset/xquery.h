@@ -9,6 +9,7 @@ public:
     // sets, opens, "a row came"
     bool RecSQL(const QString& sql, const QString& lockTable = {}, const QString& lockWhere = {});
     void Execute(const QString& sql = {});                 // no rows; empty: the own text
+    void Execute(const db::Bound& statement);              // the same with its values beside it
     bool RecParam(std::initializer_list<QString> values);  // fills $0, $1 ... and opens again
     void SetParams(int n, const QString& value);  // "$n" in the text is the value in quotes, "#n" a number as it stands
     QString GetParams(int n) const;

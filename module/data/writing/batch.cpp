@@ -19,6 +19,7 @@ struct TKorBatchInsertUpdate::Collected {
     std::vector<std::pair<QString, QString>> updateFields;
     QStringList declarations;
     int group = 0;
+    std::map<std::string, std::vector<int>> given, drawn;  // keys, by their sequence
 };
 
 TKorBatchInsertUpdate::TKorBatchInsertUpdate() : collected(std::make_unique<Collected>()) {}
@@ -70,29 +71,50 @@ void TKorBatchInsertUpdate::AddBefore(const QStringList& statements)
 
 void TKorBatchInsertUpdate::AddToQueryList() { collected->group++; }
 
+void TKorBatchInsertUpdate::GiveKeys(const std::string& sequence, const db::Result& drawn)
+{
+    std::vector<int>& keys = collected->given[sequence];
+    keys.clear();
+    for (size_t row = 0; row < drawn.rows(); row++)
+        keys.push_back(int(NumberOf(drawn.text(row, 0))));
+}
+
+db::Bound TKorBatchInsertUpdate::DrawingOf(const std::string& sequence, size_t keys)
+{
+    return {"select nextval($1) from generate_series(1,$2::integer)", {sequence, std::to_string(keys)}};
+}
+
+const std::vector<int>& TKorBatchInsertUpdate::DrawnKeys(const std::string& sequence) const
+{
+    return collected->drawn[sequence];
+}
+
 static bool SameTable(const QString& name, const TRowStatement& row)
 {
     const std::string plain = name.trimmed().toLower().toStdString();
     return plain == row.table || (row.shape && (plain == row.shape->name || plain == row.shape->view));
 }
 
+void TKorBatchInsertUpdate::AddRow(TRowStatement row, bool useVariable, int branch)
+{
+    for (const auto& [field, table] : collected->updateFields) {
+        if (!useVariable || fVarForInckeyNO.isEmpty() || !SameTable(table, row))
+            continue;
+        const std::string name = field.toLower().toStdString();
+        auto value = std::find_if(row.values.begin(), row.values.end(),
+            [&](const auto& known) { return qstricmp(known.column.c_str(), name.c_str()) == 0; });
+        if (value == row.values.end())
+            value = row.values.insert(row.values.begin(), {name, db::ColumnType::Integer, {}});
+        value->expression = fVarForInckeyNO.toStdString();
+    }
+    collected->items.push_back({std::move(row), {}, branch, collected->group});
+}
+
 void TKorBatchInsertUpdate::GetFromXQuery(TXQuery& query, bool useVariable, TDataSetState state)
 {
     const QString branch = query.DefaultDBValues.Values("SUBE_KODU");
-    for (TRowStatement& row : query.TakeRow(state == dsInsert ? qtInsert : qtUpdate)) {
-        for (const auto& [field, table] : collected->updateFields) {
-            if (!useVariable || fVarForInckeyNO.isEmpty() || !SameTable(table, row))
-                continue;
-            const std::string name = field.toLower().toStdString();
-            auto value = std::find_if(row.values.begin(), row.values.end(),
-                [&](const auto& known) { return qstricmp(known.column.c_str(), name.c_str()) == 0; });
-            if (value == row.values.end())
-                value = row.values.insert(row.values.begin(), {name, db::ColumnType::Integer, {}});
-            value->expression = fVarForInckeyNO.toStdString();
-        }
-        collected->items.push_back(
-            {std::move(row), {}, branch.isEmpty() ? SessionBranch() : branch.toInt(), collected->group});
-    }
+    for (TRowStatement& row : query.TakeRow(state == dsInsert ? qtInsert : qtUpdate))
+        AddRow(std::move(row), useVariable, branch.isEmpty() ? SessionBranch() : branch.toInt());
 }
 
 void TKorBatchInsertUpdate::Execute(int statementsPerBlock)
@@ -106,6 +128,7 @@ void TKorBatchInsertUpdate::Execute(int statementsPerBlock)
             all.group = 0;
         }
     } emptied{*collected};
+    collected->drawn.clear();
     if (collected->items.empty())
         return;
     TBasisClass* session = CurrentSession();
@@ -122,12 +145,32 @@ void TKorBatchInsertUpdate::Execute(int statementsPerBlock)
 }
 
 // ---- PostgreSQL: keys that later rows refer to are drawn first, so that the rows of a table travel as one INSERT, and
-// as one UPDATE those whose same columns changed
+// as one UPDATE those whose same columns changed. Their values stand beside the text as arrays: it is the same for any
+// number of rows, and the server keeps it.
 
 namespace {
-const QRegularExpression kSetVariable(R"(^set\s+(@\w+)\s*=\s*(.+)$)",
-    QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
-const QRegularExpression kCurrval(R"(^currval\s*\(\s*'?([\w.]+)'?\s*\)$)", QRegularExpression::CaseInsensitiveOption);
+struct TSetting {  // "set @X=currval(S)", or another expression
+    QString variable, expression;
+    std::string sequence;
+};
+// Each line of a document has the same text.
+std::shared_ptr<const TSetting> SettingOf(const QString& text)
+{
+    static const QRegularExpression kSetVariable(R"(^set\s+(@\w+)\s*=\s*(.+)$)",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression kCurrval(
+        R"(^currval\s*\(\s*'?([\w.]+)'?\s*\)$)", QRegularExpression::CaseInsensitiveOption);
+    static thread_local std::pair<QString, std::shared_ptr<const TSetting>> last;
+    if (last.first == text)
+        return last.second;
+    last = {text, nullptr};
+    if (const auto set = kSetVariable.match(text); set.hasMatch()) {
+        const QString sequence = kCurrval.match(set.captured(2)).captured(1);
+        last.second = std::make_shared<TSetting>(
+            TSetting{set.captured(1).toLower(), set.captured(2), sequence.toLower().toStdString()});
+    }
+    return last.second;
+}
 
 // The type of a column as a list of values names it: without a length, so that a long text is refused instead of cut.
 std::string ListType(const db::Table& table, const std::string& column)
@@ -136,9 +179,46 @@ std::string ListType(const db::Table& table, const std::string& column)
     return type.starts_with("varchar") ? "text" : type.starts_with("char") ? "bpchar" : type;
 }
 
+// The columns of many rows as parameters of one statement. A value that all rows share travels once.
+class TBoundRows {
+public:
+    std::vector<db::Cell> values;
+
+    std::string Place(const std::string& type, std::span<const CellView> column)  // what stands for it in the text
+    {
+        const std::string number = std::to_string(values.size() + 1);
+        if (std::ranges::all_of(column, [&](const CellView& cell) { return cell == column[0]; })) {
+            values.emplace_back(column[0]);
+            return "cast($" + number + " as " + type + ')';
+        }
+        (arrays += arrays.empty() ? "$" : ",$") += number + "::" + type + "[]";
+        (names += names.empty() ? "v" : ",v") += number;
+        std::string list;
+        for (const CellView& cell : column) {
+            list += list.empty() ? '{' : ',';
+            if (!cell) {
+                list += "NULL";
+                continue;
+            }
+            list += '"';
+            for (const char c : *cell)
+                list.append(c == '"' || c == '\\' ? "\\" : "").push_back(c);
+            list += '"';
+        }
+        values.emplace_back(list += '}');
+        return "n.v" + number;
+    }
+    std::string Source() const  // empty when the rows do not differ
+    {
+        return names.empty() ? "" : " From unnest(" + arrays + ") n (" + names + ')';
+    }
+private:
+    std::string arrays, names;
+};
+
 class TPostgresBatch {
 public:
-    std::vector<std::string> statements;
+    std::vector<db::Bound> statements;
 
     explicit TPostgresBatch(bool together) : merge(together) {}
 
@@ -150,7 +230,7 @@ public:
         if (merge && AddUpdate(row))
             return;
         Flush();
-        Send(row.type == qtInsert ? row.Text(dtPostgreSQL) : Counted(row.Text(dtPostgreSQL), 1));
+        SendAlone(row);
     }
     void Add(const std::string& text, int newBranch)
     {
@@ -171,7 +251,13 @@ public:
     {
         changing.clear();
         for (const Group& group : std::exchange(groups, {}))
-            Send(group.type == qtInsert ? InsertText(group) : UpdateText(group));
+            if (std::optional<db::Bound> bound = group.type == qtInsert ? BoundInsert(group) : BoundUpdate(group))
+                statements.push_back(std::move(*bound));
+            else if (group.type == qtInsert)
+                Send(InsertText(group));
+            else
+                for (const auto& [row, places] : group.rows)
+                    SendAlone(*row);
     }
 private:
     struct Group {
@@ -181,13 +267,16 @@ private:
         // with the places of its values among them
         std::vector<std::pair<const TRowStatement*, std::vector<int>>> rows;
     };
-    void Send(std::string sql) { statements.push_back(std::move(sql)); }
+    void Send(std::string sql) { statements.push_back({std::move(sql)}); }
+    void SendAlone(const TRowStatement& row)
+    {
+        Send(row.type == qtInsert ? row.Text(dtPostgreSQL) : Counted(row.Text(dtPostgreSQL), "1"));
+    }
 
     // An UPDATE that does not find each of its rows as they were read takes back the whole batch.
-    static std::string Counted(const std::string& update, size_t rows)
+    static std::string Counted(const std::string& update, const std::string& rows)
     {
-        return "with changed as (" + update + " Returning 1) select k_all_changed(count(*)," + std::to_string(rows)
-            + ") from changed";
+        return "with changed as (" + update + " Returning 1) select k_all_changed(count(*)," + rows + ") from changed";
     }
 
     void AddInsert(const TRowStatement& row)
@@ -270,32 +359,82 @@ private:
         return sql;
     }
 
-    // Select 0,n.v0,'A' From (Values (...),(...)) n (v0). The server takes longer to read the values of many rows than
-    // to write them, and most columns of a document's lines hold one value. Empty: the rows do not allow this form.
-    static std::string SharedValuesOnce(const Group& group, const std::vector<TColumnTexts>& columns)
+    // False for what only the text can say.
+    static bool TakeCell(const TRowStatement::Value& value, CellView& cell)
     {
-        constexpr size_t kFewestRows = 8;
-        const db::Table* shape = group.rows.front().first->shape;
-        if (group.rows.size() < kFewestRows || !shape)
-            return {};
-        std::string selected, names;
-        std::vector<TColumnTexts> differing;
-        for (size_t i = 0; i < columns.size(); i++) {
-            const TColumnTexts& column = columns[i];
-            if (!shape->column(group.columns[i]) || std::ranges::any_of(column, &std::string::empty))
-                return {};
-            selected += i ? "," : "";
-            if (std::ranges::count(column, column[0]) == std::ssize(column)) {
-                selected += column[0];
-                continue;
-            }
-            const std::string name = "v" + std::to_string(differing.size());
-            selected += "n." + name;
-            names += (names.empty() ? "" : ",") + name;
-            differing.push_back(column);
-            differing.back()[0] = "cast(" + column[0] + " as " + ListType(*shape, group.columns[i]) + ')';
+        if (!value.expression.empty()) {  // a drawn key is a number
+            cell = value.expression;
+            return std::ranges::all_of(value.expression, [](char c) { return c >= '0' && c <= '9'; });
         }
-        return differing.empty() ? "" : "Select " + selected + " From (" + ValueList(differing) + ") n (" + names + ')';
+        if (value.cell)
+            cell = *value.cell;
+        else if (value.notNull && value.type == db::ColumnType::Text)
+            cell = "";
+        return value.type != db::ColumnType::Blob;
+    }
+
+    // Insert Into T (a,b) Select cast($1 as text),n.v2 From unnest($2::integer[]) n (v2)
+    static std::optional<db::Bound> BoundInsert(const Group& group)
+    {
+        const db::Table* shape = group.rows.front().first->shape;
+        if (!shape)
+            return {};
+        const size_t rows = group.rows.size();
+        std::vector<CellView> cells(group.columns.size() * rows);
+        std::vector<size_t> given(group.columns.size());
+        for (size_t row = 0; row < rows; row++)
+            for (size_t i = 0; const int place : group.rows[row].second) {
+                if (!TakeCell(group.rows[row].first->values[i++], cells[size_t(place) * rows + row]))
+                    return {};
+                given[size_t(place)]++;
+            }
+        TBoundRows bound;
+        std::string names, selected;
+        for (size_t i = 0; i < group.columns.size(); i++) {
+            const db::Column* column = shape->column(group.columns[i]);
+            if (!column)
+                return {};
+            const std::string& otherwise = shape->defaults[size_t(column - shape->columns.data())];
+            if (given[i] < rows && (column->autoInc || !otherwise.empty()))
+                return {};
+            (names += i ? "," : "") += group.columns[i];
+            (selected += i ? "," : "") += bound.Place(
+                ListType(*shape, group.columns[i]), std::span(cells).subspan(i * rows, rows));
+        }
+        const std::string source = bound.Source();
+        if (source.empty() && rows > 1)
+            return {};
+        return db::Bound{
+            "Insert Into " + group.table + " (" + names + ") Select " + selected + source, std::move(bound.values)};
+    }
+
+    // Update T o Set a=n.v1 From unnest($1::text[],$2::integer[]) n (v1,v2) Where o.key=n.v2 And o.a Is Not Distinct
+    // From cast($3 as text)
+    static std::optional<db::Bound> BoundUpdate(const Group& group)
+    {
+        const TRowStatement& first = *group.rows.front().first;
+        TBoundRows bound;
+        std::string set, where;
+        std::vector<CellView> cells(group.rows.size());
+        for (const auto part : {&TRowStatement::values, &TRowStatement::keys, &TRowStatement::unchanged})
+            for (size_t i = 0; i < (first.*part).size(); i++) {
+                for (size_t row = 0; row < cells.size(); row++) {
+                    cells[row].reset();
+                    if (!TakeCell((group.rows[row].first->*part)[i], cells[row]))
+                        return {};
+                }
+                const std::string& column = (first.*part)[i].column;
+                const std::string place = bound.Place(ListType(*first.shape, column), cells);
+                if (part == &TRowStatement::values)
+                    (set += set.empty() ? "" : ",") += column + '=' + place;
+                else
+                    (where += where.empty() ? "o." : " And o.") += column
+                        + (part == &TRowStatement::keys ? "=" : " Is Not Distinct From ") + place;
+            }
+        bound.values.emplace_back(std::to_string(cells.size()));
+        return db::Bound{Counted("Update " + group.table + " o Set " + set + bound.Source() + " Where " + where,
+                             '$' + std::to_string(bound.values.size())),
+            std::move(bound.values)};
     }
 
     static std::string InsertText(const Group& group)
@@ -303,48 +442,7 @@ private:
         std::string sql = "Insert Into " + group.table + " (";
         for (const std::string& column : group.columns)
             (sql += &column == &group.columns.front() ? "" : ",") += column;
-        const std::vector<TColumnTexts> columns = ColumnTexts(group);
-        const std::string shorter = SharedValuesOnce(group, columns);
-        return sql + ") " + (shorter.empty() ? ValueList(columns) : shorter);
-    }
-
-    // Update T o Set a=n.v1 From (Values (key, new value, old value) ...) n (v0,v1,v2) Where o.key=n.v0 And o.a Is Not
-    // Distinct From n.v2
-    static std::string UpdateText(const Group& group)
-    {
-        const TRowStatement& first = *group.rows.front().first;
-        if (group.rows.size() == 1)
-            return Counted(first.Text(dtPostgreSQL), 1);
-        std::string set, where, names;
-        int place = 0;
-        const auto name = [&] { return "v" + std::to_string(place++); };
-        for (const auto& value : first.values) {
-            const std::string own = name();
-            ((((set += set.empty() ? "" : ",") += value.column) += "=n.") += own);
-            (names += names.empty() ? "" : ",") += own;
-        }
-        for (const auto* conditions : {&first.keys, &first.unchanged})
-            for (const auto& value : *conditions) {
-                const std::string own = name();
-                where += (where.empty() ? "o." : " And o.") + value.column
-                    + (conditions == &first.keys ? "=n." : " Is Not Distinct From n.") + own;
-                (names += ',') += own;
-            }
-        std::string sql = "Update " + group.table + " o Set " + set + " From (Values ";
-        for (const auto& [row, places] : group.rows) {
-            const bool typed = row == &first;
-            sql += typed ? "(" : ",\n(";
-            const char* before = "";
-            for (const auto* part : {&row->values, &row->keys, &row->unchanged})
-                for (const auto& value : *part) {
-                    (sql += std::exchange(before, ",")) += typed ? "cast(" : "";
-                    row->AppendValue(sql, value, dtPostgreSQL);
-                    if (typed)
-                        ((sql += " as ") += ListType(*row->shape, value.column)) += ')';
-                }
-            sql += ')';
-        }
-        return Counted(sql + ") n (" + names + ") Where " + where, group.rows.size());
+        return sql + ") " + ValueList(ColumnTexts(group));
     }
 
     const bool merge;
@@ -361,29 +459,40 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
     // Which rows give their key to a variable? The one before "set @X=currval(S)" that S numbers.
     std::map<std::string, std::vector<TRowStatement*>> numbered;
     std::map<std::string, TRowStatement*> last;
+    const auto rowOf = [&](const std::shared_ptr<const TSetting>& setting) -> TRowStatement* {
+        const auto row = setting && !setting->sequence.empty() ? last.find(setting->sequence) : last.end();
+        return row == last.end() ? nullptr : row->second;
+    };
     for (Item& item : items)
         if (item.row && item.row->type == qtInsert && item.row->shape)
             last[item.row->shape->sequence] = &*item.row;
-        else if (const auto set = kSetVariable.match(item.text); !item.row && set.hasMatch())
-            if (const auto currval = kCurrval.match(set.captured(2)); currval.hasMatch()) {
-                const std::string sequence = currval.captured(1).toLower().toStdString();
-                if (const auto row = last.find(sequence);
-                    row != last.end() && (numbered[sequence].empty() || numbered[sequence].back() != row->second))
-                    numbered[sequence].push_back(row->second);
+        else if (const auto setting = item.row ? nullptr : SettingOf(item.text))
+            if (TRowStatement* row = rowOf(setting)) {
+                std::vector<TRowStatement*>& rows = numbered[setting->sequence];
+                if (rows.empty() || rows.back() != row)
+                    rows.push_back(row);
             }
-    std::vector<std::string> draws;
+    std::vector<db::Bound> draws;
+    std::vector<std::string> wanted;
     for (const auto& [sequence, rows] : numbered)
-        draws.push_back(
-            "select nextval('" + sequence + "') from generate_series(1," + std::to_string(rows.size()) + ")");
-    const auto keys = connection.runMany(draws);
-    size_t number = 0;
+        if (collected->given[sequence].size() != rows.size()) {
+            wanted.push_back(sequence);
+            draws.push_back(DrawingOf(sequence, rows.size()));
+        }
+    const auto answers = connection.runMany(draws);
+    for (size_t i = 0; i < answers.size(); i++)
+        GiveKeys(wanted[i], *answers[i]);
     for (const auto& [sequence, rows] : numbered) {
-        for (size_t i = 0; i < rows.size(); i++)
-            if (rows[i]->values.empty() || rows[i]->values.front().column != rows[i]->shape->identity)
-                rows[i]->values.insert(rows[i]->values.begin(),
-                    {rows[i]->shape->identity, db::ColumnType::Integer, std::string(*keys[number]->text(i, 0))});
-        number++;
+        std::vector<int>& drawn = collected->drawn[sequence] = std::move(collected->given[sequence]);
+        for (size_t i = 0; i < rows.size(); i++) {
+            auto& values = rows[i]->values;
+            if (int& key = drawn[i]; values.empty() || values.front().column != rows[i]->shape->identity)
+                values.insert(values.begin(), {rows[i]->shape->identity, db::ColumnType::Integer, std::to_string(key)});
+            else
+                key = int(NumberOf(values.front().cell));
+        }
     }
+    collected->given.clear();
 
     // Put the variables in place: a drawn key as a number, any other value through a setting of the session.
     std::map<QString, std::string> variables;
@@ -404,8 +513,13 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
                 last[item.row->shape->sequence] = &*item.row;
             continue;
         }
-        const auto set = kSetVariable.match(item.text);
-        const QString expression = set.hasMatch() ? set.captured(2) : item.text;
+        const auto setting = SettingOf(item.text);
+        if (const TRowStatement* row = rowOf(setting)) {
+            variables[setting->variable] = *row->values.front().cell;
+            item.text.clear();
+            continue;
+        }
+        const QString expression = setting ? setting->expression : item.text;
         QString filled;
         qsizetype copied = 0;
         for (auto found = kVariable.globalMatch(expression); found.hasNext();) {
@@ -417,22 +531,15 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
             copied = match.capturedEnd();
         }
         filled += expression.mid(copied);
-        if (!set.hasMatch()) {
+        if (!setting) {
             item.text = filled;
             continue;
         }
-        const QString name = set.captured(1).toLower();
-        const auto currval = kCurrval.match(filled);
-        const auto row = currval.hasMatch() ? last.find(currval.captured(1).toLower().toStdString()) : last.end();
-        if (row != last.end()) {
-            variables[name] = *row->second->values.front().cell;
-            item.text.clear();
-        } else {
-            variables.erase(name);
-            if (currval.hasMatch())
-                filled = "currval('" + currval.captured(1).toLower() + "')";
-            item.text = QString("select set_config('k.%1',(%2)::text,false)").arg(QString(name).remove('@'), filled);
-        }
+        variables.erase(setting->variable);
+        if (!setting->sequence.empty())
+            filled = "currval('" + QString::fromStdString(setting->sequence) + "')";
+        item.text =
+            QString("select set_config('k.%1',(%2)::text,false)").arg(QString(setting->variable).remove('@'), filled);
     }
 
     const auto run = [&](bool merge) {

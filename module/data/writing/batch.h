@@ -18,8 +18,15 @@ public:
     void AddBefore(const QStringList& statements);
     // the row that waits, as INSERT or UPDATE
     void GetFromXQuery(TXQuery& query, bool useVariable, TDataSetState state);
+    void AddRow(struct TRowStatement row, bool useVariable, int branch);
+    // Whoever asks other things at that time draws the keys himself, and gives them to the rows that wait for some.
+    static db::Bound DrawingOf(const std::string& sequence, size_t keys);
+    void GiveKeys(const std::string& sequence, const db::Result& drawn);
     void AddToQueryList();                       // closes the group
     void Execute(int statementsPerBlock = 500);  // all or nothing; raises with the failing statement; always ends empty
+    // The keys of the last Execute that a sequence gave to rows before a "set @X=currval(S)", in their order.
+    // PostgreSQL alone draws them first.
+    const std::vector<int>& DrawnKeys(const std::string& sequence) const;
 private:
     struct Item;
     struct Collected;

@@ -25,36 +25,57 @@ static bool IsNumber(QStringView text)
     return number && !text.contains('n', Qt::CaseInsensitive);
 }
 
-static void AppendLiteral(QString& list, const QString& marked)
+static db::Cell ValueOf(const QString& marked)
 {
-    const QStringView value = QStringView(marked).mid(1);
-    if (marked.startsWith('$'))
-        list += QuotedSQLStr(value.toString());
-    else if (marked.isEmpty() || marked == "%")
-        list += "NULL";
-    else if (marked.startsWith('#') && IsNumber(value))
-        list += value;
-    else
+    if (marked.isEmpty() || marked == "%")
+        return {};
+    if (!marked.startsWith('$') && !(marked.startsWith('#') && IsNumber(QStringView(marked).mid(1))))
         throw std::invalid_argument("not a parameter of a procedure: " + marked.toStdString());
+    return marked.sliced(1).toStdString();
 }
 
-QString TKSPCall::Text(TDataBaseType kind) const
+static QString CallText(const QString& procedure, const QString& list, TDataBaseType kind)
+{
+    switch (kind) {
+    case dtMsSQL: return "EXEC " + procedure + ' ' + list;
+    case dtOracle: return "Begin " + procedure + '(' + list + "); End;";
+    default: return "CALL " + procedure.toLower() + '(' + list + ')';
+    }
+}
+
+qsizetype TKSPCall::Count() const
 {
     qsizetype count = parameters.size();
     while (count && parameters[count - 1].isEmpty())
         count--;
-    QString list;
-    list.reserve(count * 12);
-    for (qsizetype i = 0; i < count; i++) {
-        if (i)
-            list += ',';
-        AppendLiteral(list, parameters[i]);
+    return count;
+}
+
+db::Bound TKSPCall::Call(TDataBaseType kind) const
+{
+    if (kind != dtPostgreSQL)  // the driver cannot tell a number from a text
+        return {Text(kind).toStdString()};
+    db::Bound call;
+    QString places;
+    for (qsizetype i = 0; i < Count(); i++) {
+        call.values.push_back(ValueOf(parameters[i]));
+        places += QString(i ? ",$%1" : "$%1").arg(i + 1);
     }
-    switch (kind) {
-    case dtMsSQL: return "EXEC " + ProcedureName + ' ' + list;
-    case dtOracle: return "Begin " + ProcedureName + '(' + list + "); End;";
-    default: return "CALL " + ProcedureName.toLower() + '(' + list + ')';
+    call.sql = CallText(ProcedureName, places, kind).toStdString();
+    return call;
+}
+
+QString TKSPCall::Text(TDataBaseType kind) const
+{
+    QStringList list;
+    for (qsizetype i = 0; i < Count(); i++) {
+        const db::Cell value = ValueOf(parameters[i]);
+        list += !value ? "NULL"
+            : parameters[i].startsWith('#')
+            ? parameters[i].sliced(1)
+            : QuotedSQLStr(parameters[i].sliced(1));
     }
+    return CallText(ProcedureName, list.join(','), kind);
 }
 
 void TKSPCall::Run()
@@ -70,6 +91,5 @@ void TKSPCall::Run()
         RaiseWarning(GetModuleMessageText(-1409));
     if (ProcedureName.trimmed().isEmpty())
         RaiseWarning(GetModuleMessageText(-1415));
-    FXQuery.DDLStatement = true;  // the values are in place: a "$1" among them is text
-    FXQuery.Execute(Text(kind));
+    FXQuery.Execute(Call(kind));
 }

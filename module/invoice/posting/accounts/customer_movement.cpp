@@ -132,13 +132,13 @@ std::string DeleteMovementsStatement(const QString& EntegrefKey, const TCariKodu
 
 QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler)
 {
-    std::vector<std::string> statements;
+    std::vector<db::Bound> statements;
     for (TCariHareketRecord& movement : Hareketler) {
         RoundAmounts(movement);
         TKSPCall call;
         CariHareketParametreleri(call, movement);
-        statements.push_back(call.Text(Database().kind()).toStdString());
-        statements.emplace_back("select currval('cahar_seq') as yeni");
+        statements.push_back(call.Call(Database().kind()));
+        statements.push_back({"select currval('cahar_seq') as yeni"});
     }
     QList<int> keys;
     if (statements.empty())

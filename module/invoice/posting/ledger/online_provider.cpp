@@ -453,12 +453,12 @@ static QString CreateVoucherHeader(const TFisNo& voucher, const Enteg_rec& first
 void TOnlineARProvider::Write(
     const TFis& voucher, const std::vector<TFisSatiri>& lines, const QString& branch, std::string header)
 {
-    std::vector<std::string> statements;
+    std::vector<db::Bound> statements;
     if (voucher.Yeni)
-        statements.push_back(CreateVoucherHeader(voucher, lines.front().Kayit, branch).toStdString());
+        statements.push_back({CreateVoucherHeader(voucher, lines.front().Kayit, branch).toStdString()});
     else if (!header.empty())  // it went with its last line, and comes back as it was
-        statements.push_back("insert into tblmuhmas select * from jsonb_populate_record(null::tblmuhmas, "
-            + QuotedSQLStr(QString::fromStdString(header)).toStdString() + ")");
+        statements.push_back(
+            {"insert into tblmuhmas select * from jsonb_populate_record(null::tblmuhmas, $1)", {std::move(header)}});
     std::ranges::move(VoucherStatements(voucher, voucher.SonSira, lines, branch, Connection().kind()),
         std::back_inserter(statements));
     Connection().runMany(statements);

@@ -41,11 +41,11 @@ void TStagedProvider::Write(std::vector<Enteg_rec> lines, const QString& SubeKod
     const QString now = QDateTime::currentDateTime().toString("yyyy-MM-dd HH:mm:ss");
     TKSPCall call;
     call.ProcedureName = "KSP_MUHAGEC_DBOP";
-    std::vector<std::string> rows;
+    std::vector<db::Bound> rows;
     for (Enteg_rec& line : lines) {
         NormalizeAccRecord(line);
         FillMuhagecCall(call, line, SubeKodu, now);
-        rows.push_back(call.Text(Connection().kind()).toStdString());
+        rows.push_back(call.Call(Connection().kind()));
     }
     if (!rows.empty())
         Connection().runMany(rows);

@@ -68,7 +68,8 @@ std::vector<TFisSatiri> WithInflationDifferences(std::vector<TFisSatiri> Satirla
     return lines;
 }
 
-static QString Row(const TFisNo& voucher, int number, const TFisSatiri& row, const QString& branch, TDataBaseType kind)
+static db::Bound Row(
+    const TFisNo& voucher, int number, const TFisSatiri& row, const QString& branch, TDataBaseType kind)
 {
     const auto text = [](const QString& value) { return '$' + value; };
     const auto amount = [](double value) { return '#' + FloatToSQLStr(value); };
@@ -93,13 +94,13 @@ static QString Row(const TFisNo& voucher, int number, const TFisSatiri& row, con
     call.ProcedureName = "KSP_MUHFIS_DBOP";
     for (int i = 0; i < int(std::size(values)); i++)
         call.SetParams(i, values[i]);
-    return call.Text(kind);
+    return call.Call(kind);
 }
 
-std::vector<std::string> VoucherStatements(
+std::vector<db::Bound> VoucherStatements(
     const TFisNo& Fis, int SonSira, const std::vector<TFisSatiri>& Satirlar, const QString& Sube, TDataBaseType Kind)
 {
-    std::vector<std::string> statements;
+    std::vector<db::Bound> statements;
     QStringList documents;
     int number = SonSira;
     for (const TFisSatiri& row : Satirlar) {
@@ -107,7 +108,7 @@ std::vector<std::string> VoucherStatements(
         const QString branch = line.Yedek5 == 'E' ? QString::number(line.Yedek9)
             : line.Sube_Kodu.isEmpty()            ? Sube
                                                   : QString(line.Sube_Kodu);
-        statements.push_back(Row(Fis, ++number, row, branch, Kind).toStdString());
+        statements.push_back(Row(Fis, ++number, row, branch, Kind));
         const auto text = [](const QString& value) {
             return value.trimmed().isEmpty() ? QString("null") : QuotedSQLStr(value);
         };
@@ -119,9 +120,10 @@ std::vector<std::string> VoucherStatements(
     }
     constexpr qsizetype block = 500;  // the server takes far longer for a list of many thousands
     for (qsizetype from = 0; from < documents.size(); from += block)
-        statements.push_back(("insert into tblmuhfisek (muhyil_kodu, muhay_kodu, muhfisno, muhsira, sube_kodu, aysira, "
-                              "belge_tipi, belge_no, tarih, islem_tipi, s_yedek1, kaynakdovkur) values "
-            + documents.mid(from, block).join(','))
-                                 .toStdString());
+        statements.push_back(
+            {("insert into tblmuhfisek (muhyil_kodu, muhay_kodu, muhfisno, muhsira, sube_kodu, aysira, "
+              "belge_tipi, belge_no, tarih, islem_tipi, s_yedek1, kaynakdovkur) values "
+                + documents.mid(from, block).join(','))
+                    .toStdString()});
     return statements;
 }

@@ -27,5 +27,5 @@ TFisSatiri ToVoucherLine(Enteg_rec Satir);  // with its side
 // account for it.
 std::vector<TFisSatiri> WithInflationDifferences(std::vector<TFisSatiri> Satirlar);
 // The statements that write the lines behind the last one of the voucher.
-std::vector<std::string> VoucherStatements(
+std::vector<db::Bound> VoucherStatements(
     const TFisNo& Fis, int SonSira, const std::vector<TFisSatiri>& Satirlar, const QString& Sube, TDataBaseType Kind);
