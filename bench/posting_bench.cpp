@@ -1,8 +1,51 @@
-// Saving and posting an invoice of 100 lines, against the same rows written with one statement of many rows a table.
-// Calls to the server for 10 and 400 lines.
+// Saving and posting invoices of 20 and 100 lines, against the same rows written with one statement of many rows a
+// table. Calls to the server for 10 and 400 lines.
 #include "bench/bench_database.h"
 #include "bench/sample_invoices.h"
 #include "module/core/session/login.h"
+
+static int Saves(int lines, double limitOfNew, double limitOfTyped, const db::Login& login)
+{
+    enum { Rounds = 25 };
+    const auto source = Invoice(lines);
+    auto sample = CopyOf(*source);
+    Post(*sample);
+    const QString known = sample->fat.Ust.FatIrs_No;
+    const QString statements = Statements(known);
+    PGconn* plain = PQconnectdb(("host=" + login.host + " user=" + login.user + " dbname=" + login.database
+        + " options='-c search_path=demo,korvan,public -c k.sube=0'")
+                                    .c_str());
+    std::vector<std::string> texts;
+    std::vector<std::unique_ptr<TSampleDocument>> documents, incomplete;
+    for (int i = 0; i < 2 * (Rounds + 1); i++) {
+        texts.push_back(Renamed(statements, known));
+        if (i % 2)
+            continue;
+        documents.push_back(CopyOf(*source));
+        incomplete.push_back(CopyOf(*source));  // as typing leaves it
+        incomplete.back()->fat.FStaysUnfinished = true;
+        Post(*incomplete.back());
+        incomplete.back()->fat.Ust.Gen_Isk[1].Oran = 5;  // changes the net price of each line
+        incomplete.back()->fat.ToplamOlustur(true, false, nullptr);
+    }
+    const auto write = [&] {
+        PGresult* result = PQexec(plain, texts.back().c_str());
+        if (PQresultStatus(result) != PGRES_COMMAND_OK)
+            std::printf("%s\n", PQresultErrorMessage(result)), std::exit(3);
+        PQclear(result);
+        texts.pop_back();
+    };
+    const auto post = [](auto& from) {
+        Post(*from.back());
+        from.pop_back();
+    };
+    const auto name = [&](const char* what) { return what + std::to_string(lines) + " lines"; };
+    const int slow = Compare(name("save and post a new invoice of ").c_str(), limitOfNew, Rounds, write, [&] {
+        post(documents);
+    }) + Compare(name("complete a typed invoice of ").c_str(), limitOfTyped, Rounds, write, [&] { post(incomplete); });
+    PQfinish(plain);
+    return slow;
+}
 
 int main()
 {
@@ -23,41 +66,7 @@ int main()
     std::printf("calls to the server: %zu for 10 lines, %zu for 400\n", calls[0], calls[1]);
     failed += calls[0] != calls[1];
 
-    enum { Lines = 100, Rounds = 15 };
-    const auto source = Invoice(Lines);
-    auto sample = CopyOf(*source);
-    Post(*sample);
-    const QString known = sample->fat.Ust.FatIrs_No;
-    const QString statements = Statements(known);
-    PGconn* plain = PQconnectdb(("host=" + database.login().host + " user=" + database.login().user
-        + " dbname=" + database.login().database + " options='-c search_path=demo,korvan,public -c k.sube=0'")
-                                    .c_str());
-    std::vector<std::string> texts;
-    std::vector<std::unique_ptr<TSampleDocument>> documents, incomplete;
-    for (int i = 0; i < 2 * (Rounds + 1); i++) {
-        texts.push_back(Renamed(statements, known));
-        documents.push_back(CopyOf(*source));
-        if (i % 2)
-            continue;
-        incomplete.push_back(CopyOf(*source));  // as typing leaves it
-        incomplete.back()->fat.FStaysUnfinished = true;
-        Post(*incomplete.back());
-        incomplete.back()->fat.Ust.Gen_Isk[1].Oran = 5;  // changes the net price of each line
-        incomplete.back()->fat.ToplamOlustur(true, false, nullptr);
-    }
-    const auto write = [&] {
-        PGresult* result = PQexec(plain, texts.back().c_str());
-        if (PQresultStatus(result) != PGRES_COMMAND_OK)
-            std::printf("%s\n", PQresultErrorMessage(result)), std::exit(3);
-        PQclear(result);
-        texts.pop_back();
-    };
-    const auto post = [](auto& from) {
-        Post(*from.back());
-        from.pop_back();
-    };
-    failed += Compare("save and post a new invoice of 100 lines", 3, Rounds, write, [&] { post(documents); });
-    failed += Compare("complete a typed invoice of 100 lines", 3, Rounds, write, [&] { post(incomplete); });
-    PQfinish(plain);
+    failed += Saves(20, 1.25, 1.4, database.login());
+    failed += Saves(100, 1, 1.4, database.login());
     return failed;
 }

@@ -208,9 +208,13 @@ const Table* CatalogueOf(std::string_view name)
     return found == byName.end() ? nullptr : found->second;
 }
 
+// Counted up when programs of before may no longer write beside this one, since they do not see what it locks.
+static const char kGeneration[] = "generation 002";  // document numbers are reserved by locks
+
 std::string SchemaVersion()
 {
     QCryptographicHash hash(QCryptographicHash::Sha256);
+    hash.addData(kGeneration);
     for (const QString folder : {"", "tables", "views", "routines", "company", "demo", "partner", "trade", "tests"})
         for (const QString& file : Files(folder, folder == "tables" ? "*.tbl" : "*.sql")) {
             hash.addData(file.sliced(SchemaFolder().size()).toUtf8());
@@ -397,6 +401,11 @@ static void Upgrade(PostgresConnection& connection, const std::string& company)
     connection.native("create schema if not exists korvan;create schema if not exists " + own
         + ";create table if not exists korvan.schema_files(company text,file text,primary key(company,file));set local "
           "search_path=public");
+    if (connection.run("select 1 from korvan.schema_files where file like 'generation %' and file>$1", {kGeneration})
+            ->rows())
+        throw EKorDataBaseError("Bu veritabanı programın daha yeni bir sürümüyle kullanılıyor. Bu bilgisayardaki "
+                                "programı güncelleyip yeniden başlatın.",
+            "", "");
     RunFile(connection, SchemaFolder() + "compat.sql");
     connection.native("set local search_path=" + SearchPath(company));
 
@@ -519,8 +528,8 @@ static void MakeCurrent(PostgresConnection& connection, const std::string& compa
     AddRows(connection, company, "company");
     if (company == "demo")
         AddRows(connection, company, "demo");
-    connection.run("insert into korvan.schema_files values($1,$2) on conflict do nothing",
-        {company, "version " + SchemaVersion()});
+    connection.run("insert into korvan.schema_files values($1,$2),($1,$3) on conflict do nothing",
+        {company, "version " + SchemaVersion(), kGeneration});
 }
 
 bool CreateCompany(const Login& login, const std::function<void(TKorvanBaseDbConnection&)>& fill)

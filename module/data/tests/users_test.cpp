@@ -6,6 +6,7 @@
 #include "module/data/dataset/xquery.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/database/cancel.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 #include <thread>
@@ -20,9 +21,9 @@ struct TUser {  // a user at a machine of his own: one a thread
 
 struct TNumber : TDocNumberController {
     explicit TNumber(const QString& first) : TDocNumberController(first, "FATURA") {}
-    bool IsNumberUsed(const QString& number) override
+    db::Bound UsedQuestion(const QString& number) override
     {
-        return q.RecSQL("select 1 from fatuirs where ftirsip='1' and fatirs_no='" + number + "'");
+        return {"select 1 from fatuirs where ftirsip='1' and fatirs_no=$1", {number.toStdString()}};
     }
     QString GetLastNumber() override
     {
@@ -65,11 +66,91 @@ static void Numbers(const db::TestDatabase& database)
     TXQuery q;
     q.RecSQL("select count(*), count(distinct fatirs_no) from fatuirs where fatirs_no like 'N%'");
     CHECK(q.Fields(0).AsInteger() == 610 && q.Fields(1).AsInteger() == 610);
-    CHECK(!q.RecSQL("select 1 from tbldocnumber"));  // no reservation outlives its document
+    const db::Transaction unused(q.DataBase());
     TNumber next("N00000000000001");
     CHECK(next.GetUniqueNumber() > "N00000000000610");
     CHECK(GetNumberPrefix("AB012") == "AB" && GetNumberPrefix("7A") == "" && NextNumber("A0199") == "A0200");
     CHECK_RAISES(EKorvanWarning, NextNumber("A99"));
+}
+
+static QString Take(const char* first) { return TNumber(first).GetUniqueNumber(); }
+
+// What another user is offered at this moment.
+static QString OfferedTo(const db::TestDatabase& database, const char* first)
+{
+    QString offered;
+    std::thread([&] {
+        const TUser other(database);
+        const db::Transaction looking(other.session.Connection());
+        offered = Take(first);
+    }).join();
+    return offered;
+}
+
+// A save that ends without its document gives its number back, however it ends.
+static void GivenBack(const db::TestDatabase& database)
+{
+    const TUser user(database);
+    TKorvanBaseDbConnection& connection = user.session.Connection();
+    const char* const first = "R00000000000001";
+    {
+        const db::Transaction refused(connection);
+        CHECK(Take(first) == first && Take(first) == first && OfferedTo(database, first) == "R00000000000002");
+    }
+    CHECK(OfferedTo(database, first) == first);
+
+    connection.begin();
+    CHECK(Take(first) == first);
+    const std::string process(*connection.run("select pg_backend_pid()")->text(0, 0));
+    const auto other = db::Connect(database.login());
+    other->run("select pg_terminate_backend($1::int)", {process});
+    while (other->run("select 1 from pg_stat_activity where pid=$1::int", {process})->rows())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    CHECK(OfferedTo(database, first) == first);
+    CHECK_RAISES(EConnectionError, Take(first));  // the transaction has gone: no number without it
+    connection.rollback();
+}
+
+// A run that numbers very many documents in one transaction leaves room in the server's table of locks. The others wait
+// for it, and may give up.
+static void LongRun(const db::TestDatabase& database)
+{
+    const TUser user(database);
+    TXQuery q;
+    db::Transaction run(q.DataBase());
+    const auto number = [&] {
+        q.Execute("insert into fatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu) values (0,'1','"
+            + Take("L00000000000001") + "','X')");
+    };
+    for (int i = 0; i < 1000; i++)
+        number();
+    q.RecSQL("select count(*) from pg_locks where locktype='advisory'");
+    CHECK(q.Fields(0).AsInteger() < 510);
+
+    QString got;
+    const auto wait = [&](bool givesUp) {
+        std::thread waiting([&] {
+            const TUser other(database);
+            const db::Transaction saving(other.session.Connection());
+            try {
+                got = Take("L00000000000001");
+            } catch (const EKorDataBaseError& error) {
+                got = QString::fromStdString(error.state);
+            }
+        });
+        while (!q.RecSQL("select 1 from pg_locks where locktype='advisory' and not granted"))
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (givesUp)
+            db::CancelStatementOf(waiting.get_id());
+        else
+            run.commit();
+        waiting.join();
+    };
+    wait(true);
+    CHECK(got == "57014");
+    number();
+    wait(false);
+    CHECK(got == "L00000000001002");
 }
 
 static void OpenCustomer(TXQuery& q, const char* code)
@@ -135,6 +216,8 @@ int main()
 {
     const db::TestDatabase database;
     Numbers(database);
+    GivenBack(database);
+    LongRun(database);
     SameCustomer(database);
     LargeTable(database);
     return failures;

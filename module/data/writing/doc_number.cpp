@@ -24,15 +24,6 @@ QString NextNumber(const QString& number)
     RaiseWarning(number + ": belge numarası serisinin sonuna gelindi. Yeni bir seri başlatın.");
 }
 
-// A document is committed before its reservation goes, so whoever reads the reservations first misses none of them.
-// They stand on a connection of their own: there they are seen at once, while the document's transaction is still open.
-static std::shared_ptr<TKorvanBaseDbConnection> NumberConnection(const db::Login& own)
-{
-    db::Login login = own;
-    login.key = "TBLDOCNUMBER";
-    return ConnectionFor(login);
-}
-
 TDocNumberController::TDocNumberController(const QString& number, const QString& functionId)
     : Number(number), FunctionId(functionId)
 {}
@@ -43,6 +34,92 @@ TDocNumberController::~TDocNumberController()
         Release();
     } catch (const std::exception&) {
     }
+}
+
+QString TDocNumberController::Series() const
+{
+    return RestrictToPrefix() ? (FunctionId + ' ' + GetNumberPrefix(Number)).trimmed() : FunctionId;
+}
+
+// Asked on the thread's connection: its own documents count before their commit.
+bool TDocNumberController::IsNumberUsed(const QString& number)
+{
+    const db::Bound question = UsedQuestion(number);
+    return NeededSession().Connection().run(question.sql, question.values)->rows() > 0;
+}
+
+void TDocNumberController::RaiseAbove(const QString& taken)
+{
+    if (GetNumberPrefix(taken) == GetNumberPrefix(Number)
+        && (taken.size() != Number.size() ? taken.size() > Number.size() : taken >= Number))
+        Number = NextNumber(taken);
+}
+
+QString TDocNumberController::GetUniqueNumber()
+{
+    if (TKorvanBaseDbConnection& connection = NeededSession().Connection(); connection.kind() == dtPostgreSQL)
+        TakeByLock(connection);
+    else {
+        TakeByRow();
+        Answers = connection.runMany(std::exchange(Also, {}));
+    }
+    return Number;
+}
+
+// ---- PostgreSQL: a lock that ends with the transaction
+
+// Each number of a transaction takes a place in the server's table of locks. A run that has this many tries to take the
+// whole series instead; the others share it, and wait for such a run.
+constexpr int kManyNumbers = 500;
+static thread_local int numbersOfTransaction = 0;
+
+// Whoever had the lock before has committed what the question sees behind it. Both travel together.
+void TDocNumberController::TakeByLock(TKorvanBaseDbConnection& connection)
+{
+    static const std::string kTake =
+        "select case when $3::boolean and pg_try_advisory_xact_lock(hashtextextended($1,0)) then true"
+        " when pg_try_advisory_xact_lock_shared(hashtextextended($1,0))"
+        " then pg_try_advisory_xact_lock(hashtextextended($2,0)) end";
+    if (!connection.inTransaction())
+        throw std::logic_error("a document number is taken outside the transaction that uses it");
+    if (!numbersOfTransaction++)
+        connection.atEnd([](bool) { numbersOfTransaction = 0; });
+    const std::string series = NeededSession().Login().company + '\n' + Series().toStdString();
+    const std::vector<db::Bound> also = std::exchange(Also, {});
+    for (bool counted = false;;) {
+        const QString asked = Number;
+        std::vector<db::Bound> questions{
+            {kTake, {series, series + '\n' + asked.toStdString(), numbersOfTransaction > kManyNumbers ? "t" : "f"}},
+            UsedQuestion(asked)};
+        questions.insert(questions.end(), also.begin(), also.end());
+        auto answers = connection.runMany(questions);
+        const auto taken = answers[0]->text(0, 0);
+        if (!taken) {
+            connection.run("select pg_advisory_xact_lock_shared(hashtextextended($1,0))", {series});
+            continue;
+        }
+        const bool used = answers[1]->rows();
+        if (taken == "t" && !used) {
+            answers.erase(answers.begin(), answers.begin() + 2);
+            Answers = std::move(answers);
+            return;
+        }
+        if (used && !std::exchange(counted, true))
+            RaiseAbove(GetLastNumber());
+        if (Number == asked)
+            Number = NextNumber(asked);
+    }
+}
+
+// ---- Other databases: a row that everybody sees
+
+// A document is committed before its reservation goes, so whoever reads the reservations first misses none of them.
+// They stand on a connection of their own: there they are seen at once, while the document's transaction is still open.
+static std::shared_ptr<TKorvanBaseDbConnection> NumberConnection(const db::Login& own)
+{
+    db::Login login = own;
+    login.key = "TBLDOCNUMBER";
+    return ConnectionFor(login);
 }
 
 void TDocNumberController::Release()
@@ -63,18 +140,13 @@ void TDocNumberController::Release()
     });
 }
 
-QString TDocNumberController::GetUniqueNumber()
+void TDocNumberController::TakeByRow()
 {
     const auto numbers = NumberConnection(NeededSession().Login());
     const std::string me = kThisConnection.For(numbers->kind());
-    const QString key = RestrictToPrefix() ? (FunctionId + ' ' + GetNumberPrefix(Number)).trimmed() : FunctionId;
+    const QString key = Series();
     const std::string keyText = key.toStdString();
     Release();
-    const auto above = [&](const QString& taken) {
-        if (GetNumberPrefix(taken) == GetNumberPrefix(Number)
-            && (taken.size() != Number.size() ? taken.size() > Number.size() : taken >= Number))
-            Number = NextNumber(taken);
-    };
     // A reservation keeps others away; what was committed before it is seen after it. So the number is nobody else's.
     const auto take = [&] {
         try {
@@ -89,7 +161,6 @@ QString TDocNumberController::GetUniqueNumber()
         }
         reserved = Number;
         reservedFor = key;
-        // on the thread's connection: its own documents count before their commit
         const bool used = IsNumberUsed(Number);
         if (used)
             Release();
@@ -104,9 +175,9 @@ QString TDocNumberController::GetUniqueNumber()
                 const auto reservations = numbers->run(
                     "SELECT NUMARA FROM TBLDOCNUMBER WHERE FONKSIYON=$1 AND IPSNO<>" + me, {keyText});
                 for (size_t i = 0; i < reservations->rows(); i++)
-                    above(QString::fromUtf8(reservations->text(i, 0).value_or("")));
+                    RaiseAbove(QString::fromUtf8(reservations->text(i, 0).value_or("")));
                 if (IsNumberUsed(Number)) {
-                    above(GetLastNumber());
+                    RaiseAbove(GetLastNumber());
                     while (IsNumberUsed(Number))
                         Number = NextNumber(Number);
                 }
@@ -118,5 +189,4 @@ QString TDocNumberController::GetUniqueNumber()
                          "çalıştırmalısınız.");
         throw;
     }
-    return Number;
 }

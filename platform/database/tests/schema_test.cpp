@@ -118,6 +118,24 @@ static void RowsOfEveryCompany(const db::Login& login)
     CHECK(rows() == before);
 }
 
+// A newer program has been here: this one would not see its locks, and make its views older.
+static void NewerProgram(const db::Login& login)
+{
+    const auto connection = db::Connect(login);
+    const std::string before = Everything(*connection);
+    connection->run("update korvan.schema_files set file='version of next year' where file like 'version %'");
+    connection->run("insert into korvan.schema_files values ('other','generation 999')");
+    try {
+        db::BringUpToDate(login);
+        CHECK(false);
+    } catch (const EKorDataBaseError& error) {
+        CHECK(std::string_view(error.what()).find("daha yeni bir sürüm") != std::string_view::npos);
+    }
+    CHECK(Everything(*connection) == before);
+    connection->run("delete from korvan.schema_files where file='generation 999'");
+    db::BringUpToDate(login);
+}
+
 static void TableFiles()
 {
     const db::Table* lines = db::CatalogueOf("StHar");
@@ -151,6 +169,7 @@ int main()
     RenamedColumns(database.login());
     OlderShiftPlans(database.login());
     RowsOfEveryCompany(database.login());
+    NewerProgram(database.login());
     const db::TestCase test(database);
     TKorvanBaseDbConnection& connection = *CurrentConnection();
     CHECK(db::TableExists(connection, "TBLSTHAR") && db::TableExists(connection, "sthar")

@@ -26,7 +26,10 @@ public:
             Number = NextNumber(GetLastNumber());
     }
 protected:
-    bool IsNumberUsed(const QString& number) override { return TMaliyetFisMas::FisNoExists(number); }
+    db::Bound UsedQuestion(const QString& number) override
+    {
+        return {"select 1 from hizmetmaliyetfismas where fisno=$1", {number.toStdString()}};
+    }
     QString GetLastNumber() override  // AB0000000000000 when the series AB has none yet
     {
         const QString prefix = GetNumberPrefix(Number);

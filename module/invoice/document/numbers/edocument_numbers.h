@@ -1,6 +1,7 @@
 // Official numbers of e-documents.
 #pragma once
 #include "module/invoice/document/document.h"
+#include "platform/database/connection.h"
 struct PARAM;
 
 // Last or next e-number
@@ -40,6 +41,8 @@ void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, 
 // Used by another invoice or waybill; the document's own number excepts its row
 bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihracat, const TGnlFatNo& KendiNo = {});
 bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla);  // used by another e-waybill
+// Whether another document has the official number of a new one: has rows then. None where nobody asks.
+std::optional<db::Bound> OfficialNumberQuestion(const TUstBilgiler& Ust, const TFlagler& Flagler);
 // Number is under e-number checks
 bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi,
     const TGnlFatNo& No, const QDateTime& Tarih);

@@ -1,7 +1,6 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
-#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/numbers/number_queries.h"
 
@@ -15,6 +14,11 @@ void TFaturaDocNumber::SetUstBilgiler(TUstBilgiler* FatUstB)
         FunctionId += '_' + FatUstB->Cari.Kod;
 }
 
+static bool IsMarked(const TUstBilgiler& header)
+{
+    return header.Yedek > ' ' && header.Yedek != 'D' && header.Yedek != 'M';
+}
+
 static const TUstBilgiler& Needed(const TUstBilgiler* header)
 {
     if (header)
@@ -22,14 +26,23 @@ static const TUstBilgiler& Needed(const TUstBilgiler* header)
     throw std::logic_error("a document number is asked for without a document");
 }
 
-bool TFaturaDocNumber::IsNumberUsed(const QString& number)
+db::Bound TFaturaDocNumber::UsedQuestion(const QString& number)
 {
     const TUstBilgiler& header = Needed(FUstB);
-    const TCariKodu customer = IsCariKeyedKind(header.FtIrSip) ? header.Cari.Kod : TCariKodu();
-    TXQuery q;
-    return q.RecSQL(TXQuery::SQLWithNoLock("Select FtIrSip From " + DocNumberTable(header) + ' '
-               + FatNoWhereClause(header.FtIrSip, number, header.Yedek, {}, customer)))
-        || (header.FtIrSip == afSFat && IsEArsivRecord(number, afSFat, false));
+    db::Bound question{"select 1 from " + DocNumberTable(header).toStdString() + " where"
+            + FtIrSipCondition(header.FtIrSip).toStdString() + "and fatirs_no=$1",
+        {number.toStdString()}};
+    const auto also = [&](const char* column, const QString& value) {
+        question.values.push_back(value.toStdString());
+        question.sql += std::string(" and ") + column + "=$" + std::to_string(question.values.size());
+    };
+    if (IsMarked(header))
+        also("yedek", header.Yedek);
+    if (IsCariKeyedKind(header.FtIrSip) && !header.Cari.Kod.isEmpty())
+        also("cari_kodu", header.Cari.Kod);
+    if (header.FtIrSip == afSFat)
+        question.sql += " union all select 1 from earsiv where ftirsip='1' and fatirs_no=$1";
+    return question;
 }
 
 // Within the series and the length of the number that was given.
@@ -39,14 +52,13 @@ QString TFaturaDocNumber::GetLastNumber()
     const QString& given = header.FatIrs_No;
     const QString series = FEfatura ? given.left(3) : GetNumberPrefix(given);
     const auto bound = [&](QChar digit) { return (series + QString(15, digit)).left(given.size()); };
-    const bool marked = header.Yedek > ' ' && header.Yedek != 'D' && header.Yedek != 'M';
     QString last;
     TXQuery q;
     for (const TAltFat kind : KindsSharingNumbers(header.FtIrSip)) {  // one by one: each answer is the end of an index
         q.RecSQL(TXQuery::SQLWithNoLock(
             Sql("Select Max(FatIrs_No) From %1 Where FtIrSip = %2 And FatIrs_No >= %3 And FatIrs_No <= %4",
                 SqlPiece{DocNumberTable(header)}, AltFatKod[kind], bound('0'), bound('9'))
-            + (marked ? Sql(" And Yedek = %1", header.Yedek) : QString())));
+            + (IsMarked(header) ? Sql(" And Yedek = %1", header.Yedek) : QString())));
         last = std::max(last, q.Fields(0).AsString());
     }
     return last;

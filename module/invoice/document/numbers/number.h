@@ -10,7 +10,7 @@ public:
     void SetUstBilgiler(TUstBilgiler* FatUstB);
     bool FEfatura = false;  // the number belongs to an e-document series
 protected:
-    bool IsNumberUsed(const QString& number) override;
+    db::Bound UsedQuestion(const QString& number) override;
     QString GetLastNumber() override;
 private:
     TUstBilgiler* FUstB = nullptr;

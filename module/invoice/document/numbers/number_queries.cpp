@@ -20,19 +20,6 @@ QString FtIrSipCondition(TAltFat AltFat)
     return Sql(" FtIrSip In %1 ", codes);
 }
 
-QString FatNoWhereClause(
-    TAltFat AltFat, const TGnlFatNo& No, QChar Yedek, const QString& EkSart, const TCariKodu& CariKod)
-{
-    QString clause = "Where " + FtIrSipCondition(AltFat) + "And FatIrs_No = " + QuotedSQLStr(No);
-    if (!EkSart.isEmpty())
-        clause += "\nAnd " + EkSart;
-    if (Yedek > ' ' && Yedek != 'D' && Yedek != 'M')
-        clause += "\nAnd Yedek = " + QuotedSQLStr(Yedek);
-    if (!CariKod.isEmpty())
-        clause += "\nAnd Cari_Kodu = " + QuotedSQLStr(CariKod);
-    return clause;
-}
-
 // Purchase documents carry the numbers of the supplier.
 bool IsCariKeyedKind(TAltFat AltFat)
 {

@@ -2,6 +2,7 @@
 // number.
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/header_record.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
@@ -80,27 +81,52 @@ void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, 
         GibFatIrsNoKontrol(No, series, true, Sonuc, true, Tarih);
 }
 
-bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihracat, const TGnlFatNo& KendiNo)
+static std::optional<db::Bound> GibFatIrsNoQuestion(
+    TAltFat AltFat, const QString& GibNo, bool Ihracat, const TGnlFatNo& KendiNo)
 {
     if (!OneOf(AltFat, {afSFat, afSIrs, afSProforma}) || GibNo.isEmpty()
         || ReadSettingBool("FATURA", "GIBFATIRSNOKONTROL")
         || (Ihracat && ReadSettingBool("FATURA", "IRS_IHR_CARI_ISLE")))
-        return false;
+        return {};
     const std::string documents =
                           "select from tblfatuirs where gib_fatirs_no=$1 and ftirsip in ('1','3') and fatirs_no<>$2",
                       proformas = "select from tblproformamas where gib_fatirs_no=$1 and fatirs_no<>$2";
-    return Exists("(select 1) one where " + (AltFat == afSProforma ? "" : "exists (" + documents + ") or ") + "exists ("
+    return db::Bound{"select 1 where " + (AltFat == afSProforma ? "" : "exists (" + documents + ") or ") + "exists ("
             + proformas + ')',
-        {GibNo.toStdString(), KendiNo.toStdString()});
+        {GibNo.toStdString(), KendiNo.toStdString()}};
+}
+
+static std::optional<db::Bound> GibNoQuestion(TAltFat AltFat, const QString& GibNo, bool Atla)
+{
+    if (Atla || !OneOf(AltFat, {afSIrs, afDepo, afLokalDepo, afAmbarC}) || GibNo.isEmpty())
+        return {};
+    return db::Bound{"select 1 where exists (select from tblfatuirs where ebelge=1 and gib_fatirs_no=$1)"
+                     " or exists (select from tblefatura where ftirsip in ('3','8') and gib_fatirs_no=$1)",
+        {GibNo.toStdString()}};
+}
+
+static bool HasRows(const std::optional<db::Bound>& question)
+{
+    return question && NeededSession().Connection().run(question->sql, question->values)->rows() > 0;
+}
+
+bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihracat, const TGnlFatNo& KendiNo)
+{
+    return HasRows(GibFatIrsNoQuestion(AltFat, GibNo, Ihracat, KendiNo));
 }
 
 bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla)
 {
-    if (Atla || !OneOf(AltFat, {afSIrs, afDepo, afLokalDepo, afAmbarC}) || GibNo.isEmpty())
-        return false;
-    const db::Cell number = GibNo.toStdString();
-    return Exists("tblfatuirs where ebelge=1 and gib_fatirs_no=$1", {number})
-        || Exists("tblefatura where ftirsip in ('3','8') and gib_fatirs_no=$1", {number});
+    return HasRows(GibNoQuestion(AltFat, GibNo, Atla));
+}
+
+std::optional<db::Bound> OfficialNumberQuestion(const TUstBilgiler& Ust, const TFlagler& Flagler)
+{
+    switch (Ust.EBelgeKont) {
+    case 0: return GibFatIrsNoQuestion(Ust.FtIrSip, Ust.Gib_Fatirs_No, Flagler.contains(fgDekIhrIth), {});
+    case 1: return GibNoQuestion(Ust.FtIrSip, Ust.Gib_Fatirs_No, Flagler.contains(fgFatToIrs));
+    default: return {};
+    }
 }
 
 // Whoever has the right may type the number as he likes.

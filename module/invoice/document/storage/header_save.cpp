@@ -90,7 +90,6 @@ private:
                 && u.Sube == fat.Ust.Sube);
     }
     void FindStored();
-    void CheckOfficialNumber(const TUstBilgiler& header) const;
     void WriteOrderType();
     TGnlFat& fat;
     TUstBilgiler& u;
@@ -115,13 +114,9 @@ bool THeaderSave::Allowed() const
 
 // ---- The number of a new document
 
-void THeaderSave::CheckOfficialNumber(const TUstBilgiler& header) const
+static void CheckOfficialNumber(const TUstBilgiler& header, const db::Result& others)
 {
-    const bool used = header.EBelgeKont == 0
-        ? GibFatIrsNoVar(header.FtIrSip, header.Gib_Fatirs_No, fat.Flagler.contains(fgDekIhrIth))
-        : header.EBelgeKont == 1
-            && GibNoKullanilmis(header.FtIrSip, header.Gib_Fatirs_No, fat.Flagler.contains(fgFatToIrs));
-    if (used)
+    if (others.rows())
         Refuse(header.Gib_Fatirs_No + ' ' + Msg(4754, "is the official number of another"));
 }
 
@@ -133,22 +128,29 @@ void THeaderSave::GiveNumber(TFaturaDocNumber* controller)
     controller->FEfatura = u.FtIrSip == afSFat
         && ((fat.EFaturaVar && fat.EFaturaCarisiMi())
             || (fat.Prm.EARSIVUYGULANSIN == 'E' && fat.Flagler.contains(fgPosFat)));
+    std::optional<db::Bound> official = OfficialNumberQuestion(u, fat.Flagler);
+    if (official)
+        controller->Also.push_back(*official);
     const TGnlFatNo number = controller->GetUniqueNumber();
-    if (number == u.FatIrs_No)
-        return CheckOfficialNumber(u);
+    if (number == u.FatIrs_No) {
+        if (official)
+            CheckOfficialNumber(u, *controller->Answers.back());
+        return;
+    }
     if (u.FtIrSip == afSProforma || !fat.FKayitliNoOtomatikGuncellensin)
         Refuse(u.FatIrs_No + ' ' + Msg(3644, "is the number of another document."));
 
     TUstBilgiler& own = fat.Ust;
     u.FatIrs_No = own.FatIrs_No = number;
-    QString official = own.Gib_Fatirs_No;
+    QString changed = own.Gib_Fatirs_No;
     if (own.EBelgeKont == 1 && (own.FtIrSip == afSIrs || own.FtIrSip == afDepo || own.FtIrSip == afAmbarC))
-        GibNoYilSonuKontrol(own.FatIrs_No, official, own.Tarih);
+        GibNoYilSonuKontrol(own.FatIrs_No, changed, own.Tarih);
     else if (!fat.Flagler.contains(fgEArsiv))
         GetGibFatIrsNo(
-            own.FtIrSip, fat.Prm, own.Cari.Kod, official, false, own.Exporttype, own.Tipi, own.FatIrs_No, own.Tarih);
-    u.Gib_Fatirs_No = own.Gib_Fatirs_No = official;
-    CheckOfficialNumber(own);
+            own.FtIrSip, fat.Prm, own.Cari.Kod, changed, false, own.Exporttype, own.Tipi, own.FatIrs_No, own.Tarih);
+    u.Gib_Fatirs_No = own.Gib_Fatirs_No = changed;
+    if ((official = OfficialNumberQuestion(own, fat.Flagler)))
+        CheckOfficialNumber(own, *NeededSession().Connection().run(official->sql, official->values));
 }
 
 // ---- The header row

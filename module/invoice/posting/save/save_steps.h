@@ -57,6 +57,7 @@ private:
     bool IsNew(const TGnlKalem& line) const;
     void Store(bool isNew);
     void Execute(const QString& sql);
+    QHash<int, int> KeysOfRows();
     void TakeKeys();
     void WriteSerialsAndCells();
 

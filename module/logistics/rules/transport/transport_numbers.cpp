@@ -37,4 +37,10 @@ TTransportNumber::TTransportNumber(const QString& number)
     : TDocNumberController(number, "NAKLIYE " + QString::number(NeededSession().Branch()))
 {}
 
+db::Bound TTransportNumber::UsedQuestion(const QString& number)
+{
+    return {"select 1 from tblnakliye where sube_kodu=$1 and nakliyeno=$2",
+        {std::to_string(NeededSession().Branch()), number.toStdString()}};
+}
+
 QString TTransportNumber::GetLastNumber() { return HighestOfSeries(Number.left(1)); }

@@ -12,6 +12,6 @@ class TTransportNumber : public TDocNumberController {
 public:
     explicit TTransportNumber(const QString& number);
 protected:
-    bool IsNumberUsed(const QString& number) override { return TransportExists(number); }
+    db::Bound UsedQuestion(const QString& number) override;
     QString GetLastNumber() override;
 };
