@@ -51,6 +51,7 @@ public:
         CHECK(form->GnlFat->Onaylandimi() && form->KalemSayisi() == 2);
         TUstBilgiler taken = form->GnlFat->Ust;
         Timed("9 a number that is taken", [&] {
+            const db::Transaction save(NeededSession().Connection());
             TFaturaDocNumber next(nullptr);
             next.SetUstBilgiler(&taken);
             CHECK(next.GetUniqueNumber().toInt() == lastNumber + 1);

@@ -165,7 +165,8 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
         if (missing)
             statement.type = qtInsert;
 
-        statement.values.reserve(32);
+        if (type != qtDelete)
+            statement.values.reserve(rows.columns.size() + 8);  // and the given ones
         for (int i = 0; i < int(rows.columns.size()); i++) {
             const auto& column = rows.columns[size_t(i)];
             if (type == qtDelete || column.part != part || !rows.Changed(i))

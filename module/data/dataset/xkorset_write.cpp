@@ -167,12 +167,17 @@ static std::unique_ptr<db::Result> RunRowStatement(
 
 static bool HasWholeKey(const TRowStatement& statement)
 {
-    return statement.shape && !statement.shape->key.empty()
-        && std::all_of(statement.shape->key.begin(), statement.shape->key.end(), [&](const std::string& name) {
-               return (name == "sube_kodu" && statement.table == statement.shape->view
-                          && statement.shape->shows == db::Table::Branch)
-                   || std::any_of(statement.keys.begin(), statement.keys.end(),
-                       [&](const auto& key) { return qstricmp(key.column.c_str(), name.c_str()) == 0; });
+    if (!statement.shape)
+        return false;
+    const db::Table& shape = *statement.shape;
+    const auto given = [&](const std::string& name) {
+        return (name == "sube_kodu" && statement.table == shape.view && shape.shows == db::Table::Branch)
+            || std::ranges::any_of(
+                statement.keys, [&](const auto& key) { return qstricmp(key.column.c_str(), name.c_str()) == 0; });
+    };
+    return (!shape.key.empty() && std::ranges::all_of(shape.key, given))
+        || std::ranges::any_of(shape.indexes, [&](const db::Table::Index& index) {
+               return index.unique && index.where.empty() && std::ranges::all_of(index.columns, given);
            });
 }
 

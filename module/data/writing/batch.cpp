@@ -95,26 +95,23 @@ static bool SameTable(const QString& name, const TRowStatement& row)
     return plain == row.table || (row.shape && (plain == row.shape->name || plain == row.shape->view));
 }
 
-void TKorBatchInsertUpdate::AddRow(TRowStatement row, bool useVariable, int branch)
-{
-    for (const auto& [field, table] : collected->updateFields) {
-        if (!useVariable || fVarForInckeyNO.isEmpty() || !SameTable(table, row))
-            continue;
-        const std::string name = field.toLower().toStdString();
-        auto value = std::find_if(row.values.begin(), row.values.end(),
-            [&](const auto& known) { return qstricmp(known.column.c_str(), name.c_str()) == 0; });
-        if (value == row.values.end())
-            value = row.values.insert(row.values.begin(), {name, db::ColumnType::Integer, {}});
-        value->expression = fVarForInckeyNO.toStdString();
-    }
-    collected->items.push_back({std::move(row), {}, branch, collected->group});
-}
-
 void TKorBatchInsertUpdate::GetFromXQuery(TXQuery& query, bool useVariable, TDataSetState state)
 {
     const QString branch = query.DefaultDBValues.Values("SUBE_KODU");
-    for (TRowStatement& row : query.TakeRow(state == dsInsert ? qtInsert : qtUpdate))
-        AddRow(std::move(row), useVariable, branch.isEmpty() ? SessionBranch() : branch.toInt());
+    for (TRowStatement& row : query.TakeRow(state == dsInsert ? qtInsert : qtUpdate)) {
+        for (const auto& [field, table] : collected->updateFields) {
+            if (!useVariable || fVarForInckeyNO.isEmpty() || !SameTable(table, row))
+                continue;
+            const std::string name = field.toLower().toStdString();
+            auto value = std::find_if(row.values.begin(), row.values.end(),
+                [&](const auto& known) { return qstricmp(known.column.c_str(), name.c_str()) == 0; });
+            if (value == row.values.end())
+                value = row.values.insert(row.values.begin(), {name, db::ColumnType::Integer, {}});
+            value->expression = fVarForInckeyNO.toStdString();
+        }
+        collected->items.push_back(
+            {std::move(row), {}, branch.isEmpty() ? SessionBranch() : branch.toInt(), collected->group});
+    }
 }
 
 void TKorBatchInsertUpdate::Execute(int statementsPerBlock)

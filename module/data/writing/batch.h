@@ -18,7 +18,6 @@ public:
     void AddBefore(const QStringList& statements);
     // the row that waits, as INSERT or UPDATE
     void GetFromXQuery(TXQuery& query, bool useVariable, TDataSetState state);
-    void AddRow(struct TRowStatement row, bool useVariable, int branch);
     // Whoever asks other things at that time draws the keys himself, and gives them to the rows that wait for some.
     static db::Bound DrawingOf(const std::string& sequence, size_t keys);
     void GiveKeys(const std::string& sequence, const db::Result& drawn);

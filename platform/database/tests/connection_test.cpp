@@ -140,7 +140,8 @@ static void RepeatedTexts(const db::Login& login)
     const std::string wrong = "update kept set a=$1 where b is null and $2::text is null";
     for (int i = 0; i < 3; i++)  // as it is, prepared with the others, prepared already
         CHECK(errorOf({good, good, {wrong, {"y'1", std::nullopt}}, good}) == wrong + "\n$1='y''1', $2=NULL");
-    CHECK(errorOf({{"update kept set sifre=$1", {"gizli"}}}) == "update kept set sifre=$1");
+    const std::string secret = "update kept set a=$1 where sifre='a'";
+    CHECK(errorOf({{secret, {"gizli"}}}) == secret);
     const auto both = connection->runMany(std::vector<db::Bound>{good, {"select count(*) from kept"}});
     CHECK(both.size() == 2 && both[0]->affected() == 1 && both[1]->text(0, 0) == "2");
 
