@@ -64,7 +64,8 @@ static void FetchLines(TMenuContext& d)
             stocks += picked.fStokKodu;
         lines.push_back({.stock = picked.fStokKodu,
             .quantity = picked.fMiktar,
-            .overwrite = [&](const TEditedRow& row) { TakePickedValues(d, row, picked); }});
+            .overwrite = [&](const TEditedRow& row) { TakePickedValues(d, row, picked); },
+            .inMainUnit = true});
     }
     if (d.form.Feed->Add(lines) && lines.size() < proposals.picked.size())
         ShowMessageDialog(Msg(-6729, "A stock may stand once in the document."), mkNotice);

@@ -133,7 +133,21 @@ static void OtherLinesAndUpdate(TTypingUser& user)
     proposed.changed[1].FFiyat = 6;
     CHECK(form.Menus->Run("TopluKalemGuncelle"));
     ExpectFed("4", "STK-003 7 9 1,STK-002 1.5 6 20", priceAndVat);
-    Parameter("getirme_sirasi='H'");
+
+    // A condition by the box changes nothing about what the other document has.
+    Parameter("farkli_birimden_giri='E',c_yedek16='E'");
+    Run("update tblstsabit set olcu_br2='KL',pay_1=1,payda_1=4 where stok_kodu='STK-002'");
+    Run("update tblkosdetay set olcubr=2 where kosul_kod='PESIN' and stokkodu='STK-002'");
+    proposed.picked = {{.fStokKodu = "STK-002", .fFiyat = 5, .fMiktar = 3}};
+    TGnlFatFrm& boxes = *TGnlFatFrm::FormOlustur(nullptr, afSFat);
+    ProcessMessages();
+    user.Header("8");
+    user.Enter("Kosul_Kodu", "PESIN\n");
+    user.Enter("Kod");
+    CHECK(boxes.Menus->Run("Hzl1"));
+    ExpectFed("8", "STK-002 3 5", "trim_scale(sthar_bf)");
+    Run("update tblkosdetay set olcubr=null where stokkodu='STK-002'");
+    Parameter("getirme_sirasi='H',farkli_birimden_giri='H',c_yedek16='H'");
 }
 
 static void RecipeAndPlan(TTypingUser& user)
