@@ -43,7 +43,8 @@ void SetControlText(TWinControl* control, const QString& text)
 
 void FillField(TWinControl* field, const QString& text)
 {
-    if (const auto* edit = dynamic_cast<const TTextControl*>(field); !edit || !edit->ReadOnly())
+    const auto* edit = dynamic_cast<const TTextControl*>(field);
+    if (edit ? !edit->ReadOnly() : field && (field->IsField() || field->InheritsFrom("TCustomGrid")))
         SetControlText(field, text);
 }
 

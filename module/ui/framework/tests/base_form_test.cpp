@@ -168,6 +168,12 @@ int main()
         FillField(code, "77");
         CHECK(code->Text() == (open ? "77" : "12"));
     }
+    auto* button = new TButton(form, "Dugme");
+    button->SetCaption("Sil");
+    button->SetParent(form);
+    button->SetFocus();
+    form->Key(VK_RETURN, ssCtrl);
+    CHECK(button->Caption() == "Sil");
 
     // Bounds come back; the form frees itself.
     form->SetBounds(100, 80, 640, 400);

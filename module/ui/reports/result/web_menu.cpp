@@ -31,8 +31,7 @@ QJsonArray TBasisRaporForm::DescribeColumns(bool detailed) const
     std::vector<TReportColumn> report;
     for (const TPreQueryColumn& column : Data.columns)
         if (!column.caption.isEmpty())
-            report.push_back(
-                {column.caption, column.Field(), column.type == ftDate ? ftDateTime : column.type});  // it has one kind
+            report.push_back({column.caption, column.Field(), column.type});
     std::vector<TShownColumn> shown;
     for (int col = 1; col <= RaporBook->LastCol(); col++) {
         const QString title = RaporBook->GetTextRC(1, col);
