@@ -34,12 +34,25 @@ static QString SeriesRow(TSevkTip tip, QChar series)
         + (IsSeriesLetter(series) ? Sql("SERI = %1", series) : "SERI Is Null");
 }
 
+// A number belongs to one document of the company, whichever branch has it.
+QString TShippingOrder::FreeNumber(const QString& wanted) const
+{
+    TXQuery q;
+    if (!q.RecSQL(Sql("Select BELGENO From TBLSEVKMAS Where TIP = %1 And BELGENO = %2", int(Tip), wanted)))
+        return wanted;
+    q.RecSQL(Sql("Select Max(BELGENO) From TBLSEVKMAS Where TIP = %1 And Substr(BELGENO, 1, 1) = %2"
+                 " And Right(BELGENO, 1) Between '0' And '9'",
+        int(Tip), wanted.front()));
+    const QString last = q.Fields(0).AsString();
+    return IncBelgeNo15(wanted.left(1) + PadLeftChar(last.mid(1), 14, '0'));
+}
+
 QString TShippingOrder::NextNumber(QChar series) const
 {
     TXQuery q;
     const bool used = q.RecSQL("Select NUMARA From TBLFATUNO Where " + SeriesRow(Tip, series));
     QString next = IncBelgeNo15(used ? q.Fields(0).AsString() : series + QString(14, '0'));
-    return next.startsWith(' ') ? next.replace(0, 1, '0') : next;
+    return FreeNumber(next.startsWith(' ') ? next.replace(0, 1, '0') : next);
 }
 
 void TShippingOrder::KeepLastNumber()
@@ -187,13 +200,8 @@ void TShippingOrder::StoreNewHeader()
     // Numbers are given one at a time, and to all branches together: the rows of the parameters stand for them.
     TXQuery q;
     q.RecSQL("Select SUBE_KODU From TBLSFATUPRM Order By SUBE_KODU For No Key Update");
-    if (q.RecSQL(Sql("Select BELGENO From TBLSEVKMAS Where TIP = %1 And BELGENO = %2", int(Tip), Ust.BELGENO))) {
-        q.RecSQL(Sql("Select Max(BELGENO) From TBLSEVKMAS Where TIP = %1 And Substr(BELGENO, 1, 1) = %2"
-                     " And Right(BELGENO, 1) Between '0' And '9'",
-            int(Tip), Ust.BELGENO.front()));
-        const QString last = q.Fields(0).AsString();
-        lostNumber = std::exchange(Ust.BELGENO, IncBelgeNo15(Ust.BELGENO.left(1) + PadLeftChar(last.mid(1), 14, '0')));
-    }
+    if (const QString free = FreeNumber(Ust.BELGENO); free != Ust.BELGENO)
+        lostNumber = std::exchange(Ust.BELGENO, free);
     q.Execute(Sql("Insert Into TBLSEVKMAS (SUBE_KODU, TIP, BELGENO, KAYITYAPANKUL, KAYITTARIHI)"
                   " Values (%1, %2, %3, %4, Current_Timestamp)",
         NeededSession().Branch(), int(Tip), Ust.BELGENO, NeededSession().State().KorvanUserName.left(12)));

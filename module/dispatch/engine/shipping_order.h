@@ -66,6 +66,7 @@ private:
     void Write(const std::function<bool()>& work);
     void LockOrStoreHeader();
     void StoreNewHeader();
+    QString FreeNumber(const QString& wanted) const;
     void KeepLastNumber();
     void UpdateHeader(QChar state);
     int NextLineNumber() const;

@@ -275,6 +275,16 @@ static void UsersHearOfIt()
         "2 1 2");
 }
 
+// Numbers belong to the company: a branch is offered none that another has used.
+static void AnotherBranch()
+{
+    AddBranch();
+    const BranchScope there(1);
+    TShippingOrder dispatch(stSevk, GetFatParam(afSSip));
+    CHECK(dispatch.Open(PaddedNumber("1")) == TShippingOrder::TOpened::OfOtherBranch);
+    CHECK(dispatch.Open(dispatch.NextNumber()) == TShippingOrder::TOpened::New);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -293,5 +303,6 @@ int main()
     SettingsThatNameColumns();
     TwoUsersTypeTheSameGoods();
     LockedDeliveryCustomer();
+    AnotherBranch();
     return failures;
 }
