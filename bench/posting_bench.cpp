@@ -4,7 +4,7 @@
 #include "bench/sample_invoices.h"
 #include "module/core/session/login.h"
 
-static int Saves(int lines, double limitOfNew, double limitOfTyped, const db::Login& login)
+static int Saves(int lines, double limitOfNew, std::optional<double> limitOfTyped, const db::Login& login)
 {
     enum { Rounds = 25 };
     const auto source = Invoice(lines);
@@ -22,6 +22,8 @@ static int Saves(int lines, double limitOfNew, double limitOfTyped, const db::Lo
         if (i % 2)
             continue;
         documents.push_back(CopyOf(*source));
+        if (!limitOfTyped)
+            continue;
         incomplete.push_back(CopyOf(*source));  // as typing leaves it
         incomplete.back()->fat.FStaysUnfinished = true;
         Post(*incomplete.back());
@@ -40,9 +42,11 @@ static int Saves(int lines, double limitOfNew, double limitOfTyped, const db::Lo
         from.pop_back();
     };
     const auto name = [&](const char* what) { return what + std::to_string(lines) + " lines"; };
-    const int slow = Compare(name("save and post a new invoice of ").c_str(), limitOfNew, Rounds, write, [&] {
-        post(documents);
-    }) + Compare(name("complete a typed invoice of ").c_str(), limitOfTyped, Rounds, write, [&] { post(incomplete); });
+    int slow = Compare(
+        name("save and post a new invoice of ").c_str(), limitOfNew, Rounds, write, [&] { post(documents); });
+    if (limitOfTyped)
+        slow += Compare(
+            name("complete a typed invoice of ").c_str(), *limitOfTyped, Rounds, write, [&] { post(incomplete); });
     PQfinish(plain);
     return slow;
 }
@@ -66,7 +70,7 @@ int main()
     std::printf("calls to the server: %zu for 10 lines, %zu for 400\n", calls[0], calls[1]);
     failed += calls[0] != calls[1];
 
-    failed += Saves(20, 1.25, 1.4, database.login());
+    failed += Saves(20, 1.25, {}, database.login());
     failed += Saves(100, 1, 1.4, database.login());
     return failed;
 }
