@@ -29,6 +29,7 @@ private:
     // invoicing_options.cpp
     void SetUpFilter();
     void SetUpInvoice();
+    void ProposeNumber();
     void OptionClick(TComponent*);
     void KirilimClick(TComponent*);
     void FatNoChange(TComponent*);
@@ -72,6 +73,7 @@ private:
     THataForm HataForm{&errorWindow};
     Numbered<TKorEdit*, 8> aciklama;
     enum TChoosing : uint8_t { OneByOne, AllThatFit, AllAccepted } choosing = OneByOne;
+    QString proposedNumber;
     TInvoicingRun* running = nullptr;
 public:
     Own<TXQuery> xqKisit{this, "xqKisit"};

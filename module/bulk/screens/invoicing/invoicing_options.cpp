@@ -111,12 +111,6 @@ void TTopFatFrm::SetUpInvoice()
     Enable(*EntTar, GoesToLedger(FatTip));
     for (TKorEdit* number : {FatNo.get(), ResmiBelgeNumarasi.get()})
         number->SetCharCase(ecUpperCase);
-    if (TGnlFatNo next; Prm.FATURADA_SERI_VARMI != 'E') {
-        GetLastFaturaNo(q, {}, false, next, true, FatTip);
-        FatNo->SetText(next);
-    } else if (sales) {
-        FatNo->SetText(InOwnSeries(Prm, FatTip, SoldAs(Prm, false), {}));
-    }
     const auto offer = [&](const char* name, const QString& caption) {
         auto* item = new TMenuItem(this, name);
         item->Caption = caption;
@@ -155,6 +149,21 @@ void TTopFatFrm::SetUpInvoice()
         box->SetChecked(true);
 }
 
+// Of the series that the chosen customers need, until another number is typed.
+void TTopFatFrm::ProposeNumber()
+{
+    if (FatNo->Text() != proposedNumber)
+        return;
+    TXQuery q;
+    TGnlFatNo next;
+    if (Prm.FATURADA_SERI_VARMI != 'E')
+        GetLastFaturaNo(q, {}, false, next, true, FatTip);
+    if (FatTip == afSFat)
+        next = InOwnSeries(Prm, FatTip, SoldAs(Prm, Ticked(EFatCariGetir)), next);
+    FatNo->SetText(next);
+    proposedNumber = FatNo->Text();
+}
+
 // ---- What follows the user's choices
 
 void TTopFatFrm::OptionClick(TComponent*)
@@ -164,6 +173,7 @@ void TTopFatFrm::OptionClick(TComponent*)
     if (!subeliFat->Checked())
         FSubeliste.clear();
     ShowField(*ResmiBelgeNumarasi, FatTip == afAFat && Ticked(EFatCariGetir));
+    ProposeNumber();
 }
 
 void TTopFatFrm::KirilimClick(TComponent*)

@@ -326,7 +326,10 @@ static void CollectWithTheMouse(TDialogUser& user)
     form.Type("5\n");
     CHECK(form.lblInfo1->Caption().isEmpty());
     form.KorDSMes(naCancel);
+    user.Heard({});
+    Press(form, *form.btnSil);
     Press(form, *form.btnIptal);
+    CHECK(!user.Heard("Satırlar değişti"));  // nothing is lost
     for (const auto& [typed, next] :
         {std::pair("('9'),('10'),('ELDEN')", "11"), {"('T00000000000009')", "T00000000000010"}}) {
         Run(QString(
