@@ -52,6 +52,7 @@ void PostgresConnection::connect()
     PQfinish(std::exchange(server, nullptr));
     forgetSettings();
     repeated.clear();
+    dropped = preparations;
     std::string options = "-c DateStyle=ISO,DMY -c jit=off -c client_min_messages=error -c search_path=";
     for (char c : SearchPath(login.company)) {
         if (c == ' ' || c == '\\')

@@ -67,6 +67,9 @@ private:
     std::function<void()> copySource;                 // sends the rows when the server asks for them
     // Texts that came with values, and the number of their prepared statement: none before the second time.
     std::map<std::string, size_t, std::less<>> repeated;
-    size_t preparations = 0;
+    size_t preparations = 0, dropped = 0;  // so many were made, and so many the server has let go
+    // This connection has made, changed or dropped a table. A prepared statement keeps the types of its values: "007"
+    // for a number would reach a text that has taken its place as "7".
+    bool reshaped = false;
 };
 }

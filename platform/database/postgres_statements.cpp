@@ -87,9 +87,11 @@ static std::string PreparedName(size_t number) { return 'k' + std::to_string(num
 std::vector<std::string> PostgresConnection::preparation()
 {
     std::vector<std::string> before;
-    if (repeated.size() >= kMostRepeated) {
+    // the server also keeps those of texts that were forgotten after an error
+    if (std::exchange(reshaped, false) || repeated.size() >= kMostRepeated || preparations - dropped >= kMostRepeated) {
         before.emplace_back("deallocate all");
         repeated.clear();
+        dropped = preparations;
     }
     if (reading ? !started : open && !started)
         before.push_back(reading ? "begin isolation level repeatable read, read only" : "begin");
@@ -245,6 +247,11 @@ static std::string Named(std::string_view sql, std::span<const Cell> values)
     return text;
 }
 
+static bool ChangesTable(std::string_view done)
+{
+    return done == "CREATE TABLE" || done == "ALTER TABLE" || done == "DROP TABLE";
+}
+
 PostgresConnection::Results PostgresConnection::receive(
     const std::vector<std::string>& before, std::string_view text, std::span<const Part> parts)
 {
@@ -285,6 +292,7 @@ PostgresConnection::Results PostgresConnection::receive(
             break;
         case PGRES_PIPELINE_ABORTED: PQclear(answer); break;
         default:
+            reshaped |= ChangesTable(PQcmdStatus(answer));
             if ((PQresultStatus(answer) == PGRES_COMMAND_OK && !*PQcmdStatus(answer))  // a preparation
                 || answers++ < before.size())
                 PQclear(answer);

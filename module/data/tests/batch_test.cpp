@@ -92,6 +92,46 @@ static void SharedAndOwnValues()
     CHECK(rows.size() == 9 && rows[0] == "007 1 26" && rows[1] == "O'Xx 1.25 27" && rows[8] == "O'Xxxxxxxxx 3 34");
 }
 
+// Whatever a value holds, it arrives: first in new rows, then in changed ones.
+static void AnyValue()
+{
+    TFatBatchInsertUpdate batch;
+    TXQuery line;
+    Prepare(line, "STHAR", "INCKEYNO");
+    const QStringList texts = {"{a,b}", "\"x\" \\\"", "NULL", "", "iki\nsatır\t", " boşluk ", "\\", "$1 @A", "','"};
+    const auto write = [&](int shift) {
+        for (int i = 0; i < texts.size(); i++) {
+            if (shift)
+                line.Edit();
+            else
+                line.Insert();
+            const int text = int((i + shift) % texts.size());
+            line.FieldByName("FISNO").Set("B3");
+            line.FieldByName("SIRA").Set(i);
+            line.FieldByName("EKALAN").Set(texts[text]);
+            line.FieldByName("STHAR_BF").Set(text ? 123456789012.345 / text : QVariant());
+            line.FieldByName("STHAR_TARIH").Set(text % 2 ? QVariant() : QVariant(QDate(2026, 2, 3).startOfDay()));
+            batch.GetFromXQuery(line, false, shift ? dsEdit : dsInsert);
+            if (shift)
+                line.Next();
+        }
+        db::ServerCalls heard;
+        batch.Execute();
+        CHECK(heard.texts.back().find("unnest") != std::string::npos);  // not row by row
+        line.RecSQL("select * from sthar where fisno='B3' order by sira");
+        for (int i = 0; i < texts.size(); i++, line.Next()) {
+            const int text = int((i + shift) % texts.size());
+            CHECK(line.FieldByName("EKALAN").AsString() == texts[text]
+                && line.FieldByName("EKALAN").IsNull() == texts[text].isEmpty()
+                && line.FieldByName("STHAR_BF").AsFloat() == (text ? 123456789012.345 / text : 0)
+                && line.FieldByName("STHAR_TARIH").IsNull() == (text % 2 == 1));
+        }
+        line.First();
+    };
+    write(0);
+    write(1);
+}
+
 static void FailingLine()
 {
     TXQuery q;
@@ -206,7 +246,7 @@ int main()
     TBasisClass session(state, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     TRowWriter::Clock = [] { return QDateTime(QDate(2026, 2, 3), QTime(10, 11, 12)); };
-    for (const auto test : {MixedParcels, SharedAndOwnValues, FailingLine, SameRow, CorrectedRows}) {
+    for (const auto test : {MixedParcels, SharedAndOwnValues, AnyValue, FailingLine, SameRow, CorrectedRows}) {
         const db::TestCase testCase(database);
         test();
     }

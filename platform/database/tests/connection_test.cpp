@@ -128,6 +128,14 @@ static void RepeatedTexts(const db::Login& login)
     CHECK(find("3000000000") == 1 && find("3000000000") == 1);
     CHECK(StateOf([&] { find("x1"); }) == "22P02" && find("3000000000") == 1);
 
+    for (const char* type : {"integer", "text"}) {  // a temporary table made anew
+        connection->run("drop table if exists own");
+        connection->run(std::string("create temp table own (a ") + type + ')');
+        for (int i = 0; i < 2; i++)
+            connection->run("insert into own values ($1)", {"007"});
+    }
+    CHECK(One(*connection, "select string_agg(a, ',') from own") == "007,007");
+
     const auto errorOf = [&](std::vector<db::Bound> statements) {
         try {
             connection->runMany(statements);
@@ -148,6 +156,10 @@ static void RepeatedTexts(const db::Login& login)
     for (int i = 0; i < 1200; i++)
         for (int twice = 0; twice < 2; twice++)
             connection->run("select $1::int+" + std::to_string(i), {"1"});
+    CHECK(std::stoi(One(*connection, kept)) <= 500 && find("7") == 1);
+    const std::string failing = "insert into kept (a) values ($1::int/0)";  // is forgotten each time
+    for (int i = 0; i < 1200; i++)
+        CHECK(errorOf({{failing, {"1"}}}) == failing + "\n$1='1'");
     CHECK(std::stoi(One(*connection, kept)) <= 500 && find("7") == 1);
     connection->commit();
     connection->run("drop table kept");
