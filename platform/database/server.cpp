@@ -41,7 +41,8 @@ db::Login db::MachineLogin()
             .user = given("user", "korvan"),
             .company = "",
             .key = ""};
-    login.company = given("company", "demo");
+    // in small letters as wherever somebody logs in: locks of the whole company bear this name
+    login.company = QString::fromStdString(given("company", "demo")).toLower().toStdString();
     return login;
 }
 

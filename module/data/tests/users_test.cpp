@@ -71,6 +71,9 @@ static void Numbers(const db::TestDatabase& database)
     CHECK(next.GetUniqueNumber() > "N00000000000610");
     CHECK(GetNumberPrefix("AB012") == "AB" && GetNumberPrefix("7A") == "" && NextNumber("A0199") == "A0200");
     CHECK_RAISES(EKorvanWarning, NextNumber("A99"));
+    // so did programs of before, which see none of these locks
+    CHECK_RAISES(
+        EKorDataBaseError, q.Execute("insert into tbldocnumber (ipsno,fonksiyon,numara) values (1,'FATURA N','N1')"));
 }
 
 static QString Take(const char* first) { return TNumber(first).GetUniqueNumber(); }

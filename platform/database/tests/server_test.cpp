@@ -5,6 +5,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QProcess>
+#include <QTemporaryDir>
 #include <csignal>
 #include <poll.h>
 #include <thread>
@@ -61,9 +62,23 @@ static void WithoutSpace(const QString& folder)
     CHECK(text.contains("yer kalmadı") && !text.contains("no_such_setting"));
 }
 
+// However the company is written there: users and unattended jobs of a machine find each other's locks by its name.
+static void CompanyOfTheMachine()
+{
+    const QTemporaryDir folder;
+    QFile settings(folder.filePath("korvan.ini"));
+    CHECK(settings.open(QIODevice::WriteOnly) && settings.write("[database]\nhost=localhost\ncompany=ACME\n") > 0);
+    settings.close();
+    const QByteArray before = qgetenv("KORVAN_DATA");
+    qputenv("KORVAN_DATA", QFile::encodeName(folder.path()));
+    CHECK(db::MachineLogin().company == "acme");
+    qputenv("KORVAN_DATA", before);
+}
+
 int main()
 {
     CHECK(ErrorOf("/dev/null/data").contains("yazılamıyor"));
+    CompanyOfTheMachine();
 
     int held[2];  // as any library may have one open
     CHECK(pipe(held) == 0);

@@ -1,8 +1,7 @@
--- A number is reserved once, and a session may hold several of a series: databases from before have another key.
-do $$ begin
-    if exists (select from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = any(c.conkey)
-               where c.conrelid = 'tbldocnumber'::regclass and c.contype = 'p' and a.attname = 'ipsno') then
-        delete from tbldocnumber;
-        alter table tbldocnumber drop constraint tbldocnumber_pkey, add primary key (fonksiyon, numara);
-    end if;
+-- Document numbers are reserved by locks here. Programs of before write rows instead and do not see the locks: beside this one they would give a number
+-- twice.
+create or replace function k_older_program() returns trigger language plpgsql as $$
+begin
+    raise exception 'Bu bilgisayardaki program eski bir sürüm ve belge numarası veremez. Programı güncelleyip yeniden başlatın.';
 end $$;
+create or replace trigger k_older_program before insert on tbldocnumber for each statement execute function k_older_program();
