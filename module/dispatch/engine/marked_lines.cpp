@@ -154,13 +154,14 @@ void TMarkedLines::Allocate(std::vector<TSevkTra>& built)
 std::vector<TSevkTra> TMarkedLines::Build(int firstNumber, TRiskListesi& risk, bool cumulative, TAddedLines& result)
 {
     std::vector<TSevkTra> built;
+    QSet<QString> openOrders;
     for (TSourceLine& source : sources) {
         TSevkTra& line = source.line;
         if (!TakeOpenPart(source)) {
-            if (!cumulative)  // of a whole order some lines may well be delivered
-                result.notOpen += QString("%1 / %2").arg(line.SIPNO).arg(line.SIPKONT);
+            result.notOpen += cumulative ? line.SIPNO : QString("%1 / %2").arg(line.SIPNO).arg(line.SIPKONT);
             continue;
         }
+        openOrders += line.SIPNO;
         const bool hasAmount = order.Tip == stSevk && !cumulative;
         const double amount = hasAmount ? GetSipKalemTutar(source.price, source.vat, line.MIKTAR) : 0;
         if (!FitToStock(line)) {
@@ -179,6 +180,8 @@ std::vector<TSevkTra> TMarkedLines::Build(int firstNumber, TRiskListesi& risk, b
     if (setsAside && order.Tip == stSevk)
         Allocate(built);
     result.notInStock.removeDuplicates();
+    result.notOpen.removeDuplicates();
+    result.notOpen.removeIf([&](const QString& number) { return openOrders.contains(number); });  // only a part of it
     return built;
 }
 

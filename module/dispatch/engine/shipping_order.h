@@ -23,7 +23,7 @@ struct ENotInStock : EKorvanWarning {  // the company cuts no line to the balanc
 
 struct TAddedLines {  // what came of marked rows
     int written = 0;
-    QStringList notOpen;     // "number / line" of those that somebody took or closed meanwhile
+    QStringList notOpen;     // "number / line" of what is taken or closed by now; of whole orders the number
     QStringList notInStock;  // stocks that were left out, with EKSIDE_ISLEM_YAPMA
     struct TRisky {
         QString customer;

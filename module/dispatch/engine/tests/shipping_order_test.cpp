@@ -126,6 +126,34 @@ static void LeftToDispatch()
         "0 6 0 0");
 }
 
+// Of forty, thirty went out past the dispatch orders and ten wait on one: the line is still listed, and gives nothing.
+static void NothingIsDispatchedTwice()
+{
+    const QString order = SaveOrder("9", {{"STK-001", 40}});
+    DeliverOrderLine(order, 1, 30);
+    const std::vector<int> line = LinesOfOrders({order}, nullptr);
+    TShippingOrder dispatch = Opened(stSevk, "9"), again = Opened(stSevk, "91");
+    Add(dispatch, line);
+    CHECK(Quantities(dispatch) == "10/0");
+    TOpenOrderFilter filter;
+    filter.number = {order, order};
+    CHECK(ListOpenOrderLines(dispatch.Prm, filter, TOpenOrderSort::ByLine).rows.size() == 1);
+    CHECK(Add(again, line).notOpen == QStringList(order + " / 1"));
+    TRiskListesi risk({}, again.Prm, stSevk);
+    CHECK(again.AddLines(line, risk, true).notOpen == QStringList(order));
+    const TSevkTra typed{.SIPNO = order, .SIPKONT = 1, .TESCARI = "120001", .DEPO = 1, .MIKTAR = 1};
+    CHECK(AnswerTo([&] { again.SaveLine(typed); }) == khtSiparisMiktariAsildi);
+    CHECK(Change(dispatch, 0, 11) == khtSiparisMiktariAsildi);
+    CHECK(!again.Stored());
+
+    dispatch.Complete();
+    TShippingOrder loading = Opened(stYukleme, "9"), truck = Opened(stYukleme, "91");
+    const std::vector<int> dispatched{dispatch.Lines()[0].INCKEYNO};
+    Add(loading, dispatched);
+    CHECK(Quantities(loading) == "10/0");
+    CHECK(Add(truck, dispatched).notOpen.size() == 1 && !truck.Stored());
+}
+
 static void GoodsAreSetAside()
 {
     RunSql("insert into tblsthar (sube_kodu, stok_kodu, fisno, sthar_gckod, sthar_gcmik, depo_kodu) values (0, "
@@ -295,6 +323,7 @@ int main()
     RefreshFatParams();
     FromOrderToTruck();
     LeftToDispatch();
+    NothingIsDispatchedTwice();
     UsersHearOfIt();
     GoodsAreSetAside();
     RiskAndFailure();
