@@ -6,10 +6,12 @@
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/cards/payment_papers.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
 TTahsilatList TQuickCashForm::Typed() const
@@ -336,6 +338,8 @@ void TQuickCashForm::DeleteRow(TComponent*)
             mkNotice);
         return;
     }
+    if (ShowMessageDialog(Msg(-1398, "Delete the record?"), mkYesNoLoss) != mrYes)
+        return;
     rows.erase(rows.begin() + long(index));
     RowsChanged();
 }
