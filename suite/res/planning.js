@@ -3,6 +3,7 @@
 'use strict';
 
 const escaped = text => $('<i>').text(text).html();
+const quantityText = value => value.toLocaleString('tr-TR', {minimumFractionDigits: 2, maximumFractionDigits: 2});
 const dayOf = text => new Date(text + 'T00:00').getTime();
 const font = {fontFamily: 'Inter, sans-serif', fontSize: '8pt', textColor: '#497190'};
 
@@ -41,7 +42,7 @@ function schedule({periods, series, periodText, valueText}) {
         seriesDefaults: {shadow: false, markerOptions: {shadow: false}},
         cursor: {show: true, zoom: true, clickReset: true, showTooltip: false},
         highlighter: tooltip((i, point) => `${escaped(series[i].name)}<br>${escaped(periodText)} : ` +
-            `${escaped(periods[point].label)}<br>${escaped(valueText)} : ${series[i].values[point].toFixed(2)}`),
+            `${escaped(periods[point].label)}<br>${escaped(valueText)} : ${quantityText(series[i].values[point])}`),
         grid: {shadow: false, background: '#f4f9fd', gridLineColor: '#badbf2', borderColor: '#f1f1f1', borderWidth: 0.5},
         axes: {xaxis: timeAxis({min: dayOf(periods[0].start) - 40 * 24 * 3600 * 1000}),
                yaxis: {padMin: 0, rendererOptions: {forceTickAt0: true}, tickRenderer: $.jqplot.CanvasAxisTickRenderer, tickOptions: {...font, showMark: false}}}});
