@@ -22,7 +22,13 @@ void TMusGiris::Return(TWinControl* field, const QString& reason)
     const int place = TabPosition(now);
     const bool back = place >= 0 && place < TabPosition(field);
     if (!back && now != CekSenet)
-        FocusLater(field);
+        SendBack(field);
+}
+
+void TMusGiris::SendBack(TWinControl* field)
+{
+    backAtDue = field == vadetrh.get();
+    FocusLater(field);
 }
 
 // ---- Slip number: opens its slip, or begins one
@@ -223,10 +229,10 @@ void TMusGiris::AsilRehberClick(TComponent* button)
 
 // ---- Dates
 
-// The user says here how the customer's account is to describe the movement.
+// The user says here how the customer's account is to describe the movement. Who was sent back has said it.
 void TMusGiris::vadetrhEnter(TComponent*)
 {
-    if (!Typing() || !Parametre("SC_CARIDETAY"))
+    if (std::exchange(backAtDue, false) || !Typing() || !Parametre("SC_CARIDETAY"))
         return;
     const QString number = Yazi("SC_NO");
     const QString before = HarAcikList.value(number, IslemTipiAciklama(Cek() ? 5 : 1));
@@ -250,6 +256,7 @@ bool TMusGiris::VadeKontrol()
 
 void TMusGiris::vadetrhExit(TComponent*)
 {
+    backAtDue = false;
     if (!Typing())
         return;
     const QDateTime before = vade;

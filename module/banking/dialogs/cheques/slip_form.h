@@ -189,6 +189,7 @@ private:
 
     // slip_fields.cpp
     void Return(TWinControl* field, const QString& reason = {});  // a field that was left wrong takes the focus back
+    void SendBack(TWinControl* field);
     void sc_alb_noEnter(TComponent*);
     void sc_alb_noExit(TComponent*);
     void BordroSec(const QString& number);
@@ -272,5 +273,6 @@ private:
     bool bordro = true;       // nothing was saved since the slip was last completed
     bool bordro_cikis = false, uyariver = false, AciklamaDegistiMi = false;
     bool kaydediliyor = false, aciliyor = false;
+    bool backAtDue = false;     // a refusal, not the user, leads to the due date
     bool satirDegisir = false;  // the row that is shown may be changed and deleted
 };

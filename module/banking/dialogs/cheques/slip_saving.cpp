@@ -19,7 +19,7 @@ void TMusGiris::StopAt(TWinControl* field, const QString& reason)
 {
     if (!reason.isEmpty())
         ShowMessageDialog(reason, mkError);
-    FocusLater(field);
+    SendBack(field);
     Abort();
 }
 

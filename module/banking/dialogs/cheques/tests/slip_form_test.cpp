@@ -1,5 +1,6 @@
 // Cheques and notes as a user types them, from the menu.
 #include "module/banking/dialogs/cheques/completion_form.h"
+#include "module/banking/dialogs/cheques/movement_note.h"
 #include "module/banking/dialogs/cheques/slip_entry.h"
 #include "module/banking/dialogs/cheques/slip_form.h"
 #include "module/banking/dialogs/contracts/contract_form.h"
@@ -319,14 +320,38 @@ static void ANoteIsPrintedAtOnce()
     ForgetParamQueries();
 }
 
+// Where the account shows each cheque, its description is asked for with the due date, and not after each refusal.
+static void TheDescriptionIsAskedForOnce()
+{
+    Run("update tblmcekpar set sc_caridetay='E'");
+    ForgetParamQueries();
+    TSlipUser user(9);
+    int asked = 0;
+    user.inDialog = [&](TForm& box) {
+        asked += dynamic_cast<THarAcikForm*>(&box) != nullptr;
+        box.ModalResult = mrCancel;
+    };
+    user.Type("sc_verenk", "120001");
+    user.Type("vadetrh");
+    user.form->Type("\n");
+    ProcessMessages();
+    user.Heard("boş geçilemez");
+    CHECK(user.At() == "vadetrh" && asked == 1);
+    user.Cheque(10, "100");
+    user.Type("vadetrh");
+    CHECK(asked == 2);
+    ForgetParamQueries();
+}
+
 int main()
 {
     const db::TestDatabase database;
     const db::TestCase nothingStays(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto test : {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers,
-             CompletedAndCancelled, ContractAndProject, ForACollection, ANoteIsPrintedAtOnce}) {
+    for (const auto test :
+        {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers, CompletedAndCancelled,
+            ContractAndProject, ForACollection, ANoteIsPrintedAtOnce, TheDescriptionIsAskedForOnce}) {
         test();
         nothingStays.Undo();
     }
