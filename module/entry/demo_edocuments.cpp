@@ -291,11 +291,13 @@ void TDemoTrader::AnswerWaybill(const QString& official)
 void TDemoTrader::TypePurchase(const TDemoTrader& seller)
 {
     const QString official = seller.Official('F', 4);
+    db::Transaction whole(Database());
     TDemoDocument purchase(afAFat);
     purchase.Begin({afAFat, PurchaseNumberFromEInvoiceId(official), kTraderAsSupplier}, Today());
     purchase.fat.Ust.Gib_Fatirs_No = official;
     purchase.AddLine({kOil, 24, 80});
     purchase.Save();
+    whole.commit();
 }
 
 void TDemoTrader::Answer(const TDemoTrader& seller)
