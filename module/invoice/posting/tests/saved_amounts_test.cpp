@@ -62,7 +62,7 @@ static void DiscountOfAnExport()
     order.fat.Ust.Tipi = ftYurtDisi;
     order.fat.Ust.Gen_Isk[1].Tutar = 27.1;
     TFaturaDocNumber number(&order.errors);
-    CHECK(order.fat.UstBilgileriKaydet(false, nullptr, &number) || order.Tell());
+    CHECK((order.fat.UstBilgileriKaydet(true, nullptr, &number) && (CommitTransaction(), true)) || order.Tell());
     Expect("in yen",
         "select trim_scale(round(gen_isk1t,2))::text from fatuirsdovinfo where fatirs_no='E00000000000001'", "100");
 }
