@@ -45,10 +45,12 @@ std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateF
 }
 
 namespace {
+using TStockLeft = std::map<std::tuple<QString, int, QString>, double>;  // by stock, warehouse and variant
+
 class TSupplierOrder {
 public:
-    TSupplierOrder(const TSupplierOrderOptions& options, THataForm& errors)
-        : options(options), customer(&errors, GetFatParam(afSSip), afSSip, false, nullptr),
+    TSupplierOrder(const TSupplierOrderOptions& options, TStockLeft& stock, THataForm& errors)
+        : options(options), stock(stock), customer(&errors, GetFatParam(afSSip), afSSip, false, nullptr),
           fat(&errors, GetFatParam(afASip, options.branch), afASip, false, nullptr, options.branch)
     {}
     // None: the stock covers all of its lines, which are marked all the same.
@@ -61,6 +63,7 @@ private:
     void ReadCards(std::span<const TSipOlusSecim> chosen);
     void AddLine(const TGnlKalem& wanted);
     double Uncovered(const TGnlKalem& wanted, const TGnlKalem& line);
+    void TakeCustomersPrice(const TGnlKalem& wanted, TGnlKalem& line) const;
     void TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line);
     void TakePrice(const TGnlKalem& wanted, TGnlKalem& line);
     void CheckPrice(const TGnlKalem& line);
@@ -69,6 +72,7 @@ private:
     int SipOlusFiyatNo();
     bool HasCondition() const { return prm.Kosul_Uygula == 'E' && !u.KosulKodu.isEmpty(); }
     const TSupplierOrderOptions& options;
+    TStockLeft& stock;  // that no line of this run has claimed yet
     TGnlFat customer, fat;
     TUstBilgiler& u = fat.Ust;
     const PARAM& prm = fat.Prm;
@@ -181,11 +185,14 @@ TListPrice TSupplierOrder::CardPrice(const TGnlKalem& line)
     return local ? prices->LocalOnCard(line, priceNumber) : prices->OnCard(line, priceNumber);
 }
 
-static void TakeCustomersPrice(const TGnlKalem& wanted, TGnlKalem& line)
+// Either order may have prices with VAT, each with its own rate.
+void TSupplierOrder::TakeCustomersPrice(const TGnlKalem& wanted, TGnlKalem& line) const
 {
+    const long double paid = customer.Ust.KDV_Dahilmi ? 100 + wanted.STra_KDV : 100,
+                      asked = u.KDV_Dahilmi ? 100 + line.STra_KDV : 100;
     line.STra_DOVTIP = wanted.STra_DOVTIP;
-    line.STra_DOVFIAT = wanted.STra_DOVFIAT;
-    line.Yed_Bf = line.STra_BF = wanted.STra_BF;
+    line.STra_DOVFIAT = double(wanted.STra_DOVFIAT * asked / paid);
+    line.Yed_Bf = line.STra_BF = double(wanted.STra_BF * asked / paid);
 }
 
 void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line)
@@ -240,14 +247,18 @@ void TSupplierOrder::ReadCards(std::span<const TSipOlusSecim> chosen)
     prices.emplace(prm, 'A', u.Cari.Kod, stocks);
 }
 
-// Where the customer's line reserves its goods, only what the stock does not cover is ordered.
+// Where the customer's line reserves its goods, only what the stock does not cover is ordered. A piece covers one line.
 double TSupplierOrder::Uncovered(const TGnlKalem& wanted, const TGnlKalem& line)
 {
     if (!OrderLines::IsReserved(customer, wanted) || IsHizmetKodu(wanted.STra_KOD))
         return wanted.STra_GCMIK;
-    return wanted.STra_GCMIK
-        - customer.KalemBakiye(false, customer.FQuery2, line.STra_KOD, NeededSession().Branch(), line.DEPO_KODU,
-            line.Yapkod, false, false);
+    const auto [left, isFirst] = stock.try_emplace({line.STra_KOD, line.DEPO_KODU, line.Yapkod});
+    if (isFirst)
+        left->second = customer.KalemBakiye(false, customer.FQuery2, line.STra_KOD, NeededSession().Branch(),
+            line.DEPO_KODU, line.Yapkod, false, false);
+    const double missing = wanted.STra_GCMIK - left->second;
+    left->second = std::max(-missing, 0.0);
+    return missing;
 }
 
 static void CarryOverToSupplier(const TGnlKalem& wanted, TGnlKalem& line)
@@ -280,6 +291,8 @@ void TSupplierOrder::AddLine(const TGnlKalem& wanted)
     line.STra_GCMIK = Uncovered(wanted, line);
     if (line.STra_GCMIK <= 0 && wanted.Koli_Inc != -1)
         return;
+    if (wanted.Koli_Inc == 0 && wanted.STra_GCMIK > 0)
+        line.STra_GCMIK2 = wanted.STra_GCMIK2 * line.STra_GCMIK / wanted.STra_GCMIK;
     line.DEPO_KODU = int16_t(options.warehouse ? options.warehouse : wanted.DEPO_KODU);
     line.Irsaliyetar = u.Tarih;
     if (options.customersVat)
@@ -357,10 +370,12 @@ std::vector<TOlusanSiparis> MakeSupplierOrders(
     if (number.isEmpty())
         GetLastFaturaNo(q, '0', false, number, true, afASip);
     std::vector<TOlusanSiparis> orders;
+    TStockLeft stock;
     for (auto first = lines.begin(); first != lines.end();) {
         const auto end = std::find_if(
             first, lines.end(), [&](const auto& line) { return keyOf(line) != keyOf(*first); });
-        if (const auto made = TSupplierOrder(options, errors).Make({first, end}, number.rightJustified(15, '0'))) {
+        if (const auto made =
+                TSupplierOrder(options, stock, errors).Make({first, end}, number.rightJustified(15, '0'))) {
             orders.push_back(*made);
             if (made->Saved)  // where that number is taken, the save finds the next free one of its series
                 number = IncBelgeNo15(made->SiparisNo);

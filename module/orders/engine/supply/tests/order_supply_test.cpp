@@ -2,6 +2,8 @@
 #include "module/orders/engine/supply/automatic_waybills.h"
 #include "module/orders/engine/supply/other_branch.h"
 #include "module/orders/engine/supply/supplier_orders.h"
+#include <atomic>
+#include <thread>
 
 static constexpr const char *lamp = "STK-001", *chair = "STK-002";
 
@@ -94,6 +96,95 @@ static void SupplierOrders()
         "1:1x100 1:16x100 2:4x250");
     Expect("mark", "select ekalan from tblsipatra where sthar_ftirsip='6' and stok_kodu='STK-002'",
         QString(noted).replace(16, 1, 'O'));
+}
+
+// The supplier gets the customer's price: 300 for two chairs with 20 % of VAT, whichever of the orders has it in its
+// prices.
+static void CustomersPrices()
+{
+    const struct {
+        bool inPrice, inSuppliers;
+        int currency;
+        const char* expected;
+    } cases[] = {{false, false, 0, "0 0 125 300"}, {true, false, 0, "0 0 125 300"}, {false, true, 0, "0 0 150 300"},
+        {true, true, 0, "0 0 150 300"}, {true, false, 1, "1 3.125 125 300"}};
+    for (const auto& each : cases) {
+        Database().run(std::string("update tblafatuprm set kdv_dh='") + (each.inSuppliers ? "H'" : "E'"));
+        RefreshFatParams();
+        const double price = each.inPrice ? 150 : 125;
+        SaveOrder("1", "120001", {{chair, 2, price}}, [&](TGnlFat& order) {
+            TGnlKalem& line = *order.FGnlKalemler.IlkKalem();
+            line.Ekalan = "E320001";
+            line.STra_KDV = 20;
+            line.STra_DOVTIP = each.currency;
+            line.STra_DOVFIAT = each.currency ? price / 40 : 0;
+            order.Ust.KDV_Dahilmi = each.inPrice;
+        });
+        THataForm errors;
+        const TSupplierOrderOptions options{
+            .firstNumber = "A00000000000001", .customersVat = true, .customersPrices = true};
+        CHECK(MakeSupplierOrders(Candidates(), options, errors).at(0).Saved);
+        Expect("the customer's price",
+            "select concat_ws(' ', coalesce(sthar_dovtip, 0), trim_scale(coalesce(sthar_dovfiat, 0)),"
+            " trim_scale(sthar_bf), (select trim_scale(geneltoplam) from tblsipamas where ftirsip = '7'))"
+            " from tblsipatra where sthar_ftirsip = '7'",
+            each.expected);
+        ForgetDocuments();
+    }
+    Database().run("update tblafatuprm set kdv_dh='E'");
+    RefreshFatParams();
+}
+
+// Five lamps are there for two lines of four: three are missing, with their share of the boxes.
+static void CoveredByStock()
+{
+    TSampleDocument bought(afAIrs);
+    bought.Head("A00000000000001", "320001");
+    bought.Line(lamp, 5, 60);
+    CHECK(bought.Save() || bought.Tell());
+    Database().run("update tblsfatuprm set stok_ayir='E'");
+    RefreshFatParams();
+    SaveOrder("1", "120001", {{lamp, 4, 100}, {lamp, 4, 100}}, [](TGnlFat& order) {
+        for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
+            line->Ekalan = "E320001";
+            line->STra_SIP_TURU = 'S';
+            line->STra_GCMIK2 = 2;
+        }
+    });
+    THataForm errors;
+    CHECK(MakeSupplierOrders(Candidates(), {}, errors).at(0).Saved);
+    Expect("missing",
+        "select string_agg(trim_scale(sthar_gcmik)||'/'||trim_scale(sthar_gcmik2),' ') from tblsipatra where "
+        "sthar_ftirsip='7'",
+        "3/1.5");
+    Database().run("update tblsfatuprm set stok_ayir='H'");
+    RefreshFatParams();
+}
+
+// Both have the same list of four supplier orders.
+static void TwoUsers()
+{
+    for (const char* number : {"1", "2", "3", "4"})
+        SaveOrder(number, "120001", {{lamp, 1, 100}, {chair, 1, 100}}, [&](TGnlFat& order) {
+            for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList())
+                line->Ekalan = QString("E320001").leftJustified(20) + number;
+        });
+    const auto chosen = Candidates();
+    std::atomic<int> saved = 0;
+    const auto user = [&, login = NeededSession().Login()] {
+        const auto session = LogIn({"demo", "demo"}, login);
+        const SessionScope inForce(session.get());
+        const ProgramScope program(1, 45);
+        THataForm errors;
+        for (const TOlusanSiparis& order : MakeSupplierOrders(chosen, {}, errors))
+            saved += order.Saved;
+    };
+    std::thread other(user), another(user);
+    other.join();
+    another.join();
+    CHECK(saved == 4);
+    Expect(
+        "each line once", "select count(distinct fisno)||'/'||count(*) from tblsipatra where sthar_ftirsip='7'", "4/8");
 }
 
 static void LockedSupplier()
@@ -215,8 +306,8 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test : {Waybills, SupplierOrders, LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate,
-             SupplierOrderWithoutPrice}) {
+    for (const auto test : {Waybills, SupplierOrders, CustomersPrices, CoveredByStock, TwoUsers, LockedSupplier,
+             FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice}) {
         test();
         ForgetDocuments();
     }
