@@ -25,9 +25,20 @@ public:
     {
         if (!limit.isValid())
             RaiseWarning(Msg(36002, "Enter the limit date."));
-        Run(Sql("select 1 from %1 h where %2 order by ftirsip, fatirs_no, cari_kodu for update", this->table, chosen));
+        count = Database()
+                    .run(Sql("select 1 from %1 h where %2 order by ftirsip, fatirs_no, cari_kodu for update",
+                        this->table, chosen)
+                             .toStdString())
+                    ->rows();
     }
     static void Run(const QString& statement) { Database().run(statement.toStdString()); }
+
+    // The last statement on the headers. What somebody has finished since the lock was not looked at: nothing is done.
+    void RunOnHeaders(const QString& statement) const
+    {
+        if (size_t(Database().run(statement.toStdString())->affected()) != count)
+            RaiseWarning(Msg(36034, "Another user has just finished a document of this period."));
+    }
 
     // The user's days must hold all of them, from the oldest to the limit.
     void NeedRight(int program, TProgramOperation operation) const
@@ -65,10 +76,12 @@ public:
     {
         Run(Sql("delete from tblfatuek r where %1", Own("fkod", "fatirsno", "ckod")));
         Run(Sql("delete from tblfatuvade r where %1", Own("fkod", "fatirsno", "ckod")));
-        Run(Sql("delete from %1 h where %2", table, chosen));
+        RunOnHeaders(Sql("delete from %1 h where %2", table, chosen));
     }
     const QDateTime limit;
     const SqlPiece table, chosen;
+private:
+    size_t count = 0;
 };
 
 // Triggers would hand the quantities of the lines back to the offers that they were ordered from.
@@ -206,8 +219,8 @@ void CarryOrdersOver(const QDateTime& limit)
     DetachDeliveries(open);
     const SqlPiece quantity{"case when r.l_yedek9 = -1 then r.sthar_gcmik2 else r.sthar_gcmik end"};
     DeleteOrderLines({Sql("%1 and %2 <= 0", open, quantity)});
-    TOldDocuments::Run(Sql("update tblsipamas h set fatkalem_adedi = (select count(*) from tblsipatra r where %2"
-                           " and coalesce(r.sthar_htur, '') <> 'K'), surum = surum + 1 where %1",
+    orders.RunOnHeaders(Sql("update tblsipamas h set fatkalem_adedi = (select count(*) from tblsipatra r where %2"
+                            " and coalesce(r.sthar_htur, '') <> 'K'), surum = surum + 1 where %1",
         orders.chosen, LinesOfHeader("r", "h")));
     DeleteOrders(TOldDocuments("tblsipamas", limit, "h.tipi <> 1 and h.fatkalem_adedi = 0"));
     for (const TOrderKey& order : delivered)

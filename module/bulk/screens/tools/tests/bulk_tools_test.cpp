@@ -159,6 +159,21 @@ static void Deletions(TMenuUser& user)
         " sthar_ftirsip in ('1', 'A')) || (select count(*) from tblfatuek where fkod = '2') from tblfatuirs";
     DeleteOldDocuments(Today().addYears(1), true);
     Expect("invoiced waybills", left, "1211");
+
+    // A colleague finishes his invoice once the others are locked.
+    RunSql("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, update_kodu) values"
+           " (0, '1', 'T1', '120001', '2020-01-01', 'Y')");
+    {
+        static const db::Login login = NeededSession().Login();
+        const db::ServerCalls calls(6, [] {
+            const auto colleague = db::Connect(login);
+            colleague->set("k.sube", "0");
+            colleague->run("update tblfatuirs set update_kodu = null where fatirs_no = 'T1'");
+        });
+        CHECK_RAISES(EKorvanWarning, DeleteOldDocuments(Today().addYears(1), false));
+    }
+    Expect("nothing yet", left, "11211");
+    RunSql("delete from tblfatuirs where fatirs_no = 'T1'");
     DeleteOldDocuments(Today().addYears(1), false);
     Expect("all", left, "211");
 }
