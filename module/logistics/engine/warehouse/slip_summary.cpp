@@ -8,6 +8,7 @@
 #include "module/logistics/engine/warehouse/slip_posting.h"
 
 // One statement for both sides, so that a slip that is saved meanwhile is on both or on none. Issues count positive.
+// Slips that name no account stay out; an account that the ledger lacks is refused by its name.
 QString TKorXAmbMuhFis::SummaryStatement(int branch, const TPostingPeriod& period) const
 {
     const SqlPiece account{"D." + AccountColumn(FHesapTipi).text};
@@ -22,20 +23,20 @@ QString TKorXAmbMuhFis::SummaryStatement(int branch, const TPostingPeriod& perio
         return SqlPiece{
             QString(" Join TBLSTSABIT S On S.STOK_KODU = %1 Join TBLSTSABITEK E On E.STOK_KODU = "
                     "S.STOK_KODU Left Join TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = "
-                    "S.MUH_DETAYKODU Join MUPLAN M On M.HESAP_KODU = ")
+                    "S.MUH_DETAYKODU")
                 .arg(stock)};
     };
     QString statement = Sql(
         "Select Grouping(H.MUH_KODU) STOK_TARAFI, Case Grouping(H.MUH_KODU) When 0 Then H.MUH_KODU "
-        "Else %1 End HESAP, %2%3H.MUH_KODU Where H.SUBE_KODU = %4 And %5 And H.STHAR_HTUR In ('A', "
-        "'B', 'C', 'D', 'E', 'F') And H.STHAR_SIP_TURU = 'M'%6%7 Group By Grouping Sets "
+        "Else %1 End HESAP, %2%3 Where H.SUBE_KODU = %4 And %5 And H.STHAR_HTUR In ('A', "
+        "'B', 'C', 'D', 'E', 'F') And H.STHAR_SIP_TURU = 'M' And H.MUH_KODU <> ''%6%7 Group By Grouping Sets "
         "((H.MUH_KODU, %8), (%1, %8))",
         account, values, cards("H.STOK_KODU"), branch, period.Condition(), StockKindCondition(FTurKisit),
         SqlPiece{Ranges(true)}, groups);
     // A product that was taken apart stands on the slip's rows as their description.
     if (MamulParcalamaDahil)
         for (const auto& [side, stock] : {std::pair{0, "H.STHAR_ACIKLAMA"}, {1, "H.STOK_KODU"}})
-            statement += Sql(" Union All Select %1, %2, %3%4%2", side, account, values, cards(stock))
+            statement += Sql(" Union All Select %1, %2, %3%4", side, account, values, cards(stock))
                 + DisassemblyConditions(branch, period) + Sql(" Group By %1, %2", account, groups);
     return statement + " Order By 1, 2";
 }

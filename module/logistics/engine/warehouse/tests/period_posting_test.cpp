@@ -242,6 +242,11 @@ static void Refusals()
         refused("STK-002", [&] { Slips(bySlip).Calistir(); });
     Run("update tblstsabit s set muh_detaykodu=o.muh_detaykodu from tblstsabit o where o.stok_kodu='STK-001' and "
         "s.stok_kodu='STK-002'");
+    // The ledger has lost an account that a slip names.
+    Run("update tblsthar set muh_kodu='770-99' where fisno='S00000000000001' and stok_kodu='STK-001'");
+    for (const bool bySlip : {true, false})
+        refused("770-99", [&] { Slips(bySlip).Calistir(); });
+    Run("update tblsthar set muh_kodu='770-01-010' where muh_kodu='770-99'");
     refused("gün veya ay", [] {
         TKorXDepTransMuh posting = Transfers(false);
         posting.FAyKodu = "13";
