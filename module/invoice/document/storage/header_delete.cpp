@@ -1,7 +1,6 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/writing/deleted_records.h"
@@ -102,10 +101,9 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
 // Documents of suppliers are found by their supplier, too.
 void TGnlFat::SilinenKayitYaz(const QString& Json)
 {
-    const TBasisClass& session = NeededSession();
     const bool purchase = IsCariKeyedKind(Ust.FtIrSip);
     const QString customer = Ust.Cari.Kod;
-    ArchiveDeletedRecord({.program = {session.Module(), session.Program()},
+    ArchiveDeletedRecord({.program = KindProgram(Ust.FtIrSip),
         .keys = {Ust.FatIrs_No, purchase ? customer : QString()},
         .infos = {DateText(Ust.Tarih), Ust.Gib_Fatirs_No, purchase ? QString() : customer},
         .json = Json});

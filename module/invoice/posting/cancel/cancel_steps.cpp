@@ -52,10 +52,10 @@ void DocumentCancel::Change(const char* table, const QString& text)
 
 // As it is stored, whatever was typed since. The copy goes with the transaction: the archive holds nothing that is
 // still there. What was begun and given up has no totals yet, and is not kept.
+// The kind decides, whatever program deletes it.
 void DocumentCancel::Archive()
 {
-    if ((!fat.Onaylandimi() && fat.Ust.GenelToplam == 0)
-        || !IsSilinenKayitlarAktif({NeededSession().Module(), NeededSession().Program()}))
+    if ((!fat.Onaylandimi() && fat.Ust.GenelToplam == 0) || !IsSilinenKayitlarAktif(KindProgram(fat.Ust.FtIrSip)))
         return;
     TGnlFat stored(nullptr, fat.Prm, fat.FAltFat, true, nullptr, fat.FSube_Kodu);
     if (stored.BulVeGetir(fat.FAltFat, fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, true, false, false)

@@ -191,7 +191,10 @@ static void Archive()
     CHECK(stale.Load("A00000000000001") && d.Load("A00000000000001") && d.Save()
         && !stale.fat.Iptal(nullptr, true, false, true, fiDefault));
     Expect("not deleted", "select count(*)::text from silinenkayitlar", "0");
-    CHECK((d.Load("A00000000000001") && d.fat.Iptal(nullptr, true, false, true, fiDefault)) || d.Tell());
+    {
+        const ProgramScope another(1, 130);
+        CHECK((d.Load("A00000000000001") && d.fat.Iptal(nullptr, true, false, true, fiDefault)) || d.Tell());
+    }
     Expect("archive",
         "select "
         "concat_ws('|',modul_no,program_no,key1,key2,infocolumn1=to_char(current_date,'DD.MM.YYYY'),infocolumn3,"
