@@ -3,6 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/shipping_form.h"
@@ -226,6 +227,13 @@ void TShippingForm::dbMikExit(TComponent*)
 
 // ---- Saving
 
+// What a field shows is rounded: a quantity that was not touched stays as exact as it is.
+static void TakeTyped(const TKorEdit& field, double& quantity)
+{
+    if (field.AsFloat() != RoundToDecimals(quantity, GetNDSVal()[ndstMiktar]))
+        quantity = field.AsFloat();
+}
+
 bool TShippingForm::TakeLine()
 {
     SourceExit(this);
@@ -233,13 +241,12 @@ bool TShippingForm::TakeLine()
         return Refuse(Msg(3206, "Enter the number of the document"), dbSipNO);
     if (Kalem.SIPKONT < 1)
         return Refuse(Msg(3212, "Enter the line of the order."), dbKN);
-    // What the field shows is rounded: a quantity that was not touched stays as exact as it is.
     if (dbMik->AsFloat() != shownQuantity) {
         shownQuantity = dbMik->AsFloat();
         Kalem.MIKTAR = shownQuantity / EditorFactor();
     }
-    Kalem.MALFISK = dbMalfazlasi->AsFloat();
-    Kalem.F_YEDEK1 = Gcmik2->AsFloat();
+    TakeTyped(*dbMalfazlasi, Kalem.MALFISK);
+    TakeTyped(*Gcmik2, Kalem.F_YEDEK1);
     Kalem.DEPO = dbEdtDepKod->AsInteger();
     Kalem.ACIK1 = dbKAcik1->Text().trimmed();
     Kalem.ACIK2 = Ekalan->Text().trimmed();

@@ -126,7 +126,8 @@ static void Boards(TMenuUser& user)
     RunSql("update tblstsabit set olcu_br1 = 'M2' where stok_kodu = 'STK-001'");
     RunSql("update tblsfatuprm set ebat_girilecek = 'E', ebatlar_kaca_bolunsu = '3', miktarnetlestirilsin = 'H'");
     RefreshFatParams();
-    SaveOrder("5", {{"STK-001", 100}});
+    SaveOrder("5", {{"STK-001", 100}, {"STK-002", 7}});
+    RunSql("update tblsipatra set sthar_gcmik2 = 0.123456 where stok_kodu = 'STK-002'");
     TfrmSevk& form = user.Open<TfrmSevk>(59);
     form.Click(*form.btnYeni);
     EnterHeader(form, "15");
@@ -141,6 +142,13 @@ static void Boards(TMenuUser& user)
     ExpectLines("15", "Y 5.1=4.8");
     form.Key(VK_F5);  // no further line
     ExpectLines("15", "E 5.1=4.8");
+
+    form.Click(*form.btnYeni);
+    EnterHeader(form, "16");
+    form.Type("5\n2\n");
+    form.Key(VK_F5);
+    Expect("a second quantity that was not typed",
+        "select trim_scale(f_yedek1) from tblsevktra where stokkodu = 'STK-002' order by inckeyno desc", "0,123456");
     form.Close();
 }
 
