@@ -127,7 +127,9 @@ static void LongRun(const db::TestDatabase& database)
     };
     for (int i = 0; i < 1000; i++)
         number();
-    q.RecSQL("select count(*) from pg_locks where locktype='advisory'");
+    const QString locks = "from pg_locks l join pg_database d on d.oid=l.database and d.datname=current_database() "
+                          "where locktype='advisory'";  // other tests have theirs
+    q.RecSQL("select count(*) " + locks);
     CHECK(q.Fields(0).AsInteger() < 510);
 
     QString got;
@@ -141,7 +143,7 @@ static void LongRun(const db::TestDatabase& database)
                 got = QString::fromStdString(error.state);
             }
         });
-        while (!q.RecSQL("select 1 from pg_locks where locktype='advisory' and not granted"))
+        while (!q.RecSQL("select 1 " + locks + " and not granted"))
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         if (givesUp)
             db::CancelStatementOf(waiting.get_id());
