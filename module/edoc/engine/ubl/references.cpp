@@ -5,6 +5,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/lines/line_list.h"
 #include "platform/base/errors.h"
 
@@ -194,11 +195,12 @@ static void AddInvoiceReference(UblNode invoice, const TUblReference& reference)
     AddDocumentReference(invoice.add("BillingReference"), "InvoiceDocumentReference", reference);
 }
 
-static void AddReturnedInvoices(UblNode invoice, const TGnlKalemler& lines)
+static void AddReturnedInvoices(UblNode invoice, const TGnlFat& document)
 {
+    const QHash<QString, QString> official = OfficialNumbersOfReturned(document);
     QSet<QString> named;
-    for (const TGnlKalemPtr& line : lines.KlmList()) {
-        const QString number = line->KalemDetay.IadeFaturaNo;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        const QString number = official.value(line->KalemDetay.IadeFaturaNo);
         if (number.isEmpty() || named.contains(number.toUpper()))
             continue;
         named += number.toUpper();
@@ -215,7 +217,7 @@ void FillBillingReferences(UblNode invoice, const TGnlFat& document, const TDesi
     if (document.Flagler.contains(fgOkcBilgi))
         AddCashRegisterReceipt(invoice, document.Ek);
     if (document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade)
-        AddReturnedInvoices(invoice, document.FGnlKalemler);
+        AddReturnedInvoices(invoice, document);
     const QString number = design.Header(1094), date = design.Header(1095), type = design.Header(1096);
     if (!number.isEmpty() && !date.isEmpty() && !type.isEmpty())
         AddInvoiceReference(invoice, {.ID = number, .IssueDate = DesignDateTime(date), .TypeCode = type});

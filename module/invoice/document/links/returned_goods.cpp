@@ -25,6 +25,7 @@ using TGoodsList = std::vector<TGoods>;
 
 struct TInvoice {
     QString number, official;
+    QDateTime day;
     TGoodsList billed, returned, stored;  // stored: lines of the document at hand, as they were before
 
     bool Is(const QString& name) const { return name == official || Bare(name) == Bare(number); }
@@ -183,26 +184,31 @@ static SqlPiece ReturningLines(TAltFat invoice, const QStringList& stocks = {})
         SqlPiece{stocks.isEmpty() ? QString() : Sql(" and l.stok_kodu in %1", stocks)}, int(ftIade), int(ftZIade))};
 }
 
+static SqlPiece NamedInvoices(const TGnlFat& document, const QStringList& names)
+{
+    QStringList numbers = names;
+    for (const QString& name : names)
+        numbers += TInvoice::Bare(name).rightJustified(15, '0');
+    return {Sql("from tblfatuirs where cari_kodu=%1 and ftirsip=%2 and (fatirs_no in %3 or gib_fatirs_no in %3)",
+        document.Ust.Cari.Kod, AltFatKod[KindOfReturnedInvoice(document.FAltFat)], numbers)};
+}
+
 // With "held" they stay locked until the end of the transaction.
 static std::vector<TInvoice> ReadInvoices(
     const TGnlFat& document, const QStringList& names, const QStringList& stocks, bool held)
 {
     const TAltFat kind = KindOfReturnedInvoice(document.FAltFat);
     const TUstBilgiler& u = document.Ust;
-    QStringList numbers = names;
-    for (const QString& name : names)
-        numbers += TInvoice::Bare(name).rightJustified(15, '0');
-    const SqlPiece named{Sql("from tblfatuirs where cari_kodu=%1 and ftirsip=%2 and (fatirs_no in %3 or gib_fatirs_no "
-                             "in %3)",
-        u.Cari.Kod, AltFatKod[kind], numbers)};
+    const SqlPiece named = NamedInvoices(document, names);
     std::vector<TInvoice> invoices;
     const SqlPiece ownFirst{Sql("order by fatirs_no, sube_kodu<>%1, sube_kodu", int(document.FSube_Kodu))};
     const CachedRows headers(Database().run(
-        Sql("select fatirs_no, gib_fatirs_no %1 %2 %3", named, ownFirst, SqlPiece{held ? "for update" : ""})
+        Sql("select fatirs_no, gib_fatirs_no, tarih %1 %2 %3", named, ownFirst, SqlPiece{held ? "for update" : ""})
             .toStdString()));
     for (int row = 0; row < headers.RowCount(); row++)
         if (const QString number = headers.Text("fatirs_no", row); invoices.empty() || invoices.back().number != number)
-            invoices.push_back({.number = number, .official = headers.Text("gib_fatirs_no", row)});
+            invoices.push_back(
+                {.number = number, .official = headers.Text("gib_fatirs_no", row), .day = headers.Date("tarih", row)});
     if (invoices.empty())
         return invoices;
     const SqlPiece columns{"l.*, case when h.kdv<>0 then l.sthar_kdv end vat"};
@@ -304,35 +310,116 @@ void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced)
     Check(document, lines, true);
 }
 
+// What the lines of an invoice have left. Each return took from the line that it names, and what this has not got from
+// the others.
+static TGoodsList LeftOf(const TInvoice& invoice, const QString& stock)
+{
+    TGoodsList billed = Of(invoice.billed, stock), back = Of(invoice.returned, stock);
+    for (const bool named : {true, false})
+        for (TGoods& taken : back)
+            for (TGoods& line : billed)
+                if (line.place == taken.place || !named) {
+                    const long double pieces = std::min(taken.pieces, line.pieces);
+                    taken.pieces -= pieces;
+                    line.pieces -= pieces;
+                }
+    return billed;
+}
+
+static const TGoods& FirstLeft(const TGoodsList& lines)
+{
+    const auto first = std::ranges::find_if(lines, [](const TGoods& line) { return line.pieces > 0; });
+    return first == lines.end() ? lines[0] : *first;
+}
+
 std::optional<TReturnableLine> FindReturnableLine(
     TGnlFat& document, const QString& name, const TGnlKalem& typed, const TGnlKalem* replaced)
 {
     for (TInvoice& invoice : ReadInvoices(document, {name}, {typed.STra_KOD}, false)) {
         if (invoice.billed.empty())
             continue;
-        TGoodsList back = invoice.returned;
         for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
             if (line.get() != replaced && line->STra_KOD == typed.STra_KOD && invoice.Is(line->KalemDetay.IadeFaturaNo))
-                back.push_back(GoodsOf(document, *line));
-        // Each took from the line that it names, and what this has not got from the others.
-        for (const bool named : {true, false})
-            for (TGoods& taken : back)
-                for (TGoods& line : invoice.billed)
-                    if (line.place == taken.place || !named) {
-                        const long double pieces = std::min(taken.pieces, line.pieces);
-                        taken.pieces -= pieces;
-                        line.pieces -= pieces;
-                    }
-        const auto left = [](const TGoods& line) { return line.pieces > 0; };
-        const auto chosen = std::ranges::find_if(invoice.billed,
-            [&](const TGoods& line) { return left(line) && line.place == typed.KalemDetay.IadeSiraNo; });
-        const auto first = std::ranges::find_if(invoice.billed, left);
-        return (chosen != invoice.billed.end()  ? *chosen
-                : first != invoice.billed.end() ? *first
-                                                : invoice.billed[0])
-            .row;
+                invoice.returned.push_back(GoodsOf(document, *line));
+        const TGoodsList left = LeftOf(invoice, typed.STra_KOD);
+        const auto chosen = std::ranges::find_if(
+            left, [&](const TGoods& line) { return line.pieces > 0 && line.place == typed.KalemDetay.IadeSiraNo; });
+        return (chosen == left.end() ? FirstLeft(left) : *chosen).row;
     }
     return {};
+}
+
+// ---- Returns that come as e-invoices
+
+bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
+{
+    officialNumbers.removeDuplicates();
+    const TKalemListesi& lines = document.FGnlKalemler.KlmList();
+    QStringList stocks;
+    for (const TGnlKalemPtr& line : lines)
+        stocks += line->STra_KOD;
+    const std::vector<TInvoice> read = ReadInvoices(document, officialNumbers, stocks, false);
+    std::vector<TInvoice> invoices;
+    for (const QString& number : officialNumbers)
+        if (std::ranges::count(read, number, &TInvoice::official) == 1)
+            invoices.push_back(*std::ranges::find(read, number, &TInvoice::official));
+    if (invoices.empty())
+        return true;
+    for (TInvoice& invoice : invoices)
+        for (const TGnlKalemPtr& line : lines)
+            if (line->Irs_Inckeyno > 0)
+                TakeOff(invoice.returned, line->Irs_Inckeyno, GoodsOf(document, *line).pieces);
+
+    const bool allKnown = std::ssize(invoices) == officialNumbers.size();
+    bool complete = true;
+    for (const TGnlKalemPtr& line : lines) {
+        TGoods goods = GoodsOf(document, *line);
+        TInvoice *source = nullptr, *holder = nullptr;
+        long double all = 0;
+        for (TInvoice& invoice : invoices) {
+            long double left = 0;
+            const TGoodsList billed = LeftOf(invoice, goods.stock);
+            for (const TGoods& each : billed)
+                left += each.pieces;
+            all += left;
+            if (!holder && !billed.empty())
+                holder = &invoice;
+            if (!source && !billed.empty() && RoundToDecimals(left - goods.pieces, document.NDSVal[ndstMiktar]) >= 0)
+                source = &invoice;
+        }
+        if (!source && allKnown && all < goods.pieces)  // too much comes back: the save refuses it
+            source = holder;
+        if (!source) {
+            const bool service = IsHizmetKodu(line->STra_KOD) || line->Tur == 'F';
+            complete = complete && (service || (!holder && !allKnown));
+            continue;
+        }
+        goods.place = FirstLeft(LeftOf(*source, goods.stock)).place;
+        line->KalemDetay.IadeFaturaNo = source->number;
+        line->KalemDetay.IadeFaturaTarihi = source->day;
+        line->KalemDetay.IadeSiraNo = goods.place;
+        source->returned.push_back(goods);
+    }
+    return complete;
+}
+
+QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document)
+{
+    QHash<QString, QString> official;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (const QString name = line->KalemDetay.IadeFaturaNo; !name.isEmpty())
+            official[name] = name;
+    if (official.isEmpty())
+        return official;
+    const CachedRows rows(
+        Database().run(Sql("select fatirs_no, gib_fatirs_no %1 and gib_fatirs_no<>'' order by sube_kodu=%2",
+            NamedInvoices(document, official.keys()), int(document.FSube_Kodu))
+                           .toStdString()));
+    for (auto name = official.begin(); name != official.end(); ++name)
+        for (int row = 0; row < rows.RowCount(); row++)
+            if (TInvoice::Bare(rows.Text("fatirs_no", row)) == TInvoice::Bare(name.key()))
+                *name = rows.Text("gib_fatirs_no", row);
+    return official;
 }
 
 // ---- The invoice afterwards

@@ -21,6 +21,12 @@ struct TReturnableLine {
 std::optional<TReturnableLine> FindReturnableLine(
     TGnlFat& document, const QString& invoice, const TGnlKalem& typed, const TGnlKalem* replaced);
 
+// A customer's e-invoice refers to our invoices by their official numbers: each line is given the one that holds its
+// goods. False: some goods are in none of them, or only in several together, and somebody has to decide.
+bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers);
+// What our e-invoice calls the invoices that the lines name: a supplier does not know the numbers that we gave his.
+QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document);
+
 bool HasReturnedGoods(const TUstBilgiler& invoice);
 // The statement by which returns follow an invoice to another number.
 QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to);

@@ -130,6 +130,88 @@ static void FromTheOtherCompany(const TTwoCompanies& companies)
     Same("bought", Stored(*TryImport(Receive(UblNode::FromXml(xml), number))), "done 2584 1 true");
 }
 
+// DEMO has sold, and its customer sends some of it back: each piece is credited once, by the invoice that it was on.
+static void GoodsSentBack(const TTwoCompanies& companies)
+{
+    struct TGoods {
+        const char* stock;
+        double pieces, price;
+    };
+    using TGoodsList = std::vector<TGoods>;
+    const QString year = QString::number(QDate::currentDate().year());
+    const auto official = [&](const QString& own) { return own.left(3) + year + own.right(9); };
+    const auto send = [&](const QString& own, const char* to, const TGoodsList& goods, const QString& returned = {}) {
+        TSampleDocument sale;
+        sale.Head(qPrintable(own), to);
+        sale.fat.Ust.Gib_Fatirs_No = official(own);
+        sale.fat.Ust.KDV_Dahilmi = false;
+        sale.fat.Ust.Tipi = returned.isEmpty() ? ftAcik : ftIade;
+        for (const TGoods& each : goods) {
+            sale.Line(each.stock, each.pieces, each.price);
+            sale.fat.FGnlKalemler.SonKalem()->KalemDetay.IadeFaturaNo = returned;
+        }
+        CHECK(sale.Save() || sale.Tell());
+        return UblNode::FromXml(
+            TDocumentConverter().Convert(own, [](TBuiltDocument& built) { return built.Document.toXml(); }));
+    };
+    const QString first = "DMF000000000951", second = "DMF000000000952", back = "ORF000000000951";
+    const SessionScope seller(companies.demo.get());
+    const UblNode sold = send(first, "120100", {{"STK-001", 5, 90}});
+    send(second, "120100", {{"STK-002", 4, 50}, {"STK-001", 2, 90}});
+
+    // The buyer names the purchase by the number that it has in his books.
+    const UblNode sentBack = companies.InPartner([&] {
+        const auto bought = TryImport(Receive(sold, official(first)));
+        CHECK(bought);
+        return send(back, "320100", {{"STK-001", 3, 90}}, bought->Ust.FatIrs_No);
+    });
+    Same("the seller's number", sentBack.text("BillingReference/InvoiceDocumentReference/ID"), official(first));
+    const auto enter = [&](const UblNode& invoice, const QString& number) {
+        std::unique_ptr<TGnlFat> entered;
+        const QString refused = WarningOf([&] { entered = TryImport(Receive(invoice, number)); });
+        return !entered ? refused + errors.HataMesajiGetir()
+                        : Stored(*entered).section(' ', 0, 1) + ": "
+                + Value(Sql(
+                    "select string_agg(concat_ws(' ', ltrim(right(iadefaturano, 3)), iadesirano, "
+                    "iadefaturatarihi::date - current_date), ', ' order by sira) from tblsthar h join "
+                    "tblkalemdetay d on d.refinckeyno=h.inckeyno and d.tablotipi=1 where fisno=%1 and iadefaturano<>''",
+                    QString(entered->Ust.FatIrs_No)));
+    };
+    Same("three of five", enter(sentBack, official(back)), "done 324: 951 1 0");
+
+    const struct {
+        const char* what;
+        QStringList named;
+        TGoodsList goods;
+        const char* expected;
+    } cases[] = {
+        {"three more", {first}, {{"STK-001", 3, 90}}, "5 var; başka iadelerle 3"},
+        {"of two invoices", {first, second}, {{"STK-001", 1, 90}, {"STK-002", 4, 50}}, "done 348: 951 1 0, 952 1 0"},
+        {"dearer than sold", {first}, {{"STK-001", 1, 95}}, "540,00 TL eder; başka iadelere 432,00"},
+        {"one and two are left", {first, second}, {{"STK-001", 3, 90}}, "open 324: "},
+        {"two of the second", {first, second}, {{"STK-001", 2, 90}}, "done 216: 952 2 0"},
+        {"one is left", {first, second}, {{"STK-001", 2, 90}}, "5 var; başka iadelerle 4"},
+        {"never sold with it", {first}, {{"STK-003", 1, 90}}, "open 108: "},
+        {"older than the books", {"DMF000000000001"}, {{"STK-001", 1, 90}}, "done 108: "},
+    };
+    for (int number = 960; const auto& each : cases) {
+        TSampleInvoice invoice("TRY", "9876543217");
+        invoice.root.set("InvoiceTypeCode", "IADE");
+        for (const QString& own : each.named)
+            invoice.root.add("BillingReference").set("InvoiceDocumentReference/ID", official(own));
+        double total = 0;
+        for (const TGoods& goods : each.goods) {
+            invoice.Line(goods.stock, goods.pieces, goods.price);
+            total += goods.pieces * goods.price;
+        }
+        invoice.Totals(total, total * 1.2);
+        const QString found = enter(invoice.root, official(QString("ORF000000000%1").arg(number++)));
+        if (found != each.expected && !(found.contains("başka iade") && found.contains(each.expected)))
+            Same(each.what, found, each.expected);
+        CHECK(told.size() == QString(each.expected).startsWith("open"));
+    }
+}
+
 // Whatever was sold: the buyer owes what the invoice asks for, and declares the VAT that it states.
 static void WhatWasSentIsBooked(const TTwoCompanies& companies)
 {
@@ -960,6 +1042,7 @@ int main()
     }});
     TheFirstInvoice();
     FromTheOtherCompany(companies);
+    GoodsSentBack(companies);
     WhatWasSentIsBooked(companies);
     FreeGoodsThatBearVat();
     RoundingWithoutAnAccount();
