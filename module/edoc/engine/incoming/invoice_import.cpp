@@ -42,7 +42,7 @@ private:
     void TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line);
     void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
     void TakeServiceAccount(TGnlKalem& line);
-    bool FindReturnedInvoices();
+    QStringList ReturnedInvoices() const;  // by their official numbers
     double Tolerance() const { return RoundToDecimals(0.01L * invoice.all("InvoiceLine").size(), 2); }
     double Total() const { return inLira ? header.GenelToplam : header.DovizTut; }  // in the invoice's currency
     double Vat() const { return inLira ? header.KDV : header.DovizKdvTut; }
@@ -93,7 +93,9 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     }
     discounts.TakeMarketFee();
 
-    const bool returnsAreNamed = FindReturnedInvoices();
+    // so that the goods are credited once, whether a return is typed or comes like this
+    const QStringList returned = ReturnedInvoices();
+    const bool returnsAreNamed = returned.isEmpty() || NameReturnedInvoices(purchase, returned);
     header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), due.attribute({}, "currencyID"));
     QString mismatch = CalculateTotals();
     if (mismatch.isEmpty())
@@ -167,8 +169,12 @@ QString LastIdentification(const UblNode& party, const QStringList& schemes)
 bool TInvoiceImport::FindSupplier(QString code)
 {
     const UblNode party = invoice.find("AccountingSupplierParty/Party");
+    const QString taxNumber = LastIdentification(party, {"VKN", "TCKN"});
+    // A return goes to the account that its invoice has debited, though the sender may have another card as a supplier.
+    if (const QString invoiced = CustomerOfInvoices(ReturnedInvoices(), taxNumber); !invoiced.isEmpty())
+        code = invoiced;
     if (code.isEmpty())
-        code = FindCustomerByTaxNumber(LastIdentification(party, {"VKN", "TCKN"}));
+        code = FindCustomerByTaxNumber(taxNumber);
     if (making.TakeSupplier(code))
         return true;
 
@@ -334,13 +340,13 @@ void TInvoiceImport::TakeServiceAccount(TGnlKalem& line)
     line.MuhasebeKodu = serviceAccounts[line.STMUHDKOD];
 }
 
-// So that the goods are credited once, whether a return is typed or comes like this.
-bool TInvoiceImport::FindReturnedInvoices()
+QStringList TInvoiceImport::ReturnedInvoices() const
 {
     QStringList numbers;
-    for (const UblNode& number : invoice.all("BillingReference/InvoiceDocumentReference/ID"))
-        numbers += number.text();
-    return header.Tipi != ftIade || numbers.isEmpty() || NameReturnedInvoices(purchase, numbers);
+    if (header.Tipi == ftIade)
+        for (const UblNode& number : invoice.all("BillingReference/InvoiceDocumentReference/ID"))
+            numbers += number.text();
+    return numbers;
 }
 
 // ---- Saving

@@ -23,6 +23,18 @@ QString FindCustomerByTaxNumber(const QString& taxNumber)
     return found ? q.Fields(0).AsString() : QString();
 }
 
+QString CustomerOfInvoices(const QStringList& officialNumbers, const QString& taxNumber)
+{
+    TXQuery q;
+    if (officialNumbers.isEmpty() || taxNumber.isEmpty())
+        return {};
+    q.RecSQL(Sql("Select Distinct F.CARI_KODU From TBLFATUIRS F Where F.FTIRSIP = '1' And F.GIB_FATIRS_NO In %1"
+                 " And (F.CARI_KODU In (Select CARI_KOD From CASABIT Where VERGI_NUMARASI = %2)"
+                 " Or F.CARI_KODU In (Select CARI_KOD From CASABITEK Where TCKIMLIKNO = %2))",
+        officialNumbers, taxNumber));
+    return q.RowCount() == 1 ? q.Fields(0).AsString() : QString();
+}
+
 TTaxNumberCards CardsWithTaxNumber(const QString& taxNumber)
 {
     TTaxNumberCards cards;

@@ -7,6 +7,8 @@ class UblNode;
 
 // A supplier's card before any other; then by identity number. Empty: none. Raises for an empty number.
 QString FindCustomerByTaxNumber(const QString& taxNumber);
+// Of this sender's cards the one to which these sales invoices went. Empty: none, or several.
+QString CustomerOfInvoices(const QStringList& officialNumbers, const QString& taxNumber);
 
 struct TTaxNumberCards {
     std::vector<QStringList> usable;  // code and name; suppliers first
