@@ -1,8 +1,7 @@
 #include "module/data/cards/customer.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
-#include "module/core/sql/literals.h"
-#include "module/core/sql/questions.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/data/dataset/statement.h"
 #include "platform/database/errors.h"
@@ -155,28 +154,29 @@ static void ReadCard(TCariMas& card, TXQuery& query)
 static void ReadRegistrations(TCariMas& card, const QString& code, const QString& invoiceUsers)
 {
     const TBasisClass& session = NeededSession();
-    const TQuestion<bool> ofInvoices{TXQuery::SQLWithNoLock(Sql("Select EFATTARIH,PROFILEID From %1 Where KORCARI=%2",
-                                         SqlPiece{invoiceUsers}, code)),
+    const auto ofInvoices = QuestionOf<bool>(
+        Bind(TXQuery::SQLWithNoLock("Select EFATTARIH,PROFILEID From " + invoiceUsers + " Where KORCARI=%1"), code),
         [&](const CachedRows& user) {
             if (user.Found())
                 card.EFaturaTarih = user.Date("EFATTARIH");
             card.EFatTicariMi = user.Integer("PROFILEID") == 1;
             return user.Found();
-        }};
+        });
     // Nobody gets an e-invoice before the company itself has begun with them. No join: that would read all registered
     // users of the country. Those of all customers are in the table itself.
     const bool all = invoiceUsers == "EFATCARIEKR";
     const QString ownRegistration = all
         ? "Select Max(TARIH) EFATTARIH From TBLEFATCARI Where Coalesce(AKTIF, 'E') <> 'H' And IDENTIFIER"
         : "Select Max(EFATTARIH) EFATTARIH From " + invoiceUsers + " Where EFATVERGI";
-    const QString ofBranch = Sql(
-        "From TBLSUBELER Where SUBE_KODU = %1 And ISLETME_KODU = %2", session.Branch(), session.Company().IsletmeKodu);
-    const TQuestion<QDateTime> ownStart{
-        TXQuery::SQLWithNoLock(ownRegistration + QString(" In ((Select VNO %1), (Select TCNO %1))").arg(ofBranch)),
-        [](const CachedRows& own) { return own.Date("EFATTARIH"); }};
-    const TQuestion<bool> ofWaybills{
-        TXQuery::SQLWithNoLock(Sql("Select KORCARI From EIRSCARIEKR Where KORCARI=%1", code)),
-        [](const CachedRows& user) { return user.Found(); }};
+    const QString ofBranch = "From TBLSUBELER Where SUBE_KODU = %1 And ISLETME_KODU = %2";
+    const auto ownStart = QuestionOf<QDateTime>(
+        Bind(TXQuery::SQLWithNoLock(
+                 ownRegistration + " In ((Select VNO " + ofBranch + "), (Select TCNO " + ofBranch + "))"),
+            session.Branch(), session.Company().IsletmeKodu),
+        [](const CachedRows& own) { return own.Date("EFATTARIH"); });
+    const auto ofWaybills = QuestionOf<bool>(
+        Bind(TXQuery::SQLWithNoLock("Select KORCARI From EIRSCARIEKR Where KORCARI=%1"), code),
+        [](const CachedRows& user) { return user.Found(); });
     QDateTime start;
     std::tie(card.EFaturaCari, start, card.EIrsaliyeCari) = AskTogether(ofInvoices, ownStart, ofWaybills);
     if (start.isValid() && (!card.EFaturaTarih.isValid() || card.EFaturaTarih < start))

@@ -5,6 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/array_values.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/writing/batch.h"
@@ -12,6 +13,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_companions.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
@@ -98,11 +100,11 @@ void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) { InsertOrderedSat
 
 // Details
 
-// Serials and cells go back to the waybill that they came from, as long as it has its line.
-std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler)
+// Serials and cells go back to the waybill that they came from, as long as it has its line. "lines" is what follows a
+// line's key: " in (1,2)".
+static QStringList CompanionStatements(TAltFat AltFat, const QString& lines)
 {
-    const QString lines = " in (" + Kalemler + ')',
-                  of = "tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[AltFat]))) + " and refinckeyno"
+    const QString of = "tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[AltFat]))) + " and refinckeyno"
         + lines;
     QStringList sql{
         "delete from tblkalemdetaydiibno where refinckeyno in (select inckeyno from tblkalemdetay where " + of + ')',
@@ -135,9 +137,23 @@ std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemle
                 + lines + " group by parent_id) s where p.inckeyno=s.parent_id",
             "delete from tblseritra where kayit_tipi='A' and stra_inc" + lines,
             "delete from tbldephar where stharinc" + lines};
+    return sql;
+}
+
+std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler)
+{
     std::vector<std::string> statements;
-    for (const QString& text : sql)
+    for (const QString& text : CompanionStatements(AltFat, " in (" + Kalemler + ')'))
         statements.push_back(text.toStdString());
+    return statements;
+}
+
+std::vector<db::Bound> CompanionsGone(TAltFat kind, const std::vector<int>& lines)
+{
+    const db::Cell keys = ArrayCell(lines, [](int key) { return QString::number(key); });
+    std::vector<db::Bound> statements;
+    for (const QString& text : CompanionStatements(kind, " = any($1::int[])"))
+        statements.push_back({text.toStdString(), {keys}});
     return statements;
 }
 

@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/data/dataset/row_json.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -210,16 +210,27 @@ void TGnlFat::SaveEHODBSInfo()
 
 bool TGnlFat::KulTanimSahaBelgeler(TAltFat aAltFat) const { return aAltFat < afAlTalep; }
 
-static QString UserFieldRow(const TUstBilgiler& u)
+static QString FromUserFields(const TUstBilgiler& u)  // %1 to %4: branch, kind, number, customer
 {
     const bool order = u.FtIrSip == afASip || u.FtIrSip == afSSip,
                slip = u.FtIrSip == afAmbarG || u.FtIrSip == afAmbarC;
-    return QString("Select * From %1 Where SUBE_KODU = %2 And FTIRSIP = %3 And FATIRS_NO = %4 And "
-                   "Coalesce(CARI_KODU,'') = %5 And Coalesce(YEDEK,'') %6 'X'")
-        .arg(order ? "TBLSIPAMASSAHAEK" : "TBLFATUIRSSAHAEK")
-        .arg(u.Sube)
-        .arg(QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])), QuotedSQLStr(u.FatIrs_No), QuotedSQLStr(u.Cari.Kod),
-            slip ? "=" : "<>");
+    return QString(" From ") + (order ? "TBLSIPAMASSAHAEK" : "TBLFATUIRSSAHAEK")
+        + " Where SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3 And Coalesce(CARI_KODU,'') = %4 And "
+          "Coalesce(YEDEK,'') "
+        + (slip ? "= 'X'" : "<> 'X'");
+}
+
+static QString UserFieldRow(const TUstBilgiler& u)
+{
+    return Sql("Select *" + FromUserFields(u), u.Sube, AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod);
+}
+
+// Asked before the row is read: most documents have none.
+static bool HasUserFields(const TUstBilgiler& u)
+{
+    const db::Bound question = Bind(
+        "Select 1" + FromUserFields(u), u.Sube, AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod);
+    return Database().run(question.sql, question.values)->rows();
 }
 
 void TGnlFat::KulTanimSahaOku()
@@ -228,8 +239,9 @@ void TGnlFat::KulTanimSahaOku()
         return;
     TXQuery q;
     Ust.KulTanimSahaSQLText = UserFieldRow(Ust);
-    Ust.KulTanimSahaJson =
-        q.RecSQL(TXQuery::SQLWithNoLock(Ust.KulTanimSahaSQLText)) ? QueryFieldsToJsonText(q) : QString();
+    Ust.KulTanimSahaJson = HasUserFields(Ust) && q.RecSQL(TXQuery::SQLWithNoLock(Ust.KulTanimSahaSQLText))
+        ? QueryFieldsToJsonText(q)
+        : QString();
 }
 
 void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust)

@@ -215,7 +215,7 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     const THeaderLoad load{*this};
     load.Customers(CRMCariKontrol);
     Ust.AcikFaturaTahsilat = Ust.FtIrSip == afSFat && Ust.Tipi == ftAcik
-        && load.Row("Select ENTEGREFKEY From TAHSILAT Where ENTEGREFKEY = " + QuotedSQLStr(BelgeEntegrefkey()));
+        && Database().run("select 1 from tahsilat where entegrefkey=$1", {BelgeEntegrefkey().toStdString()})->rows();
     load.Notes();
     load.Extras();
     load.OrderSubAccount();

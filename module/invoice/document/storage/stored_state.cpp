@@ -1,6 +1,6 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
@@ -26,29 +26,36 @@ public:
 
     TStoredHeader(const TGnlFat& document, const TUstBilgiler& header)
         : database(document.FQuery.DataBase()), table{AltFatUstTablo[header.FtIrSip]},
-          key{Sql("sube_kodu%1 and ftirsip=%2 and fatirs_no=%3 and coalesce(cari_kodu,'')=%4",
-              SqlPiece{HeaderBranches(document, header)}, AltFatKod[header.FtIrSip], header.FatIrs_No, header.Cari.Kod)}
+          branches{HeaderBranches(document, header)}, kind(AltFatKod[header.FtIrSip]), number(header.FatIrs_No),
+          customer(header.Cari.Kod)
     {}
     State Read() const { return Select(""); }
     State Lock() const { return Select(" for update"); }
     bool RaiseUnfinished(int version) const
     {
-        const QString raise = Sql(
-            "update %1 set surum=%3+1 where %2 and coalesce(surum,0)=%3 and update_kodu='Y'", table, key, version);
-        return database.run(raise.toStdString())->affected() > 0;
+        return Run("update %5 set surum=%6+1 where " + kKey + " and coalesce(surum,0)=%6 and update_kodu='Y'", version)
+                   ->affected()
+            > 0;
     }
 
     TKorvanBaseDbConnection& database;
 private:
     State Select(const char* lock) const
     {
-        const auto row = database.run(
-            Sql("select coalesce(surum,0), update_kodu from %1 where %2", table, key).toStdString() + lock);
+        const auto row = Run("select coalesce(surum,0), update_kodu from %5 where " + kKey + lock);
         if (!row->rows())
             return {};
         return {std::stoi(std::string(*row->text(0, 0))), row->text(0, 1) == "Y"};
     }
-    const SqlPiece table, key;
+    static inline const QString kKey = "sube_kodu%1 and ftirsip=%2 and fatirs_no=%3 and coalesce(cari_kodu,'')=%4";
+    std::unique_ptr<db::Result> Run(const QString& sql, int version = 0) const
+    {
+        const db::Bound bound = Bind(sql, branches, kind, number, customer, table, version);
+        return database.run(bound.sql, bound.values);
+    }
+    const SqlPiece table, branches;
+    const char kind;
+    const QString number, customer;
 };
 }
 

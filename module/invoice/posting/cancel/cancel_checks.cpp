@@ -34,9 +34,16 @@ bool DocumentCancel::Refuse(const QString& text) const
 bool DocumentCancel::Refuse(int message, int module) const { return Refuse(GetModuleMessageText(message, module)); }
 bool DocumentCancel::Ask(const QString& question) const { return ShowMessageDialog(question, mkYesNoLoss) == mrYes; }
 
+db::Bound DocumentCancel::OfDocument(const QString& text) const
+{
+    const TUstBilgiler& u = fat.Ust;
+    return Bind(text, u.FatIrs_No, u.Cari.Kod, AltFatKod[u.FtIrSip], fat.FSube_Kodu);
+}
+
 bool DocumentCancel::HasRow(const char* table, const QString& condition) const
 {
-    return fat.FQuery2.RecSQL("Select 1 From " + QString(table) + " Where " + condition);
+    const db::Bound question = OfDocument("Select 1 From " + QString(table) + " Where " + condition);
+    return fat.FQuery2.DataBase().run(question.sql, question.values)->rows();
 }
 
 // The lines come from the table, not from the user: no handler of a form proposes anything.
@@ -93,7 +100,6 @@ bool DocumentCancel::MayChange() const
 bool DocumentCancel::HasSuccessors() const
 {
     const TUstBilgiler& u = fat.Ust;
-    const QString number = QuotedSQLStr(u.FatIrs_No), branch = " And SUBE_KODU = " + QString::number(fat.FSube_Kodu);
     const bool request = OneOf(u.FtIrSip, {afAlTalep, afSatTalep});
     if ((fat.IsSiparis() || fat.IsTalepTeklif())
         && !fat
@@ -112,8 +118,7 @@ bool DocumentCancel::HasSuccessors() const
     if (request && fat.TalebeBagliTeklifVar(fat.FQuery2, {}, -1))
         return !Refuse(110, 40);
     if (OneOf(u.FtIrSip, {afASip, afSSip, afAlTeklif, afSatTeklif})
-        && HasRow(AltFatUstTablo[u.FtIrSip],
-            "S_YEDEK1 = " + number + " And FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + branch))
+        && HasRow(AltFatUstTablo[u.FtIrSip], "S_YEDEK1 = %1 And FTIRSIP = %3 And SUBE_KODU = %4"))
         return !(fat.IsSiparis() ? Refuse(2113) : Refuse(103, 40));
     return false;
 }
@@ -134,7 +139,7 @@ bool DocumentCancel::Allowed()
     if (!ReadSettingBool("FATURA", "ISEMRIKONTROLYAPILMASIN") && fat.IsEmriVarMi())
         return Refuse(4726);
     if (OneOf(kind, {afSFat, afSIrs}) && !u.Exportrefno.isEmpty()
-        && HasRow("PROFORMAMAS", "EXPORTREFNO = " + QuotedSQLStr(u.Exportrefno)))
+        && fat.FQuery2.RecSQL(Sql("Select 1 From PROFORMAMAS Where EXPORTREFNO = %1", u.Exportrefno)))
         return Refuse(4727);
     if (HasEDocument())
         return false;

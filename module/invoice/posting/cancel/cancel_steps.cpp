@@ -17,6 +17,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/storage/document_key.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/line_companions.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
@@ -43,11 +44,11 @@ static void Need(bool done, int message)
 
 void DocumentCancel::DeleteFrom(const char* table, const QString& condition)
 {
-    statements.push_back(("delete from " + QString(table) + " where " + condition).toStdString());
+    statements.push_back(OfDocument("delete from " + QString(table) + " where " + condition));
 }
 void DocumentCancel::Change(const char* table, const QString& text)
 {
-    statements.push_back(("update " + QString(table) + " set " + text).toStdString());
+    statements.push_back(OfDocument("update " + QString(table) + " set " + text));
 }
 
 // As it is stored, whatever was typed since. The copy goes with the transaction: the archive holds nothing that is
@@ -129,16 +130,13 @@ void DocumentCancel::GiveBackWaybills()
 {
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
-    const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod);
     if (kind == afSFat && fat.Prm.c_yedek8 == 'E')
-        statements.push_back(("update fatuirs set s_yedek1=null where ftirsip='3' and cari_kodu=" + customer
-            + " and s_yedek1=" + number + " and sube_kodu=" + QString::number(fat.FSube_Kodu))
-                                 .toStdString());
+        Change("fatuirs", "s_yedek1=null where ftirsip='3' and cari_kodu=%2 and s_yedek1=%1 and sube_kodu=%4");
     const bool sale = kind == afSFat;
     const auto taken = [&](const char* waybills) {
         return HasRow("TBLSTHAR",
-            "STHAR_FTIRSIP = '" + QString(waybills) + "' And STHAR_ACIKLAMA = " + customer
-                + " And IRSALIYE_NO = " + number + ' ' + fat.BranchCondition(true));
+            "STHAR_FTIRSIP = '" + QString(waybills) + "' And STHAR_ACIKLAMA = %2 And IRSALIYE_NO = %1 "
+                + fat.BranchCondition(true));
     };
     if (kind == afSIrs && u.Tipi == ftIhracat && taken("Z"))
         fat.RestoreMergedWaybills(fat.FQuery);
@@ -154,8 +152,8 @@ void DocumentCancel::GiveBackWaybills()
         QStringList numbers;
         TXQuery& q = fat.FQuery2;
         for (q.RecSQL("Select Distinct FISNO From TBLSTHAR Where STHAR_FTIRSIP In "
-                 + QString(sale ? "('A','E')" : "('B','F')") + " And STHAR_ACIKLAMA = " + customer
-                 + " And IRSALIYE_NO = " + number + ' ' + fat.BranchCondition(true));
+                 + QString(sale ? "('A','E')" : "('B','F')") + " And STHAR_ACIKLAMA = " + QuotedSQLStr(u.Cari.Kod)
+                 + " And IRSALIYE_NO = " + QuotedSQLStr(u.FatIrs_No) + ' ' + fat.BranchCondition(true));
              !q.Eof(); q.Next())
             numbers += q.Fields(0).AsString();
         return std::ranges::any_of(numbers, [&](const QString& no) {
@@ -226,7 +224,8 @@ void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart) 
         return;
     const QString waybills = "irsaliye_no=" + QuotedSQLStr(u.FatIrs_No)
         + " and sthar_aciklama=" + QuotedSQLStr(u.Cari.Kod) + " and sthar_ftirsip in ('A','B','E','F')";
-    if (!counterpart && !HasRow("TBLSTHAR", waybills))
+    if (!counterpart
+        && !HasRow("TBLSTHAR", "irsaliye_no=%1 and sthar_aciklama=%2 and sthar_ftirsip in ('A','B','E','F')"))
         return;  // one statement takes all lines
     if (!counterpart)
         HoldWaybills(fat);
@@ -241,17 +240,11 @@ void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart) 
 // 17th place once it is made.
 void DocumentCancel::ReopenCustomerOrders()
 {
-    const TUstBilgiler& u = fat.Ust;
-    const QString supplier = QuotedSQLStr(u.Cari.Kod), branch = QString::number(fat.FSube_Kodu);
-    statements.push_back(("update tblsipatra c set ekalan=rtrim(substr(ekalan,1,16)||substr(ekalan,18)) where "
-                          "sthar_ftirsip='6' and sube_kodu="
-        + branch
-        + " and ekalan like 'E%' and substr(ekalan,17,1)='O'"
-          " and rtrim(substr(ekalan,2,15))="
-        + supplier + " and exists (select 1 from tblsipatra s where s.sthar_ftirsip='7' and s.fisno="
-        + QuotedSQLStr(u.FatIrs_No) + " and s.sthar_aciklama=" + supplier
-        + " and s.sube_kodu=c.sube_kodu and s.sthar_sipnum=c.fisno and s.stok_kodu=c.stok_kodu)")
-                             .toStdString());
+    Change("tblsipatra c",
+        "ekalan=rtrim(substr(ekalan,1,16)||substr(ekalan,18)) where sthar_ftirsip='6' and sube_kodu=%4"
+        " and ekalan like 'E%' and substr(ekalan,17,1)='O' and rtrim(substr(ekalan,2,15))=%2"
+        " and exists (select 1 from tblsipatra s where s.sthar_ftirsip='7' and s.fisno=%1 and s.sthar_aciklama=%2"
+        " and s.sube_kodu=c.sube_kodu and s.sthar_sipnum=c.fisno and s.stok_kodu=c.stok_kodu)");
 }
 
 // The invoice whose price difference this document billed gets back what its mark replaced, and may be billed again.
@@ -260,19 +253,18 @@ void DocumentCancel::FreePriceDifferenceSource()
 {
     const TUstBilgiler& u = fat.Ust;
     const bool marked = u.Kod2 == 'F' && OneOf(u.FtIrSip, {afSFat, afSIrs, afSSip});
-    const SqlPiece links{Sql("m.sube_kodu=%1 and m.farkfatno=%2 and coalesce(m.farkcari_kodu,m.cari_kodu)=%3"
-                             " and coalesce(m.farkftirsip,%4)=%5",
-        u.Sube, u.FatIrs_No, u.Cari.Kod, marked ? AltFatKod[u.FtIrSip] : ' ', AltFatKod[u.FtIrSip])};
+    const QString links = "m.sube_kodu=" + QString::number(u.Sube)
+        + " and m.farkfatno=%1 and coalesce(m.farkcari_kodu,m.cari_kodu)=%2 and coalesce(m.farkftirsip,"
+        + (marked ? "%3" : "' '") + ")=%3";
     QStringList restored;
     for (const char* column : {"kod1", "kod2", "aciklama"})
         restored += Sql(
             "%1=case when m.isaretsahasi=%2 and f.%1='F' then m.eskiisaret else f.%1 end", SqlPiece{column}, column);
     Change("tblfatuirs f",
-        Sql("%1, surum=coalesce(surum,0)+1 from tblfiyfarkmas m where %2 and (f.sube_kodu,f.ftirsip,f.fatirs_no,"
-            "f.cari_kodu)=(m.sube_kodu,m.ftirsip,m.fatirs_no,m.cari_kodu)",
-            SqlPiece{restored.join(',')}, links));
-    DeleteFrom("tblfiyfarktra", Sql("masinckeyno in (select inckeyno from tblfiyfarkmas m where %1)", links));
-    DeleteFrom("tblfiyfarkmas m", links.text);
+        restored.join(',') + ", surum=coalesce(surum,0)+1 from tblfiyfarkmas m where " + links
+            + " and (f.sube_kodu,f.ftirsip,f.fatirs_no,f.cari_kodu)=(m.sube_kodu,m.ftirsip,m.fatirs_no,m.cari_kodu)");
+    DeleteFrom("tblfiyfarktra", "masinckeyno in (select inckeyno from tblfiyfarkmas m where " + links + ')');
+    DeleteFrom("tblfiyfarkmas m", links);
 }
 
 // With what hangs on their keys.
@@ -284,55 +276,49 @@ void DocumentCancel::DeleteLines(const TUstBilgiler& header)
     // By their keys: else the server plans the way to the lines anew for each of these tables.
     const auto rows = fat.FQuery.DataBase().run(
         "select inckeyno from " + (table + (" where " + condition)).toStdString());
-    QStringList keys;
+    std::vector<int> keys;
     for (size_t i = 0; i < rows->rows(); i++)
-        keys += QString::fromUtf8(rows->text(i, 0).value_or("0"));
-    if (!keys.isEmpty()) {
-        const std::vector<std::string> companions = KalemEkleriniSil(kind, keys.join(','));
-        statements.insert(statements.end(), companions.begin(), companions.end());
-    }
-    DeleteFrom(table, condition);
-    DeleteFrom("tblfatuirsdovinfo",
-        "ftirsip=" + QuotedKindCode(kind) + " and fatirs_no=" + QuotedSQLStr(header.FatIrs_No)
-            + " and coalesce(cari_kodu,'')=" + QuotedSQLStr(header.Cari.Kod)
-            + " and sube_kodu=" + QString::number(header.Sube));
+        keys.push_back(std::stoi(std::string(rows->text(i, 0).value_or("0"))));
+    if (!keys.empty())
+        std::ranges::move(CompanionsGone(kind, keys), std::back_inserter(statements));
+    statements.push_back({("delete from " + (table + (" where " + condition))).toStdString()});
+    statements.push_back(Bind("delete from tblfatuirsdovinfo where ftirsip=%1 and fatirs_no=%2 and"
+                              " coalesce(cari_kodu,'')=%3 and sube_kodu=%4",
+        AltFatKod[kind], header.FatIrs_No, header.Cari.Kod, header.Sube));
 }
 
 void DocumentCancel::DeleteSideRecords()
 {
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
-    const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod), code = QuotedKindCode(kind),
-                  branch = " and sube_kodu" + HeaderBranches(fat, u);
+    const QString branch = " and sube_kodu" + HeaderBranches(fat, u);
     DeleteFrom("tblbelgebaglanti",
-        "hedef_belge_no=" + number + " and hedef_carikodu=" + customer
-            + " and hedef_belge_tipi=" + QString::number(QString(QChar(AltFatKod[kind])).toInt(nullptr, 36)));
-    DeleteFrom("tblssatirac", "bgtip=" + code + " and fatno=" + number + " and ckod=" + customer + AndBranchOfLines(u));
-    DeleteFrom("tblgecersizbelge", "ftirsip=" + code + " and fatirs_no=" + number + " and cari_kodu=" + customer);
-    DeleteFrom("tblfatkalemiliski", BelgeIliskileri(u));
-    DeleteFrom("tblmuhtelifcasabit", "ftirsip=" + code + " and fatirs_no=" + number + branch);
+        "hedef_belge_no=%1 and hedef_carikodu=%2 and hedef_belge_tipi="
+            + QString::number(QString(QChar(AltFatKod[kind])).toInt(nullptr, 36)));
+    DeleteFrom("tblssatirac", "bgtip=%3 and fatno=%1 and ckod=%2" + AndBranchOfLines(u));
+    DeleteFrom("tblgecersizbelge", "ftirsip=%3 and fatirs_no=%1 and cari_kodu=%2");
+    statements.push_back({("delete from tblfatkalemiliski where " + BelgeIliskileri(u)).toStdString()});
+    DeleteFrom("tblmuhtelifcasabit", "ftirsip=%3 and fatirs_no=%1" + branch);
     if (IsSiparisVeyaTeklif(kind))  // its own revisions, or the one whose backup it is
-        DeleteFrom("tblfaturev",
-            "ftirsip=" + code + " and " + number + " in (fatirs_no,revfatirs_no) and cari_kodu=" + customer + branch);
+        DeleteFrom("tblfaturev", "ftirsip=%3 and %1 in (fatirs_no,revfatirs_no) and cari_kodu=%2" + branch);
     if (fat.SiparisCariyeIslenirMi())
-        DeleteFrom("tblfatuvade",
-            "fkod=" + code + " and fatirsno=" + number + " and ckod=" + QuotedSQLStr(u.Siparis.ChKod) + branch);
+        statements.push_back(Bind("delete from tblfatuvade where fkod=%1 and fatirsno=%2 and ckod=%3 and sube_kodu%4",
+            AltFatKod[kind], u.FatIrs_No, u.Siparis.ChKod, SqlPiece{HeaderBranches(fat, u)}));
     if (IsInvoice(kind) || IsWaybill(kind) || IsOrder(kind))
         FreePriceDifferenceSource();
     if (fat.IsFatura()) {
-        DeleteFrom(
-            "tblfaturasurdurulebilirlik", "fatirs_no=" + number + " and ftirsip=" + code + " and cari_kod=" + customer);
-        const QString packaging = QString(kind == afSFat ? "tip=2" : "tip in (0,1)") + " and belgeno=" + number
-            + " and cari_kodu=" + customer;
+        DeleteFrom("tblfaturasurdurulebilirlik", "fatirs_no=%1 and ftirsip=%3 and cari_kod=%2");
+        const QString packaging = QString(kind == afSFat ? "tip=2" : "tip in (0,1)")
+            + " and belgeno=%1 and cari_kodu=%2";
         const QString lines = "belgeid in (select inckeyno from tblgekapbelgeler where " + packaging + ')';
         DeleteFrom("tblgekapambalaj", "kalemid in (select inckeyno from tblgekapkalemler where " + lines + ')');
         DeleteFrom("tblgekapkalemler", lines);
         DeleteFrom("tblgekapbelgeler", packaging);
     }
     if (kind == afAFat)  // expenses of maintenance orders
-        DeleteFrom("tblmakbkmmasraffat", "fisno=" + number + " and sthar_aciklama=" + customer + branch);
+        DeleteFrom("tblmakbkmmasraffat", "fisno=%1 and sthar_aciklama=%2" + branch);
     if (kind == afLokalDepo)
-        statements.push_back(IsEmriRezervSil(u.FatIrs_No));
+        statements.push_back({IsEmriRezervSil(u.FatIrs_No)});
     if (OneOf(kind, {afSSip, afSatTeklif}))
         DeleteExportDossier(u.FatIrs_No, u.Cari.Kod, QString(QChar(AltFatKod[kind])), true);
     else if (OneOf(kind, {afAFat, afAIrs, afAProforma, afAKProforma}))
@@ -346,16 +332,12 @@ void DocumentCancel::ForgetTransport()
     const bool transfer = OneOf(u.FtIrSip, {afDepo, afLokalDepo});  // its other side may have travelled on
     if (!transfer && !IsInvoice(u.FtIrSip) && !IsWaybill(u.FtIrSip))
         return;
-    const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod),
-                  code = QuotedKindCode(u.FtIrSip), branch = QString::number(fat.FSube_Kodu);
     DeleteFrom("tblnakliyebelgelink",
-        "belgeno=" + number
-            + (transfer ? QString(" and belgetipi in ('8','9') and sube_kodu in (%1,%2)")
-                              .arg(u.GirisCikisKod.Giris)
-                              .arg(u.GirisCikisKod.Cikis)
-                        : " and belgetipi=" + code + " and cari_kod=" + customer + " and sube_kodu=" + branch));
-    const QString shipped = "ftirsip=" + code + " and fatirs_no=" + number + " and sube_kodu=" + branch;
-    Change("tblkargoislem", "gonderildi='H' where " + shipped + " and cari_kodu=" + customer);
+        transfer ? Sql("belgeno=%3 and belgetipi in ('8','9') and sube_kodu in (%1,%2)", u.GirisCikisKod.Giris,
+            u.GirisCikisKod.Cikis, SqlPiece{"%1"})
+                 : "belgeno=%1 and belgetipi=%3 and cari_kod=%2 and sube_kodu=%4");
+    const QString shipped = "ftirsip=%3 and fatirs_no=%1 and sube_kodu=%4";
+    Change("tblkargoislem", "gonderildi='H' where " + shipped + " and cari_kodu=%2");
     DeleteFrom("tblpazaryerikargodurum", shipped + " and kargotakipno is null");
 }
 
@@ -364,21 +346,23 @@ void DocumentCancel::RemoveMarks()
 {
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
-    const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod);
+    const auto change = [&](const char* table, const QString& text) {  // the text holds values
+        statements.push_back({("update " + QString(table) + " set " + text).toStdString()});
+    };
     if (u.OnayNum > 0)  // nobody has to approve it any more
-        statements.push_back(TWorkFlowTra::DeleteStatement(u.OnayNum));
+        statements.push_back({TWorkFlowTra::DeleteStatement(u.OnayNum)});
     if (kind == afDepo && fat.Prm.FARKLISUBESIPSEVK == 'E')
         ClearKalemDetaySevk(u.FatIrs_No, -1);
     if (OneOf(kind, {afAmbarC, afAlTalep}))
-        Change("tblbkmsbisstoktra", "belgeno=null, durumu=0, hareket_id=0 where " + MaterialsOnDocument(u));
+        change("tblbkmsbisstoktra", "belgeno=null, durumu=0, hareket_id=0 where " + MaterialsOnDocument(u));
     if (OneOf(kind, {afSIrs, afAIrs, afAmbarG, afAmbarC}))
-        Change("tbltartimblg", "irsaliye_kesildi='H', irsaliye_no=null where " + WeighingsOf(u));
+        change("tbltartimblg", "irsaliye_kesildi='H', irsaliye_no=null where " + WeighingsOf(u));
     if (fat.Flagler.contains(fgKurFarkiFat))
-        Change("tblkurfaturasi", "kurfarkifatirsno=null where kurfarkifatirsno=" + number);
+        Change("tblkurfaturasi", "kurfarkifatirsno=null where kurfarkifatirsno=%1");
     if (kind == afAIrs && u.Tipi == ftIhracat && u.Exporttype == ftIhrKayit)
         Change("tblefatura",
-            "fatirs_no=null, cari_kodu=null, yedek2=null where fatirs_no=" + number + " and cari_kodu=" + customer
-                + " and ftirsip='2' and yedek2='4'");
+            "fatirs_no=null, cari_kodu=null, yedek2=null where fatirs_no=%1 and cari_kodu=%2 and ftirsip='2' and"
+            " yedek2='4'");
 }
 
 // A return may have been saved since the user was told that he may cancel: its refunds must not lose their payment.

@@ -1,6 +1,7 @@
 // Cancelling a document: first everything that may refuse it, then one transaction that takes back all it wrote.
 // Private to the files cancel*.cpp.
 #pragma once
+#include "module/core/sql/bound_sql.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/posting/posting_key.h"
 
@@ -15,6 +16,8 @@ private:
     bool Refuse(const QString& text) const;  // notes why; false
     bool Refuse(int message, int module = 1) const;
     bool Ask(const QString& question) const;
+    // The document's values, in conditions of all steps: %1 its number, %2 its customer, %3 its kind, %4 its branch.
+    db::Bound OfDocument(const QString& text) const;
     bool HasRow(const char* table, const QString& condition) const;
     bool MayChange() const;
     bool HasEDocument() const;
@@ -42,7 +45,7 @@ private:
     TFaturaDocNumber* const controller;
     const bool withChecks, shown;
     const TFaturaIptal mode;
-    bool moveDepots = false;              // linked depot movements go back to the waybill
-    std::vector<std::string> statements;  // one block
-    QStringList postings;  // keys of others that go with it: exchange differences that it billed, waybills
+    bool moveDepots = false;            // linked depot movements go back to the waybill
+    std::vector<db::Bound> statements;  // one block
+    QStringList postings;               // keys of others that go with it: exchange differences that it billed, waybills
 };
