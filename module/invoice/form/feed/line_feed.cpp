@@ -106,6 +106,18 @@ bool TLineFeed::TypeStock(const QString& stock)
     return !form.FGnlKalem.STra_KOD.isEmpty() && !form.Kod->Focused();
 }
 
+bool TLineFeed::CountsInOtherUnit() const { return form.FarkliBirim && form.FarkliBirim->ItemIndex() > 0; }
+
+void TLineFeed::InMainUnit(const std::function<void()>& change)
+{
+    const bool typing = CountsInOtherUnit() && form.Miktar->Focused();
+    if (typing)
+        form.FocusControl(form.FarkliBirim);
+    change();
+    if (typing)
+        form.FocusControl(form.Miktar);
+}
+
 // The field is left backwards for a moment: it takes its value, in the main unit, and leaves all questions to the
 // stored line.
 std::optional<TGnlKalem> TLineFeed::TypedLine()
@@ -149,8 +161,8 @@ void TLineFeed::Type(const TFedLine& line)
     };
     if (!TypeStock(line.stock))
         return;
-    if (line.inMainUnit && form.FarkliBirim && form.FarkliBirim->ItemIndex() > 0)
-        TypeInto(*form.FarkliBirim, 0);
+    if (line.quantity != 0 && CountsInOtherUnit() && valueOf(*form.FarkliBirim) == values.end())
+        InMainUnit([&] { TypeInto(*form.FarkliBirim, 0); });
     overwrite();
     if (!form.YeniKalemEklendi)
         form.FocusControl(givenBefore(form.ActiveControl()));

@@ -9,13 +9,12 @@
 
 struct TFedLine {
     QString stock;        // a code or a barcode
-    double quantity = 0;  // 0: what the editor proposes
+    double quantity = 0;  // in the main unit, unless "fields" names another; 0: what the editor proposes
     // By the names of the editor's fields: a text, a number or a date; of a box a bool, of a list the item's place.
     // Every other field takes what the editor proposes.
     std::vector<std::pair<QString, QVariant>> fields{};
     // Puts values over what the editor proposes: once the stock is known, and again before the line is stored.
     std::function<void(const TEditedRow&)> overwrite{};
-    bool inMainUnit = false;  // so is the quantity, whatever unit the customer's condition proposes
 };
 
 class TLineFeed : public TFormPart {
@@ -35,7 +34,9 @@ public:
     // The line in the editor, with what is being typed in the field that has the focus. Nothing: it keeps the focus.
     std::optional<TGnlKalem> TypedLine();
     bool TypeStock(const QString& stock);  // into the editor, which opens its fields; false: it was refused
-    void TakePrice(double price);          // 0: none is given. A stock in foreign currency keeps its own, at the rate
+    // The quantity field counts in the unit of the customer's condition; while "change" is at work, the row does not.
+    void InMainUnit(const std::function<void()>& change);
+    void TakePrice(double price);  // 0: none is given. A stock in foreign currency keeps its own, at the rate
     QSet<QString> StocksNotToRepeat() const;  // those of the document, where each may stand once
     // The new line in the editor adds to an equal one (equal_lines.h); false: there is none. Raises as a store does.
     bool MergeIntoEqualLine(const TGnlKalem& typed);
@@ -51,6 +52,7 @@ public:
     bool IsFeeding() const { return feeding; }
     int Refused() const { return refused; }  // the place of that line among the given ones; -1: none
 private:
+    bool CountsInOtherUnit() const;
     void Type(const TFedLine& line);
     void Enter(TGnlKalem line);
 

@@ -211,7 +211,6 @@ TFedLine TLineImport::LineOf(const TKalemExcelData& row) const
 {
     TFedLine line{.stock = row.Text("FStokKodu"), .quantity = row.Number("FMiktar")};
     line.overwrite = [this, &row](const TEditedRow&) { PutUntyped(row); };
-    line.inMainUnit = !ImportCell(row, "FCevrim").isValid();
     for (qsizetype i = 0; i < row.Cells.size(); i++) {
         const QVariant& cell = row.Cells[i];
         const TLineColumn* column = cell.isValid() ? LineColumnOf((*row.Columns)[size_t(i)].Name) : nullptr;

@@ -163,10 +163,8 @@ TFedLine TManyStocks::LineOf(const TPickedRow& row) const
             edited.Set(DiscountColumns[n], ParseAmount(row[DiscountColumns[n]]));
     };
     const QString quantity = row["STHAR_GCMIK"];
-    return {.stock = row["STOK_KODU"],
-        .quantity = quantity.isEmpty() ? 1 : ParseAmount(quantity),
-        .overwrite = overwrite,
-        .inMainUnit = true};
+    return {
+        .stock = row["STOK_KODU"], .quantity = quantity.isEmpty() ? 1 : ParseAmount(quantity), .overwrite = overwrite};
 }
 
 void TManyStocks::Run()

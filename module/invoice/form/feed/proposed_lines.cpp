@@ -64,8 +64,7 @@ static void FetchLines(TMenuContext& d)
             stocks += picked.fStokKodu;
         lines.push_back({.stock = picked.fStokKodu,
             .quantity = picked.fMiktar,
-            .overwrite = [&](const TEditedRow& row) { TakePickedValues(d, row, picked); },
-            .inMainUnit = true});
+            .overwrite = [&](const TEditedRow& row) { TakePickedValues(d, row, picked); }});
     }
     if (d.form.Feed->Add(lines) && lines.size() < proposals.picked.size())
         ShowMessageDialog(Msg(-6729, "A stock may stand once in the document."), mkNotice);
@@ -194,7 +193,7 @@ static TFedLine ComponentLine(TMenuContext& d, const TGnlKalem& product, const T
             for (const char* price : {"STHAR_BF", "STHAR_DOVFIAT"})
                 row.Set(price, 0.0);
     };
-    return {.stock = component.Ham_Kodu, .quantity = quantity, .overwrite = overwrite, .inMainUnit = true};
+    return {.stock = component.Ham_Kodu, .quantity = quantity, .overwrite = overwrite};
 }
 
 static void FetchRecipe(TMenuContext& d)
@@ -277,7 +276,7 @@ static void TakePlannedDeliveries(TMenuContext& d)
             if (!d.form.ConditionsApply())
                 TakeCostPrice(d, row, quantity);
         };
-        lines.push_back({.stock = asked.STra_KOD, .quantity = quantity, .overwrite = overwrite, .inMainUnit = true});
+        lines.push_back({.stock = asked.STra_KOD, .quantity = quantity, .overwrite = overwrite});
     }
     d.form.HataForm->Kontrol();
     d.form.Feed->Add(lines);

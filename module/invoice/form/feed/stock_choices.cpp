@@ -82,7 +82,9 @@ void TLineFeed::TakeOwnLookup(int digit)
         RaiseWarning("Çoklu değer dönmek üzere tanımlanan özel rehberde STOK_KODU alanı tanımlı olmalıdır.");
     if (!TypeStock(values.take("STOK_KODU")))
         return;
-    for (const auto& [column, value] : values.asKeyValueRange())
-        if (TField* field = form.KalemQ->FindField(column))
-            field->Set(value);
+    InMainUnit([&] {
+        for (const auto& [column, value] : values.asKeyValueRange())
+            if (TField* field = form.KalemQ->FindField(column))
+                field->Set(value);
+    });
 }

@@ -221,7 +221,9 @@ bool TLineGrid::OpenRow(int row)
     if (!form.Feed->TypeStock(shown->stock))
         return false;
     if (selected)
-        TEditedRow{*form.KalemQ}.Set(form.QuantityColumn(), selected->STra_GCMIK + selected->Stra_Exportmik);
+        form.Feed->InMainUnit([&] {
+            TEditedRow{*form.KalemQ}.Set(form.QuantityColumn(), selected->STra_GCMIK + selected->Stra_Exportmik);
+        });
     return true;
 }
 
@@ -428,7 +430,7 @@ void TLineGrid::ToggleSelection(int row)
         rows[place].selected.reset();
     else if (!form.Kod->ReadOnly() && OpenRow(row)) {
         const int left = ncKalemGrid->LeftCol();
-        rows[place].selected = std::make_shared<TGnlKalem>(LineInEditor(form));
+        form.Feed->InMainUnit([&] { rows[place].selected = std::make_shared<TGnlKalem>(LineInEditor(form)); });
         DropEditor();
         ncKalemGrid->SetLeftCol(left);
         ncKalemGrid->MoveTo(SelectColumn, row);

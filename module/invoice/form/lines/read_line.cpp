@@ -356,7 +356,9 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
     int unit = Query->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(FKodText))
         ? Query->Fields(0).AsInteger()
         : 0;
-    if (unit < 1 || unit > 5 || line->OBR[unit].isEmpty())
+    const bool named = unit >= 1 && unit <= 5 && !line->OBR[unit].isEmpty();
+    SetData(UnitOfBarcode, named);
+    if (!named)
         unit = 1;
     FarkliBirim->SetItemIndex(unit - 1);
     Column(*KalemQ, "OLCUBR").Set(unit);

@@ -129,7 +129,8 @@ struct StockEntry {
     const TGnlKalem& old = f.FEskiKalem;
     const bool unknownBefore = old.STra_KOD == kUnknownStock
         && (document.Ust.Cari.EFaturaCari || document.Ust.Cari.EIrsaliyeCari);
-    QString assortment{};  // whose code was typed
+    QString assortment{};           // whose code was typed
+    std::optional<double> given{};  // a quantity that no unit changes: it was weighed, or the line had it
 
     [[noreturn]] void Refuse(const QString& text) const
     {
@@ -276,7 +277,7 @@ struct StockEntry {
 
     // The card over the row. What the line already had by itself stays: of a new one the defaults, of a stored one its
     // place and its dates.
-    void WriteCard() const
+    void WriteCard()
     {
         TGnlKalem& line = f.FGnlKalem;
         if (document.Ust.Tipi == ftIhracat || document.Ust.Tipi == ftYurtDisi)
@@ -313,7 +314,9 @@ struct StockEntry {
         ShowTypedValues(row, line);
         for (int i = 0; i < kept.size(); i++)
             row.FieldByName(kept[i]).Set(values[size_t(i)]);
-        if (!isNew && !ReadSettingBool("FATURA", "STOKDEGISIKLIGINDEMIKARDEGISTIRME") && prm.miktar_bir_gelsin == 'E')
+        if (!isNew && (unknownBefore || ReadSettingBool("FATURA", "STOKDEGISIKLIGINDEMIKARDEGISTIRME")))
+            given = NumberIn(row, f.QuantityColumn());
+        else if (!isNew && prm.miktar_bir_gelsin == 'E')
             Column(row, f.QuantityColumn()).Set(1.0);
         if (!isNew && IsInvoiceOrWaybill(f.AltFat)) {  // the order was for the stock before
             Column(row, "STHAR_SIPNUM").Set(QString());
@@ -323,14 +326,14 @@ struct StockEntry {
             Column(row, "EKALAN").Set(typed);
     }
 
-    void TakeWeight() const
+    void TakeWeight()
     {
         if (!IsScaleBarcode())
             return;
         f.FlagBarkod = true;
         if (f.Query2->RecSQL("Select C_Yedek6 From StSabit Where Stok_Kodu = " + QuotedSQLStr(f.FGnlKalem.STra_KOD))
             && f.Query2->Fields(0).AsString().startsWith('E'))
-            Column(row, f.QuantityColumn()).Set(ScaleWeight());
+            Column(row, f.QuantityColumn()).Set(*(given = ScaleWeight()));
     }
 };
 }
@@ -404,6 +407,8 @@ void TGnlFatFrm::KodExit(TComponent*)
         ShowLine(*this, FEskiKalem);
     }
     OpenLineFields(*this);
+    if (entry.given && !FGnlKalem.KoliStok)
+        Column(*KalemQ, QuantityColumn()).Set(*entry.given);
     Extras->StockEntered(changed);
     if (dbyapkod && !entry.assortment.isEmpty())
         dbyapkod->SetAsortiKod(entry.assortment);

@@ -1,0 +1,125 @@
+// A customer whose condition is by the box: he types boxes, and whatever else brings a line counts in the main unit.
+#include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/grid/line_grid.h"
+#include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/tests/source_roads.h"
+#include "module/ui/import/tests/importing_user.h"
+#include "platform/database/test_database.h"
+
+static void ExpectLines(const char* what, const char* number, const char* quantities)
+{
+    Expect(what,
+        QString("select string_agg(trim_scale(round(sthar_gcmik,8))::text,' ' order by sira)||' at '||"
+                "string_agg(distinct trim_scale(round(sthar_bf,8))::text,' ') from sthar where fisno=lpad('%1',15,'0')")
+            .arg(number),
+        QString("%1 at 250").arg(quantities));
+}
+
+static TGnlFatFrm& Begin(TTypingUser& user, const char* number, const char* size)
+{
+    Run(QString("update tblstsabit set olcu_br2='KL', %1 where stok_kodu='STK-002'").arg(size));
+    Begin(user, 1, number);
+    user.Enter("Kosul_Kodu", "PESIN\n");
+    user.Enter("Kod");
+    return *user.Form();
+}
+
+// Whoever passes through its lines without typing changes none.
+static void Pass(TTypingUser& user, const char* number, const char* expected)
+{
+    user.Totals();
+    user.Confirm();
+    TGnlFatFrm& form = *user.Open(1);
+    form.Type(number);
+    form.Type("\n");
+    user.Enter("Kod");
+    const int count = form.KalemSayisi();
+    for (int line = 0; line < count; line++) {
+        CHECK(form.KalemGetir(line, false));
+        user.Enter("Miktar", "\n");
+        user.Enter("Fiyat", "\n");
+        Store(user);
+    }
+    user.Totals();
+    user.Confirm();
+    ExpectLines("passed", number, expected);
+}
+
+static void Boxes(TTypingUser& user, const char* number, const char* size, const char* expected)
+{
+    TGnlFatFrm& form = Begin(user, number, size);
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("Miktar", "6\n");
+    user.Enter("Kod");
+    form.Type("ofis kol\n");
+    user.Enter("Miktar", "3\n");
+    user.Enter("Kod");
+    CHECK(form.Feed->Add({{"STK-002", 12}, {"STK-002", 3, {{"FarkliBirim", 1}}}}));
+    CHECK(form.KalemGetir(2, false) && form.Menus->Run("KalemKopyala"));
+    ProcessMessages();
+    CHECK(ImportedStates(form, WorkbookOf({"Kod", "Miktar", "Fiyat"}, {{"STK-002", 10.0, 250.0}})) == "+");
+    form.Show();
+    user.Enter("Kod", "2700002015004\n");                       // 1.5 from the scales
+    for (const char* barcode : {"8693\n", "8694\n", "8695\n"})  // of the stock, the piece, the box
+        user.Enter("Kod", barcode);
+    ExpectLines("entered", number, expected);
+    Pass(user, number, expected);
+}
+
+// Stocks of a list wait in the grid view for a tick, which can be taken back.
+static void Ticked(TTypingUser& user)
+{
+    CHECK(user.Open(1)->Menus->Run("GridGrnmDeitir1"));
+    ProcessMessages();
+    TGnlFatFrm& form = Begin(user, "104", "pay_1=1, payda_1=3");
+    TLineGrid& view = *form.Grid;
+    view.AddStockRows("STOK_KODU = 'STK-002'");
+    const int row = TLineCells::FirstLineRow;
+    for (int times = 0; times < 3; times++) {
+        CHECK(form.Press(*view.ncKalemGrid) && view.ncKalemGrid->MoveTo(TLineGrid::SelectColumn, row));
+        form.Key(VK_RETURN);
+    }
+    CHECK(view.SaveSelectedRows());
+    ExpectLines("ticked", "104", "3");
+    CHECK(form.Menus->Run("GridGrnmDeitir1"));
+    ProcessMessages();
+}
+
+// The supplier's stock had no card here when his invoice came.
+static void Replaced(TTypingUser& user)
+{
+    TGnlFatFrm& form = Begin(user, "105", "pay_1=1, payda_1=4");
+    form.GnlFat->Ust.Cari.EFaturaCari = true;
+    CHECK(form.Feed->Add({{"STK-001", 7, {{"Fiyat", 250.0}}}}));
+    form.GnlFat->FGnlKalemler.GetKalem(0)->STra_KOD = QString("EFATURA_STOK");
+    CHECK(form.KalemGetir(0, false));
+    user.Enter("Kod", "STK-002\n");
+    Store(user);
+    ExpectLines("replaced", "105", "7");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    TTypingUser user{*session};
+    const TPreparedAnswers answers(user.Answers());
+    {
+        const SessionScope inForce(session);
+        Run("insert into tblstokbar (barkod,stok_kodu,i_yedek1) values ('8694','STK-002',1),('8695','STK-002',2)");
+        Run("update tblkosdetay set olcubr=2 where kosul_kod='PESIN' and stokkodu='STK-002'");
+        Run("update tblstsabit set barkod1='8693', barkod2='2700002', c_yedek6='E' where stok_kodu='STK-002'");
+        Parameter("farkli_birimden_giri='E', c_yedek16='E', barkoddosyadanmi='E', miktar_bir_gelsin='E',"
+                  " barkodluislem='E', c_yedek3='E'");  // scans are stored at once, each as a line
+        Boxes(user, "101", "pay_1=1, payda_1=4", "24 12 12 12 12 10 1.5 4 1 4");
+        Boxes(user, "102", "pay_1=2, payda_1=5", "15 7.5 12 7.5 12 10 1.5 2.5 1 2.5");
+        Parameter("fiyatolcubr='E'");  // prices follow the unit while they are typed
+        Boxes(user, "103", "pay_1=1, payda_1=3", "18 9 12 9 12 10 1.5 3 1 3");
+        Replaced(user);
+        Ticked(user);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
