@@ -178,7 +178,7 @@ void TStokHareketFrm::OfferPrices()
     static_cast<TControl*>(FindComponent("STOK_KODURehBtn"))->SetEnabled(false);
 }
 
-// The latest first: those are the prices that somebody looks for.
+// The latest first: those are the prices that somebody looks for. A waybill that its invoice took over moved nothing.
 void TStokHareketFrm::Read(TComponent*)
 {
     const QString stock = STOK_KODU->Text().trimmed(), customer = CARI_KOD->Text().trimmed();
@@ -194,7 +194,7 @@ void TStokHareketFrm::Read(TComponent*)
                  " (SELECT CARI_ISIM FROM TBLCASABIT WHERE CARI_KOD = STHAR_ACIKLAMA) CARI_ISIM,"
                  " CASE STHAR_GCKOD WHEN 'G' THEN STHAR_GCMIK END GIRIS, CASE STHAR_GCKOD WHEN 'C' THEN STHAR_GCMIK "
                  "END CIKIS"
-                 " FROM STHAR WHERE STOK_KODU = %1 AND (%2 = '' OR STHAR_ACIKLAMA = %2)"
+                 " FROM STHAR WHERE STOK_KODU = %1 AND STHAR_GCMIK <> 0 AND (%2 = '' OR STHAR_ACIKLAMA = %2)"
                  " ORDER BY STHAR_TARIH DESC, INCKEYNO DESC",
                  stock, customer),
         card.IsEmpty()
