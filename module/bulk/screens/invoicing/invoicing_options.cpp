@@ -159,7 +159,7 @@ void TTopFatFrm::ProposeNumber()
     if (Prm.FATURADA_SERI_VARMI != 'E')
         GetLastFaturaNo(q, {}, false, next, true, FatTip);
     if (FatTip == afSFat)
-        next = InOwnSeries(Prm, FatTip, SoldAs(Prm, Ticked(EFatCariGetir)), next);
+        next = InOwnSeries(Prm, FatTip, Ticked(EFatCariGetir), next);
     FatNo->SetText(next);
     proposedNumber = FatNo->Text();
 }

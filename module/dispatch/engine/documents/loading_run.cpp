@@ -57,7 +57,7 @@ QString TDocumentMaker::NextNumber() const
     if (lastNumber.isEmpty())
         return PaddedNumber(run.number);
     const QString next = NextDocumentNumber(run.kind, prm.FATURADA_SERI_VARMI == 'E' ? lastNumber.front() : QChar());
-    return run.eWaybill ? QString(InOwnSeries(prm, run.kind, ebEIrsaliye, next)) : next;
+    return run.eWaybill ? QString(InOwnSeries(prm, run.kind, true, next)) : next;
 }
 
 void TDocumentMaker::Make(const std::vector<int>& keys)

@@ -150,11 +150,7 @@ void TYukToIrsFrm::FollowKind()
 
 void TYukToIrsFrm::ProposeNumber(const QString& next)
 {
-    IrsNo->SetText(proposedNumber = InOwnSeries(GnlPrm, Kind(),
-                       Kind() == afSFat              ? SoldAs(GnlPrm, false)
-                           : chbEirsaliye->Checked() ? ebEIrsaliye
-                                                     : ebYok,
-                       next));
+    IrsNo->SetText(proposedNumber = InOwnSeries(GnlPrm, Kind(), Kind() != afSFat && chbEirsaliye->Checked(), next));
 }
 
 void TYukToIrsFrm::BelgeTipiChange(TComponent*)

@@ -158,11 +158,7 @@ QString TGnlFatExt::ProposedNumber()
     if (IsSale() && series)
         GetDefaultSeri(kind, standard);
     if (!standard.isEmpty())
-        return InOwnSeries(*prm, kind,
-            kind == afSFat                ? SoldAs(*prm, fat.EFaturaCarisiMi())
-                : fat.Ust.EBelgeKont == 1 ? ebEIrsaliye
-                                          : ebYok,
-            standard);
+        return InOwnSeries(*prm, kind, kind == afSFat ? fat.EFaturaCarisiMi() : fat.Ust.EBelgeKont == 1, standard);
     GetLastFaturaNo(*Query, number.isEmpty() || IsSale() ? QChar('0') : number[0], series, number, true, kind);
     return number;
 }

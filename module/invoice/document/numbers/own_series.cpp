@@ -2,17 +2,17 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/params/param_record.h"
 
-TEBelge SoldAs(const PARAM& prm, bool customerTakesEInvoices)
+static TEBelge Becomes(const PARAM& prm, TAltFat kind, bool electronic)
 {
-    return prm.EFATUYGULANSIN == 'E' && customerTakesEInvoices ? ebEFatura
-        : prm.EARSIVUYGULANSIN == 'E'
-        ? ebEArsiv
-        : ebYok;
+    if (kind != afSFat)
+        return electronic ? ebEIrsaliye : ebYok;
+    return prm.EFATUYGULANSIN == 'E' && electronic ? ebEFatura : prm.EARSIVUYGULANSIN == 'E' ? ebEArsiv : ebYok;
 }
 
 // All branches see the series of e-waybills. A branch's own begins with the letters of its e-invoices.
@@ -37,8 +37,9 @@ static TGnlFatNo NextOnPaper(TAltFat kind, const TGnlFatNo& proposed)
     return IncBelgeNo15(last->rows() ? QString::fromUtf8(last->text(0, 0).value_or("")) : QString(15, '0'));
 }
 
-TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, TEBelge becomes, const TGnlFatNo& proposed)
+TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, bool electronic, const TGnlFatNo& proposed)
 {
+    const TEBelge becomes = Becomes(prm, kind, electronic);
     if (IsNumaraKontrolYapma() || ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN"))
         return proposed;
     if (becomes == ebYok)

@@ -95,7 +95,7 @@ bool TEDocumentChecks::EWaybill()
         return true;
     if (!IsEIrsSeri(number, nullptr)) {
         if (!WasOpened(document)) {
-            form.TakeNumber(InOwnSeries(prm, kind, ebEIrsaliye, number));
+            form.TakeNumber(InOwnSeries(prm, kind, true, number));
             form.EbelgeExit(nullptr);
         }
         return form.Refuse(form.Numara, 4825);

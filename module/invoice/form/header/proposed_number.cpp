@@ -38,12 +38,9 @@ QString TGnlFatFrm::NextOrdinaryNumber()
 // Customer and kind decide on the series. What the user typed stays.
 void TGnlFatFrm::OfferFittingNumber()
 {
-    const TEBelge becomes = AltFat == afSFat ? SoldAs(*GnlPrm, TakesEInvoices())
-        : IsTicked(Ebelge)                   ? ebEIrsaliye
-                                             : ebYok;
     if (offered.isEmpty() || !NumberIsOffered() || IsStored(*GnlFat))
         return;
-    const QString next = InOwnSeries(*GnlPrm, AltFat, becomes, offered);
+    const QString next = InOwnSeries(*GnlPrm, AltFat, AltFat == afSFat ? TakesEInvoices() : IsTicked(Ebelge), offered);
     if (next == offered)
         return;
     TakeNumber(next);

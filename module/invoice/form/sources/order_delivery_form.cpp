@@ -175,8 +175,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
     source.FGnlKalemler.KlmList() = std::move(taken);
     YeniCari->SetText(source.Ust.Cari.Kod);
     if (AltFat == afSFat || (AltFat == afSIrs && source.Prm.EIRSALIYE))
-        UstNo->SetText(InOwnSeries(source.Prm, AltFat,
-            AltFat == afSFat ? SoldAs(source.Prm, source.Ust.Cari.EFaturaCari) : ebEIrsaliye, UstNo->Text()));
+        UstNo->SetText(InOwnSeries(source.Prm, AltFat, AltFat != afSFat || source.Ust.Cari.EFaturaCari, UstNo->Text()));
     SipKalemListesi->View().FindCol("MalFazlasi")->Visible = std::ranges::any_of(
         lines, [](const auto& line) { return line->MalFazAcik > 0; });
     SipKalemListesi->ApplyChanges();

@@ -216,7 +216,7 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
         next = number;
     }
     if (sale && !ownNumber)
-        next = InOwnSeries(*GnlPrm, kind, SoldAs(*GnlPrm, waybill.Cari.EFaturaCari), next);
+        next = InOwnSeries(*GnlPrm, kind, waybill.Cari.EFaturaCari, next);
     Put(YenFatNo, next);
     for (TKorMaskEdit* date : {FatTar.get(), EntTar.get()})
         Put(date, std::max(GetWorkDate(), waybill.Tarih));

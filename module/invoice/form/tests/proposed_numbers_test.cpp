@@ -47,7 +47,7 @@ static void Series(TTypingUser& user)
     form.Type("\n120100\n");
     Expect("waybill", Shown(form), "DMI000000000001 120100 Tarih");
     Save(user);
-    const QString onPaper = InOwnSeries(GetFatParam(afSIrs), afSIrs, ebYok, QString("DMI000000000002"));
+    const QString onPaper = InOwnSeries(GetFatParam(afSIrs), afSIrs, false, QString("DMI000000000002"));
     Expect("on paper", onPaper, "000000000000001");
 }
 

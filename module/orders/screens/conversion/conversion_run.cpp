@@ -48,12 +48,8 @@ void TfrmSipToIrsFat::ProposeNumber()
     TGnlFatNo next;
     if (TXQuery q; fDestinationDocType == afSIrs && fPrm.FATURADA_SERI_VARMI != 'E')
         GetLastFaturaNo(q, '0', false, next, true, afSIrs);
-    edtNewDocNo->SetText(
-        proposedNumber = InOwnSeries(fPrm, fDestinationDocType,
-            fDestinationDocType == afSFat ? SoldAs(fPrm, chkEInvoiceCustomers->Checked())
-                : chkEDispatch->Checked() ? ebEIrsaliye
-                                          : ebYok,
-            next));
+    edtNewDocNo->SetText(proposedNumber = InOwnSeries(fPrm, fDestinationDocType,
+                             (fDestinationDocType == afSFat ? chkEInvoiceCustomers : chkEDispatch)->Checked(), next));
     NewDocNoExit(nullptr);
 }
 
