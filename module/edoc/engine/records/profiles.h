@@ -41,8 +41,10 @@ inline TEDocProfile ProfileNumber(const QString& profileId)
     return epBasic;
 }
 
-inline TEFatTip InvoiceTypeNumber(const QString& typeCode)
+inline TEFatTip InvoiceTypeNumber(QString typeCode)
 {
+    if (typeCode.startsWith("YTB"))  // the same for an investment with an incentive
+        typeCode.remove(0, 3);
     static constexpr std::pair<const char*, TEFatTip> known[] = {{"IADE", eftIade}, {"TEVKIFATIADE", eftIade},
         {"IHRACKAYITLI", eftIhracat}, {"TEVKIFAT", eftTevkifat}, {"OZELMATRAH", eftOzelMatrah}, {"ISTISNA", eftIstisna},
         {"SGK", eftSgk}, {"KOMISYONCU", eftKomisyoncu}, {"KONAKLAMAVERGISI", eftKonaklama}, {"SARJ", eftSarj},

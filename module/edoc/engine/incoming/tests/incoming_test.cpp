@@ -184,19 +184,22 @@ static void GoodsSentBack(const TTwoCompanies& companies)
         QStringList named;
         TGoodsList goods;
         const char* expected;
+        const char* type = "IADE";
+        double vat = 20;
     } cases[] = {
         {"three more", {first}, {{"STK-001", 3, 90}}, "5 var; başka iadelerle 3"},
         {"of two invoices", {first, second}, {{"STK-001", 1, 90}, {"STK-002", 4, 50}}, "done 348: 951 1 0, 952 1 0"},
-        {"dearer than sold", {first}, {{"STK-001", 1, 95}}, "540,00 TL eder; başka iadelere 432,00"},
+        {"dearer than sold", {first}, {{"STK-001", 1, 95}}, "540,00 TL eder; başka iadelere 432,00", "YTBIADE"},
         {"one and two are left", {first, second}, {{"STK-001", 3, 90}}, "open 324: "},
-        {"two of the second", {first, second}, {{"STK-001", 2, 90}}, "done 216: 952 2 0"},
-        {"one is left", {first, second}, {{"STK-001", 2, 90}}, "5 var; başka iadelerle 4"},
+        {"two of the second", {first, second}, {{"STK-001", 2, 90}}, "done 183.6: 952 2 0", "TEVKIFATIADE",
+            2},  // nine tenths of the VAT were never paid
+        {"one is left", {first, second}, {{"STK-001", 2, 90}}, "5 var; başka iadelerle 4", "YTBTEVKIFATIADE"},
         {"never sold with it", {first}, {{"STK-003", 1, 90}}, "open 108: "},
         {"older than the books", {"DMF000000000001"}, {{"STK-001", 1, 90}}, "done 108: "},
     };
     for (int number = 960; const auto& each : cases) {
         TSampleInvoice invoice("TRY", "9876543217");
-        invoice.root.set("InvoiceTypeCode", "IADE");
+        invoice.root.set("InvoiceTypeCode", each.type);
         for (const QString& own : each.named)
             invoice.root.add("BillingReference").set("InvoiceDocumentReference/ID", official(own));
         double total = 0;
@@ -204,7 +207,8 @@ static void GoodsSentBack(const TTwoCompanies& companies)
             invoice.Line(goods.stock, goods.pieces, goods.price);
             total += goods.pieces * goods.price;
         }
-        invoice.Totals(total, total * 1.2);
+        invoice.Tax(invoice.root, "0015", "KDV", 20, total * each.vat / 100);
+        invoice.Totals(total, total * (1 + each.vat / 100));
         const QString found = enter(invoice.root, official(QString("ORF000000000%1").arg(number++)));
         if (found != each.expected && !(found.contains("başka iade") && found.contains(each.expected)))
             Same(each.what, found, each.expected);
