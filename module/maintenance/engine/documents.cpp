@@ -177,6 +177,21 @@ struct TGereksinim {
 };
 }
 
+// Asked for or ordered, and not delivered yet. An order takes its quantity from its request.
+static double OnItsWay(const QString& stock)
+{
+    const SqlPiece columns{"stok_kodu, depo_kodu, sthar_htur, l_yedek9, sthar_gcmik, firma_dovtut"};
+    return CachedRows(
+        Database().run(Sql("select sum(greatest(sthar_gcmik - coalesce(firma_dovtut, 0), 0)) yolda"
+                           " from (select %3 from tekliftratamam where sthar_ftirsip = 'C'"
+                           " union all select %3 from sipatratamam where sthar_ftirsip = '7') l"
+                           " where stok_kodu = %1 and depo_kodu = %2 and coalesce(sthar_htur, 'H') <> 'K'"
+                           " and coalesce(l_yedek9, 0) <> -1",
+            stock, MaintenanceWarehouse(), columns)
+                           .toStdString()))
+        .Float("YOLDA");
+}
+
 static TGereksinim ShortfallOf(const QString& stock)
 {
     const bool greatest = BakimParamChar("ASGARIAZAMI") == 'A';
@@ -186,14 +201,18 @@ static TGereksinim ShortfallOf(const QString& stock)
             " from caristok where stok_kodu = %2 and cari_kod is null",
             SqlPiece{greatest ? "azami_stok" : "asgari_stok"}, stock, MaintenanceWarehouse())
             .toStdString()));
-    const double level = row.Float("SEVIYE"), there = row.Float("DEPO_STOK"),
-                 missing = RoundToDecimals(level - there, 8);
+    const double level = row.Float("SEVIYE"), there = row.Float("DEPO_STOK");
+    if (level <= there)
+        return {};
+    const double coming = OnItsWay(stock), missing = RoundToDecimals((long double)level - there - coming, 8);
     if (missing <= 0)
         return {};
     const QString caption = greatest ? Msg(4, 1585, "Greatest stock") : Msg(43, 356, "Least stock");
     return {missing,
-        QString("%1\t : %2 / %3\t : %4 / %5 %6\t : %7")
+        QString("%1\t : %2 / %3\t : %4 / %5%6 %7\t : %8")
             .arg(caption, FormatNDSValue(level, -1), Msg(255, 416, "In the warehouse"), FormatNDSValue(there, -1),
+                coming > 0 ? QString("%1\t : %2 / ").arg(Msg(39774, "On its way"), FormatNDSValue(coming, -1))
+                           : QString(),
                 Msg(16, 255, "Needed"), Msg(43, 268, "quantity"), FormatNDSValue(missing, -1))};
 }
 

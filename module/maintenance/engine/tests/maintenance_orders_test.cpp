@@ -254,6 +254,31 @@ static void IssueAndReplenish()
     Fails("masraf merkezi", rmrtIslemStoguStokHarStokBakiye, engine.IslemStoguStokHareketiOlustur(truck.order, oil));
 }
 
+// What was requested or ordered is not asked for again, however often some is issued before it comes.
+static void ReplenishOnce()
+{
+    Run("insert into tblcaristok (stok_kodu, asgari_stok) values ('STK-003', 10)");
+    TSampleDocument bought(afAFat);
+    bought.Head("A00000000000080", "120002");
+    bought.Line("STK-003", 10, 45);
+    CHECK(bought.Save() || bought.Tell());
+    TBakimEmriKayitEngine engine;
+    TOpenOrder open(engine, "22");
+    const auto issue = [&](double quantity) {
+        std::vector<TBakimEmriIslemStogu> lines{open.Line("STK-003", quantity)};
+        const TBakimEmriKayitResult issued = engine.IslemStoguStokHareketiOlustur(open.order, lines);
+        Ok("issued", issued);
+        return issued.FKayitResultList.size() == 2 ? issued.FKayitResultList[1].FMiktar : 0;
+    };
+    CHECK(issue(6) == 6);
+    CHECK(issue(1) == 1);
+    Run("insert into tblsipatra (sube_kodu, depo_kodu, sthar_ftirsip, fisno, stra_sipkont, stok_kodu, sthar_gcmik,"
+        " ambar_kabulno, stra_irskont) select sube_kodu, depo_kodu, '7', 'A1', 1, stok_kodu, 8, fisno, stra_sipkont"
+        " from tbltekliftra where stok_kodu = 'STK-003' and sthar_gcmik = 6");
+    CHECK(issue(1) == 0);  // 2 are there, 8 ordered, and 1 requested
+    CHECK(issue(1.5) == 0.5);
+}
+
 // A failing call may leave a lock to this connection, so this comes after the two users. The third line has no stock
 // card, or a statement of the batch fails: the first one has no slip either.
 static void AllOrNothing()
@@ -460,6 +485,7 @@ int main()
     AllOrNothing();
     Expenses();
     ExpensesOfChangedInvoices();
+    ReplenishOnce();
     Approval();
     return failures;
 }
