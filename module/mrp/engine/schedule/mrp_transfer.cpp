@@ -92,7 +92,8 @@ static TOrderLines KnownOrderLines(const SqlPiece& ofFactory, const db::Cell& or
 }
 
 // The plan of these days; and what earlier transfers have put on other days: of the same needs, since an order may have
-// moved and all may have had one day, and of orders that want nothing more.
+// moved and all may have had one day, and of orders that want nothing more. The plan knows no branch: where two have an
+// order of one number, the one that is due on another day keeps its rows.
 void TMRPTransfer::DeleteOldPlan(const SqlPiece& ofFactory) const
 {
     Database().run(Sql("delete from tblmrpplan where %1 and tarih between $1 and $2", ofFactory).toStdString(),
@@ -101,16 +102,20 @@ void TMRPTransfer::DeleteOldPlan(const SqlPiece& ofFactory) const
     std::vector<const TMRPPlanItem*> ordered, others;
     for (const TMRPPlanItem& line : lines)
         (line.SipNo == NoOrder ? others : ordered).push_back(&line);
+    TMPSOptions days;
+    days.StartDate = engine.StartDate();
+    days.EndDate = engine.EndDate();
     Database().run(
-        Sql("delete from tblmrpplan p where %1 and p.mpsflag = 'X' and p.sipno <> %2"
-            " and ((p.sipno, p.sipkont) in (select * from unnest($1::text[], $2::int[])) or not exists ("
+        Sql("delete from tblmrpplan p where %1 and p.mpsflag = 'X' and p.sipno <> %2 and not exists ("
             " select from tblsipatratamam t where t.sthar_ftirsip = '6' and t.fisno = p.sipno"
-            " and t.stra_sipkont = p.sipkont and coalesce(t.sthar_htur, 'H') <> 'K'"
-            " and coalesce(t.sthar_gcmik, 0) > %3))",
-            ofFactory, NoOrder, DeliveredOf("t"))
+            " and t.stra_sipkont = p.sipkont and t.stok_kodu = p.mamul_kodu and coalesce(t.sthar_htur, 'H') <> 'K'"
+            " and coalesce(t.sthar_gcmik, 0) > %3 and not (%4 and (p.sipno, p.sipkont, p.mamul_kodu) in"
+            " (select * from unnest($1::text[], $2::int[], $3::text[]))))",
+            ofFactory, NoOrder, DeliveredOf("t"), OrdersDue("t", {.Schedule = days, .Transfer = &options}))
             .toStdString(),
         {ArrayCell(ordered, [](const TMRPPlanItem* line) { return line->SipNo; }),
-            ArrayCell(ordered, [](const TMRPPlanItem* line) { return QString::number(line->SipKont); })});
+            ArrayCell(ordered, [](const TMRPPlanItem* line) { return QString::number(line->SipKont); }),
+            ArrayCell(ordered, [&](const TMRPPlanItem* line) { return engine.Ids.Text(line->Mamul.stock); })});
     if (!options.BazTarih.isValid())
         return;
     Database().run(Sql("delete from tblmrpplan p using unnest($1::text[], $2::text[]) s(kod, yapkod)"

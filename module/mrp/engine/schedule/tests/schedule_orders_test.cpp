@@ -75,8 +75,11 @@ static void Transfer()
     for (TMRPPlanItem& line : all.MRPPlanList())
         line.Select = line.SipNo != "S3";
     Order({"S0", "DESK-A", "2026-07-06", 4, 4});
+    Run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, stra_sipkont, stok_kodu, sthar_gcmik, sthar_testar)"
+        " values (1, '6', 'S2', 1, 'DESK-A', 5, '2026-07-08')");  // another branch has an S2 of its own
     Run("insert into tblmrpplan (tarih, mamul_kodu, miktar, sipno, sipkont, mpsflag) values"  // S1 was to come in July
         " ('2026-07-01', 'DESK-A', 20, 'S1', 1, 'X'), ('2026-07-06', 'DESK-A', 4, 'S0', 1, 'X'),"
+        " ('2026-07-08', 'DESK-A', 5, 'S2', 1, 'X'),"
         " ('2026-05-29', 'CHAIR', 1, '000000000000000', 0, 'X')");
     for (int again = 0; again < 2; again++) {
         all.SaveTransfer();
@@ -85,11 +88,12 @@ static void Transfer()
                  " yeni_siparis) from tblmrpplan order by tarih"),
             "0529/CHAIR/000000000000000/1/X 0603/DESK-A/S1/8/K/X/H 0610/DESK-A/S2/9/P/X/E "
             "0614/DESK-A/000000000000000/12/P/X/E "
-            "0621/DESK-A/000000000000000/7/P/X/E 0628/DESK-A/000000000000000/3/P/X/E 0702/LATER/1");
+            "0621/DESK-A/000000000000000/7/P/X/E 0628/DESK-A/000000000000000/3/P/X/E 0702/LATER/1 0708/DESK-A/S2/5/X");
         Expect("reserved",
             Text("select concat_ws('/', sipno, gir_depo, miktar::float) from tblmpsrezervestok order by sipno, 1"),
             "S1/1/8 S2/1/2 S2/2/5");
     }
+    Run("delete from tblsipatra where sube_kodu = 1");
     Expect("reservations of the last transfer change nothing", Lines(TMRPTransfer(june)), plan);
     for (int again = 0; again < 2; again++)
         TMRPTransfer(other).SaveTransfer();
