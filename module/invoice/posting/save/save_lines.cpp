@@ -513,8 +513,7 @@ void DocumentSave::WriteLines()
     OpenStoredLines();
     movesStocks = fat.FQuery.TableName == "TBLSTHAR";
     otherSide = !pass && movesStocks && kind == afDepo ? fat.KarsiUst().Sube : branch;
-    if (movesStocks)
-        batch.AddUpdateField("L_YEDEK9", fat.FQuery.TableName);
+    batch.AddUpdateField("L_YEDEK9", fat.FQuery.TableName);
     if (movesStocks && !fat.fEnableBatchInsUpd)
         LockAllStocks();
     if (inEditor && compare && !pass && !movesStocks)

@@ -74,6 +74,13 @@ static void Parcels()
         || read.Tell());
     Same("copied", Lines(copied.fat), Lines(read.fat));
 
+    TSampleDocument order(afSSip);
+    order.Head("A00000000000002");
+    Parcel(order, 1, 0, 7);
+    CHECK(order.Save() || order.Tell());
+    Expect("in the parcel of an order",
+        "select count(*) from sipatra where l_yedek9=(select inckeyno from sipatra where stok_kodu='KOLI')", "2");
+
     NeededSession().Connection().run("delete from stsabit where stok_kodu='STK-002'");
     TSampleDocument missing;
     missing.Head("A00000000000003");
