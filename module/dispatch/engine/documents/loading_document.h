@@ -41,6 +41,7 @@ private:
     void TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered);
     void RenewTerms(const std::vector<TGnlKalem*>& lines);
     double Rate(int currency);
+    void ReleaseFromParcels();
     void CheckBalances();
     void WaitForSerials();
 

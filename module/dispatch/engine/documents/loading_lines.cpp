@@ -50,7 +50,8 @@ void TLoadingDocument::TakeQuantities(TGnlKalem& line, const TGnlKalem& ordered)
     const double paid = RoundToDecimals((long double)row.Number("YUK_MIKTAR") - free, 8);
     line.Koli_Inc = ordered.Koli_Inc;
     line.KoliStok = ordered.KoliStok;
-    if (line.KoliStok) {  // a parcel counts in its second quantity
+    if (line.KoliStok) {                   // a parcel counts in its second quantity
+        line.IncKeyNo = ordered.IncKeyNo;  // by which its contents name it, until the save gives it a new one
         line.STra_GCMIK2 = paid;
         line.KKMalF = free;
     } else {
@@ -58,7 +59,7 @@ void TLoadingDocument::TakeQuantities(TGnlKalem& line, const TGnlKalem& ordered)
         line.STra_MALFISK = free;
         line.STra_GCMIK2 = row.Number("YUK_F_YEDEK1");
     }
-    if (u.Tipi == ftIhracat && prm.Ihrexportmik == 'H') {  // the goods leave the stock when they are cleared
+    if (WaitsForCustoms(u, run.kind, prm)) {
         line.Stra_Exportmik = std::exchange(line.STra_GCMIK, 0);
         line.C_Yedek6 = 'I';
     }
@@ -213,6 +214,19 @@ void TLoadingDocument::CheckBalances()
     }
 }
 
+// What was loaded without its parcel, or came into another document, stands for itself.
+void TLoadingDocument::ReleaseFromParcels()
+{
+    const TKalemListesi& lines = Fat.FGnlKalemler.KlmList();
+    QSet<int> parcels;
+    for (const TGnlKalemPtr& line : lines)
+        if (line->KoliStok)
+            parcels += line->IncKeyNo;
+    for (const TGnlKalemPtr& line : lines)
+        if (line->Koli_Inc > 0 && !parcels.contains(line->Koli_Inc))
+            line->Koli_Inc = 0;
+}
+
 // A loading order knows no serial numbers: the document stays unfinished until somebody has entered them.
 void TLoadingDocument::WaitForSerials()
 {
@@ -262,6 +276,7 @@ void TLoadingDocument::FillLines()
         if (conditions && !parcel && !(u.KosulKodu.isEmpty() && ordered.Stra_KosulK.isEmpty()))
             renewed.push_back(lines.SonKalem());
     }
+    ReleaseFromParcels();
     parts.GiveCosts(u);
     if (!renewed.empty())
         RenewTerms(renewed);

@@ -297,8 +297,46 @@ static void Export()
     RunSql(Sql("update tblsipamas set tipi = 6, exporttype = 1 where fatirs_no = %1", PaddedNumber("64")));
     CHECK(MakeDocumentsOfLoadings(keys, RunOf(afSFat)).linesLeftOut == 1);
     Make(keys, RunOf(afSIrs));
-    ExpectLine("not cleared yet", keys, "trim_scale(sthar_gcmik), trim_scale(exportmik), trim_scale(geneltoplam)",
-        "0|10|1000");
+    const char* quantities = "trim_scale(sthar_gcmik), trim_scale(exportmik), trim_scale(geneltoplam)";
+    ExpectLine("not cleared yet", keys, quantities, "0|10|1000");
+
+    const auto moved = LoadLamps("44", "sthar_kdv = 20");
+    RunSql(Sql("update tblsipamas set tipi = 6, exporttype = 1 where fatirs_no = %1", PaddedNumber("44")));
+    TLoadingRun run = RunOf(afLokalDepo);
+    run.toWarehouse = 2;
+    Make(moved, run);
+    Expect("the other warehouse has them",
+        Sql("select trim_scale(sthar_gcmik)::text from tblsthar where sthar_gckod = 'G' and ambar_kabulno = %1",
+            QString::number(moved.front())),
+        "10");
+}
+
+// Ten parcels that hold the lamps, and chairs beside them.
+static void Parcels()
+{
+    RunSql("update tblparam set karma_koli = 'E'");
+    NeededSession().ParamDoldur();
+    const QString order = SaveOrder("45", {{"STK-003", 1}, {"STK-001", 20}, {"STK-002", 10}});
+    const QString key = Value(Sql("select inckeyno from tblsipatra where fisno = %1 and sira = 1", order));
+    RunSql(Sql("update tblsipatra set l_yedek9 = -1, sthar_gcmik = 0, sthar_gcmik2 = 10 where inckeyno = %1", key));
+    RunSql(Sql("update tblsipatra set l_yedek9 = %1 where fisno = %2 and sira = 2", key, order));
+    const auto made = [](const std::vector<int>& keys) {
+        return Value(Sql("select string_agg(stok_kodu||' '||case l_yedek9 when -1 then 'holds' when 0 then 'alone' else"
+                         " (select stok_kodu from tblsthar p where p.inckeyno = t.l_yedek9) end, ', ' order by sira)"
+                         " from tblsthar t where fisno = %1",
+            Make(keys, RunOf(afSIrs)).value(0)));
+    };
+    std::vector<int> keys = Load({order});
+    Expect("ordered",
+        Sql("select string_agg(trim_scale(siparis_miktar)::text, ' ' order by sipkn) from sevkotr where siparisno = %1",
+            order),
+        "10 20 10");
+    const std::vector<int> last{keys.back()};
+    keys.pop_back();
+    Expect("parcels", Sql("select %1", made(keys)), "STK-003 holds, STK-001 STK-003");
+    Expect("chairs", Sql("select %1", made(last)), "STK-002 alone");
+    RunSql(Sql("update tblsevktra set irsflag = 0 where inckeyno = %1", keys.back()));
+    Expect("lamps without them", Sql("select %1", made({keys.back()})), "STK-001 alone");
 }
 
 // Goods that stand on a waybill are not given back to the truck when their invoice goes.
@@ -368,6 +406,7 @@ int main()
     Conditions();
     Currency();
     Export();
+    Parcels();
     StillOnWaybill();
     ReferenceAndOrderOfLines();
     Serials();
