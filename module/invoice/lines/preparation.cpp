@@ -120,9 +120,9 @@ struct TLinePreparation {
     {
         line.STra_BF = line.Yed_Bf;
         if (prm.KDVEKLENSIN == 'E' && IsInvoice(kind)) {  // VAT is part of the cost
-            if (!real.KDV_Dahilmi) {
-                const double withVat = 1 + line.STra_KDV / 100;
-                line.STra_NF *= withVat;
+            const double withVat = 1 + line.STra_KDV / 100;
+            line.STra_NF *= withVat;
+            if (!real.KDV_Dahilmi) {  // else the gross price holds it already
                 line.STra_DOVFIAT *= withVat;
                 line.Yed_Bf = line.STra_BF *= withVat;
             }

@@ -43,13 +43,13 @@ static void PreparedLines()
                 f.Prm.KDVEKLENSIN = 'E';
                 f.Ust.KDV_Dahilmi = false;
             },
-            [](const TGnlKalem& k) { return k.STra_BF == 120 && k.STra_KDV == 0; }},
-        {"unless the price holds it already", afAFat, 1, false,
+            [](const TGnlKalem& k) { return k.STra_BF == 120 && k.STra_NF == 108 && k.STra_KDV == 0; }},
+        {"of a gross price that holds it already, too", afAFat, 1, false,
             [](TGnlFat& f, TGnlKalem&) {
                 f.Prm.KDVEKLENSIN = 'E';
                 f.Ust.KDV_Dahilmi = true;
             },
-            [](const TGnlKalem& k) { return k.STra_BF == 100 && k.STra_KDV == 0; }},
+            [](const TGnlKalem& k) { return k.STra_BF == 100 && k.STra_NF == 108 && k.STra_KDV == 0; }},
         {"a transfer names both warehouses", afLokalDepo, 4, false, [](TGnlFat&, TGnlKalem&) {},
             [](const TGnlKalem& k) { return k.DEPO_KODU == 1 && k.STra_ACIK == "1-3"; }},
         {"and the receiving side too", afLokalDepo, 4, true, [](TGnlFat&, TGnlKalem&) {},

@@ -23,6 +23,7 @@ struct TCase {
     TGoodsLines sold;
     std::vector<TReturn> returns;
     bool vatIncluded = false;  // in the prices of the invoice; not in those of its returns
+    bool vatIsCost = false;    // the company may not deduct that of the invoice
 };
 }
 
@@ -75,6 +76,7 @@ static const TCase kCases[] = {
     {"a higher VAT", 0, {{1, 100, 0, 0, 0, 10}}, {{{{1, 100}}, "110,00"}, {{{1, 100, 0, 0, 0, 10}}, "110.00"}}},
     // 59.90 with VAT is 49.91666... without it.
     {"VAT in the price", 0, {{2, 59.90}}, {{{{2, 50}}, "119,80"}, {{{2, 49.9167}}, "119.80"}}, true},
+    {"and in the cost", 0, {{2, 59.90}}, {{{{2, 50}}, "119,80"}, {{{2, 49.9167}}, "119.80"}}, true, true},
     // Four at 3 dollars, which were 30 lira that day and are 45 now.
     {"dollars", 0, {{4, 90, 0, 0, 3}},
         {{{{4, 139.5, 0, 0, 3.1}}, "14,40 USD"}, {{{1, 135, 0, 0, 3}}, "162.00"}, {{{1, 135}}, "7,20 USD eder"},
@@ -90,6 +92,7 @@ static void Money()
         TSampleDocument sale;
         sale.Head(qPrintable(invoice));
         sale.fat.Ust.KDV_Dahilmi = each.vatIncluded;
+        sale.fat.Prm.KDVEKLENSIN = each.vatIsCost ? 'E' : 'H';
         sale.fat.Ust.Gen_Isk[1].Oran = each.general;
         AddLines(sale, each.sold);
         CHECK(sale.Save() || sale.Tell());
