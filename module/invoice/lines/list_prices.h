@@ -19,8 +19,8 @@ TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed);
 // "keepsCurrency" only its worth stays.
 void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keepsCurrency = true);
 
-// Where VAT is part of the price, an invoice was saved with the rate 0. A line that gets a new price needs its rate
-// again, so that the next save adds the VAT to that one as well.
+// Where VAT is part of the price, an invoice was saved with the rate 0, and so was a waybill that a run made of orders.
+// A line that gets a new price needs its rate again, so that VAT comes on top of that one as well.
 void TakeVatRateBack(const TGnlFat& document, TGnlKalem& line);
 
 // Prices of one customer. Each list of a day, and the cards, are read once for all the stocks.

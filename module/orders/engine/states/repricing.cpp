@@ -132,13 +132,16 @@ bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
         Note(line, Msg(32061, "there is no exchange rate"));
         return false;
     }
-    const auto before = std::tuple(line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP);
+    const auto terms = [&] { return std::tuple(line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP, line.STra_KDV); };
+    const auto before = terms();
+    if (wanted.priceKind != pkLineCurrency)  // that one holds its VAT
+        TakeVatRateBack(fat, line);
     fresh.price = RoundToDecimals(fresh.price + VariantExtra(line, fresh.currency), 8);
     GivePrice(line, fresh, rate, fat.Prm.DOVIZ_TAKIP == 'E' || wanted.priceKind < pkList1);
     line.STra_BF = line.Yed_Bf = RoundToDecimals(line.STra_BF, 8);
     if (line.STra_DOVTIP)
         line.KalemDetay.Sthar_Kur = rate;
-    return before != std::tuple(line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP);
+    return before != terms();
 }
 
 // What a parcel holds gets its share of the parcel's price.

@@ -21,6 +21,20 @@ static void Run(const TCase& each)
     ForgetDocuments();
 }
 
+// A run has put the VAT of the order into the prices of the waybill: 1,200. The new prices have none yet.
+static void VatInPrices()
+{
+    Database().run("update tblsfatuprm set kdveklensin='E'");
+    RefreshFatParams();
+    SaveOrder("1", "120001", {{"STK-001", 10, 100}});
+    CHECK_TEXT(TSampleRun(afSIrs).All(), "1>F1=1200");
+    for (const int documents : {1, 0}) {
+        CHECK(Reprice({.kind = afSIrs, .priceKind = pkCard1 + 1, .rateDate = Today()}).documents == documents);
+        Expect("with VAT", "select trim_scale(geneltoplam)::text from tblfatuirs", "2400");
+    }
+    ForgetDocuments();
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -45,5 +59,6 @@ int main()
             "10:600 60:1800"}};
     for (const TCase& each : cases)
         Run(each);
+    VatInPrices();
     return failures;
 }
