@@ -46,7 +46,8 @@ static SqlPiece Where(const PARAM& prm, const TWaybillFilter& filter, const TInv
     if (InvoiceSetting("TAMAMLANMISIRSALIYE"))
         where.Add("Coalesce(M.UPDATE_KODU,' ') <> 'Y'");
     if (prm.EFATUYGULANSIN == 'E' && !IsNumaraKontrolYapma())  // then one list serves all
-        where.Add(Sql("%1 Exists (Select 1 From EFATCARIEKR Where KORCARI = M.CARI_KODU And EFATTARIH <= %2)",
+        where.Add(Sql("%1 Exists (Select 1 From EFATCARIEKR Where KORCARI = M.CARI_KODU"
+                      " And Coalesce(EFATTARIH,%2) <= %2)",
             SqlPiece{options.EFatCari ? "" : "Not"}, options.FatTar));
     if (!filter.Advanced.isEmpty())
         where.Add(Sql("Exists (Select 1 From FATANA Where FATANA.SUBE_KODU = M.SUBE_KODU And FATANA.FTIRSIP = M.FTIRSIP"

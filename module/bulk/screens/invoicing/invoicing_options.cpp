@@ -191,7 +191,8 @@ void TTopFatFrm::FatNoChange(TComponent*)
 void TTopFatFrm::FatNoExit(TComponent* field)
 {
     auto& number = *static_cast<TKorEdit*>(field);
-    number.SetText(number.Text().trimmed().rightJustified(&number == FatNo ? 15 : 16, '0'));
+    if (const QString typed = number.Text().trimmed(); !typed.isEmpty())
+        number.SetText(typed.rightJustified(&number == FatNo ? 15 : 16, '0'));
 }
 
 void TTopFatFrm::IrsTar__2Exit(TComponent*)
@@ -242,10 +243,11 @@ void TTopFatFrm::vKisitNeedGuide(TComponent*, const QString& field, const QStrin
 
 // ---- Saved options
 
-// The number and the dates of the invoices belong to one run.
+// The numbers and the dates of the invoices belong to one run.
 std::vector<TWinControl*> TTopFatFrm::SavedControls() const
 {
-    auto controls = ValueControls({IrsGrp, FatGrp, IslemGrp, EkAciklamalar, EkGrp}, {FatNo, FatTar, EntTar});
+    auto controls = ValueControls(
+        {IrsGrp, FatGrp, IslemGrp, EkAciklamalar, EkGrp}, {FatNo, ResmiBelgeNumarasi, FatTar, EntTar});
     controls.push_back(KisitMemo);
     return controls;
 }

@@ -4,7 +4,11 @@
 #include "module/logistics/rules/transport/transport_numbers.h"
 #include "module/logistics/screens/transport/transport_form.h"
 
-static QString FilledNumber(const QString& text) { return text.trimmed().toUpper().rightJustified(15, '0'); }
+static QString FilledNumber(const QString& text)
+{
+    const QString number = text.trimmed().toUpper();
+    return number.isEmpty() ? number : number.rightJustified(15, '0');
+}
 
 void TNakliye::DirectionClick(TComponent*)
 {

@@ -200,7 +200,10 @@ static void EInvoices()
         "insert into tblefatcari (identifier,alias,tarih) values ('2222222222','pk','2020-01-01')"});
     ForgetParamQueries();
     TSampleInvoicing sample;
-    CHECK(sample.Listed().size() == 1 && sample.Listed()[0].CARI_KODU == "120001");
+    for (const char* since : {"'2020-01-01'", "null"}) {  // the list of users may say no day
+        Database().run(std::string("update tblefatcari set tarih=") + since);
+        CHECK(sample.Listed().size() == 1 && sample.Listed()[0].CARI_KODU == "120001");
+    }
     sample.options.EFatCari = true;
     sample.options.FatNo = "EFA000000000001";
     {

@@ -86,6 +86,27 @@ static void Imported(TMenuUser& user)
     CHECK(report && report->Visible());
 }
 
+// The number of a supplier's e-invoice is typed: passing the field gives it none.
+static void OfficialNumber(TMenuUser& user)
+{
+    Database().run("update tblefatprm set efatenteg='E'");
+    ForgetParamQueries();
+    auto& form = user.Open<TTopFatFrm>(6);
+    form.FatNo->SetText("78");
+    form.EFatCariGetir->SetChecked(true);
+    form.FocusControl(form.ResmiBelgeNumarasi);
+    form.Type("\t");
+    CHECK(form.ResmiBelgeNumarasi->Text().isEmpty());
+    ToTheList(form);
+    CHECK(form.SayfaKontrol->ActivePage() == form.IrsKisitTS && form.ActiveControl() == form.ResmiBelgeNumarasi);
+    form.Type("ORT2026000000007\t");
+    ToTheList(form);
+    CHECK(form.SayfaKontrol->ActivePage() == form.IrsListeTS);
+    form.Close();
+    Database().run("update tblefatprm set efatenteg='H'");
+    ForgetParamQueries();
+}
+
 // A clerk needs the right to record on the day of the invoices, and to delete where the waybills go.
 static void Rights(const db::TestDatabase& database)
 {
@@ -116,6 +137,7 @@ int main()
     TMenuUser user;
     Confirmed(user);
     Imported(user);
+    OfficialNumber(user);
     TFaturaMainForm::Of(*session).Free();
     Rights(database);
     return failures;

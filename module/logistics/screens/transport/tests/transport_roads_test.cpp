@@ -110,6 +110,8 @@ static TNakliye& Load(TMenuUser& user, const char* number, int documents)
     CHECK(!form.tsBelge->TabVisible());
     Enter(form, *form.AracKodu, "V1\t");
     CHECK(form.PlakaNo->Text() == "41 A 1" && form.Sofor->Text() == "Can" && form.NakCarKod->Text() == "120002");
+    Enter(form, *form.NakFatNo, "\t");  // the carrier has sent no invoice yet
+    CHECK(form.NakFatNo->Text().isEmpty());
     form.FocusControl(form.golge_text);
     CHECK(form.pcNakliye->ActivePage() == form.tsBelge && !form.rgGirisCikis->Enabled());
     form.neTar.SetDates({DateOf(2020, 1, 1), DateOf(2040, 1, 1)});
