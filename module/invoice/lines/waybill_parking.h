@@ -15,6 +15,8 @@ struct TWaybillPart {
 // later.
 void HoldWaybills(const TGnlFat& invoice, const QStringList& others = {});
 
+QStringList SetAsideKinds(bool sale);  // codes of what invoices hold, in parts or whole
+
 class WaybillParking {
 public:
     enum TExtent { Parts, Whole, Merged };  // each has a kind apart; merged ones went into an export waybill
@@ -34,6 +36,10 @@ public:
     void Delete();  // what the invoice took goes with it
     // a part joins the line that it was taken from; what other invoices hold stays apart
     void Merge(const QStringList& waybills);
+    // The document is itself a waybill that was corrected, with what invoices have left of it: the parts that they hold
+    // follow its lines, each of its headers has the totals of the whole, and the customer owes what is open. Returns
+    // the whole, for the ledger.
+    std::unique_ptr<TGnlFat> KeepWhole();
     const TAltFat openKind;
     const QString open, parked;  // kinds, quoted
 private:

@@ -5,3 +5,6 @@
 // The waybill was loaded with its open lines. Its totals become theirs, with their share of costs, discounts and
 // rounding.
 void CalculateOpenPart(TGnlFat& waybill);
+// It was corrected, and loaded with its open lines. What invoices took of them joins them again, at their price of now;
+// "before" has the totals of the whole until then.
+void CalculateWhole(TGnlFat& waybill, const TUstBilgiler& before);

@@ -36,7 +36,7 @@ void WaybillParking::PostAgain(const QStringList& numbers)
             continue;
         const TUstBilgiler whole = waybill.Ust;
         CalculateOpenPart(waybill);
-        const QStringList taken = openKind == afSIrs ? QStringList{"A", "E", "Z"} : QStringList{"B", "F"};
+        const QStringList taken = SetAsideKinds(openKind == afSIrs) + QStringList{"Z"};
         const bool divided = fat.FQuery2.RecSQL(
             Sql("Select 1 From TBLSTHAR Where STHAR_FTIRSIP In %1 And FISNO = %2 And "
                 "STHAR_ACIKLAMA = %3 And SUBE_KODU = %4",

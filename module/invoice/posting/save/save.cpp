@@ -356,6 +356,8 @@ void DocumentSave::Run()
             LinkWaybills(fat, stored ? fat.EskiIrsListe : QStringList(), fat.YeniIrsListe);
         if (IsInvoice() && stored && fat.Prm.GEKAPUYGULAMASI)
             FollowStoredInvoice(u.FatIrs_No, u.Cari.Kod);
+        if (divided && !number)
+            whole = WaybillParking(fat, WaybillParking::Parts, branch).KeepWhole();
         PostLedger();  // last: others wait for a voucher that many documents share
     }
 }
@@ -475,12 +477,12 @@ static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills, bool
 
 // After the commit the document is saved, whatever happens to mail and printers. The object now stands for the saved
 // document: the next save corrects it.
-static void AfterCommit(TGnlFat& fat, QChar code)
+static void AfterCommit(TGnlFat& fat, QChar code, const std::optional<TUstBilgiler>& whole)
 {
     const int operation = fat.IslemTipiKodu(false);
     fat.Ust.Update_Kodu = code;
     const auto standsForIt = qScopeGuard([&] {  // whoever hears of it below hears of something new
-        fat.EskiUst = fat.Ust;
+        fat.EskiUst = whole.value_or(fat.Ust);
         fat.EskiEk = fat.Ek;
         fat.FConverts = Origin::ByHand;
         fat.FStaysUnfinished = false;
@@ -577,11 +579,13 @@ bool TGnlFat::HesaplaraIsle(
             Ust.FatIrs_No = Ust.FatIrs_No.rightJustified(15, '0');
         QChar code;
         QStringList waybills;
+        std::optional<TUstBilgiler> whole;
         {
             DocumentSave save(*this, DN, {TahsilatList, OdemeList, OdemeIadeList});
             save.Run();
             code = save.WrittenCode();
             waybills = save.WaybillsBesideIt();
+            whole = save.HeaderOfWhole();
         }
         if (!WithinRisk(*this))
             return failed({});
@@ -590,9 +594,9 @@ bool TGnlFat::HesaplaraIsle(
         if (first && FAltFat < afSSIrs)  // requests and offers stay open
             LockByDefault(KindProgram(FAltFat), GetDocumentKeyText(*this));
         // The object may be gone, or stand for another document, when the caller's transaction ends.
-        FQuery.DataBase().atEnd([this, alive = TRef<TXQuery>(&FQuery), document = FSurum, code](bool committed) {
+        FQuery.DataBase().atEnd([this, alive = TRef<TXQuery>(&FQuery), document = FSurum, code, whole](bool committed) {
             if (committed && alive && FSurum == document)
-                AfterCommit(*this, code);
+                AfterCommit(*this, code, whole);
         });
         if (Transaction)
             CommitTransaction(&FQuery.DataBase());

@@ -82,13 +82,19 @@ void DocumentSave::PostLedger()
             && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS"));
     details.SQL.SetText(
         "Select * From TBLSTMUHDETAY" + (allBranches ? QString() : " Where SUBE_KODU = " + QString::number(branch)));
+    const auto post = [&](TGnlFat& document) {
+        Require(
+            document.EntegreyeIsle(direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider),
+            1557, 1558);
+    };
+    if (whole && !pass)
+        return post(*whole);
     // The journal is made of the calculated lines: those of the pass have the signs, prices and warehouses of the stock
     // rows.
     TKalemListesi& lines = fat.FGnlKalemler.YedKlmList();
     lines.swap(given);
     const auto rowsAgain = qScopeGuard([&] { lines.swap(given); });
-    Require(fat.EntegreyeIsle(direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider),
-        1557, 1558);
+    post(fat);
 }
 
 bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)

@@ -546,6 +546,12 @@ void DocumentSave::WriteLines()
             + " and cari_kodu=" + QuotedSQLStr(u.Cari.Kod) + " and fatirs_no=" + QuotedSQLStr(u.FatIrs_No));
     RemoveOldDueDates();
     TakeBackFormerPostings();
+    if (posted && !pass && OneOf(kind, {afSIrs, afAIrs}))
+        AskWithLines({Sql("select 1 from tblfatuirs where sube_kodu=%1 and ftirsip in %2 and fatirs_no=%3 and "
+                          "cari_kodu=%4 limit 1",
+                          branch, SetAsideKinds(kind == afSIrs), u.FatIrs_No, u.Cari.Kod),
+                         [](const CachedRows& rows) { return rows.Found(); }},
+            divided);
     batch.Execute(500);
     if (drawsOnOrders)  // the form checked these lines when they were typed: others may have delivered since
         CheckDeliveries(fat);

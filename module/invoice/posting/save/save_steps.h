@@ -23,6 +23,10 @@ public:
     void WriteTypedLines();                            // typed_document.cpp
     QChar WrittenCode() const { return writtenCode; }  // UPDATE_KODU of the stored header
     const QStringList& WaybillsBesideIt() const { return beside; }
+    std::optional<TUstBilgiler> HeaderOfWhole() const  // where it was written with more than the document's own totals
+    {
+        return whole ? std::optional(whole->Ust) : std::nullopt;
+    }
 private:
     // save.cpp
     void RemoveTransitSale();
@@ -114,7 +118,9 @@ private:
     int otherSide = 0;  // the branch that receives a transfer, while the issuing one is written; else the pass's own
     StockLocks stocks;
     bool rewriteAccount = true, rewriteCash = true;
-    bool onAccount = false;   // movements of the earlier save are there; asked where they may stay
-    bool inLedger = false;    // and its lines
+    bool onAccount = false;  // movements of the earlier save are there; asked where they may stay
+    bool inLedger = false;   // and its lines
+    bool divided = false;    // invoices hold a part of the waybill
+    std::unique_ptr<TGnlFat> whole;
     bool saleBilled = false;  // of goods in transit: their sales waybill stays as it was invoiced
 };

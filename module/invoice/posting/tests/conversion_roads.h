@@ -48,7 +48,9 @@ inline void SaveSource(
 
 inline void NameAccounts(TBasisClass& session)  // of costs and levy
 {
-    const_cast<TG_VClass&>(session.Company()).Ent_F.SalesCostCode.items.fill("600-01-001");
+    auto& accounts = const_cast<TG_VClass&>(session.Company()).Ent_F;
+    accounts.SalesCostCode.items.fill("600-01-001");
+    accounts.PurchaseCostCode.items.fill("600-01-001");
     Database().run("update tblparam set gekapsatishes='600-01-001'");
 }
 
@@ -110,7 +112,7 @@ inline bool OnOrderPage(TAltFat from, TAltFat to, const TTaking& wanted)
             line->Gir_Depo_Kodu = 2;
         return d.fat.Sip_DepTrans(to, number, &next, Today(), {}, true) || d.Tell();
     }
-    const bool made = from == afSIrs
+    const bool made = IsWaybill(from)
         ? d.fat.IrsParcali_Fat(to, number, &next, Today(), slip, q)
         : d.fat.Sip_IrsFat(to, number, &next, Today(), {}, q, true);
     return (made || d.Tell()) && Confirm(to, number);

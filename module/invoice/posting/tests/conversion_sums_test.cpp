@@ -1,6 +1,7 @@
 // What is made out of documents adds up to its sources, on every road, whole or in parts.
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
+#include "module/orders/engine/states/repricing.h"
 
 // ---- Sums
 
@@ -129,6 +130,173 @@ static void OwedWaybill()
     Forget();
 }
 
+static void SetParameters(const char* values)
+{
+    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+        Database().run(std::string("update ") + table + " set " + values);
+    RefreshFatParams();
+}
+
+// Ten lamps for 1,000 with costs of 30, and 20 more or nine tenths of the VAT withheld. Four are invoiced, then the
+// price doubles. At each step the customer owes what the documents say, and the header has the totals of the whole,
+// invoiced or not.
+struct TDivided {
+    const char* name;
+    TAltFat kind = afSIrs;
+    struct {
+        double whole, part, rest, dearWhole, dearPart, dearRest;
+    } amounts;
+    bool foreign = false;  // 10 dollars a lamp, at a rate of 10 and then of 20
+    bool withheld = false, vatInside = false;
+};
+
+struct TOwed {
+    double amount, rate = 10;
+};
+
+static void DivideWaybill(const TDivided& each)
+{
+    const auto& amounts = each.amounts;
+    const TOwed whole{amounts.whole}, part{amounts.part}, rest{amounts.rest}, dearWhole{amounts.dearWhole, 20},
+        dearPart{amounts.dearPart, 20}, dearRest{amounts.dearRest, 20};
+    const TAltFat billing = each.kind == afSIrs ? afSFat : afAFat;
+    const QString waybill = "S00000000000001";
+    const auto expect = [&](const char* step, const std::vector<TOwed>& owed, const TOwed& all) {
+        QStringList rows;
+        for (const TOwed& one : owed)
+            rows += QString::number(one.amount) + (each.foreign ? '/' + QString::number(one.amount / one.rate) : "");
+        rows.sort();
+        const QString wanted = rows.join(", ") + " of " + QString::number(all.amount),
+                      found = Rows("trim_scale(borc+alacak)||coalesce('/'||trim_scale(nullif(doviz_tutar,0)),'')",
+                                  "tblcahar")
+            + " of "
+            + Value("select string_agg(distinct trim_scale(geneltoplam)::text,' ') from tblfatuirs where fatirs_no='"
+                + waybill + "'");
+        if (found != wanted)
+            std::printf(
+                "%d, %s, %s: %s instead of %s\n", each.kind, each.name, step, qPrintable(found), qPrintable(wanted)),
+                failures++;
+    };
+    const auto invoice = [&](double quantity, const char* number) {
+        CHECK(OnOrderPage(each.kind, billing, {{waybill}, quantity, number}));
+    };
+    const auto setRate = [](const char* rate) {
+        Database().run(std::string("update doviz set dov_alis=") + rate + ", dov_satis=" + rate);
+    };
+
+    NameCosts(each.withheld);
+    setRate("10");
+    SaveSource(each.kind, waybill, each.withheld, [&](TGnlFat& made) {
+        made.Ust.Tipi = ftAcik;
+        made.Ust.KDV_Dahilmi = each.vatInside;
+        TGnlKalem& line = *made.FGnlKalemler.IlkKalem();
+        line.KalemDetay.GEKAPTutar = 0;
+        line.STra_DOVTIP = each.foreign;
+        line.STra_DOVFIAT = each.foreign ? 10 : 0;
+    });
+    expect("saved", {whole}, whole);
+    invoice(4, "N00000000000001");
+    expect("a part is invoiced", {part, rest}, whole);
+    TSampleDocument again(each.kind);
+    CHECK(again.Load(qPrintable(waybill)));
+    for (const char* step : {"saved again", "saved once more"}) {
+        CHECK(again.Save() || again.Tell());
+        expect(step, {part, rest}, whole);
+    }
+    Cancel("N00000000000001", billing);
+    expect("cancelled", {whole}, whole);
+
+    invoice(4, "N00000000000001");
+    setRate("20");
+    const TRepriced repriced = Reprice(
+        {.kind = each.kind, .priceKind = each.foreign ? pkLineCurrency : pkCard1 + 1, .rateDate = Today()});
+    CHECK(repriced.documents == 1 && repriced.problems.isEmpty());
+    expect("new price", {part, dearRest}, dearWhole);
+    if (each.withheld) {
+        CHECK(again.Load(qPrintable(waybill)));
+        again.fat.Ust.Fat_AltM[2] = -216;  // of 240 for six lamps
+        CHECK(again.Save() || again.Tell());
+        expect("withheld anew", {part, dearRest}, dearWhole);
+    }
+    invoice(0, "N00000000000002");
+    expect("the rest is invoiced", {part, dearRest}, dearWhole);
+    Cancel("N00000000000002", billing);
+    expect("the rest is open again", {part, dearRest}, dearWhole);
+    {
+        TSampleDocument open(each.kind);
+        TGnlFatNo number = "N00000000000002";
+        TFaturaDocNumber next(&open.errors);
+        CHECK((open.Load(qPrintable(waybill)) && open.fat.Irs_Fat(number, billing, &next, Today(), Today(), false, 0))
+            || open.Tell());
+    }
+    expect("the rest is invoiced whole", {part, dearRest}, dearWhole);
+    Cancel("N00000000000001", billing);
+    expect("only the rest is invoiced", {dearPart, dearRest}, dearWhole);
+    Cancel("N00000000000002", billing);
+    expect("both are cancelled", {dearWhole}, dearWhole);
+    TSampleDocument stored(each.kind);
+    CHECK(stored.Load(qPrintable(waybill)) && stored.fat.FGnlKalemler.KalemAdedi() == 1);
+    stored.fat.ToplamOlustur(false, false, nullptr);
+    CHECK(stored.fat.Ust.GenelToplam == dearWhole.amount);
+    Forget();
+}
+
+// Four lamps and four of ten chairs are invoiced, and the chairs become the first line. The paper had a kurus more of
+// VAT. Whoever opens the waybill and changes nothing leaves it all as it is, and the parts find together again.
+static void OpenedWaybill()
+{
+    SetParameters("siralama_turu='I'");
+    SaveSource(afSIrs, "S00000000000001", false, [](TGnlFat& waybill) {
+        waybill.FGnlKalemler.IlkKalem()->STra_GCMIK = 4;
+        TGnlKalem chairs;
+        CHECK(waybill.KalemBulVeGetir("STK-002", 1, true, chairs, nullptr));
+        chairs.STra_GCMIK = 10;
+        chairs.STra_BF = chairs.Yed_Bf = 50;
+        chairs.DEPO_KODU = 1;
+        chairs.STra_SatIsk = 7;
+        waybill.FGnlKalemler.KalemEkleDuzelt(chairs, nullptr, true);
+    });
+    Database().run("update tblfatuirs set kdv=kdv+0.01, geneltoplam=geneltoplam+0.01");
+    const auto stored = [] {
+        return Rows("stok_kodu, trim_scale(sthar_gcmik), trim_scale(sthar_nf)", "tblsthar where sthar_ftirsip='3'")
+            + Value("select (to_jsonb(h)-'surum'-'duzeltmetarihi'-'duzeltmeyapankul')::text from tblfatuirs h where "
+                    "ftirsip='3'");
+    };
+    const QString before = stored();
+    CHECK(OnOrderPage(afSIrs, afSFat, {{"S00000000000001"}, 4, "N00000000000001"}));
+    const QString rest = stored();
+    TSampleDocument waybill(afSIrs);
+    CHECK(waybill.Load("S00000000000001"));
+    for (const char* time : {"once", "twice"}) {
+        const TUstBilgiler shown = waybill.fat.Ust;
+        waybill.fat.ToplamOlustur(true, false, nullptr);
+        waybill.fat.Ust = shown;
+        TFaturaDocNumber number(&waybill.errors);
+        CHECK(waybill.fat.HesaplaraIsle(&number, true, nullptr, nullptr, nullptr) || waybill.Tell());
+        if (stored() != rest)
+            std::printf("%s:\n%s\n%s\n", time, qPrintable(rest), qPrintable(stored())), failures++;
+    }
+    Cancel("N00000000000001");
+    if (stored() != before)
+        std::printf("together:\n%s\n%s\n", qPrintable(before), qPrintable(stored())), failures++;
+    SetParameters("siralama_turu='G'");
+    Forget();
+}
+
+static void DividedWaybills()
+{
+    SetParameters("irs_cari='E', doviz_takip='E'");
+    Database().run("update tblstsabit set satis_fiat2=200, alis_fiat2=200 where stok_kodu='STK-001'");
+    for (const TAltFat kind : {afSIrs, afAIrs})
+        for (const bool foreign : {false, true})
+            for (const TDivided& each : {TDivided{"20 more", kind, {1250, 500, 750, 2450, 980, 1470}, foreign},
+                     {"withheld", kind, {1050, 420, 630, 2070, 828, 1242}, foreign, true},
+                     {"VAT in the prices", kind, {1050, 420, 630, 2050, 820, 1230}, foreign, false, true}})
+                DivideWaybill(each);
+    NameCosts(false);
+    SetParameters("irs_cari='H', doviz_takip='H'");
+}
+
 // Where transfers are counted apart, goods that moved to another warehouse are delivered from there, and once.
 static void MovedGoods()
 {
@@ -185,6 +353,8 @@ int main()
     WithheldOfTodaysVat();
     TwoUsers();
     OwedWaybill();
+    DividedWaybills();
+    OpenedWaybill();
     MovedGoods();
     RevisedInPart();
     std::map<QString, QStringList> wrong;

@@ -114,6 +114,23 @@ static void Waybill()
         CHECK(waybill.Save() || waybill.Tell());
         check("waybill corrected", "153-01-001 1800,159-01-001 -1800");
     }
+    {
+        TSampleDocument part(afAIrs), invoice(afAFat), waybill(afAIrs);
+        CHECK(Load(part, "0000000000000W1"));
+        part.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 5;
+        TFaturaDocNumber next(&part.errors);
+        TGnlFatNo number = "0000000000000I0", slip;
+        TXQuery q;
+        CHECK(part.fat.IrsParcali_Fat(afAFat, number, &next, Today(), slip, q) || part.Tell());
+        CHECK(Load(invoice, "0000000000000I0") && (invoice.Save() || invoice.Tell()));
+        check("5 of 20 are invoiced", "153-01-001 1800,159-01-001 -1800,159-01-001 450,191-01-020 90,320-01-001 -540");
+        CHECK(Load(waybill, "0000000000000W1") && (waybill.Save() || waybill.Tell()));
+        check("the waybill is saved again",
+            "159-01-001 450,191-01-020 90,320-01-001 -540,153-01-001 1800,159-01-001 -1800");
+        CHECK(Load(invoice, "0000000000000I0")
+            && (invoice.fat.Iptal(nullptr, true, false, true, fiFromDorbex) || invoice.Tell()));
+        check("the waybill alone", "153-01-001 1800,159-01-001 -1800");
+    }
     TSampleDocument waybill(afAIrs);
     CHECK(Load(waybill, "0000000000000W1"));
     TFaturaDocNumber next(&waybill.errors);
