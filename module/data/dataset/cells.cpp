@@ -31,6 +31,8 @@ TFieldType FieldTypeOf(db::ColumnType type)
 
 static std::string Shortest(double value)
 {
+    if (std::abs(value) < 1e15 && value == std::trunc(value))
+        return std::to_string((long long)value);
     char digits[400];
     // + 0.0: no minus zero
     return {digits, std::to_chars(digits, std::end(digits), value + 0.0, std::chars_format::fixed).ptr};
@@ -40,6 +42,7 @@ static std::string NumberText(const QVariant& value, const db::Column& column)
 {
     switch (value.typeId()) {
     case QMetaType::Bool: return std::string(1, value.toBool() ? '1' : '0');
+    case QMetaType::Int: return std::to_string(value.toInt());
     case QMetaType::Double:
     case QMetaType::Float: {
         const double number = value.toDouble();
@@ -57,6 +60,24 @@ static std::string NumberText(const QVariant& value, const db::Column& column)
     } catch (const EKorvanWarning&) {
         DoesNotFit(column, value.toString());
     }
+}
+
+// "2026-02-03 10:11:12": each row has several, and Qt reads the format anew for each.
+static std::string MomentText(const QDateTime& moment)
+{
+    int year = 0, month = 0, day = 0;
+    moment.date().getDate(&year, &month, &day);
+    if (year < 0 || year > 9999)
+        return moment.toString("yyyy-MM-dd HH:mm:ss").toStdString();
+    const QTime time = moment.time();
+    std::string text = "0000-00-00 00:00:00";
+    const auto put = [&](size_t last, int number) {
+        for (; number; number /= 10)
+            text[last--] = char('0' + number % 10);
+    };
+    put(3, year), put(6, month), put(9, day);
+    put(12, time.hour()), put(15, time.minute()), put(18, time.second());
+    return text;
 }
 
 static db::Cell DateText(const QVariant& value, const db::Column& column)
@@ -77,7 +98,7 @@ static db::Cell DateText(const QVariant& value, const db::Column& column)
     }
     if (IsZeroDate(date))
         return {};
-    return date.toString("yyyy-MM-dd HH:mm:ss").toStdString();
+    return MomentText(date);
 }
 
 db::Cell CellOf(const QVariant& value, const db::Column& column)
@@ -109,7 +130,7 @@ db::Cell CellOf(const QVariant& value, const db::Column& column)
     case QMetaType::Double:
     case QMetaType::Float: text = Shortest(value.toDouble()); break;
     case QMetaType::QDateTime:
-    case QMetaType::QDate: text = value.toDateTime().toString("yyyy-MM-dd HH:mm:ss").toStdString(); break;
+    case QMetaType::QDate: text = MomentText(value.toDateTime()); break;
     case QMetaType::QByteArray: text = value.toByteArray().toStdString(); break;
     default: text = value.toString().toStdString();
     }
@@ -246,6 +267,8 @@ std::partial_ordering CompareCells(CellView a, CellView b, db::ColumnType type)
 
 bool SameValue(CellView a, CellView b, db::ColumnType type)
 {
+    if (a == b)
+        return true;
     if (a && b && type == db::ColumnType::Text) {  // blanks at the end belong to fixed lengths
         while (a->ends_with(' '))
             a->remove_suffix(1);

@@ -35,16 +35,15 @@ void TXField::Set(const QVariant& value)
 
 // ---- Names
 
-static size_t Folded(QChar c) { return c >= 'a' && c <= 'z' ? size_t(c.unicode() - 32) : c.unicode(); }
-
 size_t TNameIndex::Slot(QStringView name) const
 {
     size_t hash = 2166136261u;
     for (QChar c : name)
-        hash = (hash ^ Folded(c)) * 16777619u;
+        hash = (hash ^ (c.unicode() & ~0x20u)) * 16777619u;  // large letters and small ones are one
     const size_t mask = entries.size() - 1;
     for (size_t slot = hash & mask;; slot = (slot + 1) & mask)
-        if (entries[slot].place < 0 || entries[slot].name.compare(name, Qt::CaseInsensitive) == 0)
+        if (entries[slot].place < 0 || entries[slot].name == name
+            || entries[slot].name.compare(name, Qt::CaseInsensitive) == 0)
             return slot;
 }
 

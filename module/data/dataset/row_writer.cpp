@@ -9,19 +9,19 @@ QDateTime (*TRowWriter::Clock)() = [] { return QDateTime::currentDateTime(); };
 
 void TRowStatement::AppendValue(std::string& sql, const Value& value, TDataBaseType kind) const
 {
-    if (!value.expression.empty())
-        sql += value.expression;
-    else if (!value.cell && value.notNull && value.type == db::ColumnType::Text)
+    if (value.isExpression)
+        sql += *value.cell;
+    else if (!value.cell && value.column->notNull && value.column->type == db::ColumnType::Text)
         sql += "''";
     else
-        AppendLiteral(sql, value.cell, value.type, kind);
+        AppendLiteral(sql, value.cell, value.column->type, kind);
 }
 
 std::string TRowStatement::Text(TDataBaseType kind, std::vector<db::Cell>* parameters) const
 {
     const auto append = [&](std::string& sql, const Value& value) {
-        const bool blob = value.type == db::ColumnType::Blob;
-        if (!parameters || !value.cell || !value.expression.empty() || !(blob || kind == dtPostgreSQL))
+        const bool blob = value.column->type == db::ColumnType::Blob;
+        if (!parameters || !value.cell || value.isExpression || !(blob || kind == dtPostgreSQL))
             return AppendValue(sql, value, kind);
         parameters->push_back(blob ? BlobParameter(value.cell, kind) : value.cell);
         sql += '$' + std::to_string(parameters->size());
@@ -30,7 +30,7 @@ std::string TRowStatement::Text(TDataBaseType kind, std::vector<db::Cell>* param
     if (type == qtInsert) {
         sql = "Insert Into " + table + " (";
         for (const Value& value : values)
-            (sql += &value == &values.front() ? "" : ",") += value.column;
+            (sql += &value == &values.front() ? "" : ",") += value.name;
         sql += ") Values (";
         for (const Value& value : values) {
             sql += &value == &values.front() ? "" : ",";
@@ -41,7 +41,7 @@ std::string TRowStatement::Text(TDataBaseType kind, std::vector<db::Cell>* param
     if (type == qtUpdate) {
         sql = "Update " + table + " Set ";
         for (const Value& value : values) {
-            ((sql += &value == &values.front() ? "" : ",") += value.column) += '=';
+            ((sql += &value == &values.front() ? "" : ",") += value.name) += '=';
             append(sql, value);
         }
     } else
@@ -49,7 +49,7 @@ std::string TRowStatement::Text(TDataBaseType kind, std::vector<db::Cell>* param
     const char* before = " WHERE ";
     for (const auto* conditions : {&keys, &unchanged})
         for (const Value& value : *conditions) {
-            (sql += std::exchange(before, " AND ")) += value.column;
+            (sql += std::exchange(before, " AND ")) += value.name;
             if (value.cell) {
                 sql += '=';
                 append(sql, value);
@@ -61,19 +61,15 @@ std::string TRowStatement::Text(TDataBaseType kind, std::vector<db::Cell>* param
 
 // ---- What belongs into a statement
 
-static bool SameName(std::string_view a, std::string_view b)
-{
-    return a.size() == b.size() && qstrnicmp(a.data(), qsizetype(a.size()), b.data(), qsizetype(b.size())) == 0;
-}
-
-// Most results are "select *": the column stands at the same place in the schema.
-static const db::Column* KnownColumn(const db::Table* shape, const std::string& name, size_t likely)
+// As the schema knows it. Most results are "select *": there it stands at the same place.
+static const db::Column& KnownColumn(const db::Table* shape, const db::Column& read, size_t likely)
 {
     if (!shape)
-        return nullptr;
-    return likely < shape->columns.size() && shape->columns[likely].name == name
-        ? &shape->columns[likely]
-        : shape->column(name);
+        return read;
+    if (likely < shape->columns.size() && shape->columns[likely].name == read.name)
+        return shape->columns[likely];
+    const db::Column* const known = shape->column(read.name);
+    return known ? *known : read;
 }
 
 // The values that stand above the row's own, each column once: the first rule wins.
@@ -82,10 +78,9 @@ static void AddGivenValues(const TXKorSet& set, TRowStatement& statement, const 
     std::vector<TRowStatement::Value> given;
     const auto add = [&](std::string_view name, const QVariant& value) {
         const db::Column* column = statement.shape ? statement.shape->column(name) : nullptr;
-        if (!column
-            || std::any_of(given.begin(), given.end(), [&](const auto& known) { return SameName(known.column, name); }))
+        if (!column || std::ranges::find(given, column, &TRowStatement::Value::column) != given.end())
             return;
-        given.push_back({column->name, column->type, CellOf(value, *column), column->notNull});
+        given.push_back({column, column->name, CellOf(value, *column)});
     };
     for (int i = 0; i < set.DefaultDBValues.Count(); i++) {
         const QString& line = set.DefaultDBValues[i];
@@ -111,8 +106,7 @@ static void AddGivenValues(const TXKorSet& set, TRowStatement& statement, const 
         add(insert ? "kayittarihi" : "duzeltmetarihi", TRowWriter::Clock());
     }
     std::erase_if(statement.values, [&](const auto& own) {
-        return std::any_of(
-            given.begin(), given.end(), [&](const auto& value) { return SameName(value.column, own.column); });
+        return std::ranges::find(given, own.column, &TRowStatement::Value::column) != given.end();
     });
     std::move(given.begin(), given.end(), std::back_inserter(statement.values));
 }
@@ -139,7 +133,7 @@ std::vector<int> TXKorSet::Rows::KeyColumns(const TXKorSet& set, Part part, cons
 std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type)
 {
     const TXKorSet::Rows& rows = *set.rows;
-    const bool mayHaveChanged = !rows.readInTransaction || !set.Connection().inTransaction();
+    const bool mayHaveChanged = type == qtUpdate && (!rows.readInTransaction || !set.Connection().inTransaction());
     std::vector<TRowStatement> statements;
     for (const auto part : {TXKorSet::Rows::Main, TXKorSet::Rows::Supplement}) {
         const bool supplement = part == TXKorSet::Rows::Supplement;
@@ -157,32 +151,35 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
         statement.supplement = supplement;
         statement.table = (rows.kind == dtPostgreSQL ? name.trimmed().toLower() : name.trimmed()).toStdString();
         statement.shape = db::CatalogueOf(statement.table);
+        statement.read = rows.storedColumns;
+        const auto valueOf = [&](int i, const db::Cell& cell) {
+            const db::Column& read = (*statement.read)[size_t(i)];
+            return TRowStatement::Value{&KnownColumn(statement.shape, read, size_t(i)), read.name, cell};
+        };
 
         // A supplement that is not there yet is inserted, whatever happens to its main row.
-        const std::vector<int> keys = rows.KeyColumns(set, part, statement.shape);
+        const std::vector<int> keys =
+            type == qtInsert ? std::vector<int>() : rows.KeyColumns(set, part, statement.shape);
         const bool missing = supplement && type == qtUpdate
             && std::all_of(keys.begin(), keys.end(), [&](int i) { return !rows.Stored(i); });
         if (missing)
             statement.type = qtInsert;
 
-        if (type != qtDelete)
-            statement.values.reserve(rows.columns.size() + 8);  // and the given ones
-        for (int i = 0; i < int(rows.columns.size()); i++) {
-            const auto& column = rows.columns[size_t(i)];
-            if (type == qtDelete || column.part != part || !rows.Changed(i))
+        if (statement.type == qtInsert)  // and the given ones
+            statement.values.reserve(size_t(std::ranges::count(rows.written, true, &TXKorSet::Rows::Write::set)) + 4);
+        for (int i = 0; type != qtDelete && i < int(rows.columns.size()); i++) {
+            if (rows.columns[size_t(i)].part != part || !rows.Changed(i))
                 continue;
-            const db::Column* known = KnownColumn(statement.shape, column.stored.name, size_t(i));
-            if (statement.shape && !known && !statement.shape->open)
+            TRowStatement::Value value = valueOf(i, rows.written[size_t(i)].cell);
+            const db::Column& column = *value.column;
+            if (statement.shape && !statement.shape->open && &column == &(*statement.read)[size_t(i)])
                 continue;  // calculated
-            TRowStatement::Value value{column.stored.name, known ? known->type : column.stored.type,
-                rows.written[size_t(i)].cell, known && known->notNull};
-            if (statement.type == qtInsert && statement.shape && SameName(statement.shape->identity, value.column)
-                && (rows.kind == dtMsSQL || NumberOf(value.cell) <= 0))
+            if (statement.type == qtInsert && column.autoInc && (rows.kind == dtMsSQL || NumberOf(value.cell) <= 0))
                 continue;  // the database numbers it
-            if (statement.type == qtInsert && !value.cell && !(value.notNull && value.type == db::ColumnType::Text))
+            if (statement.type == qtInsert && !value.cell && !(column.notNull && column.type == db::ColumnType::Text))
                 continue;
-            if (statement.type == qtUpdate && mayHaveChanged && value.type != db::ColumnType::Blob)
-                statement.unchanged.push_back({value.column, value.type, Copied(rows.Stored(i))});
+            if (statement.type == qtUpdate && mayHaveChanged && column.type != db::ColumnType::Blob)
+                statement.unchanged.push_back(valueOf(i, Copied(rows.Stored(i))));
             statement.values.push_back(std::move(value));
         }
         if (missing && statement.values.empty())
@@ -190,19 +187,16 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
         if (supplement && statement.type == qtInsert)  // joined to its main row by the same key
             for (size_t i = 0; i < rows.joins.size(); i++) {
                 const auto& [main, own] = rows.joins[i];
-                const auto& column = rows.columns[size_t(own)];
-                std::erase_if(
-                    statement.values, [&](const auto& value) { return SameName(value.column, column.stored.name); });
-                statement.values.insert(statement.values.begin() + long(i),
-                    {column.stored.name, column.stored.type, Copied(rows.Value(main))});
+                TRowStatement::Value key = valueOf(own, Copied(rows.Value(main)));
+                std::erase_if(statement.values, [&](const auto& value) { return value.column == key.column; });
+                statement.values.insert(statement.values.begin() + long(i), std::move(key));
             }
         if (statement.type == qtUpdate && statement.values.empty())
             continue;
         if (statement.type != qtInsert) {
             for (int i : keys) {
-                const auto& column = rows.columns[size_t(i)].stored;
-                statement.keys.push_back({column.name, column.type, Copied(rows.Stored(i))});
-                std::erase_if(statement.unchanged, [&](const auto& value) { return value.column == column.name; });
+                const TRowStatement::Value& key = statement.keys.emplace_back(valueOf(i, Copied(rows.Stored(i))));
+                std::erase_if(statement.unchanged, [&](const auto& value) { return value.column == key.column; });
             }
             if (statement.keys.empty())
                 throw std::logic_error("no key field is named for the rows of " + name.toStdString());

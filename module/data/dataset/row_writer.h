@@ -8,15 +8,15 @@ class TXKorSet;
 
 struct TRowStatement {
     struct Value {
-        std::string column;
-        db::ColumnType type;
+        const db::Column* column;  // of the schema, or of the rows that were read
+        std::string_view name;     // as the server spells it
         db::Cell cell;
-        bool notNull = false;
-        std::string expression = {};  // stands in the text instead of the value
+        bool isExpression = false;  // stands in the text as it is
     };
     TQueryType type = qtInsert;
     std::string table;
-    const db::Table* shape = nullptr;  // null for a table that the schema does not describe
+    const db::Table* shape = nullptr;                     // null for a table that the schema does not describe
+    std::shared_ptr<const std::vector<db::Column>> read;  // the columns that the values name
     std::vector<Value> values, keys;
     std::vector<Value> unchanged;  // old values that another user may have replaced meanwhile
     bool supplement = false;       // the row of the second table

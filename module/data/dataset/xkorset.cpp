@@ -181,8 +181,8 @@ void TXKorSet::Rows::Sort()
 
 static QString KeyName(const QString& line)  // "X DESC"; "*X" sorts only
 {
-    const QString name = line.trimmed().section(' ', 0, 0);
-    return name.startsWith('*') ? QString() : name;
+    const QString name = line.trimmed();
+    return name.startsWith('*') ? QString() : name.left(name.indexOf(' '));
 }
 
 int TXKorSet::Rows::KeyPlace(const TXKorSet& set, const QString& line) const
@@ -216,6 +216,24 @@ int TXKorSet::Rows::Search(const std::vector<Wanted>& keys, int from) const
                 cell && cell->empty() ? CellView() : cell, key.cell, columns[size_t(key.column)].stored.type);
         });
     };
+    // Numbers are looked up in the order of the rows. One that is not there may have been added behind them.
+    const bool ordered = keys.size() <= reading.order.size()
+        && std::equal(keys.begin(), keys.end(), reading.order.begin(), [&](const Wanted& key, const TReading::Key& by) {
+               const db::ColumnType type = columns[size_t(key.column)].stored.type;
+               return key.column == by.column && !by.descending
+                   && (type == db::ColumnType::Integer || type == db::ColumnType::Number);
+           });
+    if (ordered) {
+        const auto found = std::partition_point(list.begin() + from, list.end(), [&](Place place) {
+            const auto differs = std::ranges::find_if(keys, [&](const Wanted& key) {
+                return CompareCells(Cell(place, key.column), key.cell, db::ColumnType::Number) != 0;
+            });
+            return differs != keys.end()
+                && CompareCells(Cell(place, differs->column), differs->cell, db::ColumnType::Number) < 0;
+        });
+        if (found != list.end() && fits(*found))
+            return int(found - list.begin());
+    }
     const auto found = std::find_if(list.begin() + from, list.end(), fits);
     return found == list.end() ? -1 : int(found - list.begin());
 }

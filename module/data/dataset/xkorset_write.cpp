@@ -172,8 +172,7 @@ static bool HasWholeKey(const TRowStatement& statement)
     const db::Table& shape = *statement.shape;
     const auto given = [&](const std::string& name) {
         return (name == "sube_kodu" && statement.table == shape.view && shape.shows == db::Table::Branch)
-            || std::ranges::any_of(
-                statement.keys, [&](const auto& key) { return qstricmp(key.column.c_str(), name.c_str()) == 0; });
+            || std::ranges::any_of(statement.keys, [&](const auto& key) { return key.column->name == name; });
     };
     return (!shape.key.empty() && std::ranges::all_of(shape.key, given))
         || std::ranges::any_of(shape.indexes, [&](const db::Table::Index& index) {
@@ -230,7 +229,7 @@ void TXKorSet::Run(const std::vector<TRowStatement>& statements, TOwnRow& row)
         const std::string identity = statement.shape ? statement.shape->identity : "";
         if (r.kind != dtPostgreSQL) {
             for (const auto& value : statement.values)
-                store(value.column, statement.supplement, 0, value.cell);
+                store(value.name, statement.supplement, 0, value.cell);
             if (statement.type == qtInsert && answer->rows()) {
                 LastRecordId = int(NumberOf(answer->text(0, 0)));
                 store(identity, false, 0, Copied(answer->text(0, 0)));
@@ -305,7 +304,8 @@ std::vector<TRowStatement> TXKorSet::TakeRow(TQueryType type)
     row->names = rows->storedColumns;
     row->cells.reserve(rows->columns.size());
     for (int i = 0; i < int(rows->columns.size()); i++)
-        row->cells.push_back(Copied(rows->Value(i)));
+        row->cells.push_back(
+            rows->written[size_t(i)].set ? std::move(rows->written[size_t(i)].cell) : Copied(rows->Stored(i)));
     LastRecordId = -1;  // known when the batch has run
     KeepRow(std::move(row), rows->state == dsInsert);
     Tell(DataEvent::StateChanged);

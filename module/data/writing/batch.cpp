@@ -16,7 +16,7 @@ struct TKorBatchInsertUpdate::Item {
 
 struct TKorBatchInsertUpdate::Collected {
     std::vector<Item> items;
-    std::vector<std::pair<QString, QString>> updateFields;
+    std::vector<std::pair<std::string, const db::Table*>> updateFields;
     QStringList declarations;
     int group = 0;
     std::map<std::string, std::vector<int>> given, drawn;  // keys, by their sequence
@@ -37,7 +37,7 @@ static int SessionBranch() { return CurrentSession() ? CurrentSession()->Branch(
 
 void TKorBatchInsertUpdate::AddUpdateField(const QString& field, const QString& table)
 {
-    collected->updateFields.emplace_back(field, table);
+    collected->updateFields.emplace_back(field.toStdString(), db::CatalogueOf(table.toStdString()));
 }
 
 void TKorBatchInsertUpdate::AddToVariableList(const QString& declaration)
@@ -89,25 +89,19 @@ const std::vector<int>& TKorBatchInsertUpdate::DrawnKeys(const std::string& sequ
     return collected->drawn[sequence];
 }
 
-static bool SameTable(const QString& name, const TRowStatement& row)
-{
-    const std::string plain = name.trimmed().toLower().toStdString();
-    return plain == row.table || (row.shape && (plain == row.shape->name || plain == row.shape->view));
-}
-
 void TKorBatchInsertUpdate::GetFromXQuery(TXQuery& query, bool useVariable, TDataSetState state)
 {
     const QString branch = query.DefaultDBValues.Values("SUBE_KODU");
     for (TRowStatement& row : query.TakeRow(state == dsInsert ? qtInsert : qtUpdate)) {
         for (const auto& [field, table] : collected->updateFields) {
-            if (!useVariable || fVarForInckeyNO.isEmpty() || !SameTable(table, row))
+            if (!useVariable || fVarForInckeyNO.isEmpty() || !table || row.shape != table)
                 continue;
-            const std::string name = field.toLower().toStdString();
-            auto value = std::find_if(row.values.begin(), row.values.end(),
-                [&](const auto& known) { return qstricmp(known.column.c_str(), name.c_str()) == 0; });
+            const db::Column* const column = table->column(field);
+            auto value = std::ranges::find(row.values, column, &TRowStatement::Value::column);
             if (value == row.values.end())
-                value = row.values.insert(row.values.begin(), {name, db::ColumnType::Integer, {}});
-            value->expression = fVarForInckeyNO.toStdString();
+                value = row.values.insert(row.values.begin(), {column, column->name, {}});
+            value->cell = fVarForInckeyNO.toStdString();
+            value->isExpression = true;
         }
         collected->items.push_back(
             {std::move(row), {}, branch.isEmpty() ? SessionBranch() : branch.toInt(), collected->group});
@@ -169,22 +163,32 @@ std::shared_ptr<const TSetting> SettingOf(const QString& text)
     return last.second;
 }
 
-// The type of a column as a list of values names it: without a length, so that a long text is refused instead of cut.
-std::string ListType(const db::Table& table, const std::string& column)
+// The place of a column in the schema; behind its end that of a column of the company's own.
+size_t PlaceIn(const db::Table& table, const db::Column* column)
 {
-    const std::string& type = table.types[size_t(table.column(column) - table.columns.data())];
+    const auto known = std::span(table.columns);
+    return std::less_equal()(known.data(), column) && std::less()(column, known.data() + known.size())
+        ? size_t(column - known.data())
+        : known.size();
+}
+
+// The type of a column as a list of values names it: without a length, so that a long text is refused instead of cut.
+std::string ListType(const db::Table& table, const db::Column* column)
+{
+    const std::string& type = table.types[PlaceIn(table, column)];
     return type.starts_with("varchar") ? "text" : type.starts_with("char") ? "bpchar" : type;
 }
 
-// The columns of many rows as parameters of one statement. A value that all rows share travels once.
+// The columns of many rows as parameters of one statement. A value that all rows share may travel once.
 class TBoundRows {
 public:
     std::vector<db::Cell> values;
 
-    std::string Place(const std::string& type, std::span<const CellView> column)  // what stands for it in the text
+    // what stands for it in the text
+    std::string Place(const std::string& type, std::span<const CellView> column, bool mayShare = true)
     {
         const std::string number = std::to_string(values.size() + 1);
-        if (std::ranges::all_of(column, [&](const CellView& cell) { return cell == column[0]; })) {
+        if (mayShare && std::ranges::all_of(column, [&](const CellView& cell) { return cell == column[0]; })) {
             values.emplace_back(column[0]);
             return "cast($" + number + " as " + type + ')';
         }
@@ -260,7 +264,7 @@ private:
     struct Group {
         TQueryType type;
         std::string table;
-        std::vector<std::string> columns;  // of an INSERT: all that any row has
+        std::vector<const db::Column*> columns;  // of an INSERT: all that any row has
         // with the places of its values among them
         std::vector<std::pair<const TRowStatement*, std::vector<int>>> rows;
     };
@@ -287,7 +291,7 @@ private:
             size_t place = places.size();  // rows of one kind have the same columns in the same order
             if (place >= group->columns.size() || group->columns[place] != value.column) {
                 place = size_t(
-                    std::find(group->columns.begin(), group->columns.end(), value.column) - group->columns.begin());
+                    std::ranges::find(group->columns, value.column->name, &db::Column::name) - group->columns.begin());
                 if (place == group->columns.size())
                     group->columns.push_back(value.column);
             }
@@ -315,7 +319,8 @@ private:
             (key += '\n') += *value.cell;
         }
         for (const auto* part : {&row.values, &row.keys, &row.unchanged})
-            if (!std::ranges::all_of(*part, [&](const auto& value) { return row.shape->column(value.column); }))
+            if (!std::ranges::all_of(*part,
+                    [&](const auto& value) { return PlaceIn(*row.shape, value.column) < row.shape->columns.size(); }))
                 return false;  // a column of the company's own: its type is not known here
         // A row that waits to be written is written before it changes again.
         if (changing.contains(key) || std::ranges::any_of(groups, [&](const Group& group) {
@@ -359,15 +364,13 @@ private:
     // False for what only the text can say.
     static bool TakeCell(const TRowStatement::Value& value, CellView& cell)
     {
-        if (!value.expression.empty()) {  // a drawn key is a number
-            cell = value.expression;
-            return std::ranges::all_of(value.expression, [](char c) { return c >= '0' && c <= '9'; });
-        }
         if (value.cell)
             cell = *value.cell;
-        else if (value.notNull && value.type == db::ColumnType::Text)
+        else if (value.column->notNull && value.column->type == db::ColumnType::Text)
             cell = "";
-        return value.type != db::ColumnType::Blob;
+        if (value.isExpression)  // a drawn key is a number
+            return std::ranges::all_of(*cell, [](char c) { return c >= '0' && c <= '9'; });
+        return value.column->type != db::ColumnType::Blob;
     }
 
     // Insert Into T (a,b) Select cast($1 as text),n.v2 From unnest($2::integer[]) n (v2)
@@ -388,15 +391,14 @@ private:
         TBoundRows bound;
         std::string names, selected;
         for (size_t i = 0; i < group.columns.size(); i++) {
-            const db::Column* column = shape->column(group.columns[i]);
-            if (!column)
+            const db::Column* const column = group.columns[i];
+            const size_t place = PlaceIn(*shape, column);
+            if (place == shape->columns.size()
+                || (given[i] < rows && (column->autoInc || !shape->defaults[place].empty())))
                 return {};
-            const std::string& otherwise = shape->defaults[size_t(column - shape->columns.data())];
-            if (given[i] < rows && (column->autoInc || !otherwise.empty()))
-                return {};
-            (names += i ? "," : "") += group.columns[i];
+            (names += i ? "," : "") += column->name;
             (selected += i ? "," : "") += bound.Place(
-                ListType(*shape, group.columns[i]), std::span(cells).subspan(i * rows, rows));
+                ListType(*shape, column), std::span(cells).subspan(i * rows, rows));
         }
         const std::string source = bound.Source();
         if (source.empty() && rows > 1)
@@ -405,8 +407,9 @@ private:
             "Insert Into " + group.table + " (" + names + ") Select " + selected + source, std::move(bound.values)};
     }
 
-    // Update T o Set a=n.v1 From unnest($1::text[],$2::integer[]) n (v1,v2) Where o.key=n.v2 And o.a Is Not Distinct
-    // From cast($3 as text)
+    // Update T o Set a=cast($1 as text) From unnest($2::integer[],$3::text[]) n (v2,v3) Where o.key=n.v2 And o.a Is Not
+    // Distinct From n.v3. A part of the key that all rows have stands beside each of them: as one value it would tempt
+    // a server that knows little of the table to walk through all that have it, once for each row.
     static std::optional<db::Bound> BoundUpdate(const Group& group)
     {
         const TRowStatement& first = *group.rows.front().first;
@@ -420,13 +423,15 @@ private:
                     if (!TakeCell((group.rows[row].first->*part)[i], cells[row]))
                         return {};
                 }
-                const std::string& column = (first.*part)[i].column;
-                const std::string place = bound.Place(ListType(*first.shape, column), cells);
+                const db::Column* const column = (first.*part)[i].column;
+                const bool isKey = part == &TRowStatement::keys;
+                const std::string place = bound.Place(
+                    ListType(*first.shape, column), cells, !isKey || cells.size() == 1);
                 if (part == &TRowStatement::values)
-                    (set += set.empty() ? "" : ",") += column + '=' + place;
+                    (set += set.empty() ? "" : ",") += column->name + '=' + place;
                 else
-                    (where += where.empty() ? "o." : " And o.") += column
-                        + (part == &TRowStatement::keys ? "=" : " Is Not Distinct From ") + place;
+                    (where += where.empty() ? "o." : " And o.") += column->name
+                        + (isKey ? "=" : " Is Not Distinct From ") + place;
             }
         bound.values.emplace_back(std::to_string(cells.size()));
         return db::Bound{Counted("Update " + group.table + " o Set " + set + bound.Source() + " Where " + where,
@@ -437,8 +442,8 @@ private:
     static std::string InsertText(const Group& group)
     {
         std::string sql = "Insert Into " + group.table + " (";
-        for (const std::string& column : group.columns)
-            (sql += &column == &group.columns.front() ? "" : ",") += column;
+        for (const db::Column* const& column : group.columns)
+            (sql += &column == &group.columns.front() ? "" : ",") += column->name;
         return sql + ") " + ValueList(ColumnTexts(group));
     }
 
@@ -483,8 +488,9 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
         std::vector<int>& drawn = collected->drawn[sequence] = std::move(collected->given[sequence]);
         for (size_t i = 0; i < rows.size(); i++) {
             auto& values = rows[i]->values;
-            if (int& key = drawn[i]; values.empty() || values.front().column != rows[i]->shape->identity)
-                values.insert(values.begin(), {rows[i]->shape->identity, db::ColumnType::Integer, std::to_string(key)});
+            if (int& key = drawn[i]; values.empty() || !values.front().column->autoInc)
+                values.insert(values.begin(),
+                    {rows[i]->shape->column(rows[i]->shape->identity), rows[i]->shape->identity, std::to_string(key)});
             else
                 key = int(NumberOf(values.front().cell));
         }
@@ -504,8 +510,8 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
     for (Item& item : items) {
         if (item.row) {
             for (auto& value : item.row->values)
-                if (!value.expression.empty())
-                    value.expression = valueOf(QString::fromStdString(value.expression));
+                if (value.isExpression)
+                    value.cell = valueOf(QString::fromStdString(*value.cell));
             if (item.row->type == qtInsert && item.row->shape)
                 last[item.row->shape->sequence] = &*item.row;
             continue;

@@ -56,12 +56,12 @@ db::Bound TKSPCall::Call(TDataBaseType kind) const
     if (kind != dtPostgreSQL)  // the driver cannot tell a number from a text
         return {Text(kind).toStdString()};
     db::Bound call;
-    QString places;
+    std::string places;
     for (qsizetype i = 0; i < Count(); i++) {
         call.values.push_back(ValueOf(parameters[i]));
-        places += QString(i ? ",$%1" : "$%1").arg(i + 1);
+        (places += i ? ",$" : "$") += std::to_string(i + 1);
     }
-    call.sql = CallText(ProcedureName, places, kind).toStdString();
+    call.sql = CallText(ProcedureName, QString::fromStdString(places), kind).toStdString();
     return call;
 }
 
