@@ -174,7 +174,7 @@ void DocumentSave::LockAllStocks()
     for (q.First(); !q.Eof(); q.Next())
         NoteMovement(MovementOf(q));
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList())
-        NoteMovement({line->STra_KOD, line->Yapkod, line->STra_SIPNUM, branch, line->DEPO_KODU, {}});
+        NoteMovement({line->STra_KOD, line->Yapkod, line->STra_SIPNUM, branch, line->DEPO_KODU});
     LockStocks();
 }
 
@@ -354,7 +354,7 @@ void DocumentSave::InsertNewLines()
             batch.AddToVariableList("DECLARE " + mark + name + (kind == dtOracle ? " NUMBER(10);" : " INT"));
         return mark + name;
     };
-    const QString variable = declare("ITEMINCKEYNO");
+    const QString variable = declare("ITEMINCKEYNO"), keepsKey = KeepKey(variable, sequence, kind);
     QHash<int, QString> parcels;  // new ones: what their contents name until the rows have their keys
     for (size_t i = 0; i < given.size(); i++) {
         const TGnlKalemPtr& line = fat.FGnlKalemler.YedKlmList()[i];
@@ -366,11 +366,11 @@ void DocumentSave::InsertNewLines()
         q.Insert();
         fat.FGnlKalemler.KalemYaz(q, *line, fat.Prm);
         if (movesStocks && (compare || otherSide != branch))
-            NoteMovement({line->STra_KOD, line->Yapkod, line->STra_SIPNUM, line->Stra_SubeKodu, line->DEPO_KODU, {}});
+            NoteMovement({line->STra_KOD, line->Yapkod, line->STra_SIPNUM, line->Stra_SubeKodu, line->DEPO_KODU});
         batch.fVarForInckeyNO = parcels.value(line->Koli_Inc);
         Store(true);
         if (fat.fEnableBatchInsUpd) {
-            batch.AddToExpressionList(KeepKey(variable, sequence, kind));
+            batch.AddToExpressionList(keepsKey);
             if (line->Koli_Inc == -1 && given[i]->IncKeyNo)
                 batch.AddToExpressionList(
                     KeepKey(parcels[given[i]->IncKeyNo] = declare("KOLIINCKEYNO" + QString::number(parcels.size())),

@@ -1,15 +1,15 @@
 #include "module/invoice/posting/save/stock_locks.h"
 #include "module/core/sql/literals.h"
+#include "module/data/dataset/column_name.h"
 
 TMovement MovementOf(TXQuery& line)
 {
-    const auto text = [&](const char* column) { return line.FieldByName(column).AsString(); };
-    TMovement movement{text("STOK_KODU"), text("YAPKOD"), text("STHAR_SIPNUM"),
-        line.FieldByName("SUBE_KODU").AsInteger(), line.FieldByName("DEPO_KODU").AsInteger(), {}};
-    for (const char* column : {"STHAR_GCKOD", "STHAR_GCMIK", "STHAR_GCMIK2", "EXPORTMIK", "STHAR_MALFISK", "KKMALF",
-             "L_YEDEK9", "I_YEDEK8", "STRA_SIPKONT"})
-        movement.quantities += text(column) + ' ';
-    return movement;
+    const auto text = [&](const ColumnName& column) { return line.FieldByName(column).AsString(); };
+    const auto number = [&](const ColumnName& column) { return line.FieldByName(column).AsFloat(); };
+    return {text("STOK_KODU"), text("YAPKOD"), text("STHAR_SIPNUM"), int(number("SUBE_KODU")), int(number("DEPO_KODU")),
+        text("STHAR_GCKOD"),
+        {number("STHAR_GCMIK"), number("STHAR_GCMIK2"), number("EXPORTMIK"), number("STHAR_MALFISK"), number("KKMALF"),
+            number("L_YEDEK9"), number("I_YEDEK8"), number("STRA_SIPKONT")}};
 }
 
 void StockLocks::Add(const TMovement& m)

@@ -8,7 +8,8 @@
 struct TMovement {  // what the totals come from
     QString stock, variant, order;
     int branch = 0, warehouse = 0;
-    QString quantities;
+    QString direction = {};
+    std::vector<double> quantities = {};
     bool operator==(const TMovement&) const = default;
 };
 TMovement MovementOf(TXQuery& line);  // of a row of TBLSTHAR
