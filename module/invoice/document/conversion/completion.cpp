@@ -27,7 +27,11 @@ void WithholdAsBefore(TGnlFat& document, const TUstBilgiler& before)
     double& withheld = document.Ust.Fat_AltM[2];
     if (!NamesWithholding(document.Prm) || withheld >= 0 || before.KDV == 0 || document.Ust.KDV == before.KDV)
         return;
-    withheld = RoundToDecimals((long double)withheld * document.Ust.KDV / before.KDV, document.NDSVal[ndstTutar]);
+    // The amount was rounded; tenths are meant where they come to it.
+    const int decimals = document.NDSVal[ndstTutar];
+    const long double part = (long double)withheld / before.KDV, tenths = RoundToDecimals(part, 1);
+    const bool meant = RoundToDecimals(before.KDV * tenths, decimals) == withheld;
+    withheld = RoundToDecimals(document.Ust.KDV * (meant ? tenths : part), decimals);
     document.ToplamOlustur(false, false, nullptr);
 }
 
