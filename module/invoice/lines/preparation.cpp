@@ -122,6 +122,7 @@ struct TLinePreparation {
         if (prm.KDVEKLENSIN == 'E' && IsInvoice(kind)) {  // VAT is part of the cost
             const double withVat = 1 + line.STra_KDV / 100;
             line.STra_NF *= withVat;
+            line.KalemDetay.STHAR_DOVNF *= withVat;
             if (!real.KDV_Dahilmi) {  // else the gross price holds it already
                 line.STra_DOVFIAT *= withVat;
                 line.Yed_Bf = line.STra_BF *= withVat;

@@ -80,8 +80,8 @@ static TGoods StoredGoods(const QString& stock, double vat, int decimals, const 
         .free = number("sthar_malfisk")};
     const double gross = number("sthar_bf"), foreign = number("sthar_dovfiat");
     double net = number("sthar_nf");
-    if (net == gross && !goods.currency && foreign > 0)  // companies that keep gross prices have the net one there
-        net = foreign;
+    if (net == gross && foreign > 0)  // companies that keep gross prices have the net one elsewhere
+        net = !goods.currency ? foreign : number("sthar_dovnf") > 0 ? gross * number("sthar_dovnf") / foreign : net;
     SetValue(goods, goods.pieces == 0 ? std::fabs(net) : net, gross, foreign, vat, decimals);
     return goods;
 }
@@ -211,11 +211,12 @@ static std::vector<TInvoice> ReadInvoices(
                 {.number = number, .official = headers.Text("gib_fatirs_no", row), .day = headers.Date("tarih", row)});
     if (invoices.empty())
         return invoices;
-    const SqlPiece columns{"l.*, case when h.kdv<>0 then l.sthar_kdv end vat"};
+    const SqlPiece columns{"l.*, d.sthar_dovnf, case when h.kdv<>0 then l.sthar_kdv end vat"};
     const CachedRows rows(Database().run(
         Sql("with n as (select distinct on (fatirs_no) * %1 %9) select h.fatirs_no, 'billed' side, l.sira place, %2 "
             "from n h join tblsthar l on "
-            "%3 and l.stok_kodu in %4 union all select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)="
+            "%3 and l.stok_kodu in %4 left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 union "
+            "all select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)="
             "(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, %2 from n %8 order by place, inckeyno",
             named, columns, LinesOfHeader("l", "h"), stocks, int(document.FSube_Kodu), AltFatKod[document.FAltFat],
             u.FatIrs_No, ReturningLines(kind, stocks), ownFirst)
@@ -453,8 +454,11 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
     TXQuery& q = invoice.FQuery;
     for (q.First(); !q.Eof(); q.Next()) {
         const QString stock = q.FieldByName("STOK_KODU").AsString();
-        before[stock].push_back(StoredGoods(stock, known.KDV != 0 ? q.FieldByName("STHAR_KDV").AsFloat() : 0,
-            priceDecimals, [&](const char* column) { return q.FieldByName(column).AsFloat(); }));
+        before[stock].push_back(StoredGoods(
+            stock, known.KDV != 0 ? q.FieldByName("STHAR_KDV").AsFloat() : 0, priceDecimals, [&](const char* column) {
+                const TField* field = q.FindField(column);
+                return field ? field->AsFloat() : 0;
+            }));
     }
     for (const TGnlKalemPtr& line : priced)
         now[line->STra_KOD].push_back(GoodsOf(invoice, *line));
@@ -466,9 +470,10 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
     }
     if (less.isEmpty())
         return;
-    const CachedRows rows(Database().run(Sql("select l.*, case when h.kdv<>0 then l.sthar_kdv end vat from %1 %2",
-        AsNamed(known), ReturningLines(invoice.FAltFat, less))
-                                             .toStdString()));
+    const CachedRows rows(
+        Database().run(Sql("select l.*, d.sthar_dovnf, case when h.kdv<>0 then l.sthar_kdv end vat from %1 %2",
+            AsNamed(known), ReturningLines(invoice.FAltFat, less))
+                           .toStdString()));
     std::map<QString, TGoodsList> returned;
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString stock = rows.Text("stok_kodu", row);

@@ -23,7 +23,7 @@ struct TCase {
     TGoodsLines sold;
     std::vector<TReturn> returns;
     bool vatIncluded = false;  // in the prices of the invoice; not in those of its returns
-    bool vatIsCost = false;    // the company may not deduct that of the invoice
+    QChar PARAM::*setting = nullptr;
 };
 }
 
@@ -76,7 +76,11 @@ static const TCase kCases[] = {
     {"a higher VAT", 0, {{1, 100, 0, 0, 0, 10}}, {{{{1, 100}}, "110,00"}, {{{1, 100, 0, 0, 0, 10}}, "110.00"}}},
     // 59.90 with VAT is 49.91666... without it.
     {"VAT in the price", 0, {{2, 59.90}}, {{{{2, 50}}, "119,80"}, {{{2, 49.9167}}, "119.80"}}, true},
-    {"and in the cost", 0, {{2, 59.90}}, {{{{2, 50}}, "119,80"}, {{{2, 49.9167}}, "119.80"}}, true, true},
+    {"and in the cost", 0, {{2, 59.90}}, {{{{2, 50}}, "119,80"}, {{{2, 49.9167}}, "119.80"}}, true,
+        &PARAM::KDVEKLENSIN},
+    // 10 - 10 % = 9 dollars, with VAT 10.80; the row keeps the gross price.
+    {"gross prices", 0, {{1, 300, 0, 10, 10}},
+        {{{{1, 300, 0, 0, 10}}, "10,80 USD eder"}, {{{1, 270, 0, 0, 9}}, "324.00"}}, false, &PARAM::BRUT_GECSIN},
     // Four at 3 dollars, which were 30 lira that day and are 45 now.
     {"dollars", 0, {{4, 90, 0, 0, 3}},
         {{{{4, 139.5, 0, 0, 3.1}}, "14,40 USD"}, {{{1, 135, 0, 0, 3}}, "162.00"}, {{{1, 135}}, "7,20 USD eder"},
@@ -92,7 +96,8 @@ static void Money()
         TSampleDocument sale;
         sale.Head(qPrintable(invoice));
         sale.fat.Ust.KDV_Dahilmi = each.vatIncluded;
-        sale.fat.Prm.KDVEKLENSIN = each.vatIsCost ? 'E' : 'H';
+        if (each.setting)
+            sale.fat.Prm.*each.setting = 'E';
         sale.fat.Ust.Gen_Isk[1].Oran = each.general;
         AddLines(sale, each.sold);
         CHECK(sale.Save() || sale.Tell());

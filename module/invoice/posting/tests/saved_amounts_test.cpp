@@ -133,7 +133,8 @@ static void DollarsSavedAgain()
 {
     NeededSession().Connection().run(
         "update doviz set dov_alis=40, dov_satis=40, eff_alis=40, eff_satis=40 where sira=1");
-    for (const auto setting : {&PARAM::KDVEKLENSIN, &PARAM::BRUT_GECSIN}) {
+    for (const auto& [setting, net] :
+        {std::pair{&PARAM::KDVEKLENSIN, "432 10.8"}, {&PARAM::BRUT_GECSIN, "400 9"}}) {  // the second keeps 400 gross
         TSampleDocument sold;
         sold.Head("D00000000000001");
         sold.Line("STK-001", 1, 400, 10);
@@ -147,6 +148,10 @@ static void DollarsSavedAgain()
                 "like "
                 "'%D00000000000001%'",
                 "432 10.8");
+            Expect("net price",
+                "select trim_scale(round(sthar_nf,4))||' '||trim_scale(round(sthar_dovnf,4)) from sthar join "
+                "tblkalemdetay d on refinckeyno=sthar.inckeyno where fisno='D00000000000001'",
+                net);
             TSampleDocument opened;
             opened.fat.Prm.*setting = opened.fat.Prm.DOVIZ_TAKIP = 'E';
             CHECK((opened.Load("D00000000000001") && opened.Save()) || opened.Tell());
