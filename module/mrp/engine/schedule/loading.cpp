@@ -2,13 +2,13 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/param_rows.h"
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/bound_values.h"
 #include "module/core/sql/document_lines.h"
 #include "module/mrp/rules/params/plants.h"
 #include "module/mrp/rules/params/rows.h"
 #include "module/mrp/rules/production/parameters.h"
+#include "module/mrp/rules/schedule/delivered.h"
 #include "module/mrp/rules/schedule/forecasts.h"
 #include "module/mrp/rules/schedule/order_terms.h"
 #include "module/mrp/rules/schedule/planning.h"
@@ -70,14 +70,6 @@ SqlPiece OrdersToServe(const QString& lines)
     const QString branch = lines + ".sube_kodu";
     return {'(' + branch + " in (-1, k_sube()) or "
         + TMRPPlants::Load().OfAll().Condition(branch, lines + ".depo_kodu").text + ')'};
-}
-
-SqlPiece DeliveredOf(const QString& lines)
-{
-    const bool movedInside = GetCachedParamQuery(PRM_SFATURA)->IsOn("DAT_TESAYRI")
-        && InitMrpPar().SiparisBazindaRezervasyonSistemi;
-    return {QString("(coalesce(%1.firma_dovtut, 0)%2)")
-                .arg(lines, movedInside ? QString(" - coalesce(%1.f_yedek3, 0)").arg(lines) : QString())};
 }
 
 SqlPiece OrdersDue(const QString& lines, const TLoadOptions& options)

@@ -7,6 +7,7 @@
 #include "module/mrp/engine/schedule/loading.h"
 #include "module/mrp/engine/schedule/saving.h"
 #include "module/mrp/rules/params/rows.h"
+#include "module/mrp/rules/schedule/delivered.h"
 #include "module/mrp/rules/schedule/plan_lines.h"
 #include "module/mrp/rules/schedule/planning.h"
 #include "platform/base/errors.h"

@@ -94,6 +94,29 @@ static void Plan(const char* more = "", const char* values = "")
         + values + ")");
 }
 
+// 10 were ordered, and 1 of them was planned two days earlier. A plan that somebody typed is what he wants.
+static void DeliveredMeanwhile()
+{
+    const auto wanted = [](const char* what, const char* expected) {
+        QStringList rows;
+        for (const mrp::TPlanSatiri& row : TRead().input.Plan)
+            rows += row.Tarih.toString("dd") + ": " + QString::number(row.Miktar);
+        Check(what, rows.join(", "), expected);
+    };
+    Run("delete from tblmrpplan");
+    Run("insert into tblmrpplan (tarih, mamul_kodu, miktar, sipno, sipkont, mpsflag) values"
+        " ('2030-03-18', 'DOLAP', 1, 'S1', 2, 'X'), ('2030-03-20', 'DOLAP', 9, 'S1', 2, 'X'),"
+        " ('2030-03-21', 'DOLAP', 5, '000000000000000', 0, 'X'), ('2030-03-22', 'DOLAP', 9, 'S1', 2, null)");
+    wanted("an order that is gone", "18: 1, 20: 9, 21: 5, 22: 9");
+    Run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, stra_sipkont, stok_kodu, sthar_gcmik)"
+        " values (0, '6', 'S1', 2, 'DOLAP', 10)");
+    wanted("nothing was delivered", "18: 1, 20: 9, 21: 5, 22: 9");
+    Run("update tblsipatra set firma_dovtut = 3 where fisno = 'S1'");
+    wanted("3 of 10", "20: 7, 21: 5, 22: 9");
+    Run("update tblsipatra set sthar_htur = 'K' where fisno = 'S1'");
+    wanted("closed", "21: 5, 22: 9");
+}
+
 // One supplier has 60, and newer terms; another one 30. What is left goes to the usual one of the card.
 static void Suppliers()
 {
@@ -318,6 +341,7 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     Prepare();
+    DeliveredMeanwhile();
     Suppliers();
     Capacities();
     Revisions();
