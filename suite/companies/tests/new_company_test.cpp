@@ -196,7 +196,7 @@ static void FirstWaybill(TTypingUser& user)
     waybill->IrsFat->FaturalastirBtn->Click();
     ProcessMessages();
     CHECK(waybill->IrsFat->YenFatNo->Text() == "ACA000000000002");
-    CHECK(InOwnSeries(GetFatParam(afLokalDepo), afLokalDepo, ebEIrsaliye, "A00000000000001") == "ACI000000000002");
+    CHECK(InOwnSeries(GetFatParam(afLokalDepo), afLokalDepo, true, "A00000000000001") == "ACI000000000002");
 }
 
 // The new company sends ORTAK an e-invoice, which accepts and books it.
