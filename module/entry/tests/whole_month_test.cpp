@@ -427,9 +427,11 @@ static void Billing(bool givenUp)
         TSampleDocument source(waybill->document->kind);
         TFaturaDocNumber next(&source.errors);
         TGnlFatNo wanted = number;
-        CHECK((source.Load(qPrintable(waybill->number))
-                  && source.fat.Irs_Fat(wanted, invoice.kind, &next, Today(), Today(), false, 0))
-            || source.Tell());
+        const auto billed = [&] {
+            const QDateTime day = std::max(Today(), source.fat.Ust.Tarih);
+            return source.fat.Irs_Fat(wanted, invoice.kind, &next, day, day, false, 0);
+        };
+        CHECK((source.Load(qPrintable(waybill->number)) && billed()) || source.Tell());
     }
     if (!givenUp) {
         *waybill = {&invoice, number, true};
