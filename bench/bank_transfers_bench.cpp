@@ -77,7 +77,7 @@ int main()
     }
     for (const int connections : {1, 8})
         failures += Compare(
-            connections == 1 ? "1,000 transfers, one connection" : "1,000 transfers, eight connections", 2.5, 3,
+            connections == 1 ? "1,000 transfers, one connection" : "1,000 transfers, eight connections", 2, 3,
             [&] { OnConnections(connections, PlainTransfer); }, [&] { OnConnections(connections, save); });
     Expect("saved", "select count(*) from tblbnklogtra", QString::number(lastNumber));
     Expect("deadlocks", "select deadlocks from pg_stat_database where datname=current_database()", "0");

@@ -65,7 +65,7 @@ int main(int argumentCount, char** arguments)
                 PQclear(result);
             }
         };
-        missed += Compare(perInvoice == 1 ? "an invoice a waybill" : "20 waybills an invoice", 2.5, 1, plain, [&] {
+        missed += Compare(perInvoice == 1 ? "an invoice a waybill" : "20 waybills an invoice", 2, 1, plain, [&] {
             if (perInvoice == 1)
                 return invoice(count);
             for (int i = 0; i < count / perInvoice; i++)

@@ -153,7 +153,7 @@ int main()
         ForgetParamQueries();
         const TPlainInvoice invoice = PlainInvoice(*Invoice(Lines), Change);
         const auto compare = [&](int connections, int invoices, const std::vector<TPhase>& phases,
-                                 const std::vector<const char*>& names, double limit) {
+                                 const std::vector<const char*>& names, const std::vector<double>& limits) {
             const auto plain = Speed(connections, invoices, phases,
                 [&](int count) { return std::make_unique<TPlainWork>(count, invoice, address); });
             const auto own = Speed(
@@ -161,14 +161,15 @@ int main()
             for (size_t i = 0; i < phases.size(); i++) {
                 std::printf("%-20s %d connections, %-20s plain %6.0f invoices a second, own %6.0f, ratio %.2f\n", name,
                     connections, names[i], plain[i], own[i], plain[i] / own[i]);
-                failed += plain[i] / own[i] > limit;
+                failed += plain[i] / own[i] > limits[i];
             }
         };
         for (const int connections : {1, Connections})
-            compare(connections, Invoices, apart, {"new:", "corrected:", "cancelled:"}, 4);
+            compare(connections, Invoices, apart, {"new:", "corrected:", "cancelled:"},
+                connections == 1 ? std::vector<double>{4, 4, 4} : std::vector{1.5, 2., 2.});
         stocks = 10, customers = 5;
         // they take turns, and each turn includes the making of its journal
-        compare(Connections, Invoices / 2, mixed, {"all on the same:"}, 5);
+        compare(Connections, Invoices / 2, mixed, {"all on the same:"}, {5});
         stocks = 5000, customers = 500;
     }
     NeededSession().Connection().run("select pg_stat_clear_snapshot()");

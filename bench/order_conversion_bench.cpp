@@ -70,7 +70,7 @@ static int Orders(const char* what, int count, int lines, int rounds)
         }
     };
     const auto byRun = [&] { Convert(std::exchange(next, next + count), count); };
-    return Compare(what, 2.5, rounds, byStatements, byRun) + (lines > 100 && calls > 100);
+    return Compare(what, 2, rounds, byStatements, byRun) + (lines > 100 && calls > 100);
 }
 
 static int OpenList(int orders)

@@ -54,8 +54,8 @@ int main(int argumentCount, char** arguments)
             std::exit(2);
     };
     const int missed = Compare(
-        "import", 3, 1, [&] { send(plain.made, made); }, import);
+        "import", 2, 1, [&] { send(plain.made, made); }, import);
     return missed
         + Compare(
-            "cancellation", 3, 1, [&] { send(plain.cancelled, cancelled); }, cancel);
+            "cancellation", 2, 1, [&] { send(plain.cancelled, cancelled); }, cancel);
 }

@@ -1,6 +1,7 @@
 // Sql() with its values beside the text: for statements that are sent often, which the server then keeps.
 //     Database().run(Bind("delete from tblfatuek where fatirsno = %1 and ckod = %2", number, customer))
-// A piece stands in the text as it is, a list is for "in (%1)". A value that the text does not name is left out.
+// A piece stands in the text as it is, a list is for "in (%1)"; one that may be long goes as an array (array_values.h),
+// for "= any(%1::text[])", and leaves the text the same. A value that the text does not name is left out.
 #pragma once
 #include "module/core/sql/literals.h"
 #include "module/core/sql/questions.h"
@@ -10,6 +11,7 @@ struct TBoundPart {
     QString piece = {};  // in their place
 };
 inline TBoundPart BoundPart(const SqlPiece& piece) { return {{}, piece.text}; }
+inline TBoundPart BoundPart(const db::Cell& value) { return {{value}}; }
 inline TBoundPart BoundPart(const QString& text) { return {{text.toStdString()}}; }
 inline TBoundPart BoundPart(const char* text) { return {{text}}; }
 inline TBoundPart BoundPart(QChar letter) { return {{QString(letter).toStdString()}}; }

@@ -191,14 +191,14 @@ bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const
         return true;
     }
     const QString master = MasterTable(how.singleTable, how.deliveryCustomer, how.baseTables);
-    const QString noLock = WithNoLockText(), quoted = QuotedSQLStr(code);
+    const QString noLock = WithNoLockText();
     const QString joined = "SELECT CS.*,CE.* FROM " + master + " CS" + noLock + "\nINNER JOIN "
         + (how.baseTables ? "TblCasabitEk" : "CasabitEk") + " CE" + noLock + "ON (CS.CARI_KOD=CE.CARI_KOD)\n";
-    QString sql = joined + "WHERE CS.CARI_KOD=" + quoted;
+    QString sql = joined + "WHERE CS.CARI_KOD=%1";
     if (!ReadSettingBool("FATURA", "CARIBARKODKONTROLETME"))  // also by a barcode of the customer
         sql += "\nUNION ALL\n" + joined + "INNER JOIN CARIBARKOD CB" + noLock
-            + "ON (CS.CARI_KOD=CB.CARI_KOD AND CB.BARKOD =" + quoted + " )\nWHERE CS.CARI_KOD<>" + quoted;
-    if (!query.RecSQL(sql))
+            + "ON (CS.CARI_KOD=CB.CARI_KOD AND CB.BARKOD=%1)\nWHERE CS.CARI_KOD<>%1";
+    if (!query.RecSQL(Bind(sql, code)))
         return false;
     if (how.onlyCheck)
         return true;

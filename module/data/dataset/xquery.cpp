@@ -41,6 +41,24 @@ bool TXQuery::RecSQL(const QString& sql, const QString& lockTable, const QString
     return FFound;
 }
 
+bool TXQuery::RecSQL(const db::Bound& select)
+{
+    SQL.SetText(QString::fromStdString(select.sql));
+    Close();
+    FFound = false;
+    TKorvanBaseDbConnection& connection = Connection();
+    rows->kind = connection.kind();
+    rows->reading = {.sql = SQL.Text()};
+    rows->readInTransaction = connection.inTransaction();
+    try {
+        Show(RunTraced(connection, select.sql, select.values));
+    } catch (const EKorDataBaseError& error) {
+        Keep(error);
+        throw;
+    }
+    return FFound;
+}
+
 bool TXQuery::RecParam(std::initializer_list<QString> values)
 {
     Close();

@@ -8,6 +8,7 @@ public:
     using TXKorSet::TXKorSet;  // the connection is taken at first use
     // sets, opens, "a row came"
     bool RecSQL(const QString& sql, const QString& lockTable = {}, const QString& lockWhere = {});
+    bool RecSQL(const db::Bound& select);                  // all its rows, once: it cannot be opened again
     void Execute(const QString& sql = {});                 // no rows; empty: the own text
     void Execute(const db::Bound& statement);              // the same with its values beside it
     bool RecParam(std::initializer_list<QString> values);  // fills $0, $1 ... and opens again

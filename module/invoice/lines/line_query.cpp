@@ -1,7 +1,8 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/sql/dialect.h"
-#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "platform/database/schema.h"
@@ -74,7 +75,8 @@ static QString OwnColumns(const char* lineTable, const char* alias, const char* 
     return text;
 }
 
-void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
+// The document's number is %1, its customer %2.
+static QString LineStatement(const TKalemSorgusu& Sorgu)
 {
     const TAltFat kind = Sorgu.AltFat;
     const QString table = Sorgu.Yalin || Sorgu.FizikiTablo ? KalemTablosu(kind) : KalemGorunumu(kind);
@@ -91,7 +93,7 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
     const bool customerLock = !alone && Sorgu.Tam && !HasNoCustomer(kind) && !IsOracleOrAS400Database();
     const char* userFields = !alone && Sorgu.SahaEk ? KalemSahaEkTablosu(kind) : nullptr;
     const auto column = [&](const char* name) { return Sorgu.SadeceSart ? QString(name) : table + '.' + name; };
-    Sql.clear();
+    QString Sql;
 
     if (!Sorgu.SadeceSart) {
         Sql = Sorgu.IlkSatir ? "Select TOP 1 " : "Select ";
@@ -104,8 +106,7 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
             Sql += ",SSATIRAC.*" + OwnColumns(KalemTablosu(kind), "SSATIRAC", NotesPrefix);
         if (customerLock)  // the latest term of this customer and stock
             Sql += ",(SELECT TOP 1 KILIT FROM CARISTOK WHERE CARISTOK.STOK_KODU = " + table
-                + ".STOK_KODU AND CARISTOK.CARI_KOD = " + QuotedSQLStr(Sorgu.CariKod)
-                + " ORDER BY BASTAR DESC) CARISTOKKILIT";
+                + ".STOK_KODU AND CARISTOK.CARI_KOD = %2 ORDER BY BASTAR DESC) CARISTOKKILIT";
         if (depotName)
             Sql += QString(",(SELECT MAX(DEPO_ISMI) FROM STOKDP WHERE STOKDP.DEPO_KODU = %1.I_YEDEK8").arg(table)
                 + QString(" AND STOKDP.SUBE_KODU %1 %2.SUBE_KODU").arg(kind == afLokalDepo ? "=" : "<>", table)
@@ -133,8 +134,7 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
         if (notes)
             Sql += " LEFT OUTER JOIN TBLSSATIRAC SSATIRAC ON (SSATIRAC.SUBE_KODU = " + table
                 + ".SUBE_KODU AND SSATIRAC.SIRANO = " + table + ".SIRA AND SSATIRAC.BGTIP = " + code
-                + " AND SSATIRAC.FATNO = " + QuotedSQLStr(Sorgu.No)
-                + " AND SSATIRAC.CKOD = " + QuotedSQLStr(Sorgu.CariKod) + ")\n";
+                + " AND SSATIRAC.FATNO = %1 AND SSATIRAC.CKOD = %2)\n";
         if (userFields)
             Sql += QString(" LEFT OUTER JOIN %2 SAHAEK ON (%1.INCKEYNO = SAHAEK.REFINCKEYNO)\n").arg(table, userFields);
     }
@@ -143,9 +143,9 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
     if (!Sorgu.GCKod.isNull())  // else both sides: lines without quantity stand on the receiving one whatever the kind
         Sql += "And " + column("STHAR_GCKOD") + " = " + QuotedSQLStr(Sorgu.GCKod) + '\n';
     Sql += "And " + column("STHAR_BGTIP") + " in (" + QuotedSQLStr(QChar(AltFatBGTip[kind])) + ",'I')\n";
-    Sql += "And " + column("FISNO") + " = " + QuotedSQLStr(Sorgu.No) + '\n';
+    Sql += "And " + column("FISNO") + " = %1\n";
     if (!HasNoCustomer(kind))
-        Sql += "And " + column("STHAR_ACIKLAMA") + " = " + QuotedSQLStr(Sorgu.CariKod) + '\n';
+        Sql += "And " + column("STHAR_ACIKLAMA") + " = %2\n";
     if (mark > ' ')
         Sql += "And " + column("C_YEDEK6")
             + (kind < afDepo ? " in (" + QuotedSQLStr(mark) + ",'I')" : " = " + QuotedSQLStr(mark))
@@ -155,4 +155,16 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
     if (!Sorgu.Sube.isEmpty()
         && !(Sorgu.SubeFiltresiz && OneOf(kind, {afSFat, afASip, afSSip, afAlTeklif, afSatTeklif})))
         Sql += "And " + column("SUBE_KODU") + " = " + Sorgu.Sube + '\n';
+    return Sql;
+}
+
+void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
+{
+    const QString text = LineStatement(Sorgu);
+    Sql = HasNoCustomer(Sorgu.AltFat) ? ::Sql(text, Sorgu.No) : ::Sql(text, Sorgu.No, Sorgu.CariKod);
+}
+
+db::Bound BoundLines(const TKalemSorgusu& wanted, const QString& before, const QString& after)
+{
+    return Bind(TXQuery::SQLWithNoLock(before + LineStatement(wanted) + after), wanted.No, wanted.CariKod);
 }

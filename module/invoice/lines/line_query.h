@@ -1,6 +1,7 @@
 // Where the lines of a document stand, and the statement that reads them.
 #pragma once
 #include "module/invoice/document/document.h"
+#include "platform/database/connection.h"
 
 const char* KalemGorunumu(TAltFat AltFat);       // view of the lines of a kind: the session's branch, except transfers
 const char* KalemTablosu(TAltFat AltFat);        // the table below it: all branches
@@ -27,6 +28,8 @@ struct TKalemSorgusu {
 // A whole line is read even when its stock card is missing. Columns that two of its tables have stand there a second
 // time, with the prefix of their table: LineRow finds the right one.
 void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql);
+// The same with its values beside it, between two pieces of text: "delete from X" and the condition, or a sort order.
+db::Bound BoundLines(const TKalemSorgusu& wanted, const QString& before = {}, const QString& after = {});
 
 // " And SUBE_KODU = n" for what belongs to the lines of a document; nothing where these stand in several branches.
 QString AndBranchOfLines(const TUstBilgiler& Ust);

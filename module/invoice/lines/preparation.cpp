@@ -338,9 +338,7 @@ void TGnlFat::GetAllInckeyNo(
     TKalemSorgusu lines = StoredLines(*this, q, AltFat, GnlFatNo, CariKod, Yedek, "INCKEYNO,SIRA");
     if (aDatKarsi && AltFat == afAmbarG && Yedek <= ' ' && !SubeFiltresiz())
         lines.Sube = QString::number(Ust.GirisCikisKod.Giris);
-    QString sql;
-    BuildKalemSelect(lines, sql);
-    q.RecSQL(TXQuery::SQLWithNoLock(sql));
+    q.RecSQL(BoundLines(lines));
 }
 
 // Details of waybill lines go over to the invoice lines made from them, once.

@@ -6,7 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/dialect.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/text/text.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
@@ -32,14 +32,14 @@ static QString LockingCustomer(const TGnlFat& document)
 }
 
 // One statement brings the card and the customer's lock.
-static QString CardStatement(const QString& stock, const QString& customer)
+static db::Bound CardStatement(const QString& stock, const QString& customer)
 {
     const QString lock = customer.isEmpty() || IsOracleOrAS400Database()
         ? QString()
-        : ",(SELECT TOP 1 KILIT FROM CARISTOK WHERE CARISTOK.STOK_KODU = " + QuotedSQLStr(stock)
-            + " AND CARI_KOD = " + QuotedSQLStr(customer) + " ORDER BY BASTAR DESC) CARISTOKKILIT";
-    return TXQuery::SQLWithNoLock(
-        "SELECT FATURASTSABIT.*" + lock + " FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(stock));
+        : ",(SELECT TOP 1 KILIT FROM CARISTOK WHERE CARISTOK.STOK_KODU = %1 AND CARI_KOD = %2 ORDER BY BASTAR DESC)"
+          " CARISTOKKILIT";
+    return Bind(TXQuery::SQLWithNoLock("SELECT FATURASTSABIT.*" + lock + " FROM FATURASTSABIT WHERE STOK_KODU = %1"),
+        stock, customer);
 }
 
 // A column of the stock card that a setting names. It is looked up in the row, so a wrong name raises and never reaches

@@ -2,22 +2,26 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/ui/framework/user_values.h"
 #include "platform/base/errors.h"
 
 TQuestion<TBankaHesaplari> TBankaHesaplari::Question(const QStringList& Kodlar)
 {
-    return {Sql("Select h.*, m.HESAP_KODU, m.HS_BLKZ From TBLBNKHESSABIT h"
-                " Left Join MUPLAN m On m.HESAP_KODU = h.KORMUHKODU And m.AGM = 'M'"
-                " Where h.KORHESKODU In %1 Order By Case h.SUBE_KODU When %2 Then 1 Else 0 End",
-                Kodlar, NeededSession().Branch()),
-        [](const CachedRows& rows) { return TBankaHesaplari(rows); }};
+    return QuestionOf<TBankaHesaplari>(
+        Bind("Select h.*, m.HESAP_KODU, m.HS_BLKZ From TBLBNKHESSABIT h"
+             " Left Join MUPLAN m On m.HESAP_KODU = h.KORMUHKODU And m.AGM = 'M'"
+             " Where h.KORHESKODU In (%1) Order By Case h.SUBE_KODU When %2 Then 1 Else 0 End",
+            Kodlar, NeededSession().Branch()),
+        [](const CachedRows& rows) { return TBankaHesaplari(rows); });
 }
 
 TBankaHesaplari::TBankaHesaplari(const QStringList& Kodlar, TKorvanBaseDbConnection* Baglanti)
-    : TBankaHesaplari(CachedRows((Baglanti ? *Baglanti : Database()).run(Question(Kodlar).Statement.toStdString())))
-{}
+{
+    const TQuestion<TBankaHesaplari> question = Question(Kodlar);
+    *this = question.Answer(
+        CachedRows((Baglanti ? *Baglanti : Database()).run(question.Statement.toStdString(), question.Values)));
+}
 
 TBankaHesaplari::TBankaHesaplari(const CachedRows& rows)
 {

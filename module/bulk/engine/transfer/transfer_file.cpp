@@ -65,12 +65,20 @@ public:
                          " And Coalesce(DEPO_KILITLE, 'H') <> 'E'",
                 NeededSession().Branch(), depot));
     }
+    bool GetsEInvoices(const QString& customer, const QDateTime& date)
+    {
+        return Known(customer + '\n' + FormatDateStr(date), [&] { return GetEfatCariTarih(customer, date); });
+    }
 private:
     bool Finds(const QString& statement)
     {
-        if (!answers.contains(statement))
-            answers[statement] = TXQuery().RecSQL(statement);
-        return answers[statement];
+        return Known(statement, [&] { return TXQuery().RecSQL(statement); });
+    }
+    bool Known(const QString& question, const auto& ask)
+    {
+        if (!answers.contains(question))
+            answers[question] = ask();
+        return answers[question];
     }
     QHash<QString, bool> answers;
 };
@@ -156,7 +164,7 @@ TGnlFatNo NextOfSeries(TGnlFat& invoice, const QString& series)
     return number;
 }
 
-void GiveNumber(TRevivedDocument& revived, const TImportNumbering& numbering)
+void GiveNumber(TRevivedDocument& revived, const TImportNumbering& numbering, TKnownCodes& known)
 {
     TGnlFat& invoice = revived.Fat();
     const TUstBilgiler& u = invoice.Ust;
@@ -165,7 +173,7 @@ void GiveNumber(TRevivedDocument& revived, const TImportNumbering& numbering)
     const bool keeps = numbering.KaynakBelgeNoKullan && !u.FatIrs_No.isEmpty()
         && !CheckDocumentExists(invoice.FQuery, invoice.FAltFat, own, false, sale ? TCariKodu() : u.Cari.Kod);
     TGnlFatNo number = keeps ? own : NextOfSeries(invoice, numbering.Seri);
-    if (sale && invoice.EFaturaVar && GetEfatCariTarih(u.Cari.Kod, u.Tarih)
+    if (sale && invoice.EFaturaVar && known.GetsEInvoices(u.Cari.Kod, u.Tarih)
         && !IsEfatSeri(invoice.Prm, number, nullptr, false, false, false, false))
         number = NextOfSeries(invoice, invoice.Prm.EFATBIRIMKOD);
     if (number.isEmpty())
@@ -200,7 +208,7 @@ TExportImportStatus ImportOne(
     const bool byCard = invoice.KrediKartiVar() || invoice.FirmaKrediKartiVar();  // the file has no card payments
     if (byCard)
         revived.LeaveUnfinished();
-    GiveNumber(revived, numbering);
+    GiveNumber(revived, numbering, known);
     RememberSource(invoice.Ust, row.FatirsNo);
     revived.Save();
     row.KorvanBelgeNo = invoice.Ust.FatIrs_No;
@@ -268,7 +276,7 @@ void TImportFatManager::DosyaAl(const QString& file)
             .Tarih = DateOfJson(JsonNumberToFloat(JsonAsText(header["Tarih"]))),
             .GenelToplam = JsonNumberToFloat(JsonAsText(header["GenelToplam"]))});
         const bool isCustomer = known.Has("CASABIT", "CARI_KOD", row->CariKodu);
-        row->EFaturaCarisi = isCustomer && GetEfatCariTarih(row->CariKodu, row->Tarih);
+        row->EFaturaCarisi = isCustomer && known.GetsEInvoices(row->CariKodu, row->Tarih);
         row->SetStatus(isCustomer ? ieBeklemede : ieCariBulunamadi);
         FaturaImportList.push_back(std::move(row));
         elements.push_back(element.toObject());

@@ -2,7 +2,8 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
@@ -179,10 +180,10 @@ std::optional<TEmptyLines> EmptyLinesOf(TGnlFat& document, QStringList stocks, u
 {
     stocks.removeDuplicates();
     TXQuery cards;
-    cards.RecSQL(Sql("Select S.*, (Select Top 1 KILIT From CARISTOK K Where K.STOK_KODU = S.STOK_KODU"
-                     " And K.CARI_KOD = %1 Order By BASTAR Desc) CARISTOKKILIT From FATURASTSABIT S"
-                     " Where S.STOK_KODU In %2",
-        document.Ust.Cari.Kod, stocks));
+    cards.RecSQL(Bind("Select S.*, (Select Top 1 KILIT From CARISTOK K Where K.STOK_KODU = S.STOK_KODU"
+                      " And K.CARI_KOD = %1 Order By BASTAR Desc) CARISTOKKILIT From FATURASTSABIT S"
+                      " Where S.STOK_KODU = Any(%2::text[])",
+        document.Ust.Cari.Kod, ArrayCell(stocks)));
     TEmptyLines lines;
     for (; !cards.Eof(); cards.Next()) {
         const QString stock = cards.FieldByName("STOK_KODU").AsString();

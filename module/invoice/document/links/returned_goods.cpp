@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/sql/document_lines.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/header_record.h"
@@ -425,17 +426,14 @@ QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document)
 
 // ---- The invoice afterwards
 
-static SqlPiece AsNamed(const TUstBilgiler& u)
-{
-    return {Sql("(select %1::text fatirs_no, %2::text gib_fatirs_no, %3::text cari_kodu) n", u.FatIrs_No,
-        u.Gib_Fatirs_No, u.Cari.Kod)};
-}
+static const QString kNamed = "(select %1::text fatirs_no, %2::text gib_fatirs_no, %3::text cari_kodu) n";
+static SqlPiece AsNamed(const TUstBilgiler& u) { return {Sql(kNamed, u.FatIrs_No, u.Gib_Fatirs_No, u.Cari.Kod)}; }
 
 bool HasReturnedGoods(const TUstBilgiler& invoice)
 {
-    return Database()
-        .run(Sql("select 1 from %1 %2 limit 1", AsNamed(invoice), ReturningLines(invoice.FtIrSip)).toStdString())
-        ->rows();
+    const db::Bound question = Bind("select 1 from " + kNamed + ' ' + ReturningLines(invoice.FtIrSip).text + " limit 1",
+        invoice.FatIrs_No, invoice.Gib_Fatirs_No, invoice.Cari.Kod);
+    return Database().run(question.sql, question.values)->rows();
 }
 
 QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to)

@@ -2,7 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/data/writing/deleted_records.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -43,10 +43,9 @@ int KalemEvrakTipi(TAltFat AltFat)
 QString BelgeEvrakKodu(const TUstBilgiler& Ust) { return QChar(AltFatKod[Ust.FtIrSip]) + Ust.FatIrs_No + Ust.Cari.Kod; }
 
 // The text itself, followed by anything: "_" and "%" in it stand for themselves.
-static QString BeginsWith(QString text)
+static QString BeginningWith(QString text)
 {
-    text.replace('!', "!!").replace('_', "!_").replace('%', "!%");
-    return " like " + QuotedSQLStr(text + '%') + " escape '!'";
+    return text.replace('!', "!!").replace('_', "!_").replace('%', "!%") + '%';
 }
 
 bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
@@ -57,37 +56,33 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
     if (Transaction && !BeginDocTransaction(FQuery))
         return false;
 
-    const QString code = QChar(AltFatKod[u.FtIrSip]), number = QuotedSQLStr(u.FatIrs_No), key = BelgeEvrakKodu(u);
+    const QString key = BelgeEvrakKodu(u);
     const bool isOrder = u.FtIrSip == afASip || u.FtIrSip == afSSip,
                isOffer = u.FtIrSip >= afAlTalep && u.FtIrSip <= afSatTeklif;
-    const QString customer = u.Cari.Kod.isEmpty() ? QString(" is null") : " = " + QuotedSQLStr(u.Cari.Kod),
-                  branch = " and sube_kodu" + HeaderBranches(*this, u);
-    const QString ofDocument = " where fkod = '" + code + "' and fatirsno = " + number + " and ckod" + customer
-        + branch;
-
-    QStringList statements;
-    statements += "delete from " + QString(AltFatUstTablo[u.FtIrSip]) + " where ftirsip = '" + code
-        + "' and fatirs_no = " + number + " and cari_kodu" + customer
-        + (u.Yedek > ' ' ? " and yedek = " + QuotedSQLStr(u.Yedek) : QString()) + branch;
-    statements += "delete from tblfatuek" + ofDocument;
-    statements += "delete from tblfatuvade" + ofDocument;
+    std::vector<db::Bound> statements;
+    const auto remove = [&](const char* table, const char* document, const QString& more = {}) {
+        const QString customer = u.Cari.Kod.isEmpty() ? " is null" : "=%3";
+        statements.push_back(Bind("delete from " + QString(table) + " where " + document + customer + " and sube_kodu"
+                + HeaderBranches(*this, u) + more,
+            AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod, u.Yedek));
+    };
+    static const char header[] = "ftirsip=%1 and fatirs_no=%2 and cari_kodu",
+                      beside[] = "fkod=%1 and fatirsno=%2 and ckod";
+    remove(AltFatUstTablo[u.FtIrSip], header, u.Yedek > ' ' ? " and yedek=%4" : "");
+    remove("tblfatuek", beside);
+    remove("tblfatuvade", beside);
     if (KulTanimSahaBelgeler(u.FtIrSip))
-        statements += QString("delete from ") + (isOrder ? "tblsipamassahaek" : "tblfatuirssahaek")
-            + " where ftirsip = '" + code + "' and fatirs_no = " + number + " and cari_kodu" + customer + branch
-            + " and coalesce(yedek,'')" + (u.FtIrSip == afAmbarG || u.FtIrSip == afAmbarC ? " = 'X'" : " <> 'X'");
-    statements += "delete from evrak where kod = " + QuotedSQLStr(key) + " and tablotipi = "
-        + (isOrder        ? "12"
-                : isOffer ? "13"
-                          : "11");
+        remove(isOrder ? "tblsipamassahaek" : "tblfatuirssahaek", header,
+            IsSlip(u.FtIrSip) ? " and coalesce(yedek,'')='X'" : " and coalesce(yedek,'')<>'X'");
+    statements.push_back(Bind("delete from evrak where kod=%1 and tablotipi=%2", key,
+        isOrder       ? 12
+            : isOffer ? 13
+                      : 11));
     if (const int files = KalemEvrakTipi(u.FtIrSip))
-        statements += "delete from evrak where kod" + BeginsWith(key + '_')
-            + " and tablotipi = " + QString::number(files);
-
-    std::vector<std::string> texts;
-    for (const QString& sql : statements)
-        texts.push_back(sql.toStdString());
+        statements.push_back(
+            Bind("delete from evrak where kod like %1 escape '!' and tablotipi=%2", BeginningWith(key + '_'), files));
     try {
-        FQuery.DataBase().runMany(texts);
+        FQuery.DataBase().runMany(statements);
         return true;
     } catch (const std::exception& error) {
         if (Transaction)

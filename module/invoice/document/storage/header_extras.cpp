@@ -210,27 +210,19 @@ void TGnlFat::SaveEHODBSInfo()
 
 bool TGnlFat::KulTanimSahaBelgeler(TAltFat aAltFat) const { return aAltFat < afAlTalep; }
 
-static QString FromUserFields(const TUstBilgiler& u)  // %1 to %4: branch, kind, number, customer
+static QString UserFieldText(const TUstBilgiler& u)  // %1 to %4: branch, kind, number, customer
 {
     const bool order = u.FtIrSip == afASip || u.FtIrSip == afSSip,
                slip = u.FtIrSip == afAmbarG || u.FtIrSip == afAmbarC;
-    return QString(" From ") + (order ? "TBLSIPAMASSAHAEK" : "TBLFATUIRSSAHAEK")
+    return QString("Select * From ") + (order ? "TBLSIPAMASSAHAEK" : "TBLFATUIRSSAHAEK")
         + " Where SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3 And Coalesce(CARI_KODU,'') = %4 And "
           "Coalesce(YEDEK,'') "
         + (slip ? "= 'X'" : "<> 'X'");
 }
 
-static QString UserFieldRow(const TUstBilgiler& u)
+static db::Bound UserFieldRow(const TUstBilgiler& u)
 {
-    return Sql("Select *" + FromUserFields(u), u.Sube, AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod);
-}
-
-// Asked before the row is read: most documents have none.
-static bool HasUserFields(const TUstBilgiler& u)
-{
-    const db::Bound question = Bind(
-        "Select 1" + FromUserFields(u), u.Sube, AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod);
-    return Database().run(question.sql, question.values)->rows();
+    return Bind(TXQuery::SQLWithNoLock(UserFieldText(u)), u.Sube, AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod);
 }
 
 void TGnlFat::KulTanimSahaOku()
@@ -238,10 +230,8 @@ void TGnlFat::KulTanimSahaOku()
     if (Flagler.contains(fgDorbex) || !KulTanimSahaBelgeler(Ust.FtIrSip))
         return;
     TXQuery q;
-    Ust.KulTanimSahaSQLText = UserFieldRow(Ust);
-    Ust.KulTanimSahaJson = HasUserFields(Ust) && q.RecSQL(TXQuery::SQLWithNoLock(Ust.KulTanimSahaSQLText))
-        ? QueryFieldsToJsonText(q)
-        : QString();
+    Ust.KulTanimSahaSQLText = Sql(UserFieldText(Ust), Ust.Sube, AltFatKod[Ust.FtIrSip], Ust.FatIrs_No, Ust.Cari.Kod);
+    Ust.KulTanimSahaJson = q.RecSQL(UserFieldRow(Ust)) ? QueryFieldsToJsonText(q) : QString();
 }
 
 void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust)

@@ -5,7 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/data/cards/customer.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
@@ -31,18 +31,17 @@ static QString CodeOf(TAltFat kind) { return QuotedSQLStr(QChar(AltFatKod[kind])
 
 // ---- Header
 
-// A waybill is found under its number whichever kind of waybill it has become.
-static QString HeaderCondition(
-    const TGnlFat& fat, TAltFat kind, const TGnlFatNo& number, const TCariKodu& customer, bool byMark)
+// A waybill is found under its number, %1, whichever kind of waybill it has become. %2 is the customer.
+static QString HeaderCondition(const TGnlFat& fat, TAltFat kind, const TCariKodu& customer, bool byMark)
 {
     QString condition = kind == afSIrs ? "FTIRSIP IN ('3','A','E','Z')"
         : kind == afAIrs               ? "FTIRSIP IN ('4','B','F')"
                                        : "FTIRSIP = " + CodeOf(kind);
     if (byMark && (IsSlip(kind) || IsTransfer(kind)))
         condition += QString(" AND COALESCE(YEDEK,' ') ") + (IsSlip(kind) ? "=" : "<>") + " 'X'";
-    condition += " AND FATIRS_NO = " + QuotedSQLStr(number);
+    condition += " AND FATIRS_NO = %1";
     if (!customer.isEmpty())
-        condition += " AND CARI_KODU = " + QuotedSQLStr(customer);
+        condition += " AND CARI_KODU = %2";
     if (!IsOrder(kind))  // orders are found in any branch
         condition += " AND SUBE_KODU = " + QString::number(fat.FSube_Kodu);
     return condition;
@@ -200,10 +199,12 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     FQuery.Close();
     FQuery.TableName.clear();
     // Of a waybill that was invoiced in part, what is open comes first.
-    if (!FQuery.RecSQL(TXQuery::SQLWithNoLock("Select * From " + QString(AltFatUstTablo[AltFat]) + " Where "
-            + HeaderCondition(*this, AltFat, GnlFatNo, CariKodu, Yedekkontrol)
-            + (OneOf(AltFat, {afSIrs, afAIrs}) ? " Order By Case FTIRSIP When " + CodeOf(AltFat) + " Then 0 Else 1 End"
-                                               : QString())))) {
+    if (!FQuery.RecSQL(Bind(TXQuery::SQLWithNoLock("Select * From " + QString(AltFatUstTablo[AltFat]) + " Where "
+                                + HeaderCondition(*this, AltFat, CariKodu, Yedekkontrol)
+                                + (OneOf(AltFat, {afSIrs, afAIrs})
+                                        ? " Order By Case FTIRSIP When " + CodeOf(AltFat) + " Then 0 Else 1 End"
+                                        : QString())),
+            GnlFatNo, CariKodu))) {
         Yenile();
         return false;
     }
@@ -310,24 +311,21 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
     const TAltFat kind = Ust.FtIrSip;
     const bool anyBranch = SubeKontrol || SubeFiltresiz();
     const bool ownFields = !Flagler.contains(fgDorbex) && KulTanimSahaBelgeler(kind) && KalemSahaEkTablosu(kind);
-    QString sql;
-    BuildKalemSelect(
-        {.AltFat = kind,
-            .No = Ust.FatIrs_No,
-            .CariKod = Ust.Cari.Kod,
-            .Yedek = Ust.Yedek,
-            .Sube = anyBranch ? QString() : QString::number(FSube_Kodu),
-            .Tam = true,
-            .KalemDetay = true,
-            .SahaEk = ownFields,
-            .FizikiTablo = true,
-            .SubeFiltresiz = Ust.SipIrsFatFlag == 'P'},
-        sql);
+    const TKalemSorgusu wanted{.AltFat = kind,
+        .No = Ust.FatIrs_No,
+        .CariKod = Ust.Cari.Kod,
+        .Yedek = Ust.Yedek,
+        .Sube = anyBranch ? QString() : QString::number(FSube_Kodu),
+        .Tam = true,
+        .KalemDetay = true,
+        .SahaEk = ownFields,
+        .FizikiTablo = true,
+        .SubeFiltresiz = Ust.SipIrsFatFlag == 'P'};
     FQuery.Close();
     FQuery.TableName.clear();
     FQuery.MasterFields.Clear();
     FGnlKalemler.KalemleriSil();
-    if (!FQuery.RecSQL(TXQuery::SQLWithNoLock(sql + "Order By " + KalemTablosu(kind) + ".SIRA")))
+    if (!FQuery.RecSQL(BoundLines(wanted, {}, QString("Order By ") + KalemTablosu(kind) + ".SIRA")))
         return false;
 
     const QHash<int, int> receiving = IsTransfer(kind) ? ReceivingKeys(*this) : QHash<int, int>();

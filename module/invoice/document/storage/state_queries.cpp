@@ -7,6 +7,7 @@
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/cells.h"
 #include "platform/database/schema.h"
@@ -133,7 +134,22 @@ bool TGnlFat::BelgeyeBagliDepoKaydiVar()
     const auto givenUp = [](const TGnlKalemPtr& line) { return line->Hucreler && line->Hucreler->empty(); };
     if (FGnlKalemler.KalemAdedi() && std::ranges::all_of(FGnlKalemler.KlmList(), givenUp))
         return false;
-    if (!db::CatalogueOf("TBLDEPHAR") || (!FGnlKalemler.KalemAdedi() && !KalemleriGetir(false)))
+    if (!db::CatalogueOf("TBLDEPHAR"))
+        return false;
+    if (!FGnlKalemler.KalemAdedi() && !IsTransfer(FAltFat)) {  // a transfer has two sides
+        const db::Bound question = BoundLines(
+            {.AltFat = Ust.FtIrSip,
+                .No = Ust.FatIrs_No,
+                .CariKod = Ust.Cari.Kod,
+                .Yedek = Ust.Yedek,
+                .Sube = SubeFiltresiz() ? QString() : QString::number(FSube_Kodu),
+                .FizikiTablo = true,
+                .Yalin = true,
+                .SadeceSart = true},
+            "select 1 from tbldephar where stharinc in (select inckeyno from tblsthar", ") limit 1");
+        return Database().run(question.sql, question.values)->rows();
+    }
+    if (!FGnlKalemler.KalemAdedi() && !KalemleriGetir(false))
         return false;
     QList<int> keys;  // another document may have the same number
     for (const TGnlKalemPtr& line : FGnlKalemler.KlmList()) {

@@ -13,6 +13,7 @@ void HoldMovements(const QString& Kosul);
 QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler);
 // Deletes those of a record, among other statements: what closed them is open again.
 std::string DeleteMovementsStatement(const QString& EntegrefKey, const TCariKodu& CariKod);
+db::Bound MovementsGone(const QString& key, const TCariKodu& customer);  // the same with its values beside it
 // their ledger accounts, without a contract
 TQuestion<QHash<QString, QString>> CariHesapKodlariQuestion(const QStringList& Kodlar);
 QHash<QString, QString> CariHesapKodlari(const QStringList& Kodlar);

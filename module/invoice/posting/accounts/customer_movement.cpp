@@ -7,7 +7,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
@@ -119,15 +119,27 @@ void HoldMovements(const QString& Kosul)
         ("Select K_HOLD_MOVEMENTS(Array(Select INC_KEY_NUMBER From TBLCAHAR Where " + Kosul + "))").toStdString());
 }
 
-std::string DeleteMovementsStatement(const QString& EntegrefKey, const TCariKodu& CariKod)
+static void DeleteMovements(TKSPCall& call, const QString& key, const TCariKodu& customer)
 {
     TCariHareketRecord movement;
-    movement.CARI_KOD = CariKod;
-    movement.ENT_REF_KEY = EntegrefKey;
+    movement.CARI_KOD = customer;
+    movement.ENT_REF_KEY = key;
     movement.Islem = 'D';
-    TKSPCall call;
     CariHareketParametreleri(call, movement);
+}
+
+std::string DeleteMovementsStatement(const QString& EntegrefKey, const TCariKodu& CariKod)
+{
+    TKSPCall call;
+    DeleteMovements(call, EntegrefKey, CariKod);
     return call.Text(Database().kind()).toStdString();
+}
+
+db::Bound MovementsGone(const QString& key, const TCariKodu& customer)
+{
+    TKSPCall call;
+    DeleteMovements(call, key, customer);
+    return call.Call(Database().kind());
 }
 
 QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler)
@@ -220,13 +232,14 @@ void GetCariHesapKodlari(const TCariKodu& CariKod, int BaglantiNo, QString& Hesa
 
 TQuestion<QHash<QString, QString>> CariHesapKodlariQuestion(const QStringList& Kodlar)
 {
-    return {
-        Sql("Select CARI_KOD, M_KOD, CARI_TIP From CASABIT Where CARI_KOD In %1", Kodlar), [](const CachedRows& cards) {
+    return QuestionOf<QHash<QString, QString>>(
+        Bind("Select CARI_KOD, M_KOD, CARI_TIP From CASABIT Where CARI_KOD In (%1)", Kodlar),
+        [](const CachedRows& cards) {
             QHash<QString, QString> accounts;
             for (int i = 0; i < cards.RowCount(); i++)
                 accounts[cards.Text("CARI_KOD", i)] = AccountOfType(cards.Text("CARI_TIP", i), cards.Text("M_KOD", i));
             return accounts;
-        }};
+        });
 }
 
 QHash<QString, QString> CariHesapKodlari(const QStringList& Kodlar)

@@ -20,6 +20,7 @@
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/cancel/cancel_steps.h"
 #include "module/invoice/posting/transit_sale.h"
+#include "module/ui/mail/send.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/ui/loss_question.h"
@@ -180,6 +181,8 @@ bool DocumentCancel::Allowed()
         return Refuse(3196);
     if (withChecks && fat.SerbestVirmanYapilmis(fat.FQuery2))
         return Refuse(5249);
+    if (IsMailOn() || fat.SubeFiltresiz())  // mails name the goods; the branches of the lines take back their waybills
+        LoadLines();
     if (fat.BelgeyeBagliDepoKaydiVar()) {
         if (!fat.DepHarTasinsinmi())
             return Refuse(4725);

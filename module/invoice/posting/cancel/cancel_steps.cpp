@@ -199,21 +199,17 @@ void DocumentCancel::FindPostedWaybills()
     }
 }
 
-QString DocumentCancel::LinesOf(const TUstBilgiler& header) const
+TKalemSorgusu DocumentCancel::LinesOf(const TUstBilgiler& header) const
 {
-    QString condition;
-    BuildKalemSelect(
-        {.AltFat = header.FtIrSip,
-            .No = header.FatIrs_No,
-            .CariKod = header.Cari.Kod,
-            .Yedek = fat.IsDepoBelgesi() ? header.Yedek : QChar(),
-            .Sube = fat.SubeFiltresiz() ? QString() : QString::number(header.Sube),
-            .FizikiTablo = true,
-            .SubeFiltresiz = header.SipIrsFatFlag == 'P',
-            .Yalin = true,
-            .SadeceSart = true},
-        condition);
-    return condition.trimmed().mid(6);  // without "Where"
+    return {.AltFat = header.FtIrSip,
+        .No = header.FatIrs_No,
+        .CariKod = header.Cari.Kod,
+        .Yedek = fat.IsDepoBelgesi() ? header.Yedek : QChar(),
+        .Sube = fat.SubeFiltresiz() ? QString() : QString::number(header.Sube),
+        .FizikiTablo = true,
+        .SubeFiltresiz = header.SipIrsFatFlag == 'P',
+        .Yalin = true,
+        .SadeceSart = true};
 }
 
 // Both sides of a transfer move stocks, and so do an invoice and the waybills that are open again.
@@ -229,9 +225,14 @@ void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart) 
         return;  // one statement takes all lines
     if (!counterpart)
         HoldWaybills(fat);
+    const auto condition = [&](const TUstBilgiler& header) {
+        QString text;
+        BuildKalemSelect(LinesOf(header), text);
+        return text.trimmed().mid(6);  // without "Where"
+    };
     StockLocks locks;
-    locks.AddStored(LinesOf(u));
-    locks.AddStored(counterpart ? LinesOf(*counterpart) : waybills);
+    locks.AddStored(condition(u));
+    locks.AddStored(counterpart ? condition(*counterpart) : waybills);
     for (const QString& lock : locks.Statements())
         fat.FQuery2.Execute(lock);
 }
@@ -271,17 +272,17 @@ void DocumentCancel::FreePriceDifferenceSource()
 void DocumentCancel::DeleteLines(const TUstBilgiler& header)
 {
     const TAltFat kind = header.FtIrSip;
-    const char* table = KalemTablosu(kind);
-    const QString condition = LinesOf(header);
-    // By their keys: else the server plans the way to the lines anew for each of these tables.
-    const auto rows = fat.FQuery.DataBase().run(
-        "select inckeyno from " + (table + (" where " + condition)).toStdString());
+    const QString table = KalemTablosu(kind);
+    const TKalemSorgusu lines = LinesOf(header);
+    // By their keys: else the server looks for the lines anew for each of these tables.
+    const db::Bound question = BoundLines(lines, "select inckeyno from " + table);
+    const auto rows = fat.FQuery.DataBase().run(question.sql, question.values);
     std::vector<int> keys;
     for (size_t i = 0; i < rows->rows(); i++)
         keys.push_back(std::stoi(std::string(rows->text(i, 0).value_or("0"))));
     if (!keys.empty())
         std::ranges::move(CompanionsGone(kind, keys), std::back_inserter(statements));
-    statements.push_back({("delete from " + (table + (" where " + condition))).toStdString()});
+    statements.push_back(BoundLines(lines, "delete from " + table));
     statements.push_back(Bind("delete from tblfatuirsdovinfo where ftirsip=%1 and fatirs_no=%2 and"
                               " coalesce(cari_kodu,'')=%3 and sube_kodu=%4",
         AltFatKod[kind], header.FatIrs_No, header.Cari.Kod, header.Sube));

@@ -3,6 +3,7 @@
 #pragma once
 #include "module/core/sql/bound_sql.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/posting_key.h"
 
 class DocumentCancel {
@@ -27,7 +28,7 @@ private:
     void Archive();
     void GiveBackWaybills();
     void FindPostedWaybills();
-    QString LinesOf(const TUstBilgiler& header) const;  // a condition
+    TKalemSorgusu LinesOf(const TUstBilgiler& header) const;
     void LockStocks(const std::optional<TUstBilgiler>& counterpart) const;
     void ReopenCustomerOrders();
     void DeleteLines(const TUstBilgiler& header);
