@@ -72,7 +72,7 @@ static const TCase kCases[] = {
     {"a locked customer", "506\n120002\n", "120002 kodlu cari bu belge türü için kilitli.", "CariKod", ""},
     {"wrong date", "507\n120001\n99.99.2026\n", "Geçersiz tarih.", "Tarih", "Demo Müşteri A.Ş."},
     {"a date outside the working period", "508\n120001\n01.02.2020>",
-        "İşlem: Kayıt\nTarih: 01.02.2020\nÇalışılabilecek tarihler: 01.01.2025-31.12.2026\nBu tarihte işlem yapma "
+        "İşlem: Kayıt\nTarih: 01.02.2020\nÇalışılabilecek tarihler: 01.01.2025-31.12.2099\nBu tarihte işlem yapma "
         "yetkiniz yok.",
         "Tarih", "Demo Müşteri A.Ş."},
     {"no number", "0\n120001\n>", "Belge numarası girilmelidir.", "Numara", "Demo Müşteri A.Ş."},
@@ -84,7 +84,7 @@ static const TCase kCases[] = {
 static void Typing()
 {
     Run("update tblcasabit set c_yedek1='C' where cari_kod='120002'");
-    NeededSession().SetWorkingPeriod(QDate(2025, 1, 1).startOfDay(), QDate(2026, 12, 31).startOfDay());
+    NeededSession().SetWorkingPeriod(QDate(2025, 1, 1).startOfDay(), QDate(2099, 12, 31).startOfDay());
     for (const TCase& c : kCases) {
         TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
         told.clear();
