@@ -107,8 +107,7 @@ bool TMarkedLines::FitToStock(TSevkTra& line)
         return false;
     const double ratio = measures->Ratio(line.STOKKODU, order.Tip == stSevk ? 1 : line.OlcuBr);
     const TQuantity cut = CutToWholeUnits({line.MIKTAR, line.MALFISK}, balance, ratio);
-    line.MIKTAR = cut.all;
-    line.MALFISK = cut.free;
+    CutTo(cut, line);
     if (setsAside && order.Tip == stYukleme)
         balance -= cut.all;
     return true;
@@ -145,8 +144,7 @@ void TMarkedLines::Allocate(std::vector<TSevkTra>& built)
             continue;
         double& balance = balances[PlaceOf(line)];
         const TQuantity share = AllocateFrom({line.MIKTAR, line.MALFISK}, balance);
-        line.MIKTAR = share.all;
-        line.MALFISK = share.free;
+        CutTo(share, line);
         balance -= share.all;
     }
 }

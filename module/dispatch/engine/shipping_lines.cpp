@@ -99,9 +99,7 @@ void TShippingOrder::FitToStock(TSevkTra& line) const
     const double balance = Balance(line, !RespectsGoodsSetAside(Tip) || line.INCKEYNO != 0);
     if (Exceeds(line.MIKTAR, balance) && DispatchSetting("EKSIDE_ISLEM_YAPMA"))
         throw ENotInStock(line.STOKKODU);
-    const TQuantity cut = CutToBalance({line.MIKTAR, line.MALFISK}, balance);
-    line.MIKTAR = cut.all;
-    line.MALFISK = cut.free;
+    CutTo(CutToBalance({line.MIKTAR, line.MALFISK}, balance), line);
 }
 
 // What a stored line holds of this source now: 0 when it names another one, which it may only while nothing is loaded.

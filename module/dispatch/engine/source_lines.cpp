@@ -4,11 +4,19 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/dispatch/rules/settings.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/stock_locks.h"
 
 static double QuantityLeft(long double quantity) { return RoundToDecimals(quantity, 8); }
-static bool HasSecondQuantity(const PARAM& prm) { return prm.EBAT_GIRILECEK == 'E' || prm.IKINCI_MIKTAR_GIRILS == 'E'; }
+
+// What is left of a line bears its share of the second quantity.
+static double SecondQuantity(const TSourceLine& source, double ofAll, const PARAM& prm)
+{
+    if (prm.EBAT_GIRILECEK != 'E' && prm.IKINCI_MIKTAR_GIRILS != 'E')
+        return 0;
+    return QuantityLeft(ShareOf(ofAll, source.taken, source.line.MIKTAR, source.quantity));
+}
 
 static TSourceLine OfOrderLine(TXQuery& row, const PARAM& prm)
 {
@@ -37,7 +45,7 @@ static TSourceLine OfOrderLine(TXQuery& row, const PARAM& prm)
     line.MIKTAR = QuantityLeft(source.quantity - source.taken);
     line.MALFISK = QuantityLeft(
         number("MALFAZLASI") - number("TESMALFAZLASI") - number("TOPLAM4") + (transfersApart ? number("F_YEDEK4") : 0));
-    line.F_YEDEK1 = HasSecondQuantity(prm) ? number("MIKTAR2") : 0;
+    line.F_YEDEK1 = SecondQuantity(source, number("MIKTAR2"), prm);
     line.OlcuBr = whole("SIPOLCUBR");
     line.SiparisKey = whole("INCKEYNO");
     return source;
@@ -71,7 +79,7 @@ static TSourceLine OfDispatchLine(TXQuery& row, const PARAM& prm)
     line.MIKTAR = QuantityLeft(source.quantity - source.taken);
     line.MALFISK = QuantityLeft(number("SEVK_MALFISK") - number("YUKLEME_MALFISK"));
     line.ACIK1 = text("SEVKACIK");
-    line.F_YEDEK1 = HasSecondQuantity(prm) ? number("F_YEDEK1") : 0;
+    line.F_YEDEK1 = SecondQuantity(source, number("F_YEDEK1"), prm);
     line.OlcuBr = whole("OLCUBR");
     if (IsDegiskenOlcu()) {
         line.I_YEDEK2 = line.OlcuBr;

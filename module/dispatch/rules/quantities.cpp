@@ -61,6 +61,14 @@ TQuantity CutToWholeUnits(TQuantity wanted, double balance, double ratio)
     return {whole, onlyFree ? whole : std::max(cut.free - (cut.all - whole), 0.0)};
 }
 
+void CutTo(TQuantity left, TSevkTra& line)
+{
+    if (line.MIKTAR > 0 && left.all != line.MIKTAR)
+        line.F_YEDEK1 = RoundToDecimals(line.F_YEDEK1 * left.all / line.MIKTAR, kQuantityDigits);
+    line.MIKTAR = left.all;
+    line.MALFISK = left.free;
+}
+
 TQuantity AllocateFrom(TQuantity wanted, double balance)
 {
     if (balance <= 0)

@@ -37,4 +37,5 @@ TQuantity CutToBalance(TQuantity wanted, double balance);  // the free goods go 
 // For lines that are made of marked rows: the same cut, then down to whole units. `ratio` turns the quantity into
 // these. A line of nothing but free goods stays one.
 TQuantity CutToWholeUnits(TQuantity wanted, double balance, double ratio);
+void CutTo(TQuantity left, TSevkTra& line);                // its second quantity follows
 TQuantity AllocateFrom(TQuantity wanted, double balance);  // where goods are set aside: what is left for this line

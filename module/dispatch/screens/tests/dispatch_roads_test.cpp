@@ -1,7 +1,9 @@
 // Dispatch orders from the menu: built from marked rows, typed, closed and opened.
 #include "module/core/session/login.h"
 #include "module/dispatch/dialogs/quick_delete_form.h"
+#include "module/dispatch/engine/open_orders.h"
 #include "module/dispatch/engine/tests/sample_orders.h"
+#include "module/dispatch/rules/risk.h"
 #include "module/dispatch/screens/dispatch_form.h"
 #include "module/dispatch/screens/state_forms.h"
 #include "module/dispatch/screens/tests/menu_user.h"
@@ -150,6 +152,15 @@ static void Boards(TMenuUser& user)
     Expect("a second quantity that was not typed",
         "select trim_scale(f_yedek1) from tblsevktra where stokkodu = 'STK-002' order by inckeyno desc", "0,123456");
     form.Close();
+
+    // Ten lamps in two cases: four of them went out with one, and what is left is in 1.2.
+    DeliverOrderLine(SaveOrder("6", {{"STK-001", 10}}), 1, 4);
+    RunSql("update tblsipatra set sthar_gcmik2 = 2 where fisno like '%6'");
+    TShippingOrder rest(stSevk, GetFatParam(afSSip));
+    rest.Open(PaddedNumber("17"));
+    TRiskListesi noRisk({}, rest.Prm, rest.Tip);
+    rest.AddLines(LinesOfOrders({PaddedNumber("6")}, nullptr), noRisk);
+    CHECK(rest.Lines().size() == 1 && rest.Lines()[0].MIKTAR == 6 && rest.Lines()[0].F_YEDEK1 == 1.2);
 }
 
 int main()
