@@ -124,7 +124,7 @@ static QString TermsOfLine()
             "sthar_htur", "irsaliye_no", "sthar_ftirsip", "irs_inckeyno"});
 }
 
-void WaybillParking::Park(const std::vector<TWaybillPart>& parts)
+void WaybillParking::Park(const std::vector<TWaybillPart>& parts, bool typed)
 {
     QStringList whole, some;
     QSet<int> seen;
@@ -174,10 +174,11 @@ void WaybillParking::Park(const std::vector<TWaybillPart>& parts)
             rowOf.insert(q.Fields(0).AsInteger(), q.Fields(1).AsInteger());
         for (auto row = rowOf.cbegin(); row != rowOf.cend(); ++row)
             places += QString(" when %1 then %2").arg(row.key()).arg(row.value());
-        Run(fat,
-            {"update tblsthar set irs_inckeyno=case irs_inckeyno" + places + " end where fisno=" + number
-                + " and sthar_ftirsip=" + QuotedKindCode(fat.FAltFat) + " and sthar_aciklama=" + customer
-                + " and sube_kodu=" + branch + " and irs_inckeyno in (" + some.join(',') + ')'});
+        if (!typed)
+            Run(fat,
+                {"update tblsthar set irs_inckeyno=case irs_inckeyno" + places + " end where fisno=" + number
+                    + " and sthar_ftirsip=" + QuotedKindCode(fat.FAltFat) + " and sthar_aciklama=" + customer
+                    + " and sube_kodu=" + branch + " and irs_inckeyno in (" + some.join(',') + ')'});
         for (const TKalemListesi* list : {&fat.FGnlKalemler.KlmList(), &fat.FGnlKalemler.YedKlmList()})
             for (const TGnlKalemPtr& line : *list)
                 line->Irs_Inckeyno = rowOf.value(line->Irs_Inckeyno, line->Irs_Inckeyno);
@@ -462,7 +463,7 @@ bool TGnlFat::IrsaliyeKalemSaklaGeriAl(TFaturaDocNumber*, TGnlKalem& Kalem, bool
                 const int row = q.Fields(0).AsInteger();
                 const std::vector<TWaybillPart> part{{row, quantity, free}};
                 parking.Lock(part, true);
-                parking.Park(part);
+                parking.Park(part, true);
                 Kalem.Irs_Inckeyno = row;
                 if (q.RecSQL("Select INCKEYNO From TBLSTHAR Where IRS_INCKEYNO = " + QString::number(row)
                         + " And STHAR_FTIRSIP = " + parking.parked + " And IRSALIYE_NO = " + QuotedSQLStr(Ust.FatIrs_No)

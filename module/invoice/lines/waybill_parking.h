@@ -26,8 +26,9 @@ public:
     // All inside a transaction of the caller. They raise on failure.
     // raises when a line no longer holds what is taken; with "more" it gives what it has
     void Lock(const std::vector<TWaybillPart>& parts, bool more = false);
-    void Park(const std::vector<TWaybillPart>& parts);  // behind Lock, and behind the save of the invoice
-    void GiveBack(const QStringList& lineKeys = {});    // rows that were set aside; none: all of the invoice
+    // Behind Lock, and behind the save of the invoice; a line that is still "typed" writes its row itself.
+    void Park(const std::vector<TWaybillPart>& parts, bool typed = false);
+    void GiveBack(const QStringList& lineKeys = {});  // rows that were set aside; none: all of the invoice
     void TakeOverCells();  // before that: movements in cells that were made for the invoice go to the waybills as well
     void ParkWaybills(const QStringList& numbers);  // whole ones, that the invoice is linked to afterwards
     void GiveBackWaybills(const QStringList& numbers);
