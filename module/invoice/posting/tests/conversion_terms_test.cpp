@@ -140,7 +140,24 @@ int main()
         [](const TRoad& road) {
             return Is(road, {"order page", "loadings"}) ? "100 less 4" : "";
         });
-    Prepare("doviz_takip='H',sipkurguncelle='H'");
+    // Ordered at 40 for a list price of 100. The order's price holds, unless its condition sells at the terms of the
+    // delivery. Trucks evaluate every condition anew.
+    Prepare("c_yedek16='E',doviz_takip='H',sipkurguncelle='E'");
+    for (const auto& [condition, renewed] : {std::pair("", ""), {"KAMPANYA", "loadings"}, {"BAYI", "order page"}})
+        Walk(
+            "agreed price",
+            [&](TGnlFat& source) {
+                TGnlKalem& line = *source.FGnlKalemler.IlkKalem();
+                line.STra_BF = line.Yed_Bf = 40;
+                source.Ust.KosulKodu = condition;
+                source.Ust.KosulTarihi = source.Ust.FiyatTarihi = source.Ust.Tarih;
+            },
+            [](const TRoad& road) { return LineOf(road, "trim_scale(sthar_bf)::text"); },
+            [&](const TRoad& road) {
+                const bool renews = Is(road, {renewed}) || (*condition && Is(road, {"loadings"}));
+                return road.from != afSSip || road.to != afSIrs ? "" : renews ? "100" : "40";
+            });
+    Prepare("c_yedek16='H',sipkurguncelle='H'");
 
     // Two instalments of unequal size. Merged documents give theirs up, and a truck has the payment plan of its run.
     Prepare("caride_bolunsun='E',vade_gun='H',vade_tar='H'");
