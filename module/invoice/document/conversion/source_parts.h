@@ -12,7 +12,8 @@ public:
     // The sources of these lines, which are as they were loaded. Where neither "costs" stand on a source nor a line has
     // a levy or a second quantity, nothing is read and nothing shared.
     void Read(const TKalemListesi& sourceLines, bool costs);
-    void Read(const std::vector<int>& rows);  // a line of each source will do
+    void Read(const std::vector<int>& rows);       // a line of each source will do
+    void ReadAgain(const std::vector<int>& rows);  // the document is stored: what it took is free for it
     // A line of the new document has its quantity, price and VAT; levy and second quantity become those of the part.
     void TakeLine(TGnlKalem& line, int row);
     void GiveCosts(TUstBilgiler& header) const;   // of all lines that were taken, and of all their sources
@@ -35,6 +36,7 @@ private:
     void AddCosts(const TDocument& document, TUstBilgiler& header) const;
     const TGnlFat& fat;
     const TAltFat kind;
+    bool again = false;
     QStringList keys;
     std::map<QString, TDocument> documents;
     std::map<QString, TLine> lines;  // what invoices took of a waybill line stands in rows of its own

@@ -226,17 +226,28 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
 {
     const Deletion deletion{*this, line};
     const bool saved = GnlFat->Onaylandimi(), last = KalemSayisi() == 1;
+    const TUstBilgiler before = GnlFat->Ust;
+    const TTakenCosts costs(*GnlFat);
+    TGnlKalem gone = line;
+    gone.STra_GCMIK = gone.STra_MALFISK = gone.Stra_Exportmik = 0;
     if (saved) {
         if (!CheckUserRight(-1, 0, poChange, {}, {}, line.STra_TAR, HataForm.get()))
             Abort();
         deletion.CheckLinks();
         if (last)
             deletion.CancelDocument();
+        else
+            costs.Follow(&gone);
     } else if (line.IncKeyNo > 0) {
         deletion.CheckLinks();
         try {
-            WriteTypedDocument(*GnlFat, [&] { deletion.DeleteRows(); });
+            WriteTypedDocument(*GnlFat, [&] {
+                deletion.DeleteRows();
+                if (!last && costs.Follow(&gone) && !GnlFat->UstBilgileriDuzelt(false, nullptr))
+                    Abort();
+            });
         } catch (const std::exception& error) {
+            GnlFat->Ust = before;
             const bool told = dynamic_cast<const EAbort*>(&error);
             deletion.Refuse(line.STra_KOD + ' ' + Msg(1696, ": the line could not be deleted.")
                 + (told ? QString() : "\r\n" + QString::fromUtf8(error.what())));

@@ -2,6 +2,7 @@
 // files of the line engine. A step that refuses the line says why in the error list and ends with EAbort; nothing of
 // the line is kept then.
 #pragma once
+#include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 
@@ -75,4 +76,5 @@ private:
     TUstBilgiler& header = document.Ust;
     const PARAM& prm = *f.GnlPrm;
     const TAltFat kind = f.AltFat;
+    std::optional<TTakenCosts> costs;  // where the quantity changes
 };

@@ -122,6 +122,8 @@ static void ShowAgain(TGnlFatFrm& f, const TGnlKalem& line, bool isNew)
 void LineStore::Store()
 {
     const TUstBilgiler before = header;
+    if (!isNew && line.STra_GCMIK + line.STra_MALFISK != f.FEskiKalem.STra_GCMIK + f.FEskiKalem.STra_MALFISK)
+        costs.emplace(document);
     Number();
     Weigh();
     Remember(f, line);
@@ -149,6 +151,8 @@ void LineStore::Store()
     } else {
         CheckSources();
         CheckBalance();
+        if (costs)
+            costs->Follow(&line);
     }
     line.STra_FATIRSNO = header.FatIrs_No;
     if (!isNew)
@@ -174,10 +178,13 @@ void LineStore::WriteHeader()
     const auto empty = [](const TGnlKalem& one) {
         return one.STra_GCMIK + one.STra_MALFISK + one.Stra_Exportmik + (one.KoliStok ? one.STra_GCMIK2 : 0) == 0;
     };
-    if (isNew || count != 1 || empty(line) == empty(f.FEskiKalem))
+    const bool marked = !isNew && count == 1 && empty(line) != empty(f.FEskiKalem);
+    if (marked) {
+        document.FGnlKalemler.KalemYaz(*f.KalemQ, line, document.Prm);
+        header.Yedek = document.YedekGetir(f.KalemQ);
+    }
+    if (!(costs && costs->Follow(&line)) && !marked)
         return;
-    document.FGnlKalemler.KalemYaz(*f.KalemQ, line, document.Prm);
-    header.Yedek = document.YedekGetir(f.KalemQ);
     Require(document.UstBilgileriDuzelt(false, nullptr), 1741);
 }
 

@@ -559,6 +559,85 @@ static void Instalments(TUser& user)
     Parameter("caride_bolunsun='H'");
 }
 
+// Ten lamps for 1,000 and ten chairs for 500 bear a freight of 60. A waybill that is corrected bears what is left of
+// its share, until somebody types another one, and the rest of the order bears the rest.
+static void ShareOfFreight(TUser& user)
+{
+    Parameter("fat_siparis_takibi='E',fat_altm1_varmi='E',fat_altm1_tanim='NAKLİYE'");
+    const_cast<TG_VClass&>(user.session.Company()).Ent_F.SalesCostCode.items.fill("600-01-001");
+    {
+        const ProgramScope orders(KindProgram(afSSip));
+        TSampleDocument order(afSSip);
+        order.Head("0000000000000S9");
+        order.Line("STK-001", 10, 100);
+        order.Line("STK-002", 10, 50);
+        order.fat.Ust.Fat_AltM[1] = 60;
+        CHECK(order.Save() || order.Tell());
+    }
+    const auto deliver = [&](const char* number) {
+        user.Open(3);
+        user.Enter("SiparisNumarasi", "S9\n");
+        user.deliver = [=](TSipOnaylama& box) { box.UstNo->SetText(number); };
+        user.Form().Siparisler->SipAktarBtn->Click();
+        ProcessMessages();
+    };
+    const auto correct = [&](int line, const char* quantity) {
+        user.Enter("Kod");
+        CHECK(user.Form().KalemGetir(line, true));
+        user.Enter("Miktar", QString(quantity) + '\n');
+        user.Enter("Kod");
+    };
+    const auto freight = [](const char* step, const char* expected, const char* number = "W11") {
+        Expect(step,
+            QString("select string_agg(trim_scale(fat_altm1)::text, ' ') from tblfatuirs where fatirs_no like '%%1'")
+                .arg(number),
+            expected);
+    };
+    deliver("W11");
+    freight("all", "60");
+    correct(0, "4");
+    freight("four lamps", "36");
+    correct(1, "5");  // the list says 250
+    freight("five chairs", "26");
+    Expect("prices of the order",
+        "select string_agg(trim_scale(sthar_bf)::text, ' ' order by sira) from tblsthar where fisno like '%W11'",
+        "100 50");
+    user.Form().KalemGetir(1, true);
+    user.Form().AskDeleteLine(1);
+    CHECK(user.told.removeAll("Kalem silinsin mi?") == 1);
+    freight("no chairs", "16");
+    user.Confirm();
+    for (const auto& [quantity, typed, expected] : {std::tuple("5", "", "20"), {"6", "25", "25"}, {"5", "", "25"}}) {
+        user.Open(3);
+        user.Enter("SipAktarBtn", "\n");
+        user.Enter("Numara", "W11\n");
+        correct(0, quantity);
+        user.Form().Key(VK_F5);
+        ProcessMessages();
+        if (*typed)
+            user.Enter("altm1", QString(typed) + '\n');
+        user.Enter("ToplamOKBtn", "\n");
+        freight(quantity, expected);
+    }
+    deliver("W12");
+    freight("the rest", "40", "W12");
+    user.Confirm();
+
+    TGnlFatFrm& invoice = user.Open(1);
+    invoice.Key(VK_TAB, ssShift);
+    invoice.Key(VK_DOWN);  // waybills
+    user.Enter("SiparisNumarasi", "w12\n");
+    user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("A12"); };
+    invoice.Siparisler->SipAktarBtn->Click();
+    ProcessMessages();
+    freight("its invoice", "40", "A12");
+    correct(0, "3");
+    freight("three of five lamps", "32", "A12");
+    user.Confirm();
+    user.Tell();
+    Parameter("fat_altm1_varmi='H'");
+}
+
 // Each kind counts for itself, except that transfers share their numbers with the warehouse slips.
 static void SameNumbers(TUser& user)
 {
@@ -619,6 +698,7 @@ int main()
         Import(user);
         PostedWaybill(user);
         Instalments(user);
+        ShareOfFreight(user);
         SameNumbers(user);
     }
     InvoiceModule()->ModulKapat(session);

@@ -9,6 +9,7 @@
 #include "module/data/writing/live_connections.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/completion.h"
+#include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -304,6 +305,7 @@ private:
     THataForm& errors;
     TFaturaDocNumber number;
     std::unique_ptr<TGnlFat> document;
+    std::optional<TTakenCosts> costs;
     QSet<int> gone, smaller;  // keys of lines
     bool mayChange = false;
 };
@@ -314,6 +316,7 @@ void TCountedWaybill::Load(const QString& no, const QString& customer)
     if (!document->BulVeGetir(document->FAltFat, no, customer, true, false, false) || !document->KalemleriGetir(false))
         Refuse(Msg(37302, "The waybill could not be read."));
     document->Ust.Kod2 = 'K';
+    costs.emplace(*document);
 }
 
 // What a parcel holds goes with it.
@@ -421,6 +424,8 @@ void TCountedWaybill::Save()
     FitCells();
     const TUstBilgiler before = document->EskiUst;
     RenewTotals(*document, before);
+    if (costs->Follow())
+        document->ToplamOlustur(false, false, nullptr);
     const QChar unit = NeededSession().Company().Ent_F.WhichQuantity;
     document->Ust.Toplam_Mik = lines.ToplamMiktar(unit, false);
     document->Ust.Toplam_Mal_Agirligi = lines.ToplamMiktar(unit, true);

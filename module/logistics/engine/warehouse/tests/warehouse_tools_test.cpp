@@ -272,6 +272,7 @@ static void Control()
     Run("insert into tblstokbar (barkod, stok_kodu, i_yedek1) values ('8690000000777', 'STK-003', 2);");
     Run("update tblstsabit set pay_1 = 1, payda_1 = 12 where stok_kodu = 'STK-003'");
     MakeWaybill("R00000000000001", {{"STK-001", 10, 100, 2, 1}, {"STK-002", 4, 250}, {"STK-003", 24, 80}});
+    Run("update tblsipamas set fat_altm1 = 40; update tblfatuirs set fat_altm1 = 20 where fatirs_no like 'R%1'");
     MakeWaybill("R00000000000002", {{"STK-001", 4, 100}, {"STK-005", 1, 10}});
     MakeWaybill("R00000000000003", {{"STK-002", 7, 250}});
     const auto delivered = [] {
@@ -301,6 +302,8 @@ static void Control()
         "where"
         " ftirsip = '3' and fatirs_no like 'R%'",
         "1760+256 310+60.1");
+    Expect("freight of eight lamps of twenty",
+        "select trim_scale(fat_altm1) from tblfatuirs where fatirs_no like 'R%1'", "16");
     CHECK(delivered() == "8" && StockOf("STK-001", 0, 1).toDouble() == before.toDouble() + 3);
     CHECK(ListOpenWaybills(afSIrs, {}, "120001").empty());
 }
