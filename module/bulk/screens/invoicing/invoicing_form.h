@@ -34,7 +34,7 @@ private:
     void KirilimClick(TComponent*);
     void FatNoChange(TComponent*);
     void FatNoExit(TComponent* field);
-    void FatTarExit(TComponent*) { EntTar->SetDate(FatTar->Date()); }
+    void FatTarExit(TComponent*);
     void IrsTar__2Exit(TComponent*);
     void KnownCodeExit(TComponent* field);
     void SeriesClick(TComponent* item);
@@ -74,6 +74,7 @@ private:
     Numbered<TKorEdit*, 8> aciklama;
     enum TChoosing : uint8_t { OneByOne, AllThatFit, AllAccepted } choosing = OneByOne;
     QString proposedNumber;
+    QDateTime invoiceDay, lastWaybillDay;  // as these fields were left: the day of posting follows a new one
     TInvoicingRun* running = nullptr;
 public:
     Own<TXQuery> xqKisit{this, "xqKisit"};

@@ -62,6 +62,7 @@ void TTopFatFrm::SetUpFilter()
     const TG_VClass& company = NeededSession().Company();
     const bool sales = IrsTip == afSIrs;
     IrsTar.SetYearOf(GetWorkDate());
+    lastWaybillDay = IrsTar.To->Date();
     IrsTar.To->OnExit = Method(this, &TTopFatFrm::IrsTar__2Exit);
     IrsNo.From->SetText("000000000000001");
     IrsNo.To->SetText("ZZZZZZZZZZZZZZZ");
@@ -107,7 +108,7 @@ void TTopFatFrm::SetUpInvoice()
     const bool sales = FatTip == afSFat;
     TXQuery q;
     FatTar->SetDate(GetWorkDate());
-    EntTar->SetDate(GetWorkDate());
+    EntTar->SetDate(invoiceDay = GetWorkDate());
     Enable(*EntTar, GoesToLedger(FatTip));
     for (TKorEdit* number : {FatNo.get(), ResmiBelgeNumarasi.get()})
         number->SetCharCase(ecUpperCase);
@@ -195,14 +196,22 @@ void TTopFatFrm::FatNoExit(TComponent* field)
         number.SetText(typed.rightJustified(&number == FatNo ? 15 : 16, '0'));
 }
 
+void TTopFatFrm::FatTarExit(TComponent*)
+{
+    if (const QDateTime day = FatTar->Date(); std::exchange(invoiceDay, day) != day)
+        EntTar->SetDate(day);
+}
+
 void TTopFatFrm::IrsTar__2Exit(TComponent*)
 {
     const QDateTime last = IrsTar.To->Date();
+    if (std::exchange(lastWaybillDay, last) == last)
+        return;
     const bool follows = InvoiceSetting("IRSBITTARFATTAR");
     if (follows)
         FatTar->SetDate(last);
     if (follows || last > FatTar->Date())
-        FatTarExit(nullptr);
+        EntTar->SetDate(invoiceDay = FatTar->Date());
 }
 
 void TTopFatFrm::KnownCodeExit(TComponent* field)

@@ -211,6 +211,12 @@ void TYukToIrsFrm::IrsNoChange(TComponent*)
 
 void TYukToIrsFrm::IrsNoExit(TComponent*) { IrsNo->SetText(PaddedNumber(IrsNo->Text()).toUpper()); }
 
+void TYukToIrsFrm::IrsTarExit(TComponent*)
+{
+    if (const QDateTime day = IrsTar->Date(); std::exchange(documentDay, day) != day)
+        Enttar->SetDate(day);
+}
+
 void TYukToIrsFrm::edtKalemNoExit(TComponent*)
 {
     edtKalemNo->SetText(QString::number(std::max(1, StrToIntNoSeparators(edtKalemNo->Text()))));
@@ -289,7 +295,7 @@ void TYukToIrsFrm::btnIleriClick(TComponent*)
         return void(ShowMessageDialog(Msg(32548, "No loading line waits"), mkNotice));
     ProposeNumber(NextDocumentNumber(Kind()));
     IrsTar->SetDate(Today());
-    Enttar->SetDate(Today());
+    Enttar->SetDate(documentDay = Today());
     YukEmirSheet->SetTabVisible(true);
     YukToIrsPgCnt->SetActivePage(YukEmirSheet);
     FocusLater(BelgeTipi);

@@ -109,7 +109,7 @@ private:
     void chbEirsaliyeClick(TComponent*);
     void IrsNoChange(TComponent*);
     void IrsNoExit(TComponent*);
-    void IrsTarExit(TComponent*) { Enttar->SetDate(IrsTar->Date()); }
+    void IrsTarExit(TComponent*);
     void edtKalemNoExit(TComponent*);
     bool IsKnown(const TKorEdit& field);
     void CodeExit(TComponent* field);
@@ -131,6 +131,7 @@ private:
 
     const PARAM GnlPrm;
     QString proposedNumber;
+    QDateTime documentDay;  // as IrsTar was left: the day of posting follows a new one
     std::vector<std::unique_ptr<TLoadedLine>> listed;
     TEIrsEkBilgiler FEIrsEkBilgiler;
     bool FIslemBasladi = false;

@@ -218,8 +218,9 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
     if (sale && !ownNumber)
         next = InOwnSeries(*GnlPrm, kind, waybill.Cari.EFaturaCari, next);
     Put(YenFatNo, next);
+    invoiceDay = std::max(GetWorkDate(), waybill.Tarih);
     for (TKorMaskEdit* date : {FatTar.get(), EntTar.get()})
-        Put(date, std::max(GetWorkDate(), waybill.Tarih));
+        Put(date, invoiceDay);
     Put(MuhKod,
         waybill.AlisIrsKarsiKod.isEmpty() && IsIrsMuhLastir() ? GetIrsMuhKod() : QString(waybill.AlisIrsKarsiKod));
 
@@ -267,7 +268,8 @@ void TIrsFatTab::YenFatNoExit(TComponent*)
 // The invoice is posted on its own day, unless the user types another one next.
 void TIrsFatTab::FatTarExit(TComponent* sender)
 {
-    Put(EntTar, DateOf(FatTar));
+    if (const QDateTime day = DateOf(FatTar); std::exchange(invoiceDay, day) != day)
+        Put(EntTar, day);
     YenFatNoExit(sender);
 }
 

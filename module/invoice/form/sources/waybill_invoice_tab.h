@@ -11,6 +11,7 @@ public:
 
     TWinControl* const buttons;       // where those stand that open the page
     TButton* FIrsNeOlacak = nullptr;  // that opened the page: an invoice, an import, or only a posting
+    QDateTime invoiceDay;             // as FatTar was left: the day of posting follows a new one
 
     // clang-format off
     Ctl<TButton> FaturalastirBtn{buttons, "FaturalastirBtn", {.msg = 2556, .click = ON(FaturalastirBtnClick)}};

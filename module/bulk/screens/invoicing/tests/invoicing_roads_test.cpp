@@ -86,8 +86,8 @@ static void Imported(TMenuUser& user)
     CHECK(report && report->Visible());
 }
 
-// The number of a supplier's e-invoice is typed: passing the field gives it none.
-static void OfficialNumber(TMenuUser& user)
+// Passing a field changes nothing: not the day of posting, nor the number of a supplier's e-invoice.
+static void PassedFields(TMenuUser& user)
 {
     Database().run("update tblefatprm set efatenteg='E'");
     ForgetParamQueries();
@@ -97,6 +97,13 @@ static void OfficialNumber(TMenuUser& user)
     form.FocusControl(form.ResmiBelgeNumarasi);
     form.Type("\t");
     CHECK(form.ResmiBelgeNumarasi->Text().isEmpty());
+    const QDateTime posted = Today().addDays(-1);
+    form.EntTar->SetDate(posted);
+    for (TWinControl* passed : {static_cast<TWinControl*>(form.IrsTar.To), static_cast<TWinControl*>(form.FatTar)}) {
+        form.FocusControl(passed);
+        form.Type("\t");
+        CHECK(form.EntTar->Date() == posted);
+    }
     ToTheList(form);
     CHECK(form.SayfaKontrol->ActivePage() == form.IrsKisitTS && form.ActiveControl() == form.ResmiBelgeNumarasi);
     form.Type("ORT2026000000007\t");
@@ -137,7 +144,7 @@ int main()
     TMenuUser user;
     Confirmed(user);
     Imported(user);
-    OfficialNumber(user);
+    PassedFields(user);
     TFaturaMainForm::Of(*session).Free();
     Rights(database);
     return failures;
