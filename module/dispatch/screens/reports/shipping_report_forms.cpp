@@ -52,7 +52,8 @@ void TfrmSevkYukOnsorgu::BelgeTipiChange(TComponent*)
 void TfrmSevkYukOnsorgu::FirstExit(TComponent* edit)
 {
     const auto* first = static_cast<TKorEdit*>(edit);
-    if (!first->Text().trimmed().isEmpty())
+    const QString text = first->Text().trimmed();
+    if (std::exchange(left[edit], text) != text && !text.isEmpty())  // else it was passed
         static_cast<TKorEdit*>(FindComponent(QString(first->Name()).chopped(1) + '2'))->SetText(first->Text());
 }
 

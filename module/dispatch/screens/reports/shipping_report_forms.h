@@ -44,6 +44,7 @@ protected:
 
 private:
     void FirstExit(TComponent* edit);
+    std::map<TComponent*, QString> left;  // what the first fields held when they were left
 };
 
 class TfrmSevkYukRaporu : public TfrmSevkYukOnsorgu {

@@ -182,11 +182,18 @@ static void PadNumber(TKorEdit& edit, int length)
         edit.SetText(PadLeftChar(number, length, '0'));
 }
 
+// Who only passes the first field of a range keeps the second one.
+bool TFaturaRap_OnSorguForm::BeginsRange(const TKorEdit& first)
+{
+    const QString text = first.Text().trimmed();
+    return std::exchange(left[&first], text) != text && !text.isEmpty();
+}
+
 void TFaturaRap_OnSorguForm::xBelge_noExit(TComponent* edit)
 {
     PadNumber(*xBelge_no__1, 15);
     const bool follows =
-        edit == xBelge_no__1 ? RangesFollowFirst && !xBelge_no__1->Text().isEmpty() : xBelge_no__2->Text().isEmpty();
+        edit == xBelge_no__1 ? RangesFollowFirst && BeginsRange(*xBelge_no__1) : xBelge_no__2->Text().isEmpty();
     if (follows)
         xBelge_no__2->SetText(xBelge_no__1->Text());
     PadNumber(*xBelge_no__2, 15);
@@ -195,7 +202,7 @@ void TFaturaRap_OnSorguForm::xBelge_noExit(TComponent* edit)
 void TFaturaRap_OnSorguForm::xResmiBelge_noExit(TComponent* edit)
 {
     PadNumber(*static_cast<TKorEdit*>(edit), 16);
-    if (edit == xResmiBelge_no__1 && RangesFollowFirst && !xResmiBelge_no__1->Text().isEmpty())
+    if (edit == xResmiBelge_no__1 && RangesFollowFirst && BeginsRange(*xResmiBelge_no__1))
         xResmiBelge_no__2->SetText(xResmiBelge_no__1->Text());
 }
 
@@ -207,7 +214,7 @@ void TFaturaRap_OnSorguForm::xCari_kodu__1Exit(TComponent*)
 
 void TFaturaRap_OnSorguForm::projekod__1Exit(TComponent*)
 {
-    if (!projekod__1->Text().trimmed().isEmpty())
+    if (BeginsRange(*projekod__1))
         projekod__2->SetText(projekod__1->Text());
 }
 

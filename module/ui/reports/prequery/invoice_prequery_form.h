@@ -30,6 +30,7 @@ protected:
     bool RangesFollowFirst = false;                // leaving the first number or customer fills the second
 private:
     QChar WarehouseMark() const;
+    bool BeginsRange(const TKorEdit& first);
     void xBelge_noExit(TComponent* edit);
     void xResmiBelge_noExit(TComponent* edit);
     void xCari_kodu__1Exit(TComponent*);
@@ -37,6 +38,7 @@ private:
     void xBelge_NoClick(TComponent* button);
     void xResmiBelge_NoClick(TComponent* button);
     static const TPickerDef Customers, Groups, Codes1, Codes2, Projects;
+    std::map<const TKorEdit*, QString> left;  // what these fields held when they were left
 public:
     // clang-format off
     Ctl<TTabSheet> GenelKisit0{OnSorguPCont, "GenelKisit0", {.msg = 27570}};

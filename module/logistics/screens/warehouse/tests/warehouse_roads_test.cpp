@@ -113,6 +113,14 @@ static void Listed(TMenuUser& user)
         Settle();
         return form.FaturaListesi->RowCount();
     };
+    for (const auto& [field, typed, last] : {std::tuple{&*form.xBelge_no__1, "7\t", 7}, {&*form.xBelge_no__2, "9\t", 9},
+             {&*form.xBelge_no__1, "\t", 9}, {&*form.xBelge_no__1, "8\t", 8}}) {  // a range ends where it begins
+        form.FocusControl(field);
+        form.Type(typed);
+        CHECK(form.xBelge_no__2->Text().toInt() == last);
+    }
+    form.xBelge_no__1->SetText({});
+    form.xBelge_no__2->SetText({});
     CHECK(list(0) == 1 && list(1) == 1 && list(2) == 2 && form.OnSorguPCont->ActivePage() == form.Faturalar);
     CHECK(list(3) == 2 && form.StatusBarInfo->SimpleText().contains("yok"));  // there is none, and the list stays
     int shown = 0;
