@@ -50,6 +50,7 @@ public:
     virtual TDataBaseType kind() const = 0;
     // parameters: $1, $2 ...
     virtual std::unique_ptr<db::Result> run(std::string_view sql, std::span<const db::Cell> parameters = {}) = 0;
+    std::unique_ptr<db::Result> run(const db::Bound& statement) { return run(statement.sql, statement.values); }
     // one round trip, all or nothing; one result a statement
     virtual std::vector<std::unique_ptr<db::Result>> runMany(std::span<const db::Bound> statements) = 0;
     std::vector<std::unique_ptr<db::Result>> runMany(std::span<const std::string> sql);

@@ -56,14 +56,13 @@ void TGroupInvoice::Lock(const std::vector<TSource*>& used)
     const auto each = [&](const auto& value) {
         return ArrayCell(used, [&](const TSource* source) { return value(*source); });
     };
-    const db::Bound waybills = Bind(
+    const auto locked = Database().run(Bind(
         "select 1 from tblfatuirs where ftirsip=%1 and cari_kodu=%2 and (sube_kodu,fatirs_no,coalesce(surum,0)) "
         "in (select * from unnest(%3::int[],%4::text[],%5::int[])) order by sube_kodu,fatirs_no for update",
         AltFatKod[options.IrsTip()], fat.Ust.Cari.Kod,
         each([](const TSource& source) { return QString::number(source.header.Sube); }),
         each([](const TSource& source) { return QString(source.header.FatIrs_No); }),
-        each([](const TSource& source) { return QString::number(source.version); }));
-    const auto locked = Database().run(waybills.sql, waybills.values);
+        each([](const TSource& source) { return QString::number(source.version); })));
     if (locked->rows() != used.size())
         RaiseWarning(Msg(9171, "The lines of the waybill changed or were"));
 }

@@ -431,9 +431,10 @@ static SqlPiece AsNamed(const TUstBilgiler& u) { return {Sql(kNamed, u.FatIrs_No
 
 bool HasReturnedGoods(const TUstBilgiler& invoice)
 {
-    const db::Bound question = Bind("select 1 from " + kNamed + ' ' + ReturningLines(invoice.FtIrSip).text + " limit 1",
-        invoice.FatIrs_No, invoice.Gib_Fatirs_No, invoice.Cari.Kod);
-    return Database().run(question.sql, question.values)->rows();
+    return Database()
+        .run(Bind("select 1 from " + kNamed + ' ' + ReturningLines(invoice.FtIrSip).text + " limit 1",
+            invoice.FatIrs_No, invoice.Gib_Fatirs_No, invoice.Cari.Kod))
+        ->rows();
 }
 
 QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to)

@@ -147,7 +147,7 @@ bool TGnlFat::BelgeyeBagliDepoKaydiVar()
                 .Yalin = true,
                 .SadeceSart = true},
             "select 1 from tbldephar where stharinc in (select inckeyno from tblsthar", ") limit 1");
-        return Database().run(question.sql, question.values)->rows();
+        return Database().run(question)->rows();
     }
     if (!FGnlKalemler.KalemAdedi() && !KalemleriGetir(false))
         return false;

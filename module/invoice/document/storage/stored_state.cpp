@@ -50,8 +50,7 @@ private:
     static inline const QString kKey = "sube_kodu%1 and ftirsip=%2 and fatirs_no=%3 and coalesce(cari_kodu,'')=%4";
     std::unique_ptr<db::Result> Run(const QString& sql, int version = 0) const
     {
-        const db::Bound bound = Bind(sql, branches, kind, number, customer, table, version);
-        return database.run(bound.sql, bound.values);
+        return database.run(Bind(sql, branches, kind, number, customer, table, version));
     }
     const SqlPiece table, branches;
     const char kind;

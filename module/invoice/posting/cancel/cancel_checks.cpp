@@ -43,8 +43,7 @@ db::Bound DocumentCancel::OfDocument(const QString& text) const
 
 bool DocumentCancel::HasRow(const char* table, const QString& condition) const
 {
-    const db::Bound question = OfDocument("Select 1 From " + QString(table) + " Where " + condition);
-    return fat.FQuery2.DataBase().run(question.sql, question.values)->rows();
+    return fat.FQuery2.DataBase().run(OfDocument("Select 1 From " + QString(table) + " Where " + condition))->rows();
 }
 
 // The lines come from the table, not from the user: no handler of a form proposes anything.

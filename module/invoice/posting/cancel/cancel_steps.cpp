@@ -275,8 +275,7 @@ void DocumentCancel::DeleteLines(const TUstBilgiler& header)
     const QString table = KalemTablosu(kind);
     const TKalemSorgusu lines = LinesOf(header);
     // By their keys: else the server looks for the lines anew for each of these tables.
-    const db::Bound question = BoundLines(lines, "select inckeyno from " + table);
-    const auto rows = fat.FQuery.DataBase().run(question.sql, question.values);
+    const auto rows = fat.FQuery.DataBase().run(BoundLines(lines, "select inckeyno from " + table));
     std::vector<int> keys;
     for (size_t i = 0; i < rows->rows(); i++)
         keys.push_back(std::stoi(std::string(rows->text(i, 0).value_or("0"))));

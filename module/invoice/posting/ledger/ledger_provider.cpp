@@ -7,7 +7,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/data/dataset/audit.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/invoice/posting/ledger/accounts.h"
@@ -24,18 +24,17 @@ TKorvanBaseDbConnection& TLedgerProvider::Connection() const
 // Keys of general vouchers are unique within their branch only.
 static bool IsBranchKey(const QString& key) { return key.startsWith("11") && key.mid(3, 5) == "_____"; }
 
-// "_" and "%" in a key stand for themselves.
-static QString BeginsWith(QString key)
-{
-    key.replace('!', "!!").replace('_', "!_").replace('%', "!%");
-    return " like " + QuotedSQLStr(key + '%') + " escape '!'";
-}
-
 QString TLedgerProvider::KeyCondition(const QString& EntegrefKey) const
 {
-    return " where entegrefkey"
-        + (options.ExactSearchForEnRefKey ? '=' + QuotedSQLStr(EntegrefKey) : BeginsWith(EntegrefKey))
+    return QString(" where entegrefkey") + (options.ExactSearchForEnRefKey ? "=%1" : " like %1 escape '!'")
         + (IsBranchKey(EntegrefKey) ? " and sube_kodu=" + QString::number(NeededSession().Branch()) : QString());
+}
+
+// "_" and "%" in a key stand for themselves.
+QString TLedgerProvider::KeyValue(const QString& EntegrefKey) const
+{
+    QString key = EntegrefKey;
+    return options.ExactSearchForEnRefKey ? key : key.replace('!', "!!").replace('_', "!_").replace('%', "!%") + '%';
 }
 
 void NeedOpenPeriod(const QDateTime& date, int branch)
@@ -58,22 +57,22 @@ bool TLedgerProvider::TakeBackRows(const QString& EntegrefKey)
 {
     Announce(Connection());
     const QString table = options.FromTable ? "tblmuhagec" : "muhagec";
-    const QString live = KeyCondition(EntegrefKey) + " and kayittipi<>3";
+    const QString key = KeyValue(EntegrefKey), live = KeyCondition(EntegrefKey) + " and kayittipi<>3";
     if (IsLedgerPeriodControlled()) {
         const CachedRows dates(
-            Connection().run(("select distinct tarih, case yedek5 when 'E' then yedek9 else -1 end sube from " + table
-                + live + " and kayittipi<>5")
-                                 .toStdString()));
+            Connection().run(Bind("select distinct tarih, case yedek5 when 'E' then yedek9 else -1 end sube from "
+                    + table + live + " and kayittipi<>5",
+                key)));
         for (int i = 0; i < dates.RowCount(); i++)
             NeedOpenPeriod(dates.Date("TARIH", i), dates.Integer("SUBE", i));
     }
     const CachedRows taken(Connection().run(
-        ("with live as (select sira, kayittipi, kayitsekli from " + table + live + "), replaced as (update " + table
-            + " set kayittipi=3, duzeltmetarihi=" + DateTimeToLocalStr(QDateTime::currentDateTime())
-            + ", duzeltmeyapankul=" + QuotedSQLStr(NeededSession().State().KorvanUserName.left(12))
-            + " where sira in (select sira from live)) select count(*) lines, count(*) filter (where kayitsekli='T') "
-              "reversals from live where kayittipi<>5")
-            .toStdString()));
+        Bind("with live as (select sira, kayittipi, kayitsekli from " + table + live + "), replaced as (update " + table
+                + " set kayittipi=3, duzeltmetarihi=%2, duzeltmeyapankul=%3 where sira in (select sira from live))"
+                  " select count(*) lines, count(*) filter (where kayitsekli='T') reversals from live where"
+                  " kayittipi<>5",
+            key, QDateTime::currentDateTime().toString("yyyy-MM-dd HH:mm:ss"),
+            NeededSession().State().KorvanUserName.left(12))));
     reversalsWaited = taken.Integer("REVERSALS") > 0;
     return linesWaited = taken.Integer("LINES") > 0;
 }

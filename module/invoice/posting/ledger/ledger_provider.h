@@ -8,7 +8,9 @@ class TLedgerProvider : public TBaseARProvider {
 protected:
     explicit TLedgerProvider(const TProviderOptions& options) : options(options) {}
     TKorvanBaseDbConnection& Connection() const;
-    QString KeyCondition(const QString& EntegrefKey) const;  // " where ...": the postings of a record
+    // " where ...": the postings of a record, for Bind. %1 is its KeyValue
+    QString KeyCondition(const QString& EntegrefKey) const;
+    QString KeyValue(const QString& EntegrefKey) const;
     // rows that wait for the ledger, or went there; false: there were none but messages
     bool TakeBackRows(const QString& EntegrefKey);
     // Of the last such call. What reversals answer stands in the ledger.

@@ -7,7 +7,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/text/text.h"
 #include "module/invoice/posting/ledger/voucher_balance.h"
 #include "platform/base/errors.h"
@@ -42,16 +42,10 @@ struct TOwnTransaction {
     std::optional<db::Transaction> own;
 };
 
-static QString Same(const TFisNo& voucher)
+static db::Bound LastLineStatement(const TFisNo& voucher)
 {
-    return QString("yil_kodu=%1 and ay_kodu=%2 and fisno=%3")
-        .arg(voucher.Yil)
-        .arg(voucher.Ay)
-        .arg(QuotedSQLStr(voucher.No));
-}
-static std::string LastLineStatement(const TFisNo& voucher)
-{
-    return ("select coalesce(max(sira),0) from tblmuhfis where " + Same(voucher)).toStdString();
+    return Bind("select coalesce(max(sira),0) from tblmuhfis where yil_kodu=%1 and ay_kodu=%2 and fisno=%3",
+        voucher.Yil, voucher.Ay, voucher.No);
 }
 static int Whole(const db::Result& row, size_t column) { return std::stoi(std::string(*row.text(0, column))); }
 static QChar VoucherType(const QString& source) { return source == "KB" ? 'T' : source == "KA" ? 'E' : 'M'; }
@@ -66,9 +60,9 @@ static bool ClosesVouchers() { return ReadSettingBool("MUHASEBE", "DOGRUDANAKTAR
 
 // Shared vouchers take the lines of one posting after the other. One lock for all of them: nobody ever holds one and
 // waits for the next.
-std::string TOnlineARProvider::LockStatement() const
+db::Bound TOnlineARProvider::LockStatement() const
 {
-    return IsShared() ? "select pg_advisory_xact_lock(hashtextextended(current_schema||'muhfis',0))" : "select 1";
+    return {IsShared() ? "select pg_advisory_xact_lock(hashtextextended(current_schema||'muhfis',0))" : "select 1"};
 }
 
 // ---- Earlier postings
@@ -110,12 +104,12 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     const TBasisClass& session = NeededSession();
     TOwnTransaction all(Connection());
     // with the lines that other branches have in these vouchers
-    const QString key = KeyCondition(EntegrefKey);
+    const QString condition = KeyCondition(EntegrefKey), key = KeyValue(EntegrefKey);
     const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
     const bool waiting = TakeBackRows(EntegrefKey);  // from when the company's vouchers were made later
-    std::vector<std::string> statements{StandingLines(key).toStdString()};
+    std::vector statements{Bind(StandingLines(condition), key)};
     if (!reverse)
-        statements.push_back(ReversedLines(key).toStdString());
+        statements.push_back(Bind(ReversedLines(condition), key));
     auto found = Connection().runMany(statements);
     const CachedRows posted(std::move(found.front()->rows() ? found.front() : found.back()));
     FOldRecFound = posted.Found() || waiting;
@@ -150,8 +144,8 @@ bool TOnlineARProvider::IsClosed(const TFisNo& voucher) const
 {
     return IsShared() && ClosesVouchers()
         && Connection()
-               .run(("select 1 from tblmuhmas where yedek7='E' and " + Same(voucher).replace("fisno", "mas_fisno"))
-                        .toStdString())
+               .run(Bind("select 1 from tblmuhmas where yedek7='E' and yil_kodu=%1 and ay_kodu=%2 and mas_fisno=%3",
+                   voucher.Yil, voucher.Ay, voucher.No))
                ->rows();
 }
 
@@ -186,18 +180,18 @@ void TOnlineARProvider::ProcessOldByRemoval(const CachedRows& posted)
             vouchers += QString("(%1,%2,%3)").arg(voucher.Yil).arg(voucher.Ay).arg(QuotedSQLStr(voucher.No));
         }
     // The lines are the posting's own. Whether they were the last of their voucher is known only under the lock.
-    auto gone = Connection().runMany(std::vector{
-        ("with lines as (delete from tblmuhfis where " + posting
+    auto gone = Connection().runMany(std::vector<db::Bound>{
+        {("with lines as (delete from tblmuhfis where " + posting
             + " returning yil_kodu, ay_kodu, fisno, sira)"
               " delete from tblmuhfisek e using lines l where e.muhyil_kodu=l.yil_kodu and e.muhay_kodu=l.ay_kodu and "
               "e.muhfisno=l.fisno and e.muhsira=l.sira")
-            .toStdString(),
+                .toStdString()},
         LockStatement(),
-        ("delete from tblmuhmas m where (yil_kodu, ay_kodu, mas_fisno) in (" + vouchers.join(',')
+        {("delete from tblmuhmas m where (yil_kodu, ay_kodu, mas_fisno) in (" + vouchers.join(',')
             + ") and (select max(sira) from tblmuhfis f where f.yil_kodu=m.yil_kodu and f.ay_kodu=m.ay_kodu and "
               "f.fisno=m.mas_fisno) is null"
               " returning yil_kodu, ay_kodu, mas_fisno fisno, to_jsonb(m) baslik")
-            .toStdString(),
+                .toStdString()},
         LastLineStatement(eski->Fis)});
     eski->Fis.SonSira = Whole(*gone[3], 0);
     const CachedRows headers(std::move(gone[2]));
@@ -420,9 +414,9 @@ TOnlineARProvider::TFis TOnlineARProvider::ChooseVoucher(const Enteg_rec& first,
     const QString start = QString("%1").arg(series, 5, 10, QChar('0'))
         + (gunFisNo ? first.Tarih.toString("MMdd") : QString());
     const QString shared = SharedVoucher(first, branch);
-    const auto found = Connection().runMany(
-        std::vector{LockStatement(), (shared.isEmpty() ? QString("select 1 where false") : shared).toStdString(),
-            QString("select k_fisno(%1,%2,'%3')").arg(voucher.Yil).arg(voucher.Ay).arg(start).toStdString()});
+    const auto found = Connection().runMany(std::vector<db::Bound>{LockStatement(),
+        {(shared.isEmpty() ? QString("select 1 where false") : shared).toStdString()},
+        Bind("select k_fisno(%1,%2,%3)", voucher.Yil, voucher.Ay, start)});
     voucher.Yeni = !found[1]->rows();
     voucher.No = QString::fromUtf8(*found[voucher.Yeni ? 2 : 1]->text(0, 0));
     if (!voucher.Yeni)

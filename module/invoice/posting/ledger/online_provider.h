@@ -35,7 +35,7 @@ private:
     TFis ChooseVoucher(const Enteg_rec& first, const QString& branch);
     void Write(
         const TFis& voucher, const std::vector<TFisSatiri>& lines, const QString& branch, std::string header = {});
-    std::string LockStatement() const;
+    db::Bound LockStatement() const;
     QString SharedVoucher(const Enteg_rec& first, const QString& branch) const;
     bool IsShared() const { return gunBazinda || EDefterFatGun; }
 

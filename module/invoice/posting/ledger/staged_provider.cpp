@@ -3,15 +3,10 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/text/text.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/invoice/posting/ledger/online_provider.h"
-
-static std::unique_ptr<db::Result> Run(TKorvanBaseDbConnection& connection, const QString& sql)
-{
-    return connection.run(sql.toStdString());
-}
 
 // ---- Rows
 
@@ -109,7 +104,7 @@ QString TOfflineARProvider::Standing(const QString& EntegrefKey) const
 
 bool TOfflineARProvider::ProcessOldByReversal(const QString& EntegrefKey)
 {
-    const CachedRows posted(Run(Connection(), "select *" + Standing(EntegrefKey)));
+    const CachedRows posted(Connection().run(Bind("select *" + Standing(EntegrefKey), KeyValue(EntegrefKey))));
     std::vector<Enteg_rec> lines;
     for (int i = 0; i < posted.RowCount(); i++) {
         Enteg_rec line = ReversalOf(posted, i);
@@ -136,10 +131,10 @@ void TOfflineARProvider::ProcessNewRecord(const QString& SubeKodu)
     std::vector<std::unique_ptr<db::Result>> known;
     if (corrects)
         known = Connection().runMany(std::vector{
-            ("select guid, (select max(islemsirano) from muhagec g where g.guid=m.guid) from muhagec m"
-                + KeyCondition(key) + " and guid is not null order by sira desc")
-                .toStdString(),
-            ("select guid" + Standing(key) + " order by fisno desc").toStdString()});
+            Bind("select guid, (select max(islemsirano) from muhagec g where g.guid=m.guid) from muhagec m"
+                    + KeyCondition(key) + " and guid is not null order by sira desc",
+                KeyValue(key)),
+            Bind("select guid" + Standing(key) + " order by fisno desc", KeyValue(key))});
     const bool staged = corrects && known[0]->rows(), inLedger = corrects && known[1]->rows();
     const QString group = staged ? QString::fromUtf8(*known[0]->text(0, 0))
         : inLedger               ? QString::fromUtf8(known[1]->text(0, 0).value_or(""))
