@@ -42,7 +42,8 @@ void TakeVatRateBack(const TGnlFat& document, TGnlKalem& line)
 {
     const TUstBilgiler& u = document.Ust;
     const TUstBilgiler& stored = document.EskiUst;
-    const bool saved = (IsInvoice(u.FtIrSip) || IsWaybill(u.FtIrSip)) && stored.FtIrSip == u.FtIrSip
+    const bool ofOrder = IsWaybill(u.FtIrSip) && !line.STra_SIPNUM.isEmpty();  // a typed one has the rate that it says
+    const bool saved = (IsInvoice(u.FtIrSip) || ofOrder) && stored.FtIrSip == u.FtIrSip
         && stored.FatIrs_No == u.FatIrs_No && line.IncKeyNo > 0;
     const bool exempt = line.KalemDetay.I_YEDEK1 > 0;
     const bool otherSide = u.Cari.Musteribazkdv == 'E';  // there stands the rate agreed with the customer

@@ -33,6 +33,18 @@ static void VatInPrices()
         Expect("with VAT", "select trim_scale(geneltoplam)::text from tblfatuirs", "2400");
     }
     ForgetDocuments();
+
+    // A typed waybill says itself that its goods bear none.
+    SaveOrder(
+        "1", "120001", {{"STK-001", 10, 100}},
+        [](TGnlFat& waybill) {
+            waybill.Ust.Tipi = ftAcik;
+            waybill.FGnlKalemler.IlkKalem()->STra_KDV = 0;
+        },
+        afSIrs);
+    CHECK(Reprice({.kind = afSIrs, .priceKind = pkCard1 + 1, .rateDate = Today()}).documents == 1);
+    Expect("without VAT", "select trim_scale(geneltoplam)::text from tblfatuirs", "2000");
+    ForgetDocuments();
 }
 
 int main()
