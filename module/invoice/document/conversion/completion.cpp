@@ -22,16 +22,19 @@
 // The second footer amount holds what is withheld, below 0, where the company has named it so.
 bool NamesWithholding(const PARAM& prm) { return prm.FAT_ALTM2_TANIM == "TEVKİFAT"; }
 
+double WithheldOf(long double vat, double before, long double vatBefore, int decimals)
+{
+    // The amount was rounded; tenths are meant where they come to it.
+    const long double part = before / vatBefore, tenths = RoundToDecimals(part, 1);
+    return RoundToDecimals(vat * (RoundToDecimals(vatBefore * tenths, decimals) == before ? tenths : part), decimals);
+}
+
 void WithholdAsBefore(TGnlFat& document, const TUstBilgiler& before)
 {
     double& withheld = document.Ust.Fat_AltM[2];
     if (!NamesWithholding(document.Prm) || withheld >= 0 || before.KDV == 0 || document.Ust.KDV == before.KDV)
         return;
-    // The amount was rounded; tenths are meant where they come to it.
-    const int decimals = document.NDSVal[ndstTutar];
-    const long double part = (long double)withheld / before.KDV, tenths = RoundToDecimals(part, 1);
-    const bool meant = RoundToDecimals(before.KDV * tenths, decimals) == withheld;
-    withheld = RoundToDecimals(document.Ust.KDV * (meant ? tenths : part), decimals);
+    withheld = WithheldOf(document.Ust.KDV, withheld, before.KDV, document.NDSVal[ndstTutar]);
     document.ToplamOlustur(false, false, nullptr);
 }
 

@@ -25,6 +25,8 @@ struct TCompletionOptions {
 };
 
 bool NamesWithholding(const PARAM& prm);  // the second footer amount is withheld VAT
+// What is withheld of this VAT, where the amount "before" was withheld of another.
+double WithheldOf(long double vat, double before, long double vatBefore, int decimals);
 // Of a document whose lines changed, and which has its totals again: it withholds the same part of its VAT as before.
 void WithholdAsBefore(TGnlFat& document, const TUstBilgiler& before);
 

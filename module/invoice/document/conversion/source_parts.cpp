@@ -168,8 +168,10 @@ void TSourceParts::AddCosts(const TDocument& document, TUstBilgiler& header) con
         const TMeasure by = withheld ? Vat : document.whole[Value] > 0 ? Value : Quantity;
         const long double before = document.before[by], taken = document.taken[by], whole = document.whole[by];
         const long double renewed = withheld && taken > 0 ? document.renewedVat / taken : 1;
-        const double share = ShareOf(document.costs[i], before, taken, whole, fat.NDSVal[ndstTutar]);
-        header.Fat_AltM[i] += fat.TutarYuvarla(double(share * renewed));
+        const int decimals = fat.NDSVal[ndstTutar];
+        header.Fat_AltM[i] += renewed == 1
+            ? ShareOf(document.costs[i], before, taken, whole, decimals)
+            : WithheldOf(document.renewedVat / 100, document.costs[i], whole / 100, decimals);
         header.Fat_AltMDetay[i] += double(ShareOf(document.foreignCosts[i], before, taken, whole) * renewed);
     }
 }

@@ -2,6 +2,7 @@
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 #include "module/orders/engine/states/repricing.h"
+#include <QScopedValueRollback>
 
 // ---- Sums
 
@@ -81,18 +82,20 @@ static void ToTheLastKurus()
 static void WithheldOfTodaysVat()
 {
     NameCosts(true);
-    for (const bool included : {false, true}) {
+    // The last order: half of 100.33 is 50.17, and half of 200.66 is 100.33.
+    for (const auto& [included, price, withheld, expected] : {std::tuple(false, 100.0, 90.0, "-72 -108"),
+             {true, 110.0, 90.0, "-66 -99"}, {false, 100.33, 50.17, "-40.13 -60.2"}}) {
         SaveSource(afSSip, "S00000000000001", true, [&](TGnlFat& order) {
             TGnlKalem& line = *order.FGnlKalemler.IlkKalem();
             line.STra_KDV = 10;
-            line.STra_BF = line.Yed_Bf = included ? 110 : 100;
+            line.STra_BF = line.Yed_Bf = price;
             order.Ust.KDV_Dahilmi = included;
-            order.Ust.Fat_AltM[2] = -90;
+            order.Ust.Fat_AltM[2] = -withheld;
         });
         for (const auto& [quantity, number] : {std::pair{4, "N00000000000001"}, {0, "N00000000000002"}})
             CHECK(OnOrderPage(afSSip, afSIrs, {{"S00000000000001"}, double(quantity), number}));
-        Expect("withheld", "select string_agg(trim_scale(fat_altm2)::text,' ' order by fatirs_no) from fatuirs",
-            included ? "-66 -99" : "-72 -108");
+        Expect(
+            "withheld", "select string_agg(trim_scale(fat_altm2)::text,' ' order by fatirs_no) from fatuirs", expected);
         Forget();
     }
     NameCosts(false);
@@ -245,6 +248,8 @@ static void DivideWaybill(const TDivided& each)
 // VAT. Whoever opens the waybill and changes nothing leaves it all as it is, and the parts find together again.
 static void OpenedWaybill()
 {
+    QChar& serials = const_cast<TG_VClass&>(NeededSession().Company()).SeriTakibi;
+    const QScopedValueRollback unsorted(serials, QChar('H'));  // they allow no order
     SetParameters("siralama_turu='I'");
     SaveSource(afSIrs, "S00000000000001", false, [](TGnlFat& waybill) {
         waybill.FGnlKalemler.IlkKalem()->STra_GCMIK = 4;
