@@ -288,6 +288,25 @@ static void OpenedWaybill()
     Forget();
 }
 
+// Where the customer pays a quarter in 30 days and the rest in 90, so he does for what is left.
+static void OwedInInstalments()
+{
+    SetParameters("irs_cari='E', caride_bolunsun='E', vade_gun='H', vade_tar='H'");
+    SaveWaybill("S00000000000001", {{"STK-001", 10, 100}}, "120001", [](TGnlFat& waybill) {
+        waybill.CarideBolunsun = true;
+        waybill.Ust.Bolor[1] = 1, waybill.Ust.Gunler[1] = 30;
+        waybill.Ust.Bolor[2] = 3, waybill.Ust.Gunler[2] = 90;
+    });
+    const QString owed = "select string_agg(trim_scale(borc)||' in '||vade_tarihi::date-tarih::date,', ' order by borc)"
+                         " from tblcahar";
+    CHECK(OnOrderPage(afSIrs, afSFat, {{"S00000000000001"}, 4, "N00000000000001"}));
+    Expect("invoice and the rest", owed, "120 in 30, 180 in 30, 360 in 90, 540 in 90");
+    Cancel("N00000000000001");
+    Expect("the waybill again", owed, "300 in 30, 900 in 90");
+    SetParameters("irs_cari='H', caride_bolunsun='H'");
+    Forget();
+}
+
 static void DividedWaybills()
 {
     SetParameters("irs_cari='E', doviz_takip='E'");
@@ -360,6 +379,7 @@ int main()
     OwedWaybill();
     DividedWaybills();
     OpenedWaybill();
+    OwedInInstalments();
     MovedGoods();
     RevisedInPart();
     std::map<QString, QStringList> wrong;
