@@ -124,6 +124,23 @@ static QString TermsOfLine()
             "sthar_htur", "irsaliye_no", "sthar_ftirsip", "irs_inckeyno"});
 }
 
+// A part is invoiced and given back with what stands beside the line. "parts" selects the keys of both.
+static QStringList DetailsOfParts(const QString& parts)
+{
+    const QString key = QString::fromStdString(db::CatalogueOf("tblkalemdetay")->sequence);
+    QStringList statements;
+    for (const auto& [table, ofWaybills, ownKey] :
+        {std::tuple("tblkalemdetay", " and r.tablotipi=1", ",'inckeyno',nextval('" + key + "')"),
+            {"tblstharsahaek", "", QString()}}) {
+        statements +=
+            QString("delete from %1 r where refinckeyno in (select part from (%2) k)%3").arg(table, parts, ofWaybills);
+        statements += QString("insert into %1 select copy.* from (%2) k join %1 r on r.refinckeyno=k.line%3 cross join"
+                              " lateral jsonb_populate_record(r, jsonb_build_object('refinckeyno',k.part%4)) copy")
+                          .arg(table, parts, ofWaybills, ownKey);
+    }
+    return statements;
+}
+
 void WaybillParking::Park(const std::vector<TWaybillPart>& parts, bool typed)
 {
     QStringList whole, some;
@@ -190,6 +207,8 @@ void WaybillParking::Park(const std::vector<TWaybillPart>& parts, bool typed)
         QStringList splits{SplitCellsStatement(taken)};
         if (NeededSession().Company().SeriTakibi == 'E')
             splits += SplitSerialsStatement(taken);
+        splits += DetailsOfParts("select irs_inckeyno line, inckeyno part from tblsthar where " + OfInvoice()
+            + " and irs_inckeyno in (" + some.join(',') + ')');
         Run(fat, splits);
     }
     MoveSerials(whole);
@@ -253,13 +272,29 @@ std::unique_ptr<TGnlFat> WaybillParking::KeepWhole()
 {
     const TUstBilgiler &u = fat.Ust, &before = fat.EskiUst;
     const QStringList aside = SetAsideKinds(openKind == afSIrs);
+    const SqlPiece own{
+        Sql("sube_kodu=%1 and fisno=%2 and sthar_aciklama=%3", SqlPiece{branch}, u.FatIrs_No, SqlPiece{customer})};
     // All parts of a line have the same terms, whichever of them is open: they may come together again.
-    Run(fat,
-        {Sql("update tblsthar p set (%1)=(select %1 from tblsthar t where t.inckeyno=l.inckeyno) from tblsthar l"
-             " where l.sube_kodu=%2 and l.sthar_ftirsip=%3 and l.fisno=%4 and l.sthar_aciklama=%5 and p.sube_kodu=%2"
-             " and p.sthar_ftirsip in %6 and p.fisno=%4 and p.sthar_aciklama=%5 and p.stok_kodu=l.stok_kodu"
-             " and (p.irs_inckeyno in (l.inckeyno, nullif(l.irs_inckeyno, 0)) or l.irs_inckeyno=p.inckeyno)",
-            SqlPiece{TermsOfLine()}, SqlPiece{branch}, SqlPiece{open}, u.FatIrs_No, SqlPiece{customer}, aside)});
+    const SqlPiece parts{
+        Sql("select distinct on (p.inckeyno) l.inckeyno line, p.inckeyno part from"
+            " (select * from tblsthar where %1 and sthar_ftirsip=%2) l join"
+            " (select * from tblsthar where %1 and sthar_ftirsip in %3) p on p.stok_kodu=l.stok_kodu and"
+            " (p.irs_inckeyno in (l.inckeyno, nullif(l.irs_inckeyno, 0)) or l.irs_inckeyno=p.inckeyno)",
+            own, SqlPiece{open}, aside)};
+    QStringList statements{Sql("update tblsthar p set (%1)=(select %1 from tblsthar t where t.inckeyno=k.line)"
+                               " from (%2) k where p.inckeyno=k.part",
+        SqlPiece{TermsOfLine()}, parts)};
+    statements += DetailsOfParts(parts.text);
+    // The open lines took their places as if there were no others. Those go behind them, with their notes.
+    statements += Sql(
+        "with last as (select max(sira) place from tblsthar where %1 and (sthar_ftirsip=%2 or"
+        " sthar_ftirsip in %3)), moved as (update tblsthar p set sira=sira+last.place from last where %1"
+        " and sthar_ftirsip in %3 and exists (select from tblsthar l where %1 and sthar_ftirsip=%2 and"
+        " l.sira=p.sira and l.stra_irskont<>p.stra_irskont) returning sira)"
+        " update tblssatirac set sirano=moved.sira from moved, last where sube_kodu=%4 and bgtip in %3 and"
+        " fatno=%5 and ckod=%6 and sirano=moved.sira-last.place",
+        own, SqlPiece{open}, aside, SqlPiece{branch}, u.FatIrs_No, SqlPiece{customer});
+    Run(fat, statements);
 
     auto whole = std::make_unique<TGnlFat>(fat.FHata, fat.Prm, openKind, false, nullptr, branch.toInt());
     TGnlFat& waybill = *whole;
@@ -369,7 +404,10 @@ void WaybillParking::Merge(const QStringList& numbers)
                 + ") as first from tblsthar where " + joining + ") m where s.stra_inc=m.inckeyno",
             "update tbldephar d set stharinc=m.first from (select inckeyno, (select min(p.inckeyno)" + others
                 + ") as first from tblsthar where " + joining + ") m where d.stharinc=m.inckeyno",
-            "delete from tblsthar where " + joining});
+            "with gone as (delete from tblsthar where " + joining
+                + " returning inckeyno), details as (delete from tblkalemdetay where tablotipi=1 and refinckeyno in"
+                  " (select inckeyno from gone)) delete from tblstharsahaek where refinckeyno in (select inckeyno from"
+                  " gone)"});
 }
 
 void WaybillParking::Consume()

@@ -2,12 +2,14 @@
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/key_list.h"
+#include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/cells.h"
 #include "platform/database/schema.h"
@@ -65,7 +67,14 @@ int TGnlFat::KontrolNoGetir(bool Siparis) const
     for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++)
         highest = std::max(
             highest, Siparis ? FGnlKalemler.GetKalem(i)->STra_SIPKONT : FGnlKalemler.GetKalem(i)->Stra_IrsKont);
-    return highest;
+    if (Siparis || !OneOf(FAltFat, {afSIrs, afAIrs}) || !Onaylandimi())
+        return highest;
+    const CachedRows aside(Database().run(  // lines that invoices hold
+        Sql("select max(stra_irskont) last from tblsthar where sube_kodu=%1 and sthar_ftirsip in %2 and fisno=%3 and "
+            "sthar_aciklama=%4",
+            int(FSube_Kodu), SetAsideKinds(FAltFat == afSIrs), EskiUst.FatIrs_No, EskiUst.Cari.Kod)
+            .toStdString()));
+    return std::max(highest, aside.Integer("last", 0));
 }
 
 bool TGnlFat::DovizliDovizsiz() const

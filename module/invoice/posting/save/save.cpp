@@ -535,10 +535,10 @@ static void NumberLines(TGnlFat& fat)
     if (!ordered && !OneOf(fat.FAltFat, {afSIrs, afAIrs}))
         return;
     int TGnlKalem::*const number = ordered ? &TGnlKalem::STra_SIPKONT : &TGnlKalem::Stra_IrsKont;
-    int last = fat.KontrolNoGetir(ordered);
+    int last = 0;
     for (int i = 0; TGnlKalem* line = fat.FGnlKalemler.GetKalem(i); i++) {
         if (line->*number <= 0)
-            line->*number = ++last;
+            line->*number = last = (last ? last : fat.KontrolNoGetir(ordered)) + 1;
         fat.FGnlKalemler.GetYedekKalem(i)->*number = line->*number;
     }
 }

@@ -307,6 +307,58 @@ static void OwedInInstalments()
     Forget();
 }
 
+static void BillLamps(double quantity, const char* number)
+{
+    TSampleDocument d(afSIrs);
+    CHECK(d.Load("S00000000000001"));
+    while (d.fat.FGnlKalemler.IlkKalem()->STra_KOD != "STK-001")
+        CHECK(d.fat.FGnlKalemler.KalemSil(0));
+    d.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = quantity;
+    TFaturaDocNumber next(&d.errors);
+    TXQuery q;
+    TGnlFatNo wanted = number, slip;
+    CHECK((d.fat.IrsParcali_Fat(afSFat, wanted, &next, Today(), slip, q) && Confirm(afSFat, number)) || d.Tell());
+}
+
+// Two chairs at 100, and ten lamps at 100 of which a tenth is off. Two invoices take the lamps. Then the waybill gets
+// three more, at 150. Each line keeps its place, its discount and its note, whoever gives it back first.
+static void LinesOfOneStock()
+{
+    SetParameters("irs_cari='E', c_yedek3='E'");
+    SaveWaybill("S00000000000001", {{"STK-002", 2, 100}, {"STK-001", 10, 100}}, "120001", [](TGnlFat& waybill) {
+        waybill.FGnlKalemler.IlkKalem()->KalemGenIskOran[1] = -1;
+        waybill.FGnlKalemler.SonKalem()->KalemGenIskOran[1] = 10;
+        waybill.FGnlKalemler.SonKalem()->KalemSatirAc.Aciklamalar[1] = "kırılır";
+    });
+    const auto expect = [](const char* step, const char* owed) {
+        Expect(step, "select string_agg(trim_scale(borc)::text,' ' order by borc) from tblcahar", owed);
+        Expect(step, "select string_agg(distinct trim_scale(geneltoplam)::text,' ') from tblfatuirs where ftirsip<>'1'",
+            "1860");
+    };
+    BillLamps(4, "N00000000000001");
+    BillLamps(6, "N00000000000002");
+    {
+        TSampleDocument waybill(afSIrs);
+        CHECK(waybill.Load("S00000000000001"));
+        waybill.Line("STK-001", 3, 150);
+        waybill.fat.FGnlKalemler.SonKalem()->KalemGenIskOran[1] = -1;
+        CHECK(waybill.Save() || waybill.Tell());
+    }
+    expect("three more", "432 648 780");
+    Cancel("N00000000000001");
+    expect("four are given back", "648 1212");
+    Cancel("N00000000000002");
+    expect("all are", "1860");
+    Expect("lines",
+        "select string_agg(concat_ws(' ',trim_scale(sthar_gcmik),trim_scale(sthar_bf),aciklama1),', ' order by "
+        "sthar_bf,sthar_gcmik) from tblsthar l left join tblssatirac a on sirano=sira and fatno=fisno and bgtip='3'",
+        "2 100, 10 100 kırılır, 3 150");
+    Expect("numbers", "select count(distinct stra_irskont)||' '||count(distinct sira) from tblsthar", "3 3");
+    SetParameters("irs_cari='H', c_yedek3='H'");
+    Database().run("delete from tblssatirac");
+    Forget();
+}
+
 static void DividedWaybills()
 {
     SetParameters("irs_cari='E', doviz_takip='E'");
@@ -380,6 +432,7 @@ int main()
     DividedWaybills();
     OpenedWaybill();
     OwedInInstalments();
+    LinesOfOneStock();
     MovedGoods();
     RevisedInPart();
     std::map<QString, QStringList> wrong;
