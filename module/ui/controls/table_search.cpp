@@ -256,28 +256,53 @@ int TTableSearch::Prepare()
     return rows->Count();
 }
 
+static bool IsNumber(const QString& word)
+{
+    return std::ranges::all_of(word, [](QChar c) { return c.isDigit(); });
+}
+
+// The word stands in one of the columns. A letter is looked for in texts alone, four digits in a date only as its year:
+// to write out the date and the amount of each row costs more than all the rest.
+static QString Holds(
+    const QString& table, const QStringList& searched, std::span<const db::Column> described, const QString& word)
+{
+    const bool number = IsNumber(word), letters = std::ranges::any_of(word, [](QChar c) { return c.isLetter(); });
+    QStringList parts;
+    for (qsizetype column = 0; column < searched.size(); column++) {
+        const QString& name = searched[column];
+        const db::ColumnType type = described[size_t(column)].type;
+        if (IsWorkedOut(table, name) || (letters && type != db::ColumnType::Text))
+            continue;
+        const bool date = type == db::ColumnType::DateTime;
+        const QString written = date ? "to_char(" + name + ", 'DD.MM.YYYY')" : name;
+        if (!number)
+            parts += written;
+        else if (!date || word.size() < 4)
+            parts += written + "::text LIKE " + QuotedSQLStr('%' + word + '%');
+        else if (word.size() == 4 && word[0] != '0')
+            parts += QString("%1 >= '%2-01-01' AND %1 < timestamp '%2-01-01' + interval '1 year'").arg(name, word);
+    }
+    return parts.isEmpty() ? "false"
+        : number           ? '(' + parts.join(" OR ") + ')'
+                           : "concat_ws(' ', " + parts.join(", ") + ") ~ " + QuotedSQLStr(SearchPattern(word));
+}
+
 // As the search in memory finds them: every word in one of the columns, what begins with the first word before the
 // rest.
 static std::string FittingStatement(const std::string& statement, const QString& table, const QStringList& searched,
     std::span<const db::Column> described, const QStringList& words)
 {
-    QStringList shown;
-    for (qsizetype column = 0; column < searched.size(); column++)
-        if (!IsWorkedOut(table, searched[column]))
-            shown += described[size_t(column)].type == db::ColumnType::DateTime
-                ? "to_char(" + searched[column] + ", 'DD.MM.YYYY')"
-                : searched[column];
-    const QString all = " AND concat_ws(' ', " + shown.join(", ") + ')';
     QString conditions;
-    for (const QString& word : words)  // digits are found much faster, so they go first
-        if (std::ranges::all_of(word, [](QChar c) { return c.isDigit(); }))
-            conditions.prepend(all + " LIKE " + QuotedSQLStr('%' + word + '%'));
-        else
-            conditions += all + " ~ " + QuotedSQLStr(SearchPattern(word));
+    for (const bool number : {false, true})  // digits are found much faster: only their rows are searched for the rest
+        for (const QString& word : words)
+            if (IsNumber(word) == number) {
+                const QString holds = Holds(table, searched, described, word);
+                conditions = conditions.isEmpty() ? holds : "CASE WHEN " + holds + " THEN " + conditions + " END";
+            }
     const size_t order = statement.rfind(" ORDER BY ");
     const bool restricted = statement.find(" WHERE ") != std::string::npos;
     const QString begins = searched[0] + "::text ~ " + QuotedSQLStr('^' + SearchPattern(words[0]));
-    return statement.substr(0, order) + (restricted ? "" : " WHERE true") + conditions.toStdString() + " ORDER BY NOT "
+    return statement.substr(0, order) + (restricted ? " AND " : " WHERE ") + conditions.toStdString() + " ORDER BY NOT "
         + begins.toStdString() + ", " + statement.substr(order + sizeof(" ORDER BY ") - 1);
 }
 

@@ -23,10 +23,13 @@ int main()
         {"50 stk", "STK001"}, {"torba", "TORBA1 STK001"},  // codes that begin with it first
         {"istanbul IŞIK", "ISTANBUL"}, {"o'neil", "100%"}, {"%", "100%"}, {"_", ""}, {"kagit", "TORBA1"}};
     for (const auto& one : cases) {
-        QStringList codes;
-        for (int row : all.Find(one.text, 50))
-            codes += all.Text(row, 0);
-        CHECK(codes.join(' ') == one.codes);
+        TTableSearch unread("codes", {"code", "name"});  // the database looks
+        for (TTableSearch* search : {&all, &unread}) {
+            QStringList codes;
+            for (int row : search->Find(one.text, 50))
+                codes += search->Text(row, 0);
+            CHECK(codes.join(' ') == one.codes);
+        }
     }
     CHECK(all.Find("stk", 2).size() == 2 && all.More());
 
@@ -48,6 +51,13 @@ int main()
         days.ReadAhead();
         const std::vector<int> last = days.Find("19.05.2027", 5);
         CHECK(last.size() == 1 && days.Text(last.at(0), 0) == "10000" && days.Prepare() == 10000);
+        for (const auto& [text, count] :
+            {std::pair{"2001", 366}, {"2001 03", 31 + 11 + 4}, {"200 31.12", 10}, {"0000", 1}, {"x", 0}}) {
+            TTableSearch unread("days", {"i", "day"});
+            const int known = int(days.Find(text, 9999).size()), looked = int(unread.Find(text, 9999).size());
+            if (known != count || looked != count)
+                std::printf("%s: %d %d\n", text, known, looked), failures++;
+        }
         connection.run("DROP TABLE days");
     }
 
