@@ -236,8 +236,11 @@ void TQuickCashForm::Activate()
 
 void TQuickCashForm::KorDSMes(TNavAction action)
 {
-    if (!OfDocument() && !receipt)
+    if (!OfDocument() && !receipt) {
+        if (action == naPost)  // the day and cash are proposed
+            FocusControl(Tutar);
         return;
+    }
     const int last = int(rows.size()) - 1;
     const int current = edited ? int(*edited) : last + 1;
     switch (action) {
@@ -250,7 +253,8 @@ void TQuickCashForm::KorDSMes(TNavAction action)
     case naPost:
         if (Code->Focused() || neKasaKod->Focused())  // the tool bar takes no focus, so the field was not left
             CodeExit(ActiveControl());
-        if (!rows.empty() && !edited && !RowIsTyped())  // nothing is left to add
+        // A document may be paid in several ways; a receipt of its own is saved with the row that is typed.
+        if (OfDocument() ? !rows.empty() && !edited && !RowIsTyped() : !rows.empty() || RowIsTyped())
             return btnTamamClick(nullptr);
         return void(PostRow());
     case naDelete: return DeleteRow(nullptr);

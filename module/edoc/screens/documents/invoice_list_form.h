@@ -11,7 +11,7 @@ public:
     Own<TPopupMenu> OfflineProcessPopup{this, "OfflineProcessPopup"};
     MenuItem KullaniciBilgiVer_1_92{OfflineProcessPopup, "KullaniciBilgiVer_1_92", {.msg = 3755, .click = ON(KullaniciBilgiVer_1_92Click)}};
     MenuItem KontrolEdildi_1_91{OfflineProcessPopup, "KontrolEdildi_1_91", {.msg = 3747, .click = ON(KontrolEdildi_1_91Click)}};
-    MenuItem AlisFaturasiOlustur_1_93{OfflineProcessPopup, "AlisFaturasiOlustur_1_93", {.msg = 3711, .click = ON(AlisFaturasiOlustur_1_93Click)}};
+    MenuItem AlisFaturasiOlustur_1_93{OfflineProcessPopup, "AlisFaturasiOlustur_1_93", {.msg = 3711, .shortCut = "F5", .click = ON(AlisFaturasiOlustur_1_93Click)}};
     MenuItem RedlUygulamaYant1{OfflineProcessPopup, "RedlUygulamaYant1", {.msg = 3756}};
     MenuItem Kabul1{RedlUygulamaYant1, "Kabul1", {.msg = 3737, .click = ON(Kabul1Click)}};
     MenuItem Red1{RedlUygulamaYant1, "Red1", {.msg = 3738, .click = ON(Red1Click)}};

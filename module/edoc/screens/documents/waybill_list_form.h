@@ -15,7 +15,7 @@ public:
     MenuItem HepsiRed1{UygulamaYant1, "HepsiRed1", {.msg = 3738, .click = ON(HepsiRed1Click)}};
     MenuItem KalemBazndaRedKabul1{UygulamaYant1, "KalemBazndaRedKabul1", {.msg = 31514, .click = ON(KalemBazndaRedKabul1Click)}};
     MenuItem YantDetayGrntle1{IrsBazPopUpMenu, "YantDetayGrntle1", {.msg = 4595, .click = ON(YantDetayGrntle1Click)}};
-    MenuItem AlrsaliyesiOlutur1{IrsBazPopUpMenu, "AlrsaliyesiOlutur1", {.msg = 31515, .click = ON(AlrsaliyesiOlutur1Click)}};
+    MenuItem AlrsaliyesiOlutur1{IrsBazPopUpMenu, "AlrsaliyesiOlutur1", {.msg = 31515, .shortCut = "F5", .click = ON(AlrsaliyesiOlutur1Click)}};
     MenuItem ErsaliyeEletirmeptali1{IrsBazPopUpMenu, "ErsaliyeEletirmeptali1", {.msg = 31516, .click = ON(ErsaliyeEletirmeptali1Click)}};
     MenuItem AraTablodaKaytOlutur1{IrsBazPopUpMenu, "AraTablodaKaytOlutur1", {.msg = 3757, .click = ON(AraTablodaKaytOlutur1Click)}};
     // clang-format on

@@ -404,13 +404,14 @@ static void Waybills(const UblNode& waybill)
                 cards.FocusRow(row);
         static_cast<TButton*>(shown.FindComponent("btnTamam"))->Click();
     };
-    list.AlrsaliyesiOlutur1->Click();
+    list.Key(VK_F5);
     ProcessMessages();
     CHECK_SAME(OfDocument("e.fatirs_no is null, e.cari_kodu", waybill), "f 320100");
     if (TForm* entry = Screen().ActiveForm(); entry != &list)
         entry->Close();
     ProcessMessages();
     CHECK(Choose(list, waybill));
+    list.IrsBazPopUpMenu->Open(list.cxzarf2);
     list.ErsaliyeEletirmeptali1->Click();
     CHECK_SAME(OfDocument("e.fatirs_no is null, z.cari_kodu is null", waybill), "t t");
     list.Close();
