@@ -9,6 +9,11 @@ class TEIrsEkBilgiForm : public TKorForm {
 public:
     TEIrsEkBilgiForm(TComponent* owner, TGnlFat& document);
     bool NeedsFormNavigator() const override { return false; }
+    void KorDSMes(TNavAction action) override
+    {
+        if (action == naPost)
+            TamamBtn->Click();
+    }
 
     // clang-format off
     Ctl<TGroupBox> grpSevk{this, "grpSevk"};

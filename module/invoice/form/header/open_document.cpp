@@ -17,6 +17,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/document/stage.h"
@@ -94,12 +95,13 @@ void TGnlFatFrm::NumaraExit(TComponent* sender)
 // letters of a series stand for its next number.
 void TGnlFatFrm::CompleteNumber(bool byUser)
 {
-    const QString typed = TextOf(Numara).toUpper();
-    QString next;
+    QString typed = TextOf(Numara).toUpper(), next;
     if (byUser && !lastNumber.isEmpty() && typed == lastNumber)
         next = NextOrdinaryNumber();
     else if (typed.size() == 3 && typed[0].isLetter())
         next = NextOfSeries(*GnlPrm, AltFat, typed);
+    if (next.isEmpty() && !IsCariKeyedKind(AltFat))
+        typed = InSeries(AltFat, typed);
     Put(Numara, next.isEmpty() ? PadLeftChar(typed, 15, '0') : next);
     if (!next.isEmpty())
         offered = next;

@@ -47,5 +47,6 @@ inline const QString UnitOfBarcode = "UnitOfBarcode";           // form data: th
 void TakeCostOfStock(TGnlFatFrm& f);                            // as its price, where documents go by cost
 void FocusAfterStock(TGnlFatFrm& f);                            // to the name of a service, else where Enter leads
 TWinControl* NextStop(TGnlFatFrm& f, const TWinControl* from);  // where Enter leads from a field of the line
+bool PassesDate(const TGnlFatFrm& f);  // the header's field in use follows the document's date: Enter goes on
 void ProposeProjectAndReference(
     TGnlFatFrm& f, const TGnlKalem& line, const QString& variant);  // those agreed for customer, stock and variant

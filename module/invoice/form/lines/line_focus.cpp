@@ -98,6 +98,8 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
         return true;
     }
     const bool moved = TFormChild::DialogKey(key, shift);
+    for (int i = 0; i < 3 && moved && key == VK_RETURN && !shift && PassesDate(*this); i++)
+        SelectNext(true);
     if (code && moved && ActiveControl() == FindNext(Kod, true))
         FocusAfterStock(*this);
     return moved;

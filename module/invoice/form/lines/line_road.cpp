@@ -78,3 +78,11 @@ void FocusAfterStock(TGnlFatFrm& f)
         return FocusAndSelect(f.Isim, false);
     FocusAndSelect(NextStop(f, f.Kod), true);
 }
+
+bool PassesDate(const TGnlFatFrm& f)
+{
+    for (const TKorMaskEdit* date : {f.FatEntTar.get(), f.fiilitarihi.get(), f.DovBTar.get()})
+        if (date && date == f.ActiveControl())
+            return date->Text() == f.Tarih->Text() && !InvoiceSetting("ENTERTARIH");
+    return false;
+}

@@ -7,6 +7,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/extras/item_views.h"
 #include "module/invoice/form/extras/line_extras.h"
@@ -377,14 +378,19 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
                 f.Vadeler->VadeGunGrid, f.Vadeler->VadeGunGrid->Row() - f.Vadeler->VadeGunGrid->FixedRows());
         PostMessage(f.Handle(), ToEntryForm::RefreshStatus);
     } else if (action == naPost) {
-        if (TButton* confirm = page == f.KayitTS ? f.Toplamlar->ToplamOKBtn.get()
-                : page == f.VadelereBolTS        ? f.Vadeler->VadeTamamBtn.get()
-                : page == f.IrsFatlastirTS       ? f.IrsFat->IrsFatlastirBtn.get()
-                                                 : nullptr)
+        if (TButton* confirm = page == f.SipTS ? f.Siparisler->SipAktarBtn.get()
+                : page == f.KayitTS            ? f.Toplamlar->ToplamOKBtn.get()
+                : page == f.VadelereBolTS      ? f.Vadeler->VadeTamamBtn.get()
+                : page == f.IrsFatlastirTS     ? f.IrsFat->IrsFatlastirBtn.get()
+                                               : nullptr)
             confirm->Click();
         else {
             f.SayfaKontrol->SelectNextPage(true);
             if (page == f.UstTS && f.SayfaKontrol->ActivePage() == f.KosulTS)  // Enter stops at the conditions
+                f.SayfaKontrol->SelectNextPage(true);
+            // what was just made of others has its lines
+            if (page == f.UstTS && f.SayfaKontrol->ActivePage() == f.KalemTS && f.KalemSayisi()
+                && !f.GnlFat->Onaylandimi() && ConvertedFrom(*f.GnlFat) != Origin::ByHand)
                 f.SayfaKontrol->SelectNextPage(true);
         }
     }

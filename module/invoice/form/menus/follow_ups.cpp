@@ -58,16 +58,20 @@ static void SendShown(TMenuContext& d)
     d.form.ShowMade(d.kind, TUstBilgiler(d.header));  // as it is now
 }
 
-static TCheckBox* SendingBox(const TMenuContext& d)
+// The draft that is proposed for an e-waybill gives way, one that was made does not.
+static bool MaySendTyped(TMenuContext& d)
 {
-    auto* box = dynamic_cast<TCheckBox*>(d.form.FindComponent("chkSendEBelge"));
-    return box && box->Visible() && box->Enabled() ? box : nullptr;
+    const TToplamTab& totals = *d.form.Toplamlar;
+    return totals.chkSendEBelge->Visible()
+        && (totals.chkSendEBelge->Enabled() || (totals.chkEIrsTaslakOlus->Checked() && !IsEWaybillDraft(d)));
 }
 
 static void SaveAndSend(TMenuContext& d)
 {
-    SendingBox(d)->SetChecked(true);
-    d.form.Toplamlar->ToplamOKBtn->Click();
+    TToplamTab& totals = *d.form.Toplamlar;
+    totals.chkEIrsTaslakOlus->SetChecked(false);
+    totals.chkSendEBelge->SetChecked(true);
+    totals.ToplamOKBtn->Click();
 }
 
 static bool UsesCargoLibrary(TMenuContext& d)
@@ -82,7 +86,7 @@ static const TFormCommands sendShown{TMenuOf::Document, {
         .screen = TDocScreen::SendEDocument, .action = SendShown},
 }, 21};
 static const TFormCommands saveAndSend{TMenuOf::Totals, {
-    {.name = "EBelgeKaydetGonder1", .text = "Kaydet ve E-Belge Gönder", .shortCut = "F9", .shown = WHEN(SendingBox(d)),
+    {.name = "EBelgeKaydetGonder1", .text = "Kaydet ve E-Belge Gönder", .shortCut = "F9", .shown = MaySendTyped,
         .screen = TDocScreen::SendEDocument, .action = SaveAndSend},
 }, 110};
 

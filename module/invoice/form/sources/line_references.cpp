@@ -6,6 +6,7 @@
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -125,7 +126,8 @@ static bool IsOtherPartysInvoice(TXQuery& q, const TUstBilgiler& header, TAltFat
 void TLineSources::IadeFatNoExit(TComponent*)
 {
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
-    const QString number = TextOf(form.IadeFatNo);
+    const TAltFat kind = KindOfReturnedInvoice(AltFat);
+    const QString text = TextOf(form.IadeFatNo), number = form.Feed->IsFeeding() ? text : InSeries(kind, text);
     const bool typed = !number.isEmpty() && number != detail.IadeFaturaNo && !form.Feed->IsFeeding();
     if (typed && form.KalemQ->State() >= dsEdit)
         if (const auto billed = FindReturnableLine(
@@ -133,7 +135,6 @@ void TLineSources::IadeFatNoExit(TComponent*)
             billed && TakeReturnedLine(*billed))
             return;
     detail.IadeFaturaNo = number;
-    const TAltFat kind = KindOfReturnedInvoice(AltFat);
     if (typed && IsOtherPartysInvoice(*form.Query2, GnlFat->Ust, kind, number))
         ShowMessageDialog(kind == afAFat ? Msg(22709, "Invoice %1 is that of another supplier.").arg(number)
                                          : Msg(22710, "Invoice %1 is that of another customer.").arg(number),

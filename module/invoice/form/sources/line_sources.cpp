@@ -4,6 +4,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -245,7 +246,7 @@ void TLineSources::LeaveNumber(TSource source)
         return taken[source].lineNo > 0 ? Unlink(source) : void();
     if (!form.ControlOrderCheck(fields.number))
         return;
-    const QString number = PadLeftChar(TextOf(fields.number), 15, '0');
+    const QString number = PadLeftChar(InSeries(KindOf(source), TextOf(fields.number)), 15, '0');
     row.Set(fields.numberColumn, number);
     if (taken[source].number == number && taken[source].lineNo > 0)
         return;

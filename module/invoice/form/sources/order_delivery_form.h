@@ -33,6 +33,11 @@ public:
     bool SipKalemleriYukle(const std::vector<TSecilenBelge>& picks);
     TAltFat AltFat;  // what is made: the switch for transfers inside the branch changes it
     QDateTime YeniTarih() const;
+    void KorDSMes(TNavAction action) override
+    {
+        if (action == naPost)
+            Tamam->Click();
+    }
 
     // clang-format off
     Ctl<TGroupBox> BelgeGrp{this, "BelgeGrp", {.msg = 9846}};

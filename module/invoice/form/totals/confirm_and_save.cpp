@@ -332,8 +332,12 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
     if (!fToplamOkFinished) {
         for (TFlag flag : {fgIthalat, fgCariyeYazma, fgAlisIrsMuh})
             GnlFat->Flagler -= flag;
-    } else if (sender != form.IrsFat->FaturalastirBtn)  // else its invoice follows
-        form.GoOnAfter(saved ? Msg(9871, "Document %1 is saved.").arg(GnlFat->Ust.FatIrs_No) : QString());
+    } else if (sender != form.IrsFat->FaturalastirBtn) {  // else its invoice follows
+        if (saved && AltFat == afSIrs && chkSendEBelge->Checked())
+            form.ShowMade(AltFat, TUstBilgiler(GnlFat->Ust));  // as it was sent, ready for its invoice
+        else
+            form.GoOnAfter(saved ? Msg(9871, "Document %1 is saved.").arg(GnlFat->Ust.FatIrs_No) : QString());
+    }
 }
 
 void TToplamTab::ToplamOKBtnClick(TComponent* sender)
