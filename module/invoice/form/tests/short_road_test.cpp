@@ -1,82 +1,33 @@
-// How many keys a sale of eight lines takes, in the demo company as it is installed: each character that is typed
-// counts, as do Enter and the function keys, from the form that the menu opens to the saved invoice.
+// The keys of the daily roads in the demo company as it is installed, from the form that the menu opens to the saved
+// document. A road that needs another key fails.
 #include "module/core/settings/special_params.h"
-#include "module/invoice/form/tests/typing_user.h"
-#include "platform/database/schema.h"
-#include "platform/database/test_database.h"
+#include "module/invoice/form/tests/keyboard_user.h"
+#include "module/invoice/form/tests/showcase_user.h"
 
-namespace {
-struct TCount {
-    int keys = 0, enters = 0;
-    QStringList road{};  // where each Enter was pressed
-
-    static QString At()
-    {
-        const TWinControl* at = Screen().ActiveForm()->ActiveControl();
-        return at ? at->Name() : QString();
-    }
-    void Type(const QString& text)
-    {
-        keys += int(text.size());
-        Screen().ActiveForm()->Type(text.toUtf8());
-    }
-    void Enter()
-    {
-        road += At();
-        enters++;
-        Type("\n");
-    }
-    void Key(uint16_t key)
-    {
-        keys++;
-        Screen().ActiveForm()->Key(key);
-        ProcessMessages();
-    }
-};
-
-// What differs from a plain sale of stocks that are typed whole.
-struct TSale {
-    const char* name;
-    QStringList stocks;
-    const char* customer;
-    int most;
-    const char* lineRoad;  // where Enter is pressed in a line
-};
+static void Walk(TTypingUser& user, const char* name, int module, int program, const QString& road, const char* result,
+    const char* expected)
+{
+    TKeyboardUser keyboard;
+    const int before = failures;
+    std::printf("%s: %d keys\n", name, keyboard.Walk(user.session, module, program, road));
+    Expect(name, result, expected);
+    if (failures > before)
+        std::puts(qPrintable(keyboard.told.join('\n')));
 }
 
-static void Sell(TTypingUser& user, const TSale& sale)
+// Eight lines; "line" is typed for each, with its stock for %1.
+static void Sell(TTypingUser& user, const char* name, const char* customer, const char* stocks, const char* line)
 {
-    const int before = Value("select count(*)::text from fatuirs where ftirsip='1' and update_kodu is null").toInt();
-    TGnlFatFrm* const form = user.Open(1);
-    user.told.clear();
-    TCount count;
-    count.Key(VK_F8);
-    count.Type(sale.customer);
-    count.Enter();
-    CHECK(form->CariKod->Text() == "120001");
-    while (form->SayfaKontrol->ActivePage() != form->KalemTS && count.keys < 60)
-        count.Key(VK_F5);
-    count.road.clear();
-    for (const QString& stock : sale.stocks) {
-        CHECK(count.At() == "Kod");
-        count.Type(stock);
-        const int lines = form->KalemSayisi();
-        for (int i = 0; i < 20 && form->KalemSayisi() == lines; i++) {
-            if (count.At() == "Miktar")
-                count.Type("3");
-            count.Enter();
-        }
-    }
-    const QString expected = QStringList(sale.stocks.size(), sale.lineRoad).join(' ');
-    const TRef<TGnlFatFrm> open(form);
-    for (int i = 0; i < 5 && open && user.Form() == form; i++)
-        count.Key(VK_F5);
-    const int after = Value("select count(*)::text from fatuirs where ftirsip='1' and update_kodu is null").toInt();
-    std::printf("%s: %d keys, %d of them Enter\n", sale.name, count.keys, count.enters);
-    if (after != before + 1 || count.keys > sale.most || count.road.join(' ') != expected)
-        std::printf("%d saved, at most %d keys, road %s\n%s\n", after - before, sale.most,
-            qPrintable(count.road.join(' ')), qPrintable(user.told.join('\n'))),
-            failures++;
+    QString road = QString("{F8}%1{F5}").arg(customer);
+    for (int i = 0; i < 2; i++)
+        for (const QString& stock : QString(stocks).split(' '))
+            road += QString(line).arg(stock);
+    Walk(user, name, 1, 1, road + "{F5}{F5}",
+        "select h.cari_kodu||string_agg(' '||right(stok_kodu, 1)||trim_scale(sthar_gcmik), '' order by sira)"
+        " from fatuirs h join sthar on fisno = fatirs_no and sthar_ftirsip = h.ftirsip"
+        " where h.ftirsip = '1' and h.update_kodu is null group by fatirs_no, h.cari_kodu order by fatirs_no desc "
+        "limit 1",
+        "120001 13 23 33 53 13 23 33 53");
 }
 
 // Several stocks fit: the picker opens with what was typed. Whoever leaves it is back in the field.
@@ -150,32 +101,62 @@ static void PriceOfCurrency(TTypingUser& user)
     Run("update tblstsabit set sat_dov_tip = 0 where stok_kodu = 'STK-001'");
 }
 
+static void Sales(TTypingUser& user)
+{
+    const char *const codes = "STK-001 STK-002 STK-003 STK-005", *const names = "lamb ofis zey unu";
+    Sell(user, "a sale by code", "120001", codes, "%1\n3\n\n");
+    Sell(user, "a sale by name", "demo", names, "%1\n3\n\n");
+    Sell(user, "a sale at proposed prices", "demo", names, "%1\n3{F5}");
+    WriteSetting("FATURA", "ENTERFIYATGEC", "");
+    Sell(user, "a sale at known prices", "demo", names, "%1\n3\n");
+    RemoveSetting("FATURA", "ENTERFIYATGEC");
+    WriteSetting("FATURA", "ENTERISKONTO", "");
+    WriteSetting("FATURA", "ENTERDEPO", "");
+    Sell(user, "a sale with discounts and warehouses", "120001", codes, "%1\n\n3\n\n\n");
+    RemoveSetting("FATURA", "ENTERISKONTO");
+    RemoveSetting("FATURA", "ENTERDEPO");
+}
+
+// The receipt's number, day and register are proposed.
+static void Receipt(TTypingUser& user)
+{
+    Walk(user, "a receipt", 6, 15, "\ndemo{F5}500{F5}",
+        "select string_agg(cari_kod||' '||trim_scale(alacak), ' ') from cahar where ent_ref_key like '0615%'",
+        "120001 500");
+}
+
+// What comes back has the price and the discounts of its invoice: 2 x 100 less 10 % and 5 %, with 20 % VAT.
+static void Return(TTypingUser& user)
+{
+    TSampleDocument bought(afAFat), invoice;
+    bought.Head("A1", "320001");
+    bought.Line("STK-001", 100, 60);
+    invoice.First("F00000000000017");
+    CHECK((bought.Save() && invoice.Save()) || bought.Tell() || invoice.Tell());
+    Walk(user, "a customer's return", 1, 2, "{F8}i1\ndemo\n\ni{F5}lamb\nf17\n2{F5}{F5}{F5}",
+        "select tipi||' '||trim_scale(geneltoplam) from fatuirs where ftirsip = '2' and cari_kodu = '120001'",
+        "4 205.2");
+}
+
+// An order is delivered as it stands.
+static void OrderToWaybill(TTypingUser& user)
+{
+    Walk(user, "an order", 1, 7, "{F8}demo{F5}\nx{F5}lamb\n3{F5}{F5}{F5}",
+        "select trim_scale(geneltoplam)::text from sipamas where update_kodu is null", "360");
+    Run("update tblsipamas set fatirs_no = 'M00000000000016'; update tblsipatra set fisno = 'M00000000000016'");
+    Walk(user, "its waybill", 1, 3, "m16{F5}{F5}{F5}{F5}",
+        "select trim_scale(geneltoplam)::text from fatuirs where ftirsip = '3' and update_kodu is null", "360");
+}
+
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    db::AddShowcase(database.login());
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    {
-        const SessionScope inForce(session);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        const QStringList codes{"STK-001", "STK-002", "STK-003", "STK-005", "STK-001", "STK-002", "STK-003", "STK-005"},
-            names{"lamb", "ofis", "zey", "unu", "lamb", "ofis", "zey", "unu"};
-        Sell(user, {"by code", codes, "120001", 99, "Kod Miktar Fiyat"});
+    return WorkInShowcase([](TTypingUser& user) {
         PickByName(user);
         NoTrap(user);
         PriceOfCurrency(user);
-        Sell(user, {"by name", names, "demo", 69, "Kod Miktar Fiyat"});
-        WriteSetting("FATURA", "ENTERFIYATGEC", "");
-        Sell(user, {"at known prices", codes, "120001", 91, "Kod Miktar"});
-        RemoveSetting("FATURA", "ENTERFIYATGEC");
-        WriteSetting("FATURA", "ENTERISKONTO", "");
-        WriteSetting("FATURA", "ENTERDEPO", "");
-        Sell(user, {"with discount and warehouse", codes, "120001", 115, "Kod DepoKod Miktar Fiyat Iskonto1"});
-        user.Open(1);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+        Sales(user);
+        Receipt(user);
+        Return(user);
+        OrderToWaybill(user);
+    });
 }

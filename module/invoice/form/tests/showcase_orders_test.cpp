@@ -1,7 +1,6 @@
 // In the demo company as it is installed, with variants and own fields: an order under a condition, and its waybill.
+#include "module/invoice/form/tests/showcase_user.h"
 #include "module/invoice/form/tests/source_roads.h"
-#include "platform/database/schema.h"
-#include "platform/database/test_database.h"
 
 static void Quickly(TTypingUser& user, const char* stock, const char* quantity)  // saved from behind its quantity
 {
@@ -33,22 +32,4 @@ static void DealersOrder(TTypingUser& user)
     Delivered("waybill", "50", "2 0 0");
 }
 
-int main()
-{
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    db::AddShowcase(database.login());
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    {
-        const SessionScope inForce(session);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        DealersOrder(user);
-        if (failures)
-            std::puts(qPrintable(user.told.join('\n')));
-        user.Open(1);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
-}
+int main() { return WorkInShowcase(DealersOrder); }

@@ -3,6 +3,7 @@
 #include "module/entry/demo_documents.h"
 #include "module/invoice/document/conversion/request_to_order.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/form/tests/showcase_user.h"
 #include "module/invoice/form/tests/window_user.h"
 #include "module/orders/dialogs/revision_form.h"
 #include "module/core/settings/special_params.h"
@@ -15,8 +16,6 @@
 #include "module/orders/screens/tracking/due_date_form.h"
 #include "module/orders/screens/tracking/tracking_forms.h"
 #include "module/ui/reports/result/report_thread.h"
-#include "platform/database/schema.h"
-#include "platform/database/test_database.h"
 
 template <class F> static F& Open(TTypingUser& user, int module, int program)
 {
@@ -413,38 +412,21 @@ static void HandedInAndMeasured(TTypingUser& user)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    db::AddShowcase(database.login());
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    {
-        const SessionScope inForce(session);
+    return WorkInShowcase([](TTypingUser& user) {
         AddDemoDocuments(TDemoExtent::TwoMonths);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        try {
-            Groups();
-            RequestToThreeSuppliers(user);
-            OfferToOrder(user);
-            FailedGroup();
-            SalesOfferToOrder(user);
-            Revision();
-            Tracking(user);
-            RevisionFromTheForm(user);
-            OffersOfOneBase(user);
-            RequestToOrder();
-            SalesRequestToOffer(user);
-            WithheldPart();
-            TermsOfTheOrder();
-            HandedInAndMeasured(user);
-        } catch (const std::exception& error) {
-            failures++, std::puts(error.what());
-        }
-        if (failures)
-            std::puts(qPrintable(user.told.join('\n')));
-        user.Open(1);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+        Groups();
+        RequestToThreeSuppliers(user);
+        OfferToOrder(user);
+        FailedGroup();
+        SalesOfferToOrder(user);
+        Revision();
+        Tracking(user);
+        RevisionFromTheForm(user);
+        OffersOfOneBase(user);
+        RequestToOrder();
+        SalesRequestToOffer(user);
+        WithheldPart();
+        TermsOfTheOrder();
+        HandedInAndMeasured(user);
+    });
 }
