@@ -33,13 +33,13 @@ TVoucherCards::TVoucherCards(std::span<const TGenelDekont> lines)
     InitPostingRecord(empty);
     customers = CariHesapKodlari(VoucherCodes(lines, TVoucherLineKind::Customer));
     const auto accounts = TBankaHesaplari::Question(VoucherCodes(lines, TVoucherLineKind::Bank));
-    auto read = Database().runMany(std::vector{accounts.Statement.toStdString(),
-        Sql("Select STOK_KODU, ALIS_HESABI, SATIS_HESABI From STSABIT S Join STMUHDETAY D"
-            " On D.SUBE_KODU = %1 And D.MUH_DETAYKOD = S.MUH_DETAYKODU Where STOK_KODU In %2",
+    auto read = Database().runMany(std::vector<db::Bound>{{accounts.Statement.toStdString(), accounts.Values},
+        {Sql("Select STOK_KODU, ALIS_HESABI, SATIS_HESABI From STSABIT S Join STMUHDETAY D"
+             " On D.SUBE_KODU = %1 And D.MUH_DETAYKOD = S.MUH_DETAYKODU Where STOK_KODU In %2",
             NeededSession().Branch(), VoucherCodes(lines, TVoucherLineKind::Stock))
-            .toStdString(),
-        Sql("Select HESAP_KODU From MUPLAN Where AGM = 'M' And HS_BLKZ In %1", ReferencedBlocks(*lines[0].MuhaPrm))
-            .toStdString()});
+                .toStdString()},
+        {Sql("Select HESAP_KODU From MUPLAN Where AGM = 'M' And HS_BLKZ In %1", ReferencedBlocks(*lines[0].MuhaPrm))
+                .toStdString()}});
     banks = accounts.Answer(CachedRows(std::move(read[0])));
     const CachedRows stock(std::move(read[1])), chart(std::move(read[2]));
     for (int i = 0; i < stock.RowCount(); i++)
