@@ -4,10 +4,10 @@
 #include "platform/database/schema.h"
 #include "platform/database/test_database.h"
 
-inline int WorkInShowcase(const std::function<void(TTypingUser&)>& work, db::Companies companies = db::Companies::Demo)
+inline int WorkInShowcase(const std::function<void(TTypingUser&)>& work)
 {
     std::setbuf(stdout, nullptr);
-    db::TestDatabase database(companies);
+    db::TestDatabase database;
     db::AddShowcase(database.login());
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     InvoiceModule()->InitDll(*session);
