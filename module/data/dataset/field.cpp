@@ -28,7 +28,9 @@ void TXField::Set(const QVariant& value)
     db::Cell cell = CellOf(value, rows.columns[size_t(index)].stored);
     if (rows.state < dsEdit && !set.Edit())
         RaiseWarning(FieldName() + ": kayıt değiştirilemez.");
-    rows.written[size_t(index)] = {true, std::move(cell)};
+    TXKorSet::Rows::Write& written = rows.written[size_t(index)];
+    written.set = true;
+    written.cell = std::move(cell);
     rows.untouched = false;
     set.Tell(DataEvent::FieldChanged, this);
 }
@@ -53,6 +55,7 @@ void TNameIndex::Clear(size_t names)
     while (size < names * 2)
         size *= 2;
     entries.assign(size, {});
+    last = 0;
 }
 
 bool TNameIndex::Add(QStringView name, int place)
@@ -64,4 +67,14 @@ bool TNameIndex::Add(QStringView name, int place)
     return true;
 }
 
-int TNameIndex::Find(QStringView name) const { return entries.empty() ? -1 : entries[Slot(name)].place; }
+// Row after row is read and written in the same order: mostly the next name is known.
+int TNameIndex::Find(QStringView name) const
+{
+    if (entries.empty())
+        return -1;
+    size_t& next = entries[last].next;
+    if (entries[next].name != name || entries[next].place < 0)
+        next = Slot(name);
+    last = next;
+    return entries[last].place;
+}

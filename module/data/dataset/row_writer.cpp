@@ -152,9 +152,9 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
         statement.table = (rows.kind == dtPostgreSQL ? name.trimmed().toLower() : name.trimmed()).toStdString();
         statement.shape = db::CatalogueOf(statement.table);
         statement.read = rows.storedColumns;
-        const auto valueOf = [&](int i, const db::Cell& cell) {
+        const auto valueOf = [&](int i, db::Cell cell) {
             const db::Column& read = (*statement.read)[size_t(i)];
-            return TRowStatement::Value{&KnownColumn(statement.shape, read, size_t(i)), read.name, cell};
+            return TRowStatement::Value{&KnownColumn(statement.shape, read, size_t(i)), read.name, std::move(cell)};
         };
 
         // A supplement that is not there yet is inserted, whatever happens to its main row.
@@ -170,17 +170,18 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
         for (int i = 0; type != qtDelete && i < int(rows.columns.size()); i++) {
             if (rows.columns[size_t(i)].part != part || !rows.Changed(i))
                 continue;
-            TRowStatement::Value value = valueOf(i, rows.written[size_t(i)].cell);
-            const db::Column& column = *value.column;
-            if (statement.shape && !statement.shape->open && &column == &(*statement.read)[size_t(i)])
+            const db::Column& read = (*statement.read)[size_t(i)];
+            const db::Column& column = KnownColumn(statement.shape, read, size_t(i));
+            const db::Cell& cell = rows.written[size_t(i)].cell;
+            if (statement.shape && !statement.shape->open && &column == &read)
                 continue;  // calculated
-            if (statement.type == qtInsert && column.autoInc && (rows.kind == dtMsSQL || NumberOf(value.cell) <= 0))
+            if (statement.type == qtInsert && column.autoInc && (rows.kind == dtMsSQL || NumberOf(cell) <= 0))
                 continue;  // the database numbers it
-            if (statement.type == qtInsert && !value.cell && !(column.notNull && column.type == db::ColumnType::Text))
+            if (statement.type == qtInsert && !cell && !(column.notNull && column.type == db::ColumnType::Text))
                 continue;
             if (statement.type == qtUpdate && mayHaveChanged && column.type != db::ColumnType::Blob)
                 statement.unchanged.push_back(valueOf(i, Copied(rows.Stored(i))));
-            statement.values.push_back(std::move(value));
+            statement.values.emplace_back(&column, read.name, cell);
         }
         if (missing && statement.values.empty())
             continue;

@@ -37,9 +37,11 @@ private:
     struct Entry {
         QStringView name;
         int place = -1;
+        size_t next = 0;  // what was looked up after it the last time
     };
     size_t Slot(QStringView name) const;
-    std::vector<Entry> entries;
+    mutable std::vector<Entry> entries;
+    mutable size_t last = 0;
 };
 
 // How the rows of a statement are read: at once, or a table in pages by its key, which also orders them.

@@ -6,6 +6,7 @@
 #include "module/data/cards/customer.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
+#include "module/data/writing/batch.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -228,7 +229,10 @@ void THeaderSave::WriteHeader(bool update)
     }
     const int version = update ? q.FieldByName("SURUM").AsInteger() + 1 : FirstVersion();
     q.FieldByName("SURUM").Set(version);
-    q.Post();
+    if (!update && fat.batchInsUpd && fat.fEnableBatchInsUpd)
+        fat.batchInsUpd->GetFromXQuery(q, false, dsInsert);  // nobody asks for it before its lines are written
+    else
+        q.Post();
     if (IsOwnHeader())
         NoteHeaderWritten(fat, u, version, !update);
 }

@@ -109,7 +109,7 @@ static void FailingServer(Deed deed)
         if (saved) {
             CHECK(Value(kLive) != before);
             if (whole) {
-                CHECK(failed > 10);
+                CHECK(failed > 8);
                 return;
             }
         } else {
