@@ -112,7 +112,7 @@ static QString LineStatement(const TKalemSorgusu& Sorgu)
                 + QString(" AND STOKDP.SUBE_KODU %1 %2.SUBE_KODU").arg(kind == afLokalDepo ? "=" : "<>", table)
                 + ") CLC_DEPO_ISMI";
         if (variants)
-            Sql += ",ESNYAPMAS.GEN_ACIK "
+            Sql += ",COALESCE(ESNYAPMAS.GEN_ACIK,ESNYAPMAS.YAPACIK) "
                    "CLC_YAPACIK,ESNSTMAS.YAPKODSATICIKILIT,ESNSTMAS.YAPKODMUSTERIKILIT,ESNSTMAS.YAPKODSATINALMAKILIT,"
                    "ESNSTMAS.YAPKODSATISKILIT,ESNSTMAS.YAPKODGENELKILIT";
         if (userFields)

@@ -21,6 +21,7 @@ static void Store(int lines)
                  " select 0,'1','C','F','J','UZUN','120001',n,'STK-00'||(n%5+1),n,n/8.0,n/8.0,2,12 from "
                  "generate_series($1::int,1,-1) n",
         {std::to_string(lines)});
+    database.run("update tblsthar set stok_kodu='TSR-001', yapkod='B-M' where sira%5=0");
 }
 
 // The lines of a transfer know the keys of those on the receiving slip.
@@ -85,6 +86,9 @@ static void ReceiptTakenBack()
 int main()
 {
     const db::TestDatabase database;
+    for (const char* sql : {"update tblstokparam set esnekyap='E'",
+             "insert into tblesnyapmas (yapkod,yapacik,yplndrstokkod) values ('B-M','Beyaz, Orta','TSR-001')"})
+        LogIn({"demo", "demo"}, database.login())->Connection().run(sql);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     Store(400);
@@ -104,7 +108,7 @@ int main()
             std::printf("  %s\n", sql.c_str());
     }
     const TGnlKalemler& lines = document.FGnlKalemler;
-    CHECK(lines.KalemAdedi() == 400);
+    CHECK(lines.KalemAdedi() == 400 && lines.GetKalem(4)->YapAcik == "Beyaz, Orta");
     for (int i = 0; i < lines.KalemAdedi(); i++) {
         const TGnlKalem& line = *lines.GetKalem(i);
         if (line.Sira != i + 1 || line.STra_GCMIK != i + 1 || line.STra_BF != (i + 1) / 8.0 || line.MALADI.isEmpty()
