@@ -1,5 +1,6 @@
 #include "module/core/accounting/account_codes.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/bound_sql.h"
 
 bool FormatAccountCode(QString& Kod)
 {
@@ -24,21 +25,14 @@ bool FormatAccountCode(QString& Kod)
 
 TQuestion<QStringList> MissingAccountsQuestion(const QStringList& Kodlar)
 {
-    QStringList asked = Kodlar, places;
+    QStringList asked = Kodlar;
     asked.removeDuplicates();
-    std::vector<db::Cell> values;
-    for (const QString& code : asked) {
-        values.push_back(code.toStdString());
-        places += '$' + QString::number(values.size());
-    }
-    return {"select hesap_kodu from muplan where agm='M' and hesap_kodu in ("
-            + (places.isEmpty() ? "null" : places.join(',')) + ')',
+    return {Bind("select hesap_kodu from muplan where agm='M' and hesap_kodu in (%1)", asked),
         [missing = asked](const CachedRows& known) mutable {
             for (int i = 0; i < known.RowCount(); i++)
                 missing.removeAll(known.Text("HESAP_KODU", i));
             return missing;
-        },
-        values};
+        }};
 }
 
 QStringList MissingAccounts(const QStringList& Kodlar) { return Ask(MissingAccountsQuestion(Kodlar)); }

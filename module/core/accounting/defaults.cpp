@@ -7,9 +7,9 @@
 
 TQuestion<QString> DefaultCashRegisterQuestion()
 {
-    return QuestionOf<QString>(Bind("select ksmas_kod from tblkasamas where sube_kodu=%1 order by ksmas_kod limit 1",
-                                   NeededSession().Branch()),
-        [](const CachedRows& first) { return first.Found() ? first.Text("KSMAS_KOD") : QString("00"); });
+    return {Bind("select ksmas_kod from tblkasamas where sube_kodu=%1 order by ksmas_kod limit 1",
+                NeededSession().Branch()),
+        [](const CachedRows& first) { return first.Found() ? first.Text("KSMAS_KOD") : QString("00"); }};
 }
 
 QString GetDefaultCashRegisterCode() { return Ask(DefaultCashRegisterQuestion()); }

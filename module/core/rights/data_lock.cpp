@@ -33,10 +33,9 @@ void DeleteLockedData(TProgramNo program, const QString& key)
 TQuestion<QString> LockedCustomerQuestion(const QStringList& customers, TProgramNo program, bool entry)
 {
     const QString nobody = "000000000000000";
-    return QuestionOf<QString>(
-        Bind("select cari_kod, c_yedek1, exists (select 1 from tblkilitdetay where cari_kodu=cari_kod and"
-             " modul_no=%2 and program_no=%3) as detay from tblcasabit where cari_kod in (%1) order by 1",
-            customers, program.module, program.program),  // delivery customers too
+    return {Bind("select cari_kod, c_yedek1, exists (select 1 from tblkilitdetay where cari_kodu=cari_kod and"
+                 " modul_no=%2 and program_no=%3) as detay from tblcasabit where cari_kod in (%1) order by 1",
+                customers, program.module, program.program),  // delivery customers too
         [entry, locked = customers.contains(nobody) ? nobody : QString()](const CachedRows& cards) {
             for (int i = 0; locked.isEmpty() && i < cards.RowCount(); i++) {
                 const QChar lock = cards.Flag("C_YEDEK1", ' ', i);
@@ -44,7 +43,7 @@ TQuestion<QString> LockedCustomerQuestion(const QStringList& customers, TProgram
                     return cards.Text("CARI_KOD", i);
             }
             return locked;
-        });
+        }};
 }
 
 QString FirstLockedCustomer(const QStringList& customers, TProgramNo program, bool entry)

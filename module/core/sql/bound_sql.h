@@ -32,8 +32,3 @@ TBoundPart BoundPart(std::integral auto number) { return {{std::to_string(number
 
 db::Bound BindParts(const QString& text, const std::vector<TBoundPart>& parts);
 db::Bound Bind(const QString& text, const auto&... values) { return BindParts(text, {BoundPart(values)...}); }
-
-template <class T> TQuestion<T> QuestionOf(db::Bound asked, std::function<T(const CachedRows& rows)> answer)
-{
-    return {QString::fromStdString(asked.sql), std::move(answer), std::move(asked.values)};
-}

@@ -6,19 +6,21 @@
 #include <tuple>
 
 template <class T> struct TQuestion {
-    QString Statement;
-    std::function<T(const CachedRows& rows)> Answer;
-    std::vector<db::Cell> Values = {};  // $1, $2 ... in the statement
+    using TAnswer = std::function<T(const CachedRows& rows)>;
+    TQuestion(db::Bound statement, TAnswer answer) : Statement(std::move(statement)), Answer(std::move(answer)) {}
+    TQuestion(const QString& sql, TAnswer answer) : TQuestion(db::Bound{sql.toStdString()}, std::move(answer)) {}
+    db::Bound Statement;
+    TAnswer Answer;
 };
 
 template <class T> T Ask(const TQuestion<T>& question)
 {
-    return question.Answer(CachedRows(Database().run(question.Statement.toStdString(), question.Values)));
+    return question.Answer(CachedRows(Database().run(question.Statement)));
 }
 
 template <class... T> std::tuple<T...> AskTogether(const TQuestion<T>&... questions)
 {
-    auto results = Database().runMany(std::vector{db::Bound{questions.Statement.toStdString(), questions.Values}...});
+    auto results = Database().runMany(std::vector{questions.Statement...});
     auto next = results.begin();
     return {questions.Answer(CachedRows(std::move(*next++)))...};
 }

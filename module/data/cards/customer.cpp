@@ -154,14 +154,14 @@ static void ReadCard(TCariMas& card, TXQuery& query)
 static void ReadRegistrations(TCariMas& card, const QString& code, const QString& invoiceUsers)
 {
     const TBasisClass& session = NeededSession();
-    const auto ofInvoices = QuestionOf<bool>(
+    const TQuestion<bool> ofInvoices{
         Bind(TXQuery::SQLWithNoLock("Select EFATTARIH,PROFILEID From " + invoiceUsers + " Where KORCARI=%1"), code),
         [&](const CachedRows& user) {
             if (user.Found())
                 card.EFaturaTarih = user.Date("EFATTARIH");
             card.EFatTicariMi = user.Integer("PROFILEID") == 1;
             return user.Found();
-        });
+        }};
     // Nobody gets an e-invoice before the company itself has begun with them. No join: that would read all registered
     // users of the country. Those of all customers are in the table itself.
     const bool all = invoiceUsers == "EFATCARIEKR";
@@ -169,14 +169,14 @@ static void ReadRegistrations(TCariMas& card, const QString& code, const QString
         ? "Select Max(TARIH) EFATTARIH From TBLEFATCARI Where Coalesce(AKTIF, 'E') <> 'H' And IDENTIFIER"
         : "Select Max(EFATTARIH) EFATTARIH From " + invoiceUsers + " Where EFATVERGI";
     const QString ofBranch = "From TBLSUBELER Where SUBE_KODU = %1 And ISLETME_KODU = %2";
-    const auto ownStart = QuestionOf<QDateTime>(
+    const TQuestion<QDateTime> ownStart{
         Bind(TXQuery::SQLWithNoLock(
                  ownRegistration + " In ((Select VNO " + ofBranch + "), (Select TCNO " + ofBranch + "))"),
             session.Branch(), session.Company().IsletmeKodu),
-        [](const CachedRows& own) { return own.Date("EFATTARIH"); });
-    const auto ofWaybills = QuestionOf<bool>(
+        [](const CachedRows& own) { return own.Date("EFATTARIH"); }};
+    const TQuestion<bool> ofWaybills{
         Bind(TXQuery::SQLWithNoLock("Select KORCARI From EIRSCARIEKR Where KORCARI=%1"), code),
-        [](const CachedRows& user) { return user.Found(); });
+        [](const CachedRows& user) { return user.Found(); }};
     QDateTime start;
     std::tie(card.EFaturaCari, start, card.EIrsaliyeCari) = AskTogether(ofInvoices, ownStart, ofWaybills);
     if (start.isValid() && (!card.EFaturaTarih.isValid() || card.EFaturaTarih < start))

@@ -12,6 +12,7 @@ struct TKorBatchInsertUpdate::Item {
     int branch = 0;
     int group = 0;
     std::function<void(const db::Result&)> answer = {};
+    std::vector<db::Cell> values = {};  // of a question
 };
 
 struct TKorBatchInsertUpdate::Collected {
@@ -55,9 +56,10 @@ void TKorBatchInsertUpdate::AddToExpressionList(const QString& statement)
         collected->items.push_back({{}, text, SessionBranch(), collected->group});
 }
 
-void TKorBatchInsertUpdate::AddQuestion(const QString& statement, std::function<void(const db::Result&)> answer)
+void TKorBatchInsertUpdate::AddQuestion(db::Bound statement, std::function<void(const db::Result&)> answer)
 {
-    collected->items.push_back({{}, statement, SessionBranch(), collected->group, std::move(answer)});
+    collected->items.push_back({{}, QString::fromStdString(statement.sql), SessionBranch(), collected->group,
+        std::move(answer), std::move(statement.values)});
 }
 
 void TKorBatchInsertUpdate::AddBefore(const QStringList& statements)
@@ -233,11 +235,11 @@ public:
         Flush();
         SendAlone(row);
     }
-    void Add(const std::string& text, int newBranch)
+    void Add(db::Bound statement, int newBranch)
     {
         Branch(newBranch);
         Flush();
-        Send(text);
+        Send(std::move(statement));
     }
     void Branch(int newBranch)
     {
@@ -245,7 +247,7 @@ public:
             return;
         Flush();
         if (branch)
-            Send("select set_config('k.sube','" + std::to_string(newBranch) + "',false)");
+            Send({"select set_config('k.sube','" + std::to_string(newBranch) + "',false)"});
         branch = newBranch;
     }
     void Flush()
@@ -255,7 +257,7 @@ public:
             if (std::optional<db::Bound> bound = group.type == qtInsert ? BoundInsert(group) : BoundUpdate(group))
                 statements.push_back(std::move(*bound));
             else if (group.type == qtInsert)
-                Send(InsertText(group));
+                Send({InsertText(group)});
             else
                 for (const auto& [row, places] : group.rows)
                     SendAlone(*row);
@@ -268,10 +270,10 @@ private:
         // with the places of its values among them
         std::vector<std::pair<const TRowStatement*, std::vector<int>>> rows;
     };
-    void Send(std::string sql) { statements.push_back({std::move(sql)}); }
+    void Send(db::Bound statement) { statements.push_back(std::move(statement)); }
     void SendAlone(const TRowStatement& row)
     {
-        Send(row.type == qtInsert ? row.Text(dtPostgreSQL) : Counted(row.Text(dtPostgreSQL), "1"));
+        Send({row.type == qtInsert ? row.Text(dtPostgreSQL) : Counted(row.Text(dtPostgreSQL), "1")});
     }
 
     // An UPDATE that does not find each of its rows as they were read takes back the whole batch.
@@ -552,7 +554,7 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
             if (item.row)
                 batch.Add(*item.row, item.branch);
             else if (!item.text.isEmpty())
-                batch.Add(item.text.toStdString(), item.branch);
+                batch.Add({item.text.toStdString(), item.values}, item.branch);
             if (item.answer)
                 questions.emplace_back(batch.statements.size() - 1, &item);
         }
@@ -631,5 +633,5 @@ void TKorBatchInsertUpdate::ExecuteInBlocks(TKorvanBaseDbConnection& connection,
         from = to;
     }
     for (const Item& question : questions)
-        question.answer(*connection.run(question.text.toStdString()));
+        question.answer(*connection.run(question.text.toStdString(), question.values));
 }

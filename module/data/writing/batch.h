@@ -13,7 +13,7 @@ public:
     // any statement; "set @X=currval(S)" keeps the key of the row before
     void AddToExpressionList(const QString& statement);
     // What is asked on the way. The answer comes before Execute ends.
-    void AddQuestion(const QString& statement, std::function<void(const db::Result&)> answer);
+    void AddQuestion(db::Bound statement, std::function<void(const db::Result&)> answer);
     // in front of all that was collected: locks, in the end it is known which
     void AddBefore(const QStringList& statements);
     // the row that waits, as INSERT or UPDATE

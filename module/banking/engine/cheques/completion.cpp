@@ -196,8 +196,8 @@ TBordroSonucu BordroTamamlamaIsle(const TBordroParametreleri& Params)
     std::vector<Enteg_rec> lines = ledger ? BordroMuhasebeSatirlari(work) : std::vector<Enteg_rec>();
 
     const TQuestion<bool> inLedger = PostedQuestion(BordroAnahtarBasi(slip.mdl, slip.BordroNo), false);
-    const auto answers = Database().runMany(std::vector{MarkStatement(slip, params, approval, true),
-        inLedger.Statement.toStdString(), ParcalamaSilme(slip.mdl, slip.BordroNo).toStdString()});
+    const auto answers = Database().runMany(std::vector<db::Bound>{{MarkStatement(slip, params, approval, true)},
+        inLedger.Statement, {ParcalamaSilme(slip.mdl, slip.BordroNo).toStdString()}});
     if (params.ParcalamaOK)
         ParcalamaEkle(slip.mdl, slip.BordroNo, params.ParcalamaList);
     WriteHeader(slip, true);

@@ -8,19 +8,17 @@
 
 TQuestion<TBankaHesaplari> TBankaHesaplari::Question(const QStringList& Kodlar)
 {
-    return QuestionOf<TBankaHesaplari>(
-        Bind("Select h.*, m.HESAP_KODU, m.HS_BLKZ From TBLBNKHESSABIT h"
-             " Left Join MUPLAN m On m.HESAP_KODU = h.KORMUHKODU And m.AGM = 'M'"
-             " Where h.KORHESKODU In (%1) Order By Case h.SUBE_KODU When %2 Then 1 Else 0 End",
-            Kodlar, NeededSession().Branch()),
-        [](const CachedRows& rows) { return TBankaHesaplari(rows); });
+    return {Bind("Select h.*, m.HESAP_KODU, m.HS_BLKZ From TBLBNKHESSABIT h"
+                 " Left Join MUPLAN m On m.HESAP_KODU = h.KORMUHKODU And m.AGM = 'M'"
+                 " Where h.KORHESKODU In (%1) Order By Case h.SUBE_KODU When %2 Then 1 Else 0 End",
+                Kodlar, NeededSession().Branch()),
+        [](const CachedRows& rows) { return TBankaHesaplari(rows); }};
 }
 
 TBankaHesaplari::TBankaHesaplari(const QStringList& Kodlar, TKorvanBaseDbConnection* Baglanti)
 {
     const TQuestion<TBankaHesaplari> question = Question(Kodlar);
-    *this = question.Answer(
-        CachedRows((Baglanti ? *Baglanti : Database()).run(question.Statement.toStdString(), question.Values)));
+    *this = question.Answer(CachedRows((Baglanti ? *Baglanti : Database()).run(question.Statement)));
 }
 
 TBankaHesaplari::TBankaHesaplari(const CachedRows& rows)

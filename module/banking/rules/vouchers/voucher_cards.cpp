@@ -33,7 +33,7 @@ TVoucherCards::TVoucherCards(std::span<const TGenelDekont> lines)
     InitPostingRecord(empty);
     customers = CariHesapKodlari(VoucherCodes(lines, TVoucherLineKind::Customer));
     const auto accounts = TBankaHesaplari::Question(VoucherCodes(lines, TVoucherLineKind::Bank));
-    auto read = Database().runMany(std::vector<db::Bound>{{accounts.Statement.toStdString(), accounts.Values},
+    auto read = Database().runMany(std::vector<db::Bound>{accounts.Statement,
         {Sql("Select STOK_KODU, ALIS_HESABI, SATIS_HESABI From STSABIT S Join STMUHDETAY D"
              " On D.SUBE_KODU = %1 And D.MUH_DETAYKOD = S.MUH_DETAYKODU Where STOK_KODU In %2",
             NeededSession().Branch(), VoucherCodes(lines, TVoucherLineKind::Stock))

@@ -232,14 +232,13 @@ void GetCariHesapKodlari(const TCariKodu& CariKod, int BaglantiNo, QString& Hesa
 
 TQuestion<QHash<QString, QString>> CariHesapKodlariQuestion(const QStringList& Kodlar)
 {
-    return QuestionOf<QHash<QString, QString>>(
-        Bind("Select CARI_KOD, M_KOD, CARI_TIP From CASABIT Where CARI_KOD In (%1)", Kodlar),
+    return {Bind("Select CARI_KOD, M_KOD, CARI_TIP From CASABIT Where CARI_KOD In (%1)", Kodlar),
         [](const CachedRows& cards) {
             QHash<QString, QString> accounts;
             for (int i = 0; i < cards.RowCount(); i++)
                 accounts[cards.Text("CARI_KOD", i)] = AccountOfType(cards.Text("CARI_TIP", i), cards.Text("M_KOD", i));
             return accounts;
-        });
+        }};
 }
 
 QHash<QString, QString> CariHesapKodlari(const QStringList& Kodlar)
