@@ -112,6 +112,8 @@ void TTopFatFrm::SetUpInvoice()
     Enable(*EntTar, GoesToLedger(FatTip));
     for (TKorEdit* number : {FatNo.get(), ResmiBelgeNumarasi.get()})
         number->SetCharCase(ecUpperCase);
+    if (!sales)
+        FatNo->MaxLength = 16;  // the supplier's official number
     const auto offer = [&](const char* name, const QString& caption) {
         auto* item = new TMenuItem(this, name);
         item->Caption = caption;
@@ -192,7 +194,11 @@ void TTopFatFrm::FatNoChange(TComponent*)
 void TTopFatFrm::FatNoExit(TComponent* field)
 {
     auto& number = *static_cast<TKorEdit*>(field);
-    if (const QString typed = number.Text().trimmed(); !typed.isEmpty())
+    const QString typed = number.Text().trimmed();
+    if (&number == FatNo && typed.size() > 15) {  // the document's own has a place less
+        FatNo->SetText(PurchaseNumberFromEInvoiceId(typed));
+        ResmiBelgeNumarasi->SetText(typed);
+    } else if (!typed.isEmpty())
         number.SetText(typed.rightJustified(&number == FatNo ? 15 : 16, '0'));
 }
 

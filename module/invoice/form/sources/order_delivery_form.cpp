@@ -37,14 +37,16 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     Position = poMainFormCenter;
     Iptal->ModalResult = mrCancel;
     Iptal->Cancel = true;
-    const bool invoice = InvoiceKinds.contains(kind), transfer = TransferKinds.contains(kind);
-    for (TControl* part :
-        {static_cast<TControl*>(GibNo), static_cast<TControl*>(LabelOf(GibNo)), static_cast<TControl*>(chbBForm)})
-        part->SetVisible(invoice);
+    const bool invoice = InvoiceKinds.contains(kind), transfer = TransferKinds.contains(kind), received = IsReceived();
+    for (TControl* part : {static_cast<TControl*>(GibNo), static_cast<TControl*>(LabelOf(GibNo))})
+        part->SetVisible(invoice || received);
+    chbBForm->SetVisible(invoice);
+    if (received)
+        UstNo->MaxLength = 16;  // the supplier's official number
     static_cast<TRehberBtn*>(FindComponent("YeniCariReh"))->Lookup(SlipUsePicker(4));
     for (const char* part : {"YeniCari", "YeniCari_L", "YeniCariReh"})  // a request may be for somebody else
         static_cast<TControl*>(FindComponent(part))->SetVisible(OfferKinds.contains(source.FAltFat));
-    GibNo->SetEnabled(kind == afAFat || NeededSession().State().AdminKullanici);
+    GibNo->SetEnabled(received || NeededSession().State().AdminKullanici);
     if (InvoiceSetting("SIPARISDEPOKODU"))
         LabelOf(girisdepokodu)->Tag = 508;
     pnlAmbar->SetVisible(SlipKinds.contains(kind));
@@ -85,7 +87,7 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     QString next;
     if (source.Prm.FATURADA_SERI_VARMI == 'E')
         GetDefaultSeri(AltFat, next);
-    else if (kind != afAFat && kind != afAIrs) {  // those are numbered by the supplier
+    else if (!received) {  // those are numbered by the supplier
         TGnlFatNo number;
         GetLastFaturaNo(query, '0', false, number, true, kind);
         next = number;
@@ -222,8 +224,12 @@ bool TSipOnaylama::TakeQuantities()
 
 void TSipOnaylama::UstNoExit(TComponent*)
 {
-    if (!UstNo->Text().trimmed().isEmpty())
-        UstNo->SetText(PadLeftChar(UstNo->Text().trimmed().toUpper(), 15, '0'));
+    const QString typed = UstNo->Text().trimmed().toUpper();
+    if (typed.size() > 15) {  // the document's own has a place less
+        UstNo->SetText(PurchaseNumberFromEInvoiceId(typed));
+        GibNo->SetText(typed);
+    } else if (!typed.isEmpty())
+        UstNo->SetText(PadLeftChar(typed, 15, '0'));
     ProposeOfficialNumber();
 }
 
@@ -266,8 +272,7 @@ bool TSipOnaylama::NumberFits()
         return Refuse(UstNo, Msg(9233, "The document number is missing."));
     if (!UstTarih->Date().isValid())
         return Refuse(UstTarih, Msg(9256, "This is no date."));
-    if (CheckDocumentExists(
-            query, AltFat, number, false, AltFat == afAFat || AltFat == afAIrs ? header.Cari.Kod : TCariKodu()))
+    if (CheckDocumentExists(query, AltFat, number, false, IsReceived() ? header.Cari.Kod : TCariKodu()))
         return Refuse(UstNo, Msg(2003, "There is a document with this number."));
     if (AltFat == afSFat) {
         if (!SeriesFitsOrders())

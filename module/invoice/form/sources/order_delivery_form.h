@@ -72,6 +72,7 @@ private:
     void cmbCikisChange(TComponent*);
     void TamamClick(TComponent*);
     void MiktarKontrol(TComponent*, int record, TGridCol* column, QVariant& value);
+    bool IsReceived() const { return AltFat == afAFat || AltFat == afAIrs; }
     void ProposeOfficialNumber();
     int TargetBranch() const;
     bool Refuse(TWinControl* field, const QString& why);

@@ -202,6 +202,7 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
         Put(EntTar, std::max(GetWorkDate(), waybill.Tarih));
         return FocusAndSelect(MuhKod, true);
     }
+    YenFatNo->MaxLength = kind == afAFat ? 16 : 15;
     YenFatNo->SetReadOnly(ownNumber);
     GibIrsFat->SetReadOnly(ownNumber);
     if (!TextOf(YenFatNo).isEmpty())  // he comes back to it
@@ -254,7 +255,12 @@ void TIrsFatTab::YenFatNoExit(TComponent*)
     if (TextOf(YenFatNo).isEmpty() || YenFatNo->ReadOnly())
         return;
     const TUstBilgiler& waybill = GnlFat->Ust;
-    Put(YenFatNo, PadLeftChar(TextOf(YenFatNo).toUpper(), 15, '0'));
+    const QString typed = TextOf(YenFatNo).toUpper();
+    if (typed.size() > 15) {  // the supplier's official number: the document's own has a place less
+        Put(YenFatNo, PurchaseNumberFromEInvoiceId(typed));
+        Put(GibIrsFat, typed);
+    } else
+        Put(YenFatNo, PadLeftChar(typed, 15, '0'));
     if (InvoiceKind() == afAFat)  // the supplier gave the official number
         return;
     QString official;

@@ -417,10 +417,15 @@ static void Purchases(TUser& user)
     user.Confirm();
     TGnlFatFrm* form = &user.Open(4);
     user.Enter("SiparisNumarasi", "P1\n");
-    user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("P2"); };
+    user.deliver = [](TSipOnaylama& box) {
+        box.FocusControl(box.UstNo);
+        box.Type("abi2026000000005");
+    };
     form->Siparisler->SipAktarBtn->Click();
     ProcessMessages();
     user.Confirm();
+    Expect("purchase waybill", "select fatirs_no || ' ' || gib_fatirs_no from fatuirs where ftirsip='4'",
+        "ABI000000000005 ABI2026000000005");
     form = &user.Open(2);
     form->Key(VK_TAB, ssShift);
     form->Key(VK_DOWN);
