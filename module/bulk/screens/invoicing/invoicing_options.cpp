@@ -157,14 +157,10 @@ void TTopFatFrm::ProposeNumber()
 {
     if (FatNo->Text() != proposedNumber)
         return;
-    TXQuery q;
     TGnlFatNo next;
     if (Prm.FATURADA_SERI_VARMI != 'E')
-        GetLastFaturaNo(q, {}, false, next, true, FatTip);
-    if (FatTip == afSFat)
-        next = InOwnSeries(Prm, FatTip, Ticked(EFatCariGetir), next);
-    FatNo->SetText(next);
-    proposedNumber = FatNo->Text();
+        next = NextFaturaNo(FatTip);
+    FatNo->SetText(proposedNumber = InOwnSeries(Prm, FatTip, FatTip == afSFat && Ticked(EFatCariGetir), next));
 }
 
 // ---- What follows the user's choices

@@ -34,13 +34,9 @@ QString TPrimFatura::GetSuitableInvoiceNumber(AlisSatis direction, const QString
 {
     const TAltFat kind = GetFaturaTipi(direction);
     const bool series = GetFatParam(kind).FATURADA_SERI_VARMI == 'E';
-    TXQuery q;
-    TGnlFatNo number;
     if (proposed.trimmed().isEmpty()) {
-        if (!series) {
-            GetLastFaturaNo(q, '0', false, number, true, kind);
-            return number;
-        }
+        if (!series)
+            return NextFaturaNo(kind);
         QString next;
         GetDefaultSeri(kind, next);
         return next;
@@ -48,8 +44,7 @@ QString TPrimFatura::GetSuitableInvoiceNumber(AlisSatis direction, const QString
     const char16_t letter = proposed[0].toUpper().unicode();
     if (!series || proposed.size() != 1 || letter < 'A' || letter > 'Z')
         return proposed;
-    GetLastFaturaNo(q, letter, true, number, true, kind);
-    return number;
+    return NextFaturaNo(kind, letter);
 }
 
 // ---- The document

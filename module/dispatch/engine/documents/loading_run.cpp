@@ -1,6 +1,6 @@
 #include "module/dispatch/engine/documents/loading_run.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/session/session.h"
+#include "module/data/dataset/xquery.h"
 #include "module/core/sql/literals.h"
 #include "module/dispatch/engine/documents/loading_document.h"
 #include "module/dispatch/engine/source_lines.h"
@@ -10,15 +10,6 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "platform/base/errors.h"
-
-QString NextDocumentNumber(TAltFat kind, QChar series)
-{
-    TXQuery q;
-    TGnlFatNo next;
-    const bool lettered = series >= 'A' && series <= 'Z';
-    GetLastFaturaNo(q, lettered ? series : QChar('0'), lettered, next, true, kind);
-    return next;
-}
 
 bool RenewsConditionsOfLoadings(QChar Kosul_Uygula)
 {
@@ -56,8 +47,8 @@ QString TDocumentMaker::NextNumber() const
 {
     if (lastNumber.isEmpty())
         return PaddedNumber(run.number);
-    const QString next = NextDocumentNumber(run.kind, prm.FATURADA_SERI_VARMI == 'E' ? lastNumber.front() : QChar());
-    return run.eWaybill ? QString(InOwnSeries(prm, run.kind, true, next)) : next;
+    const TGnlFatNo next = NextFaturaNo(run.kind, prm.FATURADA_SERI_VARMI == 'E' ? lastNumber.front() : QChar('0'));
+    return run.eWaybill ? InOwnSeries(prm, run.kind, true, next) : next;
 }
 
 void TDocumentMaker::Make(const std::vector<int>& keys)

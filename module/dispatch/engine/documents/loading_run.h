@@ -32,5 +32,4 @@ struct TLoadingResult {
 TLoadingResult MakeDocumentsOfLoadings(
     const std::vector<int>& keys, const TLoadingRun& run, const std::function<void(TGnlFat&)>& saved = {});
 
-QString NextDocumentNumber(TAltFat kind, QChar series = {});
 bool RenewsConditionsOfLoadings(QChar Kosul_Uygula);

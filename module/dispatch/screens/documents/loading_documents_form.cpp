@@ -161,14 +161,14 @@ void TYukToIrsFrm::BelgeTipiChange(TComponent*)
     QString number;
     if (GnlPrm.FATURADA_SERI_VARMI == 'E' && ShowDocDialog(GnlPrm))
         GetDefaultSeri(Kind(), number);
-    ProposeNumber(number.isEmpty() ? NextDocumentNumber(Kind()) : number);
+    ProposeNumber(number.isEmpty() ? QString(NextFaturaNo(Kind())) : number);
 }
 
 void TYukToIrsFrm::chbEirsaliyeClick(TComponent* box)
 {
     OptionClick(box);
     if (!proposedNumber.isEmpty() && IrsNo->Text() == proposedNumber)
-        ProposeNumber(NextDocumentNumber(Kind()));
+        ProposeNumber(NextFaturaNo(Kind()));
 }
 
 void TYukToIrsFrm::TransDepoSubeClick(TComponent*)
@@ -293,7 +293,7 @@ void TYukToIrsFrm::btnIleriClick(TComponent*)
     FillList();
     if (listed.empty())
         return void(ShowMessageDialog(Msg(32548, "No loading line waits"), mkNotice));
-    ProposeNumber(NextDocumentNumber(Kind()));
+    ProposeNumber(NextFaturaNo(Kind()));
     IrsTar->SetDate(Today());
     Enttar->SetDate(documentDay = Today());
     YukEmirSheet->SetTabVisible(true);

@@ -6,6 +6,7 @@
 #include "module/dispatch/screens/documents/loading_documents_form.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/after_save.h"
+#include "module/invoice/document/numbers/number_series.h"
 #include "module/ui/designs/design_library.h"
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/links/link_actions.h"
@@ -113,7 +114,7 @@ void TYukToIrsFrm::Run(bool eInvoices)
     std::vector<TKorFormLink> made;
     const auto renew = [&] {
         FillList();
-        ProposeNumber(NextDocumentNumber(run.kind, run.number.front().toUpper()));
+        ProposeNumber(NextFaturaNo(run.kind, run.number.front().toUpper()));
     };
     FIslemBasladi = true;
     MarksChanged();

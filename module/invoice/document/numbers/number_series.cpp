@@ -30,6 +30,15 @@ void GetLastFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, TGnlFatNo& No, bool A
         No = IncBelgeNo15(No);
 }
 
+TGnlFatNo NextFaturaNo(TAltFat AltFat, QChar Seri)
+{
+    TXQuery q;
+    TGnlFatNo next;
+    const bool lettered = IsSeries(Seri, true);
+    GetLastFaturaNo(q, lettered ? Seri : QChar('0'), lettered, next, true, AltFat);
+    return next;
+}
+
 // With onlyForward a later number of the same series and length stays.
 static void Write(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat, bool onlyForward)
 {

@@ -5,6 +5,8 @@ class TCustomEdit;
 
 // Last or next number
 void GetLastFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, TGnlFatNo& No, bool Artir, TAltFat AltFat);
+// The next one in the session's branch: of the series of that letter, or of the numbers without a series
+TGnlFatNo NextFaturaNo(TAltFat AltFat, QChar Seri = '0');
 // Stores the last number
 bool UpdateFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat);
 bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No);  // the same with its own query

@@ -87,11 +87,8 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     QString next;
     if (source.Prm.FATURADA_SERI_VARMI == 'E')
         GetDefaultSeri(AltFat, next);
-    else if (!received) {  // those are numbered by the supplier
-        TGnlFatNo number;
-        GetLastFaturaNo(query, '0', false, number, true, kind);
-        next = number;
-    }
+    else if (!received)  // those are numbered by the supplier
+        next = NextFaturaNo(kind);
     UstNo->SetText(next);
 }
 

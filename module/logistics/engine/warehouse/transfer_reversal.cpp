@@ -23,14 +23,6 @@ bool IsLocalTransfer(const QString& number)
         Sql("Select 1 From TBLFATUIRS Where %1 And FATIRS_NO = %2", SqlPiece{LocalTransfers()}, number));
 }
 
-static TGnlFatNo NextOfSeries(TXQuery& q, const TGnlFatNo& number)
-{
-    const QChar series = number.isEmpty() ? QChar('0') : number[0];
-    TGnlFatNo next;
-    GetLastFaturaNo(q, series, series >= 'A' && series <= 'Z', next, true, afLokalDepo);
-    return next;
-}
-
 QString ReverseLocalTransfer(const QString& number, const QDateTime& day, THataForm& errors)
 {
     TGnlFat source(&errors, GetFatParam(afLokalDepo), afLokalDepo, false, nullptr),
@@ -56,7 +48,7 @@ QString ReverseLocalTransfer(const QString& number, const QDateTime& day, THataF
     to.Exporttype = from.Exporttype;
     to.Proje_Kodu = from.Proje_Kodu;
     to.Tarih = to.Entegre_Trh = to.DovBazTar = to.FiiliTarih = day;
-    to.FatIrs_No = NextOfSeries(reversed.FQuery2, from.FatIrs_No);
+    to.FatIrs_No = NextFaturaNo(afLokalDepo, from.FatIrs_No.isEmpty() ? QChar('0') : from.FatIrs_No[0]);
 
     BeginLinesAnew(source);
     for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList()) {

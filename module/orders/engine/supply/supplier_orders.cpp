@@ -365,10 +365,7 @@ std::vector<TOlusanSiparis> MakeSupplierOrders(
     const std::vector<TSipOlusSecim>& lines, const TSupplierOrderOptions& options, THataForm& errors)
 {
     const auto keyOf = [](const TSipOlusSecim& line) { return line.EkAlan.trimmed().toUpper(); };
-    TXQuery q;
-    TGnlFatNo number = options.firstNumber;
-    if (number.isEmpty())
-        GetLastFaturaNo(q, '0', false, number, true, afASip);
+    TGnlFatNo number = options.firstNumber.isEmpty() ? NextFaturaNo(afASip) : options.firstNumber;
     std::vector<TOlusanSiparis> orders;
     TStockLeft stock;
     for (auto first = lines.begin(); first != lines.end();) {

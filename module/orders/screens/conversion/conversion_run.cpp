@@ -46,8 +46,8 @@ void TfrmSipToIrsFat::ProposeNumber()
     if (fSourceDocType != afSSip || edtNewDocNo->Text() != proposedNumber)
         return;
     TGnlFatNo next;
-    if (TXQuery q; fDestinationDocType == afSIrs && fPrm.FATURADA_SERI_VARMI != 'E')
-        GetLastFaturaNo(q, '0', false, next, true, afSIrs);
+    if (fDestinationDocType == afSIrs && fPrm.FATURADA_SERI_VARMI != 'E')
+        next = NextFaturaNo(afSIrs);
     edtNewDocNo->SetText(proposedNumber = InOwnSeries(fPrm, fDestinationDocType,
                              (fDestinationDocType == afSFat ? chkEInvoiceCustomers : chkEDispatch)->Checked(), next));
     NewDocNoExit(nullptr);

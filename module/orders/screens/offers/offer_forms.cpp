@@ -120,9 +120,7 @@ void TfrmTekTalSipOlus::ProposeNumber()
 {
     if (!ReadSettingBool("TEKLIF", "SIPARISSONUMARAGETIR"))
         return TfrmTekSipOlus::ProposeNumber();
-    TGnlFatNo next;
-    GetLastFaturaNo(QTmp, '0', false, next, true, Way.target);
-    BelgeNo->SetText(next);
+    BelgeNo->SetText(NextFaturaNo(Way.target));
 }
 
 // A purchase request names no supplier, and the sundry customer orders nothing.

@@ -244,10 +244,7 @@ void TfrmTekSipOlus::RowLook(int record, const TGridCol*, TCellLook& look)
 
 void TfrmTekSipOlus::ProposeNumber()
 {
-    TGnlFatNo next;
-    if (TargetPrm.FATURADA_SERI_VARMI != 'E')
-        GetLastFaturaNo(QTmp, '0', false, next, true, Way.target);
-    BelgeNo->SetText(next);
+    BelgeNo->SetText(TargetPrm.FATURADA_SERI_VARMI == 'E' ? TGnlFatNo() : NextFaturaNo(Way.target));
 }
 
 void TfrmTekSipOlus::BelgeNoEnter(TComponent*)

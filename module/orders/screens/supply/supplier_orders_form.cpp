@@ -154,10 +154,7 @@ void TfrmSipOlus::edtBelgenoExit(TComponent*)
 {
     if (!edtBelgeno->Text().trimmed().isEmpty())
         return run_fields::PadNumber(edtBelgeno);
-    TXQuery q;
-    TGnlFatNo next;
-    GetLastFaturaNo(q, '0', false, next, true, afASip);
-    edtBelgeno->SetText(next);
+    edtBelgeno->SetText(NextFaturaNo(afASip));
 }
 
 TSupplierOrderOptions TfrmSipOlus::Options()

@@ -8,6 +8,7 @@
 #include "module/dispatch/engine/tests/sample_orders.h"
 #include "module/dispatch/rules/risk.h"
 #include "module/dispatch/rules/settings.h"
+#include "module/invoice/document/numbers/number_series.h"
 
 inline void Switch(const char* key, bool on)
 {
@@ -64,5 +65,5 @@ inline std::vector<int> Load(
 
 inline TLoadingRun RunOf(TAltFat kind)
 {
-    return {.kind = kind, .number = NextDocumentNumber(kind), .date = Today(), .postingDate = Today()};
+    return {.kind = kind, .number = NextFaturaNo(kind), .date = Today(), .postingDate = Today()};
 }
