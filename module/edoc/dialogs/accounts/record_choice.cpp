@@ -95,14 +95,8 @@ static bool WaybillMayStandFor(const TUstBilgiler& header, const CachedRows& can
     const auto billing = InvoiceThatBills(waybill, TaxNumberOf(header));
     if (!billing)
         return true;
-    const bool receipt = header.FtIrSip == afAmbarG, fits = !receipt && billing->customer == header.Cari.Kod;
-    const QString official = waybill.Gib_Fatirs_No;
-    ShowMessageDialog(receipt
-            ? Msg(31959, "The goods of %1 were entered with the invoice %2, and").arg(official, billing->number)
-            : fits ? Msg(31957, "The goods of %1 were entered with the invoice %2. The").arg(official, billing->number)
-                   : Msg(31956, "The goods of %1 were entered with the invoice %2 of %3")
-                         .arg(official, billing->number, billing->customer),
-        fits ? mkNotice : mkWarning);
+    const bool fits = header.FtIrSip == afAIrs && billing->customer == header.Cari.Kod;
+    ShowMessageDialog(billing->Explain(waybill, waybill.Gib_Fatirs_No), fits ? mkNotice : mkWarning);
     return fits;
 }
 

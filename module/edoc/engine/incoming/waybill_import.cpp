@@ -116,14 +116,8 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     const auto billing = InvoiceThatBills(header, received->senderTaxNumber);
     if (!billing || (kind != afAIrs && !BillsGoodsOf(*billing, making.Document())))
         return making.Save(complete);
-    if (kind != afAIrs) {
-        making.Refuse(Msg(31959, "The goods of %1 were entered with the invoice %2, and")
-                          .arg(received->officialNumber, billing->number));
-        return nullptr;
-    }
-    if (billing->customer != header.Cari.Kod) {
-        making.Refuse(Msg(31956, "The goods of %1 were entered with the invoice %2 of %3")
-                          .arg(received->officialNumber, billing->number, billing->customer));
+    if (kind != afAIrs || billing->customer != header.Cari.Kod) {
+        making.Refuse(billing->Explain(header, received->officialNumber));
         return nullptr;
     }
     // Its goods are in stock already: they came with the invoice.

@@ -1,5 +1,6 @@
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
@@ -211,6 +212,15 @@ void GiveBackNamedWaybills(TGnlFat& invoice)
         return;
     HoldWaybills(invoice, waybills);
     GiveBack(invoice, waybills);
+}
+
+QString TBillingInvoice::Explain(const TUstBilgiler& waybill, const QString& itsNumber) const
+{
+    if (waybill.FtIrSip == afAmbarG)
+        return Msg(31959, "The goods of %1 were entered with the invoice %2, and").arg(itsNumber, number);
+    if (waybill.Cari.Kod != customer)
+        return Msg(31956, "The goods of %1 were entered with the invoice %2 of %3").arg(itsNumber, number, customer);
+    return Msg(31957, "The goods of %1 were entered with the invoice %2. The").arg(itsNumber, number);
 }
 
 std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, const QString& senderTaxNumber)

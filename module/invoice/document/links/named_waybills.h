@@ -36,6 +36,8 @@ void GiveBackNamedWaybills(TGnlFat& invoice);
 // The purchase that was made of an e-invoice which names this waybill.
 struct TBillingInvoice {
     QString number, customer;
+    // What the user is told of the waybill, which he knows by that number
+    QString Explain(const TUstBilgiler& waybill, const QString& itsNumber) const;
 };
 std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, const QString& senderTaxNumber);
 

@@ -452,11 +452,7 @@ static void LinkPaperWaybill(TGnlFat& waybill)
     const QString taxNumber = u.Cari.Vergi_Numarasi.isEmpty() ? u.Cari.TCKimlikNo : u.Cari.Vergi_Numarasi;
     const auto billing = SetAsideForItsInvoice(waybill, u.Gib_Fatirs_No, taxNumber.trimmed());
     if (billing && waybill.FHata)
-        waybill.FHata->Ekle(false, 0, 0, THataTip::htBilgi,
-            billing->customer == u.Cari.Kod
-                ? Msg(31957, "The goods of %1 were entered with the invoice %2. The").arg(u.FatIrs_No, billing->number)
-                : Msg(31956, "The goods of %1 were entered with the invoice %2 of %3")
-                      .arg(u.FatIrs_No, billing->number, billing->customer));
+        waybill.FHata->Ekle(false, 0, 0, THataTip::htBilgi, billing->Explain(u, u.FatIrs_No));
 }
 
 static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills, bool first)
