@@ -117,7 +117,6 @@ void TShippingForm::ShowLine()
         cmbOlcuBr->Items.Add(name);
     cmbOlcuBr->SetItemIndex(Source && !units.names.isEmpty() ? std::clamp(Source->line.OlcuBr, 1, 5) - 1 : -1);
     dbMik->SetFloat(Kalem.MIKTAR * EditorFactor());
-    shownQuantity = dbMik->AsFloat();
     dbMalfazlasi->SetFloat(Kalem.MALFISK);
     Gcmik2->SetFloat(Kalem.F_YEDEK1);
     dbKAcik1->SetText(Kalem.ACIK1);
@@ -228,10 +227,10 @@ void TShippingForm::dbMikExit(TComponent*)
 // ---- Saving
 
 // What a field shows is rounded: a quantity that was not touched stays as exact as it is.
-static void TakeTyped(const TKorEdit& field, double& quantity)
+static void TakeTyped(const TKorEdit& field, double& quantity, double factor = 1)
 {
-    if (field.AsFloat() != RoundToDecimals(quantity, GetNDSVal()[ndstMiktar]))
-        quantity = field.AsFloat();
+    if (field.AsFloat() != RoundToDecimals(quantity * factor, GetNDSVal()[ndstMiktar]))
+        quantity = field.AsFloat() / factor;
 }
 
 bool TShippingForm::TakeLine()
@@ -241,10 +240,7 @@ bool TShippingForm::TakeLine()
         return Refuse(Msg(3206, "Enter the number of the document"), dbSipNO);
     if (Kalem.SIPKONT < 1)
         return Refuse(Msg(3212, "Enter the line of the order."), dbKN);
-    if (dbMik->AsFloat() != shownQuantity) {
-        shownQuantity = dbMik->AsFloat();
-        Kalem.MIKTAR = shownQuantity / EditorFactor();
-    }
+    TakeTyped(*dbMik, Kalem.MIKTAR, EditorFactor());
     TakeTyped(*dbMalfazlasi, Kalem.MALFISK);
     TakeTyped(*Gcmik2, Kalem.F_YEDEK1);
     Kalem.DEPO = dbEdtDepKod->AsInteger();

@@ -211,10 +211,9 @@ private:
     TRadioGroup* sortChoice = nullptr;
     TListSorting ownSorting{};
     std::optional<TMarked> building;
-    TStockUnits units;      // of the stock in the editor
-    bool showing = false;   // the program fills the grid
-    QStringList unchanged;  // the editor as it was filled
-    double shownQuantity = 0;
+    TStockUnits units;                      // of the stock in the editor
+    bool showing = false;                   // the program fills the grid
+    QStringList unchanged;                  // the editor as it was filled
     QString appliedDimensions;              // dbMik follows them already
     bool quantityOfDimensions = false;      // dbMik holds the product of the dimensions, not yet divided
     std::optional<double> enteredQuantity;  // of dbMik, unless its dimensions were typed just now
