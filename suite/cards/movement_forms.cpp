@@ -31,11 +31,7 @@ void THareketFrm::DoClose(TCloseAction& action)
 
 void THareketFrm::AddColumn(int title, const char* field, int width, TNDSType kind)
 {
-    Liste->StrColumns.push_back({.Title = InvoiceText(title),
-        .DataField = field,
-        .Width = width,
-        .Alignment = kind == ndstNone ? taLeftJustify : taRightJustify,
-        .NDSType = kind});
+    Liste->StrColumns.push_back({.Title = InvoiceText(title), .DataField = field, .Width = width, .NDSType = kind});
 }
 
 void THareketFrm::ShowRows(const QString& statement, const QString& summary)

@@ -11,6 +11,8 @@ void TStrGrid2::InitGrid2()
     View().AddCol({.Width = 2, .Visible = false, .CanSort = false, .CanMove = false, .Listed = false});
     for (TStrColumn2& column : StrColumns) {
         column.Title = ResolveCaptionCodes(column.Title, true);
+        if (column.NDSType)
+            column.Alignment = taRightJustify;
         TGridCol col{.Field = column.DataField,
             .Caption = column.Title,
             .Width = std::max(column.Width, 10),

@@ -38,11 +38,8 @@ static QString CaptionOf(const TIncomingColumn& column) { return InvoiceText(col
 static void SetIncomingColumns(TKorvanGrid2& list, std::span<const TIncomingColumn> columns)
 {
     for (const TIncomingColumn& column : columns)
-        list.StrColumns.push_back({.Title = CaptionOf(column),
-            .DataField = column.field,
-            .Width = column.width,
-            .Alignment = column.kind == ndstNone ? taLeftJustify : taRightJustify,
-            .NDSType = column.kind});
+        list.StrColumns.push_back(
+            {.Title = CaptionOf(column), .DataField = column.field, .Width = column.width, .NDSType = column.kind});
     list.CustomColumnsEnabled = list.RemoveWildCharFromQuery = false;
     list.InitGrid2();
 }

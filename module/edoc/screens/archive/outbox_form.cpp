@@ -45,7 +45,6 @@ void TEArsivGidenKutusuForm::AddColumns()
         list.StrColumns.push_back({.Title = GetModuleMessageText(caption, 1).remove('&'),
             .DataField = field,
             .Width = width,
-            .Alignment = kind == ndstNone ? taLeftJustify : taRightJustify,
             .NDSType = kind});
     };
     add(1111, "SUBE_KODU", 76);

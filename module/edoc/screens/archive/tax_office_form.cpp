@@ -16,11 +16,7 @@ TfrmRecievedIVDEArchive::TfrmRecievedIVDEArchive(TComponent* owner)
     pbMain->SetVisible(false);
     TKorvanGrid2& list = *grdDocs;
     const auto add = [&](int caption, const char* field, int width, TNDSType kind = ndstNone) {
-        list.StrColumns.push_back({.Title = InvoiceText(caption),
-            .DataField = field,
-            .Width = width,
-            .Alignment = kind == ndstNone ? taLeftJustify : taRightJustify,
-            .NDSType = kind});
+        list.StrColumns.push_back({.Title = InvoiceText(caption), .DataField = field, .Width = width, .NDSType = kind});
     };
     add(4479, "GONDERIM", 110);
     add(5434, "TESISATNO", 90);

@@ -41,7 +41,6 @@ static void Define(TKorvanGrid2& grid, const std::vector<TListColumn>& columns)
         grid.StrColumns.push_back({.Title = column.title,
             .DataField = column.field,
             .Width = column.width,
-            .Alignment = column.nds ? taRightJustify : taLeftJustify,
             .ColVisible = column.visible,
             .NDSType = column.nds});
     grid.InitGrid2();

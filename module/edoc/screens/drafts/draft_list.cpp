@@ -64,17 +64,13 @@ std::vector<TStrColumn2> TDraftListForm::Columns(bool ofDrafts) const
 {
     const bool api = Params.ApiAratabloMu;
     const auto amount = [](const char* title, const char* field, bool visible = true) {
-        return TStrColumn2{.Title = title,
-            .DataField = field,
-            .Width = 100,
-            .Alignment = taRightJustify,
-            .ColVisible = visible,
-            .NDSType = ndstTutar};
+        return TStrColumn2{
+            .Title = title, .DataField = field, .Width = 100, .ColVisible = visible, .NDSType = ndstTutar};
     };
-    return {{.Title = "#1111", .DataField = "SUBE_KODU", .Width = 70, .Alignment = taRightJustify},
-        {"#2782", "FATIRS_NO", 130}, {"#1115", "TARIH", 90}, {"#1121", "CARI_KODU", 110}, {"#1122", "CARI_ISIM", 220},
-        amount("#31801", "BRUTTUTAR"), amount("#3425", "NETTUTAR", !api), amount("#4226", "KDV"),
-        amount("#31802", "OTV"), amount("#1130", "GENELTOPLAM"),
+    return {{"#1111", "SUBE_KODU", 70}, {"#2782", "FATIRS_NO", 130}, {"#1115", "TARIH", 90},
+        {"#1121", "CARI_KODU", 110}, {"#1122", "CARI_ISIM", 220}, amount("#31801", "BRUTTUTAR"),
+        amount("#3425", "NETTUTAR", !api), amount("#4226", "KDV"), amount("#31802", "OTV"),
+        amount("#1130", "GENELTOPLAM"),
         {.Title = "#3776", .DataField = "YEDEK1", .Width = 60, .ColVisible = ofDrafts && !api},
         {.Title = "#3441", .DataField = "GIB_FATIRS_NO", .Width = 140, .ColVisible = ofDrafts && !api},
         {.Title = "#3777", .DataField = "INCKEYNO", .ColVisible = false}, {"#31489", "DOVIZTIP", 70},
