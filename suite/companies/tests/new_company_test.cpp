@@ -10,6 +10,7 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/ui/framework/neighbours.h"
 #include "platform/base/errors.h"
+#include "platform/base/tests/refusals.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/controls/page_view.h"
@@ -31,16 +32,6 @@ static const TNewCompany Acme{.ShortName = "ACME",
     .EDocumentSeries = "AC",
     .User = "ayşe",
     .Password = "gizli parola"};
-
-static QString Refusal(const std::function<void()>& work)
-{
-    try {
-        work();
-    } catch (const EKorvanWarning& refusal) {
-        return QString::fromUtf8(refusal.what());
-    }
-    return {};
-}
 
 static void NamesAndNumbers()
 {

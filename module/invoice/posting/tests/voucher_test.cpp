@@ -9,6 +9,7 @@
 #include "module/invoice/posting/ledger/voucher_balance.h"
 #include "module/invoice/posting/ledger/voucher_log.h"
 #include "platform/base/errors.h"
+#include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
 
 static const QString key = "011000000000000001120001", other = "011000000000000002120001";
@@ -55,16 +56,6 @@ static QString Post(const std::vector<Enteg_rec>& lines, const QString& replaced
 static QString Sale(double amount, const QString& of = key, int day = 5, const QString& replaced = {})
 {
     return Post({Line("600-01-001", amount, of, day), Line("120-01-001", -amount, of, day)}, replaced);
-}
-
-static QString Refusal(const std::function<void()>& work)
-{
-    try {
-        work();
-        return "accepted";
-    } catch (const EKorvanWarning& refusal) {
-        return refusal.what();
-    }
 }
 
 static void Rows(const char* what, const char* expected)

@@ -2,14 +2,14 @@
 // whole.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
-#include "module/core/session/worker_thread.h"
+#include "module/core/session/tests/at_once.h"
 #include "module/core/settings/param_rows.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/invoice/posting/tests/whole_or_absent.h"
 #include "module/opening/engine/opening_voucher.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
-#include <atomic>
 
 static void Run(const std::string& sql) { Database().run(sql); }
 
@@ -166,47 +166,23 @@ static void AnotherBranchHasItsOwn()
     Expect("the first one's", "select count(*) from tblcahar where hareket_turu = 'A'", "3");
 }
 
-// The n-th call to the server fails, for every n.
 static void NoStepLeavesHalfAVoucher()
 {
     TOpeningVoucher voucher = SampleOpening();
     StoreOpening(voucher);
-    for (const auto deed : {PostOpening, TakeBackOpening}) {
-        const TState before = Tables();
-        for (bool done = false; !done;) {
-            static int n = 0;
-            try {
-                const db::ServerCalls calls(++n);
-                deed(voucher);
-                done = true;
-                n = 0;
-            } catch (const std::exception&) {
-                CHECK(!Database().inTransaction());
-                ExpectSame("a failure", before);
-            }
-        }
-    }
+    for (const auto deed : {PostOpening, TakeBackOpening})
+        WholeOrAbsent("a failure", [&] { deed(voucher); });
     DeleteOpening(voucher);
 }
 
 static void EightUsersPostItOnce()
 {
-    std::atomic<int> done = 0;
-    const auto atOnce = [&](void (*deed)(TOpeningVoucher&), bool stored) {
-        std::vector<std::unique_ptr<TCoreThread>> users;
-        for (int i = 0; i < 8; i++)
-            users.push_back(std::make_unique<TCoreThread>([&done, deed, stored] {
-                TOpeningVoucher voucher = stored ? ReadOpening(1) : SampleOpening();
-                voucher.FisNo = 1;
-                try {
-                    deed(voucher);
-                    done++;
-                } catch (const EKorvanWarning&) {
-                }
-            }));
-        for (const auto& user : users)
-            user->Wait();
-        return done.exchange(0);
+    const auto atOnce = [](void (*deed)(TOpeningVoucher&), bool stored) {
+        return AtOnce([&] {
+            TOpeningVoucher voucher = stored ? ReadOpening(1) : SampleOpening();
+            voucher.FisNo = 1;
+            deed(voucher);
+        });
     };
     CHECK(atOnce(PostOpening, false) == 1);
     Expect("once", "select count(*) from cahar where hareket_turu = 'A'", "3");

@@ -7,7 +7,7 @@
 #include "module/banking/engine/open_items/document_link.h"
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/session/login.h"
-#include "module/core/session/worker_thread.h"
+#include "module/core/session/tests/at_once.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/ui/grids/str_grid.h"
 #include "platform/database/test_database.h"
@@ -260,11 +260,7 @@ static void AVoucherIsRead()
 static void NobodyPaysTooMuch()
 {
     const TKarsiliksizTahsilat money = Money();
-    std::vector<std::unique_ptr<TCoreThread>> users;
-    for (int i = 0; i < 8; i++)
-        users.push_back(std::make_unique<TCoreThread>([&] { Pay(money, First, 300); }));
-    for (const auto& user : users)
-        user->Wait();
+    AtOnce(8, [&](int) { Pay(money, First, 300); });
     Expect("paid", "select trim_scale(sum(belgetutar)) from ceksenettahesles", "900");
 }
 

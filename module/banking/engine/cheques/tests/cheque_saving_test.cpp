@@ -7,6 +7,7 @@
 #include "module/banking/rules/cheques/papers.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/at_once.h"
 #include "module/core/session/worker_thread.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"
@@ -159,17 +160,13 @@ static void EightUsersAtOnce()
 {
     std::mutex guard;
     QStringList numbers, slips;
-    std::vector<std::unique_ptr<TCoreThread>> users;
-    for (int user = 0; user < 8; user++)
-        users.push_back(std::make_unique<TCoreThread>([&] {
-            const TKayitNo first = CekSenetEkle(9, Cheque(100), firstSlip);
-            const TKayitNo second = CekSenetEkle(9, Cheque(100, first.BordroNo));
-            const std::lock_guard lock(guard);
-            numbers += {first.ScNo, second.ScNo};
-            slips += first.BordroNo;
-        }));
-    for (auto& user : users)
-        user->Wait();
+    AtOnce(8, [&](int) {
+        const TKayitNo first = CekSenetEkle(9, Cheque(100), firstSlip);
+        const TKayitNo second = CekSenetEkle(9, Cheque(100, first.BordroNo));
+        const std::lock_guard lock(guard);
+        numbers += {first.ScNo, second.ScNo};
+        slips += first.BordroNo;
+    });
     numbers.removeDuplicates();
     slips.removeDuplicates();
     CHECK(numbers.size() == 16 && slips.size() == 8);

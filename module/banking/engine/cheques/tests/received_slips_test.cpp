@@ -3,13 +3,13 @@
 #include "module/banking/engine/cheques/deletion.h"
 #include "module/banking/engine/cheques/tests/sample_slips.h"
 #include "module/core/session/login.h"
-#include "module/core/session/worker_thread.h"
+#include "module/core/session/tests/at_once.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/posting/tests/whole_or_absent.h"
 #include "module/ui/approval/process.h"
-#include "platform/base/errors.h"
+#include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
-#include <atomic>
 
 static void Set(const std::string& sql)
 {
@@ -24,18 +24,6 @@ static TBordroParametreleri SlipParameters(const std::function<void(TBordroParam
     if (choose)
         choose(params);
     return params;
-}
-
-static void Refused(const char* words, const std::function<void()>& deed)
-{
-    QString reason = "nothing";
-    try {
-        deed();
-    } catch (const EKorvanWarning& warning) {
-        reason = QString::fromUtf8(warning.what());
-    }
-    if (!reason.contains(words))
-        std::printf("refused with \"%s\", not \"%s\"\n", qPrintable(reason), words), failures++;
 }
 
 static void Same(const char* what, const QString& found, const char* expected)
@@ -443,23 +431,6 @@ static void ASlipWaitsWithItsPostings()
     Expect("approved", states, "A");
 }
 
-// The n-th call to the server fails, for every n.
-static void WholeOrAbsent(const char* what, const std::function<void()>& deed)
-{
-    const TState before = Tables();
-    for (int n = 1; n < 100; n++) {
-        try {
-            const db::ServerCalls calls(n);
-            deed();
-            return;
-        } catch (const std::exception&) {
-            CHECK(!Database().inTransaction());
-            ExpectSame(what, before);
-        }
-    }
-    CHECK(!"it never went through");
-}
-
 static void NoStepLeavesHalfADeed()
 {
     const TState before = Tables();
@@ -469,23 +440,6 @@ static void NoStepLeavesHalfADeed()
     WholeOrAbsent("complete again", [] { BordroTamamlamaIsle(SlipParameters()); });
     WholeOrAbsent("cancel", [] { AlindiBordroSil(mdMusteriCek, SampleSlip); });
     ExpectSame("cancelled", before);
-}
-
-static int AtOnce(const std::function<void()>& deed)  // eight users; how many were not refused
-{
-    std::atomic<int> done = 0;
-    std::vector<std::unique_ptr<TCoreThread>> users;
-    for (int i = 0; i < 8; i++)
-        users.push_back(std::make_unique<TCoreThread>([&] {
-            try {
-                deed();
-                done++;
-            } catch (const EKorvanWarning&) {
-            }
-        }));
-    for (const auto& user : users)
-        user->Wait();
-    return done;
 }
 
 static void EightUsersCompleteTheSameSlip()

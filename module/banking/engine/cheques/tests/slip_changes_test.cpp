@@ -3,6 +3,7 @@
 #include "module/banking/engine/cheques/slip_changes.h"
 #include "module/banking/engine/cheques/tests/sample_slips.h"
 #include "module/core/session/login.h"
+#include "module/invoice/posting/tests/whole_or_absent.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 
@@ -13,20 +14,7 @@ static void TheSlipGoesOverWithItsPostings()
     EnterPapers({{1000}, {500}});
     Complete();
     Database().run("update tblmcek set as_c='C', sc_aborclu='Kefil' where sc_no='A00000000000012'");
-    const auto change = [] { BordroVereniDegistir(mdMusteriCek, SampleSlip, "320001", Complete); };
-
-    // Whichever call to the server fails: the slip is still the old giver's, with his credits.
-    const TState before = Tables();
-    for (int n = 1, failed = true; failed; n++) {
-        failed = false;
-        try {
-            const db::ServerCalls calls(n);
-            change();
-        } catch (const std::exception&) {
-            failed = true;
-            ExpectSame("change of giver", before);
-        }
-    }
+    WholeOrAbsent("change of giver", [] { BordroVereniDegistir(mdMusteriCek, SampleSlip, "320001", Complete); });
     CHECK(Credits() == "320001 1000 30, 320001 500 30");
     CHECK(LedgerOfSlips() == "101-01-001 1000, 320-01-001 -1000, 101-01-001 500, 320-01-001 -500"
         || LedgerOfSlips() == "101-01-001 1500, 320-01-001 -1500");

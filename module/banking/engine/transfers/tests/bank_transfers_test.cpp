@@ -6,28 +6,16 @@
 #include "module/banking/rules/accounts/cash_movement.h"
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/session/login.h"
-#include "module/core/session/worker_thread.h"
+#include "module/core/session/tests/at_once.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/posting/tests/whole_or_absent.h"
 #include "module/ui/approval/process.h"
-#include "platform/base/errors.h"
+#include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
-#include <atomic>
 
 static const QString First = "HV0000000000001", Second = "HV0000000000002";
 static void Run(const std::string& sql) { Database().run(sql); }
-
-static void Refused(const char* words, const std::function<void()>& deed)
-{
-    QString reason = "nothing";
-    try {
-        deed();
-    } catch (const EKorvanWarning& warning) {
-        reason = QString::fromUtf8(warning.what());
-    }
-    if (!reason.contains(words))
-        std::printf("refused with \"%s\", not \"%s\"\n", qPrintable(reason), words), failures++;
-}
 
 static void EveryKindPostsReversesAndGoes(const db::TestCase& nothingStays)
 {
@@ -166,23 +154,6 @@ static void RefusalsNameTheirReason(const db::TestDatabase& database)
     Refused("iptal edilmiş", [] { CancelTransfer(First); });
 }
 
-// The n-th call to the server fails, for every n.
-static void WholeOrAbsent(const char* what, const std::function<void()>& deed)
-{
-    const TState before = Tables();
-    for (int n = 1; n < 100; n++) {
-        try {
-            const db::ServerCalls calls(n);
-            deed();
-            return;
-        } catch (const std::exception&) {
-            CHECK(!Database().inTransaction());
-            ExpectSame(what, before);
-        }
-    }
-    CHECK(!"it never went through");
-}
-
 static void NoStepLeavesHalfADeed()
 {
     const TState before = Tables();
@@ -194,23 +165,6 @@ static void NoStepLeavesHalfADeed()
     ExpectNoBalance("reversed");
     WholeOrAbsent("cancel", [] { CancelTransfer(First); });
     ExpectSame("cancelled", before);
-}
-
-static int AtOnce(const std::function<void()>& deed)  // eight users; how many were not refused
-{
-    std::atomic<int> done = 0;
-    std::vector<std::unique_ptr<TCoreThread>> users;
-    for (int i = 0; i < 8; i++)
-        users.push_back(std::make_unique<TCoreThread>([&] {
-            try {
-                deed();
-                done++;
-            } catch (const EKorvanWarning&) {
-            }
-        }));
-    for (const auto& user : users)
-        user->Wait();
-    return done;
 }
 
 static void EightUsers()

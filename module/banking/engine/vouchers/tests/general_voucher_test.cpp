@@ -7,7 +7,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
-#include "module/core/session/worker_thread.h"
+#include "module/core/session/tests/at_once.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/main_data_module.h"
@@ -481,21 +481,12 @@ static void FewRoundTrips()
 static void EightUsers()
 {
     Begin();
-    std::vector<std::unique_ptr<TCoreThread>> users;
-    for (int i = 0; i < 8; i++)
-        users.push_back(std::make_unique<TCoreThread>([] { Save(mixed); }));
-    for (const auto& user : users)
-        user->Wait();
+    AtOnce(8, [](int) { Save(mixed); });
     SAME(Rows("dekont_no", "tbldekomas", "dekont_no"), "1; 2; 3; 4; 5; 6; 7; 8");
 
     // Each voucher is deleted by two at once, and one of them is told that it is gone.
     std::atomic<int> deleted = 0;
-    users.clear();
-    for (int i = 0; i < 8; i++)
-        users.push_back(std::make_unique<TCoreThread>(
-            [&, i] { deleted += DekontSil("GD", QString::number(1 + i / 2), "").IsDeleted; }));
-    for (const auto& user : users)
-        user->Wait();
+    AtOnce(8, [&](int user) { deleted += DekontSil("GD", QString::number(1 + user / 2), "").IsDeleted; });
     CHECK(deleted == 4);
     SAME(Rows("cm_alact::float", "tblcasabit where cari_kod='320001'"), "4000");
 }

@@ -6,7 +6,7 @@
 #include "module/banking/rules/cheques/slip_parts.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
-#include "module/core/session/worker_thread.h"
+#include "module/core/session/tests/at_once.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -31,17 +31,13 @@ static void EightUsersGetEightNumbers()
 {
     std::mutex guard;
     QStringList numbers;
-    std::vector<std::unique_ptr<TCoreThread>> users;
-    for (int i = 0; i < 8; i++)
-        users.push_back(std::make_unique<TCoreThread>([&] {
-            for (int n = 0; n < 5; n++) {
-                const QString number = SiradakiCekNo(mdMusteriCek);
-                const std::lock_guard lock(guard);
-                numbers += number;
-            }
-        }));
-    for (const auto& user : users)
-        user->Wait();
+    AtOnce(8, [&](int) {
+        for (int n = 0; n < 5; n++) {
+            const QString number = SiradakiCekNo(mdMusteriCek);
+            const std::lock_guard lock(guard);
+            numbers += number;
+        }
+    });
     CHECK(numbers.removeDuplicates() == 0 && numbers.size() == 40);
 }
 

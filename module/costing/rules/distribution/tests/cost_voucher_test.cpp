@@ -4,7 +4,7 @@
 #include "module/costing/rules/distribution/cost_lists.h"
 #include "module/costing/rules/distribution/cost_spreading.h"
 #include "module/invoice/posting/tests/sample_document.h"
-#include "platform/base/errors.h"
+#include "platform/base/tests/refusals.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 #include <thread>
@@ -15,18 +15,6 @@ static void ExpectNear(const char* what, double found, double expected)
 {
     if (std::abs(found - expected) > 1e-9)
         std::printf("%s: %.12g instead of %.12g\n", what, found, expected), failures++;
-}
-
-static void Refused(const char* reason, auto deed)
-{
-    QString said = "nothing was refused";
-    try {
-        deed();
-    } catch (const EKorvanWarning& warning) {
-        said = warning.what();
-    }
-    if (!said.contains(reason))
-        std::printf("%s, but: %s\n", reason, qPrintable(said)), failures++;
 }
 
 // ---- Shares

@@ -3,21 +3,12 @@
 #include "module/costing/rules/premium/service_costs.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"
+#include "platform/base/tests/refusals.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 
 static void Run(const char* sql) { Database().run(sql); }
 static QDateTime Day(int month, int day) { return QDate(2026, month, day).startOfDay(); }
-
-static QString Refusal(auto deed)
-{
-    try {
-        deed();
-    } catch (const EKorvanWarning& warning) {
-        return warning.what();
-    }
-    return "nothing was refused";
-}
 
 static void ExpectText(const char* what, const QString& found, const QString& expected)
 {

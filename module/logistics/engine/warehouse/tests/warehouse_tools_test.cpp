@@ -1,6 +1,7 @@
 // Receipts of issue slips, approved and reversed transfers, and the depot control, on the tables and with two users.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/at_once.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
@@ -11,21 +12,11 @@
 #include "module/logistics/engine/warehouse/transfer_reversal.h"
 #include "module/stock/serials/serial_records.h"
 #include "platform/base/errors.h"
+#include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
 
 static void Run(const QString& sql) { Database().run(sql.toStdString()); }
 static QString Number(const char* number) { return QString(number).rightJustified(15, '0'); }
-
-static void ExpectRefusal(const char* words, const std::function<void()>& deed)
-{
-    try {
-        deed();
-        std::printf("not refused: %s\n", words), failures++;
-    } catch (const EKorvanWarning& refusal) {
-        if (!QString(refusal.what()).contains(words))
-            std::printf("refused with \"%s\" instead of \"%s\"\n", refusal.what(), words), failures++;
-    }
-}
 
 static void Save(TSampleDocument& d)
 {
@@ -144,31 +135,16 @@ static void Approvals()
     {
         const BranchScope receiver(1);
         CHECK(StockOf("STK-002", 1, 1) == "0" || StockOf("STK-002", 1, 1) == "none");
-        ExpectRefusal("saklanmış", [&] { CheckTransferApproval(fromOther, false); });
-        ExpectRefusal("yok", [] { CheckTransferApproval({.number = "D00000000000001", .account = "120001"}, true); });
+        Refused("saklanmış", [&] { CheckTransferApproval(fromOther, false); });
+        Refused("yok", [] { CheckTransferApproval({.number = "D00000000000001", .account = "120001"}, true); });
         // An ordinary slip of the same number has nothing to do with it.
         Run("insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, c_yedek6, stok_kodu, sthar_gckod,"
             " sthar_gcmik, depo_kodu) values (1, '9', 'D00000000000001', '120002', 'X', 'STK-001', 'G', 9, 1)");
 
-        // Two users at once: it happens for one of them.
-        std::atomic<int> done = 0, told = 0;
-        {
-            std::vector<std::unique_ptr<TCoreThread>> users;
-            for (int i = 0; i < 2; i++)
-                users.push_back(std::make_unique<TCoreThread>([&] {
-                    try {
-                        SetTransferApproval(fromOther, true);
-                        done++;
-                    } catch (const EKorvanWarning&) {
-                        told++;
-                    }
-                }));
-            for (const auto& user : users)
-                user->Wait();
-        }
-        CHECK(done == 1 && told == 1 && states("D00000000000001") == "08X 19X");
+        // Eight users at once: it happens for one of them.
+        CHECK(AtOnce([&] { SetTransferApproval(fromOther, true); }) == 1 && states("D00000000000001") == "08X 19X");
         CHECK(StockOf("STK-002", 1, 1) == "4" && StockOf("STK-003", 1, 1) == "6" && StockOf("STK-001", 1, 1) == "9");
-        ExpectRefusal("onaylanmış", [&] { CheckTransferApproval(fromOther, true); });
+        Refused("onaylanmış", [&] { CheckTransferApproval(fromOther, true); });
         SetTransferApproval(fromOther, false);
         CHECK(StockOf("STK-002", 1, 1) == "0" && StockOf("STK-001", 1, 1) == "9");
         CHECK(states("D00000000000001") == "08 19");
@@ -383,10 +359,10 @@ static void TwoUsers()
     CHECK(control.Count("STK-002", 5) == TCount::Done && control.Count("STK-002", 2) == TCount::Done);
 
     Run("update tblsthar set sthar_gcmik = 1 where fisno = 'R00000000000005'");
-    ExpectRefusal("STK-002", [&] { control.Accept(); });
+    Refused("STK-002", [&] { control.Accept(); });
     CHECK(Marks() == "1K 2K 4I 5I" && control.Lines().size() == 2);  // nothing of it, and the count is still there
     Run("update tblfatuirs set kontroleden = 0 where fatirs_no = 'R00000000000005'");
-    ExpectRefusal("R00000000000005", [&] { control.Accept(); });
+    Refused("R00000000000005", [&] { control.Accept(); });
     control.Release();
     CHECK(Marks() == "1K 2K 4Z 5I");
 }
