@@ -7,21 +7,17 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
-#include "module/ui/designs/design_library.h"
 #include "module/ui/mail/design_choice.h"
-#include "module/ui/mail/send.h"
+#include "module/ui/mail/tests/kept_output.h"
 #include "module/ui/reports/result/report_form.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
-#include "platform/system/files.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include "suite/mail/tests/smtp_server.h"
 
-static std::vector<TEPosta> mails;
-static QList<QByteArray> attachments;
-static QStringList messages, pages, notices;
+static QStringList notices;
 
 static void Run(const QString& sql) { Database().run(sql.toStdString()); }
 
@@ -29,7 +25,7 @@ static void Run(const QString& sql) { Database().run(sql.toStdString()); }
 // Slip S1: one note.
 static void Begin()
 {
-    mails.clear(), attachments.clear(), messages.clear(), pages.clear(), notices.clear();
+    ForgetOutput(), notices.clear();
     Run("update tblcasabit set cari_isim = 'Ak & <Kara>' where cari_kod = '120001'");
     Run("insert into tblmcek (sube_kodu, sc_no, sc_alb_no, sc_girtrh, sc_verenk, vadetrh, yedek10, sc_yeri, sc_sondur,"
         " tutar, kurfarki, dovtip, dovtut, as_c, sc_aborclu, yeri, cek_sube, c_numara, ibanno, cekseri) values"
@@ -241,27 +237,6 @@ static void PartsBook()
     CHECK(rows.count("---") == 1 && rows.value(rows.indexOf("---") + 1) == "Cari Kodu : YOK");
 }
 
-static bool TakeMail(TBasisClass&, const TEPosta& mail)
-{
-    mails.push_back(mail);
-    if (!mail.Files.isEmpty())
-        attachments += ReadWholeFile(mail.Files);
-    return true;
-}
-
-static bool TakeSms(
-    TBasisClass&, bool, const QString&, const QString& text, const QString&, const QString&, const QString&)
-{
-    messages += text;
-    return true;
-}
-
-static bool TakePrint(TBasisClass& session, int module, const TDesignData& data)
-{
-    pages += GetModuleDLLProc<TDizaynBasimWithStream>(kDesignLibrary, "DizaynBasimWithStream")(session, module, data);
-    return true;
-}
-
 int main()
 {
     const db::TestDatabase database;
@@ -278,9 +253,7 @@ int main()
         const db::TestCase undone(database);
         MailServer();
     }
-    RegisterExport("EPosta", "EPostaGonder", TakeMail);
-    RegisterExport("Sms", "SendSMS", TakeSms);
-    RegisterExport(kDesignLibrary, "DizaynBasim", TakePrint);
+    KeepOutput();
     for (const auto& test : {Lists, Messages, Designs}) {
         const db::TestCase undone(database);
         test();

@@ -8,9 +8,8 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
-#include "module/ui/designs/design_library.h"
 #include "module/ui/mail/design_choice.h"
-#include "module/ui/mail/send.h"
+#include "module/ui/mail/tests/kept_output.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/system/files.h"
@@ -20,15 +19,12 @@
 #include <QDir>
 #include <QRegularExpression>
 
-static std::vector<TEPosta> mails;
-static QList<QByteArray> attachments;
-static QStringList messages, pages;
 static const TTransferList outgoing{dtCariHvl, "GAR-TL", 'A'};
 static const QString sample = QDir(SuiteFolder()).filePath("templates/talimat.docx");
 
 static void Begin()
 {
-    mails.clear(), attachments.clear(), messages.clear(), pages.clear();
+    ForgetOutput();
     Database().run(
         "insert into tblbnklogtra (referansno, sube_kodu, islemtipi, yertipi, korheskodu, ba, bnkoptarih, "
         "effektiftarih,"
@@ -190,35 +186,12 @@ static void Templates()
     CHECK_RAISES(EMailMergeError, TMailMerge().SetDocumentName("talimat.docx"));
 }
 
-static bool TakeMail(TBasisClass&, const TEPosta& mail)
-{
-    mails.push_back(mail);
-    if (!mail.Files.isEmpty())
-        attachments += ReadWholeFile(mail.Files);
-    return true;
-}
-
-static bool TakeSms(
-    TBasisClass&, bool, const QString&, const QString& text, const QString&, const QString&, const QString&)
-{
-    messages += text;
-    return true;
-}
-
-static bool TakePrint(TBasisClass& session, int module, const TDesignData& data)
-{
-    pages += GetModuleDLLProc<TDizaynBasimWithStream>(kDesignLibrary, "DizaynBasimWithStream")(session, module, data);
-    return true;
-}
-
 int main()
 {
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    RegisterExport("EPosta", "EPostaGonder", TakeMail);
-    RegisterExport("Sms", "SendSMS", TakeSms);
-    RegisterExport(kDesignLibrary, "DizaynBasim", TakePrint);
+    KeepOutput();
     for (const auto& test : {Printed, Mailed, Told, Instructions, Templates}) {
         const db::TestCase undone(database);
         Begin();
