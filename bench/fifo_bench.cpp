@@ -1,7 +1,7 @@
 // A scan that is matched with the oldest open order line: as many round trips among 200 of them as among 2.
 #include "module/core/settings/special_params.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/source_roads.h"
-#include "platform/database/test_database.h"
 #include <QElapsedTimer>
 
 static int Scan(TTypingUser& user, const char* stock, int openLines)
@@ -29,19 +29,10 @@ static int Scan(TTypingUser& user, const char* stock, int openLines)
 
 int main()
 {
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    {
-        const SessionScope inForce(session);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
+    return WorkInDemo({[](TTypingUser& user) {
         Parameter("fat_siparis_takibi='E', ssipmaz='E', siparisfifo='E', barkodluislem='E', miktar_bir_gelsin='E'");
         WriteSetting("STOK", "BARKODTEKRARLANSIN", "E");
         const int few = Scan(user, "STK-001", 2);
         CHECK(Scan(user, "STK-003", 200) <= few);
-        user.Open(1);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    }});
 }

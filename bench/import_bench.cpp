@@ -1,5 +1,5 @@
 // A large workbook up to the preview, many imported lines and cards, and the first movements of a busy customer.
-#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/import/tests/importing_user.h"
 #include "suite/cards/card_lookups.h"
@@ -109,17 +109,8 @@ static int Movements(TTypingUser&)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    {
-        const SessionScope inForce(session);
-        const ProgramScope invoices(1, 1);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
+    return WorkInDemo({[](TTypingUser& user) {
         for (const auto measure : {Movements, Preview, Lines, Cards})
             failures += measure(user);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    }});
 }

@@ -6,45 +6,13 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
 #include "module/entry/tests/reader.h"
-#include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/params/param_record.h"
 #include "module/core/sql/dialect.h"
 #include "module/mrp/rules/recipes/recipe_fetch.h"
 #include "module/stock/price_lists.h"
 #include "module/ui/import/tests/importing_user.h"
-#include "platform/base/errors.h"
-#include "platform/database/test_database.h"
 #include "platform/ui/clipboard.h"
-#include "platform/ui/tests/form_check.h"
-#include "suite/cards/card_form.h"
-#include "suite/cards/card_lookups.h"
-
-static TCardForm& Open(TProgramNo program)
-{
-    OpenProgramAt(program, "", "");
-    ProcessMessages();
-    auto& card = dynamic_cast<TCardForm&>(*Screen().ActiveForm());
-    CHECK(FormFaults(card).isEmpty());
-    return card;
-}
-
-static void Type(TCardForm& card, const char* keys)
-{
-    card.Type(keys);
-    ProcessMessages();
-}
-
-static QString Refusal(TTypingUser& user, const std::function<void()>& act)
-{
-    user.told.clear();
-    try {
-        act();
-    } catch (const EAbort&) {
-    } catch (const std::runtime_error& error) {
-        return error.what();
-    }
-    return user.told.join('\n');
-}
+#include "suite/cards/tests/card_user.h"
 
 // Who walks through a stored record with Enter, cell by cell, and saves it has changed nothing.
 static void RecordsAreWalkedThrough(TTypingUser&)
@@ -483,22 +451,7 @@ static void PricesOfABranch(TTypingUser& user)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    {
-        const SessionScope inForce(session);
-        const ProgramScope invoices(1, 1);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {RecordsAreWalkedThrough, APriceListByKeysAlone, LinesAreCorrectedAndRemoved,
-                 KeysWithinACell, TwoUsersInOneList, ALineOfTheWorkbookIsALine, APlanOfThreeInstalments,
-                 AConditionWithABonus, AContractOfACustomer, TermsThatCollectionsName, ARecipeWithItsRouting,
-                 EveryCardWithLines, PricesOfABranch})
-            road(user);
-        if (failures)
-            std::printf("%s\n", qPrintable(user.told.join('\n')));
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    return WorkInDemo({RecordsAreWalkedThrough, APriceListByKeysAlone, LinesAreCorrectedAndRemoved, KeysWithinACell,
+        TwoUsersInOneList, ALineOfTheWorkbookIsALine, APlanOfThreeInstalments, AConditionWithABonus,
+        AContractOfACustomer, TermsThatCollectionsName, ARecipeWithItsRouting, EveryCardWithLines, PricesOfABranch});
 }

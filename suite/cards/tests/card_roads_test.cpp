@@ -2,20 +2,15 @@
 #include "module/banking/dialogs/transfers/transfer_form.h"
 #include "module/data/writing/record_locks.h"
 #include "module/invoice/document/customer_reads.h"
-#include "module/invoice/form/tests/typing_user.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/import/tests/importing_user.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/mail/recipients.h"
-#include "platform/base/errors.h"
 #include "platform/database/errors.h"
-#include "platform/database/test_database.h"
-#include "platform/ui/tests/form_check.h"
 #include "platform/system/suite_libraries.h"
-#include "suite/cards/card_form.h"
-#include "suite/cards/card_lookups.h"
 #include "suite/cards/movement_forms.h"
 #include "suite/cards/risk_form.h"
+#include "suite/cards/tests/card_user.h"
 
 template <class F> static F& ActiveAs()
 {
@@ -42,18 +37,12 @@ static void Leave(TForm& form)
     ProcessMessages();
 }
 
-// What the user is told, in a box or by an error; empty: it was done.
 static QString Refusal(TTypingUser& user, TForm& form, uint16_t key)
 {
-    user.told.clear();
-    try {
+    return Refusal(user, [&] {
         form.Key(key);
-    } catch (const EAbort&) {
-    } catch (const std::runtime_error& error) {
-        return error.what();
-    }
-    user.told.removeAll("Kayıt silinsin mi?");
-    return user.told.join('\n');
+        user.told.removeAll("Kayıt silinsin mi?");
+    });
 }
 
 static void Done(
@@ -575,25 +564,15 @@ static void RightsHoldForImportedRows(const db::Login& login)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    {
-        const SessionScope inForce(session);
-        const ProgramScope invoices(1, 1);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {NewCardsFromAnInvoice, ACustomerWhoCanBeInvoiced, MovementsAndRisk, KeysOnACode,
-                 TwoUsersAndDeletion, InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked,
-                 OneCodeInAllBranches, ATransferOnANewBankAccount, TermsOfACustomerForAStock, WhoHearsOfANewOrder,
-                 EveryDefinition, WorkbooksIntoCards, CustomersOutOfAWorkbook, SharedByAllBranches})
-            road(user);
-        Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
-            " values (2, 0, 5, 2, 'E', 'E')");
-        if (failures)
-            std::printf("%s\n", qPrintable(user.told.join('\n')));
-    }
-    InvoiceModule()->ModulKapat(session);
-    RightsHoldForImportedRows(database.login());
+    const db::TestDatabase company;
+    Work(company,
+        {NewCardsFromAnInvoice, ACustomerWhoCanBeInvoiced, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion,
+            InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked, OneCodeInAllBranches,
+            ATransferOnANewBankAccount, TermsOfACustomerForAStock, WhoHearsOfANewOrder, EveryDefinition,
+            WorkbooksIntoCards, CustomersOutOfAWorkbook, SharedByAllBranches, [](TTypingUser&) {
+                Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
+                    " values (2, 0, 5, 2, 'E', 'E')");
+            }});
+    RightsHoldForImportedRows(company.login());
     return failures;
 }

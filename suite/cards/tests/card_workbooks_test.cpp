@@ -1,17 +1,12 @@
 // Cards out of workbooks, into what their engines read: terms of banks, the company's cards, accounts of customers, own
 // fields.
 #include "module/conditions/fields/own_fields.h"
-#include "module/invoice/form/tests/typing_user.h"
 #include "module/ui/import/tests/importing_user.h"
-#include "platform/database/test_database.h"
-#include "suite/cards/card_form.h"
-#include "suite/cards/card_lookups.h"
+#include "suite/cards/tests/card_user.h"
 
 static QString Imported(TProgramNo program, const QStringList& titles, const std::vector<QVariantList>& rows)
 {
-    OpenProgramAt(program, "", "");
-    ProcessMessages();
-    auto& card = dynamic_cast<TCardForm&>(*Screen().ActiveForm());
+    TCardForm& card = Open(program);
     const QString states = ImportedStates(card, WorkbookOf(titles, rows));
     card.Close();
     ProcessMessages();
@@ -98,22 +93,11 @@ static void OwnFieldsBecomeColumns()
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    {
-        const SessionScope inForce(session);
-        const ProgramScope invoices(1, 1);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
+    return WorkInDemo({[](TTypingUser&) {
         ContractsHaveTerms();
         CardNumbersAreMasked();
         AccountsOfCustomers();
         ACorrectedWorkbook();
         OwnFieldsBecomeColumns();
-        if (failures)
-            std::printf("%s\n", qPrintable(user.told.join('\n')));
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    }});
 }

@@ -1,43 +1,15 @@
 // Records that planning, premiums and maintenance read, typed with the keyboard alone and used by their engines. All
 // figures by hand.
 #include "module/costing/engine/premium/premium_movements.h"
-#include "module/invoice/form/tests/typing_user.h"
 #include "module/maintenance/engine/orders.h"
 #include "module/mrp/engine/schedule/plan_choice.h"
 #include "module/mrp/rules/calendar/capacity_time.h"
-#include "platform/base/errors.h"
-#include "platform/database/test_database.h"
 #include "platform/ui/clipboard.h"
-#include "platform/ui/tests/form_check.h"
-#include "suite/cards/card_form.h"
-#include "suite/cards/card_lookups.h"
+#include "suite/cards/tests/card_user.h"
 
-static TCardForm& Open(TProgramNo program)
+static QString Refusal(TTypingUser& user, TCardForm& card)  // to save it
 {
-    OpenProgramAt(program, "", "");
-    ProcessMessages();
-    auto& card = dynamic_cast<TCardForm&>(*Screen().ActiveForm());
-    CHECK(FormFaults(card).isEmpty());
-    return card;
-}
-
-static void Type(TCardForm& card, const char* keys)
-{
-    card.Type(keys);
-    ProcessMessages();
-}
-
-// What he is told instead of a saved record.
-static QString Refusal(TTypingUser& user, TCardForm& card)
-{
-    user.told.clear();
-    try {
-        card.Key(VK_F5);
-    } catch (const EAbort&) {
-    } catch (const std::runtime_error& error) {
-        return error.what();
-    }
-    return user.told.join('\n');
+    return Refusal(user, [&] { card.Key(VK_F5); });
 }
 
 static void Saved(TTypingUser& user, TCardForm& card)
@@ -223,20 +195,6 @@ static void ASetOfShoes(TTypingUser& user)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    {
-        const SessionScope inForce(session);
-        const ProgramScope invoices(1, 1);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {AForecastInTheSchedule, ShiftsOfAStationAndAMachine, CalendarsOfStations,
-                 APremiumOfAMonth, ATemplateInAnOrder, ASetOfShoes})
-            road(user);
-        if (failures)
-            std::printf("%s\n", qPrintable(user.told.join('\n')));
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    return WorkInDemo({AForecastInTheSchedule, ShiftsOfAStationAndAMachine, CalendarsOfStations, APremiumOfAMonth,
+        ATemplateInAnOrder, ASetOfShoes});
 }

@@ -2,9 +2,9 @@
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/source_roads.h"
 #include "module/ui/import/tests/importing_user.h"
-#include "platform/database/test_database.h"
 
 static void ExpectLines(const char* what, const char* number, const char* quantities)
 {
@@ -100,14 +100,7 @@ static void Replaced(TTypingUser& user)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    TTypingUser user{*session};
-    const TPreparedAnswers answers(user.Answers());
-    {
-        const SessionScope inForce(session);
+    return WorkInDemo({[](TTypingUser& user) {
         Run("insert into tblstokbar (barkod,stok_kodu,i_yedek1) values ('8694','STK-002',1),('8695','STK-002',2)");
         Run("update tblkosdetay set olcubr=2 where kosul_kod='PESIN' and stokkodu='STK-002'");
         Run("update tblstsabit set barkod1='8693', barkod2='2700002', c_yedek6='E' where stok_kodu='STK-002'");
@@ -119,7 +112,5 @@ int main()
         Boxes(user, "103", "pay_1=1, payda_1=3", "18 9 12 9 12 10 1.5 3 1 3");
         Replaced(user);
         Ticked(user);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    }});
 }

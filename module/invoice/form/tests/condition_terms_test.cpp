@@ -2,8 +2,7 @@
 // the line in the editor. Figures are worked out by hand.
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
-#include "module/invoice/form/tests/typing_user.h"
-#include "platform/database/test_database.h"
+#include "module/invoice/form/tests/demo_user.h"
 
 static QString LinesOf(const TGnlFat& document)  // paid + free, price, discount, days, condition
 {
@@ -211,23 +210,9 @@ static void AddParcel(const db::Login& login)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    AddParcel(database.login());
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    {
-        const SessionScope inForce(session);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'");
-        for (const auto road :
-            {Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel})
-            road(user);
-        if (failures)
-            std::puts(qPrintable(user.told.join('\n')));
-        user.Open(1);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    const db::TestDatabase company;
+    AddParcel(company.login());
+    return Work(company,
+        {[](TTypingUser&) { Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'"); }, Repricing,
+            RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel});
 }

@@ -1,8 +1,7 @@
 // Invoices under the demo company's sales conditions, typed: terms of a line, a further condition, ranges, free goods,
 // another condition for a saved invoice, and a turnover budget that runs out. All figures are worked out by hand.
 #include "module/invoice/form/conditions/conditions_tab.h"
-#include "module/invoice/form/tests/typing_user.h"
-#include "platform/database/test_database.h"
+#include "module/invoice/form/tests/demo_user.h"
 
 static void ExpectLines(const char* number, const char* expected)  // stock, paid + free, price, discount, days
 {
@@ -111,21 +110,7 @@ static void Turnover(TTypingUser& user)  // fifteen pieces, a tenth of a line at
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    {
-        const SessionScope inForce(session);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'");  // lines keep terms of their own
-        for (const auto road : {Dealer, AnotherCondition, Turnover})
-            road(user);
-        if (failures)
-            std::puts(qPrintable(user.told.join('\n')));
-        user.Open(1);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    return WorkInDemo(
+        {[](TTypingUser&) { Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'"); },  // terms of a line
+            Dealer, AnotherCondition, Turnover});
 }

@@ -3,7 +3,7 @@
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/dialogs/lines/line_order_form.h"
@@ -11,7 +11,6 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
-#include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 
@@ -458,23 +457,5 @@ static void EInvoices(TTypingUser& user)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    {
-        const SessionScope inForce(session);
-        const ProgramScope invoices(1, 1);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        Examples(user);
-        Troubles(user);
-        PaidAtOnce(user);
-        EInvoices(user);
-        TotalsPage(user);
-        Instalments(user);
-        LineFields(user);
-        Ordering(user);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    return WorkInDemo({Examples, Troubles, PaidAtOnce, EInvoices, TotalsPage, Instalments, LineFields, Ordering});
 }

@@ -1,8 +1,7 @@
 // Lines out of a workbook, typed into the wizard and pasted into it.
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "module/ui/import/tests/importing_user.h"
-#include "platform/database/test_database.h"
 #include "platform/system/files.h"
 #include "platform/ui/clipboard.h"
 
@@ -222,22 +221,6 @@ static void OrderLinesAndForeignPrices(TTypingUser& user)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    {
-        const SessionScope inForce(session);
-        const ProgramScope invoices(1, 1);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        DroppedWorkbook(user);
-        FastEntryAndPaste(user);
-        IntoASavedDocument(user);
-        UnitsAndValuesThatDoNotFit(user);
-        BetweenWarehouses(user);
-        NotesAndTicks(user);
-        OrderLinesAndForeignPrices(user);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    return WorkInDemo({DroppedWorkbook, FastEntryAndPaste, IntoASavedDocument, UnitsAndValuesThatDoNotFit,
+        BetweenWarehouses, NotesAndTicks, OrderLinesAndForeignPrices});
 }

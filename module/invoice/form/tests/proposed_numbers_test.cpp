@@ -3,8 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/form/header_access.h"
-#include "module/invoice/form/tests/typing_user.h"
-#include "platform/database/test_database.h"
+#include "module/invoice/form/tests/demo_user.h"
 
 static QString Shown(const TGnlFatFrm& form)
 {
@@ -101,21 +100,4 @@ static void GivenUp(TTypingUser& user)
     ProcessMessages();
 }
 
-int main()
-{
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database(db::Companies::DemoAndPartner);
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    {
-        const SessionScope inForce(session);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        Series(user);
-        TypedNumbers(user);
-        GivenUp(user);
-        user.Open(1);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
-}
+int main() { return Work(db::TestDatabase(db::Companies::DemoAndPartner), {Series, TypedNumbers, GivenUp}); }

@@ -1,8 +1,8 @@
 // The keys of the daily roads in the demo company as it is installed, from the form that the menu opens to the saved
 // document. A road that needs another key fails.
 #include "module/core/settings/special_params.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/keyboard_user.h"
-#include "module/invoice/form/tests/showcase_user.h"
 
 static void Walk(TTypingUser& user, const char* name, int module, int program, const QString& road, const char* result,
     const char* expected)
@@ -148,15 +148,4 @@ static void OrderToWaybill(TTypingUser& user)
         "select trim_scale(geneltoplam)::text from fatuirs where ftirsip = '3' and update_kodu is null", "360");
 }
 
-int main()
-{
-    return WorkInShowcase([](TTypingUser& user) {
-        PickByName(user);
-        NoTrap(user);
-        PriceOfCurrency(user);
-        Sales(user);
-        Receipt(user);
-        Return(user);
-        OrderToWaybill(user);
-    });
-}
+int main() { return WorkInShowcase({PickByName, NoTrap, PriceOfCurrency, Sales, Receipt, Return, OrderToWaybill}); }

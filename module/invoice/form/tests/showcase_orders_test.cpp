@@ -1,5 +1,5 @@
 // In the demo company as it is installed, with variants and own fields: an order under a condition, and its waybill.
-#include "module/invoice/form/tests/showcase_user.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/source_roads.h"
 
 static void Quickly(TTypingUser& user, const char* stock, const char* quantity)  // saved from behind its quantity
@@ -32,4 +32,4 @@ static void DealersOrder(TTypingUser& user)
     Delivered("waybill", "50", "2 0 0");
 }
 
-int main() { return WorkInShowcase(DealersOrder); }
+int main() { return WorkInShowcase({DealersOrder}); }

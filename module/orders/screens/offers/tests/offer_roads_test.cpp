@@ -3,7 +3,7 @@
 #include "module/entry/demo_documents.h"
 #include "module/invoice/document/conversion/request_to_order.h"
 #include "module/invoice/document/links/document_screens.h"
-#include "module/invoice/form/tests/showcase_user.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/window_user.h"
 #include "module/orders/dialogs/revision_form.h"
 #include "module/core/settings/special_params.h"
@@ -412,7 +412,7 @@ static void HandedInAndMeasured(TTypingUser& user)
 
 int main()
 {
-    return WorkInShowcase([](TTypingUser& user) {
+    return WorkInShowcase({[](TTypingUser& user) {
         AddDemoDocuments(TDemoExtent::TwoMonths);
         Groups();
         RequestToThreeSuppliers(user);
@@ -428,5 +428,5 @@ int main()
         WithheldPart();
         TermsOfTheOrder();
         HandedInAndMeasured(user);
-    });
+    }});
 }
