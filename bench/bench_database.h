@@ -38,6 +38,23 @@ inline int Compare(const char* what, double limit, int rounds, const auto& plain
     return b / a > limit;
 }
 
+// Prints the best time in milliseconds: others work on the machine, too. 1 when it is above the limit.
+inline int Within(
+    const char* what, double limit, const std::function<void()>& work, const std::function<void()>& before = {})
+{
+    double best = 1e9;
+    for (int i = 0; i < 5; i++) {
+        if (before)
+            before();
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        best = std::min(
+            best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    std::printf("%-50s %8.1f ms (at most %.0f)\n", what, best, limit);
+    return best > limit;
+}
+
 // The rows of one table, as a statement that writes them again.
 inline QString RowsAsStatement(const char* table, const QString& condition)
 {

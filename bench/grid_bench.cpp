@@ -4,22 +4,6 @@
 #include "module/ui/pickers/lookup_form.h"
 #include "platform/ui/grid/grid_view.h"
 
-static int Within(
-    const char* what, double limit, const std::function<void()>& work, const std::function<void()>& before = {})
-{
-    double best = 1e9;
-    for (int i = 0; i < 5; i++) {  // the best run: others work on this machine, too
-        if (before)
-            before();
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        best = std::min(
-            best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::printf("%-50s %8.1f ms (at most %.0f)\n", what, best, limit);
-    return best > limit;
-}
-
 int main()
 {
     TMemoryRows rows;

@@ -37,21 +37,6 @@ static int Draw(const TGridControl& grid)
 
 static size_t Memory() { return mallinfo2().uordblks + mallinfo2().hblkhd; }
 
-static int Within(
-    const char* what, double limit, const std::function<void()>& before, const std::function<void()>& work)
-{
-    double best = 1e9;
-    for (int i = 0; i < 5; i++) {  // the best run: others work on this machine, too
-        before();
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        best = std::min(
-            best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::printf("%-50s %8.1f ms (at most %.0f)\n", what, best, limit);
-    return best > limit;
-}
-
 int main()
 {
     TBenchSession bench;
@@ -70,21 +55,25 @@ int main()
     list.SetActive(true);
     const auto close = [&] { list.GridQuery().Close(); };
 
-    int bad = Within(
-        "all rows by libpq alone", 1000, [] {},
+    int bad = Within("all rows by libpq alone", 1000, [&] {
+        PQclear(PQexec(bench.plain,
+            "SELECT belge_no, tarih, cari_kodu, cari_isim, brut, kdv, toplam, tipi, vade, aciklama FROM belgeler "
+            "ORDER BY tarih"));
+    });
+    bad += Within(
+        "list opens until the first page is drawn", 150,
         [&] {
-            PQclear(PQexec(bench.plain,
-                "SELECT belge_no, tarih, cari_kodu, cari_isim, brut, kdv, toplam, tipi, vade, aciklama FROM belgeler "
-                "ORDER BY tarih"));
-        });
-    bad += Within("list opens until the first page is drawn", 150, close, [&] {
-        list.Refresh();
-        Draw(list);
-    });
-    bad += Within("list opens and has all rows", 500, close, [&] {
-        list.Refresh();
-        list.RowCount();
-    });
+            list.Refresh();
+            Draw(list);
+        },
+        close);
+    bad += Within(
+        "list opens and has all rows", 500,
+        [&] {
+            list.Refresh();
+            list.RowCount();
+        },
+        close);
     close();
     malloc_trim(0);
     const size_t before = Memory();
@@ -97,27 +86,25 @@ int main()
     TGridView& view = list.View();
     TGridCol &name = *view.FindCol("CARI_ISIM"), &amount = *view.FindCol("TOPLAM"), &date = *view.FindCol("TARIH");
     for (TGridCol* col : {&name, &amount, &date})
-        bad += Within(("sorts by " + col->Field).toUtf8().constData(), 150,
-            [&] { view.SortBy(*col, !col->Descending); }, [&] { Draw(list); });
+        bad += Within(("sorts by " + col->Field).toUtf8().constData(), 150, [&] { Draw(list); },
+            [&] { view.SortBy(*col, !col->Descending); });
     std::printf("%-50s %8.0f bytes\n", "memory of a row, sorted", double(Memory() - before) / list.RowCount());
     view.ClearSort();
     Draw(list);
     bad += Within(
         "filters by a typed word", 100,
         [&] {
-            view.ClearFilter();
+            view.SetFilter(name, "pancarı 7");
             Draw(list);
         },
         [&] {
-            view.SetFilter(name, "pancarı 7");
+            view.ClearFilter();
             Draw(list);
         });
     view.ClearFilter();
-    bad += Within(
-        "values of a column", 150, [] {}, [&] { view.Texts(name); });
+    bad += Within("values of a column", 150, [&] { view.Texts(name); });
     const QString file = QDir::temp().filePath("list_bench.xlsx");
-    bad += Within(
-        "goes into a spreadsheet file", 3000, [] {}, [&] { ExportGrid(view, file, "Liste"); });
+    bad += Within("goes into a spreadsheet file", 3000, [&] { ExportGrid(view, file, "Liste"); });
     QFile::remove(file);
     form->Free();
     return bad;
