@@ -58,31 +58,23 @@ template <class T> T PropValue(const QVariant& value)
         return value.value<T>();
 }
 
+#define PROP_ROW(Class, name, expression, ...) \
+    { \
+        name, PropKindOf<std::remove_cvref_t<decltype([](const Class& c) -> decltype(auto) { \
+            return expression; \
+        }(std::declval<const Class&>()))>>(), \
+            [](const TComponent& c_) { \
+                auto& c = static_cast<const Class&>(c_); \
+                return PropRead(expression); \
+            }, \
+            __VA_ARGS__ \
+    }
+#define READ_PROP(Class, name, expression) PROP_ROW(Class, name, expression, nullptr)
 #define PROP(Class, name, expression, statement) \
-    { \
-        name, PropKindOf<std::remove_cvref_t<decltype([](const Class& c) -> decltype(auto) { \
-            return expression; \
-        }(std::declval<const Class&>()))>>(), \
-            [](const TComponent& c_) { \
-                auto& c = static_cast<const Class&>(c_); \
-                return PropRead(expression); \
-            }, \
-            [](TComponent& c_, const QVariant& v) { \
-                auto& c = static_cast<Class&>(c_); \
-                statement; \
-            } \
-    }
-#define READ_PROP(Class, name, expression) \
-    { \
-        name, PropKindOf<std::remove_cvref_t<decltype([](const Class& c) -> decltype(auto) { \
-            return expression; \
-        }(std::declval<const Class&>()))>>(), \
-            [](const TComponent& c_) { \
-                auto& c = static_cast<const Class&>(c_); \
-                return PropRead(expression); \
-            }, \
-            nullptr \
-    }
+    PROP_ROW(Class, name, expression, [](TComponent& c_, const QVariant& v) { \
+        auto& c = static_cast<Class&>(c_); \
+        statement; \
+    })
 // A public member, and a pair X() / SetX(value).
 #define FIELD(Class, Member) \
     PROP(Class, #Member, c.Member, c.Member = PropValue<std::remove_cvref_t<decltype(c.Member)>>(v))
