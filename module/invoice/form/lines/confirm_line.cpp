@@ -212,14 +212,13 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         RefreshLineGekap(*this, typed);
     bool several = parcel && isNew;
     try {
-        if (parcel && isNew && Feed->MergeIntoEqualLine(typed))
-            several = true;
-        else if (parcel) {  // its contents follow it
-            TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
-            GnlFat->KarmaKoliIsle(typed, isNew, SipAltFat, editor);
-        } else if (isNew && AddCombinationLines())
-            several = true;
-        else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Feed->MergeIntoEqualLine(typed))
+        if (parcel) {
+            if (!isNew || !Feed->MergeIntoEqualLine(typed)) {  // its contents follow it
+                TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
+                GnlFat->KarmaKoliIsle(typed, isNew, SipAltFat, editor);
+            }
+        } else if (isNew
+            && (AddCombinationLines() || (!FKalemEditeGirme && !FEsnekTekKalem && Feed->MergeIntoEqualLine(typed))))
             several = true;
         else
             GnlFat->FGnlKalemler.KalemEkleDuzelt(typed, KalemQ, isNew);
