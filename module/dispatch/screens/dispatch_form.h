@@ -101,6 +101,7 @@ private:
     void KayitsilClick(TComponent*);
 
     TOpenOrderFilter listedBy;
+    std::pair<QString, QString> dated;  // the orders that the dates of delivery are those of
     TOpenList<TOpenOrderLine> openLines;
     TOpenList<TOpenOrder> openOrders;
     std::vector<std::unique_ptr<TDispatchGridLine>> gridLines;

@@ -146,8 +146,10 @@ TOpenOrderFilter TfrmSevk::Filter() const
 
 void TfrmSevk::neNo__2Exit(TComponent*)
 {
-    if (!neNo.To->Code().isEmpty())
-        neTesTar.SetDates(DueDatesOfOpenLines(neNo.Codes()));
+    const TTextBounds orders = neNo.Codes();
+    const std::pair named(orders.from, orders.to);
+    if (std::exchange(dated, named) != named && !orders.to.isEmpty())  // passing them keeps the dates that were typed
+        neTesTar.SetDates(DueDatesOfOpenLines(orders));
 }
 
 void TfrmSevk::neDepkodExit(TComponent* sender)

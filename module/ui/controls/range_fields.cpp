@@ -1,6 +1,7 @@
 #include "module/ui/controls/range_fields.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
+#include "module/core/text/series_number.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/number_typing.h"
@@ -21,12 +22,6 @@ void ShowField(TControl& field, bool on, const char* button)
         picker->SetVisible(on);
 }
 
-QString TRangeEdit::Code() const
-{
-    const QString code = Text().trimmed();
-    return Def.padded && !code.isEmpty() ? PadLeftChar(code, 15, '0') : code;
-}
-
 static bool PickerLists(const TPickerDef& picker, const QString& code)
 {
     const QString restriction = *picker.restriction ? picker.restriction : "1 = 1";
@@ -34,6 +29,16 @@ static bool PickerLists(const TPickerDef& picker, const QString& code)
         SqlPiece{picker.table}, code, SqlPiece{restriction}));
 }
 
+QString TRangeEdit::Code() const
+{
+    const QString code = Text().trimmed();
+    if (!Def.padded || code.isEmpty())
+        return code;
+    const QString plain = PadLeftChar(code, 15, '0'), whole = Def.lookup ? WholeSeriesNumber(code) : QString();
+    return !whole.isEmpty() && !PickerLists(*Def.lookup, plain) && PickerLists(*Def.lookup, whole) ? whole : plain;
+}
+
+// The second code that followed the first one does so again, unless it has become the end of a range.
 void TRangeEdit::DoExit()
 {
     const QString code = Code();
@@ -43,8 +48,9 @@ void TRangeEdit::DoExit()
         SetFocus();
         return;
     }
-    if (Upper && Def.copied && Upper->Code().isEmpty())
-        Upper->SetText(code);
+    if (Upper && Def.copied)
+        if (const QString last = Upper->Code(); last.isEmpty() || (last == copy && last < code))
+            Upper->SetText(copy = code);
     TKorEdit::DoExit();
 }
 

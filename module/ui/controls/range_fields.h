@@ -19,10 +19,13 @@ class TRangeEdit : public TKorEdit {
 public:
     using TKorEdit::TKorEdit;
     void DoExit() override;
-    QString Code() const;  // trimmed, and padded where it is a document number
+    QString Code() const;  // trimmed, and whole where it is a document number
     TRangeDef Def;
     TRef<TRangeEdit> Upper;  // of the first field
     TRef<TRehberBtn> Picker;
+
+private:
+    QString copy;  // what the second field got of this one
 };
 
 class TCodeRangeFields {

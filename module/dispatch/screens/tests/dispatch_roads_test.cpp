@@ -33,6 +33,23 @@ static void TypeLine(TfrmSevk& form, const char* order, const char* line, const 
     form.Key(VK_F5);
 }
 
+// An order is named as in the entry form, and brings its dates once. The second number follows the first one.
+static void NamedOrders(TMenuUser& user)
+{
+    TfrmSevk& form = user.Open<TfrmSevk>(59);
+    CHECK(TypeInto("neNo__1", "2\n") && form.neNo.To->Text() == PaddedNumber("2"));
+    CHECK(TypeInto("neNo__1", "m7\n") && form.neNo.To->Text() == "M00000000000007");
+    form.Type("\n");
+    CHECK(form.neTesTar.Dates().to == Today());
+    form.neTesTar.To->SetDate(Today().addDays(9));
+    form.neNo.From->SetFocus();
+    form.Type("\n\n");
+    CHECK(form.neTesTar.Dates().to == Today().addDays(9));
+    form.neNo.To->SetText("M00000000000009");
+    CHECK(TypeInto("neNo__1", "M00000000000008\n") && form.neNo.To->Text() == "M00000000000009");
+    form.Close();
+}
+
 static void MarkedRows(TMenuUser& user)
 {
     TfrmSevk& form = user.Open<TfrmSevk>(59);
@@ -173,6 +190,9 @@ int main()
     SaveOrder("1", {{"STK-001", 10}, {"STK-002", 4}});
     SaveOrder("2", {{"STK-003", 6}}, "120002");
     TMenuUser user;
+    SaveOrder("M00000000000007", {{"STK-003", 6}});
+    NamedOrders(user);
+    RunSql("delete from tblsipatra where fisno like 'M%'");
     MarkedRows(user);
     TypedLines(user);
     WholeOrders(user);

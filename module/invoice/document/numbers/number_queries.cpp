@@ -1,8 +1,8 @@
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/core/text/series_number.h"
 #include "module/invoice/document/header_record.h"
-#include <QRegularExpression>
 
 QString DocNumberTable(const TUstBilgiler& Ust) { return AltFatUstTablo[Ust.FtIrSip]; }
 
@@ -31,13 +31,10 @@ bool IsCariKeyedKind(TAltFat AltFat)
 
 QString InSeries(TAltFat kind, const QString& typed)
 {
-    static const QRegularExpression shortened("^(\\p{L}{1,3})(\\d+)$");
-    const auto parts = shortened.match(typed);
-    if (typed.size() >= 15 || !parts.hasMatch())
-        return typed;
-    const QString letters = parts.captured(1).toUpper(),
-                  whole = letters + parts.captured(2).rightJustified(15 - letters.size(), '0'),
+    const QString whole = WholeSeriesNumber(typed),
                   plain = typed.toUpper().rightJustified(15, '0');  // somebody may have called one so
+    if (whole.isEmpty())
+        return typed;
     const auto stored = NeededSession().Connection().run(std::string("select min(fatirs_no) from ")
             + AltFatUstKaynak[kind] + " where ftirsip=$1 and fatirs_no in ($2,$3)",
         {std::string(1, AltFatKod[kind]), plain.toStdString(), whole.toStdString()});
