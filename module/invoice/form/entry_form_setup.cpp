@@ -55,7 +55,7 @@ void TGnlFatFrm::FillLists()
         for (const auto& [text, width] : texts)
             bar.AddPanel(width).SetText(text);
     };
-    panels(*UstSB, {{Msg(1329, "Document no"), 70}, {{}, 140}, {Msg(503, "Date"), 50}, {{}, 90}, {{}, 0}, {{}, 400}});
+    panels(*UstSB, {{Msg(1329, "Document no"), 70}, {{}, 160}, {Msg(503, "Date"), 50}, {{}, 90}, {{}, 0}, {{}, 400}});
     panels(*MesajSB,
         {{{}, 0}, {{}, 70}, {{}, 90}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0},
             {Msg(1628, "Total amount"), 100}, {{}, 140}});

@@ -104,6 +104,11 @@ static void PassedFields(TMenuUser& user)
         form.Type("\t");
         CHECK(form.EntTar->Date() == posted);
     }
+    form.IrsTar.To->SetFocus();
+    form.Type("31112026");  // there is no such day
+    CHECK_RAISES(EKorvanWarning, form.Key(VK_F5));
+    CHECK(form.SayfaKontrol->ActivePage() == form.IrsKisitTS && form.ActiveControl() == form.IrsTar.To);
+    form.IrsTar.To->SetDate(Today());
     ToTheList(form);
     CHECK(form.SayfaKontrol->ActivePage() == form.IrsKisitTS && form.ActiveControl() == form.ResmiBelgeNumarasi);
     form.FocusControl(form.FatNo);
