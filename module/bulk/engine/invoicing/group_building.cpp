@@ -5,6 +5,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/conversion/gathered_header.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -52,31 +53,16 @@ void TGroupInvoice::BeginHeader()
         u.SipIrsFatFlag = 'X';
 }
 
-// Each waybill overwrites what the one before it gave.
 void TGroupInvoice::TakeHeader(const TGnlFat& waybill)
 {
+    TakeSourceHeader(fat, waybill);
     TUstBilgiler& u = fat.Ust;
     const TUstBilgiler& w = waybill.Ust;
-    const TGnlKalem& firstLine = *waybill.FGnlKalemler.IlkKalem();
-    u.Cari = w.Cari;
     u.EHODBS = options.FatTip == afSFat && options.EHODBS && u.Cari.EHODBSCarisi;
     u.Siparis_Numarasi = w.Siparis_Numarasi;
     u.Cari_Kod2 = w.Cari_Kod2;
     u.TesCari = w.TesCari;
-    u.Pla_Kodu = firstLine.Plasiyer_Kodu;
-    u.Proje_Kodu = firstLine.ProjeKodu;
-    u.KDV_Dahilmi = w.KDV_Dahilmi;
-    u.Kod1 = w.Kod1;
-    u.Kod2 = w.Kod2;
     u.Aciklama = options.Aciklama.trimmed().isEmpty() ? QString(w.Aciklama) : options.Aciklama.trimmed();
-    u.OdemeTarihi = w.OdemeTarihi;
-    u.OdeKod = w.OdeKod;
-    u.BaglantiNo = w.BaglantiNo;
-    u.KosulKodu = w.KosulKodu;
-    u.FiyatTarihi = w.FiyatTarihi;
-    u.KosulTarihi = w.KosulTarihi;
-    for (int i = 1; i <= 3; i++)
-        u.Gen_Isk[i].Tip = w.Gen_Isk[i].Tip;
     u.EBelgeKont = w.EBelgeKont;
     u.IlacFaturasi = w.IlacFaturasi;
     u.IDIS = w.IDIS;
@@ -90,7 +76,6 @@ void TGroupInvoice::TakeHeader(const TGnlFat& waybill)
     }
     if (group.size() == 1)
         u.BrMaliyet = w.BrMaliyet;
-    fat.Ek = waybill.Ek;
     fat.FGnlKalemler.IrsNoTarihler[w.FatIrs_No] = DateText(w.Tarih);
 }
 

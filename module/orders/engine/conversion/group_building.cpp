@@ -5,6 +5,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/conversion/gathered_header.h"
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
@@ -88,13 +89,11 @@ bool TGroupConversion::PrepareTransitDispatch()
         || Refuse(sale + ' ' + Msg(3258, "is the number of a sales waybill already."));
 }
 
-// Each order overwrites what the one before it gave.
 void TGroupConversion::TakeHeader(const TGnlFat& order)
 {
+    TakeSourceHeader(fat, order);
     TUstBilgiler& u = fat.Ust;
     const TUstBilgiler& o = order.Ust;
-    const TGnlKalem& firstLine = *order.FGnlKalemler.IlkKalem();
-    u.Cari = o.Cari;
     u.EHODBS = kind == afSFat && options.EHODBS && u.Cari.EHODBSCarisi;
     u.Siparis_Numarasi = o.FatIrs_No;
     if (u.Tipi == ftIhracat) {
@@ -106,22 +105,8 @@ void TGroupConversion::TakeHeader(const TGnlFat& order)
         u.Cari_Kod2 = o.Cari_Kod2;
         u.TesCari = o.TesCari;
     }
-    u.Pla_Kodu = firstLine.Plasiyer_Kodu;
-    u.Proje_Kodu = firstLine.ProjeKodu;
-    u.KDV_Dahilmi = o.KDV_Dahilmi;
-    u.Kod1 = o.Kod1;
-    u.Kod2 = o.Kod2;
-    u.OdemeTarihi = o.OdemeTarihi;
-    u.OdeKod = o.OdeKod;
-    u.BaglantiNo = o.BaglantiNo;
-    u.KosulKodu = o.KosulKodu;
-    u.FiyatTarihi = o.FiyatTarihi;
-    u.KosulTarihi = o.KosulTarihi;
-    for (int i = 1; i <= 3; i++)
-        u.Gen_Isk[i].Tip = o.Gen_Isk[i].Tip;
     if (group.size() == 1)
         u.BrMaliyet = o.BrMaliyet;
-    fat.Ek = order.Ek;
 }
 
 // ---- Lines

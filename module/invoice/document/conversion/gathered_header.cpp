@@ -1,0 +1,25 @@
+#include "module/invoice/document/conversion/gathered_header.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/lines/line_list.h"
+
+void TakeSourceHeader(TGnlFat& made, const TGnlFat& source)
+{
+    TUstBilgiler& to = made.Ust;
+    const TUstBilgiler& from = source.Ust;
+    const TGnlKalem& firstLine = *source.FGnlKalemler.IlkKalem();
+    to.Cari = from.Cari;
+    to.Pla_Kodu = firstLine.Plasiyer_Kodu;
+    to.Proje_Kodu = firstLine.ProjeKodu;
+    to.KDV_Dahilmi = from.KDV_Dahilmi;
+    to.Kod1 = from.Kod1;
+    to.Kod2 = from.Kod2;
+    to.OdemeTarihi = from.OdemeTarihi;
+    to.OdeKod = from.OdeKod;
+    to.BaglantiNo = from.BaglantiNo;
+    to.KosulKodu = from.KosulKodu;
+    to.FiyatTarihi = from.FiyatTarihi;
+    to.KosulTarihi = from.KosulTarihi;
+    for (int i = 1; i <= 3; i++)
+        to.Gen_Isk[i].Tip = from.Gen_Isk[i].Tip;
+    made.Ek = source.Ek;
+}
