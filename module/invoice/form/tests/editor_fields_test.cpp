@@ -2,8 +2,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/editor/dimensions.h"
 #include "module/invoice/form/header_access.h"
-#include "module/invoice/form/tests/typing_user.h"
-#include "platform/database/test_database.h"
+#include "module/invoice/form/tests/demo_user.h"
 
 static void Near(const char* text, double found, double expected)
 {
@@ -250,23 +249,7 @@ static void Parties(TTypingUser& user)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
     Arithmetic();
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    TTypingUser user{*session};
-    const TPreparedAnswers answers(user.Answers());
-    {
-        const SessionScope inForce(session);
-        PlainInvoice();
-        Measured(user);
-        FreeGoods(user);
-        DeliveredFreeGoods(user);
-        OtherUnit(user);
-        Exported(user);
-        Parties(user);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    return WorkInDemo(
+        {[](TTypingUser&) { PlainInvoice(); }, Measured, FreeGoods, DeliveredFreeGoods, OtherUnit, Exported, Parties});
 }

@@ -6,11 +6,10 @@
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/grids/cx_grid.h"
-#include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
 
 static void ExpectFed(
@@ -381,27 +380,6 @@ static void LongDocument(TTypingUser& user)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    TTypingUser user{*session};
-    const TPreparedAnswers answers(user.Answers());
-    {
-        const SessionScope inForce(session);
-        ManyStocks(user);
-        Scans(user);
-        OtherLinesAndUpdate(user);
-        RecipeAndPlan(user);
-        WorkOrderRecipe(user);
-        WorkOrderQuantity(user);
-        LoadingDate(user);
-        GivenFields(user);
-        RecipeFromStock(user);
-        Pickers(user);
-        OwnLookup(user);
-        LongDocument(user);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    return WorkInDemo({ManyStocks, Scans, OtherLinesAndUpdate, RecipeAndPlan, WorkOrderRecipe, WorkOrderQuantity,
+        LoadingDate, GivenFields, RecipeFromStock, Pickers, OwnLookup, LongDocument});
 }

@@ -2,8 +2,7 @@
 // that must not get through to the database.
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/form/extras/own_fields.h"
-#include "module/invoice/form/tests/typing_user.h"
-#include "platform/database/test_database.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "platform/system/paths.h"
 #include <QFile>
 #include <QJsonArray>
@@ -119,24 +118,13 @@ static void Definitions()
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    {
-        const SessionScope inForce(session);
+    return WorkInDemo({[](TTypingUser& user) {
         QFile fields(SuiteFolder() + "/schema/showcase/own_fields.sql");
         CHECK(fields.open(QFile::ReadOnly));
         for (const QString& statement : QString::fromUtf8(fields.readAll()).split(";\n", Qt::SkipEmptyParts))
             Run(statement);
         ForgetParamQueries();
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
         Order(user);
         Definitions();
-        if (failures)
-            std::puts(qPrintable(user.told.join('\n')));
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    }});
 }

@@ -2,7 +2,7 @@
 // Nobody is refused, nothing is lost.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/login.h"
-#include "module/core/session/worker_thread.h"
+#include "module/core/session/tests/at_once.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -119,18 +119,14 @@ static void LastOnesLeave()
     for (const char* table : {"tblmuhfisek", "tblmuhfis", "tblmuhmas"})
         NeededSession().Connection().run(std::string("delete from ") + table);
     std::barrier saved(Users);
-    std::vector<std::unique_ptr<TCoreThread>> users;
-    for (int i = 0; i < Users; i++)
-        users.push_back(std::make_unique<TCoreThread>([&, i] {
-            TSampleDocument d;
-            d.Head(qPrintable(QString("Z%1").arg(i + 1, 14, 10, QChar('0'))), qPrintable(QString("D%1").arg(i)));
-            d.Line(qPrintable(QString("D%1").arg(i)), 1, 10);
-            CHECK(d.Save() || d.Tell());
-            saved.arrive_and_wait();
-            CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
-        }));
-    for (const auto& user : users)
-        user->Wait();
+    AtOnce(Users, [&](int i) {
+        TSampleDocument d;
+        d.Head(qPrintable(QString("Z%1").arg(i + 1, 14, 10, QChar('0'))), qPrintable(QString("D%1").arg(i)));
+        d.Line(qPrintable(QString("D%1").arg(i)), 1, 10);
+        CHECK(d.Save() || d.Tell());
+        saved.arrive_and_wait();
+        CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
+    });
     Expect("voucher of the day", "select count(*)||' '||(select count(*) from tblmuhfis) from tblmuhmas", "0 0");
 }
 
@@ -142,20 +138,16 @@ static void AllGiveBack()
     sale.Line("STK-001", 10, 100);
     CHECK(sale.Save() || sale.Tell());
     std::atomic<int> returned = 0;
-    std::vector<std::unique_ptr<TCoreThread>> users;
-    for (int i = 0; i < Users; i++)
-        users.push_back(std::make_unique<TCoreThread>([&, i] {
-            TSampleDocument back(afAFat);
-            back.Head(qPrintable(QString("R%1").arg(i + 1, 14, 10, QChar('0'))), "C1");
-            back.fat.Ust.Tipi = ftIade;
-            back.Line("STK-001", 3, 100);
-            TGnlKalem& line = *back.fat.FGnlKalemler.KlmList().back();
-            line.STra_IAF = 40;
-            line.KalemDetay.IadeFaturaNo = "R00000000000000";
-            returned += back.Save();
-        }));
-    for (const auto& user : users)
-        user->Wait();
+    AtOnce(Users, [&](int i) {
+        TSampleDocument back(afAFat);
+        back.Head(qPrintable(QString("R%1").arg(i + 1, 14, 10, QChar('0'))), "C1");
+        back.fat.Ust.Tipi = ftIade;
+        back.Line("STK-001", 3, 100);
+        TGnlKalem& line = *back.fat.FGnlKalemler.KlmList().back();
+        line.STra_IAF = 40;
+        line.KalemDetay.IadeFaturaNo = "R00000000000000";
+        returned += back.Save();
+    });
     CHECK(returned == 3);
 }
 
@@ -164,21 +156,17 @@ static void VatStandsApart()
 {
     NeededSession().Connection().run("update tblsfatuprm set kdv_ayrilsin='E', kdv_ozel_kodu='K', kdvckodmaske='C1'");
     ForgetParamQueries();
-    std::vector<std::unique_ptr<TCoreThread>> users;
-    for (int i = 0; i < Users; i++)
-        users.push_back(std::make_unique<TCoreThread>([i] {
-            for (int step = 0; step < Steps; step++) {
-                TSampleDocument d;
-                d.Head(qPrintable(QString("V%1").arg(i * Steps + step, 14, 10, QChar('0'))), "C2");
-                d.fat.Ust.Kod1 = 'K';
-                d.Line(qPrintable(QString("D%1").arg(i)), 1, 10);
-                CHECK(d.Save() || d.Tell());
-                d.fat.FGnlKalemler.KlmList()[0]->STra_GCMIK = 2;
-                CHECK(d.Save() || d.Tell());
-            }
-        }));
-    for (const auto& user : users)
-        user->Wait();
+    AtOnce(Users, [](int i) {
+        for (int step = 0; step < Steps; step++) {
+            TSampleDocument d;
+            d.Head(qPrintable(QString("V%1").arg(i * Steps + step, 14, 10, QChar('0'))), "C2");
+            d.fat.Ust.Kod1 = 'K';
+            d.Line(qPrintable(QString("D%1").arg(i)), 1, 10);
+            CHECK(d.Save() || d.Tell());
+            d.fat.FGnlKalemler.KlmList()[0]->STra_GCMIK = 2;
+            CHECK(d.Save() || d.Tell());
+        }
+    });
     Expect("VAT apart", "select sum(borc)::float::text from tblcahar where cari_kod='C1' and ent_ref_key like '011V%'",
         QString::number(Users * Steps * 4));
 }
@@ -193,32 +181,28 @@ static void PiecesOfOneWaybill()
     CHECK(waybill.Save() || waybill.Tell());
     const QString open = "select string_agg(trim_scale(sthar_gcmik)::text,',') from tblsthar where sthar_ftirsip='3'";
     const QString before = Value(open);
-    std::vector<std::unique_ptr<TCoreThread>> users;
-    for (int i = 0; i < Users; i++)
-        users.push_back(std::make_unique<TCoreThread>([i] {
-            for (int step = 0; step < Steps; step++) {
-                const QString number = QString("W%1").arg(i * Steps + step, 14, 10, QChar('0'));
-                for (bool taken = false; !taken;) {
-                    TSampleDocument source(afSIrs);
-                    CHECK(source.Load("000000000PIECES"));
-                    for (const auto& line : source.fat.FGnlKalemler.KlmList())
-                        line->STra_GCMIK = 1 + i;
-                    TFaturaDocNumber next(&source.errors);
-                    TGnlFatNo wanted = number, slip;
-                    TXQuery q;
-                    taken = source.fat.IrsParcali_Fat(afSFat, wanted, &next, source.fat.Ust.Tarih, slip, q);
-                    if (!taken && !source.errors.HataMesajiGetir().contains(Msg(9100, "Another user changed"))) {
-                        CHECK(source.Tell());
-                        return;
-                    }
+    AtOnce(Users, [](int i) {
+        for (int step = 0; step < Steps; step++) {
+            const QString number = QString("W%1").arg(i * Steps + step, 14, 10, QChar('0'));
+            for (bool taken = false; !taken;) {
+                TSampleDocument source(afSIrs);
+                CHECK(source.Load("000000000PIECES"));
+                for (const auto& line : source.fat.FGnlKalemler.KlmList())
+                    line->STra_GCMIK = 1 + i;
+                TFaturaDocNumber next(&source.errors);
+                TGnlFatNo wanted = number, slip;
+                TXQuery q;
+                taken = source.fat.IrsParcali_Fat(afSFat, wanted, &next, source.fat.Ust.Tarih, slip, q);
+                if (!taken && !source.errors.HataMesajiGetir().contains(Msg(9100, "Another user changed"))) {
+                    CHECK(source.Tell());
+                    return;
                 }
-                TSampleDocument invoice;
-                CHECK(invoice.Load(qPrintable(number)));
-                CHECK(invoice.fat.Iptal(nullptr, false, false, true, fiFromDorbex) || invoice.Tell());
             }
-        }));
-    for (const auto& user : users)
-        user->Wait();
+            TSampleDocument invoice;
+            CHECK(invoice.Load(qPrintable(number)));
+            CHECK(invoice.fat.Iptal(nullptr, false, false, true, fiFromDorbex) || invoice.Tell());
+        }
+    });
     Expect("given back", open, before);
 }
 
@@ -237,11 +221,7 @@ int main()
         NeededSession().Connection().run("update tblmuhaprm set gunbazaktarim=$1", {days});
         session->ParamDoldur();
         ForgetParamQueries();
-        std::vector<std::unique_ptr<TCoreThread>> users;
-        for (int i = 0; i < Users; i++)
-            users.push_back(std::make_unique<TCoreThread>([i] { User(i).Work(); }));
-        for (const auto& user : users)
-            user->Wait();
+        AtOnce(Users, [](int i) { User(i).Work(); });
 
         Expect(name,
             "select count(*)::text from (select 1 from tblmuhfis group by ay_kodu, fisno having sum(case ba when '1' "
