@@ -7,16 +7,9 @@
 #include "module/banking/dialogs/cheques/tool_dialogs.h"
 #include "module/banking/engine/cheques/tests/sample_slips.h"
 #include "module/core/session/login.h"
-#include "module/core/settings/param_rows.h"
+#include "module/core/settings/tests/stored_rows.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "platform/database/test_database.h"
-
-static void Set(const std::string& sql)
-{
-    Database().run(sql);
-    ForgetParamQueries();
-    NeededSession().ParamDoldur();
-}
 
 static void NoFaults(TForm& box)
 {

@@ -4,19 +4,12 @@
 #include "module/banking/engine/cheques/tests/sample_slips.h"
 #include "module/core/session/login.h"
 #include "module/core/session/tests/at_once.h"
-#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/settings/tests/stored_rows.h"
 #include "module/invoice/posting/tests/whole_or_absent.h"
 #include "module/ui/approval/process.h"
 #include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
-
-static void Set(const std::string& sql)
-{
-    Database().run(sql);
-    ForgetParamQueries();
-    NeededSession().ParamDoldur();
-}
 
 static TBordroParametreleri SlipParameters(const std::function<void(TBordroParametreleri&)>& choose = {})
 {

@@ -6,14 +6,12 @@
 #include "module/banking/screens/vouchers/voucher_list.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
-#include "module/core/session/session.h"
 #include "module/core/session/tests/at_once.h"
-#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/settings/tests/stored_rows.h"
 #include "module/entry/main_data_module.h"
 #include "module/invoice/posting/ledger/provider_factory.h"
 #include "module/ui/links/form_link.h"
-#include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
@@ -22,18 +20,6 @@
 using TLines = std::vector<TDekotraItem>;
 static const db::TestDatabase* company;
 
-static void Set(const char* statement)
-{
-    Database().run(statement);
-    ForgetParamQueries();
-    NeededSession().ParamDoldur();
-}
-
-static QString Rows(const QString& columns, const QString& from, const QString& order = "1")
-{
-    const QString sql = "select string_agg(concat_ws(' '," + columns + "), '; ' order by " + order + ") r from " + from;
-    return CachedRows(Database().run(sql.toStdString())).Text("R");
-}
 static QString Ledger(const QString& more = {})
 {
     return Rows("heskod, tutar" + more, "tblmuhagec where kayittipi not in (3,5)", "sira");
@@ -52,12 +38,6 @@ static QString Everything()
         all += '|' + Rows("t::text", QString(table) + " t", "t::text");
     return all;
 }
-
-#define SAME(got, expected) \
-    if (const QString text = (got); text != QString(expected)) \
-    std::printf( \
-        "%d: got      %s\n%d: expected %s\n", __LINE__, qPrintable(text), __LINE__, qPrintable(QString(expected))), \
-        failures++
 
 static int Save(TLines lines, const TPrepareVoucherLine& prepare = {})
 {

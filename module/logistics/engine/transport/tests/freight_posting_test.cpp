@@ -4,11 +4,9 @@
 #include "module/core/format/dates.h"
 #include "module/core/plugins/services.h"
 #include "module/core/session/login.h"
-#include "module/core/session/session.h"
 #include "module/core/session/worker_thread.h"
-#include "module/core/settings/param_rows.h"
+#include "module/core/settings/tests/stored_rows.h"
 #include "module/logistics/engine/transport/freight_posting.h"
-#include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/base/dataset.h"
 #include "platform/database/test_database.h"
@@ -18,18 +16,6 @@ using enum TDagitimTip;
 
 static const db::TestDatabase* company;
 
-static void Set(const char* statement)
-{
-    Database().run(statement);
-    ForgetParamQueries();
-    NeededSession().ParamDoldur();
-}
-
-static QString Rows(const QString& columns, const QString& from, const QString& order = "1")
-{
-    const QString sql = "select string_agg(concat_ws(' '," + columns + "), '; ' order by " + order + ") r from " + from;
-    return CachedRows(Database().run(sql.toStdString())).Text("R");
-}
 static QString Costs()
 {
     return Rows("fisno, stok_kodu, trim_scale(sthar_nf), trim_scale(nullif(sthar_dovfiat, 0)), sthar_aciklama",
@@ -47,12 +33,6 @@ static QString Everything()
         all += '|' + Rows("t::text", QString(table) + " t", "t::text");
     return all + Ledger(false) + Rows("trim_scale(cm_borct), trim_scale(cm_alact)", "tblcasabit", "cari_kod");
 }
-
-#define SAME(got, expected) \
-    if (const QString text = (got); text != QString(expected)) \
-    std::printf( \
-        "%d: got      %s\n%d: expected %s\n", __LINE__, qPrintable(text), __LINE__, qPrintable(QString(expected))), \
-        failures++
 
 // Two documents travel: 10 lamps at 5 and 20 chairs at 1 weigh 10 and 20, 35 bottles at 2 weigh 70. Another customer's
 // waybill has the first one's number.
@@ -118,7 +98,7 @@ static void PaidInCash()
     for (const auto& each : cases) {
         const db::TestCase undone(*company);
         Begin();
-        Set(QString("update tblparam set muhenteg=%1, muhcevrimici=%1").arg(int(each.atOnce)).toLatin1());
+        Set(QString("update tblparam set muhenteg=%1, muhcevrimici=%1").arg(int(each.atOnce)).toStdString());
         const QString before = Everything();
         TKasaEntegrasyon posting;
         Fill(posting, each.cost);
@@ -148,7 +128,7 @@ static void OwedToTheCarrier()
     for (const char* atOnce : {"0", "1"}) {
         const db::TestCase undone(*company);
         Begin();
-        Set(QString("update tblparam set muhenteg=%1, muhcevrimici=%1").arg(atOnce).toLatin1());
+        Set(QString("update tblparam set muhenteg=%1, muhcevrimici=%1").arg(atOnce).toStdString());
         const QString before = Everything();
         const auto posting = Voucher(1000);
         posting->Tutar = 1100.05;  // with an extra cost of 100.05, of which nothing is withheld
@@ -295,7 +275,7 @@ static void PaidAgainAtOnce()
                 .arg(vouchers)
                 .arg(atOnce)
                 .arg(reversed)
-                .toLatin1());
+                .toStdString());
         std::unique_ptr<TNakliyeBaseEntegrasyon> posted;
         for (int again = 0; again < 4; again++) {
             auto posting = Payment(100);
