@@ -44,6 +44,15 @@ template <class Row, class Alike> void GatherAlike(std::vector<Row>& rows, const
     }
 }
 
+// Where lines have rates of their own, the header shows their average. The others follow the rate that was entered.
+inline bool ShowsAverage(const TGenIsk& discount)
+{
+    return discount.Oran != 0 && discount.Oran == discount.OrtalamaOran;
+}
+inline double EnteredRate(const TGenIsk& discount)
+{
+    return ShowsAverage(discount) ? discount.GirilenOran : discount.Oran;
+}
 // The line takes along the rates of its document's general discounts: those of the header, or its own.
 void KeepDiscountRates(TGnlKalem& line, const Numbered<TGenIsk, 3>& ofHeader);
 inline void KeepDiscountRates(TGnlKalem& line, const TUstBilgiler& source) { KeepDiscountRates(line, source.Gen_Isk); }

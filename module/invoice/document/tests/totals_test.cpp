@@ -608,6 +608,32 @@ static void RatesOfTypedDiscounts()
     }
 }
 
+// Two lines of 100. The first has 10 and 20 % off, the second 5 % of the header: 72 and 95. Then 5 % is typed for both,
+// which leaves 76 and 95. Without the first line the header shows its own rate again.
+static void RatesBesideAverages()
+{
+    TDocument d({.what = "",
+        .lines = {Goods(1, 100, 20,
+                      [](TGnlKalem& l) {
+                          l.KalemGenIskOran[1] = 10;
+                          l.KalemGenIskOran[2] = 20;
+                      }),
+            Goods(1, 100, 20)},
+        .expected = {}});
+    TGnlFat& document = d.document;
+    TGenIsk& first = document.Ust.Gen_Isk[1];
+    first.Oran = 5;
+    document.ToplamOlustur(true, false, nullptr);
+    CHECK(document.Ust.GenelToplam == 200.4 && first.Oran == 7.5);
+    first.Oran = 5;
+    document.ToplamOlustur(false, false, nullptr);
+    CHECK(document.Ust.GenelToplam == 205.2 && first.Oran == 5);
+    document.ToplamOlustur(true, false, nullptr);
+    CHECK(document.FGnlKalemler.KalemSil(0));
+    document.ToplamOlustur(false, false, nullptr);
+    CHECK(document.Ust.GenelToplam == 114 && first.Oran == 5 && document.Ust.Gen_Isk[2].Oran == 0);
+}
+
 static void ExemptionLimit()
 {
     const auto exempt = [](TGnlKalem& line) { line.STOK_KOD2 = "K"; };
@@ -630,6 +656,7 @@ int main()
     DueDates();
     ScreenTotals();
     RatesOfTypedDiscounts();
+    RatesBesideAverages();
     ExemptionLimit();
     return failures;
 }

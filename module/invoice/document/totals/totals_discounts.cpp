@@ -1,4 +1,5 @@
 // Line discounts and general discounts, in their order.
+#include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include <numeric>
 
@@ -58,14 +59,13 @@ void TotalsPass::LineDiscounts(Line& line)
 // the header shows.
 double TotalsPass::GeneralDiscountRate(int number, const TGnlKalem& line)
 {
-    const TGenIsk& header = ust.Gen_Isk[number];
-    const bool averageShown = header.Oran != 0 && header.Oran == header.OrtalamaOran;
+    const bool averageShown = ShowsAverage(ust.Gen_Isk[number]);
     const double given = line.KalemGenIskOran[number], stored = averageShown ? line.KalemDetay.GenIskOran[number] : 0;
     const double own = given != 0 ? given : stored;
     if (own == 0 || !(firstAssignment || averageShown))
         return headerRates[number];
     const double rate = std::max(own, 0.0);
-    lineRatesUsed |= rate != headerRates[number];
+    lineRatesUsed[number] |= rate != headerRates[number];
     return rate;
 }
 
@@ -133,7 +133,7 @@ void TotalsPass::RoundGeneralDiscounts()
 // The header shows what the amounts come to. Rates are stored with the lines only where they differ.
 void TotalsPass::GeneralRatesFromAmounts()
 {
-    if (!lineRatesUsed)
+    if (std::ranges::none_of(lineRatesUsed.items, std::identity()))
         for (const TGnlKalemPtr& line : lines.YedKlmList())
             line->KalemDetay.GenIskOran = {};
     const auto share = [&](long double amount, long double base) {
@@ -144,9 +144,10 @@ void TotalsPass::GeneralRatesFromAmounts()
         TGenIsk& discount = ust.Gen_Isk[k];
         if (k == 3 && freightDiscount)
             discount.Oran = share(general[3], net + general[3]);
-        else if (lineRatesUsed && general[k] != 0) {
+        else if (lineRatesUsed[k] && general[k] != 0) {
             discount.GirilenOran = headerRates[k];
             discount.Oran = discount.OrtalamaOran = share(general[k], generalBase[k]);
-        }
+        } else if (ShowsAverage(discount))  // of lines that are gone
+            discount.Oran = discount.OrtalamaOran = headerRates[k];
     }
 }

@@ -150,7 +150,7 @@ private:
     long double region = 0, holdingTax = 0;
     Numbered<long double, 3> general, generalBase;  // general discounts, and the amounts they were taken from
     Numbered<double, 3> headerRates;                // for lines without a rate of their own
-    bool lineRatesUsed = false;
+    Numbered<bool, 3> lineRatesUsed{};
     bool dueDatesFromLines = false, diplomat = false;
 };
 

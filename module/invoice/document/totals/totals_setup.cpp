@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
@@ -45,11 +46,8 @@ TotalsPass::TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarkla
           && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSSIrs, afSAIrs, afSProforma)),
       byLine(IsSatirBaziTevkifat(doc.FAltFat)), vatRefund(ust.TevkifatIade == 1)
 {
-    for (int k = 1; k <= 3; k++) {  // an average of the lines' own rates is not one for the others
-        const TGenIsk& discount = ust.Gen_Isk[k];
-        headerRates[k] =
-            discount.Oran != 0 && discount.Oran == discount.OrtalamaOran ? discount.GirilenOran : discount.Oran;
-    }
+    for (int k = 1; k <= 3; k++)
+        headerRates[k] = EnteredRate(ust.Gen_Isk[k]);
 }
 
 // Which extra costs the lines bring; the others stay as they were entered.

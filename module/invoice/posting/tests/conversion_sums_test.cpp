@@ -307,18 +307,23 @@ static void OwedInInstalments()
     Forget();
 }
 
-static void BillLamps(double quantity, const char* number)
+static void BillStock(TAltFat kind, const char* stock, double quantity, const char* number)  // its first line
 {
-    TSampleDocument d(afSIrs);
+    TSampleDocument d(kind);
     CHECK(d.Load("S00000000000001"));
-    while (d.fat.FGnlKalemler.IlkKalem()->STra_KOD != "STK-001")
-        CHECK(d.fat.FGnlKalemler.KalemSil(0));
-    d.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = quantity;
+    TGnlKalemler& lines = d.fat.FGnlKalemler;
+    while (lines.IlkKalem()->STra_KOD != stock)
+        CHECK(lines.KalemSil(0));
+    while (lines.KalemAdedi() > 1)
+        CHECK(lines.KalemSil(1));
+    lines.IlkKalem()->STra_GCMIK = quantity;
     TFaturaDocNumber next(&d.errors);
     TXQuery q;
     TGnlFatNo wanted = number, slip;
-    CHECK((d.fat.IrsParcali_Fat(afSFat, wanted, &next, Today(), slip, q) && Confirm(afSFat, number)) || d.Tell());
+    const TAltFat billing = kind == afSIrs ? afSFat : afAFat;
+    CHECK((d.fat.IrsParcali_Fat(billing, wanted, &next, Today(), slip, q) && Confirm(billing, number)) || d.Tell());
 }
+static void BillLamps(double quantity, const char* number) { BillStock(afSIrs, "STK-001", quantity, number); }
 
 // Two chairs at 100, and ten lamps at 100 of which a tenth is off. Two invoices take the lamps. Then the waybill gets
 // three more, at 150. Each line keeps its place, its discount and its note, whoever gives it back first.
@@ -357,6 +362,55 @@ static void LinesOfOneStock()
     SetParameters("irs_cari='H', c_yedek3='H'");
     Database().run("delete from tblssatirac");
     Forget();
+}
+
+// Ten lamps at 100 and ten chairs at 50, with a discount on all. The lamps are invoiced. Then come ten lamps at 100 of
+// which 30 % are off, and with them the header shows an average. What was invoiced keeps its own rate, whichever
+// invoice is cancelled first; a rate that is typed for all counts for it as well.
+static void DiscountsOfTheirOwn()
+{
+    SetParameters("irs_cari='E'");
+    const QString owed = "select string_agg(trim_scale(borc+alacak)::text,' ' order by borc+alacak) from tblcahar",
+                  whole = "select string_agg(distinct trim_scale(geneltoplam)::text,' ') from tblfatuirs where ftirsip"
+                          " not in ('1','2')";
+    const struct {
+        double rate;  // 10 %, or 100 of 1,500
+        bool lampsFirst;
+        const char *lampsInvoiced, *oneMore, *chairsInvoiced, *oneCancelled, *all;
+    } cases[] = {{10, true, "540 1080", "1080 1380", "540 840 1080", "540 1920", "2460"},
+        {100 / 15.0, false, "560 1120", "1120 1400", "560 840 1120", "1120 1400", "2520"}};
+    for (int number = 1; number <= 3; number++)
+        for (const auto& each : cases) {
+            const TAltFat kind = number == 2 ? afAIrs : afSIrs, billing = number == 2 ? afAFat : afSFat;
+            const char *const lamps = "N00000000000001", *const chairs = "N00000000000002";
+            SaveWaybill(
+                "S00000000000001", {{"STK-001", 10, 100}, {"STK-002", 10, 50}}, "120001",
+                [&](TGnlFat& made) { made.Ust.Gen_Isk[number].Oran = each.rate; }, kind);
+            BillStock(kind, "STK-001", 10, lamps);
+            Expect("lamps are invoiced", owed, each.lampsInvoiced);
+            TSampleDocument waybill(kind);
+            CHECK(waybill.Load("S00000000000001"));
+            waybill.Line("STK-001", 10, 100);
+            waybill.fat.FGnlKalemler.SonKalem()->KalemGenIskOran[number] = 30;
+            CHECK(waybill.Save() || waybill.Tell());
+            Expect("one line more", owed, each.oneMore);
+            Expect("the whole", whole, each.all);
+            BillStock(kind, "STK-002", 10, chairs);
+            Expect("chairs are invoiced", owed, each.chairsInvoiced);
+            Cancel(each.lampsFirst ? lamps : chairs, billing);
+            Expect("one is cancelled", owed, each.oneCancelled);
+            Cancel(each.lampsFirst ? chairs : lamps, billing);
+            Expect("both are", owed, each.all);
+
+            BillStock(kind, "STK-002", 10, chairs);
+            CHECK(waybill.Load("S00000000000001"));
+            waybill.fat.Ust.Gen_Isk[number].Oran = 20;
+            CHECK(waybill.Save() || waybill.Tell());
+            Cancel(chairs, billing);
+            Expect("20 % off all", owed, "2400");
+            Forget();
+        }
+    SetParameters("irs_cari='H'");
 }
 
 static void DividedWaybills()
@@ -433,6 +487,7 @@ int main()
     OpenedWaybill();
     OwedInInstalments();
     LinesOfOneStock();
+    DiscountsOfTheirOwn();
     MovedGoods();
     RevisedInPart();
     std::map<QString, QStringList> wrong;
