@@ -363,6 +363,30 @@ void TfrmBakimEmri::Accept(const TBakimEmriKayitResult& result)
     RaiseWarning(result.FMessageString);
 }
 
+// The keys are those of the record in which the cursor stands.
+void TfrmBakimEmri::KorDSMes(TNavAction action)
+{
+    struct TPlace {
+        const TWinControl* panel;
+        TControl *save, *add, *remove;
+    };
+    const TPlace places[] = {{pnlStok, btnStokKaydet, nullptr, btnStokSil},
+        {pnlPersonel, btnPersonelKaydet, nullptr, btnPersonelSil},
+        {pnlIslem, btnIslemKaydet, btnIslemYeni, btnIslemSil}, {tsMasraf, btnMasrafKaydet, nullptr, nullptr},
+        {this, btnKaydet, btnYeni, btnSil}};
+    TFormChild::KorDSMes(action);
+    const TPlace& place = *std::ranges::find_if(
+        places, [this](const TPlace& each) { return each.panel == this || each.panel->Contains(ActiveControl()); });
+    TControl* button = action == naPost ? place.save
+        : action == naInsert            ? place.add
+        : action == naDelete            ? place.remove
+                                        : nullptr;
+    if (button)
+        Click(*button);
+    else if (action == naCancel)
+        ShowOrder(TBakimEmri(shown));
+}
+
 void TfrmBakimEmri::btnYeniClick(TComponent* button)
 {
     if (button && !MayLeave())

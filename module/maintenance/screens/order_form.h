@@ -121,6 +121,8 @@ public:
     Ctl<TLabel> lblBilgi{pnlKomut, "lblBilgi", {.at = {12, 14, 560, 18}}};
     // clang-format on
 
+    void KorDSMes(TNavAction action) override;
+
 protected:
     void FormCreate(TComponent* sender) override;
     void DoShow() override;

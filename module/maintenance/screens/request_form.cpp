@@ -282,6 +282,17 @@ void TfrmArizaTalep::cmbMakTipChange(TComponent*)
 
 // ---- Commands
 
+void TfrmArizaTalep::KorDSMes(TNavAction action)
+{
+    TFormChild::KorDSMes(action);
+    for (const auto& [key, button] :
+        {std::pair(naPost, btnKaydet.get()), {naInsert, btnYeni.get()}, {naDelete, btnSil.get()}})
+        if (action == key)
+            Click(*button);
+    if (action == naCancel)
+        ShowRequest(TTalep(shown));
+}
+
 void TfrmArizaTalep::NeedRight(TProgramOperation operation) const
 {
     if (const Verdict may = CheckDateLockForDate({KorMdlNo, KorPrgNo}, operation); !may)

@@ -71,6 +71,8 @@ public:
     Ctl<TKorBitButton> btnReddet{pnlKomut, "btnReddet", {.msg = 41226, .click = ON(btnReddetClick)}};
     // clang-format on
 
+    void KorDSMes(TNavAction action) override;
+
 protected:
     void FormCreate(TComponent* sender) override;
     void DoShow() override;

@@ -56,7 +56,7 @@ TNakliye::TNakliye(TComponent* owner) : TFormChild(owner, "Nakliye", {.tag = 370
     pcNakliye->OnChanging = Method(this, &TNakliye::pcNakliyeChanging);
     pcNakliye->OnChange = Method(this, &TNakliye::pcNakliyeChange);
     NakliyeNo->SetCharCase(ecUpperCase);
-    for (const int width : {90, 140, 110, 100})
+    for (const int width : {90, 140, 110, 100, 400})
         SbInfo->AddPanel(width);
     SetUpCosts();
     SetUpDocuments();
@@ -228,6 +228,7 @@ void TNakliye::ShowPages()
     SbInfo->SetPanel(1, Number());
     SbInfo->SetPanel(2, Msg(2383, "Transport date"));
     SbInfo->SetPanel(3, NakliyeTarihi->Text());
+    SbInfo->SetPanel(4, {});
 }
 
 void TNakliye::dsNakliyeDataChange(TComponent*, TField* field)

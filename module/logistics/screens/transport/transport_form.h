@@ -111,6 +111,7 @@ public:
     std::array<TCost, 6> Costs;  // gross, net, and four extra ones
 
     QStringList GetLogKeyData() const override { return {NakliyeNo->Text().trimmed()}; }
+    void KorDSMes(TNavAction action) override;
 protected:
     void FormCreate(TComponent* sender) override;
     void Activate() override;

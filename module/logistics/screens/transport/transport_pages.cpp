@@ -84,6 +84,27 @@ void TNakliye::btnToplamlarClick(TComponent*)
         FocusLater(HesSekGrp);
 }
 
+// F5 stores the first page, lists and adds documents, and calculates and confirms their cost.
+void TNakliye::KorDSMes(TNavAction action)
+{
+    TFormChild::KorDSMes(action);
+    if (action != naPost || !IsStored())
+        return;
+    if (pcNakliye->ActivePage() == tsToplamlar) {
+        Click(btnTamam->Enabled() ? *btnTamam : *btnHesapla);
+        return;
+    }
+    if (pcNakliye->ActivePage() == tsBelge) {
+        if (!sgTumBelgeler->Marked<TTransportDocument>().empty())
+            return void(Click(*btnEkle));
+        if (!pnlSorgu->Contains(ActiveControl()))
+            return void(Click(*btnToplamlar));
+        ListDocuments();
+    } else if (!pcNakliye->SelectPage(tsBelge))
+        return;
+    FocusLater(sgTumBelgeler);
+}
+
 // ---- Costs
 
 void TNakliye::SetUpCosts()
@@ -330,5 +351,7 @@ void TNakliye::btnTamamClick(TComponent*)
     if (kind > pcNone)
         posting.kind = kind == pcCash ? etKasa : etDekont;
     ConfirmTransport(*xqNakliye, posting);
+    const QString confirmed = Number();
     BeginNew();
+    SbInfo->SetPanel(4, Msg(9871, "Document %1 is saved.").arg(confirmed));
 }

@@ -77,7 +77,9 @@ static void EnterOperation()
     form.edtStok->SetText("STK-004");
     form.cmbHareket->UserSelect(shtHizmetKaydi);
     form.edtMiktar->SetText("1");
-    Press(*form.btnStokKaydet);
+    form.FocusControl(form.edtMiktar);
+    form.Key(VK_F5);  // saves the line in which it is pressed
+    ProcessMessages();
     form.edtIsci->SetText("B-02");
     Press(*form.btnPersonelKaydet);
     CHECK(form.grdStok->RowCount() == 2 && form.grdPersonel->RowCount() == 1);

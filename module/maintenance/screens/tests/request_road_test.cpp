@@ -36,7 +36,7 @@ static void AddOwnField()
 
 static void Report(const char* machine, const char* worker, const char* plan)
 {
-    Press(*Form().btnYeni);
+    Form().Key(VK_F8);
     Form().edtMakine->SetText(machine);
     Form().edtPersonel->SetText(worker);
     Form().edtSablon->SetText(plan);
@@ -44,7 +44,12 @@ static void Report(const char* machine, const char* worker, const char* plan)
     Press(*Form().btnKaydet);
     CHECK(told.last().contains("zorunlu"));
     Form().pnlEk->FieldControl("VARDIYA")->SetText("Gece");
-    Press(*Form().btnKaydet);
+    try {
+        Form().Key(VK_F5);
+    } catch (const EKorvanWarning& refusal) {
+        told += refusal.what();
+    }
+    ProcessMessages();
 }
 
 static void ReportAndDecide()

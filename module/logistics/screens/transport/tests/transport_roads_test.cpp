@@ -123,7 +123,8 @@ static TNakliye& Load(TMenuUser& user, const char* number, int documents)
 
 static void Calculate(TNakliye& form)
 {
-    form.Click(*form.btnToplamlar);
+    form.Key(VK_F5);
+    ProcessMessages();
     CHECK(form.ToplamMesafe->AsFloat() == 120 && form.ToplamAgirlik->AsFloat() == 100
         && form.BirimMaliyet->AsFloat() == 3 && !form.btnTamam->Enabled());
     const double gross[] = {300, 360, 36000, 30};
@@ -147,7 +148,7 @@ static void Road(TMenuUser& user)
 
     TNakliye& form = Load(user, "k\t", 2);
     CHECK(form.NakliyeNo->Text() == "K00000000000001");
-    form.Click(*form.btnEkle);
+    form.Key(VK_F5);
     CHECK(form.sgTumBelgeler->RowCount() == 0 && form.xgSecilmisBelgeler->RowCount() == 2
         && form.xgSecilmisBelgeler->GetItem<TTransportDocument>(0)->Miktar == 10);
     form.xgSecilmisBelgeler->ToggleMark(1);
@@ -171,7 +172,7 @@ static void Road(TMenuUser& user)
     form.Click(*form.btnTamam);
     CHECK(form.ActiveControl() == form.neKasaKod);
     Enter(form, *form.neKasaKod, "00\t");
-    form.Click(*form.btnTamam);
+    form.Key(VK_F5);
     posted("1:350 0 70+280 1");
     CHECK(form.pcNakliye->ActivePage() == form.tsSabit && form.NakliyeNo->Text().isEmpty());
 
