@@ -26,6 +26,9 @@ static void Order(TTypingUser& user)
     user.Form()->SayfaKontrol->SelectNextPage(true);
     CHECK(user.Form()->SayfaKontrol->ActivePage() == user.Form()->UstTS
         && user.told.join(' ').contains("Müşteri referansı"));
+    user.Form()->Key(VK_TAB, ssShift);  // back into the header
+    CHECK(!own->kulTanimSahaUst->Contains(user.Form()->ActiveControl()));
+    user.Enter(NameOf(*own->kulTanimSahaUst, "MUSTERIREF_6"));
     user.Form()->Type("REF-7\n");
     user.Form()->SayfaKontrol->SelectNextPage(true);
     ProcessMessages();
