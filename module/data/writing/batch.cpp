@@ -17,6 +17,8 @@ struct TKorBatchInsertUpdate::Item {
 
 struct TKorBatchInsertUpdate::Collected {
     std::vector<Item> items;
+    std::vector<db::Bound> locks;
+    std::string lockedFor;  // the table whose statements need them; empty: whatever is written does
     std::vector<std::pair<std::string, const db::Table*>> updateFields;
     QStringList declarations;
     int group = 0;
@@ -62,13 +64,11 @@ void TKorBatchInsertUpdate::AddQuestion(db::Bound statement, std::function<void(
         std::move(answer), std::move(statement.values)});
 }
 
-void TKorBatchInsertUpdate::AddBefore(const QStringList& statements)
+void TKorBatchInsertUpdate::LockBefore(const QStringList& statements, std::string_view table)
 {
-    std::vector<Item> first;
     for (const QString& statement : statements)
-        first.push_back({{}, statement, SessionBranch(), 0});
-    collected->items.insert(
-        collected->items.begin(), std::make_move_iterator(first.begin()), std::make_move_iterator(first.end()));
+        collected->locks.push_back({statement.toStdString()});
+    collected->lockedFor = table;
 }
 
 void TKorBatchInsertUpdate::AddToQueryList() { collected->group++; }
@@ -117,12 +117,13 @@ void TKorBatchInsertUpdate::Execute(int statementsPerBlock)
         ~Emptied()
         {
             all.items.clear();
+            all.locks.clear();
             all.declarations.clear();
             all.group = 0;
         }
     } emptied{*collected};
     collected->drawn.clear();
-    if (collected->items.empty())
+    if (collected->items.empty() && collected->locks.empty())
         return;
     TBasisClass* session = CurrentSession();
     TKorvanBaseDbConnection& connection = session ? session->Connection() : *CurrentConnection();
@@ -456,6 +457,14 @@ private:
 };
 }
 
+static bool NeedsLocks(const std::vector<db::Bound>& statements, std::string_view table)
+{
+    const auto names = [&](const db::Bound& statement) {
+        return !std::ranges::search(statement.sql, table, {}, [](char c) { return std::tolower(c); }).empty();
+    };
+    return table.empty() || std::ranges::count_if(statements, names) > 1;
+}
+
 void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connection)
 {
     std::vector<Item>& items = collected->items;
@@ -560,11 +569,16 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
         }
         batch.Branch(SessionBranch());
         batch.Flush();
-        const auto answers = connection.runMany(batch.statements);
+        std::vector<db::Bound> statements;
+        if (NeedsLocks(batch.statements, collected->lockedFor))
+            statements = collected->locks;
+        const size_t first = statements.size();
+        std::ranges::move(batch.statements, std::back_inserter(statements));
+        const auto answers = connection.runMany(statements);
         for (const auto& [place, question] : questions)
-            question->answer(*answers[place]);
+            question->answer(*answers[first + place]);
     };
-    connection.set("k.sube", std::to_string(items.front().branch));
+    connection.set("k.sube", std::to_string(items.empty() ? SessionBranch() : items.front().branch));
     try {
         run(true);
     } catch (const EKorDataBaseError&) {

@@ -14,8 +14,9 @@ public:
     void AddToExpressionList(const QString& statement);
     // What is asked on the way. The answer comes before Execute ends.
     void AddQuestion(db::Bound statement, std::function<void(const db::Result&)> answer);
-    // in front of all that was collected: locks, in the end it is known which
-    void AddBefore(const QStringList& statements);
+    // In front of all that was collected: in the end it is known which. With the name of a table, only where several
+    // statements change it: a single one takes what it needs in one order.
+    void LockBefore(const QStringList& statements, std::string_view table = {});
     // the row that waits, as INSERT or UPDATE
     void GetFromXQuery(TXQuery& query, bool useVariable, TDataSetState state);
     // Whoever asks other things at that time draws the keys himself, and gives them to the rows that wait for some.

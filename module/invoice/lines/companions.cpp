@@ -6,7 +6,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/array_values.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/text/text.h"
 #include "module/data/writing/batch.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -190,17 +190,14 @@ void SaveKalemDetayDiibNo(const TGnlFat& document)
 // costs no statement.
 static void ReadDetails(TGnlFat& fat, const TGnlKalem& first)
 {
-    QStringList keys;
+    QSet<int> keys{first.IncKeyNo};
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        for (const int key : {line->IncKeyNo, line->IncKeyNo2})
-            if (key > 0)
-                keys += QString::number(key);
-    if (first.IncKeyNo > 0)
-        keys += QString::number(first.IncKeyNo);
-    Prepare(fat, fat.FQuery4, "TBLKALEMDETAY", {"TABLOTIPI", "REFINCKEYNO"},
-        keys.isEmpty()
-            ? QString("1=2")
-            : QString("TABLOTIPI = %1 AND REFINCKEYNO IN (%2)").arg(GetBelgeGrubu(first)).arg(keys.join(',')));
+        keys += {line->IncKeyNo, line->IncKeyNo2};
+    keys.removeIf([](int key) { return key <= 0; });
+    Prepare(fat, fat.FQuery4, "TBLKALEMDETAY", {"TABLOTIPI", "REFINCKEYNO"}, "1=2");
+    if (!keys.isEmpty())
+        fat.FQuery4.RecSQL(Bind("Select * From TBLKALEMDETAY Where TABLOTIPI = %1 And REFINCKEYNO = Any(%2::int[])",
+            GetBelgeGrubu(first), ArrayCell(keys, [](int key) { return QString::number(key); })));
 }
 
 void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValues)

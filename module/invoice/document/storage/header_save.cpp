@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/data/cards/customer.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
@@ -159,13 +159,10 @@ void THeaderSave::GiveNumber(TFaturaDocNumber* controller)
 // Whoever saves over a document that another user changed meanwhile would undo that change unseen.
 void THeaderSave::FindStored()
 {
-    QString condition = "FtIrSip = '" + QString(QChar(AltFatKod[u.FtIrSip]))
-        + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No) + " And "
-        + (u.Cari.Kod.isEmpty() ? QString("Cari_Kodu Is Null") : "Cari_Kodu = " + QuotedSQLStr(u.Cari.Kod))
-        + " And Sube_Kodu" + HeaderBranches(fat, u);
-    const bool locked = q.DataBase().inTransaction();
-    if (!q.RecSQL("Select * From " + q.TableName + " Where " + condition, locked ? AltFatUstTablo[u.FtIrSip] : "",
-            locked ? condition : QString()))
+    if (!q.RecSQL(Bind("Select * From " + q.TableName + " Where FtIrSip = %1 And FatIrs_No = %2 And Cari_Kodu "
+                + (u.Cari.Kod.isEmpty() ? "Is Null" : "= %3") + " And Sube_Kodu" + HeaderBranches(fat, u)
+                + (q.DataBase().inTransaction() ? " For Update" : ""),
+            AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod)))
         Refuse(Msg(3199, "The document was not found. Another user"));
     if (fat.FSurum && IsOwnHeader() && *fat.FSurum != q.FieldByName("SURUM").AsInteger())
         Refuse(Msg(9100, "Another user changed the document after"));

@@ -303,7 +303,8 @@ void DocumentSave::HoldItsWaybills()
     beside = WaybillsBeside(fat);
     waybills += {beside.begin(), beside.end()};
     waybills.remove(QString());
-    if (!waybills.isEmpty() || (compare && !fat.FGnlKalemler.SilinenSatirlar.isEmpty()))
+    billsWaybills = !waybills.isEmpty();
+    if (billsWaybills || (compare && !fat.FGnlKalemler.SilinenSatirlar.isEmpty()))
         HoldWaybills(fat, waybills.values());
 }
 

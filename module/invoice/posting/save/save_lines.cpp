@@ -105,18 +105,14 @@ void DocumentSave::OpenStoredLines()
         q.RecSQL("Select * From " + q.TableName + " Where 1=2");
         return;
     }
-    TKalemSorgusu wanted{.AltFat = u.FtIrSip,
+    const TKalemSorgusu wanted{.AltFat = u.FtIrSip,
         .No = u.FatIrs_No,
         .CariKod = u.Cari.Kod,
         .Yedek = fat.IsDepoBelgesi() ? u.Yedek : QChar(),
         .Sube = ownBranches ? QString() : QString::number(branch),
         .FizikiTablo = true,
         .Yalin = true};
-    QString rows, condition;
-    BuildKalemSelect(wanted, rows);
-    wanted.SadeceSart = true;
-    BuildKalemSelect(wanted, condition);
-    q.RecSQL(rows, q.TableName, condition);
+    q.RecSQL(BoundLines(wanted, {}, "Order By INCKEYNO For Update"));
     SetDetailLogFlag(q, true);
 }
 
@@ -161,7 +157,7 @@ void DocumentSave::LockStocks()
     if (q.DataBaseType() != dtPostgreSQL)
         return;
     if (fat.fEnableBatchInsUpd)
-        batch.AddBefore(locks);
+        batch.LockBefore(locks, IsInvoice() && !billsWaybills ? "tblsthar" : "");
     else
         for (const QString& lock : locks)
             TXQuery().Execute(lock);

@@ -114,7 +114,7 @@ private:
     bool withNotes = false, inserted = false;
     bool otherGoods = false;  // corrected lines hold something else, or have another price or term
     QStringList givenUp;      // lines of waybills that the invoice no longer bills
-    bool movesStocks = false;
+    bool movesStocks = false, billsWaybills = false;
     int otherSide = 0;  // the branch that receives a transfer, while the issuing one is written; else the pass's own
     StockLocks stocks;
     bool rewriteAccount = true, rewriteCash = true;
