@@ -332,6 +332,7 @@ void TGnlFat::DeleteKalemSahaEk(const TUstBilgiler& Ust)
             .Yedek = Ust.Yedek,
             .Secim = "INCKEYNO",
             .Sube = SubeFiltresiz() ? QString() : QString::number(FSube_Kodu),
+            .SubeFiltresiz = Ust.SipIrsFatFlag == 'P',
             .Yalin = true},
         lines);
     Delete(*this, QString("DELETE FROM %1 WHERE REFINCKEYNO IN (%2)").arg(table, lines), 5822, 5823);
