@@ -239,20 +239,19 @@ void TGnlFatFrm::LockWaybillFields()
     const bool exists = !waybill.isEmpty()
         && DocumentExists(*Query, AltFat == afSFat ? afSSIrs : afSAIrs, waybill, false, GnlFat->Ust.Cari.Kod);
     const bool open = TextIn(*KalemQ, "IRSALIYE_NO").isEmpty();
-    const auto lock = [&](TWinControl* field) {
+    const auto lock = [&](TWinControl* field, bool free) {
         if (!field)
             return;
         SetControlLockTag(field, false);
-        ApplyControlRight(field, open, &NFDList);
-        SetControlLockTag(field, !open);
+        ApplyControlRight(field, free, &NFDList);
+        SetControlLockTag(field, !free);
     };
     for (TWinControl* field : {static_cast<TWinControl*>(IrsaliyeNo), static_cast<TWinControl*>(IrsKont),
              static_cast<TWinControl*>(SiparisNo), static_cast<TWinControl*>(SipKont)})
-        lock(field);
-    if (exists) {
-        lock(Miktar);
-        lock(Malfazlasi);
-    }
+        lock(field, open);
+    if (std::exchange(FWaybillQuantity, exists) || exists)  // the line before may have locked them
+        for (TWinControl* field : {static_cast<TWinControl*>(Miktar), static_cast<TWinControl*>(Malfazlasi)})
+            lock(field, open || !exists);
     if (auto* picker = dynamic_cast<TControl*>(FindComponent("IrsaliyeNoRehBtn")))
         picker->SetEnabled(IrsaliyeNo->Enabled());
 }

@@ -58,7 +58,8 @@ void TLineSources::ShowLine()
     const bool asStored = !form.LineCodeChanged(row.Text("STOK_KODU"));
     for (const TSource source : {Order, Waybill, Request}) {
         const TFields fields = FieldsOf(source);
-        taken[source] = asStored ? TLink{row.Text(fields.numberColumn), row.Integer(fields.lineColumn)} : TLink();
+        const QString number = row.Text(fields.numberColumn);  // lines of orders have the second column, too
+        taken[source] = asStored && !number.isEmpty() ? TLink{number, row.Integer(fields.lineColumn)} : TLink();
     }
     Put(form.IrsKont, taken[Waybill].number.isEmpty() ? QString() : QString::number(taken[Waybill].lineNo));
 }

@@ -296,6 +296,42 @@ static void CorrectedInvoice(TTypingUser& user)
     Expect("a deleted line gives its part back", open, "2 6");
 }
 
+// An invoice of an order names no waybill: whoever passes that field keeps the order. The quantity that came with a
+// waybill is closed, and that of the next line is open.
+static void CorrectedConversions(TTypingUser& user)
+{
+    Order(user, "44", "STK-001", {{"10", "71"}});
+    Begin(user, 3, "45");
+    user.Line("STK-002", "10", "50");
+    Finish(user);
+    for (const auto& [from, source, number] : {std::tuple(afSSip, "44", "46"), {afSIrs, "45", "47"}}) {
+        TSampleDocument d(from);
+        const auto whole = [](const char* text) { return QString(text).rightJustified(15, '0'); };
+        TFaturaDocNumber next(&d.errors);
+        TXQuery q;
+        TGnlFatNo wanted = whole(number);
+        const QDateTime today = QDate::currentDate().startOfDay();
+        CHECK((d.Load(qPrintable(whole(source)))
+                  && (from == afSSip ? d.fat.Sip_IrsFat(afSFat, wanted, &next, today, {}, q, true)
+                                     : d.fat.Irs_Fat(wanted, afSFat, &next, today, today, false, 0)))
+            || d.Tell());
+        Reopen(user, 1, number);
+        user.Form()->KalemGetir(0, true);
+        CHECK(user.Form()->Miktar->Enabled() == (from == afSSip));
+        user.Enter("Fiyat", "80\n");
+        user.Enter("Kod");
+        if (from == afSIrs) {
+            user.Form()->Perform(ToForm::Navigate, naInsert, 0);
+            ProcessMessages();
+            user.Line("STK-003", "2", "20");
+        }
+        Finish(user);
+    }
+    Delivered("by the corrected invoice", "44", "10");
+    Lines("of an order", "46", "44/1 10x80");
+    Lines("of a waybill", "47", "- 10x80, - 2x20");
+}
+
 static void Limits(TTypingUser& user)
 {
     const auto taken = [&](const char* quantity) {
@@ -512,8 +548,8 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
         for (const auto road : {RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices,
-                 ReturnedPrices, CorrectedReturns, CorrectedInvoice, Limits, Revisions, CarriedValues,
-                 LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch}) {
+                 ReturnedPrices, CorrectedReturns, CorrectedInvoice, CorrectedConversions, Limits, Revisions,
+                 CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch}) {
             const int before = failures;
             user.told.clear();
             road(user);
