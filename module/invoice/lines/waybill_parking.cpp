@@ -452,16 +452,17 @@ void WaybillParking::Consume()
     Delete();
 }
 
-void WaybillParking::Delete()
+QStringList WaybillParking::Delete()
 {
     const QStringList numbers = Column(fat.FQuery2, "select distinct fisno from tblsthar where " + OfInvoice());
     if (numbers.isEmpty())
-        return;
+        return {};
     std::vector<std::string> statements = KalemEkleriniSil(
         openKind, "select inckeyno from tblsthar where " + OfInvoice());
     statements.push_back(("delete from tblsthar where " + OfInvoice()).toStdString());
     fat.FQuery2.DataBase().runMany(statements);
     Settle(numbers);
+    return numbers;
 }
 
 // ---- Headers and what hangs on them

@@ -34,7 +34,8 @@ public:
     void GiveBackWaybills(const QStringList& numbers);
     // Behind Park, where waybills are not kept: the invoice stands for them, also where orders and files name them.
     void Consume();
-    void Delete();  // what the invoice took goes with it
+    QStringList Delete();                          // what the invoice took goes with it; answers the waybills
+    void CountAgain(const QStringList& waybills);  // they lost goods: the totals of what is left
     // a part joins the line that it was taken from; what other invoices hold stays apart
     void Merge(const QStringList& waybills);
     // The document is itself a waybill that was corrected, with what invoices have left of it: the parts that they hold

@@ -12,6 +12,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_json.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/posting_key.h"
@@ -45,10 +46,7 @@ static void PrepareChange(TXQuery& q, TAltFat kind, bool change)
 bool CheckDocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod)
 {
     PrepareChange(q, AltFat, Duzelt);
-    const QString kinds = AltFat == afSIrs ? "in ('3','A','E')"
-        : AltFat == afAIrs                 ? "in ('4','B','F')"
-                                           : QString("= '%1'").arg(QChar(AltFatKod[AltFat]));
-    return FindHeader(q, AltFatUstTablo[AltFat], q.WhereXValue() + "And FTIRSIP " + kinds, No, CariKod);
+    return FindHeader(q, AltFatUstTablo[AltFat], q.WhereXValue() + "And" + FtIrSipCondition(AltFat), No, CariKod);
 }
 
 bool DocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod)

@@ -6,11 +6,13 @@
 
 QString DocNumberTable(const TUstBilgiler& Ust) { return AltFatUstTablo[Ust.FtIrSip]; }
 
-// Waybills share their numbers with the waybills that stay behind an invoice.
+// Waybills share their numbers with those that stay behind an invoice, whole or in parts.
 std::vector<TAltFat> KindsSharingNumbers(TAltFat AltFat)
 {
-    if (AltFat == afSIrs || AltFat == afAIrs)
-        return {AltFat, AltFat == afSIrs ? afSSIrs : afSAIrs};
+    if (AltFat == afSIrs)
+        return {afSIrs, afSSIrs, afSPSIrs, afSBirIrs};
+    if (AltFat == afAIrs)
+        return {afAIrs, afSAIrs, afSPAIrs};
     return {AltFat};
 }
 

@@ -99,6 +99,8 @@ void DocumentCancel::Delete()
     RemoveMarks();
     fat.FQuery.DataBase().runMany(statements);
     statements.clear();
+    if (OneOf(kind, {afSIrs, afAIrs}))  // invoices may hold a part
+        WaybillParking(fat, WaybillParking::Parts).CountAgain({u.FatIrs_No});
     fat.IhracatDosyasiSil();
     fat.DeleteEIrsaliyeEkBilgiler();
     fat.DeleteHalMasrafEk();

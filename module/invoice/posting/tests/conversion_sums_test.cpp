@@ -413,6 +413,39 @@ static void DiscountsOfTheirOwn()
     SetParameters("irs_cari='H'");
 }
 
+// Four of ten lamps for 1,000 are invoiced, with their share of 50 more. Then the rest of the waybill is deleted, or
+// the invoice with its part. What stays has totals of its own, and is owed as such. Its number is not given again.
+static void DeletedParts()
+{
+    SetParameters("irs_cari='E'");
+    const QString waybill = "S00000000000001";
+    for (const TAltFat kind : {afSIrs, afAIrs})
+        for (const bool rest : {true, false}) {
+            const TAltFat billing = kind == afSIrs ? afSFat : afAFat;
+            SaveSource(kind, waybill, false, [](TGnlFat& made) {
+                made.Ust.Tipi = ftAcik;
+                made.FGnlKalemler.IlkKalem()->KalemDetay.GEKAPTutar = 0;
+            });
+            CHECK(OnOrderPage(kind, billing, {{waybill}, 4, "N00000000000001"}));
+            if (rest)
+                Cancel(qPrintable(waybill), kind);
+            TSampleDocument invoice(billing);
+            CHECK((invoice.Load("N00000000000001")
+                      && invoice.fat.Iptal(nullptr, true, false, true, rest ? fiFromDorbex : fiDeleteAll))
+                || invoice.Tell());
+            Expect(rest ? "invoiced part" : "rest",
+                "select concat_ws(' ',trim_scale(geneltoplam),trim_scale(fat_altm1),trim_scale(fat_altm2),(select"
+                " trim_scale(sum(borc+alacak)) from tblcahar)) from tblfatuirs",
+                rest ? "500 12 8 500" : "750 18 12 750");
+            CHECK(OnOrderPage(kind, billing, {{waybill}, rest ? 4.0 : 6.0, "N00000000000002"}));
+            SaveSource(kind, waybill, false);
+            Expect("numbers", "select count(distinct fatirs_no)::text from tblfatuirs where ftirsip not in ('1','2')",
+                "2");
+            Forget();
+        }
+    SetParameters("irs_cari='H'");
+}
+
 static void DividedWaybills()
 {
     SetParameters("irs_cari='E', doviz_takip='E'");
@@ -488,6 +521,7 @@ int main()
     OwedInInstalments();
     LinesOfOneStock();
     DiscountsOfTheirOwn();
+    DeletedParts();
     MovedGoods();
     RevisedInPart();
     std::map<QString, QStringList> wrong;
