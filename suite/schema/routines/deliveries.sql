@@ -18,6 +18,9 @@ begin
                 branches smallint[] := k_branches();
                 head_offices smallint[] := array(select sube_kodu from tblsubeler where merkezmi = 'E');
             begin
+                if current_setting('korvan.deliveries_stay', true) = 'on' then  -- the order has another number, and all else is as it was
+                    return null;
+                end if;
                 with moved as (
                     select sube_kodu, (sthar_gckod = 'C') <> back as sale, sthar_sipnum as fisno, stra_sipkont as line, sum(sign * quantity) as quantity, sum(sign * free) as free,
                         sum(sign * quantity) filter (where inside) as quantity_inside, sum(sign * free) filter (where inside) as free_inside

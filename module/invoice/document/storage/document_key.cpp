@@ -282,17 +282,14 @@ void KeyMove::Inspections()
                 to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod));
 }
 
-// The database counts what was delivered of an order, line by line: it counts again when the deliveries get the new
-// number.
+// The database counts what was delivered of an order, line by line. Another number changes nothing of that, and another
+// branch may have an order with the earlier one.
 void KeyMove::Orders()
 {
     if (!fat.IsSiparis())
         return;
-    const QString number = Quoted(to.FatIrs_No), before = Quoted(from.FatIrs_No), side = kind == afSSip ? "'C'" : "'G'",
-                  branch = AndBranchOfLines(from);
-    Add("TBLSIPATRA",
-        "update # set firma_dovtut=0, firma_dovmal=0, f_yedek3=0, f_yedek4=0 where fisno=" + number
-            + " and sthar_ftirsip=" + QuotedKindCode(kind) + branch);
+    const QString number = Quoted(to.FatIrs_No), before = Quoted(from.FatIrs_No), side = kind == afSSip ? "'C'" : "'G'";
+    statements.push_back("set local korvan.deliveries_stay = 'on'");
     // Goods that came back stand on the other side; the receiving side of a transfer repeats the issuing one.
     const QString delivered = "sthar_sipnum=" + before + " and (sthar_gckod=" + side
         + ")<>(coalesce(i_yedek8,0)=255 and sthar_ftirsip in ('1','2','3','4'))";
@@ -304,6 +301,7 @@ void KeyMove::Orders()
     Add("TBLSTHAR",
         "update # r set sthar_sipnum=" + number + " where " + delivered + " and "
             + DeliveredFor("r.sube_kodu", QString::number(from.Sube), QuotedKindCode(kind), before).text);
+    statements.push_back("set local korvan.deliveries_stay = 'off'");
     Renumber(AltFatUstTablo[kind], "s_yedek1", "and ftirsip=" + QuotedKindCode(kind) + ownBranch);  // its revisions
     if (kind != afSSip)
         return Add("TBLMRPSIPBELGELOG",

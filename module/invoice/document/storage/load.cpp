@@ -198,12 +198,13 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     EkrGoster |= Ekr;
     FQuery.Close();
     FQuery.TableName.clear();
-    // Of a waybill that was invoiced in part, what is open comes first.
+    // Of a waybill that was invoiced in part, what is open comes first, and of two orders with one number the own.
+    const QString first = OneOf(AltFat, {afSIrs, afAIrs}) ? "FTIRSIP When " + CodeOf(AltFat)
+        : IsOrder(AltFat)                                 ? "SUBE_KODU When " + QString::number(FSube_Kodu)
+                                                          : QString();
     if (!FQuery.RecSQL(Bind(TXQuery::SQLWithNoLock("Select * From " + QString(AltFatUstTablo[AltFat]) + " Where "
                                 + HeaderCondition(*this, AltFat, CariKodu, Yedekkontrol)
-                                + (OneOf(AltFat, {afSIrs, afAIrs})
-                                        ? " Order By Case FTIRSIP When " + CodeOf(AltFat) + " Then 0 Else 1 End"
-                                        : QString())),
+                                + (first.isEmpty() ? first : " Order By Case " + first + " Then 0 Else 1 End")),
             GnlFatNo, CariKodu))) {
         Yenile();
         return false;

@@ -121,6 +121,39 @@ static void WholeChain()
     CHECK(Rows() == before);
 }
 
+// Each branch opens its own order of two that have one number, and another number of it leaves the other alone.
+static void OneNumberInTwoBranches()
+{
+    AddBranch();
+    const QString number = "S00000000000001";
+    for (const TAltFat kind : {afSSip, afSIrs}) {
+        TSampleDocument d(kind);
+        d.Head(qPrintable(number));
+        d.Line("STK-001", kind == afSSip ? 10 : 4, 100);
+        TGnlKalem& line = *d.fat.FGnlKalemler.IlkKalem();
+        line.STra_SIPKONT = 1;
+        line.STra_SIPNUM = kind == afSSip ? QString() : number;
+        CHECK(d.Save() || d.Tell());
+    }
+    for (const char* sql : {"create temp table copied as select * from tblsipamas", "update copied set sube_kodu=1",
+             "insert into tblsipamas select * from copied", "drop table copied",
+             "create temp table copied as select * from tblsipatra",
+             "update copied set sube_kodu=1, firma_dovtut=3, inckeyno=-inckeyno",
+             "insert into tblsipatra select * from copied"})
+        Database().run(sql);
+    for (const int branch : {0, 1}) {
+        TSampleDocument order(afSSip, branch);
+        CHECK(order.Load(qPrintable(number)) && order.fat.Ust.Sube == branch);
+    }
+    TSampleDocument own(afSSip);
+    TKeyChange change{.number = "S00000000000007"};
+    const ProgramScope program(KindProgram(afSSip));
+    CHECK((own.Load(qPrintable(number)) && ChangeDocumentKey(own.fat, change)) || own.Tell());
+    Expect("delivered",
+        "select string_agg(right(fisno,1)||': '||trim_scale(firma_dovtut),', ' order by sube_kodu) from tblsipatra",
+        "7: 4, 1: 3");
+}
+
 static void AnotherCustomer()
 {
     for (const char* number : {"A00000000000001", "A00000000000002"}) {
@@ -380,7 +413,8 @@ static void Faults()
 int main()
 {
     const db::TestDatabase database;
-    for (const auto test : {WholeChain, AnotherCustomer, Corrected, Suppliers, Copies, EveryKind, Faults}) {
+    for (const auto test :
+        {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, Suppliers, Copies, EveryKind, Faults}) {
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());
