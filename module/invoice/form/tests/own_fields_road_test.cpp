@@ -56,6 +56,17 @@ static void Order(TTypingUser& user)
     user.Confirm();
     Expect("changed header", kHeader, "REF-8 Mağaza Normal");
     Expect("changed line", kLines, "1 Karton, O'Neil 5 Karton");
+
+    Run("update tblsipamas set sube_kodu = -1, kapatilmis = 'P'");  // for several branches
+    Run("update tblsipamassahaek set sube_kodu = -1");
+    Run("update tblsipatra set sube_kodu = 1 where sira = 2");
+    user.Open(7);
+    user.Form()->Type("1\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    Expect("once for each line", "select count(*) || ' of ' || count(distinct refinckeyno) from tblsipatrasahaek",
+        "2 of 2");
     Expect("its day stays", "select string_agg(montaj_6::date::text,' ') from tblsipatrasahaek", "2027-03-05");
 
     TSampleDocument order(afSSip);
