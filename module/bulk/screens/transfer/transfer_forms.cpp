@@ -216,6 +216,18 @@ TfrmTopluBelgeSil::TfrmTopluBelgeSil(TComponent* owner)
     Worker->OnWorkComplete = Method(this, &TfrmTopluBelgeSil::Complete);
 }
 
+// F5 lists, and leads into the list. F7 deletes what was ticked there.
+void TfrmTopluBelgeSil::KorDSMes(TNavAction action)
+{
+    TFormChild::KorDSMes(action);
+    if (action == naDelete)
+        Click(*Invoices->btnRun);
+    if (action != naPost || !Click(*Invoices->btnKayitGetir))
+        return;
+    Invoices->Grid->FocusRow(0);
+    FocusLater(Invoices->Grid);
+}
+
 void TfrmTopluBelgeSil::ShowCounts()
 {
     counts.reset();
@@ -270,7 +282,11 @@ void TfrmTopluBelgeSil::Complete(TKorBackgroundWorker&, bool)
     if (counts->failCount)
         told += QString::number(counts->failCount) + ' ' + Msg(5243, "were not.");
     statusBar->SetPanel(0, told.join(' ') + ' ' + Msg(5242, "Click here for the details."));
-    ShowMessageDialog(told.join(' '), mkNotice);
+    QStringList reasons{told.join(' ')};
+    for (const auto& row : Invoices->Rows)
+        if (!row->FatHataList.isEmpty() && reasons.size() <= 10)
+            reasons += row->FatirsNo + ": " + row->FatHataList[0];
+    ShowMessageDialog(reasons.join('\n'), mkNotice);
 }
 
 void TfrmTopluBelgeSil::ShowOutcomes(TComponent*)

@@ -62,6 +62,7 @@ class TfrmTopluBelgeSil : public TFormChild {
 public:
     explicit TfrmTopluBelgeSil(TComponent* owner);
     bool NeedsFormNavigator() const override { return false; }
+    void KorDSMes(TNavAction action) override;
     bool CloseQuery() override;
 
     Ctl<TInvoiceList> Invoices{this, "Invoices", {.align = alClient}};

@@ -248,14 +248,16 @@ static void CancelInBulk(TMenuUser& user)
 {
     auto& form = user.Open<TfrmTopluBelgeSil>(148);
     form.Invoices->dtBasTar.SetDates({});
-    form.Click(*form.Invoices->btnKayitGetir);
+    form.Key(VK_F5);
+    ProcessMessages();
+    CHECK(form.ActiveControl() == form.Invoices->Grid);
     form.Click(*form.Invoices->btnSelectAll);
     TFaturaDataList another = ListInvoices({.numbers = {"A00000000000002", {}}});
     another[0]->Secim = true;
     CHECK(DeleteDocuments(another, [](int) { return true; }).successfulCount == 1);
-    form.Click(*form.Invoices->btnRun);
+    form.Key(VK_F7);
     form.Worker->WaitFor();
-    user.Heard("1 belge silindi. 1 belge silinemedi.");
+    user.Heard("1 belge silindi. 1 belge silinemedi.\nA00000000000002: ");
     Expect("cancelled", "select count(*) from tblfatuirs", "0");
     form.Close();
 }
