@@ -35,6 +35,7 @@ TfrmBakimEmri::TfrmBakimEmri(TComponent* owner)
 void TfrmBakimEmri::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
+    btnYazdir->SetKorButtonType(kbtnPrint);
     for (const TMakTip kind : {mtMakine, mtKaynak})
         cmbMakTip->Items.Add(kind == mtKaynak ? Msg(16, 2660, "Resource") : Msg(43, 104, "Machine"));
     for (const TBakimEmriDurumu state : {bedrmKapandi, bedrmIlkEmir, bedrmDevamEdiyor})

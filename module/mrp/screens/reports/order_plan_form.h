@@ -21,6 +21,11 @@ public:
     explicit TSiparisUretimPlaniRapFrm(TComponent* owner);
     static TSiparisUretimPlaniRapFrm* AlterCreate(TComponent* owner, const TSipUretPlanAcilis& Acilis);  // runs, shows
     bool NeedsFormNavigator() const override { return false; }
+    void KorDSMes(TNavAction action) override
+    {
+        if (action == naPost)  // no other key leads to the tool bar
+            tbbRapor->Click();
+    }
 
     // clang-format off
     Ctl<TToolBar> tbActions{this, "tbActions", {.align = alTop}};

@@ -22,6 +22,18 @@ void TfrmDispatchOrderFromOtherBranch::btnGetRecordsClick(TComponent*)
     sbMain->SetPanel(0, Msg(32361, "%1 lines wait for this branch.").arg(listOrders.size()));
 }
 
+// F5 lists, and ships what was ticked.
+void TfrmDispatchOrderFromOtherBranch::KorDSMes(TNavAction action)
+{
+    if (action != naPost)
+        return;
+    if (std::ranges::any_of(listOrders, [](const auto& line) { return line->Selected; }))
+        return btnCreateDAT->Click();
+    btnGetRecords->Click();
+    grdOrders->FocusRow(0);
+    FocusLater(grdOrders);
+}
+
 void TfrmDispatchOrderFromOtherBranch::SelectClick(TComponent* button)
 {
     for (const auto& line : listOrders)

@@ -23,6 +23,7 @@ class TfrmDispatchOrderFromOtherBranch : public TFormChild {
 public:
     explicit TfrmDispatchOrderFromOtherBranch(TComponent* owner);
     bool NeedsFormNavigator() const override { return false; }
+    void KorDSMes(TNavAction action) override;
     TOrderList listOrders;
     // clang-format off
     Ctl<TToolBar> tbMain{this, "tbMain", {.align = alTop}};

@@ -28,12 +28,14 @@ struct TKodFrm : TFormChild {
         .field = "CODE"}};
     Ctl<TDBKEdit> Ad{this, "Ad", {.label = -9105, .source = dsKod, .field = "NAME"}};
     Ctl<TComboBox> Tur{this, "Tur"};
+    Ctl<TKorBitButton> Yazdir{this, "Yazdir", {.text = "Yazdır", .click = ON(Print)}};
     Own<TPopupMenu> Menu1{this, "Menu1"};
     MenuItem Sil{Menu1, "Sil", {.msg = 1015}};
     // clang-format on
     void FormCreate(TComponent* sender) override
     {
         seen = Caption();
+        Yazdir->SetKorButtonType(kbtnPrint);
         xqKod->TableName = "TBLCODES";
         xqKod->MasterFields.SetText("CODE");
         dsKod->SetDataSet(xqKod);
@@ -47,6 +49,8 @@ struct TKodFrm : TFormChild {
     }
     void KorDSMes(TNavAction action) override { heard += QString::number(action); }
     void Later(TComponent*) { heard += 'L'; }
+    void Print(TComponent*) { printed++; }
+    int printed = 0;
     QString seen, heard;
 };
 
@@ -87,6 +91,8 @@ int main()
     form->FormNavigator()->Button(nkNext).Click();
     CHECK(form->Kod->Text() == "A2" && form->heard == "2");
     form->Ad->SetFocus();
+    form->Key('P', ssCtrl);
+    CHECK(form->printed == 1);
     form->Key(VK_NEXT);
     CHECK(form->Kod->Text() == "A3");
     form->Key(VK_HOME, ssCtrl);

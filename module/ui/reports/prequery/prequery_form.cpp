@@ -301,6 +301,8 @@ bool TOnSorguForm::DialogKey(uint16_t key, unsigned shift)
         RaporBtn1->Click();
         return true;
     }
+    if (key == VK_F5 && !shift && Idle() && Data.WellFormed() && OnSorguPCont->ActivePage() != tsGecmis)
+        return OnSorguPCont->SelectNextPage(true);  // the run starts on a later page
     if (key != VK_ESCAPE || Idle())
         return TKorForm::DialogKey(key, shift);
     (editedRow >= 0 ? ButtonIpt : SiraCancelBtn)->Click();

@@ -70,7 +70,7 @@ static void FromTheMenu()
     CHECK(!form.edtDocNo__1->Enabled() && form.cmbCargoFirms->Text().startsWith("Kargo - k"));
     form.dtpDocDate__1->SetDate(DateOf(2026, 1, 1));
     form.dtpDocDate__2->SetDate(DateOf(2026, 12, 31));
-    form.btnGetDocs->Click();
+    form.Key(VK_F5);
     CHECK(form.grdOrderView->RowCount() == 5);
     form.btnSendCargo->Click();
     CHECK(told.join(' ').contains("Seçili belge yok"));

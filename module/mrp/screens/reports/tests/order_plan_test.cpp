@@ -84,7 +84,7 @@ static void Form()
 
     form->txtSipKont2->SetText({});
     form->chkIsEmriDetayGosterilsin->Click();
-    form->tbbRapor->Click();
+    form->KorDSMes(naPost);
     CHECK(orders.RowCount() == 3 && operations.Visible() && operations.RowCount() == 4);
     orders.FocusRow(1);
     CHECK(operations.RowCount() == 0);

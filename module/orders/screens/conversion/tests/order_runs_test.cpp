@@ -103,9 +103,9 @@ static void SupplierOrder()
 {
     auto& form = Open<TfrmSipOlus>(45);
     CHECK(!form.RaporBtn1->Enabled());
-    form.OnSorguPCont->SelectPage(form.TSGosterim);
+    form.Key(VK_F5);
     Click(form.btnHepsi);
-    form.OnSorguPCont->SelectPage(form.tsOlusBelge);
+    form.Key(VK_F5);
     TypeAndLeave(form.edtBelgeno, "77");
     CHECK_ROWS(ReportRows(RunReport(form), {1, 3}), "000000000000077|320001");
     CHECK(form.FSipList.empty() && form.Hata->Items.Count() == 1);
@@ -157,7 +157,8 @@ static void OtherBranch()
         }
         return dialog;
     };
-    Click(form.btnGetRecords);
+    form.Key(VK_F5);
+    ProcessMessages();
     CHECK(form.listOrders.size() == 1);
     Click(form.btnSelectAll);
     Click(form.btnCreateDAT);
