@@ -208,6 +208,13 @@ void TShippingForm::dbMikEnter(TComponent*)
     dbMik->SelectAll();
 }
 
+// A part of the line has its share of the second quantity.
+double TShippingForm::SecondQuantityFor(double typed) const
+{
+    return Kalem.MIKTAR > 0 ? RoundToDecimals(Kalem.F_YEDEK1 * typed / EditorFactor() / Kalem.MIKTAR, 8)
+                            : Kalem.F_YEDEK1;
+}
+
 // Goods that are sold by the square metre: pieces are typed, and become the second quantity. What was not typed is no
 // number of pieces.
 void TShippingForm::dbMikExit(TComponent*)
@@ -215,8 +222,13 @@ void TShippingForm::dbMikExit(TComponent*)
     if (enteredQuantity == dbMik->AsFloat())
         return;
     const std::optional<double> area = AreaOfDimensions(Ekalan->Text(), DimensionDivisor(Belge.Prm));
-    if (!area || !TakesDimensions() || units.names.value(0) != "M2")
+    if (!area || !TakesDimensions() || units.names.value(0) != "M2") {
+        const bool follows = enteredQuantity && !IsDegiskenOlcu()
+            && Gcmik2->AsFloat() == RoundToDecimals(SecondQuantityFor(*enteredQuantity), GetNDSVal()[ndstMiktar]);
+        if (follows)  // nobody typed another
+            Gcmik2->SetFloat(SecondQuantityFor(dbMik->AsFloat()));
         return;
+    }
     const double pieces = dbMik->AsFloat();
     if (Belge.Prm.FARKLI_BIRIMDEN_GIRI == 'E')
         return Gcmik2->SetFloat(pieces * units.secondRatio);
@@ -240,7 +252,10 @@ bool TShippingForm::TakeLine()
         return Refuse(Msg(3206, "Enter the number of the document"), dbSipNO);
     if (Kalem.SIPKONT < 1)
         return Refuse(Msg(3212, "Enter the line of the order."), dbKN);
+    const double quantity = Kalem.MIKTAR, second = SecondQuantityFor(dbMik->AsFloat());
     TakeTyped(*dbMik, Kalem.MIKTAR, EditorFactor());
+    if (Kalem.MIKTAR != quantity && Gcmik2->AsFloat() == RoundToDecimals(second, GetNDSVal()[ndstMiktar]))
+        Kalem.F_YEDEK1 = second;
     TakeTyped(*dbMalfazlasi, Kalem.MALFISK);
     TakeTyped(*Gcmik2, Kalem.F_YEDEK1);
     Kalem.DEPO = dbEdtDepKod->AsInteger();

@@ -198,6 +198,7 @@ private:
     void EkalanExit(TComponent*);
     void dbMikEnter(TComponent*);
     void dbMikExit(TComponent*);
+    double SecondQuantityFor(double typed) const;
     void golge_kalemEnter(TComponent*);
     bool PostLine();
     bool PostTypedLine() { return !Typed() || PostLine(); }

@@ -168,6 +168,14 @@ static void Boards(TMenuUser& user)
     form.Key(VK_F5);
     Expect("a second quantity that was not typed",
         "select trim_scale(f_yedek1) from tblsevktra where stokkodu = 'STK-002' order by inckeyno desc", "0,123456");
+
+    // Three of ten chairs in two cases.
+    SaveOrder("7", {{"STK-002", 10}});
+    RunSql("update tblsipatra set sthar_gcmik2 = 2 where fisno like '%7'");
+    form.Type("7\n1\n");
+    CHECK(TypeInto("dbMik", "3\n") && form.Gcmik2->AsFloat() == 0.6);
+    form.Key(VK_F5);
+    Expect("a part", "select trim_scale(f_yedek1) from tblsevktra order by inckeyno desc", "0,6");
     form.Close();
 
     // Ten lamps in two cases: four of them went out with one, and what is left is in 1.2.
