@@ -347,7 +347,7 @@ static void CarryOver(TXQuery& q, const QString& table, const QString& columns, 
 {
     q.Execute(QString("INSERT INTO %1 (TABLOTIPI,REFINCKEYNO,%2) SELECT %3,F.INCKEYNO,D.%4 FROM %1 D"
                       " INNER JOIN STHAR I ON (D.REFINCKEYNO = I.INCKEYNO)"
-                      " INNER JOIN %5 F ON (I.FISNO = F.IRSALIYE_NO AND I.SIRA = F.STRA_IRSKONT)"
+                      " INNER JOIN %5 F ON (I.FISNO = F.IRSALIYE_NO AND I.STRA_IRSKONT = F.STRA_IRSKONT)"
                       " WHERE D.TABLOTIPI = 1 AND F.FISNO = %6 AND I.STHAR_FTIRSIP IN ('3','A','Z','E')"
                       " AND NOT EXISTS (SELECT 1 FROM %1 X WHERE X.REFINCKEYNO = F.INCKEYNO AND X.TABLOTIPI = %3)%7")
                   .arg(table, columns, QString::number(tableType), QString(columns).replace(",", ",D."), lineTable,

@@ -140,6 +140,29 @@ static const char* const kWaybillLines =
     "',fisno,sthar_ftirsip,sira,trim_scale(sthar_gcmik),trim_scale(f_yedek3),irsaliye_no),',' order by "
     "fisno,sira,inckeyno) from sthar where fisno like 'W%'";
 
+// A line has the label of its waybill line, wherever that was sorted to.
+static void LabelOfLine()
+{
+    const TState nothing = Tables();
+    TSampleDocument d(afSIrs);
+    d.Head("W1");
+    d.fat.Ust.IDIS = true;
+    d.Line("STK-001", 10, 100);
+    d.Line("STK-002", 4, 250);
+    CHECK(d.Save() || d.Tell());
+    Database().run("insert into tblidisdetay (tablotipi,refinckeyno,etiketno) select 1,inckeyno,stok_kodu from "
+                   "tblsthar where fisno like '%W1'");
+    Database().run("update tblsthar set sira=3-sira where fisno like '%W1'");
+    const TState before = Tables();
+    CHECK(Invoice(d, "A00000000000001", {{"0000000000000W1", 0, -1}}) || d.Tell());
+    Expect("label",
+        "select string_agg(stok_kodu||' '||etiketno,',') from tblsthar l join tblidisdetay on refinckeyno="
+        "l.inckeyno where sthar_ftirsip='1'",
+        "STK-002 STK-002");
+    Cancel("invoice", afSFat, "A00000000000001", before);
+    Cancel("waybill", afSIrs, "0000000000000W1", nothing);
+}
+
 // Three invoices take a waybill, and lines of another one, step by step. Then they are cancelled, the middle one first.
 static void InParts()
 {
@@ -844,6 +867,7 @@ int main()
     const ProgramScope invoices(1, 1);
     WholeChain();
     Bought();
+    LabelOfLine();
     InParts();
     TwoUsers(database);
     AsStockAllows();
