@@ -48,9 +48,9 @@ static const TCompany BySpecialCode = [](TG_VClass& c) {
 static const PARAM kWithheld{
     .FAT_ALTM2_VARMI = 'E', .FAT_ALTM2_TANIM = "TEVKİFAT", .TevkifatOraniPay = 5, .TevkifatOraniPayda = 10};
 
-static TGnlKalem Refunded(double price, double vat, int detail)
+static TGnlKalem Refunded(double price, double vat, int detail, double rate = 0)
 {
-    return Goods(1, price, 0, [=](TGnlKalem& l) {
+    return Goods(1, price, rate, [=](TGnlKalem& l) {
         l.KalemDetay.KdvTutar = vat;
         l.STMUHDKOD = detail;
     });
@@ -267,6 +267,17 @@ static const std::vector<TCase> kCases = {
             ByStock(c);
             c.Ent_F.ItemBasedVAT = true;
         }},
+    {"of purchases at several rates", {Refunded(1000, 100, 1, 20), Refunded(500, 25, 1, 10), Refunded(100, 0.5, 1, 1)},
+        "153 A 1600, 391-020 A 100, 391-010 A 25, 391 A 0.50, 120 B 1725.50",
+        [](TGnlFat& d) { d.Ust.TevkifatIade = 1; Returned(d); }},
+    {"a purchase that withheld, returned", {Goods(1, 1000, 20), Goods(1, 100, 10)},
+        "153 A 1100, 391-020 A 100, 391-010 A 5, 120 B 1205", Returned, kWithheld, {}, {{"FATURA/TEVKIFAT", "K"}}},
+    {"a sale that withheld, returned", {Goods(1, 1000, 20), Goods(1, 100, 10)},
+        "610 B 1100, 191-020 B 100, 191-010 B 5, 320 A 1205", Returned, kWithheld, {}, {{"FATURA/TEVKIFAT", "K"}},
+        afAFat},
+    {"by line, returned", {Goods(1, 1000, 20, [](TGnlKalem& l) { l.TDKod2 = "A"; }), Goods(1, 100, 10)},
+        "153 A 1100, 391-002 A 20, 391-010 A 10, 120 B 1130", Returned, kWithheld, {},
+        {{"FATURA/TEVKIFAT", "K"}, {"FATURA/SATIRBAZITEVKIFAT", "KOD1"}}},
     {"on an account of its own", {Refunded(100, 30, 1)}, "600 A 100, 391-002 A 30, 120 B 130",
         [](TGnlFat& d) { d.Ust.TevkifatIade = 1; }, {.TevkifatIadeKdvKod = "391-01-002"}},
     {"cigarettes",
