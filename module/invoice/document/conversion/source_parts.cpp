@@ -63,6 +63,15 @@ QString TSourceParts::Statement() const
                   " CARI_KODU = L.STHAR_ACIKLAMA And FTIRSIP In %1)",
                 kinds)
             : QuotedSQLStr(open)};
+    // The invoice that holds the line, if nothing else was charged by it.
+    const SqlPiece invoice{!waybill
+            ? QString("1 = 0")
+            : Sql("L.STHAR_FTIRSIP <> %1 And F.SUBE_KODU = L.SUBE_KODU And F.FTIRSIP = %2 And F.FATIRS_NO ="
+                  " L.IRSALIYE_NO And F.CARI_KODU = L.STHAR_ACIKLAMA And F.FATIRS_NO <> %3 And Not Exists"
+                  " (Select From TBLSTHAR T Where T.SUBE_KODU = F.SUBE_KODU And T.STHAR_FTIRSIP = F.FTIRSIP And"
+                  " T.FISNO = F.FATIRS_NO And T.STHAR_ACIKLAMA = F.CARI_KODU And (T.IRSALIYE_NO <> L.FISNO Or"
+                  " (T.IRSALIYE_NO Is Null And T.STHAR_SIPNUM Is Not Null)))",
+                open, kind == afSIrs ? '1' : '2', again ? fat.Ust.FatIrs_No : changing)};
     const QString place = waybill ? "L.SIRA||' '||L.STOK_KODU" : "L.INCKEYNO";
     // An order for several branches bears its costs as a whole.
     const SqlPiece branches{waybill ? "SUBE_KODU" : "Unnest(K_BRANCHES())"};
@@ -72,14 +81,16 @@ QString TSourceParts::Statement() const
         " Case When L.L_YEDEK9 = -1 Then 0 Else %2 End HELD, Case When L.L_YEDEK9 = -1 Then 0 Else %3 End TAKEN,"
         " L.STHAR_NF, L.STHAR_BF, L.STHAR_KDV, Case When L.L_YEDEK9 = -1 Then 0 Else L.STHAR_GCMIK2 End,"
         " D.GEKAPTUTAR, D.GEKAPAMBALAJTUTAR, H.FAT_ALTM1, H.FAT_ALTM2, H.FAT_ALTM3, H.DOVTUTEKMAL1, H.DOVTUTEKMAL2,"
-        " H.DOVTUTEKMAL3 From %4 L Left Join %5 H On %10 And H.FTIRSIP = %6 And"
+        " H.DOVTUTEKMAL3, F.FATIRS_NO, F.FAT_ALTM1, F.FAT_ALTM2, F.FAT_ALTM3"
+        " From %4 L Left Join %5 H On %10 And H.FTIRSIP = %6 And"
         " H.FATIRS_NO = L.FISNO And H.CARI_KODU = L.STHAR_ACIKLAMA"
         " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = %7"
+        " Left Join TBLFATUIRS F On %12"
         " Where L.STHAR_FTIRSIP In %8 And (L.SUBE_KODU, L.FISNO, L.STHAR_ACIKLAMA) In"
         " (Select %11, FISNO, STHAR_ACIKLAMA From %4 Where INCKEYNO In (%9))",
         SqlPiece{place}, SqlPiece{whole}, SqlPiece{taken}, SqlPiece{KalemTablosu(kind)}, SqlPiece{AltFatUstTablo[kind]},
         header, BelgeTipiGrubu(QChar(AltFatKod[kind])), kinds, SqlPiece{keys.join(',')},
-        InBranchesOfHeader("L.SUBE_KODU", "H"), branches);
+        InBranchesOfHeader("L.SUBE_KODU", "H"), branches, invoice);
 }
 
 void TSourceParts::Read(const TKalemListesi& sourceLines, bool costs)
@@ -115,14 +126,18 @@ void TSourceParts::Read(const std::vector<int>& rows)
             document.costs[i] = number(10 + i);
             document.foreignCosts[i] = number(13 + i);
         }
-    }
-    for (auto& [place, line] : lines) {
-        const long double weights[] = {1, line.net, (long double)line.net * line.vat};
-        for (const TMeasure measure : {Quantity, Value, Vat}) {
-            line.document->whole[measure] += weights[measure] * line.whole;
-            line.document->before[measure] += weights[measure] * std::min(line.before, line.whole);
+        if (const QString billed = q.Fields(17).AsString(); !billed.isEmpty()) {
+            TInvoice& invoice = document.invoices[billed];
+            invoice.costs = {{number(18), number(19), number(20)}};
+            for (const TMeasure measure : {Quantity, Value, Vat})
+                invoice.taken[measure] += line.Weight(measure) * number(4);
         }
     }
+    for (auto& [place, line] : lines)
+        for (const TMeasure measure : {Quantity, Value, Vat}) {
+            line.document->whole[measure] += line.Weight(measure) * line.whole;
+            line.document->before[measure] += line.Weight(measure) * std::min(line.before, line.whole);
+        }
 }
 
 void TSourceParts::ReadAgain(const std::vector<int>& rows)
@@ -166,13 +181,25 @@ void TSourceParts::AddCosts(const TDocument& document, TUstBilgiler& header) con
     for (int i = 1; i <= 3; i++) {
         const bool withheld = i == 2 && document.costs[i] < 0 && NamesWithholding(fat.Prm);
         const TMeasure by = withheld ? Vat : document.whole[Value] > 0 ? Value : Quantity;
-        const long double before = document.before[by], taken = document.taken[by], whole = document.whole[by];
-        const long double renewed = withheld && taken > 0 ? document.renewedVat / taken : 1;
+        const long double taken = document.taken[by], renewed = withheld && taken > 0 ? document.renewedVat / taken : 1;
+        const double cost = document.costs[i];
+        long double before = document.before[by], whole = document.whole[by], left = cost;
+        for (const auto& [number, invoice] : document.invoices) {
+            const double charged = invoice.costs[i];
+            if (withheld || charged * cost < 0 || std::abs(charged) > std::abs(cost))  // it has costs of its own
+                continue;
+            left -= charged;
+            before -= invoice.taken[by];
+            whole -= invoice.taken[by];
+        }
+        if (left * cost <= 0)
+            left = 0;
         const int decimals = fat.NDSVal[ndstTutar];
         header.Fat_AltM[i] += renewed == 1
-            ? ShareOf(document.costs[i], before, taken, whole, decimals)
-            : WithheldOf(document.renewedVat / 100, document.costs[i], whole / 100, decimals);
-        header.Fat_AltMDetay[i] += double(ShareOf(document.foreignCosts[i], before, taken, whole) * renewed);
+            ? ShareOf(RoundToDecimals(left, decimals), before, taken, whole, decimals)
+            : WithheldOf(document.renewedVat / 100, cost, whole / 100, decimals);
+        const long double foreign = document.foreignCosts[i] * (cost ? left / cost : 1);
+        header.Fat_AltMDetay[i] += double(ShareOf(double(foreign), before, taken, whole) * renewed);
     }
 }
 

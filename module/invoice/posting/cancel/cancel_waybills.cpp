@@ -42,7 +42,7 @@ void WaybillParking::PostAgain(const QStringList& numbers)
             VadeleriUsteYaz(waybill);
         }
         const TUstBilgiler whole = waybill.Ust;
-        CalculateOpenPart(waybill);
+        CalculateOpenPart(waybill, IsInvoice(fat.FAltFat) ? fat.Ust.FatIrs_No : TGnlFatNo());
         const QStringList taken = SetAsideKinds(openKind == afSIrs) + QStringList{"Z"};
         const bool divided = fat.FQuery2.RecSQL(
             Sql("Select 1 From TBLSTHAR Where STHAR_FTIRSIP In %1 And FISNO = %2 And "

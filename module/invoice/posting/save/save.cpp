@@ -349,7 +349,7 @@ void DocumentSave::Run()
         HoldCustomer();
         RemoveOldMovements();
         PostCurrentAccount();
-        WriteDueDates();
+        WriteDueDates(fat);
         batch.Execute(500);
         PostCash();
         CloseDocument();
@@ -357,8 +357,11 @@ void DocumentSave::Run()
             LinkWaybills(fat, stored ? fat.EskiIrsListe : QStringList(), fat.YeniIrsListe);
         if (IsInvoice() && stored && fat.Prm.GEKAPUYGULAMASI)
             FollowStoredInvoice(u.FatIrs_No, u.Cari.Kod);
-        if (divided && !number)
+        if (divided && !number) {
             whole = WaybillParking(fat, WaybillParking::Parts, branch).KeepWhole();
+            WriteDueDates(*whole);
+            batch.Execute(500);
+        }
         PostLedger();  // last: others wait for a voucher that many documents share
     }
 }

@@ -307,15 +307,16 @@ void DocumentSave::RemoveOldDueDates()
             + " and ckod=" + QuotedSQLStr(u.Cari.Kod));
 }
 
-void DocumentSave::WriteDueDates()
+void DocumentSave::WriteDueDates(TGnlFat& document)
 {
     const TProfiled timing("GnlFat.HesaplaraIsle.VadeIslemleri");
     if (!WritesDueDates())
         return;
-    const double total = fat.Ust.GenelToplam;
+    const double total = document.Ust.GenelToplam;
     long double written = 0;
     const auto foreign = [&] {
-        return total != 0 ? RoundToDecimals(written / std::abs(total) * fat.Ust.DovizTut, fat.NDSVal[ndstDovTutar]) : 0;
+        return total != 0 ? RoundToDecimals(written / std::abs(total) * document.Ust.DovizTut, fat.NDSVal[ndstDovTutar])
+                          : 0;
     };
     const auto write = [&](TFatuVade row, bool counterpart) {
         const double before = foreign();
@@ -324,8 +325,8 @@ void DocumentSave::WriteDueDates()
         fat.FatuVadeInsert(fat.FQuery2, row, counterpart);
     };
     int number = 0;
-    if (fat.VadeTop->Count()) {
-        fat.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
+    if (document.VadeTop->Count()) {
+        document.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
             write({.SiraNo = ++number,
                       .OdemeGun = int16_t(due.VadeGunu),
                       .Oran = total > 0 ? due.Tutar / total : 0,
@@ -336,14 +337,14 @@ void DocumentSave::WriteDueDates()
         });
         return;
     }
-    const double sum = fat.BolorToplam();
-    for (const auto& [i, amount] : VadeTutarlari(fat.Ust, std::abs(total), fat.NDSVal[ndstTutar])) {
+    const double sum = document.BolorToplam();
+    for (const auto& [i, amount] : VadeTutarlari(document.Ust, std::abs(total), fat.NDSVal[ndstTutar])) {
         write({.SiraNo = i,
-                  .OdemeGun = int16_t(fat.Ust.Gunler[i]),
-                  .Oran = fat.Ust.Bolor[i] / sum,
+                  .OdemeGun = int16_t(document.Ust.Gunler[i]),
+                  .Oran = document.Ust.Bolor[i] / sum,
                   .Tutar = amount,
-                  .RaporKod = QString(fat.Ust.RaporKodu[i]),
-                  .PrjKod = fat.Ust.VProjeKodu[i]},
+                  .RaporKod = QString(document.Ust.RaporKodu[i]),
+                  .PrjKod = document.Ust.VProjeKodu[i]},
             false);
     }
 }

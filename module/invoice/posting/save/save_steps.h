@@ -79,7 +79,7 @@ private:
     void MarkLoyaltyPoints(const QString& key);
     bool WritesDueDates() const;
     void RemoveOldDueDates();
-    void WriteDueDates();
+    void WriteDueDates(TGnlFat& document);  // or the whole that it is a part of
 
     // save_ledger.cpp
     bool PostsToLedger() const;

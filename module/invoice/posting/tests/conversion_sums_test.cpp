@@ -78,6 +78,42 @@ static void ToTheLastKurus()
     Forget();
 }
 
+// Invoices of a waybill charge its costs once, whichever of them is cancelled, and whatever joins the waybill
+// meanwhile.
+static void ChargedOnce()
+{
+    const auto save = [](double costs) {
+        SaveSource(afSIrs, "S00000000000001", false, [&](TGnlFat& waybill) {
+            waybill.Ust.Fat_AltM[1] = costs;
+            waybill.Ust.Fat_AltM[2] = 0;
+        });
+    };
+    const auto bill = [](double quantity, const char* number) {
+        CHECK(OnOrderPage(afSIrs, afSFat, {{"S00000000000001"}, quantity, number}));
+    };
+    const QString charged = "select string_agg(trim_scale(fat_altm1)::text,' ' order by fatirs_no) from fatuirs where "
+                            "ftirsip='1'";
+    save(30.05);
+    bill(3, "N00000000000001");
+    bill(3, "N00000000000002");
+    bill(0, "N00000000000003");
+    Expect("three parts", charged, "9.02 9.01 12.02");
+    Cancel("N00000000000001");
+    bill(0, "N00000000000004");
+    Expect("the first again", charged, "9.01 12.02 9.02");
+    Forget();
+
+    save(30);
+    bill(4, "N00000000000001");
+    TSampleDocument waybill(afSIrs);
+    CHECK(waybill.Load("S00000000000001"));
+    waybill.Line("STK-002", 10, 100);
+    CHECK(waybill.Save() || waybill.Tell());
+    bill(0, "N00000000000002");
+    Expect("one line more", charged, "12 18");
+    Forget();
+}
+
 // Ordered at 10 % VAT, of which nine tenths are withheld; delivered at 20 %. Of 1,100 with their VAT that is 183.33.
 static void WithheldOfTodaysVat()
 {
@@ -300,7 +336,12 @@ static void OwedInInstalments()
     const QString owed = "select string_agg(trim_scale(borc)||' in '||vade_tarihi::date-tarih::date,', ' order by borc)"
                          " from tblcahar";
     CHECK(OnOrderPage(afSIrs, afSFat, {{"S00000000000001"}, 4, "N00000000000001"}));
-    Expect("invoice and the rest", owed, "120 in 30, 180 in 30, 360 in 90, 540 in 90");
+    const char* const rest = "120 in 30, 180 in 30, 360 in 90, 540 in 90";
+    Expect("invoice and the rest", owed, rest);
+    CHECK(Confirm(afSIrs, "S00000000000001"));
+    Expect("the rest is saved again", owed, rest);
+    Expect("the whole",
+        "select string_agg(trim_scale(tutar)::text,' ' order by sirano) from tblfatuvade where fkod='3'", "300 900");
     Cancel("N00000000000001");
     Expect("the waybill again", owed, "300 in 30, 900 in 90");
     SetParameters("irs_cari='H', caride_bolunsun='H'");
@@ -513,6 +554,7 @@ int main()
     NameAccounts(*session);
     NameCosts(false);
     ToTheLastKurus();
+    ChargedOnce();
     WithheldOfTodaysVat();
     TwoUsers();
     OwedWaybill();
