@@ -3,6 +3,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/tests/demo_user.h"
+#include "module/invoice/form/tests/parcel.h"
 
 static QString LinesOf(const TGnlFat& document)  // paid + free, price, discount, days, condition
 {
@@ -191,28 +192,17 @@ static void RepricedParcel(TTypingUser& user)
     Expect("its contents follow", prices, "800 100 200");
 }
 
-static void AddParcel(const db::Login& login)
-{
-    const auto before = LogIn({"demo", "demo"}, login);
-    for (const char* sql : {"update tblparam set karma_koli='E'",
-             "insert into tblstsabit select (jsonb_populate_record(s,"
-             " '{\"stok_kodu\":\"KOLI\",\"b_yedek7\":1}')).* from tblstsabit s where stok_kodu='STK-001'",
-             "insert into tblstsabitek select (jsonb_populate_record(s,'{\"stok_kodu\":\"KOLI\"}')).*"
-             " from tblstsabitek s where stok_kodu='STK-001'",
-             "insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,listefiati) values ('PESIN',date "
-             "'2020-01-01','KOLI',1)",
-             "insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr)"
-             " values ('KOLI','S',date '2020-01-01',-1,800,0,1)",
-             "insert into tblstokkoli (kolistok_kodu,bilesenstok_kodu,miktar,oran,bilesenozelfiyat) values "
-             "('KOLI','STK-001',2,25,'E'),('KOLI','STK-002',3,75,'E')"})
-        before->Connection().run(sql);
-}
-
 int main()
 {
     const db::TestDatabase company;
     AddParcel(company.login());
     return Work(company,
-        {[](TTypingUser&) { Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'"); }, Repricing,
-            RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel});
+        {[](TTypingUser&) {
+             Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'");
+             Run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,listefiati) values ('PESIN',date"
+                 " '2020-01-01','KOLI',1)");
+             Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr)"
+                 " values ('KOLI','S',date '2020-01-01',-1,800,0,1)");
+         },
+            Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel});
 }

@@ -4,6 +4,13 @@
 #include "platform/database/schema.h"
 #include "platform/database/test_database.h"
 
+inline void Type(TGnlFatFrm& form, const char* keys)  // and waits for all that follows
+{
+    form.Type(keys);
+    while (ProcessMessages()) {
+    }
+}
+
 using TRoads = std::vector<std::function<void(TTypingUser&)>>;
 
 // One after the other. After a road that fails is written what he was told on it.
