@@ -5,6 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
 
 namespace {
@@ -19,6 +20,7 @@ struct TCell {  // what a column may need
     QString Fixed(double value, int decimals) const { return FormatNDSValue(value, decimals, form.NDSOndalikTipi); }
     QString Of(TNDSType kind, double value) const { return Fixed(value, document.NDSVal[kind]); }
     double Quantity() const { return line.STra_GCMIK + line.Stra_Exportmik; }
+    double ForeignPrice() const { return ForeignPriceOf(document, line); }
 };
 }
 static QString Letter(QChar c) { return c > ' ' ? QString(c) : QString(" "); }
@@ -81,18 +83,9 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
                         c.line, uint8_t(c.document.NDSVal[ndstDovTutar]), uint8_t(c.document.NDSVal[ndstDovFiyat])));
             }},
         {"DovTip", [](const TCell& c) { return QString::number(c.line.STra_DOVTIP); }},
-        {"DovFiyat",
-            [](const TCell& c) {  // lines without quantity are stored with the opposite sign
-                return c.Of(ndstDovFiyat,
-                    (c.line.STra_HTUR == 'E' && c.document.IsSatisTarafi() ? -c.line.STra_DOVFIAT : c.line.STra_DOVFIAT)
-                        / c.ratio);
-            }},
+        {"DovFiyat", [](const TCell& c) { return c.Of(ndstDovFiyat, c.ForeignPrice() / c.ratio); }},
         {"DovKur",
-            [](const TCell& c) {
-                const double price =
-                    c.line.STra_HTUR == 'E' && c.document.IsSatisTarafi() ? -c.line.STra_DOVFIAT : c.line.STra_DOVFIAT;
-                return c.Of(ndstKur, price ? c.line.STra_BF / price : 0);
-            }},
+            [](const TCell& c) { return c.Of(ndstKur, c.ForeignPrice() ? c.line.STra_BF / c.ForeignPrice() : 0); }},
         {"OTVFiyat", [](const TCell& c) { return c.Of(ndstFiyat, c.line.Stra_OTVFiyat); }},
         {"IrsKont", [](const TCell& c) { return QString::number(c.line.Stra_IrsKont); }},
         {"Iskonto1tip", DiscountKind<1>}, {"Iskonto2tip", DiscountKind<2>}, {"Iskonto3tip", DiscountKind<3>},

@@ -9,6 +9,12 @@
 #include "module/invoice/lines/line_row.h"
 #include "module/invoice/params/param_record.h"
 
+// Lines without quantity are stored with the opposite sign.
+double ForeignPriceOf(const TGnlFat& document, const TGnlKalem& line)
+{
+    return line.STra_HTUR == 'E' && document.IsSatisTarafi() ? -line.STra_DOVFIAT : line.STra_DOVFIAT;
+}
+
 bool TermsMayChange(const PARAM& prm, TAltFat kind)
 {
     return prm.isk_vade_mudahale != 'E' || !OneOf(kind, {afSFat, afSIrs});

@@ -108,11 +108,9 @@ struct Editor {  // the fields that no column feeds
             Put(f.aliciDIIBNo, detail.AliciDIIBNO);
     }
 
-    // Lines without quantity are stored with the opposite sign.
     void Currency() const
     {
-        const double price =
-            line.STra_HTUR == 'E' && f.GnlFat->IsSatisTarafi() ? -line.STra_DOVFIAT : line.STra_DOVFIAT;
+        const double price = ForeignPriceOf(*f.GnlFat, line);
         if (price != line.STra_DOVFIAT)
             Column(row, "STHAR_DOVFIAT").Set(price);
         Put(f.DovKur, price ? line.STra_BF / price : 0);
