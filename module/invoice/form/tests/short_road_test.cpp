@@ -30,19 +30,21 @@ static void Sell(TTypingUser& user, const char* name, const char* customer, cons
         "120001 13 23 33 53 13 23 33 53");
 }
 
+static TGnlFatFrm& NewInvoice(TTypingUser& user, const char* customer)
+{
+    TGnlFatFrm& form = *user.Open(1);
+    form.Key(VK_F8);
+    form.Type(customer);
+    form.Type("\n");
+    return form;
+}
+
 // Several stocks fit: the picker opens with what was typed. Whoever leaves it is back in the field.
 static void PickByName(TTypingUser& user)
 {
-    for (const char* name : {"DEMO MÜŞ", "musteri demo"}) {  // in either case, without marks, words in any order
-        TGnlFatFrm& form = *user.Open(1);
-        form.Key(VK_F8);
-        form.Type(name);
-        form.Type("\n");
-        CHECK(form.CariKod->Text() == "120001");
-    }
-    TGnlFatFrm& form = *user.Open(1);
-    form.Key(VK_F8);
-    form.Type("demo müş\n");
+    for (const char* name : {"DEMO MÜŞ", "musteri demo"})  // in either case, without marks, words in any order
+        CHECK(NewInvoice(user, name).CariKod->Text() == "120001");
+    TGnlFatFrm& form = NewInvoice(user, "demo müş");
     CHECK(form.CariKod->Text() == "120001");
     user.Enter("Kod");
     QString searched;
@@ -67,9 +69,7 @@ static void PickByName(TTypingUser& user)
 static void NoTrap(TTypingUser& user)
 {
     Parameter("mikkont='E'");
-    TGnlFatFrm& form = *user.Open(1);
-    form.Key(VK_F8);
-    form.Type("120001\n");
+    TGnlFatFrm& form = NewInvoice(user, "120001");
     user.Enter("Kod", "STK-001\n");
     form.Type("\n");
     CHECK(form.Malfazlasi && form.ActiveControl() == form.Miktar && form.UstSB->SimpleText() == "Miktar girilmelidir.");
@@ -88,9 +88,7 @@ static void NoTrap(TTypingUser& user)
 static void PriceOfCurrency(TTypingUser& user)
 {
     Run("update tblstsabit set sat_dov_tip = 1 where stok_kodu = 'STK-001'");
-    TGnlFatFrm& form = *user.Open(1);
-    form.Key(VK_F8);
-    form.Type("120001\n");
+    TGnlFatFrm& form = NewInvoice(user, "120001");
     user.Enter("Kod", "STK-001\n");
     for (const auto& [currency, price] : {std::pair{"1\n", &form.DovFiyat}, {"0\n", &form.Fiyat}}) {
         form.Press(*form.DovTip);
