@@ -226,8 +226,8 @@ void THeaderSave::WriteHeader(bool update)
     }
     const int version = update ? q.FieldByName("SURUM").AsInteger() + 1 : FirstVersion();
     q.FieldByName("SURUM").Set(version);
-    if (!update && fat.batchInsUpd && fat.fEnableBatchInsUpd)
-        fat.batchInsUpd->GetFromXQuery(q, false, dsInsert);  // nobody asks for it before its lines are written
+    if (fat.batchInsUpd && fat.fEnableBatchInsUpd)  // nobody asks for it before its lines are written
+        fat.batchInsUpd->GetFromXQuery(q, false, update ? dsEdit : dsInsert);
     else
         q.Post();
     if (IsOwnHeader())

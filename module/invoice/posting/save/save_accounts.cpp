@@ -124,13 +124,23 @@ bool DocumentSave::RenewsAccount() const
     return IsInvoice() || IsOrder(old.FtIrSip) || PostsToAccount() || PostingKey(old) != PostingKey(fat.Ust);
 }
 
+// An open invoice without cards, whose movements always make room for new ones: nobody is held before their customer.
+bool DocumentSave::ConcernsOneCustomer() const
+{
+    const TUstBilgiler& old = fat.EskiUst;
+    return IsInvoice() && old.Tipi == ftAcik && !old.AcikFaturaTahsilat && fat.Prm.CariEditSilme != 'E'
+        && fat.Prm.KDV_AYRILSIN != 'E' && old.Cari.Kod == fat.Ust.Cari.Kod && !lists.refunds
+        && !IsSalesWaybillOption(fat.Prm, old.FtIrSip);
+}
+
 // What the company posts no longer, but did when the document was saved last, goes with its lines.
 void DocumentSave::TakeBackFormerPostings()
 {
     const TUstBilgiler& old = fat.EskiUst;
     if (!posted || pass || !MayHavePosted(old))
         return;
-    if (!RenewsAccount())
+    accountGone = !RenewsAccount() || ConcernsOneCustomer();
+    if (accountGone)
         for (const QString& key : AccountKeys(old))
             Execute(QString::fromStdString(DeleteMovementsStatement(key, old.Cari.Kod)));
     if (fat.Prm.CariEditSilme == 'E')
@@ -165,7 +175,9 @@ void DocumentSave::RemoveOldMovements()
     const bool keeps = prm.CariEditSilme == 'E' && SameTerms(fat) && onAccount == PostsToAccount();
     rewriteAccount = !keeps;
     rewriteCash = !(keeps && old.Entegre_Trh == fat.Ust.Entegre_Trh && old.KasaKodu == fat.Ust.KasaKodu);
-    if (rewriteAccount) {
+    if (accountGone)
+        Note(InvoiceText(1550));
+    else if (rewriteAccount) {
         const auto remove = [&](const QString& key, const TCariKodu& customer) {
             Require(CaharDbOp(fat.FKSPCall, key, customer), 1550, 1549);
         };

@@ -69,6 +69,7 @@ private:
     bool PostsToAccount() const;
     QStringList PostedCustomers() const;
     bool RenewsAccount() const;
+    bool ConcernsOneCustomer() const;
     void TakeBackFormerPostings();
     void AskWithLines(const TQuestion<bool>& question, bool& found);
     void HoldCustomer();
@@ -117,7 +118,7 @@ private:
     bool movesStocks = false, billsWaybills = false;
     int otherSide = 0;  // the branch that receives a transfer, while the issuing one is written; else the pass's own
     StockLocks stocks;
-    bool rewriteAccount = true, rewriteCash = true;
+    bool rewriteAccount = true, rewriteCash = true, accountGone = false;
     bool onAccount = false;  // movements of the earlier save are there; asked where they may stay
     bool inLedger = false;   // and its lines
     bool divided = false;    // invoices hold a part of the waybill

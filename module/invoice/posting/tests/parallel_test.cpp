@@ -73,8 +73,10 @@ public:
             }
             for (const auto& line : known.fat.FGnlKalemler.KlmList())
                 line->STra_GCMIK = 1 + int(random() % 9);
-            known.fat.FGnlKalemler.KalemSil(0);
-            AddLines(known);
+            if (random() % 2) {  // else one statement moves all stocks
+                known.fat.FGnlKalemler.KalemSil(0);
+                AddLines(known);
+            }
             Check("corrected", known.Save(), known);
         }
     }
