@@ -142,7 +142,8 @@ void DocumentCancel::GiveBackWaybills()
     };
     if (kind == afSIrs && u.Tipi == ftIhracat && taken("Z"))
         fat.RestoreMergedWaybills(fat.FQuery);
-    const bool whole = fat.IsFatura() && taken(sale ? "A" : "B"), parts = fat.IsFatura() && taken(sale ? "E" : "F");
+    const bool bills = fat.IsFatura() && billsWaybills, whole = bills && taken(sale ? "A" : "B"),
+               parts = bills && taken(sale ? "E" : "F");
     if (OneOf(kind, {afSIrs, afDepo, afLokalDepo}) || (sale && !whole))
         fat.ResetShipmentFlags(fat.FQuery2);
     if (!whole && !parts)
@@ -215,15 +216,16 @@ TKalemSorgusu DocumentCancel::LinesOf(const TUstBilgiler& header) const
 }
 
 // Both sides of a transfer move stocks, and so do an invoice and the waybills that are open again.
-void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart) const
+void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart)
 {
     const TUstBilgiler& u = fat.Ust;
     if ((!counterpart && !fat.IsFatura()) || fat.FQuery.DataBaseType() != dtPostgreSQL)
         return;
     const QString waybills = "irsaliye_no=" + QuotedSQLStr(u.FatIrs_No)
         + " and sthar_aciklama=" + QuotedSQLStr(u.Cari.Kod) + " and sthar_ftirsip in ('A','B','E','F')";
-    if (!counterpart
-        && !HasRow("TBLSTHAR", "irsaliye_no=%1 and sthar_aciklama=%2 and sthar_ftirsip in ('A','B','E','F')"))
+    billsWaybills = counterpart
+        || HasRow("TBLSTHAR", "irsaliye_no=%1 and sthar_aciklama=%2 and sthar_ftirsip in ('A','B','E','F')");
+    if (!billsWaybills)
         return;  // one statement takes all lines
     if (!counterpart)
         HoldWaybills(fat);

@@ -29,7 +29,7 @@ private:
     void GiveBackWaybills();
     void FindPostedWaybills();
     TKalemSorgusu LinesOf(const TUstBilgiler& header) const;
-    void LockStocks(const std::optional<TUstBilgiler>& counterpart) const;
+    void LockStocks(const std::optional<TUstBilgiler>& counterpart);
     void ReopenCustomerOrders();
     void DeleteLines(const TUstBilgiler& header);
     void DeleteFrom(const char* table, const QString& condition);
@@ -46,6 +46,7 @@ private:
     TFaturaDocNumber* const controller;
     const bool withChecks, shown;
     const TFaturaIptal mode;
+    bool billsWaybills = true;          // until it is known that no line of one names the invoice
     bool moveDepots = false;            // linked depot movements go back to the waybill
     std::vector<db::Bound> statements;  // one block
     QStringList postings;               // keys of others that go with it: exchange differences that it billed, waybills

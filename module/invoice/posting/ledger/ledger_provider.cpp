@@ -53,7 +53,7 @@ static void Announce(TKorvanBaseDbConnection& connection)
     SendLogInformation(call.FXQuery, connection);
 }
 
-bool TLedgerProvider::TakeBackRows(const QString& EntegrefKey)
+std::unique_ptr<db::Result> TLedgerProvider::TakeBackRows(const QString& EntegrefKey, const db::Bound& question)
 {
     Announce(Connection());
     const QString table = options.FromTable ? "tblmuhagec" : "muhagec";
@@ -66,15 +66,20 @@ bool TLedgerProvider::TakeBackRows(const QString& EntegrefKey)
         for (int i = 0; i < dates.RowCount(); i++)
             NeedOpenPeriod(dates.Date("TARIH", i), dates.Integer("SUBE", i));
     }
-    const CachedRows taken(Connection().run(
+    std::vector statements{
         Bind("with live as (select sira, kayittipi, kayitsekli from " + table + live + "), replaced as (update " + table
                 + " set kayittipi=3, duzeltmetarihi=%2, duzeltmeyapankul=%3 where sira in (select sira from live))"
                   " select count(*) lines, count(*) filter (where kayitsekli='T') reversals from live where"
                   " kayittipi<>5",
             key, QDateTime::currentDateTime().toString("yyyy-MM-dd HH:mm:ss"),
-            NeededSession().State().KorvanUserName.left(12))));
+            NeededSession().State().KorvanUserName.left(12))};
+    if (!question.sql.empty())
+        statements.push_back(question);
+    auto answers = Connection().runMany(statements);
+    const CachedRows taken(std::move(answers.front()));
     reversalsWaited = taken.Integer("REVERSALS") > 0;
-    return linesWaited = taken.Integer("LINES") > 0;
+    linesWaited = taken.Integer("LINES") > 0;
+    return std::move(answers.back());
 }
 
 Enteg_rec ReversalOf(const CachedRows& posted, int row)

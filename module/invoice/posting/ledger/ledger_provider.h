@@ -11,9 +11,9 @@ protected:
     // " where ...": the postings of a record, for Bind. %1 is its KeyValue
     QString KeyCondition(const QString& EntegrefKey) const;
     QString KeyValue(const QString& EntegrefKey) const;
-    // rows that wait for the ledger, or went there; false: there were none but messages
-    bool TakeBackRows(const QString& EntegrefKey);
-    // Of the last such call. What reversals answer stands in the ledger.
+    // Rows that wait for the ledger, or went there. What is asked behind it comes in the same trip.
+    std::unique_ptr<db::Result> TakeBackRows(const QString& EntegrefKey, const db::Bound& question = {});
+    // Of the last such call, apart from messages. What reversals answer stands in the ledger.
     bool linesWaited = false, reversalsWaited = false;
     // The lines to be written, without those that have no amount: rounded, on the accounts of their operation types. A
     // closed month or a missing account raises.

@@ -106,13 +106,11 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     // with the lines that other branches have in these vouchers
     const QString condition = KeyCondition(EntegrefKey), key = KeyValue(EntegrefKey);
     const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
-    const bool waiting = TakeBackRows(EntegrefKey);  // from when the company's vouchers were made later
-    std::vector statements{Bind(StandingLines(condition), key)};
-    if (!reverse)
-        statements.push_back(Bind(ReversedLines(condition), key));
-    auto found = Connection().runMany(statements);
-    const CachedRows posted(std::move(found.front()->rows() ? found.front() : found.back()));
-    FOldRecFound = posted.Found() || waiting;
+    auto found = TakeBackRows(EntegrefKey, Bind(StandingLines(condition), key));
+    if (!found->rows() && !reverse)
+        found = Connection().run(Bind(ReversedLines(condition), key));
+    const CachedRows posted(std::move(found));
+    FOldRecFound = posted.Found() || linesWaited;  // these from when the company's vouchers were made later
     if (!posted.Found()) {
         all.Commit();
         return;

@@ -48,7 +48,8 @@ void TStagedProvider::Write(std::vector<Enteg_rec> lines, const QString& SubeKod
 
 bool TStagedProvider::TakeBackAll(const QString& EntegrefKey)
 {
-    if (TakeBackRows(EntegrefKey) && !reversalsWaited)
+    TakeBackRows(EntegrefKey);
+    if (linesWaited && !reversalsWaited)
         return true;
     TOnlineARProvider writer(options);
     writer.ProcessOldRecord(EntegrefKey);
