@@ -14,6 +14,8 @@ static constexpr std::array<double, MostDecimals + 1> PowerOf10 = {
 // decimal, so that amounts that really have more decimals keep their side.
 double RoundToDecimals(long double value, int decimals)
 {
+    if (value == 0)  // as most discounts and foreign amounts are
+        return 0;
     const double stored = std::fabs(double(value));
     if (decimals < 0) {
         const double power = PowerOf10[size_t(std::min(-decimals, MostDecimals))];

@@ -16,7 +16,9 @@ bool HasDovizliKalem(const TGnlFat& Fat);
 int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex);               // exemption code; -1 = of the document
 bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi);  // code is a valid exemption
 double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar);           // tolerance of customer orders
-bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat);                // special freight of sales waybills
+// its net price follows from the line: it has no part in what all lines share
+bool HasOwnNetPrice(const TGnlFat& Fat, const TGnlKalem& Line);
+bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat);  // special freight of sales waybills
 // transfers stand on the account: all, or by a setting those with special code 2 "K"
 bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust);
 bool IsIhracKayitli(const TGnlFat& Fat);                       // export on which nobody owes the taxes

@@ -266,6 +266,16 @@ void TotalsPass::RegionDifference(Line& line)
 
 // Questions of the document
 
+// What the others decide: the rounding of general discounts, freight that stands in the prices, and VAT that falls away
+// from a total on.
+bool HasOwnNetPrice(const TGnlFat& Fat, const TGnlKalem& Line)
+{
+    const auto none = [](double rate) { return rate == 0; };
+    return std::ranges::all_of(Fat.Ust.Gen_Isk.items, none, &TGenIsk::Oran)
+        && std::ranges::all_of(Line.KalemGenIskOran.items, none) && Fat.Prm.ISKONTO5_HESAPLANSI != 'E'
+        && !IsSalesWaybillOption(Fat.Prm, Fat.FAltFat) && !Fat.KdvTop;
+}
+
 double TGnlFat::TutarYuvarla(double Value) const { return RoundToDecimals(Value, NDSVal[ndstTutar]); }
 
 bool TGnlFat::KalemOtvOranli(const TGnlKalem& Line) const

@@ -1,6 +1,7 @@
 // What the grid view shows: its columns, the texts and pictures of its cells, the defaults and the totals.
 #include "module/core/format/numbers.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/edited_row.h"
@@ -143,7 +144,7 @@ static QString NumberText(const TGnlFat& document, long double value, TNDSType k
         RoundToDecimals(value, document.NDSVal[kind]), document.NDSVal[kind], document.NDSOndalikTipi);
 }
 
-QString TLineGrid::CellText(int col, int row) const
+QString TLineGrid::CellText(int col, int row)
 {
     if (col < 0 || col >= int(columns.size()))
         return {};
@@ -168,7 +169,7 @@ QString TLineGrid::CellText(int col, int row) const
         return NumberText(*GnlFat,
             lines.KalemDovTutar(*line, uint8_t(GnlFat->NDSVal[ndstDovTutar]), uint8_t(GnlFat->NDSVal[ndstDovFiyat])),
             ndstDovTutar);
-    return column.shows == TShows::NetAmount ? NumberText(*GnlFat, netAmounts.value(line), ndstTutar) : QString();
+    return column.shows == TShows::NetAmount ? NumberText(*GnlFat, NetAmount(row), ndstTutar) : QString();
 }
 
 void TLineGrid::ncKalemGridLook(int col, int row, TCellLook& look)
@@ -206,16 +207,30 @@ void TLineGrid::ncKalemGridLook(int col, int row, TCellLook& look)
 
 // ---- What follows from all rows
 
-// Net prices depend on the whole document. They are worked out on a copy: the totals of the document are the user's.
-void TLineGrid::CalcGridRowPrices()
+std::vector<const TGnlKalem*> TLineGrid::LinesOf(int first, int end) const
 {
-    netAmounts.clear();
-    std::vector<const TGnlKalem*> counted;
-    for (const TRow& row : rows)
-        if (const TGnlKalem* line = LineOf(row))
-            counted.push_back(line);
-    if (counted.empty())
-        return;
+    std::vector<const TGnlKalem*> lines;
+    for (int row = first; row < std::min(end, EmptyRow()); row++)
+        if (const TGnlKalem* line = LineOf(*RowAt(row)))
+            lines.push_back(line);
+    return lines;
+}
+
+double TLineGrid::NetAmount(int row)
+{
+    const TGnlKalem* line = LineOf(*RowAt(row));
+    if (!netAmounts.contains(line))
+        CalcGridRowPrices(row);
+    return netAmounts.value(line);
+}
+
+// Of a page of rows from this one on, or of all where they share discounts. They are worked out on a copy: the totals
+// of the document are the user's.
+void TLineGrid::CalcGridRowPrices(int row)
+{
+    std::vector<const TGnlKalem*> counted = LinesOf(row, row + ncKalemGrid->VisibleRowCount() + 1);
+    if (!std::ranges::all_of(counted, [&](const TGnlKalem* line) { return HasOwnNetPrice(*GnlFat, *line); }))
+        counted = LinesOf(TLineCells::FirstLineRow, EmptyRow());
     if (!GridFat)
         GridFat = std::make_unique<TGnlFat>(nullptr, GnlFat->Prm, AltFat, true, nullptr, GnlFat->FSube_Kodu);
     GridFat->Ust = GnlFat->Ust;
@@ -228,20 +243,19 @@ void TLineGrid::CalcGridRowPrices()
     }
     GridFat->ToplamOlustur(!GnlFat->Onaylandimi(), form.ConditionsApply(), nullptr);
     for (size_t i = 0; i < counted.size(); i++)
-        if (const TGnlKalem* priced = copies.GetYedekKalem(int(i)))
-            netAmounts[counted[i]] = copies.KalemNetTutar(*priced);
+        netAmounts[counted[i]] = copies.KalemNetTutar(*copies.GetYedekKalem(int(i)));
 }
 
 // A parcel counts by what it holds.
 void TLineGrid::AddUpRows()
 {
-    long double quantity = 0, second = 0, freeGoods = 0, amount = 0;
+    long double quantity = 0, second = 0, freeGoods = 0, amount = GnlFat->FGnlKalemler.ToplamTutar(false);
     for (const TRow& row : rows)
         if (const TGnlKalem* line = LineOf(row); line && !line->KoliStok) {
             quantity += line->STra_GCMIK + line->Stra_Exportmik;
             second += line->STra_GCMIK2;
             freeGoods += line->STra_MALFISK;
-            amount += GnlFat->FGnlKalemler.KalemTutar(*line);
+            amount += row.line < 0 ? GnlFat->FGnlKalemler.KalemTutar(*line) : 0;
         }
     totals[ColumnOf(form.Miktar)] = NumberText(*GnlFat, quantity, ndstMiktar);
     totals[ColumnOf(form.Miktar2)] = NumberText(*GnlFat, second, ndstMiktar);

@@ -120,7 +120,7 @@ void TLineGrid::RebuildGrid()
 {
     TakeNewLines(rows.size());
     ShowColumns();
-    CalcGridRowPrices();
+    netAmounts.clear();
     AddUpRows();
     ReadAccountNames();
     ShowRows();
@@ -182,6 +182,9 @@ void TLineGrid::FollowEditor()
 void TLineGrid::PlaceEditor()
 {
     const TLineCells& grid = *ncKalemGrid;
+    for (int row = grid.TopRow(); row <= grid.TopRow() + grid.VisibleRowCount(); row++)
+        if (const TRow* shown = RowAt(row); shown && LineOf(*shown))
+            NetAmount(row);  // before it is drawn: that asks no database
     const bool editing = form._KalemGrp->Contains(form.ActiveControl()) || !form.FGnlKalem.STra_KOD.isEmpty();
     const int row = EditedRow();
     TBounds strip;

@@ -84,10 +84,12 @@ private:
     void AddColumn(TColumn column, const QString& title, int width, TAlignment alignment);
     void AddFieldColumn(TWinControl& field);
     void ShowColumns();
-    QString CellText(int col, int row) const;
+    QString CellText(int col, int row);
     QString FieldText(const TColumn& column, const TRow& row) const;
     void ncKalemGridLook(int col, int row, TCellLook& look);
-    void CalcGridRowPrices();
+    std::vector<const TGnlKalem*> LinesOf(int first, int end) const;  // rows
+    double NetAmount(int row);
+    void CalcGridRowPrices(int row);
     void AddUpRows();
     void ReadAccountNames();
     void ncKalemGridFindControl(TComponent*, int col, TWinControl*& control);
@@ -124,14 +126,14 @@ private:
 
     std::vector<TColumn> columns;
     std::vector<TRow> rows;
-    int knownLines = 0;                // so many of the rows are lines
-    int openStock = -1;                // row of the waiting stock that stands in the editor
-    int nextStock = -1;                // row that is opened once the form has shown a stored line
-    int storedLines = 0;               // counts, to tell that one went in
-    bool steering = false;             // the grid itself moves the focus
-    TRef<TWinControl> lastField;       // of the editor that had the focus
-    std::unique_ptr<TGnlFat> GridFat;  // prices the rows
-    QHash<const TGnlKalem*, double> netAmounts;
-    QHash<int, QString> totals;  // by column
+    int knownLines = 0;                          // so many of the rows are lines
+    int openStock = -1;                          // row of the waiting stock that stands in the editor
+    int nextStock = -1;                          // row that is opened once the form has shown a stored line
+    int storedLines = 0;                         // counts, to tell that one went in
+    bool steering = false;                       // the grid itself moves the focus
+    TRef<TWinControl> lastField;                 // of the editor that had the focus
+    std::unique_ptr<TGnlFat> GridFat;            // prices the rows
+    QHash<const TGnlKalem*, double> netAmounts;  // of lines that were shown since the last change
+    QHash<int, QString> totals;                  // by column
     QHash<QString, QString> accountNames;
 };

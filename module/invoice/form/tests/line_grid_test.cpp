@@ -14,6 +14,7 @@
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
 #include <QFile>
+#include <random>
 
 constexpr int First = TLineCells::FirstLineRow;
 
@@ -327,6 +328,42 @@ static void Descriptions(TTypingUser& user)
     Parameter("c_yedek3='H'");
 }
 
+// Of the rows in sight alone or of all: the amounts are those of the whole document, with every digit.
+static void NetAmounts(TTypingUser& user)
+{
+    std::mt19937 random(5);
+    const auto below = [&](unsigned end) { return int(random() % end); };
+    TSampleDocument made;
+    made.Head("000000000000030");
+    for (int i = 0; i < 60; i++)
+        made.Line(i % 2 ? "STK-001" : "STK-003", 1 + below(900), (1 + below(99999)) / 100.);
+    CHECK(made.Save() || made.Tell());
+    TGnlFatFrm& form = *user.Open(1);
+    form.Type("30\n");
+    user.Enter("Kod");
+    const TLineCells& grid = *form.Grid->ncKalemGrid;
+    for (int edit = 0; edit < 24; edit++) {
+        const TControl* const fields[] = {form.Miktar, form.Fiyat, form.Iskonto1};
+        CHECK(form.Grid->EditCell(form.Grid->ColumnOf(fields[below(3)]), First + below(60)));
+        form.Type(QByteArray::number(1 + below(90)).constData());
+        form.Key(below(2) ? VK_UP : VK_DOWN);
+        TGnlFat& document = *form.GnlFat;
+        document.Ust.Gen_Isk[1].Oran = edit < 8 || edit > 16 ? 0 : 7.77;
+        document.FGnlKalemler.GetKalem(40)->KalemGenIskOran[2] = edit < 20 ? 0 : 3.33;
+        ProcessMessages();
+
+        TGnlFat whole(nullptr, document.Prm, form.AltFat, true, nullptr, document.FSube_Kodu);
+        whole.Assign(document);
+        whole.ToplamOlustur(!document.Onaylandimi(), form.ConditionsApply(), nullptr);
+        for (int line = 0; line < 60; line++) {
+            const double net = whole.FGnlKalemler.KalemNetTutar(*whole.FGnlKalemler.GetYedekKalem(line));
+            if (const QString shown = grid.Cells(grid.ColCount() - 2, First + line); ParseAmount(shown) != net)
+                std::printf("edit %d, line %d: %s instead of %.2f\n", edit, line, qPrintable(shown), net), failures++;
+        }
+    }
+    user.Open(1);
+}
+
 static void History(TTypingUser& user)
 {
     Run("update tblsthar set sthar_tarih = make_date(extract(year from sthar_tarih)::int - 2, 3, 1) "
@@ -372,6 +409,7 @@ int main()
         Scan(user);
         MergingKeepsOwnFields(user);
         Descriptions(user);
+        NetAmounts(user);
         History(user);
     }
     InvoiceModule()->ModulKapat(session);
