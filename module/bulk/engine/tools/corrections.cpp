@@ -6,6 +6,7 @@
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include "module/invoice/posting/ledger/ledger_period.h"
@@ -21,7 +22,7 @@ static SqlPiece CorrectedHeader(TAltFat kind, const QString& number)
 
 std::optional<TCorrectedDocument> FindCorrectedDocument(TAltFat kind, const QString& typed, const QString& supplier)
 {
-    const QString number = PadLeftChar(QString(typed).remove(' '), 15, '0');
+    const QString number = PadLeftChar(InSeries(kind, QString(typed).remove(' ')), 15, '0');
     TXQuery q;
     if (!q.RecSQL(Sql("Select CARI_KODU, ACIKLAMA, TARIH, TIPI From %1 Where %2 %3", SqlPiece{AltFatUstTablo[kind]},
             CorrectedHeader(kind, number), SqlPiece{GoesOut(kind) ? QString() : Sql("And CARI_KODU = %1", supplier)})))

@@ -8,6 +8,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/programs.h"
@@ -47,7 +48,7 @@ bool TfrmEfatTestForm::Load()
 
 void TfrmEfatTestForm::NumaraExit(TComponent*)
 {
-    Numara->SetText(Numara->Text().trimmed().rightJustified(15, '0'));
+    Numara->SetText(InSeries(afSFat, Numara->Text().trimmed()).rightJustified(15, '0'));
     if (!Load())
         return;
     CariKod->SetText(fgnlfat.Ust.Cari.Kod);

@@ -6,6 +6,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
@@ -53,7 +54,7 @@ void TIrsSorFrm::DoClose(TCloseAction& action)
 
 void TIrsSorFrm::FatNoExit(TComponent*)
 {
-    const QString typed = FatNo->Text().trimmed(), number = typed.rightJustified(15, '0');
+    const QString typed = FatNo->Text().trimmed(), number = InSeries(afSFat, typed).rightJustified(15, '0');
     if (typed.isEmpty() || ActiveControl() == IptalBtn || (saved && saved->Ust.FatIrs_No == number))
         return;
     FatNo->SetText(number);

@@ -10,6 +10,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/ui/framework/form_record.h"
 #include "module/ui/framework/programs.h"
@@ -251,8 +252,9 @@ void TfrmGekapGiris::BelgeGoster(const TBelgeItem& document)
 // Only an invoice that exists gets a document.
 void TfrmGekapGiris::BelgeKaydet(TComponent*)
 {
-    TBelgeItem document{.Tip = TGekapBelgeTip(cmbBelgeTipi->ItemIndex()),
-        .BelgeNo = edtFatNo->Text().trimmed().rightJustified(15, '0'),
+    const auto kind = TGekapBelgeTip(cmbBelgeTipi->ItemIndex());
+    TBelgeItem document{.Tip = kind,
+        .BelgeNo = InSeries(kind == btSatis ? afSFat : afAFat, edtFatNo->Text().trimmed()).rightJustified(15, '0'),
         .CariKodu = edtCari->Text().trimmed()};
     FocusLater(edtFatNo);
     if (const auto known = FindGekapDocument(document.Tip, document.BelgeNo, document.CariKodu))

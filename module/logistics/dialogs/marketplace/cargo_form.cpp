@@ -5,6 +5,7 @@
 #include "module/data/cards/customer.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/logistics/dialogs/marketplace/package_form.h"
 #include "module/logistics/dialogs/marketplace/status_form.h"
 #include "module/ui/links/label_link.h"
@@ -132,7 +133,7 @@ void TfrmMarketPlaceCargoInfo::edtDocNoExit(TComponent* edit)
     auto& field = dynamic_cast<TKorEdit&>(*edit);
     if (field.Text().trimmed().isEmpty() || !ChosenKind())
         return;
-    field.SetText(PadLeftChar(field.Text().trimmed(), 15, '0'));
+    field.SetText(PadLeftChar(InSeries(*ChosenKind(), field.Text().trimmed()), 15, '0'));
     CheckCode(&field, *edtDocNo__1, *edtDocNo__2,
         Sql("Select FATIRS_NO From FATUIRS Where FATIRS_NO = %1 And %2", field.Text(), SqlPiece{KindCondition()}));
 }

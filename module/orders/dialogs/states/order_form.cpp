@@ -5,6 +5,7 @@
 #include "module/core/text/text.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/ui/links/label_link.h"
 #include "platform/ui/questions.h"
 
@@ -94,7 +95,8 @@ void TOrderStateForm::SipRehberbtnClick(TComponent* sender)
 
 void TOrderStateForm::SiparisNumarasiExit(TComponent*)
 {
-    const QString typed = SiparisNumarasi->Text().trimmed(), number = PadLeftChar(typed, 15, '0');
+    const QString typed = SiparisNumarasi->Text().trimmed(),
+                  number = PadLeftChar(InSeries(SipAltFat(), typed), 15, '0');
     const bool isShown = !carikod->Text().isEmpty() && !lines.empty() && lines.front()->FisNo == number;
     if (isShown || ActiveControl() == iptal || (typed.isEmpty() && carikod->Text().isEmpty()))
         return;

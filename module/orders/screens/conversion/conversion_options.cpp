@@ -264,7 +264,7 @@ void TfrmSipToIrsFat::FilterExit(TComponent* field)
 {
     auto& edit = *static_cast<TKorEdit*>(field);
     if (&edit == edtFiltOrderNo1 || &edit == edtFiltOrderNo2)
-        PadNumber(&edit);
+        PadNumber(&edit, fSourceDocType);
     if (edit.Text().isEmpty())
         return;
     const TRehberBtn& picker = *PickerOf(edit);

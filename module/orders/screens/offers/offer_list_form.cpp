@@ -9,6 +9,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/orders/screens/offers/made_documents.h"
 #include "platform/ui/questions.h"
@@ -140,17 +141,22 @@ void TfrmTekSipOlus::OnSorguPContChange(TComponent* sender)
 
 // ---- Filters
 
+TAltFat TfrmTekSipOlus::KindOf(bool request) const
+{
+    return !request ? Way.source : GoesOut(Way.source) ? afSatTalep : afAlTalep;
+}
+
 void TfrmTekSipOlus::NumberExit(TComponent* sender)
 {
     auto* edit = static_cast<TKorEdit*>(sender);
     if (const QString number = edit->Text().trimmed(); !number.isEmpty())
-        edit->SetText(PadLeftChar(number, 15, '0'));
+        edit->SetText(PadLeftChar(InSeries(KindOf(edit == TalepNo), number), 15, '0'));
 }
 
 void TfrmTekSipOlus::PickNumber(TComponent* button)
 {
     const bool request = button == NRTalepNo;
-    const TAltFat kind = !request ? Way.source : GoesOut(Way.source) ? afSatTalep : afAlTalep;
+    const TAltFat kind = KindOf(request);
     QString condition = Sql(
         "FTIRSIP = %1 And TIPI Not In (1, 3) And %2", AltFatKod[kind], SqlPiece{ApprovedOffersOnly()});
     if (kind != Way.source)

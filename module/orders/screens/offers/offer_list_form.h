@@ -45,6 +45,7 @@ private:
     void FillList();
     void RaporBtn1Click(TComponent*) override;
     void ShowMade(const std::vector<TOlusanBelge>& made);
+    TAltFat KindOf(bool request) const;  // of the named request or offer
     void NumberExit(TComponent* edit);
     void PrjKoduExit(TComponent*);
     void PickNumber(TComponent* button);

@@ -68,7 +68,7 @@ private:
     void ListCandidates();
     void SelectClick(TComponent* button);
     void xgGosterimDblClick(TComponent*);
-    void mussipnoExit(TComponent* edit) { run_fields::PadNumber(edit); }
+    void mussipnoExit(TComponent* edit) { run_fields::PadNumber(edit, afSSip); }
     void TipiChange(TComponent*);
     void edtBelgenoChange(TComponent*);
     void edtBelgenoExit(TComponent*);

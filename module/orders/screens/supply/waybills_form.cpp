@@ -54,7 +54,7 @@ void TSiparis_irsaliyeleme::FormCreate(TComponent* sender)
 
 void TSiparis_irsaliyeleme::NumberExit(TComponent* edit)
 {
-    run_fields::PadNumber(edit);
+    run_fields::PadNumber(edit, afSSip);
     if (edit == siparisno__1 && siparisno__2->Text().isEmpty())
         siparisno__2->SetText(siparisno__1->Text());
 }

@@ -57,11 +57,7 @@ void TTek_Siparis_isleme::FormCreate(TComponent* sender)
     OnSorguPCont->SetActivePage(TabSheet1);
 }
 
-void TTek_Siparis_isleme::siparis_nosuExit(TComponent*)
-{
-    if (const QString number = siparis_nosu->Text().trimmed(); !number.isEmpty())
-        siparis_nosu->SetText(PadLeftChar(number, 15, '0'));
-}
+void TTek_Siparis_isleme::siparis_nosuExit(TComponent*) { PadDocumentNumber(*siparis_nosu); }
 
 void TTek_Siparis_isleme::SipRehberbtnClick(TComponent*)
 {

@@ -2,6 +2,7 @@
 #include "module/core/format/calendar.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/core/text/series_number.h"
 #include "module/core/text/text.h"
 #include "module/ui/reports/result/report_form.h"
 #include <QScopeGuard>
@@ -182,6 +183,18 @@ static void PadNumber(TKorEdit& edit, int length)
         edit.SetText(PadLeftChar(number, length, '0'));
 }
 
+// M16 is M00000000000016, where that is a document of the chosen kind.
+void TFaturaRap_OnSorguForm::PadDocumentNumber(TKorEdit& edit)
+{
+    const QString whole = WholeSeriesNumber(edit.Text().trimmed());
+    PadNumber(edit, 15);
+    TXQuery q;
+    if (!whole.isEmpty()
+        && q.RecSQL(Sql("Select FATIRS_NO From %1 Where FTIRSIP = %2 And FATIRS_NO In (%3, %4) Order By 1",
+            SqlPiece{OffersOrders() ? "SIPREHBER" : "FATREHBER"}, KindCode(), edit.Text().toUpper(), whole)))
+        edit.SetText(q.Fields(0).AsString());
+}
+
 // Who only passes the first field of a range keeps the second one.
 bool TFaturaRap_OnSorguForm::BeginsRange(const TKorEdit& first)
 {
@@ -191,12 +204,12 @@ bool TFaturaRap_OnSorguForm::BeginsRange(const TKorEdit& first)
 
 void TFaturaRap_OnSorguForm::xBelge_noExit(TComponent* edit)
 {
-    PadNumber(*xBelge_no__1, 15);
+    PadDocumentNumber(*xBelge_no__1);
     const bool follows =
         edit == xBelge_no__1 ? RangesFollowFirst && BeginsRange(*xBelge_no__1) : xBelge_no__2->Text().isEmpty();
     if (follows)
         xBelge_no__2->SetText(xBelge_no__1->Text());
-    PadNumber(*xBelge_no__2, 15);
+    PadDocumentNumber(*xBelge_no__2);
 }
 
 void TFaturaRap_OnSorguForm::xResmiBelge_noExit(TComponent* edit)
@@ -226,7 +239,7 @@ static void PickInto(TComponent* button, const TPickerRequest& request)
 
 void TFaturaRap_OnSorguForm::xBelge_NoClick(TComponent* button)
 {
-    const bool orders = KindCode() == '6' || KindCode() == '7';  // bulk printing offers them beside the invoices
+    const bool orders = OffersOrders();
     TPickerRequest request{.table = orders ? "SIPREHBER" : "FATREHBER",
         .columns = {{"FATIRS_NO", "#1114"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"},
             {"ACIKLAMA", "#731"}},

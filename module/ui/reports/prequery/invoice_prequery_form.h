@@ -24,12 +24,14 @@ public:
     void ClearFilters() { ClearRestrictionData(); }
 protected:
     virtual QChar KindCode() const;  // of the chosen document kind
+    void PadDocumentNumber(TKorEdit& edit);
     void AddQuickRow(const QString& column, TRestrictionOperator op, const QStringList& values);
     void FormCreate(TComponent* sender) override;
     virtual void xBelgeTipiChange(TComponent*) {}  // also after a change of Tipi
     bool RangesFollowFirst = false;                // leaving the first number or customer fills the second
 private:
     QChar WarehouseMark() const;
+    bool OffersOrders() const { return KindCode() == '6' || KindCode() == '7'; }
     bool BeginsRange(const TKorEdit& first);
     void xBelge_noExit(TComponent* edit);
     void xResmiBelge_noExit(TComponent* edit);

@@ -118,7 +118,7 @@ static void Waybills()
     form.SipTar__1->SetDate(Today().addDays(-30));
     form.TesTar__1->SetDate(Today().addDays(-30));
     form.TesTar__2->SetDate(Today().addDays(30));
-    TypeAndLeave(form.siparisno__1, "M00000000000004");
+    TypeAndLeave(form.siparisno__1, "m4");
     form.eksibakiye->SetChecked(true);
     Click(form.tamam);
     CHECK_TEXT(shown.join('|'), "İşlem tamamlandı.");

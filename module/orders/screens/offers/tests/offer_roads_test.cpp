@@ -68,7 +68,8 @@ static void RequestToThreeSuppliers(TTypingUser& user)
         "on conflict (sube_kodu, fkod, fatirsno, ckod, sirano) do update set odemegunu = 30, oran = 50, tutar = 4608;"
         "insert into tblevrak (tablotipi, kod, dosyaadi) values (13, 'CA00000000000001320001', 'sartname.pdf')");
     auto& form = Open<TfrmTalTekOlus>(user, 40, 10);
-    form.TalepNo->SetText("A00000000000001");
+    form.TalepNo->SetFocus();
+    form.Type("a1\n");
     List(form);
     Press(form, form.btnHepsi);
     form.BelgeNo->SetText("T00000000000001");
@@ -192,7 +193,10 @@ static void Revision()
 static void Tracking(TTypingUser& user)
 {
     auto& list = Open<TSiparis_izleme>(user, 1, 123);
-    list.xBelge_no__1->SetText("M00000000000301");
+    list.xBelge_no__1->SetFocus();
+    list.Type("m301\n");
+    CHECK(list.xBelge_no__1->Text() == "M00000000000301");
+    list.xBelge_no__2->SetText({});
     Press(list, list.RaporBtn1);
     CHECK(list.FaturaListesi->RowCount() == 2);
     QString opened;
