@@ -5,10 +5,10 @@
 #include "module/invoice/form/sources/fifo_split.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/source_roads.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/stock/dialogs/stock_restriction.h"
-#include "platform/database/test_database.h"
 
 static void Splits()
 {
@@ -537,27 +537,12 @@ static void BoughtInAnotherBranch(TTypingUser& user)
 
 int main()
 {
-    std::setbuf(stdout, nullptr);
     Splits();
-    db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    {
-        const SessionScope inForce(session);
-        TTypingUser user{*session};
-        const TPreparedAnswers answers(user.Answers());
-        Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
-        for (const auto road : {RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices,
-                 ReturnedPrices, CorrectedReturns, CorrectedInvoice, CorrectedConversions, Limits, Revisions,
-                 CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch}) {
-            const int before = failures;
-            user.told.clear();
-            road(user);
-            if (failures > before)
-                std::puts(qPrintable("told: " + user.told.join('\n')));
-        }
-        user.Open(1);
-    }
-    InvoiceModule()->ModulKapat(session);
-    return failures;
+    return WorkInDemo(
+        {[](TTypingUser&) {
+             Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
+         },
+            RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, ReturnedPrices, CorrectedReturns,
+            CorrectedInvoice, CorrectedConversions, Limits, Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks,
+            OrderList, Fifo, BoughtInAnotherBranch});
 }
