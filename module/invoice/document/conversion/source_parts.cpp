@@ -185,8 +185,9 @@ void TSourceParts::AddCosts(const TDocument& document, TUstBilgiler& header) con
         const double cost = document.costs[i];
         long double before = document.before[by], whole = document.whole[by], left = cost;
         for (const auto& [number, invoice] : document.invoices) {
-            const double charged = invoice.costs[i];
-            if (withheld || charged * cost < 0 || std::abs(charged) > std::abs(cost))  // it has costs of its own
+            // It may have costs of its own, and withholds of its own VAT: there only the odd kurus counts.
+            const long double charged = invoice.costs[i], share = cost * invoice.taken[by] / document.whole[by];
+            if (withheld ? std::abs(charged - share) > 0.02 : charged * cost < 0 || std::abs(charged) > std::abs(cost))
                 continue;
             left -= charged;
             before -= invoice.taken[by];
@@ -197,7 +198,7 @@ void TSourceParts::AddCosts(const TDocument& document, TUstBilgiler& header) con
         const int decimals = fat.NDSVal[ndstTutar];
         header.Fat_AltM[i] += renewed == 1
             ? ShareOf(RoundToDecimals(left, decimals), before, taken, whole, decimals)
-            : WithheldOf(document.renewedVat / 100, cost, whole / 100, decimals);
+            : WithheldOf(document.renewedVat / 100, cost, document.whole[by] / 100, decimals);
         const long double foreign = document.foreignCosts[i] * (cost ? left / cost : 1);
         header.Fat_AltMDetay[i] += double(ShareOf(double(foreign), before, taken, whole) * renewed);
     }
