@@ -67,6 +67,9 @@ db::Bound TOnlineARProvider::LockStatement() const
 
 // ---- Earlier postings
 
+// By the index of the groups, whatever the server believes of a ledger that has grown since it was analyzed.
+static constexpr char kLinesOfGroup[] = "lateral (select * from tblmuhfis where guid=n.guid offset 0) f";
+
 // A group is the history of one record: each posting in it may be answered by a reversal, which has the number of what
 // came next. What stands are its last lines. A record that got another key took its group along, so what has a key and
 // stands no longer is history. Lines of old vouchers have no group.
@@ -75,9 +78,9 @@ static QString StandingLines(const QString& key)
     const QString last = "max(coalesce(islemsirano,0)) number from ",
                   stands = "=n.number and coalesce(f.kayitsekli,'D')<>'T'";
     return "with newest as (select guid, " + last + "tblmuhfis where guid in (select guid from muhfis" + key
-        + ") group by guid), standing as (select f.* from tblmuhfis f join newest n on f.guid=n.guid and "
-          "coalesce(f.islemsirano,0)"
-        + stands + "), single as (select entegrefkey, sube_kodu, " + last + "muhfis" + key
+        + ") group by guid), standing as (select f.* from newest n, " + kLinesOfGroup
+        + " where coalesce(f.islemsirano,0)" + stands + "), single as (select entegrefkey, sube_kodu, " + last
+        + "muhfis" + key
         + " and guid is null group by entegrefkey, sube_kodu) select * from standing where guid in (select guid from "
           "standing"
         + key
@@ -91,9 +94,8 @@ static QString ReversedLines(const QString& key)
 {
     return "with newest as (select guid, max(coalesce(islemsirano,0)) number from tblmuhfis where guid in (select guid "
            "from muhfis"
-        + key
-        + ") group by guid), last as (select f.* from tblmuhfis f join newest n on f.guid=n.guid and "
-          "coalesce(f.islemsirano,0)=n.number) select * from tblmuhfis where guid in (select guid from last"
+        + key + ") group by guid), last as (select f.* from newest n, " + kLinesOfGroup
+        + " where coalesce(f.islemsirano,0)=n.number) select * from tblmuhfis where guid in (select guid from last"
         + key
         + ") and guid not in (select guid from last where coalesce(kayitsekli,'D')<>'T') order by islemsirano desc, "
           "fisno desc, sira";
