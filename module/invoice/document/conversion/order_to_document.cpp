@@ -85,7 +85,7 @@ bool OrderConversion::OpenLines()
     }
     orders = lines.RemoveMarked();
     severalOrders = orders.size() > 1;
-    parts.Read(all.KlmList(), severalOrders || HasCosts(order));
+    parts.Read(all.KlmList(), MayHaveCosts(all.KlmList(), order));
     return !orders.empty();
 }
 

@@ -44,7 +44,7 @@ bool WarehouseConversion::TakeLines(bool watchStock)
         lines.DropWhenDelivered(i);
     }
     orders = lines.RemoveMarked();
-    parts.Read(all.KlmList(), orders.size() > 1 || HasCosts(source.Ust));
+    parts.Read(all.KlmList(), MayHaveCosts(all.KlmList(), source.Ust));
     const TAltFat kind = header.FtIrSip;
     for (int i = 0; TGnlKalem* line = all.GetKalem(i); i++) {
         const int row = std::exchange(line->IncKeyNo, 0);

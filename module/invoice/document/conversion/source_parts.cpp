@@ -29,6 +29,13 @@ bool HasCosts(const TUstBilgiler& header)
     return header.Fat_AltM[1] != 0 || header.Fat_AltM[2] != 0 || header.Fat_AltM[3] != 0;
 }
 
+bool MayHaveCosts(const TKalemListesi& lines, const TUstBilgiler& header)
+{
+    return HasCosts(header) || std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) {
+        return line->STra_FATIRSNO != header.FatIrs_No;
+    });
+}
+
 bool HasShares(const TKalemListesi& lines)
 {
     return std::ranges::any_of(lines, [](const TGnlKalemPtr& line) {

@@ -58,6 +58,8 @@ private:
 };
 
 bool HasCosts(const TUstBilgiler& header);
+// The header of several sources is that of the last one that was picked, whichever lines the user kept.
+bool MayHaveCosts(const TKalemListesi& lines, const TUstBilgiler& header);
 bool HasShares(const TKalemListesi& lines);  // a levy or a second quantity
 // Of an amount that belongs to the "whole": what falls on the next "taken" of it. Without decimals it is not rounded.
 double ShareOf(

@@ -117,9 +117,7 @@ void InvoiceOfWaybills::TakeLines()
 {
     TUstBilgiler& u = made.Ust;
     const TKalemListesi& lines = made.FGnlKalemler.KlmList();
-    const bool several = std::ranges::any_of(
-        lines, [&](const TGnlKalemPtr& line) { return line->STra_FATIRSNO != lines[0]->STra_FATIRSNO; });
-    shares.Read(lines, several || HasCosts(u));
+    shares.Read(lines, MayHaveCosts(lines, source.Ust));
     for (int i = 0; TGnlKalem* next = made.FGnlKalemler.GetKalem(i); i++) {
         TGnlKalem& line = *next;
         if (std::ranges::none_of(

@@ -67,10 +67,14 @@ struct TTaking {
     QStringList sources;
     double quantity = 0;  // of each line; 0: all that is open
     QString number;       // of what is made
+    QString only{};       // the user keeps the lines of this source alone
 };
 
 inline void Take(TGnlFat& source, const TTaking& wanted)
 {
+    if (!wanted.only.isEmpty())
+        std::erase_if(source.FGnlKalemler.KlmList(),
+            [&](const TGnlKalemPtr& line) { return line->STra_FATIRSNO != wanted.only; });
     for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
         if (wanted.quantity > 0) {
             line->STra_GCMIK = wanted.quantity;

@@ -137,6 +137,25 @@ static void WithheldOfTodaysVat()
     NameCosts(false);
 }
 
+// Two sources are picked, and the second one, without costs, gives nothing. The first one's costs come along.
+static void OneOfTwo()
+{
+    for (const auto& [from, to] : {std::pair{afSSip, afSIrs}, {afSSip, afLokalDepo}, {afSIrs, afSFat}}) {
+        for (const char* number : {"S00000000000001", "S00000000000002"})
+            SaveSource(from, number, false, [](TGnlFat& source) {
+                source.Ust.Gen_Isk[1].Oran = 0;
+                if (source.Ust.FatIrs_No.endsWith('2'))
+                    source.Ust.Fat_AltM = {};
+            });
+        CHECK(OnOrderPage(from, to, {{"S00000000000001", "S00000000000002"}, 0, "N00000000000001", "S00000000000001"}));
+        Expect("one of two",
+            "select string_agg(distinct trim_scale(fat_altm1)||' '||trim_scale(fat_altm2),', ') from tblfatuirs where"
+            " fatirs_no like 'N%'",
+            "30 20");
+        Forget();
+    }
+}
+
 // Between the look at an order and the save somebody else delivers from it.
 static void TwoUsers()
 {
@@ -556,6 +575,7 @@ int main()
     ToTheLastKurus();
     ChargedOnce();
     WithheldOfTodaysVat();
+    OneOfTwo();
     TwoUsers();
     OwedWaybill();
     DividedWaybills();
