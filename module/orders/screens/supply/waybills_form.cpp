@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
+#include "module/core/text/series_number.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
@@ -54,7 +55,10 @@ void TSiparis_irsaliyeleme::FormCreate(TComponent* sender)
 
 void TSiparis_irsaliyeleme::NumberExit(TComponent* edit)
 {
-    run_fields::PadNumber(edit, afSSip);
+    if (const QString whole = WholeSeriesNumber(Irsno->Text().trimmed()); edit == Irsno && !whole.isEmpty())
+        Irsno->SetText(whole);  // nothing has this number yet
+    else
+        run_fields::PadNumber(edit, edit == Irsno ? std::nullopt : std::optional(afSSip));
     if (edit == siparisno__1 && siparisno__2->Text().isEmpty())
         siparisno__2->SetText(siparisno__1->Text());
 }

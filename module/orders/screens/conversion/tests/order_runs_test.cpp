@@ -119,6 +119,9 @@ static void Waybills()
     form.TesTar__1->SetDate(Today().addDays(-30));
     form.TesTar__2->SetDate(Today().addDays(30));
     TypeAndLeave(form.siparisno__1, "m4");
+    TypeAndLeave(form.Irsno, "m4");
+    CHECK(form.Irsno->Text() == form.siparisno__1->Text());
+    form.Irsno->SetText({});
     form.eksibakiye->SetChecked(true);
     Click(form.tamam);
     CHECK_TEXT(shown.join('|'), "İşlem tamamlandı.");
