@@ -3,6 +3,7 @@
 #include "platform/ui/controls/button.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/edit.h"
+#include "platform/ui/controls/list.h"
 #include "platform/ui/form.h"
 #include "platform/ui/help_key.h"
 #include "platform/ui/controls/menu.h"
@@ -123,6 +124,13 @@ bool TForm::PressMarked(const TWinControl& parent, char16_t letter)
                 return true;
             }
         }
+        if (auto* group = dynamic_cast<TRadioGroup*>(child))
+            for (int i = 0; i < group->Items.Count(); i++)
+                if (AccessKey(group->Items[i]) == letter) {
+                    if (FocusControl(group))
+                        group->UserSelect(i);
+                    return true;
+                }
         if (auto* pages = dynamic_cast<TPageControl*>(child))
             for (int i = 0; i < pages->PageCount(); i++)
                 if (TTabSheet* page = pages->Pages(i); page->TabVisible() && AccessKey(page->Caption()) == letter) {

@@ -186,6 +186,8 @@ static void Choices()
     CHECK(Heard() == "Yon");
     form->Yon->SetItemIndex(7);
     CHECK(form->Yon->ItemIndex() == -1);
+    form->Yon->Items.SetText("&Giriş\nÇı&kış");
+    CHECK(form->Key('K', ssAlt) && form->Yon->ItemIndex() == 1 && form->ActiveControl() == form->Yon);
 
     TCheckListBox& list = *form->Liste;
     list.OnClickCheck = Method(form, &TControlsForm::Say);
