@@ -22,11 +22,11 @@ void ShowField(TControl& field, bool on, const char* button)
         picker->SetVisible(on);
 }
 
-static bool PickerLists(const TPickerDef& picker, const QString& code)
+static bool PickerLists(const TPickerDef& picker, const QString& code, const QString& table)
 {
     const QString restriction = *picker.restriction ? picker.restriction : "1 = 1";
     return TXQuery().RecSQL(Sql("Select %1 From %2 Where %1 = %3 And (%4)", SqlPiece{picker.columns[0].field},
-        SqlPiece{picker.table}, code, SqlPiece{restriction}));
+        SqlPiece{table}, code, SqlPiece{restriction}));
 }
 
 QString TRangeEdit::Code() const
@@ -35,7 +35,10 @@ QString TRangeEdit::Code() const
     if (!Def.padded || code.isEmpty())
         return code;
     const QString plain = PadLeftChar(code, 15, '0'), whole = Def.lookup ? WholeSeriesNumber(code) : QString();
-    return !whole.isEmpty() && !PickerLists(*Def.lookup, plain) && PickerLists(*Def.lookup, whole) ? whole : plain;
+    const auto listed = [&](const QString& number) {
+        return PickerLists(*Def.lookup, number, Picker ? Picker->LUTableName : Def.lookup->table);
+    };
+    return !whole.isEmpty() && !listed(plain) && listed(whole) ? whole : plain;
 }
 
 // The second code that followed the first one does so again, unless it has become the end of a range.
@@ -44,7 +47,7 @@ void TRangeEdit::DoExit()
     const QString code = Code();
     if (Def.padded)
         SetText(code);
-    if (!code.isEmpty() && Def.checked && !PickerLists(*Def.lookup, code)) {
+    if (!code.isEmpty() && Def.checked && !PickerLists(*Def.lookup, code, Def.lookup->table)) {
         SetFocus();
         return;
     }

@@ -72,6 +72,10 @@ static void Repricing(TMenuUser& user)
     user.told.clear();
     form.Click(*form.tamambtn);
     user.Heard("sayısı: 0");
+    SaveOrder("M00000000000005", {{"STK-003", 6}});
+    CHECK(TypeInto("BelgeNo__1", "m5\n") && form.BelgeNo.To->Text() == "M00000000000005");
+    RunSql("delete from tblsipatra where fisno like 'M%'");
+    RunSql("delete from tblsipamas where fatirs_no like 'M%'");
     form.Close();
 
     RunSql("update tblsipatra set sthar_dovtip = 1, sthar_dovfiat = 5 where stra_sipkont = 3");
