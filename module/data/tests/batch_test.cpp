@@ -238,6 +238,23 @@ static void CorrectedRows()
     CHECK(Value("select count(*) from sthar where fisno='B1' and sthar_aciklama='iki'") == "0");
 }
 
+// One statement takes what it needs in one order; several of them are preceded by their locks.
+static void LocksForSeveral()
+{
+    for (const bool several : {false, true}) {
+        TFatBatchInsertUpdate batch;
+        batch.AddToExpressionList("update TBLSTHAR set sira=1 where fisno='B9'");
+        if (several)
+            batch.AddToExpressionList("delete from tblsthar where fisno='B9'");
+        batch.LockBefore({"select 1 from tblstokph"}, "tblsthar");
+        const db::ServerCalls calls;
+        batch.Execute();
+        CHECK(std::ranges::any_of(calls.texts, [](const std::string& text) {
+            return text.find("tblstokph") != std::string::npos;
+        }) == several);
+    }
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -246,7 +263,8 @@ int main()
     TBasisClass session(state, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     TRowWriter::Clock = [] { return QDateTime(QDate(2026, 2, 3), QTime(10, 11, 12)); };
-    for (const auto test : {MixedParcels, SharedAndOwnValues, AnyValue, FailingLine, SameRow, CorrectedRows}) {
+    for (const auto test :
+        {MixedParcels, SharedAndOwnValues, AnyValue, FailingLine, SameRow, CorrectedRows, LocksForSeveral}) {
         const db::TestCase testCase(database);
         test();
     }

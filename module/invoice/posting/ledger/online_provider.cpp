@@ -101,6 +101,16 @@ static QString ReversedLines(const QString& key)
           "fisno desc, sira";
 }
 
+static void NeedOpenPeriods(const CachedRows& posted)
+{
+    std::pair<QDateTime, int> checked;
+    for (int i = 0; i < posted.RowCount(); i++)
+        if (const std::pair place(posted.Date("TARIH", i), posted.Integer("SUBE_KODU", i)); place != checked) {
+            NeedOpenPeriod(place.first, place.second);
+            checked = place;
+        }
+}
+
 void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
 {
     const TBasisClass& session = NeededSession();
@@ -111,7 +121,7 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     auto found = TakeBackRows(EntegrefKey, Bind(StandingLines(condition), key));
     if (!found->rows() && !reverse)
         found = Connection().run(Bind(ReversedLines(condition), key));
-    const CachedRows posted(std::move(found));
+    CachedRows posted(std::move(found));
     FOldRecFound = posted.Found() || linesWaited;  // these from when the company's vouchers were made later
     if (!posted.Found()) {
         all.Commit();
@@ -135,9 +145,19 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     }
     if (reverse)
         ProcessOldByReversal(posted, QString::number(session.Branch()));
-    else
-        ProcessOldByRemoval(posted);
+    else {
+        NeedOpenPeriods(posted);
+        leaving.push_back(std::move(posted));
+        if (!options.LinesFollow)
+            Finish();
+    }
     all.Commit();
+}
+
+void TOnlineARProvider::Finish()
+{
+    for (const CachedRows& posted : std::exchange(leaving, {}))
+        ProcessOldByRemoval(posted);
 }
 
 bool TOnlineARProvider::IsClosed(const TFisNo& voucher) const
@@ -152,12 +172,7 @@ bool TOnlineARProvider::IsClosed(const TFisNo& voucher) const
 void TOnlineARProvider::ProcessOldByRemoval(const CachedRows& posted)
 {
     QStringList groups, keys;
-    std::pair<QDateTime, int> checked;
     for (int i = 0; i < posted.RowCount(); i++) {
-        if (const std::pair place(posted.Date("TARIH", i), posted.Integer("SUBE_KODU", i)); place != checked) {
-            NeedOpenPeriod(place.first, place.second);
-            checked = place;
-        }
         const QString guid = posted.Text("GUID", i);
         (guid.isEmpty() ? keys : groups) += Sql("(%1,%2,%3)", guid.isEmpty() ? posted.Text("ENTEGREFKEY", i) : guid,
             posted.Integer("ISLEMSIRANO", i), posted.Flag("KAYITSEKLI", 'D', i));
@@ -256,7 +271,6 @@ void TOnlineARProvider::ProcessOldByReversal(const CachedRows& posted, const QSt
 
 void TOnlineARProvider::ProcessNewRecord(const QString& SubeKodu)
 {
-    const std::optional<TEski> old = std::exchange(eski, {});
     const QString branch = SubeKodu.isEmpty() ? QString::number(NeededSession().Branch()) : SubeKodu;
     std::vector<TFisSatiri> lines;
     for (Enteg_rec& line : TakeLines()) {
@@ -266,10 +280,15 @@ void TOnlineARProvider::ProcessNewRecord(const QString& SubeKodu)
             continue;
         lines.push_back(ToVoucherLine(std::move(line)));
     }
+    if (!lines.empty()) {
+        lines = WithInflationDifferences(std::move(lines));
+        AddBalancingLine(lines);
+    }
+    TOwnTransaction all(Connection());
+    Finish();
+    const std::optional<TEski> old = std::exchange(eski, {});
     if (lines.empty())
-        return;
-    lines = WithInflationDifferences(std::move(lines));
-    AddBalancingLine(lines);
+        return all.Commit();
     const QString guid = old && !old->Guid.isEmpty() ? old->Guid : NewGuidText();
     for (TFisSatiri& line : lines) {
         NormalizeAccRecord(line.Kayit);
@@ -281,7 +300,6 @@ void TOnlineARProvider::ProcessNewRecord(const QString& SubeKodu)
             line.KayitTarihi = old->KayitTarihi;
         }
     }
-    TOwnTransaction all(Connection());
     const Enteg_rec first = lines.front().Kayit;
     const bool goesOn = old && GoesOn(*old, first);
     const TFis voucher = goesOn ? old->Fis : ChooseVoucher(first, branch);

@@ -11,6 +11,7 @@ class TOnlineARProvider : public TLedgerProvider {
 public:
     explicit TOnlineARProvider(const TProviderOptions& options = {});
     void ProcessOldRecord(const QString& EntegrefKey) override;
+    void Finish() override;
     void ProcessNewRecord(const QString& SubeKodu) override;
     void ProcessLogRecord(const QString& SubeKodu, const QString& LogMessage) override;  // the ledger keeps no messages
 private:
@@ -43,4 +44,5 @@ private:
     bool gunBazinda, gunFisNo, subeBazinda, kulbazinda, islemtipbazinda;
     int EDefterFatGun = 0, EDefterFatAdet = 0;  // invoices of so many days share a voucher, up to this number of them
     std::optional<TEski> eski;
+    std::vector<CachedRows> leaving;  // postings that make room for new lines
 };

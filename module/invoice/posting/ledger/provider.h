@@ -9,6 +9,7 @@ public:
     virtual ~TBaseARProvider() = default;
     // takes earlier postings back; GetOldRecFound tells whether there were any
     virtual void ProcessOldRecord(const QString& EntegrefKey) = 0;
+    virtual void Finish() {}  // what waited for new lines (TProviderOptions) goes without them
     // writes the lines and forgets them; the branch is for lines that name none
     virtual void ProcessNewRecord(const QString& SubeKodu) = 0;
     // writes a message in place of the lines

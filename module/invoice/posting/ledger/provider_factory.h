@@ -3,8 +3,11 @@
 #include "module/invoice/posting/ledger/provider.h"
 
 struct TProviderOptions {
-    bool ExactSearchForEnRefKey = true;        // earlier postings have the very key; false: their keys begin with it
-    bool FromTable = false;                    // earlier postings of all branches count
+    bool ExactSearchForEnRefKey = true;  // earlier postings have the very key; false: their keys begin with it
+    bool FromTable = false;              // earlier postings of all branches count
+    // Earlier postings stay until new lines come, or Finish: a voucher that many documents share is held for a shorter
+    // time.
+    bool LinesFollow = false;
     const Connect_Rec* ConnectInfo = nullptr;  // another company's ledger; outlives the provider
 };
 std::unique_ptr<TBaseARProvider> createARProvider(const TProviderOptions& options = {});

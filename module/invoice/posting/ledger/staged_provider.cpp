@@ -53,6 +53,7 @@ bool TStagedProvider::TakeBackAll(const QString& EntegrefKey)
         return true;
     TOnlineARProvider writer(options);
     writer.ProcessOldRecord(EntegrefKey);
+    writer.Finish();
     return linesWaited || writer.GetOldRecFound();
 }
 

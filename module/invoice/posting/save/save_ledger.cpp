@@ -56,10 +56,11 @@ void DocumentSave::PostLedger()
     if (transfer && !pass)
         return;
     const BranchScope sender(transfer ? int(fat.Ust.Sube) : branch);
-    const bool order = fat.SiparisCariyeIslenirMi();
-    const auto provider = createARProvider({.ExactSearchForEnRefKey = !fat.IsSiparis()});
+    const bool order = fat.SiparisCariyeIslenirMi(), complete = posts && u.Update_Kodu != 'Y';
+    const auto provider = createARProvider(
+        {.ExactSearchForEnRefKey = !fat.IsSiparis(), .LinesFollow = complete && !order && !IsTrial()});
     const bool replaced = TakeBackOldVoucher(*provider);
-    if (!posts || u.Update_Kodu == 'Y')  // not complete yet
+    if (!complete)
         return;
     if (IsTrial()) {
         Note(Msg(9113, "Trial document: nothing was posted to"));
@@ -86,6 +87,7 @@ void DocumentSave::PostLedger()
         Require(
             document.EntegreyeIsle(direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider),
             1557, 1558);
+        provider->Finish();
     };
     if (whole && !pass)
         return post(*whole);

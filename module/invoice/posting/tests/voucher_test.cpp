@@ -105,6 +105,21 @@ static void OwnVouchers()
     CHECK(Tables() == before);
 }
 
+// A posting that waits for new lines stands until they come, or for the end; rows for later vouchers wait for nothing.
+static void MakesRoom()
+{
+    for (const bool atOnce : {true, false}) {
+        Settings({});
+        Sale(100);
+        Settings(atOnce ? "muhcevrimici=1" : "muhcevrimici=0");
+        const auto provider = createARProvider({.LinesFollow = true});
+        provider->ProcessOldRecord(key);
+        Rows("taken back", atOnce ? "01/1 600 A 100, 01/2 120 B 100" : "");
+        provider->Finish();
+        Rows("finished", "");
+    }
+}
+
 static void Reversed()
 {
     Settings("muhterskayit=1");
@@ -437,8 +452,9 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {OwnVouchers, Reversed, ReversedApart, SharedVouchers, SharedByTheirLikes, ClosedVouchers,
-             InvoicesOfSomeDays, InflationAccounting, Refusals, Switched, MadeOfRows, PaidInLiras, Differences}) {
+    for (const auto& test :
+        {OwnVouchers, MakesRoom, Reversed, ReversedApart, SharedVouchers, SharedByTheirLikes, ClosedVouchers,
+            InvoicesOfSomeDays, InflationAccounting, Refusals, Switched, MadeOfRows, PaidInLiras, Differences}) {
         const db::TestCase undone(database);
         test();
     }
