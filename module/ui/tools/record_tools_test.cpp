@@ -94,6 +94,30 @@ static void Log()
     ProcessMessages();
 }
 
+// The tables of lines have a comparison of their own. It knows neither a column of the company nor another mapping.
+static void ChangedLines()
+{
+    TXQuery q;
+    q.Execute("insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, stok_kodu, sthar_gcmik, "
+              "sthar_tarih) values (0, '1', 'L2', 'C1', 'VIDA', 5, '2026-03-04')");
+    for (const auto& [before, change, expected] : std::initializer_list<std::array<const char*, 3>>{
+             {"", "sthar_gcmik = 6, ekalan = 'a,\"b', sthar_tarih = null, duzeltmeyapankul = 'X'",
+                 R"(VIDA/L2/C1/1/- {"ekalan": null, "sthar_gcmik": 5, "sthar_tarih": "2026-03-04T00:00:00"})"
+                 R"( {"ekalan": "a,\"b", "sthar_gcmik": 6, "sthar_tarih": null})"},
+             {"alter table tblsthar add column renk text", "renk = 'mavi'",
+                 R"(VIDA/L2/C1/1/- {"renk": null} {"renk": "mavi"})"},
+             {"update korvanlog_mapping set column4 = 'DEPO_KODU' where tablename = 'TBLSTHAR'", "depo_kodu = 7",
+                 R"(VIDA/L2/C1/1/7 {"depo_kodu": null} {"depo_kodu": 7})"}}) {
+        if (*before)
+            q.Execute(before);
+        q.Execute(QString("update tblsthar set %1 where fisno = 'L2'").arg(change));
+        CHECK(q.RecSQL("select concat_ws('/', etiket, key1, key2, key3, coalesce(key4, '-')) || ' ' || eski || ' ' || "
+                       "yeni from tblkorvanlog where key1 = 'L2' order by sira desc limit 1"));
+        if (const QString found = q.Fields(0).AsString(); found != expected)
+            std::printf("%s\ninstead of %s\n", qPrintable(found), expected), failures++;
+    }
+}
+
 static void Tags()
 {
     TMasrafFrm* form = NewForm();
@@ -237,6 +261,7 @@ int main()
         return int(mrOk);
     }});
     Log();
+    ChangedLines();
     Tags();
     Links();
     Locks(database.login());

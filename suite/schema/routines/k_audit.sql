@@ -5,32 +5,71 @@ do $$ begin
     end if;
 end $$;
 
+-- What an update has changed (name, value before, value after), and where the row stands. Lines change by the hundred: turning theirs into JSON
+-- whole took half the time of such an update, so they are compared column by column. A column that came since then leads back to the long way.
+create or replace function k_changes(was anyelement, now anyelement) returns jsonb[] language plpgsql stable as $$
+declare
+    before jsonb := to_jsonb(was);
+begin
+    return (select array_agg(jsonb_build_array(n.key, before->n.key, n.value)) from jsonb_each(to_jsonb(now)) n where n.value is distinct from before->n.key);
+end $$;
+create or replace function k_place(line anyelement) returns jsonb language sql stable as $$ select to_jsonb(line) $$;
+do $do$
+declare
+    line record;
+begin
+    for line in
+        select c.relname, c.relnatts, string_agg(format('case when was.%1$I%2$s is distinct from now.%1$I%2$s then jsonb_build_array(%1$L, was.%1$I, now.%1$I) end', a.attname,
+            case when exists (select from pg_operator where oprname = '=' and oprleft = a.atttypid and oprright = a.atttypid) then '' else '::text' end), ', ') as changes
+        from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
+        where c.oid in ('tblsthar'::regclass, 'tblsipatra'::regclass) group by c.oid
+    loop
+        execute format($body$
+            create or replace function k_changes(was %1$I, now %1$I) returns jsonb[] language plpgsql stable as $$
+            begin
+                if (select relnatts from pg_class where oid = %1$L::regclass) <> %2$s then
+                    return k_changes(to_jsonb(was), to_jsonb(now));
+                end if;
+                return array_remove(array[%3$s], null);
+            end $$;
+            create or replace function k_place(line %1$I) returns jsonb language plpgsql stable as $$
+            begin
+                return jsonb_build_object('sube_kodu', line.sube_kodu, 'stok_kodu', line.stok_kodu, 'fisno', line.fisno, 'sthar_aciklama', line.sthar_aciklama,
+                    'sthar_ftirsip', line.sthar_ftirsip);
+            end $$
+            $body$, line.relname, line.relnatts, line.changes);
+    end loop;
+end $do$;
+
 -- Arguments: the column that names the row, then the columns of its key.
 create or replace function k_audit() returns trigger language plpgsql as $$
 declare
-    before jsonb := case when tg_op <> 'INSERT' then to_jsonb(old) end;
-    after jsonb := case when tg_op <> 'DELETE' then to_jsonb(new) end;
+    before jsonb := case when tg_op = 'DELETE' then jsonb_strip_nulls(to_jsonb(old)) end;
+    after jsonb := case when tg_op = 'INSERT' then jsonb_strip_nulls(to_jsonb(new)) end;
     full_row jsonb := coalesce(after, before);
+    changes jsonb[];
     program text[] := string_to_array(nullif(current_setting('k.program', true), ''), '/');
-    branch smallint := coalesce((full_row->>'sube_kodu')::smallint, current_setting('k.sube')::smallint);
 begin
     if not exists (select from tbllogparam where logtutulsun = '1' and sube_kodu = current_setting('k.sube')::smallint) then
         return null;
     end if;
     if tg_op = 'UPDATE' then                            -- only what differs; who wrote last says nothing
-        select jsonb_object_agg(n.key, before->n.key), jsonb_object_agg(n.key, n.value) into before, after
-            from jsonb_each(after) n
-            where n.value is distinct from before->n.key and n.key not in ('duzeltmeyapankul', 'duzeltmetarihi', 'kayityapankul', 'kayittarihi', 'surum',
+        changes := k_changes(old, new);
+        select jsonb_object_agg(change->>0, change->1), jsonb_object_agg(change->>0, change->2) into before, after
+            from unnest(changes) change
+            where change->>0 not in ('duzeltmeyapankul', 'duzeltmetarihi', 'kayityapankul', 'kayittarihi', 'surum',
                 'cm_borct', 'cm_alact');        -- a customer's totals follow his movements
         if after is null then
             return null;
         end if;
-    else
-        before := jsonb_strip_nulls(before);
-        after := jsonb_strip_nulls(after);
+        full_row := k_place(new);
+        if not full_row ?& array_remove(tg_argv[0:5], '') then  -- the mapping names other columns
+            full_row := to_jsonb(new);
+        end if;
     end if;
     insert into tblkorvanlog (sira, sube_kodu, tarih, kullanici, modno, prgno, tablo, islem, etiket, key1, key2, key3, key4, key5, eski, yeni)
-        values (extract(epoch from clock_timestamp()), branch, localtimestamp, k_kullanici(), program[1]::int, program[2]::int, tg_table_name, left(tg_op, 1), left(full_row->>tg_argv[0], 100),
+        values (extract(epoch from clock_timestamp()), coalesce((full_row->>'sube_kodu')::smallint, current_setting('k.sube')::smallint), localtimestamp, k_kullanici(),
+                program[1]::int, program[2]::int, tg_table_name, left(tg_op, 1), left(full_row->>tg_argv[0], 100),
                 left(full_row->>tg_argv[1], 50), left(full_row->>tg_argv[2], 50), left(full_row->>tg_argv[3], 50), left(full_row->>tg_argv[4], 50),
                 left(full_row->>tg_argv[5], 50), before::text, after::text);
     return null;
