@@ -18,7 +18,7 @@ TTakenCosts::TTakenCosts(TGnlFat& document) : fat(document)
             follows[i] = u.Fat_AltM[i] != 0 && std::fabs(u.Fat_AltM[i] - share->Fat_AltM[i]) < 0.015;
 }
 
-// The rows of the orders that the lines name.
+// The rows of the orders that the lines name. Of two orders with one number the own comes last, and counts.
 static std::map<std::pair<QString, int>, int> OrderRows(const TGnlFat& document, TAltFat kind)
 {
     QStringList orders;
@@ -26,8 +26,8 @@ static std::map<std::pair<QString, int>, int> OrderRows(const TGnlFat& document,
     std::map<std::pair<QString, int>, int> rows;
     TXQuery q;
     for (q.RecSQL(Sql("Select FISNO, STRA_SIPKONT, INCKEYNO From TBLSIPATRA Where STHAR_FTIRSIP = %1 And FISNO In %2"
-                      " And SUBE_KODU = Any(K_BRANCHES())",
-             QChar(AltFatKod[kind]), orders));
+                      " And SUBE_KODU = Any(K_BRANCHES()) Order By Case SUBE_KODU When %3 Then 1 Else 0 End",
+             QChar(AltFatKod[kind]), orders, int(document.FSube_Kodu)));
          !q.Eof(); q.Next())
         rows[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}] = q.Fields(2).AsInteger();
     return rows;

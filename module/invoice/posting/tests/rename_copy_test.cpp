@@ -1,5 +1,6 @@
 // Stored documents under another number or customer, and their copies.
 #include "module/core/session/login.h"
+#include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -145,6 +146,15 @@ static void OneNumberInTwoBranches()
         TSampleDocument order(afSSip, branch);
         CHECK(order.Load(qPrintable(number)) && order.fat.Ust.Sube == branch);
     }
+    // Four of ten lamps bear 4 of the freight of 10, and five bear 5. The other branch's order has one of 100.
+    Database().run("update tblsipamas set fat_altm1=case sube_kodu when 0 then 10 else 100 end");
+    Database().run("update tblfatuirs set fat_altm1=4");
+    TSampleDocument delivery(afSIrs);
+    CHECK(delivery.Load(qPrintable(number)));
+    const TTakenCosts costs(delivery.fat);
+    delivery.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 5;
+    CHECK(costs.Follow() && delivery.fat.Ust.Fat_AltM[1] == 5);
+
     TSampleDocument own(afSSip);
     TKeyChange change{.number = "S00000000000007"};
     const ProgramScope program(KindProgram(afSSip));
