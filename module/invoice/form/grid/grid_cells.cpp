@@ -216,12 +216,21 @@ std::vector<const TGnlKalem*> TLineGrid::LinesOf(int first, int end) const
     return lines;
 }
 
+// Drawing has no session and asks no database: what is in sight was worked out before.
 double TLineGrid::NetAmount(int row)
 {
     const TGnlKalem* line = LineOf(*RowAt(row));
-    if (!netAmounts.contains(line))
+    if (!netAmounts.contains(line) && CurrentSession())
         CalcGridRowPrices(row);
     return netAmounts.value(line);
+}
+
+void TLineGrid::PriceRowsInSight()
+{
+    const int top = ncKalemGrid->TopRow();
+    for (int row = top; row <= top + ncKalemGrid->VisibleRowCount(); row++)
+        if (const TRow* shown = RowAt(row); shown && LineOf(*shown))
+            NetAmount(row);
 }
 
 // Of a page of rows from this one on, or of all where they share discounts. They are worked out on a copy: the totals

@@ -121,6 +121,7 @@ void TLineGrid::RebuildGrid()
     TakeNewLines(rows.size());
     ShowColumns();
     netAmounts.clear();
+    PriceRowsInSight();
     AddUpRows();
     ReadAccountNames();
     ShowRows();
@@ -182,9 +183,7 @@ void TLineGrid::FollowEditor()
 void TLineGrid::PlaceEditor()
 {
     const TLineCells& grid = *ncKalemGrid;
-    for (int row = grid.TopRow(); row <= grid.TopRow() + grid.VisibleRowCount(); row++)
-        if (const TRow* shown = RowAt(row); shown && LineOf(*shown))
-            NetAmount(row);  // before it is drawn: that asks no database
+    PriceRowsInSight();
     const bool editing = form._KalemGrp->Contains(form.ActiveControl()) || !form.FGnlKalem.STra_KOD.isEmpty();
     const int row = EditedRow();
     TBounds strip;

@@ -89,6 +89,7 @@ private:
     void ncKalemGridLook(int col, int row, TCellLook& look);
     std::vector<const TGnlKalem*> LinesOf(int first, int end) const;  // rows
     double NetAmount(int row);
+    void PriceRowsInSight();
     void CalcGridRowPrices(int row);
     void AddUpRows();
     void ReadAccountNames();
