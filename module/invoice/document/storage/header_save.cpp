@@ -355,9 +355,10 @@ bool TGnlFat::InternalUstBilgileriIsle(
     };
     PlaceOrder(*this, header);
     THeaderSave save(*this, header);
-    // An invoice for several branches is written by the bulk run that makes it, and never changed.
-    if (!save.Allowed() || (SubeFiltresiz() && !Flagler.contains(fgTopluFat)))
+    if (!save.Allowed())
         return false;
+    if (SubeFiltresiz() && !Flagler.contains(fgTopluFat))  // written by the bulk run that makes it, and never changed
+        return refuse(Msg(21973, "The head office made this invoice for several branches."));
     const bool hasType = header.FtIrSip <= afAIrs || header.FtIrSip == afASip || header.FtIrSip == afSSip
         || (header.FtIrSip >= afAlTalep && header.FtIrSip <= afSatTeklif);
     if (hasType && header.Tipi == ftBos)

@@ -1,6 +1,7 @@
 // Waybills become invoices in a run: what falls together, what the books say afterwards, and what goes wrong.
 #include "module/bulk/engine/invoicing/tests/sample_waybills.h"
 #include "module/core/settings/param_rows.h"
+#include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/lines/line_serials.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
@@ -310,6 +311,12 @@ static void Branches()
     const auto lines = [] { return Rows("sthar_ftirsip,sube_kodu,trim_scale(sthar_gcmik)", "tblsthar"); };
     CHECK_TEXT(lines(), "1 0 1, 1 1 2, A 0 0, A 1 0");
     CHECK_TEXT(Books(), "3 360 0");
+    {
+        TSampleDocument made;
+        TKeyChange change{.number = "F00000000000009"};
+        CHECK(made.Load("F00000000000001") && !ChangeDocumentKey(made.fat, change)
+            && made.errors.HataMesajiGetir().contains("merkezden"));
+    }
     Cancel("F00000000000001");
     CHECK_TEXT(lines(), "3 0 1, 3 1 2");
     CHECK_TEXT(Rows("sube_kodu,trim_scale(borc)", "tblcahar"), "0 120, 1 240");  // each branch has its own again
