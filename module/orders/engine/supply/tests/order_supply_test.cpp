@@ -51,6 +51,18 @@ static void Waybills()
     wanted.onOrder = {};
     CHECK_TEXT(MakeAutomaticWaybills(wanted, errors).made.join(' '), "000000000000001");
     Expect("open", "select count(*) from tblsipatra where firma_dovtut<>sthar_gcmik", "0");
+
+    // The number of an order is none for an e-waybill, unless it stands in one of their series.
+    Database().run("insert into tblefatprm (irsaliye) select 'E' where not exists (select from tblefatprm);"
+                   "update tblefatprm set irsaliye='E'; insert into tbleirsseri (seri) values ('EIR')");
+    RefreshFatParams();
+    for (const char* order : {"3", "EIR000000000020", "5"})
+        SaveOrder(order, "120002", {{chair, 1, 100}});
+    wanted.eWaybill.emplace();
+    CHECK_TEXT(MakeAutomaticWaybills(wanted, errors).made.join(' ') + errors.HataMesajiGetir(),
+        "EIR000000000001 EIR000000000002 EIR000000000020");
+    Database().run("update tblefatprm set irsaliye='H'");
+    RefreshFatParams();
     wanted.description = "'";
     CHECK(!MakeAutomaticWaybills(wanted, errors).orders && errors.Kontrol());
 }
