@@ -183,6 +183,12 @@ static void PadNumber(TKorEdit& edit, int length)
         edit.SetText(PadLeftChar(number, length, '0'));
 }
 
+// A waybill's kind changes as it is invoiced.
+static QStringList KindsOfNumber(QChar kind)
+{
+    return kind == '3' ? QStringList{"3", "A", "E", "Z"} : kind == '4' ? QStringList{"4", "B", "F"} : QStringList{kind};
+}
+
 // M16 is M00000000000016, where that is a document of the chosen kind.
 void TFaturaRap_OnSorguForm::PadDocumentNumber(TKorEdit& edit)
 {
@@ -190,8 +196,9 @@ void TFaturaRap_OnSorguForm::PadDocumentNumber(TKorEdit& edit)
     PadNumber(edit, 15);
     TXQuery q;
     if (!whole.isEmpty()
-        && q.RecSQL(Sql("Select FATIRS_NO From %1 Where FTIRSIP = %2 And FATIRS_NO In (%3, %4) Order By 1",
-            SqlPiece{OffersOrders() ? "SIPREHBER" : "FATREHBER"}, KindCode(), edit.Text().toUpper(), whole)))
+        && q.RecSQL(Sql("Select FATIRS_NO From %1 Where FTIRSIP In %2 And FATIRS_NO In (%3, %4) Order By 1",
+            SqlPiece{OffersOrders() ? "SIPREHBER" : "FATREHBER"}, KindsOfNumber(KindCode()), edit.Text().toUpper(),
+            whole)))
         edit.SetText(q.Fields(0).AsString());
 }
 
