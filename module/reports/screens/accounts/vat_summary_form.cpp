@@ -48,7 +48,7 @@ void TKdvIcmalRaporu::FormatReport()
         return;
     RapFrm.RaporBook->SetSheetName(1, "KDV icmali");
     for (const auto& [group, blocks] : summary.groups) {
-        constexpr size_t headings = 4, totals = 2, footer = 8;
+        constexpr size_t headings = 4, totals = 2, footer = 11;
         Begin(headings + std::ranges::max(blocks, {}, RatesOf).rates.size() + totals + footer);
         GrupBaslikYaz(group.first, group.second);
         OranSatirlariYaz(blocks);
@@ -68,7 +68,14 @@ void TKdvIcmalRaporu::Titles(const QStringList& columns, int kindColumn)
             Text(SatirNo + 1, col++, title);
     }
     RapFrm.StyleRow(SatirNo++, rlTitle);
-    RapFrm.StyleRow(SatirNo++, rlTitle);
+    RapFrm.StyleRow(SatirNo, rlTitle);
+    for (int col = 1; const QString& title : columns + columns + columns + columns) {
+        if (title != columns[0] && title != Msg(28001, "Withheld share"))  // above amounts
+            RapFrm.RaporBook->ChangeFormat(
+                {SatirNo, col, SatirNo, col}, [](TCellFormat& format) { format.AlignHorizontal = haRight; });
+        col++;
+    }
+    SatirNo++;
 }
 
 void TKdvIcmalRaporu::GrupBaslikYaz(const QString& project, int branch)
@@ -137,8 +144,15 @@ void TKdvIcmalRaporu::KdvOzetiYaz(const TKdvBloklari<TKdvOranlari>& blocks)
     Amount(SatirNo++, 3, blocks[1].total.vat);
     // The buyer pays what he withholds; a return counts on the other side.
     const auto& [bought, sold, fromCustomers, toSuppliers] = blocks;
-    const long double owed = sold.total.vat - sold.total.withheld + toSuppliers.total.vat - bought.total.vat
-        - fromCustomers.total.vat + fromCustomers.total.withheld;
+    const long double withheld = sold.total.withheld - fromCustomers.total.withheld,
+                      owed = sold.total.vat - bought.total.vat - fromCustomers.total.vat + toSuppliers.total.vat
+        - withheld;
+    for (const auto& [name, value] : {std::pair(InvoiceText(1276), fromCustomers.total.vat),
+             {InvoiceText(1277), toSuppliers.total.vat}, {Msg(3933, "Withholding"), withheld}})
+        if (value) {
+            Text(SatirNo, 2, name);
+            Amount(SatirNo++, 3, value);
+        }
     Text(SatirNo, 2, owed < 0 ? Msg(28076, "VAT carried over") : Msg(28075, "VAT payable"));
     Amount(SatirNo, 3, std::abs(owed));
     RapFrm.StyleRow(SatirNo++, rlTotal);

@@ -157,6 +157,12 @@ static void PartlyBilledWaybills()
         "0000000000000W3|1.400,00|100,00|65,00|1.235,00|209,00|1.444,00|0,00|0,00|0,00",
         "|4.400,00|160,00|332,00|3.908,00|635,60|4.543,60|||", "|||||||||", "Döviz Tipi|||||||||", "1|||||||||");
     CHECK(ReportRows(*form.ActiveRaporForm(), {2, 3, 4}).last() == "60,00|8,10|62,10");
+
+    SaveWaybill("M00000000000016", 5, 5, 80);
+    Bill("M00000000000016", "A00000000000004", 10, 5);
+    form.xBelge_no__1->SetFocus();
+    form.Type("m16\n");
+    CHECK(form.xBelge_no__1->Text() == "M00000000000016");
     form.Free();
 }
 
@@ -264,7 +270,8 @@ static void Drafts(TBasisClass& clerk)
     CHECK(RunFreeReport(shared, R"({"FILTERS": [{"FIELDNAME": "CARI_KODU", "OPR": "EQ", "VALUE": "R1"}]})"));
     auto* filtered = dynamic_cast<TRaporForm*>(Screen().ActiveForm());
     filtered->WaitForReport();
-    CHECK(ReportRows(*filtered, {1}).isEmpty());
+    CHECK(ReportRows(*filtered, {1}).isEmpty()
+        && filtered->RaporStatus->SimpleText().startsWith("Gösterilecek kayıt bulunamadı."));
     filtered->Owner()->Free();
 
     const QTemporaryDir folder;

@@ -80,6 +80,7 @@ static void VatSummary()
     for (const bool cumulative : {false, true}) {
         form.chkAllSube->SetChecked(cumulative);
         IRaporBook& book = *RunReport(form).RaporBook;
+        CHECK(book.PrintLandscape);  // 20 columns
         CHECK_ROWS(Block(book, 1, 3), "% 10|380,00|38,00", "% 20|1.805,00|361,00", "Toplam|2.185,00|399,00");
         // The freight's rate comes first: 100 + 2 x 1,805.
         CHECK_ROWS(Block(book, 6, 5), "% 20|3.710,00|742,00|180,50|561,50", "% 10|760,00|76,00|19,00|57,00",
@@ -88,12 +89,10 @@ static void VatSummary()
         CHECK_ROWS(
             Block(book, 11, 3), "% 20|1.905,00|381,00", "% 10|380,00|38,00", "Toplam|2.285,00|419,00", "Fark||209,00");
         CHECK_ROWS(Block(book, 16, 3), "% 10|200,00|20,00", "% 20|950,00|190,00", "Toplam|1.150,00|210,00");
-        // 818 sold, less 199.50 withheld, and 210 given back, less 399 bought and 419 taken back.
-        QStringList owed;
-        for (int row = 1; row <= book.LastRow(); row++)
-            if (book.GetFormatedTextRC(row, 2) == u"Ödenecek KDV")
-                owed += book.GetFormatedTextRC(row, 3).trimmed();
-        CHECK_ROWS(owed, "10,50");
+        QStringList summary = ReportRows(*form.ActiveRaporForm(), {2, 3});
+        CHECK_ROWS(summary.mid(summary.indexOf("KDV Toplamları|")), "KDV Toplamları|", "Alış KDV|399,00",
+            "Satış KDV|818,00", "Satıştan İadeler|419,00", "Alıştan İadeler|210,00", "Tevkifat|199,50",
+            "Ödenecek KDV|10,50");
         book.SetSheet(2);
         CHECK_ROWS(Block(book, 5, 4), "10%|5/10|380,00|19,00", "20%|5/10|1.805,00|180,50");
     }

@@ -48,6 +48,21 @@ std::array<THeaderPart, 3> HeaderParts(const QString& coded, const THeaderValues
     return parts;
 }
 
+static bool Shows(const TBookCell* cell) { return cell && (cell->IsNumber() || !cell->text.trimmed().isEmpty()); }
+
+bool OnlyTitled(const TWorkbook& book, int col)
+{
+    bool hasRows = false;
+    for (const TBookSheet& sheet : book.Sheets) {
+        const int titles = &sheet == &book.Sheets[0] || book.BaslikBas ? std::max(1, book.TitleRows()) : 0;
+        hasRows |= sheet.lastRow > titles + 1;  // more than a line of totals
+        for (int row = titles + 1; row <= sheet.lastRow; row++)
+            if (Shows(sheet.Find(row, col)))
+                return false;
+    }
+    return hasRows;
+}
+
 namespace {
 constexpr double Inch = 25.4, Pixel = Inch / 96, Twip = Inch / 1440 * 1.15;  // rows get some air
 constexpr double HeadingWidth = 12, CellMargin = 1;
@@ -63,6 +78,9 @@ public:
         frame.Height = std::max(20.0, paper.Height - frame.Y - book.PrintBottomMargin * Inch);
         const double header = HeightOf(book.CodedHeader()), footer = HeightOf(book.PrintFooter);
         body = {frame.X, frame.Y + header, frame.Width, std::max(10.0, frame.Height - header - footer)};
+        for (int col = 1; book.TitleRows() && col <= book.Sheets[0].lastCol; col++)
+            if (OnlyTitled(book, col))
+                leftOut.insert(col);
         for (const TBookSheet& sheet : book.Sheets)
             if (sheet.lastRow)
                 Divide(sheet);
@@ -110,7 +128,7 @@ private:
 
     double Width(const TBookSheet& sheet, int col) const
     {
-        return col ? sheet.ColumnAt(col).Pixels() * Pixel : HeadingWidth;
+        return !col ? HeadingWidth : leftOut.contains(col) ? 0 : sheet.ColumnAt(col).Pixels() * Pixel;
     }
     double Height(const TBookSheet& sheet, int row) const
     {
@@ -207,7 +225,6 @@ private:
             page.Line(left, top + y, left + xs.back(), top + y, thin);
     }
 
-    static bool Shows(const TBookCell* cell) { return cell && (cell->IsNumber() || !cell->text.isEmpty()); }
     static TInk Ink(TColor color) { return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF); }
 
     void PlaceCell(TPage& page, const TBookCell& cell, const TPageRect& area, double freeWidth, double scale) const
@@ -252,6 +269,7 @@ private:
     const TWorkbook& book;
     TPage paper;
     TPageRect frame, body;
+    std::set<int> leftOut;
     std::vector<TBlock> blocks;
 };
 }

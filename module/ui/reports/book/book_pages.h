@@ -15,5 +15,8 @@ struct THeaderValues {
 };
 std::array<THeaderPart, 3> HeaderParts(const QString& coded, const THeaderValues& values = {});  // left, centre, right
 
+// Nothing stands below the column's title, in any sheet of a book that has rows: paper has no room for it.
+bool OnlyTitled(const TWorkbook& book, int col);
+
 TPages PagesOf(const TWorkbook& book);  // none for an empty book
 int PageCountOf(const TWorkbook& book);

@@ -2,6 +2,7 @@
 #include "module/ui/reports/result/report_form.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/xquery.h"
+#include "module/ui/reports/book/book_pages.h"
 #include "module/ui/reports/book/column_widths.h"
 #include "module/ui/reports/prequery/clauses.h"
 #include "module/ui/reports/result/report_thread.h"
@@ -128,14 +129,16 @@ static void AlignNumberTitles(IRaporBook& book)
     }
 }
 
-// Variants, projects and their like: a result that has none of them gives their room to the other columns.
-static bool HasNoValues(const TBookSheet& sheet, int col)
+// Upright, many columns would be too small to read.
+static void TurnWideSheets(IRaporBook& book, const std::set<int>& notPrinted)
 {
-    constexpr int firstRow = 2;  // behind the titles
-    for (int row = firstRow; row <= sheet.lastRow; row++)
-        if (const TBookCell* cell = sheet.Find(row, col); cell && (cell->IsNumber() || !cell->text.trimmed().isEmpty()))
-            return false;
-    return sheet.lastRow > firstRow;
+    constexpr int widestUpright = 1050;  // pixels: on A4 they shrink to two thirds
+    for (const TBookSheet& sheet : book.Sheets) {
+        int width = 0;
+        for (int col = 1; col <= sheet.lastCol; col++)
+            width += notPrinted.contains(col) ? 0 : sheet.ColumnAt(col).Pixels();
+        book.PrintLandscape |= book.PrintScaleFitToPage && width > widestUpright;
+    }
 }
 
 void TRaporForm::FitColumns()
@@ -145,11 +148,16 @@ void TRaporForm::FitColumns()
     AlignNumberTitles(book);
     if (Taslak && book.IsClassic())
         return RapFormat_Draft({-1, 1, 0, book.MaxCol});
+    // Variants, projects and their like: a result that has none of them gives their room to the other columns.
+    std::set<int> empty;
+    for (int col = 1; col <= book.Sheets[0].lastCol; col++)
+        if (OnlyTitled(book, col))
+            empty.insert(col);
     for (int sheet = 1; sheet <= book.NumSheets(); sheet++) {
         book.SetSheet(sheet);
         const std::vector<int> titleRows = UseMaxColumnWidth ? ColouredRows(book) : std::vector<int>();
         for (int col = 1; col <= book.LastCol(); col++)
-            if (HasNoValues(book.Current(), col))
+            if (empty.contains(col))
                 book.SetColWidth(col, col, emptyColumn);
             else if (!ExceptionalColumns.contains(col))
                 book.SetColWidthAuto(-1, col, 0, col);
@@ -159,6 +167,7 @@ void TRaporForm::FitColumns()
                 SetTypicalColWidth(book, col);
         book.SetActiveCell(1, 1);
     }
+    TurnWideSheets(book, empty);
 }
 
 void TRaporForm::RapFormat_Kisitli(int firstCol, int firstRow, int lastCol, int lastRow)

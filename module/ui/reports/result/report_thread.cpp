@@ -127,8 +127,11 @@ void TRaporThread::Recorded(const std::function<void()>& step)
 void TRaporThread::ShowElapsedTime()
 {
     const QString elapsed = QTime(0, 0).addMSecs(int(sinceStart.elapsed())).toString("HH:mm:ss");
+    const bool empty = lists
+        && (!foundRows || RapFrm.RaporBook->LastRow() <= 1);  // the titles alone, at most with totals
     RapFrm.RaporStatus->SetSimpleText(
-        Msg(-833, "The report is ready") + "  -  " + Msg(-786, "Time taken") + ' ' + elapsed);
+        (empty ? Msg(-7033, "There is nothing to show.") : Msg(-833, "The report is ready")) + "  -  "
+        + Msg(-786, "Time taken") + ' ' + elapsed);
 }
 
 // --- handing work to the form
@@ -155,8 +158,10 @@ void TRaporThread::KorSync(int code, const std::function<void()>& work)
 void TRaporThread::InBlocks(const std::function<bool()>& prepare, const std::function<bool()>& writeOne)
 {
     constexpr int blockMilliseconds = 40;
+    lists = true;
     while (!terminated && prepare())
         Synchronize([&] {
+            foundRows = true;
             QElapsedTimer block;
             block.start();
             while (!terminated && writeOne() && !block.hasExpired(blockMilliseconds)) {

@@ -46,6 +46,7 @@ private:
     const QString compiledReport;
     QElapsedTimer sinceStart;
     std::atomic<bool> terminated = false;
+    bool lists = false, foundRows = false;
     std::atomic<std::thread::id> workerId;
     int operationCode = -1;
     bool inForm = false;  // a handed-over step is running

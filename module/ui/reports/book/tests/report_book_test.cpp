@@ -149,6 +149,12 @@ static void Paper()
     CHECK(book.PageCount() == 3);
     book.PrintScaleFitToPage = false;
     CHECK(book.PageCount() == 8);
+
+    // Paper has no room for a title with nothing below it.
+    book.SetTextRC(1, 3, "Proje");
+    CHECK(!PagesOf(book).back().PlainText().contains("Proje"));
+    book.SetTextRC(50, 3, "P1");
+    CHECK(PagesOf(book).back().PlainText().contains("Proje"));
 }
 
 static void Files()
