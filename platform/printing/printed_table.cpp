@@ -1,4 +1,5 @@
 #include "platform/printing/printed_table.h"
+#include <numeric>
 
 namespace {
 constexpr double kLeft = 15, kTop = 10, kRight = 10, kFootRoom = 16;  // the left margin has room for the holes
@@ -100,13 +101,19 @@ private:
         Put(carried);
     }
 
+    TPageFont Scaled(TPageFont font) const
+    {
+        font.Size *= table.TextScale;
+        return font;
+    }
+
     void Cell(TPage& row, size_t column, const QString& text, const TPageFont& first, const TPageFont& further) const
     {
         const double x = edges[column] + kPadding, width = edges[column + 1] - x - kPadding;
         const TTextAlign align = table.Columns[column].Right ? TTextAlign::Right : TTextAlign::Left;
-        double bottom = kPadding + row.Paragraph(x, kPadding, width, text.section('\n', 0, 0), first, align);
+        double bottom = kPadding + row.Paragraph(x, kPadding, width, text.section('\n', 0, 0), Scaled(first), align);
         if (text.contains('\n'))
-            bottom += row.Paragraph(x, bottom, width, text.section('\n', 1), further, align);
+            bottom += row.Paragraph(x, bottom, width, text.section('\n', 1), Scaled(further), align);
         row.Height = std::max(row.Height, bottom + kPadding);
     }
 
@@ -120,8 +127,9 @@ private:
     }
 
     // The label takes the columns before the first sum.
-    TPage SumRow(QString label, const TPageFont& font) const
+    TPage SumRow(QString label, const TPageFont& unscaled) const
     {
+        const TPageFont font = Scaled(unscaled);
         TPage row = Strip();
         for (size_t i = 0; i < table.Columns.size(); i++) {
             if (!table.Columns[i].Sum)
@@ -164,6 +172,35 @@ private:
     TPages pages;
     double y = 0;
 };
+}
+
+static double LongestWord(const QString& text, const TPageFont& font)
+{
+    constexpr double mayBreak = 60;
+    double longest = 0;
+    for (const QString& word : text.simplified().split(' '))
+        longest = std::max(longest, font.Width(word));
+    return std::min(longest, mayBreak);
+}
+
+void FitToSheet(TPrintedTable& table)
+{
+    constexpr double upright = 210 - kLeft - kRight, onItsSide = 297 - kLeft - kRight, air = 2 * kPadding + 0.2;
+    std::vector<double> words, spare;  // what a column has beyond its words
+    for (size_t i = 0; i < table.Columns.size(); i++) {
+        double& longest = words.emplace_back(LongestWord(table.Columns[i].Title, kBold));
+        for (const auto& row : table.Rows)
+            longest = std::max(longest, LongestWord(row[i].Text, kText));
+        spare.push_back(std::max(table.Columns[i].Width - longest - air, 0.1));
+    }
+    const double allWords = std::reduce(words.begin(), words.end()), allSpare = std::reduce(spare.begin(), spare.end()),
+                 allAir = air * double(words.size());
+    table.Across = allWords + allSpare + allAir > upright;
+    const double room = (table.Across ? onItsSide : upright) - allAir;
+    table.TextScale = std::clamp(room / allWords, 0.1, 1.0);
+    const double share = std::max(room - allWords * table.TextScale, 0.0) / allSpare;
+    for (size_t i = 0; i < words.size(); i++)
+        table.Columns[i].Width = air + words[i] * table.TextScale + spare[i] * share;
 }
 
 TPages PrintedPages(const TPrintedTable& table) { return Printer(table).Pages(); }

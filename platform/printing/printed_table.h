@@ -7,7 +7,7 @@
 
 struct TPrintedColumn {
     QString Title;
-    int Width = 0;                         // millimetres; 0: what the others leave
+    double Width = 0;                      // millimetres; 0: what the others leave
     bool Right = false;                    // numbers
     std::function<QString(double)> Sum{};  // how the sum of the column is written; without it there is none
 };
@@ -25,6 +25,7 @@ struct TPrintedTable {
     std::vector<TPrintedFact> Facts;  // number, date; the number of the sheet follows them
     QStringList Notes;                // below the head
     std::vector<TPrintedColumn> Columns;
+    double TextScale = 1;  // of titles, rows and sums
     std::vector<std::vector<TPrintedCell>> Rows;
     std::vector<TPrintedFact> Closing;     // below the last sum: the amount in words
     std::vector<TPrintedFact> Signatures;  // who signs, with the name where it is known
@@ -33,5 +34,9 @@ struct TPrintedTable {
         QString Sheet, Carried, Total;
     } Words;  // "Sayfa", "Nakli Yekûn", "Toplam"
 };
+
+// Gives each column what its longest words need, and shares the rest by the widths that the columns have. Where there
+// is too little, the sheet lies on its side and the text shrinks.
+void FitToSheet(TPrintedTable& table);
 
 TPages PrintedPages(const TPrintedTable& table);

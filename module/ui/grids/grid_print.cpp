@@ -10,18 +10,7 @@
 #include "platform/ui/grid/string_grid.h"
 #include "platform/ui/screen.h"
 
-// The sheet lies on its side where the columns would not keep their widths on an upright one.
-static void FitToSheet(TPrintedTable& table)
-{
-    constexpr double upright = 185, onItsSide = 272, ofPixel = 0.2;
-    double shown = 0;
-    for (const TPrintedColumn& column : table.Columns)
-        shown += column.Width;
-    table.Across = shown * ofPixel > upright;
-    for (TPrintedColumn& column : table.Columns)
-        column.Width = std::max(int(column.Width * (table.Across ? onItsSide : upright) / shown), 1);
-    table.Columns.back().Width = 0;  // what the others leave
-}
+constexpr double kOfPixel = 0.2;  // millimetres on paper
 
 static void Preview(TPrintedTable& table, const QString& title)
 {
@@ -47,7 +36,7 @@ void PrintGrid(const TGridView& view, const QString& title, const QStringList& n
     for (int i = 0; i < view.ColCount(); i++)
         if (const TGridCol& col = view.Cols(i); (col.Visible || col.GroupPlace >= 0) && col.Kind != gcButton) {
             columns.push_back(&col);
-            table.Columns.push_back({.Title = col.Caption, .Width = col.Width, .Right = col.Numeric()});
+            table.Columns.push_back({.Title = col.Caption, .Width = col.Width * kOfPixel, .Right = col.Numeric()});
             if (col.Total == gtSum)
                 table.Columns.back().Sum = [&col](double sum) {
                     return ValueTexts.Number(sum, col.Decimals, col.Zeros);
@@ -75,7 +64,7 @@ void PrintGrid(const TStringGrid& grid, const QString& title)
         if (const int col = grid.ColAt(place); grid.ColWidths(col) > 0) {
             columns.push_back(col);
             table.Columns.push_back({.Title = grid.Cells(col, 0),
-                .Width = grid.ColWidths(col),
+                .Width = grid.ColWidths(col) * kOfPixel,
                 .Right = grid.RowCount() > 1 && grid.Look(col, 1).alignment == taRightJustify});
         }
     if (columns.empty())

@@ -3,6 +3,7 @@
 #include "platform/base/errors.h"
 #include "platform/printing/barcode.h"
 #include "platform/printing/pdf.h"
+#include "platform/printing/printed_table.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include <QCoreApplication>
@@ -28,6 +29,21 @@ static void Wrapping()
     CHECK(mono.Wrapped("ab", 0) == QStringList({"a", "b"}));
     CHECK(mono.Elided("abcdef", five) == "abcd…" && mono.Elided("abcde", five) == "abcde");
     CHECK(TPageFont().Width(u"1111") == TPageFont().Width(u"8080"));
+}
+
+// A plan of half a year: the text shrinks, and no word is broken.
+static void WideTable()
+{
+    TPrintedTable table{.Title = "Plan"};
+    table.Rows.emplace_back();
+    for (int week = 1; week <= 26; week++) {
+        table.Columns.push_back({.Title = QString("2027 / %1.Hafta").arg(week), .Width = 8});
+        table.Rows[0].push_back({"MAS-001"});
+    }
+    FitToSheet(table);
+    const TPages pages = PrintedPages(table);
+    CHECK(table.Across && pages.size() == 1 && pages[0].PlainText().count("MAS-001") == 26
+        && pages[0].PlainText().count(".Hafta") == 26);
 }
 
 static void Files()
@@ -62,6 +78,7 @@ int main(int argc, char** argv)
 {
     const QCoreApplication application(argc, argv);
     Wrapping();
+    WideTable();
     Files();
     return failures;
 }
