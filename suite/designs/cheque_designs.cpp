@@ -94,7 +94,7 @@ void AddTotals(TDesignData& data, const CachedRows& rows)
             {{"Doviz", name}, {"DovizToplami", TDesignNumber{double(amount), decimals[ndstDovTutar]}}});
     data.Values.insert(data.Values.end(),
         {{"Adet", TDesignNumber{double(rows.RowCount()), 0}}, {"Toplam", TDesignNumber{total, decimals[ndstTutar]}},
-            {"Yaziyla", YaziIleParaWithFraction(total)},
+            {"Yaziyla", YaziIleParaWithFraction(total).trimmed()},
             {"OrtalamaVade", average ? QDate::fromJulianDay(average).startOfDay() : QDateTime()}});
 }
 
@@ -153,7 +153,7 @@ TDesignData PaperData(const QString& table, const QString& number)
             {"Kendisi", DesignFlag(rows.Text("AS_C") != "C")},  // who gave it owes it
             {"Yaziyla",
                 foreign ? YaziIleParaTr(GetNDSVal()[ndstDovTutar], rows.Float("DOVTUT")) + ' ' + rows.Text("DOVIZISMI")
-                        : YaziIleParaWithFraction(rows.Float("TUTAR"))}});
+                        : YaziIleParaWithFraction(rows.Float("TUTAR")).trimmed()}});
     AddParty(data.Values, rows, "SC_VERENK");
     AddCompanyFields(data.Values, NeededSession().Branch());
     const CachedRows guarantors(Database().run(
