@@ -47,9 +47,12 @@ static TDesignData TransferFields(const CachedRows& rows, int row, TDesignRow co
     static constexpr std::pair<const char*, const char*> texts[] = {{"No", "REFERANSNO"}, {"DekontNo", "DEKONTNO"},
         {"TersNo", "TERSREFERANSNO"}, {"Aciklama", "ACIKLAMA"}, {"Proje", "PROJEKODU"}, {"Doviz", "DOVIZISMI"},
         {"Hesap.Kod", "KORHESKODU"}, {"Hesap.Ad", "H_ACIKLAMA"}, {"Hesap.Banka", "H_BANKA"}, {"Hesap.Sube", "H_SUBE"},
-        {"Hesap.No", "H_HESAPNO"}, {"Hesap.IBAN", "H_IBAN"}, {"Karsi.Kod", "KARSIHESKOD"}, {"Karsi.Ad", "CLC_ACIKLAMA"},
-        {"Karsi.Banka", "CLC_BANKAADI"}, {"Karsi.Sube", "CLC_SUBEADI"}, {"Karsi.No", "KARSIBANKAHESNO"},
-        {"Karsi.IBAN", "KARSIIBANNO"}};
+        {"Hesap.No", "H_HESAPNO"}, {"Hesap.IBAN", "H_IBAN"}, {"Karsi.Kod", "KARSIHESKOD"},
+        {"Karsi.Ad", "CLC_ACIKLAMA"}};
+    // Between two accounts at one bank the transfer itself names neither bank nor number of the other.
+    static constexpr std::tuple<const char*, const char*, const char*> counterparts[] = {
+        {"Karsi.Banka", "CLC_BANKAADI", "O_BANKA"}, {"Karsi.Sube", "CLC_SUBEADI", "O_SUBE"},
+        {"Karsi.No", "KARSIBANKAHESNO", "O_HESAPNO"}, {"Karsi.IBAN", "KARSIIBANNO", "O_IBAN"}};
     const QString number = rows.Text("REFERANSNO", row), title = TransferTitle(rows, row);
     const TNDSVal decimals = GetNDSVal();
     const bool foreign = rows.Integer("DOVIZTIPI", row) > 0;
@@ -57,11 +60,13 @@ static TDesignData TransferFields(const CachedRows& rows, int row, TDesignRow co
         title + ' ' + number, TransferLogKey(number), std::move(company), {{"Masraflar", TransferCharges(rows, row)}}};
     for (const auto& [name, column] : texts)
         data.Values.push_back({name, rows.Text(column, row)});
+    for (const auto& [name, named, ofAccount] : counterparts)
+        data.Values.push_back({name, rows.Text(rows.Text(named, row).isEmpty() ? ofAccount : named, row)});
     data.Values.insert(data.Values.end(),
         {{"Baslik", title}, {"Tarih", rows.Date("BNKOPTARIH", row)}, {"Valor", rows.Date("EFFEKTIFTARIH", row)},
             {"TersKayit", DesignFlag(rows.IsOn("TERSKAYIT", row))},
             {"Tutar", TDesignNumber{rows.Float("TUTAR", row), decimals[ndstTutar]}},
-            {"TutarYazi", YaziIleParaWithFraction(rows.Float("TUTAR", row))},
+            {"TutarYazi", YaziIleParaWithFraction(rows.Float("TUTAR", row)).trimmed()},
             {"DovizTutar", TDesignNumber{foreign ? rows.Float("DOVIZTUTAR", row) : 0, decimals[ndstDovTutar]}},
             {"Kur", TDesignNumber{foreign ? rows.Float("KUR", row) : 0, decimals[ndstKur]}}});
     return data;

@@ -73,7 +73,8 @@ TDesignData TTahsilatBasimObj::DesignData() const
         {"Cari.Kod", customer}, {"Cari.Unvan", card.Text("CARI_ISIM")}, {"Cari.Adres", card.Text("CARI_ADRES")},
         {"Cari.Ilce", card.Text("CARI_ILCE")}, {"Cari.Il", card.Text("CARI_IL")},
         {"Cari.VergiDairesi", card.Text("VERGI_DAIRESI")}, {"Cari.VKN", card.Text("VERGI_NUMARASI")},
-        {"Toplam", TDesignNumber{total, decimals[ndstTutar]}}, {"Yaziyla", YaziIleParaWithFraction(std::abs(total))}};
+        {"Toplam", TDesignNumber{total, decimals[ndstTutar]}},
+        {"Yaziyla", YaziIleParaWithFraction(std::abs(total)).trimmed()}};
     AddCompanyFields(data.Values, NeededSession().Branch());
     return data;
 }

@@ -61,6 +61,13 @@ static void Printed()
     CHECK(pages.size() == 2 && !pages[0].contains("TERS KAYIT") && pages[1].contains("TERS KAYIT"));
     HavaleEftBasimCagir(outgoing, {});
     CHECK(pages.size() == 2);
+
+    pages.clear();
+    Database().run("insert into tblbnklogtra (referansno, sube_kodu, islemtipi, korheskodu, ba, tutar, karsiheskod)"
+                   " values ('V1', 0, 2, 'GAR-TL', 'A', 50, 'IS-TL')");
+    HavaleEftBasimCagir("V1");
+    CHECK(pages.value(0).contains("VİRMAN") && pages.value(0).contains("1042001")
+        && pages.value(0).contains("TR020006400000000001042001"));
 }
 
 static void Mailed()
