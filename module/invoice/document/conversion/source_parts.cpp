@@ -65,39 +65,75 @@ QString TSourceParts::Statement() const
                      " T.STHAR_SIPNUM = L.FISNO And T.STRA_SIPKONT = L.STRA_SIPKONT), 0)",
             fat.FSube_Kodu, QChar(AltFatKod[fat.Ust.FtIrSip]), fat.Ust.FatIrs_No, fat.Ust.Cari.Kod);
     // A waybill that was taken whole has no open header any more; those that were set aside are like it.
-    const SqlPiece header{again && waybill
+    const SqlPiece header{waybill
             ? Sql("(Select Min(FTIRSIP) From TBLFATUIRS Where SUBE_KODU = L.SUBE_KODU And FATIRS_NO = L.FISNO And"
                   " CARI_KODU = L.STHAR_ACIKLAMA And FTIRSIP In %1)",
                 kinds)
             : QuotedSQLStr(open)};
-    // The invoice that holds the line, if nothing else was charged by it.
-    const SqlPiece invoice{!waybill
-            ? QString("1 = 0")
-            : Sql("L.STHAR_FTIRSIP <> %1 And F.SUBE_KODU = L.SUBE_KODU And F.FTIRSIP = %2 And F.FATIRS_NO ="
-                  " L.IRSALIYE_NO And F.CARI_KODU = L.STHAR_ACIKLAMA And F.FATIRS_NO <> %3 And Not Exists"
-                  " (Select From TBLSTHAR T Where T.SUBE_KODU = F.SUBE_KODU And T.STHAR_FTIRSIP = F.FTIRSIP And"
-                  " T.FISNO = F.FATIRS_NO And T.STHAR_ACIKLAMA = F.CARI_KODU And (T.IRSALIYE_NO <> L.FISNO Or"
-                  " (T.IRSALIYE_NO Is Null And T.STHAR_SIPNUM Is Not Null)))",
-                open, kind == afSIrs ? '1' : '2', again ? fat.Ust.FatIrs_No : changing)};
-    const QString place = waybill ? "L.SIRA||' '||L.STOK_KODU" : "L.INCKEYNO";
+    // What was made of them, but for the document itself: of waybills their invoices, of orders their deliveries. An
+    // invoice of orders is one of waybills as long as these are kept.
+    const bool sale = kind == afSIrs || kind == afSSip;
+    const QString invoices = sale ? "1" : "2", own = again ? QString(fat.Ust.FatIrs_No) : changing;
+    const QStringList aside = SetAsideKinds(sale);
+    const SqlPiece documents{waybill
+            ? Sql("Select SUBE_KODU, %1, IRSALIYE_NO, STHAR_ACIKLAMA From TBLSTHAR Where STHAR_FTIRSIP In %2 And"
+                  " (SUBE_KODU, FISNO, STHAR_ACIKLAMA) In (Table SOURCES) And IRSALIYE_NO <> %3",
+                invoices, aside, own)
+            : Sql("Select SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA From TBLSTHAR Where %1 And STHAR_FTIRSIP In"
+                  " %2 And FISNO <> %3 And Coalesce(I_YEDEK8, 0) <> 255",
+                SqlPiece{IsOrder(kind) ? "STHAR_SIPNUM In (Select FISNO From SOURCES)" : "False"},
+                QStringList{invoices, sale ? "3" : "4"} + aside, own)};
+    const SqlPiece keptWaybill{waybill
+            ? QString("False")
+            : Sql(
+                "STHAR_FTIRSIP = %1 And Exists (Select From TBLSTHAR W Where W.INCKEYNO = M.IRS_INCKEYNO)", invoices)};
+    const SqlPiece source{waybill ? "IRSALIYE_NO" : "STHAR_SIPNUM"},
+        otherSource{waybill ? "IRSALIYE_NO Is Null And STHAR_SIPNUM Is Not Null"
+                            : "STHAR_SIPNUM Is Null And IRSALIYE_NO <> FISNO"};
+    // Lines and header of these. Where lines have other sources, too, nobody knows whose costs the header has.
+    const SqlPiece made{waybill
+            ? Sql("L.STHAR_FTIRSIP <> %1 And M.IRS_INCKEYNO = L.INCKEYNO And M.QUANTITY = L.F_YEDEK3", open)
+            : Sql("M.SOURCE = L.FISNO And M.STRA_SIPKONT = L.STRA_SIPKONT And M.STHAR_ACIKLAMA = L.STHAR_ACIKLAMA And"
+                  " %1",
+                DeliveredFor("M.SUBE_KODU", "L.SUBE_KODU", "L.STHAR_FTIRSIP", "L.FISNO"))};
+    const SqlPiece charged{waybill
+            ? Sql("L.STHAR_FTIRSIP <> %1 And F.SUBE_KODU = L.SUBE_KODU And F.FTIRSIP = %2 And F.FATIRS_NO ="
+                  " L.IRSALIYE_NO And F.CARI_KODU = L.STHAR_ACIKLAMA And F.FATIRS_NO <> %3 And F.FATIRS_NO Not In"
+                  " (Select FISNO From MADE Where MIXED)",
+                open, invoices, own)
+            : QString("F.SUBE_KODU = M.SUBE_KODU And F.FTIRSIP = M.STHAR_FTIRSIP And F.FATIRS_NO = M.FISNO And"
+                      " F.CARI_KODU = M.STHAR_ACIKLAMA And Not M.MIXED")};
     // An order for several branches bears its costs as a whole.
-    const SqlPiece branches{waybill ? "SUBE_KODU" : "Unnest(K_BRANCHES())"};
-    return Sql(
-        "Select L.INCKEYNO, Coalesce(H.SUBE_KODU, L.SUBE_KODU)||' '||L.FISNO||' '||L.STHAR_ACIKLAMA DOCUMENT,"
-        " Cast(%1 As varchar) PLACE,"
-        " Case When L.L_YEDEK9 = -1 Then 0 Else %2 End HELD, Case When L.L_YEDEK9 = -1 Then 0 Else %3 End TAKEN,"
-        " L.STHAR_NF, L.STHAR_BF, L.STHAR_KDV, Case When L.L_YEDEK9 = -1 Then 0 Else L.STHAR_GCMIK2 End,"
-        " D.GEKAPTUTAR, D.GEKAPAMBALAJTUTAR, H.FAT_ALTM1, H.FAT_ALTM2, H.FAT_ALTM3, H.DOVTUTEKMAL1, H.DOVTUTEKMAL2,"
-        " H.DOVTUTEKMAL3, F.FATIRS_NO, F.FAT_ALTM1, F.FAT_ALTM2, F.FAT_ALTM3"
-        " From %4 L Left Join %5 H On %10 And H.FTIRSIP = %6 And"
-        " H.FATIRS_NO = L.FISNO And H.CARI_KODU = L.STHAR_ACIKLAMA"
-        " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = %7"
-        " Left Join TBLFATUIRS F On %12"
-        " Where L.STHAR_FTIRSIP In %8 And (L.SUBE_KODU, L.FISNO, L.STHAR_ACIKLAMA) In"
-        " (Select %11, FISNO, STHAR_ACIKLAMA From %4 Where INCKEYNO In (%9))",
-        SqlPiece{place}, SqlPiece{whole}, SqlPiece{taken}, SqlPiece{KalemTablosu(kind)}, SqlPiece{AltFatUstTablo[kind]},
-        header, BelgeTipiGrubu(QChar(AltFatKod[kind])), kinds, SqlPiece{keys.join(',')},
-        InBranchesOfHeader("L.SUBE_KODU", "H"), branches, invoice);
+    const SqlPiece table{KalemTablosu(kind)}, branches{waybill ? "SUBE_KODU" : "Unnest(K_BRANCHES())"},
+        place{waybill ? "L.SIRA||' '||L.STOK_KODU" : "L.INCKEYNO"};
+    const QString with = Sql(
+        "With SOURCES As (Select Distinct %1, FISNO, STHAR_ACIKLAMA From %2 Where INCKEYNO In (%3)), MADE As"
+        " (Select INCKEYNO, SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA, SIRA, %4 As SOURCE, STRA_SIPKONT,"
+        " IRS_INCKEYNO, STHAR_GCMIK2, Case When STHAR_FTIRSIP In %5 Then Coalesce(F_YEDEK3, 0) Else"
+        " Coalesce(STHAR_GCMIK, 0) + Coalesce(EXPORTMIK, 0) End QUANTITY,"
+        " Coalesce(Bool_Or(%6) Over (Partition By SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA), False) MIXED"
+        " From TBLSTHAR M Where (SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA) In (%7) And Not (%8)) ",
+        branches, table, SqlPiece{keys.join(',')}, source, aside, otherSource, documents, keptWaybill);
+    return with
+        + Sql("Select L.INCKEYNO, Coalesce(H.SUBE_KODU, L.SUBE_KODU)||' '||L.FISNO||' '||L.STHAR_ACIKLAMA DOCUMENT,"
+              " Cast(%1 As varchar) PLACE,"
+              " Case When L.L_YEDEK9 = -1 Then 0 Else %2 End HELD, Case When L.L_YEDEK9 = -1 Then 0 Else %3 End TAKEN,"
+              " L.STHAR_NF, L.STHAR_BF, L.STHAR_KDV, Case When L.L_YEDEK9 = -1 Then 0 Else L.STHAR_GCMIK2 End,"
+              " D.GEKAPTUTAR, D.GEKAPAMBALAJTUTAR, H.FAT_ALTM1, H.FAT_ALTM2, H.FAT_ALTM3, H.DOVTUTEKMAL1,"
+              " H.DOVTUTEKMAL2, H.DOVTUTEKMAL3, Case When L.L_YEDEK9 = -1 Then 0 Else %4 End PART,"
+              " F.SUBE_KODU||' '||(F.FTIRSIP In ('1', '2'))||' '||F.FATIRS_NO, F.FAT_ALTM1, F.FAT_ALTM2, F.FAT_ALTM3,"
+              " M.SUBE_KODU||' '||(M.STHAR_FTIRSIP In ('1', '2'))||' '||M.FISNO||' '||M.SIRA, M.STHAR_GCMIK2,"
+              " C.GEKAPTUTAR, C.GEKAPAMBALAJTUTAR"
+              " From %5 L Left Join %6 H On %7 And H.FTIRSIP = %8 And"
+              " H.FATIRS_NO = L.FISNO And H.CARI_KODU = L.STHAR_ACIKLAMA"
+              " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = %9"
+              " Left Join MADE M On %10 Left Join TBLKALEMDETAY C On C.REFINCKEYNO = M.INCKEYNO And C.TABLOTIPI = 1"
+              " Left Join TBLFATUIRS F On %11"
+              " Where L.STHAR_FTIRSIP In %12 And (L.SUBE_KODU, L.FISNO, L.STHAR_ACIKLAMA) In"
+              " (Table SOURCES Union Select %13, SOURCE, STHAR_ACIKLAMA From MADE)",
+            place, SqlPiece{whole}, SqlPiece{taken}, SqlPiece{waybill ? taken : "M.QUANTITY"}, table,
+            SqlPiece{AltFatUstTablo[kind]}, InBranchesOfHeader("L.SUBE_KODU", "H"), header,
+            BelgeTipiGrubu(QChar(AltFatKod[kind])), made, charged, kinds, branches);
 }
 
 void TSourceParts::Read(const TKalemListesi& sourceLines, bool costs)
@@ -114,30 +150,40 @@ void TSourceParts::Read(const std::vector<int>& rows)
 {
     for (const int row : rows)
         keys += QString::number(row);
-    if (keys.isEmpty())
-        return;
+    if (!keys.isEmpty())
+        Load();
+}
+
+void TSourceParts::Load()
+{
     TXQuery q;
     for (q.RecSQL(Statement()); !q.Eof(); q.Next()) {
         const auto number = [&](int column) { return q.Fields(column).AsFloat(); };
-        TDocument& document = documents[q.Fields(1).AsString()];
-        TLine& line = lines[q.Fields(1).AsString() + ' ' + q.Fields(2).AsString()];
-        lineOf[q.Fields(0).AsInteger()] = &line;
-        line.document = &document;
-        line.whole += number(3);
-        line.before += number(4);
-        std::tie(line.net, line.price, line.vat) = std::tuple(number(5), number(6), number(7));
-        line.second = std::max(line.second, number(8));
-        line.levy = std::max(line.levy, number(9));
-        line.packagingLevy = std::max(line.packagingLevy, number(10));
+        const QString source = q.Fields(1).AsString();
+        TDocument& document = documents[source];
+        TLine& line = lines[source + ' ' + q.Fields(2).AsString()];
+        if (lineOf.try_emplace(q.Fields(0).AsInteger(), &line).second) {  // several documents may have taken of it
+            line.document = &document;
+            line.whole += number(3);
+            line.before += number(4);
+            std::tie(line.net, line.price, line.vat) = std::tuple(number(5), number(6), number(7));
+            for (int i = 0; i < 3; i++)
+                line.amounts[i] = std::max(line.amounts[i], number(8 + i));
+        }
         for (int i = 1; i <= 3; i++) {
             document.costs[i] = number(10 + i);
             document.foreignCosts[i] = number(13 + i);
         }
-        if (const QString billed = q.Fields(17).AsString(); !billed.isEmpty()) {
-            TInvoice& invoice = document.invoices[billed];
-            invoice.costs = {{number(18), number(19), number(20)}};
+        if (const QString charged = q.Fields(18).AsString(); !charged.isEmpty()) {
+            TMade& one = made[charged];
+            one.costs = {{number(19), number(20), number(21)}};
             for (const TMeasure measure : {Quantity, Value, Vat})
-                invoice.taken[measure] += line.Weight(measure) * number(4);
+                one.taken[source][measure] += line.Weight(measure) * number(17);
+        }
+        if (const QString taken = q.Fields(22).AsString(); !taken.isEmpty()) {
+            TPart& part = line.parts[taken];  // of a waybill: each row of it has the amounts of the whole
+            part.taken += number(17);
+            part.amounts = {number(23), number(24), number(25)};
         }
     }
     for (auto& [place, line] : lines)
@@ -145,12 +191,38 @@ void TSourceParts::Read(const std::vector<int>& rows)
             line.document->whole[measure] += line.Weight(measure) * line.whole;
             line.document->before[measure] += line.Weight(measure) * std::min(line.before, line.whole);
         }
+    for (const QString& key : keys)
+        if (const auto line = lineOf.find(key.toInt()); line != lineOf.end())
+            line->second->document->isSource = true;
 }
 
 void TSourceParts::ReadAgain(const std::vector<int>& rows)
 {
     again = true;
     Read(rows);
+}
+
+// An amount of a source, without what earlier documents charged and the goods that they took for it.
+struct TOpenAmount {
+    long double amount, before, whole;
+    void Leave(long double charged, long double taken)
+    {
+        if (taken > before + 1e-9L)  // some of it came back
+            return;
+        amount -= charged;
+        before -= taken;
+        whole -= taken;
+    }
+    double Share(long double taken, int decimals) const
+    {
+        return ShareOf(RoundToDecimals(amount, decimals), before, taken, whole, decimals);
+    }
+};
+
+// It may have been charged anew.
+static bool IsPartOf(long double charged, long double whole)
+{
+    return charged * whole >= 0 && std::abs(charged) <= std::abs(whole);
 }
 
 void TSourceParts::TakeLine(TGnlKalem& made, int row)
@@ -164,13 +236,19 @@ void TSourceParts::TakeLine(TGnlKalem& made, int row)
     line.taken += quantity;
     if (line.whole <= 0)
         return;
-    const auto share = [&](double& amount, double whole, TNDSType decimals) {
-        if (whole != 0)
-            amount = ShareOf(whole, before, quantity, line.whole, fat.NDSVal[decimals]);
+    const auto share = [&](double& amount, int number, TNDSType decimals) {
+        const double whole = line.amounts[number];
+        if (whole == 0)
+            return;
+        TOpenAmount open{whole, before, line.whole};
+        for (const auto& [document, part] : line.parts)
+            if (IsPartOf(part.amounts[number], whole))
+                open.Leave(part.amounts[number], part.taken);
+        amount = open.Share(quantity, fat.NDSVal[decimals]);
     };
-    share(made.STra_GCMIK2, line.second, ndstMiktar);
-    share(made.KalemDetay.GEKAPTutar, line.levy, ndstTutar);
-    share(made.KalemDetay.GEKAPAmbTutar, line.packagingLevy, ndstTutar);
+    share(made.STra_GCMIK2, 0, ndstMiktar);
+    share(made.KalemDetay.GEKAPTutar, 1, ndstTutar);
+    share(made.KalemDetay.GEKAPAmbTutar, 2, ndstTutar);
 
     // Goods beyond the order bear no further costs.
     const long double goods = std::min(quantity, std::max(line.whole - before, 0.0L));
@@ -183,31 +261,58 @@ void TSourceParts::TakeLine(TGnlKalem& made, int row)
     document.renewedVat += goods * line.net * renewed * inPrice * made.STra_KDV;
 }
 
-void TSourceParts::AddCosts(const TDocument& document, TUstBilgiler& header) const
+bool TSourceParts::Withholds(const TDocument& document, int cost) const
 {
+    return cost == 2 && document.costs[cost] < 0 && NamesWithholding(fat.Prm);
+}
+
+TSourceParts::TMeasure TSourceParts::SharedBy(const TDocument& document, int cost) const
+{
+    return Withholds(document, cost) ? Vat : document.whole[Value] > 0 ? Value : Quantity;
+}
+
+// What a document charged for several sources is divided as it should have been.
+long double TSourceParts::ChargedBy(const TMade& one, const QString& source, int cost) const
+{
+    if (one.taken.size() == 1)
+        return one.costs[cost];
+    long double before = 0, share = 0, sum = 0;
+    for (const auto& [name, taken] : one.taken) {
+        const TDocument& document = documents.at(name);
+        const TMeasure by = SharedBy(document, cost);
+        const long double due =
+            document.whole[by] > 0 ? std::abs(document.costs[cost] * taken[by] / document.whole[by]) : 0;
+        (name < source ? before : name == source ? share : sum) += due;
+    }
+    return share > 0 ? ShareOf(one.costs[cost], before, share, before + share + sum, fat.NDSVal[ndstTutar]) : 0;
+}
+
+void TSourceParts::AddCosts(const QString& source, TUstBilgiler& header) const
+{
+    const TDocument& document = documents.at(source);
     for (int i = 1; i <= 3; i++) {
-        const bool withheld = i == 2 && document.costs[i] < 0 && NamesWithholding(fat.Prm);
-        const TMeasure by = withheld ? Vat : document.whole[Value] > 0 ? Value : Quantity;
+        const bool withheld = Withholds(document, i);
+        const TMeasure by = SharedBy(document, i);
         const long double taken = document.taken[by], renewed = withheld && taken > 0 ? document.renewedVat / taken : 1;
         const double cost = document.costs[i];
-        long double before = document.before[by], whole = document.whole[by], left = cost;
-        for (const auto& [number, invoice] : document.invoices) {
-            // It may have costs of its own, and withholds of its own VAT: there only the odd kurus counts.
-            const long double charged = invoice.costs[i], share = cost * invoice.taken[by] / document.whole[by];
-            if (withheld ? std::abs(charged - share) > 0.02 : charged * cost < 0 || std::abs(charged) > std::abs(cost))
+        TOpenAmount open{cost, document.before[by], document.whole[by]};
+        for (const auto& [number, one] : made) {
+            const auto part = one.taken.find(source);
+            if (part == one.taken.end())
                 continue;
-            left -= charged;
-            before -= invoice.taken[by];
-            whole -= invoice.taken[by];
+            // It may have costs of its own, and withholds of its own VAT: there only the odd kurus counts.
+            const long double charged = ChargedBy(one, source, i), share = cost * part->second[by] / document.whole[by];
+            if (withheld ? std::abs(charged - share) <= 0.02 : IsPartOf(charged, cost))
+                open.Leave(charged, part->second[by]);
         }
-        if (left * cost <= 0)
-            left = 0;
+        if (open.amount * cost <= 0)
+            open.amount = 0;
         const int decimals = fat.NDSVal[ndstTutar];
         header.Fat_AltM[i] += renewed == 1
-            ? ShareOf(RoundToDecimals(left, decimals), before, taken, whole, decimals)
+            ? open.Share(taken, decimals)
             : WithheldOf(document.renewedVat / 100, cost, document.whole[by] / 100, decimals);
-        const long double foreign = document.foreignCosts[i] * (cost ? left / cost : 1);
-        header.Fat_AltMDetay[i] += double(ShareOf(double(foreign), before, taken, whole) * renewed);
+        const long double foreign = document.foreignCosts[i] * (cost ? open.amount / cost : 1);
+        header.Fat_AltMDetay[i] += double(ShareOf(double(foreign), open.before, taken, open.whole) * renewed);
     }
 }
 
@@ -216,32 +321,33 @@ void TSourceParts::GiveCosts(TUstBilgiler& header) const
     if (documents.empty())
         return;
     header.Fat_AltM = header.Fat_AltMDetay = {};
-    for (const auto& [key, document] : documents)
-        AddCosts(document, header);
+    for (const auto& [source, document] : documents)
+        if (document.isSource)
+            AddCosts(source, header);
 }
 
 void TSourceParts::LeaveShare(TUstBilgiler& source) const
 {
-    const auto found = documents.find(QString("%1 %2 %3").arg(source.Sube).arg(source.FatIrs_No, source.Cari.Kod));
-    if (found == documents.end())
+    const QString name = QString("%1 %2 %3").arg(source.Sube).arg(source.FatIrs_No, source.Cari.Kod);
+    if (!documents.contains(name))
         return;
     source.Fat_AltM = source.Fat_AltMDetay = {};
-    AddCosts(found->second, source);
+    AddCosts(name, source);
 }
 
 void TSourceParts::CheckUntouched() const
 {
     const auto leavesSomething = [](const auto& document) {
-        const long double* const taken = document.second.taken;
-        return document.second.before[Quantity] + taken[Quantity] < document.second.whole[Quantity] - 1e-9L;
+        const auto& [costs, foreign, whole, before, taken, vat, isSource] = document.second;
+        return isSource && before[Quantity] + taken[Quantity] < whole[Quantity] - 1e-9L;
     };
     if (std::ranges::none_of(documents, leavesSomething))
         return;
-    std::map<QString, long double> now;
-    TXQuery q;
-    for (q.RecSQL(Statement()); !q.Eof(); q.Next())
-        now[q.Fields(1).AsString() + ' ' + q.Fields(2).AsString()] += q.Fields(4).AsFloat();
+    TSourceParts now(fat, kind, changing);
+    now.again = again;
+    now.keys = keys;
+    now.Load();
     for (const auto& [place, line] : lines)
-        if (std::fabs(now[place] - line.before) > 1e-8L)
+        if (line.document->isSource && std::fabs(now.lines[place].before - line.before) > 1e-8L)
             RaiseWarning(Msg(9100, "Another user changed the document after"));
 }

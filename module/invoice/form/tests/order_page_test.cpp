@@ -625,7 +625,7 @@ static void ShareOfFreight(TUser& user)
         freight(quantity, expected);
     }
     deliver("W12");
-    freight("the rest", "40", "W12");
+    freight("the rest", "35", "W12");  // 25 of 60 were charged
     user.Confirm();
 
     TGnlFatFrm& invoice = user.Open(1);
@@ -635,9 +635,9 @@ static void ShareOfFreight(TUser& user)
     user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("A12"); };
     invoice.Siparisler->SipAktarBtn->Click();
     ProcessMessages();
-    freight("its invoice", "40", "A12");
+    freight("its invoice", "35", "A12");
     correct(0, "3");
-    freight("three of five lamps", "32", "A12");
+    freight("three of five lamps", "28", "A12");  // 800 of 1,000
     user.Confirm();
     user.Tell();
     Parameter("fat_altm1_varmi='H'");

@@ -51,7 +51,7 @@ inline void NameAccounts(TBasisClass& session)  // of costs and levy
     auto& accounts = const_cast<TG_VClass&>(session.Company()).Ent_F;
     accounts.SalesCostCode.items.fill("600-01-001");
     accounts.PurchaseCostCode.items.fill("600-01-001");
-    Database().run("update tblparam set gekapsatishes='600-01-001'");
+    Database().run("update tblparam set gekapsatishes='600-01-001', gekapalishes='600-01-001'");
 }
 
 inline void Forget()

@@ -78,40 +78,62 @@ static void ToTheLastKurus()
     Forget();
 }
 
-// Invoices of a waybill charge its costs once, whichever of them is cancelled, and whatever joins the waybill
-// meanwhile.
+// What is made of a source, or of two, charges its costs and its levy once, whichever of them is cancelled, and
+// whatever joins the source meanwhile.
 static void ChargedOnce()
 {
-    const auto save = [](double costs) {
-        SaveSource(afSIrs, "S00000000000001", false, [&](TGnlFat& waybill) {
-            waybill.Ust.Fat_AltM[1] = costs;
-            waybill.Ust.Fat_AltM[2] = 0;
-        });
-    };
-    const auto bill = [](double quantity, const char* number) {
-        CHECK(OnOrderPage(afSIrs, afSFat, {{"S00000000000001"}, quantity, number}));
-    };
-    const QString charged = "select string_agg(trim_scale(fat_altm1)::text,' ' order by fatirs_no) from fatuirs where "
-                            "ftirsip='1'";
-    save(30.05);
-    bill(3, "N00000000000001");
-    bill(3, "N00000000000002");
-    bill(0, "N00000000000003");
-    Expect("three parts", charged, "9.02 9.01 12.02");
-    Cancel("N00000000000001");
-    bill(0, "N00000000000004");
-    Expect("the first again", charged, "9.01 12.02 9.02");
-    Forget();
+    const QString first = "S00000000000001", second = "S00000000000002";
+    for (const auto& [from, to] : {std::pair{afSIrs, afSFat}, {afAIrs, afAFat}, {afSSip, afSIrs}, {afSSip, afSFat}}) {
+        const auto save = [&](const QString& number, double costs) {
+            SaveSource(from, number, false, [&](TGnlFat& source) {
+                if (IsWaybill(from))
+                    source.Ust.Tipi = ftAcik;
+                source.Ust.Gen_Isk[1].Oran = 0;
+                source.Ust.Fat_AltM = {{costs, 0, 0}};
+                source.FGnlKalemler.IlkKalem()->KalemDetay.GEKAPTutar = costs;
+            });
+        };
+        const auto make = [&](const QStringList& sources, double quantity, const char* number) {
+            CHECK(OnOrderPage(from, to, {sources, quantity, number}));
+        };
+        const auto expect = [&](const char* what, const char* charged) {
+            Expect(what,
+                "select string_agg(trim_scale(fat_altm1)::text,' ' order by fatirs_no) from fatuirs where fatirs_no"
+                " like 'N%'",
+                charged);
+            Expect(what,
+                "select string_agg(levy::text,' ' order by fisno) from (select fisno, trim_scale(sum(gekaptutar)) levy"
+                " from sthar l join tblkalemdetay on refinckeyno=l.inckeyno where fisno like 'N%' group by 1) made",
+                charged);
+        };
+        for (const bool two : {false, true}) {
+            save(first, 30.05);
+            if (two)
+                save(second, 30.05);
+            const QStringList sources = two ? QStringList{first, second} : QStringList{first};
+            make(sources, 3, "N00000000000001");
+            make(sources, 3, "N00000000000002");
+            make(sources, 0, "N00000000000003");
+            expect("three parts", two ? "18.04 18.02 24.04" : "9.02 9.01 12.02");
+            if (from == afSSip && to == afSIrs)  // it has its share, invoiced or not
+                CHECK(WholeWaybill({{"N00000000000002"}, 0, "I00000000000001"}));
+            Cancel("N00000000000001", to);
+            make(sources, 0, "N00000000000004");
+            expect("the first again", two ? "18.02 24.04 18.04" : "9.01 12.02 9.02");
+            Forget();
+        }
 
-    save(30);
-    bill(4, "N00000000000001");
-    TSampleDocument waybill(afSIrs);
-    CHECK(waybill.Load("S00000000000001"));
-    waybill.Line("STK-002", 10, 100);
-    CHECK(waybill.Save() || waybill.Tell());
-    bill(0, "N00000000000002");
-    Expect("one line more", charged, "12 18");
-    Forget();
+        save(first, 30);
+        make({first}, 4, "N00000000000001");
+        TSampleDocument source(from);
+        CHECK(source.Load(qPrintable(first)));
+        source.Line("STK-002", 10, 100);
+        source.fat.FGnlKalemler.SonKalem()->STra_SIPKONT = 2;
+        CHECK(source.Save() || source.Tell());
+        make({first}, 0, "N00000000000002");
+        expect("one line more", "12 18");
+        Forget();
+    }
 }
 
 // Ordered at 10 % VAT, of which nine tenths are withheld; delivered at 20 %. Of 1,100 with their VAT that is 183.33.
