@@ -38,6 +38,7 @@ public:
     void CountAgain(const QStringList& waybills);  // they lost goods: the totals of what is left
     // a part joins the line that it was taken from; what other invoices hold stays apart
     void Merge(const QStringList& waybills);
+    void OweRest();  // the invoice is stored with other costs than before: what is open of its waybills bears the rest
     // The document is itself a waybill that was corrected, with what invoices have left of it: the parts that they hold
     // follow its lines, each of its headers has the totals of the whole, and the customer owes what is open. Returns
     // the whole, for the ledger.
@@ -46,7 +47,7 @@ public:
     const QString open, parked;  // kinds, quoted
 private:
     // posting/cancel_waybills.cpp: where waybills are owed, what is open of them
-    void PostAgain(const QStringList& waybills);
+    void PostAgain(const QStringList& waybills, bool costsChanged = false);
     QString AccountKey(const QString& waybill) const;
     void Settle(const QStringList& waybills, bool posted = false);  // posted: what they had on the account goes
     void MoveSerials(const QStringList& wholeLines);

@@ -355,6 +355,8 @@ void DocumentSave::Run()
         CloseDocument();
         if (IsInvoice())
             LinkWaybills(fat, stored ? fat.EskiIrsListe : QStringList(), fat.YeniIrsListe);
+        if (IsInvoice() && compare && fat.Ust.Fat_AltM.items != fat.EskiUst.Fat_AltM.items)
+            WaybillParking(fat, WaybillParking::Parts).OweRest();
         if (IsInvoice() && stored && fat.Prm.GEKAPUYGULAMASI)
             FollowStoredInvoice(u.FatIrs_No, u.Cari.Kod);
         if (divided && !number) {

@@ -217,6 +217,31 @@ static void SetParameters(const char* values)
     RefreshFatParams();
 }
 
+// Whoever charges other costs in an invoice leaves the difference to the rest of the waybill, at once.
+static void OtherCosts()
+{
+    SetParameters("irs_cari='E'");
+    for (const TAltFat kind : {afSIrs, afAIrs}) {
+        const TAltFat billing = kind == afSIrs ? afSFat : afAFat;
+        SaveSource(kind, "S00000000000001", false, [](TGnlFat& waybill) {
+            waybill.Ust.Tipi = ftAcik;
+            waybill.FGnlKalemler.IlkKalem()->KalemDetay.GEKAPTutar = 0;
+        });
+        const QString owed = "select string_agg(trim_scale(borc+alacak)::text,' ' order by borc+alacak) from tblcahar";
+        CHECK(OnOrderPage(kind, billing, {{"S00000000000001"}, 4, "N00000000000001"}));
+        Expect("a part is invoiced", owed, "500 750");
+        TSampleDocument invoice(billing);
+        CHECK(invoice.Load("N00000000000001"));
+        invoice.fat.Ust.Fat_AltM[1] = 20;  // of 30, in place of 12
+        CHECK(invoice.Save() || invoice.Tell());
+        Expect("with other costs", owed, "508 742");
+        Cancel("N00000000000001", billing);
+        Expect("cancelled", owed, "1250");
+        Forget();
+    }
+    SetParameters("irs_cari='H'");
+}
+
 // Ten lamps for 1,000 with costs of 30, and 20 more or nine tenths of the VAT withheld. Four are invoiced, then the
 // price doubles. At each step the customer owes what the documents say, and the header has the totals of the whole,
 // invoiced or not.
@@ -600,6 +625,7 @@ int main()
     OneOfTwo();
     TwoUsers();
     OwedWaybill();
+    OtherCosts();
     DividedWaybills();
     OpenedWaybill();
     OwedInInstalments();
