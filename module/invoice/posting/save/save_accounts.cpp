@@ -139,7 +139,7 @@ void DocumentSave::TakeBackFormerPostings()
     const TUstBilgiler& old = fat.EskiUst;
     if (!posted || pass || !MayHavePosted(old))
         return;
-    accountGone = !RenewsAccount() || ConcernsOneCustomer();
+    accountGone = !RenewsAccount() || (ConcernsOneCustomer() && !StocksFollow());
     if (accountGone)
         for (const QString& key : AccountKeys(old))
             Execute(QString::fromStdString(DeleteMovementsStatement(key, old.Cari.Kod)));

@@ -150,6 +150,16 @@ void DocumentSave::NoteMovement(const TMovement& movement)
     }
 }
 
+// Serials, cells and waybills that are open again ask for stocks once more behind the lines: these are held before the
+// first line, and the customer only afterwards.
+bool DocumentSave::StocksFollow() const
+{
+    const TSerialLines serials(fat);
+    return !givenUp.isEmpty() || std::ranges::any_of(given, [&](const TGnlKalemPtr& line) {
+        return line->Hucreler || serials.Tracked(*line);
+    });
+}
+
 void DocumentSave::LockStocks()
 {
     TXQuery& q = fat.FQuery;
@@ -157,7 +167,7 @@ void DocumentSave::LockStocks()
     if (q.DataBaseType() != dtPostgreSQL)
         return;
     if (fat.fEnableBatchInsUpd)
-        batch.LockBefore(locks, IsInvoice() && !billsWaybills ? "tblsthar" : "");
+        batch.LockBefore(locks, IsInvoice() && !billsWaybills && !StocksFollow() ? "tblsthar" : "");
     else
         for (const QString& lock : locks)
             TXQuery().Execute(lock);
@@ -275,6 +285,7 @@ void DocumentSave::UpdateStoredLines()
     const QSet<int>& deleted = fat.FGnlKalemler.SilinenSatirlar;
     QStringList gone;
     const bool waits = u.OnayTipi == 'I' || u.OnayTipi == 'U';  // for its approval
+    const TSerialLines serials(fat);
     for (q.First(); !q.Eof(); q.Next()) {
         const int key = q.FieldByName("INCKEYNO").AsInteger();
         const TMovement before = movesStocks ? MovementOf(q) : TMovement();
@@ -285,7 +296,7 @@ void DocumentSave::UpdateStoredLines()
             fat.FGnlKalemler.KalemYaz(q, *line, fat.Prm);
             otherGoods = otherGoods || (waits && goods != GoodsAndPrice(q));
             if (const TMovement after = movesStocks ? MovementOf(q) : TMovement();
-                after != before || otherSide != branch || line->Seriler) {
+                after != before || otherSide != branch || (movesStocks && serials.Tracked(*line))) {
                 NoteMovement(before);
                 NoteMovement(after);
             }

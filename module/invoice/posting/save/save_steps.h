@@ -49,6 +49,7 @@ private:
     void PrepareLines();
     void OpenStoredLines();
     void NoteMovement(const TMovement& movement);
+    bool StocksFollow() const;
     void LockStocks();
     void LockAllStocks();
     void RenewWaybillPieces();

@@ -6,6 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/stock/serials/serial_records.h"
 #include "platform/database/test_database.h"
 #include <atomic>
 #include <barrier>
@@ -208,6 +209,47 @@ static void PiecesOfOneWaybill()
     Expect("given back", open, before);
 }
 
+// Serials ask for their stocks also where no total changes. Whoever waits for one must not hold the customer.
+static void StocksBeforeCustomer()
+{
+    const ProgramScope purchases(KindProgram(afAFat));
+    const auto pieces = [](const char* serial) {
+        return std::make_shared<TSeriListesi>(TSeriListesi{{.SeriNo = serial, .Miktar = 1}});
+    };
+    TSampleDocument bought(afAFat);
+    bought.Head("S00000000000000", "320001");
+    bought.Line("TKP-001", 1, 100);
+    bought.fat.FGnlKalemler.GetKalem(0)->Seriler = pieces("N1");
+    CHECK(bought.Save() || bought.Tell());
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    for (const bool otherDay : {false, true}) {
+        db::Transaction open(database);
+        database.run("select from tblstokph where stok_kodu='TKP-001' for no key update");
+        TCoreThread other([&] {
+            const ProgramScope program(KindProgram(afAFat));
+            TSampleDocument d(afAFat);
+            CHECK(d.Load("S00000000000000"));
+            if (otherDay)
+                d.fat.Ust.Tarih = d.fat.Ust.Tarih.addDays(-1);
+            else
+                d.fat.FGnlKalemler.GetKalem(0)->Seriler = pieces("N2");
+            CHECK(d.Save() || d.Tell());
+        });
+        while (!other.Finished()
+            && Value("select count(*)::text from pg_locks where not granted and "
+                     "pg_backend_pid()=any(pg_blocking_pids(pid))")
+                == "0") {
+        }
+        CHECK(!other.Finished());
+        Expect("customer",
+            "select count(*)::text from (select from tblcasabit where cari_kod='320001' for update skip "
+            "locked) free",
+            "1");
+        open.commit();
+        other.Wait();
+    }
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -274,6 +316,7 @@ int main()
     PiecesOfOneWaybill();
     AllGiveBack();
     LastOnesLeave();
+    StocksBeforeCustomer();
     VatStandsApart();
     NeededSession().Connection().run("select pg_stat_clear_snapshot()");
     Expect("deadlocks", "select deadlocks::text from pg_stat_database where datname=current_database()", "0");
