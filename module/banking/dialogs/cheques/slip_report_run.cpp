@@ -149,9 +149,8 @@ void TBordroThread::WriteFacts()
         page.Baslik(label, value);
         page.Ilerle();
     }
-    page.Ilerle();
+    page.Ilerle(2);
     firstTableRow = page.Satir;
-    page.Ilerle();
 }
 
 void TBordroThread::AddColumn(const QString& title, std::function<THucre(const TBordroKagidi&)> value)

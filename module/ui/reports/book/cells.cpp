@@ -289,7 +289,7 @@ bool TWorkbook::FitColumn(TBookSheet& sheet, int col, int row1, int row2)
 {
     // A number with fixed decimals that lies between two measured ones is no wider than they are.
     struct TMeasured {
-        double least = 0, most = 0;
+        double least = HUGE_VAL, most = -HUGE_VAL;
     };
     std::vector<TMeasured> measured(formats.size());
     const TBookCell* above = nullptr;  // texts repeat within a group

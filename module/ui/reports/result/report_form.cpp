@@ -115,17 +115,18 @@ static std::vector<int> ColouredRows(const IRaporBook& book)
 }
 
 // The title of a column of numbers stands at the right, as they do.
-static void AlignNumberTitles(IRaporBook& book)
+static void AlignNumberTitles(IRaporBook& book, int titles = 1)
 {
     constexpr int sampleRows = 20;
     book.SetSheet(1);
     for (int col = 2; col <= book.LastCol(); col++) {
-        int row = 2;
-        while (row < sampleRows && !(book.Cell(row, col) && book.Cell(row, col)->HasValue()))
+        int row = titles + 1;
+        while (row < titles + sampleRows && !(book.Cell(row, col) && book.Cell(row, col)->HasValue()))
             row++;
         if (book.Cell(row, col) && book.Cell(row, col)->IsNumber()
-            && book.FormatAt(book.Current(), 1, col).AlignHorizontal == haGeneral)
-            book.ChangeFormat({1, col, 1, col}, [](TCellFormat& format) { format.AlignHorizontal = haRight; });
+            && book.FormatAt(book.Current(), titles, col).AlignHorizontal == haGeneral)
+            book.ChangeFormat(
+                {titles, col, titles, col}, [](TCellFormat& format) { format.AlignHorizontal = haRight; });
     }
 }
 
@@ -173,6 +174,7 @@ void TRaporForm::FitColumns()
 void TRaporForm::RapFormat_Kisitli(int firstCol, int firstRow, int lastCol, int lastRow)
 {
     CloseGroups();
+    AlignNumberTitles(*RaporBook, firstRow);
     if (Taslak && RaporBook->IsClassic())
         return RapFormat_Draft({firstRow, firstCol, lastRow, lastCol});
     for (int sheet = 1; sheet <= RaporBook->NumSheets(); sheet++) {

@@ -117,6 +117,16 @@ static void Widths()
     const int withTitle = book.GetColWidth(1);
     SetWidestColWidth(book, 1, {101}, 11);
     CHECK(book.GetColWidth(1) < withTitle / 2);
+
+    // A column of nothing but zeros has room for their decimals.
+    book.ShowZeroValues = true;
+    book.SetTextRC(1, 2, "K");
+    book.SetColWidthAuto(-1, 2, 0, 2);
+    const int ofTitle = book.GetColWidth(2);
+    book.SetNumberRC(2, 2, 0);
+    book.ChangeFormat({2, 2, 2, 2}, [](TCellFormat& format) { format.NumberFormat = "#,##0.0000"; });
+    book.SetColWidthAuto(-1, 2, 0, 2);
+    CHECK(book.GetColWidth(2) > 1.5 * ofTitle);
 }
 
 static void Paper()
