@@ -13,7 +13,7 @@ struct TAutomaticWaybills {
     QString description{}, code1{}, code2{};
     bool waitingOrders = false;  // also those that wait for their approval
     bool cutToStock = false;
-    QString firstNumber{};  // empty: each has the number of its order, where that serves an e-waybill
+    QString firstNumber{};  // empty: that of the order, for an e-waybill in a series of theirs
     std::optional<TEIrsEkBilgiler> eWaybill{};
     QDateTime conditionDate{}, priceDate{};
     std::function<void(const QString& order)> onOrder{};
