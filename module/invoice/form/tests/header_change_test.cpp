@@ -1,5 +1,6 @@
 // A saved document gets another date, or goes abroad and comes back. Figures are worked out by hand.
 #include "module/core/format/dates.h"
+#include "module/core/settings/param_rows.h"
 #include "module/invoice/dialogs/export/export_type_dialog.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -261,6 +262,41 @@ static void TransferToBranch(THeaderUser& user)
     Expect("its notes", "select count(*) from tblfatuek where fatirsno like '%07' and ckod='120002'", "0");
 }
 
+// The ledger of a month was handed in: no invoice moves out of it, and none into it.
+static void ClosedMonth(THeaderUser& user)
+{
+    const auto move = [&](const char* number, int days) {
+        user.Start(afSFat, number);
+        user.Enter("Tarih");
+        user.Form()->Tarih->SetDate(Today().addDays(days));
+        user.Save();
+    };
+    user.follows = mrYes;
+    for (const char* number : {"91", "92"}) {
+        user.Type(afSFat, number);
+        user.Save();
+    }
+    move("91", -40);
+    Expect("in an open month",
+        "select string_agg(distinct (tarih::date-current_date)::text,' ') from tblmuhagec where kayittipi in (1,2) and "
+        "entegrefkey like '%91120001'",
+        "-40");
+    Run("insert into tblbformmas (sira,edefterbelgekontrol) values (1,'E')");
+    Run("insert into korvan.tbledefter (sirket,isletme_kodu,sube_kodu,yil_kodu,ay_kodu) select '"
+        + user.session.State().DatabaseName
+        + "',1,0,extract(year from day),extract(month from day) from (select current_date-40 as day) d");
+    ForgetParamQueries();
+    const TState closed = Tables();
+    user.Start(afSFat, "92");
+    CHECK(!user.LeaveHeaderOn(-40));
+    move("91", 0);
+    CHECK(user.told.last().contains("e-defteri"));
+    ExpectSame("closed month", closed);
+    Run("delete from tblbformmas");
+    Run("delete from korvan.tbledefter");
+    ForgetParamQueries();
+}
+
 static void AbroadAndBack(THeaderUser& user)
 {
     const auto change = [&](TAltFat kind, const char* number) {
@@ -312,7 +348,7 @@ int main()
         THeaderUser user{{*session}};
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {WithVatInThePrice, AnotherDate, WhileTyped, AbroadAndBack, FromPriceLists,
-                 UnderCondition, BeforeTheGoodsCame, ProjectOfTheReceiver, TransferToBranch})
+                 UnderCondition, BeforeTheGoodsCame, ProjectOfTheReceiver, TransferToBranch, ClosedMonth})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));
