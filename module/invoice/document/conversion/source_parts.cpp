@@ -44,77 +44,103 @@ bool HasShares(const TKalemListesi& lines)
     });
 }
 
-// Parcels bear no value of their own: what they hold does.
+// How a query finds what was taken of the lines "L" before, but for what the document itself took. Documents that were
+// made of the same sources have lines "M" and headers "F".
+struct TSourceParts::TQuery {
+    QString whole, taken;        // of a line: its quantity, and what others have of it
+    QString part;                // what M has of it
+    QString place, branches;     // rows of one place are one line; an order for several branches bears its costs as one
+    QString header;              // kind of the source's header
+    QString documents, without;  // keys of those documents, and lines that don't count
+    QString source, otherSource;
+    QString madeOf, chargedBy;  // joins of L with M and F
+};
+
+static QString HeldBy(const QString& line)
+{
+    return QString("Coalesce(%1STHAR_GCMIK, 0) + Coalesce(%1EXPORTMIK, 0)").arg(line);
+}
+
+// Invoices hold what they took of a waybill in rows of its own.
+TSourceParts::TQuery TSourceParts::OfWaybills(const QString& own) const
+{
+    const QString open = QChar(AltFatKod[kind]), invoices = kind == afSIrs ? "1" : "2";
+    const QStringList aside = SetAsideKinds(kind == afSIrs);
+    const QString held = Sql("Case L.STHAR_FTIRSIP When %1 Then 0 Else Coalesce(L.F_YEDEK3, 0) End", open),
+                  taken = again ? Sql("Case L.IRSALIYE_NO When %1 Then 0 Else %2 End", own, SqlPiece{held}) : held;
+    return {.whole = Sql(
+                "Case L.STHAR_FTIRSIP When %1 Then %2 Else Coalesce(L.F_YEDEK3, 0) End", open, SqlPiece{HeldBy("L.")}),
+        .taken = taken,
+        .part = taken,
+        .place = "L.SIRA||' '||L.STOK_KODU",
+        .branches = "SUBE_KODU",
+        // One that was taken whole has no open header any more; those that were set aside are like it.
+        .header = Sql("(Select Min(FTIRSIP) From TBLFATUIRS Where SUBE_KODU = L.SUBE_KODU And FATIRS_NO = L.FISNO And"
+                      " CARI_KODU = L.STHAR_ACIKLAMA And FTIRSIP In %1)",
+            QStringList{open} + aside),
+        .documents = Sql("Select SUBE_KODU, %1, IRSALIYE_NO, STHAR_ACIKLAMA From TBLSTHAR Where STHAR_FTIRSIP In %2 And"
+                         " (SUBE_KODU, FISNO, STHAR_ACIKLAMA) In (Table SOURCES) And IRSALIYE_NO <> %3",
+            invoices, aside, own),
+        .without = "False",
+        .source = "IRSALIYE_NO",
+        .otherSource = "IRSALIYE_NO Is Null And STHAR_SIPNUM Is Not Null",
+        .madeOf = Sql("L.STHAR_FTIRSIP <> %1 And M.IRS_INCKEYNO = L.INCKEYNO And M.QUANTITY = L.F_YEDEK3", open),
+        .chargedBy = Sql("L.STHAR_FTIRSIP <> %1 And F.SUBE_KODU = L.SUBE_KODU And F.FTIRSIP = %2 And F.FATIRS_NO ="
+                         " L.IRSALIYE_NO And F.CARI_KODU = L.STHAR_ACIKLAMA And F.FATIRS_NO <> %3 And F.FATIRS_NO"
+                         " Not In (Select FISNO From MADE Where MIXED)",
+            open, invoices, own)};
+}
+
+// An invoice of orders is one of waybills as long as these are kept.
+TSourceParts::TQuery TSourceParts::OfOrders(const QString& own) const
+{
+    const bool sale = kind == afSSip;
+    const QString invoices = sale ? "1" : "2";
+    QString taken = DeliveredColumns(DeliveriesSeenBy(fat.FAltFat, kind, fat.Prm)).goods;
+    if (again)
+        taken += Sql(
+            " - Coalesce((Select Sum(Case When T.L_YEDEK9 = -1 Then T.STHAR_GCMIK2 Else %1 End) From TBLSTHAR T"
+            " Where T.SUBE_KODU = %2 And T.STHAR_FTIRSIP = %3 And T.FISNO = %4 And T.STHAR_ACIKLAMA = %5 And"
+            " T.STHAR_SIPNUM = L.FISNO And T.STRA_SIPKONT = L.STRA_SIPKONT), 0)",
+            SqlPiece{HeldBy("T.")}, fat.FSube_Kodu, QChar(AltFatKod[fat.Ust.FtIrSip]), own, fat.Ust.Cari.Kod);
+    return {.whole = HeldBy("L."),
+        .taken = taken,
+        .part = "M.QUANTITY",
+        .place = "L.INCKEYNO",
+        .branches = "Unnest(K_BRANCHES())",
+        .header = QuotedSQLStr(QChar(AltFatKod[kind])),
+        .documents = Sql("Select SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA From TBLSTHAR Where %1 And"
+                         " STHAR_FTIRSIP In %2 And FISNO <> %3 And Coalesce(I_YEDEK8, 0) <> 255",
+            SqlPiece{IsOrder(kind) ? "STHAR_SIPNUM In (Select FISNO From SOURCES)" : "False"},
+            QStringList{invoices, sale ? "3" : "4"} + SetAsideKinds(sale), own),
+        .without = Sql(
+            "STHAR_FTIRSIP = %1 And Exists (Select From TBLSTHAR W Where W.INCKEYNO = M.IRS_INCKEYNO)", invoices),
+        .source = "STHAR_SIPNUM",
+        .otherSource = "STHAR_SIPNUM Is Null And IRSALIYE_NO <> FISNO",
+        .madeOf = "M.SOURCE = L.FISNO And M.STRA_SIPKONT = L.STRA_SIPKONT And M.STHAR_ACIKLAMA = L.STHAR_ACIKLAMA And "
+            + DeliveredFor("M.SUBE_KODU", "L.SUBE_KODU", "L.STHAR_FTIRSIP", "L.FISNO").text,
+        .chargedBy = "F.SUBE_KODU = M.SUBE_KODU And F.FTIRSIP = M.STHAR_FTIRSIP And F.FATIRS_NO = M.FISNO And"
+                     " F.CARI_KODU = M.STHAR_ACIKLAMA And Not M.MIXED"};
+}
+
+// Parcels bear no value of their own: what they hold does. Where lines of a document have other sources, too, nobody
+// knows whose costs its header has.
 QString TSourceParts::Statement() const
 {
     const bool waybill = IsWaybill(kind);
-    const QString open = QChar(AltFatKod[kind]);
-    const QStringList kinds = QStringList{open} + (waybill ? SetAsideKinds(kind == afSIrs) : QStringList());
-    const QString held = "Coalesce(L.STHAR_GCMIK, 0) + Coalesce(L.EXPORTMIK, 0)";
-    const QString whole = waybill
-        ? Sql("Case L.STHAR_FTIRSIP When %1 Then %2 Else Coalesce(L.F_YEDEK3, 0) End", open, SqlPiece{held})
-        : held;
-    QString taken = waybill ? Sql("Case L.STHAR_FTIRSIP When %1 Then 0 Else Coalesce(L.F_YEDEK3, 0) End", open)
-                            : DeliveredColumns(DeliveriesSeenBy(fat.FAltFat, kind, fat.Prm)).goods;
-    if (again && waybill)
-        taken = Sql("Case L.IRSALIYE_NO When %1 Then 0 Else %2 End", fat.Ust.FatIrs_No, SqlPiece{taken});
-    else if (again)
-        taken += Sql(" - Coalesce((Select Sum(Case When T.L_YEDEK9 = -1 Then T.STHAR_GCMIK2 Else"
-                     " Coalesce(T.STHAR_GCMIK, 0) + Coalesce(T.EXPORTMIK, 0) End) From TBLSTHAR T Where"
-                     " T.SUBE_KODU = %1 And T.STHAR_FTIRSIP = %2 And T.FISNO = %3 And T.STHAR_ACIKLAMA = %4 And"
-                     " T.STHAR_SIPNUM = L.FISNO And T.STRA_SIPKONT = L.STRA_SIPKONT), 0)",
-            fat.FSube_Kodu, QChar(AltFatKod[fat.Ust.FtIrSip]), fat.Ust.FatIrs_No, fat.Ust.Cari.Kod);
-    // A waybill that was taken whole has no open header any more; those that were set aside are like it.
-    const SqlPiece header{waybill
-            ? Sql("(Select Min(FTIRSIP) From TBLFATUIRS Where SUBE_KODU = L.SUBE_KODU And FATIRS_NO = L.FISNO And"
-                  " CARI_KODU = L.STHAR_ACIKLAMA And FTIRSIP In %1)",
-                kinds)
-            : QuotedSQLStr(open)};
-    // What was made of them, but for the document itself: of waybills their invoices, of orders their deliveries. An
-    // invoice of orders is one of waybills as long as these are kept.
-    const bool sale = kind == afSIrs || kind == afSSip;
-    const QString invoices = sale ? "1" : "2", own = again ? QString(fat.Ust.FatIrs_No) : changing;
-    const QStringList aside = SetAsideKinds(sale);
-    const SqlPiece documents{waybill
-            ? Sql("Select SUBE_KODU, %1, IRSALIYE_NO, STHAR_ACIKLAMA From TBLSTHAR Where STHAR_FTIRSIP In %2 And"
-                  " (SUBE_KODU, FISNO, STHAR_ACIKLAMA) In (Table SOURCES) And IRSALIYE_NO <> %3",
-                invoices, aside, own)
-            : Sql("Select SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA From TBLSTHAR Where %1 And STHAR_FTIRSIP In"
-                  " %2 And FISNO <> %3 And Coalesce(I_YEDEK8, 0) <> 255",
-                SqlPiece{IsOrder(kind) ? "STHAR_SIPNUM In (Select FISNO From SOURCES)" : "False"},
-                QStringList{invoices, sale ? "3" : "4"} + aside, own)};
-    const SqlPiece keptWaybill{waybill
-            ? QString("False")
-            : Sql(
-                "STHAR_FTIRSIP = %1 And Exists (Select From TBLSTHAR W Where W.INCKEYNO = M.IRS_INCKEYNO)", invoices)};
-    const SqlPiece source{waybill ? "IRSALIYE_NO" : "STHAR_SIPNUM"},
-        otherSource{waybill ? "IRSALIYE_NO Is Null And STHAR_SIPNUM Is Not Null"
-                            : "STHAR_SIPNUM Is Null And IRSALIYE_NO <> FISNO"};
-    // Lines and header of these. Where lines have other sources, too, nobody knows whose costs the header has.
-    const SqlPiece made{waybill
-            ? Sql("L.STHAR_FTIRSIP <> %1 And M.IRS_INCKEYNO = L.INCKEYNO And M.QUANTITY = L.F_YEDEK3", open)
-            : Sql("M.SOURCE = L.FISNO And M.STRA_SIPKONT = L.STRA_SIPKONT And M.STHAR_ACIKLAMA = L.STHAR_ACIKLAMA And"
-                  " %1",
-                DeliveredFor("M.SUBE_KODU", "L.SUBE_KODU", "L.STHAR_FTIRSIP", "L.FISNO"))};
-    const SqlPiece charged{waybill
-            ? Sql("L.STHAR_FTIRSIP <> %1 And F.SUBE_KODU = L.SUBE_KODU And F.FTIRSIP = %2 And F.FATIRS_NO ="
-                  " L.IRSALIYE_NO And F.CARI_KODU = L.STHAR_ACIKLAMA And F.FATIRS_NO <> %3 And F.FATIRS_NO Not In"
-                  " (Select FISNO From MADE Where MIXED)",
-                open, invoices, own)
-            : QString("F.SUBE_KODU = M.SUBE_KODU And F.FTIRSIP = M.STHAR_FTIRSIP And F.FATIRS_NO = M.FISNO And"
-                      " F.CARI_KODU = M.STHAR_ACIKLAMA And Not M.MIXED")};
-    // An order for several branches bears its costs as a whole.
-    const SqlPiece table{KalemTablosu(kind)}, branches{waybill ? "SUBE_KODU" : "Unnest(K_BRANCHES())"},
-        place{waybill ? "L.SIRA||' '||L.STOK_KODU" : "L.INCKEYNO"};
-    const QString with = Sql(
-        "With SOURCES As (Select Distinct %1, FISNO, STHAR_ACIKLAMA From %2 Where INCKEYNO In (%3)), MADE As"
-        " (Select INCKEYNO, SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA, SIRA, %4 As SOURCE, STRA_SIPKONT,"
-        " IRS_INCKEYNO, STHAR_GCMIK2, Case When STHAR_FTIRSIP In %5 Then Coalesce(F_YEDEK3, 0) Else"
-        " Coalesce(STHAR_GCMIK, 0) + Coalesce(EXPORTMIK, 0) End QUANTITY,"
-        " Coalesce(Bool_Or(%6) Over (Partition By SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA), False) MIXED"
-        " From TBLSTHAR M Where (SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA) In (%7) And Not (%8)) ",
-        branches, table, SqlPiece{keys.join(',')}, source, aside, otherSource, documents, keptWaybill);
-    return with
+    const QString own = again ? QString(fat.Ust.FatIrs_No) : changing;
+    const TQuery q = waybill ? OfWaybills(own) : OfOrders(own);
+    const QStringList aside = SetAsideKinds(kind == afSIrs || kind == afSSip),
+                      kinds = QStringList{QChar(AltFatKod[kind])} + (waybill ? aside : QStringList());
+    const SqlPiece table{KalemTablosu(kind)}, branches{q.branches};
+    return Sql("With SOURCES As (Select Distinct %1, FISNO, STHAR_ACIKLAMA From %2 Where INCKEYNO In (%3)), MADE As"
+               " (Select INCKEYNO, SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA, SIRA, %4 As SOURCE, STRA_SIPKONT,"
+               " IRS_INCKEYNO, STHAR_GCMIK2, Case When STHAR_FTIRSIP In %5 Then Coalesce(F_YEDEK3, 0) Else %6 End"
+               " QUANTITY, Coalesce(Bool_Or(%7) Over (Partition By SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA),"
+               " False) MIXED"
+               " From TBLSTHAR M Where (SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA) In (%8) And Not (%9)) ",
+               branches, table, SqlPiece{keys.join(',')}, SqlPiece{q.source}, aside, SqlPiece{HeldBy("")},
+               SqlPiece{q.otherSource}, SqlPiece{q.documents}, SqlPiece{q.without})
         + Sql("Select L.INCKEYNO, Coalesce(H.SUBE_KODU, L.SUBE_KODU)||' '||L.FISNO||' '||L.STHAR_ACIKLAMA DOCUMENT,"
               " Cast(%1 As varchar) PLACE,"
               " Case When L.L_YEDEK9 = -1 Then 0 Else %2 End HELD, Case When L.L_YEDEK9 = -1 Then 0 Else %3 End TAKEN,"
@@ -131,9 +157,9 @@ QString TSourceParts::Statement() const
               " Left Join TBLFATUIRS F On %11"
               " Where L.STHAR_FTIRSIP In %12 And (L.SUBE_KODU, L.FISNO, L.STHAR_ACIKLAMA) In"
               " (Table SOURCES Union Select %13, SOURCE, STHAR_ACIKLAMA From MADE)",
-            place, SqlPiece{whole}, SqlPiece{taken}, SqlPiece{waybill ? taken : "M.QUANTITY"}, table,
-            SqlPiece{AltFatUstTablo[kind]}, InBranchesOfHeader("L.SUBE_KODU", "H"), header,
-            BelgeTipiGrubu(QChar(AltFatKod[kind])), made, charged, kinds, branches);
+            SqlPiece{q.place}, SqlPiece{q.whole}, SqlPiece{q.taken}, SqlPiece{q.part}, table,
+            SqlPiece{AltFatUstTablo[kind]}, InBranchesOfHeader("L.SUBE_KODU", "H"), SqlPiece{q.header},
+            BelgeTipiGrubu(QChar(AltFatKod[kind])), SqlPiece{q.madeOf}, SqlPiece{q.chargedBy}, kinds, branches);
 }
 
 void TSourceParts::Read(const TKalemListesi& sourceLines, bool costs)

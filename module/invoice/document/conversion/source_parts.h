@@ -52,6 +52,9 @@ private:
             return measure == Quantity ? 1 : measure == Value ? net : (long double)net * vat;
         }
     };
+    struct TQuery;
+    TQuery OfWaybills(const QString& own) const;
+    TQuery OfOrders(const QString& own) const;
     QString Statement() const;
     void Load();
     bool Withholds(const TDocument& document, int cost) const;
