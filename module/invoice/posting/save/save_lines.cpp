@@ -184,9 +184,29 @@ void DocumentSave::LockAllStocks()
     LockStocks();
 }
 
+// Each piece that is given back or taken moves stocks by itself.
+void DocumentSave::HoldStocksOfPieces() const
+{
+    const TKalemListesi& lines = fat.FGnlKalemler.KlmList();
+    if (fat.FQuery.DataBaseType() != dtPostgreSQL
+        || std::ranges::none_of(lines, [](const TGnlKalemPtr& line) { return line->Iliskiler.IrsaliyeDegisti; }))
+        return;
+    StockLocks all;
+    QStringList documents{u.FatIrs_No};
+    for (const TGnlKalemPtr& line : lines) {
+        all.Add({line->STra_KOD, line->Yapkod, line->STra_SIPNUM, branch, line->DEPO_KODU});
+        if (!line->Irsaliyeno.isEmpty())
+            documents += line->Irsaliyeno;
+    }
+    all.AddStored(Sql("sube_kodu=%1 and sthar_aciklama=%2 and fisno in %3", branch, u.Cari.Kod, documents));
+    for (const QString& lock : all.Statements())
+        TXQuery().Execute(lock);
+}
+
 // Lines that were changed in memory take their pieces of waybills now. After a rollback they hold the old ones again.
 void DocumentSave::RenewWaybillPieces()
 {
+    HoldStocksOfPieces();
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         if (!line->Iliskiler.IrsaliyeDegisti)
             continue;

@@ -52,6 +52,7 @@ private:
     bool StocksFollow() const;
     void LockStocks();
     void LockAllStocks();
+    void HoldStocksOfPieces() const;
     void RenewWaybillPieces();
     void ReleaseStoredLines();
     void MoveExpenses();

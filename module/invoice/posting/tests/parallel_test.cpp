@@ -209,8 +209,26 @@ static void PiecesOfOneWaybill()
     Expect("given back", open, before);
 }
 
-// Serials ask for their stocks also where no total changes. Whoever waits for one must not hold the customer.
-static void StocksBeforeCustomer()
+// Another user changes a document while we hold a stock. What he may take only behind it is still free while he waits.
+static void WaitsForStock(const char* stock, const QString& later, const std::function<void()>& change)
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    db::Transaction open(database);
+    database.run("select from tblstokph where stok_kodu=$1 for no key update", {stock});
+    TCoreThread other(change);
+    while (!other.Finished()
+        && Value(
+               "select count(*)::text from pg_locks where not granted and pg_backend_pid()=any(pg_blocking_pids(pid))")
+            == "0") {
+    }
+    CHECK(!other.Finished());
+    Expect(stock, "select count(*)::text from (select from " + later + " for no key update skip locked) free", "1");
+    open.commit();
+    other.Wait();
+}
+
+// Serials ask for their stocks also where no total changes.
+static void SerialsBeforeCustomer()
 {
     const ProgramScope purchases(KindProgram(afAFat));
     const auto pieces = [](const char* serial) {
@@ -221,11 +239,8 @@ static void StocksBeforeCustomer()
     bought.Line("TKP-001", 1, 100);
     bought.fat.FGnlKalemler.GetKalem(0)->Seriler = pieces("N1");
     CHECK(bought.Save() || bought.Tell());
-    TKorvanBaseDbConnection& database = NeededSession().Connection();
-    for (const bool otherDay : {false, true}) {
-        db::Transaction open(database);
-        database.run("select from tblstokph where stok_kodu='TKP-001' for no key update");
-        TCoreThread other([&] {
+    for (const bool otherDay : {false, true})
+        WaitsForStock("TKP-001", "tblcasabit where cari_kod='320001'", [&] {
             const ProgramScope program(KindProgram(afAFat));
             TSampleDocument d(afAFat);
             CHECK(d.Load("S00000000000000"));
@@ -235,19 +250,40 @@ static void StocksBeforeCustomer()
                 d.fat.FGnlKalemler.GetKalem(0)->Seriler = pieces("N2");
             CHECK(d.Save() || d.Tell());
         });
-        while (!other.Finished()
-            && Value("select count(*)::text from pg_locks where not granted and "
-                     "pg_backend_pid()=any(pg_blocking_pids(pid))")
-                == "0") {
-        }
-        CHECK(!other.Finished());
-        Expect("customer",
-            "select count(*)::text from (select from tblcasabit where cari_kod='320001' for update skip "
-            "locked) free",
-            "1");
-        open.commit();
-        other.Wait();
-    }
+}
+
+struct Editor : TComponent {
+    Editor() : TComponent(nullptr) {}
+    void Changed(TGnlKalem&, TXQuery*, bool) {}
+};
+
+// Lines that take less of a waybill hold the stocks of all of them before the first, whatever their order.
+static void PiecesInOrder()
+{
+    TSampleDocument waybill(afSIrs);
+    waybill.Head("ORDERED");
+    for (const char* stock : {"STK-002", "STK-001"})
+        waybill.Line(stock, 10, 10);
+    CHECK(waybill.Save() || waybill.Tell());
+    TFaturaDocNumber next(&waybill.errors);
+    TGnlFatNo number = "Y00000000000000", slip;
+    TXQuery q;
+    CHECK(waybill.Load("00000000ORDERED")
+        && (waybill.fat.IrsParcali_Fat(afSFat, number, &next, waybill.fat.Ust.Tarih, slip, q) || waybill.Tell()));
+    WaitsForStock("STK-001", "tblstokph where stok_kodu='STK-002' and depo_kodu=1 and sube_kodu=0", [] {
+        const ProgramScope program(1, 1);
+        Editor editor;
+        TSampleDocument d;
+        CHECK(d.Load("Y00000000000000"));
+        d.fat.FGnlKalemler.OnKalemEkleDuzelt = Method(&editor, &Editor::Changed);
+        for (const auto& line : d.fat.FGnlKalemler.KlmList())
+            line->STra_GCMIK = 4, line->Iliskiler.IrsaliyeDegisti = true;
+        CHECK(d.Save() || d.Tell());
+    });
+    Expect("left of the waybill",
+        "select string_agg(trim_scale(sthar_gcmik)::text,' ') from tblsthar where sthar_ftirsip='3' and fisno like "
+        "'%ORDERED'",
+        "6 6");
 }
 
 int main()
@@ -316,7 +352,8 @@ int main()
     PiecesOfOneWaybill();
     AllGiveBack();
     LastOnesLeave();
-    StocksBeforeCustomer();
+    SerialsBeforeCustomer();
+    PiecesInOrder();
     VatStandsApart();
     NeededSession().Connection().run("select pg_stat_clear_snapshot()");
     Expect("deadlocks", "select deadlocks::text from pg_stat_database where datname=current_database()", "0");
