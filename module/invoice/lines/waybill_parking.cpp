@@ -308,6 +308,8 @@ std::unique_ptr<TGnlFat> WaybillParking::KeepWhole()
     statements += KeepDiscounts(u,
         SqlPiece{Sql("select inckeyno from tblsthar where %1 and (sthar_ftirsip=%2 or sthar_ftirsip in %3)", own,
             SqlPiece{open}, aside)});
+    if (u.Tarih != before.Tarih)
+        statements += Sql("update tblsthar set sthar_tarih=%3 where %1 and sthar_ftirsip in %2", own, aside, u.Tarih);
     // The open lines took their places as if there were no others. Those go behind them, with their notes.
     statements += Sql(
         "with last as (select max(sira) place from tblsthar where %1 and (sthar_ftirsip=%2 or"

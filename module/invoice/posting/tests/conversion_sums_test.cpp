@@ -433,7 +433,8 @@ static void BillStock(TAltFat kind, const char* stock, double quantity, const ch
 static void BillLamps(double quantity, const char* number) { BillStock(afSIrs, "STK-001", quantity, number); }
 
 // Two chairs at 100, and ten lamps at 100 of which a tenth is off. Two invoices take the lamps. Then the waybill gets
-// three more, at 150. Each line keeps its place, its discount and its note, whoever gives it back first.
+// three more, at 150, and another date. Each line keeps its place, its discount and its note, whoever gives it back
+// first.
 static void LinesOfOneStock()
 {
     SetParameters("irs_cari='E', c_yedek3='E'");
@@ -452,6 +453,7 @@ static void LinesOfOneStock()
     {
         TSampleDocument waybill(afSIrs);
         CHECK(waybill.Load("S00000000000001"));
+        waybill.fat.Ust.Tarih = waybill.fat.Ust.Tarih.addDays(-2);
         waybill.Line("STK-001", 3, 150);
         waybill.fat.FGnlKalemler.SonKalem()->KalemGenIskOran[1] = -1;
         CHECK(waybill.Save() || waybill.Tell());
@@ -465,6 +467,10 @@ static void LinesOfOneStock()
         "select string_agg(concat_ws(' ',trim_scale(sthar_gcmik),trim_scale(sthar_bf),aciklama1),', ' order by "
         "sthar_bf,sthar_gcmik) from tblsthar l left join tblssatirac a on sirano=sira and fatno=fisno and bgtip='3'",
         "2 100, 10 100 kırılır, 3 150");
+    Expect("days",
+        "select count(distinct day) from (select tarih from tblfatuirs union all select sthar_tarih from tblsthar) q "
+        "(day)",
+        "1");
     Expect("numbers", "select count(distinct stra_irskont)||' '||count(distinct sira) from tblsthar", "3 3");
     SetParameters("irs_cari='H', c_yedek3='H'");
     Database().run("delete from tblssatirac");
