@@ -405,6 +405,8 @@ static bool MaySave(TGnlFat& fat)
         return refuse(Msg(2052, "The document has no lines."));
     if (lines.KlmList().size() != lines.YedKlmList().size())
         return refuse(Msg(1544, "The totals are older than the lines."));
+    if (OneOf(fat.Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs}))
+        return refuse(Msg(2088, "The waybill is invoiced: its lines"));
     for (const TGnlKalemPtr& line : lines.KlmList())
         if (line->StokKartiYok)
             return refuse(Msg(9112, "There is no stock card %s. The document").replace("%s", line->STra_KOD));

@@ -450,6 +450,15 @@ static void LinesOfOneStock()
     };
     BillLamps(4, "N00000000000001");
     BillLamps(6, "N00000000000002");
+    BillStock(afSIrs, "STK-002", 2, "N00000000000003");
+    {
+        TSampleDocument waybill(afSIrs);
+        CHECK(waybill.Load("S00000000000001"));
+        CHECK(!waybill.Save() && waybill.errors.HataMesajiGetir().contains("faturalanmış"));
+    }
+    Expect("all is invoiced",
+        "select string_agg(distinct trim_scale(geneltoplam)::text,' ') from tblfatuirs where ftirsip='E'", "1320");
+    Cancel("N00000000000003");
     {
         TSampleDocument waybill(afSIrs);
         CHECK(waybill.Load("S00000000000001"));
