@@ -97,12 +97,15 @@ TSourceParts::TQuery TSourceParts::OfOrders(const QString& own) const
     const bool sale = kind == afSSip;
     const QString invoices = sale ? "1" : "2";
     QString taken = DeliveredColumns(DeliveriesSeenBy(fat.FAltFat, kind, fat.Prm)).goods;
-    if (again)
-        taken += Sql(
-            " - Coalesce((Select Sum(Case When T.L_YEDEK9 = -1 Then T.STHAR_GCMIK2 Else %1 End) From TBLSTHAR T"
-            " Where T.SUBE_KODU = %2 And T.STHAR_FTIRSIP = %3 And T.FISNO = %4 And T.STHAR_ACIKLAMA = %5 And"
-            " T.STHAR_SIPNUM = L.FISNO And T.STRA_SIPKONT = L.STRA_SIPKONT), 0)",
-            SqlPiece{HeldBy("T.")}, fat.FSube_Kodu, QChar(AltFatKod[fat.Ust.FtIrSip]), own, fat.Ust.Cari.Kod);
+    const QStringList aside = SetAsideKinds(sale);
+    if (again)  // of a waybill also what invoices hold of it
+        taken += Sql(" - Coalesce((Select Sum(Case When T.STHAR_FTIRSIP In %1 Then T.F_YEDEK3 When T.L_YEDEK9 = -1 Then"
+                     " T.STHAR_GCMIK2 Else %2 End) From TBLSTHAR T"
+                     " Where T.SUBE_KODU = %3 And T.STHAR_FTIRSIP In %4 And T.FISNO = %5 And T.STHAR_ACIKLAMA = %6 And"
+                     " T.STHAR_SIPNUM = L.FISNO And T.STRA_SIPKONT = L.STRA_SIPKONT), 0)",
+            aside, SqlPiece{HeldBy("T.")}, fat.FSube_Kodu,
+            QStringList{QChar(AltFatKod[fat.Ust.FtIrSip])} + (IsWaybill(fat.Ust.FtIrSip) ? aside : QStringList()), own,
+            fat.Ust.Cari.Kod);
     return {.whole = HeldBy("L."),
         .taken = taken,
         .part = "M.QUANTITY",
@@ -112,7 +115,7 @@ TSourceParts::TQuery TSourceParts::OfOrders(const QString& own) const
         .documents = Sql("Select SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA From TBLSTHAR Where %1 And"
                          " STHAR_FTIRSIP In %2 And FISNO <> %3 And Coalesce(I_YEDEK8, 0) <> 255",
             SqlPiece{IsOrder(kind) ? "STHAR_SIPNUM In (Select FISNO From SOURCES)" : "False"},
-            QStringList{invoices, sale ? "3" : "4"} + SetAsideKinds(sale), own),
+            QStringList{invoices, sale ? "3" : "4"} + aside, own),
         .without = Sql(
             "STHAR_FTIRSIP = %1 And Exists (Select From TBLSTHAR W Where W.INCKEYNO = M.IRS_INCKEYNO)", invoices),
         .source = "STHAR_SIPNUM",

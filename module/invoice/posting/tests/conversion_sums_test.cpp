@@ -1,5 +1,6 @@
 // What is made out of documents adds up to its sources, on every road, whole or in parts.
 #include "module/invoice/document/conversion/source_parts.h"
+#include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 #include "module/orders/engine/states/repricing.h"
 #include <QScopedValueRollback>
@@ -568,6 +569,36 @@ static void DeletedParts()
     SetParameters("irs_cari='H'");
 }
 
+// Four of ten ordered lamps are invoiced, and of the other six two are delivered. The waybill bears the costs of six,
+// and the rest of the order those of four. So it is with VAT that is withheld.
+static void ShortenedWaybill()
+{
+    const QString order = "S00000000000001", waybill = "N00000000000001";
+    for (const bool withheld : {false, true})
+        for (const auto& [from, kind, billing] : {std::tuple(afSSip, afSIrs, afSFat), {afASip, afAIrs, afAFat}})
+            for (const bool savedBefore : {false, true}) {
+                NameCosts(withheld);
+                SaveSource(from, order, withheld,
+                    [](TGnlFat& made) { made.FGnlKalemler.IlkKalem()->KalemDetay.GEKAPTutar = 0; });
+                CHECK(OnOrderPage(from, kind, {{order}, 0, waybill}));
+                CHECK(OnOrderPage(kind, billing, {{waybill}, 4, "I00000000000001"}));
+                CHECK(!savedBefore || Confirm(kind, waybill));
+                TSampleDocument shorter(kind);
+                CHECK(shorter.Load(qPrintable(waybill)));
+                const TTakenCosts costs(shorter.fat);
+                shorter.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 2;
+                CHECK(costs.Follow());
+                CHECK(shorter.Save() || shorter.Tell());
+                CHECK(OnOrderPage(from, kind, {{order}, 0, "N00000000000002"}));
+                Expect("shortened",
+                    "select string_agg(distinct concat_ws(' ',right(fatirs_no,1),trim_scale(fat_altm1),"
+                    "trim_scale(fat_altm2)),', ') from tblfatuirs where fatirs_no like 'N%'",
+                    withheld ? "1 18 -108, 2 12 -72" : "1 18 12, 2 12 8");
+                Forget();
+            }
+    NameCosts(false);
+}
+
 static void DividedWaybills()
 {
     SetParameters("irs_cari='E', doviz_takip='E'");
@@ -647,6 +678,7 @@ int main()
     LinesOfOneStock();
     DiscountsOfTheirOwn();
     DeletedParts();
+    ShortenedWaybill();
     MovedGoods();
     RevisedInPart();
     std::map<QString, QStringList> wrong;
