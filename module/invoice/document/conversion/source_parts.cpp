@@ -97,7 +97,7 @@ TSourceParts::TQuery TSourceParts::OfOrders(const QString& own) const
     const bool sale = kind == afSSip;
     const QString invoices = sale ? "1" : "2";
     QString taken = DeliveredColumns(DeliveriesSeenBy(fat.FAltFat, kind, fat.Prm)).goods;
-    const QStringList aside = SetAsideKinds(sale);
+    const QStringList aside = SetAsideKinds(sale), waybills = QStringList{sale ? "3" : "4"} + aside;
     if (again)  // of a waybill also what invoices hold of it
         taken += Sql(" - Coalesce((Select Sum(Case When T.STHAR_FTIRSIP In %1 Then T.F_YEDEK3 When T.L_YEDEK9 = -1 Then"
                      " T.STHAR_GCMIK2 Else %2 End) From TBLSTHAR T"
@@ -112,10 +112,13 @@ TSourceParts::TQuery TSourceParts::OfOrders(const QString& own) const
         .place = "L.INCKEYNO",
         .branches = "Unnest(K_BRANCHES())",
         .header = QuotedSQLStr(QChar(AltFatKod[kind])),
-        .documents = Sql("Select SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA From TBLSTHAR Where %1 And"
-                         " STHAR_FTIRSIP In %2 And FISNO <> %3 And Coalesce(I_YEDEK8, 0) <> 255",
+        // A waybill has open lines and others that invoices hold, whichever order they are of.
+        .documents = Sql(
+            "Select SUBE_KODU, Unnest(Case STHAR_FTIRSIP When '%4' Then '{%4}' Else '{%5}' End::varchar[]),"
+            " FISNO, STHAR_ACIKLAMA From TBLSTHAR Where %1 And STHAR_FTIRSIP In %2 And FISNO <> %3 And"
+            " Coalesce(I_YEDEK8, 0) <> 255",
             SqlPiece{IsOrder(kind) ? "STHAR_SIPNUM In (Select FISNO From SOURCES)" : "False"},
-            QStringList{invoices, sale ? "3" : "4"} + aside, own),
+            QStringList{invoices} + waybills, own, SqlPiece{invoices}, SqlPiece{waybills.join(',')}),
         .without = Sql(
             "STHAR_FTIRSIP = %1 And Exists (Select From TBLSTHAR W Where W.INCKEYNO = M.IRS_INCKEYNO)", invoices),
         .source = "STHAR_SIPNUM",
@@ -139,8 +142,8 @@ QString TSourceParts::Statement() const
     return Sql("With SOURCES As (Select Distinct %1, FISNO, STHAR_ACIKLAMA From %2 Where INCKEYNO In (%3)), MADE As"
                " (Select INCKEYNO, SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA, SIRA, %4 As SOURCE, STRA_SIPKONT,"
                " IRS_INCKEYNO, STHAR_GCMIK2, Case When STHAR_FTIRSIP In %5 Then Coalesce(F_YEDEK3, 0) Else %6 End"
-               " QUANTITY, Coalesce(Bool_Or(%7) Over (Partition By SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA),"
-               " False) MIXED"
+               " QUANTITY, Coalesce(Bool_Or(%7) Over (Partition By SUBE_KODU, STHAR_FTIRSIP In ('1', '2'), FISNO,"
+               " STHAR_ACIKLAMA), False) MIXED"
                " From TBLSTHAR M Where (SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA) In (%8) And Not (%9)) ",
                branches, table, SqlPiece{keys.join(',')}, SqlPiece{q.source}, aside, SqlPiece{HeldBy("")},
                SqlPiece{q.otherSource}, SqlPiece{q.documents}, SqlPiece{q.without})

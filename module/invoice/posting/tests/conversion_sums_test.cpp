@@ -415,10 +415,11 @@ static void OwedInInstalments()
     Forget();
 }
 
-static void BillStock(TAltFat kind, const char* stock, double quantity, const char* number)  // its first line
-{
+static void BillStock(
+    TAltFat kind, const char* stock, double quantity, const char* number, const char* waybill = "S00000000000001")
+{  // its first line
     TSampleDocument d(kind);
-    CHECK(d.Load("S00000000000001"));
+    CHECK(d.Load(waybill));
     TGnlKalemler& lines = d.fat.FGnlKalemler;
     while (lines.IlkKalem()->STra_KOD != stock)
         CHECK(lines.KalemSil(0));
@@ -599,6 +600,23 @@ static void ShortenedWaybill()
     NameCosts(false);
 }
 
+// Four lamps and four chairs of two orders go out in one waybill, and the chairs are invoiced. The costs of the lamps'
+// order are 30 all the same: 12 were charged, and 18 are left.
+static void OneOfTwoInvoiced()
+{
+    const QString lamps = "S00000000000001", chairs = "S00000000000002";
+    SaveSource(afSSip, lamps, false);
+    SaveSource(afSSip, chairs, false);
+    CHECK(OnOrderPage(afSSip, afSIrs, {{lamps, chairs}, 4, "N00000000000001"}));
+    BillStock(afSIrs, "STK-002", 4, "I00000000000001", "N00000000000001");
+    CHECK(OnOrderPage(afSSip, afSIrs, {{lamps}, 0, "N00000000000002"}));
+    Expect("costs of the waybills",
+        "select string_agg(distinct right(fatirs_no,1)||' '||trim_scale(fat_altm1),', ') from tblfatuirs where"
+        " fatirs_no like 'N%'",
+        "1 16, 2 18");
+    Forget();
+}
+
 static void DividedWaybills()
 {
     SetParameters("irs_cari='E', doviz_takip='E'");
@@ -679,6 +697,7 @@ int main()
     DiscountsOfTheirOwn();
     DeletedParts();
     ShortenedWaybill();
+    OneOfTwoInvoiced();
     MovedGoods();
     RevisedInPart();
     std::map<QString, QStringList> wrong;
