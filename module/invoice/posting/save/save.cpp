@@ -405,7 +405,7 @@ static bool MaySave(TGnlFat& fat)
         return refuse(Msg(2052, "The document has no lines."));
     if (lines.KlmList().size() != lines.YedKlmList().size())
         return refuse(Msg(1544, "The totals are older than the lines."));
-    if (OneOf(fat.Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs}))
+    if (fat.Ust.FtIrSip != fat.FAltFat && OneOf(fat.Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs}))
         return refuse(Msg(2088, "The waybill is invoiced: its lines"));
     for (const TGnlKalemPtr& line : lines.KlmList())
         if (line->StokKartiYok)
