@@ -1,5 +1,6 @@
 -- Maintenance of the workshop's machines (9_capacity.sql), and of a forklift.
 
+delete from tblbkmprm;
 insert into tblbkmprm (sube_kodu, depo_kodu, eksibakiyekontrol, eksibakiyedevam, gereksinimkontrol, asgariazami, sozlesmekontrol, ambarfisiserino, ambarfisiaciklama, talepserino, talepaciklama)
 values (0, 1, 'E', 'H', 'E', 'N', 'E', 'B', 'Bakım malzemesi', 'B', 'Bakım talebi');
 
