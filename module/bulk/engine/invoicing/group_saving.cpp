@@ -105,6 +105,7 @@ bool TGroupInvoice::Save(TGnlFat& invoice, WaybillParking::TExtent extent)
     };
     if (!SaveConverted({.source = invoice,
             .made = invoice,
+            .road = Road::ManyWaybills,
             .number = &numbers,
             .sources = headers,
             .before = lock,

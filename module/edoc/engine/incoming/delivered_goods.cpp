@@ -154,6 +154,7 @@ bool TDeliveredGoods::Save(TFaturaDocNumber& number) const
         purchase, purchase.Prm.IrsaliyeParcalama == 'E' ? WaybillParking::Parts : WaybillParking::Whole);
     return SaveConverted({.source = purchase,
         .made = purchase,
+        .road = Road::WithinAnother,
         .number = &number,
         .ownTransaction = false,
         .sources = sources,

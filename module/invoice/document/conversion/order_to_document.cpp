@@ -249,6 +249,7 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
     TakeInstalments(made, conversion.orders.size() == 1 ? &Ust : nullptr);
     return SaveConverted({.source = *this,
         .made = made,
+        .road = Road::OrderPage,
         .number = DN,
         .ownTransaction = AutoTransaction,
         .sources = conversion.orders,

@@ -201,6 +201,7 @@ bool InvoiceOfWaybills::Save(TFaturaDocNumber* number, bool ownTransaction, Wayb
     WaybillParking parking(made, extent);
     return SaveConverted({.source = source,
         .made = made,
+        .road = Road::OneWaybill,
         .number = number,
         .ownTransaction = ownTransaction,
         .sources = waybills,

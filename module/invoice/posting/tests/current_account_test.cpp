@@ -150,7 +150,7 @@ static void Projects()
     const QString before = Value(key);
     d.fat.FGnlKalemler.GetKalem(0)->Ekalan = "note";
     CHECK((d.Save() || d.Tell()) && Value(key) == before);
-    d.fat.Ust.OdemeTarihi = d.fat.Ust.OdemeTarihi.addDays(1);
+    d.fat.Ust.OdemeGunu++;
     CHECK((d.Save() || d.Tell()) && Value(key) != before);
     CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
 }

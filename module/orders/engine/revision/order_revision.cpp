@@ -118,6 +118,7 @@ bool TRevisionWork::Save()
     TFaturaDocNumber number(document.FHata);
     if (!SaveConverted({.source = document,
             .made = made,
+            .road = Road::Copy,
             .number = &number,
             .sources = {old},
             .linked = false,
