@@ -81,6 +81,8 @@ void TGnlKalemler::KalemDoldur(TXQuery& q, TGnlKalem& Kalem, bool Temizle)
     PriceColumns(map, Kalem);
     SourceColumns(map, Kalem);
     DeliveryColumns(map, Kalem);
+    if (row.Has("MASRAFPAYI1"))
+        CostColumns(map, Kalem);
     ReadFirstDiscount(row, Kalem);
     Kalem.IncKeyNo = row.Integer("INCKEYNO");
     Kalem.Yed_Bf = Kalem.STra_BF;

@@ -357,7 +357,7 @@ void DocumentSave::Run()
         CloseDocument();
         if (IsInvoice())
             LinkWaybills(fat, stored ? fat.EskiIrsListe : QStringList(), fat.YeniIrsListe);
-        if (IsInvoice() && compare && fat.Ust.Fat_AltM.items != fat.EskiUst.Fat_AltM.items)
+        if (billsWaybills && compare)
             WaybillParking(fat, WaybillParking::Parts).OweRest();
         if (IsInvoice() && stored && fat.Prm.GEKAPUYGULAMASI)
             FollowStoredInvoice(u.FatIrs_No, u.Cari.Kod);
