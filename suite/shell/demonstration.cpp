@@ -37,18 +37,18 @@ static void Print(const char* title, const db::Result& rows)
     }
 }
 
+// From the quantity Enter leads to the price and to the next line; Tab visits the discount as well.
 static void TypeInvoice()
 {
     static constexpr struct {
         const char *field, *text;
     } kTyped[] = {{"Numara", kInvoiceNumber}, {"CariKod", "120100\n"}, {"Kod", "STK-001\n"}, {"Miktar", "10\n"},
-        {"Fiyat", "100\n"}, {"Iskonto1", "10\n"}, {"Kod", "STK-002\n"}, {"Miktar", "4\n"}, {"Fiyat", "250\n"},
-        {"Iskonto1", "\n"}, {"Kod", "STK-003\n"}, {"Miktar", "5\n"}, {"Fiyat", "80\n"}, {"Iskonto1", "\n"},
-        {"Kod", "\n"},  // no more lines
+        {"Fiyat", "100\t"}, {"Iskonto1", "10\n"}, {"Kod", "STK-002\n"}, {"Miktar", "4\n"}, {"Fiyat", "250\n"},
+        {"Kod", "STK-003\n"}, {"Miktar", "5\n"}, {"Fiyat", "80\n"}, {"Kod", "\n"},  // no more lines
         {"GenIsk1__2", "5\n"}, {"ToplamOKBtn", "\n"}};
     for (const auto& [field, text] : kTyped)
         if (!TypeInto(field, text))
-            std::printf("%s?\n", field);
+            RaiseWarning(QString("Örnek fatura yazılamadı: %1 alanına ulaşılamıyor.").arg(field));
 }
 
 static void PrintTables(std::initializer_list<std::pair<const char*, const char*>> tables)
@@ -72,16 +72,19 @@ static void PrintInvoice(const char* title)
             pg_temp.para(kdv) "KDV ", pg_temp.para(geneltoplam) "Genel toplam "
             from fatuirs f join tblcasabit on cari_kod=f.cari_kodu)"},
         {"Stok hareketleri",
-            R"(select stok_kodu "Stok", trim_scale(sthar_gcmik)::text "Miktar ",
+            R"(select h.stok_kodu "Stok", stok_adi "Adı", trim_scale(sthar_gcmik)::text "Miktar ",
             pg_temp.para(sthar_bf) "Fiyat ", pg_temp.para(sthar_nf) "Net fiyat ",
-            '%'||trim_scale(sthar_kdv) "KDV " from sthar order by sira)"},
+            '%'||trim_scale(sthar_kdv) "KDV " from sthar h join stsabit s on s.stok_kodu=h.stok_kodu
+            join fatuirs f on (f.ftirsip, f.fatirs_no, f.cari_kodu)=(h.sthar_ftirsip, h.fisno, h.sthar_aciklama)
+            order by h.sira)"},
         {"Cari hareket",
             R"(select cari_kod "Cari", to_char(vade_tarihi,'DD.MM.YYYY') "Vade",
             pg_temp.para(borc) "Borç ", pg_temp.para(alacak) "Alacak " from cahar)"},
         {"Muhasebe kaydı",
-            R"(select heskod "Hesap", pg_temp.para(greatest(borc,0)) "Borç ", pg_temp.para(greatest(-borc,0)) "Alacak "
-            from (select heskod, case when mgecdk like '%B' then -tutar else tutar end borc from muhagec
-            where kayittipi in (1,2)) journal order by borc<0, heskod)"}});
+            R"(select heskod "Hesap", hs_adi "Adı", pg_temp.para(greatest(borc,0)) "Borç ",
+            pg_temp.para(greatest(-borc,0)) "Alacak " from (select heskod, case when mgecdk like '%B' then -tutar else
+            tutar end borc from muhagec where kayittipi in (1,2)) journal join muplan on hesap_kodu=heskod
+            order by borc<0, heskod)"}});
 }
 
 static void PrintEInvoice()
@@ -135,6 +138,7 @@ int ShowInTerminal(const TModuleExports& module)
     }});
     try {
         ShowBothCompanies(module, *seller, *buyer);
+        std::puts("\nEkranı olan bir bilgisayarda program giriş penceresiyle açılır: kullanıcı DEMO, parola demo.");
         return 0;
     } catch (const EKorvanWarning& error) {
         std::printf("%s\n", error.what());
