@@ -15,8 +15,8 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/terms.h"
 #include "module/invoice/params/param_record.h"
-#include "module/ui/framework/neighbours.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 
@@ -179,11 +179,6 @@ TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, 
             amount -= Ust.OTV;
     }
     TVadeListe list;
-    // of the company's own library
-    const struct NoWindow {
-        NoWindow() { VadePenceresiniGoster(false); }
-        ~NoWindow() { VadePenceresiniGoster(true); }
-    } noWindow;
     long double left = amount;
     QDateTime running = Ust.Tarih;
     for (q.RecSQL("Select * From CAODETRA Where ODEKOD = " + QuotedSQLStr(Ust.OdeKod) + " Order By SIRANO"); !q.Eof();
@@ -208,7 +203,7 @@ TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, 
         case 5: line.Tarih = running = MonthEnd(Ust.Tarih.addDays(Ust.OdemeGunu)); break;
         }
         if (line.Tarih.isValid())  // a company may have days of its own
-            line.Tarih = VadeBul(Ust.Cari.Kod, 0, line.Tarih);
+            line.Tarih = QuietDueDate(Ust.Cari.Kod, 0, line.Tarih);
         line.Tutar = RoundToDecimals(line.Oran / 100.0L * amount, NDSVal[ndstTutar]);
         left -= line.Tutar;
         list.push_back(line);

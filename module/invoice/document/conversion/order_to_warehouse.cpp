@@ -81,6 +81,7 @@ bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction, vo
     return made.HesapOncesiKontroller(true, false, true, false, true, false)
         && SaveConverted({.source = source,
             .made = made,
+            .road = Road::OrderPage,
             .number = number,
             .ownTransaction = ownTransaction,
             .sources = orders,

@@ -9,6 +9,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/terms.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
@@ -17,7 +18,6 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
-#include "module/ui/framework/neighbours.h"
 
 static QChar FirstLetter(const QString& text) { return text.isEmpty() ? QChar() : text[0]; }
 
@@ -164,17 +164,7 @@ void TGnlFatFrm::TakeCustomer()
     header.Cari_Kod2 = header.TesCari.Kod;
 }
 
-// From the customer's card, moved by the installation's own rule for due dates.
-void TGnlFatFrm::TakeDueDays()
-{
-    TUstBilgiler& header = GnlFat->Ust;
-    header.OdemeGunu = int16_t(header.Cari.VADE_GUNU);
-    if (InvoiceKinds.contains(AltFat)) {
-        VadePenceresiniGoster(false);
-        header.OdemeGunu = int16_t(header.Tarih.daysTo(VadeBul(header.Cari.Kod, header.OdemeGunu, header.Tarih)));
-        VadePenceresiniGoster(true);
-    }
-}
+void TGnlFatFrm::TakeDueDays() { TakeCardDays(*GnlFat); }
 
 // A code of the header that every line has, too. When it changes, the lines may follow: those that had the old one, or
 // all. By a setting they all do, and nobody is asked which.

@@ -12,13 +12,13 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/terms.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
-#include "module/ui/framework/neighbours.h"
 #include "module/ui/framework/small_windows.h"
 #include "platform/base/errors.h"
 
@@ -41,11 +41,8 @@ void TVadeTab::TakeTypedDueList(bool useHook, const QDateTime& baseDate)
         ust.Bolor[i] = TextToFloat(VadeGunGrid->Cells(4, i));
         ust.RaporKodu[i] = VadeGunGrid->Cells(5, i);
         ust.VProjeKodu[i] = VadeGunGrid->Cells(colVadePrjKod, i);
-        if (useHook) {
-            VadePenceresiniGoster(false);
-            ust.Gunler[i] = int(baseDate.daysTo(VadeBul(ust.Cari.Kod, 0, baseDate.addDays(ust.Gunler[i]))));
-            VadePenceresiniGoster(true);
-        }
+        if (useHook)
+            ust.Gunler[i] = int(baseDate.daysTo(QuietDueDate(ust.Cari.Kod, 0, baseDate.addDays(ust.Gunler[i]))));
         sum += ust.Bolor[i];
     }
     if (GnlPrm->CARIDE_BOLUNSUN == 'E' && GnlPrm->vade_gun != 'E')
