@@ -42,9 +42,8 @@ void TPlanKayitlariEngine::ReadTerms(TTextIds& ids, const db::Cell& codes, bool 
     const auto result = Database().run(
         "select stok_kodu, yapkod, cari_kod, dagitim_orani, lot_size, minsiparismiktari, asgari_stok, azami_stok, "
         "siparis_politika, nakliye_suresi, yukleme_periyod_tipi, yukleme_gunu, extrainfo, haber_periyod_tipi, "
-        "tedarik_suresi, tedarik_miktari, uretim_transfer_suresi, bastar, oncelik, kapasiteperyottipi, kapasite, "
-        "oranlama_donemi, fason, fason_isemri, sat_sip_yontem, isemri_yontem, siparis_onayli, "
-        "kesinlesen_guncellenmesin, kesinlesen_guncellenmesin_mik, mrp_politika from tblcaristok "
+        "tedarik_suresi, tedarik_miktari, bastar, oncelik, kapasiteperyottipi, kapasite, fason, fason_isemri from "
+        "tblcaristok "
         "where $1::text[] is null or stok_kodu is null or stok_kodu = any($1) "
         "order by stok_kodu, yapkod, cari_kod, bastar desc nulls last",
         {codes});
@@ -65,20 +64,12 @@ void TPlanKayitlariEngine::ReadTerms(TTextIds& ids, const db::Cell& codes, bool 
             .HABER_PERIYOD_TIPI = rows.Letter('G'),
             .TEDARIK_SURESI = rows.Number(),
             .TEDARIK_MIKTARI = rows.Number(),
-            .URETIM_TRANSFER_SURESI = rows.Number(),
             .BASTAR = rows.Day(),
             .ONCELIK = rows.Whole(),
             .KAPASITEPERYOTTIPI = rows.Letter(' '),
             .KAPASITE = rows.Number(),
-            .ORANLAMA_DONEMI = rows.Whole(),
             .FASON = rows.IsOn(),
             .FASON_ISEMRI = rows.IsOn(),
-            .SAT_SIP_YONTEM = rows.Letter('V'),
-            .ISEMRI_YONTEM = rows.Letter('V'),
-            .SIPARIS_ONAYLI = rows.Letter('V'),
-            .KESINLESEN_GUNCELLENMESIN = rows.IsOn(),
-            .KESINLESEN_GUNCELLENMESIN_MIKTAR = rows.IsOn(),
-            .MRP_POLITIKA = rows.Letter(' '),
         };
         TEsnStmasRecord& stock = stocks[record.stock];
         if (ForIUP && stock.MAMULMU) {

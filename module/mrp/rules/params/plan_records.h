@@ -31,16 +31,11 @@ struct TCariStokRecord {  // terms of a supplier for a stock; of a stock with al
     QString EXTRAINFO;  // loading days as XML
     char HABER_PERIYOD_TIPI = 'G';
     double TEDARIK_SURESI = 0, TEDARIK_MIKTARI = 0;
-    double URETIM_TRANSFER_SURESI = 0;
     QDate BASTAR;  // from which day they hold
     int ONCELIK = 0;
     char KAPASITEPERYOTTIPI = 'A';
     double KAPASITE = 0;
-    int ORANLAMA_DONEMI = 0;
     bool FASON = false, FASON_ISEMRI = false;
-    char SAT_SIP_YONTEM = 'V', ISEMRI_YONTEM = 'V', SIPARIS_ONAYLI = 'V';
-    bool KESINLESEN_GUNCELLENMESIN = false, KESINLESEN_GUNCELLENMESIN_MIKTAR = false;
-    char MRP_POLITIKA = 'K';
 };
 
 class TPlanKayitlariEngine {

@@ -155,7 +155,7 @@ static void PlanRecords()
     const auto ofFirst = records.getDetailRecord(part, first);
     CHECK(ofFirst.size() == 2 && ofFirst[0]->BASTAR == QDate(2026, 1, 1) && ofFirst[0]->SIPARIS_POLITIKA == 'S'
         && ofFirst[0]->LOT_SIZE == 0.3 && ofFirst[0]->YUKLEME_GUNU == 2 && ofFirst[1]->YUKLEME_PERIYOD_TIPI == 'G'
-        && ofFirst[1]->SIPARIS_POLITIKA == 'K' && ofFirst[1]->SAT_SIP_YONTEM == 'V');
+        && ofFirst[1]->SIPARIS_POLITIKA == 'K');
     CHECK(records.getCariList(part).size() == 4 && records.getMasRecord(part)[0]->TEDARIK_SURESI == 7
         && records.getDetailRecord({}, first)[0]->TEDARIK_SURESI == 9
         && records.getDetailRecord(product, first).empty());
