@@ -90,12 +90,23 @@ static bool OpenContacts(TXQuery& q, const QString& customer, TDisIslemTipi kind
         customer, SqlPiece{takes}));
 }
 
+// A customer for whom nobody has named contacts is reached as his card says.
+static std::vector<TMailList> CardOf(const QString& customer)
+{
+    TXQuery q;
+    if (!q.RecSQL(Sql("Select EMAIL From CASABIT Where CARI_KOD = %1 And EMAIL Is Not Null"
+                      " And Not Exists (Select 1 From CARIEMAIL Where CARI_KOD = %1 And AKTIF = 1)",
+            customer)))
+        return {};
+    return {{.ToAdr = q.Fields(0).AsString()}};
+}
+
 static std::vector<TMailList> ContactsOf(const QString& customer, TDisIslemTipi kind, TKontrolTipi channel)
 {
     TXQuery q;
     const bool older = !OpenContacts(q, customer, kind, channel);
     if (older && (OlderKindOf(kind) == kind || !OpenContacts(q, customer, OlderKindOf(kind), channel)))
-        return {};
+        return channel == tipEposta ? CardOf(customer) : std::vector<TMailList>();
     const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
     if (older && text("TIP_UPDATE").startsWith('E'))
         return {};
