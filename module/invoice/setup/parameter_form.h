@@ -63,6 +63,7 @@ private:
     void ShowNotes();
     void ReadSettings();
     void WriteSettings();
+    void OffersFollow();
     void FarkliSubeSipSevkAktar();
     void WriteAll();
     bool Fits();

@@ -10,6 +10,7 @@
 #include "module/ui/framework/form_record.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
+#include "platform/database/schema.h"
 #include "platform/ui/controls/list.h"
 
 static QString Quoted(const QString& text) { return '\'' + text + '\''; }
@@ -241,11 +242,30 @@ void TParametreFrm::FarkliSubeSipSevkAktar()
             shared.Set(QString::fromUtf8(office->text(0, 0).value_or("H")));
 }
 
+// Requests and offers have rows of their own, and no screen: what changes here changes there, or a customer is offered
+// another price than he is invoiced. Only purchase invoices have their suppliers' numbers.
+void TParametreFrm::OffersFollow()
+{
+    const db::Table& offers = *db::CatalogueOf("TBLTEKLIFPRM");
+    const std::string kinds = side == 'S' ? "('2', '3')" : "('0', '1')";
+    for (const TEdited& row : edited)
+        for (auto old = row.read.cbegin(); row.query == IQ_Fat_Prm.get() && old != row.read.cend(); ++old) {
+            const db::Column* column = offers.column(old.key().toStdString());
+            const QString now = row.query->FieldByName(old.key()).AsString();
+            if (column && now != old.value() && column->name != "faturada_seri_varmi")
+                NeededSession().Connection().run(
+                    "update tblteklifprm set " + column->name + " = $1 where sube_kodu = $2 and tip in " + kinds,
+                    {now.isEmpty() ? db::Cell() : db::Cell(now.toStdString()),
+                        std::to_string(NeededSession().Branch())});
+        }
+}
+
 void TParametreFrm::WriteAll()
 {
     db::Transaction together(NeededSession().Connection());
     if (IQ_Fat_Prm->State() >= dsEdit) {
         FarkliSubeSipSevkAktar();
+        OffersFollow();
         IQ_Fat_Prm->Post();
     }
     for (const auto& captions : xqSatirac)
@@ -314,7 +334,9 @@ bool TParametreFrm::Save()
         ShowMessageDialog(GetModuleMessageText(9687).replace("%s", others.join(", ")), mkWarning);
         return false;
     }
-    RefreshParamQuery(side == 'S' ? PRM_SFATURA : PRM_AFATURA);
+    for (const TKorModulPrm kind : side == 'S' ? std::array{PRM_SFATURA, PRM_STALEP, PRM_STEKLIF}
+                                               : std::array{PRM_AFATURA, PRM_ATALEP, PRM_ATEKLIF})
+        RefreshParamQuery(kind);
     for (const TEdited& row : std::vector(edited))
         OpenRow(*row.query);  // from here on changes count anew
     ReadSettings();
