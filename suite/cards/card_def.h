@@ -89,13 +89,19 @@ struct TCardDef {
     QString (*notice)() = nullptr;          // what keeps such records from having an effect; it leads to "remedy"
     TProgramNo remedy{};
 
-    bool HasPages() const { return groups.back().page; }  // else all records stand in a list below or beside the fields
+    bool HasPages() const { return groups.back().page; }
+    bool HasList() const
+    {
+        return !HasPages() || keys.size() > 1;
+    }  // all records stand below the fields, or beside them
     bool IsItsLines() const { return !lines.empty() && !qstrcmp(lines[0].table, table); }
 };
 
 inline constexpr TProgramNo CustomerMovements{5, 9}, StockMovements{4, 18}, CustomerRisk{5, 82};
 
 const TCardDef& CustomerCard();
+std::vector<TCardField> FieldsOfOnesOwn();  // texts and numbers that customers and stocks have for whatever a company
+                                            // likes
 const TCardDef& StockCard();
 const std::vector<TCardDef>& CodeCards();
 std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards(), LineCards(), ConditionCards(), RecipeCards(),
@@ -125,7 +131,9 @@ inline constexpr TCardLookup Customers{"CASABIT", "CARI_KOD", "CARI_ISIM", {5, 2
     Variants{"ESNYAPMAS", "YAPKOD", "YAPACIK"},
     Features{"ESNOZMAS", "OZKOD", "OZACIK", {4, 339}, "OZELLIKKODU"},
     CashRegisters{"KASAMAS", "KSMAS_KOD", "KSMAS_NAME", {6, 1}, "ks_kod", "", true},
-    PaymentPlans{"CAODEMAS", "ODEKOD", "ACIKLAMA", {5, 86}, "ODEKOD"};
+    PaymentPlans{"CAODEMAS", "ODEKOD", "ACIKLAMA", {5, 86}, "ODEKOD"},
+    LedgerReferences{"MUHAREF", "GRUP_KOD", "GRUP_ISIM", {12, 6}, "grup_kod"},
+    RiskyMaterials{"RISKLIMALZEMEGRUBU", "GRUP_KODU", "UYARI_MESAJI", {4, 986}, "GRUP_KODU"};
 // the group, then the report codes 1 to 5
 inline constexpr TCardLookup CustomerCodes[] = {{"CAGRUP", "GRUP_KOD", "GRUP_ISIM", {5, 3}, "grup_kod"},
     {"CARIKOD1", "GRUP_KOD", "GRUP_ISIM", {5, 4}, "grup_kod"}, {"CARIKOD2", "GRUP_KOD", "GRUP_ISIM", {5, 5}, "grup_kod"},

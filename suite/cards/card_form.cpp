@@ -66,7 +66,9 @@ TCardForm::TCardForm(TComponent* owner, const TCardDef& def)
         SetupControl(place = new TSubeIsletme(this, "SubeIsletme"), box, {}, nullptr);
     }
     if (pages) {
-        Liste->SetVisible(false);
+        Liste->SetVisible(card.HasList());
+        Liste->SetAlign(alRight);
+        Liste->SetWidth(280);
         UstPnl->SetAlign(alClient);
     }
     AddLines();
@@ -161,7 +163,7 @@ void TCardForm::OpenTable()
         parts, [](const TPart& part) { return !qstrcmp(part.def->column, "SUBE_KODU"); });
     Tanim->DefDBValExceptions = place ? "SUBE_KODU;ISLETME_KODU" : namesBranch ? "SUBE_KODU" : "";
     Tanim->SetLogIfEnabled(true);
-    if (!card.HasPages()) {
+    if (card.HasList()) {
         constexpr size_t mostColumns = 6;
         for (const TPart& part : std::span(parts).first(std::min(parts.size(), mostColumns)))
             if (part.def->choices.empty())  // their stored values tell nobody anything

@@ -126,6 +126,8 @@ static std::vector<TCardField> TermsOfStocks()
             {.column = "VADETARIHI", .label = 30781, .chars = 12}, {.column = "VADEKODU", .label = 30897, .chars = 10},
             {.column = "VADEHANGIISK", .label = 30898, .chars = 8, .most = 6},
             {.column = "VADEISKONTOTIPI", .label = 30899, .chars = 8, .lookup = &DiscountKinds},
+            {.column = "FIREHANGIISK", .label = 30478, .chars = 8, .most = 6},
+            {.column = "FIREISKONTOTIPI", .label = 30479, .chars = 8, .lookup = &DiscountKinds},
             {.column = "CIROISKDAHIL", .label = 30895, .chars = 8, .tick = true},
             {.column = "BASKIN_KOSUL", .label = 30780, .chars = 8, .tick = true},
             {.column = "KAPATILMIS", .label = 30896, .chars = 8, .tick = true}});

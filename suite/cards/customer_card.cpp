@@ -67,7 +67,7 @@ static void CheckCustomerCard(TCardForm& card)
 const TCardDef& CustomerCard()
 {
     using namespace lookups;
-    constexpr int general = 30102, terms = 30103, risk = 30104;
+    constexpr int general = 30102, terms = 30103, risk = 30104, more = 30345;
     // clang-format off
     static const TCardDef card{.program = {5, 2}, .name = "CariKartFrm", .title = 30105,
         .table = "CASABIT", .extension = "CASABITEK",
@@ -106,6 +106,9 @@ const TCardDef& CustomerCard()
                 {.column = "FIYATGRUBU", .label = 30139, .lookup = &PriceGroups},
                 {.column = "KOSULKODU", .label = 30140, .lookup = &Conditions},
                 {.column = "ODEKOD", .label = 30141, .extension = true, .lookup = &PaymentPlans},
+                {.column = "HESAPTUTMASEKLI", .label = 30358, .choices = {{"B", 30359}, {"K", 30360}}, .initial = "B"},
+                {.column = "DOVIZ_CEVRIM", .label = 30361, .extension = true, .choices = {{"1", 30362}, {"2", 42351}, {"3", 42352},
+                    {"4", 42353}, {"5", 42354}}, .initial = "1"},
                 {.column = "PLASIYER_KODU", .label = 30142, .lookup = &Salespeople},
                 {.column = "LOKALDEPO", .label = 30143, .lookup = &Depots},
                 {.column = "NAKLIYE_KATSAYISI", .label = 30144, .nds = ndstOran},
@@ -127,7 +130,24 @@ const TCardDef& CustomerCard()
                     {"D", 30162}}, .initial = "A"}}},
             {risk, 30163, {
                 {.column = "CM_BORCT", .label = 30164, .nds = ndstTutar, .readOnly = true, .initial = "0"},
-                {.column = "CM_ALACT", .label = 30165, .nds = ndstTutar, .readOnly = true, .initial = "0"}}}},
+                {.column = "CM_ALACT", .label = 30165, .nds = ndstTutar, .readOnly = true, .initial = "0"}}},
+            {more, 30346, {
+                {.column = "EBELUNVAN", .label = 30347, .chars = 40, .extension = true},
+                {.column = "CARIALIAS", .label = 30348, .chars = 40, .extension = true},
+                {.column = "CARIEIRSALIAS", .label = 30349, .chars = 40, .extension = true},
+                {.column = "MUHASEBAT", .label = 30350, .tick = true, .extension = true},
+                {.column = "EHODBSCARI", .label = 30351, .tick = true, .extension = true},
+                {.column = "EIRSSABLONKOD", .label = 30352, .extension = true},
+                {.column = "EFAT_DZNADI", .label = 30353, .extension = true},
+                {.column = "EARS_DZNADI", .label = 30354, .extension = true},
+                {.column = "EARS_INT_DZNADI", .label = 30355, .extension = true},
+                {.column = "EIRS_DZNADI", .label = 30356, .extension = true},
+                {.column = "EMUST_DZNADI", .label = 30357, .extension = true},
+                {.column = "I_YEDEK1", .label = 30363, .extension = true, .lookup = &Currencies, .initial = "0"},
+                {.column = "MUSTERIBAZIKDV", .label = 30364, .tick = true, .extension = true},
+                {.column = "AGIRLIK_ISK", .label = 30365, .nds = ndstOran, .extension = true, .most = 100},
+                {.column = "C_YEDEK2", .label = 30366, .tick = true, .extension = true}}},
+            {more, 30766, FieldsOfOnesOwn()}},
         .usedIn = {{"TBLCAHAR", "CARI_KOD"}, {"TBLFATUIRS", "CARI_KODU"}, {"TBLSIPAMAS", "CARI_KODU"},
             {"TBLTEKLIFMAS", "CARI_KODU"}, {"TBLFATUIRS", "CARI_KOD2"}, {"TBLCASABITEK", "BAGLICARIKOD"},
             {"TBLSTSABIT", "SATICI_KODU"}},

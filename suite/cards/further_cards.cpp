@@ -38,9 +38,21 @@ static void CheckOwnField(TCardForm& card)
         card.RefuseValue("ALANADI", Msg(30036, "Capitals without Turkish ones, and digits."));
 }
 
+// Documents take a stock for a parcel by this mark.
+static void MarkParcel(TCardForm& card)
+{
+    const QString code = card.Field("KOLISTOK_KODU").AsString();
+    TXQuery().Execute(Sql("UPDATE TBLSTSABIT SET B_YEDEK7 = (SELECT COUNT(*) FROM (SELECT FROM TBLSTOKKOLI"
+                          " WHERE KOLISTOK_KODU = %1 LIMIT 1) L) WHERE STOK_KODU = %1",
+        code));
+}
+
 std::vector<TCardDef> FurtherCards()
 {
     using namespace lookups;
+    static const std::vector<TCardChoice> oneOrNone{{"0", 30760}, {"1", 30761}};
+    static constexpr TCardLookup mailed{"GIDENBELGETURLERI", "TUR", "ACIKLAMA"},
+        regions{"DAGBOLGESABIT", "KOD", "ACIKLAMA", {1, 999}}, packages{"GEKAPURUNLER", "KOD", "AD", {4, 987}, "KOD"};
     static constexpr TCardLookup ownFields{"URTYENIALAN", "ALANADI", "BASLIK", {1, 997}, "ALANADI", "TIP = 4"},
         places{"SAHATABLOLARI", "TABLOADI", "ACIKLAMA"};
     static const auto codeList = [](TProgramNo program, const char* name, int title, const char* table, const char* key,
@@ -106,7 +118,17 @@ std::vector<TCardDef> FurtherCards()
                 {.column = "BILESENSTOK_KODU", .label = 30174, .required = true, .lookup = &Stocks, .once = true, .named = true},
                 {.column = "MIKTAR", .label = 34842, .chars = 10, .nds = ndstMiktar, .required = true},
                 {.column = "ORAN", .label = 30066, .chars = 10, .nds = ndstOran, .most = 100},
-                {.column = "MALFAZLASI", .label = 30067, .chars = 10, .nds = ndstMiktar}}}}},
+                {.column = "MALFAZLASI", .label = 30067, .chars = 10, .nds = ndstMiktar},
+                {.column = "BILESENYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants},
+                {.column = "KOLIYAPKOD", .label = 30477, .chars = 12, .lookup = &Variants},
+                {.column = "ISKORAN", .label = 30834, .chars = 10, .nds = ndstOran, .most = 100},
+                {.column = "BILESENISKONTO", .label = 30450, .chars = 8, .tick = true},
+                {.column = "BILESENOZELFIYAT", .label = 30451, .chars = 8, .tick = true},
+                {.column = "BILESENKOSULUYGULA", .label = 30453, .chars = 8, .tick = true},
+                {.column = "KOLIKDV", .label = 30454, .chars = 8, .tick = true},
+                {.column = "BILGIAMACLI", .label = 30452, .chars = 8, .tick = true},
+                {.column = "PROJE_KODU", .label = 1588, .lookup = &Projects}}}},
+            .written = MarkParcel},
         {.program = {4, 997}, .name = "OtvDilimFrm", .title = 30068, .table = "STOKOTVKODTRA",
             .keys = {{.column = "OTVKOD", .label = 30197}},
             .groups = {{}},
@@ -115,9 +137,96 @@ std::vector<TCardDef> FurtherCards()
                 {.column = "ALTLIMIT", .label = 30069, .chars = 14, .nds = ndstFiyat, .once = true},
                 {.column = "USTLIMIT", .label = 30070, .chars = 14, .nds = ndstFiyat, .required = true},
                 {.column = "ORAN", .label = 30071, .chars = 10, .nds = ndstOran}}}}},
+        {.program = {5, 996}, .name = "CariKisiFrm", .title = 30379, .table = "CARIEMAIL",
+            .keys = {{.column = "CARI_KOD", .label = 30106, .lookup = &Customers, .linkName = "CARI_KOD"}},
+            .groups = {{}},
+            .lines = {{.table = "CARIEMAIL", .keys = {"CARI_KOD"}, .fields = {
+                {.column = "YETKILIKISI", .label = 30380, .chars = 26, .required = true, .found = true},
+                {.column = "EMAIL", .label = 30902, .chars = 30},
+                {.column = "ISLEMTIPI", .label = 30383, .chars = 20, .lookup = &mailed, .several = true, .initial = "Z"},
+                {.column = "CCMAIL", .label = 30381, .chars = 26},
+                {.column = "EKDOSYAISLEMTIPI", .label = 30385, .chars = 16, .lookup = &mailed, .several = true},
+                {.column = "CEPTEL", .label = 30382, .chars = 16},
+                {.column = "CEPTEL2", .label = 30463, .chars = 16},
+                {.column = "SMSISLEMTIPI", .label = 30384, .chars = 16, .lookup = &mailed, .several = true},
+                {.column = "TAHSILATEMAIL", .label = 30386, .chars = 26},
+                {.column = "AKTIF", .label = 30037, .chars = 8, .choices = oneOrNone, .initial = "1"},
+                {.column = "TIP_UPDATE", .label = 0, .initial = "E"}}}}},
+        {.program = {5, 998}, .name = "CariKilitFrm", .title = 30464, .table = "KILITDETAY",
+            .keys = {{.column = "CARI_KODU", .label = 30106, .lookup = &Customers}},
+            .groups = {{}},
+            .lines = {{.table = "KILITDETAY", .keys = {"CARI_KODU"}, .fields = {
+                {.column = "MODUL_NO", .label = 30465, .chars = 12, .required = true, .once = true, .repeat = true},
+                {.column = "PROGRAM_NO", .label = 30466, .chars = 12, .required = true, .once = true}}}}},
+        {.program = {1, 987}, .name = "MustahsilKesintiFrm", .title = 30467, .table = "MUSTOZELKESINTI", .ofBranch = true,
+            .keys = {{.column = "INCKEYNO", .label = 30197, .chars = 8, .required = true}},
+            .groups = {{0, 0, {
+                {.column = "KESINTI_ADI", .label = 30196, .chars = 35, .required = true},
+                {.column = "ORAN", .label = 30071, .chars = 10, .nds = ndstOran, .required = true},
+                {.column = "ORANTIPI", .label = 30468, .choices = {{"1", 30469}, {"2", 30470}}, .initial = "1"},
+                {.column = "KESINTI_TIPI", .label = 30471, .chars = 26, .choices = {{"1", 30472}, {"2", 30473}}, .initial = "1"},
+                {.column = "KESINTI_TAVAN", .label = 30474, .nds = ndstTutar},
+                {.column = "MUHASEBE_KODU", .label = 30129, .required = true, .lookup = &Accounts}}}}},
+        {.program = {5, 997}, .name = "DagitimGunFrm", .title = 30387, .table = "DAGCARI",
+            .keys = {{.column = "CARI_KOD", .label = 30106, .lookup = &Customers}},
+            .groups = {{0, 0, {
+                {.column = "BOLGEKOD", .label = 30388, .required = true, .lookup = &regions},
+                {.column = "GUN1", .label = 30630, .choices = oneOrNone, .initial = "0"},
+                {.column = "GUN2", .label = 30631, .choices = oneOrNone, .initial = "0"},
+                {.column = "GUN3", .label = 30632, .choices = oneOrNone, .initial = "0"},
+                {.column = "GUN4", .label = 30633, .choices = oneOrNone, .initial = "0"},
+                {.column = "GUN5", .label = 30634, .choices = oneOrNone, .initial = "0"},
+                {.column = "GUN6", .label = 30635, .choices = oneOrNone, .initial = "0"},
+                {.column = "GUN7", .label = 30636, .choices = oneOrNone, .initial = "0"}}}}},
+        {.program = {4, 987}, .name = "GekapUrunFrm", .title = 30389, .table = "GEKAPURUNLER",
+            .keys = {{.column = "KOD", .label = 30197}},
+            .groups = {{0, 0, {
+                {.column = "AD", .label = 30196, .chars = 40, .required = true},
+                {.column = "GRUP", .label = 30772},
+                {.column = "TUTAR", .label = 30395, .chars = 12, .nds = ndstFiyat, .required = true},
+                {.column = "FIYATBIRIM", .label = 30392, .chars = 12, .choices = {{"TL", 30394}, {"KR", 30393}}, .initial = "TL"},
+                {.column = "OLCUBIRIM", .label = 30229, .chars = 12, .initial = "AD"},
+                {.column = "CARPAN", .label = 30391, .chars = 12, .nds = ndstMiktar, .initial = "1"},
+                {.column = "DEPOZITO", .label = 30390, .chars = 12, .nds = ndstFiyat}}}},
+            .usedIn = {{"TBLGEKAPSTOK", "KOD"}}},
+        {.program = {4, 984}, .name = "GekapStokFrm", .title = 30774, .table = "GEKAPSTOK",
+            .keys = {{.column = "STOK_KODU", .label = 30174, .lookup = &Stocks}},
+            .groups = {{0, 0, {
+                {.column = "KOD", .label = 30773, .required = true, .lookup = &packages},
+                {.column = "OLCUBR", .label = 30229, .choices = {{"1", 30230}, {"2", 30231}, {"3", 30232}}, .initial = "1"},
+                {.column = "DEPOZITO", .label = 30396}}}}},
+        {.program = RiskyMaterials.program, .name = "RiskliMalzemeFrm", .title = 30397, .table = RiskyMaterials.table,
+            .keys = {{.column = RiskyMaterials.key, .label = 30197, .linkName = RiskyMaterials.control}},
+            .groups = {{0, 0, {
+                {.column = RiskyMaterials.name, .label = 30398, .chars = 60, .required = true},
+                {.column = "DIZAYNKODU", .label = 30399, .chars = 12}}},
+                {0, 30440, {
+                {.column = "ALIS_IRS", .label = 30441, .tick = true},
+                {.column = "SATIS_IRS", .label = 30442, .tick = true},
+                {.column = "DAT", .label = 30443, .tick = true},
+                {.column = "AMBAR_GF", .label = 30444, .tick = true},
+                {.column = "AMBAR_CF", .label = 30445, .tick = true}}}},
+            .usedIn = {{"TBLSTSABITEK", "RISKLIMALKODU"}}},
+        {.program = {4, 985}, .name = "DepoHucreFrm", .title = 30446, .table = "DEPHUCRE", .ofBranch = true,
+            .keys = {{.column = "HUCREKODU", .label = 30197}},
+            .groups = {{0, 0, {
+                {.column = "DEPO_KODU", .label = 30334, .chars = 12, .required = true, .lookup = &Depots},
+                {.column = "ACIKLAMA", .label = 30196, .chars = 40}}}},
+            .usedIn = {{"TBLDEPHAR", "HUCREKODU"}}},
+        {.program = {16, 995}, .name = "FabrikaFrm", .title = 30447, .table = "URMSUBEDEPO",
+            .keys = {{.column = "FABRIKA_KODU", .label = 30769}},
+            .groups = {{}},
+            .lines = {{.table = "URMSUBEDEPO", .keys = {"FABRIKA_KODU"}, .fields = {
+                {.column = "SUBEDEPO", .label = 30449, .choices = {{"0", 30448}, {"1", 30770}}, .initial = "1", .once = true, .repeat = true},
+                {.column = "SDKOD", .label = 30771, .chars = 12, .once = true}}}}},
         codeList({4, 998}, "MaliAnaGrupFrm", 30072, "MALIANAG", "ANAKOD", "ANAISMI"),
         codeList({4, 999}, "MaliGrupFrm", 30073, "MALIGRUP", "GRUPKOD", "ISIM"),
-        codeList({48, 990}, "IhracatMasrafFrm", 30074, "IHRMASRAFTIP", "KOD", "ACIKLAMA"),
+        {.program = {48, 990}, .name = "IhracatMasrafFrm", .title = 30074, .table = "IHRMASRAFTIP",
+            .keys = {{.column = "KOD", .label = 30197}},
+            .groups = {{0, 0, {
+                {.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true},
+                {.column = "MUH_KOD", .label = 30129, .lookup = &Accounts},
+                {.column = "GRUP", .label = 30772}}}}},
         codeList({1, 999}, "DagitimBolgeFrm", 30075, "DAGBOLGESABIT", "KOD", "ACIKLAMA"),
         {.program = {9, 990}, .name = "KaraListeFrm", .title = 30076, .table = "KARALISTE",
             .keys = {{.column = "ISIM", .label = 30107}},
@@ -126,6 +235,7 @@ std::vector<TCardDef> FurtherCards()
             .keys = {{.column = "ARIZAKODU", .label = 30197}},
             .groups = {{0, 0, {
                 {.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true},
+                {.column = "SUREDAHIL", .label = 30776, .tick = true, .initial = "E"},
                 {.column = "AKTIF", .label = 30037, .tick = true, .initial = "E"}}}}},
         {.program = {43, 991}, .name = "BakimTipiFrm", .title = 30034, .table = "BKMTIP",
             .keys = {{.column = "TIPKODU", .label = 30197}},

@@ -17,6 +17,7 @@ std::vector<TCardDef> ProductionCards()
 {
     using namespace lookups;
     static const std::vector<TCardChoice> works{{"A", 30561}, {"P", 30562}};
+    static constexpr TCardLookup costCentres{"MASRAF", "MKOD", "ACIKLAMA", {1, 18}, "MKod"};
     // clang-format off
     return {
         {.program = Stations.program, .name = "IstasyonFrm", .title = 30540, .table = Stations.table,
@@ -39,7 +40,10 @@ std::vector<TCardDef> ProductionCards()
                 {.column = "MAKINETIPI", .label = 30563, .chars = 26, .choices = {{"1", 30564}, {"2", 30565}, {"3", 30566},
                     {"4", 30567}, {"5", 30568}, {"6", 30569}, {"7", 30570}, {"8", 30571}, {"9", 30572}}, .initial = "1"},
                 {.column = "MAKINESAYISI", .label = 30573, .chars = 8, .required = true, .initial = "1"},
-                {.column = "ISLEMCISAYISI", .label = 30574, .chars = 8, .required = true, .initial = "1"}}},
+                {.column = "ISLEMCISAYISI", .label = 30574, .chars = 8, .required = true, .initial = "1"},
+                {.column = "MASRAFKODU", .label = 30749, .lookup = &costCentres},
+                {.column = "MAKSERINO", .label = 30375},
+                {.column = "ACIKLAMA", .label = 30462, .chars = 40}}},
                 {0, 30566, {
                 {.column = "CARI_KOD", .label = 30106, .lookup = &Customers},
                 {.column = "URETMIKTARI", .label = 30575, .chars = 12, .nds = ndstMiktar}}}},

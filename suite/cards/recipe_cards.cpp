@@ -87,6 +87,10 @@ static std::vector<TCardField> Materials(bool alternative)
         {std::pair{"ALTERNATIF_POLITIKASI_MRP", 30968}, {"ALTERNATIF_POLITIKASI_USK", 30969},
             {"ALTERNATIF_POLITIKASI_DAT", 30970}, {"ALTERNATIF_POLITIKASI_ACF", 30971}})
         fields.push_back({.column = column, .label = label, .chars = 16, .choices = substitution, .initial = "H"});
+    fields.insert(fields.end(),
+        {{.column = "C_YEDEK1", .label = 30378, .chars = 8, .tick = true},
+            {.column = "SARFEDILEN_MAMUL", .label = 30377, .lookup = &Stocks},
+            {.column = "ACIKLAMA", .label = 30462, .chars = 26}});
     if (alternative)
         fields.push_back({.column = "BILESEN_ALTERNATIF_KODU", .label = 30989, .chars = 8, .initial = "0"});
     AddValidity(fields);
@@ -115,7 +119,8 @@ static std::vector<TCardField> Steps()
         {.column = "URETSURE", .label = 30986, .chars = 10, .nds = ndstMiktar},
         {.column = "SETUPSURE", .label = 30985, .chars = 10, .nds = ndstMiktar},
         {.column = "GECISSURE", .label = 30987, .chars = 10, .nds = ndstMiktar},
-        {.column = "OPR_BIL", .label = 0, .initial = "O"}, {.column = "MIKTAR", .label = 0, .initial = "1"}};
+        {.column = "ACIKLAMA", .label = 30462, .chars = 26}, {.column = "OPR_BIL", .label = 0, .initial = "O"},
+        {.column = "MIKTAR", .label = 0, .initial = "1"}};
     AddValidity(fields);
     return fields;
 }
@@ -202,7 +207,8 @@ std::vector<TCardDef> RecipeCards()
                 {.column = "YENIALTERNATIF_POLITIKASI_ACF", .label = 30971, .chars = 16, .choices = substitution, .initial = "H"}}},
                 {.title = 30799, .table = "REVYANSNO", .keys = {"REVNO"}, .fields = {
                 {.column = "YANSITMANO", .label = 30798, .required = true, .once = true},
-                {.column = "KULAMAC", .label = 30797, .choices = {{"R", 30796}, {"P", 30795}}, .initial = "R", .once = true}}}}},
+                {.column = "KULAMAC", .label = 30797, .choices = {{"R", 30796}, {"P", 30795}}, .initial = "R", .once = true},
+                {.column = "YEDEK1", .label = 30775, .chars = 12, .choices = {{"H", 30760}, {"M", 30761}}, .initial = "H"}}}}},
         {.program = {16, 993}, .name = "StokPlanlamaFrm", .title = 30955, .table = "ESNSTMAS",
             .keys = {{.column = "STOKKODU", .label = 30174, .lookup = &Stocks}, {.column = "YAPKOD", .label = 30589, .optional = true, .lookup = &Variants}},
             .groups = {{0, 0, {
@@ -211,7 +217,18 @@ std::vector<TCardDef> RecipeCards()
                 {.column = "FORMUL_TOPLAMI", .label = 30787, .chars = 12, .nds = ndstMiktar, .required = true, .initial = "1"},
                 {.column = "FIREORANI", .label = 30785, .chars = 12, .nds = ndstOran, .most = 100},
                 {.column = "STOK_SATICI_KODU", .label = 30786, .lookup = &Customers},
-                {.column = "DEPO_KODU", .label = 30994, .chars = 8, .lookup = &Depots}}}},
+                {.column = "DEPO_KODU", .label = 30994, .chars = 8, .lookup = &Depots},
+                {.column = "URET_OLCU_BR", .label = 30476, .choices = {{"1", 30230}, {"2", 30231}, {"3", 30232}}, .initial = "1"}}},
+                {0, 30306, {
+                {.column = "YAPKODGENELKILIT", .label = 30161, .tick = true},
+                {.column = "YAPKODSATISKILIT", .label = 30307, .tick = true},
+                {.column = "YAPKODSATINALMAKILIT", .label = 30308, .tick = true},
+                {.column = "YAPKODMUSTERIKILIT", .label = 30309, .tick = true},
+                {.column = "YAPKODSATICIKILIT", .label = 30310, .tick = true}}},
+                {0, 30313, {
+                {.column = "GIRIS_SERI", .label = 30314, .tick = true},
+                {.column = "CIKIS_SERI", .label = 30315, .tick = true},
+                {.column = "SERI_GIR_OT", .label = 30320, .tick = true}}}},
             .usedIn = {{"TBLSTOKURM", "MAMUL_KODU"}}},
         {.program = {16, 994}, .name = "FireFrm", .title = 30956, .table = "STOKURM_FIRE_DETAY",
             .keys = {{.column = "HAMKOD", .label = 39871, .lookup = &Stocks}, {.column = "HAMYAPKOD", .label = 30589, .optional = true, .lookup = &Variants}},

@@ -19,6 +19,9 @@ static void CheckSpecialPrice(TCardForm& card)
 std::vector<TCardDef> TermsCards()
 {
     using namespace lookups;
+    static const std::vector<TCardChoice> onDays{{"G", 30724}, {"H", 30725}, {"A", 30726}},
+        periods{{"G", 30611}, {"H", 30610}, {"A", 30609}, {"C", 30608}, {"Y", 30607}},
+        units{{"G", 30611}, {"H", 30610}, {"A", 30609}};
     // clang-format off
     return {
         {.program = {5, 990}, .name = "CariStokFrm", .title = 30590, .table = "CARISTOK",
@@ -26,15 +29,48 @@ std::vector<TCardDef> TermsCards()
                 {.column = "STOK_KODU", .label = 30174, .optional = true, .lookup = &Stocks},
                 {.column = "YAPKOD", .label = 30589, .optional = true, .lookup = &Variants},
                 {.column = "BASTAR", .label = 30584}},
-            .groups = {{0, 0, {
+            .groups = {{30102, 0, {
                 {.column = "SATISKDVORANI", .label = 30268, .chars = 12, .nds = ndstOran, .most = 100},
                 {.column = "ALISKDVORANI", .label = 30269, .chars = 12, .nds = ndstOran, .most = 100},
                 {.column = "FAZTESORAN", .label = 30591, .chars = 12, .nds = ndstOran, .most = 100},
-                {.column = "NAKLIYE_SURESI", .label = 30592, .chars = 12},
                 {.column = "CARISTOK_KODU", .label = 30593},
                 {.column = "CARISTOKISMI", .label = 30594, .chars = 40},
                 {.column = "YEDEK2", .label = 30595, .tick = true},
-                {.column = "KILIT", .label = 30161, .tick = true}}}},
+                {.column = "KILIT", .label = 30161, .tick = true}}},
+                {30102, 0, {
+                {.column = "ASGARI_STOK", .label = 30270, .chars = 12, .nds = ndstMiktar},
+                {.column = "AZAMI_STOK", .label = 30271, .chars = 12, .nds = ndstMiktar},
+                {.column = "REZERV_BAK_TAKIP", .label = 30721, .tick = true},
+                {.column = "ONEMSIZ_STOK", .label = 30742, .tick = true},
+                {.column = "EBELGEDEPOKODU", .label = 30722, .chars = 12, .lookup = &Depots}}},
+                {30719, 0, {
+                {.column = "NAKLIYE_SURESI", .label = 30592, .chars = 12},
+                {.column = "TESLIMAT_PERIYOD_TIPI", .label = 30723, .choices = onDays, .initial = "G"},
+                {.column = "TESLIMAT_GUNU", .label = 30727, .chars = 12, .most = 31},
+                {.column = "YUKLEME_PERIYOD_TIPI", .label = 30728, .choices = onDays, .initial = "G"},
+                {.column = "YUKLEME_GUNU", .label = 30727, .chars = 12, .most = 31}}},
+                {30720, 0, {
+                {.column = "TEDARIK_SURESI", .label = 30729, .chars = 12, .nds = ndstMiktar},
+                {.column = "HABER_PERIYOD_TIPI", .label = 30731, .choices = units, .initial = "G"},
+                {.column = "TEDARIK_MIKTARI", .label = 30730, .chars = 12, .nds = ndstMiktar},
+                {.column = "SIPARIS_POLITIKA", .label = 30732, .choices = {{"K", 30733}, {"S", 30734}}, .initial = "K"},
+                {.column = "LOT_SIZE", .label = 30735, .chars = 12, .nds = ndstMiktar},
+                {.column = "MINSIPARISMIKTARI", .label = 30736, .chars = 12, .nds = ndstMiktar}}},
+                {30720, 30121, {
+                {.column = "DAGITIM_ORANI", .label = 30737, .chars = 12, .nds = ndstOran, .most = 100},
+                {.column = "ONCELIK", .label = 30842, .chars = 12},
+                {.column = "KAPASITE", .label = 30738, .chars = 12, .nds = ndstMiktar},
+                {.column = "KAPASITEPERYOTTIPI", .label = 30739, .choices = periods, .initial = "A"},
+                {.column = "FASON", .label = 30740, .tick = true},
+                {.column = "FASON_ISEMRI", .label = 30741, .tick = true}}}},
+            .check = CheckCustomerOrStock},
+        {.program = {12, 995}, .name = "RefProjeFrm", .title = 30475, .table = "REFPROJE",
+            .keys = {{.column = "CARI_KOD", .label = 30106, .optional = true, .lookup = &Customers},
+                {.column = "STOK_KODU", .label = 30174, .optional = true, .lookup = &Stocks},
+                {.column = "YAPKOD", .label = 30589, .optional = true, .lookup = &Variants}},
+            .groups = {{0, 0, {
+                {.column = "REFERANS_KODU", .label = 30455, .lookup = &LedgerReferences},
+                {.column = "PROJE_KODU", .label = 1588, .lookup = &Projects}}}},
             .check = CheckCustomerOrStock},
         {.program = {4, 993}, .name = "OzelFiyatFrm", .title = 30711, .table = "ESNOZFIY",
             .keys = {{.column = "STOK_KODU", .label = 30174, .lookup = &Stocks}, {.column = "A_S", .label = 30712, .chars = 4},

@@ -29,6 +29,10 @@ TParameterValues ReadParameters();
 // Writes what differs from what was read. EKorvanWarning names what is wrong, or what somebody else has changed.
 void SaveParameters(const TParameterValues& typed, const TParameterValues& asRead);
 
+// Shall goods go to the accounts of their cards? Empty where that is settled, and for whoever is no administrator.
+QString QuestionAboutGoods();
+void AnswerAboutGoods(bool byCard);
+
 // Special parameters hold for the whole company; those that single branches have come from the screens of their own
 // parameters (1/9, 1/10), or from before. Without a value one is taken away, also from the branches.
 using TSpecialValues = std::vector<std::pair<const TSpecialParam*, std::optional<QString>>>;

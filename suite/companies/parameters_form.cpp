@@ -57,6 +57,8 @@ TWinControl* TSirketParametreFrm::MakeField(TWinControl& group, const TParameter
         return list;
     }
     auto* edit = new TKorEdit(this, parameter.column);
+    if (parameter.kind == Text)
+        def.max = short(parameter.most);
     if (parameter.kind == Account)
         def.chars = 18, def.max = 35, def.button = button, def.lookup = &DetailAccounts;
     def.nds = parameter.kind == Amount ? ndstTutar : parameter.kind == Rate ? ndstOran : ndstNone;
@@ -100,6 +102,18 @@ TParameterValues TSirketParametreFrm::Typed() const
                     edit->TypeOfField == taInteger ? QString::number(edit->AsInteger()) : edit->Text().trimmed());
     }
     return values;
+}
+
+void TSirketParametreFrm::AfterFormCreate()
+{
+    TFormChild::AfterFormCreate();
+    const QString question = QuestionAboutGoods();
+    if (question.isEmpty())
+        return;
+    if (const int answer = ShowMessageDialog(question, mkYesNoCancel); answer != mrCancel) {
+        AnswerAboutGoods(answer == mrYes);
+        ShowValues();
+    }
 }
 
 void TSirketParametreFrm::Save()

@@ -22,6 +22,7 @@ public:
     Ctl<TKorBitButton> btnKaydet{AltPnl, "btnKaydet", {.msg = 9710, .click = ON(SaveClick)}};
     Ctl<TKorBitButton> btnKapat{AltPnl, "btnKapat", {.msg = 9712, .click = ON(CloseClick)}};
 protected:
+    void AfterFormCreate() override;
     bool DialogKey(uint16_t key, unsigned shift) override;  // F5 saves
 private:
     TWinControl* MakeField(TWinControl& group, const TParameter& parameter);

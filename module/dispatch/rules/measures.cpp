@@ -28,7 +28,8 @@ TStockMeasures::TStockMeasures(QStringList stocks)
     const auto isRowOf = [&](int unit) {
         if (unit > 3)
             return number("INCKEYNO") > 0 && number("INCKEYNO") == number(unit == 4 ? "I_YEDEK1" : "L_YEDEK1");
-        return ownRows && q.FieldByName("TIP").AsString() == "S"
+        const QString kind = q.FieldByName("TIP").AsString();  // none: the code is a stock's, too
+        return ownRows && (kind.isEmpty() || kind == "S")
             && q.FieldByName("OLCUBIRIMI").AsString() == q.FieldByName(QString("OLCU_BR%1").arg(unit)).AsString();
     };
     for (; !q.Eof(); q.Next()) {

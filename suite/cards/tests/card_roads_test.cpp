@@ -435,13 +435,16 @@ static void EveryDefinition(TTypingUser& user)
         {"SEHIRSABIT", {"99"}}, {"STOKHESDEG", {"120-01-001"}}, {"TCMBSUBESABIT", {"0062", "77"}}, {"KULEMAIL", {"A"}},
         {"ESNOZFIY", {"STK-002", "S", "KURUM", "5.2.2019"}}, {"CARISTOK", {"120001", "STK-002", "", "5.2.2019"}},
         {"ESNOZTRA", {"RENK", "77"}}, {"ESNYAPPROF", {"STK-002", "RENK"}}, {"ESNSTMAS", {"STK-002", ""}},
-        {"CARIKUR", {"120001", "1", "5.2.2019"}}, {"STOK_MADABC", {"STK-001", "1"}}, {"GENEL_TAKVIM", {"5.2.2039"}}};
+        {"CARIKUR", {"120001", "1", "5.2.2019"}}, {"STOK_MADABC", {"STK-001", "1"}}, {"GENEL_TAKVIM", {"5.2.2039"}},
+        {"REFPROJE", {"120001", "", ""}}, {"DAGCARI", {"120001"}}, {"GEKAPSTOK", {"STK-001"}}};
     const auto someValue = [](const TCardField& field) {
         const TCardLookup* codes = field.lookup;
         return !codes ? QString("1")
                       : Value(QString("select min(%1) from %2 where %3")
                                   .arg(codes->key, codes->table, *codes->condition ? codes->condition : "true"));
     };
+    Run("insert into tbldagbolgesabit (kod, aciklama) values ('B', 'Bölge')");
+    Run("insert into tblgekapurunler (kod, ad) values ('P', 'Pil')");
     std::vector<const TCardDef*> all{&StockCard()};
     for (const TCardDef& def : CodeCards())
         if (def.lines.empty())  // those with lines: card_lines_test

@@ -170,9 +170,11 @@ static void FirstInvoice(TTypingUser& user)
         && printed.contains("Kadıköy / İstanbul") && printed.contains("6490219552"));
     Expect("his number", "select fatirs_no || ' ' || replace(gib_fatirs_no, to_char(tarih, 'YYYY'), '!') from fatuirs",
         "ACA000000000001 ACA!000000001");  // he takes no e-invoices
-    // a debit is below nothing
-    Expect("the journal", "select string_agg(heskod || ' ' || tutar::float, ', ' order by heskod) from muhagec",
-        "120-01-001 -1100, 391-01-010 100, 600-01-001 1000");
+    Expect("its voucher",
+        "select string_agg(hes_kod || ' ' || tutar::float || case ba when '1' then 'B' else 'A' end, ', ' order by "
+        "hes_kod)"
+        " from muhfis",
+        "120-01-001 1100B, 391-01-010 100A, 600-01-001 1000A");
 }
 
 // His goods leave with an e-waybill first. Its number and that of its invoice come from the company's series, too.

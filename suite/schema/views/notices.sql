@@ -19,3 +19,10 @@ create view bildirimislemleri as select * from (values
     ('1', 'Yeni bakım emri'), ('2', 'Bakım emri kapandı'), ('3', 'Bakım emri iptali')) deed (islemtipi, aciklama);
 
 create view bildirimkullanicilari as select distinct kullanici_no::text as kullanici_no, ssouserid::text as ssouserid, isim_soyad from tblkullanp where kullanici_no > 0;
+
+-- What goes to customers by mail and SMS, as CARIEMAIL names it.
+create view gidenbelgeturleri as select * from (values
+    ('Z', 'Bütün belgeler'), ('T', 'Satış faturası'), ('S', 'Satış irsaliyesi'), ('R', 'Müşteri siparişi'), ('V', 'Satış teklifi'), ('U', 'Satış talebi'),
+    ('A', 'Satıcı siparişi'), ('N', 'Satın alma teklifi'), ('M', 'Satın alma talebi'), ('C', 'Alış faturası'), ('B', 'Alış irsaliyesi'),
+    ('I', 'Tahsilat ve tediye makbuzu'), ('K', 'Havale'), ('F', 'Çek ve senet bordrosu'), ('H', 'Genel dekont'), ('J', 'Hesap ekstresi'),
+    ('O', 'Depolar arası transfer'), ('W', 'Sevk emri'), ('X', 'Yükleme emri')) kind (tur, aciklama);

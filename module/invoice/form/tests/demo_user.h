@@ -14,10 +14,10 @@ inline void Type(TGnlFatFrm& form, const char* keys)  // and waits for all that 
 using TRoads = std::vector<std::function<void(TTypingUser&)>>;
 
 // One after the other. After a road that fails is written what he was told on it.
-inline int Work(const db::TestDatabase& company, const TRoads& roads)
+inline int Work(const db::Login& place, const TLoginRequest& who, const TRoads& roads)
 {
     std::setbuf(stdout, nullptr);
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &company.login());
+    TBasisClass* session = InvoiceModule()->OpenSession(who, &place);
     InvoiceModule()->InitDll(*session);
     {
         const SessionScope inForce(session);
@@ -39,6 +39,11 @@ inline int Work(const db::TestDatabase& company, const TRoads& roads)
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
+}
+
+inline int Work(const db::TestDatabase& company, const TRoads& roads)
+{
+    return Work(company.login(), {.user = "DEMO", .password = "demo"}, roads);
 }
 
 inline int WorkInDemo(const TRoads& roads) { return Work(db::TestDatabase(), roads); }

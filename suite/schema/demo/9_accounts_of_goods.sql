@@ -1,0 +1,2 @@
+-- All goods of the demo company share their accounts; nobody is asked about that.
+update tblparam set hesdetsoruldu = 'E';
