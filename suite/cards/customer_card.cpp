@@ -142,7 +142,8 @@ const TCardDef& CustomerCard()
                 {.column = "EARS_DZNADI", .label = 30354, .extension = true},
                 {.column = "EARS_INT_DZNADI", .label = 30355, .extension = true},
                 {.column = "EIRS_DZNADI", .label = 30356, .extension = true},
-                {.column = "EMUST_DZNADI", .label = 30357, .extension = true},
+                {.column = "EMUST_DZNADI", .label = 30357, .extension = true}}},
+            {more, 30135, {
                 {.column = "I_YEDEK1", .label = 30363, .extension = true, .lookup = &Currencies, .initial = "0"},
                 {.column = "MUSTERIBAZIKDV", .label = 30364, .tick = true, .extension = true},
                 {.column = "AGIRLIK_ISK", .label = 30365, .nds = ndstOran, .extension = true, .most = 100},

@@ -29,7 +29,7 @@ std::vector<TCardDef> TermsCards()
                 {.column = "STOK_KODU", .label = 30174, .optional = true, .lookup = &Stocks},
                 {.column = "YAPKOD", .label = 30589, .optional = true, .lookup = &Variants},
                 {.column = "BASTAR", .label = 30584}},
-            .groups = {{30102, 0, {
+            .groups = {{0, 0, {}}, {30102, 0, {
                 {.column = "SATISKDVORANI", .label = 30268, .chars = 12, .nds = ndstOran, .most = 100},
                 {.column = "ALISKDVORANI", .label = 30269, .chars = 12, .nds = ndstOran, .most = 100},
                 {.column = "FAZTESORAN", .label = 30591, .chars = 12, .nds = ndstOran, .most = 100},
