@@ -43,11 +43,10 @@ public:
         if (read != zip_int64_t(about.size))
             RaiseWarning("Dosya bozuk.");
         try {
-            CheckTags(bytes);
+            return PlainXml(bytes);
         } catch (const EXmlError&) {
             RaiseWarning("Dosya bozuk.");
         }
-        return bytes;
     }
 private:
     zip_t* const zip;

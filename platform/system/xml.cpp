@@ -1,4 +1,5 @@
 #include "platform/system/xml.h"
+#include "platform/system/code_page.h"
 #include <QFile>
 #include <QRegularExpression>
 #include <QStringDecoder>
@@ -80,22 +81,6 @@ void BeginWork()
     xmlSetGenericErrorFunc(nullptr, Complain);
 }
 
-void Refuse(void* parser, const char* reason)
-{
-    Complaints = reason;
-    static_cast<xmlParserCtxt*>(parser)->wellFormed = 0;
-    xmlStopParser(static_cast<xmlParserCtxt*>(parser));
-}
-
-void Guard(xmlSAXHandler& events)
-{
-    events.internalSubset = [](void* parser, auto...) { Refuse(parser, "A DTD is not allowed"); };
-    events.serror = [](void*, xmlError* error) {
-        if (Complaints.empty() && error->level >= XML_ERR_ERROR)
-            Complain(nullptr, "Line %d: %s", error->line, error->message);
-    };
-}
-
 QString TextOf(const xmlNode* first)
 {
     QString text;
@@ -174,7 +159,7 @@ QByteArray XmlElement::source(bool indented) const
 
 // The parser compares the attributes of a tag with each other, and keeps a record of each tag, readers of streams one
 // of each open element: a short text could hold them for hours, or take all memory. So the markup is counted first, in
-// one pass. Up to its first fault, where the parser stops, the text means the same to both.
+// one pass. Up to its first fault, where all of them stop, the text means the same to both.
 static void CountMarkup(std::string_view xml, int mostTags)
 {
     const auto behind = [&](size_t from, std::string_view end) { return std::min(xml.size(), xml.find(end, from)); };
@@ -187,6 +172,8 @@ static void CountMarkup(std::string_view xml, int mostTags)
             at = behind(at + 9, "]]>");
         else if (rest.starts_with("<?"))
             at = behind(at + 2, "?>");
+        else if (rest.starts_with("<!"))
+            throw EXmlError("Belge tipi ya da varlık (DOCTYPE, ENTITY) tanımlanamaz");
         else {
             const bool closes = rest.starts_with("</");
             int attributes = 0;
@@ -207,44 +194,75 @@ static void CountMarkup(std::string_view xml, int mostTags)
     }
 }
 
-// Markup looks alike in all encodings that are taken as they are. UTF-16 is rewritten, others are refused.
-static QByteArray WithPlainMarkup(const QByteArray& xml)
-{
-    const QByteArray start = xml.left(4);
-    if (start.contains('\0') || start.startsWith("\xFF\xFE") || start.startsWith("\xFE\xFF")) {
-        const bool little = start.startsWith("\xFF\xFE") || start.startsWith(QByteArray("<\0", 2));
-        return QString(QStringDecoder(little ? QStringDecoder::Utf16LE : QStringDecoder::Utf16BE)(xml)).toUtf8();
-    }
-    static const QRegularExpression declared("^[^>]*encoding\\s*=\\s*[\"']([^\"']*)"),
-        plain("^(utf-?(8|16)|(us-)?ascii|iso-?8859-?\\d+|(windows|cp)-?125\\d|latin-?\\d)$",
-            QRegularExpression::CaseInsensitiveOption);
-    if (const auto found = declared.match(QString::fromLatin1(xml.left(200)));
-        found.hasMatch() && !plain.match(found.captured(1)).hasMatch())
-        throw EXmlError("The encoding is not known");
-    return xml;
+namespace {
+struct TDeclaration {
+    qsizetype size = 0;
+    QString encoding;  // in small letters, without dashes
+};
 }
 
-void CheckTags(const QByteArray& given)
+static TDeclaration DeclarationOf(const QByteArray& xml)
 {
-    const QByteArray xml = WithPlainMarkup(given);
-    CountMarkup({xml.data(), size_t(xml.size())}, INT_MAX);
+    static const QRegularExpression begin("^<\\?xml\\s"),
+        whole(R"(^<\?xml\s+version\s*=\s*(?:"[\d.]+"|'[\d.]+')(?:\s+encoding\s*=\s*["']([\w.:-]+)["'])?)"
+              R"((?:\s+standalone\s*=\s*["'](?:yes|no)["'])?\s*\?>)");
+    const QString start = QString::fromLatin1(xml.left(200));
+    const QRegularExpressionMatch found = whole.match(start);
+    if (start.contains(begin) && !found.hasMatch())
+        throw EXmlError("The XML declaration cannot be read");
+    return {found.capturedLength(), found.captured(1).toLower().remove('-')};
+}
+
+bool IsUtf8Xml(const QByteArray& xml)
+{
+    const QString encoding = DeclarationOf(xml.startsWith("\xEF\xBB\xBF") ? xml.mid(3, 200) : xml.left(200)).encoding;
+    return (encoding.isEmpty() || encoding == "utf8") && !xml.contains('\0') && xml.isValidUtf8();
+}
+
+QByteArray PlainXml(const QByteArray& given, int mostTags)
+{
+    QByteArray xml = given;
+    if (!IsUtf8Xml(given)) {
+        static const QStringList turkish{"iso88599", "windows1254", "cp1254", "latin5"},
+            latin{"iso88591", "latin1", "usascii", "ascii"};
+        const QByteArray start = given.left(2);
+        QString text;
+        if (start.contains('\0') || start == "\xFF\xFE" || start == "\xFE\xFF") {
+            const bool little = start == "\xFF\xFE" || start.endsWith('\0');
+            QStringDecoder decoder(little ? QStringDecoder::Utf16LE : QStringDecoder::Utf16BE);
+            text = decoder(given);
+            if (decoder.hasError())
+                text.clear();
+        } else if (const QString encoding = DeclarationOf(given).encoding; turkish.contains(encoding))
+            text = FromAnsi(given);
+        else if (latin.contains(encoding))
+            text = QString::fromLatin1(given);
+        if (text.isEmpty() || text.contains(QChar(0)))  // UTF-32, too
+            throw EXmlError("The encoding is not known");
+        xml = text.toUtf8();
+        xml.remove(0, DeclarationOf(xml).size);
+    }
+    CountMarkup({xml.data(), size_t(xml.size())}, mostTags);
+    return xml;
 }
 
 XmlDocument::XmlDocument(const QByteArray& given)
 {
     if (given.isEmpty() || given.size() > MaxBytes)
         throw EXmlError(given.isEmpty() ? "The text is empty" : "The text is too long");
-    const QByteArray xml = WithPlainMarkup(given);
-    CountMarkup({xml.data(), size_t(xml.size())}, MaxTags);
+    const QByteArray xml = PlainXml(given, MaxTags);
     BeginWork();
-    const auto parser = Owned(xmlNewParserCtxt(), xmlFreeParserCtxt);
-    Guard(*parser->sax);
+    // Fed with a text, and not sent for it, this parser leaves off at its first fault.
+    const auto parser = Owned(xmlCreatePushParserCtxt(nullptr, nullptr, nullptr, 0, nullptr), xmlFreeParserCtxt);
+    parser->sax->serror = [](void*, xmlError* error) {
+        if (Complaints.empty() && error->level >= XML_ERR_ERROR)
+            Complain(nullptr, "Line %d: %s", error->line, error->message);
+    };
     // HUGE lets an attachment be longer than 10 MB; the limits that it lifts besides are ours to keep.
-    const int options = XML_PARSE_NONET | XML_PARSE_NOCDATA | XML_PARSE_HUGE | XML_PARSE_COMPACT;
-    document_.reset(xmlCtxtReadMemory(parser.get(), xml.data(), int(xml.size()), nullptr,
-                        xml.data() == given.data() ? nullptr : "UTF-8", options),
-        xmlFreeDoc);
-    if (!document_ || !parser->nsWellFormed)
+    xmlCtxtUseOptions(parser.get(), XML_PARSE_NONET | XML_PARSE_NOCDATA | XML_PARSE_HUGE | XML_PARSE_COMPACT);
+    xmlParseChunk(parser.get(), xml.data(), int(xml.size()), 1);
+    document_.reset(std::exchange(parser->myDoc, nullptr), xmlFreeDoc);
+    if (!document_ || !parser->wellFormed || !parser->nsWellFormed)
         RaiseComplaints();
 }
 

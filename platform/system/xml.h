@@ -2,6 +2,7 @@
 // and so no entities, limits on size and depth, and nothing in it reaches a file or the network.
 #pragma once
 #include <QString>
+#include <limits>
 #include <memory>
 #include <stdexcept>
 #include <string_view>
@@ -62,9 +63,11 @@ QByteArray TransformXml(const QByteArray& xml, const QByteArray& styleSheet);
 // The same in a process of its own with a limit of time, for sheets of strangers: one step of theirs may last for ever.
 QByteArray TransformXmlApart(const QByteArray& xml, const QByteArray& styleSheet);
 
-// Before another reader takes a stranger's text: raises EXmlError where a tag has so many attributes that it would
-// hang.
-void CheckTags(const QByteArray& xml);
+// The one rule for XML from outside, whoever parses it: the text in UTF-8, as it came or rewritten. Raises EXmlError
+// for another encoding than UTF-8, UTF-16, Latin-1 and the Turkish ones, for a DTD, and for markup that would hold a
+// parser for hours or take all memory. Holds for parsers that stop at the first fault.
+QByteArray PlainXml(const QByteArray& xml, int mostTags = std::numeric_limits<int>::max());
+bool IsUtf8Xml(const QByteArray& xml);  // in fact, and by its declaration
 
 // Appends the text as it may stand between tags or quotation marks. Characters that XML forbids are left out.
 void AppendXmlText(QByteArray& xml, QStringView text);

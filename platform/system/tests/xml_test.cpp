@@ -1,4 +1,5 @@
 #include "platform/base/check.h"
+#include "platform/system/code_page.h"
 #include "platform/system/files.h"
 #include "platform/system/xml.h"
 #include <QFile>
@@ -43,16 +44,30 @@ static void HostileTextsAreRefused()
         R"(<!DOCTYPE a [<!ENTITY x SYSTEM "file:///etc/passwd">]><a>&x;</a>)", R"(<!DOCTYPE a SYSTEM "a.dtd"><a/>)",
         QByteArray("<a>").repeated(101) + QByteArray("</a>").repeated(101),
         "<a>" + QByteArray("<b/>").repeated(2'000'000) + "</a>", "<a" + ManyAttributes(80'000) + "/>",
-        "<?xml version='1.0' encoding='IBM037'?><a/>"};
+        "<?xml version='1.0' encoding='IBM037'?><a/>",
+        "<?xml version='1.0'" + QByteArray(300, ' ') + "encoding='UTF-7'?><a/>",
+        "<?xml version='encoding=\"UTF-8\"' encoding='UTF-7'?><a/>", "\x4C\x81\x61\x6E",
+        QStringEncoder(QStringEncoder::Utf32LE)(QString("<a/>")),
+        QStringEncoder(QStringEncoder::Utf32BE)(QString("<a/>"))};
     for (const QByteArray& text : texts)
         CHECK_RAISES(EXmlError, XmlDocument{text});
 
     // What only looks like too much of them.
     CHECK(XmlDocument("<a" + ManyAttributes(900) + "><!-- \" --><b c='>'/>" + QByteArray("\"").repeated(5'000) + "</a>")
               .root());
-    const QString wide = "<?xml version=\"1.0\" encoding=\"UTF-16\"?><a>şğİ</a>";
-    CHECK(XmlDocument(QStringEncoder(QStringEncoder::Utf16LE, QStringEncoder::Flag::WriteBom)(wide)).root().text()
-        == "şğİ");
+}
+
+static void TurkishTextsAreReadInTheEncodingsInUse()
+{
+    const auto read = [](const QByteArray& xml) { return XmlDocument(xml).root().text(); };
+    const QString text = "<?xml version=\"1.0\" encoding=\"%1\" standalone='yes'?>\n<a>şğİ</a>";
+    for (const auto encoding : {QStringEncoder::Utf16LE, QStringEncoder::Utf16BE}) {
+        CHECK(read(QStringEncoder(encoding)(text.arg("UTF-16"))) == "şğİ");
+        CHECK(read(QStringEncoder(encoding, QStringEncoder::Flag::WriteBom)(text.arg("utf-16"))) == "şğİ");
+    }
+    CHECK(read("\xEF\xBB\xBF" + text.arg("UTF-8").toUtf8()) == "şğİ");
+    for (const char* name : {"windows-1254", "ISO-8859-9"})
+        CHECK(read(ToAnsi(text.arg(name))) == "şğİ");
 }
 
 // One step of these sheets would take years. The process that runs them goes, and the next sheet finds another.
@@ -110,6 +125,7 @@ int main()
 {
     ElementsAreReadWhateverTheirPrefix();
     HostileTextsAreRefused();
+    TurkishTextsAreReadInTheEncodingsInUse();
     SheetsReachNothing();
     SheetsOfStrangersEnd();
     SchemasNameWhatIsWrong();

@@ -100,10 +100,3 @@ QByteArrayView WithoutXmlDeclaration(const QByteArray& xml)
     const bool declared = QByteArrayView(xml).sliced(start).startsWith("<?xml ");
     return QByteArrayView(xml).sliced(declared ? xml.indexOf("?>") + 2 : start);
 }
-
-bool IsUtf8Xml(const QByteArray& xml)
-{
-    static const QRegularExpression other(
-        R"(^[^<]*<\?xml\s[^>]*encoding\s*=\s*["'](?!utf-?8["']))", QRegularExpression::CaseInsensitiveOption);
-    return !xml.contains('\0') && xml.isValidUtf8() && !other.match(QString::fromLatin1(xml.left(200))).hasMatch();
-}

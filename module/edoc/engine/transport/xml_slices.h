@@ -10,4 +10,3 @@
 std::vector<QByteArray> XmlSlices(const QByteArray& xml, const std::vector<std::string_view>& path);
 
 QByteArrayView WithoutXmlDeclaration(const QByteArray& xml);
-bool IsUtf8Xml(const QByteArray& xml);  // in fact, and by its declaration

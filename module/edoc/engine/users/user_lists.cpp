@@ -7,6 +7,8 @@
 #include "module/edoc/engine/records/rows.h"
 #include "module/ui/schedule/predefined_jobs.h"
 #include "module/ui/services/service_call.h"
+#include "platform/system/xml.h"
+#include <QBuffer>
 #include <QDir>
 #include <QFile>
 #include <QScopeGuard>
@@ -107,21 +109,27 @@ void ReadUserElement(QXmlStreamReader& xml, std::vector<db::Cell>& fields)
     fields[6] = "E";
 }
 
-void LoadUserXml(QIODevice& list, const char* table)
+void LoadUserXml(QFileDevice& list, const char* table)
 {
-    QXmlStreamReader xml(&list);
+    const auto refuse = [](const QString& reason) {
+        RaiseWarning(Msg(30417, "The list of registered users did not arrive whole:") + ' ' + reason);
+    };
+    const uchar* mapped = list.map(0, list.size());  // not in memory at once
+    QByteArray text = QByteArray::fromRawData(reinterpret_cast<const char*>(mapped), mapped ? list.size() : 0);
+    try {
+        text = PlainXml(text);
+    } catch (const EXmlError& error) {
+        refuse(QString::fromUtf8(error.what()));
+    }
+    QBuffer plain(&text);
+    plain.open(QIODevice::ReadOnly);
+    QXmlStreamReader xml(&plain);
     TUserRows rows(table);
     while (!xml.atEnd())
-        switch (xml.readNext()) {
-        case QXmlStreamReader::DTD: xml.raiseError("DTD"); break;
-        case QXmlStreamReader::StartElement:
-            if (xml.name() == u"User")
-                ReadUserElement(xml, rows.Next());
-            break;
-        default: break;
-        }
+        if (xml.readNext() == QXmlStreamReader::StartElement && xml.name() == u"User")
+            ReadUserElement(xml, rows.Next());
     if (xml.hasError())
-        RaiseWarning(Msg(30417, "The list of registered users did not arrive whole:") + ' ' + xml.errorString());
+        refuse(xml.errorString());
     rows.Write();
 }
 

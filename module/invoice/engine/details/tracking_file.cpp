@@ -14,7 +14,7 @@ QStringList TProduct::Values() const
 namespace {
 class TTrackingReader {
 public:
-    explicit TTrackingReader(QIODevice& file) : xml(&file) {}
+    explicit TTrackingReader(const QByteArray& text) : xml(text) {}
     std::vector<QStringList> Read();
 private:
     static constexpr int Deepest = 64;
@@ -28,10 +28,7 @@ private:
 
 std::vector<QStringList> TTrackingReader::Read()
 {
-    while (!xml.atEnd() && xml.readNext() != QXmlStreamReader::StartElement)
-        if (xml.isDTD())
-            RaiseWarning(Msg(23602, "A tracking file must not declare a document type"));
-    if (!xml.isStartElement())
+    if (!xml.readNextStartElement())
         RaiseWarning("Geçersiz XML: Root element not found.");
     while (xml.readNextStartElement())
         xml.name() == u"carrier" ? ReadCarrier(1) : xml.skipCurrentElement();
@@ -98,9 +95,8 @@ std::vector<QStringList> ReadTrackingFile(QIODevice& file)
     if (file.size() > qint64(mostMegabytes) << 20)
         RaiseWarning(Msg(23607, "The file is larger than %1 MB.").arg(mostMegabytes));
     try {
-        CheckTags(file.peek(file.size()));
+        return TTrackingReader(PlainXml(file.readAll())).Read();
     } catch (const EXmlError& error) {
         RaiseWarning(Msg(23603, "Invalid XML, line %1: %2").arg(1).arg(error.what()));
     }
-    return TTrackingReader(file).Read();
 }

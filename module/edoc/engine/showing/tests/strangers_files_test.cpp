@@ -3,6 +3,7 @@
 #include "module/edoc/engine/showing/rendering.h"
 #include "module/edoc/engine/transport/envelope.h"
 #include "module/edoc/rules/model/style_sheet.h"
+#include "module/invoice/engine/details/tracking_file.h"
 #include "module/ui/reports/book/book_files.h"
 #include "platform/base/check.h"
 #include "platform/system/files.h"
@@ -10,7 +11,9 @@
 #include "platform/system/workbook.h"
 #include "platform/system/workbook_reader.h"
 #include "platform/system/zip_bytes.h"
+#include <QBuffer>
 #include <QFile>
+#include <QStringEncoder>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <thread>
@@ -74,11 +77,40 @@ static QByteArray Wide(int attributes, qsizetype size = Size)
     return "<r>" + Repeated(tag + "/>", std::max(size, tag.size() + 2)) + "</r>";
 }
 
+// Markup in an encoding where it looks otherwise: whoever counts it in the bytes counts another text.
+static QByteArray Utf7(const QByteArray& xml)
+{
+    QByteArray text;
+    for (const char c : xml)
+        text += QByteArrayView("<>='").contains(c)
+            ? '+' + QByteArray{"\0", 1}.append(c).toBase64(QByteArray::OmitTrailingEquals) + '-'
+            : QByteArray(1, c);
+    return "<?xml version=\"1.0\"" + QByteArray(300, ' ') + "encoding=\"UTF-7\"?>" + text;
+}
+
+static QByteArray Ebcdic(const QByteArray& xml)
+{
+    QByteArray text;
+    for (const char c : "<?xml version='1.0'?>" + xml)  // letters stand in three rows
+        text += c >= 'a' && c <= 'i' ? char(0x81 + c - 'a')
+            : c >= 'j' && c <= 'r'   ? char(0x91 + c - 'j')
+            : c >= 's' && c <= 'z'   ? char(0xA2 + c - 's')
+            : c >= '0' && c <= '9'   ? char(0xF0 + c - '0')
+                                     : "\x4C\x6E\x7E\x7D\x61\x6F\x4B\x40"[QByteArrayView("<>='/?. ").indexOf(c)];
+    return text;
+}
+
 static std::map<const char*, QByteArray> HostileTexts()
 {
+    const QByteArray wide = Wide(100'000, 0);
     return {{"deep", Repeated("<a>")}, {"wide", Wide(3'000'000)}, {"wide, just allowed", Wide(990, Size / 4)},
         {"repeated", "<r>" + Repeated("<b/>") + "</r>"},
-        {"repeated, just allowed", "<r>" + Repeated("<b/>", 7'900'000) + "</r>"}};
+        {"repeated, just allowed", "<r>" + Repeated("<b/>", 7'900'000) + "</r>"},
+        {"wide behind a fault", "<r><x \"><b/>" + wide}, {"wide in UTF-7", Utf7(wide)},
+        {"deep in UTF-7", Utf7(Repeated("<a>", Size / 10))}, {"wide in EBCDIC", Ebcdic(wide)},
+        {"deep in UTF-32",
+            QStringEncoder(QStringEncoder::Utf32, QStringEncoder::Flag::WriteBom)(
+                QString("<!--\"-->" + Repeated("<a>", Size / 4)))}};
 }
 
 static UblNode Invoice()
@@ -167,6 +199,25 @@ static void Workbooks()
     Compare("workbooks", [file = Table(400'000)] { ReadWorkbook(file); }, hostile, {5, 700});  // 20 million cells
 }
 
+static void SerialNumbers()
+{
+    const auto reading = [](const QByteArray& xml) {
+        return [xml] {
+            QByteArray text = xml;
+            QBuffer file(&text);
+            file.open(QIODevice::ReadOnly);
+            ReadTrackingFile(file);
+        };
+    };
+    std::map<const char*, TReading> hostile;
+    for (const auto& [kind, text] : HostileTexts())
+        hostile[kind] = reading(text);
+    Compare("serial numbers",
+        reading(
+            "<t><carrier><productList>" + Repeated("<serialNumber>1</serialNumber>") + "</productList></carrier></t>"),
+        hostile);
+}
+
 static void StoredReports()
 {
     const QString good = Table(400'000);
@@ -189,9 +240,11 @@ static void StoredReports()
 
 int main()
 {
+    qputenv("PATH", "");  // without bubblewrap: what is shut away cannot be measured
     Envelopes();
     DocumentsAndSheets();
     Workbooks();
+    SerialNumbers();
     StoredReports();
     return failures;
 }
