@@ -5,7 +5,9 @@
 #include "platform/system/error_log.h"
 #include "platform/system/paths.h"
 #include "platform/ui/dialogs.h"
+#include <QBuffer>
 #include <QCoreApplication>
+#include <QImageReader>
 #include <QLibrary>
 #include <QPrinter>
 #include <QTextBrowser>
@@ -13,17 +15,26 @@
 namespace {
 // Plain documents, where the engine is not installed or cannot run.
 struct PlainPage : WebPage {
-    // A sealed page has nothing but what stands in it: another source may be a device that never ends. What is refused
-    // needs an answer of its own: without one the document opens the file itself.
+    // A sealed page has nothing but what stands in it: another source may be a device that never ends, and a drawing
+    // names files of its own. What is refused needs an answer of its own: without one the document opens the file
+    // itself.
     struct TBrowser : QTextBrowser {
         using QTextBrowser::QTextBrowser;
         QVariant loadResource(int type, const QUrl& name) override
         {
-            if (!sealed || name.scheme() == "data")
+            if (!sealed)
                 return QTextBrowser::loadResource(type, name);
+            QByteArray given = name.scheme() == "data" ? QTextBrowser::loadResource(type, name).toByteArray() : "";
+            if (type != QTextDocument::ImageResource)
+                return given;
+            QBuffer content(&given);
+            QImageReader reader(&content);
+            static const QByteArrayList pictures{"png", "jpeg", "gif", "bmp", "webp"};
+            if (const QImage picture = pictures.contains(reader.format()) ? reader.read() : QImage(); !picture.isNull())
+                return picture;
             QImage nothing(1, 1, QImage::Format_ARGB32);
             nothing.fill(Qt::transparent);
-            return type == QTextDocument::ImageResource ? QVariant(nothing) : QVariant(QByteArray(""));
+            return nothing;
         }
         bool sealed = false;
     };

@@ -2,6 +2,7 @@
 // keeps one while it has documents to show. A request is two texts, an answer a sign and a text, each behind its
 // length.
 #include "platform/system/paths.h"
+#include "platform/system/sealed_program.h"
 #include "platform/system/xml.h"
 #include "platform/system/xml_apart.h"
 #include <QFile>
@@ -65,7 +66,8 @@ public:
             return text;
         }
         const int ending = End();
-        throw EXmlError(WIFSIGNALED(ending) && WTERMSIG(ending) == SIGXCPU
+        const bool shutAway = WIFEXITED(ending) && WEXITSTATUS(ending) == 128 + SIGXCPU;
+        throw EXmlError(shutAway || (WIFSIGNALED(ending) && WTERMSIG(ending) == SIGXCPU)
                 ? "The style sheet takes too long"
                 : "The style sheet broke off");
     }
@@ -78,9 +80,16 @@ private:
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
         posix_spawn_file_actions_adddup2(&actions, ends[1], STDIN_FILENO);
-        const QByteArray program = QFile::encodeName(GetProgramDir() + "stylesheet");
-        char* const arguments[] = {const_cast<char*>(program.data()), nullptr};
-        const int failure = posix_spawn(&process, program, &actions, nullptr, arguments, environ);
+        QByteArrayList command;
+        for (const QString& word : SealedProgram("stylesheet"))
+            command += QFile::encodeName(word);
+        if (command.isEmpty())
+            command += QFile::encodeName(GetProgramDir() + "stylesheet");
+        std::vector<char*> arguments;
+        for (QByteArray& word : command)
+            arguments.push_back(word.data());
+        arguments.push_back(nullptr);
+        const int failure = posix_spawnp(&process, arguments[0], &actions, nullptr, arguments.data(), environ);
         posix_spawn_file_actions_destroy(&actions);
         close(ends[1]);
         line = ends[0];

@@ -1,5 +1,6 @@
 #include "platform/desktop/web/web_page.h"
 #include "platform/system/resources.h"
+#include "platform/system/sealed_program.h"
 #include "platform/ui/dialogs.h"
 #include <QBuffer>
 #include <QCoreApplication>
@@ -9,6 +10,7 @@
 #include <QLoggingCategory>
 #include <QPageLayout>
 #include <QPrinter>
+#include <QProcess>
 #include <QRegularExpression>
 #include <QTimer>
 #include <QUuid>
@@ -157,12 +159,6 @@ QString FrameOf(QString html, const QString& name)
         + name + "\" srcdoc=\"" + html.replace(script, "<script nonce=" + mark + ' ').toHtmlEscaped() + "\"></iframe>";
 }
 
-bool HasScripts(const QString& html)
-{
-    static const QRegularExpression script("<script|\\bon\\w+\\s*=", QRegularExpression::CaseInsensitiveOption);
-    return html.contains(script);
-}
-
 struct Page : QWebEnginePage {
     Page(QWebEngineProfile& profile, const WebEvents& e, QObject* parent) : QWebEnginePage(&profile, parent), events(e)
     {}
@@ -181,6 +177,7 @@ struct Page : QWebEnginePage {
         if (on == std::exchange(sealed, on))
             return;
         setUrlRequestInterceptor(on ? guard : nullptr);
+        settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, !on);
     }
     bool refused = false, sealed = false;
     std::function<void(const QString&)> Said;  // by a sealed page
@@ -192,7 +189,7 @@ struct Page : QWebEnginePage {
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& text, int, const QString&) override
     {
         if (sealed)
-            Said(text);
+            Said ? Said(text) : void();
         else if (text.startsWith(Mark))
             events.Message(text.mid(qsizetype(std::size(Mark)) - 1));
     }
@@ -231,18 +228,12 @@ struct EngineView : WebPage {
         : view(new QWebEngineView(parent)), page(new Page(Profile(folder), events, view))
     {
         view->setPage(page);
-        page->Said = [this](const QString& text) {
-            if (!frame.isEmpty() && text.startsWith(frame))
-                Give(StillPage(text.mid(frame.size())));
-        };
         view->setContextMenuPolicy(Qt::NoContextMenu);
         QObject::connect(
             page, &QWebEnginePage::loadingChanged, view, [this, events](const QWebEngineLoadingInfo& info) {
                 const bool begins = info.status() == QWebEngineLoadingInfo::LoadStartedStatus;
                 if (page->sealed && info.url().scheme() == Scheme && info.url().path() != name)
                     return;  // of the page before this one
-                if (!frame.isEmpty())
-                    return begins ? void() : WaitForFrame();
                 loading = begins;
                 if (loading || info.status() == QWebEngineLoadingInfo::LoadStoppedStatus
                     || std::exchange(page->refused, false))
@@ -274,35 +265,42 @@ struct EngineView : WebPage {
         loading = true;
         page->refused = false;
         page->Seal(IsSealedPage(html));
-        frame.clear();
+        if (finishing)
+            finishing->disconnect();  // it ends with its object
+        finishing.reset();
         if (!url.isEmpty())
             return page->load(QUrl(url));
-        if (!page->sealed)
-            return Give(html);
-        still = StillPage(html);
-        if (!HasScripts(html))
-            return Give(still);
-        const QString inner = "sealed-" + QUuid::createUuid().toString();  // no other page can speak in its place
-        Give(FrameOf(html, inner));
-        frame = inner;
+        if (page->sealed && HasScripts(html))
+            return Finish(html);
+        Give(page->sealed ? StillPage(html) : html);
+    }
+    // A stranger's scripts never run in this program. Where they can't run apart, or fail, the page is shown as it was
+    // given.
+    void Finish(const QString& html)
+    {
+        const QStringList command = SealedProgram("webpdf", {"--finish"});
+        if (command.isEmpty())
+            return Give(StillPage(html));
+        finishing = std::make_unique<QProcess>();
+        QProcess& program = *finishing;
+        QObject::connect(&program, &QProcess::finished, view, [this, html, &program] {
+            const QString built = QString::fromUtf8(program.readAllStandardOutput());
+            finishing.release()->deleteLater();
+            Give(StillPage(built.isEmpty() ? html : built));
+        });
+        QTimer::singleShot(30'000, &program, &QProcess::kill);
+        program.start(command[0], command.sliced(1));
+        program.write(html.toUtf8());
+        program.closeWriteChannel();
     }
     void Give(const QString& html)
     {
-        frame.clear();
         given->pages.remove(name);
         static int count = 0;
         name = QString("page/%1").arg(++count);
         given->pages[name] = html.toUtf8();
         page->load(QUrl(QString(Scheme) + ':' + name));
     }
-    void WaitForFrame()  // a page may keep itself from being handed over: then it is shown as it was given
-    {
-        QTimer::singleShot(30'000, view, [this, waited = frame] {
-            if (frame == waited)
-                Give(still);
-        });
-    }
-
     void Settle()  // scripts may still build the page after it has come
     {
         for (bool came = true; loading && came;) {
@@ -384,9 +382,32 @@ struct EngineView : WebPage {
     QWebEngineView* const view;
     EscapeToForm* const escape = new EscapeToForm(view);
     Page* const page;
-    QString name, frame, still;  // frame: the name of the one in which the page's scripts run now
+    QString name;
+    std::unique_ptr<QProcess> finishing;
     bool loading = false;
 };
+}
+
+QString FinishedPage(const QString& html)
+{
+    QWebEngineView view;
+    Page page(Profile({}), {}, &view);
+    view.setPage(&page);
+    page.Seal(true);
+    page.settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, true);
+    const QString frame = "sealed-" + QUuid::createUuid().toString();  // no other page can speak in its place
+    QString built;
+    Answer done;
+    page.Said = [&](const QString& text) {
+        if (!text.startsWith(frame))
+            return;
+        built = text.mid(frame.size());
+        done.Came();
+    };
+    given->pages["page"] = FrameOf(html, frame).toUtf8();
+    page.load(QUrl(QString(Scheme) + ":page"));
+    done.Wait();
+    return built;
 }
 
 WebPage* MakeWebPage(QWidget* parent, const WebEvents& events, const QString& folder, QString& reason)

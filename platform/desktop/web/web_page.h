@@ -14,6 +14,10 @@ struct WebPage : TWebEngine {
     virtual void OfferCopying(const QString& caption) = 0;           // in the page's menu
 };
 
+// What the scripts of a stranger's page build, without them; empty when they do not end. For a program that is shut
+// away.
+QString FinishedPage(const QString& html);
+
 // Cookies and the cache lie in the folder; without one nothing is kept. Null, with the reason, where the engine cannot
 // run.
 using WebPageMaker = WebPage* (*)(QWidget* parent, const WebEvents& events, const QString& folder, QString& reason);

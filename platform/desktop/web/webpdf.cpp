@@ -1,5 +1,6 @@
 // Prints pages where no window shows them: webpdf PAGE.html|ADDRESS FILE.pdf portrait|landscape MARGIN
 // With "-" it reads such lines, parted by tabs, and answers each with a line: empty, or what went wrong.
+// webpdf --finish, shut away: runs the scripts of the stranger's page that it reads, and writes what they have built.
 #include "platform/desktop/web/engine_sanitizer.h"
 #include "platform/desktop/web/web_page.h"
 #include <QApplication>
@@ -45,6 +46,13 @@ int main(int argc, char** argv)
         for (std::string line; std::getline(std::cin, line);)
             std::cout << printer.Print(QString::fromStdString(line).split('\t')).simplified().toStdString()
                       << std::endl;
+        return 0;
+    }
+    if (given == QStringList{"--finish"}) {
+        QFile page, finished;
+        if (!page.open(stdin, QIODevice::ReadOnly) || !finished.open(stdout, QIODevice::WriteOnly))
+            return 1;
+        finished.write(FinishedPage(QString::fromUtf8(page.readAll())).toUtf8());
         return 0;
     }
     if (given.size() != 4) {

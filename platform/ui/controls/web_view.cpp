@@ -109,6 +109,12 @@ QString SealedPage(const QString& html)
 
 bool IsSealedPage(const QString& html) { return QStringView(html).sliced(PlaceOfSeal(html)).startsWith(Seal); }
 
+bool HasScripts(const QString& html)
+{
+    static const QRegularExpression script("<script|\\bon\\w+\\s*=", QRegularExpression::CaseInsensitiveOption);
+    return html.contains(script);
+}
+
 QString StillPage(const QString& html)
 {
     return SealedPage(html).insert(

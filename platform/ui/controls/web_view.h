@@ -92,8 +92,10 @@ private:
 };
 QString TextOfHtml(const QString& html);  // what a reader sees, in lines
 
-// For a stranger's page: its scripts run, but it loads nothing, calls nobody and leads nowhere. Pictures and fonts
-// that stand in it are shown.
+// For a stranger's page: it loads nothing, calls nobody and leads nowhere. Pictures and fonts that stand in it are
+// shown. Its scripts run in a program that is shut away (platform/system/sealed_program.h); what they have built is
+// shown.
 QString SealedPage(const QString& html);
 bool IsSealedPage(const QString& html);
+bool HasScripts(const QString& html);
 QString StillPage(const QString& html);  // a sealed page whose scripts do not run

@@ -29,6 +29,7 @@ TEFaturaGoruntulemeForm::TEFaturaGoruntulemeForm(TComponent* owner, TEDocumentVi
         NeededSession().State().EPostaSistemiVar == 'E' && (view.kind == rkInvoice || view.kind == rkWaybill));
     korEFaturaBrowser->OffersCopying = !webViewMode || ReadSettingBool("EFATURA", "MENUGOSTER");
     btnPDF->SetVisible(false);
+    btnGonderen->SetVisible(false);
     btnPDFKaydet->SetVisible(view.kind != rkXml);
     btnExportInvoice->SetVisible(view.documentKey != 0);
 }
@@ -79,8 +80,17 @@ bool TEFaturaGoruntulemeForm::ShowFileContent()
     }
     fhtml = plain ? XmlAsHtml(view.xml) : Page();
     btnPDF->SetVisible(view.kind == rkInvoice && !AttachmentsOf(view.xml).empty());
+    if (!plain && view.styleSheetFile.isEmpty())
+        withheld = WithheldPage(view.xml);
+    btnGonderen->SetVisible(!withheld.isEmpty());
     korEFaturaBrowser->LoadFromString(fhtml);
     return true;
+}
+
+void TEFaturaGoruntulemeForm::btnGonderenClick(TComponent*)
+{
+    std::swap(fhtml, withheld);
+    korEFaturaBrowser->LoadFromString(fhtml);
 }
 
 bool TEFaturaGoruntulemeForm::DialogKey(uint16_t key, unsigned shift)

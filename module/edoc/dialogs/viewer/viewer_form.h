@@ -37,6 +37,7 @@ public:
     Ctl<TComboBox> cmbRedKabul{pnlAlt, "cmbRedKabul", {.chars = 10}};
     Ctl<TButton> btnBasim{pnlAlt, "btnBasim", {.msg = 31460, .click = ON(btnBasimClick)}};
     Ctl<TButton> btnPDFKaydet{pnlAlt, "btnPDFKaydet", {.msg = 31461, .click = ON(btnPDFKaydetClick)}};
+    Ctl<TButton> btnGonderen{pnlAlt, "btnGonderen", {.msg = 31479, .click = ON(btnGonderenClick)}};
     Ctl<TButton> btnMail{pnlAlt, "btnMail", {.msg = 31462, .click = ON(btnMailClick)}};
     Ctl<TButton> btnPDF{pnlAlt, "btnPDF", {.msg = 31463, .click = ON(btnPDFClick)}};
     Ctl<TButton> btnExportInvoice{pnlAlt, "btnExportInvoice", {.msg = 31464, .click = ON(btnExportInvoiceClick)}};
@@ -52,6 +53,7 @@ protected:
 private:
     TEBelge DocumentKind() const;
     QString Page() const;
+    void btnGonderenClick(TComponent*);
     QString FileName() const;  // without an extension
 
     // viewer_actions.cpp
@@ -71,8 +73,8 @@ private:
     QString ExportInto(const QString& folder, bool envelope);
 
     TEDocumentView view;
-    const bool webViewMode;  // prints ask only for the printer, and leave the window open
-    QString fhtml;
+    const bool webViewMode;   // prints ask only for the printer, and leave the window open
+    QString fhtml, withheld;  // the second: the sender's page, which is shown when the user asks for it
     QStringList tempFolders;  // go with the window
 };
 

@@ -1,6 +1,7 @@
 #include "module/edoc/engine/archive/outbox.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
@@ -102,8 +103,7 @@ bool MayObjectToEArchive() { return HasFullRight(158, poDelete); }
 
 TOutboxRights TOutboxRights::OfUser()
 {
-    return {HasOutboxRight(104), HasOutboxRight(105),
-        NeededSession().State().AdminKullanici || HasFullRight(111, poDelete)};
+    return {HasOutboxRight(104), HasOutboxRight(105), IsAdministrator() || HasFullRight(111, poDelete)};
 }
 
 TSetOf<TOutboxCommand> OutboxCommands(const TOutboxRow& row, const TOutboxRights& rights, bool portal)

@@ -1,6 +1,7 @@
 #include "module/edoc/engine/boxes/envelope_box.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
@@ -131,7 +132,7 @@ TExchangeResult TEnvelopeBoxRules::Query(const TBoxQuery& query) const
 
 bool TEnvelopeBoxRules::MayDeleteAt(int status) const
 {
-    if (NeededSession().State().AdminKullanici)
+    if (IsAdministrator())
         return true;
     const bool neverSent = status == 0 || status == 1;
     return MayDo(baDelete)
@@ -143,7 +144,7 @@ bool TEnvelopeBoxRules::MayDelete(const QString& envelopeId) const
 {
     const CachedRows envelope = edoc::Read(
         "select durum from tblefatzarf where zarfid = $1 and tip = $2", {envelopeId, int(Box)});
-    return envelope.Found() ? MayDeleteAt(envelope.Integer("durum")) : NeededSession().State().AdminKullanici;
+    return envelope.Found() ? MayDeleteAt(envelope.Integer("durum")) : IsAdministrator();
 }
 
 bool TEnvelopeBoxRules::Delete(const TListedEnvelope& envelope) const

@@ -6,6 +6,7 @@
 #include "platform/system/error_log.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
+#include "platform/system/sealed_program.h"
 #include "platform/system/xml.h"
 #include "platform/ui/controls/web_view.h"
 #include <QScopeGuard>
@@ -44,13 +45,27 @@ static QString PageBySheet(const QByteArray& xml, const QByteArray& sheet)
     return SealedPage(html);
 }
 
+static bool MayRunScripts() { return !SealedProgram("webpdf").isEmpty(); }
+
+QString WithheldPage(const QByteArray& xml)
+{
+    const QByteArray sheet = MayRunScripts() ? QByteArray() : EmbeddedStyleSheet(UblNode::FromXml(xml));
+    try {
+        const QString page = sheet.isEmpty() ? QString() : PageBySheet(xml, sheet);
+        return HasScripts(page) ? StillPage(page) : QString();
+    } catch (const EXmlError&) {  // EDocumentHtml has said why
+        return {};
+    }
+}
+
 QString EDocumentHtml(const QByteArray& xml, const QString& styleSheetFile)
 {
     const UblNode document = UblNode::FromXml(xml);
     const QByteArray wanted = styleSheetFile.isEmpty() ? EmbeddedStyleSheet(document) : ReadWholeFile(styleSheetFile);
     try {
-        if (!wanted.isEmpty())
-            return PageBySheet(xml, wanted);
+        if (const QString page = wanted.isEmpty() ? QString() : PageBySheet(xml, wanted);
+            !page.isEmpty() && (!HasScripts(page) || MayRunScripts()))
+            return page;
     } catch (const EXmlError& error) {
         LogError("style sheet of " + document.text("ID"), QString::fromUtf8(error.what()));
     }

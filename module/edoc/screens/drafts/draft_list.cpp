@@ -1,6 +1,7 @@
 #include "module/edoc/screens/drafts/draft_list.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -302,7 +303,7 @@ void TDraftListForm::DeleteEnveloped(const TDraftRows& drafts, QChar kindCode, b
             sentAgain += "\n\r" + draft.Number;
     }
     const QString warning = "Zarfın Tekrar Gönderilmesi İşlemi ile Oluşmuş Taslak(lar) Bulunmaktadır!";
-    if (!sentAgain.isEmpty() && !NeededSession().State().AdminKullanici) {
+    if (!sentAgain.isEmpty() && !IsAdministrator()) {
         ShowMessageDialog(warning + ' ' + sentAgain, mkNotice);
         Abort();
     }
