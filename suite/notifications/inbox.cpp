@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/bound_values.h"
+#include "module/ui/notify/notification.h"
 #include "module/ui/notify/session_info.h"
 #include "platform/system/secrets.h"
 #include "platform/system/suite_libraries.h"
@@ -33,9 +34,9 @@ static void InsertNotification(const TNotificationMessage& message)
         select pg_notify($11, case when count(*) > 500 then '' else ',' || string_agg(ssouserid::text, ',') || ',' end)
         from recipients)",
         {WholeCell(message.SsoUserID), TextCell(message.Title), TextCell(message.Msg), WholeCell(message.NotifyTYPE),
-            MomentCell(message.RealeseDate), WholeCell(message.VumoNotificationID), TextCell(message.Company),
-            TextCell(message.MsgGuid), TextCell(recipients.Text()), TextCell(attachments.Text()),
-            kNotificationChannel});
+            MomentCell(message.RealeseDate), WholeCell(message.VumoNotificationID),
+            TextCell(message.Company.isEmpty() ? NotificationCompany() : message.Company), TextCell(message.MsgGuid),
+            TextCell(recipients.Text()), TextCell(attachments.Text()), kNotificationChannel});
 }
 
 void StoreNotification(const TNotificationMessage& message)
@@ -55,14 +56,15 @@ TInboxNews ReceiveNotifications(int user, const QDateTime& now)
     const CachedRows row(Database().run(R"(
         with unread as (
             select r.id, r.recipientdate, n.releasedate, n.title from korvan.tblrecipients r
-            join korvan.tblnotifications n on n.id = r.notificationid where r.ssouserid = $1 and r.readdate is null),
+            join korvan.tblnotifications n on n.id = r.notificationid
+            where r.ssouserid = $1 and r.readdate is null and coalesce(n.company, $3) = $3),
         arrived as (
             update korvan.tblrecipients r set recipientdate = now() from unread u
             where r.id = u.id and r.recipientdate is null and u.releasedate <= $2 returning r.id, u.title)
         select (select count(*) from unread where releasedate <= $2) unread,
             (select title from arrived order by id desc limit 1) newest,
             (select min(releasedate) from unread where releasedate > $2) due)",
-        {WholeCell(user), MomentCell(now)}));
+        {WholeCell(user), MomentCell(now), TextCell(NotificationCompany())}));
     return {row.Integer("UNREAD"), ReadableTitle(row.Text("NEWEST")), row.Date("DUE")};
 }
 
@@ -73,22 +75,25 @@ void MarkNotificationsRead(int user, const QDateTime& now, int notification)
             update korvan.tblrecipients r set readdate = now(), recipientdate = coalesce(recipientdate, now())
             from korvan.tblnotifications n
             where n.id = r.notificationid and r.ssouserid = $1 and r.readdate is null and n.releasedate <= $2
-                and $3 in (0, n.id)
+                and $3 in (0, n.id) and coalesce(n.company, $5) = $5
             returning 1)
         select pg_notify($4, ',' || $1::int || ',') from marked limit 1)",
-        {WholeCell(user), MomentCell(now), WholeCell(notification), kNotificationChannel});
+        {WholeCell(user), MomentCell(now), WholeCell(notification), kNotificationChannel,
+            TextCell(NotificationCompany())});
 }
 
 static const char* const kReceivedRows = R"(
     select n.*, 1 recipients, 1 received, (r.readdate is not null)::int seen,
         (select min(kullanici_isim) from tblkullanp u where u.ssouserid = n.ssouserid) party
     from korvan.tblrecipients r join korvan.tblnotifications n on n.id = r.notificationid
-    where r.ssouserid = %1 and n.releasedate <= %2 order by r.notificationid desc limit %3)";
+    where r.ssouserid = %1 and n.releasedate <= %2 and coalesce(n.company, %4) = %4
+    order by r.notificationid desc limit %3)";
 
 // What the program sends in a user's name is not among his own.
 static const char* const kSentRows = R"(
     select n.*, r.* from (
-        select * from korvan.tblnotifications where ssouserid = %1 and type = %2 order by id desc limit %3) n,
+        select * from korvan.tblnotifications where ssouserid = %1 and type = %2 and coalesce(company, %4) = %4
+        order by id desc limit %3) n,
     lateral (
         select count(*) recipients, count(recipientdate) received, count(readdate) seen,
             string_agg((select min(kullanici_isim) from tblkullanp u where u.ssouserid = r.ssouserid), ', ') party
@@ -97,8 +102,8 @@ static const char* const kSentRows = R"(
 std::vector<TInboxRow> ListNotifications(int user, TInboxFolder folder, const QDateTime& now, int most)
 {
     const QString found = folder == TInboxFolder::Received
-        ? Sql(kReceivedRows, user, RecordDateText(now), most)
-        : Sql(kSentRows, user, int(ntMessage), most);
+        ? Sql(kReceivedRows, user, RecordDateText(now), most, NotificationCompany())
+        : Sql(kSentRows, user, int(ntMessage), most, NotificationCompany());
     const CachedRows rows(Database().run(
         Sql("select id, releasedate, party, type, title, company, recipients, received, seen, (select count(*) from"
             " korvan.tblnotifyattachment a where a.notificationid = m.id) files from (%1) m order by id desc",

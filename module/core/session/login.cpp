@@ -1,10 +1,12 @@
 #include "module/core/session/login.h"
 #include "module/core/modules/version.h"
+#include "module/core/session/companies.h"
 #include "module/core/session/param_loader.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/text/text.h"
 #include "platform/base/errors.h"
+#include "platform/database/postgres.h"
 #include "platform/database/server.h"
 #include "platform/system/registry.h"
 #include <crypt.h>
@@ -53,6 +55,42 @@ static QString CompanyKey(TKorvanBaseDbConnection& connection, const QString& wa
         if (companies.Text("SIRKET", i).compare(wanted, Qt::CaseInsensitive) == 0)
             return companies.Text("SIRKET", i);
     RaiseWarning(QString("\"%1\" adlı şirket tanımlı değil.").arg(wanted));
+}
+
+bool IsDemoCompany(const QString& company) { return company == "DEMO" || company == "ORTAK"; }
+
+QStringList OwnCompanies(TKorvanBaseDbConnection& connection)
+{
+    QStringList own;
+    if (!connection.run("select 1 where to_regclass('korvan.sirketler30') is not null")->rows())
+        return own;
+    const CachedRows companies(connection.run(
+        "select upper(s.sirket) sirket from korvan.sirketler30 s join pg_namespace n on n.nspname = lower(s.sirket)"));
+    for (int i = 0; i < companies.RowCount(); i++)
+        if (const QString name = companies.Text("SIRKET", i); !IsDemoCompany(name))
+            own += name;
+    return own;
+}
+
+// From the demo companies a script reaches the others. So the passwords that everybody knows open them only until there
+// is a company of one's own; then its administrators' do.
+static bool OpensDemo(TKorvanBaseDbConnection& connection, const QString& password, bool fits)
+{
+    const QStringList own = OwnCompanies(connection);
+    if (fits && (own.isEmpty() || !QStringList{"demo", "memur"}.contains(password)))
+        return true;
+    if (fits)
+        RaiseWarning("Demo şirketinin parolasını herkes bilir. Artık kendi şirketiniz var: demo şirketine, kendi "
+                     "şirketinizin yöneticisinin parolasıyla girin.");
+    for (const QString& company : own) {
+        const CachedRows administrators(
+            connection.run("select distinct sifre from " + db::QuotedName(company.toLower().toStdString())
+                + ".tblkullanp where adminmi='E' and coalesce(aktif,'E')='E' and sifre is not null"));
+        for (int i = 0; i < administrators.RowCount(); i++)
+            if (PasswordFits(password, administrators.Text("SIFRE", i).toStdString()))
+                return true;
+    }
+    return false;
 }
 
 static void CheckBranch(TKorvanBaseDbConnection& connection, int branch)
@@ -119,7 +157,8 @@ std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login
               " order by u.kullanici_isim=$1 desc, u.sube_kodu=$3 desc, u.sube_kodu=-1 desc limit 1",
         {UpperCaseForDB(request.user.trimmed()).toStdString(), request.user.trimmed().toUpper().toStdString(),
             std::to_string(request.branch)}));
-    if (!PasswordFits(request.password, user.Text("SIFRE").toStdString()))
+    const bool fits = PasswordFits(request.password, user.Text("SIFRE").toStdString());
+    if (!(IsDemoCompany(company) && user.Found() ? OpensDemo(*connection, request.password, fits) : fits))
         RaiseWarning("Kullanıcı adı ya da parola yanlış.");
     return SessionOf(user, request.branch, company, login, *connection);
 }

@@ -1,4 +1,5 @@
-// Stored notifications. The tables are common to all companies.
+// Stored notifications. The tables are common to all companies, each of which counts its users from 1: every statement
+// asks for the company, too. What other programs of the suite announce may name none.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -34,8 +35,9 @@ TNotificationMessage TNotificationMessage::GetNotificationMessageById(int id, in
     const CachedRows rows(Database().run(
         "Select N.SSOUSERID NSSOUSERID, TITLE, MESSAGE, TYPE, RELEASEDATE, VUMONOTIFICATIONID, COMPANY, MESSAGEGUID,"
         " R.ID RID, BRANCHCODE, R.SSOUSERID RSSOUSERID, RECIPIENTDATE, READDATE From KORVAN.TBLNOTIFICATIONS N"
-        " Left Outer Join KORVAN.TBLRECIPIENTS R On R.NOTIFICATIONID = N.ID Where N.ID = $1 Order By R.ID",
-        {WholeCell(id)}));
+        " Left Outer Join KORVAN.TBLRECIPIENTS R On R.NOTIFICATIONID = N.ID"
+        " Where N.ID = $1 And Coalesce(N.COMPANY, $2) = $2 Order By R.ID",
+        {WholeCell(id), TextCell(NotificationCompany())}));
     if (!rows.Found())
         RaiseWarning(::Msg(33413, "The notification has been deleted."));
     TNotificationMessage message{.ID = id,
@@ -88,6 +90,7 @@ void TNotificationMessage::Delete() const
     std::optional<db::Transaction> own;
     if (!Database().inTransaction())
         own.emplace(Database());
+    GetNotificationMessageById(ID, npHeadOnly);  // or it is another company's
     // Locked, so that no shell receives it meanwhile.
     const CachedRows recipients(Database().run(
         "Select RECIPIENTDATE From KORVAN.TBLRECIPIENTS Where NOTIFICATIONID = $1 Order By ID For Update",

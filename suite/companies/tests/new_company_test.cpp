@@ -208,7 +208,7 @@ static void FirstEInvoice(TTypingUser& user, const db::TestDatabase& database)
     user.Confirm();
 
     TBasisClass* buyer = InvoiceModule()->OpenSession(
-        {.user = "DEMO", .password = "demo", .company = "ORTAK"}, &database.login());
+        {.user = "DEMO", .password = Acme.Password, .company = "ORTAK"}, &database.login());
     {
         const SessionScope inForce(buyer);
         SaveCard(lookups::Customers, "S1",

@@ -147,11 +147,12 @@ static void LaterAndDeleted()
 
 static void FromElsewhere()
 {
-    TNotificationMessage message{.Company = "ORTAK", .Title = "Ä°ndirim baÅŸladÄ±", .NotifyTYPE = ntOtherProduct};
+    TNotificationMessage message{.Title = "Ä°ndirim baÅŸladÄ±", .NotifyTYPE = ntOtherProduct};
     message.AttachmentList = {AttachmentOfLink(TKorFormlinkFactory::GetKorLink(ActSatFat, {"A1", "120001"}))};
     message.DoSend();
     message = TNotificationMessage::GetNotificationList("select id from tblnotifications").at(0);
     CHECK(message.Title == "İndirim başladı");
+    message.Company = "ORTAK";
 
     opened.clear();
     auto* form = TForm::New<TfrmNotificationInput>(message, true);

@@ -205,14 +205,15 @@ static void WhatWasLeft(const db::TestDatabase& database)
     other.run("delete from tblfatuirs where fatirs_no = 'YARIM0000000001'");
 }
 
-// From the login into a new company, and from there back to the demo company without leaving the program.
+// From the login into a new company, and from there back to the demo company without leaving the program: it opens with
+// the new administrator's password now.
 static void ANewCompany(const db::TestDatabase& database)
 {
     const QTemporaryDir machine;
     qputenv("KORVAN_DATA", machine.path().toLocal8Bit());
     QString refusal;
     int opened = 0;  // windows for a new company
-    TAnswers answers = User("demo", "demo");
+    TAnswers answers = User("demo", "gizli1");
     answers.Form = [&, back = answers.Form](TForm& form) {
         if (auto* login = dynamic_cast<TLoginForm*>(&form)) {
             if (MachineSetting("database/company") == "cinar_gida")
@@ -362,7 +363,7 @@ int main()
     TheRoad(database);
     MenusOfTheMainWindow(database);
     Refusals(database);
-    ANewCompany(database);
+    ANewCompany(db::TestDatabase());
     WhatWasLeft(database);
     SignedOffElsewhere(database);
     return failures;

@@ -1,0 +1,164 @@
+// Two companies on one server, whose users bear the same numbers. Of every table that all companies share it is said
+// here how what belongs to one stays its own, or why it belongs to all.
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/posting/ledger/ledger_period.h"
+#include "module/ui/framework/user_values.h"
+#include "module/ui/notify/notification.h"
+#include "module/ui/reports/drafts/draft_engine.h"
+#include "platform/base/check.h"
+#include "platform/base/errors.h"
+#include "platform/base/tests/refusals.h"
+#include "platform/database/schema.h"
+#include "platform/database/test_database.h"
+#include "suite/companies/new_company.h"
+#include "suite/companies/tests/own_company.h"
+#include "suite/notifications/inbox.h"
+#include <set>
+
+static std::unique_ptr<TBasisClass> acme, lale;
+static QDateTime Now() { return QDateTime::currentDateTime().addSecs(60); }
+
+// What the first says, the other does not hear; and what he does with it leaves the first's alone.
+static void Notices()
+{
+    int id = 0;
+    {
+        const SessionScope first(acme.get());
+        TNotificationMessage message = TNotificationMessage::NewMessage();
+        message.Title = "Ciro";
+        message.AddNewRecipient(1);
+        message.AddNewAttacment().Data = "https://acme.example/";
+        message.DoSend();
+        const auto list = ListNotifications(1, TInboxFolder::Received, Now(), 10);
+        CHECK(list.size() == 1 && list[0].title == "Ciro" && list[0].attachments == 1);
+        id = list.empty() ? 0 : list[0].id;
+    }
+    {
+        const SessionScope second(lale.get());
+        CHECK(ListNotifications(1, TInboxFolder::Received, Now(), 10).empty());
+        CHECK(ListNotifications(1, TInboxFolder::Sent, Now(), 10).empty());
+        CHECK(ReceiveNotifications(1, Now()).unread == 0);
+        MarkNotificationsRead(1, Now());
+        CHECK_RAISES(EKorvanWarning, TNotificationMessage::GetNotificationMessageById(id));
+        CHECK_RAISES(EKorvanWarning, TNotificationMessage{.ID = id}.Delete());
+    }
+    const SessionScope first(acme.get());
+    CHECK(ReceiveNotifications(1, Now()).unread == 1);
+}
+
+static void Drafts()
+{
+    const auto listed = [] {
+        TRaporTaslakEngine engine;
+        engine.FillUserRaporTaslakBilgiListForModulRaporlari("3.0_TEST");
+        return engine.UserRaporTaslakBilgiList.size();
+    };
+    {
+        const SessionScope first(acme.get());
+        const ProgramScope program(1, 25);
+        TRaporTaslakBilgi draft;
+        draft.RapForDataRapno = "3.0_TEST";
+        draft.RapForDataAciklama = "Aylık";
+        draft.YetkilendirmeTipi = tytTumKullanicilar;
+        CHECK(TRaporTaslakEngine().RaporTaslakBilgiKaydet(draft) && listed() == 1);
+    }
+    const SessionScope second(lale.get());
+    CHECK(listed() == 0);
+}
+
+static void Settings()
+{
+    {
+        const SessionScope first(acme.get());
+        WriteSetting("GENEL", "DENEME", "1");
+        TUserValues::Write("ekran", "genişlik", "700");
+    }
+    const SessionScope second(lale.get());
+    lale->ParamDoldur();
+    CHECK(!ReadSettingBool("GENEL", "DENEME") && TUserValues::Read("ekran", "genişlik").isEmpty());
+}
+
+static void LedgerMonths()
+{
+    const QDateTime day(QDate(2026, 3, 5), QTime(0, 0));
+    for (TBasisClass* each : {acme.get(), lale.get()}) {
+        const SessionScope one(each);
+        Database().run("insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E')");
+        ForgetParamQueries();
+    }
+    const SessionScope first(acme.get());
+    Database().run(
+        "insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu) values ($1, $2, 0, "
+        "2026, 3)",
+        {acme->State().DatabaseName.toStdString(), std::to_string(acme->Company().IsletmeKodu)});
+    CHECK(!IsLedgerPeriodOpen(day));
+    const SessionScope second(lale.get());
+    CHECK(IsLedgerPeriodOpen(day));
+}
+
+static const struct {
+    const char* table;
+    void (*apart)();       // none: the rows are everybody's,
+    const char* why = "";  // because of this
+} kShared[] = {
+    {"tblnotifications", Notices},
+    {"tblrecipients", Notices},
+    {"tblnotifyattachment", Notices},
+    {"rapfordata", Drafts},
+    {"prgozelprm", Settings},
+    {"korvanregistry", Settings},
+    {"tbledefter", LedgerMonths},
+    {"sirketler30", {}, "the login lists the companies"},
+    {"modul", {}, "the program's own"},
+    {"program", {}, "the program's own"},
+    {"doviz", {}, "the central bank's rates"},
+    {"kur", {}, "currencies"},
+    {"ulkesabit", {}, "countries"},
+    {"sehirsabit", {}, "cities"},
+    {"ilcesabit", {}, "districts"},
+    {"tblsehirsemt", {}, "postal codes"},
+    {"takvimmas", {}, "calendars of public holidays"},
+    {"takvimtra", {}, "public holidays"},
+    {"tblefatcari", {}, "the authority's list"},
+    {"tbleirscari", {}, "the authority's list"},
+    {"logefatcari", {}, "the authority's list as it came"},
+    {"tblefatdov", {}, "the authority's codes"},
+    {"ozelrehber", {}, "lists of the installation"},
+};
+
+int main()
+{
+    const db::TestDatabase database(db::Companies::Demo);
+    TNewCompany company = OwnCompanyOfTests();
+    CreateCompany(company, database.login());
+    company.ShortName = "LALE";
+    company.Password = "laleninki";
+    CreateCompany(company, database.login());
+    acme = LogIn({"demo", "demodemo", 0, "ACME"}, database.login());
+    lale = LogIn({"demo", "laleninki", 0, "LALE"}, database.login());
+    CHECK(acme->User() == lale->User());
+
+    for (const db::Table& table : db::Tables())
+        if (!table.schema.empty()
+            && std::ranges::none_of(kShared, [&](const auto& one) { return table.name == one.table; }))
+            std::printf("%s: whose are its rows?\n", table.name.c_str()), failures++;
+    std::set<void (*)()> tests;
+    for (const auto& one : kShared)
+        if (one.apart && tests.insert(one.apart).second)
+            one.apart();
+
+    // What everybody knows opens no demo company beside them; their administrators do.
+    CHECK(Refusal([&] { (void)LogIn({"demo", "demo", 0, "DEMO"}, database.login()); }).contains("herkes bilir"));
+    CHECK(Refusal([&] { (void)LogIn({"memur", "memur", 0, "DEMO"}, database.login()); }).contains("herkes bilir"));
+    CHECK(Refusal([&] { (void)LogIn({"demo", "yanlış", 0, "DEMO"}, database.login()); }).contains("yanlış"));
+    for (const char* password : {"demodemo", "laleninki"})
+        CHECK(LogIn({"demo", password, 0, "DEMO"}, database.login())->State().AdminKullanici);
+    CHECK(Refusal([&] { (void)LogIn({"demo", "laleninki", 0, "ACME"}, database.login()); }).contains("yanlış"));
+    acme.reset();
+    lale.reset();
+    return failures;
+}
