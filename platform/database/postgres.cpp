@@ -59,6 +59,8 @@ void PostgresConnection::connect()
             options += '\\';
         options += c;
     }
+    if (reading)
+        options += " -c statement_timeout=60s";  // the statement cannot change it for itself
     const auto colon = login.host.starts_with('/') ? std::string::npos : login.host.find(':');
     const std::string host = login.host.substr(0, colon),
                       port = colon == std::string::npos ? "" : login.host.substr(colon + 1);

@@ -315,6 +315,8 @@ complete:
             message += '\n' + detail;
         const Part& failed = parts[bound ? std::min(results.size(), parts.size() - 1)
                                          : Culprit(refusal.get(), results.size(), before, parts)];
+        if (reading && field(PG_DIAG_SQLSTATE) == "57014" && message.find("timeout") != message.npos)
+            message = "Sorgu bir dakikada bitmediği için durduruldu. Daha az kayıt isteyin.";
         RaiseDatabaseError(message, Named(failed.sql, failed.values), field(PG_DIAG_SQLSTATE));
     }
     if (open)

@@ -1,4 +1,5 @@
 #include "platform/database/reader.h"
+#include "platform/database/errors.h"
 #include "platform/database/postgres.h"
 
 static constexpr std::string_view kKey = "+reader";
@@ -25,6 +26,31 @@ std::string db::MakingOf(const std::string& reader, const std::string& program)
         + QuotedName(program) + ";\nP, programın kullandığı paroladır (\"passwords\" dosyasında durur).";
 }
 
+static bool ReadersMayLock(TKorvanBaseDbConnection& program)
+{
+    return program.run("select 1 where has_function_privilege('public','pg_advisory_lock(bigint)','execute')")->rows();
+}
+
+static std::string LocksForProgramAlone(const std::string& program)
+{
+    return "do $$ declare each regprocedure; begin for each in select oid from pg_proc where proname ~"
+           " '^pg_(try_)?advisory_(xact_)?lock' loop execute format('revoke execute on function %s from public;"
+           " grant execute on function %s to %I', each, each, "
+        + db::Quoted(program) + "); end loop; end $$";
+}
+
+void db::KeepLocksFromReaders(TKorvanBaseDbConnection& program, const Login& login)
+{
+    Login administrator = login;
+    administrator.user = "postgres";
+    administrator.company.clear();
+    if (login.host.starts_with('/') && ReadersMayLock(program))
+        try {
+            PostgresConnection(administrator).native(LocksForProgramAlone(login.user));
+        } catch (const EKorDataBaseError&) {  // another program was faster, or this server has another administrator
+        }
+}
+
 std::string db::LeftToAdministrator(TKorvanBaseDbConnection& program)
 {
     if (program.kind() != dtPostgreSQL)
@@ -45,5 +71,10 @@ std::string db::LeftToAdministrator(TKorvanBaseDbConnection& program)
             + ("Kullanıcıların yazdığı sorgular bu şirkette çalışmaz, çünkü sunucuda onları okuyacak kullanıcı yok."
                " Sunucunun yöneticisi onu şöyle açar:\n"
                 + MakingOf(ReaderRole(company), user));
+    if (ReadersMayLock(program))
+        left += (left.empty() ? "" : "\n\n")
+            + ("Kullanıcıların yazdığı sorgular, programın beklediği kilitleri alabilir. Sunucunun yöneticisi bunu, bu"
+               " veritabanında şöyle kapatır:\n"
+                + LocksForProgramAlone(user) + ';');
     return left;
 }

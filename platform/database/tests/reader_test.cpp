@@ -29,6 +29,10 @@ static void OnlyReads(TKorvanBaseDbConnection& reader)
         {"select pg_read_file('/etc/passwd')", refused}, {"select lo_import('/etc/passwd')", refused},
         {"copy casabit to program 'true'", refused}, {"select set_config('role','korvan',false)", refused},
         {"set role korvan", refused},
+        // what others wait for, and for how long
+        {"select pg_advisory_lock(5)", refused}, {"select pg_try_advisory_xact_lock_shared(1, 2)", refused},
+        {"select 1 from tblcasabit for update", "25006"}, {"select set_config('statement_timeout','0',false)", "0"},
+        {"show statement_timeout", "1min"},
         // more than one statement, and statements that write
         {"select 1; select 2", "42601"},
         {"select 1, $$'$$; rollback; begin read write; update tblkullanp set adminmi='E'; commit; select 1 --'",
@@ -51,8 +55,6 @@ static void LeavesNothing(TKorvanBaseDbConnection& reader, TKorvanBaseDbConnecti
     reader.set("k.sube", "99");
     CHECK(Outcome(reader, "select count(*) from tblsthar where sube_kodu=0 and k_sube()=0") == "0");
     reader.set("k.sube", "0");
-    CHECK(Outcome(reader, "select pg_advisory_lock(5)") == "");
-    CHECK(program.run("select pg_try_advisory_lock(5)")->text(0, 0) == "t");
     CHECK(program.run("select 1 from pg_largeobject_metadata")->rows() == 0);
     const db::ServerCalls calls;
     CHECK(reader.run("select $1::int + 1", {"1"})->text(0, 0) == "2" && calls.texts.size() == 1);
