@@ -1,5 +1,6 @@
 #include "suite/scripts/stored_scripts.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/ui/reports/result/base_report_form.h"
@@ -74,7 +75,7 @@ QString StoredScript(const QString& name)
 
 void CheckMayEditScripts()
 {
-    if (!NeededSession().State().AdminKullanici)
+    if (!IsAdministrator())
         RaiseWarning(Msg(38004, "Only administrators can edit scripts."));
 }
 

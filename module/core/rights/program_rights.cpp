@@ -1,18 +1,22 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/rights/program_choice.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include <set>
 
 namespace {
+// Who was switched off has none.
 CachedRows RightRows(const char* table, TProgramNo program)
 {
     const TBasisClass& session = NeededSession();
     return CachedRows(session.Connection().run(std::string("select * from ") + table
             + " where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and modul_no=$4 and program_no=$5"
-              " order by "
+              " and (select aktif from tblkullanp where kullanici_no=$1 and sube_kodu in (-1,$3) order by sube_kodu "
+              "desc "
+              "limit 1) is distinct from 'H' order by "
             + NearestRightFirst,
         {std::to_string(session.User()), std::to_string(session.State().KorvanGroupId),
             std::to_string(session.Branch()), std::to_string(program.module), std::to_string(program.program)}));
@@ -62,7 +66,7 @@ bool IsForAdministrators(TProgramNo program)
 std::vector<TProgramNo> OfferedPrograms(const std::vector<TProgramNo>& programs)
 {
     const TBasisClass& session = NeededSession();
-    if (session.State().AdminKullanici)
+    if (IsAdministrator())
         return programs;
     std::set<std::pair<int, int>> viewed;
     const auto addFrom = [&](const std::string& table) {
@@ -88,7 +92,7 @@ std::vector<TProgramNo> OfferedPrograms(const std::vector<TProgramNo>& programs)
 int CheckDateLock(TProgramNo program)
 {
     const TBasisClass& session = NeededSession();
-    if (session.State().AdminKullanici)
+    if (IsAdministrator())
         return prView | prRecord | prChange | prDelete;
     if (IsForAdministrators(program))
         return 0;
@@ -99,7 +103,7 @@ int CheckDateLock(TProgramNo program)
 Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, const QDateTime& date)
 {
     const TBasisClass& session = NeededSession();
-    if (session.State().AdminKullanici)
+    if (IsAdministrator())
         return {};
     const int needed = operation == poRecord ? prRecord
         : operation == poChange              ? prChange
@@ -154,14 +158,8 @@ static bool HasFlag(TProgramNo program, const char* column)
     return rights.Found() && rights.IsOn(column);
 }
 
-bool HasExcelExportRight(TProgramNo program)
-{
-    return NeededSession().State().AdminKullanici || HasFlag(program, "EXCEL_AKTARIM");
-}
-bool CanPrintByUserRight(TProgramNo program)
-{
-    return NeededSession().State().AdminKullanici || HasFlag(program, "FIS_BASIM");
-}
+bool HasExcelExportRight(TProgramNo program) { return IsAdministrator() || HasFlag(program, "EXCEL_AKTARIM"); }
+bool CanPrintByUserRight(TProgramNo program) { return IsAdministrator() || HasFlag(program, "FIS_BASIM"); }
 
 // A row of the user or group decides; without one the company's way counts.
 static bool PostingFlag(TProgramNo program, const char* column, bool ofCompany)
@@ -176,7 +174,7 @@ bool GetUserProgramYedek3Flag(TProgramNo program)
 }
 bool HasOnlinePostingRight(TProgramNo program)
 {
-    return GetUserProgramYedek3Flag(program) && (NeededSession().State().AdminKullanici || HasFlag(program, "YEDEK3"));
+    return GetUserProgramYedek3Flag(program) && (IsAdministrator() || HasFlag(program, "YEDEK3"));
 }
 bool GetUserProgramYedek4Flag(TProgramNo program)
 {

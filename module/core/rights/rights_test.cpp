@@ -1,4 +1,5 @@
 #include "module/core/format/dates.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
@@ -111,10 +112,30 @@ static void Customers()
             && GetCariKilitKey(c.customer, c.program, true) == c.lockedForEntry);
 }
 
+// What an administrator changes counts from the next program or save on, in sessions that are open, too.
+static void WhoWasSwitchedOff()
+{
+    CHECK(CheckDateLockForDate(sales, poRecord) && !IsAdministrator());
+    Run("update tblkullanp set aktif='H' where kullanici_no=2");
+    CHECK(!CheckDateLockForDate(sales, poRecord) && !CheckDateLockForDate(sales, poView) && !CheckDateLock(sales));
+    Run("update tblkullanp set aktif='E' where kullanici_no=2");
+    CHECK(CheckDateLockForDate(sales, poRecord).allowed);
+    Run("update tblkullanp set adminmi='E' where kullanici_no=2");
+    session = LogInAs(2, 0, session->Login());
+    const SessionScope administrator(session.get());
+    CHECK(IsAdministrator() && CheckDateLockForDate(unknown, poDelete));
+    for (const char* change : {"adminmi='H'", "adminmi='E', aktif='H'"}) {
+        Run((std::string("update tblkullanp set ") + change + " where kullanici_no=2").c_str());
+        CHECK(!IsAdministrator() && !CheckDateLockForDate(unknown, poDelete));
+        const AdministratorScope step;  // the program's own
+        CHECK(IsAdministrator());
+    }
+}
+
 int main()
 {
     const db::TestDatabase database;
-    for (auto* test : {Rights, Dates, Locks, Customers}) {
+    for (auto* test : {Rights, Dates, Locks, Customers, WhoWasSwitchedOff}) {
         const db::TestCase rolledBack(database);
         session = LogIn({"memur", "memur"}, database.login());
         const SessionScope inForce(session.get());

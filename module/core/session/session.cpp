@@ -1,5 +1,6 @@
 #include "module/core/session/session.h"
 #include "module/core/format/dates.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/session/param_loader.h"
 #include "module/core/settings/special_params.h"
 
@@ -89,10 +90,29 @@ BranchScope::~BranchScope()
     session.settings = settings;
 }
 
+static thread_local int programsSteps = 0;
 AdministratorScope::AdministratorScope()
     : session(NeededSession()), before(std::exchange(session.state.AdminKullanici, true))
-{}
-AdministratorScope::~AdministratorScope() { session.state.AdminKullanici = before; }
+{
+    programsSteps++;
+}
+AdministratorScope::~AdministratorScope()
+{
+    session.state.AdminKullanici = before;
+    programsSteps--;
+}
+
+bool IsAdministrator()
+{
+    const TBasisClass& session = NeededSession();
+    return session.State().AdminKullanici
+        && (programsSteps || session.Login().database.empty()
+            || session.Connection()
+                   .run("select 1 from tblkullanp where kullanici_no=$1 and adminmi='E' and coalesce(aktif,'E')='E' "
+                        "limit 1",
+                       {std::to_string(session.User())})
+                   ->rows());
+}
 
 MailScope::MailScope(bool on)
     : session(NeededSession()), before(std::exchange(session.state.EPostaSistemiVar, on ? 'E' : 'H'))

@@ -13,7 +13,7 @@ public:
         for (auto word = kWord.globalMatch(text); word.hasNext();)
             words += word.next().captured(1);
     }
-    bool Whole() { return Expression() && at == words.size(); }
+    bool Whole() { return Expression(0) && at == words.size(); }
 private:
     QString Next() const { return at < words.size() ? words[at].toUpper() : QString(); }
     bool Take(const char* word) { return Next() == word && ++at; }
@@ -50,15 +50,18 @@ private:
                    || Take("ILIKE"))
             && Value();
     }
-    bool Expression()
+    bool Expression(int depth)
     {
+        if (depth > Deepest)
+            return false;
         do {
             Take("NOT");
-            if (!(Take("(") ? Expression() && Take(")") : Condition()))
+            if (!(Take("(") ? Expression(depth + 1) && Take(")") : Condition()))
                 return false;
         } while (Take("AND") || Take("OR"));
         return true;
     }
+    static constexpr int Deepest = 100;
     const std::function<bool(const QString&)>& isColumn;
     QStringList words;
     qsizetype at = 0;

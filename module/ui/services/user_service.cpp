@@ -1,6 +1,7 @@
 #include "module/ui/services/user_service.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/version.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/found_services.h"
@@ -119,7 +120,7 @@ public:
     TSsoResult StoreUser(
         const QString& name, const QString& password, const QString& fullName, int branch, int id) override
     {
-        if (!NeededSession().State().AdminKullanici)
+        if (!IsAdministrator())
             return {.Status = ssoRefused, .Message = Msg(33602, "Only an administrator may do this.")};
         db::Transaction transaction(Database());
         Database().run("lock table tblkullanp in share row exclusive mode");
@@ -137,7 +138,7 @@ public:
 
     QString SetPassword(int id, const QString& password) override
     {
-        if (!NeededSession().State().AdminKullanici && id != GetSSOUserId())
+        if (!IsAdministrator() && id != GetSSOUserId())
             return Msg(33602, "Only an administrator may do this.");
         const auto changed = Database().run(
             "update tblkullanp set sifre = $1 where ssouserid = $2", {TextCell(PasswordHash(password)), WholeCell(id)});

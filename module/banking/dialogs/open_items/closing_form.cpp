@@ -2,6 +2,7 @@
 #include "module/banking/engine/open_items/in_use_marks.h"
 #include "module/banking/rules/open_items/closing_entry.h"
 #include "module/core/format/numbers.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -342,7 +343,7 @@ void TCOzelFormEx::FlagKontrolIleri()
     if (customers != heldCustomers)
         ReleaseMarks();
     if (const auto mark = document ? std::nullopt : TInUseMark::Of(customers.first()); mark && !mark->Own) {
-        if (!NeededSession().State().AdminKullanici) {
+        if (!IsAdministrator()) {
             ShowMessageDialog(mark->FlagSahibiMetni(), mkNotice);
             Abort();
         }
