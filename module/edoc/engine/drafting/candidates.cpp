@@ -7,6 +7,7 @@
 #include "module/edoc/engine/records/collection_links.h"
 #include "module/edoc/engine/records/profiles.h"
 #include "module/edoc/engine/records/rows.h"
+#include "module/edoc/engine/records/source_state.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/param_record.h"
@@ -195,7 +196,8 @@ static QString CandidateDocuments(const TBatchEDocParams& params)
     const QString same = " E WHERE E.SUBE_KODU = M.SUBE_KODU AND E.FTIRSIP = M.FTIRSIP AND E.FATIRS_NO = M.FATIRS_NO";
     TFilterConditions where = DocumentConditions(params);
     // it goes out once, as the one or the other
-    where.Add("NOT EXISTS (SELECT 1 FROM TBLEFATURA" + same + " AND COALESCE(E.YEDEK4, 0) <> 3)")
+    where.Add(ApprovedCondition("M"))
+        .Add("NOT EXISTS (SELECT 1 FROM TBLEFATURA" + same + " AND COALESCE(E.YEDEK4, 0) <> 3)")
         .Add("NOT EXISTS (SELECT 1 FROM TBLEARSIV" + same + ')')
         .Add("NOT EXISTS (SELECT 1 FROM TBLGECERSIZBELGE G WHERE G.FTIRSIP = M.FTIRSIP AND G.FATIRS_NO = M.FATIRS_NO "
              "AND G.CARI_KODU = M.CARI_KODU)");

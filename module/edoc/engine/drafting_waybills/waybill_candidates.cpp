@@ -3,6 +3,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/edoc/engine/drafting/candidates.h"
 #include "module/edoc/engine/records/rows.h"
+#include "module/edoc/engine/records/source_state.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/param_record.h"
 
@@ -129,7 +130,7 @@ QString WaybillCandidatesSql(const TBatchEDocParams& params)
         return Sql("SELECT %1, '' KAYITYAPANKUL, M.INCKEYNO FROM TBLEIRSMAS M WHERE %2 ORDER BY M.TARIH, M.FATIRS_NO",
             SqlPiece{ApiColumns()}, ApiConditions(0));
     TFilterConditions where = DocumentConditions(params);
-    where.Add("NOT EXISTS (SELECT 1 FROM TBLEFATURA E WHERE " + EWaybillOf(params) + ')');
+    where.Add(ApprovedCondition("M")).Add("NOT EXISTS (SELECT 1 FROM TBLEFATURA E WHERE " + EWaybillOf(params) + ')');
     return Sql("SELECT %1, M.KAYITYAPANKUL, 0 INCKEYNO FROM %2 WHERE %3 ORDER BY M.TARIH, M.FATIRS_NO",
         SqlPiece{DocumentColumns(params)}, DocumentTables(params), where.Text());
 }

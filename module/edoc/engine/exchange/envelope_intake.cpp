@@ -16,7 +16,8 @@ edoc::Fields EDocumentFields(const TStoredEDocument& stored, const QByteArray& x
         {"yedek4", document.kind() == UblKind::DespatchAdvice ? 3 : 0}, {"durum", stored.Draft ? 1 : 2},
         {"zarfid", envelopeId}, {"sendervno", issuer.TaxNumber}, {"sendername", issuer.Name},
         {"alicivno", AddresseeFacts(document).TaxNumber}, {"responsecode", 0}, {"xmlveri", xml},
-        {"kayittarihi", QDateTime::currentDateTime()}, {"kayityapankul", edoc::UserName()}};
+        {"kaynakzamani", stored.SourceSaved}, {"kayittarihi", QDateTime::currentDateTime()},
+        {"kayityapankul", edoc::UserName()}};
 }
 
 void TEnvelopeIntake::CheckIsOurs(const TEnvelopeHeader& header, TEnvelopeBox box) const

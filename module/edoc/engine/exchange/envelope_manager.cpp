@@ -6,6 +6,7 @@
 #include "module/edoc/engine/exchange/response_documents.h"
 #include "module/edoc/engine/exchange/stored_envelopes.h"
 #include "module/edoc/engine/records/profiles.h"
+#include "module/edoc/engine/records/source_state.h"
 #include "platform/database/errors.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
@@ -125,16 +126,24 @@ void TEnvelopeManager::Pack(const TEnvelopeParty& sender, const QString& alias, 
         wanted[draft.Key] = draft.Number;
     db::Transaction transaction(NeededSession().Connection());
     const auto rows = NeededSession().Connection().run(
-        Sql("select inckeyno, xmlveri from tblefatura where inckeyno in %1 and zarfid is null "
+        Sql("select inckeyno, xmlveri, %2 from tblefatura e where inckeyno in %1 and zarfid is null "
             "order by inckeyno for update",
-            SqlPiece{KeyList(wanted | std::views::keys)})
+            SqlPiece{KeyList(wanted | std::views::keys)}, SourceState())
             .toStdString());
     std::vector<int> keys;
     std::vector<QByteArray> documents;
     QStringList numbers;
     for (size_t row = 0; row < rows->rows(); ++row) {
         const std::string_view xml = rows->text(row, 1).value_or("");
-        keys.push_back(std::stoi(std::string(*rows->text(row, 0))));
+        const int key = std::stoi(std::string(*rows->text(row, 0)));
+        if (const QString objection = ObjectionToSource(
+                wanted[key], QString::fromUtf8(rows->text(row, 2).value_or("")));
+            !objection.isEmpty()) {
+            wanted.erase(key);
+            Fail(objection);
+            continue;
+        }
+        keys.push_back(key);
         documents.push_back(QByteArray(xml.data(), qsizetype(xml.size())));
         numbers << wanted.extract(keys.back()).mapped();
     }

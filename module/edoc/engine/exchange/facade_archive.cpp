@@ -6,6 +6,7 @@
 #include "module/edoc/engine/records/archive_records.h"
 #include "module/edoc/engine/records/intermediate_rows.h"
 #include "module/edoc/engine/records/profiles.h"
+#include "module/edoc/engine/records/source_state.h"
 #include "module/edoc/engine/transport/party_facts.h"
 
 static constexpr int kWaitsForService = 255;  // DURUM
@@ -13,9 +14,8 @@ static constexpr int kSenderUnknown = 555;    // RESPONSECODE
 
 static CachedRows LockArchiveRow(int key)
 {
-    CachedRows row = edoc::Read(
-        "select uuid, tip, durum, earsivid, earsivtip, responsecode, gib_fatirs_no from tblearsiv "
-        "where inckeyno = $1 and ftirsip <> '2' for update",
+    CachedRows row = edoc::Read("select uuid, tip, durum, earsivid, earsivtip, responsecode, gib_fatirs_no, "
+            + SourceState().text + " from tblearsiv e where inckeyno = $1 and ftirsip <> '2' for update",
         {key});
     if (!row.Found())
         RaiseWarning(Msg(31363, "The e-document is not there any more."));
@@ -49,13 +49,19 @@ void TEFaturaFacade::SendVerificationCode()
     OpenEDocTransport()->SendVerificationCode(OwnTaxpayer(Branch).TaxNumber);
 }
 
+static void NeedSendable(const CachedRows& draft)
+{
+    const QString number = draft.Text("gib_fatirs_no");
+    if (!draft.IsNull("earsivid"))
+        RaiseWarning(Msg(31341, "%1 has been sent meanwhile. It is no draft any more.").arg(number));
+    if (const QString objection = ObjectionToSource(number, draft.Text("source_state")); !objection.isEmpty())
+        RaiseWarning(objection);
+}
+
 void TEFaturaFacade::LeaveEArchiveToService(int key)
 {
     edoc::Atomically([&] {
-        const CachedRows row = LockArchiveRow(key);
-        if (!row.IsNull("earsivid"))
-            RaiseWarning(
-                Msg(31341, "%1 has been sent meanwhile. It is no draft any more.").arg(row.Text("gib_fatirs_no")));
+        NeedSendable(LockArchiveRow(key));
         edoc::Run("update tblearsiv set earsivid = '-1', durum = $2, responsecode = 0, responsedesc = 'Servis - "
                   "Beklemede' where inckeyno = $1",
             {key, kWaitsForService});
@@ -103,8 +109,8 @@ void TEFaturaFacade::SendEArchive(int key, const QString& verificationCode)
         LeaveEArchiveToService(key);
     db::Transaction transaction(NeededSession().Connection());
     const CachedRows row = LockArchiveRow(key);
-    if (portal && !row.IsNull("earsivid"))
-        RaiseWarning(Msg(31341, "%1 has been sent meanwhile. It is no draft any more.").arg(row.Text("gib_fatirs_no")));
+    if (portal)
+        NeedSendable(row);
     const TTransportState state = HandOverArchiveRow(
         *OpenEDocTransport(), key, row, portal ? std::optional(verificationCode) : std::nullopt);
     transaction.commit();

@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/edoc/engine/exchange/envelope_intake.h"
+#include "module/edoc/engine/records/source_state.h"
 #include "module/edoc/rules/model/validation.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
@@ -22,16 +23,18 @@ static void AttachChosenFiles(UblNode document, const QString& list)
 }
 
 // Locks its header and raises its version: whoever opened it while it had no draft cannot save or cancel it unchecked.
-// False when it is no longer as it was loaded. The header in memory may name the delivery customer, so its customer is
-// not compared.
-static bool ClaimConvertedDocument(const TGnlFat& document)
+// Answers when it was last saved, and nothing when it is no longer as it was loaded. The header in memory may name the
+// delivery customer, so its customer is not compared.
+static std::optional<QString> ClaimConvertedDocument(const TGnlFat& document)
 {
     const TUstBilgiler& header = document.Ust;
-    return edoc::Run(QString("update %1 set surum = coalesce(surum, 0) + 1 where sube_kodu = $1 and ftirsip = $2 "
-                             "and fatirs_no = $3 and coalesce(surum, 0) = coalesce($4, surum, 0)")
-                         .arg(AltFatUstTablo[header.FtIrSip]),
+    const CachedRows claimed = edoc::Read(
+        QString("update %1 set surum = coalesce(surum, 0) + 1 where sube_kodu = $1 and ftirsip = $2 "
+                "and fatirs_no = $3 and coalesce(surum, 0) = coalesce($4, surum, 0) returning %2 saved")
+            .arg(AltFatUstTablo[header.FtIrSip], kSourceSaved),
         {int(header.Sube), QString(QChar(AltFatKod[header.FtIrSip])), QString(header.FatIrs_No),
             document.FSurum ? edoc::Value(*document.FSurum) : nullptr});
+    return claimed.Found() ? std::optional(claimed.Text("saved")) : std::nullopt;
 }
 
 [[noreturn]] static void RaiseChangedMeanwhile(const QString& number)
@@ -113,7 +116,7 @@ static int StoreArchiveDraft(
         draft, xml, options.Iptal ? UuidOfCancelledInvoice(draft) : draft.Document.text("UUID"), options.Iptal);
     fields.insert(fields.end(),
         {{"earsivtip", options.IsGIBEArsiv}, {"yedek2", options.EpostaBas ? "E" : "H"},
-            {"yedek3", options.IsEarsivInternet}, {"yedek12", email}});
+            {"yedek3", options.IsEarsivInternet}, {"yedek12", email}, {"kaynakzamani", draft.SourceSaved}});
     const int key = edoc::Insert("tblearsiv", std::move(fields));
     if (apiKey && !options.Iptal)  // the header stays with the invoice that is cancelled
         TakeApiHeader("tblearsivmas", "earsinckeyno", apiKey, key, draft);
@@ -141,7 +144,7 @@ QByteArray TXmlManager::PrepareXml(TBuiltDocument& built, const TEDocOptions& op
     log(Msg(4741, ": the XML has been checked."));
 
     const TGnlFat* const saved = built.GnlFat;
-    const TStoredEDocument draft{.Branch = saved ? int(saved->Ust.Sube) : NeededSession().Branch(),
+    TStoredEDocument draft{.Branch = saved ? int(saved->Ust.Sube) : NeededSession().Branch(),
         .Kind = QChar(saved                       ? AltFatKod[saved->Ust.FtIrSip]
                 : kind == UblKind::DespatchAdvice ? '3'
                                                   : '1'),
@@ -150,13 +153,14 @@ QByteArray TXmlManager::PrepareXml(TBuiltDocument& built, const TEDocOptions& op
         .Draft = true,
         .Document = built.Document};
     edoc::Atomically([&] {
-        const bool unchanged = !saved || ClaimConvertedDocument(*saved);
+        const std::optional<QString> lastSave = saved ? ClaimConvertedDocument(*saved) : QString();
         const QString official = archive && options.IsGIBEArsiv ? QString() : built.Document.text("ID");
         edoc::LockName("draft of " + (official.isEmpty() ? draft.Number : official));
         if (!receipt && !(archive && options.Iptal))
             RefuseSecondDraft(draft, apiKey ? QString() : draft.Number, official);
-        if (!unchanged)
+        if (!lastSave)
             RaiseChangedMeanwhile(draft.Number);
+        draft.SourceSaved = *lastSave;
         LastKey = receipt ? StoreProducerReceipt(draft, xml, options.Iptal)
             : archive     ? StoreArchiveDraft(draft, xml, options, built.CariEposta, apiKey)
                           : StoreEDocument(draft, xml, apiKey);

@@ -13,6 +13,7 @@ struct TStoredEDocument {
     QString Number, Customer;  // of the module's document; none while a received one is not booked
     bool Draft = false;
     UblNode Document;
+    QString SourceSaved = {};  // when the module's document was last saved
     bool Received() const { return Kind == "2" || Kind == "4"; }
 };
 

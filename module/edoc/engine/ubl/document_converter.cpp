@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/despatch/despatch.h"
+#include "module/edoc/engine/records/source_state.h"
 #include "module/edoc/engine/ubl/charges.h"
 #include "module/edoc/engine/ubl/invoice_builder.h"
 #include "module/edoc/engine/ubl/merged_lines.h"
@@ -79,6 +80,7 @@ static void LoadCompleteDocument(TGnlFat& document, const QString& number)
     if (document.Ust.Update_Kodu == 'Y')
         RaiseWarning(
             Msg(5131, "The document is not complete.") + "Belgenizi Toplamlar Sayfasından Tamamlayınız." + named);
+    NeedApproved(document.Ust);
     document.Flagler += fgKalemDetay;
     if (!LoadLines(document))
         RaiseWarning("TEfaturaManager internal error.Invoice items not found." + named);

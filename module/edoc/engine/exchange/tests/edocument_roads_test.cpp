@@ -1,4 +1,7 @@
 // Saved documents, through the builders, to the other company.
+#include "module/core/format/dates.h"
+#include "module/edoc/engine/drafting/candidates.h"
+#include "module/edoc/engine/drafting_waybills/waybill_candidates.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/exchange/response_manager.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
@@ -152,6 +155,77 @@ static void AnEArchiveInvoice()
     CHECK(RefusalOf([&] { RestoreEArchiveCancellation(key); }).contains("satış faturası yok"));
 }
 
+// Whatever waits for its approval, first or again, goes nowhere; and what was corrected needs a new draft.
+static void WhatNobodyHasAgreedTo()
+{
+    TSessionState state = NeededSession().State();
+    state.DeskhubVarmi = true;
+    TBasisClass approving(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(),
+        NeededSession().Login());
+    const SessionScope inForce(&approving);
+    const struct {
+        const char *number, *customer;
+        TEBelge type;
+    } cases[] = {{"DMF000000000071", "120100", ebEFatura}, {"DMA000000000071", "120101", ebEArsiv},
+        {"DMI000000000071", "120100", ebEIrsaliye}};
+    for (const auto& [name, customer, type] : cases) {
+        const QString number = name;
+        const bool waybill = type == ebEIrsaliye, archive = type == ebEArsiv;
+        const TAltFat kind = waybill ? afSIrs : afSFat;
+        {
+            TSampleDocument saved(kind);
+            saved.fat.Ust.EBelgeKont = waybill;
+            SaveExample(saved, number, customer);
+        }
+        const TBatchEDocParams listed{
+            .EDocType = type, .BasTarihi = Today(), .BitTarihi = Today(), .BasBelgeNo = number, .BitBelgeNo = number};
+        const auto mark = [&](const char* state) {
+            edoc::Run("update tblfatuirs set onaytipi = $2 where fatirs_no = $1", {number, state});
+        };
+        const auto candidates = [&] {
+            return edoc::Read(waybill ? WaybillCandidatesSql(listed) : CandidatesSql(listed)).RowCount();
+        };
+        TEfaturaManager manager;
+        manager.AltFat = kind;
+        manager.IsEArsiv = archive;
+        manager.Irsaliye = waybill;
+        if (waybill) {
+            TEIrsEkBilgiler& carried = manager.EirsEkBilgiler.emplace();
+            carried.DPERSON1FIRSTNAME = "Ali", carried.DPERSON1FAMILYNAME = "Can", carried.DPERSON1NID = "10000000146";
+            carried.LICENSEPLATEID = "34ABC12";
+            carried.SEVKTAR = QDateTime::currentDateTime().addDays(1);
+        }
+        const auto draft = [&] { return RefusalOf([&] { manager.FaturaToEfatura(number); }); };
+        const auto send = [&] {
+            if (!archive)
+                return SendByNumber(number, waybill);
+            TEnvelopeManager envelopes;
+            envelopes.SendEArchive({{.fInckeyNo = manager.LastKey}});
+            return envelopes.Errors.join('\n');
+        };
+        for (const char* waits : {"I", "U"}) {
+            mark(waits);
+            CHECK(candidates() == 0 && draft().contains("onaylanmadı"));
+        }
+        mark("A");
+        edoc::Run("update tblfatuirs set kayittarihi = kayittarihi - interval '1 hour', duzeltmetarihi = null "
+                  "where fatirs_no = $1",
+            {number});  // an hour ago
+        CHECK(candidates() == 1);
+        CHECK_SAME(draft(), "none");
+        mark("U");
+        CHECK(send().contains("onaylanmadı"));
+        mark("A");
+        TSampleDocument corrected(kind);
+        CHECK(corrected.Load(name) && (corrected.Save() || corrected.Tell()));
+        CHECK(send().contains("düzeltildi"));
+        edoc::Run(archive ? "delete from tblearsiv where inckeyno = $1" : "delete from tblefatura where inckeyno = $1",
+            {manager.LastKey});
+        CHECK_SAME(draft(), "none");
+        CHECK_SAME(send(), "");
+    }
+}
+
 int main(int count, char** arguments)
 {
     const QCoreApplication application(count, arguments);
@@ -160,6 +234,7 @@ int main(int count, char** arguments)
     AWaybill(companies);
     AWaybillOfTheApiTables(companies);
     AnEArchiveInvoice();
+    WhatNobodyHasAgreedTo();
 
     TJudges judges;
     const CachedRows envelopes = edoc::Read("select zarfid, xmlveri from tblefatzarf");
