@@ -6,6 +6,7 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/stored_state.h"
@@ -27,8 +28,9 @@ int TGnlFatFrm::UnfinishedBecause() const
         return 1680;
     if (FDegistirildi || (FEnable && GnlFat->Onaylandimi() && !shownHeader.isEmpty() && TypedHeader() != shownHeader))
         return 1681;
-    const bool incomplete = WasOpened(*GnlFat) && !GnlFat->Onaylandimi();
-    return ReadSettingBool("FATURA", "BELGESIL") && incomplete ? 1680 : 0;
+    const bool incomplete = WasOpened(*GnlFat) && !GnlFat->Onaylandimi(),
+               purchase = AltFat == afAFat || AltFat == afAIrs;  // received, and not in the books yet
+    return incomplete && (purchase || ReadSettingBool("FATURA", "BELGESIL")) ? 1680 : 0;
 }
 
 // The first line of a new document is under way: nothing of the document is stored yet.
@@ -61,6 +63,12 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     }
     if (IsStored(*GnlFat) && !IsStoredAsKnown(*GnlFat))  // it is in other hands, or gone
         return;
+    const bool received = IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, AltFat, false, {})
+        || IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, AltFat, ust.CikisYeri, {});
+    if (received && !GoesOut(AltFat)) {  // it stands for its e-document, and is not deleted here
+        canClose = ShowMessageDialog(state + '\n' + Msg(22711, "It is not in the books yet."), mkYesNo) == mrYes;
+        return;
+    }
     if (ExceedsCustomerRisk(*GnlFat)) {  // such a document is not kept for later
         canClose =
             ShowMessageDialog(Msg(3128, "The customer's risk limit is exceeded. Delete the document?"), mkYesNoLoss)

@@ -7,7 +7,7 @@
 #include "module/edoc/engine/despatch/shipment.h"
 #include "module/edoc/engine/ubl/line_selection.h"
 #include "module/edoc/engine/ubl/references.h"
-#include "module/edoc/rules/codes/code_lists.h"
+#include "module/edoc/rules/codes/stock_units.h"
 #include "module/edoc/rules/routines/small_routines.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
@@ -157,7 +157,7 @@ private:
         if (line.Koli_Inc < 0 && !conversion.Settings.PriceUnit)  // a parcel counts its pieces apart
             quantity = line.STra_GCMIK2;
         else if (unit != 1 || !conversion.Settings.MainUnit)
-            quantity = RoundAmount(conversion.NDSVal[ndstMiktar], factor * quantity);
+            quantity = QuantityInUnit(quantity, factor, conversion.NDSVal[ndstMiktar]);
         node.setQuantity("DeliveredQuantity", quantity, conversion.Codes.GetUnitCode(line.OBR[unit]));
 
         std::optional<double> price;

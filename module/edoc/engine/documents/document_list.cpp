@@ -126,14 +126,26 @@ static const char* const kInvoiceLines =
     "K.IRSALIYE_TARIH, K.URETICI_KODU, K.ALICI_STOK_KODU, COALESCE(KUR.ISIM, 'TL') DOVTIPISIMK, K.SIRA "
     "FROM TBLEFATKALEM K LEFT OUTER JOIN KUR ON KUR.SIRA = K.STRA_DOVTIP";
 
+// The document that it stands for. A purchase that waits for its user is not in the books, and says so.
+static SqlPiece OwnNumber(bool received)
+{
+    const QString number = Sql("COALESCE(CAST(L.FATIRS_NO AS VARCHAR(100)), %1)", InvoiceText(3774));
+    if (!received)
+        return {number};
+    return {Sql("CASE WHEN EXISTS (SELECT 1 FROM TBLFATUIRS F WHERE F.SUBE_KODU = L.SUBE_KODU AND F.FTIRSIP IN ('2', "
+                "'4') AND F.FATIRS_NO = L.FATIRS_NO AND F.CARI_KODU = L.CARI_KOD AND F.UPDATE_KODU = 'Y') "
+                "THEN %1 || ' ' || L.FATIRS_NO ELSE %2 END",
+        Msg(31975, "Unfinished:"), SqlPiece{number})};
+}
+
 static QString ShownColumns(bool waybills, bool received)
 {
     const QString common = Sql(
-        "L.EFATINCKEYNO, L.INCKEYNO, L.GIB_FATIRS_NO, COALESCE(CAST(L.FATIRS_NO AS VARCHAR(100)), %1) FATIRS_NO, "
-        "L.TARIH, "
+        "L.EFATINCKEYNO, L.INCKEYNO, L.GIB_FATIRS_NO, %1 FATIRS_NO, L.TARIH, "
         "L.KAYITTARIHI, L.CARI_KOD, L.SENDERNAME, %2 DURUM, CASE L.BASIM WHEN 'E' THEN %3 END BASIM, "
         "L.ZARFKAYITYAPANKUL, ",
-        InvoiceText(3774), TextOfCode("L.DURUM", AnswerStateTexts(waybills), InvoiceText(3775)), Msg(3776, "Printed"));
+        OwnNumber(received), TextOfCode("L.DURUM", AnswerStateTexts(waybills), InvoiceText(3775)),
+        Msg(3776, "Printed"));
     if (waybills)
         return common + (received ? "L.SENDERVNO" : "COALESCE(NULLIF(TRIM(L.SENDERVNO), ''), L.TCKIMLIKNO) SENDERVNO")
             + Sql(", L.CUST_CARI_ILCE, L.CUST_CARI_IL, %1 PROFILEID",

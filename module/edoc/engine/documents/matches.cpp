@@ -145,6 +145,7 @@ void CancelOutsideInvoice(const TEDocumentRow& invoice, const QDateTime& date, T
         if (deletes && booked)
             DeleteLinkedVoucher(invoice);
         TFaturaDocNumber number(&errors);
+        const ProgramScope ofTheKind(KindProgram(kind));  // whose rights and open days count
         if (document && !document->Iptal(&number, true, false, false, fiDefault))
             RaiseWarning(Msg(1684, "The document could not be cancelled.") + '\n' + errors.HataMesajiGetir());
         edoc::Run("update tblefatura set fatirs_no = $2, cari_kodu = $3, yedek10 = $4 where inckeyno = $1",

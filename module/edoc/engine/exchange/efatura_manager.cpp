@@ -38,7 +38,7 @@ std::unique_ptr<TGnlFat> TEfaturaManager::EfaturaToFatura(
     const QString& envelopeId, int key, const QString& supplier, bool isEArchive)
 {
     const PARAM prm = Param ? *Param : GetFatParam(afAFat);
-    return TIncomingImport{GetHataForm(), afAFat, prm, Unattended}.EfaturaToFatura(
+    return TIncomingImport{GetHataForm(), afAFat, prm, Unattended, &Missing}.EfaturaToFatura(
         envelopeId, key, supplier, isEArchive);
 }
 
@@ -46,7 +46,7 @@ std::unique_ptr<TGnlFat> TEfaturaManager::EirsaliyeToIrsaliye(
     const QString& envelopeId, int key, const QString& supplier, TEirsMiktarFlag quantity)
 {
     const PARAM prm = Param ? *Param : GetFatParam(afAIrs);
-    return TIncomingImport{GetHataForm(), afAIrs, prm, Unattended}.EirsaliyeToIrsaliye(
+    return TIncomingImport{GetHataForm(), afAIrs, prm, Unattended, &Missing}.EirsaliyeToIrsaliye(
         envelopeId, key, supplier, quantity);
 }
 

@@ -34,7 +34,8 @@ public:
     std::unique_ptr<TGnlFat> EirsaliyeToIrsaliye(
         const QString& envelopeId, int key, const QString& supplier, TEirsMiktarFlag quantity);
     static TIncomingHeader EfaturaToAraTablo(const QByteArray& xml) { return ::EfaturaToAraTablo(xml); }
-    bool Unattended = false;  // nobody is asked or told
+    bool Unattended = false;  // nobody is asked
+    QString Missing;          // why the last purchase waits for its user; empty: it is booked
     // Why an import gave no purchase. The purchases use this list as long as they live.
     THataForm& GetHataForm() { return HataForm ? *HataForm : ownErrors; }
 

@@ -130,11 +130,12 @@ void TIncomingDiscounts::TakeHeader()
         noPlace{"SATIR ISK.", "MAL FAZ. ISK.", "EK MALIYET1", "EK MALIYET2"};
     const QChar inUse[] = {purchase.Prm.ISKONTO3, purchase.Prm.ISKONTO4, purchase.Prm.ISKONTO5};
     const double gross = invoice.number("LegalMonetaryTotal/LineExtensionAmount");
+    long double left = gross;  // each discount is taken off what the one before has left
     int last = 0;
     for (const UblNode& allowance : invoice.all("AllowanceCharge")) {
         const QString reason = allowance.text("AllowanceChargeReason");
-        const double rate = allowance.number("MultiplierFactorNumeric");
-        if (rate <= 0 || noPlace.contains(reason))
+        const double rate = allowance.number("MultiplierFactorNumeric"), amount = allowance.number("Amount");
+        if ((rate <= 0 && (amount <= 0 || amount > left || MarketChargeOf(reason))) || noPlace.contains(reason))
             continue;
         if (MarketChargeOf(reason)) {
             if (IsMarketInvoice())
@@ -145,7 +146,9 @@ void TIncomingDiscounts::TakeHeader()
         if (allowance.flag("ChargeIndicator") || place > 3)
             continue;
         if (inUse[place - 1] == 'E')
-            purchase.Ust.Gen_Isk[place].Oran = PercentOf(allowance, gross, rate >= 1);
+            purchase.Ust.Gen_Isk[place].Oran =
+                rate > 0 ? PercentOf(allowance, gross, rate >= 1) : RoundToDecimals(amount * 100 / left, 8);
+        left -= amount;
         last = place;
     }
 }

@@ -25,7 +25,8 @@ struct TIncomingImport {
     THataForm& errors;  // lives as long as the purchases
     TAltFat kind;       // of the purchase
     const PARAM& prm;
-    bool unattended = false;  // nobody is asked or told
+    bool unattended = false;     // nobody is asked
+    QString* missing = nullptr;  // takes why the purchase is not booked yet, or nothing
 
     // The key is that of TBLEFATURA (-1: the envelope's first) or of TBLEARSIV. Without a supplier the sender's tax
     // number finds him. An invoice without lines comes back unsaved.

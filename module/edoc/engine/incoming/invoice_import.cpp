@@ -40,7 +40,7 @@ private:
     QStringList MappedStocks() const;
     bool FitsProfile(const TGnlKalem& line) const;
     double InLira(long double amount, const QString& currency) const;
-    void TakePrice(const UblNode& invoiceLine, TGnlKalem& line) const;
+    void TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const;
     void TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line);
     void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
     void TakeServiceAccount(TGnlKalem& line);
@@ -106,12 +106,8 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
         mismatch = Msg(31955, "%1 bills goods that its waybills").arg(received.officialNumber);
     if (mismatch.isEmpty() && !returnsAreNamed)
         mismatch = Msg(31960, "%1 returns goods that").arg(received.officialNumber);
-    auto saved = making.Save(
-        mismatch.isEmpty() && CanSaveEDocComplete(purchase), [this] { WriteDetails(); },
-        [this](TFaturaDocNumber& number) { return delivered.Save(number); });
-    if (saved && !mismatch.isEmpty() && !job.unattended)
-        ShowMessageDialog(mismatch, mkWarning);
-    return saved;
+    return making.Save(
+        mismatch, [this] { WriteDetails(); }, [this](TFaturaDocNumber& number) { return delivered.Save(number); });
 }
 
 // ---- The header
@@ -241,9 +237,10 @@ bool TInvoiceImport::TakeLines()
         TGnlKalem line = making.NewLine(stocks[i++], invoiceLine.find("Item"));
         if (!FitsProfile(line))
             return false;
-        (outsideStock ? line.Stra_Exportmik : line.STra_GCMIK) = invoiceLine.number("InvoicedQuantity");
         line.KalemDetay.DIIBNO = invoiceLine.attribute("InvoicedQuantity", "unitCode");
-        TakePrice(invoiceLine, line);
+        const TStatedUnit unit = making.TakeUnit(line.KalemDetay.DIIBNO, line);
+        (outsideStock ? line.Stra_Exportmik : line.STra_GCMIK) = unit.Quantity(invoiceLine.number("InvoicedQuantity"));
+        TakePrice(invoiceLine, unit, line);
         discounts.TakeLine(invoiceLine, line);
         TakeTaxes(invoiceLine, line);
         TakeItemDetails(invoiceLine.find("Item"), line);
@@ -280,9 +277,9 @@ double TInvoiceImport::InLira(long double amount, const QString& currency) const
     return RoundToDecimals(amount * std::max(exchange.number("CalculationRate"), 0.0), 8);
 }
 
-void TInvoiceImport::TakePrice(const UblNode& invoiceLine, TGnlKalem& line) const
+void TInvoiceImport::TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const
 {
-    const double price = invoiceLine.number("Price/PriceAmount");
+    const double price = unit.Price(invoiceLine.number("Price/PriceAmount"));
     const QString currency = invoiceLine.attribute("Price/PriceAmount", "currencyID");
     line.STra_DOVTIP = OwnCurrencyOf(currency, currencies);
     line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;

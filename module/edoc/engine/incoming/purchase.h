@@ -1,6 +1,7 @@
 // The steps that the imports of invoices and of waybills have in common.
 #pragma once
 #include "module/edoc/engine/incoming/import.h"
+#include "module/edoc/rules/codes/stock_units.h"
 #include "module/edoc/rules/model/ubl_node.h"
 #include "module/invoice/lines/line_record.h"
 
@@ -13,8 +14,9 @@ struct TReceivedDocument {
 // None: there is no such row. Raises for a document of another kind.
 std::optional<TReceivedDocument> ReadReceived(const QString& envelopeId, int key, bool isEArchive, UblKind kind);
 
-bool CanSaveEDocComplete(const TGnlFat& purchase);  // it has all that the entry form would ask for
-bool CanPostRounding(double rounding);              // there is an account for it, or nothing is posted
+// It has all that the entry form would ask for; else `missing` tells the user what to add.
+bool CanSaveEDocComplete(const TGnlFat& purchase, QString& missing);
+bool CanPostRounding(double rounding);  // there is an account for it, or nothing is posted
 bool ProjeKoduExists(const QString& project);
 bool OzelKod1Exists(const PARAM& prm, const QString& code);
 
@@ -31,12 +33,16 @@ public:
     bool ReadCards(const QStringList& stocks);
 
     TGnlKalem NewLine(const QString& stock, const UblNode& item) const;  // of a stock that was read
+    TStatedUnit TakeUnit(const QString& code, TGnlKalem& line);
     void AddLine(TGnlKalem& line) const;
     void CalculateTotals() const;
     // The rows of the e-document follow, then whatever else belongs into the transaction. Documents that are bound to
     // others bring the step that writes them.
     using TWrite = std::function<bool(TFaturaDocNumber&)>;
-    std::unique_ptr<TGnlFat> Save(bool complete, const std::function<void()>& alsoWrite = {}, const TWrite& write = {});
+    // With a reason why it cannot be booked as it is, or without something that the form asks for, it waits for the
+    // user.
+    std::unique_ptr<TGnlFat> Save(
+        QString missing, const std::function<void()>& alsoWrite = {}, const TWrite& write = {});
     std::unique_ptr<TGnlFat> Unsaved() { return std::move(purchase); }
 
 private:
@@ -47,4 +53,6 @@ private:
     const TReceivedDocument& received;
     std::unique_ptr<TGnlFat> purchase;
     QHash<QString, TGnlKalem> cards;  // an empty line for each stock
+    const TUnitCodeList units;
+    QStringList unknownUnits;  // of their stocks
 };

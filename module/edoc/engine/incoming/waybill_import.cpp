@@ -32,12 +32,14 @@ static QHash<int, double> AnsweredQuantities(const QString& waybillUuid, TEirsMi
 }
 
 // Without a price the line keeps that of the stock. A waybill names no rate, so a foreign price has no lira yet.
-static void TakeWaybillPrice(const UblNode& despatchLine, TGnlKalem& line, const TCurrencyCodeList& currencies)
+static void TakeWaybillPrice(
+    const UblNode& despatchLine, const TStatedUnit& unit, TGnlKalem& line, const TCurrencyCodeList& currencies)
 {
-    for (const UblNode& price : despatchLine.all("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount")) {
-        line.STra_DOVTIP = OwnCurrencyOf(price.attribute({}, "currencyID"), currencies);
-        line.STra_DOVFIAT = line.STra_DOVTIP ? price.number() : 0;
-        line.STra_BF = line.Yed_Bf = line.STra_DOVTIP ? 0 : price.number();
+    for (const UblNode& stated : despatchLine.all("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount")) {
+        const double price = unit.Price(stated.number());
+        line.STra_DOVTIP = OwnCurrencyOf(stated.attribute({}, "currencyID"), currencies);
+        line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;
+        line.STra_BF = line.Yed_Bf = line.STra_DOVTIP ? 0 : price;
     }
 }
 
@@ -74,8 +76,9 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
     const TCurrencyCodeList currencies;
     for (int i = 0; const auto& [despatchLine, quantity] : arrived) {
         TGnlKalem line = making.NewLine(stocks[i++], despatchLine.find("Item"));
-        line.STra_GCMIK = quantity;
-        TakeWaybillPrice(despatchLine, line, currencies);
+        const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
+        line.STra_GCMIK = unit.Quantity(quantity);
+        TakeWaybillPrice(despatchLine, unit, line, currencies);
         if (purchase.Prm.c_yedek1 == 'E' && IsHizmetKodu(line.STra_KOD))
             line.MuhasebeKodu = ReadSettingValue("FATURA", "HIZMETONDEGER");
         making.AddLine(line);
@@ -112,17 +115,16 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     if (!known || !making.AcceptSupplier() || !TakeWaybillLines(making, ArrivedLines(*received, quantity)))
         return nullptr;
     making.CalculateTotals();
-    const bool complete = CanSaveEDocComplete(making.Document());
     const auto billing = InvoiceThatBills(header, received->senderTaxNumber);
     if (!billing || (kind != afAIrs && !BillsGoodsOf(*billing, making.Document())))
-        return making.Save(complete);
+        return making.Save({});
     if (kind != afAIrs || billing->customer != header.Cari.Kod) {
         making.Refuse(billing->Explain(header, received->officialNumber));
         return nullptr;
     }
     // Its goods are in stock already: they came with the invoice.
     TGnlFat invoice(&errors, GetFatParam(afAFat), afAFat, false, nullptr);
-    return making.Save(complete, {}, [&](TFaturaDocNumber& number) {
+    return making.Save({}, {}, [&](TFaturaDocNumber& number) {
         TGnlFat& waybill = making.Document();
         if (!invoice.BulVeGetir(afAFat, billing->number, billing->customer, true, false, false))
             RaiseWarning(Msg(31456, "The e-invoice is gone, or stands for another record."));

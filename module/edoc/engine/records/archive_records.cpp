@@ -72,6 +72,7 @@ void DeleteEArchiveSalesInvoice(int key)
         RaiseWarning(Msg(31344, "%1 is not cancelled.").arg(row.Text("gib_fatirs_no")));
 
     const BranchScope branch(row.Integer("sube_kodu"));
+    const ProgramScope sales(KindProgram(afSFat));  // whose rights and open days count
     PARAM parameters = GetFatParam(afSFat);
     parameters.EARSIVUYGULANSIN = 'H';  // the one check that does not apply: that it has no e-archive invoice
     THataForm errors;

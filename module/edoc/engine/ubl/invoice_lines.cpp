@@ -3,6 +3,7 @@
 #include "module/edoc/engine/ubl/charges.h"
 #include "module/edoc/engine/ubl/deliveries.h"
 #include "module/edoc/engine/ubl/invoice_build.h"
+#include "module/edoc/rules/codes/stock_units.h"
 #include "platform/base/errors.h"
 
 namespace {
@@ -119,9 +120,7 @@ private:
     {
         if (line.KoliStok || UnitNumberOf(line) == 1)
             return mainQuantity;
-        const long double exact = (long double)mainQuantity * UnitRatioOf(line);
-        const double rounded = RoundAmount(build.conversion.NDSVal[ndstMiktar], exact);
-        return rounded != 0 ? rounded : RoundAmount(8, exact);
+        return QuantityInUnit(mainQuantity, UnitRatioOf(line), build.conversion.NDSVal[ndstMiktar]);
     }
 
     // The line's value before its discounts and without VAT; with net prices, after them.

@@ -177,7 +177,10 @@ void TfrmEArs2Afat::tbCreateInvoiceClick(TComponent*)
     grdInvoices->ApplyChanges();
     if (!invoiceList.empty())
         pcMain->SelectPage(tsInvoices);
-    sbMain->SetPanel(0, Msg(5339, "The purchase invoices are made."));
+    const auto open = std::ranges::count_if(invoiceList, [](const auto& made) { return !made->Booked; });
+    sbMain->SetPanel(0,
+        open ? Msg(31976, "%1 of the purchase invoices are still").arg(open)
+             : Msg(5339, "The purchase invoices are made."));
     if (!problems.isEmpty())
         ShowMessageDialog(problems.join('\n'), mkWarning);
 }
@@ -192,9 +195,10 @@ void TfrmEArs2Afat::MakePurchase(TEfaturaManager& manager, const TImportGridData
     invoiceList.push_back(std::make_unique<TInvoiceGridData>(TInvoiceGridData{.DocNumber = header.FatIrs_No,
         .CurrentCode = header.Cari.Kod,
         .CurrentName = header.Cari.Isim,
-        .Status = complete ? Msg(-6822, "Complete") : Msg(30430, "To be completed"),
+        .Status = complete ? Msg(-6822, "Complete") : Msg(30430, "To be completed") + ": " + manager.Missing,
         .Date = header.Tarih,
-        .Total = header.GenelToplam}));
+        .Total = header.GenelToplam,
+        .Booked = complete}));
     if (complete)
         purchase->IndKDVBilgiGiris();
 }

@@ -23,11 +23,12 @@ struct TInvoiceGridData {  // a purchase that this form has made
     QString DocNumber, CurrentCode, CurrentName, Status;
     QDateTime Date;
     double Total = 0;
+    bool Booked = false;
 };
 GRID_FIELDS(TInvoiceGridData, GRID_FIELD(Git, .msg = -6816, .width = 110, .as = gcButton),
     GRID_FIELD(DocNumber, .msg = 523, .width = 150), GRID_FIELD(Date, .msg = 503, .width = 100),
     GRID_FIELD(CurrentCode, .msg = 943, .width = 110), GRID_FIELD(CurrentName, .msg = 1122, .width = 240),
-    GRID_FIELD(Total, .msg = 824, .width = 120, .nds = ndstTutar), GRID_FIELD(Status, .msg = -1665, .width = 140))
+    GRID_FIELD(Total, .msg = 824, .width = 120, .nds = ndstTutar), GRID_FIELD(Status, .msg = -1665, .width = 420))
 
 class TfrmEArs2Afat : public TWorkingForm {
 public:

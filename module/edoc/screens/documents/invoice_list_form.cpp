@@ -139,7 +139,7 @@ void TFaturaBazliListeleme::AlisFaturasiOlustur_1_93Click(TComponent*)
         purchase = manager.EfaturaToFatura(row.ZarfId, row.EFatIncKeyNo, *supplier);
         if (!purchase)
             RaiseWarning(Msg(3761, "No purchase invoice was made."));
-        ShowMessageDialog(purchase->Ust.FatIrs_No + ' ' + Msg(3762, "The purchase was made."), mkNotice);
+        TellPurchase(*purchase, purchase->Ust.FatIrs_No + ' ' + Msg(3762, "The purchase was made."), manager.Missing);
         if (purchase->Flagler.contains(fgEfaturaSakla))
             purchase->IndKDVBilgiGiris();
         return true;

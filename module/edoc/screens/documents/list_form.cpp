@@ -305,6 +305,15 @@ void TBelgeBazliListe::RebuildRows()
     });
 }
 
+void TBelgeBazliListe::TellPurchase(const TGnlFat& purchase, const QString& made, const QString& missing) const
+{
+    if (missing.isEmpty())
+        ShowMessageDialog(made, mkNotice);
+    else
+        ShowMessageDialog(
+            Msg(31974, "%1 is not in the books yet").arg(purchase.Ust.FatIrs_No) + '\n' + missing, mkWarning);
+}
+
 // Whoever made it finishes or reads it in its entry form, which serves the session's own branch.
 void TBelgeBazliListe::OpenPurchase(const TGnlFat& purchase)
 {

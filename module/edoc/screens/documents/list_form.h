@@ -74,6 +74,8 @@ protected:
     void NeedHeader(TEDocumentRow& row);                                               // makes it where it is missing
     void RebuildRows();
     void WriteErrorToInvoiceLog(const QString& line);
+    // One that waits for its user is not called made.
+    void TellPurchase(const class TGnlFat& purchase, const QString& made, const QString& missing) const;
     void OpenPurchase(const class TGnlFat& purchase);
     const TDocumentListKind Kind;
 

@@ -24,7 +24,7 @@ GRID_FIELDS(TPurchaseCandidate, GRID_FIELD(Secim, .msg = 31562, .width = 44, .ed
     GRID_FIELD(Basim, .msg = 3776, .width = 128), GRID_FIELD(ZarfId, .msg = 3440, .width = 260))
 GRID_FIELDS(TMadePurchase, GRID_FIELD(Tarih, .msg = 503, .width = 100), GRID_FIELD(FatirsNo, .msg = 1114, .width = 150),
     GRID_FIELD(CariKod, .msg = 943, .width = 150), GRID_FIELD(CariIsim, .msg = 1122, .width = 260),
-    GRID_FIELD(GenelToplam, .msg = 824, .width = 150, .nds = ndstTutar))
+    GRID_FIELD(GenelToplam, .msg = 824, .width = 150, .nds = ndstTutar), GRID_FIELD(Durum, .msg = -1665, .width = 420))
 
 TfrmEfat2Afat::TfrmEfat2Afat(TComponent* owner)
     : TFormChild(owner, "frmEfat2Afat", {.tag = 31550, .width = 1180, .height = 640, .catalogue = 1})
@@ -171,7 +171,9 @@ void TfrmEfat2Afat::Convert(const TPurchaseCandidate& candidate)
         .CariIsim = header.Cari.Isim,
         .GenelToplam = header.GenelToplam,
         .FtirSip = AltFatKod[header.FtIrSip],
-        .SubeKodu = candidate.SubeKodu}));
+        .SubeKodu = candidate.SubeKodu,
+        .Durum = manager.Missing.isEmpty() ? Msg(-6822, "Complete")
+                                           : Msg(30430, "To be completed") + ": " + manager.Missing}));
     if (made->Flagler.contains(fgEfaturaSakla))
         made->IndKDVBilgiGiris();
 }

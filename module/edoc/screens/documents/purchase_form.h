@@ -15,6 +15,7 @@ struct TMadePurchase {
     double GenelToplam = 0;
     QChar FtirSip;
     int SubeKodu = 0;
+    QString Durum;  // what it still lacks
 };
 
 class TfrmEfat2Afat : public TFormChild {

@@ -105,7 +105,7 @@ void TIrsaliyeBazliListeleme::AlrsaliyesiOlutur1Click(TComponent*)
             row.ZarfId, row.EFatIncKeyNo, supplier, QuantityPolicy(this, row.YanitVar));
         if (!purchase)
             RaiseWarning(Msg(5108, "No purchase waybill was made."));
-        ShowMessageDialog(Msg(3762, "The purchase was made.") + ' ' + purchase->Ust.FatIrs_No, mkNotice);
+        TellPurchase(*purchase, Msg(3762, "The purchase was made.") + ' ' + purchase->Ust.FatIrs_No, manager.Missing);
         return true;
     });
     if (purchase)

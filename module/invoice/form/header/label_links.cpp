@@ -3,6 +3,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/header/header_parts.h"
@@ -47,10 +48,8 @@ QString OwnUnitOf(TXQuery& q, const QString& officialUnit)
 // A line of a received e-document may name a stock that has no card yet: the new card begins with what the line knows.
 TKorFormLink LinkToStock(TGnlFatFrm& form, const QString& code)
 {
-    const TCariMas& supplier = form.GnlFat->Ust.Cari;
     const TGnlKalem& line = form.FEskiKalem;
-    const bool received = (form.AltFat == afAFat || form.AltFat == afAIrs)
-        && (supplier.EFaturaCari || supplier.EIrsaliyeCari) && line.STra_KOD == "EFATURA_STOK";
+    const bool received = (form.AltFat == afAFat || form.AltFat == afAIrs) && line.STra_KOD == "EFATURA_STOK";
     if (!received || code.isEmpty()
         || form.Query2->RecSQL(Sql("Select STOK_KODU From STSABIT Where STOK_KODU = %1", code)))
         return LinkToCard(4, 16, "STOK_KODUDB", code);
@@ -124,8 +123,11 @@ void TGnlFatFrm::ApplyLinkValues(const std::vector<TControlValue>& values)
         SayfaKontrol->SelectPage(UstTS);
     if (!given("Numara").isEmpty() && opened.isEmpty())
         OpenNumber();
-    if (WasOpened(*GnlFat))
+    if (WasOpened(*GnlFat)) {
+        if (!GnlFat->Onaylandimi() && FiktifEfatStokVar(*GnlFat))
+            SayfaKontrol->SelectPage(KalemTS);
         return;
+    }
     for (TWinControl* field : std::initializer_list<TWinControl*>{CariKod, Tarih, Gib_Numara})
         if (const QString text = field ? given(qPrintable(field->Name())) : QString(); !text.isEmpty())
             Put(field, text);

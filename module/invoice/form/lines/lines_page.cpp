@@ -211,6 +211,18 @@ static bool LinesMayChange(TGnlFatFrm& f)
         -1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, document.Ust.Tarih, f.HataForm.get());
 }
 
+// What a received document calls by names that nobody has matched yet keeps it out of the books: the work begins there.
+static void OpenUnknownGoods(TGnlFatFrm& f)
+{
+    const auto& lines = f.GnlFat->FGnlKalemler.KlmList();
+    const auto unknown = std::ranges::find_if(
+        lines, [](const TGnlKalemPtr& line) { return line->STra_KOD == "EFATURA_STOK"; });
+    if (f.GnlFat->Onaylandimi() || unknown == lines.end())
+        return;
+    f.KalemGetir(int(unknown - lines.begin()), true);
+    FocusAndSelect(f.Kod, true);
+}
+
 void TGnlFatFrm::KalemTSHazirla()
 {
     const TProfiled timing("TGnlFatFrm.KalemTSEnter");
@@ -236,6 +248,8 @@ void TGnlFatFrm::KalemTSHazirla()
     HataForm->Kontrol();
     KalemOkumalari(false);
     FocusAndSelect(Kod, false);
+    if (open)
+        OpenUnknownGoods(*this);
     PostMessage(Handle(), ToEntryForm::RefreshStatus);
 }
 

@@ -46,7 +46,7 @@ struct StockDefaults {
 
     void Price() const
     {
-        if (!(unknownBefore && (header.Cari.EFaturaCari || header.Cari.EIrsaliyeCari)))
+        if (!unknownBefore)
             f.RecalcLinePrice(line, nullptr);
         if ((!conditions || (!newStock && !ReadSettingBool("FATURA", "KOSULBILESIKFAIZ"))) && f.Iskonto1 && inserting
             && prm.SABISKMALBAZ == 'E' && IsTrade(header.FtIrSip))

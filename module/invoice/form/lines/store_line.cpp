@@ -248,8 +248,7 @@ void LineStore::WriteCompanions() const
 void LineStore::WriteCustomerCode() const
 {
     static const QString kUnknown = "EFATURA_STOK";
-    if (!OneOf(header.FtIrSip, {afAFat, afAIrs}) || !(header.Cari.EFaturaCari || header.Cari.EIrsaliyeCari)
-        || line.STra_KOD == kUnknown || f.FEskiKalem.STra_KOD != kUnknown)
+    if (!OneOf(header.FtIrSip, {afAFat, afAIrs}) || line.STra_KOD == kUnknown || f.FEskiKalem.STra_KOD != kUnknown)
         return;
     const QString code = f.FEskiKalem.Ekalan1.isEmpty() ? QString(line.STra_KOD) : QString(f.FEskiKalem.Ekalan1);
     TXQuery& q = *f.Query2;

@@ -52,7 +52,10 @@ static std::unique_ptr<TGnlFat> TryImport(const TSampleReceived& received)
     told.clear();
     TEfaturaManager manager;
     manager.HataForm = &errors;
-    return manager.EfaturaToFatura(received.envelope, received.key);
+    auto purchase = manager.EfaturaToFatura(received.envelope, received.key);
+    if (!manager.Missing.isEmpty())
+        told += manager.Missing;
+    return purchase;
 }
 static std::unique_ptr<TGnlFat> Import(const TSampleInvoice& invoice, const QString& number = {})
 {
@@ -351,6 +354,7 @@ static void WhatIsLeftIncomplete()
         {"a charge", 1320, [](auto& i, auto) { i.Allowance(i.root, 0.1, 100).set("ChargeIndicator", true); },
             "open 1200 0 false"},
         {"no rate", 1080, [](auto& i, auto line) { i.Allowance(line, 0, 100); }, "open 1200 0 false"},
+        {"off the whole invoice", 1080, [](auto& i, auto) { i.Allowance(i.root, 0, 100); }, "done 1080 1 true"},
         {"withheld", 1020, [](auto& i, auto line) { i.Tax(line, "9015", "KDV TEVKİFAT", 90, 180); },
             "open 1200 0 false"},
     };
@@ -362,6 +366,41 @@ static void WhatIsLeftIncomplete()
         CHECK(told.size() == QString(each.stored).startsWith("open"));
     }
     CHECK(told.value(0).contains("1.020,00 TRY") && told.value(0).contains("1.200,00 TRY"));
+}
+
+// The books count lamps; the supplier sells them by the dozen as well.
+static void Units()
+{
+    edoc::Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12 where stok_kodu='STK-001'");
+    const struct {
+        const char* unit;
+        double quantity, price;
+        const char *stored, *line;
+    } cases[] = {
+        {"CT", 2, 120, "done 288 1 true", "24 10"},
+        {"CT", 3, 100, "done 360 1 true", "36 8.33333333"},
+        {"C62", 2, 120, "done 288 1 true", "2 120"},
+        {"NIU", 2, 120, "done 288 1 true", "2 120"},  // another "Adet"
+        {"KGM", 2, 120, "open 288 0 false", "2 120"},
+    };
+    for (const auto& each : cases) {
+        TSampleInvoice invoice;
+        invoice.Line("STK-001", each.quantity, each.price).setQuantity("InvoicedQuantity", each.quantity, each.unit);
+        invoice.Totals(each.quantity * each.price, each.quantity * each.price * 1.2);
+        const auto purchase = Import(invoice);
+        Same(each.unit, Stored(*purchase), each.stored);
+        Same(each.unit, LinesOf(*purchase, "trim_scale(sthar_gcmik), trim_scale(sthar_bf)"), each.line);
+    }
+    CHECK(told.value(0).contains("STK-001") && told.value(0).contains("Kilogram"));
+
+    UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
+    waybill.add("DespatchLine")
+        .set("Item/SellersItemIdentification/ID", "STK-001")
+        .setQuantity("DeliveredQuantity", 3, "CT");
+    const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
+    const auto arrived = waybills.EirsaliyeToIrsaliye(Receive(waybill).envelope, -1, "320100", emfIrsMik);
+    Same("three boxes", LinesOf(*arrived, "trim_scale(sthar_gcmik)"), "36");
+    edoc::Run("update tblstsabit set olcu_br2=null, pay_1=null, payda_1=null where stok_kodu='STK-001'");
 }
 
 static void CurrenciesAndTypes()
@@ -543,6 +582,32 @@ static void TwoUsers(const TTwoCompanies& companies)
     auto one = std::async(std::launch::async, user), other = std::async(std::launch::async, user);
     CHECK((one.get() + other.get()).count("daha önce") == 1);
     Expect("once", Sql("select count(*) from tblfatuirs where gib_fatirs_no=%1", received.number), "1");
+}
+
+// From whatever list a clerk books: what he may do in purchase invoices counts, and on which days.
+static void RightsAreThoseOfPurchases(const TTwoCompanies& companies)
+{
+    edoc::Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit) values "
+              "(2, 0, 1, 2, 'E', 'E'), (2, 0, 1, 113, 'E', 'H') on conflict (kullanici_no, sube_kodu, modul_no, "
+              "program_no) do update set sorgu=excluded.sorgu, kayit=excluded.kayit");
+    const auto clerk = LogIn({.user = "MEMUR", .password = "memur", .company = "ORTAK"}, companies.database.login());
+    const SessionScope inForce(clerk.get());
+    const ProgramScope list(1, 113);
+    const auto book = [] {
+        TSampleInvoice invoice;
+        invoice.Line("STK-001", 1, 100);
+        invoice.Totals(100, 120);
+        return WarningOf([&] { CHECK(TryImport(Receive(invoice.root))); });
+    };
+    Same("a clerk of purchases", book(), "");
+    edoc::Run("update tblkullanprogp set yedek5='2020-01-01', yedek6='2020-01-31' where program_no=2");
+    ForgetParamQueries();
+    const QString closed = book();
+    CHECK(closed.startsWith("Alış Faturası: ") && closed.contains("Bu tarihte"));
+    edoc::Run("update tblkullanprogp set yedek5=null, yedek6=null, kayit='H' where program_no=2");
+    edoc::Run("update tblkullanprogp set kayit='E' where program_no=113");
+    ForgetParamQueries();
+    CHECK(book().startsWith("Alış Faturası: İşlem: Kayıt\nBu işlem için"));
 }
 
 static void Discounts()
@@ -1051,12 +1116,14 @@ int main()
     FreeGoodsThatBearVat();
     RoundingWithoutAnAccount();
     WhatIsLeftIncomplete();
+    Units();
     CurrenciesAndTypes();
     AccommodationTax();
     ServiceAccounts();
     StocksThatTheUserChose();
     Refusals();
     TwoUsers(companies);
+    RightsAreThoseOfPurchases(companies);
     Discounts();
     Waybills();
     GoodsComeOnce();

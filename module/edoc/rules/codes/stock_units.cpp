@@ -1,0 +1,39 @@
+#include "module/edoc/rules/codes/stock_units.h"
+#include "module/core/format/numbers.h"
+#include "module/invoice/lines/line_record.h"
+
+// Two codes are called "Adet".
+static QString OnePiece(const QString& code)
+{
+    const QString folded = FoldedCode(code.trimmed());
+    return folded == "NIU" ? QString("C62") : folded;
+}
+
+TStatedUnit StatedUnit(const TGnlKalem& card, const QString& code, const TUnitCodeList& units)
+{
+    if (code.trimmed().isEmpty() || card.OBR[1].isEmpty())  // one of the two names none
+        return {.Number = 1};
+    for (int unit = 1; unit <= 5; unit++) {
+        const TCode* own = card.OBR[unit].isEmpty() ? nullptr : units.FindByKorvanCode(card.OBR[unit]);
+        if (!own || OnePiece(own->fCode) != OnePiece(code))
+            continue;
+        if (unit == 1)
+            return {.Number = 1};
+        if (card.BrCevrim[unit - 1] > 0)
+            return {.Number = unit, .Pieces = 1 / (long double)card.BrCevrim[unit - 1]};
+    }
+    return {};
+}
+
+double TStatedUnit::Quantity(long double stated) const
+{
+    return RoundToDecimals(stated * Pieces, Pieces == 1 ? 8 : 6);  // a third of a box has eight decimals
+}
+double TStatedUnit::Price(long double stated) const { return RoundToDecimals(stated / Pieces, 8); }
+
+double QuantityInUnit(long double pieces, long double ratio, int decimals)
+{
+    const double usual = RoundToDecimals(pieces * ratio, decimals);
+    const bool isWhole = RoundToDecimals(usual / ratio, decimals) == RoundToDecimals(pieces, decimals);
+    return isWhole ? usual : RoundToDecimals(pieces * ratio, 8);
+}

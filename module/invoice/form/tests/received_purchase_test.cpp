@@ -1,0 +1,88 @@
+// A received e-invoice whose goods have no card here: the user names them in the entry form, and owes what the supplier
+// asked for.
+#include "module/core/sql/literals.h"
+#include "module/edoc/engine/exchange/efatura_manager.h"
+#include "module/edoc/engine/incoming/tests/received_samples.h"
+#include "module/edoc/engine/tests/two_companies.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/ui/links/link_actions.h"
+
+static QString Lines(const QString& number)
+{
+    return Sql("select string_agg(concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), trim_scale(sthar_bf), "
+               "trim_scale(sthar_nf), trim_scale(sthar_kdv)), ', ' order by sira) from tblsthar where fisno=%1",
+        number);
+}
+
+static void Open(const QString& number)
+{
+    TKorFormlinkFactory::GetKorLink(ActAlisFat, {number, "320100"}).LinkExecute();
+    ProcessMessages();
+}
+
+static QString Book(const char* item, const char* unit, bool archive)
+{
+    TSampleInvoice invoice;
+    UblNode line = invoice.Line(item, 2, 90);
+    line.setQuantity("InvoicedQuantity", 2, unit);
+    invoice.Allowance(line, 0.1, 18);
+    invoice.Totals(162, 194.4);
+    TEfaturaManager manager;
+    const auto made = [&] {
+        if (!archive) {
+            const TSampleReceived received = Receive(invoice.root);
+            return manager.EfaturaToFatura(received.envelope, received.key);
+        }
+        const int key = edoc::Insert(
+            "tblearsiv", {{"ftirsip", "2"}, {"gib_fatirs_no", "DMA2026000000001"}, {"xmlveri", invoice.root.toXml()}});
+        return manager.EfaturaToFatura({}, key, {}, true);
+    }();
+    CHECK(made && manager.Missing.contains("stok kartı yok"));
+    return made->Ust.FatIrs_No;
+}
+
+// It opens on what nobody knows. The supplier's price stays, whatever the card says.
+static void NameTheGoods(TTypingUser& user)
+{
+    const struct {
+        const char *item, *unit, *named;
+        bool archive = false;
+    } cases[] = {{"X1", "C62", "STK-001 2 90 81 20"}, {"X2", "CT", "STK-001 24 7.5 6.75 20"},
+        {"X3", "C62", "STK-001 2 90 81 20", true}};
+    for (const auto& [item, unit, named, archive] : cases) {
+        if (archive)  // its sender has no e-invoices
+            Run("delete from tblefatcari; delete from tbleirscari");
+        const QString number = Book(item, unit, archive);
+        Open(number);
+        CHECK(user.Form()->ActiveControl() == user.Form()->Kod && user.Form()->Kod->Text() == "EFATURA_STOK");
+        user.Enter("Kod", "STK-001\n");
+        user.Totals();
+        user.Confirm();
+        ProcessMessages();
+        Expect(item, Lines(number), named);
+        Expect("owed", Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), "194.4");
+    }
+}
+
+// Whoever leaves it is asked, since it is not in the books.
+static void LeaveIt(TTypingUser& user)
+{
+    Open(Book("X4", "C62", false));
+    user.told.clear();
+    user.Form()->Close();
+    ProcessMessages();
+    CHECK(user.told.size() == 1 && user.told[0].contains("işlenmedi"));
+    Expect("it stays", "select count(*)::text from tblfatuirs where update_kodu='Y'", "1");
+}
+
+int main()
+{
+    const TTwoCompanies companies;
+    const SessionScope partner(companies.partner.get());
+    TTypingUser user{*companies.partner};
+    const TPreparedAnswers answers(user.Answers());
+    Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12, alis_fiat1=55 where stok_kodu='STK-001'");
+    LeaveIt(user);
+    NameTheGoods(user);
+    return failures;
+}
