@@ -25,8 +25,9 @@ struct TSold {
 };
 struct TDeal {
     std::vector<TSold> lines;
-    double discount = 0;  // on the whole, in percent
-    double rate = 0;      // lira for a dollar; 0: in lira
+    double discount = 0;    // on the whole, in percent
+    double rate = 0;        // lira for a dollar; 0: in lira
+    bool withheld = false;  // nine tenths of the VAT
 };
 
 constexpr struct {
@@ -52,7 +53,7 @@ static TWorth WorthOf(const TDeal& deal)
         worth.pieces[goods.code] += line.quantity * (line.boxed ? goods.inBox : 1) + line.free;
     }
     worth.vat = double(vat);
-    worth.total = double(net + vat);
+    worth.total = double(net + vat * (deal.withheld ? 0.1L : 1));
     return worth;
 }
 
@@ -163,6 +164,11 @@ static QString Sell(const TDeal& deal, int n)
         line.STra_DOVTIP = deal.rate > 0;
         line.STra_DOVFIAT = deal.rate > 0 ? sold.price / pieces : 0;
     }
+    if (deal.withheld) {  // as the totals page does
+        header.Kod2 = 'T';
+        sale.fat.ToplamOlustur(true, false, nullptr);
+        sale.fat.TevkifatOlustur(false);
+    }
     CHECK(sale.Save() || sale.Tell());
     TEfaturaManager drafts;
     drafts.DovizliDegerBasilsin = deal.rate > 0;
@@ -190,12 +196,22 @@ static void Book(const TDeal& deal, const QString& number, const auto& terms)
     if (made) {
         const TWorth worth = WorthOf(deal);
         const UblNode sent = UblNode::FromXml(received.Text("xmlveri").toUtf8());
-        const double payable = sent.number("LegalMonetaryTotal/PayableAmount"), vat = sent.number("TaxTotal/TaxAmount"),
-                     kurus = 0.01 * double(deal.lines.size() + 1);
+        const double payable = sent.number("LegalMonetaryTotal/PayableAmount"),
+                     kurus = 0.01 * double(deal.lines.size() + 1), rate = deal.rate > 0 ? deal.rate : 1;
         check(Near(payable, worth.total, kurus), QString("asks for %1, worth %2").arg(payable).arg(worth.total));
-        check(Near(vat, worth.vat, kurus), QString("VAT %1, worth %2").arg(vat).arg(worth.vat));
         const TUstBilgiler& u = made->Ust;
         check((deal.rate > 0 ? u.DovizTut : u.GenelToplam) == payable, QString("total %1").arg(u.GenelToplam));
+        const auto inLedger = [&](const char* accounts) {
+            return Value(
+                Sql("select coalesce(sum(case ba when '1' then tutar else -tutar end), 0)::float::text from muhfis "
+                    "where entegrefkey like %1 and hes_kod like %2",
+                    '%' + found + '%', accounts))
+                .toDouble();
+        };
+        check(Near(inLedger("191%"), worth.vat * rate, kurus * rate),
+            QString("VAT %1, worth %2").arg(inLedger("191%")).arg(worth.vat));
+        check(Near(-inLedger("360%"), deal.withheld ? worth.vat * 0.9 * rate : 0, kurus * rate),
+            QString("withheld %1").arg(-inLedger("360%")));
         for (const auto& [stock, pieces] : worth.pieces) {
             const double came =
                 Value(Sql("select sum(sthar_gcmik) from tblsthar where fisno=%1 and stok_kodu=%2", found, stock))
@@ -226,7 +242,8 @@ static void Book(const TDeal& deal, const QString& number, const auto& terms)
     for (const TSold& line : deal.lines)
         std::printf("    %g %s%s at %g, %g %%, %d free\n", line.quantity, line.boxed ? "boxes of " : "",
             kGoods[line.goods].code, line.price, line.discount, line.free);
-    std::printf("    %g %% off all, rate %g: %s\n", deal.discount, deal.rate, qPrintable(wrong.join("; ")));
+    std::printf("    %g %% off all, rate %g%s: %s\n", deal.discount, deal.rate, deal.withheld ? ", withheld" : "",
+        qPrintable(wrong.join("; ")));
 }
 
 int main(int count, char** arguments)
@@ -238,7 +255,8 @@ int main(int count, char** arguments)
     {
         const SessionScope selling(traders.seller.get());
         for (int n = 1; n <= 60; n++) {
-            TDeal deal{.discount = below(3) ? 0 : below(200) / 10.0, .rate = below(4) ? 0.0 : 42.0};
+            TDeal deal{
+                .discount = below(3) ? 0 : below(200) / 10.0, .rate = below(4) ? 0.0 : 42.0, .withheld = below(5) == 0};
             for (int lines = 1 + below(5); lines > 0; lines--)
                 deal.lines.push_back({.goods = below(3),
                     .boxed = below(2) == 0,

@@ -369,6 +369,16 @@ static void WhatIsLeftIncomplete()
 }
 
 // The books count lamps; the supplier sells them by the dozen as well.
+static void VatOfTheHeaderAlone()
+{
+    TSampleInvoice invoice;
+    UblNode line = invoice.root.add("InvoiceLine").set("Item/SellersItemIdentification/ID", "STK-003");  // 10 % here
+    line.setQuantity("InvoicedQuantity", 5, "C62").setAmount("Price/PriceAmount", 100, "TRY");
+    invoice.Tax(invoice.root, "0015", "KDV", 20, 100);
+    invoice.Totals(500, 600);
+    Same("one rate for all", Stored(*Import(invoice)), "done 600 1 true");
+}
+
 static void Units()
 {
     edoc::Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12 where stok_kodu='STK-001'");
@@ -1117,6 +1127,7 @@ int main()
     RoundingWithoutAnAccount();
     WhatIsLeftIncomplete();
     Units();
+    VatOfTheHeaderAlone();
     CurrenciesAndTypes();
     AccommodationTax();
     ServiceAccounts();
