@@ -55,7 +55,7 @@ std::vector<TListColumn> DocumentListColumns(TDocumentListKind kind)
 {
     const bool waybills = kind.waybills;
     std::vector<TListColumn> columns{{"GIB_FATIRS_NO", InvoiceText(waybills ? 4835 : 3739), 160},
-        {"FATIRS_NO", InvoiceText(waybills ? 4839 : 3745), 144}, {"TARIH", InvoiceText(503), 96},
+        {"FATIRS_NO", InvoiceText(waybills ? 4839 : 3745), kind.received ? 190 : 144}, {"TARIH", InvoiceText(503), 96},
         {"KAYITTARIHI", Msg(-1551, "Date of record"), 110}, {"CARI_KOD", Msg(943, "Customer code"), 90},
         {"SENDERNAME", kind.received ? Msg(-1532, "Sender") : Msg(1122, "Customer name"), 210},
         {"SENDERVNO", InvoiceText(4358), 144}};

@@ -185,8 +185,10 @@ TGnlKalem TPurchaseInMaking::NewLine(const QString& stock, const UblNode& item) 
     const TUstBilgiler& header = purchase->Ust;
     TGnlKalem line = cards.value(stock);
     line.Ekalan = line.MALADI = item.text("Name");
-    if (stock == kTemporaryStock)  // so that the user sees what the sender meant
+    if (stock == kTemporaryStock) {  // so that the user sees what the sender meant
         line.Ekalan1 = TIncomingItem::Of(item).FirstId();
+        line.Ekalanneden = '1';
+    }
     line.Stra_FiiliTar = header.FiiliTarih;
     return line;
 }

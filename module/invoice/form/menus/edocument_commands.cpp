@@ -1,5 +1,6 @@
 // The document and its e-document: numbers of their series, the record that stands for it, and how it is shown.
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -101,11 +102,28 @@ static void ShowWaybillAnswer(TMenuContext& d)
 
 // ---- The received one that it stands for
 
+// Of a purchase in the company's currency, whose supplier asks for another sum; else nothing.
+static QString DifferenceFromEInvoice(const TGnlFat& document)
+{
+    const TUstBilgiler& u = document.Ust;
+    TXQuery q;
+    if (u.FtIrSip != afAFat
+        || !q.RecSQL(Sql("Select M.GENELTOPLAM From TBLEFATURA E Join TBLEFATMAS M On M.EFATINCKEYNO = E.INCKEYNO"
+                         " Where E.SUBE_KODU = %1 And E.FTIRSIP = '2' And E.FATIRS_NO = %2 And E.CARI_KODU = %3"
+                         " And Coalesce(M.DOVIZTIP, 0) = 0 And M.GENELTOPLAM <> %4",
+            int(u.Sube), QString(u.FatIrs_No), QString(u.Cari.Kod), u.GenelToplam)))
+        return {};
+    const auto money = [&](double amount) { return FormatNDSValue(amount, document.NDSVal[ndstTutar]); };
+    return '\n'
+        + Msg(22712, "It asks for %1, and the purchase is").arg(money(q.Fields(0).AsFloat()), money(u.GenelToplam));
+}
+
 static void TellLink(const TGnlFat& document)
 {
-    const QString official = document.Ust.Gib_Fatirs_No;
+    const QString official = document.Ust.Gib_Fatirs_No, difference = DifferenceFromEInvoice(document);
     if (!IsReceivedWaybill(document.Ust.FtIrSip))
-        ShowMessageDialog(official + ' ' + Msg(4737, "is the e-invoice of this document."), mkNotice);
+        ShowMessageDialog(official + ' ' + Msg(4737, "is the e-invoice of this document.") + difference,
+            difference.isEmpty() ? mkNotice : mkWarning);
     else if (official.isEmpty())
         ShowMessageDialog(Msg(5824, "The document is linked to an e-waybill."), mkNotice);
     else

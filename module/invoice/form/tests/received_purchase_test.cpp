@@ -55,13 +55,28 @@ static void NameTheGoods(TTypingUser& user)
         const QString number = Book(item, unit, archive);
         Open(number);
         CHECK(user.Form()->ActiveControl() == user.Form()->Kod && user.Form()->Kod->Text() == "EFATURA_STOK");
+        CHECK(user.Form()->Isim->Text() == QString("Mal ") + item);  // as the supplier calls them
         user.Enter("Kod", "STK-001\n");
+        CHECK(user.Form()->Isim->Text() == "Masa lambası");
         user.Totals();
         user.Confirm();
         ProcessMessages();
         Expect(item, Lines(number), named);
         Expect("owed", Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), "194.4");
     }
+}
+
+// He may pay less than was asked for, but not unknowingly.
+static void ChangeThePrice(TTypingUser& user)
+{
+    Open(Book("X5", "C62", false));
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("Fiyat", "80\n");
+    user.Totals();
+    user.told.clear();
+    user.Confirm();
+    ProcessMessages();
+    CHECK(user.told.join(' ').contains("E-faturada 194,40, alışta 172,80 yazıyor"));
 }
 
 // Whoever leaves it is asked, since it is not in the books.
@@ -83,6 +98,7 @@ int main()
     const TPreparedAnswers answers(user.Answers());
     Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12, alis_fiat1=55 where stok_kodu='STK-001'");
     LeaveIt(user);
+    ChangeThePrice(user);
     NameTheGoods(user);
     return failures;
 }
