@@ -649,6 +649,24 @@ static void ExemptionLimit()
     }
 }
 
+// The income tax that is withheld of a lawyer goes with his line: of -80 nobody would pay 100 and their VAT.
+static void GoesWithItsLine()
+{
+    TDocument d({"a lawyer and goods",
+        {Goods(1, 1000, 20,
+             [](TGnlKalem& l) {
+                 l.STra_KOD = "HIZ-01";
+                 l.KalemDetay.StopajOran = 20;
+             }),
+            Goods(1, 100, 20)},
+        {}, {}, {.STOPAJUYGULAMASI = 3}});
+    d.document.ToplamOlustur(true, false, nullptr);
+    CHECK(d.document.Ust.GenelToplam == 1120);
+    d.document.FGnlKalemler.KalemSil(0);
+    d.document.ToplamOlustur(true, false, nullptr);
+    CHECK(d.document.Ust.GenelToplam == 120);
+}
+
 int main()
 {
     Cases();
@@ -658,5 +676,6 @@ int main()
     RatesOfTypedDiscounts();
     RatesBesideAverages();
     ExemptionLimit();
+    GoesWithItsLine();
     return failures;
 }

@@ -98,6 +98,9 @@ static void OfFreight()
     freight.document.Ust.NakTevKod = 'N';
     // the goods are not withheld
     CHECK(freight.Withhold() == -4 && freight.document.Ust.NakTevTutar == -4 && freight.OfLine(0) == 0);
+    freight.document.Ust.Fat_AltM[1] = 0;  // it goes with the freight
+    freight.document.ToplamOlustur(false, false, nullptr);
+    CHECK(freight.document.Ust.Fat_AltM[2] == 0 && freight.document.Ust.GenelToplam == 1200);
     TWithheld both({{1000, 20}}, {}, prm);
     both.document.Ust.Fat_AltM[1] = 100;
     both.document.ToplamOlustur(false, false, nullptr);

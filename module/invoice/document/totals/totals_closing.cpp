@@ -90,6 +90,8 @@ void TotalsPass::HeaderTotals()
     Trace(71);
     if (ust.OTVTevTutar != 0)
         doc.OTVTevkifatOlustur(false);
+    if (!foreign)
+        ForgetFreightOfBefore(doc);
     ust.Sat_IskT = Round(ust.Sat_IskT);
     ust.MFaz_IskT = Round(ust.MFaz_IskT);
     ust.OTV = Round(ust.OTV);

@@ -108,6 +108,7 @@ private:
     // totals_closing.cpp
     void VatTotals();
     void HeaderTotals();
+    bool IncomeTaxIsLeft() const;
     void FoldFreightIntoPrices();
     void AverageDueDays(bool conditions);
     void ScreenVat(double screenTotal, double screenVat);
@@ -160,6 +161,7 @@ QString ExemptionCodeOfLine(const TGnlKalem& line);  // VAT exemption code that 
 double TevkifatMatrahi(const TGnlFat& document);                       // invoice total that the limit is compared with
 bool IsWithheld(const TGnlFat& document, const TTevkifatDetay& code);  // its own total reaches the limit
 bool GoodsWithheld(const TGnlFat& document);                           // by one share for the whole document
+void ForgetFreightOfBefore(TGnlFat& document);                         // its withheld VAT, once there is no freight
 long double Share(double part, double whole);                          // 0 for a whole of 0
 inline bool DiscountsFromPrice(const PARAM& prm)
 {

@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
@@ -63,6 +64,13 @@ bool TotalsPass::RebuildsCost(int number) const
                        : prm.FAT_ALTM2_HESAPLANSI == 'E' && !doc.Onaylandimi();
 }
 
+// Withheld income tax goes with the last line that it was withheld of.
+bool TotalsPass::IncomeTaxIsLeft() const
+{
+    const int cost = prm.STOPAJUYGULAMASI;
+    return cost >= 1 && cost <= 3 && ust.Fat_AltM[cost] < 0 && !(cost == 2 && NamesWithholding(prm));
+}
+
 void TotalsPass::Reset()
 {
     Trace(15);
@@ -86,7 +94,7 @@ void TotalsPass::Reset()
         if (number >= 1 && number <= 3)
             ust.Fat_AltM[number] = 0;
     };
-    if (doc.HasStopaj())
+    if (doc.HasStopaj() || IncomeTaxIsLeft())
         clear(prm.STOPAJUYGULAMASI);
     if (ust.Konaklama == 1)
         clear(prm.KONAKLAMA);

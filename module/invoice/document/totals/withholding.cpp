@@ -88,6 +88,15 @@ static double NakliyeTevkifatTutari(const TGnlFat& document)
         double(FreightVat(document) * Share(codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda)));
 }
 
+void ForgetFreightOfBefore(TGnlFat& document)
+{
+    TUstBilgiler& ust = document.Ust;
+    if (ust.NakTevTutar == 0 || NakliyeTevkifatVar(document))
+        return;
+    ust.Fat_AltM[2] = document.TutarYuvarla(ust.Fat_AltM[2] - std::exchange(ust.NakTevTutar, 0));
+    ust.NakTevKod = QChar();
+}
+
 // The amount goes beyond that of the freight.
 static bool MoreThanFreight(const TUstBilgiler& header) { return header.Fat_AltM[2] - header.NakTevTutar < -0.001; }
 bool GoodsWithheld(const TGnlFat& document) { return IsWithholdingCost(document.Prm) && MoreThanFreight(document.Ust); }

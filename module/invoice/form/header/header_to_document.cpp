@@ -33,7 +33,8 @@ void TGnlFatFrm::CopyHeaderToDocument()
 void TGnlFatFrm::TakeHeader()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    const bool isNew = !WasOpened(*GnlFat);
+    const bool isNew = !WasOpened(*GnlFat), lodged = header.Konaklama == 1,
+               atMarket = header.HalFaturasi != THalFatTip::ftHalBos;
     const auto text = [](auto& to, const TWinControl* from) {
         if (from)
             to = TextOf(from);
@@ -103,6 +104,14 @@ void TGnlFatFrm::TakeHeader()
     flag(header.IDIS, chbIdis);
     flag(header.EBelgeKont, Ebelge);
     flag(header.Konaklama, chbKonaklama);
+    const auto gone = [&](int cost) {  // the reason for an amount that the program had made
+        if (cost >= 1 && cost <= 3)
+            header.Fat_AltM[cost] = header.Fat_AltMDetay[cost] = 0;
+    };
+    if (lodged && header.Konaklama == 0)
+        gone(GnlPrm->KONAKLAMA);
+    if (atMarket && header.HalFaturasi == THalFatTip::ftHalBos)
+        gone(3);
     flag(header.TevkifatIade, TevkifatIade);
     text(header.Gib_Fatirs_No, Gib_Numara);
     if (BForm)
