@@ -31,6 +31,14 @@ static void Confirm(TTypingUser& user)
     user.Confirm();
 }
 
+static void DeleteOrder(TTypingUser& user)
+{
+    const ProgramScope program(KindProgram(afSSip));
+    TSampleDocument order(afSSip);
+    CHECK(order.Load("000000000000014") && !order.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
+    user.told += order.errors.HataMesajiGetir();
+}
+
 static const TRace races[] = {
     {[](TTypingUser& user) { Waybill(user, "31", "11", "7"); }, Store, "4"},
     {[](TTypingUser& user) {
@@ -46,6 +54,7 @@ static const TRace races[] = {
          user.Enter("Kod");
      },
         Confirm, "STK-002"},
+    {[](TTypingUser&) {}, DeleteOrder, "teslim edilmiş"},
     {[](TTypingUser& user) { Premium(user, "32"); }, Store, "Ciro bütçesini"},
 };
 
@@ -100,9 +109,14 @@ static void FirstUser(TTypingUser& user, const db::Login& login)
     Expect("the order is not lowered below its delivery",
         "select trim_scale(sthar_gcmik)::text from sipatra where fisno like '%013'", "10");
 
+    Order(user, "14", "STK-002", {{"10", "80"}});
+    Waybill(user, "25", "14", "6");
+    Race(user, login, 3);
+    Delivered("an order stays while its goods go out", "14", "6");
+
     Parameter("c_yedek16='E', mal_fazlasi_iskonto='E'");
     Premium(user, "24");
-    Race(user, login, 3);
+    Race(user, login, 4);
     Expect("the budget", "select trim_scale(sum(sthar_malfisk))::text from sthar", "10");
 }
 

@@ -97,7 +97,7 @@ bool DocumentCancel::MayChange() const
 }
 
 // Orders that were delivered, and requests and offers that became other documents, stay.
-bool DocumentCancel::HasSuccessors() const
+QString DocumentCancel::Successors() const
 {
     const TUstBilgiler& u = fat.Ust;
     const bool request = OneOf(u.FtIrSip, {afAlTalep, afSatTalep});
@@ -112,15 +112,15 @@ bool DocumentCancel::HasSuccessors() const
                     .SilmeKontrol = true,
                     .PlanKontrol = false})
                 .empty())
-        return !(fat.IsSiparis() ? Refuse(1816) : Refuse(request ? 107 : 108, 40));
+        return fat.IsSiparis() ? InvoiceText(1816) : GetModuleMessageText(request ? 107 : 108, 40);
     if (u.FtIrSip == afSSip && fat.SipariseBagliSevkVar(fat.FQuery2, u.FatIrs_No))
-        return !Refuse(3666);
+        return InvoiceText(3666);
     if (request && fat.TalebeBagliTeklifVar(fat.FQuery2, {}, -1))
-        return !Refuse(110, 40);
+        return GetModuleMessageText(110, 40);
     if (OneOf(u.FtIrSip, {afASip, afSSip, afAlTeklif, afSatTeklif})
         && HasRow(AltFatUstTablo[u.FtIrSip], "S_YEDEK1 = %1 And FTIRSIP = %3 And SUBE_KODU = %4"))
-        return !(fat.IsSiparis() ? Refuse(2113) : Refuse(103, 40));
-    return false;
+        return fat.IsSiparis() ? InvoiceText(2113) : GetModuleMessageText(103, 40);
+    return {};
 }
 
 bool DocumentCancel::Allowed()
@@ -189,7 +189,9 @@ bool DocumentCancel::Allowed()
             return false;
         moveDepots = true;
     }
-    return !HasSuccessors() && !(fat.KaliteKontrolYapilmis(fat.FQuery2) && !Refuse(4730));
+    if (const QString made = Successors(); !made.isEmpty())
+        return Refuse(made);
+    return !(fat.KaliteKontrolYapilmis(fat.FQuery2) && !Refuse(4730));
 }
 
 bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool Transaction, TFaturaIptal IptalTip)

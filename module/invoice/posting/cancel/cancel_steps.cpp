@@ -86,6 +86,12 @@ void DocumentCancel::Delete()
             throw std::runtime_error(InvoiceText(5770).replace("%s", counterpart->FatIrs_No).toStdString());
     }
     LockStocks(counterpart);
+    if (fat.IsSiparis() || fat.IsTalepTeklif()) {  // whoever delivers of it right now holds its lines
+        fat.FQuery.DataBase().run(
+            BoundLines(LinesOf(u), QString("select 1 from ") + KalemTablosu(kind), " order by inckeyno for update"));
+        if (const QString made = Successors(); !made.isEmpty())
+            throw std::runtime_error(made.toStdString());
+    }
     Archive();
     GiveBackWaybills();
     FindPostedWaybills();

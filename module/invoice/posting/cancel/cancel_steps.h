@@ -22,7 +22,7 @@ private:
     bool HasRow(const char* table, const QString& condition) const;
     bool MayChange() const;
     bool HasEDocument() const;
-    bool HasSuccessors() const;
+    QString Successors() const;  // empty: nothing was made of it
     void LoadLines() const;
 
     void Archive();
