@@ -155,12 +155,7 @@ void TGroupInvoice::TakeLine(TGnlKalem& line)
     const TWaybillPart part = BeginInvoiceLine(line, fat.Ust);
     TGnlKalem* into = mergeable.value(key);
     if (into) {
-        into->STra_GCMIK += line.STra_GCMIK;
-        into->STra_MALFISK += line.STra_MALFISK;
-        if (merging.secondQuantity)
-            into->STra_GCMIK2 += line.STra_GCMIK2;
-        into->KalemDetay.GEKAPTutar += line.KalemDetay.GEKAPTutar;
-        into->KalemDetay.GEKAPAmbTutar += line.KalemDetay.GEKAPAmbTutar;
+        JoinLines(*into, line, merging.secondQuantity);
     } else {
         fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
         into = fat.FGnlKalemler.SonKalem();

@@ -5,8 +5,8 @@
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
-#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/merging.h"
+#include "module/invoice/document/conversion/waybill_rest.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
@@ -150,7 +150,7 @@ void RenewTotals(const TOrderKey& key)
             line->KalemFlag += kfSil;
     }
     order.FGnlKalemler.KalemleriSil(kfSil);
-    LoseLines(order, before);
+    CalculateOpenPart(order);
     if (!order.UstBilgileriDuzelt(false, nullptr))
         RaiseWarning(errors.HataMesajiGetir());
 }
@@ -209,8 +209,9 @@ void CarryOrdersOver(const QDateTime& limit)
     TOldDocuments::Run(Sql(
         "update tblsipatra r set sthar_gcmik = sthar_gcmik - firma_dovtut,"
         " sthar_malfisk = least(greatest(sthar_malfisk - coalesce(firma_dovmal, 0), 0), sthar_gcmik - firma_dovtut),"
-        " sthar_gcmik2 = sthar_gcmik2 * (sthar_gcmik - firma_dovtut) / nullif(sthar_gcmik, 0)"
-        " where %1 and firma_dovtut <> 0 and coalesce(l_yedek9, 0) <> -1",
+        " (sthar_gcmik2, masrafpayi1, masrafpayi2, masrafpayi3) = (select sthar_gcmik2 * part, masrafpayi1 * part,"
+        " masrafpayi2 * part, masrafpayi3 * part from (select (sthar_gcmik - firma_dovtut) / nullif(sthar_gcmik, 0)) p"
+        " (part)) where %1 and firma_dovtut <> 0 and coalesce(l_yedek9, 0) <> -1",
         open));
     TOldDocuments::Run(Sql("update tblsipatra r set sthar_gcmik2 = sthar_gcmik2 - firma_dovtut,"
                            " kkmalf = greatest(kkmalf - coalesce(firma_dovmal, 0), 0)"

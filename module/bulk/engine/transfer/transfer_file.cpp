@@ -127,7 +127,7 @@ TExportImportStatus FitCodes(TGnlFat& invoice, TKnownCodes& known)
     return ieBeklemede;
 }
 
-// Orders, waybills and contracts were those of the other company.
+// Orders, waybills, contracts and invoices that goods came back of were those of the other company.
 void FitAmountsAndLines(TGnlFat& invoice)
 {
     TUstBilgiler& u = invoice.Ust;
@@ -149,6 +149,8 @@ void FitAmountsAndLines(TGnlFat& invoice)
             RaiseWarning("Karmakoli fonksiyonları henüz desteklenmemiştir.");
         line->STra_SIPNUM.clear();
         line->Irsaliyeno.clear();
+        line->KalemDetay.IadeFaturaNo.clear();
+        line->KalemDetay.IadeFaturaTarihi = {};
         line->STra_SIPKONT = line->Stra_IrsKont = line->Irs_Inckeyno = line->BaglantiNo = 0;
         if (prm.MAL_BAZI_ISKONTOSU != 'E')
             line->STra_SatIsk = line->STra_SatIsk2 = line->STra_SatIsk3 = line->STra_SatIsk4 = line->STra_SatIsk5 =

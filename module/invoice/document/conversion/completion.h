@@ -35,8 +35,6 @@ void RenewRounding(TGnlFat& made, const TUstBilgiler& source);
 // Where the company divides the customer's account by due date: the instalments of the payment plan, or those of the
 // source, if there is one, which follow the total of the new document.
 void TakeInstalments(TGnlFat& made, const TUstBilgiler* source);
-// A document that keeps some of the lines that it was saved with: totals, and its share of the extra costs.
-void LoseLines(TGnlFat& rest, const TUstBilgiler& before);
 // A saved document whose lines were changed without the entry form: totals, and withheld VAT, rounding and instalments
 // as they belong to them.
 void RenewTotals(TGnlFat& corrected, const TUstBilgiler& before);

@@ -9,6 +9,7 @@
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/posting/tests/line_shares.h"
 #include "module/orders/engine/offers/offer_conversion.h"
 #include "module/orders/engine/revision/order_revision.h"
 #include "module/orders/engine/supply/automatic_waybills.h"
@@ -54,8 +55,27 @@ inline void NameAccounts(TBasisClass& session)  // of costs and levy
     Database().run("update tblparam set gekapsatishes='600-01-001', gekapalishes='600-01-001'");
 }
 
+inline void NameCosts(bool withheld)
+{
+    for (const char* table : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
+        Database().run(std::string("update ") + table
+            + " set irssaklansin='E', fat_altm1_varmi='E', fat_altm1_tanim='NAKLİYE', fat_altm2_varmi='E', "
+              "fat_altm2_tanim='"
+            + (withheld ? "TEVKİFAT'" : "SİGORTA'"));
+    RefreshFatParams();
+}
+
+inline void KeepDeleted()  // in the archive
+{
+    Database().run("insert into silinenkayitlarparam (sira, geri_alinabilsin) values (1, 'E') on conflict (sira) do"
+                   " update set geri_alinabilsin = 'E'");
+    Database().run("insert into silinenkayitlar_belgetipi values (1, 1, 'E', 30, 'E'), (1, 3, 'E', 30, 'E'),"
+                   " (1, 4, 'E', 30, 'E') on conflict do nothing");
+}
+
 inline void Forget()
 {
+    SharesAddUp("whatever was done");
     ForgetDocuments();
     for (const char* table : {"tblsevkmas", "tbltekliftra", "tblteklifmas"})
         Database().run(std::string("delete from ") + table);
@@ -68,6 +88,8 @@ struct TTaking {
     double quantity = 0;  // of each line; 0: all that is open
     QString number;       // of what is made
     QString only{};       // the user keeps the lines of this source alone
+    // Or he types pieces and free goods for each line that is open, with its own; none of either leaves it.
+    std::function<std::pair<double, double>(const TGnlKalem&, double pieces, double free)> typed{};
 };
 
 inline void Take(TGnlFat& source, const TTaking& wanted)
@@ -75,9 +97,17 @@ inline void Take(TGnlFat& source, const TTaking& wanted)
     if (!wanted.only.isEmpty())
         std::erase_if(source.FGnlKalemler.KlmList(),
             [&](const TGnlKalemPtr& line) { return line->STra_FATIRSNO != wanted.only; });
+    if (wanted.typed)
+        std::erase_if(source.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
+            std::tie(line->STra_GCMIK, line->STra_MALFISK) = wanted.typed(
+                *line, line->STra_GCMIK - line->TesMik, line->STra_MALFISK - line->TesMFMik);
+            line->TesMik = line->TesMFMik = 0;
+            return line->STra_GCMIK + line->STra_MALFISK <= 0;
+        });
     for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
         if (wanted.quantity > 0) {
             line->STra_GCMIK = wanted.quantity;
+            line->STra_MALFISK -= line->TesMFMik;
             line->TesMik = line->TesMFMik = 0;
         }
 }

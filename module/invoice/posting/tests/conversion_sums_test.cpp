@@ -56,16 +56,6 @@ static void AddUp(const TRoad& road, const QString& how, bool withheld, QStringL
     Forget();
 }
 
-static void NameCosts(bool withheld)
-{
-    for (const char* table : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
-        Database().run(std::string("update ") + table
-            + " set irssaklansin='E', fat_altm1_varmi='E', fat_altm1_tanim='NAKLİYE', fat_altm2_varmi='E', "
-              "fat_altm2_tanim='"
-            + (withheld ? "TEVKİFAT'" : "SİGORTA'"));
-    RefreshFatParams();
-}
-
 // Three tenths of 30.05 are 9.015, and six tenths 18.03.
 static void ToTheLastKurus()
 {

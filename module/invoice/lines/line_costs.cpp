@@ -1,0 +1,43 @@
+#include "module/invoice/lines/line_costs.h"
+#include "module/core/format/numbers.h"
+#include "module/core/sql/bound_sql.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_list.h"
+
+bool HasCosts(const TUstBilgiler& header)
+{
+    return std::ranges::any_of(header.Fat_AltM.items, [](double cost) { return cost != 0; });
+}
+
+void ShareCosts(TAltFat kind, int branch, const QString& number, const QString& customer)
+{
+    Database().runMany(
+        std::vector{Bind("call k_share_costs_of_%1(array[%2::int], array[%3::bpchar], array[%4::varchar],"
+                         " array[%5::varchar])",
+            SqlPiece{QString(KalemTablosu(kind)).toLower()}, branch, QChar(AltFatKod[kind]), number, customer)});
+}
+
+void TakeCostsOfLines(const TGnlFat& document, TUstBilgiler& u)
+{
+    for (int i = 1; i <= 3; i++) {
+        long double sum = 0;
+        for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+            sum += line->MasrafPayi[i];
+        const double whole = u.Fat_AltM[i];
+        u.Fat_AltM[i] = RoundToDecimals(sum, document.NDSVal[ndstTutar]);
+        u.Fat_AltMDetay[i] = whole != 0 ? u.Fat_AltMDetay[i] * u.Fat_AltM[i] / whole : 0;
+    }
+}
+
+void JoinLines(TGnlKalem& line, const TGnlKalem& part, bool withSecondQuantity)
+{
+    line.STra_GCMIK += part.STra_GCMIK;
+    line.STra_MALFISK += part.STra_MALFISK;
+    if (withSecondQuantity)
+        line.STra_GCMIK2 += part.STra_GCMIK2;
+    line.KalemDetay.GEKAPTutar += part.KalemDetay.GEKAPTutar;
+    line.KalemDetay.GEKAPAmbTutar += part.KalemDetay.GEKAPAmbTutar;
+    for (int i = 1; i <= 3; i++)
+        line.MasrafPayi[i] += part.MasrafPayi[i];
+}
