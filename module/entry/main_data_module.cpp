@@ -4,6 +4,7 @@
 #include "module/core/rights/program_choice.h"
 #include "module/core/rights/right_request.h"
 #include "module/core/modules/version.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/desktop_settings.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
@@ -149,6 +150,7 @@ void TFaturaMainForm::ProgramClick(TComponent* sender)
 {
     const TMenuItem& item = static_cast<TMenuItem&>(*sender);
     const TProgramRow& row = *RowOf(item);
+    AskForAdministratorAnew();
     if (const Verdict right = CheckDateLockForDate({row.module, row.program}, poView); !right) {
         TellRefusal({row.module, row.program}, right);
         return;

@@ -26,27 +26,37 @@ std::string db::MakingOf(const std::string& reader, const std::string& program)
         + QuotedName(program) + ";\nP, programın kullandığı paroladır (\"passwords\" dosyasında durur).";
 }
 
-static bool ReadersMayLock(TKorvanBaseDbConnection& program)
+static bool ReadersMayStopOthers(TKorvanBaseDbConnection& program)
 {
-    return program.run("select 1 where has_function_privilege('public','pg_advisory_lock(bigint)','execute')")->rows();
+    return program
+               .run("select 1 where has_function_privilege('public','pg_advisory_lock(bigint)','execute') or exists("
+                    "select from pg_roles where starts_with(rolname,$1) and 'temp_file_limit=2GB'<>"
+                    "all(coalesce(rolconfig,'{}')))",
+                   {db::ReaderRole("")})
+               ->rows()
+        > 0;
 }
 
-static std::string LocksForProgramAlone(const std::string& program)
+// The database's owner is the program.
+static std::string EndingThat()
 {
-    return "do $$ declare each regprocedure; begin for each in select oid from pg_proc where proname ~"
-           " '^pg_(try_)?advisory_(xact_)?lock' loop execute format('revoke execute on function %s from public;"
-           " grant execute on function %s to %I', each, each, "
-        + db::Quoted(program) + "); end loop; end $$";
+    return "do $$ declare each record; begin for each in select oid::regprocedure name, (select datdba::regrole from"
+           " pg_database where datname = current_database()) program from pg_proc where proname ~"
+           " '^pg_((try_)?advisory_(xact_)?lock|(cancel|terminate)_backend$)' loop execute format('revoke execute on"
+           " function %s from public; grant execute on function %s to %s', each.name, each.name, each.program); end"
+           " loop; for each in select rolname name from pg_roles where starts_with(rolname, "
+        + db::Quoted(db::ReaderRole(""))
+        + ") loop execute format('alter role %I set temp_file_limit=%L', each.name, '2GB'); end loop; end $$";
 }
 
-void db::KeepLocksFromReaders(TKorvanBaseDbConnection& program, const Login& login)
+void db::KeepReadersFromStoppingOthers(TKorvanBaseDbConnection& program, const Login& login)
 {
     Login administrator = login;
     administrator.user = "postgres";
     administrator.company.clear();
-    if (login.host.starts_with('/') && ReadersMayLock(program))
+    if (login.host.starts_with('/') && ReadersMayStopOthers(program))
         try {
-            PostgresConnection(administrator).native(LocksForProgramAlone(login.user));
+            PostgresConnection(administrator).native(EndingThat());
         } catch (const EKorDataBaseError&) {  // another program was faster, or this server has another administrator
         }
 }
@@ -71,10 +81,11 @@ std::string db::LeftToAdministrator(TKorvanBaseDbConnection& program)
             + ("Kullanıcıların yazdığı sorgular bu şirkette çalışmaz, çünkü sunucuda onları okuyacak kullanıcı yok."
                " Sunucunun yöneticisi onu şöyle açar:\n"
                 + MakingOf(ReaderRole(company), user));
-    if (ReadersMayLock(program))
+    if (ReadersMayStopOthers(program))
         left += (left.empty() ? "" : "\n\n")
-            + ("Kullanıcıların yazdığı sorgular, programın beklediği kilitleri alabilir. Sunucunun yöneticisi bunu, bu"
-               " veritabanında şöyle kapatır:\n"
-                + LocksForProgramAlone(user) + ';');
+            + ("Kullanıcıların yazdığı sorgular, programın beklediği kilitleri alabilir ve sunucunun diskini "
+               "doldurabilir."
+               " Sunucunun yöneticisi bunu, bu veritabanında şöyle önler:\n"
+                + EndingThat() + ';');
     return left;
 }

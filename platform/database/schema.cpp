@@ -539,7 +539,7 @@ bool CreateCompany(const Login& login, const std::function<void(TKorvanBaseDbCon
     if (HasSchema(*connection, login.company))
         return false;
     MakeReaderRole(*connection, login);
-    KeepLocksFromReaders(*connection, login);
+    KeepReadersFromStoppingOthers(*connection, login);
     Transaction change(*connection);
     WaitForTurn(*connection);
     if (HasSchema(*connection, login.company))  // another program was faster
@@ -556,7 +556,7 @@ void BringUpToDate(const Login& login)
     const std::string company = Lower(login.company), version = SchemaVersion();
     const std::string reader = ReaderRole(company);
     MakeReaderRole(*connection, login);
-    KeepLocksFromReaders(*connection, login);
+    KeepReadersFromStoppingOthers(*connection, login);
     const auto current = [&] {  // a role that came later has no rights yet
         return connection->run("select 1 where to_regclass('korvan.schema_files') is not null")->rows()
             && connection

@@ -3,6 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/branches.h"
 #include "module/core/session/session.h"
@@ -394,6 +395,7 @@ void TCardForm::RequireUnlocked(TProgramOperation operation)
 
 void TCardForm::Check()
 {
+    AskForAdministratorAnew();
     if (Tanim->State() == dsInsert)
         CheckKey();
     else

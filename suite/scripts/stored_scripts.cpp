@@ -75,7 +75,7 @@ QString StoredScript(const QString& name)
 
 void CheckMayEditScripts()
 {
-    if (!IsAdministrator())
+    if (!IsStillAdministrator())
         RaiseWarning(Msg(38004, "Only administrators can edit scripts."));
 }
 

@@ -126,7 +126,7 @@ static void WhoWasSwitchedOff()
     CHECK(IsAdministrator() && CheckDateLockForDate(unknown, poDelete));
     for (const char* change : {"adminmi='H'", "adminmi='E', aktif='H'"}) {
         Run((std::string("update tblkullanp set ") + change + " where kullanici_no=2").c_str());
-        CHECK(!IsAdministrator() && !CheckDateLockForDate(unknown, poDelete));
+        CHECK(!IsStillAdministrator() && !CheckDateLockForDate(unknown, poDelete));
         const AdministratorScope step;  // the program's own
         CHECK(IsAdministrator());
     }

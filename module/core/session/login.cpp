@@ -72,16 +72,13 @@ QStringList OwnCompanies(TKorvanBaseDbConnection& connection)
     return own;
 }
 
-// From the demo companies a script reaches the others. So the passwords that everybody knows open them only until there
-// is a company of one's own; then its administrators' do.
+// Everybody knows the passwords of the demo companies, and may have planted others; and from there a script reaches all
+// companies. So once there is one of one's own, its administrators' passwords alone open them.
 static bool OpensDemo(TKorvanBaseDbConnection& connection, const QString& password, bool fits)
 {
     const QStringList own = OwnCompanies(connection);
-    if (fits && (own.isEmpty() || !QStringList{"demo", "memur"}.contains(password)))
-        return true;
-    if (fits)
-        RaiseWarning("Demo şirketinin parolasını herkes bilir. Artık kendi şirketiniz var: demo şirketine, kendi "
-                     "şirketinizin yöneticisinin parolasıyla girin.");
+    if (own.isEmpty())
+        return fits;
     for (const QString& company : own) {
         const CachedRows administrators(
             connection.run("select distinct sifre from " + db::QuotedName(company.toLower().toStdString())
@@ -90,6 +87,9 @@ static bool OpensDemo(TKorvanBaseDbConnection& connection, const QString& passwo
             if (PasswordFits(password, administrators.Text("SIFRE", i).toStdString()))
                 return true;
     }
+    if (fits)
+        RaiseWarning("Demo şirketinin parolasını herkes bilir. Artık kendi şirketiniz var: demo şirketine, kendi "
+                     "şirketinizin yöneticisinin parolasıyla girin.");
     return false;
 }
 

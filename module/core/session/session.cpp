@@ -102,16 +102,25 @@ AdministratorScope::~AdministratorScope()
     programsSteps--;
 }
 
+static const char kAnswer[] = "IsAdministrator";
+void AskForAdministratorAnew() { NeededSession().RegisterInternalObject<bool>(kAnswer, nullptr); }
+
 bool IsAdministrator()
 {
-    const TBasisClass& session = NeededSession();
-    return session.State().AdminKullanici
-        && (programsSteps || session.Login().database.empty()
-            || session.Connection()
-                   .run("select 1 from tblkullanp where kullanici_no=$1 and adminmi='E' and coalesce(aktif,'E')='E' "
-                        "limit 1",
-                       {std::to_string(session.User())})
-                   ->rows());
+    TBasisClass& session = NeededSession();
+    if (!session.State().AdminKullanici || programsSteps || session.Login().database.empty())
+        return session.State().AdminKullanici;
+    if (const auto known = session.GetInternalObject<bool>(kAnswer))
+        return *known;
+    const bool answer =
+        session.Connection()
+            .run("select 1 from tblkullanp where kullanici_no=$1 and adminmi='E' and"
+                 " coalesce(aktif,'E')='E' limit 1",
+                {std::to_string(session.User())})
+            ->rows()
+        > 0;
+    session.RegisterInternalObject(kAnswer, std::make_shared<bool>(answer));
+    return answer;
 }
 
 MailScope::MailScope(bool on)

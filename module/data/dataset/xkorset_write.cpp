@@ -1,5 +1,6 @@
 // Changing rows: states, statements, events, and where the dataset stands afterwards.
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/rights/right_request.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/audit.h"
@@ -133,8 +134,11 @@ static void Ask(TProgramOperation operation, const QDateTime& date)
 
 static void CheckRight(const TXKorSet& set, TProgramOperation operation)
 {
-    if (set.RightChecking && set.Owner())  // a screen's; engines have asked for their document as a whole
-        Ask(operation, {});
+    if (!set.RightChecking || !set.Owner())  // a screen's; engines have asked for their document as a whole
+        return;
+    if (!Database().inTransaction())  // or whoever has begun it has asked
+        AskForAdministratorAnew();
+    Ask(operation, {});
 }
 
 static void CheckDates(TXKorSet& set, TProgramOperation operation)

@@ -120,7 +120,7 @@ public:
     TSsoResult StoreUser(
         const QString& name, const QString& password, const QString& fullName, int branch, int id) override
     {
-        if (!IsAdministrator())
+        if (!IsStillAdministrator())
             return {.Status = ssoRefused, .Message = Msg(33602, "Only an administrator may do this.")};
         db::Transaction transaction(Database());
         Database().run("lock table tblkullanp in share row exclusive mode");
@@ -138,7 +138,7 @@ public:
 
     QString SetPassword(int id, const QString& password) override
     {
-        if (!IsAdministrator() && id != GetSSOUserId())
+        if (!IsStillAdministrator() && id != GetSSOUserId())
             return Msg(33602, "Only an administrator may do this.");
         const auto changed = Database().run(
             "update tblkullanp set sifre = $1 where ssouserid = $2", {TextCell(PasswordHash(password)), WholeCell(id)});

@@ -32,7 +32,8 @@ static void OnlyReads(TKorvanBaseDbConnection& reader)
         // what others wait for, and for how long
         {"select pg_advisory_lock(5)", refused}, {"select pg_try_advisory_xact_lock_shared(1, 2)", refused},
         {"select 1 from tblcasabit for update", "25006"}, {"select set_config('statement_timeout','0',false)", "0"},
-        {"show statement_timeout", "1min"},
+        {"show statement_timeout", "1min"}, {"show temp_file_limit", "2GB"},
+        {"select pg_cancel_backend(pid) from pg_stat_activity", refused},
         // more than one statement, and statements that write
         {"select 1; select 2", "42601"},
         {"select 1, $$'$$; rollback; begin read write; update tblkullanp set adminmi='E'; commit; select 1 --'",
@@ -103,6 +104,7 @@ static void LeftToOthers(const db::Login& login)
 int main()
 {
     const db::TestDatabase database(db::Companies::DemoAndPartner);
+    db::BringUpToDate(database.login());  // as each login does
     const auto program = db::Connect(database.login()), reader = db::Connect(db::ReaderOf(database.login()));
     program->set("k.sube", "0");
     reader->set("k.sube", "0");

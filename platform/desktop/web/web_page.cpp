@@ -223,6 +223,55 @@ struct EscapeToForm : QObject {
     QWebEngineView* const view;
 };
 
+// A stranger's scripts never run in this program: one that is shut away builds his pages. When it fails, or takes too
+// long, a page is shown as it was given.
+class TFinisher {
+public:
+    explicit TFinisher(const QStringList& command)
+    {
+        patience.setSingleShot(true);
+        QObject::connect(&patience, &QTimer::timeout, &program, &QProcess::kill);
+        QObject::connect(&program, &QProcess::readyReadStandardOutput, &program, [this] { Read(); });
+        QObject::connect(&program, &QProcess::finished, &program, [this] { End(asWritten); });
+        program.start(command[0], command.sliced(1));
+    }
+    ~TFinisher()
+    {
+        program.disconnect();
+        program.kill();
+        program.waitForFinished();
+    }
+    bool Idle() const { return !done && program.state() != QProcess::NotRunning; }
+    void Finish(const QString& html, std::function<void(const QString&)> then)
+    {
+        asWritten = html;
+        done = std::move(then);
+        answer.clear();
+        patience.start(30'000);
+        const QByteArray text = html.toUtf8();
+        program.write(QByteArray::number(text.size()) + '\n' + text);
+    }
+private:
+    void Read()
+    {
+        answer += program.readAllStandardOutput();
+        const qsizetype head = answer.indexOf('\n') + 1, size = answer.first(head).trimmed().toLongLong();
+        if (head && answer.size() >= head + size)
+            End(size ? QString::fromUtf8(answer.sliced(head, size)) : asWritten);
+    }
+    void End(const QString& html)
+    {
+        patience.stop();
+        if (const auto then = std::exchange(done, {}))
+            then(html);
+    }
+    QProcess program;
+    QTimer patience;
+    QString asWritten;
+    QByteArray answer;
+    std::function<void(const QString&)> done;
+};
+
 struct EngineView : WebPage {
     EngineView(QWidget* parent, const WebEvents& events, const QString& folder)
         : view(new QWebEngineView(parent)), page(new Page(Profile(folder), events, view))
@@ -265,33 +314,17 @@ struct EngineView : WebPage {
         loading = true;
         page->refused = false;
         page->Seal(IsSealedPage(html));
-        if (finishing)
-            finishing->disconnect();  // it ends with its object
-        finishing.reset();
+        if (finisher && !finisher->Idle())
+            finisher.reset();
         if (!url.isEmpty())
             return page->load(QUrl(url));
-        if (page->sealed && HasScripts(html))
-            return Finish(html);
-        Give(page->sealed ? StillPage(html) : html);
-    }
-    // A stranger's scripts never run in this program. Where they can't run apart, or fail, the page is shown as it was
-    // given.
-    void Finish(const QString& html)
-    {
-        const QStringList command = SealedProgram("webpdf", {"--finish"});
+        const QStringList command =
+            page->sealed && HasScripts(html) ? SealedProgram("webpdf", {"--finish"}) : QStringList();
         if (command.isEmpty())
-            return Give(StillPage(html));
-        finishing = std::make_unique<QProcess>();
-        QProcess& program = *finishing;
-        QObject::connect(&program, &QProcess::finished, view, [this, html, &program] {
-            const QString built = QString::fromUtf8(program.readAllStandardOutput());
-            finishing.release()->deleteLater();
-            Give(StillPage(built.isEmpty() ? html : built));
-        });
-        QTimer::singleShot(30'000, &program, &QProcess::kill);
-        program.start(command[0], command.sliced(1));
-        program.write(html.toUtf8());
-        program.closeWriteChannel();
+            return Give(page->sealed ? StillPage(html) : html);
+        if (!finisher)
+            finisher = std::make_unique<TFinisher>(command);
+        finisher->Finish(html, [this](const QString& built) { Give(StillPage(built)); });
     }
     void Give(const QString& html)
     {
@@ -383,12 +416,12 @@ struct EngineView : WebPage {
     EscapeToForm* const escape = new EscapeToForm(view);
     Page* const page;
     QString name;
-    std::unique_ptr<QProcess> finishing;
+    std::unique_ptr<TFinisher> finisher;
     bool loading = false;
 };
 }
 
-QString FinishedPage(const QString& html)
+QString BuiltPage(const QString& html)
 {
     QWebEngineView view;
     Page page(Profile({}), {}, &view);

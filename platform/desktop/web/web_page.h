@@ -16,7 +16,7 @@ struct WebPage : TWebEngine {
 
 // What the scripts of a stranger's page build, without them; empty when they do not end. For a program that is shut
 // away.
-QString FinishedPage(const QString& html);
+QString BuiltPage(const QString& html);
 
 // Cookies and the cache lie in the folder; without one nothing is kept. Null, with the reason, where the engine cannot
 // run.

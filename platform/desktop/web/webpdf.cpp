@@ -1,6 +1,7 @@
 // Prints pages where no window shows them: webpdf PAGE.html|ADDRESS FILE.pdf portrait|landscape MARGIN
 // With "-" it reads such lines, parted by tabs, and answers each with a line: empty, or what went wrong.
-// webpdf --finish, shut away: runs the scripts of the stranger's page that it reads, and writes what they have built.
+// webpdf --finish, shut away: runs the scripts of strangers' pages and writes what they have built. Pages come and go
+// behind their length and a line's end.
 #include "platform/desktop/web/engine_sanitizer.h"
 #include "platform/desktop/web/web_page.h"
 #include <QApplication>
@@ -49,10 +50,12 @@ int main(int argc, char** argv)
         return 0;
     }
     if (given == QStringList{"--finish"}) {
-        QFile page, finished;
-        if (!page.open(stdin, QIODevice::ReadOnly) || !finished.open(stdout, QIODevice::WriteOnly))
-            return 1;
-        finished.write(FinishedPage(QString::fromUtf8(page.readAll())).toUtf8());
+        for (std::string size; std::getline(std::cin, size);) {
+            QByteArray page(std::atoll(size.c_str()), '\0');
+            std::cin.read(page.data(), page.size());
+            const std::string finished = BuiltPage(QString::fromUtf8(page)).toStdString();
+            std::cout << finished.size() << '\n' << finished << std::flush;
+        }
         return 0;
     }
     if (given.size() != 4) {

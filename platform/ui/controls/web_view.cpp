@@ -3,6 +3,7 @@
 #include "platform/system/error_log.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
+#include "platform/system/sealed_program.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"
@@ -119,6 +120,22 @@ QString StillPage(const QString& html)
 {
     return SealedPage(html).insert(
         PlaceOfSeal(html) + Seal.size(), "<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">");
+}
+
+QString FinishedPage(const QString& html)
+{
+    const QStringList command = HasScripts(html) ? SealedProgram("webpdf", {"--finish"}) : QStringList();
+    if (command.isEmpty())
+        return StillPage(html);
+    const QByteArray text = SealedPage(html).toUtf8();
+    QProcess program;
+    program.start(command[0], command.sliced(1));
+    program.write(QByteArray::number(text.size()) + '\n' + text);
+    program.closeWriteChannel();
+    program.waitForFinished();
+    const QByteArray answer = program.readAllStandardOutput();
+    const QByteArray built = answer.sliced(answer.indexOf('\n') + 1);
+    return StillPage(built.isEmpty() ? html : QString::fromUtf8(built));
 }
 
 // --- saving

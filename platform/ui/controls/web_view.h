@@ -99,3 +99,5 @@ QString SealedPage(const QString& html);
 bool IsSealedPage(const QString& html);
 bool HasScripts(const QString& html);
 QString StillPage(const QString& html);  // a sealed page whose scripts do not run
+// A stranger's page to be handed on: as its scripts build it, and without them. Where they can't run, as it is written.
+QString FinishedPage(const QString& html);

@@ -145,7 +145,7 @@ QString TEFaturaGoruntulemeForm::MailAttachment()
         } catch (const EKorvanWarning&) {  // the reason stands in the log
         }
     const QString page = NewOwnFile(".html");
-    WriteWholeFile(page, fhtml.toUtf8());
+    WriteWholeFile(page, FinishedPage(fhtml).toUtf8());
     return page;
 }
 

@@ -9,6 +9,7 @@
 #include "module/ui/mail/send.h"
 #include "platform/system/error_log.h"
 #include "platform/system/files.h"
+#include "platform/ui/controls/web_view.h"
 
 std::optional<TReceivingUser> FindReceivingUser(int number, bool everyBranch)
 {
@@ -43,7 +44,7 @@ static bool MailInvoice(const TEDocumentRow& invoice, const QString& address, co
 {
     try {
         const QString page = NewAttachmentPath(HarmlessFileName(invoice.GibFatirsNo) + ".html");
-        WriteWholeFile(page, EDocumentHtml(StoredXml(ebEFatura, invoice.EFatIncKeyNo)).toUtf8());
+        WriteWholeFile(page, FinishedPage(EDocumentHtml(StoredXml(ebEFatura, invoice.EFatIncKeyNo))).toUtf8());
         return SendEPosta(
             {.To = address, .Subject = SubjectOf(invoice), .Files = page, .Body = note, .HtmlSupport = false});
     } catch (const std::exception& error) {  // the others still go out

@@ -144,6 +144,8 @@ static void ForeignPagesReachNothing()
     const QString printed = TextOfPdf(HtmlToPdf(EDocumentHtml(WithSheet(page).toXml())));
     Shows(printed.simplified(), {"betik undefined"});
     CHECK(!printed.contains("GIZLI"));
+    const QString handedOn = FinishedPage(EDocumentHtml(WithSheet(page).toXml()));
+    CHECK(handedOn.contains("betik undefined") && !handedOn.contains("<script"));
     const QString leaves = QString("<script>location = 'http://127.0.0.1:%1/f'</script>").arg(ntohs(address.sin_port));
     // What we add to a page must not get between its document type and its seal.
     for (const QString& type : {QString(), QString("<!DOCTYPE <script type=\"text/javascript\">")})

@@ -102,7 +102,7 @@ static QByteArray Ebcdic(const QByteArray& xml)
 
 static std::map<const char*, QByteArray> HostileTexts()
 {
-    const QByteArray wide = Wide(100'000, 0);
+    const QByteArray wide = Wide(300'000, 0);
     return {{"deep", Repeated("<a>")}, {"wide", Wide(3'000'000)}, {"wide, just allowed", Wide(990, Size / 4)},
         {"repeated", "<r>" + Repeated("<b/>") + "</r>"},
         {"repeated, just allowed", "<r>" + Repeated("<b/>", 7'900'000) + "</r>"},
