@@ -1,5 +1,6 @@
 // The company's own codes for what a stranger's document names.
 #pragma once
+#include "module/invoice/lines/temporary_stock.h"
 #include <QStringList>
 #include <vector>
 class TCurrencyCodeList;
@@ -15,8 +16,6 @@ struct TTaxNumberCards {
     QString lastUnusable;             // locked for entry
 };
 TTaxNumberCards CardsWithTaxNumber(const QString& taxNumber);  // 10 characters: a tax number, else an identity number
-
-inline const QString kTemporaryStock = "EFATURA_STOK";
 
 struct TIncomingItem {  // in the order in which they are tried
     QString mappedStock, sellersId, buyersId, manufacturersId, description;

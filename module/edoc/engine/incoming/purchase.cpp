@@ -201,7 +201,7 @@ TStatedUnit TPurchaseInMaking::TakeUnit(const QString& code, TGnlKalem& line)
     }
     const TStatedUnit unit = StatedUnit(line, code, units);
     if (!unit.Number && !IsHizmetKodu(line.STra_KOD))  // nobody counts services
-        unknownUnits += Msg(31973, "%1 has no unit %2").arg(line.STra_KOD, units.GetTextValue(code));
+        unknownUnits += HasNoUnit(line.STra_KOD, code, units);
     if (purchase->Prm.FARKLI_BIRIMDEN_GIRI == 'E' && unit.Number)
         line.Olcubr = uint8_t(unit.Number);
     return unit;

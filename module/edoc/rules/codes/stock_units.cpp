@@ -1,12 +1,13 @@
 #include "module/edoc/rules/codes/stock_units.h"
 #include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/invoice/lines/line_record.h"
 
-// Two codes are called "Adet".
+// A piece has several codes.
 static QString OnePiece(const QString& code)
 {
     const QString folded = FoldedCode(code.trimmed());
-    return folded == "NIU" ? QString("C62") : folded;
+    return QStringList{"NIU", "EA", "H87"}.contains(folded) ? QString("C62") : folded;
 }
 
 TStatedUnit StatedUnit(const TGnlKalem& card, const QString& code, const TUnitCodeList& units)
@@ -23,6 +24,12 @@ TStatedUnit StatedUnit(const TGnlKalem& card, const QString& code, const TUnitCo
             return {.Number = unit, .Pieces = 1 / (long double)card.BrCevrim[unit - 1]};
     }
     return {};
+}
+
+QString HasNoUnit(const QString& stock, const QString& code, const TUnitCodeList& units)
+{
+    const QString name = units.GetTextValue(code);
+    return Msg(31973, "%1 has no unit %2").arg(stock, name.isEmpty() ? code : name);
 }
 
 double TStatedUnit::Quantity(long double stated) const

@@ -11,6 +11,7 @@ struct TStatedUnit {
     double Price(long double stated) const;
 };
 TStatedUnit StatedUnit(const TGnlKalem& card, const QString& code, const TUnitCodeList& units);
+QString HasNoUnit(const QString& stock, const QString& code, const TUnitCodeList& units);  // for the user
 
 // The other way: so many pieces in a unit of which `ratio` is one piece. It has the usual decimals, and more where
 // those would lose some of the goods.

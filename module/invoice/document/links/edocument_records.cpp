@@ -9,6 +9,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/params/param_record.h"
 
 static std::string Letter(TAltFat kind) { return std::string(1, AltFatKod[kind]); }
@@ -191,7 +192,7 @@ bool FiktifEfatStokVar(const TGnlFat& Fat)
     const TGnlKalemler& lines = Fat.FGnlKalemler;
     if (!lines.KlmList().empty())
         return std::ranges::any_of(
-            lines.KlmList(), [](const TGnlKalemPtr& line) { return line->STra_KOD.trimmed() == "EFATURA_STOK"; });
+            lines.KlmList(), [](const TGnlKalemPtr& line) { return line->STra_KOD.trimmed() == kTemporaryStock; });
     return Exists("sthar where fisno=$1 and sthar_ftirsip=$2 and sthar_aciklama=$3 and trim(stok_kodu)='EFATURA_STOK'",
         {Fat.Ust.FatIrs_No.toStdString(), Letter(Fat.FAltFat), Fat.Ust.Cari.Kod.toStdString()});
 }

@@ -11,6 +11,7 @@
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/lines/temporary_stock.h"
 #include "module/ui/links/link_actions.h"
 #include "platform/database/schema.h"
 
@@ -49,7 +50,7 @@ QString OwnUnitOf(TXQuery& q, const QString& officialUnit)
 TKorFormLink LinkToStock(TGnlFatFrm& form, const QString& code)
 {
     const TGnlKalem& line = form.FEskiKalem;
-    const bool received = (form.AltFat == afAFat || form.AltFat == afAIrs) && line.STra_KOD == "EFATURA_STOK";
+    const bool received = (form.AltFat == afAFat || form.AltFat == afAIrs) && line.STra_KOD == kTemporaryStock;
     if (!received || code.isEmpty()
         || form.Query2->RecSQL(Sql("Select STOK_KODU From STSABIT Where STOK_KODU = %1", code)))
         return LinkToCard(4, 16, "STOK_KODUDB", code);

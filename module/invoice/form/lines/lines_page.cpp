@@ -17,6 +17,7 @@
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/temporary_stock.h"
 #include "module/ui/framework/message_numbers.h"
 #include "module/ui/framework/control_rights.h"
 #include "platform/ui/layout/layout.h"
@@ -216,7 +217,7 @@ static void OpenUnknownGoods(TGnlFatFrm& f)
 {
     const auto& lines = f.GnlFat->FGnlKalemler.KlmList();
     const auto unknown = std::ranges::find_if(
-        lines, [](const TGnlKalemPtr& line) { return line->STra_KOD == "EFATURA_STOK"; });
+        lines, [](const TGnlKalemPtr& line) { return line->STra_KOD == kTemporaryStock; });
     if (f.GnlFat->Onaylandimi() || unknown == lines.end())
         return;
     f.KalemGetir(int(unknown - lines.begin()), true);

@@ -15,6 +15,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/temporary_stock.h"
 using namespace line_editor;
 
 void TGnlFatFrm::SetUnitFromBarcode() { BirimSecimiDoldur(&FGnlKalem); }
@@ -34,7 +35,7 @@ struct StockDefaults {
     const bool priceFixed = f.ConditionLockedForLine(TextIn(row, "KOSULKODU"));  // by the condition
     const bool orderFixed = f.PriceDueNotFixedPerLine(TextIn(row, "STHAR_SIPNUM")) && f.FirstLineFlag();
     const bool service = IsHizmetKodu(line.STra_KOD);
-    const bool unknownBefore = f.FEskiKalem.STra_KOD == "EFATURA_STOK";
+    const bool unknownBefore = f.FEskiKalem.STra_KOD == kTemporaryStock;
 
     void Open(TWinControl* field, bool on) const { ApplyControlRight(field, on, &f.NFDList); }
     void Picker(const char* name, bool on) const

@@ -390,6 +390,7 @@ static void Units()
         {"CT", 2, 120, "done 288 1 true", "24 10"},
         {"CT", 3, 100, "done 360 1 true", "36 8.33333333"},
         {"C62", 2, 120, "done 288 1 true", "2 120"},
+        {"H87", 2, 120, "done 288 1 true", "2 120"},
         {"NIU", 2, 120, "done 288 1 true", "2 120"},  // another "Adet"
         {"KGM", 2, 120, "open 288 0 false", "2 120"},
     };
