@@ -235,7 +235,7 @@ static const char* const OneAccountForAll =
 QString QuestionAboutGoods()
 {
     const TBasisClass& session = NeededSession();
-    if (!session.State().AdminKullanici)
+    if (!session.State().AdminKullanici || session.Company().MhHesEnt != 'E')
         return {};
     const CachedRows counts(Database().run(
         std::string("select (select count(*) from tblstsabit where coalesce(muh_detaykodu, 0) = 0) nameless,"

@@ -25,9 +25,3 @@ insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztip
 select code, 'S', date '2020-01-01', -1, price, 0, 1 from packaging_stocks;
 insert into tblgekapstok (stok_kodu, kod, olcubr, depozito) select code, product, priced_unit, deposit from packaging_stocks;
 drop table packaging_stocks;
-
-insert into tblmuplan (hesap_kodu, hs_adi, agm, calis_bag, hs_blkz) select kod, ad, 'M', 'H', 'H' from (values
-    ('360-05-001', 'Ödenecek GEKAP, ürün'), ('360-05-002', 'Ödenecek GEKAP, ambalaj'), ('760-05-001', 'GEKAP giderleri')) as hesap(kod, ad)
-    where not exists (select 1 from tblmuplan where hesap_kodu = kod);
-update tblparam set gekapsatishes = '360-05-001', gekapsatisiadehes = '360-05-001', gekapsatisambalajhes = '360-05-002', gekapsatisiadeambalajhes = '360-05-002',
-    gekapalishes = '760-05-001', gekapalisiadehes = '760-05-001', gekapalisambalajhes = '760-05-001', gekapalisiadeambalajhes = '760-05-001';
