@@ -338,6 +338,43 @@ static void TypedInTheInvoice()
 
 // ---- Archive and transfer file
 
+static QString ThroughAFile(const QTemporaryDir& folder, TAltFat kind, const std::function<void()>& meanwhile)
+{  // the new number
+    TFaturaDataList rows = ListInvoices({kind});
+    for (const auto& row : rows)
+        row->Secim = true;
+    const QString file = ExportDoc(rows, folder.filePath("invoices.json")).name;
+    meanwhile();
+    TImportFatManager manager;
+    manager.DosyaAl(file);
+    manager.FaturaImportList.at(0)->Secim = true;
+    if (manager.ImportDoc({"C", true}) != 1)
+        std::printf("%s\n", qPrintable(manager.FaturaImportList[0]->FatHataList.join('\n'))), failures++;
+    return manager.FaturaImportList[0]->KorvanBelgeNo;
+}
+
+// The invoice that goods came back of stays in the other company.
+static void ReturnThroughAFile()
+{
+    const QTemporaryDir folder;
+    TSampleDocument sold, back(afAFat);
+    sold.Head("F00000000000001");
+    sold.Line("STK-001", 2, 100);
+    CHECK(sold.Save() || sold.Tell());
+    back.Head("R00000000000001");
+    back.fat.Ust.Tipi = ftIade;
+    back.Line("STK-001", 2, 100);
+    back.fat.FGnlKalemler.IlkKalem()->KalemDetay.IadeFaturaNo = "F00000000000001";
+    back.fat.FGnlKalemler.IlkKalem()->STra_IAF = 40;
+    CHECK(back.Save() || back.Tell());
+    ThroughAFile(folder, afAFat, [] {
+        Cancel("R00000000000001", afAFat);
+        Cancel("F00000000000001");
+    });
+    Expect("a return", "select string_agg(ftirsip || trim_scale(geneltoplam), ' ') from tblfatuirs", "2240");
+    Forget();
+}
+
 // Two orders in one document: 1,000 with a tenth off at 20 % VAT, and 1,000 without it at 10 %. Each line keeps its
 // rate.
 static void OwnDiscounts()
@@ -364,19 +401,7 @@ static void OwnDiscounts()
             const TSilinenKayit row = *OpenArchive(1)[0].SilinenKayitList.at(0);
             RestoreDocument(row, *SilinenFaturaGetir(row));
         } else {
-            const auto all = [] {
-                TFaturaDataList rows = ListInvoices({afSFat});
-                for (const auto& row : rows)
-                    row->Secim = true;
-                return rows;
-            };
-            const QString file = ExportDoc(all(), folder.filePath("invoices.json")).name;
-            steps.Take("cancel 1");
-            TImportFatManager manager;
-            manager.DosyaAl(file);
-            manager.FaturaImportList.at(0)->Secim = true;
-            CHECK(manager.ImportDoc({"C", true}) == 1);
-            again = manager.FaturaImportList[0]->KorvanBelgeNo;
+            again = ThroughAFile(folder, afSFat, [&] { steps.Take("cancel 1"); });
         }
         Expect(road, total, "2180");
         CHECK(Confirm(waybill ? afSIrs : afSFat, again));
@@ -388,16 +413,35 @@ static void OwnDiscounts()
 
 // ---- What the program makes
 
+// Two lines go out one after the other, each with what is its own.
+static void GoOutApart(TAltFat orders, const char* first, const char* second, const char* totals)
+{
+    const TAltFat waybills = GoesOut(orders) ? afSIrs : afAIrs, invoices = GoesOut(orders) ? afSFat : afAFat;
+    for (const char* stock : {first, second}) {
+        const auto only = [&](const TGnlKalem& line, double pieces, double free) {
+            return line.STra_KOD == stock ? std::pair(pieces, free) : std::pair(0.0, 0.0);
+        };
+        const QString number = Number(stock == first ? "W" : "X", "1");
+        CHECK(OnOrderPage(orders, waybills, {{Number("S", "1")}, 0, number, {}, only}));
+        CHECK(OnOrderPage(waybills, invoices, {{number}, 0, Number(stock == first ? "F" : "G", "1")}));
+    }
+    for (const bool billed : {false, true})
+        Expect(first,
+            Sql("select string_agg(trim_scale(geneltoplam)::text, ' ' order by geneltoplam) from tblfatuirs where"
+                " (ftirsip in ('1', '2')) = %1",
+                SqlPiece{billed ? "true" : "false"}),
+            totals);
+    Forget();
+}
+
 // A lawyer for 1,000, of which a fifth is withheld as income tax, and goods for 100. Lamps for 1,000 with half of their
-// VAT withheld, and chairs for 100 without. Each is invoiced with what is its own.
+// VAT withheld, and chairs for 100 without.
 static void OfTheirOwn()
 {
     for (const std::string cards : {"tblstsabit", "tblstsabitek"})
         Database().run("insert into " + cards
             + " select (jsonb_populate_record(s, '{\"stok_kodu\":\"HIZ-01\"}')).* from " + cards
             + " s where stok_kodu = 'STK-001'");
-    sale = false;
-    NameCosts(false);
     SetParameters("stopajuygulamasi=3");
     for (const bool goodsFirst : {true, false}) {
         SaveOrder(
@@ -409,21 +453,27 @@ static void OfTheirOwn()
                 order.Flagler += fgKalemDetay;
             },
             afASip);
-        const auto only = [](bool goods) {
-            return [goods](const TGnlKalem& line, double pieces, double free) {
-                return (line.STra_KOD == "STK-002") == goods ? std::pair(pieces, free) : std::pair(0.0, 0.0);
-            };
-        };
-        for (const bool first : {true, false}) {
-            const QString number = Number(first ? "W" : "X", "1");
-            CHECK(OnOrderPage(afASip, afAIrs, {{Number("S", "1")}, 0, number, {}, only(goodsFirst == first)}));
-        }
-        Expect("goods and a lawyer",
-            "select string_agg(trim_scale(geneltoplam)::text, ' ' order by geneltoplam) from tblfatuirs", "120 1000");
-        Forget();
+        const char *const goods = "STK-002", *const lawyer = "HIZ-01";
+        GoOutApart(afASip, goodsFirst ? goods : lawyer, goodsFirst ? lawyer : goods, "120 1000");
     }
     SetParameters("stopajuygulamasi=0");
-    sale = true;
+
+    NameCosts(true);
+    WriteSetting("FATURA", "SATIRBAZITEVKIFAT", "KOD_1");  // of the card
+    Database().run("insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, satis_hesap_kodu, pay, payda)"
+                   " values ('A', -1, -1, '600-01-001', 5, 10)");
+    Database().run("update tblstsabit set kod_1='A' where stok_kodu='STK-001'");
+    SaveOrder(Number("S", "1"), "120001", {{"STK-001", 10, 100}, {"STK-002", 1, 100}}, [](TGnlFat& order) {
+        for (int i = 0; i < 2; i++)
+            order.FGnlKalemler.GetKalem(i)->STra_SIPKONT = i + 1;
+        order.Flagler += fgKalemDetay;
+        order.ToplamOlustur(true, false, nullptr);
+        order.TevkifatOlustur(false);
+    });
+    Expect("half of the lamps' VAT", "select trim_scale(geneltoplam)::text from tblsipamas", "1220");
+    GoOutApart(afSSip, "STK-002", "STK-001", "120 1100");
+    RemoveSetting("FATURA", "SATIRBAZITEVKIFAT");
+    NameCosts(false);
 }
 
 int main()
@@ -435,7 +485,7 @@ int main()
     NameAccounts(*session);
     NameCosts(false);
     KeepDeleted();
-    for (const auto test : {InParts, Corrected, Owed, TypedInTheInvoice, OwnDiscounts, OfTheirOwn})
+    for (const auto test : {InParts, Corrected, Owed, TypedInTheInvoice, OwnDiscounts, ReturnThroughAFile, OfTheirOwn})
         test();
     return failures;
 }
