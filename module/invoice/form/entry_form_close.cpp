@@ -63,9 +63,10 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     }
     if (IsStored(*GnlFat) && !IsStoredAsKnown(*GnlFat))  // it is in other hands, or gone
         return;
-    const bool received = IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, AltFat, false, {})
-        || IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, AltFat, ust.CikisYeri, {});
-    if (received && !GoesOut(AltFat)) {  // it stands for its e-document, and is not deleted here
+    const bool received = !GoesOut(AltFat)
+        && (IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, AltFat, false, {})
+            || IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, AltFat, ust.CikisYeri, {}));
+    if (received) {  // it stands for its e-document, and is not deleted here
         canClose = ShowMessageDialog(state + '\n' + Msg(22711, "It is not in the books yet."), mkYesNo) == mrYes;
         return;
     }

@@ -111,8 +111,10 @@ TPurchaseInMaking::TPurchaseInMaking(const TIncomingImport& whole, const TReceiv
     header.Gib_Fatirs_No = received.officialNumber;
     header.Tarih = received.root.date("IssueDate").startOfDay();
     header.FiyatTarihi = header.Entegre_Trh = header.DovBazTar = header.FiiliTarih = header.Tarih;
-    header.KDV_Dahilmi = false;                    // in an e-document no price includes VAT
-    const TProgramNo program = KindProgram(kind);  // whatever list the user stands in
+    header.KDV_Dahilmi = false;  // in an e-document no price includes VAT
+
+    // Whatever list the user stands in.
+    const TProgramNo program = KindProgram(kind);
     if (const Verdict may = CheckDateLockForDate(program, poRecord, header.Tarih); !may)
         RaiseWarning(GetProgramName(program) + ": " + may.reason);
 
@@ -202,6 +204,7 @@ TStatedUnit TPurchaseInMaking::TakeUnit(const QString& code, TGnlKalem& line)
     const TStatedUnit unit = StatedUnit(line, code, units);
     if (!unit.Number && !IsHizmetKodu(line.STra_KOD))  // nobody counts services
         unknownUnits += HasNoUnit(line.STra_KOD, code, units);
+    unknownUnits.removeDuplicates();
     if (purchase->Prm.FARKLI_BIRIMDEN_GIRI == 'E' && unit.Number)
         line.Olcubr = uint8_t(unit.Number);
     return unit;
@@ -282,7 +285,7 @@ std::unique_ptr<TGnlFat> TPurchaseInMaking::Save(
 {
     TUstBilgiler& header = purchase->Ust;
     if (missing.isEmpty())
-        missing = unknownUnits.join(' ');
+        missing = unknownUnits.join('\n');
     if (missing.isEmpty() && CanSaveEDocComplete(*purchase, missing))
         missing = FaultOf(*purchase, Rule::SecondCode);
     const bool complete = missing.isEmpty();
