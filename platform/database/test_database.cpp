@@ -31,8 +31,9 @@ static void ClearAway(TKorvanBaseDbConnection& server, const std::string& curren
 
 static Login ServerOfTests()
 {
-    Login login = StartServer(
-        GetProgramDir() + "testdb", {"-c", "fsync=off", "-c", "full_page_writes=off", "-c", "synchronous_commit=off"});
+    Login login = StartServer(GetProgramDir() + "testdb",
+        {"-c", "fsync=off", "-c", "full_page_writes=off", "-c", "synchronous_commit=off", "-c",
+            "autovacuum=off"});  // a database that is vacuumed can't be dropped
     login.database = "postgres";
     login.company.clear();
     return login;

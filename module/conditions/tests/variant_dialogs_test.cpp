@@ -46,7 +46,7 @@ int main()
 
     auto company = std::make_shared<TG_VClass>();
     company->EsnekYap = true;
-    TBasisClass session({.KorvanUserId = 7, .AdminKullanici = true, .AktifModulNo = 1}, company, {}, database.login());
+    TBasisClass session({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 1}, company, {}, database.login());
     SessionScope inForce(&session);
 
     TEsnOzellikler features;

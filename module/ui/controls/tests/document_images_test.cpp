@@ -114,7 +114,7 @@ static void WebArchive(const db::Login& login)
 int main()
 {
     db::TestDatabase database;
-    TBasisClass session({.KorvanUserId = 7, .AdminKullanici = true, .AktifModulNo = 1, .AktifProgramNo = 1},
+    TBasisClass session({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 1, .AktifProgramNo = 1},
         std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     THost host;

@@ -70,7 +70,7 @@ int main()
     }
     auto company = std::make_shared<TG_VClass>();
     company->EsnekYap = true;
-    TBasisClass session({.KorvanUserId = 7, .AdminKullanici = true, .AktifModulNo = 1}, company, {}, database.login());
+    TBasisClass session({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 1}, company, {}, database.login());
     SessionScope inForce(&session);
     auto* form = TForm::New<TProbeForm>();
     form->Show();
@@ -134,7 +134,7 @@ int main()
     CHECK_RAISES(std::logic_error, worker.Execute());
     CHECK_RAISES(std::logic_error, worker.ReportProgress(9));
     worker.WaitFor();
-    CHECK(form->heard == "123." && form->inHome && form->user == 7 && !worker.IsWorking());
+    CHECK(form->heard == "123." && form->inHome && form->user == 1 && !worker.IsWorking());
     form->endless = true;
     worker.Execute();
     worker.Cancel();

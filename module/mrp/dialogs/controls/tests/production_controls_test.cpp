@@ -160,7 +160,7 @@ int main()
         setUp->run("delete from tblurmpar");
         setUp->run("insert into tblurmpar (ustisemrikullanimi) values ('H')");
     }
-    TBasisClass session({.KorvanUserId = 7, .AdminKullanici = true, .AktifModulNo = 16}, std::make_shared<TG_VClass>(),
+    TBasisClass session({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 16}, std::make_shared<TG_VClass>(),
         {}, database.login());
     const SessionScope inForce(&session);
 
