@@ -155,6 +155,47 @@ static void AnEArchiveInvoice()
     CHECK(RefusalOf([&] { RestoreEArchiveCancellation(key); }).contains("satış faturası yok"));
 }
 
+// Its invoice corrects nothing: the goods still travel with what was drafted.
+static void AWaybillThatIsInvoicedBeforeItIsSent(const QString& number, bool whole)
+{
+    {
+        TSampleDocument saved(afSIrs);
+        saved.fat.Ust.EBelgeKont = 1;
+        SaveExample(saved, number, "120100");
+    }
+    edoc::Run("update tblfatuirs set kayittarihi = kayittarihi - interval '1 hour', duzeltmetarihi = null "
+              "where fatirs_no = $1",
+        {number});
+    TEfaturaManager manager;
+    manager.AltFat = afSIrs;
+    manager.Irsaliye = true;
+    TEIrsEkBilgiler& carried = manager.EirsEkBilgiler.emplace();
+    carried.DPERSON1FIRSTNAME = "Ali", carried.DPERSON1FAMILYNAME = "Can", carried.DPERSON1NID = "10000000146";
+    carried.LICENSEPLATEID = "34ABC12";
+    carried.SEVKTAR = QDateTime::currentDateTime().addDays(1);
+    manager.FaturaToEfatura(number);
+
+    if (whole) {
+        TSampleDocument waybill(afSIrs);
+        TFaturaDocNumber next(&waybill.errors);
+        TGnlFatNo invoice = "DMF000000000081";
+        CHECK((waybill.Load(qPrintable(number))
+                  && waybill.fat.Irs_Fat(invoice, afSFat, &next, Today(), Today(), false, 0))
+            || waybill.Tell());
+    } else {
+        TSampleDocument invoice;
+        invoice.Head("DMF000000000082", "120100");
+        invoice.Line("STK-001", 6, 100);
+        TGnlKalem& line = *invoice.fat.FGnlKalemler.IlkKalem();
+        line.Irsaliyeno = number;
+        line.Stra_IrsKont = 1;
+        TXQuery q, none;
+        CHECK(invoice.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none));
+        CHECK(invoice.Save() || invoice.Tell());
+    }
+    CHECK_SAME(SendByNumber(number, true), "");
+}
+
 // Whatever waits for its approval, first or again, goes nowhere; and what was corrected needs a new draft.
 static void WhatNobodyHasAgreedTo()
 {
@@ -234,6 +275,8 @@ int main(int count, char** arguments)
     AWaybill(companies);
     AWaybillOfTheApiTables(companies);
     AnEArchiveInvoice();
+    AWaybillThatIsInvoicedBeforeItIsSent("DMI000000000081", true);
+    AWaybillThatIsInvoicedBeforeItIsSent("DMI000000000082", false);
     WhatNobodyHasAgreedTo();
 
     TJudges judges;
