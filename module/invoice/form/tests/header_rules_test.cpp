@@ -128,6 +128,21 @@ static void Switches(TClerk& user)
         user.Header(number, "120002");
         CHECK(form->cmbHalFat->Enabled() == open && form->chbIdis->Enabled() == open);
     }
+
+    // An accommodation tax and the fees of a market go when the invoice is of that kind no longer.
+    user.CloseAll();
+    prm.KONAKLAMA = 2;
+    TGnlFatFrm& form = *TForm::New<TGnlFatFrm>(nullptr, afSFat, prm);
+    ProcessMessages();
+    user.Header("AAA000000000002", "120002");
+    TUstBilgiler& header = form.GnlFat->Ust;
+    header.Konaklama = 1;
+    header.HalFaturasi = THalFatTip::ftHalKomisyon;
+    header.Fat_AltM = {{30, 20, -106}};
+    Tick(form.chbKonaklama, false);
+    Choose(form.cmbHalFat, 0);
+    form.TakeHeader();
+    CHECK(header.Fat_AltM[1] == 30 && header.Fat_AltM[2] == 0 && header.Fat_AltM[3] == 0);
     TGnlFatFrm& waybill = user.Start(afSIrs);
     waybill.Type("IRS000000000002\n");
     const TPreparedAnswers picks({.Form = [](TForm& list) { return list.Type("120002\n"), true; }});

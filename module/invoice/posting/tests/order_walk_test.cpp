@@ -400,7 +400,8 @@ QString TWalk::Lowered()
     for (const TGnlKalemPtr& line : waybill.fat.FGnlKalemler.KlmList())
         if (line->STra_SIPNUM == orders[size_t(g.order)].number && line->STra_SIPKONT == g.line + 1) {
             line->STra_GCMIK = g.pieces;
-            line->STra_GCMIK2 *= (g.pieces + g.free) / all;
+            line->STra_GCMIK2 = RoundToDecimals(
+                (long double)line->STra_GCMIK2 * (g.pieces + g.free) / all, waybill.fat.NDSVal[ndstMiktar]);
             line->KalemDetay.GEKAPTutar *= (g.pieces + g.free) / all;
         }
     costs.Follow();
