@@ -40,24 +40,28 @@ begin
                 order by ftirsip <> d.kind limit 1) h
             left join lateral k_withheld_costs(d.kind, branch) w on true),
     line as (
-        select place, n, l.inckeyno, l.sira, decimals, cost, share, l.sthar_ftirsip = kind as is_open, case DETAILS when 1 then concat_ws(' ', nullif(l.irsaliye_no, l.fisno), l.sthar_sipnum) else '' end as source,
-            cost < 0 and n = vat as follows, value * case when cost < 0 and n = vat then l.sthar_kdv else 1 end as plain,
-            coalesce(value * case when cost >= 0 then 0 when n = vat and d.sthar_tevkifat <> 0 then l.sthar_kdv * d.f_yedek1 / nullif(d.f_yedek2, 0) when n = income then d.stopajoran end, 0) as own
+        select place, n, l.inckeyno, l.sira, l.stok_kodu, decimals, cost, share, is_open, pieces, pieces - coalesce(free, 0) as paid, l.sthar_nf as net,
+            case DETAILS when 1 then concat_ws(' ', nullif(l.irsaliye_no, l.fisno), l.sthar_sipnum) else '' end as source,
+            cost < 0 and n = vat as follows, case when cost < 0 and n = vat then l.sthar_kdv else 1 end as taxed,
+            coalesce(case when cost >= 0 then 0 when n = vat and d.sthar_tevkifat <> 0 then l.sthar_kdv * d.f_yedek1 / nullif(d.f_yedek2, 0) when n = income then d.stopajoran end, 0) as withheld
         from document join LINES l on l.sube_kodu = any(stores) and l.sthar_ftirsip = any(k_stored_kinds(kind)) and l.fisno = number and l.sthar_aciklama = customer
             left join tblkalemdetay d on d.refinckeyno = l.inckeyno and d.tablotipi = DETAILS
             cross join generate_series(1, 3) n
+            cross join lateral (select costs[n] as cost, coalesce((array[l.masrafpayi1, l.masrafpayi2, l.masrafpayi3])[n], 0) as share, l.sthar_ftirsip = kind as is_open) c
             cross join lateral (
-                select costs[n] as cost, coalesce((array[l.masrafpayi1, l.masrafpayi2, l.masrafpayi3])[n], 0) as share,
-                    l.sthar_nf * case when l.l_yedek9 = -1 then 0 when l.sthar_ftirsip = kind then coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) else l.f_yedek3 end as value) c
+                select case when l.l_yedek9 = -1 then 0 when is_open then coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) else l.f_yedek3 end as pieces,
+                    case when is_open then l.sthar_malfisk else l.f_yedek4 end as free) p
         where cost <> 0 or share <> 0),
-    changed as (
-        select *, sum(share) over d <> cost and (follows or not bool_or(is_open) over d) as anew
-        from line window d as (partition by place, n)),
+    changed as (  -- the net price counts the free goods that the line had beside it: those of its open part, if there is one
+        select *, sum(share) over d <> cost and (follows or not bool_or(is_open) over d) as anew,
+            net * coalesce(paid * coalesce(sum(pieces) filter (where is_open) over l / nullif(sum(paid) filter (where is_open) over l, 0),
+                sum(pieces) over l / nullif(sum(paid) over l, 0)), pieces) as value
+        from line window d as (partition by place, n), l as (partition by place, n, sira, stok_kodu)),
     bearing as (
         select *, cost - sum(case when is_open or anew then 0 else share end) over d as amount, sum(case when is_open and not anew then share else 0 end) over d as brought
         from changed window d as (partition by place, n)),
     part as (
-        select *, coalesce(own / nullif(sum(own) over s, 0), plain / nullif(sum(plain) over s, 0), 1.0 / count(*) over s)
+        select *, coalesce(value * withheld / nullif(sum(value * withheld) over s, 0), value * taxed / nullif(sum(value * taxed) over s, 0), 1.0 / count(*) over s)
             * case brought when 0 then 1 else sum(share) over s / brought end as part
         from bearing where is_open or anew
         window s as (partition by place, n, case brought when 0 then '' else source end)),

@@ -238,6 +238,17 @@ static void Corrected()
 
 // ---- What the customer owes
 
+static void WithholdByLine(bool on)  // half of the VAT of lamps, by a code of their card
+{
+    NameCosts(on);
+    on ? WriteSetting("FATURA", "SATIRBAZITEVKIFAT", "KOD_1") : RemoveSetting("FATURA", "SATIRBAZITEVKIFAT");
+    NameAccounts(NeededSession());  // its settings were read again
+    Database().run("delete from tbltevkifatkod where ozelkod = 'A'");
+    Database().run("insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, satis_hesap_kodu, pay, payda)"
+                   " values ('A', -1, -1, '600-01-001', 5, 10)");
+    Database().run("update tblstsabit set kod_1 = 'A' where stok_kodu = 'STK-001'");
+}
+
 // Ten lamps stand on the account, with freight of 50 or half of the VAT withheld. Four are invoiced. Then comes one of
 // these; the waybill (or its copy) and the customer say what is left.
 static void Owed()
@@ -278,11 +289,13 @@ static void Owed()
              TSteps().Take("cancel 2");
          }}};
     SetParameters("irs_cari='E'");
-    for (const bool withheld : {false, true}) {
-        NameCosts(withheld);
+    for (const int way : {0, 1, 2}) {
+        const bool withheld = way > 0, byLine = way == 2;
+        byLine ? WithholdByLine(true) : NameCosts(withheld);
         for (const auto& [what, freight, vat, step] : steps) {
             SaveWaybill(waybill, {{"STK-001", 10, 100}}, "120001", [&](TGnlFat& made) {
                 made.Ust.Fat_AltM = {{withheld ? 0.0 : 50, withheld ? -100.0 : 0, 0}};
+                made.ToplamOlustur(true, false, nullptr);
             });
             CHECK(OnOrderPage(afSIrs, afSFat, {{waybill}, 4, invoice}));
             step();
@@ -295,7 +308,7 @@ static void Owed()
             Forget();
         }
     }
-    NameCosts(false);
+    WithholdByLine(false);
     SetParameters("irs_cari='H'");
 }
 
@@ -458,11 +471,7 @@ static void OfTheirOwn()
     }
     SetParameters("stopajuygulamasi=0");
 
-    NameCosts(true);
-    WriteSetting("FATURA", "SATIRBAZITEVKIFAT", "KOD_1");  // of the card
-    Database().run("insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, satis_hesap_kodu, pay, payda)"
-                   " values ('A', -1, -1, '600-01-001', 5, 10)");
-    Database().run("update tblstsabit set kod_1='A' where stok_kodu='STK-001'");
+    WithholdByLine(true);
     SaveOrder(Number("S", "1"), "120001", {{"STK-001", 10, 100}, {"STK-002", 1, 100}}, [](TGnlFat& order) {
         for (int i = 0; i < 2; i++)
             order.FGnlKalemler.GetKalem(i)->STra_SIPKONT = i + 1;
@@ -472,8 +481,7 @@ static void OfTheirOwn()
     });
     Expect("half of the lamps' VAT", "select trim_scale(geneltoplam)::text from tblsipamas", "1220");
     GoOutApart(afSSip, "STK-002", "STK-001", "120 1100");
-    RemoveSetting("FATURA", "SATIRBAZITEVKIFAT");
-    NameCosts(false);
+    WithholdByLine(false);
 }
 
 int main()
