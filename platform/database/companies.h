@@ -4,6 +4,7 @@
 
 namespace db {
 bool HasCompany(const Login& login);
+std::vector<std::string> CompaniesIn(TKorvanBaseDbConnection& database);  // as the login lists them
 // With the rows that every company has and what "fill" adds, in one transaction: it is there whole or not at all.
 // False: there is one of that name, perhaps since a moment ago. The name has to be fit for a schema.
 bool CreateCompany(const Login& login, const std::function<void(TKorvanBaseDbConnection&)>& fill);

@@ -41,4 +41,5 @@ void AddShowcase(const Login& login);        // to the demo company of an instal
 void AddTestRows(const Login& login);        // to the demo company of the tests: what shows a forgotten branch
 void AddTradingPartner(const Login& login);  // the company ORTAK, and what it and DEMO need to exchange e-documents
 std::string SchemaVersion();                 // changes with any file of suite/schema
+int SchemaNumber();                          // grows with it (scripts/format): a program with a lower one is refused
 }

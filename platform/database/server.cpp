@@ -3,6 +3,7 @@
 #include "platform/database/errors.h"
 #include "platform/database/schema.h"
 #include "platform/system/paths.h"
+#include "platform/system/secrets.h"
 #include <QProcess>
 #include <QSettings>
 #include <unistd.h>
@@ -49,6 +50,8 @@ db::Login db::MachineLogin()
 db::Login db::PrepareDatabase()
 {
     const Login login = MachineLogin();
+    if (!login.host.starts_with('/'))  // another machine takes the key from here
+        MakeSecretsKey();
     if (login.company != "demo" && !HasCompany(login))  // the login form offers to make one
         return login;
     BringUpToDate(login);

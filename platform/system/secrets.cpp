@@ -54,6 +54,8 @@ bool RunCipher(Way way, QByteArray key, QByteArray nonce, QByteArray& text, QByt
 }
 }
 
+void MakeSecretsKey() { KeyForWriting(); }
+
 bool IsEncipheredSecret(const QString& stored) { return stored.startsWith(kMark); }
 
 QString EncipherSecret(const QString& secret)
@@ -74,8 +76,9 @@ QString DecipherSecret(const QString& stored)
     const QByteArray all = QByteArray::fromBase64(stored.mid(kMark.size()).toLatin1());
     QByteArray tag = all.mid(kNonceSize, kTagSize), text = all.mid(kNonceSize + kTagSize);
     if (!IsEncipheredSecret(stored) || !RunCipher(Decipher, StoredKey(), all.left(kNonceSize), text, tag))
-        RaiseWarning(
-            "Saklanan parola bu makinenin anahtarıyla (korvan.ini, secrets/key) açılamadı. Parolayı yeniden girin.");
+        RaiseWarning("Saklanan parola bu makinenin anahtarıyla (korvan.ini, secrets/key) açılamadı. Veritabanını başka "
+                     "bilgisayarlar "
+                     "da kullanıyorsa onlardan birinin korvan.ini dosyasını alın; yoksa parolayı yeniden girin.");
     return QString::fromUtf8(text);
 }
 

@@ -3,6 +3,8 @@
 #pragma once
 #include <QString>
 
+void MakeSecretsKey();  // where there is none yet: the other machines get it with a copy of korvan.ini
+
 QString EncipherSecret(const QString& secret);  // ASCII, about 45 characters more than 4/3 of it; empty stays empty
 QString DecipherSecret(const QString& stored);  // raises EKorvanWarning when it is damaged or of another key
 bool IsEncipheredSecret(const QString& stored);

@@ -123,12 +123,19 @@ static QString RunReportTask(const TSchedulerTask& task, const QDateTime& now)
     return name;
 }
 
+// The period begins with the day for which the run was due, and ends with that on which it comes: a night without a
+// running program leaves out nothing.
 static TSchedulerTask WithDatesOfRun(TSchedulerTask task, const QDateTime& now)
 {
-    const qint64 days = task.RECURRENCETYPE == rtnone ? 0 : task.STARTTIME.date().daysTo(now.date());
+    if (task.RECURRENCETYPE == rtnone)
+        return task;
+    QDate day = task.NEXTTIME.date();
     for (TScheduleTaskParam& param : task.SETTINGS.PARAMS)
-        if (const auto date = param.IsDate() ? ParseDate(param.VALUE) : std::nullopt; date && date->isValid())
+        if (const auto date = param.IsDate() ? ParseDate(param.VALUE) : std::nullopt; date && date->isValid()) {
+            const qint64 days = task.STARTTIME.date().daysTo(day);
             param.VALUE = TaskDateText(date->addDays(std::max<qint64>(days, 0)));
+            day = now.date();
+        }
     return task;
 }
 

@@ -3,6 +3,8 @@
 #include "module/core/session/worker_thread.h"
 #include "module/ui/framework/programs.h"
 #include "platform/base/timer.h"
+#include "platform/database/companies.h"
+#include "platform/database/schema.h"
 #include "platform/system/error_log.h"
 #include "platform/system/suite_libraries.h"
 #include "suite/scheduler/runner.h"
@@ -76,13 +78,26 @@ void SessionEnds(TBasisClass& session)
     });
 }
 
-// For cron: silent, and 0, unless a task fails.
-int RunFromCommandLine(const db::Login& company)
+// For cron: all companies of the database, one after the other. Silent, and 0, unless a task or a company fails.
+int RunFromCommandLine(const db::Login& database)
 {
-    const TTaskRuns runs = RunDueTasks(company, QDateTime::currentDateTime());
-    for (const QString& failure : runs.Failures)
-        std::fprintf(stderr, "%s\n", qUtf8Printable(failure));
-    return !runs.Failures.isEmpty();
+    int result = 0;
+    for (const std::string& name : db::CompaniesIn(*ConnectionFor(database))) {
+        const auto tell = [&](const QString& failure) {
+            std::fprintf(stderr, "%s: %s\n", name.c_str(), qUtf8Printable(failure));
+            result = 1;
+        };
+        try {
+            db::Login company = database;
+            company.company = QString::fromStdString(name).toLower().toStdString();
+            db::BringUpToDate(company);
+            for (const QString& failure : RunDueTasks(company, QDateTime::currentDateTime()).Failures)
+                tell(failure);
+        } catch (const std::exception& error) {
+            tell(WithoutSecrets(QString::fromUtf8(error.what())));
+        }
+    }
+    return result;
 }
 
 bool AddTask(TBasisClass&, const TSchedulerTask& task) { return EditTask(task); }

@@ -18,9 +18,6 @@ own=$(cd "$(dirname "$0")" && pwd -P)
 trap 'fail_for "$folder" "Veritabanı sunucusu başlatılamadı."' ERR
 flock 9                                         # of two starters the second finds it running
 folder=$(cd "$folder" && pwd -P)
-programs=$(ls -d /usr/lib/postgresql/*/bin 2>/dev/null | sort -V | tail -1)
-[ -x "$programs/postgres" ] || fail "PostgreSQL kurulu değil. \"postgresql-15\" paketini kurun."
-
 if [ "$(id -u)" = 0 ]; then                     # the server refuses to run as root
   owner=postgres
   as() { setpriv --reuid=$owner --regid=$owner --clear-groups env HOME=/tmp LC_ALL=C "$@"; }
@@ -47,6 +44,10 @@ socket=$home
 [ ${#socket} -le 80 ] || socket=/tmp/korvan-$(short)          # a socket's path may have 107 bytes
 cd /
 
+version=$(as cat "$data/PG_VERSION" 2>/dev/null || true)     # a newer one cannot read these files
+programs=$(ls -d /usr/lib/postgresql/${version:-*}/bin 2>/dev/null | sort -V | tail -1)
+[ -x "$programs/postgres" ] || fail "PostgreSQL ${version:-15} kurulu değil. \"postgresql-${version:-15}\" paketini kurun."
+
 running() {                                     # a live server of these very files: a process number alone may belong to another
   local process
   process=$(as head -1 "$data/postmaster.pid" 2>/dev/null) && [ "$(as readlink "/proc/$process/cwd" 2>/dev/null)" = "$data" ]
@@ -57,7 +58,7 @@ clients() { sql postgres postgres -c "select count(*)-1 from pg_stat_activity wh
 # The program's role korvan owns its databases and may make new ones, and no more: the server's administrator is postgres.
 # Until the end of 2026 korvan was the administrator himself. Each step may follow one that was cut short.
 separate_roles() {
-  local database answer
+  local databases database answer
   if ! sql postgres postgres -c "select 1" >/dev/null 2>&1; then
     [ "$(sql korvan postgres -c "select count(*) from pg_stat_activity where backend_type='client backend'")" = 1 ] ||
       fail "Veritabanı yeni sürüme geçirilemedi, çünkü başka bir oturum açık. Diğer oturumları kapatıp programı yeniden başlatın."
@@ -66,7 +67,8 @@ separate_roles() {
   fi
   sql postgres postgres -c "drop role if exists k_change"
   sql postgres postgres -c "do \$\$ begin create role korvan login createdb; exception when duplicate_object then null; end \$\$"
-  for database in $(sql postgres postgres -c "select datname from pg_database where datallowconn and oid>=16384"); do
+  databases=$(sql postgres postgres -c "select datname from pg_database where datallowconn and oid>=16384")  # ends the script when it fails
+  for database in $databases; do
     answer=$(sql postgres "$database" -f - 2>&1 <"$own/owners.sql") || fail "Veritabanı yeni sürüme geçirilemedi: $answer"
   done
   as touch "$data/roles"
@@ -85,9 +87,10 @@ start)
       as touch "$data/complete"
     fi
     as rm -f "$data/postmaster.pid"
+    [ "$(as stat -c %s "$log" 2>/dev/null || echo 0)" -lt 10000000 ] || as mv "$log" "$log.1"
     for attempt in 1 2 3 4 5 6 7 8 9 10; do     # after a kill the old server's processes need a moment to leave
       as "$programs/pg_ctl" -D "$data" -l "$log" -w -t 60 -s start 9>&- >/dev/null 2>&1 \
-        -o "-k '$socket' -c listen_addresses='' -c max_connections=200 -c jit=off -c log_min_messages=error -c log_min_error_statement=panic $*" && break
+        -o "-k '$socket' -c listen_addresses='' -c max_connections=200 -c max_locks_per_transaction=256 -c jit=off -c log_min_messages=error -c log_min_error_statement=panic $*" && break
       [ $attempt != 10 ] || fail_for "$home" "Veritabanı sunucusu başlamadı. Nedeni \"$log\" dosyasında yazar."
       sleep 0.5
     done

@@ -1,5 +1,6 @@
 #include "suite/shell/login_form.h"
 #include "platform/base/errors.h"
+#include "platform/database/companies.h"
 #include "platform/database/errors.h"
 #include "platform/database/schema.h"
 #include "platform/system/error_log.h"
@@ -77,13 +78,8 @@ void TLoginForm::ReadCompanies()
 {
     const QString chosen = Sirket->ItemIndex() >= 0 ? Sirket->Text() : QString::fromStdString(database->company);
     Sirket->Items.Clear();
-    const auto connection = ConnectionFor(*database);
-    if (connection->run("select 1 where to_regclass('korvan.sirketler30') is not null")->rows()) {
-        const auto rows = connection->run(
-            "select s.sirket from korvan.sirketler30 s join pg_namespace n on n.nspname=lower(s.sirket) order by 1");
-        for (size_t row = 0; row < rows->rows(); row++)
-            Sirket->Items.Add(QString::fromStdString(std::string(rows->text(row, 0).value())));
-    }
+    for (const std::string& name : db::CompaniesIn(*ConnectionFor(*database)))
+        Sirket->Items.Add(QString::fromStdString(name));
     YeniSirket->SetEnabled(HasSuiteLibrary("Sirket"));
     ChooseCompany(chosen);
 }

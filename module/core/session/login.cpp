@@ -7,6 +7,7 @@
 #include "module/core/text/text.h"
 #include "platform/base/errors.h"
 #include "platform/database/postgres.h"
+#include "platform/database/companies.h"
 #include "platform/database/server.h"
 #include "platform/system/registry.h"
 #include <crypt.h>
@@ -62,12 +63,8 @@ bool IsDemoCompany(const QString& company) { return company == "DEMO" || company
 QStringList OwnCompanies(TKorvanBaseDbConnection& connection)
 {
     QStringList own;
-    if (!connection.run("select 1 where to_regclass('korvan.sirketler30') is not null")->rows())
-        return own;
-    const CachedRows companies(connection.run(
-        "select upper(s.sirket) sirket from korvan.sirketler30 s join pg_namespace n on n.nspname = lower(s.sirket)"));
-    for (int i = 0; i < companies.RowCount(); i++)
-        if (const QString name = companies.Text("SIRKET", i); !IsDemoCompany(name))
+    for (const std::string& company : db::CompaniesIn(connection))
+        if (const QString name = QString::fromStdString(company).toUpper(); !IsDemoCompany(name))
             own += name;
     return own;
 }

@@ -9,7 +9,8 @@ struct TPredefinedJob {
     // In a worker, in the session of the task's owner, without dialogs. It answers a line for the history, or raises.
     using TRun = QString (*)(const TSchedulerTask& task, const QDateTime& now);
 
-    // The dates of a task that asks for a period are those of its start; a run that comes days later gets later ones.
+    // The dates of a task that asks for a period are those of its start; a run that comes days later gets later ones,
+    // from the day for which it was due to the present one.
     enum TDates : bool { DatesStay, DatesMove };
 
     TPredefinedJob(int code, int caption, TProgramNo program, TRun run, TDates dates = DatesStay);

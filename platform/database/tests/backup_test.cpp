@@ -2,6 +2,7 @@
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/backup.h"
+#include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/system/registry.h"
 #include <QDir>
@@ -21,12 +22,13 @@ int main()
     SetMachineSetting("secrets/key", "0123");
     db::Login administrator = login;  // a server that takes a backup may not know who had rights in it
     administrator.user = "postgres";
-    db::Connect(administrator)->run("create role reader_of_old; grant select on tblcasabit to reader_of_old");
+    const std::string old = "reader_of_" + login.database;
+    db::Connect(administrator)->run("create role " + old + "; grant select on tblcasabit to " + old);
     QFile other(folder.filePath("other"));  // a name that somebody else could guess, prepared by him
     CHECK(other.open(QIODevice::WriteOnly) && other.link(file + ".yarim"));
     db::BackUp(login, file);
     CHECK(other.size() == 0 && other.remove() && QFile::remove(file + ".yarim"));
-    db::Connect(administrator)->run("drop owned by reader_of_old; drop role reader_of_old");
+    db::Connect(administrator)->run("drop owned by " + old + "; drop role " + old);
     CHECK(QFileInfo(file).permissions() == (QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser));
     CHECK(QDir(folder.path()).entryList(QDir::Files | QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot)
         == QStringList({"korvan.ini", "yedek"}));
@@ -41,9 +43,21 @@ int main()
     CHECK(!customers());
     const QString before = db::Restore(login, file);
     CHECK(customers() && MachineSetting("secrets/key") == "0123");
-    db::Login server = login;
-    server.database = "postgres";
-    server.company.clear();
-    db::Connect(server)->run("drop database \"" + before.toStdString() + '"');
+
+    // What was set aside comes back with its key, and what took its place can be removed. The live one cannot.
+    CHECK(db::SetAside(login) == QStringList{before});
+    const QString restored = db::BringBack(login, before);
+    CHECK(!customers() && MachineSetting("secrets/key") == "4567" && db::SetAside(login) == QStringList{restored});
+    CHECK_RAISES(EKorvanWarning, db::Remove(login, QString::fromStdString(login.database)));
+    db::Remove(login, restored);
+    CHECK(db::SetAside(login).isEmpty());
+
+    // A backup that a newer program has written stays outside.
+    db::Connect(login)->run("insert into korvan.schema_files values ('other','generation 100000')");
+    db::BackUp(login, file);
+    db::Connect(login)->run("create table here_first ()");
+    CHECK_RAISES(EKorDataBaseError, db::Restore(login, file));
+    CHECK(db::Connect(login)->run("select 1 where to_regclass('here_first') is not null")->rows()
+        && db::SetAside(login).isEmpty());
     return failures;
 }

@@ -113,6 +113,7 @@ static void RowsOfEveryCompany(const db::Login& login)
     connection->run("update tblparam set kdv_oran_1=18");
     const std::string before = rows();
     connection->run("delete from tblmuplan where hesap_kodu='782'");  // as if it were new
+    connection->set("k.schema", std::to_string(db::SchemaNumber()));
     connection->run("delete from korvan.schema_files where file like 'company/%' or file like 'version %'");
     db::BringUpToDate(login);
     CHECK(rows() == before);
@@ -123,17 +124,45 @@ static void NewerProgram(const db::Login& login)
 {
     const auto connection = db::Connect(login);
     const std::string before = Everything(*connection);
+    const auto refused = [](const std::function<void()>& work) {
+        try {
+            work();
+            return false;
+        } catch (const EKorDataBaseError& error) {
+            return std::string_view(error.what()).find("daha yeni bir sürüm") != std::string_view::npos;
+        }
+    };
     connection->run("update korvan.schema_files set file='version of next year' where file like 'version %'");
-    connection->run("insert into korvan.schema_files values ('other','generation 999')");
-    try {
-        db::BringUpToDate(login);
-        CHECK(false);
-    } catch (const EKorDataBaseError& error) {
-        CHECK(std::string_view(error.what()).find("daha yeni bir sürüm") != std::string_view::npos);
-    }
+    connection->run("insert into korvan.schema_files values ('other','generation 1000')");
+    CHECK(refused([&] { db::BringUpToDate(login); }));
+    // How programs began that did not know the number.
+    CHECK(
+        refused([&] { connection->run("delete from korvan.schema_files where file like 'version %' and file<>'x'"); }));
     CHECK(Everything(*connection) == before);
-    connection->run("delete from korvan.schema_files where file='generation 999'");
+    connection->set("k.schema", "1000");
+    connection->run("delete from korvan.schema_files where file='generation 1000'");
     db::BringUpToDate(login);
+}
+
+// A common column gets longer, under the views of a company that is behind: they stay as they are.
+static void CommonColumnUnderViews(const db::Login& login)
+{
+    const auto connection = db::Connect(login);
+    connection->set("k.sube", "0");
+    const std::string fresh = Everything(*connection);
+    connection->run("drop view ilcesabitotr, sehirsabitotr cascade");
+    connection->run("alter table korvan.sehirsabit alter sehiradi type varchar(20)");
+    connection->run("create schema behind");
+    connection->run("create view behind.cities as select * from korvan.sehirsabit");
+    connection->run(
+        "create view behind.names as select sehiradi as name from behind.cities where sehirkodu is not null");
+    const auto names = [&] { return connection->run("select name from behind.names")->rows(); };
+    const size_t before = names();
+    connection->run("update korvan.schema_files set file='version of last month' where file like 'version %'");
+    db::BringUpToDate(login);
+    CHECK(before && names() == before);
+    connection->run("drop schema behind cascade");
+    CHECK(Everything(*connection) == fresh);
 }
 
 static void TableFiles()
@@ -170,6 +199,7 @@ int main()
     OlderShiftPlans(database.login());
     RowsOfEveryCompany(database.login());
     NewerProgram(database.login());
+    CommonColumnUnderViews(database.login());
     const db::TestCase test(database);
     TKorvanBaseDbConnection& connection = *CurrentConnection();
     CHECK(db::TableExists(connection, "TBLSTHAR") && db::TableExists(connection, "sthar")

@@ -28,11 +28,11 @@ static QString History()
 }
 
 static std::function<void()> duringJob;
-static QString askedDay;
+static QString askedDays;
 static const TPredefinedJob testJob(
     99, 33111, {1, 1},
     [](const TSchedulerTask& task, const QDateTime&) {
-        askedDay = task.SETTINGS.Value("Gun");
+        askedDays = task.SETTINGS.Value("Gun") + ' ' + task.SETTINGS.Value("SonGun");
         if (duringJob)
             duringJob();
         return QString();
@@ -161,19 +161,30 @@ static void Runs()
     CHECK_RAISES(EKorvanWarning, DeleteTask(task));
 }
 
-// Started on the 2nd to ask for the day before.
+// Started on the 2nd to ask for the day before. A run that comes late asks for all days since it was due.
 static void DatesOfRuns()
 {
-    for (const auto& [recurrence, later] : {std::pair{rtDay, "05.03.2026"}, {rtnone, "01.03.2026"}}) {
+    for (const auto& [recurrence, dayLater, weekLater] :
+        {std::tuple{rtDay, "02.03.2026 02.03.2026", "03.03.2026 08.03.2026"},
+            {rtnone, "01.03.2026 01.03.2026", "01.03.2026 01.03.2026"}}) {
         TSchedulerTask task = TSchedulerTask::Predefined(99, "İş");
         task.TITLE = "İş";
         task.RECURRENCETYPE = recurrence;
         task.STARTTIME = At("2026-03-02 08:00");
-        task.SETTINGS.PARAMS = {{.KEY = "Gun", .VALUE = "01.03.2026", .ValueType = valdatetime}};
+        for (const char* day : {"Gun", "SonGun"})
+            task.SETTINGS.PARAMS.push_back({.KEY = day, .VALUE = "01.03.2026", .ValueType = valdatetime});
         const int id = SaveTask(task, task.STARTTIME);
-        CHECK(RunAt(task.STARTTIME).Succeeded == 1 && askedDay == "01.03.2026");
-        MakeTaskDue(id, At("2026-03-06 07:00"));
-        CHECK(RunAt(At("2026-03-06 07:00")).Succeeded == 1 && askedDay == later);
+        CHECK(RunAt(task.STARTTIME).Succeeded == 1 && askedDays == "01.03.2026 01.03.2026");
+        const bool once = recurrence == rtnone;  // it is asked to run again
+        if (once)
+            MakeTaskDue(id, At("2026-03-03 08:00"));
+        CHECK(RunAt(At("2026-03-03 08:00")).Succeeded == 1 && askedDays == dayLater);
+        if (once)
+            MakeTaskDue(id, At("2026-03-09 07:00"));
+        CHECK(RunAt(At("2026-03-09 07:00")).Succeeded == 1 && askedDays == weekLater);
+        MakeTaskDue(id, At("2026-03-12 07:00"));
+        CHECK(RunAt(At("2026-03-12 07:00")).Succeeded == 1
+            && askedDays == (once ? "01.03.2026 01.03.2026" : "11.03.2026 11.03.2026"));
         DeleteTask(id);
     }
 }
