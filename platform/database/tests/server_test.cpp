@@ -122,6 +122,11 @@ int main()
     CHECK(QProcess::execute(SuiteFolder() + "schema/server.sh", {"stop", folder}) == 0);
     CHECK_RAISES(EConnectionError, db::Connect(login));
     WithoutSpace(folder);
+    // A newer PostgreSQL beside it cannot read these files: the one that made them is asked for.
+    QFile version(folder + "/postgres/data/PG_VERSION");
+    CHECK(version.open(QIODevice::WriteOnly) && version.write("99\n") == 3);
+    version.close();
+    CHECK(ErrorOf(folder).contains("\"postgresql-99\""));
     // elsewhere when the folder is closed to the server's user
     CHECK(QDir(QFileInfo(folder + "/postgres").canonicalFilePath()).removeRecursively());
     CHECK(QDir(folder).removeRecursively());
