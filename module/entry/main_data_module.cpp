@@ -150,7 +150,7 @@ void TFaturaMainForm::ProgramClick(TComponent* sender)
 {
     const TMenuItem& item = static_cast<TMenuItem&>(*sender);
     const TProgramRow& row = *RowOf(item);
-    AskForAdministratorAnew();
+    AskAboutUser();
     if (const Verdict right = CheckDateLockForDate({row.module, row.program}, poView); !right) {
         TellRefusal({row.module, row.program}, right);
         return;

@@ -395,7 +395,8 @@ void TCardForm::RequireUnlocked(TProgramOperation operation)
 
 void TCardForm::Check()
 {
-    AskForAdministratorAnew();
+    if (!AskAboutUser())
+        RaiseWarning(UserWasSwitchedOff);
     if (Tanim->State() == dsInsert)
         CheckKey();
     else

@@ -1,11 +1,13 @@
-// Whether the session's user is an administrator: what he was when he logged in may have ended since. It is asked anew
-// when a program opens and before anything is saved, and not for each line that he types.
+// What the session's user was when he logged in may have ended since. It is asked anew when a program opens and before
+// anything is saved, and not for each line that he types.
 #pragma once
 
 bool IsAdministrator();
-void AskForAdministratorAnew();
+bool AskAboutUser();  // asks anew; false: he was switched off
+inline constexpr char UserWasSwitchedOff[] = "Bu kullanıcı kullanıma kapalı. Yöneticinize başvurun.";
+
 inline bool IsStillAdministrator()
 {
-    AskForAdministratorAnew();
+    AskAboutUser();
     return IsAdministrator();
 }

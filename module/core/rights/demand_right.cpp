@@ -4,7 +4,7 @@
 
 void DemandRight(TProgramNo program, TProgramOperation operation)
 {
-    AskForAdministratorAnew();
+    AskAboutUser();
     if (const Verdict right = CheckDateLockForDate(program, operation); !right)
         RaiseWarning(right.reason);
 }

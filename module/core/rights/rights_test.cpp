@@ -117,6 +117,7 @@ static void WhoWasSwitchedOff()
 {
     CHECK(CheckDateLockForDate(sales, poRecord) && !IsAdministrator());
     Run("update tblkullanp set aktif='H' where kullanici_no=2");
+    CHECK(!AskAboutUser());
     CHECK(!CheckDateLockForDate(sales, poRecord) && !CheckDateLockForDate(sales, poView) && !CheckDateLock(sales));
     Run("update tblkullanp set aktif='E' where kullanici_no=2");
     CHECK(CheckDateLockForDate(sales, poRecord).allowed);

@@ -1,5 +1,6 @@
 #include "module/core/session/login.h"
 #include "module/core/modules/version.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/session/companies.h"
 #include "module/core/session/param_loader.h"
 #include "module/core/session/session.h"
@@ -107,7 +108,7 @@ static std::unique_ptr<TBasisClass> SessionOf(
     const CachedRows& user, int branch, const QString& company, db::Login login, TKorvanBaseDbConnection& connection)
 {
     if (user.Flag("AKTIF", 'E') == 'H')
-        RaiseWarning("Bu kullanıcı kullanıma kapalı. Yöneticinize başvurun.");
+        RaiseWarning(UserWasSwitchedOff);
     CheckBranch(connection, branch);
     if (const int own = user.Integer("SUBE_KODU"); own != branch && own != -1)
         RaiseWarning(QString("%1 numaralı şubede çalışma yetkiniz yok.").arg(branch));

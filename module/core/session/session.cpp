@@ -103,24 +103,27 @@ AdministratorScope::~AdministratorScope()
 }
 
 static const char kAnswer[] = "IsAdministrator";
-void AskForAdministratorAnew() { NeededSession().RegisterInternalObject<bool>(kAnswer, nullptr); }
+bool AskAboutUser()
+{
+    TBasisClass& session = NeededSession();
+    if (session.Login().database.empty())
+        return true;
+    const auto user = session.Connection().run("select bool_or(adminmi='E'), bool_and(coalesce(aktif,'E')='H') from"
+                                               " tblkullanp where kullanici_no=$1",
+        {std::to_string(session.User())});
+    const bool off = user->text(0, 1) == "t";
+    session.RegisterInternalObject(kAnswer, std::make_shared<bool>(!off && user->text(0, 0) == "t"));
+    return !off;
+}
 
 bool IsAdministrator()
 {
-    TBasisClass& session = NeededSession();
+    const TBasisClass& session = NeededSession();
     if (!session.State().AdminKullanici || programsSteps || session.Login().database.empty())
         return session.State().AdminKullanici;
-    if (const auto known = session.GetInternalObject<bool>(kAnswer))
-        return *known;
-    const bool answer =
-        session.Connection()
-            .run("select 1 from tblkullanp where kullanici_no=$1 and adminmi='E' and"
-                 " coalesce(aktif,'E')='E' limit 1",
-                {std::to_string(session.User())})
-            ->rows()
-        > 0;
-    session.RegisterInternalObject(kAnswer, std::make_shared<bool>(answer));
-    return answer;
+    if (!session.GetInternalObject<bool>(kAnswer))
+        AskAboutUser();
+    return *session.GetInternalObject<bool>(kAnswer);
 }
 
 MailScope::MailScope(bool on)

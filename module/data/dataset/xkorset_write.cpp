@@ -137,7 +137,7 @@ static void CheckRight(const TXKorSet& set, TProgramOperation operation)
     if (!set.RightChecking || !set.Owner())  // a screen's; engines have asked for their document as a whole
         return;
     if (!Database().inTransaction())  // or whoever has begun it has asked
-        AskForAdministratorAnew();
+        AskAboutUser();
     Ask(operation, {});
 }
 

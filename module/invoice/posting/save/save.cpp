@@ -399,7 +399,8 @@ static bool MaySave(TGnlFat& fat)
             fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, text);
         return false;
     };
-    AskForAdministratorAnew();
+    if (!AskAboutUser())
+        return refuse(UserWasSwitchedOff);
     const bool ofOrders = fat.FConverts == Origin::Orders && OneOf(fat.FAltFat, {afDepo, afLokalDepo, afASip, afSSip});
     if (!ofOrders && !CheckUserRight(-1, 0, fat.Onaylandimi() ? poChange : poRecord, {}, {}, fat.Ust.Tarih, fat.FHata))
         return false;

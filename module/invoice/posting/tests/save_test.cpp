@@ -473,6 +473,17 @@ static void PercentInCodes()
     }
 }
 
+// His window is still open, and he an administrator in it.
+static void SwitchedOffMeanwhile()
+{
+    TSampleDocument d;
+    d.First("S00000000000001");
+    Database().run("update tblkullanp set aktif = 'H' where kullanici_no = 1");
+    CHECK(!d.Save());
+    Database().run("update tblkullanp set aktif = 'E' where kullanici_no = 1");
+    CHECK(d.Save() || d.Tell());
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -489,6 +500,7 @@ int main()
     TransferByCode();
     Notices();
     NoticesOfTransfer();
+    SwitchedOffMeanwhile();
     FailureFile();
     PercentInCodes();
     return failures;
