@@ -4,10 +4,11 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
-inline QJsonObject HeaderJson(const TUstBilgiler& Ust)
+inline QJsonObject HeaderJson(const QString& ExternalRefId)
 {
-    return QJsonDocument::fromJson(Ust.ExternalRefId.toUtf8()).object();
+    return QJsonDocument::fromJson(ExternalRefId.toUtf8()).object();
 }
+inline QJsonObject HeaderJson(const TUstBilgiler& Ust) { return HeaderJson(QString(Ust.ExternalRefId)); }
 
 inline void SetHeaderJson(TUstBilgiler& Ust, const char* Member, const QJsonValue& Value)
 {
@@ -17,7 +18,11 @@ inline void SetHeaderJson(TUstBilgiler& Ust, const char* Member, const QJsonValu
 }
 
 // A term that somebody typed stays when the document is opened again; without one it is the average of the lines.
-inline bool HasTypedTerm(const TUstBilgiler& Ust) { return HeaderJson(Ust)["TypedTerm"].toInt(-1) == Ust.OdemeGunu; }
+inline bool IsTypedTerm(const QString& ExternalRefId, int Days)
+{
+    return HeaderJson(ExternalRefId)["TypedTerm"].toInt(-1) == Days;
+}
+inline bool HasTypedTerm(const TUstBilgiler& Ust) { return IsTypedTerm(Ust.ExternalRefId, Ust.OdemeGunu); }
 inline void KeepTypedTerm(TUstBilgiler& Ust, bool Typed)
 {
     const bool free = Ust.ExternalRefId.isEmpty() || !HeaderJson(Ust).isEmpty();  // else it is another program's text

@@ -92,8 +92,11 @@ struct TLinePreparation {
                 line.Vadetar = {};  // goes by the new term
             line.STra_ODEGUN = target.OdemeGunu;
         }
-        if (fat.CarideBolunsun && prm.vade_gun == 'H' && prm.vade_tar == 'H')
+        if (fat.CarideBolunsun && prm.vade_gun == 'H' && prm.vade_tar == 'H') {
             line.STra_ODEGUN = int16_t(fat.ortalamavade());
+            if (fat.Ust.Bolor[1] != 0)
+                line.Vadetar = {};
+        }
         // The goods left on the day of the waybill.
         if (line.Irsaliyetar.isValid() && !line.Irsaliyeno.isEmpty() && fat.FConverts != Origin::Orders
             && IsInvoice(kind) && prm.IRS_TARIHI_KALSIN == 'E')

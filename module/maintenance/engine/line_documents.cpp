@@ -10,10 +10,11 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/terms.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/params.h"
+#include "module/invoice/posting/save/made_document.h"
 #include "module/maintenance/rules/lookups.h"
 #include "module/stock/cost_prices.h"
 #include "platform/base/errors.h"
@@ -76,8 +77,8 @@ TBakimBelgesi::TBakimBelgesi(const TBelgeAyarlari& settings, const TSatirBilgisi
     fat.Flagler += fgInckeynoAl;
     GetLastFaturaNo(fat.FQuery2, BakimParamChar(settings.series), true, header.FatIrs_No, true, settings.kind);
     header.Gib_Fatirs_No = QString(header.FatIrs_No);
-    header.Tarih = header.FiiliTarih = header.Entegre_Trh = header.DovBazTar = source.Day();
-    header.KosulTarihi = header.FiyatTarihi = header.Siparis_Test = header.OdemeTarihi = header.Tarih;
+    SetDay(header, source.Day());
+    header.KosulTarihi = header.Tarih;
     header.Tipi = ftAcik;
     header.Aciklama = BakimParamStr(settings.note).left(20);
     if (const QChar code = BakimParamChar(settings.code1); !code.isNull())
@@ -123,10 +124,7 @@ void TBakimBelgesi::AddLine(TGnlKalem& line)
 
 QString TBakimBelgesi::Save(int stockLine)
 {
-    fat.ToplamOlustur(true, false, nullptr);
-    TFaturaDocNumber number(&errors);
-    if (!fat.HesaplaraIsle(&number, false, nullptr, nullptr, nullptr))
-        Fail(Msg(43, 664, "The document could not be made. %1").arg(source.Stock()));
+    SaveMade(fat, {.road = Road::Maintenance});
     if (stockLine)
         IslemStoguHareketIdYaz(stockLine, fat.FGnlKalemler.KlmList().front()->IncKeyNo);
     return header.FatIrs_No;

@@ -10,6 +10,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/terms.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
@@ -92,7 +93,7 @@ void TGroupInvoice::RenewLines(TGnlFat& waybill)
     for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList()) {
         KeepDiscountRates(*line, w);
         if (keepsDueDate)
-            line->STra_ODEGUN = w.OdemeGunu;
+            KeepDueDay(*line, prm, fat.Ust.Tarih, w.OdemeTarihi);
         line->Vadetar = fat.Ust.Tarih.addDays(line->STra_ODEGUN);
         if (!options.KurTipi || !line->STra_DOVTIP)
             continue;

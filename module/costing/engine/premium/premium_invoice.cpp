@@ -10,14 +10,13 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/terms.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
-#include "module/ui/framework/neighbours.h"
+#include "module/invoice/posting/save/made_document.h"
 #include "platform/base/errors.h"
 #include "platform/database/app_lock.h"
-#include <QScopeGuard>
 #include <QSet>
 
 TPrimFatura::TPrimFatura(const TPrimHareketManager& run, const TPrimHesabi& premium)
@@ -54,22 +53,16 @@ void TPrimFatura::UstBilgiHazirla()
     TUstBilgiler& u = fat.Ust;
     u.FatIrs_No = BelgeNo;
     u.Tipi = Tipi;
-    u.Tarih = u.Entegre_Trh = u.FiiliTarih = u.DovBazTar = BelgeTarihi;
-    if (fat.IsSiparis())
-        u.Siparis_Test = BelgeTarihi;
+    SetDay(u, BelgeTarihi);
     if (!CariBilgiGetir(run.CustomerCode, u.Cari, fat.FQuery))
         RaiseWarning(Msg(40107, "There is no customer %1").arg(run.CustomerCode));
     if (IsCariKilitli(fat.FQuery, run.CustomerCode, 1, fat.FAltFat, 0))
         RaiseWarning(Msg(5, 2501, "The customer is locked:") + ' ' + run.CustomerCode);
     u.Cari.Kod = run.CustomerCode;
-    const TBasisClass& session = NeededSession();
-    if (session.Company().PlasiyerVar == 'E')
-        u.Pla_Kodu = u.Cari.plasiyer_kodu;
-    if (session.State().ProjeUygulamasiVar == 'E')
+    TakeCardDefaults(fat);
+    if (NeededSession().State().ProjeUygulamasiVar == 'E')
         u.Proje_Kodu = ProjeKodu;
     u.KDV_Dahilmi = false;
-    u.OdeKod = u.Cari.OdeKod;
-    u.OdemeTarihi = u.FiyatTarihi = u.Tarih;
     if (fat.IsSiparis())
         u.SipIrsFatFlag = 'S';
     else {
@@ -103,38 +96,14 @@ void TPrimFatura::KalemHazirla()
         line.STra_BF *= rate;
     }
     line.Yed_Bf = line.STra_BF;
-    line.Plasiyer_Kodu = fat.Ust.Pla_Kodu;
+    line.Stra_FiiliTar = BelgeTarihi;
+    TakeLineDefaults(fat, {&line});
     line.ProjeKodu = fat.Ust.Proje_Kodu;
     line.Sira = 1;
     if (fat.IsSiparis())
         line.STra_SIPKONT = 1;
     fat.KalemiHazirla(line, fat.Ust, fat.Ust, false);
     fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
-}
-
-void TPrimFatura::ToplamlariHesapla()
-{
-    const QChar unit = NeededSession().Company().Ent_F.WhichQuantity;
-    fat.Ust.Toplam_Mik = fat.FGnlKalemler.ToplamMiktar(unit, false);
-    fat.Ust.Toplam_Mal_Agirligi = fat.FGnlKalemler.ToplamMiktar(unit, true);
-    fat.ToplamOlustur(true, false, nullptr);
-}
-
-void TPrimFatura::VadeHesapla()
-{
-    TUstBilgiler& u = fat.Ust;
-    VadePenceresiniGoster(false);
-    const auto asksAgain = qScopeGuard([] { VadePenceresiniGoster(true); });
-    u.OdemeTarihi = VadeBul(u.Cari.Kod, 0, u.Tarih.addDays(u.OdemeGunu));
-    u.OdemeGunu = int16_t(u.Tarih.daysTo(u.OdemeTarihi));
-}
-
-void TPrimFatura::HesaplamalariYap()
-{
-    UstBilgiHazirla();
-    KalemHazirla();
-    ToplamlariHesapla();
-    VadeHesapla();
 }
 
 // ---- Saving
@@ -207,10 +176,11 @@ int TPrimFatura::FaturaKaydet()
     if (premium.ToplamPrimTutari() <= 0)
         RaiseWarning(Msg(40108, "No premium was earned"));
     run.CheckCustomer();
-    const TProgramNo program = KindProgram(fat.FAltFat);
-    const ProgramScope rightsOfItsKind(program.module, program.program);
     fat.Yenile();
-    HesaplamalariYap();
+    UstBilgiHazirla();
+    KalemHazirla();
+    fat.ToplamOlustur(true, false, nullptr);
+    SumQuantities(fat);
     if (!fat.AskApprovalPath())
         Abort();
 
@@ -218,16 +188,24 @@ int TPrimFatura::FaturaKaydet()
     const db::AppLock alone(Database(), "PRIM " + NeededSession().Login().company);
     CheckPeriod();
     CheckMovements();
-    TFaturaDocNumber number(&errors);
-    db::Transaction transaction(Database());
-    if (!fat.HesapOncesiKontroller(false, false, false, true, false, false)
-        || !fat.HesaplaraIsle(&number, false, nullptr, nullptr, nullptr))
-        HataMesajlariniTopla();
-    const int record = InsertRecord();
-    Database().settleLostCommitBy([record] {
-        return Database().run("select 1 from hizmetmaliyetmas where inckeyno = $1", {std::to_string(record)})->rows();
-    });
-    transaction.commit();
+    int record = 0;
+    SaveMade(fat,
+        {.road = Road::Premium,
+            .hasTotals = true,
+            .before =
+                [this] {
+                    if (!fat.HesapOncesiKontroller(false, false, false, true, false, false))
+                        HataMesajlariniTopla();
+                },
+            .after =
+                [&] {
+                    record = InsertRecord();
+                    Database().settleLostCommitBy([record] {
+                        return Database()
+                            .run("select 1 from hizmetmaliyetmas where inckeyno = $1", {std::to_string(record)})
+                            ->rows();
+                    });
+                }});
     BelgeNo = fat.Ust.FatIrs_No;
     return record;
 }

@@ -26,11 +26,8 @@ public:
     // A refusal is an EKorvanWarning, and nothing was written. Answers the key of the record (service_costs.h).
     int FaturaKaydet();
 private:
-    void HesaplamalariYap();
     void UstBilgiHazirla();
     void KalemHazirla();
-    void ToplamlariHesapla();
-    void VadeHesapla();
     void CheckPeriod() const;
     void CheckMovements() const;
     int InsertRecord() const;

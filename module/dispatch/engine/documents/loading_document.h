@@ -67,6 +67,7 @@ private:
     QString reference = run.reference;  // the code under which the lines are posted
     QDateTime orderDue;                 // of the last line's order
     int orderDays = 0;
+    bool typedTerm = false;  // somebody has typed them, though they be none
     std::map<int, double> rates;
     QHash<int, QString> serviceAccounts;
 };

@@ -12,6 +12,7 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/order_lines.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/list_prices.h"
@@ -272,6 +273,7 @@ void TLoadingDocument::FillLines()
         taken.push_back(row.Integer("YUK_INCKEYNO"));
         orderDue = row.Date("UST_ODEMETARIHI");
         orderDays = row.Integer("UST_ODEMEGUNU");
+        typedTerm = IsTypedTerm(row.Text("UST_EXTERNALREFID"), orderDays);
         const bool parcel = DispatchSetting("KOLIKOSUL") && row.Integer("YUK_I_YEDEK1") != 0;
         if (conditions && !parcel && !(u.KosulKodu.isEmpty() && ordered.Stra_KosulK.isEmpty()))
             renewed.push_back(lines.SonKalem());

@@ -29,8 +29,8 @@ static const QDateTime& PostingDay(const TUstBilgiler& u)
 
 enum TRiskBehaviour { rbRefuse, rbNoRisk, rbApproval, rbLongerTerm, rbNoControl };
 
-static const char* const kLimits =
-    "Select SIPRISKDAVRAN, IRSRISKDAVRAN, FATRISKDAVRAN, IRSRISKO, RISKLIMITI From CARISK Where CARIKOD = ";
+static const QString kLimits = "Select SIPRISKDAVRAN, IRSRISKDAVRAN, FATRISKDAVRAN, IRSRISKO, RISKLIMITI";
+static QString OfCustomer(const TCariKodu& code) { return " From CARISK Where CARIKOD = " + QuotedSQLStr(code); }
 static int BehaviourOf(TXQuery& limits, TAltFat kind)
 {
     return limits.Fields(kind == afSFat ? 2 : kind == afSIrs ? 1 : 0).AsInteger();
@@ -61,7 +61,7 @@ private:
     }
     double Invoiced(double waybillShare);
     bool AlreadyInProforma();
-    bool Evaluate(int behaviour, double limit, double waybillShare);
+    bool Evaluate(int behaviour, double limit, double waybillShare, double position);
     QString Explanation(double amount, double position, bool approval) const;
     TGnlFat& fat;
     TUstBilgiler& u;
@@ -74,12 +74,16 @@ bool RiskCheck::ByLimits()
 {
     TXQuery& q = fat.FQuery;
     const QString approved = NeededSession().State().DeskhubVarmi ? " And Coalesce(ONAYTIPI,'A') = 'A'" : "";
-    if (!q.RecSQL(kLimits + QuotedSQLStr(customer) + approved)) {
+    const bool withoutOrder = u.FtIrSip == afSSip && !preliminary;
+    const QString order = withoutOrder ? "'S'," + QuotedSQLStr(u.FatIrs_No) : QString("NULL,NULL");
+    const QString position = ", " + SQLOwnerPrefix() + "CARISKBUL('E','TOP',CARIKOD," + SQLDateLiteral(PostingDay(u))
+        + ',' + order + ')';
+    if (!q.RecSQL(kLimits + position + OfCustomer(customer) + approved)) {
         Stop((customerChanged && !customer.isEmpty() ? customer : u.Cari.Kod) + ' ' + Msg(3203, "has no risk limits.")
             + "\r\n" + Msg(3202, "Define the risk limits on the customer's"));
         return false;
     }
-    return Evaluate(BehaviourOf(q, u.FtIrSip), q.Fields(4).AsFloat(), q.Fields(3).AsFloat());
+    return Evaluate(BehaviourOf(q, u.FtIrSip), q.Fields(4).AsFloat(), q.Fields(3).AsFloat(), q.Fields(5).AsFloat());
 }
 
 // Waybills that this invoice bills are counted in the position already.
@@ -123,7 +127,7 @@ QString RiskCheck::Explanation(double amount, double position, bool approval) co
     return approval ? text + "\r\n" + Msg(5461, "The document will be sent for risk") : text;
 }
 
-bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare)
+bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare, double position)
 {
     TXQuery& q = fat.FQuery;
     const bool dynamic = fat.DinamikRiskVarMi(), saved = fat.Onaylandimi() && !customerChanged,
@@ -139,10 +143,6 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare)
     if (behaviour == rbNoRisk || behaviour == rbNoControl)
         return true;
 
-    const bool withoutOrder = u.FtIrSip == afSSip && !preliminary;
-    double position = Calculated(q, "CARISKBUL",
-        {"'E'", "'TOP'", QuotedSQLStr(customer), SQLDateLiteral(PostingDay(u)), withoutOrder ? "'S'" : "NULL",
-            withoutOrder ? QuotedSQLStr(u.FatIrs_No) : "NULL"});
     if (u.FtIrSip == afSFat && fat.Flagler.contains(fgTopluFat) && !preliminary)
         position -= Invoiced(waybillShare);
     double amount = withTotal && !preliminary && !dynamic && !(saved && switched) ? u.GenelToplam : 0;
@@ -225,7 +225,7 @@ bool TGnlFat::DinamikRiskKontrol()
         || !IsCariRisk(Prm.MUSTERI_RISK_UYARISI, {}, Ust.Cari.RiskCari))
         return true;
     TXQuery q;
-    if (!q.RecSQL(kLimits + QuotedSQLStr(Ust.Cari.Kod)))
+    if (!q.RecSQL(kLimits + OfCustomer(Ust.Cari.Kod)))
         return true;  // the check before the save has refused customers without limits
     const int behaviour = BehaviourOf(q, kind);
     const double limit = q.Fields(4).AsFloat();

@@ -35,9 +35,13 @@ void RenewRounding(TGnlFat& made, const TUstBilgiler& source);
 // Where the company divides the customer's account by due date: the instalments of the payment plan, or those of the
 // source, if there is one, which follow the total of the new document.
 void TakeInstalments(TGnlFat& made, const TUstBilgiler* source);
+// The same where there is no source: without a plan all of it is due on the header's day.
+void TakeOwnInstalments(TGnlFat& made);
 // A saved document whose lines were changed without the entry form: totals, and withheld VAT, rounding and instalments
 // as they belong to them.
 void RenewTotals(TGnlFat& corrected, const TUstBilgiler& before);
+
+void SumQuantities(TGnlFat& document);  // the header's total quantity and weight
 
 // The official number of a document of a run. That of a supplier's e-invoice, or of an e-waybill, is the typed one.
 QString OfficialNumberInRun(TGnlFat& document, const QString& typed);

@@ -10,7 +10,7 @@
 class TSourceParts;
 using TSourceDocuments = std::vector<TUstBilgiler>;  // kind, number, customer, branch and date are used
 
-// The program that the new document belongs to, unless another module makes it.
+// The program whose rights and open days count for a document, wherever its user stands. Foreign trade has its own.
 TProgramNo ProgramFor(TAltFat kind);
 // Nobody may deliver to a locked customer, nor take over his documents, nor those that are closed or not finished.
 // Tells why in the error list. The new document may be for another customer: then he is the one who receives it.
@@ -28,6 +28,9 @@ bool WaitsForCustoms(const TUstBilgiler& waybill, TAltFat kind, const PARAM& prm
 // A line of a waybill becomes one of the invoice, and names where it comes from. The answer is what it takes there.
 struct TWaybillPart BeginInvoiceLine(TGnlKalem& line, const TUstBilgiler& invoice);
 void CarryLineDetails(TGnlFat& invoice, bool ofParts);  // of machines, drugs and İDİS, behind the invoice's save
+
+// The checks before a save, with serials and the customer's limit. False: the error list says why.
+bool PassesChecks(TGnlFat& made);
 
 // Saves the new document with what belongs to it in one transaction: "beside" runs behind the lines and may refuse by
 // an exception. Attached files are copied, and each source is linked. On success the source object stands for the new

@@ -78,7 +78,7 @@ bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction, vo
         askSerials(made);
     made.ToplamOlustur(true, false, nullptr);
     RenewRounding(made, source.Ust);
-    return made.HesapOncesiKontroller(true, false, true, false, true, false)
+    return PassesChecks(made)
         && SaveConverted({.source = source,
             .made = made,
             .road = Road::OrderPage,

@@ -10,7 +10,7 @@
 #include "platform/base/errors.h"
 
 namespace {
-// Customer, dates and special code of the source decide the prices.
+// Customer, dates and special code of the source decide the prices, and the day of the sale what a dollar is worth.
 void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
 {
     const TUstBilgiler& header = source.Ust;
@@ -26,7 +26,7 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
             GivePrice(*line, price, 1);
             continue;
         }
-        const double rate = rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, price.currency, true, header.Tarih);
+        const double rate = rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, price.currency, true, made.Ust.Tarih);
         GivePrice(*line, price, RoundToDecimals(NeedRate(rate, line->STra_KOD), made.NDSVal[ndstKur]));
         line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, made.NDSVal[ndstFiyat]);
     }
@@ -74,5 +74,5 @@ bool SatisBelgesiOlustur(TGnlFat& source, TAltFat kind, TDocumentCopy& copy)
     const ProgramScope program(ProgramFor(kind));
     copy.kind = kind;
     copy.adapt = TurnIntoSale;
-    return Attempt(source, [&] { return CopyDocument(source, copy); });
+    return CopyDocument(source, copy);
 }

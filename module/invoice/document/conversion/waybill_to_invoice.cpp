@@ -126,7 +126,7 @@ void InvoiceOfWaybills::TakeLines()
         shares.TakeLine(line, line.Irs_Inckeyno);
         line.Sira = i + 1;
         if (prm.IrsaliyeVadeDegis == 'H' && line.STra_ODEGUN > 0)
-            line.STra_ODEGUN = int16_t(u.Tarih.daysTo(u.OdemeTarihi));
+            KeepDueDay(line, prm, u.Tarih, u.OdemeTarihi);
         line.Vadetar = u.Tarih.addDays(line.STra_ODEGUN);
     }
     shares.GiveCosts(u);
@@ -263,7 +263,7 @@ bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* D
     const ProgramScope program(ProgramFor(YeniAltFat));
     const bool kept = Prm.IrsSaklansin == 'E' && !Flagler.contains(fgIthalat)
         && IsIrsIhrCariIsle(Ust.Tipi, Ust.FtIrSip);
-    if (!made.HesapOncesiKontroller(true, false, true, false, true, false) || (!InTransaction && !invoice.AskPayment())
+    if (!PassesChecks(made) || (!InTransaction && !invoice.AskPayment())
         || !invoice.Save(DN, !InTransaction, WaybillParking::Whole, kept))
         return false;
     YeniNo = Ust.FatIrs_No;

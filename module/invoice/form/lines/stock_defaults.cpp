@@ -1,6 +1,5 @@
 // What a stock brings into the line: defaults, names, and which fields are open for it. A later step may overwrite an
 // earlier one: of the warehouses the last that applies counts.
-#include "module/core/accounting/defaults.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
@@ -11,6 +10,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/terms.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
@@ -414,12 +414,9 @@ void ProposeProjectAndReference(TGnlFatFrm& f, const TGnlKalem& line, const QStr
     const TRefProje agreed = waitsForVariant
         ? TRefProje()
         : GetRefProjeKodu({.customer = account, .variant = variant, .stock = line.STra_KOD});
-    if (f.Proje) {
-        QString project = header.Proje_Kodu.isEmpty() ? ReadSettingValue("FATURA", "PROJEONDEGER") : QString();
-        if (project.isEmpty())
-            project = agreed.ProjeKodu.isEmpty() ? QString(header.Proje_Kodu) : agreed.ProjeKodu;
-        Column(*f.KalemQ, "PROJE_KODU").Set(project);
-    }
+    const TRefProje codes = CodesOfLine(header, agreed, UsualReference(f));
+    if (f.Proje)
+        Column(*f.KalemQ, "PROJE_KODU").Set(codes.ProjeKodu);
     if (f.MuhRefKod)
-        Column(*f.KalemQ, "S_YEDEK1").Set(agreed.ReferansKodu.isEmpty() ? UsualReference(f) : agreed.ReferansKodu);
+        Column(*f.KalemQ, "S_YEDEK1").Set(codes.ReferansKodu);
 }

@@ -278,6 +278,49 @@ static void Instalments(TTypingUser& user)
     Parameter("caride_bolunsun='H'");
 }
 
+// What was typed about due dates stays when the user goes on, and a corrected term reaches the account.
+static void TypedTerms(TTypingUser& user)
+{
+    Parameter("caride_bolunsun='E'");
+    const auto account = [](const char* number) {
+        return QString("select string_agg(trim_scale(borc)||' '||(vade_tarihi::date-tarih::date),',' order by"
+                       " vade_tarihi) from cahar where belge_no='%1'")
+            .arg(QString(number).rightJustified(15, '0'));
+    };
+    user.Open(1);
+    user.Header("32");
+    user.Line("STK-001", "10", "100");
+    user.Totals();
+    user.Confirm();
+    user.Enter("PesinatTutari", "300\n");
+    user.Enter("Taksitsayisi", "1\n");
+    user.Enter("BitBtn1", " ");
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    user.Line("STK-001", "10", "100");
+    user.Totals();
+    user.Confirm();
+    user.Enter("VadeTamamBtn", "\n");
+    Expect("account", account("32"), "600 0,1800 30");
+    Expect("average of the days", "select odemegunu from fatuirs where fatirs_no='000000000000032'", "23");
+
+    user.Open(1);
+    user.Header("33");
+    user.Line("STK-001", "10", "100");
+    user.Totals();
+    user.Confirm();
+    user.Enter("VadeTamamBtn", "\n");
+    Expect("account", account("33"), "1200 30");
+    user.Open(1);
+    user.Form()->Type("33\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Enter("Vadegun", "90\n");
+    user.Confirm();
+    user.Enter("VadeTamamBtn", "\n");
+    Expect("account", account("33"), "1200 90");
+    Parameter("caride_bolunsun='H'");
+}
+
 // ---- Fields of a line
 
 static void LineFields(TTypingUser& user)
@@ -457,5 +500,6 @@ static void EInvoices(TTypingUser& user)
 
 int main()
 {
-    return WorkInDemo({Examples, Troubles, PaidAtOnce, EInvoices, TotalsPage, Instalments, LineFields, Ordering});
+    return WorkInDemo(
+        {Examples, Troubles, PaidAtOnce, EInvoices, TotalsPage, Instalments, TypedTerms, LineFields, Ordering});
 }

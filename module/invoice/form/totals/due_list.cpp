@@ -60,6 +60,29 @@ static void FollowTotal(TGnlFat& document)
         document.VadeTop->At(0).value.Tutar + left, document.NDSVal[ndstTutar]);
 }
 
+void TVadeTab::ReadDueRows()
+{
+    GnlFat->VadeTop->Clear();
+    for (int row = 1; row < VadeGunGrid->RowCount(); row++)
+        if (const double amount = ParseAmount(VadeGunGrid->Cells(4, row)); amount != 0) {
+            const int days = StrToIntNoSeparators(VadeGunGrid->Cells(1, row));
+            const QString project = VadeGunGrid->Cells(colVadePrjKod, row);
+            (*GnlFat->VadeTop)[GnlFat->VadeProjeKey(days, project)] = {
+                .VadeGunu = days, .ProjeKodu = project, .Tutar = amount, .RaporKodu = VadeGunGrid->Cells(5, row)};
+        }
+}
+
+// A debt that was due on one day, that of the header, follows it.
+static void ReadStoredDueDates(TGnlFat& document)
+{
+    FatuVadeOku(document);
+    if (document.VadeTop->Count() != 1)
+        return;
+    TVadeProje& due = document.VadeTop->At(0).value;
+    if (due.VadeGunu == document.EskiUst.OdemeGunu)
+        due.VadeGunu = document.Ust.OdemeGunu;
+}
+
 void TVadeTab::FillDueDates()
 {
     TUstBilgiler& ust = GnlFat->Ust;
@@ -73,8 +96,13 @@ void TVadeTab::FillDueDates()
             ust.Tarih = ust.Siparis_Tar;  // the plan runs from the order
         TVadeListe plan = OdemePlaniOku(*form.Query2, ust, *GnlPrm, GnlFat->NDSVal);
         GnlFat->VadeTopAktar(plan);
-    } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E' && HasStoredTerms(*GnlFat)) {
-        FatuVadeOku(*GnlFat);
+    } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E') {
+        if (typedHere)
+            ReadDueRows();
+        else if (HasStoredTerms(*GnlFat))
+            ReadStoredDueDates(*GnlFat);
+        else
+            GnlFat->VadeTop->Clear();  // what the lines made of the document as it was before
         FollowTotal(*GnlFat);
     }
     if (GnlFat->VadeTop->Count() == 0 && !planned)

@@ -9,7 +9,8 @@ public:
         form.VadelereBolTS->OnEnter = Method(this, &TVadeTab::VadelereBolTSEnter);
     }
 
-    int colVadePrjKod = 6;  // project code in VadeGunGrid
+    int colVadePrjKod = 6;   // project code in VadeGunGrid
+    bool typedHere = false;  // its rows, in this window: they stay when the user goes on in the lines
 
     // clang-format off
     Ctl<TGroupBox> Taksitlisatisgrp{form.VadelereBolTS, "Taksitlisatisgrp", {.text = "Taksitli Satış"}};
@@ -40,6 +41,7 @@ public:
     bool DropStoredDueDates();
     void LockDueDateEntry(bool lock, bool mark);
     bool DueDateEntryTag() const;
+    void ReadDueRows();
     void FillDueDates();  // when its page opens
 
     // payment_plan.cpp

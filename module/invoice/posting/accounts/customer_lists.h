@@ -5,7 +5,8 @@
 
 // Takes the cards in the order of their codes, until the transaction ends.
 void HoldCustomers(const QStringList& Kodlar);
-void HoldOpenCustomers(const QStringList& Kodlar);  // EKorvanWarning: one of them is locked for the program
+TQuestion<bool> HeldCustomers(const QStringList& codes);  // the same, for a round trip with others
+void HoldOpenCustomers(const QStringList& Kodlar);        // EKorvanWarning: one of them is locked for the program
 // Before movements are changed or deleted, or pairs of them made or undone: takes their customers, then the movements
 // and those that close them, until the transaction ends. Kosul is on TBLCAHAR.
 void HoldMovements(const QString& Kosul);

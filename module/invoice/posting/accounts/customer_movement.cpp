@@ -96,7 +96,7 @@ bool CariHareketKaydet(TCariHareketRecord& Hareket, QString& KilitliCariKod, int
     return true;
 }
 
-static TQuestion<bool> HeldCustomers(const QStringList& codes)
+TQuestion<bool> HeldCustomers(const QStringList& codes)
 {
     return {Sql("Select 1 From TBLCASABIT Where CARI_KOD In %1 Order By CARI_KOD For No Key Update", codes),
         [](const CachedRows& held) { return held.Found(); }};

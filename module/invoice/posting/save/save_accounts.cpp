@@ -4,6 +4,7 @@
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/diagnostics/profiler.h"
+#include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -109,6 +110,36 @@ void DocumentSave::HoldCustomer()
         HoldCustomers(customers);
     if (refundable && lists.payments)
         NeedRefundsWithinPayment(fat.BelgeEntegrefkey());
+}
+
+// Two documents of a customer may have been checked at the same time. Now he is held, and what he owes holds this one.
+void DocumentSave::KeepWithinLimit() const
+{
+    const TUstBilgiler &now = fat.Ust, &old = fat.EskiUst;
+    const auto isCash = [](const TUstBilgiler& header) { return header.Tipi == ftKapali || header.Tipi == ftMuhtelIf; };
+    const bool order = fat.FAltFat == afSSip, returned = now.Tipi == ftIade || now.Tipi == ftZIade,
+               grows = !posted || isCash(old) || now.Cari.Kod != old.Cari.Kod || now.GenelToplam > old.GenelToplam;
+    if (!OneOf(fat.FAltFat, {afSFat, afSIrs, afSSip}) || isCash(now) || (returned && fat.IsFatura()) || !grows
+        || fat.FRiskOnay || Has(fgYukToIrs) || SaveLeavesUnfinished(fat)
+        || !IsCariRisk(fat.Prm.MUSTERI_RISK_UYARISI, {}, now.Cari.RiskCari)
+        || fat.FQuery.DataBaseType() != dtPostgreSQL)
+        return;
+    const TQuestion<bool> beyond{
+        Sql("Select RISKLIMITI, CARISKBUL('E','TOP',CARIKOD,%2,%3,%4) + %5 POSITION From CARISK Where CARIKOD = %6"
+            " And %1 In (0, 2)"  // those who refuse, or ask for an approval
+            " And Not Exists (Select From KOSGENEL Where KOSUL_KOD = %7 And RISKSIZICINVADE > 0)",
+            SqlPiece{fat.IsFatura() ? "FATRISKDAVRAN"
+                    : order         ? "SIPRISKDAVRAN"
+                                    : "IRSRISKDAVRAN"},
+            IsZeroDate(now.Entegre_Trh) ? now.Tarih : now.Entegre_Trh, order ? "S" : "", now.FatIrs_No,
+            SqlPiece{order ? Sql("DINAMIKSIPIRSCARISKBUL('E','SIP',CARIKOD,Null,'S',%1)", now.FatIrs_No) : "0"},
+            now.Cari.Kod, order ? QString() : QString(now.KosulKodu)),
+        [&](const CachedRows& limit) {
+            const double more = RiskLimitTutar(fat.FAltFat, now.Cari.kull6n, limit.Float("RISKLIMITI"));
+            return limit.Found() && limit.Float("POSITION") - more > 0.005;
+        }};
+    if (std::get<1>(AskTogether(HeldCustomers({now.Cari.Kod}), beyond)))
+        Refuse(Msg(969, "The customer's risk limit is exceeded."));
 }
 
 // Requests, offers and orders that only order post nothing.

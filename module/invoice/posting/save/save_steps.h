@@ -76,6 +76,7 @@ private:
     void TakeBackFormerPostings();
     void AskWithLines(const TQuestion<bool>& question, bool& found);
     void HoldCustomer();
+    void KeepWithinLimit() const;
     void GiveUpCards();
     void RemoveOldMovements();
     void PostCurrentAccount();

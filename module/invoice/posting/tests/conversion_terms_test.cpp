@@ -178,7 +178,26 @@ int main()
         [](const TRoad& road) {
             return Is(road, {"transfer", "loadings", "bulk orders", "bulk invoicing"}) ? "" : "30:25 90:75";
         });
-    Prepare("caride_bolunsun='H'");
+
+    // Two lines with terms of their own keep them, where the source stays due on its day.
+    Prepare("vade_gun='E',c_yedek20='H',alis_prm_ayri='H'");
+    Walk(
+        "terms by line",
+        [](TGnlFat& source) {
+            TGnlKalem second = *source.FGnlKalemler.IlkKalem();
+            second.Sira = second.STra_SIPKONT = second.Stra_IrsKont = 2;
+            source.FGnlKalemler.KalemEkleDuzelt(second, nullptr, true);
+            for (int i = 0; TGnlKalem* line = source.FGnlKalemler.GetKalem(i); i++) {
+                line->STra_ODEGUN = int16_t(30 * (i + 1));
+                line->Vadetar = source.Ust.Tarih.addDays(line->STra_ODEGUN);
+            }
+        },
+        [](const TRoad& road) {
+            return LineOf(
+                road, "string_agg(sthar_odegun||':'||(vade_tarihi::date-sthar_tarih::date),' ' order by sthar_odegun)");
+        },
+        [](const TRoad& road) { return road.from == afSIrs || Is(road, {"bulk orders"}) ? "30:30 60:60" : ""; });
+    Prepare("caride_bolunsun='H',vade_gun='H'");
 
     // Ten days ago, due in thirty. Each kind of source has a parameter of its own; automatic waybills bear the dates of
     // their orders, and nobody owes a transfer.

@@ -245,6 +245,38 @@ static void FreightAndFees()
         && market.fat.Ust.Fat_AltM[3] == -103);
 }
 
+// Two sales of 2,584 are checked at the same time, and 3,000 may be owed: the second one is refused. The same with
+// waybills and orders, which count for the risk as well.
+static void TwoAtOnce()
+{
+    Run("delete from tblcarisk; insert into tblcarisk (carikod,risklimiti,fatriskdavran,irsriskdavran,sipriskdavran,"
+        "irsrisko,siprisko) values ('120001',3000,0,0,0,100,100)");
+    Run("update tblsfatuprm set musteri_risk_uyarisi='E'");
+    RefreshFatParams();
+    for (const TAltFat kind : {afSFat, afSIrs, afSSip}) {
+        Run("update tblcasabit set cm_borct=0, cm_alact=0");
+        const ProgramScope program(KindProgram(kind));
+        TSampleDocument first(kind), second(kind);
+        TFaturaDocNumber number(&first.errors);
+        for (auto* d : {&first, &second}) {
+            d->First(d == &first ? "L00000000000001" : "L00000000000002");
+            d->fat.Ust.Siparis_Test = d->fat.Ust.FiiliTarih = d->fat.Ust.Tarih;
+            d->fat.ToplamOlustur(true, false, nullptr);
+            CHECK(d->fat.HesapOncesiKontroller(true, false, false, false, false, false) || d->Tell());
+        }
+        CHECK(first.fat.HesaplaraIsle(&number, true, nullptr, nullptr, nullptr) || first.Tell());
+        CHECK(!second.fat.HesaplaraIsle(&number, true, nullptr, nullptr, nullptr)
+            && second.errors.HataMesajiGetir().contains("risk limiti"));
+        TSampleDocument smaller(kind);  // he is beyond his limit now, and still may owe less
+        Run(kind == afSSip ? "update tblcarisk set risklimiti=3000" : "update tblcarisk set risklimiti=1000");
+        CHECK(smaller.Load("L00000000000001"));
+        smaller.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 9;
+        CHECK(smaller.Save() || smaller.Tell());
+        Run("update tblcarisk set risklimiti=3000");
+        CHECK(smaller.fat.Iptal(nullptr, true, false, true, fiDefault) || smaller.Tell());
+    }
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -254,6 +286,7 @@ int main()
     Findings();
     RegisteredReceivers();
     Risk();
+    TwoAtOnce();
     FreightAndFees();
     return failures;
 }

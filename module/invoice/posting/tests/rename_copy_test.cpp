@@ -420,11 +420,39 @@ static void Faults()
     Expect("moved", "select fatirs_no||cari_kodu from fatuirs", "A00000000000002120002");
 }
 
+// 20 dollars, when one was worth 32 lira. Today it is 40; a day without a rate makes no copy.
+static void AnotherDay()
+{
+    Database().run("delete from doviz; insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values"
+                   " (current_date - 10, 1, 32, 32, 32, 32), (current_date, 1, 40, 40, 40, 40)");
+    Database().run("update tblsfatuprm set doviz_takip='E', doviz_takip_hangisi=1");
+    RefreshFatParams();
+    TSampleDocument d;
+    d.Head("A00000000000001");
+    d.fat.Ust.Tarih = d.fat.Ust.Entegre_Trh = d.fat.Ust.DovBazTar = Today().addDays(-10);
+    d.Line("STK-001", 1, 640);
+    d.fat.FGnlKalemler.IlkKalem()->STra_DOVTIP = 1;
+    d.fat.FGnlKalemler.IlkKalem()->STra_DOVFIAT = 20;
+    CHECK(d.Save() || d.Tell());
+    const auto copied = [](const char* number, const QDateTime& day) {
+        TSampleDocument source;
+        TDocumentCopy copy{.number = number, .date = day};
+        return source.Load("A00000000000001") && CopyDocument(source.fat, copy)
+            ? QString("copied")
+            : source.errors.HataMesajiGetir();
+    };
+    CHECK(copied("A00000000000002", {}) == "copied");
+    CHECK(copied("A00000000000003", Today()) == "copied");
+    CHECK(copied("A00000000000004", Today().addDays(-20)).contains("STK-001"));
+    Expect("totals", "select string_agg(trim_scale(geneltoplam)::text, ' ' order by fatirs_no) from tblfatuirs",
+        "768 768 960");
+}
+
 int main()
 {
     const db::TestDatabase database;
-    for (const auto test :
-        {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, Suppliers, Copies, EveryKind, Faults}) {
+    for (const auto test : {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, Suppliers, Copies,
+             EveryKind, AnotherDay, Faults}) {
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());

@@ -19,6 +19,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
+#include "module/invoice/posting/save/made_document.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "module/logistics/rules/warehouse/counted_goods.h"
 #include "module/ui/framework/cells.h"
@@ -426,10 +427,8 @@ void TCountedWaybill::Save()
     RenewTotals(*document, before);
     if (costs->Follow())
         document->ToplamOlustur(false, false, nullptr);
-    const QChar unit = NeededSession().Company().Ent_F.WhichQuantity;
-    document->Ust.Toplam_Mik = lines.ToplamMiktar(unit, false);
-    document->Ust.Toplam_Mal_Agirligi = lines.ToplamMiktar(unit, true);
-    if (!document->HesaplaraIsle(&number, false, nullptr, nullptr, nullptr))
+    SumQuantities(*document);
+    if (!TrySaveMade(*document, {.road = Road::CountedWaybill, .number = &number, .hasTotals = true}))
         Refuse({});
 }
 

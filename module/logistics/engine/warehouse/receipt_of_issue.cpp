@@ -7,6 +7,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/save/made_document.h"
 #include "module/logistics/engine/warehouse/copied_lines.h"
 
 QString IssueSlips()
@@ -55,6 +56,7 @@ QString MakeReceiptOfIssue(const TReceiptOfIssue& wanted, THataForm& errors)
         if (wanted.depot)
             line->DEPO_KODU = int16_t(*wanted.depot);
     }
-    receipt.ToplamOlustur(true, false, nullptr);
-    return receipt.HesaplaraOtoIsle(true) ? QString(receipt.Ust.FatIrs_No) : QString();
+    return TrySaveMade(receipt, {.road = Road::ReceiptOfIssue, .mayAsk = true})
+        ? QString(receipt.Ust.FatIrs_No)
+        : QString();
 }

@@ -10,6 +10,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/terms.h"
 #include "module/invoice/params/param_record.h"
 #include "module/orders/engine/conversion/group_conversion.h"
 
@@ -122,7 +123,7 @@ void TGroupConversion::TakeLines(TGnlFat& order)
     for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
         KeepDiscountRates(*line, o);
         if (keepsDueDate)
-            line->STra_ODEGUN = o.OdemeGunu;
+            KeepDueDay(*line, fat.Prm, day, o.OdemeTarihi);
         line->Vadetar = day.addDays(line->STra_ODEGUN);
         if (options.FXUpdateType != futDontUpdate && line->STra_DOVTIP) {
             rates.PriceAt(*line, rates.Rate(options.FXUpdateType, line->STra_DOVTIP, false, day));

@@ -17,6 +17,7 @@
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/save/made_document.h"
 #include "platform/base/errors.h"
 
 namespace {
@@ -184,11 +185,9 @@ static bool RepriceDocument(
         RaiseWarning(errors.HataMesajiGetir());
     if (!TDocumentRepricing(document, wanted, problems).ChangePrices())
         return false;
-    if (const Verdict verdict = CheckDateLockForDate(KindProgram(wanted.kind), poChange, document.Ust.Tarih); !verdict)
-        RaiseWarning(verdict.reason);
     const TUstBilgiler before = document.Ust;
     RenewTotals(document, before);
-    if (!document.HesaplaraOtoIsle(true))
+    if (!TrySaveMade(document, {.road = Road::NewPrices, .hasTotals = true, .mayAsk = true}))
         RaiseWarning(errors.HataMesajiGetir());
     return true;
 }

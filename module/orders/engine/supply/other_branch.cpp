@@ -9,6 +9,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/terms.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
@@ -97,7 +98,7 @@ QString TTransfer::BeginHeader()
     u.Cari.Kod = order.DispatchToCustomer ? order.CustomerCode : QString(u.Cari_Kod2);
     fat.Flagler = {fgDorbex};  // complete without the entry form
     u.FatIrs_No = given.number.rightJustified(15, '0');
-    u.Tarih = u.FiiliTarih = u.FiyatTarihi = u.Entegre_Trh = given.date;
+    SetDay(u, given.date);
     u.AmbHarTur = 'B';
     u.GirisCikisKod = {.Cikis = int16_t(NeededSession().Branch()), .Giris = int16_t(order.OrderBranch)};
     u.Proje_Kodu = given.project;

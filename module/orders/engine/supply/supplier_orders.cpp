@@ -352,7 +352,7 @@ std::optional<TOlusanSiparis> TSupplierOrder::Make(std::span<const TSipOlusSecim
     }
     CompleteHeader();
     TFaturaDocNumber numbers(fat.FHata);
-    made.Saved = fat.HesapOncesiKontroller(true, false, true, false, true, false)
+    made.Saved = PassesChecks(fat)
         && SaveConverted({.source = fat, .made = fat, .number = &numbers, .before = [&] { MarkAsOrdered(chosen); }});
     made.SiparisNo = u.FatIrs_No;
     if (made.Saved && !unpriced.isEmpty())

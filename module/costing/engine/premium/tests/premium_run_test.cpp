@@ -65,7 +65,8 @@ static int Pay(const TPrimHareketManager& run, QString* number = nullptr)
     TPrimFatura document(run, premium);
     document.BelgeNo = TPrimFatura::GetSuitableInvoiceNumber(asSatis, number ? *number : QString());
     document.BelgeTarihi = Day(2, 2);
-    document.ResmiBelgeNo = "ABC2026000000001";
+    static int invoices = 0;  // each has an official number of its own
+    document.ResmiBelgeNo = QString("ABC2026%1").arg(++invoices, 9, 10, QChar('0'));
     const int key = document.FaturaKaydet();
     if (number)
         *number = document.BelgeNo;
