@@ -45,7 +45,7 @@ socket=$home
 cd /
 
 version=$(as cat "$data/PG_VERSION" 2>/dev/null || true)     # a newer one cannot read these files
-programs=$(ls -d /usr/lib/postgresql/${version:-*}/bin 2>/dev/null | sort -V | tail -1)
+programs=$(ls -d /usr/lib/postgresql/${version:-*}/bin 2>/dev/null | sort -V | tail -1) || true
 [ -x "$programs/postgres" ] || fail "PostgreSQL ${version:-15} kurulu değil. \"postgresql-${version:-15}\" paketini kurun."
 
 running() {                                     # a live server of these very files: a process number alone may belong to another
