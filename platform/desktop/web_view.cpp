@@ -24,7 +24,7 @@ struct PlainPage : WebPage {
         {
             if (!sealed)
                 return QTextBrowser::loadResource(type, name);
-            QByteArray given = name.scheme() == "data" ? QTextBrowser::loadResource(type, name).toByteArray() : "";
+            QByteArray given = name.scheme() == "data" ? Given(name) : "";
             if (type != QTextDocument::ImageResource)
                 return given;
             QBuffer content(&given);
@@ -35,6 +35,13 @@ struct PlainPage : WebPage {
             QImage nothing(1, 1, QImage::Format_ARGB32);
             nothing.fill(Qt::transparent);
             return nothing;
+        }
+        static QByteArray Given(const QUrl& data)  // "data:image/png;base64,..."
+        {
+            const QByteArray text = data.toEncoded();
+            const qsizetype comma = text.indexOf(',') + 1;
+            const QByteArray content = QByteArray::fromPercentEncoding(text.sliced(comma));
+            return text.first(comma).contains(";base64") ? QByteArray::fromBase64(content) : content;
         }
         bool sealed = false;
     };

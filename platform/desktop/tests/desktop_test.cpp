@@ -2,6 +2,7 @@
 #include "platform/desktop/desktop.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/ui/controls/button.h"
 #include "platform/ui/clipboard.h"
@@ -418,6 +419,15 @@ static void SealedPages()
     CHECK(shows("<img src='" + picture + "'>"));
     for (const char* kind : {"", "file://"})
         CHECK(!shows(SealedPage("<img src='" + (kind + picture) + "'>")));
+    const auto inPage = [](const char* kind, const QByteArray& content) {
+        return SealedPage(QString("<img src='data:image/%1;base64,%2'>").arg(kind, content.toBase64()));
+    };
+    CHECK(shows(inPage("png", ReadWholeFile(picture))));
+    const QByteArray drawing = "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink'"
+                               " width='200' height='200'><image width='200' height='200' xlink:href='"
+        + picture.toUtf8() + "'/></svg>";
+    for (const char* kind : {"svg+xml", "png"})  // whatever it says to be
+        CHECK(!shows(inPage(kind, drawing)));
     form->Free();
 }
 

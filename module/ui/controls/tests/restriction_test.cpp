@@ -85,6 +85,15 @@ static void CheckOperators(TKorvanBaseDbConnection& server)
     }
 }
 
+static void DeepConditions()
+{
+    const auto nested = [](int depth) {
+        return IsPlainCondition(
+            QString(depth, '(') + "A = 1" + QString(depth, ')'), [](const QString& name) { return name == "A"; });
+    };
+    CHECK(nested(100) && !nested(100'000));
+}
+
 // Rows of single letters: ( ) are brackets, ! a negated one, the others conditions; | in front means "or".
 static TKisit Rows(const char* text)
 {
@@ -168,5 +177,6 @@ int main()
     again.rows[0].op = otNotNull;
     again.Normalise();
     CHECK(again.SQLTxt() == "F.TARIH is not null and F.ADET = 1");
+    DeepConditions();
     return failures;
 }
