@@ -86,6 +86,7 @@ void TOnayYollariFrm::ShowPath(const QString& code)
     for (const TPathStep& step : path.Steps)
         Steps.push_back(std::make_unique<TPathStepRow>(step, GetWorkflowUserName(step.User)));
     ShowSteps();
+    typed->Begin();
 }
 
 void TOnayYollariFrm::ShowSteps()

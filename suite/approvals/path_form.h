@@ -2,6 +2,7 @@
 #pragma once
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/list.h"
@@ -69,6 +70,7 @@ private:
     void btnSilClick(TComponent*);
     void btnKapatClick(TComponent*) { Close(); }
 
+    TTypedFields* const typed = new TTypedFields(*this);
     QString shownCode;
     std::vector<TProgramNo> offered;  // by line of the list
 };

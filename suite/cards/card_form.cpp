@@ -227,7 +227,7 @@ void TCardForm::ShowKey()
     btnSil->SetEnabled(stored);
     btnHareketler->SetEnabled(stored);
     const bool keyIsTyped = ActiveControl() && ActiveControl()->OnExit;
-    if (Tanim->State() == dsInsert && !ImportDataFlag && !keyIsTyped)
+    if (Tanim->State() == dsInsert && !ImportDataFlag && !keyIsTyped && !leavingKey)
         StartAtKey();
 }
 
@@ -278,6 +278,7 @@ bool TCardForm::IsStored(const QStringList& key, const QString& table, bool inAl
 
 void TCardForm::KeyExit(TComponent*)
 {
+    const QScopedValueRollback leaving(leavingKey, true);
     const QStringList key = TypedKey();
     bool same = true;
     for (qsizetype i = 0; const TPart& part : KeyParts())
@@ -435,6 +436,9 @@ void TCardForm::CheckValue(const TPart& part)
         RefuseValue(part, why);
     if (IsEmptyValue(rule, type, field.Value()))
         return;
+    if (!qstrcmp(rule.column, "SUBE_KODU") && field.AsInteger() != -1
+        && field.AsInteger() != NeededSession().Branch())  // the record would be gone for who gives it away
+        RefuseValue(part, Msg(-9502, "This value is not valid: %1").arg(field.AsInteger()));
     if (TXQuery other; rule.single && field.AsString() == "E"
         && other.RecSQL(Sql("SELECT %1 FROM %2 WHERE %3 = 'E'", SqlPiece{card.keys[0].column}, SqlPiece{card.table},
             SqlPiece{rule.column})))

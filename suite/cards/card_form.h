@@ -93,4 +93,5 @@ private:
     QSet<QString> knownCodes;  // of other tables, during an import
     QStringList doubts;        // about the row that is being imported
     bool deleting = false, writing = false, onlyNewRecords = false;
+    bool leavingKey = false;  // the user is in the next field already
 };

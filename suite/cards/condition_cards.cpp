@@ -272,7 +272,7 @@ std::vector<TCardDef> ConditionCards()
                 {.column = "STATUS", .label = 30822, .chars = 12, .choices = {{"A", 30823}, {"K", 30824}}, .initial = "A"},
                 {.column = "TUTAR", .label = 30828, .nds = ndstTutar, .required = true},
                 {.column = "DEVIRKAP", .label = 30829, .nds = ndstTutar},
-                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1"}}},
+                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .required = true, .initial = "-1"}}},
                 {0, 30840, {
                 {.column = "KOSUL_KOD", .label = 30830, .lookup = &Conditions},
                 {.column = "KOSULTARIHI", .label = 30831, .chars = 12},

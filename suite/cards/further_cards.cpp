@@ -87,7 +87,7 @@ std::vector<TCardDef> FurtherCards()
             .keys = {{.column = "GRUP_KOD", .label = 30197, .linkName = "grup_kod"}},
             .groups = {{0, 0, {
                 {.column = "GRUP_ISIM", .label = 30196, .chars = 40, .required = true},
-                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1"}}}},
+                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .required = true, .initial = "-1"}}}},
             .usedIn = {{"TBLSTHAR", "S_YEDEK1"}, {"TBLSIPATRA", "S_YEDEK1"}}},
         {.program = {5, 995}, .name = "CariBarkodFrm", .title = 30682, .table = "CARIBARKOD",
             .keys = {{.column = "CARI_KOD", .label = 30106, .lookup = &Customers}},
@@ -271,7 +271,7 @@ std::vector<TCardDef> FurtherCards()
             .groups = {{}},
             .lines = {{.table = "URTYENIALANTABLO", .keys = {"TABLOADI"}, .fields = {
                 {.column = "ALANADI", .label = 30040, .chars = 26, .required = true, .lookup = &ownFields, .once = true, .named = true},
-                {.column = "TIP", .label = 30039, .chars = 4, .initial = "4"},
+                {.column = "TIP", .label = 30039, .chars = 4, .required = true, .initial = "4"},
                 {.column = "GOSTERSIRASI", .label = 30057, .chars = 8, .required = true},
                 {.column = "ZORUNLU", .label = 30061, .chars = 8, .tick = true},
                 {.column = "AKTIF", .label = 30037, .chars = 8, .tick = true, .initial = "E"},

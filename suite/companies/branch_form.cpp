@@ -113,6 +113,8 @@ void TSirketFrm::LogoClick(TComponent*)
 
 void TSirketFrm::Save()
 {
+    if (shown.Number >= 0 && !Changed())
+        return;
     const TBusyCursor busy;
     const int number = SaveBranch(Typed(), shown, KartlarOrtak->Checked());
     Read();

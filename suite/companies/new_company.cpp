@@ -31,30 +31,38 @@ static bool IsReserved(const QString& name)
     return name.startsWith("PG_") || QStringList{"KORVAN", "PUBLIC", "INFORMATION_SCHEMA"}.contains(name);
 }
 
-void CheckNewCompany(const TNewCompany& company)
+std::optional<TNewCompanyFault> FaultOf(const TNewCompany& company)
 {
+    using C = TNewCompany;
     static const QRegularExpression shortName("^[A-Z][A-Z0-9_]*$"), series("^[A-Z]$"), letters("^[A-Z]{2}$");
-    const std::pair<bool, QString> rules[] = {{!company.Title.isEmpty(), "Şirketin ünvanını yazın."},
-        {shortName.match(company.ShortName).hasMatch() && company.ShortName.size() <= LongestShortName,
+    const std::tuple<bool, QString C::*, QString> rules[] = {
+        {!company.Title.isEmpty(), &C::Title, "Şirketin ünvanını yazın."},
+        {shortName.match(company.ShortName).hasMatch() && company.ShortName.size() <= LongestShortName, &C::ShortName,
             QString("Kısa ad bir harfle başlar; en çok %1 harf (Türkçe harfler olmadan), rakam ve alt çizgi taşır.")
                 .arg(LongestShortName)},
-        {!IsReserved(company.ShortName), QString("\"%1\" kısa ad olamaz. Başka bir ad yazın.").arg(company.ShortName)},
-        {TaxNumberIsValid(company.TaxNumber),
-            "Vergi numarası 10, T.C. kimlik numarası 11 rakamdır. Yazılan numara geçerli değil; rakamlarını "
-            "denetleyin."},
-        {!company.TaxOffice.isEmpty(), "Vergi dairesini yazın."}, {!company.Address.isEmpty(), "Adresi yazın."},
-        {!company.District.isEmpty(), "İlçeyi yazın."}, {!company.City.isEmpty(), "İli yazın."},
-        {company.Email.isEmpty() || IsValidEmail(company.Email), "E-posta adresi geçerli değil."},
-        {series.match(company.Series).hasMatch(), "Belge serisi, A ile Z arasında bir harftir."},
-        {company.EDocumentSeries.isEmpty() || letters.match(company.EDocumentSeries).hasMatch(),
+        {!IsReserved(company.ShortName), &C::ShortName,
+            QString("\"%1\" kısa ad olamaz. Başka bir ad yazın.").arg(company.ShortName)},
+        {TaxNumberIsValid(company.TaxNumber), &C::TaxNumber,
+            company.TaxNumber.isEmpty()
+                ? "Vergi numarasını ya da T.C. kimlik numarasını yazın."
+                : "Vergi numarası 10, T.C. kimlik numarası 11 rakamdır. Yazılan numara geçerli değil; rakamlarını "
+                  "denetleyin."},
+        {!company.TaxOffice.isEmpty(), &C::TaxOffice, "Vergi dairesini yazın."},
+        {!company.Address.isEmpty(), &C::Address, "Adresi yazın."},
+        {!company.District.isEmpty(), &C::District, "İlçeyi yazın."}, {!company.City.isEmpty(), &C::City, "İli yazın."},
+        {company.Email.isEmpty() || IsValidEmail(company.Email), &C::Email, "E-posta adresi geçerli değil."},
+        {series.match(company.Series).hasMatch(), &C::Series, "Belge serisi, A ile Z arasında bir harftir."},
+        {company.EDocumentSeries.isEmpty() || letters.match(company.EDocumentSeries).hasMatch(), &C::EDocumentSeries,
             "E-belge serisi, A ile Z arasında iki harftir."},
-        {company.EDocumentSeries.isEmpty() || !company.Email.isEmpty(),
+        {company.EDocumentSeries.isEmpty() || !company.Email.isEmpty(), &C::Email,
             "E-belge gönderen şirketin e-posta adresi gerekir."},
-        {!company.User.isEmpty(), "Yöneticinin kullanıcı adını yazın."},
-        {company.Password.size() >= ShortestPassword, "Yöneticinin parolası en az 6 karakter olmalıdır."}};
-    for (const auto& [fulfilled, refusal] : rules)
+        {!company.User.isEmpty(), &C::User, "Yöneticinin kullanıcı adını yazın."},
+        {company.Password.size() >= ShortestPassword, &C::Password,
+            "Yöneticinin parolası en az 6 karakter olmalıdır."}};
+    for (const auto& [fulfilled, where, why] : rules)
         if (!fulfilled)
-            RaiseWarning(refusal);
+            return TNewCompanyFault{where, why};
+    return {};
 }
 
 QByteArray ReadLogo(const QString& name)
@@ -165,7 +173,8 @@ void DemandCompanyRight(const TLoginRequest& who, const db::Login& database)
 
 void CreateCompany(const TNewCompany& company, const db::Login& database)
 {
-    CheckNewCompany(company);
+    if (const auto fault = FaultOf(company))
+        RaiseWarning(fault->why);
     db::Login own = database;
     own.company = company.ShortName.toLower().toStdString();
     try {

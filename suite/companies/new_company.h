@@ -14,7 +14,11 @@ struct TNewCompany {
 
 // "Çınar Gıda A.Ş." gives "CINAR_GIDA": letters, digits and underscores, which need no care in any statement.
 QString ShortNameOf(const QString& title);
-void CheckNewCompany(const TNewCompany& company);  // EKorvanWarning tells the first thing that is missing or wrong
+struct TNewCompanyFault {
+    QString TNewCompany::*where;
+    QString why;
+};
+std::optional<TNewCompanyFault> FaultOf(const TNewCompany& company);  // the first thing that is missing or wrong
 // Where companies have their books already, the next is opened by an administrator of one of them: EKorvanWarning for
 // everybody else. The demo companies do not count, since their passwords are known.
 void DemandCompanyRight(const TLoginRequest& who, const db::Login& database);

@@ -1,4 +1,5 @@
 #include "platform/base/errors.h"
+#include "platform/base/timer.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/button.h"
 #include "platform/ui/controls/container.h"
@@ -36,16 +37,21 @@ public:
     Ctl<TButton> Tamam{this, "Tamam", {.text = "Şirketi aç", .click = ON(TamamClick)}};
     Ctl<TButton> Vazgec{this, "Vazgec", {.text = "Vazgeç"}};
     // clang-format on
+protected:
+    bool DialogKey(uint16_t key, unsigned shift) override;
 private:
     void UnvanChange(TComponent*);
     void KisaAdChange(TComponent*) { shortNameTyped = !proposing && !KisaAd->Text().isEmpty(); }
     void LogoSecClick(TComponent*);
     void EBelgeClick(TComponent*) { EBelgeSeri->SetEnabled(EBelge->Checked()); }
     void TamamClick(TComponent*);
-    void Tell(const QString& text);
+    void Open(TComponent*);
+    void Tell(const QString& text, bool refusal = true);
+    void GoTo(QString TNewCompany::*where);
     TNewCompany Typed() const;
 
     const db::Login database;
+    Own<TTimer> opening{this, "opening"};
     QByteArray logo;
     bool shortNameTyped = false, proposing = false;
 };
@@ -65,7 +71,9 @@ TYeniSirketFrm::TYeniSirketFrm(const db::Login& server) : TForm(nullptr, "YeniSi
     Durum->SetWordWrap(true);
     Durum->SetCaption("Faturalar ve e-belgeler bu bilgileri taşır. Yöneticinin parolası en az 6 karakterdir; programda "
                       "hazır bir parola yoktur.");
-    Tamam->Default = true;
+    opening->SetEnabled(false);
+    opening->SetInterval(50);
+    opening->OnTimer = Method(this, &TYeniSirketFrm::Open);
     Vazgec->Cancel = true;
     Vazgec->ModalResult = mrCancel;
 }
@@ -79,10 +87,20 @@ void TYeniSirketFrm::UnvanChange(TComponent*)
     proposing = false;
 }
 
-void TYeniSirketFrm::Tell(const QString& text)
+void TYeniSirketFrm::Tell(const QString& text, bool refusal)
 {
     Durum->SetCaption(text);
-    Durum->SetFontColor(TColor(0x1E26B3));
+    Durum->SetFontColor(refusal ? TColor(0x1E26B3) : clDefault);
+}
+
+// Enter goes on, as everywhere, and F5 is done with it.
+bool TYeniSirketFrm::DialogKey(uint16_t key, unsigned shift)
+{
+    if (key == VK_F5 && !shift)
+        return Click(*Tamam);
+    if (key != VK_RETURN || shift || dynamic_cast<TButton*>(ActiveControl()))
+        return TForm::DialogKey(key, shift);
+    return SelectNext();
 }
 
 void TYeniSirketFrm::LogoSecClick(TComponent*)
@@ -113,18 +131,41 @@ TNewCompany TYeniSirketFrm::Typed() const
     return company;
 }
 
+void TYeniSirketFrm::GoTo(QString TNewCompany::*where)
+{
+    TNewCompany company;
+    std::vector<std::pair<TWinControl*, QString*>> fields{{KisaAd, &company.ShortName}, {Seri, &company.Series},
+        {EBelgeSeri, &company.EDocumentSeries}, {Kullanici, &company.User}, {Parola, &company.Password}};
+    std::ranges::copy(Alanlar.FieldsOf(company), std::back_inserter(fields));
+    FocusLater(std::ranges::find(fields, &(company.*where), &std::pair<TWinControl*, QString*>::second)->first);
+}
+
+// The work takes seconds: the window says so first.
 void TYeniSirketFrm::TamamClick(TComponent*)
 {
+    if (const auto fault = FaultOf(Typed())) {
+        GoTo(fault->where);
+        return Tell(fault->why);
+    }
+    if (Parola->Text() != ParolaTekrar->Text()) {
+        FocusLater(ParolaTekrar);
+        return Tell("İki parola birbirinden farklı.");
+    }
+    Tell("Şirket açılıyor...", false);
+    Tamam->SetEnabled(false);
+    opening->SetEnabled(true);
+}
+
+void TYeniSirketFrm::Open(TComponent*)
+{
+    opening->SetEnabled(false);
     const TBusyCursor busy;
     try {
-        TNewCompany company = Typed();
-        CheckNewCompany(company);
-        if (Parola->Text() != ParolaTekrar->Text())
-            RaiseWarning("İki parola birbirinden farklı.");
-        CreateCompany(company, database);
-        Company = std::move(company);
+        Company = Typed();
+        CreateCompany(Company, database);
         ModalResult = mrOk;
     } catch (const EKorvanWarning& refusal) {
+        Tamam->SetEnabled(true);
         Tell(refusal.what());
     }
 }

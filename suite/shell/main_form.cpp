@@ -93,7 +93,11 @@ void TMainForm::Activate()
 {
     TForm::Activate();
     OpenFormsChanged();
-    if (!left.empty())
+    const bool alone =
+        !windows->Enabled;  // then all that is unfinished was left, the document that has just closed too
+    if (alone)
+        left.clear();
+    if (alone || !left.empty())
         ShowLeftWork();
 }
 
@@ -134,7 +138,10 @@ void TMainForm::ProgramLook(int col, int row, TCellLook& look)
 void TMainForm::AraChange(TComponent*)
 {
     shown = search.Find(Ara->Text(), recent);
-    Programlar->SetRowCount(int(shown.size()) + 1);
+    Programlar->SetRowCount(std::max(int(shown.size()), 1) + 1);
+    if (shown.empty())
+        Programlar->SetRows(
+            1, {"", "Böyle bir program yok. Başka bir sözcük deneyin; boş arama hepsini gösterir.", ""});
     for (size_t i = 0; i < shown.size(); i++) {
         const auto& [program, calledSo] = shown[i];
         Programlar->SetRows(int(i) + 1,
@@ -152,7 +159,8 @@ bool TMainForm::DialogKey(uint16_t key, unsigned shift)
         return true;
     }
     if (!shift && ActiveControl() == Ara && (key == VK_UP || key == VK_DOWN)) {
-        Programlar->MoveTo(0, std::clamp(Programlar->Row() + (key == VK_DOWN ? 1 : -1), 1, int(shown.size())));
+        Programlar->MoveTo(
+            0, std::clamp(Programlar->Row() + (key == VK_DOWN ? 1 : -1), 1, std::max(int(shown.size()), 1)));
         return true;
     }
     if (!shift && key == VK_RETURN && (ActiveControl() == Ara || ActiveControl() == Programlar)) {

@@ -7,6 +7,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/bound_values.h"
 #include "module/ui/controls/picker.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/services/service_call.h"
@@ -64,12 +65,6 @@ private:
         return {{{"SMSUSERNAME", Kullanici}, {"PASSWORD", Parola}, {"DEFAULTORIGINATOR", Baslik}, {"MSISDN", Msisdn}}};
     }
 
-    QStringList Entered() const
-    {
-        return {QString::number(Acik->Checked()), Adres->Text(), AdAlani->Text(), Kullanici->Text(), Parola->Text(),
-            Baslik->Text(), Msisdn->Text()};
-    }
-
     void Load()
     {
         const CachedRows rows(Database().run(
@@ -83,7 +78,7 @@ private:
         AdAlani->SetText(ReadSettingValue("SMS", "NAMESPACE"));
         Kredi->SetReadOnly(true);
         Kredi->TabStop = false;
-        loaded = Entered();
+        typed->Begin();
     }
 
     void Check() const
@@ -101,7 +96,7 @@ private:
 
     void Save()
     {
-        if (Entered() == loaded)
+        if (!typed->Typed())
             return;
         Check();
         const db::Cell branch = WholeCell(session->Branch());
@@ -186,7 +181,7 @@ private:
     }
 
     void KapatClick(TComponent*) { Close(); }
-    QStringList loaded;
+    TTypedFields* const typed = new TTypedFields(*this);
 };
 
 const TPrograms smsPrograms(262, {{1, 972, "Islemler_Mi", "SmsAyarlari__1__972", 33550, OpenProgram<TSmsAyarFrm>}});

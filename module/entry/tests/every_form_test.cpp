@@ -1,16 +1,21 @@
 // Opens every program of the menu as a user does and walks through all its fields: nothing may overlap, stick out, lack
 // its text or lead nowhere.
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/entry/main_data_module.h"
+#include "module/ui/controls/picker.h"
 #include "module/ui/gallery/gallery.h"
 #include "module/ui/links/label_link.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
+#include "platform/system/paths.h"
+#include "platform/ui/controls/tool_bar.h"
 #include "platform/ui/tests/form_check.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include "suite/companies/new_company.h"
+#include <QDirIterator>
 #include <QSet>
 
 static QStringList faults;
@@ -27,11 +32,74 @@ static void EveryLinkHasItsProgram(TForm& form)
                                   .arg(link.ProgramNo));
 }
 
+// Sentences that the program says in boxes and messages. One is the hint of a box, too, and is said before its report.
+static QSet<QString> SpokenTexts()
+{
+    static const QRegularExpression spoken(
+        R"(\b(?:ShowMessageDialog|RaiseWarning|Report|Refuse\w*|Stop\w*)\([^;]*?\bMsg\(\s*(\d+),)");
+    QSet<QString> texts;
+    for (QDirIterator file(SuiteFolder() + "..", {"*.h", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
+         file.hasNext();) {
+        const QString name = file.next();
+        QFile source(name);
+        if (name.contains("/build") || name.contains("/tests/") || !source.open(QIODevice::ReadOnly))
+            continue;
+        for (const auto& use : spoken.globalMatch(QString::fromUtf8(source.readAll())))
+            if (const int number = use.captured(1).toInt(); number != 5413)
+                texts += InvoiceText(number).remove('&');
+    }
+    return texts;
+}
+
+static void HintsExplain(const TForm& form)
+{
+    static const QSet<QString> spoken = SpokenTexts();
+    for (TWinControl* parent : form.TabOrderList())
+        for (const TControl* control : parent->Controls())
+            if (control->Hint().endsWith('.') && spoken.contains(control->Hint())
+                && control->Hint() != QString(control->Caption()).remove('&'))
+                faults.append(
+                    form.Name() + '.' + control->Name() + " explains itself with a message: " + control->Hint());
+}
+
+static void EveryButtonHasAKey(const TForm& form)
+{
+    for (TWinControl* parent : form.TabOrderList())
+        for (const TControl* control : parent->Controls()) {
+            const auto* button = dynamic_cast<const TButton*>(control);
+            const auto* tool = dynamic_cast<const TToolButton*>(control);
+            const bool reached = button ? button->TabStop : !tool || tool->DropdownMenu;  // F5 does what it begins with
+            if (!reached && control->Visible() && !control->Caption().isEmpty() && !AccessKey(control->Caption()))
+                faults.append(form.Name() + '.' + control->Name() + " is out of reach of the keyboard");
+        }
+}
+
+static void OpenPickers(TForm& form)
+{
+    const TRef<TForm> alive(&form);
+    std::vector<TRef<TRehberBtn>> pickers;
+    for (int i = 0; i < form.ComponentCount(); i++)
+        if (auto* picker = dynamic_cast<TRehberBtn*>(form.Components(i));
+            picker && picker->Showing() && picker->Usable())
+            pickers.emplace_back(picker);
+    for (const TRef<TRehberBtn>& picker : pickers)
+        if (alive && form.Visible() && picker) {
+            form.Guard([&] { form.Click(*picker); });
+            ProcessMessages();
+        }
+}
+
 static void WalkThrough(TForm& form)
 {
     faults += FormFaults(form);
     EveryLinkHasItsProgram(form);
+    HintsExplain(form);
+    EveryButtonHasAKey(form);
     const TRef<TForm> alive(&form);
+    if (!form.Modal())
+        OpenPickers(form);
+    if (!alive || !form.Visible())
+        return;
     const size_t stops = form.TabOrderList().size();
     for (size_t i = 0; alive && form.Visible() && i <= stops; i++) {
         form.Guard([&] { form.Key(VK_TAB); });

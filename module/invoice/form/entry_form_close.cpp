@@ -139,12 +139,12 @@ void TGnlFatFrm::GoOnAfter(const QString& deed)
     }
 }
 
-void TGnlFatFrm::ShowMade(TAltFat kind, const TUstBilgiler& header)
+void TGnlFatFrm::ShowMade(TAltFat kind, const TUstBilgiler& header, const QString& deed)
 {
     TFormAcInfo made;
     made.GnlFatNo = header.FatIrs_No;
     made.CariKod = header.Cari.Kod;
     TComponent* const owner = Owner();
     CloseForm();
-    FormOlustur(owner, kind, &made);
+    FormOlustur(owner, kind, &made)->UstSB->SetPanel(5, deed);
 }

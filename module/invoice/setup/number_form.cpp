@@ -69,5 +69,6 @@ void TFaturaNumaraDuzenleme::btnTamamClick(TComponent*)
             RaiseWarning(GetModuleMessageText(9720));
     }
     together.commit();
+    typed->Begin();
     Close();
 }

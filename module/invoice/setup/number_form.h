@@ -3,6 +3,7 @@
 #pragma once
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/picker.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/edit.h"
 
@@ -26,5 +27,6 @@ private:
     void btnIptalClick(TComponent*) { Close(); }
     Own<TXQuery> QNumara{this, "QNumara"};
     QHash<TEdit*, QString> read;  // as they were shown: only a changed number is written
-    bool SatTakip = false;        // a letter in front is a series of its own
+    TTypedFields* const typed = new TTypedFields(*this);
+    bool SatTakip = false;  // a letter in front is a series of its own
 };

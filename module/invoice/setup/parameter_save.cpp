@@ -207,6 +207,15 @@ bool TParametreFrm::Fits()
 
 void TParametreFrm::WriteSettings()
 {
+    const auto hasList = [this](const char* setting) {  // its box only opens the list
+        return std::ranges::any_of(parts, [&](const TPart& part) {
+            return qstrcmp(part.row.setting, setting) == 0 && dynamic_cast<const TKorComboBox*>(part.control);
+        });
+    };
+    for (const TPart& part : parts)
+        if (const auto* box = dynamic_cast<const TCheckBox*>(part.control); box && part.row.setting
+            && !hasList(part.row.setting) && box->Checked() != ReadSettingBool("FATURA", part.row.setting))
+            box->Checked() ? WriteSetting("FATURA", part.row.setting, "E") : RemoveSetting("FATURA", part.row.setting);
     for (const TPart& part : parts) {
         const auto* list = part.row.setting ? dynamic_cast<const TKorComboBox*>(part.control) : nullptr;
         if (!list)

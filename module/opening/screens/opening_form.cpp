@@ -316,6 +316,8 @@ void TAcilisFisiFrm::TakeImported(TOpeningLines lines)
 void TAcilisFisiFrm::btnKaydetClick(TComponent*)
 {
     TakeHeader();
+    if (!changed && !voucher.Surum)
+        RaiseWarning(Msg(34818, "The voucher has no lines."));
     StoreOpening(voucher);
     changed = false;
     ShowLines();

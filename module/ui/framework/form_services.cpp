@@ -4,6 +4,7 @@
 #include "module/core/format/dates.h"
 #include "module/ui/controls/picker.h"
 #include "platform/base/dataset.h"
+#include "platform/ui/controls/button.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/grid/custom_grid.h"
@@ -18,8 +19,19 @@ QString ResolveCaptionCodes(const QString& text, bool withoutMarks)
     const auto match = code.match(text.trimmed());
     if (!match.hasMatch())
         return text;
-    QString message = GetModuleMessageText(match.captured(1).toInt());
+    QString message = InvoiceText(match.captured(1).toInt());
     return withoutMarks ? message.remove('&') : message;
+}
+
+TButton* ConfirmButton(const TForm& form)
+{
+    const QStringList words{Msg(1015, "&OK"), Msg(9710, "&Save")};
+    for (TWinControl* control : form.TabOrderList())
+        if (auto* button = dynamic_cast<TButton*>(control); button && button->Showing() && button->CanFocus()
+            && std::ranges::any_of(
+                words, [&](QString word) { return word.remove('&') == QString(button->Caption()).remove('&'); }))
+            return button;
+    return nullptr;
 }
 
 QString GetActiveControlText()

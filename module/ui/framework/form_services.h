@@ -3,13 +3,17 @@
 #pragma once
 #include <QDateTime>
 #include <QString>
+class TButton;
 class TForm;
 class TWinControl;
 class TStatusBar;
 class TStatusPanel;
 
-// "#n" is message n of the module in force, "#-n" that of the common catalogue. Anything else stays as it is.
+// "#n" is message n of the invoice catalogue, whoever opens the picker or grid, "#-n" one of the common catalogue.
+// Anything else stays as it is.
 QString ResolveCaptionCodes(const QString& text, bool withoutMarks = false);
+
+TButton* ConfirmButton(const TForm& form);  // "Tamam" or "Kaydet" on the page that is shown; null: none is usable
 
 QString GetActiveControlText();  // of the screen's active form, trimmed
 // an empty text and a control that cannot take one: nothing

@@ -11,18 +11,18 @@
 #include "platform/ui/grid/string_grid.h"
 
 namespace {
+// Texts that explain the caption whose number stands before theirs. After most captions stands something else.
+constexpr intptr_t kHints[] = {1863, 3474, 3633, 5413, 22340, 31924};
+
 struct TTexts {
     int catalogue;
     bool Has(intptr_t number) const { return number && HasModuleMessageText(int(number), catalogue); }
     QString Text(intptr_t number) const { return GetModuleMessageText(int(number), catalogue); }
     QString Plain(intptr_t number) const { return Text(number).remove('&'); }
-    // The number after a caption may hold its hint. Many numbers stand close together, so a hint is known by being a
-    // sentence.
     QString Hint(intptr_t tag) const
     {
         const intptr_t next = tag < 0 ? tag - 1 : tag + 1;
-        const QString text = Has(next) ? Plain(next) : QString();
-        return text.endsWith('.') ? text : QString();
+        return std::ranges::find(kHints, next) != std::end(kHints) && Has(next) ? Plain(next) : QString();
     }
 };
 

@@ -3,6 +3,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/text/text.h"
 #include "module/ui/controls/edits.h"
+#include "module/ui/framework/base_form.h"
 #include "module/ui/framework/user_values.h"
 #include "module/ui/grids/grid_menu.h"
 #include "module/ui/grids/grid_print.h"
@@ -88,9 +89,11 @@ void TKorvanCxGrid::AddColumns(const std::vector<TGridField>& fields)
     if (View().ColCount())
         return;
     int slot = 0;
+    const auto* form = dynamic_cast<const TBasisKorForm*>(Form());
+    const int catalogue = form ? form->KorvanModul : -1;
     for (const TGridField& field : fields) {
         const QString caption = field.show.msg
-            ? GetModuleMessageText(field.show.msg).remove('&')
+            ? GetModuleMessageText(field.show.msg, catalogue).remove('&')
             : QString::fromUtf8(field.show.text ? field.show.text : field.name);
         SetNumberKind(View().AddCol(field, slot++, caption), field.show.nds);
     }

@@ -117,7 +117,7 @@ TStrColumn& TStrGrid::AddColumn(const QString& title, int width, TAlignment alig
     columns.push_back(std::unique_ptr<TStrColumn>(new TStrColumn(*this, index)));
     TStrColumn& column = *columns.back();
     column.SetTitle(title);
-    column.SetWidth(width);
+    column.SetWidth(std::max(width, TitleWidth(column.Title())));
     column.Alignment = alignment;
     return column;
 }

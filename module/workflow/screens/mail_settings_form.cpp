@@ -7,6 +7,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/picker.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/mail/recipients.h"
@@ -57,10 +58,13 @@ private:
         Guvenlik->SetItemIndex(loadedSafety = stored.Integer("SMTPGUVENLIK"));
         Kullanici->SetText(stored.Text("SMTPUNAME"));
         Parola->SetText(stored.IsNull("SMTPSIFRE") ? QString() : kStoredSecret);
+        typed->Begin();
     }
 
     void Save()
     {
+        if (!typed->Typed())
+            return;
         static const QRegularExpression host(R"(\A[\w.-]+\z)");
         if (const Verdict right = CheckDateLockForDate({KorMdlNo, KorPrgNo}, poChange); !right)
             RaiseWarning(right.reason);
@@ -101,6 +105,7 @@ private:
     }
 
     void KapatClick(TComponent*) { Close(); }
+    TTypedFields* const typed = new TTypedFields(*this);
     QString loadedServer;
     int loadedPort = 0, loadedSafety = 0;
 };

@@ -5,6 +5,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/ui/controls/picker.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/services/document_service.h"
@@ -164,10 +165,12 @@ private:
         for (const int parameters : {PRM_GENEL, PRM_EARSIV, PRM_PAZARYERI})
             RefreshParamQuery(parameters);
         session->ParamDoldur();
+        typed->Begin();
         Close();
     }
 
     void KapatClick(TComponent*) { Close(); }
+    TTypedFields* const typed = new TTypedFields(*this);
 };
 
 const TPrograms servicePrograms(

@@ -1,5 +1,6 @@
 #include "platform/ui/grid/grid_view.h"
 #include "platform/base/turkish.h"
+#include "platform/ui/layout/layout.h"
 #include <cstring>
 #include <numeric>
 
@@ -26,6 +27,8 @@ TGridCol& TGridView::AddCol(TGridCol col)
     if (col.Slot < 0)
         col.Slot = nextSlot;
     nextSlot = std::max(nextSlot, col.Slot + 1);
+    if (col.Visible)
+        col.Width = std::max(col.Width, TitleWidth(col.Caption));
     cols.push_back(std::make_unique<TGridCol>(std::move(col)));
     Changed();
     return *cols.back();

@@ -14,7 +14,8 @@ void LayOut(TWinControl& container);  // places everything in it, at every depth
 // Width of a text in the interface font (Inter, 13 pixels), without its access mark.
 int TextWidth(const QString& text, bool bold = false);
 int TextWidth(const QString& text, const TFont& font);
-int FieldWidth(int characters);  // of an edit that shows so many digits
+int TitleWidth(const QString& title);  // of a column that shows it whole; 0 without one
+int FieldWidth(int characters);        // of an edit that shows so many digits
 
 // The rows of a document form: fields with their labels and picker buttons, in the order of the list, which becomes the
 // tab order.

@@ -50,3 +50,5 @@ int TextWidth(const QString& text, const TFont& font)
 }
 
 int FieldWidth(int characters) { return characters * WidthOf('0', false) / 64 + 16; }
+
+int TitleWidth(const QString& title) { return title.isEmpty() ? 0 : TextWidth(title) + 13; }

@@ -3,9 +3,38 @@
 #include "platform/ui/controls/button.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/form.h"
+#include "platform/ui/grid/grid_control.h"
+#include "platform/ui/grid/string_grid.h"
 #include "platform/ui/layout/layout.h"
 #include "platform/ui/layout/wrapped_text.h"
 #include <QRegularExpression>
+
+inline bool IsMissingText(const QString& text)
+{
+    static const QRegularExpression number("^#?-?\\d{3,}$");
+    return number.match(text.trimmed()).hasMatch();
+}
+
+inline void FindTitleFaults(const QString& title, int width, const TWinControl& grid, QStringList& faults)
+{
+    if (IsMissingText(title))
+        faults.append(grid.Name() + " has the number of a missing text as a title: " + title);
+    else if (width > 0 && width < TitleWidth(title))
+        faults.append("the title \"" + title + "\" is wider than its column in " + grid.Name());
+}
+
+inline void FindGridFaults(const TWinControl& window, QStringList& faults)
+{
+    if (const auto* grid = dynamic_cast<const TGridControl*>(&window))
+        for (int i = 0; i < grid->View().ColCount(); i++) {
+            const TGridCol& col = grid->View().Cols(i);
+            if (col.Visible)
+                FindTitleFaults(col.Caption, col.Width, window, faults);
+        }
+    else if (const auto* list = dynamic_cast<const TStringGrid*>(&window); list && list->FixedRows())
+        for (int col = 0; col < list->ColCount(); col++)
+            FindTitleFaults(list->Cells(col, 0), list->ColWidths(col), window, faults);
+}
 
 inline void FindFaults(const TWinControl& box, QStringList& faults)
 {
@@ -35,8 +64,7 @@ inline void FindFaults(const TWinControl& box, QStringList& faults)
         if (frame >= 0 && !(label && label->WordWrap()) && !fitsTwoLines
             && TextWidth(child->Caption(), child->Font()) + frame > b.w)
             faults.append("\"" + child->Caption() + "\" is wider than " + child->Name());
-        static const QRegularExpression number("^#?-?\\d{2,}$");
-        if (label && label->FocusControl && number.match(child->Caption()).hasMatch())
+        if ((frame > 0 || (label && label->FocusControl)) && IsMissingText(child->Caption()))
             faults.append(child->Name() + " shows the number of a missing text: " + child->Caption());
     }
     for (const TWinControl* window : box.TabList()) {
@@ -47,6 +75,7 @@ inline void FindFaults(const TWinControl& box, QStringList& faults)
             faults.append(window->Name() + " stands before its predecessor in the tab order");
         if (b.w)
             last = &b;
+        FindGridFaults(*window, faults);
         FindFaults(*window, faults);
     }
 }
@@ -55,6 +84,8 @@ inline QStringList FormFaults(TForm& form)
 {
     QStringList faults;
     FindFaults(form, faults);
+    if (IsMissingText(form.Caption()))
+        faults.append("its title is the number of a missing text: " + form.Caption());
     for (QString& fault : faults)
         fault = form.ClassName() + ": " + fault;
     return faults;

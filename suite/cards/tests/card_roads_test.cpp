@@ -439,7 +439,7 @@ static void EveryDefinition(TTypingUser& user)
         {"REFPROJE", {"120001", "", ""}}, {"DAGCARI", {"120001"}}, {"GEKAPSTOK", {"STK-001"}}};
     const auto someValue = [](const TCardField& field) {
         const TCardLookup* codes = field.lookup;
-        return !codes ? QString("1")
+        return !codes ? QString(qstrcmp(field.column, "SUBE_KODU") ? "1" : "-1")
                       : Value(QString("select min(%1) from %2 where %3")
                                   .arg(codes->key, codes->table, *codes->condition ? codes->condition : "true"));
     };

@@ -50,7 +50,7 @@ static void WhatIsRefused()
     const auto told = [](const std::function<void(TNewCompany&)>& change) {
         TNewCompany company = Acme;
         change(company);
-        return !Refusal([&] { CheckNewCompany(company); }).isEmpty();
+        return FaultOf(company).has_value();
     };
     CHECK(!told([](TNewCompany&) {}));
     CHECK(told([](TNewCompany& c) { c.Title.clear(); }) && told([](TNewCompany& c) { c.TaxNumber = "6490219553"; })

@@ -80,7 +80,7 @@ static void TheRoad(const db::TestDatabase& database)
 
     const int all = main.Programlar->RowCount();
     main.Type("yok böyle bir program");
-    CHECK(main.Programlar->RowCount() == 1);
+    CHECK(main.Programlar->RowCount() == 2 && main.Programlar->Cells(1, 1).startsWith("Böyle bir program yok"));
     main.Type("\n");  // nothing to open
     CHECK(OpenPrograms().empty());
     main.Ara->SetText("");
@@ -194,6 +194,12 @@ static void WhatWasLeft(const db::TestDatabase& database)
     CHECK(main.Kalan->Visible() && list.RowCount() == 2 && list.Cells(0, 1) == "Satış Faturası"
         && list.Cells(1, 1) == "YARIM0000000001" && list.Cells(2, 1).startsWith("120001 ")
         && list.Cells(3, 1) == "1.500,00");
+    for (const char* state : {"null", "'Y'"}) {  // while no program is open it is read anew
+        other.run(std::string("update tblfatuirs set update_kodu = ") + state + " where fatirs_no = 'YARIM0000000001'");
+        main.SetActive(false);
+        main.SetActive(true);
+        CHECK(main.Kalan->Visible() == (*state != 'n'));
+    }
     main.FocusControl(main.Kalanlar);
     main.Key(VK_RETURN);
     ProcessMessages();
@@ -237,8 +243,8 @@ static void ANewCompany(const db::TestDatabase& database)
             form.FocusControl(dynamic_cast<TWinControl*>(form.FindComponent(field)));
             form.Type(text);
         }
-        if (const QString fault = press("Tamam"); form.ModalResult != mrOk)
-            std::printf("%s\n", qPrintable(fault)), failures++;
+        CHECK(press("Tamam").startsWith("Şirket açılıyor"));
+        WaitFor([&] { return form.ModalResult == mrOk; });
         return true;
     };
     const TPreparedAnswers prepared(answers);

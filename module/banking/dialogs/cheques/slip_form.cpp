@@ -9,6 +9,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/controls/range_fields.h"
+#include "module/ui/definitions/typed_record.h"
 #include "module/ui/framework/form_record.h"
 #include "module/ui/links/label_link.h"
 
@@ -93,6 +94,7 @@ TMusGiris::TMusGiris(
     }
     for (TDBKEdit* number : {ABorcluTCKIMLIK1.get(), ABorcluVERGI_DNo.get()})
         number->OnKeyPress = Method(this, &TMusGiris::KimlikTusu);
+    new TTypedRecord(*this, *giriz_input);
 }
 
 void TMusGiris::FormCreate(TComponent* sender)

@@ -285,7 +285,8 @@ void TQuickCashForm::btnTamamClick(TComponent*)
 bool TQuickCashForm::CloseQuery()
 {
     const bool asStored = !OfDocument() && receipt && rows == receipt->Rows();  // a new row was deleted again
-    return (!FBelgeDegistimi || asStored || ShowMessageDialog(Msg(37, 2054, "Rows were changed"), mkYesNoLoss) == mrYes)
+    return (((!FBelgeDegistimi || asStored) && !RowIsTyped())
+               || ShowMessageDialog(Msg(37, 2054, "Rows were changed"), mkYesNoLoss) == mrYes)
         && TKorForm::CloseQuery();
 }
 

@@ -36,8 +36,8 @@ void TFrmBnkHavale::pnlGenelExit(TComponent*)
 
 void TFrmBnkHavale::DekontNoExit(TComponent*)
 {
-    if (Typing())
-        SetTextField("YEVACIKLAMA", TransferWord() + ' ' + Field("DEKONTNO").AsString() + " NOLU DEKONT");
+    if (const QString number = Field("DEKONTNO").AsString(); Typing())
+        SetTextField("YEVACIKLAMA", TransferWord() + (number.isEmpty() ? QString() : ' ' + number + " NOLU DEKONT"));
 }
 
 // ---- Customer or account
@@ -129,10 +129,11 @@ void TFrmBnkHavale::ProposeForCustomer(const QString& salesman)
         SetTextField("MUHREFKOD", agreed.ReferansKodu);
     if (Gelen())
         return;
-    TXQuery bank;
-    bank.RecSQL(
-        Sql("Select BANKAKODU, SUBEKODU, BANKAHESNO, IBANNO From CABNKSABIT Where CARIKODU = %1 And DEFAULTMU = 'E'",
-            code));
+    TXQuery bank;  // the one that his card names, or his only open one
+    bank.RecSQL(Sql("Select BANKAKODU, SUBEKODU, BANKAHESNO, IBANNO From CABNKSABIT c Where CARIKODU = %1"
+                    " And (DEFAULTMU = 'E' Or (DURUM = 0 And Not Exists (Select 1 From CABNKSABIT other"
+                    " Where other.CARIKODU = c.CARIKODU And other.DURUM = 0 And other.INCKEYNO <> c.INCKEYNO)))",
+        code));
     const auto value = [&](int column) { return bank.FFound ? bank.Fields(column).AsString() : QString(); };
     SetCounterBank(value(0), value(1), value(2), value(3));
 }

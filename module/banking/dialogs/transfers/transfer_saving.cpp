@@ -95,10 +95,11 @@ void TFrmBnkHavale::CheckCounterBank()
         return;
     const QString branch = Field("KARSISUBEKODU").AsString();
     const bool hasIBAN = !Field("KARSIIBANNO").AsString().isEmpty();
-    if ((!hasIBAN || !branch.isEmpty()) && !GetTCMBBankaSubeIsmi(Field("KARSIBANKAKODU").AsString(), branch))
+    const bool known = GetTCMBBankaSubeIsmi(Field("KARSIBANKAKODU").AsString(), branch).has_value();
+    if (!hasIBAN && (!known || Field("KARSIBANKAHESNO").AsString().isEmpty()))
+        StopAt(IBANNo, Msg(34075, "Enter the receiver's IBAN"));
+    if (!branch.isEmpty() && !known)
         StopAt(KarsiBankaKodu, WhyRefused(*KarsiBankaKodu));
-    if (!hasIBAN && Field("KARSIBANKAHESNO").AsString().isEmpty())
-        StopAt(KarsiBankaHesNo, WhyRefused(*KarsiBankaHesNo));
 }
 
 // Answers its currency.

@@ -13,7 +13,7 @@ QString TransferWordOf(int IslemTipi, const TBankaHesabi& Hesap, const QString& 
 THavaleAciklamalari DefaultDescriptions(
     int IslemTipi, const QString& Word, const TBankaHesabi& Hesap, const QString& DekontNo, const QString& KarsiIsim)
 {
-    const QString receipt = Word + ' ' + DekontNo + ' ' + Msg(37, 2085, "RECEIPT");
+    const QString receipt = DekontNo.isEmpty() ? Word : Word + ' ' + DekontNo + ' ' + Msg(37, 2085, "RECEIPT");
     return {Word + ' ' + KarsiIsim.left(28), Word + ' ' + Hesap.Aciklama.left(28),
         IslemTipi == dtVirman ? receipt : QString(receipt + ' ' + KarsiIsim).left(50)};
 }

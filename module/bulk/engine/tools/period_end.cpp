@@ -15,16 +15,39 @@
 #include "platform/base/errors.h"
 
 namespace {
-// The finished documents up to a day, locked. Rows beside them are found by their whole key: numbers come again.
+// The finished documents up to a day, as h.
+SqlPiece FinishedUntil(const QDateTime& limit, const QString& condition)
+{
+    if (!limit.isValid())
+        RaiseWarning(Msg(36002, "Enter the limit date."));
+    return {Sql("%1 and h.tarih <= %2 and h.update_kodu is distinct from 'Y' and %3", OwnHeaders("h"), limit,
+        SqlPiece{condition})};
+}
+
+int Count(const char* table, const SqlPiece& chosen)
+{
+    TXQuery q;
+    q.RecSQL(Sql("select count(*) from %1 h where %2", SqlPiece{table}, chosen));
+    return q.Fields(0).AsInteger();
+}
+
+// Which documents each of the three programs takes.
+const char* const carriedOrders = "h.tipi <> 1";
+QString InvoicedWaybills() { return "h.ftirsip in ('A', 'B')"; }
+QString OrdersOf(const std::vector<TAltFat>& kinds)
+{
+    QStringList codes;
+    for (const TAltFat kind : kinds)
+        codes += QChar(AltFatKod[kind]);
+    return Sql("h.ftirsip in %1", codes);
+}
+
+// Locked. Rows beside them are found by their whole key: numbers come again.
 class TOldDocuments {
 public:
     TOldDocuments(const char* table, const QDateTime& limit, const QString& condition)
-        : limit{limit}, table{table},
-          chosen{Sql("%1 and h.tarih <= %2 and h.update_kodu is distinct from 'Y' and %3", OwnHeaders("h"), limit,
-              SqlPiece{condition})}
+        : limit{limit}, table{table}, chosen{FinishedUntil(limit, condition)}
     {
-        if (!limit.isValid())
-            RaiseWarning(Msg(36002, "Enter the limit date."));
         count = Database()
                     .run(Sql("select 1 from %1 h where %2 order by ftirsip, fatirs_no, cari_kodu for update",
                         this->table, chosen)
@@ -164,17 +187,26 @@ void DeleteOrders(const TOldDocuments& orders)
 }
 }
 
+int CountOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills)
+{
+    return Count("tblfatuirs", FinishedUntil(limit, onlyInvoicedWaybills ? InvoicedWaybills() : "true"));
+}
+int CountOldOrders(const QDateTime& limit, const std::vector<TAltFat>& kinds)
+{
+    return Count("tblsipamas", FinishedUntil(limit, OrdersOf(kinds)));
+}
+int CountOrdersToCarry(const QDateTime& limit) { return Count("tblsipamas", FinishedUntil(limit, carriedOrders)); }
+
 void DeleteOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills)
 {
-    const QStringList invoicedWaybills{"A", "B"};
     db::Transaction deleting(Database());
     const TOldDocuments all("tblfatuirs", limit, "true");
-    const TOldDocuments waybills("tblfatuirs", limit, Sql("h.ftirsip in %1", invoicedWaybills));
+    const TOldDocuments waybills("tblfatuirs", limit, InvoicedWaybills());
     const TOldDocuments& chosen = onlyInvoicedWaybills ? waybills : all;
     chosen.NeedRight(133, poDelete);
     if (NeededSession().State().LedgerIntegration && all.HasVoucher())
         RaiseWarning(Msg(3367, "Invoices of this period have ledger vouchers. Nothing was deleted."));
-    waybills.DeleteLineNotes(invoicedWaybills);
+    waybills.DeleteLineNotes({"A", "B"});
     TOldDocuments::Run(
         Sql("delete from tblsthar r where %1", waybills.Lines()));  // serials and cells have moved: they stay
     chosen.DeleteHeaders();
@@ -183,12 +215,9 @@ void DeleteOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills)
 
 void DeleteOldOrders(const QDateTime& limit, const std::vector<TAltFat>& kinds)
 {
-    QStringList codes;
-    for (const TAltFat kind : kinds)
-        codes += QChar(AltFatKod[kind]);
     db::Transaction deleting(Database());
     KeepOffersOrdered();
-    const TOldDocuments orders("tblsipamas", limit, Sql("h.ftirsip in %1", codes));
+    const TOldDocuments orders("tblsipamas", limit, OrdersOf(kinds));
     orders.NeedRight(16, poDelete);
     DeleteOrders(orders);
     deleting.commit();
@@ -200,7 +229,7 @@ void CarryOrdersOver(const QDateTime& limit)
 {
     db::Transaction carrying(Database());
     KeepOffersOrdered();
-    const TOldDocuments orders("tblsipamas", limit, "h.tipi <> 1");
+    const TOldDocuments orders("tblsipamas", limit, carriedOrders);
     orders.NeedRight(14, poChange);
     const SqlPiece open{Sql("%1 and coalesce(r.sthar_htur, '') <> 'K'", orders.Lines())};
     TOldDocuments::Run(Sql("select 1 from tblsipatra r where %1 order by inckeyno for no key update", open));

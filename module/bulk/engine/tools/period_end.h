@@ -4,6 +4,11 @@
 #include "module/invoice/document/kinds.h"
 #include <QDateTime>
 
+// How many documents the three below take or cut, for the question before.
+int CountOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills);
+int CountOldOrders(const QDateTime& limit, const std::vector<TAltFat>& kinds);
+int CountOrdersToCarry(const QDateTime& limit);
+
 // All headers of FATUIRS, or those of invoiced waybills. Stock movements stay, but for the empty ones of such waybills.
 // Refuses while an invoice of the period has a ledger voucher.
 void DeleteOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills);

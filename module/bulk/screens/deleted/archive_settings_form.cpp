@@ -16,8 +16,11 @@ TSilinenBelgeAyarFrm::TSilinenBelgeAyarFrm(TComponent* owner)
 
 void TSilinenBelgeAyarFrm::TamamBtnClick(TComponent*)
 {
+    if (!typed->Typed())
+        return Close();
     DemandRight({1, 988}, poChange);
     settings.onlyOwn = chkSadeceSilen->Checked();
     SaveArchiveSettings(settings);
+    typed->Begin();
     Close();
 }

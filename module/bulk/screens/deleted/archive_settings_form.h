@@ -2,6 +2,7 @@
 #pragma once
 #include "module/bulk/engine/transfer/archive.h"
 #include "module/ui/controls/edits.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/container.h"
@@ -19,5 +20,6 @@ public:
     // clang-format on
 private:
     void TamamBtnClick(TComponent*);
+    TTypedFields* const typed = new TTypedFields(*this);
     TArchiveSettings settings = ReadArchiveSettings();
 };

@@ -25,8 +25,14 @@ void TPeriodEndForm::Offer(const QStringList& choices, int first)
 void TPeriodEndForm::tamambtnClick(TComponent*)
 {
     Sinir_trh->SetFocus();  // where it stays after a refusal
-    if (!Run(Sinir_trh->Date()))
+    const QDateTime limit = Sinir_trh->Date();
+    if (const auto [documents, question] = LossUntil(limit); documents
+        && ShowMessageDialog(
+               Msg(36035, "Documents up to %1: %2.").arg(Sinir_trh->Text()).arg(documents) + '\n' + question,
+               mkYesNoLoss)
+            != mrYes)
         return;
+    Run(limit);
     const QStringList detail{
         Msg(1174, "Limit date"), Sinir_trh->Text(), Secim->Items.Lines().value(Secim->ItemIndex())};
     WriteInternalLog(Caption(), detail.join(' ').trimmed());
@@ -39,26 +45,31 @@ TFatIrsDonemSilme::TFatIrsDonemSilme(TComponent* owner) : TPeriodEndForm(owner, 
     Offer({Msg(2084, "Invoices and waybills"), Msg(2083, "Invoiced waybills")}, 0);
 }
 
-bool TFatIrsDonemSilme::Run(const QDateTime& limit)
+TPeriodEndForm::TLoss TFatIrsDonemSilme::LossUntil(const QDateTime& limit) const
 {
-    DeleteOldDocuments(limit, Secim->ItemIndex() == 1);
-    return true;
+    return {CountOldDocuments(limit, Secim->ItemIndex() == 1), Msg(36036, "They will be deleted for good. Go on?")};
 }
+
+void TFatIrsDonemSilme::Run(const QDateTime& limit) { DeleteOldDocuments(limit, Secim->ItemIndex() == 1); }
 
 TSiparisDonemselSilme::TSiparisDonemselSilme(TComponent* owner) : TPeriodEndForm(owner, "SiparisDonemselSilme", 71)
 {
     Offer({Msg(30, "Customer order"), Msg(32, "Supplier order"), Msg(1175, "All")}, 2);
 }
 
-bool TSiparisDonemselSilme::Run(const QDateTime& limit)
+static const std::vector<TAltFat>& OrderKinds(int choice)
 {
     static const std::vector<TAltFat> kinds[] = {{afSSip}, {afASip}, {afSSip, afASip}};
-    if (ShowMessageDialog(Msg(2068, "The orders up to this date will be deleted for good. Go on?"), mkYesNoLoss)
-        != mrYes)
-        return false;
-    DeleteOldOrders(limit, kinds[Secim->ItemIndex()]);
-    return true;
+    return kinds[choice];
 }
+
+TPeriodEndForm::TLoss TSiparisDonemselSilme::LossUntil(const QDateTime& limit) const
+{
+    return {CountOldOrders(limit, OrderKinds(Secim->ItemIndex())),
+        Msg(2068, "The orders up to this date will be deleted for good. Go on?")};
+}
+
+void TSiparisDonemselSilme::Run(const QDateTime& limit) { DeleteOldOrders(limit, OrderKinds(Secim->ItemIndex())); }
 
 TSiparisDevri::TSiparisDevri(TComponent* owner) : TPeriodEndForm(owner, "SiparisDevri", 46) {}
 
@@ -69,8 +80,11 @@ void TSiparisDevri::DoShow()
         Msg(1251, "Delivered lines are deleted, the others cut to what is open. This cannot be undone."), mkNotice);
 }
 
-bool TSiparisDevri::Run(const QDateTime& limit)
+TPeriodEndForm::TLoss TSiparisDevri::LossUntil(const QDateTime& limit) const
 {
-    CarryOrdersOver(limit);
-    return true;
+    return {CountOrdersToCarry(limit),
+        Msg(1251, "Delivered lines are deleted, the others cut to what is open. This cannot be undone.") + '\n'
+            + Msg(1777, "Go on?")};
 }
+
+void TSiparisDevri::Run(const QDateTime& limit) { CarryOrdersOver(limit); }

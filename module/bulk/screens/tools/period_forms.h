@@ -15,7 +15,12 @@ public:
     Ctl<TKorBitButton> tamambtn{this, "tamambtn", {.msg = 1015, .click = ON(tamambtnClick)}};
     Ctl<TKorBitButton> iptalbtn{this, "iptalbtn", {.msg = 1029, .click = ON(iptalbtnClick)}};
 protected:
-    virtual bool Run(const QDateTime& limit) = 0;  // false: the user thought better of it
+    struct TLoss {
+        int documents;
+        QString question;
+    };
+    virtual TLoss LossUntil(const QDateTime& limit) const = 0;  // asked about first, when there are documents
+    virtual void Run(const QDateTime& limit) = 0;
     void Offer(const QStringList& choices, int first);
 private:
     void tamambtnClick(TComponent*);
@@ -26,14 +31,16 @@ class TFatIrsDonemSilme : public TPeriodEndForm {
 public:
     explicit TFatIrsDonemSilme(TComponent* owner);
 protected:
-    bool Run(const QDateTime& limit) override;
+    TLoss LossUntil(const QDateTime& limit) const override;
+    void Run(const QDateTime& limit) override;
 };
 
 class TSiparisDonemselSilme : public TPeriodEndForm {
 public:
     explicit TSiparisDonemselSilme(TComponent* owner);
 protected:
-    bool Run(const QDateTime& limit) override;
+    TLoss LossUntil(const QDateTime& limit) const override;
+    void Run(const QDateTime& limit) override;
 };
 
 class TSiparisDevri : public TPeriodEndForm {
@@ -41,5 +48,6 @@ public:
     explicit TSiparisDevri(TComponent* owner);
 protected:
     void DoShow() override;
-    bool Run(const QDateTime& limit) override;
+    TLoss LossUntil(const QDateTime& limit) const override;
+    void Run(const QDateTime& limit) override;
 };

@@ -17,10 +17,13 @@
 #include "module/ui/links/label_link.h"
 #include <QScopeGuard>
 
-static const TScreenEntry instantEntry{
-    TDocScreen::SendEDocument, [](const TScreenCall& call) {
-        return NewDialog<TAnlikEBelgeForm>(call.owner, call.document)->ShowModal() == mrOk;
-    }};
+static const TScreenEntry instantEntry{TDocScreen::SendEDocument, [](const TScreenCall& call) {
+                                           const auto dialog = NewDialog<TAnlikEBelgeForm>(call.owner, call.document);
+                                           const bool confirmed = dialog->ShowModal() == mrOk;
+                                           if (call.done)
+                                               *call.done += dialog->Done;
+                                           return confirmed;
+                                       }};
 
 static const TPickerDef Designs{"DIZAYNSABIT", {{"DZNADI", "#31700"}, {"DZNACIK", "#509"}}, "#31700"};
 
@@ -178,9 +181,17 @@ void TAnlikEBelgeForm::bgWorkerWorkComplete(TKorBackgroundWorker&, bool failed)
     Event([&] {  // a modal form ends only with an event of its own
         const auto close = qScopeGuard([this] { ModalResult = mrOk; });
         if (!result.Error.isEmpty())
-            ShowMessageDialog(result.Error, mkError);
-        else if (!failed && Ticked(Print))
+            return void(ShowMessageDialog(result.Error, mkError));
+        if (failed)
+            return;
+        Done += wish.DraftOnly    ? Msg(31735, "Its draft is made.")
+            : kind == ebEIrsaliye ? Msg(31736, "Sent as e-waybill.")
+            : kind == ebEFatura   ? Msg(31737, "Sent as e-invoice.")
+                                  : Msg(31738, "Sent as e-archive invoice.");
+        if (Ticked(Print)) {
             PrintResult();
+            Done += Msg(31739, "Printed.");
+        }
     });
 }
 

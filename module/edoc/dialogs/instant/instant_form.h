@@ -36,6 +36,7 @@ public:
     Ctl<TKorBitButton> btnOk{this, "btnOk", {.msg = 1015, .click = ON(btnOkClick)}};
     Ctl<TKorBitButton> btnCancel{this, "btnCancel", {.msg = 1029}};
     Own<TKorBackgroundWorker> bgWorker{this, "bgWorker"};
+    QStringList Done;  // what became of the document, in a sentence each
 private:
     void AddControls();
     void SetStartStates();

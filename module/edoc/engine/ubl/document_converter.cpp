@@ -1,4 +1,5 @@
 #include "module/edoc/engine/ubl/document_converter.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -7,11 +8,13 @@
 #include "module/edoc/engine/records/source_state.h"
 #include "module/edoc/engine/ubl/charges.h"
 #include "module/edoc/engine/ubl/invoice_builder.h"
+#include "module/edoc/engine/ubl/invoice_kind.h"
 #include "module/edoc/engine/ubl/merged_lines.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/typed_vat.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/reports/rules/print/stored_documents.h"
@@ -99,11 +102,17 @@ static void LoadCompleteDocument(TGnlFat& document, const QString& number)
 // Totals
 
 // The stock cards give lines their codes of withholding also where the document withholds nothing.
-static void CalculateAsSaved(TGnlFat& document)
+static void CalculateAsSaved(TGnlFat& document, bool showsVat)
 {
     if (document.Ust.Fat_AltM[2] == 0 && IsSatirBaziTevkifat(document.FAltFat))
         document.TevkifatOlustur(true);
-    CalculateStoredTotals(document);
+    const double vat = document.Ust.KDV, ofLines = CalculateStoredTotals(document);
+    if (showsVat && IsMoreThanRounding(document, (long double)vat - ofLines)) {
+        const int decimals = document.NDSVal[ndstTutar];
+        RaiseWarning(Msg(31734, "The total VAT says %1, the lines yield %2.")
+                         .arg(FormatNDSValue(vat, decimals), FormatNDSValue(ofLines, decimals))
+            + " (" + document.Ust.FatIrs_No + ')');
+    }
 }
 
 // The run in a foreign currency leaves out the extra costs, and so their VAT: the rates follow the company's then.
@@ -253,7 +262,7 @@ TDocumentConverter::TPrepared TDocumentConverter::PrepareLoaded(const std::share
         OpenAttachList(prepared.AttachList, document);
 
     const QString designName = CustomerDesignName(document.Ust);
-    CalculateAsSaved(document);
+    CalculateAsSaved(document, !Irsaliye && !IsTobaccoInvoice(document, *this));
     const TCariMas billed = document.Ust.Cari;
     MakeDeliveryCustomerTheBuyer(document.Ust, *this);
     prepared.Design = DesignValuesOf(document, designName);  // designs see the amounts in the company's currency

@@ -37,13 +37,15 @@ TAnswerListForm::TAnswerListForm(
         {.Title = Msg(3443, "Answer"), .DataField = "YEDEK9", .Width = 160, .ColVisible = false},
         {Msg(4719, "Answer"), "YEDEK1", 80}, {Msg(1122, "Customer name"), "CARI_ISIM", 220},
         {.Title = Msg(-1551, "Date of record"), .DataField = "EFATKAYTAR", .Width = 90, .ColVisible = false}};
-    for (TKorvanGrid2* grid : {cxFat.get(), cxTaslak.get()}) {
-        grid->MultiSelect = true;
-        grid->InitGrid2();
-    }
-    cxFat->GetColumnByPropName("DURUM")->Editable = true;
+    cxFat->MultiSelect = cxTaslak->MultiSelect = true;
     pc->OnChanging = Method(this, &TAnswerListForm::pcChanging);
     pc->SetActivePage(tsFaturalar);
+}
+
+void TAnswerListForm::FormCreate(TComponent* sender)
+{
+    TFormChild::FormCreate(sender);
+    cxFat->GetColumnByPropName("DURUM")->Editable = true;
     ShowDocuments();
 }
 

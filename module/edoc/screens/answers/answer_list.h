@@ -42,6 +42,7 @@ protected:
         int documents, drafts, askDrafts, drafted, askDeletion, askSending;
     };
     TAnswerListForm(TComponent* owner, const char* name, int caption, TAnswered kind, const TTexts& texts);
+    void FormCreate(TComponent* sender) override;
 
     struct TChosenDocument : TReceivedInvoice {
         QDateTime recorded;

@@ -34,6 +34,7 @@ static QString ChosenCode(const TComboBox& box, const TCodeTexts& choices)
 
 static TCodeTexts PrintedTexts() { return {{"E", Msg(3776, "Printed")}, {"", Msg(4586, "Not printed")}}; }
 
+// The grid makes them once the whole form is there: its saved layout bears the name of the form's class.
 static void Define(TKorvanGrid2& grid, const std::vector<TListColumn>& columns)
 {
     grid.CustomColumnsEnabled = grid.RemoveWildCharFromQuery = false;
@@ -43,7 +44,6 @@ static void Define(TKorvanGrid2& grid, const std::vector<TListColumn>& columns)
             .Width = column.width,
             .ColVisible = column.visible,
             .NDSType = column.nds});
-    grid.InitGrid2();
 }
 
 TBelgeBazliListe::TBelgeBazliListe(TComponent* owner, const char* name, int caption, TDocumentListKind kind)

@@ -68,6 +68,7 @@ struct TScreenCall {
     TKartListe* refunds = nullptr;
     TLineProposals* proposals = nullptr;
     TKartListe* payments = nullptr;
+    QStringList* done = nullptr;  // what the user reads after a save, in a sentence each
 };
 using TDocumentScreen = bool (*)(const TScreenCall&);
 

@@ -38,7 +38,7 @@ QString InSeries(TAltFat kind, const QString& typed)
     if (whole.isEmpty())
         return typed;
     const auto stored = NeededSession().Connection().run(std::string("select min(fatirs_no) from ")
-            + AltFatUstKaynak[kind] + " where ftirsip=$1 and fatirs_no in ($2,$3)",
-        {std::string(1, AltFatKod[kind]), plain.toStdString(), whole.toStdString()});
+            + AltFatUstKaynak[kind] + " where" + FtIrSipCondition(kind).toStdString() + "and fatirs_no in ($1,$2)",
+        {plain.toStdString(), whole.toStdString()});
     return stored->text(0, 0) == whole.toStdString() ? whole : typed;
 }

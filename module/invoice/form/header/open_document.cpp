@@ -243,7 +243,11 @@ void TGnlFatFrm::OpenDocument(const QString& supplier)
             return FocusAndSelect(Numara, true);
         }
     } else {
+        const bool fresh = GnlFat->Ust.FatIrs_No.isEmpty();  // the type was chosen for this one, before its number
+        const TFatTip chosen = ChosenType();
         StartNewDocument(!supplier.isEmpty());
+        if (fresh && chosen != ftBos)
+            ChooseType(chosen);
     }
     Sahalar->ShowHeader();
     CheckDocumentState();

@@ -26,7 +26,7 @@ using namespace line_editor;
 void TGnlFatFrm::WndProc(TMessage& message)
 {
     switch (message.Msg) {
-    case ToForm::Navigate: return Event([&] { ToolbarCommand(message); });
+    case ToForm::Navigate: message.Result = 1; return Event([&] { ToolbarCommand(message); });
     case ToEntryForm::RefreshStatus: return Event([&] { RefreshAfterLineChange(message); });
     case ToEntryForm::FromCompanion:
         return Event([&] {
@@ -398,7 +398,7 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
                 : page == f.VadelereBolTS      ? f.Vadeler->VadeTamamBtn.get()
                 : page == f.IrsFatlastirTS     ? f.IrsFat->IrsFatlastirBtn.get()
                                                : nullptr)
-            confirm->Click();
+            f.Click(*confirm);  // leaves the field that is typed into, unless it refuses
         else {
             f.SayfaKontrol->SelectNextPage(true);
             if (page == f.UstTS && f.SayfaKontrol->ActivePage() == f.KosulTS)  // Enter stops at the conditions

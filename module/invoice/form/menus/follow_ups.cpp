@@ -54,8 +54,10 @@ static void SendShown(TMenuContext& d)
 {
     if (!SendingProgram(d) || (IsEWaybill(d) && d.form.FisEfatura))
         return void(ShowMessageDialog(Msg(22344, "The document has its e-document."), mkNotice));
+    QStringList& done = d.form.Toplamlar->Done;
+    done.clear();
     Send(d);
-    d.form.ShowMade(d.kind, TUstBilgiler(d.header));  // as it is now
+    d.form.ShowMade(d.kind, TUstBilgiler(d.header), done.join(' '));  // as it is now
 }
 
 // The draft that is proposed for an e-waybill gives way, one that was made does not.
@@ -71,7 +73,7 @@ static void SaveAndSend(TMenuContext& d)
     TToplamTab& totals = *d.form.Toplamlar;
     totals.chkEIrsTaslakOlus->SetChecked(false);
     totals.chkSendEBelge->SetChecked(true);
-    totals.ToplamOKBtn->Click();
+    d.form.Click(*totals.ToplamOKBtn);
 }
 
 static bool UsesCargoLibrary(TMenuContext& d)

@@ -126,7 +126,13 @@ bool TMenuContext::ChangeLines(const std::function<void(TGnlKalem&)>& change) co
 bool TMenuContext::Open(TDocScreen screen, int key) const
 {
     const bool editable = form.FEnable && !form.Kod->ReadOnly();
-    return OpenScreen(screen, {.owner = &form, .document = document, .line = line, .editable = editable, .key = key});
+    return OpenScreen(screen,
+        {.owner = &form,
+            .document = document,
+            .line = line,
+            .editable = editable,
+            .key = key,
+            .done = form.Toplamlar ? &form.Toplamlar->Done : nullptr});
 }
 
 // ---- Menus

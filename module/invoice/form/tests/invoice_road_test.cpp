@@ -226,6 +226,49 @@ static void TotalsPage(TTypingUser& user)
         "120-01-001 -1319.99,391-01-020 219.99,600-01-001 1100");
 }
 
+// Enter and F5 pass totals whose text is selected. One digit there is asked about, and No brings the amount back.
+static void StrayDigits(TTypingUser& user)
+{
+    Parameter("fat_altm1_varmi='E',c_yedek12='2'");
+    user.Open(1);
+    user.Header("24");
+    user.Line("STK-001", "2", "100");
+    user.Totals();
+    const TUstBilgiler& ust = user.Form()->GnlFat->Ust;
+    QString asked;
+    TAnswers refusing = user.Answers();
+    refusing.Question = [&](const QString& text, int kind) {
+        asked = text;
+        return IsQuestion(kind) ? int(mrNo) : int(mrOk);
+    };
+    {
+        const TPreparedAnswers answers(refusing);
+        const struct {
+            const char *field, *typed, *question;
+        } slips[] = {{"altm1", "2000\n", "Maliyet (2.000,00) malların tutarından (200,00) fazla"},
+            {"Yuvarlama", "150\n", "Yuvarlama 150,00 olacak"},
+            {"toplamkdv", "3\n", "Yazılan KDV 3,00, oranlara göre hesaplanan 40,00"}};
+        for (const auto& slip : slips) {
+            user.Enter(slip.field, slip.typed);
+            if (!asked.startsWith(slip.question) || ust.GenelToplam != 240 || ust.KDV != 40 || ust.Fat_AltM[1] != 0)
+                std::printf("%s asked \"%s\"\n", slip.field, qPrintable(asked)), failures++;
+            CHECK(user.Form()->ActiveControl()->Name() == slip.field);
+        }
+        asked.clear();
+        user.Enter("toplamkdv", "3");
+        user.Form()->Key(VK_F5);
+        ProcessMessages();
+        CHECK(asked.startsWith("Yazılan KDV 3,00") && ust.KDV == 40
+            && user.Form()->Toplamlar->toplamkdv->Text() == "40,00");
+    }
+    user.Enter("toplamkdv", "3\n");  // he means it: one question
+    user.told.clear();
+    user.Confirm();
+    CHECK(!user.told.join('|').contains("KDV"));
+    Stored("24", "200 0 0 3 203", "203", "STK-001 2 100", "120-01-001 -203,391-01-020 3,600-01-001 200");
+    Parameter("fat_altm1_varmi='H',c_yedek12='1'");
+}
+
 // ---- Due dates
 
 static void Instalments(TTypingUser& user)
@@ -501,5 +544,5 @@ static void EInvoices(TTypingUser& user)
 int main()
 {
     return WorkInDemo(
-        {Examples, Troubles, PaidAtOnce, EInvoices, TotalsPage, Instalments, TypedTerms, LineFields, Ordering});
+        {Examples, Troubles, PaidAtOnce, EInvoices, TotalsPage, StrayDigits, Instalments, TypedTerms, LineFields, Ordering});
 }

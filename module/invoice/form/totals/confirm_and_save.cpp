@@ -85,23 +85,32 @@ bool TToplamTab::ConfirmExemption()
                       .replace("%s", lblIstisnaKod ? lblIstisnaKod->Caption() : QString()));
 }
 
-// Where the company demands it, an e-waybill names who carries the goods.
+// An e-waybill names who carries the goods: always where the company demands it, else before it is sent. A driver is
+// enough then, and so is the template of the customer.
 bool TToplamTab::HasCarrier()
 {
-    const auto named = [this] { return !GnlFat->EIrsEkBilgiler.CARRIERVKN.isEmpty(); };
-    if (!GnlPrm->EIRSALIYE || !GnlPrm->EKBILGIZORUNLU || GnlFat->Ust.EBelgeKont != 1
+    const bool demanded = GnlPrm->EKBILGIZORUNLU, sent = chkSendEBelge->Visible() && chkSendEBelge->Checked();
+    const auto named = [&] {
+        const TEIrsEkBilgiler& carrier = GnlFat->EIrsEkBilgiler;
+        return !carrier.CARRIERVKN.isEmpty() || (!demanded && !carrier.DPERSON1FIRSTNAME.isEmpty());
+    };
+    const bool hasTemplate = GnlPrm->CARISABLON && !GnlFat->Ust.Cari.SablonKodu.isEmpty();
+    if (!GnlPrm->EIRSALIYE || !(demanded || (sent && !hasTemplate)) || GnlFat->Ust.EBelgeKont != 1
         || !OneOf(GnlFat->Ust.FtIrSip, {afSIrs, afDepo, afLokalDepo, afAmbarC}) || named())
         return true;
     if (!HasScreen(TDocScreen::CarrierDetails)) {
         form.Report(Msg(22006, "The e-waybill must name its carrier."));
         return false;
     }
-    return form.Edit->Change([&] { return TMenuContext(form).Open(TDocScreen::CarrierDetails); }) && named();
+    const bool given = form.Edit->Change([&] { return TMenuContext(form).Open(TDocScreen::CarrierDetails); });
+    return !demanded || (given && named());  // a print design may name the driver
 }
 
 bool TToplamTab::CheckBeforeSave()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
+    if (toplamkdv->Enabled() && !ConfirmsVat(ust.KDV, ust.KDV))
+        return false;
     if (!GnlFat->Flagler.contains(fgKurFarkiFat) && ust.ExternalRefId.contains("fgKurFarkiFat"))
         GnlFat->Flagler += fgKurFarkiFat;
     if (!HasCarrier() || !CarrierChosen())
@@ -328,6 +337,7 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
     if (!fKaydetVeBasimYap && !form.PrintAndAskSave(!form.FDegistirildi))
         return LeaveUnsaved();
 
+    Done.clear();
     const bool saved = SaveDocument(sender);
     if (saved)
         form.FollowUp("Kayıt", [this] { AfterSave(); });
@@ -338,10 +348,12 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
         for (TFlag flag : {fgIthalat, fgCariyeYazma, fgAlisIrsMuh})
             GnlFat->Flagler -= flag;
     } else if (sender != form.IrsFat->FaturalastirBtn) {  // else its invoice follows
+        Done.prepend(Msg(9871, "Document %1 is saved.").arg(GnlFat->Ust.FatIrs_No));
+        const QString deed = saved ? Done.join(' ') : QString();
         if (saved && AltFat == afSIrs && chkSendEBelge->Checked())
-            form.ShowMade(AltFat, TUstBilgiler(GnlFat->Ust));  // as it was sent, ready for its invoice
+            form.ShowMade(AltFat, TUstBilgiler(GnlFat->Ust), deed);  // as it was sent, ready for its invoice
         else
-            form.GoOnAfter(saved ? Msg(9871, "Document %1 is saved.").arg(GnlFat->Ust.FatIrs_No) : QString());
+            form.GoOnAfter(deed);
     }
 }
 

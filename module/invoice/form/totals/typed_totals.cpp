@@ -9,13 +9,30 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
 
-void TToplamTab::RoundTo(const TWinControl* typed)
+// The unit to which the company rounds its totals: a lira, tens, hundreds and so on.
+static long double RoundingUnit(const PARAM& parameters)
+{
+    const int steps = parameters.Yuvarlama;
+    return steps >= 2 && steps <= 6 ? std::pow(10.0L, steps - 1) : 1;
+}
+
+bool TToplamTab::ConfirmsRounding(TKorEdit* field, double rounding, double stands)
+{
+    return std::fabs(rounding) <= RoundingUnit(*GnlPrm)
+        || Confirms(field, stands,
+            Msg(22349, "The rounding becomes %1.").arg(FormatNDSValue(rounding, GnlFat->NDSVal[ndstTutar])));
+}
+
+void TToplamTab::RoundTo(TKorEdit* typed)
 {
     TUstBilgiler& header = GnlFat->Ust;
     const double wanted = IsFloatText(TextOf(typed)) ? TextToFloat(TextOf(typed)) : header.GenelToplam;
     const double difference = GnlFat->TutarYuvarla((long double)wanted - header.GenelToplam);
     if (difference != 0 && Yuvarlama->Enabled()) {
-        header.Yuvarlama = GnlFat->TutarYuvarla((long double)header.Yuvarlama + difference);
+        const double rounding = GnlFat->TutarYuvarla((long double)header.Yuvarlama + difference);
+        if (!ConfirmsRounding(typed, rounding, typed == geneltoplam ? header.GenelToplam : 0))
+            return;
+        header.Yuvarlama = rounding;
         return TotalsChanged();
     }
     Put(geneltoplam, header.GenelToplam);  // the page shows what will be saved
@@ -29,6 +46,8 @@ void TToplamTab::YuvarlamaExit(TComponent*)
         return form.RefuseField(Yuvarlama, 9153);
     const double typed = GnlFat->TutarYuvarla(TextToFloat(Yuvarlama->Text()));
     if (typed != GnlFat->Ust.Yuvarlama) {
+        if (!ConfirmsRounding(Yuvarlama, typed, GnlFat->Ust.Yuvarlama))
+            return;
         GnlFat->Ust.Yuvarlama = typed;
         TotalsChanged();
     }
@@ -51,8 +70,7 @@ void TToplamTab::AutoRoundGrandTotal()
     TUstBilgiler& header = GnlFat->Ust;
     if (!Yuvarlama->Enabled() || header.Yuvarlama != 0)
         return;
-    const int steps = GnlPrm->Yuvarlama;
-    const long double unit = steps >= 2 && steps <= 6 ? std::pow(10.0L, steps - 1) : 1;
+    const long double unit = RoundingUnit(*GnlPrm);
     header.Yuvarlama = RoundToDecimals(
         RoundToDecimals(header.GenelToplam / unit, 0) * unit - header.GenelToplam, GnlFat->NDSVal[ndstTutar]);
     if (header.Yuvarlama != 0)  // else a VAT that was typed stands

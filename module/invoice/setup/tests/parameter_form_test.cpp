@@ -5,6 +5,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/params/params.h"
 #include "module/invoice/setup/parameter_form.h"
@@ -148,6 +149,27 @@ template <class F> static void EveryColumnChanges(int program, const char* table
     }
 }
 
+// Boxes whose setting has no column: each stays as it was left.
+template <class F> static void EverySettingStays(int program, const std::vector<TParamRow>& rows)
+{
+    const auto each = [&](const auto& deed) {
+        F* form = Open<F>(program);
+        for (const TParamRow& row : rows)
+            if (row.setting && QByteArray(row.name).startsWith("chkEnter"))
+                deed(*form, row);
+        return form;
+    };
+    for (const bool on : {true, false}) {
+        Click(*each([](F& form, const TParamRow& row) { Click(form, row.name); }), "btnsatprTamam");
+        ProcessMessages();
+        each([&](F& form, const TParamRow& row) {
+            if (form.On(row.name) != on || InvoiceSetting(row.setting) != on)
+                std::printf("%s is not kept\n", row.name), failures++;
+        })->Close();
+        ProcessMessages();
+    }
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -286,6 +308,7 @@ int main()
     // Every column, with all that a company can have.
     Set("update tblsfatuprm set tevkifatiadekdvkod='391-01-020'; update tblparam set seri_takibi='E'; update "
         "tblstokparam set esnekyap='E'; update tblmuhaprm set ref='E'");
+    EverySettingStays<TSFatura_Parametreleri>(10, SalesParameters());
     EveryColumnChanges<TSFatura_Parametreleri>(10, "tblsfatuprm", SalesParameters());
     EveryColumnChanges<TAFatura_Parametreleri>(9, "tblafatuprm", PurchaseParameters());
     return failures;

@@ -91,7 +91,6 @@ TfrmTekSipOlus::TfrmTekSipOlus(TComponent* owner, const char* name, TTekSipOlTip
     cbProjeKirilim->SetVisible(projects);
     cbProjeKirilim->ShowState(cbChecked);
     BelgeTarih->SetDate(GetWorkDate());
-    ShapeList();
 }
 
 void TfrmTekSipOlus::Enable(TKorEdit* field, const char* picker, bool enabled)
@@ -103,6 +102,7 @@ void TfrmTekSipOlus::Enable(TKorEdit* field, const char* picker, bool enabled)
 void TfrmTekSipOlus::FormCreate(TComponent* sender)
 {
     TOnSorguForm::FormCreate(sender);
+    ShapeList();
     RaporBtn1->SetCaption(Msg(32793, "&Create"));
     OnSorguPCont->SetActivePage(TSOnSorgu);
     ProposeNumber();

@@ -16,7 +16,7 @@
 
 static CachedRows PrintRows(const QString& sql) { return CachedRows(Database().run(sql.toStdString())); }
 
-void CalculateStoredTotals(TGnlFat& document)
+double CalculateStoredTotals(TGnlFat& document)
 {
     TUstBilgiler& u = document.Ust;
     const TUstBilgiler stored = u;
@@ -24,8 +24,9 @@ void CalculateStoredTotals(TGnlFat& document)
         return document.TutarYuvarla(u.*total - stored.*total) == 0;
     };
     document.ToplamOlustur(false, false, nullptr);
+    const double ofLines = u.KDV;
     if (holds(&TUstBilgiler::KDV) && holds(&TUstBilgiler::GenelToplam))
-        return;
+        return ofLines;
 
     // Somebody typed the VAT, as the supplier's paper had it for example. Of the document's currency the total is kept.
     const long double foreignVat = (long double)u.DovizKdvTut + stored.DovizTut - u.DovizTut;
@@ -33,13 +34,14 @@ void CalculateStoredTotals(TGnlFat& document)
         .DovizPara = {RoundToDecimals(foreignVat, document.NDSVal[ndstDovTutar]), stored.DovizTut}};
     document.ToplamOlustur(false, false, &typed);
     if (holds(&TUstBilgiler::GenelToplam))
-        return;
+        return ofLines;
 
     const TUstBilgiler calculated = std::exchange(u, stored);
     for (const auto unstored : {&TUstBilgiler::GekapTutar, &TUstBilgiler::DovizBrutToplam, &TUstBilgiler::DovizKdvTut,
              &TUstBilgiler::DovizOtvTut})
         u.*unstored = calculated.*unstored;
     u.KDVDetay = calculated.KDVDetay;
+    return ofLines;
 }
 
 bool PrepareForPrinting(TGnlFat& document)

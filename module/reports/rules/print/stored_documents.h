@@ -3,7 +3,8 @@
 #include "module/invoice/document/document.h"
 
 // Fills in what is not stored, such as VAT by rate. The stored totals hold, whatever today's parameters make of them.
-void CalculateStoredTotals(TGnlFat& document);
+// Answers the VAT that the lines yield, which may not be the stored one.
+double CalculateStoredTotals(TGnlFat& document);
 bool PrepareForPrinting(TGnlFat& document);  // the same after reading the lines of its header
 
 struct TStoredDocument {

@@ -68,6 +68,8 @@ TfrmSeriDuzenleme::TfrmSeriDuzenleme(TComponent* owner, bool offers)
 void TfrmSeriDuzenleme::btnTamamClick(TComponent*)
 {
     DemandRight({KorMdlNo, KorPrgNo}, poChange);
+    if (!typed->Typed())
+        return Close();
     QStringList rows;
     for (const auto& [kind, edit] : kinds)
         rows += Sql(
@@ -75,6 +77,7 @@ void TfrmSeriDuzenleme::btnTamamClick(TComponent*)
     TXQuery().Execute(Sql("insert into tblfatuseri (sube_kodu, tip, defseri) values %1"
                           " on conflict (sube_kodu, tip) do update set defseri = excluded.defseri",
         SqlPiece{rows.join(',')}));
+    typed->Begin();
     Close();
 }
 

@@ -1,6 +1,7 @@
 // Serial counters (42), default series (73), special codes (48, 43) and the discount procedure (115).
 #pragma once
 #include "module/ui/definitions/definition_form.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "platform/ui/controls/data_controls.h"
 
 class TOkCancelForm : public TFormChild {
@@ -48,6 +49,7 @@ public:
 private:
     void btnTamamClick(TComponent*) override;
     std::vector<std::pair<int, TKorEdit*>> kinds;  // those of this module
+    TTypedFields* const typed = new TTypedFields(*this);
 };
 
 class TfrmIskYansit : public TOkCancelForm {  // runs the installation's own procedure

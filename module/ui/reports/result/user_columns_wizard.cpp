@@ -124,12 +124,13 @@ TWizard::TfrmRaporUserDefinedColumnsWizard(TUserDefinedReportFieldsManager& mana
 
 void TWizard::WndProc(TMessage& message)
 {
-    if (message.Msg == ToForm::Navigate && message.WParam == 6)
+    if (message.Msg != ToForm::Navigate)
+        return TReportDialog::WndProc(message);
+    message.Result = 1;
+    if (message.WParam == naPost)
         SaveClick(this);
-    else if (message.Msg == ToForm::Navigate && message.WParam == 7)
+    else if (message.WParam == naDelete)
         DeleteClick(this);
-    else
-        TReportDialog::WndProc(message);
 }
 
 void TWizard::GoTo(TStep step)

@@ -261,8 +261,7 @@ static void ARefusedSaveKeepsWhatWasTyped()
     };
     stopsAt("KarsiHesKod");
     user.Type("KarsiHesKod", "120002\n");
-    stopsAt("KarsiBankaKodu");
-    user.Type("IBANNo");
+    stopsAt("IBANNo");  // an IBAN is enough
     form.IBANNo->InsertText("TR23 0004 6000 0000 0000 8801 24", TInsert::Pasted);
     form.Type("\n");
     user.Heard("IBAN geçerli değil");

@@ -255,7 +255,8 @@ static void WhatWasSentIsBooked(const TTwoCompanies& companies)
             header.DovBazTar = header.Tarih;
             for (int k = 1; k <= 3; k++)
                 header.Gen_Isk[k].Oran = below(k + 1) ? 0 : below(90) / 10.0;
-            sale.typedVat = below(3) ? 0 : (below(5) - 2) / 100.0;
+            const int rounding = std::min(2, sale.fat.FGnlKalemler.KalemAdedi());  // a kurus a line
+            sale.typedVat = below(3) ? 0 : (below(2 * rounding + 1) - rounding) / 100.0;
             if (below(3) == 0) {
                 sale.fat.Prm.Yuvarlama = 2;
                 sale.fat.ToplamOlustur(true, false, nullptr);

@@ -41,6 +41,9 @@ void Refusals()
         {[](S& s) { s.Lamps(), s.ust.EfatOzelKod = 350; }, "Hata Kod:106İstisna tipli"},
         {[](S& s) { s.Lamps(), s.Design(1046, "A"), s.Design(1049, "yarın"); }, "Hata Kod:106AdditionalDocumentReference IssueDate is not Valid [ yarın ]"},
         {[](S& s) { s.InDollars(s.Lamps()), s.Lamps(), s.converter.DovizliDegerBasilsin = true; }, "Kalemlerinin hepsi"},
+        {[](S& s) { s.Lamps(), s.typedVat = -197; }, "Toplam KDV 3,00 yazılmış, kalemlerin KDV'si 200,00."},
+        {[](S& s) { s.Lamps(), s.typedVat = 0.02; }, "Toplam KDV 200,02"},
+        {[](S& s) { s.Lamps(), s.Lamps(), s.typedVat = 0.02; }, "none"},
     };
     // clang-format on
     for (const auto& [make, expected] : cases) {

@@ -525,6 +525,8 @@ void RandomInvoices()
             if (dollars)
                 s.InDollars(line, rate);
         }
+        const double rounding = s.fat.FGnlKalemler.KalemAdedi() / 100.0;  // a kurus a line
+        s.typedVat = std::clamp(s.typedVat, -rounding, rounding);
         const bool gift = below(6) == 0;
         if (gift) {
             s.prm.SF_FIAT0 = 'E';
