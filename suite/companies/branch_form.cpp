@@ -117,6 +117,9 @@ void TSirketFrm::Save()
         return;
     const TBusyCursor busy;
     const int number = SaveBranch(Typed(), shown, KartlarOrtak->Checked());
+    const bool stays = shown.HeadOffice && !Merkez->Checked();
     Read();
     ChooseKey(number);
+    if (stays && shown.HeadOffice)
+        ShowMessageDialog(Msg(42038, "The only branch is the head office."), mkNotice);
 }

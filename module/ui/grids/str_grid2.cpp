@@ -17,6 +17,7 @@ void TStrGrid2::InitGrid2()
             .Caption = column.Title,
             .Width = std::max(column.Width, 10),
             .Visible = column.ColVisible};
+        col.Listed = column.ColVisible || column.Title != column.DataField;  // keys have no name that people know
         col.Kind = column.CustomColType == ctCheckBox ? gcCheck : column.CustomColType == ctButton ? gcButton : gcText;
         col.Editable = column.CustomColType == ctCheckBox;
         const TFieldType type = column.FieldDataType;

@@ -118,7 +118,7 @@ void TfrmMaliyetDagitim::SetActiveMode(TActiveMode mode)
     const auto show = [entry](TMaliyetGridFrame& list, int column, int width) {
         entry ? list.grid->FitWidth(column, width) : list.grid->SetColWidths(column, -1);
     };
-    show(*FrmMaliyetGridMasraf, cost_columns::ecRun, 40);
+    show(*FrmMaliyetGridMasraf, cost_columns::ecRun, 50);
     show(*FrmMaliyetSerbestGridMasraf, cost_columns::fcRun, 50);
     show(*FrmMaliyetGridHareket, cost_columns::mcTakesPart, 62);
     SetIntegrationChangeState(this);
