@@ -543,6 +543,6 @@ static void EInvoices(TTypingUser& user)
 
 int main()
 {
-    return WorkInDemo(
-        {Examples, Troubles, PaidAtOnce, EInvoices, TotalsPage, StrayDigits, Instalments, TypedTerms, LineFields, Ordering});
+    return WorkInDemo({Examples, Troubles, PaidAtOnce, EInvoices, TotalsPage, StrayDigits, Instalments, TypedTerms,
+        LineFields, Ordering});
 }
