@@ -63,8 +63,8 @@ int main()
         for (const char* code : {"A1", "A2", "A3"})
             setUp->run("INSERT INTO tblcodes VALUES ($1, $2, 'A')", {code, std::string(code) + " şeker"});
     }
-    TBasisClass session({.AdminKullanici = true, .AktifModulNo = 1, .AktifProgramNo = 7}, std::make_shared<TG_VClass>(),
-        {}, database.login());
+    TBasisClass session({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 1, .AktifProgramNo = 7},
+        std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     auto* module = TDataModule::New<TBasGFrmDM>(nullptr);
 
