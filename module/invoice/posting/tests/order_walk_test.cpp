@@ -482,7 +482,8 @@ void TWalk::Look(const QString& step)
     double owed = Sum([](const TGoods&) { return true; });
     for (const TReturn& back : returns)
         owed -= back.total;
-    expect("what is owed", Value("select coalesce(abs(sum(borc - alacak)), 0)::text from tblcahar").toDouble(), owed);
+    expect("what is owed", Value("select coalesce(sum(borc - alacak), 0)::text from tblcahar").toDouble(),
+        sale ? owed : -owed);
 }
 
 void TWalk::Finish()
