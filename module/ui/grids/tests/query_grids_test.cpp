@@ -58,8 +58,8 @@ int main()
                    "FROM generate_series(1, 2000) i");
         setUp->run("ALTER TABLE tblrows ADD PRIMARY KEY (code)");
     }
-    TBasisClass session(
-        {.AdminKullanici = true, .AktifModulNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
+    TBasisClass session({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 1}, std::make_shared<TG_VClass>(),
+        {}, database.login());
     SessionScope inForce(&session);
     auto* form = TForm::New<TProbeForm>();
     form->Show();

@@ -29,7 +29,8 @@ int main()
 {
     db::TestDatabase database;
     db::TestCase rolledBack(database);
-    TBasisClass session({.AdminKullanici = true}, std::make_shared<TG_VClass>(), {}, database.login());
+    TBasisClass session(
+        {.KorvanUserId = 1, .AdminKullanici = true}, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     QStringList notices;
     const TPreparedAnswers heard({.Question = [&](const QString& text, int) {
