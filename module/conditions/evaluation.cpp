@@ -4,7 +4,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
@@ -13,7 +13,12 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
-static bool Is(const char* key, const char* group = "FATURA") { return ReadSettingBool(group, key); }
+static const TSpecialParam conditionPriceDecimals{"FATURA", "KOSULFIYATYUVARLA", 43609,
+    "Prices in lira that a condition works out by term are rounded", TSpecialParam::Whole},
+    customersPriceGroup{
+        "FATURA", "CARIFIYATGRUBU_FIYATGETIR", 43610, "Conditions take the list prices of the customer's price group."},
+    termsByScript{"FATURA", "KOSULDETAYSCRIPT", 43611, "The script of a condition decides which terms count"},
+    priceListOfShop{"B2B", "", 43658, "The price list of documents with this word as their note", TSpecialParam::Each};
 
 struct TKosul::Evaluation {
     TKosul& k;
@@ -46,7 +51,7 @@ struct TKosul::Evaluation {
 
     const TKosulDetay* RowOfLine(const TKosulMas& master)
     {
-        const QString group = master.KosulRaporKodu != ByPriceGroup && Is("CARIFIYATGRUBU_FIYATGETIR")
+        const QString group = master.KosulRaporKodu != ByPriceGroup && customersPriceGroup.IsOn()
             ? QString(k.FatUst->Cari.FIYATGRUBU)
             : QString();
         for (const TKosulDetay* row : reads.RowsFor(*line, master, asked.Tarih, asked.IskontoOkuma)) {
@@ -78,7 +83,7 @@ struct TKosul::Evaluation {
             k.FSatirKosulDetay = result;
         else if (k.FKosulMas.UrunKisitla)
             RaiseWarning(Msg(2436, "The condition has no terms for this") + Where());
-        else if (Is("KOSULDETAYSCRIPT"))
+        else if (termsByScript.IsOn())
             ReadFirstRow(code, {}, {});
     }
 
@@ -98,7 +103,7 @@ struct TKosul::Evaluation {
         if (!master)
             return nullptr;
         k.FEkKosulMas = *master;
-        const QDateTime day = Is("KOSULDETAYSCRIPT") ? QDateTime() : asked.Tarih;
+        const QDateTime day = termsByScript.IsOn() ? QDateTime() : asked.Tarih;
         for (const TKosulDetay* row : reads.RowsFor(*line, *master, day, asked.IskontoOkuma))
             if (reads.Passes(row->StokIliski, *line))
                 return row;
@@ -134,8 +139,8 @@ struct TKosul::Evaluation {
     void Price()
     {
         // documents of the dealers' shop
-        if (!k.FatUst->Aciklama.isEmpty() && Is(k.FatUst->Aciklama.toUtf8().constData(), "B2B")) {
-            result.ListeFiyat = uint8_t(ReadSettingValue("B2B", k.FatUst->Aciklama).toInt());
+        if (!k.FatUst->Aciklama.isEmpty() && priceListOfShop.IsOn(k.FatUst->Aciklama)) {
+            result.ListeFiyat = uint8_t(priceListOfShop.Value(k.FatUst->Aciklama).toInt());
             result.Vade = 0;
         }
         if (!result.FiyatTarihi.isValid())
@@ -165,8 +170,8 @@ struct TKosul::Evaluation {
     // interest.
     double PriceForTerm(double price) const
     {
-        if (Is("KOSULBILESIKFAIZ")) {
-            const int period = ReadSettingValue("FATURA", "KOSULBILESIKFAIZ").toInt();
+        if (CompoundInterest.IsOn()) {
+            const int period = CompoundInterest.Value().toInt();
             for (int i = period > 0 ? asked.OdemeGun / period : 0; i > 0; i--)
                 price = Rounded(price * (1 + result.GecikmeKatSayisi / 100));
             return Rounded(price);
@@ -179,8 +184,8 @@ struct TKosul::Evaluation {
     }
     double Rounded(double price) const
     {
-        return result.KalemDovTip == 0 && Is("KOSULFIYATYUVARLA")
-            ? RoundToDecimals(price, ReadSettingValue("FATURA", "KOSULFIYATYUVARLA").toInt())
+        return result.KalemDovTip == 0 && conditionPriceDecimals.IsOn()
+            ? RoundToDecimals(price, conditionPriceDecimals.Value().toInt())
             : price;
     }
 
@@ -267,11 +272,14 @@ int ReachedRange(const TRangeIskonto& range, double base)
     return 0;
 }
 
+static const TSpecialParam quantityWithoutWeight{
+    "FATURA", "KOSULBRAGIRLIKKULLANMA", 43612, "Limits of conditions are compared with the quantity of a line"};
+
 static double RangeBase(const TRangeIskonto& range, const TGnlKalem& line)
 {
     if (range.MiktarmiTutarmi != 'M')
         return line.STra_GCMIK * line.STra_BF;
-    return line.STra_GCMIK * (Is("KOSULBRAGIRLIKKULLANMA") ? 1 : double(line.ST_BRAGIR));
+    return line.STra_GCMIK * (quantityWithoutWeight.IsOn() ? 1 : double(line.ST_BRAGIR));
 }
 
 // The further condition's range joins what stands in its slot.

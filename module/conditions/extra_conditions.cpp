@@ -1,7 +1,6 @@
 // Further conditions that fit a document, and how their values join those of the main one.
 #include "module/conditions/conditions.h"
 #include "module/conditions/stored_filter.h"
-#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"

@@ -3,7 +3,7 @@
 #include "module/conditions/conditions.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -13,8 +13,13 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
-static bool TurnoverOnOrders() { return InvoiceSetting("CIROUYGULAMASI", "SIPARIS"); }
-bool CiroTutarIskontosu() { return InvoiceSetting("CIROTUTARISK", "SIPARIS"); }
+static const TSpecialParam turnoverOnOrdersOnly{
+    "SIPARIS", "CIROUYGULAMASI", 43615, "Turnover discounts are given on customers' orders"},
+    turnoverAsAmount{
+        "SIPARIS", "CIROTUTARISK", 43616, "Turnover is given as a discount on the line, not as free goods."};
+
+static bool TurnoverOnOrders() { return turnoverOnOrdersOnly.IsOn(); }
+bool CiroTutarIskontosu() { return turnoverAsAmount.IsOn(); }
 bool CiroBelgesi(TAltFat kind) { return TurnoverOnOrders() ? kind == afSSip : kind == afSFat || kind == afSIrs; }
 
 // The budget stands in the second threshold of the general range.

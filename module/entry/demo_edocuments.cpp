@@ -5,6 +5,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/exchange/envelope_manager.h"
 #include "module/edoc/engine/exchange/response_manager.h"
@@ -195,7 +196,7 @@ void TDemoTrader::Enter()
     db::Transaction all(Database());
     for (const char* statement : kCards)
         Database().run(statement);
-    if (ReadSettingValue("FATURA", "SATISTEVKIFAT").isEmpty())
+    if (SalesWithholding.Value().isEmpty())
         WriteSetting("FATURA", "SATISTEVKIFAT", "K");  // the ledger gets the half that is collected
     ForgetParamQueries();
     RefreshFatParams();

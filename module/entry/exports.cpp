@@ -6,7 +6,7 @@
 #include "module/core/rights/right_request.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/desktop_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/entry/demo_documents.h"
 #include "module/entry/demo_edocuments.h"
 #include "module/entry/demo_exchange.h"
@@ -52,11 +52,14 @@ template <class F> auto For(TBasisClass& session, const F& work)
 
 // ---- Sessions
 
+static const TSpecialParam profilerOn{
+    "GENEL", "KORPROFILER", 44504, "The program measures where its time goes. Only to look"};
+
 TBasisClass* OpenSession(const TLoginRequest& request, const db::Login* database)
 {
     auto session = database ? LogIn(request, *database) : LogIn(request);
     const SessionScope inForce(session.get());
-    if (ReadSettingBool("GENEL", "KORPROFILER"))
+    if (profilerOn.IsOn())
         TKorProfiler::Instance().SetActive(true);
     ShowDebugTrace(session->State().DebugMode);
     ShowMessageNumbers(HasCommandLineSwitch("MESAJNO"));

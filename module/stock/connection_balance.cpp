@@ -1,7 +1,7 @@
 #include "module/stock/connection_balance.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 
 static QString UpTo(const char* column, const QDateTime& day)
@@ -9,10 +9,13 @@ static QString UpTo(const char* column, const QDateTime& day)
     return day.isValid() ? Sql(" and %1<=%2", SqlPiece{column}, day) : QString();
 }
 
+static const TSpecialParam deliveredOfOrderLine{
+    "FATURA", "SIPBAGLANTITESLIM", 43542, "What was delivered of a contract comes from its order lines"};
+
 std::vector<TSipTeslimRec> GetOrderDeliveryList(const TBaglantiSorgusu& wanted)
 {
     // The order line keeps its own count of what was delivered; the movements also tell it for an earlier day.
-    const QString delivered = ReadSettingBool("FATURA", "SIPBAGLANTITESLIM")
+    const QString delivered = deliveredOfOrderLine.IsOn()
         ? "select o.firma_dovtut miktar, o.firma_dovmal bedelsiz"
         : "select sum(m.sthar_gcmik+coalesce(m.exportmik,0)) miktar, sum(m.sthar_malfisk) bedelsiz from tblsthar m"
           " where m.sthar_sipnum=o.fisno and m.stra_sipkont=o.stra_sipkont and m.sthar_gckod=o.sthar_gckod"

@@ -1,18 +1,23 @@
 #include "module/stock/price_groups.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+
+static const TSpecialParam groupsOfOlderForm{
+    "FATURA", "FIYATGRUPLISTELE", 43655, "The choice of price groups lists all prices in force, not only"},
+    groupsEnd{"FATURA", "FIYATBITTAR", 43656, "The choice of price groups leaves out prices that have ended."},
+    allPriceGroups{"FATURA", "TUMFIYATGRUP", 43657, "All price groups are offered, not only that of the customer."};
 
 static QString GroupPricesStatement(const TGrupFiyatSorgusu& wanted)
 {
     const TBasisClass& session = NeededSession();
-    const bool olderForm = ReadSettingBool("FATURA", "FIYATGRUPLISTELE");
+    const bool olderForm = groupsOfOlderForm.IsOn();
     const auto rows = [&](const char* alias) {
         const SqlPiece table{alias};
         QString condition = Sql(
             "%1.STOKKODU = %2 AND %1.A_S = %3 AND %1.BASTAR <= %4", table, wanted.StokKodu, wanted.A_S, wanted.Tarih);
-        if (olderForm || ReadSettingBool("FATURA", "FIYATBITTAR"))
+        if (olderForm || groupsEnd.IsOn())
             condition += Sql(" AND (%1.BITTAR IS NULL OR %1.BITTAR >= %2)", table, wanted.Tarih);
         if (olderForm)
             return condition;
@@ -27,7 +32,7 @@ static QString GroupPricesStatement(const TGrupFiyatSorgusu& wanted)
                       "MAX(N.BASTAR) FROM STOKFIAT N WHERE %2"
                       " AND COALESCE(N.FIYATGRUBU,' ') = COALESCE(F.FIYATGRUBU,' '))",
         SqlPiece{rows("F")}, SqlPiece{rows("N")});
-    if (!wanted.FiyatGrubu.isEmpty() && !ReadSettingBool("FATURA", "TUMFIYATGRUP"))
+    if (!wanted.FiyatGrubu.isEmpty() && !allPriceGroups.IsOn())
         sql += Sql(" AND F.FIYATGRUBU = %1", wanted.FiyatGrubu);
     if (!olderForm && session.Company().EsnekYap)
         sql += Sql(" UNION ALL SELECT E.FIYATGRUBU,G.FGRUP,1,E.FIYATDOVIZTIPI,E.FIYAT1,E.FIYAT2,E.FIYAT3,E.FIYAT4"

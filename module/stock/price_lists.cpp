@@ -1,6 +1,6 @@
 #include "module/stock/price_lists.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 
@@ -47,7 +47,7 @@ static QString GroupCondition(const TFiyatSorgusu& wanted)
         return " AND EXISTS (SELECT 1 FROM CASABIT C WHERE C.CARI_KOD = " + QuotedSQLStr(wanted.CariKodu)
             + " AND (C.FIYATGRUBU = F.FIYATGRUBU OR ((C.FIYATGRUBU IS NULL OR C.FIYATGRUBU = '') AND F.FIYATGRUBU IS "
               "NULL)))";
-    if (!wanted.FiyatGrubu.isEmpty() && ReadSettingBool("STOKFIAT", "FIYATGRUBU"))
+    if (!wanted.FiyatGrubu.isEmpty() && PricesOfGroup.IsOn())
         return ofGroup;
     return " AND F.FIYATGRUBU IS NULL";
 }

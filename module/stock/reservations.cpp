@@ -1,7 +1,7 @@
 #include "module/stock/reservations.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 
@@ -117,6 +117,9 @@ double GetIsEmriRezervKalan(const QString& StokKodu, const QString& YapKod, cons
     return AmountOf(GetIsEmriRezervKalanlari(IsEmriNo), StokKodu, YapKod);
 }
 
+static const TSpecialParam reservedSetsRounded{
+    "URETIM", "REZERVEKUSURATYUVARLA", 44117, "The sets that reserved materials make are rounded"};
+
 double CalcIsEmriSetMiktar(const TSetMiktarSorgusu& Sorgu)
 {
     static const char* const inProduction =
@@ -131,8 +134,7 @@ double CalcIsEmriSetMiktar(const TSetMiktarSorgusu& Sorgu)
         " (select r.stok_kodu, coalesce(r.yapkod,'') yapkod, sum(case when %6>%7 then %8 else 0 end) miktar"
         " from isemristokbakiye r where r.isemri_no=%5 and %9 group by 1,2) k"
         " on k.stok_kodu=g.ham_kodu and k.yapkod=coalesce(g.hamyapkod,'') where g.miktar>0",
-        SqlPiece{Sorgu.EnAz ? "min" : "max"},
-        SqlPiece{(ReadSettingBool("URETIM", "REZERVEKUSURATYUVARLA") ? "round(" : "floor(") + sets + ')'},
+        SqlPiece{Sorgu.EnAz ? "min" : "max"}, SqlPiece{(reservedSetsRounded.IsOn() ? "round(" : "floor(") + sets + ')'},
         Sorgu.StokKodu, Sorgu.YapKod, Sorgu.IsEmriNo, SqlPiece{there}, SqlPiece{gone},
         SqlPiece{Sorgu.TuketilenDus ? there + "-(" + gone + ')' : there},
         SqlPiece{Sorgu.DepoKodu < 0 ? QString(inProduction) : Sql("r.depo_kodu=%1", Sorgu.DepoKodu)});
@@ -143,6 +145,6 @@ bool DocumentsCountSets()
 {
     // Its text names the company for which sets are counted; where a company is a database user, that user.
     const auto& session = NeededSession().State();
-    const QString company = ReadSettingValue("URETIM", "KONTROLSETMIKTAR");
+    const QString company = CountsSets.Value();
     return !company.isEmpty() && (company == session.DatabaseName || company == session.DBUser);
 }

@@ -9,7 +9,7 @@
 #include "platform/ui/screen.h"
 
 GRID_FIELDS(TSpecialRow, GRID_FIELD(Subject, .msg = 43000, .width = 150),
-    GRID_FIELD(On, .msg = 42254, .width = 50, .editable = true), GRID_FIELD(Meaning, .msg = 42256, .width = 780),
+    GRID_FIELD(On, .msg = 42254, .width = 50, .editable = true), GRID_FIELD(Meaning, .msg = 42256, .width = 760),
     GRID_FIELD(Value, .msg = 42255, .width = 110, .editable = true), GRID_FIELD(Branches, .msg = 43001, .width = 80),
     GRID_FIELD(Group, .msg = 42252, .width = 90), GRID_FIELD(Key, .msg = 42253, .width = 200))
 

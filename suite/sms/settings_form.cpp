@@ -4,6 +4,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/bound_values.h"
 #include "module/ui/controls/picker.h"
@@ -16,6 +17,8 @@
 #include "platform/ui/controls/date.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/grid/string_grid.h"
+
+static const TSpecialParam serviceAddress{"SMS", "ENDPOINT", 1, 972}, serviceNamespace{"SMS", "NAMESPACE", 1, 972};
 
 namespace {
 class TSmsAyarFrm : public TKorForm {
@@ -74,8 +77,8 @@ private:
                 if (rows.Text("ANAHTAR", i) == key)
                     field->SetText(field == Parola && !rows.IsNull("DEGER", i) ? kStoredSecret : rows.Text("DEGER", i));
         Acik->SetChecked(session->State().SmsAcik);
-        Adres->SetText(ReadSettingValue("SMS", "ENDPOINT"));
-        AdAlani->SetText(ReadSettingValue("SMS", "NAMESPACE"));
+        Adres->SetText(serviceAddress.Value());
+        AdAlani->SetText(serviceNamespace.Value());
         Kredi->SetReadOnly(true);
         Kredi->TabStop = false;
         typed->Begin();
@@ -90,7 +93,7 @@ private:
         if (Acik->Checked() && (address.isEmpty() || AdAlani->Text().isEmpty() || Kullanici->Text().isEmpty()))
             RaiseWarning(Msg(33502, "Enter the address, the namespace and the user"));
         // or anybody could have it sent to a server of his own
-        if (Parola->Text() == kStoredSecret && address != ReadSettingValue("SMS", "ENDPOINT"))
+        if (Parola->Text() == kStoredSecret && address != serviceAddress.Value())
             RaiseWarning(Msg(26051, "Enter the password again for another server."));
     }
 

@@ -2,13 +2,17 @@
 #include "module/conditions/variants/variant_master.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/ui/loss_question.h"
 
 // ---- The stock
+
+static const TSpecialParam variantsByWarehouse{
+    "STOK", "YAPKOD_BAKIYE_DEPOBAZINDA", 43801, "The window of variants shows the balances of the line's"},
+    variantTable{"ESNEKYAP", "ASORTI", 43802, "Variants are entered in a table, of colours and sizes"};
 
 TCombinationStock::TCombinationStock(const TCombinationRequest& request) : Request(request)
 {
@@ -19,7 +23,7 @@ TCombinationStock::TCombinationStock(const TCombinationRequest& request) : Reque
         || !Features.StokKodunaGoreOzellikOku(request.StokKodu))
         RaiseWarning(Msg(-9454, "The features of the stock").arg(request.StokKodu));
     Name = q.Fields(request.AsortiKodu.isEmpty() ? 0 : 1).AsString();
-    const bool byDepot = ReadSettingBool("STOK", "YAPKOD_BAKIYE_DEPOBAZINDA") || ReadSettingBool("ESNEKYAP", "ASORTI");
+    const bool byDepot = variantsByWarehouse.IsOn() || variantTable.IsOn();
     Known = ReadKnownVariants(request.StokKodu, Features, byDepot ? request.DepoKodu : 0);
     for (const TCmbFrmInputRec& line : request.Lines) {
         if (line.DepoKod != request.DepoKodu || !SameCode(line.AsortiKod, request.AsortiKodu)
@@ -116,12 +120,12 @@ TCombinationPage* TfrmComb::BuildFirstPage()
     const TCombinationRequest& request = stock.Request;
     const bool typedFeature = std::ranges::any_of(stock.Features.Ozellikler, &TEsnOzellik::Dinamik);
     const bool sets = !typedFeature && !request.AsortiKodu.isEmpty();
-    if (sets && InvoiceSetting("ASORTIGRID2")) {
+    if (sets && AssortmentByWarehouse.IsOn()) {
         if (TStokAsortiYapkod assortment(request.StokKodu, request.AsortiKodu); !assortment.fAozdegerList.empty()) {
             TsAsorti2->Build(stock, std::move(assortment));
             return TsAsorti2;
         }
-    } else if (sets || (!typedFeature && ReadSettingBool("ESNEKYAP", "ASORTI"))) {
+    } else if (sets || (!typedFeature && variantTable.IsOn())) {
         TVariantMatrix matrix = sets
             ? MatrixOfAssortment(request.StokKodu, request.AsortiKodu, stock.Features, stock.Known)
             : MatrixOfStock(stock.Features, stock.Known);

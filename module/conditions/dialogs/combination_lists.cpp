@@ -1,7 +1,7 @@
 // The two plain pages: all combinations, and rows that the user puts together.
 #include "module/conditions/dialogs/combination_form.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/text/text.h"
 #include "platform/base/errors.h"
 
@@ -29,7 +29,7 @@ void TFixedCombinations::Build(const TCombinationStock& of)
     constexpr int MostRows = 5000;  // beyond that nobody finds his variant
     if (stock)
         return;
-    if (!of.IsNewEntry() || ReadSettingBool("ESNEKYAP", "SADECE_YAPKOD")) {
+    if (!of.IsNewEntry() || OnlyKnownVariants.IsOn()) {
         for (const auto& [values, variant] : of.Known)
             if (const double quantity = of.InputValue(variant.YapKod).Miktar; quantity != 0 || of.IsNewEntry())
                 rows.push_back({values, variant, quantity});

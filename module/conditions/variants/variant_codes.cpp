@@ -2,7 +2,7 @@
 #include "module/conditions/stored_filter.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
@@ -12,7 +12,7 @@ QString VariantCodeLookupSQL(bool Kisitli, const QString& YapKod, const QString&
     const QString sql = Sql("SELECT COALESCE(GEN_ACIK, YAPACIK) YAPACIK FROM ESNYAPMAS WHERE YAPKOD = %1", YapKod);
     if (!Kisitli)
         return sql;
-    const bool shared = ReadSettingBool("ESNEKYAP", "ORTAK_YAPKOD");
+    const bool shared = SharedVariants.IsOn();
     return sql
         + Sql(shared ? " AND (YPLNDRSTOKKOD = %1 OR YPLNDRSTOKKOD IS NULL)" : " AND YPLNDRSTOKKOD = %1", StokKodu);
 }

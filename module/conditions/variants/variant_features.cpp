@@ -1,6 +1,6 @@
 #include "module/conditions/variants/variant_features.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 
@@ -16,16 +16,21 @@ QString TEsnOzellik::NameOf(const QString& value) const
     return known && !known->DegerAcik.isEmpty() ? known->DegerAcik : value;
 }
 
+static const TSpecialParam variantsOfStockOnly{
+    "ESNEKYAP", "SADECE_STOK", 43807, "The window of variants counts those of the stock alone"};
+
 static QString CodesOfStockCondition(const QString& stock)  // over ESNYAPMAS M
 {
-    const bool shared = ReadSettingBool("ESNEKYAP", "ORTAK_YAPKOD") && !ReadSettingBool("ESNEKYAP", "SADECE_STOK");
+    const bool shared = SharedVariants.IsOn() && !variantsOfStockOnly.IsOn();
     return Sql(shared ? "(M.YPLNDRSTOKKOD = %1 OR M.YPLNDRSTOKKOD IS NULL)" : "M.YPLNDRSTOKKOD = %1", stock);
 }
 
+static const TSpecialParam usedFeaturesOnly{"STOK", "YAPKOD_URUNGIRISI_MEVCUTKAYITFILTRE", 43808,
+    "Only values that occur in a variant of the stock are offered."};
+
 bool TEsnOzellikler::StokKodunaGoreOzellikOku(const QString& stock)
 {
-    const bool onlyUsed = ReadSettingBool("STOK", "YAPKOD_URUNGIRISI_MEVCUTKAYITFILTRE")
-        || ReadSettingBool("ESNEKYAP", "SADECE_YAPKOD");
+    const bool onlyUsed = usedFeaturesOnly.IsOn() || OnlyKnownVariants.IsOn();
     const QString used = " AND EXISTS (SELECT 1 FROM ESNYAPTRA T INNER JOIN ESNYAPMAS M ON M.YAPKOD = T.YAPKOD"
                          " WHERE T.OZKOD = TRA.OZKOD AND T.DEGERKOD = TRA.DEGERKOD AND "
         + CodesOfStockCondition(stock) + ')';

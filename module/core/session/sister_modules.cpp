@@ -1,7 +1,7 @@
 #include "module/core/session/sister_modules.h"
 #include "module/core/format/dates.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 
 void TPG_VClass::InitNDSVals(int year, bool wholeYear)
 {
@@ -9,6 +9,11 @@ void TPG_VClass::InitNDSVals(int year, bool wholeYear)
     if (year < 2005 && !wholeYear)
         NDSVal[ndstFiyat] = NDSVal[ndstTutar] = 0;
 }
+
+static const TSpecialParam wholeMoneyUnit{"PERSONEL", "TAMSAYIPARABR", 44201,
+    "Name of the money unit in amounts that are printed in words. It", TSpecialParam::Text},
+    moneyFraction{"PERSONEL", "ONDALIKPARABR", 44202, "Name of the fraction of the money unit in amounts that are",
+        TSpecialParam::Text};
 
 void TPG_VClass::ParamDoldur(TSessionState& state, TKorvanBaseDbConnection& connection)
 {
@@ -44,9 +49,9 @@ void TPG_VClass::ParamDoldur(TSessionState& state, TKorvanBaseDbConnection& conn
         state.IleriGuvenlikSistemi = param.Flag("ILERIGUVENLIKSISTEMI");
     }
     if (state.TamParaBr.trimmed().isEmpty()) {
-        const bool named = ReadSettingBool("PERSONEL", "TAMSAYIPARABR") && ReadSettingBool("PERSONEL", "ONDALIKPARABR");
-        state.TamParaBr = named ? ReadSettingValue("PERSONEL", "TAMSAYIPARABR").trimmed() : "TL";
-        state.OndalikliParaBr = named ? ReadSettingValue("PERSONEL", "ONDALIKPARABR").trimmed() : "Kr";
+        const bool named = wholeMoneyUnit.IsOn() && moneyFraction.IsOn();
+        state.TamParaBr = named ? wholeMoneyUnit.Value().trimmed() : "TL";
+        state.OndalikliParaBr = named ? moneyFraction.Value().trimmed() : "Kr";
     }
     const CachedRows log(connection.run(
         "select * from tbllogparam where sube_kodu = $1::int", {std::to_string(state.LogicalSegmentValue)}));

@@ -27,7 +27,7 @@ public:
     TStored Parsed(const QString& typed) const;                // EKorvanWarning tells what it has to be
 
     const char *const group, *const key;
-    const QString name;  // "GROUP/KEY"
+    const QString name;  // "GROUP/KEY", upper case
     const int meaning;   // 0: the program has a field for it
     const int module = 22, program = 994;
     const TKind kind;

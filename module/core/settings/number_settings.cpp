@@ -2,29 +2,33 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 
-static constexpr const char* Keys[] = {
-    "", "MIKTAR", "ORAN", "TUTAR", "DOVTUTAR", "FIRMADOVTUT", "FIYAT", "KUR", "DOVFIYAT"};
+static const TSpecialParam decimalsOfKind[] = {{"NDS", "MIKTAR", 22, 994},
+    {"NDS", "ORAN", 44520, "Decimals of rates and percentages", TSpecialParam::Whole},
+    {"NDS", "TUTAR", 44521, "Decimals of amounts", TSpecialParam::Whole},
+    {"NDS", "DOVTUTAR", 44522, "Decimals of foreign amounts", TSpecialParam::Whole},
+    {"NDS", "FIRMADOVTUT", 44523, "Decimals of amounts in the company's second currency", TSpecialParam::Whole},
+    {"NDS", "FIYAT", 44524, "Decimals of prices", TSpecialParam::Whole},
+    {"NDS", "KUR", 44525, "Decimals of exchange rates", TSpecialParam::Whole},
+    {"NDS", "DOVFIYAT", 44526, "Decimals of foreign prices", TSpecialParam::Whole}};
+static const TSpecialParam decimalsShown{"NDS", "ONDALIKTIPI", 44527, "With 1, zeros at the end", TSpecialParam::Whole},
+    fieldThatFollows{"NDS", "DOVDEGISENSAHA", 44528, "What follows when a foreign amount", TSpecialParam::Whole};
 
 // The settings hold for the company or branch. The program is asked for, so that a setting a program needs no change of
 // its callers.
 TNDSVal GetNDSVal(TProgramNo)
 {
     TNDSVal decimals{{0, 2, 2, 2, 2, 8, 5, 5, 2}};
-    if (const TBasisClass* session = CurrentSession())
-        for (size_t kind = ndstMiktar; kind <= ndstDovFiyat; kind++)
-            decimals.count[kind] = int16_t(
-                std::clamp(session->Settings().Integer("NDS", Keys[kind], decimals.count[kind]), 0, 10));
+    for (size_t kind = ndstMiktar; kind <= ndstDovFiyat; kind++)
+        if (const TSpecialParam& wanted = decimalsOfKind[kind - ndstMiktar]; wanted.IsOn())
+            decimals.count[kind] = int16_t(std::clamp(wanted.Amount(), 0., 10.));
     return decimals;
 }
 
 TNDSOndalikTipi GetNDSOndalikTipi(TProgramNo)
 {
-    const TBasisClass* session = CurrentSession();
-    return session && session->Settings().Integer("NDS", "ONDALIKTIPI") == notSifirGosterme
-        ? notSifirGosterme
-        : notTamGoster;
+    return decimalsShown.IsOn() && int(decimalsShown.Amount()) == notSifirGosterme ? notSifirGosterme : notTamGoster;
 }
 
 QString GetNDSDisplayFormat(TNDSType kind)
@@ -41,6 +45,5 @@ QString NumberKindCaption(TNDSType kind)
 
 TDovDegisenSaha GetDovDegisenSaha()
 {
-    const TBasisClass* session = CurrentSession();
-    return TDovDegisenSaha(session ? std::clamp(session->Settings().Integer("NDS", "DOVDEGISENSAHA"), 0, 2) : 0);
+    return TDovDegisenSaha(fieldThatFollows.IsOn() ? std::clamp(fieldThatFollows.Amount(), 0., 2.) : 0);
 }

@@ -1,6 +1,6 @@
 #include "module/data/cards/customer.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/data/dataset/statement.h"
@@ -8,7 +8,7 @@
 
 static QString MasterTable(bool singleTable, bool deliveryCustomer, bool baseTables = false)
 {
-    if (deliveryCustomer && ReadSettingBool("CARI", "TESLIMCARIGOSTERME"))
+    if (deliveryCustomer && DeliveryCustomersApart.IsOn())
         return "CaSabitTeslim";
     if (baseTables)
         return "TblCasabit";
@@ -22,6 +22,11 @@ bool CariKodVarMi(const TCariKodu& code, TXQuery& query, bool singleTable, bool 
         || query.RecSQL(TXQuery::SQLWithNoLock("Select Cari_Kod From " + MasterTable(singleTable, deliveryCustomer)
             + " Where Cari_Kod = " + QuotedSQLStr(code)));
 }
+
+static const TSpecialParam tobaccoDealerColumn{
+    "FATURA", "SIGARA_CARI", 43103, "Column of the customer's card that marks a tobacco dealer", TSpecialParam::Text},
+    pharmacistColumn{"FATURA", "ECZACIFATURASI_SAHA", 43104, "Column of the customer's card that marks a pharmacist",
+        TSpecialParam::Text};
 
 static void ReadCard(TCariMas& card, TXQuery& query)
 {
@@ -143,12 +148,11 @@ static void ReadCard(TCariMas& card, TXQuery& query)
     card.EHODBSCarisi = letter("EHODBSCARI") == 'E';
 
     // Settings name the column that marks cigarette dealers and pharmacists.
-    const auto marked = [&](const char* setting, const char* mark) {
-        return text(ReadSettingValue("FATURA", setting).toLatin1()) == mark;
+    const auto marked = [&](const TSpecialParam& column, const char* mark) {
+        return column.IsOn() && text(column.Value().toLatin1()) == mark;
     };
-    card.SigaraCari = ReadSettingBool("FATURA", "SIGARA_KDV") && ReadSettingBool("FATURA", "SIGARA_CARI")
-        && marked("SIGARA_CARI", "SIGARA");
-    card.EczaciCari = ReadSettingBool("FATURA", "ECZACIFATURASI_SAHA") && marked("ECZACIFATURASI_SAHA", "ECZACI");
+    card.SigaraCari = TobaccoHasOwnVat.IsOn() && marked(tobaccoDealerColumn, "SIGARA");
+    card.EczaciCari = marked(pharmacistColumn, "ECZACI");
 }
 
 static void ReadRegistrations(TCariMas& card, const QString& code, const QString& invoiceUsers)
@@ -183,6 +187,9 @@ static void ReadRegistrations(TCariMas& card, const QString& code, const QString
         card.EFaturaTarih = start;
 }
 
+static const TSpecialParam customerBarcodesOff{
+    "FATURA", "CARIBARKODKONTROLETME", 43105, "Customers are found by their codes alone, not by their barcodes."};
+
 bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const TCariRead& how)
 {
     if (code == kWalkIn) {
@@ -195,7 +202,7 @@ bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const
     const QString joined = "SELECT CS.*,CE.* FROM " + master + " CS" + noLock + "\nINNER JOIN "
         + (how.baseTables ? "TblCasabitEk" : "CasabitEk") + " CE" + noLock + "ON (CS.CARI_KOD=CE.CARI_KOD)\n";
     QString sql = joined + "WHERE CS.CARI_KOD=%1";
-    if (!ReadSettingBool("FATURA", "CARIBARKODKONTROLETME"))  // also by a barcode of the customer
+    if (!customerBarcodesOff.IsOn())  // also by a barcode of the customer
         sql += "\nUNION ALL\n" + joined + "INNER JOIN CARIBARKOD CB" + noLock
             + "ON (CS.CARI_KOD=CB.CARI_KOD AND CB.BARKOD=%1)\nWHERE CS.CARI_KOD<>%1";
     if (!query.RecSQL(Bind(sql, code)))

@@ -2,14 +2,14 @@
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include <QSysInfo>
 
-void SetDetailLogFlag(TXKorSet& query, bool on) { query.SetLogIfEnabled(on || ReadSettingBool("GENEL", "DETAYLOG")); }
+void SetDetailLogFlag(TXKorSet& query, bool on) { query.SetLogIfEnabled(on || DetailLog.IsOn()); }
 
 void WriteDetailLog(const QString& category, const QString& text)
 {
-    if (ReadSettingBool("GENEL", "DETAYLOG"))
+    if (DetailLog.IsOn())
         WriteInternalLog(category, " DetayLog | " + text);
 }
 

@@ -1,6 +1,6 @@
 #include "module/data/writing/record_locks.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
@@ -162,12 +162,14 @@ TRecordLock LockOf(TProgramNo program, const QString& key)
             && (session.State().AdminKullanici || q.Fields(0).AsInteger() == session.User())};
 }
 
+static const TSpecialParam recordsLockedOnSave{"GENEL", "BELGE_KILIT_VARSAYILAN_KILITKOY", 44401,
+    "Records are locked when they are saved: of all programs", TSpecialParam::Text};
+
 void LockByDefault(TProgramNo program, const QString& key)
 {
-    const QString programs = ReadSettingValue("GENEL", "BELGE_KILIT_VARSAYILAN_KILITKOY");
+    const QString programs = recordsLockedOnSave.Value();
     const bool listed = programs.split(',').contains(QString("%1_%2").arg(program.module).arg(program.program));
-    if (!ReadSettingBool("GENEL", "BELGE_KILIT_VARSAYILAN_KILITKOY") || (programs.contains('_') && !listed)
-        || key.isEmpty())
+    if (!recordsLockedOnSave.IsOn() || (programs.contains('_') && !listed) || key.isEmpty())
         return;
     TBelgeKilitlemeAyarlarEngine engine(program, key);
     engine.KilitDurumu = bkdSadeceBanaAcik;

@@ -1,5 +1,6 @@
 // Many lines of a shipping order at once, from the rows that the user marked.
 #include "module/core/diagnostics/operation_log.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -103,7 +104,7 @@ bool TMarkedLines::FitToStock(TSevkTra& line)
     if (!checksBalance || !IsWatched(line.DEPO))
         return true;
     double& balance = balances[PlaceOf(line)];
-    if (Exceeds(line.MIKTAR, balance) && DispatchSetting("EKSIDE_ISLEM_YAPMA"))
+    if (Exceeds(line.MIKTAR, balance) && NothingBeyondStock.IsOn())
         return false;
     const double ratio = measures->Ratio(line.STOKKODU, order.Tip == stSevk ? 1 : line.OlcuBr);
     const TQuantity cut = CutToWholeUnits({line.MIKTAR, line.MALFISK}, balance, ratio);
@@ -113,11 +114,14 @@ bool TMarkedLines::FitToStock(TSevkTra& line)
     return true;
 }
 
+static const TSpecialParam dispatchCustomerOrder{"SEVKYUKLEME", "SIPREZCASABITSORT", 44315,
+    "Columns of the customer's card, with ; between them, by which", TSpecialParam::Text};
+
 // The values of the customer's card by which the company ranks those who want the same stock on the same day.
 static QHash<QString, QString> CustomerRanks(const std::vector<TSevkTra>& lines)
 {
     QHash<QString, QString> ranks;
-    const QStringList columns = ColumnsOfSetting("SIPREZCASABITSORT", "TBLCASABIT");
+    const QStringList columns = ColumnsOfSetting(dispatchCustomerOrder, "TBLCASABIT");
     if (columns.isEmpty())
         return ranks;
     QStringList customers;

@@ -1,4 +1,5 @@
 #include "module/dispatch/engine/open_dispatches.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/dispatch/rules/measures.h"
@@ -37,8 +38,8 @@ static QString OpenDispatchSorting(TOpenOrderSort sort, const QString& own)
 {
     if (sort == TOpenOrderSort::Own && !own.trimmed().isEmpty())
         return own;
-    return QString(DispatchSetting("BELGESIRASIZ") ? "" : "FISNO, ")
-        + (sort == TOpenOrderSort::ByLine ? "SIRA" : "STOK_KODU") + ", TARIH, INCKEYNO";
+    return QString(DispatchUnsorted.IsOn() ? "" : "FISNO, ") + (sort == TOpenOrderSort::ByLine ? "SIRA" : "STOK_KODU")
+        + ", TARIH, INCKEYNO";
 }
 
 static TOpenDispatchLine OpenDispatchLineOf(const LineRow& row, const TStockMeasures& measures)

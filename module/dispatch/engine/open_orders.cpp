@@ -1,4 +1,5 @@
 #include "module/dispatch/engine/open_orders.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -8,14 +9,17 @@
 #include "module/dispatch/rules/settings.h"
 #include "module/invoice/params/param_record.h"
 
-QString OpenOrderView() { return DispatchSetting("DAGITIMBAGLANTI") ? "SEVKSIPARISDAG" : "SEVKSIPARIS"; }
+QString OpenOrderView() { return DispatchByRegions.IsOn() ? "SEVKSIPARISDAG" : "SEVKSIPARIS"; }
+
+static const TSpecialParam onlyUndelivered{
+    "SEVKYUKLEME", "FATSIPGETIRME", 44325, "Dispatches leave out orders that were delivered in full."};
 
 QString OpenOrderCondition(const PARAM& prm)
 {
     return Sql("SUBE_KODU = %1 And HARTUR <> 'K' And SIPTIPI <> 3 And Coalesce(UPDATE_KODU, ' ') <> 'Y'"
                " And %2 > SEVKMIKTAR%3%4",
         NeededSession().Branch(), SqlPiece{prm.FAZTESORANKONT ? "FAZTESMIKTAR" : "MIKTAR"},
-        SqlPiece{DispatchSetting("FATSIPGETIRME") ? " And MIKTAR > TESMIKTAR" : ""},
+        SqlPiece{onlyUndelivered.IsOn() ? " And MIKTAR > TESMIKTAR" : ""},
         SqlPiece{NeededSession().State().DeskhubVarmi ? " And Coalesce(ONAYTIPI, 'A') = 'A'" : ""});
 }
 
@@ -29,10 +33,13 @@ static void AddLineFilters(TFilterConditions& where, const TOpenOrderFilter& fil
     where.Within("DEPOKODU", filter.depot);
 }
 
+static const TSpecialParam undispatchedColumn{"SEVKYUKLEME", "SEVKHARICALANI", 44314,
+    "Column of STSABITEK that keeps a stock out of the dispatches", TSpecialParam::Text};
+
 // The company may mark stocks, in a column of its choice, as never dispatched.
 static void LeaveOutExcludedStocks(TFilterConditions& where)
 {
-    for (const QString& column : ColumnsOfSetting("SEVKHARICALANI", "STSABITEK"))
+    for (const QString& column : ColumnsOfSetting(undispatchedColumn, "STSABITEK"))
         where.Add(Sql("STOKKODU Not In (Select STOK_KODU From STSABITEK Where %1 = 'SEVKHARICI')", SqlPiece{column}));
 }
 
@@ -58,7 +65,7 @@ static SqlPiece OpenOrderWhere(const PARAM& prm, const TOpenOrderFilter& filter)
             where.Add(Sql("Strpos(ACIK%1, %2) > 0", note, filter.notes[note]));
     AddLineFilters(where, filter);
     LeaveOutExcludedStocks(where);
-    if (DispatchSetting("DAGITIMBAGLANTI")) {
+    if (DispatchByRegions.IsOn()) {
         where.Equal("BOLGEKOD", filter.region);
         QStringList days;
         for (const int day : filter.weekdays)
@@ -97,8 +104,8 @@ static QString OpenOrderSorting(TOpenOrderSort sort, const QString& own)
 {
     if (sort == TOpenOrderSort::Own && !own.trimmed().isEmpty())
         return own;
-    return QString(DispatchSetting("BELGESIRASIZ") ? "" : "FISNO, ")
-        + (sort == TOpenOrderSort::ByLine ? "SIPKONT" : "STOKKODU") + ", HARTESTAR, INCKEYNO";
+    return QString(DispatchUnsorted.IsOn() ? "" : "FISNO, ") + (sort == TOpenOrderSort::ByLine ? "SIPKONT" : "STOKKODU")
+        + ", HARTESTAR, INCKEYNO";
 }
 
 TOpenList<TOpenOrderLine> ListOpenOrderLines(

@@ -1,5 +1,6 @@
 // Single lines of a shipping order: saving and deleting.
 #include "module/core/messages/catalogue.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/bound_values.h"
 #include "module/data/dataset/xquery.h"
@@ -97,7 +98,7 @@ void TShippingOrder::FitToStock(TSevkTra& line) const
     if (SetsGoodsAside(Tip))
         LockStockTotals({line});
     const double balance = Balance(line, !RespectsGoodsSetAside(Tip) || line.INCKEYNO != 0);
-    if (Exceeds(line.MIKTAR, balance) && DispatchSetting("EKSIDE_ISLEM_YAPMA"))
+    if (Exceeds(line.MIKTAR, balance) && NothingBeyondStock.IsOn())
         throw ENotInStock(line.STOKKODU);
     CutTo(CutToBalance({line.MIKTAR, line.MALFISK}, balance), line);
 }

@@ -1,4 +1,5 @@
 #include "module/dispatch/rules/measures.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/format/numbers.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -11,12 +12,15 @@ static double RatioOf(TXQuery& row, const char* pay, const char* payda, double o
     return below == 0 ? otherwise : row.FieldByName(pay).AsFloat() / below;
 }
 
+static const TSpecialParam weightOfUnits{
+    "SEVKYUKLEME", "STBIRIM", 44333, "Weight and volume of a load come from the units of the stock"};
+
 TStockMeasures::TStockMeasures(QStringList stocks)
 {
     if (stocks.isEmpty())
         return;
     stocks.removeDuplicates();
-    const bool ownRows = DispatchSetting("STBIRIM");
+    const bool ownRows = weightOfUnits.IsOn();
     TXQuery q;
     q.RecSQL(Sql("Select S.STOK_KODU, S.BIRIM_AGIRLIK, S.EN * S.BOY * S.GENISLIK HACIM, S.PAY_1, S.PAYDA_1, S.PAY2,"
                  " S.PAYDA2, S.OLCU_BR1, S.OLCU_BR2, S.OLCU_BR3, E.I_YEDEK1, E.L_YEDEK1, B.INCKEYNO, B.TIP,"

@@ -1,4 +1,5 @@
 #include "module/dispatch/rules/quantities.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/format/numbers.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/invoice/document/error_list.h"
@@ -21,9 +22,12 @@ void KontrolHataEkle(THataForm& HataForm, TKontrolHataTipi Tip)
 
 bool Exceeds(long double quantity, long double limit) { return RoundToDecimals(quantity - limit, kQuantityDigits) > 0; }
 
+static const TSpecialParam dispatchQuantityFree{
+    "SEVKYUKLEME", "MIKTAR_KONTROL_ETME", 44331, "Dispatches and loadings may pass the quantities of the order."};
+
 TKontrolHataTipi SevkYukMiktarKontrol(TSevkTip Tip, double Miktar, const TLineFacts& facts)
 {
-    if (DispatchSetting("MIKTAR_KONTROL_ETME"))
+    if (dispatchQuantityFree.IsOn())
         return khtBasarili;
     if (Exceeds(facts.others + Miktar, facts.source * (100.0L + facts.rate) / 100)) {
         if (facts.rate > 0)
@@ -37,7 +41,7 @@ TKontrolHataTipi SevkYukMiktarKontrol(TSevkTip Tip, double Miktar, const TLineFa
 
 TKontrolHataTipi SevkYukSilmeKontrol(const TLineFacts& facts)
 {
-    if (DispatchSetting("MIKTAR_KONTROL_ETME"))
+    if (dispatchQuantityFree.IsOn())
         return khtBasarili;
     if (facts.hasLoadings)
         return khtYuklemeEmriOlusturulmus;

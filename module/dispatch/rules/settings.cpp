@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/customer.h"
@@ -10,24 +10,32 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
-static QString DispatchSettingText(const char* key) { return ReadSettingValue("SEVKYUKLEME", key); }
+static const TSpecialParam eDocumentOfLoading{
+    "EFATURA", "SEVKYUKLEME", 44301, "Documents that are made of a loading can get their e-document"},
+    setsGoodsAside{
+        "SEVKYUKLEME", "STOKTANAYIRMA", 44309, "Goods are set aside for their orders: with SEVK", TSpecialParam::Text},
+    dispatchWholeOrders{"SEVKYUKLEME", "KUMULE", 44310, "Dispatches list whole orders, not their lines."},
+    loadingMakesInvoices{"SEVKYUKLEME", "FATURA", 44311, "Loadings become invoices, unless waybills are chosen."},
+    loadingAnyUnit{"SEVKYUKLEME", "DEGISKENOLCU", 44312, "Lines of a loading choose their unit."};
 
-bool DispatchSetting(const char* key) { return InvoiceSetting(key, "SEVKYUKLEME"); }
-bool IsStoktanAyirma() { return DispatchSetting("STOKTANAYIRMA"); }
-bool IsStoktanAyirmaSevkte() { return IsStoktanAyirma() && DispatchSettingText("STOKTANAYIRMA") == "SEVK"; }
+bool IsStoktanAyirma() { return setsGoodsAside.IsOn(); }
+bool IsStoktanAyirmaSevkte() { return IsStoktanAyirma() && setsGoodsAside.Value() == "SEVK"; }
 bool IsStoktanAyirmaYuklemede() { return IsStoktanAyirma() && !IsStoktanAyirmaSevkte(); }
 bool SetsGoodsAside(TSevkTip tip) { return tip == stSevk ? IsStoktanAyirmaSevkte() : IsStoktanAyirmaYuklemede(); }
 bool RespectsGoodsSetAside(TSevkTip tip) { return tip == stSevk ? IsStoktanAyirma() : IsStoktanAyirmaYuklemede(); }
-bool IsKumule() { return DispatchSetting("KUMULE"); }
-bool IsSevkYukFatura() { return DispatchSetting("FATURA"); }
-bool IsDegiskenOlcu() { return DispatchSetting("DEGISKENOLCU"); }
-bool IsEFaturaSevkYukleme() { return InvoiceSetting("SEVKYUKLEME", "EFATURA"); }
+bool IsKumule() { return dispatchWholeOrders.IsOn(); }
+bool IsSevkYukFatura() { return loadingMakesInvoices.IsOn(); }
+bool IsDegiskenOlcu() { return loadingAnyUnit.IsOn(); }
+bool IsEFaturaSevkYukleme() { return eDocumentOfLoading.IsOn(); }
+
+static const TSpecialParam dispatchWatchesStock{"SEVKYUKLEME", "STOK_BAKIYE_KONTROL", 44313,
+    "The balance of stocks is checked: 0 by loadings, 1", TSpecialParam::Whole};
 
 bool IsStokBakiyeKontrol(bool ForSevk)
 {
-    if (!DispatchSetting("STOK_BAKIYE_KONTROL"))
+    if (!dispatchWatchesStock.IsOn())
         return false;
-    const QString where = DispatchSettingText("STOK_BAKIYE_KONTROL");  // 0 loading, 1 dispatch, 2 both
+    const QString where = dispatchWatchesStock.Value();  // 0 loading, 1 dispatch, 2 both
     return where == "2" || (ForSevk ? where == "1" : where == "0" || where.isEmpty());
 }
 
@@ -36,19 +44,19 @@ bool ChecksStockBalance(TSevkTip tip, const PARAM& prm)
     return prm.EKSI_BAKIYE_GOSTERIM == 'E' && prm.EKSIDE_CIKMA == 'E' && IsStokBakiyeKontrol(tip == stSevk);
 }
 
-QStringList ColumnsOfSetting(const char* key, const QString& table)
+QStringList ColumnsOfSetting(const TSpecialParam& setting, const QString& table)
 {
-    if (!DispatchSetting(key))
+    if (!setting.IsOn())
         return {};
     TXQuery card;
     card.RecSQL(Sql("Select * From %1 Where 1 = 2", SqlPiece{table}));
     QStringList columns;
-    for (const QString& name : DispatchSettingText(key).split(';')) {
+    for (const QString& name : setting.Value().split(';')) {
         const QString column = name.trimmed();
         if (column.isEmpty())
             continue;
         if (!card.FindField(column))
-            RaiseWarning(Msg(32004, "In setting %1").arg(key, column, table));
+            RaiseWarning(Msg(32004, "In setting %1").arg(setting.key, column, table));
         columns += column;
     }
     return columns;
@@ -90,7 +98,7 @@ bool IsSevkCariKilitli(const QString& CariKodu, int ProgramNo)
 std::vector<int> TiedOrderLines(int orderLine)
 {
     std::vector<int> tied;
-    if (!InvoiceSetting("KOSULMALFAZKONTROL"))
+    if (!TiedGoodsStayTogether.IsOn())
         return tied;
     TXQuery q;
     q.RecSQL(Sql("Select Case SATIRINCKEYNO When %1 Then RELINCKEYNO Else SATIRINCKEYNO End From FATKALEMILISKI"

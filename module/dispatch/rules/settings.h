@@ -3,12 +3,12 @@
 #include "module/dispatch/rules/records.h"
 #include <QSet>
 
+class TSpecialParam;
 struct PARAM;
 
-bool DispatchSetting(const char* key);  // of the group SEVKYUKLEME
-bool IsStoktanAyirma();                 // goods are set aside in the stock totals
-bool IsStoktanAyirmaSevkte();           // ... by dispatch orders
-bool IsStoktanAyirmaYuklemede();        // ... by loading orders
+bool IsStoktanAyirma();           // goods are set aside in the stock totals
+bool IsStoktanAyirmaSevkte();     // ... by dispatch orders
+bool IsStoktanAyirmaYuklemede();  // ... by loading orders
 bool SetsGoodsAside(TSevkTip tip);
 // A new line cannot have what is set aside. A loading line can, where its dispatch order set that aside for it.
 bool RespectsGoodsSetAside(TSevkTip tip);
@@ -20,7 +20,7 @@ bool IsStokBakiyeKontrol(bool ForSevk);
 bool ChecksStockBalance(TSevkTip tip, const PARAM& prm);  // the same, where the parameters stop a negative balance
 
 // The columns that a setting names, parted by ";"; none when it is off. Raises for one that the table lacks.
-QStringList ColumnsOfSetting(const char* key, const QString& table);
+QStringList ColumnsOfSetting(const TSpecialParam& setting, const QString& table);
 
 bool IsDepoSubede(int DepoKodu);  // the warehouse may be used in this branch
 // Those of the customers who are locked for one of these programs of the module.

@@ -1,5 +1,6 @@
 // The lines of the dispatch order: what their editor and their grid have beyond those of a loading order.
 #include "module/core/messages/catalogue.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
 #include "module/dispatch/dialogs/quick_delete_form.h"
@@ -37,6 +38,9 @@ static std::optional<QString> DeliveryCustomerName(const QString& code)
     return std::nullopt;
 }
 
+static const TSpecialParam dispatchInOrderedUnit{
+    "SEVKYUKLEME", "CEVRIMYAP", 44319, "Dispatches take quantities in the unit of the order."};
+
 void TfrmSevk::SetUpLines()
 {
     const bool variants = NeededSession().Company().EsnekYap;
@@ -47,7 +51,7 @@ void TfrmSevk::SetUpLines()
     }
     dbTesCari->SetCharCase(ecUpperCase);
     static_cast<TRehberBtn*>(FindComponent("rhbrTesCari"))->LUTableName = DeliveryCustomerTable();
-    ShowField(*cmbOlcuBr, DispatchSetting("CEVRIMYAP"));
+    ShowField(*cmbOlcuBr, dispatchInOrderedUnit.IsOn());
     ShowField(*neYapKod, variants);
     xgKalem->BindToList(gridLines);
     OfferColumns(*xgKalem, {"YAPKOD", "YapAcik"}, variants);
@@ -74,7 +78,7 @@ void TfrmSevk::ShowLines()
 // With CEVRIMYAP quantities are typed in the unit that was ordered.
 double TfrmSevk::EditorFactor() const
 {
-    return Source && Source->line.Cevrim > 0 && DispatchSetting("CEVRIMYAP") ? Source->line.Cevrim : 1;
+    return Source && Source->line.Cevrim > 0 && dispatchInOrderedUnit.IsOn() ? Source->line.Cevrim : 1;
 }
 
 void TfrmSevk::ShowLine()

@@ -1,5 +1,6 @@
 // The first page of the dispatch order: filters, and the list of what is still to be dispatched.
 #include "module/core/format/dates.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/dispatch/rules/settings.h"
@@ -90,7 +91,7 @@ void TfrmSevk::SetUpFilters()
     PlaKod.SetEnabled(company.PlasiyerVar == 'E');
     neKosulKodu.SetVisible(Belge.Prm.Kosul_Uygula == 'E');
     ProjeKod.SetVisible(NeededSession().State().ProjeUygulamasiVar == 'E');
-    tsDagitim->SetTabVisible(DispatchSetting("DAGITIMBAGLANTI"));
+    tsDagitim->SetTabVisible(DispatchByRegions.IsOn());
     chkApplySipatra->SetVisible(cumulative);
 }
 
@@ -211,7 +212,7 @@ TShippingForm::TMarked TfrmSevk::Marked()
             marked.customers += line->CariKodu;
             marked.sources.push_back(line->Key);
         }
-    if (DispatchSetting("ACIKLAMATASI"))
+    if (LoadingCarriesNotes.IsOn())
         marked.notes = NotesOfOrders(orders);
     return marked;
 }

@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/shipping_form.h"
 #include "module/invoice/document/document.h"
@@ -104,6 +104,9 @@ void TShippingForm::ReadSource()
     units = Source ? ReadStockUnits(Source->line.STOKKODU) : TStockUnits();
 }
 
+static const TSpecialParam parcelsMayChange{
+    "SEVKYUKLEME", "KOLIMIKTAR", 44329, "Lines with parcels can change their quantity in dispatches"};
+
 // A parcel is shipped as it is, and so are goods that a condition ties together.
 void TShippingForm::ShowLine()
 {
@@ -122,7 +125,7 @@ void TShippingForm::ShowLine()
     dbKAcik1->SetText(Kalem.ACIK1);
 
     const bool fixed = Kalem.INCKEYNO
-        && ((Kalem.I_YEDEK1 != 0 && !DispatchSetting("KOLIMIKTAR")) || !TiedOrderLines(Kalem.SiparisKey).empty());
+        && ((Kalem.I_YEDEK1 != 0 && !parcelsMayChange.IsOn()) || !TiedOrderLines(Kalem.SiparisKey).empty());
     for (TKorEdit* quantity : {dbMik.get(), dbMalfazlasi.get(), Gcmik2.get()})
         quantity->SetEnabled(!fixed);
     ShowDetails();
@@ -178,7 +181,7 @@ void TShippingForm::dbEdtDepKodExit(TComponent*)
 bool TShippingForm::TakesDimensions() const
 {
     return Belge.Prm.EBAT_GIRILECEK == 'E' && Belge.Prm.MiktarNetlestirilsin == 'H'
-        && (!Kalem.INCKEYNO || Belge.Ust.UPDATEKODU != 'E' || !InvoiceSetting("EBATTEKRARHESAPLANMASIN"));
+        && (!Kalem.INCKEYNO || Belge.Ust.UPDATEKODU != 'E' || !DimensionsCountOnce.IsOn());
 }
 
 void TShippingForm::EkalanEnter(TComponent*)

@@ -5,7 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/dispatch/engine/printing.h"
 #include "module/dispatch/engine/reports/print_fields.h"
 #include "module/dispatch/rules/risk.h"
@@ -399,7 +399,7 @@ void TShippingForm::btnYaziciClick(TComponent*)
         .SevkMi = Belge.Tip == stSevk, .MusteriMi = true, .BelgeNo = Belge.Ust.BELGENO, .CariKodu = {}};
     if (!PrintDispatchLoadingOrder(HataForm, key))
         Refuse(Msg(3211, "The document was not printed."));
-    else if (InvoiceSetting("BASIMYAPVEKAYDET"))
+    else if (SavesAfterPrint.IsOn())
         btnSevkTumSaklaClick(this);
 }
 

@@ -218,7 +218,7 @@ static void Date(TGnlFat& fat, const QDateTime& day)
 static bool IsOn(const QString& setting)
 {
     if (setting.contains('/'))
-        return ReadSettingBool(setting.section('/', 0, 0), setting.section('/', 1));
+        return NeededSession().Settings().Has(setting.section('/', 0, 0), setting.section('/', 1));
     return Value("select " + setting.section('.', 1) + " from "
                + (setting.startsWith("PARAM.") ? "tblparam" : "tblsfatuprm") + " where sube_kodu=0")
         == "E";

@@ -7,7 +7,6 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"

@@ -1,7 +1,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
@@ -70,6 +70,9 @@ bool IsEIrsaliyeUygulanir(TAltFat AltFat, const PARAM& Prm)
     return Prm.EIRSALIYE || (AltFat == afLokalDepo && Prm.Konsinye == 'E');
 }
 
+static const TSpecialParam pharmacyOnWaybills{
+    "FATURA", "ECZAUYGULAMASI", 43621, "Prices for pharmacists count on sales waybills, orders"};
+
 // Sales invoices always follow the customer; other kinds only where that is set, on the sales side, and no returns.
 bool IsEczaciBelgesi(const TUstBilgiler& Ust)
 {
@@ -77,7 +80,7 @@ bool IsEczaciBelgesi(const TUstBilgiler& Ust)
         || Ust.FtIrSip == afAmbarG || Ust.FtIrSip == afAlTalep || Ust.FtIrSip == afAlTeklif;
     return Ust.Cari.EczaciCari
         && (Ust.FtIrSip == afSFat
-            || (!purchase && Ust.Tipi != ftIade && Ust.Tipi != ftZIade && InvoiceSetting("ECZAUYGULAMASI")));
+            || (!purchase && Ust.Tipi != ftIade && Ust.Tipi != ftZIade && pharmacyOnWaybills.IsOn()));
 }
 
 bool IsGeciciKdvSifirlama(const TGnlFat& Fat)
@@ -124,11 +127,14 @@ bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi)
         ->rows();
 }
 
+static const TSpecialParam riskTolerance{"FATURA", "RISKLIMITORAN", 44403,
+    "Orders may pass the risk limit by this percentage, unless", TSpecialParam::Number};
+
 double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar)
 {
-    if (AltFat != afSSip || !InvoiceSetting("RISKLIMITORAN"))
+    if (AltFat != afSSip || !riskTolerance.IsOn())
         return 0;
-    return OranTutar(Tutar, Oran > 0 ? Oran : CurrentSession()->Settings().Float("FATURA", "RISKLIMITORAN"), 1);
+    return OranTutar(Tutar, Oran > 0 ? Oran : riskTolerance.Amount(), 1);
 }
 
 QString BelgeIliskileri(const TUstBilgiler& Ust)
@@ -152,13 +158,16 @@ int PriceNumberOf(const TUstBilgiler& Ust, const PARAM& Prm)
     return customers;
 }
 
+static const TSpecialParam transferReachesAccount{
+    "FATURA", "OZELKOD2DEPOCARI", 43717, "Transfers with K as special code 2 reach the customer's account."};
+
 bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat) { return Prm.OZEL_NAKLIYE == 'E' && AltFat == afSIrs; }
 bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust)
 {
-    return Prm.DEP_TRANS_CARIYE == 'E' || (Ust.Kod2 == 'K' && ReadSettingBool("FATURA", "OZELKOD2DEPOCARI"));
+    return Prm.DEP_TRANS_CARIYE == 'E' || (Ust.Kod2 == 'K' && transferReachesAccount.IsOn());
 }
 bool IsGeneralParamOn() { return CurrentSession() && CurrentSession()->Company().KarmaKoli == 'E'; }
-bool CariHareketGerekli(const TGnlFat& Fat) { return Fat.Ust.GenelToplam != 0 || InvoiceSetting("TUTARSIZCAHAR"); }
+bool CariHareketGerekli(const TGnlFat& Fat) { return Fat.Ust.GenelToplam != 0 || ZeroReachesAccount.IsOn(); }
 
 double FiyatFarkHesapla(bool OranMi, double Yeni, double Eski, double Oran)
 {

@@ -24,6 +24,7 @@ bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust);
 bool IsIhracKayitli(const TGnlFat& Fat);                       // export on which nobody owes the taxes
 double OdenecekTutar(const TGnlFat& Fat);                      // the total without taxes that nobody owes
 bool KdvAyriIslenir(const TGnlFat& Fat);                       // VAT is owed apart from the rest
+bool MatchesOtherTotal(const TGnlFat& Fat);                    // it may be rounded to what the other side wrote
 bool IsRounded(const TGnlFat& Fat);                            // its rounding counts in the grand total
 int PriceNumberOf(const TUstBilgiler& Ust, const PARAM& Prm);  // by special code 1, else the customer's; 0: neither
 bool IsGeneralParamOn();                                       // mixed-parcel switch of the company (misleading name)

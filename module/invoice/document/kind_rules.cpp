@@ -1,7 +1,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/params/params.h"
@@ -25,13 +25,16 @@ TProgramNo KindProgram(TAltFat AltFat)
     return {NeededSession().Module(), NeededSession().Program()};
 }
 
+static const TSpecialParam returnsMarked{
+    "FATURA", "IADETIPI", 43809, "Waybills of returns are marked as such among the movements"};
+
 QChar GetStharHtur(TAltFat AltFat, TFatTip Tipi, QChar AmbHarTur)
 {
     if (AltFat == afDepo || AltFat == afLokalDepo || AltFat == afAmbarG || AltFat == afAmbarC)
         return AmbHarTur;
     const bool invoice = AltFat == afSFat || AltFat == afAFat;
     const bool returned = (AltFat == afSIrs || AltFat == afAIrs) && (Tipi == ftIade || Tipi == ftZIade)
-        && CurrentSession() && ReadSettingBool("FATURA", "IADETIPI");
+        && returnsMarked.IsOn();
     return (invoice && Tipi != ftIhracat && FatTipHTur[Tipi] != ' ') || returned
         ? FatTipHTur[Tipi]
         : AltFatHTur[AltFat];

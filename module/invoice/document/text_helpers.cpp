@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
@@ -68,7 +68,7 @@ void BelgeNoFilter(const QString& Numaralar, QString& Sonuc)
 // stays.
 QString BelgeNoDuzenle(const QString& No)
 {
-    if (No.size() == 16 || !ReadSettingBool("GENEL", "BELGENODUZENLE"))
+    if (No.size() == 16 || !PlainDocumentNumbers.IsOn())
         return No;
     QString text;
     for (qsizetype i = 0; i < No.size(); i++) {

@@ -2,7 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
@@ -13,11 +13,14 @@
 #include "module/reports/rules/print/document_fields.h"
 #include "platform/base/errors.h"
 
+static const TSpecialParam printedLocked{
+    "FATURA", "BASILMISEVRAKKILITLE", 44409, "Printed invoices and waybills cannot be changed."};
+
 bool TGnlFatFrm::IsPrintedLocked()
 {
     if (AltFat > afAIrs && AltFat != afSSIrs && AltFat != afSAIrs)
         return false;
-    if (!ReadSettingBool("FATURA", "BASILMISEVRAKKILITLE") || !GnlFat->Onaylandimi())
+    if (!printedLocked.IsOn() || !GnlFat->Onaylandimi())
         return false;
     return session->Connection()
         .run("select 1 from tbldznbasimlog where dizayntipi=$1 and anahtar=$2",
@@ -25,11 +28,13 @@ bool TGnlFatFrm::IsPrintedLocked()
         ->rows();
 }
 
+static const TSpecialParam mayChangePrinted{"FATURA", "BASILMISEVRAKIZIN", 44410,
+    "Numbers, with ; between them, of the users who may change", TSpecialParam::Text};
+
 // The setting names the users who may, parted by ";".
 bool TGnlFatFrm::PrintedChangeDenied()
 {
-    return IsPrintedLocked()
-        && !ReadSettingValue("FATURA", "BASILMISEVRAKIZIN").split(';').contains(QString::number(session->User()));
+    return IsPrintedLocked() && !mayChangePrinted.Value().split(';').contains(QString::number(session->User()));
 }
 
 bool TGnlFatFrm::SpecialAccountClosed() { return GnlFat->OzelhesapKapatmaYapilmis(*Query); }
@@ -39,7 +44,7 @@ bool TGnlFatFrm::PrintAndAskSave(bool askSave)
     if (!IsTicked(Toplamlar->Basim))
         return true;
     FOnBeforePrint(this);
-    if (TransferKinds.contains(AltFat) && !WasOpened(*GnlFat) && ReadSettingBool("FATURA", "KAYDETVEBASIMYAP"))
+    if (TransferKinds.contains(AltFat) && !WasOpened(*GnlFat) && SavesAndPrints.IsOn())
         GnlFat->FGnlKalemler.KalemBackUp();
     try {
         BelgeYazdir(*GnlFat, {}, -1, -1);
@@ -50,7 +55,7 @@ bool TGnlFatFrm::PrintAndAskSave(bool askSave)
         throw;
     }
     FOnAfterPrint(this);
-    if (!askSave || Toplamlar->fKaydetVeBasimYap || ReadSettingBool("FATURA", "BASIMYAPVEKAYDET"))
+    if (!askSave || Toplamlar->fKaydetVeBasimYap || SavesAfterPrint.IsOn())
         return true;
     const bool save = ShowMessageDialog(Msg(1755, "Save the document?"), mkYesNo) == mrYes;
     GnlFat->InvoiceTraceLogWrite("PrintAndSaveMessage", save ? "choice:save" : "choice:do not save");

@@ -2,7 +2,7 @@
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
@@ -18,6 +18,9 @@
 #include "platform/base/errors.h"
 #include "platform/ui/loss_question.h"
 
+static const TSpecialParam unfinishedKeepsForm{
+    "FATURA", "BELGESIL", 44411, "The window does not close before an unfinished sales document"};
+
 // What keeps the document from being left as it is; 0: nothing.
 int TGnlFatFrm::UnfinishedBecause() const
 {
@@ -30,7 +33,7 @@ int TGnlFatFrm::UnfinishedBecause() const
         return 1681;
     const bool incomplete = WasOpened(*GnlFat) && !GnlFat->Onaylandimi(),
                purchase = AltFat == afAFat || AltFat == afAIrs;  // received, and not in the books yet
-    return incomplete && (purchase || ReadSettingBool("FATURA", "BELGESIL")) ? 1680 : 0;
+    return incomplete && (purchase || unfinishedKeepsForm.IsOn()) ? 1680 : 0;
 }
 
 // The first line of a new document is under way: nothing of the document is stored yet.
@@ -40,9 +43,12 @@ static bool HasUnstoredLine(const TGnlFatFrm& f)
         && f.SayfaKontrol->ActivePage() == f.KalemTS && f.Kod && !f.Kod->Text().trimmed().isEmpty();
 }
 
+static const TSpecialParam riskAskedOnClose{
+    "FATURA", "RISKCARIENGEL", 44412, "Closing the window asks about a document whose customer"};
+
 static bool ExceedsCustomerRisk(TGnlFat& document)
 {
-    return ReadSettingBool("FATURA", "RISKCARIENGEL")
+    return riskAskedOnClose.IsOn()
         && !document.MusteriRiskKontrol(true, false, document.Ust.Cari.Kod, document.Ust.Tipi, false);
 }
 

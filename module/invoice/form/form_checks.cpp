@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
@@ -116,16 +116,22 @@ bool TGnlFatFrm::CheckLedgerPeriodOnDateChange()
     return true;
 }
 
+static const TSpecialParam deliveryNotBefore{
+    "FATURA", "TESLIMTARKUCUKOLMASIN", 43110, "The day of delivery cannot be before the date of the document."};
+
 void TGnlFatFrm::TeslimTarihiExit(TComponent*)
 {
-    if (ReadSettingBool("FATURA", "TESLIMTARKUCUKOLMASIN") && DateOf(TeslimTarihi) < DateOf(Tarih))
+    if (deliveryNotBefore.IsOn() && DateOf(TeslimTarihi) < DateOf(Tarih))
         Refuse(TeslimTarihi, 3699);
 }
+
+static const TSpecialParam sharedTransferBalance{
+    "FATURA", "DATORTAKBAKIYE", 43817, "Transfers between two warehouses with a common balance are"};
 
 // Both warehouses of a transfer draw on one balance.
 bool TGnlFatFrm::CheckWarehouseBalance()
 {
-    if (!ReadSettingBool("FATURA", "DATORTAKBAKIYE") || !TransferKinds.contains(AltFat) || !DepoKod || !GDKod)
+    if (!sharedTransferBalance.IsOn() || !TransferKinds.contains(AltFat) || !DepoKod || !GDKod)
         return false;
     QString from, to;
     GetDepoSYedek2(*Query2, KalemQ->FieldByName("DEPO_KODU").AsInteger(), from);
@@ -223,7 +229,7 @@ void TGnlFatFrm::SetLineEntryEnabled(bool on)
     Kod->SetReadOnly(!on);
     OpenPicker(Kod, on);
     KayitTS->SetTabVisible(GnlFat->FGnlKalemler.KalemAdedi() > 0);
-    if (ReadSettingBool("FATURA", "GRUPKOSULOZELDURUM"))
+    if (GroupTermsWhole.IsOn())
         for (TDBNumber* quantity : {Miktar.get(), Miktar2.get()})
             if (quantity)
                 quantity->SetReadOnly(!on);

@@ -2,7 +2,7 @@
 #include "module/conditions/conditions.h"
 #include "module/core/session/session.h"
 #include "module/core/rights/program_rights.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
@@ -53,7 +53,7 @@ bool TGnlFatFrm::ConditionDiscountsToApply()
         return true;
     if (!ConditionsApply())
         return true;
-    if (ReadSettingBool("FATURA", "ISKONTOGUNCELLE"))
+    if (DiscountsStay.IsOn())
         return false;
     Kosul->GenelIskontolariVer(*GnlFat, Iskontolar);
     for (int n = 1; n <= 3; n++)
@@ -67,8 +67,7 @@ void TGnlFatFrm::ApplyConditionGeneralDiscounts()
     TUstBilgiler& ust = GnlFat->Ust;
     const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
-    const bool keepsFirst = (offer && ReadSettingBool("TEKLIF", "ISKONTOGUNCELLE"))
-        || (request && ReadSettingBool("TALEP", "ISKONTOGUNCELLE"));
+    const bool keepsFirst = (offer && OfferDiscountStays.IsOn()) || (request && RequestDiscountStays.IsOn());
     Kosul->GenelIskontolariVer(*GnlFat, Iskontolar);
     for (int n = 1; n <= 3; n++)
         if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && Iskontolar[n] == 0 && keepsFirst)) {

@@ -1,7 +1,7 @@
 // Quantities, amounts and taxes of lines. Nothing here changes a line.
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
@@ -54,7 +54,7 @@ static double ForeignAmount(const TGnlKalem& line, double quantity, int amountDe
 
 double TGnlKalemler::KalemTutar(const TGnlKalem& GnlKalem, uint8_t Ondalik) const
 {
-    return Amount(GnlKalem, GCMFMik(GnlKalem), Ondalik, !InvoiceSetting("YUVARLAMA"));
+    return Amount(GnlKalem, GCMFMik(GnlKalem), Ondalik, !ExactLineAmounts.IsOn());
 }
 double TGnlKalemler::KalemTutar(const TGnlKalem& GnlKalem) const
 {
@@ -70,7 +70,7 @@ double TGnlKalemler::KalemNetTutar(const TGnlKalem& GnlKalem) const
 
 double TGnlKalemler::KalemDovTutar(const TGnlKalem& GnlKalem, uint8_t dovTutarOndalik, uint8_t dovFiyatOndalik) const
 {
-    return ForeignAmount(GnlKalem, GCMFMik(GnlKalem), dovTutarOndalik, dovFiyatOndalik, !InvoiceSetting("YUVARLAMA"));
+    return ForeignAmount(GnlKalem, GCMFMik(GnlKalem), dovTutarOndalik, dovFiyatOndalik, !ExactLineAmounts.IsOn());
 }
 
 // Sums
@@ -86,14 +86,14 @@ static double SumOf(const TKalemListesi& lines, bool withoutExempt, const auto& 
 
 double TGnlKalemler::ToplamTutar(bool IskMuafHaric) const
 {
-    const bool rounded = !InvoiceSetting("YUVARLAMA");
+    const bool rounded = !ExactLineAmounts.IsOn();
     return SumOf(FKalemListesi, IskMuafHaric,
         [&](const TGnlKalem& line) { return Amount(line, GCMFMik(line), NDSVal[ndstTutar], rounded); });
 }
 
 double TGnlKalemler::ToplamDovTutar(bool IskMuafHaric) const
 {
-    const bool rounded = !InvoiceSetting("YUVARLAMA");
+    const bool rounded = !ExactLineAmounts.IsOn();
     return SumOf(FKalemListesi, IskMuafHaric, [&](const TGnlKalem& line) {
         return ForeignAmount(line, GCMFMik(line), NDSVal[ndstDovTutar], NDSVal[ndstDovFiyat], rounded);
     });
@@ -124,13 +124,12 @@ double TGnlKalemler::OrtVadeGun() const
 
 bool TGnlKalemler::GetKalemOtvOran(const TGnlKalem& GnlKalem) const
 {
-    return !GnlKalem.OTVKod.isEmpty() || (InvoiceSetting("OTV", "STOK") ? GnlKalem.Otvtut < 0 : GnlKalem.Otvtut < 0.01);
+    return !GnlKalem.OTVKod.isEmpty() || (OtvIsRate.IsOn() ? GnlKalem.Otvtut < 0 : GnlKalem.Otvtut < 0.01);
 }
 
 static bool IsPriceDifferenceInvoice(const TUstBilgiler& header)
 {
-    return header.FtIrSip == afSFat && header.Kod2 == 'F' && header.Yedek == 'M'
-        && InvoiceSetting("FIYATFARKIFATURASI");
+    return header.FtIrSip == afSFat && header.Kod2 == 'F' && header.Yedek == 'M' && MakesPriceDifferences.IsOn();
 }
 
 double TGnlKalemler::GetkalemOtvTutar(const TGnlKalem& GnlKalem) const

@@ -1,5 +1,5 @@
 #include "module/invoice/lines/line_marks.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
@@ -33,8 +33,8 @@ QString ReopenLoadings(const TGnlFat& document, const QList<int>& places)
         "select l.inckeyno from tblsthar t join tblsevktra l on l.tip=3 and l.stokkodu=t.stok_kodu and l.inckeyno="
         "case when t.ambar_kabulno ~ '^[1-9][0-9]{0,8}$' then t.ambar_kabulno::int end where %1 and t.sube_kodu=%2"
         " and t.sthar_ftirsip=%3 and t.fisno=%4 and t.sthar_sipnum is not null and coalesce(t.c_yedek6,'')<>'X' and %5",
-        SqlPiece{ReadSettingBool("SEVKYUKLEME", "YUKTEKRARKULLAN") ? "true" : "false"}, document.FSube_Kodu, kind,
-        header.FatIrs_No, among("t.sira"));
+        SqlPiece{LoadingsComeBack.IsOn() ? "true" : "false"}, document.FSube_Kodu, kind, header.FatIrs_No,
+        among("t.sira"));
     QString loadings;
     BelgeNoFilter(document.Ek.Acik[9], loadings);
     const QString byNotes = Sql(
@@ -84,7 +84,7 @@ void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
                                  " where sube_kodu=%1 and fisno=%2 and sthar_aciklama=%3 and sira in %4",
             document.FSube_Kodu, header.FatIrs_No, header.Cari.Kod, NumberList(lines.places))
                                  .toStdString());
-    if (OneOf(kind, {afSFat, afSIrs}) && ReadSettingBool("SEVKYUKLEME", "YUKTEKRARKULLAN"))
+    if (OneOf(kind, {afSFat, afSIrs}) && LoadingsComeBack.IsOn())
         statements.push_back(ReopenLoadings(document, lines.places).toStdString());
     if (!statements.empty())
         document.FQuery.DataBase().runMany(statements);

@@ -1,7 +1,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/ui/controls/variant_choice.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
@@ -62,7 +62,7 @@ void KalemDetayAktar(TGnlKalemDetay& Hedef, const TGnlKalemDetay& Kaynak)
 }
 
 // The company chooses which field of a line holds the assortment.
-static QString AssortmentChoice() { return ReadSettingValue("FATURA", "ASORTISAHA").trimmed(); }
+static QString AssortmentChoice() { return AssortmentField.Value().trimmed(); }
 
 void GetAsortiSaha(const TGnlKalem& Kalem, QString& Sonuc)
 {

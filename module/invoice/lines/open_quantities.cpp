@@ -1,6 +1,6 @@
 #include "module/invoice/lines/open_quantities.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -14,6 +14,9 @@ static TDeliveries SeenBy(const TGnlFat& fat, const TSipKalanSorgu& s)
 {
     return DeliveriesSeenBy(s.Local_Depo ? afLokalDepo : s.SipAltFat, s.SipAltFat, fat.Prm);
 }
+
+static const TSpecialParam openOfAllSalespeople{
+    "FATURA", "KALMIKPLASIYERKONTROLETME", 43534, "What is open of orders and waybills does not depend"};
 
 // L lines, H headers. What names only columns of the line locks the same lines.
 static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, const QString& lineNumber)
@@ -33,7 +36,7 @@ static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, c
         where += QString("(L.INCKEYNO = %1 Or L.L_YEDEK9 = %1)").arg(s.Inckey_No);
     else
         equal("L.STOK_KODU", s.StokKod);
-    if (NeededSession().Company().PlasiyerVar == 'E' && !ReadSettingBool("FATURA", "KALMIKPLASIYERKONTROLETME"))
+    if (NeededSession().Company().PlasiyerVar == 'E' && !openOfAllSalespeople.IsOn())
         equal("L.PLASIYER_KODU", s.PlasKod);
     if (s.HTurControl)
         equal("L.STHAR_HTUR", QChar(AltFatHTur[kind]));
@@ -49,7 +52,7 @@ static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, c
         const TDeliveredColumns delivered = DeliveredColumns(s.SilmeKontrol ? TDeliveries::All : SeenBy(fat, s));
         where += '(' + delivered.goods + " > 0 Or " + delivered.free + " > 0)";
     }
-    if (s.PlanKontrol && !ReadSettingBool("FATURA", "PLANLISIPARISGETIR"))
+    if (s.PlanKontrol && !PlannedOrdersToo.IsOn())
         where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
     if (NeededSession().State().DeskhubVarmi && !s.SilmeKontrol)  // an order that was changed waits again
         where += "Coalesce(L.ONAYTIPI,'A') = 'A'";

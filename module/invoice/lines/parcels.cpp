@@ -8,7 +8,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
@@ -171,13 +171,18 @@ void Parcel::OwnPrice(TGnlKalem& line)
     GivePrice(line, price, rate, fat.Prm.DOVIZ_TAKIP == 'E');
 }
 
+static const TSpecialParam freeParcelsAtOwnPrice{
+    "FATURA", "KOLIMALFISK", 43826, "Stocks that a parcel holds as free goods alone have their own"},
+    componentsAtParcelPrice{
+        "FATURA", "KOLIBILESENFIYAT", 43827, "Each stock in a mixed parcel stands at the price of the parcel."};
+
 void Parcel::Price(TGnlKalem& line, const TContent& content)
 {
-    if (content.priced && (!ReadSettingBool("FATURA", "KOLIMALFISK") || content.quantity > 0))
+    if (content.priced && (!freeParcelsAtOwnPrice.IsOn() || content.quantity > 0))
         ShareOfPrice(line, content);
     else
         OwnPrice(line);
-    if (ReadSettingBool("FATURA", "KOLIBILESENFIYAT")) {  // each stock at the price of the whole
+    if (componentsAtParcelPrice.IsOn()) {  // each stock at the price of the whole
         line.STra_BF = parcel.STra_BF;
         if (line.DOVTIP) {
             line.STra_DOVTIP = parcel.STra_DOVTIP;
@@ -186,10 +191,13 @@ void Parcel::Price(TGnlKalem& line, const TContent& content)
     }
 }
 
+static const TSpecialParam componentsTakeConditions{
+    "FATURA", "BILESENKOSULUYGULA", 43828, "Conditions are applied to each stock in a mixed parcel."};
+
 void Parcel::Condition(TGnlKalem& line)
 {
     const TUstBilgiler& u = fat.Ust;
-    if (!ReadSettingBool("FATURA", "BILESENKOSULUYGULA") || fat.Prm.Kosul_Uygula != 'E'
+    if (!componentsTakeConditions.IsOn() || fat.Prm.Kosul_Uygula != 'E'
         || (u.KosulKodu.isEmpty() && line.Stra_KosulK.isEmpty()))
         return;
     if (!kosul) {
@@ -216,8 +224,7 @@ void Parcel::Even(std::vector<TGnlKalem>& lines) const
 {
     TGnlKalem& last = lines.back();
     const double quantity = last.STra_GCMIK + last.STra_MALFISK;
-    if (!last.KoliFiyatHesapla || quantity <= 0 || ReadSettingBool("FATURA", "BILESENKOSULUYGULA")
-        || ReadSettingBool("FATURA", "KOLIBILESENFIYAT"))
+    if (!last.KoliFiyatHesapla || quantity <= 0 || componentsTakeConditions.IsOn() || componentsAtParcelPrice.IsOn())
         return;
     const auto left = [&](double TGnlKalem::*price) {
         long double amount = (long double)count * parcel.*price;
@@ -229,6 +236,9 @@ void Parcel::Even(std::vector<TGnlKalem>& lines) const
     if (parcel.STra_DOVTIP)
         last.STra_DOVFIAT += left(&TGnlKalem::STra_DOVFIAT);
 }
+
+static const TSpecialParam componentDiscount{
+    "KARMAKOLI", "ISKORAN", 43829, "Each stock in a mixed parcel takes the discount that the parcel"};
 
 std::vector<TGnlKalem> Parcel::Lines(int key)
 {
@@ -254,7 +264,7 @@ std::vector<TGnlKalem> Parcel::Lines(int key)
         if (content.exempt)
             line.STra_SatIsk = line.STra_SatIsk2 = line.STra_SatIsk3 = line.STra_SatIsk4 = line.STra_SatIsk5 =
                 line.STra_SatIsk6 = 0;
-        if (content.discount && ReadSettingBool("KARMAKOLI", "ISKORAN"))
+        if (content.discount && componentDiscount.IsOn())
             line.STra_SatIsk = content.discount;
     }
     Even(lines);
@@ -431,7 +441,7 @@ void TGnlFat::KarmaKoliSil(int Index)
 void TGnlFat::AsortiKalemIsle(
     TGnlKalem& fklm, const QString& AsortiKod, const QString& AozdegerKod, int SetMiktar, double Fiyat)
 {
-    if (!NeededSession().Company().EsnekYap || !ReadSettingBool("FATURA", "ASORTISAHA"))
+    if (!NeededSession().Company().EsnekYap || !AssortmentField.IsOn())
         return;
     struct TVariant {
         QString value, code;

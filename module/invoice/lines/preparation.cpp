@@ -2,7 +2,7 @@
 // stored lines.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/writing/batch.h"
@@ -20,6 +20,9 @@ static bool IsOrderRequestOrOffer(TAltFat kind)
     return OneOf(kind, {afASip, afSSip, afAlTalep, afAlTeklif, afSatTalep, afSatTeklif});
 }
 static bool IsProforma(TAltFat kind) { return OneOf(kind, {afSProforma, afAProforma, afAKProforma}); }
+
+static const TSpecialParam linesTakeSalesperson{
+    "FATURA", "KALEMPLASIYER", 43535, "Lines without a salesperson take that of the document in bulk"};
 
 namespace {
 // One line on its way into the tables. "real" is the document's own header, "target" that of the record being written:
@@ -57,8 +60,7 @@ struct TLinePreparation {
 
     void People() const
     {
-        if (line.Plasiyer_Kodu.isEmpty()
-            && ((!Has(fgTopluFat) && !Has(fgDorbex)) || ReadSettingBool("FATURA", "KALEMPLASIYER")))
+        if (line.Plasiyer_Kodu.isEmpty() && ((!Has(fgTopluFat) && !Has(fgDorbex)) || linesTakeSalesperson.IsOn()))
             line.Plasiyer_Kodu = target.Pla_Kodu;
         if (prm.SATIRBAZITESLIMCARI != 'E' || line.STra_CARI_KOD.isEmpty())
             line.STra_CARI_KOD = prm.FARKLI_TESLIM_YERI == 'E' && !target.Cari_Kod2.isEmpty()
@@ -147,7 +149,7 @@ struct TLinePreparation {
             std::swap(line.DEPO_KODU, line.Gir_Depo_Kodu);
         if (kind != afLokalDepo || line.DEPO_KODU <= 0 || line.Gir_Depo_Kodu <= 0)
             line.STra_ACIK = IsSlip(kind) ? QString(line.Ekalan) : QString(target.Cari.Kod);
-        else if (second && prm.Konsinye == 'E' && (!ReadSettingBool("FATURA", "KONSINYE") || target.AmbHarTur == 'F'))
+        else if (second && prm.Konsinye == 'E' && (!ConsignmentSeries.IsOn() || target.AmbHarTur == 'F'))
             line.STra_ACIK = target.Cari_Kod2;
         else {  // issuing warehouse first
             const int16_t from = second ? line.Gir_Depo_Kodu : line.DEPO_KODU,

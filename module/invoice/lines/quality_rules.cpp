@@ -1,7 +1,7 @@
 // What quality control has to say about the lines of purchases. Without its parameters nothing is asked of the
 // database.
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/lines/line_record.h"
@@ -26,10 +26,13 @@ bool GetKKNoForIrsaliye(TXQuery& q, const TGnlFatNo& IrsNo, int KalemKey)
     return !q.RecSQL(TXQuery::SQLWithNoLock(sql));
 }
 
+static const TSpecialParam qualityByGroup{"FATURA", "KALITE_STOKGRUP_ESLESME_KONTROLEDILSIN", 43830,
+    "Groups of stocks name what is inspected, not the plans"};
+
 // A group names what is inspected; a free pass names what is not.
 static bool NeedsInspection(TXQuery& q, const QString& customer, const QString& stock)
 {
-    const bool byGroup = ReadSettingBool("FATURA", "KALITE_STOKGRUP_ESLESME_KONTROLEDILSIN");
+    const bool byGroup = qualityByGroup.IsOn();
     const bool found = q.RecSQL(
         QString("SELECT 1 FROM %1 K INNER JOIN KKDEP D ON (K.DEPKODU = D.KOD) WHERE D.DEPARTMANTIPI = 'SA' AND K.AKTIF "
                 "= 'E'%2 AND (K.CARIKODU = %3 OR K.CARIKODU IS NULL)"
@@ -38,6 +41,9 @@ static bool NeedsInspection(TXQuery& q, const QString& customer, const QString& 
                 QuotedSQLStr(customer), QuotedSQLStr(stock)));
     return found == byGroup;
 }
+
+static const TSpecialParam qualityIsRequired{
+    "FATURA", "KALITE_ZORUNLU", 43831, "Goods are not invoiced before they were inspected."};
 
 bool CheckKKKabul(const TGnlKalem& Kalem, int Tur, bool Saklanmis)
 {
@@ -60,5 +66,5 @@ bool CheckKKKabul(const TGnlKalem& Kalem, int Tur, bool Saklanmis)
             " AND (KABULMIKTAR <> 0 OR SKABULMIK <> 0 OR REDMIKTAR <> 0) AND COALESCE(TUM_PARTI_KABUL_RED,'H') <> 'H'",
             Kalem.Irsaliyeno, Kalem.STra_KOD, Kalem.STra_ACIK, key)))
         return !q.Fields(0).AsString().isEmpty();
-    return !ReadSettingBool("FATURA", "KALITE_ZORUNLU") && !Parameters()->IsOn("IRS_KKONT_ZORUNLU");
+    return !qualityIsRequired.IsOn() && !Parameters()->IsOn("IRS_KKONT_ZORUNLU");
 }

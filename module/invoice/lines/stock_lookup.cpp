@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/core/text/text.h"
@@ -44,23 +44,20 @@ static db::Bound CardStatement(const QString& stock, const QString& customer)
 
 // A column of the stock card that a setting names. It is looked up in the row, so a wrong name raises and never reaches
 // a statement.
-static QString NamedColumn(const LineRow& card, const char* key, const char* group = "FATURA")
+static QString NamedColumn(const LineRow& card, const TSpecialParam& setting)
 {
-    return ReadSettingBool(group, key) ? card.Text(ReadSettingValue(group, key).trimmed()) : QString();
+    return setting.IsOn() ? card.Text(setting.Value().trimmed()) : QString();
 }
 
 static bool IsPackaging(const LineRow& card)
 {
-    if (!ReadSettingBool("FATURA", "AMBALAJUYGULAMASI"))
+    if (!PackagingColumn.IsOn())
         return false;
-    const int column = LocalStrToInt(ReadSettingValue("FATURA", "AMBALAJUYGULAMASI"));
+    const int column = LocalStrToInt(PackagingColumn.Value());
     return UpperCaseForDB(card.Text(QString("KULL%1S").arg(column >= 1 && column <= 8 ? column : 1))).trimmed() == "P";
 }
 
-static bool SerialsOnReturns()
-{
-    return ReadSettingBool("FATURA", "IADESERI") || GetCachedParamQuery(PRM_SERI)->IsOn("IADESERI");
-}
+static bool SerialsOnReturns() { return ReturnsAskSerials.IsOn() || GetCachedParamQuery(PRM_SERI)->IsOn("IADESERI"); }
 
 static double Ratio(const LineRow& card, const char* numerator, const char* denominator)  // 0 without a denominator
 {
@@ -96,6 +93,11 @@ static void FillUnits(TGnlKalem& line, const LineRow& card)
     package(4, "I_YEDEK1", "IBR");
     package(5, "L_YEDEK1", "LBR");
 }
+
+static const TSpecialParam tobaccoStockColumn{"FATURA", "SIGARA_STOK", 43832,
+    "Column of the stock card that marks tobacco with the word SIGARA.", TSpecialParam::Text},
+    holdingTaxColumn{"FATURA", "HOLDINGTAXSAHA", 43341, "Column of the stock card that holds the levy of a stock.",
+        TSpecialParam::Text};
 
 bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t HangiFiat, bool Kontrol,
     TGnlKalem& GnlKalem, bool Hediye, TXQuery& xqTemp, TXQuery* SabitQuery)
@@ -198,9 +200,9 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
         return false;
     }
 
-    line.SigaraStok = ReadSettingBool("FATURA", "SIGARA_KDV") && NamedColumn(card, "SIGARA_STOK") == "SIGARA";
-    if (ReadSettingBool("FATURA", "HOLDINGTAXSAHA"))
-        line.HoldingTax = card.Number(ReadSettingValue("FATURA", "HOLDINGTAXSAHA").trimmed());
+    line.SigaraStok = TobaccoHasOwnVat.IsOn() && NamedColumn(card, tobaccoStockColumn) == "SIGARA";
+    if (holdingTaxColumn.IsOn())
+        line.HoldingTax = card.Number(holdingTaxColumn.Value().trimmed());
     if (IsSatirBaziTevkifat(header.FtIrSip)) {
         QString column;
         GetSatirBaziTevkifatParam(header.FtIrSip, column);
@@ -251,8 +253,7 @@ bool TGnlKalemler::StokDetayOku(TXQuery& muhDetayQuery, TSDetay& MuhDetay, int M
     }
     const TBasisClass* session = CurrentSession();
     // Export invoices made at the head office take the accounts of whichever branch has the code.
-    const bool anyBranch = session && session->Company().MerkezMi && UstTipi == ftIhracat
-        && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS");
+    const bool anyBranch = session && session->Company().MerkezMi && UstTipi == ftIhracat && ExportsAtHeadOffice.IsOn();
     if (SubeKodu < 0) {
         const QString own = muhDetayQuery.DefaultDBValues.Values("SUBE_KODU");
         SubeKodu = !own.isEmpty() ? own.toInt() : session ? session->Branch() : 0;

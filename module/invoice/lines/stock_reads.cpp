@@ -1,6 +1,6 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
@@ -82,21 +82,24 @@ double GetFazTesOran(
 // The setting names a column of the card. The whole card is read, so that the name never becomes part of a statement.
 double GetFireStokSaha(TXQuery& q, const QString& StokKodu)
 {
-    if (!ReadSettingBool("FATURA", "FIRESTOKSAHA"))
+    if (!WastageOfStock.IsOn())
         return 0;
     return q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(StokKodu)))
-        ? q.FieldByName(ReadSettingValue("FATURA", "FIRESTOKSAHA").trimmed()).AsFloat()
+        ? q.FieldByName(WastageOfStock.Value().trimmed()).AsFloat()
         : 0;
 }
 
+static const TSpecialParam wastageOfCustomer{"FATURA", "FIRECARISAHA", 43614,
+    "Column of the customer's card that holds his factor of wastage", TSpecialParam::Text};
+
 double GetFireCariSaha(TXQuery& q, const TCariKodu& CariKod)
 {
-    if (!ReadSettingBool("FATURA", "FIRECARISAHA"))
+    if (!wastageOfCustomer.IsOn())
         return 0;
     return q.RecSQL(TXQuery::SQLWithNoLock("SELECT A.*,B.* FROM CASABIT A LEFT OUTER JOIN CASABITEK B ON (B.CARI_KOD = "
                                            "A.CARI_KOD) WHERE A.CARI_KOD = "
                + QuotedSQLStr(CariKod)))
-        ? q.FieldByName(ReadSettingValue("FATURA", "FIRECARISAHA").trimmed()).AsFloat()
+        ? q.FieldByName(wastageOfCustomer.Value().trimmed()).AsFloat()
         : 0;
 }
 
@@ -125,10 +128,13 @@ bool GetMasrafAciklama(TXQuery& q, QChar Tur, const QString& Kod, bool KodIle, Q
     return true;
 }
 
+static const TSpecialParam expenseColumn{
+    "FATURA", "MASRAFKODUGETIR", 43723, "Column of the stock card that holds the expense code", TSpecialParam::Text};
+
 void GetMasrafKodu(TXQuery& q, const QString& StokKodu, const QString& Varsayilan, QString& Kod, const QString& Mod)
 {
-    const bool named = Mod == "M" && ReadSettingBool("FATURA", "MASRAFKODUGETIR");
-    const QString column = named ? ReadSettingValue("FATURA", "MASRAFKODUGETIR").trimmed() : QString("AMBARMASRAF");
+    const bool named = Mod == "M" && expenseColumn.IsOn();
+    const QString column = named ? expenseColumn.Value().trimmed() : QString("AMBARMASRAF");
     const bool found = q.RecSQL(
         TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(StokKodu)));
     Kod = found ? q.FieldByName(column).AsString() : QString();
@@ -136,12 +142,15 @@ void GetMasrafKodu(TXQuery& q, const QString& StokKodu, const QString& Varsayila
         Kod = Varsayilan;
 }
 
+static const TSpecialParam pharmacyPrice{"FATURA", "ECZACIFATURASI_FIYAT", 43648,
+    "Number of the price on the stock card that pharmacists pay.", TSpecialParam::Whole};
+
 // The setting holds the number of the price that pharmacists pay.
 double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDateTime& Tarih)
 {
-    if (!ReadSettingBool("FATURA", "ECZACIFATURASI_FIYAT"))
+    if (!pharmacyPrice.IsOn())
         return 0;
-    const int number = ReadSettingValue("FATURA", "ECZACIFATURASI_FIYAT").toInt();
+    const int number = pharmacyPrice.Value().toInt();
     if (NeededSession().Company().FiatSistemi == 'E')
         return OfFirstUnit(Kalem,
             GetStockPrice(

@@ -1,7 +1,7 @@
 #include "module/invoice/params/params.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "platform/base/errors.h"
 
 namespace {
@@ -161,12 +161,11 @@ static void ReadOwnRow(PARAM& prm, const CachedRows& row, TParamPart part)
     if (prm.IrsaliyeParcalama == 'E')
         prm.IRSKN = 'E';
     // VAT accounts by item leave no room for those of the withholding, unless it is kept by line.
-    const char* const byLine = part == TParamPart::Purchase ? "ALISSATIRBAZITEVKIFAT"
+    const TSpecialParam* const byLine = part == TParamPart::Purchase ? &PurchasesWithholdByLine
         : part == TParamPart::Sales
-        ? "SATISSATIRBAZITEVKIFAT"
+        ? &SalesWithholdByLine
         : nullptr;
-    if (byLine && company.Ent_F.ItemBasedVAT && !ReadSettingBool("FATURA", "SATIRBAZITEVKIFAT")
-        && !ReadSettingBool("FATURA", byLine))
+    if (byLine && company.Ent_F.ItemBasedVAT && !WithholdsByLine.IsOn() && !byLine->IsOn())
         prm.TEV_KDV_KOD_DEGIS = 'H';
     if (part == TParamPart::Purchase) {
         prm.OKOD1_ALMUHKODD = row.Flag("OKOD1_ALMUHKODD");
@@ -221,7 +220,7 @@ static void ReadEDocuments(PARAM& prm, int branch, TParamPart part)
     prm.EIrsBelgeKontGun = invoice->Integer("EIRSBELGEKONTGUN");
     prm.EBelgeDepoKodu = invoice->Integer("EBELGEDEPOKODU");
     // A waybill that went out officially stays when it is invoiced.
-    if (prm.EIRSALIYE && part == TParamPart::Sales && !ReadSettingBool("FATURA", "EIRSALIYESAKLAKONTROL"))
+    if (prm.EIRSALIYE && part == TParamPart::Sales && !WaybillsMayGo.IsOn())
         prm.IrsSaklansin = 'E';
 
     const auto archive = GetCachedParamQuery(PRM_EARSIV, branch);

@@ -3,7 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/setup/vat_accounts_form.h"
 #include "module/ui/controls/combos.h"
 #include "module/ui/controls/edits.h"
@@ -397,9 +397,8 @@ void TParametreFrm::React(const TPart& part)
     else if (is("TevkifatIade") && on && !On("KDVDEGIS")) {
         ShowMessageDialog(GetModuleMessageText(5298).replace("%s", Words(742)), mkNotice);
         Tick(name, false);
-    } else if (is("TEV_KDV_KOD_DEGIS") && on && company.Ent_F.ItemBasedVAT
-        && !ReadSettingBool("FATURA", "SATIRBAZITEVKIFAT")
-        && !ReadSettingBool("FATURA", side == 'S' ? "SATISSATIRBAZITEVKIFAT" : "ALISSATIRBAZITEVKIFAT"))
+    } else if (is("TEV_KDV_KOD_DEGIS") && on && company.Ent_F.ItemBasedVAT && !WithholdsByLine.IsOn()
+        && !(side == 'S' ? SalesWithholdByLine : PurchasesWithholdByLine).IsOn())
         refuse(4938);
     else if (is("SIPARISFIFO"))
         Tick("SIPDEPOKODKULLAN", on);

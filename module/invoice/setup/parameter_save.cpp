@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/setup/parameter_form.h"
 #include "module/ui/controls/combos.h"
@@ -95,10 +96,11 @@ void TParametreFrm::ReadSettings()
     for (const TPart& part : parts) {
         if (!part.row.setting)
             continue;
-        const QString key = part.row.setting, value = ReadSettingValue("FATURA", key);
-        settings[key] = ReadSettingBool("FATURA", key) ? value : QString();
+        const SpecialParams& stored = NeededSession().Settings();
+        const QString key = part.row.setting, value = stored.Text("FATURA", key);
+        settings[key] = value;
         if (auto* box = dynamic_cast<TCheckBox*>(part.control))
-            box->SetChecked(ReadSettingBool("FATURA", key));
+            box->SetChecked(stored.Has("FATURA", key));
         else
             static_cast<TKorComboBox*>(part.control)->SetItemIndex(value.toInt() - 1);
     }
@@ -108,8 +110,7 @@ void TParametreFrm::ReadSettings()
 bool TParametreFrm::WaybillsStay() const
 {
     const auto official = GetCachedParamQuery(PRM_EFAT);
-    return side == 'S' && official->IsOn("EFATENTEG") && official->IsOn("IRSALIYE")
-        && !ReadSettingBool("FATURA", "EIRSALIYESAKLAKONTROL");
+    return side == 'S' && official->IsOn("EFATENTEG") && official->IsOn("IRSALIYE") && !WaybillsMayGo.IsOn();
 }
 
 bool TumSubelerLokalDepolu()
@@ -214,7 +215,8 @@ void TParametreFrm::WriteSettings()
     };
     for (const TPart& part : parts)
         if (const auto* box = dynamic_cast<const TCheckBox*>(part.control); box && part.row.setting
-            && !hasList(part.row.setting) && box->Checked() != ReadSettingBool("FATURA", part.row.setting))
+            && !hasList(part.row.setting)
+            && box->Checked() != NeededSession().Settings().Has("FATURA", part.row.setting))
             box->Checked() ? WriteSetting("FATURA", part.row.setting, "E") : RemoveSetting("FATURA", part.row.setting);
     for (const TPart& part : parts) {
         const auto* list = part.row.setting ? dynamic_cast<const TKorComboBox*>(part.control) : nullptr;

@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/data/cards/customer.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/error_list.h"
@@ -137,11 +137,13 @@ double StokMaliyetFiyati(const QString& stock, double quantity, const QDateTime&
     return GetStokBakiyeFiyat(GetFatParam(afAmbarC).MALIYET_TIPI, {.StokKodu = stock, .Tarih = day}, quantity);
 }
 
+static const TSpecialParam issuesAtCost{"MAKBKM", "STOKCIKIS_FIYATSIFIRSA_MALIYETHESAPLA", 44102,
+    "Parts without a price leave for maintenance at their cost."};
+
 static double SlipPrice(const TBakimBelgesi& slip, const TGnlKalem& line)
 {
     const double price = slip.source.Price();
-    const bool atCost = price == kAtCost
-        || (price < 0 && ReadSettingBool("MAKBKM", "STOKCIKIS_FIYATSIFIRSA_MALIYETHESAPLA"));
+    const bool atCost = price == kAtCost || (price < 0 && issuesAtCost.IsOn());
     return atCost ? StokMaliyetFiyati(line.STra_KOD, line.STra_GCMIK, slip.header.Tarih) : price;
 }
 

@@ -1,7 +1,7 @@
 #include "module/maintenance/engine/notices.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/maintenance/rules/records.h"
 #include "module/maintenance/rules/requests.h"
 #include "module/ui/links/link_actions.h"
@@ -90,7 +90,9 @@ static QString MomentText(const QDateTime& moment) { return moment.toString("dd.
 
 // ---- Mail
 
-static bool MayWrite() { return !ReadSettingBool("MAKBKM", "EPOSTA_GONDERILMESIN"); }
+static const TSpecialParam noMaintenanceMails{"MAKBKM", "EPOSTA_GONDERILMESIN", 44103, "Maintenance sends no mails."};
+
+static bool MayWrite() { return !noMaintenanceMails.IsOn(); }
 
 namespace {
 class TBakimSayfasi : public THTML {  // one table of facts

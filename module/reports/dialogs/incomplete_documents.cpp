@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -31,10 +31,13 @@ TListRows ReadListRows(const QString& statement)  // begins with date, number an
     return rows;
 }
 
+static const TSpecialParam todaysUnfinishedToo{
+    "FATURA", "TAMAMLANMAMISBELGE", 44418, "The list of unfinished documents shows those of today too."};
+
 // Today's may still be in somebody's hands: only a setting offers them.
 TListRows IncompleteRows(TAltFat kind)
 {
-    const QDateTime before = InvoiceSetting("TAMAMLANMAMISBELGE") ? Today().addDays(1) : GetWorkDate();
+    const QDateTime before = todaysUnfinishedToo.IsOn() ? Today().addDays(1) : GetWorkDate();
     const char* mark = IsTransfer(kind) ? " and coalesce(f.yedek, '') <> 'X'"
         : IsSlip(kind)                  ? " and f.yedek = 'X'"
                                         : "";

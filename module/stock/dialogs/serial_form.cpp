@@ -2,7 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/stock/dialogs/list_window.h"
 #include "module/ui/framework/neighbours.h"
 #include "platform/base/errors.h"
@@ -253,6 +253,9 @@ void TSeriFrm::cgSeriSetDataValue(TComponent*, int col, int row, QString& text)
     Tell(refusal, refusal.shortage && col != cSerial);
 }
 
+static const TSpecialParam serialsStayOpen{
+    "FATURA", "SERIOTOKAPATMA", 43833, "The window of serial numbers does not close by itself when they"};
+
 void TSeriFrm::CellDone(int col, int row)
 {
     const TSeri_Rec* serial = RowAt(row);
@@ -261,7 +264,7 @@ void TSeriFrm::CellDone(int col, int row)
         cgSeri->MoveTo(cSerial, row + filled);
         return;
     }
-    const bool staysOpen = ReadSettingBool("FATURA", "SERIOTOKAPATMA") || SerialParameter("OTOKAPAMA");
+    const bool staysOpen = serialsStayOpen.IsOn() || SerialParameter("OTOKAPAMA");
     if (col == cQuantity && filled && entry.Complete() && !staysOpen)
         Close();
     else

@@ -1,6 +1,6 @@
 #include "module/stock/dialogs/stock_restriction.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/controls/table_picker.h"
 #include "module/ui/framework/user_values.h"
@@ -35,9 +35,12 @@ std::vector<TKisitField> StockRestrictionFields(TXQuery& view)
     return fields;
 }
 
+static const TSpecialParam restrictsByOrders{
+    "FATURA", "SIPARISKISIT", 43834, "Stocks are restricted by the columns of orders"};
+
 TfrmFatStokKisit::TfrmFatStokKisit()
     : TKorForm(nullptr, "frmFatStokKisit", {.tag = 22312, .width = 720, .height = 440, .catalogue = 1}),
-      view(ReadSettingBool("FATURA", "SIPARISKISIT") ? "SIPDETAYOTR" : "STOKANA")
+      view(restrictsByOrders.IsOn() ? "SIPDETAYOTR" : "STOKANA")
 {
     Position = poMainFormCenter;
     xqKisit->RecSQL(Sql("Select * From %1 Where 1=2", SqlPiece{view}));

@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/stock_codes.h"
 #include "module/stock/serials/serial_numbers.h"
@@ -14,7 +14,7 @@
 
 TSeriGirisi::TSeriGirisi(TSeriKalemi of, TSeriListesi given)
     : line(std::move(of)), card(ReadSerialCard(line.StokKodu)), decimals(GetNDSVal()[ndstMiktar]),
-      Rows(std::move(given)), zeroCounts(ReadSettingBool("FATURA", "MIKTARSIZSERI"))
+      Rows(std::move(given)), zeroCounts(SerialsWithoutQuantity.IsOn())
 {}
 
 double TSeriGirisi::Rounded(long double value) const { return RoundToDecimals(value, decimals); }
@@ -197,10 +197,13 @@ TSeriRed TSeriGirisi::CheckConsistency() const
     return {};
 }
 
+static const TSpecialParam serialsAreRequired{
+    "STOK", "SERISIZKAYITYAPMA", 43835, "Stocks with serial numbers are not saved without them."};
+
 TSeriRed TSeriGirisi::CloseCheck(bool quantities)
 {
     const double entered = Entered();
-    const bool required = ReadSettingBool("STOK", "SERISIZKAYITYAPMA") || SerialParameter("SERIZORUNLU");
+    const bool required = serialsAreRequired.IsOn() || SerialParameter("SERIZORUNLU");
     if (entered == 0 ? required : line.Miktar > 0 && entered != Rounded(line.Miktar))
         return {Msg(4, 1007, "The serials do not add up")};
     if (entered == 0)
@@ -478,7 +481,7 @@ QStringList TSeriGirisi::AddRange(const TSeriAraligi& range)
         : std::vector<double>(size_t(range.count), 1);
 
     const bool unique = !Outgoing() && (SerialParameter("URUN_BAZINDA") || (card.single && card.keepsBalance))
-        && !ReadSettingBool("FATURA", "SILASERIOZEL") && !ReadSettingBool("STOK", "URUN_BAZINDA_SERI_DEGISKEN");
+        && !SerialsComeAgain.IsOn() && !SerialsMayRepeat.IsOn();
     const QString prefix = UpperCaseForDB(range.prefix.trimmed());
     TSeriListesi offered;
     QStringList used;
@@ -545,14 +548,21 @@ std::vector<TSeriRed> TSeriGirisi::AddPicked(const TSeriListesi& picked)
     return answers;
 }
 
+static const TSpecialParam secondSerialIgnored{
+    "STOK", "SERINO_2BAKMA", 43838, "Lists of serials do not tell them apart by the second number."},
+    serialsByAllFields{
+        "STOK", "SERIREHBAK_EKALANLAR", 43839, "Lists of serials tell them apart by notes, expiry dates"},
+    serialsWithoutPrice{"FATURA", "SERIREHBERFIYATSIZ", 43840, "Lists of serials show no price, and open faster."},
+    storedSerialsHidden{"STOK", "SERIREHBER9041", 43841, "Lists of serials leave out those that the line has stored."};
+
 TSeriSorgusu TSeriGirisi::PickerQuery() const
 {
     TSeriSorgusu query = Query();
-    query.bySecondNumber = !ReadSettingBool("STOK", "SERINO_2BAKMA");
-    query.byAllFields = ReadSettingBool("STOK", "SERIREHBAK_EKALANLAR");
-    query.withPrice = !ReadSettingBool("FATURA", "SERIREHBERFIYATSIZ");
+    query.bySecondNumber = !secondSerialIgnored.IsOn();
+    query.byAllFields = serialsByAllFields.IsOn();
+    query.withPrice = !serialsWithoutPrice.IsOn();
     query.order = "seri_no";
-    if (ReadSettingBool("STOK", "SERIREHBER9041"))  // what the line has stored stays out of the list
+    if (storedSerialsHidden.IsOn())  // what the line has stored stays out of the list
         query.without.removeAll(line.Inckeyno);
     if (line.Inckeyno2 > 0) {
         query.only = {line.Inckeyno, line.Inckeyno2};

@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/plain_condition.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
@@ -39,7 +39,10 @@ TSeriKarti ReadSerialCard(const QString& stock)
         .shelfLifeUnit = card.Text("ZAMAN_BIRIMI")};
 }
 
-bool IsFifoProjectSerial() { return ReadSettingBool("GENEL", "FIFOSERIPROJE") || SerialParameter("FIFOPROJE"); }
+static const TSpecialParam serialsOfProject{
+    "GENEL", "FIFOSERIPROJE", 43842, "Serials that are taken by themselves are those"};
+
+bool IsFifoProjectSerial() { return serialsOfProject.IsOn() || SerialParameter("FIFOPROJE"); }
 
 bool IsSerialBalanceStock(const QString& stock) { return ReadSerialCard(stock).keepsBalance; }
 
@@ -63,19 +66,24 @@ static bool IsSerialColumn(const QString& name)
     RaiseWarning(Msg(24000, "A setting for serials may only name").arg(text));
 }
 
+static const TSpecialParam serialRestriction{"FATURA", "SERIKISIT", 43843,
+    "Condition for the serials that are offered, as in SERI_NO <> 'X'.", TSpecialParam::Text};
+
 QString SerialRestriction()
 {
-    const QString condition = ReadSettingValue("FATURA", "SERIKISIT").trimmed();
+    const QString condition = serialRestriction.Value().trimmed();
     if (!condition.isEmpty() && !IsPlainCondition(condition, IsSerialColumn))
         RefuseSerialSetting(condition);
     return condition;
 }
 
+static const TSpecialParam serialOrder{"FATURA", "SERISIRALA", 43844,
+    "Order in which serials are taken by themselves (names of columns).", TSpecialParam::Text};
+
 QString SerialPickOrder()
 {
-    const QString order = ReadSettingBool("FATURA", "SERISIRALA")
-        ? ReadSettingValue("FATURA", "SERISIRALA").trimmed()
-        : GetCachedParamQuery(PRM_SERI)->Text("FIFOSIRA").trimmed();
+    const QString order =
+        serialOrder.IsOn() ? serialOrder.Value().trimmed() : GetCachedParamQuery(PRM_SERI)->Text("FIFOSIRA").trimmed();
     if (order.isEmpty())
         return {};
     static const QRegularExpression term(

@@ -4,7 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/bound_values.h"
 #include "module/stock/serials/serial_balances.h"
 #include "module/stock/serials/serial_rules.h"
@@ -126,14 +126,17 @@ void SerialWriter::Insert(const QHash<int, TSeriListesi>& serials)
 // Receipts that may bring a serial again, as a condition on their line h.
 static QString MayReceiveAgain()
 {
-    if (ReadSettingBool("FATURA", "SILASERIOZEL"))
+    if (SerialsComeAgain.IsOn())
         return "true";
-    if (!ReadSettingBool("STOK", "URUN_BAZINDA_SERI_DEGISKEN"))
+    if (!SerialsMayRepeat.IsOn())
         return "false";
-    if (ReadSettingValue("STOK", "URUN_BAZINDA_SERI_DEGISKEN") != "I")
+    if (SerialsMayRepeat.Value() != "I")
         return "true";
     return "(h.sthar_htur='L' or (coalesce(h.sthar_iaf,0)>0 and h.sthar_ftirsip='4' and h.sthar_htur='H'))";  // returns
 }
+
+static const TSpecialParam removedSerialsChecked{
+    "FATURA", "SERIBAKKONT", 43845, "A serial cannot be removed from its receipt once it has left."};
 
 // A serial that went out is there; a single piece is there once; where serials are unique to the product, none is
 // received twice. Transfers and invoices of waybills receive nothing new.
@@ -170,7 +173,7 @@ void SerialWriter::Check() const
         RaiseWarning(refused.Text("SERI_NO")
             + (refused.Flag("GCKOD") == 'C' ? ": " + Msg(4, 1008, "There is not enough of this serial")
                                             : ' ' + Msg(4, 1006, "is in stock already")));
-    if (removed && removed->Found() && ReadSettingBool("FATURA", "SERIBAKKONT"))
+    if (removed && removed->Found() && removedSerialsChecked.IsOn())
         CheckRemovedReceipts();
 }
 

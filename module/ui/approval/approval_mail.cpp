@@ -4,7 +4,7 @@
 #include "module/core/plugins/services.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/settings/switches.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/approval/document_exports.h"
@@ -16,6 +16,11 @@
 
 namespace {
 CachedRows ApprovalRows(const QString& sql) { return CachedRows(Database().run(sql.toStdString())); }
+
+static const TSpecialParam workflowSite{
+    "WORKFLOW", "URL", 44419, "Address of the site to which mails of approvals link. Without", TSpecialParam::Text},
+    approvalMailToSender{"WORKFLOW", "GONDERENMAILSIRKETPARAMETRELERINDEN", 44420,
+        "The sender gets a copy of the mail about an approval."};
 
 class ApprovalMailer {
 public:
@@ -198,7 +203,7 @@ private:
 
     void WriteWebLinks(THTML& page) const
     {
-        const QString site = ReadSettingValue("WORKFLOW", "URL");
+        const QString site = workflowSite.Value();
         if (site.isEmpty())
             return;
         const TBasisClass& session = NeededSession();
@@ -218,7 +223,7 @@ private:
     const CachedRows row;
     const QString path;
     const int approval, closer;
-    const bool senderCopy = ReadSettingBool("WORKFLOW", "GONDERENMAILSIRKETPARAMETRELERINDEN");
+    const bool senderCopy = approvalMailToSender.IsOn();
     std::vector<TMobilNotificationMessage> notices;
     std::optional<QString> pdf;  // made for the first mail
 };

@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/settings/switches.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
@@ -184,7 +184,7 @@ bool ObjProcess(TWFDurum durum, TWorkFlowTra& row, const std::optional<TOperatio
 void SendHeldBack(TWorkFlowTra& row)
 {
     const bool anyWay = IsMailOn() || NeededSession().State().SmsAcik;
-    if (anyWay && !ReadSettingBool("FATURA", "WORKFLOWMAIL"))
+    if (anyWay && !MailBeforeApproval.IsOn())
         row.MailOwnModuleAfterCommit();
 }
 

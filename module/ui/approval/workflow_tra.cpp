@@ -1,7 +1,7 @@
 #include "module/ui/approval/workflow_tra.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
@@ -78,6 +78,9 @@ void TellWaiting(const std::vector<int>& users, const QString& title, const QStr
     });
 }
 
+static const TSpecialParam managerSkipped{
+    "ISAKIS", "YONETICI_ONAYA_DUSMESIN", 44421, "An approval does not reach the manager's step by itself."};
+
 // A decision, in two round trips: everything is read under the locks, then everything is written.
 class ApprovalStep {
 public:
@@ -92,7 +95,7 @@ public:
             {.Type = row.WFPROCESSTYPE,
                 .User = row.KULLANICINO,
                 .PreviousUser = previousUser,
-                .SkipsManager = ReadSettingBool("ISAKIS", "YONETICI_ONAYA_DUSMESIN"),
+                .SkipsManager = managerSkipped.IsOn(),
                 .Behaviour = *row.OpBehavior});
         std::vector<std::string> statements = next.empty() ? tables.MarkApproved(row.ONAYNUMARASI) : Opening(next);
         statements.insert(statements.begin(), Closing());

@@ -1,7 +1,7 @@
 #include "module/ui/controls/branch_panel.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/right_request.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/framework/form_services.h"
 #include "platform/base/errors.h"
@@ -135,7 +135,7 @@ void TSubeIsletme::AfterInsert(TXKorSet&)
 {
     if (!Visible())
         return;
-    const bool toAll = (Holdingmi || Merkezmi) && ReadSettingBool("GENEL", "ISLETMEDESUBEDEORTAK");
+    const bool toAll = (Holdingmi || Merkezmi) && CardsAreShared.IsOn();
     if (Entegre)
         SetRecord(Isletme_Kodu, Common);
     else

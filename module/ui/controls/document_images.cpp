@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/base_query.h"
@@ -101,6 +101,9 @@ void TKorImage::SetReadOnly(bool on)
 
 // --- the list
 
+static const TSpecialParam newestPictureFirst{
+    "STOK", "DOSYA_KAYIT_TARIHINE_GORE_GELSIN", 43846, "Of the pictures of a stock the newest is shown."};
+
 void TKorImage::Read(int wanted, const QString& otherwise)
 {
     files.clear();
@@ -112,7 +115,7 @@ void TKorImage::Read(int wanted, const QString& otherwise)
                             " FROM EVRAK WHERE TABLOTIPI = %1 AND KOD IN (%2, %3)%4"
                             " ORDER BY CASE KOD WHEN %2 THEN 0 ELSE 1 END, %5",
                 int(type), code, otherwise, SqlPiece{JustImages ? " AND EVRAKTIPI = 0" : ""},
-                SqlPiece{ReadSettingBool("STOK", "DOSYA_KAYIT_TARIHINE_GORE_GELSIN") ? "KAYITTAR DESC" : "KAYITNO"}));
+                SqlPiece{newestPictureFirst.IsOn() ? "KAYITTAR DESC" : "KAYITNO"}));
             const auto field = [&](const char* name) -> TField& { return rows.FieldByName(name); };
             if (!rows.IsEmpty())
                 code = field("KOD").AsString();

@@ -1,6 +1,6 @@
 #include "module/ui/controls/variant_code.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 
@@ -34,7 +34,7 @@ void TDBEsnekYap::Declare(const TDef& def)
 void TDBEsnekYap::Loaded()
 {
     TFrame::Loaded();
-    IsAsorti = CurrentSession() && CombinationDialog() && ReadSettingBool("FATURA", "ASORTISAHA");
+    IsAsorti = CurrentSession() && CombinationDialog() && AssortmentField.IsOn();
     ShowEntry(assortmentChosen = IsAsorti);
     if (!CurrentSession() || !CurrentSession()->Company().EsnekYap)
         SetVisible(false);
@@ -167,7 +167,7 @@ void TDBEsnekYap::SetAsortiKod(const QString& code)
 TTableCondition TDBEsnekYap::CodesOfStock() const
 {
     TTableCondition condition = RehberKisit;
-    const bool shared = !StokKoduKisitli || ReadSettingBool("ESNEKYAP", "ORTAK_YAPKOD");
+    const bool shared = !StokKoduKisitli || SharedVariants.IsOn();
     if (StokKoduKisitli || !StockCode().isEmpty())
         condition.And(shared ? "YPLNDRSTOKKOD = $1 OR YPLNDRSTOKKOD IS NULL" : "YPLNDRSTOKKOD = $1", {StockCode()});
     if (!AcceptFamilyKod)
@@ -260,7 +260,7 @@ double TDBEsnekYap::KombMiktar() const
 QString AssortmentColumn()
 {
     static const char* const kColumns[] = {"EKALAN", "EKALAN1", "S_YEDEK1", "S_YEDEK2"};
-    const int choice = ReadSettingValue("FATURA", "ASORTISAHA").trimmed().toInt();
+    const int choice = AssortmentField.Value().trimmed().toInt();
     return kColumns[choice >= 1 && choice <= 4 ? choice - 1 : 0];
 }
 

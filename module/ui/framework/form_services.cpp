@@ -1,6 +1,6 @@
 #include "module/ui/framework/form_services.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/format/dates.h"
 #include "module/ui/controls/picker.h"
 #include "platform/base/dataset.h"
@@ -96,9 +96,12 @@ TStatusPanel* StatusPanelAt(TStatusBar& bar, int index)
     return index >= 0 && index < bar.PanelCount() ? &bar.Panels(index) : nullptr;
 }
 
+static const TSpecialParam emptyIsLastValue{
+    "SONDEGER", "BOSGEC", 44513, "A field that was left empty is remembered as its last value too."};
+
 void AssignUnlessEmpty(QString& lastValue, const QString& text)
 {
-    if (!text.trimmed().isEmpty() || ReadSettingBool("SONDEGER", "BOSGEC"))
+    if (!text.trimmed().isEmpty() || emptyIsLastValue.IsOn())
         lastValue = text;
 }
 

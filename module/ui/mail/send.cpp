@@ -1,7 +1,7 @@
 #include "module/ui/mail/send.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
@@ -42,6 +42,9 @@ void WriteMailLog(const TEPosta& mail, const QString& error)
         now));
 }
 
+static const TSpecialParam consentIsRequired{
+    "KVKK", "ILETISIM_IZNI_ZORUNLU", 44216, "People without a recorded consent get no mails and no text"};
+
 // Leaves the permitted addresses in both lists, and answers the others.
 static QStringList CheckContactConsent(TKontrolTipi channel, QString& to, QString& cc)
 {
@@ -49,7 +52,7 @@ static QStringList CheckContactConsent(TKontrolTipi channel, QString& to, QStrin
     TXQuery rules;
     if (!rules.RecSQL("Select * From KVKKPARAM") || rules.FieldByName(sms ? "SMSIZIN" : "EPOSTAIZIN").AsString() != "E")
         return {};
-    TIletisimIzinKontrol check(channel, to, cc, ReadSettingBool("KVKK", "ILETISIM_IZNI_ZORUNLU"));
+    TIletisimIzinKontrol check(channel, to, cc, consentIsRequired.IsOn());
     check.GetKontrolSonuc();
     to = check.NewAdressStr;
     cc = check.NewCCAdressStr;

@@ -1,7 +1,6 @@
 #include "module/ui/notify/notification.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
 #include "module/core/settings/switches.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/users_directory.h"

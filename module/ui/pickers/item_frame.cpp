@@ -3,7 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/dialect.h"
 #include "module/data/dataset/user_texts.h"
 #include "module/ui/grids/grid_menu.h"
@@ -69,9 +69,12 @@ TfrmRehItem::TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TR
     query.DDLStatement = true;  // "$1" in a search is a text
 }
 
+static const TSpecialParam hiddenPickerColumns{
+    "REHBER", "GRIDKOLONKAPAT", 44514, "Columns whose names begin with this are hidden in lists.", TSpecialParam::Text};
+
 void TfrmRehItem::AddColumns()
 {
-    const QString hidden = ReadSettingValue("REHBER", "GRIDKOLONKAPAT");
+    const QString hidden = hiddenPickerColumns.Value();
     const TNDSVal decimals = GetNDSVal({std::max(rehber->NDSModulNo, 0), std::max(rehber->NDSProgNo, 0)});
     for (TKolonType& kolon : rehber->Kolonlar.Kolon) {
         const int place = int(fields.size());

@@ -3,7 +3,7 @@
 #include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/scope.h"
 #include "module/ui/schedule/predefined_table.h"
 
@@ -39,7 +39,7 @@ static QString DefaultValue(const QString& written)
         {"@month", QString::number(now.date().month())}, {"@year", QString::number(year)},
         {"@yearStart", DateText(DateOf(year, 1, 1))}, {"@yearEnd", DateText(DateOf(year, 12, 31))},
         {"@companyYear", QString::number(NeededSession().State().SirketYili)},
-        {"@ignoresLineDiscounts", ReadSettingBool("EFATURA", "SATIRDA_ISKONTO_DIKKATE_ALMA") ? "True" : "False"}};
+        {"@ignoresLineDiscounts", EDocumentNetLines.IsOn() ? "True" : "False"}};
     return values.value(written);
 }
 

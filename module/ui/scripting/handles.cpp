@@ -38,7 +38,7 @@ unsigned PlainMessage(int message)
 
 bool HasSetting(const QString& group, const QString& key)
 {
-    return ReadSettingBool(group, key) || FoundSetting(group, key);
+    return NeededSession().Settings().Has(group, key) || FoundSetting(group, key);
 }
 
 QString ReadableSetting(const QString& group, const QString& key)
@@ -47,7 +47,8 @@ QString ReadableSetting(const QString& group, const QString& key)
         "SIFRE|ŞİFRE|PAROLA|PASSW|PWD|SECRET|TOKEN|APIKEY", QRegularExpression::CaseInsensitiveOption);
     if (key.contains(secret))
         return {};
-    return ReadSettingBool(group, key) ? ReadSettingValue(group, key) : FoundSetting(group, key).value_or(QString());
+    const SpecialParams& settings = NeededSession().Settings();
+    return settings.Has(group, key) ? settings.Text(group, key) : FoundSetting(group, key).value_or(QString());
 }
 
 void RaiseGone() { script::Raise(script::ObjectNotSet); }

@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/session/worker_thread.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/settings/special_params.h"
 #include "module/ui/controls/background_worker.h"
 #include "module/ui/framework/modal.h"
@@ -17,7 +18,7 @@ using namespace std::chrono_literals;
 
 QString NeededServiceSetting(const QString& group, const QString& key)
 {
-    const QString value = ReadSettingValue(group, key).trimmed();
+    const QString value = NeededSession().Settings().Text(group, key).trimmed();
     if (value.isEmpty())
         RaiseWarning(Msg(33400, "The service is off; this setting is missing").arg(group + " / " + key));
     return value;
@@ -121,9 +122,11 @@ QString FailureInWords(const EHttpError& error, const QString& host)
 }
 }
 
+static const TSpecialParam serviceTimeout{"SERVICES", "TIMEOUT", 1, 973};
+
 THttpReply CallService(THttpRequest request)
 {
-    const double seconds = CurrentSession() ? NeededSession().Settings().Float("SERVICES", "TIMEOUT", 30) : 30;
+    const double seconds = serviceTimeout.IsOn() ? serviceTimeout.Amount() : 30;
     const int patience = request.Into ? 20 : 1;  // a file takes its time
     request.Limit = std::chrono::milliseconds(qint64(std::clamp(seconds * patience, 0.01, 600.) * 1000));
     request.Cancelled = [] { return StopRequested() || TKorBackgroundWorker::JobOfThreadCancelled(); };

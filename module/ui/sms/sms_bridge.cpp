@@ -3,7 +3,7 @@
 #include "module/core/modules/version.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/bound_values.h"
 #include "module/ui/services/service_call.h"
 #include "platform/system/error_log.h"
@@ -66,12 +66,14 @@ QHash<QString, QString> SMS3Bridge::Call(const char* operation, std::vector<TSoa
     }
 }
 
+static const TSpecialParam smsAsNotice{
+    "GENEL", "SMS_BILDIRIM_TIPLI_GONDER", 44222, "Text messages are sent as notices, not as commercial ones."};
+
 TSMSResponseData SMS3Bridge::WriteMessage(TSMSBucketElement& message, const QDateTime& sendDate)
 {
     const bool maker = IsMakersInstallation();
     // "N" is a notice, "C" a commercial message.
-    const bool notice = maker
-        || (account.Originator != "E VUMO" && ReadSettingBool("GENEL", "SMS_BILDIRIM_TIPLI_GONDER"));
+    const bool notice = maker || (account.Originator != "E VUMO" && smsAsNotice.IsOn());
     const QString mark = maker ? '[' + NeededSession().State().ComputerName + "] " : QString();
     message.State = TSMSState::Unconfirmed;
     try {

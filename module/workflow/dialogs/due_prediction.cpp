@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/found_services.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/ui/notify/session_info.h"
 #include "module/ui/services/json_client.h"
@@ -33,16 +33,18 @@ TFaturaVadeResult TFaturaVadeResult::DeSerialize(const QString& text)
         success ? json["fResultObject"] : QJsonValue()};
 }
 
+static const TSpecialParam predictionServer{"AISERVICE", "SERVER", 1, 973}, predictionPort{"AISERVICE", "PORT", 1, 973};
+
 QString GetAIServiceAddress()
 {
-    QString host = ReadSettingValue("AISERVICE", "SERVER");
+    QString host = predictionServer.Value();
     if (host.isEmpty())
         host = HostOfAddress(TSsoCtrl(0).GetRestAddress()).toUpper();
     if (const QString server = NeededSession().State().KorvanSunucuAdi; host.isEmpty() && !server.startsWith('/'))
         host = HostOfAddress(server);  // a database that is reached through a folder is on no named server
     if (host.isEmpty())
         host = NeededServiceSetting("AISERVICE", "SERVER");
-    return host + ':' + NeededSession().Settings().Text("AISERVICE", "PORT", "9009");
+    return host + ':' + (predictionPort.IsOn() ? predictionPort.Value() : "9009");
 }
 
 static QString AIServiceUrl(const QString& resource) { return "http://" + GetAIServiceAddress() + "/api/" + resource; }

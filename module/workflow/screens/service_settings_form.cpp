@@ -55,6 +55,8 @@ public:
     Ctl<TEdit> PazaryeriAdresi{AyarPnl, "PazaryeriAdresi", {.label = 37530, .chars = 40, .max = 254}};
     Ctl<TEdit> PazaryeriKimligi{AyarPnl, "PazaryeriKimligi", {.label = 37531, .chars = 40, .max = 100}};
     Ctl<TEdit> PazaryeriAnahtari{AyarPnl, "PazaryeriAnahtari", {.label = 37532, .chars = 40, .max = 100}};
+    Ctl<TEdit> PazaryeriDenemeAdresi{AyarPnl, "PazaryeriDenemeAdresi", {.label = 37533, .chars = 40, .max = 254}};
+    Ctl<TEdit> PazaryeriDenemeAnahtari{AyarPnl, "PazaryeriDenemeAnahtari", {.label = 37534, .chars = 40, .max = 100}};
     Ctl<TEdit> BelgeAdresi{AyarPnl, "BelgeAdresi", {.label = 33660, .chars = 40, .max = 254}};
     Ctl<TEdit> BelgeAnahtari{AyarPnl, "BelgeAnahtari", {.label = 33661, .chars = 40, .max = 16}};
     Ctl<TEdit> BelgeVektoru{AyarPnl, "BelgeVektoru", {.label = 33662, .chars = 40, .max = 32}};
@@ -85,6 +87,8 @@ private:
             {UpsAdresi, "KARGO", "UPS_URL", SafeAddress}, {PazaryeriAdresi, "PAZARYERI", "PAYERURL", SafeAddress},
             {PazaryeriKimligi, "PAZARYERI", "PAYERCLIENTID", Secret},
             {PazaryeriAnahtari, "PAZARYERI", "PAYERCLIENTSECRET", Secret},
+            {PazaryeriDenemeAdresi, "PAZARYERI", "PAYERTESTURL", SafeAddress},
+            {PazaryeriDenemeAnahtari, "PAZARYERI", "PAYERTESTCLIENTSECRET", Secret},
             {BelgeAdresi, "TBLPARAM", "DOKUMANSERVISADRES", Address},
             {BelgeAnahtari, DocumentServiceSettings, "ANAHTAR", Secret},
             {BelgeVektoru, DocumentServiceSettings, "VEKTOR", Secret}};
@@ -94,7 +98,7 @@ private:
     {
         const QString stored = setting.field == BelgeAdresi
             ? GetCachedParamQuery(PRM_GENEL)->Text(setting.key)
-            : ReadSettingValue(setting.group, setting.key);
+            : NeededSession().Settings().Text(setting.group, setting.key);
         return setting.kind == Secret && !stored.isEmpty() ? kStoredSecret : stored;
     }
 
@@ -135,9 +139,10 @@ private:
         std::ranges::for_each(changed, Check);
         const auto isChanged = [&](TEdit* field) { return std::ranges::count(changed, field, &TSetting::field) > 0; };
         // or anybody could have it sent to a server of his own
-        for (const auto& [address, key] : {std::pair<TEdit*, TEdit*>{RaporAdresi, RaporAnahtari},
-                 {TahsilatAdresi, TahsilatKimligi}, {EArsivAdresi, EArsivKimligi}, {EArsivAdresi, EArsivAnahtari},
-                 {PazaryeriAdresi, PazaryeriKimligi}, {PazaryeriAdresi, PazaryeriAnahtari}})
+        for (const auto& [address, key] :
+            {std::pair<TEdit*, TEdit*>{RaporAdresi, RaporAnahtari}, {TahsilatAdresi, TahsilatKimligi},
+                {EArsivAdresi, EArsivKimligi}, {EArsivAdresi, EArsivAnahtari}, {PazaryeriAdresi, PazaryeriKimligi},
+                {PazaryeriAdresi, PazaryeriAnahtari}, {PazaryeriDenemeAdresi, PazaryeriDenemeAnahtari}})
             if (isChanged(address) && !address->Text().isEmpty() && key->Text() == kStoredSecret)
                 RaiseWarning(Msg(33606, "Enter the key again for another address."));
 
@@ -147,6 +152,7 @@ private:
             {std::pair<TEdit*, const char*>{YurticiAdresi, "Delete From TBLKARGOKULLANICI Where KARGOSIRKET = 0"},
                 {UpsAdresi, "Delete From TBLKARGOKULLANICI Where KARGOSIRKET = 1"},
                 {PazaryeriAdresi, "Update TBLPAZARYERIPARAM Set SIFRE = Null Where 1 = 1"},
+                {PazaryeriDenemeAdresi, "Update TBLPAZARYERIPARAM Set SIFRE = Null Where 1 = 1"},
                 {EArsivAdresi,
                     "Update TBLEARSIVPRM Set MALIMUSVKN = Null, MALIMUSTCKN = Null, MALIMUSKULKODU = Null,"
                     " MALIMUSSIFRE = Null Where 1 = 1"}})

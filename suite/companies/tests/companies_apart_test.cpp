@@ -79,7 +79,7 @@ static void Settings()
     }
     const SessionScope second(lale.get());
     lale->ParamDoldur();
-    CHECK(!ReadSettingBool("GENEL", "DENEME") && TUserValues::Read("ekran", "genişlik").isEmpty());
+    CHECK(!NeededSession().Settings().Has("GENEL", "DENEME") && TUserValues::Read("ekran", "genişlik").isEmpty());
 }
 
 static void LedgerMonths()

@@ -263,6 +263,19 @@ static void ASpecialParameter(TTypingUser& user)
         form.Key(VK_F5);
         CHECK(user.session.Settings().Has("KOSUL", "BASKINKOSUL") == on);
     }
+    // A value for each branch; what is no such list isn't taken.
+    search.SetText("KAPALIKASAKODU_");
+    const auto type = [&](const char* typed) {
+        grid.SetCells(grid.View().IndexOf(grid.GetColumnByPropName("Value")), 0, QString(typed));
+        grid.OnEdited(&grid, 0, grid.GetColumnByPropName("Value"));
+        return Refusal(user, [&] { form.Key(VK_F5); });
+    };
+    CHECK(type("1=MERKEZ; 2 = DEPO").isEmpty());
+    const SpecialParams& stored = user.session.Settings();
+    CHECK(stored.Text("FATURA/KAPALIKASAKODU_1") == "MERKEZ" && stored.Text("FATURA/KAPALIKASAKODU_2") == "DEPO");
+    CHECK(grid.GetItem<TSpecialRow>(0)->Value == "1=MERKEZ; 2=DEPO");
+    CHECK(!type("MERKEZ").isEmpty() && type("").isEmpty());
+    CHECK(!user.session.Settings().Has("FATURA/KAPALIKASAKODU_1"));
     form.Close();
     ProcessMessages();
 }

@@ -7,7 +7,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/framework/modal.h"
@@ -64,13 +64,16 @@ void Tbortam::SetUpPosting()
     carimuh->SetChecked(true);
 }
 
+static const TSpecialParam slipPrintProposed{
+    "CEKSENET", "BORDROBASIMI", 44001, "The box for printing is ticked when a slip of cheques or notes"};
+
 void Tbortam::SetUpPrinting()
 {
     aciklamabas->SetChecked(GetCachedParamQuery(SenetMi(Params.mdl) ? PRM_MSEN : PRM_MCEK)->IsOn("BORD_SAT"));
     aciklamabas->SetEnabled(false);
     OzelBasim->SetEnabled(false);
     ozelBasExist = FullProgram() && BordroDizayniVarMi();
-    bordrobas->SetChecked(ReadSettingBool("CEKSENET", "BORDROBASIMI"));
+    bordrobas->SetChecked(slipPrintProposed.IsOn());
 }
 
 // ---- What hangs on what

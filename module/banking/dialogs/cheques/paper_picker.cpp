@@ -6,7 +6,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/range_fields.h"
 #include "module/ui/framework/modal.h"
@@ -34,7 +34,7 @@ Tsc_rehber::Tsc_rehber(TComponent* owner, const QString& table, int module, int 
     yer_kodu->Items.AddStrings({text(332), text(334), text(336), text(338), text(1077), text(350)});
     yer_kodu->SetColumns(6);
     durum_kodu->Items.AddStrings({text(344), text(346), text(348)});
-    if (ReadSettingBool("CEKSENET", "DURUMIADE")) {
+    if (ReturnedPapers.IsOn()) {
         states += 'I';
         durum_kodu->Items.Add(text(1077));
     }

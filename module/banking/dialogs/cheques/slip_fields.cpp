@@ -9,7 +9,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/framework/neighbours.h"
 
@@ -213,11 +213,14 @@ void TMusGiris::pnlasilborcluExit(TComponent*)
         ShowMessageDialog(Metin(854), mkWarning);
 }
 
+static const TSpecialParam identityTakesLetters{
+    "CARI", "VERGITCKIMLIKNOKONTROLETME", 44003, "The tax and identity numbers of a cheque's debtor take letters"};
+
 // Digits, Backspace, Ctrl+C and Ctrl+V.
 void TMusGiris::KimlikTusu(TComponent*, char16_t& key)
 {
     const bool allowed = (key >= '0' && key <= '9') || key == 8 || key == 3 || key == 22;
-    if (!allowed && !ReadSettingBool("CARI", "VERGITCKIMLIKNOKONTROLETME"))
+    if (!allowed && !identityTakesLetters.IsOn())
         key = 0;
 }
 
@@ -254,6 +257,9 @@ bool TMusGiris::VadeKontrol()
     return true;
 }
 
+static const TSpecialParam entryAfterDueDate{
+    "CEKSENET", "GIRIS_VADEDEN_BUYUK", 44004, "No warning is given when a cheque or note comes in after"};
+
 void TMusGiris::vadetrhExit(TComponent*)
 {
     backAtDue = false;
@@ -262,7 +268,7 @@ void TMusGiris::vadetrhExit(TComponent*)
     const QDateTime before = vade;
     if (!VadeKontrol())
         return Return(vadetrh, Metin(850));
-    if (vade != before && Alan("SC_GIRTRH").AsDateTime() > vade && !ReadSettingBool("CEKSENET", "GIRIS_VADEDEN_BUYUK"))
+    if (vade != before && Alan("SC_GIRTRH").AsDateTime() > vade && !entryAfterDueDate.IsOn())
         Return(vadetrh, Metin(1082));  // once: who leaves it as it is means it
 }
 

@@ -6,7 +6,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/version.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/controls/range_fields.h"
 #include "module/ui/definitions/typed_record.h"
@@ -464,7 +464,7 @@ void TMusGiris::DevamEt()
         Alan(column).Set(Tasinan.value(column));
     SetControlEnabled(sc_giristrh, false);
     SetControlEnabled(sc_verenk, false);
-    if (BaglantiNo == 0 && Parametre("SC_CARIDETAY") && ReadSettingBool("CEKSENET", "BAGLANTI_CEKNO"))
+    if (BaglantiNo == 0 && Parametre("SC_CARIDETAY") && ChequesServeContracts.IsOn())
         BaglantiSor();
 
     if (Tasinan.value("RAP_KOD").toString() == SharedOutCode)  // marks of a slip that was shared out

@@ -7,7 +7,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/designs/design_library.h"
 #include "module/ui/services/after_commit.h"
@@ -75,7 +75,7 @@ void TMusGiris::giriz_inputBeforePost(TXKorSet&)
 {
     KayitKontrol();
     const bool isNew = IsNew();
-    const bool contracts = Parametre("SC_CARIDETAY") && ReadSettingBool("CEKSENET", "BAGLANTI_CEKNO");
+    const bool contracts = Parametre("SC_CARIDETAY") && ChequesServeContracts.IsOn();
     if (isNew && contracts && BaglantiNo > 0)
         Alan("YEDEK9").Set(BaglantiNo);
     TSatirDegerleri row = SatirDegerleri(*giriz_input);

@@ -4,7 +4,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/data/cards/customer.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/customer_reads.h"
@@ -135,6 +135,9 @@ bool BaglantiSec(TGnlFat* Fat, const QString& CariKod, bool Satis, TBaglantiYapi
     return TContractChoice(Fat, CariKod, Satis, Yapi).Run() == TContractAnswer::Taken;
 }
 
+static const TSpecialParam contractStaysTyped{
+    "FATURA", "FAZBAGLANTIGIR", 43101, "The number of a contract stays in the document although none"};
+
 bool CariBaglantiKontrol(
     TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool FiyatTarihiKalsin, bool Atla, THataForm& Hata)
 {
@@ -144,7 +147,7 @@ bool CariBaglantiKontrol(
     const TContractAnswer answer = TContractChoice(&Fat, Edit.Text().trimmed(), true, unused).Run();
     if (answer == TContractAnswer::Taken && FiyatTarihiKalsin && !Atla && IsZeroDate(Fat.Ust.FiyatTarihi))
         Fat.Ust.FiyatTarihi = Fat.Ust.Tarih;
-    if (answer == TContractAnswer::Refused && !InvoiceSetting("FAZBAGLANTIGIR")) {
+    if (answer == TContractAnswer::Refused && !contractStaysTyped.IsOn()) {
         Hata.Ekle(true, 0, 0, THataTip::htAcik, Msg(2019, "No document can be entered under this contract."));
         Edit.SetText({});
         BackToCustomer(Edit);

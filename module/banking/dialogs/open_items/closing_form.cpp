@@ -5,7 +5,7 @@
 #include "module/core/rights/administrator.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/value_lists.h"
 #include "module/ui/framework/modal.h"
@@ -332,7 +332,10 @@ void TCOzelFormEx::ListDocument()
 
 // ---- One user a customer
 
-bool TCOzelFormEx::FlagAtilsinMi() const { return !document || !ReadSettingBool("OZHES", "FLAGATILMASIN"); }
+static const TSpecialParam closingByMany{
+    "OZHES", "FLAGATILMASIN", 44006, "Several windows may close the open items of one customer"};
+
+bool TCOzelFormEx::FlagAtilsinMi() const { return !document || !closingByMany.IsOn(); }
 
 // An administrator may take the customer from whoever has him.
 void TCOzelFormEx::FlagKontrolIleri()
@@ -376,11 +379,14 @@ void TCOzelFormEx::GiveUp(const QString& reason)
     Abort();
 }
 
+static const TSpecialParam closingIsRequired{
+    "CARI", "OZELHESAPZORUNLU", 44007, "The window that closes open items is left only"};
+
 bool TCOzelFormEx::CloseQuery()
 {
     if (!document || leaving || (document->Debit ? Alacak : Borc).Rows.empty())
         return TKorForm::CloseQuery();
-    if (ReadSettingBool("CARI", "OZELHESAPZORUNLU") || GetCachedParamQuery(PRM_CARI)->IsOn("OZHES_CIKILMASIN")) {
+    if (closingIsRequired.IsOn() || GetCachedParamQuery(PRM_CARI)->IsOn("OZHES_CIKILMASIN")) {
         ShowMessageDialog(Msg(-2623, "The document must be closed in full"), mkNotice);
         return false;
     }
@@ -412,7 +418,7 @@ static bool OzelHesapEkrani(
             document.Keys.push_back(key.toInt());
         if (!always && !KapatilacakHareketVar(document))
             return true;
-        if (!ReadSettingBool("OZHES", "FLAGATILMASIN") && TInUseMark::Of(customer))
+        if (!closingByMany.IsOn() && TInUseMark::Of(customer))
             RaiseWarning(Msg(-6378, "The items of this customer are being closed in another window"));
         const std::unique_ptr<TCOzelFormEx, TFreeDialog> form(
             TBasisKorForm::DilCreate<TCOzelFormEx>({.module = 5, .program = 14}, owner, std::move(document)));

@@ -6,7 +6,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/ui/framework/form_record.h"
 #include "module/ui/links/label_link.h"
 #include "platform/ui/loss_question.h"
@@ -64,7 +64,7 @@ void TQuickCashForm::PrepareFields()
     offer(*ProjeKodu, session.State().ProjeUygulamasiVar == 'E');
     offer(*PlasiyerKodu, session.Company().PlasiyerVar != 'H');
     offer(*ReferansKodu, session.Company().MuhRef);
-    offer(*neaciklama, ReadSettingBool("KASA", "HIZLIKASAACIK"));
+    offer(*neaciklama, QuickCashNotes.IsOn());
     lblInfo2->SetVisible(OfDocument());
     cbPuanKullan->SetVisible(names.payment);
     btnCekSen->SetVisible(false);
@@ -81,7 +81,7 @@ void TQuickCashForm::PrepareList()
     const auto add = [this](int title, int width, bool shown = true, TAlignment side = taLeftJustify) {
         List->AddColumn(GetModuleMessageText(title, title == 5105 ? 255 : 37), width, side).SetColVisible(shown);
     };
-    const bool converted = ReadSettingBool("KASA", "CARIDOVIZ");
+    const bool converted = CashInOwnCurrency.IsOn();
     add(names.payment ? 5105 : 2001, 150);
     add(2012, 100, true, taRightJustify);
     add(182, 90, true, taRightJustify);

@@ -7,7 +7,7 @@
 #include "module/banking/rules/cheques/givers.h"
 #include "module/core/format/dates.h"
 #include "module/core/rights/data_lock.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
 #include "module/ui/services/after_commit.h"
 #include "platform/ui/questions.h"
@@ -19,6 +19,9 @@ void TQuickCashForm::ShowCaption()
                        Msg(37, 2079, "Date:"), DateText(input.KsTarihi)));
 }
 
+static const TSpecialParam collectionNumberGiven{
+    "KASA", "HIZLITAHSILATFISNO", 44010, "The program gives quick collections their number, and nobody"};
+
 void TQuickCashForm::BeginReceipt()
 {
     receipt.reset();
@@ -29,7 +32,7 @@ void TQuickCashForm::BeginReceipt()
     input = {.KsKodu = input.KsKodu, .KsTarihi = input.KsTarihi};
     SetChangeLocked(false);
     pnlUst->SetEnabled(true);
-    const bool numberGiven = !names.payment && ReadSettingBool("KASA", "HIZLITAHSILATFISNO");  // nobody types one
+    const bool numberGiven = !names.payment && collectionNumberGiven.IsOn();  // nobody types one
     proposedNumber = names.payment ? QString() : YeniKasaFisNo();
     BelgeNo->SetText(proposedNumber);
     BelgeNo->SetEnabled(!numberGiven);

@@ -8,7 +8,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/cards/payment_papers.h"
 #include "platform/ui/loss_question.h"
@@ -116,6 +116,9 @@ void TQuickCashForm::ListSelectCell(TComponent*, int, int row, bool&)
         EditRow(row - 1);
 }
 
+static const TSpecialParam customersOfAnyCurrency{
+    "FATURA", "COKLUDOVIZLICARI", 44011, "Each line of a quick collection or payment may be in another"};
+
 void TQuickCashForm::EnableFields()
 {
     const TG_VClass& company = NeededSession().Company();
@@ -125,7 +128,7 @@ void TQuickCashForm::EnableFields()
     };
     const bool cash = Kind() == ttNakit, card = Kind() == ttKrediKarti;
     const bool typed = !KendiKaydiVar(Kind());
-    const bool anyCurrency = documentCurrency ? !names.payment : ReadSettingBool("FATURA", "COKLUDOVIZLICARI");
+    const bool anyCurrency = documentCurrency ? !names.payment : customersOfAnyCurrency.IsOn();
     enable(neKasaKod, "neKasaKodRhb", cash);
     enable(Code, names.codeButton, !cash);
     enable(DovizTipi, "DovizTipiRhb", typed && anyCurrency && company.DovizTakibi != 'H');
@@ -218,7 +221,7 @@ void TQuickCashForm::DovizTipiExit(TComponent* sender)
 
 void TQuickCashForm::KurEnter(TComponent*)
 {
-    if (Kur->AsFloat() == 0 || ReadSettingBool("FATURA", "COKLUDOVIZLICARI"))
+    if (Kur->AsFloat() == 0 || customersOfAnyCurrency.IsOn())
         Kur->SetFloat(GetKurFromQuery(DovizTipi->AsInteger(), {}, input.KsTarihi));
     Kur->SelectAll();
 }
@@ -312,7 +315,7 @@ bool TQuickCashForm::PostRow()
         FocusLater(EditOf(fault->field)->CanFocus() ? static_cast<TWinControl*>(EditOf(fault->field)) : Kinds);
         return false;
     }
-    if (ReadSettingBool("KASA", "CARIDOVIZ"))
+    if (CashInOwnCurrency.IsOn())
         AskCustomerCurrency(line);
     if (!line.KartNo.isEmpty())
         GlbKartNo = line.KartNo;

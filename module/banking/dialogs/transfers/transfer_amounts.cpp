@@ -4,7 +4,7 @@
 #include "module/banking/dialogs/transfers/transfer_form.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 
 // ---- Rates
 
@@ -53,7 +53,7 @@ void TFrmBnkHavale::DovizTutarExit(TComponent*)
     else {
         AskRate(CikHesKur);
         if (FIslemTipi == dtCariHvl && (KarsiKur.DovTip == 0 || KarsiKur.DovTip == Hesap.DovizTipi)
-            && ReadSettingBool("BANKA", "CARIYE_BANKA_DOVIZ_OTOMATIK_AT"))
+            && TransferTakesBankRate.IsOn())
             KarsiKur = CikHesKur;
     }
     Field("TUTAR").Set(RoundToDecimals(Field("DOVIZTUTAR").AsExtended() * CikHesKur.Kur, FNDSVal[ndstTutar]));

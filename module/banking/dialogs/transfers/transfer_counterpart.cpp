@@ -8,7 +8,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 
 // ---- Descriptions
@@ -77,8 +77,7 @@ std::optional<QString> TFrmBnkHavale::CheckCustomer(TKontrol mode)
 
     // Where the setting says so, he takes the rate that is given for the own account's amount.
     const int currency = card.Fields(3).AsInteger();
-    const bool followsAccount = ReadSettingBool("BANKA", "CARIYE_BANKA_DOVIZ_OTOMATIK_AT")
-        && (currency == 0 || currency == Hesap.DovizTipi);
+    const bool followsAccount = TransferTakesBankRate.IsOn() && (currency == 0 || currency == Hesap.DovizTipi);
     return TakeCounterCurrency(mode, currency, !followsAccount);
 }
 
@@ -160,6 +159,9 @@ void TFrmBnkHavale::KarsiHesKodExit(TComponent*)
         FocusLater(FindNext(KarsiHesKod, true));
 }
 
+static const TSpecialParam banksOfOwnUnit{
+    "BANKA", "ISLETME_BANKA", 44013, "Transfers offer only the bank accounts of the own business unit."};
+
 void TFrmBnkHavale::NRKarsiHesKodClick(TComponent*)
 {
     FocusLater(KarsiHesKod);
@@ -173,7 +175,7 @@ void TFrmBnkHavale::NRKarsiHesKodClick(TComponent*)
         TTableCondition others{CurrentAccountKinds, {}};
         others.And("KORHESKODU <> $1", {Hesap.KorHesKodu});
         others.And(FIslemTipi == dtBankaHvl ? "TCMBBANKAKODU <> $1" : "TCMBBANKAKODU = $1", {Hesap.TcmbBankaKodu});
-        code = ReadSettingBool("BANKA", "ISLETME_BANKA") ? BankaHesapRehberKisit(others) : BankaHesapRehberTumu(others);
+        code = banksOfOwnUnit.IsOn() ? BankaHesapRehberKisit(others) : BankaHesapRehberTumu(others);
     }
     if (!code.isEmpty())
         SetTextField("KARSIHESKOD", code);

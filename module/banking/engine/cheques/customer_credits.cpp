@@ -3,7 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/payment_papers.h"
 #include "platform/base/errors.h"
@@ -83,7 +83,7 @@ TCariHareketRecord TBordroCariIslemi::Common() const
 int TBordroCariIslemi::Contract(const TBordroKalemi& item) const
 {
     const int ofPaper = slip.Satirlar[item.Satir].YEDEK9;
-    if (item.CariKod == slip.VerenKod() && ofPaper > 0 && ReadSettingBool("CEKSENET", "BAGLANTI_CEKNO"))
+    if (item.CariKod == slip.VerenKod() && ofPaper > 0 && ChequesServeContracts.IsOn())
         return ofPaper;
     return std::max(work.Baglanti(item), 0);
 }

@@ -7,7 +7,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
@@ -17,7 +17,7 @@
 
 static void NeedWholePortfolio(const TKilitliBordro& slip)
 {
-    const bool returnedToo = ReadSettingBool("CEKSENET", "DURUMIADE");
+    const bool returnedToo = ReturnedPapers.IsOn();
     for (const TCekSenetSatiri& row : slip.Satirlar) {
         const bool pending = row.SC_SONDUR == 'B' || (returnedToo && row.SC_SONDUR == 'I');
         if (row.SC_YERI != 'P' || !pending)

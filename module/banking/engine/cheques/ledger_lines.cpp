@@ -8,7 +8,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/posting/accounts/customer_movement.h"
 #include "platform/base/errors.h"
@@ -125,12 +125,15 @@ QString TBordroYevmiyesi::PaperWords(size_t row) const
 
 // ---- Accounts and amounts
 
+static const TSpecialParam portfolioFollowsCustomer{
+    "CEKSENET", "PORTFOY_CARI_HESABINDAN", 43701, "The account of a customer's cheque is his own with a 3"};
+
 // By setting, customers' cheques stand on accounts like the customers' own: "120-01-001" is "123-01-001". A company may
 // also keep a sub-account for each currency, whose number ends its code.
 QString TBordroYevmiyesi::PortfolioAccount(int currency) const
 {
     QString account = PortfolioOf(slip.mdl).AccCode;
-    if (account == PortfolioOf(mdMusteriCek).AccCode && ReadSettingBool("CEKSENET", "PORTFOY_CARI_HESABINDAN"))
+    if (account == PortfolioOf(mdMusteriCek).AccCode && portfolioFollowsCustomer.IsOn())
         if (const QString own = work.Cariler[slip.VerenKod()].M_KOD; own.size() > 2)
             return QString(own).replace(2, 1, '3');
     if (params.sade_TL != 'E' && currency >= 1 && currency <= 99 && GetCachedParamQuery(PRM_GENEL)->IsOn("YEDEK13")) {
@@ -188,10 +191,12 @@ void TBordroYevmiyesi::Parts()
     Add(portfolio);
 }
 
+static const TSpecialParam customerLineOfSlip{
+    "CEKSENET", "CARIMUHTOPLAMAT", 43702, "A slip of cheques or notes is one line on the customer's ledger"};
+
 void TBordroYevmiyesi::EachPaper()
 {
-    const bool eachCounter = params.sade_TL != 'E'
-        || (params.carid == 'E' && !ReadSettingBool("CEKSENET", "CARIMUHTOPLAMAT"));
+    const bool eachCounter = params.sade_TL != 'E' || (params.carid == 'E' && !customerLineOfSlip.IsOn());
     long double total = 0;
     for (const TBordroKalemi& item : work.Kalemler) {
         Enteg_rec line = common;

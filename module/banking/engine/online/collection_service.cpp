@@ -3,7 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/settings/switches.h"
 #include "module/core/sql/literals.h"
 #include <QJsonArray>
@@ -57,9 +57,12 @@ std::optional<TCollectionObject> TCollectionObject::OfCustomer(const QString& co
         .Amount = std::max(RoundToDecimals(card.Float("CM_BORCT") - card.Float("CM_ALACT"), 2), 0.)};
 }
 
+static const TSpecialParam collectionServiceLog{
+    "CARI", "ETAHSILATLOG", 44014, "What the service of e-collections is asked and answers goes"};
+
 TECollectionService::TECollectionService()
     : fUrlBase(CollectionAddress()), fAuthorization(CollectionAuthorization()),
-      fLog("E-Tahsilat", ReadSettingBool("CARI", "ETAHSILATLOG") ? "INFO;ERROR;REQUEST;RESPONSE" : "")
+      fLog("E-Tahsilat", collectionServiceLog.IsOn() ? "INFO;ERROR;REQUEST;RESPONSE" : "")
 {}
 
 std::vector<TVirtualPos> TECollectionService::GetCollectionFramework()

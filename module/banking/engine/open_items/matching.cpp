@@ -3,7 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 
@@ -60,14 +60,17 @@ bool ClosesByProject()
 
 bool ClosesByCurrency() { return GetCachedParamQuery(PRM_CARI)->IsOn("OZHES_DOVTIP"); }
 
-bool OzelHesapOpsiyonKontrol() { return ReadSettingBool("CARI", "OZELHESAP_OPSIYONGUNU") || !OptionChoice().isEmpty(); }
+static const TSpecialParam optionDaysColumn{"CARI", "OZELHESAP_OPSIYONGUNU", 44015,
+    "Column of the customer's card that holds the days of grace", TSpecialParam::Text};
+
+bool OzelHesapOpsiyonKontrol() { return optionDaysColumn.IsOn() || !OptionChoice().isEmpty(); }
 
 int OzelHesOpsGunAl(const QString& customer)
 {
     const QString choice = OptionChoice();
     if (choice == "1")
         return GetCachedParamQuery(PRM_CARI)->Integer("OZHES_SABITGUN");
-    const QString column = choice.isEmpty() ? ReadSettingValue("CARI", "OZELHESAP_OPSIYONGUNU").trimmed() : choice;
+    const QString column = choice.isEmpty() ? optionDaysColumn.Value().trimmed() : choice;
     bool isNumber = db::CatalogueOf("TBLCASABITEK")->column(column.toStdString());
     double days = 0;
     if (isNumber) {

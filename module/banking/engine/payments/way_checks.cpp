@@ -2,7 +2,7 @@
 #include "module/banking/rules/cards/card_steps.h"
 #include "module/banking/rules/cards/card_terms.h"
 #include "module/banking/rules/cards/payment_lines.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/text/card_number.h"
 
 QString ValidContracts(const QDateTime& day)
@@ -74,6 +74,9 @@ QString TWayChecks::InstalmentFault(const TTahsilatList& line) const
     return known ? QString() : Msg(34265, "The card has no terms for %1 instalments.").arg(line.TaksitSay);
 }
 
+static const TSpecialParam cardNumberUnchecked{
+    "BANKA", "KREDIKARTIKONTROLETME", 44016, "The number of a credit card is not checked."};
+
 QString TWayChecks::CardNumberFault(const TTahsilatList& line) const
 {
     if (line.TahTipi != ttKrediKarti)
@@ -81,7 +84,7 @@ QString TWayChecks::CardNumberFault(const TTahsilatList& line) const
     if (payment && line.KartNo.isEmpty())
         return Msg(34260, "This field must be filled.");
     const bool sound = (!knownNumber.isEmpty() && line.KartNo == knownNumber) || KrediKartNoDogrula(line.KartNo)
-        || ReadSettingBool("BANKA", "KREDIKARTIKONTROLETME");
+        || cardNumberUnchecked.IsOn();
     return sound ? QString() : Msg(34266, "The card number is not valid.");
 }
 

@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 
@@ -25,10 +25,12 @@ bool ProjeKoduKontrol(TKodGerekli Gerekli, const QString& Kod)
         || CodeMayStay(Gerekli, Kod, "Select PROJE_KODU From PROJE Where TUR = 'M' And PROJE_KODU = %1");
 }
 
+static const TSpecialParam transferWithoutSalesperson{
+    "BANKA", "HAVALEEFT_PLASIYERBOSGECILSIN", 44017, "Bank transfers are saved without a salesperson, too."};
+
 bool PlasiyerKoduKontrol(TKodGerekli Gerekli, const QString& Kod)
 {
-    return NeededSession().Company().PlasiyerVar != 'E'
-        || (Kod.isEmpty() && ReadSettingBool("BANKA", "HAVALEEFT_PLASIYERBOSGECILSIN"))
+    return NeededSession().Company().PlasiyerVar != 'E' || (Kod.isEmpty() && transferWithoutSalesperson.IsOn())
         || CodeMayStay(Gerekli, Kod, "Select PLASIYER_KODU From CARIPLASIYER Where PLASIYER_KODU = %1");
 }
 

@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/customer_locks.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
@@ -155,11 +155,14 @@ TTransferAmount TTransferPosting::OwnAmount() const
     return amount;
 }
 
+static const TSpecialParam transferCarriesForeign{"BANKA", "DOVIZ_DEGERLERI_HAREKETLERE_TASI", 44018,
+    "A transfer from a foreign account to a customer in lira carries"};
+
 // A customer in lira may be shown what the bank account moved in its currency.
 TTransferAmount TTransferPosting::CounterAmount() const
 {
     if (r.KarsiDovizTipi == 0 && r.IslemTipi == dtCariHvl && r.DovizTipi != 0 && r.DovizTutar > 0
-        && ReadSettingBool("BANKA", "DOVIZ_DEGERLERI_HAREKETLERE_TASI"))
+        && transferCarriesForeign.IsOn())
         return {r.Tutar, r.DovizTipi, r.DovizTutar};
     return {r.Tutar, r.KarsiDovizTipi, r.KarsiDovizTipi ? r.KarsiDovizTutar : 0};
 }

@@ -3,7 +3,7 @@
 #include "module/banking/rules/cards/card_steps.h"
 #include "module/banking/rules/cards/card_terms.h"
 #include "module/core/format/numbers.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/ui/framework/neighbours.h"
 
 static void NeedBankAccount(const CachedRows& card, const char* named)
@@ -11,6 +11,9 @@ static void NeedBankAccount(const CachedRows& card, const char* named)
     if (card.IsNull("KORHESKODU"))
         RaiseWarning(card.Text(named) + " kodlu banka hesap kodu tanımsız!...");
 }
+
+static const TSpecialParam statementOnWeekday{
+    "BANKA", "FIRMAKKHESOZHAFTASONU", 44019, "The statement day of a company's credit card moves"};
 
 // An additional card books on its main card, and has that one's statements.
 TKKObject::TCardAccount TKKObject::CompanyCardAccount(int index)
@@ -30,8 +33,8 @@ TKKObject::TCardAccount TKKObject::CompanyCardAccount(int index)
     return {.code = card.Text("KORHESKODU"),
         .ledgerAccount = card.Text(line.PuanKullan ? "V_YEDEK1" : "KORMUHKODU"),
         .currency = card.Integer("DOVIZTIPI"),
-        .due = FirmaKartiVadeleri(card.Integer("KESIM"), card.Integer("ODEME"),
-            ReadSettingBool("BANKA", "FIRMAKKHESOZHAFTASONU"), FInputRec.BelgeTarih, std::max(line.TaksitSay, 1))};
+        .due = FirmaKartiVadeleri(card.Integer("KESIM"), card.Integer("ODEME"), statementOnWeekday.IsOn(),
+            FInputRec.BelgeTarih, std::max(line.TaksitSay, 1))};
 }
 
 TKKObject::TCardAccount TKKObject::ContractAccount(const TTahsilatList& line) const
@@ -107,6 +110,9 @@ struct TDeductionBase {           // in one currency
 };
 }
 
+static const TSpecialParam deductionsNetted{
+    "BANKA", "BANKA_KESINTI_DUZELTME_FARKI", 44020, "Deductions on card payments are taken off the instalment"};
+
 // The bank keeps a part of each instalment, or with the first one a part of the whole; some parts are taken of what
 // the earlier ones left. One that is netted (Mahsup) is missing in the instalment, and stands beside it on its side.
 void TKKObject::AddWithDeductions(const TTahsilatList& line, const std::vector<TBnkHesTraRec>& instalments)
@@ -115,7 +121,7 @@ void TKKObject::AddWithDeductions(const TTahsilatList& line, const std::vector<T
         "select m.*, k.c_yedek1 kalandan from bnkkstmas m join krtsozkst k on k.bnkkstinckeyno=m.inckeyno"
         " where k.krtsoztrainckeyno=$1 order by k.i_yedek1, m.inckeyno",
         {WholeCell(line.KrtSozTraIncKeyNo)});
-    const bool allNetted = ReadSettingBool("BANKA", "BANKA_KESINTI_DUZELTME_FARKI");
+    const bool allNetted = deductionsNetted.IsOn();
     TDeductionBase local{.line = std::abs(line.Tutar), .decimals = FInputRec.FNDSVal[ndstTutar]};
     TDeductionBase foreign{
         .line = instalments[0].DOVIZTIPI ? std::abs(line.DovTutar) : 0, .decimals = FInputRec.FNDSVal[ndstDovTutar]};

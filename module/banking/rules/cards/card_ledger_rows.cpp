@@ -3,7 +3,7 @@
 #include "module/banking/rules/cards/card_steps.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/text_helpers.h"
 
 // Customers have accounts of their own or share one; so do suppliers. A contract may have one, too.
@@ -28,12 +28,15 @@ QString TKKObject::CariMuhasebeKodu() const
     return account;
 }
 
+static const TSpecialParam cashPostedAsCash{
+    "KASA", "HIZLIKASANAKITENTEGRE", 43703, "Cash of quick collections is posted to the ledger as a cash"};
+
 // The lines of an invoice stand with its own; those of a receipt are a voucher, or a cash voucher.
 QString TKKObject::LedgerSource(const TTahsilatList& line) const
 {
     if (IsFatura())
         return FInputRec.GirisCikis == gcCikis ? "CB" : "CA";
-    return line.TahTipi == ttNakit && ReadSettingBool("KASA", "HIZLIKASANAKITENTEGRE") ? "KB" : "DD";
+    return line.TahTipi == ttNakit && cashPostedAsCash.IsOn() ? "KB" : "DD";
 }
 
 QString TKKObject::LedgerText(TSide side, const TTahsilatList& line, const QString& extra) const
@@ -50,6 +53,9 @@ QString TKKObject::LedgerText(TSide side, const TTahsilatList& line, const QStri
     }
 }
 
+static const TSpecialParam registerSalesNamed{
+    "KREDIKART", "OKCSATISLARI", 43704, "Card payments of a Z report are called \"ÖKC SATISLARI\""};
+
 void TKKObject::NameDocument(Enteg_rec& line) const  // for the electronic ledger
 {
     const TKrediObjInputRec& source = FInputRec;
@@ -65,7 +71,7 @@ void TKKObject::NameDocument(Enteg_rec& line) const  // for the electronic ledge
                                     : QString("Fatura");
     if (source.ZRaporu) {
         line.Belge_No = source.ZRaporBelgeNo;
-        if (!source.OKCBelge && ReadSettingBool("KREDIKART", "OKCSATISLARI"))
+        if (!source.OKCBelge && registerSalesNamed.IsOn())
             line.Aciklama = "ÖKC SATISLARI";
         return;
     }
@@ -104,6 +110,9 @@ Enteg_rec TKKObject::LedgerLine(TSide side, const TLedgerAmount& amount, const Q
 
 static double BankDebit(const TBnkHesTraRec& row) { return row.BA == 'B' ? row.TUTAR : -row.TUTAR; }
 
+static const TSpecialParam deductionsInTransit{
+    "KREDIKART", "YOLDAKIHESAP", 43705, "Deductions on card payments go to the bank's account"};
+
 // A netted deduction stays on the bank's account. Any other is an expense that the bank will keep later; "on the way",
 // it leaves the bank's account instead. Posted in bulk, deductions that agree in everything share their lines.
 void TKKObject::AddDeductionLines()
@@ -131,7 +140,7 @@ void TKKObject::AddDeductionLines()
             return ledger.emplace_back(LedgerLine(TSide::Deduction,
                 {group.Satir, account, debit, group.DOVIZTIPI, group.DOVIZTUTAR}, inBulk ? QString() : group.KstKodu));
         };
-        const bool ofBank = group.Mahsup || ReadSettingBool("KREDIKART", "YOLDAKIHESAP");
+        const bool ofBank = group.Mahsup || deductionsInTransit.IsOn();
         const double debit = ofBank ? BankDebit(group) : -BankDebit(group);
         Enteg_rec& first = add(ofBank ? group.KORMUHKODU : group.MasrafMuhKodu, debit);
         first.VadeGunu = int16_t(FInputRec.BelgeTarih.daysTo(group.VADETARIH));

@@ -2,7 +2,7 @@
 #include "module/banking/rules/cards/card_object.h"
 #include "module/banking/rules/cards/card_steps.h"
 #include "module/core/format/numbers.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/posting/ledger/own_texts.h"
@@ -72,7 +72,7 @@ static QString Worded(QStringList parts)
 QString TKKObject::AciklamaOlustur(const TTahsilatList& line, TDbRecordTbl table, const QString& extra,
     std::initializer_list<uint8_t> ledgerKinds) const
 {
-    const QString typed = ReadSettingBool("KASA", "HIZLIKASAACIK") ? line.Aciklama : QString();
+    const QString typed = QuickCashNotes.IsOn() ? line.Aciklama : QString();
     const QString way = Worded({line.SozKodu, QString::number(line.TaksitSay), extra, line.KartNo.right(4)});
     const QString document = Worded({"FT.:" + FInputRec.BelgeNo, way});
     QString text = Worded({customerName, document});
@@ -142,7 +142,7 @@ QDateTime TKKObject::OrtalamaVade() const  // the mean due date of all bank rows
 // With CARIDOVIZ the user has converted each way to pay into the customer's currency.
 void TKKObject::SetCurrency(TCariHareketRecord& movement, const TTahsilatList& line, const CachedRows& card) const
 {
-    const bool converted = ReadSettingBool("KASA", "CARIDOVIZ");
+    const bool converted = CashInOwnCurrency.IsOn();
     const bool inForeign = card.IsOn("DOVIZLIMI");
     const int own = inForeign ? card.Integer("DOVIZ_TIPI") : 0;
     const bool asPaid = inForeign && line.DovTutar != 0 && (own == 0 || own == line.DovTip);
@@ -155,6 +155,9 @@ void TKKObject::SetCurrency(TCariHareketRecord& movement, const TTahsilatList& l
     } else if (own)
         RaiseWarning(Msg(37, 2232, "The currency of customer %s is not that").replace("%s", FInputRec.CKod));
 }
+
+static const TSpecialParam cardMeanDueDate{
+    "BANKA", "CARIORTVADE", 44021, "A card payment in instalments reaches the account"};
 
 void TKKObject::MakeCustomer()
 {
@@ -171,7 +174,7 @@ void TKKObject::MakeCustomer()
         if (!IsPostedHere(line))
             continue;
         const bool meanDue = line.TahTipi == ttKrediKarti && !line.PuanKullan && line.Tutar > 0
-            && ReadSettingBool("BANKA", "CARIORTVADE");
+            && cardMeanDueDate.IsOn();
         TCariHareketRecord m;
         m.CARI_KOD = FInputRec.CKod;
         m.TARIH = FInputRec.BelgeTarih;

@@ -1,16 +1,17 @@
 #include "module/banking/rules/cheques/ledger_document.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/text_helpers.h"
 
-static bool LedgerSetting(const char* key) { return ReadSettingBool("EDEFTER", key); }
-static bool SlipIsDocument(bool note)
-{
-    return LedgerSetting(note ? "SENET_BORDRO_BILGISI_KULLANILSIN" : "CEK_BORDRO_BILGISI_KULLANILSIN");
-}
+static const TSpecialParam noteSlipIsDocument{
+    "EDEFTER", "SENET_BORDRO_BILGISI_KULLANILSIN", 43708, "In the e-ledger the slip is the document of a note"},
+    chequeSlipIsDocument{
+        "EDEFTER", "CEK_BORDRO_BILGISI_KULLANILSIN", 43709, "In the e-ledger the slip is the document of a cheque"};
+
+static bool SlipIsDocument(bool note) { return (note ? noteSlipIsDocument : chequeSlipIsDocument).IsOn(); }
 
 bool BordroBelgeSayilir() { return SlipIsDocument(true) || SlipIsDocument(false); }
 
@@ -24,6 +25,11 @@ bool BordroTekKalemMi(const QString& ModulNo, int Yon, const QString& BordroNo)
                NeededSession().Branch(), SqlPiece{Yon == byAlindi ? "SC_ALB_NO" : "SC_VERB_NO"}, BordroNo))
         && q.Fields(0).AsInteger() == 1;
 }
+
+static const TSpecialParam paperDueDateCounts{
+    "EDEFTER", "CEK_VADE_TARIHI_KULLANILSIN", 43710, "Cheques and notes stand in the e-ledger with their due dates."},
+    paperDueDateIgnored{"EDEFTER", "CEK_VADE_TARIHI_KULLANILMASIN", 43711,
+        "Cheques and notes never stand in the e-ledger with their due"};
 
 namespace {
 struct TPostedPaper {
@@ -62,10 +68,8 @@ struct TPostedPaper {
     }
     QDateTime Date() const
     {
-        const bool due = SenetMi(module)
-            ? slipCounts
-            : (slipCounts || LedgerSetting("CEK_VADE_TARIHI_KULLANILSIN"))
-                && !LedgerSetting("CEK_VADE_TARIHI_KULLANILMASIN");
+        const bool due =
+            SenetMi(module) ? slipCounts : (slipCounts || paperDueDateCounts.IsOn()) && !paperDueDateIgnored.IsOn();
         return due ? row.VADETRH : side == byVerildi ? row.SC_CIKTRH : row.SC_GIRTRH;
     }
 };

@@ -1,7 +1,7 @@
 #include "module/banking/rules/open_items/closing_entry.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
 
@@ -10,6 +10,9 @@ static bool NotOffered(const QString& reason)
     ShowMessageDialog(reason, mkNotice);
     return false;
 }
+
+static const TSpecialParam classicClosingForm{
+    "OZELHES", "KLASIKFORM", 44022, "Open items are closed in the company's older screen, where it"};
 
 bool OzelHesapKapat(const QString& CariKod, bool BorcMu, int IncKeyNo, const std::optional<QStringList>& IncKeyList,
     TComponent* AOwner, bool CariDisable)
@@ -22,7 +25,7 @@ bool OzelHesapKapat(const QString& CariKod, bool BorcMu, int IncKeyNo, const std
     if (!HasSuiteLibrary(open_items::Library))
         return NotOffered(open_items::Library + Msg(10, 1362, "could not be loaded.").prepend(' '));
     // A company may put a screen of its own under the older name.
-    if (ReadSettingBool("OZELHES", "KLASIKFORM")) {
+    if (classicClosingForm.IsOn()) {
         if (const auto close = GetModuleDLLProc<open_items::OzelHesapKapatmaEx>(
                 open_items::Library, "OzelHesapKapatmaEx"))
             return close(session, CariKod, BorcMu, IncKeyNo, IncKeyList.value_or(QStringList()));

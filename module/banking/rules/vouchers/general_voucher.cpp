@@ -5,14 +5,16 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
 #include "module/invoice/posting/ledger/posted.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 
-bool DekontTevkifatVar() { return ReadSettingBool("DEKONT", "TEVKIFAT"); }
+static const TSpecialParam vouchersWithhold{"DEKONT", "TEVKIFAT", 44023, "Vouchers may withhold VAT."};
+
+bool DekontTevkifatVar() { return vouchersWithhold.IsOn(); }
 
 bool DekontTevkifatUygulanir(const CachedRows& DekontPrm, double withheld)
 {

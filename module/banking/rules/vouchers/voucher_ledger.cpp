@@ -7,7 +7,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/posting/accounts/customer_movement.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
@@ -114,6 +114,11 @@ void TVoucherJournal::Approve()
     record.OnayTipi = line.OnayTip;
 }
 
+static const TSpecialParam voucherKindMayLack{
+    "EDEFTER", "DEKONT_BELGE_TURU_BOS_KALABILSIN", 43706, "The kind of a voucher may stay empty in the e-ledger."},
+    voucherDateCounts{"EDEFTER", "DEKONT_ISLEM_TARIHI_KULLANILSIN", 43707,
+        "The e-ledger takes the date of a voucher, not its value date."};
+
 // For the electronic ledger.
 void TVoucherJournal::NameDocument()
 {
@@ -128,12 +133,11 @@ void TVoucherJournal::NameDocument()
         record.Belge_Tipi = "Fatura";
     else if (series == "SM")
         record.Belge_Tipi = "Serbest Meslek Makbuzu";
-    else if (ReadSettingBool("EDEFTER", "DEKONT_BELGE_TURU_BOS_KALABILSIN"))
+    else if (voucherKindMayLack.IsOn())
         return;
     else
         record.Belge_Tipi = "Dekont";
-    const bool byValueDate = !ReadSettingBool("EDEFTER", "DEKONT_ISLEM_TARIHI_KULLANILSIN")
-        && !IsZeroDate(row.VALORTRH);
+    const bool byValueDate = !voucherDateCounts.IsOn() && !IsZeroDate(row.VALORTRH);
     record.Belge_Tarih = byValueDate ? row.VALORTRH : row.TARIH;
     record.Belge_No = row.BELGE_TIPI == "İcmal Listesi" || row.FISNO.isEmpty() ? row.DocumentNo() : row.FISNO;
 }
@@ -197,7 +201,7 @@ void TVoucherJournal::LedgerLine()
 void TVoucherJournal::StockLine()
 {
     // The sides of a change in value are turned round, unless the company says otherwise.
-    const bool straight = ReadSettingBool("DEKONT", "ETIPLIHAREKET");
+    const bool straight = ValueSidesStraight.IsOn();
     const bool purchase = row.IsDebit() != (IsValueOnly(line) && !straight);
     record.Kod = cards.StockAccount(row.KOD, purchase);
     record.Aciklama = VoucherLedgerText(line, TVoucherText::Ledger);

@@ -2,7 +2,7 @@
 #include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 
 TVoucherLineKind KindOf(const TDekotraItem& line)
@@ -26,17 +26,23 @@ int GetRealBranchCode(int RecBranchCode, const QString& SubeGirilecek)
 
 int BranchOf(const TDekotraItem& line) { return GetRealBranchCode(line.YEDEK9, line.SUBEGIRILECEK); }
 
+static const TSpecialParam voucherStockBranch{
+    "DEKONT", "STOKSUBEGIRILECEK", 44025, "A stock line of a voucher moves the goods of the branch that it"};
+
 int StockBranchOf(const TDekotraItem& line)
 {
-    return ReadSettingBool("DEKONT", "STOKSUBEGIRILECEK") ? BranchOf(line) : NeededSession().Branch();
+    return voucherStockBranch.IsOn() ? BranchOf(line) : NeededSession().Branch();
 }
+
+static const TSpecialParam longVoucherNumbers{
+    "DEKONT", "DEKONTNOON", 44026, "Voucher numbers of eight digits and more are written with ten."};
 
 QString DekontNoMetni(const QString& number)
 {
     bool whole = false;
     const qlonglong value = number.toLongLong(&whole);
     const QString text = whole ? QString::number(value) : number;
-    return text.rightJustified(text.size() >= 8 && ReadSettingBool("DEKONT", "DEKONTNOON") ? 10 : 8, '0');
+    return text.rightJustified(text.size() >= 8 && longVoucherNumbers.IsOn() ? 10 : 8, '0');
 }
 
 QString VoucherKey(const QString& series, int number)

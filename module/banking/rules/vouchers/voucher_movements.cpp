@@ -5,7 +5,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/stock/serials/serial_writer.h"
@@ -34,7 +34,7 @@ TVoucherPrices PricesOf(const TDekotraItem& row)
         return {
             row.TUTAR / row.MIKTAR, (row.TUTAR + row.YEDEK3) / row.MIKTAR, (row.DOVTUT + row.KDVDOVIZ) / row.MIKTAR};
     const int sign = row.MIKTAR == 0 && row.IsDebit() ? 1 : -1;
-    if (ReadSettingBool("DEKONT", "ETIPLIHAREKET"))
+    if (ValueSidesStraight.IsOn())
         return {sign * row.TUTAR, row.TUTAR + row.YEDEK3, sign * row.DOVTUT};
     return {-sign * row.TUTAR, row.TUTAR + row.YEDEK3, row.DOVTUT};
 }
@@ -100,12 +100,15 @@ struct TVoucherPart {
     double local, foreign;
 };
 
+static const TSpecialParam dueSplitInForeign{
+    "DEKONT", "DOVIZLIVADEBOL", 44027, "Vouchers in a foreign currency are split by due dates"};
+
 // The plan gives the amounts in one currency; in the other they follow by percent. The last part takes what is left.
 std::vector<TVoucherPart> PartsByDueDate(const TGenelDekont& line, double foreignTotal)
 {
     const TDekotraItem& row = line.DekoTra;
     const long double localTotal = (long double)row.TUTAR + row.YEDEK3;
-    const bool inForeign = row.DOVTL == "D" && ReadSettingBool("DEKONT", "DOVIZLIVADEBOL");
+    const bool inForeign = row.DOVTL == "D" && dueSplitInForeign.IsOn();
     const TNDSVal decimals = GetNDSVal({11, 2});
     std::vector<TVoucherPart> parts;
     long double localLeft = localTotal, foreignLeft = foreignTotal;

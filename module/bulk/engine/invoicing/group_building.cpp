@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/gathered_header.h"
 #include "module/invoice/document/conversion/source_parts.h"
@@ -18,6 +18,11 @@
 
 namespace bulk_invoicing {
 
+static const TSpecialParam mergesByForeignPrice{
+    "FATURA", "DOVFIYATKUMULE", 43501, "Bulk invoicing merges lines of one foreign price, whatever they"},
+    mergesSecondQuantity{
+        "FATURA", "MIKTAR2KUMULE", 43504, "Bulk invoicing also adds up the second quantities of lines"};
+
 TGroupInvoice::TGroupInvoice(TInvoicingRun& run, TWaybillGroup group, bool lastWaybill)
     : run(run), group(group), options(run.options), prm(run.prm), errors(run.errors),
       fat(&errors, prm, options.FatTip, false, nullptr),
@@ -26,10 +31,10 @@ TGroupInvoice::TGroupInvoice(TInvoicingRun& run, TWaybillGroup group, bool lastW
               .merged = options.IrsBir,
               .lastDueDate = !options.IrsBir || lastWaybill,
               .withholding = options.Tevkifat}),
-      merging{.byForeignPrice = InvoiceSetting("DOVFIYATKUMULE"),
-          .byCondition = InvoiceSetting("KOSULAGOREKALEMBIRLESTIR"),
-          .byNotes = InvoiceSetting("MALLARBIRLESTIR") && prm.c_yedek3 == 'E',
-          .secondQuantity = NeededSession().Company().KarmaKoli == 'E' || InvoiceSetting("MIKTAR2KUMULE")}
+      merging{.byForeignPrice = mergesByForeignPrice.IsOn(),
+          .byCondition = MergesByCondition.IsOn(),
+          .byNotes = MergesNotedLines.IsOn() && prm.c_yedek3 == 'E',
+          .secondQuantity = NeededSession().Company().KarmaKoli == 'E' || mergesSecondQuantity.IsOn()}
 {
     fat.Flagler = {fgTopluFat};
     if (options.DizaynKodSorma)
@@ -238,6 +243,9 @@ bool TGroupInvoice::IsEArchiveInvoice() const
         && CheckEArchiveSeries(fat.Ust.FatIrs_No.left(3));
 }
 
+static const TSpecialParam invoiceNumberOfWaybill{
+    "FATURA", "TOPLUFATIRSNO", 43505, "Bulk invoicing gives each invoice the number of its waybill."};
+
 TGroupInvoice::TOutcome TGroupInvoice::Complete()
 {
     const bool eArchive = IsEArchiveInvoice();
@@ -250,7 +258,7 @@ TGroupInvoice::TOutcome TGroupInvoice::Complete()
         if (const int answer = ShowMessageDialog(Msg(3153, "Shall the invoice be made?"), mkYesNoCancel);
             answer != mrYes)
             return answer == mrNo ? Skipped : Stopped;
-    if (!options.IrsBir && InvoiceSetting("TOPLUFATIRSNO"))  // the company numbers an invoice as its waybill
+    if (!options.IrsBir && invoiceNumberOfWaybill.IsOn())  // the company numbers an invoice as its waybill
         options.FatNo = sources[0].header.FatIrs_No;
     if (eArchive)
         fat.SetExemptionCodeForPayerMarketPlace();

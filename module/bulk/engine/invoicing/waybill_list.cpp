@@ -1,7 +1,7 @@
 #include "module/bulk/engine/invoicing/waybill_list.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/module_settings.h"
@@ -43,7 +43,7 @@ static SqlPiece Where(const PARAM& prm, const TWaybillFilter& filter, const TInv
     where.Add("M.TIPI <> 6 Or M.EXPORTTYPE = 5");  // other exports are invoiced by their file
     if (options.FatTip == afSFat)
         where.Add("Coalesce(M.FATURALASMAYACAK,'H') = 'H'");
-    if (InvoiceSetting("TAMAMLANMISIRSALIYE"))
+    if (OnlyFinishedWaybills.IsOn())
         where.Add("Coalesce(M.UPDATE_KODU,' ') <> 'Y'");
     if (prm.EFATUYGULANSIN == 'E' && !IsNumaraKontrolYapma())  // then one list serves all
         where.Add(Sql("%1 Exists (Select 1 From EFATCARIEKR Where KORCARI = M.CARI_KODU"
@@ -162,9 +162,12 @@ static bool ShareAnInvoice(const TIrsaliyeBilgi& a, const TIrsaliyeBilgi& b, con
         && (options.Kirilim != byDescription || a.ACIKLAMA == b.ACIKLAMA);
 }
 
+static const TSpecialParam keepsListOrder{
+    "FATURA", "TOPLUFATSIRALAMA", 43508, "Bulk invoicing takes waybills in the order of its list"};
+
 void SortWaybills(std::vector<TIrsaliyeBilgi>& waybills, const TInvoicingOptions& options)
 {
-    if ((!options.MallarBir && !options.IrsBir) || options.Kirilim == byNumber || InvoiceSetting("TOPLUFATSIRALAMA"))
+    if ((!options.MallarBir && !options.IrsBir) || options.Kirilim == byNumber || keepsListOrder.IsOn())
         return;
     std::ranges::stable_sort(waybills, {}, [&](const TIrsaliyeBilgi& w) {
         return std::tuple(w.CARI_KODU, w.CARI_KOD2.rightJustified(15, '0'), w.TIPI,

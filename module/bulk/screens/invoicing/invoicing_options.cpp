@@ -1,7 +1,7 @@
 // The first page: which waybills, and what becomes of them.
 #include "module/bulk/screens/invoicing/invoicing_dialogs.h"
 #include "module/bulk/screens/invoicing/invoicing_form.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
@@ -67,12 +67,12 @@ void TTopFatFrm::SetUpFilter()
     IrsNo.From->SetText("000000000000001");
     IrsNo.To->SetText("ZZZZZZZZZZZZZZZ");
     IrsNo.Restrict({QString("FTIRSIP = $1 And Coalesce(FATURALASMAYACAK,'H') = 'H'")
-            + (InvoiceSetting("TAMAMLANMISIRSALIYE") ? " And Coalesce(UPDATE_KODU,' ') <> 'Y'" : ""),
+            + (OnlyFinishedWaybills.IsOn() ? " And Coalesce(UPDATE_KODU,' ') <> 'Y'" : ""),
         {QChar(AltFatKod[IrsTip])}});
     IrsNo.LinkLabel(1, KindProgram(IrsTip).program, "NUMARA");
     for (TComboBox* types : {TipAra__1.get(), TipAra__2.get()}) {
         FillChoices(*types, {538, 539, 540, 541, 542}, types == TipAra__2);
-        if (InvoiceSetting("TOPLUFATIHRAC"))
+        if (BulkInvoicesExports.IsOn())
             types->Items.Add("İhracat");
     }
     kosulkodu.SetEnabled(Prm.Kosul_Uygula == 'E');
@@ -143,7 +143,7 @@ void TTopFatFrm::SetUpInvoice()
     Enable(*edtAcik, Prm.ACIKLAMA == 'E');
 
     // Notes and the cells of a warehouse belong to one line each. By the setting the other lines merge all the same.
-    MallarBir->SetEnabled(InvoiceSetting("MALLARBIRLESTIR") || (Prm.c_yedek3 != 'E' && DepotsWithCells().isEmpty()));
+    MallarBir->SetEnabled(MergesNotedLines.IsOn() || (Prm.c_yedek3 != 'E' && DepotsWithCells().isEmpty()));
     KosulkoduBirlestir->SetEnabled(Prm.Kosul_Uygula == 'E');
     KosulkoduBirlestir->SetChecked(Prm.Kosul_Uygula == 'E');
     ProjeKodBirlestir->SetVisible(UsesProjects());
@@ -204,12 +204,15 @@ void TTopFatFrm::FatTarExit(TComponent*)
         EntTar->SetDate(day);
 }
 
+static const TSpecialParam invoiceOnLastDay{
+    "FATURA", "IRSBITTARFATTAR", 43510, "The date of bulk invoices follows the last day of waybills"};
+
 void TTopFatFrm::IrsTar__2Exit(TComponent*)
 {
     const QDateTime last = IrsTar.To->Date();
     if (std::exchange(lastWaybillDay, last) == last)
         return;
-    const bool follows = InvoiceSetting("IRSBITTARFATTAR");
+    const bool follows = invoiceOnLastDay.IsOn();
     if (follows)
         FatTar->SetDate(last);
     if (follows || last > FatTar->Date())

@@ -3,7 +3,7 @@
 #include "module/bulk/screens/invoicing/invoicing_form.h"
 #include "module/core/format/numbers.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -42,7 +42,7 @@ void TTopFatFrm::SetUpList()
     IrsListesi->MayMark = [this](int rec) { return MayChoose(*Rows[size_t(rec)]); };
     IrsListesi->MarksChanged = [this] { SecimToplamlari(); };
     OfferColumns(*IrsListesi, {"PROJE_KODU"}, ProjeKodBirlestir->Visible());
-    OfferColumns(*IrsListesi, {"EXPORTTYPE"}, InvoiceSetting("TOPLUFATIHRAC"));
+    OfferColumns(*IrsListesi, {"EXPORTTYPE"}, BulkInvoicesExports.IsOn());
     auto* all = new TMenuItem(this, "TumunuSec");
     all->Caption = "&Tümünü seç";
     all->ShortCut = "Ctrl+A";
@@ -98,7 +98,7 @@ bool TTopFatFrm::MayChoose(const TIrsaliyeBilgi& waybill) const
     };
     if (IrsTip != afSIrs)
         return true;
-    if (waybill.TARIH > FatTar->Date() && !InvoiceSetting("IRS2FATTARIHKONTROLYAPILMASIN"))
+    if (waybill.TARIH > FatTar->Date() && !WaybillMayBeLater.IsOn())
         return refuse(3819);
     if (!waybill.EBelge || !Prm.EIRSALIYE || !Prm.IRSKABUL)
         return true;

@@ -76,8 +76,9 @@ static void Parameters(const db::Login& login)
         && company.AccountRecord.Seviyeler[3] == 3);
     CHECK(session->State().TamParaBr == "TL" && session->State().SirketAdi == "Merkez"
         && session->State().SirketYili == QDate::currentDate().year());
-    CHECK(ReadSettingBool("fatura", "KaydetVeBasimYap") && !ReadSettingBool("FATURA", "YOK")
-        && ReadSettingValue("FATURA", "YOK").isEmpty());
+    CHECK(NeededSession().Settings().Has("fatura", "KaydetVeBasimYap")
+        && !NeededSession().Settings().Has("FATURA", "YOK")
+        && NeededSession().Settings().Text("FATURA", "YOK").isEmpty());
     CHECK(GetNDSVal()[ndstMiktar] == 3 && GetNDSVal()[ndstFiyat] == 5 && GetNDSVal()[ndstTutar] == 2);
 
     {
@@ -98,7 +99,8 @@ static void Parameters(const db::Login& login)
     WriteSetting("FATURA", "DENEME", "4");
     CHECK(session->Settings().Integer("FATURA", "DENEME") == 4);
     RemoveSetting("FATURA", "DENEME");
-    CHECK(!ReadSettingBool("FATURA", "DENEME") && ReadSettingBool("FATURA", "KAYDETVEBASIMYAP"));
+    CHECK(!NeededSession().Settings().Has("FATURA", "DENEME")
+        && NeededSession().Settings().Has("FATURA", "KAYDETVEBASIMYAP"));
 
     // A reload that fails changes nothing, and neither does a branch that cannot be opened.
     const TG_VClass* before = &session->Company();

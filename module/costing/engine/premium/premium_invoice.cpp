@@ -1,7 +1,7 @@
 #include "module/costing/engine/premium/premium_invoice.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/costing/rules/premium/service_costs.h"
 #include "module/data/cards/customer.h"
 #include "module/data/cards/exchange_rates.h"
@@ -24,10 +24,9 @@ TPrimFatura::TPrimFatura(const TPrimHareketManager& run, const TPrimHesabi& prem
       fat(&errors, GetFatParam(GetFaturaTipi(definition.Tipi)), GetFaturaTipi(definition.Tipi), false, nullptr)
 {}
 
-TPrimBelgeTipi TPrimFatura::GetPrimBelgeTip()
-{
-    return ReadSettingBool("HIZMETPRIM", "FATURA") ? pbtFatura : pbtSiparis;
-}
+static const TSpecialParam premiumByInvoice{"HIZMETPRIM", "FATURA", 43712, "Premiums become invoices, not orders."};
+
+TPrimBelgeTipi TPrimFatura::GetPrimBelgeTip() { return premiumByInvoice.IsOn() ? pbtFatura : pbtSiparis; }
 
 QString TPrimFatura::GetSuitableInvoiceNumber(AlisSatis direction, const QString& proposed)
 {

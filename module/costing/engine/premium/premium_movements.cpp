@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/bound_values.h"
 #include "module/costing/rules/premium/service_costs.h"
@@ -287,6 +287,9 @@ void TPrimHareketManager::KeepChoice(const std::vector<TPrimeEsasKalem>& before)
         movement.AddToCalculation = !leftOut.contains(movement.IncKeyNo);
 }
 
+static const TSpecialParam earlierPremiumsCount{
+    "HIZMETPRIM", "ONCEKIPRIM", 43713, "Premiums that were given before count when new ones are worked"};
+
 void TPrimHareketManager::Read(const std::vector<int>& excluded)
 {
     Kalemler.clear();
@@ -296,7 +299,7 @@ void TPrimHareketManager::Read(const std::vector<int>& excluded)
             ArrayCell(excluded, [](int key) { return QString::number(key); })});
     db::InSnapshot(Database(), [&] {
         Kalemler = ReadMovements(*rows, PrimTanim);
-        if (!Kalemler.empty() && ReadSettingBool("HIZMETPRIM", "ONCEKIPRIM"))
+        if (!Kalemler.empty() && earlierPremiumsCount.IsOn())
             ReadEarlierPremiums(Kalemler, PrimTanim.Dovizli);
     });
 }

@@ -3,7 +3,7 @@
 #include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
@@ -43,11 +43,13 @@ TCostScope ScopeOfCosts(TCostMethod method, TCostScope wanted)
     return together ? TCostScope::Company : wanted;
 }
 
+static const TSpecialParam costsByBranch{
+    "MALIYET", "SUBE_BAZINDA_MALIYET", 43714, "Costs of stocks are worked out for each branch by itself."};
+
 bool SubeBazindaMaliyetMi()
 {
     return NeededSession().State().KorvanUrunNumarasi == 0 && HasBranches() && !CostingSwitch("SUBE_DAHIL_MALIYET")
-        && GetCachedParamQueryBySQL("MALIYETPARAM")->Text("YEDEK1").isEmpty()
-        && ReadSettingBool("MALIYET", "SUBE_BAZINDA_MALIYET");
+        && GetCachedParamQueryBySQL("MALIYETPARAM")->Text("YEDEK1").isEmpty() && costsByBranch.IsOn();
 }
 
 double SonAlisFiyati(const QString& stock, const QDate& day)
@@ -212,13 +214,16 @@ TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving
     return {};
 }
 
+static const TSpecialParam cardPriceIsNoCost{
+    "FATURA", "KARLILIK_ALIS_FIYAT1_KULLANILMASIN", 43715, "A stock without a cost counts at its last purchase"};
+
 TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant) const
 {
     const TLastPrices last = remembered.value(variant);
     TUnitCost cost = Cost(method, day);
     if (cost.price == 0 && method <= TCostMethod::LastGross)
         cost.price = method == TCostMethod::LastGross ? last.gross : last.net;
-    if (cost.price == 0 && !InvoiceSetting("KARLILIK_ALIS_FIYAT1_KULLANILMASIN"))
+    if (cost.price == 0 && !cardPriceIsNoCost.IsOn())
         cost.price = purchasePrice;
     if (cost.price == 0)
         cost.price = last.net;

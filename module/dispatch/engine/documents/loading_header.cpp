@@ -1,5 +1,6 @@
 // The header of a document of loading lines: from the run, and from the order of its first line.
 #include "module/core/format/dates.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -74,6 +75,11 @@ void TLoadingDocument::TakeVehicle(const QString& plate, const QString& driver)
     vehicle.DPERSON1FAMILYNAME = driver.section(' ', -1);
 }
 
+static const TSpecialParam severalLoadingsNamed{
+    "SEVKYUKLEME", "COKLUYUKTEKRARKULLAN", 44320, "Documents name up to five of their loadings, not only the first."},
+    loadingCarriesExtras{
+        "SEVKYUKLEME", "FATUEKTASI", 44326, "Documents of a loading take the additional texts of the order."};
+
 void TLoadingDocument::TakeNotes()
 {
     TXQuery q;
@@ -85,12 +91,12 @@ void TLoadingDocument::TakeNotes()
     const QString plate = row.Text("YUK_KAMYONNO").trimmed(), driver = plate.isEmpty() ? QString() : DriverOf(plate);
     if (!plate.isEmpty() && u.EBelgeKont == 1)
         TakeVehicle(plate, driver);
-    if (DispatchSetting("FATUEKTASI"))
+    if (loadingCarriesExtras.IsOn())
         copy(16,
             Sql("Select * From TBLFATUEK Where SUBE_KODU In (%1, -1) And FKOD = '6' And FATIRSNO = %2 And CKOD = %3",
                 u.Sube, row.Text("FISNO"), row.Text("STHAR_ACIKLAMA")));
     else {
-        if (DispatchSetting("ACIKLAMATASI"))
+        if (LoadingCarriesNotes.IsOn())
             copy(10, Sql("Select * From TBLSEVKMAS Where TIP = 3 And BELGENO = %1", std::ranges::max(loadings)));
         else if (IsKumule() && !plate.isEmpty())  // the ledger then shows what each truck sold
             reference = plate.left(8);
@@ -101,10 +107,9 @@ void TLoadingDocument::TakeNotes()
     }
     Fat.Ek.Acik[7] = run.container;
     Fat.Ek.Acik[8] = run.note;
-    if (!DispatchSetting("YUKLEMENO") && !DispatchSetting("YUKTEKRARKULLAN"))
+    if (!LoadingNumberKept.IsOn() && !LoadingsComeBack.IsOn())
         return;
-    Fat.Ek.Acik[9] =
-        DispatchSetting("COKLUYUKTEKRARKULLAN") ? '\'' + loadings.mid(0, 5).join("','") + '\'' : loadings.front();
+    Fat.Ek.Acik[9] = severalLoadingsNamed.IsOn() ? '\'' + loadings.mid(0, 5).join("','") + '\'' : loadings.front();
 }
 
 // Without a condition code there is nothing to evaluate: what was agreed in the order holds.

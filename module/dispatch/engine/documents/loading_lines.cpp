@@ -1,5 +1,6 @@
 // The lines of a document of loading lines: quantities from the truck, terms from the order or from its condition.
 #include "module/conditions/line_terms.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -71,10 +72,13 @@ void TLoadingDocument::TakeQuantities(TGnlKalem& line, const TGnlKalem& ordered)
         line.BrCevrim[line.Olcubr - 1] = line.CEVRIM;
 }
 
+static const TSpecialParam extraTextOfOrder{
+    "SEVKYUKLEME", "EKALANSIPARISTEN", 44322, "Lines of a loading take the extra text of their order."};
+
 void TLoadingDocument::TakeTexts(TGnlKalem& line, const TGnlKalem& ordered)
 {
     const bool named = ordered.Ekalanneden == '1';  // the extra text is the line's name
-    line.Ekalan = named || DispatchSetting("EKALANSIPARISTEN") ? QString(ordered.Ekalan) : row.Text("YUK_ACIK2");
+    line.Ekalan = named || extraTextOfOrder.IsOn() ? QString(ordered.Ekalan) : row.Text("YUK_ACIK2");
     if (named)
         line.Ekalanneden = '1';
     line.Ekalan1 = ordered.Ekalan1;
@@ -82,7 +86,7 @@ void TLoadingDocument::TakeTexts(TGnlKalem& line, const TGnlKalem& ordered)
         return;
     for (int note = 1; note <= 10; note++)
         line.KalemSatirAc.Aciklamalar[note] = row.Text(QString("NOT_ACIKLAMA%1").arg(note));
-    if (DispatchSetting("YUKTEKRARKULLAN"))
+    if (LoadingsComeBack.IsOn())
         line.KalemSatirAc.Aciklamalar[10] = row.Text("YUK_SIRA");
 }
 
@@ -188,9 +192,12 @@ void TLoadingDocument::RenewTerms(const std::vector<TGnlKalem*>& lines)
     }
 }
 
+static const TSpecialParam loadingDocumentsWatchStock{
+    "SEVKYUKLEME", "EKSI_BAKIYE_KONTROL", 44324, "Documents that are made of loadings are checked for negative"};
+
 void TLoadingDocument::CheckBalances()
 {
-    if (!DispatchSetting("EKSI_BAKIYE_KONTROL") || prm.EKSI_BAKIYE_GOSTERIM != 'E' || prm.EKSIDE_CIKMA != 'E')
+    if (!loadingDocumentsWatchStock.IsOn() || prm.EKSI_BAKIYE_GOSTERIM != 'E' || prm.EKSIDE_CIKMA != 'E')
         return;
     const TKalemListesi& lines = Fat.FGnlKalemler.KlmList();
     std::vector<TBakiyeSorgusu> questions;
@@ -206,7 +213,7 @@ void TLoadingDocument::CheckBalances()
     std::map<std::tuple<QString, QString, int>, long double> leaving;
     for (size_t i = 0; const TGnlKalemPtr& line : lines) {
         long double& quantity = leaving[{line->STra_KOD, line->Yapkod, line->DEPO_KODU}];
-        if (!DispatchSetting("ISTIHAP"))
+        if (!LoadLimitIsFirm.IsOn())
             quantity += Fat.FGnlKalemler.GCMFMik(*line);
         const double balance = balances[i++];
         if (Exceeds(quantity, balance) && GetDepoEksiBakiye(line->DEPO_KODU, q, u.Sube))
@@ -245,6 +252,9 @@ void TLoadingDocument::WaitForSerials()
         Fat.FStaysUnfinished = true;
 }
 
+static const TSpecialParam parcelsWithoutCondition{
+    "SEVKYUKLEME", "KOLIKOSUL", 44328, "Lines with parcels in a loading keep the price and discounts"};
+
 void TLoadingDocument::FillLines()
 {
     const QHash<QString, TGnlKalem> cards = ReadCards();
@@ -274,7 +284,7 @@ void TLoadingDocument::FillLines()
         orderDue = row.Date("UST_ODEMETARIHI");
         orderDays = row.Integer("UST_ODEMEGUNU");
         typedTerm = IsTypedTerm(row.Text("UST_EXTERNALREFID"), orderDays);
-        const bool parcel = DispatchSetting("KOLIKOSUL") && row.Integer("YUK_I_YEDEK1") != 0;
+        const bool parcel = parcelsWithoutCondition.IsOn() && row.Integer("YUK_I_YEDEK1") != 0;
         if (conditions && !parcel && !(u.KosulKodu.isEmpty() && ordered.Stra_KosulK.isEmpty()))
             renewed.push_back(lines.SonKalem());
     }

@@ -1,4 +1,5 @@
 #include "module/dispatch/engine/documents/loading_run.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/messages/catalogue.h"
 #include "module/data/dataset/xquery.h"
 #include "module/core/sql/literals.h"
@@ -11,10 +12,10 @@
 #include "module/invoice/document/numbers/own_series.h"
 #include "platform/base/errors.h"
 
-bool RenewsConditionsOfLoadings(QChar Kosul_Uygula)
-{
-    return Kosul_Uygula == 'E' && !DispatchSetting("KOSULGUNCELLEME");
-}
+static const TSpecialParam loadingKeepsCondition{
+    "SEVKYUKLEME", "KOSULGUNCELLEME", 44330, "Documents of a loading keep the terms of the order, and take no"};
+
+bool RenewsConditionsOfLoadings(QChar Kosul_Uygula) { return Kosul_Uygula == 'E' && !loadingKeepsCondition.IsOn(); }
 
 static void LockLoadingLines(const std::vector<int>& keys)
 {
@@ -71,6 +72,9 @@ void TDocumentMaker::Announce()
     }
 }
 
+static const TSpecialParam loadingAllOrNothing{
+    "SEVKYUKLEME", "TRANS_TUM_BELGE", 44334, "The documents of a loading are saved together, or none of them."};
+
 TLoadingResult MakeDocumentsOfLoadings(
     const std::vector<int>& keys, const TLoadingRun& run, const std::function<void(TGnlFat&)>& saved)
 {
@@ -85,7 +89,7 @@ TLoadingResult MakeDocumentsOfLoadings(
 
     TDocumentMaker maker(run, saved);
     std::optional<db::Transaction> whole;
-    if (DispatchSetting("TRANS_TUM_BELGE") && !Database().inTransaction()) {
+    if (loadingAllOrNothing.IsOn() && !Database().inTransaction()) {
         // Such a run holds the totals of many documents, in no order: two of them must take turns.
         whole.emplace(Database());
         Database().run("select pg_advisory_xact_lock(hashtext(current_schema() || ' loading runs'))");

@@ -1,4 +1,5 @@
 #include "module/dispatch/engine/reports/statements.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
@@ -67,9 +68,12 @@ QStringList ShippingOrderNumbers(const TPreQuery& data, TShippingRows rows, cons
 
 // ---- Picking
 
+static const TSpecialParam shelfColumn{"SEVKYUKLEME", "SUBERAFKODUSAHA", 44316,
+    "Column of CARISTOK that holds the shelf on lists for picking", TSpecialParam::Text};
+
 QString PickingStatement(const QString& firstLoading, const QString& lastLoading)
 {
-    const QStringList own = ColumnsOfSetting("SUBERAFKODUSAHA", "TBLCARISTOK");
+    const QStringList own = ColumnsOfSetting(shelfColumn, "TBLCARISTOK");
     const QString shelf = own.isEmpty()
         ? "P.KOD_2"
         : Sql("(Select Max(K.%1) From TBLCARISTOK K Where K.STOK_KODU = P.STOK_KODU And K.CARI_KOD Is Null"

@@ -1,4 +1,5 @@
 #include "module/dispatch/screens/documents/loading_documents_form.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -108,10 +109,13 @@ void TYukToIrsFrm::Enable(TKorEdit& field, const char* button, bool on)
     static_cast<TControl*>(FindComponent(button))->SetEnabled(on);
 }
 
+static const TSpecialParam loadingAsksCondition{
+    "SEVKYUKLEME", "USTKOSULTASI", 44335, "Loadings can always hand the condition of the order on."};
+
 void TYukToIrsFrm::OfferOptions()
 {
     cbAcikKirilim->SetChecked(true);
-    KosulChk->SetEnabled(RenewsConditionsOfLoadings(GnlPrm.Kosul_Uygula) || DispatchSetting("USTKOSULTASI"));
+    KosulChk->SetEnabled(RenewsConditionsOfLoadings(GnlPrm.Kosul_Uygula) || loadingAsksCondition.IsOn());
     cbKosKirilim->SetEnabled(GnlPrm.Kosul_Uygula == 'E');
     cbTevkifat->SetEnabled(GnlPrm.FAT_ALTM2_TANIM == "TEVKİFAT" && !IsSatisSatirBaziTevkifat());
     cbProjeKirilim->SetEnabled(NeededSession().State().ProjeUygulamasiVar == 'E');

@@ -1,7 +1,7 @@
 // From the fields of the form to a run, and what follows it: printing, opening, the list again.
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/documents/loading_documents_form.h"
 #include "module/invoice/document/header_record.h"
@@ -138,9 +138,12 @@ void TYukToIrsFrm::Run(bool eInvoices)
             document.LinkExecute();
 }
 
+static const TSpecialParam loadingKeepsKind{
+    "EFATURA", "SEVKBELGESECIM", 44302, "The e-document of a loading keeps the kind that was chosen"};
+
 void TYukToIrsFrm::btnEfaturaClick(TComponent*)
 {
-    if (!InvoiceSetting("SEVKBELGESECIM", "EFATURA") && Kind() != afSIrs) {
+    if (!loadingKeepsKind.IsOn() && Kind() != afSIrs) {
         BelgeTipi->SetItemIndex(1);
         BelgeTipiChange(nullptr);
     }

@@ -2,7 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/loading/loading_form.h"
 #include "module/invoice/document/module_settings.h"
@@ -75,6 +75,9 @@ void TFrmYukle::SetUpFilters()
     PlaKod.SetEnabled(NeededSession().Company().PlasiyerVar == 'E');
 }
 
+static const TSpecialParam oneCustomerPerLoading{
+    "FATURA", "YUKLEMECARIKONTROL", 44303, "A loading takes dispatch lines of one customer only."};
+
 void TFrmYukle::SetUpDispatchList()
 {
     SetUpList(*pageSorgu, *rgSiralama, {"YUKLEMEVIEW", "YUKLEME", "YukSiralama", "YukSiralamaOrder"});
@@ -85,7 +88,7 @@ void TFrmYukle::SetUpDispatchList()
         OfferColumns(*sgSipDetay, {"YapKod", "YapAcik"}, NeededSession().Company().EsnekYap);
         OfferColumns(*sgSipDetay, {"Koli"}, NeededSession().Company().KarmaKoli == 'E');
     }
-    if (InvoiceSetting("YUKLEMECARIKONTROL"))
+    if (oneCustomerPerLoading.IsOn())
         sgSipDetay->MayMark = [this](int rec) { return MayMark(rec); };
     ShowMarks();
 }
@@ -172,7 +175,7 @@ TShippingForm::TMarked TFrmYukle::Marked()
             marked.customers += line->CariKodu;
             marked.sources.push_back(line->Key);
         }
-    if (DispatchSetting("ACIKLAMATASI"))
+    if (LoadingCarriesNotes.IsOn())
         marked.notes = NotesOfDispatch(lastDispatch);
     return marked;
 }

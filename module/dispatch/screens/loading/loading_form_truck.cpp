@@ -1,5 +1,6 @@
 // What a loading order has beyond a dispatch order: truck and driver, units of its lines, and the truck's capacity.
 #include "module/core/format/numbers.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
@@ -86,7 +87,7 @@ void TFrmYukle::SetUpLines()
     ShowField(*neYapkod, variants);
     xgKalem->BindToList(gridLines);
     OfferColumns(*xgKalem, {"YAPKOD", "YapAcik"}, variants);
-    opluMalAyrmaListesi1->Visible = !DispatchSetting("ISTIHAP");
+    opluMalAyrmaListesi1->Visible = !LoadLimitIsFirm.IsOn();
 }
 
 void TFrmYukle::ShowLines()
@@ -117,10 +118,13 @@ void TFrmYukle::ShowGauge()
     Gauge_L->SetCaption(Msg(32575, "Load") + QString(" %%1").arg(percent));
 }
 
+static const TSpecialParam loadingInMainUnit{
+    "SEVKYUKLEME", "OLCUBIRIMIKULLANMA", 44332, "Loadings take quantities in the main unit"};
+
 // Quantities are typed in the unit that was ordered, with CEVRIMYAP or without; or by the line's own measure.
 double TFrmYukle::EditorFactor() const
 {
-    const double ordered = Source && !DispatchSetting("OLCUBIRIMIKULLANMA") ? Source->line.Cevrim : 1;
+    const double ordered = Source && !loadingInMainUnit.IsOn() ? Source->line.Cevrim : 1;
     const double factor = IsDegiskenOlcu() ? Kalem.F_YEDEK2 : ordered;
     return factor > 0 ? factor : 1;
 }
@@ -130,7 +134,7 @@ void TFrmYukle::ShowLine()
     TShippingForm::ShowLine();
     if (Source && IsDegiskenOlcu() && Kalem.I_YEDEK2 > 0)
         cmbOlcuBr->SetItemIndex(Kalem.I_YEDEK2 - 1);
-    else if (Source && DispatchSetting("OLCUBIRIMIKULLANMA"))
+    else if (Source && loadingInMainUnit.IsOn())
         cmbOlcuBr->SetItemIndex(0);
 }
 
@@ -180,7 +184,7 @@ bool TFrmYukle::TakeLine()
         if (Source->line.I_YEDEK1 == 0)  // what was measured in another unit is fixed, as a parcel is
             Kalem.I_YEDEK1 = std::max(cmbOlcuBr->ItemIndex(), 0);
     }
-    if (truck.Overloaded(load.weight) && !DispatchSetting("ISTIHAP"))
+    if (truck.Overloaded(load.weight) && !LoadLimitIsFirm.IsOn())
         ShowMessageDialog(Msg(2827, "The truck's capacity is exceeded."), mkNotice);
     return true;
 }
@@ -192,7 +196,7 @@ bool TFrmYukle::MayComplete()
     if (!truck.Overloaded(load.weight))
         return true;
     const QString warning = Msg(2827, "The truck's capacity is exceeded.");
-    if (!DispatchSetting("ISTIHAP"))
+    if (!LoadLimitIsFirm.IsOn())
         return ShowMessageDialog(warning + ' ' + Msg(2819, "Go on?"), mkYesNo) == mrYes;
     ShowMessageDialog(warning, mkNotice);
     FocusLater(dbSipNO);
@@ -201,7 +205,7 @@ bool TFrmYukle::MayComplete()
 
 void TFrmYukle::Completed()
 {
-    if (DispatchSetting("ISTIHAP"))
+    if (LoadLimitIsFirm.IsOn())
         ShowPicking(this);
 }
 

@@ -1,7 +1,7 @@
 #include "module/edoc/dialogs/instant/instant_form.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/dialogs/instant/alias_form.h"
@@ -92,11 +92,11 @@ void TAnlikEBelgeForm::SetStartStates()
         Boxes[box]->SetChecked(checked);
     };
     start(Currency, u.DovizTip != 0);
-    start(NoLineDiscounts, true, ReadSettingBool("EFATURA", "SATIRDA_ISKONTO_DIKKATE_ALMA"));
+    start(NoLineDiscounts, true, EDocumentNetLines.IsOn());
     start(Attach, NeededSession().State().Dokuman != 2);  // the outside archive keeps the files to itself
     start(Orders, prm.UBLVERSION == 1, true);
     start(DeliveryCustomer, prm.FARKLI_TESLIM_YERI == 'E' && (kind != ebEIrsaliye || u.FtIrSip == afSIrs));
-    start(Tobacco, ReadSettingBool("EFATURA", "SIGARAKDV"));
+    start(Tobacco, TobaccoEInvoice.IsOn());
     start(PrintSetup, false);
     Design->SetText(UsualDesignName(u.Cari.Kod, designType));
 }
@@ -110,12 +110,12 @@ void TAnlikEBelgeForm::DesignExit(TComponent*)
 // The company may have settled it for all documents.
 bool TAnlikEBelgeForm::ShowsCurrency() const
 {
-    const char* group = kind == ebEFatura ? "EFATURA" : kind == ebEArsiv ? "EARSIV" : "EIRSALIYE";
+    const TSpecialParam& settled = kind == ebEFatura ? InvoiceCurrency
+        : kind == ebEArsiv                           ? ArchiveCurrency
+                                                     : WaybillCurrency;
     if (!FGnlFat.Ust.DovizTip)
         return false;
-    return ReadSettingBool(group, "DOVIZLIOLUSTUR")
-        ? ReadSettingValue(group, "DOVIZLIOLUSTUR") == u"E"
-        : Ticked(Currency);
+    return settled.IsOn() ? settled.Value() == u"E" : Ticked(Currency);
 }
 
 TInstantWish TAnlikEBelgeForm::Wish() const

@@ -1,6 +1,6 @@
 #include "module/edoc/dialogs/viewer/pdf_files.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/settings/switches.h"
 #include "module/edoc/rules/model/ubl_node.h"
 #include "platform/printing/pdf.h"
@@ -49,10 +49,7 @@ void HandToHost(const QString& file, const char* verb)
         OpenWithShell(file);
 }
 
-static void HandToWebDesktop(const QString& pdf)
-{
-    HandToHost(pdf, ReadSettingBool("EFATURA", "USEQUENTAPRINTER") ? "print" : "open");
-}
+static void HandToWebDesktop(const QString& pdf) { HandToHost(pdf, PrintsThroughPdf.IsOn() ? "print" : "open"); }
 
 static QFileInfoList PdfFilesIn(const QString& folder)
 {

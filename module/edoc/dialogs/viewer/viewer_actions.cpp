@@ -1,7 +1,7 @@
 // The buttons of the viewer.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/settings/switches.h"
 #include "module/edoc/dialogs/viewer/attachment_forms.h"
 #include "module/edoc/dialogs/viewer/pdf_files.h"
@@ -60,7 +60,7 @@ bool TEFaturaGoruntulemeForm::MayPrintAgain()
 std::optional<QString> TEFaturaGoruntulemeForm::Print(bool asks)
 {
     const bool webDesktop = IsWebStyleDesktop();
-    if (webDesktop && ReadSettingBool("EFATURA", "USEQUENTAPRINTER") && view.kind != rkXml) {
+    if (webDesktop && PrintsThroughPdf.IsOn() && view.kind != rkXml) {
         HandToHost(MakePdf(), "print");
         return QString();
     }
@@ -135,10 +135,12 @@ void TEFaturaGoruntulemeForm::btnPDFKaydetClick(TComponent*)
         fPDFPath = file;
 }
 
+static const TSpecialParam mailsHtml{"EBELGE", "EPOSTAHTML", 43904, "Mails carry e-documents as HTML, not as a PDF."};
+
 // The page itself where the company wants it so, or where no PDF can be made.
 QString TEFaturaGoruntulemeForm::MailAttachment()
 {
-    if (!ReadSettingBool("EBELGE", "EPOSTAHTML"))
+    if (!mailsHtml.IsOn())
         try {
             if (const QString pdf = NewOwnFile(".pdf"); QFile::rename(MakePdf(), pdf))
                 return pdf;

@@ -1,7 +1,7 @@
 #include "module/edoc/dialogs/viewer/viewer_form.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/text/text.h"
 #include "module/edoc/engine/producer/receipt.h"
 #include "module/edoc/engine/records/archive_records.h"
@@ -16,9 +16,13 @@
 #include "platform/system/shell.h"
 #include <QDir>
 
+static const TSpecialParam webViewOfEDocuments{
+    "EFATURA", "YENITARAYICI", 43905, "E-documents open in the newer browser view, without its menu."},
+    webViewMenu{"EFATURA", "MENUGOSTER", 43906, "The newer browser view offers its menu and copying, too."};
+
 TEFaturaGoruntulemeForm::TEFaturaGoruntulemeForm(TComponent* owner, TEDocumentView what)
     : TKorForm(owner, "EFaturaGoruntulemeForm", {.tag = 31450, .width = 900, .height = 680, .catalogue = 1}),
-      view(std::move(what)), webViewMode(ReadSettingBool("EFATURA", "YENITARAYICI"))
+      view(std::move(what)), webViewMode(webViewOfEDocuments.IsOn())
 {
     cmbRedKabul->SetStyle(csDropDownList);
     cmbRedKabul->Items.Add(UpperCaseForDB(InvoiceText(3738)));  // refuse
@@ -27,7 +31,7 @@ TEFaturaGoruntulemeForm::TEFaturaGoruntulemeForm(TComponent* owner, TEDocumentVi
     cmbRedKabul->SetVisible(view.asksAnswer && !view.isEArsiv);
     btnMail->SetVisible(
         NeededSession().State().EPostaSistemiVar == 'E' && (view.kind == rkInvoice || view.kind == rkWaybill));
-    korEFaturaBrowser->OffersCopying = !webViewMode || ReadSettingBool("EFATURA", "MENUGOSTER");
+    korEFaturaBrowser->OffersCopying = !webViewMode || webViewMenu.IsOn();
     btnPDF->SetVisible(false);
     btnGonderen->SetVisible(false);
     btnPDFKaydet->SetVisible(view.kind != rkXml);

@@ -1,7 +1,7 @@
 #include "module/edoc/engine/answers/answer_lists.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
@@ -24,10 +24,13 @@ const TAnswerTables& TablesOf(TAnswered kind)
 }
 }
 
+static const TSpecialParam answersOfOwnBranch{
+    "EFATURA", "UYGULAMAYANITSUBEKONTROLU", 43907, "The list of answers shows the own branch alone."};
+
 // They are named one by one, so that the index by branch and day serves.
 static QString BranchList()
 {
-    if (ReadSettingBool("EFATURA", "UYGULAMAYANITSUBEKONTROLU"))
+    if (answersOfOwnBranch.IsOn())
         return KeyList(std::vector{NeededSession().Branch()});
     const CachedRows rows = edoc::Read("select sube_kodu from tblsubeler");
     std::vector<int> branches;

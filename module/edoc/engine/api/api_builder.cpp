@@ -1,7 +1,7 @@
 #include "module/edoc/engine/api/api_builder.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/engine/api/api_taxes.h"
 #include "module/edoc/engine/parties/parties.h"
 #include "module/edoc/engine/ubl/deliveries.h"
@@ -295,7 +295,7 @@ TDesignData ApiDesignDataOf(const TGnlEFatura& source)
 TDesignValues LoadApiDesignValues(const TGnlEFatura& source, const TEDocOptions& options, int designNo)
 {
     const bool wanted = options.Dorbex ? designNo > -1 && !options.Irsaliye : !options.EfatAPI;
-    if (!wanted || !ReadSettingBool("EFATURA", "EFATAPIDIZAYNSOR"))
+    if (!wanted || !ApiAsksForDesign.IsOn())
         return {};
     const TEDocDesignType type = DesignTypeOf(options.IsEArsiv, options.IsEarsivInternet, false);
     return GetApiDesignFieldValues(ApiDesignDataOf(source), type, options.Dorbex ? designNo : -1);

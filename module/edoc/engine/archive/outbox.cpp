@@ -4,7 +4,7 @@
 #include "module/core/rights/administrator.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/ui/schedule/predefined_jobs.h"
@@ -42,7 +42,7 @@ QString BuildEArchiveOutboxSQL(const TArsivKisit& filter)
         "ELSE TBLEARSIVMAS.%1 END";
     const QString invoiceDate = ofDocument.arg("TARIH");
     // The customer may be one that only receives goods.
-    const QString customers = ReadSettingBool("CARI", "TESLIMCARIGOSTERME") ? "TBLCASABIT" : "CASABIT";
+    const QString customers = DeliveryCustomersApart.IsOn() ? "TBLCASABIT" : "CASABIT";
     return "SELECT EARSIV.INCKEYNO, EARSIV.SUBE_KODU, EARSIV.GIB_FATIRS_NO, EARSIV.FTIRSIP, EARSIV.TIP, "
            "EARSIV.FATIRS_NO, EARSIV.CARI_KODU, EARSIV.TARIH, EARSIV.DURUM, EARSIV.UUID, EARSIV.RESPONSECODE, "
            "EARSIV.RESPONSEDESC, EARSIV.EARSIVID, EARSIV.YEDEK10, EARSIV.YEDEK12,\n"

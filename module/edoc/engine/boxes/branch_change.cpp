@@ -1,7 +1,7 @@
 #include "module/edoc/engine/boxes/branch_change.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/edoc/engine/records/rows.h"
 #include "platform/base/errors.h"
@@ -16,6 +16,9 @@ static void CheckTaxNumber(const CachedRows& envelopes, const QString& ofBranch)
                 + envelopes.Text("zarfid", row));
 }
 
+static const TSpecialParam branchChecksTaxNumber{
+    "EFATURA", "SUBEVERGINO", 43909, "A received e-document can only go to a branch with the tax"};
+
 static void MoveEnvelopes(const QString& keys, size_t count, TMoved what, int branch, const QString& taxNumber)
 {
     const bool waybills = what == TMoved::SentWaybills || what == TMoved::ReceivedWaybills;
@@ -24,7 +27,7 @@ static void MoveEnvelopes(const QString& keys, size_t count, TMoved what, int br
         "select zarfid, alicivno from tblefatzarf where inckeyno in " + keys + " order by inckeyno for update");
     if (size_t(envelopes.RowCount()) != count)
         RaiseWarning(Msg(31351, "The envelope is not there any more."));
-    if (received && ReadSettingBool("EFATURA", "SUBEVERGINO"))
+    if (received && branchChecksTaxNumber.IsOn())
         CheckTaxNumber(envelopes, taxNumber);
 
     const QString documents = QString("(select zarfid from tblefatzarf where inckeyno in %1) and (e.ftirsip in "

@@ -4,7 +4,7 @@
 #include "module/core/rights/administrator.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/edoc/engine/exchange/envelope_manager.h"
 #include "module/edoc/engine/records/profiles.h"
@@ -130,6 +130,10 @@ TExchangeResult TEnvelopeBoxRules::Query(const TBoxQuery& query) const
 
 // ---- Deleting, sending again
 
+static const TSpecialParam unsentWaybillsDeleted{
+    "EFATURA", "EIRSZARFSIL", 43963, "Users who are no administrators may delete envelopes"},
+    unsentInvoicesDeleted{"EFATURA", "EFATZARFSIL", 43964, "Users who are no administrators may delete envelopes"};
+
 bool TEnvelopeBoxRules::MayDeleteAt(int status) const
 {
     if (IsAdministrator())
@@ -137,7 +141,7 @@ bool TEnvelopeBoxRules::MayDeleteAt(int status) const
     const bool neverSent = status == 0 || status == 1;
     return MayDo(baDelete)
         && (IsRejectedStatus(status)
-            || (neverSent && ReadSettingBool("EFATURA", Waybills ? "EIRSZARFSIL" : "EFATZARFSIL")));
+            || (neverSent && (Waybills ? unsentWaybillsDeleted : unsentInvoicesDeleted).IsOn()));
 }
 
 bool TEnvelopeBoxRules::MayDelete(const QString& envelopeId) const

@@ -1,7 +1,7 @@
 #include "module/edoc/engine/despatch/despatch.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/data/cards/customer.h"
 #include "module/edoc/engine/despatch/api_waybill.h"
 #include "module/edoc/engine/despatch/shipment.h"
@@ -24,11 +24,14 @@ UblNode NewDespatchAdvice(const QString& number, const char* profile, const char
     return advice.set("ID", number).set("DespatchAdviceTypeCode", type);
 }
 
+static const TSpecialParam posTransferCustomer{
+    "POS", "EIRSALIYE_CARISI", 43910, "The e-waybill of a shop's transfer goes to the customer"};
+
 // A shop's transfer with one of these words in its third note goes to the customer named in the fourth.
 bool IsPosTransferNote(TAltFat kind, const QString& note)
 {
     static const QStringList words{"VIRMAN", "FIRMAIADE", "BOZUKIADE", "SAGLAMIADE"};
-    return kind == afDepo && words.contains(note) && ReadSettingBool("POS", "EIRSALIYE_CARISI");
+    return kind == afDepo && words.contains(note) && posTransferCustomer.IsOn();
 }
 
 class TDespatchBuilder {
@@ -269,7 +272,7 @@ QByteArray ConvertApiWaybill(int incKeyNo, TEDocCodes& codes, const TEDocStore& 
     if (!waybill.BulveGetir(incKeyNo))
         RaiseWarning("İrsaliye bilgilerine ulaşılamadı...");
     const TEIrsaliyeUst& header = waybill.UstBilgiler;
-    const bool withDesign = ReadSettingBool("EFATURA", "EFATAPIDIZAYNSOR");
+    const bool withDesign = ApiAsksForDesign.IsOn();
     const TEDocOptions options{.Irsaliye = true, .DovizliDegerBasilsin = true, .Anaset = false, .FromAPI = true};
     TEDocConversion conversion(options, codes,
         withDesign ? GetApiDesignFieldValues(waybill.DesignData(), edtWaybill) : TDesignValues(), header.DovizTip);

@@ -1,7 +1,7 @@
 #include "module/edoc/engine/documents/deeds.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/engine/records/profiles.h"
 #include "platform/base/errors.h"
 
@@ -45,7 +45,7 @@ TDocumentDeeds DeedsFor(const TEDocumentRow& invoice)
     }
     if (invoice.IsCommercial())
         deeds += ShowAnswer;
-    if (!ReadSettingBool("EFATURA", "ALISEFATKALEMKULLAN"))  // else purchases are made of these rows
+    if (!UsesKnownCodes.IsOn())  // else purchases are made of these rows
         deeds += RebuildRows;
     if (!invoice.HariciFatIptalTarih.isValid() && invoice.ZarfDurum == kFinished && invoice.ZarfTip == 1)
         deeds += CancelOutside;

@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/engine/records/archive_records.h"
 #include "module/edoc/engine/records/collection_links.h"
 #include "module/edoc/engine/records/profiles.h"
@@ -17,12 +17,15 @@ static const QString kWithoutCard = "000000000000000";  // the code of customers
 
 static bool IsArchive(const TBatchEDocParams& params) { return params.EDocType == ebEArsiv; }
 
+static const TSpecialParam foreignArchiveOfInvoices{
+    "EARSIV", "FATURAYURTDISI", 43912, "Foreign e-archive drafts are made of invoices, not of proforma"};
+
 // Exports and sales abroad may begin as proformas of the foreign trade module.
 static bool ComesFromProforma(const TBatchEDocParams& params)
 {
     if (params.ApiAratabloMu)
         return false;
-    return IsArchive(params) ? params.YurtDisiBelge && !ReadSettingBool("EARSIV", "FATURAYURTDISI")
+    return IsArchive(params) ? params.YurtDisiBelge && !foreignArchiveOfInvoices.IsOn()
                              : params.DisTicaretModulunden && params.EFatBelgeTip != efYurtici;
 }
 
@@ -98,8 +101,7 @@ QString WantedText(bool wanted)
 static std::optional<QStringList> SeriesOf(const TBatchEDocParams& params)
 {
     const bool archive = IsArchive(params), declaredExport = IsDeclaredExport(params);
-    const bool anySeries = ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN")
-        && ReadSettingValue("EFATURA", "FATNOSERIDEGISKEN") != (archive ? "A" : "C");
+    const bool anySeries = AnyOfficialSeries.IsOn() && AnyOfficialSeries.Value() != (archive ? "A" : "C");
     if (anySeries || IsNumaraKontrolYapma() || (archive && params.EArsivBelgeTip == eaGIB))
         return {};
     QStringList series;

@@ -1,18 +1,18 @@
 #include "module/edoc/engine/drafting_waybills/waybill_candidates.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/engine/drafting/candidates.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/engine/records/source_state.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/param_record.h"
 
-bool CollectsWaybillParts()
-{
-    return ReadSettingBool("EFATURA", "PARCALIEIRSGETIR") && GetFatParam(afSIrs).IrsaliyeParcalama == 'E';
-}
+static const TSpecialParam partsOfWaybills{
+    "EFATURA", "PARCALIEIRSGETIR", 43914, "E-waybills of invoiced waybills gather the parts into which"};
 
-bool ShowsLoadingNumber() { return ReadSettingBool("SEVKYUKLEME", "YUKLEMENO"); }
+bool CollectsWaybillParts() { return partsOfWaybills.IsOn() && GetFatParam(afSIrs).IrsaliyeParcalama == 'E'; }
+
+bool ShowsLoadingNumber() { return LoadingNumberKept.IsOn(); }
 
 // ---- Saved documents
 

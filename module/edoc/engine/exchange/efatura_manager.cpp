@@ -1,7 +1,7 @@
 #include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/engine/api/api_builder.h"
 #include "module/edoc/engine/despatch/despatch.h"
 #include "module/edoc/engine/producer/credit_note.h"
@@ -95,7 +95,7 @@ QString GetDesignName(const QString& customer, TEDocDesignType type)
     return design.Found() ? design.Text("dizaynno") + ";H;" + design.Text("dznadi") : QString();
 }
 
-bool CreateEDocumentsInThread()
-{
-    return !ReadSettingBool("THREAD", "EBELGEOLUSTUR") && !ReadSettingBool("EFATURA", "EFATAPIDIZAYNSOR");
-}
+static const TSpecialParam edocumentsInForeground{
+    "THREAD", "EBELGEOLUSTUR", 44502, "E-documents are not made in the background: the screen waits"};
+
+bool CreateEDocumentsInThread() { return !edocumentsInForeground.IsOn() && !ApiAsksForDesign.IsOn(); }

@@ -2,7 +2,7 @@
 #include "module/edoc/engine/exchange/facade.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/edoc/engine/exchange/stored_envelopes.h"
 #include "module/edoc/engine/records/intermediate_rows.h"
@@ -30,8 +30,13 @@ TEFaturaFacade::TEFaturaFacade(TEDocService service)
     : Service(service), Branch(NeededSession().Branch()), CompanyKey(GetFacadeCompanyKey())
 {}
 
-bool TEFaturaFacade::BatchesEnvelopes() const { return ReadSettingBool("EFATURA", "TOPLUZARF"); }
-bool UseNewStatusQuery() { return !ReadSettingBool("EFATURA", "ESKISORGULA"); }
+static const TSpecialParam manyInEnvelope{
+    "EFATURA", "TOPLUZARF", 43915, "E-documents to one receiver share an envelope."},
+    olderStatusQuery{
+        "EFATURA", "ESKISORGULA", 43916, "The status of envelopes is asked in the older way, which cannot"};
+
+bool TEFaturaFacade::BatchesEnvelopes() const { return manyInEnvelope.IsOn(); }
+bool UseNewStatusQuery() { return !olderStatusQuery.IsOn(); }
 
 // ---- Stored texts
 

@@ -1,7 +1,7 @@
 #include "module/edoc/engine/exchange/stored_envelopes.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/edoc/engine/exchange/response_documents.h"
 #include "module/edoc/engine/records/texts.h"
 #include "module/edoc/engine/transport/folder_transport.h"
@@ -19,11 +19,14 @@ static QByteArray UserListOf(const QString& table)
         {});
 }
 
+static const TSpecialParam exchangeFolder{"EFATURA", "TASIMAKLASORU", 43917,
+    "Folder through which envelopes of e-documents go and come.", TSpecialParam::Text};
+
 std::shared_ptr<EDocTransport> OpenEDocTransport()
 {
     if (const auto own = NeededSession().GetInternalObject<EDocTransport>("EDocTransport"))
         return own;
-    QString folder = ReadSettingValue("EFATURA", "TASIMAKLASORU");
+    QString folder = exchangeFolder.Value();
     if (folder.isEmpty()) {
         folder = QDir(DataFolder()).filePath("edocument_transport");
         QDir().mkpath(folder);

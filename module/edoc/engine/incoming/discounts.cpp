@@ -1,6 +1,6 @@
 #include "module/edoc/engine/incoming/discounts.h"
 #include "module/core/format/numbers.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
@@ -9,12 +9,17 @@
 #include "module/invoice/params/param_record.h"
 #include <QRegularExpression>
 
+static const TSpecialParam sendersWritePercent{
+    "EFATURA", "ISKONTOORAN", 43948, "Tax numbers, with ; between them, of senders who write", TSpecialParam::Text},
+    sendersOmitRate{"EFATURA", "ISKONTOTUTARDAN", 43949, "Tax numbers, with ; between them, of senders whose discount",
+        TSpecialParam::Text};
+
 TSenderHabits TSenderHabits::Of(const QString& taxNumber)
 {
-    const auto listed = [&](const char* key) {
-        return ReadSettingValue("EFATURA", key).split(';', Qt::SkipEmptyParts).contains(taxNumber);
+    const auto listed = [&](const TSpecialParam& senders) {
+        return senders.Value().split(';', Qt::SkipEmptyParts).contains(taxNumber);
     };
-    return {.writesPercent = listed("ISKONTOORAN"), .omitsRate = listed("ISKONTOTUTARDAN")};
+    return {.writesPercent = listed(sendersWritePercent), .omitsRate = listed(sendersOmitRate)};
 }
 
 // ---- Rates
@@ -105,14 +110,16 @@ static double MarketFeeIn(const std::vector<UblNode>& subtotals)
     return RoundToDecimals(fee, 8);
 }
 
+static const TSpecialParam marketFeeCost{"EFATURA", "HALFATURASI_RUSUM_EKMALIYETKULLANILSIN", 43950,
+    "The fee of a received market invoice goes into this extra cost", TSpecialParam::Whole};
+
 // The fee of the market hall stands in the header or on the lines, and goes into the extra cost that a setting names.
 void TIncomingDiscounts::TakeMarketFee() const
 {
-    const char* const key = "HALFATURASI_RUSUM_EKMALIYETKULLANILSIN";
-    if (!ReadSettingBool("EFATURA", key) || !IsMarketInvoice() || invoice.text("InvoiceTypeCode") != "SATIS")
+    if (!marketFeeCost.IsOn() || !IsMarketInvoice() || invoice.text("InvoiceTypeCode") != "SATIS")
         return;
     const double ofHeader = MarketFeeIn(invoice.find("TaxTotal").all("TaxSubtotal"));
-    const QString cost = ReadSettingValue("EFATURA", key);
+    const QString cost = marketFeeCost.Value();
     purchase.Ust.Fat_AltM[cost == "1" || cost == "2" ? cost.toInt() : 3] =
         ofHeader > 0 ? ofHeader : MarketFeeIn(invoice.all("InvoiceLine/TaxTotal/TaxSubtotal"));
 }

@@ -3,7 +3,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/database/joined_transaction.h"
@@ -46,7 +46,7 @@ bool FitsLevels(const QStringList& levels)
 TColumnValues WithOwner(TColumnValues values)
 {
     const TG_VClass& company = NeededSession().Company();
-    const bool shared = ReadSettingBool("GENEL", "ISLETMEDESUBEDEORTAK"), whole = company.IsletmeKodu == 0;
+    const bool shared = CardsAreShared.IsOn(), whole = company.IsletmeKodu == 0;
     values.emplace_back("ISLETME_KODU", shared && whole ? -1 : company.IsletmeKodu);
     values.emplace_back("SUBE_KODU", shared && (whole || company.MerkezMi) ? -1 : NeededSession().Branch());
     return values;

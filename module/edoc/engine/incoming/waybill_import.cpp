@@ -1,6 +1,6 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/incoming/matching.h"
@@ -80,7 +80,7 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         line.STra_GCMIK = unit.Quantity(quantity);
         TakeWaybillPrice(despatchLine, unit, line, currencies);
         if (purchase.Prm.c_yedek1 == 'E' && IsHizmetKodu(line.STra_KOD))
-            line.MuhasebeKodu = ReadSettingValue("FATURA", "HIZMETONDEGER");
+            line.MuhasebeKodu = ServiceAccount.Value();
         making.AddLine(line);
     }
     return true;

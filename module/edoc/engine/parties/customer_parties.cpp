@@ -1,5 +1,5 @@
 #include "module/edoc/engine/parties/party_pieces.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/edoc/engine/ubl/conversion.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
@@ -54,15 +54,20 @@ UblNode NewCustomerParty(const TPartyCard& card)
 }
 
 // The setting holds the number of the document's note in which the value is typed.
-QString NoteNamedBy(const char* setting, const TGnlFat& document)
+QString NoteNamedBy(const TSpecialParam& setting, const TGnlFat& document)
 {
-    const int note = ReadSettingValue("EFATURA", setting).toInt();
+    const int note = setting.Value().toInt();
     return note >= 1 && note <= 16 ? QString(document.Ek.Acik[note]) : QString();
 }
 
+static const TSpecialParam chargedPlate{"EFATURA", "SARJPLAKA", 43944,
+    "Number (1 to 16) of the document's note that holds the plate", TSpecialParam::Whole},
+    chargedVehicle{"EFATURA", "SARJARACKIMLIK", 43945,
+        "Number (1 to 16) of the document's note that holds the identity", TSpecialParam::Whole};
+
 void IdentifyChargedVehicle(TPartyWriter& customer, const TGnlFat& document)
 {
-    const QString plate = NoteNamedBy("SARJPLAKA", document), vehicle = NoteNamedBy("SARJARACKIMLIK", document);
+    const QString plate = NoteNamedBy(chargedPlate, document), vehicle = NoteNamedBy(chargedVehicle, document);
     if (plate.isEmpty())
         RaiseWarning("PLAKA değeri boş geçilemez...");
     customer.Identify("PLAKA", plate);
@@ -138,10 +143,13 @@ UblNode PartyOfDesign(
 }
 }
 
+static const TSpecialParam foreignersWithoutNumber{
+    "EARSIV", "YABANCIMUSTERI", 43919, "The e-archive invoice of a foreign customer names him"};
+
 UblNode FillCustomerParty(
     TEDocConversion& conversion, TCariMas& Cari, const TCariMas& TesCari, const TCustomerPartyRules& rules)
 {
-    if (!Cari.EFaturaCari && Cari.ULKE_KODU != "TR" && ReadSettingBool("EARSIV", "YABANCIMUSTERI")) {
+    if (!Cari.EFaturaCari && Cari.ULKE_KODU != "TR" && foreignersWithoutNumber.IsOn()) {
         Cari.TCKimlikNo = "11111111111";
         Cari.Vergi_Numarasi.clear();
     }

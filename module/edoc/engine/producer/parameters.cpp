@@ -1,7 +1,7 @@
 #include "module/edoc/engine/producer/parameters.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/edoc/engine/records/rows.h"
 #include "platform/base/errors.h"
 
@@ -80,9 +80,12 @@ PARAM_Yapi ReadMustPrm()
     return prm;
 }
 
+static const TSpecialParam deductionsOfProject{
+    "MUSTAHSIL", "PROJEOZELKESINTI", 43920, "A producer's receipt takes the special deductions"};
+
 TOzelKesParams ReadSpecialDeductions(const QString& ProjeKodu)
 {
-    const QString project = ReadSettingBool("MUSTAHSIL", "PROJEOZELKESINTI") ? ProjeKodu : QString();
+    const QString project = deductionsOfProject.IsOn() ? ProjeKodu : QString();
     const CachedRows rows = edoc::Read(
         "select * from mustozelkesinti where oran > 0 and ($1::text is null or inckeyno in "
         "(select kesinti_no from mustozelkesproje where proje_kodu = $1)) order by inckeyno",
@@ -99,11 +102,14 @@ TOzelKesParams ReadSpecialDeductions(const QString& ProjeKodu)
     return deductions;
 }
 
+static const TSpecialParam insuranceColumn{"MUSTAHSIL", "BAGKURHESAPLAMA", 43921,
+    "Column of CASABITEK that tells whether a producer pays social", TSpecialParam::Text};
+
 bool IsBagkurApplicable(const QString& CariKod)
 {
-    if (!ReadSettingBool("MUSTAHSIL", "BAGKURHESAPLAMA"))
+    if (!insuranceColumn.IsOn())
         return true;
-    const QString column = ReadSettingValue("MUSTAHSIL", "BAGKURHESAPLAMA").trimmed();
+    const QString column = insuranceColumn.Value().trimmed();
     const CachedRows card = edoc::Read("select * from casabitek where cari_kod = $1", {CariKod});
     if (!card.HasField(column))
         RaiseWarning(Msg(31610, "The setting BAGKURHESAPLAMA must name a column of CASABITEK.") + "\r\n" + column);

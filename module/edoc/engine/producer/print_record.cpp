@@ -1,7 +1,7 @@
 #include "module/edoc/engine/producer/print_record.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/producer/receipt.h"
 #include "module/edoc/engine/records/rows.h"
@@ -116,6 +116,10 @@ std::vector<VadeBolum_Yapi> BuildPaymentPlanSplit(const MustFis_Yapi& header, co
 }
 }
 
+static const TSpecialParam keepsExchangeFee{
+    "MUSTAHSIL", "BORSA", 43922, "A producer's receipt is printed with the exchange fee that was"},
+    keepsInsurance{"MUSTAHSIL", "BAGKUR", 43923, "A producer's receipt is printed with the social insurance"};
+
 TProducerPrintRecord ReadMustahsilPrintRecord(const QString& FatirsNo)
 {
     const CachedRows header = ReadProducerHeaderRow(FatirsNo);
@@ -134,8 +138,8 @@ TProducerPrintRecord ReadMustahsilPrintRecord(const QString& FatirsNo)
         .AmountDecimals = decimals[ndstTutar],
         .PriceDecimals = decimals[ndstFiyat],
         .BagkurApplies = IsBagkurApplicable(record.Header.cari_kodu),
-        .KeepsBorsa = ReadSettingBool("MUSTAHSIL", "BORSA"),
-        .KeepsBagkur = ReadSettingBool("MUSTAHSIL", "BAGKUR")};
+        .KeepsBorsa = keepsExchangeFee.IsOn(),
+        .KeepsBagkur = keepsInsurance.IsOn()};
     CalculateProducerReceipt(record.Header, record.Lines, true, rules);
     if (rules.Prm.CARIDE_BOLUNSUN == 'E')
         record.Header.VadeAgaci = BuildPaymentPlanSplit(record.Header, decimals);

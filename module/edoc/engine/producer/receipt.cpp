@@ -1,4 +1,5 @@
 #include "module/edoc/engine/producer/receipt.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/format/numbers.h"
 #include "module/core/settings/number_settings.h"
 #include "module/edoc/engine/records/rows.h"
@@ -38,6 +39,9 @@ bool EMustahsilExists(const QString& FatirsNo)
     return edoc::Read("select 1 from emustahsil where fatirs_no = $1", {FatirsNo}).Found();
 }
 
+static const TSpecialParam pricesFitDeductions{
+    "EMUSTAHSIL", "KESDAHBFDUZELT", 43924, "Prices of a producer's receipt that includes its deductions are"};
+
 bool TEMustGenelItem::BulVeGetir()
 {
     Kalemler.clear();
@@ -50,7 +54,7 @@ bool TEMustGenelItem::BulVeGetir()
     const CachedRows lines = ReadProducerLineRows(header);
     for (int i = 0; i < lines.RowCount(); i++)
         Kalemler.push_back(LineOf(lines, i, decimals));
-    if (KesintiDahil && ReadSettingBool("EMUSTAHSIL", "KESDAHBFDUZELT"))
+    if (KesintiDahil && pricesFitDeductions.IsOn())
         CorrectPrices(decimals);
     return !Kalemler.empty();
 }

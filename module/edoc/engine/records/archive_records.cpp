@@ -1,7 +1,7 @@
 #include "module/edoc/engine/records/archive_records.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/invoice/document/error_list.h"
@@ -155,7 +155,6 @@ QStringList GetEDocumentSeriesList(bool internet, bool allBranches)
 
 bool IsEArchiveSeriesNumber(const TGnlFatNo& number, const QStringList& series, bool internet)
 {
-    const bool anySeries = ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN")
-        && ReadSettingValue("EFATURA", "FATNOSERIDEGISKEN") != "A";
+    const bool anySeries = AnyOfficialSeries.IsOn() && AnyOfficialSeries.Value() != "A";
     return anySeries || IsEfatSeri(GetFatParam(afSFat), number, &series, true, internet, false, false);
 }

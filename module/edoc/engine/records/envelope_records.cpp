@@ -1,7 +1,7 @@
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/records/rows.h"
@@ -81,7 +81,7 @@ void DeleteEnvelope(const QString& envelopeId, bool isWaybill)
                 {envelopeId, received}));
         if (!documents.empty()) {
             const QString ofThem = " where efatinckeyno in " + KeyList(documents);
-            if (!isWaybill && !received && ReadSettingBool("EFATURA", "EFATAPI"))
+            if (!isWaybill && !received && DocumentsComeByApi.IsOn())
                 edoc::Run("update tblefatmas set durum = 0, efatinckeyno = 0" + ofThem);
             else
                 edoc::Run(QString("delete from ") + GetSourceLinkTable(isWaybill) + ofThem);

@@ -1,13 +1,16 @@
 #include "module/edoc/engine/showing/page_marks.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/records/archive_records.h"
 #include "platform/ui/controls/web_view.h"
 
+static const TSpecialParam archiveDraftsUnmarked{
+    "EARSIV", "TASLAKBASIM", 43926, "Drafts of e-archive invoices are printed without the mark"};
+
 TWatermark WatermarkOfEArchive(int key, bool draft)
 {
-    const bool marksDrafts = !ReadSettingBool("EARSIV", "TASLAKBASIM");
+    const bool marksDrafts = !archiveDraftsUnmarked.IsOn();
     if (draft && marksDrafts)
         return TWatermark::Draft;
     if (FindEArchiveKeyTip1(key))
@@ -17,11 +20,15 @@ TWatermark WatermarkOfEArchive(int key, bool draft)
     return marksDrafts && !IsEArchiveReported(key) ? TWatermark::Draft : TWatermark::None;
 }
 
+static const TSpecialParam draftsUnmarked{
+    "EFATURA", "TASLAKBASIM", 43927, "Drafts of e-invoices are printed without the mark of a draft."},
+    rejectedUnmarked{"EFATURA", "DIZAYNRETBASMA", 43928, "Rejected e-invoices are printed without that mark."};
+
 TWatermark WatermarkOf(bool draft, bool approved)
 {
-    if (draft && !ReadSettingBool("EFATURA", "TASLAKBASIM"))
+    if (draft && !draftsUnmarked.IsOn())
         return TWatermark::Draft;
-    return approved || ReadSettingBool("EFATURA", "DIZAYNRETBASMA") ? TWatermark::None : TWatermark::Rejected;
+    return approved || rejectedUnmarked.IsOn() ? TWatermark::None : TWatermark::Rejected;
 }
 
 static QString WatermarkHtml(TWatermark mark)
@@ -47,9 +54,12 @@ QString AdaptedPage(QString html, TWatermark mark)
     return SealedPage(html);  // a sheet can have one of these put in front of its seal
 }
 
+static const TSpecialParam layoutFixOfSender{
+    "EFATURA", "YERLESIMDUZELT", 43929, "Tax number of the sender whose e-invoices are shown", TSpecialParam::Text};
+
 bool NeedsLayoutFix(int invoiceKey)
 {
-    const QString sender = ReadSettingValue("EFATURA", "YERLESIMDUZELT");
+    const QString sender = layoutFixOfSender.Value();
     return !sender.isEmpty()
         && TXQuery().RecSQL(
             Sql("Select INCKEYNO From TBLEFATURA Where INCKEYNO = %1 And FTIRSIP = '2' And SENDERVNO = %2", invoiceKey,

@@ -1,7 +1,7 @@
 #include "module/edoc/engine/showing/stored_documents.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/ui/reports/result/print_log.h"
 
 static QString TableOfKind(TEBelge kind)
@@ -22,10 +22,13 @@ TStoredDocumentName NameOfStored(TEBelge kind, int key)
     return {row.Text("GIB_FATIRS_NO"), row.Text("CARI_KODU"), letter == "2" || letter == "4"};
 }
 
+static const TSpecialParam asksBeforeReprint{"EBELGE", "TEKRARLIBASIMSORULSUN", 43930,
+    "Asks before an e-document is printed again. The value lists", TSpecialParam::Text};
+
 // The setting lists the kinds, counted from 1; 0 means all.
 bool ConfirmReprint(TEBelge kind)
 {
-    const QStringList kinds = ReadSettingValue("EBELGE", "TEKRARLIBASIMSORULSUN").split(';');
+    const QStringList kinds = asksBeforeReprint.Value().split(';');
     return kind < ebYok && (kinds.contains("0") || kinds.contains(QString::number(kind + 1)));
 }
 
@@ -49,10 +52,7 @@ static void LogPrint(
         .pages = 1});
 }
 
-static bool LogsPrints()
-{
-    return ReadSettingBool("EFATURA", "DIZAYNBASIMLOGAKAYDET") || GetCachedParamQuery(PRM_LOG)->IsOn("BASIMLOG");
-}
+static bool LogsPrints() { return LogsEInvoicePrints.IsOn() || GetCachedParamQuery(PRM_LOG)->IsOn("BASIMLOG"); }
 
 void LogEDocumentPrint(TEBelge kind, int key, const QString& printer)
 {

@@ -4,28 +4,39 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/rules/codes/code_lists.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/engine/export/export_data.h"
 #include "platform/base/errors.h"
 
-static bool EInvoiceSetting(const char* key) { return ReadSettingBool("EFATURA", key); }
+static const TSpecialParam organisedZones{
+    "EFATURA", "OSB", 43931, "Short names of the companies, with ; between them, that are", TSpecialParam::Text};
 
 // The setting lists the companies that are organised industrial zones.
 static bool IsOsbCompany()
 {
-    return EInvoiceSetting("OSB")
-        && ReadSettingValue("EFATURA", "OSB").split(';').contains(NeededSession().State().DatabaseName);
+    return organisedZones.IsOn() && organisedZones.Value().split(';').contains(NeededSession().State().DatabaseName);
 }
 
+static const TSpecialParam netPrices{
+    "EFATURA", "NET_FIYAT", 43932, "E-invoices show net prices, without the discounts."},
+    quantitiesInMainUnit{"EFATURA", "OLCUBIRIMI", 43933, "E-invoices give quantities in the main unit of the stock."},
+    linesInPriceUnit{"EFATURA", "FIYAT_OLCUBIRIMI", 43934, "E-invoices give lines in the unit of their price."},
+    negativePricesAllowed{"EFATURA", "EKSIFIYAT", 43935, "E-invoices keep prices below zero."},
+    roundsLineAmounts{
+        "EFATURA", "KALEMFIYATYUVARLA", 43936, "E-invoices show the line amounts as the document rounds them."},
+    otvOnLines{"EFATURA", "KALEMOTVBAS", 43937, "E-invoices show the special consumption tax of each line."},
+    lineBaseWithoutOtv{
+        "EFATURA", "LINETAXABLEOTV", 43938, "The VAT base on a line of an e-invoice leaves out the special"},
+    plainOtvName{"EFATURA", "OTVACIKLAMA", 43939, "E-invoices call the special consumption tax \"OTV\", without"};
+
 TEDocSettings::TEDocSettings(bool olderRules)
-    : NetPrices(EInvoiceSetting("NET_FIYAT")), MainUnit(EInvoiceSetting("OLCUBIRIMI")),
-      PriceUnit(EInvoiceSetting("FIYAT_OLCUBIRIMI")), NegativePrices(EInvoiceSetting("EKSIFIYAT")),
-      RoundLineAmounts(EInvoiceSetting("KALEMFIYATYUVARLA")), LineOtv(EInvoiceSetting("KALEMOTVBAS")),
-      LineBaseWithoutOtv(EInvoiceSetting("LINETAXABLEOTV")), CommunicationTax(InvoiceSetting("OZELILETISIMVERGISI")),
-      PlainOtvName(EInvoiceSetting("OTVACIKLAMA")), SpecialVatBase(IsKdvOzelMatrah()),
-      Packaging(InvoiceSetting("AMBALAJUYGULAMASI")), ZoneLevies(IsOsbCompany()),
+    : NetPrices(netPrices.IsOn()), MainUnit(quantitiesInMainUnit.IsOn()), PriceUnit(linesInPriceUnit.IsOn()),
+      NegativePrices(negativePricesAllowed.IsOn()), RoundLineAmounts(roundsLineAmounts.IsOn()),
+      LineOtv(otvOnLines.IsOn()), LineBaseWithoutOtv(lineBaseWithoutOtv.IsOn()),
+      CommunicationTax(ChargesCommunicationTax.IsOn()), PlainOtvName(plainOtvName.IsOn()),
+      SpecialVatBase(IsKdvOzelMatrah()), Packaging(PackagingColumn.IsOn()), ZoneLevies(IsOsbCompany()),
       FreightInSecondPrice(IsExportByDossier())
 {
     if (!olderRules)
@@ -91,8 +102,8 @@ QString TEDocCodes::SpecialCodeDescription(int code)
 {
     switch (code) {
     case 701:
-        if (EInvoiceSetting("3065IHRKAYITLIACIKLAMAYAZILSIN") && EInvoiceSetting("3065IHRACIKLAMA"))
-            return ReadSettingValue("EFATURA", "3065IHRACIKLAMA");
+        if (ExportSaleTextWanted.IsOn() && ExportSaleText.IsOn())
+            return ExportSaleText.Value();
         return "3065 s. KDV Kanununun 11/1-c md. Kapsamındaki İhraç Kayıtlı Satış";
     case 702: return "DİİB ve Geçici Kabul Rejimi Kapsamındaki Satışlar";
     case 703: return "4760 s. ÖTV Kanununun 8/2 Md. Kapsamındaki İhraç Kayıtlı Satış";

@@ -1,7 +1,7 @@
 #include "module/edoc/engine/ubl/invoice_builder.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/edoc/engine/ubl/invoice_build.h"
 #include "module/invoice/document/document_rules.h"
 #include "platform/base/errors.h"
@@ -33,29 +33,40 @@ TInvoiceBuild::TInvoiceBuild(TEDocConversion& conversion, TGnlFat& document)
 
 // Completion
 
+static const TSpecialParam exemptionUnchecked{
+    "EFATURA", "ISTISNAKONTROLEDILMESIN", 43942, "An exemption invoice needs no line without VAT."};
+
 static void CheckExemption(const TInvoiceBuild& build)
 {
-    if (build.kind.TypeCode == u"ISTISNA" && !build.zeroRated && !ReadSettingBool("EFATURA", "ISTISNAKONTROLEDILMESIN"))
+    if (build.kind.TypeCode == u"ISTISNA" && !build.zeroRated && !exemptionUnchecked.IsOn())
         RaiseWarning(Msg(5926, "An exemption invoice needs at least one line without VAT."));
 }
 
 // The text of the extra description that a setting names by its number; empty for any other setting.
-static QString DescriptionNamedBy(const TGnlFat& document, const char* setting)
+static QString DescriptionNamedBy(const TGnlFat& document, const TSpecialParam& setting)
 {
-    const int number = ReadSettingValue("EFATURA", setting).toInt();
+    const int number = setting.Value().toInt();
     return number >= 1 && number <= 16 ? QString(document.Ek.Acik[number]) : QString();
 }
 
+static const TSpecialParam chargingReport{"EFATURA", "ESURAPORID", 43946,
+    "Number (1 to 16) of the document's note that holds the report", TSpecialParam::Whole},
+    chargingReportDate{"EFATURA", "ESURAPORTARIHI", 43947,
+        "Number (1 to 16) of the document's note that holds the date", TSpecialParam::Whole};
+
 static TUblReference ChargingReport(const TGnlFat& document)  // of the charging unit (ESU)
 {
-    const QString id = DescriptionNamedBy(document, "ESURAPORID");
+    const QString id = DescriptionNamedBy(document, chargingReport);
     if (id.isEmpty())
         RaiseWarning("ESURaporID Zorunludur");
-    const std::optional<QDateTime> date = ParseDesignDateTime(DescriptionNamedBy(document, "ESURAPORTARIHI"));
+    const std::optional<QDateTime> date = ParseDesignDateTime(DescriptionNamedBy(document, chargingReportDate));
     if (!date)
         RaiseWarning("Geçerli bir ESU Rapor Tarihi Giriniz!");
     return {.ID = id, .IssueDate = *date, .SchemeID = "ESURaporID"};
 }
+
+static const TSpecialParam ordersOfAllLines{
+    "EFATURA", "ILKSIPARISLER_AYRITAG", 43943, "E-invoices name the orders of all lines, not only the first."};
 
 static void BuildAdditionalDocumentReferences(TInvoiceBuild& build)
 {
@@ -77,7 +88,7 @@ static void BuildAdditionalDocumentReferences(TInvoiceBuild& build)
         add({.ID = "AddPaymentFlag", .IssueDate = build.ust.Tarih});
 
     // The header names the first line's order alone.
-    if (build.options.SiparisBas && ReadSettingBool("EFATURA", "ILKSIPARISLER_AYRITAG"))
+    if (build.options.SiparisBas && ordersOfAllLines.IsOn())
         for (int i = 1; i < build.lines.KalemAdedi(); i++)
             if (const std::optional<QDateTime> date = build.orders.DateOf(i))
                 add({.ID = build.Line(i).STra_SIPNUM, .IssueDate = *date, .TypeCode = "YH_ORDER"});

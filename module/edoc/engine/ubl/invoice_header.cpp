@@ -1,7 +1,7 @@
 // The header of an invoice, up to its parties.
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/engine/ubl/charges.h"
 #include "module/edoc/engine/ubl/invoice_build.h"
 #include "module/edoc/engine/ubl/payment.h"
@@ -59,9 +59,8 @@ static QStringList NotesThatTheLawAsksFor(const TInvoiceBuild& build)
 {
     if (build.diplomatic)
         return {Msg(5482, "Accommodation tax is not charged"), Msg(5484, "The exemption rests on the certificate")};
-    if (build.exemptionCode == 701 && ReadSettingBool("EFATURA", "3065IHRKAYITLIACIKLAMAYAZILSIN"))
-        return {ReadSettingBool("EFATURA", "3065IHRACIKLAMA") ? ReadSettingValue("EFATURA", "3065IHRACIKLAMA")
-                                                              : Msg(5483, "VAT is not collected")};
+    if (build.exemptionCode == 701 && ExportSaleTextWanted.IsOn())
+        return {ExportSaleText.IsOn() ? ExportSaleText.Value() : Msg(5483, "VAT is not collected")};
     if (build.exemptionCode != 555)
         return {};
     const QString circumstances = build.Line(0).KalemDetay.S_YEDEK2;

@@ -1,6 +1,6 @@
 #include "module/edoc/engine/ubl/invoice_kind.h"
 #include "module/core/containers/record_tree.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
@@ -18,9 +18,12 @@ bool IsTobaccoInvoice(const TGnlFat& document, const TEDocOptions& options)
     return options.SigaraFatOlus || SigaraKalemVar(document);
 }
 
+static const TSpecialParam sgkTaxNumber{
+    "EFATURA", "SGKVERGINO", 43951, "Tax number of the social security institution; without it", TSpecialParam::Text};
+
 bool IsSgkTaxNumber(const QString& taxNumber)
 {
-    const QString configured = ReadSettingValue("EFATURA", "SGKVERGINO");
+    const QString configured = sgkTaxNumber.Value();
     return taxNumber == (configured.isEmpty() ? "7750409379" : configured);
 }
 

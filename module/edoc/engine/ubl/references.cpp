@@ -2,7 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/returned_goods.h"
@@ -102,9 +102,12 @@ UblNode MakeDespatchLineReference(int lineId, const QString& waybill, const QDat
     return reference;
 }
 
+static const TSpecialParam shortWaybillNumbers{"EFATURA", "SIFIRLARITEMIZLE", 43952,
+    "E-invoices name waybills by the last digits of their numbers.", TSpecialParam::Whole};
+
 QString ShortenDocumentNumber(const QString& number)
 {
-    const QString setting = ReadSettingValue("EFATURA", "SIFIRLARITEMIZLE");
+    const QString setting = shortWaybillNumbers.Value();
     bool isNumber = false;
     const int digits = setting.toInt(&isNumber);
     if (!isNumber)
@@ -154,7 +157,7 @@ TDespatchReferences::TDespatchReferences(const TGnlFat& document, const TDesignV
 
 void TDespatchReferences::AddTo(UblNode invoice) const
 {
-    const bool shortened = ReadSettingBool("EFATURA", "SIFIRLARITEMIZLE");
+    const bool shortened = shortWaybillNumbers.IsOn();
     QSet<QString> named;
     for (const TWaybillLine& waybill : waybills) {
         if (waybill.Number.isEmpty() || named.contains(waybill.Number.toUpper()))

@@ -2,7 +2,7 @@
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/edoc/engine/exchange/facade.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/ui/schedule/predefined_jobs.h"
@@ -137,12 +137,15 @@ void LoadUserXml(QFileDevice& list, const char* table)
 
 enum class TUnlisted { Passive, Deleted };
 
+static const TSpecialParam passiveTaxpayers{"EFATURA", "PASIFMUKELLEFGUNCELLE", 43953,
+    "Taxpayers that a user made passive come back with the next", TSpecialParam::Text};
+
 // A taxpayer whom a user made passive stays so, unless the setting says otherwise.
 QString StaysPassive(TUnlisted unlisted)
 {
-    if (unlisted == TUnlisted::Deleted || !ReadSettingBool("EFATURA", "PASIFMUKELLEFGUNCELLE"))
+    if (unlisted == TUnlisted::Deleted || !passiveTaxpayers.IsOn())
         return "true";
-    return ReadSettingValue("EFATURA", "PASIFMUKELLEFGUNCELLE") == "1" ? "false" : "c_yedek1 = 'E'";
+    return passiveTaxpayers.Value() == "1" ? "false" : "c_yedek1 = 'E'";
 }
 
 // False: the list is empty, and the table stays as it is.
@@ -250,7 +253,7 @@ void GibKullaniciListesiGuncelle()
     });
 }
 
-void RefreshRegisteredUsers()
-{
-    ReadSettingBool("FATURA", "CARIGUNCELLEDEFAULT") ? OnlineEfatCariGuncelle() : GibKullaniciListesiGuncelle();
-}
+static const TSpecialParam refreshesOneByOne{
+    "FATURA", "CARIGUNCELLEDEFAULT", 43954, "Only the own customers are looked up among registered users"};
+
+void RefreshRegisteredUsers() { refreshesOneByOne.IsOn() ? OnlineEfatCariGuncelle() : GibKullaniciListesiGuncelle(); }

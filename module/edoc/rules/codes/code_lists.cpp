@@ -1,7 +1,7 @@
 #include "module/edoc/rules/codes/code_lists.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
@@ -150,6 +150,9 @@ TCurrencyCodeList::TCurrencyCodeList()
     : TCodeList({"TBLEFATDOV", "KORVANCURRENCYCODE", "CURRENCYCODE"}, CurrencyTexts())
 {}
 
+static const TSpecialParam companyOfFreeZone{"FATURA", "SERBEST_BOLGE_EFATURA_DOVTIP", 43955,
+    "Short name of the company in a free zone whose e-invoices are", TSpecialParam::Text};
+
 QString TCurrencyCodeList::GetCurrency(int currency, bool UseDocumentCurrency) const
 {
     const auto codeOf = [this](int number) {
@@ -162,7 +165,7 @@ QString TCurrencyCodeList::GetCurrency(int currency, bool UseDocumentCurrency) c
 
     // The setting names the company that keeps its books in another currency.
     const TBasisClass& session = NeededSession();
-    const QString freeZoneCompany = ReadSettingValue("FATURA", "SERBEST_BOLGE_EFATURA_DOVTIP");
+    const QString freeZoneCompany = companyOfFreeZone.Value();
     if (!freeZoneCompany.isEmpty() && freeZoneCompany == session.State().DatabaseName)
         code = codeOf(session.Company().FirmaDovTipi);
     return code == "TRY" && fUBLVersion != 1 ? "TRL" : code;

@@ -1,6 +1,6 @@
 #include "module/edoc/screens/bulk_drafts/archive_criteria_form.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/engine/drafting_waybills/draft_tasks.h"
 #include "module/edoc/screens/drafts/archive_list.h"
 #include "module/invoice/document/kind_rules.h"
@@ -23,10 +23,10 @@ TTopluEArsivOlusturmaForm::TTopluEArsivOlusturmaForm(TComponent* owner)
     cmbTip->SetItemIndex(0);
     for (TLabel* warning : {lblEposta.get(), lblInternet.get(), lblTeknolojiDestek.get()})
         warning->SetFontColor(0x0032357C);
-    if (ReadSettingBool("EFATURA", "SATIRDA_ISKONTO_DIKKATE_ALMA"))
+    if (EDocumentNetLines.IsOn())
         chkSatirdaIskDikkatAlma->ShowState(cbChecked);
     chbTeslimCari->SetVisible(prm.FARKLI_TESLIM_YERI == 'E');
-    chbSigara->SetVisible(ReadSettingBool("EFATURA", "SIGARAKDV"));
+    chbSigara->SetVisible(TobaccoEInvoice.IsOn());
     chkMuhtelif->SetVisible(prm.MuhtelifCariKaydet);
 }
 

@@ -2,7 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/edoc/engine/drafting_waybills/draft_tasks.h"
 
 static constexpr TPickerDef CodesOf(const char* table, const char* caption)
@@ -93,10 +93,13 @@ TBatchEDocParams TTopluEBelgeForm::Wishes() const
     return params;
 }
 
+static const TSpecialParam tellsOlderDrafts{
+    "FATURA", "ESKITASLAKVARMI", 43957, "E-documents in bulk tell of drafts outside of the chosen dates."};
+
 void TTopluEBelgeForm::RaporBtn1Click(TComponent*)
 {
     const TBatchEDocParams params = Wishes();
-    if (!FromApi() && ReadSettingBool("FATURA", "ESKITASLAKVARMI") && HasOtherDrafts(params))
+    if (!FromApi() && tellsOlderDrafts.IsOn() && HasOtherDrafts(params))
         ShowMessageDialog(Msg(5256, "There are drafts outside of these dates."), mkNotice);
     ShowList(params);
 }

@@ -1,7 +1,7 @@
 #include "module/edoc/screens/bulk_drafts/invoice_criteria_form.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/screens/drafts/invoice_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/param_record.h"
@@ -23,12 +23,12 @@ TTopluEfaturaOlusturmaForm::TTopluEfaturaOlusturmaForm(TComponent* owner)
     rgKum->Items.Add("CIF");
     rgKum->ShowItemIndex(0);
     chbSiparis->ShowState(cbChecked);
-    if (ReadSettingBool("EFATURA", "SATIRDA_ISKONTO_DIKKATE_ALMA"))
+    if (EDocumentNetLines.IsOn())
         chkSatirdaIskDikkatAlma->ShowState(cbChecked);
     chbAttach->SetEnabled(NeededSession().State().Dokuman != kNoAttachments);
     chbSiparis->SetVisible(prm.UBLVERSION == 1);
     chbTeslimCari->SetVisible(prm.FARKLI_TESLIM_YERI == 'E');
-    chbSigara->SetVisible(ReadSettingBool("EFATURA", "SIGARAKDV"));
+    chbSigara->SetVisible(TobaccoEInvoice.IsOn());
     chkMuhtelif->SetVisible(prm.MuhtelifCariKaydet);
 }
 
@@ -54,6 +54,9 @@ void TTopluEfaturaOlusturmaForm::TypeChosen()
     ChoicesChanged();
 }
 
+static const TSpecialParam asksHowToSumUp{
+    "IHRACAT", "KUMULASYONSECIMI", 44602, "E-invoices of exports ask how their lines are summed up."};
+
 void TTopluEfaturaOlusturmaForm::ChoicesChanged()
 {
     if (std::exchange(ofApi, FromApi()) != FromApi()) {
@@ -68,7 +71,7 @@ void TTopluEfaturaOlusturmaForm::ChoicesChanged()
     Offer(*chbDisTicaret, !FromApi() && kind != efYurtici);
     for (TCheckBox* ofExports : {chbEkMaliyet.get(), chbBedelsiz.get(), cbNotForCustom.get()})
         Offer(*ofExports, !FromApi() && kind == efIhracat);
-    rgKum->SetVisible(chbKumule->Checked() && ReadSettingBool("IHRACAT", "KUMULASYONSECIMI"));
+    rgKum->SetVisible(chbKumule->Checked() && asksHowToSumUp.IsOn());
 }
 
 void TTopluEfaturaOlusturmaForm::ReadWishes(TBatchEDocParams& params) const

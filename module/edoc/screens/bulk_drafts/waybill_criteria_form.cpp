@@ -1,6 +1,6 @@
 #include "module/edoc/screens/bulk_drafts/waybill_criteria_form.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/scope.h"
 #include "module/edoc/engine/drafting_waybills/waybill_candidates.h"
 #include "module/edoc/screens/bulk_drafts/waybill_list.h"
@@ -86,6 +86,9 @@ TEIrsFlag TTopluEirsaliyeOlusturmaForm::SelectedDocTypeFlag() const
     return kKinds[std::max(0, cmbIhracat->ItemIndex())].kind;
 }
 
+static const TSpecialParam transferNamesReceiver{
+    "EIRSALIYE", "DATTESCARIBAS", 43958, "E-waybills of transfers can name a delivery customer, too."};
+
 void TTopluEirsaliyeOlusturmaForm::ChoicesChanged()
 {
     const TEIrsFlag kind = SelectedDocTypeFlag();
@@ -93,8 +96,7 @@ void TTopluEirsaliyeOlusturmaForm::ChoicesChanged()
     if (kind != eiIrs)
         chbSaklanmis->ShowState(cbUnchecked);
     chbSaklanmis->SetEnabled(!FromApi() && kind == eiIrs);
-    Offer(*chbTeslimCari,
-        kind == eiDAT ? ReadSettingBool("EIRSALIYE", "DATTESCARIBAS") : kind != eiLokalDepo && kind != eiAmbarC);
+    Offer(*chbTeslimCari, kind == eiDAT ? transferNamesReceiver.IsOn() : kind != eiLokalDepo && kind != eiAmbarC);
 }
 
 // The parts that invoices took stand as lines of their own.

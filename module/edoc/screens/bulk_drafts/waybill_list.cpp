@@ -1,4 +1,5 @@
 #include "module/edoc/screens/bulk_drafts/waybill_list.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/messages/catalogue.h"
 #include "module/edoc/dialogs/carrier/carrier_form.h"
 #include "module/edoc/engine/drafting_waybills/waybill_candidates.h"
@@ -27,7 +28,7 @@ TIrsaliyeListesiForm::TIrsaliyeListesiForm(TComponent* owner, const TBatchEDocPa
             .drafts = 3458,
             .documentsChosen = 4833,
             .draftsChosen = 4834,
-            .settings = "EIRSALIYE",
+            .currency = WaybillCurrency,
             .askMake = 4847,
             .askCurrency = 4733,
             .askDelete = 4852,

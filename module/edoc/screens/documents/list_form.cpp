@@ -1,7 +1,7 @@
 #include "module/edoc/screens/documents/list_form.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
 #include "module/edoc/engine/exchange/facade.h"
 #include "module/edoc/engine/showing/stored_documents.h"
@@ -205,7 +205,7 @@ void TBelgeBazliListe::RefreshAt(int key)
 bool TBelgeBazliListe::RebuildOnce(int key)
 {
     const int envelope = ReadRow(key).FatInckeyNo;
-    if (!envelope || rebuilt.contains(envelope) || ReadSettingBool("EFATURA", "EFATAPI"))
+    if (!envelope || rebuilt.contains(envelope) || DocumentsComeByApi.IsOn())
         return false;
     rebuilt += envelope;
     if (const QString problem = GetEFaturaFacade().RebuildEnvelopeIntermediateRecords(envelope); !problem.isEmpty())

@@ -1,4 +1,5 @@
 #include "module/edoc/screens/drafts/archive_list.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -20,7 +21,7 @@ TEArsivListesiForm::TEArsivListesiForm(TComponent* owner, const TBatchEDocParams
             .drafts = 31806,
             .documentsChosen = 3807,
             .draftsChosen = 3808,
-            .settings = "EARSIV",
+            .currency = ArchiveCurrency,
             .askMake = 3811,
             .askCurrency = 3812,
             .askDelete = 3809,

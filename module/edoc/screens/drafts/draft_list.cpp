@@ -4,8 +4,8 @@
 #include "module/core/rights/administrator.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
 #include "module/edoc/dialogs/instant/alias_form.h"
 #include "module/edoc/dialogs/printing/print_buttons.h"
 #include "module/edoc/dialogs/viewer/attachment_forms.h"
@@ -228,9 +228,7 @@ bool TDraftListForm::ChoosesCurrency(const TDraftRows& documents)
     if ((ctrlHeld && def.ctrl == TDraftListDef::OwnCurrency) || !AsksCurrency()
         || std::ranges::all_of(documents, &TDraftRow::InOwnMoney))
         return false;
-    return ReadSettingBool(def.settings, "DOVIZLIOLUSTUR")
-        ? ReadSettingValue(def.settings, "DOVIZLIOLUSTUR") == u"E"
-        : AskedYes(def.askCurrency);
+    return def.currency.IsOn() ? def.currency.Value() == u"E" : AskedYes(def.askCurrency);
 }
 
 void TDraftListForm::MakeClick(TComponent*)

@@ -14,12 +14,14 @@
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/tool_bar.h"
 
+class TSpecialParam;
+
 struct TDraftListDef {
     const char *name, *draftGrid;    // of the form, and of its list of drafts
     TProgramNo program;              // whose rights and numbers hold
     int caption, documents, drafts;  // of the form and its pages
     int documentsChosen, draftsChosen;
-    const char* settings;  // their group, in which DOVIZLIOLUSTUR settles the currency
+    const TSpecialParam& currency;  // settles it
     int askMake, askCurrency, askDelete, deleted;
     int sendCaption = 31811;
     size_t mostAtOnce = SIZE_MAX;

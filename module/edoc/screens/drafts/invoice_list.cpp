@@ -1,4 +1,5 @@
 #include "module/edoc/screens/drafts/invoice_list.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/settings/param_rows.h"
 #include "module/edoc/engine/records/envelope_records.h"
 
@@ -12,7 +13,7 @@ TFaturaListesiForm::TFaturaListesiForm(TComponent* owner, const TBatchEDocParams
             .drafts = 3458,
             .documentsChosen = 4458,
             .draftsChosen = 4459,
-            .settings = "EFATURA",
+            .currency = InvoiceCurrency,
             .askMake = 3453,
             .askCurrency = 4733,
             .askDelete = 3451,

@@ -1,7 +1,7 @@
 // The menus of a box, and what opens from its lists.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
 #include "module/edoc/engine/answers/stored_answers.h"
 #include "module/edoc/engine/exchange/envelope_manager.h"
@@ -24,8 +24,7 @@ void TEnvelopeBoxForm::ZarfPopupPopup(TComponent*)
         status->Visible = Sent();
     ZarfSil1->Visible = Sent() && envelope && Rules.MayDelete(envelope->Id);
     ZarfTekrar1->Visible = Sent() && envelope && Rules.MayResend(envelope->Id);
-    AraTabloda1->Visible = Rules.MayDo(baRebuild)
-        && (Sent() || Rules.Waybills || !ReadSettingBool("EFATURA", "ALISEFATKALEMKULLAN"));
+    AraTabloda1->Visible = Rules.MayDo(baRebuild) && (Sent() || Rules.Waybills || !UsesKnownCodes.IsOn());
     SubeDegistir1->Visible = !(Sent() && Rules.Waybills) && Rules.MayDo(baMove);
 }
 

@@ -1,7 +1,7 @@
 #include "module/edoc/screens/printing/bulk_forms.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/settings/switches.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
@@ -172,7 +172,7 @@ TTopluEArsivBasimi::TTopluEArsivBasimi(TComponent* owner)
 // One that was cancelled or objected to has a second record with its UUID, and is not printed from here.
 QString TTopluEArsivBasimi::ListSql() const
 {
-    const bool allCustomers = ReadSettingBool("CARI", "TESLIMCARIGOSTERME");
+    const bool allCustomers = DeliveryCustomersApart.IsOn();
     const QString invoiceDate = "COALESCE(PROFORMAMAS.TARIH, FATUIRS.TARIH, TBLEARSIVMAS.TARIH)";
     QString sql = "SELECT EARSIV.INCKEYNO, EARSIV.SUBE_KODU, EARSIV.GIB_FATIRS_NO, EARSIV.FTIRSIP, EARSIV.TIP, "
                   "EARSIV.FATIRS_NO, EARSIV.CARI_KODU, EARSIV.TARIH, EARSIV.DURUM, EARSIV.UUID, EARSIV.RESPONSECODE, "

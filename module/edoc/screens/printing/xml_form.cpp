@@ -1,7 +1,7 @@
 #include "module/edoc/screens/printing/xml_form.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/edoc/dialogs/viewer/pdf_files.h"
 #include "module/edoc/engine/records/rows.h"
 #include "platform/base/errors.h"
@@ -20,6 +20,9 @@ static const TPickerDef kListedNumbers{"EFATREHBER",
         {"GIB_FATIRS_NO", "#3739"}},
     "#1047"};
 
+static const TSpecialParam exportsWaybillXml{
+    "FATURA", "EIRSXMLAKTAR", 43959, "The export of XML files offers e-waybills too."};
+
 TTopluEfaturaXmlKaydetForm::TTopluEfaturaXmlKaydetForm(TComponent* owner)
     : TFormChild(owner, "TopluEfaturaXmlKaydetForm", {.tag = 30603, .width = 1060, .height = 620, .catalogue = 1}),
       edtDocNo(pnlKisit, "edtDocNo", {.text = "Belge No Aralığı", .lookup = &kListedNumbers, .padded = true})
@@ -27,7 +30,7 @@ TTopluEfaturaXmlKaydetForm::TTopluEfaturaXmlKaydetForm(TComponent* owner)
     for (TComboBox* box : {cbDocType.get(), cbTarihKisitTuru.get()})
         box->SetStyle(csDropDownList);
     cbDocType->Items.AddStrings({Msg(21, "Purchase invoices"), Msg(19, "Sales invoices")});
-    if (ReadSettingBool("FATURA", "EIRSXMLAKTAR"))
+    if (exportsWaybillXml.IsOn())
         cbDocType->Items.AddStrings({Msg(25, "Purchase waybills"), Msg(23, "Sales waybills")});
     cbTarihKisitTuru->Items.AddStrings({Msg(4584, "Day of record"), Msg(4585, "Day of the invoice")});
     cbDocType->SetItemIndex(0);

@@ -3,6 +3,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/edoc/dialogs/viewer/pdf_files.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/screens/setup/collection_rule_form.h"
@@ -15,9 +16,6 @@
 
 static const TPrograms invoiceParameters(
     321, {{1, 84, "EFatura_Mi", "EFaturaParametreleri__1__84", 31728, OpenProgram<TEParametreForm>}});
-
-// Special parameters: a switch is on while it exists.
-static constexpr char kPrintLog[] = "DIZAYNBASIMLOGAKAYDET", kExportsOutside[] = "IHRACATNUMARAKONTROL";
 
 const TPickerDef TEParametreForm::Depots{
     "STOKDP", {{"DEPO_KODU", "#646"}, {"DEPO_ISMI", "#556"}}, "#492", "SUBE_KODU = k_sube()"};
@@ -44,8 +42,8 @@ TEParametreForm::TEParametreForm(TComponent* owner)
 void TEParametreForm::FormCreate(TComponent* sender)
 {
     TEBelgeParametreFrm::FormCreate(sender);
-    exportsAsOpened = ReadSettingBool("EFATURA", kExportsOutside);
-    logAsOpened = ReadSettingBool("EFATURA", kPrintLog);
+    exportsAsOpened = ExportNumbersFree.IsOn();
+    logAsOpened = LogsEInvoicePrints.IsOn();
     chbIhrNoKontrol->SetChecked(exportsAsOpened);
     efatLogBasim->SetChecked(logAsOpened);
     // By line it is chosen in the invoice itself.
@@ -110,15 +108,18 @@ void TEParametreForm::Check()
         Refuse(dbedtBirimKod, "E-Arşiv ve E-Fatura Birim Kodları Aynı Olamaz!");
 }
 
-static void Switch(const char* key, bool on) { on ? WriteSetting("EFATURA", key, "1") : RemoveSetting("EFATURA", key); }
+static void Switch(const TSpecialParam& setting, bool on)
+{
+    on ? WriteSetting(setting.group, setting.key, "1") : RemoveSetting(setting.group, setting.key);
+}
 
 void TEParametreForm::DoClose(TCloseAction& action)
 {
     const bool mayChange = CheckDateLockForDate({KorMdlNo, KorPrgNo}, poChange).allowed;
     if (mayChange && chbIhrNoKontrol->Checked() != exportsAsOpened)
-        Switch(kExportsOutside, chbIhrNoKontrol->Checked());
+        Switch(ExportNumbersFree, chbIhrNoKontrol->Checked());
     if (mayChange && efatLogBasim->Checked() != logAsOpened) {
-        Switch(kPrintLog, efatLogBasim->Checked());
+        Switch(LogsEInvoicePrints, efatLogBasim->Checked());
         if (logAsOpened)
             ShowMessageDialog(Msg(4036, "Prints of e-invoices are no longer logged"), mkNotice);
     }

@@ -32,8 +32,8 @@ static void ConfirmsSending(TMenuUser& user, bool draftOnly = false)
             return void(aliases->Click(*aliases->btntamam));
         }
         if (auto* code = dynamic_cast<TTwoFactorAuthPasswordInput*>(&shown)) {
-            code->Type(
-                ReadWholeFile(QDir(ReadSettingValue("EFATURA", "TASIMAKLASORU")).filePath("sms/" + DemoTax + ".txt")));
+            code->Type(ReadWholeFile(
+                QDir(NeededSession().Settings().Text("EFATURA", "TASIMAKLASORU")).filePath("sms/" + DemoTax + ".txt")));
             return void(code->Click(*code->btnOk));
         }
         auto& form = dynamic_cast<TAnlikEBelgeForm&>(shown);

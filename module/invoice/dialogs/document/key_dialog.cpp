@@ -2,7 +2,7 @@
 #include "module/banking/dialogs/contracts/contract_choice.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -90,6 +90,9 @@ TGnlFatExt::TGnlFatExt(TComponent* owner, TGnlFat& document, TGnlFatIslem islem)
     ArrangePickers();
 }
 
+static const TSpecialParam deliveryCustomerStays{
+    "FATURA", "TESLIMCARIKODDEGISMESIN", 43108, "Another customer of a document leaves its delivery customer"};
+
 // What the operation asks for, filled with what is likely.
 void TGnlFatExt::Arrange()
 {
@@ -117,7 +120,7 @@ void TGnlFatExt::Arrange()
     Tarih->SetDate(u.Tarih);
     RdgYurtIci->SetItemIndex(u.Tipi == ftYurtDisi || (u.Tipi == ftKapali && u.Exporttype != ftBosTip));
     TeslimMik->SetChecked(copy && order);
-    chbTesCariDegismesin->SetChecked(ReadSettingBool("FATURA", "TESLIMCARIKODDEGISMESIN"));
+    chbTesCariDegismesin->SetChecked(deliveryCustomerStays.IsOn());
     ProposeOfficialNumber();
     SetActiveControl(customer ? CariKod : Numara);
 }

@@ -1,6 +1,6 @@
 #include "module/invoice/dialogs/views/group_conditions_form.h"
 #include "module/core/format/numbers.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/lines/line_record.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
@@ -27,7 +27,7 @@ TfrmKosGrp::TfrmKosGrp(TComponent* owner, const TGnlFat& document, const TGroupC
     Stoklar->BindToList(Offered);
     sgDetay->BindToList(entered);
     sgDetay->Editable = sgDetay->GetColumnByPropName("Bakiye")->Visible = Kosullar->TabStop = false;
-    Stoklar->Editable = !ReadSettingBool("FATURA", "GRUPKOSULOZELDURUM");  // else all that is left, or nothing
+    Stoklar->Editable = !GroupTermsWhole.IsOn();  // else all that is left, or nothing
     Stoklar->OnCellDblClick = Method(this, &TfrmKosGrp::StockChosen);
     Stoklar->OnKeyDown = Method(this, &TfrmKosGrp::StockKey);
     Stoklar->OnValidate = Method(this, &TfrmKosGrp::QuantityValidate);
@@ -97,7 +97,7 @@ void TfrmKosGrp::btnTamamClick(TComponent*)
         complete = complete && Left(i) == 0;
     const QString warning = Msg(3042, "Lines of the group condition are") + "\r\n"
         + Msg(3043, "Apply the condition again.");
-    if (!complete && ReadSettingBool("FATURA", "KOSULMALFAZKONTROL"))
+    if (!complete && TiedGoodsStayTogether.IsOn())
         ShowMessageDialog(warning, mkNotice);
     else if (complete || ShowMessageDialog(warning + "\r\n" + Msg(3044, "Do you want to continue?"), mkYesNo) == mrYes)
         ModalResult = mrOk;

@@ -1,12 +1,12 @@
 #include "module/invoice/dialogs/views/line_groups.h"
 #include "module/core/format/numbers.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/lines/line_rules.h"
 
-bool HasAssortmentView() { return ReadSettingBool("FATURA", "ASORTISAHA"); }
-TViewType AssortmentViewType() { return ReadSettingBool("FATURA", "ASORTIGRID2") ? vtAssort2 : vtAssort; }
+bool HasAssortmentView() { return AssortmentField.IsOn(); }
+TViewType AssortmentViewType() { return AssortmentByWarehouse.IsOn() ? vtAssort2 : vtAssort; }
 
 namespace {
 // The company's field has it only once the line was read from its row.

@@ -3,7 +3,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
@@ -110,15 +110,36 @@ bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2) { return E
 
 QString GetDocumentKeyText(const TGnlFat& Fat) { return JoinKeyValues({Fat.Ust.FatIrs_No, Fat.Ust.Cari.Kod}); }
 
+static const TSpecialParam salesInvoiceCurrencies{
+    "FATURA", "SFATFARKLIDOVKONTYAPMA", 43215, "Lines of a sales invoice may have different currencies."},
+    purchaseInvoiceCurrencies{
+        "FATURA", "AFATFARKLIDOVKONTYAPMA", 43216, "Lines of a purchase invoice may have different currencies."},
+    salesWaybillCurrencies{
+        "FATURA", "SIRSFARKLIDOVKONTYAPMA", 43217, "Lines of a sales waybill may have different currencies."},
+    purchaseWaybillCurrencies{
+        "FATURA", "AIRSFARKLIDOVKONTYAPMA", 43218, "Lines of a purchase waybill may have different currencies."},
+    exportCurrencies{
+        "DISTICARET", "IHRPROFFARKLIDOVKONTYAPMA", 44611, "Lines of an export proforma may have different currencies."},
+    importCurrencies{
+        "DISTICARET", "ITHPROFFARKLIDOVKONTYAPMA", 44612, "Lines of an import proforma may have different currencies."};
+
 bool IsFarkliDovKontYapma(TAltFat AltFat)
 {
-    static constexpr const char* kKeys[] = {"SFATFARKLIDOVKONTYAPMA", "AFATFARKLIDOVKONTYAPMA",
-        "SIRSFARKLIDOVKONTYAPMA", "AIRSFARKLIDOVKONTYAPMA", "", "", "", "", "", "", "SIRSFARKLIDOVKONTYAPMA",
-        "AIRSFARKLIDOVKONTYAPMA", "", "", "", "", "IHRPROFFARKLIDOVKONTYAPMA", "ITHPROFFARKLIDOVKONTYAPMA",
-        "IHRPROFFARKLIDOVKONTYAPMA", "ITHPROFFARKLIDOVKONTYAPMA", "SIRSFARKLIDOVKONTYAPMA",
-        "ITHPROFFARKLIDOVKONTYAPMA"};
-    const bool trade = AltFat >= afSPSIrs && AltFat != afSBirIrs;
-    return *kKeys[AltFat] && CurrentSession() && ReadSettingBool(trade ? "DISTICARET" : "FATURA", kKeys[AltFat]);
+    switch (AltFat) {
+    case afSFat: return salesInvoiceCurrencies.IsOn();
+    case afAFat: return purchaseInvoiceCurrencies.IsOn();
+    case afSIrs:
+    case afSSIrs:
+    case afSBirIrs: return salesWaybillCurrencies.IsOn();
+    case afAIrs:
+    case afSAIrs: return purchaseWaybillCurrencies.IsOn();
+    case afSPSIrs:
+    case afSProforma: return exportCurrencies.IsOn();
+    case afSPAIrs:
+    case afAProforma:
+    case afAKProforma: return importCurrencies.IsOn();
+    default: return false;
+    }
 }
 
 // The currencies of a customer are those of his account and of domestic documents; 99 is any. Without them the first

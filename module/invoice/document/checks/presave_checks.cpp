@@ -5,7 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -75,8 +75,7 @@ void PresaveChecks::OfficialNumber()
 
 void PresaveChecks::WaybillDates()
 {
-    if (kind != afSFat || u.Tipi == ftIhracat || u.Tipi == ftYurtDisi
-        || ReadSettingBool("FATURA", "IRS2FATTARIHKONTROLYAPILMASIN"))
+    if (kind != afSFat || u.Tipi == ftIhracat || u.Tipi == ftYurtDisi || WaybillMayBeLater.IsOn())
         return;
     if (std::ranges::any_of(fat.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
             return !line->Irsaliyeno.isEmpty() && !IsZeroDate(line->Irsaliyetar) && line->Irsaliyetar > u.Tarih;
@@ -93,7 +92,7 @@ void PresaveChecks::ESeries()
     const auto registration = GetCachedParamQuery(PRM_EFAT);
     const bool exempt = ConvertedFrom(fat) == Origin::Waybills && u.Tipi == ftIhracat && u.Exporttype != ftIhrKayit
         && prm.EFATIHRACAT;
-    const bool anySeries = ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN");
+    const bool anySeries = AnyOfficialSeries.IsOn();
     if (kind == afSFat && !IsNumaraKontrolYapma() && fat.EFaturaVar) {
         if (!fat.EFaturaCarisiMi()) {
             if ((!anySeries || registration->IsOn("EFATMUKKONT")) && !exempt && inSeries(u.FatIrs_No, false))
@@ -124,13 +123,12 @@ bool PresaveChecks::LineStops(const TGnlKalem& line)
     const bool before = std::exchange(passed, true);
     const TG_VClass& company = NeededSession().Company();
     if (OneOf(kind, {afAFat, afAIrs}) && (u.Tipi == ftIade || u.Tipi == ftZIade) && line.STra_IAF == 0
-        && !ReadSettingBool("FATURA", "MALIYETSIFIRGECILSIN"))
+        && !CostMayBeZero.IsOn())
         Stop(Msg(1710, "The cost price of a returned line is"));
     if (company.LocalDepo == 'E' && !line.DEPO_KODU)
         Warn(Msg(3648, "A line has no warehouse."));
-    else if (company.LocalDepo == 'E' && !line.AsortiKod.isEmpty() && company.EsnekYap
-        && ReadSettingBool("FATURA", "ASORTIGRID2") && !Has(fgDorbex)
-        && !fat.FGnlKalemler.GetLocalDepo(fat.FQuery2, line.DEPO_KODU, u.Sube, true, true, true))
+    else if (company.LocalDepo == 'E' && !line.AsortiKod.isEmpty() && company.EsnekYap && AssortmentByWarehouse.IsOn()
+        && !Has(fgDorbex) && !fat.FGnlKalemler.GetLocalDepo(fat.FQuery2, line.DEPO_KODU, u.Sube, true, true, true))
         Warn("Tanımsız Asorti Depo Kodu!:" + QString::number(line.DEPO_KODU));
     if (!FarkliDovizKontrol(fat, u, line, true, line.STra_DOVTIP))
         passed = false;
@@ -177,9 +175,9 @@ void PresaveChecks::Inspections()
 void PresaveChecks::OrderLinks()
 {
     if (kind > afAIrs || prm.FAT_SIPARIS_TAKIBI != 'E' || prm.irsfatengelle != 'E' || u.Tipi == ftMuhtelIf
-        || u.Tipi == ftIade || u.Tipi == ftZIade || (u.Tipi == ftKapali && ReadSettingBool("FATURA", "SIPBAGKAPFAT")))
+        || u.Tipi == ftIade || u.Tipi == ftZIade || (u.Tipi == ftKapali && ClosedNeedsNoOrder.IsOn()))
         return;
-    const bool services = ReadSettingBool("FATURA", "SIPBAGHIZFAT");
+    const bool services = ServicesNeedOrder.IsOn();
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         const bool exempt = (IsHizmetKodu(line->STra_KOD) && !services)
             || (line->Tur == 'F' && !(services && IsVersion5012()));

@@ -6,7 +6,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -210,10 +210,13 @@ bool TGnlFat::MusteriRiskKontrol(
     }
 }
 
+static const TSpecialParam riskOfOpenItems{"FATURA", "DINAMIKRISK", 44402,
+    "The dynamic risk is checked on sales waybills too, and not only", TSpecialParam::Text};
+
 bool TGnlFat::DinamikRiskVarMi() const
 {
-    return Ust.FtIrSip == afSSip || (Ust.FtIrSip == afSIrs && ReadSettingBool("FATURA", "DINAMIKRISK"))
-        || (Ust.FtIrSip == afSFat && ReadSettingValue("FATURA", "DINAMIKRISK") == "FAT");
+    return Ust.FtIrSip == afSSip || (Ust.FtIrSip == afSIrs && riskOfOpenItems.IsOn())
+        || (Ust.FtIrSip == afSFat && riskOfOpenItems.Value() == "FAT");
 }
 
 bool TGnlFat::DinamikRiskKontrol()

@@ -2,7 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
@@ -31,7 +31,7 @@ double TGnlFat::NakliyeSuresi(
         " Where (CARI_KOD = %1 Or CARI_KOD Is Null) And (STOK_KODU = %2 Or STOK_KODU Is Null)"
         " And Not (CARI_KOD Is Null And STOK_KODU Is Null) And BASTAR <= %3",
         Ust.Cari.Kod, StokKodu, Ust.Tarih);
-    if (Prm.TeslimCariBaziYuklemeGunu && !Ust.TesCari.Kod.isEmpty() && InvoiceSetting("TESLIMCARIGOSTERME", "CARI"))
+    if (Prm.TeslimCariBaziYuklemeGunu && !Ust.TesCari.Kod.isEmpty() && DeliveryCustomersApart.IsOn())
         terms += Sql(" Union All Select 0, Null, NAKLIYE_SURESI, TESLIMAT_PERIYOD_TIPI, TESLIMAT_GUNU,"
                      " TESLIMAT_EXTRAINFO From CASABITTESLIM Where CARI_KOD = %1",
             Ust.TesCari.Kod);
@@ -60,6 +60,9 @@ double TGnlFat::NakliyeSuresi(
     const double ofDelivery = Prm.FARKLI_TESLIM_YERI == 'E' ? factor(Ust.TesCari.Kod) : 0;
     return ofDelivery > 0 ? days * ofDelivery : days;
 }
+
+static const TSpecialParam loadingNotBefore{
+    "FATURA", "YUKLEME_GUNU_GECIKMESIN", 44305, "The day of loading is never before the date of the document."};
 
 // The last loading day from which goods arrive in time. Terms that name no such day are told, and change no date.
 QDateTime TGnlFat::BelgeYuklemeTarihi(const QString& kalemCariKodu, const QString& stokKodu, const QDateTime& sipTesTar)
@@ -90,7 +93,7 @@ QDateTime TGnlFat::BelgeYuklemeTarihi(const QString& kalemCariKodu, const QStrin
         } catch (const EAbort&) {
             return sipTesTar;
         }
-    return Ust.Tarih > loading && ReadSettingBool("FATURA", "YUKLEME_GUNU_GECIKMESIN") ? Ust.Tarih : loading;
+    return Ust.Tarih > loading && loadingNotBefore.IsOn() ? Ust.Tarih : loading;
 }
 
 // Each line brings its part of the freight of its order, by weight.
@@ -114,7 +117,7 @@ void TGnlFat::NakliyeDestegi()
             perUnit.insert(FQuery2.Fields(0).AsString(),
                 {FQuery2.Fields(1).AsFloat() / quantity, FQuery2.Fields(2).AsFloat() / quantity});
         }
-    const bool firstOnly = ReadSettingBool("FATURA", "NAKLIYEDESTEGI");
+    const bool firstOnly = FreightSupport.IsOn();
     long double sums[2] = {};
     for (const TGnlKalemPtr& line : FGnlKalemler.KlmList()) {
         if (line->STra_SIPNUM.isEmpty() || line->STra_SatIsk == 100 || line->Isk_Flag != itOran || line->ST_NAKT == 0)

@@ -1,7 +1,7 @@
 #include "module/invoice/document/links/revisions.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
@@ -10,7 +10,10 @@
 #include "module/invoice/lines/line_list.h"
 #include "platform/base/errors.h"
 
-bool RevisionsAreBackups() { return ReadSettingBool("BELGEREVIZYON", "ALTERNATIF"); }
+static const TSpecialParam revisionsAreBackups{
+    "BELGEREVIZYON", "ALTERNATIF", 44404, "A revision keeps the old state of a document as a backup"};
+
+bool RevisionsAreBackups() { return revisionsAreBackups.IsOn(); }
 
 static SqlPiece RevisionsOfCustomer(const TUstBilgiler& document)
 {

@@ -1,7 +1,7 @@
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
@@ -11,7 +11,7 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
-static bool LinkedWaybillsAreParked() { return ReadSettingBool("FATURA", "IRSBAGLAVESIL"); }
+static bool LinkedWaybillsAreParked() { return WaybillsMoveToInvoice.IsOn(); }
 bool LinkingDropsAccountMovements() { return LinkedWaybillsAreParked() && GetFatParam(afSFat).IRS_CARI == 'E'; }
 
 // A finished waybill that is to be invoiced, and that no invoice has.

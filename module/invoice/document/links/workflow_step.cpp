@@ -5,7 +5,7 @@
 #include "module/core/plugins/services.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/links/after_save.h"
@@ -176,12 +176,15 @@ bool TGnlFat::SiparisMerkez() const
     return company.IsletmeKodu != Ust.Isletme_Kodu || wholeCompany;
 }
 
+static const TSpecialParam onlyMixedOrdersAreCentral{
+    "FATURA", "FARKLISUBE_SIPARIS_GUNCELLE", 44405, "An order of the head office is central only when its lines"};
+
 bool TGnlFat::SiparisMerkezSameBranch() const
 {
     if (!SiparisMerkez())
         return false;
     const TKalemListesi& lines = FGnlKalemler.KlmList();
-    return !ReadSettingBool("FATURA", "FARKLISUBE_SIPARIS_GUNCELLE")
-        || std::ranges::any_of(
-            lines, [&](const TGnlKalemPtr& line) { return line->Stra_SubeKodu != lines.front()->Stra_SubeKodu; });
+    return !onlyMixedOrdersAreCentral.IsOn() || std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) {
+        return line->Stra_SubeKodu != lines.front()->Stra_SubeKodu;
+    });
 }

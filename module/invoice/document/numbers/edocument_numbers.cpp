@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/named_waybills.h"
@@ -19,12 +19,13 @@ static QString FirstText(const db::Result& rows)
     return rows.rows() ? QString::fromUtf8(rows.text(0, 0).value_or("")) : QString();
 }
 
+static const TSpecialParam numbersOfBranch{"EFATURA", "EFATNOSUBELERDEORTAK", 43966,
+    "All branches share the numbers of e-documents. The value", TSpecialParam::Whole};
+
 // Branches may share their series: then the setting names the branch that keeps the numbers.
 int GetEfatNoSubeKodu()
 {
-    return ReadSettingBool("EFATURA", "EFATNOSUBELERDEORTAK")
-        ? StrToIntNoSeparators(ReadSettingValue("EFATURA", "EFATNOSUBELERDEORTAK"))
-        : NeededSession().Branch();
+    return numbersOfBranch.IsOn() ? StrToIntNoSeparators(numbersOfBranch.Value()) : NeededSession().Branch();
 }
 
 void GetLastEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, TGnlFatNo& No, bool Artir)
@@ -62,8 +63,8 @@ static void Write(TXQuery& q, const char* table, int branch, const QString& seri
 static void WriteEfatNo(TXQuery& q, const QString& series, TAltFat kind, QString number, bool onlyForward)
 {
     const int branch = GetEfatNoSubeKodu();
-    if (ReadSettingBool("EFATURA", "SONNUMARAKULLAN")) {  // what stands in the documents counts
-        const bool shared = ReadSettingBool("EFATURA", "EFATNOSUBELERDEORTAK");
+    if (LastNumberInUse.IsOn()) {  // what stands in the documents counts
+        const bool shared = numbersOfBranch.IsOn();
         number = FirstText(*q.DataBase().run(
             "select max(fatirs_no) from tblfatuirs where ftirsip=$1 and left(fatirs_no,3)=$2 and ($3 or sube_kodu=$4)",
             {Letter(kind), series.toStdString(), shared ? "t" : "f", std::to_string(branch)}));

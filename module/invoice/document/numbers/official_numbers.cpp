@@ -1,7 +1,7 @@
 // Official numbers: three characters of the series, the year, nine digits. They are built from the document's own
 // number.
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -13,10 +13,13 @@ static bool Exists(const std::string& from, std::initializer_list<db::Cell> valu
     return NeededSession().Connection().run("select 1 from " + from, values)->rows() > 0;
 }
 
+static const TSpecialParam officialNumberNineDigits{
+    "FATURA", "GIBFATIRSNOYILSONKAR", 43968, "Official numbers take nine digits of the document's own"};
+
 static QString YearAndDigits(const QString& number, const QDateTime& date)
 {
     return QString("%1").arg(date.date().year(), 4, 10, QChar('0'))
-        + (ReadSettingBool("FATURA", "GIBFATIRSNOYILSONKAR") ? number.right(9) : '0' + number.right(8));
+        + (officialNumberNineDigits.IsOn() ? number.right(9) : '0' + number.right(8));
 }
 
 // The number's own series when it is one of that family.
@@ -34,7 +37,7 @@ static QString OrGib(const QString& series) { return series.isEmpty() ? QString(
 void GibFatIrsNoKontrol(
     const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, bool SeriTuret, const QDateTime& Tarih)
 {
-    const bool own = ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN");
+    const bool own = AnyOfficialSeries.IsOn();
     QString series = own ? No.left(3) : Seri;
     if (Acik && !own && SeriTuret && No.left(3).toUpper() != Seri.toUpper())
         series = SeriesOf(No, false);
@@ -56,6 +59,9 @@ static bool IsExport(TIhrIthTip terms, TFatTip type, const PARAM& prm)
     return type == ftIhracat && terms != ftIhrKayit && terms != ftIhrKurFarki && prm.EFATIHRACAT;
 }
 
+static const TSpecialParam purchaseGetsOfficial{
+    "FATURA", "OTOALISFATNO", 43969, "Purchases of suppliers with e-invoices get an official number"};
+
 void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, QString& Sonuc, bool NoKalsin,
     TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih)
 {
@@ -70,7 +76,7 @@ void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, 
             GibFatIrsNoYilKontrol(No, series, true, Sonuc, Tarih);
     } else if (GetEfatCariTarih(CariKod, Tarih)) {
         const bool supplier = AltFat == afAFat;  // he gives his invoices their numbers
-        if (supplier && !ReadSettingBool("FATURA", "OTOALISFATNO"))
+        if (supplier && !purchaseGetsOfficial.IsOn())
             Sonuc.clear();
         else
             GibFatIrsNoKontrol(No, series, true, Sonuc, !supplier, Tarih);
@@ -81,12 +87,14 @@ void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, 
         GibFatIrsNoKontrol(No, series, true, Sonuc, true, Tarih);
 }
 
+static const TSpecialParam officialNumberMayRepeat{
+    "FATURA", "GIBFATIRSNOKONTROL", 43970, "Nobody looks whether another document has the same official"};
+
 static std::optional<db::Bound> GibFatIrsNoQuestion(
     TAltFat AltFat, const QString& GibNo, bool Ihracat, const TGnlFatNo& KendiNo)
 {
-    if (!OneOf(AltFat, {afSFat, afSIrs, afSProforma}) || GibNo.isEmpty()
-        || ReadSettingBool("FATURA", "GIBFATIRSNOKONTROL")
-        || (Ihracat && ReadSettingBool("FATURA", "IRS_IHR_CARI_ISLE")))
+    if (!OneOf(AltFat, {afSFat, afSIrs, afSProforma}) || GibNo.isEmpty() || officialNumberMayRepeat.IsOn()
+        || (Ihracat && ExportsReachAccount.IsOn()))
         return {};
     const std::string documents =
                           "select from tblfatuirs where gib_fatirs_no=$1 and ftirsip in ('1','3') and fatirs_no<>$2",
@@ -145,12 +153,15 @@ bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKo
     return OneOf(AltFat, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && Prm.EIRSALIYE && bound();
 }
 
+static const TSpecialParam purchaseNumberForm{
+    "EFATURA", "ALISFATNOYIL", 43971, "Purchase numbers keep the year of the e-invoice without", TSpecialParam::Text};
+
 // ABC 2023 000000123: one character has to go, and a setting says which.
 QString PurchaseNumberFromEInvoiceId(const QString& officialNumber)
 {
-    if (!ReadSettingBool("EFATURA", "ALISFATNOYIL"))
+    if (!purchaseNumberForm.IsOn())
         return officialNumber.left(3) + "000" + officialNumber.right(9);
-    if (ReadSettingValue("EFATURA", "ALISFATNOYIL") == "4")
+    if (purchaseNumberForm.Value() == "4")
         return officialNumber.left(7) + officialNumber.right(8);
     return officialNumber.left(3) + officialNumber.right(12);
 }

@@ -1,6 +1,6 @@
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
@@ -40,7 +40,7 @@ static TGnlFatNo NextOnPaper(TAltFat kind, const TGnlFatNo& proposed)
 TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, bool electronic, const TGnlFatNo& proposed)
 {
     const TEBelge becomes = Becomes(prm, kind, electronic);
-    if (IsNumaraKontrolYapma() || ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN"))
+    if (IsNumaraKontrolYapma() || AnyOfficialSeries.IsOn())
         return proposed;
     if (becomes == ebYok)
         return NextOnPaper(kind, proposed);

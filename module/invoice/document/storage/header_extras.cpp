@@ -1,7 +1,7 @@
 #include "module/core/containers/record_tree.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/data/dataset/row_json.h"
 #include "module/data/dataset/xquery.h"
@@ -269,8 +269,10 @@ void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust)
     q.Post();
 }
 
+static const TSpecialParam vatByDetail{"FATURA", "SATISKDVDETAY", 43719,
+    "Sales with this special code 2 post their VAT by the accounts", TSpecialParam::Text};
+
 bool TGnlFat::SatisKDVDetayli() const
 {
-    return !IsDepoBelgesi() && CurrentSession() && ReadSettingBool("FATURA", "SATISKDVDETAY")
-        && ReadSettingValue("FATURA", "SATISKDVDETAY") == QString(Ust.Kod2);
+    return !IsDepoBelgesi() && vatByDetail.IsOn() && vatByDetail.Value() == QString(Ust.Kod2);
 }

@@ -1,7 +1,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/data/cards/customer.h"
 #include "module/data/cards/exchange_rates.h"
@@ -156,6 +156,9 @@ void THeaderSave::GiveNumber(TFaturaDocNumber* controller)
 
 // ---- The header row
 
+static const TSpecialParam riskyOrderSavedTwice{
+    "FATURA", "RISKLISIPARISBASIM", 44406, "A document that another user has completed meanwhile may be"};
+
 // Whoever saves over a document that another user changed meanwhile would undo that change unseen.
 void THeaderSave::FindStored()
 {
@@ -170,7 +173,7 @@ void THeaderSave::FindStored()
     if (fat.Ust.FtIrSip == afDepo || fat.Ust.Update_Kodu != 'Y' || stored.startsWith('Y'))
         return;
     // It was completed meanwhile: somebody else typed on in this incomplete document.
-    if (!ReadSettingBool("FATURA", "RISKLISIPARISBASIM") || (fat.IsSiparis() && !stored.startsWith('X'))) {
+    if (!riskyOrderSavedTwice.IsOn() || (fat.IsSiparis() && !stored.startsWith('X'))) {
         fat.SonHataKodu = 999;
         Refuse(Msg(3200, "The document was completed meanwhile."));
     }
@@ -196,6 +199,9 @@ void THeaderSave::WriteOrderType()
         set(3);
 }
 
+static const TSpecialParam unapprovedStays{
+    "FATURA", "ONAYSIZBELGEDEGISMESIN", 44407, "Corrected orders, requests and offers keep their state"};
+
 void THeaderSave::WriteHeader(bool update)
 {
     const TRowOf row(q, AltFatUstKaynak[u.FtIrSip], {"SUBE_KODU", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}, u.Sube);
@@ -203,8 +209,7 @@ void THeaderSave::WriteHeader(bool update)
     if (update) {
         FindStored();
         q.Edit();
-        if (fat.Onaylandimi() && (IsOrder() || IsRequestOrOffer()) && !fat.OnayUygulanirMi()
-            && ReadSettingBool("FATURA", "ONAYSIZBELGEDEGISMESIN"))
+        if (fat.Onaylandimi() && (IsOrder() || IsRequestOrOffer()) && !fat.OnayUygulanirMi() && unapprovedStays.IsOn())
             keptType = q.FieldByName("TIPI").Value();
     } else {
         q.RecSQL("Select * From " + q.TableName + " Where 1=2");

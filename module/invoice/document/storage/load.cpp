@@ -4,7 +4,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/data/cards/customer.h"
 #include "module/data/cards/exchange_rates.h"
@@ -266,13 +266,16 @@ static QHash<int, int> ReceivingKeys(TGnlFat& fat)
     return keys;
 }
 
+static const TSpecialParam transferListPrices{
+    "FATURA", "TRANSFERLISTEFIYATI", 43623, "Transfers show list prices on their lines when they are opened."};
+
 // A company may value its saved transfers at the sales prices of the lists whenever they are opened. The rows keep
 // theirs until the next save.
 static void RepriceTransfer(TGnlFat& fat)
 {
     const TUstBilgiler& u = fat.Ust;
     if (!IsTransfer(u.FtIrSip) || !IsStored(fat) || u.Kod2 == 'K' || NeededSession().Company().FiatSistemi != 'E'
-        || !ReadSettingBool("FATURA", "TRANSFERLISTEFIYATI"))
+        || !transferListPrices.IsOn())
         return;
     const auto pricesOf = [&](const QString& group) {
         const TFiyatSorgusu wanted{.CariKodu = u.Cari.Kod,

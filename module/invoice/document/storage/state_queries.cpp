@@ -1,6 +1,6 @@
 #include "module/core/session/session.h"
 #include "module/core/session/worker_thread.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -58,7 +58,7 @@ bool TGnlFat::SetOKCFisTip(const QString& FisTip) const
 bool TGnlFat::BildirimGonderilsin() const
 {
     return !NeededSession().State().DeskhubVarmi || Ust.OnayTipi.isNull() || Ust.OnayTipi == 'A'
-        || ReadSettingBool("FATURA", "WORKFLOWMAIL");
+        || MailBeforeApproval.IsOn();
 }
 
 int TGnlFat::KontrolNoGetir(bool Siparis) const
@@ -192,12 +192,12 @@ bool TGnlFat::KaliteKontrolYapilmis(TXQuery&)
         {code, Ust.FatIrs_No.toStdString(), FAltFat == afAIrs ? Ust.Cari.Kod.toStdString() : ""});
 }
 
+static const TSpecialParam returnAccountStays{"FATURA", "IADE_ISE_OZEL_KOD1_OLDUGUNDA_HESAP_DEGISMESIN", 43720,
+    "Special code 1 leaves the ledger account of returns. The value", TSpecialParam::Text};
+
 bool TGnlFat::IadeOzelKod1HesapDegismesin() const
 {
-    static const char* const kKey = "IADE_ISE_OZEL_KOD1_OLDUGUNDA_HESAP_DEGISMESIN";
-    if (!CurrentSession() || !ReadSettingBool("FATURA", kKey))
-        return false;
-    const QStringList companies = ReadSettingValue("FATURA", kKey).split(';');
+    const QStringList companies = returnAccountStays.Value().split(';', Qt::SkipEmptyParts);
     return companies.contains("0") || companies.contains(NeededSession().State().DatabaseName);
 }
 

@@ -1,6 +1,6 @@
 // The totals of a document, from outside: how often and in which currency they are calculated.
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/audit.h"
 #include "module/data/dataset/xquery.h"
@@ -125,6 +125,9 @@ static void SplitDueAmounts(TGnlFat& document)
         (*document.VadeTop)[first].Tutar = document.TutarYuvarla(double((*document.VadeTop)[first].Tutar + left));
 }
 
+static const TSpecialParam riskFreeTerm{
+    "FATURA", "RISKSIZARTIVADEBASIT", 43405, "Customers within their risk get the additional days"};
+
 void TGnlFat::ToplamOlustur(bool IlkAtama, bool KosulVar, TEkranToplamlari* EkranToplamlari)
 {
     InvoiceTraceLogWrite("1", "MAKECALC");
@@ -153,7 +156,7 @@ void TGnlFat::ToplamOlustur(bool IlkAtama, bool KosulVar, TEkranToplamlari* Ekra
     Ust.DovizTut = inForeign.GenelToplam;
     IthalatYenile(*this);
 
-    if (CurrentSession() && ReadSettingBool("FATURA", "RISKSIZARTIVADEBASIT"))
+    if (riskFreeTerm.IsOn())
         RisksizArtiVadeUygula();
     if (CarideBolunsun)
         SplitDueAmounts(*this);
@@ -164,7 +167,7 @@ void TGnlFat::ToplamOlustur(bool IlkAtama, bool KosulVar, TEkranToplamlari* Ekra
 
 void TGnlFat::InvoiceTraceLogWrite(const QString& Header, const QString& LogMessage)
 {
-    if (CurrentSession() && ReadSettingBool("GENEL", "DETAYLOG"))
+    if (DetailLog.IsOn())
         WriteDetailLog(
             Header, "Invoice:" + Ust.FatIrs_No + " Customer: " + Ust.Cari.Kod + " | LogMessage:" + LogMessage);
 }

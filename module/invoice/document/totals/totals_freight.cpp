@@ -1,6 +1,6 @@
 // Due dates by line, rules over the freight of the whole document, and the VAT of extra costs.
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/totals/totals_pass.h"
@@ -28,15 +28,19 @@ void TotalsPass::DueDate(const Line& line)
         doc.IsExportInvoice() && IsRegisteredExport(ust) ? line.copy.STra_NF * line.quantity : line.total);
 }
 
+static const TSpecialParam freightTonnageColumn{"FATURA", "NAKLIYETONAJSAHA", 43318,
+    "Column of the customer's card with the weight from which", TSpecialParam::Text},
+    freightRateColumn{"FATURA", "NAKLIYEORANSAHA", 43319, "Column of the customer's card with the part of the freight",
+        TSpecialParam::Text};
+
 void TotalsPass::FreightRules()
 {
     double& freight = ust.Fat_AltM[1];
-    if (doc.FAltFat == afSSip && CurrentSession() && ReadSettingBool("FATURA", "NAKLIYETONAJSAHA")
-        && ReadSettingBool("FATURA", "NAKLIYEORANSAHA") && RebuildsCost(1)) {
+    if (doc.FAltFat == afSSip && freightTonnageColumn.IsOn() && freightRateColumn.IsOn() && RebuildsCost(1)) {
         Trace(66);
         if (!firstRun)  // the customer pays a part of it up to a weight, and nothing from there on
-            GetCasabitekValues(ust.TesCari.Kod, ReadSettingValue("FATURA", "NAKLIYETONAJSAHA"),
-                ReadSettingValue("FATURA", "NAKLIYEORANSAHA"), doc.FNakliyeDeger);
+            GetCasabitekValues(
+                ust.TesCari.Kod, freightTonnageColumn.Value(), freightRateColumn.Value(), doc.FNakliyeDeger);
         freight = doc.FNakliyeDeger.Tonaj > lines.ToplamMiktar('1', true)
             ? Round((long double)freight * doc.FNakliyeDeger.Oran)
             : 0;

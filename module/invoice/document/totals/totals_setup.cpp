@@ -1,7 +1,7 @@
 // The start of a run, and what a line brings along: its price before the discounts.
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/merging.h"
@@ -16,15 +16,21 @@
 static bool OneOf(auto value, auto... values) { return ((value == values) || ...); }
 static QChar Upper(QChar code) { return code >= 'a' && code <= 'z' ? code.toUpper() : code; }
 
+static const TSpecialParam lineDiscountsFlat{
+    "FATURA", "KADEMESIZISKONTO", 43321, "All discounts of a line are taken of its gross amount, not one"},
+    generalDiscountsFlat{
+        "FATURA", "KADEMESIZGENELISKONTO", 43322, "All general discounts are taken of the same total, not one"},
+    discountedTobaccoVat{
+        "FATURA", "SIGARA_ISKFIYATLIKDV", 43323, "The VAT of tobacco is worked out on the discounted price."},
+    otvWithoutWeight{
+        "FATURA", "OTVBIRIMAGIRLIKCARPMA", 43324, "Special tax a unit is not multiplied with the weight of the stock."};
+
 TotalsSettings::TotalsSettings()
-    : communicationTax(InvoiceSetting("OZELILETISIMVERGISI")), exactAmounts(InvoiceSetting("YUVARLAMA")),
-      flatLineDiscounts(InvoiceSetting("KADEMESIZISKONTO")),
-      flatGeneralDiscounts(InvoiceSetting("KADEMESIZGENELISKONTO")),
-      discountedCarton(InvoiceSetting("SIGARA_ISKFIYATLIKDV")), specialBase(IsKdvOzelMatrah()),
-      silver(IsGumusTevkifat()), taxFromPurchasePrice(IsOtvAlisFiyat()),
-      taxByUnit(InvoiceSetting("OTVBIRIMAGIRLIKCARPMA")), freightSupport(InvoiceSetting("NAKLIYEDESTEGI")),
-      allGoodsWithhold(InvoiceSetting("STOPAJTUMSTOKLAR")),
-      holdingTaxCost(InvoiceSetting("EKMALIYETSAHA") ? ReadSettingValue("FATURA", "EKMALIYETSAHA").toInt() : 0)
+    : communicationTax(ChargesCommunicationTax.IsOn()), exactAmounts(ExactLineAmounts.IsOn()),
+      flatLineDiscounts(lineDiscountsFlat.IsOn()), flatGeneralDiscounts(generalDiscountsFlat.IsOn()),
+      discountedCarton(discountedTobaccoVat.IsOn()), specialBase(IsKdvOzelMatrah()), silver(IsGumusTevkifat()),
+      taxFromPurchasePrice(IsOtvAlisFiyat()), taxByUnit(otvWithoutWeight.IsOn()), freightSupport(FreightSupport.IsOn()),
+      allGoodsWithhold(AllGoodsWithhold.IsOn()), holdingTaxCost(HoldingTaxCost.Value().toInt())
 {}
 
 // On purchases the company may take the special tax into the cost of the goods; their returns follow.
@@ -38,9 +44,9 @@ static bool TaxInCost(const TGnlFat& document)
 
 TotalsPass::TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarklari* firstRun, bool foreign)
     : doc(document), ust(document.Ust), prm(document.Prm), lines(document.FGnlKalemler),
-      firstAssignment(firstAssignment), firstRun(firstRun), foreign(foreign),
-      tracing(CurrentSession() && ReadSettingBool("GENEL", "DETAYLOG")), discountsFromPrice(DiscountsFromPrice(prm)),
-      vatIncluded(ust.KDV_Dahilmi), vatFirst(vatIncluded && prm.KDVDAHILONCEKDVDUSUL == 'E'),
+      firstAssignment(firstAssignment), firstRun(firstRun), foreign(foreign), tracing(DetailLog.IsOn()),
+      discountsFromPrice(DiscountsFromPrice(prm)), vatIncluded(ust.KDV_Dahilmi),
+      vatFirst(vatIncluded && prm.KDVDAHILONCEKDVDUSUL == 'E'),
       taxWaived(prm.Otv_Sifirla == 'E' && Upper(ust.Kod2) == Upper(prm.Otv_Sifir_Kod2)), taxInCost(TaxInCost(document)),
       pharmacy(IsEczaciBelgesi(ust)),
       freightDiscount(prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E'
@@ -289,7 +295,7 @@ double TGnlFat::TutarYuvarla(double Value) const { return RoundToDecimals(Value,
 bool TGnlFat::KalemOtvOranli(const TGnlKalem& Line) const
 {
     const bool priceDifference = FAltFat == afSFat && Ust.Kod2 == 'F' && Ust.Yedek == 'M'
-        && InvoiceSetting("FIYATFARKIFATURASI");
+        && MakesPriceDifferences.IsOn();
     return !priceDifference && FGnlKalemler.GetKalemOtvOran(Line);
 }
 

@@ -1,6 +1,6 @@
 // VAT by rate, exemptions, and the other taxes and withholdings of a line.
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/totals/totals_pass.h"
@@ -53,7 +53,7 @@ void TotalsPass::AddToVatBucket(double rate, long double base, long double extra
 
 QString ExemptionCodeOfLine(const TGnlKalem& line)
 {
-    const QString field = ReadSettingValue("FATURA", "KDVISTISNASAHA");
+    const QString field = ExemptionColumn.Value();
     const TText<8>* const codes[] = {
         &line.STOK_KOD1, &line.STOK_KOD2, &line.STOK_KOD3, &line.STOK_KOD4, &line.STOK_KOD5};
     const int number = field.startsWith("KOD") ? field.mid(3).toInt() : 0;

@@ -5,14 +5,17 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/engine/details/line_details.h"
 #include "module/invoice/lines/line_list.h"
 #include "platform/database/app_lock.h"
 
-bool IsExportByDossier() { return ReadSettingBool("IHRACAT", "ORTAKDOSYA"); }
+static const TSpecialParam exportsByDossier{
+    "IHRACAT", "ORTAKDOSYA", 44605, "Exports are followed by a common dossier, and their freight"};
+
+bool IsExportByDossier() { return exportsByDossier.IsOn(); }
 
 QString DossierOfReference(const TUstBilgiler& header)
 {

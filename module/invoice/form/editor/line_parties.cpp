@@ -1,7 +1,6 @@
 // Who stands behind a line, and where and when its goods go.
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/form_helpers.h"

@@ -1,6 +1,6 @@
 // The unit in which a line is entered, and its two extra fields: dimensions (ebat) or netting, and a return's order.
 #include "module/conditions/order_references.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/editor/dimensions.h"
@@ -77,7 +77,7 @@ void TUnitFields::FiyatBirimiChange(TComponent*)
 
 // ---- Dimensions and netting
 
-static bool MayMeasureAgain(const TEditedRow& row) { return row.IsNew() || !InvoiceSetting("EBATTEKRARHESAPLANMASIN"); }
+static bool MayMeasureAgain(const TEditedRow& row) { return row.IsNew() || !DimensionsCountOnce.IsOn(); }
 
 static bool IsSoldByVolume(const TGnlFatFrm& form)
 {

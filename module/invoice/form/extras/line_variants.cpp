@@ -3,7 +3,7 @@
 #include "module/conditions/dialogs/flexible_change.h"
 #include "module/conditions/variants/configuration.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
@@ -104,7 +104,7 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
     TCombinationRequest& request = form.dbyapkod->Request;
     request.DepoKodu = row.Integer("DEPO_KODU");
     request.ProjeKodu = header.Proje_Kodu;
-    request.FiyatGrubu = InvoiceSetting("ASORTIGRID2") ? QString(header.Cari.FIYATGRUBU) : QString();
+    request.FiyatGrubu = AssortmentByWarehouse.IsOn() ? QString(header.Cari.FIYATGRUBU) : QString();
     request.Document = {.Direction = QChar(AltFatGC[AltFat]),
         .Tarih = header.Tarih,
         .DovTip = header.DovizTip,
@@ -116,6 +116,9 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
     if (!row.IsNew() && form.FAktifKalem && !form.Kod->ReadOnly())
         OfferLinesOfStock(request);
 }
+
+static const TSpecialParam variantsChangeTogether{
+    "FATURA", "ESNEKDUZELT", 43813, "A change to one line of a configurable stock changes its other"};
 
 // The window would make one line of two that hold the same variant: only where the company allows that.
 void TLineVariants::OfferLinesOfStock(TCombinationRequest& request)
@@ -130,8 +133,7 @@ void TLineVariants::OfferLinesOfStock(TCombinationRequest& request)
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
         if (line->STra_KOD != edited.STra_KOD || line->Koli_Inc > 0 || line->KoliStok)
             continue;
-        if (!seen.insert(CombinationKey(*line)).second && !InvoiceSetting("ESNEKDUZELT")
-            && !InvoiceSetting("ASORTISAHA"))
+        if (!seen.insert(CombinationKey(*line)).second && !variantsChangeTogether.IsOn() && !AssortmentField.IsOn())
             RaiseWarning(Msg(25025, "The variant %1 stands on several lines").arg(line->Yapkod));
         offered.push_back(line.get());
         request.Lines.push_back({line->Yapkod, line->STra_GCMIK + line->Stra_Exportmik, int(offered.size()),
@@ -265,7 +267,7 @@ void TLineVariants::CarryToOtherVariants(int index)
 {
     const TGnlKalem* source = GnlFat->FGnlKalemler.GetKalem(index);
     if (source->Yapilandir != 'E' || source->KoliStok || !NeededSession().Company().EsnekYap
-        || !InvoiceSetting("ESNEKDUZELT"))
+        || !variantsChangeTogether.IsOn())
         return;
     std::vector<const TGnlKalem*> others;
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
@@ -301,10 +303,13 @@ int TLineVariants::CallKonfigAc(const TGnlKalem& line, bool viewOnly)
 
 void TLineVariants::ShowConfiguration(const TGnlKalem& line) { CallKonfigAc(line, true); }
 
+static const TSpecialParam deliveredStaysOpen{
+    "KONFIG", "TESLIMATKONTROLYAPMA", 43814, "Lines that were delivered can still be configured."};
+
 void TLineVariants::OpenConfigurator()
 {
     const TEditedRow row{*form.KalemQ};
-    if (!row.IsNew() && row.Number("FIRMA_DOVTUT") > 0 && !InvoiceSetting("TESLIMATKONTROLYAPMA", "KONFIG"))
+    if (!row.IsNew() && row.Number("FIRMA_DOVTUT") > 0 && !deliveredStaysOpen.IsOn())
         RaiseWarning(GetModuleMessageText(AltFat == afSSip ? -4906 : AltFat == afSatTeklif ? -4914 : -4922));
     TGnlKalem line = form.FGnlKalem;
     line.STra_KOD = TextOf(form.Kod);

@@ -1,5 +1,5 @@
 #include "module/invoice/form/feed/line_loader.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -37,6 +37,9 @@ void TLineLoader::bgWorkerWork(TKorBackgroundWorker&) { load->Run(); }
 
 QString TLineLoader::Note() const { return " - " + Msg(5487, "The lines are being read"); }
 
+static const TSpecialParam linesInForeground{
+    "BELGE", "THREADSIZ", 44507, "Large documents read their lines while they open"};
+
 // Imports and transfers bring more than their lines into the document.
 bool TLineLoader::Start()
 {
@@ -44,7 +47,7 @@ bool TLineLoader::Start()
     if (IsWorking())
         return true;
     if (!IsStored(*GnlFat) || form.KalemSayisi() || header.FaturaKalemAdedi < LeastLines || header.Tipi == ftIhracat
-        || IsTransfer(AltFat) || ReadSettingBool("BELGE", "THREADSIZ"))
+        || IsTransfer(AltFat) || linesInForeground.IsOn())
         return false;
     load.reset(new TLoad{GnlFat->Prm, AltFat, GnlFat->FSube_Kodu, GnlFat->Flagler, header});
     bgWorker->Execute();

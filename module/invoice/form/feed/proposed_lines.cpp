@@ -3,7 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/dialogs/lines/priority_dialog.h"
 #include "module/invoice/document/form_helpers.h"
@@ -125,10 +125,13 @@ static void TakeCostPrice(TMenuContext& d, const TEditedRow& row, double quantit
 
 // ---- The components of a recipe, in the place of their product
 
+static const TSpecialParam suppliersOwnStocks{
+    "FATURA", "CARISTOK", 43815, "Proposals for a supplier's order leave out what he is not known"};
+
 // With the setting, a supplier is ordered only what he is known to deliver.
 static bool CheckSupplierStock(TMenuContext& d, const QString& stock)
 {
-    return d.kind != afASip || !ReadSettingBool("FATURA", "CARISTOK")
+    return d.kind != afASip || !suppliersOwnStocks.IsOn()
         || d.form.Query2->RecSQL(Sql("Select STOK_KODU From CARISTOK Where STOK_KODU = %1 And CARI_KOD = %2 Union All "
                                      "Select STOK_KODU From STSABIT Where STOK_KODU = %1 And SATICI_KODU = %2",
             stock, QString(d.header.Cari.Kod)));
@@ -182,6 +185,9 @@ static void TakeProductValues(TMenuContext& d, const TEditedRow& row, const TGnl
     d.form.FGnlKalem.KalemFlag += kfReceteden;
 }
 
+static const TSpecialParam componentsWithoutPrice{
+    "FATURA", "RECETESIFIRFIYAT", 43816, "Materials that come from a recipe have no price."};
+
 static TFedLine ComponentLine(TMenuContext& d, const TGnlKalem& product, const TReceteKalem& component, double quantity)
 {
     const auto overwrite = [&d, &product, &component, quantity](const TEditedRow& row) {
@@ -189,7 +195,7 @@ static TFedLine ComponentLine(TMenuContext& d, const TGnlKalem& product, const T
         if (NeededSession().Company().EsnekYap)
             row.Set("YAPKOD", component.HamYapKod);
         TakeCostPrice(d, row, quantity);
-        if (ReadSettingBool("FATURA", "RECETESIFIRFIYAT"))
+        if (componentsWithoutPrice.IsOn())
             for (const char* price : {"STHAR_BF", "STHAR_DOVFIAT"})
                 row.Set(price, 0.0);
     };

@@ -1,5 +1,5 @@
 // Transfers and slips whose goods go to a customer: on consignment, or with an e-waybill.
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
@@ -7,7 +7,7 @@
 
 bool TGnlFatFrm::CheckConsignmentSeries()
 {
-    if (!ReadSettingBool("FATURA", "KONSINYE"))
+    if (!ConsignmentSeries.IsOn())
         return false;
     QStringList series;
     for (Query2->RecSQL("Select SERI From EIRSSERI Where Coalesce(C_YEDEK1,'') <> 'E'"); !Query2->Eof(); Query2->Next())

@@ -1,4 +1,4 @@
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
 #include "module/invoice/document/customer_reads.h"
@@ -14,7 +14,7 @@
 #include "module/ui/links/form_link.h"
 
 // A delivery customer must then belong to the customer of the document.
-bool DeliveryCustomersAreBound() { return ReadSettingValue("CARI", "TESLIMCARIGOSTERME") == "1"; }
+bool DeliveryCustomersAreBound() { return DeliveryCustomersApart.Value() == "1"; }
 
 // Goods in transit go on to a customer with an ordinary card.
 static bool InTransit(const TGnlFatFrm& form)
@@ -43,7 +43,7 @@ static int DeliveryRefusal(TGnlFatFrm& form)
         return 9231;
     if (DeliveryCustomersAreBound() && receiver.TesBagliCari != header.Cari.Kod && NamesDeliveryCard(form))
         return 5311;
-    if (!InvoiceSetting("TESLIMCARIKILITLENMESIN") && !form.CustomerFree(receiver.Kod))
+    if (!LockedMayReceive.IsOn() && !form.CustomerFree(receiver.Kod))
         return 2348;
     if (GetCariKilit(*form.Query2, receiver.Kod, DateOf(form.Tarih)))
         return 2348;

@@ -2,7 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
@@ -202,7 +202,7 @@ void TGnlFatFrm::Transit_irsClick(TComponent* sender)
     } else if (AltFat == afSFat) {
         mark(fgZRaporu);
         header.SipIrsFatFlag = on ? QChar('Z') : QChar();
-        if (!on || ReadSettingBool("FATURA", "ZRAPORACIK"))
+        if (!on || ZReportsStayOpen.IsOn())
             return;
         header.Tipi = ftKapali;
         if (!GnlFat->Onaylandimi())

@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/extension_records.h"
@@ -28,6 +28,11 @@ void TGnlFatFrm::CopyHeaderToDocument()
     AskLinkedWaybills();
     OpenLineQuery();
 }
+
+static const TSpecialParam linesFollowSalesperson{
+    "FATURA", "PLASIYERKODGUNCELLE", 43213, "Another salesperson of a document goes to all its lines without"},
+    linesFollowProject{
+        "FATURA", "PROJEKODGUNCELLE", 43214, "Another project of a document goes to all its lines without"};
 
 // A field that the layout left out keeps what the header has.
 void TGnlFatFrm::TakeHeader()
@@ -87,8 +92,8 @@ void TGnlFatFrm::TakeHeader()
     letter(header.Kod1, ozelkod1_tablodan);
     letter(header.Kod2, OzelKod2);
     text(header.Aciklama, Aciklama);
-    CarryToLines(header.Pla_Kodu, PlasKod, &TGnlKalem::Plasiyer_Kodu, {5262, 5263}, "PLASIYERKODGUNCELLE");
-    CarryToLines(header.Proje_Kodu, ProjeUst, &TGnlKalem::ProjeKodu, {3373, 3374}, "PROJEKODGUNCELLE");
+    CarryToLines(header.Pla_Kodu, PlasKod, &TGnlKalem::Plasiyer_Kodu, {5262, 5263}, &linesFollowSalesperson);
+    CarryToLines(header.Proje_Kodu, ProjeUst, &TGnlKalem::ProjeKodu, {3373, 3374}, &linesFollowProject);
     CarryToLines(header.TopDepo, TOPLUDEPOKODU, &TGnlKalem::DEPO_KODU, {3397, 3398});
     if (TopluGDepo)
         header.TopGirDepo = int16_t(StrToIntNoSeparators(TextOf(TopluGDepo)));
@@ -178,7 +183,7 @@ void TGnlFatFrm::TakeDueDays() { TakeCardDays(*GnlFat); }
 // A code of the header that every line has, too. When it changes, the lines may follow: those that had the old one, or
 // all. By a setting they all do, and nobody is asked which.
 template <class T> void TGnlFatFrm::CarryToLines(T& headerValue, const TWinControl* field, T TGnlKalem::*lineValue,
-    std::pair<int, int> questions, const char* allFollow)
+    std::pair<int, int> questions, const TSpecialParam* allFollow)
 {
     if (!field)
         return;
@@ -199,8 +204,7 @@ template <class T> void TGnlFatFrm::CarryToLines(T& headerValue, const TWinContr
     const bool others = std::ranges::any_of(
         lines, [&](const TGnlKalemPtr& line) { return (*line).*lineValue != before && (*line).*lineValue != now; });
     const bool all = others
-        && ((allFollow && ReadSettingBool("FATURA", allFollow))
-            || ShowMessageDialog(FormText(questions.second), mkYesNo) == mrYes);
+        && ((allFollow && allFollow->IsOn()) || ShowMessageDialog(FormText(questions.second), mkYesNo) == mrYes);
     for (const TGnlKalemPtr& line : lines)
         if (all || (*line).*lineValue == before) {
             (*line).*lineValue = now;

@@ -1,5 +1,6 @@
 // Links out of the entry form, from its labels, and the values of a link that leads into it.
 #include "module/core/format/numbers.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
@@ -35,7 +36,7 @@ TKorFormLink LinkToAccount(TGnlFatFrm& form, const QString& code)
 
 TKorFormLink LinkToDeliveryCustomer(TGnlFatFrm&, const QString& code)
 {
-    return LinkToCard(5, InvoiceSetting("TESLIMCARIGOSTERME", "CARI") ? 125 : 2, "CARI_KOD", code);
+    return LinkToCard(5, DeliveryCustomersApart.IsOn() ? 125 : 2, "CARI_KOD", code);
 }
 
 QString OwnUnitOf(TXQuery& q, const QString& officialUnit)

@@ -2,7 +2,7 @@
 // -1.
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "platform/ui/layout/layout.h"
@@ -76,11 +76,14 @@ int TGnlFatFrm::ChosenUserOrGroup() const
     return who == Everybody ? -1 : StrToIntNoSeparators(TextOf(who == Group ? GrupKulNo : KullaniciNo));
 }
 
+static const TSpecialParam requestsForOneself{
+    "FATURA", "KULLANICIADIKILITLI", 43116, "Everybody writes requests for himself alone."};
+
 void TGnlFatFrm::FillUserAccessGroup(bool fill)
 {
     if (!gbKullanici)
         return;
-    const bool own = ReadSettingBool("FATURA", "KULLANICIADIKILITLI");  // everybody writes requests for himself
+    const bool own = requestsForOneself.IsOn();  // everybody writes requests for himself
     const int number = own ? session->User() : fill ? GnlFat->Ust.KullaniciNo : 0;
     gbKullanici->SetEnabled(!own);
     Choose(cbKulSecim, number > 0 ? User : number < -1 ? Group : Everybody);

@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/branches.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document_rules.h"
@@ -71,6 +71,9 @@ void TGnlFatFrm::SetKindCaptions()
         }
 }
 
+static const TSpecialParam salespersonOfSlips{
+    "FATURA", "AMBARPLASIYER", 43117, "Transfers and warehouse slips take a salesperson too."};
+
 void TGnlFatFrm::ShowHeaderFields()
 {
     const PARAM& prm = *GnlPrm;
@@ -104,9 +107,7 @@ void TGnlFatFrm::ShowHeaderFields()
         {ozelkod1_tablodan, code1 && fromTable},
         {OzelKod2, prm.OZEL_KOD2 == 'E'},
         {Aciklama, prm.ACIKLAMA == 'E'},
-        {PlasKod,
-            company.PlasiyerVar == 'E'
-                && (trade || (ReadSettingBool("FATURA", "AMBARPLASIYER") && (transfer || slip)))},
+        {PlasKod, company.PlasiyerVar == 'E' && (trade || (salespersonOfSlips.IsOn() && (transfer || slip)))},
         {OdemeKodu, prm.CARIDE_BOLUNSUN == 'E' && prm.Kosul_Uygula == 'H' && trade},
         {ProjeUst, projects},
         {Ebelge, prm.EIRSALIYE && (outgoingWaybill || kind == afDepo)},

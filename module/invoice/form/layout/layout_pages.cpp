@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number_series.h"
@@ -18,12 +18,15 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/ui/layout/layout.h"
 
+static const TSpecialParam transfersWithoutConditions{
+    "FATURA", "DATKOSULGOSTERME", 43631, "Transfers have no page of conditions."};
+
 void TGnlFatFrm::EkranDuzenle()
 {
     const TProfiled section("TGnlFatFrm.EkranDuzenle");
     const bool conditions = GnlPrm->Kosul_Uygula == 'E'
         && (TradeKinds.contains(AltFat) || TransferKinds.contains(AltFat))
-        && !(TransferKinds.contains(AltFat) && ReadSettingBool("FATURA", "DATKOSULGOSTERME"));
+        && !(TransferKinds.contains(AltFat) && transfersWithoutConditions.IsOn());
     KosulTS->SetTabVisible(conditions && !IsViewOnlyUser());
     KalemTS->SetTabVisible(!KosulTS->TabVisible());  // with conditions it appears once the header has been left
     Siparisler->PrepareOrderPage();
@@ -33,7 +36,7 @@ void TGnlFatFrm::EkranDuzenle()
 
     FormBasliginiAyarla();
     SetKindCaptions();
-    if (InvoiceSetting("OZELILETISIMVERGISI"))  // the special communication tax takes the place of the ÖTV
+    if (ChargesCommunicationTax.IsOn())  // the special communication tax takes the place of the ÖTV
         SetLabel(Toplamlar->OtvTut, FormText(1109, 13).left(3));
     ShowHeaderFields();
     ShowLineFields();

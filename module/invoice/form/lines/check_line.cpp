@@ -3,7 +3,7 @@
 #include "module/conditions/order_references.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -147,8 +147,7 @@ void LineStore::CheckOrderGiven() const
     if (!IsInvoiceOrWaybill(kind) || prm.FAT_SIPARIS_TAKIBI != 'E' || prm.irsfatengelle != 'E'
         || !line.STra_SIPNUM.isEmpty() || header.Tipi == ftMuhtelIf || IsReturn(document) || !Quantity())
         return;
-    const bool serviceToo = ReadSettingBool("FATURA", "SIPBAGHIZFAT"),
-               cashToo = !ReadSettingBool("FATURA", "SIPBAGKAPFAT");
+    const bool serviceToo = ServicesNeedOrder.IsOn(), cashToo = !ClosedNeedsNoOrder.IsOn();
     const bool exempt = ((IsHizmetKodu(line.STra_KOD) || line.Tur == 'F') && !serviceToo)
         || (header.Tipi == ftKapali && !cashToo);
     Require(exempt, 2067, f.SiparisNo);
@@ -212,7 +211,7 @@ void LineStore::CheckRates() const
     check(f.iskonto5, line.STra_SatIsk5, 2124);
     check(f.iskonto6, line.STra_SatIsk6, 2126);
     check(f.SatKDV, line.STra_KDV, 9121);
-    if (f.IadeMlyt && f.IadeMlyt->Visible() && IsReturn(document) && !ReadSettingBool("FATURA", "MALIYETSIFIRGECILSIN")
+    if (f.IadeMlyt && f.IadeMlyt->Visible() && IsReturn(document) && !CostMayBeZero.IsOn()
         && !(prm.SIPARISFIFO == 'E' && isNew && !line.STra_SIPNUM.isEmpty()))
         Require(line.STra_IAF != 0, 1710, f.IadeMlyt);
 }
@@ -305,6 +304,9 @@ void LineStore::CheckOtherBranch() const
         Require(f.FEskiKalem.TesMik <= 0 && f.FEskiKalem.TesMFMik <= 0, 2258);
 }
 
+static const TSpecialParam referenceMustExist{
+    "FATURA", "MUHREFKODKONTROL", 43722, "Where documents ask for a reference code, that of each line"};
+
 void LineStore::CheckServiceReference() const
 {
     const bool invoice = document.IsFatura();
@@ -319,7 +321,7 @@ void LineStore::CheckServiceReference() const
     const bool serviceWithoutAccount = prm.c_yedek1 == 'E' && service && line.MuhasebeKodu.isEmpty()
         && !IsOrder(header.FtIrSip);
     const bool strict = prm.c_yedek1 == 'E' && prm.RefSor == 'E' && !IsOrder(header.FtIrSip)
-        && ReadSettingBool("FATURA", "MUHREFKODKONTROL");
+        && referenceMustExist.IsOn();
     if (serviceWithoutAccount || (strict && !known())
         || (prm.RefSor == 'E' && !service && line.MuhasebeKodu.isEmpty() && !known()))
         Refuse(Msg(1716, "There is no such reference code."), f.MuhRefKod);
@@ -359,6 +361,9 @@ double StoredGoods(TGnlFatFrm& f, const char* goods, double typed)
         : typed;
 }
 
+static const TSpecialParam ordersWatchStock{
+    "FATURA", "EKSIBAKIYEKONTROL", 43819, "Customers' orders, requests and offers are checked for negative"};
+
 void LineStore::CheckBalance() const
 {
     const int decimals = document.NDSVal[ndstMiktar], branch = NeededSession().Branch();
@@ -388,7 +393,7 @@ void LineStore::CheckBalance() const
     if (watched && GoesOut(kind)
         && (prm.EKSIDE_CIKMA == 'E' || f.ParamFlagSet() || (f.FlagBarkod && prm.BarkodluIslem == 'E'))) {
         const bool orderOrOffer = OneOf(kind, {afSSip, afSatTalep, afSatTeklif});
-        if ((!orderOrOffer || ReadSettingBool("FATURA", "EKSIBAKIYEKONTROL")) && !f.CheckWarehouseBalance()
+        if ((!orderOrOffer || ordersWatchStock.IsOn()) && !f.CheckWarehouseBalance()
             && WatchesBalance(line.DEPO_KODU, branch))
             NegativeBalance(rounded((long double)balance(line, line.DEPO_KODU, branch) - line.STra_GCMIK
                                 - line.STra_MALFISK + (sameItem ? stored() : 0)),

@@ -1,7 +1,7 @@
 // The cost price that a line starts with: transfers, warehouse slips, requests and offers.
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
@@ -12,6 +12,9 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 
+static const TSpecialParam noCostAsPrice{
+    "FATURA", "BRMALFIYGETIRME", 43632, "Slips, transfers and offers do not take the cost of the goods"};
+
 // A price that was there stays where no cost is known.
 static void TakeCost(TGnlFatFrm& f, bool ofNewStock)
 {
@@ -19,7 +22,7 @@ static void TakeCost(TGnlFatFrm& f, bool ofNewStock)
     const bool offer = f.AltFat >= afAlTalep && f.AltFat <= afSatTeklif;
     if (way <= ' ' || way == 'U'
         || !(offer || (f.AltFat >= afDepo && f.AltFat <= afLokalDepo) || f.AltFat == afAmbarG || f.AltFat == afAmbarC)
-        || ReadSettingBool("FATURA", "BRMALFIYGETIRME") || !f.PriceUpdateAllowed(false))
+        || noCostAsPrice.IsOn() || !f.PriceUpdateAllowed(false))
         return;
     const TEditedRow row{*f.KalemQ};
     TGnlKalem& line = f.FGnlKalem;

@@ -3,7 +3,6 @@
 #include "module/conditions/line_relations.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/edocument_records.h"

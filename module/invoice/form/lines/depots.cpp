@@ -4,7 +4,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
 #include "module/invoice/document/customer_reads.h"
@@ -89,7 +89,7 @@ void TGnlFatFrm::DepoKodEnter(TComponent*)
     const TEditedRow row{*KalemQ};
     if ((AltFat != afSFat && AltFat != afSIrs) || !KalemQ->Active() || !row.IsNew() || GnlPrm->stok_lokal_depo == 'E'
         || GnlPrm->satis_depo_kodu == 'E' || row.Integer("DEPO_KODU") != FDep1 || !row.Text("STHAR_SIPNUM").isEmpty()
-        || (ReadSettingBool("FATURA", "DEPOKODUTEKRARETSIN") && GnlFat->FGnlKalemler.KalemAdedi() > 0))
+        || (WarehouseRepeats.IsOn() && GnlFat->FGnlKalemler.KalemAdedi() > 0))
         return;
     QString sql = "Select B.DEPO_KODU From STOKPH B Inner Join TBLSTOKDP D On (D.SUBE_KODU = B.SUBE_KODU And "
                   "D.DEPO_KODU = B.DEPO_KODU) Where B.STOK_KODU = "
@@ -161,10 +161,13 @@ void TGnlFatFrm::GDKodExit(TComponent*)
     FocusAndSelect(GDKod, true);
 }
 
+static const TSpecialParam transferLockedForSender{
+    "FATURA", "DEPOONAYDEGISMESIN", 44414, "The branch that sends a transfer under approval cannot change"};
+
 bool TGnlFatFrm::WarehouseApprovalLocked()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
-    return GnlFat->Onaylandimi() && ReadSettingBool("FATURA", "DEPOONAYDEGISMESIN")
+    return GnlFat->Onaylandimi() && transferLockedForSender.IsOn()
         && ((ust.FtIrSip == afDepo && ust.GirisCikisKod.Cikis == NeededSession().Branch()
                 && GnlPrm->DEP_TRANS_ONAYLI == 'E')
             || (ust.FtIrSip == afLokalDepo && GnlPrm->LokalDepoOnay == 'E'));

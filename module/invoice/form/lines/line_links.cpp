@@ -2,7 +2,7 @@
 // one.
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/form/lines/line_store.h"
@@ -14,6 +14,9 @@
 #include "module/stock/reservations.h"
 #include "platform/base/errors.h"
 using namespace line_editor;
+
+static const TSpecialParam offersWithDeliveriesStay{
+    "TEKLIF", "SIPARISKONTROLYAPMA", 43519, "Requests and offers stay open once something was delivered"};
 
 // The new quantity covers what was delivered, or ordered from an offer.
 bool TGnlFatFrm::CheckProcessedQuantity(bool lock, bool freeGoods, int lineKey, double quantity)
@@ -28,7 +31,7 @@ bool TGnlFatFrm::CheckProcessedQuantity(bool lock, bool freeGoods, int lineKey, 
     const int decimals = GnlFat->NDSVal[ndstMiktar];
     bool enough = freeGoods ? quantity >= free
                             : RoundToDecimals(quantity, decimals) >= RoundToDecimals((long double)all - free, decimals);
-    if (enough && IsRequestOrOffer(AltFat) && ReadSettingBool("TEKLIF", "SIPARISKONTROLYAPMA"))
+    if (enough && IsRequestOrOffer(AltFat) && offersWithDeliveriesStay.IsOn())
         enough = !Query2->RecSQL(
             "Select 1 From TblSipaTra Where I_Yedek8 = " + QString::number(Query2->FieldByName("SIRA").AsInteger())
             + " And Irsaliye_No = " + QuotedSQLStr(Query2->FieldByName("FISNO").AsString())
@@ -128,6 +131,9 @@ static std::optional<double> MostOf(
         (long double)source.held * (100 + rate) / 100 - source.delivered, document.NDSVal[ndstMiktar]);
 }
 
+static const TSpecialParam closedOrdersCount{
+    "FATURA", "KAPALISIPKONTROL", 43520, "Closed order lines count too when too large a delivery"};
+
 void LineStore::CheckOrder() const
 {
     TXQuery& q = *f.Query2;
@@ -141,7 +147,7 @@ void LineStore::CheckOrder() const
         .StokKod = line.STra_KOD,
         .SipKontNo = line.STra_SIPKONT > 0 ? line.STra_SIPKONT : -1,
         .SipAltFat = f.Sources->OrderKind(),
-        .HTurControl = !tolerance || !ReadSettingBool("FATURA", "KAPALISIPKONTROL"),
+        .HTurControl = !tolerance || !closedOrdersCount.IsOn(),
         .MasterBilesen = true,
         .Local_Depo = IsTransfer(kind),
         .PlanKontrol = false};

@@ -1,7 +1,7 @@
 // Where Enter stops in a line: the stock, its quantity, its price, and what the line cannot do without. Tab visits
 // every field. What else a company fills in each line it ticks among the parameters.
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/form/lines/line_editor.h"
 
 static bool IsFilled(const TWinControl* field)
@@ -11,19 +11,26 @@ static bool IsFilled(const TWinControl* field)
     return field && (!edit || edit->Text().contains(value));
 }
 
+static const TSpecialParam enterWarehouse{"FATURA", "ENTERDEPO", 1, 10}, enterUnit{"FATURA", "ENTERBIRIM", 1, 10},
+    enterExtra{"FATURA", "ENTEREKALAN", 1, 10}, enterFreeGoods{"FATURA", "ENTERMALFAZLASI", 1, 10},
+    enterDiscount{"FATURA", "ENTERISKONTO", 1, 10}, enterCurrency{"FATURA", "ENTERDOVIZ", 1, 10},
+    enterVat{"FATURA", "ENTERKDV", 1, 10}, enterDates{"FATURA", "ENTERTARIH", 1, 10};
+
 static bool IsChosen(const QString& name)  // by the company
 {
-    static const QHash<QString, const char*> settings{{"DepoKod", "ENTERDEPO"}, {"GDKod", "ENTERDEPO"},
-        {"FarkliBirim", "ENTERBIRIM"}, {"FiyatBirimi", "ENTERBIRIM"}, {"EkAlan1", "ENTEREKALAN"},
-        {"EkAlan2", "ENTEREKALAN"}, {"Miktar2", "ENTEREKALAN"}, {"Malfazlasi", "ENTERMALFAZLASI"},
-        {"KoliMalFazlasi", "ENTERMALFAZLASI"}, {"Tutarmi", "ENTERISKONTO"}, {"Iskonto1", "ENTERISKONTO"},
-        {"Iskonto2", "ENTERISKONTO"}, {"iskonto3", "ENTERISKONTO"}, {"Iskonto4", "ENTERISKONTO"},
-        {"iskonto5", "ENTERISKONTO"}, {"iskonto6", "ENTERISKONTO"}, {"DovTip", "ENTERDOVIZ"}, {"DovKur", "ENTERDOVIZ"},
-        {"SatKDV", "ENTERKDV"}, {"Odegun", "ENTERTARIH"}, {"vadetar", "ENTERTARIH"}, {"SipTesTar", "ENTERTARIH"},
-        {"YuklemeTar", "ENTERTARIH"}, {"FiiliTar", "ENTERTARIH"}};
-    const char* setting = settings.value(name);
-    return setting && InvoiceSetting(setting);
+    static const QHash<QString, const TSpecialParam*> settings{{"DepoKod", &enterWarehouse}, {"GDKod", &enterWarehouse},
+        {"FarkliBirim", &enterUnit}, {"FiyatBirimi", &enterUnit}, {"EkAlan1", &enterExtra}, {"EkAlan2", &enterExtra},
+        {"Miktar2", &enterExtra}, {"Malfazlasi", &enterFreeGoods}, {"KoliMalFazlasi", &enterFreeGoods},
+        {"Tutarmi", &enterDiscount}, {"Iskonto1", &enterDiscount}, {"Iskonto2", &enterDiscount},
+        {"iskonto3", &enterDiscount}, {"Iskonto4", &enterDiscount}, {"iskonto5", &enterDiscount},
+        {"iskonto6", &enterDiscount}, {"DovTip", &enterCurrency}, {"DovKur", &enterCurrency}, {"SatKDV", &enterVat},
+        {"Odegun", &enterDates}, {"vadetar", &enterDates}, {"SipTesTar", &enterDates}, {"YuklemeTar", &enterDates},
+        {"FiiliTar", &enterDates}};
+    const TSpecialParam* setting = settings.value(name);
+    return setting && setting->IsOn();
 }
+
+static const TSpecialParam enterPassesPrice{"FATURA", "ENTERFIYATGEC", 1, 10}, enterAll{"FATURA", "ENTERHEPSI", 1, 10};
 
 static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* field)
 {
@@ -38,7 +45,7 @@ static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* f
         : line_editor::IntegerIn(*f.KalemQ, "STHAR_DOVTIP");
     const bool foreign = f.DovFiyat && f.DovFiyat->CanFocus() && currency;
     if (is(f.Fiyat.get(), f.DovFiyat.get())) {  // the one follows from the other
-        const bool passed = !afterCurrency && InvoiceSetting("ENTERFIYATGEC") && IsFilled(field);
+        const bool passed = !afterCurrency && enterPassesPrice.IsOn() && IsFilled(field);
         return !passed && ((field == f.DovFiyat) == foreign || IsChosen("DovTip"));
     }
     if (is(f.SiparisNo.get(), f.TalepNo.get()) && IsFilled(field))  // proposed: leaving it takes the source line over
@@ -61,7 +68,7 @@ static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* f
     if (IsChosen(field->Name()) || (needed && !IsFilled(field)))
         return true;
     const bool passesFilled = from == f.Kod && field->TabOrder() < f.Miktar->TabOrder();
-    return InvoiceSetting("ENTERHEPSI") && !(passesFilled && IsFilled(field));
+    return enterAll.IsOn() && !(passesFilled && IsFilled(field));
 }
 
 TWinControl* NextStop(TGnlFatFrm& f, const TWinControl* from)
@@ -83,6 +90,6 @@ bool PassesDate(const TGnlFatFrm& f)
 {
     for (const TKorMaskEdit* date : {f.FatEntTar.get(), f.fiilitarihi.get(), f.DovBTar.get()})
         if (date && date == f.ActiveControl())
-            return date->Text() == f.Tarih->Text() && !InvoiceSetting("ENTERTARIH");
+            return date->Text() == f.Tarih->Text() && !enterDates.IsOn();
     return false;
 }

@@ -1,6 +1,6 @@
 // Unit, entry of the price, second quantity, and the second extra cost of the document.
 #include "module/core/format/numbers.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
@@ -50,11 +50,11 @@ void TGnlFatFrm::FiyatEnter(TComponent* Sender)
 void TGnlFatFrm::Miktar2Enter(TComponent*)
 {
     const TEditedRow row{*KalemQ};
-    if (!ReadSettingBool("FATURA", "DIN_CEV_FIY_DEGISMESIN")) {
+    if (!ConvertedPriceExact.IsOn()) {
         if (FarkliBirim && FGnlKalem.KoliStok)
             row.Set("STHAR_GCMIK2",
                 RoundToDecimals(row.Number("STHAR_GCMIK2") * LineUnitFactor(), GnlFat->NDSVal[ndstMiktar]));
-    } else if (ReadSettingValue("FATURA", "DIN_CEV_FIY_DEGISMESIN") == "T") {
+    } else if (ConvertedPriceExact.Value() == "T") {
         row.Set("STHAR_GCMIK2", row.Number(QuantityColumn()));
         Miktar2->SelectAll();
     }

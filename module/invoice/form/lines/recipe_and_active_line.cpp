@@ -1,6 +1,6 @@
 // The line that is being changed, and the mark of a corrected document.
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
@@ -42,10 +42,13 @@ void TGnlFatFrm::MarkCorrected()
         SetDegistirildi(true);
 }
 
+static const TSpecialParam loadedQuantityOpen{
+    "SEVKYUKLEME", "STOKMIKTARDUZELT", 44306, "Lines that came from a loading can change their quantity."};
+
 // What a dispatch has loaded leaves in that quantity.
 void TGnlFatFrm::LockDispatchedQuantity(bool forceEditable)
 {
-    if (!KalemQ->Active() || ReadSettingBool("SEVKYUKLEME", "STOKMIKTARDUZELT"))
+    if (!KalemQ->Active() || loadedQuantityOpen.IsOn())
         return;
     const TEditedRow row{*KalemQ};
     const QString dispatch = row.Text("AMBAR_KABULNO");

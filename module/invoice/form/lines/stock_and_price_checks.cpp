@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/version.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
@@ -193,6 +193,10 @@ void TGnlFatFrm::TakeListPrice(const TGnlKalem& line, int list, const QString& g
     row.Set("STHAR_BF", price);
 }
 
+static const TSpecialParam returnAtLastPrice{
+    "FATURA", "IADESONGIRFIY", 43644, "Purchases and returns take the price of the last purchase."},
+    returnAtCardPrice{"FATURA", "IADESTOKFIY", 43645, "Returned purchases take the first price of the stock card."};
+
 // What was paid last for the stock, and returns at the price of the purchase. That was for the first unit.
 void TGnlFatFrm::TakePurchasePrice(TGnlKalem& line, int list, bool isPurchase)
 {
@@ -206,9 +210,9 @@ void TGnlFatFrm::TakePurchasePrice(TGnlKalem& line, int list, bool isPurchase)
         line.SONGIRBFIAT = Query2->Fields(0).AsFloat();
     const bool isReturn = GnlFat->Ust.Tipi == ftIade;
     double price = row.Number("STHAR_BF");
-    if ((GnlPrm->OZEL_KOD1 == 'H' && !isReturn) || (InvoiceSetting("IADESONGIRFIY") && PriceUpdateAllowed(false)))
+    if ((GnlPrm->OZEL_KOD1 == 'H' && !isReturn) || (returnAtLastPrice.IsOn() && PriceUpdateAllowed(false)))
         price = line.SONGIRBFIAT;
-    if (GnlPrm->FiyatlarListeden == 'H' && InvoiceSetting("IADESTOKFIY") && (AltFat == afSFat || AltFat == afSIrs))
+    if (GnlPrm->FiyatlarListeden == 'H' && returnAtCardPrice.IsOn() && (AltFat == afSFat || AltFat == afSIrs))
         price = CardPriceOf(line, 1);
     const double listed = CardPriceOf(line, list);
     if (GnlPrm->ALIS_FIATI == 'E')
@@ -295,7 +299,7 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
     TUstBilgiler& ust = GnlFat->Ust;
     const bool fromCurrency = trigger && trigger == DovTip, conditions = ConditionsApply(),
                changed = row.IsNew() || LineCodeChanged(line.STra_KOD);
-    const bool compound = InvoiceSetting("KOSULBILESIKFAIZ");
+    const bool compound = CompoundInterest.IsOn();
 
     // A document under conditions hands the line to them.
     if (conditions && (changed || compound)) {
@@ -325,24 +329,24 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
             Kosuldetay);
         ofDetail = Kosuldetay.ListeFiyat;
         group = Kosuldetay.FIYATGRUBU;
-        if (!InvoiceSetting("KOSULGUNCELLE")) {
+        if (!TermsRenewedAlways.IsOn()) {
             Kosuldetay = TKosulDetay();
             Kosul->FKosulDetay.IskOranlari = TIskontolar();
         }
     } else {
-        if (ReadSettingBool("STOKFIAT", "FIYATGRUBU"))
+        if (PricesOfGroup.IsOn())
             group = ust.Cari.FIYATGRUBU;
-        if (InvoiceSetting("ORTALAMAVADEHESAPLA") && ust.Cari.VADE_GUNU != 0)
+        if (MeanTermAnyway.IsOn() && ust.Cari.VADE_GUNU != 0)
             FGun = int16_t(ust.Cari.VADE_GUNU);
     }
 
-    const bool lastPrice = InvoiceSetting("STOKSONFIYAT");
+    const bool lastPrice = LastPriceProposed.IsOn();
     if ((GoesOut(AltFat) || AltFat == afAmbarG) && AltFat <= afSatTeklif) {
         if (line.DOVTIP == 0 && !lastPrice)
             row.Set("STHAR_BF", line.Yed_Bf);
         if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && GnlPrm->miktar_bir_gelsin == 'E')
             TakeCostOfStock(*this);
-        if (!row.IsNew() && InvoiceSetting("FIYATGUNCELLE"))
+        if (!row.IsNew() && PriceFollowsChoice.IsOn())
             row.Set("STHAR_BF", CardPriceOf(line, 1));
     }
     line.KartonBF = line.Fiyatlar[4];

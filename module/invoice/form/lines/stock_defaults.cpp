@@ -3,7 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/customer_reads.h"
@@ -19,6 +19,9 @@
 using namespace line_editor;
 
 void TGnlFatFrm::SetUnitFromBarcode() { BirimSecimiDoldur(&FGnlKalem); }
+
+static const TSpecialParam parcelCountOnly{
+    "FATURA", "KARMAKOLIMIKTARAYARLA", 43822, "Stocks that are no mixed parcels take no second quantity."};
 
 namespace {
 struct StockDefaults {
@@ -49,7 +52,7 @@ struct StockDefaults {
     {
         if (!unknownBefore)
             f.RecalcLinePrice(line, nullptr);
-        if ((!conditions || (!newStock && !ReadSettingBool("FATURA", "KOSULBILESIKFAIZ"))) && f.Iskonto1 && inserting
+        if ((!conditions || (!newStock && !CompoundInterest.IsOn())) && f.Iskonto1 && inserting
             && prm.SABISKMALBAZ == 'E' && IsTrade(header.FtIrSip))
             Set("STHAR_SATISK", header.Cari.ISKONTO_ORANI);
         if (document.Hediye)
@@ -88,7 +91,7 @@ struct StockDefaults {
             Open(f.FarkliBirim, true);
             Picker("FarkliBirimRehBtn", f.FarkliBirim->Enabled());
         }
-        if (f.EkAlan1 && newStock && line.OBR[3] == "PL" && ReadSettingBool("FATURA", "PALETMIKTARIEKALAN1"))
+        if (f.EkAlan1 && newStock && line.OBR[3] == "PL" && PalletQuantity.IsOn())
             Set("EKALAN", FormatAmount(line.BrCevrim[2]));
     }
 
@@ -102,7 +105,7 @@ struct StockDefaults {
                     Set("STHAR_GCMIK2", 1.0);
             }
             Open(f.Miktar, !parcel);
-            if (parcel || ReadSettingBool("FATURA", "KARMAKOLIMIKTARAYARLA"))
+            if (parcel || parcelCountOnly.IsOn())
                 Open(f.Miktar2, parcel);
             const bool ownFree = line.KoliStok && f.KoliMalFazlasi;
             if (ownFree)
@@ -164,9 +167,7 @@ struct StockDefaults {
             f.IskDovTip->SetEnabled(line.Isk_Flag == itTutar && f.DovTip && f.DovTip->Enabled());
         if (f.chbTevHesapla && IsSatirBaziTevkifat(header.FtIrSip)) {
             Open(f.chbTevHesapla, true);
-            Tick(f.chbTevHesapla,
-                !(newStock && ReadSettingBool("FATURA", "SATIRBAZITEVKIFATISARETSIZ"))
-                    && detail.EKBILGI2 != "TEVKİFATYOK");
+            Tick(f.chbTevHesapla, !(newStock && WithholdingUnticked.IsOn()) && detail.EKBILGI2 != "TEVKİFATYOK");
             if (newStock)  // the cursor may never pass the box
                 f.chbTevHesaplaExit(f.chbTevHesapla);
         }
@@ -266,7 +267,7 @@ struct StockDefaults {
             Open(f.GDKod, f.BranchUsesLocalDepots(f.Query, kind == afLokalDepo ? own : header.GirisCikisKod.Giris));
             Open(f.DepoKod, f.BranchUsesLocalDepots(f.Query, kind == afLokalDepo ? own : header.GirisCikisKod.Cikis));
         }
-        if (f.DepoKod && kind == afAIrs && ReadSettingBool("FATURA", "KALITEKONTROL")) {
+        if (f.DepoKod && kind == afAIrs && QualityLocksWarehouse.IsOn()) {
             const bool inspected = GetCariStokKilit(*f.Query, header.Cari.Kod, line.STra_KOD, header.Tarih);
             if (inspected)
                 Set("DEPO_KODU", 1);
@@ -288,8 +289,8 @@ struct StockDefaults {
                 Set("MUH_KODU",
                     document.GetMuhDetayMuhasebeKodu(
                         line.STMUHDKOD, document.IsSatisTarafi() ? "SATIS_HESABI" : "ALIS_HESABI"));
-            else if (ReadSettingBool("FATURA", "HIZMETONDEGER"))
-                Set("MUH_KODU", ReadSettingValue("FATURA", "HIZMETONDEGER"));
+            else if (ServiceAccount.IsOn())
+                Set("MUH_KODU", ServiceAccount.Value());
         }
         if (f.SiparisNo && TextIn(row, "STHAR_SIPNUM").isEmpty() && kind != afDepo)
             Set("STHAR_SIPNUM", f.FSipNo);
@@ -303,8 +304,7 @@ struct StockDefaults {
     {
         if ((f.FiiliTar || kind == afSSip) && !Column(row, "D_YEDEK10").AsDateTime().isValid())
             Set("D_YEDEK10", header.FiiliTarih);
-        if (f.Odegun && inserting
-            && ((!conditions && !GoesOut(kind) && IsTrade(kind)) || ReadSettingBool("FATURA", "ORTALAMAVADEHESAPLA")))
+        if (f.Odegun && inserting && ((!conditions && !GoesOut(kind) && IsTrade(kind)) || MeanTermAnyway.IsOn()))
             Set("STHAR_ODEGUN", int(f.FGun));
         if (f.vadetar && IsZeroDate(Column(row, "VADE_TARIHI").AsDateTime())) {
             if (!IntegerIn(row, "STHAR_ODEGUN"))

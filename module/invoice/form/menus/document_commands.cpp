@@ -1,7 +1,7 @@
 // The menu of the header page: commands on the document as a whole.
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/request_to_order.h"
@@ -49,13 +49,17 @@ static bool MayMoveWithinTaxpayer(TMenuContext& d)
     return d.form.Query2->RecSQL(accounts) && d.form.Query2->Fields(0).AsInteger() > 1;
 }
 
+static const TSpecialParam invoicedKeyChanges{
+    "FATURA", "IRS_BILG_MEVC_FAT_CARIDEGIS_IZIN", 44415, "Invoices whose waybills are kept may change their number"},
+    archivedKeyStays{"EARSIV", "KODDEGISTIRILMESIN", 43976, "Documents with an e-archive invoice keep their number"};
+
 static bool CustomerMayChange(TMenuContext& d)
 {
     if (!KeyMayChange(d) || IsPlanned(d) || d.Settled() || d.document.IsUSKAmbarFisi())
         return false;
-    if (d.document.IrsaliyeSaklanmis() && !ReadSettingBool("FATURA", "IRS_BILG_MEVC_FAT_CARIDEGIS_IZIN"))
+    if (d.document.IrsaliyeSaklanmis() && !invoicedKeyChanges.IsOn())
         return false;
-    if (ReadSettingBool("EARSIV", "KODDEGISTIRILMESIN") && IsArchived(d))
+    if (archivedKeyStays.IsOn() && IsArchived(d))
         return false;
     return (d.form.FEnable || MayMoveWithinTaxpayer(d))
         && (!d.Is(OrderKinds) || MayUse({1, d.kind == afSSip ? 152 : 153}, poRecord));
@@ -152,6 +156,9 @@ static void BillPriceDifference(TMenuContext& d)
         d.form.FormReFresh(nullptr);
 }
 
+static const TSpecialParam printsSavedOnly{
+    "FATURA", "ONAYLIBASIM", 44206, "Only documents that are finished can be printed."};
+
 // clang-format off
 static const TFormCommands documentCommands{TMenuOf::Document, {
     {.name = "NumaraDeg", .text = "&Numara Değişikliği", .shortCut = "Ctrl+N", .enabled = NumberMayChange},
@@ -178,7 +185,7 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
         .enabled = LinesMayChange, .action = UpdateRates},
     {.name = "BasmYap1", .text = "Basım Yap", .shortCut = "Ctrl+P",
         .shown = WHEN(WasOpened(d.document) && !d.form.PrintedChangeDenied()),
-        .enabled = WHEN(d.saved || !ReadSettingBool("FATURA", "ONAYLIBASIM"))},
+        .enabled = WHEN(d.saved || !printsSavedOnly.IsOn())},
     {.name = "BalantDetayListesi1", .text = "Bağlantı Detay Listesi", .shown = WHEN(IsLinked(d) && IsUnlocked(d)),
         .screen = TDocScreen::LinkDetails},
     {.name = "GridGrnmDeitir1", .text = "Grid Görünüm Değiştir"},

@@ -1,5 +1,5 @@
 // The form's side of the windows that work on a whole document: its key, its revisions, its waybills.
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/dialogs/document/key_dialog.h"
 #include "module/invoice/dialogs/document/revision_dialog.h"
 #include "module/invoice/dialogs/document/waybill_link_form.h"
@@ -7,6 +7,9 @@
 #include "module/invoice/document/links/revisions.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/menus/shared_rules.h"
+
+static const TSpecialParam lockedStocksCopied{
+    "FATURA", "KILITLI_STOKLAR_KOPYALANSIN", 43823, "Documents with locked stocks can be copied too."};
 
 // The document that results takes the place of this one.
 template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
@@ -23,8 +26,7 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
     if (document.Flagler.contains(fgKurFarkiFat) && operation < fiKopyala)
         return refuse(5399);
     form.Edit->LoadLines();
-    if (operation == fiKopyala && form.HasLockedStockLines()
-        && !ReadSettingBool("FATURA", "KILITLI_STOKLAR_KOPYALANSIN"))
+    if (operation == fiKopyala && form.HasLockedStockLines() && !lockedStocksCopied.IsOn())
         return refuse(5936);
     const bool byCompany = document.FirmaKrediKartiVar();
     if (bool bound = false; operation < fiKopyala && !document.IsKasayaIslemeFlagSet()

@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -207,8 +207,7 @@ static bool MayUnlink(TMenuContext& d)
 static bool LinksAfterSave(TMenuContext& d)
 {
     if (d.kind == afAFat)
-        return d.document.EFaturaCarisiMi() && !ReadSettingBool("EFATURA", "EFATURAESLESTIRILMESIN")
-            && !d.prm.ESLFATGOSTERME;
+        return d.document.EFaturaCarisiMi() && !EInvoicesUnmatched.IsOn() && !d.prm.ESLFATGOSTERME;
     return d.Is({afAIrs, afAmbarG}) && !GetCachedParamQuery(PRM_EFAT)->IsOn("ESLIRSGOSTERME");
 }
 

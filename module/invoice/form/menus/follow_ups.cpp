@@ -1,6 +1,6 @@
 // What follows a save, in its order, and the boxes of the totals page that ask for it.
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -33,14 +33,14 @@ static QString SendCaption(TMenuContext& d)
     return FormText(program == 124 ? 5358 : program == 80 ? 5359 : 5360);
 }
 
-static bool ProposesDraft(TMenuContext& d)
-{
-    return !d.form.FisEfatura && !ReadSettingBool("FATURA", "TASLAKISARETLEME");
-}
+static const TSpecialParam draftUnticked{
+    "FATURA", "TASLAKISARETLEME", 43977, "The boxes that make and send an e-document are not ticked"};
+
+static bool ProposesDraft(TMenuContext& d) { return !d.form.FisEfatura && !draftUnticked.IsOn(); }
 
 static bool ProposesSending(TMenuContext& d)
 {
-    return IsEWaybill(d) && d.form.FisEfatura && !IsEWaybillDraft(d) && !ReadSettingBool("FATURA", "TASLAKISARETLEME");
+    return IsEWaybill(d) && d.form.FisEfatura && !IsEWaybillDraft(d) && !draftUnticked.IsOn();
 }
 
 static void Send(TMenuContext& d)
@@ -76,9 +76,12 @@ static void SaveAndSend(TMenuContext& d)
     d.form.Click(*totals.ToplamOKBtn);
 }
 
+static const TSpecialParam usesCargo{
+    "FATURA", "KARGO_KULLANIM", 44307, "Sales invoices and waybills can make a cargo shipment when they"};
+
 static bool UsesCargoLibrary(TMenuContext& d)
 {
-    return d.Is({afSFat, afSIrs}) && ReadSettingBool("FATURA", "KARGO_KULLANIM") && HasSuiteLibrary("Kargo");
+    return d.Is({afSFat, afSIrs}) && usesCargo.IsOn() && HasSuiteLibrary("Kargo");
 }
 
 // clang-format off

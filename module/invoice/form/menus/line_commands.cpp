@@ -4,7 +4,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
@@ -108,6 +108,9 @@ static auto* PlanningWindow()
 
 // ---- Actions
 
+static const TSpecialParam copyKeepsLinks{
+    "FATURA", "TEKLIFBAGLANTI", 43521, "Copied lines of orders, requests and offers stay linked"};
+
 // A line like the chosen one, ordered and delivered by nobody yet.
 static void CopyLine(TMenuContext& d)
 {
@@ -120,7 +123,7 @@ static void CopyLine(TMenuContext& d)
     if (IsPromised(d)) {
         line.Firmadovtut = line.Firmadovmal = line.TesMik = line.TesMFMik = 0;
         line.STra_HTUR = QChar(AltFatHTur[d.kind]);  // open, also where the other one is closed
-        if (!ReadSettingBool("FATURA", "TEKLIFBAGLANTI")) {
+        if (!copyKeepsLinks.IsOn()) {
             line.Ambarkabulno.clear();
             line.Irsaliyeno.clear();
             line.Stra_IrsKont = line.Gir_Depo_Kodu = 0;
@@ -216,6 +219,9 @@ static void ShowJournalVoucher(TMenuContext& d)
 }
 static void ShowFifoReport(TMenuContext& d) { FifoReport(d).LinkExecute(); }
 
+static const TSpecialParam exemptionByLine{
+    "EFATURA", "COKLU_ISTISNA", 43978, "Lines of a waybill for export can each have their own exemption"};
+
 // clang-format off
 static const TFormCommands lineListCommands{TMenuOf::LineList, {
     {.name = "KalemKopyala", .text = "&Kalem kopyala", .shortCut = "Shift+F8",
@@ -302,7 +308,7 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
         .screen = TDocScreen::LinePackaging, .action = ChangeLineIn<TDocScreen::LinePackaging>},
     {.name = "stisnaKoduAtamas1", .text = "İstisna Kodu Atama/İptali",
         .shown = WHEN(d.line && d.line->OtvFlag == 1 && d.kind == afSIrs && d.header.Exporttype == ftIhrKayit
-            && d.prm.EFATUYGULANSIN == 'E' && ReadSettingBool("EFATURA", "COKLU_ISTISNA") && LinesMayChange(d))},
+            && d.prm.EFATUYGULANSIN == 'E' && exemptionByLine.IsOn() && LinesMayChange(d))},
     {.name = "stisnaKoduAtamas2", .text = "", .parent = "stisnaKoduAtamas1", .caption = LineExemptionCaption,
         .action = AssignLineExemption},
     {.name = "stisnaKoduGeriAlma1", .text = "İstisna Kodu İptali", .parent = "stisnaKoduAtamas1",

@@ -1,6 +1,6 @@
 // Printing, labels and mail from the menus of the entry form.
 #include "module/core/diagnostics/profiler.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/form_menus.h"
@@ -69,10 +69,13 @@ void Basm1Click(TMenuContext& d)
 
 template <TLabelOf kind> void PrintAllLabels(TMenuContext& d) { PrintLineLabels(d.document, -1, kind); }
 
+static const TSpecialParam labelsOfLines{
+    "FATURA", "DEPOETIKETBASIM", 44207, "The menu of the lines prints labels for the warehouse."};
+
 const TFormCommands depotLabel{TMenuOf::LineList,
     {{.name = "Basm1",
         .text = "&Basim",
-        .shown = WHEN(d.line && d.line->IncKeyNo && InvoiceSetting("DEPOETIKETBASIM")),
+        .shown = WHEN(d.line && d.line->IncKeyNo && labelsOfLines.IsOn()),
         .action = Basm1Click}}};
 
 const TFormActions printActions{{"BasmYap1", BasmYap1Click}, {"EPostaGnder1", EPostaGnder1Click},

@@ -1,7 +1,7 @@
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/customer.h"
@@ -23,6 +23,9 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
+
+static const TSpecialParam typedWarehouseGives{
+    "FATURA", "SIPARISDEPOKODU", 43522, "A local transfer that is made of an order takes the goods"};
 
 TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const QString& deliveryCustomer)
     : TKorForm(owner, "SipOnaylama",
@@ -47,7 +50,7 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     for (const char* part : {"YeniCari", "YeniCari_L", "YeniCariReh"})  // a request may be for somebody else
         static_cast<TControl*>(FindComponent(part))->SetVisible(OfferKinds.contains(source.FAltFat));
     GibNo->SetEnabled(received || NeededSession().State().AdminKullanici);
-    if (InvoiceSetting("SIPARISDEPOKODU"))
+    if (typedWarehouseGives.IsOn())
         LabelOf(girisdepokodu)->Tag = 508;
     pnlAmbar->SetVisible(SlipKinds.contains(kind));
     pnlDepo->SetVisible(transfer);
@@ -374,7 +377,7 @@ bool TSipOnaylama::TakeWarehouse()
         header.GirisCikisKod.Giris = int16_t(TargetBranch());
         header.GirisCikisKod.Cikis = int16_t(NeededSession().Branch());
     }
-    const bool toOrdersDepot = local && InvoiceSetting("SIPARISDEPOKODU");  // the typed one then gives the goods
+    const bool toOrdersDepot = local && typedWarehouseGives.IsOn();  // the typed one then gives the goods
     for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList()) {
         line->Gir_Depo_Kodu = int16_t(depot);
         if (toOrdersDepot)

@@ -1,7 +1,7 @@
 #include "module/invoice/form/sources/order_list.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/core/sql/plain_condition.h"
@@ -31,11 +31,14 @@ static QString Tolerance(const PARAM& prm)
         + FloatToSQLStr(prm.FazTesOran) + ")/100)";
 }
 
+static const TSpecialParam waybillRestriction{"FATURA", "IRSFATKISIT", 43523,
+    "SQL condition for the list of waybills that can be invoiced.", TSpecialParam::Text};
+
 // The company's own condition on the waybill lines that may be invoiced. It names line, header and stock by their
 // views.
 static QString WaybillRestriction()
 {
-    const QString condition = ReadSettingValue("FATURA", "IRSFATKISIT").trimmed();
+    const QString condition = waybillRestriction.Value().trimmed();
     if (condition.isEmpty())
         return "1=1";
     QSet<QString> columns;
@@ -97,7 +100,7 @@ static QStringList Conditions(const PARAM& prm, const TAcikBelgeSorgu& s)
         where += QString("(%1*%2 %6 %3 Or %4 %6 %5)")
                      .arg(Held, Tolerance(prm), delivered, HeldFree, freeDelivered, s.FazlaTeslim ? "<>" : ">");
     }
-    if (waybills || !ReadSettingBool("FATURA", "PLANLISIPARISGETIR"))
+    if (waybills || !PlannedOrdersToo.IsOn())
         where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
     if (NeededSession().State().DeskhubVarmi)
         where += "Coalesce(L.ONAYTIPI,'A') = 'A'";
@@ -162,9 +165,12 @@ static void ReadQuantities(const TEditedRow& found, TSiparisListesiData& row)
     row.KalanMiktar = std::max(row.Miktar - row.TeslimMiktar, 0.0);
 }
 
+static const TSpecialParam extraTextAsName{
+    "FATURA", "EKALANISIM", 43211, "Lists of open orders show the extra text of a line as its name."};
+
 static void ReadLine(const TEditedRow& found, bool ofWaybill, TSiparisListesiData& row)
 {
-    const bool renamed = found.Text("EKALAN_NEDEN") == "1" && ReadSettingBool("FATURA", "EKALANISIM");
+    const bool renamed = found.Text("EKALAN_NEDEN") == "1" && extraTextAsName.IsOn();
     row.Sira = found.Integer("INCKEYNO");
     row.KN = found.Integer(ofWaybill ? "STRA_IRSKONT" : "STRA_SIPKONT");
     row.TeslimTarih = found.Date("STHAR_TESTAR");
@@ -212,22 +218,26 @@ TSiparisListesi AcikBelgeleriGetir(TXQuery& q, const PARAM& prm, const TAcikBelg
     return list;
 }
 
+static const TSpecialParam oneConditionPerDocument{
+    "FATURA", "SIPFATFARKLIKOSULSECMESIN", 43525, "A document takes order lines of one condition only."};
+
 int KosulVeyaKdvFarkli(
     const TSiparisListesiData& one, const TSiparisListesiData& other, const PARAM& prm, TAltFat target)
 {
     const auto noVat = [&](const TSiparisListesiData& each) {
         return prm.GECICI_KDV_SIFIRLAMA == 'E' && prm.KOD2_SKOD > ' ' && SameCode(each.Kod2, QString(prm.KOD2_SKOD));
     };
-    if (target < afDepo && one.KosulKod.trimmed() != other.KosulKod.trimmed()
-        && ReadSettingBool("FATURA", "SIPFATFARKLIKOSULSECMESIN"))
+    if (target < afDepo && one.KosulKod.trimmed() != other.KosulKod.trimmed() && oneConditionPerDocument.IsOn())
         return 9842;
     return noVat(one) != noVat(other) ? 9843 : 0;
 }
 
+static const TSpecialParam oneDeliveryCode{
+    "FATURA", "SIPARISCARIKISIT", 43526, "A document takes order lines of one second customer code only."};
+
 int NedenBirlesmez(const TSiparisListesi& list, const TSiparisListesiData& row, const PARAM& prm, TAltFat target)
 {
-    const bool sameCustomer = ReadSettingBool("FATURA", "SIPARISCARIKISIT"),
-               oneCurrency = !IsFarkliDovKontYapma(target);
+    const bool sameCustomer = oneDeliveryCode.IsOn(), oneCurrency = !IsFarkliDovKontYapma(target);
     // Goods for one place go into one document, whoever ordered them; without a place it is the customer's.
     const auto receiver = [&](const TSiparisListesiData& each) {
         return sameCustomer || each.TesCariKod.isEmpty() ? each.CariKodu : each.TesCariKod;

@@ -1,6 +1,6 @@
 // First in, first out: a new line becomes a line for each open order line that its quantity reaches.
 #include "module/core/format/numbers.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -13,12 +13,15 @@
 #include "module/stock/serials/serial_records.h"
 #include <QScopedValueRollback>
 
+static const TSpecialParam transfersByFifo{
+    "FATURA", "DATSIPARISFIFO", 43528, "Transfers take the oldest orders by themselves too."},
+    fifoByDelivery{"FATURA", "FIFOTESTAR", 43529, "Orders that are taken by themselves leave out those that are"};
+
 bool TLineSources::SplitOverOrders(bool scanned)
 {
     const TEditedRow row{*form.KalemQ};
     const double quantity = row.Number(form.FGnlKalem.KoliStok ? "STHAR_GCMIK2" : "STHAR_GCMIK");
-    const bool delivers = AltFat < afDepo
-        || (!scanned && TransferKinds.contains(AltFat) && InvoiceSetting("DATSIPARISFIFO"));
+    const bool delivers = AltFat < afDepo || (!scanned && TransferKinds.contains(AltFat) && transfersByFifo.IsOn());
     if (GnlPrm->SIPARISFIFO != 'E' || !delivers || splitting || !row.IsNew() || quantity <= 0
         || (form.IsLineGridActive() && !scanned) || !TextOf(form.IrsaliyeNo).isEmpty())
         return false;
@@ -38,7 +41,7 @@ bool TLineSources::SplitOverOrders(bool scanned)
     std::vector<TFifoLine> lines;
     for (const TOffer& offer : open)
         lines.push_back({offer.line.TeslimTarihi, offer.line.Tarih, offer.line.Sira, offer.goods});
-    const bool byDate = !scanned && InvoiceSetting("FIFOTESTAR");
+    const bool byDate = !scanned && fifoByDelivery.IsOn();
     const TFifoSplit split = SplitFifo(lines, quantity, byDate ? std::optional(GnlFat->Ust.Tarih) : std::nullopt);
     std::vector<TOffer> pieces;
     for (const auto& [line, goods] : split.pieces)

@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/exchange_rates.h"
@@ -186,6 +186,9 @@ void TIrsFatTab::ShowInvoiceFields()
     ShowImport();
 }
 
+static const TSpecialParam usualSeriesOffered{
+    "FATURA", "FATSERIDEGER", 43532, "Invoices of waybills begin with a number of the usual series"};
+
 void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
@@ -208,7 +211,7 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
     if (!TextOf(YenFatNo).isEmpty())  // he comes back to it
         return;
     QString next;
-    if (GnlPrm->FATURADA_SERI_VARMI == 'E' && ReadSettingBool("FATURA", "FATSERIDEGER"))
+    if (GnlPrm->FATURADA_SERI_VARMI == 'E' && usualSeriesOffered.IsOn())
         GetDefaultSeri(kind, next);
     if (next.isEmpty() && sale) {
         TGnlFatNo number;
@@ -314,7 +317,7 @@ bool TIrsFatTab::SeriesFits()
     const bool ofExports = GnlPrm->EFATIHRACAT && IsEfatIhracatSeri(number.left(3)), sent = YenFatNo->ReadOnly();
     if (sent && !ofExports && GnlFat->EFaturaVar && IsIhracatKayitli(*GnlFat))
         return refuse("Bu Seri İhracat Tipli İrsaliye Belgelerinde Kullanılamaz!");
-    if (!sent && ofExports && !ReadSettingBool("EFATURA", "IHRACATNUMARAKONTROL"))
+    if (!sent && ofExports && !ExportNumbersFree.IsOn())
         return refuse("Bu Seri İhracat Tipli İrsaliye Belgelerinde Kullanılmaktadır!");
     QStringList orders;
     GnlFat->FGnlKalemler.NumaraListesi(orders, false, nullptr);
@@ -340,7 +343,7 @@ bool TIrsFatTab::InvoiceNumberFits()
         if (TextOf(GibIrsFat).isEmpty())
             return form.Refuse(GibIrsFat, 4752);
         const bool electronic = waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih;
-        return !electronic || ReadSettingBool("FATURA", "EFATALISUYARI")
+        return !electronic || NoWarningOnPurchases.IsOn()
             || Agreed(Msg(4751, "The customer or supplier is registered for e-invoices.") + '\n'
                 + Msg(3044, "Do you want to continue?"));
     }
@@ -434,8 +437,7 @@ void TIrsFatTab::AfterInvoice(TGnlFat& invoice)
     form.FollowUp("KDV", [&] { invoice.IndKDVBilgiGiris(); });
     if (IsTicked(form.Toplamlar->Basim))
         form.FollowUp("Basım", [&] { BelgeYazdir(invoice, {}, -1, -1); });
-    if (InvoiceKind() == afAFat && invoice.EFaturaCarisiMi() && !GnlPrm->ESLFATGOSTERME
-        && !ReadSettingBool("EFATURA", "EFATURAESLESTIRILMESIN"))
+    if (InvoiceKind() == afAFat && invoice.EFaturaCarisiMi() && !GnlPrm->ESLFATGOSTERME && !EInvoicesUnmatched.IsOn())
         form.FollowUp("E-Belge", [&] { form.Menus->LinkIncomingEDocument(invoice, false); });
     if (chkEHODBSYeniFat->Checked())
         form.FollowUp("EHÖ DBS", [&] { invoice.SaveEHODBSInfo(); });

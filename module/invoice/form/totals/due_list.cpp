@@ -2,7 +2,7 @@
 #include "module/core/containers/record_tree.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
@@ -20,10 +20,13 @@ static bool HasStoredTerms(const TGnlFat& document)
     return WasOpened(document) || IsBeingMadeOf(document, Origin::Orders);
 }
 
+static const TSpecialParam newTermClearsDues{
+    "FATURA", "VADEBOSLISTE", 43412, "Another term of a stored document empties its list of instalments."};
+
 // Another term makes the stored instalments worthless. Their rows go with the save.
 bool TVadeTab::DropStoredDueDates()
 {
-    if (!GnlFat->VadeDegistirilmis || GnlPrm->vade_gun == 'E' || !ReadSettingBool("FATURA", "VADEBOSLISTE")
+    if (!GnlFat->VadeDegistirilmis || GnlPrm->vade_gun == 'E' || !newTermClearsDues.IsOn()
         || GnlFat->RiskAsanlariVadele() || !HasStoredTerms(*GnlFat) || !GnlFat->CarideBolunsun)
         return false;
     GnlFat->VadeTop->Clear();

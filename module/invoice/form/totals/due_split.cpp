@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
@@ -22,9 +22,12 @@
 #include "module/ui/framework/small_windows.h"
 #include "platform/base/errors.h"
 
+static const TSpecialParam dueListRequired{
+    "FATURA", "VADEBOSGECME", 43413, "Documents that are paid in instalments need them: H all, F", TSpecialParam::Text};
+
 static bool NeedsDueList(const TGnlFat& document)
 {
-    const QString kinds = ReadSettingValue("FATURA", "VADEBOSGECME");
+    const QString kinds = dueListRequired.Value();
     const TAltFat kind = document.Ust.FtIrSip;
     return kinds == "H" || (kinds == "F" && document.IsFatura()) || (kinds == "I" && (kind == afSIrs || kind == afAIrs))
         || (kinds == "S" && document.IsSiparis());
@@ -90,6 +93,9 @@ void TVadeTab::SplitDueDatesByLines()
     GnlFat->VadeTop->At(0).value.Tutar += double(left);
 }
 
+static const TSpecialParam meanTermInHeader{
+    "FATURA", "ORTVADEUSTYANSIT", 43414, "The mean of the instalments becomes the term of the document."};
+
 void TVadeTab::VadeIslemleri(bool useHook, const QDateTime& baseDate)
 {
     TUstBilgiler& ust = GnlFat->Ust;
@@ -108,7 +114,7 @@ void TVadeTab::VadeIslemleri(bool useHook, const QDateTime& baseDate)
     }
     if (GnlFat->VadeTop->Count() == 0 && !typed)
         SplitDueDatesByLines();
-    if (ReadSettingBool("FATURA", "ORTVADEUSTYANSIT")) {
+    if (meanTermInHeader.IsOn()) {
         const int16_t average = int16_t(GnlFat->ortalamavade());
         if (GnlFat->CarideBolunsun && GnlFat->Prm.vade_gun == 'H' && GnlFat->Prm.vade_tar == 'H')
             for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.YedKlmList())

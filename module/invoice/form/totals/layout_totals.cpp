@@ -1,5 +1,6 @@
 // The totals page: amounts in columns, and only what the document has.
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/kind_groups.h"
@@ -104,12 +105,15 @@ void TToplamTab::ArrangeTotalsPanel()
             part->SetWidth(widest);
 }
 
+static const TSpecialParam cifDiscount{"DEKONT", "CIFSIGORTANAVLUN", 44608,
+    "General discount (1, 2 or 3) that holds insurance and freight", TSpecialParam::Whole};
+
 // The one of the three general discounts that an export waybill keeps for insurance and freight.
 static int CifDiscount()
 {
-    if (!ReadSettingBool("DEKONT", "CIFSIGORTANAVLUN"))
+    if (!cifDiscount.IsOn())
         return 0;
-    const int n = ReadSettingValue("DEKONT", "CIFSIGORTANAVLUN").toInt();
+    const int n = cifDiscount.Value().toInt();
     return n >= 1 && n <= 3 ? n : 1;
 }
 
@@ -120,8 +124,7 @@ void TToplamTab::SetTotalsFieldRights(bool cifRule)
     const bool trade = TradeKinds.contains(kind), offer = OfferKinds.contains(kind),
                transferDiscount = TransferKinds.contains(kind) && prm.DEPODA_ISKONTO == 'E';
     const bool duePerLine = prm.vade_gun == 'E' && prm.CARIDE_BOLUNSUN == 'E';
-    const int extraCostField =
-        ReadSettingBool("FATURA", "EKMALIYETSAHA") ? ReadSettingValue("FATURA", "EKMALIYETSAHA").toInt() : -1;
+    const int extraCostField = HoldingTaxCost.IsOn() ? HoldingTaxCost.Value().toInt() : -1;
     const auto extraCost = [&](int n, bool used) {
         return (used && trade) || transferDiscount || (extraCostField >= 0 && extraCostField != n);
     };

@@ -1,6 +1,6 @@
 // What of the totals page may be changed.
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
@@ -46,6 +46,9 @@ void TToplamTab::EnableTotals()
         EnableAmounts();
 }
 
+static const TSpecialParam grandTotalTyped{
+    "FATURA", "GENTOPMUDAHALEET", 43340, "Companies that post nothing to the ledger may type the grand"};
+
 void TToplamTab::EnableAmounts()
 {
     SetTotalsFieldRights(false);  // the groups hand their state to every field
@@ -55,8 +58,8 @@ void TToplamTab::EnableAmounts()
         shown->SetEnabled(false);
     if (GnlFat->Ust.HalFaturasi == THalFatTip::ftHalKomisyon)
         altm3->SetEnabled(false);
-    geneltoplam->SetEnabled(NeededSession().Company().MhHesEnt == 'H' && InvoiceSetting("GENTOPMUDAHALEET"));
-    KarsiToplam->SetEnabled(InvoiceSetting(GnlFat->IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM"));
+    geneltoplam->SetEnabled(NeededSession().Company().MhHesEnt == 'H' && grandTotalTyped.IsOn());
+    KarsiToplam->SetEnabled(MatchesOtherTotal(*GnlFat));
 
     const QString condition = form.KalemQ->Active() && form.KalemQ->FindField("KOSULKODU")
         ? form.KalemQ->FieldByName("KOSULKODU").AsString()

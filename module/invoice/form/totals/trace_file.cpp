@@ -1,6 +1,6 @@
 // For support: the traced steps of each visit to the totals become the first line of a file of the user's own.
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/ui/framework/text_files.h"
@@ -8,9 +8,12 @@
 #include <QFile>
 #include <QRegularExpression>
 
+static const TSpecialParam totalsTrace{
+    "FATURA", "DEBUG", 44508, "The steps of the totals are written into a file. Only to look"};
+
 void TToplamTab::Trace(const QString& step)
 {
-    if (ReadSettingBool("FATURA", "DEBUG"))
+    if (totalsTrace.IsOn())
         FDbgList += step + QDateTime::currentDateTime().toString("dd.MM.yyyy hh:mm:ss");
 }
 

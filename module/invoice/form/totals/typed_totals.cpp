@@ -1,6 +1,5 @@
 // Totals that the user types: the difference to the computed one goes into the rounding.
 #include "module/core/format/numbers.h"
-#include "module/core/settings/special_params.h"
 #include "module/core/text/text.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/entry_form.h"
@@ -59,8 +58,7 @@ void TToplamTab::geneltoplamExit(TComponent*) { RoundTo(geneltoplam); }
 
 void TToplamTab::KarsiToplamExit(TComponent*)
 {
-    const bool allowed = ReadSettingBool("FATURA", GnlFat->IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM");
-    if (allowed && KarsiToplam->AsFloat() != 0)
+    if (MatchesOtherTotal(*GnlFat) && KarsiToplam->AsFloat() != 0)
         RoundTo(KarsiToplam);
 }
 

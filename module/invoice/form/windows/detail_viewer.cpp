@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/links/after_save.h"
@@ -179,6 +179,9 @@ static std::map<QString, QString> ReferenceNamesOf(const TGnlFat& fat)
     return names;
 }
 
+static const TSpecialParam detailInMainUnit{
+    "FATURA", "OTOCEVRIM_ILKBIRIM", 43212, "The details of a document show quantities in the main unit"};
+
 static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
 {
     const PARAM& prm = fat.Prm;
@@ -188,7 +191,7 @@ static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
     const bool units = prm.FARKLI_BIRIMDEN_GIRI == 'E', variants = session.Company().EsnekYap,
                currency = prm.DOVIZ_TAKIP == 'E', due = prm.SIPHERTES == 'E' && OneOf(kind, {afASip, afAlTalep}),
                withheld = IsSatirBaziTevkifat(kind), transfer = OneOf(kind, {afDepo, afLokalDepo});
-    const bool firstUnit = ReadSettingBool("FATURA", "OTOCEVRIM_ILKBIRIM");
+    const bool firstUnit = detailInMainUnit.IsOn();
     const auto factor = [=, &lines](const TGnlKalem& line) {
         const double ratio = units && !firstUnit ? lines.KlmCvr(line.Olcubr, line) : 1;
         return ratio ? ratio : 1;

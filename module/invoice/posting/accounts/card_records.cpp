@@ -6,7 +6,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
@@ -54,10 +54,13 @@ bool TGnlFat::AlisIadeTahsilat() const
         && (Prm.HIZLITAHSILAT == 'E' || PaysAsBefore(FKKObject->Kayitli, *this, Ust));
 }
 
+static const TSpecialParam archiveNamesNoReceipt{
+    "FATURA", "OKCLIMITKONTROL", 43980, "E-archive invoices name no receipt of a cash register."};
+
 // Invoices that the tax office gets by itself name no receipt of a cash register.
 bool TGnlFat::OKCBelgesiMi() const
 {
-    return !(ReadSettingBool("FATURA", "OKCLIMITKONTROL") && !Flagler.contains(fgPosFisi) && !EFaturaCarisiMi()
+    return !(archiveNamesNoReceipt.IsOn() && !Flagler.contains(fgPosFisi) && !EFaturaCarisiMi()
         && Prm.EARSIVUYGULANSIN == 'E' && FAltFat == afSFat);
 }
 
@@ -66,8 +69,8 @@ bool TGnlFat::OKCBelgesiMi() const
 static TKrediObjInputRec SourceOf(TGnlFat& fat)
 {
     const TUstBilgiler& u = fat.Ust;
-    const bool byEntry = ReadSettingBool("EDEFTER", "FATURA_KAYIT_TARIHI_KULLANILSIN"),
-               receipt = fat.Flagler.contains(fgPosFisi), zReport = u.SipIrsFatFlag == 'Z';
+    const bool byEntry = InvoiceDateOfRecord.IsOn(), receipt = fat.Flagler.contains(fgPosFisi),
+               zReport = u.SipIrsFatFlag == 'Z';
     const bool register_ = fat.Flagler.contains(fgOkcBilgi) && fat.OKCBelgesiMi();
     TKrediObjInputRec source{.KsKodu = u.KasaKodu,
         .CKod = u.Cari.Kod,
@@ -106,10 +109,13 @@ template <class Work> static bool Try(QString& message, const Work& work)
     }
 }
 
+static const TSpecialParam returnWithoutCard{
+    "FATURA", "ALISIADETAHSILSEC", 43416, "Returned sales can be saved without an entry for the credit card."};
+
 static bool IsReturn(TFatTip type) { return type == ftIade || type == ftZIade; }
 static bool MayGoWithout(const TGnlFat& fat)
 {
-    return fat.FAltFat == afAFat && IsReturn(fat.Ust.Tipi) && ReadSettingBool("FATURA", "ALISIADETAHSILSEC");
+    return fat.FAltFat == afAFat && IsReturn(fat.Ust.Tipi) && returnWithoutCard.IsOn();
 }
 
 // A closed invoice is paid whole; of one that stands on the account a part may be paid. A transfer has credited the

@@ -4,7 +4,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
@@ -29,7 +29,7 @@ private:
     bool Incoming() const { return AltFatGC[fat.FAltFat] == 'G'; }
     bool Returned() const { return u.Tipi == ftIade || u.Tipi == ftZIade; }
     bool ByProject() const { return NeededSession().State().ProjeUygulamasiVar == 'E'; }
-    bool EmptyAllowed() const { return u.GenelToplam == 0 && ReadSettingBool("FATURA", "TUTARSIZCAHAR"); }
+    bool EmptyAllowed() const { return u.GenelToplam == 0 && ZeroReachesAccount.IsOn(); }
     QString Description(const TGnlFatNo& waybill);
     void Currency();
     long double Owed(const TGnlKalem& line) const
@@ -57,7 +57,7 @@ private:
 
 bool CurrentAccountPosting::NothingToPost() const
 {
-    const bool free = Has(fgBedelsizFat) && !(ReadSettingBool("FATURA", "TUTARSIZCAHAR") && Has(fgDekIhrIth));
+    const bool free = Has(fgBedelsizFat) && !(ZeroReachesAccount.IsOn() && Has(fgDekIhrIth));
     return u.Numune || fat.FTemporary || Has(fgCariyeYazma) || free || fat.IsTalepTeklif();
 }
 
@@ -73,17 +73,20 @@ void CurrentAccountPosting::Currency()
         move.DOVIZ_TUTAR = std::abs(u.DovizTut);
 }
 
+static const TSpecialParam closedInvoiceText{
+    "FATURA", "KAPALIFATACIK", 43725, "Text of closed invoices on the customer's account.", TSpecialParam::Text},
+    shortAccountText{"FATURA", "CAHARACIKLAMA", 43726, "Movements on the customer's account do not name the waybill."};
+
 QString CurrentAccountPosting::Description(const TGnlFatNo& waybill)
 {
     const QString returned = Returned() ? Msg(3093, "Return") + ' ' : QString();
     const bool order = fat.IsSiparis();
     QString text = returned + InvoiceText(Incoming() ? order ? 3096 : 3097 : order ? 3094 : 3095);
-    if (const QString closed = ReadSettingValue("FATURA", "KAPALIFATACIK"); u.Tipi == ftKapali && !closed.isEmpty())
+    if (const QString closed = closedInvoiceText.Value(); u.Tipi == ftKapali && !closed.isEmpty())
         text = closed;
     if (!waybill.isEmpty())
-        text = ReadSettingBool("FATURA", "CAHARACIKLAMA")
-            ? InvoiceText(Incoming() ? 3097 : 3095)
-            : returned + InvoiceText(Incoming() ? 3099 : 3098) + ' ' + waybill;
+        text = shortAccountText.IsOn() ? InvoiceText(Incoming() ? 3097 : 3095)
+                                       : returned + InvoiceText(Incoming() ? 3099 : 3098) + ' ' + waybill;
     if (fat.FAltFat == afAIrs)
         text = Msg(3100, "Purchase waybill");
     else if (fat.FAltFat == afSIrs || fat.FAltFat == afSBirIrs)
@@ -112,19 +115,24 @@ QString CurrentAccountPosting::Description(const TGnlFatNo& waybill)
     return text;
 }
 
+static const TSpecialParam vatDueDay{
+    "FATURA", "KDVVADEGUN", 43417, "Day of the next month on which VAT that stands apart is due", TSpecialParam::Whole};
+
 // VAT that stands apart may be due in the month after, on the 25th or the day that the company chose.
 static QDateTime VatDueDate(const QDateTime& date)
 {
-    const int wanted = ReadSettingBool("FATURA", "KDVVADEGUN") ? ReadSettingValue("FATURA", "KDVVADEGUN").toInt() : 0;
+    const int wanted = vatDueDay.Value().toInt();
     const QDateTime next = date.addMonths(1);
     return DateOf(YearOfDate(next), MonthOfDate(next), std::min(wanted > 0 ? wanted : 25, DaysInMonthOfDate(next)));
 }
 
+static const TSpecialParam transferIsCredit{
+    "FATURA", "DEPOCARIALACAK", 43727, "Transfers that reach a customer's account are credited"};
+
 // On the side of the document; what is below 0 on the other one.
 void CurrentAccountPosting::Put(double amount)
 {
-    const bool credit =
-        (Incoming() || (fat.FAltFat == afDepo && !u.GirisCikisKod.Giris && ReadSettingBool("FATURA", "DEPOCARIALACAK")))
+    const bool credit = (Incoming() || (fat.FAltFat == afDepo && !u.GirisCikisKod.Giris && transferIsCredit.IsOn()))
         != (amount < 0);
     move.BORC = credit ? 0 : std::abs(amount);
     move.ALACAK = credit ? std::abs(amount) : 0;
@@ -145,6 +153,9 @@ void CurrentAccountPosting::Part(double amount)
     Put(u.GenelToplam < 0 ? -amount : amount);
 }
 
+static const TSpecialParam reportCodeOfLine{
+    "FATURA", "RAPORKODU2", 43728, "The second report code on an account is that of the first line"};
+
 void CurrentAccountPosting::Prepare(const QString& key, const TGnlFatNo& waybill, const TCariKodu& customer)
 {
     const bool freight = IsSalesWaybillOption(fat.Prm, fat.FAltFat);
@@ -156,7 +167,7 @@ void CurrentAccountPosting::Prepare(const QString& key, const TGnlFatNo& waybill
     move.ENT_REF_KEY = key;
     move.SUBE_KODU = fat.FSube_Kodu;
     move.RAPOR_KODU2 = u.KosulKodu;
-    if (const TGnlKalem* first = fat.FGnlKalemler.IlkKalem(); first && ReadSettingBool("FATURA", "RAPORKODU2"))
+    if (const TGnlKalem* first = fat.FGnlKalemler.IlkKalem(); first && reportCodeOfLine.IsOn())
         move.RAPOR_KODU2 = first->S_Yedek1;
     if (NeededSession().Company().Crapkod == 'E')
         move.RAPOR_KODU = u.Kod2;

@@ -5,7 +5,7 @@
 #include "module/banking/rules/open_items/closing_entry.h"
 #include "module/banking/rules/open_items/closing_pairs.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
@@ -16,14 +16,14 @@
 
 static bool IsSpecialAccount(const TGnlFat& fat) { return fat.Ust.Cari.hesaptutmasekli.toUpper() == 'K'; }
 
+static const TSpecialParam collectionClosesItems{
+    "FATURA", "ACIKFATURAOZELHESAP", 43418, "A payment that comes with an open invoice asks which items it"};
+
 bool TGnlFat::KapaliFaturaCariyeYaz() const
 {
     return (Prm.KAPALIFATURACARI == 'E' && IsFatura() && Ust.Tipi == ftKapali) || Ust.AcikFaturaTahsilat;
 }
-bool TGnlFat::AcikFaturaTahsilatOzelHesap() const
-{
-    return Ust.AcikFaturaTahsilat && ReadSettingBool("FATURA", "ACIKFATURAOZELHESAP");
-}
+bool TGnlFat::AcikFaturaTahsilatOzelHesap() const { return Ust.AcikFaturaTahsilat && collectionClosesItems.IsOn(); }
 
 // What closes an open invoice is chosen in the program of the special accounts. A payment that came with the document
 // closes it by itself.

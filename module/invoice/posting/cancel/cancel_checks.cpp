@@ -3,7 +3,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/links/after_save.h"
@@ -123,6 +123,9 @@ QString DocumentCancel::Successors() const
     return {};
 }
 
+static const TSpecialParam workOrdersDoNotHold{
+    "FATURA", "ISEMRIKONTROLYAPILMASIN", 44101, "Documents with work orders can be deleted too."};
+
 bool DocumentCancel::Allowed()
 {
     const TUstBilgiler& u = fat.Ust;
@@ -136,7 +139,7 @@ bool DocumentCancel::Allowed()
     if (bool bound = false; !fat.IsKasayaIslemeFlagSet() && (fat.KrediKartiVar() || fat.FirmaKrediKartiVar())
         && IadeEslemeKontrol(fat, fat.Prm, bound))
         return Refuse(fat.FirmaKrediKartiVar() ? 5604 : 5605);
-    if (!ReadSettingBool("FATURA", "ISEMRIKONTROLYAPILMASIN") && fat.IsEmriVarMi())
+    if (!workOrdersDoNotHold.IsOn() && fat.IsEmriVarMi())
         return Refuse(4726);
     if (OneOf(kind, {afSFat, afSIrs}) && !u.Exportrefno.isEmpty()
         && fat.FQuery2.RecSQL(Sql("Select 1 From PROFORMAMAS Where EXPORTREFNO = %1", u.Exportrefno)))

@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
@@ -97,6 +97,9 @@ void JournalBuilder::Durdur(int Mesaj, const QString& Onek)
     throw TDurdu();
 }
 
+static const TSpecialParam oneBranchInLedger{
+    "FATURA", "TOPLUFATORTAKMUHKAYIT", 43741, "An invoice of several branches is posted as one of a single"};
+
 void JournalBuilder::FisSatiriEkle(const TSatirTuru& Tur, const TFisYeri& Yer, double Tutar, double Miktar)
 {
     const double amount = Yuvarla(Tutar);
@@ -114,7 +117,7 @@ void JournalBuilder::FisSatiriEkle(const TSatirTuru& Tur, const TFisYeri& Yer, d
     line.Miktar = Sirket.Ent_F.QuantityToLedger ? Miktar : 0;
     line.VadeGunu = int16_t(Tur.Vadeli ? Fat.CariVadeGunu() : Fat.CarideBolunsun ? Fat.ortalamavade() : 0);
     // a document of several branches
-    if (Yer.Sube != Oturum.Branch() && (IsTransfer() || (Fat.SubeFiltresiz() && !Ayar("TOPLUFATORTAKMUHKAYIT")))) {
+    if (Yer.Sube != Oturum.Branch() && (IsTransfer() || (Fat.SubeFiltresiz() && !oneBranchInLedger.IsOn()))) {
         line.Yedek5 = 'E';
         line.Yedek9 = Yer.Sube;
     }
@@ -133,7 +136,6 @@ bool JournalBuilder::IadeMi() const
 {
     return Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Fat.Flagler.contains(fgFiyatFarkiFaturasi);
 }
-bool JournalBuilder::Ayar(const char* Anahtar) const { return ReadSettingBool("FATURA", Anahtar); }
 double JournalBuilder::Yuvarla(long double Tutar) const { return RoundToDecimals(Tutar, Ondalik); }
 
 // 2 takes the place of rows that wait for the ledger, 4 that of a posting the ledger has already.

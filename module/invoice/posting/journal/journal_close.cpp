@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
@@ -36,6 +36,9 @@ double JournalBuilder::KartlaOdenen() const
     return (Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar()) && !CariyeYazilir() ? Ust.GenelToplam : 0;
 }
 
+static const TSpecialParam roundingLine{
+    "FATURA", "BELGEBAZINDAYUVARLAMA", 43736, "What rounding leaves in the ledger gets a line of its own"};
+
 // Rounding may leave a hundredth a line. Anything above that is a fault, and no account hides it.
 void JournalBuilder::Denklestir()
 {
@@ -51,7 +54,7 @@ void JournalBuilder::Denklestir()
                 "%s", FormatAmount(std::fabs(difference), {.decimals = Ondalik, .fixed = true})));
         throw TDurdu();
     }
-    if (Ayar("BELGEBAZINDAYUVARLAMA")) {
+    if (roundingLine.IsOn()) {
         const TFatura_entegre& ent = Sirket.Ent_F;
         FisSatiriEkle(kYuvarlama, Yer(-difference > 0 ? ent.RoundingAccCode : ent.RoundingCreditAccCode), -difference);
     } else {
@@ -59,13 +62,16 @@ void JournalBuilder::Denklestir()
     }
 }
 
+static const TSpecialParam noForeignAfterReset{
+    "FATURA", "DOVIZTIPSIFIRLA", 43737, "Documents whose foreign amount was cleared are posted in lira"};
+
 // One rate for all lines, so that they add up to 0 in the foreign currency as well. The first line takes what rounding
 // leaves; those of the customer add up to what stands on his account.
 void JournalBuilder::DovizYaz()
 {
     const auto foreign = std::ranges::find_if(
         Kalemler, [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
-    if (foreign == Kalemler.end() || IsTransfer() || (Fat.DovizTutarSifirla && Ayar("DOVIZTIPSIFIRLA")))
+    if (foreign == Kalemler.end() || IsTransfer() || (Fat.DovizTutarSifirla && noForeignAfterReset.IsOn()))
         return;
     const TGnlKalem& first = **foreign;
     const bool one = std::ranges::all_of(

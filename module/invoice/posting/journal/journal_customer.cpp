@@ -1,7 +1,7 @@
 // The other side of the journal: the customer or supplier, or the cash register.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/posting/journal/journal_steps.h"
@@ -13,6 +13,9 @@ bool JournalBuilder::CariyeYazilir() const
     const bool open = Ust.Tipi == ftAcik || Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Ust.Tipi == ftIhracat;
     return open || Fat.KapaliFaturaCariyeYaz();
 }
+
+static const TSpecialParam customerShowsWithheld{
+    "FATURA", "TEVKIFATBORCALACAK", 43738, "The customer's ledger account shows the whole amount, and what"};
 
 void JournalBuilder::CariSatirlari()
 {
@@ -46,18 +49,24 @@ void JournalBuilder::CariSatirlari()
         part = TCariPay::Net;
     }
     // The customer may be shown the whole amount, and what he withholds of it.
-    const double withheld = Ayar("TEVKIFATBORCALACAK") && BelgeTevkifati() < 0 ? BelgeTevkifati() : 0;
+    const double withheld = customerShowsWithheld.IsOn() && BelgeTevkifati() < 0 ? BelgeTevkifati() : 0;
     CariSatirlariniBol(account, double(total - withheld), double(total), part);
     FisSatiriEkle(kCariTevkifat, BelgeYeri(account), -withheld);
 }
+
+static const TSpecialParam projectsOfSomeCustomers{
+    "FATURA", "CARIPROJEDETAYSIZENTEGRE", 43739, "Only customers who are marked for it have their ledger account"};
 
 // By project where the company keeps projects and the customer does not stand apart; by reference where the account
 // takes references.
 bool JournalBuilder::CariBolunur(const QString& Hesap)
 {
-    const bool wanted = Ayar("CARIPROJEDETAYSIZENTEGRE") ? Ust.Cari.ProjeDetay : true;
+    const bool wanted = projectsOfSomeCustomers.IsOn() ? Ust.Cari.ProjeDetay : true;
     return Prm.RefSor == 'E' ? RefKodluHesapMi(Hesap) : DetayliEntegre() && wanted;
 }
+
+static const TSpecialParam headerProjectOfCustomer{
+    "FATURA", "CARIPROJEREFDETAYSIZENTEGRE", 43740, "Customers who are not marked for projects are posted"};
 
 void JournalBuilder::CariSatirlariniBol(const QString& Hesap, double Tutar, double Odenecek, TCariPay Pay)
 {
@@ -67,7 +76,7 @@ void JournalBuilder::CariSatirlariniBol(const QString& Hesap, double Tutar, doub
             const long double amount = KalemCariTutari(Fat, *line, Pay);
             if (amount == 0)
                 continue;
-            const bool ofDocument = Ayar("CARIPROJEREFDETAYSIZENTEGRE") && !Ust.Cari.ProjeDetay;
+            const bool ofDocument = headerProjectOfCustomer.IsOn() && !Ust.Cari.ProjeDetay;
             shares.Ekle(Yer(Hesap, line->ReferansKodu, ofDocument ? Ust.Proje_Kodu : line->ProjeKodu), amount);
         }
     if (shares.Bos())

@@ -1,7 +1,7 @@
 // Goods that change the warehouse. Nobody owes anything: a transfer has the two warehouses as its sides, a slip the
 // warehouse and what the goods were for.
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
 static constexpr TSatirTuru kDepo{0, 1499, 'D'}, kAmbar{0, 1509, 'D'}, kAmbarDepo{0, 1499, 'D', true};
@@ -34,6 +34,9 @@ QString JournalBuilder::DepoAciklamasi() const
         .left(100);
 }
 
+static const TSpecialParam slipAccount{
+    "FATURA", "AMBARHESKODGETIR", 43729, "Ledger account of warehouse slips, from the details", TSpecialParam::Whole};
+
 // The account of the goods themselves, from the stock's ledger detail.
 QString JournalBuilder::DepoHesabi(const TGnlKalem& Kalem, int Sube, bool Giren)
 {
@@ -42,7 +45,7 @@ QString JournalBuilder::DepoHesabi(const TGnlKalem& Kalem, int Sube, bool Giren)
         return detail.Sat_Hes_Kod[3];
     if (Sirket.Ent_F.ItemBasedVAT)
         return detail.Sat_Hes_Kod[1];
-    switch (const int chosen = ReadSettingValue("FATURA", "AMBARHESKODGETIR").toInt()) {
+    switch (const int chosen = slipAccount.Value().toInt()) {
     case 9: return detail.Alis_Kodu;
     case 10: return detail.Alis_Iade;
     case 11: return detail.Satis_Kodu;

@@ -1,6 +1,6 @@
 // Discounts on accounts of their own. The totals left each line its shares, which add up to the header.
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document_rules.h"
@@ -8,13 +8,18 @@
 
 static constexpr TSatirTuru kIskonto{1, 1525, 'I'}, kBelgeIskontosu{1, 1527, 'I'};
 
+static const TSpecialParam returnFollowsPurchases{
+    "FATURA", "ALISIADEISKENTEGRE", 43742, "Whether discounts of returned purchases are posted apart"},
+    tobaccoDiscountApart{"FATURA", "SIGARAISKONTO", 43743, "Discounts of tobacco invoices are posted apart, too."};
+
 bool JournalBuilder::IskontoEntegreMi() const
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
     const bool purchaseRule = Direction == 'G'
-        || ((Ust.Tipi == ftIade || Ust.Tipi == ftZIade) && ent.SalesDiscountIntegration && Ayar("ALISIADEISKENTEGRE"));
+        || ((Ust.Tipi == ftIade || Ust.Tipi == ftZIade) && ent.SalesDiscountIntegration
+            && returnFollowsPurchases.IsOn());
     return (purchaseRule ? ent.PurchaseDiscountIntegration : ent.SalesDiscountIntegration)
-        && (Ayar("SIGARAISKONTO") || !SigaraKalemVar(Fat));
+        && (tobaccoDiscountApart.IsOn() || !SigaraKalemVar(Fat));
 }
 
 bool JournalBuilder::MalBazindaIskonto() const
@@ -63,6 +68,11 @@ QString JournalBuilder::IskontoHesabi(int Tur, bool Alis)
     return Alis ? purchase : sales;
 }
 
+static const TSpecialParam salesReturnDiscount{
+    "FATURA", "ALISIADEISK", 43744, "Discounts of returned sales go to the account of sales discounts."},
+    purchaseReturnDiscount{
+        "FATURA", "SATISIADEISK", 43745, "Discounts of returned purchases go to the account of purchase"};
+
 // A kind that the user chose goes first.
 QString JournalBuilder::SecilenIskontoHesabi(int Tur, int Tip)
 {
@@ -71,7 +81,8 @@ QString JournalBuilder::SecilenIskontoHesabi(int Tur, int Tip)
             ? Fat.FQuery.Fields(0).AsString()
             : QString();
     const bool returned = Fat.IsFatura() && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade);
-    return IskontoHesabi(Tur, Direction == 'G' ? !(returned && Ayar("ALISIADEISK")) : returned && Ayar("SATISIADEISK"));
+    return IskontoHesabi(
+        Tur, Direction == 'G' ? !(returned && salesReturnDiscount.IsOn()) : returned && purchaseReturnDiscount.IsOn());
 }
 
 // All discounts of the header; the lines only share them out. A pharmacist's first one is part of the price.

@@ -1,6 +1,6 @@
 // Expenses that may not be deducted, or only in part: on a purchase invoice they leave the goods and the VAT for
 // accounts of their own.
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
 static constexpr TSatirTuru kIndirilemeyen{0, 5348, 'N', true}, kIndirilemeyenKdv{0, 5350, 'N', true},
@@ -46,7 +46,7 @@ void JournalBuilder::GiderSatirlari()
         return;
     }
     TKovalar places;  // all together, or by project and reference
-    const bool all = !Ayar("KDVPROJEREFBAZINDA");
+    const bool all = !VatByProject.IsOn();
     for (const int i : Giderler)
         places.Ekle(all
                 ? TFisYeri()

@@ -2,7 +2,7 @@
 // tax, rounding, import costs.
 #include "module/core/containers/record_tree.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/withholding_codes.h"
@@ -35,10 +35,13 @@ void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, dou
     FisSatiriEkle(Tur, BelgeYeri(code), Tutar);
 }
 
+static const TSpecialParam exportCostUnposted{
+    "IHRACAT", "EKMALIYETMUHKODSUZ", 44610, "Extra cost 1 of exports that come from a voucher is not posted."};
+
 void JournalBuilder::MaliyetSatirlari()
 {
     const bool ofImport = Fat.Flagler.contains(fgIthalat)
-        || (ReadSettingBool("IHRACAT", "EKMALIYETMUHKODSUZ") && Fat.Flagler.contains(fgDekIhrIth));
+        || (exportCostUnposted.IsOn() && Fat.Flagler.contains(fgDekIhrIth));
     if (!ofImport)
         MaliyetSatiri(kMaliyet1, 1, 3, Ust.Fat_AltM[1]);
     GekapSatirlari();

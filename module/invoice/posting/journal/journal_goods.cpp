@@ -3,7 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/posting/journal/journal_steps.h"
@@ -39,7 +39,7 @@ long double JournalBuilder::MalTutari(size_t Index) const
         return 0;
     const double quantity = line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line);
     long double amount = (long double)line.STra_NF * quantity;
-    const int inPrice = OtvFiyatta() && !Ayar("OZELILETISIMVERGISI");  // the communication tax never is part of it
+    const int inPrice = OtvFiyatta() && !ChargesCommunicationTax.IsOn();  // the communication tax never is part of it
     amount += (OtvMalaDahil() - inPrice) * (long double)line.Stra_Otv * quantity;
     if (IskontoAyri)
         amount += (long double)line.ToplamMalFIsk * quantity;
@@ -86,6 +86,9 @@ double JournalBuilder::MalToplami() const
     return Yuvarla(total);
 }
 
+static const TSpecialParam quantityAccounts{"FATURA", "MIKTARNAZIMHESAP", 43730,
+    "Short name of the company that also posts the quantities", TSpecialParam::Text};
+
 void JournalBuilder::MalSatirlari()
 {
     const double total = MalToplami();
@@ -124,9 +127,8 @@ void JournalBuilder::MalSatirlari()
     Satirlar(byPlace || services ? kYerli : kDetayli,
         withVat || import ? shares.Paylastir(total, Ondalik)
                           : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
-    if (byDetail && Ayar("MIKTARNAZIMHESAP")
-        && ReadSettingValue("FATURA", "MIKTARNAZIMHESAP").compare(Oturum.State().DatabaseName, Qt::CaseInsensitive)
-            == 0)
+    if (byDetail && quantityAccounts.IsOn()
+        && quantityAccounts.Value().compare(Oturum.State().DatabaseName, Qt::CaseInsensitive) == 0)
         MiktarSatirlari();
 }
 

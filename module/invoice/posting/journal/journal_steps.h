@@ -62,7 +62,6 @@ private:
     [[noreturn]] void Durdur(int Mesaj, const QString& Onek = {});
     uint8_t KayitTipi() const;
     bool IadeMi() const;
-    bool Ayar(const char* Anahtar) const;  // a setting of invoices is on
     double Yuvarla(long double Tutar) const;
 
     // journal_texts.cpp

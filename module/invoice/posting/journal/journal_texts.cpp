@@ -3,7 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/extension_records.h"
@@ -24,7 +24,7 @@ static QString Suffix(char letter, const PARAM& prm)
     case 'H': return " YUVARL";
     case 'I': return " ISK.";
     case 'K': return " KDVSI";
-    case 'O': return ReadSettingBool("FATURA", "OZELILETISIMVERGISI") ? " ÖİV" : " ÖTV";
+    case 'O': return ChargesCommunicationTax.IsOn() ? " ÖİV" : " ÖTV";
     case 'P': return " GEKAP ";
     case 'R': return " GEKAP AMBALAJ";
     case 'S': return " ÖTV TEVKIFAT";
@@ -51,7 +51,7 @@ QString JournalBuilder::SatirAciklamasi(char Harf) const
                                                                              : "FT.MIZ NO:" + number;
     const QString text = '.' + document + Suffix(Harf, Prm);
     // Where numbers are shortened the name takes the room that is left.
-    const qsizetype room = ReadSettingBool("GENEL", "BELGENODUZENLE") ? std::max<qsizetype>(100 - text.size(), 10) : 10;
+    const qsizetype room = PlainDocumentNumbers.IsOn() ? std::max<qsizetype>(100 - text.size(), 10) : 10;
     return name.left(room) + text;
 }
 
@@ -66,9 +66,7 @@ void JournalBuilder::BelgeBilgileriYaz(Enteg_rec& Satir) const
         return;
     const bool receipt = Fat.Flagler.contains(fgPosFisi), returned = Ust.Tipi == ftIade;
     Satir.Belge_No = IsZeroDate(Ust.FiiliTarih) ? QString(Ust.Gib_Fatirs_No) : Number(Ust);
-    Satir.Belge_Tarih = IsZeroDate(Ust.FiiliTarih) || ReadSettingBool("EDEFTER", "FATURA_KAYIT_TARIHI_KULLANILSIN")
-        ? Ust.Tarih
-        : Ust.FiiliTarih;
+    Satir.Belge_Tarih = IsZeroDate(Ust.FiiliTarih) || InvoiceDateOfRecord.IsOn() ? Ust.Tarih : Ust.FiiliTarih;
     if (Ust.SipIrsFatFlag == 'Z') {
         Satir.Belge_Tipi = "Z Raporu";
     } else if (Fat.Flagler.contains(fgOkcBilgi) && !Fat.Ek.OKCFisno.isEmpty() && Fat.OKCBelgesiMi()) {

@@ -1,7 +1,7 @@
 // VAT. Every rate has a line of its own, and together they are the VAT of the document.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/withholding_codes.h"
@@ -147,7 +147,7 @@ TFisYeri JournalBuilder::OranYeri(double Oran)
 
 void JournalBuilder::OranSatirlari(double Toplam)
 {
-    const bool byProject = Ayar("KDVPROJEREFBAZINDA");
+    const bool byProject = VatByProject.IsOn();
     TKovalar shares;
     for (size_t i = 0; i < Ust.KDVDetay.items.size(); i++) {
         const TKdvDetay& vat = Ust.KDVDetay.items[i];
@@ -171,13 +171,16 @@ void JournalBuilder::OranSatirlari(double Toplam)
 
 // ---- By line: on the accounts of the stocks, or of the withholding codes
 
+static const TSpecialParam returnVatOfStock{
+    "FATURA", "KDVMUHDETAYIADE", 43735, "The VAT of returns goes to the accounts that the stocks name."};
+
 TFisYeri JournalBuilder::KalemKdvYeri(const TGnlKalem& Kalem)
 {
     if (KodBazindaTevkifat() && Kalem.KalemDetay.STHAR_TEVKIFAT != 0 && Fat.KalemTevkifatGecerli(Kalem))
         return BelgeYeri(Fat.TevkifatQ->FAktifTevKod.Hesap(Direction));
     if (KdvdenDusulur() && Fat.TevkivatKOzelPrmVarMi(Direction))
         return OranYeri(Kalem.STra_KDV);
-    if (IadeMi() && !Ayar("KDVMUHDETAYIADE"))
+    if (IadeMi() && !returnVatOfStock.IsOn())
         return Yer(OranHesabi(Kalem.STra_KDV), Kalem.ReferansKodu, Kalem.ProjeKodu);
     const int account = IadeMi() ? (Direction == 'G' ? 4 : 5) : Direction == 'G' ? 2 : 3;
     return Yer(VergiDetayi(Kalem).Sat_Hes_Kod[account], Kalem.ReferansKodu, Kalem.ProjeKodu);
@@ -230,12 +233,20 @@ void JournalBuilder::AyriTevkifatSatirlari()
     }
 }
 
+static const TSpecialParam tobaccoVatOfStock{"FATURA", "SIGARA_ENTEGRASYON", 43731,
+    "Number (1 to 8) of the other sales account of a stock", TSpecialParam::Whole},
+    tobaccoReturnVat{"FATURA", "SIGARAIADEKDVKODU", 43732,
+        "Ledger account of the difference in the VAT of returned tobacco.", TSpecialParam::Text},
+    tobaccoVatAccount{"FATURA", "SIGARAKDVKODU", 43733, "Ledger account of the difference in the VAT of tobacco.",
+        TSpecialParam::Text};
+
 // Cigarettes carry the VAT of the carton's price. What that exceeds the VAT of the sale by may stand apart.
 void JournalBuilder::SigaraKdvSatirlari()
 {
-    const QString account = ReadSettingValue("FATURA",
-        Direction == 'G' && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade) ? "SIGARAIADEKDVKODU" : "SIGARAKDVKODU");
-    const int ofStock = ReadSettingValue("FATURA", "SIGARA_ENTEGRASYON").toInt();
+    const QString account =
+        (Direction == 'G' && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade) ? tobaccoReturnVat : tobaccoVatAccount)
+            .Value();
+    const int ofStock = tobaccoVatOfStock.Value().toInt();
     if (!SigaraKalemVar(Fat) || (StokBazindaKdv() ? ofStock < 1 || ofStock > 8 : account.isEmpty()))
         return;
     TKovalar shares;

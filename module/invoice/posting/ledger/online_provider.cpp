@@ -6,11 +6,14 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/core/text/text.h"
 #include "module/invoice/posting/ledger/voucher_balance.h"
 #include "platform/base/errors.h"
+
+static const TSpecialParam invoicesShareVoucher{"MUHASEBE", "EDEFTERFATURAAYNIFIS", 43746,
+    "Invoices share a ledger voucher. The value is days;count: 1;50", TSpecialParam::Text};
 
 TOnlineARProvider::TOnlineARProvider(const TProviderOptions& options) : TLedgerProvider(options)
 {
@@ -20,7 +23,7 @@ TOnlineARProvider::TOnlineARProvider(const TProviderOptions& options) : TLedgerP
     subeBazinda = ledger->IsOn("YEDEK3") || NeededSession().Company().MuhYedek4;
     kulbazinda = ledger->IsOn("KULBAZAKTARIM");
     islemtipbazinda = ledger->IsOn("ISLEMTIPIBAZAKTARIM");
-    const QStringList grouped = ReadSettingValue("MUHASEBE", "EDEFTERFATURAAYNIFIS").split(';');
+    const QStringList grouped = invoicesShareVoucher.Value().split(';');
     if (grouped.size() == 2 && grouped[0].toInt() > 0) {
         EDefterFatGun = grouped[0].toInt();
         EDefterFatAdet = grouped[1].toInt();
@@ -55,8 +58,11 @@ static TFisNo VoucherOf(const CachedRows& rows, int i)
 }
 static TFisNo MonthOf(const QDateTime& date) { return {int(YearOfDate(date)), int(MonthOfDate(date)), {}}; }
 
+static const TSpecialParam checkedVouchersClosed{
+    "MUHASEBE", "DOGRUDANAKTARIMDENETLE", 43747, "Ledger vouchers that are marked as checked take no more postings."};
+
 // A voucher that somebody looked through and marked takes no more postings.
-static bool ClosesVouchers() { return ReadSettingBool("MUHASEBE", "DOGRUDANAKTARIMDENETLE"); }
+static bool ClosesVouchers() { return checkedVouchersClosed.IsOn(); }
 
 // Shared vouchers take the lines of one posting after the other. One lock for all of them: nobody ever holds one and
 // waits for the next.
@@ -223,11 +229,14 @@ void TOnlineARProvider::ProcessOldByRemoval(const CachedRows& posted)
     }
 }
 
+static const TSpecialParam reversalApart{
+    "MUH", "TERSKAYITAYRIFIS", 43748, "Reversals stand in a voucher of their own, with the date of today."};
+
 // With their sides changed, each in the voucher that holds it: that is the month, and with vouchers of a day the day,
 // in which the ledger has it.
 void TOnlineARProvider::ProcessOldByReversal(const CachedRows& posted, const QString& branch)
 {
-    const bool apart = ReadSettingBool("MUH", "TERSKAYITAYRIFIS");
+    const bool apart = reversalApart.IsOn();
     std::pair<QDateTime, int> checked;
     std::vector<std::pair<TFisNo, std::vector<TFisSatiri>>> vouchers;
     for (int i = 0; i < posted.RowCount(); i++) {
@@ -314,11 +323,14 @@ void TOnlineARProvider::ProcessNewRecord(const QString& SubeKodu)
 
 void TOnlineARProvider::ProcessLogRecord(const QString&, const QString&) { ClearAccList(); }
 
+static const TSpecialParam cashNamesParts{
+    "ENTEGRE", "KASAACIKLAMADETAY", 43749, "Cash postings name the VAT, exchange difference and withheld"};
+
 // What the cash was paid for besides, where the company wants to read it.
 static QString PartsOfCash(const std::vector<TFisSatiri>& lines)
 {
     QString parts;
-    if (ReadSettingBool("ENTEGRE", "KASAACIKLAMADETAY"))
+    if (cashNamesParts.IsOn())
         for (const char* part : {"KDVSI", "KUR FARKI", "STOPAJ", "SSDF"})
             if (std::ranges::any_of(lines, [&](const TFisSatiri& line) { return line.Kayit.Aciklama.contains(part); }))
                 parts += QString(parts.isEmpty() ? " " : ", ") + part;

@@ -9,7 +9,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/data/dataset/xquery.h"
@@ -28,7 +28,7 @@ static bool OnAccount(TFatTip type) { return type == ftAcik || type == ftIade ||
 // Merged export waybills have a key of their own where they are posted as export.
 static bool HasWaybillKey(const TUstBilgiler& header)
 {
-    return header.FtIrSip == afSBirIrs && ReadSettingBool("FATURA", "IRS_IHR_CARI_ISLE");
+    return header.FtIrSip == afSBirIrs && ExportsReachAccount.IsOn();
 }
 static QString WaybillKey(const TUstBilgiler& header) { return ("013" + header.FatIrs_No + header.Cari.Kod).left(50); }
 static QStringList AccountKeys(const TUstBilgiler& header)

@@ -5,7 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/links/after_save.h"
@@ -79,8 +79,7 @@ void DocumentSave::PostLedger()
     details.MasterFields.SetText("SUBE_KODU\nMUH_DETAYKOD");
     details.DefaultDBValues.Add("Sube_Kodu=" + QString::number(branch));
     const bool allBranches = fat.SubeFiltresiz()
-        || (NeededSession().Company().MerkezMi && u.Tipi == ftIhracat
-            && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS"));
+        || (NeededSession().Company().MerkezMi && u.Tipi == ftIhracat && ExportsAtHeadOffice.IsOn());
     details.SQL.SetText(
         "Select * From TBLSTMUHDETAY" + (allBranches ? QString() : " Where SUBE_KODU = " + QString::number(branch)));
     const auto post = [&](TGnlFat& document) {
@@ -137,6 +136,9 @@ void DocumentSave::PostCash()
         fat.KasaHareketiIsle(u.KasaKodu, QChar(AltFatKod[fat.FAltFat]), u.FatIrs_No, u.GenelToplam, false), 1559, 1560);
 }
 
+static const TSpecialParam serialsWaitForApproval{
+    "FATURA", "SERIUPDATE", 44416, "Serial numbers of a document that waits for its approval wait"};
+
 void DocumentSave::CloseDocument()
 {
     const TBasisClass& session = NeededSession();
@@ -146,6 +148,6 @@ void DocumentSave::CloseDocument()
     if (QString reason; activity && !fat.WriteCrmSalesActivity(reason))
         Refuse(reason);
     if (session.Company().SeriTakibi == 'E' && fat.FAltFat < afASip && session.State().DeskhubVarmi
-        && ReadSettingBool("FATURA", "SERIUPDATE") && u.OnayNum && !fat.SeriOnayGuncelle())
+        && serialsWaitForApproval.IsOn() && u.OnayNum && !fat.SeriOnayGuncelle())
         Refuse(Msg(1548, "The header was not saved."));
 }

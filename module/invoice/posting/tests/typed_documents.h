@@ -3,6 +3,7 @@
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/format/numbers.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
@@ -22,7 +23,7 @@ inline void TurnOne(const QString& setting)
         return void(Database().run("update tblcarialtkod set caltkod=case caltkod when '120002' then '320001' else "
                                    "'120002' end where tip=4"));
     if (const QStringList pair = setting.split('/'); pair.size() == 2)
-        return ReadSettingBool(pair[0], pair[1])
+        return NeededSession().Settings().Has(pair[0], pair[1])
             ? RemoveSetting(pair[0], pair[1])
             : WriteSetting(pair[0], pair[1], "E");
     const bool number = setting.startsWith("PARAM.MUH"), company = setting.startsWith("PARAM.");

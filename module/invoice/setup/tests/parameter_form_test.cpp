@@ -163,7 +163,7 @@ template <class F> static void EverySettingStays(int program, const std::vector<
         Click(*each([](F& form, const TParamRow& row) { Click(form, row.name); }), "btnsatprTamam");
         ProcessMessages();
         each([&](F& form, const TParamRow& row) {
-            if (form.On(row.name) != on || InvoiceSetting(row.setting) != on)
+            if (form.On(row.name) != on || NeededSession().Settings().Has("FATURA", row.setting) != on)
                 std::printf("%s is not kept\n", row.name), failures++;
         })->Close();
         ProcessMessages();
@@ -278,15 +278,15 @@ int main()
         const db::ServerCalls failing(6);
         CHECK_RAISES(EKorDataBaseError, form->Save());
     }
-    CHECK(!ReadSettingBool("FATURA", "TEVKIFATCARIBAZINDA") && Stored("tblsfatuprm", "C_YEDEK3") == "H"
+    CHECK(!NeededSession().Settings().Has("FATURA", "TEVKIFATCARIBAZINDA") && Stored("tblsfatuprm", "C_YEDEK3") == "H"
         && form->On("c_yedek3"));
-    CHECK(form->Save() && ReadSettingValue("FATURA", "TEVKIFATCARIBAZINDA") == "4");
+    CHECK(form->Save() && NeededSession().Settings().Text("FATURA", "TEVKIFATCARIBAZINDA") == "4");
     const auto notes = session->Connection().run(
         "select bgtip, aciklama1, aciklama2 from tblssatirac where fatno='BASLIK' order by bgtip");
     CHECK(
         notes->rows() == 2 && notes->text(0, 2) == "Renk" && notes->text(1, 0) == "6" && notes->text(1, 1) == "Beden");
     Click(*form, "chbCariBaziTev");
-    CHECK(form->Save() && !ReadSettingBool("FATURA", "TEVKIFATCARIBAZINDA"));
+    CHECK(form->Save() && !NeededSession().Settings().Has("FATURA", "TEVKIFATCARIBAZINDA"));
     form->Close();
     ProcessMessages();
 

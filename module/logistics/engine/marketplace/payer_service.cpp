@@ -1,7 +1,7 @@
 #include "module/logistics/engine/marketplace/payer_service.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/logistics/engine/marketplace/payer_bodies.h"
 #include "platform/system/secrets.h"
 #include <QJsonObject>
@@ -10,9 +10,10 @@
 namespace marketplace {
 static const QString kSettings = "PAZARYERI";
 
+static const TSpecialParam payerIsTest{"PAZARYERI", "PAYERTEST", 44505, "The marketplace's test server is used."};
+
 TPayerService::TPayerService()
-    : fIsTest(ReadSettingBool(kSettings, "PAYERTEST")),
-      urlBase(NeededServiceAddress(kSettings, fIsTest ? "PAYERTESTURL" : "PAYERURL")),
+    : fIsTest(payerIsTest.IsOn()), urlBase(NeededServiceAddress(kSettings, fIsTest ? "PAYERTESTURL" : "PAYERURL")),
       mpLog("PayerLog", GetCachedParamQuery(PRM_PAZARYERI)->Text("LOGATILSIN"))
 {}
 
@@ -25,11 +26,14 @@ static QJsonValue NeededJson(const QJsonValue& reply)
     return reply;
 }
 
+static const TSpecialParam payerTestClient{"PAZARYERI", "PAYERTESTCLIENTID", 44506,
+    "Client number on the marketplace's test server; without it 2.", TSpecialParam::Text};
+
 QJsonValue TPayerService::Login(const QString& userName, const QString& password)
 {
     restClient = VRestClient(line);  // the last user's token stays behind
     return Guarded([&] {
-        const QString testClient = ReadSettingValue(kSettings, "PAYERTESTCLIENTID");
+        const QString testClient = payerTestClient.Value();
         TFormData form;
         form.AddFormField("client_id",
             !fIsTest                   ? NeededServiceSecret(kSettings, "PAYERCLIENTID")

@@ -3,10 +3,13 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/posting/ledger/own_texts.h"
 #include "module/logistics/engine/warehouse/slip_posting.h"
+
+static const TSpecialParam receiptsArePosted{
+    "FATURA", "AMBARGIRIS", 43750, "The ledger gets receipts of the warehouse too, not only"};
 
 // The purpose of a slip is a project where the company keeps them, else an expense code.
 // Stocks without a ledger detail come without an account, and are refused by name.
@@ -19,7 +22,7 @@ QString TKorXAmbMuhFis::StatementBySlip(int branch, const TPostingPeriod& period
                        projects ? "TBLPROJE P On P.PROJE_KODU = H.PROJE_KODU" : "TBLMASRAF P On P.MKOD = H.EKALAN"},
                    kinds{projects ? "H.STHAR_HTUR = 'C' And H.C_YEDEK6 = 'X' And H.STHAR_SIP_TURU = 'M'"
                                   : "H.STHAR_HTUR In ('C', 'J', 'D', 'H')"},
-                   direction{ReadSettingBool("FATURA", "AMBARGIRIS") ? "" : " And H.STHAR_GCKOD = 'C'"};
+                   direction{receiptsArePosted.IsOn() ? "" : " And H.STHAR_GCKOD = 'C'"};
     // An issue without a cost of its own counts at its price, as the summary does.
     const QString sums =
         "Sum(H.STHAR_GCMIK) MIKTAR, Sum(H.STHAR_GCMIK * Coalesce(NullIf(H.STHAR_IAF, 0), H.STHAR_NF)) "
@@ -62,11 +65,14 @@ QString TKorXAmbMuhFis::DescriptionBySlip(TXQuery& row) const
     return GetCariMuhAciklama(OwnTextOfSlips, row, text).left(100);
 }
 
+static const TSpecialParam referenceOfSlipLine{
+    "FATURA", "AMBARMUHSATIRREFKOD", 43751, "Warehouse slips are posted with the reference code of the line"};
+
 QString TKorXAmbMuhFis::ReferenceBySlip(TXQuery& row) const
 {
     const QString own = row.FieldByName("REFERANS").AsString(), text = row.FieldByName("TANIM").AsString();
     if (WithProjects())
-        return ReadSettingBool("FATURA", "AMBARMUHSATIRREFKOD") ? own : text;
+        return referenceOfSlipLine.IsOn() ? own : text;
     constexpr const char* mark = "R:";  // expense codes may tell theirs: "Temizlik R:7788"
     if (const qsizetype at = text.indexOf(mark); at >= 0)
         return text.mid(at + 2, 4);

@@ -1,7 +1,7 @@
 #include "module/logistics/engine/warehouse/slip_posting.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 
@@ -47,15 +47,18 @@ void TKorXAmbMuhFis::Calistir()
         }
 }
 
+static const TSpecialParam slipsAddRows{
+    "FATURA", "AMBARMUHYENIKAYIT", 43752, "Warehouse slips are posted as rows to be transferred, however"};
+
 void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
 {
-    const bool rowsOnly = ReadSettingBool("FATURA", "AMBARMUHYENIKAYIT");
+    const bool rowsOnly = slipsAddRows.IsOn();
     const QString ending = QString::number(branch).rightJustified(5, '0') + "AMBARMUH";
     if (FOrtam == otInternal)
         AskAboutPostingsBeside(period.KeysBeside(ending), {branch});
     TPeriodPosting posting(
         period.Keys(ending), {branch}, rowsOnly ? TPeriodPosting::RowsOnly : TPeriodPosting::AsCompanyPosts);
-    if (FOrtam == otInternal && posting.WasPosted() && ReadSettingBool("FATURA", "AMBARMUHFISTEKRAR")) {
+    if (FOrtam == otInternal && posting.WasPosted() && SlipsPostedAgain.IsOn()) {
         const int answer = ShowMessageDialog(
             Msg(4898, "This period was posted before").replace("%s", QString::number(branch)), mkYesNo);
         if (answer != mrYes && answer != mrNo)

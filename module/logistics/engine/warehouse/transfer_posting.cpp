@@ -3,7 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
@@ -61,6 +61,9 @@ void TKorXDepTransMuh::Calistir()
         voucher.Aciklama = Msg(2269, "Posting of depot transfers");
 }
 
+static const TSpecialParam productionSlipsToo{
+    "FATURA", "DEPTRANSAMBFISDAHIL", 43754, "The postings of transfers include issues of the warehouse."};
+
 // Stocks without a ledger detail in their branch come without an account: these are refused, never left out.
 QString TKorXDepTransMuh::Statement(const std::vector<int>& branches, const TPostingPeriod& period) const
 {
@@ -68,8 +71,7 @@ QString TKorXDepTransMuh::Statement(const std::vector<int>& branches, const TPos
     const SqlPiece more{QString(FMuhTipi == mtDetayli ? ", H.FISNO" : "") + (projects ? ", H.PROJE_KODU" : "")},
         groups{"H.SUBE_KODU, H.STHAR_GCKOD, D.MUH_DETAYKOD, H.S_YEDEK1" + more.text};
     const SqlPiece types{FMuhtelifTipHarDahEt ? "'B', 'D'" : "'B'"},
-        without{
-            ReadSettingBool("FATURA", "DEPTRANSAMBFISDAHIL") ? "'D'" : "'D', 'X'"};  // transfers of one branch, slips
+        without{productionSlipsToo.IsOn() ? "'D'" : "'D', 'X'"};  // transfers of one branch, slips
     const SqlPiece from = AccountColumn(FCikisHesapTipi), to = AccountColumn(FGirisHesapTipi);
     return Sql("Select %1, Case H.STHAR_GCKOD When 'C' Then D.%2 Else D.%3 End HESAP, Sum(H.STHAR_GCMIK * H.STHAR_NF) "
                "TUTAR, Sum(H.STHAR_GCMIK * H.FIRMA_DOVTUT) DOVIZ, Sum(Case H.STHAR_GCKOD When 'C' Then H.STHAR_GCMIK + "

@@ -7,7 +7,7 @@
 #include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/logistics/engine/warehouse/posting_tasks.h"
 #include "module/logistics/screens/warehouse/voucher_list_report.h"
 #include "module/reports/screens/orders/order_report.h"
@@ -125,7 +125,7 @@ void Tambar_muh::tamamClick(TComponent*)
         AYKODU->SetFocus();
         return;
     }
-    if (!ReadSettingBool("FATURA", "AMBARMUHFISTEKRAR")  // else the posting itself asks
+    if (!SlipsPostedAgain.IsOn()  // else the posting itself asks
         && !CheckIntegratedChange(this, false, true, nullptr))
         return;
     posting.Calistir();

@@ -1,7 +1,7 @@
 #include "module/mrp/engine/run/mrp_process.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/mrp/rules/params/backups.h"
 #include "module/mrp/rules/run/calculation.h"
 #include "module/mrp/rules/run/results.h"
@@ -35,10 +35,13 @@ void TMRP1Process::Tell(const std::stop_token& stop, const QString& status) cons
     AbortWhenStopped(stop);
 }
 
+static const TSpecialParam comparesWithMovements{
+    "MRP", "DENGELEMESIPBAKIYE", 44104, "Balances that were planned with can be compared with what has"};
+
 // Stock balances are compared later with what has moved since.
 static std::optional<int> LastMovement()
 {
-    if (!ReadSettingBool("MRP", "DENGELEMESIPBAKIYE"))
+    if (!comparesWithMovements.IsOn())
         return {};
     const auto last = Database().run("select coalesce(max(inckeyno), 0) from sthar");
     return std::stoi(std::string(*last->text(0, 0)));

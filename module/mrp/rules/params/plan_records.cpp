@@ -1,6 +1,6 @@
 #include "module/mrp/rules/params/plan_records.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/array_values.h"
 #include "module/mrp/rules/params/rows.h"
 
@@ -17,9 +17,12 @@ static TStockKey Stock(TRowReader& rows, TTextIds& ids)
     return {stock, rows.Code(ids)};
 }
 
+static const TSpecialParam productScrapCounts{"MRP", "MAMULFIREORANI_DIKKATE_ALINSIN", 44105,
+    "Planning adds the scrap on the card of a product to what is made."};
+
 void TPlanKayitlariEngine::ReadStocks(TTextIds& ids, const db::Cell& codes)
 {
-    const bool withScrap = ReadSettingBool("MRP", "MAMULFIREORANI_DIKKATE_ALINSIN");
+    const bool withScrap = productScrapCounts.IsOn();
     const auto result = Database().run(
         "select stokkodu, yapkod, mamulmu, stok_planlanacak, otorec, formul_toplami, "
         "fireorani, stok_satici_kodu from tblesnstmas where $1::text[] is null or stokkodu = any($1)",

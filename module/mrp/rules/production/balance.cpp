@@ -1,7 +1,7 @@
 #include "module/mrp/rules/production/balance.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
@@ -52,6 +52,9 @@ ProductionBalance::ProductionBalance(const std::vector<TStokYapKod>& given, cons
     codes = ArrayCell(all);
 }
 
+static const TSpecialParam transfersNeedApproval{
+    "URETIM", "BAKIYEDE_DAT_ONAYINA_BAK", 44106, "Transfers that wait for their approval are no part"};
+
 void ProductionBalance::ReadParameters()
 {
     bool transfersWait = false;
@@ -63,7 +66,7 @@ void ProductionBalance::ReadParameters()
         mode = FirstCharOrDefault(query.Fields(0).AsString());
         transfersWait = query.Fields(1).AsString() == "E";
     }
-    withTransit = !transfersWait && !ReadSettingBool("URETIM", "BAKIYEDE_DAT_ONAYINA_BAK");
+    withTransit = !transfersWait && !transfersNeedApproval.IsOn();
 }
 
 // Of a factory, when the company tells factories apart; else of all production.
@@ -108,12 +111,15 @@ ProductionBalance::TAmounts ProductionBalance::Sum(const QString& statement)
     return amounts;
 }
 
+static const TSpecialParam reservedWithoutOrder{
+    "URETIM", "SUSK_REZERVEKONTROL_ISEMRIBOS", 44107, "Issues without a work order leave what is reserved for others"};
+
 // Reservations count for a work order, and without one where the company wants the free quantity; not for products
 // whose reservations nobody follows.
 bool ProductionBalance::CountsReservations()
 {
     if (question.IsEmriNo.isEmpty())
-        return mode == 'M' && ReadSettingBool("URETIM", "SUSK_REZERVEKONTROL_ISEMRIBOS");
+        return mode == 'M' && reservedWithoutOrder.IsOn();
     return (mode == 'E' || mode == 'M')
         && (!query.RecSQL(Sql("select c.rezerv_bak_takip from caristok c join isemri i on i.stok_kodu = c.stok_kodu"
                               " and coalesce(i.yapkod,'') = coalesce(c.yapkod,'')"

@@ -1,7 +1,7 @@
 #include "module/mrp/rules/production/parameters.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/dialect.h"
 
 TProjeler InitProjeler()
@@ -84,9 +84,15 @@ TUrmPar InitUrmPar(bool refresh)
     };
 }
 
+static const TSpecialParam workOrdersOfBranch{
+    "URETIM", "IEREHBERSUBEKISIT", 44108, "Lists of work orders show those of the own branch alone."};
+
 bool IsEmriRehberSubeKisiti(bool force)
 {
-    return ReadSettingBool("URETIM", "IEREHBERSUBEKISIT") && (force || !NeededSession().Company().MerkezMi);
+    return workOrdersOfBranch.IsOn() && (force || !NeededSession().Company().MerkezMi);
 }
 
-bool IsHmNdsMiktarDikkateAl() { return ReadSettingBool("MRP", "HM_NDS_MIKTAR_DIKKATEAL"); }
+static const TSpecialParam materialsRounded{
+    "MRP", "HM_NDS_MIKTAR_DIKKATEAL", 44109, "Planned materials are rounded to the company's decimals"};
+
+bool IsHmNdsMiktarDikkateAl() { return materialsRounded.IsOn(); }

@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/mrp/rules/params/rows.h"
 #include "module/mrp/rules/production/parameters.h"
 #include "module/stock/reservations.h"
@@ -13,7 +13,7 @@ TDatReceteGetir::TDatReceteGetir(const TDATReceteParam& parameter)
           .OtomatigeDikkatEt = prm.YariMamulGetir,
           .IsEmriNo = prm.Sthar_SipNo,
           .Gun = prm.Tarih.date()}),
-      balances(prm), decimals(GetNDSVal()), countsSets(ReadSettingBool("URETIM", "KONTROLSETMIKTAR"))
+      balances(prm), decimals(GetNDSVal()), countsSets(CountsSets.IsOn())
 {}
 
 std::vector<TReceteKalem> TDatReceteGetir::ReceteListesiGetir()

@@ -1,6 +1,6 @@
 #include "module/mrp/rules/recipes/levels.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/array_values.h"
 #include "module/mrp/rules/params/rows.h"
 #include <variant>
@@ -93,6 +93,9 @@ static const char* const OfRevision = R"((rev.no = '' and coalesce(r.gec_flag, 0
     or rev.no <> '' and coalesce(r.setno, '') <= rev.no and (coalesce(r.gec_flag, 0) = 0
         or r.gec_flag = 1 and (r.gec_son_setno = '00000000' or rev.no < coalesce(r.gec_son_setno, '')))))";
 
+static const TSpecialParam costRowsLeftOut{
+    "MRP", "MALIYET_TIP_HARIC", 44111, "Rows that stand in a recipe for its costs alone are not planned."};
+
 QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiece& source) const
 {
     QStringList columns;
@@ -136,7 +139,7 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
         + (revisions                                          ? OfRevision
                 : table == isStokUrm && options.Gun.isValid() ? onDay
                                                               : inForce[table]);
-    if (ReadSettingBool("MRP", "MALIYET_TIP_HARIC"))
+    if (costRowsLeftOut.IsOn())
         sql += " and coalesce(r.stok_maliyet, 'S') <> 'M'";
     return sql
         + " order by r.mamul_kodu collate \"C\", r.mamyapkod collate \"C\", w.altrecno, w.isemrino, w.setno,"

@@ -1,7 +1,7 @@
 #include "module/mrp/rules/recipes/recipe_changes.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/bound_values.h"
 #include "platform/base/errors.h"
 #include "platform/database/joined_transaction.h"
@@ -71,6 +71,9 @@ static void DeleteLines(const std::vector<int>& lines)
     Database().run("delete from tblstokurm where inckeyno = any($1::int[])", {gone});
 }
 
+static const TSpecialParam emptyRecipeDeleted{
+    "URETIM", "BOS_RECETE_CIKILMASIN", 44112, "A recipe goes with its last row."};
+
 void ReceteSil(const QString& MamKod, const QString& MamYapKod, bool fSuperRecete)
 {
     TRecipeChange change;
@@ -82,7 +85,7 @@ void ReceteSil(const QString& MamKod, const QString& MamYapKod, bool fSuperRecet
     for (size_t row = 0; row < found->rows(); row++)
         lines.push_back(std::stoi(std::string(*found->text(row, 0))));
     DeleteLines(lines);
-    if (ReadSettingBool("URETIM", "BOS_RECETE_CIKILMASIN"))
+    if (emptyRecipeDeleted.IsOn())
         Database().run("delete from tblesnstmas where stokkodu = $1 and coalesce(yapkod, '') = coalesce($2, '')",
             {TextCell(MamKod), TextCell(MamYapKod.trimmed())});
     change.commit();

@@ -1,6 +1,6 @@
 #include "module/mrp/rules/run/input_builder.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/mrp/rules/production/balance.h"
 #include "module/mrp/rules/run/open_documents.h"
 #include <algorithm>
@@ -12,6 +12,11 @@ static bool AsksForRevisions(const std::vector<TPlanKaydi>& plan)
     return std::ranges::any_of(plan, [](const TPlanKaydi& row) { return row.RevNo != 0; });
 }
 
+static const TSpecialParam materialScrapCounts{
+    "MRP", "FIREORANI_DIKKATE_ALINSIN", 44113, "Planning adds the scrap of a material to what is needed."},
+    onlyRecipesRows{
+        "MRP", "BOSREVNORECETEDENGETIR", 44114, "Planning lets only revisions with recipe lines of their own"};
+
 TGirdiKurucu::TGirdiKurucu(const TGirdiKaynagi& Kaynak, const std::vector<TPlanKaydi>& Plan)
     : source(Kaynak), options(Kaynak.Secenekler), plan(Plan), ids(Kaynak.Ids), family(ids.Of(FamilyVariant)),
       originalRecipe(ids.Of("00000000")), plansFamilies(options.HasFamilySupport && !options.YapKodKontrolEdilmesin),
@@ -21,8 +26,7 @@ TGirdiKurucu::TGirdiKurucu(const TGirdiKaynagi& Kaynak, const std::vector<TPlanK
               .fRevizyonKontrol = AsksForRevisions(Plan),
               .ToCome = true,
               .Names = false}),
-      rules(TMalzemeKurallari::Oku(ids)), withScrap(ReadSettingBool("MRP", "FIREORANI_DIKKATE_ALINSIN")),
-      onlyOfRecipes(ReadSettingBool("MRP", "BOSREVNORECETEDENGETIR"))
+      rules(TMalzemeKurallari::Oku(ids)), withScrap(materialScrapCounts.IsOn()), onlyOfRecipes(onlyRecipesRows.IsOn())
 {
     if (std::ranges::any_of(Plan, [](const TPlanKaydi& row) { return row.ConfigMas_ID > 0; }))
         configured.emplace(ids, options.BasTar, options.Bittar, options.PlantCode);
@@ -149,11 +153,11 @@ void TGirdiKurucu::ReadOpenDocuments()
 
 // ---- The whole
 
+static const TSpecialParam automaticProductOrders{"MRP", "OTORECISEMRIURETME", 44115,
+    "With E, parts that are made by themselves get work orders too.", TSpecialParam::Text};
+
 // OTORECISEMRIURETME names the letter, perhaps as a literal of the database.
-static bool MakesOrdersOfAutomaticProducts()
-{
-    return ReadSettingValue("MRP", "OTORECISEMRIURETME").remove('\'').trimmed() == "E";
-}
+static bool MakesOrdersOfAutomaticProducts() { return automaticProductOrders.Value().remove('\'').trimmed() == "E"; }
 
 static TAyarlar SettingsOf(const TGirdiKaynagi& source)
 {

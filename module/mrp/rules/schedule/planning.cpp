@@ -1,5 +1,5 @@
 #include "module/mrp/rules/schedule/planning.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/mrp/rules/dates/lots.h"
 #include <algorithm>
 
@@ -10,6 +10,9 @@ template <class E> static E ChoiceOf(int stored, E last)
     return stored > 0 && stored <= int(last) ? E(stored) : E(0);
 }
 
+static const TSpecialParam smoothingAfterPlan{
+    "MRP", "AUP_SONRASI_TAHMINLEME_DUZLEMEYAP", 44116, "Forecasts are smoothed after the master plan, not before it."};
+
 TMPSParams MPSParamsOf(const TMrpPar& par, TKumuleTipType KumuleTip, std::optional<TOrderSmoothingPolicyType> policy)
 {
     TMPSParams params;
@@ -19,7 +22,7 @@ TMPSParams MPSParamsOf(const TMrpPar& par, TKumuleTipType KumuleTip, std::option
     params.DemandPolicy = ChoiceOf(par.IhtiyacBelirlemeYontemi, dpSumCustomerOrderOrForecast);
     params.FreezePeriods = par.DondurulacakPeriyotSayisi;
     params.SmoothingPeriods = par.DuzlemePeriyotSayisi;
-    params.SmoothingAfterMPS = ReadSettingBool("MRP", "AUP_SONRASI_TAHMINLEME_DUZLEMEYAP");
+    params.SmoothingAfterMPS = smoothingAfterPlan.IsOn();
     if (policy) {
         params.OrderSmoothingPolicy = *policy;
         params.DemandFragment = ChoiceOf(par.SiparisParcalama, TDemandFragmentType::All);

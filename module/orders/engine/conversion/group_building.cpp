@@ -2,7 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/gathered_header.h"
@@ -76,7 +76,7 @@ bool TGroupConversion::PrepareTransitDispatch()
     const TCariKodu receiver = options.DeliveryCustomerCode;
     if (!CariBilgiGetir(receiver, u.TesCari, q))
         return Refuse(Msg(5595, "The delivery customer was not found."));
-    if (!InvoiceSetting("TESLIMCARIKILITLENMESIN") && IsCariKilitli(q, receiver, 1, kind, 0))
+    if (!LockedMayReceive.IsOn() && IsCariKilitli(q, receiver, 1, kind, 0))
         return Refuse(receiver + ' ' + Msg(-1369, "is locked for documents of this kind."));
     if (GetCariKilit(q, receiver, u.Tarih))
         return Refuse(Msg(2348, "The delivery customer is locked."));

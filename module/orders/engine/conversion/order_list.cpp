@@ -3,7 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -116,7 +116,7 @@ static QString OpenLineFilter(const PARAM& prm, const TSipToIrsFatFilter& filter
         + delivered.goods + " Or Case When TRA.L_YEDEK9 = -1 Then TRA.KKMALF Else TRA.STHAR_MALFISK End > "
         + delivered.free + ')' + BranchFilter("TRA.SUBE_KODU", filter)
         + Sql(" And (TRA.SUBE_KODU = %1 Or MAS.SUBE_KODU <> -1)", NeededSession().Branch());
-    if (!InvoiceSetting("PLANLISIPARISGETIR"))
+    if (!PlannedOrdersToo.IsOn())
         sql += " And Coalesce(TRA.C_YEDEK6,' ') <> 'P'";
     if (NeededSession().State().DeskhubVarmi)
         sql += " And Coalesce(TRA.ONAYTIPI,'A') = 'A'";

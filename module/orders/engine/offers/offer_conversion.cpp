@@ -1,6 +1,5 @@
 #include "module/orders/engine/offers/offer_conversion.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/completion.h"

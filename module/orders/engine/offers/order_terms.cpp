@@ -2,7 +2,7 @@
 #include "module/conditions/line_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
@@ -11,7 +11,10 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
-bool OffersTakeConditions() { return ReadSettingBool("TEKLIF", "KOSULUYGULA"); }
+static const TSpecialParam offersTakeConditions{
+    "TEKLIF", "KOSULUYGULA", 43649, "Orders that are made of offers take the sales condition anew."};
+
+bool OffersTakeConditions() { return offersTakeConditions.IsOn(); }
 
 namespace {
 class TOrderTerms {
@@ -158,6 +161,10 @@ void TOrderTerms::FollowRun(const TOfferRun& run)
 }
 }
 
+static const TSpecialParam orderTakesLists{
+    "TEKLIF", "FIYATGETIR", 43650, "Orders that are made of offers take the prices of the lists anew."},
+    orderTakesTerm{"TEKLIF", "CARIVADEGUNU", 43419, "Orders that are made of offers take the term of the customer."};
+
 void GiveOrderTerms(TGnlFat& order, const TOfferRun& run)
 {
     TOrderTerms terms(order);
@@ -167,9 +174,9 @@ void GiveOrderTerms(TGnlFat& order, const TOfferRun& run)
     if (OffersTakeConditions())
         terms.ApplyCondition();
     else {
-        if (ReadSettingBool("TEKLIF", "FIYATGETIR"))
+        if (orderTakesLists.IsOn())
             terms.TakeListPrices();
-        if (ReadSettingBool("TEKLIF", "CARIVADEGUNU"))
+        if (orderTakesTerm.IsOn())
             terms.TakeCustomersTerm();
     }
     terms.FollowRun(run);

@@ -2,7 +2,7 @@
 #include "module/conditions/variants/variant_codes.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/scope.h"
@@ -176,15 +176,20 @@ static int ChangeOrderLines(const TStateRun& run)
     return int(keys.size());
 }
 
+static const TSpecialParam closingSparesSlips{
+    "FATURA", "AMBARCIKISBAGLI", 43539, "Closing an order leaves the warehouse issues that belong to it."},
+    unapprovedClose{
+        "FATURA", "ONAYSIZSIPKAPANSIN", 44417, "Orders that were not approved can be closed and opened too."};
+
 void SetOrderLinesState(TAltFat kind, const std::vector<int>& lines, TStateChange change)
 {
     const bool closing = change != TStateChange::Open, afterDelivery = change == TStateChange::CloseAfterDelivery;
-    const bool sparesSlips = closing && InvoiceSetting("AMBARCIKISBAGLI");
+    const bool sparesSlips = closing && closingSparesSlips.IsOn();
     ChangeOrderLines({.kind = kind,
         .closing = closing,
         .lines = "TRA.INCKEYNO In " + KeyList(lines),
         .sparedMovements = sparesSlips ? "H.STHAR_FTIRSIP = '8' And Coalesce(H.C_YEDEK6, ' ') = 'X'" : "",
-        .waitingHeadersToo = afterDelivery || InvoiceSetting("ONAYSIZSIPKAPANSIN"),
+        .waitingHeadersToo = afterDelivery || unapprovedClose.IsOn(),
         .opensHeaders = !afterDelivery});
 }
 

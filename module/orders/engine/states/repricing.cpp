@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/scope.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
@@ -49,6 +49,9 @@ private:
 };
 }
 
+static const TSpecialParam deliveredKeepPrice{
+    "FATURA", "TESLIMKONTROL", 43651, "Lines with deliveries keep their price when orders are priced"};
+
 TDocumentRepricing::TDocumentRepricing(TGnlFat& document, const TRepricingRun& wanted, QStringList& problems)
     : fat(document), wanted(wanted), problems(problems),
       sales((wanted.kind == afSIrs || wanted.kind == afSSip) != (!document.IsSiparis() && document.Ust.Tipi == ftIade)),
@@ -56,7 +59,7 @@ TDocumentRepricing::TDocumentRepricing(TGnlFat& document, const TRepricingRun& w
       day(IsZeroDate(document.Ust.FiyatTarihi) ? document.Ust.Tarih : document.Ust.FiyatTarihi),
       prices(document.Prm, sales ? 'S' : 'A', document.Ust.Cari.Kod, StocksOf(document.FGnlKalemler))
 {
-    if (InvoiceSetting("TESLIMKONTROL"))
+    if (deliveredKeepPrice.IsOn())
         ReadDelivered();
 }
 

@@ -3,7 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/number_settings.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
@@ -179,9 +179,12 @@ void TSupplierOrder::SetPrice(TGnlKalem& line, const TListPrice& price)
     GivePrice(line, price, NeedRate(rate, line.STra_KOD));
 }
 
+static const TSpecialParam suppliersInLira{
+    "FATURA", "MUSSATSIPDOVGETIR", 43652, "Orders to suppliers turn the foreign price of the stock card"};
+
 TListPrice TSupplierOrder::CardPrice(const TGnlKalem& line)
 {
-    const bool local = InvoiceSetting("MUSSATSIPDOVGETIR");
+    const bool local = suppliersInLira.IsOn();
     return local ? prices->LocalOnCard(line, priceNumber) : prices->OnCard(line, priceNumber);
 }
 
@@ -194,6 +197,9 @@ void TSupplierOrder::TakeCustomersPrice(const TGnlKalem& wanted, TGnlKalem& line
     line.STra_DOVFIAT = double(wanted.STra_DOVFIAT * asked / paid);
     line.Yed_Bf = line.STra_BF = double(wanted.STra_BF * asked / paid);
 }
+
+static const TSpecialParam suppliersByQuantity{
+    "FATURA", "KOSULMIKTARARALIGI", 43653, "Orders to suppliers take their price by the quantities"};
 
 void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line)
 {
@@ -212,7 +218,7 @@ void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line
         && customer.Prm.satirbazikosul == 'E';
     line.Stra_KosulK = ownCondition ? wanted.Stra_KosulK : u.KosulKodu;
 
-    if (const int list = InvoiceSetting("KOSULMIKTARARALIGI") ? QuantityPriceList(detail, line.STra_GCMIK) : 0)
+    if (const int list = suppliersByQuantity.IsOn() ? QuantityPriceList(detail, line.STra_GCMIK) : 0)
         SetPrice(line, prices->InLists(line, list, u.FiyatTarihi));
     else if (detail.KalemBrutFiyat == 0 && line.DOVTIP)
         SetPrice(line, CardPrice(line));
@@ -279,6 +285,9 @@ static void CarryOverToSupplier(const TGnlKalem& wanted, TGnlKalem& line)
         line.IncKeyNo = wanted.IncKeyNo;
 }
 
+static const TSpecialParam supplierTakesCustomers{
+    "FATURA", "MUSTERISIPFIYATSILME", 43654, "Orders to suppliers keep the price of the customer's order."};
+
 void TSupplierOrder::AddLine(const TGnlKalem& wanted)
 {
     if (!cards.contains(wanted.STra_KOD))
@@ -301,7 +310,7 @@ void TSupplierOrder::AddLine(const TGnlKalem& wanted)
         TakeConditionTerms(wanted, line);
     else
         TakePrice(wanted, line);
-    if (InvoiceSetting("MUSTERISIPFIYATSILME") && IsVersion5012())
+    if (supplierTakesCustomers.IsOn() && IsVersion5012())
         TakeCustomersPrice(wanted, line);
     CheckPrice(line);
     if (prm.c_yedek3 == 'E') {

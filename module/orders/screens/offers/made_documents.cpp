@@ -1,6 +1,6 @@
 #include "module/orders/screens/offers/made_documents.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/framework/modal.h"
 #include "module/invoice/document/kind_rules.h"
@@ -42,6 +42,9 @@ void TfrmGridListe::RowDblClick(TComponent*, int record, TGridCol* column)
         xgGosterim->Toggle(record, *tick);
 }
 
+static const TSpecialParam printLeavesOpen{
+    "TEKLIF", "DIZAYNPENCERESINIKAPATMA", 44209, "The window stays open after the documents of an offer were"};
+
 void TfrmGridListe::btnBasimClick(TComponent*)
 {
     TBulkPrintRequest request{.Kind = kind, .Documents = {}};
@@ -53,7 +56,7 @@ void TfrmGridListe::btnBasimClick(TComponent*)
     const ProgramScope program(KindProgram(kind));
     if (const QStringList failures = PrintStoredDocuments(request).Failures; !failures.isEmpty())
         ShowMessageDialog(failures.join('\n'), mkWarning);
-    if (!ReadSettingBool("TEKLIF", "DIZAYNPENCERESINIKAPATMA"))
+    if (!printLeavesOpen.IsOn())
         ModalResult = mrOk;
 }
 

@@ -1,7 +1,7 @@
 #include "module/orders/screens/offers/offer_forms.h"
 #include "module/core/format/dates.h"
 #include "module/core/rights/program_rights.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/text/text.h"
 #include "module/invoice/document/conversion/request_to_order.h"
 #include "module/invoice/document/form_helpers.h"
@@ -15,9 +15,11 @@
 
 static constexpr int kOfferBaseLength = 11;
 
+static const TSpecialParam offersShareBase{
+    "TEKLIF", "TEKNUMARA", 43540, "Suppliers' offers that are made of one request share the base"};
+
 TfrmTalTekOlus::TfrmTalTekOlus(TComponent* owner, TTekSipOlTip way, const QString& number)
-    : TfrmTekSipOlus(owner, "frmTalTekOlus", way, number),
-      oneBase(Way.target == afAlTeklif && ReadSettingBool("TEKLIF", "TEKNUMARA"))
+    : TfrmTekSipOlus(owner, "frmTalTekOlus", way, number), oneBase(Way.target == afAlTeklif && offersShareBase.IsOn())
 {
     CariGrp->SetVisible(Way.target == afAlTeklif);
 }
@@ -116,9 +118,12 @@ TfrmTekTalSipOlus::TfrmTekTalSipOlus(TComponent* owner, TTekSipOlTip way, const 
     AskForCustomer();
 }
 
+static const TSpecialParam orderNumberProposed{
+    "TEKLIF", "SIPARISSONUMARAGETIR", 43541, "Orders that are made of offers begin with the next number."};
+
 void TfrmTekTalSipOlus::ProposeNumber()
 {
-    if (!ReadSettingBool("TEKLIF", "SIPARISSONUMARAGETIR"))
+    if (!orderNumberProposed.IsOn())
         return TfrmTekSipOlus::ProposeNumber();
     BelgeNo->SetText(NextFaturaNo(Way.target));
 }

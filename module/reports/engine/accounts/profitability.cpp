@@ -1,6 +1,6 @@
 #include "module/reports/engine/accounts/profitability.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 
@@ -65,11 +65,14 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
         SqlPiece{more}, LinesOfHeader("l", "d"));
 }
 
+static const TSpecialParam lastPurchaseIsCost{
+    "FATURA", "SONGIRISFIAT", 44210, "Profitability counts by the chosen method, not by the special"};
+
 QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
     const TPreQuery& data, const TKarlilikSecenekleri& options, const std::function<bool()>& stopped)
 {
     const bool stored = options.MaliyetFiyatiBazAlinsin
-        || (GetCachedParamQuery(PRM_STOK)->IsOn("OZEL_MALIYET") && !InvoiceSetting("SONGIRISFIAT"));
+        || (GetCachedParamQuery(PRM_STOK)->IsOn("OZEL_MALIYET") && !lastPurchaseIsCost.IsOn());
     const TCostScope scope = ScopeOfCosts(
         options.method, options.common.SubeDahil ? TCostScope::ReportBranches : TCostScope::Branch);
     QHash<QString, std::vector<TKarSatiri>> documents;

@@ -1,6 +1,6 @@
 #include "module/reports/engine/accounts/vat_summary.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
@@ -80,7 +80,7 @@ void TVatCounter::CountExpenses()
 // returns, may have it in their net price already.
 SqlPiece TVatCounter::TaxUnderVat() const
 {
-    if (InvoiceSetting("OZELILETISIMVERGISI"))
+    if (ChargesCommunicationTax.IsOn())
         return {"0"};
     return {Sql("case when d.f_yedek3 <> 0 and not (%1 = 1 and (d.ftirsip = '2') = (d.tipi <> 4))"
                 " then coalesce(l.redmik, 0) else 0 end",

@@ -1,6 +1,6 @@
 #include "module/reports/engine/orders/linked_deliveries.h"
 #include "module/core/format/numbers.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 
@@ -31,6 +31,9 @@ static TFilterConditions LinkedLineConditions(const TLinkedDeliveryOptions& opti
     return lines;
 }
 
+static const TSpecialParam deliveriesByOrder{
+    "FATURA", "TESBAGSIRALA", 44211, "The report of deliveries goes by orders first, not by stocks."};
+
 QString LinkedDeliveriesStatement(const TLinkedDeliveryOptions& options)
 {
     static constexpr const char* approvals[] = {
@@ -38,7 +41,7 @@ QString LinkedDeliveriesStatement(const TLinkedDeliveryOptions& options)
     const char* dates = options.lines.OwnSideHas("SIPHERTES")
         ? "L.KALEM_TERMIN AS ISTTAR, L.STHAR_TESTAR AS TESTAR"
         : "O.D_YEDEK10 AS ISTTAR, O.SIPARIS_TEST AS TESTAR";
-    const char* order = ReadSettingBool("FATURA", "TESBAGSIRALA") ? "L.FISNO, L.STOK_KODU" : "L.STOK_KODU, L.FISNO";
+    const char* order = deliveriesByOrder.IsOn() ? "L.FISNO, L.STOK_KODU" : "L.STOK_KODU, L.FISNO";
     return Sql(R"(
         SELECT L.*, M.*, L.KALEM_SUBE AS SUBE_KODU, O.ISLETME_KODU, L.STHAR_FTIRSIP AS FTIRSIP, L.FISNO AS FATIRS_NO,
             L.STHAR_ACIKLAMA AS CARI_KODU, L.KALEM_CARI_ISIM AS CARI_ISIM, O.YEDEK, %1, %2

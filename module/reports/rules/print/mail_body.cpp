@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
@@ -45,12 +45,15 @@ struct MailCell {
     QString titleEnd{};
 };
 
+static const TSpecialParam lineNoteInMail{"FATURA", "EPOSTASATIRACIKLAMA", 44212,
+    "Number (1 to 10) of the line note that mails of a document show.", TSpecialParam::Whole};
+
 std::vector<MailCell> MailCellsOf(const TGnlFat& document, const TGnlKalem& line)
 {
     const PARAM& prm = document.Prm;
     const bool variants = NeededSession().Company().EsnekYap;
     const int discounts = prm.MAL_BAZI_ISKONTOSU == 'E' ? std::max<int>(1, prm.KADEMELI) : 0;
-    const int note = ReadSettingValue("FATURA", "EPOSTASATIRACIKLAMA").toInt();
+    const int note = lineNoteInMail.Value().toInt();
     const bool noted = note >= 1 && note <= 10;
     std::vector<MailCell> cells{
         {true, 500, line.STra_KOD, false},

@@ -1,7 +1,7 @@
 #include "module/reports/rules/print/print_object.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
@@ -51,6 +51,9 @@ void TFaturaBasimObj::StandartEPosta()
     HTMLContent = StandardMailBody(document, EPostaKonu, EPostaKalem);
 }
 
+static const TSpecialParam attachmentNameRandom{
+    "FATURA", "GUIDDOSYAADI", 44213, "The PDF in a mail does not bear the number of the document."};
+
 void TFaturaBasimObj::DizaynEPosta()
 {
     GorselMi = IsVisualDesign(EPostaDizaynId);
@@ -61,7 +64,7 @@ void TFaturaBasimObj::DizaynEPosta()
     if (!asPdf || !GorselMi)
         return;
     HTMLContent = asPdf(NeededSession(), GetModulID(), data, EPostaDizaynId, GetTempFolder());
-    if (InvoiceSetting("GUIDDOSYAADI"))
+    if (attachmentNameRandom.IsOn())
         return;
     const QString named = NewAttachmentPath(
         QString(document.Ust.FatIrs_No + Msg(2545, "No. Document") + ".pdf").remove(' '));
@@ -96,6 +99,9 @@ void TFaturaBasimObj::EPostaHazirlik()
     EPostaKonu = Subject();
 }
 
+static const TSpecialParam mailsReceiverToo{
+    "EPOSTA", "TESLIMCARI", 44214, "Documents are mailed to the delivery customer too."};
+
 void TFaturaBasimObj::FindContacts()
 {
     const TUstBilgiler& u = document.Ust;
@@ -105,7 +111,7 @@ void TFaturaBasimObj::FindContacts()
     if (u.FtIrSip == afLokalDepo && EPostaKalem)
         AdrList = GetCariEmailAddresses(OwnerOfWarehouse(EPostaKalem->Gir_Depo_Kodu), disitDAT);
     IrtibatList = GetCariEmailAddressesForDesign(u.Cari.Kod, EPostaDisIslemTipi);
-    if (!u.TesCari.Kod.isEmpty() && u.TesCari.Kod != u.Cari.Kod && ReadSettingBool("EPOSTA", "TESLIMCARI"))
+    if (!u.TesCari.Kod.isEmpty() && u.TesCari.Kod != u.Cari.Kod && mailsReceiverToo.IsOn())
         IrtibatList.push_back(GetCariEmailAddresses(u.TesCari.Kod, EPostaDisIslemTipi));
     if (std::ranges::any_of(IrtibatList, &TMailList::DosyaEkOlarakGonderilsin))
         FileAttachmentNames = GetEvrakFileNames(QChar(AltFatKod[u.FtIrSip]) + u.FatIrs_No + u.Cari.Kod,
@@ -147,11 +153,14 @@ static QString WithDeed(const QString& subject, TIcIslemTipi deed)
     return subject;
 }
 
+static const TSpecialParam mailTellsCorrection{
+    "FATURA", "EPOSTA_KONU_DETAYLANDIRILSIN", 44215, "The subject of a mail tells whether the document is new"};
+
 QString TFaturaBasimObj::Subject() const
 {
     QString subject = KindInSubject(document.Ust.FtIrSip);
     if (!subject.isEmpty()) {
-        if (InvoiceSetting("EPOSTA_KONU_DETAYLANDIRILSIN"))
+        if (mailTellsCorrection.IsOn())
             subject += " - " + (!document.Onaylandimi() ? Msg(-2714, "New") : Msg(4975, "Correction"));
         subject = subject.remove('&') + " / " + document.Ust.FatIrs_No + " / " + document.Ust.Cari.Isim;
     }

@@ -2,7 +2,7 @@
 #include "module/core/rights/demand_right.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/kinds.h"
 #include <QRegularExpression>
@@ -83,10 +83,13 @@ void TfrmSeriDuzenleme::btnTamamClick(TComponent*)
 
 // --- discount invoices
 
+static const TSpecialParam discountProcedure{"FATURA", "ISKONTO_YANSITMA_PROSEDURU", 44511,
+    "Name of the database procedure that hands discounts on.", TSpecialParam::Text};
+
 TfrmIskYansit::TfrmIskYansit(TComponent* owner)
     : TOkCancelForm(owner, "frmIskYansit", {.tag = 28055, .width = 520, .height = 190})
 {
-    Prosedur->SetText(ReadSettingValue("FATURA", "ISKONTO_YANSITMA_PROSEDURU"));
+    Prosedur->SetText(discountProcedure.Value());
     Prosedur->SetEnabled(false);
 }
 

@@ -40,7 +40,8 @@ static QJsonObject ReadByService(const QString& link)
     const QString key = QByteArray("Tr7wQz4Hn2Xk9VbM").toHex();
     QProcess service;
     service.start("openssl",
-        {"enc", "-d", "-aes-128-cbc", "-K", key, "-iv", ReadSettingValue("DOKUMAN", "VEKTOR"), "-A", "-base64"});
+        {"enc", "-d", "-aes-128-cbc", "-K", key, "-iv", NeededSession().Settings().Text("DOKUMAN", "VEKTOR"), "-A",
+            "-base64"});
     service.write(QByteArray::fromPercentEncoding(link.section("?code=", 1).toLatin1()));
     service.closeWriteChannel();
     CHECK(service.waitForFinished(-1) && service.exitCode() == 0);

@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/settings/switches.h"
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/reports/book/book_view.h"
@@ -107,11 +107,12 @@ void TBasisRaporForm::KilitKontrol()
 
 // --- the end of the run
 
+static const TSpecialParam noOwnColumns{"RAPOR", "OZELKOLONKAPAT", 44219, "Reports take no columns of the users' own."};
+
 void TBasisRaporForm::SetRapForDataSiraNo(int draft, std::shared_ptr<TUserDefinedReportFieldsManager> columns)
 {
     draftNo = draft;
-    const bool allowed = columns && !ReadSettingBool("RAPOR", "OZELKOLONKAPAT")
-        && CheckDateLockForDate({22, 92}, poOther);
+    const bool allowed = columns && !noOwnColumns.IsOn() && CheckDateLockForDate({22, 92}, poOther);
     customColumns = allowed ? std::move(columns) : nullptr;
     ShowCommands();
 }

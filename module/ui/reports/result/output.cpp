@@ -4,7 +4,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/settings/switches.h"
 #include "module/core/text/text.h"
 #include "module/ui/framework/small_windows.h"
@@ -78,6 +78,9 @@ void TBasisRaporForm::PrintReport()
     YaziciyaGonder();
 }
 
+static const TSpecialParam printerNotAsked{
+    "RAPOR", "YAZICIAYARLARISORULMASIN", 44220, "Reports are printed without asking for the printer."};
+
 bool TBasisRaporForm::YaziciyaGonder()
 {
     if (KopyaSayisi < 1)
@@ -91,7 +94,7 @@ bool TBasisRaporForm::YaziciyaGonder()
             pages = KopyaSayisi * RaporBook->PageCount();
         else {
             RaporBook->PrintCopies = KopyaSayisi;
-            if (!RaporBook->FilePrintEx(!YaziciAyar && !ReadSettingBool("RAPOR", "YAZICIAYARLARISORULMASIN")))
+            if (!RaporBook->FilePrintEx(!YaziciAyar && !printerNotAsked.IsOn()))
                 return false;
             LogPrint(RaporBook->PrinterName, KopyaSayisi);
         }

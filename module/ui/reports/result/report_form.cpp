@@ -1,6 +1,6 @@
 // The life of a result form, and its closing format. Cells and groups are in report_cells.cpp.
 #include "module/ui/reports/result/report_form.h"
-#include "module/core/settings/special_params.h"
+#include "module/core/settings/declared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/reports/book/book_pages.h"
 #include "module/ui/reports/book/column_widths.h"
@@ -8,7 +8,10 @@
 #include "module/ui/reports/result/report_thread.h"
 #include "module/ui/reports/result/user_columns.h"
 
-TRaporForm::TRaporForm(TComponent* owner) : TBasisRaporForm(owner), roundsSums(ReadSettingBool("RAPOR", "YUVARLAMA"))
+static const TSpecialParam reportSumsRounded{
+    "RAPOR", "YUVARLAMA", 44221, "Totals of reports add up their rounded rows."};
+
+TRaporForm::TRaporForm(TComponent* owner) : TBasisRaporForm(owner), roundsSums(reportSumsRounded.IsOn())
 {
     isSerbestReport = false;
 }

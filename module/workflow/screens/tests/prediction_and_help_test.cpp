@@ -79,7 +79,7 @@ static void SettingsAndTheirHelp()
     part("RaporAnahtari").SetText("gizli");
     part("Kaydet").Click();
     CHECK(NeededServiceSecret("RAPOR", "WEBNAVIGATORAPIKEY") == "gizli"
-        && ReadSettingValue("RAPOR", "WEBNAVIGATORAPIKEY") != "gizli");
+        && NeededSession().Settings().Text("RAPOR", "WEBNAVIGATORAPIKEY") != "gizli");
     CHECK(NeededServiceSecret("SERVICES", "TRUSTED_KEY") == "test key");
     owner.Free();
 }

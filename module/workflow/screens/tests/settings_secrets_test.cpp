@@ -58,7 +58,7 @@ static void Services()
             CHECK(!Saved(973, typed) || !std::printf("%s\n", field));
             typed.emplace_back(field, "yeni");
         }
-        CHECK(ReadSettingValue(one.group, one.url) == "https://first.example");
+        CHECK(NeededSession().Settings().Text(one.group, one.url) == "https://first.example");
         CHECK(Saved(973, typed) && NeededServiceSecret(one.group, one.keys[0].second) == "yeni");
     }
     for (const char* address : {"TahsilatAdresi", "EArsivAdresi", "YurticiAdresi", "UpsAdresi", "PazaryeriAdresi"})

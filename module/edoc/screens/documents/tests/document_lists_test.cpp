@@ -424,7 +424,7 @@ static void Waybills(const UblNode& waybill)
 static void OfAnotherBranch(const UblNode& invoice)
 {
     AddBranch();
-    const QString authority = ReadSettingValue("EFATURA", "TASIMAKLASORU");
+    const QString authority = NeededSession().Settings().Text("EFATURA", "TASIMAKLASORU");
     {
         const BranchScope there(1);
         WriteSetting("EFATURA", "TASIMAKLASORU", authority);

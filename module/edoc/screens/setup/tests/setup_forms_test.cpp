@@ -171,7 +171,8 @@ static void InvoiceParameters(TMenuUser& user)
                      " from efatprm"),
         "GIB E E 2 31 602 1");
     CHECK_SAME(DecipherSecret(Cells("select apikey from efatprm")), "gizli");
-    CHECK(ReadSettingBool("EFATURA", "DIZAYNBASIMLOGAKAYDET") && GetFatParam(afSFat).EFATBIRIMKOD == "GIB");
+    CHECK(NeededSession().Settings().Has("EFATURA", "DIZAYNBASIMLOGAKAYDET")
+        && GetFatParam(afSFat).EFATBIRIMKOD == "GIB");
 
     user.told.clear();
     auto& again = user.Open<TEParametreForm>(84);
@@ -179,7 +180,7 @@ static void InvoiceParameters(TMenuUser& user)
     again.Click(*again.efatLogBasim);
     Shut(again);
     user.Heard("loglanmayacak");
-    CHECK(!ReadSettingBool("EFATURA", "DIZAYNBASIMLOGAKAYDET"));
+    CHECK(!NeededSession().Settings().Has("EFATURA", "DIZAYNBASIMLOGAKAYDET"));
     CHECK_SAME(DecipherSecret(Cells("select apikey from efatprm")), "gizli");
 }
 
