@@ -4,6 +4,7 @@
 #include "platform/desktop/desktop.h"
 #include "platform/desktop/web/engine_sanitizer.h"
 #include "platform/system/paths.h"
+#include "platform/system/sealed_program.h"
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/controls/web_view.h"
@@ -106,8 +107,10 @@ static void SealedPagesCallNobody(TPageForm& form)
     CHECK(Until([&] { return form.heard.contains("shown "); }));
     CHECK(form.heard.size() == 1);
     const QString text = form.Sayfa->SaveToString(wbsBodyText), html = form.Sayfa->SaveToString(wbsAll);
-    CHECK(text.contains("yok") && text.contains("çizildi"));
-    CHECK(html.contains("<img id=\"qr\"") && html.contains("src=\"data:image/png") && !html.contains("getContext"));
+    if (!SealedProgram("webpdf").isEmpty()) {  // else no script of theirs runs at all
+        CHECK(text.contains("yok") && text.contains("çizildi"));
+        CHECK(html.contains("<img id=\"qr\"") && html.contains("src=\"data:image/png") && !html.contains("getContext"));
+    }
     QFile pdf(form.Sayfa->SaveAsPdf());
     CHECK(pdf.open(QIODevice::ReadOnly) && pdf.readAll().count("/Type /Page\n") == 4);
     pollfd called{listener, POLLIN, 0};

@@ -10,6 +10,7 @@
 #include "platform/database/test_database.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
+#include "platform/system/sealed_program.h"
 #include "platform/ui/controls/web_view.h"
 #include <QDir>
 #include <QProcess>
@@ -125,6 +126,9 @@ static QString TextOfPdf(const QString& file)
 
 static void ForeignPagesReachNothing()
 {
+    const bool sealed = !SealedProgram("webpdf").isEmpty();  // else no script of theirs runs at all
+    if (!sealed)
+        std::puts("pages built by scripts: skipped, nothing can be shut away here");
     const int listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
     sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
     socklen_t size = sizeof address;
@@ -142,10 +146,11 @@ static void ForeignPagesReachNothing()
         "</script></body></html>")
                              .arg("127.0.0.1:" + QString::number(ntohs(address.sin_port)), secret);
     const QString printed = TextOfPdf(HtmlToPdf(EDocumentHtml(WithSheet(page).toXml())));
-    Shows(printed.simplified(), {"betik undefined"});
+    if (sealed)
+        Shows(printed.simplified(), {"betik undefined"});
     CHECK(!printed.contains("GIZLI"));
     const QString handedOn = FinishedPage(EDocumentHtml(WithSheet(page).toXml()));
-    CHECK(handedOn.contains("betik undefined") && !handedOn.contains("<script"));
+    CHECK(handedOn.contains("betik undefined") == sealed && (!sealed || !handedOn.contains("<script")));
     const QString leaves = QString("<script>location = 'http://127.0.0.1:%1/f'</script>").arg(ntohs(address.sin_port));
     // What we add to a page must not get between its document type and its seal.
     for (const QString& type : {QString(), QString("<!DOCTYPE <script type=\"text/javascript\">")})
