@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/ui/framework/modal.h"
 #include "platform/base/errors.h"
+#include "platform/ui/layout/layout.h"
 
 static QStringList ContractCells(const TContract& contract)
 {
@@ -29,7 +30,7 @@ TBaglantiFrm::TBaglantiFrm(const std::vector<TContract>& offered, bool withCondi
     grid.SetFixedCols(1);
     grid.SetColCount(shown + 1);
     grid.SetRowCount(int(contracts.size()) + 1);
-    grid.SetColWidths(0, 28);
+    grid.SetColWidths(0, TitleWidth(" # "));
     grid.SetCells(0, 0, " # ");
     grid.RowSelect = true;
     for (int i = 0; i < shown; i++)

@@ -73,7 +73,7 @@ int main()
               "'Müşteri ' || i FROM generate_series(1, 9000) i");
     auto company = std::make_shared<TG_VClass>();
     company->IsletmeKodu = 1;
-    TBasisClass session({.AdminKullanici = true, .AktifModulNo = 1}, company, {}, database.login());
+    TBasisClass session({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 1}, company, {}, database.login());
     SessionScope inForce(&session);
     Expressions();
 

@@ -278,7 +278,8 @@ static void UserColumns()
 int main()
 {
     db::TestDatabase database;
-    TBasisClass session({.AdminKullanici = true}, std::make_shared<TG_VClass>(), {}, database.login());
+    TBasisClass session(
+        {.KorvanUserId = 1, .AdminKullanici = true}, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     const TPreparedAnswers heard({.Question = [](const QString& text, int) {
         notices += text;
