@@ -408,7 +408,8 @@ static void PurchasesOfTheYearBefore(db::Login earlier)
     Run("insert into tbldevirsizlog values (date_trunc('year',current_date)-interval '1 year')");
     Run("update tblsthar set sthar_tarih=sthar_tarih-interval '2 years' where fisno like '%0002'");
     CHECK(offered() == "0001 0701");
-    Run("delete from korvan.sirketler30 where sirket='once'");  // beside a company of one's own DEMO stays closed
+    Run("delete from korvan.sirketler30 where lower(sirket)='once'");  // beside a company of one's own DEMO stays
+                                                                       // closed
 }
 
 static void MarketExpenses(TDialogUser& user)
