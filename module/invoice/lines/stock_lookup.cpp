@@ -57,8 +57,6 @@ static bool IsPackaging(const LineRow& card)
     return UpperCaseForDB(card.Text(QString("KULL%1S").arg(column >= 1 && column <= 8 ? column : 1))).trimmed() == "P";
 }
 
-static bool SerialsOnReturns() { return ReturnsAskSerials.IsOn() || GetCachedParamQuery(PRM_SERI)->IsOn("IADESERI"); }
-
 static double Ratio(const LineRow& card, const char* numerator, const char* denominator)  // 0 without a denominator
 {
     const double divisor = card.Number(denominator);
@@ -172,7 +170,7 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
     } else {
         line.SeriTakibi = card.Letter("GIRIS_SERI", 'H');
         if (line.SeriTakibi == 'H' && card.Letter("CIKIS_SERI") == 'E'
-            && (IsReturn(FFatObj) || header.FtIrSip == afAmbarG) && SerialsOnReturns())
+            && (IsReturn(FFatObj) || header.FtIrSip == afAmbarG) && IsIadeSeri())
             line.SeriTakibi = 'E';
         line.STra_KDV = line.AlisKDVOran;
         line.DOVTIP = card.Integer("ALIS_DOV_TIP");
