@@ -38,6 +38,25 @@ void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keeps
         line.Stra_OTVFiyat = line.KalemDetay.DovOtvFiyat * rate;
 }
 
+double PriceInTermsOf(const TGnlFat& document, double price, bool heldVat, double vatRate)
+{
+    const bool holdsVat = document.Ust.KDV_Dahilmi;
+    const long double withVat = 1 + vatRate / 100.0L;
+    return holdsVat == heldVat ? price : document.FiyatYuvarla(double(holdsVat ? price * withVat : price / withVat));
+}
+
+void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat)
+{
+    const auto take = [&](double& price) { price = PriceInTermsOf(document, price, heldVat, line.STra_KDV); };
+    take(line.STra_BF);
+    take(line.STra_DOVFIAT);
+    // where VAT comes off first, discounts never hold any
+    if (line.Isk_Flag == itTutar && document.Prm.KDVDAHILONCEKDVDUSUL != 'E') {
+        take(line.STra_SatIsk);
+        take(line.KalemDetay.Iskonto1DovTut);
+    }
+}
+
 void TakeVatRateBack(const TGnlFat& document, TGnlKalem& line)
 {
     const TUstBilgiler& u = document.Ust;

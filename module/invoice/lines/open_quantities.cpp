@@ -89,7 +89,7 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
     const QString lineNumber = IsWaybill(kind) ? "L.STRA_IRSKONT" : "L.STRA_SIPKONT", lines = KalemTablosu(kind);
     const QStringList ofLines = LineConditions(*this, Sorgu, lineNumber);
 
-    QString sql = "Select L.*," + lineNumber + " KONTNO,H.GEN_ISK1O,H.GEN_ISK2O,H.GEN_ISK3O";
+    QString sql = "Select L.*," + lineNumber + " KONTNO,H.GEN_ISK1O,H.GEN_ISK2O,H.GEN_ISK3O,H.KDV_DAHILMI";
     if (kind == afSSip)
         sql += ",KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,1) "
                "SEVKKALMIK,KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,2) SEVKKALMALFISK";
@@ -143,7 +143,8 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
             .YapKod = variants ? text("YAPKOD") : QString(),
             .YapAcik = variants ? text("CLC_YAPACIK") : QString(),
             .ProjeKodu = projects ? text("PROJE_KODU") : QString(),
-            .Sira = integer("SIRA")});
+            .Sira = integer("SIRA"),
+            .KdvDahil = text("KDV_DAHILMI") == "E"});
     }
     return list;
 }

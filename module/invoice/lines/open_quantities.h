@@ -46,6 +46,7 @@ struct TSipKalanKalem {
     TText<255> YapAcik;
     TText<15> ProjeKodu;
     int Sira = 0;
+    bool KdvDahil = false;  // the prices of its document hold VAT
     double Acik() const { return Miktar - KalanMiktar; }
     double AcikMalFazlasi() const { return MalFazlasi - KalanMalFazlasi; }
 };

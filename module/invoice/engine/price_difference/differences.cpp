@@ -16,15 +16,6 @@ constexpr double kSmallestDifference = 0.01;
 
 using TOrderLines = std::map<std::pair<QString, int>, TOrderLineRec>;  // by order and its line
 
-// A gross price of an order as the invoice would write it: only one of the two may include VAT.
-double PriceInTermsOf(const TGnlFat& invoice, double price, bool includesVat, double vatRate)
-{
-    if (includesVat == bool(invoice.Ust.KDV_Dahilmi))
-        return price;
-    const long double withVat = 1 + vatRate / 100.0L;
-    return RoundToDecimals(includesVat ? price / withVat : price * withVat, invoice.NDSVal[ndstFiyat]);
-}
-
 TOrderLines ReadOrderLines(const TGnlFat& invoice)
 {
     QStringList orders;

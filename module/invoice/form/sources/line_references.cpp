@@ -11,6 +11,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/stock/cost_prices.h"
 #include "module/stock/reservations.h"
 #include "module/ui/controls/number_typing.h"
@@ -92,11 +93,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
         GnlFat->FGnlKalemler.KalemDetayOku(q, billed.KalemDetay, billed);
         if (invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false)) {
             KeepDiscountRates(billed, invoice.Ust);
-            const double vat = 1 + billed.STra_KDV / 100;
-            if (invoice.Ust.KDV_Dahilmi != GnlFat->Ust.KDV_Dahilmi)
-                for (double* price : {&billed.STra_BF, &billed.STra_DOVFIAT})
-                    *price = RoundToDecimals(
-                        invoice.Ust.KDV_Dahilmi ? *price / vat : *price * vat, GnlFat->NDSVal[ndstFiyat]);
+            TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);
         }
     }
     NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);

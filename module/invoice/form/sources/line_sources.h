@@ -73,7 +73,7 @@ private:
     void RenewByCondition(TGnlKalem& line);
     void TakeDiscounts(const TGnlKalem& line);  // with the VAT rate
     void TakeTerms(const TGnlKalem& line);
-    void TakePrice(const TGnlKalem& line, bool atTodaysRate);
+    void TakePrice(TGnlKalem line, bool atTodaysRate);
     void TakeQuantity(double goods, double freeGoods);
     void LockOrderedPrices(bool locked);
 

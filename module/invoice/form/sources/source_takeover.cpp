@@ -14,6 +14,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/list_prices.h"
 
 bool TLineSources::TakeOver(TSource source, const TOffer& offer)
 {
@@ -38,8 +39,10 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
             || GnlPrm->KDVDEGIS == 'E';
         if (line.STra_KDV == 0 && !vatMayBeZero)
             line.STra_KDV = row.Number("STHAR_KDV");
-        RenewByCondition(line);
     }
+    TakeVatTerms(*GnlFat, line, offer.line.KdvDahil);
+    if (source == Order)
+        RenewByCondition(line);
     TakeTerms(line);
     if (!SourcePriceStays.IsOn())
         TakePrice(line, source == Order && GnlPrm->SipKurGuncelle == 'E' && AltFat < afDepo);
@@ -111,7 +114,12 @@ void TLineSources::TakeDiscounts(const TGnlKalem& line)
     form.FGnlKalem.Isk_Flag = line.Isk_Flag;
     Tick(form.Tutarmi, line.Isk_Flag == itTutar);
     row.Set("STHAR_SATISK", line.STra_SatIsk);
-    Put(form.Iskonto1, line.STra_SatIsk);
+    const TGnlKalemDetay& agreed = line.KalemDetay;  // an amount may be one of another currency
+    const int currency = line.Isk_Flag == itTutar ? agreed.IskontoDovTip : 0;
+    form.FGnlKalem.KalemDetay.IskontoDovTip = currency;
+    form.FGnlKalem.KalemDetay.Iskonto1DovTut = currency ? agreed.Iskonto1DovTut : 0;
+    Put(form.IskDovTip, QString::number(currency));
+    Put(form.Iskonto1, currency ? agreed.Iskonto1DovTut : line.STra_SatIsk);
     row.Set("STHAR_KDV", line.STra_KDV);
 }
 
@@ -154,23 +162,23 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
     }
 }
 
-void TLineSources::TakePrice(const TGnlKalem& line, bool atTodaysRate)
+void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
 {
     const TEditedRow row{*form.KalemQ};
-    row.Set("STHAR_BF", line.STra_BF);
     row.Set("STHAR_DOVTIP", line.STra_DOVTIP);
+    const bool foreign = line.STra_DOVTIP > 0 && line.STra_DOVFIAT > 0;
+    const double today = atTodaysRate && foreign ? form.RateOfLine() : 0;
+    if (today > 0) {  // a day without a rate leaves the order's
+        GivePrice(line, {line.STra_DOVFIAT, line.STra_DOVTIP}, today);
+        line.STra_BF = RoundToDecimals(line.STra_BF, GnlFat->NDSVal[ndstFiyat]);
+        TakeDiscounts(line);
+    }
+    row.Set("STHAR_BF", line.STra_BF);
     row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
     row.Set("OTVFIYAT", line.Stra_OTVFiyat);
     form.FGnlKalem.KalemDetay.DovOtvFiyat = line.KalemDetay.DovOtvFiyat;
     Put(form.dovOTVFiyat, line.KalemDetay.DovOtvFiyat);
-    Put(form.DovKur, line.STra_DOVFIAT > 0 ? line.STra_BF / line.STra_DOVFIAT : 0.0);
-    const double rate = atTodaysRate && line.STra_DOVTIP > 0 && line.STra_DOVFIAT > 0 ? form.RateOfLine() : 0;
-    if (rate <= 0)  // a day without a rate leaves the order's
-        return;
-    Put(form.DovKur, rate);
-    row.Set("STHAR_BF", RoundToDecimals((long double)rate * line.STra_DOVFIAT, GnlFat->NDSVal[ndstFiyat]));
-    if (line.Kul_Mik != 0 && IsGumusTevkifatDovizliOzelFiyat())
-        row.Set("OTVFIYAT", rate * line.KalemDetay.DovOtvFiyat);
+    Put(form.DovKur, today > 0 ? today : line.STra_DOVFIAT > 0 ? line.STra_BF / line.STra_DOVFIAT : 0.0);
 }
 
 void TLineSources::TakeQuantity(double goods, double freeGoods)
