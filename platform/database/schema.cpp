@@ -18,6 +18,14 @@ std::string LowerCase(std::string_view text)
     return lower;
 }
 
+std::string Joined(const std::vector<std::string>& words, const char* between)
+{
+    std::string text;
+    for (const std::string& word : words)
+        (text += text.empty() ? "" : between) += word;
+    return text;
+}
+
 std::string ReadSchemaFile(const QString& name)
 {
     QFile file(name);

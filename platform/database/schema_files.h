@@ -1,7 +1,8 @@
-// The files of suite/schema, for the two that read them: schema.cpp and upgrade.cpp.
+// The files of suite/schema, for those that read them: schema.cpp, schema_views.cpp and upgrade.cpp.
 #pragma once
 #include <QStringList>
 #include <string>
+#include <vector>
 
 namespace db {
 QString SchemaFolder();
@@ -9,4 +10,5 @@ QStringList SchemaFiles(
     const QString& folder, const QString& pattern);  // with their paths, in the order of their names
 std::string ReadSchemaFile(const QString& name);     // raises when it cannot
 std::string LowerCase(std::string_view text);
+std::string Joined(const std::vector<std::string>& words, const char* between = ",");
 }
