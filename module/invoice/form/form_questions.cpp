@@ -55,9 +55,10 @@ bool TGnlFatFrm::ConditionDiscountsToApply()
         return true;
     if (DiscountsStay.IsOn())
         return false;
-    Kosul->GenelIskontolariVer(*GnlFat, Iskontolar);
+    TIskontolar rates;
+    Kosul->GenelIskontolariVer(*GnlFat, rates);
     for (int n = 1; n <= 3; n++)
-        if (Toplamlar->GeneralDiscountField(n) && Iskontolar[n] != 0)
+        if (Toplamlar->GeneralDiscountField(n) && rates[n] != 0)
             return true;
     return false;
 }
@@ -68,10 +69,11 @@ void TGnlFatFrm::ApplyConditionGeneralDiscounts()
     const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
     const bool keepsFirst = (offer && OfferDiscountStays.IsOn()) || (request && RequestDiscountStays.IsOn());
-    Kosul->GenelIskontolariVer(*GnlFat, Iskontolar);
+    TIskontolar rates;
+    Kosul->GenelIskontolariVer(*GnlFat, rates);
     for (int n = 1; n <= 3; n++)
-        if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && Iskontolar[n] == 0 && keepsFirst)) {
-            ust.Gen_Isk[n].Oran = Iskontolar[n];
+        if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && rates[n] == 0 && keepsFirst)) {
+            ust.Gen_Isk[n].Oran = rates[n];
             ust.Gen_Isk[n].Tip = Kosul->FKosulGenel.GenelIskTipleri[n];
         }
 }

@@ -9,7 +9,6 @@ extern const TSpecialParam FreeGoodsStay;  // where a document is priced anew
 
 class TKosulTab : public TFormPart {
 public:
-    bool TurnoverOffered = false;  // to the line in the editor
     explicit TKosulTab(TGnlFatFrm& entry);
 
     // conditions_tab.cpp
@@ -67,7 +66,6 @@ private:
     void stra_PlasKodEnter(TComponent*);
     void stra_PlasKodExit(TComponent*);
 
-    QString shownCode;         // that the fields of the page were set for
-    QString told;              // document and code whose further conditions the user has seen
-    double turnoverShare = 0;  // what the budget gave last
+    QString shownCode;  // that the fields of the page were set for
+    QString told;       // document and code whose further conditions the user has seen
 };

@@ -142,14 +142,14 @@ void TKosulTab::ApplyTurnover()
     TKosul& engine = *form.Kosul;
     if (!engine.FKosulMas.CirodaKullan || form.FGnlKalem.STra_KOD.isEmpty())
         return;
-    TurnoverOffered = true;
+    form.TurnoverOffered = true;
     TGnlKalem line = EditedLine();
     const bool asDiscount = CiroTutarIskontosu();
     if (row.Number(asDiscount ? "STHAR_SATISK" : "STHAR_MALFISK") != 0
         || (!asDiscount && line.Stra_KosulK != GnlFat->Ust.KosulKodu)) {
         // Free goods that the user gave himself are marked, and do not count against the budget.
         const bool byHand = !asDiscount && row.IsNew() && row.Number("STHAR_MALFISK") != 0
-            && row.Number("STHAR_MALFISK") != turnoverShare;
+            && row.Number("STHAR_MALFISK") != form.TurnoverShare;
         if (byHand && IsMalFazlasiCiroPrimi() && engine.CiroUygulamasiVar(*GnlPrm) && CiroBelgesi(AltFat))
             row.Set("EKALAN1", GetMalFazlasiCiroPrimiParam());
         return;
@@ -159,7 +159,7 @@ void TKosulTab::ApplyTurnover()
     const double share = engine.GetCiroMalFIsk(line, *GnlFat);
     if (share == 0)
         return;
-    (asDiscount ? line.STra_SatIsk : line.STra_MALFISK) = turnoverShare = share;
+    (asDiscount ? line.STra_SatIsk : line.STra_MALFISK) = form.TurnoverShare = share;
     if (asDiscount)
         line.Isk_Flag = itTutar;
     form.FGnlKalem.Iliskiler.CiroPayi = std::min(  // rounding may go a little beyond the budget
@@ -176,7 +176,7 @@ void TKosulTab::ApplyTurnover()
 // What the customer gets does not depend on the key that ends the line. What the user has taken out again stays out.
 void TKosulTab::CatchUpTurnover()
 {
-    if (!TurnoverOffered && form.ConditionsApply() && form.Fiyat && form.Fiyat->CanFocus())
+    if (!form.TurnoverOffered && form.ConditionsApply() && form.Fiyat && form.Fiyat->CanFocus())
         ApplyTurnover();
 }
 

@@ -316,8 +316,7 @@ void TLineVariants::OpenConfigurator()
     line.Yapkod = row.Text("YAPKOD");
     if (const TGnlKalem* last = GnlFat->FGnlKalemler.SonKalem(); row.IsNew())
         line.Sira = last ? last->Sira + 1 : 1;
-    configuration = CallKonfigAc(line, false);
-    form.fYapKodFromKonfig = row.Text("YAPKOD");
+    form.Configuration = CallKonfigAc(line, false);
     FocusAndSelect(form.Kod, false);
 }
 

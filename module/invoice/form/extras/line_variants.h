@@ -11,7 +11,6 @@ public:
     void ChangeConfiguredCode(const TGnlKalem& line);  // asks in a window that stays open beside the document
     void OpenConfigurator();                           // for the line in the editor
     void ShowConfiguration(const TGnlKalem& line);
-    int TakeConfiguration() { return std::exchange(configuration, 0); }  // for the line that is being stored
 private:
     void dbYapKodEnter(TComponent*) { entered = form.dbyapkod->GetYapKod(); }
     void dbYapKodExit(TComponent*);
@@ -26,7 +25,6 @@ private:
     void KalemStokKoduDegistir(int lineKey, const struct TConfiguredProduct& product);
     int CallKonfigAc(const TGnlKalem& line, bool viewOnly);
 
-    int configuration = 0;                  // what the configurator answered
     QString entered;                        // the code when its field got the focus
     std::vector<const TGnlKalem*> offered;  // the lines that the window knows, by their keys from 1
 };

@@ -128,7 +128,6 @@ bool TGnlFatFrm::LeaveDocument()
     if (!opened.isEmpty())
         FormCloseQuery(this, leave);
     if (leave) {
-        SetDegistirildi(false);
         FDegistirildi = false;
         return true;
     }
@@ -143,25 +142,16 @@ bool TGnlFatFrm::LeaveDocument()
 void TGnlFatFrm::ForgetLines()
 {
     KalemQ->Close();
-    FAktifKalem = nullptr;
-    FAktifKalemNo = -1;
-    FEskiKalem = FGnlKalem = TGnlKalem();
-    for (QString* ofLast : {&FSipNo, &FTalepNo, &MuhRef})  // a new line is offered what the one before has
-        ofLast->clear();
-    FGun = 0;
+    BeginLine(-1, nullptr);
+    static_cast<TDocumentVisit&>(*this) = {};
     Extras->ShowNotes({});
     KalemListesi->ClearAllLines();
     if (Grid)
         Grid->ClearLineGrid();
-    FKalemleriIlkOkuma = true;
-    Toplamlar->fIskontoCarisi.clear();
-    Toplamlar->ExemptionChosen = false;
     KayitTS->SetTabVisible(false);
     VadelereBolTS->SetTabVisible(false);
     IrsFatlastirTS->SetTabVisible(false);
     Put(IrsFat->YenFatNo, QString());
-    FEnable = true;
-    FisEfatura = false;
     FDisTicBelgesi = KorMdlNo == ForeignTradeModule;
     Kilit->Unlock();
     Allow(static_cast<TControl*>(FindComponent("NumRehBtn")), true);
@@ -280,6 +270,7 @@ void TGnlFatFrm::UndoHeader()
             Put(CariKod, GnlFat->Ust.Cari.Kod);
         return OpenNumber();
     }
+    ForgetLines();
     StartNewDocument(false);
     FocusAndSelect(CariKod->CanFocus() ? CariKod.get() : Numara.get(), true);
 }

@@ -210,8 +210,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     TGnlKalem typed = confirmation.Typed();
     Sahalar->TakeLine(typed);
     Kosullar->NoteRelations(typed, isNew);
-    if (const int configuration = Yapilar->TakeConfiguration(); configuration > 0)
-        typed.Iliskiler.Konfigurasyon = configuration;
+    if (Configuration > 0)
+        typed.Iliskiler.Konfigurasyon = Configuration;
     if (!isNew)
         RefreshLineGekap(*this, typed);
     bool several = parcel && isNew;
@@ -240,7 +240,6 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     SetDegistirildi(true);
     if (Grid)
         Grid->LineStored();
-    Iskontogetir = false;
     if (Feed->SharedReads())  // the next of many lines follows, and the warnings of all are told together
         return;
     if (!isNew)

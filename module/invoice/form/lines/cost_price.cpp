@@ -39,9 +39,7 @@ static void TakeCost(TGnlFatFrm& f, bool ofNewStock)
     if (!ofNewStock && shown != 0) {  // it stood there before the quantity, and may have been typed
         const bool byLots = way == 'C' || way == 'D';
         const int decimals = f.GnlFat->NDSVal[currency ? ndstDovFiyat : ndstFiyat];
-        if (!byLots
-            || RoundToDecimals(cost(f.GetData(QuantityAsEntered).toDouble()), decimals)
-                != RoundToDecimals(shown, decimals))
+        if (!byLots || RoundToDecimals(cost(f.QuantityAsEntered), decimals) != RoundToDecimals(shown, decimals))
             return;
     }
     if (const double price = cost(row.Number("STHAR_GCMIK")); price != 0)

@@ -19,26 +19,38 @@
 
 // ---- Currency and rate
 
-// The rate of a day: the delivery date of an order line where its rate stays, else the base date of the document.
-double TGnlFatFrm::RateOfLine()
+// The delivery date of an order line where its rate stays, else the base date of the document.
+QDateTime TGnlFatFrm::RateDay() const
 {
     const TEditedRow row{*KalemQ};
-    const int currency = row.Integer("STHAR_DOVTIP");
     const bool ofOrder = GnlPrm->SipKurGuncelle != 'E' && GnlPrm->SSIPMAZ == 'E' && !row.Text("STHAR_SIPNUM").isEmpty();
     QDateTime day = ofOrder ? row.Date("STHAR_TESTAR")
         : DovBTar           ? ParseDate(DovBTar->Text()).value_or(QDateTime())
                             : QDateTime();
     if (IsZeroDate(day))
         day = IsZeroDate(GnlFat->Ust.DovBazTar) ? GnlFat->Ust.Tarih : GnlFat->Ust.DovBazTar;
-    return RateOn(day, currency);
+    return day;
 }
 
-double TGnlFatFrm::RateOn(const QDateTime& day, int currency)
+QString TGnlFatFrm::RateCustomer() const
 {
     QString customer = GnlFat->Ust.Cari.Kod;
     GetDocTypeTexts(AltFat, CikisYeri ? CikisYeri->Text() : QString(), customer, customer,
         DCariKodu ? DCariKodu->Text() : QString());
-    return ::RateOn({.currency = currency, .day = day, .customer = customer, .kind = GnlPrm->DOVIZ_TAKIP_HANGISI});
+    return customer;
+}
+
+double TGnlFatFrm::RateOfLine() { return RateOn(RateDay(), TEditedRow{*KalemQ}.Integer("STHAR_DOVTIP")); }
+
+double TGnlFatFrm::RateOn(const QDateTime& day, int currency)
+{
+    return ::RateOn(
+        {.currency = currency, .day = day, .customer = RateCustomer(), .kind = GnlPrm->DOVIZ_TAKIP_HANGISI});
+}
+
+double TGnlFatFrm::OfferedRate(int currency) const
+{
+    return currency == YDovtip && LastRate.day == RateDay() && LastRate.customer == RateCustomer() ? LastRate.rate : 0;
 }
 
 void TGnlFatFrm::DovTipEnter(TComponent*) { fTempDovTip = int16_t(TEditedRow{*KalemQ}.Integer("STHAR_DOVTIP")); }
@@ -106,10 +118,10 @@ void TGnlFatFrm::DovTipExit(TComponent*)
                 NeededSession().Branch(), row.Text("YAPKOD"), QString::number(currency), row.Integer("OLCUBR")))
             row.Set("STHAR_DOVFIAT", FiyManObj->GetSelectedPrice());
     };
-    const double shown = DovKur ? ParseAmount(DovKur->Text()) : 0;
-    if (currency == YDovtip && YDovKur != 0 && shown != YDovKur) {
+    const double shown = DovKur ? ParseAmount(DovKur->Text()) : 0, offered = OfferedRate(currency);
+    if (offered != 0 && shown != offered) {
         listedPrice();
-        DovKur->SetFloat(YDovKur);
+        DovKur->SetFloat(offered);
     } else {
         if (NeededSession().Company().DetayliFiatListesi == 'E' && currency != fTempDovTip)
             listedPrice();
@@ -131,8 +143,8 @@ void TGnlFatFrm::DovKurEnter(TComponent*)
     if (!(DovTip && DovTip->Enabled() && RecordTreeHasCode(DovTip, &NFDList))
         && !(currency > 0 && !PriceEntryAllowed()))
         return;
-    if (currency == YDovtip && YDovKur != 0 && ParseAmount(DovKur->Text()) != YDovKur) {
-        DovKur->SetFloat(YDovKur);
+    if (const double offered = OfferedRate(currency); offered != 0 && ParseAmount(DovKur->Text()) != offered) {
+        DovKur->SetFloat(offered);
         return;
     }
     if (GnlPrm->DOVIZ_TAKIP_HANGISI > 0
@@ -178,7 +190,7 @@ void TGnlFatFrm::DovFiyatExit(TComponent* Sender)
     if (FGnlKalem.STra_HTUR == 'E' && price <= 0)
         price = -price;
     row.Set("STHAR_BF", GnlPrm->Tl_Yuvarlansin == 'E' ? RoundToDecimals(price, GnlFat->NDSVal[ndstFiyat]) : price);
-    YDovKur = rate;
+    LastRate = {rate, RateDay(), RateCustomer()};
     YDovtip = int16_t(currency);
     ShowLineAmount();
 }

@@ -276,7 +276,7 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
             ApplyDueDayDiscount();
         const int unit = Kosuldetay.OlcuBr;  // that of a barcode goes first
         if (FarkliBirim && unit > 1 && unit <= 5 && !line->OBR[unit].isEmpty() && row.Integer("OLCUBR") <= 1
-            && LineCodeChanged(line->STra_KOD) && !GetData(UnitOfBarcode).toBool()) {
+            && LineCodeChanged(line->STra_KOD) && !UnitOfBarcode) {
             FarkliBirim->SetItemIndex(unit - 1);
             FarkliBirimChange(FarkliBirim);
             if (GnlPrm->miktar_bir_gelsin == 'E')  // one of that unit

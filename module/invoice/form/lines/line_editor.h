@@ -42,8 +42,6 @@ double StoredGoods(TGnlFatFrm& f, const char* goods, double typed);
 // Where none is agreed: a new line of an order has that of the line before.
 QString UsualReference(const TGnlFatFrm& f);
 void OpenLineFields(TGnlFatFrm& f);                             // once the stock is known: they follow it
-inline const QString QuantityAsEntered = "QuantityAsEntered";   // form data, as the field showed it
-inline const QString UnitOfBarcode = "UnitOfBarcode";           // form data: the barcode of the new line stands on one
 void TakeCostOfStock(TGnlFatFrm& f);                            // as its price, where documents go by cost
 void FocusAfterStock(TGnlFatFrm& f);                            // to the name of a service, else where Enter leads
 TWinControl* NextStop(TGnlFatFrm& f, const TWinControl* from);  // where Enter leads from a field of the line

@@ -14,6 +14,7 @@ static void Connect(TGnlFatFrm& f)
     row.AfterUpdateOpr = auNone;
     row.AfterDeleteOpr = adNone;
     row.AfterInsert = Method(&f, &TGnlFatFrm::KalemQAfterInsert);
+    row.BeforePost = Method(&f, &TGnlFatFrm::KalemQBeforePost);
     f.KalemQDS->OnDataChange = Method(&f, &TGnlFatFrm::KalemQDSDataChange);
     TGnlKalemler& lines = f.GnlFat->FGnlKalemler;
     lines.OnKalemEkleDuzelt = Method(&f, &TGnlFatFrm::KalemEkleDuzelt);

@@ -19,13 +19,19 @@
 #include "module/stock/price_lists.h"
 using namespace line_editor;
 
+void TGnlFatFrm::BeginLine(int index, TGnlKalem* line)
+{
+    static_cast<TLineVisit&>(*this) = {};
+    FAktifKalemNo = index;
+    FAktifKalem = line;
+    if (line)
+        FGnlKalem = FEskiKalem = *line;
+}
+
 void TGnlFatFrm::StartNewLine()
 {
-    KalemQ->Cancel();  // a move would write what was typed
-    FAktifKalem = nullptr;
-    FAktifKalemNo = -1;
-    FEskiKalem = FGnlKalem = TGnlKalem();
-    retSeriNo.clear();
+    KalemQ->Cancel();
+    BeginLine(-1, nullptr);
     KalemQ->Insert();
 }
 
@@ -159,19 +165,6 @@ struct Editor {  // the fields that no column feeds
         Put(f.Bolgef, line.BolgFarr);
         Put(f.FiiliTar, DateText(line.Stra_FiiliTar));
     }
-
-    void QualityControl() const
-    {
-        if (f.AltFat != afAIrs)
-            return;
-        if (f.Miktar && WasOpened(*f.GnlFat)) {
-            ApplyControlRight(f.Miktar, !f.LineHasQualityControl(f.GnlFat->Ust.FatIrs_No, line.IncKeyNo), &f.NFDList);
-            ApplyControlRight(f.Malfazlasi, f.Miktar->Enabled(), &f.NFDList);
-        }
-        if (f.DepoKod && QualityLocksWarehouse.IsOn())
-            ApplyControlRight(f.DepoKod,
-                !GetCariStokKilit(*f.Query, f.GnlFat->Ust.Cari.Kod, f.Kod->Text(), f.GnlFat->Ust.Tarih), &f.NFDList);
-    }
 };
 }
 
@@ -189,10 +182,7 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     if (!OpenRow(*KalemQ, *line, LinesAreStored()))
         return false;
 
-    FAktifKalem = line;
-    FAktifKalemNo = index;
-    FGnlKalem = FEskiKalem = *line;
-    retSeriNo.clear();
+    BeginLine(index, line);
     ShowLine(*this, *line);
     KalemListesi->MoveTo(1, KalemListesi->FixedRows() + index);
 
@@ -208,7 +198,6 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     editor.Discount();
     editor.Boxes();
     LockDispatchedQuantity(false);
-    editor.QualityControl();
     LockWaybillFields();
     if (Kod->ReadOnly())
         KalemOkumalari(false);
@@ -354,7 +343,7 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
         ? Query->Fields(0).AsInteger()
         : 0;
     const bool named = unit >= 1 && unit <= 5 && !line->OBR[unit].isEmpty();
-    SetData(UnitOfBarcode, named);
+    UnitOfBarcode = named;
     if (!named)
         unit = 1;
     FarkliBirim->SetItemIndex(unit - 1);

@@ -43,7 +43,6 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
             std::initializer_list<TWinControl*>{dbyapkod->edYapKodAcik, dbyapkod->neAsortiKod, dbyapkod->neAsortiAck})
             Put(field, QString());
     }
-    Kosullar->TurnoverOffered = false;
     Sahalar->ShowLine(nullptr);
     if (Feed->IsFeeding() || Grid  // each row of it has its own; else those of the line before stay
         || notesBeginEmpty.IsOn())
@@ -98,6 +97,9 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     LockDispatchedQuantity(true);
     LockWaybillFields();
 }
+
+// Only the store of a line writes its row. A move drops what was typed: the row may even be borrowed from another line.
+void TGnlFatFrm::KalemQBeforePost(TXKorSet& row) { row.Cancel(); }
 
 void TGnlFatFrm::KalemQDSDataChange(TComponent*, TField* field)
 {
@@ -392,9 +394,7 @@ void TGnlFatFrm::KodExit(TComponent*)
     const bool isNew = KalemQ->State() == dsInsert;
     if (typed == FGnlKalem.STra_KOD && !FGnlKalem.MALADI.isEmpty())
         return;  // the line has it already, with what was typed since
-    retSeriNo.clear();
-    FKodText = typed;
-    FlagBarkod = false;
+    static_cast<TStockVisit&>(*this) = {.FKodText = typed};
 
     StockEntry entry{*this, typed};
     const bool changed = isNew || typed != FEskiKalem.STra_KOD;

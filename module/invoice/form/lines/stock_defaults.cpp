@@ -114,10 +114,10 @@ struct StockDefaults {
         }
         f.ApplyLineRelationLock();
         f.LockDispatchedQuantity(false);
-        if (kind == afAIrs && WasOpened(document) && f.Miktar) {
-            Open(f.Miktar, !f.LineHasQualityControl(header.FatIrs_No, IntegerIn(row, "INCKEYNO")));
-            Open(f.Malfazlasi, f.Miktar->Enabled());
-        }
+        if (kind == afAIrs && WasOpened(document)
+            && f.LineHasQualityControl(header.FatIrs_No, IntegerIn(row, "INCKEYNO")))
+            for (TWinControl* quantity : {f.Miktar.get(), f.Malfazlasi.get()})
+                Open(quantity, false);
         f.LockWaybillFields();
     }
 

@@ -32,7 +32,7 @@ static void SetExemption(TMenuContext& d, int code, const QString& reason = {})
         line.KalemDetay.S_YEDEK2 = reason;
     });
     d.document.Flagler += fgKalemDetay;
-    d.form.Toplamlar->ExemptionChosen = true;
+    d.form.ExemptionChosen = true;
     if (counted || d.document.DiplomatikFat())
         d.form.Toplamlar->Recalculate();
     d.form.Toplamlar->ShowLabels();

@@ -5,7 +5,8 @@
 
 static const char* const kStored =
     "select string_agg(concat_ws(' "
-    "',stok_kodu,trim_scale(sthar_gcmik),trim_scale(sthar_gcmik2),trim_scale(sthar_bf),case when l_yedek9>0 then "
+    "',stok_kodu,trim_scale(coalesce(sthar_gcmik,0)),trim_scale(sthar_gcmik2),trim_scale(sthar_bf),case when "
+    "l_yedek9>0 then "
     "(select stok_kodu from sthar p where p.inckeyno=l.l_yedek9) end),', ' order by sira) from sthar l";
 
 static void Parcel(TTypingUser& user)
@@ -40,9 +41,93 @@ static void Parcel(TTypingUser& user)
     CHECK(user.told == QStringList{"Kalem silinsin mi?"});
 }
 
+// On a saved invoice nothing is written before its totals are confirmed, whatever is done to the parcel meanwhile.
+static void OnSavedInvoice(TTypingUser& user)
+{
+    WriteSetting("FATURA", "ENTERHEPSI", "H");
+    Parameter("barkodluislem='H'");  // equal lines stay apart
+    user.Open(1);
+    user.Header("8");
+    user.Line("STK-001", "22", "50");
+    user.Line("STK-003", "5", "99");
+    user.Totals();
+    user.Confirm();
+    const char* const before = "STK-001 22 0 50, STK-003 5 0 99";
+    Expect("saved", kStored, before);
+    TGnlFatFrm& form = *user.Open(1);
+    const auto go = [&](uint16_t key) {
+        form.Key(key);
+        Type(form, "");
+    };
+    const auto add = [&](const char* parcels) {
+        user.Enter("Kod", "KOLI\n");
+        user.Enter("Miktar2", QString(parcels) + '\n');
+        user.Enter("Fiyat", "100\n");
+        user.Enter("Kod");
+    };
+    form.Type("8\n");
+    user.Enter("Kod");
+    add("6");
+    go(VK_PRIOR);
+    user.Enter("Miktar2", "10\n");  // the parcel again
+    user.Enter("Kod");
+    go(VK_F8);
+    go(VK_PRIOR);
+    go(VK_PRIOR);
+    user.Enter("Miktar", "4\n");  // then the line before it
+    user.Enter("Kod");
+    go(VK_F8);
+    add("1");
+    go(VK_PRIOR);
+    go(VK_F7);  // one more, and away with it
+    Expect("nothing is written yet", kStored, before);
+    user.Totals();
+    user.Confirm();
+    const char* const after =
+        "STK-001 22 0 50, STK-003 4 0 99, KOLI 0 10 100, STK-001 20 0 12.5 KOLI, STK-002 30 0 25 KOLI";
+    Expect("confirmed", kStored, after);
+
+    user.Open(1)->Type("8\n");  // now it has a row of its own
+    user.Enter("Kod");
+    user.Form()->Key(VK_PRIOR);
+    Type(*user.Form(), "");
+    user.Enter("Miktar2", "2\n");
+    user.Enter("Kod");
+    Expect("a stored parcel waits, too", kStored, after);
+    user.Totals();
+    user.Confirm();
+    Expect("corrected", kStored,
+        "STK-001 22 0 50, STK-003 4 0 99, KOLI 0 2 100, STK-001 4 0 12.5 KOLI, STK-002 6 0 25 KOLI");
+}
+
+// Parcels are counted as such: in all documents the quantity of pieces is closed for them, also in a saved one.
+static void PiecesClosed(TTypingUser& user)
+{
+    for (const auto& [program, customer] : {std::pair{1, "120001"}, {2, "320001"}, {3, "120001"}, {4, "320001"}}) {
+        user.Open(program);
+        user.Header("9", customer);
+        user.Line("STK-003", "5", "99");
+        user.Enter("Kod", "KOLI\n");
+        user.Enter("Miktar2", "1\n");
+        user.Enter("Fiyat", "100\n");
+        user.Enter("Kod");
+        user.Totals();
+        user.Confirm();
+        user.Open(program)->Type("9\n");
+        if (program % 2 == 0)  // a purchase is known by its supplier, too
+            user.Enter("CariKod", QString(customer) + '\n');
+        user.Enter("Kod");
+        TGnlFatFrm& form = *user.Form();
+        form.KalemGetir(0, false);
+        CHECK(form.GnlFat->Onaylandimi() && form.Miktar->Enabled());
+        form.KalemGetir(1, false);
+        CHECK(form.FGnlKalem.KoliStok && !form.Miktar->Enabled() && form.Miktar2->Enabled());
+    }
+}
+
 int main()
 {
     const db::TestDatabase company;
     AddParcel(company.login());
-    return Work(company, {Parcel});
+    return Work(company, {Parcel, OnSavedInvoice, PiecesClosed});
 }

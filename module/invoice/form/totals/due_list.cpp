@@ -100,7 +100,7 @@ void TVadeTab::FillDueDates()
         TVadeListe plan = OdemePlaniOku(*form.Query2, ust, *GnlPrm, GnlFat->NDSVal);
         GnlFat->VadeTopAktar(plan);
     } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E') {
-        if (typedHere)
+        if (form.DueDatesTyped)
             ReadDueRows();
         else if (HasStoredTerms(*GnlFat))
             ReadStoredDueDates(*GnlFat);

@@ -9,8 +9,7 @@ public:
         form.VadelereBolTS->OnEnter = Method(this, &TVadeTab::VadelereBolTSEnter);
     }
 
-    int colVadePrjKod = 6;   // project code in VadeGunGrid
-    bool typedHere = false;  // its rows, in this window: they stay when the user goes on in the lines
+    int colVadePrjKod = 6;  // project code in VadeGunGrid
 
     // clang-format off
     Ctl<TGroupBox> Taksitlisatisgrp{form.VadelereBolTS, "Taksitlisatisgrp", {.text = "Taksitli Satış"}};

@@ -103,10 +103,10 @@ void TToplamTab::ShowFollowUpBoxes()
     if (GnlFat->Hediye)
         SetLabel(ToplamPuan, Msg(2076, "Gift points"));
     if (chbTahsilat) {
-        if (fTahsilatCheckState != TCheckChoice::csUser) {
+        if (form.fTahsilatCheckState != TDocumentVisit::TCheckChoice::csUser) {
             const bool quick = QuickCollectionAllowed() && !collectionUnticked.IsOn();
             chbTahsilat->ShowState((WasOpened(*GnlFat) && ust.AcikFaturaTahsilat) || quick ? cbChecked : cbUnchecked);
-            fTahsilatCheckState = TCheckChoice::csAuto;
+            form.fTahsilatCheckState = TDocumentVisit::TCheckChoice::csAuto;
         }
         chbTahsilat->SetVisible(form.QuickPaymentEnabled(ust.FtIrSip) && !form.IsBulkDocument());  // a run takes none
     }
@@ -164,7 +164,7 @@ void TToplamTab::ProposeGeneralDiscounts()
     const bool copied = IsMadeOfDeliveries(*GnlFat);
     if (GnlFat->Onaylandimi() || (copied && WasOpened(*GnlFat)))
         return;
-    const bool first = std::exchange(fIskontoCarisi, ust.Cari.Kod)
+    const bool first = std::exchange(form.fIskontoCarisi, ust.Cari.Kod)
         != ust.Cari.Kod;  // what the user takes out stays out
     const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
@@ -227,7 +227,7 @@ void TToplamTab::ProposeExemptionCodes()
         GnlFat->SetExemptionCodeForPayerMarketPlace();
     const int before = lines.empty() ? 0 : lines[0]->KalemDetay.I_YEDEK1;
     const bool needed = IstisnaGerekli(*GnlFat);
-    if (!needed && before == 351 && !ExemptionChosen && (!WasOpened(*GnlFat) || form.FDegistirildi))
+    if (!needed && before == 351 && !form.ExemptionChosen && (!WasOpened(*GnlFat) || form.FDegistirildi))
         SetExemptionCodes(0);
     if (!needed || lines.empty() || before > 0
         || (GnlFat->Ust.Fat_AltM[2] != 0 && GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT"))

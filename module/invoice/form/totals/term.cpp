@@ -70,5 +70,5 @@ void TToplamTab::chbTahsilatClick(TComponent*)
         KasKod->SetEnabled(chbTahsilat->Checked());
     } else if (!QuickCollectionAllowed())
         return chbTahsilat->ShowState(cbUnchecked);
-    fTahsilatCheckState = TCheckChoice::csUser;
+    form.fTahsilatCheckState = TDocumentVisit::TCheckChoice::csUser;
 }

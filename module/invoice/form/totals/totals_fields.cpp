@@ -43,14 +43,14 @@ bool TToplamTab::Confirms(TKorEdit* field, double stands, const QString& questio
 bool TToplamTab::ConfirmsVat(double typed, double stands)
 {
     const double ofRates = VatOfRates(*GnlFat);
-    if (typed == ConfirmedVat || !IsMoreThanRounding(*GnlFat, (long double)typed - ofRates))
+    if (typed == form.ConfirmedVat || !IsMoreThanRounding(*GnlFat, (long double)typed - ofRates))
         return true;
     const int decimals = GnlFat->NDSVal[ndstTutar];
     if (!Confirms(toplamkdv, stands,
             Msg(22346, "The VAT typed is %1, by rate it is %2.")
                 .arg(FormatNDSValue(typed, decimals), FormatNDSValue(ofRates, decimals))))
         return false;
-    ConfirmedVat = typed;
+    form.ConfirmedVat = typed;
     return true;
 }
 

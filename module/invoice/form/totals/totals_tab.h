@@ -6,17 +6,12 @@ class TToplamTab : public TFormPart {
 public:
     explicit TToplamTab(TGnlFatFrm& entry);
 
-    // who ticked chbTahsilat
-    enum class TCheckChoice : uint8_t { csUnknown, csAuto, csUser } fTahsilatCheckState = TCheckChoice::csUnknown;
     QStringList FKasaIsim;       // names of the cash registers in KasKod
-    TCariKodu fIskontoCarisi;    // whose general discount was proposed
     QStringList FDbgList;        // what was traced since the page was entered last
     bool fKayitSuruyor = false;  // a confirmation is under way
     // print after the save; the last confirmation ended with a saved document
     bool fKaydetVeBasimYap = false, fToplamOkFinished = false;
-    bool ExemptionChosen = false;        // by the user: the program does not take it back
-    std::optional<double> ConfirmedVat;  // that differs from the one by rate
-    QStringList Done;                    // what followed the save, in a sentence each
+    QStringList Done;  // what followed the save, in a sentence each
 
     // clang-format off
     Ctl<TGroupBox> Toplamlar1Grp{form.KayitTS, "Toplamlar1Grp", {.text = "İskonto ve Maliyet Toplamları"}};
