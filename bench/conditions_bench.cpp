@@ -72,7 +72,7 @@ int main()
         const auto copy = CopyOf(*large);
         if (repriced) {
             Reprice(copy->fat);
-            copy->fat.ToplamOlustur(true, false, nullptr);
+            copy->fat.ToplamOlustur();
         }
         Post(*copy);
     };

@@ -59,8 +59,7 @@ inline int MeasureBuilding(int rounds)  // answers how many limits were missed
     const double waits = usual.Waits(rounds);
     const double own = MedianMilliseconds(rounds, [&] { usual.Build(); }) - waits;
     const double ofMany = MedianMilliseconds(rounds, [&] { many.Build(); }) - many.Waits(rounds);
-    const double totals = MedianMilliseconds(
-        rounds, [&] { usual.prepared.GnlFat->ToplamOlustur(true, false, nullptr); });
+    const double totals = MedianMilliseconds(rounds, [&] { usual.prepared.GnlFat->ToplamOlustur(); });
     std::printf("100 lines: own work %.2f ms (limit 2), database %.2f ms, totals %.2f ms\n", own, waits, totals);
     std::printf("1,000 lines: %.1f times as long (limit 12)\n", ofMany / own);
     int missed = (ofUsual > ofFew) + (own > 2) + (ofMany > 12 * own);

@@ -42,7 +42,7 @@ static void Change(TSampleDocument& d)
 {
     for (const auto& line : d.fat.FGnlKalemler.KlmList())
         line->STra_GCMIK += 1;
-    d.fat.ToplamOlustur(true, false, nullptr);
+    d.fat.ToplamOlustur();
 }
 
 struct TOwnWork : TWork {

@@ -28,7 +28,7 @@ static int Saves(int lines, double limitOfNew, std::optional<double> limitOfType
         incomplete.back()->fat.FStaysUnfinished = true;
         Post(*incomplete.back());
         incomplete.back()->fat.Ust.Gen_Isk[1].Oran = 5;  // changes the net price of each line
-        incomplete.back()->fat.ToplamOlustur(true, false, nullptr);
+        incomplete.back()->fat.ToplamOlustur();
     }
     const auto write = [&] {
         PGresult* result = PQexec(plain, texts.back().c_str());

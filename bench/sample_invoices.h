@@ -22,14 +22,14 @@ inline std::unique_ptr<TSampleDocument> CopyOf(const TSampleDocument& source)
     auto d = std::make_unique<TSampleDocument>();
     d->fat.Assign(source.fat);
     d->fat.Ust.FatIrs_No = d->fat.Ust.Gib_Fatirs_No = NextName();
-    d->fat.ToplamOlustur(true, false, nullptr);
+    d->fat.ToplamOlustur();
     return d;
 }
 
 inline void Post(TSampleDocument& d)
 {
     TFaturaDocNumber name(&d.errors);
-    if (!d.fat.HesaplaraIsle(&name, true, nullptr, nullptr, nullptr))
+    if (!d.fat.HesaplaraIsle(&name))
         std::printf("%s\n", qPrintable(d.errors.HataMesajiGetir())), std::exit(2);
 }
 

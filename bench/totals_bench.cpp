@@ -27,7 +27,7 @@ static double Milliseconds(int count)
     double best = 1e9;  // a busy machine only adds to it
     for (int round = 0; round < 25; round++) {
         const auto start = std::chrono::steady_clock::now();
-        document.ToplamOlustur(true, false, nullptr);
+        document.ToplamOlustur();
         best = std::min(
             best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     }

@@ -17,7 +17,7 @@ int main(int argumentCount, char** arguments)
     const auto source = Invoice(20);
     const TPlainInvoice plain = PlainInvoice(*source, [](TSampleDocument& sample) {
         sample.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK++;
-        sample.fat.ToplamOlustur(true, false, nullptr);
+        sample.fat.ToplamOlustur();
     });
     const QTemporaryDir folder;
     const QString file = folder.filePath("invoices.json");

@@ -76,13 +76,14 @@ void TDemoDocument::AddLine(const TDemoLine& wanted)
 
 void TDemoDocument::Save(TDemoTerms terms)
 {
-    fat.ToplamOlustur(true, false, nullptr);
+    fat.ToplamOlustur();
     if (terms == TDemoTerms::Withheld) {
         fat.TevkifatOlustur(false);
-        fat.ToplamOlustur(false, false, nullptr);
+        fat.ToplamOlustur({.first = false});
     }
     TKartListe paid{
         .Satirlar = {{.SozKodu = "FKART", .TaksitSay = 1, .Tutar = fat.Ust.GenelToplam, .TahTipi = ttKrediKarti}}};
-    Need(fat.HesapOncesiKontroller(true, false, false, false, false, false)
-        && fat.HesaplaraIsle(&number, false, nullptr, terms == TDemoTerms::ByCard ? &paid : nullptr, nullptr));
+    Need(fat.HesapOncesiKontroller()
+        && fat.HesaplaraIsle(
+            &number, {.ownTransaction = false, .paid = terms == TDemoTerms::ByCard ? &paid : nullptr}));
 }

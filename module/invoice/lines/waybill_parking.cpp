@@ -375,7 +375,7 @@ std::unique_ptr<TGnlFat> WaybillParking::KeepWhole()
     waybill.Ust.RaporKodu = u.RaporKodu;
     waybill.Ust.VProjeKodu = u.VProjeKodu;
     const TUstBilgiler saved = waybill.Ust;
-    waybill.ToplamOlustur(false, false, nullptr);
+    waybill.ToplamOlustur({.first = false});
     const bool calculated = u.BrutTutar != before.BrutTutar || u.BrutTutar == waybill.Ust.BrutTutar;
     CalculateWhole(waybill, before);
     if (!calculated)  // who changes nothing stores the totals of the whole as he found them

@@ -12,7 +12,7 @@
 bool TGnlFat::HesaplaraOtoIsle(bool pTransaction)
 {
     TFaturaDocNumber number(FHata);
-    return HesaplaraIsle(&number, pTransaction, nullptr, nullptr, nullptr);
+    return HesaplaraIsle(&number, {.ownTransaction = pTransaction});
 }
 
 void TGnlFat::PrintMuhFis()

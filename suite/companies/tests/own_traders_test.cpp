@@ -166,7 +166,7 @@ static QString Sell(const TDeal& deal, int n)
     }
     if (deal.withheld) {  // as the totals page does
         header.Kod2 = 'T';
-        sale.fat.ToplamOlustur(true, false, nullptr);
+        sale.fat.ToplamOlustur();
         sale.fat.TevkifatOlustur(false);
     }
     CHECK(sale.Save() || sale.Tell());

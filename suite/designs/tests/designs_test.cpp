@@ -61,7 +61,7 @@ static void FirstInvoice()
 {
     TSampleDocument d;
     d.First();
-    d.fat.ToplamOlustur(true, false, nullptr);
+    d.fat.ToplamOlustur();
     ExpectOn(Printed(d.fat).at(0), {"KAYDEDİLMEMİŞ"});
     Run("delete from tbldznbasimlog");
     CHECK(d.Save());
@@ -101,7 +101,7 @@ static void ManyPages()
     for (int count = 1; count <= 70; count++) {
         d.Line("STK-001", 1, 1000);
         d.fat.FGnlKalemler.SonKalem()->MALADI = QString("Paslanmaz çelik dirsek ").repeated(1 + count % 3);
-        d.fat.ToplamOlustur(true, false, nullptr);
+        d.fat.ToplamOlustur();
         const TPages pages = Printed(d.fat);
         qsizetype lines = 0;
         const auto carried = [&] { return QString("Nakli Yekûn | %1.000,00").arg(lines); };
@@ -123,7 +123,7 @@ static void EveryKind()
         TSampleDocument d{TAltFat(kind)};
         d.Head(qPrintable(QString::number(kind)));
         d.Line("STK-002", 4, 250);
-        d.fat.ToplamOlustur(true, false, nullptr);
+        d.fat.ToplamOlustur();
         d.fat.EIrsEkBilgiler.SEVKTAR = QDateTime({2019, 3, 1}, {14, 5});
         ExpectOn(Printed(d.fat).at(0),
             kind == afSIrs ? QStringList{"SEVK İRSALİYESİ", "Fiilî Sevk Tarihi", "01.03.2019 14:05", "Teslim Alan"}
@@ -164,7 +164,7 @@ static void PapersAddUp()
         u.Gen_Isk[1].Oran = below(2) * below(1500) / 100.0;
         u.Fat_AltM[1] = below(3) ? 0 : below(10000) / 100.0;
         u.Fat_AltM[2] = below(4) ? 0 : -below(10000) / 100.0;
-        d.fat.ToplamOlustur(true, false, nullptr);
+        d.fat.ToplamOlustur();
 
         const TDesignData page = DesignDataOf(d.fat);
         const auto value = [&](const char* name) { return NumberOf(page.Values, name); };
@@ -197,7 +197,7 @@ static void ForeignCurrency()
     d.Line("STK-001", 3, 400);
     d.fat.FGnlKalemler.SonKalem()->STra_DOVTIP = 1;
     d.fat.FGnlKalemler.SonKalem()->STra_DOVFIAT = 10;
-    d.fat.ToplamOlustur(true, false, nullptr);
+    d.fat.ToplamOlustur();
     ExpectOn(Printed(d.fat).at(0), {"USD / 40,00", "(TL) | 1.440,00", "Döviz Tutarı (USD) | 36,00"});
 }
 

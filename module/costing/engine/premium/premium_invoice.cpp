@@ -178,7 +178,7 @@ int TPrimFatura::FaturaKaydet()
     fat.Yenile();
     UstBilgiHazirla();
     KalemHazirla();
-    fat.ToplamOlustur(true, false, nullptr);
+    fat.ToplamOlustur();
     SumQuantities(fat);
     if (!fat.AskApprovalPath())
         Abort();
@@ -193,7 +193,7 @@ int TPrimFatura::FaturaKaydet()
             .hasTotals = true,
             .before =
                 [this] {
-                    if (!fat.HesapOncesiKontroller(false, false, false, true, false, false))
+                    if (!fat.HesapOncesiKontroller({.countsTotal = false, .serials = false, .groupConditions = true}))
                         HataMesajlariniTopla();
                 },
             .after =

@@ -169,7 +169,7 @@ bool TLoadingDocument::Save(const QString& number)
     CheckPrices();
     Complete();
     TFaturaDocNumber numbers(&errors);
-    if (!Fat.HesapOncesiKontroller(CountsForRisk(), false, false, false, true, false)
+    if (!Fat.HesapOncesiKontroller({.countsTotal = CountsForRisk(), .serials = false})
         || !TrySaveMade(Fat, {.road = Road::Loading, .number = &numbers, .prepared = true}))
         Refuse();
     if (IsTransfer(run.kind))

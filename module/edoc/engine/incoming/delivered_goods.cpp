@@ -140,7 +140,7 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(const TGnlKalem& line, bool mayDi
 bool TDeliveredGoods::Save(TFaturaDocNumber& number) const
 {
     if (parts.empty())
-        return purchase.HesaplaraIsle(&number, false, nullptr, nullptr, nullptr);
+        return purchase.HesaplaraIsle(&number, {.ownTransaction = false});
     TSourceDocuments sources;
     for (const TLine& line : lines)
         if (sources.empty() || sources.back().FatIrs_No != line.waybill) {

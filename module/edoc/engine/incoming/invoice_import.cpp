@@ -452,7 +452,7 @@ void TInvoiceImport::TakeStatedTotals()
         .AktifPara = {RoundToDecimals(header.KDV + moreInLira, 2), header.GenelToplam}, .DovizPara = {}};
     if (!inLira)
         stated.DovizPara = {RoundToDecimals((long double)vat + moreVat, 2), total};
-    purchase.ToplamOlustur(true, false, &stated);
+    purchase.ToplamOlustur({.screen = &stated});
 }
 
 void TInvoiceImport::WriteDetails() const

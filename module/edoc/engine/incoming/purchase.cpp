@@ -220,7 +220,7 @@ void TPurchaseInMaking::AddLine(TGnlKalem& line) const
 void TPurchaseInMaking::CalculateTotals() const
 {
     purchase->FGnlKalemler.KalemBackUp();
-    purchase->ToplamOlustur(true, false, nullptr);
+    purchase->ToplamOlustur();
 }
 
 // ---- Saving

@@ -129,7 +129,7 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
         if (!invoice.BulVeGetir(afAFat, billing->number, billing->customer, true, false, false))
             RaiseWarning(Msg(31456, "The e-invoice is gone, or stands for another record."));
         LockStoredDocument(invoice, invoice.Ust);
-        if (!waybill.HesaplaraIsle(&number, false, nullptr, nullptr, nullptr))
+        if (!waybill.HesaplaraIsle(&number, {.ownTransaction = false}))
             return false;
         SetWaybillsAside(invoice, {waybill.Ust.FatIrs_No});
         return true;

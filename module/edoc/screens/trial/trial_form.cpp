@@ -75,7 +75,7 @@ void TfrmEfatTestForm::BitBtn1Click(TComponent*)
         FocusLater(Numara);
         RaiseWarning(Msg(4731, "The invoice was not found."));
     }
-    fgnlfat.ToplamOlustur(false, false, nullptr);
+    fgnlfat.ToplamOlustur({.first = false});
     MakeCopies(count);
     ShowMessageDialog(Msg(4759, "The test invoices are made."), mkNotice);
 }

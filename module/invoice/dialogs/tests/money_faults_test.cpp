@@ -81,7 +81,7 @@ struct TReturning {  // a chair for 240, 200 of it to the card; five lamps less 
         back.fat.Ust.Tipi = ftIade;
         back.Line("STK-002", 1, 200);
         back.Line("STK-001", 5, 100, 10);
-        back.fat.ToplamOlustur(true, false, nullptr);
+        back.fat.ToplamOlustur();
         TReturnMatching matching(back.fat);
         CHECK(matching.Rows[0].amount == 240 && matching.Rows[1].amount == 540);
         for (TReturnRow& row : matching.Rows)
@@ -95,7 +95,7 @@ struct TReturning {  // a chair for 240, 200 of it to the card; five lamps less 
     bool Save()
     {
         TFaturaDocNumber number(&back.errors);
-        return back.fat.HesaplaraIsle(&number, true, nullptr, nullptr, &refunds);
+        return back.fat.HesaplaraIsle(&number, {.refunded = &refunds});
     }
     QString Told() { return back.errors.HataMesajiGetir(); }
     TSampleDocument back;

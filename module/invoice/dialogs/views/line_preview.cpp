@@ -161,7 +161,7 @@ void TPreviewPage::Totals()
     TGnlFat copy(nullptr, document.Prm, document.FAltFat, true, nullptr, document.FSube_Kodu);
     copy.Assign(document);
     copy.FSurum = document.FSurum;  // as far as the document is
-    copy.ToplamOlustur(true, false, nullptr);
+    copy.ToplamOlustur();
     const TUstBilgiler& u = copy.Ust;
     const auto money = [&](double amount) {
         return "<td align=\"right\">" + FormatNDSValue(amount, copy.NDSVal[ndstTutar]) + "</td></tr>";

@@ -202,31 +202,30 @@ void PresaveChecks::SpecialInvoices()
         Warn(Msg(5081, "The tag number is missing."));
 }
 
-bool TGnlFat::HesapOncesiKontroller(bool RiskBelgeTopDahilEt, bool ShowHataForm, bool SeriKontrol, bool GrupKosulVar,
-    bool GrpIskYansitildi, bool RiskKontroluYapma)
+bool TGnlFat::HesapOncesiKontroller(const TChecksHow& how)
 {
     if (Ust.FtIrSip >= afAlTalep && Ust.FtIrSip <= afSatTeklif)
         return true;
     const TProfiled timing("TGnlFat.HesapOncesiKontroller");
     const auto answer = [&](bool passed) {
-        if (!passed && ShowHataForm && FHata)
+        if (!passed && how.showsReasons && FHata)
             FHata->Kontrol();
         return passed;
     };
-    if (!MusteriRiskKontrol(RiskBelgeTopDahilEt, false, Ust.Cari.Kod, ftBos, RiskKontroluYapma) && !FRiskOnay)
+    if (!MusteriRiskKontrol(how.countsTotal, false, Ust.Cari.Kod, ftBos, !how.creditLimit) && !FRiskOnay)
         return answer(false);
     // the carrier's amount is not the customer's
     if (Ust.FtIrSip == afSIrs && Prm.OZEL_NAKLIYE == 'E' && Ust.Fat_AltM[1] != 0)
         Ust.OzelNakTutar = std::exchange(Ust.Fat_AltM[1], 0);
     PresaveChecks checks(*this);
-    if (GrupKosulVar)
-        checks.GroupConditions(GrpIskYansitildi);
+    if (how.groupConditions)
+        checks.GroupConditions(how.groupDiscount);
     checks.OfficialNumber();
     checks.WaybillDates();
     checks.ESeries();
     if (!checks.Lines())
         return false;
-    if (SeriKontrol)
+    if (how.serials)
         checks.Serials();
     checks.Inspections();
     checks.OrderLinks();

@@ -37,7 +37,7 @@ void WithholdAsBefore(TGnlFat& document, const TUstBilgiler& before)
     if (!NamesWithholding(document.Prm) || withheld >= 0 || before.KDV == 0 || document.Ust.KDV == before.KDV)
         return;
     withheld = WithheldOf(document.Ust.KDV, withheld, before.KDV, document.NDSVal[ndstTutar]);
-    document.ToplamOlustur(false, false, nullptr);
+    document.ToplamOlustur({.first = false});
 }
 
 void TCompletion::AddSource(const TUstBilgiler& source)
@@ -306,7 +306,7 @@ TGnlFatNo NextNumberInRun(TGnlFat& saved)
 
 void TCompletion::Totals(bool first)
 {
-    fat.ToplamOlustur(first, !options.ofOffers && !fat.Ust.KosulKodu.isEmpty(), nullptr);
+    fat.ToplamOlustur({.first = first, .conditions = !options.ofOffers && !fat.Ust.KosulKodu.isEmpty()});
 }
 
 void TCompletion::Withhold()
@@ -334,7 +334,7 @@ static void Round(TGnlFat& fat)
         return;
     const long double step = grade <= 6 ? std::pow(10.0L, grade - 1) : 1, total = fat.Ust.GenelToplam;
     fat.Ust.Yuvarlama = fat.TutarYuvarla(double(RoundToDecimals(total / step, 0) * step - total));
-    fat.ToplamOlustur(false, false, nullptr);
+    fat.ToplamOlustur({.first = false});
 }
 
 void RenewRounding(TGnlFat& made, const TUstBilgiler& source)
@@ -342,7 +342,7 @@ void RenewRounding(TGnlFat& made, const TUstBilgiler& source)
     if (made.Ust.Yuvarlama == 0 || made.Ust.GenelToplam == source.GenelToplam)
         return;
     made.Ust.Yuvarlama = 0;
-    made.ToplamOlustur(false, false, nullptr);
+    made.ToplamOlustur({.first = false});
     Round(made);
 }
 
@@ -368,7 +368,7 @@ void TakeInstalments(TGnlFat& made, const TUstBilgiler* source)
                 .ProjeKodu = q.Fields(2).AsString(),
                 .Tutar = q.Fields(1).AsFloat(),
                 .RaporKodu = q.Fields(3).AsString()});
-    made.ToplamOlustur(false, false, nullptr);  // they follow the total
+    made.ToplamOlustur({.first = false});  // they follow the total
     VadeleriUsteYaz(made);
 }
 
@@ -385,7 +385,7 @@ void TakeOwnInstalments(TGnlFat& made)
 
 void RenewTotals(TGnlFat& corrected, const TUstBilgiler& before)
 {
-    corrected.ToplamOlustur(true, false, nullptr);
+    corrected.ToplamOlustur();
     WithholdAsBefore(corrected, before);
     RenewRounding(corrected, before);
     TakeInstalments(corrected, &before);
@@ -418,7 +418,7 @@ void TCompletion::Calculate()
 bool TCompletion::Prepare()
 {
     Calculate();
-    return !(fat.FHata && fat.FHata->Kontrol()) && PassesChecks(fat);
+    return !(fat.FHata && fat.FHata->Kontrol()) && fat.HesapOncesiKontroller();
 }
 
 // ---- One document a condition

@@ -156,8 +156,6 @@ void LinkToSources(TGnlFat& made, const TSourceDocuments& sources)
     made.FQuery2.DataBase().run(Links(made, sources).toStdString());
 }
 
-bool PassesChecks(TGnlFat& made) { return made.HesapOncesiKontroller(true, false, true, false, true, false); }
-
 bool SaveConverted(const TConvertedSave& save)
 {
     TGnlFat &made = save.made, &source = save.source;

@@ -251,7 +251,7 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
     made.Flagler = {fgIgnoreEPosta};
     made.FConverts = Origin::Orders;
     made.FStaysUnfinished = true;
-    made.ToplamOlustur(true, false, nullptr);
+    made.ToplamOlustur();
     RenewRounding(made, Ust);
     TakeInstalments(made, conversion.orders.size() == 1 ? &Ust : nullptr);
     return SaveConverted({.source = *this,

@@ -76,9 +76,9 @@ bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction, vo
     made.EskiUst = {};
     if (askSerials)  // an order has none, and only now are the quantities known
         askSerials(made);
-    made.ToplamOlustur(true, false, nullptr);
+    made.ToplamOlustur();
     RenewRounding(made, source.Ust);
-    return PassesChecks(made)
+    return made.HesapOncesiKontroller()
         && SaveConverted({.source = source,
             .made = made,
             .road = Road::OrderPage,

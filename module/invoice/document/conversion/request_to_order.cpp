@@ -133,7 +133,7 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
     completion.Calculate();
     const bool counted = made.IsSiparis() && Prm.c_yedek6 != 'E';  // offers take nothing of a request
     const ProgramScope program(ProgramFor(YeniAltFat));
-    return PassesChecks(made)
+    return made.HesapOncesiKontroller()
         && SaveConverted({.source = *this,
             .made = made,
             .number = DN,

@@ -9,7 +9,7 @@ void CalculateOpenPart(TGnlFat& document)
 {
     const TUstBilgiler whole = document.Ust;
     TakeCostsOfLines(document, document.Ust);
-    document.ToplamOlustur(false, false, nullptr);
+    document.ToplamOlustur({.first = false});
     RenewRounding(document, whole);
 }
 
@@ -47,10 +47,10 @@ void CalculateWhole(TGnlFat& waybill, const TUstBilgiler& before)
     const TUstBilgiler saved = waybill.Ust;
     JoinInvoiced(waybill);
     waybill.Ust.Yuvarlama = before.Yuvarlama;
-    waybill.ToplamOlustur(false, false, nullptr);
+    waybill.ToplamOlustur({.first = false});
     if (IsSatirBaziTevkifat(waybill.FAltFat) && waybill.Ust.Fat_AltM[2] < 0) {
         waybill.TevkifatOlustur(false);
-        waybill.ToplamOlustur(false, false, nullptr);
+        waybill.ToplamOlustur({.first = false});
     } else  // a new amount was withheld of what is open
         WithholdAsBefore(waybill, saved.Fat_AltM[2] == before.Fat_AltM[2] ? before : saved);
     RenewRounding(waybill, before);

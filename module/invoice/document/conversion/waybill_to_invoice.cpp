@@ -253,7 +253,7 @@ bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* D
     } else if (Flagler.contains(fgDekIhrIth) && Ust.Exporttype != ftIhrKayit)
         made.FGnlKalemler.KalemBackUp();  // with the totals of the waybill
     else
-        made.ToplamOlustur(false, false, nullptr);
+        made.ToplamOlustur({.first = false});
     if (IsTevkifatUygulanir(made))
         made.TevkifatOlustur(false);
     if (!Flagler.contains(fgIthalat))
@@ -262,7 +262,7 @@ bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* D
     const ProgramScope program(ProgramFor(YeniAltFat));
     const bool kept = Prm.IrsSaklansin == 'E' && !Flagler.contains(fgIthalat)
         && IsIrsIhrCariIsle(Ust.Tipi, Ust.FtIrSip);
-    if (!PassesChecks(made) || (!InTransaction && !invoice.AskPayment())
+    if (!made.HesapOncesiKontroller() || (!InTransaction && !invoice.AskPayment())
         || !invoice.Save(DN, !InTransaction, WaybillParking::Whole, kept))
         return false;
     YeniNo = Ust.FatIrs_No;
@@ -279,11 +279,11 @@ bool TGnlFat::IrsParcali_Fat(
     InvoiceOfWaybills invoice(*this, YeniAltFat, YeniNo, YeniTarih, YeniTarih);
     TGnlFat& made = invoice.made;
     invoice.TakeLines();
-    made.ToplamOlustur(true, false, nullptr);
+    made.ToplamOlustur();
     RenewRounding(made, Ust);
     TakeInstalments(made, invoice.waybills.size() == 1 ? &Ust : nullptr);
     const ProgramScope program(ProgramFor(YeniAltFat));
-    if (!invoice.PricesGiven() || !made.HesapOncesiKontroller(false, true, true, false, true, false))
+    if (!invoice.PricesGiven() || !made.HesapOncesiKontroller({.countsTotal = false, .showsReasons = true}))
         return false;
     made.FStaysUnfinished = true;
     made.Flagler += fgIgnoreEPosta;

@@ -298,7 +298,7 @@ static void RepriceTransfer(TGnlFat& fat)
         GivePrice(*line, price, rates[price.currency], fat.Prm.DOVIZ_TAKIP == 'E');
         line->KalemFlag += kfGuncelle;
     }
-    fat.ToplamOlustur(true, false, nullptr);
+    fat.ToplamOlustur();
 }
 
 // The table of the company's own fields is the last one that lines are read with, and its key is its first column.

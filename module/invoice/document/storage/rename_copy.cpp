@@ -230,7 +230,7 @@ void KeyChange::PostAgain()
     const bool otherTerms = Reassigned() && !IsSlip(old.FtIrSip);
     if (otherTerms)
         TakeTermsOfCustomer(moved);
-    moved.ToplamOlustur(false, false, nullptr);
+    moved.ToplamOlustur({.first = false});
     if (otherTerms) {
         TakeOwnInstalments(moved);
     } else if (moved.CarideBolunsun && moved.Prm.vade_gun != 'E' && moved.Prm.vade_tar != 'E') {
@@ -506,7 +506,7 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
         TakeTermsOfCustomer(made);
         made.VadeTop->Clear();
     }
-    made.ToplamOlustur(true, false, nullptr);
+    made.ToplamOlustur();
     if (another)
         TakeOwnInstalments(made);
     const TUstBilgiler from = source.Ust;

@@ -57,7 +57,7 @@ static void Invoice(const TCase& c)
     }
     const TYuvFarklari carry = document.YTLToplamOlustur(true, false, 0, 0, nullptr, nullptr);
     CHECK(Near(carry.YuvGenIsk, c.differences) && Near(carry.YuvGenkIskTop, c.discountsBefore));
-    document.ToplamOlustur(true, false, nullptr);
+    document.ToplamOlustur();
 
     const TUstBilgiler& ust = document.Ust;
     CHECK(ust.BrutTutar == c.gross && ust.Sat_IskT == c.lineDiscounts && ust.MFaz_IskT == 0

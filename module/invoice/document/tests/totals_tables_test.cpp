@@ -32,7 +32,7 @@ static void TaxBands()
         line.OtvFlag = 1;
         line.OTVKod = "A";
         document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
-        document.ToplamOlustur(true, false, nullptr);
+        document.ToplamOlustur();
         CHECK(document.Ust.OTV == tax && (!included || document.Ust.GenelToplam == price));
     }
 }
@@ -48,7 +48,7 @@ static void Gold()  // VAT is taken from what the price exceeds the gold's value
         line.DOVTIP = 1;
         line.BrCevrim = {{0.5, 0, 0, 0}};
         document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
-        document.ToplamOlustur(true, false, nullptr);
+        document.ToplamOlustur();
         CHECK(document.Ust.KDV == 40 && document.Ust.BrutTutar == 2200 && document.Ust.GenelToplam == 2240);
     }
 }
@@ -65,7 +65,7 @@ static void Withholding()
     document.Ust.Kod2 = 'T';
     TGnlKalem line = Goods(1, 1000);
     document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
-    document.ToplamOlustur(true, false, nullptr);
+    document.ToplamOlustur();
     document.TevkifatOlustur(false);
     CHECK(document.Ust.Fat_AltM[2] == -180 && document.TevkifatKdvTop->TryGetValue({"20", ""})
         && document.TevkifatKdvTop->ResultArray[0]->MuhKod == "391-02");

@@ -394,10 +394,10 @@ static void Cases()
 {
     for (const TCase& c : kCases) {
         TDocument d(c);
-        d.document.ToplamOlustur(true, false, nullptr);
+        d.document.ToplamOlustur();
         const TTotals first = TotalsOf(d.document.Ust);
         const bool good = Same(first, c.expected), addsUp = AddsUp(d.document);
-        d.document.ToplamOlustur(true, false, nullptr);
+        d.document.ToplamOlustur();
         const TTotals second = TotalsOf(d.document.Ust);
         if (good && addsUp && Same(first, second))
             continue;
@@ -500,7 +500,7 @@ static void Properties()
     for (int n = 0; n < 10000 && !failures; n++) {
         const TCase c = RandomDocument(random);
         TDocument d(c);
-        d.document.ToplamOlustur(true, false, nullptr);
+        d.document.ToplamOlustur();
         const TUstBilgiler ust = d.document.Ust;
         const TGnlKalemler& lines = d.document.FGnlKalemler;
         CHECK(AddsUp(d.document));
@@ -533,9 +533,9 @@ static void Properties()
         if (ust.KDV_Dahilmi)
             CHECK(std::fabs(double(agreed) - ust.Sat_IskT - ust.MFaz_IskT - General(ust) - ust.GenelToplam) < 0.001);
 
-        d.document.ToplamOlustur(true, false, nullptr);
+        d.document.ToplamOlustur();
         CHECK(Same(TotalsOf(ust), TotalsOf(d.document.Ust)));
-        d.document.ToplamOlustur(false, false, nullptr);
+        d.document.ToplamOlustur({.first = false});
         CHECK(Same(TotalsOf(ust), TotalsOf(d.document.Ust)));
         if (failures)
             std::printf("document %d: %d lines, VAT %s, discounts %g and %g %%\n", n, lines.KalemAdedi(),
@@ -564,7 +564,7 @@ static void DueDates()
             },
         .prm = {.vade_gun = 'E'}});
     for (int i = 0; i < 2; i++) {
-        d.document.ToplamOlustur(true, false, nullptr);
+        d.document.ToplamOlustur();
         CHECK(d.document.VadeTop->Count() == 2 && d.document.VadeTop->At(0).value.VadeGunu == 30
             && d.document.VadeTop->At(0).value.Tutar == 239.76);
         CHECK(d.document.VadeTop->At(1).value.Tutar == 120.89 && d.document.Ust.GenelToplam == 360.65
@@ -575,7 +575,7 @@ static void DueDates()
     d.document.VadeTop->Clear();
     for (int i = 0; i < 3; i++)
         d.document.VadeTop->Add(QString::number(i), {.VadeGunu = i, .ProjeKodu = {}, .Tutar = 100, .RaporKodu = {}});
-    d.document.ToplamOlustur(true, false, nullptr);
+    d.document.ToplamOlustur();
     CHECK(d.document.VadeTop->At(0).value.Tutar == 120.21 && d.document.VadeTop->At(1).value.Tutar == 120.22
         && d.document.VadeTop->At(2).value.Tutar == 120.22);
 }
@@ -584,7 +584,7 @@ static void ScreenTotals()
 {
     TDocument d({.what = "", .lines = {Goods(1, 100, 20), Goods(1, 100, 10)}, .expected = {}});
     TEkranToplamlari screen{.AktifPara = {.KDVToplam = 30.02, .GenelToplam = 230}, .DovizPara = {}};
-    d.document.ToplamOlustur(true, false, &screen);
+    d.document.ToplamOlustur({.screen = &screen});
     CHECK(d.document.Ust.KDV == 30.02 && d.document.Ust.GenelToplam == 230.02
         && d.document.Ust.KDVDetay[1].Tutar == 20.02 && AddsUp(d.document));
 }
@@ -603,7 +603,7 @@ static void RatesOfTypedDiscounts()
         d.document.GenelIskOranHesapla();
         CHECK(std::fabs(d.document.Ust.Gen_Isk[1].Oran - first) < 1e-9
             && std::fabs(d.document.Ust.Gen_Isk[2].Oran - second) < 1e-9 && d.document.Ust.Gen_Isk[3].Oran == 0);
-        d.document.ToplamOlustur(true, false, nullptr);
+        d.document.ToplamOlustur();
         CHECK(d.document.Ust.Gen_Isk[1].Tutar == 100 && d.document.Ust.Gen_Isk[2].Tutar == 90);
     }
 }
@@ -623,14 +623,14 @@ static void RatesBesideAverages()
     TGnlFat& document = d.document;
     TGenIsk& first = document.Ust.Gen_Isk[1];
     first.Oran = 5;
-    document.ToplamOlustur(true, false, nullptr);
+    document.ToplamOlustur();
     CHECK(document.Ust.GenelToplam == 200.4 && first.Oran == 7.5);
     first.Oran = 5;
-    document.ToplamOlustur(false, false, nullptr);
+    document.ToplamOlustur({.first = false});
     CHECK(document.Ust.GenelToplam == 205.2 && first.Oran == 5);
-    document.ToplamOlustur(true, false, nullptr);
+    document.ToplamOlustur();
     CHECK(document.FGnlKalemler.KalemSil(0));
-    document.ToplamOlustur(false, false, nullptr);
+    document.ToplamOlustur({.first = false});
     CHECK(document.Ust.GenelToplam == 114 && first.Oran == 5 && document.Ust.Gen_Isk[2].Oran == 0);
 }
 
@@ -644,7 +644,7 @@ static void ExemptionLimit()
             .set = {},
             .prm = {},
             .settings = {{"FATURA/KDVISTISNASAHA", "KOD2"}, {"FATURA/KDVISTISNA_K", "200"}}});
-        d.document.ToplamOlustur(true, false, nullptr);
+        d.document.ToplamOlustur();
         CHECK(d.document.Ust.KDV == (price == 100 ? 60 : 20) && d.document.KdvTop->Find("K")->NetToplam == 100 + price);
     }
 }
@@ -660,10 +660,10 @@ static void GoesWithItsLine()
              }),
             Goods(1, 100, 20)},
         {}, {}, {.STOPAJUYGULAMASI = 3}});
-    d.document.ToplamOlustur(true, false, nullptr);
+    d.document.ToplamOlustur();
     CHECK(d.document.Ust.GenelToplam == 1120);
     d.document.FGnlKalemler.KalemSil(0);
-    d.document.ToplamOlustur(true, false, nullptr);
+    d.document.ToplamOlustur();
     CHECK(d.document.Ust.GenelToplam == 120);
 }
 

@@ -40,7 +40,7 @@ struct TWithheld {
                 line.KalemDetay.EKBILGI2 = "TEVKİFATYOK";
             document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
         }
-        document.ToplamOlustur(true, false, nullptr);
+        document.ToplamOlustur();
     }
     static PARAM Set(PARAM prm)
     {
@@ -55,7 +55,7 @@ struct TWithheld {
             document.TevkifatOlustur(false);
             CHECK(i == 0 || amount == document.Ust.Fat_AltM[2]);
             amount = document.Ust.Fat_AltM[2];
-            document.ToplamOlustur(false, false, nullptr);
+            document.ToplamOlustur({.first = false});
         }
         return amount;
     }
@@ -94,16 +94,16 @@ static void OfFreight()
     const PARAM prm{.NAKLIYE_KDV_ORANI = 20, .FAT_ALT_LIMIT = 0, .TEV_KDV_KOD_DEGIS = 'E'};
     TWithheld freight({{1000, 20}}, {}, prm);
     freight.document.Ust.Fat_AltM[1] = 100;
-    freight.document.ToplamOlustur(false, false, nullptr);
+    freight.document.ToplamOlustur({.first = false});
     freight.document.Ust.NakTevKod = 'N';
     // the goods are not withheld
     CHECK(freight.Withhold() == -4 && freight.document.Ust.NakTevTutar == -4 && freight.OfLine(0) == 0);
     freight.document.Ust.Fat_AltM[1] = 0;  // it goes with the freight
-    freight.document.ToplamOlustur(false, false, nullptr);
+    freight.document.ToplamOlustur({.first = false});
     CHECK(freight.document.Ust.Fat_AltM[2] == 0 && freight.document.Ust.GenelToplam == 1200);
     TWithheld both({{1000, 20}}, {}, prm);
     both.document.Ust.Fat_AltM[1] = 100;
-    both.document.ToplamOlustur(false, false, nullptr);
+    both.document.ToplamOlustur({.first = false});
     CHECK(both.Withhold() == -198);  // 9/10 of 220
     both.document.Ust.NakTevKod = 'N';
     CHECK(both.Withhold() == -184 && both.document.Ust.GenelToplam == 1136);
@@ -137,7 +137,7 @@ static void ByLine()
         && limited.OfLine(1) == -270);
     TWithheld always(lines, byCustomer, {.FAT_ALT_LIMIT = 2000});
     always.document.Ust.Cari.kull2s = "E";
-    always.document.ToplamOlustur(true, false, nullptr);
+    always.document.ToplamOlustur();
     CHECK(always.Withhold() == -370);
     always.document.Ust.Cari.kull2s = "H";
     CHECK(always.Withhold() == 0 && always.OfLine(1) == 0);
@@ -183,7 +183,7 @@ static void ForeignCurrency()
     for (TGnlKalem* line : {&first, &second})
         document.FGnlKalemler.KalemEkleDuzelt(*line, nullptr, true);
     for (int i = 0; i < 2; i++) {  // 20 + 4 less a tenth; VAT 3.6 and 0.36
-        document.ToplamOlustur(true, false, nullptr);
+        document.ToplamOlustur();
         CHECK(ust.BrutTutar == 755 && ust.Sat_IskT == 31 && ust.Gen_Isk[1].Tutar == 72.4 && ust.KDV == 119.16
             && ust.GenelToplam == 770.76);
         CHECK(ust.DovizBrutToplam == 25 && ust.Sat_IskDovT == 1 && ust.Gen_Isk[1].DovTutar == 2.4
@@ -198,16 +198,16 @@ static void ForeignCurrency()
     // rate, here 34.2.
     document.FGnlKalemler.KalemEkleDuzelt(local, nullptr, true);
     ust.Fat_AltM[1] = 342;
-    document.ToplamOlustur(true, false, nullptr);
+    document.ToplamOlustur();
     CHECK(ust.DovizBrutToplam == 25 && ust.Fat_AltMDetay[1] == 10
         && document.FGnlKalemler.GetKalem(2)->KalemDetay.STHAR_DOVNF == 0);
     CHECK(ust.DovizKdvTut == 6.011 && ust.DovizTut == 37.611);
     ust.ExternalAppId = TFatAltMDovTut{.FFatAltMTip = "EkMaliyet1", .FDovTut = 12.5}.ToJson();
-    document.ToplamOlustur(true, false, nullptr);
+    document.ToplamOlustur();
     CHECK(ust.Fat_AltMDetay[1] == 12.5 && ust.DovizTut == 40.111);
 
     document.FGnlKalemler.KalemleriSil();
-    document.ToplamOlustur(true, false, nullptr);
+    document.ToplamOlustur();
     CHECK(ust.DovizBrutToplam == 0 && ust.DovizTut == 0 && ust.Gen_Isk[1].DovTutar == 0);
 }
 

@@ -128,20 +128,20 @@ static void SplitDueAmounts(TGnlFat& document)
 static const TSpecialParam riskFreeTerm{
     "FATURA", "RISKSIZARTIVADEBASIT", 43405, "Customers within their risk get the additional days"};
 
-void TGnlFat::ToplamOlustur(bool IlkAtama, bool KosulVar, TEkranToplamlari* EkranToplamlari)
+void TGnlFat::ToplamOlustur(const TTotalsHow& how)
 {
     InvoiceTraceLogWrite("1", "MAKECALC");
-    const TEkranToplamlari screen = EkranToplamlari ? *EkranToplamlari : TEkranToplamlari();
+    const TEkranToplamlari screen = how.screen ? *how.screen : TEkranToplamlari();
     const bool foreign = DovizliKalemVarMi();
     TUstBilgiler inForeign;
     if (foreign)
-        inForeign = ForeignTotals(*this, IlkAtama, KosulVar, screen.DovizPara);
+        inForeign = ForeignTotals(*this, how.first, how.conditions, screen.DovizPara);
     else
         for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
             TakeForeignAmounts(line->KalemDetay, nullptr);
 
     InvoiceTraceLogWrite("9", "MAKECALC");
-    RunTwice(*this, IlkAtama, KosulVar, screen.AktifPara, nullptr);
+    RunTwice(*this, how.first, how.conditions, screen.AktifPara, nullptr);
     if (foreign)
         DovizliAltMaliyetDuzenle(inForeign);
     Ust.Sat_IskDovT = inForeign.Sat_IskT;
@@ -161,7 +161,7 @@ void TGnlFat::ToplamOlustur(bool IlkAtama, bool KosulVar, TEkranToplamlari* Ekra
     if (CarideBolunsun)
         SplitDueAmounts(*this);
     RiskAsimVadeBol();
-    KdvIstisnaLimitKontrol(IlkAtama, KosulVar);
+    KdvIstisnaLimitKontrol(how.first, how.conditions);
     InvoiceTraceLogWrite("14", "MAKECALC");
 }
 

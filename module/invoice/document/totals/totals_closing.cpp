@@ -225,5 +225,5 @@ void TGnlFat::KdvIstisnaLimitKontrol(bool IlkAtama, bool KosulVar)
         line.STra_KDV = rate;
     }
     if (changed)
-        ToplamOlustur(IlkAtama, KosulVar, nullptr);
+        ToplamOlustur({.first = IlkAtama, .conditions = KosulVar});
 }

@@ -144,7 +144,7 @@ bool TPriceDif::PrepareInvoice()
             same = lines.SonKalem();
         }
     }
-    FYeniFat->ToplamOlustur(true, false, nullptr);
+    FYeniFat->ToplamOlustur();
     return lines.KalemAdedi() > 0;
 }
 

@@ -95,7 +95,7 @@ void TGnlFatFrm::KalemDetayIzleClick(TComponent*)
         return;
     if (!GnlFat->Onaylandimi() && ConditionsApply() && ConditionDiscountsToApply())
         ApplyConditionGeneralDiscounts();
-    GnlFat->ToplamOlustur(true, ConditionsApply(), nullptr);
+    GnlFat->ToplamOlustur({.conditions = ConditionsApply()});
     const TGnlKalemler& lines = GnlFat->FGnlKalemler;
     const std::vector<TDetailColumn> columns = Columns(*this);
     TLineDetails* window = TForm::New<TLineDetails>(this, Msg(5759, "Details of the lines"));

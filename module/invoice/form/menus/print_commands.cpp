@@ -24,7 +24,7 @@ std::unique_ptr<TGnlFat> DocumentToSend(TMenuContext& d)
     auto copy = std::make_unique<TGnlFat>(nullptr, d.prm, d.kind, true, nullptr);
     copy->Assign(d.document);
     copy->FSurum = d.document.FSurum;  // as far as the document is
-    copy->ToplamOlustur(true, d.form.ConditionsApply(), nullptr);
+    copy->ToplamOlustur({.conditions = d.form.ConditionsApply()});
     return copy;
 }
 

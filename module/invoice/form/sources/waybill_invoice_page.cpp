@@ -135,7 +135,7 @@ void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
         return;
     }
     if (!unsaved)  // told early; the invoice itself is checked when it is made
-        GnlFat->HesapOncesiKontroller(false, true, false, false, true, false);
+        GnlFat->HesapOncesiKontroller({.countsTotal = false, .serials = false, .showsReasons = true});
     GnlFat->InvoiceTraceLogWrite("MakeInvoice", "button click end");
     if (GnlFat->CarideBolunsun && sender == FaturalastirBtn)
         form.Vadeler->Open(TVadeTab::TThen::Invoice);

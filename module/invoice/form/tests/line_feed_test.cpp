@@ -339,9 +339,9 @@ static void LongDocument(TTypingUser& user)
     sample.fat.Ust.FiyatTarihi = sample.fat.Ust.DovBazTar = sample.fat.Ust.Tarih;
     for (int i = 0; i < TLineLoader::LeastLines; i++)
         sample.Line("STK-001", 1, 10);
-    sample.fat.ToplamOlustur(true, false, nullptr);
+    sample.fat.ToplamOlustur();
     TFaturaDocNumber number(&sample.errors);
-    CHECK(sample.fat.HesaplaraIsle(&number, true, nullptr, nullptr, nullptr));
+    CHECK(sample.fat.HesaplaraIsle(&number));
     const auto atLines = [&]() -> TGnlFatFrm& {
         TGnlFatFrm& form = *user.Open(1);
         form.Type("8\n");

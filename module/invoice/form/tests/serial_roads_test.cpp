@@ -419,13 +419,13 @@ static void RestoredWithFailures()
         const auto document = TGnlFat::JsonToFatura(json, false);
         THataForm errors;
         document->FHata = &errors;
-        document->ToplamOlustur(true, false, nullptr);
+        document->ToplamOlustur();
         TFaturaDocNumber next(&errors);
         bool done = false;
         try {
             const db::ServerCalls server{int(failing)};
             const auto counted = qScopeGuard([&] { calls = std::max(calls, server.texts.size()); });
-            done = document->HesaplaraIsle(&next, true, nullptr, nullptr, nullptr);
+            done = document->HesaplaraIsle(&next);
         } catch (const std::exception&) {
         }
         if (done) {  // a block is tried again row by row, and what follows the commit undoes nothing

@@ -138,8 +138,10 @@ bool TToplamTab::CheckBeforeSave()
         return RefuseLine(line, 3769);
     const TProfiled section("TGnlFatFrm.ToplamOlusturClick.HesapOncesiKontroller");
     const char where = ust.FtIrSip < afSIrs ? '3' : ust.FtIrSip < afDepo ? '2' : GnlFat->IsSiparis() ? '1' : '4';
-    if (!GnlFat->HesapOncesiKontroller(true, true, false,
-            form.ConditionsApply() && GnlPrm->KOSGRUPUYGULAMAYERI == QChar(where), form.FGrpIskYansitildi, false)) {
+    if (!GnlFat->HesapOncesiKontroller({.serials = false,
+            .groupConditions = form.ConditionsApply() && GnlPrm->KOSGRUPUYGULAMAYERI == QChar(where),
+            .groupDiscount = form.FGrpIskYansitildi,
+            .showsReasons = true})) {
         if (GnlFat->Flagler.contains(fgTopluFat))
             form.ModalResult = mrAbort;
         return false;
@@ -295,8 +297,10 @@ bool TToplamTab::SaveDocument(const TComponent* sender)
         PrepareSave(sender);
         const TBusyCursor busy;
         TFaturaDocNumber number(HataForm);
-        saved = GnlFat->HesaplaraIsle(
-            &number, true, given(payments.collected), given(payments.paid), given(payments.refunded));
+        saved = GnlFat->HesaplaraIsle(&number,
+            {.collected = given(payments.collected),
+                .paid = given(payments.paid),
+                .refunded = given(payments.refunded)});
     } catch (...) {
         form.FOnAfterSave(&form);
         throw;

@@ -29,7 +29,7 @@ static void CalculateVatAlone(TGnlFat& document)
     std::vector<double> prices;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         prices.push_back(line->STra_NF);
-    document.ToplamOlustur(true, false, nullptr);
+    document.ToplamOlustur();
     const TKdvDetaylari vat = u.KDVDetay;
     u = stored;
     u.KDVDetay = vat;
@@ -46,23 +46,23 @@ static void Calculate(TGnlFatFrm& f, bool recompute)
     if (f.YeniKalemEklendi && (document.VadeDegistirilmis || (document.Onaylandimi() && HasTypedTerm(u)))) {
         f.YeniKalemEklendi = document.VadeDegistirilmis = false;
         KeepTypedTerm(u, false);
-        document.ToplamOlustur(recompute, conditions, nullptr);
+        document.ToplamOlustur({.first = recompute, .conditions = conditions});
         f.HataForm->Ekle(false, 0, 0, THataTip::htBilgi,
             Msg(3259, "The due date had been changed by hand.") + "\r\n" + Msg(3260, "Entered:") + ' '
                 + f.Toplamlar->VadeTarih->Text() + "\r\n" + Msg(3261, "Calculated:") + ' '
                 + u.Tarih.addDays(u.OdemeGunu).toString("dd.MM.yyyy"));
     } else if (wanted)
-        document.ToplamOlustur(recompute, conditions, nullptr);
+        document.ToplamOlustur({.first = recompute, .conditions = conditions});
     else
         CalculateVatAlone(document);
     const bool byLine = IsSatirBaziTevkifat(u.FtIrSip);
     if (wanted && (byLine || IsTevkifatUygulanir(document))) {
         byLine ? document.TevkifatOlustur(false) : document.TevkifatKDVDetayOlustur();
-        document.ToplamOlustur(false, conditions, nullptr);
+        document.ToplamOlustur({.first = false, .conditions = conditions});
     }
     if (u.HalFaturasi != THalFatTip::ftHalBos && recompute) {
         document.HalEkMalOlustur(false);
-        document.ToplamOlustur(false, conditions, nullptr);
+        document.ToplamOlustur({.first = false, .conditions = conditions});
     }
 }
 

@@ -30,7 +30,7 @@ static void MoveDueDay(const TGnlFat& document)
 static bool WriteMade(TGnlFat& document, const TMadeDocument& made)
 {
     if (!made.prepared && !made.hasTotals) {
-        document.ToplamOlustur(true, false, nullptr);
+        document.ToplamOlustur();
         SumQuantities(document);
     }
     if (!made.prepared && !document.Onaylandimi()) {
@@ -47,8 +47,10 @@ static bool WriteMade(TGnlFat& document, const TMadeDocument& made)
         return false;
     const bool collected = document.KrediKartiVar();
     if (!(made.write ? made.write(number)
-                     : document.HesaplaraIsle(
-                         &number, false, collected ? made.paid : nullptr, collected ? nullptr : made.paid, nullptr)))
+                     : document.HesaplaraIsle(&number,
+                         {.ownTransaction = false,
+                             .collected = collected ? made.paid : nullptr,
+                             .paid = collected ? nullptr : made.paid})))
         return false;
     Admit(document, made.road, made.links ? made.links() : std::vector<db::Bound>());
     if (made.after)

@@ -67,8 +67,8 @@ void DocumentSave::Require(bool ok, int done, int failed) const
 static const TSpecialParam writesRowByRow{
     "FATURA", "BATCHINSUPDKAPAT", 44509, "Lines are written one by one, which is slower. Only to look"};
 
-DocumentSave::DocumentSave(TGnlFat& document, TFaturaDocNumber* number, const TSaveLists& entered)
-    : fat(document), controller(number), lists(entered), stored(IsStored(document)),
+DocumentSave::DocumentSave(TGnlFat& document, TFaturaDocNumber* number, const TSaveHow& how)
+    : fat(document), controller(number), entered(how), stored(IsStored(document)),
       posted(StageOf(document) == Stage::Finished)
 {
     given = std::move(fat.FGnlKalemler.YedKlmList());
@@ -97,19 +97,19 @@ void DocumentSave::KeepPayments()
 {
     if (!posted)
         return;
-    const auto keep = [&](TKartListe*& entered, std::vector<TTahsilatList> lines) {
+    const auto keep = [&](TKartListe*& list, std::vector<TTahsilatList> lines) {
         kept.Satirlar = std::move(lines);
         if (!kept.Satirlar.empty())
-            entered = &kept;
+            list = &kept;
     };
-    if (!lists.collections && fat.KrediKartiVar())
-        keep(lists.collections, TahsilatKayitlariOku(fat.BelgeEntegrefkey()));
-    else if (!lists.payments && fat.FirmaKrediKartiVar())
-        keep(lists.payments, OdemeKayitlariOku(fat.BelgeEntegrefkey()));
-    else if (!lists.refunds && fat.FirmaKrediKartiIadeVar()) {
+    if (!entered.collected && fat.KrediKartiVar())
+        keep(entered.collected, TahsilatKayitlariOku(fat.BelgeEntegrefkey()));
+    else if (!entered.paid && fat.FirmaKrediKartiVar())
+        keep(entered.paid, OdemeKayitlariOku(fat.BelgeEntegrefkey()));
+    else if (!entered.refunded && fat.FirmaKrediKartiIadeVar()) {
         kept = fat.IadeKartListesiGetir();
         if (!kept.Iadeler.empty())
-            lists.refunds = &kept;
+            entered.refunded = &kept;
         std::erase_if(kept.Iadeler, [](const TIadeKalemBilgi& match) { return !match.Kalem; });
     }
 }
@@ -126,9 +126,9 @@ void DocumentSave::CheckCards()
         if (list && !(fat.*create)(reason, *list, false))
             Refuse(reason);
     };
-    check(fat.KrediKartiVar(), lists.collections, &TGnlFat::KrediKartiKayitlariOlustur);
-    check(fat.FirmaKrediKartiVar(), lists.payments, &TGnlFat::FirmaKrediKartiKayitlariOlustur);
-    check(false, lists.refunds, &TGnlFat::IadeFirmaKrediKayitlariOlustur);
+    check(fat.KrediKartiVar(), entered.collected, &TGnlFat::KrediKartiKayitlariOlustur);
+    check(fat.FirmaKrediKartiVar(), entered.paid, &TGnlFat::FirmaKrediKartiKayitlariOlustur);
+    check(false, entered.refunded, &TGnlFat::IadeFirmaKrediKayitlariOlustur);
 }
 
 // ---- Passes
@@ -263,7 +263,7 @@ void DocumentSave::ValueTransitSale()
         copy.Yed_Bf = copy.STra_BF;
         sale.FGnlKalemler.KalemEkleDuzelt(copy, nullptr, true);
     }
-    sale.ToplamOlustur(false, false, nullptr);
+    sale.ToplamOlustur({.first = false});
     u = sale.Ust;
 }
 
@@ -560,18 +560,17 @@ static void NumberLines(TGnlFat& fat)
     }
 }
 
-bool TGnlFat::HesaplaraIsle(
-    TFaturaDocNumber* DN, bool Transaction, TKartListe* TahsilatList, TKartListe* OdemeList, TKartListe* OdemeIadeList)
+bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
 {
     const TProfiled timing("GnlFat.HesaplaraIsle");
     const BranchScope there(FSube_Kodu);
     SonHataKodu = 0;
     FCariIncKeyList.clear();
-    if (!MaySave(*this) || (Transaction && !AskApprovalPath()))
+    if (!MaySave(*this) || (how.ownTransaction && !AskApprovalPath()))
         return false;
     NumberLines(*this);
     Hediye = GivesPoints(*this);
-    if (Transaction && !BeginDocTransaction(FQuery)) {
+    if (how.ownTransaction && !BeginDocTransaction(FQuery)) {
         if (FHata)
             FHata->Ekle(false, 0, 0, THataTip::htIkaz, Msg(1546, "The transaction could not be started."));
         return false;
@@ -579,7 +578,7 @@ bool TGnlFat::HesaplaraIsle(
     const TUstBilgiler before = Ust;
     const QStringList links = FBelgeBagList;
     const auto failed = [&](const QString& reason) {
-        if (Transaction)
+        if (how.ownTransaction)
             RollbackTransaction(&FQuery.DataBase());
         Ust = before;
         FBelgeBagList = links;
@@ -598,7 +597,7 @@ bool TGnlFat::HesaplaraIsle(
         QStringList waybills;
         std::optional<TUstBilgiler> whole;
         {
-            DocumentSave save(*this, DN, {TahsilatList, OdemeList, OdemeIadeList});
+            DocumentSave save(*this, DN, how);
             save.Run();
             code = save.WrittenCode();
             waybills = save.WaybillsBesideIt();
@@ -615,7 +614,7 @@ bool TGnlFat::HesaplaraIsle(
             if (committed && alive && FSurum == document)
                 AfterCommit(*this, code, whole);
         });
-        if (Transaction)
+        if (how.ownTransaction)
             CommitTransaction(&FQuery.DataBase());
     } catch (const EUnknownCommitError&) {
         if (FHata)

@@ -106,9 +106,9 @@ void DocumentSave::HoldCustomer()
         return;
     // Returns may have been refunded while the purchase was still open.
     const bool refundable = posted && (fat.FirmaKrediKartiVar(fat.EskiUst) || fat.FirmaKrediKartiVar());
-    if (const QStringList customers = PostedCustomers(); customers.size() > 1 || refundable || lists.refunds)
+    if (const QStringList customers = PostedCustomers(); customers.size() > 1 || refundable || entered.refunded)
         HoldCustomers(customers);
-    if (refundable && lists.payments)
+    if (refundable && entered.paid)
         NeedRefundsWithinPayment(fat.BelgeEntegrefkey());
 }
 
@@ -160,7 +160,7 @@ bool DocumentSave::ConcernsOneCustomer() const
 {
     const TUstBilgiler& old = fat.EskiUst;
     return IsInvoice() && old.Tipi == ftAcik && !old.AcikFaturaTahsilat && fat.Prm.CariEditSilme != 'E'
-        && fat.Prm.KDV_AYRILSIN != 'E' && old.Cari.Kod == fat.Ust.Cari.Kod && !lists.refunds
+        && fat.Prm.KDV_AYRILSIN != 'E' && old.Cari.Kod == fat.Ust.Cari.Kod && !entered.refunded
         && !IsSalesWaybillOption(fat.Prm, old.FtIrSip);
 }
 

@@ -117,13 +117,13 @@ void DocumentSave::PostCards(bool replaced, TBaseARProvider& provider)
         if (!ok)
             Refuse(reason);
     };
-    if (fat.PosBelgesiMi() && lists.collections && !Has(fgKasayaIsleme))
-        need(fat.KrediKartiKayitlariOlustur(reason, *lists.collections, true));
+    if (fat.PosBelgesiMi() && entered.collected && !Has(fgKasayaIsleme))
+        need(fat.KrediKartiKayitlariOlustur(reason, *entered.collected, true));
     if (!Has(fgKasayaIsleme))
         need(fat.KrediKartiHesaplaraIsle(reason, replaced, &provider));
     if (!Has(fgKasayaIsleme))
         need(fat.FirmaKrediKartiHesaplaraIsle(reason, replaced, &provider));
-    if (lists.refunds && !Has(fgKasayaIsleme))
+    if (entered.refunded && !Has(fgKasayaIsleme))
         need(fat.IadeFirmaKrediHesaplaraIsle(reason, replaced, &provider));
 }
 

@@ -319,7 +319,7 @@ static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
     const auto save = [&](TSampleDocument& document) {
         if (!c.paid)
             return document.Save();
-        document.fat.ToplamOlustur(true, false, nullptr);
+        document.fat.ToplamOlustur();
         TKartListe paid = c.paid(document.fat.Ust.GenelToplam);
         return c.kind == afSFat ? document.Save(&paid) : document.Save(nullptr, &paid);
     };

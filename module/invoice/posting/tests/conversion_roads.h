@@ -40,11 +40,9 @@ inline void SaveSource(
     d.fat.Ust.Fat_AltM[2] = !first ? 0 : withheld ? -180 : 20;
     if (adapt)
         adapt(d.fat);
-    d.fat.ToplamOlustur(false, false, nullptr);
+    d.fat.ToplamOlustur({.first = false});
     TFaturaDocNumber next(&d.errors);
-    CHECK((d.fat.HesapOncesiKontroller(true, false, false, false, false, false)
-              && d.fat.HesaplaraIsle(&next, true, nullptr, nullptr, nullptr))
-        || d.Tell());
+    CHECK((d.fat.HesapOncesiKontroller() && d.fat.HesaplaraIsle(&next)) || d.Tell());
 }
 
 inline void NameAccounts(TBasisClass& session)  // of costs and levy

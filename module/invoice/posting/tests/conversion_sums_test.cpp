@@ -332,7 +332,7 @@ static void DivideWaybill(const TDivided& each)
     expect("both are cancelled", {dearWhole}, dearWhole);
     TSampleDocument stored(each.kind);
     CHECK(stored.Load(qPrintable(waybill)) && stored.fat.FGnlKalemler.KalemAdedi() == 1);
-    stored.fat.ToplamOlustur(false, false, nullptr);
+    stored.fat.ToplamOlustur({.first = false});
     CHECK(stored.fat.Ust.GenelToplam == dearWhole.amount);
     Forget();
 }
@@ -367,10 +367,10 @@ static void OpenedWaybill()
     CHECK(waybill.Load("S00000000000001"));
     for (const char* time : {"once", "twice"}) {
         const TUstBilgiler shown = waybill.fat.Ust;
-        waybill.fat.ToplamOlustur(true, false, nullptr);
+        waybill.fat.ToplamOlustur();
         waybill.fat.Ust = shown;
         TFaturaDocNumber number(&waybill.errors);
-        CHECK(waybill.fat.HesaplaraIsle(&number, true, nullptr, nullptr, nullptr) || waybill.Tell());
+        CHECK(waybill.fat.HesaplaraIsle(&number) || waybill.Tell());
         if (stored() != rest)
             std::printf("%s:\n%s\n%s\n", time, qPrintable(rest), qPrintable(stored())), failures++;
     }

@@ -74,7 +74,7 @@ static void RoundedParts()
         if (!road.inParts)
             continue;
         SaveSource(road.from, "S00000000000001", false, [](TGnlFat& source) {
-            source.ToplamOlustur(false, false, nullptr);
+            source.ToplamOlustur({.first = false});
             const double total = source.Ust.GenelToplam;
             source.Ust.Yuvarlama = std::round(total / 100) * 100 - total;
         });

@@ -113,10 +113,10 @@ static bool Save(TSampleDocument& d, const Terms& t)
 {
     TakeParameters(d.fat, t);
     TUstBilgiler& u = d.fat.Ust;
-    d.fat.ToplamOlustur(true, false, nullptr);
+    d.fat.ToplamOlustur();
     if (t.withheld) {
         d.fat.TevkifatOlustur(false);
-        d.fat.ToplamOlustur(false, false, nullptr);
+        d.fat.ToplamOlustur({.first = false});
     }
     u.Bolor = {}, u.Gunler = {};
     if (t.due == Due::Amounts || t.due == Due::Weights) {
@@ -149,8 +149,8 @@ static bool Save(TSampleDocument& d, const Terms& t)
                 .TahTipi = ttKrediKarti});
     }
     TFaturaDocNumber number(&d.errors);
-    return d.fat.HesaplaraIsle(
-        &number, true, d.fat.KrediKartiVar() ? &paid : nullptr, d.fat.FirmaKrediKartiVar() ? &paid : nullptr, nullptr);
+    return d.fat.HesaplaraIsle(&number,
+        {.collected = d.fat.KrediKartiVar() ? &paid : nullptr, .paid = d.fat.FirmaKrediKartiVar() ? &paid : nullptr});
 }
 
 // ---- What the tables say

@@ -94,7 +94,7 @@ static void ThereAndBack()
         d.fat.Ust.Aciklama = "Şube";
         d.fat.Ust.Tarih = QDateTime(QDate(2024, 1, 1), QTime(12, 0));
         d.fat.Ust.Yedek = d.fat.YedekGetir(nullptr);
-        d.fat.ToplamOlustur(true, false, nullptr);
+        d.fat.ToplamOlustur();
         for (const bool letters : {false, true}) {
             const QString text = d.fat.FaturaToJson(letters);
             const auto read = TGnlFat::JsonToFatura(text, letters);
@@ -206,9 +206,9 @@ static void Archive()
         QString(reinterpret_cast<const QChar*>(kept.constData()), kept.size() / 2), false);
     restored->FHata = &d.errors;
     restored->Ust.FatIrs_No = "A00000000000005";
-    restored->ToplamOlustur(false, false, nullptr);
+    restored->ToplamOlustur({.first = false});
     TFaturaDocNumber number(&d.errors);
-    CHECK(restored->HesaplaraIsle(&number, true, nullptr, nullptr, nullptr) || d.Tell());
+    CHECK(restored->HesaplaraIsle(&number) || d.Tell());
     if (const QString after = Value(invoice); after != before)
         std::printf("restored: %s\nbefore:   %s\n", qPrintable(after), qPrintable(before)), failures++;
 }

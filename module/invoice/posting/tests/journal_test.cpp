@@ -711,13 +711,13 @@ static void InTheBooks(const TBasisClass& demo)
     CHECK(Post(journal.document)
         && Live("heskod||' '||tutar") == "600-01-001 2185 391-01-020 361 391-01-010 38 120-01-001 -2584");
     journal.document.FGnlKalemler.GetKalem(0)->STra_GCMIK = 20;
-    journal.document.ToplamOlustur(false, false, nullptr);
+    journal.document.ToplamOlustur({.first = false});
     CHECK(Post(journal.document)
         && Live("heskod||' '||tutar") == "600-01-001 3040 391-01-020 532 391-01-010 38 120-01-001 -3610");
 
     // A refused one leaves what stood there, and a note that outlives the rollback.
     journal.document.FGnlKalemler.GetKalem(0)->STra_KDV = 18;
-    journal.document.ToplamOlustur(false, false, nullptr);
+    journal.document.ToplamOlustur({.first = false});
     CHECK(!Post(journal.document));
     CHECK(Live("tutar::text||' '||case kayittipi when 5 then aciklama else '' end")
         == "3040  532  38  -3610  0 T:1 N:000000000000001 CK: FT.HATA");

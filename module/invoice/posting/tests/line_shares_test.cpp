@@ -152,7 +152,7 @@ static void SaveMixed(const QString& number, const TMix& mix)
             order.Flagler += fgKalemDetay;
             order.Ust.Gen_Isk[1].Oran = mix.discount;
             order.Ust.Fat_AltM[1] = mix.freight;
-            order.ToplamOlustur(true, false, nullptr);
+            order.ToplamOlustur();
             if (mix.withheld)
                 order.Ust.Fat_AltM[2] = -order.Ust.KDV / 2;
         },
@@ -295,7 +295,7 @@ static void Owed()
         for (const auto& [what, freight, vat, step] : steps) {
             SaveWaybill(waybill, {{"STK-001", 10, 100}}, "120001", [&](TGnlFat& made) {
                 made.Ust.Fat_AltM = {{withheld ? 0.0 : 50, withheld ? -100.0 : 0, 0}};
-                made.ToplamOlustur(true, false, nullptr);
+                made.ToplamOlustur();
             });
             CHECK(OnOrderPage(afSIrs, afSFat, {{waybill}, 4, invoice}));
             step();
@@ -476,7 +476,7 @@ static void OfTheirOwn()
         for (int i = 0; i < 2; i++)
             order.FGnlKalemler.GetKalem(i)->STra_SIPKONT = i + 1;
         order.Flagler += fgKalemDetay;
-        order.ToplamOlustur(true, false, nullptr);
+        order.ToplamOlustur();
         order.TevkifatOlustur(false);
     });
     Expect("half of the lamps' VAT", "select trim_scale(geneltoplam)::text from tblsipamas", "1220");

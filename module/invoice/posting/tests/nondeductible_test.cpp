@@ -32,7 +32,7 @@ int main()
         line.OtvFlag = c.tax ? 2 : 0;
         line.Otvtut = c.tax;
         document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
-        document.ToplamOlustur(true, false, nullptr);
+        document.ToplamOlustur();
         const double vat = document.Ust.KDV;
         {
             TKKEGManager expenses(document);

@@ -187,7 +187,7 @@ void TWalk::Order()
             made.Ust.Gen_Isk[1].Oran = discount;
             made.Ust.Fat_AltM[1] = order.freight;
             if (withheld) {
-                made.ToplamOlustur(true, false, nullptr);
+                made.ToplamOlustur();
                 made.Ust.Fat_AltM[2] = -made.Ust.KDV / 2;
             }
         },

@@ -71,7 +71,7 @@ static void Findings()
         TSampleDocument d(c.kind);
         d.First();
         c.change(d.fat);
-        const bool passed = d.fat.HesapOncesiKontroller(true, false, false, false, false, false);
+        const bool passed = d.fat.HesapOncesiKontroller();
         const QString found = d.errors.HataMesajiGetir();
         if (passed != !*c.text || found != c.text)
             std::printf("%s: %d %s\n", c.name, passed, qPrintable(found)), failures++;
@@ -80,7 +80,7 @@ static void Findings()
     TSampleDocument d;  // a condition on a group of lines has to be spread over them
     d.First();
     const auto grouped = [&](bool spread) {
-        return d.fat.HesapOncesiKontroller(true, false, false, true, spread, false);
+        return d.fat.HesapOncesiKontroller({.serials = false, .groupConditions = true, .groupDiscount = spread});
     };
     CHECK(grouped(false));
     TXQuery().Execute(
@@ -100,7 +100,7 @@ static void RegisteredReceivers()
         d.fat.Prm.EIRSALIYE = true;
         d.fat.Ust.EBelgeKont = 1;
         d.fat.Ust.Cari.EIrsaliyeCari = registered;
-        d.fat.HesapOncesiKontroller(true, false, false, false, false, false);
+        d.fat.HesapOncesiKontroller();
         CHECK(d.errors.HataMesajiGetir().contains("mükellefi değil") == refused);
     }
 }
@@ -261,12 +261,11 @@ static void TwoAtOnce()
         for (auto* d : {&first, &second}) {
             d->First(d == &first ? "L00000000000001" : "L00000000000002");
             d->fat.Ust.Siparis_Test = d->fat.Ust.FiiliTarih = d->fat.Ust.Tarih;
-            d->fat.ToplamOlustur(true, false, nullptr);
-            CHECK(d->fat.HesapOncesiKontroller(true, false, false, false, false, false) || d->Tell());
+            d->fat.ToplamOlustur();
+            CHECK(d->fat.HesapOncesiKontroller() || d->Tell());
         }
-        CHECK(first.fat.HesaplaraIsle(&number, true, nullptr, nullptr, nullptr) || first.Tell());
-        CHECK(!second.fat.HesaplaraIsle(&number, true, nullptr, nullptr, nullptr)
-            && second.errors.HataMesajiGetir().contains("risk limiti"));
+        CHECK(first.fat.HesaplaraIsle(&number) || first.Tell());
+        CHECK(!second.fat.HesaplaraIsle(&number) && second.errors.HataMesajiGetir().contains("risk limiti"));
         TSampleDocument smaller(kind);  // he is beyond his limit now, and still may owe less
         Run(kind == afSSip ? "update tblcarisk set risklimiti=3000" : "update tblcarisk set risklimiti=1000");
         CHECK(smaller.Load("L00000000000001"));

@@ -72,16 +72,15 @@ int main()
             TGnlKalem line = RandomLine(document, random, n % 2);
             document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
         }
-        document.ToplamOlustur(true, false, nullptr);
+        document.ToplamOlustur();
         const QString saved = Totals(document);
         TFaturaDocNumber numbers(&errors);
-        CHECK(document.HesaplaraIsle(&numbers, true, nullptr, nullptr, nullptr)
-            || (std::printf("%s\n", qPrintable(errors.HataMesajiGetir())), false));
+        CHECK(document.HesaplaraIsle(&numbers) || (std::printf("%s\n", qPrintable(errors.HataMesajiGetir())), false));
 
         TGnlFat reopened(&errors, GetFatParam(afSFat), afSFat, false, &stocks);
         CHECK(reopened.BulVeGetir(afSFat, number, "", true, false, false) && reopened.KalemleriGetir(false));
         for (const bool first : {false, true, false}) {
-            reopened.ToplamOlustur(first, false, nullptr);
+            reopened.ToplamOlustur({.first = first});
             if (Totals(reopened) != saved)
                 std::printf("document %d, VAT %s\n    %s\n    %s\n", n, ust.KDV_Dahilmi ? "included" : "on top",
                     qPrintable(saved), qPrintable(Totals(reopened))),

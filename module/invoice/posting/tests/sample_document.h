@@ -42,11 +42,10 @@ struct TSampleDocument {
     }
     bool Save(TKartListe* collections = nullptr, TKartListe* payments = nullptr)
     {
-        fat.ToplamOlustur(true, false, nullptr);
+        fat.ToplamOlustur();
         TypeVat();
         TFaturaDocNumber number(&errors);
-        return fat.HesapOncesiKontroller(true, false, false, false, false, false)
-            && fat.HesaplaraIsle(&number, true, collections, payments, nullptr);
+        return fat.HesapOncesiKontroller() && fat.HesaplaraIsle(&number, {.collected = collections, .paid = payments});
     }
     void TypeVat()  // as the totals page does
     {

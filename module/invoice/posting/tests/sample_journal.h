@@ -76,10 +76,10 @@ struct TJournal {
             c.set(document);
         for (TGnlKalem line : c.lines)
             document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
-        document.ToplamOlustur(true, false, nullptr);
+        document.ToplamOlustur();
         if (document.Prm.FAT_ALTM2_TANIM == "TEVKİFAT") {
             document.TevkifatOlustur(false);
-            document.ToplamOlustur(false, false, nullptr);
+            document.ToplamOlustur({.first = false});
         }
         if (document.Flagler.contains(fgIthalat))
             document.Ithalat_Dagit();

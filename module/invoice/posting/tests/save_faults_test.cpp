@@ -194,7 +194,7 @@ static void CallersTransaction()
     const QString before = Value(kLive);
     TSampleDocument d;
     d.First("Y00000000000001");
-    d.fat.ToplamOlustur(true, false, nullptr);
+    d.fat.ToplamOlustur();
     CHECK(BeginTransaction() && d.fat.HesaplaraOtoIsle(false));
     CHECK(Value(kLive) != before);
     RollbackTransaction();

@@ -102,7 +102,7 @@ static void FreightSupport()
         prm.FAT_ALTM1_VARMI = prm.FAT_ALTM2_VARMI = prm.FAT_ALTM2_HESAPLANSI = prm.sipmaliyet = 'E';
         prm.SIGORTA_FON_ORANI = 0.5;
         prm.FON_BRUT_NET = 'N';
-        d.fat.ToplamOlustur(true, false, nullptr);
+        d.fat.ToplamOlustur();
         return d.fat.Ust.Fat_AltM[number];
     };
     CHECK(cost(afSSip, 10, 100, 1) == 300);  // 10 x 2 x 3 x 5

@@ -196,7 +196,7 @@ static void FreightOfFirstEntry()
         TGnlKalem& line = *opened.fat.FGnlKalemler.GetKalem(0);
         line.ST_BRAGIR = 2;
         line.ST_NAKT = 1;
-        opened.fat.ToplamOlustur(true, false, nullptr);
+        opened.fat.ToplamOlustur();
         CHECK(opened.fat.Ust.Fat_AltM[1] == (finished ? 0 : 60));
     }
 }

@@ -170,10 +170,10 @@ inline void Place(TGnlFat& fat)  // where goods go
 inline bool Confirm(TSampleDocument& d)
 {
     TGnlFat& fat = d.fat;
-    fat.ToplamOlustur(true, false, nullptr);
+    fat.ToplamOlustur();
     if (IsTevkifatUygulanir(fat)) {
         fat.TevkifatKDVDetayOlustur();
-        fat.ToplamOlustur(false, false, nullptr);
+        fat.ToplamOlustur({.first = false});
     }
     TKartListe paid;
     const double total = std::fabs(fat.Ust.GenelToplam), cash = RoundToDecimals(total / 3, 2);
@@ -185,9 +185,9 @@ inline bool Confirm(TSampleDocument& d)
             .KrtSozTraIncKeyNo = 2,
             .TahTipi = ttKrediKarti}};
     TFaturaDocNumber number(&d.errors);
-    return fat.HesapOncesiKontroller(true, false, false, false, false, false)
-        && fat.HesaplaraIsle(
-            &number, true, fat.KrediKartiVar() ? &paid : nullptr, fat.FirmaKrediKartiVar() ? &paid : nullptr, nullptr);
+    return fat.HesapOncesiKontroller()
+        && fat.HesaplaraIsle(&number,
+            {.collected = fat.KrediKartiVar() ? &paid : nullptr, .paid = fat.FirmaKrediKartiVar() ? &paid : nullptr});
 }
 
 inline bool Type(const TDocument& document, const std::function<void(TGnlFat&)>& correct = {})

@@ -426,7 +426,7 @@ void TCountedWaybill::Save()
     const TUstBilgiler before = document->EskiUst;
     RenewTotals(*document, before);
     if (costs->Follow())
-        document->ToplamOlustur(false, false, nullptr);
+        document->ToplamOlustur({.first = false});
     SumQuantities(*document);
     if (!TrySaveMade(*document, {.road = Road::CountedWaybill, .number = &number, .hasTotals = true}))
         Refuse({});

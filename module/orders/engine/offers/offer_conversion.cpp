@@ -196,7 +196,7 @@ void TOfferGroup::Complete(TGnlFat& made)
         return completion.Calculate();
     GiveOrderTerms(made, run);
     completion.Calculate();
-    if (!made.HesapOncesiKontroller(true, false, true, false, true, made.Ust.Cari.Isletme_Kodu == kProspect))
+    if (!made.HesapOncesiKontroller({.creditLimit = made.Ust.Cari.Isletme_Kodu != kProspect}))
         Abort();
 }
 

@@ -68,7 +68,7 @@ bool TRevisionWork::Copy()
         line->Firmadovtut = line->Firmadovmal = line->TesMik = line->TesMFMik = line->F_Yedek3 = 0;
     }
     if (whole)
-        made.ToplamOlustur(true, false, nullptr);
+        made.ToplamOlustur();
     else
         CalculateOpenPart(made);
     return true;

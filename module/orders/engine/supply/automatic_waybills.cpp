@@ -183,7 +183,7 @@ bool TWaybillOfOrder::Check()
     TCompletion completion(irs, {.withholding = tctCalcWithOrderValue});
     completion.AddOnlySource(sip.Ust);
     completion.Calculate();
-    return PassesChecks(irs);
+    return irs.HesapOncesiKontroller();
 }
 
 bool TWaybillOfOrder::Save()

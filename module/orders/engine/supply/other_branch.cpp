@@ -189,7 +189,7 @@ void TTransfer::Ship(std::vector<TDATResult>& results)
             fail(order, Msg(32255, "There is no stock card %1.").arg(order.ItemCode));
     if (shipped.empty())
         return;
-    fat.ToplamOlustur(true, false, nullptr);
+    fat.ToplamOlustur();
     TFaturaDocNumber number(&errors);
     const TOrder& first = *shipped[0];
     if (!SaveConverted({.source = fat,

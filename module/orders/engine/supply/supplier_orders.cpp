@@ -167,7 +167,7 @@ void TSupplierOrder::CompleteHeader()
         for (int i = 1; i <= 3; i++)
             u.Gen_Isk[i].Oran = rates[i];
     }
-    fat.ToplamOlustur(true, false, nullptr);  // may put the supplier's own term in its place
+    fat.ToplamOlustur();  // may put the supplier's own term in its place
     u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
 }
 
@@ -361,7 +361,7 @@ std::optional<TOlusanSiparis> TSupplierOrder::Make(std::span<const TSipOlusSecim
     }
     CompleteHeader();
     TFaturaDocNumber numbers(fat.FHata);
-    made.Saved = PassesChecks(fat)
+    made.Saved = fat.HesapOncesiKontroller()
         && SaveConverted({.source = fat, .made = fat, .number = &numbers, .before = [&] { MarkAsOrdered(chosen); }});
     made.SiparisNo = u.FatIrs_No;
     if (made.Saved && !unpriced.isEmpty())

@@ -23,7 +23,7 @@ double CalculateStoredTotals(TGnlFat& document)
     const auto holds = [&](double TUstBilgiler::*total) {
         return document.TutarYuvarla(u.*total - stored.*total) == 0;
     };
-    document.ToplamOlustur(false, false, nullptr);
+    document.ToplamOlustur({.first = false});
     const double ofLines = u.KDV;
     if (holds(&TUstBilgiler::KDV) && holds(&TUstBilgiler::GenelToplam))
         return ofLines;
@@ -32,7 +32,7 @@ double CalculateStoredTotals(TGnlFat& document)
     const long double foreignVat = (long double)u.DovizKdvTut + stored.DovizTut - u.DovizTut;
     TEkranToplamlari typed{.AktifPara = {stored.KDV, stored.GenelToplam},
         .DovizPara = {RoundToDecimals(foreignVat, document.NDSVal[ndstDovTutar]), stored.DovizTut}};
-    document.ToplamOlustur(false, false, &typed);
+    document.ToplamOlustur({.first = false, .screen = &typed});
     if (holds(&TUstBilgiler::GenelToplam))
         return ofLines;
 

@@ -16,7 +16,7 @@ static void Withhold(TGnlFat& d)  // half of the VAT
     d.Prm.FAT_ALTM2_TANIM = "TEVKİFAT";
     d.Prm.TevkifatOraniPay = 5;
     d.Prm.TevkifatOraniPayda = 10;
-    d.ToplamOlustur(true, false, nullptr);
+    d.ToplamOlustur();
     d.TevkifatOlustur(false);
 }
 
@@ -31,10 +31,9 @@ static QString Save(
     for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
         line->STra_IAF = 50;  // what it cost, should it come back
     change(d.fat);
-    d.fat.ToplamOlustur(d.fat.Ust.Fat_AltM[2] == 0, false, nullptr);  // a first calculation forgets what is withheld
+    d.fat.ToplamOlustur({.first = d.fat.Ust.Fat_AltM[2] == 0});  // a first calculation forgets what is withheld
     TFaturaDocNumber next(&d.errors);
-    if (!d.fat.HesapOncesiKontroller(true, false, false, false, false, false)
-        || !d.fat.HesaplaraIsle(&next, true, nullptr, nullptr, nullptr))
+    if (!d.fat.HesapOncesiKontroller() || !d.fat.HesaplaraIsle(&next))
         std::printf("%s: ", qPrintable(number)), d.Tell(), failures++;
     return number;
 }

@@ -61,9 +61,9 @@ static void Definitions()
 static bool Save(
     TSampleDocument& d, TKartListe* collections, TKartListe* payments = nullptr, TKartListe* refunds = nullptr)
 {
-    d.fat.ToplamOlustur(true, false, nullptr);
+    d.fat.ToplamOlustur();
     TFaturaDocNumber number(&d.errors);
-    return d.fat.HesaplaraIsle(&number, true, collections, payments, refunds);
+    return d.fat.HesaplaraIsle(&number, {.collected = collections, .paid = payments, .refunded = refunds});
 }
 
 static const char* const kJournal =

@@ -11,10 +11,12 @@ static constexpr char kPurchase[] = "P00000000000001";
 // Inside the open transaction, if there is one.
 static QString Save(TSampleDocument& d, TKartListe* payments, TKartListe* refunds)
 {
-    d.fat.ToplamOlustur(true, false, nullptr);
+    d.fat.ToplamOlustur();
     TFaturaDocNumber number(&d.errors);
     const bool own = !NeededSession().Connection().inTransaction();
-    return d.fat.HesaplaraIsle(&number, own, nullptr, payments, refunds) ? "done" : d.errors.HataMesajiGetir();
+    return d.fat.HesaplaraIsle(&number, {.ownTransaction = own, .paid = payments, .refunded = refunds})
+        ? "done"
+        : d.errors.HataMesajiGetir();
 }
 
 // Ten pieces, or another price for them: that moves no goods, so nobody waits at the stock.

@@ -51,7 +51,7 @@ void Serials(TGnlFat& w)
 }
 void Instalments(TGnlFat& w)
 {
-    w.ToplamOlustur(true, false, nullptr);
+    w.ToplamOlustur();
     const double total = w.Ust.GenelToplam;
     w.VadeTop->Add(w.VadeProjeKey(1, {}), {.VadeGunu = 10, .ProjeKodu = {}, .Tutar = 400, .RaporKodu = {}});
     w.VadeTop->Add(w.VadeProjeKey(2, {}), {.VadeGunu = 40, .ProjeKodu = {}, .Tutar = total - 400, .RaporKodu = {}});

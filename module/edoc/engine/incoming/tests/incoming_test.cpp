@@ -259,7 +259,7 @@ static void WhatWasSentIsBooked(const TTwoCompanies& companies)
             sale.typedVat = below(3) ? 0 : (below(2 * rounding + 1) - rounding) / 100.0;
             if (below(3) == 0) {
                 sale.fat.Prm.Yuvarlama = 2;
-                sale.fat.ToplamOlustur(true, false, nullptr);
+                sale.fat.ToplamOlustur();
                 header.Yuvarlama = RoundToDecimals(RoundToDecimals(header.GenelToplam, 0) - header.GenelToplam, 2);
             }
             CHECK(sale.Save() || sale.Tell());

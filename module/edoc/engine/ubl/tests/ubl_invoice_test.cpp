@@ -546,11 +546,11 @@ void RandomInvoices()
             s.Withhold();
         else if (!exempt && below(4) == 0)
             Withheld(s);
-        s.fat.ToplamOlustur(!s.saved, false, nullptr);
+        s.fat.ToplamOlustur({.first = !s.saved});
         if (below(3) == 0) {  // to whole lira
             s.prm.Yuvarlama = 2;
             s.ust.Yuvarlama = RoundToDecimals(RoundToDecimals(s.ust.GenelToplam, 0) - s.ust.GenelToplam, 2);
-            s.fat.ToplamOlustur(false, false, nullptr);
+            s.fat.ToplamOlustur({.first = false});
         }
         const QString name = QString("random invoice %1").arg(n);
         const QByteArray xml = s.Convert();

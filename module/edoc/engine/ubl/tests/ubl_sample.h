@@ -60,7 +60,7 @@ struct TUblSample : TSampleDocument {
     {
         prm.FAT_ALTM2_VARMI = 'E';
         prm.FAT_ALTM2_TANIM = "TEVKİFAT";
-        fat.ToplamOlustur(true, false, nullptr);
+        fat.ToplamOlustur();
         fat.TevkifatOlustur(false);
     }
 
@@ -77,7 +77,7 @@ struct TUblSample : TSampleDocument {
         }
         if (saved)
             return converter.Convert(ust.FatIrs_No, store);
-        fat.ToplamOlustur(true, false, nullptr);
+        fat.ToplamOlustur();
         TypeVat();
         fat.Flagler += fgDuzeltme;  // as a saved document is read
         fat.FSurum = std::make_shared<int>(1);
