@@ -210,10 +210,12 @@ struct TKosul::Evaluation {
         currency = price.DovTip;
         const bool listed = price.Fiyat > 0;
         const bool fromCard = !listed && (session.Company().FiatSistemi != 'E' || k.GnlPrm->FiyatlarListeden == 'H');
-        if (fromCard)
-            currency = k.GnlPrm->DOVIZ_TAKIP == 'E' ? line->DOVTIP : 0;
-        if (!bonus)
-            return fromCard ? CardPrice(side, number, currency) : OfFirstUnit(*line, price.Fiyat);
+        if (!bonus) {
+            const TListPrice asked =
+                fromCard ? PriceOnCard(*k.GnlPrm, side, *line, number) : PriceForLine(*line, price);
+            currency = asked.currency;
+            return asked.price;
+        }
 
         TXQuery q;
         if (!q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(stock))))
@@ -235,12 +237,6 @@ struct TKosul::Evaluation {
         case 5: return price.Fiyat * (card.Integer("L_YEDEK1") ? ratio("LBR_PAY", "LBR_PAYDA") : 1);
         default: return price.Fiyat;
         }
-    }
-    double CardPrice(QChar side, int number, int currency) const
-    {
-        if (k.GnlPrm->satisfiat_dovfiat != 'E' && currency > 0)
-            return CardPriceOf(*line, side == 'S' ? 6 : 5);
-        return CardPriceOf(*line, number);
     }
 };
 

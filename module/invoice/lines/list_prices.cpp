@@ -25,6 +25,21 @@ TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed)
     return {OfFirstUnit(line, listed.Fiyat), listed.DovTip};
 }
 
+// A card may have two prices: documents that follow currencies take the foreign one. A company may also mean all prices
+// of a card in its currency.
+static TListPrice OfCard(const PARAM& prm, const TListPrice& local, const TListPrice& foreign)
+{
+    if (foreign.currency && local && prm.satisfiat_dovfiat == 'E')
+        return {local.price, foreign.currency};
+    const bool isForeign = foreign.currency && foreign && (prm.DOVIZ_TAKIP == 'E' || !local);
+    return isForeign ? foreign : local;
+}
+
+TListPrice PriceOnCard(const PARAM& prm, QChar side, const TGnlKalem& line, int list)
+{
+    return OfCard(prm, {CardPriceOf(line, list)}, {CardPriceOf(line, side == 'S' ? 6 : 5), line.DOVTIP});
+}
+
 void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keepsCurrency)
 {
     const bool foreign = price.currency && keepsCurrency;
@@ -140,10 +155,7 @@ TListPrice TListPrices::ForeignOnCard(const TGnlKalem& line)
 
 TListPrice TListPrices::OnCard(const TGnlKalem& line, int list)
 {
-    const TListPrice local = LocalOnCard(line, list), foreign = ForeignOnCard(line);
-    if (foreign.currency && prm.satisfiat_dovfiat == 'E')  // the company means all prices of a card in its currency
-        return {local.price, foreign.currency};
-    return foreign.currency && foreign ? foreign : local;
+    return OfCard(prm, LocalOnCard(line, list), ForeignOnCard(line));
 }
 
 TListPrice TListPrices::ListPriceOf(const TGnlKalem& line, int list, const QDateTime& day)

@@ -14,6 +14,8 @@ struct TListPrice {
 double OfFirstUnit(const TGnlKalem& line, double price);
 double CardPriceOf(const TGnlKalem& line, int number);  // 1 to 4, 5 foreign purchase, 6 foreign sale, 7 foreign cost
 TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed);
+TListPrice PriceOnCard(
+    const PARAM& prm, QChar side, const TGnlKalem& line, int list);  // of a line that has read its card
 
 // The price in its own currency, and what it is worth at that rate; a discount that was agreed in it follows. Without
 // "keepsCurrency" only its worth stays.
@@ -37,7 +39,7 @@ public:
         const TGnlKalem& line, int list, const QDateTime& day);  // else the card's, where that counts
     // Detailed lists may have a row in the wanted currency beside the newest one.
     TListPrice InLists(const TGnlKalem& line, int list, const QDateTime& day, std::optional<int> currency = {});
-    TListPrice OnCard(const TGnlKalem& line, int list);  // the foreign one, where the card has one
+    TListPrice OnCard(const TGnlKalem& line, int list);
     TListPrice LocalOnCard(const TGnlKalem& line, int list);
     TListPrice ForeignOnCard(const TGnlKalem& line);
 private:

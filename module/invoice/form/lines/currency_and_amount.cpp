@@ -239,15 +239,7 @@ void TGnlFatFrm::FiyatTipiExit(TComponent*)
                 .FiyatNo = kind + 1,
                 .FiyatGrubu = ust.Cari.FIYATGRUBU,
                 .SubeKodu = NeededSession().Branch()}));
-        double price = found.price;
-        if (DovTip && found.currency != 0) {
-            if (DovFiyat)
-                row.Set("STHAR_DOVFIAT", price);
-            if (DovTip->Enabled())
-                row.Set("STHAR_DOVTIP", found.currency);
-            price = DovTip->Enabled() ? 0 : price * ParseAmount(DovKur ? DovKur->Text() : QString());
-        }
-        row.Set("STHAR_BF", price);
+        OfferPrice(found, LinesTakeCurrency());
     }
     if (!((listed && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0)
             || (!listed && GnlPrm->FiyatlarListeden == 'H'))
@@ -263,7 +255,7 @@ void TGnlFatFrm::FiyatTipiExit(TComponent*)
         }
     } else if (renew
         || (row.IsNew() ? isForeign || row.Text("STHAR_SIPNUM").trimmed().isEmpty() : row.Number("STHAR_BF") == 0))
-        row.Set("STHAR_BF", price);
+        OfferPrice({price, isForeign || ofCard ? FGnlKalem.DOVTIP : 0}, false);
 }
 
 void TGnlFatFrm::TutarExit(TComponent*)

@@ -218,31 +218,20 @@ bool TGnlFatFrm::OrderDueChangeAllowed(const QString& setting, TAltFat kind) con
 void TGnlFatFrm::TakePriceOfCondition(const TGnlKalem& line)
 {
     const TEditedRow row{*KalemQ};
-    const double price = Kosuldetay.KalemBrutFiyat;
-    const int currency = Kosuldetay.KalemDovTip;
-    if ((!row.IsNew() && CompoundInterest.IsOn()) || currency == 0 || !DovTip)
-        row.Set("STHAR_BF", price);
-    if (!DovTip)
-        return;
-    const bool out = AltFatGC[AltFat] == 'C';
-    if (price == 0 && GnlPrm->FiyatlarListeden == 'H' && line.DOVTIP != 0) {
-        row.Set("STHAR_DOVTIP", line.DOVTIP);
-        row.Set("STHAR_DOVFIAT", OfFirstUnit(line, GetStockCardPrice(out ? 'S' : 'A', line.STra_KOD, 1, true)));
-    } else if (currency != 0) {
+    const TListPrice price{Kosuldetay.KalemBrutFiyat, Kosuldetay.KalemDovTip};
+    if (price.currency && DovTip) {
         if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("DovTipRehBtn")))
-            ApplyPickerRight(picker, currency > 0, &NFDList);
+            ApplyPickerRight(picker, true, &NFDList);
         ApplyControlRight(DovFiyat, DovTip->Enabled(), &NFDList);
         ApplyControlRight(DovKur, DovTip->Enabled(), &NFDList);
-        if (DovTip->Enabled()) {
-            row.Set("STHAR_DOVTIP", currency);
-            row.Set("STHAR_DOVFIAT", price);
-            row.Set("STHAR_BF", 0);
-        }
-    } else if (line.DOVTIP == 0 && (row.IsNew() || LineCodeChanged(line.STra_KOD))) {
-        row.Set("STHAR_DOVTIP", 0);
-        row.Set("STHAR_DOVFIAT", 0);
-        SetDovKurText("0");
     }
+    const bool changed = row.IsNew() || LineCodeChanged(line.STra_KOD);
+    if (price.currency || (line.DOVTIP == 0 && changed))
+        OfferPrice(price, LinesTakeCurrency());
+    else
+        row.Set("STHAR_BF", price.price);
+    if (DovTip && row.Integer("STHAR_DOVTIP") == 0)
+        SetDovKurText("0");
 }
 
 bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)

@@ -156,41 +156,57 @@ bool TGnlFatFrm::PriceFromLists(bool isNewOrChanged)
         && PriceUpdateAllowed(false) && !FirstLineFlag() && (isNewOrChanged || PriceEntryAllowed());
 }
 
+// Stocks in foreign currency are sold in lira by documents that follow none, and to customers who have none, where the
+// company wants it.
+bool TGnlFatFrm::LinesTakeCurrency() const
+{
+    const auto customers = GetCachedParamQuery(PRM_CARI);
+    return DovTip
+        && !(GnlFat->Ust.Cari.yedek1 != 'E' && customers->HasField("DOVCARI_BELGEDE")
+            && customers->IsOn("DOVCARI_BELGEDE") && (AltFat <= afAIrs || IsOrder(AltFat)));
+}
+
+// Whatever names the price of the line. In its currency the lira follow from the rate, when that is known; else the
+// line gets what it is worth on its day.
+void TGnlFatFrm::OfferPrice(const TListPrice& found, bool inCurrency)
+{
+    const TEditedRow row{*KalemQ};
+    const bool foreign = found.currency && inCurrency;
+    row.Set("STHAR_DOVTIP", foreign ? found.currency : 0);
+    row.Set("STHAR_DOVFIAT", foreign ? found.price : 0);
+    row.Set("STHAR_BF", foreign ? 0 : InLira(found));
+}
+
+double TGnlFatFrm::InLira(const TListPrice& price)
+{
+    return price && price.currency
+        ? GnlFat->FiyatYuvarla(price.price * NeedRate(RateOn(RateDay(), price.currency), FGnlKalem.STra_KOD))
+        : price.price;
+}
+
 void TGnlFatFrm::TakeListPrice(const TGnlKalem& line, int list, const QString& group, bool fromCurrency)
 {
     const TEditedRow row{*KalemQ};
     const TUstBilgiler& ust = GnlFat->Ust;
     const int branch = NeededSession().Branch();
     FiyManObj->Yenile();
-    const TStokFiyati found = GetStockPrice({.A_S = PriceSide(ust),
-        .StokKodu = line.STra_KOD,
-        .CariKodu = group.isEmpty() ? QString(ust.Cari.Kod) : QString(),
-        .Tarih = PriceDate(ust),
-        .FiyatNo = list,
-        .FiyatGrubu = group,
-        .FiyatGrubuKullan = !group.isEmpty(),
-        .SubeKodu = branch,
-        .FiyatManager = FiyManObj.get()});
-    double price = found.Fiyat;
-    int currency = found.Bulundu ? found.DovTip : line.DOVTIP;
+    TListPrice price = PriceForLine(line,
+        GetStockPrice({.A_S = PriceSide(ust),
+            .StokKodu = line.STra_KOD,
+            .CariKodu = group.isEmpty() ? QString(ust.Cari.Kod) : QString(),
+            .Tarih = PriceDate(ust),
+            .FiyatNo = list,
+            .FiyatGrubu = group,
+            .FiyatGrubuKullan = !group.isEmpty(),
+            .SubeKodu = branch,
+            .FiyatManager = FiyManObj.get()}));
     if (FiyManObj->SelectPrice(
-            branch, row.Text("YAPKOD"), fromCurrency ? DovTip->Text() : QString(), row.Integer("OLCUBR"))) {
-        price = FiyManObj->GetSelectedPrice();
-        currency = FiyManObj->SelectedFiyat()->DovTip;
-    }
-    const bool fromCard = GnlPrm->FiyatlarListeden == 'H';
-    if (line.DOVTIP == 0 && price == 0 && fromCard && line.Yapilandir != 'E')
-        price = line.Yed_Bf;
-    else
-        price = OfFirstUnit(line, price);
-    if (DovTip && currency != 0) {
-        if (price == 0 && fromCard)
-            price = CardPriceOf(line, GoesOut(AltFat) ? 6 : 5);
-        row.Set("STHAR_DOVTIP", currency);
-        row.Set("STHAR_DOVFIAT", price);
-        price = 0;
-    }
-    row.Set("STHAR_BF", price);
+            branch, row.Text("YAPKOD"), fromCurrency ? DovTip->Text() : QString(), row.Integer("OLCUBR")))
+        price = {OfFirstUnit(line, FiyManObj->GetSelectedPrice()), FiyManObj->SelectedFiyat()->DovTip};
+    const bool configured = line.DOVTIP == 0 && line.Yapilandir == 'E';  // its features name the price
+    if (!price && GnlPrm->FiyatlarListeden == 'H' && !configured)
+        price = PriceOnCard(*GnlPrm, PriceSide(ust), line, list);
+    OfferPrice(price, LinesTakeCurrency() && !fromCurrency);
 }
 
 static const TSpecialParam returnAtLastPrice{
@@ -226,13 +242,13 @@ void TGnlFatFrm::TakeCurrency(const TGnlKalem& line, int list, bool fromCurrency
 {
     const TEditedRow row{*KalemQ};
     const TUstBilgiler& ust = GnlFat->Ust;
-    const bool free = PriceEntryAllowed();
+    const bool free = PriceEntryAllowed(), foreign = line.DOVTIP > 0 || row.Integer("STHAR_DOVTIP") > 0;
     if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("DovTipRehBtn")))
-        ApplyPickerRight(picker, fromCurrency || (line.DOVTIP > 0 && free), &NFDList);
+        ApplyPickerRight(picker, fromCurrency || (foreign && free), &NFDList);
     for (TWinControl* field : std::initializer_list<TWinControl*>{
              DovFiyat, DovKur, IsGumusTevkifatDovizliOzelFiyat() ? dovOTVFiyat.get() : nullptr})
         ApplyControlRight(field, DovTip->Enabled(), &NFDList);
-    if (!DovTip->Enabled() && !RecordTreeHasCode(DovTip, &NFDList) && (line.DOVTIP <= 0 || free)) {
+    if (!DovTip->Enabled() && !RecordTreeHasCode(DovTip, &NFDList) && (!foreign || free)) {
         row.Set("STHAR_DOVTIP", 0);
         row.Set("STHAR_DOVFIAT", 0);
         SetDovKurText("0");
@@ -290,7 +306,7 @@ void TGnlFatFrm::TakeSpecialTaxPrice(TGnlKalem& line, bool fromLists, const QStr
         line.KalemDetay.DovOtvFiyat = found.price;
         dovOTVFiyat->SetFloat(found.price);
     }
-    row.Set("OTVFIYAT", foreign ? 0 : found.price);
+    row.Set("OTVFIYAT", foreign ? 0 : InLira(found));
 }
 
 void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
@@ -370,18 +386,22 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
     if (line.SigaraStok && ust.Cari.SigaraCari)
         row.Set("STHAR_GCMIK2", line.KartonBF);
 
+    const bool priced = row.Number("STHAR_BF") != 0 || row.Number("STHAR_DOVFIAT") != 0;
     const bool purchase = AltFat == afAFat || AltFat == afAIrs || AltFat == afASip || AltFat == afAlTalep
         || AltFat == afAlTeklif;
     const bool salesReturn = (AltFat == afSFat || AltFat == afSIrs) && line_editor::IsReturn(*GnlFat)
         && !line_editor::ReturnsInvoice(*this);
-    if ((purchase && (row.Number("STHAR_BF") == 0 || (PriceUpdateAllowed(false) && !fromLists))
-            && GnlPrm->satisfiat_dovfiat != 'E' && GnlPrm->FiyatlarListeden == 'H')
+    if ((purchase && (!priced || (PriceUpdateAllowed(false) && !fromLists)) && GnlPrm->satisfiat_dovfiat != 'E'
+            && GnlPrm->FiyatlarListeden == 'H')
         || salesReturn) {
         list = PriceListNumber(0, ofDetail, true);
         TakePurchasePrice(line, list, purchase);
     }
     if (DovTip)
         TakeCurrency(line, list, fromCurrency);
+    else if (changed && !fromLists && IsTradeKind(AltFat) && !IsTransfer(AltFat) && line.DOVTIP > 0
+        && (GnlPrm->satisfiat_dovfiat == 'E' || row.Number("STHAR_BF") == 0))
+        OfferPrice(PriceOnCard(*GnlPrm, PriceSide(ust), line, list), false);
     // A saved line keeps its price where nobody knows another one.
     if (!changed && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0) {
         row.Set("STHAR_BF", FEskiKalem.STra_BF);

@@ -24,6 +24,7 @@
 #include "module/stock/cost_prices.h"
 #include "module/stock/dialogs/stock_pickers.h"
 #include "module/ui/controls/typed_names.h"
+#include <QScopeGuard>
 using namespace line_editor;
 
 // ---- A new line
@@ -271,10 +272,16 @@ struct StockEntry {
     // A stock in foreign currency is sold in lira to customers who have none.
     void ChooseCurrency() const
     {
-        const auto customers = GetCachedParamQuery(PRM_CARI);
-        if (f.FGnlKalem.DOVTIP > 0 && document.Ust.Cari.yedek1 != 'E' && customers->HasField("DOVCARI_BELGEDE")
-            && customers->IsOn("DOVCARI_BELGEDE") && (IsInvoiceOrWaybill(f.AltFat) || IsOrder(f.AltFat)))
-            f.FGnlKalem.DOVTIP = 0;
+        TGnlKalem& line = f.FGnlKalem;
+        if (!f.DovTip || line.DOVTIP == 0 || f.LinesTakeCurrency())
+            return;
+        if (line.Yed_Bf == 0) {  // the card has no other price than the foreign one
+            const double price = f.InLira({line.Fiyatlar[GoesOut(f.AltFat) ? 6 : 5], line.DOVTIP});
+            for (int list = 1; list <= 4; list++)
+                line.Fiyatlar[list] = price;
+            line.STra_BF = line.Yed_Bf = CardPriceOf(line, 1);
+        }
+        line.DOVTIP = 0;
     }
 
     // What a customer gives back enters the stock at its cost: that of the day, until its invoice is named.
@@ -398,6 +405,11 @@ void TGnlFatFrm::KodExit(TComponent*)
 
     StockEntry entry{*this, typed};
     const bool changed = isNew || typed != FEskiKalem.STra_KOD;
+    bool forget = false;  // whoever enters a refused stock again is told again
+    const auto refused = qScopeGuard([&] {
+        if (forget)
+            FGnlKalem = TGnlKalem();
+    });
     if (changed) {
         if (!isNew)
             entry.CheckExchange();
@@ -422,6 +434,7 @@ void TGnlFatFrm::KodExit(TComponent*)
             HataForm->Kontrol();
             return;
         }
+        forget = true;
         entry.CheckFound();
         entry.ChooseCurrency();
         entry.WriteCard();
@@ -436,6 +449,7 @@ void TGnlFatFrm::KodExit(TComponent*)
         ShowLine(*this, FEskiKalem);
     }
     OpenLineFields(*this);
+    forget = false;
     if (entry.given && !FGnlKalem.KoliStok)
         Column(*KalemQ, QuantityColumn()).Set(*entry.given);
     Extras->StockEntered(changed);

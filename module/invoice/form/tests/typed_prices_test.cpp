@@ -1,5 +1,6 @@
 // The price that a line is offered, and what becomes of it when the user does not touch it.
 #include "module/core/format/dates.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -76,6 +77,79 @@ static void OfferedPrices(TTypingUser& user, const char* source)
                 qPrintable(QString("%1, from %2, units %3%4").arg(each.what, source, units, walks ? ", walking" : "")),
                 kPrice, each.expected);
         }
+}
+
+// A lamp costs 10 dollars, the dollar 40 lira. So do three of them, whether documents and the card of the lamp know
+// currencies or not, and whoever names the price: a list, the card, or a condition that sells at the list.
+static void WorthOfDollars(TTypingUser& user, bool lists)
+{
+    const struct {
+        TAltFat kind;
+        const char *table, *customer = "120001";
+    } kinds[] = {{afSFat, "fatuirs"}, {afSIrs, "fatuirs"}, {afSSip, "sipamas"}, {afSatTeklif, "teklifmas"},
+        {afAFat, "fatuirs", "320001"}, {afASip, "sipamas", "320001"}};
+    Run("insert into tblkosulmas (kosul_kod,kosraporkodu,sipdfiatfattlcev,kostabgirdegfiat,sipfyengectargun) values"
+        " ('LISTE',0,'H','H','E') on conflict do nothing;"
+        "insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,orantutar,degeri,iskoran2,kapatilmis) values"
+        " ('LISTE',current_date-15,'STK-001','O',0,0,'H')");
+    for (const bool documents : {true, false})
+        for (const bool card : {true, false})
+            for (const bool condition : {false, true})
+                for (const auto& [kind, table, customer] : kinds) {
+                    if (!lists && !card)
+                        continue;
+                    ForgetDocuments();
+                    Run("delete from tblsipamas; delete from tblsipatra; delete from tblteklifmas; delete from "
+                        "tbltekliftra");
+                    for (const char* of : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
+                        Run(QString(
+                            "update %1 set doviz_takip = '%2', doviz_takip_hangisi = 1, farkli_birimden_giri = 'H',"
+                            " c_yedek16 = '%3'")
+                                .arg(of, documents ? "E" : "H", condition ? "E" : "H"));
+                    RefreshFatParams();
+                    Run(QString(
+                        "update tblstsabit set fiat_birimi = 1, satis_fiat1 = 0, alis_fiat1 = 0, sat_dov_tip = %1,"
+                        " alis_dov_tip = %1, dov_satis_fiat = %2, dov_alis_fiat = %2 where stok_kodu = 'STK-001';"
+                        "update tblstokfiat set fiyat1 = 10, fiyatdoviztipi = 1 where stokkodu = 'STK-001';"
+                        "update tblcasabit set kosulkodu = %3 where cari_kod = '%4'")
+                            .arg(int(card))
+                            .arg(lists ? 0 : 10)
+                            .arg(condition ? "'LISTE'" : "null", customer));
+                    Start(user, kind);
+                    user.Header("1", customer);
+                    user.Enter("Kod", "STK-001\n");
+                    user.Enter("Miktar", "3\n");
+                    user.Enter("Kod");
+                    user.Totals();
+                    user.Confirm();
+                    Expect(qPrintable(QString("%1 dollars, documents %2, card %3, condition %4")
+                                          .arg(AltFatKod[kind])
+                                          .arg(documents)
+                                          .arg(card)
+                                          .arg(condition)),
+                        QString("select trim_scale(round(geneltoplam, 2))::text from ") + table, "1440");
+                }
+    Run("update tblcasabit set kosulkodu = null");
+    Run("update tblcariparam set dovcari_belgede = 'E'");  // this customer buys in lira
+    RefreshParamQuery(PRM_CARI);
+    for (const bool documents : {true, false})
+        for (const char* rate : {"40", "0"}) {
+            ForgetDocuments();
+            Run(QString("update tblsfatuprm set c_yedek16 = 'H', doviz_takip = '%1'").arg(documents ? "E" : "H"));
+            Run(QString("update doviz set dov_alis = %1").arg(rate));
+            RefreshFatParams();
+            TGnlFatFrm& form = Start(user, afSIrs);
+            user.Header("1");
+            user.Enter("Kod");
+            for (const char* key : {"STK-001\n", *rate == '4' ? "" : "\n", "3\n", "\n", "\n", "\n", "\n", "\n", "\n"})
+                form.Guard([&] { form.Type(key); }), ProcessMessages();
+            Expect("bought in lira", kPrice, *rate == '4' ? "400 0 0" : "none");
+        }
+    Run("update doviz set dov_alis = 40; update tblcariparam set dovcari_belgede = 'H'");
+    RefreshParamQuery(PRM_CARI);
+    for (const char* of : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
+        Run(QString("update %1 set c_yedek16 = 'H'").arg(of));
+    RefreshFatParams();
 }
 
 // The picker shows what the list says of a case. The line gets the price of one lamp.
@@ -187,6 +261,7 @@ int main()
                 " (current_date, 1, 40, 40, 40, 40);"
                 "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, olcubr) values ('STK-001', 'A', "
                 "'2020-01-01', -1, 1)");
+            WorthOfDollars(user, source == QString("lists"));
             OfferedPrices(user, source);
             if (source == QString("lists"))
                 PickedPrice(user), NoPriceToday(user), CostFromTheStart(user);
