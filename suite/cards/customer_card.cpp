@@ -130,7 +130,8 @@ const TCardDef& CustomerCard()
                     {"D", 30162}}, .initial = "A"}}},
             {risk, 30163, {
                 {.column = "CM_BORCT", .label = 30164, .nds = ndstTutar, .readOnly = true, .initial = "0"},
-                {.column = "CM_ALACT", .label = 30165, .nds = ndstTutar, .readOnly = true, .initial = "0"}}},
+                {.column = "CM_ALACT", .label = 30165, .nds = ndstTutar, .readOnly = true, .initial = "0"},
+                {.column = "ACIKSIPARIS", .label = 30429, .nds = ndstTutar, .readOnly = true, .extension = true}}},
             {more, 30346, {
                 {.column = "EBELUNVAN", .label = 30347, .chars = 40, .extension = true},
                 {.column = "CARIALIAS", .label = 30348, .chars = 40, .extension = true},

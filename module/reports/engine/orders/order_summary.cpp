@@ -68,7 +68,7 @@ TOrderBalance ReadOrderBalance(TXQuery& row, const TOrderSummaryOptions& options
 
 namespace {
 struct TPostedCustomer {
-    long double balance = 0;  // of his account and of what stands in his card; below 0 he has paid ahead
+    long double balance = 0;  // of his account; below 0 he has paid ahead
     long double open = 0, weighted = 0;
 };
 using TPostedCustomers = std::map<QString, TPostedCustomer>;
@@ -91,13 +91,12 @@ TPostedCustomers BeginPosting(TXQuery& q, const QStringList& wanted)
     q.Execute(q.Text(kLockPostings));
     const SqlPiece touched{Sql("CARI_KOD IN %1 OR CARI_KOD IN (SELECT CARI_KOD FROM TBLSIPBAKIYECARI)", wanted)};
     q.Execute(Sql("SELECT 1 FROM " + q.Text(kCardsLocked), touched));
-    q.Execute("UPDATE TBLCASABIT SET NAKLIYE_KATSAYISI = 0 WHERE CARI_KOD IN (SELECT CARI_KOD FROM TBLSIPBAKIYECARI)");
-    q.Execute("UPDATE TBLCASABITEK SET KULL3N = 0 WHERE CARI_KOD IN (SELECT CARI_KOD FROM TBLSIPBAKIYECARI)");
+    q.Execute("UPDATE TBLCASABITEK SET ACIKSIPARIS = 0, KULL3N = 0"
+              " WHERE CARI_KOD IN (SELECT CARI_KOD FROM TBLSIPBAKIYECARI)");
     TPostedCustomers customers;
-    q.RecSQL(Sql("SELECT CARI_KOD, CM_BORCT, CM_ALACT, NAKLIYE_KATSAYISI FROM CASABIT WHERE CARI_KOD IN %1", wanted));
+    q.RecSQL(Sql("SELECT CARI_KOD, CM_BORCT, CM_ALACT FROM CASABIT WHERE CARI_KOD IN %1", wanted));
     for (; !q.Eof(); q.Next())
-        customers[q.Fields(0).AsString()].balance = (long double)q.Fields(1).AsFloat() - q.Fields(2).AsFloat()
-            + q.Fields(3).AsFloat();
+        customers[q.Fields(0).AsString()].balance = (long double)q.Fields(1).AsFloat() - q.Fields(2).AsFloat();
     return customers;
 }
 
@@ -105,16 +104,14 @@ void WritePosting(TXQuery& q, const TPostedCustomers& customers)
 {
     QStringList rows;
     for (const auto& [code, sums] : customers)
-        rows += Sql(q.Text(kSumsRow), code, RoundToDecimals(sums.open, 8), RoundToDecimals(sums.weighted, 8));
+        rows += Sql(q.Text(kSumsRow), code, RoundToDecimals(sums.open, 2), RoundToDecimals(sums.weighted, 2));
     const SqlPiece posted{Sql(q.Text(kSumsTable), SqlPiece{rows.join(q.Text(kNextRow))})};
-    const auto raise = [&](const char* cards, const char* column, const char* by) {
-        const char* statement = SessionDatabase() == dtOracle
-            ? "MERGE INTO %1 USING %2 ON (CARI_KOD = P.KOD) WHEN MATCHED THEN UPDATE SET %3 = COALESCE(%3, 0) + %4"
-            : "UPDATE %1 SET %3 = COALESCE(%3, 0) + %4 FROM %2 WHERE CARI_KOD = P.KOD";
-        q.Execute(Sql(statement, SqlPiece{cards}, posted, SqlPiece{column}, SqlPiece{by}));
-    };
-    raise("TBLCASABIT", "NAKLIYE_KATSAYISI", "P.TUTAR");
-    raise("TBLCASABITEK", "KULL3N", "P.GUNLU");
+    const char* statement = SessionDatabase() == dtOracle
+        ? "MERGE INTO TBLCASABITEK USING %1 ON (CARI_KOD = P.KOD) WHEN MATCHED THEN UPDATE SET"
+          " ACIKSIPARIS = P.TUTAR, KULL3N = COALESCE(KULL3N, 0) + P.GUNLU"
+        : "UPDATE TBLCASABITEK SET ACIKSIPARIS = P.TUTAR, KULL3N = COALESCE(KULL3N, 0) + P.GUNLU FROM %1"
+          " WHERE CARI_KOD = P.KOD";
+    q.Execute(Sql(statement, posted));
     q.Execute("DELETE FROM TBLSIPBAKIYECARI");
     q.Execute(Sql("INSERT INTO TBLSIPBAKIYECARI (CARI_KOD) SELECT KOD FROM %1", posted));
 }
@@ -136,7 +133,7 @@ void PostOrderBalances(std::span<TOrderBalance> orders, const QDateTime& today)
         if (!order.listed || found == customers.end())
             continue;
         TPostedCustomer& customer = found->second;
-        const long double open = (long double)order.lira.ordered - order.lira.delivered;
+        const long double open = RoundToDecimals((long double)order.lira.ordered - order.lira.delivered, 2);
         order.credit = double(std::max(-(customer.balance + customer.open), 0.0L));
         order.net = double(std::max(open - order.credit, 0.0L));
         customer.open += open;

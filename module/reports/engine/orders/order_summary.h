@@ -30,6 +30,5 @@ struct TOrderBalance {
 TOrderBalance ReadOrderBalance(TXQuery& row, const TOrderSummaryOptions& options);
 
 // Takes back the last posting, then adds each listed order to its customer's card, and finds its credit and net
-// balance: the open amount in NAKLIYE_KATSAYISI, the same weighted by the days until it is due in KULL3N. One
-// transaction.
+// balance: the open amount in ACIKSIPARIS, the same weighted by the days until it is due in KULL3N. One transaction.
 void PostOrderBalances(std::span<TOrderBalance> orders, const QDateTime& today);

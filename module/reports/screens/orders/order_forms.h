@@ -29,7 +29,7 @@ public:
     Ctl<TCheckBox> chk_doviz_basilsin{SecenekGrp, "chk_doviz_basilsin", {.msg = 1989}};
     Ctl<TCheckBox> chkDovTesTutIskontolu{SecenekGrp, "chkDovTesTutIskontolu", {.msg = 5377}};
     Ctl<TCheckBox> Cariye_isle{SecenekGrp, "Cariye_isle", {.msg = 1236, .click = ON(Cariye_isleClick)}};
-    Ctl<TLabel> cari_bakiye{SecenekGrp, "cari_bakiye", {.msg = 1235}};
+    Ctl<TLabel> cari_bakiye{SecenekGrp, "cari_bakiye", {.msg = 28527}};
     // clang-format on
 protected:
     void RaporBtn1Click(TComponent*) override;

@@ -41,14 +41,14 @@ static void Summary()
 }
 
 static const char* const kCards =
-    "select string_agg(trim_scale(coalesce(nakliye_katsayisi, 0))||'/'||trim_scale(coalesce(kull3n, 0)), ' ' "
+    "select string_agg(trim_scale(coalesce(aciksiparis, 0))||'/'||trim_scale(coalesce(kull3n, 0)), ' ' "
     "order by cari_kod) from tblcasabit join tblcasabitek using (cari_kod) where cari_kod in ('120001', '120002')";
 
 static void Posting()
 {
     Change("update tblsipamas set odemetarihi = current_date + 10");
     Change("update tblcasabit set cm_borct = 0, cm_alact = 1000 where cari_kod = '120002'");
-    Change("update tblcasabit set nakliye_katsayisi = 0");  // transports keep distances there
+    Change("update tblcasabit set nakliye_katsayisi = 2");  // a part of the price, by which freight is calculated
     auto& form = OpenReport<TSiparis_icmali>(27);
     form.Cariye_isle->SetChecked(true);
     for (int run = 0; run < 2; run++) {  // the second takes the first back
@@ -63,6 +63,8 @@ static void Posting()
     form.xBelgeTipi->SetItemIndex(1);
     RunReport(form);
     Expect("suppliers' orders only clear", kCards, "0/0 0/0");
+    Expect(
+        "freight stays", "select string_agg(distinct trim_scale(nakliye_katsayisi)::text, ' ') from tblcasabit", "2");
 }
 
 // Two users post again and again, each another customer. Whoever looks finds exactly one posting, and that one once.
