@@ -6,6 +6,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/posting/ledger/posted.h"
 #include "module/invoice/posting/ledger/staged_provider.h"
 #include "module/invoice/posting/ledger/voucher_balance.h"
 #include "platform/base/errors.h"
@@ -51,6 +52,16 @@ void AskAboutPostingsBeside(const QStringList& keys, const std::vector<int>& bra
         && ShowMessageDialog(Msg(37205, "Movements of this period were posted with another choice, too"), mkYesNo)
             != mrYes)
         throw EAbort();
+}
+
+// A transfer stands in the ledger once, under the key of the side that sends.
+SqlPiece PostedByItself()
+{
+    return {Sql("Exists (Select From TBLFATUIRS U Where U.FTIRSIP In ('8', '9') And U.FATIRS_NO = H.FISNO"
+                " And Coalesce(U.YEDEK, ' ') = Coalesce(H.C_YEDEK6, ' ')"
+                " And Case U.YEDEK When 'X' Then U.FTIRSIP = H.STHAR_FTIRSIP And U.SUBE_KODU = H.SUBE_KODU"
+                " Else U.FTIRSIP = '8' And H.SUBE_KODU In (U.GELSUBE_KODU, U.GITSUBE_KODU) End And %1)",
+        IsPosted("Left('01' || U.FTIRSIP || U.FATIRS_NO || Coalesce(U.CARI_KODU, ''), 50)"))};
 }
 
 TPeriodPosting::TPeriodPosting(QStringList keys, std::vector<int> branches, TWay way)

@@ -2,6 +2,7 @@
 // posting is known by its key. In one transaction, and one user after the other, what stands under the key is taken
 // back and the new vouchers are written, so that a run replaces the one before it.
 #pragma once
+#include "module/core/sql/literals.h"
 #include "module/invoice/posting/ledger/posting_record.h"
 #include <functional>
 struct TProgramNo;
@@ -22,6 +23,9 @@ std::vector<int> PeriodBranches(bool all);  // the session's, and behind it the 
 // Other postings with the same movements stay when a period is posted, and these would count twice: the user is told,
 // and may give up (EAbort).
 void AskAboutPostingsBeside(const QStringList& keys, const std::vector<int>& branches);
+
+// In statements on STHAR as H: the slip or transfer was posted as it was saved, and must not be posted with its period.
+SqlPiece PostedByItself();
 
 class TPeriodPosting {
 public:

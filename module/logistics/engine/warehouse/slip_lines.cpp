@@ -8,9 +8,6 @@
 #include "module/invoice/posting/ledger/own_texts.h"
 #include "module/logistics/engine/warehouse/slip_posting.h"
 
-static const TSpecialParam receiptsArePosted{
-    "FATURA", "AMBARGIRIS", 43750, "The ledger gets receipts of the warehouse too, not only"};
-
 // The purpose of a slip is a project where the company keeps them, else an expense code.
 // Stocks without a ledger detail come without an account, and are refused by name.
 QString TKorXAmbMuhFis::StatementBySlip(int branch, const TPostingPeriod& period) const
@@ -19,11 +16,9 @@ QString TKorXAmbMuhFis::StatementBySlip(int branch, const TPostingPeriod& period
     const SqlPiece account = AccountColumn(FHesapTipi), code{projects ? "H.PROJE_KODU" : "H.EKALAN"},
                    text{projects ? "P.REF_KOD" : "P.ACIKLAMA"},
                    purposes{
-                       projects ? "TBLPROJE P On P.PROJE_KODU = H.PROJE_KODU" : "TBLMASRAF P On P.MKOD = H.EKALAN"},
-                   kinds{projects ? "H.STHAR_HTUR = 'C' And H.C_YEDEK6 = 'X' And H.STHAR_SIP_TURU = 'M'"
-                                  : "H.STHAR_HTUR In ('C', 'J', 'D', 'H')"},
-                   direction{receiptsArePosted.IsOn() ? "" : " And H.STHAR_GCKOD = 'C'"};
-    // An issue without a cost of its own counts at its price, as the summary does.
+                       projects ? "TBLPROJE P On P.PROJE_KODU = H.PROJE_KODU" : "TBLMASRAF P On P.MKOD = H.EKALAN"};
+    // A line without a cost of its own counts at its price, as the summary does. What was brought back costs what it
+    // did when it was given out.
     const QString sums =
         "Sum(H.STHAR_GCMIK) MIKTAR, Sum(H.STHAR_GCMIK * Coalesce(NullIf(H.STHAR_IAF, 0), H.STHAR_NF)) "
         "MALIYET, Sum(H.STHAR_GCMIK * H.STHAR_NF) NET, Sum(H.STHAR_GCMIK * H.FIRMA_DOVMAL) DOVMAL, Sum(H.STHAR_GCMIK * "
@@ -32,12 +27,10 @@ QString TKorXAmbMuhFis::StatementBySlip(int branch, const TPostingPeriod& period
         Sql("Select D.%1 STOK_HESABI, H.MUH_KODU KARSI_HESAP, %2 KOD, H.FISNO, %3 TANIM, H.S_YEDEK1 "
             "REFERANS, H.STHAR_GCKOD, 0 PARCALAMA, %4 From TBLSTHARTAMAM H Join TBLSTSABIT S On S.STOK_KODU "
             "= H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU Left Join TBLSTMUHDETAY D On "
-            "D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = S.MUH_DETAYKODU Join %5",
+            "D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = S.MUH_DETAYKODU Left Join %5",
             account, code, text, SqlPiece{sums}, purposes)
-        + Sql(" Where H.SUBE_KODU = %1 And %2 And %3%4 And H.STOK_KODU Not Like 'HIZ%'%5%6 Group By D.%7, H.MUH_KODU, "
-              "%8, H.FISNO, %9, H.S_YEDEK1, H.STHAR_GCKOD",
-            branch, period.Condition(), kinds, direction, SqlPiece{Ranges(true)}, StockKindCondition(FTurKisit),
-            account, code, text);
+        + SlipConditions(branch, period)
+        + Sql(" Group By D.%1, H.MUH_KODU, %2, H.FISNO, %3, H.S_YEDEK1, H.STHAR_GCKOD", account, code, text);
     if (MamulParcalamaDahil)
         statement +=
             Sql(" Union All Select D.%1, Null, %2, H.FISNO, %3, %4, H.STHAR_GCKOD, 1, %5 From TBLSTHARTAMAM H%6 "
@@ -90,7 +83,9 @@ TKorXAmbMuhFis::TLines TKorXAmbMuhFis::LinesBySlip(int branch, const TPostingPer
         const auto number = [&](const char* field) { return row.FieldByName(field).AsFloat(); };
         const bool issue = row.FieldByName("STHAR_GCKOD").AsString() == "C";
         Enteg_rec line = start;
-        line.Tutar = RoundToDecimals(issue ? -number("MALIYET") : number("NET"), decimals[ndstTutar]);
+        const bool apart = row.FieldByName("PARCALAMA").AsInteger();
+        const double worth = number(!issue && apart ? "NET" : "MALIYET");
+        line.Tutar = RoundToDecimals(issue ? -worth : worth, decimals[ndstTutar]);
         if (line.Tutar == 0)
             continue;
         line.RefKod = issue ? "AC" : "AG";
@@ -103,7 +98,7 @@ TKorXAmbMuhFis::TLines TKorXAmbMuhFis::LinesBySlip(int branch, const TPostingPer
             line.proje_kodu = row.FieldByName("KOD").AsString();
         line.CustomErrorDesc = row.FieldByName("FISNO").AsString() + ", " + row.FieldByName("STOK_KODU").AsString();
         lines.push_back(line);
-        if (row.FieldByName("PARCALAMA").AsInteger())  // its other side are the other stocks of the slip
+        if (apart)  // its other side are the other stocks of the slip
             continue;
         line.Kod = row.FieldByName("KARSI_HESAP").AsString();
         line.Tutar = -line.Tutar;

@@ -87,20 +87,21 @@ void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
 
 // ---- What both kinds of lines are read by
 
-QString TKorXAmbMuhFis::Ranges(bool slips) const
+// Slips that gave goods to a cost centre or took them back, however their lines are made. Services leave no stock.
+QString TKorXAmbMuhFis::SlipConditions(int branch, const TPostingPeriod& period) const
 {
-    QString ranges;
+    QString conditions = Sql(" Where H.SUBE_KODU = %1 And %2 And H.STHAR_HTUR In ('A', 'B', 'C', 'D', 'E', 'F') And "
+                             "H.STHAR_SIP_TURU = 'M' And H.STOK_KODU Not Like 'HIZ%' And Not %3%4",
+        branch, period.Condition(), PostedByItself(), StockKindCondition(FTurKisit));
     const auto add = [&](const char* condition, const QString& value) {
         if (!value.trimmed().isEmpty())
-            ranges += Sql(condition, value);
+            conditions += Sql(condition, value);
     };
     add(" And S.GRUP_KODU >= %1", FGrupKod1);
     add(" And S.GRUP_KODU <= %1", FGrupKod2);
-    if (slips) {
-        add(" And H.FISNO >= %1", FFisNo1);
-        add(" And H.FISNO <= %1", FFisNo2);
-    }
-    return ranges;
+    add(" And H.FISNO >= %1", FFisNo1);
+    add(" And H.FISNO <= %1", FFisNo2);
+    return conditions;
 }
 
 // Products that were taken apart, and what came out of them. Ranges do not narrow these.

@@ -32,7 +32,7 @@ private:
     void Tell(const QString& text);
     bool WithProjects() const;
     void SetForeignAmount(Enteg_rec& line, double amount) const;
-    QString Ranges(bool slips) const;
+    QString SlipConditions(int branch, const TPostingPeriod& period) const;
     QString DisassemblyConditions(int branch, const TPostingPeriod& period) const;
 
     // slip_lines.cpp

@@ -28,11 +28,8 @@ QString TKorXAmbMuhFis::SummaryStatement(int branch, const TPostingPeriod& perio
     };
     QString statement = Sql(
         "Select Grouping(H.MUH_KODU) STOK_TARAFI, Case Grouping(H.MUH_KODU) When 0 Then H.MUH_KODU "
-        "Else %1 End HESAP, %2%3 Where H.SUBE_KODU = %4 And %5 And H.STHAR_HTUR In ('A', "
-        "'B', 'C', 'D', 'E', 'F') And H.STHAR_SIP_TURU = 'M' And H.MUH_KODU <> ''%6%7 Group By Grouping Sets "
-        "((H.MUH_KODU, %8), (%1, %8))",
-        account, values, cards("H.STOK_KODU"), branch, period.Condition(), StockKindCondition(FTurKisit),
-        SqlPiece{Ranges(true)}, groups);
+        "Else %1 End HESAP, %2%3%4 And H.MUH_KODU <> '' Group By Grouping Sets ((H.MUH_KODU, %5), (%1, %5))",
+        account, values, cards("H.STOK_KODU"), SqlPiece{SlipConditions(branch, period)}, groups);
     // A product that was taken apart stands on the slip's rows as their description.
     if (MamulParcalamaDahil)
         for (const auto& [side, stock] : {std::pair{0, "H.STHAR_ACIKLAMA"}, {1, "H.STOK_KODU"}})

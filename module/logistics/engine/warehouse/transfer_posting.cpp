@@ -80,10 +80,11 @@ QString TKorXDepTransMuh::Statement(const std::vector<int>& branches, const TPos
                "TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = S.MUH_DETAYKODU",
                groups, from, to)
         + Sql(" Where H.SUBE_KODU In %1 And H.STHAR_FTIRSIP In ('8', '9') And Coalesce(H.C_YEDEK6, ' ') Not In (%2) "
-              "And %3 And H.STHAR_HTUR In (%4) And H.STHAR_GCKOD In ('C', 'G')%5 Group By %6, D.%7, D.%8 Order By "
-              "H.SUBE_KODU, H.STHAR_GCKOD Desc, D.MUH_DETAYKOD, H.S_YEDEK1%9",
-            SqlPiece{KeyList(branches)}, without, period.Condition(), types, StockKindCondition(FTurKisitlamasi),
-            groups, from, to, more);
+              "And %3 And H.STHAR_HTUR In (%4) And H.STHAR_GCKOD In ('C', 'G') And Not %5%6",
+            SqlPiece{KeyList(branches)}, without, period.Condition(), types, PostedByItself(),
+            StockKindCondition(FTurKisitlamasi))
+        + Sql(" Group By %1, D.%2, D.%3 Order By H.SUBE_KODU, H.STHAR_GCKOD Desc, D.MUH_DETAYKOD, H.S_YEDEK1%4", groups,
+            from, to, more);
 }
 
 std::vector<TPeriodPosting::TVoucher> TKorXDepTransMuh::Vouchers(

@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/posting/ledger/posted.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/params.h"
 #include "module/reports/engine/report_query.h"
@@ -51,14 +52,14 @@ static constexpr char kAuditedMovements[] = R"(
            count(*) as cari_hareket, count(*) filter (where hareket_turu not in ('B', 'C')) as odeme
     from tblcahar where ent_ref_key = k.ref and sube_kodu = d.sube_kodu)";
 
-// Rows that wait for the ledger (3 and 5 were taken back), and its voucher.
+// Rows that wait for the ledger, and its voucher.
 static constexpr char kAuditedJournal[] = R"(
     cross join lateral (select sum(greatest(signed, 0)) as ent_borc, sum(greatest(-signed, 0)) as ent_alacak
         from (select case when mgecdk in ('DD', 'KA', 'CA', 'SA') then tutar
                           when mgecdk in ('KB', 'CB', 'SB') then -tutar end as signed
-              from tblmuhagec where entegrefkey = k.ref and sube_kodu = d.sube_kodu and kayittipi in (1, 2, 4)) g) e
+              from tblmuhagec w where entegrefkey = k.ref and sube_kodu = d.sube_kodu and %1) g) e
     cross join lateral (select sum(tutar) filter (where ba = '1') as fis_borc, sum(tutar) filter (where ba = '2') as fis_alacak
-        from tblmuhfis where entegrefkey = k.ref and sube_kodu = d.sube_kodu) m)";
+        from tblmuhfis f where entegrefkey = k.ref and sube_kodu = d.sube_kodu and %2) m)";
 
 QString AuditStatement(const TPreQuery& data, bool allBranches, bool withLedger)
 {
@@ -77,7 +78,7 @@ QString AuditStatement(const TPreQuery& data, bool allBranches, bool withLedger)
         %6 order by %7)",
         SqlPiece{headers.Unordered()}, AuditTerms(afSFat, "C"), AuditTerms(afAFat, "G"),
         SqlPiece{Sql(kAuditedLines, InBranchesOfHeader("l.sube_kodu", "d"))}, SqlPiece{kAuditedMovements},
-        SqlPiece{withLedger ? kAuditedJournal : ""},
+        SqlPiece{withLedger ? Sql(kAuditedJournal, StandsAmongWaiting("w"), StandsInLedger("f")) : QString()},
         SqlPiece{withLedger ? "d.tarih, d.ftirsip, d.fatirs_no" : "d.ftirsip, d.fatirs_no"});
 }
 

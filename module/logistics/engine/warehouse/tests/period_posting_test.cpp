@@ -5,6 +5,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/engine/warehouse/posting_tasks.h"
+#include "module/logistics/engine/warehouse/receipt_of_issue.h"
 #include "module/ui/schedule/predefined_jobs.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
@@ -88,7 +89,7 @@ static TKorXDepTransMuh Transfers(bool together, const char* difference = "393-0
     return posting;
 }
 
-static const char slipsAtCost[] = "153-01-001 -500, 760-01-010 250, 770-01-010 250",
+static const char slipsAtCost[] = "153-01-001 -455, 760-01-010 250, 770-01-010 205",
                   slipsAtPrice[] = "153-01-001 -495, 760-01-010 260, 770-01-010 235",
                   transfers[] = "153-01-001 -70.01, 157-01-001 70.01";
 
@@ -199,7 +200,7 @@ static void WithoutCosts()
     };
     Run("create temp table kept as select inckeyno, sthar_iaf, sthar_nf from tblsthar where fisno ~ '^[ST]'");
     post("sthar_iaf=0");
-    ExpectBooks("at their price", "AMBARMUH", "153-01-001 -540, 760-01-010 260, 770-01-010 280");
+    ExpectBooks("at their price", "AMBARMUH", "153-01-001 -495, 760-01-010 260, 770-01-010 235");
     CHECK(post("sthar_nf=0").contains("geri alındı"));
     ExpectBooks("worth nothing", "AMBARMUH", "");
     {
@@ -359,6 +360,50 @@ static void Tasks()
     CHECK_RAISES(EKorvanWarning, run(once, 12));
 }
 
+static void ExpectMonth(const char* step, const char* atCost, const char* atPrice)
+{
+    for (const bool bySlip : {true, false}) {
+        const ProgramScope program(1, 21);
+        Slips(bySlip).Calistir();
+        ExpectBooks(QString(step) + (bySlip ? ", by slip" : ", summary"), "AMBARMUH", bySlip ? atCost : atPrice);
+    }
+}
+
+// Both ways take the same slips, each of them once.
+static void WhichSlips()
+{
+    Run("delete from tblmuhagec");
+    // Maintenance hands out parts as goods that were carried over, for a purpose that is no expense code.
+    Run("update tblsthar set sthar_htur='A', ekalan='M-1' where fisno='S00000000000001'");
+    ExpectMonth("parts for a machine", slipsAtCost, slipsAtPrice);
+    Run("update tblsthar set sthar_htur='C', ekalan='OFIS' where fisno='S00000000000001'");
+
+    THataForm errors;
+    {
+        const ProgramScope program(1, 47);
+        CHECK(!MakeReceiptOfIssue({.issue = "S00000000000001", .receipt = "S00000000000003"}, errors).isEmpty());
+    }
+    ExpectMonth("brought back", "153-01-001 45, 770-01-010 -45", "153-01-001 45, 770-01-010 -45");
+    Run("delete from tblsthar where fisno='S00000000000003'; delete from tblfatuirs where fatirs_no='S00000000000003'");
+
+    const auto postAtOnce = [](char on) {
+        Run(QString("update tblparam set depo_trans_ent='%1', satis_hes_det='E', alis_hes_det='E'").arg(on));
+        CurrentSession()->ParamDoldur();
+        ForgetParamQueries();
+    };
+    Run("update tblstmuhdetay set satis_diger_3=alis_hesabi");
+    postAtOnce('E');
+    Slip(afAmbarC, "S00000000000004", 6, {{"STK-001", 3, 80, 0, "770-01-010", "OFIS"}});
+    Slip(afDepo, "T00000000000003", 11, {{"STK-001", 3, 80, 0, "", ""}});
+    CHECK(Books("S00000000000004%").contains("770-01-010 240") && !Books("T00000000000003%").isEmpty());
+    postAtOnce('H');
+    ExpectMonth("posted as it was saved", slipsAtCost, slipsAtPrice);
+    const ProgramScope program(1, 54);
+    Transfers(false).Calistir();
+    ExpectBooks("a transfer that was posted as it was saved", "DEPTRANSMUH", transfers);
+    Run("delete from tblsthar where fisno in ('S00000000000004', 'T00000000000003')");
+}
+
 // A product of 100 is taken apart: what came out of it stands on another account. With projects these are the purposes.
 static void Disassembly()
 {
@@ -379,7 +424,7 @@ static void Disassembly()
             posting.MamulParcalamaDahil = true;
             posting.Calistir();
             ExpectBooks(QString("taken apart, projects ") + projects, "AMBARMUH",
-                bySlip ? "153-01-001 -600, 157-01-001 100, 760-01-010 250, 770-01-010 250"
+                bySlip ? "153-01-001 -555, 157-01-001 100, 760-01-010 250, 770-01-010 205"
                        : "153-01-001 -595, 157-01-001 100, 760-01-010 260, 770-01-010 235");
             if (bySlip && *projects == 'E')
                 Expect("projects", "select distinct proje_kodu||' '||muhrefkod from tblmuhagec", "P1 R-77");
@@ -402,6 +447,7 @@ int main()
     Rounding();
     Questions();
     Tasks();
+    WhichSlips();
     Disassembly();
     return failures;
 }
