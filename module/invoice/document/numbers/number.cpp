@@ -26,20 +26,30 @@ static const TUstBilgiler& Needed(const TUstBilgiler* header)
     throw std::logic_error("a document number is asked for without a document");
 }
 
+// Lines that have lost their header keep its number: another document of that number would have them as its own.
 db::Bound TFaturaDocNumber::UsedQuestion(const QString& number)
 {
     const TUstBilgiler& header = Needed(FUstB);
     db::Bound question{"select 1 from " + DocNumberTable(header).toStdString() + " where"
             + FtIrSipCondition(header.FtIrSip).toStdString() + "and fatirs_no=$1",
         {number.toStdString()}};
-    const auto also = [&](const char* column, const QString& value) {
+    std::string ofLines;
+    const auto also = [&](const char* column, const char* ofLine, const QString& value) {
         question.values.push_back(value.toStdString());
-        question.sql += std::string(" and ") + column + "=$" + std::to_string(question.values.size());
+        const std::string same = "=$" + std::to_string(question.values.size());
+        question.sql += std::string(" and ") + column + same;
+        ofLines += std::string(" and ") + ofLine + same;
     };
     if (IsMarked(header))
-        also("yedek", header.Yedek);
+        also("yedek", "c_yedek6", header.Yedek);
     if (IsCariKeyedKind(header.FtIrSip) && !header.Cari.Kod.isEmpty())
-        also("cari_kodu", header.Cari.Kod);
+        also("cari_kodu", "sthar_aciklama", header.Cari.Kod);
+    if (LinesOutliveHeaders(header.FtIrSip))
+        question.sql += Sql(" union all select 1 from tblsubeler b join tblsthar l on l.sube_kodu=b.sube_kodu"
+                            " and l.sthar_ftirsip in %1 and l.fisno=$1",
+                            CodesSharingNumbers(header.FtIrSip))
+                            .toStdString()
+            + ofLines;
     if (header.FtIrSip == afSFat)
         question.sql += " union all select 1 from earsiv where ftirsip='1' and fatirs_no=$1";
     return question;
@@ -59,6 +69,13 @@ QString TFaturaDocNumber::GetLastNumber()
             Sql("Select Max(FatIrs_No) From %1 Where FtIrSip = %2 And FatIrs_No >= %3 And FatIrs_No <= %4",
                 SqlPiece{DocNumberTable(header)}, AltFatKod[kind], bound('0'), bound('9'))
             + (IsMarked(header) ? Sql(" And Yedek = %1", header.Yedek) : QString())));
+        last = std::max(last, q.Fields(0).AsString());
+    }
+    if (LinesOutliveHeaders(header.FtIrSip)) {
+        q.RecSQL(Sql("Select Max((Select Max(FISNO) From TBLSTHAR L Where L.SUBE_KODU = B.SUBE_KODU And"
+                     " L.STHAR_FTIRSIP = %1 And L.FISNO >= %2 And L.FISNO <= %3%4)) From TBLSUBELER B",
+            AltFatKod[header.FtIrSip], bound('0'), bound('9'),
+            SqlPiece{IsMarked(header) ? Sql(" And L.C_YEDEK6 = %1", header.Yedek) : QString()}));
         last = std::max(last, q.Fields(0).AsString());
     }
     return last;

@@ -16,12 +16,29 @@ std::vector<TAltFat> KindsSharingNumbers(TAltFat AltFat)
     return {AltFat};
 }
 
-QString FtIrSipCondition(TAltFat AltFat)
+QStringList CodesSharingNumbers(TAltFat AltFat)
 {
     QStringList codes;
     for (const TAltFat kind : KindsSharingNumbers(AltFat))
         codes += QChar(AltFatKod[kind]);
-    return Sql(" FtIrSip In %1 ", codes);
+    return codes;
+}
+
+QString FtIrSipCondition(TAltFat AltFat) { return Sql(" FtIrSip In %1 ", CodesSharingNumbers(AltFat)); }
+
+bool LinesOutliveHeaders(TAltFat AltFat) { return QString(AltFatUstTablo[AltFat]) == "TBLFATUIRS"; }
+
+bool HasLinesWithoutHeader(const TUstBilgiler& header)
+{
+    return LinesOutliveHeaders(header.FtIrSip)
+        && Database()
+               .run(
+                   Sql("select 1 from tblsubeler b join tblsthar l on l.sube_kodu=b.sube_kodu and l.sthar_ftirsip in %1"
+                       " and l.fisno=%2 and l.sthar_aciklama=%3 where not exists (select from tblfatuirs"
+                       " where ftirsip in %1 and fatirs_no=%2 and cari_kodu=%3) limit 1",
+                       CodesSharingNumbers(header.FtIrSip), header.FatIrs_No, header.Cari.Kod)
+                       .toStdString())
+               ->rows();
 }
 
 // Purchase documents carry the numbers of the supplier.

@@ -4,7 +4,11 @@
 
 QString DocNumberTable(const TUstBilgiler& Ust);  // table of the kind
 std::vector<TAltFat> KindsSharingNumbers(TAltFat AltFat);
+QStringList CodesSharingNumbers(TAltFat AltFat);
 QString FtIrSipCondition(TAltFat AltFat);  // kind condition
-bool IsCariKeyedKind(TAltFat AltFat);      // numbers unique per supplier
+// Old headers may be cleared away (1/133) while their lines stay.
+bool LinesOutliveHeaders(TAltFat AltFat);
+bool HasLinesWithoutHeader(const TUstBilgiler& header);  // of this number, in any branch
+bool IsCariKeyedKind(TAltFat AltFat);                    // numbers unique per supplier
 // "M16" is short for M00000000000016, where that is a document of the kind. Any other text stays as it is.
 QString InSeries(TAltFat kind, const QString& typed);

@@ -140,6 +140,8 @@ void THeaderSave::GiveNumber(TFaturaDocNumber* controller)
     }
     if (u.FtIrSip == afSProforma || !fat.FKayitliNoOtomatikGuncellensin)
         Refuse(u.FatIrs_No + ' ' + Msg(3644, "is the number of another document."));
+    if (IsCariKeyedKind(u.FtIrSip) && HasLinesWithoutHeader(u))
+        Refuse(Msg(21914, "The document %1 of this supplier was cleared away").arg(u.FatIrs_No));
 
     TUstBilgiler& own = fat.Ust;
     u.FatIrs_No = own.FatIrs_No = number;

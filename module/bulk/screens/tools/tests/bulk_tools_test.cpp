@@ -178,6 +178,30 @@ static void Deletions(TMenuUser& user)
     Expect("all", left, "211");
 }
 
+// The lines and accounts of cleared documents stay. No other document may have them as its own.
+static void NumbersOfClearedDocuments()
+{
+    const auto save = [](TAltFat kind, const char* number, const char* customer, double price) {
+        TSampleDocument document(kind);
+        document.Head(number, customer);
+        document.Line("STK-001", 1, price);
+        return document.Save() ? QString(document.fat.Ust.FatIrs_No) : document.errors.HataMesajiGetir();
+    };
+    CHECK(save(afSFat, "F00000000000001", "120001", 800) == "F00000000000001");
+    CHECK(save(afSFat, "F00000000000007", "120001", 800) == "F00000000000007");
+    CHECK(save(afAFat, "F00000000000001", "320001", 800) == "F00000000000001");
+    DeleteOldDocuments(Today().addYears(1), false);
+    Expect("cleared", "select count(*) from tblfatuirs where fatirs_no like 'F%'", "0");
+
+    CHECK(save(afSFat, "F00000000000001", "120001", 250) == "F00000000000008");
+    TSampleDocument opened;
+    CHECK(opened.Load("F00000000000008") && opened.fat.FGnlKalemler.KalemAdedi() == 1);
+    CHECK(save(afAFat, "F00000000000001", "320001", 250).contains("dönemsel silme"));
+    CHECK(save(afAFat, "F00000000000001", "120002", 250) == "F00000000000001");
+    Expect("what was owed", "select trim_scale(sum(borc)) from tblcahar where cari_kod='120001' and belge_no like 'F%'",
+        "2220");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -192,6 +216,7 @@ int main()
     CarryOver(user);
     BeforeTheUsersDays();
     Deletions(user);
+    NumbersOfClearedDocuments();
     TFaturaMainForm::End(*session);
     return failures;
 }
