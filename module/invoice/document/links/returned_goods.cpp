@@ -437,6 +437,34 @@ bool HasReturnedGoods(const TUstBilgiler& invoice)
         ->rows();
 }
 
+QHash<int, double> PiecesLeft(const TGnlFat& document)
+{
+    const int decimals = document.NDSVal[ndstFiyat];
+    const bool vat = document.Ust.KDV != 0;
+    TInvoice invoice;
+    QStringList stocks;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        TGoods& goods = invoice.billed.emplace_back(GoodsOf(document, *line));
+        goods.row.key = line->IncKeyNo;
+        goods.place = line->Sira;
+        stocks += goods.stock;
+    }
+    stocks.removeDuplicates();
+    const CachedRows rows(Database().run(Sql("select l.*, d.sthar_dovnf, d.iadesirano from %1 %2",
+        AsNamed(document.Ust), ReturningLines(document.FAltFat, stocks))
+                                             .toStdString()));
+    for (int row = 0; row < rows.RowCount(); row++)
+        invoice.returned
+            .emplace_back(StoredGoods(rows.Text("STOK_KODU", row), vat ? rows.Float("STHAR_KDV", row) : 0, decimals,
+                [&](const char* column) { return rows.Float(column, row); }))
+            .place = rows.Integer("IADESIRANO", row);
+    QHash<int, double> left;
+    for (const QString& stock : stocks)
+        for (const TGoods& goods : LeftOf(invoice, stock))
+            left[goods.row.key] = double(goods.pieces);
+    return left;
+}
+
 QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to)
 {
     return Sql("update tblkalemdetay set iadefaturano=case iadefaturano when %1 then %2 else %3 end where inckeyno in "

@@ -28,6 +28,8 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers);
 QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document);
 
 bool HasReturnedGoods(const TUstBilgiler& invoice);
+// What returns have left of each line of a loaded document, the free ones among them, by its key.
+QHash<int, double> PiecesLeft(const TGnlFat& document);
 // The statement by which returns follow an invoice to another number.
 QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to);
 

@@ -6,6 +6,7 @@
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -102,6 +103,7 @@ TDifferences::TDifferences(const TGnlFat& invoice, const TComparison& how)
 void TDifferences::CompareWithOrders(const TGnlFat& invoice, bool net)
 {
     const TOrderLines orders = ReadOrderLines(invoice);
+    const QHash<int, double> left = PiecesLeft(invoice);
     for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList()) {
         if (line->STra_SIPNUM.isEmpty())
             continue;
@@ -112,7 +114,7 @@ void TDifferences::CompareWithOrders(const TGnlFat& invoice, bool net)
         row.order = found->second;
         const long double charged = net ? line->STra_NF : line->STra_BF;
         const long double agreed = net ? row.order->NFiyat : row.order->BFiyat;
-        const double amount = RoundToDecimals(invoice.FGnlKalemler.GCMFMik(*line) * (charged - agreed), 8);
+        const double amount = RoundToDecimals(left.value(line->IncKeyNo) * (charged - agreed), 8);
         row.difference = amount < kSmallestDifference ? 0 : amount;
     }
 }
@@ -120,9 +122,11 @@ void TDifferences::CompareWithOrders(const TGnlFat& invoice, bool net)
 void TDifferences::CompareWithPriceList(const TGnlFat& invoice, const TComparison& how)
 {
     TPricesOfDay prices(invoice, how);
+    const QHash<int, double> left = PiecesLeft(invoice);
     for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList()) {
         const long double charged = how.net ? line->STra_NF : line->STra_BF;
-        const long double amount = line->STra_GCMIK * (charged - prices.Of(*line));
+        const long double pieces = std::min(line->STra_GCMIK, left.value(line->IncKeyNo));
+        const long double amount = pieces * (charged - prices.Of(*line));
         Rows.push_back({.line = line.get(), .difference = RoundToDecimals(amount, invoice.NDSVal[ndstTutar])});
     }
 }

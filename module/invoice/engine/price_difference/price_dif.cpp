@@ -165,20 +165,27 @@ QString TPriceDif::MarkSource() const
     return before.Text("ISARET");
 }
 
-void TPriceDif::SaveDiffLinks(const QString& formerMark) const
+int LinkPriceDifference(const TBilledSource& source, const TUstBilgiler& made)
 {
-    const TUstBilgiler &source = FGnlFat.Ust, &made = FYeniFat->Ust;
-    const CachedRows master(Database().run(
+    const CachedRows link(Database().run(
         "insert into tblfiyfarkmas (sube_kodu,ftirsip,fatirs_no,cari_kodu,farkftirsip,farkfatno,tarih,fattarih,"
         "isaretsahasi,eskiisaret) values ($1,$2,$3,$4,$5,$6,$7,$7,$8,$9) returning inckeyno",
-        {WholeCell(source.Sube), std::string(1, AltFatKod[source.FtIrSip]), TextCell(source.FatIrs_No),
-            TextCell(source.Cari.Kod), std::string(1, AltFatKod[FAltFat]), TextCell(made.FatIrs_No),
-            TextCell(FormatDateStr(made.Tarih)), TextCell(PriceDifferenceMarker().text), TextCell(formerMark)}));
+        {WholeCell(source.branch), std::string(1, AltFatKod[source.kind]), TextCell(source.number),
+            TextCell(source.customer), std::string(1, AltFatKod[made.FtIrSip]), TextCell(made.FatIrs_No),
+            TextCell(FormatDateStr(made.Tarih)), TextCell(PriceDifferenceMarker().text), TextCell(source.formerMark)}));
+    return link.Integer("INCKEYNO");
+}
+
+void TPriceDif::SaveDiffLinks(const QString& formerMark) const
+{
+    const TUstBilgiler& source = FGnlFat.Ust;
+    const int link = LinkPriceDifference(
+        {source.Sube, source.FtIrSip, source.FatIrs_No, source.Cari.Kod, formerMark}, FYeniFat->Ust);
     const std::string columns[] = {"masinckeyno", "fatstokkodu", "farkfatstokkodu", "sipinckeyno", "stharinckeyno"};
     std::vector<std::vector<db::Cell>> details;
     for (const TDiffItem& item : FarkList)
-        details.push_back({WholeCell(master.Integer("INCKEYNO")), TextCell(item.FatStokKodu),
-            TextCell(item.FarkFatStokKodu), WholeCell(item.SipIncKeyNo), WholeCell(item.StharIncKeyNo)});
+        details.push_back({WholeCell(link), TextCell(item.FatStokKodu), TextCell(item.FarkFatStokKodu),
+            WholeCell(item.SipIncKeyNo), WholeCell(item.StharIncKeyNo)});
     Database().insertMany("tblfiyfarktra", columns, details);
 }
 

@@ -46,6 +46,14 @@ private:
 };
 
 bool NoPriceDifferenceYet(const TUstBilgiler& source);
-SqlPiece PriceDifferenceMarker();            // the column of a source that bears "F" once its difference was billed
+SqlPiece PriceDifferenceMarker();  // the column of a source that bears "F" once its difference was billed
+
+struct TBilledSource {
+    int branch;
+    TAltFat kind;
+    QString number, customer, formerMark;  // what stood in the place of the mark
+};
+// By this link a difference that is cancelled frees its source, which gets its mark back. Answers the key of the link.
+int LinkPriceDifference(const TBilledSource& source, const TUstBilgiler& made);
 void ClearAmountsAndLinks(TGnlKalem& line);  // a copy of a line keeps nothing that belongs to its own document
 QString PreviewPage(const TGnlFat& document);

@@ -50,6 +50,38 @@ static void Audits()
     CHECK_ROWS(faults(39, 5), "I00000000000001|Stok Hareketleri");
 }
 
+// The ledger keeps what was corrected, and its reversal; both may still wait for it. Only the last posting counts.
+static void CorrectedWhereTheLedgerReverses()
+{
+    const char* number = "V00000000000001";
+    const auto post = [](int integration, int atOnce, int reversed) {
+        NeededSession().Connection().run(
+            QString("update tblparam set muhenteg=%1, muhcevrimici=%2, muhterskayit=%3")
+                .arg(integration)
+                .arg(atOnce)
+                .arg(reversed)
+                .toStdString());
+        CurrentSession()->ParamDoldur();
+        ForgetParamQueries();
+    };
+    post(1, 1, 1);
+    TSampleDocument typed;
+    typed.Head(number);
+    typed.Line("STK-001", 10, 100);
+    CHECK(typed.Save() || typed.Tell());
+    for (const auto& [pieces, atOnce] : {std::pair{9, 1}, {8, 1}, {7, 0}, {6, 0}}) {
+        post(1, atOnce, 1);
+        TSampleDocument again;
+        CHECK(again.Load(number));
+        again.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = pieces;
+        CHECK(again.Save() || again.Tell());
+        CHECK_ROWS(ReportRows(RunReport(OpenReport<TOnSorguForm>(37)), {2, 7}));
+    }
+    TSampleDocument last;
+    CHECK(last.Load(number) && last.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
+    post(0, 0, 0);
+}
+
 // January: 10 come at 10, 5 leave, 10 come at 20. February: 5 leave, 10 come at 40 (gross 50), and 2 are sold at 100.
 static void Profitability()
 {
@@ -193,6 +225,40 @@ static void PriceDifferences()
     Expect("once", "select count(*) from fatuirs where fatirs_no like 'F%'", "1");
 }
 
+// Ten went at 100 and four came back: ten lira more for each of the other six are 72 with VAT. Whoever cancels that
+// document may bill it again.
+static void PriceDifferenceAgain()
+{
+    TSampleDocument sale;
+    sale.Head("R00000000000001");
+    sale.fat.Ust.Kod2 = 'Z';
+    sale.Line("STK-001", 10, 100);
+    CHECK(sale.Save() || sale.Tell());
+    TSampleDocument back(afAFat);
+    back.Head("R00000000000002");
+    back.fat.Ust.Tipi = ftIade;
+    back.Line("STK-001", 4, 100);
+    TGnlKalem& line = *back.fat.FGnlKalemler.KlmList().back();
+    line.KalemDetay.IadeFaturaNo = "R00000000000001";
+    line.STra_IAF = 40;
+    CHECK(back.Save() || back.Tell());
+
+    TFiyatFarkiSecenekleri options{.Tarih = Today(), .FiyatTarihi = Today(), .Numara = "T00000000000001"};
+    options.ranges.push_back({"FATIRS_NO", "R", "S"});
+    for (int time = 1; time <= 2; time++) {
+        const auto documents = MakePriceDifferences(options, PriceDifferenceSources(options));
+        CHECK(documents.size() == 1 && documents[0].failure.isEmpty());
+        Expect(
+            "what was kept", "select trim_scale(geneltoplam) from fatuirs where fatirs_no = 'T00000000000001'", "72");
+        Expect("its mark", "select kod2 from fatuirs where fatirs_no = 'R00000000000001'", "F");
+        TSampleDocument made;
+        CHECK(made.Load("T00000000000001") && made.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
+        Expect("its code", "select kod2 from fatuirs where fatirs_no = 'R00000000000001'", "Z");
+    }
+    options.Altfat = afAFat;
+    CHECK(PriceDifferenceSources(options).empty());
+}
+
 // Twelve lira more on a price that includes VAT are twelve lira more to pay. The form does it, whatever the lines.
 static void PriceDifferenceForm()
 {
@@ -264,6 +330,7 @@ int main()
     const SessionScope inForce(session.get());
     SaveDocuments();
     VatSummary();
+    CorrectedWhereTheLedgerReverses();
     Audits();
     Profitability();
     OrderProfitability();
@@ -271,6 +338,7 @@ int main()
     HalfTypedInvoice();
     SpecialCode();
     PriceDifferences();
+    PriceDifferenceAgain();
     PriceDifferenceForm();
     SeriesAndCounters();
     DefaultSeries();
