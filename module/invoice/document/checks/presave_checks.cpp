@@ -8,6 +8,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/admission.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -188,6 +189,8 @@ void PresaveChecks::OrderLinks()
 
 void PresaveChecks::SpecialInvoices()
 {
+    if (const QString why = FaultOf(fat, Rule::DeferredVat); !why.isEmpty())
+        Stop(why);
     const TKalemListesi& lines = fat.FGnlKalemler.KlmList();
     const bool invoice = OneOf(kind, {afSFat, afAFat});
     if (invoice && prm.ILACUYGULAMASI && u.IlacFaturasi == TIlacTip::ftIlac

@@ -146,10 +146,9 @@ QString JournalBuilder::DetayHesabi(const TGnlKalem& Kalem)
 
 // ---- VAT of a rate; empty for a rate the company does not have
 
-QString JournalBuilder::KdvHesabiBelirle(double Oran) const
+QString JournalBuilder::KdvHesabi(double Oran, bool incoming) const
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
-    const bool incoming = Direction == 'G';
     const TOzelKod2KdvHesap* own = nullptr;  // accounts of the document's special code 2
     if (ent.SpecialCode2BasedVAT && HasCode(Ust.Kod2) && Fat.OzelKod2KdvHesapKodDict)
         if (const auto found = Fat.OzelKod2KdvHesapKodDict->find(QString(Ust.Kod2));

@@ -8,10 +8,11 @@
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/posting/journal/journal_steps.h"
+#include "module/invoice/posting/journal/market_fees.h"
 
 static constexpr TSatirTuru kMaliyet1{3, 1529, 'E', true}, kMaliyet2{4, 1531, 'F', true},
     kMaliyet3{140, 5095, 'G', true}, kGekap{141, 5097, 'P', true}, kGekapAmbalaj{142, 5099, 'R', true},
-    kOtv{5, 2110, 'O', true}, kOtvTevkifat{143, 5148, 'S', true}, kIthalat{8, 1534, 'T'};
+    kOtv{5, 2110, 'O', true}, kOtvTevkifat{143, 5148, 'S', true}, kIthalat{8, 1534, 'T'}, kHalKdv{2, 1538, 'K'};
 
 // ---- Extra costs
 
@@ -35,6 +36,35 @@ void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, dou
     FisSatiriEkle(Tur, BelgeYeri(code), Tutar);
 }
 
+// What the agent of a produce market keeps for himself are services of his, and bear VAT of the other side: on a
+// purchase he owes it, on a sale the company deducts it.
+double JournalBuilder::HalKdvSatirlari()
+{
+    if (Ust.HalFaturasi != THalFatTip::ftHalKomisyon || Ust.Fat_AltM[3] == 0)
+        return 0;
+    const TFatura_entegre& ent = Sirket.Ent_F;
+    const auto withAccount = [&ent](double rate) {  // one that follows from a typed amount is a little off
+        double nearest = ent.VATRatio[1];
+        for (int n = 2; n <= std::min<int>(ent.VATCount, 7); n++)
+            if (std::fabs(ent.VATRatio[n] - rate) < std::fabs(nearest - rate))
+                nearest = ent.VATRatio[n];
+        return nearest;
+    };
+    std::map<double, long double> taxes;
+    for (const TMarketFee& fee : MarketFees(Fat.FatHalEkBilgiler))
+        if (fee.vat != 0)
+            taxes[withAccount(fee.vatRate)] -= fee.vat;
+    long double all = 0;
+    for (const auto& [rate, vat] : taxes) {
+        const QString account = KdvHesabi(rate, Direction != 'G');
+        if (account.isEmpty())
+            Durdur(1539, '%' + KdvOranMetni(rate) + "\r\n");
+        FisSatiriEkle(kHalKdv, BelgeYeri(account), double(vat));
+        all += Yuvarla(vat);
+    }
+    return double(all);
+}
+
 static const TSpecialParam exportCostUnposted{
     "IHRACAT", "EKMALIYETMUHKODSUZ", 44610, "Extra cost 1 of exports that come from a voucher is not posted."};
 
@@ -45,7 +75,7 @@ void JournalBuilder::MaliyetSatirlari()
     if (!ofImport)
         MaliyetSatiri(kMaliyet1, 1, 3, Ust.Fat_AltM[1]);
     GekapSatirlari();
-    MaliyetSatiri(kMaliyet3, 3, 140, Ust.Fat_AltM[3]);
+    MaliyetSatiri(kMaliyet3, 3, 140, Yuvarla((long double)Ust.Fat_AltM[3] - HalKdvSatirlari()));
     if (BelgeTevkifati() == 0)
         MaliyetSatiri(kMaliyet2, 2, 4, Ust.Fat_AltM[2]);
     else if (!KdvdenDusulur())

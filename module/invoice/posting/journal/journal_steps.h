@@ -82,7 +82,8 @@ private:
     int DetayAnahtari(const TGnlKalem& Kalem, bool Giren = false) const;
     int OzelKod1Secimi(bool Satis) const;
     const QString& OzelKod1Hesabi();
-    QString KdvHesabiBelirle(double Oran) const;
+    QString KdvHesabiBelirle(double Oran) const { return KdvHesabi(Oran, Direction == 'G'); }
+    QString KdvHesabi(double Oran, bool incoming) const;
     bool RefKodluHesapMi(const QString& Hesap);
     bool DetayHesapli() const;                          // goods on the accounts of the stock's ledger detail
     bool DetayliEntegre() const;                        // goods by project and reference
@@ -129,6 +130,7 @@ private:
     // journal_footer.cpp
     void MaliyetSatirlari();
     void MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, double Tutar);
+    double HalKdvSatirlari();
     void TevkifatSatirlari(double Tutar);
     void GekapSatirlari();
     void OtvSatirlari();

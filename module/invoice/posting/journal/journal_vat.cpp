@@ -7,7 +7,7 @@
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
-static constexpr TSatirTuru kKdv{2, 1536, 'K'}, kTekKdv{2, 1538, 'K'}, kStokKdv{2, 1523, 'K'};
+static constexpr TSatirTuru kKdv{2, 1536, 'K'}, kTekKdv{2, 1538, 'K'}, kStokKdv{2, 1523, 'K'}, kTecilKdv{2, 21916, 'K'};
 
 long double JournalBuilder::KalemKdv(size_t Index) const
 {
@@ -272,14 +272,14 @@ void JournalBuilder::TecilTerkinSatirlari()
     const bool exchange = Ust.Exporttype == ftIhrKurFarki;
     const auto side = [&](const QString& account, QChar byRate, const char* code, int sign) {
         if (byRate != 'E') {
-            FisSatiriEkle(kTekKdv, BelgeYeri(account), sign * Ust.KDV);
+            FisSatiriEkle(kTecilKdv, BelgeYeri(account), sign * Ust.KDV);
             return;
         }
         for (const TKdvDetay& vat : Ust.KDVDetay.items)
             if (vat.Tutar > 0) {
                 QString ofRate;
                 GetTecilTerkinMuhKod(Fat.FQuery, Ust.FtIrSip == afSFat, code, ofRate, vat.Oran);
-                FisSatiriEkle(kTekKdv, BelgeYeri(ofRate), sign * vat.Tutar);
+                FisSatiriEkle(kTecilKdv, BelgeYeri(ofRate), sign * vat.Tutar);
             }
     };
     side(exchange ? Prm.kdvAlacakKodu : Prm.TecTerKdvKodu, exchange ? Prm.IHRKURKDVALDET : Prm.TECTERDETAY,

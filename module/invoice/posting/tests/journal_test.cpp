@@ -1,6 +1,7 @@
 // Journals of documents in memory: which account gets what, on which side. Every one adds up to 0, in both currencies.
 #include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
+#include "module/invoice/document/extension_records.h"
 #include "module/invoice/posting/tests/sample_journal.h"
 #include "platform/database/test_database.h"
 #include <random>
@@ -78,6 +79,17 @@ static const TDoc Imported = [](TGnlFat& d) {
 static const TCompany Warehouses = [](TG_VClass& c) {
     c.Ent_F.WarehouseTransferIntegration = true;
     c.Ent_S.SalesAcc3 = "153-01-001";
+};
+static const TDoc MarketCommission = [](TGnlFat& d) {  // 80 and their VAT, and a levy
+    d.Ust.HalFaturasi = THalFatTip::ftHalKomisyon;
+    d.FatHalEkBilgiler.HKSKOMISYONTUTAR = 80;
+    d.FatHalEkBilgiler.HKSKOMISYONKDVORAN = 20;
+    d.FatHalEkBilgiler.HKSKOMISYONKDVTUTAR = 16;
+    d.FatHalEkBilgiler.HKSRUSUMTUTAR = 10;
+    d.Ust.Fat_AltM[3] = -106;
+};
+static const TCompany MarketFeeAccounts = [](TG_VClass& c) {
+    c.Ent_F.SalesCostCode[3] = c.Ent_F.PurchaseCostCode[3] = "760-01-003";
 };
 static const TDoc CostCentre = [](TGnlFat& d) { d.Ust.CikisYeri = 'M'; };
 static TGnlKalem Purpose(double quantity, double price, const char* account, const char* project = "")
@@ -228,6 +240,11 @@ static const std::vector<TCase> kCases = {
             c.Ent_F.SalesCostCode[1] = "760-01-001";
             c.Ent_F.SalesCostCode[3] = "760-01-003";
         }},
+    {"commission of a market's agent", {Goods(1, 1000, 20)},
+        "153 B 1000, 391-020 A 16, 760-003 A 90, 191-020 B 200, 320 A 1094", MarketCommission, {}, MarketFeeAccounts, {},
+        afAFat},
+    {"paid to him", {Goods(1, 1000, 20)}, "600 A 1000, 191-020 B 16, 760-003 B 90, 391-020 A 200, 120 B 1094",
+        MarketCommission, {}, MarketFeeAccounts},
     {"special consumption tax", {Goods(2, 100, 20, Tax(10))}, "600 A 200, 360 A 20, 391-020 A 44, 120 B 264", {}, {},
         [](TG_VClass& c) { c.Ent_O.SalesAcc = "360-01-001"; }},
     {"tax in the cost of purchases", {Goods(1, 100, 20, Tax(10, 2))}, "153 B 110, 191-020 B 22, 320 A 132", {},

@@ -61,6 +61,22 @@ static void Findings()
                 d.Ust.IlacFaturasi = TIlacTip::ftIlac;
             },
             "İlaç faturasında en az bir ilaç kalemi olmalıdır.\r\n"},
+        {"bought for export", afAFat,
+            [](TGnlFat& d) {
+                d.Ust.Tipi = ftIhracat;
+                d.Ust.Exporttype = ftIhrKayit;
+                d.Ust.KDV = 200;
+            },
+            "İhraç kayıtlı alışta satıcı KDV'yi tahsil etmez. Alış faturası parametrelerinde \"Tecil - Terkin "
+            "Hesapları Kullanılsın\" kutusunu işaretleyip hesaplarını girin, sonra yeniden kaydedin.\r\n"},
+        {"its VAT has accounts", afAFat,
+            [](TGnlFat& d) {
+                d.Ust.Tipi = ftIhracat;
+                d.Ust.Exporttype = ftIhrKayit;
+                d.Ust.KDV = 200;
+                d.Prm.TECTERKULLAN = true;
+            },
+            ""},
         {"produce", afSFat,
             [](TGnlFat& d) {
                 d.Prm.HALFATURASI = true;

@@ -19,6 +19,7 @@ public:
     explicit TVatCounter(const TKdvIcmalSecenekleri& chosen) : options(chosen) {}
     void CountExpenses();
     void CountLines();
+    void CountMarketFees();
     TKdvIcmali summary;
 private:
     SqlPiece GroupColumns() const;
@@ -27,7 +28,8 @@ private:
     long double Number(const char* field) { return q.FieldByName(field).AsFloat(); }
     size_t Block() { return size_t(Number("BLOK")); }
     const PARAM& Parameters() { return Block() % 2 ? sales : purchases; }
-    void Add(double rate, const TKdvTutarlari& amounts);
+    void Add(double rate, const TKdvTutarlari& amounts) { AddTo(Block(), rate, amounts); }
+    void AddTo(size_t block, double rate, const TKdvTutarlari& amounts);
     void CountLineRow();
     const TKdvIcmalSecenekleri& options;
     const PARAM sales = GetFatParam(afSFat), purchases = GetFatParam(afAFat);
@@ -54,9 +56,9 @@ SqlPiece TVatCounter::Invoices() const
             SqlPiece{NeededSession().State().DeskhubVarmi ? "false" : "true"})};
 }
 
-void TVatCounter::Add(double rate, const TKdvTutarlari& amounts)
+void TVatCounter::AddTo(size_t block, double rate, const TKdvTutarlari& amounts)
 {
-    summary.groups[{q.FieldByName("PROJE").AsString(), int(Number("SUBE"))}][Block()].Add(rate, amounts);
+    summary.groups[{q.FieldByName("PROJE").AsString(), int(Number("SUBE"))}][block].Add(rate, amounts);
 }
 
 void TVatCounter::CountExpenses()
@@ -74,6 +76,22 @@ void TVatCounter::CountExpenses()
             count("M2", Parameters().SIGORTA_FON_KDV_ORAN);
         count("M3", Parameters().FAT_ALTM3_KDVORAN);
     }
+}
+
+// Services of the market's agent: he sells them on a purchase of his, and is paid for them on a sale to him.
+void TVatCounter::CountMarketFees()
+{
+    QStringList fees;
+    for (const char* fee :
+        {"komisyon", "navlun", "hammaliye", "gelirver", "bagtev", "rusum", "ticborsasi", "millisavunmafon", "diger"})
+        fees += QString("(round(m.hks%1kdvoran), m.hks%1tutar, m.hks%1kdvtutar)").arg(fee);
+    q.RecSQL(Sql("select %1, f.oran, sum(f.tutar) tutar, sum(f.kdv) kdv from tblfatuirs d join tblhalmasrafek m"
+                 " on m.sube_kodu = d.sube_kodu and m.fkod = d.ftirsip and m.fatirsno = d.fatirs_no"
+                 " and m.ckod = d.cari_kodu cross join lateral (values %2) f (oran, tutar, kdv)"
+                 " where %3 and d.halfat = %4 and f.kdv <> 0 group by 1, 2, 3, 4 order by 4",
+        GroupColumns(), SqlPiece{fees.join(", ")}, Invoices(), int(THalFatTip::ftHalKomisyon)));
+    for (; !q.Eof(); q.Next())
+        AddTo(Block() ^ 1, double(Number("ORAN")), {Number("TUTAR"), Number("KDV")});
 }
 
 // Special consumption tax bears VAT, unless the company keeps its communication tax in that place. Purchases, and their
@@ -148,6 +166,7 @@ TKdvIcmali ReadKdvIcmali(const TKdvIcmalSecenekleri& options)
     TVatCounter counter(options);
     counter.CountExpenses();
     counter.CountLines();
+    counter.CountMarketFees();
     if (counter.summary.groups.empty())
         counter.summary.groups[{QString(), NeededSession().Branch()}] = {};
     return std::move(counter.summary);

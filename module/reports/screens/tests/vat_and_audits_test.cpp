@@ -2,6 +2,7 @@
 // find nothing in them.
 #include "module/core/format/dates.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/extension_records.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/screens/accounts/vat_summary_form.h"
 #include "module/reports/screens/tests/report_run.h"
@@ -117,6 +118,24 @@ static void VatSummary()
     }
     taxInCost("H");
     Expect("the taxed invoices", ofInvoices, "3522");
+
+    // A market's agent keeps 80 of what he owes for the goods, and owes their VAT.
+    database.run("update tblfatuirs set tarih = '2001-01-01'");
+    Save(afAFat, "MARKET", [](TGnlFat& d) {
+        d.Prm.HALFATURASI = true;
+        d.Ust.HalFaturasi = THalFatTip::ftHalKomisyon;
+        for (const TGnlKalemPtr& line : d.FGnlKalemler.KlmList())
+            line->KalemDetay.KunyeNo = QString("1234567890123456789");
+        d.FatHalEkBilgiler.HKSKOMISYONTUTAR = 80;
+        d.FatHalEkBilgiler.HKSKOMISYONKDVORAN = 20;
+        d.FatHalEkBilgiler.HKSKOMISYONKDVTUTAR = 16;
+        d.Ust.Fat_AltM[3] = -96;
+    });
+    IRaporBook& market = *RunReport(form).RaporBook;
+    CHECK_ROWS(
+        Block(market, 1, 3), "% 10|380,00|38,00", "% 20|1.805,00|361,00", "Toplam|2.185,00|399,00", "Fark||383,00");
+    CHECK_ROWS(Block(market, 4, 3), "% 20|80,00|16,00", "Toplam|80,00|16,00");
+    database.run("update tblfatuirs set tarih = '2001-01-01'");
 
     // A book's sheet has no room for the blocks of that many projects.
     database.run(
@@ -273,7 +292,7 @@ int main()
     TFatura_entegre& accounts = const_cast<TG_VClass&>(session->Company()).Ent_F;
     for (auto* costs : {&accounts.PurchaseCostCode, &accounts.PurchaseReturnCostCode, &accounts.SalesCostCode,
              &accounts.SalesReturnCostCode})
-        (*costs)[1] = "600-01-001", (*costs)[2] = "136-01-001";
+        (*costs)[1] = (*costs)[3] = "600-01-001", (*costs)[2] = "136-01-001";
     accounts.RoundingAccCode = accounts.RoundingCreditAccCode = "600-01-001";
     TOtv_entegre& special = const_cast<TG_VClass&>(session->Company()).Ent_O;
     special.SalesAcc = special.PurchaseAcc = "600-01-001";
