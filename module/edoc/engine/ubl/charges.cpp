@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/edoc/engine/ubl/invoice_kind.h"
 #include "module/edoc/engine/ubl/tax_groups.h"
+#include "module/edoc/rules/codes/packaging_charge.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/engine/export/export_data.h"
@@ -131,6 +132,8 @@ std::vector<TAllowanceCharge> BuildDocumentAllowanceCharges(const TGnlFat& docum
         charges.Charge(design.HeaderOr(1136, "EK MALIYET2"), u.Fat_AltM[2]);
     if (IsExtraCostUsed(document, 3) && !commission)
         charges.Charge("EK MALIYET3", u.Fat_AltM[3]);
+    if (u.GekapTutar != 0)
+        charges.Charge(PackagingCharge, u.GekapTutar);
     for (const TKalemOSBInfo& cost : CollectSubCostLines(document))
         charges.Charge(cost.fKod, cost.fTutar);
     return std::move(charges.list);

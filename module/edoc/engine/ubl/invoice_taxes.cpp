@@ -303,12 +303,15 @@ void WriteMonetaryTotal(TInvoiceBuild& build)
     const long double stopaj = SumOfGroups(build.stopaj, &TKalemOIVInfo::fOIVTutar);
     const double discounts = build.Amount(DiscountTotal(build.ust));
     const double withTaxes = build.Amount(TotalBeforeDeductions(build, stopaj));
-    const double withoutTaxes = build.Amount(TaxedExtraCosts(build.document) + build.ust.BrutTutar - discounts);
+    const double packaging = build.ust.GekapTutar;
+    const double withoutTaxes = build.Amount(
+        TaxedExtraCosts(build.document) + build.ust.BrutTutar - discounts + packaging);
     SetMonetaryTotal(build.invoice,
         {.LineExtension = build.Amount(GrossOfLines(build, stopaj)),
             .TaxExclusive = build.tobacco ? withTaxes : withoutTaxes,
             .TaxInclusive = withTaxes,
             .Allowances = build.settings.NetPrices ? 0 : discounts,
+            .Charges = packaging != 0 ? std::optional(build.Amount(packaging)) : std::nullopt,
             .Rounding = build.Amount(build.options.BedelsizIhracat ? 0 : RoundingOf(build)),
             .Payable = build.Amount(PayableOf(build))},
         build.Currency());

@@ -669,6 +669,19 @@ static void Discounts()
     }
 }
 
+// 1,000 at 20 %; 400 and the 7 lira of its packaging at 10 %.
+static void PackagingContribution()
+{
+    TSampleInvoice invoice;
+    invoice.Line("STK-001", 10, 100);
+    invoice.Line("STK-003", 5, 80, 10);
+    invoice.Allowance(invoice.root, 0, 7, "GERİ KAZANIM KATILIM PAYI").set("ChargeIndicator", true);
+    invoice.Totals(1400, 1647.7);
+    const auto purchase = Import(invoice);
+    Same("packaging", Stored(*purchase), "done 1647.7 1 true");
+    Same("its place", Numbers({purchase->Ust.GekapTutar, purchase->Ust.KDV}), "7 240.7");
+}
+
 static void TheProduceMarket()
 {
     edoc::Run("update tblparam set alism_hes_kod_2='153-01-001', alism_hes_kod_3='153-01-001'");
@@ -1146,6 +1159,7 @@ int main()
     Matching();
     Links();
     LedgerAccounts();
+    PackagingContribution();
     TheProduceMarket();
     DrugsAndMachines();
     return failures;

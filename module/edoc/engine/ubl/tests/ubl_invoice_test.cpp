@@ -317,7 +317,8 @@ const TCase kTaxes[] = {
     {"special consumption tax", [](S& s) { s.Set("KALEMOTVBAS"), WithOtv(s), s.Add("STK-003", 5, 80); }, "TEMELFATURA/SATIS", 1760,
         TAX CODE "=0015|0015|0074; " TAX "TaxAmount=220.00|40.00|100.00; " LINE "TaxTotal/TaxAmount=320.00|40.00"},
     {"its base has the packaging contribution of its own lines", [](S& s) { s.Add("STK-003", 5, 80).KalemDetay.GEKAPTutar = 7, WithOtv(s); },
-        "TEMELFATURA/SATIS", 1767.70, TAX "TaxableAmount=407.00|1100.00|1000.00", {{"TaxInclusiveAmount", 7}}},
+        "TEMELFATURA/SATIS", 1767.70, TAX "TaxableAmount=407.00|1100.00|1000.00; AllowanceCharge/ChargeIndicator=true; "
+        "AllowanceCharge/AllowanceChargeReason=GERİ KAZANIM KATILIM PAYI; AllowanceCharge/Amount=7.00"},
     {"withheld consumption tax", [](S& s) { Ten(s, "OTV-TEV"), s.ust.OTVTevTutar = -100; }, "TEMELFATURA/TEVKIFAT", 1220,
         TAX CODE "=0015|0074|4171", {{"TaxTotal", -100}, {"TaxInclusiveAmount", -200}}},
     {"its bands are those of lira", [](S& s) { s.InDollars(Ten(s, "OTV-BANT")), s.converter.DovizliDegerBasilsin = true; }, "TEMELFATURA/SATIS", 1800,

@@ -243,10 +243,11 @@ private:
     {
         const UblNode total = invoice.find("LegalMonetaryTotal");
         const double exclusive = total.number("TaxExclusiveAmount"), inclusive = total.number("TaxInclusiveAmount");
-        const double payable = total.number("PayableAmount");
-        Expect("sum of lines", exclusive, SumOf(invoice, "InvoiceLine/LineExtensionAmount"), Cent * lineCount);
+        const double payable = total.number("PayableAmount"), charges = total.number("ChargeTotalAmount");
+        Expect(
+            "sum of lines", exclusive - charges, SumOf(invoice, "InvoiceLine/LineExtensionAmount"), Cent * lineCount);
         Expect("TaxExclusiveAmount", exclusive,
-            total.number("LineExtensionAmount") - total.number("AllowanceTotalAmount"));
+            total.number("LineExtensionAmount") - total.number("AllowanceTotalAmount") + charges);
         Expect("TaxInclusiveAmount", inclusive, exclusive + SumOf(invoice, "TaxTotal/TaxSubtotal/TaxAmount"));
         Expect("PayableAmount", payable,
             inclusive - SumOf(invoice, "WithholdingTaxTotal/TaxAmount") + total.number("PayableRoundingAmount"));
