@@ -33,7 +33,11 @@ bool DocumentCancel::Refuse(const QString& text) const
     return false;
 }
 bool DocumentCancel::Refuse(int message, int module) const { return Refuse(GetModuleMessageText(message, module)); }
-bool DocumentCancel::Ask(const QString& question) const { return ShowMessageDialog(question, mkYesNoLoss) == mrYes; }
+// A run has nobody to ask, and says why it leaves the document alone.
+bool DocumentCancel::Ask(const QString& question) const
+{
+    return ShowMessageDialog(question, mkYesNoLoss) == mrYes || (NeededSession().State().NoUIMode && Refuse(question));
+}
 
 db::Bound DocumentCancel::OfDocument(const QString& text) const
 {
@@ -123,6 +127,17 @@ QString DocumentCancel::Successors() const
     return {};
 }
 
+// A transport has spread its costs over the goods of the document, too. Only its next confirmation spreads them anew.
+QString DocumentCancel::PostedFreight() const
+{
+    const CachedRows transport(Database().run(OfDocument(
+        "Select T.NAKLIYENO From TBLNAKLIYEBELGELINK L Join TBLNAKLIYE T On"
+        " T.SUBE_KODU = L.SUBE_KODU And T.NAKLIYENO = L.NAKLIYENO Where L.BELGENO = %1 And"
+        " L.CARI_KOD = %2 And L.BELGETIPI = %3 And L.SUBE_KODU = %4 And T.ENTEGREFKEY <> ''")));
+    return transport.Found() ? "\r\n" + Msg(21918, "The costs of the transport %1").arg(transport.Text("NAKLIYENO"))
+                             : QString();
+}
+
 static const TSpecialParam workOrdersDoNotHold{
     "FATURA", "ISEMRIKONTROLYAPILMASIN", 44101, "Documents with work orders can be deleted too."};
 
@@ -177,7 +192,7 @@ bool DocumentCancel::Allowed()
     const QString outcome = reversed
         ? Msg(20101, "The document will be deleted; its ledger")
         : Msg(1776, "The document will be deleted with");
-    if (shown && !Ask(outcome + "\r\n" + Msg(1777, "Go on?")))
+    if (shown && !Ask(outcome + PostedFreight() + "\r\n" + Msg(1777, "Go on?")))
         return false;
     if (withChecks && fat.OzelhesapKapatmaYapilmis(fat.FQuery2))
         return Refuse(3196);

@@ -23,6 +23,7 @@ private:
     bool MayChange() const;
     bool HasEDocument() const;
     QString Successors() const;  // empty: nothing was made of it
+    QString PostedFreight() const;
     void LoadLines() const;
 
     void Archive();

@@ -240,6 +240,10 @@ static void AgainstItsInvoice()
     RestoreDocument(row, *SilinenFaturaGetir(row));
     Expect("back again", "select count(*) from tblfatuirs where fatirs_no = 'D00000000000002'", "1");
     TSampleDocument back;
+    TFaturaDataList rows = ListInvoices({.kind = afAFat, .numbers = {"P00000000000020", "P00000000000020"}});
+    rows.at(0)->Secim = true;
+    CHECK(DeleteDocuments(rows, [](int) { return true; }).failCount == 1);
+    CHECK(rows[0]->FatHataList.value(0).contains("iade"));  // nobody was asked
     CHECK(back.Load("D00000000000002") && back.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
     CHECK(purchase.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
 }

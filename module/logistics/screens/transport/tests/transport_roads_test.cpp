@@ -211,6 +211,17 @@ static void Road(TMenuUser& user)
     }
     posted("0:0 4 70+280 1");
 
+    {  // Whoever deletes a waybill reads that its goods bear a part of the freight.
+        QString asked;
+        const TPreparedAnswers refusal({.Question = [&asked](const QString& text, int) {
+            asked = text;
+            return int(mrNo);
+        }});
+        TSampleDocument waybill(afSIrs);
+        CHECK(waybill.Load("R00000000000001") && !waybill.fat.Iptal(nullptr, true, true, true, fiDefault)
+            && asked.contains("K00000000000001"));
+    }
+
     // A cost that was posted is not saved without its posting.
     Enter(form, *form.Costs[2].amount, "60\t");
     form.pcNakliye->SelectPage(form.tsSabit);
