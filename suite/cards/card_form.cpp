@@ -195,7 +195,8 @@ void TCardForm::OfferToSave(TComponent*, bool& mayClose)
     });
     if (Tanim->State() < dsEdit || !(typed || std::ranges::any_of(lines, &TCardLines::Changed)))
         return;
-    const int answer = ShowMessageDialog(Msg(30166, "Save the changes?"), mkYesNoCancel);
+    const int answer = ShowMessageDialog(
+        Caption() + ' ' + TypedKey().join(' ') + '\n' + Msg(30166, "Save the changes?"), mkYesNoCancel);
     if (answer == mrYes)
         Tanim->Post();
     mayClose = answer != mrCancel;

@@ -63,7 +63,7 @@ TYeniSirketFrm::TYeniSirketFrm(const db::Login& server) : TForm(nullptr, "YeniSi
     Position = poScreenCenter;
     Alanlar.Unvan->OnChange = Method(this, &TYeniSirketFrm::UnvanChange);
     Logo->SetReadOnly(true);
-    Logo->TabStop = false;
+    Logo->TabStop = LogoSec->TabStop = false;  // Enter would stop at its dialog
     Seri->SetText("A");
     EBelgeSeri->SetEnabled(false);
     Parola->SetPasswordChar(u'•');

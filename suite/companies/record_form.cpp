@@ -57,7 +57,7 @@ bool TYonetimFrm::MayLeave()
 {
     if (!Changed())
         return true;
-    const int answer = ShowMessageDialog(Msg(30166, "Save the changes?"), mkYesNoCancel);
+    const int answer = ShowMessageDialog(Caption() + '\n' + Msg(30166, "Save the changes?"), mkYesNoCancel);
     if (answer == mrYes)
         Save();
     return answer != mrCancel;

@@ -2,10 +2,12 @@
 #include "module/ui/framework/key_help.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/framework/programs.h"
+#include "module/ui/links/form_link.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/controls/web_view.h"
+#include "platform/ui/screen.h"
 #include "suite/help/guide.h"
 
 namespace {
@@ -175,6 +177,7 @@ public:
     Ctl<TKorWebBrowser> Sayfa{this, "Sayfa", {.align = alClient}};
     Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
     Ctl<TButton> Kapat{DugmePnl, "Kapat", {.click = ON(KapatClick)}};
+    TKorFormLink Chosen;  // the program whose link has ended the modal help
 protected:
     void DoClose(TCloseAction& action) override
     {
@@ -182,16 +185,55 @@ protected:
             action = caFree;
         TForm::DoClose(action);
     }
+    void WndProc(TMessage& message) override
+    {
+        if (message.Msg == WM_USER)
+            Guard([&] { OpenProgram({.ModulNo = int(message.WParam), .ProgramNo = int(message.LParam)}); });
+        else
+            TForm::WndProc(message);
+    }
 private:
     void KapatClick(TComponent*) { Close(); }
-    // Its links lead to other pages of the guide and nowhere else.
+    void OpenProgram(const TKorFormLink& program)
+    {
+        if (!Modal())
+            return program.LinkExecute();
+        Chosen = program;
+        ModalResult = mrOk;
+    }
+    // Its links lead to other pages of the guide, to programs ("5/2") and nowhere else.
     void SayfaBeforeNavigate(TComponent*, const QString& target, bool& cancel)
     {
         cancel = true;
+        const int module = target.section('/', 0, 0).toInt(), program = target.section('/', 1).toInt();
         if (const QString page = target.section('.', 0, 0); HasGuidePage(page))
             Sayfa->LoadFromString(HelpDocument(GuideHtml(page) + "<hr>" + GuideLinks()));
+        else if (HasProgram(module, program))
+            PostMessage(Handle(), WM_USER, module, program);  // once the page is done with the click
     }
 };
+
+void ShowHelp(TForm* form, int module, int program)
+{
+    const auto chosen = [&] {
+        const auto help = NewDialog<TYardimFrm>(HelpHtml(form, module, program));
+        help->ShowModal();
+        return help->Chosen;
+    }();
+    chosen.LinkExecute();
+}
+
+// After a company was founded: both windows fill the screen, and whoever closes a program is back at the steps.
+void ShowFirstSteps(TForm& main)
+{
+    constexpr int width = 470, title = 32, gap = 8;
+    auto* steps = TForm::New<TYardimFrm>(HelpDocument(GuideHtml("ilk-adimlar") + "<hr>" + GuideLinks()), &main);
+    const int left = Screen().Width() - width, height = Screen().Height() - 2 * title;
+    steps->Position = poDesigned;
+    steps->SetBounds({left, title, width, height});
+    main.SetBounds({0, title, left - gap, height});
+    steps->Show();
+}
 
 // Backups are a command of the machine's administrator: whoever looks for them here reads how it goes.
 TForm* OpenBackupPage(TComponent& owner)
@@ -203,8 +245,8 @@ TForm* OpenBackupPage(TComponent& owner)
 const TPrograms backupProgram(990, {{1, 964, "Islemler_Mi", "Yedekleme__1__964", 33757, OpenBackupPage}});
 
 [[maybe_unused]] const bool helpRegistered = [] {
-    RegisterExport<TShowKorvanHelp>("Yardim", "ShowKorvanHelp",
-        [](TForm* form, int module, int program) { ShowModalForm<TYardimFrm>(HelpHtml(form, module, program)); });
+    RegisterExport<TShowKorvanHelp>("Yardim", "ShowKorvanHelp", ShowHelp);
+    RegisterExport("Yardim", "IlkAdimlar", ShowFirstSteps);
     return true;
 }();
 }

@@ -132,6 +132,7 @@ void TLoginForm::YeniSirketClick(TComponent*)
     }
     Kullanici->SetText(made->user);
     Parola->SetText(made->password);
+    Founded = true;
     LogIn();
 }
 

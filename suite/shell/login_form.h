@@ -12,6 +12,7 @@ class TLoginForm : public TForm {
 public:
     explicit TLoginForm(const TModuleExports& module, std::function<db::Login()> database);
     TBasisClass* Session = nullptr;  // after mrOk; the caller's
+    bool Founded = false;            // his company is new
 
     Ctl<TEdit> Kullanici{this, "Kullanici", {.text = "&Kullanıcı", .chars = 36, .max = 12}};
     Ctl<TEdit> Parola{this, "Parola", {.text = "&Parola", .chars = 36, .max = 72}};

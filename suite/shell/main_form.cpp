@@ -48,9 +48,10 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     AnaMenu->Add(own.back());
 
     Bildirimler->Rare().AlignWithMargins = true;
-    SetColumns(*Programlar, {{"Menü", 180}, {"Program", 820}, {"No", 160}});
+    SetColumns(*Programlar, {{"Menü", 180}, {"Program", 820}, {"No", 80}});
     SetColumns(*Kalanlar, {{"Program", 300}, {"No", 180}, {"Cari", 560}, {"Tutar", 140}});
     Programlar->OnCellLook = Method(this, &TMainForm::ProgramLook);
+    Programlar->Rare().OnResize = Method(this, &TMainForm::ProgramlarResize);
     Kalanlar->OnCellLook = Method(this, &TMainForm::KalanLook);
     Durum->AddPanel(260).SetText(module.GetCallerIndetifier(session));
     Durum->AddPanel(90);  // program in use
@@ -133,6 +134,14 @@ void TMainForm::ProgramLook(int col, int row, TCellLook& look)
 {
     if (col == 1 && row > 0 && size_t(row) <= shown.size())
         look.icon = shown[size_t(row) - 1].program->icon;
+}
+
+// The names take what the other two columns and the scroll bar leave.
+void TMainForm::ProgramlarResize(TComponent*)
+{
+    constexpr int scrollBar = 18;
+    Programlar->SetColWidths(
+        1, std::max(200, Programlar->Width() - Programlar->ColWidths(0) - Programlar->ColWidths(2) - scrollBar));
 }
 
 void TMainForm::AraChange(TComponent*)

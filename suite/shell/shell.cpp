@@ -35,6 +35,7 @@ bool TShell::Start()
     auto* login = TForm::New<TLoginForm>(module, database);
     login->ShowModal();
     TBasisClass* const chosen = login->Session;
+    const bool founded = login->Founded;
     login->Free();
     if (!chosen)
         return false;
@@ -53,6 +54,8 @@ bool TShell::Start()
     main->OnChangeCompany = Method(this, &TShell::ChangeCompany);
     Application().MainForm = main.get();
     main->Show();
+    if (const auto steps = GetModuleDLLProc<void(TForm&)>("Yardim", "IlkAdimlar"); steps && founded)
+        steps(*main);
     TellScheduler("OturumAcildi");
     if (const QString left = module.LeftToAdministrator(*session); !left.isEmpty())
         AskUser(left, mkWarning);

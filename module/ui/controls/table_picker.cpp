@@ -171,7 +171,8 @@ private:
                     Shown(search.Text(shown[i], column - multiple), columns[size_t(column - multiple)].amount));
         Liste->MoveTo(multiple, 1);
         BilgiSB->SetPanel(0,
-            shown.empty()       ? GetModuleMessageText(-9101)
+            shown.empty()
+                ? AraEdit->Text().isEmpty() ? Msg(-20041, "Nothing is defined yet.") : GetModuleMessageText(-9101)
                 : search.More() ? GetModuleMessageText(-9102).replace("%d", QString::number(Most))
                                 : GetModuleMessageText(-9103).replace("%d", QString::number(shown.size())));
     }

@@ -205,8 +205,11 @@ void TfrmRehItem::Read(int count)
 QString TfrmRehItem::RowsText() const
 {
     const int rows = query.Active() ? query.RowCount() : 0;
-    return !rows ? GetModuleMessageText(-9101)
-                 : GetModuleMessageText(more ? -9102 : -9103).replace("%d", QString::number(rows));
+    if (rows)
+        return GetModuleMessageText(more ? -9102 : -9103).replace("%d", QString::number(rows));
+    const bool searched = !AraEdit->Text().isEmpty()
+        || std::ranges::any_of(fields, [](const TfrmField* field) { return !field->neSaha->Text().isEmpty(); });
+    return searched ? GetModuleMessageText(-9101) : Msg(-20041, "Nothing is defined yet.");
 }
 
 void TfrmRehItem::Stretch()

@@ -112,7 +112,7 @@ static void LinesAreCorrectedAndRemoved(TTypingUser& user)
     stay.Question = [&](const QString& text, int) { return user.told.append(text), int(mrCancel); };
     {
         const TPreparedAnswers answers(stay);
-        CHECK(Refusal(user, [&] { list.Key(VK_ESCAPE); }) == "Değişiklikler kaydedilsin mi?");
+        CHECK(Refusal(user, [&] { list.Key(VK_ESCAPE); }).endsWith("\nDeğişiklikler kaydedilsin mi?"));
     }
     ProcessMessages();
     CHECK(Screen().ActiveForm() == &list);
@@ -138,7 +138,7 @@ static void KeysWithinACell(TTypingUser& user)
         TAnswers stay = user.Answers();
         stay.Question = [&](const QString& text, int) { return user.told.append(text), int(mrCancel); };
         const TPreparedAnswers answers(stay);
-        CHECK(Refusal(user, [&] { list.Close(); }) == "Değişiklikler kaydedilsin mi?");
+        CHECK(Refusal(user, [&] { list.Close(); }).endsWith("\nDeğişiklikler kaydedilsin mi?"));
     }
     list.Key(VK_F7);
     CHECK(list.Lines().Count() == 0);

@@ -11,6 +11,11 @@
 #include <QDir>
 #include <QRegularExpression>
 
+static bool IsProgram(const QString& number)
+{
+    return HasProgram(number.section('/', 0, 0).toInt(), number.section('/', 1).toInt());
+}
+
 static void PagesAreWhole()
 {
     const QDir folder(SuiteFolder() + "../docs/kilavuz");
@@ -19,9 +24,11 @@ static void PagesAreWhole()
         const QString html = GuideHtml(name);  // raises for a picture that is missing
         if (!HasGuidePage(name) || html.contains(QRegularExpression("src=\"(?!data:image/png)")))
             std::printf("%s: not in the table, or a picture with a strange name\n", qPrintable(file)), failures++;
-        for (const auto& link : QRegularExpression("href=\"([^\"]*)\"").globalMatch(html))
-            if (!link.captured(1).endsWith(".md") || !folder.exists(link.captured(1)))
-                std::printf("%s leads to %s\n", qPrintable(file), qPrintable(link.captured(1))), failures++;
+        for (const auto& found : QRegularExpression("href=\"([^\"]*)\"").globalMatch(html)) {
+            const QString link = found.captured(1);
+            if (!(link.endsWith(".md") && folder.exists(link)) && !IsProgram(link))
+                std::printf("%s leads to %s\n", qPrintable(file), qPrintable(link)), failures++;
+        }
     }
 
     QFile table(folder.filePath("sayfalar.txt"));
@@ -32,7 +39,7 @@ static void PagesAreWhole()
             continue;
         CHECK(folder.exists(line.section('\t', 0, 0) + ".md"));
         for (const QString& number : line.section('\t', 2).split(' ', Qt::SkipEmptyParts)) {
-            if (!HasProgram(number.section('/', 0, 0).toInt(), number.section('/', 1).toInt()) || seen.contains(number))
+            if (!IsProgram(number) || seen.contains(number))
                 std::printf("%s is no program, or stands in two rows\n", qPrintable(number)), failures++;
             seen += number;
         }
@@ -57,10 +64,18 @@ static void TheTaskAndThenTheFields()
         CHECK(TextOfHtml(page.Given()) == text);
         CHECK(!page.UserNavigate("satis.md"));  // shown in the same window, without the fields
         CHECK(!TextOfHtml(page.Given()).contains("(1/1)"));
-        help.Close();
+
+        CHECK(!page.UserNavigate("5/4711"));
+        ProcessMessages();
+        CHECK(help.ModalResult == mrNone);
+        CHECK(!page.UserNavigate("5/2"));  // a program, once the help is gone
+        ProcessMessages();
+        CHECK(help.ModalResult == mrOk);
         return true;
     }});
     form.Key(VK_F1);
+    ProcessMessages();
+    CHECK(Screen().ActiveForm()->Caption() == "Cari Kartı");
     owner.Free();
 }
 

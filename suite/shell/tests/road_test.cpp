@@ -13,6 +13,7 @@
 #include "platform/system/registry.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/button.h"
+#include "platform/ui/controls/web_view.h"
 #include "platform/ui/screen.h"
 #include "suite/shell/login_form.h"
 #include "suite/shell/shell.h"
@@ -252,6 +253,12 @@ static void ANewCompany(const db::TestDatabase& database)
     CHECK(shell->Start() && refusal.contains("ünvan"));
     CHECK(shell->Main()->Caption() == "Çınar Gıda A.Ş. / Merkez - Korvan Fatura");
     CHECK(shell->Main()->Programlar->RowCount() > 100);
+    TForm& steps = *Screen().ActiveForm();  // beside it, until he closes them
+    CHECK(steps.Left() > shell->Main()->Left() + shell->Main()->Width());
+    auto& page = dynamic_cast<TKorWebBrowser&>(*steps.FindComponent("Sayfa"));
+    CHECK(TextOfHtml(page.Given()).startsWith("İlk adımlar") && !page.UserNavigate("5/2"));
+    ProcessMessages();
+    CHECK(Screen().ActiveForm()->Caption() == "Cari Kartı");
 
     shell->Main()->AnaMenu->Find("Dosya")->Find("Şirket değiştir...")->Click();
     ProcessMessages();

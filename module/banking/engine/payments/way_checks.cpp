@@ -51,7 +51,9 @@ QString TWayChecks::CodeFault(const TTahsilatList& line) const
     if (line.TahTipi == ttNakit)
         return {};
     if (line.SozKodu.isEmpty())
-        return Msg(34260, "This field must be filled.");
+        return line.TahTipi != ttKrediKarti ? Msg(34260, "This field must be filled.")
+            : payment                       ? Msg(34901, "Choose the card of the company")
+                                            : Msg(34900, "Choose the card contract");
     if (KendiKaydiVar(line.TahTipi))
         return FreeReceipt(line.TahTipi, line.SozKodu, header.CariKod, header.Entegrefkey)
             ? QString()

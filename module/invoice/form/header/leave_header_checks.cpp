@@ -137,13 +137,16 @@ bool TGnlFatFrm::CheckCustomer()
     const bool slip = SlipKinds.contains(AltFat), walkIn = TextOf(CariKod) == kWalkIn,
                inBranch = IsTicked(TransDepoSube) || AltFat == afLokalDepo;
     if (slip) {
-        if (!SameCode(header.TempUzunKod, TextOf(CariKod)) || TextOf(CariKod).isEmpty())
+        if (TextOf(CariKod).isEmpty())
+            return Refuse(CariKod, 22714);
+        if (!SameCode(header.TempUzunKod, TextOf(CariKod)))
             ReadSlipAccount();
-        if (TextOf(CariKod).isEmpty() || TextOf(CariIsim).isEmpty())
+        if (TextOf(CariIsim).isEmpty())
             return Refuse(CariKod, 9232);
     } else if (!inBranch && CariKod->Enabled()) {
-        if (TextOf(CariKod).isEmpty()
-            || (!SameCode(TextOf(CariKod), header.Cari.Kod) && !CariBilgiGetir(TextOf(CariKod), header.Cari, *Query)))
+        if (TextOf(CariKod).isEmpty())
+            return Refuse(CariKod, 22713);
+        if (!SameCode(TextOf(CariKod), header.Cari.Kod) && !CariBilgiGetir(TextOf(CariKod), header.Cari, *Query))
             return Refuse(CariKod, 9231);
         if (walkIn && !InvoiceKinds.contains(AltFat) && !OfferKinds.contains(AltFat))
             return Refuse(CariKod, 9237);
