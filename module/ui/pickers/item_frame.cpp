@@ -207,7 +207,7 @@ QString TfrmRehItem::RowsText() const
     const int rows = query.Active() ? query.RowCount() : 0;
     if (rows)
         return GetModuleMessageText(more ? -9102 : -9103).replace("%d", QString::number(rows));
-    const bool searched = !AraEdit->Text().isEmpty()
+    const bool searched = !isRehber || !AraEdit->Text().isEmpty()
         || std::ranges::any_of(fields, [](const TfrmField* field) { return !field->neSaha->Text().isEmpty(); });
     return searched ? GetModuleMessageText(-9101) : Msg(-20041, "Nothing is defined yet.");
 }

@@ -1,8 +1,29 @@
-// What people type, and the program that Enter then opens.
+// What people type, and the program that Enter then opens: also where the guide tells them what to type.
 #include "platform/base/check.h"
 #include "platform/system/paths.h"
 #include "suite/shell/program_search.h"
+#include <QDir>
 #include <QFile>
+#include <QRegularExpression>
+
+// "**F4**, [`müşteri`](5/2)"
+static void TheGuideFindsItsPrograms(const TProgramSearch& search)
+{
+    const QDir folder(SuiteFolder() + "../docs/kilavuz");
+    for (const QString& name : folder.entryList({"*.md"})) {
+        QFile page(folder.filePath(name));
+        CHECK(page.open(QIODevice::ReadOnly));
+        static const QRegularExpression step(R"(\[`([^`]+)`\]\((\d+/\d+)\))");
+        for (const auto& found : step.globalMatch(QString::fromUtf8(page.readAll()))) {
+            const auto programs = search.Find(found.captured(1), {});
+            const QString opens = programs.empty() ? QString() : NumberOf(*programs[0].program);
+            if (opens != found.captured(2))
+                std::printf("%s: %s opens %s, not %s\n", qPrintable(name), qPrintable(found.captured(1)),
+                    qPrintable(opens), qPrintable(found.captured(2))),
+                    failures++;
+        }
+    }
+}
 
 int main()
 {
@@ -50,6 +71,8 @@ int main()
         if (first != opens)
             std::printf("%s opens %s, not %s\n", typed, qPrintable(first), opens), failures++;
     }
+
+    TheGuideFindsItsPrograms(search);
 
     // A row of words that names no program is a slip of the pen.
     QFile words(SuiteFolder() + "program_words.txt");

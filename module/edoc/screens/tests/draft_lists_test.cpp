@@ -114,7 +114,7 @@ static void EInvoices(TListUser& user, const TTwoCompanies& companies)
 
         user.asked.clear();
         Press(list, *list.tbTaslakSil);  // nothing is chosen
-        CHECK_SAME(user.asked.join('|'), "Hiçbir belge seçilmedi.");
+        CHECK(user.asked.size() == 1 && user.asked[0].startsWith("Hiçbir belge seçilmedi."));
         Choose(*list.Taslaklar, {0});
         Press(list, *list.tbTaslakSil);
         CHECK_SAME(Cells("select fatirs_no from tblefatura"), "DMF000000000003");

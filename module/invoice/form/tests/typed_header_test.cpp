@@ -66,9 +66,11 @@ struct TCase {
 static const TCase kCases[] = {
     {"customer by code", "501\n120001\n", "", "Tarih", "Demo Müşteri A.Ş."},
     {"customer by picker", "502\n*\n", "", "Tarih", "Demo Müşteri A.Ş."},
-    {"unknown customer", "503\nYOK\n", "Bu kodda bir cari yok.", "CariKod", ""},
+    {"unknown customer", "503\nYOK\n", "Bu kodda bir cari yok. Ctrl+F2 ile arayın ya da F4, müşteri ile kartını açın.",
+        "CariKod", ""},
     {"unknown customer, then another", "504\nYOK\n120001\n", "", "Tarih", "Demo Müşteri A.Ş."},
-    {"quotes in a code", "505\n'; drop table x; #\n", "Bu kodda bir cari yok.", "CariKod", ""},
+    {"quotes in a code", "505\n'; drop table x; #\n",
+        "Bu kodda bir cari yok. Ctrl+F2 ile arayın ya da F4, müşteri ile kartını açın.", "CariKod", ""},
     {"a locked customer", "506\n120002\n", "120002 kodlu cari bu belge türü için kilitli.", "CariKod", ""},
     {"wrong date", "507\n120001\n99.99.2026\n", "Geçersiz tarih.", "Tarih", "Demo Müşteri A.Ş."},
     {"a date outside the working period", "508\n120001\n01.02.2020>",
