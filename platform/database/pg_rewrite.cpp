@@ -76,11 +76,19 @@ bool IsForeign(std::string_view word)
     return word[0] == '#' || (word.size() >= 3 && word.size() <= 9 && foreign.contains(Upper(word)));
 }
 
+}
+
+static std::string Rewritten(std::string_view sql, int level);
+
 // ---- The translation, one statement after the other
 
+namespace {
 class Rewriter {
 public:
-    explicit Rewriter(std::vector<Token> given) : tokens(std::move(given)) { output.reserve(tokens.size() * 6); }
+    Rewriter(std::vector<Token> given, int level) : level(level), tokens(std::move(given))
+    {
+        output.reserve(tokens.size() * 6);
+    }
     std::string Run()
     {
         TakeOffFrame();
@@ -91,6 +99,7 @@ public:
     }
 
 private:
+    const int level;  // of conversions in each other
     // Reading ahead: positions of tokens that are no blanks.
     size_t After(size_t i) const
     {
@@ -268,7 +277,7 @@ private:
 
     bool Call(size_t name)
     {
-        if (name >= end || tokens[name].kind != Token::Word)
+        if (name >= end || tokens[name].kind != Token::Word || ++calls > 1)  // a call is no value
             return false;
         if (Is(name, "DBO") && Is(After(name), "."))
             name = After(After(name));
@@ -277,12 +286,15 @@ private:
             Step();
         output.erase(output.find_last_not_of(" \r\n\t") + 1);
         Emit(")");
+        calls = 0;
         return true;
     }
 
     // CONVERT(type, value, style)
     bool Conversion(size_t open)
     {
+        if (unclosed)  // so is whatever it holds
+            return false;
         std::array<std::string, 3> parts;
         size_t part = 0, depth = 0, i = open + 1;
         for (; i < end && (tokens[i].text != ")" || depth > 0); i++) {
@@ -293,14 +305,15 @@ private:
             depth += tokens[i].text == "(" ? 1 : tokens[i].text == ")" ? -1 : 0;
             parts[part] += tokens[i].text;
         }
-        if (i >= end || part == 0)
+        unclosed = i >= end;
+        if (unclosed || part == 0)
             return false;
         static const std::unordered_map<int, const char*> styles = {{101, "MM/DD/YYYY"}, {102, "YYYY.MM.DD"},
             {103, "DD/MM/YYYY"}, {104, "DD.MM.YYYY"}, {105, "DD-MM-YYYY"}, {108, "HH24:MI:SS"}, {111, "YYYY/MM/DD"},
             {112, "YYYYMMDD"}, {120, "YYYY-MM-DD HH24:MI:SS"}};
-        const std::string value = PgRewrite(parts[1]);
+        const std::string value = Rewritten(parts[1], level + 1);
         const auto style = styles.find(std::atoi(parts[2].c_str()));
-        return Put(style == styles.end() ? "CAST((" + value + ") AS " + PgRewrite(parts[0]) + ')'
+        return Put(style == styles.end() ? "CAST((" + value + ") AS " + Rewritten(parts[0], level + 1) + ')'
                                          : "to_char(" + value + ",'" + style->second + "')",
             i + 1);
     }
@@ -330,15 +343,18 @@ private:
 
     const std::vector<Token> tokens;
     size_t at = 0, end = tokens.size();
+    int calls = 0;          // that are open
+    bool unclosed = false;  // a conversion before this one
     std::string output;
     std::vector<std::string> limits = {""};  // one for each open bracket
 };
 }
 
-std::string PgRewrite(std::string_view sql)
+static std::string Rewritten(std::string_view sql, int level)
 {
+    constexpr int kDeepest = 10;  // the text may come from a user
     bool foreign = false;
-    for (size_t at = 0; at < sql.size() && !foreign;) {
+    for (size_t at = 0; at < sql.size() && !foreign && level < kDeepest;) {
         const Token token = Next(sql, at);
         foreign = token.kind == Token::Word && IsForeign(token.text);
         at += token.text.size();
@@ -348,5 +364,7 @@ std::string PgRewrite(std::string_view sql)
     std::vector<Token> tokens;
     for (size_t at = 0; at < sql.size(); at += tokens.back().text.size())
         tokens.push_back(Next(sql, at));
-    return Rewriter(std::move(tokens)).Run();
+    return Rewriter(std::move(tokens), level).Run();
 }
+
+std::string PgRewrite(std::string_view sql) { return Rewritten(sql, 0); }

@@ -157,26 +157,31 @@ QByteArray XmlElement::source(bool indented) const
     return Chars(xmlBufferContent(text.get()));
 }
 
-// The parser compares the attributes of a tag with each other, and keeps a record of each tag, readers of streams one
-// of each open element: a short text could hold them for hours, or take all memory. So the markup is counted first, in
-// one pass. Up to its first fault, where all of them stop, the text means the same to both.
+// The parser compares the attributes of a tag with each other, looks for a prefix in all tags that are open, and keeps
+// a record of each piece of markup, readers of streams one of each open element: a short text could hold them for
+// hours, or take all memory. So the markup is counted first, in one pass. Up to its first fault, where all of them
+// stop, the text means the same to both.
 static void CountMarkup(std::string_view xml, int mostTags)
 {
     const auto behind = [&](size_t from, std::string_view end) { return std::min(xml.size(), xml.find(end, from)); };
-    int tags = 0, depth = 0;
+    int tags = 0, attributes = 0;  // these of all open elements
+    std::vector<int> before;       // the attributes outside of each
     for (size_t at = xml.find('<'); at < xml.size(); at = xml.find('<', at)) {
         const std::string_view rest = xml.substr(at, 9);
+        if (rest == "<![CDATA[") {
+            at = behind(at + 9, "]]>");
+            continue;
+        }
+        if (++tags > mostTags)
+            throw EXmlError("Çok fazla öğe var");
         if (rest.starts_with("<!--"))
             at = behind(at + 4, "-->");
-        else if (rest == "<![CDATA[")
-            at = behind(at + 9, "]]>");
         else if (rest.starts_with("<?"))
             at = behind(at + 2, "?>");
         else if (rest.starts_with("<!"))
             throw EXmlError("Belge tipi ya da varlık (DOCTYPE, ENTITY) tanımlanamaz");
         else {
-            const bool closes = rest.starts_with("</");
-            int attributes = 0;
+            const int outside = attributes;
             char quote = 0;
             for (at++; at < xml.size() && (quote || xml[at] != '>'); at++)
                 if (quote)
@@ -185,11 +190,17 @@ static void CountMarkup(std::string_view xml, int mostTags)
                     quote = xml[at];
                     attributes++;
                 }
-            if (++tags > mostTags || attributes > XmlDocument::MaxAttributes)
-                throw EXmlError(tags > mostTags ? "Çok fazla öğe var" : "Bir öğenin çok fazla özniteliği var");
-            if (!closes && depth >= XmlDocument::MaxDepth)
+            if (attributes > XmlDocument::MaxAttributes)
+                throw EXmlError("Bir öğenin çok fazla özniteliği var");
+            if (!rest.starts_with("</") && before.size() >= XmlDocument::MaxDepth)
                 throw EXmlError("Öğeler çok derin iç içe");
-            depth += closes ? -1 : at < xml.size() && xml[at - 1] != '/';
+            if (rest.starts_with("</") && !before.empty()) {
+                attributes = before.back();
+                before.pop_back();
+            } else if (at < xml.size() && xml[at - 1] != '/')
+                before.push_back(outside);
+            else
+                attributes = outside;
         }
     }
 }

@@ -45,5 +45,12 @@ int main()
             std::printf("given    %s\nexpected %s\nfound    %s\n\n", given, expected, found.c_str());
             failures++;
         }
+    for (const char* part : {"convert(int, ", "exec a "}) {  // deep ones end, too
+        std::string deep = "select ";
+        for (int i = 0; i < 20'000; i++)
+            deep += part;
+        CHECK(PgRewrite(deep + "1").size() > deep.size() / 2);
+        CHECK(PgRewrite(deep + '1' + std::string(20'000, ')')).size() > deep.size() / 2);
+    }
     return failures;
 }

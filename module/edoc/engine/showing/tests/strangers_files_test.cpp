@@ -77,6 +77,19 @@ static QByteArray Wide(int attributes, qsizetype size = Size)
     return "<r>" + Repeated(tag + "/>", std::max(size, tag.size() + 2)) + "</r>";
 }
 
+// Each prefix is looked for in all tags that are open.
+static QByteArray Prefixes(int tags, int inEach)
+{
+    QByteArray open;
+    for (int tag = 0; tag < tags; tag++) {
+        open += "<r";
+        for (int i = 0; i < inEach; i++)
+            open += " xmlns:n" + QByteArray::number(tag * inEach + i) + "='u'";
+        open += '>';
+    }
+    return open + Repeated("<n0:b/>", Size / 4) + QByteArray("</r>").repeated(tags);
+}
+
 // Markup in an encoding where it looks otherwise: whoever counts it in the bytes counts another text.
 static QByteArray Utf7(const QByteArray& xml)
 {
@@ -105,7 +118,9 @@ static std::map<const char*, QByteArray> HostileTexts()
     const QByteArray wide = Wide(300'000, 0);
     return {{"deep", Repeated("<a>")}, {"wide", Wide(3'000'000)}, {"wide, just allowed", Wide(990, Size / 4)},
         {"repeated", "<r>" + Repeated("<b/>") + "</r>"},
-        {"repeated, just allowed", "<r>" + Repeated("<b/>", 7'900'000) + "</r>"},
+        {"repeated, just allowed", "<r>" + Repeated("<b/>", 7'900'000) + "</r>"}, {"prefixes", Prefixes(95, 990)},
+        {"comments", "<r>" + Repeated("<!---->") + "</r>"},
+        {"comments, just allowed", "<r>" + Repeated("<!---->", 13'000'000) + "</r>"},
         {"wide behind a fault", "<r><x \"><b/>" + wide}, {"wide in UTF-7", Utf7(wide)},
         {"deep in UTF-7", Utf7(Repeated("<a>", Size / 10))}, {"wide in EBCDIC", Ebcdic(wide)},
         {"deep in UTF-32",
