@@ -88,6 +88,8 @@ start)
     fi
     as rm -f "$data/postmaster.pid"
     [ "$(as stat -c %s "$log" 2>/dev/null || echo 0)" -lt 10000000 ] || as mv "$log" "$log.1"
+    memory=$(awk '/^MemTotal/ { print int($2 / 3) }' /proc/meminfo)  # a query that wants more fails alone, and the system ends no server
+    ulimit -v $((memory > 2000000 ? memory : 2000000)) 2>/dev/null || true
     for attempt in 1 2 3 4 5 6 7 8 9 10; do     # after a kill the old server's processes need a moment to leave
       as "$programs/pg_ctl" -D "$data" -l "$log" -w -t 60 -s start 9>&- >/dev/null 2>&1 \
         -o "-k '$socket' -c listen_addresses='' -c max_connections=200 -c max_locks_per_transaction=256 -c jit=off -c log_min_messages=error -c log_min_error_statement=panic $*" && break
