@@ -5,6 +5,7 @@
 #include "module/banking/dialogs/cheques/slip_form.h"
 #include "module/banking/engine/cheques/completion.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/session/worker_thread.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/controls/table_search.h"
@@ -111,7 +112,7 @@ static int CompleteOnEightConnections()
 static int FindAmongMany(int papers)
 {
     const int first = Enter(papers / 10, 10);
-    Database().run("analyze tblmcek");
+    RunAsProgram("analyze tblmcek");
     const auto ask = [](const QString& sql) { return CachedRows(Database().run(sql.toStdString())).RowCount(); };
     const QString condition = "1 = 1 and tutar <= 999999999999999 and sc_sondur = 'B' and sc_verenk = '120001'";
     int missed = Compare(

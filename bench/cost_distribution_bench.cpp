@@ -1,6 +1,7 @@
 // A freight that is spread over 20,000 bought lines: they are listed, the cost is shared out and the voucher saved,
 // beside the statements that read and write the same rows.
 #include "bench/bench_database.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/costing/rules/distribution/cost_lists.h"
 #include "module/costing/rules/distribution/cost_spreading.h"
 #include "platform/database/test_case.h"
@@ -19,7 +20,7 @@ int main()
         " sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf, sthar_bf)"
         " select 0, 1, case n when 0 then 'HIZ-NAK' else 'MAL' || 1 + n % 500 end, 'J', '2', '320001', 'A' || n / 5,"
         " date '2026-01-01' + n / 5 % 300, 'G', 1 + n % 7, 1000000, 1000000 from generate_series(0, 20000) n");
-    Run("analyze tblsthar, tblfatuirs, tblstsabit");
+    RunAsProgram("analyze tblsthar, tblfatuirs, tblstsabit");
 
     const QString columns = THizmetStharReader::Columns("h", "");
     const std::string list =

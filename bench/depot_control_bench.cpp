@@ -2,6 +2,7 @@
 // same rows as plain statements.
 #include "bench/bench_database.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/engine/warehouse/depot_control.h"
@@ -96,7 +97,7 @@ int main()
         plain.push_back(MakeWaybills());
         Take(control, MakeWaybills());
     }
-    Run("analyze");
+    RunAsProgram("analyze");
     const size_t scan = StatementsOfAScan(counted.back());
     std::printf("statements of a scan: %zu (limit 3)\n", scan);
     CHECK(scan <= 3);

@@ -2,6 +2,7 @@
 // order. "dispatch_bench 10" works on a tenth.
 #include "bench/bench_database.h"
 #include "bench/large_company.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/dispatch/engine/open_orders.h"
 #include "module/dispatch/engine/shipping_order.h"
 #include "module/dispatch/rules/risk.h"
@@ -24,7 +25,7 @@ static void FillOrders(int orders)
         " sthar_htur, depo_kodu, sthar_testar, sthar_nf, sthar_kdv) select 0, '6', fatirs_no, cari_kodu, n, n,"
         " 'STK-00'||(1 + n % 5), n, case tipi when 2 then 'H' else 'K' end, 1, tarih, 10, 20"
         " from tblsipamas, generate_series(1, 20) n");
-    run("analyze");
+    RunAsProgram("analyze");
 }
 
 static size_t CallsOf(const auto& work)

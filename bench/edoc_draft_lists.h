@@ -2,6 +2,7 @@
 #pragma once
 #include "bench/bench_database.h"
 #include "module/core/format/dates.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/edoc/engine/ubl/tests/ubl_sample.h"
@@ -24,7 +25,7 @@ inline int MeasureDraftLists(int invoices)
         CHECK(sample.Save() || sample.Tell());
         numbers += sample.ust.FatIrs_No;
     }
-    Database().run("analyze");
+    RunAsProgram("analyze");
 
     const TPreparedAnswers agrees({.Question = [](const QString&, int) { return int(mrYes); }});
     TBatchEDocParams params{.BasTarihi = Today(), .BitTarihi = Today()};

@@ -1,5 +1,6 @@
 // Saved invoices of 20 lines, drafted, sent and received, against the plain work of their rows and files.
 #pragma once
+#include "module/core/session/tests/as_program.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
 #include "module/edoc/engine/ubl/tests/ubl_sample.h"
@@ -35,7 +36,7 @@ public:
     static void MakeTables()
     {
         for (const std::string table : {"tblefatura", "tblefatmas", "tblefatkalem", "tblefatmastax", "tblefatzarf"})
-            Database().run("create table plain_" + table + " (like " + table + " including all)");
+            RunAsProgram(QString::fromStdString("create table plain_" + table + " (like " + table + " including all)"));
     }
     void Write(int invoices) const
     {
@@ -106,7 +107,7 @@ inline int MeasureExchanging(const TTwoCompanies& companies, int invoices)  // a
         CHECK(sample.Save() || sample.Tell());
         numbers << sample.ust.FatIrs_No;
     }
-    Database().run("analyze");
+    RunAsProgram("analyze");
 
     TEfaturaManager manager;
     TEnvelopeManager envelopes;

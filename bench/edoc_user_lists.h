@@ -1,6 +1,7 @@
 // The authority's list of registered users, renewed: against a plain COPY of the same file.
 #pragma once
 #include "bench/bench_database.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/edoc/engine/exchange/facade.h"
 #include "module/edoc/engine/users/user_lists.h"
 #include "platform/base/check.h"
@@ -32,8 +33,8 @@ struct TUserListBench {
 
     void Copy() const
     {
-        Database().run("drop table if exists plain_users");
-        Database().run("create table plain_users (like tblefatcari including indexes)");
+        RunAsProgram("drop table if exists plain_users");
+        RunAsProgram("create table plain_users (like tblefatcari including indexes)");
         const db::Login& login = NeededSession().Login();
         PGconn* plain = PQconnectdb(("host=" + login.host + " user=" + login.user + " dbname=" + login.database
             + " options='-c search_path=demo,korvan,public'")

@@ -1,6 +1,7 @@
 // A failure that a terminal reports takes no longer where 100,000 others are stored.
 #include "bench/bench_database.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/entry/exports.h"
 #include <QCoreApplication>
 
@@ -13,7 +14,7 @@ struct TWorkshop {  // a company that has so many requests
                        " select 1, 0, lpad(n::text, 15, '0'), '1', '0', now(), 0, 1, 1, 0, 1, 'DEMO', now()"
                        " from generate_series(1, $1::int) n",
             {std::to_string(requests)});
-        Database().run("analyze tblfailureprequisition");
+        RunAsProgram("analyze tblfailureprequisition");
     }
     void Report()
     {

@@ -4,6 +4,7 @@
 #include "module/banking/engine/vouchers/whole_voucher.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/logistics/engine/transport/freight_posting.h"
 
 static void Carry(const char* transport, int lines)
@@ -66,7 +67,7 @@ int main()
     const SessionScope inForce(session.get());
     Carry("FEW", 20);
     Carry("MANY", 2000);
-    Database().run("analyze");
+    RunAsProgram("analyze");
     int missed = 0;
     for (const char* atOnce : {"0", "1"}) {
         Database().run("update tblparam set muhenteg=$1, muhcevrimici=$1", {atOnce});

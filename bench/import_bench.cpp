@@ -1,4 +1,5 @@
 // A large workbook up to the preview, many imported lines and cards, and the first movements of a busy customer.
+#include "module/core/session/tests/as_program.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/import/tests/importing_user.h"
@@ -90,7 +91,7 @@ static int Movements(TTypingUser&)
 {
     Run("insert into tblcahar (sube_kodu, cari_kod, tarih, belge_no, borc, alacak) select 0, '120002',"
         " date '2020-01-01' + n % 2000, 'H' || n, n % 100, 0 from generate_series(1, 20000) n");
-    Run("analyze tblcahar");
+    RunAsProgram("analyze tblcahar");
     double best = 1e9;
     for (int round = 0; round < 5; round++) {
         TCariHareketFrm* list = nullptr;

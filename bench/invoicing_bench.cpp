@@ -3,6 +3,7 @@
 #include "bench/bench_database.h"
 #include "bench/sample_invoices.h"
 #include "module/bulk/engine/invoicing/tests/sample_waybills.h"
+#include "module/core/session/tests/as_program.h"
 
 static int waybillsMade = 0;
 static QString WaybillNumber(int count) { return QString::asprintf("%015d", count); }
@@ -15,7 +16,7 @@ static void MakeWaybills(int count, int lines, int priceStep)
             goods.push_back({line % 2 ? "STK-001" : "STK-003", 1, 100.0 + line + i * priceStep});
         SaveWaybill(WaybillNumber(++waybillsMade), goods);
     }
-    Database().run("analyze");
+    RunAsProgram("analyze");
 }
 
 // The rows of the invoice, and its waybills set aside and linked.

@@ -4,6 +4,7 @@
 #include "bench/bench_database.h"
 #include "bench/sample_invoices.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/param_rows.h"
 #include <barrier>
@@ -27,7 +28,7 @@ static void MakeCards()
         database.run("insert into " + table
             + " select (jsonb_populate_record(c, jsonb_build_object('cari_kod', 'C'||n))).* from " + table
             + " c, generate_series(1,500) n where cari_kod='120001'");
-    database.run("analyze");
+    RunAsProgram("analyze");
 }
 
 // One connection's work: its invoices are made, corrected and cancelled.

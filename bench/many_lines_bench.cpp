@@ -2,6 +2,7 @@
 #include "bench/bench_database.h"
 #include "bench/sample_invoices.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/invoice/dialogs/lines/bulk_update_form.h"
 #include "module/invoice/dialogs/lines/quick_fetch_form.h"
 #include "module/invoice/form/feed/line_loader.h"
@@ -42,7 +43,7 @@ static int FirstPageOfQuickFetch()
         "insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, sira, stok_kodu, sthar_gcmik, "
         "sthar_bf) select 0, '6', fatirs_no, cari_kodu, n, 'STK-001', 10, 100 from tblsipamas, generate_series(1, 10) "
         "n");
-    Database().run("analyze");
+    RunAsProgram("analyze");
     const auto target = Invoice(1);
     auto* dialog = TForm::New<THizliKalem>(nullptr, target->fat);
     dialog->Show();

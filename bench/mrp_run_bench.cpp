@@ -1,6 +1,7 @@
 // Material planning of 10,000 stocks in five levels, beside the plain work: reading the same tables and writing the
 // same rows. Its round trips are those of 100 stocks.
 #include "bench/bench_database.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/mrp/engine/run/mrp_process.h"
 #include "platform/base/check.h"
 
@@ -33,7 +34,7 @@ static void MakeStocks(int ofLevel)
     run("insert into tblmrpplan (tarih, mamul_kodu, miktar, sipno, sipkont)"
         " select date '2030-03-04' + 7 * (n % 4), 'S1-' || n, 10 + n % 7, '000000000000000', 0"
         " from generate_series(0, %2 - 1) n where %1 > 0");
-    Database().run("analyze");
+    RunAsProgram("analyze");
 }
 
 static TMRPProcessOptions Options()

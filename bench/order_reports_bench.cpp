@@ -1,5 +1,6 @@
 // The reports of orders and waybills over 100 and 10,000 orders: their statements must not grow with the documents.
 #include "bench/bench_database.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/reports/screens/orders/item_forms.h"
 #include "module/reports/screens/orders/order_forms.h"
 #include "module/reports/screens/tests/report_run.h"
@@ -23,7 +24,7 @@ static void AddOrders(int count)
                    "sthar_htur, sthar_gcmik, sthar_bf, sthar_nf, sthar_kdv, sthar_tarih, sthar_sipnum, stra_sipkont) "
                    "select 0, kind, fisno, sthar_aciklama, stok_kodu, 'C', way, part, 100, 90, 20, sthar_tarih, fisno, "
                    "sira from tblsipatra, (values ('3', 'H', 2), ('1', 'J', 3), ('A', 'N', 0)) p (kind, way, part)");
-    Database().run("analyze");
+    RunAsProgram("analyze");
 }
 
 static void RunOverAllOrders(int program)

@@ -1,5 +1,6 @@
 // 100,000 rows of 40 columns through TXQuery and through libpq alone. Both sides read every value in its type.
 #include "bench/bench_database.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/data/dataset/xquery.h"
 #include <charconv>
 
@@ -14,7 +15,7 @@ int main()
         columns += QString(",g+%1 as i%1,(g*%1)::numeric/100 as n%1,'Metin '||g||' %1' as t%1,timestamp(0) "
                            "'2026-01-01'+g*interval '1 minute' as d%1")
                        .arg(i);
-    q.Execute("create table r40 as select " + columns.mid(1) + " from generate_series(1,100000) g");
+    RunAsProgram("create table r40 as select " + columns.mid(1) + " from generate_series(1,100000) g");
     const char* const sql = "select * from r40";
 
     const auto plain = [&] {

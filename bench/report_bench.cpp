@@ -2,6 +2,7 @@
 #include "bench/bench_database.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/reports/screens/invoice_summary_form.h"
 #include "module/reports/screens/tests/report_run.h"
 #include "platform/base/window_messages.h"
@@ -35,7 +36,7 @@ int main()
     Database().run("insert into tblfatuirs (ftirsip, fatirs_no, cari_kodu, tarih, tipi, bruttutar, sat_iskt, kdv, "
                    "geneltoplam) select '1', lpad(n::text, 15, '0'), 'B' || n % 1000, date '2019-01-01' + n % 365, 2, "
                    "n + 10.5, 10.5, n * 0.2, n * 1.2 from generate_series(1, 100000) n");
-    Database().run("analyze");
+    RunAsProgram("analyze");
 
     const auto read = [] {
         TXQuery q;

@@ -1,6 +1,7 @@
 // Many serials on one line, picking among many movements, and the balance check of a long document.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/stock/balance.h"
 #include "module/stock/serials/serial_entry.h"
 #include "module/stock/serials/serial_writer.h"
@@ -49,7 +50,7 @@ static int Picking()
         "insert into tblseritra (sube_kodu,depokod,stok_kodu,kayit_tipi,miktar,seri_no,gckod,tarih,"
         "son_kullanma_tarihi) select 0,1,'TKP-002','A',1,'L'||n%51000,case when n<51000 then 'G' else 'C' end,"
         "date '2020-01-01'+n%900,date '2030-01-01'-n%700 from generate_series(0,99999) n");
-    Database().run("analyze tblseritra");
+    RunAsProgram("analyze tblseritra");
     const auto plain = [] {
         Database().run("select seri_no, sum(case gckod when 'G' then miktar else -miktar end) from tblseritra where "
                        "stok_kodu='TKP-002' and depokod=1 and sube_kodu=0 group by 1 "

@@ -2,6 +2,7 @@
 // statements.
 #include "bench/bench_database.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/dispatch/screens/loading/tests/shipped_goods.h"
 #include "platform/database/test_case.h"
 
@@ -84,12 +85,12 @@ int main()
     QStringList waiting;
     for (int i = 0; i < 2 * kRounds + 2; i++)
         waiting += AddOrder(kLines);
-    RunSql("analyze");
+    RunAsProgram("analyze");
     Statements(20);  // what a session reads once is not counted
     const size_t few = Statements(20), many = Statements(kLines);
     std::printf("statements: %zu for 20 lines, %zu for %d\n", few, many, kLines);
     CHECK(many < few + kLines / 20);  // rows are written in blocks
-    RunSql("analyze");
+    RunAsProgram("analyze");
     return failures
         + Compare(
             "2,000 lines to dispatch, loading and waybill", 3, kRounds, [&] { Plainly(waiting.takeLast()); },

@@ -1,6 +1,7 @@
 // The costs of a stock with five years of movements, some of which bear a distributed cost: the same rows as a plain
 // read, in one statement, whatever the method.
 #include "bench/bench_database.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "platform/database/test_case.h"
 
@@ -15,7 +16,7 @@ int main()
     run("insert into tblhizmetmaliyetfistra (inckeyno, masinckeyno, dagitimtipi) values (1, 1, 0)");
     run("insert into tblhizmetmaliyetstharfistra (masinckeyno, stharinckeyno, dagitimyapilacak, tutar)"
         " select 1, inckeyno, 'E', 0.5 from tblsthar where stok_kodu = 'YILLIK' and inckeyno % 10 = 0");
-    run("analyze tblsthar, tblhizmetmaliyetfistra, tblhizmetmaliyetstharfistra");
+    RunAsProgram("analyze tblsthar, tblhizmetmaliyetfistra, tblhizmetmaliyetstharfistra");
 
     const QDate day(2025, 12, 31);
     const auto plain = [&] {

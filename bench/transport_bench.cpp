@@ -2,6 +2,7 @@
 #include "bench/bench_database.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/data/dataset/xquery.h"
 #include "module/logistics/engine/transport/transport_confirmation.h"
 
@@ -65,7 +66,7 @@ int main()
     Database().run("update tblstsabit set birim_agirlik = 2");
     Load(1, 2, 20);
     Load(3, 2 * rounds + 6, 2000);
-    Database().run("analyze");
+    RunAsProgram("analyze");
     Confirm(1);  // reads the parameters
     const size_t few = RoundTrips(2), many = RoundTrips(3);
     std::printf("round trips: %zu for 20 rows, %zu for 2,000\n", few, many);

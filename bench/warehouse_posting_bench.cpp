@@ -5,6 +5,7 @@
 #include "bench/sample_invoices.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/logistics/engine/warehouse/slip_posting.h"
 #include "module/logistics/engine/warehouse/transfer_posting.h"
@@ -22,7 +23,7 @@ static void Fill(int movements)
         "'muh_detaykodu', 101+n%20))).* from tblstsabit s, generate_series(0,4999) n where stok_kodu='STK-001'");
     Run("insert into tblstsabitek select (jsonb_populate_record(s, jsonb_build_object('stok_kodu', 'S'||n))).* from "
         "tblstsabitek s, generate_series(0,4999) n where stok_kodu='STK-001'");
-    Run("alter table tblsthar disable trigger user");
+    RunAsProgram("alter table tblsthar disable trigger user");
     const QString movement =
         "insert into tblsthar (sube_kodu, stok_kodu, fisno, sthar_tarih, sthar_gcmik, sthar_nf, "
         "sthar_iaf, sthar_gckod, sthar_ftirsip, sthar_htur, c_yedek6, sthar_sip_turu, muh_kodu, "
@@ -35,8 +36,8 @@ static void Fill(int movements)
         QString::number(movements / 2)));
     Run(movement.arg("'T'", "(array['C','G'])[1+i%2], (array['8','9'])[1+i%2], 'B', null, null, null, null, 1",
         QString::number(movements / 2)));
-    Run("alter table tblsthar enable trigger user");
-    Run("vacuum analyze");
+    RunAsProgram("alter table tblsthar enable trigger user");
+    RunAsProgram("vacuum analyze");
 }
 
 struct TPosting {

@@ -23,7 +23,7 @@
 #include "module/reports/rules/print/stored_documents.h"
 #include "module/ui/reports/prequery/draft_run.h"
 #include "platform/base/errors.h"
-#include "platform/database/reader.h"
+#include "platform/database/roles.h"
 #include "platform/system/error_log.h"
 #include "platform/system/registry.h"
 #include "platform/system/suite_libraries.h"
@@ -377,7 +377,8 @@ const TModuleExports* InvoiceModule()
             [](TBasisClass& session) {
                 return For(session, [&] {
                     return session.State().AdminKullanici
-                        ? QString::fromStdString(db::LeftToAdministrator(Database()))
+                        ? QString::fromStdString(
+                            db::LeftToAdministrator(*ConnectionFor(db::ProgramsOwn(session.Login()))))
                         : QString();
                 });
             },

@@ -2,6 +2,7 @@
 #include "platform/database/errors.h"
 #include "platform/database/passwords.h"
 #include "platform/database/reader.h"
+#include "platform/database/roles.h"
 #include "platform/database/test_case.h"
 #include "platform/system/paths.h"
 #include <libpq-fe.h>
@@ -67,8 +68,8 @@ void PostgresConnection::connect()
     const std::string passwords = (DataFolder() + "passwords").toStdString();
     const std::string user = reading ? ReaderRole(login.company) : login.user;
     std::string password;
-    if (reading)  // it has a line of its own, or else the program's password
-        for (const std::string& name : {user, login.user})
+    if (reading || WorksApart(login))  // it has a line of its own, or else the program's password
+        for (const std::string& name : {user, login.user, ProgramsUser()})
             if (password.empty())
                 password = PasswordOf(host, port.empty() ? "5432" : port, login.database, name);
     const ServerProof proof(host);

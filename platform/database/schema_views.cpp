@@ -166,6 +166,11 @@ void ChangeUnderViews(PostgresConnection& connection, const std::vector<std::str
         names.emplace_back(*views->text(row, 0));
         again += *views->text(row, 1);
     }
-    connection.native((names.empty() ? "" : "drop view " + Joined(names) + ';') + change + again);
+    const auto policies = connection.run(
+        "select string_agg(format('drop policy %I on %s;',polname,polrelid::regclass),'')"
+        " from pg_policy where polrelid=any(string_to_array($1,',')::regclass[])",
+        {Joined(tables)});  // apart.sql makes them again
+    connection.native(std::string(policies->text(0, 0).value_or(""))
+        + (names.empty() ? "" : "drop view " + Joined(names) + ';') + change + again);
 }
 }

@@ -3,7 +3,7 @@
 #include "platform/database/companies.h"
 #include "platform/database/errors.h"
 #include "platform/database/postgres.h"
-#include "platform/database/reader.h"
+#include "platform/database/roles.h"
 #include "platform/database/schema.h"
 #include "platform/database/schema_files.h"
 #include "platform/database/schema_views.h"
@@ -110,61 +110,6 @@ static void AddMissing(Changes& changes, const Table& table, const std::string& 
         changes.altered.push_back(place);
 }
 
-// ---- What users' own statements may read (reader.h)
-
-// The role is the server's: one for each company, in whatever database it lies. Without the right to make it the
-// server's administrator does; until then users' statements say so.
-static void MakeReaderRole(PostgresConnection& connection, const Login& login)
-{
-    if (connection.run("select 1 from pg_roles where rolname=$1", {ReaderRole(login.company)})->rows())
-        return;
-    const std::string role = QuotedName(ReaderRole(login.company)), program = QuotedName(login.user);
-    const std::string text = "create role " + role + " noinherit " + connection.loginText(role) + ";grant " + role
-        + " to " + program;
-    const bool may =
-        connection.run("select 1 from pg_roles where rolname=current_user and (rolsuper or rolcreaterole)")->rows();
-    Login administrator = login;
-    administrator.user = "postgres";
-    administrator.company.clear();
-    try {
-        if (may)
-            connection.native(text);
-        else if (login.host.starts_with('/'))  // the private server
-            PostgresConnection(administrator).native(text);
-    } catch (const EKorDataBaseError&) {  // another program was faster, or this server has another administrator
-    }
-}
-
-static std::string ColumnsWithoutSecrets(const Table& table)
-{
-    std::vector<std::string> open;
-    for (const Column& column : table.columns)
-        if (std::ranges::find(table.secrets, column.name) == table.secrets.end())
-            open.push_back(column.name);
-    return Joined(open);
-}
-
-static void GrantReading(PostgresConnection& connection, const std::string& company)
-{
-    const std::string role = QuotedName(ReaderRole(company)), own = QuotedName(company);
-    std::string text = "grant usage on schema korvan," + own + " to " + role + ";grant select on all tables in schema "
-        + own + " to " + role + ";alter default privileges in schema " + own + " grant select on tables to " + role
-        + ";\n";
-    for (const Table& table : Tables())
-        if (!table.schema.empty())
-            text += table.reference ? "grant select on korvan." + table.name + " to " + role + ";\n" : "";
-        else if (table.secret || !table.secrets.empty())
-            for (const std::string& name : {table.name, table.view}) {
-                if (name.empty())
-                    continue;
-                text += "revoke select on " + own + '.' + name + " from " + role + ";\n";
-                if (!table.secret)
-                    text += "grant select(" + ColumnsWithoutSecrets(table) + ") on " + own + '.' + name + " to " + role
-                        + ";\n";
-            }
-    connection.native(text);
-}
-
 // ---- The steps
 
 static bool IsCurrent(PostgresConnection& connection, const std::string& schema)
@@ -220,6 +165,7 @@ static void UpdateCommon(PostgresConnection& connection)
         connection.native(changes.text);
     else
         ChangeUnderViews(connection, changes.retyped, changes.text);
+    RunSchemaFile(connection, SchemaFolder() + "apart.sql");
     SetCurrent(connection, kCommon);
 }
 
@@ -265,8 +211,7 @@ static void UpdateCompany(PostgresConnection& connection, const std::string& com
             AddMissing(changes, table, company, present);
     HoldTables(connection, company, changes.altered);
     ChangeTablesAndViews(connection, company, changes.text);
-    if (connection.run("select 1 from pg_roles where rolname=$1", {ReaderRole(company)})->rows())
-        GrantReading(connection, company);
+    GrantRights(connection, company);
     AddRows(connection, company, "company");
     if (company == "demo")
         AddRows(connection, company, "demo");
@@ -390,7 +335,7 @@ bool CreateCompany(const Login& login, const std::function<void(TKorvanBaseDbCon
     const auto connection = Open(login);
     if (HasSchema(*connection, login.company))
         return false;
-    MakeReaderRole(*connection, login);
+    MakeRoles(*connection, login);
     KeepReadersFromStoppingOthers(*connection, login);
     InTurn(*connection, [&] { UpdateCommon(*connection); });
     bool made = false;
@@ -407,15 +352,10 @@ void BringUpToDate(const Login& login)
 {
     const auto connection = Open(login);
     const std::string company = LowerCase(login.company);
-    MakeReaderRole(*connection, login);
+    MakeRoles(*connection, login);
     KeepReadersFromStoppingOthers(*connection, login);
     const auto current = [&] {  // a role that came later has no rights yet
-        return IsCurrent(*connection, company)
-            && !connection
-                    ->run("select 1 from pg_roles where rolname=$1 and"
-                          " not has_schema_privilege(oid,to_regnamespace(quote_ident($2)),'usage')",
-                        {ReaderRole(company), company})
-                    ->rows();
+        return IsCurrent(*connection, company) && !RightsAreMissing(*connection, company);
     };
     if (current())
         return;

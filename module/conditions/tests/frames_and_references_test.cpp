@@ -5,6 +5,7 @@
 #include "module/conditions/order_references.h"
 #include "module/conditions/variants/variant_codes.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/framework/neighbours.h"
 #include "platform/database/test_database.h"
@@ -62,7 +63,7 @@ static void FieldsAsTexts(THostForm& form)
     QFile fields(SuiteFolder() + "schema/showcase/own_fields.sql");
     CHECK(fields.open(QFile::ReadOnly));
     for (const QString& statement : QString::fromUtf8(fields.readAll()).split(";\n", Qt::SkipEmptyParts))
-        Database().run(statement.toStdString());
+        RunAsProgram(statement);
     TUretKulTanSaha& panel = *form.Sahalar;
     panel.Tables = {.TableName = "TBLSIPATRASAHAEK", .FieldSuffix = "6"};
     panel.DrawUserDefinedFields();

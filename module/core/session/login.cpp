@@ -9,6 +9,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/postgres.h"
 #include "platform/database/companies.h"
+#include "platform/database/roles.h"
 #include "platform/database/server.h"
 #include "platform/system/registry.h"
 #include <crypt.h>
@@ -131,7 +132,10 @@ static std::unique_ptr<TBasisClass> SessionOf(
     state.LoginName = SystemLoginName();
     state.DebugMode = HasCommandLineSwitch("DEBUG");
 
-    TCompanyValues values = ReadCompany(connection, std::move(state), branch);
+    login = db::WorkingIn(connection, login, login.company);
+    const auto own = ConnectionFor(login);
+    own->set("k.sube", std::to_string(branch));
+    TCompanyValues values = ReadCompany(*own, std::move(state), branch);
     auto session = std::make_unique<TBasisClass>(
         std::move(values.state), std::move(values.company), *values.settings, std::move(login));
     const SessionScope inForce(session.get());
@@ -142,10 +146,10 @@ static std::unique_ptr<TBasisClass> SessionOf(
 std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login& database)
 {
     db::Login login = database;
-    const QString company = CompanyKey(
-        *ConnectionFor(login), request.company.isEmpty() ? QString::fromStdString(login.company) : request.company);
+    const QString company = CompanyKey(*ConnectionFor(db::ProgramsOwn(login)),
+        request.company.isEmpty() ? QString::fromStdString(login.company) : request.company);
     login.company = company.toLower().toStdString();
-    const auto connection = ConnectionFor(login);
+    const auto connection = ConnectionFor(db::ProgramsOwn(login));
     connection->set("k.sube", std::to_string(request.branch));
 
     // Names stand in capital letters, old ones without Turkish rules: "admin" finds ADMİN, else ADMIN. Of a user's rows
@@ -163,7 +167,7 @@ std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login
 
 std::unique_ptr<TBasisClass> LogInAs(int number, int branch, const db::Login& company)
 {
-    const auto connection = ConnectionFor(company);
+    const auto connection = ConnectionFor(db::ProgramsOwn(company));
     connection->set("k.sube", std::to_string(branch));
     const CachedRows user(
         connection->run(kUserRows + " and u.kullanici_no=$1 order by u.sube_kodu=$2 desc, u.sube_kodu=-1 desc limit 1",

@@ -6,6 +6,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/reader.h"
+#include "platform/database/roles.h"
 #include <QRegularExpression>
 
 TXKorSet::TXKorSet(TComponent* owner) : TDataSet(owner), rows(std::make_unique<Rows>())
@@ -29,7 +30,10 @@ void TXKorSet::SetLogin(const db::Login& login)
 void TXKorSet::SetDataBaseName(const QString& company)
 {
     db::Login login = Login();
-    login.company = company.toLower().toStdString();
+    const std::string name = company.toLower().toStdString();
+    if (db::WorksApart(login))
+        login = db::WorkingIn(*ConnectionFor(login), login, name);
+    login.company = name;
     SetLogin(login);
 }
 

@@ -1,6 +1,7 @@
 // Rows of the demo database through TXQuery: reading in pages, values there and back, events, positions and other
 // users' changes.
 #include "module/core/session/session.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/row_writer.h"
 #include "module/data/dataset/xquery.h"
@@ -245,7 +246,7 @@ static void Steps()
     TXQuery q, other;
     q.InSteps = true;
     q.PacketSize = 10;
-    other.Execute("create table stepped as select i, 'ad ' || i as ad from generate_series(1, 100) i");
+    RunAsProgram("create table stepped as select i, 'ad ' || i as ad from generate_series(1, 100) i");
     q.SQL.SetText("select i, ad from stepped order by i desc -- en yeni önce");
     q.Open();
     CHECK(q.RowCount() == 10 && q.FieldByName("I").AsInteger() == 100);
@@ -263,7 +264,7 @@ static void Steps()
     CHECK(q.RecSQL("select * from stepped"));
     RollbackTransaction();
     CHECK(!q.RecSQL("select * from stepped"));
-    other.Execute("drop table stepped");  // no reading is left open
+    RunAsProgram("drop table stepped");  // no reading is left open
 }
 
 // What a grid hears of a change: the key, also where the statement has an order of its own.

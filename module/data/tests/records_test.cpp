@@ -1,5 +1,6 @@
 // Readers and writers around the datasets: two tables as one row, customers, procedures, plain queries, bulk rows.
 #include "module/core/session/session.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/base_query.h"
 #include "module/data/writing/bulk_loader.h"
@@ -145,7 +146,7 @@ static void BulkRows()
 
 static void OldVoucherKeys()
 {
-    Database().run("create table old_keys as select '11é0001' entegrefkey");
+    RunAsProgram("create table old_keys as select '11é0001' entegrefkey");
     const auto key = [] { return std::string(*Database().run("select entegrefkey from old_keys")->text(0, 0)); };
     EnsureDekontRefKeyUpdate(false);
     CHECK(key() == "11$0001");

@@ -1,6 +1,7 @@
 // Several users on one database, with real commits: document numbers, a row that two of them change, and a table too
 // large to read at once.
 #include "module/core/session/session.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/writing/doc_number.h"
 #include "module/data/dataset/xquery.h"
@@ -204,7 +205,7 @@ static void LargeTable(const db::TestDatabase& database)
     TXQuery q;
     q.Execute("insert into tblcasabit (sube_kodu,cari_kod,cari_isim) select 0,'K'||lpad(g::text,8,'0'),'Müşteri' from "
               "generate_series(1,300000) g");
-    q.Execute("analyze tblcasabit");
+    RunAsProgram("analyze tblcasabit");
     const auto start = std::chrono::steady_clock::now();
     OpenCustomer(q, "K00250000");
     q.Next();

@@ -1,4 +1,5 @@
 // The documents that an installation's demo company begins with.
+#include "module/core/session/tests/as_program.h"
 #include "module/entry/demo_documents.h"
 #include "module/core/session/login.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -14,7 +15,7 @@ int main()
     const SessionScope inForce(session.get());
 
     // One sale cannot be saved: nothing stays, and the next start tries again.
-    Database().run("alter table tblfatuirs add constraint broken check (fatirs_no <> 'F00000000000003')");
+    RunAsProgram("alter table tblfatuirs add constraint broken check (fatirs_no <> 'F00000000000003')");
     bool failed = false;
     try {
         AddDemoDocuments(TDemoExtent::TwoMonths);
@@ -23,7 +24,7 @@ int main()
     }
     CHECK(failed);
     Expect("after a failure", "select count(*) from tblfatuirs", "0");
-    Database().run("alter table tblfatuirs drop constraint broken");
+    RunAsProgram("alter table tblfatuirs drop constraint broken");
 
     AddDemoDocuments(TDemoExtent::TwoMonths);
     AddDemoDocuments(TDemoExtent::TwoMonths);

@@ -37,6 +37,7 @@ static void Watch(const db::Login& login)
 {
     db::Connect(login)->run(R"(do $body$ declare name regclass; begin
         create table public.written(name text primary key);
+        grant all on public.written to public;
         create function public.note_write() returns trigger language plpgsql as
             $$ begin insert into public.written values (tg_table_name) on conflict do nothing; return null; end $$;
         for name in select oid from pg_class where relkind = 'r' and relnamespace::regnamespace::text in ('demo', 'korvan') loop

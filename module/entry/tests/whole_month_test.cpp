@@ -8,6 +8,7 @@
 #include "module/banking/engine/payments/tests/sample_receipts.h"
 #include "module/banking/engine/transfers/tests/sample_transfer.h"
 #include "module/banking/engine/vouchers/whole_voucher.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/costing/rules/distribution/cost_lists.h"
 #include "module/costing/rules/distribution/cost_spreading.h"
 #include "module/entry/demo_documents.h"
@@ -569,9 +570,9 @@ static void Walk(int deeds)
 // The months are never committed. Who counts the tables meanwhile finds them empty, and the server would plan for that.
 static void LeaveUncounted()
 {
-    Database().run("do $$ declare name regclass; begin for name in select c.oid from pg_class c where relkind='r' and "
-                   "relnamespace='demo'::regnamespace loop execute format('alter table %s set "
-                   "(autovacuum_enabled=false)', name); end loop; end $$");
+    RunAsProgram("do $$ declare name regclass; begin for name in select c.oid from pg_class c where relkind='r' and "
+                 "relnamespace='demo'::regnamespace loop execute format('alter table %s set "
+                 "(autovacuum_enabled=false)', name); end loop; end $$");
 }
 
 int main(int count, char** words)

@@ -1,6 +1,7 @@
 // Which price a stock has: by list, customer, date, branch, currency, unit and variant.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/stock/balance.h"
 #include "module/stock/price_lists.h"
 #include "module/data/dataset/xquery.h"
@@ -54,7 +55,7 @@ static void ByListCustomerAndDate()
     }
     CHECK(GetStockCardPrice('S', "STK-002", 1, false) == 250 && GetStockCardPrice('S', "STK-002", 9, false) == 0
         && GetStockCardPrice('A', "YOK", 1, true) == 0);
-    Run("drop view stokfiat cascade");
+    RunAsProgram("drop view stokfiat cascade");
     // never a price of 0
     CHECK_RAISES(std::exception, GetStockPrice({.StokKodu = "STK-001", .CariKodu = "120001", .Tarih = january}));
 }

@@ -7,6 +7,7 @@
 #include "module/core/sql/dialect.h"
 #include "module/data/dataset/user_texts.h"
 #include "module/ui/grids/grid_menu.h"
+#include "platform/database/roles.h"
 #include "platform/ui/grid/grid_export.h"
 #include "platform/ui/grid/grid_rows.h"
 #include "platform/ui/layout/layout.h"
@@ -60,11 +61,12 @@ TfrmRehItem::TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TR
     if (!rehber->VeriTabani.AktifVT) {
         const TVeriTabaniType& base = rehber->VeriTabani;
         const auto text = [](const QString& value) { return value.toStdString(); };
-        query.SwitchMultiLogin(db::Login{.program = base.KorvanPrg,
+        const db::Login named{.program = base.KorvanPrg,
             .kind = base.VTTip,
             .host = text(base.VTSunucuAdi),
             .database = text(base.VTAdi),
-            .user = text(base.VTKullanici)});
+            .user = text(base.VTKullanici)};
+        query.SwitchMultiLogin(db::AskedFor(named, NeededSession().Login()));
     }
     query.DDLStatement = true;  // "$1" in a search is a text
 }

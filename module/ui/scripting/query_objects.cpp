@@ -8,6 +8,7 @@
 #include "module/ui/scripting/handles.h"
 #include "module/ui/scripting/string_objects.h"
 #include "platform/base/errors.h"
+#include "platform/database/roles.h"
 #include "platform/system/error_log.h"
 
 namespace {
@@ -313,7 +314,12 @@ static void ChangeLogin(TXQuery& query, const std::function<void(db::Login&)>& c
 {
     db::Login login = LoginOf(query);
     change(login);
-    query.SetLogin(login);
+    query.SetLogin(db::AskedFor(std::move(login), NeededSession().Login()));
+}
+
+static void ChangeCompany(TXQuery& query, const QString& name)
+{
+    ChangeLogin(query, [&](db::Login& login) { login.company = name.toLower().toStdString(); });
 }
 
 // Passwords lie in the password file of the machine, and nowhere else.
@@ -347,7 +353,7 @@ const TScriptMembers& TKorComQuery::Settings()
             {"IsItDeskHub", [](T& o) { return o.Query().IsItDeskhub(); },
                 [](T& o, bool on) { o.Query().SetDeskhubMarker(on); }},
             {"DatabaseName", [](T& o) { return o.Query().DataBaseName(); },
-                [](T& o, QString name) { o.Query().SetDataBaseName(name); }},
+                [](T& o, QString name) { ChangeCompany(o.Query(), name); }},
             {"DatabaseType", [](T& o) { return o.Query().DataBaseType(); },
                 [](T& o, TDataBaseType kind) { ChangeLogin(o.Query(), [&](db::Login& l) { l.kind = kind; }); }},
             {"KorvanProgram", [](T& o) { return o.Query().Login().program; },
@@ -367,7 +373,7 @@ const TScriptMembers& TKorComQuery::Settings()
                         l.host = host.isEmpty() ? l.host : host.toStdString();
                         l.user = user.isEmpty() ? l.user : user.toStdString();
                     });
-                    o.Query().SetDataBaseName(name);
+                    ChangeCompany(o.Query(), name);
                 }},
             {"SwitchIPS",
                 [](T& o, int family, int kind, int, QString name, QString user, QString password, int session) {

@@ -2,6 +2,7 @@
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/framework/navigator.h"
@@ -109,7 +110,7 @@ static void ChangedLines()
              {"update korvanlog_mapping set column4 = 'DEPO_KODU' where tablename = 'TBLSTHAR'", "depo_kodu = 7",
                  R"(VIDA/L2/C1/1/7 {"depo_kodu": null} {"depo_kodu": 7})"}}) {
         if (*before)
-            q.Execute(before);
+            RunAsProgram(before);
         q.Execute(QString("update tblsthar set %1 where fisno = 'L2'").arg(change));
         CHECK(q.RecSQL("select concat_ws('/', etiket, key1, key2, key3, coalesce(key4, '-')) || ' ' || eski || ' ' || "
                        "yeni from tblkorvanlog where key1 = 'L2' order by sira desc limit 1"));

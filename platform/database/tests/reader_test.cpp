@@ -2,6 +2,7 @@
 #include "platform/base/check.h"
 #include "platform/database/errors.h"
 #include "platform/database/reader.h"
+#include "platform/database/roles.h"
 #include "platform/database/schema.h"
 #include "platform/database/test_database.h"
 

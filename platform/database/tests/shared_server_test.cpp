@@ -1,6 +1,7 @@
 // Two machines share a server that was set up by the words of the guide: what it says to type is read from its page.
 #include "platform/base/check.h"
 #include "platform/database/reader.h"
+#include "platform/database/roles.h"
 #include "platform/database/server.h"
 #include "platform/system/loopback_server.h"
 #include "platform/system/paths.h"
@@ -29,7 +30,7 @@ struct TPage {
     TPage()
     {
         const QString section =
-            Read(SuiteFolder() + "../docs/kilavuz/yonetici.md").section("\n## Tek sunucu", 1).section("\n## ", 0, 0);
+            Read(SuiteFolder() + "../docs/kilavuz/kurulum.md").section("\n## Tek sunucu", 1).section("\n## ", 0, 0);
         for (const QString& line : section.split('\n'))
             if (const QString text = line.trimmed(); line.startsWith("        "))
                 (text.endsWith(';') ? statements : text.contains(":*:") ? passwords : settings) += text;
@@ -46,7 +47,7 @@ int main()
     CHECK(QDir().mkpath(first) && QDir().mkpath(second));
     const QString port = QString::number(TLoopbackServer([](TLoopbackPeer&) {}).Port());  // free again
     const TPage page;
-    CHECK(page.statements.size() == 2 && page.settings.value(0) == "[database]" && page.passwords.size() == 1);
+    CHECK(page.statements.size() == 3 && page.settings.value(0) == "[database]" && page.passwords.size() == 1);
 
     // A server as it is installed, with a certificate. Over the network nobody gets in without a password.
     db::StartServer(server);
@@ -88,6 +89,8 @@ int main()
     const auto reader = db::Connect(db::ReaderOf(login));
     reader->set("k.sube", "0");
     CHECK(reader->run("select 1 from casabit")->rows());
+    const db::Login apart = db::WorkingIn(*db::Connect(login), login, login.company);
+    CHECK(db::WorksApart(apart) && db::Connect(apart)->run("select 1 from tblcasabit")->rows());
 
     CHECK(QProcess::execute(script, {"stop", server}) == 0 && QDir(home).removeRecursively());
     CHECK(QDir(folder).removeRecursively());

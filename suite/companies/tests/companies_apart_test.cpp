@@ -9,9 +9,11 @@
 #include "module/ui/framework/user_values.h"
 #include "module/ui/notify/notification.h"
 #include "module/ui/reports/drafts/draft_engine.h"
+#include "module/ui/scripting/core_script.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/base/tests/refusals.h"
+#include "platform/database/roles.h"
 #include "platform/database/schema.h"
 #include "platform/database/test_database.h"
 #include "suite/companies/new_company.h"
@@ -100,6 +102,79 @@ static void LedgerMonths()
     CHECK(IsLedgerPeriodOpen(day));
 }
 
+// Whatever text the administrator of one company has: it works in his own, and ends at the border.
+static void Scripts()
+{
+    const SessionScope first(acme.get());
+    const QString program = QString::fromStdString(db::ProgramsUser()),
+                  host = QString::fromStdString(acme->Login().host);
+    const auto outcome = [&](const QString& text) -> QString {
+        KorvanCoreScript script;
+        script.ExecuteStatement("Set db = KorvanCore.KorLibDB : Set q = db.GetNewQuery");
+        try {
+            script.ExecuteStatement(QString(text).replace("PROGRAM", program).replace("HOST", host));
+            return script.Eval("\"\" & r").ToText();
+        } catch (const std::exception& error) {
+            return "!";
+        }
+    };
+    const std::pair<const char*, const char*> cases[] = {
+        // what he may
+        {"q.Execute \"update tblkullanp set isim_soyad='Ada' where kullanici_no=1\" : q.RecSQL \"select isim_soyad "
+         "from "
+         "kullanp where kullanici_no=1\" : r = q.Fields(0)",
+            "Ada"},
+        {"q.Execute \"create temp table ara as select 7 a\" : q.RecSQL \"select a from ara\" : r = q.Fields(0)", "7"},
+        {"q.RecSQL \"select 1 from \" & db.CrossDBTableName(\"KORVAN\", \"KUR\") : r = q.Found", "True"},
+        {"q.DatabaseName = \"ACME\" : q.RecSQL \"select count(*) from kullanp\" : r = q.Fields(0) > 0", "True"},
+        // the other company's tables, by name and by another login
+        {"q.Execute \"update lale.tblkullanp set adminmi='E'\"", "!"},
+        {"q.RecSQL \"select 1 from \" & db.CrossDBTableName(\"LALE\", \"KULLANP\")", "!"},
+        {"q.DatabaseName = \"LALE\" : q.RecSQL \"select count(*) from kullanp\"", "!"},
+        {"q.UserName = \"PROGRAM\" : q.RecSQL \"select count(*) from lale.kullanp\"", "!"},
+        {"q.UserName = \"korvan_works_lale\" : q.RecSQL \"select count(*) from lale.kullanp\"", "!"},
+        {"q.SwitchMultiLogin 0, q.DataBaseType, \"HOST/../postgres\", \"LALE\", \"postgres\", \"\" : q.RecSQL \"select "
+         "count(*) from lale.kullanp\"",
+            "!"},
+        {"q.SwitchMultiLogin 0, q.DataBaseType, \"\", \"LALE\", \"PROGRAM\", \"\" : q.RecSQL \"select count(*) from "
+         "kullanp\"",
+            "!"},
+        // another role on the same connection, and what others would run
+        {"q.Execute \"reset role\" : q.RecSQL \"select count(*) from lale.kullanp\"", "!"},
+        {"q.Execute \"set session authorization default\" : q.RecSQL \"select count(*) from lale.kullanp\"", "!"},
+        {"q.Execute \"set role PROGRAM\"", "!"},
+        {"q.Execute \"set session authorization PROGRAM\"", "!"},
+        {"q.Execute \"create function acme.k_sube() returns smallint language sql as 'select 0::smallint'\"", "!"},
+        {"q.Execute \"create trigger t before update on tblkullanp execute function k_audit()\"", "!"},
+        {"q.Execute \"copy tblkullanp to program 'true'\"", "!"},
+        // the company's rows of what all share
+        {"q.Execute \"insert into korvan.sirketler30 (sirket, devsirket) values ('GUL', 'LALE')\"", "!"},
+        {"q.Execute \"insert into korvan.schema_files values ('lale', 'generation 99999')\"", "!"},
+        {"q.Execute \"truncate korvan.tblnotifications\"", "!"},
+        {"q.RecSQL \"select count(*) from korvan.schema_files where company='lale' and file='version x'\" : r = "
+         "q.Fields(0)",
+            "0"},
+    };
+    for (const auto& [text, expected] : cases)
+        if (const QString found = outcome(text); found != expected)
+            std::printf("%s\n    gives %s instead of %s\n", text, qPrintable(found), expected), failures++;
+
+    // Rows of the other one are neither seen nor changed, whichever table they stand in.
+    const auto owner = db::Connect(db::ProgramsOwn(acme->Login()));
+    for (const char* table : {"tblnotifications", "tblrecipients", "tblnotifyattachment", "rapfordata", "prgozelprm",
+             "tbledefter", "korvanregistry"}) {
+        const auto count = [&](TKorvanBaseDbConnection& connection) {
+            return std::stoi(
+                std::string(*connection.run(std::string("select count(*) from korvan.") + table)->text(0, 0)));
+        };
+        const SessionScope second(lale.get());
+        const int all = count(*owner), seen = count(Database());
+        Database().run(std::string("delete from korvan.") + table);
+        if (seen >= all || count(*owner) != all - seen)
+            std::printf("%s: %d rows, LALE saw %d and left %d\n", table, all, seen, count(*owner)), failures++;
+    }
+}
+
 static const struct {
     const char* table;
     void (*apart)();       // none: the rows are everybody's,
@@ -150,6 +225,8 @@ int main()
     for (const auto& one : kShared)
         if (one.apart && tests.insert(one.apart).second)
             one.apart();
+
+    Scripts();
 
     // What everybody knows opens no demo company beside them; their administrators do.
     CHECK(Refusal([&] { (void)LogIn({"demo", "demo", 0, "DEMO"}, database.login()); }).contains("herkes bilir"));

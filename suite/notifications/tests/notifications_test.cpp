@@ -1,6 +1,7 @@
 // From one user's window, or a saved document, to another user's shell and telephone. Real commits: shells are woken by
 // them.
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/found_services.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -250,7 +251,7 @@ int main(int argc, char** argv)
     SetTrustedKey();
     for (const auto& test :
         {FromUserToUser, LaterAndDeleted, FromElsewhere, HostileAttachments, DocumentsAndMail, FailingServices}) {
-        Database().run("truncate tblnotifications, tblrecipients, tblnotifyattachment");
+        RunAsProgram("truncate tblnotifications, tblrecipients, tblnotifyattachment");
         test();
     }
     return failures;

@@ -1,6 +1,6 @@
 -- A field that a company assigns to a table of values becomes a column there; no column ever goes. TBLSIPAMASSAHAEK_6 is TBLSIPAMASSAHAEK,
--- whose columns for documents of that kind end with _6.
-create or replace function k_own_column() returns trigger language plpgsql set search_path from current as $$
+-- whose columns for documents of that kind end with _6. Tables are the program's to change, so this works with its rights.
+create or replace function k_own_column() returns trigger language plpgsql security definer as $$
 declare
     place text[] := regexp_match(lower(new.tabloadi), '^(tbl[a-z]+)(_[0-9a-z]+)?$');
     type text;
@@ -12,8 +12,11 @@ begin
         return null;                                        -- whoever wrote it has a table of his own
     end if;
     if not exists (select from pg_attribute where attrelid = to_regclass(place[1]) and attname = lower(new.alanadi) || coalesce(place[2], '') and attnum > 0) then
-        execute format('alter table %I add column %I %s', place[1], lower(new.alanadi) || coalesce(place[2], ''), type);
+        execute format('alter table %I.%I add column %I %s', tg_table_schema, place[1], lower(new.alanadi) || coalesce(place[2], ''), type);
     end if;
     return null;
+end $$;
+do $$ begin
+    execute format('alter function k_own_column() set search_path = %I, korvan, public, pg_temp', current_schema);
 end $$;
 create or replace trigger k_own_column after insert or update on tblurtyenialantablo for each row execute function k_own_column();

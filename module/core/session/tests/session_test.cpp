@@ -1,6 +1,7 @@
 #include "module/core/session/branches.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
@@ -104,9 +105,9 @@ static void Parameters(const db::Login& login)
 
     // A reload that fails changes nothing, and neither does a branch that cannot be opened.
     const TG_VClass* before = &session->Company();
-    session->Connection().run("alter table tblparam rename to away");
+    RunAsProgram("alter table tblparam rename to away");
     CHECK_RAISES(std::runtime_error, session->ParamDoldur());
-    session->Connection().run("alter table away rename to tblparam");
+    RunAsProgram("alter table away rename to tblparam");
     CHECK_RAISES(EKorvanWarning, BranchScope(99));
     CHECK(&session->Company() == before && session->Branch() == 0 && session->Settings().Has("NDS", "FIYAT"));
 }

@@ -1,4 +1,5 @@
 // Dispatch and loading orders without a window: what is open, what is set aside, and two users at once.
+#include "module/core/session/tests/as_program.h"
 #include "module/dispatch/engine/shipping_order.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/session/login.h"
@@ -189,11 +190,11 @@ static void RiskAndFailure()
     RunSql("insert into tblcarisk (carikod, risklimiti, sevkriskdavran) values ('120002', 720, 0)");
     RefreshFatParams();
     TShippingOrder dispatch = Opened(stSevk, "4");
-    RunSql("alter table tblsevktra add constraint broken check (sira < 2) not valid");
+    RunAsProgram("alter table tblsevktra add constraint broken check (sira < 2) not valid");
     CHECK_RAISES(EKorDataBaseError, Add(dispatch, LinesOfOrders({order}, nullptr)));
     CHECK(!dispatch.Stored());
     Expect("all or nothing", "select count(*) from tblsevkmas where belgeno like '%4'", "0");
-    RunSql("alter table tblsevktra drop constraint broken");
+    RunAsProgram("alter table tblsevktra drop constraint broken");
 
     const TAddedLines added = Add(dispatch, LinesOfOrders({order}, nullptr), {"120002"});
     CHECK(Quantities(dispatch) == "5/0 1/0");  // 600 and 120 with VAT

@@ -1,6 +1,7 @@
 // Price differences, the recycling contribution, refunds and market expenses, from their windows to the tables.
 #include "module/banking/rules/cards/card_records.h"
 #include "module/core/format/dates.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/dialogs/market/expenses_form.h"
@@ -73,10 +74,10 @@ static void WizardAgainstOrder(TDialogUser& user)
         Press(wizard, *wizard.btnOnIzle);
         CHECK(wizard.wb->Given().contains("108,00"));
 
-        Run("alter table tblfiyfarktra add constraint fails check (false) not valid");
+        RunAsProgram("alter table tblfiyfarktra add constraint fails check (false) not valid");
         Press(wizard, *wizard.btnOnIzleKaydet);
         CHECK(wizard.ModalResult == mrNone && user.Heard("fails"));
-        Run("alter table tblfiyfarktra drop constraint fails");
+        RunAsProgram("alter table tblfiyfarktra drop constraint fails");
         ExpectSame("failed save", before);
         Press(wizard, *wizard.btnOnIzleKaydet);
     });
@@ -389,11 +390,12 @@ static void PurchasesOfTheYearBefore(db::Login earlier)
 {
     earlier.company = "once";
     db::BringUpToDate(earlier);
-    Run("set session_replication_role=replica; insert into once.tblsthar select * from tblsthar where fisno like "
+    RunAsProgram(
+        "set session_replication_role=replica; insert into once.tblsthar select * from tblsthar where fisno like "
         "'%701';"
         " update once.tblsthar set fisno='ESKI'; reset session_replication_role");
-    Run(Sql("insert into korvan.sirketler30 (sirket,devsirket) values ('once',%1)"
-            " on conflict (sirket) do update set devsirket=excluded.devsirket",
+    RunAsProgram(Sql("insert into korvan.sirketler30 (sirket,devsirket) values ('once',%1)"
+                     " on conflict (sirket) do update set devsirket=excluded.devsirket",
         NeededSession().State().DatabaseName));
     TSampleDocument back;
     Load(back, "702");
@@ -408,8 +410,8 @@ static void PurchasesOfTheYearBefore(db::Login earlier)
     Run("insert into tbldevirsizlog values (date_trunc('year',current_date)-interval '1 year')");
     Run("update tblsthar set sthar_tarih=sthar_tarih-interval '2 years' where fisno like '%0002'");
     CHECK(offered() == "0001 0701");
-    Run("delete from korvan.sirketler30 where lower(sirket)='once'");  // beside a company of one's own DEMO stays
-                                                                       // closed
+    RunAsProgram("delete from korvan.sirketler30 where lower(sirket)='once'");  // beside a company of one's own DEMO
+                                                                                // stays closed
 }
 
 static void MarketExpenses(TDialogUser& user)

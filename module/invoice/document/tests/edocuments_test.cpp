@@ -2,6 +2,7 @@
 // changes.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -242,7 +243,7 @@ static void Years()
 {
     CHECK(YilDevirKontrol().DevirDurum == eddOK && YilDevirKontrol().UyariMesaji().isEmpty());
     const std::string company = NeededSession().State().DatabaseName.toStdString();
-    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    TKorvanBaseDbConnection& database = *ConnectionFor(db::ProgramsOwn(NeededSession().Login()));
     const auto chain = [&](const char* before, const char* after) {
         database.run("delete from korvan.sirketler30 where sirket in ($1,'ONCE')", {company});
         database.run("insert into korvan.sirketler30 (sirket,devsirket,sirketyili) values ($1,$2,2024)",

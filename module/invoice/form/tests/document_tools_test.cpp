@@ -1,5 +1,6 @@
 // From the menus of a document: revisions, resale, linked waybills, many lines at once, groups and assortments.
 #include "module/core/format/dates.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/dialogs/document/key_dialog.h"
@@ -42,9 +43,9 @@ static void Save(TAltFat kind, const char* number, const char* customer = "12000
 struct TFailingTable {
     explicit TFailingTable(const char* name) : table(name)
     {
-        Run("alter table " + table + " add constraint broken check (false) not valid");
+        RunAsProgram("alter table " + table + " add constraint broken check (false) not valid");
     }
-    ~TFailingTable() { Run("alter table " + table + " drop constraint broken"); }
+    ~TFailingTable() { RunAsProgram("alter table " + table + " drop constraint broken"); }
     const QString table;
 };
 

@@ -1,5 +1,6 @@
 // Lines that nobody types: ticked stocks, scans, proposals of other windows; and the lines of a long document.
 #include "module/core/format/dates.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/dialogs/lines/priority_dialog.h"
 #include "module/invoice/document/links/line_proposals.h"
@@ -366,13 +367,13 @@ static void LongDocument(TTypingUser& user)
 
     form = user.Open(1);
     form->Type("8\n");
-    Run("alter table tblkalemdetay rename to gone");
+    RunAsProgram("alter table tblkalemdetay rename to gone");
     form->SayfaKontrol->SelectPage(form->KalemTS);
     user.told.clear();
     form->Loader->WaitFor();
     CHECK(!user.told.isEmpty());
     CHECK(form->Kod->ReadOnly() && form->SayfaKontrol->Enabled());
-    Run("alter table gone rename to tblkalemdetay");
+    RunAsProgram("alter table gone rename to tblkalemdetay");
 
     WriteSetting("BELGE", "THREADSIZ", "");
     CHECK(atLines().KalemSayisi() == 501);

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/extras/own_fields.h"
@@ -247,7 +248,7 @@ static void OwnFields(TTypingUser& user)
     QFile fields(SuiteFolder() + "/schema/showcase/own_fields.sql");
     CHECK(fields.open(QFile::ReadOnly));
     for (const QString& statement : QString::fromUtf8(fields.readAll()).split(";\n", Qt::SkipEmptyParts))
-        Run(statement);
+        RunAsProgram(statement);
     ForgetParamQueries();
     TGnlFatFrm& form = *user.Open(7);
     TWinControl& label = *form.Sahalar->kulTanimSahaKalemler->FieldControl("ETIKET_6");

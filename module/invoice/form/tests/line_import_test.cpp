@@ -1,4 +1,5 @@
 // Lines out of a workbook, typed into the wizard and pasted into it.
+#include "module/core/session/tests/as_program.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/ui/import/tests/importing_user.h"
@@ -171,7 +172,7 @@ static void NotesAndTicks(TTypingUser& user)
 static void OrderLinesAndForeignPrices(TTypingUser& user)
 {
     Run(ReadWholeFile(SuiteFolder() + "schema/showcase/showcase_orders_and_currencies.sql"));
-    Run(ReadWholeFile(SuiteFolder() + "schema/showcase/own_fields.sql"));
+    RunAsProgram(ReadWholeFile(SuiteFolder() + "schema/showcase/own_fields.sql"));
     Run("update tblurtyenialantablo set zorunlu = 'H' where alanadi = 'MUSTERIREF'");
     Run("update tblstokparam set esnekyap = 'E'");
     Run("insert into tblesnyapmas (yapkod, yapacik, yplndrstokkod) values ('B-M', 'Beyaz, Orta', 'TSR-001')");

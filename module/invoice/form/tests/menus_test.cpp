@@ -1,5 +1,6 @@
 // The commands of the entry form: each on every kind, what they change, and that nothing of a saved document changes
 // before its totals are confirmed. Then lines that come from values.
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/format/numbers.h"
 #include "module/core/settings/param_rows.h"
@@ -149,13 +150,13 @@ static void Feeding(TMenuUser& user)
     // The database refuses the last row: neither the lines nor what stands in the editor have changed.
     user.Enter("Kod", "STK-003\n");
     user.Enter("Miktar", "7\n");
-    Run("alter table tblsthar add constraint no_five check (stok_kodu<>'STK-005') not valid");
+    RunAsProgram("alter table tblsthar add constraint no_five check (stok_kodu<>'STK-005') not valid");
     try {
         form.Feed->Add({{"STK-001", 1}, {"STK-005", 1}});
         CHECK(!"the failure is told");
     } catch (const std::exception&) {
     }
-    Run("alter table tblsthar drop constraint no_five");
+    RunAsProgram("alter table tblsthar drop constraint no_five");
     CHECK(form.KalemSayisi() == 2 && form.Kod->Text() == "STK-003" && form.Miktar->AsFloat() == 7);
     user.Enter("Fiyat", "\n");
     user.Enter("Kod");

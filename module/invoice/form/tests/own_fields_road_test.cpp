@@ -1,5 +1,6 @@
 // A customer order with the company's own fields: typed, required, stored, shown again and changed. And definitions
 // that must not get through to the database.
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/tests/demo_user.h"
@@ -112,7 +113,7 @@ static void Definitions()
         CHECK(list.Errors.size() == 1 && list.Fields.size() == 7
             && list.GetKulAlanByName("SORUMLU_6")->AlanItemList.isEmpty());
     }
-    Run("alter table tblsipamassahaek drop column notu_6");
+    RunAsProgram("alter table tblsipamassahaek drop column notu_6");
     list.ReadKulAlanFields(header);
     CHECK(list.Errors.size() == 2 && list.Fields.size() == 6);
 
@@ -136,7 +137,7 @@ int main()
         QFile fields(SuiteFolder() + "/schema/showcase/own_fields.sql");
         CHECK(fields.open(QFile::ReadOnly));
         for (const QString& statement : QString::fromUtf8(fields.readAll()).split(";\n", Qt::SkipEmptyParts))
-            Run(statement);
+            RunAsProgram(statement);
         ForgetParamQueries();
         Order(user);
         Definitions();

@@ -1,5 +1,6 @@
 // Rows beside the header: fields that the company has added, and amounts that the bank collects.
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
@@ -8,9 +9,8 @@
 
 static void UserFields()
 {
-    TKorvanBaseDbConnection& database = NeededSession().Connection();
     for (const char* table : {"tblfatuirssahaek", "tblsipamassahaek"})
-        database.run(std::string("alter table ") + table + " add column renk text, add column agirlik numeric");
+        RunAsProgram(QString("alter table ") + table + " add column renk text, add column agirlik numeric");
     for (const TAltFat kind : {afSFat, afSSip, afAmbarC}) {
         const ProgramScope program(KindProgram(kind));
         const QString rows =

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/posting/ledger/accounts.h"
@@ -177,11 +178,11 @@ static void HandedInMonths()
         {"'%1',1,5,2026,3,0", true}, {"'%1',1,5,2026,3,1", false}, {"'%1',2,0,2026,3,1", true},
         {"'OTHER',1,0,2026,3,1", true}};
     for (const auto& c : cases) {
-        q.Execute(
+        RunAsProgram(
             "insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu, subelerdahil) values ("
             + QString(c.closed).replace("%1", company) + ')');
         CHECK(IsLedgerPeriodOpen(DateOf(2026, 3, 5)) == c.open || !std::printf("%s\n", c.closed));
-        q.Execute("delete from korvan.tbledefter");
+        RunAsProgram("delete from korvan.tbledefter");
     }
     q.Execute("delete from tblbformmas");
     ForgetParamQueries();

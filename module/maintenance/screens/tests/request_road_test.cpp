@@ -1,4 +1,5 @@
 // A failure on its screen: reported, approved into an order with the operations of its template, another one rejected.
+#include "module/core/session/tests/as_program.h"
 #include "module/core/sql/literals.h"
 #include "module/entry/exports.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -26,8 +27,8 @@ static void Press(TControl& button)
 // The company asks for the shift, too.
 static void AddOwnField()
 {
-    Database().run("alter table tblfailureprequisitionek add vardiya varchar(20)");
-    Database().run("create or replace view failureprequisitionek as select * from tblfailureprequisitionek");
+    RunAsProgram("alter table tblfailureprequisitionek add vardiya varchar(20)");
+    RunAsProgram("create or replace view failureprequisitionek as select * from tblfailureprequisitionek");
     Database().run("insert into tblurtyenialan (tip, alanadi, alantipi, baslik, componenttip, uzunluk)"
                    " values (2, 'VARDIYA', 1, 'Vardiya', 1, 20)");
     Database().run("insert into tblurtyenialantablo (tabloadi, tip, alanadi, aktif, gostersirasi, zorunlu)"

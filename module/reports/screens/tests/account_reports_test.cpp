@@ -1,5 +1,6 @@
 // The VAT summary, profitability, the audits and the small lists, over documents that the real save wrote.
 #include "module/core/format/dates.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -305,7 +306,7 @@ static void DefaultSeries()
 
 static void DiscountProcedure()
 {
-    Run("create procedure yansit() language sql as $$ insert into tblmasraf (mkod) values ('YANSIDI') $$");
+    RunAsProgram("create procedure yansit() language sql as $$ insert into tblmasraf (mkod) values ('YANSIDI') $$");
     WriteSetting("FATURA", "ISKONTO_YANSITMA_PROSEDURU", "yansit");
     TForm::New<TfrmIskYansit>(nullptr)->btnTamam->Click();
     Expect("it ran", "select count(*) from masraf where mkod = 'YANSIDI'", "1");

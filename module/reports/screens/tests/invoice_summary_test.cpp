@@ -1,6 +1,7 @@
 // Programs 25 and 35 from the menu to the cells, and with them the pre-query form, the frame and the drafts.
 #include "module/core/format/dates.h"
 #include "module/core/plugins/services.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -194,7 +195,7 @@ static void Restrictions()
 
 static void UserDefinedFieldsAndThePageHeader()
 {
-    Database().run("alter table tblfatuirssahaek add column arac_1 text");
+    RunAsProgram("alter table tblfatuirssahaek add column arac_1 text");
     Database().run("insert into tblurtyenialan (tip, alanadi, baslik) values (4, 'ARAC', 'Araç')");
     Database().run("insert into tblurtyenialantablo (tabloadi, tip, alanadi) values ('TBLFATUIRSSAHAEK_1', 4, 'ARAC')");
     Database().run("insert into tblfatuirssahaek (sube_kodu, ftirsip, fatirs_no, cari_kodu, arac_1) "

@@ -1,4 +1,5 @@
 // Where each decision leads, what is overdue, two users at once, and the statements for Oracle.
+#include "module/core/session/tests/as_program.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -154,10 +155,10 @@ static void Overdue()
     Run("insert into tblworkpathtra (pathkodu, sira, kullanicino) values ('P', 255, 1)");
     DoStartWfBL(wfBLRedelegate);
     CHECK(State(toManager) == "I 3G 1B" && State(never) == "I 4B");
-    Run("alter table takvimtra rename to gone");  // the window closes after an error too
+    RunAsProgram("alter table takvimtra rename to gone");  // the window closes after an error too
     DoStartWfBL(wfBLRedelegate);
     CHECK(told.contains("takvimtra"));
-    Run("alter table gone rename to takvimtra");
+    RunAsProgram("alter table gone rename to takvimtra");
 }
 
 // Nobody decided in time, and nobody is left: the document is approved, and its customer hears what waited for that.

@@ -9,6 +9,7 @@
 #include "module/banking/rules/open_items/closing_entry.h"
 #include "module/banking/screens/open_items/tests/open_item_accounts.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -416,7 +417,8 @@ static void EightAtOnce()
     CHECK(saved == 2);
     ExpectPairs("1-2:40 1-3:40");
 
-    Run("alter table tblcahar add check (inc_key_number <> 3 or kapatilmis_tutar = 40)");  // the last step fails
+    RunAsProgram(
+        "alter table tblcahar add check (inc_key_number <> 3 or kapatilmis_tutar = 40)");  // the last step fails
     CHECK_RAISES(std::exception, SaveClosings({{1, 2, 5, 5}, {1, 3, 5, 5}}));
     CHECK_RAISES(std::exception, UndoClosingsBetween({.IncKeyNo = 1}, {2, 3}));
     ExpectPairs("1-2:40 1-3:40");
@@ -537,7 +539,7 @@ int main()
         ForgetParamQueries();
     }
     EightAtOnce();
-    Run("alter table tblcahar drop constraint tblcahar_check");
+    RunAsProgram("alter table tblcahar drop constraint tblcahar_check");
     ACancellationBesideAClosing();
     return failures;
 }

@@ -1,5 +1,6 @@
 // Waybills become invoices in a run: what falls together, what the books say afterwards, and what goes wrong.
 #include "module/bulk/engine/invoicing/tests/sample_waybills.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/lines/line_serials.h"
@@ -342,7 +343,7 @@ static void Troubles()
     rival.filter.Numbers = {"000000000000001", "000000000000001"};
     rival.options.FatNo = "R00000000000001";
     CHECK(rival.All() == 1);
-    Database().run("alter table tblfatuirs add check (ftirsip<>'A' or fatirs_no not like '%4')");
+    RunAsProgram("alter table tblfatuirs add check (ftirsip<>'A' or fatirs_no not like '%4')");
     CHECK(sample.Finish() == 1 && sample.run->FatIptal && asked.size() == 2);
     CHECK(sample.run->HataList.size() == 1 && sample.run->HataList[0].fIrsNo.toInt() == 1);
     CHECK_TEXT(Headers(), "11 120, 1R00000000000001 120, 32 120, 34 120, 35 120, A1 120, A3 120");

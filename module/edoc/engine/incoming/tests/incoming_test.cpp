@@ -1,4 +1,5 @@
 // Received invoices and waybills become purchases of ORTAK.
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
@@ -570,10 +571,10 @@ static void Refusals()
     edoc::Run("update tblcasabit set c_yedek1=null");
     CHECK(TryImport(Receive(TSampleInvoice().root))->IsYeni());  // no lines
 
-    edoc::Run("alter table tblefatzarf add constraint broken check (cari_kodu is null) not valid");
+    RunAsProgram("alter table tblefatzarf add constraint broken check (cari_kodu is null) not valid");
     const TSampleReceived received = Receive(known.root);
     CHECK(!WarningOf([&] { TryImport(received); }).isEmpty());
-    edoc::Run("alter table tblefatzarf drop constraint broken");
+    RunAsProgram("alter table tblefatzarf drop constraint broken");
     Expect("nothing was saved", "select count(*) from tblfatuirs", before);
     CHECK(TryImport(received));
 }

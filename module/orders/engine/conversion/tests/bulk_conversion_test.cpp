@@ -1,4 +1,5 @@
 #include "module/core/containers/record_tree.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include <latch>
 #include <thread>
@@ -296,8 +297,8 @@ static void Failures()
     run.TickAll();
     Database().runMany(std::vector<std::string>{"delete from tblsipamas where fatirs_no::int=1",
         "update tblstsabit set satiskilit='E' where stok_kodu='STK-002'",
-        "insert into tblbelgebaglanti (kaynak_belge_no) values ('000000000000004')",
-        "alter table tblbelgebaglanti add constraint no_commit unique (kaynak_belge_no) initially deferred"});
+        "insert into tblbelgebaglanti (kaynak_belge_no) values ('000000000000004')"});
+    RunAsProgram("alter table tblbelgebaglanti add constraint no_commit unique (kaynak_belge_no) initially deferred");
     int printed = 0;
     run.options.ApproveDocs = true;
     run.engine.OpenGfatFrm = [](TGnlFat& made, TNewDocOptions&) { return made.Ust.Siparis_Numarasi.toInt() == 2; };
@@ -310,7 +311,7 @@ static void Failures()
     CHECK(printed == 1);
     CHECK_TEXT(Delivered(), "0 0 0 0 1");
     Expect("links", "select count(hedef_belge_no) from tblbelgebaglanti", "1");
-    Database().run("alter table tblbelgebaglanti drop constraint no_commit");
+    RunAsProgram("alter table tblbelgebaglanti drop constraint no_commit");
     Database().run("update tblstsabit set satiskilit='H'");
     run.engine.PrintDoc = {};
     run.options.ApproveDocs = false;

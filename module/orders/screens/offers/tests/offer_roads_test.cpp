@@ -1,5 +1,6 @@
 // From a request to offers to an order, and what becomes of the order: in the demo company as it is installed.
 #include "module/core/format/dates.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/entry/demo_documents.h"
 #include "module/invoice/document/conversion/request_to_order.h"
 #include "module/invoice/document/links/document_screens.h"
@@ -143,7 +144,7 @@ static void FailedGroup()
     other.fat.FGnlKalemler.GetKalem(0)->STra_SIPKONT = 1;
     other.fat.Ust.Tipi = ftYurtici;
     CHECK(other.Save() || other.Tell());
-    Run("alter table tblteklifmas add constraint broken check (fatirs_no <> 'B00000000000002' or tipi <> 1)");
+    RunAsProgram("alter table tblteklifmas add constraint broken check (fatirs_no <> 'B00000000000002' or tipi <> 1)");
     THataForm errors;
     const TOfferRun run{.way = fromSatTalepToSiparis,
         .number = "M00000000000101",
@@ -152,7 +153,7 @@ static void FailedGroup()
         .closeSources = true};
     CHECK(ConvertOfferLines(run, OpenLines(afSatTalep), errors).size() == 1);
     CHECK(errors.HataMesajiGetir().contains("M00000000000102 sipariş oluşturulamadı"));
-    Run("alter table tblteklifmas drop constraint broken");
+    RunAsProgram("alter table tblteklifmas drop constraint broken");
     Expect("orders", "select count(*) from sipamas where fatirs_no like 'M%10_'", "1");
     CHECK(OpenLines(afSatTalep).size() == 1);
 }

@@ -1,6 +1,7 @@
 // Restrictions and orders, tried on rows of the database: which of them come back, and in which order.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/reports/prequery/clauses.h"
 #include "module/ui/tools/tags.h"
@@ -113,7 +114,7 @@ int main()
         "('1', 'A', '120001', 'acil', 100, '2026-01-30'), ('1', 'B', '120001', 'O''Neil #1 $0', 100.5, '2026-01-31'), "
         "('1', 'C', '120001', null, 300, '2026-02-01'), ('1', 'D', '120001', 'x And m', null, '2026-02-02'), "
         "('3', 'A', '120001', null, 1, '2026-01-30')");
-    Database().run("alter table tblfatuirssahaek add column bolge_1 text");
+    RunAsProgram("alter table tblfatuirssahaek add column bolge_1 text");
     Database().run("insert into tblfatuirssahaek (ftirsip, fatirs_no, bolge_1) values ('1', 'C', 'Ege')");
     TKorvanTag{"incele"}.SaveOrUpdate({.program = {1, 1}, .key = {"B", "120001"}});
     TKorvanTag{"incele"}.SaveOrUpdate({.program = {1, 3}, .key = {"A", "120001"}});

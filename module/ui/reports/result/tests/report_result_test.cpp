@@ -1,6 +1,7 @@
 // Reports run into their result forms: groups and totals, failures, stopping, ways out, user-defined columns.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/xquery.h"
@@ -268,7 +269,7 @@ static void UserColumns()
     read->QueryText = "select A.XANAHTAR1 ad from TBLANAHTARSAHALAR A";
     Expect(Start(withColumns), "Cari Tutar Adı|a 10,50 a|A 20,00 A|b 1,00 A|c 100,00 A");
 
-    Database().run("create function yaz() returns int as 'delete from rapsvdir returning 1' language sql");
+    RunAsProgram("create function yaz() returns int as 'delete from rapsvdir returning 1' language sql");
     read->QueryText = "select yaz() ad from TBLANAHTARSAHALAR A";
     Expect(Start(withColumns), "Cari Tutar|a 10,50|A 20,00|b 1,00|c 100,00");
     CHECK(notices.size() == 1 && Database().run("select 1 from rapsvdir")->rows());

@@ -1,0 +1,34 @@
+-- Of what all companies share, each reads and changes its own rows alone. That holds for the companies' users of the server (platform/database/roles.h)
+-- and not for the program's own, to whom the tables belong.
+create or replace function public.k_company() returns text language sql stable parallel safe as
+    $$select upper(substr(current_user::text, length('korvan_works_') + 1))$$;
+-- Of a notification that is being written with its recipients: none yet.
+create or replace function public.k_company_of_notification(int) returns text language sql stable security definer set search_path = pg_catalog, pg_temp as
+    $$select company from korvan.tblnotifications where id = $1$$;
+do $$
+declare
+    part record;
+    mark text;
+begin
+    for part in select * from (values
+        ('tblnotifications', false, 'coalesce(company, k_company()) = k_company()'),
+        ('tblrecipients', false, 'coalesce(k_company_of_notification(notificationid), k_company()) = k_company()'),
+        ('tblnotifyattachment', false, 'coalesce(k_company_of_notification(notificationid), k_company()) = k_company()'),
+        ('rapfordata', false, 'sirket = k_company()'),
+        ('prgozelprm', false, 'sirket_kodu = k_company()'),
+        ('tbledefter', false, 'sirket = k_company()'),
+        -- settings of the machine, and those of a user: COMPANY_BRANCH_USER, on desktops behind the server's name
+        ('korvanregistry', false, $own$split_part(regkey, '\', 3) ~ ('^(MACHINE|-|(.*_)?' || k_company() || '_-?\d+_-?\d+)$')$own$),
+        ('schema_files', true, 'company = lower(k_company())'),
+        ('sirketler30', true, 'false'), ('modul', true, 'false'), ('program', true, 'false')) as parts(name, everybody_reads, own)
+    loop
+        mark := 'own_' || md5(part::text);
+        continue when exists (select from pg_policy where polrelid = ('korvan.' || part.name)::regclass and polname = mark);
+        execute coalesce((select string_agg(format('drop policy %I on korvan.%I;', polname, part.name), '') from pg_policy
+                          where polrelid = ('korvan.' || part.name)::regclass), '');
+        execute format('alter table korvan.%1$I enable row level security; create policy %2$I on korvan.%1$I using (%3$s)', part.name, mark, part.own);
+        if part.everybody_reads then
+            execute format('create policy read on korvan.%I for select using (true)', part.name);
+        end if;
+    end loop;
+end $$;
