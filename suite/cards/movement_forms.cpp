@@ -1,6 +1,7 @@
 #include "suite/cards/movement_forms.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/approval/process.h"
 #include "module/ui/grids/grid_print.h"
@@ -186,7 +187,8 @@ void TStokHareketFrm::Read(TComponent*)
         Sql("SELECT STOK_ADI, (SELECT SUM(COALESCE(TOP_GIRIS_MIK, 0) - COALESCE(TOP_CIKIS_MIK, 0)) FROM TBLSTOKPH"
             " WHERE STOK_KODU = %1 AND SUBE_KODU = %2 AND DEPO_KODU = 0) FROM STSABIT WHERE STOK_KODU = %1",
             stock, branch));
-    ShowRows(Sql("SELECT STHAR_TARIH, FISNO, STHAR_ACIKLAMA, DEPO_KODU, STHAR_BF, STHAR_NF, STHAR_FTIRSIP, C_YEDEK6,"
+    ShowRows(Sql("SELECT STHAR_TARIH, FISNO, STHAR_ACIKLAMA, DEPO_KODU, STHAR_BF, STHAR_NF, STHAR_KDV, INCKEYNO, "
+                 "STHAR_FTIRSIP, C_YEDEK6,"
                  " (SELECT CARI_ISIM FROM TBLCASABIT WHERE CARI_KOD = STHAR_ACIKLAMA) CARI_ISIM,"
                  " CASE STHAR_GCKOD WHEN 'G' THEN STHAR_GCMIK END GIRIS, CASE STHAR_GCKOD WHEN 'C' THEN STHAR_GCMIK "
                  "END CIKIS"
@@ -212,6 +214,10 @@ void TStokHareketFrm::RowChosen(TComponent* sender)
 {
     if (!btnFiyat->Visible())
         return THareketFrm::RowChosen(sender);
-    Price = Current("STHAR_BF").toDouble();
+    TXQuery header;
+    const bool holdsVat = header.RecSQL(
+        Sql("Select 1 From TBLSTHAR L Join TBLFATUIRS H On %1 Where L.INCKEYNO = %2 And H.KDV_DAHILMI = 'E'",
+            LinesOfHeader("L", "H"), Current("INCKEYNO").toInt()));
+    Price = Current("STHAR_BF").toDouble() / (holdsVat ? 1 + Current("STHAR_KDV").toDouble() / 100 : 1);
     ModalResult = mrOk;
 }

@@ -55,7 +55,7 @@ public:
     explicit TStokHareketFrm(TComponent* owner);
     void OfferPrices();  // a row that is chosen ends the list with its price
     void Read(TComponent* = nullptr);
-    double Price = 0;
+    double Price = 0;  // without VAT
     Ctl<TKorEdit> STOK_KODU{
         UstPnl, "STOK_KODU", {.label = 30174, .chars = 26, .max = 35, .button = "STOK_KODURehBtn", .exit = ON(Read)}};
     Ctl<TKorEdit> CARI_KOD{

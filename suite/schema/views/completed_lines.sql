@@ -27,13 +27,26 @@ create view sthartamam as select * from tblsthartamam where sube_kodu = k_sube()
 create view sipatratamam as select * from tblsipatratamam where sube_kodu in (k_sube(), -1);
 create view tekliftratamam as select * from tbltekliftratamam where sube_kodu = k_sube();
 
--- What a stock cost when it last came in, in each branch. Stocks that have not come in yet keep what was carried over for them.
+-- What a stock cost when it was last bought, in each branch, without VAT: with its discounts, and before them. What was never bought cost
+-- what it came in for otherwise; customers' returns and transfers tell nothing. Stocks that have not come in yet keep what was carried over.
 create view tblsongiris as
 select p.stok_kodu, p.sube_kodu, p.yapkod,
-    coalesce(last.sthar_nf, p.son_gir_net_fiat) as son_gir_net_fiat, coalesce(last.sthar_bf, p.son_gir_br_fiat) as son_gir_br_fiat
+    coalesce(last.net, p.son_gir_net_fiat) as son_gir_net_fiat, coalesce(last.gross, p.son_gir_br_fiat) as son_gir_br_fiat
 from tblstokph p
 left join lateral (
-    select t.sthar_nf, t.sthar_bf from tblsthartamam t
-    where t.stok_kodu = p.stok_kodu and t.sube_kodu = p.sube_kodu and t.yapkod is not distinct from p.yapkod and t.sthar_gckod = 'G' and t.sthar_gcmik <> 0
-    order by t.sthar_tarih desc, t.inckeyno desc limit 1) last on true
+    select k_net_price(t.sthar_nf, t.sthar_bf, t.sthar_dovtip, t.sthar_dovfiat, d.sthar_dovnf) as net,
+        t.sthar_bf / case when exists (select from tblfatuirs h where h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama
+            and t.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis)) and h.kdv_dahilmi = 'E') then 1 + t.sthar_kdv / 100 else 1 end as gross
+    from (
+        (select * from tblsthartamam t
+        where t.stok_kodu = p.stok_kodu and t.sube_kodu = p.sube_kodu and t.yapkod is not distinct from p.yapkod and t.sthar_gckod = 'G' and t.sthar_gcmik <> 0
+            and t.sthar_ftirsip in ('2', '4') and t.sthar_htur not in ('B', 'E', 'L', 'M', 'N') and not (t.sthar_htur = 'H' and coalesce(t.sthar_iaf, 0) > 0)
+        order by t.sthar_tarih desc, t.inckeyno desc limit 1)
+        union all
+        (select * from tblsthartamam t
+        where t.stok_kodu = p.stok_kodu and t.sube_kodu = p.sube_kodu and t.yapkod is not distinct from p.yapkod and t.sthar_gckod = 'G' and t.sthar_gcmik <> 0
+            and t.sthar_ftirsip is distinct from '2' and t.sthar_ftirsip is distinct from '4' and t.sthar_htur not in ('B', 'E', 'L', 'M', 'N')
+        order by t.sthar_tarih desc, t.inckeyno desc limit 1)
+        limit 1) t
+    left join tblkalemdetay d on d.refinckeyno = t.inckeyno and d.tablotipi = 1) last on true
 where p.depo_kodu = 0;

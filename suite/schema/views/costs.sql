@@ -30,10 +30,10 @@ $$;
 -- lines (E) have an amount in place of a price.
 create view hizmetfaturakalem as
 select t.inckeyno as sthar_inckeyno, t.sube_kodu as sthar_sube_kodu, t.depo_kodu as sthar_depo_kodu, t.sthar_tarih,
-       t.sthar_htur, t.sthar_nf, t.sthar_bf, t.sthar_iaf,
+       t.sthar_htur, n.price as sthar_nf, t.sthar_bf, t.sthar_iaf,
        t.sthar_gcmik as sthar_miktar1, t.sthar_gcmik2 as sthar_miktar2,
        t.sthar_gcmik * s.pay2 / nullif(s.payda2, 0) as sthar_miktar3,
-       case when t.sthar_htur = 'E' then 1 else t.sthar_gcmik end * t.sthar_nf as sthar_nettut,
+       case when t.sthar_htur = 'E' then 1 else t.sthar_gcmik end * n.price as sthar_nettut,
        case when t.sthar_htur = 'E' then 1 else t.sthar_gcmik end * t.sthar_bf as sthar_bruttut,
        t.cevrim as sthar_cevrim, t.plasiyer_kodu as sthar_plasiyer_kodu, t.ekalan_neden as sthar_ekalan_neden,
        t.ekalan as sthar_ekalan, t.firma_dovtip as sthar_firma_dovtip, t.firma_dovtut as sthar_firma_dovtut,
@@ -74,6 +74,8 @@ left join tblstsabitek se on se.stok_kodu = t.stok_kodu
 left join tblcasabit c on c.cari_kod = t.sthar_aciklama
 left join tblcasabitek ce on ce.cari_kod = t.sthar_aciklama
 left join tblproje p on p.proje_kodu = t.proje_kodu
+left join tblkalemdetay d on d.refinckeyno = t.inckeyno and d.tablotipi = 1
+cross join lateral (select k_net_price(t.sthar_nf, t.sthar_bf, t.sthar_dovtip, t.sthar_dovfiat, d.sthar_dovnf) as price) n
 where t.sube_kodu = k_sube() and t.sthar_ftirsip in ('1', '2') and f.update_kodu is distinct from 'Y';
 
 -- Goods, which can bear a cost.

@@ -71,6 +71,10 @@ static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
     return goods;
 }
 
+static const SqlPiece kStoredColumns{
+    "l.*, k_net_price(l.sthar_nf, l.sthar_bf, l.sthar_dovtip, l.sthar_dovfiat, d.sthar_dovnf) net,"
+    " case when h.kdv<>0 then l.sthar_kdv end vat"};
+
 // Of a stored line; "number" reads its columns.
 static TGoods StoredGoods(const QString& stock, double vat, int decimals, const auto& number)
 {
@@ -79,11 +83,9 @@ static TGoods StoredGoods(const QString& stock, double vat, int decimals, const 
         .parcel = number("l_yedek9") != 0,
         .pieces = (long double)number("sthar_gcmik") + number("exportmik"),
         .free = number("sthar_malfisk")};
-    const double gross = number("sthar_bf"), foreign = number("sthar_dovfiat");
-    double net = number("sthar_nf");
-    if (net == gross && foreign > 0)  // companies that keep gross prices have the net one elsewhere
-        net = !goods.currency ? foreign : number("sthar_dovnf") > 0 ? gross * number("sthar_dovnf") / foreign : net;
-    SetValue(goods, goods.pieces == 0 ? std::fabs(net) : net, gross, foreign, vat, decimals);
+    const double net = number("net");
+    SetValue(
+        goods, goods.pieces == 0 ? std::fabs(net) : net, number("sthar_bf"), number("sthar_dovfiat"), vat, decimals);
     return goods;
 }
 
@@ -212,15 +214,14 @@ static std::vector<TInvoice> ReadInvoices(
                 {.number = number, .official = headers.Text("gib_fatirs_no", row), .day = headers.Date("tarih", row)});
     if (invoices.empty())
         return invoices;
-    const SqlPiece columns{"l.*, d.sthar_dovnf, case when h.kdv<>0 then l.sthar_kdv end vat"};
     const CachedRows rows(Database().run(
         Sql("with n as (select distinct on (fatirs_no) * %1 %9) select h.fatirs_no, 'billed' side, l.sira place, %2 "
             "from n h join tblsthar l on "
             "%3 and l.stok_kodu in %4 left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 union "
             "all select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)="
             "(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, %2 from n %8 order by place, inckeyno",
-            named, columns, LinesOfHeader("l", "h"), stocks, int(document.FSube_Kodu), AltFatKod[document.FAltFat],
-            u.FatIrs_No, ReturningLines(kind, stocks), ownFirst)
+            named, kStoredColumns, LinesOfHeader("l", "h"), stocks, int(document.FSube_Kodu),
+            AltFatKod[document.FAltFat], u.FatIrs_No, ReturningLines(kind, stocks), ownFirst)
             .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString side = rows.Text("side", row);
@@ -450,7 +451,7 @@ QHash<int, double> PiecesLeft(const TGnlFat& document)
         stocks += goods.stock;
     }
     stocks.removeDuplicates();
-    const CachedRows rows(Database().run(Sql("select l.*, d.sthar_dovnf, d.iadesirano from %1 %2",
+    const CachedRows rows(Database().run(Sql("select %1, d.iadesirano from %2 %3", kStoredColumns,
         AsNamed(document.Ust), ReturningLines(document.FAltFat, stocks))
                                              .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++)
@@ -483,7 +484,8 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
         const QString stock = q.FieldByName("STOK_KODU").AsString();
         before[stock].push_back(StoredGoods(
             stock, known.KDV != 0 ? q.FieldByName("STHAR_KDV").AsFloat() : 0, priceDecimals, [&](const char* column) {
-                const TField* field = q.FindField(column);
+                const TField* field = q.FindField(
+                    qstrcmp(column, "net") ? column : "STHAR_NF");  // near enough to ask further
                 return field ? field->AsFloat() : 0;
             }));
     }
@@ -497,10 +499,9 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
     }
     if (less.isEmpty())
         return;
-    const CachedRows rows(
-        Database().run(Sql("select l.*, d.sthar_dovnf, case when h.kdv<>0 then l.sthar_kdv end vat from %1 %2",
-            AsNamed(known), ReturningLines(invoice.FAltFat, less))
-                           .toStdString()));
+    const CachedRows rows(Database().run(
+        Sql("select %1 from %2 %3", kStoredColumns, AsNamed(known), ReturningLines(invoice.FAltFat, less))
+            .toStdString()));
     std::map<QString, TGoodsList> returned;
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString stock = rows.Text("stok_kodu", row);

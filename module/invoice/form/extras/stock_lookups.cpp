@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/form/extras/line_extras.h"
@@ -75,8 +76,14 @@ void TLineExtras::OTVFiyatRehBtnClick(TComponent*)
         .returnColumns = {"INCKEYNO"},
         .caption = Msg(3312, "Purchase prices")});
     TXQuery& q = *form.Query2;
-    if (purchase && q.RecSQL(Sql("Select STHAR_BF From STHAR Where INCKEYNO = %1", (*purchase)["INCKEYNO"].toInt())))
-        TEditedRow{*form.KalemQ}.Set("OTVFIYAT", q.Fields(0).AsFloat());
+    const TEditedRow found{q};
+    if (purchase
+        && q.RecSQL(Sql("Select L.STHAR_BF, L.STHAR_KDV, H.KDV_DAHILMI From STHAR L Left Join TBLFATUIRS H On %1 Where "
+                        "L.INCKEYNO = %2",
+            LinesOfHeader("L", "H"), (*purchase)["INCKEYNO"].toInt())))
+        TEditedRow{*form.KalemQ}.Set("OTVFIYAT",
+            PriceInTermsOf(
+                *GnlFat, found.Number("STHAR_BF"), found.Text("KDV_DAHILMI") == "E", found.Number("STHAR_KDV")));
 }
 
 void TLineExtras::ShowQuickStockSearch(std::function<void(const QString& stock)> add)

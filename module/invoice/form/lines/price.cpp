@@ -224,7 +224,8 @@ void TGnlFatFrm::CheckPriceAgainstLastPurchase(TXQuery* query, const QString& st
     if (last == 0)
         last = 1;
     const double price = row.Number("STHAR_BF"), discount = row.Number("STHAR_SATISK");
-    const double net = price - (FGnlKalem.Isk_Flag == itTutar ? discount : price * discount / 100);
+    const double withVat = GnlFat->Ust.KDV_Dahilmi ? 1 + row.Number("STHAR_KDV") / 100 : 1;
+    const double net = (price - (FGnlKalem.Isk_Flag == itTutar ? discount : price * discount / 100)) / withVat;
     const double below = (1 - net / last) * 100;
     if ((GnlPrm->FIAT_ORANI_YUKSEK > 0 && below < -GnlPrm->FIAT_ORANI_YUKSEK)
         || (below > 0 && below > GnlPrm->FIAT_ORANI_DUSUK))

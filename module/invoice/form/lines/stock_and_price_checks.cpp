@@ -223,7 +223,7 @@ void TGnlFatFrm::TakePurchasePrice(TGnlKalem& line, int list, bool isPurchase)
                                       : " And YAPKOD = " + QuotedSQLStr(line.Yapkod);
     if (Query2->RecSQL(TXQuery::SQLWithNoLock("Select SON_GIR_BR_FIAT From TBLSONGIRIS Where STOK_KODU = "
             + QuotedSQLStr(line.STra_KOD) + " And " + WhereXValue() + variant)))
-        line.SONGIRBFIAT = Query2->Fields(0).AsFloat();
+        line.SONGIRBFIAT = PriceInTermsOf(*GnlFat, Query2->Fields(0).AsFloat(), false, line.STra_KDV);
     const bool isReturn = GnlFat->Ust.Tipi == ftIade;
     double price = row.Number("STHAR_BF");
     if ((GnlPrm->OZEL_KOD1 == 'H' && !isReturn) || (returnAtLastPrice.IsOn() && PriceUpdateAllowed(false)))

@@ -16,6 +16,7 @@
 #include "module/invoice/form/windows/attachments_form.h"
 #include "module/invoice/form/windows/date_dialog.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include "module/stock/risky_material.h"
 #include "module/ui/framework/neighbours.h"
@@ -204,7 +205,8 @@ static void TakePriceOfMovement(TMenuContext& d, const QString& customer)
     double price = 0;
     ShowStokHareket(d.Stock(), customer, open ? &price : nullptr);
     if (price != 0 && field->SetFocus())
-        d.form.KalemQ->FieldByName("STHAR_BF").Set(price);
+        d.form.KalemQ->FieldByName("STHAR_BF")
+            .Set(PriceInTermsOf(d.document, price, false, d.form.KalemQ->FieldByName("STHAR_KDV").AsFloat()));
 }
 static void ShowMovements(TMenuContext& d) { TakePriceOfMovement(d, {}); }
 static void ShowCustomersPrices(TMenuContext& d) { TakePriceOfMovement(d, d.header.Cari.Kod); }

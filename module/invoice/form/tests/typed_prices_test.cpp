@@ -247,6 +247,51 @@ static void CostFromTheStart(TTypingUser& user)
     }
 }
 
+// Bought at 100 without VAT: what else comes in tells nothing about the next purchase.
+static void LastPurchase(TTypingUser& user)
+{
+    ForgetDocuments();
+    Run("update tblafatuprm set kdv_sorulsun = 'E'; update tblstokparam set c_yedek4 = 'H'; update tblstsabit set "
+        "fiat_birimi = 1, alis_fiat1 = 0, alis_dov_tip = 0 where stok_kodu = 'STK-001'");
+    RefreshParamQuery(PRM_STOK);
+    RefreshFatParams();
+    const struct {
+        const char* what;
+        TAltFat kind;
+        TFatTip type;
+        bool withVat;
+        double price;
+    } cases[] = {{"bought", afAFat, ftAcik, false, 100}, {"given back by a customer", afAFat, ftIade, false, 250},
+        {"given back by waybill", afAIrs, ftIade, false, 250}, {"moved", afLokalDepo, ftAcik, false, 7},
+        {"bought with VAT in its price", afAFat, ftAcik, true, 120}};
+    int number = 1;
+    for (const auto& each : cases) {
+        TSampleDocument document(each.kind);
+        document.Head(
+            qPrintable(QString::number(number++).rightJustified(15, '0')), each.type == ftIade ? "120001" : "320001");
+        document.fat.Ust.Tipi = each.type;
+        document.fat.Ust.KDV_Dahilmi = each.withVat;
+        if (each.kind == afLokalDepo)
+            document.fat.Ust.Cari = {};
+        document.Line("STK-001", 1, each.price);
+        TGnlKalem& line = *document.fat.FGnlKalemler.IlkKalem();
+        line.STra_IAF = each.type == ftIade ? 60 : 0;
+        line.Gir_Depo_Kodu = each.kind == afLokalDepo ? 2 : 0;
+        CHECK(document.Save() || document.Tell());
+        for (const bool withVat : {false, true}) {
+            TGnlFatFrm& form = Start(user, afAFat);
+            user.Header("99", "320001");
+            if (withVat)
+                user.Enter("KDVDahil", " ");
+            user.Enter("Kod", "STK-001\n");
+            if (const double price = form.KalemQ->FieldByName("STHAR_BF").AsFloat();
+                std::abs(price - (withVat ? 120 : 100)) > 1e-6)
+                std::printf("%s, the next one %s VAT: %g\n", each.what, withVat ? "with" : "without", price),
+                    failures++;
+        }
+    }
+}
+
 int main()
 {
     db::TestDatabase database;
@@ -265,6 +310,8 @@ int main()
             OfferedPrices(user, source);
             if (source == QString("lists"))
                 PickedPrice(user), NoPriceToday(user), CostFromTheStart(user);
+            else
+                LastPurchase(user);
             Run("update tblparam set fiat_sistemi = 'H'");
             if (failures)
                 std::puts(qPrintable(user.told.join('\n')));

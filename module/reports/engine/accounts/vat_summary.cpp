@@ -105,7 +105,7 @@ SqlPiece TVatCounter::TaxUnderVat() const
         int(purchases.musteri_risk_borcalac == 'E'))};
 }
 
-// A line whose net price equals its gross price may keep its real price in STHAR_DOVFIAT (p.moved).
+// Of what was given away nothing is left: companies that keep gross prices have no net one beside it.
 void TVatCounter::CountLines()
 {
     q.RecSQL(Sql(R"(
@@ -116,19 +116,19 @@ void TVatCounter::CountLines()
                sum(case when d.kdv_dahilmi = 'E' then 0 else l.sthar_bf * l.sthar_malfisk end) mf_brut,
                sum(l.sthar_bf * l.sthar_malfisk * l.sthar_kdv
                    / case when d.kdv_dahilmi = 'E' then 100 + l.sthar_kdv else 100 end) mf_brut_kdv,
-               sum(u.price * l.sthar_malfisk) mf_net, sum(l.sthar_nf * l.sthar_malfisk * l.sthar_kdv / 100) mf_net_kdv,
+               sum(u.price * l.sthar_malfisk) mf_net, sum(n.price * l.sthar_malfisk * l.sthar_kdv / 100) mf_net_kdv,
                sum(case when d.fat_altm2 > 0 then l.sthar_bf * l.sthar_gcmik end) fon_brut,
                sum(case when d.fat_altm2 > 0 then u.price * l.sthar_gcmik end) fon_net
         from tblfatuirs d
         join tblsthar l on l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no and l.sthar_aciklama = d.cari_kodu
              and (l.sube_kodu = d.sube_kodu or d.kapatilmis = 'X' and d.tipi not in (4, 5))
         left join tblkalemdetay k on k.refinckeyno = l.inckeyno and k.tablotipi = '1'
-        cross join lateral (select l.sthar_nf = l.sthar_bf
-            and (l.sthar_dovtip = 0 and (l.sthar_dovfiat > 0 or l.sthar_malfisk > 0 and l.sthar_gcmik = 0)
-                 or l.sthar_satisk = l.sthar_bf and l.sthar_dovfiat = 0) as moved) p
-        cross join lateral (select abs(case when p.moved then l.sthar_dovfiat else l.sthar_nf end) as price) u
+        cross join lateral (select case when l.sthar_nf = l.sthar_bf and l.sthar_dovfiat = 0
+                and (l.sthar_dovtip = 0 and l.sthar_malfisk > 0 and l.sthar_gcmik = 0 or l.sthar_satisk = l.sthar_bf) then 0
+            else k_net_price(l.sthar_nf, l.sthar_bf, l.sthar_dovtip, l.sthar_dovfiat, k.sthar_dovnf) end as price) n
+        cross join lateral (select abs(n.price) as price) u
         cross join lateral (select case when l.sthar_gcmik = 0 and l.sthar_htur = 'E' then 1 else l.sthar_gcmik end
-            * (case when p.moved or l.sthar_htur = 'E' then u.price else l.sthar_nf end + %4)
+            * (case when l.sthar_htur = 'E' then u.price else n.price end + %4)
             + coalesce(k.gekaptutar, 0) + coalesce(k.gekapambalajtutar, 0) as net) a
         where %2 and l.sthar_bgtip = 'F' and l.sthar_htur <> 'N' and (%3 = 1 or d.kdv <> 0 and l.sthar_kdv > 0)
               and (l.sthar_gckod = case d.ftirsip when '1' then 'C' else 'G' end or d.ftirsip = '1' and l.sthar_htur = 'E')

@@ -1,0 +1,56 @@
+// Whoever adds up what goods have cost finds the same in companies that keep gross prices in their stock rows.
+#include "module/core/session/login.h"
+#include "module/costing/engine/premium/premium_movements.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/reports/engine/accounts/vat_summary.h"
+#include "platform/database/test_database.h"
+
+static void ExpectSum(const QString& what, long double found, double expected)
+{
+    if (std::abs(found - expected) > 0.005)
+        std::printf("%s: %.4Lf instead of %.2f\n", qPrintable(what), found, expected), failures++;
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope invoices(1, 1);
+    Database().run("insert into tblhizmetprimtanim (inckeyno, primkodu, carikisittipi, cariraporkodu, tipi, bastarih,"
+                   " bittarih, hesapdonemi) values (71, 'CIRO', 0, '120001', 'S', '2000-01-01', '2100-01-01', 1)");
+    Database().run("insert into tblhizmettutarkapsamekr (priminckeyno, masinckeyno, kisittipi, degertipi, ustsinir,"
+                   " iskonto) values (71, 1, 10, 'C', 1000, 1)");
+    for (const QChar gross : {'H', 'E'})
+        for (const int currency : {0, 1})
+            for (const bool withVat : {false, true}) {
+                for (const char* table : {"tblsthar", "tblfatuirs", "tblcahar", "tblfatuno", "tblkalemdetay"})
+                    Database().run(std::string("delete from ") + table);
+                TSampleDocument sale;  // ten at 100, less 10 %
+                sale.fat.Prm.BRUT_GECSIN = gross;
+                sale.fat.Prm.DOVIZ_TAKIP = 'E';
+                sale.fat.Ust.KDV_Dahilmi = withVat;
+                sale.Head("A00000000000001");
+                sale.Line("STK-001", 10, withVat ? 120 : 100, 10);
+                TGnlKalem& line = *sale.fat.FGnlKalemler.IlkKalem();
+                line.STra_DOVTIP = currency;
+                line.STra_DOVFIAT = currency ? line.STra_BF / 40 : 0;
+                CHECK(sale.Save() || sale.Tell());
+                const QString what =
+                    QString(", gross %1, currency %2, with VAT %3").arg(gross).arg(currency).arg(withVat);
+
+                const QDateTime day = sale.fat.Ust.Tarih;
+                const auto sold = ReadKdvIcmali({.Bas_Trh = day, .Bit_Trh = day}).groups.begin()->second[1].total;
+                ExpectSum("base" + what, sold.base, 900);
+                ExpectSum("VAT" + what, sold.vat, 180);
+                ExpectSum("to be spread" + what, Value("select sthar_nettut from hizmetfaturakalem").toDouble(), 900);
+                TPrimHareketManager premium("CIRO");
+                premium.BaslangicTarih = premium.BitisTarih = day;
+                premium.CustomerCode = "120001";
+                premium.LoadData();
+                CHECK(premium.Kalemler.size() == 1);
+                for (const TPrimeEsasKalem& movement : premium.Kalemler)
+                    ExpectSum("turnover" + what, movement.GetNetCiro(), 900);
+            }
+    return failures;
+}
