@@ -467,6 +467,21 @@ static void CurrenciesAndTypes()
     Expect("its row",
         Sql("select ftirsip||yedek2 from tblefatura where fatirs_no=%1", QString(purchase->Ust.FatIrs_No)), "24");
     CHECK(purchase->Ust.FtIrSip == afAIrs && purchase->Ust.Exporttype == ftIhrKayit);
+    // Its invoice owes the net amount alone, and waits for the accounts of the VAT that nobody pays.
+    const auto bill = [&purchase] {
+        TSampleDocument waybill(afAIrs);
+        CHECK(waybill.Load(qPrintable(QString(purchase->Ust.FatIrs_No))));
+        TGnlFatNo number("KAYITLI00000001");
+        TFaturaDocNumber next(&waybill.errors);
+        return waybill.fat.Irs_Fat(number, afAFat, &next, purchase->Ust.Tarih, purchase->Ust.Tarih, false, 0)
+            ? QString("billed")
+            : waybill.errors.HataMesajiGetir();
+    };
+    CHECK(bill().contains("Tecil - Terkin"));
+    Purchases("tecterkullan='E', tecterkdvkodu='191-01-020', borclukdvkodu='391-01-020'");
+    Same("export-registered invoice", bill(), "billed");
+    Expect("what is owed", "select trim_scale(alacak) from tblcahar where belge_no='KAYITLI00000001'", "1000");
+    Purchases("tecterkullan='H'");
 
     TSampleInvoice returned;
     returned.root.set("InvoiceTypeCode", "IADE");
