@@ -256,14 +256,21 @@ void TGnlFatFrm::TakeCurrency(const TGnlKalem& line, int list, bool fromCurrency
             dovOTVFiyat->SetText("0");
         return;
     }
+    if (fromCurrency)  // it is given up: the price in lira stands
+        return;
     const bool listed = NeededSession().Company().FiatSistemi == 'E', exported = ust.Tipi == ftIhracat && YDovtip != 0;
     const bool dispatched = AltFat < afDepo || AltFat == afASip || AltFat == afSSip;
     const int currency = exported && dispatched ? YDovtip : line.DOVTIP;
     if (line.IncKeyNo > 0 && !PriceUpdateAllowed(false)) {
         row.Set("STHAR_DOVTIP", line.STra_DOVTIP);
         row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
-    } else if ((dispatched || AltFat == afSatTeklif) && exported && line.DOVTIP != YDovtip)
+    } else if ((dispatched || AltFat == afSatTeklif) && exported && line.DOVTIP != YDovtip) {
+        const TListPrice asked{row.Number("STHAR_DOVFIAT"), row.Integer("STHAR_DOVTIP")};
+        if (asked && asked.currency && asked.currency != YDovtip)
+            row.Set("STHAR_DOVFIAT", InLira(asked) / NeedRate(RateOn(RateDay(), YDovtip), line.STra_KOD));
         row.Set("STHAR_DOVTIP", YDovtip);
+    } else if (listed && row.Number("STHAR_DOVFIAT") != 0)
+        return;                                   // the list names its currency
     else if (GnlPrm->satisfiat_dovfiat == 'E') {  // the card's sales price is meant in its currency
         row.Set("STHAR_DOVTIP", currency);
         if (dispatched || AltFat == afSatTeklif) {
@@ -276,7 +283,7 @@ void TGnlFatFrm::TakeCurrency(const TGnlKalem& line, int list, bool fromCurrency
             row.Set("STHAR_BF", 0);
     } else if (!listed || !(dispatched || GnlFat->IsTalepTeklif())) {
         row.Set("STHAR_DOVTIP", currency);
-        row.Set("STHAR_DOVFIAT", CardPriceOf(line, GoesOut(AltFat) ? 6 : 5));
+        row.Set("STHAR_DOVFIAT", currency ? CardPriceOf(line, GoesOut(AltFat) ? 6 : 5) : 0);
         if (currency && row.Number("STHAR_DOVFIAT") != 0)
             row.Set("STHAR_BF", 0);  // it follows from the rate
     }

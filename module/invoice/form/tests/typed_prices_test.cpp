@@ -152,6 +152,54 @@ static void WorthOfDollars(TTypingUser& user, bool lists)
     RefreshFatParams();
 }
 
+// A list asks 10 dollars. Whoever takes the currency away pays them in lira, and a company that means the prices of its
+// cards in their currency still goes by the list.
+static void ListInDollars(TTypingUser& user)
+{
+    const struct {
+        const char *what, *cardsAreForeign, *currency, *expected;
+    } cases[] = {{"dollars", "H", nullptr, "400 1 10"}, {"lira", "H", "0\n", "400 0 0"},
+        {"dollars, foreign cards", "E", nullptr, "400 1 10"}, {"lira, foreign cards", "E", "0\n", "400 0 0"}};
+    Run("update tblstsabit set fiat_birimi = 1, satis_fiat1 = 0, sat_dov_tip = 1, dov_satis_fiat = 0 where stok_kodu = "
+        "'STK-001';"
+        "update tblstokfiat set fiyat1 = 10, fiyatdoviztipi = 1 where stokkodu = 'STK-001'");
+    for (const auto& each : cases) {
+        ForgetDocuments();
+        Parameter(qPrintable(
+            QString("doviz_takip = 'E', doviz_takip_hangisi = 1, satisfiat_dovfiat = '%1'").arg(each.cardsAreForeign)));
+        Start(user, afSFat);
+        user.Header("1");
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("Miktar", "3\n");
+        if (each.currency)
+            user.Enter("DovTip", each.currency);
+        user.Enter("Kod");
+        Expect(each.what, kPrice, each.expected);
+    }
+    Parameter("satisfiat_dovfiat = 'H'");
+
+    ForgetDocuments();  // all lines of an export are in the currency of the first
+    Run("insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values (current_date, 2, 50, 50, "
+        "50, 50);"
+        "update tblstsabit set sat_dov_tip = 2 where stok_kodu = 'STK-002'");
+    TGnlFatFrm& form = Start(user, afSIrs);
+    user.Header("1");
+    form.ChooseType(ftIhracat);
+    form.TipiChange(form.Tipi);
+    form.IthIhr_tipi->SetItemIndex(0);
+    form.exportrefnumara->SetText("IHR-1");
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("Miktar", "1\n");
+    user.Enter("DovTip", "2\n");
+    user.Enter("DovFiyat", "5\n");
+    user.Enter("Kod");
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "3\n");
+    user.Enter("Kod");
+    Expect("exported for euros", kPrice + " and stok_kodu = 'STK-001'", "400 2 8");
+    Run("delete from doviz where sira = 2; update tblstsabit set sat_dov_tip = 0 where stok_kodu = 'STK-002'");
+}
+
 // The picker shows what the list says of a case. The line gets the price of one lamp.
 static void PickedPrice(TTypingUser& user)
 {
@@ -309,7 +357,7 @@ int main()
             WorthOfDollars(user, source == QString("lists"));
             OfferedPrices(user, source);
             if (source == QString("lists"))
-                PickedPrice(user), NoPriceToday(user), CostFromTheStart(user);
+                ListInDollars(user), PickedPrice(user), NoPriceToday(user), CostFromTheStart(user);
             else
                 LastPurchase(user);
             Run("update tblparam set fiat_sistemi = 'H'");
