@@ -1,8 +1,8 @@
 // Writes pictures of the module's forms, a file for each page: pictures FOLDER [MODULE/PROGRAM ...]. Without programs,
 // of all of them. Works without a screen, on the database of the data folder.
 // pictures --typed LIST: those of a guide, beside the list. A line for each: its name, the program, its height and what
-// a user types there, divided by tabs; {F5} and the like are keys. He types in a copy of the demo company; where he
-// types nothing, the picture shows what the data folder's own has.
+// a user types there, divided by tabs; {F5} and the like are keys. He types in a new company; a line without a name
+// enters what the others need. Where he types nothing, the picture shows what the data folder's own has.
 #include "module/entry/exports.h"
 #include "platform/database/server.h"
 #include "platform/database/test_database.h"
@@ -10,6 +10,7 @@
 #include "platform/ui/controls/container.h"
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"
+#include "suite/companies/new_company.h"
 #include <QApplication>
 #include <QDir>
 #include <QImage>
@@ -63,13 +64,26 @@ struct TPicture {
 };
 }
 
+static const TNewCompany NewCompany{.ShortName = "LALE",
+    .Title = "Lale Kırtasiye Ltd. Şti.",
+    .TaxNumber = "1234567890",
+    .TaxOffice = "Kadıköy",
+    .Address = "Moda Caddesi 5",
+    .District = "Kadıköy",
+    .City = "istanbul",
+    .Email = "bilgi@lale.example",
+    .EDocumentSeries = "LK",
+    .User = "DEMO",
+    .Password = "demodemo"};
+
 static void OpenTyped(const TModuleExports& module, const db::Login& login, const QString& list, bool typed,
     std::vector<TPicture>& pictures)
 {
     QFile file(list);
     if (!file.open(QIODevice::ReadOnly))
         throw std::runtime_error(qPrintable(list + ": " + file.errorString()));
-    TBasisClass* session = module.OpenSession({.user = "DEMO", .password = "demo"}, &login);
+    TBasisClass* session = module.OpenSession(
+        {.user = "DEMO", .password = typed ? NewCompany.Password : "demo"}, &login);
     for (const QString& line : QString::fromUtf8(file.readAll()).split('\n')) {
         const QStringList cells = line.split('\t');
         if (line.startsWith('#') || cells.size() != 4 || cells[3].isEmpty() == typed)
@@ -79,6 +93,8 @@ static void OpenTyped(const TModuleExports& module, const db::Login& login, cons
         TypeInto(cells[3]);
         while (!typed && WaitMessage(1000))  // lists that are read or planned in the background
             ProcessMessages();
+        if (cells[0].isEmpty())
+            continue;
         pictures.push_back(
             {Screen().ActiveForm(), QFileInfo(list).dir().filePath(cells[0] + ".png"), cells[2].toInt()});
     }
@@ -94,17 +110,26 @@ int main(int argc, char** argv)
         std::fputs("pictures FOLDER [MODULE/PROGRAM ...]\npictures --typed LIST\n", stderr);
         return 2;
     }
-    const TPreparedAnswers answers({.Question = [](const QString& text, int kind) {
-        std::puts(qPrintable(text));
-        return IsQuestion(kind) ? int(mrNo) : int(mrOk);
-    }});
+    const TPreparedAnswers answers({.Form =
+                                        [](TForm& form) {  // warnings about a line
+                                            form.ModalResult = mrOk;
+                                            return true;
+                                        },
+        .Question =
+            [](const QString& text, int kind) {
+                std::puts(qPrintable(text));
+                return IsQuestion(kind) ? int(mrNo) : int(mrOk);
+            }});
     const TModuleExports& module = *InvoiceModule();
     const db::Login login = db::PrepareDatabase();
     if (typed) {
-        const db::TestDatabase copy;
+        const db::TestDatabase copy(db::Companies::Demo);
+        db::Login own = copy.login();
+        CreateCompany(NewCompany, own);
+        own.company = NewCompany.ShortName.toLower().toStdString();
         std::vector<TPicture> pictures;
         OpenTyped(module, login, argv[2], false, pictures);
-        OpenTyped(module, copy.login(), argv[2], true, pictures);
+        OpenTyped(module, own, argv[2], true, pictures);
         InstallDesktop();
         for (const auto& [form, name, height] : pictures)
             if (const QImage whole = PictureOf(*form); whole.copy(0, 0, whole.width(), height).save(name))

@@ -139,7 +139,10 @@ void EditView::Place(QPoint at, bool extend)
 {
     auto& edit = As<TTextControl>();
     const Line line(*this);
-    const int place = line.At(at.x() - TextArea().left() - Shift(line));
+    const auto* mask = dynamic_cast<const TCustomMaskEdit*>(&edit);
+    const bool blank = mask && mask->IsMasked()  // it is typed from its beginning, wherever one clicks
+        && std::ranges::none_of(mask->Text(), [](QChar sign) { return sign.isLetterOrNumber(); });
+    const int place = blank ? 0 : line.At(at.x() - TextArea().left() - Shift(line));
     const int other = edit.Caret() == edit.SelStart() ? edit.SelStart() + edit.SelLength() : edit.SelStart();
     edit.Select(extend ? other : place, place);
 }

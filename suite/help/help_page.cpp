@@ -162,15 +162,15 @@ QString HelpHtml(const TForm* form, int module, int program)
 
 class TYardimFrm : public TForm {
 public:
-    explicit TYardimFrm(const QString& html, TComponent* owner = nullptr) : TForm(owner, "YardimFrm")
+    explicit TYardimFrm(const QString& html, TComponent* owner = nullptr, int width = 860) : TForm(owner, "YardimFrm")
     {
         SetCaption(Msg(33750, "Help"));
-        SetBounds({0, 0, 860, 680});
+        SetBounds({0, 0, width, 680});
         Position = poScreenCenter;
         Kapat->SetCaption(Msg(-9540, "&Close"));
         MakeCancelButton(*Kapat);
         Sayfa->OnBeforeNavigate2 = Method(this, &TYardimFrm::SayfaBeforeNavigate);
-        Sayfa->LoadFromString(html);
+        ShowPage(html);
         Sayfa->TabStop = true;  // so that End, Home and the page keys scroll it
         FocusControl(Sayfa);
     }
@@ -194,6 +194,12 @@ protected:
     }
 private:
     void KapatClick(TComponent*) { Close(); }
+    // Where there is no browser engine, a picture knows no other width than its own.
+    void ShowPage(QString html)
+    {
+        constexpr int margins = 80;
+        Sayfa->LoadFromString(html.replace("<img ", QString("<img width=\"%1\" ").arg(Width() - margins)));
+    }
     void OpenProgram(const TKorFormLink& program)
     {
         if (!Modal())
@@ -207,7 +213,7 @@ private:
         cancel = true;
         const int module = target.section('/', 0, 0).toInt(), program = target.section('/', 1).toInt();
         if (const QString page = target.section('.', 0, 0); HasGuidePage(page))
-            Sayfa->LoadFromString(HelpDocument(GuideHtml(page) + "<hr>" + GuideLinks()));
+            ShowPage(HelpDocument(GuideHtml(page) + "<hr>" + GuideLinks()));
         else if (HasProgram(module, program))
             PostMessage(Handle(), WM_USER, module, program);  // once the page is done with the click
     }
@@ -227,7 +233,7 @@ void ShowHelp(TForm* form, int module, int program)
 void ShowFirstSteps(TForm& main)
 {
     constexpr int width = 470, title = 32, gap = 8;
-    auto* steps = TForm::New<TYardimFrm>(HelpDocument(GuideHtml("ilk-adimlar") + "<hr>" + GuideLinks()), &main);
+    auto* steps = TForm::New<TYardimFrm>(HelpDocument(GuideHtml("ilk-adimlar") + "<hr>" + GuideLinks()), &main, width);
     const int left = Screen().Width() - width, height = Screen().Height() - 2 * title;
     steps->Position = poDesigned;
     steps->SetBounds({left, title, width, height});

@@ -115,15 +115,18 @@ void TAcilisFisiFrm::ShowOpening(TOpeningVoucher shown)
         Grid(kind).FocusGridRow(0);
 }
 
-void TAcilisFisiFrm::ShowLines()
+// Of the line that is being typed it is no fault that its amounts come last.
+void TAcilisFisiFrm::ShowLines(const TOpeningLine* typed)
 {
     for (int kind = 0; kind < OpeningKinds; kind++) {
         TOpeningLines& lines = LinesOf(kind);
         if (!voucher.Islendi && (lines.empty() || !lines.back()->IsEmpty()))
             lines.push_back(std::make_unique<TOpeningLine>());
         Grid(kind).Editable = !voucher.Islendi;
-        Grid(kind).GetColumnByPropName("Hata")->Visible = std::ranges::any_of(
-            lines, [](const auto& line) { return !line->Hata.isEmpty(); });
+        TGridCol& faults = *Grid(kind).GetColumnByPropName("Hata");
+        faults.Visible = std::ranges::any_of(lines, [&](const auto& line) {
+            return !line->Hata.isEmpty() && (faults.Visible || line.get() != typed || line->Isim.isEmpty());
+        });
         Grid(kind).ApplyChanges();
     }
     for (TWinControl* open :
@@ -246,7 +249,7 @@ void TAcilisFisiFrm::CellEdited(TComponent*, int record, TGridCol* col)
         line.Kur = 0;
     CheckOpeningLines(kind, {&line}, voucher.Tarih);
     changed = true;
-    ShowLines();
+    ShowLines(&line);
 }
 
 void TAcilisFisiFrm::CellButton(TComponent*, int record, TGridCol*)

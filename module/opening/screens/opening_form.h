@@ -56,7 +56,7 @@ private:
     TOpeningLines& LinesOf(int kind) { return voucher.Kalemler[size_t(kind)]; }
     void SetUpGrid(TOpeningKind kind);
     void ShowOpening(TOpeningVoucher shown);
-    void ShowLines();  // each open page ends with an empty one
+    void ShowLines(const TOpeningLine* typed = nullptr);  // each open page ends with an empty one
     void ShowTotals();
     void EndEdit();
     void TakeHeader();

@@ -154,15 +154,29 @@ void TGridControl::EditorChange(TComponent*)
 
 void TGridControl::EditorKey(uint16_t& key, unsigned shift)
 {
-    if (!editor || !editor->Focused() || (key != VK_RETURN && key != VK_TAB && key != VK_ESCAPE))
+    if (!editor) {  // he types in this row: Tab passes what is right already, and leaves behind the last cell
+        const auto cell = [this] { return std::pair(focusedCol, FocusedRow()); };
+        const auto before = cell();
+        if (Focused() && key == VK_TAB && !(shift & (ssCtrl | ssAlt)))
+            NextCell(!(shift & ssShift));
+        if (cell() != before)
+            key = 0;
+        else if (!Focused() || key == VK_TAB)
+            Form()->CellKey = {};
+        return;
+    }
+    if (!editor->Focused() || (key != VK_RETURN && key != VK_TAB && key != VK_ESCAPE))
         return;
     if (const auto* list = dynamic_cast<TComboBox*>(editor.get()); list && list->DroppedDown())
         return;  // the key chooses, or closes the list
     const bool cell = edited, store = key != VK_ESCAPE;
     key = 0;
     EndEdit(store);
-    if (cell && store)
-        NextCell(!(shift & ssShift));
+    if (!cell || !store)
+        return;
+    NextCell(!(shift & ssShift));
+    if (TForm* form = Form(); form && !editor)
+        form->CellKey = Method(this, &TGridControl::EditorKey);
 }
 
 // The next cell that can be edited, in the next rows too.

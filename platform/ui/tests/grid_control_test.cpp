@@ -71,6 +71,22 @@ int main()
     form->Type("12,75\n");
     CHECK(!grid.Editing() && view.Value(0, price) == QVariant(12.75) && form->log == "0.FIYAT "
         && grid.FocusedCol() == &tick);
+
+    // Then Tab passes what is right already, in the next rows too, and leaves the grid behind the last cell.
+    form->Key(VK_TAB);
+    form->Key(VK_TAB);
+    CHECK(grid.FocusedRow() == 1 && grid.FocusedCol() == &price && grid.Focused());
+    form->Key(VK_TAB, ssShift);
+    CHECK(grid.FocusedCol() == &code);
+    grid.FocusRow(19);
+    grid.FocusCol(&tick);
+    form->Key(VK_TAB);
+    CHECK(!grid.Focused());
+    grid.SetFocus();  // where nothing was typed it leaves at once
+    grid.FocusRow(0);
+    form->Key(VK_TAB);
+    CHECK(!grid.Focused());
+    grid.SetFocus();
     grid.FocusCol(&price);
     CHECK(grid.BeginEdit());
     form->Type("-");

@@ -40,6 +40,7 @@ TAnlikEBelgeForm::TAnlikEBelgeForm(TComponent* owner, const TGnlFat& saved)
 {
     Position = poMainFormCenter;
     SetCaption(InvoiceText(kind == ebEFatura ? 5361 : kind == ebEIrsaliye ? 5362 : 5363));
+    btnOk->SetKorButtonType(kbtnOk);
     btnOk->Default = true;
     MakeCancelButton(*btnCancel);
     AddControls();
