@@ -37,7 +37,7 @@ void TDoviz_oku_b::DoShow()
     Tarih->SetDate(Soru.Tarih);
     ChooseKind();
     if (Eski.DovTip != 0 && ShowCurrency())
-        KurOku();
+        KurOner();
 }
 
 void TDoviz_oku_b::ChooseKind()
@@ -51,6 +51,12 @@ bool TDoviz_oku_b::ShowCurrency() { return rate_fields::ShowCurrency(*doviz_tipi
 bool TDoviz_oku_b::KurOkunmali() const
 {
     return Eski.Kur <= 0 || doviz_tipi->AsInteger() != Eski.DovTip || Tarih->Date().date() != Soru.Tarih.date();
+}
+
+void TDoviz_oku_b::KurOner()
+{
+    if (!Soru.EskiKurKalir || KurOkunmali())
+        KurOku();
 }
 
 void TDoviz_oku_b::KurOku()
@@ -81,10 +87,14 @@ void TDoviz_oku_b::doviz_tipiExit(TComponent*)
         doviz_tipi->SetText("0");
         tamamClick(this);
     } else if (ShowCurrency())
-        KurOku();
+        KurOner();
 }
 
-void TDoviz_oku_b::cevrim_tipiClick(TComponent*) { KurOku(); }
+void TDoviz_oku_b::cevrim_tipiClick(TComponent*)
+{
+    Eski.Kur = 0;
+    KurOku();
+}
 
 void TDoviz_oku_b::TarihExit(TComponent*)
 {

@@ -10,6 +10,7 @@ struct TKurSorusu {
     int ModulNo = -1;                 // -1: the session's
     int CevrimTipi = CevrimSecilsin;  // kind of rate, 1 to 4
     QString CariKodu{};               // rates that were agreed with him come first
+    bool EskiKurKalir = false;        // the rate given stands until currency, day or kind are changed
 };
 // What the user confirmed; currency 0 and rate 0 when he gave up.
 TDovizKur DovizKuruSor(const TDovizKur& Eski, const TKurSorusu& Soru);
@@ -28,8 +29,7 @@ public:
         .button = "doviz_tipi_rehber", .lookup = &rate_fields::Currencies, .enter = ON(doviz_tipiEnter),
         .exit = ON(doviz_tipiExit)}};
     Ctl<TKorEdit> scr_doviz_tipi{DovizPanel, "scr_doviz_tipi", {.label = 34021, .chars = 16}};
-    Ctl<TRadioGroup> cevrim_tipi{DovizPanel, "cevrim_tipi", {.msg = 34022, .exit = ON(cevrim_tipiExit),
-        .click = ON(cevrim_tipiClick)}};
+    Ctl<TRadioGroup> cevrim_tipi{DovizPanel, "cevrim_tipi", {.msg = 34022, .click = ON(cevrim_tipiClick)}};
     Ctl<TKorMaskEdit> Tarih{DovizPanel, "Tarih", {.label = 34023, .chars = 12, .exit = ON(TarihExit)}};
     Ctl<TKorEdit> kur{DovizPanel, "kur", {.label = -199, .chars = 16, .max = 16, .nds = ndstKur, .exit = ON(kurExit)}};
     Ctl<TButton> tamam{this, "tamam", {.msg = 1015, .click = ON(tamamClick)}};
@@ -43,13 +43,13 @@ private:
     void doviz_tipiEnter(TComponent*) { rate_fields::ZeroIfEmpty(*doviz_tipi); }
     void doviz_tipiExit(TComponent*);
     void cevrim_tipiClick(TComponent*);
-    void cevrim_tipiExit(TComponent*) { Eski.Kur = 0; }
     void TarihExit(TComponent*);
     void kurExit(TComponent*);
     void tamamClick(TComponent*);
     void ChooseKind();
     bool ShowCurrency();  // false: there is none of that number
     bool KurOkunmali() const;
+    void KurOner();
     void KurOku();
     TDovizKur Eski;
     TKurSorusu Soru;

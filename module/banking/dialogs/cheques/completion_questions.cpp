@@ -43,7 +43,11 @@ static void AskForRate(TBordroParametreleri& params, const QString& giver, bool 
     const bool mayChoose = !GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE") || foreign.startsWith('E');
     const bool again = !another && before.Known() && (params.dovtip == 0 || params.dovtip == before.DovTip);
     const TDovizKur rate = DovizKuruSor(again ? before : TDovizKur{params.dovtip, 0},
-        {.DovizDegisir = mayChoose, .Tarih = params.EntegreTarihi, .ModulNo = params.mdl, .CariKodu = giver});
+        {.DovizDegisir = mayChoose,
+            .Tarih = params.EntegreTarihi,
+            .ModulNo = params.mdl,
+            .CariKodu = giver,
+            .EskiKurKalir = again});
     params.dovtip = rate.DovTip;
     params.DovKur = rate.Kur;
 }

@@ -36,12 +36,15 @@ TIslenmisBordro IslenmisBordro(int mdl, const QString& BordroNo)
     TIslenmisBordro credited;
     std::vector<TConverted> converted;
     TXQuery q;
-    // Only lira have a rate: a cheque of the slip, or all of them on an account that is kept in the currency.
+    // Only lira have a rate: a cheque of the slip, or all of them on an account that is kept in the currency. On
+    // another account the cheque may have been one in that currency, before it was corrected.
     for (q.RecSQL(Sql("Select BELGE_NO, ACIKLAMA, BAGLANTI_NO, C_YEDEK1 = '0' And Not Exists (Select 1 From TBL%1 p"
                       " Where p.SUBE_KODU = h.SUBE_KODU And p.A_V = 'A' And p.BORDRO_NO = %2"
                       " And p.CARI_ACIKLAMA Is Not Distinct From h.ACIKLAMA), C_YEDEK1 = '6', RAPOR_KODU, RAPOR_KODU2,"
                       " Case When Exists (Select 1 From %3 p Where p.SC_NO = h.BELGE_NO And p.SC_ALB_NO = %2"
-                      " And Coalesce(p.DOVTIP, 0) = 0) Or BELGE_NO = %2 And Not Exists (Select 1 From %3 p"
+                      " And Coalesce(p.DOVTIP, 0) = 0 And (p.TUTAR = h.ALACAK Or Exists (Select 1 From TBLCASABIT c"
+                      " Where c.CARI_KOD = h.CARI_KOD And c.DOVIZ_TIPI = h.DOVIZ_TURU))) Or BELGE_NO = %2 And Not "
+                      "Exists (Select 1 From %3 p"
                       " Where p.SC_ALB_NO = %2 And p.DOVTIP = h.DOVIZ_TURU) And Exists (Select 1 From TBLCASABIT c"
                       " Where c.CARI_KOD = h.CARI_KOD And c.DOVIZ_TIPI = h.DOVIZ_TURU) Then DOVIZ_TURU End, ALACAK,"
                       " DOVIZ_TUTAR From TBLCAHAR h Where %4 Order By INC_KEY_NUMBER",

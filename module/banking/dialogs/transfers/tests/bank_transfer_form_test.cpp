@@ -337,7 +337,8 @@ static void TheRateOfTheDay()
         double rate;
     } cases[] = {{{1, 7}, {.Tarih = Today()}, 42.3}, {{1}, {.Tarih = Today(), .CevrimTipi = 4}, 42.44},
         {{1}, {.Tarih = Today(), .CariKodu = "120001"}, 42.38}, {{1}, {.Tarih = Today(), .CariKodu = "120002"}, 40},
-        {{3}, {.Tarih = Today()}, 0.271}, {{1, 7}, {.Tarih = Today().addDays(1)}, 0}};
+        {{3}, {.Tarih = Today()}, 0.271}, {{1, 7}, {.Tarih = Today().addDays(1)}, 0},
+        {{1, 7}, {.Tarih = Today(), .EskiKurKalir = true}, 7}, {{1}, {.Tarih = Today(), .EskiKurKalir = true}, 42.3}};
     TTransferUser user;
     user.AgreeToRates();
     for (const auto& c : cases)

@@ -222,6 +222,19 @@ static void CompletedAgainAsItIs()
     Expect("as one", "select count(*) from tblcahar", "2");
 }
 
+// A rate belongs to cheques in lira: one in dollars that becomes one in lira has none, and his account is in lira.
+static void ACorrectedCurrencyGoes()
+{
+    EnterPapers({{4000, 30, 1, 100}});
+    BordroTamamlamaIsle(SlipParameters());
+    Database().run("update tblmcek set dovtip=0, dovtut=0, tutar=1500");
+    CHECK(SlipParameters().dovtip == 0);
+    BordroTamamlamaIsle(SlipParameters());
+    Same("credits", Credits(), "120001 1500 30");
+    BordroTamamlamaIsle(SlipParameters([](auto& p) { p.dovtip = 1, p.DovKur = 40; }));
+    CHECK(SlipParameters().dovtip == 1 && SlipParameters().DovKur == 40);
+}
+
 // The invoice that a cheque pays counts on its customer's credit.
 static void ACollectedChequeStaysWithItsCustomer()
 {
@@ -498,8 +511,9 @@ int main()
         for (const auto test :
             {TheControlAccountTakesTheCredit, TheLedgerWasGivenUp, WhoKeepsToLiraSharesDollarsOutInLira,
                 PortfoliosHaveSubAccounts, ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce, CompletedAgainAsItIs,
-                ACollectedChequeStaysWithItsCustomer, SharedOutNoLonger, PartsOfACheque, OnlyTheBooksMayFollow,
-                VouchersAtOnceBalance, WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong, ASlipWaitsWithItsPostings}) {
+                ACorrectedCurrencyGoes, ACollectedChequeStaysWithItsCustomer, SharedOutNoLonger, PartsOfACheque,
+                OnlyTheBooksMayFollow, VouchersAtOnceBalance, WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong,
+                ASlipWaitsWithItsPostings}) {
             ForgetParamQueries();
             session->ParamDoldur();
             test();
