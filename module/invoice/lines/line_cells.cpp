@@ -12,6 +12,8 @@ bool HasCells(const TGnlKalem& line)
     return line.Hucreler ? !line.Hucreler->empty() : DepHarVar(line.IncKeyNo) || DepHarVar(line.IncKeyNo2);
 }
 
+QString HowCellsAreGivenUp() { return ' ' + Msg(22713, "The menu of a line gives the cells up."); }
+
 void WriteLineCells(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines, bool otherSide)
 {
     const bool transfer = document.Ust.FtIrSip == afLokalDepo;
@@ -35,9 +37,9 @@ bool WaybillHasCells(const TGnlFat& invoice, const TGnlKalem& line)
 {
     const QString sql = Sql("select 1 from tbldephar d join tblsthar w on w.inckeyno in (d.stharinc, d.f_yedek7)"
                             " where w.sube_kodu=%1 and w.fisno=%2 and w.sthar_aciklama=%3 and w.stok_kodu=%4"
-                            " and w.stra_irskont=%5 and d.stokkodu=%4",
+                            " and w.stra_irskont=%5 and d.stokkodu=%4 and w.depo_kodu=%6",
         invoice.FSube_Kodu, QString(line.Irsaliyeno), QString(invoice.Ust.Cari.Kod), QString(line.STra_KOD),
-        line.Stra_IrsKont);
+        line.Stra_IrsKont, line.DEPO_KODU);
     return Database().run(sql.toStdString())->rows();
 }
 

@@ -6,12 +6,13 @@ class TGnlFat;
 
 inline double CellQuantityOf(const TGnlKalem& line) { return line.STra_GCMIK + line.STra_MALFISK; }
 bool HasCells(const TGnlKalem& line);  // that wait, else stored ones
+QString HowCellsAreGivenUp();          // a sentence behind a refusal
 
 // Those that wait, behind the rows of their lines and in their transaction. What a local transfer puts into cells
 // belongs to the row of its other side.
 void WriteLineCells(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines, bool otherSide);
 
-// Of an invoice line: the goods were put or picked with its waybill.
+// Of an invoice line: the goods were put or picked with its waybill, in that warehouse.
 bool WaybillHasCells(const TGnlFat& invoice, const TGnlKalem& line);
 // The part of a waybill line that is set aside takes its quantity from the cells of that line, in order.
 QString SplitCellsStatement(const std::vector<TSerialPart>& parts);

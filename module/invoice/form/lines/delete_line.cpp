@@ -86,7 +86,7 @@ bool TGnlFatFrm::MayDeleteLine(int index)
         return refuse("Kalite kontrol kaydı yapılmış belge kalemi silinemez!");
     const bool waybillsCells = GnlFat->IsFatura() && line->Irs_Inckeyno > 0;  // they go back to it
     if (GnlFat->CheckDinamikDepoUstTip() && !waybillsCells && HasCells(*line))
-        return refuse(Msg(4767, "A line with cell movements cannot be"));
+        return refuse(Msg(4767, "A line with cell movements cannot be") + HowCellsAreGivenUp());
     if (!StockAllowsDeletion(*this, *line))
         return false;
     if (IsRevised(*GnlFat) || GnlFat->SonRevizyonluSip())

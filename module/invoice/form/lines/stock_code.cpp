@@ -246,7 +246,7 @@ struct StockEntry {
         if (!isNew && (taxed(line) || taxed(old)))
             Refuse(Msg(4052, "The stock of a line with special"));
         if (!isNew && document.CheckDinamikDepoUstTip() && HasCells(old))
-            Refuse(Msg(4761, "The stock of a line with cell movements"));
+            Refuse(Msg(4761, "The stock of a line with cell movements") + HowCellsAreGivenUp());
         if (prm.TekrarliStokKodu == 'E') {
             const auto& lines = document.FGnlKalemler.KlmList();
             const auto same = std::ranges::find_if(lines, [&](const TGnlKalemPtr& other) {

@@ -223,6 +223,40 @@ static void InvoicedInParts()
     Parameter("irsaliyeparcalama='H'");
 }
 
+// What the invoice takes from elsewhere leaves the cells there, and those of the waybill get theirs back.
+static void InvoicedFromElsewhere()
+{
+    Parameter("irsaliyeparcalama='E', irssaklansin='E'");
+    for (const auto& [number, depot] : {std::pair{"891", "5"}, {"892", "6"}}) {
+        const TClerk receipt(afAIrs, number);
+        ChooseCells();
+        receipt.Line("STK-003", {{"DepoKod", depot}, {"Miktar", "10"}, {"Fiyat", "50"}});
+        receipt.Confirm();
+    }
+    const TClerk waybill(afSIrs, "893");
+    ChooseCells();
+    waybill.Line("STK-003", {{"DepoKod", "6"}, {"Miktar", "4"}, {"Fiyat", "80"}});
+    waybill.Confirm();
+    Cells("893", "C S=4");
+    const TClerk invoice(afSFat, "894");
+    invoice.Press("STK-003\n");
+    invoice.form->FocusControl(invoice.form->IrsaliyeNo);
+    invoice.Through({{"IrsaliyeNo", "893"}, {"Miktar", "4"}});
+    invoice.Confirm();
+    Cells("894", "C S=4");
+    const TClerk correction(afSFat, "894");
+    ChooseCells();
+    correction.ChangeFirstLine({{"DepoKod", "5"}});
+    correction.Confirm();
+    Expect("stock and cells of both warehouses",
+        "select string_agg(concat_ws(' ',depo_kodu,trim_scale(top_giris_mik-top_cikis_mik),(select trim_scale(sum(case"
+        " gc when 'G' then netmiktar else -netmiktar end)) from dephar d join dephucre c using (hucrekodu) where"
+        " c.depo_kodu=p.depo_kodu and d.stokkodu=p.stok_kodu)),', ' order by depo_kodu) from stokph p where"
+        " stok_kodu='STK-003' and depo_kodu in (5,6)",
+        "5 6 6, 6 10 10");
+    Parameter("irsaliyeparcalama='H'");
+}
+
 static void CellsGivenUp()
 {
     const TClerk receipt(afAIrs, "806");
@@ -595,9 +629,9 @@ int main()
     {
         const SessionScope inForce(session);
         WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
-        for (const auto road : {PlacedAndPicked, PickedMeanwhile, InvoicedInParts, CellsGivenUp, Warehouses,
-                 ShippedByAnotherBranch, DeliveredByAnotherBranch, OtherPickers, RecipeIntoTransfer, Described,
-                 SpecialFields, Quantities, Codes}) {
+        for (const auto road : {PlacedAndPicked, PickedMeanwhile, InvoicedInParts, InvoicedFromElsewhere, CellsGivenUp,
+                 Warehouses, ShippedByAnotherBranch, DeliveredByAnotherBranch, OtherPickers, RecipeIntoTransfer,
+                 Described, SpecialFields, Quantities, Codes}) {
             const int before = failures;
             road();
             if (failures > before)

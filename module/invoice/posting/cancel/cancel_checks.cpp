@@ -15,6 +15,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/params/param_record.h"
@@ -202,7 +203,7 @@ bool DocumentCancel::Allowed()
         LoadLines();
     if (fat.BelgeyeBagliDepoKaydiVar()) {
         if (!fat.DepHarTasinsinmi())
-            return Refuse(4725);
+            return Refuse(GetModuleMessageText(4725, 1) + HowCellsAreGivenUp());
         if (mode != fiFromDorbex && !Ask(Msg(5816, "Move the cell movements of the document")))
             return false;
         moveDepots = true;
