@@ -12,6 +12,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -132,7 +133,7 @@ struct TLinePreparation {
                 line.STra_DOVFIAT *= withVat;
                 line.Yed_Bf = line.STra_BF *= withVat;
             }
-            line.STra_KDV = 0;
+            PutVatIntoPrice(line);
         }
         if (prm.BRUT_GECSIN == 'E') {
             if (!line.STra_DOVTIP)  // else it is the foreign price

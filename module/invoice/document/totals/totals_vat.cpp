@@ -4,6 +4,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/totals/totals_pass.h"
+#include "module/invoice/lines/vat_in_price.h"
 
 void TotalsPass::Vat(Line& line)
 {
@@ -21,17 +22,20 @@ void TotalsPass::Vat(Line& line)
         : line.untaxed                    ? std::max(line.price - line.untaxed, 0.0L)
                                           : line.price + taxUnderVat;
     const bool freeGoods = prm.MAL_FAZLASI_KDVSI == 'E' && !copy.KoliStok && !line.carton && !line.untaxed;
-    const long double free =
-        freeGoods ? copy.STra_MALFISK * (prm.MALFAZKDVSIBRUTNET == 'B' ? line.listPrice : line.price) : 0;
+    // A stored invoice whose VAT is part of the cost has it in its prices. That of its free goods comes to them again.
+    const double inPrice = rate == 0 && prm.KDVEKLENSIN == 'E' ? VatInPrice(copy) : 0, extraRate = rate + inPrice;
+    const long double free = freeGoods
+        ? copy.STra_MALFISK * (prm.MALFAZKDVSIBRUTNET == 'B' ? line.listPrice : line.price) / (1 + inPrice / 100.0L)
+        : 0;
     const long double base = taxed * line.quantity, extraBase = free + lines.GetKalemGEKAPToplamTutar(copy);
-    line.vat = (base + extraBase) * rate / 100;
+    line.vat = (base * rate + extraBase * extraRate) / 100;
     copy.SatirKdvTutari = double(line.vat);
-    if (rate != 0)
-        AddToVatBucket(rate, base, extraBase, copy.KalemDetay.KdvTutar);
+    if (extraRate != 0)
+        AddToVatBucket(extraRate, inPrice != 0 ? 0 : base, extraBase, copy.KalemDetay.KdvTutar);
 
     const double tax = Round(line.tax * line.quantity);
     ust.OTV += tax;
-    ust.MalFazlasiKdvsi += double(free * rate / 100);
+    ust.MalFazlasiKdvsi += double(free * extraRate / 100);
     ust.GekapTutar += Round(lines.GetKalemGEKAPToplamTutar(copy));
     taxInside += taxInPrice ? tax : 0;
     net += unitNet * line.quantity;

@@ -36,6 +36,45 @@ static void ConfirmInForm(const TDocument& document)
     Settle();
 }
 
+// VAT is part of the cost. Four lamps of 100 and a free one are 80 each, and the free one bears VAT, too: 400 + 80
+// + 16.
+static void FreeGoodsKeepTheirVat(const db::TestCase& company)
+{
+    const auto give = [](TGnlFat& fat) {
+        fat.FGnlKalemler.KlmList().resize(1);
+        TGnlKalem& line = *fat.FGnlKalemler.IlkKalem();
+        line.STra_GCMIK = 4;
+        line.STra_MALFISK = 1;
+        line.STra_BF = line.Yed_Bf = 100;
+        line.STra_SatIsk = 0;
+        line.STra_KDV = 20;
+    };
+    const TDocument documents[] = {{"sale", afSFat, give}, {"purchase", afAFat, give, {}, "320001"},
+        {"sale with VAT included", afSFat, [&](TGnlFat& fat) {
+             give(fat);
+             fat.Ust.KDV_Dahilmi = true;
+             fat.FGnlKalemler.IlkKalem()->STra_BF = fat.FGnlKalemler.IlkKalem()->Yed_Bf = 120;
+         }}};
+    for (const TDocument& document : documents) {
+        const ProgramScope program(KindProgram(document.kind));
+        company.Undo();
+        Database().run("update tblsfatuprm set kdveklensin='E', mal_fazlasi_iskonto='E', mal_fazlasi_kdvsi='E';"
+                       "update tblafatuprm set kdveklensin='E', mal_fazlasi_iskonto='E', mal_fazlasi_kdvsi='E'");
+        Turn("nothing");
+        CHECK(Type(document));
+        for (int times = 0; times < 3; times++) {
+            const QString books = "select concat_ws(' ', (select trim_scale(geneltoplam) from fatuirs), (select"
+                                  " trim_scale(sum(borc+alacak)) from cahar))";
+            if (Value(books) != "496 496")
+                std::printf(
+                    "free goods of a %s, confirmed %d times: %s\n", document.name, times + 1, qPrintable(Value(books))),
+                    failures++;
+            ConfirmInForm(document);
+        }
+    }
+    company.Undo();
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -51,6 +90,7 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const TPreparedAnswers answers(Agreeing(told));
+    FreeGoodsKeepTheirVat(company);
     const auto saves = [] {
         return Value(
             "select sum(surum)::text from (select surum from tblfatuirs union all select surum from tblsipamas) h");

@@ -1,0 +1,12 @@
+// Where VAT is part of the cost, a stored invoice has it in its prices, and the rate 0. The rate that was put into the
+// price of a line stands in a spare column: its free goods bear VAT, too.
+#pragma once
+#include "module/invoice/lines/line_record.h"
+
+inline double VatInPrice(const TGnlKalem& line) { return line.KalemDetay.F_YEDEK6; }
+inline void PutVatIntoPrice(TGnlKalem& line)
+{
+    if (line.STra_KDV != 0)
+        line.KalemDetay.F_YEDEK6 = line.STra_KDV;
+    line.STra_KDV = 0;
+}
