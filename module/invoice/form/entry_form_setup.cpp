@@ -44,12 +44,6 @@ void TGnlFatFrm::FillLists()
         if (const QChar code = GnlPrm->OZEL_KOD1_SECIM[n]; !code.isNull() && code != ' ')
             codes.append(code);
     Fill(OzelKod1, codes);
-    if (UsualSpecialCode.IsOn()) {
-        const QString usual = UsualSpecialCode.Value();
-        if (codes.contains(usual))
-            Choose(OzelKod1, int(codes.indexOf(usual)));
-        Put(ozelkod1_tablodan, usual);
-    }
 
     const auto panels = [](TStatusBar& bar, std::initializer_list<std::pair<QString, int>> texts) {
         for (const auto& [text, width] : texts)
@@ -130,11 +124,15 @@ void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
             description = QString::fromUtf8(last->text(0, 0).value_or(""));
     }
     Put(Aciklama, description);
-    for (TWinControl* field :
-        {static_cast<TWinControl*>(OzelKod2), static_cast<TWinControl*>(Gib_Numara), static_cast<TWinControl*>(PlasKod),
-            static_cast<TWinControl*>(OdemeKodu), static_cast<TWinControl*>(ProjeUst),
-            static_cast<TWinControl*>(BirimMaliyet), static_cast<TWinControl*>(baglantino)})
+    for (TWinControl* field : std::initializer_list<TWinControl*>{OzelKod2, Gib_Numara, PlasKod, OdemeKodu, ProjeUst,
+             BirimMaliyet, baglantino, Bolgf_isk, fiyat_artirimi, TOPLUDEPOKODU, TopluGDepo})
         Put(field, QString());
+    const QString usualCode = UsualSpecialCode.IsOn() ? UsualSpecialCode.Value() : QString();
+    if (OzelKod1 && OzelKod1->Items.Count())
+        OzelKod1->SetItemIndex(std::max(OzelKod1->Items.IndexOf(usualCode), 0));
+    Put(ozelkod1_tablodan, usualCode);
+    if (ambar_fisno && ambar_fisno->Visible())
+        Put(ambar_fisno, NextSlipNumber());
     if (!supplierNumbers) {  // the number of a purchase is typed before its supplier, who stays
         Put(CariKod, QString());
         ClearCustomerFields();

@@ -26,10 +26,12 @@ struct TLineVisit : TStockVisit {
     double FOzellikFiyati = 0;     // the price after the stock was entered
     int16_t fTempDovTip = 0;       // the currency when its field was entered
     int fEkalanX = -1;             // where its extra text names dimensions ("2x3"; -1: it does not)
-    double QuantityAtEntry = 0;    // when its field was entered, in the main unit; 0 once the conditions know it
-    double QuantityAsEntered = 0;  // the same, as the field showed it
+    double QuantityOfTerms = 0;    // for which the conditions were asked, in the main unit
+    double QuantityAsEntered = 0;  // when its field was entered, as it showed it
     bool TurnoverOffered = false;
-    double TurnoverShare = 0;  // what the budget gave
+    struct {
+        double share = 0, left = 0;  // free goods or discount; the quantity that is paid
+    } Turnover;                      // what the budget gave
 };
 
 struct TDocumentVisit {
@@ -44,6 +46,7 @@ struct TDocumentVisit {
     TCariKodu fIskontoCarisi;            // whose general discount was proposed
     bool ExemptionChosen = false;        // by the user: the program does not take it back
     std::optional<double> ConfirmedVat;  // that differs from the one by rate
+    double OwnRounding = 0;              // that the program gave, and not the user
     bool DueDatesTyped = false;          // in this window: they stay when the user goes on in the lines
     enum class TCheckChoice : uint8_t { csUnknown, csAuto, csUser } fTahsilatCheckState = TCheckChoice::csUnknown;
 

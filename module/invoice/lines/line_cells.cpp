@@ -12,7 +12,7 @@ bool HasCells(const TGnlKalem& line)
     return line.Hucreler ? !line.Hucreler->empty() : DepHarVar(line.IncKeyNo) || DepHarVar(line.IncKeyNo2);
 }
 
-QString HowCellsAreGivenUp() { return ' ' + Msg(22713, "The menu of a line gives the cells up."); }
+QString HowCellsAreGivenUp() { return ' ' + Msg(22719, "The menu of a line gives the cells up."); }
 
 void WriteLineCells(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines, bool otherSide)
 {

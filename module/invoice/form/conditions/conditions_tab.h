@@ -21,9 +21,12 @@ public:
 
     // line_conditions.cpp
     void ApplyTurnover();                              // when the price is left
-    void CatchUpTurnover();                            // for a new line that is stored before its price was passed
+    void CatchUpTurnover();                            // for a line that is stored before its price was passed
     void NoteRelations(TGnlKalem& typed, bool isNew);  // before the line is stored
-    bool AddFreeGoodsLine(int index);                  // after a new line; true: there is one more
+    // When the quantity of a line becomes this one. None: it has others than the condition gave, which were agreed.
+    std::optional<double> FreeGoodsFor(const TGnlKalem& line, double quantity);
+    bool AddFreeGoodsLine(int index);                             // after a new line; true: there is one more
+    void CorrectFreeGoodsLine(int index, double quantityBefore);  // after a changed one
     // In the warehouse and on the terms of the line that earned them. None: the user knows why.
     std::optional<TGnlKalem> FreeGoodsLine(const TGnlKalem& earner, const QString& stock, double quantity);
     bool AddFreeGoods(TGnlKalem& gift);  // inside a change of the document
@@ -61,6 +64,8 @@ private:
     TKosulDetay Evaluate(const TGnlKalem& line);
     TGnlKalem EditedLine() const;
     void ApplyLineCondition(const QString& code);
+    void RecogniseTurnover();
+    void TakeBackTurnover();
     void Stra_KosulEnter(TComponent*);
     void Stra_KosulExit(TComponent*);
     void stra_PlasKodEnter(TComponent*);

@@ -7,6 +7,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -136,20 +137,51 @@ void TKosulTab::stra_PlasKodExit(TComponent*)
 
 // ---- Turnover
 
+static const char* TurnoverColumn() { return CiroTutarIskontosu() ? "STHAR_SATISK" : "STHAR_MALFISK"; }
+
+// Of a stored line: what the budget gives for all its goods is what it has had.
+void TKosulTab::RecogniseTurnover()
+{
+    const TGnlKalem& old = form.FEskiKalem;
+    const double had = CiroTutarIskontosu() ? old.STra_SatIsk : old.STra_MALFISK;
+    if (form.TurnoverOffered || form.KalemQ->State() == dsInsert || had == 0)
+        return;
+    TGnlKalem whole = old;
+    if (!CiroTutarIskontosu())
+        whole.STra_GCMIK += old.STra_MALFISK;
+    whole.STra_MALFISK = 0;
+    Evaluate(whole);
+    if (form.Kosul->GetCiroMalFIsk(whole, *GnlFat) == had)
+        form.Turnover = {had, old.STra_GCMIK};
+}
+
+// The user typed another quantity: it is the whole again, and the budget has given nothing yet.
+void TKosulTab::TakeBackTurnover()
+{
+    const TEditedRow row{*form.KalemQ};
+    RecogniseTurnover();
+    if (form.Turnover.share == 0 || row.Number("STHAR_GCMIK") == form.Turnover.left
+        || row.Number(TurnoverColumn()) != form.Turnover.share)
+        return;
+    row.Set(TurnoverColumn(), 0);
+    form.Turnover = {};
+    form.FGnlKalem.Iliskiler.CiroPayi = 0;
+}
+
 void TKosulTab::ApplyTurnover()
 {
     const TEditedRow row{*form.KalemQ};
     TKosul& engine = *form.Kosul;
     if (!engine.FKosulMas.CirodaKullan || form.FGnlKalem.STra_KOD.isEmpty())
         return;
+    TakeBackTurnover();
     form.TurnoverOffered = true;
     TGnlKalem line = EditedLine();
     const bool asDiscount = CiroTutarIskontosu();
-    if (row.Number(asDiscount ? "STHAR_SATISK" : "STHAR_MALFISK") != 0
-        || (!asDiscount && line.Stra_KosulK != GnlFat->Ust.KosulKodu)) {
+    if (row.Number(TurnoverColumn()) != 0 || (!asDiscount && line.Stra_KosulK != GnlFat->Ust.KosulKodu)) {
         // Free goods that the user gave himself are marked, and do not count against the budget.
         const bool byHand = !asDiscount && row.IsNew() && row.Number("STHAR_MALFISK") != 0
-            && row.Number("STHAR_MALFISK") != form.TurnoverShare;
+            && row.Number("STHAR_MALFISK") != form.Turnover.share;
         if (byHand && IsMalFazlasiCiroPrimi() && engine.CiroUygulamasiVar(*GnlPrm) && CiroBelgesi(AltFat))
             row.Set("EKALAN1", GetMalFazlasiCiroPrimiParam());
         return;
@@ -159,7 +191,7 @@ void TKosulTab::ApplyTurnover()
     const double share = engine.GetCiroMalFIsk(line, *GnlFat);
     if (share == 0)
         return;
-    (asDiscount ? line.STra_SatIsk : line.STra_MALFISK) = form.TurnoverShare = share;
+    (asDiscount ? line.STra_SatIsk : line.STra_MALFISK) = share;
     if (asDiscount)
         line.Isk_Flag = itTutar;
     form.FGnlKalem.Iliskiler.CiroPayi = std::min(  // rounding may go a little beyond the budget
@@ -167,16 +199,23 @@ void TKosulTab::ApplyTurnover()
     if (asDiscount) {
         TLineTerms first;
         first.Discounts[1] = true;
-        return ShowTerms(line, first);
+        ShowTerms(line, first);
+    } else {
+        row.Set("STHAR_MALFISK", share);  // the customer gets what he asked for, and pays for less
+        row.Set("STHAR_GCMIK", line.STra_GCMIK - share);
     }
-    row.Set("STHAR_MALFISK", share);  // the customer gets what he asked for, and pays for less
-    row.Set("STHAR_GCMIK", line.STra_GCMIK - share);
+    form.Turnover = {row.Number(TurnoverColumn()), row.Number("STHAR_GCMIK")};
 }
 
 // What the customer gets does not depend on the key that ends the line. What the user has taken out again stays out.
 void TKosulTab::CatchUpTurnover()
 {
-    if (!form.TurnoverOffered && form.ConditionsApply() && form.Fiyat && form.Fiyat->CanFocus())
+    const TEditedRow row{*form.KalemQ};
+    const double quantity = row.Number("STHAR_GCMIK");
+    const bool stands = form.TurnoverOffered
+        ? form.Turnover.share == 0 || quantity == form.Turnover.left
+        : !row.IsNew() && quantity == form.FEskiKalem.STra_GCMIK;
+    if (!stands && form.ConditionsApply() && form.Fiyat && form.Fiyat->CanFocus())
         ApplyTurnover();
 }
 
@@ -205,6 +244,16 @@ void TKosulTab::NoteRelations(TGnlKalem& typed, bool isNew)
         rows += int(form.Kosul->FSatirKosulDetay.IncKeyNo);
 }
 
+std::optional<double> TKosulTab::FreeGoodsFor(const TGnlKalem& line, double quantity)
+{
+    const TMalFazlasi terms = Evaluate(line).MalFazlasi;
+    const auto earned = [&](double by) { return KosulMalFazlasi(terms, by, GnlFat->NDSVal[ndstMiktar]); };
+    if (!form.Malfazlasi || (!terms.StokKod.isEmpty() && terms.StokKod != line.STra_KOD)
+        || line.STra_MALFISK != earned(line.STra_GCMIK))
+        return {};
+    return earned(quantity);
+}
+
 bool TKosulTab::AddFreeGoodsLine(int index)
 {
     TGnlKalem& earner = *GnlFat->FGnlKalemler.GetKalem(index);
@@ -228,6 +277,37 @@ bool TKosulTab::AddFreeGoodsLine(int index)
     } catch (const EAbort&) {  // the user knows why; the line that earned them stays
         return false;
     }
+}
+
+// The gift that a line earned follows its quantity, as long as it is the one that the condition gave. Whoever has
+// deleted it wants none.
+void TKosulTab::CorrectFreeGoodsLine(int index, double quantityBefore)
+{
+    TGnlKalem& earner = *GnlFat->FGnlKalemler.GetKalem(index);
+    const bool agreedBefore = !earner.STra_SIPNUM.isEmpty()
+        || (!earner.Irsaliyeno.isEmpty() && earner.Irsaliyeno != GnlFat->Ust.FatIrs_No);
+    if (earner.STra_GCMIK == quantityBefore || !form.ConditionsApply() || !form.Malfazlasi || agreedBefore)
+        return;
+    const TMalFazlasi terms = Evaluate(earner).MalFazlasi;
+    const auto earned = [&](double by) { return KosulMalFazlasi(terms, by, GnlFat->NDSVal[ndstMiktar]); };
+    const double before = earned(quantityBefore), now = earned(earner.STra_GCMIK);
+    if (terms.StokKod.isEmpty() || terms.StokKod == earner.STra_KOD || now == before)
+        return;
+    if (before == 0) {
+        AddFreeGoodsLine(index);
+        return;
+    }
+    const int place = RelatedLineIndex(*GnlFat, earner);
+    const TGnlKalem* gift = GnlFat->FGnlKalemler.GetKalem(place);
+    if (!gift || gift->STra_KOD != terms.StokKod || gift->STra_MALFISK != before)
+        return;
+    if (now == 0) {
+        form.DeleteLine(place);
+        return;
+    }
+    TGnlKalem corrected = *gift;
+    corrected.STra_MALFISK = now;
+    form.Feed->ChangeLines({{place, corrected}});
 }
 
 std::optional<TGnlKalem> TKosulTab::FreeGoodsLine(const TGnlKalem& earner, const QString& stock, double quantity)

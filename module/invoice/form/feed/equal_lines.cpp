@@ -26,7 +26,7 @@ static bool HoldsOwnFields(const TGnlKalem& line, const TGnlKalem& typed)
     });
 }
 
-int EqualLineIndex(TGnlFat& document, const TGnlKalem& typed)
+int EqualLineIndex(TGnlFat& document, const TGnlKalem& typed, bool freeGoodsFollow)
 {
     const PARAM& prm = document.Prm;
     if ((prm.miktar_bir_gelsin != 'E' && prm.BarkodluIslem != 'E') || prm.c_yedek3 == 'E' || !MayMerge(typed))
@@ -37,6 +37,8 @@ int EqualLineIndex(TGnlFat& document, const TGnlKalem& typed)
         document.KalemiHazirla(line, header, header, false);
         if (numbersItsLines)
             line.STra_SIPKONT = 0;
+        if (freeGoodsFollow && line.STra_GCMIK != 0)  // a gift stays apart
+            line.STra_MALFISK = 0;
         return line;
     };
     const TGnlKalemler& lines = document.FGnlKalemler;

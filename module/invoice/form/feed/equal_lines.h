@@ -2,6 +2,6 @@
 #pragma once
 #include "module/invoice/document/document.h"
 
-// The place of the line that takes it; -1: it becomes a line of its own.
-int EqualLineIndex(TGnlFat& document, const TGnlKalem& typed);
+// The place of the line that takes it; -1: it becomes a line of its own. Under a condition free goods follow the sum.
+int EqualLineIndex(TGnlFat& document, const TGnlKalem& typed, bool freeGoodsFollow);
 TGnlKalem MergedLine(TGnlKalem line, const TGnlKalem& typed);

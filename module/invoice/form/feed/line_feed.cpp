@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/equal_lines.h"
@@ -251,12 +252,15 @@ bool TLineFeed::ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& change
 // A refusal leaves the scanned line in the editor.
 bool TLineFeed::MergeIntoEqualLine(const TGnlKalem& typed)
 {
-    const int index = EqualLineIndex(*GnlFat, typed);
+    const int index = EqualLineIndex(*GnlFat, typed, form.ConditionsApply());
     TGnlKalem* line = index < 0 ? nullptr : GnlFat->FGnlKalemler.GetKalem(index);
     if (!line)
         return false;
     TXQuery& row = *form.KalemQ;
     TGnlKalem merged = MergedLine(*line, typed);
+    const double before = line->STra_GCMIK;
+    if (form.ConditionsApply() && !merged.KoliStok && form.Kosullar->FreeGoodsFor(typed, typed.STra_GCMIK))
+        merged.STra_MALFISK = form.Kosullar->FreeGoodsFor(*line, merged.STra_GCMIK).value_or(merged.STra_MALFISK);
     try {
         if (form.LinesAreStored()) {
             row.Cancel();
@@ -278,5 +282,6 @@ bool TLineFeed::MergeIntoEqualLine(const TGnlKalem& typed)
         Put(form.Isim, typed.MALADI);
         throw;
     }
+    form.Kosullar->CorrectFreeGoodsLine(index, before);
     return true;
 }

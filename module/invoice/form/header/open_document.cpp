@@ -31,6 +31,7 @@
 #include "module/invoice/form/header/proposed_number.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_rules.h"
@@ -148,6 +149,7 @@ void TGnlFatFrm::ForgetLines()
     KalemListesi->ClearAllLines();
     if (Grid)
         Grid->ClearLineGrid();
+    Menus->HideFollowUpBoxes();
     KayitTS->SetTabVisible(false);
     VadelereBolTS->SetTabVisible(false);
     IrsFatlastirTS->SetTabVisible(false);

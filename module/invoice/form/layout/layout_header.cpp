@@ -168,8 +168,6 @@ void TGnlFatFrm::ShowHeaderFields()
 
     ApplyHeaderRights();
     baglantino->SetEnabled(false);  // a contract is chosen with the customer
-    if (ambar_fisno->Visible())
-        Put(ambar_fisno, NextSlipNumber());
     if (gbKullanici->Visible())
         ArrangeUserAccess();
 }

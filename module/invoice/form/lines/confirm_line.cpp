@@ -205,7 +205,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     if (index < 0)
         confirmation.Refuse(Msg(1782, "The line being changed is not in the"));
 
-    if (isNew && sender == KalemEkleDuzeltEdit && !Feed->IsFeeding())
+    const double quantityBefore = FEskiKalem.STra_GCMIK;
+    if (sender == KalemEkleDuzeltEdit && !Feed->IsFeeding())
         Kosullar->CatchUpTurnover();
     TGnlKalem typed = confirmation.Typed();
     Sahalar->TakeLine(typed);
@@ -242,9 +243,10 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         Grid->LineStored();
     if (Feed->SharedReads())  // the next of many lines follows, and the warnings of all are told together
         return;
-    if (!isNew)
+    if (!isNew) {
         Yapilar->CarryToOtherVariants(index);
-    else if (!several)
+        Kosullar->CorrectFreeGoodsLine(index, quantityBefore);
+    } else if (!several)
         several = Kosullar->AddFreeGoodsLine(index);
     KalemIlerle(several ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one
     if (sender != this || !HataForm->Mesajlar().empty())

@@ -111,8 +111,6 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
 {
     const TEditedRow row{*KalemQ};
     const auto shown = qScopeGuard([&] { QuantityAsEntered = row.Number(QuantityColumn()); });
-    if (const double quantity = row.Number("STHAR_GCMIK"); quantity != 0)  // none: it was refused a moment ago
-        QuantityAtEntry = quantity;
     const QString dimensions = row.Text("EKALAN");
     fEkalanX = int(dimensions.indexOf('X'));
     if (!FarkliBirim) {
@@ -233,6 +231,16 @@ static TKosulDetay TermsForQuantity(TGnlFatFrm& form, double quantity)
     return terms;
 }
 
+// Of the line's own stock. None: the condition says nothing about them.
+static std::optional<double> FreeGoodsOf(const TGnlFatFrm& form, const TKosulDetay& terms, double quantity)
+{
+    const TMalFazlasi& bonus = terms.MalFazlasi;
+    const bool own = bonus.StokKod.isEmpty() || bonus.StokKod == TEditedRow{*form.KalemQ}.Text("STOK_KODU");
+    if (!form.Malfazlasi || !own || bonus.Miktarlar[1] + terms.MiktarAraligi[2] == 0)
+        return {};
+    return KosulMalFazlasi(bonus, quantity, form.GnlFat->NDSVal[ndstMiktar]);
+}
+
 static bool SameFreeGoods(const TMalFazlasi& a, const TMalFazlasi& b)
 {
     return a.StokKod == b.StokKod && a.Miktarlar[1] == b.Miktarlar[1] && a.Miktarlar[2] == b.Miktarlar[2]
@@ -258,7 +266,7 @@ static void TakeChangedTerms(TGnlFatFrm& form, const TKosulDetay& before)
     if (changed.Term && row.IsNew())
         form.ApplyDueDayDiscount();
     if (form.Malfazlasi && !SameFreeGoods(now.MalFazlasi, before.MalFazlasi))
-        row.Set("STHAR_MALFISK", 0);  // they are counted anew
+        row.Set("STHAR_MALFISK", FreeGoodsOf(form, now, line.STra_GCMIK).value_or(0));
     if (now.KalemBrutFiyat != before.KalemBrutFiyat || now.KalemDovTip != before.KalemDovTip) {
         form.TakePriceOfCondition(line);
         form.ShowLineAmount();
@@ -266,31 +274,43 @@ static void TakeChangedTerms(TGnlFatFrm& form, const TKosulDetay& before)
 }
 
 // The company's script may make every term depend on the quantity. What an order or a waybill agreed stays.
-static void AskConditionScriptAgain(TGnlFatFrm& form)
+static void AskConditionScriptAgain(TGnlFatFrm& form, double known)
 {
     const TEditedRow row{*form.KalemQ};
     if (!form.Kosul->FKosulMas.KosulPolitikaKullan || form.LineHasLinkedDocument()
         || (CompoundInterest.IsOn() && !form.GnlFat->IsSiparis()))
         return;
-    const double quantity = row.Number("STHAR_GCMIK"), atEntry = std::exchange(form.QuantityAtEntry, 0);
-    if (!row.IsNew() && (atEntry == 0 || atEntry == quantity))
+    const double quantity = row.Number("STHAR_GCMIK");
+    if (!row.IsNew() && known == quantity)
         return;
-    const TKosulDetay before = row.IsNew() ? form.Kosuldetay : TermsForQuantity(form, atEntry);
+    const TKosulDetay before = row.IsNew() ? form.Kosuldetay : TermsForQuantity(form, known);
     form.Kosuldetay = TermsForQuantity(form, quantity);
     TakeChangedTerms(form, before);
+}
+
+static void ApplyFreeGoods(TGnlFatFrm& form, double known)
+{
+    const TEditedRow row{*form.KalemQ};
+    const double quantity = row.Number(form.QuantityColumn());
+    std::optional<double> free;
+    if (row.IsNew())
+        free = FreeGoodsOf(form, form.Kosuldetay, quantity);
+    else if (quantity != known && !form.LineHasLinkedDocument()) {
+        TGnlKalem line = LineInEditor(form);
+        line.STra_GCMIK = known;
+        free = form.Kosullar->FreeGoodsFor(line, quantity);
+    }
+    if (free)
+        row.Set("STHAR_MALFISK", *free);
 }
 
 // Free goods and prices that depend on the quantity.
 void TGnlFatFrm::ApplyConditionOfQuantity()
 {
     const TEditedRow row{*KalemQ};
-    AskConditionScriptAgain(*this);
-    const TMalFazlasi& bonus = Kosuldetay.MalFazlasi;
-    if (Malfazlasi && bonus.Miktarlar[1] + Kosuldetay.MiktarAraligi[2] != 0
-        && (bonus.StokKod.isEmpty() || bonus.StokKod == row.Text("STOK_KODU")))
-        row.Set("STHAR_MALFISK",
-            KosulMalFazlasi(
-                bonus, row.Number(QuantityColumn()) + row.Number("STHAR_MALFISK"), GnlFat->NDSVal[ndstMiktar]));
+    const double known = std::exchange(QuantityOfTerms, row.Number(QuantityColumn()));
+    AskConditionScriptAgain(*this, known);
+    ApplyFreeGoods(*this, known);
     ApplyQuantityRangePrice();
     if (row.IsNew())  // the discount of its range follows, also where the line is stored without passing its price
         Iskontogetir = true;

@@ -24,8 +24,10 @@ void TGnlFatFrm::BeginLine(int index, TGnlKalem* line)
     static_cast<TLineVisit&>(*this) = {};
     FAktifKalemNo = index;
     FAktifKalem = line;
-    if (line)
-        FGnlKalem = FEskiKalem = *line;
+    if (!line)
+        return;
+    FGnlKalem = FEskiKalem = *line;
+    QuantityOfTerms = line->STra_GCMIK + line->Stra_Exportmik;
 }
 
 void TGnlFatFrm::StartNewLine()

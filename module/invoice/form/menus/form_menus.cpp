@@ -306,6 +306,15 @@ void TFormMenus::ShowFollowUpBoxes(TWinControl& panel)
     }
 }
 
+void TFormMenus::HideFollowUpBoxes()
+{
+    for (const auto& [place, row] : MenuTables().followUps)
+        if (auto* box = row.box ? dynamic_cast<TCheckBox*>(form.FindComponent(row.box)) : nullptr)
+            box->SetVisible(false);
+    form.Toplamlar->Basim->SetVisible(false);
+    form.Toplamlar->cbKargoBasim->SetChecked(false);
+}
+
 void TFormMenus::RunFollowUps()
 {
     TMenuContext context(form);

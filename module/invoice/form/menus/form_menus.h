@@ -103,6 +103,7 @@ public:
     QStringList Commands() const;               // the names of all that can do something
 
     void ShowFollowUpBoxes(TWinControl& panel);
+    void HideFollowUpBoxes();  // for another document they are proposed anew
     void RunFollowUps();
     // with the received e-document that it stands for; true: it was linked now (edocument_commands.cpp)
     bool LinkIncomingEDocument(TGnlFat& document, bool wanted);

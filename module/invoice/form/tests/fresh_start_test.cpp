@@ -1,6 +1,7 @@
 // Each line and each document begins anew: nothing of the one before goes with it.
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/tests/demo_user.h"
+#include "platform/system/suite_libraries.h"
 
 static void Go(TTypingUser& user, uint16_t key)
 {
@@ -108,4 +109,140 @@ static void TotalsOfAnother(TTypingUser& user)
     Parameter("caride_bolunsun='H'");
 }
 
-int main() { return WorkInDemo({RateOfTheDay, TotalsOfAnother}); }
+static void Correct(TTypingUser& user, const char* number, const char* quantity)  // of the first line; null: only looks
+{
+    user.Open(1)->Type((QString(number) + '\n').toUtf8());
+    user.Enter("Kod");
+    if (quantity) {
+        user.Form()->KalemGetir(0, false);
+        user.Enter("Miktar", QString(quantity) + '\n');
+        user.Enter("Kod");
+    }
+    user.Totals();
+    user.Confirm();
+}
+
+// To tens: ten lamps are 1,233.60 with VAT, five 616.80. What the user has rounded himself stands.
+static void RoundingOfTheTotal(TTypingUser& user)
+{
+    Parameter("c_yedek12='2'");
+    const auto total = [](const char* what, const char* number, const char* expected) {
+        Expect(what,
+            QString("select trim_scale(geneltoplam)::text from fatuirs where fatirs_no like '%%1'").arg(number),
+            expected);
+    };
+    user.Open(1);
+    user.Header("21");
+    user.Line("STK-002", "5", "102,8");
+    user.Totals();
+    user.Enter("toplamkdv", "\n");
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    user.Line("STK-002", "5", "102,8");
+    user.Totals();
+    user.Confirm();
+    total("typed on", "21", "1230");
+    Correct(user, "21", "10");
+    total("corrected", "21", "1850");
+    user.Open(1);
+    user.Header("22");
+    user.Line("STK-002", "10", "102,8");
+    user.Totals();
+    user.Enter("Yuvarlama", "-1,6\n");
+    user.Confirm();
+    Correct(user, "22", "5");
+    total("rounded by hand", "22", "615.2");
+    Parameter("c_yedek12='H'");
+}
+
+// The customer hears of what is new, and not of each look at it.
+static QStringList heard;
+static void NewsForTheCustomer(TTypingUser& user)
+{
+    Run("update tblparam set smsacik='E'; delete from tblcariemail; insert into tblcariemail (cari_kod, aktif, ceptel,"
+        " smsislemtipi) values ('120001', 1, '05320000000', 'T')");
+    user.session.ParamDoldur();
+    RegisterExport<bool(TBasisClass&, bool, const QString&, const QString&, const QString&, const QString&,
+        const QString&)>("Sms", "SendSMS",
+        [](TBasisClass&, bool, const QString&, const QString&, const QString&, const QString& customer,
+            const QString&) { return heard += customer, true; });
+    user.Open(1);
+    user.Header("31");
+    user.Line("STK-002", "5", "100");
+    user.Totals();
+    user.Confirm();
+    CHECK(std::exchange(heard, {}) == QStringList("120001"));
+    Correct(user, "31", nullptr);
+    CHECK(heard.isEmpty());
+    Correct(user, "31", "6");
+    CHECK(heard == QStringList("120001"));
+}
+
+// All that the open page shows: texts, boxes, choices, and what is closed.
+static QMap<QString, QString> Shown(const TGnlFatFrm& form, const char* number)
+{
+    QMap<QString, QString> shown;
+    for (int i = 0; i < form.ComponentCount(); i++) {
+        const auto* control = dynamic_cast<const TControl*>(form.Components(i));
+        if (!control || control == form.SBakiye || !form.SayfaKontrol->ActivePage()->Contains(control))
+            continue;
+        QString value = control->Enabled() ? "open " : "closed ";
+        if (const auto* box = dynamic_cast<const TCheckBox*>(control))
+            value += box->Checked() ? "ticked" : "clear";
+        else if (const auto* list = dynamic_cast<const TComboBox*>(control))
+            value += QString::number(list->ItemIndex()) + ' ' + list->Text();
+        else if (const auto* text = dynamic_cast<const TTextControl*>(control))
+            value += text->Text();
+        shown[control->Name()] = value.replace(number, "NUMBER");
+    }
+    return shown;
+}
+
+// Whatever stood in the window before: the next document begins as in a fresh one, and so do its lines and its totals.
+static void AsInAFreshWindow(TTypingUser& user)
+{
+    Parameter("satistaek='E', mal_fazlasi_iskonto='E', iskonto5_hesaplansi='E', satis_depo_kodu='E', ozel_kod1='E'");
+    const auto sell = [&](const char* number) {
+        std::vector<QMap<QString, QString>> pages;
+        const auto look = [&] { pages.push_back(Shown(*user.Form(), number)); };
+        user.Enter("Numara", QString(number) + '\n');
+        look();
+        user.Enter("CariKod", "120001\n");
+        look();
+        user.Enter("Kod", "STK-002\n");
+        look();
+        user.Enter("Miktar", "2\n");
+        user.Enter("Kod");
+        look();
+        user.Totals();
+        look();
+        return pages;
+    };
+    user.Open(1);
+    const auto fresh = sell("41");
+    user.Confirm();
+    Run("update tblfatuirs set kod1='K', kod2='S', aciklama='Eski', pla_kodu='01', proje_kodu='1', kdv_dahilmi='E',"
+        " tipi=2, gen_isk1o=5, gen_isk3o=3, fat_altm1=7, yuvarlama=1, odemegunu=77, ambar_kblno='5', topdepo=1"
+        " where fatirs_no like '%41'");
+    user.Open(1)->Type("41\n");
+    user.Enter("Kod");
+    Go(user, VK_PRIOR);
+    user.Totals();
+    for (int i = 0; i < user.Form()->ComponentCount(); i++)  // it was to be printed, sent and collected
+        if (auto* box = dynamic_cast<TCheckBox*>(user.Form()->Components(i));
+            box && box->Visible() && user.Form()->KayitTS->Contains(box))
+            box->SetChecked(!box->Checked());
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+    const auto next = sell("42");
+    const char* const steps[] = {"number", "customer", "stock", "stored line", "totals"};
+    for (size_t i = 0; i < fresh.size(); i++)
+        for (const QString& name : fresh[i].keys())
+            if (next[i].value(name) != fresh[i].value(name))
+                std::printf("%s, %s: '%s', in a fresh window '%s'\n", steps[i], qPrintable(name),
+                    qPrintable(next[i].value(name)), qPrintable(fresh[i].value(name))),
+                    failures++;
+}
+
+int main()
+{
+    return WorkInDemo({RateOfTheDay, TotalsOfAnother, RoundingOfTheTotal, NewsForTheCustomer, AsInAFreshWindow});
+}

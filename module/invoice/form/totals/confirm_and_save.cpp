@@ -276,19 +276,33 @@ void TToplamTab::PrepareSave(const TComponent* sender)
     }
 }
 
+bool TToplamTab::ShowsWhatIsStored() const
+{
+    const TUstBilgiler &now = GnlFat->Ust, &stored = GnlFat->EskiUst;
+    return GnlFat->Onaylandimi() && !form.FDegistirildi && !form.DueDatesTyped && !GnlFat->VadeDegistirilmis
+        && !FatEkAciklamaDegisti(GnlFat->Ek, GnlFat->EskiEk) && now.GenelToplam == stored.GenelToplam;
+}
+
 bool TToplamTab::SaveDocument(const TComponent* sender)
 {
     const bool uncollected = QuickCollectionAllowed() && !chbTahsilat->Checked()
         && !GnlFat->Flagler.contains(fgTahsilatIsleme);
+    bool nothingNew = false;
     if (uncollected)
         GnlFat->Flagler += fgTahsilatIsleme;
     const auto forThisSaveOnly = qScopeGuard([&] {
         if (uncollected)
             GnlFat->Flagler -= fgTahsilatIsleme;
+        if (nothingNew)
+            GnlFat->Flagler -= fgIgnoreEPosta;
     });
     TPayments payments;
     if (!AskPayments(payments))
         return false;
+    nothingNew = ShowsWhatIsStored() && !payments.collected && !payments.paid && !payments.refunded
+        && !GnlFat->Flagler.contains(fgIgnoreEPosta);
+    if (nothingNew)  // the customer has had it
+        GnlFat->Flagler += fgIgnoreEPosta;
 
     const auto given = [](std::optional<TKartListe>& list) { return list ? &*list : nullptr; };
     bool saved = false;
@@ -342,9 +356,7 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
     if (form.IsBulkDocument())
         return HandOverToBulkRun();
 
-    fKaydetVeBasimYap = SavesAndPrints.IsOn()
-        && (!GnlFat->Onaylandimi() || GnlFat->IsTalepTeklif() || form.FDegistirildi
-            || FatEkAciklamaDegisti(GnlFat->Ek, GnlFat->EskiEk) || GnlFat->VadeDegistirilmis);
+    fKaydetVeBasimYap = SavesAndPrints.IsOn() && (GnlFat->IsTalepTeklif() || !ShowsWhatIsStored());
     if (!fKaydetVeBasimYap && !form.PrintAndAskSave(!form.FDegistirildi))
         return LeaveUnsaved();
 

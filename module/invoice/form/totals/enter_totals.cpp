@@ -292,6 +292,8 @@ void TToplamTab::KayitTSEnter(TComponent*)
     Recalculate();
     ShowTermAndQuantities();
     EnableTotals();
+    if (GnlFat->Ust.Yuvarlama != 0 && !form.IsBulkDocument())
+        AutoRoundGrandTotal();
     ProposeExemptionCodes();
     ShowLabels();
 }

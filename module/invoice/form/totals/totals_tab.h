@@ -237,6 +237,7 @@ public:
     struct TPayments;
     bool AskPayments(TPayments& payments);
     void PrepareSave(const TComponent* sender);
+    bool ShowsWhatIsStored() const;
     bool SaveDocument(const TComponent* sender);
     void ConfirmTotals(TComponent* sender);
     void AfterSave();

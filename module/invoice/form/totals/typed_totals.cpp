@@ -62,17 +62,23 @@ void TToplamTab::KarsiToplamExit(TComponent*)
         RoundTo(KarsiToplam);
 }
 
-// The company may round its totals to tens, hundreds and so on. Once: a rounding that stands is left alone.
+// The company may round its totals to tens, hundreds and so on. What the user rounded stands; what the program did
+// follows the total, also in a document that was saved so.
 void TToplamTab::AutoRoundGrandTotal()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    if (!Yuvarlama->Enabled() || header.Yuvarlama != 0)
+    const TUstBilgiler& saved = GnlFat->EskiUst;
+    const auto roundingOf = [&](const TUstBilgiler& of) {
+        const long double unit = RoundingUnit(*GnlPrm), exact = (long double)of.GenelToplam - of.Yuvarlama;
+        return RoundToDecimals(double(RoundToDecimals(exact / unit, 0) * unit - exact), GnlFat->NDSVal[ndstTutar]);
+    };
+    const double stands = header.Yuvarlama;
+    const bool own = stands == 0 || stands == form.OwnRounding
+        || (stands == saved.Yuvarlama && stands == roundingOf(saved));
+    if (!Yuvarlama->Enabled() || !own || roundingOf(header) == stands)  // else a VAT that was typed stands
         return;
-    const long double unit = RoundingUnit(*GnlPrm);
-    header.Yuvarlama = RoundToDecimals(
-        RoundToDecimals(header.GenelToplam / unit, 0) * unit - header.GenelToplam, GnlFat->NDSVal[ndstTutar]);
-    if (header.Yuvarlama != 0)  // else a VAT that was typed stands
-        TotalsChanged();
+    header.Yuvarlama = form.OwnRounding = roundingOf(header);
+    TotalsChanged();
 }
 void TToplamTab::toplamkdvEnter(TComponent*) { AutoRoundGrandTotal(); }
 

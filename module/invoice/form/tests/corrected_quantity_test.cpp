@@ -1,0 +1,121 @@
+// What a condition gives for a quantity follows the quantity that stands there at last, however often it was typed:
+// free goods, the share of a turnover budget, gifts on a line of their own. Ten lamps bring a lamp, and five chairs do.
+// The budget has fifteen pieces, for a tenth of a line at most.
+#include "module/invoice/form/tests/demo_user.h"
+
+static const char* const kLines =
+    "select string_agg(concat(stok_kodu,' ',trim_scale(sthar_gcmik-coalesce(sthar_malfisk,0)),'+',"
+    "trim_scale(coalesce(sthar_malfisk,0))),', ' order by sira) from sthar where fisno="
+    "(select max(fatirs_no) from fatuirs)";
+
+static void Start(TTypingUser& user, const char* number, const char* condition)
+{
+    user.Open(1);
+    user.Header(number);
+    user.Enter("Kosul_Kodu", QString(condition) + '\n');
+}
+
+static void Type(TTypingUser& user, const char* stock, std::initializer_list<const char*> quantities)
+{
+    user.Enter("Kod", QString(stock) + '\n');
+    for (const char* quantity : quantities) {
+        user.Form()->FocusControl(user.Form()->Miktar);
+        user.Form()->Miktar->SelectAll();
+        user.Enter("Miktar", QString(quantity) + '\n');
+    }
+    user.Enter("Kod");
+}
+
+static void Correct(TTypingUser& user, int line, const char* quantity)
+{
+    user.Form()->KalemGetir(line, false);
+    user.Form()->FocusControl(user.Form()->Miktar);
+    user.Form()->Miktar->SelectAll();
+    user.Enter("Miktar", QString(quantity) + '\n');
+    user.Enter("Kod");
+}
+
+static void FreeGoods(TTypingUser& user)
+{
+    Start(user, "1", "BAYI");
+    Type(user, "STK-001", {"1000", "10"});
+    Type(user, "STK-001", {"19", "19"});
+    Type(user, "STK-001", {"100"});
+    Expect("typed", kLines, "STK-001 10+1, STK-001 19+1, STK-001 100+10");
+    Correct(user, 2, "40");
+    Correct(user, 1, "9");
+    Expect("corrected", kLines, "STK-001 10+1, STK-001 9+0, STK-001 40+4");
+    user.Form()->KalemGetir(2, false);
+    user.Enter("Malfazlasi", "6\n");  // agreed with the customer
+    user.Enter("Kod");
+    Correct(user, 2, "30");
+    Expect("what was agreed stays", kLines, "STK-001 10+1, STK-001 9+0, STK-001 30+6");
+    user.Totals();
+    user.Confirm();
+    user.Open(1)->Type("1\n");
+    user.Enter("Kod");
+    Correct(user, 0, "25");
+    user.Totals();
+    user.Confirm();
+    Expect("in a saved invoice", kLines, "STK-001 25+2, STK-001 9+0, STK-001 30+6");
+}
+
+static void Turnover(TTypingUser& user)
+{
+    Start(user, "2", "CIRO");
+    Type(user, "STK-003", {"100", "50"});
+    Expect("typed", kLines, "STK-003 45+5");
+    Correct(user, 0, "100");
+    Expect("corrected", kLines, "STK-003 90+10");
+    Correct(user, 0, "90");
+    Expect("passed", kLines, "STK-003 90+10");
+    user.Totals();
+    user.Confirm();
+    user.Open(1)->Type("2\n");
+    user.Enter("Kod");
+    Correct(user, 0, "50");
+    user.Totals();
+    user.Confirm();
+    Expect("in a saved invoice", kLines, "STK-003 45+5");
+}
+
+static void Gifts(TTypingUser& user)
+{
+    Start(user, "3", "BAYI");
+    Type(user, "STK-002", {"5"});
+    Type(user, "STK-003", {"1"});
+    Expect("typed", kLines, "STK-002 5+0, STK-001 0+1, STK-003 1+0");
+    Correct(user, 0, "15");
+    Expect("three times as many", kLines, "STK-002 15+0, STK-001 0+3, STK-003 1+0");
+    Correct(user, 0, "4");
+    Expect("too few", kLines, "STK-002 4+0, STK-003 1+0");
+    Correct(user, 0, "10");
+    Expect("enough again", kLines, "STK-002 10+0, STK-003 1+0, STK-001 0+2");
+    user.Totals();
+    user.Confirm();
+    user.Open(1)->Type("3\n");
+    user.Enter("Kod");
+    Correct(user, 0, "5");
+    user.Totals();
+    user.Confirm();
+    Expect("in a saved invoice", kLines, "STK-002 5+0, STK-003 1+0, STK-001 0+1");
+}
+
+// Equal lines are counted together: so are their gifts.
+static void Scanned(TTypingUser& user)
+{
+    Parameter("barkodluislem='E', c_yedek3='H'");
+    Start(user, "4", "BAYI");
+    for (int i = 0; i < 3; i++)
+        Type(user, "STK-001", {"5"});
+    Type(user, "STK-002", {"4"});
+    Type(user, "STK-002", {"1"});
+    Expect("scanned", kLines, "STK-001 15+1, STK-002 5+0, STK-001 0+1");
+    Parameter("barkodluislem='H'");
+}
+
+int main()
+{
+    return WorkInDemo({[](TTypingUser&) { Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'"); },
+        FreeGoods, Turnover, Gifts, Scanned});
+}
