@@ -3,6 +3,8 @@
 #include "module/core/format/card_numbers.h"
 #include "module/core/format/iban.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "suite/cards/card_form.h"
 #include <QRegularExpression>
 
@@ -23,6 +25,27 @@ static void CheckIban(TCardForm& card)
     if (!IsIban(iban))
         card.RefuseValue("IBANNO", Msg(30519, "Is not a valid IBAN."));
     field.Set(iban);
+}
+
+// What nobody has typed: the bank stands in the IBAN, and the ledger may have an account that no other one uses.
+static void CheckBankAccount(TCardForm& card)
+{
+    CheckIban(card);
+    const auto complete = [&](const char* column, const char* proposal, const QString& of) {
+        if (!card.Field(column).AsString().isEmpty())
+            return;
+        const CachedRows found(NeededSession().Connection().run(proposal, {of.toStdString()}));
+        if (!found.Found())
+            card.RefuseValue(column, Msg(22, 167, "Must not be empty"));
+        card.Field(column).Set(found.Text("PROPOSED"));
+    };
+    complete("KORMUHKODU",
+        "select hesap_kodu as proposed from muplan where agm = 'M' and hesap_kodu like $1 || '%' and hesap_kodu not in"
+        " (select kormuhkodu from tblbnkhessabit where kormuhkodu is not null) order by 1 limit 1",
+        "102");
+    const QString iban = card.Field("IBANNO").AsString();  // "TR", two digits for checking, and the bank in five
+    complete("TCMBBANKAKODU", "select bankakodu as proposed from tcmbanasabit where bankakodu = $1",
+        iban.startsWith("TR") ? iban.mid(5, 4) : QString());
 }
 
 static void CheckCustomersAccounts(TCardForm& card)
@@ -105,9 +128,9 @@ std::vector<TCardDef> MoneyCards()
                 {.column = "HESAPTIPI", .label = 30247, .choices = {{"0", 30511}, {"1", 30512}, {"7", 30513},
                     {"14", 30514}, {"19", 30515}}, .initial = "0"},
                 {.column = "DOVIZTIPI", .label = 30132, .lookup = &Currencies, .initial = "0"},
-                {.column = "KORMUHKODU", .label = 30129, .required = true, .lookup = &Accounts}}},
+                {.column = "KORMUHKODU", .label = 30129, .lookup = &Accounts}}},
                 {0, 30516, {
-                {.column = "TCMBBANKAKODU", .label = 30504, .required = true, .lookup = &Banks},
+                {.column = "TCMBBANKAKODU", .label = 30504, .lookup = &Banks},
                 {.column = "TCMBSUBEKODU", .label = 30506, .lookup = &BankBranches, .groupField = "TCMBBANKAKODU"},
                 {.column = "BANKAHESNO", .label = 30517},
                 {.column = "IBANNO", .label = 30518, .chars = 34},
@@ -117,7 +140,7 @@ std::vector<TCardDef> MoneyCards()
                 {.column = "KILIT", .label = 30161, .tick = true}}}},
             .usedIn = {{"TBLBNKHESTRA", "KORHESKODU"}, {"TBLBNKLOGTRA", "KORHESKODU"}, {"TBLKRTSOZMAS", "BANKAKORHESKODU"},
                 {"TBLKRTMAS", "KORBANKAKODU"}},
-            .check = CheckIban},
+            .check = CheckBankAccount},
         {.program = CashRegisters.program, .name = "KasaTanimFrm", .title = 30503, .table = CashRegisters.table,
             .ofBranch = true,
             .keys = {{.column = "KSMAS_KOD", .label = 30197, .linkName = CashRegisters.control}},

@@ -357,6 +357,7 @@ static void ATransferOnANewBankAccount(TTypingUser& user)
     TCardForm& account = CardOf(lookups::BankAccounts, "QNB-TL");
     TypeInto("ACIKLAMA", "QNB ticari hesap");
     TypeInto("KORMUHKODU", "102-01-001");
+    CHECK(Refusal(user, account, VK_F5).startsWith("Banka Kodu"));  // which an IBAN would have named
     TypeInto("TCMBBANKAKODU", "0010");
     TypeInto("TCMBSUBEKODU", "00012");
     CHECK(Refusal(user, account, VK_F5).contains("00012 tanımlı değil"));
@@ -369,6 +370,10 @@ static void ATransferOnANewBankAccount(TTypingUser& user)
     const TPreparedAnswers branches(AtWindows(user, [](TForm& picker) { picker.Key(VK_RETURN); }));
     TCardForm& again = CardOf(lookups::BankAccounts, "QNB-TL");
     CHECK(again.Field("IBANNO").AsString() == "TR350011100000000000123456");
+    Fill(again, "TCMBSUBEKODU", "");
+    Fill(again, "TCMBBANKAKODU", "");
+    Done(user, again, VK_F5);
+    CHECK(again.Field("TCMBBANKAKODU").AsString() == "0111");
     again.ShowField("TCMBSUBEKODU");
     static_cast<TWinControl*>(again.FindComponent("TCMBSUBEKODU"))->SetFocus();
     again.Key(VK_F2, ssCtrl);  // the only branch of this bank
@@ -458,11 +463,13 @@ static void EveryDefinition(TTypingUser& user)
             for (const QString& part : keys.value(def->table, {"77"}))
                 card.Type(qPrintable(part + '\n'));
         };
+        // of the first bank account alone, and where there is an IBAN
+        static const QByteArrayList proposed{"KORMUHKODU", "TCMBBANKAKODU"};
         const int before = count();
         typeKey();
         for (const TCardGroup& group : def->groups)
             for (const TCardField& field : group.fields)
-                if (field.required)
+                if (field.required || proposed.contains(field.column))
                     Fill(card, field.column, qPrintable(someValue(field)));
         QString refused = Refusal(user, card, VK_F5);
         const int between = count();
