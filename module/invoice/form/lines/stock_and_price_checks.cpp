@@ -261,6 +261,8 @@ void TGnlFatFrm::TakeCurrency(const TGnlKalem& line, int list, bool fromCurrency
     const bool listed = NeededSession().Company().FiatSistemi == 'E', exported = ust.Tipi == ftIhracat && YDovtip != 0;
     const bool dispatched = AltFat < afDepo || AltFat == afASip || AltFat == afSSip;
     const int currency = exported && dispatched ? YDovtip : line.DOVTIP;
+    // A list, or the last price, has its own currency.
+    const bool named = row.Number("STHAR_DOVFIAT") != 0 && (listed || SonFiyatKullanilsin());
     if (line.IncKeyNo > 0 && !PriceUpdateAllowed(false)) {
         row.Set("STHAR_DOVTIP", line.STra_DOVTIP);
         row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
@@ -269,8 +271,8 @@ void TGnlFatFrm::TakeCurrency(const TGnlKalem& line, int list, bool fromCurrency
         if (asked && asked.currency && asked.currency != YDovtip)
             row.Set("STHAR_DOVFIAT", InLira(asked) / NeedRate(RateOn(RateDay(), YDovtip), line.STra_KOD));
         row.Set("STHAR_DOVTIP", YDovtip);
-    } else if (listed && row.Number("STHAR_DOVFIAT") != 0)
-        return;                                   // the list names its currency
+    } else if (named)
+        return;
     else if (GnlPrm->satisfiat_dovfiat == 'E') {  // the card's sales price is meant in its currency
         row.Set("STHAR_DOVTIP", currency);
         if (dispatched || AltFat == afSatTeklif) {

@@ -340,6 +340,46 @@ static void LastPurchase(TTypingUser& user)
     }
 }
 
+// The customer paid 120 with VAT, or 10 dollars at 36, and is offered the same again: without VAT, at the rate of
+// today.
+static void LastPrice(TTypingUser& user)
+{
+    const struct {
+        const char* what;
+        TAltFat kind;
+        bool dollars, follows;  // this document follows currencies
+        const char* expected;
+    } cases[] = {{"sold", afSFat, false, true, "100 0 0"}, {"offered", afSatTeklif, false, true, "100 0 0"},
+        {"sold for dollars", afSFat, true, true, "400 1 10"}, {"and now in lira", afSFat, true, false, "400 0 0"}};
+    WriteSetting("FATURA", "STOKSONFIYAT", "E");
+    Run("update tblstsabit set fiat_birimi = 1, satis_fiat1 = 0, sat_dov_tip = 0, dov_satis_fiat = 0 where stok_kodu = "
+        "'STK-001'");
+    for (const auto& each : cases) {
+        ForgetDocuments();
+        Run("delete from tblteklifmas; delete from tbltekliftra");
+        TSampleDocument before(each.kind);
+        before.Head("000000000000009");
+        before.fat.Ust.KDV_Dahilmi = !each.dollars;
+        before.Line("STK-001", 1, each.dollars ? 360 : 120);
+        TGnlKalem& line = *before.fat.FGnlKalemler.IlkKalem();
+        line.STra_DOVTIP = each.dollars ? 1 : 0;
+        line.STra_DOVFIAT = each.dollars ? 10 : 0;
+        CHECK(before.Save() || before.Tell());
+        for (const char* of : {"tblsfatuprm", "tblteklifprm"})
+            Run(QString("update %1 set doviz_takip = '%2', doviz_takip_hangisi = 1").arg(of, each.follows ? "E" : "H"));
+        RefreshFatParams();
+        Start(user, each.kind);
+        user.Header("1");
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("Miktar", "3\n");
+        user.Enter("Kod");
+        Expect(each.what,
+            QString(kPrice).replace("sthar where", each.kind == afSFat ? "sthar where" : "tekliftra where"),
+            each.expected);
+    }
+    RemoveSetting("FATURA", "STOKSONFIYAT");
+}
+
 int main()
 {
     db::TestDatabase database;
@@ -359,7 +399,7 @@ int main()
             if (source == QString("lists"))
                 ListInDollars(user), PickedPrice(user), NoPriceToday(user), CostFromTheStart(user);
             else
-                LastPurchase(user);
+                LastPurchase(user), LastPrice(user);
             Run("update tblparam set fiat_sistemi = 'H'");
             if (failures)
                 std::puts(qPrintable(user.told.join('\n')));
