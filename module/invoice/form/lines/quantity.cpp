@@ -204,13 +204,12 @@ void TGnlFatFrm::ApplyQuantityRangePrice()
             .SubeKodu = NeededSession().Branch()}));
     if (!found)  // the list has no price for that step
         return;
-    row.Set("STHAR_DOVTIP", found.currency);
-    const double rate = found.currency ? RateOfLine() : 1;
-    if (DovKur && found.currency)
-        DovKur->SetFloat(rate);
-    row.Set("STHAR_DOVTIP", DovTip ? found.currency : 0);
-    row.Set("STHAR_DOVFIAT", DovTip && found.currency ? found.price : 0);
-    row.Set("STHAR_BF", found.price * rate);
+    OfferPrice(found, LinesTakeCurrency());
+    if (row.Integer("STHAR_DOVTIP") == 0)
+        return;
+    row.Set("STHAR_BF", InLira(found));
+    if (DovKur)
+        DovKur->SetFloat(RateOfLine());
 }
 
 static TKosulDetay TermsForQuantity(TGnlFatFrm& form, double quantity)
