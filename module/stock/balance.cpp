@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/core/text/text.h"
@@ -67,14 +68,8 @@ private:
 
 ManyBalances::ManyBalances(TXQuery& q, const QStringList& stocks, const QDateTime& date)
 {
-    for (q.RecSQL("SELECT SUBE_KODU,DEPO_KODU,S_YEDEK2,EMANETDEPO,C_YEDEK2,EKSIBAKIYE FROM TBLSTOKDP"); !q.Eof();
-         q.Next()) {
-        const auto on = [&](int column) { return q.Fields(column).AsString().startsWith('E'); };
-        warehouses.push_back(
-            {q.Fields(0).AsInteger(), q.Fields(1).AsInteger(), q.Fields(2).AsString(), on(3), on(4), on(5)});
-    }
-    QString sql = Sql("SELECT STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU,TOP_GIRIS_MIK-TOP_CIKIS_MIK,COALESCE(STOK_DAGITIM,0)"
-                      " FROM TBLSTOKPH WHERE STOK_KODU IN %1",
+    QString sql = Sql("SELECT STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU,TOP_GIRIS_MIK-TOP_CIKIS_MIK QUANTITY,"
+                      "COALESCE(STOK_DAGITIM,0) RESERVED FROM TBLSTOKPH WHERE STOK_KODU IN %1",
         stocks);
     // Later movements are taken back: in their warehouse, and in warehouse 0, which is all together.
     if (date.isValid())
@@ -84,11 +79,16 @@ ManyBalances::ManyBalances(TXQuery& q, const QStringList& stocks, const QDateTim
                 " ELSE STHAR_GCMIK END),0 FROM TBLSTHAR WHERE STOK_KODU IN %2 AND STHAR_TARIH > %3%4"
                 " GROUP BY STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU",
                 SqlPiece{place}, stocks, date, SqlPiece{more});
-    const int packet = std::exchange(q.PacketSize, 0);  // all at once
-    for (q.RecSQL(sql); !q.Eof(); q.Next())
-        rows[q.Fields(0).AsString()].push_back({q.Fields(1).AsString(), q.Fields(2).AsInteger(),
-            q.Fields(3).AsInteger(), q.Fields(4).AsFloat(), q.Fields(5).AsFloat()});
-    q.PacketSize = packet;
+    auto answers = q.DataBase().runMany(std::vector<std::string>{
+        "SELECT SUBE_KODU,DEPO_KODU,S_YEDEK2,EMANETDEPO,C_YEDEK2,EKSIBAKIYE FROM TBLSTOKDP", sql.toStdString()});
+    const CachedRows places(std::move(answers[0])), totals(std::move(answers[1]));
+    for (int i = 0; i < places.RowCount(); i++)
+        warehouses.push_back(
+            {places.Integer("SUBE_KODU", i), places.Integer("DEPO_KODU", i), places.Text("S_YEDEK2", i),
+                places.IsOn("EMANETDEPO", i), places.IsOn("C_YEDEK2", i), places.IsOn("EKSIBAKIYE", i)});
+    for (int i = 0; i < totals.RowCount(); i++)
+        rows[totals.Text("STOK_KODU", i)].push_back({totals.Text("YAPKOD", i), totals.Integer("SUBE_KODU", i),
+            totals.Integer("DEPO_KODU", i), totals.Float("QUANTITY", i), totals.Float("RESERVED", i)});
 }
 
 const TWarehouse* ManyBalances::Warehouse(int branch, int code) const

@@ -103,18 +103,20 @@ AdministratorScope::~AdministratorScope()
 }
 
 static const char kAnswer[] = "IsAdministrator";
-bool AskAboutUser()
+TQuestion<QString> UserQuestion()
 {
     TBasisClass& session = NeededSession();
-    if (session.Login().database.empty())
-        return true;
-    const auto user = session.Connection().run("select bool_or(adminmi='E'), bool_and(coalesce(aktif,'E')='H') from"
-                                               " tblkullanp where kullanici_no=$1",
-        {std::to_string(session.User())});
-    const bool off = user->text(0, 1) == "t";
-    session.RegisterInternalObject(kAnswer, std::make_shared<bool>(!off && user->text(0, 0) == "t"));
-    return !off;
+    return {db::Bound{"select bool_or(adminmi='E') administrator, bool_and(coalesce(aktif,'E')='H') was_off from"
+                      " tblkullanp where kullanici_no=$1",
+                {std::to_string(session.User())}},
+        [&session](const CachedRows& user) {
+            const bool off = user.Text("WAS_OFF") == "t";
+            session.RegisterInternalObject(kAnswer, std::make_shared<bool>(!off && user.Text("ADMINISTRATOR") == "t"));
+            return off ? QString(UserWasSwitchedOff) : QString();
+        }};
 }
+
+bool AskAboutUser() { return NeededSession().Login().database.empty() || Ask(UserQuestion()).isEmpty(); }
 
 bool IsAdministrator()
 {

@@ -11,7 +11,7 @@ struct TKorBatchInsertUpdate::Item {
     QString text;
     int branch = 0;
     int group = 0;
-    std::function<void(const db::Result&)> answer = {};
+    std::function<void(std::unique_ptr<db::Result>)> answer = {};
     std::vector<db::Cell> values = {};  // of a question
 };
 
@@ -58,7 +58,7 @@ void TKorBatchInsertUpdate::AddToExpressionList(const QString& statement)
         collected->items.push_back({{}, text, SessionBranch(), collected->group});
 }
 
-void TKorBatchInsertUpdate::AddQuestion(db::Bound statement, std::function<void(const db::Result&)> answer)
+void TKorBatchInsertUpdate::AddQuestion(db::Bound statement, std::function<void(std::unique_ptr<db::Result>)> answer)
 {
     collected->items.push_back({{}, QString::fromStdString(statement.sql), SessionBranch(), collected->group,
         std::move(answer), std::move(statement.values)});
@@ -574,9 +574,9 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
             statements = collected->locks;
         const size_t first = statements.size();
         std::ranges::move(batch.statements, std::back_inserter(statements));
-        const auto answers = connection.runMany(statements);
+        auto answers = connection.runMany(statements);
         for (const auto& [place, question] : questions)
-            question->answer(*answers[first + place]);
+            question->answer(std::move(answers[first + place]));
     };
     connection.set("k.sube", std::to_string(items.empty() ? SessionBranch() : items.front().branch));
     try {
@@ -647,5 +647,5 @@ void TKorBatchInsertUpdate::ExecuteInBlocks(TKorvanBaseDbConnection& connection,
         from = to;
     }
     for (const Item& question : questions)
-        question.answer(*connection.run(question.text.toStdString(), question.values));
+        question.answer(connection.run(question.text.toStdString(), question.values));
 }

@@ -13,7 +13,7 @@ public:
     // any statement; "set @X=currval(S)" keeps the key of the row before
     void AddToExpressionList(const QString& statement);
     // What is asked on the way. The answer comes before Execute ends.
-    void AddQuestion(db::Bound statement, std::function<void(const db::Result&)> answer);
+    void AddQuestion(db::Bound statement, std::function<void(std::unique_ptr<db::Result>)> answer);
     // In front of all that was collected: in the end it is known which. With the name of a table, only where several
     // statements change it: a single one takes what it needs in one order.
     void LockBefore(const QStringList& statements, std::string_view table = {});

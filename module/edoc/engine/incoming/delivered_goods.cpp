@@ -137,31 +137,31 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(const TGnlKalem& line, bool mayDi
     return divided;
 }
 
-bool TDeliveredGoods::Save(TFaturaDocNumber& number) const
+void TDeliveredGoods::Hold()
 {
     if (parts.empty())
-        return purchase.HesaplaraIsle(&number, {.ownTransaction = false});
+        return;
+    purchase.FConverts = Origin::Waybills;
+    HoldWaybills(purchase, waybills);
+    parking.emplace(purchase, purchase.Prm.IrsaliyeParcalama == 'E' ? WaybillParking::Parts : WaybillParking::Whole);
+    parking->Lock(parts);
+}
+
+void TDeliveredGoods::TakeOver()
+{
+    if (parking)
+        parking->Park(parts);
+}
+
+std::vector<db::Bound> TDeliveredGoods::Links() const
+{
     TSourceDocuments sources;
     for (const TLine& line : lines)
-        if (sources.empty() || sources.back().FatIrs_No != line.waybill) {
+        if (!parts.empty() && (sources.empty() || sources.back().FatIrs_No != line.waybill)) {
             TUstBilgiler& source = sources.emplace_back(purchase.Ust);
             source.FtIrSip = afAIrs;
             source.FatIrs_No = line.waybill;
             source.Tarih = line.day;
         }
-    purchase.FConverts = Origin::Waybills;
-    WaybillParking parking(
-        purchase, purchase.Prm.IrsaliyeParcalama == 'E' ? WaybillParking::Parts : WaybillParking::Whole);
-    return SaveConverted({.source = purchase,
-        .made = purchase,
-        .road = Road::WithinAnother,
-        .number = &number,
-        .ownTransaction = false,
-        .sources = sources,
-        .before =
-            [&] {
-                HoldWaybills(purchase, waybills);
-                parking.Lock(parts);
-            },
-        .beside = [&] { parking.Park(parts); }});
+    return FilesAndLinks(purchase, sources);
 }

@@ -4,6 +4,7 @@
 #include "module/edoc/rules/model/ubl_node.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/waybill_parking.h"
+#include "platform/database/connection.h"
 
 class TDeliveredGoods {
 public:
@@ -15,7 +16,10 @@ public:
     bool SomeAreMissing() const { return missing; }
     // The warehouse receipt that brought goods of the lines: the invoice would bring them again.
     const QString& Receipt() const { return receipt; }
-    bool Save(TFaturaDocNumber& number) const;  // in the caller's transaction; false: the error list says why
+    // Before the save of the purchase, behind it, and at its end. Nothing, where it takes none.
+    void Hold();
+    void TakeOver();
+    std::vector<db::Bound> Links() const;
 
 private:
     void TakePosting(const QString& waybill) const;
@@ -34,4 +38,5 @@ private:
     QHash<QString, QString> received;  // by stock: the warehouse receipt
     QString receipt;
     bool missing = false;
+    std::optional<WaybillParking> parking;
 };

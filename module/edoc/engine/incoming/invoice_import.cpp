@@ -49,6 +49,8 @@ private:
     void TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line);
     void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
     void TakeServiceAccount(TGnlKalem& line);
+    bool WithholdsByLine() const;
+    void TakeWithheldShare(const UblNode& invoiceLine, TGnlKalem& line) const;
     void TakeWithheldVat() const;
     QStringList ReturnedInvoices() const;  // by their official numbers
     double Tolerance() const { return RoundToDecimals(0.01L * invoice.all("InvoiceLine").size(), 2); }
@@ -57,6 +59,7 @@ private:
     double StatedVat() const;
     QString TotalsMismatch() const;
     bool NetIsStated() const;
+    void Calculate();
     QString CalculateTotals();
     QString CalculateWithPackaging();
     void TakeStatedTotals();
@@ -114,8 +117,14 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
         mismatch = Msg(31955, "%1 bills goods that its waybills").arg(received.officialNumber);
     if (mismatch.isEmpty() && !returnsAreNamed)
         mismatch = Msg(31960, "%1 returns goods that").arg(received.officialNumber);
-    return making.Save(
-        mismatch, [this] { WriteDetails(); }, [this](TFaturaDocNumber& number) { return delivered.Save(number); });
+    return making.Save(mismatch,
+        {.before = [this] { delivered.Hold(); },
+            .after =
+                [this] {
+                    delivered.TakeOver();
+                    WriteDetails();
+                },
+            .links = [this] { return delivered.Links(); }});
 }
 
 // ---- The header
@@ -254,6 +263,7 @@ bool TInvoiceImport::TakeLines()
         TakePrice(invoiceLine, unit, line);
         discounts.TakeLine(invoiceLine, line);
         TakeTaxes(invoiceLine, line);
+        TakeWithheldShare(invoiceLine, line);
         TakeItemDetails(invoiceLine.find("Item"), line);
         TakeServiceAccount(line);
         if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
@@ -361,6 +371,24 @@ void TInvoiceImport::TakeServiceAccount(TGnlKalem& line)
     line.MuhasebeKodu = serviceAccounts[line.STMUHDKOD];
 }
 
+bool TInvoiceImport::WithholdsByLine() const
+{
+    return prm.FAT_ALTM2_VARMI == 'E' && NamesWithholding(prm) && IsSatirBaziTevkifat(header.FtIrSip);
+}
+
+// The card names the code, which has the account; the supplier says whether VAT is withheld, and how much of it.
+void TInvoiceImport::TakeWithheldShare(const UblNode& invoiceLine, TGnlKalem& line) const
+{
+    if (!WithholdsByLine())
+        return;
+    const UblNode withheld = invoiceLine.find("WithholdingTaxTotal/TaxSubtotal");
+    if (withheld.number("Percent") > 0) {
+        line.KalemDetay.F_YEDEK1 = withheld.number("Percent");
+        line.KalemDetay.F_YEDEK2 = 100;
+    } else if (!invoice.find("WithholdingTaxTotal") || invoice.find("InvoiceLine/WithholdingTaxTotal"))
+        line.KalemDetay.EKBILGI2 = "TEVKİFATYOK";
+}
+
 // The buyer pays it to the tax office in the supplier's place. It stands as a cost below 0, as where it is typed.
 void TInvoiceImport::TakeWithheldVat() const
 {
@@ -420,19 +448,28 @@ bool TInvoiceImport::NetIsStated() const
     return std::abs(RoundToDecimals(net - totals.number("TaxExclusiveAmount"), 2)) <= Tolerance();
 }
 
+void TInvoiceImport::Calculate()
+{
+    making.CalculateTotals();
+    if (!WithholdsByLine())
+        return;
+    purchase.TevkifatOlustur(false);
+    purchase.ToplamOlustur({.first = false});
+}
+
 // Answers the mismatch that is left. Discounts that no rate tells show in what the lines amount to.
 QString TInvoiceImport::CalculateTotals()
 {
-    making.CalculateTotals();
+    Calculate();
     const QString byRates = TotalsMismatch();
     if (byRates.isEmpty() || NetIsStated() || !discounts.CanGoByAmounts())
         return byRates;
     discounts.ExchangeForAmounts();
-    making.CalculateTotals();
+    Calculate();
     if (const QString byAmounts = TotalsMismatch(); byAmounts.isEmpty() || NetIsStated())
         return byAmounts;
     discounts.ExchangeForAmounts();
-    making.CalculateTotals();
+    Calculate();
     return byRates;
 }
 
@@ -476,7 +513,7 @@ void TInvoiceImport::TakeStatedTotals()
         .AktifPara = {RoundToDecimals(header.KDV + moreInLira, 2), header.GenelToplam}, .DovizPara = {}};
     if (!inLira)
         stated.DovizPara = {RoundToDecimals((long double)vat + moreVat, 2), total};
-    purchase.ToplamOlustur({.screen = &stated});
+    purchase.ToplamOlustur({.first = !WithholdsByLine(), .screen = &stated});  // else it forgets what is withheld
 }
 
 void TInvoiceImport::WriteDetails() const

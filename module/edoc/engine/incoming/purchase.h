@@ -4,6 +4,7 @@
 #include "module/edoc/rules/codes/stock_units.h"
 #include "module/edoc/rules/model/ubl_node.h"
 #include "module/invoice/lines/line_record.h"
+#include "module/invoice/posting/save/made_document.h"
 
 struct TReceivedDocument {
     bool isEArchive = false;
@@ -36,13 +37,9 @@ public:
     TStatedUnit TakeUnit(const QString& code, TGnlKalem& line);
     void AddLine(TGnlKalem& line) const;
     void CalculateTotals() const;
-    // The rows of the e-document follow, then whatever else belongs into the transaction. Documents that are bound to
-    // others bring the step that writes them.
-    using TWrite = std::function<bool(TFaturaDocNumber&)>;
     // With a reason why it cannot be booked as it is, or without something that the form asks for, it waits for the
-    // user.
-    std::unique_ptr<TGnlFat> Save(
-        QString missing, const std::function<void()>& alsoWrite = {}, const TWrite& write = {});
+    // user. "before", "after" and "links" of what goes with it run beside the steps for its e-document.
+    std::unique_ptr<TGnlFat> Save(QString missing, const TMadeDocument& with = {});
     std::unique_ptr<TGnlFat> Unsaved() { return std::move(purchase); }
 
 private:

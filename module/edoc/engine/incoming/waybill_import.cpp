@@ -124,14 +124,12 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     }
     // Its goods are in stock already: they came with the invoice.
     TGnlFat invoice(&errors, GetFatParam(afAFat), afAFat, false, nullptr);
-    return making.Save({}, {}, [&](TFaturaDocNumber& number) {
-        TGnlFat& waybill = making.Document();
-        if (!invoice.BulVeGetir(afAFat, billing->number, billing->customer, true, false, false))
-            RaiseWarning(Msg(31456, "The e-invoice is gone, or stands for another record."));
-        LockStoredDocument(invoice, invoice.Ust);
-        if (!waybill.HesaplaraIsle(&number, {.ownTransaction = false}))
-            return false;
-        SetWaybillsAside(invoice, {waybill.Ust.FatIrs_No});
-        return true;
-    });
+    return making.Save({},
+        {.before =
+                [&] {
+                    if (!invoice.BulVeGetir(afAFat, billing->number, billing->customer, true, false, false))
+                        RaiseWarning(Msg(31456, "The e-invoice is gone, or stands for another record."));
+                    LockStoredDocument(invoice, invoice.Ust);
+                },
+            .after = [&] { SetWaybillsAside(invoice, {header.FatIrs_No}); }});
 }

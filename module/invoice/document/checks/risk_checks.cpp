@@ -157,7 +157,7 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare, doubl
         return true;
     }
     const bool grew = !saved || switched || u.GenelToplam > fat.EskiUst.GenelToplam;
-    if (dynamic && u.FtIrSip != afSSip)
+    if (dynamic)
         fat.FDinamikBelgeToplam = !grew;  // nothing new to ask about after the save
     const bool within = !grew || amount + position - RiskLimitTutar(u.FtIrSip, u.Cari.kull6n, limit) <= 0;
     if (!within && !told)

@@ -45,7 +45,9 @@ struct TConvertedSave {
     TKartListe* paid = nullptr;           // how an invoice is paid at once
 };
 bool SaveConverted(const TConvertedSave& save);
-void LinkToSources(TGnlFat& made, const TSourceDocuments& sources);  // inside a transaction: for the document flow
+// For the end of a save: the new document gets copies of attached files, and is linked for the document flow.
+std::vector<db::Bound> FilesAndLinks(const TGnlFat& made, const TSourceDocuments& sources, bool linked = true);
+void LinkToSources(TGnlFat& made, const TSourceDocuments& sources);  // inside a transaction: the links alone
 // Steps before the save, which may refuse by an exception. False: the error list says why.
 bool Attempt(TGnlFat& source, const std::function<bool()>& steps);
 

@@ -46,11 +46,11 @@ static bool WriteMade(TGnlFat& document, const TMadeDocument& made)
     if (!made.prepared && !WithinCreditLimit(document, made.road))
         return false;
     const bool collected = document.KrediKartiVar();
-    if (!(made.write ? made.write(number)
-                     : document.HesaplaraIsle(&number,
-                         {.ownTransaction = false,
-                             .collected = collected ? made.paid : nullptr,
-                             .paid = collected ? nullptr : made.paid})))
+    if (!document.HesaplaraIsle(&number,
+            {.road = made.road,
+                .ownTransaction = false,
+                .collected = collected ? made.paid : nullptr,
+                .paid = collected ? nullptr : made.paid}))
         return false;
     Admit(document, made.road, made.links ? made.links() : std::vector<db::Bound>());
     if (made.after)

@@ -371,8 +371,10 @@ void DocumentSave::Run()
             WriteDueDates(*whole);
             batch.Execute(500);
         }
-        if (!number)
+        if (!number) {
             KeepWithinLimit();
+            KeepStocksAboveZero();
+        }
         PostLedger();  // last: others wait for a voucher that many documents share
     }
 }
@@ -398,6 +400,14 @@ static void CheckReceivingWarehouses(const TGnlFat& fat)
         }
 }
 
+static bool HasRight(const TGnlFat& fat)
+{
+    if (NeededSession().State().AdminKullanici && !IsAdministrator())
+        AskAboutUser();  // he may be one again
+    const bool ofOrders = fat.FConverts == Origin::Orders && OneOf(fat.FAltFat, {afDepo, afLokalDepo, afASip, afSSip});
+    return ofOrders || CheckUserRight(-1, 0, fat.Onaylandimi() ? poChange : poRecord, {}, {}, fat.Ust.Tarih, fat.FHata);
+}
+
 static bool MaySave(TGnlFat& fat)
 {
     const auto refuse = [&](const QString& text) {
@@ -405,10 +415,7 @@ static bool MaySave(TGnlFat& fat)
             fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, text);
         return false;
     };
-    if (!AskAboutUser())
-        return refuse(UserWasSwitchedOff);
-    const bool ofOrders = fat.FConverts == Origin::Orders && OneOf(fat.FAltFat, {afDepo, afLokalDepo, afASip, afSSip});
-    if (!ofOrders && !CheckUserRight(-1, 0, fat.Onaylandimi() ? poChange : poRecord, {}, {}, fat.Ust.Tarih, fat.FHata))
+    if (!HasRight(fat))
         return false;
     CheckReceivingWarehouses(fat);
     const TGnlKalemler& lines = fat.FGnlKalemler;
@@ -589,7 +596,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         KeepFailure(FHata, reason);
         return false;
     };
-    const bool first = StageOf(*this) != Stage::Finished;
+    const bool first = StageOf(*this) != Stage::Finished, administrator = IsAdministrator();
     try {
         if (!IsStored(*this))
             Ust.FatIrs_No = Ust.FatIrs_No.rightJustified(15, '0');
@@ -603,6 +610,8 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
             waybills = save.WaybillsBesideIt();
             whole = save.HeaderOfWhole();
         }
+        if (administrator && !IsAdministrator() && !HasRight(*this))  // he was one until now
+            return failed({});
         if (!WithinRisk(*this))
             return failed({});
         LinkIncomingDocument(*this, waybills, first);

@@ -142,6 +142,16 @@ void DocumentSave::KeepWithinLimit() const
         Refuse(Msg(969, "The customer's risk limit is exceeded."));
 }
 
+// Two users may have been told that enough is there. Now the totals are held, and hold what both have taken.
+void DocumentSave::KeepStocksAboveZero()
+{
+    if (!leaving || leaving->Empty())
+        return;
+    leaving->GetBalances(false);
+    if (QString shortfalls; !leaving->CheckBalances(false, shortfalls))
+        Refuse(shortfalls);
+}
+
 // Requests, offers and orders that only order post nothing.
 static bool MayHavePosted(const TUstBilgiler& old)
 {
@@ -183,14 +193,6 @@ void DocumentSave::TakeBackFormerPostings()
         return;
     AskWithLines(IsOrder(old.FtIrSip) ? PostedQuestion(OrderTransferKey(old), false) : PostedQuestion(PostingKey(old)),
         inLedger);
-}
-
-void DocumentSave::AskWithLines(const TQuestion<bool>& question, bool& found)
-{
-    if (fat.fEnableBatchInsUpd)
-        batch.AddQuestion(question.Statement, [&found](const db::Result& answer) { found = answer.rows(); });
-    else
-        found = Ask(question);
 }
 
 void DocumentSave::RemoveOldMovements()

@@ -27,7 +27,7 @@ void DocumentSave::WriteTypedLines()
     BeginPass(0);
     u.Update_Kodu = 'Y';
     u.Yedek = fat.Ust.Yedek;
-    compare = true;
+    compare = typing = true;
     WriteLines();
 }
 

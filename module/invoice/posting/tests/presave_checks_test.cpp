@@ -283,7 +283,7 @@ static void TwoAtOnce()
         CHECK(first.fat.HesaplaraIsle(&number) || first.Tell());
         CHECK(!second.fat.HesaplaraIsle(&number) && second.errors.HataMesajiGetir().contains("risk limiti"));
         TSampleDocument smaller(kind);  // he is beyond his limit now, and still may owe less
-        Run(kind == afSSip ? "update tblcarisk set risklimiti=3000" : "update tblcarisk set risklimiti=1000");
+        Run("update tblcarisk set risklimiti=1000");
         CHECK(smaller.Load("L00000000000001"));
         smaller.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 9;
         CHECK(smaller.Save() || smaller.Tell());

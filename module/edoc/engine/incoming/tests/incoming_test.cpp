@@ -381,6 +381,35 @@ static void VatOfTheHeaderAlone()
     Same("one rate for all", Stored(*Import(invoice)), "done 600 1 true");
 }
 
+// The card names the code, the supplier what is withheld: of one line nine tenths, where the code says half.
+static void VatWithheldByLine()
+{
+    const QString before = Value("select concat(fat_altm2_varmi, ';', fat_altm2_tanim) from tblafatuprm limit 1");
+    Purchases("fat_altm2_varmi='E', fat_altm2_tanim='TEVKİFAT'");
+    WriteSetting("FATURA", "ALISSATIRBAZITEVKIFAT", "KOD_1");
+    edoc::Run("insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, alis_hesap_kodu, pay, payda)"
+              " values ('A', -1, -1, '360-01-001', 5, 10)");
+    edoc::Run("update tblstsabit set kod_1='A' where stok_kodu in ('STK-001', 'STK-002')");
+    TSampleInvoice withheld, whole;
+    const UblNode line = withheld.Line("STK-001", 10, 100);
+    withheld.Line("STK-002", 1, 500);
+    for (UblNode owner : {line, withheld.root})
+        owner.make("WithholdingTaxTotal")
+            .setAmount("TaxAmount", 180, "TRY")
+            .set("TaxSubtotal/Percent", 90)
+            .set("TaxSubtotal/TaxCategory/TaxScheme/TaxTypeCode", "606");
+    withheld.Totals(1500, 1620);
+    Same("withheld by line", Stored(*Import(withheld)), "done 1620 1 true");
+    whole.Line("STK-001", 10, 100);
+    whole.Totals(1000, 1200);
+    Same("not withheld", Stored(*Import(whole)), "done 1200 1 true");
+
+    edoc::Run("update tblstsabit set kod_1=null");
+    RemoveSetting("FATURA", "ALISSATIRBAZITEVKIFAT");
+    Purchases(
+        qPrintable(Sql("fat_altm2_varmi=%1, fat_altm2_tanim=%2", before.section(';', 0, 0), before.section(';', 1))));
+}
+
 static void Units()
 {
     edoc::Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12 where stok_kodu='STK-001'");
@@ -1159,6 +1188,7 @@ int main()
     WhatIsLeftIncomplete();
     Units();
     VatOfTheHeaderAlone();
+    VatWithheldByLine();
     CurrenciesAndTypes();
     AccommodationTax();
     ServiceAccounts();
