@@ -10,6 +10,7 @@
 #include <QImageReader>
 #include <QLibrary>
 #include <QPrinter>
+#include <QScrollBar>
 #include <QTextBrowser>
 
 namespace {
@@ -23,7 +24,9 @@ struct PlainPage : WebPage {
         QVariant loadResource(int type, const QUrl& name) override
         {
             if (!sealed)
-                return QTextBrowser::loadResource(type, name);
+                return type == QTextDocument::ImageResource && name.scheme() == "data"
+                    ? Fitting(QImage::fromData(Given(name)))
+                    : QTextBrowser::loadResource(type, name);
             QByteArray given = name.scheme() == "data" ? Given(name) : "";
             if (type != QTextDocument::ImageResource)
                 return given;
@@ -35,6 +38,12 @@ struct PlainPage : WebPage {
             QImage nothing(1, 1, QImage::Format_ARGB32);
             nothing.fill(Qt::transparent);
             return nothing;
+        }
+        QImage Fitting(const QImage& picture) const  // styles can't say how wide one may be
+        {
+            const int margins = 4 * int(document()->documentMargin());  // a page has as much of its own
+            const int room = width() - margins - verticalScrollBar()->sizeHint().width();
+            return picture.width() > room && room > 0 ? picture.scaledToWidth(room, Qt::SmoothTransformation) : picture;
         }
         static QByteArray Given(const QUrl& data)  // "data:image/png;base64,..."
         {

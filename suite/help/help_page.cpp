@@ -170,7 +170,7 @@ public:
         Kapat->SetCaption(Msg(-9540, "&Close"));
         MakeCancelButton(*Kapat);
         Sayfa->OnBeforeNavigate2 = Method(this, &TYardimFrm::SayfaBeforeNavigate);
-        ShowPage(html);
+        Sayfa->LoadFromString(html);
         Sayfa->TabStop = true;  // so that End, Home and the page keys scroll it
         FocusControl(Sayfa);
     }
@@ -194,12 +194,6 @@ protected:
     }
 private:
     void KapatClick(TComponent*) { Close(); }
-    // Where there is no browser engine, a picture knows no other width than its own.
-    void ShowPage(QString html)
-    {
-        constexpr int margins = 80;
-        Sayfa->LoadFromString(html.replace("<img ", QString("<img width=\"%1\" ").arg(Width() - margins)));
-    }
     void OpenProgram(const TKorFormLink& program)
     {
         if (!Modal())
@@ -213,7 +207,7 @@ private:
         cancel = true;
         const int module = target.section('/', 0, 0).toInt(), program = target.section('/', 1).toInt();
         if (const QString page = target.section('.', 0, 0); HasGuidePage(page))
-            ShowPage(HelpDocument(GuideHtml(page) + "<hr>" + GuideLinks()));
+            Sayfa->LoadFromString(HelpDocument(GuideHtml(page) + "<hr>" + GuideLinks()));
         else if (HasProgram(module, program))
             PostMessage(Handle(), WM_USER, module, program);  // once the page is done with the click
     }
