@@ -138,14 +138,14 @@ static void WhatIsRefused()
     user.Type("sc_verenk", "120002");
     user.Type("vadetrh");
     user.Heard("protestolu çeki var");  // he may still give cheques
-    refused("vadetrh", "", "boş geçilemez");
+    refused("vadetrh", "", "Bu alanı doldurun");
     user.told.clear();
     form.Event([&] { form.tutar->SetFocus(); });  // who was sent back from there is not sent there again
     ProcessMessages();
     CHECK(user.At() == "vadetrh" && user.told.size() == 1);
     user.told.clear();
     user.Save();
-    user.Heard("boş geçilemez");
+    user.Heard("Bu alanı doldurun");
     CHECK(form.IsNew() && user.At() == "vadetrh");
 
     // Entered after it fell due: the user is warned once, and may save.
@@ -335,7 +335,7 @@ static void TheDescriptionIsAskedForOnce()
     user.Type("vadetrh");
     user.form->Type("\n");
     ProcessMessages();
-    user.Heard("boş geçilemez");
+    user.Heard("Bu alanı doldurun");
     CHECK(user.At() == "vadetrh" && asked == 1);
     user.Cheque(10, "100");
     user.Type("vadetrh");
