@@ -94,7 +94,7 @@ static void CollectInvoice(TDialogUser& user, QString& printed)
             {{"TahsilatTipi", "POS"}, {"TaksitSayisi", "3"}, {"Tutar", "600"}, {"KartNo", "4111111111111112"}});
         CHECK(Refused(form, form.KartNo, "geçersiz"));
         for (const auto& [reference, why] :
-            {std::pair("", "boş"), {"H2", "H2"}, {"H3", "H3"}, {"H4", "H4"}, {"H5", "H5 havalesi henüz onay"}}) {
+            {std::pair("", "doldurun"), {"H2", "H2"}, {"H3", "H3"}, {"H4", "H4"}, {"H5", "H5 havalesi henüz onay"}}) {
             TypeRow(form, transfer, {{"TahsilatTipi", reference}});
             CHECK(Refused(form, form.Code, why));
         }
