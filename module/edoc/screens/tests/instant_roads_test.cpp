@@ -61,7 +61,7 @@ static void Invoices(TMenuUser& user, const TTwoCompanies& companies)
     CHECK_SAME(user.told.join('|'), "");
     CHECK_SAME(companies.InPartner(Transfer), "0 1");
     SendNow(user, invoice.fat);
-    user.Heard("oluşturulamadı");
+    user.Heard("ama gönderilmedi");
 
     Save(draft, "DMF000000000002", "120100");
     SendNow(user, draft.fat, true);
