@@ -204,6 +204,9 @@ static QString ComparedWithStock(bool closing)
         SqlPiece{byVariant ? " And P.YAPKOD Is Not Distinct From TRA.YAPKOD" : ""});
 }
 
+static const TSpecialParam proformasStay{
+    "IHRACAT", "PROFORMASIPKALSIN", 44613, "Orders that are numbered PRFM stay as they are"};
+
 int SetOrderLinesState(TAltFat kind, const TOrderLineRanges& ranges, bool closing)
 {
     TFilterConditions where;
@@ -218,6 +221,8 @@ int SetOrderLinesState(TAltFat kind, const TOrderLineRanges& ranges, bool closin
         where.Add(BuildVariantCodeFilter(ranges.variants, "TRA.YAPKOD"));
     if (ranges.byStock)
         where.Add(ComparedWithStock(closing));
+    if (proformasStay.IsOn())
+        where.Add("TRA.FISNO Not Like 'PRFM%'");
     if (ranges.withoutDepotMovements) {
         TFilterConditions days;
         days.Within("STHAR_TARIH", ranges.ordered);

@@ -136,6 +136,15 @@ static void ByRanges(TMenuUser& user)
     ExpectStates("what the stock cannot cover", "2 KHK KS");
     run(1, false);
     ExpectStates("everything", "1 KKK KK");
+    const auto number = [](const QString& from, const QString& to) {
+        RunSql(Sql("update tblsipamas set fatirs_no = %2 where fatirs_no = %1", from, to));
+        RunSql(Sql("update tblsipatra set fisno = %2 where fisno = %1", from, to));
+    };
+    WriteSetting("IHRACAT", "PROFORMASIPKALSIN", "E");
+    number(kOrder, "PRFM00000000001");
+    run(0, false);
+    number("PRFM00000000001", kOrder);
+    ExpectStates("a proforma", "1 KKK KK");
     RunSql("update tblsipamas set c_yedek6 = 'E'");
     form.StokKodu.To->SetText("STK-001");
     run(0, false);
