@@ -16,9 +16,17 @@ create or replace function k_withheld_costs(kind bpchar, branch int, out vat int
     where sube_kodu = case branch when -1 then k_sube() else branch end
 $$;
 
+-- The net price of a line counts the free goods that lie beside the paid ones. So it is another one for a part of the line that has more or fewer of them. Free
+-- goods alone do not tell it.
+create or replace function k_net_of_part(net numeric, pieces numeric, free numeric, part numeric, free_of_part numeric) returns numeric language sql immutable as $$
+    select case when coalesce(free, 0) = 0 and coalesce(free_of_part, 0) = 0 then net
+        else net * pieces / nullif(pieces - coalesce(free, 0), 0) * (part - coalesce(free_of_part, 0)) / nullif(part, 0) end
+$$;
+
 -- One procedure a table. It takes documents by their keys, with the kind of their open lines. What invoices hold keeps what it took, and the open lines bear
 -- the rest, to the last kurus. Lines of one source bear together what they brought; among themselves their value counts, and of what is withheld the part that
 -- is theirs. Withheld VAT follows the prices of today: when it changes all lines share it anew, and so they do where none is open that could bear a difference.
+-- An update says itself whether all share anew (korvan.share_anew).
 do $make$
 declare
     lines text;
@@ -40,7 +48,8 @@ begin
                 order by ftirsip <> d.kind limit 1) h
             left join lateral k_withheld_costs(d.kind, branch) w on true),
     line as (
-        select place, n, l.inckeyno, l.sira, l.stok_kodu, decimals, cost, share, is_open, pieces, pieces - coalesce(free, 0) as paid, l.sthar_nf as net,
+        select place, n, l.inckeyno, l.sira, decimals, cost, share, is_open,
+            l.sthar_nf * case when l.l_yedek9 = -1 then 0 when is_open then coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) else l.f_yedek3 end as value,
             case DETAILS when 1 then concat_ws(' ', nullif(l.irsaliye_no, l.fisno), l.sthar_sipnum) else '' end as source,
             cost < 0 and n = vat as follows, case when cost < 0 and n = vat then l.sthar_kdv else 1 end as taxed,
             coalesce(case when cost >= 0 then 0 when n = vat and d.sthar_tevkifat <> 0 then l.sthar_kdv * d.f_yedek1 / nullif(d.f_yedek2, 0) when n = income then d.stopajoran end, 0) as withheld
@@ -48,17 +57,12 @@ begin
             left join tblkalemdetay d on d.refinckeyno = l.inckeyno and d.tablotipi = DETAILS
             cross join generate_series(1, 3) n
             cross join lateral (select costs[n] as cost, coalesce((array[l.masrafpayi1, l.masrafpayi2, l.masrafpayi3])[n], 0) as share, l.sthar_ftirsip = kind as is_open) c
-            cross join lateral (
-                select case when l.l_yedek9 = -1 then 0 when is_open then coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) else l.f_yedek3 end as pieces,
-                    case when is_open then l.sthar_malfisk else l.f_yedek4 end as free) p
         where cost <> 0 or share <> 0),
-    changed as (  -- the net price counts the free goods that the line had beside it: those of its open part, if there is one
-        select *, sum(share) over d <> cost and (follows or not bool_or(is_open) over d) as anew,
-            net * coalesce(paid * coalesce(sum(pieces) filter (where is_open) over l / nullif(sum(paid) filter (where is_open) over l, 0),
-                sum(pieces) over l / nullif(sum(paid) over l, 0)), pieces) as value
-        from line window d as (partition by place, n), l as (partition by place, n, sira, stok_kodu)),
+    changed as (
+        select *, sum(share) over d <> cost and (coalesce(nullif(current_setting('korvan.share_anew', true), '')::boolean, follows) or not bool_or(is_open) over d) as anew
+        from line window d as (partition by place, n)),
     bearing as (
-        select *, cost - sum(case when is_open or anew then 0 else share end) over d as amount, sum(case when is_open and not anew then share else 0 end) over d as brought
+        select *, cost - sum(case when is_open or anew then 0 else share end) over d as amount, sum(case when anew and follows or not (anew or is_open) then 0 else share end) over d as brought
         from changed window d as (partition by place, n)),
     part as (
         select *, coalesce(value * withheld / nullif(sum(value * withheld) over s, 0), value * taxed / nullif(sum(value * taxed) over s, 0), 1.0 / count(*) over s)

@@ -47,7 +47,8 @@ private:
     struct TLine {
         TDocument* document = nullptr;
         TPieces whole{}, before{}, taken{};
-        double price = 0, net = 0, vat = 0;
+        double price = 0, vat = 0;
+        long double value = 0;
         Numbered<double, 3> amounts{}, costs{};  // second quantity, levy and packaging levy
         std::vector<TPart> parts{};
         long double Part(const TPieces& pieces) const;  // of the line

@@ -48,7 +48,8 @@ void CalculateWhole(TGnlFat& waybill, const TUstBilgiler& before)
     JoinInvoiced(waybill);
     waybill.Ust.Yuvarlama = before.Yuvarlama;
     waybill.ToplamOlustur({.first = false});
-    if (IsSatirBaziTevkifat(waybill.FAltFat) && waybill.Ust.Fat_AltM[2] < 0) {
+    const bool withheld = saved.Fat_AltM[2] < 0 || before.Fat_AltM[2] < 0;  // by line perhaps only of what is invoiced
+    if (withheld && IsSatirBaziTevkifat(waybill.FAltFat)) {
         waybill.TevkifatOlustur(false);
         waybill.ToplamOlustur({.first = false});
     } else  // a new amount was withheld of what is open

@@ -63,6 +63,17 @@ inline void NameCosts(bool withheld)
     RefreshFatParams();
 }
 
+inline void WithholdByLine(bool on)  // half of the VAT of lamps, by a code of their card
+{
+    NameCosts(on);
+    on ? WriteSetting("FATURA", "SATIRBAZITEVKIFAT", "KOD_1") : RemoveSetting("FATURA", "SATIRBAZITEVKIFAT");
+    NameAccounts(NeededSession());  // its settings were read again
+    Database().run("delete from tbltevkifatkod where ozelkod = 'A'");
+    Database().run("insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, satis_hesap_kodu,"
+                   " alis_hesap_kodu, pay, payda) values ('A', -1, -1, '600-01-001', '600-01-001', 5, 10)");
+    Database().run("update tblstsabit set kod_1 = 'A' where stok_kodu = 'STK-001'");
+}
+
 inline void KeepDeleted()  // in the archive
 {
     Database().run("insert into silinenkayitlarparam (sira, geri_alinabilsin) values (1, 'E') on conflict (sira) do"
@@ -165,26 +176,32 @@ inline bool WholeWaybill(const TTaking& wanted)
         || d.Tell();
 }
 
-inline bool BulkOrders(const TTaking& wanted)
+inline bool AllOrders(TAltFat to, const QString& number)
 {
-    if (wanted.quantity > 0)
-        return OnOrderPage(afSSip, afSIrs, wanted);
-    TSampleRun run(afSIrs, qPrintable(wanted.number));
+    TSampleRun run(to, qPrintable(number));
     run.options.MergeOrders = true;
     run.options.TevkifatCalculationType = tctCalcWithOrderValue;
     const QString result = run.All();
     return result.contains('>') || (std::printf("%s\n", qPrintable(result)), false);
 }
 
-inline bool BulkInvoicing(const TTaking& wanted)
+inline bool BulkOrders(const TTaking& wanted)
 {
-    if (wanted.quantity > 0)
-        return OnOrderPage(afSIrs, afSFat, wanted);
-    TSampleInvoicing run;
-    run.options.FatNo = wanted.number;
+    return wanted.quantity > 0 ? OnOrderPage(afSSip, afSIrs, wanted) : AllOrders(afSIrs, wanted.number);
+}
+
+inline bool AllWaybills(TAltFat to, const QString& number)
+{
+    TSampleInvoicing run(to);
+    run.options.FatNo = number;
     run.options.IrsBir = true;
     run.options.Tevkifat = tctCalcWithOrderValue;
     return run.All() > 0;
+}
+
+inline bool BulkInvoicing(const TTaking& wanted)
+{
+    return wanted.quantity > 0 ? OnOrderPage(afSIrs, afSFat, wanted) : AllWaybills(afSFat, wanted.number);
 }
 
 inline bool AutomaticWaybills(const TTaking& wanted)

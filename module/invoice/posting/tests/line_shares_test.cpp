@@ -26,12 +26,14 @@ static void SetParameters(const char* values)
 //
 //     order A|B 12          its lamps become 12
 //     deliver A|B|AB [4]    a waybill of what is open, or of 4 of each line
+//     deliver all           one of all that is open, in bulk
 //     bill A [4]            an invoice without a waybill
 //     invoice 1 [3]         of a waybill, or of all: "invoice all"
 //     change 1 A 4 [5]      the lamps of order A in waybill 1 become 4, and its chairs 5
 //     confirm 1             nothing in it changes
 //     cancel 1 [goods]      an invoice; with its goods
 //     delete 1, restore 1   a waybill, as far as it is open; it comes back under the next number
+//     update all            they are as an earlier version stored them
 class TSteps {
 public:
     void Take(const QString& steps)
@@ -84,6 +86,8 @@ private:
                 if (line.STra_SIPKONT == 1)
                     line.STra_GCMIK = pieces;
             });
+        else if (what == "deliver" && of == "all")
+            CHECK(AllOrders(Waybills(), Waybill(QString::number(++waybills))));
         else if (what == "deliver" || what == "bill")
             Make(Orders(), what == "bill" ? Invoices() : Waybills(), orders, pieces);
         else if (what == "invoice" && of == "all")
@@ -101,6 +105,8 @@ private:
                 if (line.STra_SIPNUM == Number("S", words[2] == "A" ? "1" : "2") && !changed.isEmpty())
                     line.STra_GCMIK = changed.toDouble();
             });
+        else if (what == "update")
+            UpdateDocuments();
         else if (what == "confirm")
             CHECK(Confirm(Waybills(), Waybill(of)));
         else if (what == "cancel") {
@@ -204,7 +210,7 @@ static void InParts()
 
 // ---- Corrections
 
-// Order A has freight of 50, and B of 30. It is charged once, whatever grows and shrinks.
+// Order A has freight of 50, and B of 30 or none. It is charged once, whatever grows and shrinks.
 static void Corrected()
 {
     static const std::pair<const char*, const char*> roads[] = {{"50", "deliver A, change 1 A 4, deliver A"},
@@ -220,12 +226,15 @@ static void Corrected()
         {"80", "deliver AB, order A 12, change 1 B 2, deliver A, deliver B"},
         {"80", "deliver AB, invoice 1 4, change 1 A 2, deliver A, invoice all"},
         {"80", "deliver AB 4, order A 12, deliver A, deliver B"},
-        {"80", "deliver AB 4, order A 6, deliver A, deliver B"}, {"80", "deliver A, order A 12, deliver AB"}};
+        {"80", "deliver AB 4, order A 6, deliver A, deliver B"}, {"80", "deliver A, order A 12, deliver AB"},
+        {"80", "deliver A, order A 12, deliver all"}, {"80", "deliver A 4, order A 12, deliver B 3, deliver all"},
+        {"50", "deliver AB 4, update all, deliver A, deliver B"},
+        {"50", "deliver AB, invoice 1 4, update all, delete 1, deliver AB, invoice all"}};
     for (const bool sold : {true, false})
         for (const auto& [charged, road] : roads) {
             sale = sold;
             SaveMixed(Number("S", "1"), {.name = "A", .freight = 50, .chairs = true});
-            SaveMixed(Number("S", "2"), {.name = "B", .freight = 30, .chairs = true});
+            SaveMixed(Number("S", "2"), {.name = "B", .freight = QString(charged).toDouble() - 50, .chairs = true});
             TSteps().Take(road);
             Expect(road,
                 "select trim_scale(sum(masrafpayi1))::text from tblsthar where sthar_ftirsip not in ('1', '2') or"
@@ -237,17 +246,6 @@ static void Corrected()
 }
 
 // ---- What the customer owes
-
-static void WithholdByLine(bool on)  // half of the VAT of lamps, by a code of their card
-{
-    NameCosts(on);
-    on ? WriteSetting("FATURA", "SATIRBAZITEVKIFAT", "KOD_1") : RemoveSetting("FATURA", "SATIRBAZITEVKIFAT");
-    NameAccounts(NeededSession());  // its settings were read again
-    Database().run("delete from tbltevkifatkod where ozelkod = 'A'");
-    Database().run("insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, satis_hesap_kodu, pay, payda)"
-                   " values ('A', -1, -1, '600-01-001', 5, 10)");
-    Database().run("update tblstsabit set kod_1 = 'A' where stok_kodu = 'STK-001'");
-}
 
 // Ten lamps stand on the account, with freight of 50 or half of the VAT withheld. Four are invoiced. Then comes one of
 // these; the waybill (or its copy) and the customer say what is left.
@@ -480,6 +478,20 @@ static void OfTheirOwn()
         order.TevkifatOlustur(false);
     });
     Expect("half of the lamps' VAT", "select trim_scale(geneltoplam)::text from tblsipamas", "1220");
+    const auto lamps = [](const TGnlKalem& line, double pieces, double free) {
+        return line.STra_KOD == "STK-001" ? std::pair(pieces, free) : std::pair(0.0, 0.0);
+    };
+    CHECK(OnOrderPage(afSSip, afSIrs, {{Number("S", "1")}, 0, Number("W", "2")}));
+    CHECK(OnOrderPage(afSIrs, afSFat, {{Number("W", "2")}, 0, Number("F", "2"), {}, lamps}));
+    TSampleDocument chairs(afSIrs);  // the totals page withholds nothing of them
+    CHECK(chairs.Load(qPrintable(Number("W", "2"))));
+    chairs.fat.TevkifatOlustur(false);
+    CHECK(chairs.Save() || chairs.Tell());
+    Expect("the waybill of both",
+        "select string_agg(distinct trim_scale(geneltoplam)::text, ' ') from tblfatuirs where ftirsip in ('3', 'E')",
+        "1220");
+    Cancel(qPrintable(Number("F", "2")));
+    Cancel(qPrintable(Number("W", "2")), afSIrs);
     GoOutApart(afSSip, "STK-002", "STK-001", "120 1100");
     WithholdByLine(false);
 }

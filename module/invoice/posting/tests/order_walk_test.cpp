@@ -8,156 +8,89 @@
 //     order_walk_test 7 500    500 walks from there
 #include "module/bulk/engine/transfer/archive.h"
 #include "module/invoice/document/conversion/taken_costs.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/tests/agreeing_user.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 #include "module/invoice/posting/tests/line_shares.h"
-#include <random>
-#include <set>
+#include "module/invoice/posting/tests/order_model.h"
+#include "platform/ui/screen.h"
 
 namespace {
-struct TOrder {
-    QString number;
-    struct {
-        const char* stock;
-        double price, pieces, free;
-    } lines[2];
-    double freight;
-};
-struct TGoods {  // pieces of a line of an order that are in the same papers
-    int order, line;
-    double pieces, free;
-    QString waybill, invoice;
-};
 struct TReturn {
     QString number, invoice;
     double total;
 };
 
-class TWalk {
+void Settled()
+{
+    while (ProcessMessages()) {
+    }
+}
+
+// A user opens the document, and confirms it when he has corrected a line. False: there was nothing to do.
+bool InForm(TAltFat kind, const QString& number, const std::function<bool(TGnlFatFrm&)>& correct)
+{
+    const ProgramScope program(KindProgram(kind));
+    const TFormAcInfo request{number, "120001", {}};
+    TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, kind, &request);
+    Settled();
+    TypeInto("Kod", "");
+    const bool done = correct(form);
+    Settled();
+    for (int i = 0; i < 4 && done && form.SayfaKontrol->ActivePage() == form.KalemTS; i++) {
+        form.Key(VK_F5);
+        Settled();
+    }
+    if (done)
+        TypeInto("ToplamOKBtn", "\n");
+    Settled();
+    while (auto* open = dynamic_cast<TGnlFatFrm*>(Screen().ActiveForm())) {
+        open->CloseForm();
+        Settled();
+    }
+    return done;
+}
+
+QStringList told;  // by boxes
+
+class TWalk : TOrderModel {
 public:
-    TWalk(int seed, bool tell) : dice(unsigned(seed)), seed(seed), tell(tell) {}
+    TWalk(int seed, bool tell) : TOrderModel(seed), seed(seed), tell(tell) {}
     void Run();
 private:
-    int Roll(int sides) { return int(dice() % unsigned(sides)); }
-    bool Toss(int sides = 2) { return Roll(sides) == 0; }
-    template <class T> T Any(const std::set<T>& of) { return *std::next(of.begin(), Roll(int(of.size()))); }
-    std::set<QString> Some(const std::set<QString>& of);
     TAltFat Kind(TAltFat sold, TAltFat bought) const { return sale ? sold : bought; }
     QString Next(char series) { return series + QString::number(++made).rightJustified(14, '0'); }
-
-    // ---- The model
-    double ValueOf(const TGoods& g) const
-    {
-        return orders[g.order].lines[g.line].price * g.pieces * (1 - discount / 100);
-    }
-    double TotalOf(const TGoods& goods) const;  // with its part of the order's costs
-    double Sum(const std::function<bool(const TGoods&)>& chosen) const;
-    std::set<QString> Numbers(QString TGoods::*paper, const std::function<bool(const TGoods&)>& chosen = {}) const;
-    std::pair<double, double> Open(int order, int line) const;
-    std::pair<double, double> Typed(double pieces, double free, bool all, bool first);
-    void Settle();  // what is in no paper any more is open again; what is in the same is together
 
     // ---- Steps: an empty text says that there was nothing to do
     void Order();
     QString Deliver(bool all);
+    QString DeliverInBulk();
     QString Bill(bool all);
     QString BillWhole();
+    QString BillInBulk();
     QString CancelInvoice();
     QString DeleteRest();
     QString Restore();
     QString Confirmed();
     QString Renumbered();
     QString Lowered();
+    QString Typed();
     QString Returned();
     QString Step();
     void Look(const QString& step);
     void Finish();
     void CancelAll();
 
-    std::mt19937 dice;
     const int seed;
-    const bool tell, sale = Toss(), withheld = Toss(), dollars = Toss(4);
-    const double discount = Toss() ? 10 : 0;
-    const bool gifts = Toss(3);
-    const double levy = !gifts && Toss() ? 6 : 0;  // of 100; it bears VAT itself
+    const bool tell;
+    // Waybills are owed, or invoiced in parts. The second quantity is typed, or there is none. Each step finds
+    // documents as an earlier version stored them. Amounts have four decimals.
+    const bool owed = Toss(), seconds = Toss(), updated = Toss(4), fine = Toss(5);
     int made = 0;
-    std::vector<TOrder> orders;
-    std::vector<TGoods> goods;
     std::map<QString, std::vector<TGoods>> deleted;  // rests of waybills
     std::vector<TReturn> returns;
     QStringList offers;
 };
-}
-
-// ---- The model
-
-double TWalk::TotalOf(const TGoods& g) const
-{
-    double whole = 0;
-    const TOrder& order = orders[size_t(g.order)];
-    for (const auto& line : order.lines)
-        whole += line.price * line.pieces * (1 - discount / 100);
-    const double value = ValueOf(g),
-                 taxed = value + orders[size_t(g.order)].lines[g.line].price * g.pieces * levy / 100;
-    return taxed * (withheld ? 1.1 : 1.2) + order.freight * value / whole;
-}
-
-double TWalk::Sum(const std::function<bool(const TGoods&)>& chosen) const
-{
-    double sum = 0;
-    for (const TGoods& g : goods)
-        sum += chosen(g) ? TotalOf(g) : 0;
-    return sum;
-}
-
-std::set<QString> TWalk::Numbers(QString TGoods::*paper, const std::function<bool(const TGoods&)>& chosen) const
-{
-    std::set<QString> numbers;
-    for (const TGoods& g : goods)
-        if (!(g.*paper).isEmpty() && (!chosen || chosen(g)))
-            numbers.insert(g.*paper);
-    return numbers;
-}
-
-std::pair<double, double> TWalk::Open(int order, int line) const
-{
-    const auto& ordered = orders[size_t(order)].lines[line];
-    std::pair open{ordered.pieces, ordered.free};
-    for (const TGoods& g : goods)
-        if (g.order == order && g.line == line)
-            open.first -= g.pieces, open.second -= g.free;
-    return open;
-}
-
-std::set<QString> TWalk::Some(const std::set<QString>& of)
-{
-    std::set<QString> some;
-    for (const QString& each : of)
-        if (Toss())
-            some.insert(each);
-    return some.empty() ? std::set{Any(of)} : some;
-}
-
-// Free goods come with the last pieces, or some of them before. Of the first line something is taken.
-std::pair<double, double> TWalk::Typed(double pieces, double free, bool all, bool first)
-{
-    const double taken = all ? pieces : first ? 1 + Roll(int(pieces)) : Roll(int(pieces) + 1);
-    return {taken, taken == pieces ? free : taken > 0 ? Roll(int(free) + 1) : 0};
-}
-
-void TWalk::Settle()
-{
-    std::vector<TGoods> all;
-    for (const TGoods& g : std::exchange(goods, {})) {
-        const auto same = std::ranges::find_if(all, [&](const TGoods& other) {
-            return std::tie(g.order, g.line, g.waybill, g.invoice)
-                == std::tie(other.order, other.line, other.waybill, other.invoice);
-        });
-        if (same != all.end())
-            same->pieces += g.pieces, same->free += g.free;
-        else if (!g.waybill.isEmpty() || !g.invoice.isEmpty())
-            all.push_back(g);
-    }
-    goods = all;
 }
 
 // ---- Steps
@@ -178,18 +111,21 @@ void TWalk::Order()
             int place = 0;
             for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
                 line->STra_SIPKONT = ++place;
-                line->STra_GCMIK2 = line->STra_GCMIK / 2;
+                line->STra_GCMIK2 = seconds ? line->STra_GCMIK / 2 : 0;
                 line->KalemDetay.GEKAPTutar = line->STra_GCMIK * line->STra_BF * levy / 100;
                 line->STra_DOVTIP = dollars;
                 line->STra_DOVFIAT = dollars ? line->STra_BF / 10 : 0;
             }
             made.Flagler += fgKalemDetay;
             made.Ust.Gen_Isk[1].Oran = discount;
-            made.Ust.Fat_AltM[1] = order.freight;
-            if (withheld) {
+            made.Ust.Fat_AltM[2] = withheld ? 0 : RoundToDecimals(order.costs / 3, 2);
+            made.Ust.Fat_AltM[1] = order.costs - made.Ust.Fat_AltM[2];
+            if (withheld)
                 made.ToplamOlustur();
+            if (byLine)
+                made.TevkifatOlustur(false);
+            else if (withheld)
                 made.Ust.Fat_AltM[2] = -made.Ust.KDV / 2;
-            }
         },
         offered ? afSatTeklif : Kind(afSSip, afASip));
     if (offered) {
@@ -215,7 +151,7 @@ QString TWalk::Deliver(bool all)
     const auto typed = [&](const TGnlKalem& line, double pieces, double free) {
         const int order = int(std::ranges::find(orders, line.STra_FATIRSNO, &TOrder::number) - orders.begin());
         CHECK(std::pair(pieces, free) == Open(order, line.STra_SIPKONT - 1));
-        const auto part = Typed(pieces, free, all, taken.empty());
+        const auto part = Taken(pieces, free, all, taken.empty());
         if (part.first > 0)
             taken.push_back({order, line.STra_SIPKONT - 1, part.first, part.second, directly ? QString() : number,
                 directly ? number : QString()});
@@ -227,11 +163,25 @@ QString TWalk::Deliver(bool all)
     return number + " of " + QStringList(chosen.begin(), chosen.end()).join(' ');
 }
 
-static bool IsOpen(const TGoods& g) { return g.invoice.isEmpty(); }
+// All that is open of all orders.
+QString TWalk::DeliverInBulk()
+{
+    const QString number = Next('W');
+    std::vector<TGoods> taken;
+    for (int o = 0; o < int(orders.size()); o++)
+        for (const int line : {0, 1})
+            if (const auto [pieces, free] = Open(o, line); pieces + free > 0)
+                taken.push_back({o, line, pieces, free, number, {}});
+    if (taken.empty())
+        return {};
+    CHECK(AllOrders(Kind(afSIrs, afAIrs), number));
+    std::ranges::copy(taken, std::back_inserter(goods));
+    return number;
+}
 
 QString TWalk::Bill(bool all)
 {
-    const std::set<QString> open = Numbers(&TGoods::waybill, IsOpen);
+    const std::set<QString> open = Numbers(&TGoods::waybill, &TGoods::IsOpen);
     if (open.empty())
         return {};
     const std::set<QString> chosen = all ? open : Some(open);
@@ -239,11 +189,13 @@ QString TWalk::Bill(bool all)
     bool any = false;
     const auto typed = [&](const TGnlKalem& line, double pieces, double free) {
         const auto held = std::ranges::find_if(goods, [&](const TGoods& g) {
-            return IsOpen(g) && g.waybill == line.STra_FATIRSNO && orders[size_t(g.order)].number == line.STra_SIPNUM
+            return g.IsOpen() && g.waybill == line.STra_FATIRSNO && orders[size_t(g.order)].number == line.STra_SIPNUM
                 && g.line == line.STra_SIPKONT - 1;
         });
         CHECK(held != goods.end() && held->pieces == pieces && held->free == free);
-        const auto part = Typed(pieces, free, all, !any);
+        if (held == goods.end())
+            return std::pair(0.0, 0.0);
+        const auto part = Taken(pieces, free, all, !any);
         any = true;
         if (part.first > 0) {
             TGoods billed = *held;
@@ -257,14 +209,14 @@ QString TWalk::Bill(bool all)
     };
     CHECK(OnOrderPage(
         Kind(afSIrs, afAIrs), Kind(afSFat, afAFat), {{chosen.begin(), chosen.end()}, 0, number, {}, typed}));
-    std::erase_if(goods, [](const TGoods& g) { return g.pieces <= 0; });
+    Settle();
     return number + " of " + QStringList(chosen.begin(), chosen.end()).join(' ');
 }
 
 // The waybill as it is, without a page in between.
 QString TWalk::BillWhole()
 {
-    const std::set<QString> open = Numbers(&TGoods::waybill, IsOpen);
+    const std::set<QString> open = Numbers(&TGoods::waybill, &TGoods::IsOpen);
     if (open.empty())
         return {};
     const QString waybill = Any(open), number = Next('F');
@@ -275,9 +227,21 @@ QString TWalk::BillWhole()
         (d.Load(qPrintable(waybill)) && d.fat.Irs_Fat(wanted, Kind(afSFat, afAFat), &next, Today(), Today(), false, 0))
         || d.Tell());
     for (TGoods& g : goods)
-        if (g.waybill == waybill && IsOpen(g))
+        if (g.waybill == waybill && g.IsOpen())
             g.invoice = number;
     return number + " of the whole " + waybill;
+}
+
+QString TWalk::BillInBulk()
+{
+    if (Numbers(&TGoods::waybill, &TGoods::IsOpen).empty())
+        return {};
+    const QString number = Next('F');
+    CHECK(AllWaybills(Kind(afSFat, afAFat), number));
+    for (TGoods& g : goods)
+        if (g.IsOpen())
+            g.invoice = number;
+    return number;
 }
 
 // Its waybills are open again, or go with it.
@@ -307,15 +271,15 @@ QString TWalk::CancelInvoice()
 
 QString TWalk::DeleteRest()
 {
-    const std::set<QString> open = Numbers(&TGoods::waybill, IsOpen);
+    const std::set<QString> open = Numbers(&TGoods::waybill, &TGoods::IsOpen);
     if (open.empty())
         return {};
     const QString number = Any(open);
     Cancel(qPrintable(number), Kind(afSIrs, afAIrs));
     for (const TGoods& g : goods)
-        if (g.waybill == number && IsOpen(g))
+        if (g.waybill == number && g.IsOpen())
             deleted[number].push_back(g);
-    std::erase_if(goods, [&](const TGoods& g) { return g.waybill == number && IsOpen(g); });
+    std::erase_if(goods, [&](const TGoods& g) { return g.waybill == number && g.IsOpen(); });
     return number;
 }
 
@@ -352,7 +316,7 @@ QString TWalk::Restore()
 QString TWalk::Confirmed()
 {
     const bool invoice = Toss();
-    const std::set<QString> all = invoice ? Numbers(&TGoods::invoice) : Numbers(&TGoods::waybill, IsOpen);
+    const std::set<QString> all = invoice ? Numbers(&TGoods::invoice) : Numbers(&TGoods::waybill, &TGoods::IsOpen);
     if (all.empty())
         return {};
     const QString number = Any(all);
@@ -364,7 +328,7 @@ QString TWalk::Renumbered()
 {
     const bool invoice = Toss();
     const auto paper = invoice ? &TGoods::invoice : &TGoods::waybill;
-    const std::set<QString> all = invoice ? Numbers(paper) : Numbers(paper, IsOpen);
+    const std::set<QString> all = invoice ? Numbers(paper) : Numbers(paper, &TGoods::IsOpen);
     if (all.empty())
         return {};
     const QString number = Any(all), other = Next(invoice ? 'F' : 'W');
@@ -386,7 +350,7 @@ QString TWalk::Lowered()
 {
     std::vector<TGoods*> open;
     for (TGoods& g : goods)
-        if (IsOpen(g) && g.pieces > 1)
+        if (g.IsOpen() && g.pieces > 1)
             open.push_back(&g);
     if (open.empty())
         return {};
@@ -407,6 +371,66 @@ QString TWalk::Lowered()
     costs.Follow();
     CHECK(waybill.Save() || waybill.Tell());
     return g.waybill + " to " + QString::number(g.pieces) + " of " + orders[size_t(g.order)].lines[g.line].stock;
+}
+
+// In the entry form a line gets another quantity, or goes.
+QString TWalk::Typed()
+{
+    const bool invoice = Toss();
+    std::vector<TGoods*> all;
+    for (TGoods& g : goods)
+        if (invoice != g.IsOpen() && g.free == 0)
+            all.push_back(&g);
+    if (all.empty() || (invoice && owed) || seconds)  // the second quantity is typed beside the first
+        return {};
+    const TGoods before = *all[size_t(Roll(int(all.size())))];
+    const QString number = invoice ? before.invoice : before.waybill;
+    if (std::ranges::any_of(returns, [&](const TReturn& back) { return back.invoice == number; }))
+        return {};
+    double most = before.pieces;
+    if (!invoice || before.waybill.isEmpty())
+        most += Open(before.order, before.line).first;
+    else
+        for (const TGoods& g : goods)
+            if (g.IsOpen()
+                && std::tie(g.waybill, g.order, g.line) == std::tie(before.waybill, before.order, before.line))
+                most += g.pieces;
+    const bool alone = std::ranges::count_if(goods, [&](const TGoods& g) {
+        return (invoice ? g.invoice : g.waybill) == number && invoice != g.IsOpen();
+    }) == 1;
+    const double pieces = !alone && Toss(4) ? 0 : 1 + Roll(int(most));
+
+    const QString& order = orders[size_t(before.order)].number;
+    const auto correct = [&](TGnlFatFrm& form) {
+        const TKalemListesi& lines = form.GnlFat->FGnlKalemler.KlmList();
+        const auto line = std::ranges::find_if(lines, [&](const TGnlKalemPtr& each) {
+            return each->STra_SIPNUM == order && each->STra_SIPKONT == before.line + 1
+                && (!invoice || each->Irsaliyeno == before.waybill);
+        });
+        CHECK(line != lines.end() && form.KalemGetir(int(line - lines.begin()), true));
+        Settled();
+        if (pieces == 0)
+            return form.AskDeleteLine(int(line - lines.begin())), true;
+        if (!form.Miktar->Enabled())  // the waybill was invoiced as a whole
+            return false;
+        return TypeInto("Miktar", (QString::number(pieces) + '\t').toUtf8()) && TypeInto("Kod", "");
+    };
+    if (!InForm(invoice ? Kind(afSFat, afAFat) : Kind(afSIrs, afAIrs), number, correct))
+        return {};
+    for (TGoods& g : goods)
+        if (g.Place() == before.Place())
+            g.pieces = pieces;
+    if (invoice && !before.waybill.isEmpty()) {
+        TGoods rest = before;
+        rest.invoice.clear();
+        rest.pieces = before.pieces - pieces;
+        goods.push_back(rest);
+    }
+    Settle();
+    return QString("%1 has %2 of %3 of %4")
+        .arg(number)
+        .arg(pieces)
+        .arg(orders[size_t(before.order)].lines[before.line].stock, order);
 }
 
 QString TWalk::Returned()
@@ -439,8 +463,10 @@ QString TWalk::Step()
         QString (TWalk::*take)();
     } steps[] = {{"billed whole", &TWalk::BillWhole}, {"cancelled", &TWalk::CancelInvoice},
         {"deleted", &TWalk::DeleteRest}, {"restored", &TWalk::Restore}, {"confirmed", &TWalk::Confirmed},
-        {"another number", &TWalk::Renumbered}, {"lowered", &TWalk::Lowered}, {"came back", &TWalk::Returned}};
-    const int roll = Roll(14);
+        {"another number", &TWalk::Renumbered}, {"lowered", &TWalk::Lowered}, {"came back", &TWalk::Returned},
+        {"delivered in bulk", &TWalk::DeliverInBulk}, {"billed in bulk", &TWalk::BillInBulk}, {"typed", &TWalk::Typed},
+        {"typed", &TWalk::Typed}, {"typed", &TWalk::Typed}, {"typed", &TWalk::Typed}};
+    const int roll = Roll(20);
     QString name = roll < 3 ? "delivered" : "billed";
     QString what;
     if (roll < 3)
@@ -463,6 +489,10 @@ void TWalk::Look(const QString& step)
         std::printf("%s\n", qPrintable(step));
     const QString place = QString("walk %1, %2").arg(seed).arg(step);
     SharesAddUp(place);
+    if (updated) {
+        UpdateDocuments();
+        SharesAddUp(place + ", after an update");
+    }
     const auto expect = [&](const QString& what, double found, double expected) {
         if (std::fabs(found - expected) > 0.035)
             std::printf("%s: %s is %s and not %s\n", qPrintable(place), qPrintable(what), qPrintable(Text(found)),
@@ -479,11 +509,11 @@ void TWalk::Look(const QString& step)
             number, total(sale ? "3,A,E" : "4,B,F", number), Sum([&](const TGoods& g) { return g.waybill == number; }));
     for (const QString& number : Numbers(&TGoods::invoice))
         expect(number, total(sale ? "1" : "2", number), Sum([&](const TGoods& g) { return g.invoice == number; }));
-    double owed = Sum([](const TGoods&) { return true; });
+    double debt = Sum([&](const TGoods& g) { return owed || !g.IsOpen(); });
     for (const TReturn& back : returns)
-        owed -= back.total;
+        debt -= back.total;
     expect("what is owed", Value("select coalesce(sum(borc - alacak), 0)::text from tblcahar").toDouble(),
-        sale ? owed : -owed);
+        sale ? debt : -debt);
 }
 
 void TWalk::Finish()
@@ -504,7 +534,7 @@ void TWalk::Finish()
     };
     const QString ordered = sums("tblsipamas", "tblsipatra", sale ? "6" : "7"),
                   billed = sums("tblfatuirs", "tblsthar", sale ? "1" : "2");
-    if (ordered != billed)
+    if (ordered != billed && !updated)  // an update may give one order the odd kurus of another
         std::printf("walk %d: billed %s\n        ordered %s\n", seed, qPrintable(billed), qPrintable(ordered)),
             failures++;
 }
@@ -526,8 +556,20 @@ void TWalk::CancelAll()
 void TWalk::Run()
 {
     if (tell)
-        std::printf("%s%s%s, %g off, levy %g%s\n", sale ? "sales" : "purchases", withheld ? ", VAT withheld" : "",
-            dollars ? ", in dollars" : "", discount, levy, gifts ? ", with free goods" : "");
+        std::printf("%s%s%s%s%s%s%s, %g off, levy %g%s\n", sale ? "sales" : "purchases",
+            byLine         ? ", VAT withheld by line"
+                : withheld ? ", VAT withheld"
+                           : "",
+            twoRates ? ", two rates" : "", owed ? ", waybills are owed" : "", updated ? ", updated" : "",
+            fine ? ", four decimals" : "", dollars ? ", in dollars" : "", discount, levy,
+            gifts ? ", with free goods" : "");
+    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+        Database().run(std::string("update ") + table
+            + (owed ? " set irs_cari='E', irsaliyeparcalama='H'" : " set irs_cari='H', irsaliyeparcalama='E'"));
+    Database().run(std::string("update tblstsabit set kdv_orani=") + (twoRates ? "10" : "20")
+        + ", alis_kdv_kodu=" + (twoRates ? "10" : "20") + " where stok_kodu='STK-002'");
+    fine ? WriteSetting("NDS", "TUTAR", "4") : RemoveSetting("NDS", "TUTAR");
+    WithholdByLine(byLine);
     NameCosts(withheld);
     Forget();
     Database().run("delete from tblsilinenkayitlar");
@@ -540,8 +582,25 @@ void TWalk::Run()
             Look(step);
     if (failures == failed)
         Finish();
-    if (failures > failed)
+    if (failures > failed) {
+        std::printf("%s\n", qPrintable(told.join('\n')));
+        if (tell)
+            for (const char* sql :
+                {"select string_agg(concat_ws(' "
+                 "',ftirsip,fatirs_no,bruttutar,gen_isk1t,kdv,fat_altm1,fat_altm2,fat_altm3,geneltoplam),E'\n') from "
+                 "(select ftirsip,fatirs_no,bruttutar,gen_isk1t,kdv,fat_altm1,fat_altm2,fat_altm3,geneltoplam from "
+                 "tblsipamas union all select "
+                 "ftirsip,fatirs_no,bruttutar,gen_isk1t,kdv,fat_altm1,fat_altm2,fat_altm3,geneltoplam from tblfatuirs) "
+                 "h",
+                    "select string_agg(concat_ws(' "
+                    "',sthar_ftirsip,fisno,stok_kodu,sthar_gcmik,f_yedek3,sthar_bf,sthar_kdv,sthar_sipnum,irsaliye_no,"
+                    "masrafpayi1,masrafpayi2,masrafpayi3),E'\n') from tblsthar h",
+                    "select string_agg(concat_ws(' "
+                    "',sthar_ftirsip,fisno,stok_kodu,sthar_gcmik,sthar_bf,sthar_kdv,firma_dovtut,masrafpayi1,"
+                    "masrafpayi2,masrafpayi3),E'\n') from tblsipatra h"})
+                std::printf("%s\n", qPrintable(Value(sql)));
         return;
+    }
     CancelAll();
     ExpectSame(qPrintable(QString("walk %1, all is cancelled").arg(seed)), before,
         [](const std::string& table) { return table == "tblsilinenkayitlar"; });
@@ -549,6 +608,7 @@ void TWalk::Run()
 
 int main(int count, char** arguments)
 {
+    std::setbuf(stdout, nullptr);
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
@@ -556,8 +616,9 @@ int main(int count, char** arguments)
     NameAccounts(*session);
     Database().run("update doviz set dov_alis=10, dov_satis=10");
     KeepDeleted();
+    const TPreparedAnswers answers(Agreeing(told));
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
-        Database().run(std::string("update ") + table + " set irs_cari='E', doviz_takip='E'");
+        Database().run(std::string("update ") + table + " set doviz_takip='E', gekap='E'");
     const int first = count > 1 ? std::atoi(arguments[1]) : 1,
               walks = count > 2 ? std::atoi(arguments[2])
         : count > 1             ? 1

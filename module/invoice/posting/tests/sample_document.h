@@ -51,8 +51,8 @@ struct TSampleDocument {
     {
         TUstBilgiler& u = fat.Ust;
         const long double foreign = u.KDV > 0 ? u.DovizKdvTut * typedVat / u.KDV : 0;
-        u.KDV = RoundToDecimals((long double)u.KDV + typedVat, 2);
-        u.GenelToplam = RoundToDecimals((long double)u.GenelToplam + typedVat, 2);
+        u.KDV = RoundToDecimals((long double)u.KDV + typedVat, fat.NDSVal[ndstTutar]);
+        u.GenelToplam = RoundToDecimals((long double)u.GenelToplam + typedVat, fat.NDSVal[ndstTutar]);
         u.DovizKdvTut = double(u.DovizKdvTut + foreign);
         u.DovizTut = double(u.DovizTut + foreign);
     }
