@@ -4,11 +4,14 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/core/text/text.h"
 #include "module/ui/pickers/grid_box.h"
 #include "platform/base/errors.h"
+
+static bool OrdersKeepGoods() { return GetCachedParamQuery(PRM_SFATURA)->IsOn("STOK_AYIR"); }
 
 double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu)
 {
@@ -24,8 +27,8 @@ double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu)
                               " AND O.SUBE_KODU = D.SUBE_KODU AND O.S_YEDEK2 = D.S_YEDEK2))",
         Sorgu.DepoKod, Sorgu.SubeKod >= 0 || !session ? Sorgu.SubeKod : session->Branch());
 
-    // The totals hold today's balance, and warehouse 0 all of them together; an earlier one is summed up from the
-    // movements.
+    // The totals hold today's balance, and warehouse 0 all of them together. What came in since a day was not there
+    // then, and what has left since is not there to leave again.
     const QString reserved = Sorgu.StokAyirma ? QString() : QString("-COALESCE(STOK_DAGITIM,0)");
     const QString totals = Sorgu.SubeKod >= 0 ? "TBLSTOKPH" : "STOKPH";
     if (Sorgu.InTransaction)
@@ -33,13 +36,19 @@ double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu)
             "TBLSTOKPH", where.mid(7) + depot);
     else
         Query.RecSQL("SELECT SUM(TOP_GIRIS_MIK-TOP_CIKIS_MIK" + reserved + ") FROM " + totals + where + depot);
-    const double now = Query.Fields(0).AsFloat();
+    double now = Query.Fields(0).AsFloat();
+    if (!Sorgu.StokAyirma && !Sorgu.SiparisAyirma && OrdersKeepGoods()) {
+        Query.RecSQL("SELECT SUM(MIKTAR) FROM " + QString(Sorgu.SubeKod >= 0 ? "TBLSIPARISAYRILAN" : "SIPARISAYRILAN")
+            + where + (Sorgu.DepoKod ? depot : QString()));
+        now -= Query.Fields(0).AsFloat();
+    }
     if (!Sorgu.Tarih.isValid())
         return now;
-    Query.RecSQL("SELECT SUM(CASE WHEN STHAR_GCKOD = 'G' THEN STHAR_GCMIK ELSE -STHAR_GCMIK END) FROM "
+    Query.RecSQL("SELECT MAX(CAME) FROM (SELECT SUM(SUM(CASE WHEN STHAR_GCKOD = 'G' THEN STHAR_GCMIK ELSE -STHAR_GCMIK"
+                 " END)) OVER (ORDER BY STHAR_TARIH DESC) CAME FROM "
         + QString(Sorgu.SubeKod >= 0 ? "TBLSTHAR" : "STHAR") + where + (Sorgu.DepoKod ? depot : QString())
-        + " AND STHAR_TARIH > " + SQLDateLiteral(Sorgu.Tarih));
-    return now - Query.Fields(0).AsFloat();
+        + " AND STHAR_TARIH > " + SQLDateLiteral(Sorgu.Tarih) + " GROUP BY STHAR_TARIH) LATER");
+    return now - std::max(Query.Fields(0).AsFloat(), 0.0);
 }
 
 namespace {
@@ -51,14 +60,15 @@ struct TWarehouse {
 
 class ManyBalances {  // all that is kept of some stocks, asked in memory
 public:
-    ManyBalances(TXQuery& query, const QStringList& stocks, const QDateTime& date);
+    ManyBalances(TXQuery& query, const QStringList& stocks, const QDateTime& date, const QList<int>& without = {});
     double Of(const TBakiyeSorgusu& question) const;
     const TWarehouse* Warehouse(int branch, int code) const;  // branch -1: of any
 private:
     struct TRow {
         QString variant;
         int branch = 0, depot = 0;
-        double quantity = 0, reserved = 0;
+        double quantity = 0, reserved = 0, ordered = 0;  // the last two: set aside for dispatch, and for orders
+        QDate day{};                                     // none: what is there now; else what came on that day
     };
     bool SamePlace(const TRow& row, int depot) const;
     QHash<QString, std::vector<TRow>> rows;
@@ -66,19 +76,31 @@ private:
 };
 }
 
-ManyBalances::ManyBalances(TXQuery& q, const QStringList& stocks, const QDateTime& date)
+ManyBalances::ManyBalances(TXQuery& q, const QStringList& stocks, const QDateTime& date, const QList<int>& without)
 {
     QString sql = Sql("SELECT STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU,TOP_GIRIS_MIK-TOP_CIKIS_MIK QUANTITY,"
-                      "COALESCE(STOK_DAGITIM,0) RESERVED FROM TBLSTOKPH WHERE STOK_KODU IN %1",
+                      "COALESCE(STOK_DAGITIM,0) RESERVED,0 ORDERED,CAST(NULL AS TIMESTAMP) LATER FROM TBLSTOKPH"
+                      " WHERE STOK_KODU IN %1",
         stocks);
-    // Later movements are taken back: in their warehouse, and in warehouse 0, which is all together.
-    if (date.isValid())
-        for (const auto& [place, more] : {std::pair{"0", ""}, {"DEPO_KODU", " AND DEPO_KODU <> 0"}})
+    const bool kept = OrdersKeepGoods();
+    // Movements count in their warehouse, and in warehouse 0, which is all together.
+    const SqlPiece own{KeyList(without + QList<int>{0})};
+    for (const auto& [place, more] : {std::pair{"0", ""}, {"DEPO_KODU", " AND DEPO_KODU <> 0"}}) {
+        if (!without.isEmpty())
+            sql += Sql(" UNION ALL SELECT STOK_KODU,YAPKOD,SUBE_KODU,%1,CASE WHEN STHAR_GCKOD = 'G' THEN -STHAR_GCMIK"
+                       " ELSE STHAR_GCMIK END,0,0,NULL FROM TBLSTHAR WHERE INCKEYNO IN %2%3",
+                SqlPiece{place}, own, SqlPiece{more});
+        if (kept)
+            sql += Sql(" UNION ALL SELECT STOK_KODU,YAPKOD,SUBE_KODU,%1,0,0,MIKTAR,NULL FROM TBLSIPARISAYRILAN"
+                       " WHERE STOK_KODU IN %2%3",
+                SqlPiece{place}, stocks, SqlPiece{more});
+        if (date.isValid())
             sql += Sql(
-                " UNION ALL SELECT STOK_KODU,YAPKOD,SUBE_KODU,%1,SUM(CASE WHEN STHAR_GCKOD = 'G' THEN -STHAR_GCMIK"
-                " ELSE STHAR_GCMIK END),0 FROM TBLSTHAR WHERE STOK_KODU IN %2 AND STHAR_TARIH > %3%4"
-                " GROUP BY STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU",
-                SqlPiece{place}, stocks, date, SqlPiece{more});
+                " UNION ALL SELECT STOK_KODU,YAPKOD,SUBE_KODU,%1,SUM(CASE WHEN STHAR_GCKOD = 'G' THEN STHAR_GCMIK"
+                " ELSE -STHAR_GCMIK END),0,0,STHAR_TARIH FROM TBLSTHAR WHERE STOK_KODU IN %2 AND STHAR_TARIH > %3%4"
+                " AND INCKEYNO NOT IN %5 GROUP BY STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU,STHAR_TARIH",
+                SqlPiece{place}, stocks, date, SqlPiece{more}, own);
+    }
     auto answers = q.DataBase().runMany(std::vector<std::string>{
         "SELECT SUBE_KODU,DEPO_KODU,S_YEDEK2,EMANETDEPO,C_YEDEK2,EKSIBAKIYE FROM TBLSTOKDP", sql.toStdString()});
     const CachedRows places(std::move(answers[0])), totals(std::move(answers[1]));
@@ -88,7 +110,8 @@ ManyBalances::ManyBalances(TXQuery& q, const QStringList& stocks, const QDateTim
                 places.IsOn("EMANETDEPO", i), places.IsOn("C_YEDEK2", i), places.IsOn("EKSIBAKIYE", i)});
     for (int i = 0; i < totals.RowCount(); i++)
         rows[totals.Text("STOK_KODU", i)].push_back({totals.Text("YAPKOD", i), totals.Integer("SUBE_KODU", i),
-            totals.Integer("DEPO_KODU", i), totals.Float("QUANTITY", i), totals.Float("RESERVED", i)});
+            totals.Integer("DEPO_KODU", i), totals.Float("QUANTITY", i), totals.Float("RESERVED", i),
+            totals.Float("ORDERED", i), totals.Text("LATER", i).isEmpty() ? QDate() : totals.Date("LATER", i).date()});
 }
 
 const TWarehouse* ManyBalances::Warehouse(int branch, int code) const
@@ -109,12 +132,17 @@ bool ManyBalances::SamePlace(const TRow& row, int depot) const
 double ManyBalances::Of(const TBakiyeSorgusu& question) const
 {
     const bool variants = CurrentSession() && CurrentSession()->Company().EsnekYap;
-    long double balance = 0;
+    long double now = 0;
+    std::map<QDate, long double, std::greater<>> came;  // the last day first
     for (const TRow& row : rows.value(question.StokKod))
         if ((question.SubeKod < 0 || row.branch == question.SubeKod) && (!variants || row.variant == question.YapKod)
             && SamePlace(row, question.DepoKod))
-            balance += row.quantity - (question.StokAyirma ? 0 : row.reserved);
-    return double(balance);
+            (row.day.isValid() ? came[row.day] : now) += row.quantity - (question.StokAyirma ? 0 : row.reserved)
+                - (question.StokAyirma || question.SiparisAyirma ? 0 : row.ordered);
+    long double balance = now, least = now;
+    for (const auto& [day, quantity] : came)
+        least = std::min(least, balance -= quantity);
+    return double(least);
 }
 
 std::vector<double> StokBakiyeleriGetir(TXQuery& Query, const std::vector<TBakiyeSorgusu>& Sorgular)
@@ -143,6 +171,19 @@ void TItemBalance::AddItem(const QString& stock, const QString& variant, int war
     place->second.DocAmount += direction == 'G' && !options.DeleteControl ? amount : -amount;
 }
 
+void TItemBalance::AddMovements(const QList<int>& rows, QChar direction, bool takenBack)
+{
+    TXQuery q;
+    q.PacketSize = 0;
+    for (q.RecSQL(
+             Sql("SELECT STOK_KODU,YAPKOD,DEPO_KODU,STHAR_GCMIK FROM TBLSTHAR WHERE STHAR_GCKOD = %1 AND INCKEYNO IN ",
+                 direction)
+             + KeyList(rows));
+         !q.Eof(); q.Next())
+        AddItem(q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger(),
+            takenBack ? -q.Fields(3).AsFloat() : q.Fields(3).AsFloat(), direction);
+}
+
 void TItemBalance::AddItemsWithQuery(const QString& sql, QChar direction)
 {
     TXQuery q;
@@ -169,7 +210,7 @@ void TItemBalance::GetBalances(bool addDocAmount)
         stocks += item.ItemCode;
     stocks.removeDuplicates();
     TXQuery q;
-    const ManyBalances known(q, stocks, options.Date);
+    const ManyBalances known(q, stocks, options.Date, options.Without);
     const int branch = options.Branch == AllBranches ? -1 : options.Branch;
     const bool byWarehouse = NeededSession().Company().LocalDepo == 'E';
     const int decimals = GetNDSVal()[ndstMiktar];
@@ -178,7 +219,8 @@ void TItemBalance::GetBalances(bool addDocAmount)
             .YapKod = item.VariantCode,
             .SubeKod = branch,
             .DepoKod = byWarehouse ? item.WarehouseCode : 0,
-            .StokAyirma = options.StokAyirma});
+            .StokAyirma = options.StokAyirma,
+            .SiparisAyirma = true});
         item.Balance = RoundToDecimals(there + (addDocAmount ? item.DocAmount : 0), decimals);
         const TWarehouse* warehouse = byWarehouse ? known.Warehouse(branch, item.WarehouseCode) : nullptr;
         item.ShowNegativeBalance = warehouse && warehouse->showsNegative;

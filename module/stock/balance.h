@@ -1,6 +1,7 @@
 // How much of a stock is there.
 #pragma once
 #include <QDateTime>
+#include <QList>
 #include <QString>
 #include <map>
 #include <vector>
@@ -12,7 +13,8 @@ struct TBakiyeSorgusu {
     int DepoKod = 0;             // 0: all warehouses together
     bool InTransaction = false;  // the totals stay locked until the transaction ends
     bool StokAyirma = false;     // reserved quantities count as there
-    QDateTime Tarih;             // the balance at the end of this day; none: as it is now
+    bool SiparisAyirma = false;  // those of customers' orders do: it is for one of them
+    QDateTime Tarih;             // the least that is there from the end of this day on; none: what is there now
 };
 // Warehouses of a pool (S_YEDEK2) have one balance; one that holds consigned goods stands alone.
 double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu);
@@ -35,10 +37,14 @@ public:
         int Branch = AllBranches;
         bool DeleteControl = false;  // the document is cancelled: whatever it moved is taken away
         bool StokAyirma = false;     // reserved quantities count as there
-        QDateTime Date{};            // balances at the end of this day; none: as they are now
+        QDateTime Date{};            // the least balance from the end of this day on; none: as it is now
+        QList<int> Without{};        // rows of TBLSTHAR that do not count: the document's own, if its date moves
     };
     explicit TItemBalance(TOptions given) : options(std::move(given)) {}
     void AddItem(const QString& stock, const QString& variant, int warehouse, double amount, QChar direction);
+    // What these rows of TBLSTHAR have moved in this direction, or its contrary. A receipt that waits for its approval
+    // has moved nothing.
+    void AddMovements(const QList<int>& rows, QChar direction, bool takenBack = false);
     // Its columns: stock, variant, warehouse, quantity. Without a row it raises a warning.
     void AddItemsWithQuery(const QString& sql, QChar direction);
     bool Empty() const { return items.empty(); }

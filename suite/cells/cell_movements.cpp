@@ -5,7 +5,11 @@
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 
-static const QString Signed = "case h.gc when 'G' then h.netmiktar else -h.netmiktar end";
+// Goods that have not arrived lie in no cell yet.
+static const QString Signed =
+    "case when h.gc<>'G' then -h.netmiktar"
+    " when not exists (select from tblyolda y where y.inckeyno=h.stharinc) then h.netmiktar"
+    " else 0 end";
 
 static CachedRows Read(const QString& sql) { return CachedRows(Database().run(sql.toStdString())); }
 

@@ -69,6 +69,7 @@ void TMarkedLines::ReadBalances()
             .SubeKod = NeededSession().Branch(),
             .DepoKod = source.line.DEPO,
             .StokAyirma = !RespectsGoodsSetAside(order.Tip),
+            .SiparisAyirma = true,
             .Tarih = order.Prm.TarihselBakiye == 'E' ? order.Ust.TARIH : QDateTime()});
     }
     TXQuery q;

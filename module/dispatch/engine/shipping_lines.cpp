@@ -87,6 +87,7 @@ double TShippingOrder::Balance(const TSevkTra& line, bool withSetAside) const
             .SubeKod = NeededSession().Branch(),
             .DepoKod = line.DEPO,
             .StokAyirma = withSetAside,
+            .SiparisAyirma = true,
             .Tarih = Prm.TarihselBakiye == 'E' ? Ust.TARIH : QDateTime()});
 }
 

@@ -30,8 +30,8 @@ static const TSpecialParam returnsMarked{
 
 QChar GetStharHtur(TAltFat AltFat, TFatTip Tipi, QChar AmbHarTur)
 {
-    if (AltFat == afDepo || AltFat == afLokalDepo || AltFat == afAmbarG || AltFat == afAmbarC)
-        return AmbHarTur;
+    if (IsTransfer(AltFat) || IsSlip(AltFat))
+        return IsTransfer(AltFat) && AmbHarTur <= ' ' ? QChar('B') : AmbHarTur;
     const bool invoice = AltFat == afSFat || AltFat == afAFat;
     const bool returned = (AltFat == afSIrs || AltFat == afAIrs) && (Tipi == ftIade || Tipi == ftZIade)
         && returnsMarked.IsOn();

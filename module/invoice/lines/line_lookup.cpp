@@ -112,6 +112,7 @@ double TGnlFat::KalemBakiye(bool InTransaction, TXQuery& Query, const QString& S
             .DepoKod = DepoKod,
             .InTransaction = InTransaction,
             .StokAyirma = StokAyirma,
+            .SiparisAyirma = !GoesOut(FAltFat),  // a receipt takes nothing from the orders
             .Tarih = atDate ? Ust.Tarih : QDateTime()});
 }
 

@@ -6,6 +6,8 @@
 #include "module/core/sql/literals.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/writing/batch.h"
+#include "module/invoice/document/checks/approved_transfers.h"
+#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -81,7 +83,7 @@ struct TLinePreparation {
                 line.Irsaliyeno = target.FatIrs_No;
             }
         }
-        if (line.STra_KOD2 <= ' ' && line.STra_SIP_TURU > ' ')
+        if (line.STra_KOD2 <= ' ' && line.STra_SIP_TURU > ' ' && !IsSlip(kind))  // there it says where goods go
             line.STra_KOD2 = line.STra_SIP_TURU;
         if (IsSlip(target.FtIrSip) && IsSlip(kind) && prm.AMBNO_TAKIBI != 'E')
             line.STra_CARI_KOD = line.Ekalan;  // what the goods were for
@@ -195,8 +197,7 @@ struct TLinePreparation {
     void Terms() const
     {
         // The receiving side holds the quantity back until the transfer is approved.
-        if (second
-            && ((kind == afDepo && prm.DEP_TRANS_ONAYLI == 'E') || (kind == afLokalDepo && prm.LokalDepoOnay == 'E'))) {
+        if (second && NeedsApproval(real)) {
             line.Stra_Exportmik = line.STra_GCMIK;
             line.Stra_Exporttype = 1;
             line.STra_GCMIK = 0;
@@ -220,9 +221,10 @@ struct TLinePreparation {
             line.Stra_KosulK = target.KosulKodu;
         if (real.BaglantiNo > 0)
             line.BaglantiNo = real.BaglantiNo;
-        if (prm.Ihrexportmik == 'H' && ConvertsWaybills(fat) && fat.Ust.Tipi == ftIhracat
-            && (fat.Ust.Exporttype == ftIhrKayit || Has(fgDekIhrIth)) && kind == afSFat)
-            line.STra_GCMIK = std::exchange(line.Stra_Exportmik, 0);
+        const bool cleared = !CustomsHoldGoods(prm)
+            || (kind == afSFat && (fat.Ust.Exporttype == ftIhrKayit || Has(fgDekIhrIth)));
+        if (cleared && ConvertsWaybills(fat) && fat.Ust.Tipi == ftIhracat)
+            line.STra_GCMIK += std::exchange(line.Stra_Exportmik, 0);
         line.CEVRIM = line.Olcubr >= 2 && line.Olcubr <= 5 ? line.BrCevrim[line.Olcubr - 1] : 0;
         line.Stra_OnayTipi = real.OnayTipi;
         line.Stra_OnayNum = real.OnayNum;
@@ -286,6 +288,7 @@ TUstBilgiler TGnlFat::KarsiUst()
     TUstBilgiler other = Ust;
     if (IsTransfer(FAltFat)) {
         other.FtIrSip = afAmbarG;
+        other.AmbHarTur = GetStharHtur(FAltFat, Ust.Tipi, Ust.AmbHarTur);
         other.Sube = FAltFat == afLokalDepo ? int16_t(FSube_Kodu) : Ust.GirisCikisKod.Giris;
         if (FAltFat == afLokalDepo)
             other.Cari.Kod = QString(15, '0');

@@ -23,7 +23,8 @@ static int BranchOfSerials(const TSeriSorgusu& wanted)
 static QString CountedMovements(const TSeriSorgusu& wanted)
 {
     QString condition = OfStockAndVariant(wanted)
-        + Sql(" and sube_kodu=%1 and kayit_tipi in ('A','D')", BranchOfSerials(wanted));
+        + Sql(" and sube_kodu=%1 and %2", BranchOfSerials(wanted),
+            SqlPiece{wanted.only.isEmpty() ? CountedSerials({wanted.StokKodu}) : "kayit_tipi in ('A','D')"});
     if (wanted.Depo >= 0)
         condition += Sql(" and depokod=%1", wanted.Depo);
     if (!wanted.HucreKodu.isEmpty())

@@ -46,6 +46,13 @@ bool IsFifoProjectSerial() { return serialsOfProject.IsOn() || SerialParameter("
 
 bool IsSerialBalanceStock(const QString& stock) { return ReadSerialCard(stock).keepsBalance; }
 
+QString CountedSerials(const QStringList& stocks)
+{
+    return Sql("kayit_tipi in ('A','D') and not (gckod='G' and coalesce(stra_inc,0) in"
+               " (select inckeyno from tblyolda where stok_kodu in %1))",
+        stocks);
+}
+
 double GetLotSize(const QString& stock, const QString& variant)
 {
     return CachedRows(Database().run("select lot_size from caristok where stok_kodu=$1 and cari_kod is null"

@@ -33,6 +33,8 @@ struct TSeriKarti {               // a stock without a card has none of this
 TSeriKarti ReadSerialCard(const QString& stock);
 bool IsFifoProjectSerial();  // a line takes only what came in for its project
 bool IsSerialBalanceStock(const QString& stock);
+// Of the movements of these stocks in TBLSERITRA: those whose serials are there, or were.
+QString CountedSerials(const QStringList& stocks);
 double GetLotSize(const QString& stock, const QString& variant = {});  // of the planning record; 0: none
 
 // Conditions and orders out of settings. One that is more than columns of TBLSERITRA and values raises a warning.

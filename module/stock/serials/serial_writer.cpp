@@ -153,10 +153,11 @@ void SerialWriter::Check() const
         " sum(net) over (place %1) o_gun,"
         " count(*) filter (where net>0 and belgetip is distinct from 'B') over place giris"
         " from (select *, case gckod when 'G' then miktar else -miktar end net from tblseritra"
-        "  where stok_kodu in %2 and kayit_tipi in ('A','D')%3) o"
+        "  where stok_kodu in %2 and %5%3) o"
         " window place as (partition by seri_no, stok_kodu, depokod, sube_kodu%4)",
         SqlPiece{SerialParameter("TARIHSEL") ? "order by tarih" : ""}, stocks,
-        SqlPiece{written ? Sql(" and seri_no in %1", *written) : QString()}, SqlPiece{variant});
+        SqlPiece{written ? Sql(" and seri_no in %1", *written) : QString()}, SqlPiece{variant},
+        SqlPiece{CountedSerials(stocks)});
     const QString sql = Sql(
         "with s as materialized (select * from (%1) b where stra_inc in %2"
         "  and case gckod when 'C' then round(o_gun,%3)<0 else bakiye>1 or giris>1 end)"
@@ -177,23 +178,45 @@ void SerialWriter::Check() const
         CheckRemovedReceipts();
 }
 
+// Places: (stock, serial, warehouse, branch), as SQL
+static bool AnyBelowZero(const QString& places, const QStringList& stocks)
+{
+    return Database()
+        .run(Sql("select 1 from tblseritra where (stok_kodu,seri_no,depokod,sube_kodu) in (%1) and %2"
+                 " and stok_kodu in (select stok_kodu from tblstsabit where seri_bak='E')"
+                 " group by stok_kodu,seri_no,depokod,sube_kodu"
+                 " having sum(case gckod when 'G' then miktar else -miktar end)<0",
+            SqlPiece{places}, SqlPiece{CountedSerials(stocks)})
+                 .toStdString())
+        ->rows();
+}
+
 // A receipt keeps the serials that have gone out since.
 void SerialWriter::CheckRemovedReceipts() const
 {
+    QStringList stocks;
     QStringList receipts;
     for (int row = 0; row < removed->RowCount(); row++)
-        if (removed->Flag("GCKOD", 'G', row) == 'G')
+        if (removed->Flag("GCKOD", 'G', row) == 'G') {
             receipts += Sql("(%1,%2,%3,%4)", removed->Text("STOK_KODU", row), removed->Text("SERI_NO", row),
                 removed->Integer("DEPOKOD", row), removed->Integer("SUBE_KODU", row));
-    if (receipts.isEmpty())
-        return;
-    const QString sql = Sql(
-        "select 1 from tblseritra where (stok_kodu,seri_no,depokod,sube_kodu) in (values %1) and kayit_tipi in "
-        "('A','D')"
-        " and stok_kodu in (select stok_kodu from tblstsabit where seri_bak='E')"
-        " group by stok_kodu,seri_no,depokod,sube_kodu having sum(case gckod when 'G' then miktar else -miktar end)<0",
-        SqlPiece{receipts.join(',')});
-    if (Database().run(sql.toStdString())->rows())
+            stocks += removed->Text("STOK_KODU", row);
+        }
+    if (!receipts.isEmpty() && AnyBelowZero("values " + receipts.join(','), stocks))
+        RaiseWarning("CIKIS HAREKETI BULUNAN GIRIS SERI KAYITLARI SILINEMEZ");
+}
+
+void CheckReceiptsThatWaitAgain(const QString& lines)
+{
+    const CachedRows moved(
+        Database().run(("select distinct stok_kodu from tblsthar where inckeyno in " + lines).toStdString()));
+    QStringList stocks;
+    for (int row = 0; row < moved.RowCount(); row++)
+        stocks += moved.Text("STOK_KODU", row);
+    if (!stocks.isEmpty()
+        && AnyBelowZero(
+            "select stok_kodu,seri_no,depokod,sube_kodu from tblseritra where gckod='G' and stra_inc in " + lines,
+            stocks))
         RaiseWarning("CIKIS HAREKETI BULUNAN GIRIS SERI KAYITLARI SILINEMEZ");
 }
 

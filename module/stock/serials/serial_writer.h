@@ -22,5 +22,8 @@ void ReplaceLineSerials(const QHash<int, TSeriListesi>& lines);
 void RefreshLineSerials(const QList<int>& lines);
 QString RefreshSerialsStatement(const QString& lines);  // the same without checks; lines: what stands behind IN
 
+// Receipts that wait for an approval again. Raises where somebody has taken their serials meanwhile.
+void CheckReceiptsThatWaitAgain(const QString& lines);  // what stands behind IN
+
 // The oldest serials of its warehouse for an outgoing line that has none. Returns what they cover.
 double RunFifoSerialRecord(int IncKeyNo);

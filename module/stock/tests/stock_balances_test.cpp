@@ -1,6 +1,7 @@
 // What is left: of a stock in its warehouses, of a contract, for the open orders.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/balance.h"
@@ -47,6 +48,41 @@ static void Shortfalls()
     CHECK(StokBakiyeGetir(q, {.StokKod = "STK-001", .SubeKod = 0, .DepoKod = 11}) == 9);
     CHECK(StokBakiyeGetir(q, {.StokKod = "STK-001", .SubeKod = 0, .DepoKod = 13}) == 1);
     CHECK_RAISES(EKorvanWarning, TItemBalance({}).GetBalances(true));
+
+    // Ten came on the first, ten left on the fifth, ten came on the ninth: nothing can leave on the third.
+    Run("insert into tblsthar (sube_kodu,stok_kodu,depo_kodu,sthar_gckod,sthar_gcmik,sthar_tarih) values "
+        "(0,'STK-006',12,'G',10,'2026-03-01'), (0,'STK-006',12,'C',10,'2026-03-05'), "
+        "(0,'STK-006',12,'G',10,'2026-03-09')");
+    const std::pair<int, double> days[] = {{1, 0}, {3, 0}, {5, 0}, {9, 10}};
+    for (const auto& [day, least] : days) {
+        const TBakiyeSorgusu question{.StokKod = "STK-006", .SubeKod = 0, .DepoKod = 12, .Tarih = DateOf(2026, 3, day)};
+        CHECK(StokBakiyeGetir(q, question) == least && StokBakiyeleriGetir(q, {question}).front() == least);
+    }
+}
+
+// Ten are there. An order keeps eight, of which two were delivered; a dispatch holds three of the rest already.
+static void KeptForOrders()
+{
+    Run("insert into tblsthar (sube_kodu,stok_kodu,depo_kodu,sthar_gckod,sthar_gcmik) values (0,'AYR',12,'G',10)");
+    Run("insert into tblsipatra (sube_kodu,fisno,stra_sipkont,stok_kodu,depo_kodu,sthar_ftirsip,sthar_gckod,sthar_htur,"
+        "sthar_sip_turu,sthar_gcmik,firma_dovtut) values (0,'A1',1,'AYR',12,'6','C','H','S',8,2), "
+        "(0,'A1',2,'AYR',12,'6','C','H','B',50,0), (0,'A1',3,'AYR',12,'6','C','K','S',50,0)");
+    const auto left = [](bool served) {
+        TXQuery q;
+        const TBakiyeSorgusu question{.StokKod = "AYR", .SubeKod = 0, .DepoKod = 12, .SiparisAyirma = served};
+        const double one = StokBakiyeGetir(q, question);
+        CHECK(one == StokBakiyeleriGetir(q, {question}).front());
+        return one;
+    };
+    CHECK(left(false) == 10);  // the company does not use it
+    Run("update tblsfatuprm set stok_ayir='E'");
+    ForgetParamQueries();
+    CHECK(left(false) == 4 && left(true) == 10);
+    Run("insert into tblsevktra (sube_kodu,tip,belgeno,sira,sipno,sipkont,stokkodu,depo,miktar,c_yedek2) values "
+        "(0,1,'D1',1,'A1',1,'AYR',12,3,'S')");
+    CHECK(left(false) == 4 && left(true) == 7);
+    Run("update tblsfatuprm set stok_ayir='H'");
+    ForgetParamQueries();
 }
 
 static void Contract()
@@ -123,7 +159,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
     const SessionScope scope(session.get());
-    for (const auto test : {Shortfalls, Contract, Fulfilment, GroupPrices})
+    for (const auto test : {Shortfalls, KeptForOrders, Contract, Fulfilment, GroupPrices})
         test();
     RemoveSetting("FATURA", "TUMFIYATGRUP");
     Run("update tblstokparam set esnekyap='E'");

@@ -45,8 +45,6 @@ void TLoadingDocument::TakeTransferPlaces()
         u.Cari_Kod2 = run.counterAccount;
     u.GirisCikisKod = {.Cikis = u.Sube, .Giris = int16_t(run.kind == afDepo ? run.toBranch : u.Sube)};
     Fat.FStaysUnfinished = WaitsForItsUser(Fat);
-    if ((run.kind == afDepo ? prm.DEP_TRANS_ONAYLI : prm.LokalDepoOnay) == 'E')
-        u.Exporttype = TIhrIthTip(1);  // it waits for its approval
 }
 
 // The driver that the loading order names; else one of the truck's.

@@ -7,6 +7,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/approved_transfers.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/error_list.h"
@@ -99,12 +100,7 @@ bool VergiNoKayitli(const TCariKodu& CariKod, const QString& VergiNo, const QStr
 
 // ---- May it change
 
-bool DepoTransferOnayli(const TGnlFat& Fat)
-{
-    const bool underApproval = (Fat.FAltFat == afDepo && Fat.Prm.DEP_TRANS_ONAYLI == 'E')
-        || (Fat.FAltFat == afLokalDepo && Fat.Prm.LokalDepoOnay == 'E');
-    return !underApproval || Fat.DepoOnay();
-}
+bool DepoTransferOnayli(const TGnlFat& Fat) { return !NeedsApproval(Fat.Ust) || Fat.DepoOnay(); }
 
 bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2) { return Ek1.Acik.items != Ek2.Acik.items; }
 

@@ -23,7 +23,9 @@ void RenewVat(const TGnlFat& document, const TUstBilgiler& header, TGnlKalem& li
 // condition decides (K).
 bool KeepsOrdersDueDate(const PARAM& prm, const TKosul* condition);
 // Goods that cross the border move the stock only when customs have cleared them, unless the parameters say otherwise.
-// Until then their quantity stands in Stra_Exportmik.
+// Until then their quantity stands in Stra_Exportmik. The foreign-trade program clears them: where there is none, they
+// move at once.
+bool CustomsHoldGoods(const PARAM& prm);
 bool WaitsForCustoms(const TUstBilgiler& waybill, TAltFat kind, const PARAM& prm);
 // A line of a waybill becomes one of the invoice, and names where it comes from. The answer is what it takes there.
 struct TWaybillPart BeginInvoiceLine(TGnlKalem& line, const TUstBilgiler& invoice);

@@ -62,7 +62,7 @@ bool WarehouseConversion::TakeLines(bool watchStock)
         line->Stra_IrsKont = 0;
         lines.TakeOpenPart(*line);
         parts.TakeLine(*line, row);
-        if (header.Tipi == ftIhracat && made.Prm.Ihrexportmik == 'H')
+        if (header.Tipi == ftIhracat && CustomsHoldGoods(made.Prm))
             line->Stra_Exportmik = std::exchange(line->STra_GCMIK, 0);
     }
     parts.GiveCosts(header);
@@ -98,9 +98,6 @@ bool TGnlFat::Sip_DepTrans(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaD
     TUstBilgiler& header = transfer.header;
     header.AmbHarTur = 'B';
     header.Tipi = Ust.Tipi == ftYurtDisi ? ftIhracat : ftAcik;
-    const QChar approved = YeniAltFat == afDepo ? Prm.DEP_TRANS_ONAYLI : Prm.LokalDepoOnay;
-    if (approved == 'E')
-        header.Exporttype = TIhrIthTip(1);
     return transfer.TakeLines(true) && transfer.Save(DN, AutoTransaction, SerileriAl);
 }
 

@@ -156,7 +156,7 @@ void ReadUstRecord(TXQuery& q, TUstBilgiler& Ust, bool Yedekkontrol)
         Ust.CikisYeri = letterOr("C_YEDEK6", 'M');
         Ust.AmbHarTur = letterOr("YEDEK22", 'C');
     } else if (IsTransfer(Ust.FtIrSip))
-        Ust.AmbHarTur = letterOr("C_YEDEK6", 'C');
+        Ust.AmbHarTur = letterOr("C_YEDEK6", 'B');
     MarkOldExtraCosts(Ust.ExternalAppId);
     MarkOldExtraCosts(Ust.ExternalRefId);
     if (Ust.Yedek == 'F')  // the account that waits for the invoice of the goods
@@ -203,7 +203,7 @@ void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, const TGnlFat& document)
     if (IsSlip(kind))
         write("C_YEDEK6", Ust.CikisYeri);
     if (IsTransfer(kind))
-        write("C_YEDEK6", Ust.AmbHarTur);
+        write("C_YEDEK6", GetStharHtur(kind, Ust.Tipi, Ust.AmbHarTur));
     if (IsSlip(kind) || (Flagler.contains(fgDorbex) && (kind <= afAIrs || IsOrder(kind))))
         write("YEDEK22", Ust.AmbHarTur);
 }

@@ -7,6 +7,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/checks/taken_back_goods.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -16,7 +17,6 @@
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/balance.h"
 
 int KalemEvrakTipi(TAltFat AltFat)
 {
@@ -104,36 +104,11 @@ void TGnlFat::SilinenKayitYaz(const QString& Json)
         .json = Json});
 }
 
-// ---- The stock that a cancelled receipt takes back
-
 bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster)
 {
-    const TAltFat kind = Ust.FtIrSip;
-    const bool transfer = kind == afDepo || kind == afLokalDepo;
-    if (!transfer && kind != afAFat && kind != afAIrs && kind != afAmbarG)
-        return true;
-    const PARAM sales = GetFatParam(afSFat);
-    if (sales.EKSI_BAKIYE_GOSTERIM != 'E' || !GetCachedParamQuery(PRM_STOK)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL")
-        || !DepoTransferOnayli(*this))
-        return true;
-    // the goods came with the waybill, which stays
-    if (kind == afAFat && Prm.IrsSaklansin == 'E' && SaklananIrsaliyeVar())
-        return true;
-    if (!FGnlKalemler.KalemAdedi())
-        KalemleriGetir(false);
-
-    TItemBalance balances({.Branch = transfer ? TItemBalance::AllBranches : FSube_Kodu,
-        .DeleteControl = true,
-        .Date = sales.TarihselBakiye == 'E' ? Ust.Tarih : QDateTime()});
-    for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
-        balances.AddItem(line->STra_KOD, line->Yapkod, transfer ? line->Gir_Depo_Kodu : line->DEPO_KODU,
-            line->STra_GCMIK + line->STra_MALFISK, 'G');
-    if (balances.Empty())
-        return true;
-    balances.GetBalances(true);
     QString shortfalls;
-    const bool allowed = balances.CheckBalances(Flagler.contains(fgFromGFatFrm), shortfalls);
+    const bool allowed = TTakenBackGoods(*this).MayGo(Flagler.contains(fgFromGFatFrm), shortfalls);
     if (FHata && !shortfalls.isEmpty())
         FHata->Ekle(FormGoster, 0, 0, THataTip::htAcik, shortfalls);
-    return allowed || sales.EKSIDE_CIKMA != 'E';
+    return allowed;
 }

@@ -4,6 +4,8 @@
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/approved_transfers.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/header_record.h"
@@ -41,12 +43,7 @@ bool TGnlFat::SubeFiltresiz() const
     return IsFatura() && Ust.SipIrsFatFlag == 'X' && CurrentSession() && CurrentSession()->Company().MerkezMi;
 }
 
-bool TGnlFat::DepoOnay() const
-{
-    const bool underApproval = (FAltFat == afDepo && Prm.DEP_TRANS_ONAYLI == 'E')
-        || (FAltFat == afLokalDepo && Prm.LokalDepoOnay == 'E');
-    return underApproval && int(Ust.Exporttype) == 1 && Ust.Update_Kodu == 'X';
-}
+bool TGnlFat::DepoOnay() const { return NeedsApproval(Ust) && Ust.Update_Kodu == 'X'; }
 
 bool TGnlFat::SetOKCFisTip(const QString& FisTip) const
 {

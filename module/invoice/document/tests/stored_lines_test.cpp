@@ -61,24 +61,27 @@ static void ReceiptTakenBack()
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     database.run("update tblsfatuprm set eksi_bakiye_gosterim='E', ekside_cikma='E'");
     database.run("update tblstokparam set gir_ipt_eksibakiyekontrol='E'");
-    database.run("insert into tblstokph (sube_kodu,depo_kodu,stok_kodu,top_giris_mik,top_cikis_mik) values "
-                 "(0,1,'STK-001',10,3),(0,1,'STK-002',5,0)");
+    database.run("insert into tblsthar (inckeyno,sube_kodu,depo_kodu,stok_kodu,sthar_gckod,sthar_gcmik) values "
+                 "(900001,0,1,'STK-001','G',4), (900002,0,1,'STK-001','G',3), (900003,0,1,'STK-001','G',0.5), "
+                 "(900004,0,1,'STK-002','G',5), (900005,0,1,'STK-001','C',0.5)");
     RefreshFatParams();
     TXQuery stocks;
     THataForm errors;
     TGnlFat receipt(&errors, GetFatParam(afAFat), afAFat, false, &stocks);
-    const auto add = [&](const char* stock, double quantity) {
+    const auto add = [&](const char* stock, double quantity, int row) {
         TGnlKalem line;
+        line.IncKeyNo = row;
         line.STra_KOD = stock;
         line.STra_GCMIK = quantity;
         line.DEPO_KODU = 1;
         receipt.FGnlKalemler.KalemEkleDuzelt(line, &stocks, true);
     };
-    add("STK-001", 4);
-    add("STK-001", 3);
+    add("STK-001", 4, 900001);
+    add("STK-001", 3, 900002);
+    add("STK-001", 99, 0);  // nobody has stored it yet
     CHECK(receipt.GirisIptalBakiyeKontrol(false));
-    add("STK-001", 0.5);
-    add("STK-002", 5);
+    add("STK-001", 0.5, 900003);
+    add("STK-002", 5, 900004);
     CHECK(!receipt.GirisIptalBakiyeKontrol(false) && errors.Mesajlar().size() == 1
         && errors.HataMesajiGetir().contains("STK-001, depo 1: bakiye -0,5"));
 }

@@ -63,8 +63,8 @@ void TFreeGoodsFields::WarnOfNegativeBalance()
     double left = GnlFat->KalemBakiye(false, *form.Query2, stock, NeededSession().Branch(), row.Integer("DEPO_KODU"),
         row.Text("YAPKOD"), form.SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false);
     left -= row.Number("STHAR_GCMIK") + free;
-    if (!row.IsNew() && form.FEskiKalem.STra_KOD == stock)  // the stored balance holds the line as it was
-        left += StoredGoods(form, "STHAR_GCMIK", GnlFat->FGnlKalemler.GCMFMik(form.FEskiKalem));
+    if (!row.IsNew())
+        left += TakenBefore(form, stock, row.Text("YAPKOD"), row.Integer("DEPO_KODU"));
     if (RoundToDecimals(left, 8) >= 0)
         return;
     const QString figure =

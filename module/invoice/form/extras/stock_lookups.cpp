@@ -110,7 +110,7 @@ static bool SideSuffices(TGnlFatFrm& form, const TMovedSide& side)
     TItemBalance balances({.Branch = receives ? TItemBalance::AllBranches : int(document.FSube_Kodu),
         .StokAyirma = !side.in,
         .Date = side.date});
-    const QChar now = side.in ? 'G' : 'C', before = side.in ? 'C' : 'G';
+    const QChar now = side.in ? 'G' : 'C';
     QList<int> stored = document.FGnlKalemler.SilinenSatirlar.values();
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const bool movesGoods = line->Irsaliyeno.isEmpty() || !document.IsFatura();
@@ -120,14 +120,7 @@ static bool SideSuffices(TGnlFatFrm& form, const TMovedSide& side)
             line->STra_GCMIK + line->STra_MALFISK, now);
         stored += receives ? line->IncKeyNo2 : line->IncKeyNo;
     }
-    // What its rows have moved already is in the balances.
-    TXQuery& q = *form.Query2;
-    q.RecSQL(
-        Sql("Select STOK_KODU,YAPKOD,DEPO_KODU,STHAR_GCMIK From TBLSTHAR Where STHAR_GCKOD = %1 And INCKEYNO In ", now)
-        + KeyList(stored));
-    for (; !q.Eof(); q.Next())
-        balances.AddItem(
-            q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger(), q.Fields(3).AsFloat(), before);
+    balances.AddMovements(stored, now, true);  // they are in the balances already
     if (document.Onaylandimi())
         balances.DropItemsThatDoNotFall();
     if (balances.Empty())

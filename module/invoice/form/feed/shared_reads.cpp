@@ -13,7 +13,7 @@ bool TSharedReads::Answer(const QString& question, const std::function<bool()>& 
     return answers.value(question);
 }
 
-double TSharedReads::Balance(const TGnlKalem& line, int branch, int depot, bool reserved)
+double TSharedReads::Balance(const QString& stock, const QString& variant, int branch, int depot, bool reserved)
 {
     const auto [place, isNew] = places.try_emplace({branch, depot, reserved});
     if (isNew) {
@@ -29,7 +29,37 @@ double TSharedReads::Balance(const TGnlKalem& line, int branch, int depot, bool 
         for (size_t i = 0; i < questions.size(); i++)
             place->second.insert({questions[i].StokKod, questions[i].YapKod}, balances[i]);
     }
-    return place->second.value({line.STra_KOD, line.Yapkod});
+    return place->second.value({stock, variant});
+}
+
+static QHash<int, TStoredMovement> ReadMovements(TXQuery& query, const SqlPiece& keys)
+{
+    QHash<int, TStoredMovement> movements;
+    for (bool found = query.RecSQL(Sql(
+             "Select INCKEYNO, STOK_KODU, YAPKOD, DEPO_KODU, STHAR_GCMIK From TBLSTHAR Where INCKEYNO In (%1)", keys));
+         found && !query.Eof(); query.Next())
+        movements.insert(query.Fields(0).AsInteger(),
+            {query.Fields(1).AsString(), query.Fields(2).AsString(), query.Fields(3).AsInteger(),
+                query.Fields(4).AsFloat()});
+    return movements;
+}
+
+static std::optional<TStoredMovement> Find(const QHash<int, TStoredMovement>& movements, int key)
+{
+    const auto found = movements.constFind(key);
+    return found == movements.cend() ? std::nullopt : std::optional(*found);
+}
+
+std::optional<TStoredMovement> ReadStoredMovement(TXQuery& query, int key)
+{
+    return key > 0 ? Find(ReadMovements(query, {QString::number(key)}), key) : std::nullopt;
+}
+
+std::optional<TStoredMovement> TSharedReads::Movement(int key)
+{
+    if (!movements)
+        movements = ReadMovements(document.FQuery2, Keys());
+    return Find(*movements, key);
 }
 
 SqlPiece TSharedReads::Keys() const

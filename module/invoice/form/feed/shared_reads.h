@@ -7,13 +7,26 @@
 #include <map>
 #include <optional>
 
+struct TStoredMovement {  // a row of TBLSTHAR, as others see it
+    QString stock, variant;
+    int depot = 0;
+    double goods = 0;  // a receipt that waits for its approval has none yet
+    bool In(const QString& ofStock, const QString& ofVariant, int inDepot) const
+    {
+        return stock == ofStock && variant == ofVariant && depot == inDepot;
+    }
+};
+// None where the row is not written yet.
+std::optional<TStoredMovement> ReadStoredMovement(TXQuery& query, int key);
+
 class TSharedReads {
 public:
     explicit TSharedReads(TGnlFat& changed) : document(changed) {}
 
     bool Answer(const QString& question, const std::function<bool()>& read);
     // As TGnlFat::KalemBakiye, for the stock and variant of a line of the document.
-    double Balance(const TGnlKalem& line, int branch, int depot, bool reserved);
+    double Balance(const QString& stock, const QString& variant, int branch, int depot, bool reserved);
+    std::optional<TStoredMovement> Movement(int key);  // of either side of a line
     // What the stored row of a line holds: "goods" is an expression of its columns. Nothing: there is no such row.
     std::optional<double> Stored(const char* goods, int key);
     bool AnyLineHasStoredCells();  // of a warehouse; then each line is asked for its own
@@ -25,4 +38,5 @@ private:
     QHash<QString, bool> answers;
     std::map<std::tuple<int, int, bool>, TBalances> places;
     std::map<std::string_view, QHash<int, double>> rows;
+    std::optional<QHash<int, TStoredMovement>> movements;
 };

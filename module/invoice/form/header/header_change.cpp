@@ -114,16 +114,17 @@ bool THeaderChange::CheckBalancesForNewDate()
     if (day.date() == before.Tarih.date() || !movesGoods || prm.TarihselBakiye != 'E'
         || prm.EKSI_BAKIYE_GOSTERIM != 'E')
         return true;
-    TItemBalance balances({.Branch = document.FSube_Kodu, .Date = day});
+    QList<int> rows;  // those of the document stand on the old day
+    for (const TGnlKalemPtr& line : lines)
+        rows += line->IncKeyNo;
+    TItemBalance balances({.Branch = document.FSube_Kodu, .Date = day, .Without = rows});
     for (const TGnlKalemPtr& line : lines)
         if (!line->KoliStok && !IsHizmetKodu(line->STra_KOD))
             balances.AddItem(line->STra_KOD, line->Yapkod, line->DEPO_KODU, line->STra_GCMIK + line->STra_MALFISK,
                 QChar(AltFatGC[before.FtIrSip]));
     if (balances.Empty())
         return true;
-    // The balance of a day includes the document once its rows are that old.
-    const QDateTime ofRows = document.Onaylandimi() ? document.EskiUst.Tarih : before.Tarih;
-    balances.GetBalances(day.date() < ofRows.date());
+    balances.GetBalances(true);
     QString shortfalls;
     const bool allowed = balances.CheckBalances(form.Visible(), shortfalls, before.FatIrs_No);
     if (!shortfalls.isEmpty())

@@ -361,31 +361,47 @@ double StoredGoods(TGnlFatFrm& f, const char* goods, double typed)
         : typed;
 }
 
+std::optional<TStoredMovement> StoredMovement(TGnlFatFrm& f, int key)
+{
+    TSharedReads* const shared = f.Feed->SharedReads();
+    return shared ? shared->Movement(key) : ReadStoredMovement(*f.Query2, key);
+}
+
+double TakenBefore(TGnlFatFrm& f, const QString& stock, const QString& variant, int depot)
+{
+    const TGnlKalem& old = f.FEskiKalem;
+    if (IsOrder(f.AltFat) || IsRequestOrOffer(f.AltFat))
+        return old.STra_KOD == stock && old.Yapkod == variant && old.DEPO_KODU == depot
+            ? f.GnlFat->FGnlKalemler.GCMFMik(old)
+            : 0;
+    const auto row = StoredMovement(f, old.IncKeyNo);
+    return row && row->In(stock, variant, depot) ? row->goods : 0;
+}
+
 static const TSpecialParam ordersWatchStock{
     "FATURA", "EKSIBAKIYEKONTROL", 43819, "Customers' orders, requests and offers are checked for negative"};
 
 void LineStore::CheckBalance() const
 {
     const int decimals = document.NDSVal[ndstMiktar], branch = NeededSession().Branch();
-    const TGnlKalem& old = f.FEskiKalem;
     const TGnlKalemler& lines = document.FGnlKalemler;
-    const bool sameItem = SameStock() && old.DEPO_KODU == line.DEPO_KODU && old.Yapkod == line.Yapkod;
-    const auto stored = [&] {
-        const double typed = lines.GCMFMik(old);
-        return IsOrder(kind) || IsRequestOrOffer(kind) ? typed : StoredGoods(f, "STHAR_GCMIK", typed);
-    };
     const bool reserved = f.SeparatedOrderStock(line.STra_SIP_TURU);
-    const auto balance = [&](const TGnlKalem& of, int depot, int inBranch) {
-        long double waiting = 0;  // what lines without a row will take
+    const auto balance = [&](const QString& stock, const QString& variant, int depot, int inBranch) {
+        long double waiting = 0;  // what other lines without a row will take
         for (const TGnlKalemPtr& other : lines.KlmList())
-            if (GoesOut(kind) && other->IncKeyNo <= 0 && other->STra_KOD == of.STra_KOD && other->Yapkod == of.Yapkod
-                && other->DEPO_KODU == depot)
+            if (GoesOut(kind) && other->IncKeyNo <= 0 && (isNew || other.get() != f.FAktifKalem)
+                && other->STra_KOD == stock && other->Yapkod == variant && other->DEPO_KODU == depot)
                 waiting += lines.GCMFMik(*other);
         if (TSharedReads* shared = f.Feed->SharedReads())
-            return shared->Balance(of, inBranch, depot, reserved) - waiting;
-        return document.KalemBakiye(f.LinesAreStored(), *f.Query2, of.STra_KOD, inBranch, depot, of.Yapkod, reserved,
-                   prm.TarihselBakiye == 'E')
+            return shared->Balance(stock, variant, inBranch, depot, reserved) - waiting;
+        return document.KalemBakiye(
+                   f.LinesAreStored(), *f.Query2, stock, inBranch, depot, variant, reserved, prm.TarihselBakiye == 'E')
             - waiting;
+    };
+    // What is there for this line.
+    const auto there = [&](int inBranch) {
+        return balance(line.STra_KOD, line.Yapkod, line.DEPO_KODU, inBranch)
+            + (isNew ? 0 : TakenBefore(f, line.STra_KOD, line.Yapkod, line.DEPO_KODU));
     };
     const auto rounded = [&](long double value) { return RoundToDecimals(value, decimals); };
     const bool watched = prm.EKSI_BAKIYE_GOSTERIM == 'E';
@@ -395,26 +411,27 @@ void LineStore::CheckBalance() const
         const bool orderOrOffer = OneOf(kind, {afSSip, afSatTalep, afSatTeklif});
         if ((!orderOrOffer || ordersWatchStock.IsOn()) && !f.CheckWarehouseBalance()
             && WatchesBalance(line.DEPO_KODU, branch))
-            NegativeBalance(rounded((long double)balance(line, line.DEPO_KODU, branch) - line.STra_GCMIK
-                                - line.STra_MALFISK + (sameItem ? stored() : 0)),
-                branch, !orderOrOffer);
+            NegativeBalance(rounded(there(branch) - line.STra_GCMIK - line.STra_MALFISK), branch, !orderOrOffer);
     }
-    // A receipt that shrinks or moves may leave too little for what went out since.
+    // A receipt that shrinks or moves may leave too little for what went out since. What has not arrived is not taken
+    // back.
     if (!isNew && watched && prm.EKSIDE_CIKMA == 'E'
         && OneOf(header.FtIrSip, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG})
         && GetCachedParamQuery(PRM_STOK)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL")) {
         const bool transfer = IsTransfer(header.FtIrSip);
-        const int depot = transfer ? old.Gir_Depo_Kodu : old.DEPO_KODU,
-                  now = transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU, where = transfer ? -1 : branch;
-        const double stays = depot == now && SameStock() ? line.STra_GCMIK + line.STra_MALFISK : 0, before = stored();
-        if (stays < before && WatchesBalance(depot, where))
-            NegativeBalance(rounded((long double)balance(old, depot, where) - before + stays), where, true);
+        const int where = transfer ? -1 : branch, depot = transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU;
+        if (const auto row = StoredMovement(f, transfer ? f.FEskiKalem.IncKeyNo2 : f.FEskiKalem.IncKeyNo)) {
+            const double stays = row->In(line.STra_KOD, line.Yapkod, depot) ? line.STra_GCMIK + line.STra_MALFISK : 0;
+            if (stays < row->goods && WatchesBalance(row->depot, where))
+                NegativeBalance(
+                    rounded(balance(row->stock, row->variant, row->depot, where) - row->goods + stays), where, true);
+        }
     }
     if (!line.STra_SIPNUM.isEmpty() && prm.SIPTE_STOK_KONT == 'E' && OneOf(kind, {afSFat, afSIrs, afDepo})
         && !(line.STra_SIP_TURU == 'S' && prm.STOK_AYIR == 'E') && WatchesBalance(line.DEPO_KODU, line.Stra_SubeKodu)) {
-        const double there = balance(line, line.DEPO_KODU, header.Sube) + (SameStock() ? stored() : 0);
-        if (line.STra_GCMIK > there)
-            Refuse(Msg(1734, "Quantity in the warehouse:") + ' ' + FormatAmount(there) + "\r\n"
+        const double most = rounded(there(header.Sube));
+        if (line.STra_GCMIK > most)
+            Refuse(Msg(1734, "Quantity in the warehouse:") + ' ' + FormatAmount(most) + "\r\n"
                     + Msg(1735, "The quantity entered is larger."),
                 f.Miktar);
     }

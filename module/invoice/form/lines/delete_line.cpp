@@ -37,21 +37,16 @@ static bool StockAllowsDeletion(TGnlFatFrm& f, const TGnlKalem& line)
 {
     const TAltFat kind = f.GnlFat->Ust.FtIrSip;
     const bool transfer = IsTransfer(kind);
-    const bool waits = (kind == afDepo && f.GnlPrm->DEP_TRANS_ONAYLI == 'E')
-        || (kind == afLokalDepo && f.GnlPrm->LokalDepoOnay == 'E');
-    const int depot = transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU;
-    if (!OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG}) || line.STra_GCMIK == 0
-        || (waits && !f.GnlFat->DepoOnay()) || f.GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E'
-        || !GetCachedParamQuery(PRM_STOK)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL")
-        || !GetDepoEksiBakiye(depot, *f.Query2, transfer ? -1 : NeededSession().Branch()))
+    if (!OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG}) || f.GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E'
+        || !GetCachedParamQuery(PRM_STOK)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL"))
         return true;
-    const int decimals = f.GnlFat->NDSVal[ndstMiktar];
-    const double typed = line.STra_GCMIK + line.STra_MALFISK,
-                 goods = f.FEskiKalem.IncKeyNo == line.IncKeyNo ? StoredGoods(f, "STHAR_GCMIK", typed) : typed;
-    const double left = RoundToDecimals(
-        (long double)f.GnlFat->KalemBakiye(false, *f.Query2, line.STra_KOD, transfer ? -1 : NeededSession().Branch(),
-            depot, line.Yapkod, false, f.GnlPrm->TarihselBakiye == 'E')
-            - goods,
+    const int branch = transfer ? -1 : NeededSession().Branch(), decimals = f.GnlFat->NDSVal[ndstMiktar];
+    const auto row = StoredMovement(f, transfer ? line.IncKeyNo2 : line.IncKeyNo);
+    if (!row || row->goods <= 0 || !GetDepoEksiBakiye(row->depot, *f.Query2, branch))
+        return true;
+    const double left = RoundToDecimals((long double)f.GnlFat->KalemBakiye(false, *f.Query2, row->stock, branch,
+                                            row->depot, row->variant, false, f.GnlPrm->TarihselBakiye == 'E')
+            - row->goods,
         decimals);
     if (left >= 0)
         return true;

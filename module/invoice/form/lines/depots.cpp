@@ -7,6 +7,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
+#include "module/invoice/document/checks/approved_transfers.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
@@ -167,10 +168,8 @@ static const TSpecialParam transferLockedForSender{
 bool TGnlFatFrm::WarehouseApprovalLocked()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
-    return GnlFat->Onaylandimi() && transferLockedForSender.IsOn()
-        && ((ust.FtIrSip == afDepo && ust.GirisCikisKod.Cikis == NeededSession().Branch()
-                && GnlPrm->DEP_TRANS_ONAYLI == 'E')
-            || (ust.FtIrSip == afLokalDepo && GnlPrm->LokalDepoOnay == 'E'));
+    return GnlFat->Onaylandimi() && transferLockedForSender.IsOn() && NeedsApproval(ust)
+        && (ust.FtIrSip == afLokalDepo || ust.GirisCikisKod.Cikis == NeededSession().Branch());
 }
 
 bool TGnlFatFrm::BranchUsesLocalDepots(TXQuery* query, int branch)

@@ -7,6 +7,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/feed/shared_reads.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -36,6 +37,10 @@ void ShowTypedValues(TXQuery& row, const TGnlKalem& line);
 void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);   // in the row that is being edited
 TGnlKalem LineInEditor(TGnlFatFrm& f);                 // as far as it is typed
 void ArrangeVariant(TDBEsnekYap& frame, bool inCell);  // in a cell of the grid view: without captions and description
+// What a row of TBLSTHAR has moved; none: it is not written yet, so the line has moved nothing.
+std::optional<TStoredMovement> StoredMovement(TGnlFatFrm& f, int key);
+// What the line in hand had taken there as it was stored. Balances lack it.
+double TakenBefore(TGnlFatFrm& f, const QString& stock, const QString& variant, int depot);
 // What the row of the line holds, and with it balances and sources: a saved document may have changed in memory since.
 // A line without such a row holds what was typed.
 double StoredGoods(TGnlFatFrm& f, const char* goods, double typed);

@@ -42,7 +42,7 @@ static bool KeepsQuantityApart(const TGnlFatFrm& form)
     const bool heldBack = int(header.Exporttype) != 0
         && ((kind == afDepo && prm.DEP_TRANS_ONAYLI != 'E') || (kind == afLokalDepo && prm.LokalDepoOnay != 'E'));
     return WaitsForCustoms(header, kind, prm)
-        || (heldBack && prm.Ihrexportmik == 'H' && NeededSession().Module() != 48);  // foreign trade
+        || (heldBack && CustomsHoldGoods(prm) && NeededSession().Module() != 48);  // foreign trade
 }
 
 void TGnlFatFrm::BindQuantityField()

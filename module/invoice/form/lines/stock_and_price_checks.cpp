@@ -43,19 +43,12 @@ bool TGnlFatFrm::CheckBalanceOfLine()
         && !row.Text("STHAR_SIPNUM").isEmpty() && !reserved;
     const bool watched = !fromWaybill && (warns || limits)
         && GetDepoEksiBakiye(depot, *Query2, row.Integer("SUBE_KODU"));
-    const auto old = [&](bool sameDepot) {  // the stored balance holds the line as it was
-        return !row.IsNew() && FEskiKalem.STra_KOD == stock
-                && (!sameDepot || (FEskiKalem.DEPO_KODU == depot && FEskiKalem.Yapkod == row.Text("YAPKOD")))
-            ? IsOrder(AltFat) || IsRequestOrOffer(AltFat)
-                ? GnlFat->FGnlKalemler.GCMFMik(FEskiKalem)
-                : StoredGoods(*this, "STHAR_GCMIK", GnlFat->FGnlKalemler.GCMFMik(FEskiKalem))
-            : 0;
-    };
+    const auto old = [&] { return row.IsNew() ? 0 : TakenBefore(*this, stock, row.Text("YAPKOD"), depot); };
     double left = 0;
     if (watched && warns && !CheckWarehouseBalance()) {
         left = GnlFat->KalemBakiye(false, *Query2, stock, NeededSession().Branch(), depot, row.Text("YAPKOD"),
                    SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false)
-            - quantity - row.Number("STHAR_MALFISK") + old(true);
+            - quantity - row.Number("STHAR_MALFISK") + old();
         const int decimals = GnlFat->NDSVal[ndstMiktar];
         if (RoundToDecimals(left, decimals) < 0) {
             const QString figure = SBakiye ? FormatAmount(left, {.decimals = decimals}) : QString();
@@ -66,7 +59,7 @@ bool TGnlFatFrm::CheckBalanceOfLine()
     }
     if (watched && limits) {
         left = GnlFat->KalemBakiye(false, *Query2, stock, GnlFat->FSube_Kodu, depot, row.Text("YAPKOD"), false, false)
-            + old(false);
+            + old();
         if (quantity > left) {
             if (left >= 0)
                 row.Set("STHAR_GCMIK", left);

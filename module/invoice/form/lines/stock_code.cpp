@@ -9,6 +9,7 @@
 #include "module/core/text/text.h"
 #include "module/data/cards/stock_codes.h"
 #include "module/edoc/rules/codes/stock_units.h"
+#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/extras/own_fields.h"
@@ -77,7 +78,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
         Column(row, "AMBAR_KABULNO").Set(FTalepNo);
     if (GDKod)
         Column(row, "I_YEDEK8").Set(int(FDep2));
-    if (GnlPrm->miktar_bir_gelsin == 'E' && (header.Tipi != ftIhracat || GnlPrm->Ihrexportmik == 'E'))
+    if (GnlPrm->miktar_bir_gelsin == 'E' && (header.Tipi != ftIhracat || !CustomsHoldGoods(*GnlPrm)))
         Column(row, QuantityColumn()).Set(1.0);
     if (SipTesTar)
         Column(row, "STHAR_TESTAR").Set(header.Siparis_Test);

@@ -70,6 +70,50 @@ static void PostingDate(TCorrector& user)
     dates("date corrected", "12 -1 -1 -1");
 }
 
+// No stock below zero, and no receipt taken back whose goods are gone.
+static void Watch(bool on)
+{
+    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+        Run(QString("update %1 set eksi_bakiye_gosterim='%2',ekside_cikma='%2'").arg(table, on ? "E" : "H"));
+    if (on)
+        Run("update tblstokparam set gir_ipt_eksibakiyekontrol='E'; update tblstokdp set "
+            "c_yedek2='E',eksibakiye='E'");
+    RefreshFatParams();
+    ForgetParamQueries();
+}
+
+// Goods that have not arrived can't be missed: whoever mistypes their quantity corrects it, or gives them up.
+static void NotArrived(TCorrector& user)
+{
+    user.Type(afAIrs, "31", "STK-004", 10);
+    Watch(true);
+    TGnlFatFrm& form = user.Start(afLokalDepo);
+    form.Type("32\n");
+    user.Enter("Kod", "STK-004\n");
+    user.Enter("GDKod", "2\n");
+    user.Enter("Miktar", "10\n");
+    user.Enter("Kod");
+    const char* const typed = "select string_agg(concat_ws(' ',sthar_gckod,sthar_htur,trim_scale(sthar_gcmik)),', ' "
+                              "order by inckeyno) from sthar where fisno like '%32'";
+    Expect("typed", typed, "C B 10");
+    CHECK(user.Change(0, "5"));
+    Expect("corrected", typed, "C B 5");
+    user.Enter("Kod");
+    CHECK(form.KalemGetir(0, true) && form.MayDeleteLine(0) && form.GnlFat->GirisIptalBakiyeKontrol(false));
+    user.Save();
+    Expect("saved", typed, "C B 5, G B 5");
+    user.Start(afLokalDepo, "32");
+    user.Save();
+    Expect("confirmed again", typed, "C B 5, G B 5");
+
+    // A line that joins a saved receipt has brought nothing yet.
+    user.Start(afAIrs, "31");
+    user.Enter("Kod");
+    CHECK(user.Form()->Feed->Add({{"STK-005", 8, {{"Fiyat", 100.0}}}}));
+    CHECK(user.Change(1, "4") && user.Form()->KalemGetir(1, true) && user.Form()->MayDeleteLine(1));
+    Watch(false);
+}
+
 // Twice ten came, sixteen are sold: four may go back, whatever steps lead there.
 static void ShrunkReceipt(TCorrector& user)
 {
@@ -81,12 +125,7 @@ static void ShrunkReceipt(TCorrector& user)
     CHECK(user.Form()->Feed->Add({{"STK-003", 5, {{"Fiyat", 100.0}}}}));
     user.Save();
     user.Type(afSIrs, "2", "STK-002", 16, "120001");
-    const char* const settings = "update %1 set eksi_bakiye_gosterim='%2',ekside_cikma='%2'";
-    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
-        Run(QString(settings).arg(table, "E"));
-    Run("update tblstokparam set gir_ipt_eksibakiyekontrol='E'; update tblstokdp set c_yedek2='E',eksibakiye='E'");
-    RefreshFatParams();
-    ForgetParamQueries();
+    Watch(true);
     const auto came = [](const char* what, const char* expected) {
         Expect(what,
             "select string_agg(trim_scale(sthar_gcmik)::text,' ' order by sira) from sthar where sthar_ftirsip='4'",
@@ -115,9 +154,7 @@ static void ShrunkReceipt(TCorrector& user)
     user.Type(afSIrs, "16", "STK-003", 2, "120001");
     user.Start(afAIrs, "16");
     CHECK(user.Change(0, "3") && user.Form()->KalemGetir(0, true) && !user.Form()->MayDeleteLine(0));
-    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
-        Run(QString(settings).arg(table, "H"));
-    RefreshFatParams();
+    Watch(false);
 }
 
 // A transfer waits for whoever receives it, also after the sender has corrected it.
@@ -352,9 +389,9 @@ int main()
         const SessionScope inForce(session);
         TCorrector user{{*session}};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road :
-            {PostingDate, ShrunkReceipt, WaitingTransfer, LinesFollow, TypedTotals, TypedPostingDate, NewTerm,
-                FixedTerms, MovedOrderLines, AgreedDate, ProjectOfAllLines, PrintedPurchase, WhatASupplierStated}) {
+        for (const auto road : {PostingDate, ShrunkReceipt, NotArrived, WaitingTransfer, LinesFollow, TypedTotals,
+                 TypedPostingDate, NewTerm, FixedTerms, MovedOrderLines, AgreedDate, ProjectOfAllLines, PrintedPurchase,
+                 WhatASupplierStated}) {
             const int before = failures;
             road(user);
             if (failures > before)

@@ -1,5 +1,6 @@
 // Free goods, dimensions, netting and the parties of a line: their arithmetic, and typed into the entry form.
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/form/editor/dimensions.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/tests/demo_user.h"
@@ -156,6 +157,7 @@ static void Exported(TTypingUser& user)
         ExpectLine("76", "trim_scale(sthar_gcmik),trim_scale(coalesce(exportmik,0))", expected);
     };
     Parameter("ihrexportmik='H'");
+    InstallForeignTrade();
     TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSIrs);
     ProcessMessages();
     user.Header("76");

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/dialogs/export/export_type_dialog.h"
+#include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/form_menus.h"
@@ -329,6 +330,7 @@ static void AbroadAndBack(THeaderUser& user)
             expected);
     };
     Parameter("ihrexportmik='H'");
+    InstallForeignTrade();
     change(afSIrs, "2");
     user.Save();
     waybill("export waybill", "6 0 10 0 900");

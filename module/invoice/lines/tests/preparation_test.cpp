@@ -58,7 +58,7 @@ static void PreparedLines()
                     && k.STra_GC == 'G' && k.STra_GCMIK == 4;
             }},
         {"which waits for its approval", afLokalDepo, 4, true,
-            [](TGnlFat& f, TGnlKalem&) { f.Prm.LokalDepoOnay = 'E'; },
+            [](TGnlFat& f, TGnlKalem&) { f.Ust.Exporttype = TIhrIthTip(1); },
             [](const TGnlKalem& k) { return k.STra_GCMIK == 0 && k.Stra_Exportmik == 4; }},
         {"a box of twelve", afSFat, 2, false,
             [](TGnlFat&, TGnlKalem& k) {

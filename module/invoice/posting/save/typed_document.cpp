@@ -1,4 +1,6 @@
 #include "module/invoice/posting/save/typed_document.h"
+#include "module/invoice/document/checks/approved_transfers.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_serials.h"
@@ -10,9 +12,8 @@ void MarkUnfinished(TGnlFat& document)
 {
     TUstBilgiler& header = document.Ust;
     header.Update_Kodu = 'Y';
-    if ((header.FtIrSip == afDepo && document.Prm.DEP_TRANS_ONAYLI == 'E')
-        || (header.FtIrSip == afLokalDepo && document.Prm.LokalDepoOnay == 'E'))
-        header.Exporttype = TIhrIthTip(1);  // waits for its approval
+    if (IsTransfer(header.FtIrSip))
+        header.Exporttype = ApprovalOfNew(header.FtIrSip, document.Prm);
 }
 
 // The rows of the lines as they were typed. The working copies of the totals stay the caller's.

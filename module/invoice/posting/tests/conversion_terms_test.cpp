@@ -1,5 +1,6 @@
 // What a document keeps of the terms of its source, and what is as of today, on every road.
 #include "module/core/containers/record_tree.h"
+#include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 
 static void Prepare(const char* parameters)
@@ -112,6 +113,7 @@ int main()
         [](const TRoad& road) { return OfWaybill(road) || Is(road, {"revision"}) ? "20" : "10"; });
 
     // Goods that were ordered from abroad are out of the stock when customs have cleared them.
+    InstallForeignTrade();
     Walk(
         "exports",
         [](TGnlFat& source) {

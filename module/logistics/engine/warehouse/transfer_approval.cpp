@@ -4,6 +4,8 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/taken_back_goods.h"
+#include "module/stock/serials/serial_writer.h"
 #include "platform/base/errors.h"
 
 // Letters of FTIRSIP: a transfer as it is sent, and the receipt that it makes.
@@ -85,10 +87,18 @@ void SetTransferApproval(const TReceivedTransfer& transfer, bool approve)
     Database().run(("Select 1 From TBLFATUIRS Where " + headers + " Order By FTIRSIP For Update").toStdString());
     header.RecSQL(Read(HeaderOf(transfer)));
     Check(header, approve);
+    QList<int> rows;  // of goods that go back on their way
+    if (TXQuery q; !approve)
+        for (q.RecSQL("Select INCKEYNO From TBLSTHAR Where " + LinesOf(transfer)); !q.Eof(); q.Next())
+            rows += q.Fields(0).AsInteger();
+    TTakenBackGoods takenBack(rows, NeededSession().Branch(), header.FieldByName("TARIH").AsDateTime());
     const char* const moved =
         approve ? "STHAR_GCMIK = EXPORTMIK, EXPORTMIK = 0" : "EXPORTMIK = STHAR_GCMIK, STHAR_GCMIK = 0";
     TXQuery().Execute(Sql("Update TBLSTHAR Set %1 Where %2 And Coalesce(%3, 0) <> 0", SqlPiece{moved},
         SqlPiece{LinesOf(transfer)}, SqlPiece{approve ? "EXPORTMIK" : "STHAR_GCMIK"}));
+    takenBack.CheckGone();
+    if (!rows.isEmpty() && NeededSession().Company().SeriTakibi == 'E')
+        CheckReceiptsThatWaitAgain(KeyList(rows));
     TXQuery().Execute(Sql("Update TBLFATUIRS Set UPDATE_KODU = %1, SURUM = Coalesce(SURUM, 0) + 1 Where %2",
         SqlPiece{approve ? "'X'" : "Null"}, SqlPiece{headers}));
     whole.commit();

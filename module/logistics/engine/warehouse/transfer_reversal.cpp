@@ -47,7 +47,6 @@ QString ReverseLocalTransfer(const QString& number, const QDateTime& day, THataF
     to.Yedek = from.Yedek;
     to.Cari.Kod = from.Cari.Kod;
     to.AmbHarTur = from.AmbHarTur;
-    to.Exporttype = from.Exporttype;
     to.Proje_Kodu = from.Proje_Kodu;
     SetDay(to, day);
     to.FatIrs_No = NextFaturaNo(afLokalDepo, from.FatIrs_No.isEmpty() ? QChar('0') : from.FatIrs_No[0]);

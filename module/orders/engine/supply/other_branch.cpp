@@ -108,8 +108,6 @@ QString TTransfer::BeginHeader()
         GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);
         u.Gib_Fatirs_No = official;
     }
-    if (fat.Prm.DEP_TRANS_ONAYLI == 'E')  // it waits for the receiver's approval
-        u.Exporttype = TIhrIthTip(1);
     return {};
 }
 

@@ -17,6 +17,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
+#include "module/stock/balance.h"
 #include "platform/base/errors.h"
 #include <span>
 
@@ -260,8 +261,13 @@ double TSupplierOrder::Uncovered(const TGnlKalem& wanted, const TGnlKalem& line)
         return wanted.STra_GCMIK;
     const auto [left, isFirst] = stock.try_emplace({line.STra_KOD, line.DEPO_KODU, line.Yapkod});
     if (isFirst)
-        left->second = customer.KalemBakiye(false, customer.FQuery2, line.STra_KOD, NeededSession().Branch(),
-            line.DEPO_KODU, line.Yapkod, false, false);
+        left->second = StokBakiyeGetir(customer.FQuery2,
+            {.StokKod = line.STra_KOD,
+                .YapKod = line.Yapkod,
+                .SubeKod = NeededSession().Branch(),
+                .DepoKod = line.DEPO_KODU,
+                .SiparisAyirma = true,  // the line's own goods among them
+                .Tarih = customer.Prm.TarihselBakiye == 'E' ? customer.Ust.Tarih : QDateTime()});
     const double missing = wanted.STra_GCMIK - left->second;
     left->second = std::max(-missing, 0.0);
     return missing;

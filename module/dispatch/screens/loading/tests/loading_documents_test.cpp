@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/dispatch/engine/reports/statements.h"
 #include "module/dispatch/screens/loading/tests/shipped_goods.h"
+#include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include <latch>
@@ -293,6 +294,7 @@ static void Currency()
 static void Export()
 {
     Parameter("ihrexportmik = 'H'");
+    InstallForeignTrade();
     const auto keys = LoadLamps("64", "sthar_kdv = 20");
     RunSql(Sql("update tblsipamas set tipi = 6, exporttype = 1 where fatirs_no = %1", PaddedNumber("64")));
     CHECK(MakeDocumentsOfLoadings(keys, RunOf(afSFat)).linesLeftOut == 1);

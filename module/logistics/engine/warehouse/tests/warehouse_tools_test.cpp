@@ -10,7 +10,7 @@
 #include "module/logistics/engine/warehouse/receipt_of_issue.h"
 #include "module/logistics/engine/warehouse/transfer_approval.h"
 #include "module/logistics/engine/warehouse/transfer_reversal.h"
-#include "module/stock/serials/serial_records.h"
+#include "module/stock/serials/serial_balances.h"
 #include "platform/base/errors.h"
 #include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
@@ -104,8 +104,6 @@ static void MakeTransfer(TAltFat kind, const char* number, const char* order = n
         header.Cari.Kod = QString("120001");
         header.Cari_Kod2 = QString("120002");
     }
-    if ((kind == afDepo ? transfer.fat.Prm.DEP_TRANS_ONAYLI : transfer.fat.Prm.LokalDepoOnay) == 'E')
-        header.Exporttype = TIhrIthTip(1);
     transfer.Line("STK-002", 4, 100);
     transfer.Line("STK-003", 6, 50);
     for (const TGnlKalemPtr& line : transfer.fat.FGnlKalemler.KlmList()) {
@@ -155,6 +153,61 @@ static void Approvals()
     CHECK(states("D00000000000002") == "08 09" && StockOf("STK-002", 0, 2) == "0");
     Run("update tblsfatuprm set dep_trans_onayli = 'H', iskonto3_oranlansin = 'H'");
     ForgetParamQueries();
+}
+
+// A laptop that is still on its way cannot be sold where it goes; once it is sold there, it does not go back.
+static void OnTheirWay()
+{
+    Run("update tblsfatuprm set iskonto3_oranlansin = 'E', eksi_bakiye_gosterim = 'E', ekside_cikma = 'E'");
+    Run("update tblstokparam set gir_ipt_eksibakiyekontrol = 'E'");
+    Run("update tblstokdp set c_yedek2 = 'E', eksibakiye = 'E'");
+    for (const char* table : {"tblstsabit", "tblstsabitek"})
+        Run(Sql("insert into %1 select (jsonb_populate_record(t, '{\"stok_kodu\": \"TKP-009\"}')).* from %1 t"
+                " where stok_kodu = 'TKP-001'",
+            SqlPiece{table}));
+    Run("update tblstsabit set seri_bak = 'E', seri_mik = 'E' where stok_kodu = 'TKP-009'");
+    RefreshFatParams();
+    ForgetParamQueries();
+    const auto move = [](TAltFat kind, const char* number, int depot) {
+        TSampleDocument d(kind);
+        d.Head(number, kind == afAIrs ? "320001" : "120001");
+        if (kind == afLokalDepo)
+            d.fat.Ust.Cari = {};
+        d.Line("TKP-009", 1, 100);
+        TGnlKalem& line = *d.fat.FGnlKalemler.IlkKalem();
+        line.DEPO_KODU = int16_t(depot);
+        line.Gir_Depo_Kodu = 2;
+        GiveSerials(line, {"W1"});
+        const ProgramScope program(KindProgram(kind));
+        bool saved = false;
+        try {
+            saved = d.Save();
+        } catch (const std::exception& error) {
+            d.errors.Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
+        }
+        return saved ? QString() : d.errors.HataMesajiGetir();
+    };
+    const auto there = [](int depot) {
+        return std::ranges::count(ReadSerialBalances({.StokKodu = "TKP-009", .Depo = depot}), "W1",
+            [](const TSeriBakiye& each) { return each.serial.SeriNo; });
+    };
+    CHECK(move(afAIrs, "W00000000000001", 1).isEmpty() && there(1) == 1);
+    CHECK(move(afLokalDepo, "W00000000000002", 1).isEmpty());
+    CHECK(there(1) == 0 && there(2) == 0);
+    CHECK(!move(afSIrs, "W00000000000003", 2).isEmpty());
+
+    const ProgramScope program(1, 46);
+    const TReceivedTransfer transfer{.local = true, .number = "W00000000000002", .account = {}};
+    SetTransferApproval(transfer, true);
+    CHECK(there(2) == 1);
+    SetTransferApproval(transfer, false);
+    CHECK(there(2) == 0);
+    SetTransferApproval(transfer, true);
+    CHECK(move(afSIrs, "W00000000000003", 2).isEmpty() && there(2) == 0);
+    Refused("TKP-009, depo 2: bakiye -1", [&] { SetTransferApproval(transfer, false); });
+    Run("update tblsfatuprm set iskonto3_oranlansin = 'H', eksi_bakiye_gosterim = 'H', ekside_cikma = 'H'");
+    RefreshFatParams();
+    Refused("SERI KAYITLARI", [&] { SetTransferApproval(transfer, false); });  // the card still says so
 }
 
 static void Reversal()
@@ -416,6 +469,7 @@ int main()
     TwoUsers();
     SerialsComeShort();
     CellsComeShort();
+    OnTheirWay();
 
     Run("update tblparam set karma_koli = 'E'");
     for (const char* table : {"tblstsabit", "tblstsabitek"})

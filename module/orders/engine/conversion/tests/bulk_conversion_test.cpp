@@ -1,5 +1,6 @@
 #include "module/core/containers/record_tree.h"
 #include "module/core/session/tests/as_program.h"
+#include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include <latch>
 #include <thread>
@@ -126,11 +127,15 @@ static void Bought()
     CHECK_TEXT(Delivered(), "10 10 10");
 }
 
-// Imports and exports stay out of the stock until customs clear them, unless the company wants it otherwise.
+// Imports and exports stay out of the stock until customs clear them, unless the company wants it otherwise. Without
+// the foreign-trade program nobody would ever clear them.
 static void AcrossTheBorder()
 {
-    for (const auto& [kind, atOnce, quantities] :
-        {std::tuple{afAIrs, 'H', "0+10"}, {afAIrs, 'E', "10+0"}, {afSIrs, 'H', "0+10"}}) {
+    for (const auto& [kind, atOnce, cleared, quantities] :
+        {std::tuple{afAIrs, 'H', false, "10+0"}, {afSIrs, 'H', false, "10+0"}, {afAIrs, 'H', true, "0+10"},
+            {afAIrs, 'E', true, "10+0"}, {afSIrs, 'H', true, "0+10"}}) {
+        if (cleared)
+            InstallForeignTrade();
         const TAltFat ordered = GoesOut(kind) ? afSSip : afASip;
         SaveOrder(
             "1", GoesOut(kind) ? "120001" : "320001", {{lamp, 10, 60}},
