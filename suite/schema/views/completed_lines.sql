@@ -27,6 +27,29 @@ create view sthartamam as select * from tblsthartamam where sube_kodu = k_sube()
 create view sipatratamam as select * from tblsipatratamam where sube_kodu in (k_sube(), -1);
 create view tekliftratamam as select * from tbltekliftratamam where sube_kodu = k_sube();
 
+-- What a movement is for the cost of its stock (MALIYETTURU). All methods and reports ask here.
+--
+--     nothing  it doesn't count: waybills that wait beside their invoice (N), and amounts that belong to goods which have left: price
+--              differences billed to or by customers, freight of what was delivered
+--     D, B     a transfer, inside a branch or between two: documents of the kinds 8 and 9 that are no slips, and slips of the type B
+--     E        an amount without a quantity
+--     L        a return, which has a cost of its own: the types L and M, and waybills of returns, whatever their type
+--     J        all others
+create view tblmaliyethareket as
+select t.*, case
+    when t.sthar_htur = 'N' then null
+    when t.sthar_htur = 'E' then case
+        when t.sthar_ftirsip is null and t.sthar_gckod = 'C' and t.sthar_nf <> 0 then null
+        when t.sthar_ftirsip in ('1', '2', '3', '4') and exists (select from tblcasabit c where c.cari_kod = t.sthar_aciklama and c.cari_tip in ('A', 'K', 'T')) then null
+        else 'E' end
+    when t.sthar_htur = 'B' or t.sthar_ftirsip in ('8', '9') and t.sthar_bgtip = 'I' and coalesce(t.c_yedek6, ' ') in (' ', 'D') then
+        case t.c_yedek6 when 'D' then 'D' else 'B' end
+    when t.sthar_htur in ('L', 'M') then 'L'
+    when t.sthar_ftirsip in ('3', '4') and exists (select from tblfatuirs h where h.sube_kodu = t.sube_kodu and h.ftirsip = t.sthar_ftirsip
+        and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama and h.tipi in (4, 5)) then 'L'
+    else 'J' end as maliyetturu
+from tblsthartamam t;
+
 -- What a stock cost when it was last bought, in each branch, without VAT: with its discounts, and before them. What was never bought cost
 -- what it came in for otherwise; customers' returns and transfers tell nothing. Stocks that have not come in yet keep what was carried over.
 create view tblsongiris as
@@ -38,14 +61,14 @@ left join lateral (
         t.sthar_bf / case when exists (select from tblfatuirs h where h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama
             and t.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis)) and h.kdv_dahilmi = 'E') then 1 + t.sthar_kdv / 100 else 1 end as gross
     from (
-        (select * from tblsthartamam t
+        (select * from tblmaliyethareket t
         where t.stok_kodu = p.stok_kodu and t.sube_kodu = p.sube_kodu and t.yapkod is not distinct from p.yapkod and t.sthar_gckod = 'G' and t.sthar_gcmik <> 0
-            and t.sthar_ftirsip in ('2', '4') and t.sthar_htur not in ('B', 'E', 'L', 'M', 'N') and not (t.sthar_htur = 'H' and coalesce(t.sthar_iaf, 0) > 0)
+            and t.sthar_ftirsip in ('2', '4') and t.maliyetturu = 'J'
         order by t.sthar_tarih desc, t.inckeyno desc limit 1)
         union all
-        (select * from tblsthartamam t
+        (select * from tblmaliyethareket t
         where t.stok_kodu = p.stok_kodu and t.sube_kodu = p.sube_kodu and t.yapkod is not distinct from p.yapkod and t.sthar_gckod = 'G' and t.sthar_gcmik <> 0
-            and t.sthar_ftirsip is distinct from '2' and t.sthar_ftirsip is distinct from '4' and t.sthar_htur not in ('B', 'E', 'L', 'M', 'N')
+            and t.sthar_ftirsip is distinct from '2' and t.sthar_ftirsip is distinct from '4' and t.maliyetturu = 'J'
         order by t.sthar_tarih desc, t.inckeyno desc limit 1)
         limit 1) t
     left join tblkalemdetay d on d.refinckeyno = t.inckeyno and d.tablotipi = 1) last on true

@@ -1,6 +1,6 @@
--- Stock movements with the costs that vouchers spread over them: a movement's net price rises by its share for a piece, and
--- EKMALIYET tells by how much. The first kind counts every cost, the second one only those that stand on an invoice. As with
--- tables, the name with TBL shows all branches.
+-- Stock movements (TBLMALIYETHAREKET) with the costs that vouchers spread over them: a movement's net price rises by its share for a
+-- piece, and EKMALIYET tells by how much. The first kind counts every cost, the second one only those that stand on an invoice. As
+-- with tables, the name with TBL shows all branches.
 do $$
 declare
     kind record;
@@ -8,13 +8,13 @@ declare
 begin
     select string_agg(case attname when 'sthar_nf' then 't.sthar_nf + coalesce(e.ekmaliyet, 0) as sthar_nf' else 't.' || attname end, ', ' order by attnum)
     into columns
-    from pg_attribute where attrelid = 'tblsthar'::regclass and attnum > 0 and not attisdropped;
+    from pg_attribute where attrelid = 'tblmaliyethareket'::regclass and attnum > 0 and not attisdropped;
     for kind in select * from (values ('stharekmaliyet', 'true'), ('stharfaturaliekmaliyet', 'c.stharinckeyno is not null')) as kinds (name, counts)
     loop
         execute format($view$
             create view tbl%1$s as
             select %2$s, coalesce(e.ekmaliyet, 0) as ekmaliyet
-            from tblsthartamam t
+            from tblmaliyethareket t
             left join lateral (
                 select sum(case when t.sthar_htur <> 'E' and t.sthar_gcmik <> 0 and s.c_yedek1 = 'E' and c.dagitimtipi <> 1
                                 then s.tutar * s.f_yedek1 / t.sthar_gcmik else s.tutar end) as ekmaliyet

@@ -5,11 +5,11 @@ create or replace function k_stored_kinds(kind bpchar) returns bpchar[] language
 $$;
 
 -- The stock movements of all documents that a transport carries. MIKTAR counts what was invoiced meanwhile too, AGIRLIK is the weight of that.
--- Transfers inside a branch (C_YEDEK6 is D) name warehouses where others name the customer.
+-- Transfers inside a branch (C_YEDEK6 is D) name warehouses where others name the customer. GITTI: the branch has these goods no more.
 create view nakliyehareket as
 select l.sube_kodu, l.nakliyeno, l.belgetipi, l.belgeno, l.cari_kod, h.inckeyno, h.sira, h.sthar_tarih, h.stok_kodu, s.stok_adi, h.yapkod, h.depo_kodu,
     h.proje_kodu, h.plasiyer_kodu, h.s_yedek1, h.sthar_bf, s.muh_detaykodu, coalesce(s.birim_agirlik, 0) as birim_agirlik, amount.miktar,
-    amount.miktar * coalesce(s.birim_agirlik, 0) as agirlik
+    amount.miktar * coalesce(s.birim_agirlik, 0) as agirlik, h.sthar_gckod = 'C' and h.c_yedek6 is distinct from 'D' as gitti
 from nakliyebelgelink l
     join tblsthar h on h.sube_kodu = l.sube_kodu and h.sthar_ftirsip = any(k_stored_kinds(l.belgetipi)) and h.fisno = l.belgeno
         and (coalesce(h.sthar_aciklama, '000000000000000') = l.cari_kod or h.c_yedek6 = 'D')

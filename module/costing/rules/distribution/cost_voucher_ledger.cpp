@@ -40,14 +40,22 @@ public:
             places.insert(rows.Text("STOK_KODU", row), row);
     }
 
-    QString Alis(const QString& stock) const { return Account(stock, "ALIS_HESABI"); }
-    QString Satis(const QString& stock) const { return Account(stock, "SATIS_HESABI"); }
+    // Invoices were posted there as well: a company may have one account for all purchases, and one for all sales.
+    QString Alis(const QString& stock) const
+    {
+        return ent.PurchaseAccDetail || ent.PurchaseAcc.isEmpty() ? Account(stock, "ALIS_HESABI") : ent.PurchaseAcc;
+    }
     // As the settings choose it: 1 the sales account, 2 to 9 the other ones, 0 none
-    QString Satis(const QString& stock, QChar choice) const
+    QString Satis(const QString& stock, QChar choice = '1') const
     {
         const int number = choice.digitValue();
-        return number == 1 ? Satis(stock)
-                           : Account(stock, number > 1 ? "SATIS_DIGER_" + QString::number(number - 1) : "");
+        const QString* const ofCompany[] = {&ent.SalesAcc, &ent.SalesAcc1, &ent.SalesAcc2, &ent.SalesAcc3};
+        if (!ent.SalesAccDetail && number >= 1 && number <= 4 && !ofCompany[number - 1]->isEmpty())
+            return *ofCompany[number - 1];
+        return Account(stock,
+            number == 1      ? "SATIS_HESABI"
+                : number > 1 ? "SATIS_DIGER_" + QString::number(number - 1)
+                             : "");
     }
 private:
     static CachedRows Read(const std::vector<TMaliyetFisTra>& costs)
@@ -76,6 +84,7 @@ private:
         return account;
     }
 
+    const TStok_entegre& ent = NeededSession().Company().Ent_S;
     const CachedRows rows;
     QHash<QString, int> places;
 };
@@ -167,12 +176,18 @@ void TMaliyetFisMas::PostToLedger(const QString& entegRefKey) const
     line.modulchoice = ModulChoice;
     const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E';
     const auto ledger = createARProvider();
+    bool moves = false;
     for (const auto& [place, amount] : lines) {
+        if (RoundToDecimals(amount, decimals) == 0)  // the goods stand on the account of the service
+            continue;
+        moves = true;
         line.Kod = place.first;
         line.proje_kodu = projects ? place.second : QString();
         line.Tutar = amount;
         ledger->AddToAccList(line);
     }
+    if (!moves)
+        return;
     try {
         ledger->ProcessNewRecord(QString::number(NeededSession().Branch()));
     } catch (const std::exception& error) {

@@ -44,7 +44,7 @@ struct TCostSums {
 TUnitCost LastReceiptCost(TCostMovements movements, bool gross)
 {
     for (auto m = movements.rbegin(); m != movements.rend(); ++m)
-        if (m->receipt && m->kind != 'E' && (m->kind != 'B' || m->BearsCost()))
+        if (m->receipt && m->kind != 'E' && (!m->IsTransfer() || m->BearsCost()))
             return {.price = gross && !m->IsReturn() ? m->gross : m->Price(), .paymentDays = m->paymentDays};
     return {};
 }

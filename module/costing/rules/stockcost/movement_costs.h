@@ -8,15 +8,16 @@
 struct TCostMovement {
     QDate day;
     bool receipt;
-    QChar kind;  // B transfer, E an amount without quantity, L and M returns
+    QChar kind;  // MALIYETTURU: B and D transfers, E an amount without quantity, L a return, J others
     double quantity, net, gross, cost;
     double currency = 0;  // price in the second currency of the books; of kind E the amount
     int paymentDays = 0;
-    bool IsReturn() const { return kind == 'L' || kind == 'M'; }
+    bool IsReturn() const { return kind == 'L'; }
+    bool IsTransfer() const { return kind == 'B' || kind == 'D'; }
     double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost
     // Returns and transfers may come without a price: they are there and leave as others do, and averages pass them
     // over. A transfer that is still on its way has no quantity.
-    bool BearsCost() const { return IsReturn() ? cost > 0 : kind != 'B' || net * quantity != 0; }
+    bool BearsCost() const { return IsReturn() ? cost > 0 : !IsTransfer() || net * quantity != 0; }
 };
 using TCostMovements = std::span<const TCostMovement>;
 

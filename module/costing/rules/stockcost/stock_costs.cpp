@@ -28,7 +28,7 @@ const char* HareketTablosu(TEkMaliyetVar mode)
 {
     CheckStharEkMaliyet();
     switch (mode) {
-    case emvNo: return "tblsthar";
+    case emvNo: return "tblmaliyethareket";
     case emvSerbestDagHaric: return "tblstharfaturaliekmaliyet";
     default: return "tblstharekmaliyet";
     }
@@ -55,8 +55,8 @@ bool SubeBazindaMaliyetMi()
 double SonAlisFiyati(const QString& stock, const QDate& day)
 {
     return ReadCostRows(
-        Sql("select sthar_nf from tblsthartamam where stok_kodu = %1 and sthar_tarih <= %2 and sthar_gckod = "
-            "'G' and sthar_ftirsip in ('2', '4') and sthar_htur not in ('B', 'E', 'L', 'M', 'N')"
+        Sql("select sthar_nf from tblmaliyethareket where stok_kodu = %1 and sthar_tarih <= %2 and sthar_gckod = "
+            "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J'"
             " order by sthar_tarih desc, inckeyno desc limit 1",
             stock, day.startOfDay()))
         .Float("STHAR_NF");
@@ -71,19 +71,17 @@ static QString OfBranches(TCostScope scope)
     }
 }
 
-// Transfers inside what counts change nothing: all of them for the company, else those that stay in their branch (D). A
-// single warehouse gains and loses by them. Waybills that were set aside (N) count with their invoice.
+// Transfers inside what counts change nothing: all of them for the company, else those that stay in their branch. A
+// single warehouse gains and loses by them.
 static QString MovementsThatCount(const TCostSource& source)
 {
-    QString which = "sthar_htur is distinct from 'N' and " + OfBranches(source.scope);
+    QString which = "maliyetturu is not null and " + OfBranches(source.scope);
     if (!source.variant.isEmpty())
         which += Sql(" and yapkod = %1", source.variant);
     if (source.warehouse > 0)
         which += CostingSwitch("DEPO_BAZINDA_MALIYET") ? Sql(" and depo_kodu = %1", source.warehouse) : " and false";
     else
-        which += source.scope == TCostScope::Company
-            ? " and sthar_htur is distinct from 'B'"
-            : " and not (sthar_htur = 'B' and coalesce(c_yedek6, '') = 'D')";
+        which += source.scope == TCostScope::Company ? " and maliyetturu not in ('B', 'D')" : " and maliyetturu <> 'D'";
     return which;
 }
 
@@ -96,9 +94,9 @@ static QString CostOfReturn(const TCostSource& source)
 double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
 {
     return ReadCostRows(
-        Sql("select case when sthar_htur in ('L', 'M') then %1 else %2 end price from %3 where stok_kodu = "
-            "%4 and sthar_tarih <= %5 and sthar_gckod = 'G' and sthar_htur <> 'E'"
-            " and (sthar_htur <> 'B' or sthar_nf * sthar_gcmik <> 0) and %6"
+        Sql("select case maliyetturu when 'L' then %1 else %2 end price from %3 where stok_kodu = "
+            "%4 and sthar_tarih <= %5 and sthar_gckod = 'G' and maliyetturu <> 'E'"
+            " and (maliyetturu not in ('B', 'D') or sthar_nf * sthar_gcmik <> 0) and %6"
             " order by sthar_tarih desc, inckeyno desc limit 1",
             SqlPiece{CostOfReturn(source)}, SqlPiece{gross ? "sthar_bf" : "sthar_nf"},
             SqlPiece{HareketTablosu(source.EkMaliyetVar)}, source.stock, day.startOfDay(),
@@ -111,8 +109,8 @@ double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
 static QString CurrencyPrice()
 {
     return Sql(R"(
-        case when sthar_gckod = 'G' and sthar_htur in ('L', 'M') then firma_dovmal
-             when sthar_htur <> 'E' or sthar_nf <> 0 then firma_dovtut
+        case when sthar_gckod = 'G' and maliyetturu = 'L' then firma_dovmal
+             when maliyetturu <> 'E' or sthar_nf <> 0 then firma_dovtut
              when %1 = 0 then 0
              when sthar_aciklama = 'DEGERLEME' then case sthar_gckod when 'G' then firma_dovtut else -firma_dovmal end
              when sthar_aciklama = 'IADE DEGERLEME' then case sthar_gckod when 'G' then firma_dovmal else -firma_dovtut end
@@ -141,7 +139,7 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
 {
     const char* table = HareketTablosu(source.EkMaliyetVar);
     const QString statement = Sql(R"(
-        select 'M', sthar_tarih - date '1900-01-01', inckeyno, sthar_gckod, sthar_htur, sthar_gcmik, sthar_nf, sthar_bf,
+        select 'M', sthar_tarih - date '1900-01-01', inckeyno, sthar_gckod, maliyetturu, sthar_gcmik, sthar_nf, sthar_bf,
                %5, %6, sthar_odegun, yapkod
         from %2 where stok_kodu = %1 and %3
         union all

@@ -32,6 +32,7 @@ struct gider_kalemi {  // a stock movement that the transport carried, with its 
     double miktar = 0;  // its weight
     QString StokKodu, BelgeNo;
     int DepoKodu = 0;
+    bool Gitti = false;  // delivered: what is left in stock costs as much as before
 };
 
 class TNakliyeBaseEntegrasyon {

@@ -76,7 +76,8 @@ static void Prepare()
         " (5, 'HIZ-NAK', '2', '320001', 'N1', 'G', 2, 30), (6, 'HIZ-NAK', '1', '120001', 'N2', 'C', 1, 50))"
         " v(n, kod, tip, cari, no, g, m, f)");
     Run("update tblparam set maldagalisenteg = 'E', maldagsatisenteg = 'E', maldagsatiskontokod = '3',"
-        " maldagsatgelirkod = '1'");
+        " maldagsatgelirkod = '1', alis_hes_det = 'E', satis_hes_det = 'E'");
+    NeededSession().ParamDoldur();
     RefreshParamQuery(PRM_GENEL);
 }
 
@@ -237,6 +238,31 @@ static void TypedCost()
         "select string_agg(h.tutar::numeric(9, 4)::text, ' ' order by h.inckeyno) from tblhizmetmaliyetstharfistra h"
         " join tblhizmetmaliyetfistra m on m.inckeyno = h.masinckeyno where s_yedek1 = 'X9'",
         "1.3333 -1.3333");
+}
+
+// Goods and freight were posted to one account: there is nothing to move. Sales have theirs, too.
+static void OneAccountForAll()
+{
+    const auto choose = [](const char* byCard) {
+        Database().run("update tblparam set alis_hes_det = $1, satis_hes_det = $1, alis_hes_kod = '153-77',"
+                       " sat_hes_kod2 = '610-77'",
+            {std::string(byCard)});
+        NeededSession().ParamDoldur();
+        RefreshParamQuery(PRM_GENEL);
+    };
+    Run("insert into tblsthar (inckeyno, sube_kodu, depo_kodu, stok_kodu, sthar_htur, sthar_ftirsip, sthar_aciklama,"
+        " fisno, sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf, sthar_bf) values"
+        " (900008, 0, 1, 'HIZ-NAK', 'J', '2', '320001', 'N1', '2026-02-01', 'G', 1, 90, 90)");
+    choose("H");
+    TMaliyetFisMas purchases = Voucher(900008, 60, {900001, 900002}, dtTutar);
+    purchases.Save();
+    Expect("nothing moves", PostedLines(purchases.FisNo), "");
+    TMaliyetFisMas sales = Voucher(900008, 30, {900003}, dtMiktar);
+    sales.Save();
+    Expect("to the company's account", PostedLines(sales.FisNo), "153-77 -30, 610-77 30");
+    sales.DeleteByFisNo(sales.FisNo);
+    purchases.DeleteByFisNo(purchases.FisNo);
+    choose("E");
 }
 
 // What was posted is taken back, also when nothing would be posted today.
@@ -439,6 +465,7 @@ int main()
     AcrossSides();
     Returns();
     TypedCost();
+    OneAccountForAll();
     TakenBack();
     TwoAtOnce();
     ExpenseCorrectedMeanwhile();

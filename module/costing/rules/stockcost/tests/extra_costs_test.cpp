@@ -1,6 +1,7 @@
 // Costs that vouchers spread over stock movements, in every view and method that counts them.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
 #include "module/costing/rules/distribution/service_movement.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/data/dataset/xquery.h"
@@ -74,6 +75,32 @@ static void Costs()
     CHECK(left.size() == 2 && left[0].Miktar == 6 && left[0].Tarih == QDate(2026, 1, 10));
     // 78 came 31 days ago and 117 came 21 days ago
     CHECK(OrtalamaGun(left, day) == 25);
+}
+
+// Twenty came at 60, and ten were sold. Amounts without goods count as far as they belong to what is left.
+static void AmountsWithoutGoods()
+{
+    const struct {
+        const char *what, *kind, *account, *direction;
+        double amount, price;
+    } cases[] = {{"billed to a customer", "'1'", "120001", "G", -100, 60},
+        {"by a customer", "'2'", "120001", "G", 40, 60}, {"billed to a supplier", "'1'", "320001", "G", -100, 50},
+        {"by a supplier", "'2'", "320001", "G", 40, 64}, {"freight of a purchase", "null", "Nakliye", "G", 20, 62},
+        {"of a delivery", "null", "Nakliye", "C", 20, 60}, {"of a voucher", "'Z'", "Dekont", "G", 20, 62}};
+    for (const auto& c : cases) {
+        Run("delete from tblsthar where stok_kodu = 'MAL2'");
+        Run("insert into tblsthar (sube_kodu, stok_kodu, sthar_ftirsip, sthar_htur, sthar_aciklama, fisno, sthar_tarih,"
+            " sthar_gckod, sthar_gcmik, sthar_nf) values"
+            " (0, 'MAL2', '2', 'J', '320001', 'A7', '2026-01-10', 'G', 20, 60),"
+            " (0, 'MAL2', '1', 'J', '120001', 'S7', '2026-01-11', 'C', 10, 90)");
+        Run(Sql("insert into tblsthar (sube_kodu, stok_kodu, sthar_ftirsip, sthar_htur, sthar_aciklama, fisno,"
+                " sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf) values (0, 'MAL2', %1, 'E', %2, 'F7', '2026-01-12',"
+                " %3, 0, %4)",
+            SqlPiece{c.kind}, c.account, c.direction, c.amount)
+                .toStdString()
+                .c_str());
+        Expect(c.what, TStockCosts({.stock = "MAL2"}).Cost(TCostMethod::Moving, {2026, 2, 1}).price, c.price);
+    }
 }
 
 static void Views()
@@ -168,6 +195,7 @@ int main()
     const SessionScope inForce(session.get());
     Prepare();
     Costs();
+    AmountsWithoutGoods();
     Views();
     Snapshot();
     DocumentOfVoucher();
