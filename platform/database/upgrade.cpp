@@ -330,6 +330,20 @@ std::vector<std::string> CompaniesIn(TKorvanBaseDbConnection& database)
     return names;
 }
 
+// Of a company whose schema was dropped, what all companies share still knows the name: the new one would lack the rows
+// of its first day, and have the other's closed months.
+static void ForgetCompany(PostgresConnection& connection, const std::string& company)
+{
+    for (const char* table : {"tblrecipients", "tblnotifyattachment"})
+        connection.run(std::string("delete from korvan.") + table
+                + " where notificationid in (select id from korvan.tblnotifications where lower(company)=$1)",
+            {company});
+    for (const auto& [table, column] :
+        {std::pair{"schema_files", "company"}, {"tblnotifications", "company"}, {"rapfordata", "sirket"},
+            {"prgozelprm", "sirket_kodu"}, {"tbledefter", "sirket"}, {"sirketler30", "sirket"}})
+        connection.run(std::string("delete from korvan.") + table + " where lower(" + column + ")=$1", {company});
+}
+
 bool CreateCompany(const Login& login, const std::function<void(TKorvanBaseDbConnection&)>& fill)
 {
     const auto connection = Open(login);
@@ -342,6 +356,7 @@ bool CreateCompany(const Login& login, const std::function<void(TKorvanBaseDbCon
     InTurn(*connection, [&] {
         if (!(made = !HasSchema(*connection, login.company)))  // another program was faster
             return;
+        ForgetCompany(*connection, login.company);
         UpdateCompany(*connection, login.company);
         fill(*connection);
     });

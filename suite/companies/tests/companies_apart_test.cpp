@@ -118,6 +118,8 @@ static void Scripts()
             return "!";
         }
     };
+    const auto owner = db::Connect(db::ProgramsOwn(acme->Login()));
+    owner->run("insert into korvan.sirketler30 (sirket) values ('YENI_ACME')");
     const std::pair<const char*, const char*> cases[] = {
         // what he may
         {"q.Execute \"update tblkullanp set isim_soyad='Ada' where kullanici_no=1\" : q.RecSQL \"select isim_soyad "
@@ -147,9 +149,20 @@ static void Scripts()
         {"q.Execute \"create function acme.k_sube() returns smallint language sql as 'select 0::smallint'\"", "!"},
         {"q.Execute \"create trigger t before update on tblkullanp execute function k_audit()\"", "!"},
         {"q.Execute \"copy tblkullanp to program 'true'\"", "!"},
+        // what works with the program's rights
+        {"q.Execute \"create temp table tuzak (tablename text)\" : r = 1", "1"},
+        {"q.Execute \"create trigger t after insert on tuzak for each row execute function k_audit_tables()\"", "!"},
+        {"q.Execute \"create trigger t after insert on tuzak for each row execute function k_own_column()\"", "!"},
         // the company's rows of what all share
         {"q.Execute \"insert into korvan.sirketler30 (sirket, devsirket) values ('GUL', 'LALE')\"", "!"},
         {"q.Execute \"insert into korvan.schema_files values ('lale', 'generation 99999')\"", "!"},
+        {"q.Execute \"insert into korvan.schema_files values ('acme', 'generation 99999')\"", "!"},
+        {"q.Execute \"insert into korvan.tblnotifications (ssouserid, title) values (1, 'herkese')\"", "!"},
+        {"q.Execute \"insert into korvan.korvanregistry (regkey, regname) values ('1\\1\\SUNUCU_ACME_0_1\\X', 'A')\" : "
+         "r = 1",
+            "1"},
+        {"q.Execute \"insert into korvan.korvanregistry (regkey, regname) values ('1\\1\\YENI_ACME_0_1\\X', 'A')\"",
+            "!"},
         {"q.Execute \"truncate korvan.tblnotifications\"", "!"},
         {"q.RecSQL \"select count(*) from korvan.schema_files where company='lale' and file='version x'\" : r = "
          "q.Fields(0)",
@@ -160,7 +173,6 @@ static void Scripts()
             std::printf("%s\n    gives %s instead of %s\n", text, qPrintable(found), expected), failures++;
 
     // Rows of the other one are neither seen nor changed, whichever table they stand in.
-    const auto owner = db::Connect(db::ProgramsOwn(acme->Login()));
     for (const char* table : {"tblnotifications", "tblrecipients", "tblnotifyattachment", "rapfordata", "prgozelprm",
              "tbledefter", "korvanregistry"}) {
         const auto count = [&](TKorvanBaseDbConnection& connection) {
@@ -172,6 +184,20 @@ static void Scripts()
         Database().run(std::string("delete from korvan.") + table);
         if (seen >= all || count(*owner) != all - seen)
             std::printf("%s: %d rows, LALE saw %d and left %d\n", table, all, seen, count(*owner)), failures++;
+    }
+}
+
+// However a script writes the session's own server, it works there as the session does.
+static void OwnServer()
+{
+    const db::Login own{.host = "sunucu.ornek", .database = "korvan", .user = "korvan_works_acme", .company = "acme"};
+    for (const char* host : {"", ":5432", "sunucu.ornek", "Sunucu.ornek:5432", "sunucu.ornek:", "sunucu.ornek:05432"}) {
+        db::Login asked = own;
+        asked.host = host;
+        asked.user = "korvan";
+        CHECK(db::AskedFor(asked, own).user == own.user);
+        asked.host = "sunucu.ornek:5433";
+        CHECK(db::AskedFor(asked, own).user == "korvan");
     }
 }
 
@@ -227,6 +253,7 @@ int main()
             one.apart();
 
     Scripts();
+    OwnServer();
 
     // What everybody knows opens no demo company beside them; their administrators do.
     CHECK(Refusal([&] { (void)LogIn({"demo", "demo", 0, "DEMO"}, database.login()); }).contains("herkes bilir"));
@@ -237,5 +264,16 @@ int main()
     CHECK(Refusal([&] { (void)LogIn({"demo", "laleninki", 0, "ACME"}, database.login()); }).contains("yanlış"));
     acme.reset();
     lale.reset();
+
+    // A company that comes again under a name of before begins as a new one.
+    const auto server = db::Connect(database.login());
+    const auto closed = [&] { return server->run("select 1 from korvan.tbledefter where sirket='LALE'")->rows(); };
+    server->run(
+        "insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu) values ('LALE', 1, 0,"
+        " 2026, 4)");
+    server->run("drop schema lale cascade");
+    CHECK(closed() == 1);
+    CreateCompany(company, database.login());
+    CHECK(closed() == 0 && server->run("select 1 from lale.tblmuplan limit 1")->rows());
     return failures;
 }

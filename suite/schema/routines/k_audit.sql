@@ -92,6 +92,7 @@ begin
     end if;
     return null;
 end $$;
+revoke execute on function k_audit_tables() from public;  -- or anybody's trigger on a table of his own would run it
 do $$ begin
     execute format('alter function k_audit_tables() set search_path = %I, korvan, public, pg_temp', current_schema);
 end $$;

@@ -16,6 +16,7 @@ begin
     end if;
     return null;
 end $$;
+revoke execute on function k_own_column() from public;  -- or anybody's trigger on a table of his own would run it
 do $$ begin
     execute format('alter function k_own_column() set search_path = %I, korvan, public, pg_temp', current_schema);
 end $$;
