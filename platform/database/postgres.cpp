@@ -48,6 +48,22 @@ std::unique_ptr<TKorvanBaseDbConnection> PostgresConnection::clone() const
     return std::make_unique<PostgresConnection>(login);
 }
 
+std::pair<std::string, std::string> HostAndPort(const std::string& host)
+{
+    const auto colon = host.starts_with('/') ? std::string::npos : host.find(':');
+    return {host.substr(0, colon), colon == std::string::npos ? "" : host.substr(colon + 1)};
+}
+
+std::string PostgresConnection::passwordOf(const std::string& role) const
+{
+    const auto [host, port] = HostAndPort(login.host);
+    std::string password;  // it has a line of its own, or else the program's password
+    for (const std::string& name : {role, login.user, ProgramsUser()})
+        if (password.empty())
+            password = PasswordOf(host, port.empty() ? "5432" : port, login.database, name);
+    return password;
+}
+
 void PostgresConnection::connect()
 {
     PQfinish(std::exchange(server, nullptr));
@@ -62,16 +78,10 @@ void PostgresConnection::connect()
     }
     if (reading)
         options += " -c statement_timeout=60s";  // the statement cannot change it for itself
-    const auto colon = login.host.starts_with('/') ? std::string::npos : login.host.find(':');
-    const std::string host = login.host.substr(0, colon),
-                      port = colon == std::string::npos ? "" : login.host.substr(colon + 1);
+    const auto [host, port] = HostAndPort(login.host);
     const std::string passwords = (DataFolder() + "passwords").toStdString();
     const std::string user = reading ? ReaderRole(login.company) : login.user;
-    std::string password;
-    if (reading || WorksApart(login))  // it has a line of its own, or else the program's password
-        for (const std::string& name : {user, login.user, ProgramsUser()})
-            if (password.empty())
-                password = PasswordOf(host, port.empty() ? "5432" : port, login.database, name);
+    const std::string password = reading || WorksApart(login) ? passwordOf(user) : "";
     const ServerProof proof(host);
     // an empty value is libpq's own choice
     const char* const names[] = {"host", "port", "dbname", "user", "password", "passfile", "options", "client_encoding",
@@ -85,16 +95,23 @@ void PostgresConnection::connect()
     const std::string reason = PQerrorMessage(server);  // names the host and the user: it only chooses the sentence
     PQfinish(std::exchange(server, nullptr));
     const auto says = [&](std::string_view word) { return reason.find(word) != std::string_view::npos; };
-    if (says("certificate") || says("SSL"))
+    const bool refused = says("authentication") || says("password") || says("role") || says("pg_hba.conf");
+    if (says("certificate") || (says("SSL") && !says("pg_hba.conf")))  // which names the encryption of its entry
         throw EConnectionError("Veritabanı sunucusunun kimliği doğrulanamadı; parola gönderilmedi. Sunucunun "
                                "sertifikasını ve makine ayarlarındaki kök sertifikayı denetleyin.",
             "", "08001");
-    if (reading && (says("authentication") || says("password") || says("role")))
+    if (reading && refused)
         throw EConnectionError("Kullanıcıların yazdığı sorgular çalıştırılamıyor: veritabanı sunucusunda \"" + user
                 + "\" kullanıcısı yok ya da parolası farklı. Sunucunun yöneticisi onu şöyle açar:\n"
-                + MakingOf(user, login.user),
+                + MakingOf(user, ProgramsUser()) + "\nKullanıcı varsa parolasını şöyle yeniler:\n" + AdmittingOf(user),
             "", "28000");
-    if (says("authentication") || says("password") || says("role"))
+    if (WorksApart(login) && refused)
+        throw EConnectionError("Bu şirkete girilemiyor: veritabanı sunucusu onun \"" + user
+                + "\" kullanıcısını kabul etmedi. Sunucunun yöneticisi ona programın parolasını (P) verir:\n"
+                + AdmittingOf(user)
+                + "\nSunucudaki pg_hba.conf dosyası da ona programın kullanıcısı gibi izin vermelidir.",
+            "", "28000");
+    if (refused)
         throw EConnectionError("Veritabanı sunucusu oturumu kabul etmedi. Makine ayarlarındaki kullanıcıyı ve parola "
                                "dosyasını denetleyin.",
             "", "28000");
@@ -125,10 +142,13 @@ void PostgresConnection::reviveIdle()
 
 std::string PostgresConnection::loginText(const std::string& role) const
 {
-    const char* password = PQpass(server);
-    if (!password || !*password)
+    std::string password = passwordOf(role);
+    if (password.empty())
+        password = PQpass(server);
+    if (password.empty())
         return "login";
-    char* hidden = PQencryptPasswordConn(server, password, role.c_str(), nullptr);  // no log of the server gets it
+    // no log of the server gets it
+    char* hidden = PQencryptPasswordConn(server, password.c_str(), role.c_str(), nullptr);
     const std::string text = hidden ? " password " + Quoted(hidden) : "";
     PQfreemem(hidden);
     return "login" + text;

@@ -8,6 +8,7 @@ namespace db {
 std::string Quoted(std::string_view text);         // 'text', inner quotes doubled
 std::string QuotedName(std::string_view name);     // "name", inner quotes doubled
 std::string SearchPath(std::string_view company);  // the company's schema, the common one, helper functions
+std::pair<std::string, std::string> HostAndPort(const std::string& host);  // no port: the usual one
 
 class PostgresConnection final : public TKorvanBaseDbConnection {
 public:
@@ -28,7 +29,7 @@ public:
     std::unique_ptr<TKorvanBaseDbConnection> clone() const override;
     void native(const std::string& sql);                   // PostgreSQL's own words: nothing is rewritten
     void plain(const std::string& sql);                    // no savepoint around it: for savepoints of the caller's own
-    std::string loginText(const std::string& role) const;  // "login password '...'": the password of this connection
+    std::string loginText(const std::string& role) const;  // "login password '...'": the one it will log in with
     // Texts that came for the channels it listens to, within that time. Raises when the connection is lost.
     std::vector<std::string> awaitNotifications(int milliseconds);
 
@@ -44,6 +45,7 @@ private:
     };
 
     void connect();
+    std::string passwordOf(const std::string& role) const;  // empty: libpq looks for it
     void reviveIdle();  // an idle connection that the server has closed is replaced before anything is sent
     std::vector<std::string> preparation();  // what has to run before the next statement
     Results attempt(std::span<const Part> parts);

@@ -36,8 +36,11 @@ db::Login db::WorkingIn(TKorvanBaseDbConnection& server, Login login, const std:
 // Empty for the private server, and for whatever else listens on this machine without a port.
 static std::string ServerOf(const std::string& host)
 {
-    const bool named = !host.empty() && !host.starts_with('/') && host.find(',') == host.npos;
-    return !named ? "" : db::LowerCase(host) + (host.find(':') == host.npos ? ":5432" : "");
+    const auto [name, port] = db::HostAndPort(host);
+    const int number = std::atoi(port.c_str());  // libpq takes "05432", too
+    return name.empty() || name.starts_with('/') || host.find(',') != host.npos
+        ? ""
+        : db::LowerCase(name) + ':' + std::to_string(number ? number : 5432);
 }
 
 db::Login db::AskedFor(Login asked, const Login& own)
@@ -86,6 +89,22 @@ std::string db::MakingOf(const std::string& role, const std::string& program)
         + "\nP, programın kullandığı paroladır (\"passwords\" dosyasında durur).";
 }
 
+std::string db::AdmittingOf(const std::string& role)
+{
+    return "alter role " + QuotedName(role) + " login password 'P';";
+}
+
+// It keeps its password when the program's changes.
+static bool LetsIn(const db::Login& login)
+{
+    try {
+        db::PostgresConnection{login};
+        return true;
+    } catch (const EConnectionError& error) {
+        return error.state != "28000";
+    }
+}
+
 static db::Login AdministratorOf(db::Login login)
 {
     login.user = "postgres";
@@ -97,12 +116,20 @@ static db::Login AdministratorOf(db::Login login)
 // server's administrator does.
 void db::MakeRoles(PostgresConnection& program, const Login& login)
 {
-    for (const std::string& name : {ReaderRole(login.company), CompanyRole(login.company)}) {
-        if (program.run("select 1 from pg_roles where rolname=$1", {name})->rows())
+    Login worker = login;
+    worker.user = CompanyRole(login.company);
+    for (const auto& [name, own] :
+        {std::pair{ReaderRole(login.company), ReaderOf(login)}, std::pair{worker.user, worker}}) {
+        const bool exists = program.run("select 1 from pg_roles where rolname=$1", {name})->rows();
+        if (exists && login.host.starts_with('/'))  // which asks for no password
             continue;
-        const std::string text = Making(name, program.loginText(name), login.user);
         const bool may =
             program.run("select 1 from pg_roles where rolname=current_user and (rolsuper or rolcreaterole)")->rows();
+        if (exists && (!may || LetsIn(own)))
+            continue;
+        const std::string text = exists
+            ? "alter role " + QuotedName(name) + ' ' + program.loginText(name)
+            : Making(name, program.loginText(name), login.user);
         try {
             if (may)
                 program.native(text);
@@ -240,11 +267,16 @@ std::string db::LeftToAdministrator(TKorvanBaseDbConnection& program)
         add("Kullanıcıların yazdığı sorgular bu şirkette çalışmaz, çünkü sunucuda onları okuyacak kullanıcı yok."
             " Sunucunun yöneticisi onu şöyle açar:\n"
             + MakingOf(ReaderRole(company), user));
-    if (row->text(0, 4) == "f")
-        add("Bu şirketin betikleri aynı sunucudaki öbür şirketlere de ulaşır, çünkü sunucuda bu şirketin kullanıcısı"
-            " yok. Sunucunun yöneticisi onu şöyle açar:\n"
-            + MakingOf(CompanyRole(company), user));
-    if (ReadersMayStopOthers(program))
+    const bool apart = IsReady(program, company), exists = row->text(0, 4) == "t";
+    if (!apart)
+        add("Bu şirketin betikleri aynı sunucudaki öbür şirketlere de ulaşır, çünkü "
+            + (exists
+                    ? "bu şirketin sunucudaki kullanıcısının yetkisi eksik. Sunucunun yöneticisi onu, bu veritabanında"
+                      " şöyle tamamlar:\n"
+                        + EndingThat() + ';'
+                    : "sunucuda bu şirketin kullanıcısı yok. Sunucunun yöneticisi onu şöyle açar:\n"
+                        + MakingOf(CompanyRole(company), user)));
+    if ((apart || !exists) && ReadersMayStopOthers(program))
         add("Kullanıcıların yazdığı sorgular, programın beklediği kilitleri alabilir ve sunucunun diskini "
             "doldurabilir."
             " Sunucunun yöneticisi bunu, bu veritabanında şöyle önler:\n"

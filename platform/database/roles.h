@@ -30,5 +30,7 @@ void KeepReadersFromStoppingOthers(TKorvanBaseDbConnection& program, const Login
 
 // What the server's administrator still has to do for the company of this connection of the program; empty: nothing.
 std::string LeftToAdministrator(TKorvanBaseDbConnection& program);
-std::string MakingOf(const std::string& role, const std::string& program);  // the statement, for an administrator
+// The statements, for an administrator: for a role that is missing, and for one that cannot log in.
+std::string MakingOf(const std::string& role, const std::string& program);
+std::string AdmittingOf(const std::string& role);
 }

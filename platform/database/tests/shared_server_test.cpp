@@ -1,7 +1,9 @@
 // Two machines share a server that was set up by the words of the guide: what it says to type is read from its page.
 #include "platform/base/check.h"
+#include "platform/database/errors.h"
 #include "platform/database/reader.h"
 #include "platform/database/roles.h"
+#include "platform/database/schema.h"
 #include "platform/database/server.h"
 #include "platform/system/loopback_server.h"
 #include "platform/system/paths.h"
@@ -91,6 +93,20 @@ int main()
     CHECK(reader->run("select 1 from casabit")->rows());
     const db::Login apart = db::WorkingIn(*db::Connect(login), login, login.company);
     CHECK(db::WorksApart(apart) && db::Connect(apart)->run("select 1 from tblcasabit")->rows());
+
+    // The program's password changes. It tells which user has still the old one, and gives the new one where it may.
+    CHECK(asAdministrator("alter role korvan password 'yeni'"));
+    Write(second + "/passwords", here(page.passwords[0]).replace(":P", ":yeni") + '\n');
+    for (const db::Login& left : {apart, db::ReaderOf(apart)})
+        try {
+            db::Connect(left);
+            CHECK(!"the old password");
+        } catch (const EConnectionError& error) {
+            CHECK(std::string_view(error.what()).find("alter role \"korvan_") != std::string_view::npos);
+        }
+    CHECK(asAdministrator("alter role korvan createrole"));
+    db::BringUpToDate(login);
+    CHECK(db::Connect(apart)->run("select 1")->rows() && db::Connect(db::ReaderOf(apart))->run("select 1")->rows());
 
     CHECK(QProcess::execute(script, {"stop", server}) == 0 && QDir(home).removeRecursively());
     CHECK(QDir(folder).removeRecursively());
