@@ -2,6 +2,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/companies.h"
 #include "platform/database/errors.h"
+#include "platform/database/roles.h"
 #include "platform/database/schema.h"
 #include "platform/system/error_log.h"
 #include "platform/system/registry.h"
@@ -78,7 +79,7 @@ void TLoginForm::ReadCompanies()
 {
     const QString chosen = Sirket->ItemIndex() >= 0 ? Sirket->Text() : QString::fromStdString(database->company);
     Sirket->Items.Clear();
-    for (const std::string& name : db::CompaniesIn(*ConnectionFor(*database)))
+    for (const std::string& name : db::CompaniesIn(*ConnectionFor(db::ProgramsOwn(*database))))
         Sirket->Items.Add(QString::fromStdString(name));
     YeniSirket->SetEnabled(HasSuiteLibrary("Sirket"));
     ChooseCompany(chosen);
@@ -138,8 +139,8 @@ void TLoginForm::YeniSirketClick(TComponent*)
 
 void TLoginForm::ReadBranches()
 {
-    const auto rows = ConnectionFor(*database)->run(
-        "select sube_kodu, unvan from tblsubeler where aktif='E' order by sube_kodu");
+    const auto rows = ConnectionFor(db::ProgramsOwn(*database))
+                          ->run("select sube_kodu, unvan from tblsubeler where aktif='E' order by sube_kodu");
     branches.clear();
     Sube->Items.Clear();
     for (size_t row = 0; row < rows->rows(); row++) {
