@@ -6,14 +6,16 @@
 #include "module/core/sql/literals.h"
 #include "module/ui/services/service_call.h"
 
-// The server gives the number of a dead connection to later ones, so its start is part of its name.
+// The server gives the number of a dead connection to later ones, so its start is part of its name. That of other users
+// of the server it hides: such a connection counts as the one that made the mark.
 static const SqlPiece kLivingConnections{
     "Select pid, pid || '/' || Extract(Epoch From backend_start) As OTURUM From pg_stat_activity"};
 
 static std::string DeadMarksGo(const QStringList& customers)
 {
     return Sql("Delete From TBLOZHESAP_TEMP M Where CARI_KOD In %1"
-               " And Not Exists (Select 1 From (%2) L Where L.OTURUM = M.OTURUM)",
+               " And Not Exists (Select 1 From (%2) L Where Coalesce(L.OTURUM = M.OTURUM,"
+               " L.pid::text = Split_Part(M.OTURUM, '/', 1)))",
         customers, kLivingConnections)
         .toStdString();
 }
