@@ -6,7 +6,9 @@
 #include "module/ui/scripting/core_objects.h"
 #include "module/ui/scripting/string_objects.h"
 #include "platform/base/errors.h"
+#include "platform/system/paths.h"
 #include "module/ui/sms/sms_session.h"
+#include <QDir>
 
 namespace {
 struct KorRegistryException : std::runtime_error {
@@ -77,9 +79,19 @@ public:
         return members;
     }
 private:
+    // Whoever has the program's passwords, its key or its database reaches every company; a script reaches its own.
+    static void KeepProgramsFiles(const QString& files)
+    {
+        for (const QString& name : files.split(';', Qt::SkipEmptyParts))
+            for (const QString& folder : {DataFolder(), DataFolder() + "postgres"})
+                if (const QString own = QDir(folder).canonicalPath();
+                    !own.isEmpty() && QFileInfo(name).canonicalFilePath().startsWith(own + '/'))
+                    RaiseWarning("Programın veri klasöründeki dosyalar e-postaya eklenmez: " + name);
+    }
     static bool Send(const TEPosta& mail)
     {
         try {
+            KeepProgramsFiles(mail.Files);
             return SendEPosta(mail);
         } catch (const std::runtime_error& error) {
             RaiseWarning(QString("Korvan Eposta\r\n") + error.what());

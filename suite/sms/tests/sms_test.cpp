@@ -7,6 +7,7 @@
 #include "module/ui/services/tests/test_services.h"
 #include "module/ui/sms/sms_session.h"
 #include "platform/database/test_database.h"
+#include "platform/system/paths.h"
 #include "platform/ui/controls/button.h"
 #include "platform/ui/grid/string_grid.h"
 #include "suite/mail/tests/smtp_server.h"
@@ -155,6 +156,14 @@ static void FromAScript()
     CHECK(SmsCalls(server) == "Login sendSMS sendSMS Logout");
     CHECK(server.Requests().at(1).Body.contains("<date>2099-01-02 09:30</date><MessageType>C</MessageType>"));
     CHECK(host.Eval("sent").ToText() == "True" && mail.Take().at(0).Parts().value(0) == "Gövde");
+
+    QFile passwords(DataFolder() + "passwords");  // they open every company
+    CHECK(passwords.open(QIODevice::WriteOnly));
+    CHECK(FailureOf([&] {
+        host.Eval(QString(R"(KorvanCore.KorLibEMail.EPostaGonder("a@musteri.example", "", "Konu", "%1", ""))")
+                      .arg(passwords.fileName()));
+    }).contains("veri klasöründeki"));
+    CHECK(passwords.remove());
 }
 
 int main(int argc, char** argv)
