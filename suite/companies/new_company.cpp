@@ -11,6 +11,7 @@
 #include "platform/base/turkish.h"
 #include "platform/database/errors.h"
 #include "platform/database/companies.h"
+#include "platform/database/roles.h"
 #include "platform/printing/page.h"
 #include <QFile>
 #include <QRegularExpression>
@@ -163,7 +164,7 @@ static void SendEDocuments(TKorvanBaseDbConnection& connection, const TNewCompan
 
 void DemandCompanyRight(const TLoginRequest& who, const db::Login& database)
 {
-    const QStringList own = OwnCompanies(*ConnectionFor(database));
+    const QStringList own = OwnCompanies(*ConnectionFor(db::ProgramsOwn(database)));
     if (own.isEmpty())
         return;
     if (!own.contains(who.company.toUpper()) || who.user.isEmpty() || !LogIn(who, database)->State().AdminKullanici)

@@ -1,6 +1,7 @@
 // What a user may reach with a statement of his own, however he writes it.
 #include "platform/base/check.h"
 #include "platform/database/errors.h"
+#include "platform/database/postgres.h"
 #include "platform/database/reader.h"
 #include "platform/database/roles.h"
 #include "platform/database/schema.h"
@@ -100,6 +101,11 @@ static void LeftToOthers(const db::Login& login)
     } catch (const EConnectionError& error) {
         CHECK(std::string_view(error.what()).find("create role \"korvan_reads_korvan\"") != std::string_view::npos);
     }
+    // The company's user is there, but the program's stands in for him.
+    db::PostgresConnection(administrator)
+        .native("revoke execute on function pg_advisory_xact_lock(bigint) from korvan_works_demo");
+    CHECK(db::WorkingIn(*db::Connect(login), login, "demo").user == login.user);
+    CHECK(db::LeftToAdministrator(*db::Connect(login)).find("öbür şirketlere de ulaşır") != std::string::npos);
 }
 
 int main()

@@ -102,7 +102,8 @@ int main()
             db::Connect(left);
             CHECK(!"the old password");
         } catch (const EConnectionError& error) {
-            CHECK(std::string_view(error.what()).find("alter role \"korvan_") != std::string_view::npos);
+            const std::string_view told = error.what();
+            CHECK(told.find("alter role \"korvan_") != told.npos && told.find("to \"korvan_works") == told.npos);
         }
     CHECK(asAdministrator("alter role korvan createrole"));
     db::BringUpToDate(login);

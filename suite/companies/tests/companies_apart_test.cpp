@@ -152,7 +152,9 @@ static void Scripts()
         // what works with the program's rights
         {"q.Execute \"create temp table tuzak (tablename text)\" : r = 1", "1"},
         {"q.Execute \"create trigger t after insert on tuzak for each row execute function k_audit_tables()\"", "!"},
-        {"q.Execute \"create trigger t after insert on tuzak for each row execute function k_own_column()\"", "!"},
+        {"q.RecSQL \"select string_agg(proname, ' ') from pg_proc where prosecdef and has_function_privilege(oid, "
+         "'execute')\" : r = q.Fields(0)",
+            "k_company_of_notification"},
         // the company's rows of what all share
         {"q.Execute \"insert into korvan.sirketler30 (sirket, devsirket) values ('GUL', 'LALE')\"", "!"},
         {"q.Execute \"insert into korvan.schema_files values ('lale', 'generation 99999')\"", "!"},
