@@ -156,9 +156,8 @@ void KeyMove::PriceDifferencesAndPackaging()
             " and coalesce(farkcari_kodu,cari_kodu)=%5",
             to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, AltFatKod[kind], from.Cari.Kod)
             + ownBranch);
-    if (kind == afAFat)
-        move("TBLFIYFARKMAS", "fatirs_no", "ftirsip='2'" + ownBranch,
-            ", farkcari_kodu=coalesce(farkcari_kodu,cari_kodu)");
+    move("TBLFIYFARKMAS", "fatirs_no", "ftirsip=" + QuotedKindCode(kind) + ownBranch,
+        ", farkcari_kodu=coalesce(farkcari_kodu,cari_kodu)");
     if (IsInvoice(kind))
         move("TBLGEKAPBELGELER", "belgeno", kind == afSFat ? "tip=2" : "tip in (0,1)");
 }

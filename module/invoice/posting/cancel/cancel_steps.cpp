@@ -288,7 +288,8 @@ void DocumentCancel::FreePriceDifferenceSource()
             "%1=case when m.isaretsahasi=%2 and f.%1='F' then m.eskiisaret else f.%1 end", SqlPiece{column}, column);
     Change("tblfatuirs f",
         restored.join(',') + ", surum=coalesce(surum,0)+1 from tblfiyfarkmas m where " + links
-            + " and (f.sube_kodu,f.ftirsip,f.fatirs_no,f.cari_kodu)=(m.sube_kodu,m.ftirsip,m.fatirs_no,m.cari_kodu)");
+            + " and (f.sube_kodu,k_open_kind(f.ftirsip),f.fatirs_no,f.cari_kodu)=(m.sube_kodu,k_open_kind(m.ftirsip),"
+              "m.fatirs_no,m.cari_kodu)");
     DeleteFrom("tblfiyfarktra", "masinckeyno in (select inckeyno from tblfiyfarkmas m where " + links + ')');
     DeleteFrom("tblfiyfarkmas m", links);
 }

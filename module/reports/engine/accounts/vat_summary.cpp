@@ -44,16 +44,19 @@ SqlPiece TVatCounter::GroupColumns() const
         SqlPiece{options.SubelerdeKumulatif ? "0" : "d.sube_kodu"})};
 }
 
-// What is still being typed (Y) is no invoice yet, nor is what nobody has approved.
+// What is still being typed (Y) is no invoice yet, nor is what nobody has approved. The VAT of goods that were bought
+// for export is deferred: nobody owes it.
 SqlPiece TVatCounter::Invoices() const
 {
-    return {
-        Sql("d.sube_kodu in (select sube_kodu from raporsubeler) and d.tarih between %1 and %2"
-            " and d.ftirsip in ('1', '2') and d.tipi between 1 and 6"
-            " and d.update_kodu is distinct from 'Y' and (%4 or coalesce(d.onaytipi, 'A') not in ('I', 'U')) and (%3)",
-            options.Bas_Trh, options.Bit_Trh,
-            SqlPiece{options.projectCondition.trimmed().isEmpty() ? "1 = 1" : options.projectCondition},
-            SqlPiece{NeededSession().State().DeskhubVarmi ? "false" : "true"})};
+    return {Sql(
+        "d.sube_kodu in (select sube_kodu from raporsubeler) and d.tarih between %1 and %2"
+        " and d.ftirsip in ('1', '2') and d.tipi between 1 and 6"
+        " and not (%5 and d.ftirsip = '2' and d.tipi = 6 and coalesce(d.exporttype, 0) in (5, 8))"
+        " and d.update_kodu is distinct from 'Y' and (%4 or coalesce(d.onaytipi, 'A') not in ('I', 'U')) and (%3)",
+        options.Bas_Trh, options.Bit_Trh,
+        SqlPiece{options.projectCondition.trimmed().isEmpty() ? "1 = 1" : options.projectCondition},
+        SqlPiece{NeededSession().State().DeskhubVarmi ? "false" : "true"},
+        SqlPiece{purchases.TECTERKULLAN ? "true" : "false"})};
 }
 
 void TVatCounter::AddTo(size_t block, double rate, const TKdvTutarlari& amounts)

@@ -3,6 +3,7 @@
 #include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/dialogs/incomplete_documents.h"
 #include "module/reports/screens/accounts/list_forms.h"
@@ -227,7 +228,7 @@ static void PriceDifferences()
 }
 
 // Ten went at 100 and four came back: ten lira more for each of the other six are 72 with VAT. Whoever cancels that
-// document may bill it again.
+// document may bill it again, whatever number the sale has by then.
 static void PriceDifferenceAgain()
 {
     TSampleDocument sale;
@@ -246,15 +247,19 @@ static void PriceDifferenceAgain()
 
     TFiyatFarkiSecenekleri options{.Tarih = Today(), .FiyatTarihi = Today(), .Numara = "T00000000000001"};
     options.ranges.push_back({"FATIRS_NO", "R", "S"});
-    for (int time = 1; time <= 2; time++) {
+    for (const char* number : {"R00000000000001", "R00000000000009"}) {
         const auto documents = MakePriceDifferences(options, PriceDifferenceSources(options));
         CHECK(documents.size() == 1 && documents[0].failure.isEmpty());
         Expect(
             "what was kept", "select trim_scale(geneltoplam) from fatuirs where fatirs_no = 'T00000000000001'", "72");
         Expect("its mark", "select kod2 from fatuirs where fatirs_no = 'R00000000000001'", "F");
+        TSampleDocument billed;
+        TKeyChange change{.number = number};
+        CHECK(billed.Load("R00000000000001")
+            && (billed.fat.Ust.FatIrs_No == change.number || ChangeDocumentKey(billed.fat, change)));
         TSampleDocument made;
         CHECK(made.Load("T00000000000001") && made.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
-        Expect("its code", "select kod2 from fatuirs where fatirs_no = 'R00000000000001'", "Z");
+        Expect("its code", Sql("select kod2 from fatuirs where fatirs_no = %1", number), "Z");
     }
     options.Altfat = afAFat;
     CHECK(PriceDifferenceSources(options).empty());

@@ -4,6 +4,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/reports/engine/accounts/vat_summary.h"
 #include "module/reports/screens/accounts/vat_summary_form.h"
 #include "module/reports/screens/tests/report_run.h"
 
@@ -135,6 +136,19 @@ static void VatSummary()
     CHECK_ROWS(
         Block(market, 1, 3), "% 10|380,00|38,00", "% 20|1.805,00|361,00", "Toplam|2.185,00|399,00", "Fark||383,00");
     CHECK_ROWS(Block(market, 4, 3), "% 20|80,00|16,00", "Toplam|80,00|16,00");
+    database.run("update tblfatuirs set tarih = '2001-01-01'");
+
+    // What was bought for export is deducted by nobody, once its VAT has accounts of its own.
+    Save(afAFat, "EXPORTED");
+    database.run("update tblfatuirs set tipi = 6, exporttype = 5 where fatirs_no ~ 'EXPORTED'");
+    for (const char* deferred : {"H", "E"}) {
+        database.run("update tblafatuprm set tecterkullan = $1", {std::string(deferred)});
+        RefreshFatParams();
+        const auto bought = ReadKdvIcmali({.Bas_Trh = Today(), .Bit_Trh = Today()}).groups.begin()->second[0];
+        CHECK(bought.total.vat == (*deferred == 'E' ? 0 : 399));
+    }
+    database.run("update tblafatuprm set tecterkullan = 'H'");
+    RefreshFatParams();
     database.run("update tblfatuirs set tarih = '2001-01-01'");
 
     // A book's sheet has no room for the blocks of that many projects.
