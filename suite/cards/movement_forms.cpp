@@ -215,9 +215,10 @@ void TStokHareketFrm::RowChosen(TComponent* sender)
     if (!btnFiyat->Visible())
         return THareketFrm::RowChosen(sender);
     TXQuery header;
-    const bool holdsVat = header.RecSQL(
-        Sql("Select 1 From TBLSTHAR L Join TBLFATUIRS H On %1 Where L.INCKEYNO = %2 And H.KDV_DAHILMI = 'E'",
-            LinesOfHeader("L", "H"), Current("INCKEYNO").toInt()));
-    Price = Current("STHAR_BF").toDouble() / (holdsVat ? 1 + Current("STHAR_KDV").toDouble() / 100 : 1);
+    header.RecSQL(
+        Sql("Select %3 From TBLSTHAR L Left Join TBLFATUIRS H On %1"
+            " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = 1 Where L.INCKEYNO = %2",
+            LinesOfHeader("L", "H"), Current("INCKEYNO").toInt(), SqlPiece{kVatInStoredPrice}));
+    Price = Current("STHAR_BF").toDouble() / (1 + header.Fields(0).AsFloat() / 100);
     ModalResult = mrOk;
 }

@@ -15,3 +15,8 @@ SqlPiece DeliveredFor(
 
 // The headers that the session may change: those of its branch, and at the head office the orders for several branches.
 SqlPiece OwnHeaders(const char* header);
+
+// The rate of VAT that the prices of a stored line L hold, or 0: its header H says so, or its details D where VAT is
+// part of the cost.
+inline constexpr char kVatInStoredPrice[] = "Case When Coalesce(L.STHAR_KDV, 0) = 0 And D.F_YEDEK6 > 0 Then D.F_YEDEK6"
+                                            " When H.KDV_DAHILMI = 'E' Then L.STHAR_KDV Else 0 End";

@@ -22,7 +22,7 @@ TListPrice PriceOnCard(
 void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keepsCurrency = true);
 
 // What was agreed in another document, as this one says it: the prices of each may hold VAT or not.
-double PriceInTermsOf(const TGnlFat& document, double price, bool heldVat, double vatRate);
+double PriceInTermsOf(const TGnlFat& document, double price, bool heldVat, double vatRate, bool foreign = false);
 void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat);  // its prices, and a discount by the piece
 
 // Where VAT is part of the price, an invoice was saved with the rate 0, and so was a waybill that a run made of orders.

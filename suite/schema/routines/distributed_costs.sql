@@ -54,13 +54,16 @@ execute function k_distributed_quantity();
 create or replace function k_distributed_amount() returns trigger language plpgsql set search_path from current as $$
 begin
     if (select round(sum(tutar), 2) from tblhizmetmaliyetfistra where stharinckeyno = new.inckeyno)
-        > round(case new.sthar_htur when 'E' then 1 else new.sthar_gcmik end * new.sthar_nf, 2) then
+        > round(case new.sthar_htur when 'E' then 1 else new.sthar_gcmik end
+            * k_net_price(new.sthar_nf, new.sthar_bf, new.sthar_dovtip, new.sthar_dovfiat,
+                (select sthar_dovnf from tblkalemdetay where refinckeyno = new.inckeyno and tablotipi = 1),
+                new.sthar_gcmik, new.sthar_malfisk, new.sthar_satisk), 2) then
         perform k_refuse_cost_voucher(k_cost_voucher(array[new.inckeyno]));
     end if;
     return null;
 end $$;
-create or replace trigger k_distributed_amount after update of sthar_gcmik, sthar_nf on tblsthar for each row
-when (old.sthar_ftirsip in ('1', '2') and new.stok_kodu like 'HIZ%' and (old.sthar_gcmik, old.sthar_nf) is distinct from (new.sthar_gcmik, new.sthar_nf))
+create or replace trigger k_distributed_amount after update of sthar_gcmik, sthar_nf, sthar_dovfiat on tblsthar for each row
+when (old.sthar_ftirsip in ('1', '2') and new.stok_kodu like 'HIZ%' and (old.sthar_gcmik, old.sthar_nf, old.sthar_dovfiat) is distinct from (new.sthar_gcmik, new.sthar_nf, new.sthar_dovfiat))
 execute function k_distributed_amount();
 
 -- Whoever spreads a cost holds its movements until he commits, so that nobody deletes them meanwhile.

@@ -80,6 +80,32 @@ static void PriceAndFreeGoods(TTypingUser& user)
     Parameter("mal_fazlasi_iskonto='H'");
 }
 
+// One piece free for every ten, of more than ten for every twenty: also where a line is corrected.
+static void FreeGoodsByQuantity(TTypingUser& user)
+{
+    Save(ConditionScriptName, R"(SonucDetay.MalFazlasi.Fazlalar(1) = 1
+        SonucDetay.MalFazlasi.Miktarlar(1) = 10
+        If SonucDetay.KalemMiktar > 10 Then
+        SonucDetay.MalFazlasi.Miktarlar(1) = 20
+        End If)");
+    Parameter("mal_fazlasi_iskonto='E'");
+    TGnlFatFrm& form = *user.Open(1);
+    user.Header("9");
+    user.Enter("Kosul_Kodu", "MIKTAR\n");
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "10\n");
+    user.Enter("Kod");
+    for (const auto& [quantity, free] : {std::pair{"20\n", "1"}, {"10\n", "1"}, {"40\n", "2"}, {"9\n", "0"}}) {
+        form.KalemGetir(0, false);
+        form.FocusControl(form.Miktar);
+        form.Miktar->SelectAll();
+        user.Enter("Miktar", quantity);
+        user.Enter("Kod");
+        Expect(quantity, "select sthar_malfisk::int::text from tblsthar where fisno='000000000000009'", free);
+    }
+    Parameter("mal_fazlasi_iskonto='H'");
+}
+
 // Three boxes are twelve pieces, which cost two dollars each.
 static void BoxesAndDollars(TTypingUser& user)
 {
@@ -123,6 +149,7 @@ static void ConditionScript(TTypingUser& user)
     CHECK(lines[1]->STra_ODEGUN == 60 && stored.fat.Ust.GenelToplam == (9 * 250 + 50 * 90) * 1.2);
     HandTypedTermsStay(user);
     PriceAndFreeGoods(user);
+    FreeGoodsByQuantity(user);
     BoxesAndDollars(user);
     Parameter("c_yedek16='H'");
     Save(ConditionScriptName, " ");

@@ -34,7 +34,8 @@ static QString GroupOfMovement(const TPrimTanim& definition)
 }
 
 static const SqlPiece kNetPrice{
-    "k_net_price(STHAR.STHAR_NF, STHAR.STHAR_BF, STHAR.STHAR_DOVTIP, STHAR.STHAR_DOVFIAT, D.STHAR_DOVNF) STHAR_NF"},
+    "k_net_price(STHAR.STHAR_NF, STHAR.STHAR_BF, STHAR.STHAR_DOVTIP, STHAR.STHAR_DOVFIAT, D.STHAR_DOVNF,"
+    " STHAR.STHAR_GCMIK, STHAR.STHAR_MALFISK, STHAR.STHAR_SATISK) STHAR_NF"},
     kItsDetails{"left join TBLKALEMDETAY D on D.REFINCKEYNO = STHAR.INCKEYNO and D.TABLOTIPI = 1"};
 
 // The columns in the order in which TMovementReader takes them. A premium on purchases counts what came in, and the

@@ -72,7 +72,8 @@ static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
 }
 
 static const SqlPiece kStoredColumns{
-    "l.*, k_net_price(l.sthar_nf, l.sthar_bf, l.sthar_dovtip, l.sthar_dovfiat, d.sthar_dovnf) net,"
+    "l.*, k_net_price(l.sthar_nf, l.sthar_bf, l.sthar_dovtip, l.sthar_dovfiat, "
+    "d.sthar_dovnf, l.sthar_gcmik, l.sthar_malfisk, l.sthar_satisk) net,"
     " case when h.kdv<>0 then l.sthar_kdv end vat"};
 
 // Of a stored line; "number" reads its columns.

@@ -244,12 +244,20 @@ void TKosulTab::NoteRelations(TGnlKalem& typed, bool isNew)
         rows += int(form.Kosul->FSatirKosulDetay.IncKeyNo);
 }
 
+static TGnlKalem WithQuantity(TGnlKalem line, double quantity)
+{
+    line.STra_GCMIK = quantity;
+    return line;
+}
+
 std::optional<double> TKosulTab::FreeGoodsFor(const TGnlKalem& line, double quantity)
 {
-    const TMalFazlasi terms = Evaluate(line).MalFazlasi;
-    const auto earned = [&](double by) { return KosulMalFazlasi(terms, by, GnlFat->NDSVal[ndstMiktar]); };
-    if (!form.Malfazlasi || (!terms.StokKod.isEmpty() && terms.StokKod != line.STra_KOD)
-        || line.STra_MALFISK != earned(line.STra_GCMIK))
+    const auto earned = [&](double by) {  // of its own stock; the terms may depend on the quantity, too
+        const TMalFazlasi terms = Evaluate(WithQuantity(line, by)).MalFazlasi;
+        const bool own = terms.StokKod.isEmpty() || terms.StokKod == line.STra_KOD;
+        return own ? KosulMalFazlasi(terms, by, GnlFat->NDSVal[ndstMiktar]) : 0;
+    };
+    if (!form.Malfazlasi || line.STra_MALFISK != earned(line.STra_GCMIK))
         return {};
     return earned(quantity);
 }
@@ -288,10 +296,16 @@ void TKosulTab::CorrectFreeGoodsLine(int index, double quantityBefore)
         || (!earner.Irsaliyeno.isEmpty() && earner.Irsaliyeno != GnlFat->Ust.FatIrs_No);
     if (earner.STra_GCMIK == quantityBefore || !form.ConditionsApply() || !form.Malfazlasi || agreedBefore)
         return;
-    const TMalFazlasi terms = Evaluate(earner).MalFazlasi;
-    const auto earned = [&](double by) { return KosulMalFazlasi(terms, by, GnlFat->NDSVal[ndstMiktar]); };
-    const double before = earned(quantityBefore), now = earned(earner.STra_GCMIK);
-    if (terms.StokKod.isEmpty() || terms.StokKod == earner.STra_KOD || now == before)
+    const auto earned = [&](double by) -> std::pair<QString, double> {  // of another stock
+        const TMalFazlasi terms = Evaluate(WithQuantity(earner, by)).MalFazlasi;
+        const double gift = KosulMalFazlasi(terms, by, GnlFat->NDSVal[ndstMiktar]);
+        if (terms.StokKod.isEmpty() || terms.StokKod == earner.STra_KOD || gift == 0)
+            return {};
+        return {terms.StokKod, gift};
+    };
+    const auto [stockBefore, before] = earned(quantityBefore);
+    const auto [stock, now] = earned(earner.STra_GCMIK);
+    if (stock == stockBefore && now == before)
         return;
     if (before == 0) {
         AddFreeGoodsLine(index);
@@ -299,10 +313,11 @@ void TKosulTab::CorrectFreeGoodsLine(int index, double quantityBefore)
     }
     const int place = RelatedLineIndex(*GnlFat, earner);
     const TGnlKalem* gift = GnlFat->FGnlKalemler.GetKalem(place);
-    if (!gift || gift->STra_KOD != terms.StokKod || gift->STra_MALFISK != before)
+    if (!gift || gift->STra_KOD != stockBefore || gift->STra_MALFISK != before)
         return;
-    if (now == 0) {
+    if (stock != stockBefore) {
         form.DeleteLine(place);
+        AddFreeGoodsLine(place < index ? index - 1 : index);
         return;
     }
     TGnlKalem corrected = *gift;

@@ -78,12 +78,14 @@ void TLineExtras::OTVFiyatRehBtnClick(TComponent*)
     TXQuery& q = *form.Query2;
     const TEditedRow found{q};
     if (purchase
-        && q.RecSQL(Sql("Select L.STHAR_BF, L.STHAR_KDV, H.KDV_DAHILMI From STHAR L Left Join TBLFATUIRS H On %1 Where "
+        && q.RecSQL(Sql("Select L.STHAR_BF, L.STHAR_KDV, %3 VAT From STHAR L Left Join TBLFATUIRS H On %1"
+                        " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = 1 Where "
                         "L.INCKEYNO = %2",
-            LinesOfHeader("L", "H"), (*purchase)["INCKEYNO"].toInt())))
+            LinesOfHeader("L", "H"), (*purchase)["INCKEYNO"].toInt(), SqlPiece{kVatInStoredPrice}))) {
+        const double held = found.Number("VAT");
         TEditedRow{*form.KalemQ}.Set("OTVFIYAT",
-            PriceInTermsOf(
-                *GnlFat, found.Number("STHAR_BF"), found.Text("KDV_DAHILMI") == "E", found.Number("STHAR_KDV")));
+            PriceInTermsOf(*GnlFat, found.Number("STHAR_BF"), held != 0, held != 0 ? held : found.Number("STHAR_KDV")));
+    }
 }
 
 void TLineExtras::ShowQuickStockSearch(std::function<void(const QString& stock)> add)

@@ -55,14 +55,18 @@ double TGnlFatFrm::OfferedRate(int currency) const
 
 void TGnlFatFrm::DovTipEnter(TComponent*) { fTempDovTip = int16_t(TEditedRow{*KalemQ}.Integer("STHAR_DOVTIP")); }
 
-// Back to local currency: the price is looked up again.
+// Back to local currency: the price is looked up again. Where nothing names one in lira, the offered one counts at the
+// rate of its day.
 void TGnlFatFrm::LeaveCurrency()
 {
     const TEditedRow row{*KalemQ};
+    const TListPrice offered{row.Number("STHAR_DOVFIAT"), fTempDovTip};
     const int currency = FGnlKalem.DOVTIP;
     FGnlKalem.DOVTIP = 0;
     try {
         RecalcLinePrice(FGnlKalem, DovTip);
+        if (offered && (row.Number("STHAR_BF") == 0 || GnlPrm->satisfiat_dovfiat == 'E'))
+            OfferPrice(offered, false);
         ConvertQuantityUnit(false);
         MiktarExit(DovTip);
     } catch (...) {
@@ -90,8 +94,15 @@ void TGnlFatFrm::DovTipExit(TComponent*)
         if (TWinControl* next = DovKur ? FindNext(DovKur, true) : nullptr;
             next && ControlOrderCheck(DovTip) && TabPosition(ActiveControl()) <= TabPosition(DovKur))
             KorFormFocus(next);  // foreign price and rate are passed over
-        if (FiyatTipi && FiyatTipi->Visible() && fTempDovTip != 0)
+        if (FiyatTipi && FiyatTipi->Visible() && fTempDovTip != 0) {
+            const double price = row.Number("STHAR_BF");
             FiyatTipiExit(FiyatTipi);
+            const int named = row.Integer("STHAR_DOVTIP");  // that kind of price may have a currency, too
+            if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign != 0)
+                OfferPrice({foreign, named ? named : fTempDovTip}, false);
+            else if (row.Number("STHAR_BF") == 0)
+                row.Set("STHAR_BF", price);
+        }
         return;
     }
     if (!GetDovizIsim(*Query2, currency)) {
@@ -225,7 +236,7 @@ void TGnlFatFrm::FiyatTipiExit(TComponent*)
     const bool listed = NeededSession().Company().FiatSistemi == 'E', renew = PriceFollowsChoice.IsOn(),
                foreignField = DovFiyat && DovFiyat->Enabled();
     const bool dispatched = AltFat < afDepo || GnlFat->IsSiparis() || AltFat == afSatTeklif,
-               ofCard = GnlPrm->satisfiat_dovfiat == 'E' && dispatched;
+               ofCard = GnlPrm->satisfiat_dovfiat == 'E' && dispatched && FGnlKalem.DOVTIP != 0;
     if (kind < 0)
         return;
     if (listed && !ConditionLockedForLine(row.Text("KOSULKODU"))
@@ -247,7 +258,9 @@ void TGnlFatFrm::FiyatTipiExit(TComponent*)
         return;
     const double price = CardPriceOf(FGnlKalem, kind + 1);
     const bool isForeign = kind == 4 || kind == 5;
-    if (foreignField && (isForeign || ofCard)) {
+    if (price == 0)  // the card has none of that kind: what was offered stays
+        return;
+    if (foreignField && row.Integer("STHAR_DOVTIP") != 0 && (isForeign || ofCard)) {
         if (row.IsNew() || row.Number("STHAR_DOVFIAT") == 0 || (renew && !isForeign)) {
             row.Set("STHAR_DOVFIAT", price);
             if (!isForeign)

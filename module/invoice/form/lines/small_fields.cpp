@@ -140,16 +140,19 @@ void TGnlFatFrm::SonFiyatGetir()
     if (ust.FtIrSip >= afDepo && ust.FtIrSip <= afSSip)
         return;
     const TEditedRow row{*KalemQ}, last{*Query2};
-    if (!Query2->RecSQL(Sql("Select L.STHAR_BF, L.STHAR_DOVFIAT, L.STHAR_DOVTIP, L.STHAR_KDV, H.KDV_DAHILMI"
-                            " From %1TAMAM L Left Join %2 H On %3 Where L.SUBE_KODU = %4 And L.STHAR_ACIKLAMA = %5"
-                            " And L.STOK_KODU = %6 And L.STHAR_FTIRSIP = %7"
-                            " Order By L.STHAR_TARIH Desc, L.INCKEYNO Desc Limit 1",
+    if (!Query2->RecSQL(Sql(
+            "Select L.STHAR_BF, L.STHAR_DOVFIAT, L.STHAR_DOVTIP, L.STHAR_KDV, %8 VAT"
+            " From %1TAMAM L Left Join %2 H On %3 Left Join TBLKALEMDETAY D On"
+            " D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = %9 Where L.SUBE_KODU = %4 And L.STHAR_ACIKLAMA = %5"
+            " And L.STOK_KODU = %6 And L.STHAR_FTIRSIP = %7"
+            " Order By L.STHAR_TARIH Desc, L.INCKEYNO Desc Limit 1",
             SqlPiece{KalemTablosu(ust.FtIrSip)}, SqlPiece{AltFatUstTablo[ust.FtIrSip]}, LinesOfHeader("L", "H"),
-            NeededSession().Branch(), ust.Cari.Kod, row.Text("STOK_KODU"), AltFatKod[ust.FtIrSip])))
+            NeededSession().Branch(), ust.Cari.Kod, row.Text("STOK_KODU"), AltFatKod[ust.FtIrSip],
+            SqlPiece{kVatInStoredPrice}, BelgeTipiGrubu(AltFatKod[ust.FtIrSip]))))
         return;
     const bool foreign = last.Integer("STHAR_DOVTIP") && last.Number("STHAR_DOVFIAT") != 0;
-    const double price = last.Number(foreign ? "STHAR_DOVFIAT" : "STHAR_BF");
-    OfferPrice({PriceInTermsOf(*GnlFat, price, last.Text("KDV_DAHILMI") == "E", last.Number("STHAR_KDV")),
+    const double held = last.Number("VAT"), price = last.Number(foreign ? "STHAR_DOVFIAT" : "STHAR_BF");
+    OfferPrice({PriceInTermsOf(*GnlFat, price, held != 0, held != 0 ? held : last.Number("STHAR_KDV"), foreign),
                    foreign ? last.Integer("STHAR_DOVTIP") : 0},
         LinesTakeCurrency());
 }

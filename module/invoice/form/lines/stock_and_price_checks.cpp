@@ -249,7 +249,7 @@ void TGnlFatFrm::TakeCurrency(const TGnlKalem& line, int list, bool fromCurrency
             dovOTVFiyat->SetText("0");
         return;
     }
-    if (fromCurrency)  // it is given up: the price in lira stands
+    if (fromCurrency)  // the currency is given up, or the last price was in lira: that stands
         return;
     const bool listed = NeededSession().Company().FiatSistemi == 'E', exported = ust.Tipi == ftIhracat && YDovtip != 0;
     const bool dispatched = AltFat < afDepo || AltFat == afASip || AltFat == afSSip;
@@ -260,13 +260,15 @@ void TGnlFatFrm::TakeCurrency(const TGnlKalem& line, int list, bool fromCurrency
         row.Set("STHAR_DOVTIP", line.STra_DOVTIP);
         row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
     } else if ((dispatched || AltFat == afSatTeklif) && exported && line.DOVTIP != YDovtip) {
-        const TListPrice asked{row.Number("STHAR_DOVFIAT"), row.Integer("STHAR_DOVTIP")};
-        if (asked && asked.currency && asked.currency != YDovtip)
+        TListPrice asked{row.Number("STHAR_DOVFIAT"), row.Integer("STHAR_DOVTIP")};
+        if (!asked)
+            asked = {row.Number("STHAR_BF"), GnlPrm->satisfiat_dovfiat == 'E' ? line.DOVTIP : 0};
+        if (asked && asked.currency != YDovtip)
             row.Set("STHAR_DOVFIAT", InLira(asked) / NeedRate(RateOn(RateDay(), YDovtip), line.STra_KOD));
         row.Set("STHAR_DOVTIP", YDovtip);
     } else if (named)
         return;
-    else if (GnlPrm->satisfiat_dovfiat == 'E') {  // the card's sales price is meant in its currency
+    else if (GnlPrm->satisfiat_dovfiat == 'E' && currency) {  // the card's sales price is meant in its currency
         row.Set("STHAR_DOVTIP", currency);
         if (dispatched || AltFat == afSatTeklif) {
             double price = listed ? row.Number("STHAR_BF") : row.Number("STHAR_DOVFIAT");
@@ -380,8 +382,10 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
     int list = PriceListNumber(ofCondition, ofDetail, false);
     if (fromLists)
         TakeListPrice(line, list, group, fromCurrency);
+    bool paidInLira = false;
     if (SonFiyatKullanilsin() && row.Number("STHAR_BF") == 0) {
         SonFiyatGetir();
+        paidInLira = row.Number("STHAR_BF") != 0 && ust.Tipi != ftIhracat;
         if (row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0)
             row.Set("STHAR_BF", line.Yed_Bf);
     }
@@ -400,7 +404,7 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
         TakePurchasePrice(line, list, purchase);
     }
     if (DovTip)
-        TakeCurrency(line, list, fromCurrency);
+        TakeCurrency(line, list, fromCurrency || paidInLira);
     else if (changed && !fromLists && IsTradeKind(AltFat) && !IsTransfer(AltFat) && line.DOVTIP > 0
         && (GnlPrm->satisfiat_dovfiat == 'E' || row.Number("STHAR_BF") == 0))
         OfferPrice(PriceOnCard(*GnlPrm, PriceSide(ust), line, list), false);

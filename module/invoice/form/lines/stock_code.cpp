@@ -281,6 +281,10 @@ struct StockEntry {
             for (int list = 1; list <= 4; list++)
                 line.Fiyatlar[list] = price;
             line.STra_BF = line.Yed_Bf = CardPriceOf(line, 1);
+        } else if (prm.satisfiat_dovfiat == 'E') {  // all its prices are meant in its currency
+            for (int list = 1; list <= 4; list++)
+                line.Fiyatlar[list] = f.InLira({line.Fiyatlar[list], line.DOVTIP});
+            line.STra_BF = line.Yed_Bf = f.InLira({line.Yed_Bf, line.DOVTIP});
         }
         line.DOVTIP = 0;
     }

@@ -177,6 +177,19 @@ static void ReturnedInvoices(TTypingUser& user)
     CHECK(!giveBack(1, "70", "STK-003", "51", "5") && giveBack(1, "71", "STK-003", "51", "4"));
     Finish(user);
     CHECK(!giveBack(1, "72", "STK-003", "51", "1"));
+
+    Parameter("kdveklensin='E'");  // it has its VAT in the price
+    Begin(user, 1, "55");
+    user.Line("STK-003", "4", "30");
+    Finish(user);
+    Parameter("kdveklensin='H'");
+    CHECK(giveBack(2, "73", "STK-003", "55", "2"));
+    Finish(user);
+    Expect("at the price without VAT",
+        "select concat_ws(' ', trim_scale(sthar_bf), trim_scale(sthar_kdv)) from sthar where fisno like '%073'",
+        "30 10");
+    Expect("VAT is paid back once",
+        "select trim_scale(geneltoplam)::text from fatuirs where ftirsip='2' and fatirs_no like '%073'", "66");
 }
 
 // The invoice is asked for before the quantity and the price, and proposes the price of what it still holds.

@@ -158,15 +158,22 @@ static void ListInDollars(TTypingUser& user)
 {
     const struct {
         const char *what, *cardsAreForeign, *currency, *expected;
+        bool condition = false, kindOfPrice = false;
     } cases[] = {{"dollars", "H", nullptr, "400 1 10"}, {"lira", "H", "0\n", "400 0 0"},
-        {"dollars, foreign cards", "E", nullptr, "400 1 10"}, {"lira, foreign cards", "E", "0\n", "400 0 0"}};
+        {"dollars, foreign cards", "E", nullptr, "400 1 10"}, {"lira, foreign cards", "E", "0\n", "400 0 0"},
+        {"dollars by a condition", "H", nullptr, "400 1 10", true},
+        {"lira by a condition", "H", "0\n", "400 0 0", true},
+        {"lira, with a kind of price", "H", "0\n", "400 0 0", false, true}};
     Run("update tblstsabit set fiat_birimi = 1, satis_fiat1 = 0, sat_dov_tip = 1, dov_satis_fiat = 0 where stok_kodu = "
         "'STK-001';"
         "update tblstokfiat set fiyat1 = 10, fiyatdoviztipi = 1 where stokkodu = 'STK-001'");
     for (const auto& each : cases) {
         ForgetDocuments();
-        Parameter(qPrintable(
-            QString("doviz_takip = 'E', doviz_takip_hangisi = 1, satisfiat_dovfiat = '%1'").arg(each.cardsAreForeign)));
+        Parameter(
+            qPrintable(QString("doviz_takip = 'E', doviz_takip_hangisi = 1, satisfiat_dovfiat = '%1', c_yedek16 = '%2'")
+                           .arg(each.cardsAreForeign, each.condition ? "E" : "H")));
+        Run(QString("update tblcasabit set kosulkodu = %1 where cari_kod = '120001'")
+                .arg(each.condition ? "'LISTE'" : "null"));
         Start(user, afSFat);
         user.Header("1");
         user.Enter("Kod", "STK-001\n");
@@ -176,9 +183,17 @@ static void ListInDollars(TTypingUser& user)
         user.Enter("Kod");
         Expect(each.what, kPrice, each.expected);
     }
-    Parameter("satisfiat_dovfiat = 'H'");
+    Parameter("satisfiat_dovfiat = 'H', c_yedek16 = 'H', satir_bazi_fiat = 'H'");
+    Run("update tblcasabit set kosulkodu = null");
+}
 
-    ForgetDocuments();  // all lines of an export are in the currency of the first
+// All lines of an export are in the currency of the first, whatever the next stock is priced in.
+static void ExportInEuros(TTypingUser& user, const char* price, int currency)
+{
+    ForgetDocuments();
+    Run(QString("update tblstokfiat set fiyat1 = %1, fiyatdoviztipi = %2 where stokkodu = 'STK-001'")
+            .arg(price)
+            .arg(currency));
     Run("insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values (current_date, 2, 50, 50, "
         "50, 50);"
         "update tblstsabit set sat_dov_tip = 2 where stok_kodu = 'STK-002'");
@@ -196,8 +211,46 @@ static void ListInDollars(TTypingUser& user)
     user.Enter("Kod", "STK-001\n");
     user.Enter("Miktar", "3\n");
     user.Enter("Kod");
-    Expect("exported for euros", kPrice + " and stok_kodu = 'STK-001'", "400 2 8");
+    Expect(qPrintable(QString("priced in %1, exported for euros").arg(currency)), kPrice + " and stok_kodu = 'STK-001'",
+        "400 2 8");
     Run("delete from doviz where sira = 2; update tblstsabit set sat_dov_tip = 0 where stok_kodu = 'STK-002'");
+}
+
+// A card has a price in lira and one in dollars; a company may mean both in the currency of the card.
+static void CardInDollars(TTypingUser& user)
+{
+    const struct {
+        const char *what, *cardsAreForeign, *lira, *dollars, *currency, *givenUp, *expected;
+        bool buysInLira = false;
+    } cases[] = {{"10 dollars", "H", "0", "10", "1", "", "400 1 10"},
+        {"10 dollars, given up", "H", "0", "10", "1", "0\n", "400 0 0"},
+        {"10 dollars, bought in lira", "H", "0", "10", "1", "", "400 0 0", true},
+        {"foreign card", "E", "10", "0", "1", "", "400 1 10"},
+        {"foreign card, given up", "E", "10", "0", "1", "0\n", "400 0 0"},
+        {"foreign card, bought in lira", "E", "10", "0", "1", "", "400 0 0", true},
+        {"local card beside foreign ones", "E", "100", "0", "0", "", "100 0 0"}};
+    for (int i = 0; i < 2 * int(std::size(cases)); i++) {  // the second time with a field for the kind of price
+        const auto& each = cases[i / 2];
+        ForgetDocuments();
+        Parameter(qPrintable(QString("doviz_takip = 'E', doviz_takip_hangisi = 1, satisfiat_dovfiat = '%1',"
+                                     " satir_bazi_fiat = '%2'")
+                                 .arg(each.cardsAreForeign, i % 2 ? "E" : "H")));
+        Run(QString("update tblstsabit set fiat_birimi = 1, satis_fiat1 = %1, dov_satis_fiat = %2, sat_dov_tip = %3"
+                    " where stok_kodu = 'STK-001'; update tblcariparam set dovcari_belgede = '%4'")
+                .arg(each.lira, each.dollars, each.currency, each.buysInLira ? "E" : "H"));
+        RefreshParamQuery(PRM_CARI);
+        Start(user, afSFat);
+        user.Header("1");
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("Miktar", "3\n");
+        if (*each.givenUp)
+            user.Enter("DovTip", each.givenUp);
+        user.Enter("Kod");
+        Expect(qPrintable(QString("%1, kind of price %2").arg(each.what).arg(i % 2)), kPrice, each.expected);
+    }
+    Parameter("satisfiat_dovfiat = 'H', satir_bazi_fiat = 'H'");
+    Run("update tblcariparam set dovcari_belgede = 'H'");
+    RefreshParamQuery(PRM_CARI);
 }
 
 // The picker shows what the list says of a case. The line gets the price of one lamp.
@@ -309,9 +362,12 @@ static void LastPurchase(TTypingUser& user)
         TFatTip type;
         bool withVat;
         double price;
+        bool vatIsCost = false;
     } cases[] = {{"bought", afAFat, ftAcik, false, 100}, {"given back by a customer", afAFat, ftIade, false, 250},
         {"given back by waybill", afAIrs, ftIade, false, 250}, {"moved", afLokalDepo, ftAcik, false, 7},
-        {"bought with VAT in its price", afAFat, ftAcik, true, 120}};
+        {"bought with VAT in its price", afAFat, ftAcik, true, 120},
+        {"bought, VAT is part of the cost", afAFat, ftAcik, false, 100, true},
+        {"with VAT in its price, which is part of the cost", afAFat, ftAcik, true, 120, true}};
     int number = 1;
     for (const auto& each : cases) {
         TSampleDocument document(each.kind);
@@ -319,6 +375,7 @@ static void LastPurchase(TTypingUser& user)
             qPrintable(QString::number(number++).rightJustified(15, '0')), each.type == ftIade ? "120001" : "320001");
         document.fat.Ust.Tipi = each.type;
         document.fat.Ust.KDV_Dahilmi = each.withVat;
+        document.fat.Prm.KDVEKLENSIN = each.vatIsCost ? 'E' : 'H';
         if (each.kind == afLokalDepo)
             document.fat.Ust.Cari = {};
         document.Line("STK-001", 1, each.price);
@@ -348,18 +405,25 @@ static void LastPrice(TTypingUser& user)
         const char* what;
         TAltFat kind;
         bool dollars, follows;  // this document follows currencies
-        const char* expected;
+        const char *expected, *onCard = "0", *currency = nullptr;
+        bool vatIsCost = false;
     } cases[] = {{"sold", afSFat, false, true, "100 0 0"}, {"offered", afSatTeklif, false, true, "100 0 0"},
-        {"sold for dollars", afSFat, true, true, "400 1 10"}, {"and now in lira", afSFat, true, false, "400 0 0"}};
+        {"sold for dollars", afSFat, true, true, "400 1 10"}, {"and now in lira", afSFat, true, false, "400 0 0"},
+        {"in lira, whatever the card says", afSFat, false, true, "100 0 0", "12"},
+        {"sold for dollars, which are given up", afSFat, true, true, "400 0 0", "0", "0\n"},
+        {"sold, VAT was part of the cost", afSFat, false, true, "100 0 0", "0", nullptr, true}};
     WriteSetting("FATURA", "STOKSONFIYAT", "E");
-    Run("update tblstsabit set fiat_birimi = 1, satis_fiat1 = 0, sat_dov_tip = 0, dov_satis_fiat = 0 where stok_kodu = "
-        "'STK-001'");
     for (const auto& each : cases) {
         ForgetDocuments();
+        Run(QString(
+            "update tblstsabit set fiat_birimi = 1, satis_fiat1 = 0, sat_dov_tip = sign(%1), dov_satis_fiat = %1"
+            " where stok_kodu = 'STK-001'")
+                .arg(each.onCard));
         Run("delete from tblteklifmas; delete from tbltekliftra");
         TSampleDocument before(each.kind);
         before.Head("000000000000009");
         before.fat.Ust.KDV_Dahilmi = !each.dollars;
+        before.fat.Prm.KDVEKLENSIN = each.vatIsCost ? 'E' : 'H';
         before.Line("STK-001", 1, each.dollars ? 360 : 120);
         TGnlKalem& line = *before.fat.FGnlKalemler.IlkKalem();
         line.STra_DOVTIP = each.dollars ? 1 : 0;
@@ -372,6 +436,8 @@ static void LastPrice(TTypingUser& user)
         user.Header("1");
         user.Enter("Kod", "STK-001\n");
         user.Enter("Miktar", "3\n");
+        if (each.currency)
+            user.Enter("DovTip", each.currency);
         user.Enter("Kod");
         Expect(each.what,
             QString(kPrice).replace("sthar where", each.kind == afSFat ? "sthar where" : "tekliftra where"),
@@ -397,9 +463,10 @@ int main()
             WorthOfDollars(user, source == QString("lists"));
             OfferedPrices(user, source);
             if (source == QString("lists"))
-                ListInDollars(user), PickedPrice(user), NoPriceToday(user), CostFromTheStart(user);
+                ListInDollars(user), ExportInEuros(user, "10", 1), ExportInEuros(user, "400", 0), PickedPrice(user),
+                    NoPriceToday(user), CostFromTheStart(user);
             else
-                LastPurchase(user), LastPrice(user);
+                CardInDollars(user), LastPurchase(user), LastPrice(user);
             Run("update tblparam set fiat_sistemi = 'H'");
             if (failures)
                 std::puts(qPrintable(user.told.join('\n')));

@@ -53,16 +53,20 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
         select d.sube_kodu, d.ftirsip, d.fatirs_no, d.cari_kodu, d.tarih, l.stok_kodu, l.yapkod, v.yapacik, l.inckeyno,
                case when l.ekalan_neden = '1' and l.ekalan <> '' then l.ekalan else s.stok_adi end as stok_adi,
                l.sthar_gcmik, l.sthar_gcmik2, l.sthar_htur, l.sthar_iaf, l.sthar_odegun,
-               case when d.ftirsip in ('1', '3') and l.sthar_gckod = 'G' then abs(l.sthar_nf) else l.sthar_nf end as net
+               case when d.ftirsip in ('1', '3') and l.sthar_gckod = 'G' then abs(n.price) else n.price end as net
         from (%1) d
         join %2 l on %5
+        left join tblkalemdetay k on k.refinckeyno = l.inckeyno and k.tablotipi = %6
+        cross join lateral (select k_net_price(l.sthar_nf - %7, l.sthar_bf, l.sthar_dovtip, l.sthar_dovfiat, k.sthar_dovnf,
+            l.sthar_gcmik, l.sthar_malfisk, l.sthar_satisk) + %7 as price) n
         left join tblstsabit s on s.stok_kodu = l.stok_kodu
         left join tblesnyapmas v on v.yapkod = l.yapkod
         where l.sthar_htur <> 'N' and l.sthar_gckod = %3 %4
         order by l.stok_kodu, d.tarih)",
         SqlPiece{ProfitDocuments(data, options).Unordered()},
         SqlPiece{options.orders ? "tblsipatra" : HareketTablosu(options.EkMaliyetVar)}, SqlPiece{direction},
-        SqlPiece{more}, LinesOfHeader("l", "d"));
+        SqlPiece{more}, LinesOfHeader("l", "d"), options.orders ? 2 : 1,
+        SqlPiece{options.orders || options.EkMaliyetVar == emvNo ? "0" : "l.ekmaliyet"});
 }
 
 static const TSpecialParam lastPurchaseIsCost{

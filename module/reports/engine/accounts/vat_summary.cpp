@@ -108,7 +108,6 @@ SqlPiece TVatCounter::TaxUnderVat() const
         int(purchases.musteri_risk_borcalac == 'E'))};
 }
 
-// Of what was given away nothing is left: companies that keep gross prices have no net one beside it.
 void TVatCounter::CountLines()
 {
     q.RecSQL(Sql(R"(
@@ -126,9 +125,8 @@ void TVatCounter::CountLines()
         join tblsthar l on l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no and l.sthar_aciklama = d.cari_kodu
              and (l.sube_kodu = d.sube_kodu or d.kapatilmis = 'X' and d.tipi not in (4, 5))
         left join tblkalemdetay k on k.refinckeyno = l.inckeyno and k.tablotipi = '1'
-        cross join lateral (select case when l.sthar_nf = l.sthar_bf and l.sthar_dovfiat = 0
-                and (l.sthar_dovtip = 0 and l.sthar_malfisk > 0 and l.sthar_gcmik = 0 or l.sthar_satisk = l.sthar_bf) then 0
-            else k_net_price(l.sthar_nf, l.sthar_bf, l.sthar_dovtip, l.sthar_dovfiat, k.sthar_dovnf) end as price) n
+        cross join lateral (select k_net_price(l.sthar_nf, l.sthar_bf, l.sthar_dovtip, l.sthar_dovfiat, k.sthar_dovnf,
+            l.sthar_gcmik, l.sthar_malfisk, l.sthar_satisk) as price) n
         cross join lateral (select abs(n.price) as price) u
         cross join lateral (select case when l.sthar_gcmik = 0 and l.sthar_htur = 'E' then 1 else l.sthar_gcmik end
             * (case when l.sthar_htur = 'E' then u.price else n.price end + %4)

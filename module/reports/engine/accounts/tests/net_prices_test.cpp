@@ -2,6 +2,7 @@
 #include "module/core/session/login.h"
 #include "module/costing/engine/premium/premium_movements.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/reports/engine/accounts/profitability.h"
 #include "module/reports/engine/accounts/vat_summary.h"
 #include "platform/database/test_database.h"
 
@@ -51,6 +52,38 @@ int main()
                 CHECK(premium.Kalemler.size() == 1);
                 for (const TPrimeEsasKalem& movement : premium.Kalemler)
                     ExpectSum("turnover" + what, movement.GetNetCiro(), 900);
+                TKarlilikSecenekleri profit;
+                profit.EkMaliyetVar = emvNo;
+                for (const auto& lines : ReadProfitLines({}, profit, [] { return false; }))
+                    for (const TKarSatiri& line : lines)
+                        ExpectSum("profit" + what, line.Net_Fiyat, 90);
+            }
+
+    // Nothing is left of what was given away: five pieces, or ten with a discount of all.
+    for (const QChar gross : {'H', 'E'})
+        for (const int currency : {0, 1})
+            for (const bool free : {false, true}) {
+                for (const char* table : {"tblsthar", "tblfatuirs", "tblcahar", "tblfatuno", "tblkalemdetay"})
+                    Database().run(std::string("delete from ") + table);
+                TSampleDocument gift;
+                gift.fat.Prm.BRUT_GECSIN = gross;
+                gift.fat.Prm.DOVIZ_TAKIP = 'E';
+                gift.Head("A00000000000001");
+                gift.Line("STK-002", 1, 100);
+                gift.Line("STK-001", free ? 0 : 10, 100, free ? 0 : 100);
+                gift.fat.FGnlKalemler.GetKalem(1)->STra_MALFISK = free ? 5 : 0;
+                for (const TGnlKalemPtr& line : gift.fat.FGnlKalemler.KlmList()) {
+                    line->STra_DOVTIP = currency;
+                    line->STra_DOVFIAT = currency ? 2.5 : 0;
+                }
+                CHECK(gift.Save() || gift.Tell());
+                const QString what = QString(", gross %1, currency %2, free %3").arg(gross).arg(currency).arg(free);
+                const QDateTime day = gift.fat.Ust.Tarih;
+                const auto sold = ReadKdvIcmali({.Bas_Trh = day, .Bit_Trh = day}).groups.begin()->second[1].total;
+                ExpectSum("base" + what, sold.base, 100);
+                ExpectSum("VAT" + what, sold.vat, 20);
+                ExpectSum(
+                    "to be spread" + what, Value("select sum(sthar_nettut) from hizmetfaturakalem").toDouble(), 100);
             }
     return failures;
 }
