@@ -3,6 +3,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/source_roads.h"
+#include "module/invoice/lines/list_prices.h"
 
 static QString Total(const char* table, const char* number)
 {
@@ -64,6 +65,22 @@ static void SourceAndVat(TTypingUser& user)
             }
 }
 
+// A company rounds its prices to whole lira. Dollars keep their own decimals.
+static void RoundedPrices(TTypingUser&)
+{
+    TSampleDocument document;
+    document.fat.Prm.Tl_Yuvarlansin = 'E';
+    document.fat.Ust.KDV_Dahilmi = false;
+    document.fat.NDSVal[ndstFiyat] = 0;
+    document.fat.NDSVal[ndstDovFiyat] = 4;
+    TGnlKalem line;
+    line.STra_KDV = 20;
+    line.STra_BF = 400;
+    line.STra_DOVFIAT = 10;
+    TakeVatTerms(document.fat, line, true);
+    CHECK(line.STra_BF == 333 && std::abs(line.STra_DOVFIAT - 8.3333) < 1e-9);
+}
+
 int main()
 {
     return WorkInDemo(
@@ -76,5 +93,5 @@ int main()
                          .arg(table));
              RefreshFatParams();
          },
-            SourceAndVat});
+            RoundedPrices, SourceAndVat});
 }
