@@ -18,6 +18,7 @@ static const QStringList rightWithout{
     "invoice/lines/stock_lookup.cpp stmuhdetay",                  // all are read, the branch's is taken
     "invoice/lines/warehouse_reads.cpp tblstokdp",                // a number is one for the company
     "logistics/engine/transport/cash_payment.cpp tblkasa",        // a key that nobody may have
+    "cards/money_cards.cpp tblbnkhessabit",                       // an account of the ledger that no branch uses
 };
 
 static QRegularExpression Pattern(const QString& text)
