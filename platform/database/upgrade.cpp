@@ -323,8 +323,8 @@ std::vector<std::string> CompaniesIn(TKorvanBaseDbConnection& database)
     std::vector<std::string> names;
     if (!TableExists(database, "korvan.sirketler30"))
         return names;
-    const auto rows = database.run(
-        "select s.sirket from korvan.sirketler30 s join pg_namespace n on n.nspname=lower(s.sirket) order by 1");
+    const auto rows = database.run("select s.sirket from korvan.sirketler30 s join pg_namespace n on "
+                                   "n.nspname=lower(s.sirket collate \"C\") order by 1");
     for (size_t row = 0; row < rows->rows(); row++)
         names.emplace_back(*rows->text(row, 0));
     return names;
