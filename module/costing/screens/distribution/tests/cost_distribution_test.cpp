@@ -32,7 +32,8 @@ static void Prepare()
         " select 900000 + n, 0, 1, kod, 'J', '2', '320001', no, '2026-02-01', 'G', m, f, f from (values"
         " (1, 'MAL-LAMBA', 'A1', 4, 60), (2, 'MAL-KOLTUK', 'A1', 6, 10), (3, 'HIZ-NAK', 'N1', 1, 120),"
         " (4, 'HIZ-NAK', 'N1', 1, 45)) v(n, kod, no, m, f)");
-    Run("update tblparam set maldagalisenteg = 'E'");
+    Run("update tblparam set maldagalisenteg = 'E', alis_hes_det = 'E'");
+    NeededSession().ParamDoldur();
     RefreshParamQuery(PRM_GENEL);
     NeededSession().SetWorkDate(DateOf(2026, 3, 1));
 }
