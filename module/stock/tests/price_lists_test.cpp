@@ -107,7 +107,8 @@ static void Balances()
         && StokBakiyeGetir(q, {.StokKod = "STK-001", .SubeKod = 0, .DepoKod = 1}) == 6);
     CHECK(StokBakiyeGetir(q, {.StokKod = "STK-001", .SubeKod = 0, .DepoKod = 1, .StokAyirma = true}) == 7
         && StokBakiyeGetir(q, {.StokKod = "YOK"}) == 0);
-    CHECK(StokBakiyeGetir(q, {.StokKod = "STK-001", .SubeKod = 0, .Tarih = Day(2026, 1, 1)}) == 10);
+    CHECK(StokBakiyeGetir(q, {.StokKod = "STK-001", .SubeKod = 0, .Tarih = Day(2026, 1, 1)})
+        == 7);  // 3 of 10 leave later
     CHECK(StokBakiyeGetir(q,
               {.StokKod = "STK-001",
                   .SubeKod = 0,
