@@ -1,6 +1,7 @@
 // Measurements on the database: medians of runs that alternate, so that a busy machine slows both sides.
 #pragma once
 #include "module/core/session/session.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
@@ -19,6 +20,13 @@ struct TBenchSession {
                                     .c_str());
     ~TBenchSession() { PQfinish(plain); }
 };
+
+// What a new connection has to set travels with its first statement, in one transaction, which VACUUM can't bear.
+inline void VacuumAnalyze()
+{
+    RunAsProgram("select 1");
+    RunAsProgram("vacuum analyze");
+}
 
 // Prints both medians in milliseconds and their ratio; 1 when it is above the limit.
 inline int Compare(const char* what, double limit, int rounds, const auto& plain, const auto& own)

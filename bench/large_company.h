@@ -1,7 +1,7 @@
 // Makes a large company of the demo company, by SQL: stocks S000001..., customers M000001..., and sales invoices
 // 000000000000001... of five lines each, with their movements on the accounts and their journal rows.
 #pragma once
-#include "module/core/session/tests/as_program.h"
+#include "bench/bench_database.h"
 #include "platform/database/connection.h"
 #include <QString>
 #include <cstdlib>
@@ -98,5 +98,5 @@ inline void FillLargeCompany(TKorvanBaseDbConnection& database, const TCompanySi
     large_company::FillInvoices(database, size);
     large_company::FillTotals(database);
     database.run("reset session_replication_role");
-    RunAsProgram("vacuum analyze");
+    VacuumAnalyze();
 }

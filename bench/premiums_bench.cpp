@@ -35,7 +35,7 @@ int main()
         " from tblsthar t join tblstsabit s on s.stok_kodu = t.stok_kodu where t.stok_kodu like 'PRIM-%' group by "
         "s.grup_kodu");
     WriteSetting("HIZMETPRIM", "ONCEKIPRIM", "E");
-    run("vacuum analyze");
+    VacuumAnalyze();
 
     const auto plain = [&] {
         PGresult* rows = PQexec(bench.plain,

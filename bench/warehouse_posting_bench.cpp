@@ -5,7 +5,6 @@
 #include "bench/sample_invoices.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
-#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/logistics/engine/warehouse/slip_posting.h"
 #include "module/logistics/engine/warehouse/transfer_posting.h"
@@ -37,7 +36,7 @@ static void Fill(int movements)
     Run(movement.arg("'T'", "(array['C','G'])[1+i%2], (array['8','9'])[1+i%2], 'B', null, null, null, null, 1",
         QString::number(movements / 2)));
     RunAsProgram("alter table tblsthar enable trigger user");
-    RunAsProgram("vacuum analyze");
+    VacuumAnalyze();
 }
 
 struct TPosting {

@@ -19,10 +19,20 @@ static bool Corrects(const TGnlFat& document)
     return old.FtIrSip == document.FAltFat && !old.FatIrs_No.isEmpty() && old.Update_Kodu != 'Y';
 }
 
+static bool MovedWithWaybill(const TGnlFat& document, const TGnlKalem& line)
+{
+    return document.IsFatura() && !line.Irsaliyeno.isEmpty();
+}
+
 bool MovesGoodsAnew(const TGnlFat& document, const TGnlKalem& line)
 {
     const bool hasRow = line.IncKeyNo > 0 && !line.KalemFlag.contains(kfYeniKalem);
-    return !(Corrects(document) && hasRow) && !(document.IsFatura() && !line.Irsaliyeno.isEmpty());
+    return !(Corrects(document) && hasRow) && !MovedWithWaybill(document, line);
+}
+
+bool MovesStock(const TGnlFat& document, const TGnlKalem& line)
+{
+    return !line.KoliStok && !IsHizmetKodu(line.STra_KOD) && !MovedWithWaybill(document, line);
 }
 
 namespace {

@@ -62,21 +62,19 @@ QString TFaturaDocNumber::GetLastNumber()
     const QString& given = header.FatIrs_No;
     const QString series = FEfatura ? given.left(3) : GetNumberPrefix(given);
     const auto bound = [&](QChar digit) { return (series + QString(15, digit)).left(given.size()); };
-    QString last;
+    const auto also = [&](const char* column) {
+        return SqlPiece{IsMarked(header) ? Sql(" and %1=%2", SqlPiece{column}, header.Yedek) : QString()};
+    };
+    QStringList highest;  // one by one: each is the end of an index
+    for (const QString& code : CodesSharingNumbers(header.FtIrSip)) {
+        highest += Sql("select max(fatirs_no) n from %1 where ftirsip=%2 and fatirs_no>=%3 and fatirs_no<=%4%5",
+            SqlPiece{DocNumberTable(header)}, code, bound('0'), bound('9'), also("yedek"));
+        if (LinesOutliveHeaders(header.FtIrSip))
+            highest += Sql("select max((select max(fisno) from tblsthar l where l.sube_kodu=b.sube_kodu"
+                           " and l.sthar_ftirsip=%1 and l.fisno>=%2 and l.fisno<=%3%4)) from tblsubeler b",
+                code, bound('0'), bound('9'), also("l.c_yedek6"));
+    }
     TXQuery q;
-    for (const TAltFat kind : KindsSharingNumbers(header.FtIrSip)) {  // one by one: each answer is the end of an index
-        q.RecSQL(TXQuery::SQLWithNoLock(
-            Sql("Select Max(FatIrs_No) From %1 Where FtIrSip = %2 And FatIrs_No >= %3 And FatIrs_No <= %4",
-                SqlPiece{DocNumberTable(header)}, AltFatKod[kind], bound('0'), bound('9'))
-            + (IsMarked(header) ? Sql(" And Yedek = %1", header.Yedek) : QString())));
-        last = std::max(last, q.Fields(0).AsString());
-    }
-    if (LinesOutliveHeaders(header.FtIrSip)) {
-        q.RecSQL(Sql("Select Max((Select Max(FISNO) From TBLSTHAR L Where L.SUBE_KODU = B.SUBE_KODU And"
-                     " L.STHAR_FTIRSIP = %1 And L.FISNO >= %2 And L.FISNO <= %3%4)) From TBLSUBELER B",
-            AltFatKod[header.FtIrSip], bound('0'), bound('9'),
-            SqlPiece{IsMarked(header) ? Sql(" And L.C_YEDEK6 = %1", header.Yedek) : QString()}));
-        last = std::max(last, q.Fields(0).AsString());
-    }
-    return last;
+    q.RecSQL(TXQuery::SQLWithNoLock("select max(n) from (" + highest.join(" union all ") + ") highest"));
+    return q.Fields(0).AsString();
 }

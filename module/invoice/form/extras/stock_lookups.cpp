@@ -4,6 +4,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/checks/admission.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/lines/list_prices.h"
@@ -115,8 +116,7 @@ static bool SideSuffices(TGnlFatFrm& form, const TMovedSide& side)
     const QChar now = side.in ? 'G' : 'C';
     QList<int> stored = document.FGnlKalemler.SilinenSatirlar.values();
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-        const bool movesGoods = line->Irsaliyeno.isEmpty() || !document.IsFatura();
-        if (!movesGoods || line->KoliStok || IsHizmetKodu(line->STra_KOD))
+        if (!MovesStock(document, *line))
             continue;
         balances.AddItem(line->STra_KOD, line->Yapkod, receives ? line->Gir_Depo_Kodu : line->DEPO_KODU,
             line->STra_GCMIK + line->STra_MALFISK, now);

@@ -106,7 +106,7 @@ void DocumentSave::NoteLeavingGoods()
     leaving.emplace(TItemBalance::TOptions{
         .Branch = branch, .StokAyirma = true, .Date = fat.Prm.TarihselBakiye == 'E' ? fat.Ust.Tarih : QDateTime()});
     for (const TGnlKalemPtr& line : given)
-        if (!(IsInvoice() && !line->Irsaliyeno.isEmpty()) && !line->KoliStok && !IsHizmetKodu(line->STra_KOD))
+        if (MovesStock(fat, *line))
             leaving->AddItem(line->STra_KOD, line->Yapkod, line->DEPO_KODU, line->STra_GCMIK + line->STra_MALFISK, 'C');
     TXQuery& q = fat.FQuery;
     for (q.First(); posted && !q.Eof(); q.Next())
