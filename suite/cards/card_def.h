@@ -62,10 +62,11 @@ struct TCardLinesDef {  // a table below the fields
     const char* table = nullptr;
     std::vector<const char*> keys;  // its columns that hold the card's key, in that order
     std::vector<TCardField> fields;
-    const char* kind = "";              // tells them from lines of others in that table
-    const char* number = nullptr;       // a column that counts the lines
-    const char* condition = "";         // its rows; a field without a label gives new ones what that asks for
-    std::vector<TCardColumn> usedIn{};  // they name a line by its number: it stays the same one, and is not removed
+    const char* kind = "";               // tells them from lines of others in that table
+    const char* number = nullptr;        // a column that counts the lines
+    const char* condition = "";          // its rows; a field without a label gives new ones what that asks for
+    std::vector<TCardColumn> usedIn{};   // they name a line by its number: it stays the same one, and is not removed
+    const TCardLookup* below = nullptr;  // each stands below such a line of the card, which its first field names
 };
 
 struct TCardDef {

@@ -44,7 +44,7 @@ TImportRowClass TCardForm::RowClass()
         rows.Fields.push_back({.Name = field.column,
             .Kind = worded ? ikText : ImportKindOf(stored.DataType()),
             .Properties = {.TitleDilKodu = field.label,
-                .Optional = !field.required || field.initial,
+                .Optional = !card.IsItsLines() || !field.required || field.initial,
                 .Hidden = field.readOnly,
                 .NDSType = field.nds,
                 .MaxLength = worded ? 0 : stored.Size()}});

@@ -61,9 +61,18 @@ void TCardLines::Complete(int line, const char* column, const QVariant& value)
 
 // --- reading and writing
 
+// Which lines of another page are the card's.
+QString TCardLines::LinesAbove(const TKey& key) const
+{
+    return Sql("%1 = %2 AND %3", SqlPiece{def.below->group}, key[0].toInt(), SqlPiece{def.below->condition});
+}
+
 QString TCardLines::Condition(const TKey& key, bool all) const
 {
     QStringList conditions;
+    if (def.below)
+        conditions += Sql("%1 IN (SELECT %2 FROM %3 WHERE %4)", SqlPiece{def.fields[0].column}, SqlPiece{def.below->id},
+            SqlPiece{def.below->table}, SqlPiece{LinesAbove(key)});
     for (size_t i = 0; i < def.keys.size(); i++) {
         const QVariant& value = key[i];
         const bool isDay = value.typeId() == QMetaType::QDateTime || value.typeId() == QMetaType::QDate;
@@ -93,6 +102,7 @@ void TCardLines::Read(const std::optional<TKey>& key)
 {
     GiveUpCell();
     Satirlar->RecSQL(Sql("SELECT * FROM %1 WHERE %2", SqlPiece{def.table}, SqlPiece{key ? Condition(*key) : "1 = 2"}));
+    card = key.value_or(TKey{0});
     asRead = StoredRows();
     lines.assign(size_t(Satirlar->RowCount()) + 1, {std::vector<QVariant>(def.fields.size())});
     removed.clear();
@@ -204,10 +214,18 @@ std::optional<QVariant> TCardLines::Typed(const TCardField& field, const QString
     if (text.isEmpty() || !field.lookup || !field.lookup->id)
         return TypedValue(field, FieldOf(field).DataType(), text);
     TXQuery q;
-    if (!q.RecSQL(Sql("SELECT %1 FROM %2 WHERE %3 = %4", SqlPiece{field.lookup->id}, SqlPiece{field.lookup->table},
-            SqlPiece{field.lookup->key}, text)))
+    if (!q.RecSQL(
+            Sql("SELECT %1 FROM %2 WHERE %3 = %4 AND %5", SqlPiece{field.lookup->id}, SqlPiece{field.lookup->table},
+                SqlPiece{field.lookup->key}, text, SqlPiece{field.lookup == def.below ? LinesAbove(card) : "1 = 1"})))
         return {};
     return q.Fields(0).Value();
+}
+
+QString TCardLines::NotValid(const TCardField& field, const QString& text) const
+{
+    return field.lookup && field.lookup == def.below
+        ? Msg(30495, "The card has no such line, or is not saved yet: %1").arg(text)
+        : Msg(-9502, "This value is not valid: %1").arg(text);
 }
 
 QString TCardLines::Fault(const TCardField& field, QVariant& value)
@@ -338,7 +356,7 @@ void TCardLines::Take(const std::vector<std::optional<QString>>& texts)
         if (!texts[i])
             continue;
         std::optional<QVariant> value = Typed(field, *texts[i]);
-        const QString why = value ? Fault(field, *value) : Msg(-9502, "This value is not valid: %1").arg(*texts[i]);
+        const QString why = value ? Fault(field, *value) : NotValid(field, *texts[i]);
         if (!why.isEmpty())
             RaiseWarning(InvoiceText(field.label).remove('&') + ": " + why);
         wanted.values[i] = *value;

@@ -63,7 +63,9 @@ private:
 
     // card_lines.cpp: the lines
     size_t FieldAt(const char* column) const;
+    QString LinesAbove(const TKey& key) const;
     std::optional<QVariant> Typed(const TCardField& field, const QString& text);
+    QString NotValid(const TCardField& field, const QString& text) const;
     QString Fault(const TCardField& field, QVariant& value);
     QVariant InitialOf(const TCardField& field);
     void Accept(size_t line, size_t field, const QVariant& value);
@@ -97,6 +99,7 @@ private:
     std::vector<TColumn> columns;         // of the grid, behind the number of the line
     std::vector<TLine> lines;             // the last one is empty
     std::vector<int> removed;             // stored rows
+    TKey card{0};                         // the key that they were read by
     QString asRead;                       // all that the stored rows held
     QHash<QString, QString> names;        // of codes, by table and what a line holds
     QHash<QString, QString> codeOf;       // the codes of numbers that lines hold, likewise

@@ -116,8 +116,12 @@ void TCardLines::GetCell(TComponent*, int col, int, const QString& text)
     } else {
         TKorEdit& edit = editor == Metin ? *Metin : *Kod;
         edit.MaxLength = stored.DataType() == ftString ? stored.Size() : 0;
-        if (editor == KodPnl)
-            SetLookup(*KodRehBtn, PickerOf(*field.lookup, InvoiceText(field.label)));
+        if (editor == KodPnl) {
+            TPickerRequest codes = PickerOf(*field.lookup, InvoiceText(field.label));
+            if (field.lookup == def.below)
+                codes.restriction = {LinesAbove(card), {}};
+            SetLookup(*KodRehBtn, codes);
+        }
         edit.SetText(text);
         edit.SelectAll();
     }
@@ -151,8 +155,7 @@ void TCardLines::EditorExit(TComponent*)
     const QString text = TypedText(field);
     if (text != given) {
         std::optional<QVariant> value = Typed(field, text);
-        if (const QString why = value ? Fault(field, *value) : Msg(-9502, "This value is not valid: %1").arg(text);
-            !why.isEmpty()) {
+        if (const QString why = value ? Fault(field, *value) : NotValid(field, text); !why.isEmpty()) {
             ShowMessageDialog(InvoiceText(field.label).remove('&') + ": " + why, mkWarning);
             TWinControl* editor = EditorOf(field);
             (editor == KodPnl ? Kod.get() : editor)->SetFocus();

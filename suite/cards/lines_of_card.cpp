@@ -9,6 +9,7 @@
 #include "platform/database/schema.h"
 #include "suite/cards/card_form.h"
 #include <QScopedValueRollback>
+#include <ranges>
 
 void TCardForm::AddLines()
 {
@@ -108,7 +109,7 @@ void TCardForm::WriteWithLines(TXKorSet&)
 
 void TCardForm::DeleteLines()
 {
-    for (TCardLines* one : lines)
+    for (TCardLines* one : std::views::reverse(lines))  // those below others first
         TXQuery().Execute(
             Sql("DELETE FROM %1 WHERE %2", SqlPiece{one->Def().table}, SqlPiece{one->Condition(KeyValues(), true)}));
 }
@@ -168,7 +169,9 @@ void TCardForm::ImportLines(const TImportRows& rows, const TOnImportProgressDone
                     TakeValue(parts[at], textAt(at));
                 else if (row.Cells[qsizetype(at)].isValid())
                     texts[at - own] = textAt(at);
-            lines[0]->Take(texts);
+            const auto isTyped = [](const std::optional<QString>& text) { return text && !text->isEmpty(); };
+            if (card.IsItsLines() || std::ranges::any_of(texts, isTyped))  // a card may stand there without lines
+                lines[0]->Take(texts);
             waiting.push_back(i);
         });
         if (!why.isEmpty())

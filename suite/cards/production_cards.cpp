@@ -1,5 +1,9 @@
 // What production and maintenance work with, and the features of configurable stocks.
+#include "module/core/messages/catalogue.h"
 #include "suite/cards/card_form.h"
+
+static constexpr const char* LeavingDays[] = {
+    "GIDIS_GUN1", "GIDIS_GUN2", "GIDIS_GUN3", "GIDIS_GUN4", "GIDIS_GUN5", "GIDIS_GUN6", "GIDIS_GUN7"};
 
 static std::vector<TCardField> ShiftFields()
 {
@@ -11,6 +15,33 @@ static std::vector<TCardField> ShiftFields()
         {.column = "STD_VARDIYA3_ESZAMAN_OP", .label = 30554, .chars = 8, .nds = ndstMiktar},
         {.column = "VARDIYA4SURE", .label = 30559, .chars = 8, .nds = ndstMiktar, .most = 24},
         {.column = "STD_VARDIYA4_ESZAMAN_OP", .label = 30554, .chars = 8, .nds = ndstMiktar}};
+}
+
+// The trips of a subcontractor: on which days of the week goods leave, and when they are back.
+static std::vector<TCardField> TripFields()
+{
+    std::vector<TCardField> fields;
+    for (int day = 0; day < 7; day++)
+        fields.push_back({.column = LeavingDays[day], .label = 30630 + day, .chars = 6, .tick = true, .found = true});
+    fields.push_back(
+        {.column = "GIDIS_ZAMANI", .label = 30482, .chars = 8, .time = true, .required = true, .found = true});
+    fields.push_back({.column = "DONUS_GUNU",
+        .label = 30483,
+        .chars = 15,
+        .choices = {{"8", 30484}, {"9", 30485}, {"10", 30486}, {"11", 30487}, {"12", 30488}, {"13", 30489},
+            {"14", 30490}, {"15", 30491}, {"22", 30492}, {"1", 30630}, {"2", 30631}, {"3", 30632}, {"4", 30633},
+            {"5", 30634}, {"6", 30635}, {"7", 30636}},
+        .initial = "9"});
+    fields.push_back({.column = "DONUS_ZAMANI", .label = 30493, .chars = 8, .time = true, .required = true});
+    return fields;
+}
+
+static void CheckTrips(TCardForm& card)
+{
+    TCardLines& trips = card.Lines();
+    for (int trip = 0; trip < trips.Count(); trip++)
+        if (std::ranges::none_of(LeavingDays, [&](const char* day) { return trips.Value(trip, day) == "E"; }))
+            trips.Refuse(trip, LeavingDays[0], Msg(30494, "Choose a day on which the goods leave."));
 }
 
 std::vector<TCardDef> ProductionCards()
@@ -31,7 +62,7 @@ std::vector<TCardDef> ProductionCards()
             .keys = {{.column = "OPKODU", .label = 30197}},
             .groups = {{0, 0, {{.column = "OPISIM", .label = 30196, .chars = 40, .required = true}}}},
             .usedIn = {{"TBLSTOKURM", "OPKODU"}, {"TBLISEMRIREC", "OPKODU"}, {"TBLALTREC", "OPKODU"}, {"TBLUAKMAS", "OPKODU"}}},
-        {.program = {30, 12}, .name = "MakineFrm", .title = 30541, .table = "MRPMAKINE",
+        {.program = {30, 12}, .name = "MakineFrm", .title = 30541, .table = "MRPMAKINE", .id = "INCKEYNO",
             .keys = {{.column = "DEMIR_KODU", .label = 30197, .linkName = "MAKINEKODU"}},
             .groups = {{0, 0, {
                 {.column = "DEMIR_ISMI", .label = 30196, .chars = 40, .required = true},
@@ -48,7 +79,9 @@ std::vector<TCardDef> ProductionCards()
                 {.column = "CARI_KOD", .label = 30106, .lookup = &Customers},
                 {.column = "URETMIKTARI", .label = 30575, .chars = 12, .nds = ndstMiktar}}}},
             .usedIn = {{"TBLUAKMAS R JOIN TBLMRPMAKINE M ON M.INCKEYNO = R.MRPMAKINENO", "M.DEMIR_KODU"},
-                {"TBLBKMTALEP T JOIN TBLMRPMAKINE M ON M.INCKEYNO = T.MAKINCKEYNO AND T.MAKTIP = 0", "M.DEMIR_KODU"}}},
+                {"TBLBKMTALEP T JOIN TBLMRPMAKINE M ON M.INCKEYNO = T.MAKINCKEYNO AND T.MAKTIP = 0", "M.DEMIR_KODU"}},
+            .check = CheckTrips,
+            .lines = {{.title = 30481, .table = "URETFASONLOJISTIK", .keys = {"MACHINE_ID"}, .fields = TripFields()}}},
         {.program = {30, 13}, .name = "PersonelFrm", .title = 30542, .table = "MRPISCI",
             .keys = {{.column = "SICILNO", .label = 41039, .linkName = "PERSONELKODU"}},
             .groups = {{0, 0, {

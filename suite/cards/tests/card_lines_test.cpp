@@ -403,6 +403,8 @@ static void EveryCardWithLines(TTypingUser& user)
                                 ? QVariant(QDateTime::currentDateTime())
                                 : QVariant(!qstrcmp(field.column, "AOZKOD") ? "NUMARA" : some(field)));
         for (size_t i = 0; i < def.lines.size(); i++) {
+            if (def.lines[i].below)  // after the others were saved
+                continue;
             std::vector<std::optional<QString>> texts(def.lines[i].fields.size());
             for (size_t field = 0; field < texts.size(); field++)
                 if (const TCardField& one = def.lines[i].fields[field]; one.label)
@@ -417,7 +419,7 @@ static void EveryCardWithLines(TTypingUser& user)
             card.Key(VK_F5);
             typeKey();
             for (size_t i = 0; i < def.lines.size(); i++)
-                if (card.Lines(i).Count() != 1)
+                if (card.Lines(i).Count() != !def.lines[i].below)
                     user.told += QString("%1 lines of %2").arg(card.Lines(i).Count()).arg(def.lines[i].table);
             card.SetActiveControl(card.FirstField());
             card.Key(VK_F7);

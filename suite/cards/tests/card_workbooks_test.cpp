@@ -76,6 +76,15 @@ static void ACorrectedWorkbook()
     Expect("accounts", "select count(*) from cabnksabit where carikodu = '120002'", "1");
 }
 
+// A card may have lines, and needs none.
+static void MachinesWithoutTrips()
+{
+    CHECK(Imported({30, 12}, {"Kod", "Açıklama"}, {{"PRES-1", "Büyük pres"}, {"PRES-2", "Küçük pres"}}) == "++");
+    Expect("machines",
+        "select string_agg(demir_ismi, ', ' order by demir_kodu) from mrpmakine where demir_kodu like 'PRES%'",
+        "Büyük pres, Küçük pres");
+}
+
 static void OwnFieldsBecomeColumns()
 {
     CHECK(Imported({1, 997}, {"Tür (4: belge)", "Saha Adı", "Başlık", "Giriş Şekli", "Sıra", "Seçenek"},
@@ -98,6 +107,7 @@ int main()
         CardNumbersAreMasked();
         AccountsOfCustomers();
         ACorrectedWorkbook();
+        MachinesWithoutTrips();
         OwnFieldsBecomeColumns();
     }});
 }

@@ -4,6 +4,7 @@
 #include "module/maintenance/engine/orders.h"
 #include "module/mrp/engine/schedule/plan_choice.h"
 #include "module/mrp/rules/calendar/capacity_time.h"
+#include "module/mrp/rules/calendar/logistics.h"
 #include "platform/ui/clipboard.h"
 #include "suite/cards/tests/card_user.h"
 
@@ -100,6 +101,29 @@ static void CalendarsOfStations(TTypingUser& user)
         == 12 * 3600);
 }
 
+// Goods leave on Mondays and Thursdays at 8:00, and are back on the next day at 17:00.
+static void TripsOfASubcontractor(TTypingUser& user)
+{
+    TCardForm& machine = Open({30, 12});
+    Type(machine, "BOYACI\nBoyacı\n");
+    for (int field = 0; field < 20 && !machine.Lines().Izgara->Focused(); field++)
+        Type(machine, "\n");
+    Type(machine, "H\n\n\n\n\n\n\n8:00\n\n17:00\n\n");
+    CHECK(Refusal(user, machine).contains("günü seçiniz"));
+    machine.Lines().Start();
+    Type(machine, "E\n\n\nE\n");
+    Saved(user, machine);
+    const auto engine = TERPSubcontractorLogisticEngine::Load();
+    const auto days = [](const std::vector<TERPSubcontractorLogistic>& events) {
+        QStringList texts;
+        for (const TERPSubcontractorLogistic& event : events)
+            texts += QString::number(event.FDayOfWeek) + event.FTime.toString(" HH:mm");
+        return texts.join(", ");
+    };
+    const auto& trips = engine.Of(Value("select inckeyno from mrpmakine where demir_kodu = 'BOYACI'").toInt());
+    CHECK(days(trips.fDepartureList) == "1 08:00, 4 08:00" && days(trips.fArrivalList) == "2 17:00, 5 17:00");
+}
+
 // January: 10 lamps of the group AYDIN for 1000 and 5 chairs for 200. Lamps give 5 %, everything else 1 %.
 static void APremiumOfAMonth(TTypingUser& user)
 {
@@ -156,6 +180,14 @@ static void ATemplateInAnOrder(TTypingUser& user)
         " where m.makinckeyno = 2 and m.maktip = 0",
         "S-1 320001");
 
+    // What an operation needs stands below it: two chairs, and a worker at his own rate.
+    TCardForm& needs = Open({43, 1});
+    Type(needs, "AYLIK\n");
+    needs.Lines(2).Start();
+    Type(needs, "Kayış değişir\nSTK-002\n2\n\n\n");
+    Type(needs, "Kayış değişir\nB-01\n\n\n");
+    Saved(user, needs);
+
     TBakimEmri order;
     order.FBakimEmriNo = "7";
     order.FMakKayId = 2;
@@ -167,9 +199,22 @@ static void ATemplateInAnOrder(TTypingUser& user)
     engine.PrepareBakimIslemList(order);
     CHECK(engine.BakimIslemList.size() == 2 && engine.BakimIslemList[0].FIslemKodu == u"YAGLAMA"
         && engine.BakimIslemList[1].FSiraNo == u"000000000000002");
+    engine.PrepareBakimIslemStoklariList(engine.BakimIslemList[0]);
+    CHECK(engine.BakimIslemStoklariList.empty());
+    engine.PrepareBakimIslemStoklariList(engine.BakimIslemList[1]);
+    engine.PrepareBakimIslemPersonelleriList(engine.BakimIslemList[1]);
+    CHECK(engine.BakimIslemStoklariList.size() == 1 && engine.BakimIslemStoklariList[0].FStokKodu == u"STK-002"
+        && engine.BakimIslemStoklariList[0].FMiktar == 2
+        && engine.BakimIslemStoklariList[0].FHareketTipi == shtStokCikisi);
+    CHECK(engine.BakimIslemPersonelleriList.size() == 1
+        && engine.BakimIslemPersonelleriList[0].FSaatlikBirimUcret == 350);
     TCardForm& used = Open({43, 1});
     Type(used, "AYLIK\n");
     CHECK(used.Lines().Count() == 2 && used.Lines(1).Izgara->Cells(1, 1) == "TEZGAH-1");
+    used.Lines().Izgara->SelectAndFocusCell(2, 1);
+    used.Key(VK_F7);
+    CHECK(Refusal(user, used).contains("Kayış değişir"));  // it has needs
+    used.Key(VK_F6);
     used.Close();
     ProcessMessages();
 }
@@ -195,6 +240,6 @@ static void ASetOfShoes(TTypingUser& user)
 
 int main()
 {
-    return WorkInDemo({AForecastInTheSchedule, ShiftsOfAStationAndAMachine, CalendarsOfStations, APremiumOfAMonth,
-        ATemplateInAnOrder, ASetOfShoes});
+    return WorkInDemo({AForecastInTheSchedule, ShiftsOfAStationAndAMachine, TripsOfASubcontractor, CalendarsOfStations,
+        APremiumOfAMonth, ATemplateInAnOrder, ASetOfShoes});
 }
