@@ -7,6 +7,7 @@
 #include "platform/ui/controls/list.h"
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/controls/web_view.h"
+#include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include "suite/help/guide.h"
 
@@ -177,8 +178,20 @@ public:
     Ctl<TKorWebBrowser> Sayfa{this, "Sayfa", {.align = alClient}};
     Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
     Ctl<TButton> Kapat{DugmePnl, "Kapat", {.click = ON(KapatClick)}};
-    TKorFormLink Chosen;  // the program whose link has ended the modal help
+    TKorFormLink Chosen;    // the program whose link has ended the modal help
+    bool Searches = false;  // or the key that leads to the search has
 protected:
+    bool DialogKey(uint16_t key, unsigned shift) override
+    {
+        if (key != VK_F4 || shift || !Host)
+            return TForm::DialogKey(key, shift);
+        if (Modal()) {
+            Searches = true;
+            ModalResult = mrOk;
+        } else
+            Host->KeyPressed(THostKey::Back, 0);
+        return true;
+    }
     void DoClose(TCloseAction& action) override
     {
         if (!Modal())
@@ -215,12 +228,15 @@ private:
 
 void ShowHelp(TForm* form, int module, int program)
 {
-    const auto chosen = [&] {
+    const auto [chosen, searches] = [&] {
         const auto help = NewDialog<TYardimFrm>(HelpHtml(form, module, program));
         help->ShowModal();
-        return help->Chosen;
+        return std::pair(help->Chosen, help->Searches);
     }();
-    chosen.LinkExecute();
+    if (searches)
+        Host->KeyPressed(THostKey::Back, 0);
+    else
+        chosen.LinkExecute();
 }
 
 // After a company was founded: both windows fill the screen, and whoever closes a program is back at the steps.

@@ -104,6 +104,11 @@ static void TheRoad(const db::TestDatabase& database)
     main.FocusControl(main.Programlar);  // and so it does from the list
     main.Key(VK_F1 + 3);
     CHECK(main.ActiveControl() == main.Ara);
+    GetModuleDLLProc<void(TForm&)>("Yardim", "IlkAdimlar")(main);  // and from the page of first steps, which says so
+    TForm* steps = Screen().ActiveForm();
+    steps->Key(VK_F4);
+    CHECK(steps != &main && Screen().ActiveForm() == &main && main.ActiveControl() == main.Ara);
+    steps->Close();
 
     InvoiceModule()->CloseActiveModulForm(*shell->Session());
     ProcessMessages();
