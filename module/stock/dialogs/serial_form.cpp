@@ -282,7 +282,8 @@ void TSeriFrm::NextEditableCell(int col, int row)
 
 bool TSeriFrm::DialogKey(uint16_t key, unsigned shift)
 {
-    if (key == VK_ESCAPE && !shift)
+    const bool done = key == VK_RETURN && ActiveControl() == cgSeri && !RowAt(cgSeri->Row()) && entry.Complete();
+    if ((key == VK_ESCAPE || done) && !shift)  // Enter in the empty row, as among the lines of a document
         Close();
     else if ((key == VK_RETURN || key == VK_TAB) && !shift && ActiveControl() == cgSeri)
         NextEditableCell(cgSeri->Col(), cgSeri->Row());
@@ -293,6 +294,10 @@ bool TSeriFrm::DialogKey(uint16_t key, unsigned shift)
 
 void TSeriFrm::KeyDown(uint16_t& key, unsigned shift)
 {
+    if (key == VK_F5 && !shift) {
+        key = 0;
+        return KapatBtn->Click();
+    }
     if (key != VK_F2 || shift != ssCtrl)
         return TKorForm::KeyDown(key, shift);
     key = 0;

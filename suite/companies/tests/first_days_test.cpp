@@ -87,15 +87,18 @@ static void AccountsOfStocks(TTypingUser& user)
 // Of 60,000 a month 37,000 count, and so does their VAT alone.
 static void RentOfACar(TTypingUser& user)
 {
-    Stock(user, "HIZ-ARAC", {{"STOK_ADI", "Araç kirası"}, {"STOKMEVZUAT", "Binek otomobil kirası"}});
-    Save(afAFat, "B00000000000103", "S1", [](TSampleDocument& purchase) {
-        purchase.Line("HIZ-ARAC", 1, 60000);
-        for (const TKalemListesi* lines :
-            {&purchase.fat.FGnlKalemler.KlmList(), &purchase.fat.FGnlKalemler.YedKlmList()})
-            for (const TGnlKalemPtr& line : *lines)
-                line->MuhasebeKodu = "770-04-001";
-    });
-    Expect("rent of a car", Ledger("B00000000000103"),
+    Card(user, {4, 20}, "MUH_DETAYKODU", "3", {{"ALIS_HESABI", "770-04-001"}});
+    Stock(user, "HIZ-ARAC",
+        {{"STOK_ADI", "Araç kirası"}, {"MUH_DETAYKODU", "3"}, {"STOKMEVZUAT", "Binek otomobil kirası"}});
+    TGnlFatFrm& purchase = *user.Open(2);
+    Type(purchase, "EGE2026000000103\nS1\n");
+    user.Totals();
+    for (const char* typed : {"HIZ-ARAC\n", "\n", "1\n", "60000\n"})  // Enter stops at the name of a service
+        Type(purchase, typed);
+    user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    Expect("rent of a car", Ledger("EGE000000000103"),
         "191-01-020 7400, 320-01-001 -72000, 689-02-001 23000, 689-02-002 4600, 770-04-001 37000");
 }
 
@@ -236,7 +239,7 @@ static void AnOlderCompanyIsAsked(TTypingUser& user)
         return user.told.join('\n');
     };
     const QString asked = open();  // and he says yes
-    CHECK(asked.contains("Hesabı olmayan 1 stok kartı") && asked.contains("2 stok kartı başka bir hesabı"));
+    CHECK(asked.contains("Hesabı olmayan 1 stok kartı") && asked.contains("3 stok kartı başka bir hesabı"));
     Expect("his answer", "select satis_hes_det || alis_hes_det from param", "EE");
     Expect("the card without an account", "select muh_detaykodu from stsabit where stok_kodu = 'DEFTER'", "1");
     CHECK(open().isEmpty());

@@ -88,8 +88,14 @@ void TMaliyetGridFrame::GridDblClick(TComponent* sender)
 void TMaliyetGridFrame::GridKeyDown(TComponent*, uint16_t& key, unsigned shift)
 {
     if (key == VK_DELETE && !shift && !ReadOnly
-        && ShowMessageDialog(Msg(3399, "Delete the marked rows?"), mkYesNoLoss) == mrYes)
+        && ShowMessageDialog(Msg(3399, "Delete the marked rows?"), mkYesNoLoss) == mrYes) {
+        bool marked = false;
+        for (int row = grid->FixedRows(); row < grid->RowCount(); row++)
+            marked = marked || grid->SetRowColor(row, cpCheck);
+        if (!marked && grid->Row() >= grid->FixedRows())
+            grid->SetRowColor(grid->Row(), cpEnable);  // that of the cursor
         DeleteSelectedRows();
+    }
 }
 
 void TMaliyetGridFrame::GridSelectCell(TComponent*, int column, int row, bool& allowed)

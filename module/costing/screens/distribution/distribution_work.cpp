@@ -239,6 +239,8 @@ void TfrmMaliyetDagitim::ExpensesRunClick(TComponent*)
         IsPremium() ? mdatHizmetPrim : mdatOther, {FrmMaliyetFilterMasraf->SqlFilter()});
     FrmMaliyetGridMasraf->DeleteAllRows();
     fEslestirmeYapi.Masraflar = std::move(costs);
+    if (fEslestirmeYapi.Masraflar.empty())
+        ShowMessageDialog(Msg(40314, "There is no such expense. Listed are services"), mkNotice);
     if (IsPremium() && !fEslestirmeYapi.Masraflar.empty()
         && ShowMessageDialog(Msg(3432, "Bring the movements that earned them?"), mkYesNo) == mrYes)
         for (TMaliyetFisTra& cost : fEslestirmeYapi.Masraflar)

@@ -163,6 +163,9 @@ static void In()
             window.cgSeri->SelectAndFocusCell(row, TSeriFrm::cExpiry);
             window.Type(date);
         }
+        window.cgSeri->SelectAndFocusCell(4, TSeriFrm::cSerial);  // the empty row
+        window.Type("\n");
+        CHECK(window.ModalResult != mrNone);
     });
     user.Line("TKP-003", "2", [](TSeriFrm& window) { CHECK(window.cgSeri->DataRowCount() == 2); });
     user.Confirm();

@@ -90,7 +90,7 @@ static void Keys(TCostUser& user)
     form.Click(*form.btnKaydet);
     Expect("key",
         "select concat(c_yedek1, kaynakkisit like '%<Bitis>HIZ-NAK</Bitis>%', hedefkisit like"
-        " '%<BelgeTipi>2</BelgeTipi>%') from tblhizmetmaliyetdagitimanahtar",
+        " '%<BelgeTipi>2</BelgeTipi>%') from tblhizmetmaliyetdagitimanahtar where kod = 'NAKLIYE'",
         "Ftt");
 
     user.Enter("Code", "SERBEST\n");
@@ -110,7 +110,7 @@ static void Keys(TCostUser& user)
     CHECK(goods.BelgeTipi->ItemIndex() == 0);
     goods.Kod1->SetFocus();  // whoever goes to the restrictions stores them with the key
     form.Click(*form.btnKaydet);
-    Expect("mended", "select count(*) from tblhizmetmaliyetdagitimanahtar where hedefkisit like '<Filter><F%'", "2");
+    Expect("mended", "select count(*) from tblhizmetmaliyetdagitimanahtar where hedefkisit like '<Filter><F%'", "3");
     form.Close();
 }
 
@@ -204,8 +204,9 @@ static void FromTheMenu(TCostUser& user)
     user.Heard("masraf seçilmedi");
     form.Click(*form.FrmMaliyetFilterMasraf->tbbUstFilterCalistir);
     Shows("expenses", Column(costs, ecAmount), "45,00 120,00");
-    DoubleClick(costs, ecStock, 1);  // the other one stays out of this voucher
-    costs.DeleteSelectedRows();
+    costs.grid->SetFocus();
+    costs.grid->MoveTo(ecStock, 1);
+    form.Key(VK_DELETE);  // the other one stays out of this voucher
     Shows("left", Column(costs, ecAmount), "120,00");
 
     form.Click(*form.FrmMaliyetFilterHareket->tbbUstFilterCalistir);
