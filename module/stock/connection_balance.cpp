@@ -2,7 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/document_lines.h"
 
 static QString UpTo(const char* column, const QDateTime& day)
 {
@@ -22,11 +22,11 @@ std::vector<TSipTeslimRec> GetOrderDeliveryList(const TBaglantiSorgusu& wanted)
           " and m.sube_kodu=o.sube_kodu and m.baglanti_no>0 and m.baglanti_no=o.baglanti_no"
             + UpTo("m.sthar_tarih", wanted.until);
     const CachedRows rows(Database().run(
-        Sql("select o.*, d.miktar teslim, d.bedelsiz from tblsipatra o left join lateral (%1) d on true"
+        Sql("select o.*, %6 net, d.miktar teslim, d.bedelsiz from tblsipatra o left join lateral (%1) d on true"
             " where o.baglanti_no>0 and o.baglanti_no=%2 and o.sthar_gckod=%3 and o.sube_kodu=%4"
             " and coalesce(o.sthar_htur,'H')<>'K'%5 order by o.fisno, o.stra_sipkont",
             SqlPiece{delivered}, wanted.BaglantiNo, wanted.GCKod, NeededSession().Branch(),
-            SqlPiece{UpTo("o.sthar_tarih", wanted.until)})
+            SqlPiece{UpTo("o.sthar_tarih", wanted.until)}, NetPriceOf("o", 2))
             .toStdString()));
     std::vector<TSipTeslimRec> lines;
     for (int row = 0; row < rows.RowCount(); row++) {
@@ -40,7 +40,7 @@ std::vector<TSipTeslimRec> GetOrderDeliveryList(const TBaglantiSorgusu& wanted)
             .TeslimMiktar = number("TESLIM") - number("BEDELSIZ"),
             .TeslimMalFazlasi = number("BEDELSIZ"),
             .BrutFiyat = number("STHAR_BF"),
-            .IskontoluFiyat = number("STHAR_NF"),
+            .IskontoluFiyat = number("NET"),
             .Kdv = number("STHAR_KDV")});
     }
     return lines;
@@ -68,13 +68,13 @@ double GetConnectionBalance(const TBaglantiSorgusu& wanted)
     const QString sql = Sql(
         "select %5"
         " - coalesce((select sum(case when sthar_gckod=%2 then 1 else -1 end"
-        "   * sthar_nf*sthar_gcmik*(1+coalesce(sthar_kdv,0)/100))"
+        "   * %6*sthar_gcmik*(1+coalesce(sthar_kdv,0)/100))"
         "  from tblsthar m where baglanti_no>0 and baglanti_no=%1%3"
         "  and ((sthar_gckod=%2 and sthar_htur between 'H' and 'K'%4"
         "    and not exists (select 1 from tblsthar w where w.inckeyno=m.irs_inckeyno and w.sthar_htur='H'))"
         "   or (sthar_gckod<>%2 and sthar_htur in ('L','M')))),0) kalan",
         wanted.BaglantiNo, wanted.GCKod, SqlPiece{scope}, SqlPiece{counted},
-        SqlPiece{ConnectionAmountSql(wanted.BaglantiNo)});
+        SqlPiece{ConnectionAmountSql(wanted.BaglantiNo)}, NetPriceOf("m"));
     long double rest = CachedRows(Database().run(sql.toStdString())).Float("KALAN");
     if (wanted.withOpenOrders)
         for (const TSipTeslimRec& line : GetOrderDeliveryList(wanted))

@@ -33,6 +33,11 @@ void SaveParameters(const TParameterValues& typed, const TParameterValues& asRea
 QString QuestionAboutGoods();
 void AnswerAboutGoods(bool byCard);
 
+// Customers whose freight factor an earlier version may have written over, as a sentence. Empty where none is left, and
+// for whoever is no administrator.
+QString LostFreightFactors();
+void ForgetLostFactors();  // somebody has looked at their cards
+
 // Special parameters hold for the whole company; those that single branches have come from the screens of their own
 // parameters (1/9, 1/10), or from before. Without a value one is taken away, also from the branches.
 using TSpecialValues = std::vector<std::pair<const TSpecialParam*, std::optional<QString>>>;

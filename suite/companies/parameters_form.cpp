@@ -107,6 +107,8 @@ TParameterValues TSirketParametreFrm::Typed() const
 void TSirketParametreFrm::AfterFormCreate()
 {
     TFormChild::AfterFormCreate();
+    if (const QString cards = LostFreightFactors(); !cards.isEmpty() && ShowMessageDialog(cards, mkYesNo) == mrYes)
+        ForgetLostFactors();
     const QString question = QuestionAboutGoods();
     if (question.isEmpty())
         return;

@@ -9,13 +9,14 @@ create or replace function k_branches() returns smallint[] language plpgsql stab
 create or replace function k_branches_of_lines(text, smallint, text) returns smallint[] language sql stable parallel safe as
     $$select case when $3 = 'P' and $1 in ('6', '7', 'D', 'H') or $3 = 'X' and $1 in ('1', '2') then k_branches() else array[$2] end$$;
 -- What one piece of a line cost, with its discounts and without VAT: STHAR_NF, STHAR_BF, STHAR_DOVTIP, STHAR_DOVFIAT, STHAR_DOVNF of its
--- KALEMDETAY, STHAR_GCMIK, STHAR_MALFISK, STHAR_SATISK. Companies that keep gross prices in both of the first have the net one in the foreign
--- price, or beside it. None there is 0 for what was given away: free goods, or a discount of all (0.001 is 100 %).
+-- KALEMDETAY, STHAR_GCMIK, STHAR_MALFISK, STHAR_SATISK and the rates of the other discounts. Companies that keep gross prices in both of the
+-- first have the net one in the foreign price, or beside it. None there is 0 for what was given away: free goods, or a discount of all (of the
+-- first discount 0.001 is 100 %). Code takes NetPriceOf (module/core/sql/document_lines.h).
 create or replace function k_net_price(net numeric, gross numeric, currency integer, price numeric, foreign_net numeric,
-    quantity numeric, free numeric, discount numeric) returns numeric language sql immutable parallel safe as
+    quantity numeric, free numeric, discount numeric, variadic rates numeric[]) returns numeric language sql immutable parallel safe as
     $$select case when net <> gross then net when coalesce(currency, 0) = 0 and price <> 0 then price
-        when price <> 0 and foreign_net <> 0 then gross * foreign_net / price
-        when free > 0 and free = quantity or discount in (0.001, gross) then 0 else net end$$;
+        else coalesce(gross * nullif(foreign_net, 0) / nullif(price, 0),
+            case when free > 0 and free = quantity or discount in (0.001, gross) or 100 = any(rates) then 0 else net end) end$$;
 -- The session's user, as he stands in the audit columns.
 create or replace function k_kullanici() returns varchar(12) language sql stable parallel safe as $$select left(nullif(current_setting('k.kullanici', true), ''), 12)$$;
 -- A date that callers give as text: '' is no date.

@@ -34,3 +34,13 @@ SqlPiece OwnHeaders(const char* header)
     return {Sql("(%1.SUBE_KODU = %2 Or %1.SUBE_KODU = -1 And %1.ISLETME_KODU = %3)", alias, session.Branch(),
         company.IsletmeKodu ? int(company.IsletmeKodu) : -1)};
 }
+
+SqlPiece NetPriceOf(const char* line, int details, const char* costs)
+{
+    return {
+        Sql("(K_NET_PRICE(%1.STHAR_NF - %3, %1.STHAR_BF, %1.STHAR_DOVTIP, %1.STHAR_DOVFIAT, (Select Max(STHAR_DOVNF)"
+            " From TBLKALEMDETAY Where REFINCKEYNO = %1.INCKEYNO And TABLOTIPI = %2), %1.STHAR_GCMIK,"
+            " %1.STHAR_MALFISK, %1.STHAR_SATISK, %1.STHAR_SATISK2, %1.STRA_SATISK3, %1.STRA_SATISK4,"
+            " %1.STRA_SATISK5, %1.STRA_SATISK6) + %3)",
+            SqlPiece{line}, details, SqlPiece{costs})};
+}

@@ -16,6 +16,11 @@ SqlPiece DeliveredFor(
 // The headers that the session may change: those of its branch, and at the head office the orders for several branches.
 SqlPiece OwnHeaders(const char* header);
 
+// What one piece of a stored line cost, with its discounts and without VAT (k_net_price in suite/schema/compat.sql):
+// some companies keep gross prices in STHAR_NF. "details" is the TABLOTIPI of its table: 1 movements, 2 orders, 3
+// offers. A view may have costs in STHAR_NF, which count on top.
+SqlPiece NetPriceOf(const char* line, int details = 1, const char* costs = "0");
+
 // The rate of VAT that the prices of a stored line L hold, or 0: its header H says so, or its details D where VAT is
 // part of the cost.
 inline constexpr char kVatInStoredPrice[] = "Case When Coalesce(L.STHAR_KDV, 0) = 0 And D.F_YEDEK6 > 0 Then D.F_YEDEK6"

@@ -60,15 +60,15 @@ TListRows InvalidRows(TAltFat kind)
 }
 
 // Until its totals are confirmed a document's header has none: what its lines are worth tells it from others.
-QString HalfTyped(const char* headers, const char* lines)
+QString HalfTyped(const char* headers, const char* lines, int details)
 {
     return Sql(
         "select f.ftirsip, f.yedek, f.fatirs_no, f.cari_kodu, f.tarih, coalesce(nullif(f.geneltoplam, 0),"
-        " (select sum(l.sthar_gcmik * l.sthar_nf * (1 + coalesce(l.sthar_kdv, 0) / 100)) from %2 l where %3))"
+        " (select sum(l.sthar_gcmik * %7 * (1 + coalesce(l.sthar_kdv, 0) / 100)) from %2 l where %3))"
         " tutar from %1 f where %4 and f.update_kodu = 'Y' and (f.ftirsip not in ('6', '7') or f.tipi is distinct"
         " from 1) and (f.kayittarihi < %5 or f.kayityapankul = %6)",
         SqlPiece{headers}, SqlPiece{lines}, LinesOfHeader("l", "f"), OwnHeaders("f"), Today(),
-        NeededSession().State().KorvanUserName);
+        NeededSession().State().KorvanUserName, NetPriceOf("l", details));
 }
 
 // Today's are in the hands of those who type them; to him who left one it is shown at once.
@@ -79,8 +79,8 @@ std::vector<TOpenWork> HalfTypedDocuments()
     TXQuery q;
     for (q.RecSQL(Sql("select f.*, c.cari_isim from (%1 union all %2 union all %3) f"
                       " left join casabit c on c.cari_kod = f.cari_kodu order by f.tarih desc, f.fatirs_no limit %4",
-             SqlPiece{HalfTyped("tblfatuirs", "tblsthar")}, SqlPiece{HalfTyped("tblsipamas", "tblsipatra")},
-             SqlPiece{HalfTyped("tblteklifmas", "tbltekliftra")}, most));
+             SqlPiece{HalfTyped("tblfatuirs", "tblsthar", 1)}, SqlPiece{HalfTyped("tblsipamas", "tblsipatra", 2)},
+             SqlPiece{HalfTyped("tblteklifmas", "tbltekliftra", 3)}, most));
          !q.Eof(); q.Next()) {
         const auto text = [&](const char* field) { return q.FieldByName(field).AsString(); };
         documents.push_back({.Number = text("FATIRS_NO"),

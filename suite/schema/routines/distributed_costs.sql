@@ -57,7 +57,7 @@ begin
         > round(case new.sthar_htur when 'E' then 1 else new.sthar_gcmik end
             * k_net_price(new.sthar_nf, new.sthar_bf, new.sthar_dovtip, new.sthar_dovfiat,
                 (select sthar_dovnf from tblkalemdetay where refinckeyno = new.inckeyno and tablotipi = 1),
-                new.sthar_gcmik, new.sthar_malfisk, new.sthar_satisk), 2) then
+                new.sthar_gcmik, new.sthar_malfisk, new.sthar_satisk, new.sthar_satisk2, new.stra_satisk3, new.stra_satisk4, new.stra_satisk5, new.stra_satisk6), 2) then
         perform k_refuse_cost_voucher(k_cost_voucher(array[new.inckeyno]));
     end if;
     return null;

@@ -16,13 +16,16 @@ returns table (sthartoplam numeric, ptutar numeric)
 language sql stable set search_path from current as $$
     select sum(case when k.value like '-%' then -1 else 1 end * t.sthar_gcmik
                * case when p_dovizli = 0 and p_brut = 1 then t.sthar_bf
-                      when p_dovizli = 0 then t.sthar_nf
+                      when p_dovizli = 0 then n.price
                       when p_brut = 1 then t.sthar_dovfiat
-                      else t.sthar_nf * t.sthar_dovfiat / nullif(t.sthar_bf, 0) end),
+                      else n.price * t.sthar_dovfiat / nullif(t.sthar_bf, 0) end),
            p.tutar
     from tblhizmetmaliyettra p
     cross join lateral fn_split(p.stokhareketler, ',') k
     join tblsthar t on t.inckeyno = abs(k.value::int)
+    left join tblkalemdetay d on d.refinckeyno = t.inckeyno and d.tablotipi = 1
+    cross join lateral (select k_net_price(t.sthar_nf, t.sthar_bf, t.sthar_dovtip, t.sthar_dovfiat, d.sthar_dovnf, t.sthar_gcmik, t.sthar_malfisk,
+        t.sthar_satisk, t.sthar_satisk2, t.stra_satisk3, t.stra_satisk4, t.stra_satisk5, t.stra_satisk6) as price) n
     where k_movement_range(p.stokhareketler) @> p_hareket
       and exists (select from tblhizmetprimmaliyet m where m.inckeyno = p.masinckeyno and m.belgevar)
       and p_hareket::text = any (string_to_array(replace(p.stokhareketler, '-', ''), ','))

@@ -75,7 +75,7 @@ left join tblcasabit c on c.cari_kod = t.sthar_aciklama
 left join tblcasabitek ce on ce.cari_kod = t.sthar_aciklama
 left join tblproje p on p.proje_kodu = t.proje_kodu
 left join tblkalemdetay d on d.refinckeyno = t.inckeyno and d.tablotipi = 1
-cross join lateral (select k_net_price(t.sthar_nf, t.sthar_bf, t.sthar_dovtip, t.sthar_dovfiat, d.sthar_dovnf, t.sthar_gcmik, t.sthar_malfisk, t.sthar_satisk) as price) n
+cross join lateral (select k_net_price(t.sthar_nf, t.sthar_bf, t.sthar_dovtip, t.sthar_dovfiat, d.sthar_dovnf, t.sthar_gcmik, t.sthar_malfisk, t.sthar_satisk, t.sthar_satisk2, t.stra_satisk3, t.stra_satisk4, t.stra_satisk5, t.stra_satisk6) as price) n
 where t.sube_kodu = k_sube() and t.sthar_ftirsip in ('1', '2') and f.update_kodu is distinct from 'Y';
 
 -- Goods, which can bear a cost.

@@ -87,7 +87,7 @@ select d.inckeyno, d.sube_kodu, d.tip, d.belgeno as fisno, d.sira, m.tarih, m.ko
     d.c_yedek1 as sevkhartur, d.acik1 as sevkacik, d.sipno as siparisno, d.sipkont as sipkn,
     o.sthar_aciklama as cari_kodu, c.cari_isim, d.tescari as tes_cari_kodu, t.cari_isim as tes_cari_isim, h.pla_kodu,
     d.stokkodu as stok_kodu, s.stok_adi, s.birim_agirlik, d.yapkod, v.yapacik, coalesce(d.depo, 0) as depokodu, o.cevrim, o.olcubr,
-    coalesce(d.i_yedek1, 0) as kolistok, o.sthar_nf, o.sthar_kdv, o.sthar_testar, d.acik2 as ekalan, d.f_yedek1, d.nakliyesekli, d.teslimatyeri,
+    coalesce(d.i_yedek1, 0) as kolistok, o.sthar_nf, o.sthar_kdv, o.sthar_testar, d.acik2 as ekalan, d.f_yedek1, d.nakliyesekli, d.teslimatyeri, o.sthar_sip_turu as sipturu,
     case when o.l_yedek9 = -1 then o.sthar_gcmik2 else o.sthar_gcmik end as siparis_miktar, coalesce(d.miktar, 0) as sevk_miktar, coalesce(d.malfisk, 0) as sevk_malfisk,
     coalesce(l.miktar, 0) as yukleme_miktari, coalesce(l.malfisk, 0) as yukleme_malfisk, coalesce(l.delivered, 0) as teslim_miktari
 from tblsevktra d

@@ -5,6 +5,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/bound_values.h"
+#include "module/core/sql/document_lines.h"
 #include "module/costing/rules/premium/service_costs.h"
 #include "platform/base/errors.h"
 #include "platform/database/reader.h"
@@ -33,11 +34,6 @@ static QString GroupOfMovement(const TPrimTanim& definition)
     return text + " end";
 }
 
-static const SqlPiece kNetPrice{
-    "k_net_price(STHAR.STHAR_NF, STHAR.STHAR_BF, STHAR.STHAR_DOVTIP, STHAR.STHAR_DOVFIAT, D.STHAR_DOVNF,"
-    " STHAR.STHAR_GCMIK, STHAR.STHAR_MALFISK, STHAR.STHAR_SATISK) STHAR_NF"},
-    kItsDetails{"left join TBLKALEMDETAY D on D.REFINCKEYNO = STHAR.INCKEYNO and D.TABLOTIPI = 1"};
-
 // The columns in the order in which TMovementReader takes them. A premium on purchases counts what came in, and the
 // returns that went out again; one on sales the reverse.
 static QString MovementStatement(const TPrimHareketManager& run)
@@ -54,12 +50,11 @@ static QString MovementStatement(const TPrimHareketManager& run)
     return Sql(
         "select * from (select STHAR.INCKEYNO, STHAR.STHAR_ACIKLAMA, STHAR.STOK_KODU, STHAR.FISNO,"
         " STHAR.STHAR_TARIH::date, STHAR.STHAR_FTIRSIP, STHAR.STHAR_HTUR, STHAR.STHAR_GCMIK, STHAR.STHAR_GCMIK2,"
-        " STHAR.CEVRIM, STHAR.OLCUBR, %7, STHAR.STHAR_BF, STHAR.STHAR_KDV, FATUIRS.KDV_DAHILMI,"
+        " STHAR.CEVRIM, STHAR.OLCUBR, %7 STHAR_NF, STHAR.STHAR_BF, STHAR.STHAR_KDV, FATUIRS.KDV_DAHILMI,"
         " STHAR.STHAR_SATISK, STHAR.STHAR_SATISK2, STHAR.STRA_SATISK3, STHAR.STRA_SATISK4, STHAR.STRA_SATISK5,"
         " STHAR.STRA_SATISK6, STHAR.ISKTIPI, STHAR.STHAR_DOVTIP, STHAR.STHAR_DOVFIAT,"
         " %1 URUNGRUBUSIRANO"
         " from STHAR join STSABIT on STSABIT.STOK_KODU = STHAR.STOK_KODU"
-        " %8"
         " left join FATUIRS on FATUIRS.FTIRSIP = STHAR.STHAR_FTIRSIP and FATUIRS.FATIRS_NO = STHAR.FISNO"
         "   and FATUIRS.CARI_KODU = STHAR.STHAR_ACIKLAMA and STHAR.STHAR_HTUR in ('J', 'I', 'L')"
         " where %2 and STHAR.STHAR_TARIH between $2 and $3"
@@ -69,7 +64,7 @@ static QString MovementStatement(const TPrimHareketManager& run)
         " where URUNGRUBUSIRANO is not null"
         "   and not exists (select from unnest($4::int[]) haric where haric = INCKEYNO) order by %6",
         SqlPiece{GroupOfMovement(run.PrimTanim)}, customers, AlisSatisGCKod[run.PrimTanim.Tipi],
-        AlisSatisGCKod[TersAlisSatis(run.PrimTanim.Tipi)], currency, order, kNetPrice, kItsDetails);
+        AlisSatisGCKod[TersAlisSatis(run.PrimTanim.Tipi)], currency, order, NetPriceOf("STHAR"));
 }
 
 // ---- Its rows
@@ -219,9 +214,9 @@ static std::vector<TPrimeEsasKalem> ReadOthers(
     if (missing.isEmpty())
         return {};
     const CachedRows rows(Database().run(
-        Sql("select STHAR.INCKEYNO, STHAR_GCMIK, STHAR_BF, %1, STHAR_DOVFIAT from TBLSTHAR STHAR %2"
-            " where STHAR.INCKEYNO = any($1::int[])",
-            kNetPrice, kItsDetails)
+        Sql("select INCKEYNO, STHAR_GCMIK, STHAR_BF, %1 STHAR_NF, STHAR_DOVFIAT from TBLSTHAR STHAR"
+            " where INCKEYNO = any($1::int[])",
+            NetPriceOf("STHAR"))
             .toStdString(),
         {ArrayCell(missing, [](int key) { return QString::number(key); })}));
     std::vector<TPrimeEsasKalem> others(size_t(rows.RowCount()));

@@ -6,6 +6,7 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -57,9 +58,13 @@ void TurnIntoSale(TGnlFat& made, const TGnlFat& source)
 {
     if (!GoesOut(source.FAltFat))
         LeaveSuppliersTerms(made);
-    if (made.Ust.Tipi == ftIhracat)  // what was imported is sold at home
+    const bool imported = made.Ust.Tipi == ftIhracat;
+    if (imported)  // it is sold at home
         made.Ust.Tipi = ftAcik;
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
+        if ((imported || VatInPrice(*line) != 0) && line->KalemDetay.I_YEDEK1 == 0)  // else it is exempt
+            line->STra_KDV = line->SatisKDVOran;
+        line->KalemDetay.F_YEDEK6 = 0;
         line->STra_FTIRSIP = QChar(AltFatKod[made.FAltFat]);
         line->STra_GC = QChar(AltFatGC[made.FAltFat]);
         line->STra_ACIK = made.Ust.Cari.Kod;

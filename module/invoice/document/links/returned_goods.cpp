@@ -71,10 +71,10 @@ static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
     return goods;
 }
 
-static const SqlPiece kStoredColumns{
-    "l.*, k_net_price(l.sthar_nf, l.sthar_bf, l.sthar_dovtip, l.sthar_dovfiat, "
-    "d.sthar_dovnf, l.sthar_gcmik, l.sthar_malfisk, l.sthar_satisk) net,"
-    " case when h.kdv<>0 then l.sthar_kdv end vat"};
+static SqlPiece StoredColumns()
+{
+    return {Sql("l.*, %1 net, case when h.kdv<>0 then l.sthar_kdv end vat", NetPriceOf("l"))};
+}
 
 // Of a stored line; "number" reads its columns.
 static TGoods StoredGoods(const QString& stock, double vat, int decimals, const auto& number)
@@ -221,7 +221,7 @@ static std::vector<TInvoice> ReadInvoices(
             "%3 and l.stok_kodu in %4 left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 union "
             "all select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)="
             "(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, %2 from n %8 order by place, inckeyno",
-            named, kStoredColumns, LinesOfHeader("l", "h"), stocks, int(document.FSube_Kodu),
+            named, StoredColumns(), LinesOfHeader("l", "h"), stocks, int(document.FSube_Kodu),
             AltFatKod[document.FAltFat], u.FatIrs_No, ReturningLines(kind, stocks), ownFirst)
             .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++) {
@@ -452,7 +452,7 @@ QHash<int, double> PiecesLeft(const TGnlFat& document)
         stocks += goods.stock;
     }
     stocks.removeDuplicates();
-    const CachedRows rows(Database().run(Sql("select %1, d.iadesirano from %2 %3", kStoredColumns,
+    const CachedRows rows(Database().run(Sql("select %1, d.iadesirano from %2 %3", StoredColumns(),
         AsNamed(document.Ust), ReturningLines(document.FAltFat, stocks))
                                              .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++)
@@ -501,7 +501,7 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
     if (less.isEmpty())
         return;
     const CachedRows rows(Database().run(
-        Sql("select %1 from %2 %3", kStoredColumns, AsNamed(known), ReturningLines(invoice.FAltFat, less))
+        Sql("select %1 from %2 %3", StoredColumns(), AsNamed(known), ReturningLines(invoice.FAltFat, less))
             .toStdString()));
     std::map<QString, TGoodsList> returned;
     for (int row = 0; row < rows.RowCount(); row++) {

@@ -16,6 +16,18 @@ static void WithoutForeignPrice(TGnlKalem& line, bool taxIsRate)
         line.STra_SatIsk = 0;
 }
 
+// What one unit of a line's currency is in that of the document, which is the first that a line has. An order may mix
+// them.
+long double InCurrencyOfDocument(const TGnlFat& document, const TGnlKalem& line)
+{
+    for (const TGnlKalemPtr& first : document.FGnlKalemler.KlmList())
+        if (document.DovizliKalem(*first) && first->STra_BF != 0)
+            return first->STra_DOVTIP == line.STra_DOVTIP || line.STra_BF == 0 || line.STra_DOVFIAT == 0
+                ? 1
+                : (long double)line.STra_BF / line.STra_DOVFIAT * first->STra_DOVFIAT / first->STra_BF;
+    return 1;
+}
+
 void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat*)
 {
     NDSVal[ndstTutar] = NDSVal[ndstDovTutar];
@@ -29,18 +41,19 @@ void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat*)
             continue;
         }
         // Everything else of the line follows its own rate, whatever the official one is.
-        const long double local = line.STra_BF, inverse = Share(line.STra_DOVFIAT, line.STra_BF);
+        const long double unit = InCurrencyOfDocument(*this, line), local = line.STra_BF,
+                          inverse = Share(line.STra_DOVFIAT, line.STra_BF) * unit;
         const auto convert = [&](double& amount) { amount = double(amount * inverse); };
         if (line.STra_DOVFIAT > 0)
             line.KalemDetay.Sthar_Kur = RoundToDecimals(local / line.STra_DOVFIAT, NDSVal[ndstKur]);
         const bool reduction = line.STra_HTUR == 'E' && IsSatisTarafi();
-        line.STra_BF = line.Yed_Bf = reduction ? -line.STra_DOVFIAT : line.STra_DOVFIAT;
+        line.STra_BF = line.Yed_Bf = double(reduction ? -line.STra_DOVFIAT * unit : line.STra_DOVFIAT * unit);
         convert(line.KartonBF);
         convert(line.BolgFarr);
         if (!taxIsRate)
             line.Otvtut = double(FGnlKalemler.GetkalemOtvTutar(*OtvKaynakKalem(i)) * inverse);
         if (line.Isk_Flag == itTutar && line.KalemDetay.IskontoDovTip > 0)
-            line.STra_SatIsk = line.KalemDetay.Iskonto1DovTut;
+            line.STra_SatIsk = double(line.KalemDetay.Iskonto1DovTut * unit);
         else if (line.Isk_Flag == itTutar)
             convert(line.STra_SatIsk);
         if ((IsKdvOzelMatrah() && line.OtvFlag != 1) || (IsGumusTevkifat() && line.Kul_Mik != 0) || IsOtvAlisFiyat()

@@ -64,21 +64,19 @@ static void RunTwice(
 }
 
 // Foreign amounts of the lines, from the copies that were calculated in the document's currency; null clears them.
-static void TakeForeignAmounts(TGnlKalemDetay& line, const TGnlKalem* calculated)
+static void TakeForeignAmounts(TGnlKalemDetay& line, const TGnlKalem* calculated, long double unit = 1)
 {
-    const TGnlKalemDetay foreign = calculated ? calculated->KalemDetay : TGnlKalemDetay();
-    line.SatDovIsk1 = foreign.SatIsk1;
-    line.SatDovIsk2 = foreign.SatIsk2;
-    line.SatDovIsk3 = foreign.SatIsk3;
-    line.SatDovIsk4 = foreign.SatIsk4;
-    line.SatDovIsk5 = foreign.SatIsk5;
-    line.SatDovIsk6 = foreign.SatIsk6;
-    line.GenDovIsk1 = foreign.GenIsk1;
-    line.GenDovIsk2 = foreign.GenIsk2;
-    line.GenDovIsk3 = foreign.GenIsk3;
+    using Place = double TGnlKalemDetay::*;
+    using D = TGnlKalemDetay;
+    static constexpr std::pair<Place, Place> amounts[] = {{&D::SatDovIsk1, &D::SatIsk1}, {&D::SatDovIsk2, &D::SatIsk2},
+        {&D::SatDovIsk3, &D::SatIsk3}, {&D::SatDovIsk4, &D::SatIsk4}, {&D::SatDovIsk5, &D::SatIsk5},
+        {&D::SatDovIsk6, &D::SatIsk6}, {&D::GenDovIsk1, &D::GenIsk1}, {&D::GenDovIsk2, &D::GenIsk2},
+        {&D::GenDovIsk3, &D::GenIsk3}};
+    for (const auto& [foreign, amount] : amounts)
+        line.*foreign = calculated ? double(calculated->KalemDetay.*amount / unit) : 0;
     if (calculated) {
-        line.STHAR_DOVNF = calculated->STra_NF;
-        line.Sthar_Kur = foreign.Sthar_Kur;
+        line.STHAR_DOVNF = double(calculated->STra_NF / unit);
+        line.Sthar_Kur = calculated->KalemDetay.Sthar_Kur;
     }
 }
 
@@ -94,8 +92,9 @@ static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, bool conditions
     RunTwice(document, first, conditions, screen, &TGnlFat::DovizBilgileriniAktifParaSistemineCevir);
     for (int i = 0; i < document.FGnlKalemler.KalemAdedi(); i++) {
         TGnlKalem& line = *document.FGnlKalemler.GetKalem(i);
-        TakeForeignAmounts(
-            line.KalemDetay, document.DovizliKalem(line) ? document.FGnlKalemler.GetYedekKalem(i) : nullptr);
+        TakeForeignAmounts(line.KalemDetay,
+            document.DovizliKalem(line) ? document.FGnlKalemler.GetYedekKalem(i) : nullptr,
+            InCurrencyOfDocument(document, line));
     }
     TUstBilgiler totals = document.Ust;
     totals.Fat_AltM = {};  // the run leaves them out: they are in the company's currency

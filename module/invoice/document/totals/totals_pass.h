@@ -25,6 +25,8 @@ struct TotalsSettings {  // of the group FATURA, read once a run
     int holdingTaxCost;     // extra cost that takes the holding tax, 0: none
 };
 
+long double InCurrencyOfDocument(const TGnlFat& document, const TGnlKalem& line);  // what a unit of the line's is there
+
 class TotalsPass {
 public:
     TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarklari* firstRun, bool foreign);
@@ -162,7 +164,8 @@ double TevkifatMatrahi(const TGnlFat& document);                       // invoic
 bool IsWithheld(const TGnlFat& document, const TTevkifatDetay& code);  // its own total reaches the limit
 bool GoodsWithheld(const TGnlFat& document);                           // by one share for the whole document
 void ForgetFreightOfBefore(TGnlFat& document);                         // its withheld VAT, once there is no freight
-long double Share(double part, double whole);                          // 0 for a whole of 0
+long double InCurrencyOfDocument(const TGnlFat& document, const TGnlKalem& line);  // what a unit of the line's is there
+long double Share(double part, double whole);                                      // 0 for a whole of 0
 inline bool DiscountsFromPrice(const PARAM& prm)
 {
     return prm.Isk_Farkli_Hesap == 'H' || prm.Isk_Farkli_Hesap.isNull() || prm.Isk_Farkli_Hesap == ' ';

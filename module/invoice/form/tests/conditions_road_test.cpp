@@ -108,9 +108,21 @@ static void Turnover(TTypingUser& user)  // fifteen pieces, a tenth of a line at
     ExpectLines("000000000000006", "STK-003 90+10 at 80 -0 in 30");
 }
 
+// Where orders draw on the budget: an open one has its ten free pieces, a closed one the five that were delivered, and
+// the backup of a revision none.
+static void TurnoverOfOrders(TTypingUser&)
+{
+    Database().run("insert into tblsipatra (sube_kodu, fisno, sthar_ftirsip, kosulkodu, sthar_aciklama, sthar_tarih,"
+                   " sthar_gcmik, sthar_malfisk, sthar_htur, firma_dovtut, firma_dovmal) select 0, number, '6', 'CIRO',"
+                   " '120001', current_date, 100, 10, state, delivered, free from (values ('C1', 'H', 0, 0),"
+                   " ('C2', 'K', 50, 5), ('REV1', 'K', 0, 0)) o (number, state, delivered, free)");
+    Expect("drawn",
+        "select trim_scale(ciroiskontobul('120001', 'CIRO', '2020-01-01', '2020-01-01', 0, 0, 0, 1, 1, 0, ''))", "15");
+}
+
 int main()
 {
     return WorkInDemo(
         {[](TTypingUser&) { Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'"); },  // terms of a line
-            Dealer, AnotherCondition, Turnover});
+            Dealer, AnotherCondition, Turnover, TurnoverOfOrders});
 }

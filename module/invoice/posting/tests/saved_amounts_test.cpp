@@ -3,8 +3,13 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/conversion/resale.h"
+#include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "platform/database/schema_files.h"
 #include "platform/database/test_database.h"
 
 constexpr int kYen = 3;  // 100 are bought at 27.10
@@ -161,6 +166,62 @@ static void DollarsSavedAgain()
     }
 }
 
+// 100 dollars at 40 and 100 euros at 50 are 225 dollars, and 270 with VAT.
+static void DollarsAndEuros()
+{
+    TSampleDocument order(afSSip);
+    order.Head("E00000000000001");
+    for (const auto& [currency, rate] : {std::pair{1, 40}, {2, 50}}) {
+        order.Line("STK-001", 1, 100 * rate);
+        order.fat.FGnlKalemler.SonKalem()->STra_DOVTIP = currency;
+        order.fat.FGnlKalemler.SonKalem()->STra_DOVFIAT = 100;
+    }
+    order.fat.ToplamOlustur();
+    CHECK(order.fat.Ust.DovizTut == 270);
+    for (const TGnlKalemPtr& line : order.fat.FGnlKalemler.KlmList())
+        CHECK(std::abs(line->KalemDetay.STHAR_DOVNF - 100) < 1e-9);
+}
+
+// Invoices of earlier versions have VAT in their prices, and say nowhere at which rate. The second line bears none.
+static void RateInOldPrices()
+{
+    TSampleDocument sold;
+    sold.Head("K00000000000001");
+    sold.Line("STK-001", 1, 100);
+    sold.Line("STK-002", 1, 100);
+    sold.fat.Prm.KDVEKLENSIN = 'E';
+    CHECK(sold.Save() || sold.Tell());
+    const char* rates =
+        "select string_agg(trim_scale(coalesce(f_yedek6, 0))::text, ' ' order by sira) from sthar l join"
+        " tblkalemdetay on refinckeyno = l.inckeyno where fisno = 'K00000000000001'";
+    Expect("kept", rates, "20 20");
+    Database().run(
+        "update tblkalemdetay set f_yedek6 = null; update tblsfatuprm set kdveklensin = 'E'; update tblkalemdetay"
+        " set kalemistisna = 351 from sthar l where refinckeyno = l.inckeyno and stok_kodu = 'STK-002'");
+    RunAsProgram(QString::fromStdString(db::ReadSchemaFile(db::SchemaFolder() + "company/9_vat_in_stored_prices.sql")));
+    Expect("after an update", rates, "20 0");
+    Database().run("update tblsfatuprm set kdveklensin = 'H'");
+}
+
+// What was bought abroad, or where VAT is part of the cost, has the rate 0. It is sold at that of its card.
+static void SoldAgain()
+{
+    for (const bool imported : {false, true}) {
+        TSampleDocument purchase(afAFat);
+        purchase.Head(imported ? "B2" : "B1", "320001");
+        purchase.Line("STK-001", 1, 50);
+        if (imported) {
+            purchase.fat.Ust.Tipi = ftIhracat;
+            purchase.fat.FGnlKalemler.SonKalem()->STra_KDV = 0;
+        } else
+            purchase.fat.Prm.KDVEKLENSIN = 'E';
+        CHECK(purchase.Save() || purchase.Tell());
+        TDocumentCopy copy{.number = imported ? "B00000000000002" : "B00000000000001", .customer = "120001"};
+        CHECK(SatisBelgesiOlustur(purchase.fat, afSFat, copy) || purchase.Tell());
+        Expect("sold again", Sql("select trim_scale(sthar_kdv) from sthar where fisno = %1", copy.number), "20");
+    }
+}
+
 // A customer may have VAT rates of his own, stock by stock. The others keep those of their cards.
 static void AgreedVat()
 {
@@ -206,6 +267,9 @@ int main()
     PriceOnly();
     FreightSupport();
     DollarsSavedAgain();
+    DollarsAndEuros();
+    RateInOldPrices();
+    SoldAgain();
     AgreedVat();
     UnsoundNumbers();
     session->Connection().run("update tblparam set fiat_sistemi='H'");

@@ -27,7 +27,7 @@ static constexpr char kAuditedLines[] = R"(
            sum(malfazlasi * sthar_bf * sthar_kdv / (100 + sthar_kdv)) as mf_brut_kdv,
            sum(malfazlasi * sthar_nf * sthar_kdv / 100) as mf_net_kdv, sum(gekap) as gekap,
            count(*) filter (where sthar_htur = 'F') as numune
-    from (select l.sthar_kdv, l.sthar_htur, l.sthar_bf, abs(l.sthar_nf) * sign(l.sthar_bf) as sthar_nf,
+    from (select l.sthar_kdv, l.sthar_htur, l.sthar_bf, abs(%2) * sign(l.sthar_bf) as sthar_nf,
                  case when m.miktar = 0 then sign(l.sthar_bf) when l.sthar_gckod = k.yon then m.miktar end as times,
                  m.malfazlasi,
                  coalesce(t.gekaptutar, 0) + coalesce(t.gekapambalajtutar, 0) as gekap
@@ -77,7 +77,8 @@ QString AuditStatement(const TPreQuery& data, bool allBranches, bool withLedger)
         cross join lateral (%5) c
         %6 order by %7)",
         SqlPiece{headers.Unordered()}, AuditTerms(afSFat, "C"), AuditTerms(afAFat, "G"),
-        SqlPiece{Sql(kAuditedLines, InBranchesOfHeader("l.sube_kodu", "d"))}, SqlPiece{kAuditedMovements},
+        SqlPiece{Sql(kAuditedLines, InBranchesOfHeader("l.sube_kodu", "d"), NetPriceOf("l"))},
+        SqlPiece{kAuditedMovements},
         SqlPiece{withLedger ? Sql(kAuditedJournal, StandsAmongWaiting("w"), StandsInLedger("f")) : QString()},
         SqlPiece{withLedger ? "d.tarih, d.ftirsip, d.fatirs_no" : "d.ftirsip, d.fatirs_no"});
 }

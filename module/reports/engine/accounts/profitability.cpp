@@ -56,17 +56,15 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
                case when d.ftirsip in ('1', '3') and l.sthar_gckod = 'G' then abs(n.price) else n.price end as net
         from (%1) d
         join %2 l on %5
-        left join tblkalemdetay k on k.refinckeyno = l.inckeyno and k.tablotipi = %6
-        cross join lateral (select k_net_price(l.sthar_nf - %7, l.sthar_bf, l.sthar_dovtip, l.sthar_dovfiat, k.sthar_dovnf,
-            l.sthar_gcmik, l.sthar_malfisk, l.sthar_satisk) + %7 as price) n
+        cross join lateral (select %6 as price) n
         left join tblstsabit s on s.stok_kodu = l.stok_kodu
         left join tblesnyapmas v on v.yapkod = l.yapkod
         where l.sthar_htur <> 'N' and l.sthar_gckod = %3 %4
         order by l.stok_kodu, d.tarih)",
         SqlPiece{ProfitDocuments(data, options).Unordered()},
         SqlPiece{options.orders ? "tblsipatra" : HareketTablosu(options.EkMaliyetVar)}, SqlPiece{direction},
-        SqlPiece{more}, LinesOfHeader("l", "d"), options.orders ? 2 : 1,
-        SqlPiece{options.orders || options.EkMaliyetVar == emvNo ? "0" : "l.ekmaliyet"});
+        SqlPiece{more}, LinesOfHeader("l", "d"),
+        NetPriceOf("l", options.orders ? 2 : 1, options.orders || options.EkMaliyetVar == emvNo ? "0" : "l.ekmaliyet"));
 }
 
 static const TSpecialParam lastPurchaseIsCost{

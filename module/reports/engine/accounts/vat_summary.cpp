@@ -1,7 +1,7 @@
 #include "module/reports/engine/accounts/vat_summary.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/params.h"
@@ -125,8 +125,7 @@ void TVatCounter::CountLines()
         join tblsthar l on l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no and l.sthar_aciklama = d.cari_kodu
              and (l.sube_kodu = d.sube_kodu or d.kapatilmis = 'X' and d.tipi not in (4, 5))
         left join tblkalemdetay k on k.refinckeyno = l.inckeyno and k.tablotipi = '1'
-        cross join lateral (select k_net_price(l.sthar_nf, l.sthar_bf, l.sthar_dovtip, l.sthar_dovfiat, k.sthar_dovnf,
-            l.sthar_gcmik, l.sthar_malfisk, l.sthar_satisk) as price) n
+        cross join lateral (select %5 as price) n
         cross join lateral (select abs(n.price) as price) u
         cross join lateral (select case when l.sthar_gcmik = 0 and l.sthar_htur = 'E' then 1 else l.sthar_gcmik end
             * (case when l.sthar_htur = 'E' then u.price else n.price end + %4)
@@ -134,7 +133,7 @@ void TVatCounter::CountLines()
         where %2 and l.sthar_bgtip = 'F' and l.sthar_htur <> 'N' and (%3 = 1 or d.kdv <> 0 and l.sthar_kdv > 0)
               and (l.sthar_gckod = case d.ftirsip when '1' then 'C' else 'G' end or d.ftirsip = '1' and l.sthar_htur = 'E')
         group by 1, 2, 3, 4, 5, 6 order by 4)",
-        GroupColumns(), Invoices(), int(options.SifirKdvDokulsun), TaxUnderVat()));
+        GroupColumns(), Invoices(), int(options.SifirKdvDokulsun), TaxUnderVat(), NetPriceOf("l")));
     for (; !q.Eof(); q.Next())
         CountLineRow();
 }

@@ -45,9 +45,9 @@ static SqlPiece MovedSums(const TOrderLineOptions& options)
             COALESCE(SUM(CASE WHEN IADE = 1 THEN -BIRINCI_MIK ELSE BIRINCI_MIK END), 0) AS NET_BIRINCI_MIK
         FROM (SELECT CASE WHEN H.STHAR_GCKOD <> %1 THEN 1 ELSE 0 END AS IADE, H.STHAR_GCMIK AS BIRINCI_MIK,
                   CASE WHEN SIPATRA.L_YEDEK9 = -1 THEN H.STHAR_GCMIK2 ELSE H.STHAR_GCMIK END AS MIK,
-                  H.STHAR_GCMIK * H.STHAR_NF * (1 + COALESCE(H.STHAR_KDV, 0) / 100) AS TUTAR
+                  H.STHAR_GCMIK * %3 * (1 + COALESCE(H.STHAR_KDV, 0) / 100) AS TUTAR
               FROM TBLSTHAR H WHERE %2) EACH_ONE)",
-        options.Direction(), MovementsOf(options, "SIPATRA", "SUBE_KODU"));
+        options.Direction(), MovementsOf(options, "SIPATRA", "SUBE_KODU"), NetPriceOf("H"));
     return JoinForEachRow(sums, "MOVED");
 }
 
@@ -70,7 +70,7 @@ SqlPiece OrderLinesTable(const TOrderLineOptions& options, TFilterConditions mor
             SIPATRA.D_YEDEK10 AS KALEM_TERMIN, C.CARI_ISIM AS KALEM_CARI_ISIM, SIPATRA.SIRA, SIPATRA.FISNO,
             SIPATRA.STRA_SIPKONT, SIPATRA.STOK_KODU, %1, SIPATRA.STHAR_FTIRSIP, SIPATRA.STHAR_ACIKLAMA,
             SIPATRA.STHAR_CARIKOD, SIPATRA.STHAR_TARIH, SIPATRA.STHAR_TESTAR, SIPATRA.STHAR_GCMIK, SIPATRA.KKMALF,
-            SIPATRA.STHAR_BF, SIPATRA.STHAR_NF, SIPATRA.STHAR_KDV, SIPATRA.STHAR_DOVTIP, SIPATRA.STHAR_DOVFIAT,
+            SIPATRA.STHAR_BF, %5 AS STHAR_NF, SIPATRA.STHAR_KDV, SIPATRA.STHAR_DOVTIP, SIPATRA.STHAR_DOVFIAT,
             S.STOK_ADI, S.URETICI_KODU, %2 AS BIRIM_ORANI,
             CASE WHEN SIPATRA.EKALAN_NEDEN = '1' THEN NULLIF(SIPATRA.EKALAN, '') END AS EK_AD,
             CASE WHEN SIPATRA.L_YEDEK9 = -1 THEN 1 ELSE 0 END AS KOLI,
@@ -81,7 +81,8 @@ SqlPiece OrderLinesTable(const TOrderLineOptions& options, TFilterConditions mor
         LEFT JOIN TBLCASABIT C ON C.CARI_KOD = SIPATRA.STHAR_ACIKLAMA
         %3
         WHERE %4))",
-        VariantColumnsOf("SIPATRA"), UnitFactor(options.unit), MovedSums(options), more.Text())};
+        VariantColumnsOf("SIPATRA"), UnitFactor(options.unit), MovedSums(options), more.Text(),
+        NetPriceOf("SIPATRA", 2))};
 }
 
 SqlPiece MovementsJoin(const TOrderLineOptions& options)
@@ -89,14 +90,15 @@ SqlPiece MovementsJoin(const TOrderLineOptions& options)
     const QString movements = Sql(R"(
         SELECT H.INCKEYNO AS HAR_NO, CASE WHEN H.STHAR_GCKOD <> %1 THEN 1 ELSE 0 END AS HAR_IADE,
             CASE WHEN L.KOLI = 1 THEN H.STHAR_GCMIK2 ELSE H.STHAR_GCMIK END AS HAR_MIK,
-            H.STHAR_BF AS HAR_BF, H.STHAR_NF AS HAR_NF, H.STHAR_DOVFIAT AS HAR_DOVFIAT, H.STHAR_TARIH AS HAR_TARIH,
+            H.STHAR_BF AS HAR_BF, %4 AS HAR_NF, H.STHAR_DOVFIAT AS HAR_DOVFIAT, H.STHAR_TARIH AS HAR_TARIH,
             H.D_YEDEK10 AS HAR_FIILI, H.FISNO AS HAR_FISNO, H.STHAR_FTIRSIP AS HAR_FTIRSIP, H.C_YEDEK6 AS HAR_YEDEK,
             H.STHAR_ACIKLAMA AS HAR_CARI, H.STHAR_BGTIP AS HAR_BGTIP, F.GIB_FATIRS_NO AS HAR_RESMI_NO
         FROM TBLSTHAR H
         LEFT JOIN TBLFATUIRS F ON %3 AND F.FTIRSIP = H.STHAR_FTIRSIP
             AND F.FATIRS_NO = H.FISNO AND F.CARI_KODU = H.STHAR_ACIKLAMA
         WHERE %2)",
-        options.Direction(), MovementsOf(options, "L", "KALEM_SUBE"), InBranchesOfHeader("H.SUBE_KODU", "F"));
+        options.Direction(), MovementsOf(options, "L", "KALEM_SUBE"), InBranchesOfHeader("H.SUBE_KODU", "F"),
+        NetPriceOf("H"));
     return JoinForEachRow(movements, "M");
 }
 

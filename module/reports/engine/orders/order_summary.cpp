@@ -10,10 +10,11 @@
 static SqlPiece OrderedSum(const TOrderLineOptions& lines)
 {
     const QString sum = Sql(R"(
-        SELECT SUM(SIPATRA.STHAR_NF * SIPATRA.STHAR_GCMIK * (1 + COALESCE(SIPATRA.STHAR_KDV, 0) / 100)) AS SIPARIS_TUTAR
+        SELECT SUM(%3 * SIPATRA.STHAR_GCMIK * (1 + COALESCE(SIPATRA.STHAR_KDV, 0) / 100)) AS SIPARIS_TUTAR
         FROM TBLSIPATRA SIPATRA
         WHERE %1 AND %2)",
-        LinesOfHeader("SIPATRA", "SIPANA"), TFilterConditions().Add(lines.LineState()).Text());
+        LinesOfHeader("SIPATRA", "SIPANA"), TFilterConditions().Add(lines.LineState()).Text(),
+        NetPriceOf("SIPATRA", 2));
     return JoinForEachRow(sum, "ORDERED");
 }
 
@@ -25,7 +26,7 @@ static SqlPiece MovedSums(const TOrderSummaryOptions& options)
     const QString sums = Sql(R"(
         SELECT SUM(TESLIM * KDVLI_MIK * STHAR_NF) AS TESLIM_TUTAR, SUM(TESLIM * KDVLI_MIK * %1) AS TESLIM_DOVIZ,
             SUM(IADE * KDVLI_MIK * STHAR_NF) AS IADE_TUTAR, SUM(IADE * KDVLI_MIK * STHAR_DOVFIAT) AS IADE_DOVIZ
-        FROM (SELECT H.STHAR_BF, H.STHAR_NF, H.STHAR_DOVFIAT,
+        FROM (SELECT H.STHAR_BF, %4 AS STHAR_NF, H.STHAR_DOVFIAT,
                   H.STHAR_GCMIK * (1 + COALESCE(H.STHAR_KDV, 0) / 100) AS KDVLI_MIK,
                   CASE WHEN H.STHAR_GCKOD = %2 THEN 1 ELSE 0 END AS TESLIM,
                   CASE WHEN H.STHAR_GCKOD <> %2 AND H.I_YEDEK8 = 255 THEN 1 ELSE 0 END AS IADE
@@ -33,7 +34,7 @@ static SqlPiece MovedSums(const TOrderSummaryOptions& options)
               WHERE H.STHAR_SIPNUM = SIPANA.FATIRS_NO AND H.STHAR_ACIKLAMA = SIPANA.CARI_KODU
                   AND %3) EACH_ONE)",
         SqlPiece{currencyPrice}, options.lines.Direction(),
-        DeliveredFor("H.SUBE_KODU", "SIPANA.SUBE_KODU", "SIPANA.FTIRSIP", "SIPANA.FATIRS_NO"));
+        DeliveredFor("H.SUBE_KODU", "SIPANA.SUBE_KODU", "SIPANA.FTIRSIP", "SIPANA.FATIRS_NO"), NetPriceOf("H"));
     return JoinForEachRow(sums, "MOVED");
 }
 

@@ -4,6 +4,8 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/engine/accounts/profitability.h"
 #include "module/reports/engine/accounts/vat_summary.h"
+#include "module/reports/engine/orders/order_summary.h"
+#include "module/stock/connection_balance.h"
 #include "platform/database/test_database.h"
 
 static void ExpectSum(const QString& what, long double found, double expected)
@@ -59,10 +61,46 @@ int main()
                         ExpectSum("profit" + what, line.Net_Fiyat, 90);
             }
 
-    // Nothing is left of what was given away: five pieces, or ten with a discount of all.
+    // An order, what was delivered of it, and what both leave of a contract.
+    for (const QChar gross : {'H', 'E'})
+        for (const int currency : {0, 1}) {
+            for (const char* table :
+                {"tblsthar", "tblfatuirs", "tblcahar", "tblfatuno", "tblkalemdetay", "tblsipamas", "tblsipatra"})
+                Database().run(std::string("delete from ") + table);
+            for (const TAltFat kind : {afSSip, afSIrs}) {
+                const ProgramScope program(KindProgram(kind));
+                TSampleDocument document(kind);
+                document.fat.Prm.BRUT_GECSIN = gross;
+                document.fat.Prm.DOVIZ_TAKIP = 'E';
+                document.Head(kind == afSSip ? "S00000000000001" : "I00000000000001");
+                document.Line("STK-001", kind == afSSip ? 10 : 4, 100, 10);
+                TGnlKalem& line = *document.fat.FGnlKalemler.IlkKalem();
+                line.STra_DOVTIP = currency;
+                line.STra_DOVFIAT = currency ? 2.5 : 0;
+                CHECK(document.Save() || document.Tell());
+            }
+            Database().run(
+                "update tblsthar set sthar_sipnum = 'S00000000000001', stra_sipkont = (select stra_sipkont from"
+                " tblsipatra), baglanti_no = 1001");
+            Database().run("update tblsipatra set baglanti_no = 1001");
+            const QString what = QString(", gross %1, currency %2").arg(gross).arg(currency);
+            TXQuery row;
+            CHECK(row.RecSQL(OrderSummaryStatement({}, {.lines = {.state = TOrderState::Any}})));
+            ExpectSum("ordered" + what, row.FieldByName("SIPARIS_TUTAR").AsFloat(), 1080);
+            ExpectSum("delivered" + what, row.FieldByName("TESLIM_TUTAR").AsFloat(), 432);
+            CHECK(row.RecSQL(OrdersOfCustomerStatement({.state = TOrderState::Any}, "120001", {}, false)));
+            ExpectSum("ordered by stock" + what, row.FieldByName("SIPARIS_TUTAR").AsFloat(), 1080);
+            ExpectSum("delivered by stock" + what, row.FieldByName("TESLIM_TUTAR").AsFloat(), 432);
+            const double contract =
+                Value("select tutar - coalesce(devirkap, 0) from tblbaglanti where baglantino = 1001").toDouble();
+            ExpectSum("of the contract" + what, contract - GetConnectionBalance({1001, 'C'}), 1080);
+        }
+
+    // Nothing is left of what was given away: five pieces, or ten with a discount of all, be it the first or another.
     for (const QChar gross : {'H', 'E'})
         for (const int currency : {0, 1})
-            for (const bool free : {false, true}) {
+            for (const QString given : {"free", "first discount", "third discount"}) {
+                const bool free = given == "free";
                 for (const char* table : {"tblsthar", "tblfatuirs", "tblcahar", "tblfatuno", "tblkalemdetay"})
                     Database().run(std::string("delete from ") + table);
                 TSampleDocument gift;
@@ -70,14 +108,15 @@ int main()
                 gift.fat.Prm.DOVIZ_TAKIP = 'E';
                 gift.Head("A00000000000001");
                 gift.Line("STK-002", 1, 100);
-                gift.Line("STK-001", free ? 0 : 10, 100, free ? 0 : 100);
+                gift.Line("STK-001", free ? 0 : 10, 100, given == "first discount" ? 100 : 0);
                 gift.fat.FGnlKalemler.GetKalem(1)->STra_MALFISK = free ? 5 : 0;
+                gift.fat.FGnlKalemler.GetKalem(1)->STra_SatIsk3 = given == "third discount" ? 100 : 0;
                 for (const TGnlKalemPtr& line : gift.fat.FGnlKalemler.KlmList()) {
                     line->STra_DOVTIP = currency;
                     line->STra_DOVFIAT = currency ? 2.5 : 0;
                 }
                 CHECK(gift.Save() || gift.Tell());
-                const QString what = QString(", gross %1, currency %2, free %3").arg(gross).arg(currency).arg(free);
+                const QString what = QString(", gross %1, currency %2, %3").arg(gross).arg(currency).arg(given);
                 const QDateTime day = gift.fat.Ust.Tarih;
                 const auto sold = ReadKdvIcmali({.Bas_Trh = day, .Bit_Trh = day}).groups.begin()->second[1].total;
                 ExpectSum("base" + what, sold.base, 100);
