@@ -11,7 +11,7 @@
 #include "module/ui/pickers/grid_box.h"
 #include "platform/base/errors.h"
 
-static bool OrdersKeepGoods() { return GetCachedParamQuery(PRM_SFATURA)->IsOn("STOK_AYIR"); }
+bool OrdersKeepGoods() { return GetCachedParamQuery(PRM_SFATURA)->IsOn("STOK_AYIR"); }
 
 double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu)
 {
@@ -29,7 +29,7 @@ double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu)
 
     // The totals hold today's balance, and warehouse 0 all of them together. What came in since a day was not there
     // then, and what has left since is not there to leave again.
-    const QString reserved = Sorgu.StokAyirma ? QString() : QString("-COALESCE(STOK_DAGITIM,0)");
+    const QString reserved = Sorgu.StokAyirma || Sorgu.SevkAyirma ? QString() : QString("-COALESCE(STOK_DAGITIM,0)");
     const QString totals = Sorgu.SubeKod >= 0 ? "TBLSTOKPH" : "STOKPH";
     if (Sorgu.InTransaction)
         Query.RecSQL("SELECT SUM(TOP_GIRIS_MIK-TOP_CIKIS_MIK" + reserved + ") FROM " + totals + where + depot,
@@ -137,7 +137,8 @@ double ManyBalances::Of(const TBakiyeSorgusu& question) const
     for (const TRow& row : rows.value(question.StokKod))
         if ((question.SubeKod < 0 || row.branch == question.SubeKod) && (!variants || row.variant == question.YapKod)
             && SamePlace(row, question.DepoKod))
-            (row.day.isValid() ? came[row.day] : now) += row.quantity - (question.StokAyirma ? 0 : row.reserved)
+            (row.day.isValid() ? came[row.day] : now) += row.quantity
+                - (question.StokAyirma || question.SevkAyirma ? 0 : row.reserved)
                 - (question.StokAyirma || question.SiparisAyirma ? 0 : row.ordered);
     long double balance = now, least = now;
     for (const auto& [day, quantity] : came)
@@ -219,8 +220,9 @@ void TItemBalance::GetBalances(bool addDocAmount)
             .YapKod = item.VariantCode,
             .SubeKod = branch,
             .DepoKod = byWarehouse ? item.WarehouseCode : 0,
-            .StokAyirma = options.StokAyirma,
-            .SiparisAyirma = true});
+            .StokAyirma = options.StokAyirma && !options.OrdersKeep,
+            .SiparisAyirma = !options.OrdersKeep,
+            .SevkAyirma = options.StokAyirma});
         item.Balance = RoundToDecimals(there + (addDocAmount ? item.DocAmount : 0), decimals);
         const TWarehouse* warehouse = byWarehouse ? known.Warehouse(branch, item.WarehouseCode) : nullptr;
         item.ShowNegativeBalance = warehouse && warehouse->showsNegative;

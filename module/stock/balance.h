@@ -14,10 +14,12 @@ struct TBakiyeSorgusu {
     bool InTransaction = false;  // the totals stay locked until the transaction ends
     bool StokAyirma = false;     // reserved quantities count as there
     bool SiparisAyirma = false;  // those of customers' orders do: it is for one of them
+    bool SevkAyirma = false;     // those of dispatch do
     QDateTime Tarih;             // the least that is there from the end of this day on; none: what is there now
 };
 // Warehouses of a pool (S_YEDEK2) have one balance; one that holds consigned goods stands alone.
 double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu);
+bool OrdersKeepGoods();  // the company has customers' orders set goods aside
 // Of many stocks at once, in the order of the questions. They share the day; branch -1 is all of them.
 std::vector<double> StokBakiyeleriGetir(TXQuery& Query, const std::vector<TBakiyeSorgusu>& Sorgular);
 
@@ -37,6 +39,7 @@ public:
         int Branch = AllBranches;
         bool DeleteControl = false;  // the document is cancelled: whatever it moved is taken away
         bool StokAyirma = false;     // reserved quantities count as there
+        bool OrdersKeep = false;     // but for those of customers' orders
         QDateTime Date{};            // the least balance from the end of this day on; none: as it is now
         QList<int> Without{};        // rows of TBLSTHAR that do not count: the document's own, if its date moves
     };

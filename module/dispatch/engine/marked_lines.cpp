@@ -22,8 +22,9 @@ public:
     std::vector<TSevkTra> Build(int firstNumber, TRiskListesi& risk, bool cumulative, TAddedLines& result);
 
 private:
-    using TPlace = std::tuple<QString, QString, int>;  // stock, variant, warehouse
-    static TPlace PlaceOf(const TSevkTra& line) { return {line.STOKKODU, line.YAPKOD, line.DEPO}; }
+    // Stock, variant, warehouse, and whether an order keeps the goods: what others keep is not there for the rest.
+    using TPlace = std::tuple<QString, QString, int, bool>;
+    static TPlace PlaceOf(const TSevkTra& line) { return {line.STOKKODU, line.YAPKOD, line.DEPO, line.Ayrilmis}; }
     void LockTotals() const;
     void ReadBalances();
     bool IsWatched(int warehouse);
@@ -68,8 +69,8 @@ void TMarkedLines::ReadBalances()
             .YapKod = source.line.YAPKOD,
             .SubeKod = NeededSession().Branch(),
             .DepoKod = source.line.DEPO,
-            .StokAyirma = !RespectsGoodsSetAside(order.Tip),
-            .SiparisAyirma = true,
+            .SiparisAyirma = source.line.Ayrilmis,
+            .SevkAyirma = !RespectsGoodsSetAside(order.Tip),
             .Tarih = order.Prm.TarihselBakiye == 'E' ? order.Ust.TARIH : QDateTime()});
     }
     TXQuery q;

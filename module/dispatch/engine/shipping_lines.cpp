@@ -86,8 +86,8 @@ double TShippingOrder::Balance(const TSevkTra& line, bool withSetAside) const
             .YapKod = line.YAPKOD,
             .SubeKod = NeededSession().Branch(),
             .DepoKod = line.DEPO,
-            .StokAyirma = withSetAside,
-            .SiparisAyirma = true,
+            .SiparisAyirma = line.Ayrilmis,
+            .SevkAyirma = withSetAside,
             .Tarih = Prm.TarihselBakiye == 'E' ? Ust.TARIH : QDateTime()});
 }
 
@@ -135,6 +135,7 @@ int TShippingOrder::SaveLine(TSevkTra line)
         }
         line.STOKKODU = source->line.STOKKODU;
         line.YAPKOD = source->line.YAPKOD;
+        line.Ayrilmis = source->line.Ayrilmis;
         FitToStock(line);
         facts.source = source->quantity;
         facts.rate = source->rate;

@@ -98,6 +98,7 @@ static TSourceLine SourceOfRow(TSevkTip tip, TXQuery& row, const PARAM& prm)
     line.TIP = tip;
     line.MALFISK = std::clamp(line.MALFISK, 0.0, std::max(line.MIKTAR, 0.0));
     line.DEPO = row.FieldByName("DEPOKODU").AsInteger();
+    line.Ayrilmis = row.FieldByName("SIPTURU").AsString() == "S";
     line.ACIK2 = row.FieldByName("EKALAN").AsString();
     line.I_YEDEK1 = row.FieldByName("KOLISTOK").AsInteger();
     line.TesTar = row.FieldByName("STHAR_TESTAR").AsDateTime();

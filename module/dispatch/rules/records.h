@@ -51,6 +51,7 @@ struct TSevkTra {
     int OlcuBr = 0;      // the unit that was ordered; a quantity times Cevrim is in that unit
     double Cevrim = 0;
     double SevkMiktar = 0, SevkMalFisk = 0;  // of the dispatch line: its own, or the one that it loads
+    bool Ayrilmis = false;                   // his order keeps the goods for him
     double Kullanilabilir = 0;               // in stock and not set aside; only where dispatch orders set goods aside
 };
 

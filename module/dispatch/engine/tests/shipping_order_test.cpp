@@ -261,6 +261,41 @@ static void TwoUsersTypeTheSameGoods()
         "2 8");
 }
 
+// Ten are there, and an order keeps eight of them: others get two, on whatever road.
+static void KeptForAnotherOrder()
+{
+    RunSql(
+        "delete from tblsevktra; delete from tblsipatra; delete from tblsipamas; delete from tblsthar;"
+        "insert into tblsthar (sube_kodu, stok_kodu, fisno, sthar_gckod, sthar_gcmik, depo_kodu) values (0, 'STK-004',"
+        " 'G3', 'G', 10, 1);"
+        "update tblsfatuprm set stok_ayir = 'E', eksi_bakiye_gosterim = 'E', ekside_cikma = 'E';"
+        "update tblstokdp set c_yedek2 = 'E', eksibakiye = 'E'");
+    for (const char* setting : {"STOKTANAYIRMA", "SEVKHARICALANI"})
+        RemoveSetting("SEVKYUKLEME", setting);
+    WriteSetting("SEVKYUKLEME", "STOK_BAKIYE_KONTROL", "2");
+    RefreshFatParams();
+    const QString keeps = SaveOrder("91", {{"STK-004", 8}}), other = SaveOrder("92", {{"STK-004", 8}});
+    RunSql(Sql("update tblsipatra set sthar_sip_turu = 'S' where fisno = %1", keeps));
+    for (const auto& [number, order, quantity] : {std::tuple("92", other, "2/0"), {"91", keeps, "8/0"}}) {
+        TShippingOrder dispatch = Opened(stSevk, number);
+        Add(dispatch, LinesOfOrders({order}, nullptr));
+        CHECK(Quantities(dispatch) == quantity);
+        dispatch.Delete();
+    }
+    const auto sell = [](const char* number, double quantity, const QString& order) {
+        const ProgramScope program(1, 3);
+        TSampleDocument waybill(afSIrs);
+        waybill.Head(number);
+        waybill.Line("STK-004", quantity, 10);
+        TGnlKalem& line = *waybill.fat.FGnlKalemler.SonKalem();
+        line.STra_SIPNUM = order;
+        line.STra_SIPKONT = !order.isEmpty();
+        line.STra_SIP_TURU = order.isEmpty() ? QChar() : QChar('S');
+        return waybill.Save();
+    };
+    CHECK(!sell("W00000000000001", 3, {}) && sell("W00000000000001", 2, {}) && sell("W00000000000002", 8, keeps));
+}
+
 static void LockedDeliveryCustomer()
 {
     RunSql("insert into tblcasabit (cari_kod, sube_kodu, isletme_kodu, c_yedek1) values ('TES1', -1, -3, 'C')");
@@ -333,6 +368,7 @@ int main()
     SettingsThatNameColumns();
     TwoUsersTypeTheSameGoods();
     LockedDeliveryCustomer();
+    KeptForAnotherOrder();
     AnotherBranch();
     return failures;
 }

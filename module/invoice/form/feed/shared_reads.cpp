@@ -24,6 +24,7 @@ double TSharedReads::Balance(const QString& stock, const QString& variant, int b
                 .SubeKod = branch,
                 .DepoKod = depot,
                 .StokAyirma = reserved,
+                .SiparisAyirma = !GoesOut(document.FAltFat),
                 .Tarih = document.Prm.TarihselBakiye == 'E' ? document.Ust.Tarih : QDateTime()});
         const std::vector<double> balances = StokBakiyeleriGetir(document.FQuery2, questions);
         for (size_t i = 0; i < questions.size(); i++)

@@ -362,6 +362,9 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
 
     Done.clear();
     const bool saved = SaveDocument(sender);
+    for (const THataKayit& note : HataForm->Mesajlar())
+        if (note.HataTip == THataTip::htBilgi && note.HataKod1)
+            Done += note.Aciklama;
     if (saved)
         form.FollowUp("Kayıt", [this] { AfterSave(); });
     HataForm->Kontrol();

@@ -128,13 +128,19 @@ QString DocumentCancel::Successors() const
     return {};
 }
 
-// A transport has spread its costs over the goods of the document, too. Only its next confirmation spreads them anew.
-QString DocumentCancel::PostedFreight() const
+// A transport has spread its costs over the goods of the document, too, or over those of the waybills that it bills.
+// Only its next confirmation spreads them anew.
+QString DocumentCancel::PostedFreight(bool ofWaybills) const
 {
-    const CachedRows transport(Database().run(OfDocument(
-        "Select T.NAKLIYENO From TBLNAKLIYEBELGELINK L Join TBLNAKLIYE T On"
-        " T.SUBE_KODU = L.SUBE_KODU And T.NAKLIYENO = L.NAKLIYENO Where L.BELGENO = %1 And"
-        " L.CARI_KOD = %2 And L.BELGETIPI = %3 And L.SUBE_KODU = %4 And T.ENTEGREFKEY <> ''")));
+    const QString goods = ofWaybills
+        ? "(L.SUBE_KODU, L.BELGETIPI, L.BELGENO, L.CARI_KOD) In (Select SUBE_KODU, k_open_kind(STHAR_FTIRSIP), FISNO,"
+          " STHAR_ACIKLAMA From TBLSTHAR Where IRSALIYE_NO = %1 And STHAR_ACIKLAMA = %2 And STHAR_FTIRSIP In "
+            + QString(fat.Ust.FtIrSip == afSFat ? "('A', 'E')" : "('B', 'F')") + ')'
+        : "L.BELGENO = %1 And L.CARI_KOD = %2 And L.BELGETIPI = %3 And L.SUBE_KODU = %4";
+    const CachedRows transport(Database().run(
+        OfDocument("Select T.NAKLIYENO From TBLNAKLIYEBELGELINK L Join TBLNAKLIYE T On T.SUBE_KODU = L.SUBE_KODU And"
+                   " T.NAKLIYENO = L.NAKLIYENO Where T.ENTEGREFKEY <> '' And "
+            + goods)));
     return transport.Found() ? "\r\n" + Msg(21918, "The costs of the transport %1").arg(transport.Text("NAKLIYENO"))
                              : QString();
 }
@@ -193,7 +199,7 @@ bool DocumentCancel::Allowed()
     const QString outcome = reversed
         ? Msg(20101, "The document will be deleted; its ledger")
         : Msg(1776, "The document will be deleted with");
-    if (shown && !Ask(outcome + PostedFreight() + "\r\n" + Msg(1777, "Go on?")))
+    if (shown && !Ask(outcome + PostedFreight(false) + "\r\n" + Msg(1777, "Go on?")))
         return false;
     if (withChecks && fat.OzelhesapKapatmaYapilmis(fat.FQuery2))
         return Refuse(3196);

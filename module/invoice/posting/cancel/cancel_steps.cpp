@@ -191,7 +191,10 @@ void DocumentCancel::GiveBackWaybills()
         const QString side = asksForWaybills.Value();
         const bool asks = !keepsWaybills.IsOn()
             || (whole && asksForWaybills.IsOn() && (side == "H" || side == (sale ? "S" : "A")));
-        keep = !asks || ShowMessageDialog(Msg(2082, "Delete the waybills of the invoice too?"), mkYesNoLoss) != mrYes;
+        keep = !asks
+            || ShowMessageDialog(
+                   Msg(2082, "Delete the waybills of the invoice too?") + PostedFreight(true), mkYesNoLoss)
+                != mrYes;
     }
     const TProgramNo waybills = KindProgram(sale ? afSIrs : afAIrs);
     if (!keep && !CheckUserRight(waybills.module, waybills.program, poDelete, {}, {}, u.Tarih, fat.FHata))

@@ -23,7 +23,7 @@ private:
     bool MayChange() const;
     bool HasEDocument() const;
     QString Successors() const;  // empty: nothing was made of it
-    QString PostedFreight() const;
+    QString PostedFreight(bool ofWaybills) const;
     void LoadLines() const;
 
     void Archive();

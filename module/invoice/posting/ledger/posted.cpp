@@ -1,10 +1,15 @@
 #include "module/invoice/posting/ledger/posted.h"
 #include "module/core/sql/literals.h"
 
+static SqlPiece HasKey(const QString& line, const SqlPiece& key, bool exact)
+{
+    const SqlPiece column{line + "ENTEGREFKEY"};
+    return {exact ? Sql("%1 = %2", column, key) : Sql("%1 ~>=~ %2 And %1 ~<~ (%2 || Chr(1114111))", column, key)};
+}
+
 TQuestion<bool> PostedQuestion(const QString& key, bool exact)
 {
-    const SqlPiece same{exact ? Sql("entegrefkey = %1", key)
-                              : Sql("entegrefkey ~>=~ %1 and entegrefkey ~<~ (%1 || chr(1114111))", key)};
+    const SqlPiece same = HasKey("", {QuotedSQLStr(key)}, exact);
     return {Sql("select 1 where exists (select from tblmuhagec where %1 and kayittipi not in (3,5))"
                 " or exists (select from tblmuhfis where %1)",
                 same),
@@ -32,9 +37,10 @@ SqlPiece StandsAmongWaiting(const char* line)
     return {Sql("(%1.KAYITTIPI In (1, 2, 4) And Coalesce(%1.KAYITSEKLI, 'D') <> 'T')", SqlPiece{line})};
 }
 
-SqlPiece IsPosted(const char* key)
+SqlPiece IsPosted(const char* key, bool exact)
 {
-    return {Sql("(Exists (Select From TBLMUHAGEC W Where W.ENTEGREFKEY = %1 And %2)"
-                " Or Exists (Select From TBLMUHFIS F Where F.ENTEGREFKEY = %1 And %3))",
-        SqlPiece{key}, StandsAmongWaiting("W"), StandsInLedger("F"))};
+    const SqlPiece value{QString::fromUtf8(key)};
+    return {
+        Sql("(Exists (Select From TBLMUHAGEC W Where %1 And %2) Or Exists (Select From TBLMUHFIS F Where %3 And %4))",
+            HasKey("W.", value, exact), StandsAmongWaiting("W"), HasKey("F.", value, exact), StandsInLedger("F"))};
 }

@@ -14,4 +14,4 @@ bool MustTakeBack(const QString& key, bool exact = true);
 // value.
 SqlPiece StandsInLedger(const char* line);
 SqlPiece StandsAmongWaiting(const char* line);
-SqlPiece IsPosted(const char* key);
+SqlPiece IsPosted(const char* key, bool exact = true);

@@ -145,11 +145,13 @@ void DocumentSave::KeepWithinLimit() const
 // Two users may have been told that enough is there. Now the totals are held, and hold what both have taken.
 void DocumentSave::KeepStocksAboveZero()
 {
-    if (!leaving || leaving->Empty())
-        return;
-    leaving->GetBalances(false);
-    if (QString shortfalls; !leaving->CheckBalances(false, shortfalls))
-        Refuse(shortfalls);
+    for (std::optional<TItemBalance>* taken : {&leaving, &unkept}) {
+        if (!*taken || (*taken)->Empty())
+            continue;
+        (*taken)->GetBalances(false);
+        if (QString shortfalls; !(*taken)->CheckBalances(false, shortfalls))
+            Refuse(shortfalls);
+    }
 }
 
 // Requests, offers and orders that only order post nothing.

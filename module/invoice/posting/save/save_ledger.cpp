@@ -15,6 +15,7 @@
 #include "module/invoice/posting/posting_key.h"
 #include "module/invoice/posting/ledger/provider_factory.h"
 #include "module/invoice/posting/save/save_steps.h"
+#include "module/logistics/rules/warehouse/posting_period.h"
 #include "platform/database/schema.h"
 
 // A document on trial moves goods and the customer's account, but neither the ledger nor the cash.
@@ -68,6 +69,8 @@ void DocumentSave::PostLedger()
             fat.Ust.FatIrs_No + ' ' + Msg(9113, "Trial document: nothing was posted to"));
         return;
     }
+    if (fat.IsDepoBelgesi() && posted && !replaced && StandsInPeriod())
+        return;
     CheckLineAccounts();
     PostCards(replaced, *provider);
     if (order) {
@@ -107,6 +110,23 @@ bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)
         provider.ProcessOldRecord(OrderTransferKey(old));
     provider.ProcessOldRecord(PostingKey(old));
     return provider.GetOldRecFound();
+}
+
+// Slips and transfers that were posted with their period (1/21, 1/54) are in the books with it, as they were then. One
+// that moves to another period posts itself there.
+bool DocumentSave::StandsInPeriod() const
+{
+    const QStringList postings = fat.FAltFat == afDepo
+        ? QStringList{TransfersOf(tkHamAmbTicMal), TransfersOf(tkMamYarMamYarUr), TransfersOf(tkHepsi)}
+        : QStringList{SlipsOf(branch)};
+    bool stays = false;
+    for (const TPostingPeriod& period : PostedPeriods(fat.EskiUst.Tarih, postings)) {
+        if (fat.FHata)
+            fat.FHata->Ekle(false, 21919, 0, THataTip::htBilgi,
+                Msg(21919, "The ledger has this document with the period %1").arg(period.Name()));
+        stays = stays || (period.Ilk <= fat.Ust.Tarih && fat.Ust.Tarih <= period.Son);
+    }
+    return stays;
 }
 
 // Card rows that were entered with the document are posted with it.

@@ -103,18 +103,31 @@ void DocumentSave::NoteLeavingGoods()
     if (!OneOf(fat.FAltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afAmbarC}) || fat.Prm.EKSI_BAKIYE_GOSTERIM != 'E'
         || fat.Prm.EKSIDE_CIKMA != 'E' || !MustFulfil(entered.road, Rule::Balance))
         return;
-    leaving.emplace(TItemBalance::TOptions{
-        .Branch = branch, .StokAyirma = true, .Date = fat.Prm.TarihselBakiye == 'E' ? fat.Ust.Tarih : QDateTime()});
+    TItemBalance::TOptions goods{
+        .Branch = branch, .StokAyirma = true, .Date = fat.Prm.TarihselBakiye == 'E' ? fat.Ust.Tarih : QDateTime()};
+    leaving.emplace(goods);
+    goods.OrdersKeep = true;
+    if (OrdersKeepGoods())
+        unkept.emplace(goods);
+    const auto add = [&](const QString& stock, const QString& variant, int depot, double amount, QChar direction,
+                         const QString& orderType) {
+        leaving->AddItem(stock, variant, depot, amount, direction);
+        if (unkept && !(OneOf(fat.FAltFat, {afSFat, afSIrs}) && orderType == "S"))
+            unkept->AddItem(stock, variant, depot, amount, direction);
+    };
     for (const TGnlKalemPtr& line : given)
         if (MovesStock(fat, *line))
-            leaving->AddItem(line->STra_KOD, line->Yapkod, line->DEPO_KODU, line->STra_GCMIK + line->STra_MALFISK, 'C');
+            add(line->STra_KOD, line->Yapkod, line->DEPO_KODU, line->STra_GCMIK + line->STra_MALFISK, 'C',
+                QString(line->STra_SIP_TURU));
     TXQuery& q = fat.FQuery;
     for (q.First(); posted && !q.Eof(); q.Next())
         if (const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
             text("STHAR_GCKOD") == "C" && !(IsInvoice() && !text("IRSALIYE_NO").isEmpty()))
-            leaving->AddItem(text("STOK_KODU"), text("YAPKOD"), q.FieldByName("DEPO_KODU").AsInteger(),
-                q.FieldByName("STHAR_GCMIK").AsFloat(), 'G');
-    leaving->DropItemsThatDoNotFall();
+            add(text("STOK_KODU"), text("YAPKOD"), q.FieldByName("DEPO_KODU").AsInteger(),
+                q.FieldByName("STHAR_GCMIK").AsFloat(), 'G', text("STHAR_SIP_TURU"));
+    for (std::optional<TItemBalance>* taken : {&leaving, &unkept})
+        if (*taken)
+            (*taken)->DropItemsThatDoNotFall();
 }
 
 void DocumentSave::OpenStoredLines()

@@ -99,6 +99,7 @@ private:
     void CheckLineAccounts() const;
     void PostLedger();
     bool TakeBackOldVoucher(class TBaseARProvider& provider);
+    bool StandsInPeriod() const;
     void PostCards(bool replaced, class TBaseARProvider& provider);
     void PostCash();
     void CloseDocument();
@@ -130,7 +131,8 @@ private:
     bool movesStocks = false, billsWaybills = false;
     int otherSide = 0;  // the branch that receives a transfer, while the issuing one is written; else the pass's own
     StockLocks stocks;
-    std::optional<TItemBalance> leaving;  // what the document takes, where nothing may fall below zero
+    // What the document takes, where nothing may fall below zero: all of it, and what no customer's order keeps for it.
+    std::optional<TItemBalance> leaving, unkept;
     bool rewriteAccount = true, rewriteCash = true, accountGone = false;
     bool onAccount = false;       // movements of the earlier save are there; asked where they may stay
     bool inLedger = false;        // and its lines

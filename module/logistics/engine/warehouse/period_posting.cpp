@@ -9,6 +9,7 @@
 #include "module/invoice/posting/ledger/posted.h"
 #include "module/invoice/posting/ledger/staged_provider.h"
 #include "module/invoice/posting/ledger/voucher_balance.h"
+#include "module/logistics/rules/warehouse/posting_period.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 #include <QSet>
@@ -54,14 +55,16 @@ void AskAboutPostingsBeside(const QStringList& keys, const std::vector<int>& bra
         throw EAbort();
 }
 
-// A transfer stands in the ledger once, under the key of the side that sends.
+// A transfer stands in the ledger once, under the key of the side that sends. Where the header was cleared away (1/133)
+// the number tells it: no other document gets that while its lines are there.
 SqlPiece PostedByItself()
 {
-    return {Sql("Exists (Select From TBLFATUIRS U Where U.FTIRSIP In ('8', '9') And U.FATIRS_NO = H.FISNO"
+    return {Sql("Coalesce((Select Bool_Or(%1) From TBLFATUIRS U Where U.FTIRSIP In ('8', '9') And U.FATIRS_NO = H.FISNO"
                 " And Coalesce(U.YEDEK, ' ') = Coalesce(H.C_YEDEK6, ' ')"
                 " And Case U.YEDEK When 'X' Then U.FTIRSIP = H.STHAR_FTIRSIP And U.SUBE_KODU = H.SUBE_KODU"
-                " Else U.FTIRSIP = '8' And H.SUBE_KODU In (U.GELSUBE_KODU, U.GITSUBE_KODU) End And %1)",
-        IsPosted("Left('01' || U.FTIRSIP || U.FATIRS_NO || Coalesce(U.CARI_KODU, ''), 50)"))};
+                " Else U.FTIRSIP = '8' And H.SUBE_KODU In (U.GELSUBE_KODU, U.GITSUBE_KODU) End), %2)",
+        IsPosted("Left('01' || U.FTIRSIP || U.FATIRS_NO || Coalesce(U.CARI_KODU, ''), 50)"),
+        IsPosted("('01' || Case H.C_YEDEK6 When 'X' Then H.STHAR_FTIRSIP Else '8' End || H.FISNO)", false))};
 }
 
 TPeriodPosting::TPeriodPosting(QStringList keys, std::vector<int> branches, TWay way)
@@ -137,8 +140,7 @@ QString TPeriodPosting::WhyNothing(bool moved) const
 std::vector<TEntFisRec> TPeriodPosting::Replace(const std::function<std::vector<TVoucher>()>& read)
 {
     db::Transaction whole(Database());
-    Database().run(
-        "select pg_advisory_xact_lock(hashtextextended(current_schema||$1,0))", {keys.first().toStdString()});
+    HoldPeriod(keys.first(), true);
     if (State() != seen)
         RaiseWarning(Msg(37201, "Somebody else has just posted this period."));
     std::vector<TVoucher> vouchers = read();

@@ -53,7 +53,7 @@ static const TSpecialParam slipsAddRows{
 void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
 {
     const bool rowsOnly = slipsAddRows.IsOn();
-    const QString ending = QString::number(branch).rightJustified(5, '0') + "AMBARMUH";
+    const QString ending = SlipsOf(branch);
     if (FOrtam == otInternal)
         AskAboutPostingsBeside(period.KeysBeside(ending), {branch});
     TPeriodPosting posting(

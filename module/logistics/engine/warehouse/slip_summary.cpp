@@ -8,7 +8,7 @@
 #include "module/logistics/engine/warehouse/slip_posting.h"
 
 // One statement for both sides, so that a slip that is saved meanwhile is on both or on none. Issues count positive.
-// Slips that name no account stay out; an account that the ledger lacks is refused by its name.
+// A slip without an account is refused, as one by one.
 QString TKorXAmbMuhFis::SummaryStatement(int branch, const TPostingPeriod& period) const
 {
     const SqlPiece account{"D." + AccountColumn(FHesapTipi).text};
@@ -17,7 +17,7 @@ QString TKorXAmbMuhFis::SummaryStatement(int branch, const TPostingPeriod& perio
              {"H.STHAR_GCMIK * H.FIRMA_DOVMAL", "DOVMAL"}, {"H.STHAR_GCMIK * H.FIRMA_DOVTUT", "GDOVMAL"}})
         sums += QString("Sum(Case When H.STHAR_GCKOD = 'C' Then %1 Else -(%1) End) %2").arg(value, name);
     const SqlPiece values{"H.S_YEDEK1 REFERANS, H.PROJE_KODU, H.STHAR_GCKOD, " + sums.join(", ")
-        + ", Min(H.STOK_KODU) STOK_KODU From TBLSTHARTAMAM H"},
+        + ", Min(H.FISNO || ', ' || H.STOK_KODU) ORNEK From TBLSTHARTAMAM H"},
         groups{"H.S_YEDEK1, H.PROJE_KODU, H.STHAR_GCKOD"};
     const auto cards = [](const char* stock) {
         return SqlPiece{
@@ -26,9 +26,8 @@ QString TKorXAmbMuhFis::SummaryStatement(int branch, const TPostingPeriod& perio
                     "S.MUH_DETAYKODU")
                 .arg(stock)};
     };
-    QString statement = Sql(
-        "Select Grouping(H.MUH_KODU) STOK_TARAFI, Case Grouping(H.MUH_KODU) When 0 Then H.MUH_KODU "
-        "Else %1 End HESAP, %2%3%4 And H.MUH_KODU <> '' Group By Grouping Sets ((H.MUH_KODU, %5), (%1, %5))",
+    QString statement = Sql("Select Grouping(H.MUH_KODU) STOK_TARAFI, Case Grouping(H.MUH_KODU) When 0 Then H.MUH_KODU "
+                            "Else %1 End HESAP, %2%3%4 Group By Grouping Sets ((H.MUH_KODU, %5), (%1, %5))",
         account, values, cards("H.STOK_KODU"), SqlPiece{SlipConditions(branch, period)}, groups);
     // A product that was taken apart stands on the slip's rows as their description.
     if (MamulParcalamaDahil)
@@ -62,7 +61,7 @@ TKorXAmbMuhFis::TLines TKorXAmbMuhFis::SummaryLines(int branch, const TPostingPe
         if (WithProjects())
             line.proje_kodu = row.FieldByName("PROJE_KODU").AsString();
         line.Aciklama = GetCariMuhAciklama(OwnTextOfSlips, row, description).left(100);
-        line.CustomErrorDesc = row.FieldByName("STOK_KODU").AsString();
+        line.CustomErrorDesc = row.FieldByName("ORNEK").AsString();
         lines.push_back(std::move(line));
     }
     return lines;

@@ -41,7 +41,7 @@ void TKorXDepTransMuh::Calistir()
         RaiseWarning(Msg(37207, "Only the head office posts a month for all branches."));
     const std::vector<int> branches = PeriodBranches(session.Company().MerkezMi);
 
-    const auto keysOf = [&](TTurKisitlamasi kind) { return period.Keys(QString::number(kind) + "DEPTRANSMUH"); };
+    const auto keysOf = [&](TTurKisitlamasi kind) { return period.Keys(TransfersOf(kind)); };
     const QStringList keys = keysOf(FTurKisitlamasi);
     if (FOrtam == otInternal)
         AskAboutPostingsBeside(

@@ -2,6 +2,8 @@
 #include "module/core/format/calendar.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
+#include "module/core/session/session.h"
+#include "module/invoice/posting/ledger/posted.h"
 #include "platform/base/errors.h"
 
 SqlPiece AccountColumn(THesapTipi HesapTipi)
@@ -22,6 +24,16 @@ SqlPiece StockKindCondition(TTurKisitlamasi TurKisit)
     case tkMamYarMamYarUr: return {" And E.TUR In ('Y', 'M', 'A')"};
     default: return {};
     }
+}
+
+QString SlipsOf(int branch) { return QString::number(branch).rightJustified(5, '0') + "AMBARMUH"; }
+QString TransfersOf(TTurKisitlamasi TurKisit) { return QString::number(TurKisit) + "DEPTRANSMUH"; }
+
+void HoldPeriod(const QString& key, bool posts)
+{
+    Database().run(std::string("select pg_advisory_xact_lock") + (posts ? "" : "_shared")
+            + "(hashtextextended(current_schema||$1,0))",
+        {key.toStdString()});
 }
 
 static QString Padded(int number, int digits) { return QString::number(number).rightJustified(digits, '0'); }
@@ -66,7 +78,7 @@ TPostingPeriod TPostingPeriod::MovedBy(const QDateTime& from, const QDateTime& t
 
 QStringList TPostingPeriod::Keys(const QString& ending) const
 {
-    const QString start = ModulNoText() + Yil;
+    const QString start = ModulNoText(1) + Yil;
     QStringList keys{start + Ay + Gun + ending};
     if (Gun.isEmpty() && Ay.startsWith('0'))
         keys += start + Ay.mid(1) + ending;
@@ -86,4 +98,24 @@ QStringList TPostingPeriod::KeysBeside(const QString& ending) const
 SqlPiece TPostingPeriod::Condition() const
 {
     return {Sql("H.STHAR_TARIH >= %1 And H.STHAR_TARIH < %2", Ilk, Son.addDays(1))};
+}
+
+std::vector<TPostingPeriod> PostedPeriods(const QDateTime& day, const QStringList& endings)
+{
+    std::vector<TPostingPeriod> posted;
+    for (const bool wholeMonth : {true, false}) {
+        const TPostingPeriod period = TPostingPeriod::At(day, wholeMonth);
+        const bool stands = std::ranges::any_of(endings, [&](const QString& ending) {
+            const QStringList keys = period.Keys(ending);
+            HoldPeriod(keys.first(), false);
+            return std::ranges::any_of(keys, [](const QString& key) {
+                return Database()
+                    .run("select 1 where " + IsPosted(QuotedSQLStr(key).toUtf8()).text.toStdString())
+                    ->rows();
+            });
+        });
+        if (stands)
+            posted.push_back(period);
+    }
+    return posted;
 }

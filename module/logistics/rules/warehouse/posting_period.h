@@ -17,6 +17,12 @@ SqlPiece StockKindCondition(TTurKisitlamasi TurKisit);  // " And ...", on STSABI
 inline constexpr std::initializer_list<int> kAccountTypeCaptions{37220, 37221, 37222, 37223, 37224};
 inline constexpr std::initializer_list<int> kStockKindCaptions{4443, 4444, 1175};
 
+// How the keys of such postings end.
+QString SlipsOf(int branch);
+QString TransfersOf(TTurKisitlamasi TurKisit);
+// Whoever posts a period holds it until his commit; whoever reads what stands there waits for him.
+void HoldPeriod(const QString& key, bool posts);
+
 // A month, or one day of it, in the calendar of the session. Vouchers stand on its last day.
 struct TPostingPeriod {
     QString Yil, Ay, Gun;  // as keys hold them: 4 and 2 digits; no day for a whole month
@@ -36,3 +42,6 @@ struct TPostingPeriod {
     QStringList KeysBeside(const QString& ending) const;
     SqlPiece Condition() const;  // on STHAR as H
 };
+
+// The periods with this day that stand in the ledger: of a branch's slips, or of transfers.
+std::vector<TPostingPeriod> PostedPeriods(const QDateTime& day, const QStringList& endings);

@@ -61,7 +61,7 @@ static QString Books(const char* ending)
     return Value(QString(
         "select coalesce(string_agg(hesap||' '||trim_scale(tutar),', ' order by hesap),'') from (select "
         "hesap, sum(tutar) tutar from (select heskod hesap, tutar from tblmuhagec where kayittipi in "
-        "(1,2) and entegrefkey like '%%1' union all select hes_kod, case ba when '1' then tutar else "
+        "(1,2,4) and entegrefkey like '%%1' union all select hes_kod, case ba when '1' then tutar else "
         "-tutar end from tblmuhfis where entegrefkey like '%%1') l group by hesap having sum(tutar)<>0) b")
                      .arg(ending));
 }
@@ -247,7 +247,10 @@ static void Refusals()
     Run("update tblsthar set muh_kodu='770-99' where fisno='S00000000000001' and stok_kodu='STK-001'");
     for (const bool bySlip : {true, false})
         refused("770-99", [&] { Slips(bySlip).Calistir(); });
-    Run("update tblsthar set muh_kodu='770-01-010' where muh_kodu='770-99'");
+    Run("update tblsthar set muh_kodu=null where muh_kodu='770-99'");  // and one that names none
+    for (const bool bySlip : {true, false})
+        refused("S00000000000001, STK-001", [&] { Slips(bySlip).Calistir(); });
+    Run("update tblsthar set muh_kodu='770-01-010' where muh_kodu is null and fisno='S00000000000001'");
     refused("gün veya ay", [] {
         TKorXDepTransMuh posting = Transfers(false);
         posting.FAyKodu = "13";
@@ -369,6 +372,13 @@ static void ExpectMonth(const char* step, const char* atCost, const char* atPric
     }
 }
 
+static void PostAtOnce(char on)
+{
+    Run(QString("update tblparam set depo_trans_ent='%1', satis_hes_det='E', alis_hes_det='E'").arg(on));
+    CurrentSession()->ParamDoldur();
+    ForgetParamQueries();
+}
+
 // Both ways take the same slips, each of them once.
 static void WhichSlips()
 {
@@ -386,22 +396,54 @@ static void WhichSlips()
     ExpectMonth("brought back", "153-01-001 45, 770-01-010 -45", "153-01-001 45, 770-01-010 -45");
     Run("delete from tblsthar where fisno='S00000000000003'; delete from tblfatuirs where fatirs_no='S00000000000003'");
 
-    const auto postAtOnce = [](char on) {
-        Run(QString("update tblparam set depo_trans_ent='%1', satis_hes_det='E', alis_hes_det='E'").arg(on));
-        CurrentSession()->ParamDoldur();
-        ForgetParamQueries();
-    };
     Run("update tblstmuhdetay set satis_diger_3=alis_hesabi");
-    postAtOnce('E');
+    PostAtOnce('E');
     Slip(afAmbarC, "S00000000000004", 6, {{"STK-001", 3, 80, 0, "770-01-010", "OFIS"}});
     Slip(afDepo, "T00000000000003", 11, {{"STK-001", 3, 80, 0, "", ""}});
     CHECK(Books("S00000000000004%").contains("770-01-010 240") && !Books("T00000000000003%").isEmpty());
-    postAtOnce('H');
-    ExpectMonth("posted as it was saved", slipsAtCost, slipsAtPrice);
-    const ProgramScope program(1, 54);
-    Transfers(false).Calistir();
-    ExpectBooks("a transfer that was posted as it was saved", "DEPTRANSMUH", transfers);
+    PostAtOnce('H');
+    for (const bool cleared : {false, true}) {  // 1/133 takes the headers and leaves the movements
+        if (cleared)
+            Run("delete from tblfatuirs where fatirs_no in ('S00000000000004', 'T00000000000003')");
+        const QString step = cleared ? ", without header" : "";
+        ExpectMonth(qPrintable("posted as it was saved" + step), slipsAtCost, slipsAtPrice);
+        const ProgramScope program(1, 54);
+        Transfers(false).Calistir();
+        ExpectBooks("a transfer that was posted as it was saved" + step, "DEPTRANSMUH", transfers);
+    }
     Run("delete from tblsthar where fisno in ('S00000000000004', 'T00000000000003')");
+}
+
+// A slip that was posted with its month does not post itself when it is corrected, unless it leaves the month.
+static void PostedWithItsMonth()
+{
+    Run("delete from tblmuhagec");
+    ExpectMonth("before", slipsAtCost, slipsAtPrice);
+    PostAtOnce('E');
+    const struct {
+        const char* step;
+        int month;
+        const char *own, *march;
+    } steps[] = {{"corrected", 3, "", "153-01-001 -495, 760-01-010 260, 770-01-010 235"},
+        {"moved to April", 4, "153-01-001 -540, 760-01-010 260, 770-01-010 280", "153-01-001 45, 770-01-010 -45"}};
+    for (const auto& [step, month, own, march] : steps) {
+        {
+            const ProgramScope program(KindProgram(afAmbarC));
+            TSampleDocument slip(afAmbarC);
+            CHECK(slip.Load("S00000000000001"));
+            slip.fat.Ust.Tarih = slip.fat.Ust.Entegre_Trh = DateOf(2026, month, 5);
+            CHECK(slip.Save() || slip.Tell());
+            CHECK(std::ranges::any_of(slip.errors.Mesajlar(), [](const THataKayit& note) {
+                return note.HataKod1 == 21919 && QString(note.Aciklama).contains("03.2026");
+            }));
+        }
+        ExpectBooks(step, "S00000000000001%", own);
+        const ProgramScope program(1, 21);
+        Slips(false).Calistir();
+        ExpectBooks(QString(step) + ", March", "AMBARMUH", march);
+    }
+    PostAtOnce('H');
+    Run("delete from tblmuhagec; update tblsthar set sthar_tarih=date '2026-03-05' where fisno='S00000000000001'");
 }
 
 // A product of 100 is taken apart: what came out of it stands on another account. With projects these are the purposes.
@@ -448,6 +490,7 @@ int main()
     Questions();
     Tasks();
     WhichSlips();
+    PostedWithItsMonth();
     Disassembly();
     return failures;
 }

@@ -328,6 +328,30 @@ static void Documents(TBasisClass& session)
     CHECK(posting->GiderKalemleri().size() == 1 && posting->GiderKalemleri()[0].Tutar == 9);
 }
 
+// Whoever deletes an invoice with its waybill reads it, too.
+static void WithItsInvoice()
+{
+    Save(afSIrs, "R00000000000009", "120001", "STK-001", 10);
+    Run("insert into tblnakliye (sube_kodu, nakliyeno, entegrefkey) values (0, 'K00000000000009', 'POSTED');"
+        "insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod) values"
+        " (0, 'K00000000000009', '3', 'R00000000000009', '120001')");
+    const ProgramScope invoices(1, 1);
+    TSampleDocument waybill(afSIrs), invoice;
+    TFaturaDocNumber next(&waybill.errors);
+    TGnlFatNo number = "F00000000000009";
+    CHECK(waybill.Load("R00000000000009")
+        && waybill.fat.Irs_Fat(number, afSFat, &next, waybill.fat.Ust.Tarih, waybill.fat.Ust.Tarih, false, 0));
+    QStringList asked;
+    const TPreparedAnswers both({.Question = [&asked](const QString& text, int kind) {
+        asked += text;
+        return int(IsQuestion(kind) ? mrYes : mrOk);
+    }});
+    CHECK(
+        (invoice.Load("F00000000000009") && invoice.fat.Iptal(nullptr, true, true, true, fiDefault)) || invoice.Tell());
+    CHECK(asked.filter("K00000000000009").size() == 1);
+    Expect("gone", "select count(*) from tblfatuirs where fatirs_no in ('F00000000000009', 'R00000000000009')", "0");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -339,6 +363,7 @@ int main()
     Road(user);
     SecondUsers(user);
     Documents(*session);
+    WithItsInvoice();
     TFaturaMainForm::Of(*session).Free();
     return failures;
 }
