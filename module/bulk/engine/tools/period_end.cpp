@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/waybill_rest.h"
@@ -97,8 +98,10 @@ public:
     }
     void DeleteHeaders() const
     {
-        Run(Sql("delete from tblfatuek r where %1", Own("fkod", "fatirsno", "ckod")));
-        Run(Sql("delete from tblfatuvade r where %1", Own("fkod", "fatirsno", "ckod")));
+        for (const char* beside : {"tblfatuek", "tblfatuvade"})
+            Run(Sql("delete from %1 r where %2", SqlPiece{beside}, Own("fkod", "fatirsno", "ckod")));
+        for (const char* fields : {"tblfatuirssahaek", "tblsipamassahaek"})  // the company's own
+            Run(Sql("delete from %1 r where %2", SqlPiece{fields}, Own("ftirsip", "fatirs_no", "cari_kodu")));
         RunOnHeaders(Sql("delete from %1 h where %2", table, chosen));
     }
     const QDateTime limit;
@@ -106,6 +109,19 @@ public:
 private:
     size_t count = 0;
 };
+
+// The next waybill of that number has not travelled yet. What is left of a waybill has.
+void ForgetTransports(const TOldDocuments& waybills)
+{
+    TOldDocuments::Run(Sql(
+        "delete from tblnakliyebelgelink r where exists (select from tblfatuirs h where %1 and h.sube_kodu = "
+        "r.sube_kodu"
+        " and k_open_kind(h.ftirsip) = r.belgetipi and h.fatirs_no = r.belgeno and coalesce(h.cari_kodu, %2) = "
+        "r.cari_kod)"
+        " and not exists (select from tblfatuirs h where h.sube_kodu = r.sube_kodu and h.ftirsip = r.belgetipi"
+        " and h.fatirs_no = r.belgeno and coalesce(h.cari_kodu, %2) = r.cari_kod)",
+        waybills.chosen, kWalkIn));
+}
 
 // Triggers would hand the quantities of the lines back to the offers that they were ordered from.
 void KeepOffersOrdered() { Database().run("set local korvan.offers_stay = 'on'"); }
@@ -207,8 +223,14 @@ void DeleteOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills)
     if (NeededSession().State().LedgerIntegration && all.HasVoucher())
         RaiseWarning(Msg(3367, "Invoices of this period have ledger vouchers. Nothing was deleted."));
     waybills.DeleteLineNotes({"A", "B"});
+    ForgetTransports(waybills);
     TOldDocuments::Run(
         Sql("delete from tblsthar r where %1", waybills.Lines()));  // serials and cells have moved: they stay
+    if (!onlyInvoicedWaybills)  // the header alone says of a waybill that its goods came back, at what they had cost
+        TOldDocuments::Run(
+            Sql("update tblsthar r set sthar_htur = case h.tipi when 4 then 'L' else 'M' end from %1 h"
+                " where %2 and h.ftirsip in ('3', '4') and h.tipi in (4, 5) and %3 and r.sthar_htur = 'H'",
+                all.table, all.chosen, LinesOfHeader("r", "h")));
     chosen.DeleteHeaders();
     deleting.commit();
 }

@@ -272,8 +272,8 @@ static long double GrossOfLines(const TInvoiceBuild& build, long double stopaj)
     const TUstBilgiler& u = build.ust;
     if (build.settings.NetPrices)
         return u.BrutTutar - DiscountTotal(u);
-    if (build.tobacco)
-        return u.GenelToplam - RoundingOf(build) + DiscountTotal(u);
+    if (build.tobacco)  // with taxes; the packaging contribution is a charge beside the lines
+        return u.GenelToplam - RoundingOf(build) + DiscountTotal(u) - u.GekapTutar;
     // Withheld income tax that stands as the first extra cost takes nothing from the lines.
     return ExtraCostTotal(build.document) + u.BrutTutar + (build.document.Prm.STOPAJUYGULAMASI == 1 ? stopaj : 0);
 }

@@ -260,6 +260,7 @@ double TSourceParts::Share(const TDocument& document, int i, long double taken, 
 
 void TSourceParts::TakeLine(TGnlKalem& made, int row)
 {
+    ForgetTransferOfOrder(made.KalemDetay);
     const auto found = lineOf.find(row);
     if (found == lineOf.end())
         return;

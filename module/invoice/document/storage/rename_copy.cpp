@@ -444,6 +444,7 @@ bool DocumentCopy::Lines()
             line->IncKeyNo = 0;
         line->IncKeyNo2 = line->Irs_Inckeyno = 0;
         line->Hucreler.reset();
+        ForgetTransferOfOrder(line->KalemDetay);
         line->STra_FATIRSNO = u.FatIrs_No;
         if (IsOrdered()) {
             line->STra_SIPKONT = i + 1;
@@ -507,6 +508,7 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
         made.VadeTop->Clear();
     }
     made.ToplamOlustur();
+    RenewRounding(made, source.Ust);
     if (another)
         TakeOwnInstalments(made);
     const TUstBilgiler from = source.Ust;

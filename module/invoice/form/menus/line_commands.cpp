@@ -5,6 +5,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
@@ -124,11 +125,17 @@ static void CopyLine(TMenuContext& d)
     if (IsPromised(d)) {
         line.Firmadovtut = line.Firmadovmal = line.TesMik = line.TesMFMik = 0;
         line.STra_HTUR = QChar(AltFatHTur[d.kind]);  // open, also where the other one is closed
+        ForgetTransferOfOrder(line.KalemDetay);
         if (!copyKeepsLinks.IsOn()) {
             line.Ambarkabulno.clear();
             line.Irsaliyeno.clear();
             line.Stra_IrsKont = line.Gir_Depo_Kodu = 0;
         }
+    } else {
+        line.STra_SIP_TURU = QChar();
+        line.Irsaliyeno.clear();
+        line.Irsaliyetar = {};
+        line.Stra_IrsKont = line.Irs_Inckeyno = 0;
     }
     d.form.Feed->AddComplete({line});
 }

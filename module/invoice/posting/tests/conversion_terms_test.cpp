@@ -104,7 +104,30 @@ int main()
     Apart();
     Prepare("c_yedek12='3'");
     RoundedParts();
+    Walk(
+        "rounding at another VAT",
+        [](TGnlFat& source) {
+            source.ToplamOlustur({.first = false});
+            source.Ust.Yuvarlama = std::round(source.Ust.GenelToplam / 100) * 100 - source.Ust.GenelToplam;
+        },
+        [](const TRoad& road) { return HeaderOf(road, "trim_scale(geneltoplam%100)::text"); },
+        [](const TRoad& road) { return IsTransfer(road.to) ? "" : "0"; });
     Prepare("c_yedek12='H'");
+
+    // Another branch has sent the goods of an order: what is made of it has no exemption from VAT.
+    Walk(
+        "sent by another branch",
+        [](TGnlFat& source) {
+            source.FGnlKalemler.IlkKalem()->KalemDetay.SevkBelgeNo = "T1";
+            source.FGnlKalemler.IlkKalem()->KalemDetay.KALEMISTISNA = 4711;
+        },
+        [](const TRoad& road) {
+            return Value(QString("select concat('left: ', nullif(kalemistisna, 0), sevkbelgeno) from %1 l left join"
+                                 " tblkalemdetay d on refinckeyno = l.inckeyno and tablotipi = 1 where fisno like 'N%'"
+                                 " and sthar_gckod is distinct from 'G'")
+                             .arg(KalemTablosu(road.to)));
+        },
+        [](const TRoad& road) { return road.from == afSSip && road.to != afSSip ? "left: " : ""; });
 
     // Ordered at 20 %. Goods that left at that rate are invoiced at it; copies and revisions are the same document.
     Prepare("fat_altm1_varmi='E'");

@@ -157,8 +157,13 @@ static void Deletions(TMenuUser& user)
     const QString left =
         "select string_agg(ftirsip, '' order by ftirsip) || (select count(*) from tblsthar where"
         " sthar_ftirsip in ('1', 'A')) || (select count(*) from tblfatuek where fkod = '2') from tblfatuirs";
+    RunSql(
+        "insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod) select sube_kodu, 'N1',"
+        " k_open_kind(ftirsip), fatirs_no, cari_kodu from tblfatuirs");
     DeleteOldDocuments(Today().addYears(1), true);
     Expect("invoiced waybills", left, "1211");
+    Expect("what travelled", "select string_agg(belgetipi, '' order by belgetipi) from tblnakliyebelgelink",
+        Value("select string_agg(ftirsip, '' order by ftirsip) from tblfatuirs"));
 
     // A colleague finishes his invoice once the others are locked.
     RunSql("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, update_kodu) values"
@@ -190,8 +195,17 @@ static void NumbersOfClearedDocuments()
     CHECK(save(afSFat, "F00000000000001", "120001", 800) == "F00000000000001");
     CHECK(save(afSFat, "F00000000000007", "120001", 800) == "F00000000000007");
     CHECK(save(afAFat, "F00000000000001", "320001", 800) == "F00000000000001");
+    TSampleDocument returned(afAIrs);
+    returned.Head("F00000000000002", "120001");
+    returned.fat.Ust.Tipi = ftIade;
+    returned.Line("STK-001", 1, 100);
+    returned.fat.FGnlKalemler.SonKalem()->STra_IAF = 60;
+    CHECK(returned.Save() || returned.Tell());
+    const char* kept = "select maliyetturu from tblmaliyethareket where fisno = 'F00000000000002'";
+    Expect("a return", kept, "L");
     DeleteOldDocuments(Today().addYears(1), false);
     Expect("cleared", "select count(*) from tblfatuirs where fatirs_no like 'F%'", "0");
+    Expect("still a return", kept, "L");
 
     CHECK(save(afSFat, "F00000000000001", "120001", 250) == "F00000000000008");
     TSampleDocument opened;

@@ -340,6 +340,10 @@ const TCase kTaxes[] = {
         {{"sum of lines", 10}, {"TaxInclusiveAmount", -10}, {"VAT base of the lines at 20", 1010}, {"VAT of the lines at 20", 202}}},
     {"tobacco", [](S& s) { s.converter.SigaraFatOlus = true, s.ust.KDV_Dahilmi = true, s.Add("STK-001", 10, 120); }, "TEMELFATURA/OZELMATRAH", 1200,
         TAX REASON "=806; " TOTAL "TaxExclusiveAmount=1200.00"},
+    {"tobacco and its packaging", [](S& s) {
+            s.converter.SigaraFatOlus = true, s.ust.KDV_Dahilmi = true, s.Add("STK-001", 10, 120).KalemDetay.GEKAPTutar = 7;
+        }, "TEMELFATURA/OZELMATRAH", 1208.40, TOTAL "ChargeTotalAmount=7.00; " TOTAL "TaxExclusiveAmount=1208.40",
+        {{"sum of lines", 1.40}}},  // the VAT of the charge
     {"tobacco and other goods", Tobacco, "TEMELFATURA/OZELMATRAH", 1260,
         LINE "LineExtensionAmount=1140.00|120.00; " TAX "Percent=0|20; TaxTotal/TaxAmount=0.00", {{"TaxTotal", -24}, {"TaxInclusiveAmount", -24}}},
 };
