@@ -235,7 +235,8 @@ static void CurrencyAndStrangers()
 {
     Change(
         "update tblsipamas set doviztip = 1, doviztut = 198, cari_kod2 = '120002' where fatirs_no = 'M00000000000003'");
-    Change("update tblsthar set sthar_dovtip = 1, sthar_dovfiat = sthar_bf / 40 where sthar_sipnum = 'M00000000000003'");
+    Change(
+        "update tblsthar set sthar_dovtip = 1, sthar_dovfiat = sthar_bf / 40 where sthar_sipnum = 'M00000000000003'");
     AddBranch();
     Change("insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, stok_kodu, sthar_gckod, sthar_htur, "
            "sthar_gcmik, sthar_nf, sthar_sipnum, stra_sipkont) values "
