@@ -123,15 +123,23 @@ static void WriteRight(int account, int group, const TProgramRights& right)
         return IsZeroDate(date) ? db::Cell() : db::Cell(date.toString("yyyy-MM-dd").toStdString());
     };
     const std::vector<db::Cell> key{WholeCell(account), WholeCell(right.Module), WholeCell(right.Program)};
-    Database().run("delete from tblkullanprogp where kullanici_no = $1 and modul_no = $2 and program_no = $3", key);
+    const bool known =
+        Database()
+            .run("delete from tblkullanprogp where kullanici_no = $1 and modul_no = $2 and program_no = $3"
+                 " returning 1",
+                key)
+            ->rows();
     // No right at all is kept only where it forbids what his group or everybody may do.
     if (!right.Any()
         && !Database()
                 .run(
                     "select 1 from tblkullanprogp where kullanici_no in ($1, $4) and modul_no = $2 and program_no = $3",
                     {WholeCell(group), key[1], key[2], WholeCell(account == Everybody ? 0 : Everybody)})
-                ->rows())
+                ->rows()) {
+        if (!known && !(IsZeroDate(right.First) && IsZeroDate(right.Last)))
+            RaiseWarning(Msg(42093, "Days limit a right").arg(right.Module).arg(right.Program));
         return;
+    }
     Database().run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, duzeltme,"
                    " silme, excel_aktarim, fis_basim, yedek3, yedek4, yedek5, yedek6)"
                    " values ($1, -1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13)",

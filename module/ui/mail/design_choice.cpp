@@ -126,6 +126,15 @@ private:
 };
 }
 
+int FirstEPostaDesign(int module)
+{
+    TXQuery q;
+    return q.RecSQL(Sql("Select DIZAYNNO From EPOSTADIZAYNSABIT Where %1 Order By SUBE_KODU Desc, DIZAYNNO",
+               SqlPiece{MailDesignsOf(module)}))
+        ? q.Fields(0).AsInteger()
+        : -1;
+}
+
 int ChooseEPostaDesign(int module, const std::optional<TModulSettings>& settings)
 {
     const QString name = settings ? settings->DZNKOD : QString();

@@ -16,5 +16,6 @@ std::vector<TModulSettings> GetEPOSTADIZAYNBILGILERI(const QString& xml);  // no
 QString EPostaDizaynBilgileriXml(const std::vector<TModulSettings>& settings);
 std::optional<TModulSettings> FindModulSettings(TDisIslemTipi kind, const QString& xml);
 
+int FirstEPostaDesign(int module);  // -1: there is none
 // The number of a design of that module. -1: the user gave up, or was told that the contact's design does not exist.
 int ChooseEPostaDesign(int module, const std::optional<TModulSettings>& settings);

@@ -98,6 +98,12 @@ bool TDizaynBasimObj::Serve(bool designGiven)
     if (AdrList.ToAdr.isEmpty())
         return true;
     HTMLContent.clear();
+    if (const int first = AdrList.AsPrinted && SupportOzelDizayn ? FirstEPostaDesign(GetModulID()) : -1; first != -1) {
+        EPostaDizaynId = first;
+        BasimHazirlik();
+        DizaynEPosta();
+        return Send(true);
+    }
     const auto settings = FindModulSettings(EPostaDisIslemTipi, AdrList.DizaynBilgileri);
     if (!settings || !settings->EPOSTADIZAYN || !SupportOzelDizayn) {
         StandartEPosta();

@@ -98,7 +98,7 @@ static std::vector<TMailList> CardOf(const QString& customer)
                       " And Not Exists (Select 1 From CARIEMAIL Where CARI_KOD = %1 And AKTIF = 1)",
             customer)))
         return {};
-    return {{.ToAdr = q.Fields(0).AsString()}};
+    return {{.ToAdr = q.Fields(0).AsString(), .AsPrinted = true}};
 }
 
 static std::vector<TMailList> ContactsOf(const QString& customer, TDisIslemTipi kind, TKontrolTipi channel)

@@ -126,7 +126,7 @@ static void MailGoesToTheCustomer(TTypingUser& user)
     const auto address = [] { return GetCariEmailAddresses("M1", disitSatFatura).ToAdr; };
     CHECK(address().isEmpty());
     Card(user, lookups::Customers.program, lookups::Customers.control, "M1", {{"EMAIL", "m1@musteri.example"}});
-    CHECK(address() == "m1@musteri.example");
+    CHECK(address() == "m1@musteri.example" && GetCariEmailAddresses("M1", disitSatFatura).AsPrinted);
     TCardForm& contacts = Open({5, 996});
     Type(contacts, "M1\nAyşe\nayse@musteri.example\nT\n");
     contacts.Key(VK_F5);

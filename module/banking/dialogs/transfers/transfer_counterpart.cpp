@@ -275,10 +275,12 @@ void TFrmBnkHavale::IBANNoAccountPart(TComponent*, const QString&)
         AskUpdateAccountNo();
 }
 
+// Where nothing stands yet, there is nothing to ask.
 void TFrmBnkHavale::AskUpdateBankCode()
 {
-    if (FIBANBnkCode == Field("KARSIBANKAKODU").AsString()
-        || ShowMessageDialog(Msg(37, 2268, "Take the bank code from the IBAN"), mkYesNo) != mrYes)
+    const QString code = Field("KARSIBANKAKODU").AsString();
+    if (FIBANBnkCode == code
+        || (!code.isEmpty() && ShowMessageDialog(Msg(37, 2268, "Take the bank code from the IBAN"), mkYesNo) != mrYes))
         return;
     SetTextField("KARSIBANKAKODU", FIBANBnkCode);
     Field("KARSISUBEKODU").Clear();
@@ -288,8 +290,10 @@ void TFrmBnkHavale::AskUpdateBankCode()
 // An IBAN fills the number up with zeros: that alone is no difference.
 void TFrmBnkHavale::AskUpdateAccountNo()
 {
-    if (Field("KARSIBANKAHESNO").AsString().rightJustified(FIBANHesNo.size(), '0') != FIBANHesNo
-        && ShowMessageDialog(Msg(37, 2269, "Take the account number from the IBAN"), mkYesNo) == mrYes)
+    const QString number = Field("KARSIBANKAHESNO").AsString();
+    if (number.isEmpty()
+        || (number.rightJustified(FIBANHesNo.size(), '0') != FIBANHesNo
+            && ShowMessageDialog(Msg(37, 2269, "Take the account number from the IBAN"), mkYesNo) == mrYes))
         SetTextField("KARSIBANKAHESNO", FIBANHesNo);
 }
 
