@@ -1,5 +1,6 @@
 #include "platform/ui/clipboard.h"
 #include "platform/ui/questions.h"
+#include <QRegularExpression>
 #include <mutex>
 
 static std::mutex mutex;
@@ -54,4 +55,19 @@ std::vector<QStringList> TClipboard::Rows()
     }
     endRow();
     return rows;
+}
+
+bool TClipboard::HoldsCells()
+{
+    const auto rows = Rows();
+    return rows.size() > 1 || (rows.size() == 1 && rows[0].size() > 1);
+}
+
+QString TClipboard::NumberIn(const QString& cell)
+{
+    static const QRegularExpression form(
+        R"(^(-?) ?(?:[\p{Sc}%]|\p{L}{2,3}(?= ))? ?)"
+        R"((-?[0-9.,]+|-?[0-9]{1,3}(?: [0-9]{3})+(?:[.,][0-9]*)?) ?[\p{L}\p{Sc}%]{0,4}$)");
+    const QRegularExpressionMatch match = form.match(cell.simplified());  // makes blanks of all kinds one
+    return match.captured(1) + match.captured(2).remove(' ');
 }

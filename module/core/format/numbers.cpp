@@ -84,9 +84,9 @@ QString FormatNDSValue(double value, int decimals, TNDSOndalikTipi kind)
     return FormatAmount(value, {.decimals = decimals, .fixed = decimals >= 0 && kind == notTamGoster});
 }
 
-std::optional<TWrittenNumber> ReadWrittenNumber(const QString& given)
+// "Foreign" signs count only where they leave no doubt: each group of thousands is whole.
+static std::optional<TWrittenNumber> ReadWritten(const QString& given, TNumberSigns signs, bool foreign)
 {
-    const TNumberSigns signs = NumberSigns();
     const bool spaced = signs.thousands.isSpace();
     QStringView text = QStringView(given).trimmed();
     TWrittenNumber number{.negative = text.startsWith('-')};
@@ -113,11 +113,18 @@ std::optional<TWrittenNumber> ReadWrittenNumber(const QString& given)
         }
     }
     if (number.whole < 0 && !complete()) {
-        if (!point)
+        if (!point || foreign)
             return {};
         number.whole = group;
     }
     return number;
+}
+
+std::optional<TWrittenNumber> ReadWrittenNumber(const QString& text)
+{
+    const TNumberSigns ours = NumberSigns(), theirs = ours.decimal == ',' ? TNumberSigns{'.', ','} : TNumberSigns();
+    const auto number = ReadWritten(text, ours, false);
+    return number ? number : ReadWritten(text, theirs, true);
 }
 
 static std::optional<double> Read(const QString& text)

@@ -97,6 +97,8 @@ void TAcilisFisiFrm::SetUpGrid(TOpeningKind kind)
         column.Visible = column.Listed = HasOpeningColumn(kind, column.Field);
     }
     grid.OnEdited = Method(this, &TAcilisFisiFrm::CellEdited);
+    grid.OnAddRows = Method(this, &TAcilisFisiFrm::AddLines);
+    grid.OnPasted = Method(this, &TAcilisFisiFrm::LinesPasted);
     grid.OnCellButton = Method(this, &TAcilisFisiFrm::CellButton);
 }
 
@@ -247,9 +249,27 @@ void TAcilisFisiFrm::CellEdited(TComponent*, int record, TGridCol* col)
         line.Doviz.clear();
     if (field == "Doviz" || line.Doviz.isEmpty())
         line.Kur = 0;
-    CheckOpeningLines(kind, {&line}, voucher.Tarih);
     changed = true;
+    if (Grid(kind).Pasting())
+        return;  // LinesPasted asks for all cards at once
+    CheckOpeningLines(kind, {&line}, voucher.Tarih);
     ShowLines(&line);
+}
+
+void TAcilisFisiFrm::AddLines(TComponent*, int count)
+{
+    while (count--)
+        LinesOf(Page()).push_back(std::make_unique<TOpeningLine>());
+    Grid(Page()).ApplyChanges();
+}
+
+void TAcilisFisiFrm::LinesPasted(TComponent*)
+{
+    std::vector<TOpeningLine*> lines;
+    for (const auto& line : LinesOf(Page()))
+        lines.push_back(line.get());
+    CheckOpeningLines(Page(), lines, voucher.Tarih);
+    ShowLines();
 }
 
 void TAcilisFisiFrm::CellButton(TComponent*, int record, TGridCol*)

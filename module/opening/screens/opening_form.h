@@ -66,6 +66,8 @@ private:
     bool MayLeave();
     void FisNoExit(TComponent*);
     void CellEdited(TComponent* grid, int record, TGridCol*);
+    void AddLines(TComponent* grid, int count);
+    void LinesPasted(TComponent* grid);
     void CellButton(TComponent* grid, int record, TGridCol*);
     void btnExcelClick(TComponent*) { DataImportWizardShow(); }
     void btnSatirSilClick(TComponent*);

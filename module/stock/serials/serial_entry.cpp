@@ -9,6 +9,7 @@
 #include "module/data/cards/stock_codes.h"
 #include "module/stock/serials/serial_numbers.h"
 #include "platform/base/errors.h"
+#include "platform/ui/clipboard.h"
 #include <QSet>
 #include <cmath>
 
@@ -505,9 +506,9 @@ static TSeri_Rec PastedSerial(QStringList fields)
     row.SeriAcik = next();
     row.SeriNo3 = next(ssSeriNo3);
     row.SeriNo4 = next(ssSeriNo4);
-    const double quantity = ParseAmount(next());
+    const double quantity = ParseAmount(TClipboard::NumberIn(next()));
     row.Miktar = quantity == 0 ? 1 : quantity;
-    row.Miktar2 = ParseAmount(next(ssMiktar2));
+    row.Miktar2 = ParseAmount(TClipboard::NumberIn(next(ssMiktar2)));
     row.SeriAciklama1 = next();
     row.SeriAciklama2 = next();
     row.Aciklama4 = next(ssAciklama4);

@@ -2,6 +2,7 @@
 #include "module/core/format/calendar.h"
 #include "module/core/format/numbers.h"
 #include "module/core/format/written_number.h"
+#include "platform/ui/clipboard.h"
 #include <QRegularExpression>
 
 // Divides the digits before the decimals anew. What stands right of the caret stays right of it.
@@ -59,12 +60,10 @@ std::optional<TTypedText> TypeIntoNumber(
     return Regroup(field, rest.insert(start, key), start + 1);
 }
 
-// The number that a text is, a currency or unit beside it aside, as keys would type it; empty when it could be read as
-// another one, such as "1 234" or "1,234.50".
+// The number that a text is, as keys would type it; empty when it is none.
 static QString WholeNumberIn(const QString& text)
 {
-    static const QRegularExpression form(R"(^[\p{Sc}%]?\s*(-?[0-9.,\x{A0}]+)\s*[\p{L}\p{Sc}%]{0,4}$)");
-    const auto number = ReadWrittenNumber(form.match(text.trimmed()).captured(1));
+    const auto number = ReadWrittenNumber(TClipboard::NumberIn(text));
     if (!number || number->digits.isEmpty() || number->whole == 0)
         return {};
     QString plain = number->digits;

@@ -4,6 +4,7 @@
 #include "module/core/text/text.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/framework/status_notice.h"
 #include "module/ui/framework/user_values.h"
 #include "module/ui/grids/grid_menu.h"
 #include "module/ui/grids/grid_print.h"
@@ -13,6 +14,7 @@
 #include "platform/ui/clipboard.h"
 #include "platform/ui/form.h"
 #include "platform/ui/grid/grid_export.h"
+#include "platform/ui/grid/left_out.h"
 #include "platform/ui/grid/number_editor.h"
 #include "platform/ui/questions.h"
 
@@ -81,6 +83,8 @@ void TKorvanCxGrid::ContextPopup(TComponent*, int, int, bool&)
     extended = PopupMenu();
     PopupPrepared(*extended);
 }
+
+void TKorvanCxGrid::Remark(const QString& text) { TellInStatusLine(*this, text); }
 
 // --- rows
 
@@ -267,19 +271,27 @@ int TKorvanCxGrid::PasteFromClipboard()
     QHash<QString, int> records;
     for (int rec = RowCount() - 1; rec >= 0; rec--)  // of equal keys the first one
         records[key(rec)] = rec;
-    auto store = [this](int rec, const QString& name, const QVariant& value) {
+    TLeftOut leftOut;
+    size_t line = 0;
+    auto store = [&](int rec, const QString& name, QVariant value) {
         TGridCol* col = View().FindCol(name);
         bool allowed = col && col->Editable;
         if (allowed)
             OnEditing(this, rec, col, allowed);
+        if (allowed && col->Numeric()) {
+            const auto number = ValueTexts.ParseNumber(TClipboard::NumberIn(value.toString()));
+            if (!number)
+                leftOut.Cell(line - 1, col->Caption, value.toString());
+            value = number ? QVariant(*number) : View().Value(rec, *col);
+        }
         if (allowed)
-            View().SetValue(
-                rec, *col, col->Numeric() ? QVariant(ValueTexts.ParseNumber(value.toString()).value_or(0)) : value);
+            View().SetValue(rec, *col, value);
         return allowed;
     };
     int found = 0;
     View().BeginUpdate();
     for (const QStringList& fields : TClipboard::Rows()) {
+        line++;
         if (fields.size() < PasteKeys.size())
             continue;
         const int rec = records.value(UpperCaseForDB(fields.first(PasteKeys.size()).join('\t')), -1);
@@ -290,5 +302,7 @@ int TKorvanCxGrid::PasteFromClipboard()
             store(rec, PasteValues[i], fields[PasteKeys.size() + i]);
     }
     View().EndUpdate();
+    if (!leftOut.Empty())
+        RaiseWarning(leftOut.Text(true));
     return found;
 }

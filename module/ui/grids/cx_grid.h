@@ -59,6 +59,7 @@ public:
     void DblClick() override;
 protected:
     void UseObjects();
+    void Remark(const QString& text) override;
     virtual void BeforeExport() {}
     virtual void PopupPrepared(TPopupMenu&) {}  // the menu has the common items
     virtual void LayoutDeleted() {}

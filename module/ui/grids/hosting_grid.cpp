@@ -1,6 +1,12 @@
 #include "module/ui/grids/hosting_grid.h"
+#include "module/core/format/numbers.h"
+#include "module/ui/controls/edits.h"
+#include "module/ui/framework/status_notice.h"
+#include "platform/base/errors.h"
 #include "platform/ui/clipboard.h"
+#include "platform/ui/controls/list.h"
 #include "platform/ui/form.h"
+#include "platform/ui/grid/left_out.h"
 
 void TKorCompGrid::SetColumnControl(int i, TWinControl* control)
 {
@@ -33,6 +39,38 @@ void TKorCompGrid::TopLeftChanged()
 
 // --- a control over a cell
 
+// The field in which the texts of a cell are typed: of a panel the first one in it.
+static TWinControl* FieldOf(TWinControl* control)
+{
+    if (control && !control->TabStop)
+        for (TWinControl* part : control->TabList())
+            if (part->TabStop && part->CanFocus())
+                return part;
+    return control;
+}
+
+static TKorEdit* NumberFieldOf(TWinControl* control)
+{
+    auto* edit = dynamic_cast<TKorEdit*>(FieldOf(control));
+    return edit && edit->TypeOfField != taString && edit->TypeOfField != taChar ? edit : nullptr;
+}
+
+// False: it is no number, or none of the choices.
+static bool Take(TWinControl& field, const QString& text)
+{
+    if (const auto* list = dynamic_cast<TComboBox*>(&field); list && !list->Editable() && list->Items.IndexOf(text) < 0)
+        return false;
+    TKorEdit* number = NumberFieldOf(&field);
+    if (!number) {
+        field.SetTextFromOutside(text);
+        return true;
+    }
+    number->Modified = false;
+    number->SelectAll();
+    number->InsertText(text, TInsert::Pasted);
+    return number->Modified;
+}
+
 void TKorCompGrid::Activate(TWinControl* control, int col, int row)
 {
     if (!control || !Form() || CellRect(col, row).w <= 0)
@@ -55,13 +93,10 @@ void TKorCompGrid::Activate(TWinControl* control, int col, int row)
     control->OnExit = Method(this, &TKorCompGrid::ControlExit);
     Form()->CellKey = Method(this, &TKorCompGrid::CellKey);
     OnGetDataValue(this, col, row, Cells(col, row));
-    TWinControl* target = control;  // of a panel the first field in it
-    for (TWinControl* part : control->TabList())
-        if (!target->TabStop && part->TabStop && part->CanFocus())
-            target = part;
+    TWinControl* target = FieldOf(control);
     target->SetFocus();
     if (!value.isEmpty())
-        target->SetTextFromOutside(std::exchange(value, {}));
+        refused = !Take(*target, std::exchange(value, {}));
 }
 
 // The focus leaves the control. Its own handler comes first and may keep the focus. Moving to the grid stores, moving
@@ -121,6 +156,8 @@ void TKorCompGrid::ClearActiveControl()
 
 void TKorCompGrid::CellKey(uint16_t& key, unsigned shift)
 {
+    if (active && key == 'V' && shift == ssCtrl && TClipboard::HoldsCells())
+        return Leave(true);  // the key goes on to the grid, which has a place for all of them
     if (!active || !active->Contains(Form()->ActiveControl()) || (key != VK_RETURN && key != VK_TAB && key != VK_ESCAPE)
         || shift & (ssCtrl | ssAlt))
         return;
@@ -152,6 +189,7 @@ void TKorCompGrid::NextEditableCell(int col, int row)
 void TKorCompGrid::SetValue(const QString& text)
 {
     value = text;
+    refused = false;
     Activate(FindColumnControl(Col()), Col(), Row());
     value.clear();
 }
@@ -163,32 +201,84 @@ void TKorCompGrid::SetTextFromOutside(const QString& text)
     Deactivate(true);
     SetValue(text);
     if (active)
-        Leave(false);
+        Leave(refused);
 }
 
-// Empty fields leave their cell as it is. A field that its control refuses stays there for the user, and ends it.
+static bool Reads(TKorEdit& field, const QString& text)
+{
+    const QString number = TClipboard::NumberIn(text);
+    return field.TypeOfField == taDouble ? IsFloatText(number) : IsIntegerText(number);
+}
+
+// Empty fields leave their cell as it is. A text that is no number stops everything before it begins; what the form
+// refuses later, by its own rules, is named behind what went in.
 void TKorCompGrid::PasteRows()
 {
-    const int first = Col();
-    int row = Row();
-    for (const QStringList& fields : TClipboard::Rows()) {
-        if (row >= RowCount())
-            OnAddLine(this);
-        if (row >= RowCount())
-            break;
-        int col = first;
-        for (const QString& field : fields) {
-            while (col < ColCount() && ColWidths(col) <= 0)
-                col++;
-            if (col < ColCount() && !field.isEmpty() && FindColumnControl(col) && MoveTo(col, row)) {
-                SetTextFromOutside(field);
-                if (active)
-                    return;
-            }
-            col++;
+    const auto pasted = TClipboard::Rows();
+    std::vector<int> to;
+    for (int col = Col(); col < ColCount(); col++)
+        if (ColWidths(col) > 0)
+            to.push_back(col);
+    TLeftOut leftOut;
+    for (size_t row = 0; row < pasted.size(); row++)
+        for (size_t i = 0; i < size_t(pasted[row].size()); i++) {
+            const QString& text = pasted[row][qsizetype(i)];
+            TKorEdit* number = i < to.size() ? NumberFieldOf(FindColumnControl(to[i])) : nullptr;
+            if (!text.isEmpty() && (i >= to.size() || (number && !Reads(*number, text))))
+                leftOut.Cell(row, i < to.size() ? Cells(to[i], 0) : QString(), text);
         }
-        row++;
+    if (!leftOut.Empty())
+        RaiseWarning(leftOut.Text(false));
+    const int first = Row();
+    size_t row = 0;
+    try {
+        while (row < pasted.size() && PasteRow(pasted[row], to, first + int(row), row, leftOut))
+            row++;
+    } catch (const EKorvanWarning& why) {
+        leftOut.RowsFrom(row, false);
+        RaiseWarning(QString(why.what()) + '\n' + leftOut.Text(true));
+    } catch (const EAbort&) {
+        leftOut.RowsFrom(row, false);
     }
+    if (!leftOut.Empty())
+        RaiseWarning(leftOut.Text(true));
+    if (!leftOut.Columns().isEmpty())
+        TellInStatusLine(*this, leftOut.ColumnsText());
+}
+
+// False: it ends here, since the list does, or a field keeps its text for the user to correct.
+bool TKorCompGrid::PasteRow(
+    const QStringList& texts, const std::vector<int>& to, int row, size_t place, TLeftOut& leftOut)
+{
+    if (row >= RowCount())
+        OnAddLine(this);
+    if (row >= RowCount()) {
+        leftOut.RowsFrom(place, true);
+        return false;
+    }
+    for (size_t i = 0; i < size_t(texts.size()); i++) {
+        const QString& text = texts[qsizetype(i)];
+        if (text.isEmpty() || Cells(to[i], row) == text)
+            continue;
+        bool allowed = true;
+        if (!FindColumnControl(to[i])) {
+            leftOut.Column(Cells(to[i], 0));
+            continue;
+        }
+        OnCheckDataValue(this, to[i], row, allowed);
+        if (!allowed || !MoveTo(to[i], row)) {
+            leftOut.Cell(place, Cells(to[i], 0), text);
+            continue;
+        }
+        SetTextFromOutside(text);
+        if (refused)
+            leftOut.Cell(place, Cells(to[i], 0), text);
+        if (active) {
+            leftOut.RowsFrom(place, false);
+            return false;
+        }
+    }
+    return true;
 }
 
 bool TKorCompGrid::SelectCell(int col, int row)
@@ -210,11 +300,10 @@ bool TKorCompGrid::KeyAction(uint16_t key, unsigned shift)
         return true;
     }
     if (key == 'V' && shift == ssCtrl) {
-        if (const auto rows = TClipboard::Rows(); rows.size() > 1 || (rows.size() == 1 && rows[0].size() > 1)) {
+        if (TClipboard::HoldsCells() || !FindColumnControl(Col()))
             PasteRows();
-            return true;
-        }
-        SetValue(TClipboard::AsText().trimmed());
+        else
+            SetValue(TClipboard::AsText().trimmed());
         return true;
     }
     return TStrGrid::KeyAction(key, shift);

@@ -14,7 +14,9 @@ public:
     // what a picker chose: shown in the control of the current cell, not yet stored
     void SetValue(const QString& value);
     void ClearActiveControl();  // stores what is being edited
-    void PasteRows();        // of a spreadsheet, from the current cell on, each field through the control of its column
+    // Of a spreadsheet, from the current cell on, each field through the control of its column. What was not taken is
+    // named in a warning.
+    void PasteRows();
     TNotifyEvent OnAddLine;  // pasted rows need another line: the form makes it, or they end there
     TWinControl* ActiveControl() const { return active; }
 
@@ -34,6 +36,7 @@ public:
 protected:
     void TopLeftChanged() override;
 private:
+    bool PasteRow(const QStringList& texts, const std::vector<int>& to, int row, size_t place, class TLeftOut& leftOut);
     void Activate(TWinControl* control, int col, int row);
     void Deactivate(bool cancel);
     void Leave(bool cancel);
@@ -46,5 +49,5 @@ private:
     TNotifyEvent itsExit;  // the active control's own
     QString value;         // for the next control that is activated
     int lastCol = -1, lastRow = -1;
-    bool activating = false;
+    bool activating = false, refused = false;  // refused: the control did not take that value
 };

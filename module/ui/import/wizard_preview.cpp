@@ -6,6 +6,7 @@
 #include "module/ui/import/wizard.h"
 #include "platform/base/errors.h"
 #include "platform/ui/clipboard.h"
+#include "platform/ui/grid/left_out.h"
 #include "platform/ui/screen.h"
 #include <QScopeGuard>
 
@@ -188,7 +189,17 @@ void TfrmKorExcelImport::btnDelRowClick(TComponent*)
 void TfrmKorExcelImport::PasteFromClipboard(TComponent*)
 {
     grdPreview->EndEdit(true);
-    table.Paste(TClipboard::Rows());
+    const auto rows = TClipboard::Rows();
+    const auto columns = std::ranges::count_if(
+        fields, [](const TImportField& field) { return field.Properties.InculededField; });
+    TLeftOut leftOut;
+    for (size_t row = 0; row < rows.size(); row++)
+        for (const QString& cell : rows[row].mid(columns))
+            if (!cell.isEmpty())
+                leftOut.Cell(row, {}, cell);
+    if (!leftOut.Empty())
+        RaiseWarning(leftOut.Text(false));
+    table.Paste(rows);
     ShowRows();
 }
 

@@ -163,7 +163,20 @@ void TTextControl::CutToClipboard()
     DeleteText(true);
 }
 
-void TTextControl::PasteFromClipboard() { InsertText(TClipboard::AsText(), TInsert::Pasted); }
+// Over a cell of a grid it may be the grid that takes what was copied: rows of a spreadsheet need more than this cell.
+void TTextControl::PasteFromClipboard()
+{
+    if (TForm* form = Form(); form && form->CellKey && Focused()) {
+        const TRef<TTextControl> still(this);
+        uint16_t key = 'V';
+        form->CellKey(key, ssCtrl);
+        if (!still || !still->Focused()) {
+            form->Key(key, ssCtrl);
+            return;
+        }
+    }
+    InsertText(TClipboard::AsText(), TInsert::Pasted);
+}
 
 // ---- selection
 

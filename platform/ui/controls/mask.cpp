@@ -222,6 +222,9 @@ void TCustomMaskEdit::InsertText(const QString& typed, TInsert how)
 {
     if (!mask)
         return TCustomEdit::InsertText(typed, how);
+    if (how == TInsert::Pasted && IsDateMask())  // "2026-02-01", as many programs copy it
+        if (const QDate day = QDate::fromString(typed.trimmed().left(10), Qt::ISODate); day.isValid())
+            return InsertText(DateInTheirs(day.toString("dd.MM.yyyy")) + ' ');
     QString changed = SelLength() ? mask->Blanked(text, SelStart(), SelStart() + SelLength()) : text;
     int at = SelStart();
     for (QChar c : typed)

@@ -50,7 +50,10 @@ public:
     void EndEdit(bool store);
     void Toggle(int rec, TGridCol& col);  // a tick; stored at once
     QString CopyText() const;  // the current cell; of several chosen rows what is shown, as a spreadsheet takes it
-    int PasteCells();  // from the clipboard into the current cell, to the right and down; cells that took a value
+    // Rows of a spreadsheet from the current cell on, to the right and down: all, or none and a warning that names what
+    // could not be taken. Answers how many cells got a value.
+    int PasteCells();
+    bool Pasting() const { return pasting; }
 
     void ShowValues(TGridCol& col);             // the list in which the user ticks what is to be shown
     void ShowColumns();                         // the same for the columns
@@ -85,6 +88,8 @@ public:
     TEvent<TComponent*, int, TGridCol*, bool&> OnEditing;       // may refuse
     TEvent<TComponent*, int, TGridCol*, QVariant&> OnValidate;  // may change the value or raise
     TEvent<TComponent*, int, TGridCol*> OnEdited;               // the value is stored
+    TEvent<TComponent*, int> OnAddRows;  // so many pasted rows find none: the form adds them behind the last, or not
+    TNotifyEvent OnPasted;               // after OnEdited for each of the pasted cells
     TEvent<int, const TGridCol*, TCellLook&> OnCellLook;
     TEvent<TComponent*, int, int> OnRowMoved;  // records
 protected:
@@ -92,8 +97,9 @@ protected:
     virtual void LookOf(int rec, const TGridCol& col, TCellLook& look) const { OnCellLook(rec, &col, look); }
     TBounds TitleOf(const TGridCol& col) const;
     void Resized() override;
-    virtual void RowsShown() {}  // other rows may be in view now
-    virtual void RowChosen() {}  // another row has the focus
+    virtual void RowsShown() {}                // other rows may be in view now
+    virtual void RowChosen() {}                // another row has the focus
+    virtual void Remark(const QString& text);  // the user should know it, and has nothing to decide
 private:
     struct TPlace {
         TGridCol* col;
@@ -118,6 +124,9 @@ private:
     void NextCell(bool forward);
     void SearchTyped(char16_t key);
     bool CanEdit(int rec, TGridCol& col);
+    struct TPastedCell;
+    std::vector<int> RecordsBelow(size_t wanted);
+    void WritePasted(std::vector<TPastedCell>& cells, const std::vector<int>& records);
     bool HasValues(const TGridCol& col) const
     {
         return Adjustable && col.CanFilter && col.Kind != gcButton && col.Kind != gcCheck && col.Kind != gcPicture
@@ -143,7 +152,7 @@ private:
     THit held;  // where the mouse went down
     int heldX = 0;
     unsigned heldShift = 0;
-    bool dragging = false;
+    bool dragging = false, pasting = false;
     QString typed;  // letters of a search, while they follow each other closely
     std::chrono::steady_clock::time_point typedAt;
     TRef<TWinControl> editor;

@@ -16,8 +16,105 @@ struct TProbeForm : TForm {
     QString log;
 };
 
+struct TPasteForm : TForm {
+    TPasteForm() : TForm(nullptr, "Paste") {}
+    Ctl<TGridControl> Grid{this, "Grid"};
+    void Editing(TComponent*, int rec, TGridCol*, bool& allowed) { allowed = rec != 3; }
+    void Validate(TComponent*, int, TGridCol* col, QVariant& value)
+    {
+        if (col->Field == "TUTAR" && value.toDouble() > 9000)
+            RaiseWarning("too much");
+    }
+    void AddRows(TComponent*, int count)
+    {
+        const int last = Grid->View().Rows().Count() + count - 1;
+        Grid->View().SetValue(last, Grid->View().Cols(0), QString());
+        Grid->View().Refresh();
+    }
+    void Pasted(TComponent*) { pasted++; }
+    int pasted = 0;
+};
+
+// All that was pasted stands in the grid, or the user reads what could not be taken and the grid is as it was.
+static void Pasting()
+{
+    auto* form = TForm::New<TPasteForm>();
+    TGridControl& grid = *form->Grid;
+    TGridView& view = grid.View();
+    grid.SetBounds(0, 0, 600, 400);
+    view.AddCol({.Field = "KOD", .Caption = "Kod", .Width = 100, .Editable = true});
+    view.AddCol({.Field = "AD", .Caption = "Ad", .Width = 100});
+    view.AddCol({.Field = "TUTAR", .Caption = "Tutar", .Kind = gcFloat, .Width = 100, .Editable = true, .Decimals = 2});
+    view.AddCol({.Field = "GUN", .Caption = "Gün", .Kind = gcInteger, .Width = 100, .Editable = true});
+    view.AddCol({.Field = "SEC", .Caption = "Seç", .Kind = gcCheck, .Width = 100, .Editable = true});
+    for (int rec = 0; rec < 4; rec++) {
+        view.SetValue(rec, view.Cols(0), QString(QChar('A' + rec)));
+        view.SetValue(rec, view.Cols(1), QString("ad"));
+        view.SetValue(rec, view.Cols(2), 500.0);
+    }
+    grid.OnEditing = Method(form, &TPasteForm::Editing);
+    grid.OnValidate = Method(form, &TPasteForm::Validate);
+    grid.OnPasted = Method(form, &TPasteForm::Pasted);
+    CommonText = [](int number) { return QString::number(number) + ":%1/%2/%3"; };
+    QStringList told;
+    const TPreparedAnswers user({.Question = [&](const QString& text, int) { return told += text, int(mrOk); }});
+    const auto shown = [&] {
+        QStringList rows;
+        for (int rec = 0; rec < view.Rows().Count(); rec++) {
+            QStringList row;
+            for (int col = 0; col < view.ColCount(); col++)
+                row += view.Text(rec, view.Cols(col));
+            rows += row.join(' ').trimmed();
+        }
+        return rows.join(" | ");
+    };
+    const struct {
+        int row, col;
+        const char *text, *after;  // what the grid holds, or what the refusal names
+    } cases[] = {
+        {0, 2, "1.000,00\n2 000,00\n₺4.000,00 \n", "A ad 1.000,00 | B ad 2.000,00 | C ad 4.000,00 | D ad 500,00"},
+        {0, 2, "1\nabc\n", "!2/Tutar/abc"}, {0, 3, "2,7", "!1/Gün/2,7"}, {0, 3, "99999999999", "!1/Gün/99999999999"},
+        {0, 4, "belki", "!1/Seç/belki"}, {0, 4, "E\tfazla", "!1/9731:%1/%2/%3/fazla"},
+        {1, 2, "1\n2\n3\n", "!3/Tutar/3"},                                                 // the last row is closed
+        {2, 2, "1\n500,00\n", "A ad 1.000,00 | B ad 2.000,00 | C ad 1,00 | D ad 500,00"},  // and has this already
+        {0, 2, "7\n9.001\n", "!too much"}, {2, 0, "X\nD\nE\n", "!9727:3"},
+        {0, 0, "K1\tad\t5\t30\tE\n", "K1 ad 5,00 30 true | B ad 2.000,00 | C ad 1,00 | D ad 500,00"}};
+    form->Show();
+    for (const auto& one : cases) {
+        const QString before = shown();
+        grid.SetFocus();
+        grid.FocusRow(one.row);
+        grid.FocusCol(&view.Cols(one.col));
+        TClipboard::SetAsText(one.text);
+        QString refusal;
+        try {
+            form->Key('V', ssCtrl);
+        } catch (const EKorvanWarning& why) {
+            refusal = why.what();
+        }
+        const QString expected = one.after;
+        if (expected.startsWith('!') ? !refusal.contains(expected.mid(1)) || shown() != before
+                                     : !refusal.isEmpty() || shown() != expected)
+            std::printf("%s: %s; %s\n", one.text, qPrintable(refusal), qPrintable(shown())), failures++;
+    }
+    CHECK(told.isEmpty() && form->pasted == 3);
+
+    // Who is typing in a cell pastes all the same, the form makes room, and a name that differs is told.
+    grid.OnAddRows = Method(form, &TPasteForm::AddRows);
+    grid.OnEditing = {};
+    grid.FocusRow(3);
+    grid.FocusCol(&view.Cols(0));
+    CHECK(grid.BeginEdit());
+    TClipboard::SetAsText("P\tad\t1\nR\tbaşka\t2\nS\t\t3");
+    form->Key('V', ssCtrl);
+    CHECK(!grid.Editing() && shown().endsWith("| P ad 1,00 | R  2,00 | S  3,00"));
+    CHECK(told.size() == 1 && told[0].contains("Ad"));
+    form->Free();
+}
+
 int main()
 {
+    Pasting();
     auto* form = TForm::New<TProbeForm>();
     TGridControl& grid = *form->Grid;
     TGridView& view = grid.View();
@@ -90,7 +187,7 @@ int main()
     grid.FocusCol(&price);
     CHECK(grid.BeginEdit());
     form->Type("-");
-    form->Key(VK_RETURN);
+    CHECK_RAISES(EKorvanWarning, form->Key(VK_RETURN));
     CHECK(grid.Editing());
     form->Key(VK_ESCAPE);
     CHECK(!grid.Editing() && view.Value(0, price) == QVariant(12.75) && grid.Focused());
@@ -185,7 +282,7 @@ int main()
     price.Fixed = false;
     price.Total = gtSum;
 
-    // Rows go to a spreadsheet and come back: a field may hold a line end, a text that is no number is passed over.
+    // Rows go to a spreadsheet and come back: a field may hold a line end.
     grid.ClearSelection();
     grid.FocusRow(0);
     grid.FocusCol(&price);
@@ -197,7 +294,7 @@ int main()
     CHECK(TClipboard::AsText().startsWith("K1\t19,50\tH\n"));
     grid.FocusRow(0);
     grid.FocusCol(&code);
-    TClipboard::SetAsText("\"bir\niki\"\t1.250,5\tE\r\n\r\nüç\tx\r\n");
+    TClipboard::SetAsText("\"bir\niki\"\t1.250,5\tE\r\n\r\nüç\r\n");
     CHECK(grid.PasteCells() == 4 && view.Text(19, code) == "bir\niki" && view.Value(19, price) == QVariant(1250.5)
         && view.Value(19, tick).toBool());
 

@@ -141,7 +141,7 @@ void TfrmEArs2Afat::CheckCustomer(TComponent*, int record, TGridCol* column, QVa
     if (column->Field != "CurrentCode")
         return;
     const QString typed = code.toString().trimmed();
-    if (!edoc::Read("select 1 from casabit where cari_kod = $1", {typed}).Found())
+    if (!typed.isEmpty() && !edoc::Read("select 1 from casabit where cari_kod = $1", {typed}).Found())
         RaiseWarning(Msg(5335, "The customer was not found:") + ' ' + typed);
     StoreCustomer(record, typed);
 }
@@ -150,7 +150,8 @@ void TfrmEArs2Afat::StoreCustomer(int record, const QString& code)
 {
     DemandRight({KorMdlNo, KorPrgNo}, poChange);
     TImportGridData& row = *importedList.at(size_t(record));
-    if (!ChangeImported("update tblearsiv e set cari_kodu = $1, responsecode = null", {row.InckeyNo}, {code}))
+    if (!ChangeImported(
+            "update tblearsiv e set cari_kodu = nullif($1, ''), responsecode = null", {row.InckeyNo}, {code}))
         RaiseWarning(Msg(30424, "The e-archive invoice has changed meanwhile."));
     row.CurrentCode = code;
     grdImported->ApplyChanges();

@@ -9,6 +9,8 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/ui/framework/user_values.h"
+#include "platform/base/errors.h"
+#include "platform/ui/clipboard.h"
 #include "platform/ui/loss_question.h"
 #include <QScopedValueRollback>
 
@@ -315,10 +317,24 @@ bool TLineGrid::LeaveEditor()
 
 // ---- Keys and the mouse
 
+// A line is more than its cells: rows of a spreadsheet come in by the import, which asks for what they lack.
+void TLineGrid::Paste()
+{
+    if (TClipboard::HoldsCells())
+        RaiseWarning(Msg(22720, "Rows of a spreadsheet come in by the import"));
+    if (EditCell(ncKalemGrid->Col(), ncKalemGrid->Row()))
+        if (auto* text = dynamic_cast<TTextControl*>(form.ActiveControl()))
+            text->PasteFromClipboard();
+}
+
 bool TLineGrid::Key(uint16_t key, unsigned shift)
 {
     TLineCells& grid = *ncKalemGrid;
     const TWinControl* field = form.ActiveControl();
+    if (field == &grid && key == 'V' && shift == ssCtrl && grid.Row() >= FirstLineRow) {
+        Paste();
+        return true;
+    }
     if (shift || !field)
         return false;
     if (field == &grid) {

@@ -110,6 +110,7 @@ private:
     bool MoveCursor(TNavAction action);  // false: it is no move
     bool OpenRow(int row);
     bool FinishRow();
+    void Paste();
     bool WalkToEnd();
     void DropEditor();
     bool LeaveEditor();

@@ -6,6 +6,7 @@
 #include "module/ui/import/tests/importing_user.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
+#include "platform/ui/clipboard.h"
 #include "platform/ui/questions.h"
 
 static void Type(TAcilisFisiFrm& form, TKorvanCxGrid& grid, int row, const char* column, const QString& text)
@@ -99,6 +100,41 @@ static void TypedWithKeysAlone(TAcilisFisiFrm& form, QStringList& told)
     CHECK(form.CloseQuery() && told.size() == 2);
 }
 
+// Balances out of a spreadsheet, which writes amounts in many ways: all of them, or none and a word about it.
+static void PastedFromASpreadsheet()
+{
+    TAcilisFisiFrm& form = *TForm::New<TAcilisFisiFrm>(nullptr);
+    form.Show();
+    const auto paste = [&](int row, const char* column, const char* text) -> QString {
+        TClipboard::SetAsText(text);
+        form.Event([&] {
+            form.Cariler->SetFocus();
+            form.Cariler->FocusGridRow(row);
+            form.Cariler->FocusCol(form.Cariler->GetColumnByPropName(column));
+        });
+        form.Type("\n");  // as he who types has it: the cell is open
+        try {
+            form.Key('V', ssCtrl);
+        } catch (const EKorvanWarning& refusal) {
+            return refusal.what();
+        }
+        return {};
+    };
+    const auto owed = [&] {
+        QStringList amounts;
+        for (int row = 0; row < form.Cariler->RowCount(); row++)
+            amounts += QString::number(form.Cariler->GetItem<TOpeningLine>(row)->Borc);
+        return amounts.join(' ');
+    };
+    CHECK(paste(0, "Kod", "120001\tbir ad\t500\n120002\t\t500,00\n320001\t\t500\n").isEmpty());
+    CHECK(owed() == "500 500 500 0" && form.Cariler->GetItem<TOpeningLine>(2)->Tutar == 500);
+    CHECK(paste(0, "Borc", "1.000,00\n2,000.00 TL\nüç bin\n").contains("3. satır, Borç: üç bin"));
+    CHECK(owed() == "500 500 500 0");
+    CHECK(paste(0, "Borc", "1.000,00\n2,000.00 TL\n₺3 000,00\n").isEmpty() && owed() == "1000 2000 3000 0");
+    CHECK(form.lblToplam->Caption().contains("6.000,00"));
+    form.Free();
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -153,5 +189,6 @@ int main()
     form.FisNo->DoExit();
     TypedWithKeysAlone(form, told);
     WalkedThroughWithEnter(form);
+    PastedFromASpreadsheet();
     return failures;
 }

@@ -1,5 +1,6 @@
 #include "module/ui/grids/hosting_grid.h"
 #include "platform/base/check.h"
+#include "platform/base/errors.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/form.h"
 #include "platform/ui/controls/list.h"
@@ -95,7 +96,8 @@ int main()
     TClipboard::SetAsText("S1\t-\tADET\nS2\t-\tKG\nS3\t-\tKG\nS4\t-\tKG\n");
     grid.MoveTo(1, 1);
     grid.OnAddLine = Method(form, &TProbeForm::AddLine);
-    form->Key('V', ssCtrl);  // closed columns are passed over, row 3 is refused, the form adds one line
+    // The form adds one line. Closed columns are passed over and the third row is refused: the user reads both.
+    CHECK_RAISES(EKorvanWarning, form->Key('V', ssCtrl));
     CHECK(grid.Cells(1, 1) == "S1" && grid.Cells(4, 2) == "KG" && grid.Cells(1, 3).isEmpty() && grid.RowCount() == 5
         && grid.Cells(1, 4) == "S4");
     grid.DeleteRow(4);
