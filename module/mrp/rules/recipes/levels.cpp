@@ -88,10 +88,10 @@ static QString OprBilKosulu(TOprBilType kinds)
     return "coalesce(r.opr_bil, 'B') <> 'Y'";
 }
 
-// A line holds from its revision up to the one that ended it; without a wanted revision it must be in force today.
-static const char* const OfRevision = R"((rev.no = '' and coalesce(r.gec_flag, 0) = 0
-    or rev.no <> '' and coalesce(r.setno, '') <= rev.no and (coalesce(r.gec_flag, 0) = 0
-        or r.gec_flag = 1 and (r.gec_son_setno = '00000000' or rev.no < coalesce(r.gec_son_setno, '')))))";
+// A line holds from its revision up to the one that ended it.
+static const char* const OfRevision =
+    R"(rev.no <> '' and coalesce(r.setno, '') <= rev.no and (coalesce(r.gec_flag, 0) = 0
+    or r.gec_flag = 1 and (r.gec_son_setno = '00000000' or rev.no < coalesce(r.gec_son_setno, ''))))";
 
 static const TSpecialParam costRowsLeftOut{
     "MRP", "MALIYET_TIP_HARIC", 44111, "Rows that stand in a recipe for its costs alone are not planned."};
@@ -109,17 +109,18 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
         "altrec r on r.alternatif_kodu = w.altrecno and"};
     static const char* const places[] = {"0, 0, r.isemrino, r.ust_recete_id, r.depo_kodu, r.serino",
         "0, 0, null, 0, 0, null", "r.alternatif_kodu, r.bilesen_alternatif_kodu, null, 0, 0, null"};
-    const char* const inForce[] = {"coalesce(r.gec_flag, 0) = 0",
-        options.ToCome ? "(coalesce(r.gec_son_durum, 'E') <> 'K' or r.gecerlilik_tarihi is not null)"
-                         " and coalesce(r.gec_flag, 0) = 0"
-                       : "coalesce(r.gec_son_durum, 'E') <> 'K' and coalesce(r.gec_flag, 0) = 0",
-        "true"};
-
     // A line that ends by itself (I) does so on its day; one that is to come (K) holds from then on.
-    const QString onDay = Sql("coalesce(r.gec_flag, 0) = 0 and case r.gec_son_durum"
-                              " when 'I' then coalesce(r.gecerlilik_tarihi > %1, true)"
-                              " when 'K' then coalesce(r.gecerlilik_tarihi <= %1, false) else true end",
-        options.Gun.startOfDay());
+    const QString notEnded = "coalesce(r.gec_flag, 0) = 0";
+    const QString onDay = options.Gun.isValid()
+        ? notEnded
+            + Sql(" and case r.gec_son_durum when 'I' then coalesce(r.gecerlilik_tarihi > %1, true)"
+                  " when 'K' then coalesce(r.gecerlilik_tarihi <= %1, false) else true end",
+                options.Gun.startOfDay())
+        : notEnded;
+    const QString notToCome = options.ToCome
+        ? "(coalesce(r.gec_son_durum, 'E') <> 'K' or r.gecerlilik_tarihi is not null) and "
+        : "coalesce(r.gec_son_durum, 'E') <> 'K' and ";
+    const QString inForce[] = {notEnded, options.Gun.isValid() ? onDay : notToCome + notEnded, "true"};
 
     QString sql = "select " + columns.join(", ") + ", " + places[table] + ", "
         + (options.fRevizyonKontrol && table != isIsEmriRec ? "w.setno" : "null") + " from " + source.text + " join "
@@ -136,9 +137,7 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
                " coalesce(w.setno, '') in ('', '00000000') then coalesce(w.setno, '') else coalesce(v.yansitmano, '')"
                " end no) rev";
     sql += " where " + OprBilKosulu(options.fReceteEngineOprBilType) + " and "
-        + (revisions                                          ? OfRevision
-                : table == isStokUrm && options.Gun.isValid() ? onDay
-                                                              : inForce[table]);
+        + (revisions ? "(rev.no = '' and " + onDay + " or " + OfRevision + ')' : inForce[table]);
     if (costRowsLeftOut.IsOn())
         sql += " and coalesce(r.stok_maliyet, 'S') <> 'M'";
     return sql

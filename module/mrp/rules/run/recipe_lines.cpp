@@ -194,15 +194,17 @@ bool TGirdiKurucu::Revise(THamMadde& material, const TCapacityReceteKalem& line,
     return true;
 }
 
-// Without a wanted revision the last one of the line holds from its day on. Where the old material is to be used up,
-// the new one follows when nothing is left of it, before that day or after it, as documents do.
+// Without a wanted revision the last one of the line holds from its day on; one that ends by itself needs none. Where
+// the old material is to be used up, the new one follows when nothing is left of it, before that day or after it, as
+// documents do.
 std::optional<THamMadde> TGirdiKurucu::FollowingRevision(
     THamMadde& material, const TCapacityReceteKalem& line, const TReceteIstegi& wanted)
 {
-    if (wanted.Recete.RevNo || !line.GEC_SON_SETNO || !RevisionCounts(line))
+    if (wanted.Recete.RevNo || (line.GEC_SON_SETNO && !RevisionCounts(line)))
         return {};
     const QDate lastDay = line.GecTar.isValid() ? line.GecTar.addDays(-1) : QDate();
-    const TRevizyonKaydi* change = line.GEC_SON_DURUM == 'I' ? nullptr : rules.SetRevizyonu(line);
+    const TRevizyonKaydi* change =
+        line.GEC_SON_DURUM == 'I' || !line.GEC_SON_SETNO ? nullptr : rules.SetRevizyonu(line);
     if (line.GEC_SON_DURUM == 'I' || (change && change->YENIDURUM == 'I'))
         material.BitTar = lastDay;
     if (!change || change->YENIDURUM == 'I')

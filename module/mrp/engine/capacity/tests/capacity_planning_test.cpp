@@ -116,15 +116,22 @@ static TCapacityOptions Options()
 static void PartsFollowTheirProduct()
 {
     Schedule({{24, 10}});
-    TCapacityPlanning plan(Options());
+    const auto work = [](const TCapacityPlanning& plan) {
+        QStringList items;
+        for (const TCapacityContainerItem& item : plan.Model().Items)
+            items += QString("%1 %2 %3")
+                         .arg(plan.Model().Ids.Text(item.Stok.stock))
+                         .arg(item.UsedQuantity)
+                         .arg(item.UsedCapacity / 3600);
+        return items.join(", ");
+    };
+    TCapacityOptions options = Options();
+    options.fRevizyonKontrol = true;
+    TCapacityPlanning byRevision(options), plan(Options());
+    byRevision.Calculate();
+    Expect("work by revisions, where none is wanted", work(byRevision), "DOLAP 10 10, KAPAK 20 2, KILIT 3 1");
     plan.Calculate();
-    QStringList work;
-    for (const TCapacityContainerItem& item : plan.Model().Items)
-        work += QString("%1 %2 %3")
-                    .arg(plan.Model().Ids.Text(item.Stok.stock))
-                    .arg(item.UsedQuantity)
-                    .arg(item.UsedCapacity / 3600);
-    Expect("work", work.join(", "), "DOLAP 10 10, KAPAK 20 2, KILIT 3 1");
+    Expect("work", work(plan), "DOLAP 10 10, KAPAK 20 2, KILIT 3 1");
     CHECK(plan.AllSelectedRequirementsProcessed() && plan.Model().Errors.empty());
     CHECK(!plan.SaveMpsTraRec());  // everything stays where it is
 }

@@ -174,6 +174,9 @@ static void Capacities()
 // From 10 March on two bolts take the place of each screw, the lock goes, and panels come.
 static void Revisions()
 {
+    Run("update tblstokurm set gecerlilik_tarihi = '2030-03-10', gec_son_durum = 'I' where ham_kodu = 'KILIT'");
+    Check("a line ends on its day without a revision, too", TRead().Materials(),
+        "TAHTA 4, VIDA 10, KILIT 1 until 2030-03-09");
     Run("update tblstokurm set gec_son_setno = 'SET1', gecerlilik_tarihi = '2030-03-10' where ham_kodu = 'VIDA'");
     Run("update tblstokurm set gec_son_setno = 'SET1', gecerlilik_tarihi = '2030-03-10', gec_son_durum = 'I'"
         " where ham_kodu = 'KILIT'");
