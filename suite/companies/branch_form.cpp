@@ -49,6 +49,7 @@ void TSirketFrm::ShowBranch(const TBranchCard& branch)
     shown = branch;
     SirketUnvan->SetText(branch.UnitTitle);
     Isletme->SetText(QString::number(branch.Unit));
+    passed.Know(*Isletme);
     ShowLogo(branch.Logo);
     Alanlar.Show(branch);
     Web->SetText(branch.Website);
@@ -96,6 +97,8 @@ void TSirketFrm::NewBranch(TComponent*)
 
 void TSirketFrm::UnitExit(TComponent*)
 {
+    if (!passed.IsNew(*Isletme))
+        return;
     for (const auto& branch : branches)
         if (branch->Unit == Isletme->AsInteger()) {
             SirketUnvan->SetText(branch->UnitTitle);

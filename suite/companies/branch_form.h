@@ -1,5 +1,6 @@
 // "Şirket ve Şubeler": what invoices, e-documents and prints say of whoever sends them.
 #pragma once
+#include "module/ui/controls/passed_fields.h"
 #include "platform/ui/controls/picture.h"
 #include "suite/companies/branches.h"
 #include "suite/companies/company_fields.h"
@@ -47,4 +48,5 @@ private:
     std::vector<std::unique_ptr<TBranchCard>> branches;
     TBranchCard shown;
     QString logo;
+    TPassedFields passed;
 };

@@ -44,6 +44,7 @@ struct TDocumentVisit {
     bool FGrpIskYansitildi = true;       // no line has changed since the groups gave their discounts
     bool FIskDegistimi = false;          // a general discount was typed
     TCariKodu fIskontoCarisi;            // whose general discount was proposed
+    TCariKodu DefaultsOf;                // the customer whose terms the header took
     bool ExemptionChosen = false;        // by the user: the program does not take it back
     std::optional<double> ConfirmedVat;  // that differs from the one by rate
     double OwnRounding = 0;              // that the program gave, and not the user

@@ -5,6 +5,7 @@
 #include "module/maintenance/engine/orders.h"
 #include "module/maintenance/screens/order_rows.h"
 #include "module/ui/controls/edits.h"
+#include "module/ui/controls/passed_fields.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/korvan_grid2.h"
@@ -200,6 +201,7 @@ private:
     TBakimEmriIslemi operation;       // key 0: a new one is typed
     TBakimEmriIslemStogu stock;       // the same
     TBakimEmriIslemPersoneli worker;  // the same
+    TPassedFields passed;             // codes that bring a price
     TBakimEmriMasrafFaturasiList expenses{0};
     bool filling = false;  // lists are filled: their events do not count
     bool stays = false;    // the user does not leave what he typed: the click that asked him does not ask again

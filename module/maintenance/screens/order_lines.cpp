@@ -212,6 +212,7 @@ void TfrmBakimEmri::ShowStock(const TBakimEmriIslemStogu* chosen)
     cmbHareket->SetItemIndex(stock.FHareketTipi);
     edtMiktar->SetFloat(stock.FMiktar);
     edtFiyat->SetFloat(stock.FBirimFiyat);
+    passed.Know(*edtStok);
 }
 
 bool TfrmBakimEmri::IsStockTyped() const
@@ -238,7 +239,8 @@ void TfrmBakimEmri::edtStokExit(TComponent*)
     const auto kind = HareketTipiOf(cmbHareket->ItemIndex());
     if (!code.isEmpty() && edtMiktar->AsFloat() == 0)
         edtMiktar->SetFloat(1);
-    if (!code.isEmpty() && code != stock.FStokKodu && (kind == shtStokCikisi || kind == shtUretimSarf))
+    const bool priced = !passed.IsNew(*edtStok) && edtFiyat->AsFloat() != 0;
+    if (!code.isEmpty() && !priced && (kind == shtStokCikisi || kind == shtUretimSarf))
         edtFiyat->SetFloat(StokMaliyetFiyati(code, std::max(edtMiktar->AsFloat(), 1.0), Today()));
 }
 
@@ -317,6 +319,7 @@ void TfrmBakimEmri::ShowWorkers()
     worker = {};
     edtIsci->SetText({});
     edtUcret->SetFloat(0);
+    passed.Know(*edtIsci);
 }
 
 bool TfrmBakimEmri::IsWorkerTyped() const
@@ -335,13 +338,14 @@ void TfrmBakimEmri::grdPersonelFocusedChanged(TComponent*)
     worker = *chosen;
     edtIsci->SetText(worker.FPersonelKodu);
     edtUcret->SetFloat(worker.FSaatlikBirimUcret);
+    passed.Know(*edtIsci);
 }
 
 // An hour of his costs what his card says.
 void TfrmBakimEmri::edtIsciExit(TComponent*)
 {
     ShowStoredCode(*edtIsci, kWorkers);
-    if (edtUcret->AsFloat() == 0)
+    if (passed.IsNew(*edtIsci) || edtUcret->AsFloat() == 0)
         edtUcret->SetFloat(CachedRows(Database().run("select birimmaliyet from mrpisci where sicilno = $1",
                                           {edtIsci->Text().trimmed().toStdString()}))
                                .Float("BIRIMMALIYET"));

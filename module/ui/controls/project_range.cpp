@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/ui/controls/range_fields.h"
 
 const TPickerDef TProjeRehber::Projects{"PROJE", {{"PROJE_KODU", "#-1851"}, {"PROJE_ACIKLAMA", "#-201"}}, "#-2144"};
 
@@ -47,8 +48,8 @@ void TProjeRehber::edtProjealtExit(TComponent*)
     const QString code = edtProjealt->Text().trimmed();
     if (!IsProject(code))
         edtProjealt->SetFocus();
-    else if (!code.isEmpty())
-        edtProjeust->SetText(code);  // one project is the usual range
+    else
+        FollowBegin(code, *edtProjeust, copy);  // one project is the usual range
 }
 
 void TProjeRehber::edtProjeustExit(TComponent*)

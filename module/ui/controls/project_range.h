@@ -29,4 +29,5 @@ private:
     QString Condition(const QString& column) const;
     void edtProjealtExit(TComponent*);
     void edtProjeustExit(TComponent*);
+    QString copy;  // of the first code
 };

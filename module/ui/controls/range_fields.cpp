@@ -41,7 +41,14 @@ QString TRangeEdit::Code() const
     return !whole.isEmpty() && !listed(plain) && listed(whole) ? whole : plain;
 }
 
-// The second code that followed the first one does so again, unless it has become the end of a range.
+// One that followed does so again, unless it has become the end of a range.
+void FollowBegin(const QString& begin, TTextControl& end, QString& copy)
+{
+    if (const QString last = end.Text().trimmed();
+        last.isEmpty() || (last == copy && (begin.isEmpty() || last < begin)))
+        end.SetText(copy = begin);
+}
+
 void TRangeEdit::DoExit()
 {
     const QString code = Code();
@@ -52,8 +59,7 @@ void TRangeEdit::DoExit()
         return;
     }
     if (Upper && Def.copied)
-        if (const QString last = Upper->Code(); last.isEmpty() || (last == copy && last < code))
-            Upper->SetText(copy = code);
+        FollowBegin(code, *Upper, copy);
     TKorEdit::DoExit();
 }
 

@@ -15,6 +15,9 @@ struct TRangeDef {
     TNDSType nds = ndstNone;
 };
 
+// The end of a range follows its beginning, until somebody types another one. The copy is remembered for the next time.
+void FollowBegin(const QString& begin, TTextControl& end, QString& copy);
+
 class TRangeEdit : public TKorEdit {
 public:
     using TKorEdit::TKorEdit;

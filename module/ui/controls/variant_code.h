@@ -95,5 +95,4 @@ public:
     explicit TEsnekYap(TComponent* owner, const char* name = "");
     void Loaded() override;
     void Clear() { SetYapKod({}); }
-    QString GetYapKodAcik() const { return GetYapKod().isEmpty() ? QString() : edYapKodAcik->Text().trimmed(); }
 };

@@ -132,10 +132,12 @@ void TMusGiris::sc_verenkExit(TComponent*)
         return;
     veren = VerenBul(Yazi("SC_VERENK"));
     VerenGoster(veren);
-    if (const QString agreed = GetRefProjeKodu({.customer = veren->Kod, .variant = {}, .stock = {}}).ProjeKodu;
-        proje_kodu->Enabled() && !agreed.isEmpty())
-        Alan("PROJE_KODU").Set(agreed);
-    Alan("SC_ABORCLU").Set(as_c->ItemIndex() == 1 ? QString() : veren->Isim);
+    if (std::exchange(onerilenVeren, veren->Kod) != veren->Kod) {
+        if (const QString agreed = GetRefProjeKodu({.customer = veren->Kod, .variant = {}, .stock = {}}).ProjeKodu;
+            proje_kodu->Enabled() && !agreed.isEmpty())
+            Alan("PROJE_KODU").Set(agreed);
+        Alan("SC_ABORCLU").Set(as_c->ItemIndex() == 1 ? QString() : veren->Isim);
+    }
     VerenUyarilari(*veren);
     ReferansAyarla(*veren);
 }

@@ -408,6 +408,7 @@ void TMusGiris::giriz_inputBeforeInsert(TXKorSet&)
 void TMusGiris::yeni_kayit(TXKorSet&)
 {
     satirDegisir = true;
+    onerilenVeren.clear();
     Gorulen.clear();
     vade = {};
     numaralar = CekSenetNumaralari(mcs);

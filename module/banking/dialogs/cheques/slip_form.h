@@ -270,6 +270,7 @@ private:
     QString kaydedilen;       // row that was corrected last
     QString gidilecek;        // row to go to once the new one is cancelled
     int BaglantiNo = 0;       // contract of the giver
+    QString onerilenVeren;    // the giver whose project and name were proposed
     bool bordro = true;       // nothing was saved since the slip was last completed
     bool bordro_cikis = false, uyariver = false, AciklamaDegistiMi = false;
     bool kaydediliyor = false, aciliyor = false;

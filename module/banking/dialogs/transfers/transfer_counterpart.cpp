@@ -19,10 +19,18 @@ QString TFrmBnkHavale::TransferWord() const
     return TransferWordOf(FIslemTipi, Hesap, Field("KARSIBANKAKODU").AsString(), FIBANBnkCode);
 }
 
+THavaleAciklamalari TFrmBnkHavale::UsualDescriptions() const
+{
+    return DefaultDescriptions(
+        FIslemTipi, TransferWord(), Hesap, Field("DEKONTNO").AsString(), KarsiHesKodIsim->Text());
+}
+
+// Typed ones stay until something changes that these follow from.
 void TFrmBnkHavale::SetDefaultDescriptions()
 {
-    const THavaleAciklamalari texts = DefaultDescriptions(
-        FIslemTipi, TransferWord(), Hesap, Field("DEKONTNO").AsString(), KarsiHesKodIsim->Text());
+    const THavaleAciklamalari texts = UsualDescriptions();
+    if (std::exchange(described, texts) == texts)
+        return;
     SetTextField("KARSIACIKLAMA", texts.KarsiAciklama);
     SetTextField("YEVACIKLAMA", texts.YevAciklama);
     SetTextField("ACIKLAMA", texts.Aciklama);
@@ -36,7 +44,7 @@ void TFrmBnkHavale::pnlGenelExit(TComponent*)
 
 void TFrmBnkHavale::DekontNoExit(TComponent*)
 {
-    if (const QString number = Field("DEKONTNO").AsString(); Typing())
+    if (const QString number = Field("DEKONTNO").AsString(); Typing() && passed.IsNew(Field("DEKONTNO")))
         SetTextField("YEVACIKLAMA", TransferWord() + (number.isEmpty() ? QString() : ' ' + number + " NOLU DEKONT"));
 }
 
@@ -68,7 +76,7 @@ std::optional<QString> TFrmBnkHavale::CheckCustomer(TKontrol mode)
         return {};
     if (GetCariKilitKey(code, TransferProgram(dtCariHvl)))
         return code + ' ' + Msg(-1369, "is locked for documents of this kind");
-    if (mode == TKontrol::Exit)
+    if (mode == TKontrol::Exit && passed.IsNew(Field("KARSIHESKOD")))
         ProposeForCustomer(card.Fields(1).AsString());
     if (card.Fields(2).AsString() != "E") {
         KarsiKur = {};
@@ -306,7 +314,7 @@ void TFrmBnkHavale::MuhRefKodExit(TComponent* sender)
         return;
     if (!MuhRefKodKontrol(TKodGerekli::Hayir, edit->Field()->AsString()))
         Return(edit);
-    else if (edit == MuhRefKod && IsNew())
+    else if (edit == MuhRefKod && IsNew() && passed.IsNew(*edit->Field()))
         for (TDBKEdit* other : {Gid.RefKod, Vergi.RefKod})
             other->Field()->Set(edit->Field()->Value());
 }
@@ -318,7 +326,7 @@ void TFrmBnkHavale::ProjeKoduExit(TComponent* sender)
         return;
     if (!ProjeKoduKontrol(TKodGerekli::Hayir, edit->Field()->AsString()))
         Return(edit);
-    else if (edit == ProjeKodu && IsNew())
+    else if (edit == ProjeKodu && IsNew() && passed.IsNew(*edit->Field()))
         for (TDBKEdit* other : {Gid.ProjeKodu, Vergi.ProjeKodu})
             other->Field()->Set(edit->Field()->Value());
 }

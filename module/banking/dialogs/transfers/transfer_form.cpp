@@ -477,6 +477,7 @@ void TFrmBnkHavale::ShowRecord()
 {
     Gorulen = TransferOf(*QBnkLogTra);
     lastChanged = nullptr;
+    passed.Forget();
     taxedCharge = Gorulen.GelGid.Tutar;
     ReferansNo->SetText(Gorulen.ReferansNo);
     Durum->SetItemIndex(Gorulen.Durum);
@@ -485,6 +486,12 @@ void TFrmBnkHavale::ShowRecord()
     ShowIBANInfo();
     KarsiHesKodKontrol(TKontrol::Display);
     PnlBankaSubeExit(this);
+    passed.Know(Field("BNKOPTARIH"));
+    described = {};
+    if (!IsNew()) {
+        passed.Know(Field("KARSIHESKOD"), Field("DEKONTNO"));
+        described = UsualDescriptions();
+    }
     for (TMasrafAlanlari* charge : {&Gid, &Vergi, &Mas})
         ShowChargeLedger(*charge);
     SetChargePages();
@@ -557,7 +564,7 @@ void TFrmBnkHavale::NRReferansNoClick(TComponent*)
 
 void TFrmBnkHavale::BnkOpTarihExit(TComponent*)
 {
-    if (!Typing())
+    if (!Typing() || !passed.IsNew(Field("BNKOPTARIH")))
         return;
     Field("EFFEKTIFTARIH").Set(Field("BNKOPTARIH").Value());
     CallLater(Method(this, &TFrmBnkHavale::TakeBankValueDate));

@@ -1,10 +1,12 @@
 // Transfers of one own account in one direction: the list, and below it the record that is shown or entered.
 #pragma once
 #include "module/banking/dialogs/accounts/iban_edit.h"
+#include "module/banking/engine/transfers/transfer_descriptions.h"
 #include "module/banking/engine/transfers/transfer_entry.h"
 #include "module/banking/engine/transfers/transfers.h"
 #include "module/core/rights/program_rights.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
+#include "module/ui/controls/passed_fields.h"
 #include "module/ui/definitions/definition_form.h"
 #include "module/ui/pickers/card_pickers.h"
 #include "platform/ui/controls/menu.h"
@@ -235,6 +237,7 @@ private:
 
     // transfer_counterpart.cpp
     QString TransferWord() const;
+    THavaleAciklamalari UsualDescriptions() const;
     void SetDefaultDescriptions();
     void pnlGenelExit(TComponent*);
     void DekontNoExit(TComponent*);
@@ -321,6 +324,8 @@ private:
     THavaleKaydi Gorulen;                // the record as it was shown, before anything was typed
     TWinControl* lastChanged = nullptr;  // by the user, in this record
     double taxedCharge = 0;              // GELGIDTUTAR, when its tax was written
+    TPassedFields passed;                // fields of the record
+    THavaleAciklamalari described;       // as the descriptions were proposed last
     QString Seri;                        // of the reference number that was typed last
     QString FIBANBnkCode, FIBANHesNo;    // what the IBAN says
     bool FEnable = false;                // the record that is shown may be typed into

@@ -8,6 +8,7 @@ QString TransferWordOf(
 
 struct THavaleAciklamalari {
     QString Aciklama, KarsiAciklama, YevAciklama;
+    bool operator==(const THavaleAciklamalari&) const = default;
 };
 THavaleAciklamalari DefaultDescriptions(
     int IslemTipi, const QString& Word, const TBankaHesabi& Hesap, const QString& DekontNo, const QString& KarsiIsim);

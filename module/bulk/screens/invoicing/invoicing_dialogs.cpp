@@ -46,6 +46,8 @@ void TIthalatFrm::FormCreate(TComponent* sender)
 
 void TIthalatFrm::IthalatKurExit(TComponent*)
 {
+    if (!passed.IsNew(*IthalatKur))
+        return;
     const double value = RoundToDecimals((long double)fob * IthalatKur->AsFloat(), GetNDSVal()[ndstTutar]);
     IthDovKur->SetFloat(value);
     amounts[6]->SetFloat(value);

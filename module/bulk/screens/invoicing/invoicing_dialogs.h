@@ -2,6 +2,7 @@
 #pragma once
 #include "module/bulk/engine/invoicing/invoicing_run.h"
 #include "module/ui/controls/edits.h"
+#include "module/ui/controls/passed_fields.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/marking_grid.h"
@@ -30,6 +31,7 @@ private:
     void AccountExit(TComponent* field);
     void TamamBtn2Click(TComponent*);
     const double fob, rate;
+    TPassedFields passed;
 };
 bool AskImportCosts(TComponent& owner, const TIthalat& goods, TInvoicingOptions& options);  // false: the user gave up
 

@@ -82,9 +82,9 @@ private:
     void PickDocumentNumber(TKorEdit& target);
     static void ShowValueKind(const TKullRow& row);
     static void ShowKull(const TKullRow& row, const TXMLFilterType::TKull& stored);
-    void BelgeNoExit(TComponent*) { BelgeNo2->SetText(BelgeNo->Text()); }
-    void CariKodExit(TComponent*) { CariKod2->SetText(CariKod->Text()); }
-    void Stok_KodExit(TComponent*) { Stok_Kod_2->SetText(Stok_Kod->Text()); }
+    void BelgeNoExit(TComponent*) { FollowBegin(BelgeNo->Text().trimmed(), *BelgeNo2, copies[0]); }
+    void CariKodExit(TComponent*) { FollowBegin(CariKod->Text().trimmed(), *CariKod2, copies[1]); }
+    void Stok_KodExit(TComponent*) { FollowBegin(Stok_Kod->Text().trimmed(), *Stok_Kod_2, copies[2]); }
     void TarihExit(TComponent*);
     void BelgeNo_RClick(TComponent*) { PickDocumentNumber(*BelgeNo); }
     void BelgeNo2_RClick(TComponent*) { PickDocumentNumber(*BelgeNo2); }
@@ -92,5 +92,6 @@ private:
     void CodesPicked(TComponent* button);
     void KullaniciTanimliSahaExit(TComponent* list);
     void tbbUstFilterTemizleClick(TComponent*) { Clear(); }
-    QDate fTarih;  // the first day as it was last left
+    QDate fTarih;       // the first day as it was last left
+    QString copies[3];  // of the beginnings of ranges
 };

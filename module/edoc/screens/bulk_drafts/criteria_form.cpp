@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/edoc/engine/drafting_waybills/draft_tasks.h"
+#include "module/ui/controls/range_fields.h"
 
 static constexpr TPickerDef CodesOf(const char* table, const char* caption)
 {
@@ -63,7 +64,8 @@ void TTopluEBelgeForm::UpdateControlStates()
 // A range that is begun holds the one code until somebody says more.
 void TTopluEBelgeForm::EdtKod1Exit(TComponent* edit)
 {
-    static_cast<TKorEdit*>(FindComponent(edit->Name() + "_2"))->SetText(static_cast<TKorEdit*>(edit)->Text());
+    FollowBegin(static_cast<TKorEdit*>(edit)->Text().trimmed(),
+        *static_cast<TKorEdit*>(FindComponent(edit->Name() + "_2")), copies[edit->Name()]);
 }
 
 TBatchEDocParams TTopluEBelgeForm::Wishes() const

@@ -25,7 +25,8 @@ static const TSpecialParam exportsWaybillXml{
 
 TTopluEfaturaXmlKaydetForm::TTopluEfaturaXmlKaydetForm(TComponent* owner)
     : TFormChild(owner, "TopluEfaturaXmlKaydetForm", {.tag = 30603, .width = 1060, .height = 620, .catalogue = 1}),
-      edtDocNo(pnlKisit, "edtDocNo", {.text = "Belge No Aralığı", .lookup = &kListedNumbers, .padded = true})
+      edtDocNo(
+          pnlKisit, "edtDocNo", {.text = "Belge No Aralığı", .lookup = &kListedNumbers, .copied = true, .padded = true})
 {
     for (TComboBox* box : {cbDocType.get(), cbTarihKisitTuru.get()})
         box->SetStyle(csDropDownList);
@@ -39,8 +40,6 @@ TTopluEfaturaXmlKaydetForm::TTopluEfaturaXmlKaydetForm(TComponent* owner)
         date->SetEditMask(GetDateEditMask());
     dtBaslangic->SetDate(Today().addDays(-1));
     dtBitis->SetDate(Today().addDays(1));
-    edtDocNo.From->OnExit = Method(this, &TTopluEfaturaXmlKaydetForm::FirstNumberExit);
-    edtCustomerNo.From->OnExit = Method(this, &TTopluEfaturaXmlKaydetForm::FirstCustomerExit);
     edtCustomerNo.LinkLabel(5, 2, "CARI_KOD");
     static_cast<TRehberBtn*>(FindComponent("setDirButton"))->OnClick = Method(
         this, &TTopluEfaturaXmlKaydetForm::setDirButtonClick);

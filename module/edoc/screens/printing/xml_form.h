@@ -32,7 +32,8 @@ public:
     Ctl<TKorMaskEdit> dtBaslangic{pnlKisit, "dtBaslangic", {.text = "Başlangıç Tarihi", .chars = 10}};
     Ctl<TKorMaskEdit> dtBitis{pnlKisit, "dtBitis", {.text = "Bitiş Tarihi", .chars = 10}};
     TCodeRangeFields edtDocNo;
-    TCodeRangeFields edtCustomerNo{pnlKisit, "edtCustomerNo", {.text = "Cari Kodu Aralığı", .lookup = &cards::Customers}};
+    TCodeRangeFields edtCustomerNo{pnlKisit, "edtCustomerNo", {.text = "Cari Kodu Aralığı", .lookup = &cards::Customers,
+        .copied = true}};
     Ctl<TEdit> folderEdit{pnlKisit, "folderEdit", {.text = "Kaydedilecek Klasör", .chars = 50, .button = "setDirButton"}};
     Ctl<TKorvanCxGrid> grdDocs{this, "grdDocs", {.align = alClient}};
     Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
@@ -51,8 +52,6 @@ protected:
 private:
     TListedEDocuments Listed() const;
     void cbDocTypeChange(TComponent*);
-    void FirstNumberExit(TComponent*) { edtDocNo.To->SetText(edtDocNo.From->Code()); }
-    void FirstCustomerExit(TComponent*) { edtCustomerNo.To->SetText(edtCustomerNo.From->Code()); }
     void setDirButtonClick(TComponent*);
     void KayitlariGetir(TComponent*);
     void SecimDegistir(TComponent* button);

@@ -3,6 +3,7 @@
 #pragma once
 #include "module/edoc/engine/booking/booking.h"
 #include "module/ui/controls/edits.h"
+#include "module/ui/controls/passed_fields.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/hosting_grid.h"
@@ -115,5 +116,6 @@ private:
     const TNDSVal decimals;
     int eFaturaKey = 0, dovizTipi = 0;
     std::vector<TFaturaDekoTraItem> lines;
+    TPassedFields passed;
     int masrafSatiri = 0;  // the line that was added last for an expense type, from 1; 0: none
 };

@@ -151,7 +151,8 @@ void TGnlFatFrm::CariKodExit(TComponent*)
     if (!WasOpened(*GnlFat)) {
         if (AltFat == afAFat || AltFat == afAIrs || AltFat == afASip)
             TakeContract();
-        TakeCustomerDefaults();
+        if (std::exchange(DefaultsOf, header.Cari.Kod) != header.Cari.Kod)  // who passes his code keeps what he typed
+            TakeCustomerDefaults();
     }
     ShowStatus();
     RefreshHeaderState();
@@ -253,7 +254,7 @@ void TGnlFatFrm::TarihExit(TComponent*)
         return;
     if (moved)
         Put(DovBTar, date);
-    if (priceFollows)
+    if (priceFollows && (moved || !FiyatTarihi || !FiyatTarihi->Modified))
         Put(FiyatTarihi, date);
     if (moved && (AltFat != afAFat || !postingDateStays.IsOn()))
         Put(FatEntTar, date);

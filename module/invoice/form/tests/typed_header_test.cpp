@@ -98,6 +98,29 @@ static void Typing()
     }
 }
 
+// What the customer's card proposed is typed over; the way back through his code and the date leaves it alone.
+static void Passing()
+{
+    const auto salespeople = [](const char* on) {
+        Run(on);
+        NeededSession().ParamDoldur();
+    };
+    salespeople("update tblparam set plasiyer_var = 'E'");
+    TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
+    Press(*form, "512\n120001\n");
+    form->PlasKod->SetText("P9");
+    form->FocusControl(form->FiyatTarihi);
+    Press(*form, "01.02.2026\t");
+    form->FocusControl(form->CariKod);
+    Press(*form, "\n\n");
+    Expect("passed", form->PlasKod->Text() + ' ' + form->FiyatTarihi->Text(), "P9 01.02.2026");
+    form->FocusControl(form->CariKod);
+    Press(*form, "320001\n");
+    Expect("another customer", form->PlasKod->Text(), "");
+    form->Free();
+    salespeople("update tblparam set plasiyer_var = 'H'");
+}
+
 static QString State(const TGnlFatFrm& form)
 {
     return form.Numara->Text().right(3) + ' ' + form.CariKod->Text() + ' '
@@ -212,6 +235,7 @@ int main()
         const SessionScope inForce(session);
         WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
         Typing();
+        Passing();
         Documents();
         Opening();
         Marks();

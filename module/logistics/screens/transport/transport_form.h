@@ -5,6 +5,7 @@
 #include "module/invoice/form/windows/error_list_form.h"
 #include "module/logistics/engine/transport/transport_confirmation.h"
 #include "module/logistics/rules/transport/transport_documents.h"
+#include "module/ui/controls/passed_fields.h"
 #include "module/ui/controls/range_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/marking_grid.h"
@@ -192,7 +193,8 @@ private:
     THataForm HataForm{&errorWindow};
     TKorLabel* withholdingCodes = nullptr;  // title of their column
     TRated rated;                           // what the shown rate is for
-    bool writing = false;                   // a deed of several steps writes the row, not the user
+    TPassedFields passed;
+    bool writing = false;  // a deed of several steps writes the row, not the user
     TTypedRecord* typed = nullptr;
     bool numberEntered = false;  // by the user, since the record is shown
 };

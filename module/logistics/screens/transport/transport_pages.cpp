@@ -317,7 +317,8 @@ void TNakliye::neKasaKodExit(TComponent*)
 
 void TNakliye::edtKdvOranExit(TComponent*)
 {
-    if (edtKdvOran->Text().trimmed().isEmpty())
+    const bool isNew = passed.IsNew(*edtKdvOran) || edtHesapKod->Text().trimmed().isEmpty();
+    if (!isNew || edtKdvOran->Text().trimmed().isEmpty())
         return;
     const TFatura_entegre& accounts = NeededSession().Company().Ent_F;
     const double rate = RoundToDecimals(edtKdvOran->AsFloat(), GetNDSVal()[ndstOran]);

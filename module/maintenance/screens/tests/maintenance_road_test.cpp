@@ -73,6 +73,11 @@ static void EnterOperation()
     form.edtMiktar->SetText("4");
     form.FocusControl(form.edtMiktar);
     CHECK(form.edtFiyat->AsFloat() == 45);  // what they cost
+    form.edtFiyat->SetText("60");           // somebody knows better, and goes through the code again
+    form.FocusControl(form.edtStok);
+    form.FocusControl(form.edtMiktar);
+    CHECK(form.edtFiyat->AsFloat() == 60);
+    form.edtFiyat->SetText("45");
     Press(*form.btnStokKaydet);
     form.edtStok->SetText("STK-004");
     form.cmbHareket->UserSelect(shtHizmetKaydi);
@@ -80,7 +85,12 @@ static void EnterOperation()
     form.FocusControl(form.edtMiktar);
     form.Key(VK_F5);  // saves the line in which it is pressed
     ProcessMessages();
-    form.edtIsci->SetText("B-02");
+    for (const auto& [worker, wage] : {std::pair{"B-01", 350}, {"B-02", 400}}) {  // corrected, with his wage
+        form.FocusControl(form.edtIsci);
+        form.edtIsci->SetText(worker);
+        form.FocusControl(form.edtUcret);
+        CHECK(form.edtUcret->AsFloat() == wage);
+    }
     Press(*form.btnPersonelKaydet);
     CHECK(form.grdStok->RowCount() == 2 && form.grdPersonel->RowCount() == 1);
 }

@@ -80,6 +80,7 @@ private:
 
     static const TPickerDef Conditions, Codes1, Codes2, Branches, ExemptionCodes;
     const TAltFat fSourceDocType, fDestinationDocType;
+    QStringList officialFor;  // number, day and type for which the official number was proposed
     const QString FFormId;
     const PARAM fPrm;
     QString proposedNumber;

@@ -251,6 +251,9 @@ void TfrmSipToIrsFat::NewDocNoExit(TComponent*)
     if (number.isEmpty())
         return;
     const QDateTime day = dtpNewDocDate->DateTime();
+    const QStringList wanted{number, day.toString(), QString::number(ChosenDocType())};
+    if (std::exchange(officialFor, wanted) == wanted && !edtNewDocGIBNo->Text().isEmpty())
+        return;
     QString official;
     if (IsWaybill(fDestinationDocType))
         GibNoYilSonuKontrol(number, official, day);

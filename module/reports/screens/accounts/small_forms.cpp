@@ -22,7 +22,8 @@ QString TSeriNoDuzFrm::Prefix()
 
 void TSeriNoDuzFrm::SeriExit(TComponent*)
 {
-    if (TXQuery q; q.RecSQL(Sql("select artan from serinum where baslangic = %1", Prefix())))
+    const QString prefix = Prefix();
+    if (TXQuery q; passed.IsNew(*Seri) && q.RecSQL(Sql("select artan from serinum where baslangic = %1", prefix)))
         Numara->SetText(q.Fields(0).AsString());
 }
 
@@ -39,6 +40,7 @@ void TSeriNoDuzFrm::btnTamamClick(TComponent*)
         NeededSession().Branch(), Prefix(), number));
     Seri->SetText({});
     Numara->SetText({});
+    passed.Forget();
     FocusLater(Seri);
 }
 

@@ -1,5 +1,6 @@
 // Serial counters (42), default series (73), special codes (48, 43) and the discount procedure (115).
 #pragma once
+#include "module/ui/controls/passed_fields.h"
 #include "module/ui/definitions/definition_form.h"
 #include "module/ui/definitions/typed_fields.h"
 #include "platform/ui/controls/data_controls.h"
@@ -28,6 +29,7 @@ private:
     QString Prefix();
     void SeriExit(TComponent*);
     void btnTamamClick(TComponent*) override;
+    TPassedFields passed;
 };
 
 class TfrmSeriDuzenleme : public TOkCancelForm {

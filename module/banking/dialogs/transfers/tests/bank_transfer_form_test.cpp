@@ -85,6 +85,10 @@ static void AnEftFromEntryToCancellation()
     user.Type("Tutar", "1000");
     CHECK(form.IBANNo->Text() == "TR230004600000000000880123" && form.KarsiSubeIsmi->Text() == "Konak");
     CHECK(form.YevAciklama->Text() == "EFT A12 NOLU DEKONT Örnek Tedarik A.Ş." && user.told.isEmpty());
+    user.Type("Aciklama", "Mart kirası");
+    form.KarsiHesKod->SetFocus();  // who passes it changes nothing
+    form.Type("\n");
+    CHECK(form.Aciklama->Text() == "Mart kirası");
     user.Type("GelGidTutar", "10");
     user.Type("NEDigerMasHesKod", "GAR-TL2");
     user.Type("NEDigerMasrafTutar", "3");
