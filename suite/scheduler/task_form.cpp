@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/controls/user_picker.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/schedule/predefined_jobs.h"
 #include "platform/ui/questions.h"
@@ -67,6 +68,7 @@ TGorevFrm::TGorevFrm(const TSchedulerTask& edited)
     : TKorForm(nullptr, "GorevFrm", {.tag = 33137, .catalogue = 1}), task(edited)
 {
     MakeCancelButton(*btnIptal);
+    new TTypedFields(*this);
     Baslik->SetText(task.TITLE.isEmpty() ? task.DESCRIPTION : task.TITLE);
     Mesaj->SetText(task.MESSAGE);
     Etkin->SetChecked(task.ACTIVE);

@@ -4,6 +4,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/setup/parameter_rows.h"
 #include "module/ui/controls/picker.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/container.h"
 
@@ -85,6 +86,7 @@ private:
     std::vector<std::unique_ptr<TXQuery>> xqSatirac;  // captions of the line notes, one a kind of document
     std::vector<TEdited> edited;
     QHash<QString, QString> settings;  // as they were read
+    TTypedFields* const typed = new TTypedFields(*this);
     bool mayChange = true, sharesOrders = false, applying = false, writing = false;
 };
 

@@ -351,6 +351,7 @@ bool TParametreFrm::Save()
     for (const TEdited& row : std::vector(edited))
         OpenRow(*row.query);  // from here on changes count anew
     ReadSettings();
+    typed->Begin();
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "module/ui/definitions/typed_fields.h"
 #include "module/core/messages/catalogue.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/grids/hosting_grid.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/grid/grid_control.h"
@@ -27,7 +28,9 @@ QStringList TTypedFields::Shown() const
 {
     QStringList values;
     for (const TWinControl* field : form.TabOrderList())
-        if (const auto* text = dynamic_cast<const TTextControl*>(field))
+        if (!field->Visible())  // such as the fields that lie over a cell
+            values += QString();
+        else if (const auto* text = dynamic_cast<const TTextControl*>(field))
             values += text->ReadOnly() ? QString() : text->Text();
         else if (const auto* box = dynamic_cast<const TCheckBox*>(field))
             values += QString::number(box->Checked());
@@ -38,10 +41,16 @@ QStringList TTypedFields::Shown() const
                 values += QString::number(list->Checked(i));
         else if (const auto* grid = dynamic_cast<const TGridControl*>(field); grid && grid->Editable)
             AddCells(grid->View(), values);
+        else if (const auto* cells = dynamic_cast<const TKorCompGrid*>(field))
+            for (int row = cells->FixedRows(); row < cells->RowCount(); row++)
+                for (int col = cells->FixedCols(); col < cells->ColCount(); col++)
+                    values += cells->Cells(col, row);
     return values;
 }
 
 void TTypedFields::Ask(TComponent*, bool& allowed)
 {
-    allowed = !Typed() || ShowMessageDialog(Msg(-6269, "The changes are not saved."), mkYesNoLoss) == mrYes;
+    const bool confirmed = form.ModalResult && form.ModalResult != mrCancel;
+    allowed = confirmed || !Typed()
+        || ShowMessageDialog(Msg(-6269, "The changes are not saved."), mkYesNoLoss) == mrYes;
 }

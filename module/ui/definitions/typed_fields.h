@@ -1,5 +1,5 @@
-// Asks before a form closes over fields that were typed and not saved. For forms whose fields belong to no record; the
-// others have TTypedRecord.
+// Asks before a form closes over fields that were typed and not saved, or a dialog over what was not confirmed. For
+// forms whose fields belong to no record; the others have TTypedRecord.
 #pragma once
 #include "platform/base/component.h"
 class TBasisKorForm;

@@ -5,6 +5,7 @@
 #include "module/core/text/text.h"
 #include "module/data/writing/record_locks.h"
 #include "module/ui/controls/picker.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/list.h"
@@ -38,6 +39,7 @@ public:
         btnOk->Default = true;
         btnIptal->Cancel = true;
         btnIptal->ModalResult = mrCancel;
+        new TTypedFields(*this);
         grdKullanici->SaveLayoutEnable = false;
         grdKullanici->BindToList(engine.KullaniciListesi);
         grdKullanici->OnEditing = Method(this, &TFrmBelgeKilitlemeAyarlari::Editing);

@@ -10,6 +10,7 @@
 #include "module/data/cards/payment_papers.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/range_fields.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/modal.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
@@ -43,6 +44,7 @@ TFrmKarsiliksizOdeme::TFrmKarsiliksizOdeme(TComponent* owner, const TKarsiliksiz
     Tamam->SetKorButtonType(kbtnOk);
     Iptal->SetKorButtonType(kbtnCancel);
     MakeCancelButton(*Iptal);
+    new TTypedFields(*this);
 }
 
 void TFrmKarsiliksizOdeme::FormCreate(TComponent* sender)

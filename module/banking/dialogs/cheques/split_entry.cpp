@@ -8,6 +8,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/cards/payment_papers.h"
 #include "module/data/dataset/xquery.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/links/label_link.h"
 #include "platform/ui/loss_question.h"
@@ -49,6 +50,7 @@ TParcalamaFormChild::TParcalamaFormChild(TComponent* owner, const TParcalanacak&
     for (const auto& [button, picture] : pictures)
         button->SetKorButtonType(picture);
     MakeCancelButton(*btnIptal);
+    new TTypedFields(*this);
 }
 
 void TParcalamaFormChild::FormCreate(TComponent* sender)

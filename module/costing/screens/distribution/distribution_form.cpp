@@ -293,8 +293,10 @@ void TfrmMaliyetDagitim::tbbKaydetClick(TComponent*)
     if (voucher.FisNo != number)
         ShowMessageDialog(Msg(3401, "The number was taken. Saved as") + ' ' + voucher.FisNo, mkNotice);
     ShowMessageDialog(Msg(3406, "The distribution was saved."), mkNotice);
-    if (OpenMode == omWithHeaderInfo)
+    if (OpenMode == omWithHeaderInfo) {
+        fActiveMode = amReadOnly;
         return Close();
+    }
     SetActiveMode(amInsert);
     FocusLater(FisNo);
 }
@@ -312,9 +314,16 @@ void TfrmMaliyetDagitim::btnFisSilClick(TComponent*)
     FocusLater(FisNo);
 }
 
+bool TfrmMaliyetDagitim::MayClose() const
+{
+    return ShowMessageDialog(Msg(40311, "Close this screen?"), mkYesNoLoss) == mrYes;
+}
+
+bool TfrmMaliyetDagitim::CloseQuery() { return TFormChild::CloseQuery() && (!HasUnsavedCosts() || MayClose()); }
+
 void TfrmMaliyetDagitim::tbbKapatClick(TComponent*)
 {
-    if (ShowMessageDialog(Msg(40311, "Close this screen?"), mkYesNoLoss) == mrYes)
+    if (HasUnsavedCosts() || MayClose())
         Close();
 }
 

@@ -71,6 +71,7 @@ public:
     explicit TfrmMaliyetDagitim(TComponent* owner, TOpenMode mode = omNormal);
     bool NeedsFormNavigator() const override { return false; }
     TActiveMode ActiveMode() const { return fActiveMode; }
+    bool CloseQuery() override;
     void SetActiveMode(TActiveMode mode);
     const TOpenMode OpenMode;
     // The expenses of this invoice
@@ -184,6 +185,8 @@ private:
     void DagitimAnahtar_LKorlinkExecute(TComponent*);
     void btnFisSilClick(TComponent*);
     void tbbKaydetClick(TComponent*);
+    bool HasUnsavedCosts() const { return fActiveMode == amInsert && !fEslestirmeYapi.Masraflar.empty(); }
+    bool MayClose() const;
     void tbbKapatClick(TComponent*);
     void FilterResize(TComponent* pane);
     void cbAltFilterPrimeEsasHareketlerClick(TComponent*) { EnableMovementFilter(); }

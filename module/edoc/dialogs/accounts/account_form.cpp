@@ -9,6 +9,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/posting/ledger/accounts.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/modal.h"
 
 static TPickerDef CodesOfCustomers(const char* table, const char* caption)
@@ -48,6 +49,7 @@ TMuhCariForm::TMuhCariForm(TComponent* owner, TUstBilgiler& document, const QDat
     }
     lblEFatura->SetFontColor(0x0032357C);
     MakeCancelButton(*IptalBtn);
+    new TTypedFields(*this);
 
     const bool sender = purpose == Sender;
     pnlFat->SetVisible(sender);

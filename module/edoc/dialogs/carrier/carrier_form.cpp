@@ -7,6 +7,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/storage/header_columns.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/modal.h"
 
 static const TScreenEntry carrierEntry{
@@ -37,6 +38,7 @@ TEIrsEkBilgiForm::TEIrsEkBilgiForm(TComponent* owner, TGnlFat& document)
     const TUstBilgiler& u = document.Ust;
     Position = poMainFormCenter;
     MakeCancelButton(*IptalBtn);
+    new TTypedFields(*this);
     SevkTarih->SetEditMask(GetDateEditMask());
     MatbuTar->SetEditMask(GetDateEditMask());
     const QDateTime leaves =

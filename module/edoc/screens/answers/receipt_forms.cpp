@@ -3,6 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/modal.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
@@ -66,6 +67,7 @@ TfrmIrsRedKabulParcali::TfrmIrsRedKabulParcali(
 {
     Position = poMainFormCenter;
     MakeCancelButton(*btnIptal);
+    new TTypedFields(*this);
     edtIrsaliyeNo->SetText(answer.FIrsaliyeNo);
     edtGonderenVKN->SetText(answer.FGonderenVKN.isEmpty() ? answer.FGonderenTCKN : answer.FGonderenVKN);
     edtGonderenUnvan->SetText(answer.FGonderenUnvan);

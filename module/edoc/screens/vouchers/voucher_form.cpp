@@ -9,6 +9,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/screens/vouchers/voucher_codes.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/links/label_link.h"
 #include "platform/base/errors.h"
@@ -48,6 +49,7 @@ TFrmEFaturaDekont::TFrmEFaturaDekont(TComponent* owner, const TDekontFaturasi& s
     SetUpHeader();
     SetUpGrid();
     Propose();
+    new TTypedFields(*this);
 }
 
 void TFrmEFaturaDekont::SetUpHeader()
@@ -111,6 +113,8 @@ void TFrmEFaturaDekont::SeriExit(TComponent*)
     if (!known.Found())
         return void(Seri->SetFocus());
     SeriAciklama->SetText(known.Text("aciklama"));
+    if (!passed.IsNew(*Seri))
+        return;
     const QString text = series + '/' + QString::number(GetSonrakiDekontNo(series)) + '/' + invoice.GibNo;
     ForEachLine([&](TFaturaDekoTraItem& line) { line.ACIKLAMA1 = text; });
 }
@@ -120,36 +124,43 @@ void TFrmEFaturaDekont::proje1Exit(TComponent*)
     const QString project = proje1->Text().trimmed();
     if (!project.isEmpty() && !IsVoucherCode(TVoucherCode::Project, project))
         return void(proje1->SetFocus());
-    ForEachLine([&](TFaturaDekoTraItem& line) { line.PROJE_KODU = project; });
+    if (passed.IsNew(*proje1))
+        ForEachLine([&](TFaturaDekoTraItem& line) { line.PROJE_KODU = project; });
 }
 
 void TFrmEFaturaDekont::plasiyer1Exit(TComponent*)
 {
     const QString salesperson = plasiyer1->Text().trimmed();
     if (!salesperson.isEmpty() && !IsVoucherCode(TVoucherCode::Salesperson, salesperson))
-        plasiyer1->SetFocus();
-    ForEachLine([&](TFaturaDekoTraItem& line) { line.PLASIYER = salesperson; });
+        return void(plasiyer1->SetFocus());
+    if (passed.IsNew(*plasiyer1))
+        ForEachLine([&](TFaturaDekoTraItem& line) { line.PLASIYER = salesperson; });
 }
 
 void TFrmEFaturaDekont::txtExportRefNoExit(TComponent*)
 {
     const QString reference = txtExportRefNo->Text().trimmed();
     Offer(*MarafKod, "MasrafRhb", !reference.isEmpty() && IsExpenseSeries(Seri->Text().trimmed().toUpper()));
-    ForEachLine([&](TFaturaDekoTraItem& line) { line.EXPORTREFNO = reference; });
+    if (passed.IsNew(*txtExportRefNo))
+        ForEachLine([&](TFaturaDekoTraItem& line) { line.EXPORTREFNO = reference; });
 }
 
 void TFrmEFaturaDekont::cbExportIslemTipiExit(TComponent*)
 {
-    ForEachLine([&](TFaturaDekoTraItem& line) { line.EXEXPENSETYPE = cbExportIslemTipi->ItemIndex() + 1; });
+    if (passed.IsNew(*cbExportIslemTipi))
+        ForEachLine([&](TFaturaDekoTraItem& line) { line.EXEXPENSETYPE = cbExportIslemTipi->ItemIndex() + 1; });
 }
 
 void TFrmEFaturaDekont::MarafKodExit(TComponent*)
 {
     const QString code = MarafKod->Text().trimmed();
     if (code.isEmpty())
-        return;
+        return passed.Know(*MarafKod);
     const CachedRows type = edoc::Read("select muh_kod from ihrmasraftip where kod = $1", {code});
-    type.Found() ? MasrafSatiriEkle(type.Text("muh_kod")) : void(MarafKod->SetFocus());
+    if (!type.Found())
+        MarafKod->SetFocus();
+    else if (passed.IsNew(*MarafKod))
+        MasrafSatiriEkle(type.Text("muh_kod"));
 }
 
 // ---- Lines that come and go

@@ -5,6 +5,7 @@
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/engine/export/export_data.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/modal.h"
 
 static void OnlyShown(std::initializer_list<TKorEdit*> fields)
@@ -26,6 +27,7 @@ TfrmGtipDegisiklik::TfrmGtipDegisiklik(TComponent* owner, TGnlKalem& line, TGnlF
     OldGtip->SetText(line.KalemDetay.STHAR_GTIP);
     OnlyShown({txtStokKodu, txtStokAdi, OldGtip});
     MakeCancelButton(*btnIptal);
+    new TTypedFields(*this);
 }
 
 bool TfrmGtipDegisiklik::CheckGtipNumeric()
@@ -76,6 +78,7 @@ TfrmDisTicKalemInfo::TfrmDisTicKalemInfo(TComponent* owner, TGnlKalem& shown, TG
 {
     OnlyShown({txtStokKodu, txtStokAdi, txtGTIP, txtBrutKg, txtNetKg, txttotBurutKg, txttotNetKg});
     MakeCancelButton(*btnIptal);
+    new TTypedFields(*this);
 }
 
 void TfrmDisTicKalemInfo::FormCreate(TComponent* sender)

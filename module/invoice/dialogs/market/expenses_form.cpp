@@ -1,6 +1,7 @@
 #include "module/invoice/dialogs/market/expenses_form.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/modal.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
@@ -14,6 +15,7 @@ THalFatMasrafGiris::THalFatMasrafGiris(TComponent* owner, TGnlFat& document)
     Position = poMainFormCenter;
     KeyPreview = true;
     MakeCancelButton(*IptalBtn);
+    new TTypedFields(*this);
     nedblField->TypeOfField = taDouble;
     nedblField->SetVisible(false);
 

@@ -3,6 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/modal.h"
 #include "module/invoice/dialogs/returns/refund_form.h"
 #include "module/invoice/document/links/document_screens.h"
@@ -16,6 +17,7 @@ TFrmIadeEsle::TFrmIadeEsle(TComponent* owner, const TGnlFat& document)
     SetCaption("Detaylı İade Fatura Bilgileri");
     Position = poScreenCenter;
     MakeCancelButton(*IptalBtn);
+    new TTypedFields(*this);
     KaynakFatura->SetVisible(false);
 
     TKorCompGrid& grid = *IadeEslemeGrid;

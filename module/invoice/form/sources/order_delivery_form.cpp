@@ -22,6 +22,7 @@
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
+#include "module/ui/definitions/typed_fields.h"
 #include "platform/base/errors.h"
 
 static const TSpecialParam typedWarehouseGives{
@@ -39,6 +40,7 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
 {
     Position = poMainFormCenter;
     Iptal->ModalResult = mrCancel;
+    new TTypedFields(*this);
     Iptal->Cancel = true;
     const bool invoice = InvoiceKinds.contains(kind), transfer = TransferKinds.contains(kind), received = IsReceived();
     for (TControl* part : {static_cast<TControl*>(GibNo), static_cast<TControl*>(LabelOf(GibNo))})
