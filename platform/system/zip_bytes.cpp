@@ -1,6 +1,7 @@
 #include "platform/system/zip_bytes.h"
 #include <memory>
 #include <zip.h>
+#include <zlib.h>
 
 using ZipSource = std::unique_ptr<zip_source_t, decltype(&zip_source_free)>;
 using ZipArchive = std::unique_ptr<zip_t, decltype(&zip_discard)>;
@@ -72,4 +73,9 @@ TZipMember OnlyMemberOf(const QByteArray& zip, qsizetype mostBytes)
         member.content.append(block, qsizetype(read));
     }
     return member;
+}
+
+uint32_t Crc32(const QByteArray& bytes)
+{
+    return uint32_t(crc32(0, reinterpret_cast<const Bytef*>(bytes.constData()), uInt(bytes.size())));
 }

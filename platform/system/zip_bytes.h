@@ -16,3 +16,4 @@ struct TZipMember {
 
 QByteArray ZipOf(const TZipMember& member);                           // the same bytes for the same member
 TZipMember OnlyMemberOf(const QByteArray& zip, qsizetype mostBytes);  // raises EZipError
+uint32_t Crc32(const QByteArray& bytes);                              // the checksum of zip files

@@ -34,19 +34,6 @@ void TStrGrid2::InitGrid2()
         LoadLayoutGrid();
 }
 
-void TStrGrid2::RefreshColumns()
-{
-    for (TStrColumn2& column : StrColumns)
-        if (column.Col) {
-            column.Title = ResolveCaptionCodes(column.Title, true);
-            column.Col->Caption = column.Title;
-            column.Col->Width = std::max(column.Width, 10);
-            column.Col->Visible = column.ColVisible;
-            SetNumberKind(*column.Col, column.NDSType);
-        }
-    View().Refresh();
-}
-
 int TStrGrid2::StrColIndexByVisibleColIndex(int col) const
 {
     for (size_t i = 0; i < StrColumns.size(); i++)

@@ -25,7 +25,6 @@ public:
     using TKorvanCxGrid::TKorvanCxGrid;
     std::vector<TStrColumn2> StrColumns;
     void InitGrid2();                                  // builds the view from the definitions and empties it
-    void RefreshColumns();                             // after a change of titles, widths or what is visible
     int IndexOf(const QString& dataField) const;       // of a definition; -1: none
     int OrderIndexOf(const QString& dataField) const;  // its column in the view as it is shown now; -1: none
     TStrColumn2* ColumnAt(int col);                    // the definition of a column of the view

@@ -4,6 +4,7 @@
 #include "module/core/plugins/services.h"
 #include "platform/system/error_log.h"
 #include "platform/system/paths.h"
+#include "platform/system/zip_bytes.h"
 #include "platform/ui/questions.h"
 #include <QFile>
 #include <QJsonArray>
@@ -21,17 +22,6 @@ bool TKorFormLink::isValid() const
 {
     return EmptyLink()
         || (ModulNo > 0 && ProgramNo > 0 && !Controls.empty() && !Controls[0].CtrlValue.trimmed().isEmpty());
-}
-
-static uint32_t Crc32(const QByteArray& bytes)
-{
-    uint32_t crc = ~0u;
-    for (const char byte : bytes) {
-        crc ^= uint8_t(byte);
-        for (int bit = 0; bit < 8; bit++)
-            crc = crc >> 1 ^ (crc & 1 ? 0xEDB88320u : 0);
-    }
-    return ~crc;
 }
 
 QString TKorFormLink::HashID() const

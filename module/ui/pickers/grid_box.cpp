@@ -76,7 +76,8 @@ public:
 
     void SendToExcel()
     {
-        if (params.SentToExcel)
+        const TBasisClass& session = NeededSession();
+        if (params.SentToExcel && HasExcelExportRight({session.Module(), session.Program()}))
             return params.SentToExcel();
         if (Grd->View().Records().size() > 64000)
             ShowMessageDialog(GetModuleMessageText(-9351), mkNotice);

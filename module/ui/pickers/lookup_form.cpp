@@ -5,20 +5,10 @@
 #include "platform/base/errors.h"
 #include "platform/system/error_log.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/system/zip_bytes.h"
 #include "platform/ui/screen.h"
 
 static const char* const StateKey = "KorvanRehber";
-
-static unsigned Crc32(const QByteArray& bytes)
-{
-    unsigned crc = ~0u;
-    for (const char c : bytes) {
-        crc ^= uint8_t(c);
-        for (int bit = 0; bit < 8; bit++)
-            crc = crc & 1 ? crc >> 1 ^ 0xEDB88320u : crc >> 1;
-    }
-    return ~crc;
-}
 
 static QString Title(const QString& text) { return QString(text).remove("{$$}"); }
 

@@ -20,14 +20,6 @@ int HandleForScript(TComponent& component)
     return last;
 }
 
-TComponent& ComponentOfHandle(int handle)
-{
-    const auto found = handedOut.find(handle);
-    if (found == handedOut.end() || !found->second)
-        RaiseGone();
-    return *found->second.get();
-}
-
 unsigned PlainMessage(int message)
 {
     constexpr int FirstFree = 0x8000, LastFree = 0x8EFF;  // free: for the scripts' own use

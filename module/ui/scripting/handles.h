@@ -4,7 +4,6 @@
 class TComponent;
 
 int HandleForScript(TComponent& component);  // a number in the place of its address
-TComponent& ComponentOfHandle(int handle);   // a wrong or stale one is an error of the script
 
 unsigned PlainMessage(int message);  // one whose parameters nobody takes for addresses; any other is refused
 bool HasSetting(const QString& group, const QString& key);          // stored, or found out by the program

@@ -13,8 +13,6 @@ static const TSpecialParam noteSlipIsDocument{
 
 static bool SlipIsDocument(bool note) { return (note ? noteSlipIsDocument : chequeSlipIsDocument).IsOn(); }
 
-bool BordroBelgeSayilir() { return SlipIsDocument(true) || SlipIsDocument(false); }
-
 bool BordroTekKalemMi(const QString& ModulNo, int Yon, const QString& BordroNo)
 {
     const QString table = CekSenetTablosu(ModulNo);

@@ -13,10 +13,9 @@ struct TEDefterBelgeKayit {
 };
 
 // Anahtar is the posting's: module, letter (A received slip, V given slip), number. TekTek: posted one by one.
-// TekKalem: its slip holds one alone; BordroTekKalemMi tells, and matters only where BordroBelgeSayilir.
+// TekKalem: its slip holds one alone; BordroTekKalemMi tells.
 TEDefterBelgeKayit EDefterBelgeBilgisi(
     const QString& Anahtar, bool TekTek, bool TekKalem, const TCekSenetSatiri& Satir);
-bool BordroBelgeSayilir();  // a setting makes the slip the document
 enum TBordroYonu { byAlindi = 6, byVerildi = 7 };
 bool BordroTekKalemMi(const QString& ModulNo, int Yon, const QString& BordroNo);
 

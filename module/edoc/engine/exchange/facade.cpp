@@ -164,14 +164,6 @@ QString TEFaturaFacade::ExportProducerReceipt(int key, const QString& folder) co
 
 // ---- Tables
 
-QString TEFaturaFacade::EnvelopeTaxNumber(int envelopeKey) const
-{
-    return edoc::Read(
-        "select case tip when 1 then gonderenvno else alicivno end own from tblefatzarf where inckeyno = $1",
-        {envelopeKey})
-        .Text("own");
-}
-
 // The header of a sent document may be another program's, so it is only made where it is missing.
 static void RebuildRowsOf(int envelopeKey)
 {

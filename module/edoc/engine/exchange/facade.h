@@ -79,9 +79,8 @@ public:
     // Headers, lines and taxes of its documents, made anew in one transaction; what users added to the headers stays.
     // Answers what went wrong, and then nothing has changed.
     QString RebuildEnvelopeIntermediateRecords(int envelopeKey);
-    QString EnvelopeTaxNumber(int envelopeKey) const;  // our own side's
-    bool SealUsed() const { return false; }            // nothing is sealed here
-    bool BatchesEnvelopes() const;                     // documents for one receiver share an envelope
+    bool SealUsed() const { return false; }  // nothing is sealed here
+    bool BatchesEnvelopes() const;           // documents for one receiver share an envelope
 
 private:
     TTransportState Send(EDocTransport& transport, int envelopeKey);
