@@ -3,6 +3,8 @@
 #include "platform/database/cancel.h"
 #include "platform/database/errors.h"
 #include "platform/database/odbc.h"
+#include "platform/database/reader.h"
+#include "platform/database/roles.h"
 #include "platform/database/schema.h"
 #include "platform/database/sql_text.h"
 #include "platform/database/test_case.h"
@@ -60,6 +62,7 @@ public:
         return names[column].type == ColumnType::Blob ? bytes(row, column, value) : value;
     }
     long long affected() const override { return std::atoll(PQcmdTuples(data.get())); }
+    size_t memory() const { return PQresultMemorySize(data.get()); }
 
 private:
     std::string_view bytes(size_t row, size_t column, std::string_view escaped) const
@@ -78,6 +81,47 @@ private:
     std::unique_ptr<PGresult, void (*)(PGresult*)> data;
     std::vector<Column> names;
     mutable std::map<std::pair<size_t, size_t>, std::string> blobs;
+};
+
+size_t MemoryOf(const Result& answer)
+{
+    const auto* known = dynamic_cast<const PostgresResult*>(&answer);
+    return known ? known->memory() : 0;
+}
+
+void RaiseTooLarge(std::string sql)
+{
+    RaiseDatabaseError("Sorgunun yanıtı " + std::to_string(kMostRead / 1'000'000)
+            + " MB'tan büyük olduğu için durduruldu. Daha az kayıt ya da sütun isteyin.",
+        std::move(sql), "54000");
+}
+
+// What readers ask for comes row by row, so that it ends before it is too large.
+class Gathered {
+public:
+    bool add(const PGresult* row)  // false: with it there would be too much
+    {
+        if (!rows)
+            rows.reset(PQcopyResult(row, PG_COPYRES_ATTRS));
+        const int place = PQntuples(rows.get());
+        bool fits = PQresultMemorySize(rows.get()) + PQresultMemorySize(row) <= kMostRead;
+        for (int i = 0; fits && i < PQnfields(row); i++)
+            fits = PQsetvalue(
+                rows.get(), place, i, PQgetvalue(row, 0, i), PQgetisnull(row, 0, i) ? -1 : PQgetlength(row, 0, i));
+        if (!fits)
+            rows.reset();
+        return fits;
+    }
+    PGresult* take(PGresult* end)  // an answer without rows is its own end
+    {
+        if (!rows)
+            return end;
+        PQclear(end);
+        return rows.release();
+    }
+
+private:
+    std::unique_ptr<PGresult, void (*)(PGresult*)> rows{nullptr, PQclear};
 };
 
 // ---- Statements
@@ -247,6 +291,18 @@ static std::string Named(std::string_view sql, std::span<const Cell> values)
     return text;
 }
 
+// What the server refuses to a company's own roles, in words for whoever wrote the statement.
+static std::string Refusal(const std::string& answer, bool reading)
+{
+    std::string name;  // of what he reached for: it stands last
+    if (answer.find(" for ") != answer.npos || answer.find(" of ") != answer.npos)
+        name = " (" + answer.substr(answer.rfind(' ') + 1) + ')';
+    return "Buna izin yok" + name
+        + (reading ? ". Kullanıcıların yazdığı sorgular yalnızca okur, bu şirketin tablolarını ve parolalar dışında."
+                   : ". Betikler bu şirketin tablolarını okur ve değiştirir; başka şirketlerin tablolarına ulaşamaz, "
+                     "kalıcı tablo, görünüm ya da yordam açamaz.");
+}
+
 static bool ChangesTable(std::string_view done)
 {
     return done == "CREATE TABLE" || done == "ALTER TABLE" || done == "DROP TABLE";
@@ -258,8 +314,12 @@ PostgresConnection::Results PostgresConnection::receive(
     Results results;
     std::unique_ptr<PGresult, void (*)(PGresult*)> refusal(nullptr, PQclear);
     size_t answers = 0;
+    Gathered rows;
+    bool tooLarge = false;
     const bool bound = PQpipelineStatus(server) != PQ_PIPELINE_OFF;
     for (bool between = false;;) {
+        if (reading)
+            PQsetSingleRowMode(server);  // counts for one statement
         PGresult* answer = PQgetResult(server);
         if (!answer) {  // the end of a statement; in a pipeline the next one follows
             if (!bound || std::exchange(between, true) || PQstatus(server) != CONNECTION_OK)
@@ -291,7 +351,15 @@ PostgresConnection::Results PostgresConnection::receive(
                 PQfreemem(row);
             break;
         case PGRES_PIPELINE_ABORTED: PQclear(answer); break;
+        case PGRES_SINGLE_TUPLE:
+            if (!tooLarge && !rows.add(answer)) {
+                tooLarge = true;
+                CancelStatementOf(std::this_thread::get_id());
+            }
+            PQclear(answer);
+            break;
         default:
+            answer = rows.take(answer);
             reshaped |= ChangesTable(PQcmdStatus(answer));
             if ((PQresultStatus(answer) == PGRES_COMMAND_OK && !*PQcmdStatus(answer))  // a preparation
                 || answers++ < before.size())
@@ -305,7 +373,7 @@ complete:
         lost = started;
         throw EConnectionError("Veritabanı bağlantısı koptu. İşlemi yeniden deneyin.", std::string(text), "08006");
     }
-    if (refusal) {
+    if (refusal || tooLarge) {
         const auto field = [&](int code) {
             const char* text = PQresultErrorField(refusal.get(), code);
             return std::string(text ? text : "");
@@ -315,9 +383,17 @@ complete:
             message += '\n' + detail;
         const Part& failed = parts[bound ? std::min(results.size(), parts.size() - 1)
                                          : Culprit(refusal.get(), results.size(), before, parts)];
-        if (reading && field(PG_DIAG_SQLSTATE) == "57014" && message.find("timeout") != message.npos)
+        std::string statement = Named(failed.sql, failed.values);
+        const std::string state = field(PG_DIAG_SQLSTATE);
+        if (tooLarge)
+            RaiseTooLarge(std::move(statement));
+        if (reading && state == "57014" && message.find("timeout") != message.npos)
             message = "Sorgu bir dakikada bitmediği için durduruldu. Daha az kayıt isteyin.";
-        RaiseDatabaseError(message, Named(failed.sql, failed.values), field(PG_DIAG_SQLSTATE));
+        else if (state == "42501" && (reading || WorksApart(login))) {
+            statement += "\n-- " + message;
+            message = Refusal(message, reading);
+        }
+        RaiseDatabaseError(message, std::move(statement), state);
     }
     if (open)
         results.pop_back();  // of the savepoint's release

@@ -10,6 +10,11 @@ Login ReaderOf(Login login);
 bool IsReader(const Login& login);
 std::string ReaderRole(std::string_view company);
 
+// No answer that a reader gets takes more memory than this, and no list that he reads in steps.
+constexpr size_t kMostRead = 500'000'000;
+size_t MemoryOf(const Result& answer);
+[[noreturn]] void RaiseTooLarge(std::string sql);
+
 // CurrentConnection() as a reader, on the session's branch.
 TKorvanBaseDbConnection& CurrentReader();
 }

@@ -1,6 +1,7 @@
 #include "module/data/dataset/steps.h"
 #include "module/data/dataset/audit.h"
 #include "module/data/dataset/statement.h"
+#include "platform/database/reader.h"
 #include "platform/database/sql_text.h"
 
 struct TSteppedReading::Reader {
@@ -12,8 +13,8 @@ struct TSteppedReading::Reader {
 
 bool TSteppedReading::Possible(const QString& sql) { return IsOneReading(sql); }
 
-TSteppedReading::TSteppedReading(std::shared_ptr<TKorvanBaseDbConnection> connection, const QString& sql, bool single)
-    : single(single)
+TSteppedReading::TSteppedReading(std::shared_ptr<TKorvanBaseDbConnection> connection, const QString& sql, bool asUser)
+    : asUser(asUser)
 {
     static thread_local std::map<const TKorvanBaseDbConnection*, std::weak_ptr<Reader>> readers;
     std::weak_ptr<Reader>& known = readers[connection.get()];
@@ -27,8 +28,11 @@ TSteppedReading::TSteppedReading(std::shared_ptr<TKorvanBaseDbConnection> connec
 
 std::unique_ptr<db::Result> TSteppedReading::Read(int rows)
 {
-    if (single && !declaration.empty())
+    if (asUser && !declaration.empty())
         RunTraced(*reader->connection, std::exchange(declaration, {}));
-    return RunTraced(
-        *reader->connection, std::exchange(declaration, {}) + "FETCH " + std::to_string(rows) + " FROM " + name);
+    const std::string fetch = std::exchange(declaration, {}) + "FETCH " + std::to_string(rows) + " FROM " + name;
+    auto page = RunTraced(*reader->connection, fetch);
+    if (asUser && (read += db::MemoryOf(*page)) > db::kMostRead)
+        db::RaiseTooLarge(fetch);
+    return page;
 }

@@ -6,11 +6,12 @@
 class TSteppedReading {
 public:
     static bool Possible(const QString& sql);  // one statement that only reads
-    TSteppedReading(std::shared_ptr<TKorvanBaseDbConnection> connection, const QString& sql, bool single);
+    TSteppedReading(std::shared_ptr<TKorvanBaseDbConnection> connection, const QString& sql, bool asUser);
     std::unique_ptr<db::Result> Read(int rows);  // fewer than asked for: that was all
 private:
     struct Reader;  // the transaction that the open readings of a connection share
     std::shared_ptr<Reader> reader;
     std::string name, declaration;  // the declaration goes with the first rows
-    bool single;                    // the connection takes one statement at a time
+    bool asUser;                    // by a reader's connection, which takes one statement at a time
+    size_t read = 0;                // its bytes
 };

@@ -63,6 +63,27 @@ static void LeavesNothing(TKorvanBaseDbConnection& reader, TKorvanBaseDbConnecti
     CHECK(reader.run("select $1::int + 1", {"1"})->text(0, 0) == "2" && calls.texts.size() == 1);
 }
 
+// What would fill the memory of whoever shows it ends with a sentence, and the next query works. It ends while it is
+// read, so that the program never holds much more than it may.
+static void TooMuch(TKorvanBaseDbConnection& reader)
+{
+    for (const char* sql : {"select repeat('x', 1000000) from generate_series(1, 100000)",
+             "select n, n::text a, n::text b from generate_series(1, 50000000) n"})
+        try {
+            reader.run(sql);
+            CHECK(!"all of it was read");
+        } catch (const EKorDataBaseError& error) {
+            CHECK(error.state == "54000" && std::string_view(error.what()).find("Daha az kayıt") != std::string::npos);
+            CHECK(Outcome(reader, "select 7") == "7");
+        }
+    const auto whole = reader.run("select n, case when n % 2 = 0 then repeat('ş', n) end, ''::text, $1::text"
+                                  " from generate_series(1, 2000) n",
+        {"a\tb"});
+    CHECK(whole->rows() == 2000 && whole->text(1999, 1)->size() == 4000 && !whole->text(1998, 1));
+    CHECK(whole->text(0, 2) == "" && whole->text(1999, 3) == "a\tb" && whole->columns()[0].name == "n");
+    CHECK(reader.run("select 1 a where false")->columns().size() == 1);
+}
+
 // A view that shows a secret under another name would be open.
 static void NoViewShowsSecrets(TKorvanBaseDbConnection& program)
 {
@@ -117,6 +138,7 @@ int main()
     reader->set("k.sube", "0");
     OnlyReads(*reader);
     LeavesNothing(*reader, *program);
+    TooMuch(*reader);
     NoViewShowsSecrets(*program);
     LeftToOthers(database.login());
     return failures;

@@ -174,6 +174,11 @@ static void Scripts()
         if (const QString found = outcome(text); found != expected)
             std::printf("%s\n    gives %s instead of %s\n", text, qPrintable(found), expected), failures++;
 
+    // Whoever wrote it reads what he may, and where it ended.
+    const QString told = Refusal(
+        [] { KorvanCoreScript().Eval("KorvanCore.KorLibDB.GetNewQuery.RecSQL(\"select 1 from lale.kullanp\")"); });
+    CHECK(told.contains("Buna izin yok (lale). Betikler bu şirketin tablolarını okur") && !told.contains("denied"));
+
     // Rows of the other one are neither seen nor changed, whichever table they stand in.
     for (const char* table : {"tblnotifications", "tblrecipients", "tblnotifyattachment", "rapfordata", "prgozelprm",
              "tbledefter", "korvanregistry"}) {
