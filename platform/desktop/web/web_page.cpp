@@ -26,6 +26,7 @@
 #include <QWebEngineUrlScheme>
 #include <QWebEngineUrlSchemeHandler>
 #include <QWebEngineView>
+#include <sys/resource.h>
 #include <unistd.h>
 
 namespace {
@@ -159,9 +160,19 @@ QString FrameOf(QString html, const QString& name)
         + name + "\" srcdoc=\"" + html.replace(script, "<script nonce=" + mark + ' ').toHtmlEscaped() + "\"></iframe>";
 }
 
+// A page that grows without end ends alone. What its process only sets aside does not count.
+void LimitMemory(qint64 process)
+{
+    const rlimit most{1'500'000'000, 1'500'000'000};
+    if (process > 0)
+        prlimit(pid_t(process), RLIMIT_DATA, &most, nullptr);
+}
+
 struct Page : QWebEnginePage {
     Page(QWebEngineProfile& profile, const WebEvents& e, QObject* parent) : QWebEnginePage(&profile, parent), events(e)
-    {}
+    {
+        connect(this, &QWebEnginePage::loadProgress, this, [this] { LimitMemory(renderProcessPid()); });
+    }
     const WebEvents events;
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool mainFrame) override
     {
@@ -255,9 +266,10 @@ private:
     void Read()
     {
         answer += program.readAllStandardOutput();
-        const qsizetype head = answer.indexOf('\n') + 1, size = answer.first(head).trimmed().toLongLong();
-        if (head && answer.size() >= head + size)
-            End(size ? QString::fromUtf8(answer.sliced(head, size)) : asWritten);
+        if (answer.size() >= MostInBuiltPage)
+            return program.kill();
+        if (const auto built = BuiltPageIn(answer))
+            End(built->isEmpty() ? asWritten : *built);
     }
     void End(const QString& html)
     {

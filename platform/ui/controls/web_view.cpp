@@ -122,6 +122,14 @@ QString StillPage(const QString& html)
         PlaceOfSeal(html) + Seal.size(), "<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">");
 }
 
+std::optional<QString> BuiltPageIn(const QByteArray& answer)
+{
+    const qsizetype head = answer.indexOf('\n') + 1, size = answer.first(head).trimmed().toLongLong();
+    return head && answer.size() >= head + size
+        ? std::optional(QString::fromUtf8(answer.sliced(head, size)))
+        : std::nullopt;
+}
+
 QString FinishedPage(const QString& html)
 {
     const QStringList command = HasScripts(html) ? SealedProgram("webpdf", {"--finish"}) : QStringList();
@@ -132,10 +140,16 @@ QString FinishedPage(const QString& html)
     program.start(command[0], command.sliced(1));
     program.write(QByteArray::number(text.size()) + '\n' + text);
     program.closeWriteChannel();
+    QByteArray answer;
+    std::optional<QString> built;
+    for (const QDeadlineTimer limit(30'000);
+         !built && answer.size() < MostInBuiltPage && program.waitForReadyRead(int(limit.remainingTime()));) {
+        answer += program.readAllStandardOutput();
+        built = BuiltPageIn(answer);
+    }
+    program.kill();  // it has nothing to lose
     program.waitForFinished();
-    const QByteArray answer = program.readAllStandardOutput();
-    const QByteArray built = answer.sliced(answer.indexOf('\n') + 1);
-    return StillPage(built.isEmpty() ? html : QString::fromUtf8(built));
+    return StillPage(built.value_or(QString()).isEmpty() ? html : *built);
 }
 
 // --- saving

@@ -2,6 +2,7 @@
 // screen the browser engine shows it. Pages never reach the files of this machine.
 #pragma once
 #include "platform/ui/control.h"
+#include <optional>
 class TPrintDialog;
 
 enum TKorWebBrowserSaveStyle : uint8_t { wbsAll, wbsBodyHTML, wbsBodyText };
@@ -101,3 +102,6 @@ bool HasScripts(const QString& html);
 QString StillPage(const QString& html);  // a sealed page whose scripts do not run
 // A stranger's page to be handed on: as its scripts build it, and without them. Where they can't run, as it is written.
 QString FinishedPage(const QString& html);
+// What that program has answered: nothing while it is not whole, and an empty page when the scripts did not end.
+std::optional<QString> BuiltPageIn(const QByteArray& answer);
+constexpr qsizetype MostInBuiltPage = 50'000'000;  // bytes; one that scripts make longer is shown as it is written
