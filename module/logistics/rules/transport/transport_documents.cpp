@@ -14,9 +14,9 @@ static CachedRows OfTransports(const QString& statement) { return CachedRows(Dat
 // Warehouse slips share their letters with transfers, and have the mark X. Nothing travels with them.
 static QString CarriedTransfers(bool incoming)
 {
-    const QString here = Sql("FATUIRS.SUBE_KODU = %1", NeededSession().Branch()),
-                  between = "FATUIRS.SUBE_KODU = FATUIRS.GITSUBE_KODU And FATUIRS.GELSUBE_KODU <> FATUIRS.GITSUBE_KODU",
-                  within = "FATUIRS.GELSUBE_KODU = FATUIRS.GITSUBE_KODU And Coalesce(FATUIRS.YEDEK, ' ') <> 'X'";
+    const QString here = Sql("SUBE_KODU = %1", NeededSession().Branch()),
+                  between = "SUBE_KODU = GITSUBE_KODU And GELSUBE_KODU <> GITSUBE_KODU",
+                  within = "GELSUBE_KODU = GITSUBE_KODU And Coalesce(YEDEK, ' ') <> 'X'";
     return incoming ? Sql("FTIRSIP = '9' And %1 And %2", SqlPiece{here}, SqlPiece{between})
                     : Sql("FTIRSIP = '8' And %1 And (%2 Or %3)", SqlPiece{here}, SqlPiece{between}, SqlPiece{within});
 }
