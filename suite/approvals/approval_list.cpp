@@ -1,5 +1,7 @@
 #include "suite/approvals/approval_list.h"
 #include "module/core/format/dates.h"
+#include "module/core/plugins/services.h"
+#include "module/core/rights/demand_right.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/approval/document_exports.h"
@@ -9,7 +11,8 @@
 GRID_FIELDS(TApprovalListRow, GRID_FIELD(ONAYNUMARASI, .msg = 33075, .width = 80),
     GRID_FIELD(Since, .msg = 33076, .width = 130), GRID_FIELD(Number, .msg = 1114, .width = 140),
     GRID_FIELD(Customer, .msg = 1122, .width = 260), GRID_FIELD(Amount, .msg = 961, .width = 110, .nds = ndstTutar),
-    GRID_FIELD(PATHKODU, .msg = 33026, .width = 90), GRID_FIELD(ILKACIKLAMA, .msg = 33077, .width = 760))
+    GRID_FIELD(PATHKODU, .msg = 33026, .width = 90), GRID_FIELD(Owner, .msg = 33098, .width = 90),
+    GRID_FIELD(ILKACIKLAMA, .msg = 33077, .width = 760))
 GRID_FIELDS(TApprovalHistoryRow, GRID_FIELD(User, .msg = -1318, .width = 120),
     GRID_FIELD(State, .msg = 33078, .width = 170), GRID_FIELD(Entered, .msg = 33076, .width = 130),
     GRID_FIELD(Left, .msg = 33079, .width = 130), GRID_FIELD(Closer, .msg = 33080, .width = 120),
@@ -17,7 +20,12 @@ GRID_FIELDS(TApprovalHistoryRow, GRID_FIELD(User, .msg = -1318, .width = 120),
 
 bool DecideApproval(TWorkFlowTra row, TWFDurum decision, const QString& note)
 {
-    row.KULLANICINO = NeededSession().User();
+    DemandRight({kWorkflowModule, 3}, poView);
+    const int user = NeededSession().User();
+    const auto his = WFObjProcess::WaitingRowsOf(user);
+    if (std::ranges::find(his, row.INCKEYNO, &TWorkFlowTra::INCKEYNO) == his.end())
+        row.KULLANICINO = user;
+    row.KAPKULLANICINO = user;
     row.ACIKLAMA = note;
     const bool approved = WFObjProcess::ObjProcess(decision, row);
     if (approved)
@@ -54,13 +62,15 @@ TOnayListesiFrm::TOnayListesiFrm(TComponent* owner)
 void TOnayListesiFrm::Load()
 {
     const int place = grdBekleyen->FocusedRow();
-    const std::vector<TWaitingApproval> rows = WFObjProcess::WaitingRowsOf(NeededSession().User());
-    const QHash<int, TWaitingDocument> documents = WaitingDocuments(NeededSession().User());
+    const int user = NeededSession().User();
+    const std::vector<TWaitingApproval> rows = WFObjProcess::WaitingRowsOf(user);
+    const QHash<int, TWaitingDocument> documents = WaitingDocuments(user);
     Waiting.clear();
     for (const TWaitingApproval& row : rows) {
         const TWaitingDocument document = documents.value(row.ONAYNUMARASI);
-        Waiting.push_back(std::make_unique<TApprovalListRow>(
-            row, DateTimeText(row.GIRISZAMANI), document.Number, document.Customer, document.Amount));
+        Waiting.push_back(
+            std::make_unique<TApprovalListRow>(row, DateTimeText(row.GIRISZAMANI), document.Number, document.Customer,
+                document.Amount, row.KULLANICINO == user ? QString() : GetWorkflowUserName(row.KULLANICINO)));
     }
     grdBekleyen->ApplyChanges();
     grdBekleyen->FocusRow(std::max(std::min(place, grdBekleyen->View().RowCount() - 1), 0));

@@ -6,13 +6,15 @@
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/cx_grid.h"
 
-// In the name of the session's user: the engine refuses a row that is not his. True: the record is approved.
+// By the session's user, for himself or for somebody whose deputy he is today: the engine refuses any other row. True:
+// the record is approved.
 bool DecideApproval(TWorkFlowTra row, TWFDurum decision, const QString& note);
 
 struct TApprovalListRow : TWaitingApproval {
     QString Since;
     QString Number, Customer;  // of the document, where it is one
     double Amount = 0;
+    QString Owner;  // whose deputy the user is here
 };
 struct TApprovalHistoryRow {
     QString User, State, Entered, Left, Closer, Note;

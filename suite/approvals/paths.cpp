@@ -142,12 +142,17 @@ void DeleteApprovalPath(const QString& code)
 QString ChooseApprovalPath(TProgramNo program, TPathWish wish)
 {
     const TBasisClass& session = NeededSession();
-    const CachedRows paths = PathRows(
-        Sql("Select H.PATHKODU, H.ACIKLAMA, H.RISKONAY From WORKPATHPRG G Join WORKPATH H On H.PATHKODU = G.PATHKODU"
+    const auto pathsOf = [&](const SqlPiece& users) {
+        return PathRows(Sql(
+            "Select H.PATHKODU, H.ACIKLAMA, H.RISKONAY From WORKPATHPRG G Join WORKPATH H On H.PATHKODU = G.PATHKODU"
             " Where G.MODULNO = %1 And G.PROGRAMNO = %2"
-            " And Exists (Select 1 From WORKPATHTRA S Where S.PATHKODU = H.PATHKODU And S.KULLANICINO = %3)"
+            " And Exists (Select 1 From WORKPATHTRA S Where S.PATHKODU = H.PATHKODU And S.KULLANICINO In %3)"
             " Order By H.PATHKODU For Key Share Of H",
-            program.module, program.program, session.User()));
+            program.module, program.program, users));
+    };
+    CachedRows paths = pathsOf({Sql("(%1)", session.User())});
+    if (!paths.Found() && session.State().KulHakDevir)  // nobody gets round an approval by standing in for others
+        paths = pathsOf(WFObjProcess::InPlaceOf(session.User()));
     std::vector<QStringList> ordinary, forRisk;
     for (int i = 0; i < paths.RowCount(); i++)
         (paths.IsOn("RISKONAY", i) ? forRisk : ordinary)

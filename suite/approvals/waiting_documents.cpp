@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/ui/approval/process.h"
 #include "module/ui/framework/open_work.h"
 #include "module/ui/links/link_actions.h"
 
@@ -18,8 +19,8 @@ QHash<int, TWaitingDocument> WaitingDocuments(int user)
     for (q.RecSQL(Sql("Select W.ONAYNUMARASI, W.ILKACIKLAMA, B.*, C.CARI_ISIM From TBLWORKFLOWTRA W"
                       " Left Join Lateral (%3 Union All %4 Union All %5 Limit 1) B On True"
                       " Left Join CASABIT C On C.CARI_KOD = B.CARI_KODU"
-                      " Where W.DURUMU = 'B' And W.SUBE_KODU = %1 And W.KULLANICINO = %2",
-             NeededSession().Branch(), user, documents("TBLFATUIRS"), documents("TBLSIPAMAS"),
+                      " Where W.DURUMU = 'B' And W.SUBE_KODU = %1 And W.KULLANICINO In %2",
+             NeededSession().Branch(), WFObjProcess::InPlaceOf(user), documents("TBLFATUIRS"), documents("TBLSIPAMAS"),
              documents("TBLTEKLIFMAS")));
          !q.Eof(); q.Next()) {
         const auto text = [&](const char* field) { return q.FieldByName(field).AsString(); };

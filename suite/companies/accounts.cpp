@@ -17,8 +17,9 @@ std::vector<TAccount> ReadAccounts()
         " (select string_agg(b.sube_kodu::text, ' ' order by b.sube_kodu) from tblkullanp b"
         " where b.kullanici_no = u.kullanici_no) subeler,"
         " (select min(g.kullanici_no) from tblkullanp g where g.kullanici_no < -1"
-        " and u.grupkodu in (g.kullanici_isim, g.kullanici_no::text)) grup_no"
-        " from tblkullanp u where u.kullanici_no <> -1"
+        " and u.grupkodu in (g.kullanici_isim, g.kullanici_no::text)) grup_no, d.*"
+        " from tblkullanp u left join lateral (select kullanici_no vekil, yedek5 vekil_ilk, yedek6 vekil_son"
+        " from tblkulhakdevirprogp where veren = u.kullanici_no limit 1) d on true where u.kullanici_no <> -1"
         " order by u.kullanici_no < 0, u.kullanici_isim, u.kullanici_no, u.sube_kodu"));
     std::vector<TAccount> accounts;
     for (int i = 0; i < rows.RowCount(); i++) {
@@ -29,7 +30,10 @@ std::vector<TAccount> ReadAccounts()
             .Phone = rows.Text("CEPTEL", i),
             .Group = rows.Integer("GRUP_NO", i),
             .Administrator = rows.IsOn("ADMINMI", i),
-            .Active = rows.Flag("AKTIF", 'E', i) == 'E'});
+            .Active = rows.Flag("AKTIF", 'E', i) == 'E',
+            .Deputy = rows.Integer("VEKIL", i),
+            .AwayFrom = rows.Date("VEKIL_ILK", i),
+            .AwayUntil = rows.Date("VEKIL_SON", i)});
         account.IsGroup = account.Number < 0;
         for (const QString& branch : rows.Text("SUBELER", i).split(' '))
             account.Branches.push_back(branch.toInt());
@@ -148,6 +152,28 @@ static void WriteRight(int account, int group, const TProgramRights& right)
             day(right.Last)});
 }
 
+// Whoever stands in for him may do what he may, as an administrator every program that others may have.
+static void WriteDeputy(const TAccount& account, int number)
+{
+    const auto run = [](const QString& sql) { return Database().run(sql.toStdString()); };
+    run(Sql("delete from tblkulhakdevirprogp where veren = %1", number));
+    if (!account.Deputy)
+        return;
+    if (account.Deputy == number || IsZeroDate(account.AwayFrom) || account.AwayUntil < account.AwayFrom)
+        RaiseWarning(Msg(42094, "The deputy is somebody else"));
+    if (run(Sql("select 1 from tblkulhakdevirprogp where kullanici_no = %1 limit 1", account.Deputy))->rows())
+        RaiseWarning(Msg(42095, "This deputy stands in for somebody else"));
+    const QString rights = account.Administrator
+        ? QString("select modul_no, program_no, 'E' sorgu, 'E' kayit, 'E' duzeltme, 'E' silme from program")
+        : Sql("select distinct on (modul_no, program_no) * from tblkullanprogp where kullanici_no in (%1, %2, -1)"
+              " and sube_kodu in (-1, %3) order by modul_no, program_no, %4",
+            number, account.Group, NeededSession().Branch(), SqlPiece{NearestRightFirst});
+    run(Sql("insert into tblkulhakdevirprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, duzeltme,"
+            " silme, yedek5, yedek6, veren) select %1, -1, modul_no, program_no, sorgu, kayit, duzeltme, silme,"
+            " date %2, date %3, %4 from (%5) r where sorgu = 'E'",
+        account.Deputy, account.AwayFrom, account.AwayUntil, number, SqlPiece{rights}));
+}
+
 int SaveAccount(
     const TAccount& account, const TAccount& asRead, const QString& password, const std::vector<TProgramRights>& rights)
 {
@@ -164,6 +190,8 @@ int SaveAccount(
         number = WriteAccount(account, asRead, hash);
     for (const TProgramRights& right : rights)
         WriteRight(number, account.Group, right);
+    if (!account.IsGroup)
+        WriteDeputy(account, number);
     whole.commit();
     Tell(QString("%1 %2%3%4 %5")
              .arg(number)

@@ -10,6 +10,8 @@ struct TAccount {
     QString Name, FullName, Email, Phone;
     int Group = 0;  // 0: none
     bool Administrator = false, Active = true;
+    int Deputy = 0;                 // has his rights, and decides on what waits for him; 0: nobody
+    QDateTime AwayFrom, AwayUntil;  // on these days
     std::vector<int> Branches;
     bool operator==(const TAccount&) const = default;
 };

@@ -34,6 +34,8 @@ TKullaniciFrm::TKullaniciFrm(TComponent* owner)
     for (const Ctl<TEdit>& secret : {std::cref(Parola), std::cref(ParolaTekrar)})
         secret.get()->SetPasswordChar(u'•');
     Grup->SetStyle(csDropDownList);
+    Vekil->SetStyle(csDropDownList);
+    VekaletGrp->SetVisible(NeededSession().State().KulHakDevir);
     Subeler->SetWidth(360);
     Subeler->SetHeight(140);
     btnKaydet->SetKorButtonType(kbtnSaveRap);
@@ -77,14 +79,17 @@ void TKullaniciFrm::Read()
         accounts.push_back(std::make_unique<TAccount>(account));
     accounts.push_back(
         std::make_unique<TAccount>(TAccount{.Number = Everybody, .IsGroup = true, .Name = Msg(42087, "(Everybody)")}));
-    Grup->Items.Clear();
-    Grup->Values.Clear();
-    Grup->Items.Add(Msg(42088, "(none)"));
-    Grup->Values.Add("0");
+    for (const Ctl<TKorComboBox>& choice : {std::cref(Grup), std::cref(Vekil)}) {
+        choice.get()->Items.Clear();
+        choice.get()->Values.Clear();
+        choice.get()->Items.Add(Msg(42088, "(none)"));
+        choice.get()->Values.Add("0");
+    }
     for (const auto& account : accounts)
-        if (account->Number < Everybody) {
-            Grup->Items.Add(account->FullName.isEmpty() ? account->Name : account->FullName);
-            Grup->Values.Add(QString::number(account->Number));
+        if (account->Number != Everybody) {
+            TKorComboBox& choice = account->IsGroup ? *Grup : *Vekil;
+            choice.Items.Add(account->FullName.isEmpty() ? account->Name : account->FullName);
+            choice.Values.Add(QString::number(account->Number));
         }
     Liste->ApplyChanges();
 }
@@ -116,14 +121,17 @@ void TKullaniciFrm::ShowAccount(const TAccount& account)
     Grup->SetValue(QString::number(account.Group));
     Yonetici->SetChecked(account.Administrator);
     Aktif->SetChecked(account.Active);
+    Vekil->SetValue(QString::number(account.Deputy));
+    for (const auto& [field, day] : {std::pair{VekilIlk.get(), account.AwayFrom}, {VekilSon.get(), account.AwayUntil}})
+        field->SetDate(account.Deputy ? day.date() : QDate::currentDate());
     Parola->SetText({});
     ParolaTekrar->SetText({});
     for (size_t i = 0; i < branches.size(); i++)
         Subeler->SetChecked(int(i), std::ranges::find(account.Branches, branches[i].first) != account.Branches.end());
     for (TWinControl* field : std::initializer_list<TWinControl*>{Isim, IsimSoyad})
         field->SetEnabled(somebody);
-    for (TWinControl* field :
-        std::initializer_list<TWinControl*>{EPosta, CepTel, Grup, Yonetici, Aktif, Parola, ParolaTekrar, Subeler})
+    for (TWinControl* field : std::initializer_list<TWinControl*>{
+             EPosta, CepTel, Grup, Yonetici, Aktif, Vekil, VekilIlk, VekilSon, Parola, ParolaTekrar, Subeler})
         field->SetEnabled(user);
     btnSil->SetEnabled(account.Number < Everybody);
     for (const auto& row : rights)
@@ -142,6 +150,9 @@ TAccount TKullaniciFrm::Typed() const
     account.Group = Grup->Value().toInt();
     account.Administrator = Yonetici->Checked();
     account.Active = Aktif->Checked();
+    account.Deputy = Vekil->Value().toInt();
+    account.AwayFrom = account.Deputy ? VekilIlk->Date().startOfDay() : shown.AwayFrom;
+    account.AwayUntil = account.Deputy ? VekilSon->Date().startOfDay() : shown.AwayUntil;
     if (account.IsGroup)
         return account;
     // A branch that was closed is not offered, and stays.

@@ -1,5 +1,6 @@
 // "Kullanıcılar ve Yetkiler": who works here, and what he may open.
 #pragma once
+#include "platform/ui/controls/date.h"
 #include "platform/ui/controls/list.h"
 #include "suite/companies/accounts.h"
 #include "suite/companies/record_form.h"
@@ -32,6 +33,10 @@ public:
     Ctl<TGroupBox> ParolaGrp{BilgiTS, "ParolaGrp", {.msg = 42050}};
     Ctl<TEdit> Parola{ParolaGrp, "Parola", {.label = 42051, .chars = 20, .max = 72}};
     Ctl<TEdit> ParolaTekrar{ParolaGrp, "ParolaTekrar", {.label = 42052, .chars = 20, .max = 72}};
+    Ctl<TGroupBox> VekaletGrp{BilgiTS, "VekaletGrp", {.msg = 42096}};
+    Ctl<TKorComboBox> Vekil{VekaletGrp, "Vekil", {.label = 42097, .chars = 34}};
+    Ctl<TDateTimePicker> VekilIlk{VekaletGrp, "VekilIlk", {.label = 42080, .chars = 12}};
+    Ctl<TDateTimePicker> VekilSon{VekaletGrp, "VekilSon", {.label = 42081, .chars = 12}};
     Ctl<TGroupBox> SubeGrp{BilgiTS, "SubeGrp", {.msg = 42053}};
     Ctl<TCheckListBox> Subeler{SubeGrp, "Subeler"};
 

@@ -98,9 +98,28 @@ std::vector<TWaitingApproval> WaitingRows(WfObjProcessCaller caller, const QStri
     return ReadWaiting(GetSQLText(caller, PathKodu, OnayNum));
 }
 
+SqlPiece InPlaceOf(int user)
+{
+    return {NeededSession().State().KulHakDevir
+            ? Sql("(Select %1 Union All Select VEREN From TBLKULHAKDEVIRPROGP Where KULLANICI_NO = %1 And %2 Between"
+                  " YEDEK5 And YEDEK6 And VEREN Is Not Null)",
+                user, QDateTime::currentDateTime())
+            : Sql("(%1)", user)};
+}
+
+int MemberFor(const QString& path, int user)
+{
+    if (!NeededSession().State().KulHakDevir)
+        return user;
+    const CachedRows members = ProcessRows(Sql("Select KULLANICINO From TBLWORKPATHTRA Where SUBE_KODU = %1 And"
+                                               " PATHKODU = %2 And KULLANICINO In %3 Order By KULLANICINO <> %4, SIRA",
+        NeededSession().Branch(), path, InPlaceOf(user), user));
+    return members.Found() ? members.Integer("KULLANICINO") : user;
+}
+
 std::vector<TWaitingApproval> WaitingRowsOf(int user)
 {
-    return ReadWaiting(GetSQLText(wfCallDefault) + Sql(" And W.KULLANICINO = %1", user));
+    return ReadWaiting(GetSQLText(wfCallDefault) + Sql(" And W.KULLANICINO In %1", InPlaceOf(user)));
 }
 
 TOperationalBehavior CreateTheOpBehavior(WfObjProcessCaller caller, const TWaitingApproval& row)
@@ -176,7 +195,7 @@ bool ObjProcess(TWFDurum durum, TWorkFlowTra& row, const std::optional<TOperatio
     }
     const bool finished = step.ExecMainProcess(wfProNone);
     row.CIKISZAMANI = step.CIKISZAMANI;
-    row.KAPKULLANICINO = step.KULLANICINO;
+    row.KAPKULLANICINO = step.KAPKULLANICINO;
     step.MailAfterCommit(step.WFPROCESSTYPE, finished);
     return finished;
 }
@@ -249,11 +268,15 @@ void BeginAnew(int OnayNum)
 bool AgreeBySaving(int OnayNum)
 {
     const int user = NeededSession().User();
-    for (TWaitingApproval& row : ReadWaiting(
-             GetSQLText(wfCallDefault) + Sql(" And W.KULLANICINO = %1 And W.ONAYNUMARASI = %2", user, OnayNum))) {
-        const bool goesOn = ProcessRows(Sql("Select 1 From TBLWORKPATHTRA Where SUBE_KODU = %1 And PATHKODU = %2 And "
-                                            "KULLANICINO <> %3 And SIRA > %4 And SIRA < %5",
-                                            NeededSession().Branch(), row.PATHKODU, user, row.THEORDER, kManagerStep))
+    for (TWaitingApproval& row : ReadWaiting(GetSQLText(wfCallDefault)
+             + Sql(" And W.KULLANICINO In %1 And W.ONAYNUMARASI = %2", InPlaceOf(user), OnayNum))) {
+        if (row.KULLANICINO != MemberFor(row.PATHKODU, user))
+            continue;
+        row.KAPKULLANICINO = user;
+        const bool goesOn = ProcessRows(
+            Sql("Select 1 From TBLWORKPATHTRA Where SUBE_KODU = %1 And PATHKODU = %2 And "
+                "KULLANICINO <> %3 And SIRA > %4 And SIRA < %5",
+                NeededSession().Branch(), row.PATHKODU, row.KULLANICINO, row.THEORDER, kManagerStep))
                                 .Found();
         if (goesOn)
             return ObjProcess(wfDOnaylanmis, row);

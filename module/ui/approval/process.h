@@ -26,7 +26,10 @@ namespace WFObjProcess {
 // one approval on it.
 QString GetSQLText(WfObjProcessCaller caller, const QString& PathKodu = {}, int OnayNum = 0);
 std::vector<TWaitingApproval> WaitingRows(WfObjProcessCaller caller, const QString& PathKodu = {}, int OnayNum = 0);
-std::vector<TWaitingApproval> WaitingRowsOf(int user);
+std::vector<TWaitingApproval> WaitingRowsOf(int user);  // and of those in whose place he decides today
+SqlPiece InPlaceOf(int user);                           // they and he, for "In"
+// As whom he enters a record: himself where he is on the path, else somebody there whose deputy he is.
+int MemberFor(const QString& path, int user);
 
 TOperationalBehavior CreateTheOpBehavior(WfObjProcessCaller caller, const TWaitingApproval& row);
 bool IsCurrentUserInTheWorkPath(const QString& path, TWFProcessType operation);

@@ -45,6 +45,7 @@ std::string InsertStatement(const TWorkFlowTra& row)
 void InsertRow(TWorkFlowTra& row)
 {
     TApprovalTables(row.WFONTABLES, row.MODULNO);  // a wrong name is refused now, not at the last step
+    row.KULLANICINO = WFObjProcess::MemberFor(row.PATHKODU, row.KULLANICINO);
     std::vector<std::string> statements{InsertStatement(row)};
     if (row.ONAYNUMARASI < 1)  // no other row is ever seen with a 0
         statements.emplace_back("Update TBLWORKFLOWTRA Set ONAYNUMARASI = INCKEYNO Where ONAYNUMARASI = 0");
@@ -81,6 +82,8 @@ void TellWaiting(const std::vector<int>& users, const QString& title, const QStr
 static const TSpecialParam managerSkipped{
     "ISAKIS", "YONETICI_ONAYA_DUSMESIN", 44421, "An approval does not reach the manager's step by itself."};
 
+bool IsByDeputy(const TWorkFlowTra& row) { return row.KAPKULLANICINO && row.KAPKULLANICINO != row.KULLANICINO; }
+
 // A decision, in two round trips: everything is read under the locks, then everything is written.
 class ApprovalStep {
 public:
@@ -90,6 +93,8 @@ public:
     {
         if (!row.CIKISZAMANI.isValid())
             row.CIKISZAMANI = QDateTime::currentDateTime();
+        if (!row.KAPKULLANICINO)
+            row.KAPKULLANICINO = row.KULLANICINO;
         LockAndRead();
         const std::vector<int> next = NextApprovers(path,
             {.Type = row.WFPROCESSTYPE,
@@ -101,7 +106,6 @@ public:
         statements.insert(statements.begin(), Closing());
         Database().runMany(statements);
         TellNext(next);
-        row.KAPKULLANICINO = row.KULLANICINO;
         return next.empty();
     }
 private:
@@ -152,7 +156,10 @@ private:
         row.ILKACIKLAMA = described;
         if (row.ONCEKIINCKEYNO == 0)
             row.ONCEKIINCKEYNO = stored.Integer("ONCEKIINCKEYNO", own);
-        previousUser = stored.Integer("KULLANICINO", placeOf(row.ONCEKIINCKEYNO));
+        const int previous = placeOf(row.ONCEKIINCKEYNO);
+        previousUser = stored.Integer("KULLANICINO", previous);
+        if (IsByDeputy(row) && stored.Integer("KAPKULLANICINO", previous) == row.KAPKULLANICINO)
+            RaiseWarning(Msg(33097, "You have sent the record yourself"));
     }
 
     void TellNext(std::vector<int> next) const
@@ -174,7 +181,7 @@ private:
             : wfPathTreeChanged;
         return Sql("Update TBLWORKFLOWTRA Set DURUMU = %1, CIKISZAMANI = %2, KAPKULLANICINO = %3, ACIKLAMA = %4"
                    " Where SUBE_KODU = %5 And ONAYNUMARASI = %6 And DURUMU = 'B'",
-            WFDurumLetter(state), Moment(row.CIKISZAMANI), row.KULLANICINO, TextOrNull(row.ACIKLAMA), branch,
+            WFDurumLetter(state), Moment(row.CIKISZAMANI), row.KAPKULLANICINO, TextOrNull(row.ACIKLAMA), branch,
             row.ONAYNUMARASI)
             .toStdString();
     }
@@ -269,9 +276,10 @@ void TWorkFlowTra::MailAfterCommit(TWFProcessType event, bool pathFinished) cons
         const TOperationalBehavior behaviour =
             row.OpBehavior ? *row.OpBehavior : TOperationalBehavior::Read(row.PATHKODU, row.KULLANICINO, row.FDURUMU());
         // What is overdue, or was sent back with a changed path, moves in a session of anybody.
-        const bool byItself = row.WFPROCESSTYPE == wfProDelayed || row.WFPROCESSTYPE == wfProBackAssignment;
+        const bool byOthers = row.WFPROCESSTYPE == wfProDelayed || row.WFPROCESSTYPE == wfProBackAssignment
+            || IsByDeputy(row);
         if (!behaviour.Email
-            || (!byItself && !WFObjProcess::IsCurrentUserInTheWorkPath(row.PATHKODU, row.WFPROCESSTYPE)))
+            || (!byOthers && !WFObjProcess::IsCurrentUserInTheWorkPath(row.PATHKODU, row.WFPROCESSTYPE)))
             return;
         SendWorkflowApprovalMail({.Row = row.INCKEYNO,
             .ProcessType = event,

@@ -29,7 +29,7 @@ struct TWorkFlowTra {
     QDateTime CIKISZAMANI{};                   // of a decision; none: now
     QString ACIKLAMA{};                        // the note of a decision
     int KULLANICINO = NeededSession().User();  // for whom it waits
-    int KAPKULLANICINO = 0;                    // who closed it
+    int KAPKULLANICINO = 0;                    // who closed it; 0 in a decision: he himself
     TWFDBOpType DBOPTYPE = wfOpNone;
     QString ILKACIKLAMA{};   // describes the record
     int ONCEKIINCKEYNO = 0;  // the row whose closing opened this one

@@ -7,11 +7,13 @@
 #include "module/reports/engine/accounts/vat_summary.h"
 #include "module/ui/approval/online_approval.h"
 #include "module/ui/services/tests/test_services.h"
+#include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
 #include "suite/approvals/approval_list.h"
 #include "suite/approvals/holiday_form.h"
 #include "suite/approvals/path_form.h"
 #include "suite/approvals/tests/demo_path.h"
+#include "suite/companies/accounts.h"
 #include "suite/mail/tests/smtp_server.h"
 #include "module/core/session/worker_thread.h"
 #include <QCoreApplication>
@@ -200,6 +202,78 @@ static void AnInvoiceOfTheSameAmount()
     }
 }
 
+static void StandsIn(int deputy, int days = 0, int user = kChief)  // who is away until then
+{
+    const std::vector<TAccount> accounts = ReadAccounts();
+    const TAccount before = *std::ranges::find(accounts, user, &TAccount::Number);
+    TAccount away = before;
+    away.Deputy = deputy;
+    away.AwayFrom = Today().addDays(-10);
+    away.AwayUntil = Today().addDays(days);
+    SaveAccount(away, before);
+}
+
+// His deputy finds what waits for him, and decides in his place: not on what he has sent himself, and not any longer.
+static void TheChiefIsAway()
+{
+    Run("update tblparam set kulhakdevir = 'E'");
+    CHECK(Save(afSFat));
+    StandsIn(kClerk);
+    {
+        const TAs clerk(kClerk);
+        const auto waiting = WFObjProcess::WaitingRowsOf(kClerk);
+        CHECK(waiting.size() == 1 && waiting[0].KULLANICINO == kChief);
+        Refused("siz gönderdiniz", [&] { DecideApproval(waiting.at(0), wfDOnaylanmis, {}); });
+    }
+    StandsIn(kAdmin, -1);
+    {
+        const TAs admin(kAdmin);
+        CHECK(WFObjProcess::WaitingRowsOf(kAdmin).empty());
+    }
+    StandsIn(kAdmin);
+    const TAs admin(kAdmin);
+    auto& list = Open<TOnayListesiFrm>(3);
+    CHECK(list.Waiting.size() == 1 && list.Waiting[0]->Owner == "SEF" && list.Waiting[0]->Amount > 0);
+    list.Event([&] { list.btnOnayla->Click(); });
+    CHECK(list.Waiting.size() == 1 && list.Waiting[0]->Owner.isEmpty());  // his own step
+    Expect("who decided",
+        "select string_agg(kullanicino || durumu || coalesce(kapkullanicino, 0), ' ' order by inckeyno)"
+        " from tblworkflowtra",
+        "2O2 3O1 4O1 1B0");
+}
+
+// What a deputy enters for the clerk goes the clerk's way.
+static void TheClerkIsAway()
+{
+    Run("update tblparam set kulhakdevir = 'E'");
+    Run("insert into tblkullanp (kullanici_no, sube_kodu, kullanici_isim, sifre, ssouserid) select 5, 0, 'YENI', "
+        "sifre, 5"
+        " from tblkullanp where kullanici_no = 2 and sube_kodu = 0");
+    StandsIn(5, 0, kClerk);
+    {
+        const TAs deputy(5);
+        const ProgramScope program(KindProgram(afSFat));
+        TSampleDocument invoice;
+        invoice.First("A00000000000001");
+        CHECK(invoice.Save() || invoice.Tell());
+    }
+    Expect("the way of the clerk",
+        "select string_agg(kullanicino || durumu || coalesce(kapkullanicino, 0), ' ' order by inckeyno) from "
+        "tblworkflowtra",
+        "2O5 3B0 4B0");
+}
+
+// Whoever was switched off decides nothing any more, though his list is open.
+static void TheAccountantWasDismissed()
+{
+    CHECK(Save(afSFat));
+    const TAs accountant(kAccountant);
+    const TWaitingApproval seen = WFObjProcess::WaitingRowsOf(kAccountant).at(0);
+    Run("update tblkullanp set aktif = 'H' where kullanici_no = 4");
+    Refused("yetkiniz yok", [&] { DecideApproval(seen, wfDOnaylanmis, {}); });
+    CHECK(Rows() == "2O 3B 4B");
+}
+
 static void AnOfferOnAChangedPath()
 {
     Run("insert into tblkullanprogp (kullanici_no, modul_no, program_no, sorgu, kayit) values (2, 40, 4, 'E', 'E')"
@@ -348,8 +422,8 @@ int main(int argc, char** argv)
     const TPreparedAnswers answers({.Question = [](const QString& text, int) { return told = text, mrOk; }});
     AddDemoPath();
     TApprovalSwitches{.On = true}.Save();
-    for (const auto& test :
-        {AnOrder, AnInvoice, AnInvoiceOfTheSameAmount, AnOfferOnAChangedPath, ChoiceOfPath, OnlineLinks, Holidays}) {
+    for (const auto& test : {AnOrder, AnInvoice, AnInvoiceOfTheSameAmount, TheChiefIsAway, TheClerkIsAway,
+             TheAccountantWasDismissed, AnOfferOnAChangedPath, ChoiceOfPath, OnlineLinks, Holidays}) {
         const int before = failures;
         {
             const db::TestCase undone(database);

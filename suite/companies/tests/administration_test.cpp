@@ -153,6 +153,33 @@ static void WalkingThroughRecords(TTypingUser& user)
     CHECK(user.told.size() == 1);
 }
 
+// He goes on holiday: somebody without rights of his own types the invoices of that day, and none of next week.
+static void HisDeputy(TTypingUser& user, const db::Login& login)
+{
+    Run("update tblparam set kulhakdevir = 'E'");
+    user.session.ParamDoldur();
+    const int number = SaveAccount({.Name = "CAN", .Branches = {0}}, {}, "can parola");
+    const auto standIn = [&](int deputy) {
+        auto& users = OpenAs<TKullaniciFrm>(user, 992);
+        while (users.Isim->Text() != "VELİ")
+            users.Key(VK_DOWN);
+        users.Vekil->SetValue(QString::number(deputy));
+        users.Key(VK_F5);
+        CHECK(users.Vekil->Value() == QString::number(deputy));
+        Leave(users);
+    };
+    const auto may = [&](int days) {
+        const auto can = LogIn({.user = "can", .password = "can parola", .company = "ACME"}, login);
+        const SessionScope inForce(can.get());
+        return bool(CheckDateLockForDate({1, 1}, poRecord, QDateTime::currentDateTime().addDays(days)));
+    };
+    CHECK(!may(0));
+    standIn(number);
+    CHECK(may(0) && !may(7));
+    standIn(0);
+    CHECK(!may(0));
+}
+
 // Members that an older record ties to a group by its name stay when it is renamed; a deleted one leaves the next
 // nothing.
 static void AGroupIsRenamedAndDeleted()
@@ -314,6 +341,7 @@ int main()
         AGroupAndItsUser(user);
         HisFirstDay(database.login());
         WalkingThroughRecords(user);
+        HisDeputy(user, database.login());
         AGroupIsRenamedAndDeleted();
         WhatAnAdministratorCannotDo(database.login());
         user.told.clear();
