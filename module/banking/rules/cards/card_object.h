@@ -93,9 +93,13 @@ private:
     void AddDeductionLines();
     // card_posting.cpp
     void TakeBack();
+    void TakeBackCash();
+    void TakeBackBank();
+    QString CustomerRows() const;  // that stand under the key
+    std::vector<int> SettledInstalments() const;
     void WriteCash();
     void CheckCashLimits();
-    void WriteCustomer();
+    void WriteCustomer(bool isNew);
     std::vector<int> WriteBank();  // the keys of the instalments
     void PostLedger(bool isNew);
     // card_statements.cpp
@@ -111,7 +115,7 @@ private:
     std::vector<Enteg_rec> ledger;
     std::map<int, TFirmaKarti> companyCards;  // by way to pay
     std::set<TCashMove> cashMoves;            // whose limits are still to be checked
-    std::vector<int> written;                 // keys of the customer's rows, in their order
+    std::vector<int> written;                 // keys of the customer's new rows, in their order
     TFisNo voucher;
 };
 

@@ -19,15 +19,21 @@ static db::Cell LetterCell(QChar value) { return value <= ' ' ? db::Cell() : Tex
 void TKKObject::KKHesaplaraIsle(bool YeniBelgeMi, bool FirmaKK, bool IadeFirmaKK)
 {
     cashMoves.clear();
+    CardStep(Msg(37, 2246, "The customer's movements could not be saved."), [&] { WriteCustomer(YeniBelgeMi); });
     if (!YeniBelgeMi)
-        TakeBack();
-    CardStep(Msg(37, 2246, "The customer's movements could not be saved."), [&] { WriteCustomer(); });
+        TakeBackCash();
     CardStep(Msg(37, 2245, "The cash movements could not be saved."), [&] {
         WriteCash();
         CheckCashLimits();
     });
+    std::vector<int> instalments;
+    if (!YeniBelgeMi)
+        instalments = SettledInstalments();
+    if (!YeniBelgeMi && instalments.empty())
+        TakeBackBank();
     CardStep(Msg(37, 2247, "The bank movements could not be saved."), [&] {
-        const std::vector<int> instalments = WriteBank();
+        if (instalments.empty())
+            instalments = WriteBank();
         if (FirmaKK && !IadeFirmaKK)
             WriteStatements(instalments);
     });
@@ -37,12 +43,41 @@ void TKKObject::KKHesaplaraIsle(bool YeniBelgeMi, bool FirmaKK, bool IadeFirmaKK
     CardStep(Msg(37, 2249, "The ledger lines could not be saved."), [&] { PostLedger(YeniBelgeMi); });
 }
 
-void TKKObject::WriteCustomer()
+// A row that is worth the same is corrected where it stands: what it has closed stays closed.
+void TKKObject::WriteCustomer(bool isNew)
 {
+    using TWorth = std::tuple<QString, double, double, int, double>;
+    std::multimap<TWorth, int> standing;
+    if (!isNew) {
+        HoldMovements(CustomerRows());
+        const CachedRows rows(Database().run(
+            ("Select * From TBLCAHAR Where " + CustomerRows() + " Order By INC_KEY_NUMBER").toStdString()));
+        for (int i = 0; i < rows.RowCount(); i++)
+            standing.emplace(TWorth(rows.Text("CARI_KOD", i), rows.Float("BORC", i), rows.Float("ALACAK", i),
+                                 rows.Integer("DOVIZ_TURU", i), rows.Float("DOVIZ_TUTAR", i)),
+                rows.Integer("INC_KEY_NUMBER", i));
+    }
     written.clear();
-    for (TCariSatiri& row : customer)
-        if (QString locked; !CariHareketKaydet(row.Hareket, locked, written.emplace_back(), true))
+    for (const TCariSatiri& row : customer) {
+        TCariHareketRecord m = row.Hareket;
+        const auto same = standing.find(TWorth(m.CARI_KOD, m.BORC, m.ALACAK, m.DOVIZ_TURU, m.DOVIZ_TUTAR));
+        const bool stands = same != standing.end();
+        if (stands) {
+            m.Islem = 'U';
+            m.INC_KEY_NUMBER = same->second;
+            standing.erase(same);
+        }
+        int key = 0;
+        if (QString locked; !CariHareketKaydet(m, locked, key, true))
             RaiseWarning(locked + ' ' + Msg(-1369, "is locked"));
+        if (!stands)
+            written.push_back(key);
+    }
+    std::vector<int> gone;
+    for (const auto& [worth, key] : standing)
+        gone.push_back(key);
+    if (!gone.empty())
+        Database().run(("Delete From TBLCAHAR Where INC_KEY_NUMBER In " + KeyList(gone)).toStdString());
 }
 
 void TKKObject::WriteCash()
@@ -83,6 +118,8 @@ void TKKObject::CheckCashLimits()
 }
 
 // Instalments and netted deductions stand in the account; other deductions beside the instalment that they belong to.
+static bool IsMovement(const TBnkHesTraRec& row) { return row.Yaz && (row.HARTURU == 4 || row.Mahsup); }
+
 std::vector<int> TKKObject::WriteBank()
 {
     const auto columns = [](std::vector<std::string> own) {
@@ -105,7 +142,7 @@ std::vector<int> TKKObject::WriteBank()
     };
     std::vector<std::vector<db::Cell>> movements, details;
     for (const TBnkHesTraRec& row : bank)
-        if (row.Yaz && (row.HARTURU == 4 || row.Mahsup))
+        if (IsMovement(row))
             movements.push_back(cells(row, {"0", "0", NumberCell(row.KUR), "E", WholeCell(Line(row.Satir).IncKeyNo)}));
     if (movements.empty())
         return {};
@@ -153,13 +190,23 @@ void TKKObject::PostLedger(bool isNew)
 // Cash rows are answered by opposite ones, and both no longer count; the rest goes. The ledger comes last, elsewhere.
 void TKKObject::TakeBack()
 {
-    const db::Cell key = TextCell(FInputRec.Entegrefkey);
     CardStep(Msg(37, 2242, "The customer's earlier movements"), [&] {
-        const QString payment = Sql("SUBE_KODU = %1 And ENT_REF_KEY = %2 And HAREKET_TURU = 'D'",
-            NeededSession().Branch(), FInputRec.Entegrefkey);
-        HoldMovements(payment);
-        Database().run(("Delete From TBLCAHAR Where " + payment).toStdString());
+        HoldMovements(CustomerRows());
+        Database().run(("Delete From TBLCAHAR Where " + CustomerRows()).toStdString());
     });
+    TakeBackCash();
+    TakeBackBank();
+}
+
+QString TKKObject::CustomerRows() const
+{
+    return Sql(
+        "SUBE_KODU = %1 And ENT_REF_KEY = %2 And HAREKET_TURU = 'D'", NeededSession().Branch(), FInputRec.Entegrefkey);
+}
+
+void TKKObject::TakeBackCash()
+{
+    const db::Cell key = TextCell(FInputRec.Entegrefkey);
     CardStep(Msg(37, 2241, "The earlier cash movements"), [&] {
         const std::string same =
             "sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,tutar,fisno,tarih,kull_id,tip,"
@@ -172,10 +219,42 @@ void TKKObject::TakeBack()
             cashMoves.insert({answers.Text("KSMAS_KOD", i), answers.Flag("IO", 'G', i), answers.Date("TARIH", i)});
         Database().run("update kasa set gecerli='H' where entegrefkey=$1 and gecerli='E'", {key});
     });
+}
+
+static const std::string kBankRowsOfKey = "bnkhestra where entegrefkey=$1 and coalesce(yedek3,0)<>1";
+
+// What the bank has paid is matched with its statement, and stays.
+void TKKObject::TakeBackBank()
+{
+    const db::Cell key = TextCell(FInputRec.Entegrefkey);
     CardStep(Msg(37, 2243, "The earlier bank movements"), [&] {
         Database().run("delete from bnkheskstdetay where entegrefkey=$1", {key});
-        Database().run("delete from bnkhestra where entegrefkey=$1 and coalesce(yedek3,0)<>1", {key});
+        const std::string remove = "with gone as (delete from " + kBankRowsOfKey + " returning yedek1)";
+        if (ReadRows(remove + " select 1 from gone where yedek1='E'", {key}).Found())
+            RaiseWarning(Msg(9119, "The card payment is on a statement of"));
     });
+}
+
+// The keys of the instalments, if the bank has paid one of them and the payment is still the same: its rows stay.
+std::vector<int> TKKObject::SettledInstalments() const
+{
+    const CachedRows known = ReadRows(
+        "select * from " + kBankRowsOfKey + " order by inckeyno", {TextCell(FInputRec.Entegrefkey)});
+    std::vector<int> instalments;
+    bool paid = false;
+    int i = 0;
+    for (const TBnkHesTraRec& row : bank) {
+        if (!IsMovement(row))
+            continue;
+        if (i == known.RowCount() || known.Text("KORHESKODU", i) != row.KORHESKODU || known.Flag("BA", ' ', i) != row.BA
+            || known.Float("TUTAR", i) != row.TUTAR || known.Date("VADETARIH", i).date() != row.VADETARIH.date()
+            || known.Integer("YEDEK6", i) != Line(row.Satir).IncKeyNo)
+            return {};
+        if (row.HARTURU == 4)
+            instalments.push_back(known.Integer("INCKEYNO", i));
+        paid |= known.IsOn("YEDEK1", i++);
+    }
+    return paid && i == known.RowCount() ? instalments : std::vector<int>();
 }
 
 void KartHareketleriniGeriAl(const QString& Entegrefkey)

@@ -218,14 +218,12 @@ bool EfatDurumKontrol(TGnlFat& Fat, bool, int EBelgeTuru)
 }
 
 // Instalments that were paid, and returns that name the document. Bagli: such a return exists.
-bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli)
+bool IadeEslemeKontrol(const TGnlFat& Fat, bool& Bagli)
 {
     const TUstBilgiler& u = Fat.Ust;
     const std::string key = PostingKey(u).toStdString(), number = u.FatIrs_No.toStdString();
-    const TFatTip type = u.Tipi;
-    const bool several = type == ftMuhtelIf && Prm.MuhtelifHizliTahsilat == 'E';
     Bagli = false;
-    if (Fat.FAltFat == afAFat && ((type == ftKapali && Prm.HIZLIODEME == 'E') || several)) {
+    if (Fat.FirmaKrediKartiVar()) {
         Bagli = Database()
                     .run("select 1 from fatiadeesleme where fatno=$1 and cari_kodu=$2 and fattip='1' union all select "
                          "1 from fatiadeesleme where entegrefkey=$3",
@@ -238,10 +236,8 @@ bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli)
                        {key})
                    ->rows();
     }
-    const bool collected = u.AcikFaturaTahsilat || several
-        || (Prm.HIZLITAHSILAT == 'E'
-            && ((Fat.FAltFat == afSFat && type == ftKapali) || (Fat.FAltFat == afAFat && type == ftIade)));
-    return collected && Database().run("select 1 from bnkhestra where entegrefkey=$1 and yedek1='E'", {key})->rows();
+    return Fat.KrediKartiVar()
+        && Database().run("select 1 from bnkhestra where entegrefkey=$1 and yedek1='E'", {key})->rows();
 }
 
 bool YkdvFaturaKullanildi(const TGnlFat& Fat)

@@ -19,7 +19,7 @@ bool DocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt
 bool DepoTransferOnayli(const TGnlFat& Fat);                            // approved, or needs no approval
 bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru);   // e-document state allows a change
 bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2);  // notes differ
-bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli);    // bound by payments or return matching
+bool IadeEslemeKontrol(const TGnlFat& Fat, bool& Bagli);                // bound by payments or return matching
 // Currency acceptable
 bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& Kalem, bool HataGoster, int DovTip);
 bool IsFarkliDovKontYapma(TAltFat AltFat);                         // setting: skip the currency check

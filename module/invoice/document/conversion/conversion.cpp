@@ -193,7 +193,8 @@ bool SaveConverted(const TConvertedSave& save)
     source.Assign(made);
     source.FSurum = made.FSurum;
     source.FCariIncKeyList = made.FCariIncKeyList;
-    *source.FKKObject = *made.FKKObject;  // its rows are still to close the invoice
+    *source.FKKObject = *made.FKKObject;  // their rows are still to close the invoice
+    *source.FirmaKKObject = *made.FirmaKKObject;
     source.FMuhFisAyKod = made.FMuhFisAyKod;
     source.FMuhFisNo = made.FMuhFisNo;
     source.FMuhFisYilKod = made.FMuhFisYilKod;

@@ -30,7 +30,7 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
         return refuse(5936);
     const bool byCompany = document.FirmaKrediKartiVar();
     if (bool bound = false; operation < fiKopyala && !document.IsKasayaIslemeFlagSet()
-        && (byCompany || document.KrediKartiVar()) && IadeEslemeKontrol(document, *form.GnlPrm, bound))
+        && (byCompany || document.KrediKartiVar()) && IadeEslemeKontrol(document, bound))
         return refuse(!byCompany ? 5676 : bound ? 5679 : 5675);
     auto* dialog = TForm::New<TGnlFatExt>(&form, document, operation);
     const bool done = dialog->ShowModal() == mrOk;

@@ -1,6 +1,6 @@
 // Special accounts: each debit is closed by the credits that paid it. After a save OzelHesapKapat is the one to call:
-// an open invoice is closed by the user's choice, one paid by card by the rows of its card, and a cash invoice, whose
-// payment stands behind each movement, by itself.
+// an open invoice is closed by the user's choice, one paid at once by the rows of its payment, and a cash invoice,
+// whose payment stands behind each movement, by itself.
 #include "module/banking/rules/cards/card_object.h"
 #include "module/banking/rules/open_items/closing_entry.h"
 #include "module/banking/rules/open_items/closing_pairs.h"
@@ -25,6 +25,20 @@ bool TGnlFat::KapaliFaturaCariyeYaz() const
 }
 bool TGnlFat::AcikFaturaTahsilatOzelHesap() const { return Ust.AcikFaturaTahsilat && collectionClosesItems.IsOn(); }
 
+// What its payment closes by itself. A correction may have left the invoice's movements as they were.
+static QStringList ClosedMovements(const TGnlFat& fat)
+{
+    QStringList keys = fat.FCariIncKeyList;
+    if (!keys.isEmpty() || !IsSpecialAccount(fat) || (fat.Ust.Tipi != ftKapali && !fat.AcikFaturaTahsilatOzelHesap()))
+        return keys;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select INC_KEY_NUMBER From CAHAR Where ENT_REF_KEY = %1 And HAREKET_TURU <> 'D'",
+             fat.BelgeEntegrefkey()));
+         !q.Eof(); q.Next())
+        keys += q.Fields(0).AsString();
+    return keys;
+}
+
 // What closes an open invoice is chosen in the program of the special accounts. A payment that came with the document
 // closes it by itself.
 bool TGnlFat::OzelHesapKapat(TComponent* owner)
@@ -32,9 +46,10 @@ bool TGnlFat::OzelHesapKapat(TComponent* owner)
     if (IsFatura() && IsSpecialAccount(*this) && !FCariIncKeyList.isEmpty() && Ust.Tipi != ftKapali
         && !AcikFaturaTahsilatOzelHesap())
         return ::OzelHesapKapat(Ust.Cari.Kod, AltFatGC[Ust.FtIrSip] == 'C', -1, FCariIncKeyList, owner);
-    if (KrediKartiVar()) {
-        FKKObject->FInputRec.CariIncKeyNoList = FCariIncKeyList;
-        FKKObject->OzelHesapKapatmaIslemleri();
+    if (const bool collected = KrediKartiVar(); collected || FirmaKrediKartiVar()) {
+        TKKObject& payment = collected ? *FKKObject : *FirmaKKObject;
+        payment.FInputRec.CariIncKeyNoList = ClosedMovements(*this);
+        payment.OzelHesapKapatmaIslemleri();
         return true;
     }
     return KapaliFaturaCariyeYaz() && KapaliFaturaOtoOzelHesKapYap();

@@ -159,7 +159,7 @@ bool DocumentCancel::Allowed()
     if (YkdvFaturaKullanildi(fat))
         return Refuse(5175);
     if (bool bound = false; !fat.IsKasayaIslemeFlagSet() && (fat.KrediKartiVar() || fat.FirmaKrediKartiVar())
-        && IadeEslemeKontrol(fat, fat.Prm, bound))
+        && IadeEslemeKontrol(fat, bound))
         return Refuse(fat.FirmaKrediKartiVar() ? 5604 : 5605);
     if (!workOrdersDoNotHold.IsOn() && fat.IsEmriVarMi())
         return Refuse(4726);

@@ -401,7 +401,7 @@ void DocumentCancel::HoldReturnedPurchase() const
         return;
     HoldCustomers({fat.Ust.Cari.Kod, fat.KdvCariHesapKodu()});
     bool bound = false;
-    Need(!IadeEslemeKontrol(fat, fat.Prm, bound), 5604);
+    Need(!IadeEslemeKontrol(fat, bound), 5604);
 }
 
 // Movements on the account are deleted, those of the cash are answered by the opposite one.

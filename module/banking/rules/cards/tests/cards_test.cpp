@@ -133,6 +133,56 @@ static void Collection()
             std::printf("%s is not as it was\n", table.c_str()), failures++;
 }
 
+// The bank has paid the first of three instalments. A correction keeps that; whoever would undo it is refused, whatever
+// the company asks by now.
+static void PaidByTheBank()
+{
+    const auto pay = [](int instalments) {
+        return TKartListe{
+            .Satirlar = {{.SozKodu = "BNK",
+                .TaksitSay = instalments,
+                .Tutar = 600,
+                .KrtSozMasIncKeyNo = 901,
+                .KrtSozTraIncKeyNo = 901,
+                .TahTipi = ttKrediKarti}}};
+    };
+    const char* const kMatched =
+        "select string_agg(trim_scale(tutar)||coalesce(yedek1||yedek16,''),' ' order by inckeyno)||"
+        "' '||(select count(*) from bnkheskstdetay) from bnkhestra";
+    TSampleDocument d;
+    d.fat.Prm.HIZLITAHSILAT = 'E';
+    d.Head("K00000000000003");
+    d.fat.Ust.Tipi = ftKapali;
+    d.Line("STK-001", 1, 500);
+    TKartListe three = pay(3), two = pay(2);
+    CHECK(Save(d, &three) || d.Tell());
+    Run("update tblbnkhestra set yedek1='E', yedek16='BANK' where inckeyno=(select min(inckeyno) from bnkhestra)");
+
+    for (const QChar asked : {'E', 'H'}) {
+        TSampleDocument again;
+        again.fat.Prm.HIZLITAHSILAT = asked;
+        CHECK(again.Load("K00000000000003"));
+        again.fat.FGnlKalemler.GetKalem(0)->Ekalan = "note";
+        CHECK(Save(again, nullptr) || again.Tell());
+        Expect("matched", kMatched, "200EBANK 200 200 3");
+        CHECK(!Save(again, &two) && again.errors.HataMesajiGetir().contains("hesap özetinde"));
+        TSampleDocument gone;
+        gone.fat.Prm.HIZLITAHSILAT = asked;
+        CHECK(gone.Load("K00000000000003") && !gone.fat.Iptal(nullptr, true, false, true, fiDefault)
+            && gone.errors.HataMesajiGetir().contains("iade ile eşleşmiş"));
+        TSampleDocument open;
+        open.fat.Prm.HIZLITAHSILAT = asked;
+        CHECK(open.Load("K00000000000003"));
+        open.fat.Ust.Tipi = ftAcik;
+        CHECK(!Save(open, nullptr) && open.errors.HataMesajiGetir().contains("hesap özetinde"));
+        Expect("matched still", kMatched, "200EBANK 200 200 3");
+    }
+    Run("update tblbnkhestra set yedek1=null, yedek16=null");
+    TSampleDocument free;
+    CHECK((free.Load("K00000000000003") && free.fat.Iptal(nullptr, true, false, true, fiDefault)) || free.Tell());
+    Run("delete from tblkasa");
+}
+
 // An open invoice of which a part is collected: the account shows both.
 static void PartOfAnOpenInvoice()
 {
@@ -208,13 +258,12 @@ static void CompanyCard()
     Expect("balance kept", kBalance, "0");
 
     bool matched = false;  // the purchase cannot go while its return is there
-    CHECK(IadeEslemeKontrol(d.fat, d.fat.Prm, matched) && matched);
+    CHECK(IadeEslemeKontrol(d.fat, matched) && matched);
     CHECK(back.fat.Iptal(nullptr, false, false, true, fiDefault) || back.Tell());
     Expect("open again", statements, "0 HH-,0 HH-");
     {
         const ProgramScope again(1, 2);
-        CHECK(!IadeEslemeKontrol(d.fat, d.fat.Prm, matched)
-            && (d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell()));
+        CHECK(!IadeEslemeKontrol(d.fat, matched) && (d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell()));
     }
     Expect("nothing left",
         "select (select count(*) from kartodemetra)+(select count(*) from odeme)+(select count(*) from "
@@ -231,6 +280,7 @@ int main()
     const ProgramScope invoices(1, 1);
     Definitions();
     Collection();
+    PaidByTheBank();
     PartOfAnOpenInvoice();
     CompanyCard();
     return failures;

@@ -168,6 +168,69 @@ static void PaidAtOnce()
     }
 }
 
+// 1,200 lira, paid with 700 and 500: closed by the first save, by a correction that concerns no money, and when the 500
+// become 300 and 200. Movements that did not change may stay as they are, and then their pairs do.
+static void PaidAndCorrected()
+{
+    for (const auto& [kind, stays] : {std::pair(afSFat, 'E'), {afSFat, 'H'}, {afAFat, 'E'}, {afAFat, 'H'}}) {
+        const ProgramScope program(1, kind == afSFat ? 1 : 2);
+        const bool sale = kind == afSFat;
+        const auto save = [&](TSampleDocument& d, std::vector<TTahsilatList> ways) {
+            TKartListe list{.Satirlar = std::move(ways)};
+            TKartListe* const paid = list.Satirlar.empty() ? nullptr : &list;
+            CHECK((d.Save(sale ? paid : nullptr, sale ? nullptr : paid) && d.fat.OzelHesapKapat(nullptr)) || d.Tell());
+        };
+        const auto set = [&](PARAM& prm) {
+            prm.KAPALIFATURACARI = prm.HIZLITAHSILAT = prm.HIZLIODEME = 'E';
+            prm.CariEditSilme = stays;
+        };
+        const auto closed = [&](const char* when, const char* pairs) {
+            Expect(qPrintable(QString("%1 %2, movements stay: %3").arg(sale ? "sale" : "purchase", when).arg(stays)),
+                "select string_agg(tutar::float8::text, ' ' order by tutar desc)||', open '||(select"
+                " sum(borc+alacak-kapatilmis_tutar)::float8 from tblcahar) from ozelhesap",
+                pairs);
+        };
+        Run("delete from tblozelhesap; delete from tblcahar");
+        const QByteArray number = QByteArray("C") + char('0' + kind) + stays + "000000000001";
+        TSampleDocument d(kind);
+        set(d.fat.Prm);
+        d.Head(number, "120201");
+        d.fat.Ust.Tipi = ftKapali;
+        d.Line("STK-001", 1, 1000);
+        save(d, {{.Tutar = 700}, {.Tutar = 500}});
+        closed("saved", "700 500, open 0");
+        const QString keys = Value("select string_agg(borcno||'-'||alacakno, ' ' order by tutar) from ozelhesap");
+
+        TSampleDocument again(kind);
+        set(again.fat.Prm);
+        CHECK(again.Load(number));
+        again.fat.FGnlKalemler.GetKalem(0)->Ekalan = "note";
+        save(again, {});
+        closed("corrected", "700 500, open 0");
+        CHECK((Value("select string_agg(borcno||'-'||alacakno, ' ' order by tutar) from ozelhesap") == keys)
+            == (stays == 'E'));
+        save(again, {{.Tutar = 700}, {.Tutar = 300}, {.Tutar = 200}});
+        closed("paid in another way", "700 300 200, open 0");
+    }
+}
+
+// What the user has closed with a collection stays closed while the collection is the same.
+static void CollectedAndCorrected()
+{
+    Run("delete from tblozelhesap; delete from tblcahar");
+    TSampleDocument d;
+    d.fat.Prm.CariEditSilme = 'E';
+    d.Head("C00000000000009", "120201");
+    d.fat.Ust.AcikFaturaTahsilat = true;
+    d.Line("STK-001", 1, 1000);
+    TKartListe part{.Satirlar = {{.Tutar = 500}}};
+    CHECK(d.Save(&part) || d.Tell());
+    SaveClosings({{Value("select inc_key_number from cahar where borc > 0").toInt(),
+        Value("select inc_key_number from cahar where alacak > 0").toInt(), 400, 400}});
+    CHECK((d.Save() && !d.fat.FCariIncKeyList.size()) || d.Tell());
+    Expect("the user's pair", "select string_agg(tutar::float8::text, ' ') from ozelhesap", "400");
+}
+
 // 100 dollars that are worth 4,230 lira, paid in three equal parts: nothing is left over.
 static void PaidInThirds()
 {
@@ -524,8 +587,9 @@ int main()
     const TPreparedAnswers answers({.Form = [](TForm& window) { return inWindow(window), true; },
         .Question = [](const QString& text, int kind) { return told += text, IsQuestion(kind) ? answer : mrOk; }});
     AddOpenItemCustomers();
-    for (const auto& test : {Matching, OptionDays, Lists, Documents, PaidAtOnce, PaidInThirds, APair, TwoCurrencies,
-             AllOfOneCurrency, TwoCustomers, ManyAndUndo, BehindAnInvoice, InUse, WhoMayOnlyLook}) {
+    for (const auto& test : {Matching, OptionDays, Lists, Documents, PaidAtOnce, PaidAndCorrected,
+             CollectedAndCorrected, PaidInThirds, APair, TwoCurrencies, AllOfOneCurrency, TwoCustomers, ManyAndUndo,
+             BehindAnInvoice, InUse, WhoMayOnlyLook}) {
         const int before = failures;
         {
             const db::TestCase undone(database);
