@@ -58,7 +58,7 @@ struct TCardColumn {  // of another table; it holds the card's code. A key of se
 };
 
 struct TCardLinesDef {  // a table below the fields
-    int title = 0;      // of its page, where a card has several
+    int title = 0;      // of its page, where a card has several or the fields don't say what it is
     const char* table = nullptr;
     std::vector<const char*> keys;  // its columns that hold the card's key, in that order
     std::vector<TCardField> fields;

@@ -19,7 +19,7 @@ void TCardForm::AddLines()
     Liste->SetWidth(280);
     auto* pages = dynamic_cast<TPageControl*>(FindComponent("Sayfalar"));
     const bool below = !pages;
-    if (below && card.lines.size() > 1)
+    if (below && (card.lines.size() > 1 || card.lines[0].title))
         SetupControl(pages = new TPageControl(this, "Sayfalar"), this, {.align = alClient}, nullptr);
     for (const TCardLinesDef& def : card.lines) {
         const QByteArray name = "Satirlar" + QByteArray::number(lines.size() + 1);

@@ -157,8 +157,10 @@ void TTopFatFrm::ProposeNumber()
 {
     if (FatNo->Text() != proposedNumber)
         return;
-    TGnlFatNo next;
-    if (Prm.FATURADA_SERI_VARMI != 'E')
+    QString next;
+    if (Prm.FATURADA_SERI_VARMI == 'E')
+        GetDefaultSeri(FatTip, next);
+    else
         next = NextFaturaNo(FatTip);
     FatNo->SetText(proposedNumber = InOwnSeries(Prm, FatTip, FatTip == afSFat && Ticked(EFatCariGetir), next));
 }

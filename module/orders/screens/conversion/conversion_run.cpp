@@ -45,8 +45,10 @@ void TfrmSipToIrsFat::ProposeNumber()
 {
     if (fSourceDocType != afSSip || edtNewDocNo->Text() != proposedNumber)
         return;
-    TGnlFatNo next;
-    if (fDestinationDocType == afSIrs && fPrm.FATURADA_SERI_VARMI != 'E')
+    QString next;
+    if (fPrm.FATURADA_SERI_VARMI == 'E')
+        GetDefaultSeri(fDestinationDocType, next);
+    else if (fDestinationDocType == afSIrs)
         next = NextFaturaNo(afSIrs);
     edtNewDocNo->SetText(proposedNumber = InOwnSeries(fPrm, fDestinationDocType,
                              (fDestinationDocType == afSFat ? chkEInvoiceCustomers : chkEDispatch)->Checked(), next));
