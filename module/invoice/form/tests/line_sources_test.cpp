@@ -2,6 +2,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/fifo_split.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/form/sources/order_tab.h"
@@ -307,6 +308,14 @@ static void CorrectedInvoice(TTypingUser& user)
     user.Form()->AskDeleteLine(1);
     Finish(user);
     Expect("a deleted line gives its part back", open, "2 6");
+    Reopen(user, 1, "31");
+    CHECK(user.Form()->KalemGetir(0, false) && user.Form()->Menus->Run("KalemKopyala"));
+    Finish(user);
+    Expect("a copied line is delivered by its invoice",
+        "select string_agg(concat(trim_scale(sthar_gcmik), ' ', ltrim(irsaliye_no, '0')), ',' order by sira) from sthar"
+        " where sthar_ftirsip='1' and fisno like '%031'",
+        "8 24,8 ");
+    Expect("and takes nothing of its waybill", open, "2 6");
 }
 
 // An invoice of an order names no waybill: whoever passes that field keeps the order. The quantity that came with a

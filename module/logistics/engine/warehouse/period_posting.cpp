@@ -62,7 +62,8 @@ SqlPiece PostedByItself()
     return {Sql("Coalesce((Select Bool_Or(%1) From TBLFATUIRS U Where U.FTIRSIP In ('8', '9') And U.FATIRS_NO = H.FISNO"
                 " And Coalesce(U.YEDEK, ' ') = Coalesce(H.C_YEDEK6, ' ')"
                 " And Case U.YEDEK When 'X' Then U.FTIRSIP = H.STHAR_FTIRSIP And U.SUBE_KODU = H.SUBE_KODU"
-                " Else U.FTIRSIP = '8' And H.SUBE_KODU In (U.GELSUBE_KODU, U.GITSUBE_KODU) End), %2)",
+                " Else U.FTIRSIP = '8' And H.SUBE_KODU In (U.GELSUBE_KODU, U.GITSUBE_KODU) End),"
+                " Length(H.FISNO) = 15 And %2, False)",
         IsPosted("Left('01' || U.FTIRSIP || U.FATIRS_NO || Coalesce(U.CARI_KODU, ''), 50)"),
         IsPosted("('01' || Case H.C_YEDEK6 When 'X' Then H.STHAR_FTIRSIP Else '8' End || H.FISNO)", false))};
 }

@@ -442,6 +442,14 @@ static void PostedWithItsMonth()
         Slips(false).Calistir();
         ExpectBooks(QString(step) + ", March", "AMBARMUH", march);
     }
+    {
+        const ProgramScope program(1, 54);
+        Transfers(false).Calistir();
+    }
+    const ProgramScope program(KindProgram(afDepo));
+    TSampleDocument transfer(afDepo);
+    CHECK((transfer.Load("T00000000000001") && transfer.Save()) || transfer.Tell());
+    ExpectBooks("a transfer that was posted with its month", "T00000000000001%", "");
     PostAtOnce('H');
     Run("delete from tblmuhagec; update tblsthar set sthar_tarih=date '2026-03-05' where fisno='S00000000000001'");
 }
