@@ -87,6 +87,25 @@ static void RoundedParts()
     }
 }
 
+// Ten lamps for 2.50 dollars each, which cost 40 lira today and cost 50 yesterday.
+static void CopiedAtAnotherRate()
+{
+    Database().run("delete from doviz; insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values"
+                   " (current_date, 1, 40, 40, 40, 40), (current_date - 1, 1, 50, 50, 50, 50)");
+    SaveSource(afSIrs, "S00000000000001", false, [](TGnlFat& source) {
+        source.FGnlKalemler.IlkKalem()->STra_DOVTIP = 1;
+        source.FGnlKalemler.IlkKalem()->STra_DOVFIAT = 2.5;
+        source.ToplamOlustur({.first = false});
+        source.Ust.Yuvarlama = std::round(source.Ust.GenelToplam / 100) * 100 - source.Ust.GenelToplam;
+    });
+    TSampleDocument source(afSIrs);
+    TDocumentCopy copy{.number = "N00000000000001", .date = Today().addDays(-1)};
+    CHECK((source.Load("S00000000000001") && CopyDocument(source.fat, copy)) || source.Tell());
+    Expect("rounded", "select string_agg(trim_scale(geneltoplam)::text, ' ' order by fatirs_no) from tblfatuirs",
+        "1600 1300");
+    Forget();
+}
+
 static bool OfWaybill(const TRoad& road) { return road.from == afSIrs; }
 static bool Is(const TRoad& road, std::initializer_list<const char*> names)
 {
@@ -104,14 +123,7 @@ int main()
     Apart();
     Prepare("c_yedek12='3'");
     RoundedParts();
-    Walk(
-        "rounding at another VAT",
-        [](TGnlFat& source) {
-            source.ToplamOlustur({.first = false});
-            source.Ust.Yuvarlama = std::round(source.Ust.GenelToplam / 100) * 100 - source.Ust.GenelToplam;
-        },
-        [](const TRoad& road) { return HeaderOf(road, "trim_scale(geneltoplam%100)::text"); },
-        [](const TRoad& road) { return IsTransfer(road.to) ? "" : "0"; });
+    CopiedAtAnotherRate();
     Prepare("c_yedek12='H'");
 
     // Another branch has sent the goods of an order: what is made of it has no exemption from VAT.
