@@ -87,11 +87,11 @@ static void RoundedParts()
     }
 }
 
-// Ten lamps for 2.50 dollars each, which cost 40 lira today and cost 50 yesterday.
+// Ten lamps for 2.50 dollars each, which cost 40 lira today and cost 47 yesterday.
 static void CopiedAtAnotherRate()
 {
     Database().run("delete from doviz; insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values"
-                   " (current_date, 1, 40, 40, 40, 40), (current_date - 1, 1, 50, 50, 50, 50)");
+                   " (current_date, 1, 40, 40, 40, 40), (current_date - 1, 1, 47, 47, 47, 47)");
     SaveSource(afSIrs, "S00000000000001", false, [](TGnlFat& source) {
         source.FGnlKalemler.IlkKalem()->STra_DOVTIP = 1;
         source.FGnlKalemler.IlkKalem()->STra_DOVFIAT = 2.5;
@@ -102,7 +102,7 @@ static void CopiedAtAnotherRate()
     TDocumentCopy copy{.number = "N00000000000001", .date = Today().addDays(-1)};
     CHECK((source.Load("S00000000000001") && CopyDocument(source.fat, copy)) || source.Tell());
     Expect("rounded", "select string_agg(trim_scale(geneltoplam)::text, ' ' order by fatirs_no) from tblfatuirs",
-        "1600 1300");
+        "1500 1300");
     Forget();
 }
 
