@@ -196,11 +196,12 @@ struct TLinePreparation {
 
     void Terms() const
     {
-        // The receiving side holds the quantity back until the transfer is approved.
+        // The receiving side holds all goods back until the transfer is approved. Rows count free ones in the quantity,
+        // which so becomes 0.
         if (second && NeedsApproval(real)) {
-            line.Stra_Exportmik = line.STra_GCMIK;
+            line.Stra_Exportmik = line.STra_GCMIK + line.STra_MALFISK;
             line.Stra_Exporttype = 1;
-            line.STra_GCMIK = 0;
+            line.STra_GCMIK = -line.STra_MALFISK;
         }
         if (IsOrderRequestOrOffer(target.FtIrSip) && prm.SIPHERTES != 'E') {
             line.STra_testar = line.Irsaliyetar = target.Siparis_Test;

@@ -198,15 +198,16 @@ void WaybillParking::Park(const std::vector<TWaybillPart>& parts, bool typed)
         amounts += "sthar_nf, ";
         parts += net.arg("pieces,free") + ", ";
         left += "sthar_nf=" + net.arg(held + "-pieces,coalesce(sthar_malfisk,0)-free") + ", ";
+        // While customs hold the goods, only the free ones stand in the quantity.
         statements += "insert into tblsthar (f_yedek3, f_yedek4, sakliexportmik, sthar_gcmik, exportmik, sthar_malfisk,"
                       " sthar_htur, irsaliye_no, sthar_ftirsip, irs_inckeyno, "
-            + amounts + terms + ") select pieces, free, case when sthar_gcmik=0 then pieces end, 0, 0, 0, 'N', "
+            + amounts + terms + ") select pieces, free, case when exportmik<>0 then pieces-free end, 0, 0, 0, 'N', "
             + number + ", " + parked + ", inckeyno, " + parts + terms + " from tblsthar join " + taken
             + " on line=inckeyno";
         statements += "update tblsthar set " + left
-            + "sthar_gcmik=case when sthar_gcmik=0 then 0 else sthar_gcmik-pieces end, exportmik=case when "
-              "sthar_gcmik=0"
-              " then exportmik-pieces else exportmik end, sthar_malfisk=coalesce(sthar_malfisk,0)-free from "
+            + "sthar_gcmik=sthar_gcmik-case when exportmik<>0 then free else pieces end, exportmik=case when "
+              "exportmik<>0 then exportmik-(pieces-free) else exportmik end, "
+              "sthar_malfisk=coalesce(sthar_malfisk,0)-free from "
             + taken + " where line=inckeyno";
     }
     Run(fat, statements);

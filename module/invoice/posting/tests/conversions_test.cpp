@@ -767,6 +767,34 @@ static void SerialsAndExport(const db::TestDatabase& database)
     Expect("cells", cells, "0000000000000W1 3 STK-001,0000000000000W1 3 STK-002");
 }
 
+// Customs hold five lamps, and two more are given away. Three of them go on an invoice, one of those for nothing.
+static void PartThatCustomsHold()
+{
+    const TState nothing = Tables();
+    TSampleDocument waybill(afSIrs), part(afSIrs);
+    waybill.Head("W1");
+    waybill.Line("STK-001", 0, 100);
+    waybill.fat.FGnlKalemler.IlkKalem()->Stra_Exportmik = 5;
+    waybill.fat.FGnlKalemler.IlkKalem()->STra_MALFISK = 2;
+    CHECK(waybill.Save() || waybill.Tell());
+    CHECK(part.Load("0000000000000W1"));
+    part.fat.FGnlKalemler.IlkKalem()->Stra_Exportmik = 2;
+    part.fat.FGnlKalemler.IlkKalem()->STra_MALFISK = 1;
+    TFaturaDocNumber next(&part.errors);
+    TGnlFatNo number = "A00000000000001", slip;
+    TXQuery q;
+    CHECK(part.fat.IrsParcali_Fat(afSFat, number, &next, Today(), slip, q) || part.Tell());
+    const QString rows = "select string_agg(concat_ws(' ',sthar_ftirsip,trim_scale(sthar_gcmik),trim_scale(exportmik),"
+                         "trim_scale(sthar_malfisk),trim_scale(f_yedek3),trim_scale(f_yedek4),trim_scale("
+                         "sakliexportmik)),',' order by sthar_ftirsip) from sthar where fisno like '%W1'";
+    Expect("in the stock, held, free; and of the part", rows, "3 1 3 1 0,E 0 0 0 3 1 2");
+    TSampleDocument invoice;
+    CHECK((invoice.Load("A00000000000001") && invoice.fat.Iptal(nullptr, true, false, true, fiFromDorbex))
+        || invoice.Tell());
+    Expect("whole again", rows, "3 2 5 2 0");
+    Cancel("waybill that customs hold", afSIrs, "0000000000000W1", nothing);
+}
+
 // Goods are bought: what is requested is ordered, received and billed.
 static void Bought()
 {
@@ -869,6 +897,7 @@ int main()
     Bought();
     LabelOfLine();
     InParts();
+    PartThatCustomsHold();
     TwoUsers(database);
     AsStockAllows();
     WithheldInParts();

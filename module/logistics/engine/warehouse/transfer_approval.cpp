@@ -92,8 +92,10 @@ void SetTransferApproval(const TReceivedTransfer& transfer, bool approve)
         for (q.RecSQL("Select INCKEYNO From TBLSTHAR Where " + LinesOf(transfer)); !q.Eof(); q.Next())
             rows += q.Fields(0).AsInteger();
     TTakenBackGoods takenBack(rows, NeededSession().Branch(), header.FieldByName("TARIH").AsDateTime());
-    const char* const moved =
-        approve ? "STHAR_GCMIK = EXPORTMIK, EXPORTMIK = 0" : "EXPORTMIK = STHAR_GCMIK, STHAR_GCMIK = 0";
+    // An earlier version let free goods come in at once: they stay.
+    const char* const moved = approve
+        ? "STHAR_GCMIK = Coalesce(STHAR_GCMIK, 0) + EXPORTMIK, EXPORTMIK = 0"
+        : "EXPORTMIK = STHAR_GCMIK, STHAR_GCMIK = 0";
     TXQuery().Execute(Sql("Update TBLSTHAR Set %1 Where %2 And Coalesce(%3, 0) <> 0", SqlPiece{moved},
         SqlPiece{LinesOf(transfer)}, SqlPiece{approve ? "EXPORTMIK" : "STHAR_GCMIK"}));
     takenBack.CheckGone();

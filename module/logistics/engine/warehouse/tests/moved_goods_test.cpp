@@ -126,7 +126,9 @@ void TClerk::Transfer(int quantity, int from, bool waits)
     const QString number = Next();
     d.Head(qPrintable(number));
     d.fat.Ust.Cari = {};
-    d.Line(kStock, quantity, Any(1, 999));  // whatever somebody types as its price
+    const int free = Any(0, quantity);
+    d.Line(kStock, quantity - free, Any(1, 999));  // whatever somebody types as its price
+    d.fat.FGnlKalemler.IlkKalem()->STra_MALFISK = free;
     d.fat.FGnlKalemler.IlkKalem()->DEPO_KODU = int16_t(from);
     d.fat.FGnlKalemler.IlkKalem()->Gir_Depo_Kodu = int16_t(3 - from);
     Save(d, !waits);
@@ -220,7 +222,8 @@ void TClerk::Step()
             return;
         act("approved");
         if (const TWaiting transfer = Take(waiting, Any(0, int(waiting.size()) - 1)); true) {
-            Approve(transfer, true);
+            for (const bool approve : {true, false, true})
+                Approve(transfer, approve);
             model.there[transfer.to] += transfer.quantity;
         }
         return;
