@@ -12,7 +12,9 @@
 // Lines without quantity are stored with the opposite sign.
 double ForeignPriceOf(const TGnlFat& document, const TGnlKalem& line)
 {
-    return line.STra_HTUR == 'E' && document.IsSatisTarafi() ? -line.STra_DOVFIAT : line.STra_DOVFIAT;
+    return line.STra_HTUR == 'E' && document.IsSatisTarafi()
+        ? std::copysign(line.STra_DOVFIAT, line.STra_BF)
+        : line.STra_DOVFIAT;
 }
 
 bool TermsMayChange(const PARAM& prm, TAltFat kind)

@@ -20,8 +20,10 @@ bool GetKKParam(TXQuery& q, TAltFat AltFat, TFatTip Tipi);                  // s
 bool GetKKNoForIrsaliye(TXQuery& q, const TGnlFatNo& IrsNo, int KalemKey);  // no inspection record
 // Pharmacy price
 double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDateTime& Tarih);
-double ForeignPriceOf(const TGnlFat& document, const TGnlKalem& line);  // as it is shown
-bool IsRevised(const TGnlFat& document);                                // an order or offer that a later revision names
+// Sales that only correct a price are stored with a negative one, whichever way it went. This has the sign of the
+// local.
+double ForeignPriceOf(const TGnlFat& document, const TGnlKalem& line);
+bool IsRevised(const TGnlFat& document);  // an order or offer that a later revision names
 // Statements that delete what hangs on lines: a list of their keys, or a query of them
 std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler);
 // The registration numbers of lines that have several. Their detail rows are written, and the lines know their keys.

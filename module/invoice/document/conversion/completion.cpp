@@ -327,21 +327,28 @@ void TCompletion::Withhold()
         Totals(false);
 }
 
-// The parameter counts from 2: to tens, to hundreds, and so on.
-static void Round(TGnlFat& fat)
+static bool RoundsTotals(const TGnlFat& fat) { return fat.Prm.Yuvarlama >= 2; }  // to tens, to hundreds, and so on
+
+static double RoundingOf(const TGnlFat& fat, long double total)
 {
     const int grade = fat.Prm.Yuvarlama;
-    if (grade < 2)
+    const long double step = grade <= 6 ? std::pow(10.0L, grade - 1) : 1;
+    return fat.TutarYuvarla(double(RoundToDecimals(total / step, 0) * step - total));
+}
+
+static void Round(TGnlFat& fat)
+{
+    if (!RoundsTotals(fat))
         return;
-    const long double step = grade <= 6 ? std::pow(10.0L, grade - 1) : 1, total = fat.Ust.GenelToplam;
-    fat.Ust.Yuvarlama = fat.TutarYuvarla(double(RoundToDecimals(total / step, 0) * step - total));
+    fat.Ust.Yuvarlama = RoundingOf(fat, fat.Ust.GenelToplam);
     fat.ToplamOlustur({.first = false});
 }
 
 void RenewRounding(TGnlFat& made, const TUstBilgiler& source)
 {
-    if (made.Ust.Yuvarlama == 0 || made.Ust.GenelToplam == source.GenelToplam)
-        return;
+    const bool roundOfItself = RoundsTotals(made) && RoundingOf(made, source.GenelToplam) == 0;
+    if (made.Ust.GenelToplam == source.GenelToplam || (source.Yuvarlama == 0 && !roundOfItself))
+        return;  // else the user left it as it was
     made.Ust.Yuvarlama = 0;
     made.ToplamOlustur({.first = false});
     Round(made);

@@ -23,6 +23,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -298,7 +299,7 @@ double Renewal::Rate(std::optional<int> kind, int currency, bool ownKind, const 
 void Renewal::PriceAt(TGnlKalem& line, double rate) const
 {
     if (line.STra_DOVTIP && line.STra_DOVFIAT != 0)  // else the local price is all there is
-        GivePrice(line, {line.STra_DOVFIAT, line.STra_DOVTIP}, NeedRate(rate, line.STra_KOD));
+        GivePrice(line, {ForeignPriceOf(fat, line), line.STra_DOVTIP}, NeedRate(rate, line.STra_KOD));
 }
 
 static const TSpecialParam foreignPriceStays{

@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/conversion/conversion.h"
+#include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/vat_in_price.h"
@@ -54,17 +55,36 @@ void LeaveSuppliersTerms(TGnlFat& made)
     }
 }
 
+// The lines bear the VAT of sales. Those that were sold before keep their rate, which may stand in their old price.
+void TakeVatOfSale(TGnlFat& made, const TGnlFat& source)
+{
+    const bool sold = source.IsSatisTarafi() && !source.IsDepoBelgesi() && source.Ust.Tipi != ftIhracat,
+               isReturn = made.Ust.Tipi == ftIade || made.Ust.Tipi == ftZIade;
+    const TEmptyLines cards =
+        sold ? TEmptyLines() : EmptyLinesOf(made, StocksOf(made.FGnlKalemler), 0, false).value_or(TEmptyLines());
+    for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
+        if (sold && line->STra_KDV == 0)
+            line->STra_KDV = VatInPrice(*line);
+        line->KalemDetay.F_YEDEK6 = 0;
+        const auto card = cards.constFind(line->STra_KOD);
+        if (card == cards.constEnd())
+            continue;
+        line->STra_KDV = isReturn ? card->AlisKDVOran : card->STra_KDV;
+        line->KalemDetay.I_YEDEK1 = 0;  // why the supplier charged none
+    }
+}
+
 void TurnIntoSale(TGnlFat& made, const TGnlFat& source)
 {
-    if (!GoesOut(source.FAltFat))
+    if (!GoesOut(source.FAltFat)) {
         LeaveSuppliersTerms(made);
-    const bool imported = made.Ust.Tipi == ftIhracat;
-    if (imported)  // it is sold at home
+        made.Ust.KDV_Dahilmi = made.Prm.KDV_DH != 'E';
+        made.Ust.Yuvarlama = 0;
+    }
+    if (made.Ust.Tipi == ftIhracat)  // what was imported is sold at home
         made.Ust.Tipi = ftAcik;
+    TakeVatOfSale(made, source);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
-        if ((imported || VatInPrice(*line) != 0) && line->KalemDetay.I_YEDEK1 == 0)  // else it is exempt
-            line->STra_KDV = line->SatisKDVOran;
-        line->KalemDetay.F_YEDEK6 = 0;
         line->STra_FTIRSIP = QChar(AltFatKod[made.FAltFat]);
         line->STra_GC = QChar(AltFatGC[made.FAltFat]);
         line->STra_ACIK = made.Ust.Cari.Kod;

@@ -2,6 +2,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/totals_pass.h"
+#include "module/invoice/lines/line_rules.h"
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -24,7 +25,8 @@ long double InCurrencyOfDocument(const TGnlFat& document, const TGnlKalem& line)
         if (document.DovizliKalem(*first) && first->STra_BF != 0)
             return first->STra_DOVTIP == line.STra_DOVTIP || line.STra_BF == 0 || line.STra_DOVFIAT == 0
                 ? 1
-                : (long double)line.STra_BF / line.STra_DOVFIAT * first->STra_DOVFIAT / first->STra_BF;
+                : (long double)line.STra_BF / ForeignPriceOf(document, line) * ForeignPriceOf(document, *first)
+                    / first->STra_BF;
     return 1;
 }
 
@@ -41,13 +43,13 @@ void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat*)
             continue;
         }
         // Everything else of the line follows its own rate, whatever the official one is.
+        const double foreign = ForeignPriceOf(*this, line);
         const long double unit = InCurrencyOfDocument(*this, line), local = line.STra_BF,
-                          inverse = Share(line.STra_DOVFIAT, line.STra_BF) * unit;
+                          inverse = Share(foreign, line.STra_BF) * unit;
         const auto convert = [&](double& amount) { amount = double(amount * inverse); };
-        if (line.STra_DOVFIAT > 0)
-            line.KalemDetay.Sthar_Kur = RoundToDecimals(local / line.STra_DOVFIAT, NDSVal[ndstKur]);
-        const bool reduction = line.STra_HTUR == 'E' && IsSatisTarafi();
-        line.STra_BF = line.Yed_Bf = double(reduction ? -line.STra_DOVFIAT * unit : line.STra_DOVFIAT * unit);
+        if (foreign > 0)
+            line.KalemDetay.Sthar_Kur = RoundToDecimals(local / foreign, NDSVal[ndstKur]);
+        line.STra_BF = line.Yed_Bf = double(foreign * unit);
         convert(line.KartonBF);
         convert(line.BolgFarr);
         if (!taxIsRate)

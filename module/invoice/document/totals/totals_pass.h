@@ -25,8 +25,6 @@ struct TotalsSettings {  // of the group FATURA, read once a run
     int holdingTaxCost;     // extra cost that takes the holding tax, 0: none
 };
 
-long double InCurrencyOfDocument(const TGnlFat& document, const TGnlKalem& line);  // what a unit of the line's is there
-
 class TotalsPass {
 public:
     TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarklari* firstRun, bool foreign);

@@ -7,6 +7,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
 
 // What the foreign-trade program has recorded for the way of the goods, in their currency.
 static double SumImportExtraCosts(TXQuery& q, const TUstBilgiler& waybill)
@@ -46,7 +47,7 @@ void TGnlFatFrm::UpdateExchangeRates()
             if (!line->STra_DOVTIP)
                 continue;
             const double rate = rates[line->STra_DOVTIP];
-            line->STra_BF = line->Yed_Bf = GnlFat->FiyatYuvarla(line->STra_DOVFIAT * rate);
+            line->STra_BF = line->Yed_Bf = GnlFat->FiyatYuvarla(ForeignPriceOf(*GnlFat, *line) * rate);
             if (line->Kul_Mik != 0 && IsGumusTevkifatDovizliOzelFiyat())
                 line->Stra_OTVFiyat = line->KalemDetay.DovOtvFiyat * rate;
         }

@@ -65,7 +65,10 @@ static std::vector<TDetailColumn> Columns(const TGnlFatFrm& f)
             false},
         {Msg(1311, "Exchange rate"), 80, foreign, detail(ndstKur, &D::Sthar_Kur)},
         {Msg(933, "Price"), 90, true, of(ndstFiyat, &K::STra_BF)},
-        {Msg(1614, "Foreign price"), 90, foreign, of(ndstDovFiyat, &K::STra_DOVFIAT)},
+        {Msg(1614, "Foreign price"), 90, foreign,
+            [&document, number](const K& line, const K&) {
+                return number(ndstDovFiyat, ForeignPriceOf(document, line));
+            }},
         {Msg(504, "Net price"), 90, true, calculated(ndstFiyat, &K::STra_NF)},
         {Msg(5760, "Net foreign price"), 90, foreign, detail(ndstDovFiyat, &D::STHAR_DOVNF)},
         {Msg(4226, "VAT"), 90, true, calculated(ndstTutar, &K::SatirKdvTutari)},

@@ -290,6 +290,45 @@ static void ResalePrices()
     }
 }
 
+// A supplier charged 10 % VAT for a lamp at 50, in one way or another. It is sold for 100 and 20 %, and goes back to
+// him for 61 and his 10 %.
+static void ResaleVat()
+{
+    Run("update tblstsabit set alis_kdv_kodu=10, kdv_orani=20 where stok_kodu='STK-001'");
+    Run("update tblcasabit set iskonto_orani=0 where cari_kod='120001'");
+    Parameter("c_yedek12='2'");  // totals are rounded to tens
+    const struct {
+        const char* what;
+        void (*terms)(TGnlFat&);
+        const char* expected;
+    } cases[] = {{"beside the price", [](TGnlFat&) {}, "100 20 120"},
+        {"as a part of the cost", [](TGnlFat& purchase) { purchase.Prm.KDVEKLENSIN = 'E'; }, "100 20 120"},
+        {"in the price", [](TGnlFat& purchase) { purchase.Ust.KDV_Dahilmi = true; }, "100 20 120"},
+        {"rounded", [](TGnlFat& purchase) { purchase.Prm.Yuvarlama = 2, purchase.Ust.Yuvarlama = 5; }, "100 20 120"},
+        {"of a return",
+            [](TGnlFat& purchase) {
+                purchase.Ust.Tipi = ftIade;
+                purchase.FGnlKalemler.IlkKalem()->STra_IAF = 50;
+            },
+            "61 10 67.1"}};
+    for (char letter = 'A'; const auto& each : cases) {
+        const QString bought = "V0000000000000" + QString(letter), sold = "Y0000000000000" + QString(letter++);
+        TSampleDocument purchase(afAFat), opened(afAFat);
+        purchase.Head(qPrintable(bought), "320001");
+        purchase.Line("STK-001", 1, 50);
+        each.terms(purchase.fat);
+        CHECK(purchase.Save() || purchase.Tell());
+        TDocumentCopy copy{.number = sold, .customer = "120001"};
+        CHECK((opened.Load(qPrintable(bought)) && SatisBelgesiOlustur(opened.fat, afSFat, copy)) || opened.Tell());
+        Expect(each.what,
+            Sql("select concat_ws(' ', trim_scale(sthar_bf), trim_scale(sthar_kdv), trim_scale(geneltoplam)) from"
+                " tblsthar join tblfatuirs on fatirs_no=fisno and ftirsip=sthar_ftirsip where fisno=%1",
+                sold),
+            each.expected);
+    }
+    Parameter("c_yedek12='1'");
+}
+
 // What stands against another number or customer. The dialog stays, and the user is in the field that is meant.
 static void KeyRefusals(TTypingUser& user)
 {
@@ -537,6 +576,7 @@ int main()
             std::printf("the user was told: %s\n", qPrintable(user.told.join(" | ")));
     }
     ResalePrices();
+    ResaleVat();
     GroupPolicies();
     Dragging();
     BulkRules();

@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
@@ -80,7 +81,7 @@ void JournalBuilder::DovizYaz()
         [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP || line->STra_DOVTIP == 0; });
     const long double rate = one && Ust.DovizTut != 0 ? (long double)Ust.GenelToplam / Ust.DovizTut
         : orLocal && first.STra_DOVFIAT != 0
-        ? (long double)first.STra_BF / first.STra_DOVFIAT
+        ? (long double)first.STra_BF / ForeignPriceOf(Fat, first)
         : 0;
     if (rate <= 0 && Prm.DOVIZ_TAKIP != 'E')
         return;

@@ -1,5 +1,6 @@
 // Stored documents under another number or customer, and their copies.
 #include "module/core/session/login.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/storage/rename_copy.h"
@@ -420,20 +421,35 @@ static void Faults()
     Expect("moved", "select fatirs_no||cari_kodu from fatuirs", "A00000000000002120002");
 }
 
-// 20 dollars, when one was worth 32 lira. Today it is 40; a day without a rate makes no copy.
-static void AnotherDay()
+// Dollars, when one was worth 32 lira.
+static void SellForDollars(const char* number, double quantity, double dollars, double rounding = 0)
+{
+    TSampleDocument d;
+    d.Head(number);
+    d.fat.Ust.Tarih = d.fat.Ust.Entegre_Trh = d.fat.Ust.DovBazTar = Today().addDays(-10);
+    d.fat.Ust.Yuvarlama = rounding;
+    d.Line("STK-001", quantity, 32 * dollars);
+    d.fat.FGnlKalemler.IlkKalem()->STra_DOVTIP = 1;
+    d.fat.FGnlKalemler.IlkKalem()->STra_DOVFIAT = dollars;
+    CHECK(d.Save() || d.Tell());
+}
+
+static void SetDollar(const char* today, const char* rounding = "1")
 {
     Database().run("delete from doviz; insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values"
-                   " (current_date - 10, 1, 32, 32, 32, 32), (current_date, 1, 40, 40, 40, 40)");
-    Database().run("update tblsfatuprm set doviz_takip='E', doviz_takip_hangisi=1");
+                   " (current_date - 10, 1, 32, 32, 32, 32)");
+    Database().run("insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values"
+                   " (current_date, 1, $1::numeric, $1::numeric, $1::numeric, $1::numeric)",
+        {today});
+    Database().run("update tblsfatuprm set doviz_takip='E', doviz_takip_hangisi=1, c_yedek12=$1", {rounding});
     RefreshFatParams();
-    TSampleDocument d;
-    d.Head("A00000000000001");
-    d.fat.Ust.Tarih = d.fat.Ust.Entegre_Trh = d.fat.Ust.DovBazTar = Today().addDays(-10);
-    d.Line("STK-001", 1, 640);
-    d.fat.FGnlKalemler.IlkKalem()->STra_DOVTIP = 1;
-    d.fat.FGnlKalemler.IlkKalem()->STra_DOVFIAT = 20;
-    CHECK(d.Save() || d.Tell());
+}
+
+// Today it is 40; a day without a rate makes no copy.
+static void AnotherDay()
+{
+    SetDollar("40");
+    SellForDollars("A00000000000001", 1, 20);
     const auto copied = [](const char* number, const QDateTime& day) {
         TSampleDocument source;
         TDocumentCopy copy{.number = number, .date = day};
@@ -448,11 +464,51 @@ static void AnotherDay()
         "768 768 960");
 }
 
+// A price difference has no quantity, and goes up or down.
+static void DifferenceOnAnotherDay()
+{
+    SetDollar("40");
+    for (const auto& [dollars, expected] : {std::pair{20, "960 24"}, {-20, "-960 -24"}}) {
+        const QString number = QString("A0000000000000%1").arg(dollars < 0), copied = "B" + number.mid(1);
+        SellForDollars(qPrintable(number), 0, dollars);
+        TSampleDocument source, made;
+        TDocumentCopy copy{.number = copied, .date = Today()};
+        CHECK((source.Load(qPrintable(number)) && CopyDocument(source.fat, copy)) || source.Tell());
+        CHECK((made.Load(qPrintable(copied)) && made.Save()) || made.Tell());
+        Expect("difference",
+            Sql("select trim_scale(geneltoplam)||' '||trim_scale(doviztut) from tblfatuirs where fatirs_no=%1", copied),
+            expected);
+    }
+}
+
+// The company rounds to tens. At 43.01, 20 dollars with VAT are 1,032.24, and 25 are 1,290.30.
+static void RoundedAgain()
+{
+    SetDollar("43.01", "2");
+    const struct {
+        const char* what;
+        double dollars, rounding;
+        const char* expected;
+    } cases[] = {{"768, rounded", 20, 2, "1030 -2.24"}, {"960, which is round", 25, 0, "1290 -0.3"},
+        {"768, left so by the user", 20, 0, "1032.24 0"}};
+    for (char letter = 'A'; const auto& each : cases) {
+        const QString number = QChar(letter++) + QString("00000000000001"), copied = number.left(14) + '2';
+        SellForDollars(qPrintable(number), 1, each.dollars, each.rounding);
+        TSampleDocument source;
+        TDocumentCopy copy{.number = copied, .date = Today()};
+        CHECK((source.Load(qPrintable(number)) && CopyDocument(source.fat, copy)) || source.Tell());
+        Expect(each.what,
+            Sql("select trim_scale(geneltoplam)||' '||trim_scale(yuvarlama) from tblfatuirs where fatirs_no=%1",
+                copied),
+            each.expected);
+    }
+}
+
 int main()
 {
     const db::TestDatabase database;
     for (const auto test : {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, Suppliers, Copies,
-             EveryKind, AnotherDay, Faults}) {
+             EveryKind, AnotherDay, DifferenceOnAnotherDay, RoundedAgain, Faults}) {
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());

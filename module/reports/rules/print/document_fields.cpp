@@ -13,6 +13,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 
@@ -226,7 +227,7 @@ private:
         const double rate = !first ? 0
             : first->KalemDetay.Sthar_Kur > 0
             ? first->KalemDetay.Sthar_Kur
-            : first->STra_BF / first->STra_DOVFIAT;
+            : first->STra_BF / ForeignPriceOf(document, *first);
         Add({{"Doviz", PrintedCurrencyName(first ? first->STra_DOVTIP : 0)}, {"Kur", Number(rate, ndstKur)},
             {"DovizToplam", Number(first && alike ? u.DovizTut : 0, ndstDovTutar)}});
     }
@@ -311,7 +312,7 @@ private:
             {"Not", notes.join(' ')}, {"Miktar", Number(quantity * ratio, ndstMiktar)},
             {"MalFazlasi", Number(line.STra_MALFISK * ratio, ndstMiktar)},
             {"Birim", line.OBR[ownUnit ? line.Olcubr : 1]}, {"Fiyat", Number(line.STra_BF / ratio, ndstFiyat)},
-            {"DovizFiyat", Number(foreign ? line.STra_DOVFIAT / ratio : 0, ndstDovFiyat)},
+            {"DovizFiyat", Number(foreign ? ForeignPriceOf(document, line) / ratio : 0, ndstDovFiyat)},
             {"Doviz", PrintedCurrencyName(foreign ? line.STra_DOVTIP : 0)}, {"Iskonto", Discounts(line, ratio)},
             {"KdvOrani", TDesignNumber{line.STra_KDV, -1}}, {"Tutar", Money(amount)},
             {"Depo", QString::number(line.DEPO_KODU)},

@@ -7,6 +7,7 @@
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/mail/html_page.h"
 
@@ -63,7 +64,7 @@ std::vector<MailCell> MailCellsOf(const TGnlFat& document, const TGnlKalem& line
         {true, 508, QString::number(line.DEPO_KODU)},
         {true, 666, QString::number(line.Gir_Depo_Kodu)},
         {true, 513, QString::number(line.STra_DOVTIP), false},
-        {true, 515, MailAmount(line.STra_DOVFIAT)},
+        {true, 515, MailAmount(ForeignPriceOf(document, line))},
         {true, 501, MailAmount(line.STra_GCMIK)},
         {prm.MAL_FAZLASI_ISKONTOSU == 'E', 511, MailAmount(line.STra_MALFISK)},
         {true, 505, MailAmount(line.STra_BF)},
