@@ -124,6 +124,32 @@ std::unique_ptr<TRevivedDocument> SilinenFaturaGetir(const TSilinenKayit& row)
         QString::fromUtf16(reinterpret_cast<const char16_t*>(utf16.constData()), utf16.size() / 2), false));
 }
 
+// What was delivered counts by number and place of the order line. Another order may have that number by now, or
+// another stock stand in that place.
+static void RefuseOtherGoods(TGnlFat& document, QChar orders)
+{
+    QStringList numbers;
+    document.FGnlKalemler.NumaraListesi(numbers, false, nullptr);
+    if (numbers.isEmpty())
+        return;
+    std::map<QString, std::set<std::tuple<int, QString, QString>>> ordered;
+    TXQuery q;
+    q.RecSQL(Sql("Select FISNO, STRA_SIPKONT, STOK_KODU, STHAR_ACIKLAMA From TBLSIPATRA Where SUBE_KODU ="
+                 " Any(K_BRANCHES()) And STHAR_FTIRSIP = %1 And FISNO In %2",
+        orders, numbers));
+    for (; !q.Eof(); q.Next())
+        ordered[q.Fields(0).AsString()].emplace(
+            q.Fields(1).AsInteger(), q.Fields(2).AsString(), q.Fields(3).AsString());
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        const auto order = ordered.find(line->STra_SIPNUM);
+        const bool delivers = line->STra_SIPKONT > 0 && line->Gir_Depo_Kodu != 255;  // that came back against it
+        if (order != ordered.end() && delivers
+            && !order->second.contains({line->STra_SIPKONT, line->STra_KOD, document.Ust.Cari.Kod}))
+            RaiseWarning(Msg(36037, "Stock %1 does not stand in line %2 of order %3 any more.")
+                             .arg(line->STra_KOD, QString::number(line->STra_SIPKONT), line->STra_SIPNUM));
+    }
+}
+
 // The orders that it had delivered must still take it.
 static void RejoinOrders(TGnlFat& document)
 {
@@ -143,6 +169,7 @@ static void RejoinOrders(TGnlFat& document)
         if (const int type = q.Fields(1).AsInteger(); type == 1 || type == 3)  // closed; not approved
             RaiseWarning(QString("Stok Kodu:%1 Sip No:%2 ").arg(stock, order) + InvoiceText(type == 1 ? 946 : 947));
     }
+    RefuseOtherGoods(document, orders);
 }
 
 // The cancellation gave them back: they move the goods now, or another invoice of theirs does.

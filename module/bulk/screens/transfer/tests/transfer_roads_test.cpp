@@ -197,11 +197,15 @@ static void AgainstItsOrder()
     rows.at(0)->Secim = true;
     DeleteDocuments(rows, [](int) { return true; });
     const TSilinenKayit row = *OpenArchive(1)[0].SilinenKayitList.at(0);
-    for (const char* change : {"update tblsipamas set update_kodu = 'Y'", "update tblsipamas set tipi = 1",
-             "update tblsipamas set tipi = 3", "update tblsipatra set sthar_gcmik = 5"}) {
+    for (const char* change :
+        {"update tblsipamas set update_kodu = 'Y'", "update tblsipamas set tipi = 1", "update tblsipamas set tipi = 3",
+            "update tblsipatra set sthar_gcmik = 5", "update tblsipatra set stok_kodu = 'STK-002'",
+            "update tblsipatra set stra_sipkont = 2",
+            "with a as (update tblsipamas set cari_kodu = '120200') update tblsipatra set sthar_aciklama = '120200'"}) {
         RunSql(change);
         CHECK_RAISES(EKorvanWarning, RestoreDocument(row, *SilinenFaturaGetir(row)));
-        RunSql("update tblsipamas set update_kodu = null, tipi = 2; update tblsipatra set sthar_gcmik = 6");
+        RunSql("update tblsipamas set update_kodu = null, tipi = 2, cari_kodu = '120100'; update tblsipatra set"
+               " sthar_gcmik = 6, stok_kodu = 'STK-001', stra_sipkont = 1, sthar_aciklama = '120100'");
     }
     RestoreDocument(row, *SilinenFaturaGetir(row));
     Expect("delivered", "select trim_scale(firma_dovtut) from tblsipatra", "6");
