@@ -178,7 +178,8 @@ void TKosulTab::ApplyTurnover()
     form.TurnoverOffered = true;
     TGnlKalem line = EditedLine();
     const bool asDiscount = CiroTutarIskontosu();
-    if (row.Number(TurnoverColumn()) != 0 || (!asDiscount && line.Stra_KosulK != GnlFat->Ust.KosulKodu)) {
+    // What a line has had of the budget is found by the line's own condition.
+    if (row.Number(TurnoverColumn()) != 0 || line.Stra_KosulK != GnlFat->Ust.KosulKodu) {
         // Free goods that the user gave himself are marked, and do not count against the budget.
         const bool byHand = !asDiscount && row.IsNew() && row.Number("STHAR_MALFISK") != 0
             && row.Number("STHAR_MALFISK") != form.Turnover.share;

@@ -1,5 +1,6 @@
 // Invoices under the demo company's sales conditions, typed: terms of a line, a further condition, ranges, free goods,
 // another condition for a saved invoice, and a turnover budget that runs out. All figures are worked out by hand.
+#include "module/core/settings/special_params.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/tests/demo_user.h"
 
@@ -120,9 +121,30 @@ static void TurnoverOfOrders(TTypingUser&)
         "select trim_scale(ciroiskontobul('120001', 'CIRO', '2020-01-01', '2020-01-01', 0, 0, 0, 1, 1, 0, ''))", "15");
 }
 
+// The budget of 15 as a discount. It runs out under its own condition: a line that has another one gets nothing of it.
+static void TurnoverAsDiscount(TTypingUser& user)
+{
+    WriteSetting("SIPARIS", "CIROTUTARISK", "E");
+    Parameter("satirbazikosul='E', mal_bazi_iskontosu='E', yuzde_sorulsun='E'");
+    const auto sell = [&](const char* number, const char* condition) {
+        Start(user, number, "CIRO");
+        user.Enter("Kod", "STK-003\n");
+        user.Enter("Stra_Kosul", QString(condition) + '\n');
+        user.Enter("Miktar", "10\n");
+        user.Enter("Kod");
+        Finish(user);
+    };
+    sell("7", "PESIN");
+    sell("8", "CIRO");
+    sell("9", "CIRO");
+    ExpectLines("000000000000007", "STK-003 10+0 at 80 -0 in 30");
+    ExpectLines("000000000000008", "STK-003 10+0 at 80 -1.5 in 30");
+    ExpectLines("000000000000009", "STK-003 10+0 at 80 -0 in 30");
+}
+
 int main()
 {
     return WorkInDemo(
         {[](TTypingUser&) { Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'"); },  // terms of a line
-            Dealer, AnotherCondition, Turnover, TurnoverOfOrders});
+            Dealer, AnotherCondition, Turnover, TurnoverOfOrders, TurnoverAsDiscount});
 }
