@@ -224,7 +224,7 @@ void TCustomMaskEdit::InsertText(const QString& typed, TInsert how)
         return TCustomEdit::InsertText(typed, how);
     if (how == TInsert::Pasted && IsDateMask())  // "2026-02-01", as many programs copy it
         if (const QDate day = QDate::fromString(typed.trimmed().left(10), Qt::ISODate); day.isValid())
-            return InsertText(DateInTheirs(day.toString("dd.MM.yyyy")) + ' ');
+            return InsertText(DateInTheirs(day.toString("dd.MM.yyyy")));
     QString changed = SelLength() ? mask->Blanked(text, SelStart(), SelStart() + SelLength()) : text;
     int at = SelStart();
     for (QChar c : typed)

@@ -148,6 +148,10 @@ static void Masks()
     edit.ValidateEdit();
     edit.SetTextFromOutside("06.08.2025");  // as pickers write
     CHECK(edit.Text() == "06.08.2025");
+    TClipboard::SetAsText("2026-02-01\n");
+    edit.SelectAll();
+    edit.PasteFromClipboard();
+    CHECK(edit.Text() == "01.02.2026");
 }
 
 static void Memo()

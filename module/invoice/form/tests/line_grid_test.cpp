@@ -14,6 +14,7 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
+#include "platform/ui/clipboard.h"
 #include <QFile>
 #include <random>
 
@@ -95,6 +96,15 @@ static void Correction(TTypingUser& user)
     form.Key(VK_DELETE);
     ExpectRows(form, "E STK-002 6,000 1.500,00|E STK-003 5,000 400,00||Toplam 11,000 1.900,00");
     ExpectLines("1", "STK-001 10 100 85.5,STK-002 4 250 237.5,STK-003 5 80 76");
+
+    // A number is pasted into its field; rows of a spreadsheet are not dropped in silence.
+    GoTo(form, quantity, First);
+    TClipboard::SetAsText("7");
+    form.Key('V', ssCtrl);
+    CHECK(form.Miktar->Focused() && ParseAmount(form.Miktar->Text()) == 7);
+    form.Key(VK_ESCAPE);
+    TClipboard::SetAsText("STK-001\t7\nSTK-002\t8\n");
+    CHECK_RAISES(EKorvanWarning, form.Key('V', ssCtrl));
 
     form.Key(VK_INSERT);
     form.Type("YOK");

@@ -123,6 +123,10 @@ int main()
     project.edtProjealt->SelectAll();
     form->Type("P1\t");
     CHECK(project.SqlTableNameKisit("F") == "( F.PROJE_KODU >= 'P1' AND F.PROJE_KODU <= 'P1')");
+    project.edtProjeust->SetText("P5");
+    project.edtProjealt->SetFocus();
+    form->Type("\t");  // who only passes it keeps the end of the range
+    CHECK(project.edtProjeust->Text() == "P5");
     project.edtProjealt->SetText("");
     project.edtProjeust->SetText("Ş'1");
     project.chkproje->SetChecked(true);

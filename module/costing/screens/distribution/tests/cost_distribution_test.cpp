@@ -253,6 +253,14 @@ static void Typed(TCostUser& user)
     form.Click(*form.FrmMaliyetFilterHareket->tbbUstFilterCalistir);
     DoubleClick(costs, fcRun, 1);
     Shows("30 on 10 pieces", Column(*form.FrmMaliyetGridHareket, mcShare), "18,00 12,00");
+    {
+        TAnswers stay = user.Answers();
+        stay.Question = [&](const QString& text, int) { return user.told.append(text), int(mrNo); };
+        const TPreparedAnswers answers(stay);
+        form.Close();
+        user.Heard("Ekran kapatılsın mı");
+        CHECK(form.Visible());
+    }
     Save(user, form);
     ExpectPrices("3 more each", "78 13");
     form.Close();
