@@ -83,6 +83,8 @@ static void CollectInvoice(TDialogUser& user, QString& printed)
         " ('H4',0,0,'120001',500,'H','A')");
     Run("insert into tblbnklogtra (referansno,sube_kodu,islemtipi,karsiheskod,tutar,ba,onaytipi) values"
         " ('H5',0,0,'120001',500,'B','I')");
+    Run("delete from korvan.prgozelprm where anahtar='KREDIKARTIKONTROLETME'");  // card numbers are checked
+    NeededSession().ParamDoldur();
     ClosedDocument(user, 1, "1");
     user.At<TfrmHizliTahsilat>([&](TfrmHizliTahsilat& form) {
         TypeRow(form, cash, {{"Tutar", "100"}});
