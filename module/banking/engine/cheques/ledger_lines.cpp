@@ -40,6 +40,7 @@ private:
     void SetForeign(Enteg_rec& line, int currency, double amount) const;
     void Add(const Enteg_rec& line) { lines.push_back(line); }
     void AddCounter(Enteg_rec line, const QString& customer);
+    std::map<QString, double> TotalsByProject() const;
 
     void Parts();
     void EachPaper();
@@ -163,6 +164,17 @@ void TBordroYevmiyesi::AddCounter(Enteg_rec line, const QString& customer)
     Add(line);
 }
 
+// The giver's account knows its projects: what is posted for several papers stands apart for each.
+std::map<QString, double> TBordroYevmiyesi::TotalsByProject() const
+{
+    std::map<QString, double> totals;
+    for (const TBordroKalemi& item : work.Kalemler) {
+        double& total = totals[item.ProjeKodu];
+        total = RoundToDecimals((long double)total + item.Tutar, decimals);
+    }
+    return totals;
+}
+
 // ---- The three ways
 
 void TBordroYevmiyesi::Parts()
@@ -197,7 +209,6 @@ static const TSpecialParam customerLineOfSlip{
 void TBordroYevmiyesi::EachPaper()
 {
     const bool eachCounter = params.sade_TL != 'E' || (params.carid == 'E' && !customerLineOfSlip.IsOn());
-    long double total = 0;
     for (const TBordroKalemi& item : work.Kalemler) {
         Enteg_rec line = common;
         Document(line, slip.Satirlar[item.Satir]);
@@ -209,33 +220,34 @@ void TBordroYevmiyesi::EachPaper()
         Add(line);
         if (eachCounter)
             AddCounter(line, item.CariKod);
-        total += item.Tutar;
     }
     if (eachCounter)
         return;
     Enteg_rec counter = lines.back();
     counter.Aciklama = SlipWords(slip.Satirlar.size() - 1);
     counter.Belge_No = slip.BordroNo;
-    counter.Tutar = RoundToDecimals(total, decimals);
-    SetForeign(counter, 0, 0);
-    AddCounter(counter, slip.VerenKod());
+    for (const auto& [project, total] : TotalsByProject()) {
+        counter.proje_kodu = project;
+        counter.Tutar = total;
+        SetForeign(counter, 0, 0);
+        AddCounter(counter, slip.VerenKod());
+    }
 }
 
 void TBordroYevmiyesi::Total()
 {
-    long double total = 0;
-    for (const TBordroKalemi& item : work.Kalemler)
-        total += item.Tutar;
-    const TBordroKalemi& last = work.Kalemler.back();
+    const size_t last = work.Kalemler.back().Satir;
     Enteg_rec line = common;
-    Document(line, slip.Satirlar[last.Satir]);
+    Document(line, slip.Satirlar[last]);
     line.Kod = PortfolioAccount(0);
-    line.Aciklama = SlipWords(last.Satir);
-    line.proje_kodu = last.ProjeKodu;
-    line.Tutar = RoundToDecimals(total, decimals);
-    SetForeign(line, 0, 0);
-    Add(line);
-    AddCounter(line, slip.VerenKod());
+    line.Aciklama = SlipWords(last);
+    for (const auto& [project, total] : TotalsByProject()) {
+        line.proje_kodu = project;
+        line.Tutar = total;
+        SetForeign(line, 0, 0);
+        Add(line);
+        AddCounter(line, slip.VerenKod());
+    }
 }
 
 std::vector<Enteg_rec> TBordroYevmiyesi::Make()

@@ -51,7 +51,10 @@ std::optional<TContract> ActiveContract(int number)
 
 double BaglantiAcikTutar(int contract)
 {
-    const QString paid = Sql("Select Sum(ALACAK) From TBLCAHAR Where BAGLANTI_NO > 0 And BAGLANTI_NO = %1", contract);
+    // A cheque or note that was protested (I, J) has paid nothing.
+    const QString paid = Sql("Select Sum(ALACAK - Case When HAREKET_TURU In ('I', 'J') Then BORC Else 0 End)"
+                             " From TBLCAHAR Where BAGLANTI_NO > 0 And BAGLANTI_NO = %1",
+        contract);
     const QString open = Sql(
         "Select %1 - Coalesce((%2), 0) As KALAN", SqlPiece{ConnectionAmountSql(contract)}, SqlPiece{paid});
     return RoundToDecimals(ContractRows(open).Float("KALAN"), 5);

@@ -57,7 +57,7 @@ TKarsiliksizTahsilat HavaleParasi(const THavaleKaydi& Kayit)
         .DovTip = Kayit.DovizTipi,
         .DovTutar = Kayit.DovizTutar,
         .KorHesKodu = Kayit.KorHesKodu,
-        .CariKod = Kayit.IslemTipi == dtCariHvl ? Kayit.KarsiHesKod : QString()};
+        .CariKod = Kayit.IslemTipi == dtCariHvl && Kayit.BA == 'B' ? Kayit.KarsiHesKod : QString()};
 }
 
 static bool PaysTheSame(const THavaleKaydi& a, const THavaleKaydi& b)

@@ -202,6 +202,12 @@ static void NeedFreeReceipts(const QString& key, const QString& customer, const 
     }
 }
 
+static TKarsiliksizTahsilat MoneyOf(int key, double lira, int currency, double foreign, const QString& customer = {})
+{
+    return {
+        .SiraNo = key, .Tutar = lira, .Tarih = Today(), .DovTip = currency, .DovTutar = foreign, .CariKod = customer};
+}
+
 // What protested cheques were paid with stays collected. Whoever pays one meanwhile is waited for.
 static void NeedMatchedAmounts(const std::vector<TTahsilatList>& lines)
 {
@@ -212,16 +218,22 @@ static void NeedMatchedAmounts(const std::vector<TTahsilatList>& lines)
                                                " where inckeyno in %1 order by inckeyno for no key update",
         SqlPiece{KeyList(keys)})
                                                .toStdString()));
-    const auto money = [](int key, double lira, int currency, double foreign) {
-        return TKarsiliksizTahsilat{
-            .SiraNo = key, .Tutar = lira, .Tarih = Today(), .DovTip = currency, .DovTutar = foreign};
-    };
     for (int i = 0; i < stored.RowCount(); i++) {
         const int key = stored.Integer("INCKEYNO", i);
         const TTahsilatList& line = *std::ranges::find(lines, key, &TTahsilatList::IncKeyNo);
         EslesmisTutarKontrol(
-            money(key, stored.Float("TUTAR", i), stored.Integer("DOVTIP", i), stored.Float("DOVTUTAR", i)),
-            money(key, line.Tutar, line.DovTip, line.DovTutar));
+            MoneyOf(key, stored.Float("TUTAR", i), stored.Integer("DOVTIP", i), stored.Float("DOVTUTAR", i)),
+            MoneyOf(key, line.Tutar, line.DovTip, line.DovTutar));
+    }
+}
+
+void TahsilatCariKontrol(const QString& Entegrefkey, const QString& EskiCari, const QString& YeniCari)
+{
+    for (const TTahsilatList& line : TahsilatKayitlariOku(Entegrefkey)) {
+        const auto moneyOf = [&](const QString& customer) {
+            return MoneyOf(line.IncKeyNo, line.Tutar, line.DovTip, line.DovTutar, customer);
+        };
+        EslesmisTutarKontrol(moneyOf(EskiCari), moneyOf(YeniCari));
     }
 }
 

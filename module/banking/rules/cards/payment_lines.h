@@ -16,6 +16,8 @@ std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);
 // the caller to see to (card_refunds.h).
 void TahsilatKayitlariYaz(const QString& Entegrefkey, const QString& CariKod, std::vector<TTahsilatList>& Satirlar);
 void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar);
+// The document gets another customer. Refused: a row has paid protested cheques or notes.
+void TahsilatCariKontrol(const QString& Entegrefkey, const QString& EskiCari, const QString& YeniCari);
 
 // Incoming transfers of the customer that are approved and not reversed, and that no collection of another key has: a
 // condition on BNKLOGTRA.

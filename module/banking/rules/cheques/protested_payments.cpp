@@ -57,9 +57,10 @@ double TahsilattanDusen(const TKarsiliksizTahsilat& Tahsilat, int DovTip, double
 
 void EslesmisTutarKontrol(const TKarsiliksizTahsilat& Eski, const TKarsiliksizTahsilat& Yeni)
 {
-    if (Yeni.DovTip == Eski.DovTip && Yeni.Para() >= Eski.Para())
+    const bool another = Yeni.CariKod != Eski.CariKod;
+    if (!another && Yeni.DovTip == Eski.DovTip && Yeni.Para() >= Eski.Para())
         return;  // other rates alone take nothing back
-    if (const double paid = EslesmisTutar(Yeni); paid > 0 && paid > Yeni.Para())
+    if (const double paid = EslesmisTutar(Yeni); paid > 0 && (another || paid > Yeni.Para()))
         RaiseWarning(Msg(35416, "%1 of this collection has paid protested cheques or notes.")
                          .arg(FormatNDSValue(paid, GetNDSVal()[Yeni.DovTip ? ndstDovTutar : ndstTutar])));
 }

@@ -29,7 +29,7 @@ struct TKarsiliksizBelge {  // the cheque or note
 // All of these raise an EKorvanWarning where an exchange rate is missing.
 double EslesmisTutar(const TKarsiliksizTahsilat& Tahsilat);  // what it has paid so far, in its currency
 double TahsilattanDusen(const TKarsiliksizTahsilat& Tahsilat, int DovTip, double Odenen);  // what a payment takes of it
-// EKorvanWarning: it is to be worth less than what it has paid.
+// EKorvanWarning: it has paid some, and is to be worth less than that, or to be another customer's.
 void EslesmisTutarKontrol(const TKarsiliksizTahsilat& Eski, const TKarsiliksizTahsilat& Yeni);
 
 // mdl: 7 a note, 9 a cheque. Nothing: none of that number is protested, or was until it was paid up.

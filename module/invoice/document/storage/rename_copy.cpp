@@ -1,4 +1,5 @@
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/format/numbers.h"
 #include "module/core/diagnostics/profiler.h"
@@ -247,6 +248,8 @@ void KeyChange::Run()
 {
     LockStoredDocument(fat, old);
     TakeNumber();
+    if (fat.IsFatura() && Reassigned())
+        TahsilatCariKontrol(PostingKey(old), oldAccount, account);
     MoveDocumentKey(fat, old, u);
     if (OneOf(old.FtIrSip, {afDepo, afLokalDepo})) {  // the receiving side has the same number
         const TUstBilgiler kept = std::exchange(fat.Ust, old);

@@ -1,10 +1,13 @@
 // A cheque bounces and is paid in money: the customer's account, the portfolio and the ledger tell one story.
 #include "module/banking/engine/cheques/protested_posting.h"
 #include "module/banking/engine/cheques/tests/sample_slips.h"
+#include "module/banking/engine/contracts/contracts.h"
 #include "module/banking/engine/transfers/tests/sample_transfer.h"
+#include "module/banking/rules/cards/card_records.h"
 #include "module/banking/rules/cheques/last_operation.h"
 #include "module/core/session/login.h"
-#include "platform/base/errors.h"
+#include "module/invoice/document/storage/rename_copy.h"
+#include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
 
 static const QString Bounced = "A00000000000011", Good = "A00000000000012";
@@ -89,13 +92,59 @@ static void ANoteInDollars()
         "4230/100 1000/0 -4230/100");
 }
 
+// Money that has paid his cheque is not corrected into somebody else's: he would owe what the cheque says he has paid.
+static void TheMoneyStaysHis()
+{
+    Begin(true);
+    const TKarsiliksizTahsilat money = Money(3500);
+    KarsiliksizOdemeKaydet(money, mdMusteriCek, Bounced, 3500);
+    for (const auto& [customer, side] : {std::pair("120001", 'B'), {"120002", 'A'}}) {
+        THavaleKaydi moved = *ReadTransfer(money.BelgeNo);
+        moved.KarsiHesKod = customer;
+        moved.BA = side;
+        Refused("karşılıksız", [&] { CorrectTransfer(moved); });
+    }
+
+    TSampleDocument invoice;  // collected with 1,000, of which 600 pay the other cheque
+    invoice.Head("A00000000000001", "120002");
+    invoice.fat.Ust.AcikFaturaTahsilat = true;
+    invoice.Line("STK-001", 1, 1000);
+    TKartListe cash{.Satirlar = {{.Tutar = 1000}}};
+    CHECK(invoice.Save(&cash) || invoice.Tell());
+    Database().run(Sql("update tblmcek set sc_sondur='P' where sc_no=%1", Good).toStdString());
+    const int row = Value("select inckeyno from tahsilat").toInt();
+    KarsiliksizOdemeKaydet({.SiraNo = row, .Tutar = 1000, .Tarih = Today()}, mdMusteriCek, Good, 600);
+    TKeyChange toAnother{.customer = "120001"}, toAnotherNumber{.number = "A00000000000009"};
+    CHECK(!ChangeDocumentKey(invoice.fat, toAnother, nullptr)
+        && invoice.errors.HataMesajiGetir().contains("600,00 tutarı ile karşılıksız"));
+    CHECK(ChangeDocumentKey(invoice.fat, toAnotherNumber, nullptr) || invoice.Tell());
+}
+
+// 7,500 of a contract for 10,000 were paid with cheques. What bounces is open again, and closed by the money for it.
+static void ABouncedChequePaysNoContract()
+{
+    Database().run("insert into tblbaglanti (baglantino, sube_kodu, cari_kod, status, tipi, tutar, devirkap)"
+                   " values (7, -1, '120002', 'A', 'S', 10000, 0)");
+    EnterPapers({{3500, 30, 0, 0, {}, "120002"}, {4000, 60, 0, 0, {}, "120002"}});
+    TBordroParametreleri params = BordroVarsayilanlari(mdMusteriCek, SampleSlip);
+    params.BagNo = 7;
+    BordroTamamlamaIsle(params);
+    CHECK(BaglantiAcikTutar(7) == 2500);
+    KarsiliksizBorclandir(mdMusteriCek, Bounced, Today());
+    CHECK(BaglantiAcikTutar(7) == 6000);
+    Database().run("insert into tblcahar (cari_kod, baglanti_no, hareket_turu, borc, alacak)"
+                   " values ('120002', 7, 'D', 0, 3500)");
+    CHECK(BaglantiAcikTutar(7) == 2500);
+}
+
 int main()
 {
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const db::TestCase nothingStays(database);
-    for (const auto test : {ItIsPaidInMoney, HeIsNotDebitedTwice, WhatWasNeverCreditedIsNotDebited, ANoteInDollars}) {
+    for (const auto test : {ItIsPaidInMoney, HeIsNotDebitedTwice, WhatWasNeverCreditedIsNotDebited, ANoteInDollars,
+             TheMoneyStaysHis, ABouncedChequePaysNoContract}) {
         test();
         nothingStays.Undo();
     }

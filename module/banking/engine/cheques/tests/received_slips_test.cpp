@@ -169,6 +169,29 @@ static void ProjectsHaveCreditsOfTheirOwn()
         "P11000 P2100 P13000");
 }
 
+// The ledger says of each project what the giver's account says of it, however few lines it has.
+static void TheLedgerKnowsTheProjects()
+{
+    Set("update tblparam set yedek11='E'");
+    EnterPapers({{1000, 10, 0, 0, "P1"}, {500, 20, 0, 0, "P2"}, {200, 20, 0, 0, "P1"}});
+    for (const char line : {'E', 'H'}) {  // for each cheque, or for the slip
+        BordroTamamlamaIsle(SlipParameters([&](auto& p) {
+            p.carid = 'H';
+            p.muhd = line;
+        }));
+        for (const auto& [account, expected] :
+            {std::pair("101-01-001", "P1 1200, P2 500"), {"120-01-001", "P1 -1200, P2 -500"}})
+            Expect(account,
+                Sql("select string_agg(proje_kodu||' '||t, ', ' order by proje_kodu) from (select proje_kodu,"
+                    " trim_scale(sum(tutar)) t from tblmuhagec where heskod=%1 and kayittipi not in (3,5)"
+                    " group by 1) x",
+                    account),
+                expected);
+        Expect("credited", "select string_agg(proje_kodu||trim_scale(alacak), ' ' order by proje_kodu) from tblcahar",
+            "P11200 P2500");
+    }
+}
+
 static void TheLastStateCountsOnce()
 {
     EnterPapers({{1000}, {500}});
@@ -510,10 +533,10 @@ int main()
         EveryWayOfPostingBalancesAndGoes(nothingStays);
         for (const auto test :
             {TheControlAccountTakesTheCredit, TheLedgerWasGivenUp, WhoKeepsToLiraSharesDollarsOutInLira,
-                PortfoliosHaveSubAccounts, ProjectsHaveCreditsOfTheirOwn, TheLastStateCountsOnce, CompletedAgainAsItIs,
-                ACorrectedCurrencyGoes, ACollectedChequeStaysWithItsCustomer, SharedOutNoLonger, PartsOfACheque,
-                OnlyTheBooksMayFollow, VouchersAtOnceBalance, WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong,
-                ASlipWaitsWithItsPostings}) {
+                PortfoliosHaveSubAccounts, ProjectsHaveCreditsOfTheirOwn, TheLedgerKnowsTheProjects,
+                TheLastStateCountsOnce, CompletedAgainAsItIs, ACorrectedCurrencyGoes,
+                ACollectedChequeStaysWithItsCustomer, SharedOutNoLonger, PartsOfACheque, OnlyTheBooksMayFollow,
+                VouchersAtOnceBalance, WhatTheMovementsSay, NotesTakeTheirGuarantorsAlong, ASlipWaitsWithItsPostings}) {
             ForgetParamQueries();
             session->ParamDoldur();
             test();
