@@ -11,7 +11,7 @@
 GRID_FIELDS(TApprovalListRow, GRID_FIELD(ONAYNUMARASI, .msg = 33075, .width = 80),
     GRID_FIELD(Since, .msg = 33076, .width = 130), GRID_FIELD(Number, .msg = 1114, .width = 140),
     GRID_FIELD(Customer, .msg = 1122, .width = 260), GRID_FIELD(Amount, .msg = 961, .width = 110, .nds = ndstTutar),
-    GRID_FIELD(PATHKODU, .msg = 33026, .width = 90), GRID_FIELD(Owner, .msg = 33098, .width = 90),
+    GRID_FIELD(PATHKODU, .msg = 33026, .width = 90), GRID_FIELD(Owner, .msg = 33098, .width = 120),
     GRID_FIELD(ILKACIKLAMA, .msg = 33077, .width = 760))
 GRID_FIELDS(TApprovalHistoryRow, GRID_FIELD(User, .msg = -1318, .width = 120),
     GRID_FIELD(State, .msg = 33078, .width = 170), GRID_FIELD(Entered, .msg = 33076, .width = 130),

@@ -215,6 +215,14 @@ void DeleteGroup(int group)
     Tell(QString("- %1").arg(group));
 }
 
+QString ApprovalPathsOf(int user)
+{
+    return CachedRows(Database().run("select string_agg(distinct pathkodu, ', ') as yollar from tblworkpathtra where"
+                                     " kullanicino = $1",
+                          {WholeCell(user)}))
+        .Text("YOLLAR");
+}
+
 // --- rights
 
 std::vector<TProgramRights> ReadRights(const TAccount& account)

@@ -39,6 +39,8 @@ int SaveAccount(const TAccount& account, const TAccount& asRead, const QString& 
     const std::vector<TProgramRights>& rights = {});
 void DeleteGroup(int group);  // EKorvanWarning while it has users
 
+QString ApprovalPathsOf(int user);  // on which records wait for him
+
 void DropOwnRights(const TAccount& account);  // those of his group count again
 
 void ChangeOwnPassword(const QString& old, const QString& wanted);

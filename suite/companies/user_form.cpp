@@ -177,9 +177,12 @@ void TKullaniciFrm::Save()
     Yetkiler->EndEdit(true);
     if (Parola->Text() != ParolaTekrar->Text())
         RaiseWarning(Msg(42089, "The two passwords differ."));
+    const bool leaves = shown.Active && !Aktif->Checked();
     const int number = SaveAccount(Typed(), shown, Parola->Text(), EditedRights());
     Read();
     ChooseKey(number);
+    if (const QString paths = leaves ? ApprovalPathsOf(number) : QString(); !paths.isEmpty())
+        ShowMessageDialog(Msg(42098, "Records still wait for %1 on these").arg(shown.Name, paths), mkNotice);
 }
 
 void TKullaniciFrm::DeleteClick(TComponent*)

@@ -418,7 +418,11 @@ static void SealedPages()
     };
     CHECK(shows("<img src='" + picture + "'>"));
     for (const char* kind : {"", "file://"})
-        CHECK(!shows(SealedPage("<img src='" + (kind + picture) + "'>")));
+        for (const char* way :
+            {"<img src='%1'>", "<body background='%1'>", "<style>body{background-image:url(%1)}</style>",
+                "<table width=200 height=200 style='background-image:url(%1)'><tr><td>.</table>",
+                "<link rel=stylesheet href=\"data:text/css,body{background-image:url('%1')}\">"})
+            CHECK(!shows(SealedPage(QString(way).arg(kind + picture))));
     const auto inPage = [](const char* kind, const QByteArray& content) {
         return SealedPage(QString("<img src='data:image/%1;base64,%2'>").arg(kind, content.toBase64()));
     };

@@ -9,6 +9,7 @@
 #include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/controls/page_view.h"
+#include "platform/ui/tests/form_check.h"
 #include "suite/companies/accounts.h"
 #include "suite/companies/branch_form.h"
 #include "suite/companies/new_company.h"
@@ -163,6 +164,7 @@ static void HisDeputy(TTypingUser& user, const db::Login& login)
         auto& users = OpenAs<TKullaniciFrm>(user, 992);
         while (users.Isim->Text() != "VELİ")
             users.Key(VK_DOWN);
+        CHECK(FormFaults(users).isEmpty());
         users.Vekil->SetValue(QString::number(deputy));
         users.Key(VK_F5);
         CHECK(users.Vekil->Value() == QString::number(deputy));
@@ -178,6 +180,19 @@ static void HisDeputy(TTypingUser& user, const db::Login& login)
     CHECK(may(0) && !may(7));
     standIn(0);
     CHECK(!may(0));
+
+    // Nobody leaves with records that wait for him alone.
+    Run("insert into tblworkpathtra (sube_kodu, pathkodu, sira, kullanicino) values (0, 'SATIS', 1, 2)");
+    user.told.clear();
+    for (const bool stays : {false, true}) {
+        auto& users = OpenAs<TKullaniciFrm>(user, 992);
+        while (users.Isim->Text() != "VELİ")
+            users.Key(VK_DOWN);
+        users.Aktif->SetChecked(stays);
+        users.Key(VK_F5);
+        Leave(users);
+    }
+    CHECK(user.told.size() == 1 && user.told[0].contains("VELİ") && user.told[0].contains("SATIS"));
 }
 
 // Members that an older record ties to a group by its name stay when it is renamed; a deleted one leaves the next
