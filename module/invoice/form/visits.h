@@ -25,6 +25,7 @@ struct TLineVisit : TStockVisit {
     bool FFiyatOlcuBirimeGoreDegissin = false, FYeniKalemdeFiyatiBozma = false;
     double FOzellikFiyati = 0;     // the price after the stock was entered
     int16_t fTempDovTip = 0;       // the currency when its field was entered
+    bool RateAgreed = false;       // with the price, in another document: another currency alone takes it away
     int fEkalanX = -1;             // where its extra text names dimensions ("2x3"; -1: it does not)
     double QuantityOfTerms = 0;    // for which the conditions were asked, in the main unit
     double QuantityAsEntered = 0;  // when its field was entered, as it showed it

@@ -130,14 +130,15 @@ void TGnlFatFrm::DovTipExit(TComponent*)
             row.Set("STHAR_DOVFIAT", FiyManObj->GetSelectedPrice());
     };
     const double shown = DovKur ? ParseAmount(DovKur->Text()) : 0, offered = OfferedRate(currency);
-    if (offered != 0 && shown != offered) {
+    RateAgreed = RateAgreed && currency == fTempDovTip;
+    if (!RateAgreed && offered != 0 && shown != offered) {
         listedPrice();
         DovKur->SetFloat(offered);
     } else {
         if (NeededSession().Company().DetayliFiatListesi == 'E' && currency != fTempDovTip)
             listedPrice();
-        const bool kept = !row.IsNew() && FEskiKalem.STra_DOVTIP == currency && row.Number("STHAR_DOVFIAT") != 0
-            && shown != 0;
+        const bool kept = RateAgreed
+            || (!row.IsNew() && FEskiKalem.STra_DOVTIP == currency && row.Number("STHAR_DOVFIAT") != 0 && shown != 0);
         if (!kept && DovKur) {
             FEskiKalem.STra_DOVTIP = currency;
             DovKur->SetFloat(RateOfLine());
@@ -151,8 +152,9 @@ void TGnlFatFrm::DovKurEnter(TComponent*)
 {
     const TEditedRow row{*KalemQ};
     const int currency = row.Integer("STHAR_DOVTIP");
-    if (!(DovTip && DovTip->Enabled() && RecordTreeHasCode(DovTip, &NFDList))
-        && !(currency > 0 && !PriceEntryAllowed()))
+    if (RateAgreed
+        || (!(DovTip && DovTip->Enabled() && RecordTreeHasCode(DovTip, &NFDList))
+            && !(currency > 0 && !PriceEntryAllowed())))
         return;
     if (const double offered = OfferedRate(currency); offered != 0 && ParseAmount(DovKur->Text()) != offered) {
         DovKur->SetFloat(offered);
@@ -195,7 +197,10 @@ void TGnlFatFrm::DovFiyatExit(TComponent* Sender)
         } else if (listUnit >= 2 && listUnit <= 5)
             row.Multiply("STHAR_DOVFIAT", FGnlKalem.BrCevrim[listUnit - 1]);
     }
-    double price = double((long double)row.Number("STHAR_DOVFIAT") * rate);
+    const double foreign = row.Number("STHAR_DOVFIAT"), before = row.Number("STHAR_BF");
+    if (RateAgreed && foreign != 0 && RoundToDecimals(before / foreign, GnlFat->NDSVal[ndstKur]) == rate)
+        return ShowLineAmount();  // nothing was typed: it stays to the last decimal, and is not offered again
+    double price = double((long double)foreign * rate);
     if (!ConvertedPriceExact.IsOn())
         price = GnlFat->FiyatYuvarla(price);
     if (FGnlKalem.STra_HTUR == 'E' && price <= 0)

@@ -175,6 +175,7 @@ void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
         line.STra_BF = RoundToDecimals(line.STra_BF, GnlFat->NDSVal[ndstFiyat]);
         TakeDiscounts(line);
     }
+    form.RateAgreed = foreign;
     row.Set("STHAR_BF", line.STra_BF);
     row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
     row.Set("OTVFIYAT", line.Stra_OTVFiyat);

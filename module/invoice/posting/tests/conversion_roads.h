@@ -99,6 +99,8 @@ struct TTaking {
     QString only{};       // the user keeps the lines of this source alone
     // Or he types pieces and free goods for each line that is open, with its own; none of either leaves it.
     std::function<std::pair<double, double>(const TGnlKalem&, double pieces, double free)> typed{};
+    QDateTime day = Today();
+    QString customer = "120001";
 };
 
 inline void Take(TGnlFat& source, const TTaking& wanted)
@@ -142,7 +144,7 @@ inline bool OnOrderPage(TAltFat from, TAltFat to, const TTaking& wanted)
     TSipOnaylama page(nullptr, to, d.fat, {});
     std::vector<TSecilenBelge> picks;
     for (const QString& number : wanted.sources)
-        picks.push_back({number, "120001", {}});
+        picks.push_back({number, wanted.customer, {}});
     if (!page.SipKalemleriYukle(picks))
         return false;
     Take(d.fat, wanted);
@@ -156,8 +158,8 @@ inline bool OnOrderPage(TAltFat from, TAltFat to, const TTaking& wanted)
         return d.fat.Sip_DepTrans(to, number, &next, Today(), {}, true) || d.Tell();
     }
     const bool made = IsWaybill(from)
-        ? d.fat.IrsParcali_Fat(to, number, &next, Today(), slip, q)
-        : d.fat.Sip_IrsFat(to, number, &next, Today(), {}, q, true);
+        ? d.fat.IrsParcali_Fat(to, number, &next, wanted.day, slip, q)
+        : d.fat.Sip_IrsFat(to, number, &next, wanted.day, {}, q, true);
     return (made || d.Tell()) && Confirm(to, number);
 }
 
