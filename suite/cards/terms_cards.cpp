@@ -1,11 +1,29 @@
 // What holds for a stock from a day on: what is agreed with a customer, and special prices.
 #include "module/core/messages/catalogue.h"
+#include "module/core/sql/literals.h"
 #include "suite/cards/card_form.h"
 
 static void CheckCustomerOrStock(TCardForm& card)
 {
     if (card.Field("CARI_KOD").IsNull() && card.Field("STOK_KODU").IsNull())
         card.RefuseValue("CARI_KOD", Msg(22, 167, "Must not be empty"));
+}
+
+// Whoever says how long a supplier needs buys from him: what the others leave, unless a share was typed.
+static void CheckTermsOfStock(TCardForm& card)
+{
+    CheckCustomerOrStock(card);
+    const bool planned = std::ranges::any_of(
+        std::initializer_list<const char*>{"TEDARIK_SURESI", "LOT_SIZE", "MINSIPARISMIKTARI"},
+        [&](const char* column) { return card.Field(column).AsFloat() > 0; });
+    if (!planned || !card.Field("DAGITIM_ORANI").IsNull())
+        return;
+    TXQuery q;
+    if (q.RecSQL(Sql("SELECT 100 - COALESCE((SELECT SUM(DAGITIM_ORANI) FROM CARISTOK WHERE STOK_KODU = %1"
+                     " AND CARI_KOD <> %2), 0) FROM CASABIT WHERE CARI_KOD = %2 AND CARI_TIP = 'S'",
+            card.Field("STOK_KODU").AsString(), card.Field("CARI_KOD").AsString()))
+        && q.Fields(0).AsFloat() > 0)
+        card.Field("DAGITIM_ORANI").Set(q.Fields(0).Value());
 }
 
 static void CheckSpecialPrice(TCardForm& card)
@@ -63,7 +81,7 @@ std::vector<TCardDef> TermsCards()
                 {.column = "KAPASITEPERYOTTIPI", .label = 30739, .choices = periods, .initial = "A"},
                 {.column = "FASON", .label = 30740, .tick = true},
                 {.column = "FASON_ISEMRI", .label = 30741, .tick = true}}}},
-            .check = CheckCustomerOrStock},
+            .check = CheckTermsOfStock},
         {.program = {12, 995}, .name = "RefProjeFrm", .title = 30475, .table = "REFPROJE",
             .keys = {{.column = "CARI_KOD", .label = 30106, .optional = true, .lookup = &Customers},
                 {.column = "STOK_KODU", .label = 30174, .optional = true, .lookup = &Stocks},
