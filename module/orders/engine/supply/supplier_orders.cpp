@@ -63,6 +63,7 @@ private:
     void CompleteHeader();
     void ReadCards(std::span<const TSipOlusSecim> chosen);
     void AddLine(const TGnlKalem& wanted);
+    double KeptForOthers(const TGnlKalem& line);
     double Uncovered(const TGnlKalem& wanted, const TGnlKalem& line);
     void TakeCustomersPrice(const TGnlKalem& wanted, TGnlKalem& line) const;
     void TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line);
@@ -254,20 +255,37 @@ void TSupplierOrder::ReadCards(std::span<const TSipOlusSecim> chosen)
     prices.emplace(prm, 'A', u.Cari.Kod, stocks);
 }
 
+// What the stock keeps for other lines: what they reserve, and the supplier does not owe them. Lines that still wait
+// for such a run keep nothing yet.
+double TSupplierOrder::KeptForOthers(const TGnlKalem& line)
+{
+    customer.FQuery2.RecSQL(Sql(
+        "Select Sum(Greatest(KEPT - Coalesce((Select Sum(Greatest(S.STHAR_GCMIK - Coalesce(S.FIRMA_DOVTUT, 0), 0))"
+        " From TBLSIPATRA S Where S.SUBE_KODU = %1 And S.STHAR_FTIRSIP = '7' And S.STHAR_SIPNUM = K.FISNO And"
+        " S.STOK_KODU = %2 And Coalesce(S.YAPKOD, '') = %3 And S.STHAR_HTUR Is Distinct From 'K'), 0), 0)) From"
+        " (Select FISNO, Sum(MIKTAR) KEPT From TBLSIPARISAYRILAN Where SUBE_KODU = %4 And STOK_KODU = %2 And"
+        " Coalesce(YAPKOD, '') = %3 And %5 In (0, DEPO_KODU) And Not (Coalesce(EKALAN, ' ') Like 'E%' And"
+        " Coalesce(SubStr(EKALAN, 17, 1), ' ') <> 'O') Group By FISNO) K",
+        fat.FSube_Kodu, line.STra_KOD, QString(line.Yapkod), NeededSession().Branch(), line.DEPO_KODU));
+    return customer.FQuery2.Fields(0).AsFloat();
+}
+
 // Where the customer's line reserves its goods, only what the stock does not cover is ordered. A piece covers one line.
 double TSupplierOrder::Uncovered(const TGnlKalem& wanted, const TGnlKalem& line)
 {
     if (!OrderLines::IsReserved(customer, wanted) || IsHizmetKodu(wanted.STra_KOD))
         return wanted.STra_GCMIK;
     const auto [left, isFirst] = stock.try_emplace({line.STra_KOD, line.DEPO_KODU, line.Yapkod});
-    if (isFirst)
-        left->second = StokBakiyeGetir(customer.FQuery2,
+    if (isFirst) {
+        const double there = StokBakiyeGetir(customer.FQuery2,
             {.StokKod = line.STra_KOD,
                 .YapKod = line.Yapkod,
                 .SubeKod = NeededSession().Branch(),
                 .DepoKod = line.DEPO_KODU,
                 .SiparisAyirma = true,  // the line's own goods among them
                 .Tarih = customer.Prm.TarihselBakiye == 'E' ? customer.Ust.Tarih : QDateTime()});
+        left->second = there > 0 ? std::max(there - KeptForOthers(line), 0.0) : there;
+    }
     const double missing = wanted.STra_GCMIK - left->second;
     left->second = std::max(-missing, 0.0);
     return missing;

@@ -173,6 +173,41 @@ static void CoveredByStock()
     RefreshFatParams();
 }
 
+// Ten lamps are there, for twelve that are ordered: two are bought, and the ten are not there for the next customer. A
+// chair is kept for somebody who needs no supplier.
+static void CoveredOnce()
+{
+    Database().run("update tblsfatuprm set stok_ayir='E'");
+    RefreshFatParams();
+    TSampleDocument bought(afAIrs);
+    bought.Head("A00000000000001", "320001");
+    bought.Line(lamp, 10, 60);
+    bought.Line(chair, 1, 60);
+    CHECK(bought.Save() || bought.Tell());
+    const auto order = [](const char* number, const char* stock, double quantity, const char* supplier = "E320001") {
+        SaveOrder(number, "120001", {{stock, quantity, 100}}, [=](TGnlFat& made) {
+            made.FGnlKalemler.IlkKalem()->Ekalan = supplier;
+            made.FGnlKalemler.IlkKalem()->STra_SIP_TURU = 'S';
+        });
+    };
+    const auto missing = [] {
+        THataForm errors;
+        MakeSupplierOrders(Candidates(), {}, errors);
+        return Value(
+            "select string_agg(stok_kodu||' '||trim_scale(sthar_gcmik), ', ' order by inckeyno) from tblsipatra"
+            " where sthar_ftirsip='7'");
+    };
+    order("1", lamp, 12);
+    CHECK_TEXT(missing(), "STK-001 2");
+    order("2", lamp, 3);
+    CHECK_TEXT(missing(), "STK-001 2, STK-001 3");
+    order("3", chair, 1, "");
+    order("4", chair, 1);
+    CHECK_TEXT(missing(), "STK-001 2, STK-001 3, STK-002 1");
+    Database().run("update tblsfatuprm set stok_ayir='H'");
+    RefreshFatParams();
+}
+
 // Both have the same list of four supplier orders.
 static void TwoUsers()
 {
@@ -318,8 +353,8 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test : {Waybills, SupplierOrders, CustomersPrices, CoveredByStock, TwoUsers, LockedSupplier,
-             FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice}) {
+    for (const auto test : {Waybills, SupplierOrders, CustomersPrices, CoveredByStock, CoveredOnce, TwoUsers,
+             LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice}) {
         test();
         ForgetDocuments();
     }
