@@ -92,7 +92,7 @@ void TNakliyeBaseEntegrasyon::ReadDocuments()
 std::vector<double> TNakliyeBaseEntegrasyon::ReadMovements()
 {
     const CachedRows rows(Database().run(Sql(R"(
-        select h.stok_kodu, h.belgeno, h.depo_kodu, h.proje_kodu, h.s_yedek1, h.agirlik, h.gitti,
+        select h.stok_kodu, h.belgeno, h.maliyetsube, h.maliyetdepo, h.proje_kodu, h.s_yedek1, h.agirlik, h.gitti,
             h.miktar * coalesce(h.sthar_bf, 0) as tutar, a.%1 as hesap
         from nakliyehareket h
             left join tblstmuhdetay a on a.sube_kodu = %2 and a.muh_detaykod = h.muh_detaykodu
@@ -111,7 +111,8 @@ std::vector<double> TNakliyeBaseEntegrasyon::ReadMovements()
             .miktar = rows.Float("AGIRLIK", i),
             .StokKodu = rows.Text("STOK_KODU", i),
             .BelgeNo = rows.Text("BELGENO", i),
-            .DepoKodu = rows.Integer("DEPO_KODU", i),
+            .SubeKodu = rows.Integer("MALIYETSUBE", i),
+            .DepoKodu = rows.Integer("MALIYETDEPO", i),
             .Gitti = rows.Text("GITTI", i) == u"t"});
         if (line.kod.isEmpty() && !withoutAccount.contains(line.StokKodu))
             withoutAccount += line.StokKodu;
@@ -126,13 +127,16 @@ std::vector<double> TNakliyeBaseEntegrasyon::ReadMovements()
 
 void TNakliyeBaseEntegrasyon::WriteStockCosts() const
 {
-    const SqlPiece common{Sql("%1,%2,%3,'E',%4", NeededSession().Branch(), FisNo, Tarih, DovizTipi)};
+    const SqlPiece common{Sql("%1,%2,'E',%3", FisNo, Tarih, DovizTipi)};
+    const int branch = NeededSession().Branch();
     QStringList rows;
     for (const gider_kalemi& line : FGiderKalemleri)
-        rows += Sql("%1,%2,%3,%4,%4,%5,%6,%7", common, line.Gitti ? 'C' : 'G', line.StokKodu, line.Tutar, line.dovtut,
-            line.DepoKodu, OwnText(128, "Nakliye Maliyeti(" + line.BelgeNo + ')').left(35));
+        rows += Sql("%1,%2,%3,%4,%5,%6,%6,%7,%8,%9", line.SubeKodu,
+            line.SubeKodu == branch ? SqlPiece{"null"} : SqlPiece{QString::number(branch)}, common,
+            line.Gitti ? 'C' : 'G', line.StokKodu, line.Tutar, line.dovtut, line.DepoKodu,
+            OwnText(128, "Nakliye Maliyeti(" + line.BelgeNo + ')').left(35));
     Database().run(
-        Sql("insert into tblsthar (sube_kodu, fisno, sthar_tarih, sthar_htur, sthar_dovtip,"
+        Sql("insert into tblsthar (sube_kodu, i_yedek8, fisno, sthar_tarih, sthar_htur, sthar_dovtip,"
             " sthar_gckod, stok_kodu, sthar_nf, sthar_bf, sthar_dovfiat, depo_kodu, sthar_aciklama) values (%1)",
             SqlPiece{rows.join("),(")})
             .toStdString());

@@ -31,8 +31,8 @@ struct gider_kalemi {  // a stock movement that the transport carried, with its 
     double Tutar = 0, dovtut = 0;
     double miktar = 0;  // its weight
     QString StokKodu, BelgeNo;
-    int DepoKodu = 0;
-    bool Gitti = false;  // delivered: what is left in stock costs as much as before
+    int SubeKodu = 0, DepoKodu = 0;  // where the goods are now, maybe in another branch
+    bool Gitti = false;              // delivered: what is left in stock costs as much as before
 };
 
 class TNakliyeBaseEntegrasyon {

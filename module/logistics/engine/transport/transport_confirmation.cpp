@@ -34,8 +34,9 @@ static void TakeBackPosting(const QString& number, const QString& key, const QSt
 {
     if (!key.isEmpty())
         DeletePosted(key, caption);
-    Database().run(Sql("Delete From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP Is Null And FISNO = %2"
-                       " And STHAR_HTUR = 'E'",
+    // Goods that went to another branch bear their part there; then I_YEDEK8 names the branch of the transport.
+    Database().run(Sql("Delete From TBLSTHAR Where SUBE_KODU = Any(K_BRANCHES()) And STHAR_FTIRSIP Is Null And"
+                       " FISNO = %2 And STHAR_HTUR = 'E' And Coalesce(I_YEDEK8, SUBE_KODU) = %1",
         NeededSession().Branch(), number)
                        .toStdString());
 }

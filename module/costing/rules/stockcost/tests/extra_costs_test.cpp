@@ -77,7 +77,8 @@ static void Costs()
     CHECK(OrtalamaGun(left, day) == 25);
 }
 
-// Twenty came at 60, and ten were sold. Amounts without goods count as far as they belong to what is left.
+// Twenty came at 60, and ten were sold. Amounts without goods count as far as they belong to what is left, whatever the
+// cards of the accounts say: new ones begin as customers.
 static void AmountsWithoutGoods()
 {
     const struct {
@@ -86,7 +87,9 @@ static void AmountsWithoutGoods()
     } cases[] = {{"billed to a customer", "'1'", "120001", "G", -100, 60},
         {"by a customer", "'2'", "120001", "G", 40, 60}, {"billed to a supplier", "'1'", "320001", "G", -100, 50},
         {"by a supplier", "'2'", "320001", "G", 40, 64}, {"freight of a purchase", "null", "Nakliye", "G", 20, 62},
-        {"of a delivery", "null", "Nakliye", "C", 20, 60}, {"of a voucher", "'Z'", "Dekont", "G", 20, 62}};
+        {"of a delivery", "null", "Nakliye", "C", 20, 60}, {"of a voucher", "'Z'", "Dekont", "G", 20, 62},
+        {"by a customs agent", "'2'", "120002", "G", 40, 64}};
+    Run("update tblcasabit set cari_tip = 'A'");
     for (const auto& c : cases) {
         Run("delete from tblsthar where stok_kodu = 'MAL2'");
         Run("insert into tblsthar (sube_kodu, stok_kodu, sthar_ftirsip, sthar_htur, sthar_aciklama, fisno, sthar_tarih,"

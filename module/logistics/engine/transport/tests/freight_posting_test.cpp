@@ -4,11 +4,16 @@
 #include "module/core/format/dates.h"
 #include "module/core/plugins/services.h"
 #include "module/core/session/login.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/tests/stored_rows.h"
+#include "module/costing/rules/stockcost/stock_costs.h"
+#include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/engine/transport/freight_posting.h"
+#include "module/logistics/engine/transport/transport_confirmation.h"
 #include "platform/base/errors.h"
 #include "platform/base/dataset.h"
+#include "platform/database/schema_files.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
 
@@ -153,6 +158,42 @@ static void OwedToTheCarrier()
         Database().run("delete from tblsthar where fisno='N1'");
         SAME(Everything(), before);
     }
+}
+
+// Ten pieces at 10 go to another branch, and their freight with them. That branch has a transport of the same number.
+static void ToAnotherBranch()
+{
+    AddBranch();
+    Set(R"(
+        delete from tblnakliyebelgelink;
+        insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, gelsube_kodu, gitsube_kodu) values
+            (0, '8', 'D1', '120001', '2026-05-04', 1, 0);
+        insert into tblsthar (sube_kodu, depo_kodu, i_yedek8, sthar_ftirsip, sthar_bgtip, fisno, sthar_aciklama, stok_kodu, sthar_gckod, sthar_htur,
+            sthar_gcmik, sthar_nf, sthar_bf, sthar_tarih) values
+            (0, 1, 4, '8', 'I', 'D1', '120001', 'STK-002', 'C', 'B', 10, 10, 10, '2026-05-04'),
+            (1, 4, 1, '9', 'I', 'D1', '120002', 'STK-002', 'G', 'B', 10, 10, 10, '2026-05-04');
+        insert into tblsthar (sube_kodu, fisno, sthar_htur, sthar_gckod, stok_kodu, sthar_nf) values (1, 'N1', 'E', 'G', 'STK-003', 7);
+        insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod) values (0, 'N1', '8', 'D1', '120001'))");
+    const QString before = Costs();
+    const auto posting = Voucher(50);
+    Post(*posting);
+    const auto freight = [] {
+        return Rows("sube_kodu, depo_kodu, sthar_gckod, trim_scale(sthar_nf)", "tblsthar where sthar_ftirsip is null",
+            "inckeyno");
+    };
+    SAME(freight(), "1 G 7; 1 4 G 50");
+    Set("update tblsthar set sube_kodu = 0, depo_kodu = 1, sthar_gckod = 'C', i_yedek8 = null where sthar_nf = 50");
+    RunAsProgram(QString::fromStdString(db::ReadSchemaFile(db::SchemaFolder() + "company/9_what_transfers_cost.sql")));
+    SAME(freight(), "1 G 7; 1 4 G 50");  // as an earlier version had posted it
+    {
+        const BranchScope there(1);
+        CHECK(TStockCosts({.stock = "STK-002"}).Cost(TCostMethod::Moving, {2026, 6, 1}).price == 15);
+    }
+    Set("update tblnakliye set entegrefkey = '" + posting->EntegRefKey.toStdString() + '\'');
+    db::Transaction taken(Database());
+    TakeBackTransport("N1", "Nakliye");
+    taken.commit();
+    SAME(Costs(), before);
 }
 
 static void InDollars()
@@ -351,7 +392,7 @@ int main()
     PaidInCash();
     OwedToTheCarrier();
     Begin();
-    for (const auto test : {InDollars, MoreThanAHundredLines, WaitsForApproval}) {
+    for (const auto test : {InDollars, ToAnotherBranch, MoreThanAHundredLines, WaitsForApproval}) {
         const db::TestCase undone(database);
         test();
     }
