@@ -259,6 +259,16 @@ static void CollectChequeAndNote(TDialogUser& user)
     Parameter("hiztahodetipkullan='H'");
 }
 
+static void BillWaybill(TDialogUser& user, const char* invoice)
+{
+    TIrsFatTab& page = *user.Form()->IrsFat;
+    page.FaturalastirBtn->Click();
+    page.YenFatNo->SetText(invoice);
+    page.GibIrsFat->SetText(invoice);
+    page.IrsFatlastirBtn->Click();
+    ProcessMessages();
+}
+
 static void CollectWaybill(TDialogUser& user)
 {
     ClosedDocument(user, 3, "3");
@@ -266,13 +276,24 @@ static void CollectWaybill(TDialogUser& user)
         TypeRow(form, cash, {});                     // what is left is proposed
         form.Event([&] { form.KorDSMes(naPost); });  // with no further row F5 saves them all
     });
-    TIrsFatTab& page = *user.Form()->IrsFat;
-    page.FaturalastirBtn->Click();
-    page.YenFatNo->SetText("4");
-    page.IrsFatlastirBtn->Click();
-    ProcessMessages();
+    BillWaybill(user, "4");
     Expect("the waybill's invoice", kRows, "NAKİT 1200");
     Expect("is closed", "select sum(kapatilmis_tutar)::float from cahar", "2400");
+}
+
+static void PayWaybill(TDialogUser& user)
+{
+    Run("delete from tblcahar; update tblafatuprm set hizliodeme='E', kapalifaturacari='E';"
+        "update tblcasabit set hesaptutmasekli='K' where cari_kod='320001'");
+    RefreshFatParams();
+    ClosedDocument(user, 4, "6", "320001");
+    user.At<TfrmHizliOdeme>([&](TfrmHizliOdeme& form) {
+        TypeRow(form, cash, {});
+        form.Event([&] { form.KorDSMes(naPost); });
+    });
+    BillWaybill(user, "7");
+    Expect("the purchase is closed", "select sum(kapatilmis_tutar)::float from cahar", "2400");
+    Run("update tblafatuprm set kapalifaturacari='H'");
 }
 
 static void PayPurchase(TDialogUser& user)
@@ -524,6 +545,7 @@ int main()
         CollectedTransfer(user);
         CollectChequeAndNote(user);
         CollectWaybill(user);
+        PayWaybill(user);
         Run("update tblcasabit set hesaptutmasekli=null");
         PayPurchase(user);
         CollectWithTheMouse(user);
