@@ -89,10 +89,8 @@ bool IsColumnExpression(const QString& text)
     bool select = false;  // it begins a sub-select in the place of a table
     TRowsWithSecrets rows;
     qsizetype at = 0;
-    while (true) {
-        const auto match = word.match(text, at);
-        if (!match.hasMatch())
-            break;
+    for (auto words = word.globalMatch(text); words.hasNext();) {
+        const auto match = words.next();
         const QString now = match.captured(1).toUpper();
         const bool name = now[0].isLetter() || now[0] == '_', joined = match.capturedStart(1) == at;
         // A letter against a quote (E'..', U&'..') changes how the text is read; "--" and "/*" begin comments.

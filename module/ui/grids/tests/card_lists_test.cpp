@@ -63,6 +63,8 @@ static void Expressions()
             std::printf("%s\n", one.text);
             failures++;
         }
+    CHECK(!IsColumnExpression(
+        QString(300'000, '(') + '1'));  // each opening of the list reads it, and must not take minutes
 }
 
 int main()
