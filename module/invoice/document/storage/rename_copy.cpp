@@ -248,9 +248,9 @@ void KeyChange::Run()
 {
     LockStoredDocument(fat, old);
     TakeNumber();
-    if (fat.IsFatura() && Reassigned())
-        TahsilatCariKontrol(PostingKey(old), oldAccount, account);
     MoveDocumentKey(fat, old, u);
+    if (fat.IsFatura() && Reassigned())  // its payments are held by now
+        TahsilatCariKontrol(PostingKey(u), oldAccount, account);
     if (OneOf(old.FtIrSip, {afDepo, afLokalDepo})) {  // the receiving side has the same number
         const TUstBilgiler kept = std::exchange(fat.Ust, old);
         const TUstBilgiler slip = fat.KarsiUst();
