@@ -170,8 +170,8 @@ void TOnayYollariFrm::btnKaydetClick(TComponent*)
     grdAdimlar->EndEdit(true);
     grdOperatorler->EndEdit(true);
     const TApprovalPath path = Entered();
-    if (!path.Code.isEmpty() || !path.Steps.empty())
-        SaveApprovalPath(path);
+    if (!path.Code.isEmpty() || !path.Steps.empty() || !path.Description.isEmpty() || path.Design || path.RiskOnly)
+        SaveApprovalPath(path);  // which asks for the code
     const TApprovalSwitches switches{Acik->Checked(), Cevrimici->Checked(), ServisAdresi->Text().trimmed()};
     if (switches != TApprovalSwitches::Load())
         switches.Save();
