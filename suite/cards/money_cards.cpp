@@ -3,6 +3,7 @@
 #include "module/core/format/card_numbers.h"
 #include "module/core/format/iban.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "suite/cards/card_form.h"
@@ -27,25 +28,56 @@ static void CheckIban(TCardForm& card)
     field.Set(iban);
 }
 
-// What nobody has typed: the bank stands in the IBAN, and the ledger may have an account that no other one uses.
+// "102-01-001" gives "102-01-002"; empty when the main account has no number left.
+static QString NextAccount(const QString& last, const char* main)
+{
+    static const QRegularExpression number("[0-9]+$");
+    const QString digits = number.match(last).captured(),
+                  next = last.chopped(digits.size())
+        + QString::number(digits.toLongLong() + 1).rightJustified(digits.size(), '0');
+    return next.size() == last.size() && next.startsWith(main) ? next : QString();
+}
+
+// Each place of money has a ledger account of its own: the first of its main account that no other one has, else the
+// next, which is opened under its name.
+static void GiveLedgerAccount(
+    TCardForm& card, const char* column, const char* name, const char* main, const char* taken)
+{
+    if (!card.Field(column).AsString().isEmpty())
+        return;
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    const CachedRows accounts(
+        database.run("select min(hesap_kodu) filter (where hesap_kodu not in (" + std::string(taken)
+                + ")) as free, max(hesap_kodu) as last from muplan where agm = 'M' and hesap_kodu like $1 || '%'",
+            {std::string(main)}));
+    QString account = accounts.Text("FREE");
+    if (account.isEmpty() && CheckDateLockForDate(lookups::Accounts.program, poRecord)) {
+        account = NextAccount(accounts.Text("LAST"), main);
+        database.run("insert into tblmuplan (hesap_kodu, hs_adi, agm, hs_grkod, calis_tip, calis_bag, hs_blkz,"
+                     " isletme_kodu, sube_kodu) select $1::varchar, $2, agm, hs_grkod, calis_tip, calis_bag, hs_blkz,"
+                     " isletme_kodu, sube_kodu from tblmuplan where hesap_kodu = $3 and $1::varchar <> ''",
+            {account.toStdString(), card.Field(name).AsString().toStdString(), accounts.Text("LAST").toStdString()});
+    }
+    if (account.isEmpty())
+        card.RefuseValue(column, Msg(22, 167, "Must not be empty"));
+    card.Field(column).Set(account);
+}
+
+// What nobody has typed: the bank stands in the IBAN.
 static void CheckBankAccount(TCardForm& card)
 {
     CheckIban(card);
-    const auto complete = [&](const char* column, const char* proposal, const QString& of) {
-        if (!card.Field(column).AsString().isEmpty())
-            return;
-        const CachedRows found(NeededSession().Connection().run(proposal, {of.toStdString()}));
-        if (!found.Found())
-            card.RefuseValue(column, Msg(22, 167, "Must not be empty"));
-        card.Field(column).Set(found.Text("PROPOSED"));
-    };
-    complete("KORMUHKODU",
-        "select hesap_kodu as proposed from muplan where agm = 'M' and hesap_kodu like $1 || '%' and hesap_kodu not in"
-        " (select kormuhkodu from tblbnkhessabit where kormuhkodu is not null) order by 1 limit 1",
-        "102");
-    const QString iban = card.Field("IBANNO").AsString();  // "TR", two digits for checking, and the bank in five
-    complete("TCMBBANKAKODU", "select bankakodu as proposed from tcmbanasabit where bankakodu = $1",
-        iban.startsWith("TR") ? iban.mid(5, 4) : QString());
+    if (card.Field("TCMBBANKAKODU").AsString().isEmpty()) {
+        const QString iban = card.Field("IBANNO").AsString();  // "TR", two digits for checking, and the bank in five
+        const CachedRows bank(
+            NeededSession().Connection().run("select bankakodu from tcmbanasabit where bankakodu = $1",
+                {(iban.startsWith("TR") ? iban.mid(5, 4) : QString()).toStdString()}));
+        if (!bank.Found())
+            card.RefuseValue("TCMBBANKAKODU", Msg(22, 167, "Must not be empty"));
+        card.Field("TCMBBANKAKODU").Set(bank.Text("BANKAKODU"));
+    }
+    GiveLedgerAccount(
+        card, "KORMUHKODU", "ACIKLAMA", "102", "select kormuhkodu from tblbnkhessabit where kormuhkodu is not null");
 }
 
 static void CheckCustomersAccounts(TCardForm& card)
@@ -97,6 +129,7 @@ static void CheckCashRegister(TCardForm& card)
 {
     if (card.Field("DOVIZLI").AsString() == "E" && !card.Field("DOVIZTIPI").AsInteger())
         card.RefuseValue("DOVIZTIPI", Msg(22, 167, "Must not be empty"));
+    GiveLedgerAccount(card, "MUH_KOD", "KSMAS_NAME", "100", "select muh_kod from tblkasamas where muh_kod is not null");
 }
 
 std::vector<TCardDef> MoneyCards()
@@ -146,7 +179,7 @@ std::vector<TCardDef> MoneyCards()
             .keys = {{.column = "KSMAS_KOD", .label = 30197, .linkName = CashRegisters.control}},
             .groups = {{0, 0, {
                 {.column = "KSMAS_NAME", .label = 30196, .chars = 40, .required = true},
-                {.column = "MUH_KOD", .label = 30129, .required = true, .lookup = &Accounts},
+                {.column = "MUH_KOD", .label = 30129, .lookup = &Accounts},
                 {.column = "DOVIZLI", .label = 30521, .tick = true},
                 {.column = "DOVIZTIPI", .label = 30132, .lookup = &Currencies, .initial = "0"}}},
                 {0, 30154, {

@@ -152,13 +152,12 @@ std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login
     const auto connection = ConnectionFor(db::ProgramsOwn(login));
     connection->set("k.sube", std::to_string(request.branch));
 
-    // Names stand in capital letters, old ones without Turkish rules: "admin" finds ADMİN, else ADMIN. Of a user's rows
-    // the branch's own comes first, then the one for all branches.
+    // Names stand in capital letters. Without Turkish keys an İ is typed as I, and old names were stored so: the name
+    // as it was typed comes first. Of a user's rows the branch's own does, then the one for all branches.
     const CachedRows user(connection->run(kUserRows
-            + " and u.kullanici_isim in ($1,$2)"
-              " order by u.kullanici_isim=$1 desc, u.sube_kodu=$3 desc, u.sube_kodu=-1 desc limit 1",
-        {UpperCaseForDB(request.user.trimmed()).toStdString(), request.user.trimmed().toUpper().toStdString(),
-            std::to_string(request.branch)}));
+            + " and replace(u.kullanici_isim, 'İ', 'I') = replace($1, 'İ', 'I')"
+              " order by u.kullanici_isim=$1 desc, u.kullanici_no, u.sube_kodu=$2 desc, u.sube_kodu=-1 desc limit 1",
+        {UpperCaseForDB(request.user.trimmed()).toStdString(), std::to_string(request.branch)}));
     const bool fits = PasswordFits(request.password, user.Text("SIFRE").toStdString());
     if (!(IsDemoCompany(company) && user.Found() ? OpensDemo(*connection, request.password, fits) : fits))
         RaiseWarning("Kullanıcı adı ya da parola yanlış.");

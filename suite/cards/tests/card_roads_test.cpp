@@ -385,6 +385,22 @@ static void ATransferOnANewBankAccount(TTypingUser& user)
     again.Key(VK_F6);
     Leave(again);
 
+    // Each further place of money gets the next account of the ledger.
+    TCardForm& second = CardOf(lookups::BankAccounts, "QNB-2");
+    Fill(second, "ACIKLAMA", "QNB ikinci");
+    Fill(second, "TCMBBANKAKODU", "0111");
+    Done(user, second, VK_F5);
+    Leave(second);
+    TCardForm& till = CardOf(lookups::CashRegisters, "MGZ");
+    Fill(till, "KSMAS_NAME", "Mağaza kasası");
+    Done(user, till, VK_F5);
+    Leave(till);
+    Expect("their accounts",
+        "select string_agg(concat_ws(' ', hesap_kodu, hs_adi, agm), ', ' order by hesap_kodu) from muplan"
+        " where hesap_kodu in (select kormuhkodu from tblbnkhessabit where korheskodu = 'QNB-2' union"
+        " select muh_kod from tblkasamas where ksmas_kod = 'MGZ')",
+        "100-01-002 Mağaza kasası M, 102-03-002 QNB ikinci M");
+
     InvoiceModule()->OpenModulProgram(user.session, 37, 13);
     auto& transfer = ActiveAs<TFrmBnkHavale>();
     TypeInto("KorHesKodu", "QNB-TL");

@@ -1,5 +1,6 @@
 // The form and its list, a new row, and showing a stored one.
 #include "module/banking/dialogs/cheques/slip_form.h"
+#include "module/banking/engine/cheques/copies.h"
 #include "module/banking/rules/cheques/slip_parameters.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -476,6 +477,9 @@ void TMusGiris::DevamEt()
     for (const auto& [field, column] : proposed)
         if (field->Visible() && field->Enabled())
             Alan(column).Set(Tasinan.value(column));
+    static const QRegularExpression number("^[0-9]+$");
+    if (const QString last = Yazi("CEKSERI"); last.contains(number))
+        Alan("CEKSERI").Set(KopyaSerisi(last, 1));  // the next leaf of his book
     if (Cek())
         Alan("YERI").Set(Tasinan.value("YERI"));
 }

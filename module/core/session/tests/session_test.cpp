@@ -28,14 +28,16 @@ static void LoggingIn(const db::Login& login)
     database.run(
         "insert into tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) values (5, 1, 'Eski', 'H', 'H')");
     database.run("insert into tblkullanp (kullanici_no, sube_kodu, kullanici_isim, adminmi, sifre) values (3, -1, "
-                 "'IŞIK', 'H', $1), (4, 0, 'ESKİ', 'H', null), (6, 0, 'ADMIN', 'E', $1)",
-        {PasswordHash("şifre İ").toStdString()});
+                 "'IŞIK', 'H', $1), (4, 0, 'ESKİ', 'H', null), (6, 0, 'ADMIN', 'E', $1),"
+                 " (7, 0, 'VELİ', 'H', $2)",
+        {PasswordHash("şifre İ").toStdString(), PasswordHash("veli").toStdString()});
 
     const std::string wrong = "Kullanıcı adı ya da parola yanlış.";
     const struct {
         TLoginRequest request;
         std::string answer;
     } cases[] = {{{"demo", "demo"}, "let in"}, {{" ışık ", "şifre İ"}, "let in"}, {{"admin", "şifre İ"}, "let in"},
+        {{"VELI", "veli"}, "let in"}, {{"ADMİN", "şifre İ"}, "let in"},  // typed without Turkish keys, or stored so
         {{"demo", "Demo"}, wrong}, {{"demo", ""}, wrong}, {{"nobody", "demo"}, wrong},
         {{"eski", ""}, wrong},       // a user without a password
         {{"satis", "demo"}, wrong},  // a group

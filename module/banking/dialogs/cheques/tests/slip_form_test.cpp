@@ -75,11 +75,13 @@ static void ASlipOfThreeCheques()
     user.Type("sc_verenk", "120001");
     user.Type("vadetrh", DateText(Today().addDays(10)));
     user.Type("Yeri", "0062/Garanti");
+    user.Type("cekseri", "0099");
     CHECK(form.sc_verenk_ad->Text() == "Demo Müşteri A.Ş." && form.sc_aborclu->Text() == "Demo Müşteri A.Ş.");
     user.Type("tutar", "100");
     user.Save();
     CHECK(user.told.isEmpty() && form.sc_no->Text() == "A00000000000002" && !form.sc_verenk->Enabled());
-    CHECK(form.Yeri->Text() == "0062/Garanti" && form.sc_verenk->Text() == "120001");  // as on the one before
+    CHECK(form.cekseri->Text() == "0100" && form.Yeri->Text() == "0062/Garanti"
+        && form.sc_verenk->Text() == "120001");  // as on the one before
     user.Cheque(10, "100");
     user.Cheque(31, "200");
     // 100 and 100 in 10 days, 200 in 31: 8200 / 400 = 20.5
