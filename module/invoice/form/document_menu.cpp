@@ -13,6 +13,14 @@
 #include "module/reports/rules/print/document_fields.h"
 #include "platform/base/errors.h"
 
+static size_t PrintsOf(const TGnlFat& document)
+{
+    return Database()
+        .run("select 1 from tbldznbasimlog where dizayntipi=$1 and anahtar=$2",
+            {std::to_string(DesignModuleOf(document)), PrintKeyOf(document).toStdString()})
+        ->rows();
+}
+
 static const TSpecialParam printedLocked{
     "FATURA", "BASILMISEVRAKKILITLE", 44409, "Printed invoices and waybills cannot be changed."};
 
@@ -20,12 +28,7 @@ bool TGnlFatFrm::IsPrintedLocked()
 {
     if (AltFat > afAIrs && AltFat != afSSIrs && AltFat != afSAIrs)
         return false;
-    if (!printedLocked.IsOn() || !GnlFat->Onaylandimi())
-        return false;
-    return session->Connection()
-        .run("select 1 from tbldznbasimlog where dizayntipi=$1 and anahtar=$2",
-            {std::to_string(DesignModuleOf(*GnlFat)), PrintKeyOf(*GnlFat).toStdString()})
-        ->rows();
+    return printedLocked.IsOn() && GnlFat->Onaylandimi() && PrintsOf(*GnlFat);
 }
 
 static const TSpecialParam mayChangePrinted{"FATURA", "BASILMISEVRAKIZIN", 44410,
@@ -46,8 +49,11 @@ bool TGnlFatFrm::PrintAndAskSave(bool askSave)
     FOnBeforePrint(this);
     if (TransferKinds.contains(AltFat) && !WasOpened(*GnlFat) && SavesAndPrints.IsOn())
         GnlFat->FGnlKalemler.KalemBackUp();
+    const size_t before = PrintsOf(*GnlFat);
     try {
         BelgeYazdir(*GnlFat, {}, -1, -1);
+        if (PrintsOf(*GnlFat) > before)  // else the user has only looked
+            Toplamlar->Done += Msg(31739, "Printed.");
     } catch (const EKorvanWarning& reason) {  // the document can be saved without its paper
         ShowMessageDialog(reason.what(), mkWarning);
     } catch (...) {

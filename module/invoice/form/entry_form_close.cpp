@@ -80,11 +80,11 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
         canClose =
             ShowMessageDialog(Msg(3128, "The customer's risk limit is exceeded. Delete the document?"), mkYesNoLoss)
                 == mrYes
-            && CancelDocument();
+            && CancelDocument(true);
         return;
     }
     switch (ShowMessageDialog(state + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
-    case mrYes: canClose = CancelDocument(); break;
+    case mrYes: canClose = CancelDocument(true); break;
     case mrNo:  // it is offered again when its number is typed
         WriteInternalLog("FATUIRS",
             "Tamamlanmamış Belge:" + QuotedSQLStr(GnlFat->Ust.FatIrs_No)
@@ -96,17 +96,17 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
 
 void TGnlFatFrm::FormClose(TComponent*, TCloseAction& action) { action = caFree; }
 
-bool TGnlFatFrm::CancelDocument()
+bool TGnlFatFrm::CancelDocument(bool asked)
 {
     if (!CheckUserRight(-1, 0, poDelete, {}, {}, GnlFat->Ust.Tarih, HataForm.get())) {
         HataForm->Kontrol();
         return false;
     }
-    if (!CallIntegrationEvent(true, false))  // the cancellation asks its own question
+    if (!CallIntegrationEvent(true, false))
         return false;
     TFaturaDocNumber number(HataForm.get());
     GnlFat->Flagler += fgFromGFatFrm;
-    const bool done = GnlFat->Iptal(&number, true, true, true, fiDefault);
+    const bool done = GnlFat->Iptal(&number, true, !asked, true, fiDefault);
     HataForm->Kontrol();
     if (done)
         FOnAfterSuccessDelete(this);

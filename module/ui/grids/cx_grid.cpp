@@ -51,6 +51,35 @@ void TKorvanCxGrid::Loaded()
     RefreshNumbers();
 }
 
+// Of the button that fills the lists of this form; empty: there is none.
+static QString FillingButton(const TForm* form)
+{
+    static constexpr int words[] = {31508, 28034, 4621, 39859, 42251};
+    for (const TWinControl* control : form ? form->TabOrderList() : std::vector<TWinControl*>())
+        if (const auto* button = dynamic_cast<const TButton*>(control); button && button->Showing())
+            if (const QString caption = QString(button->Caption()).remove('&');
+                std::ranges::any_of(words, [&](int word) { return InvoiceText(word).remove('&') == caption; }))
+                return caption;
+    return {};
+}
+
+// No list is blank: it says that nothing is there, and how to go on.
+void TKorvanCxGrid::Draw(const TDrawCell& cell) const
+{
+    TGridControl::Draw(cell);
+    if (View().RowCount() || !View().ColCount() || View().Rows().More())
+        return;
+    const QString button = FillingButton(Form());
+    const int top = 24 * (1 + FilterRow()) + 32 * GroupBox();
+    cell({0, top, Width() + 1, 2 * RowHeight()},  // its right line is out of sight
+        {.text = View().Rows().Count() ? Msg(20116, "The filter hides all rows.")
+                : !WhenEmpty.isEmpty() ? WhenEmpty
+                : button.isEmpty()     ? Msg(20117, "Nothing is listed here.")
+                                       : Msg(20118, "Nothing is listed. Choose").arg(button),
+            .alignment = taCenter,
+            .grey = true});
+}
+
 // The form may have given the grid a menu of its own meanwhile.
 void TKorvanCxGrid::ContextPopup(TComponent*, int, int, bool&)
 {

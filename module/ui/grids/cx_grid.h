@@ -55,6 +55,8 @@ public:
     int PasteFromClipboard();  // rows found
     void PasteSelections();    // the same for the user: what is expected, and what was found
 
+    QString WhenEmpty;  // what a list without rows says in the place of the common words
+    void Draw(const TDrawCell& cell) const override;
     void Loaded() override;
     void DblClick() override;
 protected:

@@ -310,12 +310,26 @@ void Rows::PlaceFields(const Line& line, int y)
             if (cell.label)
                 cell.label->Place({x, top + (FieldHeight - LabelHeight) / 2, cell.labelWidth, LabelHeight});
             TSize size = Natural(*cell.main, {});
-            int rest = 0;
-            for (int e = cell.firstExtra; e < cell.firstExtra + cell.extras; e++)
-                rest += Natural(*extras[size_t(e)], {}).w + (KindOf(*extras[size_t(e)]) == Kind::Picker ? 0 : RowGap);
-            if ((cell.kind == Kind::Field || cell.kind == Kind::Memo) && !(cell.main->Given() & gvWidth))
-                size.w = std::min(cell.size.w, column.width) - rest;
-            int right = cell.kind == Kind::Label ? x : fieldX;
+            const auto stretches = [](const TControl& part) {
+                const Kind kind = KindOf(part);
+                return (kind == Kind::Field || kind == Kind::Memo) && !(part.Given() & gvWidth);
+            };
+            int spare = std::min(cell.size.w, column.width) - size.w, further = 0;
+            for (int e = cell.firstExtra; e < cell.firstExtra + cell.extras; e++) {
+                TControl& extra = *extras[size_t(e)];
+                spare -= Natural(extra, {}).w + (KindOf(extra) == Kind::Picker ? 0 : RowGap);
+                further += stretches(extra);
+            }
+            const int share = stretches(*cell.main) ? spare / (further + 1) : 0;  // "from" is as wide as "to"
+            if (share)
+                size.w += spare - share * further;
+            const auto isTick = [&](int other) {
+                return other >= column.first && other < column.first + column.count
+                    && cells[size_t(other)].kind == Kind::Check;
+            };
+            // a list of boxes begins at the edge, however long the labels beside it are
+            const bool listed = isTick(i) && (isTick(i - 1) || isTick(i + 1));
+            int right = cell.kind == Kind::Label || listed ? x : fieldX;
             if (cell.kind == Kind::Label)
                 size.w = std::max(size.w, fieldX + column.width - x);  // its text may still come
             cell.main->Place({right,
@@ -328,8 +342,9 @@ void Rows::PlaceFields(const Line& line, int y)
                 TControl* extra = extras[size_t(e)];
                 const TSize extraSize = Natural(*extra, {});
                 right += KindOf(*extra) == Kind::Picker ? 0 : RowGap;
-                extra->Place({right, top + (FieldHeight - extraSize.h) / 2, extraSize.w, extraSize.h});
-                right += extraSize.w;
+                const int width = extraSize.w + (stretches(*extra) ? share : 0);
+                extra->Place({right, top + (FieldHeight - extraSize.h) / 2, width, extraSize.h});
+                right += width;
             }
             top += cell.size.h + gap;
         }

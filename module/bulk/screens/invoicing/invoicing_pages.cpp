@@ -80,6 +80,9 @@ void TTopFatFrm::SayfaKontrolChange(TComponent*)
         return;
     const auto show = qScopeGuard([this] {
         OfferColumns(*IrsListesi, {"Sube_Kodu"}, !FSubeliste.isEmpty());
+        IrsListesi->WhenEmpty = EFatCariGetir->Visible() && EFatCariGetir->Enabled() && !EFatCariGetir->Checked()
+            ? Msg(36037, "No open waybill fits. Those of customers")
+            : Msg(36038, "No open waybill fits. Change the days");
         IrsListesi->ApplyChanges();
         TamamBtn2->SetEnabled(!Rows.empty());
         SecimToplamlari();

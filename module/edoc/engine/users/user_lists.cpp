@@ -253,6 +253,16 @@ void GibKullaniciListesiGuncelle()
     });
 }
 
+TRegisteredUsers CountRegisteredUsers(bool forWaybills)
+{
+    const QString listed = QString(forWaybills ? "tbleirscari" : "tblefatcari") + " where aktif = 'E'";
+    const CachedRows counts = edoc::Read("select (select count(distinct identifier) from " + listed
+        + ") as listed, (select count(*) from casabit c left join casabitek e on e.cari_kod = c.cari_kod where exists"
+          " (select 1 from "
+        + listed + " and identifier in (c.vergi_numarasi, e.tckimlikno))) as customers");
+    return {counts.Integer("LISTED"), counts.Integer("CUSTOMERS")};
+}
+
 static const TSpecialParam refreshesOneByOne{
     "FATURA", "CARIGUNCELLEDEFAULT", 43954, "Only the own customers are looked up among registered users"};
 

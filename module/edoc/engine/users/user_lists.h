@@ -5,4 +5,8 @@
 
 void OnlineEfatCariGuncelle();       // from the maker's service: e-invoices alone
 void GibKullaniciListesiGuncelle();  // from the tax authority's two files, which the transport brings
-void RefreshRegisteredUsers();       // from the one that the setting FATURA / CARIGUNCELLEDEFAULT chooses
+struct TRegisteredUsers {
+    int All = 0, Customers = 0;  // of this company
+};
+TRegisteredUsers CountRegisteredUsers(bool forWaybills);
+void RefreshRegisteredUsers();  // from the one that the setting FATURA / CARIGUNCELLEDEFAULT chooses

@@ -1,6 +1,5 @@
 #include "module/edoc/screens/users/update_form.h"
 #include "module/core/messages/catalogue.h"
-#include "module/edoc/engine/users/user_lists.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/schedule/task.h"
 
@@ -9,9 +8,12 @@ static const TPrograms userPrograms(
 static const TPrograms waybillUserPrograms(
     332, {{1, 138, "EIrsaliye_Mi", "EIrsaliyeCari__1__138", 30404, OpenProgram<TfrmEIrsCari>}});
 
-TUserUpdateForm::TUserUpdateForm(TComponent* owner, const char* name, int caption, int button)
-    : TFormChild(owner, name, {.tag = caption, .width = 420, .height = 130, .border = bsSingle, .catalogue = 1})
+TUserUpdateForm::TUserUpdateForm(TComponent* owner, const char* name, int caption, int button, bool waybills)
+    : TFormChild(owner, name, {.tag = caption, .width = 480, .height = 150, .border = bsSingle, .catalogue = 1}),
+      ofWaybills(waybills)
 {
+    lblAciklama->SetWordWrap(true);
+    lblAciklama->SetCaption(Msg(31740, "The authority's list says which customers"));
     Position = poScreenCenter;
     tbInt->SetShowCaptions(true);
     btnInt->SetCaption(InvoiceText(button));
@@ -36,13 +38,20 @@ void TUserUpdateForm::btnIntClick(TComponent*)
     tbInt->SetEnabled(false);
 }
 
-void TUserUpdateForm::bgwCariGuncellemeWork(TKorBackgroundWorker&) { RefreshRegisteredUsers(); }
+void TUserUpdateForm::bgwCariGuncellemeWork(TKorBackgroundWorker&)
+{
+    RefreshRegisteredUsers();
+    found = CountRegisteredUsers(ofWaybills);
+}
 
 void TUserUpdateForm::bgwCariGuncellemeWorkComplete(TKorBackgroundWorker&, bool failed)
 {
     tbInt->SetEnabled(true);
     pbCariGuncelleme->SetStyle(pbstNormal);
     lblLutfenBekleyiniz->SetCaption(failed ? Msg(30435, "The lists are as they were.") : Msg(1893, "Done."));
+    if (!failed)
+        lblAciklama->SetCaption(
+            Msg(31741, "Registered: %1. Of your customers: %2.").arg(found.All).arg(found.Customers));
     BringToFront();
 }
 

@@ -1,6 +1,7 @@
 // "Cari Güncelleme": the registered users of e-invoices (1/85) and of e-waybills (1/138) are brought up to date. Both
 // programs renew both lists.
 #pragma once
+#include "module/edoc/engine/users/user_lists.h"
 #include "module/ui/controls/background_worker.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/container.h"
@@ -18,13 +19,14 @@ public:
     Ctl<TToolBar> tbInt{this, "tbInt", {.align = alTop}};
     Ctl<TToolButton> btnInt{tbInt, "btnInt", {.click = ON(btnIntClick)}};
     Ctl<TPanel> pnlDurum{this, "pnlDurum", {.align = alClient}};
-    Ctl<TLabel> lblLutfenBekleyiniz{pnlDurum, "lblLutfenBekleyiniz", {.at = {8, 8, 380, 20}}};
+    Ctl<TLabel> lblAciklama{pnlDurum, "lblAciklama", {.at = {12, 8, 456, 40}}};
+    Ctl<TLabel> lblLutfenBekleyiniz{pnlDurum, "lblLutfenBekleyiniz", {.at = {12, 52, 456, 20}}};
     Ctl<TProgressBar> pbCariGuncelleme{this, "pbCariGuncelleme", {.at = {0, 0, 100, 12}, .align = alBottom}};
     // clang-format on
     Own<TKorBackgroundWorker> bgwCariGuncelleme{this, "bgwCariGuncelleme"};
 
 protected:
-    TUserUpdateForm(TComponent* owner, const char* name, int caption, int button);
+    TUserUpdateForm(TComponent* owner, const char* name, int caption, int button, bool waybills);
     void BeforeDestruction() override;
 
 private:
@@ -32,13 +34,15 @@ private:
     void mniGorevekleClick(TComponent*);
     void bgwCariGuncellemeWork(TKorBackgroundWorker&);
     void bgwCariGuncellemeWorkComplete(TKorBackgroundWorker&, bool failed);
+    const bool ofWaybills;
+    TRegisteredUsers found;
 };
 
 class TfrmEFatCari : public TUserUpdateForm {
 public:
-    explicit TfrmEFatCari(TComponent* owner) : TUserUpdateForm(owner, "frmEFatCari", 30403, 30434) {}
+    explicit TfrmEFatCari(TComponent* owner) : TUserUpdateForm(owner, "frmEFatCari", 30403, 30434, false) {}
 };
 class TfrmEIrsCari : public TUserUpdateForm {
 public:
-    explicit TfrmEIrsCari(TComponent* owner) : TUserUpdateForm(owner, "frmEIrsCari", 4981, 4982) {}
+    explicit TfrmEIrsCari(TComponent* owner) : TUserUpdateForm(owner, "frmEIrsCari", 4981, 4982, true) {}
 };

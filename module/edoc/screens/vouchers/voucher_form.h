@@ -62,7 +62,7 @@ public:
         .lookup = &Projects, .exit = ON(proje1Exit)}};
     Ctl<TKorEdit> plasiyer1{pnlUst, "plasiyer1", {.text = "Plasiyer Kodu", .chars = 15, .max = 15,
         .button = "PlasiyerRhb", .lookup = &Salespeople, .exit = ON(plasiyer1Exit)}};
-    Ctl<TKorEdit> txtExportRefNo{pnlUst, "txtExportRefNo", {.text = "Export Ref No", .chars = 15, .max = 15,
+    Ctl<TKorEdit> txtExportRefNo{pnlUst, "txtExportRefNo", {.text = "İhracat Referans No", .chars = 15, .max = 15,
         .button = "ExportRefRhb", .lookup = &ExportReferences, .exit = ON(txtExportRefNoExit)}};
     Ctl<TComboBox> cbExportIslemTipi{pnlUst, "cbExportIslemTipi", {.text = "Export İşlem Tipi", .chars = 20,
         .exit = ON(cbExportIslemTipiExit)}};

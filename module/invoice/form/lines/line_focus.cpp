@@ -36,6 +36,8 @@ void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
         MesajSB->SetPanel(16, Msg(20112, "Ctrl+F2, ↓: stock list"));
     else if (now == KalemListesi)
         MesajSB->SetPanel(16, Msg(20113, "Enter: change the line"));
+    else if (!Grid && now && _KalemGrp->Contains(now) && Aciklamalar->Caption().isEmpty())
+        MesajSB->SetPanel(16, Msg(20115, "Enter: what a line needs"));
     else
         MesajSB->SetPanel(16, Aciklamalar->Caption());
     ShowLinePlace();

@@ -135,7 +135,7 @@ static void ConvertRequest(const TMenuContext& d, TAltFat kind)
     }
     errors->Kontrol();
     if (done)
-        d.form.ShowMade(kind, source.Ust);
+        d.form.ShowMade(kind, source.Ust, Msg(9871, "Document %1 is saved.").arg(source.Ust.FatIrs_No));
 }
 
 static void UpdateRates(TMenuContext& d)

@@ -487,5 +487,5 @@ void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
         AfterInvoice(invoice);
     HataForm->Kontrol();
     if (done)
-        form.ShowMade(kind, invoice.Ust);
+        form.ShowMade(kind, invoice.Ust, Msg(9871, "Document %1 is saved.").arg(invoice.Ust.FatIrs_No));
 }

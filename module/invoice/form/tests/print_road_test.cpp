@@ -51,6 +51,7 @@ static void Road(TTypingUser& user)
     TypeAndPrint(user, "1");
     CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00") && previewed.contains("Düzenleme Saati"));
     Expect("looking is no print", "select count(*) from tbldznbasimlog", "0");
+    CHECK(user.Form()->UstSB->Panel(5) == "000000000000001 numaralı belge kaydedildi.");
 
     TGnlFatFrm* form = user.Open(1);
     form->Type("1\n");
@@ -67,11 +68,15 @@ static void Road(TTypingUser& user)
     FaturaDetayGosterFat(*LoadForPrinting(afSFat, {"000000000000001", "120001"}), true);
     CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00"));
 
-    Database().run("update tbldizaynsabit set metin='band head' || chr(10) || 'txet' where dizayntipi=1");
+    keepsPdf = true;
     TypeAndPrint(user, "2");
+    CHECK(user.Form()->UstSB->Panel(5) == "000000000000002 numaralı belge kaydedildi. Yazdırıldı.");
+
+    Database().run("update tbldizaynsabit set metin='band head' || chr(10) || 'txet' where dizayntipi=1");
+    TypeAndPrint(user, "3");
     CHECK(user.told.join('\n').contains("FATURA dizaynı, satır 2"));
-    Expect("saved all the same", "select count(*) from cahar", "2");
-    Expect("not printed", "select count(*) from tbldznbasimlog", "1");
+    Expect("saved all the same", "select count(*) from cahar", "3");
+    Expect("not printed", "select count(*) from tbldznbasimlog", "2");
 }
 
 int main()

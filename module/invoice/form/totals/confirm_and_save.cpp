@@ -208,7 +208,7 @@ void TToplamTab::LeaveUnsaved()
             Abort();
         }
         form.CallIntegrationEvent(false, true);
-        form.CancelDocument();
+        form.CancelDocument(true);
         HataForm->Kontrol();
     }
     form.FormReFresh(nullptr);
@@ -356,11 +356,11 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
     if (form.IsBulkDocument())
         return HandOverToBulkRun();
 
+    Done.clear();
     fKaydetVeBasimYap = SavesAndPrints.IsOn() && (GnlFat->IsTalepTeklif() || !ShowsWhatIsStored());
     if (!fKaydetVeBasimYap && !form.PrintAndAskSave(!form.FDegistirildi))
         return LeaveUnsaved();
 
-    Done.clear();
     const bool saved = SaveDocument(sender);
     for (const THataKayit& note : HataForm->Mesajlar())
         if (note.HataTip == THataTip::htBilgi && note.HataKod1)
