@@ -139,9 +139,9 @@ void TMainForm::ProgramLook(int col, int row, TCellLook& look)
 // The names take what the other two columns and the scroll bar leave.
 void TMainForm::ProgramlarResize(TComponent*)
 {
-    constexpr int scrollBar = 18;
-    Programlar->SetColWidths(
-        1, std::max(200, Programlar->Width() - Programlar->ColWidths(0) - Programlar->ColWidths(2) - scrollBar));
+    Programlar->SetColWidths(1,
+        std::max(
+            200, Programlar->Width() - Programlar->ColWidths(0) - Programlar->ColWidths(2) - TStringGrid::BarSize));
 }
 
 void TMainForm::AraChange(TComponent*)

@@ -131,11 +131,17 @@ TGnlFatFrm* TGnlFatFrm::FormReFresh(const TFormAcInfo* request)
     return foreignTrade ? DisTicFormOlustur(owner, kind, &next, exportRef) : FormOlustur(owner, kind, &next);
 }
 
+static void Tell(const TGnlFatFrm& form, const QString& deed)
+{
+    if (!deed.isEmpty())
+        form.UstSB->SetPanel(5, u"✓ " + deed);
+}
+
 // Whatever fails from here on, the user reads what was done: else he would do it again.
 void TGnlFatFrm::GoOnAfter(const QString& deed)
 {
     try {
-        FormReFresh(nullptr)->UstSB->SetPanel(5, deed);
+        Tell(*FormReFresh(nullptr), deed);
     } catch (const EAbort&) {
         ShowMessageDialog(deed, mkNotice);
     } catch (const std::exception& error) {
@@ -152,5 +158,5 @@ void TGnlFatFrm::ShowMade(TAltFat kind, const TUstBilgiler& header, const QStrin
     made.CariKod = header.Cari.Kod;
     TComponent* const owner = Owner();
     CloseForm();
-    FormOlustur(owner, kind, &made)->UstSB->SetPanel(5, deed);
+    Tell(*FormOlustur(owner, kind, &made), deed);
 }

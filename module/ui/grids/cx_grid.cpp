@@ -51,11 +51,16 @@ void TKorvanCxGrid::Loaded()
     RefreshNumbers();
 }
 
-// Of the button that fills the lists of this form; empty: there is none.
-static QString FillingButton(const TForm* form)
+// Of the button that fills the first list of its form; the others show what belongs to a row of that one.
+static QString FillingButton(const TKorvanCxGrid& grid)
 {
     static constexpr int words[] = {31508, 28034, 4621, 39859, 42251};
-    for (const TWinControl* control : form ? form->TabOrderList() : std::vector<TWinControl*>())
+    const auto controls = grid.Form() ? grid.Form()->TabOrderList() : std::vector<TWinControl*>();
+    const auto first = std::ranges::find_if(controls,
+        [](const TWinControl* control) { return dynamic_cast<const TKorvanCxGrid*>(control) && control->Showing(); });
+    if (first == controls.end() || *first != &grid)
+        return {};
+    for (const TWinControl* control : controls)
         if (const auto* button = dynamic_cast<const TButton*>(control); button && button->Showing())
             if (const QString caption = QString(button->Caption()).remove('&');
                 std::ranges::any_of(words, [&](int word) { return InvoiceText(word).remove('&') == caption; }))
@@ -69,9 +74,9 @@ void TKorvanCxGrid::Draw(const TDrawCell& cell) const
     TGridControl::Draw(cell);
     if (View().RowCount() || !View().ColCount() || View().Rows().More())
         return;
-    const QString button = FillingButton(Form());
-    const int top = 24 * (1 + FilterRow()) + 32 * GroupBox();
-    cell({0, top, Width() + 1, 2 * RowHeight()},  // its right line is out of sight
+    const QString button = FillingButton(*this);
+    const int top = 24 * (1 + FilterRow()) + 32 * GroupBox(), end = Height() - 24 * View().HasTotals();
+    cell({0, top, Width() + 1, std::max(end - top, 0) + 1},  // its lines are out of sight
         {.text = View().Rows().Count() ? Msg(20116, "The filter hides all rows.")
                 : !WhenEmpty.isEmpty() ? WhenEmpty
                 : button.isEmpty()     ? Msg(20117, "Nothing is listed here.")

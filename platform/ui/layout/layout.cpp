@@ -143,27 +143,33 @@ void LayOut(TWinControl& box)
             }
     } else {
         for (TControl* child : Aligned(box)) {
-            const TSize size = Natural(*child, {free.w, free.h});
+            const TRareMembers& rare = std::as_const(*child).Rare();
+            const auto [left, top, right, bottom] = rare.AlignWithMargins ? rare.Margins : TMargins{0, 0, 0, 0};
+            const auto place = [&](const TBounds& to) {
+                child->Place({to.x + left, to.y + top, to.w - left - right, to.h - top - bottom});
+            };
+            TSize size = Natural(*child, {free.w, free.h});
+            size = {size.w + left + right, size.h + top + bottom};
             switch (AlignOf(*child)) {
             case alTop:
-                child->Place({free.x, free.y, free.w, size.h});
+                place({free.x, free.y, free.w, size.h});
                 free.y += size.h;
                 free.h -= size.h;
                 break;
             case alBottom:
                 free.h -= size.h;
-                child->Place({free.x, free.y + free.h, free.w, size.h});
+                place({free.x, free.y + free.h, free.w, size.h});
                 break;
             case alLeft:
-                child->Place({free.x, free.y, size.w, free.h});
+                place({free.x, free.y, size.w, free.h});
                 free.x += size.w;
                 free.w -= size.w;
                 break;
             case alRight:
                 free.w -= size.w;
-                child->Place({free.x + free.w, free.y, size.w, free.h});
+                place({free.x + free.w, free.y, size.w, free.h});
                 break;
-            default: child->Place(free);
+            default: place(free);
             }
         }
         const TBounds client = box.ClientRect(), inner = Padded(box);

@@ -299,6 +299,7 @@ TSize Rows::Wanted()
 void Rows::PlaceFields(const Line& line, int y)
 {
     int x = area.x;
+    const auto ticks = std::ranges::count(CellsOf(line), Kind::Check, &Cell::kind);
     for (const Column& column : Columns(line, line.columns)) {
         int top = y;
         const int gap = column.count < 2
@@ -323,12 +324,8 @@ void Rows::PlaceFields(const Line& line, int y)
             const int share = stretches(*cell.main) ? spare / (further + 1) : 0;  // "from" is as wide as "to"
             if (share)
                 size.w += spare - share * further;
-            const auto isTick = [&](int other) {
-                return other >= column.first && other < column.first + column.count
-                    && cells[size_t(other)].kind == Kind::Check;
-            };
-            // a list of boxes begins at the edge, however long the labels beside it are
-            const bool listed = isTick(i) && (isTick(i - 1) || isTick(i + 1));
+            // several boxes begin at the edge, however long the labels beside them are
+            const bool listed = cell.kind == Kind::Check && ticks > 1;
             int right = cell.kind == Kind::Label || listed ? x : fieldX;
             if (cell.kind == Kind::Label)
                 size.w = std::max(size.w, fieldX + column.width - x);  // its text may still come

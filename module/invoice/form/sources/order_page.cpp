@@ -56,6 +56,7 @@ void TSiparisTab::PrepareOrderPage()
             : AltFat == afAmbarG             ? 1176
                                              : 1894));
     cxgSiparisListesi->SaveLayoutEnable = false;  // its columns follow the choice above
+    cxgSiparisListesi->WhenEmpty = Msg(22360, "Name an order or a customer");
     cxgSiparisListesi->SetPopupMenu(SipListPopUp);
     SipListPopUp->OnPopup = Method(this, &TSiparisTab::SipListPopUpPopup);
     cxgSiparisListesi->OnCellDblClick = Method(this, &TSiparisTab::OrderRowClick);

@@ -51,7 +51,7 @@ static void Road(TTypingUser& user)
     TypeAndPrint(user, "1");
     CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00") && previewed.contains("Düzenleme Saati"));
     Expect("looking is no print", "select count(*) from tbldznbasimlog", "0");
-    CHECK(user.Form()->UstSB->Panel(5) == "000000000000001 numaralı belge kaydedildi.");
+    CHECK(user.Form()->UstSB->Panel(5) == "✓ 000000000000001 numaralı belge kaydedildi.");
 
     TGnlFatFrm* form = user.Open(1);
     form->Type("1\n");
@@ -70,7 +70,7 @@ static void Road(TTypingUser& user)
 
     keepsPdf = true;
     TypeAndPrint(user, "2");
-    CHECK(user.Form()->UstSB->Panel(5) == "000000000000002 numaralı belge kaydedildi. Yazdırıldı.");
+    CHECK(user.Form()->UstSB->Panel(5) == "✓ 000000000000002 numaralı belge kaydedildi. Yazdırıldı.");
 
     Database().run("update tbldizaynsabit set metin='band head' || chr(10) || 'txet' where dizayntipi=1");
     TypeAndPrint(user, "3");

@@ -22,7 +22,7 @@ static const char* const Settings = "NLDV";
 
 TNLDVForm::TNLDVForm(TComponent* owner) : TFormChild(owner, "NLDVForm", {.tag = -5949, .width = 1000, .height = 620})
 {
-    for (const char* icon : {"view-refresh", "list-add", "configure", "x-office-document"})
+    for (const char* icon : {"view-refresh", "list-add", "configure", "office-report"})
         ImageList1->AddMasked(icon);
     ToolBar1->SetImages(ImageList1);
     ToolBar1->SetShowCaptions(true);

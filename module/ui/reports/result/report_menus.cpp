@@ -62,7 +62,7 @@ void TBasisRaporForm::BuildResultMenu(TSheetMenus& menus, TMenuItem& report)
     menus.Add(report, "mnPrinterSettings", Msg(-134, "Printer settings"), [this] { RaporBook->FilePrintSetupDlg(); });
     menus.Line(report);
     menus.Tool(report, "mnKaydet", Msg(-36, "&Save"), "document-save", [this] { SaveAs(); });
-    menus.Tool(report, "mnSendToExcel", Msg(-5961, "Send to Excel"), "x-office-spreadsheet", [this] { SendToExcel(); });
+    menus.Tool(report, "mnSendToExcel", Msg(-5961, "Send to Excel"), "table", [this] { SendToExcel(); });
     menus.Add(report, "mnSaklaSec", Msg(27014, "Report save options"), ShowReportSaveOptions);
     menus.Line(report);
     menus.Tool(report, "mnBul", Msg(-343, "Find"), "edit-find", [this] { RaporBook->FindDlg(); });
@@ -81,7 +81,7 @@ void TBasisRaporForm::BuildFreeReportMenu(TSheetMenus& menus, TMenuItem& report)
     menus.Add(report, "mnPrinterSettings", Msg(-134, "Printer settings"), [this] { RaporBook->FilePrintSetupDlg(); });
     menus.Line(report);
     menus.Tool(report, "mnKaydet", Msg(-1929, "Save as"), "document-save-as", [this] { SaveAs(); });
-    menus.Tool(report, "mnSendToExcel", Msg(-5961, "Send to Excel"), "x-office-spreadsheet", [this] { SendToExcel(); });
+    menus.Tool(report, "mnSendToExcel", Msg(-5961, "Send to Excel"), "table", [this] { SendToExcel(); });
     menus.Add(report, "mnSaklaSec", Msg(27014, "Report save options"), ShowReportSaveOptions);
 }
 
