@@ -14,7 +14,7 @@ THareketFrm::THareketFrm(TComponent* owner, const char* name, int title)
     Position = poMainFormCenter;
     Liste->CustomColumnsEnabled = false;
     Liste->Editable = false;
-    Liste->WhenEmpty = Msg(30990, "Type a code above, and press Enter.");
+    Liste->WhenEmpty = Msg(30690, "Type a code above, and press Enter.");
     Liste->OnCellDblClick = Method(this, &THareketFrm::ListeDblClick);
     Liste->OnKeyDown = Method(this, &THareketFrm::ListeKeyDown);
     lblOzet->SetAutoSize(false);
@@ -38,7 +38,7 @@ void THareketFrm::AddColumn(int title, const char* field, int width, TNDSType ki
 
 void THareketFrm::ShowRows(const QString& statement, const QString& summary)
 {
-    Liste->WhenEmpty = Msg(30991, "No movements.");
+    Liste->WhenEmpty = Msg(30691, "No movements.");
     Liste->SetActive(false);
     Liste->SQL.SetText(statement);
     Liste->SetActive(true);
