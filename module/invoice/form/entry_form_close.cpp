@@ -134,7 +134,7 @@ TGnlFatFrm* TGnlFatFrm::FormReFresh(const TFormAcInfo* request)
 static void Tell(const TGnlFatFrm& form, const QString& deed)
 {
     if (!deed.isEmpty())
-        form.UstSB->SetPanel(5, u"✓ " + deed);
+        form.UstSB->SetPanel(5, "✓ " + deed);
 }
 
 // Whatever fails from here on, the user reads what was done: else he would do it again.

@@ -51,10 +51,10 @@ private:
 // Names are found as the login form finds them; of a user's rows the session's branch comes first.
 CachedRows SsoUserNamed(const QString& name)
 {
-    return CachedRows(Database().run("select * from tblkullanp where kullanici_no > 0 and kullanici_isim in ($1, $2)"
-                                     " order by kullanici_isim = $1 desc, sube_kodu = $3 desc limit 1",
-        {TextCell(UpperCaseForDB(name.trimmed())), TextCell(name.trimmed().toUpper()),
-            WholeCell(NeededSession().Branch())}));
+    return CachedRows(Database().run("select * from tblkullanp where kullanici_no > 0"
+                                     " and replace(kullanici_isim, 'İ', 'I') = replace($1, 'İ', 'I')"
+                                     " order by kullanici_isim = $1 desc, kullanici_no, sube_kodu = $2 desc limit 1",
+        {TextCell(UpperCaseForDB(name.trimmed())), WholeCell(NeededSession().Branch())}));
 }
 
 class TLocalUserService : public IUserService {

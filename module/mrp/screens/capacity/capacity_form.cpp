@@ -68,6 +68,8 @@ void TfrmKapasitePlanlama::DoShow()
     TPlanningForm::DoShow();
     if (plan || IsRunning())
         return;
+    for (TTabSheet* page : {tsIsler.get(), tsYerlesmeyen.get(), tsTasinan.get()})  // until there is a plan
+        page->SetCaption(QString(page->Caption()).replace("%1", "0"));
     TCapacityOptions options = TCapacityOptions::Deserialize(RememberedOptions());
     if (!options.fEndDate.isValid() || options.fEndDate < Today().date())
         options = UsualOptions();
