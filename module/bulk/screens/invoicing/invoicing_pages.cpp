@@ -81,8 +81,8 @@ void TTopFatFrm::SayfaKontrolChange(TComponent*)
     const auto show = qScopeGuard([this] {
         OfferColumns(*IrsListesi, {"Sube_Kodu"}, !FSubeliste.isEmpty());
         IrsListesi->WhenEmpty = EFatCariGetir->Visible() && EFatCariGetir->Enabled() && !EFatCariGetir->Checked()
-            ? Msg(36037, "No open waybill fits. Those of customers")
-            : Msg(36038, "No open waybill fits. Change the days");
+            ? Msg(36050, "No open waybill fits. Those of customers")
+            : Msg(36051, "No open waybill fits. Change the days");
         IrsListesi->ApplyChanges();
         TamamBtn2->SetEnabled(!Rows.empty());
         SecimToplamlari();
