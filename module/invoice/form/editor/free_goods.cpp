@@ -33,8 +33,7 @@ void TFreeGoodsFields::MalfazlasiExit(TComponent*)
         return form.RefuseField(form.Malfazlasi, 9150);
     if (form.FarkliBirim)
         row.Divide("STHAR_MALFISK", form.LineUnitFactor());
-    if (AltFat < afDepo && GnlPrm->GEKAPUYGULAMASI)
-        form.Sources->CopyPackagingAmountsFromSource();
+    form.Sources->TakeShares(false);
     form.FiyatExit(form.Malfazlasi);
     if (!CoversDelivered()) {
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1739, "The free goods cannot be less than what"));

@@ -373,7 +373,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         row.Multiply("STHAR_BF", factor);
         row.Multiply("STHAR_DOVFIAT", factor);
     }
-    if (row.IsNew() || !leftQuantity || row.Number(QuantityColumn()) != QuantityAsEntered)
+    const bool changed = row.Number(QuantityColumn()) != QuantityAsEntered;
+    if (row.IsNew() || !leftQuantity || changed)
         FillLineCostPrice();
     MiktarChange(Miktar);
     if (!ConvertQuantityUnit(true)) {
@@ -404,8 +405,7 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         return;
     if (Sources->SplitOverOrders(false))
         return;
-    if (AltFat < afDepo && GnlPrm->GEKAPUYGULAMASI)
-        Sources->CopyPackagingAmountsFromSource();
+    Sources->TakeShares(changed);
     if (GnlFat->Onaylandimi() && GnlFat->IsSiparis()
         && !CheckProcessedQuantity(false, false, row.Integer("INCKEYNO"), row.Number("STHAR_GCMIK"))) {
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1737, "The quantity cannot be less than what"));

@@ -18,7 +18,7 @@ public:
     std::pair<double, double> WaitingOn(const QString& order, int lineNo) const;  // goods, free goods
 
     // source_takeover.cpp
-    void CopyPackagingAmountsFromSource();
+    void TakeShares(bool quantityChanged);
 
     // order_split.cpp
     // With SIPARISFIFO the quantity of a new line becomes a line for each open order line. True: nothing is left for

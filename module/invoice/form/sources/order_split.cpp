@@ -91,8 +91,8 @@ bool TLineSources::StorePieces(const std::vector<TOffer>& pieces, size_t linked)
             return form.Report(Msg(1796, "The document has no such open line."));
         if (i >= linked)
             Unlink(Order);
-        else if (GnlPrm->GEKAPUYGULAMASI && AltFat < afDepo)
-            CopyPackagingAmountsFromSource();
+        else
+            TakeShares(true);
         if (form.Proje && !project.isEmpty())
             row.Set("PROJE_KODU", project);
         row.Set("DEPO_KODU", keepsDepot ? depot : pieces[i].line.DepoKodu);

@@ -57,6 +57,8 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     }
 
     TakeLink(source, offer, line);
+    if (!splitting && (row.IsNew() || source == Waybill))
+        TakeShares(true);
     form.ShowLineAmount();
     return true;
 }
@@ -200,35 +202,42 @@ void TLineSources::LockOrderedPrices(bool locked)
         form.SetPriceFieldsEnabled(!locked);
 }
 
-// The packaging levy (GEKAP) of the source line, as far as these pieces bear it. Of a waybill the document may hold
-// some already.
-void TLineSources::CopyPackagingAmountsFromSource()
+// What the source line has for the pieces that are typed here: their part of its second quantity, and of its packaging
+// levy (GEKAP). Of a waybill the document may hold some already. A second quantity that was typed stays with its
+// quantity.
+void TLineSources::TakeShares(bool quantityChanged)
 {
     const TEditedRow row{*form.KalemQ};
+    const bool second = quantityChanged && GnlPrm->IKINCI_MIKTAR_GIRILS == 'E' && !form.FGnlKalem.KoliStok,
+               levy = GnlPrm->GEKAPUYGULAMASI;
     const TSource source = GnlFat->IsFatura() && !row.Text("IRSALIYE_NO").isEmpty() ? Waybill : Order;
     const TFields fields = FieldsOf(source);
     const TAltFat kind = KindOf(source);
-    if (row.Text(fields.numberColumn).isEmpty())
+    if (AltFat >= afDepo || !(second || levy) || row.Text(fields.numberColumn).isEmpty())
         return;
     const QString held = source == Waybill
         ? Sql("L.STHAR_FTIRSIP In %1 And L.IRSALIYE_NO = %2", SetAsideKinds(GnlFat->IsSatisTarafi()),
             QString(GnlFat->Ust.FatIrs_No))
         : "False";
     if (!form.Query2->RecSQL(
-            Sql("Select L.INCKEYNO From %1 L Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = %2"
-                " Where L.FISNO = %3 And L.%4 = %5 And (L.STHAR_FTIRSIP = %6 Or %7) And L.STHAR_ACIKLAMA = %8"
-                " And L.SUBE_KODU = %9 And D.GEKAPTUTAR > 0",
+            Sql("Select L.INCKEYNO From %1 L Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And"
+                " D.TABLOTIPI = %2 Where L.FISNO = %3 And L.%4 = %5 And (L.STHAR_FTIRSIP = %6 Or %7)"
+                " And L.STHAR_ACIKLAMA = %8 And L.SUBE_KODU = %9 And (D.GEKAPTUTAR > 0 Or L.STHAR_GCMIK2 > 0)",
                 SqlPiece{KalemTablosu(kind)}, BelgeTipiGrubu(QChar(AltFatKod[kind])), row.Text(fields.numberColumn),
                 SqlPiece{fields.lineColumn}, row.Integer(fields.lineColumn), AltFatKod[kind], SqlPiece{held},
                 QString(GnlFat->Ust.Cari.Kod), NeededSession().Branch())))
         return;
-    const int levied = form.Query2->Fields(0).AsInteger();
+    const int shared = form.Query2->Fields(0).AsInteger();
     TSourceParts parts(*GnlFat, kind);
-    parts.ReadAgain({levied});
+    parts.ReadAgain({shared});
     TGnlKalem pieces;
     pieces.STra_GCMIK = row.Number("STHAR_GCMIK");
     pieces.STra_MALFISK = row.Number("STHAR_MALFISK");
-    parts.TakeLine(pieces, levied);
+    parts.TakeLine(pieces, shared);
+    if (second && pieces.STra_GCMIK2 != 0)
+        row.Set("STHAR_GCMIK2", pieces.STra_GCMIK2);
+    if (!levy)
+        return;
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
     Put(form.gekapTutar, detail.GEKAPTutar = pieces.KalemDetay.GEKAPTutar);
     Put(form.gekapAmbTutar, detail.GEKAPAmbTutar = pieces.KalemDetay.GEKAPAmbTutar);

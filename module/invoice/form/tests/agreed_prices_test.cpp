@@ -65,6 +65,29 @@ static void SourceAndVat(TTypingUser& user)
             }
 }
 
+// Ten lamps were ordered in five cases. Four of them are two; whoever types another number of cases is right.
+static void CasesOfPart(TTypingUser& user)
+{
+    Run("update tblsfatuprm set ikinci_miktar_girils = 'E'");
+    RefreshFatParams();
+    Start(user, afSSip, "301", false);
+    user.Line("STK-001", "10", "100");
+    Finish(user);
+    Run("update tblsipatra set sthar_gcmik2 = 5 where fisno like '%301'");
+    for (const auto& [number, typed, expected] : {std::tuple("302", "", "2"), {"303", "3\n", "3"}}) {
+        Start(user, afSIrs, number, false);
+        Draw(user, "STK-001", "SiparisNo", "301", "4");
+        if (*typed) {
+            user.Enter("Miktar2", typed);
+            user.Enter("Miktar", "\n");  // passes by
+        }
+        Store(user);
+        Finish(user);
+        Expect(number, QString("select trim_scale(sthar_gcmik2)::text from sthar where fisno like '%%1'").arg(number),
+            expected);
+    }
+}
+
 // A company rounds its prices to whole lira. Dollars keep their own decimals.
 static void RoundedPrices(TTypingUser&)
 {
@@ -93,5 +116,5 @@ int main()
                          .arg(table));
              RefreshFatParams();
          },
-            RoundedPrices, SourceAndVat});
+            RoundedPrices, SourceAndVat, CasesOfPart});
 }

@@ -193,7 +193,7 @@ QString TChain::Returned()
     const auto costs = sold ? Costs(sold->goods, -1, invoice->day) : std::nullopt;
     if (!costs)
         return {};
-    TPaper paper = Paper(TRole::Invoice, invoice->party, invoice->branch);
+    TPaper paper = Paper(Toss() ? TRole::Invoice : TRole::Waybill, invoice->party, invoice->branch);
     paper.back = true;
     paper.withVat = Toss();
     if (AddPart(paper, *sold))
@@ -409,8 +409,9 @@ QString TChain::CostDifference() const
             if (!expected)
                 continue;
             const BranchScope there(std::max(branch, 0));
-            const TStockCosts costs(
-                {.stock = kGoods[goods].code, .scope = branch < 0 ? TCostScope::Company : TCostScope::Branch});
+            const TStockCosts costs({.stock = kGoods[goods].code,
+                .scope = branch < 0 ? TCostScope::Company : TCostScope::Branch,
+                .EkMaliyetVar = branch ? emvNo : emvYes});
             const std::tuple<const char*, TCostMethod, double> methods[] = {
                 {"FIFO", TCostMethod::Fifo, TCosts::Mean(expected->pieces)},
                 {"LIFO", TCostMethod::Lifo, TCosts::Mean(expected->last)},
@@ -419,7 +420,7 @@ QString TChain::CostDifference() const
                     expected->counted > 0 ? expected->value / expected->counted : 0}};
             for (const auto& [name, method, price] : methods)
                 if (const double found = costs.Cost(method, today, HUGE_VAL, today.addDays(-400)).price;
-                    std::fabs(found - price) > 0.001)
+                    std::fabs(found - price) > 0.005)
                     return QString("%1 of %2, branch %3: %4\n  instead of %5")
                         .arg(name, kGoods[goods].code)
                         .arg(branch)

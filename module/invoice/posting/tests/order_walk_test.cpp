@@ -381,7 +381,7 @@ QString TWalk::Typed()
     for (TGoods& g : goods)
         if (invoice != g.IsOpen() && g.free == 0)
             all.push_back(&g);
-    if (all.empty() || (invoice && owed) || seconds)  // the second quantity is typed beside the first
+    if (all.empty() || (invoice && owed))
         return {};
     const TGoods before = *all[size_t(Roll(int(all.size())))];
     const QString number = invoice ? before.invoice : before.waybill;
@@ -618,7 +618,7 @@ int main(int count, char** arguments)
     KeepDeleted();
     const TPreparedAnswers answers(Agreeing(told));
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
-        Database().run(std::string("update ") + table + " set doviz_takip='E', gekap='E'");
+        Database().run(std::string("update ") + table + " set doviz_takip='E', gekap='E', ikinci_miktar_girils='E'");
     const int first = count > 1 ? std::atoi(arguments[1]) : 1,
               walks = count > 2 ? std::atoi(arguments[2])
         : count > 1             ? 1
