@@ -307,7 +307,7 @@ void TInvoiceImport::TakePrice(const UblNode& invoiceLine, const TStatedUnit& un
     line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;
     line.STra_BF = line.Yed_Bf = InLira(price, currency);
     if (header.Tipi == ftIade)
-        line.STra_IAF = price;
+        line.STra_IAF = line.STra_BF;
 }
 
 // Some senders tell VAT in the header alone. Of several rates nobody knows which line has which.

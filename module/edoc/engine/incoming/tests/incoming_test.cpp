@@ -512,11 +512,17 @@ static void CurrenciesAndTypes()
     Expect("what is owed", "select trim_scale(alacak) from tblcahar where belge_no='KAYITLI00000001'", "1000");
     Purchases("tecterkullan='H'");
 
-    TSampleInvoice returned;
-    returned.root.set("InvoiceTypeCode", "IADE");
-    returned.Line("STK-001", 1, 100);
-    returned.Totals(100, 120);
-    Same("returned", LinesOf(*Import(returned), "sthar_htur, trim_scale(sthar_iaf)"), "L 100");
+    for (const auto& [currency, cost] : {std::pair{"TRY", "L 100"}, {"USD", "L 4000"}}) {
+        TSampleInvoice returned(currency);
+        returned.root.set("InvoiceTypeCode", "IADE");
+        returned.root.make("PricingExchangeRate")
+            .set("SourceCurrencyCode", "USD")
+            .set("TargetCurrencyCode", "TRY")
+            .set("CalculationRate", 40);
+        returned.Line("STK-001", 1, 100);
+        returned.Totals(100, 120);
+        Same("returned", LinesOf(*Import(returned), "sthar_htur, trim_scale(sthar_iaf)"), cost);
+    }
 }
 
 static QString LedgerOf(const TGnlFat& purchase)
