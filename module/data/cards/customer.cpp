@@ -158,8 +158,9 @@ static void ReadCard(TCariMas& card, TXQuery& query)
 static void ReadRegistrations(TCariMas& card, const QString& code, const QString& invoiceUsers)
 {
     const TBasisClass& session = NeededSession();
-    const TQuestion<bool> ofInvoices{
-        Bind(TXQuery::SQLWithNoLock("Select EFATTARIH,PROFILEID From " + invoiceUsers + " Where KORCARI=%1"), code),
+    const TQuestion<bool> ofInvoices{Bind(TXQuery::SQLWithNoLock("Select EFATTARIH,PROFILEID From " + invoiceUsers
+                                              + " Where KORCARI=%1 Order By EFATTARIH"),  // since his first mailbox
+                                         code),
         [&](const CachedRows& user) {
             if (user.Found())
                 card.EFaturaTarih = user.Date("EFATTARIH");
@@ -170,8 +171,8 @@ static void ReadRegistrations(TCariMas& card, const QString& code, const QString
     // users of the country. Those of all customers are in the table itself.
     const bool all = invoiceUsers == "EFATCARIEKR";
     const QString ownRegistration = all
-        ? "Select Max(TARIH) EFATTARIH From TBLEFATCARI Where Coalesce(AKTIF, 'E') <> 'H' And IDENTIFIER"
-        : "Select Max(EFATTARIH) EFATTARIH From " + invoiceUsers + " Where EFATVERGI";
+        ? "Select Min(TARIH) EFATTARIH From TBLEFATCARI Where Coalesce(AKTIF, 'E') <> 'H' And IDENTIFIER"
+        : "Select Min(EFATTARIH) EFATTARIH From " + invoiceUsers + " Where EFATVERGI";
     const QString ofBranch = "From TBLSUBELER Where SUBE_KODU = %1 And ISLETME_KODU = %2";
     const TQuestion<QDateTime> ownStart{
         Bind(TXQuery::SQLWithNoLock(

@@ -55,12 +55,13 @@ static void Customers()
     q.Execute("update tblsubeler set vno='3333333333' where sube_kodu=0");
     q.Execute("update tblcasabit set vergi_numarasi='2222222222' where cari_kod='120002'");
     q.Execute("insert into tblefatcari (identifier,alias,tarih,profileid) values "
+              "('2222222222','pk2','2023-05-01',1),('3333333333','pk2','2022-01-01',null),"
               "('2222222222','pk','2020-05-01',1),('3333333333','pk','2021-01-01',null)");
     q.Execute("insert into tblcaribarkod (cari_kod,barkod) values ('120002','BARKOD1')");
     CHECK(CariBilgiGetir("120002", card, q));
     CHECK(card.Kod == "120002" && card.M_KOD == "120-01-001" && card.VADE_GUNU == 30 && card.ISKONTO_ORANI == 5
         && card.Tip == 'A' && !card.Kilit && !card.Baglanti && !card.GekapCari);
-    // not before the company itself
+    // not before the company itself; later mailboxes change nothing
     CHECK(
         card.EFaturaCari && card.EFatTicariMi && card.EFaturaTarih.date() == QDate(2021, 1, 1) && !card.EIrsaliyeCari);
     CHECK(CariBilgiGetir("BARKOD1", card, q) && card.Kod == "120002");

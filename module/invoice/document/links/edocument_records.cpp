@@ -245,7 +245,7 @@ void GetDocumentSeri(const PARAM& Prm, QString& Seri) { Seri = Prm.EFATBIRIMKOD;
 
 // ---- Registered customers
 
-// Both sides send e-invoices from the later of their two registrations on.
+// Both sides send e-invoices from the later of their two registrations on. Each is as old as its first mailbox.
 static bool IsRegistered(const char* column, const QString& value, const QDateTime& date)
 {
     if (value.isEmpty() || !date.isValid())
@@ -253,7 +253,7 @@ static bool IsRegistered(const char* column, const QString& value, const QDateTi
     const TBasisClass& session = NeededSession();
     const auto row = Read(
         std::string("with own as (select vno, tcno from tblsubeler where sube_kodu=$2 and isletme_kodu=$3) "
-                    "select to_char(max(efattarih),'YYYY-MM-DD'), (select to_char(max(efattarih),'YYYY-MM-DD') "
+                    "select to_char(min(efattarih),'YYYY-MM-DD'), (select to_char(min(efattarih),'YYYY-MM-DD') "
                     "from efatcariekr where efatvergi in ((select vno from own),(select tcno from own))), count(*) "
                     "from efatcariekr where ")
             + column + "=$1",

@@ -121,6 +121,10 @@ static void OfficialNumbers()
         && !GetEfatCariTarih("120001", DateOf(2024, 1, 31)) && !GetEfatVergiTarih("", day));
     Run("update tblsubeler set vno='9999999999' where sube_kodu=0");
     CHECK(GetEfatCariTarih("120001", day) && !GetEfatCariTarih("120001", DateOf(2024, 3, 1)));
+    Run("insert into tblefatcari (identifier,alias,tarih) values ('1111111111','pk2','2024-06-01')");
+    CHECK(GetEfatCariTarih("120001", day) && GetEfatVergiTarih("1111111111", day));  // another mailbox changes nothing
+    Run("insert into tblefatcari (identifier,alias,tarih) values ('9999999999','pk2','2024-06-01')");
+    CHECK(GetEfatCariTarih("120001", day));
 
     PARAM prm;
     const auto official = [&](TAltFat kind, const char* customer, const char* own, TFatTip type = ftAcik) {
