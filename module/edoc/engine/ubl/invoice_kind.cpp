@@ -1,5 +1,6 @@
 #include "module/edoc/engine/ubl/invoice_kind.h"
 #include "module/core/containers/record_tree.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
@@ -77,6 +78,14 @@ static QString ProfileOf(const TGnlFat& document, const TEDocOptions& options)
     return document.UsesSecondEInvoiceScenario() ? "TICARIFATURA" : "TEMELFATURA";
 }
 
+bool TaxesAreDeferred(const TGnlFat& document)
+{
+    const TUstBilgiler& u = document.Ust;
+    return u.Tipi == ftIhracat && (u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki);
+}
+
+static bool IsCodeOfDeferredTaxes(int specialCode) { return specialCode >= 701 && specialCode <= 704; }
+
 // What the sale is for the tax office.
 static QString TypeByTaxes(const TGnlFat& document, int specialCode)
 {
@@ -88,7 +97,7 @@ static QString TypeByTaxes(const TGnlFat& document, int specialCode)
         return "ISTISNA";
     if (specialCode >= 800 && specialCode <= 899)
         return "OZELMATRAH";
-    if (specialCode >= 701 && specialCode <= 704)
+    if (IsCodeOfDeferredTaxes(specialCode))
         return "IHRACKAYITLI";
     return (specialCode <= 0 || specialCode == 555) && HasWithholdingCost(document) ? "TEVKIFAT" : "SATIS";
 }
@@ -126,7 +135,9 @@ TInvoiceKind InvoiceKindOf(const TGnlFat& document, const TEDocOptions& options)
 {
     const TUstBilgiler& u = document.Ust;
     const int specialCode = GetLineExemptionCode(document, -1);
-    if (u.Exporttype == ftIhrKayit && specialCode <= 0)
+    const bool taxed = u.KDV != 0 || u.OTV != 0;
+    if ((u.Exporttype == ftIhrKayit && specialCode <= 0)
+        || (taxed && TaxesAreDeferred(document) && !IsCodeOfDeferredTaxes(specialCode)))
         RaiseWarning("İhraç Kayıtlı Faturada Özel Kod Girilmelidir!");
     TInvoiceKind kind{ProfileOf(document, options), TypeByTaxes(document, specialCode)};
 
@@ -138,5 +149,7 @@ TInvoiceKind InvoiceKindOf(const TGnlFat& document, const TEDocOptions& options)
         kind.TypeCode = own;
     if (u.YatirimTesvik)
         kind.TypeCode = IncentiveType(kind.TypeCode, options);
+    if (taxed && kind.TypeCode == u"IHRACKAYITLI" && !TaxesAreDeferred(document))
+        RaiseWarning(Msg(31979, "The code %1 is for sales").arg(specialCode));
     return kind;
 }

@@ -7,6 +7,7 @@ struct TInvoiceKind {
 };
 TInvoiceKind InvoiceKindOf(const TGnlFat& document, const TEDocOptions& options);  // raises for what cannot be
 
+bool TaxesAreDeferred(const TGnlFat& document);  // sold to an exporter, who owes none of them; proformas as well
 bool IsPublicSectorInvoice(const TGnlFat& document, const TEDocOptions& options);
 bool IsTobaccoInvoice(const TGnlFat& document, const TEDocOptions& options);
 bool IsSgkTaxNumber(const QString& taxNumber);  // of the social security institution

@@ -294,7 +294,7 @@ static long double PayableOf(const TInvoiceBuild& build)
     const TUstBilgiler& u = build.ust;
     if (build.options.BedelsizIhracat)
         return 0;
-    return u.GenelToplam - (build.kind.TypeCode == u"IHRACKAYITLI" ? (long double)u.KDV + u.OTV : 0);
+    return u.GenelToplam - (TaxesAreDeferred(build.document) ? (long double)u.KDV + u.OTV : 0);
 }
 
 void WriteMonetaryTotal(TInvoiceBuild& build)

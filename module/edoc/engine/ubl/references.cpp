@@ -7,6 +7,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/waybill_parking.h"
 #include "platform/base/errors.h"
 
 // The schema asks for a date wherever a document is named.
@@ -136,6 +137,23 @@ static QHash<int, TDespatchReferences::TWaybillLine> ExportWaybillLines(const TG
     return lines;
 }
 
+// The buyer has received them under these. What an invoice holds whole has its header set aside.
+static QHash<QString, QString> OfficialNumbersOfWaybills(const TGnlFat& document, const QStringList& numbers)
+{
+    QHash<QString, QString> official;
+    if (numbers.isEmpty())
+        return official;
+    const CachedRows rows(Database().run(
+        Sql("Select FATIRS_NO, GIB_FATIRS_NO From TBLFATUIRS Where FTIRSIP In %1 And FATIRS_NO In %2"
+            " And GIB_FATIRS_NO <> '' Order By CARI_KODU = %3",
+            SetAsideKinds(true) + QStringList{QChar(AltFatKod[afSIrs]), QChar(AltFatKod[afSBirIrs])}, numbers,
+            document.Ust.Cari.Kod)
+            .toStdString()));
+    for (int i = 0; i < rows.RowCount(); i++)  // those of the customer come last, and stay
+        official[rows.Text("FATIRS_NO", i)] = rows.Text("GIB_FATIRS_NO", i);
+    return official;
+}
+
 TDespatchReferences::TDespatchReferences(const TGnlFat& document, const TDesignValues& design)
 {
     const QHash<int, TWaybillLine> exported = ExportWaybillLines(document);
@@ -153,6 +171,15 @@ TDespatchReferences::TDespatchReferences(const TGnlFat& document, const TDesignV
             .LineId = isNumber ? lineId : line->Stra_IrsKont,
             .OfDesign = true});
     }
+    QStringList numbers;
+    for (const TWaybillLine& waybill : waybills)
+        if (!waybill.OfDesign && !waybill.Number.isEmpty())
+            numbers += waybill.Number;
+    numbers.removeDuplicates();
+    const QHash<QString, QString> official = OfficialNumbersOfWaybills(document, numbers);
+    for (TWaybillLine& waybill : waybills)
+        if (!waybill.OfDesign)
+            waybill.Number = official.value(waybill.Number, waybill.Number);
 }
 
 void TDespatchReferences::AddTo(UblNode invoice) const

@@ -22,6 +22,8 @@ void Refusals()
         {[](S& s) { s.Lamps(), s.Design(1001, "31.02.2026"); }, "Hata Kod:7'31.02.2026' is not a valid date"},
         {[](S& s) { s.Lamps(), s.ust.EfatOzelKod = 555; }, "Hata Kod:7KDV Oran Kontrolüne"},
         {[](S& s) { s.Lamps(), s.ust.Exporttype = ftIhrKayit; }, "Hata Kod:9İhraç Kayıtlı Faturada Özel Kod Girilmelidir!"},
+        {[](S& s) { s.Lamps(), s.ust.Tipi = ftIhracat, s.ust.Exporttype = ftIhrKurFarki; }, "Hata Kod:9İhraç Kayıtlı Faturada Özel Kod Girilmelidir!"},
+        {[](S& s) { s.Lamps(), s.ust.EfatOzelKod = 701; }, "Hata Kod:9701 kodu"},
         {[](S& s) { s.Lamps(), s.ust.YatirimTesvik = true, s.ust.EfatOzelKod = 701; }, "Hata Kod:9Yatırım Teşvik Faturasında"},
         {[](S& s) { s.InDollars(s.Lamps()), s.ust.DovizTip = 77; }, "Hata Kod:12Korvan currency code( 77 )"},
         {[](S& s) { s.Lamps(), s.ust.YatirimTesvik = true; }, "Hata Kod:14Yatırım teşvik belge no"},
@@ -36,7 +38,10 @@ void Refusals()
         {[](S& s) { s.Lamps().OBR[1] = "ZZ"; }, "Bir kalemin ölçü birimi"},
         {[&](S& s) { exported(s, ftCf); }, "Hata Kod:101Uyumsuz İhracat Tipi:ftCf"},
         {[&](S& s) { exported(s, ftFob); }, "Hata Kod:101 Stok Kodu: STK-001 Gümrük Tarife Kodu Bulunamadı!"},
-        {[](S& s) { s.Lamps().KalemDetay.STHAR_GTIP = "940529000000", s.ust.EfatOzelKod = 702; }, "Hata Kod:101 Stok Kodu: STK-001 Alıcı DİİB No Bilgisi Dolu"},
+        {[](S& s) {
+             s.Lamps().KalemDetay.STHAR_GTIP = "940529000000", s.ust.EfatOzelKod = 702;
+             s.ust.Tipi = ftIhracat, s.ust.Exporttype = ftIhrKayit;
+         }, "Hata Kod:101 Stok Kodu: STK-001 Alıcı DİİB No Bilgisi Dolu"},
         {[](S& s) { s.Lamps().StokMevzuat = 7, s.ust.IlacFaturasi = TIlacTip::ftIlac; }, "Hata Kod:103İlaç ve tıbbi cihaz"},
         {[](S& s) { s.Lamps(), s.ust.EfatOzelKod = 350; }, "Hata Kod:106İstisna tipli"},
         {[](S& s) { s.Lamps(), s.Design(1046, "A"), s.Design(1049, "yarın"); }, "Hata Kod:106AdditionalDocumentReference IssueDate is not Valid [ yarın ]"},
@@ -241,6 +246,21 @@ void MachinesBySerialNumbers()
         "InvoiceLine/Item/ItemInstance/SerialID=M-9; InvoiceLine/Item/ItemInstance/ProductTraceID=S9"));
 }
 
+// The buyer has it under its official number. Billed whole, it stands among those that were set aside.
+void WaybillsByTheirOfficialNumbers()
+{
+    Database().run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, gib_fatirs_no) values "
+                   "(0, '3', 'IRS000000000123', '120100', 'IRS2026000000123'), "
+                   "(0, 'A', 'IRS000000000124', '120100', 'IRS2026000000124'), "
+                   "(0, '3', 'IRS000000000125', '120100', null)");
+    S s;
+    for (const char* const number : {"IRS000000000123", "IRS000000000124", "IRS000000000125"})
+        s.Lamps().Irsaliyeno = number;
+    const QString named = "ID=IRS2026000000123|IRS2026000000124|IRS000000000125";
+    CHECK(Shows("official waybills", s.Convert(),
+        "DespatchDocumentReference/" + named + "; InvoiceLine/DespatchLineReference/DocumentReference/" + named));
+}
+
 void TheWaybillOfAnExport()
 {
     S s;
@@ -325,6 +345,7 @@ int main()
     ThePackingList();
     DrugsBySerialNumbers();
     MachinesBySerialNumbers();
+    WaybillsByTheirOfficialNumbers();
     TheWaybillOfAnExport();
     ASharedDossier();
     NoStatementALine();
