@@ -252,6 +252,7 @@ const TCase kProfilesAndTypes[] = {
     {"free of the check of rates", [](S& s) { s.Lamps().KalemDetay.S_YEDEK2 = "Masraf yansıtma", Code(s, 555); },
         "TEMELFATURA/SATIS", 1200, "Note=Masraf yansıtma"},
     {"registered for export", [](S& s) { Registered(s, 701); }, "TEMELFATURA/IHRACKAYITLI", 1000, "", {{"PayableAmount", -200}}},
+    {"what the rate has changed of it", [](S& s) { Registered(s, 701), s.ust.Exporttype = ftIhrKurFarki; }, "TEMELFATURA/IHRACKAYITLI", 1000, "", {{"PayableAmount", -200}}},
     {"inward processing", [](S& s) { Registered(s, 702), s.fat.FGnlKalemler.IlkKalem()->KalemDetay.DIIBNO = "26009876001"; },
         "TEMELFATURA/IHRACKAYITLI", 1000,
         LINE "Delivery/Shipment/TransportHandlingUnit/CustomsDeclaration/IssuerParty/PartyIdentification/ID=26009876001|26001234001",
