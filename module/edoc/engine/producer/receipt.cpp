@@ -59,6 +59,18 @@ bool TEMustGenelItem::BulVeGetir()
     return !Kalemler.empty();
 }
 
+// The rate, in per cent, by which an amount was taken: the parameters may say another one by now.
+static double RateTaken(double now, double amount, long double base)
+{
+    const auto yields = [&](double rate) { return std::fabs(base * rate / 100 - amount) < 0.01L; };
+    if (amount == 0 || base == 0 || yields(now))
+        return now;
+    double rate = 0;
+    for (int decimals = 0; decimals <= 3 && !yields(rate); decimals++)  // amounts are rounded, rates are round
+        rate = RoundToDecimals(amount * 100 / base, decimals);
+    return rate;
+}
+
 void TEMustGenelItem::UstBilgiGetir(const CachedRows& row, const PARAM_Yapi& prm)
 {
     Gib_fatirs_no = row.Text("GIB_FATIRS_NO");
@@ -82,13 +94,13 @@ void TEMustGenelItem::UstBilgiGetir(const CachedRows& row, const PARAM_Yapi& prm
     OzelKesTop = row.Float("OZELKESTOP");
     Avans = row.Float("AVANS");
 
-    StopajOran = prm.STOPAJ;
-    FonOran = prm.FON;
-    BorsaOran = prm.BORSA;
-    MeraOran = prm.mera / 10;
-    BagKurOran = double(prm.BagkurPercent());
-    MalBazStopaj = prm.MBAZ_SORAN == 'E';
     ownBagkurRate = row.Integer("I_YEDEK8") == 5 ? row.Float("F_YEDEK3") : 0;
+    StopajOran = RateTaken(prm.STOPAJ, Stopaj, BrutTutar - (prm.Yedek6 == 'E' ? Avans : 0));
+    FonOran = RateTaken(prm.FON, Fon, Stopaj);
+    BorsaOran = prm.BORSA;  // has a ceiling, so that the amount does not tell it
+    MeraOran = RateTaken(prm.mera / 10, Mera, BrutTutar);
+    BagKurOran = RateTaken(ownBagkurRate > 0 ? ownBagkurRate : double(prm.BagkurPercent()), BagKur, BrutTutar);
+    MalBazStopaj = prm.MBAZ_SORAN == 'E';
 }
 
 TEmustKalemItem TEMustGenelItem::LineOf(const CachedRows& rows, int i, int decimals) const
@@ -96,11 +108,11 @@ TEmustKalemItem TEMustGenelItem::LineOf(const CachedRows& rows, int i, int decim
     TEmustKalemItem line{.Sira = i + 1,
         .StokKod = rows.Text("STOK_KODU", i),
         .StokMiktar = rows.Float("STHAR_GCMIK", i),
-        .StokBF = rows.Float("STHAR_BF", i)};
+        .StokBF = rows.Float("STHAR_BF", i),
+        .StokStopajOran = MalBazStopaj ? rows.Float("NAKLIYET_TUT", i) : StopajOran};
     if (!rows.IsNull("CARD", i)) {
         line.StokAdi = ProducerLineName(rows, i);
         line.StokOlcuBr = rows.Text("OLCU_BR1", i);
-        line.StokStopajOran = MalBazStopaj ? rows.Float("NAKLIYET_TUT", i) : StopajOran;
     }
     const long double gross = (long double)line.StokMiktar * line.StokBF;
     const auto percentOf = [&](long double base, double rate) { return RoundToDecimals(base * rate / 100, decimals); };
@@ -108,7 +120,7 @@ TEmustKalemItem TEMustGenelItem::LineOf(const CachedRows& rows, int i, int decim
         return BrutTutar == 0 ? 0 : RoundToDecimals(amount * gross / BrutTutar, decimals);
     };
     line.StokBrutTutar = double(gross);
-    line.StokStopaj = percentOf(gross, line.StokStopajOran);
+    line.StokStopaj = MalBazStopaj ? percentOf(gross, line.StokStopajOran) : shareOf(Stopaj);
     line.StokFon = percentOf(line.StokStopaj, FonOran);
     if (BrutTutar > 0)
         line.StokMera = shareOf(Mera);

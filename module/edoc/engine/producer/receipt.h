@@ -27,7 +27,7 @@ public:
     QDateTime Tarih;
     TProducerCard Producer;
     double BrutTutar = 0, Stopaj = 0, Fon = 0, Borsa = 0, Mera = 0, BagKur = 0, OzelKesTop = 0, Avans = 0;
-    // Per cent, as the parameters say now.
+    // Per cent, as they were taken.
     double StopajOran = 0, FonOran = 0, BorsaOran = 0, MeraOran = 0, BagKurOran = 0;
     bool MalBazStopaj = false;  // each stock has its own rate of income tax
     bool EbelgeKont = false, KesintiDahil = false;

@@ -52,6 +52,8 @@ static void OtherReceipts()
         const char *name, *change, *shows;
     } cases[] = {
         {"a fund", "update tblmustprm set fon = 10; update tblmustahsi set fon = 60", "TaxTotal/TaxAmount=1350.00; " LINE "TaxTotal/TaxAmount=900.00|450.00"},
+        {"a rate of income tax that changed since", "update tblmustprm set stopaj = 4",
+            TAX "Percent=0.1|2|0.2|2; " TAX "TaxAmount=30.00|600.00|60.00|600.00; " LINE "TaxTotal/TaxAmount=860.00|430.00; " LINE TAX "Percent=0.1|2|0.2|2|0.1|2|0.2|2"},
         {"only an advance", "update tblmustahsi set stopaj = 0, borsa = 0, bagkurno = 0, mera = 0, avans = 500; update tblmustprm set stopaj = 0",
             "TaxTotal/TaxAmount=0.00; " TAX CODE "=0003; " TAX "Percent=0; " TOTAL "PayableAmount=29500.00; " LINE "TaxTotal/TaxAmount="},
         {"rates of the stocks", "update tblmustprm set mbaz_soran = 'E'; update tblmustahsi set stopaj = 800",
