@@ -175,6 +175,11 @@ static void RecastIntoOwnCurrency(TGnlFat& document)
     foreign.Fat_AltM = {};  // the runs left them out
     foreign.Yuvarlama = 0;
     document.DovizliAltMaliyetDuzenle(foreign);
+    foreign.NakTevKod = local.NakTevKod;  // withheld of the freight: its part of the second one
+    foreign.NakTevTutar = local.NakTevTutar == 0
+        ? 0
+        : RoundAmount(
+            document.NDSVal[ndstDovTutar], (long double)foreign.Fat_AltM[2] * local.NakTevTutar / local.Fat_AltM[2]);
     if (rate > 0)
         TakeVatOfExtraCosts(foreign, local, rate, document.NDSVal[ndstDovTutar]);
     foreign.DovizBrutToplam = foreign.BrutTutar;

@@ -91,8 +91,11 @@ QString InvoiceIdOf(const TGnlFat& document, const TEDocOptions& options);  // i
 double DocumentExchangeRate(const TInvoiceBuild& build);
 
 // Subtotals that the document and its lines have alike (invoice_taxes.cpp).
-double FindWithholdingShare(TInvoiceBuild& build, const QString& key);  // finds withholdingCode too, if there is one
-double WithholdingShare(TInvoiceBuild& build, const QString& key);      // raises when there is none
+// The share is that of the document, or of a line where each has its own; withholdingCode is found too, if there is
+// one.
+double FindWithholdingShare(TInvoiceBuild& build, const TGnlKalem* line = nullptr);
+double WithholdingShare(TInvoiceBuild& build, const TGnlKalem* line = nullptr);  // raises when there is no code
+double FreightWithholdingShare(const TInvoiceBuild& build);
 double WithholdingShareOfSum(const TInvoiceBuild& build, const TTevkifatDetay& sum);
 TUblSubtotal WithholdingSubtotal(TInvoiceBuild& build, int code, double tax, double share);
 TUblSubtotal OtvSubtotal(TInvoiceBuild& build, const TKalemOtvInfo& tax);

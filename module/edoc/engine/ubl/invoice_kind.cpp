@@ -36,6 +36,11 @@ bool HasWithholdingCost(const TGnlFat& document)
         && document.Prm.FAT_ALTM2_VARMI == 'E';
 }
 
+double WithheldOfGoods(const TUstBilgiler& header)
+{
+    return double((long double)header.NakTevTutar - header.Fat_AltM[2]);
+}
+
 // The totals keep only the codes that reach the limit.
 static bool IsLineWithholdingApplicable(const TGnlFat& document, const TGnlKalem& line)
 {
@@ -47,7 +52,7 @@ bool HasInvoiceWithholding(const TGnlFat& document, int lineIndex)
     if (!HasWithholdingCost(document))
         return false;
     if (!IsSatirBaziTevkifat(document.Ust.FtIrSip))
-        return true;
+        return WithheldOfGoods(document.Ust) > 0.001;
     if (lineIndex >= 0)
         return IsLineWithholdingApplicable(document, *document.FGnlKalemler.GetKalem(lineIndex));
     return std::ranges::any_of(document.FGnlKalemler.KlmList(),

@@ -10,25 +10,76 @@
 
 void RefuseMissingExemption() { RaiseWarning("Özel/İstisna kodu girilmelidir!"); }
 
-static double ShareOrNineTenths(double part, double whole) { return part == 0 || whole == 0 ? 0.9 : part / whole; }
-
-double FindWithholdingShare(TInvoiceBuild& build, const QString& key)
+static const TTevkifatKod* FindWithholdingCode(const TInvoiceBuild& build, const QString& key)
 {
     TTevkifatManager& codes = *build.document.TevkifatQ;
-    if (key.trimmed().isEmpty() || key == QChar() || !codes.FindKey(build.ust.Sube, key, build.ust.Tarih))
-        return ShareOrNineTenths(build.document.Prm.TevkifatOraniPay, build.document.Prm.TevkifatOraniPayda);
-    build.withholdingCode = codes.FAktifTevKod.FEDevletTevKod;
-    return ShareOrNineTenths(codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda);
+    const bool known = !key.trimmed().isEmpty() && key != QChar()
+        && codes.FindKey(build.ust.Sube, key, build.ust.Tarih);
+    return known ? &codes.FAktifTevKod : nullptr;
 }
 
-double WithholdingShare(TInvoiceBuild& build, const QString& key)
+static int NeededWithholdingCode(TInvoiceBuild& build, int code)
 {
-    const double share = FindWithholdingShare(build, key);
-    if (build.withholdingCode == 0)
-        build.withholdingCode = build.options.DefaultWithholdingCode();
     build.Step(25);
-    if (build.withholdingCode == 0)
+    const int needed = code != 0 ? code : build.options.DefaultWithholdingCode();
+    if (needed == 0)
         RaiseWarning("Tevkifat Kodu girilmelidir!");
+    return needed;
+}
+
+static double ShareOrNineTenths(double part, double whole) { return part == 0 || whole == 0 ? 0.9 : part / whole; }
+
+// A code may have got another share since the invoice was made: then the amounts tell the one that counted. They are
+// rounded, and VAT may have been typed, so a percent more or less is still the same share.
+static double ShareOfAmounts(long double withheld, long double vat, double ofCode)
+{
+    const auto explains = [&](long double share) {
+        return std::fabs(share * vat - withheld) < 0.01L + std::fabs(vat) / 100;
+    };
+    if (vat == 0 || explains(ofCode))
+        return ofCode;
+    const long double share = withheld / vat, tenths = std::round(share * 10) / 10;
+    return double(explains(tenths) ? tenths : share);
+}
+
+// The VAT of freight that is withheld by a code of its own.
+static long double FreightVat(const TInvoiceBuild& build)
+{
+    return build.ust.NakTevTutar == 0
+        ? 0
+        : (long double)build.ust.Fat_AltM[1] * build.document.Prm.NAKLIYE_KDV_ORANI / 100;
+}
+
+double FreightWithholdingShare(const TInvoiceBuild& build)
+{
+    const TTevkifatKod* code = FindWithholdingCode(build, build.ust.NakTevKod);
+    return ShareOfAmounts(
+        -build.ust.NakTevTutar, FreightVat(build), code ? ShareOrNineTenths(code->FPay, code->FPayda) : 0.9);
+}
+
+static double ShareOfLine(const TGnlKalem& line)  // the one it was sold with
+{
+    return ShareOrNineTenths(line.KalemDetay.F_YEDEK1, line.KalemDetay.F_YEDEK2);
+}
+
+double FindWithholdingShare(TInvoiceBuild& build, const TGnlKalem* line)
+{
+    const bool byLine = line && IsSatirBaziTevkifat(build.ust.FtIrSip);
+    const TTevkifatKod* code = FindWithholdingCode(build, byLine ? line->TDKod2 : QString(build.ust.Kod2));
+    if (code)
+        build.withholdingCode = code->FEDevletTevKod;
+    if (byLine)
+        return ShareOfLine(*line);
+    const PARAM& prm = build.document.Prm;
+    return ShareOfAmounts(WithheldOfGoods(build.ust), build.ust.KDV - FreightVat(build),
+        code ? ShareOrNineTenths(code->FPay, code->FPayda)
+             : ShareOrNineTenths(prm.TevkifatOraniPay, prm.TevkifatOraniPayda));
+}
+
+double WithholdingShare(TInvoiceBuild& build, const TGnlKalem* line)
+{
+    const double share = FindWithholdingShare(build, line);
+    build.withholdingCode = NeededWithholdingCode(build, build.withholdingCode);
     return share;
 }
 
@@ -70,14 +121,16 @@ TUblSubtotal AccommodationSubtotal(TInvoiceBuild& build, const TKonaklamaInfo& t
     return subtotal;
 }
 
-// Withheld VAT: one share for the whole document, or one for each code of its lines
+// Withheld VAT: one share for the whole document, or one for each code of its lines; and that of the freight
 
 static std::vector<TUblSubtotal> WithholdingOfDocument(TInvoiceBuild& build)
 {
-    const double share = WithholdingShare(build, build.ust.Kod2);
+    if (!HasInvoiceWithholding(build.document, -1))
+        return {};
+    const double share = WithholdingShare(build);
     TUblSubtotal subtotal = WithholdingSubtotal(
-        build, build.withholdingCode, build.Amount(-build.ust.Fat_AltM[2]), share);
-    subtotal.Taxable = build.Amount(build.ust.KDV);
+        build, build.withholdingCode, build.Amount(WithheldOfGoods(build.ust)), share);
+    subtotal.Taxable = build.Amount(build.ust.KDV - FreightVat(build));
     return {subtotal};
 }
 
@@ -85,19 +138,26 @@ static std::vector<TUblSubtotal> WithholdingOfDocument(TInvoiceBuild& build)
 // code takes what lies between.
 static long double RoundingOfConvertedWithholding(const TInvoiceBuild& build)
 {
-    if (!build.conversion.InForeignCurrency() || build.ust.NakTevTutar != 0)
+    if (!build.conversion.InForeignCurrency())
         return 0;
-    long double rest = -build.ust.Fat_AltM[2];
+    long double rest = WithheldOfGoods(build.ust);
     for (const auto& [key, sum] : *build.document.TevkifatTop)
         rest += sum.Tutar;
     return rest;
 }
 
+// Lines of one code differ when it got another share between them: what they withhold together counts.
 double WithholdingShareOfSum(const TInvoiceBuild& build, const TTevkifatDetay& sum)
 {
-    TTevkifatManager& codes = *build.document.TevkifatQ;
-    const bool found = codes.FindKey(build.ust.Sube, sum.TDKod2, build.ust.Tarih);
-    return found ? ShareOrNineTenths(codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda) : 0.9;
+    double share = 0.9;
+    long double vat = 0, withheld = 0;
+    for (const TGnlKalemPtr& line : build.lines.YedKlmList())
+        if (build.document.TevkifatTop->Find(line->TDKod2) == &sum && line->KalemDetay.F_YEDEK2 != 0) {
+            share = ShareOfLine(*line);
+            vat += line->SatirKdvTutari;
+            withheld += (long double)share * line->SatirKdvTutari;
+        }
+    return vat == 0 ? share : double(withheld / vat);
 }
 
 static std::vector<TUblSubtotal> WithholdingByCodes(TInvoiceBuild& build)
@@ -112,12 +172,33 @@ static std::vector<TUblSubtotal> WithholdingByCodes(TInvoiceBuild& build)
     return subtotals;
 }
 
+static void AddWithholdingOfFreight(TInvoiceBuild& build, std::vector<TUblSubtotal>& subtotals)
+{
+    if (build.ust.NakTevTutar == 0)
+        return;
+    const TTevkifatKod* own = FindWithholdingCode(build, build.ust.NakTevKod);
+    const int code = NeededWithholdingCode(build, own ? own->FEDevletTevKod : 0);
+    TUblSubtotal freight = WithholdingSubtotal(
+        build, code, build.Amount(-build.ust.NakTevTutar), FreightWithholdingShare(build));
+    freight.Taxable = build.Amount(FreightVat(build));
+    const auto same = std::ranges::find_if(subtotals, [&](const TUblSubtotal& goods) {
+        return goods.TypeCode == freight.TypeCode && goods.Percent == freight.Percent;
+    });
+    if (same == subtotals.end()) {
+        subtotals.push_back(freight);
+        return;
+    }
+    same->Taxable = build.Amount((long double)*same->Taxable + *freight.Taxable);
+    same->Tax = build.Amount((long double)same->Tax + freight.Tax);
+}
+
 static void WriteWithholdingTotal(TInvoiceBuild& build)
 {
     if (!HasWithholdingCost(build.document))
         return;
-    const std::vector<TUblSubtotal> subtotals =
+    std::vector<TUblSubtotal> subtotals =
         IsSatirBaziTevkifat(build.ust.FtIrSip) ? WithholdingByCodes(build) : WithholdingOfDocument(build);
+    AddWithholdingOfFreight(build, subtotals);
     if (!subtotals.empty())
         AddTaxTotal(
             build.invoice, "WithholdingTaxTotal", build.Amount(-build.ust.Fat_AltM[2]), subtotals, build.Currency());

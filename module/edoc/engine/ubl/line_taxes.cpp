@@ -43,7 +43,7 @@ public:
             amount = vat;
         }
         if (withheld) {
-            const double share = FindWithholdingShare(build, WithholdingKey());
+            const double share = FindWithholdingShare(build, &line);
             TUblSubtotal& subtotal = Add(OlderWithholdingSubtotal(build.Amount(share * ExactVat()), share));
             subtotal.Taxable = build.Round(ExactVat());
             amount = (long double)*subtotal.Taxable - subtotal.Tax;
@@ -62,7 +62,6 @@ private:
     }
 
     bool ShowsVat() const { return line.STra_KDV >= 0 && !build.tobacco && !build.settings.ZoneLevies; }
-    QString WithholdingKey() const { return IsSatirBaziTevkifat(ust.FtIrSip) ? line.TDKod2 : QString(ust.Kod2); }
 
     // Free goods may bear VAT, and so may what discounts took off: then more is taxed than the line amounts to. A
     // refund is given its VAT, and an exempt investment is told the one that it does not pay.
@@ -77,7 +76,7 @@ private:
 
     void WriteWithholding(UblNode node)
     {
-        const double share = WithholdingShare(build, WithholdingKey());
+        const double share = WithholdingShare(build, &line);
         TUblSubtotal subtotal = WithholdingSubtotal(
             build, build.withholdingCode, build.Amount(share * ExactVat()), share);
         subtotal.Sequence = 1;

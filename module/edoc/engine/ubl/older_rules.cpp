@@ -128,8 +128,10 @@ private:
         if (IsSatirBaziTevkifat(ust.FtIrSip))
             document.TevkifatTop->InKeyOrder(
                 [&](const QString&, const TTevkifatDetay& sum) { add(-sum.Tutar, WithholdingShareOfSum(build, sum)); });
-        else
-            add(-ust.Fat_AltM[2], FindWithholdingShare(build, ust.Kod2));
+        else if (HasInvoiceWithholding(document, -1))
+            add(WithheldOfGoods(ust), FindWithholdingShare(build));
+        if (ust.NakTevTutar != 0)
+            add(-ust.NakTevTutar, FreightWithholdingShare(build));
     }
 
     void SpecialConsumptionTax()

@@ -74,6 +74,29 @@ void Withheld(S& s)  // nine tenths
     s.Withhold();
 }
 
+void ChangesShare(S& s, bool byLine)  // of 200 five tenths were withheld; the code has seven once the invoice is saved
+{
+    const auto now = [](int part) {
+        TXQuery().Execute(Sql("update tbltevkifatkod set pay = %1 where ozelkod = 'D'", part));
+    };
+    now(5);
+    if (byLine)
+        s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA");
+    else
+        s.ust.Kod2 = 'D';
+    Ten(s, "TEV-DEGISEN");
+    s.Withhold();
+    s.whenKeyed = [=] { now(7); };
+}
+
+void FreightWithheld(S& s)  // two tenths of 100
+{
+    s.prm.NAKLIYE_KDV_ORANI = 20;
+    s.ust.Fat_AltM[1] = 500;
+    s.ust.NakTevKod = 'N';
+    s.Withhold();
+}
+
 void WithheldReturn(S& s)
 {
     Ten(s, "MAKINE").KalemDetay.KdvTutar = 200;
@@ -231,6 +254,10 @@ void Parcel(S& s)  // two parcels of three lamps and two bottles
 #define CODE "TaxCategory/TaxScheme/TaxTypeCode"
 #define REASON "TaxCategory/TaxExemptionReasonCode"
 #define TOTAL "LegalMonetaryTotal/"
+#define WITHHELD "WithholdingTaxTotal/TaxSubtotal/"
+
+const std::map<QString, double> kFreight{// of 500, which no line tells of
+    {"sum of lines", 500}, {"VAT base of the lines at 20", 500}, {"VAT of the lines at 20", 100}};
 
 // clang-format off
 const TCase kProfilesAndTypes[] = {
@@ -311,6 +338,24 @@ const TCase kTaxes[] = {
         }, "TEMELFATURA/TEVKIFAT", 2010,
         "WithholdingTaxTotal/TaxSubtotal/TaxAmount=180.00|50.00; WithholdingTaxTotal/TaxSubtotal/" CODE "=606|604; "
         LINE "WithholdingTaxTotal/TaxSubtotal/Percent=90|50"},
+    {"a share that changed since", [](S& s) { ChangesShare(s, false); }, "TEMELFATURA/TEVKIFAT", 1100,
+        WITHHELD "TaxableAmount=200.00; " WITHHELD "Percent=50; " LINE WITHHELD "TaxAmount=100.00; " LINE WITHHELD "Percent=50"},
+    {"a line's share that changed since", [](S& s) { ChangesShare(s, true); }, "TEMELFATURA/TEVKIFAT", 1100,
+        WITHHELD "TaxableAmount=200.00; " WITHHELD "Percent=50; " LINE WITHHELD "TaxAmount=100.00; " LINE WITHHELD "Percent=50"},
+    {"freight withheld alone", [](S& s) { s.Lamps(), FreightWithheld(s); }, "TEMELFATURA/TEVKIFAT", 1780,
+        WITHHELD "TaxableAmount=100.00; " WITHHELD "TaxAmount=20.00; " WITHHELD "Percent=20; " WITHHELD CODE "=624; " LINE WITHHELD "TaxAmount=", kFreight},
+    {"freight withheld alone, by line", [](S& s) { s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA"), s.Lamps(), FreightWithheld(s); },
+        "TEMELFATURA/TEVKIFAT", 1780,
+        WITHHELD "TaxableAmount=100.00; " WITHHELD "TaxAmount=20.00; " WITHHELD "Percent=20; " WITHHELD CODE "=624; " LINE WITHHELD "TaxAmount=", kFreight},
+    {"freight withheld beside goods", [](S& s) { s.Lamps(), Withheld(s), FreightWithheld(s); }, "TEMELFATURA/TEVKIFAT", 1600,
+        WITHHELD "TaxableAmount=200.00|100.00; " WITHHELD "TaxAmount=180.00|20.00; " WITHHELD "Percent=90|20; " WITHHELD CODE "=606|624; "
+        LINE WITHHELD "TaxAmount=180.00", kFreight},
+    {"freight withheld beside goods, by line and in dollars", [](S& s) {
+            s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA"), s.InDollars(Ten(s, "TEV-9")), s.converter.DovizliDegerBasilsin = true;
+            FreightWithheld(s);
+        }, "TEMELFATURA/TEVKIFAT", 1034.50,
+        WITHHELD "TaxableAmount=200.00|2.50; " WITHHELD "TaxAmount=180.00|0.50; " WITHHELD "Percent=90|20; " LINE WITHHELD "TaxAmount=180.00",
+        {{"sum of lines", 12.5}, {"VAT base of the lines at 20", 12.5}, {"VAT of the lines at 20", 2.5}}},
     {"seven rates", [](S& s) {
             for (const int rate : {1, 2, 5, 8, 10, 18, 20})
                 s.Add("STK-001", 1, 100).STra_KDV = rate;
@@ -444,6 +489,7 @@ void AddStocks()
     lamp("SARJ", R"({"olcu_br1": "KW"})");
     lamp("TEV-9", R"({"kod_1": "T"})");
     lamp("TEV-5", R"({"kod_1": "Y"})");
+    lamp("TEV-DEGISEN", R"({"kod_1": "D"})");
     lamp("IKI-BIRIM", R"({"olcu_br2": "KG", "payda_1": 4})");
     Run("insert into tblstokotvkodtra (otvkod, altlimit, ustlimit, oran) values ('B', 0, 999, 10), ('B', 1000, 99999, "
         "50)");
@@ -467,7 +513,8 @@ void AddCards()
                                                                           // taxes
     NeededSession().ParamDoldur();
     Run("insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, satis_hesap_kodu, pay, payda, i_yedek3) values "
-        "('T', -1, -1, '136-01-001', 9, 10, 606), ('Y', -1, -1, '136-01-001', 5, 10, 604)");
+        "('T', -1, -1, '136-01-001', 9, 10, 606), ('Y', -1, -1, '136-01-001', 5, 10, 604), "
+        "('D', -1, -1, '136-01-001', 5, 10, 604), ('N', -1, -1, '136-01-001', 2, 10, 624)");
     Run("insert into tblefatozelkod (tip, kod, aciklama) values (3, 806, 'Tütün mamulleri'), (3, 812, 'İkinci el') "
         "on conflict do nothing");
     Run("insert into tblefatolcubirim (korvanunitcode, unitcode) values ('KW', 'KWH')");
