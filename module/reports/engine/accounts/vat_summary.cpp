@@ -4,6 +4,7 @@
 #include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/params.h"
 
 void TKdvOranlari::Add(double rate, const TKdvTutarlari& amounts)
@@ -18,6 +19,7 @@ class TVatCounter {
 public:
     explicit TVatCounter(const TKdvIcmalSecenekleri& chosen) : options(chosen) {}
     void CountExpenses();
+    void CountWithheldOfExpenses();
     void CountLines();
     void CountMarketFees();
     TKdvIcmali summary;
@@ -78,6 +80,41 @@ void TVatCounter::CountExpenses()
         if (Parameters().FAT_ALTM2_HESAPLANSI != 'E')
             count("M2", Parameters().SIGORTA_FON_KDV_ORAN);
         count("M3", Parameters().FAT_ALTM3_KDVORAN);
+    }
+}
+
+static SqlPiece OfSide(int ofSales, int ofPurchases)
+{
+    return {Sql("case d.ftirsip when '1' then %1 else %2 end", ofSales, ofPurchases)};
+}
+
+// Freight may be withheld by a code of its own. Else the document's share, where it has one, counts for all its VAT.
+void TVatCounter::CountWithheldOfExpenses()
+{
+    const auto byDocument = [](const PARAM& prm, TAltFat kind) {
+        return int(prm.FAT_ALTM2_TANIM == u"TEVKİFAT" && !IsSatirBaziTevkifat(kind));
+    };
+    q.RecSQL(Sql(R"(
+        select %1, e.oran, round((w.tutar * 1000 / (e.tutar * e.oran))::numeric, 1) pay, sum(e.tutar) tutar,
+               sum(w.tutar) tevkifat
+        from tblfatuirs d
+        cross join lateral (select %3 as freight, %4 as third, %5 as bydocument) r
+        cross join lateral (select coalesce(d.naktevtutar, 0) as own) n
+        cross join lateral (values (d.fat_altm1, r.freight, n.own), (d.fat_altm3, r.third, 0)) e (tutar, oran, own)
+        cross join lateral (select case when e.own <> 0 then abs(e.own) when r.bydocument = 1
+            then (n.own - d.fat_altm2) * e.tutar * e.oran / 100
+                / nullif(d.kdv - case when n.own <> 0 then d.fat_altm1 * r.freight / 100 else 0 end, 0) end as tutar) w
+        where %2 and d.kdv <> 0 and d.fat_altm2 < 0 and e.tutar > 0 and e.oran > 0 and w.tutar > 0.001
+        group by 1, 2, 3, 4, 5 order by 4, 5)",
+        GroupColumns(), Invoices(), OfSide(sales.NAKLIYE_KDV_ORANI, purchases.NAKLIYE_KDV_ORANI),
+        OfSide(sales.FAT_ALTM3_KDVORAN, purchases.FAT_ALTM3_KDVORAN),
+        OfSide(byDocument(sales, afSFat), byDocument(purchases, afAFat))));
+    for (; !q.Eof(); q.Next()) {
+        const double rate = double(Number("ORAN"));
+        const long double amount = Number("TUTAR"), withheld = Number("TEVKIFAT");
+        Add(rate, {.withheld = withheld});  // the rest is counted
+        summary.withholding[Block()][{rate, QString("%1/10").arg(double(Number("PAY")))}] += {
+            amount, amount / 100 * rate, withheld};
     }
 }
 
@@ -165,6 +202,7 @@ TKdvIcmali ReadKdvIcmali(const TKdvIcmalSecenekleri& options)
 {
     TVatCounter counter(options);
     counter.CountExpenses();
+    counter.CountWithheldOfExpenses();
     counter.CountLines();
     counter.CountMarketFees();
     if (counter.summary.groups.empty())
