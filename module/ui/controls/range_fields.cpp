@@ -3,6 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/text/series_number.h"
 #include "module/core/text/text.h"
+#include "module/data/cards/official_number.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/number_typing.h"
 #include "module/ui/controls/table_picker.h"
@@ -34,10 +35,14 @@ QString TRangeEdit::Code() const
     const QString code = Text().trimmed();
     if (!Def.padded || code.isEmpty())
         return code;
-    const QString plain = PadLeftChar(code, 15, '0'), whole = Def.lookup ? WholeSeriesNumber(code) : QString();
     const auto listed = [&](const QString& number) {
-        return PickerLists(*Def.lookup, number, Picker ? Picker->LUTableName : Def.lookup->table);
+        return Def.lookup && PickerLists(*Def.lookup, number, Picker ? Picker->LUTableName : Def.lookup->table);
     };
+    if (const QStringList numbers = NumbersOfOfficial(code); !numbers.isEmpty()) {
+        const auto found = std::ranges::find_if(numbers, listed);
+        return found != numbers.end() ? *found : numbers.last();
+    }
+    const QString plain = PadLeftChar(code.left(15), 15, '0'), whole = Def.lookup ? WholeSeriesNumber(code) : QString();
     return !whole.isEmpty() && !listed(plain) && listed(whole) ? whole : plain;
 }
 
@@ -68,7 +73,7 @@ static TDef RangeFieldDef(const TRangeDef& def, const std::string& button, bool 
     return {.label = first ? def.label : 0,
         .text = first ? def.text : nullptr,
         .chars = short(def.padded ? 16 : 10),
-        .max = def.max,
+        .max = short(def.padded ? 16 : def.max),  // an official number becomes the document's own
         .nds = def.nds,
         .button = def.lookup ? button.c_str() : nullptr,
         .lookup = def.lookup};

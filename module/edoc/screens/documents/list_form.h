@@ -34,7 +34,7 @@ public:
     Ctl<TComboBox> ddOnayDurumu{pnlKisit, "ddOnayDurumu", {.label = 3744, .chars = 17}};
     Ctl<TComboBox> ddBasimDurumu{pnlKisit, "ddBasimDurumu", {.label = 3743, .chars = 17}};
     Ctl<TKorEdit> txtGibNo{pnlKisit, "txtGibNo", {.label = 4331, .chars = 18, .max = 16}};
-    TCodeRangeFields xBelge_no{pnlKisit, "xBelge_no", {.label = 1325, .lookup = &Documents}};
+    TCodeRangeFields xBelge_no{pnlKisit, "xBelge_no", {.label = 1325, .lookup = &Documents, .padded = true}};
     TCodeRangeFields xCari_kodu;
     TCodeRangeFields xVergi_no{pnlKisit, "xVergi_no", {.label = 4884}};
     Ctl<TCheckBox> chbTumSubeler{pnlKisit, "chbTumSubeler", {.msg = 1262}};

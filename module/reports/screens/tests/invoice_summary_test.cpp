@@ -151,6 +151,11 @@ static void PartlyBilledWaybills()
     form.xCari_kodu__2->SetText("120001");
     form.chk_doviz_basilsin->SetChecked(true);
     form.xBelgeTipi->SetItemIndex(2);
+    form.FocusControl(form.xBelge_no__1);
+    form.Type("GIB2026000000123\t");
+    CHECK(form.xBelge_no__1->Text() == "GIB000000000123");
+    form.xBelge_no__1->SetText({});
+    form.xBelge_no__2->SetText({});
     // gross, line discounts, general discount, net, VAT, total; in currency gross, VAT and total
     CHECK_ROWS(ReportRows(RunReport(form), {1, 6, 8, 9, 16, 17, 18, 20, 21, 22}),
         "0000000000000W1|600,00|60,00|27,00|513,00|102,60|615,60|0,00|0,00|0,00",

@@ -49,10 +49,10 @@ public:
     Ctl<TComboBox> Tipi{BelgeGrp, "Tipi", {.label = 1116, .chars = 24, .change = ON(xBelgeTipiChange)}};
     Ctl<TKorMaskEdit> xTrh__1{BelgeGrp, "xTrh__1", {.label = 27572, .chars = 12}};
     Ctl<TKorMaskEdit> xTrh__2{BelgeGrp, "xTrh__2", {.chars = 12}};
-    Ctl<TKorEdit> xBelge_no__1{BelgeGrp, "xBelge_no__1", {.label = 27573, .chars = 17, .max = 15,
+    Ctl<TKorEdit> xBelge_no__1{BelgeGrp, "xBelge_no__1", {.label = 27573, .chars = 17, .max = 16,
         .exit = ON(xBelge_noExit)}};
     Ctl<TRehberBtn> xBelge_No_1{BelgeGrp, "xBelge_No_1", {.click = ON(xBelge_NoClick)}};
-    Ctl<TKorEdit> xBelge_no__2{BelgeGrp, "xBelge_no__2", {.chars = 17, .max = 15, .exit = ON(xBelge_noExit)}};
+    Ctl<TKorEdit> xBelge_no__2{BelgeGrp, "xBelge_no__2", {.chars = 17, .max = 16, .exit = ON(xBelge_noExit)}};
     Ctl<TRehberBtn> xBelge_No_2{BelgeGrp, "xBelge_No_2", {.click = ON(xBelge_NoClick)}};
     Ctl<TKorEdit> xResmiBelge_no__1{BelgeGrp, "xResmiBelge_no__1", {.label = 27574, .chars = 17, .max = 16,
         .exit = ON(xResmiBelge_noExit)}};

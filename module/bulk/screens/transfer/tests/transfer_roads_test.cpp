@@ -33,6 +33,18 @@ static void ThroughAFile(TTwoCompanies& companies, TMenuUser& user, const QStrin
     auto& form = user.Open<TfrmFatImportExport>(141);
     form.edtExpFilePath->SetText(file);
     form.Invoices->dtBasTar.SetDates({});
+
+    // By the number that the customer reads on his e-invoice, too. An unknown one ends a range like its neighbours.
+    Database().run("update tblfatuirs set gib_fatirs_no='GIB2026000000123' where fatirs_no='A00000000000002'");
+    TCodeRangeFields& numbers = form.Invoices->edtFatNo;
+    for (const auto& [typed, number] : {std::pair{"gib2026000000123\t", "A00000000000002"},
+             {"GIB2026000000999\t", "GIB000000000999"}, {"A00000000000001\t", "A00000000000001"}}) {
+        form.FocusControl(numbers.From);
+        numbers.From->SelectAll();
+        form.Type(typed);
+        CHECK(numbers.From->Text() == number);
+    }
+    numbers.From->SetText({});
     for (auto* button : {&form.Invoices->btnKayitGetir, &form.Invoices->btnSelectAll, &form.Invoices->btnRun})
         form.Click(**button);
     CHECK(form.memExport->Text().contains(" 2 belge"));
