@@ -88,6 +88,14 @@ void TNakliyeBaseEntegrasyon::ReadDocuments()
     PlasiyerKodu = first("PLA_KODU");
 }
 
+int UsualExpenseAccount(const QString& transport)
+{
+    constexpr int ofPurchases = 0, ofDeliveries = 4;
+    const CachedRows delivered(Database().run(
+        Sql("select 1 from nakliyehareket where nakliyeno = %1 having bool_and(gitti)", transport).toStdString()));
+    return delivered.Found() ? ofDeliveries : ofPurchases;
+}
+
 // Answers what the cost is distributed by.
 std::vector<double> TNakliyeBaseEntegrasyon::ReadMovements()
 {

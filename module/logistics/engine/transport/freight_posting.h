@@ -24,6 +24,8 @@ enum TEntegrasyonTip : uint8_t { etKasa, etDekont };
 inline constexpr std::array GiderHesapKolonlari{"ALIS_HESABI", "SATISTAN_IADE", "SATIS_HESABI", "ALISTAN_IADE",
     "SATIS_DIGER_1", "SATIS_DIGER_2", "SATIS_DIGER_3", "SATIS_DIGER_4", "SATIS_DIGER_5", "SATIS_DIGER_6",
     "SATIS_DIGER_7", "SATIS_DIGER_8"};
+// What it costs to bring goods here belongs to them. What it costs to bring them to a customer is an expense.
+int UsualExpenseAccount(const QString& transport);  // place in GiderHesapKolonlari
 
 struct gider_kalemi {  // a stock movement that the transport carried, with its share of the cost
     QString kod;       // expense account of its stock

@@ -292,7 +292,7 @@ void TNakliye::cmbkayitSecimExit(TComponent*)
     for (TComboBox* list : {cmbalishesabi.get(), cmbDagitim.get()}) {
         const bool posted = kind > pcNone;
         if (posted != list->Enabled() || (posted && list->ItemIndex() < 0))
-            list->SetItemIndex(posted ? 0 : -1);
+            list->SetItemIndex(!posted ? -1 : list == cmbalishesabi.get() ? UsualExpenseAccount(Number()) : 0);
         list->SetEnabled(posted);
     }
     const auto allow = [&](TWinControl& field, bool on, const char* otherwise) {

@@ -191,15 +191,18 @@ static void Road(TMenuUser& user)
     Enter(form, *form.NakliyeNo, "K00000000000001\t");
     CHECK(form.tsToplamlar->TabVisible() && form.pcNakliye->SelectPage(form.tsToplamlar));
     form.cmbkayitSecim->UserSelect(2);
+    CHECK(form.cmbalishesabi->ItemIndex() == 4);  // what was sold bears it no more
     form.cmbDagitim->UserSelect(1);
     Enter(form, *form.edtKdvOran, "20\t");
     CHECK(form.edtHesapKod->Text() == "191-01-020");
     form.cmbalishesabi->UserSelect(11);  // an account that the stocks lack: the earlier posting stands
     CHECK_RAISES(EKorvanWarning, form.Event([&] { form.btnTamam->Click(); }));
     posted("1:350 0 70+280 1");
-    form.cmbalishesabi->UserSelect(0);
+    form.cmbalishesabi->UserSelect(4);
     form.Click(*form.btnTamam);
     posted("0:0 4 70+280 1");
+    Expect("account of the freight", "select string_agg(distinct kod, ' ') from tbldekotra where kod like '760%'",
+        "760-03-001");
 
     // Opened again, no kind of posting is chosen yet; nothing is taken back unasked.
     Enter(form, *form.NakliyeNo, "K00000000000001\t");
