@@ -14,6 +14,7 @@
 #include "module/logistics/dialogs/cargo/progress_form.h"
 #include "module/logistics/engine/cargo/cargo_manager.h"
 #include "module/logistics/engine/cargo/cargo_xml.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/designs/design_library.h"
 #include "module/ui/framework/modal.h"
 #include "platform/system/suite_libraries.h"
@@ -45,6 +46,7 @@ TFrmKargoOperasyon::TFrmKargoOperasyon(TComponent* owner, const TCargoDocument& 
     label.KorFormLink().Controls = {{.CtrlName = "Numara", .CtrlValue = {}}};
     label.OnKorlinkExecute = Method(this, &TFrmKargoOperasyon::FatirsNo_LKorlinkExecute);
     label.SetKorFormLinkEnabled(true);
+    NameDocument();
     pnlUst->SetPopupMenu(PopupFatura.get());
     wbOutput->SetPopupMenu(PopupFatura.get());
 }
@@ -74,7 +76,18 @@ static QString GetDocumentKindClause(TAltFat kind)
     }
 }
 
-void TFrmKargoOperasyon::rGrpFatTipClick(TComponent*) { FFatirsTip = rGrpFatTip->ItemIndex() == 1 ? afSFat : afSIrs; }
+void TFrmKargoOperasyon::rGrpFatTipClick(TComponent*)
+{
+    FFatirsTip = rGrpFatTip->ItemIndex() == 1 ? afSFat : afSIrs;
+    NameDocument();
+}
+
+void TFrmKargoOperasyon::NameDocument()
+{
+    const bool invoice = FFatirsTip == afSFat;
+    LabelOf(*FatirsNo)->SetCaption(invoice ? Msg(523, "Invoice no") : Msg(524, "Waybill no"));
+    miFindInvoiceDetail->Caption = invoice ? "Fatura Bilgileri" : Msg(31622, "The waybill");
+}
 
 void TFrmKargoOperasyon::RehBtnFatirsNoClick(TComponent*)
 {

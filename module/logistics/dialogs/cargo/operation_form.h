@@ -50,6 +50,7 @@ protected:
     void DoClose(TCloseAction& action) override;
 private:
     void rGrpFatTipClick(TComponent*);
+    void NameDocument();
     void RehBtnFatirsNoClick(TComponent*);
     void FatirsNoExit(TComponent*);
     void FatirsNo_LKorlinkExecute(TComponent*);

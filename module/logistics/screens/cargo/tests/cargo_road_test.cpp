@@ -9,6 +9,7 @@
 #include "module/logistics/engine/accounts/service_accounts.h"
 #include "module/logistics/engine/cargo/cargo_manager.h"
 #include "module/logistics/screens/cargo/tests/loopback_carriers.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/designs/design_library.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/services/tests/test_services.h"
@@ -269,6 +270,10 @@ static void UnknownDocument()
     inWindow = [](TForm& window) {
         auto& form = dynamic_cast<TFrmKargoOperasyon&>(window);
         CHECK_RAISES(EKorvanWarning, form.btnCreateShipment->Click());
+        for (const char* number : {"İrsaliye No", "Fatura No"}) {
+            form.rGrpFatTip->UserSelect(form.rGrpFatTip->ItemIndex() == 1 ? 0 : 1);
+            CHECK(LabelOf(*form.FatirsNo)->Caption() == number);
+        }
         form.Close();
     };
     NewDialog<TFrmKargoOperasyon>(nullptr, TCargoDocument{.pBelgeNo = "YOK", .pFatTip = afSFat})->ShowModal();
