@@ -246,7 +246,7 @@ static void StrayDigits(TTypingUser& user)
         const struct {
             const char *field, *typed, *question;
         } slips[] = {{"altm1", "2000\n", "Maliyet (2.000,00) malların tutarından (200,00) fazla"},
-            {"Yuvarlama", "150\n", "Yuvarlama 150,00 olacak"},
+            {"altm1", "-50\n", "Maliyet (-50,00) eksi"}, {"Yuvarlama", "150\n", "Yuvarlama 150,00 olacak"},
             {"toplamkdv", "3\n", "Yazılan KDV 3,00, oranlara göre hesaplanan 40,00"}};
         for (const auto& slip : slips) {
             user.Enter(slip.field, slip.typed);

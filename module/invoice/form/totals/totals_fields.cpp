@@ -54,9 +54,14 @@ bool TToplamTab::ConfirmsVat(double typed, double stands)
     return true;
 }
 
-// A cost is less than the goods, and withheld VAT less than the VAT.
+// A cost is less than the goods, and withheld VAT less than the VAT. Below zero the first and the third are deductions,
+// which stand below the subtotal.
 bool TToplamTab::ConfirmsCost(TKorEdit* field, int n, double cost, double stands)
 {
+    if (cost < 0 && n != 2
+        && !Confirms(
+            field, stands, Msg(22350, "%1 is below zero.").arg(FormatNDSValue(cost, GnlFat->NDSVal[ndstTutar]))))
+        return false;
     const bool withheld = n == 2 && GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT";
     const double limit = withheld ? GnlFat->Ust.KDV : GnlFat->Ust.BrutTutar;
     if (std::fabs(cost) <= limit || limit == 0)
