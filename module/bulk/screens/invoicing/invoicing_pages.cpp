@@ -9,7 +9,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/orders/screens/conversion/run_fields.h"
-#include "module/reports/rules/print/print_object.h"
+#include "module/reports/rules/print/run_mails.h"
 #include "module/ui/designs/design_library.h"
 #include "module/ui/framework/made_documents.h"
 #include "module/ui/links/link_actions.h"
@@ -190,11 +190,12 @@ void TTopFatFrm::Run(TInvoicingRun& run, TInvoicingOptions& options)
 
     run.Gathered = [this](const TGnlFat& invoice, TWaybillGroup waybills) { ShowProgress(invoice, waybills); };
     run.Confirm = [&](TGnlFat& invoice) { return run_fields::ConfirmInEntryForm(*this, invoice, options.Basim); };
+    TRunMails mails;
     run.Print = [&](TGnlFat& invoice, bool trial) {
         if (trial || options.Basim)
             BelgeYazdir(invoice, {}, -1, -1);
         if (!trial && options.DizaynKodSorma)
-            TFaturaBasimObj(invoice, true).DoEPostaOperations();
+            mails.Send(invoice);
     };
     std::optional<TBulkPrint> printJob;
     if (options.DizaynKodSorma)
@@ -212,6 +213,7 @@ void TTopFatFrm::Run(TInvoicingRun& run, TInvoicingOptions& options)
         }
     if (printJob)
         printJob->Finish();
+    mails.NameUnreached();
 }
 
 void TTopFatFrm::ShowProgress(const TGnlFat& invoice, TWaybillGroup waybills)

@@ -4,6 +4,7 @@
 #include "module/invoice/params/param_record.h"
 #include "module/orders/engine/conversion/bulk_conversion.h"
 #include "module/orders/screens/conversion/run_fields.h"
+#include "module/reports/rules/print/run_mails.h"
 #include "module/ui/controls/background_worker.h"
 #include "module/ui/controls/restriction_frame.h"
 #include "module/ui/designs/design_library.h"
@@ -97,6 +98,7 @@ private:
     std::mutex currentLock;
     QString currentDoc;  // that the worker is at
     std::optional<TBulkPrint> printJob;
+    TRunMails mails;
     bool closing = false;
 public:
     Own<TXQuery> xqKisit{this, "xqKisit"};

@@ -7,7 +7,6 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/orders/screens/conversion/conversion_form.h"
-#include "module/reports/rules/print/print_object.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/pickers/grid_box.h"
 #include <QScopeGuard>
@@ -164,6 +163,7 @@ void TfrmSipToIrsFat::bgWorkerWorkComplete(TKorBackgroundWorker&, bool)
     ShowResults();
     if (printJob)
         printJob->Finish();
+    mails.NameUnreached();
     if (chkOpenDocs->Checked() && !closing)
         OpenCreatedDocuments();
 }
@@ -196,7 +196,7 @@ void TfrmSipToIrsFat::PrintDocument(TGnlFat& document)
     if (newDoc.Print)
         BelgeYazdir(document, {}, -1, -1);
     if (newDoc.NotAskDesignCode)
-        TFaturaBasimObj(document, true).DoEPostaOperations();
+        mails.Send(document);
 }
 
 void TfrmSipToIrsFat::ShowResults()

@@ -6,9 +6,14 @@
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/totals/totals_tab.h"
+#include "module/ui/mail/send.h"
 #include "module/ui/reports/result/report_thread.h"
+#include "platform/system/files.h"
+#include "suite/mail/tests/smtp_server.h"
+#include <QProcess>
 
 using namespace bulk_invoicing;
+static const db::TestDatabase* database;
 
 static void ToTheList(TTopFatFrm& form)
 {
@@ -121,6 +126,53 @@ static void PassedFields(TMenuUser& user)
     ForgetParamQueries();
 }
 
+static QByteArray TextOfPdf(const QByteArray& pdf)
+{
+    const QString file = NewAttachmentPath("read.pdf");
+    WriteWholeFile(file, pdf);
+    QProcess reader;
+    reader.start("pdftotext", {file, "-"});
+    reader.waitForFinished(-1);
+    return reader.readAllStandardOutput();
+}
+
+// Each customer gets his own invoice, and who has no address on his card is named.
+static void Mailed(TMenuUser& user)
+{
+    const db::TestCase nothingStays(*database);
+    TTestSmtpServer server;
+    Database().run("delete from tblcariemail");
+    Database().run("update tblcasabit set email = case cari_kod when '120001' then 'bir@x.example' when '320001' then "
+                   "'uc@x.example' end");
+    Database().run("update tblfatuirs set ftirsip = 'A' where ftirsip = '3'");
+    Database().run("update tblsthar set sthar_ftirsip = 'A' where sthar_ftirsip = '3'");
+    for (const auto& [number, customer, price] :
+        {std::tuple{"11", "120001", 111}, {"12", "120002", 222}, {"13", "320001", 333}})
+        SaveWaybill(number, {{"STK-001", 1, double(price)}}, customer);
+    server.Take();  // the waybills themselves
+    auto& form = user.Open<TTopFatFrm>(5);
+    form.FatNo->SetText("P00000000000001");
+    form.TopOnay->SetChecked(false);
+    form.BasimYapilsin->SetChecked(false);
+    form.DizaynKodSorma->SetChecked(true);
+    ToTheList(form);
+    form.Click(*form.btnHepsi);
+    user.told.clear();
+    form.Click(*form.TamamBtn2);
+    ProcessMessages();
+    const QByteArray unreached =
+        Value("select fatirs_no from tblfatuirs where fatirs_no like 'P%' and cari_kodu='120002'").toUtf8();
+    user.Heard(("gönderilmeyenler:\r\n" + unreached).constData());
+    const auto mails = server.Take();
+    CHECK(mails.size() == 2);
+    for (const TReceivedMail& mail : mails) {
+        const bool first = mail.To == QStringList("bir@x.example");
+        const QByteArray pdf = TextOfPdf(mail.Parts().value(1));
+        CHECK(first || mail.To == QStringList("uc@x.example"));
+        CHECK(pdf.contains("111,00") == first && pdf.contains("333,00") == !first && !pdf.contains("222,00"));
+    }
+}
+
 // A clerk needs the right to record on the day of the invoices, and to delete where the waybills go.
 static void Rights(const db::TestDatabase& database)
 {
@@ -145,14 +197,16 @@ static void Rights(const db::TestDatabase& database)
 
 int main()
 {
-    const db::TestDatabase database;
-    const auto session = LogIn({"demo", "demo"}, database.login());
+    const db::TestDatabase own;
+    database = &own;
+    const auto session = LogIn({"demo", "demo"}, own.login());
     const SessionScope inForce(session.get());
     TMenuUser user;
     Confirmed(user);
     Imported(user);
     PassedFields(user);
+    Mailed(user);
     TFaturaMainForm::Of(*session).Free();
-    Rights(database);
+    Rights(own);
     return failures;
 }

@@ -1,0 +1,19 @@
+#include "module/reports/rules/print/run_mails.h"
+#include "module/core/messages/catalogue.h"
+#include "module/invoice/document/document.h"
+#include "module/reports/rules/print/print_object.h"
+#include "module/ui/mail/send.h"
+#include "platform/ui/questions.h"
+
+void TRunMails::Send(const TGnlFat& document)
+{
+    TFaturaBasimObj mail(document, true);
+    if (mail.DoEPostaOperations() && mail.MailsSent == 0 && IsMailOn())
+        unreached += document.Ust.FatIrs_No + ' ' + document.Ust.Cari.Isim;
+}
+
+void TRunMails::NameUnreached()
+{
+    if (const QStringList documents = std::exchange(unreached, {}); !documents.isEmpty())
+        ShowMessageDialog(Msg(26108, "Not mailed, since") + "\r\n" + documents.join("\r\n"), mkWarning);
+}

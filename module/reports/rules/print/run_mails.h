@@ -1,0 +1,11 @@
+#pragma once
+#include <QStringList>
+class TGnlFat;
+
+class TRunMails {  // of a run that makes many documents
+public:
+    void Send(const TGnlFat& document);
+    void NameUnreached();  // at its end: the user reads whose customers have no address
+private:
+    QStringList unreached;
+};
