@@ -138,10 +138,13 @@ static TBakimEmriKayitResult CheckOrder(const TBakimEmriKayitEngine& engine, TBa
         return RefusedOrder(Msg(43, 37, "The order number is missing"), rmrtEksikYetki);
     const QString typed = order.FBakimEmriNo;
     order.FBakimEmriNo = BakimEmriNoTamamla(typed);
-    // Another user may take the next number of a series before it is looked for.
-    if (!order.FInckeyNo && BakimEmriNoVarMi(order.FBakimEmriNo))
-        order.FBakimEmriNo = BakimEmriNoTamamla(typed);
-    for (const auto check : {CheckOrderNumber, CheckMachineAndWorker, CheckOrderDates})
+    if (TBakimEmriKayitResult number = CheckOrderNumber(order); !number) {
+        const QString next = BakimEmriNoTamamla(typed);
+        if (next == order.FBakimEmriNo)
+            return number;
+        order.FBakimEmriNo = next;  // somebody has just taken that of the series; the save asks again, under its lock
+    }
+    for (const auto check : {CheckMachineAndWorker, CheckOrderDates})
         if (TBakimEmriKayitResult result = check(order); !result)
             return result;
     if (!StopsAsTemplateSays(order))
