@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QDialog>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QFontDialog>
 #include <QHBoxLayout>
 #include <QKeyEvent>
@@ -16,6 +17,7 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
+#include <QStandardPaths>
 #include <QTranslator>
 
 namespace {
@@ -122,6 +124,10 @@ int AskFile(TFileDialog& asked)
     const Translated words;
     const bool saves = dynamic_cast<TSaveDialog*>(&asked), folder = asked.Options.contains(ofPickFolders);
     QFileDialog dialog(QApplication::activeWindow(), asked.Title, asked.InitialDir);
+    if (asked.InitialDir.isEmpty() && dialog.directory() == QDir::current()) {  // the program's own folder
+        const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+        dialog.setDirectory(QFileInfo::exists(documents) ? documents : QDir::homePath());
+    }
     dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(folder                            ? QFileDialog::Directory
             : saves                                      ? QFileDialog::AnyFile

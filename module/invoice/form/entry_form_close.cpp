@@ -156,6 +156,7 @@ void TGnlFatFrm::ShowMade(TAltFat kind, const TUstBilgiler& header, const QStrin
     TFormAcInfo made;
     made.GnlFatNo = header.FatIrs_No;
     made.CariKod = header.Cari.Kod;
+    made.JustMade = true;
     TComponent* const owner = Owner();
     CloseForm();
     Tell(*FormOlustur(owner, kind, &made), deed);

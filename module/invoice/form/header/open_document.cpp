@@ -376,12 +376,14 @@ static bool SentAsEWaybill(const TGnlFatFrm& form)
 // e-waybill, and with its e-invoice.
 static void CheckStoredEDocument(TGnlFatFrm& form)
 {
+    const bool told = std::exchange(form.FFormAcInfo.JustMade, false);
     if (form.AltFat == afAFat)  // was received, and may have to be finished here
         return;
     const auto sentAs = [&](TEBelge kind, const QString& text) {
         form.FisEfatura = true;
         form.FEnable = EfatDurumKontrol(*form.GnlFat, true, kind) && form.FEnable;
-        form.Report(text);
+        if (!told)
+            form.Report(text);
     };
     const TEBelge sent = form.StoredEDocument();
     if (sent == ebEIrsaliye || (sent == ebEFatura && SentAsEWaybill(form)))
