@@ -19,6 +19,7 @@ static const QStringList rightWithout{
     "invoice/lines/warehouse_reads.cpp tblstokdp",                // a number is one for the company
     "logistics/engine/transport/cash_payment.cpp tblkasa",        // a key that nobody may have
     "cards/money_cards.cpp tblbnkhessabit",                       // an account of the ledger that no branch uses
+    "cards/money_cards.cpp tblkasamas",                           // the same
 };
 
 static QRegularExpression Pattern(const QString& text)
