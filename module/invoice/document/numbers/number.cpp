@@ -45,11 +45,11 @@ db::Bound TFaturaDocNumber::UsedQuestion(const QString& number)
     if (IsCariKeyedKind(header.FtIrSip) && !header.Cari.Kod.isEmpty())
         also("cari_kodu", "sthar_aciklama", header.Cari.Kod);
     if (LinesOutliveHeaders(header.FtIrSip))
-        question.sql += Sql(" union all select 1 from tblsubeler b join tblsthar l on l.sube_kodu=b.sube_kodu"
-                            " and l.sthar_ftirsip in %1 and l.fisno=$1",
+        question.sql += Sql(" union all select 1 from tblsubeler b cross join lateral (select from tblsthar l"
+                            " where l.sube_kodu=b.sube_kodu and l.sthar_ftirsip in %1 and l.fisno=$1",
                             CodesSharingNumbers(header.FtIrSip))
                             .toStdString()
-            + ofLines;
+            + ofLines + " limit 1) line";  // the limit keeps the server at the index, branch by branch
     if (header.FtIrSip == afSFat)
         question.sql += " union all select 1 from earsiv where ftirsip='1' and fatirs_no=$1";
     return question;
