@@ -99,7 +99,7 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
     if (variants)
         sql += " Left Outer Join ESNYAPMAS V On (V.YAPKOD = L.YAPKOD)";
     sql += " Where " + (ofLines + HeaderConditions(*this, Sorgu)).join(" And ")
-        + " Order By L.FISNO,L.STRA_SIPKONT,L.STOK_KODU,L.DEPO_KODU";
+        + " Order By L.FISNO,L.STRA_SIPKONT,L.STOK_KODU,L.DEPO_KODU,KONTNO,L.INCKEYNO";
 
     TXQuery own;
     TXQuery& q = Sorgu.Q ? *Sorgu.Q : own;
