@@ -33,12 +33,3 @@ void PrintPages(std::span<const TPage> pages, const TPrintDialog& wish, const QS
     if (!taken)
         RaiseWarning(CommonText(9783));
 }
-
-bool AskAndPrintPages(std::span<const TPage> pages, const QString& title)
-{
-    TPrintDialog wish(nullptr);
-    if (!wish.Execute())
-        return false;
-    PrintPages(pages, wish, title);
-    return true;
-}

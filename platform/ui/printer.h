@@ -7,7 +7,6 @@ class TPrintDialog;
 // Prints the wish's range of pages as one job, or writes them to its PDF file. No name: the system's usual printer.
 // Raises EKorvanWarning with the reason when nothing was printed.
 void PrintPages(std::span<const TPage> pages, const TPrintDialog& wish, const QString& title);
-bool AskAndPrintPages(std::span<const TPage> pages, const QString& title);  // false: the user gave up
 
 struct IPrinters {  // the renderer's; a test puts its own here
     virtual ~IPrinters() = default;

@@ -324,5 +324,3 @@ void TProgressBar::SetPosition(int value)
     position = value;
     Changed(TChange::Text);
 }
-
-void TProgressBar::StepIt() { SetPosition(position >= max ? min : position + Step); }

@@ -134,13 +134,6 @@ void TTreeView::FullExpand()
         node->Expand();
 }
 
-void TTreeView::FullCollapse()
-{
-    for (TTreeNode* node : std::vector(Items.All()))
-        if (!node->Parent())
-            node->Collapse(true);
-}
-
 void TTreeView::SetTopRow(int row)
 {
     topRow = std::clamp(row, 0, std::max(0, int(Items.Rows().size()) - VisibleRowCount()));

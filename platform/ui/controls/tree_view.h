@@ -63,7 +63,6 @@ public:
     void SetSelected(TTreeNode* node);  // opens the way to it; a change runs OnChange
     int SelectedRow() const;            // -1: none
     void FullExpand();
-    void FullCollapse();
     int TopRow() const { return topRow; }
     void SetTopRow(int row);
 
