@@ -29,11 +29,10 @@ create view tekliftratamam as select * from tbltekliftratamam where sube_kodu = 
 
 -- What a movement is for the cost of its stock (MALIYETTURU). All methods and reports ask here.
 --
---     nothing  it doesn't count: waybills that wait beside their invoice (N), and amounts that belong to goods which have left: price
---              differences billed to or by customers, freight of what was delivered. Who sold a stock to the company is its supplier, whatever his
---              card says; who only bought it is its customer. Of others, what they bill belongs to the stock, and what they are billed goes by the card
+--     nothing  it doesn't count: waybills that wait beside their invoice (N), and the freight of what was delivered
 --     D, B     a transfer, inside a branch or between two: documents of the kinds 8 and 9 that are no slips, and slips of the type B
 --     E        an amount without a quantity
+--     F        one that a customer or supplier bills or is billed: who sold the stock decides whether it counts, which the costs of a stock ask once
 --     L        a return, which has a cost of its own: the types L and M, and waybills of returns, whatever their type
 --     J        all others
 create view tblmaliyethareket as
@@ -41,13 +40,7 @@ select t.*, case
     when t.sthar_htur = 'N' then null
     when t.sthar_htur = 'E' then case
         when t.sthar_ftirsip is null and t.sthar_gckod = 'C' and t.sthar_nf <> 0 then null
-        when t.sthar_ftirsip in ('1', '2', '3', '4')
-            and not exists (select from tblsthar b where b.stok_kodu = t.stok_kodu and b.sthar_aciklama = t.sthar_aciklama and b.sthar_ftirsip in ('2', '4')
-                and b.sthar_gcmik <> 0 and b.sthar_htur not in ('L', 'M') and not exists (select from tblfatuirs h where b.sthar_ftirsip = '4' and h.sube_kodu = b.sube_kodu
-                    and h.ftirsip = '4' and h.fatirs_no = b.fisno and h.cari_kodu = b.sthar_aciklama and h.tipi in (4, 5)))
-            and (exists (select from tblsthar s where s.stok_kodu = t.stok_kodu and s.sthar_aciklama = t.sthar_aciklama and s.sthar_ftirsip in ('1', '3') and s.sthar_gcmik <> 0)
-                or t.sthar_ftirsip in ('1', '3') and exists (select from tblcasabit c where c.cari_kod = t.sthar_aciklama and c.cari_tip in ('A', 'K', 'T')))
-            then null
+        when t.sthar_ftirsip in ('1', '2', '3', '4') then 'F'
         else 'E' end
     when t.sthar_htur = 'B' or t.sthar_ftirsip in ('8', '9') and t.sthar_bgtip = 'I' and coalesce(t.c_yedek6, ' ') in (' ', 'D') then
         case t.c_yedek6 when 'D' then 'D' else 'B' end

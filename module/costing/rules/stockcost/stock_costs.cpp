@@ -71,18 +71,25 @@ static QString OfBranches(TCostScope scope)
     }
 }
 
-// Transfers inside what counts change nothing: all of them for the company, else those that stay in their branch. A
-// single warehouse gains and loses by them.
-static QString MovementsThatCount(const TCostSource& source)
+// The movements that may count, by where they are.
+static QString MovementsOf(const TCostSource& source)
 {
-    QString which = "maliyetturu is not null and " + OfBranches(source.scope);
+    QString which = Sql("stok_kodu = %1 and %2", source.stock, SqlPiece{OfBranches(source.scope)});
     if (!source.variant.isEmpty())
         which += Sql(" and yapkod = %1", source.variant);
     if (source.warehouse > 0)
         which += CostingSwitch("DEPO_BAZINDA_MALIYET") ? Sql(" and depo_kodu = %1", source.warehouse) : " and false";
-    else
-        which += source.scope == TCostScope::Company ? " and maliyetturu not in ('B', 'D')" : " and maliyetturu <> 'D'";
     return which;
+}
+
+// And by what they are. Transfers inside what counts change nothing: all of them for the company, else those that stay
+// in their branch. A single warehouse gains and loses by them.
+static QString KindsOf(const TCostSource& source)
+{
+    return source.warehouse > 0 ? "maliyetturu is not null"
+        : source.scope == TCostScope::Company
+        ? "maliyetturu not in ('B', 'D')"
+        : "maliyetturu <> 'D'";
 }
 
 // What a customer gives back is valued at its cost, so its share belongs there.
@@ -94,13 +101,13 @@ static QString CostOfReturn(const TCostSource& source)
 double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
 {
     return ReadCostRows(
-        Sql("select case maliyetturu when 'L' then %1 else %2 end price from %3 where stok_kodu = "
-            "%4 and sthar_tarih <= %5 and sthar_gckod = 'G' and maliyetturu <> 'E'"
-            " and (maliyetturu not in ('B', 'D') or sthar_nf * sthar_gcmik <> 0) and %6"
+        Sql("select case maliyetturu when 'L' then %1 else %2 end price from %3 where %4 and sthar_tarih <= %5"
+            " and sthar_gckod = 'G' and %6 and maliyetturu not in ('E', 'F')"
+            " and (maliyetturu not in ('B', 'D') or sthar_nf * sthar_gcmik <> 0)"
             " order by sthar_tarih desc, inckeyno desc limit 1",
             SqlPiece{CostOfReturn(source)}, SqlPiece{gross ? "sthar_bf" : "sthar_nf"},
-            SqlPiece{HareketTablosu(source.EkMaliyetVar)}, source.stock, day.startOfDay(),
-            SqlPiece{MovementsThatCount(source)}))
+            SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
+            SqlPiece{KindsOf(source)}))
         .Float("PRICE");
 }
 
@@ -110,7 +117,7 @@ static QString CurrencyPrice()
 {
     return Sql(R"(
         case when sthar_gckod = 'G' and maliyetturu = 'L' then firma_dovmal
-             when maliyetturu <> 'E' or sthar_nf <> 0 then firma_dovtut
+             when maliyetturu not in ('E', 'F') or sthar_nf <> 0 then firma_dovtut
              when %1 = 0 then 0
              when sthar_aciklama = 'DEGERLEME' then case sthar_gckod when 'G' then firma_dovtut else -firma_dovmal end
              when sthar_aciklama = 'IADE DEGERLEME' then case sthar_gckod when 'G' then firma_dovmal else -firma_dovtut end
@@ -130,57 +137,82 @@ enum TCostColumn : size_t {
     ccGross,
     ccCost,
     ccCurrency,
-    ccPaymentDays,
-    ccVariant
+    ccPaymentDays
 };
 static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
 
+// Amounts that others bill or are billed belong to goods which are left, or to those that have gone: price differences
+// of customers, freight of what was delivered. Who sold the stock to the company is its supplier, whatever his card
+// says; who only bought it is its customer. Of others, what they bill belongs to the stock, and what they are billed
+// goes by the card. The server looks for sellers and buyers once, and only if there is such an amount.
+static QString AmountsOfStock(const QString& stock)
+{
+    return Sql(R"((maliyetturu <> 'F'
+        or (sthar_aciklama in (select distinct b.sthar_aciklama from tblsthar b where b.stok_kodu = %1
+            and b.sthar_ftirsip in ('2', '4') and b.sthar_gcmik <> 0 and b.sthar_htur not in ('L', 'M')
+            and not exists (select from tblfatuirs h where b.sthar_ftirsip = '4' and h.sube_kodu = b.sube_kodu
+                and h.ftirsip = '4' and h.fatirs_no = b.fisno and h.cari_kodu = b.sthar_aciklama and h.tipi in (4, 5))
+            )) is true
+        or not ((sthar_aciklama in (select distinct s.sthar_aciklama from tblsthar s where s.stok_kodu = %1
+                and s.sthar_ftirsip in ('1', '3') and s.sthar_gcmik <> 0)) is true
+            or sthar_ftirsip in ('1', '3') and exists (
+                select from tblcasabit c where c.cari_kod = sthar_aciklama and c.cari_tip in ('A', 'K', 'T')))))",
+        stock);
+}
+
+// "offset 0" has the server work out what a movement is once, and not for each place that asks. They are sorted here,
+// where it takes a fraction of the time.
 static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
 {
-    const char* table = HareketTablosu(source.EkMaliyetVar);
     const QString statement = Sql(R"(
-        select 'M', sthar_tarih - date '1900-01-01', inckeyno, sthar_gckod, maliyetturu, sthar_gcmik, sthar_nf, sthar_bf,
-               %5, %6, sthar_odegun, yapkod
-        from %2 where stok_kodu = %1 and %3
+        select 'M', sthar_tarih::date - date '1900-01-01', inckeyno, sthar_gckod,
+               case maliyetturu when 'F' then 'E' else maliyetturu end, sthar_gcmik, sthar_nf, sthar_bf, %1, %2, sthar_odegun
+        from (select * from %3 where %4 offset 0) movement
+        where %5 and %6
         union all
-        select 'T', null, case when sube_kodu = %7 then 1 else 0 end, null, null, null, son_gir_net_fiat,
-               son_gir_br_fiat, null, null, null, yapkod
-        from tblsongiris where stok_kodu = %1 and %4
-        union all
-        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null
-        from tblstsabit where stok_kodu = %1
-        order by 2, 3)",
-        source.stock, SqlPiece{table}, SqlPiece{MovementsThatCount(source)}, SqlPiece{OfBranches(source.scope)},
-        SqlPiece{CostOfReturn(source)}, SqlPiece{CurrencyPrice()}, NeededSession().Branch());
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null
+        from tblstsabit where stok_kodu = %7)",
+        SqlPiece{CostOfReturn(source)}, SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
+        SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock);
     return NeededSession().Connection().run(statement.toStdString());
 }
 
-TStockCosts::TStockCosts(const TCostSource& source)
+TStockCosts::TStockCosts(const TCostSource& source) : source(source)
 {
     const std::unique_ptr<db::Result> rows = ReadMovements(source);
-    for (size_t row = 0; row < rows->rows(); row++) {
-        const auto text = [&](TCostColumn column) { return rows->text(row, column).value_or(std::string_view()); };
-        const auto letter = [&](TCostColumn column) { return text(column).empty() ? ' ' : text(column).front(); };
-        const auto number = [&](TCostColumn column) {
-            double value = 0;
-            std::from_chars(text(column).data(), text(column).data() + text(column).size(), value);
-            return value;
-        };
-        if (letter(ccSource) == 'C')
-            purchasePrice = number(ccNet);
-        else if (letter(ccSource) == 'T')
-            remembered[QString::fromUtf8(text(ccVariant)).trimmed()] = {number(ccNet), number(ccGross)};
+    const auto text = [&](size_t row, TCostColumn column) { return rows->text(row, column).value_or(""); };
+    const auto letter = [&](size_t row, TCostColumn column) {
+        return text(row, column).empty() ? ' ' : text(row, column).front();
+    };
+    const auto number = [&](size_t row, TCostColumn column) {
+        double value = 0;
+        const std::string_view written = text(row, column);
+        std::from_chars(written.data(), written.data() + written.size(), value);
+        return value;
+    };
+    struct TPlace {
+        double day, key;
+        size_t row;
+        auto operator<=>(const TPlace&) const = default;
+    };
+    std::vector<TPlace> order;
+    for (size_t row = 0; row < rows->rows(); row++)
+        if (letter(row, ccSource) == 'C')
+            purchasePrice = number(row, ccNet);
         else
-            movements.push_back({.day = kFirstCostDay.addDays(qint64(number(ccDay))),
-                .receipt = letter(ccDirection) == 'G',
-                .kind = letter(ccKind),
-                .quantity = number(ccQuantity),
-                .net = number(ccNet),
-                .gross = number(ccGross),
-                .cost = number(ccCost),
-                .currency = number(ccCurrency),
-                .paymentDays = int(number(ccPaymentDays))});
-    }
+            order.push_back({number(row, ccDay), number(row, ccKey), row});
+    std::ranges::sort(order, std::less());
+    movements.reserve(order.size());
+    for (const auto& [day, key, row] : order)
+        movements.push_back({.day = kFirstCostDay.addDays(qint64(day)),
+            .receipt = letter(row, ccDirection) == 'G',
+            .kind = letter(row, ccKind),
+            .quantity = number(row, ccQuantity),
+            .net = number(row, ccNet),
+            .gross = number(row, ccGross),
+            .cost = number(row, ccCost),
+            .currency = number(row, ccCurrency),
+            .paymentDays = int(number(row, ccPaymentDays))});
 }
 
 TCostMovements TStockCosts::Until(const QDate& day) const
@@ -212,18 +244,32 @@ TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving
     return {};
 }
 
+// Few stocks need it, and then for each variant. What the session's own branch remembers comes last, and counts.
+TStockCosts::TLastPrices TStockCosts::Remembered(const QString& variant) const
+{
+    if (!remembered) {
+        remembered.emplace();
+        const CachedRows rows = ReadCostRows(Sql("select yapkod, son_gir_net_fiat, son_gir_br_fiat from tblsongiris"
+                                                 " where stok_kodu = %1 and %2 order by sube_kodu = %3",
+            source.stock, SqlPiece{OfBranches(source.scope)}, NeededSession().Branch()));
+        for (int row = 0; row < rows.RowCount(); row++)
+            (*remembered)[rows.Text("YAPKOD", row)] = {
+                rows.Float("SON_GIR_NET_FIAT", row), rows.Float("SON_GIR_BR_FIAT", row)};
+    }
+    return remembered->value(variant);
+}
+
 static const TSpecialParam cardPriceIsNoCost{
     "FATURA", "KARLILIK_ALIS_FIYAT1_KULLANILMASIN", 43715, "A stock without a cost counts at its last purchase"};
 
 TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant) const
 {
-    const TLastPrices last = remembered.value(variant);
     TUnitCost cost = Cost(method, day);
     if (cost.price == 0 && method <= TCostMethod::LastGross)
-        cost.price = method == TCostMethod::LastGross ? last.gross : last.net;
+        cost.price = method == TCostMethod::LastGross ? Remembered(variant).gross : Remembered(variant).net;
     if (cost.price == 0 && !cardPriceIsNoCost.IsOn())
         cost.price = purchasePrice;
     if (cost.price == 0)
-        cost.price = last.net;
+        cost.price = Remembered(variant).net;
     return cost;
 }

@@ -38,9 +38,11 @@ private:
         double net = 0, gross = 0;
     };
     TCostMovements Until(const QDate& day) const;
-    std::vector<TCostMovement> movements;    // oldest first
-    QHash<QString, TLastPrices> remembered;  // by variant
+    TLastPrices Remembered(const QString& variant) const;
+    const TCostSource source;
+    std::vector<TCostMovement> movements;  // oldest first
     double purchasePrice = 0;
+    mutable std::optional<QHash<QString, TLastPrices>> remembered;  // by variant; read when first asked
 };
 
 // One row each, where a single day is asked for. 0: there is none.
