@@ -110,6 +110,7 @@
           <xsl:call-template name="fact"><xsl:with-param name="label">Döviz Kuru</xsl:with-param><xsl:with-param name="of" select="cac:PricingExchangeRate/cbc:CalculationRate"/></xsl:call-template>
         </table>
         <xsl:if test="cbc:UUID"><div class="small">ETTN: <xsl:value-of select="cbc:UUID"/></div></xsl:if>
+        <xsl:if test="self::*[local-name() = 'Invoice' or local-name() = 'CreditNote' or local-name() = 'DespatchAdvice']"><div id="karekod"></div></xsl:if>
       </td>
     </tr></tbody></table>
   </xsl:template>

@@ -24,20 +24,20 @@ static size_t PrintsOf(const TGnlFat& document)
 static const TSpecialParam printedLocked{
     "FATURA", "BASILMISEVRAKKILITLE", 44409, "Printed invoices and waybills cannot be changed."};
 
-bool TGnlFatFrm::IsPrintedLocked()
+bool TGnlFatFrm::IsPrintedLocked(const TGnlFat& document)
 {
     if (AltFat > afAIrs && AltFat != afSSIrs && AltFat != afSAIrs)
         return false;
-    return printedLocked.IsOn() && GnlFat->Onaylandimi() && PrintsOf(*GnlFat);
+    return printedLocked.IsOn() && document.Onaylandimi() && PrintsOf(document);
 }
 
 static const TSpecialParam mayChangePrinted{"FATURA", "BASILMISEVRAKIZIN", 44410,
     "Numbers, with ; between them, of the users who may change", TSpecialParam::Text};
 
 // The setting names the users who may, parted by ";".
-bool TGnlFatFrm::PrintedChangeDenied()
+bool TGnlFatFrm::PrintedChangeDenied(const TGnlFat& document)
 {
-    return IsPrintedLocked() && !mayChangePrinted.Value().split(';').contains(QString::number(session->User()));
+    return IsPrintedLocked(document) && !mayChangePrinted.Value().split(';').contains(QString::number(session->User()));
 }
 
 bool TGnlFatFrm::SpecialAccountClosed() { return GnlFat->OzelhesapKapatmaYapilmis(*Query); }

@@ -108,8 +108,10 @@ bool TGnlFatFrm::CancelDocument(bool asked)
     GnlFat->Flagler += fgFromGFatFrm;
     const bool done = GnlFat->Iptal(&number, true, !asked, true, fiDefault);
     HataForm->Kontrol();
-    if (done)
+    if (done) {
+        LastSaved = {};
         FOnAfterSuccessDelete(this);
+    }
     return done;
 }
 
@@ -127,8 +129,12 @@ TGnlFatFrm* TGnlFatFrm::FormReFresh(const TFormAcInfo* request)
     TComponent* const owner = Owner();
     const bool foreignTrade = KorMdlNo == ForeignTradeModule;
     const QString exportRef = FExportrefno;
+    const TLastSaved saved = LastSaved;
     CloseForm();
-    return foreignTrade ? DisTicFormOlustur(owner, kind, &next, exportRef) : FormOlustur(owner, kind, &next);
+    TGnlFatFrm* const form =
+        foreignTrade ? DisTicFormOlustur(owner, kind, &next, exportRef) : FormOlustur(owner, kind, &next);
+    form->LastSaved = saved;
+    return form;
 }
 
 static void Tell(const TGnlFatFrm& form, const QString& deed)
@@ -159,5 +165,7 @@ void TGnlFatFrm::ShowMade(TAltFat kind, const TUstBilgiler& header, const QStrin
     made.JustMade = true;
     TComponent* const owner = Owner();
     CloseForm();
-    Tell(*FormOlustur(owner, kind, &made), deed);
+    TGnlFatFrm* const form = FormOlustur(owner, kind, &made);
+    form->LastSaved = {kind, QString(made.GnlFatNo), QString(made.CariKod)};
+    Tell(*form, deed);
 }

@@ -19,7 +19,8 @@ void AddCompanyFields(TDesignRow& values, int branch)
     static constexpr std::pair<const char*, const char*> columns[] = {{"Firma.Sube", "SUBE"}, {"Firma.Adres", "ADRES"},
         {"Firma.Ilce", "ILCE"}, {"Firma.Il", "IL"}, {"Firma.VergiDairesi", "VDAIRE"}, {"Firma.VKN", "VNO"},
         {"Firma.TCKN", "TCNO"}, {"Firma.Telefon", "TELEFON"}, {"Firma.EPosta", "EMAIL"}, {"Firma.Web", "WEBADRESI"},
-        {"Firma.Logo", "LOGO"}, {"Firma.Banka", "BANKAADI"}};
+        {"Firma.SicilNo", "TICARETSICILINO"}, {"Firma.SicilYeri", "TICARETSICILIADRESI"}, {"Firma.Logo", "LOGO"},
+        {"Firma.Banka", "BANKAADI"}};
     for (const auto& [field, column] : columns)
         values.push_back({field, card.Text(column)});
     static const QRegularExpression groups("(.{4})(?=.)");  // as banks print it

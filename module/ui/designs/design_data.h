@@ -29,6 +29,7 @@ struct TDesignData {
     std::map<std::string, std::vector<TDesignRow>> Lists;
 };
 
-// Firma.Unvan, .Sube, .Adres, .Ilce, .Il, .VergiDairesi, .VKN, .TCKN, .Telefon, .EPosta, .Web, .Logo; .Banka and .IBAN
-// of the branch's first open account in the company's currency; Kullanici, BasimZamani, ParaBirimi
+// Firma.Unvan, .Sube, .Adres, .Ilce, .Il, .VergiDairesi, .VKN, .TCKN, .Telefon, .EPosta, .Web, .Logo; .SicilNo and
+// .SicilYeri of the trade register; .Banka and .IBAN of the branch's first open account in the company's currency;
+// Kullanici, BasimZamani, ParaBirimi
 void AddCompanyFields(TDesignRow& values, int branch);

@@ -21,6 +21,7 @@ column 0 108
   text "[{Firma.Ilce} / ]{Firma.Il}"
   text "[Vergi Dairesi: {Firma.VergiDairesi}    ][VKN: {Firma.VKN}    ][TCKN: {Firma.TCKN}]"
   text "[{Firma.Telefon}    ][{Firma.EPosta}    ]{Firma.Web}"
+  text if=Firma.SicilNo "Ticaret Sicil No: {Firma.SicilNo}[ ({Firma.SicilYeri})]"
   space 4
   text bold size=7 color=566173 if=Cari.Kod "{CariRolu:upper}"
   rule color=8A94A3 if=Cari.Kod
@@ -38,10 +39,14 @@ column 117 68
   text bold right color=B3261E if=Iade "İADE"
   text bold right color=B3261E if=Kaydedilmedi "KAYDEDİLMEMİŞ BELGE"
   text bold right color=B3261E if=Onaylanmadi "ONAYLANMAMIŞ BELGE"
+  text bold right color=B3261E "{EBelgeUyarisi:upper}"
   space 2
-  grid 27 *r
-  row bold "Belge No" "{No}"
-  row "Resmî Belge No" "{ResmiNo}"
+  barcode qr 26 26 right "{Karekod}"
+  space 1.5 if=Karekod
+  grid 30 *r
+  row bold "Resmî Belge No" "{ResmiNo}"
+  row bold unless=ResmiNo "Belge No" "{No}"
+  row if=ResmiNo "Belge No" "{No}"
   row "Tarih" "{Tarih}"
   row "Düzenleme Saati" "{Saat:time}"
   row "Vade Tarihi" "{Vade}"
@@ -51,6 +56,7 @@ column 117 68
   row "Araç Plakası" "{Plaka}"
   row "Proje" "{Proje}"
   row "Döviz / Kur" "{Doviz} / {Kur}" if=Doviz
+  text right size=7 "ETTN: {Ettn}"
 below
 space 3
 $d$;
@@ -81,6 +87,7 @@ column 0 100
   text if=IhracKayitli "İhraç kayıtlı teslimdir; vergiler tahsil edilmemiştir."
   text "İstisna: {Istisna}"
   text "İrsaliye: {Irsaliyeler}"
+  text bold if=IrsaliyeYerine "İrsaliye yerine geçer."
   text "Sipariş: {Siparisler}"
   text "{Aciklama}"
   text each=Notlar "{Not}"
@@ -134,6 +141,11 @@ grid *c *c *c
 row frame height=24 pad=1.2 "Düzenleyen\n{Duzenleyen}" "Teslim Eden" "Teslim Alan" always
 $d$;
 
+    signed text := $d$space 6
+grid *c *c
+row frame height=22 pad=1.2 "Teslim Eden" "Teslim Alan"
+$d$;
+
     agreed text := $d$space 6
 grid *c *c
 row frame height=24 pad=1.2 "Düzenleyen\n{Duzenleyen}" "Onaylayan" always
@@ -171,7 +183,7 @@ $d$;
     kind record;
 begin
     for kind in select * from (values
-        (1, 'FATURA', 'Satış faturası', priced || payable),
+        (1, 'FATURA', 'Satış faturası', priced || payable || signed),
         (2, 'FATURA', 'Alış faturası', priced),
         (3, 'IRSALIYE', 'Sevk irsaliyesi', goods || handed),
         (4, 'IRSALIYE', 'Alış irsaliyesi', goods || handed),

@@ -3,14 +3,12 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/records/archive_records.h"
+#include "module/edoc/rules/routines/on_paper.h"
 #include "platform/ui/controls/web_view.h"
-
-static const TSpecialParam archiveDraftsUnmarked{
-    "EARSIV", "TASLAKBASIM", 43926, "Drafts of e-archive invoices are printed without the mark"};
 
 TWatermark WatermarkOfEArchive(int key, bool draft)
 {
-    const bool marksDrafts = !archiveDraftsUnmarked.IsOn();
+    const bool marksDrafts = !ArchiveDraftsUnmarked.IsOn();
     if (draft && marksDrafts)
         return TWatermark::Draft;
     if (FindEArchiveKeyTip1(key))
@@ -20,13 +18,12 @@ TWatermark WatermarkOfEArchive(int key, bool draft)
     return marksDrafts && !IsEArchiveReported(key) ? TWatermark::Draft : TWatermark::None;
 }
 
-static const TSpecialParam draftsUnmarked{
-    "EFATURA", "TASLAKBASIM", 43927, "Drafts of e-invoices are printed without the mark of a draft."},
-    rejectedUnmarked{"EFATURA", "DIZAYNRETBASMA", 43928, "Rejected e-invoices are printed without that mark."};
+static const TSpecialParam rejectedUnmarked{
+    "EFATURA", "DIZAYNRETBASMA", 43928, "Rejected e-invoices are printed without that mark."};
 
 TWatermark WatermarkOf(bool draft, bool approved)
 {
-    if (draft && !draftsUnmarked.IsOn())
+    if (draft && !DraftsUnmarked.IsOn())
         return TWatermark::Draft;
     return approved || rejectedUnmarked.IsOn() ? TWatermark::None : TWatermark::Rejected;
 }

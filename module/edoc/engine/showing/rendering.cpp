@@ -2,7 +2,9 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/edoc/rules/model/style_sheet.h"
+#include "module/edoc/rules/routines/on_paper.h"
 #include "platform/base/errors.h"
+#include "platform/printing/barcode.h"
 #include "platform/system/error_log.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
@@ -47,6 +49,21 @@ static QString PageBySheet(const QByteArray& xml, const QByteArray& sheet)
 
 static bool MayRunScripts() { return !SealedProgram("webpdf").isEmpty(); }
 
+// Our sheets leave a place for it, since no sheet can draw.
+static QString WithSquareCode(QString page, const UblNode& document)
+{
+    const QString place = "<div id=\"karekod\"></div>";
+    if (!page.contains(place))
+        return page;
+    TPage code;
+    PlaceBarcode(code, {0, 0, 100, 100}, TBarcodeKind::Qr, SquareCodeOf(document));
+    QString dark;
+    for (const TPageRect& area : std::get<TPlacedFill>(code.Items.at(0)).Areas)
+        dark += QString("M%1 %2h%3v%4h-%3z").arg(area.X).arg(area.Y).arg(area.Width).arg(area.Height);
+    return page.replace(
+        place, "<svg width=\"26mm\" height=\"26mm\" viewBox=\"0 0 100 100\"><path d=\"" + dark + "\"/></svg>");
+}
+
 QString WithheldPage(const QByteArray& xml)
 {
     const QByteArray sheet = MayRunScripts() ? QByteArray() : EmbeddedStyleSheet(UblNode::FromXml(xml));
@@ -65,13 +82,13 @@ QString EDocumentHtml(const QByteArray& xml, const QString& styleSheetFile)
     try {
         if (const QString page = wanted.isEmpty() ? QString() : PageBySheet(xml, wanted);
             !page.isEmpty() && (!HasScripts(page) || MayRunScripts()))
-            return page;
+            return WithSquareCode(page, document);
     } catch (const EXmlError& error) {
         LogError("style sheet of " + document.text("ID"), QString::fromUtf8(error.what()));
     }
     const QString ours = DefaultStyleSheet(RenderKindOf(document.kind()), document.text("ProfileID") == "EARSIVFATURA");
     try {
-        return PageBySheet(xml, ReadWholeFile(ours));
+        return WithSquareCode(PageBySheet(xml, ReadWholeFile(ours)), document);
     } catch (const EXmlError& error) {
         RaiseWarning(Msg(31457, "The e-document cannot be shown.") + '\n' + QString::fromUtf8(error.what()));
     }

@@ -11,8 +11,10 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/system/files.h"
+#include "platform/ui/controls/page_view.h"
 #include <QDir>
 
 static void Save(TSampleDocument& document, const QString& number, const char* customer)
@@ -170,9 +172,19 @@ static void OneKeySends(TMenuUser& user)
     clerk.Header("DMF000000000030", "120100");
     clerk.Line("STK-001", "1", "100");
     clerk.Totals();
+    clerk.Form()->Toplamlar->Basim->SetChecked(true);
     ConfirmsSending(user);
+    QString paper;
+    user.inDialog = [&, sends = user.inDialog](TForm& shown) {
+        const auto* preview = dynamic_cast<TPageView*>(shown.FindComponent("Sayfa"));
+        if (!preview)
+            return sends(shown);
+        paper = preview->Pages().at(0).PlainText();
+        shown.Close();
+    };
     clerk.Form()->Key(VK_F1 + 8);
     CHECK_SAME(Cells(sent), "1");
+    CHECK(paper.contains("E-FATURA") && paper.contains("ETTN: ") && !paper.contains("GÖNDERİLMEDİ"));
     clerk.Open(1);
     clerk.Enter("Numara", "DMF000000000030\n");
     clerk.Form()->Key(VK_F1 + 8);

@@ -80,18 +80,24 @@ void TGnlFatFrm::NumRehBtnClick(TComponent*)
     OpenNumber();
 }
 
-// 0 first, 1 last, 2 next, 3 previous number of the kind. Purchases are numbered by their suppliers.
+// 0 first, 1 last, 2 next, 3 previous number of the kind. Purchases are numbered by their suppliers. A new document
+// stands behind all others, whatever number it is offered: before it comes the one that was saved last.
 void TGnlFatFrm::NavigateSeries(int direction)
 {
     if (!Numara->Enabled() || AltFat == afAFat || AltFat == afAIrs)
         return;
-    const QString number = QuotedSQLStr(TextOf(Numara));
-    const QString beyond = direction == 2 ? " and fatirs_no>" + number
-        : direction == 3                  ? " and fatirs_no<" + number
-                                          : QString();
-    const bool upwards = direction == 0 || direction == 2;
-    if (!Query2->RecSQL(QString("select fatirs_no from %1 where %2%3 order by fatirs_no %4 limit 1")
-                            .arg(AltFatUstTablo[AltFat], DocumentsOfKind(AltFat), beyond, upwards ? "asc" : "desc")))
+    const QString typed = TextOf(Numara), number = QuotedSQLStr(typed);
+    const bool isNew = !IsStored(*GnlFat) && (typed.isEmpty() || typed == lastNumber || typed == offered);
+    if (isNew && direction == 2)
+        return;
+    const QString wanted = direction == 0 ? " order by fatirs_no"
+        : direction == 1                  ? " order by fatirs_no desc"
+        : direction == 2                  ? " and fatirs_no>" + number + " order by fatirs_no"
+        : !isNew                          ? " and fatirs_no<" + number + " order by fatirs_no desc"
+                 : " and coalesce(update_kodu,' ')<>'Y' order by fatirs_no=" + QuotedSQLStr(LastSaved.Number)
+            + " desc, kayittarihi desc nulls last, fatirs_no desc";
+    if (!Query2->RecSQL(QString("select fatirs_no from %1 where %2%3 limit 1")
+                            .arg(AltFatUstTablo[AltFat], DocumentsOfKind(AltFat), wanted)))
         return;
     Put(Numara, Query2->Fields(0).AsString());
     OpenNumber();

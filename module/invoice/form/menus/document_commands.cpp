@@ -159,6 +159,13 @@ static void BillPriceDifference(TMenuContext& d)
 static const TSpecialParam printsSavedOnly{
     "FATURA", "ONAYLIBASIM", 44206, "Only documents that are finished can be printed."};
 
+template <const char* command> static QString WithLastSaved(TMenuContext& d)
+{
+    const TLastSaved* last = d.LastSaved();
+    return last ? QString(command) + ": " + last->Number : QString(command);
+}
+static constexpr char printCommand[] = "Basım Yap", mailCommand[] = "E-Posta Gönder";
+
 // clang-format off
 static const TFormCommands documentCommands{TMenuOf::Document, {
     {.name = "NumaraDeg", .text = "&Numara Değişikliği", .shortCut = "Ctrl+N", .enabled = NumberMayChange},
@@ -183,9 +190,9 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
     {.name = "KurlarGncellensin1", .text = "Kurlar Güncellensin", .shortCut = "Ctrl+U",
         .shown = WHEN((d.Is(WaybillKinds) || d.Is(OrderKinds)) && d.form.DovBTar && IsUnlocked(d)),
         .enabled = LinesMayChange, .action = UpdateRates},
-    {.name = "BasmYap1", .text = "Basım Yap", .shortCut = "Ctrl+P",
-        .shown = WHEN(WasOpened(d.document) && !d.form.PrintedChangeDenied()),
-        .enabled = WHEN(d.saved || !printsSavedOnly.IsOn())},
+    {.name = "BasmYap1", .text = printCommand, .shortCut = "Ctrl+P",
+        .shown = WHEN(d.LastSaved() || (WasOpened(d.document) && !d.form.PrintedChangeDenied())),
+        .enabled = WHEN(d.LastSaved() || d.saved || !printsSavedOnly.IsOn()), .caption = WithLastSaved<printCommand>},
     {.name = "BalantDetayListesi1", .text = "Bağlantı Detay Listesi", .shown = WHEN(IsLinked(d) && IsUnlocked(d)),
         .screen = TDocScreen::LinkDetails},
     {.name = "GridGrnmDeitir1", .text = "Grid Görünüm Değiştir"},
@@ -207,8 +214,9 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
     {.name = "Satrsaliyesi1", .text = "Satış İrsaliyesi", .parent = "aleplemler1", .shown = IsResold,
         .enabled = WHEN(MayRecord(afSIrs))},
     {.name = "CariKartiIzleme1", .text = "Cari Kartı İzleme", .shown = ShowsCustomerCard, .action = ShowCustomerCard},
-    {.name = "EPostaGnder1", .text = "E-Posta Gönder",
-        .shown = WHEN(d.saved && d.kind != afLokalDepo && NeededSession().State().EPostaSistemiVar == 'E')},
+    {.name = "EPostaGnder1", .text = mailCommand,
+        .shown = WHEN((d.saved || d.LastSaved()) && d.kind != afLokalDepo && NeededSession().State().EPostaSistemiVar == 'E'),
+        .caption = WithLastSaved<mailCommand>},
 }, 10};
 
 static const TFormCommands documentWindows{TMenuOf::Document, {

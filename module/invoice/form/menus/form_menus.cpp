@@ -98,6 +98,12 @@ bool TMenuContext::HasChangeRight()
     });
 }
 
+const TLastSaved* TMenuContext::LastSaved() const
+{
+    const bool blank = !IsStored(document) && !LineCount();
+    return blank && !form.LastSaved.Number.isEmpty() ? &form.LastSaved : nullptr;
+}
+
 bool TMenuContext::LinesOpen()
 {
     return Once(linesOpen, [&] {

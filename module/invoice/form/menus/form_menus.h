@@ -31,8 +31,9 @@ public:
     bool ExportLocked();  // part of an export file
     bool Settled();       // its special account is closed, it is part of a free transfer, or waits for an approval
     bool EInvoiced();
-    bool HasChangeRight();  // a new document needs none
-    bool LinesOpen();       // nothing of the above forbids a change, nor a locked stock
+    bool HasChangeRight();                // a new document needs none
+    const TLastSaved* LastSaved() const;  // while nothing else is open: it can be printed and mailed; null: none was
+    bool LinesOpen();                     // nothing of the above forbids a change, nor a locked stock
     bool TotalsOpen() const;
 
     // As one change of the document (document_edit.h), after the line in the editor was stored.

@@ -9,6 +9,7 @@
 #include "module/reports/rules/print/labels.h"
 #include "module/reports/rules/print/stored_documents.h"
 #include "module/reports/rules/print/document_fields.h"
+#include "platform/base/errors.h"
 
 std::optional<TBasimKey> TGnlFatFrm::BasimListesi()
 {
@@ -16,9 +17,12 @@ std::optional<TBasimKey> TGnlFatFrm::BasimListesi()
 }
 
 namespace {
-// What goes out is a copy: the stored document, or the one being typed with its totals as they are now.
+// What goes out is a copy: the stored document, or the one being typed with its totals as they are now. On the empty
+// form after a save it is what was saved.
 std::unique_ptr<TGnlFat> DocumentToSend(TMenuContext& d)
 {
+    if (const TLastSaved* last = d.LastSaved())
+        return LoadForPrinting(last->Kind, {last->Number, last->Customer});
     if (d.saved)
         return LoadForPrinting(d.kind, {d.header.FatIrs_No, d.header.Cari.Kod});
     auto copy = std::make_unique<TGnlFat>(nullptr, d.prm, d.kind, true, nullptr);
@@ -44,13 +48,17 @@ void BetweenPrintEvents(TMenuContext& d, const std::function<void(TGnlFat&)>& wo
 
 void BasmYap1Click(TMenuContext& d)
 {
-    BetweenPrintEvents(d, [](TGnlFat& document) { BelgeYazdir(document, {}, -1, -1); });
+    BetweenPrintEvents(d, [&](TGnlFat& document) {
+        if (d.LastSaved() && d.form.PrintedChangeDenied(document))
+            RaiseWarning(Msg(3151, "A printed document cannot be changed."));
+        BelgeYazdir(document, {}, -1, -1);
+    });
     RunProfiled("TGnlFatFrm.Basim.BasimYap");
 }
 
 void EPostaGnder1Click(TMenuContext& d)
 {
-    if (d.kind != afLokalDepo)
+    if ((d.LastSaved() ? d.LastSaved()->Kind : d.kind) != afLokalDepo)
         BetweenPrintEvents(d, SendDocumentOnRequest);
 }
 

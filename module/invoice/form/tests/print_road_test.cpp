@@ -53,7 +53,11 @@ static void Road(TTypingUser& user)
     Expect("looking is no print", "select count(*) from tbldznbasimlog", "0");
     CHECK(user.Form()->UstSB->Panel(5) == "✓ 000000000000001 numaralı belge kaydedildi.");
 
+    previewed.clear();
+    user.Form()->Key('P', ssCtrl);  // what was saved: the form is empty
+    CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00") && previewed.contains("000000000000001"));
     TGnlFatFrm* form = user.Open(1);
+    CHECK(!form->Menus->Offered("BasmYap1"));
     form->Type("1\n");
     keepsPdf = true;
     CHECK(!form->IsPrintedLocked() && form->Menus->Run("BasmYap1") && form->IsPrintedLocked());

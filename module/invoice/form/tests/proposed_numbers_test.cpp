@@ -65,6 +65,29 @@ static void TypedNumbers(TTypingUser& user)
     Expect("saved", Value("select cari_kodu from fatuirs where fatirs_no='DMA000000000007'"), "120101");
 }
 
+// Before a new document comes what was saved last, in whatever series; before a stored one the number below its own.
+static void Backwards(TTypingUser& user)
+{
+    const auto go = [&](TNavAction where) {
+        user.Form()->Perform(ToForm::Navigate, where, 0);
+        ProcessMessages();
+        return user.Form()->Numara->Text();
+    };
+    const QString before = user.Open(1)->Numara->Text();
+    Expect("behind the last one", go(naNext), qPrintable(before));
+    Expect("saved last", go(naPrior), "DMA000000000007");
+    Expect("by number", go(naPrior), "DMA000000000002");
+    Expect("forward", go(naNext), "DMA000000000007");
+
+    user.Open(1)->Type("DMF000000000001\n");
+    user.Totals();
+    user.Totals();
+    user.Confirm();
+    Expect("corrected last", go(naPrior), "DMF000000000001");
+    user.Open(3);
+    Expect("waybill", go(naPrior), "DMI000000000001");
+}
+
 // F6 shows a stored header as it is stored; whoever leaves it changed is asked.
 static void GivenUp(TTypingUser& user)
 {
@@ -100,4 +123,4 @@ static void GivenUp(TTypingUser& user)
     ProcessMessages();
 }
 
-int main() { return Work(db::TestDatabase(db::Companies::DemoAndPartner), {Series, TypedNumbers, GivenUp}); }
+int main() { return Work(db::TestDatabase(db::Companies::DemoAndPartner), {Series, TypedNumbers, Backwards, GivenUp}); }

@@ -89,7 +89,7 @@ bool TToplamTab::ConfirmExemption()
 // enough then, and so is the template of the customer.
 bool TToplamTab::HasCarrier()
 {
-    const bool demanded = GnlPrm->EKBILGIZORUNLU, sent = chkSendEBelge->Visible() && chkSendEBelge->Checked();
+    const bool demanded = GnlPrm->EKBILGIZORUNLU, sent = SendsEDocument();
     const auto named = [&] {
         const TEIrsEkBilgiler& carrier = GnlFat->EIrsEkBilgiler;
         return !carrier.CARRIERVKN.isEmpty() || (!demanded && !carrier.DPERSON1FIRSTNAME.isEmpty());
@@ -326,11 +326,20 @@ bool TToplamTab::SaveDocument(const TComponent* sender)
     return saved;
 }
 
+bool TToplamTab::SendsEDocument() const { return chkSendEBelge->Visible() && chkSendEBelge->Checked(); }
+
 void TToplamTab::AfterSave()
 {
-    if (fKaydetVeBasimYap)
-        form.FollowUp("Basım", [&] { form.PrintAndAskSave(false); });
+    const bool sends = SendsEDocument();
+    const auto print = [&] {
+        if (fKaydetVeBasimYap)
+            form.FollowUp("Basım", [&] { form.PrintAndAskSave(false); });
+    };
+    if (!sends)
+        print();
     form.Menus->RunFollowUps();
+    if (sends)  // the paper bears what the tax authority knows the document by
+        print();
     form.FollowUp("Kayıt", [&] { form.FOnAfterSuccessSave(&form); });
     if (auto* opener = dynamic_cast<TForm*>(form.Owner()); opener && cbMaliyetDagitim->Checked())
         PostMessage(opener->Handle(), ToEntryForm::SavedWithCosts);
@@ -357,7 +366,8 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
         return HandOverToBulkRun();
 
     Done.clear();
-    fKaydetVeBasimYap = SavesAndPrints.IsOn() && (GnlFat->IsTalepTeklif() || !ShowsWhatIsStored());
+    fKaydetVeBasimYap = SendsEDocument()
+        || (SavesAndPrints.IsOn() && (GnlFat->IsTalepTeklif() || !ShowsWhatIsStored()));
     if (!fKaydetVeBasimYap && !form.PrintAndAskSave(!form.FDegistirildi))
         return LeaveUnsaved();
 
@@ -365,8 +375,10 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
     for (const THataKayit& note : HataForm->Mesajlar())
         if (note.HataTip == THataTip::htBilgi && note.HataKod1)
             Done += note.Aciklama;
-    if (saved)
+    if (saved) {
+        form.LastSaved = {GnlFat->Ust.FtIrSip, GnlFat->Ust.FatIrs_No, GnlFat->Ust.Cari.Kod};
         form.FollowUp("Kayıt", [this] { AfterSave(); });
+    }
     HataForm->Kontrol();
     constexpr int headerRefused = 999;  // trying again would not help
     fToplamOkFinished = saved || GnlFat->SonHataKodu == headerRefused;

@@ -8,6 +8,7 @@
 #include "module/core/sql/literals.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/admission.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
@@ -16,6 +17,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
+#include "module/reports/rules/print/printed_edocument.h"
 
 int DesignModuleOf(const TGnlFat& document)
 {
@@ -114,6 +116,8 @@ private:
     TAltFat Kind() const { return u.FtIrSip; }
     QString Title() const
     {
+        if (!electronic.Title.isEmpty())
+            return electronic.Title;
         if (OneOf(Kind(), {afSProforma, afAProforma, afAKProforma}))
             return Msg(26038, "Proforma invoice");
         if (DesignModuleOf(document) == 3 || Kind() == afSBirIrs)
@@ -176,9 +180,11 @@ private:
         const bool ordered = IsOrder(Kind()) || IsRequestOrOffer(Kind());
         const bool shipped = DesignModuleOf(document) == 3 || DesignModuleOf(document) == 4 || IsTransfer(Kind());
         const auto [written, writer] = Written();
+        const QString official = electronic.Number.isEmpty() ? QString(u.Gib_Fatirs_No) : electronic.Number;
         Add({{"Baslik", Title()}, {"No", u.FatIrs_No},
-            {"ResmiNo", u.Gib_Fatirs_No == QString(u.FatIrs_No) ? QString() : QString(u.Gib_Fatirs_No)},
-            {"Tarih", u.Tarih}, {"Saat", written.time() == QTime(0, 0) ? QDateTime() : written},
+            {"ResmiNo", official == QString(u.FatIrs_No) ? QString() : official}, {"Ettn", electronic.Ettn},
+            {"Karekod", electronic.SquareCode}, {"EBelgeUyarisi", electronic.Warning}, {"Tarih", u.Tarih},
+            {"Saat", written.time() == QTime(0, 0) ? QDateTime() : written},
             {"Vade", IsInvoice(Kind()) ? u.OdemeTarihi : QDateTime()},
             {"TeslimTarihi", ordered ? u.Siparis_Test : QDateTime()},
             {"SevkTarihi",
@@ -210,7 +216,12 @@ private:
         }
         waybills.removeDuplicates();
         orders.removeDuplicates();
-        Add({{"Irsaliyeler", (waybills.isEmpty() ? document.EskiIrsListe : waybills).join(", ")},
+        if (waybills.isEmpty())
+            waybills = document.EskiIrsListe;
+        const bool movesGoods = std::ranges::any_of(lines.KlmList(),
+            [&](const TGnlKalemPtr& line) { return MovesStock(document, *line) && line->STra_GCMIK > 0; });
+        Add({{"Irsaliyeler", waybills.join(", ")},
+            {"IrsaliyeYerine", DesignFlag(Kind() == afSFat && waybills.isEmpty() && movesGoods)},
             {"Siparisler", orders.join(", ")}});
     }
 
@@ -327,6 +338,7 @@ private:
     const TGnlFat& document;
     const TUstBilgiler& u;
     const TGnlKalemler& lines;
+    const TPrintedEDocument electronic = EDocumentOf(document);
     std::optional<TCariMas> place;
     const std::shared_ptr<PrintedCosts> costs = std::make_shared<PrintedCosts>(
         u.Tarih.date(), document.NDSVal[ndstFiyat]);
