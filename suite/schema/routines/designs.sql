@@ -54,6 +54,9 @@ column 117 68
   row "Fiilî Sevk Tarihi" "{SevkTarihi}"
   row "Sevk Zamanı" "{SevkZamani:datetime}"
   row "Araç Plakası" "{Plaka}"
+  row unless=Plaka "Araç Plakası" "{AracPlakasi}"
+  row "Taşıyıcı" "{Tasiyici}"
+  row "Şoför" "{Sofor}"
   row "Proje" "{Proje}"
   row "Döviz / Kur" "{Doviz} / {Kur}" if=Doviz
   text right size=7 "ETTN: {Ettn}"

@@ -13,6 +13,8 @@
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/reports/rules/print/print_object.h"
+#include "module/reports/rules/print/stored_documents.h"
 #include "platform/system/files.h"
 #include "platform/ui/controls/page_view.h"
 #include <QDir>
@@ -122,6 +124,12 @@ static void Waybill(TMenuUser& user)
     CHECK_SAME(user.told.join('|'), "");
     const QString sent = Cells("select xmlveri from tblefatura where ftirsip = '3' and zarfid is not null");
     CHECK(sent.contains(">34KRV101<") && sent.contains(">Hasan<"));
+    const auto printed = LoadForPrinting(afSIrs, {"DMI000000000001", "120100"});
+    TFaturaBasimObj paper(*printed);
+    paper.StreamSupport = true;
+    CHECK(paper.Print());
+    for (const char* text : {"E-İRSALİYE", "Araç Plakası | 34KRV101", "Şoför | Hasan Demir", "ETTN: "})
+        CHECK(paper.HTMLContent.contains(text));
     CHECK_SAME(Cells("select carriervkn from tbleirsek"), PartnerTax);
 
     user.inDialog = [](TForm& shown) {

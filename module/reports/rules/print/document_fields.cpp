@@ -191,17 +191,28 @@ private:
                 !shipped                       ? QDateTime()
                     : IsZeroDate(u.FiiliTarih) ? u.Tarih
                                                : u.FiiliTarih},
-            {"SevkZamani", document.EIrsEkBilgiler.SEVKTAR}, {"CariRolu", PartyRole()},
-            {"CariDegil", DesignFlag(place.has_value())}, {"Iade", DesignFlag(u.Tipi == ftIade || u.Tipi == ftZIade)},
-            {"Kaydedilmedi", DesignFlag(unsaved)}, {"Onaylanmadi", DesignFlag(unapproved)},
-            {"KdvDahil", DesignFlag(u.KDV_Dahilmi)},
+            {"CariRolu", PartyRole()}, {"CariDegil", DesignFlag(place.has_value())},
+            {"Iade", DesignFlag(u.Tipi == ftIade || u.Tipi == ftZIade)}, {"Kaydedilmedi", DesignFlag(unsaved)},
+            {"Onaylanmadi", DesignFlag(unapproved)}, {"KdvDahil", DesignFlag(u.KDV_Dahilmi)},
             {"Istisna", u.EfatOzelKod ? QString::number(u.EfatOzelKod) + ' ' + u.EfatOzelKodAciklama : QString()},
             {"Proje", u.Proje_Kodu}, {"Plasiyer", u.Pla_Kodu}, {"Aciklama", u.Aciklama}, {"Duzenleyen", writer},
             {"KalemAdedi", QString::number(lines.KalemAdedi())}});
+        Shipment();
         std::vector<TDesignRow>& notes = data.Lists["Notlar"];
         for (const QString& note : document.Ek.Acik.items)
             if (!note.isEmpty())
                 notes.push_back({{"Not", note}});
+    }
+
+    void Shipment()
+    {
+        const TEIrsEkBilgiler& typed = document.EIrsEkBilgiler;
+        const auto sentOr = [](const QString& sent, const QString& own) { return sent.isEmpty() ? own : sent; };
+        Add({{"SevkZamani", electronic.Departure.isValid() ? electronic.Departure : typed.SEVKTAR},
+            {"AracPlakasi", sentOr(electronic.Plate, typed.LICENSEPLATEID)},
+            {"Tasiyici", sentOr(electronic.Carrier, typed.CARRIERNAME)},
+            {"Sofor",
+                sentOr(electronic.Drivers, (typed.DPERSON1FIRSTNAME + ' ' + typed.DPERSON1FAMILYNAME).trimmed())}});
     }
 
     // Waybills with their dates, and orders. The line of an order keeps its offer where others keep a waybill.

@@ -35,6 +35,19 @@ static bool BecomesEDocument(const TGnlFat& document)
     }
 }
 
+// It may come from the customer's template, which the document itself does not know.
+static void ReadShipment(const UblNode& shipment, TPrintedEDocument& printed)
+{
+    printed.Plate = shipment.text("ShipmentStage/TransportMeans/RoadTransport/LicensePlateID");
+    printed.Carrier = shipment.text("Delivery/CarrierParty/PartyName/Name");
+    QStringList drivers;
+    for (const UblNode& driver : shipment.all("ShipmentStage/DriverPerson"))
+        drivers += driver.text("FirstName") + ' ' + driver.text("FamilyName");
+    printed.Drivers = drivers.join(", ");
+    const UblNode left = shipment.find("Delivery/Despatch");
+    printed.Departure = {left.date("ActualDespatchDate"), left.time("ActualDespatchTime")};
+}
+
 TPrintedEDocument EDocumentOf(const TGnlFat& document)
 {
     const TUstBilgiler& u = document.Ust;
@@ -46,14 +59,19 @@ TPrintedEDocument EDocumentOf(const TGnlFat& document)
         return {.Warning = BecomesEDocument(document) ? notSent : QString()};
     const int kind = stored.Integer("KIND");
     const bool draft = stored.Text("DRAFT") == "t" && !(kind == 1 ? ArchiveDraftsUnmarked : DraftsUnmarked).IsOn();
-    const QByteArray xml = stored.Text("XMLVERI").toUtf8();
-    return {.Title = kind == 0 ? Msg(5176, "E-waybill")
-            : kind == 1        ? Msg(3816, "E-archive invoice")
-                               : Msg(3817, "E-invoice"),
+    TPrintedEDocument printed{.Title = kind == 0 ? Msg(5176, "E-waybill")
+            : kind == 1                          ? Msg(3816, "E-archive invoice")
+                                                 : Msg(3817, "E-invoice"),
         .Number = stored.Text("GIB_FATIRS_NO"),
         .Ettn = stored.Text("UUID"),
-        .SquareCode = xml.isEmpty() ? QString() : SquareCodeOf(UblNode::FromXml(xml)),
         .Warning = stored.Text("CANCELLED") == "t" ? Msg(26110, "Cancelled")
             : draft                                ? notSent
                                                    : QString()};
+    if (const QByteArray xml = stored.Text("XMLVERI").toUtf8(); !xml.isEmpty()) {
+        const UblNode sent = UblNode::FromXml(xml);
+        printed.SquareCode = SquareCodeOf(sent);
+        if (sent.kind() == UblKind::DespatchAdvice)
+            ReadShipment(sent.find("Shipment"), printed);
+    }
+    return printed;
 }
