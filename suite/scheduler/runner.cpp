@@ -53,7 +53,9 @@ public:
             const std::optional<CachedRows> row = Claim();
             if (!row)
                 return;
-            const TStoredTask task = TStoredTask::FromRow(*row);
+            TStoredTask task = TStoredTask::FromRow(*row);
+            if (!row->IsNull("OPENSINCE"))  // it makes up for the runs that failed
+                task.NEXTTIME = row->Date("OPENSINCE");
             title = task.TITLE;
             Finish(stsSucceeded, AsOwner(task), clock.elapsed());
             runs.Succeeded++;
@@ -77,7 +79,8 @@ private:
             Finish(stsFailed, Msg(33106, "The run was interrupted"), 0);
         const bool due = !row.IsNull("NEXTTIME") && row.Date("NEXTTIME") <= now;
         if (due) {
-            Execute(Sql("Update TBLSCHEDULERTASK Set STATUS = %1, NEXTTIME = %2, LASTEXECUTIONDATE = %3 Where ID = %4",
+            Execute(Sql("Update TBLSCHEDULERTASK Set STATUS = %1, NEXTTIME = %2, LASTEXECUTIONDATE = %3,"
+                        " OPENSINCE = Coalesce(OPENSINCE, NEXTTIME) Where ID = %4",
                 int(stsRunning), Moment(NextTime(row)), Moment(now), id));
             Execute(Sql("Insert Into TBLSCHEDULERTASKTRA (TASKID, ACTIONDATE, ACTIONTYPE) Values (%1, %2, %3)", id,
                 Moment(now), int(stsRunning)));
@@ -95,12 +98,12 @@ private:
         }
     }
 
-    QString AsOwner(const TStoredTask& task) const
+    QString AsOwner(const TStoredTask& task)
     {
         const auto owner = LogInAs(task.Owner, task.BRANCHCODE, company)->ForWorker();
         const SessionScope inForce(owner.get());
         try {
-            return DoTask(task, now);
+            return DoTask(task, now, workDone);
         } catch (const std::exception& error) {
             connection->rollback();  // whatever the job left open
             TellOwnerOfFailure(task, WithoutSecrets(QString::fromUtf8(error.what())));
@@ -111,8 +114,10 @@ private:
     void Finish(TScheduleTaskStatus state, const QString& text, qint64 milliseconds) const
     {
         const std::string statements[] = {
-            Sql("Update TBLSCHEDULERTASK Set STATUS = %1, LASTDURATION = %2, LASTERROR = NullIf(%3, '') Where ID = %4",
-                int(state), milliseconds, state == stsFailed ? text : QString(), id)
+            Sql("Update TBLSCHEDULERTASK Set STATUS = %1, LASTDURATION = %2, LASTERROR = NullIf(%3, ''),"
+                " OPENSINCE = %4 Where ID = %5",
+                int(state), milliseconds, state == stsFailed ? text : QString(),
+                SqlPiece{workDone ? "Null" : "OPENSINCE"}, id)
                 .toStdString(),
             Sql("Update TBLSCHEDULERTASKTRA Set ACTIONTYPE = %1, EXECUTIONTIME = %2, DESCRIPTION = NullIf(%3, '')"
                 " Where TASKID = %4 And ACTIONTYPE = %5",
@@ -125,6 +130,7 @@ private:
     const std::shared_ptr<TKorvanBaseDbConnection> connection = ConnectionFor(company);
     const int id;
     const QDateTime now;
+    bool workDone = false;
 };
 }
 

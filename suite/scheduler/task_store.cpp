@@ -111,9 +111,11 @@ int SaveTask(TSchedulerTask task, const QDateTime& now)
     task.LASTEXECUTIONDATE = stored.LASTEXECUTIONDATE;
     task.HISTORY.clear();
     const bool byEvent = task.ACTIVE && (task.RECURRENCETYPE == rtOnLogOn || task.RECURRENCETYPE == rtOnLogOff);
-    Database().run("Update TBLSCHEDULERTASK Set TASKJSON = $1, NEXTTIME = $2, EVENT = $3 Where ID = $4",
-        {task.Serialize().toStdString(), TextCell(PlannedRun(task, now).toString("yyyy-MM-dd HH:mm:ss")),
-            byEvent ? WholeCell(task.RECURRENCETYPE) : db::Cell(), WholeCell(task.ID)});
+    const auto moment = [](const QDateTime& time) { return TextCell(time.toString("yyyy-MM-dd HH:mm:ss")); };
+    Database().run("Update TBLSCHEDULERTASK Set TASKJSON = $1, NEXTTIME = $2, EVENT = $3,"
+                   " OPENSINCE = Coalesce(OPENSINCE, Case When NEXTTIME < $5 Then NEXTTIME End) Where ID = $4",
+        {task.Serialize().toStdString(), moment(PlannedRun(task, now)),
+            byEvent ? WholeCell(task.RECURRENCETYPE) : db::Cell(), WholeCell(task.ID), moment(now)});
     transaction.commit();
     return task.ID;
 }
@@ -127,9 +129,10 @@ void DeleteTask(int task)
     transaction.commit();
 }
 
-static void SetDue(int task, const QDateTime& now)
+static void SetDue(int task, const QDateTime& now)  // one that is overdue stays so
 {
-    TaskRows(Sql("Update TBLSCHEDULERTASK Set NEXTTIME = %1 Where ID = %2", SqlPiece{DateTimeToLocalStr(now)}, task));
+    TaskRows(Sql("Update TBLSCHEDULERTASK Set NEXTTIME = Least(NEXTTIME, %1) Where ID = %2",
+        SqlPiece{DateTimeToLocalStr(now)}, task));
 }
 
 void MakeTaskDue(int task, const QDateTime& now)

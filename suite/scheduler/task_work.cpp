@@ -108,7 +108,7 @@ static void TellRecipients(const TSchedulerTask& task, const QString& result, co
         RaiseWarning(Msg(33109, "The task is done, but its result did not reach:") + ' ' + failed.join(", "));
 }
 
-static QString RunReportTask(const TSchedulerTask& task, const QDateTime& now)
+static QString RunReportTask(const TSchedulerTask& task, const QDateTime& now, bool& workDone)
 {
     const TProgramNo report = ReportOf(task);
     NeedRightOf(report);
@@ -118,13 +118,14 @@ static QString RunReportTask(const TSchedulerTask& task, const QDateTime& now)
     const auto remove = qScopeGuard([&] { QFile::remove(file); });
     ReportRunner()(
         NeededSession(), report.module, report.program, task.SETTINGS.Value("TaslakNo").toInt(), output, file);
+    workDone = true;
     const QString name = QFileInfo(file).fileName();
     TellRecipients(task, name, file);
     return name;
 }
 
-// The period begins with the day for which the run was due, and ends with that on which it comes: a night without a
-// running program leaves out nothing.
+// The period begins with the day for which the run was due, or the first that failed before it, and ends with that on
+// which it comes: a night without a running program leaves out nothing.
 static TSchedulerTask WithDatesOfRun(TSchedulerTask task, const QDateTime& now)
 {
     if (task.RECURRENCETYPE == rtnone)
@@ -139,24 +140,26 @@ static TSchedulerTask WithDatesOfRun(TSchedulerTask task, const QDateTime& now)
     return task;
 }
 
-static QString RunJobTask(const TSchedulerTask& task, const QDateTime& now)
+static QString RunJobTask(const TSchedulerTask& task, const QDateTime& now, bool& workDone)
 {
     const TPredefinedJob& job = *TPredefinedJob::Find(task.SETTINGS.PREDEFINEDTASKTYPE);
     NeedRightOf(job.Program);
     const ProgramScope program(job.Program);
     const QString result = job.Run(job.Dates == job.DatesMove ? WithDatesOfRun(task, now) : task, now);
+    workDone = true;
     if (!result.isEmpty())  // nobody wants to hear every hour that there was nothing to do
         TellRecipients(task, result);
     return result;
 }
 
-QString DoTask(const TSchedulerTask& task, const QDateTime& now)
+QString DoTask(const TSchedulerTask& task, const QDateTime& now, bool& workDone)
 {
     CheckRunnable(task);
     if (task.TASKTYPE == sttRunReport)
-        return RunReportTask(task, now);
+        return RunReportTask(task, now, workDone);
     if (task.TASKTYPE == sttPreDefined)
-        return RunJobTask(task, now);
+        return RunJobTask(task, now, workDone);
+    workDone = true;  // there is none but telling
     TellRecipients(task, {});
     return {};
 }

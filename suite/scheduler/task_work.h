@@ -6,6 +6,6 @@ void CheckRunnable(const TSchedulerTask& task);  // EKorvanWarning: nothing here
 QString TaskKindText(const TSchedulerTask& task);
 
 // In the session of its owner; its recipients are told. Answers a line for the history. Raises when the work fails, or
-// when its result reaches not all of them.
-QString DoTask(const TSchedulerTask& task, const QDateTime& now);
+// when its result reaches not all of them: then its work is done all the same.
+QString DoTask(const TSchedulerTask& task, const QDateTime& now, bool& workDone);
 void TellOwnerOfFailure(const TSchedulerTask& task, const QString& reason);  // never fails

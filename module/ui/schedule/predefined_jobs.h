@@ -10,7 +10,7 @@ struct TPredefinedJob {
     using TRun = QString (*)(const TSchedulerTask& task, const QDateTime& now);
 
     // The dates of a task that asks for a period are those of its start; a run that comes days later gets later ones,
-    // from the day for which it was due to the present one.
+    // from NEXTTIME, the first time whose work is not done, to the present.
     enum TDates : bool { DatesStay, DatesMove };
 
     TPredefinedJob(int code, int caption, TProgramNo program, TRun run, TDates dates = DatesStay);

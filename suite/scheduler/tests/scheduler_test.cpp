@@ -3,6 +3,7 @@
 #include "module/core/sql/literals.h"
 #include "module/entry/exports.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/ui/mail/send.h"
 #include "module/ui/notify/notification.h"
 #include "module/ui/reports/prequery/prequery_form.h"
 #include "module/ui/schedule/predefined_jobs.h"
@@ -28,14 +29,14 @@ static QString History()
 }
 
 static std::function<void()> duringJob;
-static QString askedDays;
+static QString askedDays, jobSays;
 static const TPredefinedJob testJob(
     99, 33111, {1, 1},
     [](const TSchedulerTask& task, const QDateTime&) {
         askedDays = task.SETTINGS.Value("Gun") + ' ' + task.SETTINGS.Value("SonGun");
         if (duringJob)
             duringJob();
-        return QString();
+        return jobSays;
     },
     TPredefinedJob::DatesMove);
 
@@ -184,9 +185,46 @@ static void DatesOfRuns()
         CHECK(RunAt(At("2026-03-09 07:00")).Succeeded == 1 && askedDays == weekLater);
         MakeTaskDue(id, At("2026-03-12 07:00"));
         CHECK(RunAt(At("2026-03-12 07:00")).Succeeded == 1
-            && askedDays == (once ? "01.03.2026 01.03.2026" : "11.03.2026 11.03.2026"));
+            && askedDays == (once ? "01.03.2026 01.03.2026" : "08.03.2026 11.03.2026"));  // due since the 9th
         DeleteTask(id);
     }
+}
+
+// Each day for the day before. What a run does not do is done by the next; a result that does not reach everybody is
+// no reason to do it again, and every way to them is tried.
+static void OpenWork()
+{
+    Run("update tblparam set smsacik='E'; update tblkullanp set ceptel='yok'");
+    RegisterExport<TSendSMS>("Sms", "SendSMS",
+        [](TBasisClass&, bool, const QString& number, const QString&, const QString&, const QString&,
+            const QString&) -> bool { RaiseWarning(number + " numara değil"); });
+    TSchedulerTask task = TSchedulerTask::Predefined(99, "İş");
+    task.TITLE = "İş";
+    task.RECURRENCETYPE = rtDay;
+    task.STARTTIME = At("2026-03-02 08:00");
+    task.NOTIFICATIONTYPE = stnSms | stnNotification;
+    for (const char* day : {"Gun", "SonGun"})
+        task.SETTINGS.PARAMS.push_back({.KEY = day, .VALUE = "01.03.2026", .ValueType = valdatetime});
+    task.ID = SaveTask(task, task.STARTTIME);
+    const auto asked = [](int day) {
+        const TTaskRuns runs = RunAt(At("2026-03-01 08:00").addDays(day - 1));
+        return askedDays.remove(".03.2026") + (runs.Succeeded ? "" : " failed");
+    };
+    CHECK(asked(2) == "01 01");
+    duringJob = [] { RaiseWarning("olmadı"); };
+    CHECK(asked(3) == "02 02 failed");
+    duringJob = [] { throw 9; };  // as a killed process leaves it
+    try {
+        asked(4);
+    } catch (int) {
+    }
+    duringJob = {};
+    CHECK(SaveTask(task, At("2026-03-04 09:00")) == task.ID && asked(5) == "02 04" && asked(6) == "05 05");
+    jobSays = "bitti";
+    notices.clear();
+    CHECK(asked(7) == "06 06 failed" && notices.size() == 2 && notices[0].Msg == "bitti");
+    jobSays.clear();
+    CHECK(asked(8) == "07 07");
 }
 
 static void OverdueApprovals()
@@ -270,7 +308,7 @@ int main(int argc, char** argv)
     AddDemoPath();
     CHECK(RunAt(LoadTasks().at(0).NEXTTIME).Succeeded == 1);  // the demo's own task
     for (const auto& test :
-        {Json, DefaultParams, Times, Runs, DatesOfRuns, OverdueApprovals, ShellAndEvents, AReport}) {
+        {Json, DefaultParams, Times, Runs, DatesOfRuns, OpenWork, OverdueApprovals, ShellAndEvents, AReport}) {
         Run("truncate tblschedulertask, tblschedulertasktra");
         duringJob = {};
         notices.clear();

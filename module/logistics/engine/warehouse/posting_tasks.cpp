@@ -65,10 +65,34 @@ template <class T> void TakeSettings(const TSchedulerTask& task, const TPostingF
             std::visit([&](auto member) { FromParam(param.VALUE, settings.*member); }, field->second);
 }
 
-// A task that runs each month, or each day, posts the period of its run.
-TPostingPeriod PeriodOfRun(const TSchedulerTask& task, const QDateTime& now, const TPostingPeriod& asked)
+// A task that runs each month, or each day, posts the period of its run, and before it those that are open still.
+std::vector<TPostingPeriod> PeriodsOfRun(const TSchedulerTask& task, const QDateTime& now, const TPostingPeriod& asked)
 {
-    return task.RECURRENCETYPE == rtnone || now < task.STARTTIME ? asked : asked.MovedBy(task.STARTTIME, now);
+    if (task.RECURRENCETYPE == rtnone || now < task.STARTTIME)
+        return {asked};
+    std::vector<TPostingPeriod> periods;
+    for (QDate day = std::max(task.NEXTTIME, task.STARTTIME).date(); day <= now.date(); day = day.addDays(1))
+        if (TPostingPeriod period = asked.MovedBy(task.STARTTIME, day.startOfDay());
+            periods.empty() || periods.back().Ilk != period.Ilk)
+            periods.push_back(std::move(period));
+    return periods;
+}
+
+// One that cannot be posted, as it is locked, does not keep the others back.
+QString PostPeriods(
+    const std::vector<TPostingPeriod>& periods, const std::function<QString(const TPostingPeriod&)>& post)
+{
+    QStringList told, failed;
+    for (const TPostingPeriod& period : periods)
+        try {
+            if (const QString result = post(period).trimmed(); !result.isEmpty())
+                told += period.Name() + ' ' + result;
+        } catch (const std::exception& failure) {
+            failed += period.Name() + ' ' + failure.what();
+        }
+    if (!failed.isEmpty())
+        RaiseWarning((failed + told).join('\n'));
+    return told.join('\n');
 }
 
 QString WrittenVouchers(const std::vector<TEntFisRec>& vouchers)
@@ -83,29 +107,30 @@ QString PostSlips(const TSchedulerTask& task, const QDateTime& now)
 {
     TKorXAmbMuhFis posting(otExternal);
     TakeSettings(task, slipFields, posting);
-    const TPostingPeriod period = PeriodOfRun(
-        task, now, TPostingPeriod::Of(posting.FIntYil, posting.FIntAy, posting.FIntGun));
-    posting.FIntYil = period.Yil;
-    posting.FIntAy = period.Ay;
-    posting.FIntGun = period.Gun.toInt();
-    posting.Calistir();
-    if (posting.Told().isEmpty())  // no movements
-        return {};
-    return (period.Name() + ' ' + posting.Told().last() + ' ' + WrittenVouchers(posting.MuhFisList())).trimmed();
+    const auto asked = TPostingPeriod::Of(posting.FIntYil, posting.FIntAy, posting.FIntGun);
+    return PostPeriods(PeriodsOfRun(task, now, asked), [&](const TPostingPeriod& period) {
+        posting.FIntYil = period.Yil;
+        posting.FIntAy = period.Ay;
+        posting.FIntGun = period.Gun.toInt();
+        posting.Calistir();
+        return posting.Told().isEmpty()  // no movements
+            ? QString()
+            : posting.Told().last() + ' ' + WrittenVouchers(posting.MuhFisList());
+    });
 }
 
 QString PostTransfers(const TSchedulerTask& task, const QDateTime& now)
 {
     TKorXDepTransMuh posting(otExternal);
     TakeSettings(task, transferFields, posting);
-    const TPostingPeriod period = PeriodOfRun(task, now, TPostingPeriod::Of(posting.FYilKodu, posting.FAyKodu));
-    posting.FYilKodu = period.Yil;
-    posting.FAyKodu = period.Ay;
-    posting.Calistir();
-    if (!posting.Posted())
-        return posting.WhyNot().isEmpty() ? QString() : period.Name() + ' ' + posting.WhyNot();
-    return (period.Name() + ' ' + Msg(1253, "The operation is complete.") + ' ' + WrittenVouchers(posting.MuhFisList()))
-        .trimmed();
+    const auto asked = TPostingPeriod::Of(posting.FYilKodu, posting.FAyKodu);
+    return PostPeriods(PeriodsOfRun(task, now, asked), [&](const TPostingPeriod& period) {
+        posting.FYilKodu = period.Yil;
+        posting.FAyKodu = period.Ay;
+        posting.Calistir();
+        return posting.Posted() ? Msg(1253, "The operation is complete.") + ' ' + WrittenVouchers(posting.MuhFisList())
+                                : posting.WhyNot();
+    });
 }
 
 const TPredefinedJob slipJob(39, 175, {1, 21}, PostSlips);

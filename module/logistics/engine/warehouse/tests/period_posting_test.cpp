@@ -335,7 +335,8 @@ static void Questions()
     CHECK_RAISES(EAbort, post());
 }
 
-// A monthly task posts the month of its run, and answers nothing for a month without movements.
+// A monthly task posts the month of its run, with those that are open since it was due, and answers nothing for a month
+// without movements.
 static void Tasks()
 {
     Run("delete from tblmuhagec");
@@ -346,7 +347,8 @@ static void Tasks()
         && task.SETTINGS.Value("prmMuh.TurKisit") == "1" && task.SETTINGS.PARAMS.size() == 13);
     task.RECURRENCETYPE = rtMonth;
     task.STARTTIME = DateOf(2026, 2, 1);
-    const auto run = [](const TSchedulerTask& of, int month) {
+    const auto run = [](TSchedulerTask of, int month, int due = 0) {
+        of.NEXTTIME = DateOf(2026, due ? due : month, 1);
         const TPredefinedJob& job = *TPredefinedJob::Find(of.SETTINGS.PREDEFINEDTASKTYPE);
         const ProgramScope program(job.Program);
         return job.Run(of, DateOf(2026, month, 1));
@@ -354,6 +356,9 @@ static void Tasks()
     CHECK(run(task, 3).isEmpty() && Books("AMBARMUH").isEmpty());
     CHECK(run(task, 4).startsWith("03.2026"));
     ExpectBooks("by a task", "AMBARMUH", slipsAtCost);
+    Run("delete from tblmuhagec");
+    CHECK(run(task, 6, 4).startsWith("03.2026"));
+    ExpectBooks("by a late task", "AMBARMUH", slipsAtCost);
     TSchedulerTask once = TaskOf(Transfers(true));
     CHECK(once.SETTINGS.PARAMS.size() == 9 && run(once, 12).startsWith("03.2026"));
     ExpectBooks("transfers by a task", "DEPTRANSMUH", transfers);
