@@ -85,9 +85,12 @@ static void FindSender(TEPosta& mail)
 }
 
 static thread_local int mailBatches = 0;
+static thread_local QStringList smsFailures;  // each text once: a service that is down answers all alike
 
-static void ShowMailFailures()
+static void ShowSendFailures()
 {
+    if (const QStringList failures = std::exchange(smsFailures, {}); !failures.isEmpty())
+        ShowMessageDialog(Msg(33505, "SMS not sent:") + '\n' + failures.join('\n'), mkWarning);
     if (const auto show = GetModuleDLLProc<void()>("EPosta", "EPostaSonucGoster"))
         show();
 }
@@ -102,7 +105,7 @@ TMailBatch::~TMailBatch()
         std::optional<NoDialogScope> quiet;
         if (!showResult)
             quiet.emplace();
-        ShowMailFailures();
+        ShowSendFailures();
     } catch (const std::exception& error) {
         LogError("mail", error.what());
     }
@@ -163,11 +166,20 @@ bool SendSmsByLibrary(const TSms& sms)
     const QString numbers = PermittedSmsNumbers(sms.Numbers);
     if (numbers.isEmpty())
         return false;
-    if (!HasSuiteLibrary("Sms"))
-        RaiseWarning("Sms dosyası okunamadı");
+    const TMailBatch results;
     const TBusyCursor busy;
-    const auto send = GetModuleDLLProc<TSendSMS>("Sms", "SendSMS");
-    return send
-        && send(NeededSession(), sms.Flag, numbers, WithoutControlCodes(sms.Message), sms.Reference, sms.AccountCode,
-            sms.PersonName);
+    try {
+        if (!HasSuiteLibrary("Sms"))
+            RaiseWarning("Sms dosyası okunamadı");
+        const auto send = GetModuleDLLProc<TSendSMS>("Sms", "SendSMS");
+        return send
+            && send(NeededSession(), sms.Flag, numbers, WithoutControlCodes(sms.Message), sms.Reference,
+                sms.AccountCode, sms.PersonName);
+    } catch (const EKorvanWarning& refusal) {
+        const QString reason = refusal.what();
+        LogError("sms", reason);
+        if (!smsFailures.contains(reason))
+            smsFailures += reason;
+        return false;
+    }
 }

@@ -17,7 +17,7 @@ bool IsMailOn();
 // twice.
 bool SendEPosta(TEPosta mail);
 
-class TMailBatch {  // while it lives, this thread's failures are collected; they are shown at its end
+class TMailBatch {  // while it lives, this thread's failures, of SMS too, are collected; they are shown at its end
 public:
     explicit TMailBatch(bool showResult = true);
     ~TMailBatch();
@@ -31,7 +31,8 @@ struct TSms {
     QString Reference{}, AccountCode{}, PersonName{};  // for the log of the SMS library
     bool Flag = false;
 };
-bool SendSmsByLibrary(const TSms& sms);        // false: nothing was sent
+// False: it did not reach all of them. The user has been told why; whoever comes next is tried all the same.
+bool SendSmsByLibrary(const TSms& sms);
 QString PermittedSmsNumbers(QString numbers);  // those with consent; the user is told of the others
 
 // A path that ends in the name, as a recipient will see it, in a temporary folder of its own.

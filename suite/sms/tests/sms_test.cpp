@@ -121,6 +121,7 @@ static void Failures()
     TSampleDocument d;
     d.First();
     CHECK(d.Save());  // all the same
+    CHECK(!SendSmsByLibrary({.Numbers = "yok", .Message = "Merhaba"}) && told.endsWith("\"yok\""));
 }
 
 static void AfterTheCommit()

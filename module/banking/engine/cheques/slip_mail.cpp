@@ -99,6 +99,7 @@ void BordroSMSGonder(int mdl, const QString& BordroNo)
     if (giver.isEmpty())
         return;
     const QString text = OrtalamaVadeMetni(rows, Msg(9, 1057, "Slip received"));
+    const TMailBatch failuresTogether;
     for (const TMailList& contact : GetCariEmailAddressesForDesign(giver, disitCSAlVer, tipSMS))
         if (!contact.PhoneNumber.trimmed().isEmpty())
             SendSmsByLibrary({contact.PhoneNumber, text, BordroNo, giver, contact.AuthorizedPerson});
