@@ -66,6 +66,7 @@ struct TCardLinesDef {  // a table below the fields
     const char* number = nullptr;        // a column that counts the lines
     const char* condition = "";          // its rows; a field without a label gives new ones what that asks for
     std::vector<TCardColumn> usedIn{};   // they name a line by its number: it stays the same one, and is not removed
+    bool (*detailed)() = nullptr;        // false: the first field alone tells the lines apart, whatever is "once"
     const TCardLookup* below = nullptr;  // each stands below such a line of the card, which its first field names
 };
 

@@ -264,20 +264,25 @@ void TCardLines::Accept(size_t at, size_t field, const QVariant& value)
             lines[at].values[i] = def.fields[i].repeat && at ? lines[at - 1].values[i] : InitialOf(def.fields[i]);
         lines.push_back({std::vector<QVariant>(def.fields.size())});
     }
-    TLine& line = lines[at];
-    if (def.fields[field].once && line.stored >= 0 && def.usedIn.empty()) {  // another thing's line from now on
+    PutValue(lines[at], field, value);
+    LearnNames(field, {value.toString()});
+}
+
+void TCardLines::PutValue(TLine& line, size_t field, const QVariant& value)
+{
+    if (def.fields[field].once && line.stored >= 0 && def.usedIn.empty()
+        && line.values[field].toString() != value.toString()) {  // another thing's line from now on
         removed.push_back(line.stored);
         line.stored = -1;
     }
     line.values[field] = value;
-    LearnNames(field, {value.toString()});
 }
 
 QString TCardLines::CodesOf(const TLine& line) const
 {
     QString codes;
     for (size_t i = 0; i < def.fields.size(); i++)
-        if (def.fields[i].once)
+        if (def.fields[i].once && (!i || !def.detailed || def.detailed()))
             codes += line.values[i].toString() + '\t';
     return codes;
 }
@@ -366,7 +371,7 @@ void TCardLines::Take(const std::vector<std::optional<QString>>& texts)
     if (const auto same = marks.isEmpty() ? byMarks.end() : byMarks.find(marks); same != byMarks.end()) {
         for (size_t i = 0; i < texts.size(); i++)
             if (texts[i])
-                lines[*same].values[i] = wanted.values[i];
+                PutValue(lines[*same], i, wanted.values[i]);
         if (!once)
             byMarks.erase(same);  // the next such row has a line of its own
     } else {

@@ -69,6 +69,7 @@ private:
     QString Fault(const TCardField& field, QVariant& value);
     QVariant InitialOf(const TCardField& field);
     void Accept(size_t line, size_t field, const QVariant& value);
+    void PutValue(TLine& line, size_t field, const QVariant& value);
     QString CodesOf(const TLine& line) const;  // that no other line has; empty: there are none
     QString MarksOf(const TLine& line) const;  // by which an import finds it
     void NeedUnused();                         // the stored line that goes

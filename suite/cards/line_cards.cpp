@@ -4,23 +4,19 @@
 #include "suite/cards/card_form.h"
 #include "suite/cards/card_lookups.h"
 
+// Without them a stock has one price in a list, whatever its unit, variant, currency and branch.
+static bool DetailedLists() { return NeededSession().Company().DetayliFiatListesi == 'E'; }
+
 // A list is all its prices: a side, a price group (none: for everybody else) and the day from which they hold.
 static void CheckPriceList(TCardForm& card)
 {
     if (const QString side = card.Field("A_S").AsString(); side != "A" && side != "S")
         card.RefuseValue("A_S", Msg(-9502, "This value is not valid: %1").arg(side));
     TCardLines& lines = card.Lines();
-    const bool detailed = NeededSession().Company().DetayliFiatListesi == 'E';
-    QSet<QString> stocks;
     for (int line = 0; line < lines.Count(); line++) {
         const QVariant& end = lines.Value(line, "BITTAR");
         if (!end.isNull() && end.toDateTime() < card.Field("BASTAR").AsDateTime())
             lines.Refuse(line, "BITTAR", Msg(30700, "Lies before the first day."));
-        const QString stock = lines.Value(line, "STOKKODU").toString();
-        if (!detailed
-            && stocks.contains(stock))  // prices by unit, variant, currency and branch need the detailed lists
-            lines.Refuse(line, "STOKKODU", Msg(30805, "Has a price in this list already."));
-        stocks += stock;
         const int branch = lines.Value(line, "SUBE_KODU").toInt(), own = NeededSession().Branch();
         if (branch != -1 && branch != own)
             lines.Refuse(line, "SUBE_KODU", Msg(-9502, "This value is not valid: %1").arg(branch));
@@ -62,7 +58,8 @@ std::vector<TCardDef> LineCards()
                 // whatever it says, the price is that of the stock's unit of prices
                 {.column = "OLCUBR", .label = 30950, .choices = {{"1", 30230}, {"2", 30231}, {"3", 30232}}, .initial = "1", .heading = "Ölçü Birimi", .once = true},
                 {.column = "YAPKOD", .label = 30589, .lookup = &Variants, .once = true},
-                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1", .once = true}}}}},
+                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1", .once = true}},
+                .detailed = DetailedLists}}},
         {.program = {4, 989}, .name = "OzellikFiyatFrm", .title = 30684, .table = "ESNYAPFIYAT",
             .keys = {{.column = "OZKOD", .label = 30578, .lookup = &Features}, {.column = "A_S", .label = 30712, .chars = 4}},
             .groups = {{}},

@@ -74,6 +74,13 @@ static void ACorrectedWorkbook()
         "30 70, 60 30");
     CHECK(Imported({5, 83}, {"Cari Kodu", "IBAN"}, {{"120002", "TR33 0006 1005 1978 6457 8413 26"}}) == "+");
     Expect("accounts", "select count(*) from cabnksabit where carikodu = '120002'", "1");
+    for (const int currency : {0, 1})
+        CHECK(Imported({4, 994}, {"Alış/Satış (A/S)", "Başlangıç Tarihi", "Stok Kodu", "Fiyat 1", "Döviz Tipi"},
+                  {{"S", "1.3.2026", "STK-001", currency ? 5 : 100, currency}})
+            == "+");
+    Expect("one price, in its right currency",
+        "select string_agg(fiyat1::float || ' ' || fiyatdoviztipi, ', ') from tblstokfiat where bastar = '2026-03-01'",
+        "5 1");
 }
 
 // A card may have lines, and needs none.
