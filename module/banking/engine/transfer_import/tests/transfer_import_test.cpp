@@ -107,12 +107,45 @@ static void ThroughTheWizard()
     CHECK(!TfrmKorExcelImport::Open());
 }
 
+// A workbook with one number of its own and none for the other rows comes a second time, with a new row.
+static void TheSameWorkbookAgain()
+{
+    const ProgramScope program(37, 13);
+    TFrmBnkHavale& form = *TFrmBnkHavale::FrmBnkHavaleCreate(nullptr, dtCariHvl);
+    form.Show();
+    int answer = mrNo, questions = 0;
+    const TPreparedAnswers user({.Question = [&](const QString&, int) { return questions++, answer; }});
+    const auto imported = [&](double last) {
+        form.Event([&] {
+            form.DataImportWizardShow(
+                WorkbookOf({"Hesabımızın Kodu", "Yön (0 Gelen, 1 Gönderilen)", "Cari Kodu", "IBAN", "Tutar"},
+                    {{"GAR-TL", "1", "320001", supplierIban, 10}, {"GAR-TL", "1", "320001", supplierIban, 10},
+                        {"GAR-TL", "1", "320001", supplierIban, last}}));
+        });
+        TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
+        for (int i = 0; i < 5 && wizard.pcMain->ActivePage() != wizard.tsPreview; i++)
+            PressNext(wizard);
+        PressNext(wizard);
+        const QString states = States(wizard);
+        wizard.Close();
+        ProcessMessages();
+        return states;
+    };
+    CHECK(imported(20) == "+++" && questions == 0);
+    CHECK(imported(30) == "oo+" && questions == 1);
+    answer = mrYes;
+    CHECK(imported(30) == "+++" && questions == 2);
+    CHECK(Stored("select string_agg(trim_scale(tutar)::text, ' ' order by tutar) r from bnkhestra")
+        == "10 10 10 10 20 30 30");
+    form.Free();
+}
+
 int main()
 {
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {Refusals, ThroughTheWizard}) {
+    for (const auto& test : {Refusals, ThroughTheWizard, TheSameWorkbookAgain}) {
         const db::TestCase undone(database);
         test();
     }
