@@ -10,9 +10,19 @@ inline QJsonObject HeaderJson(const QString& ExternalRefId)
 }
 inline QJsonObject HeaderJson(const TUstBilgiler& Ust) { return HeaderJson(QString(Ust.ExternalRefId)); }
 
+// Alone, or a member among others: an export that was invoiced in bulk.
+inline constexpr char BulkExportMark[] = "TIHR";
+
+inline bool TakesHeaderJson(const TUstBilgiler& Ust)  // else it is another program's text
+{
+    return Ust.ExternalRefId.isEmpty() || Ust.ExternalRefId == BulkExportMark || !HeaderJson(Ust).isEmpty();
+}
+
 inline void SetHeaderJson(TUstBilgiler& Ust, const char* Member, const QJsonValue& Value)
 {
     QJsonObject all = HeaderJson(Ust);
+    if (Ust.ExternalRefId == BulkExportMark)
+        all[BulkExportMark] = true;
     all[Member] = Value;
     Ust.ExternalRefId = QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
 }
@@ -25,7 +35,6 @@ inline bool IsTypedTerm(const QString& ExternalRefId, int Days)
 inline bool HasTypedTerm(const TUstBilgiler& Ust) { return IsTypedTerm(Ust.ExternalRefId, Ust.OdemeGunu); }
 inline void KeepTypedTerm(TUstBilgiler& Ust, bool Typed)
 {
-    const bool free = Ust.ExternalRefId.isEmpty() || !HeaderJson(Ust).isEmpty();  // else it is another program's text
-    if (free && Typed != HasTypedTerm(Ust))
+    if (TakesHeaderJson(Ust) && Typed != HasTypedTerm(Ust))
         SetHeaderJson(Ust, "TypedTerm", Typed ? QJsonValue(Ust.OdemeGunu) : QJsonValue());
 }

@@ -8,6 +8,7 @@
 #include "module/invoice/document/conversion/gathered_header.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/terms.h"
@@ -78,7 +79,7 @@ void TGroupInvoice::TakeHeader(const TGnlFat& waybill)
     if (u.Tipi == ftIhracat) {
         u.Exporttype = w.Exporttype;
         u.Exportrefno = w.Exportrefno.isEmpty() ? QString(w.FatIrs_No) : QString(w.Exportrefno);
-        u.ExternalRefId = "TIHR";
+        u.ExternalRefId = BulkExportMark;
     }
     if (group.size() == 1)
         u.BrMaliyet = w.BrMaliyet;

@@ -200,7 +200,7 @@ const char* const kNumberInFile = "AktarilanBelge";
 
 void RememberSource(TUstBilgiler& u, const QString& number)
 {
-    if (u.ExternalRefId.isEmpty() || !HeaderJson(u).isEmpty())  // a plain text there is somebody else's
+    if (TakesHeaderJson(u))
         SetHeaderJson(u, kNumberInFile, number);
 }
 

@@ -21,6 +21,7 @@ static void SaveInvoices()
     TSampleDocument first, second;
     first.First();
     first.Head("A00000000000001", "120100");
+    first.fat.Ust.ExternalRefId = "TIHR";  // as bulk invoicing marks an export
     CHECK(first.Save() || first.Tell());
     second.Head("A00000000000002", "120100");
     second.Line("STK-001", 3, 10);
