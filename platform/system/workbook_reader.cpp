@@ -64,6 +64,7 @@ bool ReadOn(QXmlStreamReader& reader)
 struct TBookFacts {  // what the cells of all sheets refer to
     QStringList shared;
     QSet<int> dateStyles;
+    QHash<int, int> paddedStyles;  // with the digits that their cells show: codes, as "00000"
     QDate dayZero{1899, 12, 30};
     qsizetype cells = 0;
     void Grow(qsizetype more)
@@ -87,12 +88,13 @@ QStringList SharedTexts(const QByteArray& xml)
     return texts;
 }
 
-// Cells are numbers; only their format tells a date.
-QSet<int> DateStyles(const QByteArray& xml)
+// Cells are numbers; only their format tells a date, or a code that begins with zeros.
+void ReadStyles(const QByteArray& xml, TBookFacts& book)
 {
-    QSet<int> formats{14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 46, 47}, styles;
+    QSet<int> dates{14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 46, 47};
+    QHash<int, int> padded;
     static const QRegularExpression quoted("\"[^\"]*\"|\\[[^\\]]*\\]|\\\\."),
-        parts("[ymdhs]", QRegularExpression::CaseInsensitiveOption);
+        parts("[ymdhs]", QRegularExpression::CaseInsensitiveOption), zeros("\\A00+\\z");
     bool ofCells = false;
     int style = 0;
     for (QXmlStreamReader reader(xml); !reader.atEnd();) {
@@ -100,15 +102,21 @@ QSet<int> DateStyles(const QByteArray& xml)
         if (reader.name() == u"cellXfs")
             ofCells = reader.isStartElement();
         else if (reader.isStartElement() && reader.name() == u"numFmt") {
-            if (reader.attributes().value("formatCode").toString().remove(quoted).contains(parts))
-                formats.insert(reader.attributes().value("numFmtId").toInt());
+            const QString code = reader.attributes().value("formatCode").toString();
+            const int format = reader.attributes().value("numFmtId").toInt();
+            if (QString(code).remove(quoted).contains(parts))
+                dates.insert(format);
+            if (code.contains(zeros))
+                padded[format] = int(code.size());
         } else if (reader.isStartElement() && ofCells && reader.name() == u"xf") {
-            if (formats.contains(reader.attributes().value("numFmtId").toInt()))
-                styles.insert(style);
+            const int format = reader.attributes().value("numFmtId").toInt();
+            if (dates.contains(format))
+                book.dateStyles.insert(style);
+            if (padded.contains(format))
+                book.paddedStyles[style] = padded[format];
             style++;
         }
     }
-    return styles;
 }
 
 int ColumnOf(QStringView cell)  // "AB12" is column 27
@@ -122,7 +130,7 @@ int ColumnOf(QStringView cell)  // "AB12" is column 27
     return column - 1;
 }
 
-QVariant Cell(const QString& kind, const QString& text, const TBookFacts& book, bool date)
+QVariant Cell(const QString& kind, const QString& text, const TBookFacts& book, int style)
 {
     if (text.isEmpty())
         return {};
@@ -137,7 +145,9 @@ QVariant Cell(const QString& kind, const QString& text, const TBookFacts& book, 
     constexpr double year10000 = 2'958'466;
     if (!isNumber)
         return text;
-    if (!date || !(number >= 0 && number < year10000))
+    if (const int digits = book.paddedStyles.value(style); digits && number >= 0 && number == std::floor(number))
+        return QString::number(number, 'f', 0).rightJustified(digits, '0');
+    if (!book.dateStyles.contains(style) || !(number >= 0 && number < year10000))
         return number;
     // Days and time apart: seconds since 1899 would count the changes of the clock since then.
     const qint64 seconds = qint64(std::round(number * 86'400));
@@ -148,8 +158,7 @@ std::vector<QVariantList> Rows(const QByteArray& xml, TBookFacts& book)
 {
     std::vector<QVariantList> rows;
     QString kind, text;
-    int column = 0;
-    bool date = false;
+    int column = 0, style = 0;
     for (QXmlStreamReader reader(xml); ReadOn(reader);) {
         const QXmlStreamAttributes given = reader.attributes();
         if (reader.isStartElement() && reader.name() == u"row") {
@@ -161,7 +170,7 @@ std::vector<QVariantList> Rows(const QByteArray& xml, TBookFacts& book)
             rows.resize(std::max(rows.size(), size_t(place)));
         } else if (reader.isStartElement() && reader.name() == u"c" && !rows.empty()) {
             kind = given.value("t").toString();
-            date = book.dateStyles.contains(given.value("s").toInt());
+            style = given.value("s").toInt();
             column = given.hasAttribute("r") ? ColumnOf(given.value("r")) : int(rows.back().size());
             text.clear();
         } else if (reader.isStartElement() && (reader.name() == u"v" || reader.name() == u"t"))
@@ -172,7 +181,7 @@ std::vector<QVariantList> Rows(const QByteArray& xml, TBookFacts& book)
                 book.Grow(column + 1 - rows.back().size());
                 rows.back().resize(column + 1);
             }
-            rows.back()[column] = Cell(kind, text, book, date);
+            rows.back()[column] = Cell(kind, text, book, style);
         }
     }
     return rows;
@@ -187,7 +196,8 @@ std::vector<TReadSheet> ReadXlsx(const TArchive& archive)
             targets[reader.attributes().value("Id").toString()] =
                 target.startsWith('/') ? target.mid(1) : "xl/" + target;
         }
-    TBookFacts book{SharedTexts(archive.Read("xl/sharedStrings.xml")), DateStyles(archive.Read("xl/styles.xml"))};
+    TBookFacts book{.shared = SharedTexts(archive.Read("xl/sharedStrings.xml"))};
+    ReadStyles(archive.Read("xl/styles.xml"), book);
     std::vector<TReadSheet> sheets;
     for (QXmlStreamReader reader(archive.Read("xl/workbook.xml")); !reader.atEnd();)
         if (reader.readNext() == QXmlStreamReader::StartElement && reader.name() == u"workbookPr") {

@@ -1,5 +1,6 @@
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/system/files.h"
 #include "platform/system/office.h"
 #include "platform/system/paths.h"
 #include "platform/system/workbook.h"
@@ -36,6 +37,25 @@ static void OfficeWithoutWorkbooks()
     qputenv("PATH", path);
 }
 
+// Codes that a spreadsheet shows with their zeros are numbers in the file.
+static void CodesWithZeros()
+{
+    const QString file = NewTempFile("kodlar.xlsx");
+    const double numbers[] = {42, 123456, 4.5, -7};
+    WriteWorkbook(file,
+        {.name = "Stoklar", .columns = {{"Kod", 64, 1}, {"Miktar"}}, .rows = 4, .value = [&](int row, int) {
+             return QVariant(numbers[row]);
+         }});
+    constexpr char styles[] = "xl/styles.xml";
+    const QByteArray written = ReadZipMember(file, styles);
+    WriteZipMember(file, styles, QByteArray(written).replace("#,##0.0", "00000"));
+    QStringList read;
+    const auto sheets = ReadWorkbook(file);
+    for (const QVariantList& row : sheets[0].rows)
+        read += row.at(0).toString() + ' ' + row.at(1).toString();
+    CHECK(read == QStringList({"Kod Miktar", "00042 42", "123456 123456", "4.5 4.5", "-7 -7"}));
+}
+
 int main()
 {
     // What the program writes it reads again.
@@ -70,6 +90,7 @@ int main()
     CHECK(ReadWorkbook(Written("eski.txt", "Kod\tAd\nA\t\xDE\xFDk"))[0].rows[1][1] == "Şık");
     CHECK_RAISES(EKorvanWarning, ReadWorkbook(Written("bozuk.xls", QByteArray("\xD0\xCF\x11\xE0\0\0\0\0", 8))));
     CHECK_RAISES(EKorvanWarning, ReadWorkbook("/yok/boyle/bir.xlsx"));
+    CodesWithZeros();
     OfficeWithoutWorkbooks();
     return failures;
 }
