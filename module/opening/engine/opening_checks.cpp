@@ -4,7 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/sql/literals.h"
-#include "module/core/text/text.h"
+#include "module/core/text/code_spellings.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/opening/engine/opening_voucher.h"
@@ -39,6 +39,7 @@ private:
     QHash<QString, QString> variants;  // each with its stock; none: it is one for all
     QHash<QString, int> currencies;
     QHash<int, double> rates;
+    std::set<QString> opened;  // bank accounts and cash registers: one balance each
 };
 }
 
@@ -52,7 +53,7 @@ TOpeningCheck::TOpeningCheck(TOpeningKind kind, const std::vector<TOpeningLine*>
 {
     QStringList codes;
     for (TOpeningLine* line : lines)
-        codes += line->Kod = UpperCaseForDB(line->Kod.trimmed());
+        codes += CodeSpellings(line->Kod = line->Kod.trimmed());
     codes.removeDuplicates();
     using TReader = void (TOpeningCheck::*)(const QStringList&);
     constexpr TReader readers[] = {
@@ -122,8 +123,8 @@ void TOpeningCheck::ReadCash(const QStringList& codes)
 
 QString TOpeningCheck::StockRefusal(TOpeningLine& line, const TOpeningCard& card) const
 {
-    line.YapKod = UpperCaseForDB(line.YapKod.trimmed());
-    line.SeriNo = line.SeriNo.trimmed();
+    line.YapKod = SpellingAmong(variants, line.YapKod.trimmed());
+    line.SeriNo = UpperCaseForDB(line.SeriNo.trimmed());
     line.Miktar = RoundToDecimals(line.Miktar, decimals[ndstMiktar]);
     if (!line.Depo && !warehouses.empty())
         line.Depo = warehouses.contains(card.warehouse) ? card.warehouse : *warehouses.begin();
@@ -137,7 +138,7 @@ QString TOpeningCheck::StockRefusal(TOpeningLine& line, const TOpeningCard& card
         return Msg(34804, "The stock has no variant \"%1\".").arg(line.YapKod);
     if (const QString stock = variants.value(line.YapKod); card.byVariant && !stock.isEmpty() && stock != line.Kod)
         return Msg(34804, "The stock has no variant \"%1\".").arg(line.YapKod);
-    if (card.bySerial == line.SeriNo.isEmpty())
+    if (card.bySerial ? line.SeriNo.isEmpty() : !line.SeriNo.isEmpty() || !IsZeroDate(line.SKT))
         return card.bySerial ? Msg(34805, "The stock is kept by serial numbers: each needs a line.")
                              : Msg(34806, "The stock has no serial numbers.");
     line.Tutar = RoundToDecimals((long double)line.Miktar * line.Maliyet, decimals[ndstTutar]);
@@ -190,6 +191,7 @@ QString TOpeningCheck::Refusal(TOpeningLine& line)
 {
     line.Isim.clear();
     line.Tutar = 0;
+    line.Kod = SpellingAmong(cards, line.Kod);
     const auto card = cards.constFind(line.Kod);
     if (line.Kod.isEmpty())
         return Msg(34800, "The code is missing.");
@@ -202,6 +204,8 @@ QString TOpeningCheck::Refusal(TOpeningLine& line)
         return reason;
     if (const QString reason = TooLong(line); !reason.isEmpty())
         return reason;
+    if ((kind == okBanks || kind == okCash) && !opened.insert(line.Kod).second)
+        return Msg(34824, "Has a balance in a line above already.");
     return posts && line.Hesap.isEmpty() ? Msg(34812, "Its card names no ledger account.") : QString();
 }
 
@@ -232,14 +236,18 @@ void MoveOpening(TOpeningVoucher& voucher, const QDateTime& day)
     CheckOpening(voucher);
 }
 
+int CheckOpeningPage(const TOpeningVoucher& voucher, TOpeningKind kind)
+{
+    std::vector<TOpeningLine*> lines;
+    for (const auto& line : voucher.Kalemler[kind])
+        lines.push_back(line.get());
+    return CheckOpeningLines(kind, lines, voucher.Tarih);
+}
+
 int CheckOpening(const TOpeningVoucher& voucher)
 {
     int refused = 0;
-    for (int kind = 0; kind < OpeningKinds; kind++) {
-        std::vector<TOpeningLine*> lines;
-        for (const auto& line : voucher.Kalemler[size_t(kind)])
-            lines.push_back(line.get());
-        refused += CheckOpeningLines(TOpeningKind(kind), lines, voucher.Tarih);
-    }
+    for (int kind = 0; kind < OpeningKinds; kind++)
+        refused += CheckOpeningPage(voucher, TOpeningKind(kind));
     return refused;
 }

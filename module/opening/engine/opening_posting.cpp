@@ -61,7 +61,7 @@ static void WriteOpeningStock(const TOpeningVoucher& voucher)
     for (int i = 0; i < rows.RowCount(); i++) {
         const TOpeningLine& line = *voucher.Kalemler[okStocks][size_t(rows.Integer("SIRA", i)) - 1];
         if (!line.SeriNo.isEmpty())
-            serials[rows.Integer("INCKEYNO", i)] = {{.SeriNo = line.SeriNo, .Miktar = line.Miktar}};
+            serials[rows.Integer("INCKEYNO", i)] = {{.SeriNo = line.SeriNo, .Miktar = line.Miktar, .SKT = line.SKT}};
     }
     ReplaceLineSerials(serials);
 }

@@ -52,6 +52,7 @@ TOpeningVoucher ReadOpening(int FisNo)
             .Depo = rows.Integer("DEPO_KODU", i),
             .YapKod = rows.Text("YAPKOD", i),
             .SeriNo = rows.Text("SERI_NO", i),
+            .SKT = rows.Date("SON_KULLANMA_TARIHI", i),
             .Miktar = rows.Float("MIKTAR", i),
             .Maliyet = rows.Float("MALIYET", i),
             .Borc = rows.Float("BORC", i),
@@ -129,7 +130,8 @@ static std::string DeleteOpeningLines(const TOpeningVoucher& voucher)
 static void WriteOpeningLines(const TOpeningVoucher& voucher)
 {
     static const std::string columns[] = {"sube_kodu", "fisno", "tur", "sira", "kod", "depo_kodu", "yapkod", "seri_no",
-        "miktar", "maliyet", "borc", "alacak", "doviztipi", "kur", "tutar", "vade_tarihi", "belge_no", "aciklama"};
+        "miktar", "maliyet", "borc", "alacak", "doviztipi", "kur", "tutar", "vade_tarihi", "belge_no", "aciklama",
+        "son_kullanma_tarihi"};
     std::vector<std::vector<db::Cell>> rows;
     for (int kind = 0; kind < OpeningKinds; kind++)
         for (int place = 1; const auto& line : voucher.Kalemler[size_t(kind)])
@@ -139,8 +141,8 @@ static void WriteOpeningLines(const TOpeningVoucher& voucher)
                 TextCell(line->SeriNo.left(OpeningSerialLength)), NumberCell(line->Miktar), NumberCell(line->Maliyet),
                 NumberCell(line->Borc), NumberCell(line->Alacak), WholeCell(line->DovizTipi), NumberCell(line->Kur),
                 NumberCell(line->Tutar), TextCell(FormatDateStr(line->Vade)),
-                TextCell(line->BelgeNo.left(OpeningDocumentNoLength)),
-                TextCell(line->Aciklama.left(OpeningNoteLength))});
+                TextCell(line->BelgeNo.left(OpeningDocumentNoLength)), TextCell(line->Aciklama.left(OpeningNoteLength)),
+                TextCell(FormatDateStr(line->SKT))});
     Database().run(DeleteOpeningLines(voucher));
     Database().insertMany("tblacilistra", columns, rows);
 }

@@ -16,6 +16,7 @@ struct TOpeningLine {
     QString Kod{}, Isim{};  // the name is that of the card
     int Depo = 0;
     QString YapKod{}, SeriNo{};
+    QDateTime SKT{};                 // the lot expires
     double Miktar = 0, Maliyet = 0;  // cost of one piece in lira, without VAT
     double Borc = 0, Alacak = 0;     // in the currency of the line
     QString Doviz{};                 // its name; empty: lira, or that of the bank account or cash register
@@ -45,6 +46,7 @@ TOpeningVoucher ReadOpening(int FisNo);
 
 // Completes the lines from their cards, and answers how many of them cannot be posted.
 int CheckOpeningLines(TOpeningKind kind, const std::vector<TOpeningLine*>& lines, const QDateTime& day);
+int CheckOpeningPage(const TOpeningVoucher& voucher, TOpeningKind kind);
 int CheckOpening(const TOpeningVoucher& voucher);
 // To another day: rates that were those of the former one follow, typed ones stay.
 void MoveOpening(TOpeningVoucher& voucher, const QDateTime& day);

@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
+#include "module/stock/serials/serial_rules.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/import/data_import.h"
@@ -10,6 +11,7 @@
 #include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 #include <QScopeGuard>
+#include <set>
 
 static const TPrograms openingProgram(
     110, {{11, 990, "Finans_Mi", "AcilisFisleri__11__990", 34840, OpenProgram<TAcilisFisiFrm>}});
@@ -19,6 +21,7 @@ GRID_FIELDS(TOpeningLine, GRID_FIELD(Kod, .msg = 30197, .width = 130, .editable 
     GRID_FIELD(Depo, .msg = 30334, .width = 60, .editable = true),
     GRID_FIELD(YapKod, .msg = 30589, .width = 110, .editable = true),
     GRID_FIELD(SeriNo, .msg = 34841, .width = 120, .editable = true),
+    GRID_FIELD(SKT, .msg = 5784, .width = 130, .editable = true),
     GRID_FIELD(Miktar, .msg = 34842, .width = 90, .editable = true, .nds = ndstMiktar, .total = gtSum),
     GRID_FIELD(Maliyet, .msg = 34843, .width = 110, .editable = true, .nds = ndstFiyat),
     GRID_FIELD(Borc, .msg = 30331, .width = 110, .editable = true, .nds = ndstDovTutar),
@@ -35,6 +38,7 @@ IMPORT_FIELDS(TOpeningExcelData, IMPORT_FIELD(Kod, .TitleDilKodu = 30197, .MaxLe
     IMPORT_FIELD(Depo, .TitleDilKodu = 30334, .Optional = true),
     IMPORT_FIELD(YapKod, .TitleDilKodu = 30589, .Optional = true, .MaxLength = 15),
     IMPORT_FIELD(SeriNo, .TitleDilKodu = 34841, .Optional = true, .MaxLength = 50),
+    IMPORT_FIELD(SKT, .TitleDilKodu = 5784, .Optional = true),
     IMPORT_FIELD(Miktar, .TitleDilKodu = 34842, .NDSType = ndstMiktar),
     IMPORT_FIELD(Maliyet, .TitleDilKodu = 34843, .NDSType = ndstFiyat),
     IMPORT_FIELD(Borc, .TitleDilKodu = 30331, .MatchingName = "Bakiye", .NDSType = ndstDovTutar),
@@ -58,6 +62,8 @@ static bool HasOpeningColumn(TOpeningKind kind, const QString& field)
         return kind == okStocks && company.EsnekYap;
     if (field == "SeriNo")
         return kind == okStocks && company.SeriTakibi == 'E';
+    if (field == "SKT")
+        return kind == okStocks && company.SeriTakibi == 'E' && SerialFieldInUse(ssSKT);
     if (field == "Depo" || field == "Miktar" || field == "Maliyet")
         return kind == okStocks;
     if (field == "Vade" || field == "BelgeNo")
@@ -251,8 +257,11 @@ void TAcilisFisiFrm::CellEdited(TComponent*, int record, TGridCol* col)
         line.Kur = 0;
     changed = true;
     if (Grid(kind).Pasting())
-        return;  // LinesPasted asks for all cards at once
-    CheckOpeningLines(kind, {&line}, voucher.Tarih);
+        return;                             // LinesPasted asks for all cards at once
+    if (kind == okBanks || kind == okCash)  // each line must know the others
+        CheckOpeningPage(voucher, kind);
+    else
+        CheckOpeningLines(kind, {&line}, voucher.Tarih);
     ShowLines(&line);
 }
 
@@ -265,10 +274,7 @@ void TAcilisFisiFrm::AddLines(TComponent*, int count)
 
 void TAcilisFisiFrm::LinesPasted(TComponent*)
 {
-    std::vector<TOpeningLine*> lines;
-    for (const auto& line : LinesOf(Page()))
-        lines.push_back(line.get());
-    CheckOpeningLines(Page(), lines, voucher.Tarih);
+    CheckOpeningPage(voucher, Page());
     ShowLines();
 }
 
@@ -315,23 +321,64 @@ void TAcilisFisiFrm::DataImportWizardShow(const QString& file)
     TakeImported(std::move(lines));
 }
 
+static bool HasBalance(const TOpeningLine& line, TOpeningKind kind)
+{
+    const TNDSVal decimals = GetNDSVal();
+    return kind == okStocks ? RoundToDecimals(line.Miktar, decimals[ndstMiktar]) != 0
+                            : RoundToDecimals(line.Borc, decimals[ndstDovTutar]) != 0
+            || RoundToDecimals(line.Alacak, decimals[ndstDovTutar]) != 0;
+}
+
+// The lines from this one on that stand before it already. A workbook may have several alike.
+static std::set<const TOpeningLine*> LinesTakenBefore(const TOpeningLines& lines, size_t first)
+{
+    const auto typed = [](const TOpeningLine& line) {
+        return std::tie(line.Kod, line.Depo, line.YapKod, line.SeriNo, line.SKT, line.Miktar, line.Maliyet, line.Borc,
+            line.Alacak, line.DovizTipi, line.Kur, line.Vade, line.BelgeNo, line.Aciklama);
+    };
+    std::multiset<decltype(typed(*lines[0]))> standing;
+    std::set<const TOpeningLine*> again;
+    for (size_t i = 0; i < lines.size(); i++)
+        if (i < first)
+            standing.insert(typed(*lines[i]));
+        else if (const auto same = standing.find(typed(*lines[i])); same != standing.end()) {
+            standing.erase(same);
+            again.insert(lines[i].get());
+        }
+    return again;
+}
+
+// A workbook that was corrected, or whose missing cards are there now, is read again as a whole.
 void TAcilisFisiFrm::TakeImported(TOpeningLines lines)
 {
     const TOpeningKind kind = Page();
-    std::vector<TOpeningLine*> added;
-    for (const auto& line : lines)
-        added.push_back(line.get());
-    const int refused = CheckOpeningLines(kind, added, voucher.Tarih);
+    const auto without = std::erase_if(lines, [&](const auto& line) { return !HasBalance(*line, kind); });
     TOpeningLines& all = LinesOf(kind);
     std::erase_if(all, [](const auto& line) { return line->IsEmpty(); });
+    const size_t first = all.size();
     std::ranges::move(lines, std::back_inserter(all));
+    CheckOpeningPage(voucher, kind);
+    const auto again = LinesTakenBefore(all, first);
     changed = true;
     ShowLines();
-    if (!refused)
-        return;
-    ShowFirstRefusal();
-    ShowMessageDialog(
-        Msg(34823, "%1 lines cannot be posted: their column \"Error\" says why.").arg(refused), mkWarning);
+    if (!again.empty()
+        && ShowMessageDialog(
+               Msg(34825, "%1 of these lines stand in the voucher already. Add them once more?").arg(again.size()),
+               mkYesNoLoss)
+            != mrYes) {
+        std::erase_if(all, [&](const auto& line) { return again.contains(line.get()); });
+        ShowLines();
+    }
+    const auto refused = std::ranges::count_if(all, [](const auto& line) { return !line->Hata.isEmpty(); });
+    QStringList told;
+    if (without)
+        told += Msg(34826, "%1 rows without a balance were left out.").arg(without);
+    if (refused) {
+        ShowFirstRefusal();
+        told += Msg(34823, "%1 lines cannot be posted: their column \"Error\" says why.").arg(refused);
+    }
+    if (!told.isEmpty())
+        ShowMessageDialog(told.join('\n'), refused ? mkWarning : mkNotice);
 }
 
 // ---- Deeds

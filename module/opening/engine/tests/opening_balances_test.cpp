@@ -111,6 +111,8 @@ static void RefusedLinesSayWhy()
         {okStocks, {.Kod = "STK-001", .Depo = 77, .Miktar = 1}, "77"},
         {okStocks, {.Kod = "STK-001", .Depo = 1, .Maliyet = 5}, "Miktar"},
         {okStocks, {.Kod = "STK-001", .Depo = 1, .SeriNo = "S1", .Miktar = 1}, "seri"},
+        {okStocks, {.Kod = "STK-001", .Depo = 1, .SKT = Today(), .Miktar = 1}, "seri"},
+        {okBanks, {.Kod = "GAR-TL", .Borc = 1}, "yukarıdaki"},
         {okBanks, {.Kod = "GAR-USD", .Borc = 1, .Doviz = "EUR", .Kur = 50}, "USD"},
         {okCash, {.Kod = "00", .Alacak = 5}, "0'dan az"}};
     for (const auto& each : cases) {
@@ -123,6 +125,31 @@ static void RefusedLinesSayWhy()
         if (!reason.contains(each.words))
             std::printf("\"%s\" instead of \"%s\"\n", qPrintable(reason), each.words), failures++;
     }
+}
+
+// Cards keep a code as it was once typed. Lots come in capitals, as sales look for them, with the day of their expiry.
+static void CodesOfCardsAndLots()
+{
+    for (const auto& [table, column, like, code] : {std::tuple{"tblcasabit", "cari_kod", "120001", "MINI-1"},
+             {"tblstsabit", "stok_kodu", "STK-001", "M8x20"}, {"tblstsabitek", "stok_kodu", "STK-001", "M8x20"},
+             {"tblbnkhessabit", "korheskodu", "GAR-TL", "Ziraat"}, {"tblkasamas", "ksmas_kod", "00", "Kasa"}})
+        Run(std::string("insert into ") + table + " select (jsonb_populate_record(t, '{\"" + column + "\": \"" + code
+            + "\"}')).* from " + table + " t where " + column + " = '" + like + "'");
+    Run("update tblstsabit set giris_seri = 'E' where stok_kodu = 'M8x20'");
+    Run("update tblparam set seri_takibi = 'E'");
+    NeededSession().ParamDoldur();
+    TOpeningVoucher voucher = NewOpening();
+    Add(voucher, okCustomers, {.Kod = "mini-1", .Borc = 1});
+    Add(voucher, okStocks,
+        {.Kod = "M8x20", .Depo = 1, .SeriNo = "lot-i", .SKT = DateOf(2027, 1, 31), .Miktar = 5, .Maliyet = 2});
+    Add(voucher, okBanks, {.Kod = "Ziraat", .Borc = 1});
+    Add(voucher, okCash, {.Kod = "Kasa", .Borc = 1});
+    StoreOpening(voucher);
+    voucher = ReadOpening(voucher.FisNo);
+    PostOpening(voucher);
+    Expect("codes", "select string_agg(kod, ' ' order by tur) from acilistra", "Ziraat MINI-1 Kasa M8x20");
+    Expect("lot", "select concat_ws(' ', stok_kodu, seri_no, son_kullanma_tarihi::date) from tblseritra",
+        "M8x20 LOT-İ 2027-01-31");
 }
 
 // Goods that later documents have used: only where the company lets nothing go below 0.
@@ -199,7 +226,7 @@ int main()
     {
         const db::TestCase nothingStays(database);
         for (const auto test : {EveryAccountHoldsWhatWasTyped, OneLedgerVoucher, WhatIsTakenBackCanBeCorrected,
-                 RefusedLinesSayWhy, AnotherBranchHasItsOwn, GoodsThatAreGone}) {
+                 RefusedLinesSayWhy, CodesOfCardsAndLots, AnotherBranchHasItsOwn, GoodsThatAreGone}) {
             test();
             nothingStays.Undo();
             ForgetParamQueries();

@@ -135,6 +135,41 @@ static void PastedFromASpreadsheet()
     form.Free();
 }
 
+// A customer who was missing has his card now, and the same workbook is read again.
+static void AWorkbookThatIsReadTwice()
+{
+    TAcilisFisiFrm& form = *TForm::New<TAcilisFisiFrm>(nullptr);
+    form.Show();
+    QStringList told;
+    TAnswers cautious = TAnswers::Mine();
+    cautious.Question = [&](const QString& text, int) { return told += text, int(mrNo); };
+    const TPreparedAnswers answers(cautious);
+    const auto read = [&](double bank) {
+        told.clear();
+        form.Sayfalar->SetActivePage(form.CariTS);
+        form.DataImportWizardShow(WorkbookOf({"Kod", "Bakiye", "Döviz"},
+            {{"120001", 1000.0}, {"120001", 1000.0}, {"yok1", 5.0}, {"120002", 0.0}, {"120002", 10.0, "USD"}}));
+        form.Sayfalar->SetActivePage(form.BankaTS);
+        form.DataImportWizardShow(WorkbookOf({"Kod", "Bakiye"}, {{"GAR-TL", bank}}));
+        QStringList lines;
+        for (TKorvanCxGrid* grid : {&*form.Cariler, &*form.Bankalar})
+            for (int row = 0; row + 1 < grid->RowCount(); row++) {
+                const TOpeningLine& line = *grid->GetItem<TOpeningLine>(row);
+                lines += line.Kod + '=' + QString::number(line.Borc) + (line.Hata.isEmpty() ? "" : "!");
+            }
+        return lines.join(' ');
+    };
+    CHECK(read(70) == "120001=1000 120001=1000 yok1=5! 120002=10 GAR-TL=70");
+    CHECK(
+        told.size() == 1 && told[0].startsWith("Bakiyesi olmayan 1 satır") && told[0].contains("\n1 satır işlenemez"));
+    Database().run("insert into tblcasabit select (jsonb_populate_record(c, '{\"cari_kod\": \"yok1\"}')).*"
+                   " from tblcasabit c where cari_kod = '120001'");
+    CHECK(read(70) == "120001=1000 120001=1000 yok1=5 120002=10 GAR-TL=70");
+    CHECK(told.size() == 3 && told[0].startsWith("Bu satırlardan 4 tanesi"));
+    CHECK(read(80) == "120001=1000 120001=1000 yok1=5 120002=10 GAR-TL=70 GAR-TL=80!");
+    form.Free();
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -190,5 +225,6 @@ int main()
     TypedWithKeysAlone(form, told);
     WalkedThroughWithEnter(form);
     PastedFromASpreadsheet();
+    AWorkbookThatIsReadTwice();
     return failures;
 }
