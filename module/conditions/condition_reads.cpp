@@ -141,4 +141,7 @@ TKosul::TReadTogether::TReadTogether(TKosul& of, const std::vector<const TGnlKal
 
 TKosul::TReadTogether::~TReadTogether() { engine.together.reset(); }
 
-TStokFiyati TKosul::TReadTogether::Price(const TFiyatSorgusu& wanted) const { return engine.together->Price(wanted); }
+TStokFiyati TKosul::ListedPrice(const TFiyatSorgusu& wanted) const
+{
+    return together ? together->Price(wanted) : GetStockPrice(wanted);
+}

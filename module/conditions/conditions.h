@@ -49,10 +49,12 @@ public:
         TReadTogether(TKosul& engine, const std::vector<const TGnlKalem*>& lines);
         ~TReadTogether();
         TReadTogether(const TReadTogether&) = delete;
-        TStokFiyati Price(const TFiyatSorgusu& wanted) const;  // of one of their stocks
     private:
         TKosul& engine;
     };
+
+    TStokFiyati ListedPrice(
+        const TFiyatSorgusu& wanted) const;  // of one of the stocks that are read together, or alone
 
     int GetIlaveCount() const { return int(FEkListe.size()); }
     const TIlaveSartlar& GetIlave(int Index) const { return FEkListe.at(size_t(Index)); }

@@ -207,15 +207,17 @@ struct TKosul::Evaluation {
                 .FiyatGrubuKullan = true,
                 .SubeKodu = session.Branch(),
                 .FiyatManager = bonus ? nullptr : asked.FiyatManager});
-        currency = price.DovTip;
-        const bool listed = price.Fiyat > 0;
-        const bool fromCard = !listed && (session.Company().FiatSistemi != 'E' || k.GnlPrm->FiyatlarListeden == 'H');
+        const bool cardsCount = session.Company().FiatSistemi != 'E' || k.GnlPrm->FiyatlarListeden == 'H';
         if (!bonus) {
-            const TListPrice asked =
-                fromCard ? PriceOnCard(*k.GnlPrm, side, *line, number) : PriceForLine(*line, price);
+            TListPrice asked = PriceForLine(*line, price);
+            if (!asked && cardsCount)
+                asked = PriceOnCard(*k.GnlPrm, side, *line, number);
             currency = asked.currency;
             return asked.price;
         }
+        price = price.Of({}, 1);
+        currency = price.DovTip;
+        const bool fromCard = price.Fiyat <= 0 && cardsCount;
 
         TXQuery q;
         if (!q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(stock))))

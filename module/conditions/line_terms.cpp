@@ -124,17 +124,23 @@ private:
     std::map<int, double> rates;
     std::optional<QHash<QString, double>> wastage;
 };
-
-TFiyatSorgusu QuantityPriceQuestion(const TUstBilgiler& header, const TKosulDetay& detail, const TGnlKalem& line)
-{
-    return {.A_S = GoesOut(header.FtIrSip) != (header.Tipi == ftIade) ? 'S' : 'A',
-        .StokKodu = line.STra_KOD,
-        .CariKodu = header.Cari.Kod,
-        .Tarih = IsZeroDate(header.FiyatTarihi) ? header.Tarih : header.FiyatTarihi,
-        .FiyatNo = QuantityPriceList(detail, line.STra_GCMIK),
-        .FiyatGrubu = detail.FIYATGRUBU.isEmpty() ? QString(header.Cari.FIYATGRUBU) : QString(detail.FIYATGRUBU),
-        .FiyatGrubuKullan = true};
 }
+
+TListPrice QuantityPrice(
+    const TKosul& engine, const TUstBilgiler& header, const TKosulDetay& detail, const TGnlKalem& line)
+{
+    const int list = QuantityPriceList(detail, line.STra_GCMIK);
+    if (!list)
+        return {};
+    return PriceForLine(line,
+        engine.ListedPrice({.A_S = GoesOut(header.FtIrSip) != (header.Tipi == ftIade) ? 'S' : 'A',
+            .StokKodu = line.STra_KOD,
+            .CariKodu = header.Cari.Kod,
+            .Tarih = IsZeroDate(header.FiyatTarihi) ? header.Tarih : header.FiyatTarihi,
+            .FiyatNo = list,
+            .FiyatGrubu = detail.FIYATGRUBU.isEmpty() ? QString(header.Cari.FIYATGRUBU) : QString(detail.FIYATGRUBU),
+            .FiyatGrubuKullan = true,
+            .SubeKodu = NeededSession().Branch()}));
 }
 
 TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const TKosulDetay& detail,
@@ -158,7 +164,7 @@ void ApplyConditionToLine(
 void RepriceLines(TKosul& engine, const TGnlFat& document, const TRepricing& how, const std::vector<TGnlKalem*>& lines)
 {
     const TUstBilgiler& header = document.Ust;
-    const TKosul::TReadTogether reads(engine, {lines.begin(), lines.end()});
+    const TKosul::TReadTogether together(engine, {lines.begin(), lines.end()});
     QStringList stocks;
     for (const TGnlKalem* line : lines)
         stocks += line->STra_KOD;
@@ -174,13 +180,14 @@ void RepriceLines(TKosul& engine, const TGnlFat& document, const TRepricing& how
                 .AnaKosulKullan = !how.LineConditions},
             detail);
         const bool priced = how.Terms.Price && (line->Koli_Inc <= 0 || ParcelsTakePrices.IsOn());
-        if (priced && how.QuantityPrices && QuantityPriceList(detail, line->STra_GCMIK)) {
-            const TListPrice price = PriceForLine(*line, reads.Price(QuantityPriceQuestion(header, detail, *line)));
-            detail.KalemBrutFiyat = price.price;
-            detail.KalemDovTip = price.currency;
-        }
+        if (priced && how.QuantityPrices)
+            if (const TListPrice price = QuantityPrice(engine, header, detail, *line)) {
+                detail.KalemBrutFiyat = price.price;
+                detail.KalemDovTip = price.currency;
+            }
         // A line of nothing but free goods is the gift of another line.
-        const bool freeGoods = how.Terms.FreeGoods && line->STra_MALFISK != 0 && line->STra_GCMIK != 0;
+        const bool freeGoods = how.Terms.FreeGoods && (how.NewFreeGoods || line->STra_MALFISK != 0)
+            && line->STra_GCMIK != 0;
         writer.Apply(detail, *line, freeGoods, priced);
         if (!how.LineConditions || line->Stra_KosulK.isEmpty())
             line->Stra_KosulK = header.KosulKodu;

@@ -2,6 +2,7 @@
 #pragma once
 #include "module/conditions/conditions.h"
 #include <functional>
+struct TListPrice;
 
 struct TLineTerms {  // what a condition may set of a line; all else stays
     bool Term = false;
@@ -28,11 +29,16 @@ struct TRepricing {
     int PriceList = 1;            // where no row of the condition names one
     bool LineConditions = false;  // lines keep a condition code of their own
     bool QuantityPrices = false;  // the quantity chooses among the four list prices, where the row has steps
+    bool NewFreeGoods = false;    // also for lines that have none yet; else they are only renewed
 };
-// Evaluates the prepared condition on the dates of the document's header and applies it. Free goods are only renewed,
-// never added, and parts of parcels keep their prices. As many statements for 400 lines as for one; nothing is written.
+// Evaluates the prepared condition on the dates of the document's header and applies it. Parts of parcels keep their
+// prices. As many statements for 400 lines as for one; nothing is written.
 void RepriceLines(TKosul& engine, const TGnlFat& document, const TRepricing& how, const std::vector<TGnlKalem*>& lines);
 
 double& LineDiscount(TGnlKalem& line, int slot);  // 1 to 6
 // the list price that a quantity earns: 1 up to the first step, 4 beyond the third; 0: the row has no steps
 int QuantityPriceList(const TKosulDetay& detail, double quantity);
+// What that list asks for the line. None: the row has no steps, or the list no such price, and that of the condition
+// holds.
+TListPrice QuantityPrice(
+    const TKosul& engine, const TUstBilgiler& header, const TKosulDetay& detail, const TGnlKalem& line);

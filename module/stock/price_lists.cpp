@@ -16,25 +16,41 @@ const TFiyatObje* TFiyatManager::SelectedFiyat() const
     return found == FFiyatList.end() ? nullptr : &*found;
 }
 
-bool TFiyatManager::SelectPrice(int SubeKodu, const QString& YapKod, const QString& DovTip, int OlcuBr)
+const TFiyatObje* TFiyatManager::Find(int SubeKodu, const QString& YapKod, const QString& DovTip, int OlcuBr) const
 {
-    for (TFiyatObje& price : FFiyatList)
-        price.SelectedFiyat = false;
-    const auto select = [&](auto fits) {
+    const auto find = [&](auto fits) {
         const auto found = std::ranges::find_if(FFiyatList, [&](const TFiyatObje& price) {
             return (price.SubeKodu == SubeKodu || price.SubeKodu == -1) && fits(price);
         });
-        if (found != FFiyatList.end())
-            found->SelectedFiyat = true;
-        return found != FFiyatList.end();
+        return found == FFiyatList.end() ? nullptr : &*found;
     };
     // The price of the variant itself, else one that holds for all variants in exactly this unit and currency.
-    return select([&](const TFiyatObje& price) {
+    const TFiyatObje* own = find([&](const TFiyatObje& price) {
         return (YapKod.isEmpty() || YapKod == price.YapKod) && (OlcuBr <= 0 || OlcuBr == price.OlcuBr)
             && (DovTip.isEmpty() || DovTip.toInt() == price.DovTip);
-    }) || select([&](const TFiyatObje& price) {
+    });
+    return own ? own : find([&](const TFiyatObje& price) {
         return price.YapKod.isEmpty() && OlcuBr == price.OlcuBr && !DovTip.isEmpty() && DovTip.toInt() == price.DovTip;
     });
+}
+
+bool TFiyatManager::SelectPrice(int SubeKodu, const QString& YapKod, const QString& DovTip, int OlcuBr)
+{
+    const TFiyatObje* selected = Find(SubeKodu, YapKod, DovTip, OlcuBr);
+    for (TFiyatObje& price : FFiyatList)
+        price.SelectedFiyat = &price == selected;
+    return selected;
+}
+
+TStokFiyati TStokFiyati::Of(const QString& YapKod, int OlcuBr, std::optional<int> currency) const
+{
+    const auto row = [&](const QString& money) {
+        return Satirlar.Find(NeededSession().Branch(), YapKod, money, std::max(OlcuBr, 1));
+    };
+    const TFiyatObje* own = row(currency ? QString::number(*currency) : QString());
+    if (!own && !currency)  // no row names the variant: one for all of them
+        own = row(QString::number(DovTip));
+    return own ? TStokFiyati{.Bulundu = true, .Fiyat = own->Fiyat, .DovTip = own->DovTip} : *this;
 }
 
 // A customer with a price group sees only the prices of his group, never those without one.
@@ -81,35 +97,34 @@ QHash<QString, TStokFiyati> GetStockPrices(const TFiyatSorgusu& Sorgu, const QSt
     QHash<QString, TStokFiyati> prices;
     if (NeededSession().Company().FiatSistemi != 'E')
         return prices;
+    const bool detailed = DetailedPriceLists();
     TXQuery q;
-    for (q.RecSQL(ValidPriceRows(Sorgu, Stoklar)); !q.Eof(); q.Next())
-        if (const QString stock = q.FieldByName("STOKKODU").AsString(); !prices.contains(stock))
-            prices[stock] = PriceOfRow(q, Sorgu.FiyatNo);
+    for (q.RecSQL(ValidPriceRows(Sorgu, Stoklar)); !q.Eof(); q.Next()) {
+        TStokFiyati& stock = prices[q.FieldByName("STOKKODU").AsString()];
+        if (stock.Bulundu && !detailed)
+            continue;
+        const TStokFiyati ofRow = PriceOfRow(q, Sorgu.FiyatNo);
+        if (!stock.Bulundu)
+            stock = ofRow;
+        // foreign prices only for stocks that have them
+        if (detailed
+            && (ofRow.DovTip == 0 || q.FieldByName(Sorgu.A_S == 'S' ? "SAT_DOV_TIP" : "ALIS_DOV_TIP").AsInteger() != 0))
+            stock.Satirlar.DoEkle({.Fiyat = ofRow.Fiyat,
+                .YapKod = q.FieldByName("YAPKOD").AsString(),
+                .OlcuBr = q.FieldByName("OLCUBR").AsInteger(),
+                .SubeKodu = q.FieldByName("SUBE_KODU").AsInteger(),
+                .DovTip = ofRow.DovTip});
+    }
     return prices;
 }
 
 TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu)
 {
-    if (NeededSession().Company().FiatSistemi != 'E')
-        return {};
-    TXQuery q;
-    q.RecSQL(ValidPriceRows(Sorgu, {Sorgu.StokKodu}));
-    TStokFiyati result;
-    for (; !q.Eof(); q.Next()) {
-        const TStokFiyati ofRow = PriceOfRow(q, Sorgu.FiyatNo);
-        if (!result.Bulundu)
-            result = ofRow;
-        if (!DetailedPriceLists() || !Sorgu.FiyatManager)
-            break;
-        TFiyatObje price{.Fiyat = ofRow.Fiyat, .DovTip = ofRow.DovTip};
-        price.YapKod = q.FieldByName("YAPKOD").AsString();
-        price.OlcuBr = q.FieldByName("OLCUBR").AsInteger();
-        price.SubeKodu = q.FieldByName("SUBE_KODU").AsInteger();
-        // foreign prices only for stocks that have them
-        if (price.DovTip == 0 || q.FieldByName(Sorgu.A_S == 'S' ? "SAT_DOV_TIP" : "ALIS_DOV_TIP").AsInteger() != 0)
-            Sorgu.FiyatManager->DoEkle(std::move(price));
-    }
-    return result;
+    const QHash<QString, TStokFiyati> found = GetStockPrices(Sorgu, {Sorgu.StokKodu});
+    const TStokFiyati price = found.isEmpty() ? TStokFiyati() : *found.cbegin();
+    if (Sorgu.FiyatManager)
+        *Sorgu.FiyatManager = price.Satirlar;
+    return price;
 }
 
 double GetStockCardPrice(QChar A_S, const QString& StokKodu, int FiyatNo, bool Dovizli)

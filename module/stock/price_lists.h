@@ -4,6 +4,7 @@
 #include "platform/base/value_types.h"
 #include <QDateTime>
 #include <QHash>
+#include <optional>
 #include <vector>
 
 struct TFiyatObje {  // one row of a price list
@@ -25,6 +26,7 @@ public:
     const TFiyatObje& GetFiyat(int Index) const { return FFiyatList.at(size_t(Index)); }
     // currency as a number, empty: any; unit 0: any
     bool SelectPrice(int SubeKodu, const QString& YapKod, const QString& DovTip, int OlcuBr);
+    const TFiyatObje* Find(int SubeKodu, const QString& YapKod, const QString& DovTip, int OlcuBr) const;
     const TFiyatObje* SelectedFiyat() const;  // null: none
     double GetSelectedPrice() const { return SelectedFiyat() ? SelectedFiyat()->Fiyat : 0; }
 private:
@@ -40,15 +42,18 @@ struct TFiyatSorgusu {
     QString FiyatGrubu;  // decides instead of the customer's with FiyatGrubuKullan
     bool FiyatGrubuKullan = false;
     int SubeKodu = -1;                      // -1: rows of all branches
-    TFiyatManager* FiyatManager = nullptr;  // gets every valid row, where price lists are kept in detail
+    TFiyatManager* FiyatManager = nullptr;  // gets the valid rows, where price lists are kept in detail
 };
-struct TStokFiyati {
+struct TStokFiyati {       // of the newest valid row
     bool Bulundu = false;  // false: no list has a price, or the company keeps none
     double Fiyat = 0;
     double DovFiyat = 0;  // fourth price of the row
     int DovTip = 0;
+    TFiyatManager Satirlar{};  // all valid rows, where price lists are kept in detail
+    // The row that is meant for this variant and unit, and for a currency if one is named; else the newest.
+    TStokFiyati Of(const QString& YapKod, int OlcuBr, std::optional<int> currency = {}) const;
 };
-TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu);  // of the newest valid row
+TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu);
 // the same for many stocks in one statement, without the manager; stocks without a price are missing
 QHash<QString, TStokFiyati> GetStockPrices(const TFiyatSorgusu& Sorgu, const QStringList& Stoklar);
 // Dovizli: the price in foreign currency

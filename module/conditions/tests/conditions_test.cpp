@@ -1,6 +1,6 @@
 // What sales conditions give a line and a document: discounts, ranges, free goods, prices and terms, worked out by
 // hand.
-#include "module/conditions/conditions.h"
+#include "module/conditions/line_terms.h"
 #include "module/conditions/stored_filter.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
@@ -288,12 +288,43 @@ static void ScriptDecides()
         && detail.MalFazlasi.Miktarlar[2] == 12);
 }
 
+// A lamp is 100, and 90 from the eleventh on; nobody has said what it is from the 21st on. By the case it is 85 since
+// February.
+static void PricesOfQuantityAndUnit()
+{
+    Run("insert into tblkosulmas (kosul_kod,kosraporkodu) values ('ADET',0)");
+    Run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,listefiati,miktar1,miktar2,miktar3) values"
+        " ('ADET','2026-01-01','STK-001',1,10,20,30)");
+    Run("delete from tblstokfiat where stokkodu='STK-001'");
+    Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyat2,fiyatdoviztipi,olcubr) values"
+        " ('STK-001','S','2026-02-01',-1,85,85,0,2), ('STK-001','S','2026-01-01',-1,100,90,0,1),"
+        " ('STK-001','S','2026-02-02',7,1,1,0,1)");
+    auto company = std::make_shared<TG_VClass>(NeededSession().Company());
+    company->DetayliFiatListesi = 'E';
+    TBasisClass session(NeededSession().State(), company, NeededSession().Settings(), NeededSession().Login());
+    const SessionScope scope(&session);
+    Document document;
+    document.Ust.KosulKodu = "ADET";
+    document.Ust.KosulTarihi = document.Ust.FiyatTarihi = document.Ust.Tarih;
+    TKosul engine(document);
+    engine.Hazirla("ADET", document);
+    for (const auto& [quantity, unit, price] :
+        {std::tuple{10, 1, 100.0}, {15, 1, 90}, {25, 1, 100}, {15, 0, 90}, {15, 2, 85}, {5, 2, 85}}) {
+        TGnlKalem line = document.Line("STK-001", quantity);
+        line.STra_BF = 80;  // agreed before
+        line.Olcubr = uint8_t(unit);
+        RepriceLines(engine, document, {.Terms = {.Price = true}, .QuantityPrices = true}, {&line});
+        if (line.STra_BF != price)
+            std::printf("%d in unit %d: %g\n", quantity, unit, line.STra_BF), failures++;
+    }
+}
+
 int main()
 {
     const db::TestDatabase database;
     const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
     const SessionScope scope(session.get());
-    for (const auto test : {Terms, Documents, InvoiceUnderConditions, ScriptDecides}) {
+    for (const auto test : {Terms, Documents, InvoiceUnderConditions, ScriptDecides, PricesOfQuantityAndUnit}) {
         const db::TestCase undone(database);
         test();
     }

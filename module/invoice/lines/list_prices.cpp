@@ -21,9 +21,10 @@ double CardPriceOf(const TGnlKalem& line, int number)
     return number >= 1 && number <= 7 ? OfFirstUnit(line, line.Fiyatlar[number]) : 0;
 }
 
-TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed)
+TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed, std::optional<int> currency)
 {
-    return {OfFirstUnit(line, listed.Fiyat), listed.DovTip};
+    const TStokFiyati own = listed.Of(line.Yapkod, line.Olcubr, currency);
+    return {OfFirstUnit(line, own.Fiyat), own.DovTip};
 }
 
 // A card may have two prices: documents that follow currencies take the foreign one. A company may also mean all prices
@@ -106,31 +107,15 @@ QStringList StocksOf(const TGnlKalemler& lines)
     return stocks;
 }
 
-TFiyatSorgusu TListPrices::Question(int list, const QDateTime& day) const
-{
-    return {.A_S = side, .CariKodu = customer, .Tarih = day, .FiyatNo = list, .SubeKodu = NeededSession().Branch()};
-}
-
-// A variant or another unit may have a row of its own.
 TListPrice TListPrices::InLists(const TGnlKalem& line, int list, const QDateTime& day, std::optional<int> currency)
 {
     list = std::clamp(list, 1, 4);
     const auto [read, isNew] = lists.try_emplace({list, day.date()});
     if (isNew)
-        read->second = GetStockPrices(Question(list, day), stocks);
-    TStokFiyati found = read->second.value(line.STra_KOD);
-    const int wanted = currency.value_or(found.DovTip);
-    if (found.Bulundu && NeededSession().Company().DetayliFiatListesi == 'E'
-        && (!line.Yapkod.isEmpty() || line.Olcubr > 1 || wanted != found.DovTip)) {
-        TFiyatManager rows;
-        TFiyatSorgusu one = Question(list, day);
-        one.StokKodu = line.STra_KOD;
-        one.FiyatManager = &rows;
-        GetStockPrice(one);
-        if (rows.SelectPrice(one.SubeKodu, line.Yapkod, QString::number(wanted), line.Olcubr))
-            found = {.Fiyat = rows.GetSelectedPrice(), .DovTip = rows.SelectedFiyat()->DovTip};
-    }
-    return PriceForLine(line, found);
+        read->second = GetStockPrices(
+            {.A_S = side, .CariKodu = customer, .Tarih = day, .FiyatNo = list, .SubeKodu = NeededSession().Branch()},
+            stocks);
+    return PriceForLine(line, read->second.value(line.STra_KOD), currency);
 }
 
 TListPrices::TCard TListPrices::CardOf(const TGnlKalem& line)

@@ -13,7 +13,8 @@ struct TListPrice {
 // Lists and cards may name the price of a larger unit. What it comes to for one of the first.
 double OfFirstUnit(const TGnlKalem& line, double price);
 double CardPriceOf(const TGnlKalem& line, int number);  // 1 to 4, 5 foreign purchase, 6 foreign sale, 7 foreign cost
-TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed);
+// Detailed lists may have a row for the line's variant and unit, and one in the wanted currency beside the newest.
+TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed, std::optional<int> currency = {});
 TListPrice PriceOnCard(
     const PARAM& prm, QChar side, const TGnlKalem& line, int list);  // of a line that has read its card
 
@@ -37,7 +38,6 @@ public:
     {}
     TListPrice ListPriceOf(
         const TGnlKalem& line, int list, const QDateTime& day);  // else the card's, where that counts
-    // Detailed lists may have a row in the wanted currency beside the newest one.
     TListPrice InLists(const TGnlKalem& line, int list, const QDateTime& day, std::optional<int> currency = {});
     TListPrice OnCard(const TGnlKalem& line, int list);
     TListPrice LocalOnCard(const TGnlKalem& line, int list);
@@ -49,7 +49,6 @@ private:
         int currency = 0;
     };
     TCard CardOf(const TGnlKalem& line);
-    TFiyatSorgusu Question(int list, const QDateTime& day) const;
     const PARAM& prm;
     const QChar side;  // A purchase, S sales
     const QString customer;

@@ -152,10 +152,14 @@ double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDa
         return 0;
     const int number = pharmacyPrice.Value().toInt();
     if (NeededSession().Company().FiatSistemi == 'E')
-        return OfFirstUnit(Kalem,
-            GetStockPrice(
-                {.A_S = 'S', .StokKodu = Kalem.STra_KOD, .CariKodu = Ust.Cari.Kod, .Tarih = Tarih, .FiyatNo = number})
-                .Fiyat);
+        return PriceForLine(Kalem,
+            GetStockPrice({.A_S = 'S',
+                .StokKodu = Kalem.STra_KOD,
+                .CariKodu = Ust.Cari.Kod,
+                .Tarih = Tarih,
+                .FiyatNo = number,
+                .SubeKodu = NeededSession().Branch()}))
+            .price;
     return CardPriceOf(Kalem, number);
 }
 

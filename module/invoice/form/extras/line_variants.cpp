@@ -66,10 +66,12 @@ void TLineVariants::TakeVariantPrice()
     int currency = row.Integer("STHAR_DOVTIP");
     double price = 0;
     if (NeededSession().Company().DetayliFiatListesi == 'E') {
-        if (!form.FiyManObj->SelectPrice(NeededSession().Branch(), entered, {}, 0))
+        TFiyatManager& rows = *form.FiyManObj;
+        const int branch = NeededSession().Branch();
+        if (!rows.SelectPrice(branch, entered, {}, row.Integer("OLCUBR")) && !rows.SelectPrice(branch, entered, {}, 0))
             return;
-        price = form.FiyManObj->SelectedFiyat()->Fiyat;
-        currency = form.FiyManObj->SelectedFiyat()->DovTip;
+        price = rows.SelectedFiyat()->Fiyat;
+        currency = rows.SelectedFiyat()->DovTip;
     } else {
         const bool conditions = form.ConditionsApply();
         const int list = form.PriceListNumber(

@@ -14,7 +14,8 @@ void TGnlFatFrm::FarkliBirimChange(TComponent*)
 {
     if (!KalemQ->Active() || FarkliBirim->ItemIndex() < 0)
         return;
-    TEditedRow{*KalemQ}.Set("OLCUBR", FarkliBirim->ItemIndex() + 1);
+    FGnlKalem.Olcubr = uint8_t(FarkliBirim->ItemIndex() + 1);
+    TEditedRow{*KalemQ}.Set("OLCUBR", int(FGnlKalem.Olcubr));
     if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("FarkliBirimRehBtn")))
         picker->SetEnabled(FarkliBirim->ItemIndex() > 0);
 }

@@ -176,38 +176,27 @@ void TGnlFatFrm::AddFreightOfOrder()
 static const TSpecialParam orderedQuantityPriceStays{
     "FATURA", "KOSULMIKTARFIYATGUNCELLEME", 43640, "Lines of an order keep the price that depends on the quantity."};
 
-// The price that the condition's range of quantities names: below the first limit the first price, and so on.
+// The price that the condition's range of quantities names. Whoever comes into one that has none gets that of the
+// condition; what he types there stays.
 void TGnlFatFrm::ApplyQuantityRangePrice()
 {
     const TEditedRow row{*KalemQ};
-    const Numbered<double, 3>& limits = Kosuldetay.MiktarAraligi;
+    TGnlKalem line = FGnlKalem;
+    line.STra_GCMIK = row.Number(QuantityColumn());
+    const int list = QuantityPriceList(Kosuldetay, line.STra_GCMIK);
     const bool ofOrder = !row.Text("STHAR_SIPNUM").isEmpty();
-    if (limits[1] + limits[2] + limits[3] == 0 || !PriceUpdateAllowed(true)
-        || (PriceDueNotFixedPerLine(row.Text("STHAR_SIPNUM")) && FirstLineFlag())
+    if (!list || !PriceUpdateAllowed(true) || (PriceDueNotFixedPerLine(row.Text("STHAR_SIPNUM")) && FirstLineFlag())
         || (ofOrder && StoredPriceStays.IsOn() && orderedQuantityPriceStays.IsOn()))
         return;
-    const double quantity = row.Number(QuantityColumn());
-    int number = 1;
-    while (number <= 3 && quantity > limits[number])
-        number++;
-    const TUstBilgiler& ust = GnlFat->Ust;
-    const QString group =
-        Kosuldetay.FIYATGRUBU.isEmpty() ? QString(ust.Cari.FIYATGRUBU) : QString(Kosuldetay.FIYATGRUBU);
-    const TListPrice found = PriceForLine(FGnlKalem,
-        GetStockPrice({.A_S = PriceSide(ust),
-            .StokKodu = row.Text("STOK_KODU"),
-            .CariKodu = ust.Cari.Kod,
-            .Tarih = PriceDate(ust),
-            .FiyatNo = number,
-            .FiyatGrubu = group,
-            .FiyatGrubuKullan = !group.isEmpty(),
-            .SubeKodu = NeededSession().Branch()}));
-    if (!found)  // the list has no price for that step
+    TListPrice price = QuantityPrice(*Kosul, GnlFat->Ust, Kosuldetay, line);
+    if (!price && list != QuantityPriceList(Kosuldetay, QuantityOfTerms))
+        price = {Kosuldetay.KalemBrutFiyat, Kosuldetay.KalemDovTip};
+    if (!price)
         return;
-    OfferPrice(found, LinesTakeCurrency());
+    OfferPrice(price, LinesTakeCurrency());
     if (row.Integer("STHAR_DOVTIP") == 0)
         return;
-    row.Set("STHAR_BF", InLira(found));
+    row.Set("STHAR_BF", InLira(price));
     if (DovKur)
         DovKur->SetFloat(RateOfLine());
 }
@@ -307,10 +296,10 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
 void TGnlFatFrm::ApplyConditionOfQuantity()
 {
     const TEditedRow row{*KalemQ};
-    const double known = std::exchange(QuantityOfTerms, row.Number(QuantityColumn()));
-    AskConditionScriptAgain(*this, known);
-    ApplyFreeGoods(*this, known);
+    AskConditionScriptAgain(*this, QuantityOfTerms);
+    ApplyFreeGoods(*this, QuantityOfTerms);
     ApplyQuantityRangePrice();
+    QuantityOfTerms = row.Number(QuantityColumn());
     if (row.IsNew())  // the discount of its range follows, also where the line is stored without passing its price
         Iskontogetir = true;
 }

@@ -179,10 +179,8 @@ double TGnlFatFrm::InLira(const TListPrice& price)
 
 void TGnlFatFrm::TakeListPrice(const TGnlKalem& line, int list, const QString& group, bool fromCurrency)
 {
-    const TEditedRow row{*KalemQ};
     const TUstBilgiler& ust = GnlFat->Ust;
-    const int branch = NeededSession().Branch();
-    FiyManObj->Yenile();
+    const std::optional<int> currency = fromCurrency ? std::optional(DovTip->Text().toInt()) : std::nullopt;
     TListPrice price = PriceForLine(line,
         GetStockPrice({.A_S = PriceSide(ust),
             .StokKodu = line.STra_KOD,
@@ -191,11 +189,9 @@ void TGnlFatFrm::TakeListPrice(const TGnlKalem& line, int list, const QString& g
             .FiyatNo = list,
             .FiyatGrubu = group,
             .FiyatGrubuKullan = !group.isEmpty(),
-            .SubeKodu = branch,
-            .FiyatManager = FiyManObj.get()}));
-    if (FiyManObj->SelectPrice(
-            branch, row.Text("YAPKOD"), fromCurrency ? DovTip->Text() : QString(), row.Integer("OLCUBR")))
-        price = {OfFirstUnit(line, FiyManObj->GetSelectedPrice()), FiyManObj->SelectedFiyat()->DovTip};
+            .SubeKodu = NeededSession().Branch(),
+            .FiyatManager = FiyManObj.get()}),
+        currency);
     const bool configured = line.DOVTIP == 0 && line.Yapilandir == 'E';  // its features name the price
     if (!price && GnlPrm->FiyatlarListeden == 'H' && !configured)
         price = PriceOnCard(*GnlPrm, PriceSide(ust), line, list);
@@ -320,6 +316,7 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
     const bool fromCurrency = trigger && trigger == DovTip, conditions = ConditionsApply(),
                changed = row.IsNew() || LineCodeChanged(line.STra_KOD);
     const bool compound = CompoundInterest.IsOn();
+    line.Olcubr = uint8_t(row.Integer("OLCUBR"));  // it may have a price of its own
 
     // A document under conditions hands the line to them.
     if (conditions && (changed || compound)) {

@@ -192,6 +192,24 @@ static void RepricedParcel(TTypingUser& user)
     Expect("its contents follow", prices, "800 100 200");
 }
 
+// A lamp is 100, and 90 from the eleventh on; nobody has said what it is from the 21st on. There a typed price stays.
+static void PriceOfAQuantity(TTypingUser& user)
+{
+    Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz) values ('ADET','H')");
+    Run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,listefiati,miktar1,miktar2,miktar3) values"
+        " ('ADET',date '2020-01-01','STK-001',1,10,20,30)");
+    Run("update tblstokfiat set fiyat2=90, fiyat3=null where stokkodu='STK-001'");
+    Begin(user, "7", "ADET");
+    user.Enter("Kod", "STK-001\n");
+    QStringList prices;
+    for (const auto& [field, text] :
+        {std::pair{"Miktar", "15\n"}, {"Miktar", "25\n"}, {"Fiyat", "77\n"}, {"Miktar", "26\n"}, {"Miktar", "5\n"}}) {
+        user.Enter(field, text);
+        prices += user.Form()->KalemQ->FieldByName("STHAR_BF").AsString();
+    }
+    CHECK(prices.join(' ') == "90 100 77 77 100" || (std::printf("%s\n", qPrintable(prices.join(' '))), false));
+}
+
 int main()
 {
     const db::TestDatabase company;
@@ -204,5 +222,6 @@ int main()
              Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr)"
                  " values ('KOLI','S',date '2020-01-01',-1,800,0,1)");
          },
-            Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel});
+            Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel,
+            PriceOfAQuantity});
 }

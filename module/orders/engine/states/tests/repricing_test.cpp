@@ -47,6 +47,22 @@ static void VatInPrices()
     ForgetDocuments();
 }
 
+// A piece is 10, and 9 by the case since yesterday.
+static void PriceOfTheUnit()
+{
+    Database().run("delete from tblstokfiat where stokkodu='STK-001'");
+    Database().run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr) values"
+                   " ('STK-001','S',current_date-1,-1,9,0,2), ('STK-001','S',current_date-30,-1,10,0,1)");
+    auto company = std::make_shared<TG_VClass>(NeededSession().Company());
+    company->DetayliFiatListesi = 'E';
+    TBasisClass session(NeededSession().State(), company, NeededSession().Settings(), NeededSession().Login());
+    const SessionScope scope(&session);
+    SaveOrder("1", "120001", {{"STK-001", 5, 100}, {"STK-001", 5, 100}},
+        [](TGnlFat& order) { order.FGnlKalemler.SonKalem()->Olcubr = 2; });
+    CHECK(Reprice({.kind = afSSip, .priceKind = pkList1, .rateDate = Today()}).documents == 1);
+    Expect("prices", "select string_agg(trim_scale(sthar_bf)::text, ' ' order by sira) from tblsipatra", "10 9");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -76,5 +92,6 @@ int main()
     for (const TCase& each : cases)
         Run(each);
     VatInPrices();
+    PriceOfTheUnit();
     return failures;
 }
