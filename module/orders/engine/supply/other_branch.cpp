@@ -17,6 +17,8 @@
 
 namespace other_branch {
 
+static constexpr char kOpen[] = "(SIP.STHAR_GCMIK - Coalesce(SIP.FIRMA_DOVTUT, 0))";
+
 static QString LinesToShip()
 {
     return Sql(" From TBLSIPATRA SIP"
@@ -27,8 +29,9 @@ static QString LinesToShip()
                " Left Join TBLSTSABIT ST On ST.STOK_KODU = SIP.STOK_KODU"
                " Left Join TBLCASABIT CA On CA.CARI_KOD = SIP.STHAR_ACIKLAMA"
                " Where SIP.STHAR_FTIRSIP = '6' And SIP.STHAR_HTUR = 'H' And SIP.SUBE_KODU <> %1 And MAS.TIPI = 2"
-               " And Coalesce(MAS.UPDATE_KODU,' ') <> 'Y' And DET.SEVKSUBEDEPO <> 0 And DET.SEVKBELGENO Is Null",
-               NeededSession().Branch())
+               " And Coalesce(MAS.UPDATE_KODU,' ') <> 'Y' And DET.SEVKSUBEDEPO <> 0 And DET.SEVKBELGENO Is Null"
+               " And %2 > 0",
+               NeededSession().Branch(), SqlPiece{kOpen})
         + (NeededSession().State().DeskhubVarmi ? " And Coalesce(MAS.ONAYTIPI,'A') = 'A'" : "");
 }
 
@@ -37,9 +40,10 @@ TOrderList ReadLinesToShip()
     TOrderList lines;
     TXQuery q;
     const auto field = [&](const char* name) -> TField& { return q.FieldByName(name); };
-    q.RecSQL("Select SIP.SUBE_KODU,SIP.FISNO,SIP.SIRA,SIP.STOK_KODU,ST.STOK_ADI,SIP.OLCUBR,SIP.STHAR_GCMIK,"
-             "DET.SEVKSUBEDEPO,DEP.DEPO_ISMI,SIP.DEPO_KODU,SIP.STHAR_ACIKLAMA,CA.CARI_ISIM,SIP.STHAR_TESTAR,"
-             "DET.MUSTERIYESEVK,SIP.PROJE_KODU,SIP.YAPKOD,SIP.INCKEYNO"
+    q.RecSQL(QString("Select ") + kOpen
+        + " MIKTAR,SIP.SUBE_KODU,SIP.FISNO,SIP.SIRA,SIP.STOK_KODU,ST.STOK_ADI,SIP.OLCUBR,"
+          "DET.SEVKSUBEDEPO,DEP.DEPO_ISMI,SIP.DEPO_KODU,SIP.STHAR_ACIKLAMA,CA.CARI_ISIM,SIP.STHAR_TESTAR,"
+          "DET.MUSTERIYESEVK,SIP.PROJE_KODU,SIP.YAPKOD,SIP.INCKEYNO"
         + LinesToShip() + " Order By SIP.SUBE_KODU,SIP.FISNO,SIP.SIRA");
     for (; !q.Eof(); q.Next()) {
         const bool toCustomer = field("MUSTERIYESEVK").AsString() == "E";
@@ -49,7 +53,7 @@ TOrderList ReadLinesToShip()
             .ItemCode = field("STOK_KODU").AsString(),
             .ItemName = field("STOK_ADI").AsString(),
             .UnitCode = field("OLCUBR").AsString(),
-            .Quantity = field("STHAR_GCMIK").AsFloat(),
+            .Quantity = field("MIKTAR").AsFloat(),
             .WarehouseCode = field("SEVKSUBEDEPO").AsInteger(),
             .WarehouseDesc = field("DEPO_ISMI").AsString(),
             .DeliveryDate = field("STHAR_TESTAR").AsDateTime(),
@@ -153,7 +157,7 @@ void TTransfer::LockOrderLines()
         Sql("select 1 from tblsipatra where inckeyno in (%1) order by inckeyno for no key update",
             SqlPiece{keys.join(',')})
             .toStdString(),
-        ("Select 1" + LinesToShip() + " And (SIP.INCKEYNO,SIP.STHAR_GCMIK) In (" + asListed.join(',') + ')')
+        ("Select 1" + LinesToShip() + " And (SIP.INCKEYNO," + kOpen + ") In (" + asListed.join(',') + ')')
             .toStdString()});
     if (answers[1]->rows() != shipped.size())
         RaiseWarning(Msg(32252, "Order %1 was changed by another user").arg(lines[0].OrderNo));

@@ -34,7 +34,8 @@ std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateF
     q.RecSQL(Sql("Select T.FISNO,T.STHAR_ACIKLAMA,C.CARI_ISIM,T.STOK_KODU,S.STOK_ADI,T.SIRA,T.EKALAN,T.INCKEYNO"
                  " From SIPATRATAMAM T Left Join CASABIT C On C.CARI_KOD = T.STHAR_ACIKLAMA"
                  " Left Join STSABIT S On S.STOK_KODU = T.STOK_KODU"
-                 " Where T.STHAR_FTIRSIP = '6' And T.EKALAN Like 'E%' And Coalesce(SubStr(T.EKALAN,17,1),' ') <> 'O'"
+                 " Where T.STHAR_FTIRSIP = '6' And T.STHAR_HTUR Is Distinct From 'K' And T.EKALAN Like 'E%' And "
+                 "Coalesce(SubStr(T.EKALAN,17,1),' ') <> 'O'"
                  " And %1 In (Select CARI_KOD From CASABIT) And %2 Order By T.EKALAN,T.FISNO,T.SIRA",
         SqlPiece{supplier}, where.Text()));
     std::vector<std::unique_ptr<TSipOlusSecim>> lines;
@@ -87,13 +88,25 @@ private:
 };
 }
 
+// What the customer has got is needed no more.
+static void LeaveOpenPart(TGnlKalem& line)
+{
+    double& goods = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
+    const double ordered = std::exchange(goods, std::max(goods - line.TesMik, 0.0));
+    if (!line.KoliStok && ordered > 0)
+        line.STra_GCMIK2 *= goods / ordered;
+}
+
 const TGnlKalem& TSupplierOrder::CustomerLine(const TSipOlusSecim& chosen)
 {
     if (customer.Ust.FatIrs_No != chosen.SiparisNo
-        && customer.BulVeGetir(afSSip, chosen.SiparisNo, chosen.CariKod, false, false, false))
+        && customer.BulVeGetir(afSSip, chosen.SiparisNo, chosen.CariKod, false, false, false)) {
         customer.KalemleriGetir(true);
+        for (const TGnlKalemPtr& line : customer.FGnlKalemler.KlmList())
+            LeaveOpenPart(*line);
+    }
     for (const TGnlKalemPtr& line : customer.FGnlKalemler.KlmList())
-        if (line->IncKeyNo == chosen.IncKeyNo)
+        if (line->IncKeyNo == chosen.IncKeyNo && line->STra_HTUR != 'K')
             return *line;
     RaiseWarning(Msg(32252, "Order %1 was changed by another user").arg(chosen.SiparisNo));
 }
@@ -220,8 +233,8 @@ void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line
         && customer.Prm.satirbazikosul == 'E';
     line.Stra_KosulK = ownCondition ? wanted.Stra_KosulK : u.KosulKodu;
 
-    if (const int list = suppliersByQuantity.IsOn() ? QuantityPriceList(detail, line.STra_GCMIK) : 0)
-        SetPrice(line, prices->InLists(line, list, u.FiyatTarihi));
+    if (const TListPrice price = suppliersByQuantity.IsOn() ? QuantityPrice(kosul, u, detail, line) : TListPrice())
+        SetPrice(line, price);
     else if (detail.KalemBrutFiyat == 0 && line.DOVTIP)
         SetPrice(line, CardPrice(line));
     else
@@ -322,7 +335,7 @@ void TSupplierOrder::AddLine(const TGnlKalem& wanted)
         LineDiscount(line, i) = 0;
     CarryOverToSupplier(wanted, line);
     line.STra_GCMIK = Uncovered(wanted, line);
-    if (line.STra_GCMIK <= 0 && wanted.Koli_Inc != -1)
+    if (line.STra_GCMIK <= 0 && (wanted.Koli_Inc != -1 || wanted.STra_GCMIK2 <= 0))
         return;
     if (wanted.Koli_Inc == 0 && wanted.STra_GCMIK > 0)
         line.STra_GCMIK2 = wanted.STra_GCMIK2 * line.STra_GCMIK / wanted.STra_GCMIK;
@@ -353,7 +366,8 @@ static void MarkAsOrdered(std::span<const TSipOlusSecim> chosen)
         byKey[line.IncKeyNo] = &line;
     std::vector<std::string> marks;
     for (const auto& [key, line] : byKey)
-        marks.push_back(Sql("Update TBLSIPATRA Set EKALAN = %1 Where INCKEYNO = %2 And EKALAN = %3",
+        marks.push_back(Sql("Update TBLSIPATRA Set EKALAN = %1 Where INCKEYNO = %2 And EKALAN = %3"
+                            " And STHAR_HTUR Is Distinct From 'K'",
             line->EkAlan.leftJustified(20).replace(16, 1, 'O'), key, line->EkAlan)
                             .toStdString());
     const auto answers = Database().runMany(marks);

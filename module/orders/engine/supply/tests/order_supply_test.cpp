@@ -110,6 +110,55 @@ static void SupplierOrders()
         QString(noted).replace(16, 1, 'O'));
 }
 
+// Of ten lamps four are delivered, and the chairs are given up: six lamps are bought, with their share of the boxes.
+static void OnlyWhatIsOpen()
+{
+    SaveOrder("1", "120001", {{lamp, 10, 100}, {chair, 10, 100}}, [](TGnlFat& order) {
+        for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
+            line->Ekalan = "E320001";
+            line->STra_GCMIK2 = 5;
+        }
+    });
+    Database().run("update tblsipatra set firma_dovtut=4 where sira=1");
+    const std::vector<TSipOlusSecim> earlier = Candidates();
+    Database().run("update tblsipatra set sthar_htur='K' where sira=2");
+    THataForm errors;
+    CHECK(Candidates().size() == 1 && !MakeSupplierOrders(earlier, {}, errors).at(0).Saved);
+    CHECK(MakeSupplierOrders(Candidates(), {}, errors).at(0).Saved);
+    Expect("bought",
+        "select string_agg(stok_kodu||' '||trim_scale(sthar_gcmik)||'/'||trim_scale(sthar_gcmik2),' ') from tblsipatra"
+        " where sthar_ftirsip='7'",
+        "STK-001 6/3");
+}
+
+// A lamp costs 60, and 50 from the eleventh on; the list has no price for more than twenty.
+static void SupplierPriceByQuantity()
+{
+    Database().run(
+        "insert into tblkosulmas (kosul_kod,kosraporkodu) values ('ADET',0);"
+        "insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,listefiati,miktar1,miktar2,miktar3)"
+        " values ('ADET','2020-01-01','STK-001',1,10,20,30);"
+        "update tblcasabit set kosulkodu='ADET' where cari_kod='320001';"
+        "update tblafatuprm set c_yedek16='E';"
+        "delete from tblstokfiat where a_s='A';"
+        "insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyat2,fiyatdoviztipi,olcubr)"
+        " values ('STK-001','A','2020-01-01',-1,60,50,0,1)");
+    RefreshFatParams();
+    WriteSetting("FATURA", "KOSULMIKTARARALIGI", "1");
+    SaveOrder("1", "120001", {{lamp, 5, 100}, {lamp, 15, 100}, {lamp, 25, 100}}, [](TGnlFat& order) {
+        for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList())
+            line->Ekalan = "E320001";
+    });
+    THataForm errors;
+    CHECK(MakeSupplierOrders(Candidates(), {}, errors).at(0).Saved);
+    Expect("prices",
+        "select string_agg(trim_scale(sthar_bf)::text, ' ' order by sira) from tblsipatra where sthar_ftirsip='7'",
+        "60 50 60");
+    RemoveSetting("FATURA", "KOSULMIKTARARALIGI");
+    Database().run("update tblafatuprm set c_yedek16='H'; update tblcasabit set kosulkodu=null");
+    RefreshFatParams();
+}
+
 // The supplier gets the customer's price: 300 for two chairs with 20 % of VAT, whichever of the orders has it in its
 // prices.
 static void CustomersPrices()
@@ -298,12 +347,13 @@ static void FromAnotherBranch()
     {
         const BranchScope there(1);
         for (const char* number : {"1", "2"})
-            SaveOrder(number, "120001", {{lamp, 3, 100}, {chair, 5, 100}}, [](TGnlFat& order) {
+            SaveOrder(number, "120001", {{lamp, 4, 100}, {chair, 5, 100}}, [](TGnlFat& order) {
                 for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList())
                     line->KalemDetay.SevkSubeDepo = 1;
                 order.FGnlKalemler.SonKalem()->KalemDetay.MusteriyeSevk = 'E';
             });
     }
+    Database().run("update tblsipatra set firma_dovtut=1 where stok_kodu='STK-001'");  // a lamp was there
     const TOrderList lines = ReadLinesToShip();
     CHECK(lines.size() == 4);
     for (const auto& line : lines)
@@ -353,8 +403,9 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test : {Waybills, SupplierOrders, CustomersPrices, CoveredByStock, CoveredOnce, TwoUsers,
-             LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice}) {
+    for (const auto test : {Waybills, SupplierOrders, OnlyWhatIsOpen, CustomersPrices, CoveredByStock, CoveredOnce,
+             TwoUsers, LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice,
+             SupplierPriceByQuantity}) {
         test();
         ForgetDocuments();
     }

@@ -195,7 +195,7 @@ int main()
         return IsQuestion(kind) ? int(mrYes) : int(mrOk);
     };
     const TPreparedAnswers answers({.Form = window, .Question = question});
-    for (const auto road : {BulkInvoices, SupplierOrder, Waybills, OtherBranch}) {
+    for (const auto road : {SupplierOrder, BulkInvoices, Waybills, OtherBranch}) {
         const int before = failures;
         road();
         if (failures > before)
