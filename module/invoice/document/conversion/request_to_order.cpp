@@ -54,12 +54,14 @@ static void LeaveOldCustomer(TGnlFat& made, TUstBilgiler& header)
     }
 }
 
-void CheckOrderedLines(const TUstBilgiler& source, const QStringList& lineKeys)
+void CheckOrderedLines(const TUstBilgiler& source, const QStringList& lineKeys, bool moreFreeGoods)
 {
+    const char* const gifts = "Greatest(FIRMA_DOVMAL - Coalesce(Case When L_YEDEK9 = -1 Then KKMALF Else STHAR_MALFISK"
+                              " End, 0), 0)";
     TXQuery q;
     if (q.RecSQL(Sql("Select STOK_KODU From TBLTEKLIFTRA Where INCKEYNO In %1 And "
-                     "FIRMA_DOVTUT > Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 Else STHAR_GCMIK End",
-            lineKeys)))
+                     "FIRMA_DOVTUT - %2 > Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 Else STHAR_GCMIK End",
+            lineKeys, SqlPiece{moreFreeGoods ? gifts : "0"})))
         RefuseDelivery(source.FatIrs_No, q.Fields(0).AsString());
 }
 

@@ -11,7 +11,8 @@ void LinkToSource(TGnlKalem& line, const TUstBilgiler& source);
 void PlaceAsNewLine(TGnlKalem& line, const TUstBilgiler& header, int place);  // from 1
 
 // Inside the transaction, behind the order's lines: raises when more was ordered of one of these lines than it holds.
-void CheckOrderedLines(const TUstBilgiler& source, const QStringList& lineKeys);
+// A condition may have given more free goods.
+void CheckOrderedLines(const TUstBilgiler& source, const QStringList& lineKeys, bool moreFreeGoods = false);
 // Several suppliers offer what one request asks for. Where more of it would be ordered than it asks for, once these
 // lines of offers are, the user decides. Before the transaction.
 bool MayOrderOffers(const QStringList& lineKeys);

@@ -217,7 +217,7 @@ void TOfferGroup::Save(TGnlFat& made, bool closing, const QStringList& spared, c
     const auto beside = [&] {
         if (IsOrder(way.target)) {
             for (const auto& [key, source] : sources)
-                CheckOrderedLines(source.document->Ust, source.taken);
+                CheckOrderedLines(source.document->Ust, source.taken, OffersTakeConditions());
             if (made.Ust.Cari.Isletme_Kodu == kProspect)
                 made.FQuery2.Execute(Sql("Update TBLCASABIT Set ISLETME_KODU = -1 Where CARI_KOD = %1 And "
                                          "ISLETME_KODU = %2",

@@ -115,7 +115,8 @@ void TOrderTerms::ApplyCondition()
             .Currency = true,
             .Rate = [this](int currency) { return Rate(currency); }},
         .PriceList = PriceList(general.ListeFiyat),
-        .QuantityPrices = true};
+        .QuantityPrices = true,
+        .NewFreeGoods = true};
     for (int slot = 1; slot <= 6; slot++)
         how.Terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E' && slot <= std::max(int(prm.KADEMELI), 1);
     RepriceLines(engine, fat, how, lines);

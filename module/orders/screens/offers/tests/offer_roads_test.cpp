@@ -329,19 +329,21 @@ static void WithheldPart()
 }
 
 // Ten lamps were offered at 2 dollars of 45 lira, due in 5 days. The list says 100 lira, today's dollar 40, and the
-// condition 30 days.
+// condition 30 days and a lamp for ten.
 static void TermsOfTheOrder()
 {
     RemoveSetting("TEKLIF", "CARIVADEGUNU");
     Parameter("c_yedek16 = 'E', vade_gun = 'E'");  // conditions apply, and each line has its term
-    Run("update doviz set dov_alis = 40, dov_satis = 40, eff_alis = 40, eff_satis = 40 where sira = 1");
+    Run("update doviz set dov_alis = 40, dov_satis = 40, eff_alis = 40, eff_satis = 40 where sira = 1;"
+        "insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, vadegunu, malfmiktar1, malfazlasi1)"
+        " values ('OFISGRP', date '2020-01-01', 'STK-001', 1, 30, 10, 1)");
     const struct {
         const char* setting;
         bool renewRates;
-        const char* priceAndDays;
-    } cases[] = {
-        {"", false, "90 5"}, {"", true, "80 5"}, {"FIYATGETIR", false, "100 5"}, {"KOSULUYGULA", false, "90 30"}};
-    for (int n = 0; const auto& [setting, renewRates, priceAndDays] : cases) {
+        const char* terms;  // price, days, free goods
+    } cases[] = {{"", false, "90 5 0"}, {"", true, "80 5 0"}, {"FIYATGETIR", false, "100 5 0"},
+        {"KOSULUYGULA", false, "90 30 1"}};
+    for (int n = 0; const auto& [setting, renewRates, expected] : cases) {
         const QString number = QString("X0000000000060%1").arg(++n);
         TSampleDocument offer(afSatTeklif);
         offer.Head(qPrintable(number));
@@ -364,7 +366,10 @@ static void TermsOfTheOrder()
                               .renewRates = renewRates},
             OpenLines(afSatTeklif, number), errors);
         Expect(qPrintable(number + errors.HataMesajiGetir()),
-            "select trim_scale(sthar_bf)||' '||sthar_odegun from sipatra where fisno = '" + number + "'", priceAndDays);
+            "select concat_ws(' ', trim_scale(sthar_bf), sthar_odegun, trim_scale(sthar_malfisk)) from sipatra"
+            " where fisno = '"
+                + number + "'",
+            expected);
     }
 }
 
