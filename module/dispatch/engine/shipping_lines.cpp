@@ -91,14 +91,27 @@ double TShippingOrder::Balance(const TSevkTra& line, bool withSetAside) const
             .Tarih = Prm.TarihselBakiye == 'E' ? Ust.TARIH : QDateTime()});
 }
 
-// What is set aside may be a stored line's own.
+// What a stored line, or its loadings, have set aside in this warehouse, with what was delivered of that.
+static double SetAsideFor(const TSevkTra& line)
+{
+    TXQuery q;
+    q.RecSQL(Sql("Select Case When D.C_YEDEK2 = 'S' And D.C_YEDEK1 Is Distinct From 'K' Then D.MIKTAR Else"
+                 " (Select Sum(L.MIKTAR) From TBLSEVKTRA L Where D.TIP = 1 And L.TIP = 3 And L.SIPNO = D.BELGENO"
+                 " And L.SIPKONT = D.SIRA And 'S' In (D.C_YEDEK2, L.C_YEDEK2)) End"
+                 " From TBLSEVKTRA D Where D.INCKEYNO = %1 And Coalesce(D.DEPO, 0) = %2",
+        line.INCKEYNO, line.DEPO));
+    return q.Fields(0).AsFloat();
+}
+
+// What is set aside is there only for the line that it waits for.
 void TShippingOrder::FitToStock(TSevkTra& line) const
 {
     if (!ChecksStockBalance(Tip, Prm))
         return;
     if (SetsGoodsAside(Tip))
         LockStockTotals({line});
-    const double balance = Balance(line, !RespectsGoodsSetAside(Tip) || line.INCKEYNO != 0);
+    const bool respects = RespectsGoodsSetAside(Tip);
+    const double balance = Balance(line, !respects) + (respects ? SetAsideFor(line) : 0);
     if (Exceeds(line.MIKTAR, balance) && NothingBeyondStock.IsOn())
         throw ENotInStock(line.STOKKODU);
     CutTo(CutToBalance({line.MIKTAR, line.MALFISK}, balance), line);

@@ -261,6 +261,41 @@ static void TwoUsersTypeTheSameGoods()
         "2 8");
 }
 
+// Of a hundred, sixty wait on one dispatch order and ten on another, whose order is for fifty: it gets forty, and
+// again.
+static void CorrectedBesideOthers()
+{
+    RunSql("delete from tblsevktra; delete from tblsipatra; delete from tblsipamas;"
+           "insert into tblsthar (sube_kodu, stok_kodu, fisno, sthar_gckod, sthar_gcmik, depo_kodu) values (0, "
+           "'STK-002', 'G5', 'G', 100 - (select coalesce(sum(top_giris_mik - top_cikis_mik), 0) from tblstokph"
+           " where stok_kodu = 'STK-002' and sube_kodu = 0 and depo_kodu = 1), 1)");
+    TShippingOrder dispatches[] = {Opened(stSevk, "93"), Opened(stSevk, "94")};
+    for (int i = 0; i < 2; i++) {
+        const QString order = SaveOrder(i ? "94" : "93", {{"STK-002", i ? 50.0 : 60.0}});
+        dispatches[i].SaveLine({.SIPNO = order, .SIPKONT = 1, .DEPO = 1, .MIKTAR = i ? 10.0 : 60.0});
+    }
+    for (int again = 0; again < 2; again++) {
+        Change(dispatches[1], 0, 50);
+        CHECK(Quantities(dispatches[1]) == "40/0");
+    }
+    Expect("set aside",
+        "select trim_scale(stok_dagitim) from tblstokph where stok_kodu = 'STK-002' and depo_kodu = 1 and sube_kodu = "
+        "0",
+        "100");
+
+    // Loading orders set aside: what is on the truck is there for its dispatch line.
+    RunSql("delete from tblsevktra");
+    WriteSetting("SEVKYUKLEME", "STOKTANAYIRMA", "YUKLEME");
+    TShippingOrder dispatch = Opened(stSevk, "95"), truck = Opened(stYukleme, "95");
+    dispatch.SaveLine({.SIPNO = PaddedNumber("93"), .SIPKONT = 1, .DEPO = 1, .MIKTAR = 50});
+    dispatch.Complete();
+    Add(truck, {dispatch.Lines()[0].INCKEYNO});
+    CHECK(Quantities(truck) == "50/0" && Change(truck, 0, 45) == khtBasarili);
+    RunSql("update tblsthar set sthar_gcmik = sthar_gcmik - 45 where fisno = 'G5'");
+    CHECK(Change(dispatch, 0, 60) == khtBasarili && Quantities(dispatch) == "55/0");
+    WriteSetting("SEVKYUKLEME", "STOKTANAYIRMA", "SEVK");
+}
+
 // Ten are there, and an order keeps eight of them: others get two, on whatever road.
 static void KeptForAnotherOrder()
 {
@@ -367,6 +402,7 @@ int main()
     Weights();
     SettingsThatNameColumns();
     TwoUsersTypeTheSameGoods();
+    CorrectedBesideOthers();
     LockedDeliveryCustomer();
     KeptForAnotherOrder();
     AnotherBranch();
