@@ -4,15 +4,15 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/bound_values.h"
-#include "module/core/sql/document_lines.h"
 #include <map>
 
 namespace {
 struct TServed {  // of a stock, or of one order line
     long double ordered = 0, delivered = 0, dispatched = 0, loaded = 0;
+    long double waiting = 0;  // of what is dispatched: not delivered yet
     long double now = 0, left = 0, later = 0, unserved = 0, stockAfter = 0, toProcure = 0;
     long double Open() const { return ordered - delivered; }
-    long double Needed() const { return Open() - dispatched; }
+    long double Needed() const { return Open() - waiting; }
     void Serve(long double stock, long double coming)
     {
         now = std::min(stock, Needed());
@@ -28,8 +28,7 @@ struct TPlannedStock {
     long double balance = 0, fromSuppliers = 0, fromProduction = 0;
     std::vector<int> orderRows;
     long double Coming() const { return fromSuppliers + fromProduction; }
-    // Dispatch orders name what was delivered too.
-    long double AfterDispatch() const { return balance + sum.delivered - sum.dispatched; }
+    long double AfterDispatch() const { return balance - sum.waiting; }
 };
 
 class FulfilmentPlan {
@@ -85,15 +84,16 @@ QString FulfilmentPlan::OrderLines() const
         : QString();
     return Sql(
         "select o.stok_kodu, o.yapkod, o.sube_kodu, o.sthar_gckod, o.fisno, o.sthar_aciklama, o.sthar_tarih,"
-        " coalesce(o.sthar_testar,o.sthar_tarih) testar, o.inckeyno, o.sthar_gcmik miktar,"
-        " (select sum(m.sthar_gcmik) from tblsthar m where m.sthar_sipnum=o.fisno and %4"
-        "  and m.stra_sipkont=o.stra_sipkont and m.sthar_gckod=o.sthar_gckod and m.stok_kodu=o.stok_kodu) teslim,"
-        " d.sevk, d.yukle from tblsipatratamam o left join lateral (select sum(s.miktar) sevk,"
+        " coalesce(o.sthar_testar,o.sthar_tarih) testar, o.inckeyno, o.sthar_gcmik miktar, o.firma_dovtut teslim,"
+        " d.sevk, d.yukle, (select sum(w.waiting) from sevkbekleyen w where w.sipno=o.fisno and "
+        "w.sipkont=o.stra_sipkont)"
+        " bekleyen from tblsipatratamam o left join lateral (select sum(s.miktar) sevk,"
         "  sum((select sum(y.miktar) from tblsevktra y where y.tip=3 and y.sipno=s.belgeno and y.sipkont=s.sira))"
         "  yukle from tblsevktra s where s.tip=1 and s.sipno=o.fisno and s.sipkont=o.stra_sipkont) d on true"
-        " where coalesce(o.sthar_htur,'H')<>'K' and %1%2%3 order by testar, o.fisno, o.stra_sipkont, o.inckeyno",
-        SqlPiece{Scope("o", "sube_kodu")}, SqlPiece{InWarehouses("o")}, SqlPiece{due},
-        DeliveredFor("m.sube_kodu", "o.sube_kodu", "o.sthar_ftirsip", "o.fisno"));
+        " where coalesce(o.sthar_htur,'H')<>'K' and o.l_yedek9 is distinct from -1 and %1%2%3"  // parcels: their
+                                                                                                // contents
+        " order by testar, o.fisno, o.stra_sipkont, o.inckeyno",
+        SqlPiece{Scope("o", "sube_kodu")}, SqlPiece{InWarehouses("o")}, SqlPiece{due});
 }
 
 QString FulfilmentPlan::Balances() const
@@ -128,7 +128,8 @@ TServed FulfilmentPlan::OrderLine(int row) const
     return {.ordered = orders->Float("MIKTAR", row),
         .delivered = orders->Float("TESLIM", row),
         .dispatched = orders->Float("SEVK", row),
-        .loaded = orders->Float("YUKLE", row)};
+        .loaded = orders->Float("YUKLE", row),
+        .waiting = orders->Float("BEKLEYEN", row)};
 }
 
 void FulfilmentPlan::Read()
@@ -151,7 +152,8 @@ void FulfilmentPlan::Read()
             continue;
         }
         stock.orderRows.push_back(row);
-        for (const auto field : {&TServed::ordered, &TServed::delivered, &TServed::dispatched, &TServed::loaded})
+        for (const auto field :
+            {&TServed::ordered, &TServed::delivered, &TServed::dispatched, &TServed::loaded, &TServed::waiting})
             stock.sum.*field += line.*field;
     }
 }

@@ -127,6 +127,34 @@ static void Fulfilment()
         "STK-004 17 10 5 10 5 2 0");
 }
 
+// Ten lamps each: four came back of ten that were delivered; four were dispatched and are delivered; three are on the
+// truck. The supplier has an order of the same number: ten came, and three went back.
+static void FulfilmentOfDeliveries()
+{
+    Run("insert into tblsthar (sube_kodu,stok_kodu,depo_kodu,sthar_gckod,sthar_gcmik) values (0,'STK-005',1,'G',100)");
+    Run("insert into tblsipatra "
+        "(sube_kodu,depo_kodu,stok_kodu,stra_sipkont,sthar_tarih,fisno,sthar_ftirsip,sthar_gckod,"
+        "sthar_htur,sthar_gcmik) select 0,1,'STK-005',1,'2026-01-01',* from (values ('T1','6','C','H',10),"
+        " ('T1','7','G','H',10), ('T2','6','C','H',10), ('T3','6','C','H',10)) v");
+    Run("insert into tblsthar (sube_kodu,stok_kodu,depo_kodu,sthar_ftirsip,sthar_gckod,sthar_gcmik,sthar_sipnum,"
+        "stra_sipkont,i_yedek8) values (0,'STK-005',1,'3','C',10,'T1',1,0), (0,'STK-005',1,'3','G',4,'T1',1,255),"
+        " (0,'STK-005',1,'4','G',10,'T1',1,0), (0,'STK-005',1,'4','C',3,'T1',1,255), "
+        "(0,'STK-005',1,'3','C',4,'T2',1,0)");
+    Run("insert into tblsevktra (sube_kodu,tip,belgeno,sira,sipno,sipkont,stokkodu,depo,miktar,irsflag) values"
+        " (0,1,'D2',1,'T2',1,'STK-005',1,4,null), (0,3,'Y2',1,'D2',1,'STK-005',1,4,1),"
+        " (0,1,'D3',1,'T3',1,'STK-005',1,3,null), (0,3,'Y3',1,'D3',1,'STK-005',1,3,0)");
+    BuildPlanningReport({.StokKodu = "STK-005", .SinirTarihi = DateOf(2026, 12, 31)});
+    Expect("delivered, dispatched, needed",
+        "select string_agg(concat_ws(' ',sipno,mus_tes_mik::int,sevk_mik::int,musteri_sip_bak::int,teslim_et::int),', '"
+        " order by sipno) from planlama_raporu_detay",
+        "T1 6 0 4 4, T2 4 4 6 6, T3 0 3 7 7");
+    // 100 less 10, 4 back, 10 more less 3, less 4: 97, three of which are on the truck
+    Expect("stock",
+        "select concat_ws(' ',stok_bak::int,sevkson_stok_bak::int,sevkson_musteri_sip_bak::int,satici_sip_bak::int)"
+        " from planlama_raporu_icmal",
+        "97 94 17 3");
+}
+
 static void GroupPrices()
 {
     Run("insert into tblstokfiat (stokkodu,a_s,fiyatgrubu,bastar,sube_kodu,fiyat1,olcubr) values "
@@ -159,7 +187,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
     const SessionScope scope(session.get());
-    for (const auto test : {Shortfalls, KeptForOrders, Contract, Fulfilment, GroupPrices})
+    for (const auto test : {Shortfalls, KeptForOrders, Contract, Fulfilment, FulfilmentOfDeliveries, GroupPrices})
         test();
     RemoveSetting("FATURA", "TUMFIYATGRUP");
     Run("update tblstokparam set esnekyap='E'");
