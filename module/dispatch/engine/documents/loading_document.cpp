@@ -112,7 +112,7 @@ void TLoadingDocument::SetDueDate()
     u.OdemeTarihi = keepsDay ? orderDue : u.Tarih.addDays(orderDays);
     if (u.OdeKod.isEmpty()) {
         u.OdemeTarihi = QuietDueDate(u.Cari.Kod, 0, u.OdemeTarihi);
-        if (conditions && !IsZeroDate(conditions->FKosulGenel.SabitVadeTar))
+        if (conditions && conditions->FKosulGenel.SabitVadeTar >= u.Tarih)
             u.OdemeTarihi = conditions->FKosulGenel.SabitVadeTar;
     }
     u.OdemeGunu = int16_t(u.Tarih.daysTo(u.OdemeTarihi));

@@ -189,17 +189,6 @@ static TKosulDetay RenewLine(Renewal& renewal, const TGnlFat& fat, TGnlKalem& li
     return detail;
 }
 
-static void TakeLineTerm(const TUstBilgiler& header, const TKosulDetay& detail, bool renewed, TGnlKalem& line)
-{
-    if (!IsZeroDate(detail.SabitVadeTar))
-        line.STra_ODEGUN = int16_t(header.Tarih.daysTo(detail.SabitVadeTar));
-    else if (renewed)
-        line.STra_ODEGUN = int16_t(detail.Vade ? detail.Vade : header.Cari.VADE_GUNU);
-    else
-        return;
-    line.Vadetar = header.Tarih.addDays(line.STra_ODEGUN);
-}
-
 void TCompletion::RenewTerms(bool withPrices)
 {
     TUstBilgiler& u = fat.Ust;
@@ -211,7 +200,7 @@ void TCompletion::RenewTerms(bool withPrices)
     const TKosulMas& master = renewal.Engine().FKosulMas;
     const TKosulGenel& general = renewal.General();
     fat.CarideBolunsun = master.VadelereBolunsun;
-    const bool fixedDate = !IsZeroDate(general.SabitVadeTar);
+    const bool fixedDate = general.SabitVadeTar >= u.Tarih;
     if (fixedDate && !withPrices)
         return DueOn(general.SabitVadeTar);
     const bool namesDays = options.ofWaybills ? general.RisksizIcinVade != 0 : general.VadeGunu != 0;

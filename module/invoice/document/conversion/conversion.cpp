@@ -327,3 +327,14 @@ TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDa
     ApplyConditionToLine(kosul, detail, fat, terms, line);
     return detail;
 }
+
+void TakeLineTerm(const TUstBilgiler& header, const TKosulDetay& detail, bool renewed, TGnlKalem& line)
+{
+    if (detail.SabitVadeTar >= header.Tarih)
+        line.STra_ODEGUN = int16_t(header.Tarih.daysTo(detail.SabitVadeTar));
+    else if (renewed && IsZeroDate(detail.SabitVadeTar))
+        line.STra_ODEGUN = int16_t(detail.Vade ? detail.Vade : header.Cari.VADE_GUNU);
+    else
+        return;
+    line.Vadetar = header.Tarih.addDays(line.STra_ODEGUN);
+}

@@ -84,3 +84,6 @@ private:
     bool prepared = false;
     std::map<std::tuple<std::optional<int>, int, bool, QDateTime>, double> rates;
 };
+// The term that goes with it. A fixed due date that has passed leaves the line's own; days count where they are
+// "renewed".
+void TakeLineTerm(const TUstBilgiler& header, const TKosulDetay& detail, bool renewed, TGnlKalem& line);

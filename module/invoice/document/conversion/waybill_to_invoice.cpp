@@ -149,13 +149,7 @@ void InvoiceOfWaybills::Renew(int rateKind)
         if (!renewal.Applies())
             continue;
         const TKosulDetay condition = renewal.Line(u, line, u.Entegre_Trh);
-        if (!IsZeroDate(condition.SabitVadeTar))
-            line.Vadetar = condition.SabitVadeTar;
-        else if (renewal.RenewsPrices())
-            line.Vadetar = u.Tarih.addDays(condition.Vade ? condition.Vade : u.Cari.VADE_GUNU);
-        else
-            continue;
-        line.STra_ODEGUN = int16_t(u.Tarih.daysTo(line.Vadetar));
+        TakeLineTerm(u, condition, renewal.RenewsPrices(), line);
     }
 }
 

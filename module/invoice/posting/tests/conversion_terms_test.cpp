@@ -261,5 +261,26 @@ int main()
                 return OfWaybill(road) != ordersStay ? "20 20 20" : "30 30 30";
             });
     }
+
+    // The condition named a day that has passed: nothing is due before its own date.
+    Database().run("insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values ('GECMIS', 'H');"
+                   "insert into tblkosgenel (kosul_kod, baslangictar, vadetarihi) values"
+                   " ('GECMIS', current_date - 30, current_date - 5);"
+                   "insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, vadetarihi) values"
+                   " ('GECMIS', current_date - 30, 'STK-001', 1, current_date - 5)");
+    for (const char* terms : {"c_yedek16='E',vade_gun='H'", "c_yedek16='E',vade_gun='E'"}) {
+        Prepare(terms);
+        Walk(
+            terms,
+            [](TGnlFat& source) {
+                source.Ust.KosulKodu = "GECMIS";
+                source.Ust.KosulTarihi = source.Ust.FiyatTarihi = source.Ust.Tarih;
+            },
+            [](const TRoad& road) {
+                return HeaderOf(road, "(odemegunu >= 0 and odemetarihi >= tarih)::text") + ' '
+                    + LineOf(road, "(sthar_odegun >= 0 and vade_tarihi >= sthar_tarih)::text");
+            },
+            [](const TRoad& road) { return IsTransfer(road.to) ? "" : "true true"; });
+    }
     return failures;
 }
