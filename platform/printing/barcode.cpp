@@ -3,6 +3,7 @@
 #include <ZXing/BitMatrix.h>
 #include <ZXing/CharacterSet.h>
 #include <ZXing/MultiFormatWriter.h>
+#include <cairo.h>
 
 static ZXing::BitMatrix Modules(TBarcodeKind kind, const QString& text)
 {
@@ -38,4 +39,25 @@ void PlaceBarcode(TPage& page, const TPageRect& area, TBarcodeKind kind, const Q
                 bars.Areas.push_back({area.X + x * wide, area.Y + y * high, wide, high});
         }
     page.Items.push_back(std::move(bars));
+}
+
+QByteArray SquareCodePicture(const QString& text)
+{
+    constexpr int dot = 6;
+    const ZXing::BitMatrix modules = Modules(TBarcodeKind::Qr, text);
+    const int size = dot * modules.width();
+    std::vector<uint32_t> pixels(size_t(size) * size_t(size));
+    for (int y = 0; y < size; y++)
+        for (int x = 0; x < size; x++)
+            pixels[size_t(y) * size_t(size) + size_t(x)] = modules.get(x / dot, y / dot) ? 0 : 0xFFFFFF;
+    QByteArray png;
+    const auto write = [](void* to, const unsigned char* data, unsigned length) {
+        static_cast<QByteArray*>(to)->append(reinterpret_cast<const char*>(data), length);
+        return CAIRO_STATUS_SUCCESS;
+    };
+    cairo_surface_t* const picture = cairo_image_surface_create_for_data(
+        reinterpret_cast<unsigned char*>(pixels.data()), CAIRO_FORMAT_RGB24, size, size, 4 * size);
+    cairo_surface_write_to_png_stream(picture, write, &png);
+    cairo_surface_destroy(picture);
+    return png;
 }

@@ -53,15 +53,11 @@ static bool MayRunScripts() { return !SealedProgram("webpdf").isEmpty(); }
 static QString WithSquareCode(QString page, const UblNode& document)
 {
     const QString place = "<div id=\"karekod\"></div>";
-    if (!page.contains(place))
-        return page;
-    TPage code;
-    PlaceBarcode(code, {0, 0, 100, 100}, TBarcodeKind::Qr, SquareCodeOf(document));
-    QString dark;
-    for (const TPageRect& area : std::get<TPlacedFill>(code.Items.at(0)).Areas)
-        dark += QString("M%1 %2h%3v%4h-%3z").arg(area.X).arg(area.Y).arg(area.Width).arg(area.Height);
-    return page.replace(
-        place, "<svg width=\"26mm\" height=\"26mm\" viewBox=\"0 0 100 100\"><path d=\"" + dark + "\"/></svg>");
+    return !page.contains(place)
+        ? page
+        : page.replace(place,
+            "<div><img width=\"98\" height=\"98\" src=\"data:image/png;base64,"
+                + SquareCodePicture(SquareCodeOf(document)).toBase64() + "\"></div>");
 }
 
 QString WithheldPage(const QByteArray& xml)

@@ -66,6 +66,7 @@ static void OurSheets()
             "KDV Tevkifatı 602 (%90), matrah 12.000,00 USD 2.160,00 USD", "Ödenecek Tutar 12.540,00 USD",
             "TL Karşılığı 382.470,00 TL", "Yalnız on bin"});
     Shows(TextOf(Invoice().set("ProfileID", "EARSIVFATURA")), {"e-ARŞİV FATURA", "12.540,00 USD"});
+    Shows(EDocumentHtml(Invoice().toXml()), {"src=\"data:image/png;base64,"});  // the square code
 
     UblNode receipt = Begun(UblKind::CreditNote);
     receipt.setQuantity("CreditNoteLine/CreditedQuantity", 1500, "XYZ");
