@@ -21,7 +21,7 @@ GRID_FIELDS(TOpeningLine, GRID_FIELD(Kod, .msg = 30197, .width = 130, .editable 
     GRID_FIELD(Depo, .msg = 30334, .width = 60, .editable = true),
     GRID_FIELD(YapKod, .msg = 30589, .width = 110, .editable = true),
     GRID_FIELD(SeriNo, .msg = 34841, .width = 120, .editable = true),
-    GRID_FIELD(SKT, .msg = 5784, .width = 130, .editable = true),
+    GRID_FIELD(SKT, .msg = 34827, .width = 112, .editable = true),
     GRID_FIELD(Miktar, .msg = 34842, .width = 90, .editable = true, .nds = ndstMiktar, .total = gtSum),
     GRID_FIELD(Maliyet, .msg = 34843, .width = 110, .editable = true, .nds = ndstFiyat),
     GRID_FIELD(Borc, .msg = 30331, .width = 110, .editable = true, .nds = ndstDovTutar),

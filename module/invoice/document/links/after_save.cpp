@@ -138,6 +138,7 @@ static void SendDocumentSms(const TGnlFat& fat, TIcIslemTipi deed)
         return;
     if (deed != icitNone)  // users hear of the document once
         return SendDocumentSms(fat, deed, nullptr);
+    const TMailBatch failuresTogether;
     for (const TGnlKalem* line : Announced(fat, false))
         SendDocumentSms(fat, deed, line);
 }
