@@ -147,8 +147,9 @@ static void AWorkbookThatIsReadTwice()
     const auto read = [&](double bank) {
         told.clear();
         form.Sayfalar->SetActivePage(form.CariTS);
-        form.DataImportWizardShow(WorkbookOf({"Kod", "Bakiye", "Döviz"},
-            {{"120001", 1000.0}, {"120001", 1000.0}, {"yok1", 5.0}, {"120002", 0.0}, {"120002", 10.0, "USD"}}));
+        form.DataImportWizardShow(WorkbookOf({"Kod", "Bakiye", "Döviz", "Vade"},
+            {{"120001", 1000.0, {}, DateOf(2026, 2, 5)}, {"120001", 1000.0, {}, DateOf(2026, 2, 5)}, {"yok1", 5.0},
+                {"120002", 0.0}, {"120002", 10.1, "USD"}}));
         form.Sayfalar->SetActivePage(form.BankaTS);
         form.DataImportWizardShow(WorkbookOf({"Kod", "Bakiye"}, {{"GAR-TL", bank}}));
         QStringList lines;
@@ -159,14 +160,19 @@ static void AWorkbookThatIsReadTwice()
             }
         return lines.join(' ');
     };
-    CHECK(read(70) == "120001=1000 120001=1000 yok1=5! 120002=10 GAR-TL=70");
+    CHECK(read(70) == "120001=1000 120001=1000 yok1=5! 120002=10.1 GAR-TL=70");
     CHECK(
         told.size() == 1 && told[0].startsWith("Bakiyesi olmayan 1 satır") && told[0].contains("\n1 satır işlenemez"));
     Database().run("insert into tblcasabit select (jsonb_populate_record(c, '{\"cari_kod\": \"yok1\"}')).*"
                    " from tblcasabit c where cari_kod = '120001'");
-    CHECK(read(70) == "120001=1000 120001=1000 yok1=5 120002=10 GAR-TL=70");
+    form.btnKaydet->Click();
+    for (const QString& number : {QString("999"), form.FisNo->Text()}) {  // on another day
+        form.FisNo->SetText(number);
+        form.FisNo->DoExit();
+    }
+    CHECK(read(70) == "120001=1000 120001=1000 yok1=5 120002=10.1 GAR-TL=70");
     CHECK(told.size() == 3 && told[0].startsWith("Bu satırlardan 4 tanesi"));
-    CHECK(read(80) == "120001=1000 120001=1000 yok1=5 120002=10 GAR-TL=70 GAR-TL=80!");
+    CHECK(read(80) == "120001=1000 120001=1000 yok1=5 120002=10.1 GAR-TL=70 GAR-TL=80!");
     form.Free();
 }
 
