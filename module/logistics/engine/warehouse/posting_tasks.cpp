@@ -1,5 +1,6 @@
 #include "module/logistics/engine/warehouse/posting_tasks.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/ui/schedule/predefined_jobs.h"
 #include "platform/base/errors.h"
@@ -78,13 +79,20 @@ std::vector<TPostingPeriod> PeriodsOfRun(const TSchedulerTask& task, const QDate
     return periods;
 }
 
-// One that cannot be posted, as it is locked, does not keep the others back.
+// One that cannot be posted does not keep the others back. Earlier ones that were locked meanwhile are told of once,
+// and left.
 QString PostPeriods(
     const std::vector<TPostingPeriod>& periods, const std::function<QString(const TPostingPeriod&)>& post)
 {
+    const TProgramNo program{NeededSession().Module(), NeededSession().Program()};
     QStringList told, failed;
     for (const TPostingPeriod& period : periods)
         try {
+            if (const Verdict open = CheckDateLockForDate(program, poRecord, period.Son);
+                !open && &period != &periods.back()) {
+                told += period.Name() + ' ' + Msg(2840, "The period is locked.") + ' ' + open.reason;
+                continue;
+            }
             if (const QString result = post(period).trimmed(); !result.isEmpty())
                 told += period.Name() + ' ' + result;
         } catch (const std::exception& failure) {

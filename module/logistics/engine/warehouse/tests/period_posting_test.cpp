@@ -359,6 +359,21 @@ static void Tasks()
     Run("delete from tblmuhagec");
     CHECK(run(task, 6, 4).startsWith("03.2026"));
     ExpectBooks("by a late task", "AMBARMUH", slipsAtCost);
+    Run("delete from tblmuhagec");
+    {
+        Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, kayit) values"
+            " (77, -1, 1, 21, 'E')");
+        TSessionState state = NeededSession().State();
+        state.AdminKullanici = false;
+        state.KorvanUserId = 77;
+        state.KilitBaslangicTarih = DateOf(2026, 4, 1);
+        state.KilitBitisTarih = DateOf(2026, 12, 31);
+        TBasisClass clerk(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(),
+            NeededSession().Login());
+        const SessionScope inForce(&clerk);
+        CHECK(run(task, 6, 4).startsWith("03.2026 Bu dönem kilitli") && Books("AMBARMUH").isEmpty());
+        CHECK_RAISES(EKorvanWarning, run(task, 4));
+    }
     TSchedulerTask once = TaskOf(Transfers(true));
     CHECK(once.SETTINGS.PARAMS.size() == 9 && run(once, 12).startsWith("03.2026"));
     ExpectBooks("transfers by a task", "DEPTRANSMUH", transfers);
