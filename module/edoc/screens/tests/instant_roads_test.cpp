@@ -15,7 +15,9 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/rules/print/print_object.h"
 #include "module/reports/rules/print/stored_documents.h"
+#include "module/ui/mail/send.h"
 #include "platform/system/files.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/page_view.h"
 #include <QDir>
 
@@ -171,10 +173,22 @@ static void SentAndInvoiced(TMenuUser& user)
     CHECK_SAME(Cells("select ftirsip from tblfatuirs where fatirs_no = 'DMF000000000020'"), "1");
 }
 
-// F9 saves the invoice among its totals and sends it. Later it sends the one that is shown, once.
+static const char* const sent = "select count(zarfid) from tblefatura where fatirs_no = 'DMF000000000030'";
+static QStringList sentWhenMailed;
+
+// F9 saves the invoice among its totals and sends it; only then is it printed, and the customer hears of it. Later it
+// sends the one that is shown, once.
 static void OneKeySends(TMenuUser& user)
 {
-    const char* const sent = "select count(zarfid) from tblefatura where fatirs_no = 'DMF000000000030'";
+    edoc::Run("delete from tblcariemail");
+    edoc::Run("insert into tblcariemail (cari_kod, aktif, yetkilikisi, email, islemtipi) values"
+              " ('120100', 1, 'Ali', 'ali@ortak.example', 'Z')");
+    const MailScope mailOn(true);
+    RegisterExport(
+        "EPosta", "EPostaGonder", +[](TBasisClass&, const TEPosta&) {
+            sentWhenMailed += Cells(sent);
+            return true;
+        });
     TTypingUser clerk{NeededSession()};
     clerk.Open(1);
     clerk.Header("DMF000000000030", "120100");
@@ -192,6 +206,7 @@ static void OneKeySends(TMenuUser& user)
     };
     clerk.Form()->Key(VK_F1 + 8);
     CHECK_SAME(Cells(sent), "1");
+    CHECK_SAME(sentWhenMailed.join(' '), "1");
     CHECK(paper.contains("E-FATURA") && paper.contains("ETTN: ") && !paper.contains("GÖNDERİLMEDİ"));
     clerk.Open(1);
     clerk.Enter("Numara", "DMF000000000030\n");

@@ -177,11 +177,20 @@ void SendDocumentOnRequest(TGnlFat& Fat)
         ShowMessageDialog(Msg(26039, "Not every contact got the mail. Mails sent: %1").arg(mail.MailsSent), mkWarning);
 }
 
+static thread_local std::optional<bool> customerWaits;  // and whether something waits for him
+TCustomerWaits::TCustomerWaits() { customerWaits = false; }
+TCustomerWaits::~TCustomerWaits() { customerWaits.reset(); }
+bool TCustomerWaits::WasToBeTold() const { return customerWaits.value_or(false); }
+
 void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, bool YalnizIcIslem)
 {
     const auto deed = TIcIslemTipi(KaynakTuru);
     if (YalnizIcIslem && deed == icitNone)
         return;
+    if (customerWaits && deed == icitNone) {
+        customerWaits = true;
+        return;
+    }
     QString failed;
     const auto step = [&](const auto& work) {  // one after the other, whatever happens to it
         try {

@@ -6,6 +6,15 @@ struct TSessionData;
 // Mail, SMS and notices, as they are switched on. The source IslemYok tells the customer; any other, a TIcIslemTipi
 // such as IslemTipiKodu, tells the users who asked to hear of it. With YalnizIcIslem the customer is never told.
 void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, bool YalnizIcIslem);
+// While it lives the customer is told nothing: the document is about to become an e-document, and he is to get that
+// one.
+class TCustomerWaits {
+public:
+    TCustomerWaits();
+    ~TCustomerWaits();
+    TCustomerWaits(const TCustomerWaits&) = delete;
+    bool WasToBeTold() const;
+};
 void SendDocumentOnRequest(TGnlFat& Fat);  // to the customer; the user is told what came of it
 QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru);
 // Its totals are calculated. False: the user chose no design; -1 = default. Failures are raised
