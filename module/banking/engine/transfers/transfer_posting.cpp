@@ -49,7 +49,6 @@ public:
     TTransferPosting(const THavaleKaydi& record, const std::optional<THavaleDuzeltme>& correction);
     void MakeLedgerLines();
     void WriteBankMovements();
-    void NeedOpenCustomerAndAccounts() const;
     int WriteCustomerMovement();
     TFisNo WriteLedgerLines();
 private:
@@ -58,6 +57,7 @@ private:
     bool Deducted() const { return r.IslemTipi == dtCariHvl && r.DigMasTutarDus && r.DigMas.Var(); }
     TTransferAmount OwnAmount() const;
     TTransferAmount CounterAmount() const;
+    TCariHareketRecord CustomerMovement();
     QString Text(uint8_t kind, const QString& text);
     QString LedgerAccountOf(const QString& bankAccount) const;
     Enteg_rec CommonLine() const;
@@ -207,22 +207,7 @@ void TTransferPosting::WriteBankMovements()
     BankaHareketleriKaydet(rows, {}, &accounts);
 }
 
-// Asked last, just before the customer's movement is written.
-void TTransferPosting::NeedOpenCustomerAndAccounts() const
-{
-    QStringList used;
-    for (const Enteg_rec& each : lines)
-        used += each.Kod;
-    const TBasisClass& session = NeededSession();
-    const auto [missing, locked] = AskTogether(
-        MissingAccountsQuestion(used), LockedCustomerQuestion(customers, {session.Module(), session.Program()}));
-    if (!missing.isEmpty())
-        RaiseWarning(missing.join(", ") + ' ' + Msg(1498, "is missing in the chart of accounts or"));
-    if (!locked.isEmpty())
-        RaiseWarning(locked + ' ' + Msg(-1369, "is locked for documents of this kind"));
-}
-
-int TTransferPosting::WriteCustomerMovement()
+TCariHareketRecord TTransferPosting::CustomerMovement()
 {
     const TTransferAmount amount = CounterAmount();
     TCariHareketRecord row;
@@ -241,7 +226,33 @@ int TTransferPosting::WriteCustomerMovement()
     row.RAPOR_KODU2 = r.Yedek1;
     row.ONAYTIPI = r.OnayTipi;
     row.ONAYNUM = r.OnayNum;
-    return CariHareketleriEkle({row}).first();
+    return row;
+}
+
+// Nothing is read while others wait for the customer: what has to be known is asked just before, in the same trip. A
+// refusal takes the movement back with the transfer.
+int TTransferPosting::WriteCustomerMovement()
+{
+    QStringList used;
+    for (const Enteg_rec& each : lines)
+        used += each.Kod;
+    const TBasisClass& session = NeededSession();
+    const auto noAccounts = MissingAccountsQuestion(used);
+    const auto lockedOne = LockedCustomerQuestion(customers, {session.Module(), session.Program()});
+    QStringList missing;
+    QString locked;
+    int key = -1;
+    if (customers.isEmpty())
+        std::tie(missing, locked) = AskTogether(noAccounts, lockedOne);
+    else {
+        const auto [movement, itsKey] = NewMovement(CustomerMovement());
+        std::tie(missing, locked, std::ignore, key) = AskTogether(noAccounts, lockedOne, movement, itsKey);
+    }
+    if (!missing.isEmpty())
+        RaiseWarning(missing.join(", ") + ' ' + Msg(1498, "is missing in the chart of accounts or"));
+    if (!locked.isEmpty())
+        RaiseWarning(locked + ' ' + Msg(-1369, "is locked for documents of this kind"));
+    return key;
 }
 
 // ---- Ledger lines
@@ -348,9 +359,7 @@ THavaleIslendi HavaleHesaplaraIsle(const THavaleKaydi& Kayit, const std::optiona
     if (ledger)
         posting.MakeLedgerLines();
     posting.WriteBankMovements();
-    posting.NeedOpenCustomerAndAccounts();  // nothing is read while others wait for the customer
-    if (Kayit.IslemTipi == dtCariHvl)
-        done.CariIncKeyNo = posting.WriteCustomerMovement();
+    done.CariIncKeyNo = posting.WriteCustomerMovement();
     if (ledger || (Duzeltme && Duzeltme->Muhasebede))
         done.Fis = posting.WriteLedgerLines();
     return done;

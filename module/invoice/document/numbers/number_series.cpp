@@ -43,11 +43,14 @@ TGnlFatNo NextFaturaNo(TAltFat AltFat, QChar Seri)
 static void Write(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat, bool onlyForward)
 {
     const std::string sameSeries = (No.left(1) + QString(std::max<qsizetype>(No.size() - 1, 0), '_')).toStdString();
-    const std::string update = "update tblfatuno set numara=$1 " + RowOf(q, Seri, SeriVar, AltFat);
+    const std::string row = RowOf(q, Seri, SeriVar, AltFat);
+    db::Bound update{"update tblfatuno set numara=$1 " + row, {No.toStdString()}};
+    if (onlyForward) {
+        update.sql += " and not (numara>=$1 and numara like $2)";
+        update.values.push_back(sameSeries);
+    }
     TKorvanBaseDbConnection& database = q.DataBase();
-    if ((onlyForward ? database.run(update + " and not (numara>=$1 and numara like $2)", {No.toStdString(), sameSeries})
-                     : database.run(update, {No.toStdString()}))
-            ->affected())
+    if (database.runMany(std::vector{update, db::Bound{"select 1 from tblfatuno " + row}})[1]->rows())
         return;
     const auto given = [](bool is, QChar letter) {
         return is ? db::Cell(std::string(1, char(letter.toLatin1()))) : db::Cell();
@@ -56,7 +59,7 @@ static void Write(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAl
         database.run("insert into tblfatuno (sube_kodu,tip,numara,seri,alttip) values ($1,$2,$3,$4,$5)",
             {std::to_string(NeededSession().Branch()), std::string(1, AltFatKod[AltFat]), No.toStdString(),
                 given(IsSeries(Seri, SeriVar), Seri), given(AltFat == afAmbarC, 'X')});
-    } catch (const EDuplicateKeyError&) {  // it is there, with a later number
+    } catch (const EDuplicateKeyError&) {  // somebody else's first number came at the same moment
     }
 }
 

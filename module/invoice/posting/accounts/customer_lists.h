@@ -12,6 +12,8 @@ void HoldOpenCustomers(const QStringList& Kodlar);        // EKorvanWarning: one
 void HoldMovements(const QString& Kosul);
 // New movements of open customers; when there are several, the caller holds them. Answers their keys.
 QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler);
+// The same of one movement, to be sent with others: it is written, then its key is asked for.
+std::pair<TQuestion<bool>, TQuestion<int>> NewMovement(TCariHareketRecord movement);
 // Deletes those of a record, among other statements: what closed them is open again.
 std::string DeleteMovementsStatement(const QString& EntegrefKey, const TCariKodu& CariKod);
 db::Bound MovementsGone(const QString& key, const TCariKodu& customer);  // the same with its values beside it

@@ -142,15 +142,22 @@ db::Bound MovementsGone(const QString& key, const TCariKodu& customer)
     return call.Call(Database().kind());
 }
 
+std::pair<TQuestion<bool>, TQuestion<int>> NewMovement(TCariHareketRecord movement)
+{
+    RoundAmounts(movement);
+    TKSPCall call;
+    CariHareketParametreleri(call, movement);
+    return {{call.Call(Database().kind()), [](const CachedRows&) { return true; }},
+        {QString("select currval('cahar_seq') as yeni"), [](const CachedRows& rows) { return rows.Integer("YENI"); }}};
+}
+
 QList<int> CariHareketleriEkle(std::vector<TCariHareketRecord> Hareketler)
 {
     std::vector<db::Bound> statements;
     for (TCariHareketRecord& movement : Hareketler) {
-        RoundAmounts(movement);
-        TKSPCall call;
-        CariHareketParametreleri(call, movement);
-        statements.push_back(call.Call(Database().kind()));
-        statements.push_back({"select currval('cahar_seq') as yeni"});
+        const auto [written, key] = NewMovement(std::move(movement));
+        statements.push_back(written.Statement);
+        statements.push_back(key.Statement);
     }
     QList<int> keys;
     if (statements.empty())
