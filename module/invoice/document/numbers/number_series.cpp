@@ -43,14 +43,13 @@ TGnlFatNo NextFaturaNo(TAltFat AltFat, QChar Seri)
 static void Write(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat, bool onlyForward)
 {
     const std::string sameSeries = (No.left(1) + QString(std::max<qsizetype>(No.size() - 1, 0), '_')).toStdString();
-    const std::string row = RowOf(q, Seri, SeriVar, AltFat);
-    db::Bound update{"update tblfatuno set numara=$1 " + row, {No.toStdString()}};
-    if (onlyForward) {
-        update.sql += " and not (numara>=$1 and numara like $2)";
+    const std::string number = onlyForward ? "case when numara>=$1 and numara like $2 then numara else $1 end" : "$1";
+    db::Bound update{
+        "update tblfatuno set numara=" + number + ' ' + RowOf(q, Seri, SeriVar, AltFat), {No.toStdString()}};
+    if (onlyForward)
         update.values.push_back(sameSeries);
-    }
     TKorvanBaseDbConnection& database = q.DataBase();
-    if (database.runMany(std::vector{update, db::Bound{"select 1 from tblfatuno " + row}})[1]->rows())
+    if (database.run(update)->affected())
         return;
     const auto given = [](bool is, QChar letter) {
         return is ? db::Cell(std::string(1, char(letter.toLatin1()))) : db::Cell();
