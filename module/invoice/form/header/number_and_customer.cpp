@@ -80,8 +80,20 @@ void TGnlFatFrm::NumRehBtnClick(TComponent*)
     OpenNumber();
 }
 
+// What was saved last in the window, else the newest among the last numbers of all series.
+static QString LastSavedOf(const QString& documents, const QString& inWindow)
+{
+    return QString(
+        "with recursive lasts as ((select fatirs_no,kayittarihi %1 order by fatirs_no desc limit 1) union all"
+        " select below.* from lasts, lateral (select fatirs_no,kayittarihi %1 and fatirs_no<left("
+        "lasts.fatirs_no,3) order by fatirs_no desc limit 1) below) select fatirs_no from (select fatirs_no,"
+        "'infinity' saved %1 and fatirs_no=%2 union all select * from lasts) all_of_them"
+        " order by saved desc nulls last limit 1")
+        .arg(documents, QuotedSQLStr(inWindow));
+}
+
 // 0 first, 1 last, 2 next, 3 previous number of the kind. Purchases are numbered by their suppliers. A new document
-// stands behind all others, whatever number it is offered: before it comes the one that was saved last.
+// stands behind all others, whatever number it is offered.
 void TGnlFatFrm::NavigateSeries(int direction)
 {
     if (!Numara->Enabled() || AltFat == afAFat || AltFat == afAIrs)
@@ -90,14 +102,14 @@ void TGnlFatFrm::NavigateSeries(int direction)
     const bool isNew = !IsStored(*GnlFat) && (typed.isEmpty() || typed == lastNumber || typed == offered);
     if (isNew && direction == 2)
         return;
-    const QString wanted = direction == 0 ? " order by fatirs_no"
-        : direction == 1                  ? " order by fatirs_no desc"
-        : direction == 2                  ? " and fatirs_no>" + number + " order by fatirs_no"
-        : !isNew                          ? " and fatirs_no<" + number + " order by fatirs_no desc"
-                 : " and coalesce(update_kodu,' ')<>'Y' order by fatirs_no=" + QuotedSQLStr(LastSaved.Number)
-            + " desc, kayittarihi desc nulls last, fatirs_no desc";
-    if (!Query2->RecSQL(QString("select fatirs_no from %1 where %2%3 limit 1")
-                            .arg(AltFatUstTablo[AltFat], DocumentsOfKind(AltFat), wanted)))
+    const QString documents = QString("from %1 where %2").arg(AltFatUstTablo[AltFat], DocumentsOfKind(AltFat)),
+                  beyond = direction == 2 ? " and fatirs_no>" + number
+        : direction == 3                  ? " and fatirs_no<" + number
+                                          : QString();
+    const bool upwards = direction == 0 || direction == 2;
+    if (!Query2->RecSQL(isNew && direction == 3 ? LastSavedOf(documents, LastSaved.Number)
+                                                : "select fatirs_no " + documents + beyond + " order by fatirs_no "
+                    + (upwards ? "asc" : "desc") + " limit 1"))
         return;
     Put(Numara, Query2->Fields(0).AsString());
     OpenNumber();

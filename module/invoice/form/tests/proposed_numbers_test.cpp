@@ -73,6 +73,7 @@ static void Backwards(TTypingUser& user)
         ProcessMessages();
         return user.Form()->Numara->Text();
     };
+    Run("update tblfatuirs set kayittarihi=kayittarihi+interval '1 minute' where fatirs_no='DMA000000000007'");
     const QString before = user.Open(1)->Numara->Text();
     Expect("behind the last one", go(naNext), qPrintable(before));
     Expect("saved last", go(naPrior), "DMA000000000007");
