@@ -80,7 +80,7 @@ void TGnlFatFrm::NumRehBtnClick(TComponent*)
     OpenNumber();
 }
 
-// What was saved last in the window, else the newest among the last numbers of all series.
+// What was saved last in the window, else the newest among the last numbers of all series. Nobody is still typing it.
 static QString LastSavedOf(const QString& documents, const QString& inWindow)
 {
     return QString(
@@ -89,7 +89,7 @@ static QString LastSavedOf(const QString& documents, const QString& inWindow)
         "lasts.fatirs_no,3) order by fatirs_no desc limit 1) below) select fatirs_no from (select fatirs_no,"
         "'infinity' saved %1 and fatirs_no=%2 union all select * from lasts) all_of_them"
         " order by saved desc nulls last limit 1")
-        .arg(documents, QuotedSQLStr(inWindow));
+        .arg(documents + " and coalesce(update_kodu,' ')<>'Y'", QuotedSQLStr(inWindow));
 }
 
 // 0 first, 1 last, 2 next, 3 previous number of the kind. Purchases are numbered by their suppliers. A new document
