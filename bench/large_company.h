@@ -60,8 +60,9 @@ inline void FillInvoices(TKorvanBaseDbConnection& database, const TCompanySize& 
             .arg(size.invoices)
             .arg(size.customers));
     run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,gib_fatirs_no,cari_kodu,tarih,tipi,bruttutar,kdv,"
-        "geneltoplam,odemegunu,odemetarihi,kdv_dahilmi,c_yedek6,surum,kayityapankul) "
-        "select 0,'1',no,no,customer,day,2,1000,200,1200,30,day+30,'H','X',1,'DEMO' from made order by i");
+        "geneltoplam,odemegunu,odemetarihi,kdv_dahilmi,c_yedek6,surum,kayityapankul,kdvoranlari) "
+        "select 0,'1',no,no,customer,day,2,1000,200,1200,30,day+30,'H','X',1,'DEMO',"
+        "'[{\"oran\":20,\"matrah\":1000,\"kdv\":200}]' from made order by i");
     run(QString("insert into tblsthar (sube_kodu,stok_kodu,fisno,sira,sthar_ftirsip,sthar_bgtip,sthar_htur,sthar_gckod,"
                 "sthar_aciklama,sthar_carikod,sthar_tarih,sthar_gcmik,sthar_bf,sthar_nf,sthar_kdv,depo_kodu,olcubr) "
                 "select 0,'S'||lpad((1+(i*5+line)*7919::bigint%%1)::text,6,'0'),no,line,'1','F','J','C',customer,"

@@ -85,6 +85,7 @@ template <class Ust, class F> static void PlainColumns(Ust& u, const F& column)
         column("NAKTEVKODU", u.NakTevKod);
         column("NAKTEVTUTAR", u.NakTevTutar);
         column("KONAKLAMA", u.Konaklama);
+        column("KDVORANLARI", u.KdvOranlari);
     }
     if (u.FtIrSip == afSFat)
         column("TEVKIFATIADE", u.TevkifatIade);

@@ -7,18 +7,32 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
+static bool HasLimits(const TGnlFat& document) { return document.FAltFat == afAFat && document.Prm.c_yedek1 == 'E'; }
+
+bool IsLimitedExpense(const TGnlFat& document, const TGnlKalem& line)
+{
+    return HasLimits(document) && IsHizmetKodu(line.STra_KOD) && line.StokMevzuat >= 1 && line.StokMevzuat <= 4;
+}
+
+double DeductibleVat(const PARAM& prm, const TGnlKalem& line, double vat, double quantity)
+{
+    switch (line.StokMevzuat) {
+    case 3: return std::min(vat, line.STra_KDV * quantity * prm.KKEGKIRASINIR / 100);  // rent counts up to a limit
+    case 4: return vat - vat * prm.KKEGMASRAFORAN / 100;                               // a fixed share never counts
+    default: return 0;  // that of a car is an expense, that of a cost item is part of its cost
+    }
+}
+
 TKKEGManager::~TKKEGManager()
 {
     for (const auto& [rate, amount] : std::map(lowered))
         LowerVat(rate, -amount);
 }
 
-bool TKKEGManager::InUse() const { return fat.FAltFat == afAFat && fat.Prm.c_yedek1 == 'E'; }
-
 bool TKKEGManager::IsMaliyetKalemFaturasi()
 {
     const TKalemListesi& all = fat.FGnlKalemler.KlmList();
-    return InUse() && (all.empty() || std::any_of(all.begin(), all.end(), [](const TGnlKalemPtr& line) {
+    return HasLimits(fat) && (all.empty() || std::any_of(all.begin(), all.end(), [](const TGnlKalemPtr& line) {
         return line->StokMevzuat == 2 && IsHizmetKodu(line->STra_KOD);
     }));
 }
@@ -26,8 +40,7 @@ bool TKKEGManager::IsMaliyetKalemFaturasi()
 bool TKKEGManager::IsGetAddKdvReflist(int index)
 {
     const TGnlKalem* line = fat.FGnlKalemler.GetYedekKalem(index);
-    const bool qualifies = line && InUse() && IsHizmetKodu(line->STra_KOD) && line->StokMevzuat >= 1
-        && line->StokMevzuat <= 4;
+    const bool qualifies = line && IsLimitedExpense(fat, *line);
     if (qualifies)
         lines.try_emplace(index);
     return qualifies;
@@ -48,12 +61,12 @@ void TKKEGManager::AddAndCheckKalem(const QString&, double fiyat, int kalemIndex
     TKKEGDetails& line = lines[kalemIndex];
     const double quantity = fat.FGnlKalemler.HesMik(*copy);
     line.NormalOTV = quantity * copy->Stra_Otv;
-    line.KKEGKDV = line.NormalKDV;
+    line.KKEGKDV = DeductibleVat(fat.Prm, *copy, line.NormalKDV, quantity);
     switch (copy->StokMevzuat) {
     case 1: TaxLimit(line, quantity, fiyat); break;
     case 2: CostItem(line, quantity, fiyat); break;
-    case 3: Rent(line, quantity, fiyat, copy->STra_KDV); break;
-    case 4: ExpenseShare(line, quantity, fiyat, copy->STra_KDV); break;
+    case 3: Rent(line, quantity, fiyat); break;
+    case 4: ExpenseShare(line, quantity, fiyat); break;
     }
     line.KKEGNazimToplam = NazimHesapKullan() && copy->StokMevzuat >= 3 ? line.KKEGKDVsizToplam + line.KKEGFarkKDV : 0;
     line.ProjeKodu = copy->ProjeKodu;
@@ -67,7 +80,6 @@ void TKKEGManager::AddAndCheckKalem(const QString&, double fiyat, int kalemIndex
 void TKKEGManager::TaxLimit(TKKEGDetails& line, double quantity, double price) const
 {
     const double taxes = line.NormalKDV + line.NormalOTV, limit = quantity * fat.Prm.KKEGKDVOTVSINIR;
-    line.KKEGKDV = 0;
     line.KKEGOTV = -line.NormalOTV;
     line.KKEGToplam = std::max(taxes - limit, 0.0);
     line.KKEGKDVsizToplam = quantity * price - std::min(taxes, limit);
@@ -77,31 +89,28 @@ void TKKEGManager::TaxLimit(TKKEGDetails& line, double quantity, double price) c
 // The taxes of a cost item are part of its cost.
 void TKKEGManager::CostItem(TKKEGDetails& line, double quantity, double price) const
 {
-    line.KKEGKDV = 0;
     line.KKEGOTV = -line.NormalOTV;
     line.KKEGKDVsizToplam = quantity * price;
     line.KKEGGiderToplam = quantity * price + line.NormalOTV + line.NormalKDV;
 }
 
 // Rent counts up to a limit a unit.
-void TKKEGManager::Rent(TKKEGDetails& line, double quantity, double price, double rate) const
+void TKKEGManager::Rent(TKKEGDetails& line, double quantity, double price) const
 {
     const double limit = fat.Prm.KKEGKIRASINIR;
     if (price < limit)
         return;
     line.KKEGKDVsizToplam = line.KKEGKDVIndKdvsizToplam = quantity * (price - limit);
-    line.KKEGKDV = rate * quantity * limit / 100;
     line.KKEGFarkKDV = line.NormalKDV - line.KKEGKDV;
     line.KKEGToplam = line.KKEGKDVsizToplam + line.KKEGFarkKDV;
 }
 
 // A fixed share of some expenses never counts.
-void TKKEGManager::ExpenseShare(TKKEGDetails& line, double quantity, double price, double rate) const
+void TKKEGManager::ExpenseShare(TKKEGDetails& line, double quantity, double price) const
 {
     line.KKEGKDVsizToplam = line.KKEGKDVIndKdvsizToplam = quantity * price * fat.Prm.KKEGMASRAFORAN / 100;
-    line.KKEGFarkKDV = line.KKEGKDVsizToplam * rate / 100;
+    line.KKEGFarkKDV = line.NormalKDV - line.KKEGKDV;
     line.KKEGToplam = line.KKEGKDVsizToplam + line.KKEGFarkKDV;
-    line.KKEGKDV = line.NormalKDV - line.KKEGFarkKDV;
 }
 
 void TKKEGManager::LowerVat(double rate, double amount)

@@ -17,6 +17,10 @@ struct TKKEGDetails {                     // of one line, or summed for one ledg
     QString StokDetHes, ProjeKodu, ReferansKodu;
 };
 
+bool IsLimitedExpense(const TGnlFat& document, const TGnlKalem& line);  // bought, and not deducted as other goods are
+// What may be deducted of the VAT of such a line.
+double DeductibleVat(const PARAM& prm, const TGnlKalem& line, double vat, double quantity);
+
 // As long as it lives, the document's VAT is lower by what may not be deducted.
 class TKKEGManager {
 public:
@@ -84,14 +88,13 @@ public:
     // packaging, purchase returns
     void GetGekapAlisIadeAmbMuhKod(QString& Hesap) { Hesap = Code("GEKAPALISIADEAMBALAJHES"); }
 private:
-    bool InUse() const;
     const TKKEGDetails& Of(int index) const;
     double Sum(double TKKEGDetails::*amount) const;
     double Sum(double TKKEGDetails::*amount, const QString& project, const QString& reference) const;
     void TaxLimit(TKKEGDetails& line, double quantity, double price) const;
     void CostItem(TKKEGDetails& line, double quantity, double price) const;
-    void Rent(TKKEGDetails& line, double quantity, double price, double rate) const;
-    void ExpenseShare(TKKEGDetails& line, double quantity, double price, double rate) const;
+    void Rent(TKKEGDetails& line, double quantity, double price) const;
+    void ExpenseShare(TKKEGDetails& line, double quantity, double price) const;
     void LowerVat(double rate, double amount);
     void AddToAccounts(const TKKEGDetails& line, int stockDetail);
     QString Code(const char* column) const;  // of the company's parameters

@@ -7,11 +7,12 @@
 #include "module/invoice/params/params.h"
 #include "module/reports/engine/report_query.h"
 
-// What the parameters of one side say of a header: the VAT of its extra costs, and whether VAT went into its prices.
+// What the parameters of one side say of a header: the VAT of its extra costs, of which the second may be withheld VAT,
+// and whether VAT went into its prices.
 static SqlPiece AuditTerms(TAltFat kind, const char* direction)
 {
     const PARAM prm = GetFatParam(kind);
-    return {Sql("select (greatest(d.fat_altm1, 0) * %1 + greatest(d.fat_altm2, 0) * %2 + greatest(d.fat_altm3, 0) * %3)"
+    return {Sql("select (coalesce(d.fat_altm1, 0) * %1 + greatest(d.fat_altm2, 0) * %2 + coalesce(d.fat_altm3, 0) * %3)"
                 " / 100 as masraf_kdv, %4 as kdv_eklenir where k.yon = %5",
         int(prm.NAKLIYE_KDV_ORANI), int(prm.SIGORTA_FON_KDV_ORAN), int(prm.FAT_ALTM3_KDVORAN),
         int(prm.KDVEKLENSIN == 'E'), direction)};

@@ -1,4 +1,4 @@
-// The VAT summary (KDV icmali): base, VAT and withholding by rate. Nothing is rounded while counting.
+// The VAT summary (KDV icmali): base, VAT and withholding by rate, as the invoices were saved.
 #pragma once
 #include <QDateTime>
 #include <array>
@@ -14,7 +14,11 @@ struct TKdvIcmalSecenekleri {
 
 struct TKdvTutarlari {
     long double base = 0, vat = 0, withheld = 0;
-    void operator+=(const TKdvTutarlari& more) { base += more.base, vat += more.vat, withheld += more.withheld; }
+    long double unclaimed = 0;  // of the VAT: nobody owes or deducts it
+    void operator+=(const TKdvTutarlari& more)
+    {
+        base += more.base, vat += more.vat, withheld += more.withheld, unclaimed += more.unclaimed;
+    }
 };
 
 // Purchases, sales, and the returns among the purchase invoices and among the sales invoices.

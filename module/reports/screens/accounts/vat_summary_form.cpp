@@ -48,7 +48,7 @@ void TKdvIcmalRaporu::FormatReport()
         return;
     RapFrm.RaporBook->SetSheetName(1, "KDV icmali");
     for (const auto& [group, blocks] : summary.groups) {
-        constexpr size_t headings = 4, totals = 2, footer = 11;
+        constexpr size_t headings = 4, totals = 2, footer = 13;
         Begin(headings + std::ranges::max(blocks, {}, RatesOf).rates.size() + totals + footer);
         GrupBaslikYaz(group.first, group.second);
         OranSatirlariYaz(blocks);
@@ -145,10 +145,13 @@ void TKdvIcmalRaporu::KdvOzetiYaz(const TKdvBloklari<TKdvOranlari>& blocks)
     // The buyer pays what he withholds; a return counts on the other side.
     const auto& [bought, sold, fromCustomers, toSuppliers] = blocks;
     const long double withheld = sold.total.withheld - fromCustomers.total.withheld,
+                      deferred = sold.total.unclaimed - fromCustomers.total.unclaimed,
+                      notDeducted = bought.total.unclaimed - toSuppliers.total.unclaimed,
                       owed = sold.total.vat - bought.total.vat - fromCustomers.total.vat + toSuppliers.total.vat
-        - withheld;
+        - withheld - deferred + notDeducted;
     for (const auto& [name, value] : {std::pair(InvoiceText(1276), fromCustomers.total.vat),
-             {InvoiceText(1277), toSuppliers.total.vat}, {Msg(3933, "Withholding"), withheld}})
+             {InvoiceText(1277), toSuppliers.total.vat}, {Msg(3933, "Withholding"), withheld},
+             {Msg(28077, "Deferred VAT of exports"), deferred}, {Msg(28078, "VAT that is not deducted"), notDeducted}})
         if (value) {
             Text(SatirNo, 2, name);
             Amount(SatirNo++, 3, value);

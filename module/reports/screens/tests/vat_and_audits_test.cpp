@@ -1,12 +1,14 @@
 // Documents of every sort, written by the real save: the VAT summary adds them up as one does by hand, and the audits
 // find nothing in them.
 #include "module/core/format/dates.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/engine/accounts/vat_summary.h"
 #include "module/reports/screens/accounts/vat_summary_form.h"
 #include "module/reports/screens/tests/report_run.h"
+#include "platform/database/schema_files.h"
 
 using TDocumentChange = std::function<void(TGnlFat&)>;
 
@@ -65,6 +67,69 @@ static QStringList Block(IRaporBook& book, int first, int width)
     return rows;
 }
 
+// Whatever VAT is taken from, and whoever may deduct it: the summary says what the ledger does.
+static void VatOfTheBooks()
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    const auto forExport = [](TGnlFat& d) {
+        d.Ust.Tipi = ftIhracat;
+        d.Ust.Exporttype = ftIhrKayit;
+        d.Prm.TECTERKULLAN = true;
+        d.Prm.TecTerKdvKodu = d.Prm.BorcluKdvKodu = "391-01-020";
+    };
+    const auto expense = [](TGnlFat& d) {  // 855 with 171 of VAT
+        d.Prm.c_yedek1 = 'E';
+        d.Prm.KKEGMASRAFORAN = 30;
+        FirstLine(d).STra_KOD = "HIZ-01";
+        FirstLine(d).StokMevzuat = 4;
+        FirstLine(d).MuhasebeKodu = "600-01-001";
+    };
+    struct {
+        TAltFat kind;
+        const char* name;
+        TDocumentChange change;
+        double base, vat, unclaimed;
+    } const cases[]{
+        {afSFat, "EXPORTED", forExport, 2185, 399, 399},
+        {afAFat, "EXPORTED", forExport, 2185, 399, 399},
+        {afAFat, "EXPENSE", expense, 2185, 399, 51.3},
+        {afSFat, "FROMGROSS", [](TGnlFat& d) { d.Prm.KDVHARICBRUTNET = 'E'; }, 2400, 440, 0},
+        {afSFat, "DEDUCTION", [](TGnlFat& d) { d.Ust.Fat_AltM[1] = -100; }, 2085, 379, 0},
+    };
+    for (const auto& c : cases) {
+        const QString number = Save(c.kind, c.name, c.change);
+        const TKdvOranlari found =
+            ReadKdvIcmali({.Bas_Trh = Today(), .Bit_Trh = Today()}).groups.begin()->second[c.kind == afSFat];
+        const double posted = std::fabs(
+            Value("select sum(tutar)::text from tblmuhagec where heskod ~ '^[13]91' and entegrefkey ~ '" + number + "'")
+                .toDouble());
+        if (std::fabs(double(found.total.base) - c.base) > 0.001 || std::fabs(double(found.total.vat) - c.vat) > 0.001
+            || std::fabs(double(found.total.unclaimed) - c.unclaimed) > 0.001
+            || std::fabs(posted - (c.vat - c.unclaimed)) > 0.001)
+            std::printf("%s: base %g, VAT %g, of which nobody claims %g; posted %g\n", c.name, double(found.total.base),
+                double(found.total.vat), double(found.total.unclaimed), posted),
+                failures++;
+        database.run("update tblfatuirs set tarih = '2001-01-01'");
+    }
+}
+
+// Invoices of earlier versions get, when the program is updated, what a save would have written.
+static void InvoicesOfBefore()
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    database.run(
+        "create temp table saved as select sube_kodu, ftirsip, fatirs_no, cari_kodu, kdvoranlari from tblfatuirs");
+    database.run("update tblfatuirs set kdvoranlari = null");
+    RunAsProgram(QString::fromStdString(db::ReadSchemaFile(db::SchemaFolder() + "company/9_vat_by_rate.sql")));
+    // What was saved with other settings than the company's is told in proportion.
+    Expect("VAT of earlier invoices",
+        "select string_agg(fatirs_no || ' ' || s.kdvoranlari || ' ' || coalesce(h.kdvoranlari, ''), ' ') from saved s"
+        " join tblfatuirs h using (sube_kodu, ftirsip, fatirs_no, cari_kodu)"
+        " where s.kdvoranlari::jsonb is distinct from h.kdvoranlari::jsonb and fatirs_no !~ "
+        "'FREEVAT|TAXED|EXPORTED|FROMGROSS|EXPENSE'",
+        "");
+}
+
 static void VatSummary()
 {
     Save(afSFat, "SALE", Freight);
@@ -83,12 +148,12 @@ static void VatSummary()
         IRaporBook& book = *RunReport(form).RaporBook;
         CHECK(book.PrintLandscape);  // 20 columns
         CHECK_ROWS(Block(book, 1, 3), "% 10|380,00|38,00", "% 20|1.805,00|361,00", "Toplam|2.185,00|399,00");
-        // The freight's rate comes first: 100 + 2 x 1,805.
-        CHECK_ROWS(Block(book, 6, 5), "% 20|3.710,00|742,00|180,50|561,50", "% 10|760,00|76,00|19,00|57,00",
+        // With the freight: 100 + 2 x 1,805.
+        CHECK_ROWS(Block(book, 6, 5), "% 10|760,00|76,00|19,00|57,00", "% 20|3.710,00|742,00|180,50|561,50",
             "Toplam|4.470,00|818,00|199,50|618,50", "Fark||419,00||");
         // The freight of a return counts here, and only here.
         CHECK_ROWS(
-            Block(book, 11, 3), "% 20|1.905,00|381,00", "% 10|380,00|38,00", "Toplam|2.285,00|419,00", "Fark||209,00");
+            Block(book, 11, 3), "% 10|380,00|38,00", "% 20|1.905,00|381,00", "Toplam|2.285,00|419,00", "Fark||209,00");
         CHECK_ROWS(Block(book, 16, 3), "% 10|200,00|20,00", "% 20|950,00|190,00", "Toplam|1.150,00|210,00");
         QStringList summary = ReportRows(*form.ActiveRaporForm(), {2, 3});
         CHECK_ROWS(summary.mid(summary.indexOf("KDV Toplamları|")), "KDV Toplamları|", "Alış KDV|399,00",
@@ -151,24 +216,13 @@ static void VatSummary()
         database.run("update tblfatuirs set tarih = '2001-01-01'");
     }
 
-    // What was bought for export is deducted by nobody, once its VAT has accounts of its own.
-    Save(afAFat, "EXPORTED");
-    database.run("update tblfatuirs set tipi = 6, exporttype = 5 where fatirs_no ~ 'EXPORTED'");
-    for (const char* deferred : {"H", "E"}) {
-        database.run("update tblafatuprm set tecterkullan = $1", {std::string(deferred)});
-        RefreshFatParams();
-        const auto bought = ReadKdvIcmali({.Bas_Trh = Today(), .Bit_Trh = Today()}).groups.begin()->second[0];
-        CHECK(bought.total.vat == (*deferred == 'E' ? 0 : 399));
-    }
-    database.run("update tblafatuprm set tecterkullan = 'H'");
-    RefreshFatParams();
-    database.run("update tblfatuirs set tarih = '2001-01-01'");
+    VatOfTheBooks();
 
     // A book's sheet has no room for the blocks of that many projects.
     database.run(
-        "insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi, kdv, fat_altm1, proje_kodu)"
-        " select 0, '1', 'P' || n, '120001', current_date, 2, 20, 100, 'P' || 10000 + n from generate_series(1, 1500) "
-        "n");
+        "insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi, kdv, proje_kodu, kdvoranlari)"
+        " select 0, '1', 'P' || n, '120001', current_date, 2, 20, 'P' || 10000 + n,"
+        " '[{\"oran\":20,\"matrah\":100,\"kdv\":20}]' from generate_series(1, 1500) n");
     form.PrjReh->chkproje->SetChecked(true);
     IRaporBook& book = *RunReport(form).RaporBook;
     int projects = 0;
@@ -266,6 +320,7 @@ static QStringList Findings(int program)
 static void Audits(TFatura_entegre& posting)
 {
     SaveEverySort();
+    InvoicesOfBefore();
     for (const bool apart : {true, false}) {  // whatever was set since
         posting.SalesDiscountIntegration = posting.PurchaseDiscountIntegration = apart;
         CHECK_ROWS(Findings(37));
@@ -309,7 +364,8 @@ int main()
         for (const char* table : {"tblsfatuprm", "tblafatuprm"})
             first->Connection().run(
                 std::string("update ") + table + " set nakliye_kdv_orani = 20, fat_altm1_varmi = 'E'");
-        first->Connection().run("update tblparam set gekapalishes = '360-01-001', gekapsatishes = '360-01-001'");
+        first->Connection().run("update tblparam set gekapalishes = '360-01-001', gekapsatishes = '360-01-001',"
+                                " kkegkdv = '600-01-001', kkegdetaykdv = '600-01-001', kkeggider = '600-01-001'");
         first->Connection().run("insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye)"
                                 " values (0, 2, 'İkinci', 'H', 'E') on conflict do nothing");
         AddBranch();
