@@ -220,7 +220,7 @@ void TStokHareketFrm::RowChosen(TComponent* sender)
     header.RecSQL(
         Sql("Select %3 From TBLSTHAR L Left Join TBLFATUIRS H On %1"
             " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = 1 Where L.INCKEYNO = %2",
-            LinesOfHeader("L", "H"), Current("INCKEYNO").toInt(), SqlPiece{kVatInStoredPrice}));
+            LinesOfHeader("L", "H"), Current("INCKEYNO").toInt(), VatInPriceOf()));
     Price = Current("STHAR_BF").toDouble() / (1 + header.Fields(0).AsFloat() / 100);
     ModalResult = mrOk;
 }

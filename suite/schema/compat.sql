@@ -15,8 +15,12 @@ create or replace function k_branches_of_lines(text, smallint, text) returns sma
 create or replace function k_net_price(net numeric, gross numeric, currency integer, price numeric, foreign_net numeric,
     quantity numeric, free numeric, discount numeric, variadic rates numeric[]) returns numeric language sql immutable parallel safe as
     $$select case when net <> gross then net when coalesce(currency, 0) = 0 and price <> 0 then price
-        else coalesce(gross * nullif(foreign_net, 0) / nullif(price, 0),
+        else coalesce(case when price <> 0 then gross * nullif(foreign_net, 0) / price end,
             case when free > 0 and free = quantity or discount in (0.001, gross) or 100 = any(rates) then 0 else net end) end$$;
+-- The rate of VAT that the prices of a stored line hold, or 0, from STHAR_KDV, F_YEDEK6 of its KALEMDETAY and KDV_DAHILMI of its header: the details say it where
+-- VAT is part of the cost.
+create or replace function k_vat_in_price(rate numeric, in_cost numeric, included bpchar) returns numeric language sql immutable parallel safe as
+    $$select case when coalesce(rate, 0) = 0 and in_cost > 0 then in_cost when included = 'E' then coalesce(rate, 0) else 0 end$$;
 -- The session's user, as he stands in the audit columns.
 create or replace function k_kullanici() returns varchar(12) language sql stable parallel safe as $$select left(nullif(current_setting('k.kullanici', true), ''), 12)$$;
 -- A date that callers give as text: '' is no date.

@@ -44,3 +44,28 @@ SqlPiece NetPriceOf(const char* line, int details, const char* costs)
             " %1.STRA_SATISK5, %1.STRA_SATISK6) + %3)",
             SqlPiece{line}, details, SqlPiece{costs})};
 }
+
+SqlPiece VatInPriceOf(const char* line, const char* header, const char* details)
+{
+    return {Sql("K_VAT_IN_PRICE(%1.STHAR_KDV, %3.F_YEDEK6, %2.KDV_DAHILMI)", SqlPiece{line}, SqlPiece{header},
+        SqlPiece{details})};
+}
+
+static SqlPiece WithoutVat(const char* price, const char* line, const char* headers, int details)
+{
+    return {Sql("(%1.%2 / (1 + Coalesce((Select Max(%3) From %4 PRICED Left Join TBLKALEMDETAY AGREED"
+                " On AGREED.REFINCKEYNO = %1.INCKEYNO And AGREED.TABLOTIPI = %5 Where %6), 0) / 100))",
+        SqlPiece{line}, SqlPiece{price}, VatInPriceOf(line, "PRICED", "AGREED"), SqlPiece{headers}, details,
+        LinesOfHeader(line, "PRICED"))};
+}
+
+SqlPiece GrossPriceOf(const char* line, const char* headers, int details)
+{
+    return WithoutVat("STHAR_BF", line, headers, details);
+}
+
+SqlPiece ForeignPriceOf(const char* line, const char* headers, int details)
+{
+    return {Sql("(Case When %1.STHAR_DOVTIP > 0 Then %2 Else 0 End)", SqlPiece{line},
+        WithoutVat("STHAR_DOVFIAT", line, headers, details))};
+}

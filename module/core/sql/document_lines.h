@@ -21,7 +21,11 @@ SqlPiece OwnHeaders(const char* header);
 // offers. A view may have costs in STHAR_NF, which count on top.
 SqlPiece NetPriceOf(const char* line, int details = 1, const char* costs = "0");
 
-// The rate of VAT that the prices of a stored line L hold, or 0: its header H says so, or its details D where VAT is
-// part of the cost.
-inline constexpr char kVatInStoredPrice[] = "Case When Coalesce(L.STHAR_KDV, 0) = 0 And D.F_YEDEK6 > 0 Then D.F_YEDEK6"
-                                            " When H.KDV_DAHILMI = 'E' Then L.STHAR_KDV Else 0 End";
+// The rate of VAT that the prices of a stored line hold, or 0. The aliases are those of the line, its header and its
+// details.
+SqlPiece VatInPriceOf(const char* line = "L", const char* header = "H", const char* details = "D");
+
+// A price of a stored line before its discounts, without VAT: STHAR_BF, or what was agreed in foreign currency. That is
+// 0 for lines in lira, which may have their net price in its column. "headers" is the table of the line's document.
+SqlPiece GrossPriceOf(const char* line, const char* headers = "TBLFATUIRS", int details = 1);
+SqlPiece ForeignPriceOf(const char* line, const char* headers = "TBLFATUIRS", int details = 1);

@@ -82,7 +82,7 @@ void TLineExtras::OTVFiyatRehBtnClick(TComponent*)
         && q.RecSQL(Sql("Select L.STHAR_BF, L.STHAR_KDV, %3 VAT From STHAR L Left Join TBLFATUIRS H On %1"
                         " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = 1 Where "
                         "L.INCKEYNO = %2",
-            LinesOfHeader("L", "H"), (*purchase)["INCKEYNO"].toInt(), SqlPiece{kVatInStoredPrice}))) {
+            LinesOfHeader("L", "H"), (*purchase)["INCKEYNO"].toInt(), VatInPriceOf()))) {
         const double held = found.Number("VAT");
         TEditedRow{*form.KalemQ}.Set("OTVFIYAT",
             PriceInTermsOf(*GnlFat, found.Number("STHAR_BF"), held != 0, held != 0 ? held : found.Number("STHAR_KDV")));

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/sql/dialect.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/grid/line_grid.h"
@@ -46,10 +47,12 @@ void TPastSummary::ShowPastSalesSummary()
     const bool amounts = cmbmiktut->ItemIndex() == 1, own = GnlFat->Ust.FtIrSip == kind;
     TXQuery& q = *form.Query2;
     const QString months = q.Text(YearAndMonth);
-    q.RecSQL("Select " + months + ", Sum(STHAR_GCMIK), Sum(STHAR_GCMIK * STHAR_BF), Count(Distinct STHAR_ACIKLAMA) "
-        + Sql("From STHARTAMAM Where STOK_KODU = %1 And STHAR_FTIRSIP = %2 And STHAR_TARIH >= %3 And STHAR_TARIH < %4",
+    q.RecSQL("Select " + months
+        + Sql(", Sum(STHAR_GCMIK), Sum(STHAR_GCMIK * %5), Count(Distinct STHAR_ACIKLAMA) From STHARTAMAM L"
+              " Where STOK_KODU = %1 And STHAR_FTIRSIP = %2 And STHAR_TARIH >= %3 And STHAR_TARIH < %4"
+              " And Coalesce(STHAR_HTUR, ' ') Not In ('L', 'M')",  // returns
             stock, QString(QChar(AltFatKod[kind])), QDate(year - SummaryYears + 1, 1, 1).startOfDay(),
-            QDate(year + 1, 1, 1).startOfDay())
+            QDate(year + 1, 1, 1).startOfDay(), GrossPriceOf("L"))
         + (own ? Sql(" And Not (FISNO = %1 And STHAR_ACIKLAMA = %2)", QString(GnlFat->Ust.FatIrs_No),
                QString(GnlFat->Ust.Cari.Kod))
                : QString())

@@ -147,8 +147,8 @@ void TGnlFatFrm::SonFiyatGetir()
             " And L.STOK_KODU = %6 And L.STHAR_FTIRSIP = %7"
             " Order By L.STHAR_TARIH Desc, L.INCKEYNO Desc Limit 1",
             SqlPiece{KalemTablosu(ust.FtIrSip)}, SqlPiece{AltFatUstTablo[ust.FtIrSip]}, LinesOfHeader("L", "H"),
-            NeededSession().Branch(), ust.Cari.Kod, row.Text("STOK_KODU"), AltFatKod[ust.FtIrSip],
-            SqlPiece{kVatInStoredPrice}, BelgeTipiGrubu(AltFatKod[ust.FtIrSip]))))
+            NeededSession().Branch(), ust.Cari.Kod, row.Text("STOK_KODU"), AltFatKod[ust.FtIrSip], VatInPriceOf(),
+            BelgeTipiGrubu(AltFatKod[ust.FtIrSip]))))
         return;
     const bool foreign = last.Integer("STHAR_DOVTIP") && last.Number("STHAR_DOVFIAT") != 0;
     const double held = last.Number("VAT"), price = last.Number(foreign ? "STHAR_DOVFIAT" : "STHAR_BF");

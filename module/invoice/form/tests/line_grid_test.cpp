@@ -379,6 +379,13 @@ static void History(TTypingUser& user)
 {
     Run("update tblsthar set sthar_tarih = make_date(extract(year from sthar_tarih)::int - 2, 3, 1) "
         "where fisno like '%01'");
+    // Prices that include VAT are shown without it, and what went back was not sold.
+    Run("update tblfatuirs set kdv_dahilmi = 'E' where fatirs_no like '%01'");
+    Run("update tblsthar set sthar_bf = sthar_bf * (1 + sthar_kdv / 100) where fisno like '%01'");
+    Run("insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, stok_kodu, sthar_gckod, sthar_htur,"
+        " sthar_bgtip, sthar_gcmik, sthar_bf, sthar_tarih) select 0, '1', 'BACK', '120001', 'STK-002', 'C', 'M', 'F', "
+        "4,"
+        " 250, make_date(extract(year from current_date)::int - 2, 3, 1)");
     TGnlFatFrm& form = AtLines(user, "3");
     user.Line("STK-002", "50", "1");
     GoTo(form, TLineGrid::HistoryColumn, First);

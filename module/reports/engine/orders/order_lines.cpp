@@ -69,8 +69,8 @@ SqlPiece OrderLinesTable(const TOrderLineOptions& options, TFilterConditions mor
         SELECT SIPATRA.INCKEYNO AS KALEM_NO, SIPATRA.SUBE_KODU AS KALEM_SUBE, SIPATRA.PROJE_KODU AS KALEM_PROJE,
             SIPATRA.D_YEDEK10 AS KALEM_TERMIN, C.CARI_ISIM AS KALEM_CARI_ISIM, SIPATRA.SIRA, SIPATRA.FISNO,
             SIPATRA.STRA_SIPKONT, SIPATRA.STOK_KODU, %1, SIPATRA.STHAR_FTIRSIP, SIPATRA.STHAR_ACIKLAMA,
-            SIPATRA.STHAR_CARIKOD, SIPATRA.STHAR_TARIH, SIPATRA.STHAR_TESTAR, SIPATRA.STHAR_GCMIK, SIPATRA.KKMALF,
-            SIPATRA.STHAR_BF, %5 AS STHAR_NF, SIPATRA.STHAR_KDV, SIPATRA.STHAR_DOVTIP, SIPATRA.STHAR_DOVFIAT,
+            SIPATRA.STHAR_CARIKOD, SIPATRA.STHAR_TARIH, SIPATRA.STHAR_TESTAR, SIPATRA.STHAR_GCMIK,
+            %6 AS STHAR_BF, %5 AS STHAR_NF, SIPATRA.STHAR_KDV, SIPATRA.STHAR_DOVTIP, %7 AS STHAR_DOVFIAT,
             S.STOK_ADI, S.URETICI_KODU, %2 AS BIRIM_ORANI,
             CASE WHEN SIPATRA.EKALAN_NEDEN = '1' THEN NULLIF(SIPATRA.EKALAN, '') END AS EK_AD,
             CASE WHEN SIPATRA.L_YEDEK9 = -1 THEN 1 ELSE 0 END AS KOLI,
@@ -82,7 +82,8 @@ SqlPiece OrderLinesTable(const TOrderLineOptions& options, TFilterConditions mor
         %3
         WHERE %4))",
         VariantColumnsOf("SIPATRA"), UnitFactor(options.unit), MovedSums(options), more.Text(),
-        NetPriceOf("SIPATRA", 2))};
+        NetPriceOf("SIPATRA", 2), GrossPriceOf("SIPATRA", "TBLSIPAMAS", 2),
+        ForeignPriceOf("SIPATRA", "TBLSIPAMAS", 2))};
 }
 
 SqlPiece MovementsJoin(const TOrderLineOptions& options)
@@ -90,7 +91,7 @@ SqlPiece MovementsJoin(const TOrderLineOptions& options)
     const QString movements = Sql(R"(
         SELECT H.INCKEYNO AS HAR_NO, CASE WHEN H.STHAR_GCKOD <> %1 THEN 1 ELSE 0 END AS HAR_IADE,
             CASE WHEN L.KOLI = 1 THEN H.STHAR_GCMIK2 ELSE H.STHAR_GCMIK END AS HAR_MIK,
-            H.STHAR_BF AS HAR_BF, %4 AS HAR_NF, H.STHAR_DOVFIAT AS HAR_DOVFIAT, H.STHAR_TARIH AS HAR_TARIH,
+            %5 AS HAR_BF, %4 AS HAR_NF, %6 AS HAR_DOVFIAT, H.STHAR_TARIH AS HAR_TARIH,
             H.D_YEDEK10 AS HAR_FIILI, H.FISNO AS HAR_FISNO, H.STHAR_FTIRSIP AS HAR_FTIRSIP, H.C_YEDEK6 AS HAR_YEDEK,
             H.STHAR_ACIKLAMA AS HAR_CARI, H.STHAR_BGTIP AS HAR_BGTIP, F.GIB_FATIRS_NO AS HAR_RESMI_NO
         FROM TBLSTHAR H
@@ -98,7 +99,7 @@ SqlPiece MovementsJoin(const TOrderLineOptions& options)
             AND F.FATIRS_NO = H.FISNO AND F.CARI_KODU = H.STHAR_ACIKLAMA
         WHERE %2)",
         options.Direction(), MovementsOf(options, "L", "KALEM_SUBE"), InBranchesOfHeader("H.SUBE_KODU", "F"),
-        NetPriceOf("H"));
+        NetPriceOf("H"), GrossPriceOf("H"), ForeignPriceOf("H"));
     return JoinForEachRow(movements, "M");
 }
 
@@ -194,7 +195,7 @@ QString OrdersOfCustomerStatement(
     return Sql(R"(
         WITH ORDERED AS (
             SELECT L.STOK_KODU, L.YAPKOD, MAX(L.CLC_YAPACIK) AS CLC_YAPACIK, MAX(L.STOK_ADI) AS STOK_ADI,
-                MAX(L.BIRIM_ORANI) AS BIRIM_ORANI, SUM(L.SIPARIS_MIK + L.KOLI * COALESCE(L.KKMALF, 0)) AS SIPARIS_MIK,
+                MAX(L.BIRIM_ORANI) AS BIRIM_ORANI, SUM(L.SIPARIS_MIK) AS SIPARIS_MIK,
                 SUM(L.TESLIM_MIK) AS TESLIM_MIK, SUM(L.IADE_MIK) AS IADE_MIK,
                 SUM((1 - L.KOLI) * L.STHAR_GCMIK * L.STHAR_NF * (1 + COALESCE(L.STHAR_KDV, 0) / 100)) AS SIPARIS_TUTAR,
                 SUM((1 - L.KOLI) * L.TESLIM_TUTAR) AS TESLIM_TUTAR, SUM((1 - L.KOLI) * L.IADE_TUTAR) AS IADE_TUTAR

@@ -21,20 +21,25 @@ static SqlPiece OrderedSum(const TOrderLineOptions& lines)
 static SqlPiece MovedSums(const TOrderSummaryOptions& options)
 {
     const char* currencyPrice = options.currencyAfterDiscounts
-        ? "STHAR_NF * CASE WHEN STHAR_BF > 0 THEN STHAR_DOVFIAT / STHAR_BF ELSE 1 END"
-        : "STHAR_DOVFIAT";
+        ? "CASE WHEN STHAR_DOVTIP > 0 THEN STHAR_NF * STHAR_DOVFIAT / NULLIF(STHAR_BF, 0) END"
+        : "DOVIZ_FIAT";
+    TFilterConditions ofOrder;
+    ofOrder.Add(Sql("H.STHAR_SIPNUM = SIPANA.FATIRS_NO AND H.STHAR_ACIKLAMA = SIPANA.CARI_KODU AND %1",
+        DeliveredFor("H.SUBE_KODU", "SIPANA.SUBE_KODU", "SIPANA.FTIRSIP", "SIPANA.FATIRS_NO")));
+    if (const QString state = options.lines.LineState(); !state.isEmpty())  // of the lines that are counted as ordered
+        ofOrder.Add(Sql("EXISTS (SELECT 1 FROM TBLSIPATRA SIPATRA WHERE %1 AND SIPATRA.STRA_SIPKONT = H.STRA_SIPKONT"
+                        " AND SIPATRA.STOK_KODU = H.STOK_KODU AND %2)",
+            LinesOfHeader("SIPATRA", "SIPANA"), SqlPiece{state}));
     const QString sums = Sql(R"(
         SELECT SUM(TESLIM * KDVLI_MIK * STHAR_NF) AS TESLIM_TUTAR, SUM(TESLIM * KDVLI_MIK * %1) AS TESLIM_DOVIZ,
-            SUM(IADE * KDVLI_MIK * STHAR_NF) AS IADE_TUTAR, SUM(IADE * KDVLI_MIK * STHAR_DOVFIAT) AS IADE_DOVIZ
-        FROM (SELECT H.STHAR_BF, %4 AS STHAR_NF, H.STHAR_DOVFIAT,
+            SUM(IADE * KDVLI_MIK * STHAR_NF) AS IADE_TUTAR, SUM(IADE * KDVLI_MIK * DOVIZ_FIAT) AS IADE_DOVIZ
+        FROM (SELECT H.STHAR_BF, %4 AS STHAR_NF, H.STHAR_DOVTIP, H.STHAR_DOVFIAT, %5 AS DOVIZ_FIAT,
                   H.STHAR_GCMIK * (1 + COALESCE(H.STHAR_KDV, 0) / 100) AS KDVLI_MIK,
                   CASE WHEN H.STHAR_GCKOD = %2 THEN 1 ELSE 0 END AS TESLIM,
                   CASE WHEN H.STHAR_GCKOD <> %2 AND H.I_YEDEK8 = 255 THEN 1 ELSE 0 END AS IADE
               FROM TBLSTHAR H
-              WHERE H.STHAR_SIPNUM = SIPANA.FATIRS_NO AND H.STHAR_ACIKLAMA = SIPANA.CARI_KODU
-                  AND %3) EACH_ONE)",
-        SqlPiece{currencyPrice}, options.lines.Direction(),
-        DeliveredFor("H.SUBE_KODU", "SIPANA.SUBE_KODU", "SIPANA.FTIRSIP", "SIPANA.FATIRS_NO"), NetPriceOf("H"));
+              WHERE %3) EACH_ONE)",
+        SqlPiece{currencyPrice}, options.lines.Direction(), ofOrder.Text(), NetPriceOf("H"), ForeignPriceOf("H"));
     return JoinForEachRow(sums, "MOVED");
 }
 

@@ -32,6 +32,10 @@ static void Summary()
     auto& form = OpenReport<TSiparis_icmali>(27);
     CHECK_ROWS(Rows(form, {1, 6, 7, 8}), "M1|7.920,00|7.920,00|0,00", "M2|3.312,00|3.312,00|0,00",
         "M3|7.920,00|5.940,00|1.980,00", "M4|3.312,00|0,00|3.312,00", "Genel Toplam|22.464,00|17.172,00|5.292,00");
+    // Somebody gives up the lamps of M3 that are still to come: what is open of it is the chairs.
+    Change("update tblsipatra set sthar_htur = 'K' where fisno = 'M00000000000003' and sira = 1");
+    CHECK_ROWS(Rows(form, {1, 6, 7, 8}).mid(2, 1), "M3|3.600,00|2.700,00|900,00");
+    Change("update tblsipatra set sthar_htur = 'H' where fisno = 'M00000000000003'");
     form.chk_fark_siparis->SetChecked(true);
     form.fark_tutari__2->SetFloat(1980);
     CHECK_ROWS(Rows(form, {1, 8}), "M3|1.980,00", "Genel Toplam|1.980,00");
@@ -224,8 +228,13 @@ static void LinesWithReturns()
         "|50|4.600,00|30|2.700,00|4|24|2.260,00");
 
     // A parcel, and a stock without a card, show their own values and not those of the line before.
-    Change("update tblsipatra set l_yedek9 = -1, sthar_gcmik2 = 2 where fisno = 'M00000000000004' and sira = 1");
+    Change(
+        "update tblsipatra set l_yedek9 = -1, sthar_gcmik2 = 2, kkmalf = 1 where fisno = 'M00000000000004' and sira = "
+        "1");
     CHECK_ROWS(Rows(linked, {2, 10, 11, 16, 17}).mid(3, 1), "M4|2|1.000,00|2|0,00");
+    auto& customer = OpenReport<TMusteri_Bazinda_siparis>(40);
+    customer.txtCari_kodu->SetText("120002");
+    CHECK_ROWS(Rows(customer, {5, 6}).mid(0, 1), "12|10");  // 10 lamps, and 2 parcels of which one is free
     Change("update tblsipatra set stok_kodu = 'GONE' where fisno = 'M00000000000003' and sira = 2");
     CHECK_ROWS(Rows(lines, {6, 7, 10}).mid(1, 1), "GONE||12");
 }
@@ -256,6 +265,44 @@ static void CurrencyAndStrangers()
     lines.chkDatKayitlariTeslim->SetChecked(true);
     CHECK_ROWS(Rows(lines, {1, 11}).mid(4, 1), "M3|31");
     Change("delete from tblsthar where fisno = 'STRANGE'");
+}
+
+// M3 and its deliveries have prices that include VAT: amounts stay what they were. M4 is in lira, and its lines have
+// their net price where others have the foreign one.
+static void PricesWithVat()
+{
+    const auto withVat = [](const char* times) {
+        Change(qPrintable(Sql("update tblsthar set sthar_bf = sthar_bf %1, sthar_dovfiat = sthar_dovfiat %1"
+                              " where sthar_sipnum = 'M00000000000003'",
+            SqlPiece{times})));
+        Change(qPrintable(Sql("update tblsipatra set sthar_dovtip = 1, sthar_dovfiat = sthar_bf %1 / 40, sthar_bf = "
+                              "sthar_bf %1 where fisno = 'M00000000000003'",
+            SqlPiece{times})));
+    };
+    withVat("* 1.2");
+    Change("update tblsipatra set sthar_dovfiat = sthar_nf where fisno = 'M00000000000004'");
+    Change("update tblsipamas set kdv_dahilmi = 'E' where fatirs_no = 'M00000000000003'");
+    Change("update tblfatuirs f set kdv_dahilmi = 'E' from tblsthar l where l.sthar_sipnum = 'M00000000000003'"
+           " and f.ftirsip = l.sthar_ftirsip and f.fatirs_no = l.fisno and f.cari_kodu = l.sthar_aciklama");
+    auto& summary = OpenReport<TSiparis_icmali>(27);
+    summary.chk_doviz_basilsin->SetChecked(true);
+    CHECK_ROWS(Rows(summary, {7, 11, 12, 13}).mid(2, 1), "5.940,00|198,00|157,50|40,50");
+    summary.chkDovTesTutIskontolu->SetChecked(true);
+    CHECK_ROWS(Rows(summary, {12, 13}).mid(2, 1), "148,50|49,50");
+
+    auto& lines = OpenReport<TSiparis_icmali_Detayli>(28);
+    lines.chk_doviz_basilsin->SetChecked(true);
+    CHECK_ROWS(Rows(lines, {1, 13, 16, 17}).mid(4), "M3|3.600,00|100,00|25,00", "M3|3.000,00|75,00|18,75",
+        "M4|1.000,00|0,00|0,00", "M4|1.920,00|0,00|0,00", "Genel Toplam|19.040,00|175,00|43,75");
+    auto& linked = OpenReport<TTeslim_Baglantili_siparis_Rap>(31);
+    linked.testar__2->SetText("");
+    linked.stok_kodu__1->SetText("STK-001");
+    linked.Stok_kodu__2->SetText("STK-001");
+    CHECK(Rows(linked, {2, 10, 11, 12, 13}).contains("M3|40|4.000,00|10|1.000,00"));
+
+    Change("update tblsipamas set kdv_dahilmi = 'H'");
+    Change("update tblfatuirs set kdv_dahilmi = 'H'");
+    withVat("/ 1.2");
 }
 
 // Breaks and restrictions name the header's columns, beside which the lines' own stand.
@@ -292,6 +339,7 @@ int main()
     Waybills();
     BreaksAndDrafts();
     CurrencyAndStrangers();
+    PricesWithVat();
     LinesWithReturns();
     TFaturaMainForm::End(*session);
     return failures;
