@@ -2,7 +2,8 @@
 -- line holds it in STOK_DAGITIM already. It counts where the company uses that (STOK_AYIR).
 create view tblsiparisayrilan as
 select o.sube_kodu, o.depo_kodu, o.stok_kodu, o.yapkod,
-    greatest(coalesce(o.sthar_gcmik, 0) - coalesce(o.firma_dovtut, 0) - coalesce(d.held, 0), 0) as miktar, o.fisno, o.ekalan
+    greatest(coalesce(o.sthar_gcmik, 0) - coalesce(o.firma_dovtut, 0) - coalesce(d.held, 0), 0) as miktar, o.fisno, o.stra_sipkont,
+    o.inckeyno, o.ekalan
 from tblsipatra o
 left join lateral (
     select sum(case d.c_yedek1 when 'K' then l.loaded else d.miktar end - l.delivered) as held

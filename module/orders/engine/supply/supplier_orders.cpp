@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/declared_params.h"
+#include "module/core/sql/key_list.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
@@ -17,6 +18,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/save/stock_locks.h"
 #include "module/stock/balance.h"
 #include "platform/base/errors.h"
 #include <span>
@@ -47,25 +49,31 @@ std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateF
 }
 
 namespace {
-using TStockLeft = std::map<std::tuple<QString, int, QString>, double>;  // by stock, warehouse and variant
+struct TReservedLine {  // of a customer, who gets what the stock has
+    QString stock, variant;
+    QDateTime day;  // whose balance counts; none: as it is now
+    double wanted = 0, missing = 0;
+};
 
 class TSupplierOrder {
 public:
-    TSupplierOrder(const TSupplierOrderOptions& options, TStockLeft& stock, THataForm& errors)
-        : options(options), stock(stock), customer(&errors, GetFatParam(afSSip), afSSip, false, nullptr),
+    TSupplierOrder(const TSupplierOrderOptions& options, std::span<const TSipOlusSecim> chosen, THataForm& errors)
+        : options(options), chosen(chosen), customer(&errors, GetFatParam(afSSip), afSSip, false, nullptr),
           fat(&errors, GetFatParam(afASip, options.branch), afASip, false, nullptr, options.branch)
     {}
     // None: the stock covers all of its lines, which are marked all the same.
-    std::optional<TOlusanSiparis> Make(std::span<const TSipOlusSecim> chosen, const TGnlFatNo& number);
+    std::optional<TOlusanSiparis> Make(const TGnlFatNo& number);
 private:
     const TGnlKalem& CustomerLine(const TSipOlusSecim& chosen);
     void BeginHeader();
     void TakeCondition(const QString& code);
     void CompleteHeader();
-    void ReadCards(std::span<const TSipOlusSecim> chosen);
+    void ReadCards();
     void AddLine(const TGnlKalem& wanted);
-    double KeptForOthers(const TGnlKalem& line);
-    double Uncovered(const TGnlKalem& wanted, const TGnlKalem& line);
+    double Unclaimed(const TReservedLine& line);
+    double Missing(const TReservedLine& line);
+    double Uncovered(const TGnlKalem& wanted);
+    void Claim();
     void TakeCustomersPrice(const TGnlKalem& wanted, TGnlKalem& line) const;
     void TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line);
     void TakePrice(const TGnlKalem& wanted, TGnlKalem& line);
@@ -75,7 +83,9 @@ private:
     int SipOlusFiyatNo();
     bool HasCondition() const { return prm.Kosul_Uygula == 'E' && !u.KosulKodu.isEmpty(); }
     const TSupplierOrderOptions& options;
-    TStockLeft& stock;  // that no line of this run has claimed yet
+    const std::span<const TSipOlusSecim> chosen;
+    std::vector<TReservedLine> reserved;
+    std::map<std::pair<QString, QString>, double> unclaimed;  // by stock and variant: what the next line finds
     TGnlFat customer, fat;
     TUstBilgiler& u = fat.Ust;
     const PARAM& prm = fat.Prm;
@@ -259,7 +269,7 @@ void TSupplierOrder::CheckPrice(const TGnlKalem& line)
 
 // ---- Lines
 
-void TSupplierOrder::ReadCards(std::span<const TSipOlusSecim> chosen)
+void TSupplierOrder::ReadCards()
 {
     QStringList stocks;
     for (const TSipOlusSecim& line : chosen)
@@ -268,40 +278,49 @@ void TSupplierOrder::ReadCards(std::span<const TSipOlusSecim> chosen)
     prices.emplace(prm, 'A', u.Cari.Kod, stocks);
 }
 
-// What the stock keeps for other lines: what they reserve, and the supplier does not owe them. Lines that still wait
-// for such a run keep nothing yet.
-double TSupplierOrder::KeptForOthers(const TGnlKalem& line)
+// What the stock has beyond what other lines reserve and no supplier owes them. Lines that still wait for such a run,
+// and those of this order, reserve nothing yet. Below 0: what it lacks, and no supplier owes it.
+double TSupplierOrder::Unclaimed(const TReservedLine& line)
 {
-    customer.FQuery2.RecSQL(Sql(
-        "Select Sum(Greatest(KEPT - Coalesce((Select Sum(Greatest(S.STHAR_GCMIK - Coalesce(S.FIRMA_DOVTUT, 0), 0))"
-        " From TBLSIPATRA S Where S.SUBE_KODU = %1 And S.STHAR_FTIRSIP = '7' And S.STHAR_SIPNUM = K.FISNO And"
-        " S.STOK_KODU = %2 And Coalesce(S.YAPKOD, '') = %3 And S.STHAR_HTUR Is Distinct From 'K'), 0), 0)) From"
-        " (Select FISNO, Sum(MIKTAR) KEPT From TBLSIPARISAYRILAN Where SUBE_KODU = %4 And STOK_KODU = %2 And"
-        " Coalesce(YAPKOD, '') = %3 And %5 In (0, DEPO_KODU) And Not (Coalesce(EKALAN, ' ') Like 'E%' And"
-        " Coalesce(SubStr(EKALAN, 17, 1), ' ') <> 'O') Group By FISNO) K",
-        fat.FSube_Kodu, line.STra_KOD, QString(line.Yapkod), NeededSession().Branch(), line.DEPO_KODU));
-    return customer.FQuery2.Fields(0).AsFloat();
+    TXQuery& q = customer.FQuery2;
+    const int branch = NeededSession().Branch();
+    QList<int> own;
+    for (const TSipOlusSecim& each : chosen)
+        own += each.IncKeyNo;
+    const double there = StokBakiyeGetir(q,
+        {.StokKod = line.stock, .YapKod = line.variant, .SubeKod = branch, .SiparisAyirma = true, .Tarih = line.day});
+    q.RecSQL(Sql("Select Sum(Greatest(K.MIKTAR - Coalesce(OWED, 0), 0)), Sum(Greatest(OWED - K.MIKTAR, 0))"
+                 " From TBLSIPARISAYRILAN K Left Join (Select S.STHAR_SIPNUM, D.I_YEDEK2,"
+                 " Sum(S.STHAR_GCMIK - Coalesce(S.FIRMA_DOVTUT, 0)) OWED From TBLSIPATRA S"
+                 " Join TBLKALEMDETAY D On D.REFINCKEYNO = S.INCKEYNO And D.TABLOTIPI = 2 Where S.SUBE_KODU = %1"
+                 " And S.STHAR_FTIRSIP = '7' And S.STOK_KODU = %2 And S.STHAR_GCMIK > Coalesce(S.FIRMA_DOVTUT, 0)"
+                 " And S.STHAR_HTUR Is Distinct From 'K' Group By 1, 2) O"
+                 " On O.STHAR_SIPNUM = K.FISNO And O.I_YEDEK2 = K.STRA_SIPKONT"
+                 " Where K.SUBE_KODU = %3 And K.STOK_KODU = %2 And Coalesce(K.YAPKOD, '') = %4 And K.INCKEYNO Not In %5"
+                 " And Not (Coalesce(K.EKALAN, ' ') Like 'E%' And Coalesce(SubStr(K.EKALAN, 17, 1), ' ') <> 'O')",
+        fat.FSube_Kodu, line.stock, branch, line.variant, SqlPiece{KeyList(own)}));
+    const double kept = q.Fields(0).AsFloat(), coming = q.Fields(1).AsFloat();
+    return there > 0 ? std::max(there - kept, 0.0) : std::min(there + coming, 0.0);
 }
 
-// Where the customer's line reserves its goods, only what the stock does not cover is ordered. A piece covers one line.
-double TSupplierOrder::Uncovered(const TGnlKalem& wanted, const TGnlKalem& line)
+// A piece covers one line.
+double TSupplierOrder::Missing(const TReservedLine& line)
+{
+    const auto [left, isFirst] = unclaimed.try_emplace({line.stock, line.variant});
+    if (isFirst)
+        left->second = Unclaimed(line);
+    const double found = std::exchange(left->second, std::max(left->second - line.wanted, 0.0));
+    return std::max(line.wanted - found, 0.0);
+}
+
+// Where the customer's line reserves its goods, only what the stock does not cover is ordered.
+double TSupplierOrder::Uncovered(const TGnlKalem& wanted)
 {
     if (!OrderLines::IsReserved(customer, wanted) || IsHizmetKodu(wanted.STra_KOD))
         return wanted.STra_GCMIK;
-    const auto [left, isFirst] = stock.try_emplace({line.STra_KOD, line.DEPO_KODU, line.Yapkod});
-    if (isFirst) {
-        const double there = StokBakiyeGetir(customer.FQuery2,
-            {.StokKod = line.STra_KOD,
-                .YapKod = line.Yapkod,
-                .SubeKod = NeededSession().Branch(),
-                .DepoKod = line.DEPO_KODU,
-                .SiparisAyirma = true,  // the line's own goods among them
-                .Tarih = customer.Prm.TarihselBakiye == 'E' ? customer.Ust.Tarih : QDateTime()});
-        left->second = there > 0 ? std::max(there - KeptForOthers(line), 0.0) : there;
-    }
-    const double missing = wanted.STra_GCMIK - left->second;
-    left->second = std::max(-missing, 0.0);
-    return missing;
+    const QDateTime day = customer.Prm.TarihselBakiye == 'E' ? customer.Ust.Tarih : QDateTime();
+    TReservedLine& line = reserved.emplace_back(wanted.STra_KOD, wanted.Yapkod, day, wanted.STra_GCMIK);
+    return line.missing = Missing(line);
 }
 
 static void CarryOverToSupplier(const TGnlKalem& wanted, TGnlKalem& line)
@@ -334,7 +353,7 @@ void TSupplierOrder::AddLine(const TGnlKalem& wanted)
     for (int i = 1; i <= 6; i++)
         LineDiscount(line, i) = 0;
     CarryOverToSupplier(wanted, line);
-    line.STra_GCMIK = Uncovered(wanted, line);
+    line.STra_GCMIK = Uncovered(wanted);
     if (line.STra_GCMIK <= 0 && (wanted.Koli_Inc != -1 || wanted.STra_GCMIK2 <= 0))
         return;
     if (wanted.Koli_Inc == 0 && wanted.STra_GCMIK > 0)
@@ -376,7 +395,22 @@ static void MarkAsOrdered(std::span<const TSipOlusSecim> chosen)
             RaiseWarning(Msg(32252, "Order %1 was changed by another user").arg(line->SiparisNo));
 }
 
-std::optional<TOlusanSiparis> TSupplierOrder::Make(std::span<const TSipOlusSecim> chosen, const TGnlFatNo& number)
+// Inside a transaction. What somebody else has claimed or taken meanwhile covers no line of this order.
+void TSupplierOrder::Claim()
+{
+    MarkAsOrdered(chosen);
+    StockLocks totals;
+    for (const TReservedLine& line : reserved)
+        totals.Add({.stock = line.stock, .variant = line.variant, .order = {}, .branch = NeededSession().Branch()});
+    for (const QString& statement : totals.Statements())
+        Database().run(statement.toStdString());
+    unclaimed.clear();
+    for (const TReservedLine& line : reserved)
+        if (Missing(line) != line.missing)
+            RaiseWarning(Msg(32838, "The stock of %1 has changed meanwhile. Make the order again.").arg(line.stock));
+}
+
+std::optional<TOlusanSiparis> TSupplierOrder::Make(const TGnlFatNo& number)
 {
     u.FatIrs_No = number;
     u.Cari.Kod = chosen[0].EkAlan.mid(1, 15).trimmed();
@@ -384,12 +418,12 @@ std::optional<TOlusanSiparis> TSupplierOrder::Make(std::span<const TSipOlusSecim
     try {
         CustomerLine(chosen[0]);
         BeginHeader();
-        ReadCards(chosen);
+        ReadCards();
         for (const TSipOlusSecim& line : chosen)
             AddLine(CustomerLine(line));
         if (!fat.FGnlKalemler.KalemAdedi()) {
             db::Transaction marks(Database());
-            MarkAsOrdered(chosen);
+            Claim();
             marks.commit();
             return {};
         }
@@ -400,7 +434,7 @@ std::optional<TOlusanSiparis> TSupplierOrder::Make(std::span<const TSipOlusSecim
     CompleteHeader();
     TFaturaDocNumber numbers(fat.FHata);
     made.Saved = fat.HesapOncesiKontroller()
-        && SaveConverted({.source = fat, .made = fat, .number = &numbers, .before = [&] { MarkAsOrdered(chosen); }});
+        && SaveConverted({.source = fat, .made = fat, .number = &numbers, .before = [&] { Claim(); }});
     made.SiparisNo = u.FatIrs_No;
     if (made.Saved && !unpriced.isEmpty())
         fat.FHata->Ekle(false, 0, 0, THataTip::htAcik,
@@ -414,12 +448,10 @@ std::vector<TOlusanSiparis> MakeSupplierOrders(
     const auto keyOf = [](const TSipOlusSecim& line) { return line.EkAlan.trimmed().toUpper(); };
     TGnlFatNo number = options.firstNumber.isEmpty() ? NextFaturaNo(afASip) : options.firstNumber;
     std::vector<TOlusanSiparis> orders;
-    TStockLeft stock;
     for (auto first = lines.begin(); first != lines.end();) {
         const auto end = std::find_if(
             first, lines.end(), [&](const auto& line) { return keyOf(line) != keyOf(*first); });
-        if (const auto made =
-                TSupplierOrder(options, stock, errors).Make({first, end}, number.rightJustified(15, '0'))) {
+        if (const auto made = TSupplierOrder(options, {first, end}, errors).Make(number.rightJustified(15, '0'))) {
             orders.push_back(*made);
             if (made->Saved)  // where that number is taken, the save finds the next free one of its series
                 number = IncBelgeNo15(made->SiparisNo);

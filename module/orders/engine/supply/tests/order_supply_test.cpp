@@ -1,3 +1,4 @@
+#include "module/core/session/tests/at_once.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include "module/orders/engine/supply/automatic_waybills.h"
 #include "module/orders/engine/supply/other_branch.h"
@@ -257,6 +258,82 @@ static void CoveredOnce()
     RefreshFatParams();
 }
 
+static void OrderSetAside(const char* number, const char* supplier, const std::vector<TSampleLine>& lines)
+{
+    SaveOrder(number, "120001", lines, [=](TGnlFat& order) {
+        for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
+            line->Ekalan = supplier;
+            line->STra_SIP_TURU = 'S';
+        }
+    });
+}
+
+// Ten lamps are there, and the order for twelve is refused because its line has changed: they cover the next one. What
+// is sold without being there is bought once.
+static void CoveredAfterRefusal()
+{
+    Database().run("update tblsfatuprm set stok_ayir='E'");
+    RefreshFatParams();
+    TSampleDocument bought(afAIrs);
+    bought.Head("A00000000000001", "320001");
+    bought.Line(lamp, 10, 60);
+    CHECK(bought.Save() || bought.Tell());
+    const auto run = [](const std::vector<TSipOlusSecim>& chosen) {
+        THataForm errors;
+        QString saved;
+        for (const TOlusanSiparis& order : MakeSupplierOrders(chosen, {}, errors))
+            saved += order.Saved ? "+" : "-";
+        return saved
+            + Value("select string_agg(trim_scale(sthar_gcmik)::text, ' ' order by inckeyno) from tblsipatra"
+                    " where sthar_ftirsip='7'");
+    };
+    OrderSetAside("1", "E320001", {{lamp, 12, 100}});
+    OrderSetAside("2", "E320001             2", {{lamp, 3, 100}});
+    const auto earlier = Candidates();
+    Database().run("update tblsipatra set ekalan='E320001             1' where ekalan='E320001'");
+    CHECK_TEXT(run(earlier), "-");
+    CHECK_TEXT(run(Candidates()), "+5");
+
+    ForgetDocuments();
+    TSampleDocument sold(afSIrs);
+    sold.Head("S00000000000001", "120001");
+    sold.Line(lamp, 5, 100);
+    CHECK(sold.Save() || sold.Tell());
+    OrderSetAside("1", "E320001", {{lamp, 4, 100}});
+    OrderSetAside("2", "E320001             2", {{lamp, 3, 100}});
+    CHECK_TEXT(run(Candidates()), "++9 3");
+    OrderSetAside("3", "E320001", {{lamp, 2, 100}});
+    CHECK_TEXT(run(Candidates()), "+9 3 2");
+    Database().run("update tblsfatuprm set stok_ayir='H'");
+    RefreshFatParams();
+}
+
+// Eight users order for a customer each, who want 12 lamps each: 96 less the ten that are there. Who was refused comes
+// again.
+static void CoveredOnceForAllUsers()
+{
+    Database().run("update tblsfatuprm set stok_ayir='E'");
+    RefreshFatParams();
+    TSampleDocument bought(afAIrs);
+    bought.Head("A00000000000001", "320001");
+    bought.Line(lamp, 10, 60);
+    CHECK(bought.Save() || bought.Tell());
+    for (const char* number : {"1", "2", "3", "4", "5", "6", "7", "8"})
+        OrderSetAside(number, "E320001", {{lamp, 12, 100}});
+    const auto chosen = Candidates();
+    CHECK(chosen.size() == 8);
+    AtOnce(8, [&](int user) {
+        THataForm errors;
+        MakeSupplierOrders({chosen[size_t(user)]}, {}, errors);
+    });
+    THataForm errors;
+    MakeSupplierOrders(Candidates(), {}, errors);
+    CHECK(Candidates().empty());
+    Expect("bought", "select trim_scale(sum(sthar_gcmik))::text from tblsipatra where sthar_ftirsip='7'", "86");
+    Database().run("update tblsfatuprm set stok_ayir='H'");
+    RefreshFatParams();
+}
+
 // Both have the same list of four supplier orders.
 static void TwoUsers()
 {
@@ -404,8 +481,8 @@ int main()
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
     for (const auto test : {Waybills, SupplierOrders, OnlyWhatIsOpen, CustomersPrices, CoveredByStock, CoveredOnce,
-             TwoUsers, LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice,
-             SupplierPriceByQuantity}) {
+             CoveredAfterRefusal, CoveredOnceForAllUsers, TwoUsers, LockedSupplier, FromAnotherBranch,
+             SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice, SupplierPriceByQuantity}) {
         test();
         ForgetDocuments();
     }
