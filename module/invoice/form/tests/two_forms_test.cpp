@@ -2,8 +2,7 @@
 // happens, and the user reads what is true.
 #include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
-#include "module/invoice/form/entry_form.h"
-#include "module/invoice/form/totals/totals_tab.h"
+#include "module/invoice/form/tests/form_clerk.h"
 #include "module/invoice/form/windows/error_list_form.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/framework/message_numbers.h"
@@ -11,107 +10,9 @@
 #include "platform/database/test_database.h"
 #include "platform/database/tests/cut_connections.h"
 #include "platform/ui/questions.h"
-#include "platform/ui/screen.h"
 #include <QProcess>
 
 static QStringList told;  // by boxes
-
-static void Settle()
-{
-    while (ProcessMessages()) {
-    }
-}
-
-static std::vector<TGnlFatFrm*> OpenForms()
-{
-    std::vector<TGnlFatFrm*> forms;
-    for (TForm* any : Screen().Forms())
-        if (auto* form = dynamic_cast<TGnlFatFrm*>(any))
-            forms.push_back(form);
-    return forms;
-}
-
-static void CloseAll()
-{
-    for (TGnlFatFrm* form : OpenForms())
-        form->CloseForm();
-    Settle();
-}
-
-enum class Step { Open, AddLine, DeleteLine, Confirm, Delete };
-
-class TClerk {
-public:
-    TClerk(TBasisClass& own, int documentNumber) : session(own), number(documentNumber) {}
-    void Begin()  // an invoice of two lines, not confirmed
-    {
-        Do(Step::Open);
-        Type("STK-001\n1\n100\n\nSTK-003\n2\n80\n\n");
-    }
-    void Do(Step step)
-    {
-        const SessionScope inForce(&session);
-        if (step == Step::Open)
-            return Open();
-        if (!form)  // closed with its document
-            return;
-        switch (step) {
-        case Step::AddLine:
-            Turn(form->KalemTS);
-            Navigate(naInsert);
-            Type("STK-002\n1\n250\n\n");
-            return Navigate(naCancel);  // a line that was refused
-        case Step::DeleteLine:
-            Turn(form->KalemTS);
-            Navigate(naFirst);
-            return Navigate(naDelete);
-        case Step::Confirm:
-            Turn(form->KayitTS);
-            form->Event([this] { form->Toplamlar->ToplamOKBtn->Click(); });
-            return Settle();
-        default: Turn(form->UstTS); return Navigate(naDelete);
-        }
-    }
-    void Type(const QByteArray& keys) const
-    {
-        for (const char key : keys) {
-            form->Type(QByteArray(1, key).constData());
-            Settle();
-        }
-    }
-    void Navigate(TNavAction action) const
-    {
-        if (form)
-            form->Perform(ToForm::Navigate, action, 0);
-        Settle();
-    }
-    void Turn(TTabSheet* page) const
-    {
-        form->Event([&] { form->SayfaKontrol->SelectPage(page); });
-        Settle();
-    }
-    void OpenForm()
-    {
-        const SessionScope inForce(&session);
-        form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
-    }
-    void FillHeader() const
-    {
-        if (form->ActiveControl() == form->CariKod)
-            Type("120001\n");
-        Turn(form->KalemTS);
-    }
-    TRef<TGnlFatFrm> form;
-private:
-    void Open()
-    {
-        OpenForm();
-        Type(QByteArray::number(number) + '\n');
-        FillHeader();
-    }
-    TBasisClass& session;
-    const int number;
-};
 
 // What disagrees among headers, lines, stock totals, accounts and journal.
 static QString Disagreements()
@@ -146,7 +47,7 @@ struct TUsers {
 static void Interleave(TUsers& users, bool saved, std::vector<Step> ofFirst, std::vector<Step> ofSecond, unsigned turns)
 {
     const int number = ++users.number;
-    TClerk first(users.first, number), second(users.second, number);
+    TFormClerk first(users.first, number), second(users.second, number);
     first.Begin();
     if (saved) {
         first.Do(Step::Confirm);
@@ -188,7 +89,7 @@ static void EveryOrder(TUsers& users)
 static void NumberUsedAgain(TUsers& users)
 {
     const int number = ++users.number;
-    TClerk first(users.first, number), second(users.second, number);
+    TFormClerk first(users.first, number), second(users.second, number);
     first.Begin();
     told.clear();
     second.Do(Step::Open);
@@ -207,7 +108,7 @@ static void NumberUsedAgain(TUsers& users)
 static void NewLoadsNothing(TUsers& users)
 {
     const int number = ++users.number;
-    TClerk first(users.first, number), second(users.second, number - 1);
+    TFormClerk first(users.first, number), second(users.second, number - 1);
     first.Begin();
     NeededSession().Connection().run("update tblfatuno set numara=lpad($1,15,'0')", {std::to_string(number - 1)});
     second.Do(Step::Open);  // a saved one, whose customer is fixed
@@ -229,7 +130,7 @@ constexpr int kPrograms = 8, kInvoicesEach = 6;
 static void TypeNewInvoices(TBasisClass& session)
 {
     for (int round = 0; round < kInvoicesEach; round++) {
-        TClerk clerk(session, 0);
+        TFormClerk clerk(session, 0);
         clerk.OpenForm();
         clerk.Navigate(naInsert);  // F8
         CHECK(clerk.form->GnlFat->IsYeni() && !clerk.form->KalemSayisi());
@@ -273,7 +174,7 @@ static bool Read(const QString& words)
 static void TrueWords(TUsers& users, Step step, const QString& done, const QString& words)
 {
     for (void (*trouble)() : {(void (*)()) nullptr, CutConnections<SHUT_RDWR>, CutConnections<SHUT_RD>}) {
-        std::optional<TClerk> clerk;
+        std::optional<TFormClerk> clerk;
         for (int call = 1, calls = 1; call <= calls; call++) {
             if (!clerk) {
                 CloseAll();

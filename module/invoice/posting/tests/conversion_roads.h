@@ -90,6 +90,27 @@ inline void Forget()
         Database().run(std::string("delete from ") + table);
 }
 
+// All that counts of slips and what was made of them.
+inline QString BooksOfSlips()
+{
+    return Value(R"(select concat_ws(' | ',
+        (select string_agg(concat_ws(' ', ftirsip, fatirs_no, trim_scale(geneltoplam), update_kodu, kapatilmis), ', ' order by ftirsip, fatirs_no)
+            from (select * from tblfatuirs where ftirsip is not null) h),
+        (select string_agg(concat_ws(' ', ftirsip, fatirs_no, trim_scale(geneltoplam), kapatilmis, tipi), ', ' order by ftirsip, fatirs_no) from tblsipamas),
+        (select string_agg(concat_ws(' ', ftirsip, fatirs_no, trim_scale(geneltoplam), kapatilmis), ', ' order by ftirsip, fatirs_no) from tblteklifmas),
+        (select string_agg(concat_ws(' ', sthar_ftirsip, fisno, stok_kodu, trim_scale(sthar_gcmik), sthar_sipnum, stra_sipkont, irsaliye_no), ', '
+            order by sthar_ftirsip, fisno, stok_kodu, sthar_gcmik, irsaliye_no) from tblsthar),
+        (select string_agg(concat_ws(' ', fisno, stok_kodu, trim_scale(sthar_gcmik), 'delivered', trim_scale(coalesce(firma_dovtut, 0)), sthar_htur), ', '
+            order by fisno, stok_kodu, sthar_gcmik) from tblsipatra),
+        (select string_agg(concat_ws(' ', fisno, stok_kodu, trim_scale(sthar_gcmik), 'taken', trim_scale(coalesce(firma_dovtut, 0))), ', '
+            order by fisno, stok_kodu, sthar_gcmik) from tbltekliftra),
+        (select string_agg(concat_ws(' ', tip, trim_scale(miktar), irsflag), ', ' order by tip, miktar) from tblsevktra),
+        'links ' || (select count(*) from tblbelgebaglanti),
+        'owes ' || (select trim_scale(coalesce(sum(borc - alacak), 0)) from tblcahar),
+        'goods ' || (select trim_scale(coalesce(sum(top_giris_mik - top_cikis_mik), 0)) from tblstokph where depo_kodu <> 0),
+        'ledger ' || (select trim_scale(coalesce(sum(abs(tutar)), 0)) from tblmuhagec where kayittipi in (1, 2))))");
+}
+
 // ---- Roads
 
 struct TTaking {
@@ -138,29 +159,44 @@ inline bool Confirm(TAltFat kind, const QString& number)
 }
 
 // The page that lists open orders and waybills. It may refuse to put them into one document.
+class TOrderPage {
+public:
+    TOrderPage(TAltFat source, TAltFat target) : from(source), to(target), d(source), page(nullptr, target, d.fat, {})
+    {}
+    bool List(const TTaking& wanted)
+    {
+        std::vector<TSecilenBelge> picks;
+        for (const QString& number : wanted.sources)
+            picks.push_back({number, wanted.customer, {}});
+        return page.SipKalemleriYukle(picks);
+    }
+    bool Make(const TTaking& wanted)  // a transfer is finished, others wait for their confirmation
+    {
+        Take(d.fat, wanted);
+        TFaturaDocNumber next(&d.errors);
+        TXQuery q;
+        TGnlFatNo number = wanted.number, slip;
+        if (to == afLokalDepo) {
+            d.fat.Ust.Cari.Kod = QString(15, '0');
+            for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
+                line->Gir_Depo_Kodu = 2;
+            return d.fat.Sip_DepTrans(to, number, &next, Today(), {}, true) || d.Tell();
+        }
+        return (IsWaybill(from) ? d.fat.IrsParcali_Fat(to, number, &next, wanted.day, slip, q)
+                                : d.fat.Sip_IrsFat(to, number, &next, wanted.day, {}, q, true))
+            || d.Tell();
+    }
+
+private:
+    const TAltFat from, to;
+    TSampleDocument d;
+    TSipOnaylama page;
+};
+
 inline bool OnOrderPage(TAltFat from, TAltFat to, const TTaking& wanted)
 {
-    TSampleDocument d(from);
-    TSipOnaylama page(nullptr, to, d.fat, {});
-    std::vector<TSecilenBelge> picks;
-    for (const QString& number : wanted.sources)
-        picks.push_back({number, wanted.customer, {}});
-    if (!page.SipKalemleriYukle(picks))
-        return false;
-    Take(d.fat, wanted);
-    TFaturaDocNumber next(&d.errors);
-    TXQuery q;
-    TGnlFatNo number = wanted.number, slip;
-    if (to == afLokalDepo) {
-        d.fat.Ust.Cari.Kod = QString(15, '0');
-        for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
-            line->Gir_Depo_Kodu = 2;
-        return d.fat.Sip_DepTrans(to, number, &next, Today(), {}, true) || d.Tell();
-    }
-    const bool made = IsWaybill(from)
-        ? d.fat.IrsParcali_Fat(to, number, &next, wanted.day, slip, q)
-        : d.fat.Sip_IrsFat(to, number, &next, wanted.day, {}, q, true);
-    return (made || d.Tell()) && Confirm(to, number);
+    TOrderPage page(from, to);
+    return page.List(wanted) && page.Make(wanted) && (to == afLokalDepo || Confirm(to, wanted.number));
 }
 
 template <TAltFat from, TAltFat to> bool OrderPage(const TTaking& wanted) { return OnOrderPage(from, to, wanted); }

@@ -49,27 +49,6 @@ static std::vector<TDeed> DeedsWith(TAltFat kind)
     return deeds;
 }
 
-// All that counts afterwards.
-static QString Books()
-{
-    return Value(R"(select concat_ws(' | ',
-        (select string_agg(concat_ws(' ', ftirsip, fatirs_no, trim_scale(geneltoplam), update_kodu, kapatilmis), ', ' order by ftirsip, fatirs_no)
-            from (select * from tblfatuirs where ftirsip is not null) h),
-        (select string_agg(concat_ws(' ', ftirsip, fatirs_no, trim_scale(geneltoplam), kapatilmis), ', ' order by ftirsip, fatirs_no) from tblsipamas),
-        (select string_agg(concat_ws(' ', ftirsip, fatirs_no, trim_scale(geneltoplam), kapatilmis), ', ' order by ftirsip, fatirs_no) from tblteklifmas),
-        (select string_agg(concat_ws(' ', sthar_ftirsip, fisno, stok_kodu, trim_scale(sthar_gcmik), sthar_sipnum, stra_sipkont, irsaliye_no), ', '
-            order by sthar_ftirsip, fisno, stok_kodu, sthar_gcmik, irsaliye_no) from tblsthar),
-        (select string_agg(concat_ws(' ', fisno, stok_kodu, trim_scale(sthar_gcmik), 'delivered', trim_scale(coalesce(firma_dovtut, 0)), sthar_htur), ', '
-            order by fisno, stok_kodu, sthar_gcmik) from tblsipatra),
-        (select string_agg(concat_ws(' ', fisno, stok_kodu, trim_scale(sthar_gcmik), 'taken', trim_scale(coalesce(firma_dovtut, 0))), ', '
-            order by fisno, stok_kodu, sthar_gcmik) from tbltekliftra),
-        (select string_agg(concat_ws(' ', tip, trim_scale(miktar), irsflag), ', ' order by tip, miktar) from tblsevktra),
-        'links ' || (select count(*) from tblbelgebaglanti),
-        'owes ' || (select trim_scale(coalesce(sum(borc - alacak), 0)) from tblcahar),
-        'goods ' || (select trim_scale(coalesce(sum(top_giris_mik - top_cikis_mik), 0)) from tblstokph where depo_kodu <> 0),
-        'ledger ' || (select trim_scale(coalesce(sum(abs(tutar)), 0)) from tblmuhagec where kayittipi in (1, 2))))");
-}
-
 static void Begin(TAltFat kind)
 {
     Forget();
@@ -113,7 +92,7 @@ static TOutcome InTurn(TAltFat kind, const TDeed& first, int as, const TDeed* se
     TOutcome outcome;
     outcome.done[0] = Tried(first, kOf[as]);
     outcome.done[1] = second && Tried(*second, kOf[1 - as]);
-    outcome.books = Books();
+    outcome.books = BooksOfSlips();
     return outcome;
 }
 
@@ -162,7 +141,7 @@ int main(int argc, char** argv)
         if (other)
             other->Wait();
         other.reset();
-        const QString books = Books();
+        const QString books = BooksOfSlips();
         const auto& right = allowed[pair];
         if (std::ranges::find(right, books) == right.end()) {
             std::printf("%s, who comes in at call %d (%d %d):\n    %s\n", qPrintable(pair), at, done[0], done[1],
