@@ -65,6 +65,14 @@ bool TDizaynBasimObj::DoBasimOperations()
     return DizaynBasim();
 }
 
+bool TDizaynBasimObj::HasRecipient()
+{
+    Reset();
+    EPostaHazirlik();
+    IrtibatList.push_back(AdrList);
+    return std::ranges::any_of(IrtibatList, [](const TMailList& contact) { return !contact.ToAdr.isEmpty(); });
+}
+
 bool TDizaynBasimObj::DoEPostaOperations()
 {
     Reset();

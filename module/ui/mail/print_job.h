@@ -12,6 +12,7 @@ public:
     // The same, whatever the object was made for: bulk runs do both for each document.
     bool DoBasimOperations();
     bool DoEPostaOperations();  // nothing while e-mail is switched off
+    bool HasRecipient();        // of a mail; nothing is sent
 
     const bool EPostaMi;
     const TIcIslemTipi EPostaIcIslemTipi;  // other than icitNone: the mail tells users of that deed

@@ -194,7 +194,7 @@ void TTopFatFrm::Run(TInvoicingRun& run, TInvoicingOptions& options)
     run.Print = [&](TGnlFat& invoice, bool trial) {
         if (trial || options.Basim)
             BelgeYazdir(invoice, {}, -1, -1);
-        if (!trial && options.DizaynKodSorma)
+        if (!trial)
             mails.Send(invoice);
     };
     std::optional<TBulkPrint> printJob;

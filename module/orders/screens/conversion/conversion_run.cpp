@@ -120,10 +120,7 @@ void TfrmSipToIrsFat::InstallHooks()
             document, [&] { confirmed = !closing && run_fields::ConfirmInEntryForm(*this, document, newDoc.Print); });
         return !confirmed;
     };
-    sipToIrsFat.PrintDoc = [=, this](TGnlFat& document) {
-        if (newDoc.Print || newDoc.NotAskDesignCode)
-            beforeUser(document, [&] { PrintDocument(document); });
-    };
+    sipToIrsFat.PrintDoc = [=, this](TGnlFat& document) { beforeUser(document, [&] { PrintDocument(document); }); };
     sipToIrsFat.OzelHesapKapat = [=](TGnlFat& document) {
         beforeUser(document, [&] { document.OzelHesapKapat(nullptr); });
     };
@@ -195,8 +192,7 @@ void TfrmSipToIrsFat::PrintDocument(TGnlFat& document)
 {
     if (newDoc.Print)
         BelgeYazdir(document, {}, -1, -1);
-    if (newDoc.NotAskDesignCode)
-        mails.Send(document);
+    mails.Send(document);
 }
 
 void TfrmSipToIrsFat::ShowResults()

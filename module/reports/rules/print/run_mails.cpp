@@ -5,10 +5,18 @@
 #include "module/ui/mail/send.h"
 #include "platform/ui/questions.h"
 
-void TRunMails::Send(const TGnlFat& document)
+// The save has mailed it, unless it was told to leave that to the run.
+static bool ReachesNobody(const TGnlFat& document)
 {
     TFaturaBasimObj mail(document, true);
-    if (mail.DoEPostaOperations() && mail.MailsSent == 0 && IsMailOn())
+    if (document.Flagler.contains(fgIgnoreEPosta))
+        return mail.DoEPostaOperations() && mail.MailsSent == 0;
+    return !document.OnayUygulanirMi() && document.BildirimGonderilsin() && !mail.HasRecipient();
+}
+
+void TRunMails::Send(const TGnlFat& document)
+{
+    if (IsMailOn() && ReachesNobody(document))
         unreached += document.Ust.FatIrs_No + ' ' + document.Ust.Cari.Isim;
 }
 

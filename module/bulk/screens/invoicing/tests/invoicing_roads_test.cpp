@@ -136,8 +136,9 @@ static QByteArray TextOfPdf(const QByteArray& pdf)
     return reader.readAllStandardOutput();
 }
 
-// Each customer gets his own invoice, and who has no address on his card is named.
-static void Mailed(TMenuUser& user)
+// Each customer gets his own invoice, and who has no address on his card is named: whether the run mails them, or each
+// save does.
+static void Mailed(TMenuUser& user, bool byRun)
 {
     const db::TestCase nothingStays(*database);
     TTestSmtpServer server;
@@ -154,7 +155,7 @@ static void Mailed(TMenuUser& user)
     form.FatNo->SetText("P00000000000001");
     form.TopOnay->SetChecked(false);
     form.BasimYapilsin->SetChecked(false);
-    form.DizaynKodSorma->SetChecked(true);
+    form.DizaynKodSorma->SetChecked(byRun);
     ToTheList(form);
     form.Click(*form.btnHepsi);
     user.told.clear();
@@ -205,7 +206,8 @@ int main()
     Confirmed(user);
     Imported(user);
     PassedFields(user);
-    Mailed(user);
+    Mailed(user, true);
+    Mailed(user, false);
     TFaturaMainForm::Of(*session).Free();
     Rights(own);
     return failures;

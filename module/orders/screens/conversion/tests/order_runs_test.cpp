@@ -11,6 +11,7 @@
 #include "module/reports/screens/tests/report_run.h"
 #include "platform/database/schema.h"
 #include "platform/ui/screen.h"
+#include "suite/mail/tests/smtp_server.h"
 
 static QStringList shown;                     // names of windows, and texts of boxes
 static std::function<bool(TForm&)> atWindow;  // false: it is just confirmed
@@ -97,6 +98,39 @@ static void BulkInvoices()
         "select fatkalem_adedi||' '||trim_scale(bruttutar) from fatuirs where fatirs_no='K00000000000001'", "4 9560");
     Expect("account", "select count(*) from cahar where belge_no like 'K%'", "1");
     CHECK_TEXT(form.edtNewDocNo->Text(), "K00000000000002");
+}
+
+// Whether the run mails the invoices or each save does: their customers get them, and who has no address is named.
+template <bool byRun> static void Mailed()
+{
+    TTestSmtpServer server;
+    Database().run("delete from tblcariemail");
+    Database().run("update tblcasabit set email = case cari_kod when '120001' then 'bir@x.example' end");
+    const QStringList orders = byRun ? QStringList{"901", "902"} : QStringList{"903", "904"};
+    SaveOrder(orders[0], "120001", {{"STK-001", 1, 111}});
+    SaveOrder(orders[1], "120002", {{"STK-001", 1, 222}});
+    server.Take();  // the orders themselves
+    auto& form = Open<bulk_conversion::TfrmSipToIrsFat>(170);
+    TypeAndLeave(form.edtFiltOrderNo1, qPrintable(orders[0]));
+    TypeAndLeave(form.edtFiltOrderNo2, qPrintable(orders[1]));
+    Click(form.btnNext);
+    TypeAndLeave(form.edtNewDocNo, byRun ? "P00000000000001" : "R00000000000001");
+    form.chkNotAskDesignCode->SetChecked(byRun);
+    Click(form.btnNext);
+    form.bgWorker->WaitFor();
+    CHECK(form.orderList.size() == 2);
+    Click(form.btnSelectAll);
+    Click(form.btnCreateDocs);
+    form.bgWorker->WaitFor();
+    ProcessMessages();
+    const QString unreached = Value(
+        QString("select fatirs_no from tblfatuirs where fatirs_no like '%1%' and cari_kodu = '120002'")
+            .arg(byRun ? 'P' : 'R'));
+    CHECK(shown.join('|').contains("gönderilmeyenler:\r\n" + unreached));
+    const auto mails = server.Take();
+    CHECK(mails.size() == 1 && mails[0].To == QStringList("bir@x.example"));
+    Database().run("update tblparam set epostavar = 'H'");
+    NeededSession().ParamDoldur();
 }
 
 static void SupplierOrder()
@@ -195,7 +229,7 @@ int main()
         return IsQuestion(kind) ? int(mrYes) : int(mrOk);
     };
     const TPreparedAnswers answers({.Form = window, .Question = question});
-    for (const auto road : {SupplierOrder, BulkInvoices, Waybills, OtherBranch}) {
+    for (const auto road : {SupplierOrder, BulkInvoices, Waybills, OtherBranch, Mailed<true>, Mailed<false>}) {
         const int before = failures;
         road();
         if (failures > before)
