@@ -109,6 +109,12 @@ std::shared_ptr<const TCargoParamData> TFrmKargoLogin::Entered() const
 
 void TFrmKargoLogin::TamamClick(TComponent*)
 {
+    for (TKorEdit* field : {neKulId.get(), neSifre.get()})
+        if (field->Text().trimmed().isEmpty()) {
+            FocusLater(field);
+            RaiseWarning(Msg(37417, "Enter the user name and the password that the carrier has given you")
+                             .arg(FCargoData.FCargoCompany == ccUPS ? "ups" : "yurtici"));
+        }
     FCargoData.FLogin = {neKulId->Text(), neSifre->Text()};
     if (FCargoData.FOprType == scfCreateShipment)
         FCargoData.FRuntimeParam = Entered();
