@@ -101,17 +101,22 @@ bool TChain::Count(const TPaper& paper, TLine& line, int most, bool all)
         return false;
     line.pieces = all ? most : unit * (1 + Roll(most / unit));
     line.key = ++keys;
+    line.serials.clear();
     if (!card.serials || paper.role == TRole::Order)
         return true;
-    std::set<QString> there;
+    TSerials there;
     if (source && source->role != TRole::Order)
         there = OpenSerials(line.source);
     else if (paper.GoesOut())
-        there = Serials(line.warehouse);
+        there = Serials(line.goods, line.warehouse);
+    else if (card.lots)
+        there = {{"L1", line.pieces / 2}, {QString("L%1").arg(2 + Roll(2)), line.pieces - line.pieces / 2}};
     else
         for (int n = 1; n <= line.pieces; n++)
-            there.insert(QString("N%1-%2").arg(step).arg(n));
-    line.serials = {there.begin(), std::next(there.begin(), std::min(line.pieces, int(there.size())))};
+            there.emplace(QString("N%1-%2").arg(step).arg(n), 1);
+    for (int left = line.pieces; const auto& [serial, count] : there)
+        if (const int taken = std::min(left, count); taken > 0)
+            left -= line.serials[serial] = taken;
     return true;
 }
 
@@ -138,7 +143,7 @@ bool TChain::AddLine(TPaper& paper, int goods)
 {
     const TLine* source = Toss(3) ? nullptr : AnyOpenLine([&](const TPaper& from, const TLine& line) {
         return from.party == paper.party && from.branch == paper.branch && from.role < paper.role && !from.back
-            && line.goods == goods;
+            && line.goods == goods && (!line.IsOdd() || from.withVat == paper.withVat);
     });
     if (source)
         return AddPart(paper, *source);
@@ -151,11 +156,12 @@ bool TChain::AddLine(TPaper& paper, int goods)
         .general = kParties[paper.party].off,
         .warehouse = 2 * paper.branch + 1 + Roll(2),
         .boxes = card.box > 1 && Toss(3)};
-    if (Toss(6) && !card.dollars)
-        line.own = TLine::Price, line.price = 264;
-    else if (Toss(6))
-        line.own = TLine::Discount, line.off = 10;
-    const bool some = Count(paper, line, card.serials ? 3 : 30);
+    if (Toss(6) && !card.dollars) {
+        line.own = TLine::Price;
+        line.price = line.off == 0 && line.general == 0 && Toss() ? (1 + Roll(999'999)) / 10'000.0 : 264 / card.piece;
+    } else if (Toss(6))
+        line.own = TLine::Discount, line.off = 20;
+    const bool some = Count(paper, line, card.serials && !card.lots ? 3 : 30);
     if (some)
         paper.lines.push_back(line);
     return some;
@@ -176,7 +182,8 @@ template <TRole role> QString TChain::Typed()
     for (int goods = 0; goods < kKinds; goods++)
         if (Toss())
             AddLine(paper, goods);
-    if (Toss(4) && std::ranges::none_of(paper.lines, &TLine::source)) {
+    const auto stays = [](const TLine& line) { return line.source || line.IsOdd(); };
+    if (Toss(4) && std::ranges::none_of(paper.lines, stays)) {
         paper.discount = 20;
         for (TLine& line : paper.lines)
             line.general = paper.discount;
@@ -237,6 +244,7 @@ QString TChain::BilledWhole()
 QString TChain::Moved()
 {
     TPaper paper = Paper(TRole::Transfer, 0, Roll(2));
+    paper.away = Toss();
     paper.arrived = !waits;
     for (int goods = 0; goods < kKinds; goods++) {
         TLine line{.goods = goods, .warehouse = 2 * paper.branch + 1 + Roll(2)};
@@ -361,9 +369,9 @@ QString TChain::Difference() const
             " tblstokph where depo_kodu > 0 group by depo_kodu, stok_kodu having sum(top_giris_mik - top_cikis_mik)"
             " <> 0"},
         {"serials",
-            "select depokod||' '||seri_no from tblseritra s join tblsthar l on l.inckeyno = stra_inc where"
-            " sthar_gcmik <> 0 group by depokod, seri_no having sum(case s.gckod when 'G' then s.miktar else -s.miktar"
-            " end) > 0"}};
+            "select concat_ws(' ', depokod, stok_kodu, seri_no, trim_scale(pieces)) from (select depokod, l.stok_kodu,"
+            " seri_no, sum(case s.gckod when 'G' then s.miktar else -s.miktar end) pieces from tblseritra s join"
+            " tblsthar l on l.inckeyno = stra_inc where sthar_gcmik <> 0 group by 1, 2, 3) s where pieces <> 0"}};
     auto& [lines, totals, accounts, stock, serials] = books;
     for (const TPaper& paper : papers) {
         if (paper.role == TRole::Transfer)
@@ -373,7 +381,7 @@ QString TChain::Difference() const
             if (paper.role != TRole::Waybill || Taken(line.key) == 0)
                 lines.expected += QString("%1 %2 %3 at %4 %5 in %6")
                                       .arg(paper.number, kGoods[line.goods].code)
-                                      .arg(line.pieces)
+                                      .arg(kGoods[line.goods].Quantity(line.pieces))
                                       .arg(Amount(line.price), Amount(line.dollars))
                                       .arg(line.warehouse);
     }
@@ -383,9 +391,11 @@ QString TChain::Difference() const
     for (int warehouse = 1; warehouse <= 4; warehouse++) {
         for (int goods = 0; goods < kKinds; goods++)
             if (const int there = Stock(goods, warehouse))
-                stock.expected += QString("%1 %2 %3").arg(warehouse).arg(kGoods[goods].code).arg(there);
-        for (const QString& serial : Serials(warehouse))
-            serials.expected += QString("%1 %2").arg(warehouse).arg(serial);
+                stock.expected +=
+                    QString("%1 %2 %3").arg(warehouse).arg(kGoods[goods].code, kGoods[goods].Quantity(there));
+        for (int goods = 0; goods < kKinds; goods++)
+            for (const auto& [serial, count] : Serials(goods, warehouse))
+                serials.expected += QString("%1 %2 %3 %4").arg(warehouse).arg(kGoods[goods].code, serial).arg(count);
     }
     for (auto& [name, sql, expected] : books) {
         QStringList found;
@@ -438,8 +448,8 @@ void TChain::Settings()
     strict = Toss();
     const auto on = [](bool is) { return is ? 'E' : 'H'; };
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
-        Database().run(Sql("update %1 set iskonto3_oranlansin = %2, sipkurguncelle = %3, eksi_bakiye_gosterim = %4,"
-                           " ekside_cikma = %5",
+        Database().run(Sql("update %1 set iskonto3_oranlansin = %2, dep_trans_onayli = %2, sipkurguncelle = %3,"
+                           " eksi_bakiye_gosterim = %4, ekside_cikma = %5",
             SqlPiece{table}, on(waits), on(todaysRate), on(strict), on(!strict))
                            .toStdString());
     Database().run(Sql("update tblstokparam set gir_ipt_eksibakiyekontrol = %1", on(strict)).toStdString());
@@ -503,6 +513,7 @@ static void Prepare()
     branch.Title = "Şube";
     SaveBranch(branch, {}, true);
     run(depot.arg(1).arg(4));
+    run("update tblstokdp set i_yedek1 = 1");  // take goods of other branches
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
         run(QString("update %1 set fat_siparis_takibi = 'E', ssipmaz = 'E', asipmaz = 'E', sipkn = 'H',"
                     " irssaklansin = 'E', irsaliyeparcalama = 'E', kdv_sorulsun = 'E', farkli_birimden_giri = 'E',"

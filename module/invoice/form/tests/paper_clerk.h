@@ -45,10 +45,13 @@ private:
         Screen().ActiveForm()->Guard([&] { Screen().ActiveForm()->Type(keys.toUtf8()); });
         Settled();
     }
+    static QString Typed(const QString& number) { return QString(number).replace('.', ',') + '\t'; }
     static QString Quantity(const TLine& line)
     {
-        return QString("%1\t").arg(line.boxes ? line.pieces / kGoods[line.goods].box : line.pieces);
+        const TGoods& goods = kGoods[line.goods];
+        return Typed(goods.Quantity(line.boxes ? line.pieces / goods.box : line.pieces));
     }
+    void EnterSerials(TSeriFrm& window) const;
     bool Begin(const TPaper& paper, TFields header);
     bool TypeLine(const TPaper& paper, const TLine& line, bool linkOffered);
     bool Into(const char* field, const QString& text);
@@ -60,7 +63,7 @@ private:
     }
 
     const TPapers& papers;
-    QString serials;  // that he types for the line
+    const TLine* serials = nullptr;  // the line that he types, whose serials may be asked for
 };
 
 inline TAltFat TClerk::KindOf(const TPaper& paper)
@@ -70,7 +73,7 @@ inline TAltFat TClerk::KindOf(const TPaper& paper)
     case TRole::Order: return out ? afSSip : afASip;
     case TRole::Waybill: return out ? afSIrs : afAIrs;
     case TRole::Invoice: return out ? afSFat : afAFat;
-    default: return afLokalDepo;
+    default: return paper.away ? afDepo : afLokalDepo;
     }
 }
 
@@ -78,8 +81,8 @@ inline TAnswers TClerk::Answers()
 {
     return {.Form =
                 [this](TForm& box) {
-                    if (auto* window = dynamic_cast<TSeriFrm*>(&box))
-                        window->Type(serials.toUtf8());
+                    if (auto* window = dynamic_cast<TSeriFrm*>(&box); window && serials)
+                        EnterSerials(*window);
                     for (TWinControl* field : box.TabOrderList())
                         if (field->Name() == "memAciklama")
                             told += field->Text();
@@ -94,22 +97,42 @@ inline TAnswers TClerk::Answers()
             }};
 }
 
+inline void TClerk::EnterSerials(TSeriFrm& window) const
+{
+    for (int row = 1; const auto& [serial, count] : serials->serials) {
+        if (kGoods[serials->goods].lots)
+            window.cgSeri->SelectAndFocusCell(row, TSeriFrm::cSerial);
+        window.Type((serial + '\n').toUtf8());
+        if (!kGoods[serials->goods].lots)
+            continue;
+        window.cgSeri->SelectAndFocusCell(row++, TSeriFrm::cQuantity);
+        window.Type(QByteArray::number(count) + '\n');
+    }
+}
+
 // ---- The entry form
 
 // From field to field, as far as the lines.
 inline bool TClerk::Begin(const TPaper& paper, TFields header)
 {
     told.clear();
-    serials.clear();
+    serials = nullptr;
     TGnlFatFrm::FormOlustur(nullptr, KindOf(paper));
     Settled();
     if (Window()->SayfaKontrol->ActivePage() == Window()->SipTS)
         TypeInto("SipAktarBtn", "\n");
     header["Numara"] = paper.number;
-    if (paper.role != TRole::Transfer)
+    if (paper.role != TRole::Transfer || paper.away)
         header["CariKod"] = kParties[paper.party].code;
-    for (int i = 0; i < 40 && Window() && Window()->ActiveControl()->Name() != "Kod"; i++)
+    if (paper.away) {
+        header["GidDepo"] = QString::number(1 - paper.branch);
+        header["DCariKodu"] = kParties[1 - paper.party].code;
+    }
+    for (int i = 0; i < 40 && Window() && Window()->ActiveControl()->Name() != "Kod"; i++) {
+        if (Window()->ActiveControl() == Window()->TransDepoSube && Window()->TransDepoSube->Checked() == paper.away)
+            Press(" ");
         Press(header.take(Window()->ActiveControl()->Name()) + '\n');
+    }
     return Window() && Window()->ActiveControl()->Name() == "Kod";
 }
 
@@ -141,7 +164,7 @@ inline bool TClerk::Confirm(double discount)
 
 inline bool TClerk::TypeLine(const TPaper& paper, const TLine& line, bool linkOffered)
 {
-    serials = QStringList(line.serials.begin(), line.serials.end()).join('\n') + (line.serials.empty() ? "" : "\n");
+    serials = &line;
     const TPaper* source = line.source ? papers.PaperOf(line.source) : nullptr;
     if (!Into("Kod", QString(kGoods[line.goods].code) + '\n'))
         return false;
@@ -155,9 +178,9 @@ inline bool TClerk::TypeLine(const TPaper& paper, const TLine& line, bool linkOf
         if (!Into("FarkliBirim", "") || !Window()->Key(VK_DOWN))
             return false;
     return Into("DepoKod", QString("%1\t").arg(line.warehouse))
-        && (paper.role != TRole::Transfer || Into("GDKod", QString("%1\t").arg(papers.Other(line.warehouse))))
+        && (paper.role != TRole::Transfer || Into("GDKod", QString("%1\t").arg(papers.Receiver(paper, line.warehouse))))
         && Into("Miktar", Quantity(line))
-        && (line.own != TLine::Price || Into("Fiyat", QString("%1\t").arg(line.price)))
+        && (line.own != TLine::Price || Into("Fiyat", Typed(QString::number(line.price))))
         && (line.own != TLine::Discount || Into("Iskonto1", QString("%1\t").arg(line.off))) && Into("Kod", "");
 }
 
@@ -206,9 +229,9 @@ inline QString TClerk::Cancel(const TPaper& paper)
 
 inline QString TClerk::Approve(const TPaper& transfer, bool arrives)
 {
-    const BranchScope there(transfer.branch);
+    const BranchScope there(transfer.away ? 1 - transfer.branch : transfer.branch);
     const ProgramScope program(1, 46);
-    SetTransferApproval({.local = true, .number = Full(transfer.number), .account = {}}, arrives);
+    SetTransferApproval({.local = !transfer.away, .number = Full(transfer.number), .account = {}}, arrives);
     return {};
 }
 
@@ -218,7 +241,7 @@ inline QString TClerk::TakeFrom(const TPaper& source, const TPaper& paper)
     const auto pieces = [&](const TGnlKalem& line, double, double) {
         for (const TLine& part : paper.lines)
             if (line.STra_KOD == kGoods[part.goods].code)
-                return std::pair(double(part.pieces), 0.0);
+                return std::pair(part.pieces * kGoods[part.goods].piece, 0.0);
         return std::pair(0.0, 0.0);
     };
     const bool done = OnOrderPage(KindOf(source), KindOf(paper),

@@ -10,17 +10,22 @@
 #include <set>
 #include <vector>
 
-// Prices, rates and discounts are such that nothing is ever rounded.
+// Prices, rates and discounts are such that nothing is rounded, unless an odd price was typed.
 struct TGoods {
     const char* code;
     int vat, box;         // %, pieces
-    double sold, bought;  // what the first lists ask for a piece
+    double sold, bought;  // what the first lists ask for one
     bool dollars, serials;
-    double agreed;  // % off, for whoever has a condition
+    double agreed;      // % off, for whoever has a condition
+    bool lots = false;  // many pieces may have the same serial
+    double piece = 1;   // how much of it a piece is
+
+    QString Quantity(int pieces) const { return QString::number(pieces * piece); }
 };
 inline constexpr TGoods kGoods[] = {{"STK-001", 20, 12, 120, 60, false, false, 15},
     {"STK-002", 20, 4, 6, 3, true, false, 20}, {"STK-003", 10, 6, 88, 44, false, false, 0},
-    {"TKP-001", 20, 1, 600, 300, true, true, 0}};
+    {"TKP-001", 20, 1, 600, 300, true, true, 0}, {"TKP-002", 20, 1, 24, 12, false, true, 0, true},
+    {"STK-005", 20, 1, 12000, 6000, false, false, 0, false, 0.01}};
 inline constexpr int kKinds = int(std::size(kGoods));
 
 struct TParty {
@@ -33,6 +38,8 @@ inline constexpr TParty kParties[] = {
 
 enum class TRole { Order, Waybill, Invoice, Transfer };
 
+using TSerials = std::map<QString, int>;  // how many pieces have them
+
 struct TLine {
     int goods = 0, pieces = 0;
     double price = 0;    // of a piece in lira, with VAT where the paper's prices have it
@@ -43,7 +50,8 @@ struct TLine {
     double cost = 0;                                  // of a piece that a customer gives back
     bool boxes = false;                               // that is how it is typed
     enum { Nothing, Price, Discount } own = Nothing;  // what was typed over that of lists and conditions
-    std::set<QString> serials{};
+    TSerials serials{};
+    bool IsOdd() const { return std::fabs(price * 100 - std::round(price * 100)) > 1e-6; }
 };
 
 struct TPaper {
@@ -52,6 +60,7 @@ struct TPaper {
     QString number;
     bool withVat = false, back = false;  // goods come back
     bool arrived = true;                 // the goods of a transfer
+    bool away = false;                   // it goes to the other branch
     bool whole = false;                  // made of a whole waybill: their quantities stay
     double discount = 0;                 // % that was typed for the whole paper
     std::vector<TLine> lines{};
@@ -61,16 +70,15 @@ struct TPaper {
     QString Text() const
     {
         static const char* const roles[] = {"order", "waybill", "invoice", "transfer"};
-        QString text = QString("%1 %2 %3, branch %4%5%6:")
+        QString text = QString("%1 %2 %3, branch %4%5%6%7:")
                            .arg(kParties[party].code, roles[int(role)], number)
                            .arg(branch)
-                           .arg(withVat ? ", with VAT" : "", back ? ", back" : "");
+                           .arg(withVat ? ", with VAT" : "", back ? ", back" : "", away ? ", to the other one" : "");
         for (const TLine& line : lines)
             text += QString(" [%1]%2 %3 %4 at %5 -%6% in %7")
                         .arg(line.key)
                         .arg(line.source ? QString(" of [%1]").arg(line.source) : QString())
-                        .arg(line.pieces)
-                        .arg(kGoods[line.goods].code)
+                        .arg(kGoods[line.goods].Quantity(line.pieces), kGoods[line.goods].code)
                         .arg(line.price)
                         .arg(line.off)
                         .arg(line.warehouse);
@@ -115,7 +123,12 @@ public:
     {
         return (sale ? goods.sold : goods.bought) * (day < kNewLists ? 1 : 2);
     }
-    static int Other(int warehouse) { return warehouse % 2 ? warehouse + 1 : warehouse - 1; }  // each branch has two
+    static int Receiver(const TPaper& transfer, int warehouse)  // each branch has two
+    {
+        if (transfer.away)
+            return warehouse > 2 ? warehouse - 2 : warehouse + 2;
+        return warehouse % 2 ? warehouse + 1 : warehouse - 1;
+    }
 
     std::vector<TPaper> papers;  // by day
 
@@ -146,7 +159,8 @@ public:
     {
         std::map<int, double> sums;
         for (const TLine& line : paper.lines)
-            sums[kGoods[line.goods].vat] += line.pieces * line.price * (1 - line.off / 100) * (1 - line.general / 100);
+            sums[kGoods[line.goods].vat] += Kurus(line.pieces * kGoods[line.goods].piece * line.price)
+                * (1 - line.off / 100) * (1 - line.general / 100);
         double total = 0;
         for (const auto& [vat, sum] : sums)
             total += paper.withVat ? sum : sum + Kurus(sum * vat / 100);
@@ -178,7 +192,7 @@ public:
                     continue;
                 tell(paper, line, line.warehouse, paper.GoesOut() ? -line.pieces : line.pieces);
                 if (paper.role == TRole::Transfer && paper.arrived)
-                    tell(paper, line, Other(line.warehouse), line.pieces);
+                    tell(paper, line, Receiver(paper, line.warehouse), line.pieces);
             }
     }
     int Stock(int goods, int warehouse) const
@@ -189,26 +203,26 @@ public:
         });
         return there;
     }
-    std::set<QString> Serials(int warehouse) const
+    TSerials Serials(int goods, int warehouse) const
     {
-        std::set<QString> there;
+        TSerials there;
         EachMove([&](const TPaper&, const TLine& line, int at, int pieces) {
-            for (const QString& serial : line.serials)
-                if (at == warehouse && pieces > 0)
-                    there.insert(serial);
-                else if (at == warehouse)
-                    there.erase(serial);
+            for (const auto& [serial, count] : line.serials)
+                if (at == warehouse && line.goods == goods)
+                    there[serial] += pieces > 0 ? count : -count;
         });
+        std::erase_if(there, [](const auto& serial) { return serial.second == 0; });
         return there;
     }
-    std::set<QString> OpenSerials(int line) const  // that no later paper took of it
+    TSerials OpenSerials(int line) const  // that no later paper took of it
     {
-        std::set<QString> open = LineOf(line)->serials;
+        TSerials open = LineOf(line)->serials;
         for (const TPaper& paper : papers)
             for (const TLine& each : paper.lines)
                 if (each.source == line)
-                    for (const QString& serial : each.serials)
-                        open.erase(serial);
+                    for (const auto& [serial, count] : each.serials)
+                        open[serial] -= count;
+        std::erase_if(open, [](const auto& serial) { return serial.second == 0; });
         return open;
     }
     bool WasEverShort() const  // of anything, anywhere
@@ -218,15 +232,20 @@ public:
         bool isShort = false;
         EachMove([&](const TPaper&, const TLine& line, int at, int pieces) {
             isShort |= (there[{at, line.goods}] += pieces) < 0;
-            for (const QString& serial : line.serials)
-                isShort |= (serials[{at, serial}] += pieces > 0 ? 1 : -1) < 0;
+            for (const auto& [serial, count] : line.serials)
+                isShort |= (serials[{at, serial}] += pieces > 0 ? count : -count) < 0;
         });
         return isShort;
     }
-    // For costs, goods come and go on the day of their invoice, at its price. None: some left before they came.
+    // For costs, goods come and go on the day of their invoice, at its price. None: some left before they came, cost
+    // what was rounded, or have changed branches.
     std::optional<TCosts> Costs(int goods, int branch = -1, int day = 999) const  // -1: of the company
     {
         std::multimap<int, std::pair<const TPaper*, TLine>> moves;
+        for (const TPaper& paper : papers)
+            for (const TLine& line : paper.lines)
+                if (line.goods == goods && (line.IsOdd() || (paper.away && branch >= 0)))
+                    return {};
         for (const TPaper& paper : papers)
             for (TLine line : paper.lines)
                 if (line.goods == goods && paper.role != TRole::Order && paper.role != TRole::Transfer
