@@ -4,7 +4,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/entry/main_data_module.h"
-#include "module/ui/controls/picker.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/gallery/gallery.h"
 #include "module/ui/links/label_link.h"
 #include "platform/base/check.h"
@@ -74,6 +74,20 @@ static void EveryButtonHasAKey(const TForm& form)
         }
 }
 
+// Who copies the official number of a document finds it by any range of numbers.
+static void RangesTakeOfficialNumbers(TForm& form)
+{
+    static const QRegularExpression number("(Belge|Fatura|İrsaliye|Sipariş) (No|Numara)");
+    for (TWinControl* each : form.TabOrderList()) {
+        const auto* first = dynamic_cast<TTextControl*>(each);
+        if (!first || first->MaxLength != 15 || !LabelOf(*first) || !LabelOf(*first)->Caption().contains(number))
+            continue;
+        const QString name = first->Name(), second = (name.endsWith('1') ? name.chopped(1) : name) + '2';
+        if (dynamic_cast<TTextControl*>(form.FindComponent(second)))
+            faults.append(form.Name() + '.' + name + " cuts official numbers");
+    }
+}
+
 static void OpenPickers(TForm& form)
 {
     const TRef<TForm> alive(&form);
@@ -95,6 +109,7 @@ static void WalkThrough(TForm& form)
     EveryLinkHasItsProgram(form);
     HintsExplain(form);
     EveryButtonHasAKey(form);
+    RangesTakeOfficialNumbers(form);
     const TRef<TForm> alive(&form);
     if (!form.Modal())
         OpenPickers(form);

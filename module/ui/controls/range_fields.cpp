@@ -1,8 +1,6 @@
 #include "module/ui/controls/range_fields.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
-#include "module/core/text/series_number.h"
-#include "module/core/text/text.h"
 #include "module/data/cards/official_number.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/number_typing.h"
@@ -30,20 +28,36 @@ static bool PickerLists(const TPickerDef& picker, const QString& code, const QSt
         SqlPiece{table}, code, SqlPiece{restriction}));
 }
 
+// A picker that asks by itself has no table here: then any document counts.
+bool TRangeEdit::Lists(const QString& number) const
+{
+    if (Def.lookup)
+        return PickerLists(*Def.lookup, number, Picker ? Picker->LUTableName : Def.lookup->table);
+    return TXQuery().RecSQL(Sql("Select 1 From FATUIRS Where FATIRS_NO = %1 Union All Select 1 From SIPAMAS"
+                                " Where FATIRS_NO = %1",
+        number));
+}
+
 QString TRangeEdit::Code() const
 {
-    const QString code = Text().trimmed();
-    if (!Def.padded || code.isEmpty())
-        return code;
-    const auto listed = [&](const QString& number) {
-        return Def.lookup && PickerLists(*Def.lookup, number, Picker ? Picker->LUTableName : Def.lookup->table);
-    };
-    if (const QStringList numbers = NumbersOfOfficial(code); !numbers.isEmpty()) {
-        const auto found = std::ranges::find_if(numbers, listed);
-        return found != numbers.end() ? *found : numbers.last();
-    }
-    const QString plain = PadLeftChar(code.left(15), 15, '0'), whole = Def.lookup ? WholeSeriesNumber(code) : QString();
-    return !whole.isEmpty() && !listed(plain) && listed(whole) ? whole : plain;
+    return Def.padded ? WholeDocumentNumber(Text(), [this](const QString& number) { return Lists(number); })
+                      : Text().trimmed();
+}
+
+void TNumberRangeEdit::Declare(const TDef& def)
+{
+    TDef whole = def;
+    whole.max = 16;  // an official number becomes the document's own
+    TRangeEdit::Declare(whole);
+    Def.lookup = def.lookup;
+    Def.padded = true;
+    SetCharCase(ecUpperCase);
+}
+
+void TNumberRangeEdit::JoinWith(TNumberRangeEdit& end)
+{
+    Upper = &end;
+    Def.copied = true;
 }
 
 // One that followed does so again, unless it has become the end of a range.

@@ -28,7 +28,16 @@ public:
     TRef<TRehberBtn> Picker;
 
 private:
+    bool Lists(const QString& number) const;
     QString copy;  // what the second field got of this one
+};
+
+// One that a form places and joins to the other itself. It holds a document's number.
+class TNumberRangeEdit : public TRangeEdit {
+public:
+    using TRangeEdit::TRangeEdit;
+    void Declare(const TDef& def) override;
+    void JoinWith(TNumberRangeEdit& end);  // which takes this one's number when it is empty
 };
 
 class TCodeRangeFields {

@@ -243,8 +243,8 @@ void TFrameMaliyetFilter::SetFilter(const TXMLFilterType& filter)
     BelgeTipi->SetItemIndex(invoice.BelgeTipi < BelgeTipi->Items.Count() ? invoice.BelgeTipi : -1);
     Tipi->SetItemIndex(invoice.Tipi < Tipi->Items.Count() ? invoice.Tipi : -1);
     for (const auto& [field, text] :
-        {std::pair{BelgeNo.get(), invoice.BelgeNo.Baslangic}, {BelgeNo2.get(), invoice.BelgeNo.Bitis},
-            {CariKod.get(), invoice.CariKod.Baslangic}, {CariKod2.get(), invoice.CariKod.Bitis},
+        {std::pair{CariKod.get(), invoice.CariKod.Baslangic}, {BelgeNo.get(), invoice.BelgeNo.Baslangic},
+            {BelgeNo2.get(), invoice.BelgeNo.Bitis}, {CariKod2.get(), invoice.CariKod.Bitis},
             {Kod1.get(), invoice.Kod1}, {Kod2.get(), invoice.Kod2}, {CariGrup.get(), invoice.CariGrupKod},
             {BagliCariKod.get(), invoice.BagliCariKodu}, {Stok_Kod.get(), stock.StokKod.Baslangic},
             {Stok_Kod_2.get(), stock.StokKod.Bitis}, {Stok_Grup, stock.StokGrup}, {CariSaticiKod, stock.CariSaticiKod}})

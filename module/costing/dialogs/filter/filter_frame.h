@@ -40,9 +40,9 @@ public:
     Ctl<TTabSheet> tsUstGenelKisitlar{pcUstKisitlar, "tsUstGenelKisitlar", {.msg = 1256}};
     Ctl<TKorComboBox> BelgeTipi{tsUstGenelKisitlar, "BelgeTipi", {.label = 2198, .chars = 18}};
     Ctl<TKorComboBox> Tipi{tsUstGenelKisitlar, "Tipi", {.label = 530, .chars = 18}};
-    Ctl<TKorEdit> BelgeNo{tsUstGenelKisitlar, "BelgeNo", {.label = 1325, .chars = 16, .max = 15, .button = "BelgeNo_R",
+    Ctl<TNumberRangeEdit> BelgeNo{tsUstGenelKisitlar, "BelgeNo", {.label = 1325, .chars = 16, .button = "BelgeNo_R",
         .exit = ON(BelgeNoExit)}};
-    Ctl<TKorEdit> BelgeNo2{tsUstGenelKisitlar, "BelgeNo2", {.chars = 16, .max = 15, .button = "BelgeNo2_R"}};
+    Ctl<TNumberRangeEdit> BelgeNo2{tsUstGenelKisitlar, "BelgeNo2", {.chars = 16, .button = "BelgeNo2_R"}};
     Ctl<TKorEdit> Kod1{tsUstGenelKisitlar, "Kod1", {.label = 863, .chars = 8, .max = 8}};
     Ctl<TKorEdit> Kod2{tsUstGenelKisitlar, "Kod2", {.label = 864, .chars = 8, .max = 8}};
     Ctl<TDateTimePicker> Tarih{tsUstGenelKisitlar, "Tarih", {.label = 1242, .exit = ON(TarihExit)}};

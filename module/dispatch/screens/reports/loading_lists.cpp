@@ -185,7 +185,6 @@ void TfrmTopMalAyir::FormCreate(TComponent* sender)
 void TfrmTopMalAyir::YukNoExit(TComponent* edit)
 {
     auto* field = static_cast<TKorEdit*>(edit);
-    field->SetText(PaddedNumber(field->Text()));
     if (!field->Text().isEmpty()
         && !TXQuery().RecSQL(Sql("Select BELGENO From TBLSEVKMAS Where TIP = 3 And BELGENO = %1", field->Text())))
         FocusLater(field);
@@ -193,7 +192,7 @@ void TfrmTopMalAyir::YukNoExit(TComponent* edit)
 
 void TfrmTopMalAyir::RaporBtn1Click(TComponent*)
 {
-    const QString statement = PickingStatement(PaddedNumber(YukNo__1->Text()), PaddedNumber(YukNo__2->Text()));
+    const QString statement = PickingStatement(YukNo__1->Code(), YukNo__2->Code());
     TRaporThread::Start(std::make_unique<TMalAyirLisThread>(NewRaporForm(), statement, chkOlcuBr->Checked()));
 }
 
@@ -221,8 +220,7 @@ void TfrmSevkiyat::FormCreate(TComponent* sender)
 
 void TfrmSevkiyat::RaporBtn1Click(TComponent*)
 {
-    const TShipmentWish wish{
-        PaddedNumber(YukNo__1->Text()), PaddedNumber(FatNo1->Text()), PaddedNumber(FatNo2->Text())};
+    const TShipmentWish wish{YukNo__1->Code(), FatNo1->Code(), FatNo2->Code()};
     if (!wish.loading.isEmpty()) {
         TRaporThread::Start(std::make_unique<TSevkiyatLisThread>(NewRaporForm(), wish));
         return;

@@ -66,11 +66,11 @@ void TfrmSevkYukOnsorgu::KolayKisitlar()
             AddQuickRow(column, roBetween, {first, last});
     };
     Data.quickRows.clear();
-    between("BELGENO", PaddedNumber(text(BelgeNo__1)), PaddedNumber(text(BelgeNo__2)));
+    between("BELGENO", BelgeNo__1->Code(), BelgeNo__2->Code());
     if (!text(BelgeNo__1).isEmpty() && text(BelgeNo__2).isEmpty())
-        AddQuickRow("BELGENO", roGreaterEqual, {PaddedNumber(text(BelgeNo__1))});
+        AddQuickRow("BELGENO", roGreaterEqual, {BelgeNo__1->Code()});
     between("CARI_KODU", text(CariKod__1), text(CariKod__2));
-    between("SIPARISNO", PaddedNumber(text(SiparisNo__1)), PaddedNumber(text(SiparisNo__2)));
+    between("SIPARISNO", SiparisNo__1->Code(), SiparisNo__2->Code());
     between("STOK_KODU", text(StokKodu__1), text(StokKodu__2));
     between("TARIH", FormatDateStr(Tarih__1->Date()), FormatDateStr(Tarih__2->Date()));
     for (const auto& [column, code] : {std::pair{"KOD1", text(kod1)}, {"KOD2", text(Kod2)}})

@@ -3,6 +3,7 @@
 #include "module/conditions/dialogs/variant_restriction.h"
 #include "module/reports/screens/accounts/list_forms.h"
 #include "module/reports/screens/orders/order_report.h"
+#include "module/ui/controls/range_fields.h"
 
 class TfrmSevkYukOnsorgu : public TOnePageReportForm {
     static const TPickerDef Numbers, Orders;
@@ -11,16 +12,16 @@ public:
     // clang-format off
     Ctl<TGroupBox> grpGenel{TabSheet1, "grpGenel", {.msg = 27571}};
     Ctl<TComboBox> BelgeTipi{grpGenel, "BelgeTipi", {.label = 1112, .chars = 17, .change = ON(BelgeTipiChange)}};
-    Ctl<TKorEdit> BelgeNo__1{grpGenel, "BelgeNo__1", {.label = 27573, .chars = 17, .max = 15, .button = "BelgeNoRehBtn1",
+    Ctl<TNumberRangeEdit> BelgeNo__1{grpGenel, "BelgeNo__1", {.label = 27573, .chars = 17, .button = "BelgeNoRehBtn1",
         .lookup = &Numbers, .exit = ON(FirstExit)}};
-    Ctl<TKorEdit> BelgeNo__2{grpGenel, "BelgeNo__2", {.chars = 17, .max = 15, .button = "BelgeNoRehbtn2", .lookup = &Numbers}};
+    Ctl<TNumberRangeEdit> BelgeNo__2{grpGenel, "BelgeNo__2", {.chars = 17, .button = "BelgeNoRehbtn2", .lookup = &Numbers}};
     Ctl<TKorEdit> CariKod__1{grpGenel, "CariKod__1", {.label = 27575, .chars = 17, .max = 15, .button = "CariKodRehbtn1",
         .lookup = &ReportCustomers, .exit = ON(FirstExit)}};
     Ctl<TKorEdit> CariKod__2{grpGenel, "CariKod__2", {.chars = 17, .max = 15, .button = "CariKodRehbtn2",
         .lookup = &ReportCustomers}};
-    Ctl<TKorEdit> SiparisNo__1{grpGenel, "SiparisNo__1", {.label = 1621, .chars = 17, .max = 15,
+    Ctl<TNumberRangeEdit> SiparisNo__1{grpGenel, "SiparisNo__1", {.label = 1621, .chars = 17,
         .button = "SiparisNorehbtn1", .lookup = &Orders, .exit = ON(FirstExit)}};
-    Ctl<TKorEdit> SiparisNo__2{grpGenel, "SiparisNo__2", {.chars = 17, .max = 15, .button = "SiparisNorehbtn2",
+    Ctl<TNumberRangeEdit> SiparisNo__2{grpGenel, "SiparisNo__2", {.chars = 17, .button = "SiparisNorehbtn2",
         .lookup = &Orders}};
     Ctl<TKorMaskEdit> Tarih__1{grpGenel, "Tarih__1", {.label = 27572, .chars = 12}};
     Ctl<TKorMaskEdit> Tarih__2{grpGenel, "Tarih__2", {.chars = 12}};

@@ -162,11 +162,8 @@ QString THizliKalem::BuildLineQuery() const
         "YAPACIK, PLASIYER_KODU, KOSULTRA, REFTRA, PROJE_KODU, DEPO_KODU, I_YEDEK8TRA, STHAR_BF, STHAR_KDV, "
         "STHAR_GCMIK From HIZLIKALEMTRA Where %1 And TARIH >= %2 And TARIH < %3",
         SqlPiece{DocumentTypeCondition()}, xTrh__1->Date().startOfDay(), xTrh__2->Date().addDays(1).startOfDay());
-    const auto number = [](const TEdit& field) {
-        return field.Text().isEmpty() ? QString() : field.Text().toUpper().rightJustified(15, '0');
-    };
-    const std::pair<const char*, QString> given[] = {{" And FATIRS_NO >= %1", number(*xBelge_no__1)},
-        {" And FATIRS_NO <= %1", number(*xBelge_no__2)}, {" And CARI_KODU = %1", xCari_kodu__1->Text()},
+    const std::pair<const char*, QString> given[] = {{" And FATIRS_NO >= %1", xBelge_no__1->Code()},
+        {" And FATIRS_NO <= %1", xBelge_no__2->Code()}, {" And CARI_KODU = %1", xCari_kodu__1->Text()},
         {" And STOK_KODU = %1", Stok_kodu_edit->Text()}, {" And PROJE_KODU = %1", projekod__1->Text()},
         {" And PLA_KODU = %1", PLASIYER_KODU->Text()}};
     for (const auto& [condition, value] : given)

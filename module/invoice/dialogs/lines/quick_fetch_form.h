@@ -2,6 +2,7 @@
 #pragma once
 #include "module/invoice/dialogs/lines/line_codes.h"
 #include "module/invoice/document/links/line_proposals.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/controls/restriction_frame.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/korvan_grid2.h"
@@ -18,8 +19,8 @@ public:
     Ctl<TTabSheet> tsKisit{pgcKorGridBox, "tsKisit", {.text = "Kaynak Belge Kısıtları"}};
     Ctl<TGroupBox> KisitGrp{tsKisit, "KisitGrp", {.align = alTop}};
     Ctl<TComboBox> xBelgeTipi{KisitGrp, "xBelgeTipi", {.text = "Belge Tipi", .chars = 22, .change = ON(xBelgeTipiChange)}};
-    Ctl<TEdit> xBelge_no__1{KisitGrp, "xBelge_no__1", {.label = 23310, .chars = 17, .max = 15, .button = "xBelge_No_1"}};
-    Ctl<TEdit> xBelge_no__2{KisitGrp, "xBelge_no__2", {.label = 23311, .chars = 17, .max = 15, .button = "xBelge_No_2"}};
+    Ctl<TNumberRangeEdit> xBelge_no__1{KisitGrp, "xBelge_no__1", {.label = 23310, .chars = 17, .button = "xBelge_No_1"}};
+    Ctl<TNumberRangeEdit> xBelge_no__2{KisitGrp, "xBelge_no__2", {.label = 23311, .chars = 17, .button = "xBelge_No_2"}};
     Ctl<TDateTimePicker> xTrh__1{KisitGrp, "xTrh__1", {.label = 23312}};
     Ctl<TDateTimePicker> xTrh__2{KisitGrp, "xTrh__2", {.label = 23313}};
     Ctl<TEdit> xCari_kodu__1{KisitGrp, "xCari_kodu__1", {.label = 943, .chars = 17, .max = 15, .button = "xReh_Cari_1"}};

@@ -5,7 +5,6 @@
 #include "module/data/cards/customer.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/numbers/number_queries.h"
 #include "module/logistics/dialogs/marketplace/package_form.h"
 #include "module/logistics/dialogs/marketplace/status_form.h"
 #include "module/ui/links/label_link.h"
@@ -133,7 +132,6 @@ void TfrmMarketPlaceCargoInfo::edtDocNoExit(TComponent* edit)
     auto& field = dynamic_cast<TKorEdit&>(*edit);
     if (field.Text().trimmed().isEmpty() || !ChosenKind())
         return;
-    field.SetText(PadLeftChar(InSeries(*ChosenKind(), field.Text().trimmed()), 15, '0'));
     CheckCode(&field, *edtDocNo__1, *edtDocNo__2,
         Sql("Select FATIRS_NO From FATUIRS Where FATIRS_NO = %1 And %2", field.Text(), SqlPiece{KindCondition()}));
 }
@@ -269,7 +267,9 @@ void TfrmMarketPlaceCargoInfo::btnSendCargoClick(TComponent*)
         return void(ShowMessageDialog(Msg(-7341, "No document is ticked."), mkNotice));
     const marketplace::TCargoBranch* firm = ChosenFirm();
     if (!firm)
-        return void(ShowMessageDialog(Msg(5624, "Choose a cargo firm."), mkNotice));
+        return void(ShowMessageDialog(
+            firms.Firms.empty() ? Msg(37522, "No cargo firm is entered.") : Msg(5624, "Choose a cargo firm."),
+            mkNotice));
     sending.Firm = *firm;
     sending.Shipments.clear();
     for (const auto& cargo : listCargo)

@@ -3,7 +3,6 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
-#include "module/dispatch/rules/settings.h"
 #include "module/reports/screens/module_report.h"
 #include "module/reports/screens/orders/order_report.h"
 #include "module/ui/framework/programs.h"
@@ -52,8 +51,6 @@ void TNakliyeRaporForm::CodeExit(TComponent* sender)
 {
     auto* edit = static_cast<TKorEdit*>(sender);
     const QString name = edit->Name(), range = name.section("__", 0, 0);
-    if (range == "NakliyeNo" || range == "BelgeNo")
-        edit->SetText(PaddedNumber(edit->Text()));
     const QString code = edit->Text().trimmed();
     if (code.isEmpty())
         return;

@@ -2,6 +2,7 @@
 #pragma once
 #include "module/logistics/engine/transport/transport_reports.h"
 #include "module/reports/screens/accounts/list_forms.h"
+#include "module/ui/controls/range_fields.h"
 
 class TNakliyeRaporForm : public TOnePageReportForm {
 protected:
@@ -18,9 +19,9 @@ public:
     Ctl<TGroupBox> grpGenel{TabSheet1, "grpGenel", {.msg = 2996}};
     Ctl<TKorMaskEdit> Tarih__1{grpGenel, "Tarih__1", {.label = 27572, .chars = 12, .exit = ON(DateExit)}};
     Ctl<TKorMaskEdit> Tarih__2{grpGenel, "Tarih__2", {.chars = 12, .exit = ON(DateExit)}};
-    Ctl<TKorEdit> NakliyeNo__1{grpGenel, "NakliyeNo__1", {.label = 2357, .chars = 17, .max = 15,
+    Ctl<TNumberRangeEdit> NakliyeNo__1{grpGenel, "NakliyeNo__1", {.label = 2357, .chars = 17,
         .button = "NakliyeNoReh1", .lookup = &Transports, .exit = ON(CodeExit)}};
-    Ctl<TKorEdit> NakliyeNo__2{grpGenel, "NakliyeNo__2", {.chars = 17, .max = 15, .button = "NakliyeNoReh2",
+    Ctl<TNumberRangeEdit> NakliyeNo__2{grpGenel, "NakliyeNo__2", {.chars = 17, .button = "NakliyeNoReh2",
         .lookup = &Transports, .exit = ON(CodeExit)}};
     Ctl<TKorEdit> CariKod__1{grpGenel, "CariKod__1", {.label = 943, .chars = 17, .max = 15, .button = "CariKodReh1",
         .lookup = &Accounts, .exit = ON(CodeExit)}};
@@ -38,9 +39,9 @@ class TfrmNakMalBazGidDagRapor : public TNakliyeRaporForm {
 public:
     explicit TfrmNakMalBazGidDagRapor(TComponent* owner);
     // clang-format off
-    Ctl<TKorEdit> BelgeNo__1{grpGenel, "BelgeNo__1", {.label = 1114, .chars = 17, .max = 15, .button = "BelgeNoReh1",
+    Ctl<TNumberRangeEdit> BelgeNo__1{grpGenel, "BelgeNo__1", {.label = 1114, .chars = 17, .button = "BelgeNoReh1",
         .lookup = &Documents, .exit = ON(CodeExit)}};
-    Ctl<TKorEdit> BelgeNo__2{grpGenel, "BelgeNo__2", {.chars = 17, .max = 15, .button = "BelgeNoReh2",
+    Ctl<TNumberRangeEdit> BelgeNo__2{grpGenel, "BelgeNo__2", {.chars = 17, .button = "BelgeNoReh2",
         .lookup = &Documents, .exit = ON(CodeExit)}};
     Ctl<TRadioGroup> BelgeTipi{TabSheet1, "BelgeTipi", {.msg = 1112}};
     Ctl<TRadioGroup> DetayTipi{TabSheet1, "DetayTipi", {.msg = 37105}};

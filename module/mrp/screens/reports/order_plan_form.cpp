@@ -63,13 +63,11 @@ TSiparisUretimPlaniRapFrm::TSiparisUretimPlaniRapFrm(TComponent* owner)
     tbActions->SetImages(new TuiDM(this));
     tbbRapor->SetImageIndex(TuiDM::IndexOf(kbtnShowReport));
     tbbExceleAktar->SetImageIndex(TuiDM::IndexOf(kbtnExportXls));
-    for (const auto& [from, to] : {std::pair{txtSipNo1.get(), txtSipNo2.get()}, {txtSipKont1, txtSipKont2},
+    for (const auto& [from, to] : {std::pair{txtSipKont1.get(), txtSipKont2.get()}, {txtSipNo1, txtSipNo2},
              {txtStokKodu1, txtStokKodu2}, {txtCariKodu1, txtCariKodu2}, {txtIsemriNo1, txtIsemriNo2}}) {
         from->Upper = to;
         from->Def.copied = true;
     }
-    for (TRangeEdit* number : {txtSipNo1.get(), txtSipNo2.get(), txtIsemriNo1.get(), txtIsemriNo2.get()})
-        number->Def.padded = true;
     for (TRangeEdit* line : {txtSipKont1.get(), txtSipKont2.get()})
         line->TypeOfField = taInteger;
     cbSipTip->SetStyle(csDropDownList);
@@ -232,7 +230,7 @@ void TSiparisUretimPlaniRapFrm::MenuItem1Click(TComponent*)
         box->SetChecked(false);
     chkIsEmriDetayGosterilsinClick(nullptr);
     cbSipTip->SetItemIndex(0);
-    for (TRangeEdit* edit : {txtSipNo1.get(), txtSipNo2.get(), txtSipKont1.get(), txtSipKont2.get(), txtStokKodu1.get(),
-             txtStokKodu2.get(), txtCariKodu1.get(), txtCariKodu2.get()})
+    for (TRangeEdit* edit : std::initializer_list<TRangeEdit*>{
+             txtSipNo1, txtSipNo2, txtSipKont1, txtSipKont2, txtStokKodu1, txtStokKodu2, txtCariKodu1, txtCariKodu2})
         edit->SetText({});
 }

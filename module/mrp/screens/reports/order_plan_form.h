@@ -37,9 +37,9 @@ public:
 
     Ctl<TUretimCollapsiblePanel> uclpPnlKisit{this, "uclpPnlKisit", {.msg = 1787, .align = alTop}};
     Ctl<TPanel> pnlKisit{this, "pnlKisit", {.at = {.h = 158}, .align = alTop}};  // five rows
-    Ctl<TRangeEdit> txtSipNo1{pnlKisit, "txtSipNo1", {.label = 318, .chars = 16, .max = 15, .button = "rhbSip1",
+    Ctl<TNumberRangeEdit> txtSipNo1{pnlKisit, "txtSipNo1", {.label = 318, .chars = 16, .button = "rhbSip1",
         .lookup = &Orders}};
-    Ctl<TRangeEdit> txtSipNo2{pnlKisit, "txtSipNo2", {.chars = 16, .max = 15, .button = "rhbSip2", .lookup = &Orders}};
+    Ctl<TNumberRangeEdit> txtSipNo2{pnlKisit, "txtSipNo2", {.chars = 16, .button = "rhbSip2", .lookup = &Orders}};
     Ctl<TRangeEdit> txtSipKont1{pnlKisit, "txtSipKont1", {.label = 4106, .chars = 16, .max = 15}};
     Ctl<TRangeEdit> txtSipKont2{pnlKisit, "txtSipKont2", {.chars = 16, .max = 15}};
     Ctl<TComboBox> cbSipTip{pnlKisit, "cbSipTip", {.label = 4126, .chars = 16}};
@@ -54,9 +54,9 @@ public:
     Ctl<TCheckBox> chkSadeceFarkVerenSipGetir{pnlKisit, "chkSadeceFarkVerenSipGetir", {.msg = 4108}};
     Ctl<TCheckBox> chkIsEmriDetayGosterilsin{pnlKisit, "chkIsEmriDetayGosterilsin",
         {.msg = 4103, .click = ON(chkIsEmriDetayGosterilsinClick)}};
-    Ctl<TRangeEdit> txtIsemriNo1{pnlKisit, "txtIsemriNo1", {.label = 128, .chars = 16, .max = 15,
+    Ctl<TNumberRangeEdit> txtIsemriNo1{pnlKisit, "txtIsemriNo1", {.label = 128, .chars = 16,
         .button = "rhbIsemriNo1", .lookup = &WorkOrders}};
-    Ctl<TRangeEdit> txtIsemriNo2{pnlKisit, "txtIsemriNo2", {.chars = 16, .max = 15, .button = "rhbIsemriNo2",
+    Ctl<TNumberRangeEdit> txtIsemriNo2{pnlKisit, "txtIsemriNo2", {.chars = 16, .button = "rhbIsemriNo2",
         .lookup = &WorkOrders}};
     Own<TPopupMenu> pmKisit{this, "pmKisit"};
     MenuItem MenuItem1{pmKisit, "MenuItem1", {.text = "Kısıtları Temizle", .click = ON(MenuItem1Click)}};

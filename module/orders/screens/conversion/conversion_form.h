@@ -6,6 +6,7 @@
 #include "module/orders/screens/conversion/run_fields.h"
 #include "module/reports/rules/print/run_mails.h"
 #include "module/ui/controls/background_worker.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/controls/restriction_frame.h"
 #include "module/ui/designs/design_library.h"
 #include "module/ui/framework/base_form.h"
@@ -112,9 +113,9 @@ public:
         .button = "edtFiltCustomerBtn", .lookup = &run_fields::Customers, .exit = ON(FilterExit)}};
     Ctl<TDateTimePicker> dtpFiltDate1{grpFilter, "dtpFiltDate1", {.label = 32261}};
     Ctl<TDateTimePicker> dtpFiltDate2{grpFilter, "dtpFiltDate2", {.label = 32262}};
-    Ctl<TKorEdit> edtFiltOrderNo1{grpFilter, "edtFiltOrderNo1", {.label = 32263, .chars = 16, .max = 15,
+    Ctl<TNumberRangeEdit> edtFiltOrderNo1{grpFilter, "edtFiltOrderNo1", {.label = 32263, .chars = 16,
         .button = "edtFiltOrderNo1Btn", .lookup = &run_fields::Orders, .exit = ON(FilterExit)}};
-    Ctl<TKorEdit> edtFiltOrderNo2{grpFilter, "edtFiltOrderNo2", {.label = 32264, .chars = 16, .max = 15,
+    Ctl<TNumberRangeEdit> edtFiltOrderNo2{grpFilter, "edtFiltOrderNo2", {.label = 32264, .chars = 16,
         .button = "edtFiltOrderNo2Btn", .lookup = &run_fields::Orders, .exit = ON(FilterExit)}};
     Ctl<TComboBox> cmbFiltOrderType{grpFilter, "cmbFiltOrderType",
         {.label = 32265, .chars = 16, .change = ON(OrderTypeChange)}};

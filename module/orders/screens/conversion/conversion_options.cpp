@@ -246,7 +246,7 @@ void TfrmSipToIrsFat::NewDocNoChange(TComponent*)
 
 void TfrmSipToIrsFat::NewDocNoExit(TComponent*)
 {
-    PadNumber(edtNewDocNo);
+    PadNumber(*edtNewDocNo);
     const TGnlFatNo number = edtNewDocNo->Text();
     if (number.isEmpty())
         return;
@@ -266,8 +266,6 @@ void TfrmSipToIrsFat::NewDocNoExit(TComponent*)
 void TfrmSipToIrsFat::FilterExit(TComponent* field)
 {
     auto& edit = *static_cast<TKorEdit*>(field);
-    if (&edit == edtFiltOrderNo1 || &edit == edtFiltOrderNo2)
-        PadNumber(&edit, fSourceDocType);
     if (edit.Text().isEmpty())
         return;
     const TRehberBtn& picker = *PickerOf(edit);

@@ -4,7 +4,6 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/document_screens.h"
-#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
@@ -54,11 +53,10 @@ void OfferOrders(const TWinControl& field, TAltFat kind, const QString& more)
         "FTIRSIP=$1 and SUBE_KODU=$2" + more, {QChar(AltFatKod[kind]), QString::number(NeededSession().Branch())}};
 }
 
-void PadNumber(TComponent* edit, std::optional<TAltFat> stored)
+void PadNumber(TKorEdit& field)
 {
-    auto& number = *static_cast<TKorEdit*>(edit);
-    if (const QString typed = number.Text().trimmed(); !typed.isEmpty())
-        number.SetText((stored ? InSeries(*stored, typed) : typed).rightJustified(15, '0'));
+    if (const QString typed = field.Text().trimmed(); !typed.isEmpty())
+        field.SetText(typed.rightJustified(15, '0'));
 }
 
 void LinkLabel(TWinControl& field, int module, int program, const QString& control)

@@ -13,8 +13,7 @@ TRehberBtn* PickerOf(const TWinControl& field);                                 
 void Enable(TWinControl& field, bool on);                                            // with its picker
 void Show(TWinControl& field, bool on);                                              // with its label and picker
 void OfferOrders(const TWinControl& field, TAltFat kind, const QString& more = {});  // those of the session's branch
-// "12" is 000000000000012, and "M12" M00000000000012 where that is a stored document of the kind.
-void PadNumber(TComponent* edit, std::optional<TAltFat> stored = {});
+void PadNumber(TKorEdit& field);  // of a new document: "12" is 000000000000012
 // A click on the label opens that program with the field's text in the named control.
 void LinkLabel(TWinControl& field, int module, int program, const QString& control);
 void FillChoices(TComboBox& box, std::initializer_list<int> messages, int chosen = 0);

@@ -153,7 +153,7 @@ void TfrmSipOlus::edtBelgenoChange(TComponent*)
 void TfrmSipOlus::edtBelgenoExit(TComponent*)
 {
     if (!edtBelgeno->Text().trimmed().isEmpty())
-        return run_fields::PadNumber(edtBelgeno);
+        return run_fields::PadNumber(*edtBelgeno);
     edtBelgeno->SetText(NextFaturaNo(afASip));
 }
 

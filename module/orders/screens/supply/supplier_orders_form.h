@@ -2,6 +2,7 @@
 #pragma once
 #include "module/orders/engine/supply/supplier_orders.h"
 #include "module/orders/screens/conversion/run_fields.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/reports/prequery/prequery_form.h"
 
 GRID_FIELDS(TSipOlusSecim, GRID_FIELD(Selected, .msg = 32310, .width = 56, .editable = true),
@@ -23,10 +24,10 @@ public:
         .lookup = &run_fields::Customers}};
     Ctl<TKorEdit> satkod2{MusteriGrp, "satkod2", {.chars = 16, .max = 15, .button = "satkod2Btn",
         .lookup = &run_fields::Customers}};
-    Ctl<TKorEdit> mussipno{MusteriGrp, "mussipno", {.label = 548, .chars = 16, .max = 15, .button = "mussipnoBtn",
-        .lookup = &run_fields::Orders, .exit = ON(mussipnoExit)}};
-    Ctl<TKorEdit> mussipno2{MusteriGrp, "mussipno2", {.chars = 16, .max = 15, .button = "mussipno2Btn",
-        .lookup = &run_fields::Orders, .exit = ON(mussipnoExit)}};
+    Ctl<TNumberRangeEdit> mussipno{MusteriGrp, "mussipno", {.label = 548, .chars = 16, .button = "mussipnoBtn",
+        .lookup = &run_fields::Orders}};
+    Ctl<TNumberRangeEdit> mussipno2{MusteriGrp, "mussipno2", {.chars = 16, .button = "mussipno2Btn",
+        .lookup = &run_fields::Orders}};
     Ctl<TKorMaskEdit> Testar{MusteriGrp, "Testar", {.label = 519}};
     Ctl<TKorMaskEdit> Testar2{MusteriGrp, "Testar2"};
     Ctl<TKorEdit> PrjKodu{MusteriGrp, "PrjKodu", {.label = 1588, .chars = 16, .max = 15, .button = "PrjKoduBtn",
@@ -68,7 +69,6 @@ private:
     void ListCandidates();
     void SelectClick(TComponent* button);
     void xgGosterimDblClick(TComponent*);
-    void mussipnoExit(TComponent* edit) { run_fields::PadNumber(edit, afSSip); }
     void TipiChange(TComponent*);
     void edtBelgenoChange(TComponent*);
     void edtBelgenoExit(TComponent*);

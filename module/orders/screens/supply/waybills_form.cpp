@@ -36,6 +36,7 @@ void TSiparis_irsaliyeleme::FormCreate(TComponent* sender)
         if (day->Enabled())
             day->SetDate(Today());
     }
+    siparisno__1->JoinWith(*siparisno__2);
     for (TKorEdit* number : {siparisno__1.get(), siparisno__2.get()})
         OfferOrders(*number, afSSip, " and TIPI<>1");
     for (TKorEdit* code : {PlasKod__1.get(), PlasKod__2.get()})
@@ -53,14 +54,12 @@ void TSiparis_irsaliyeleme::FormCreate(TComponent* sender)
     chbEirsaliyeClick(nullptr);
 }
 
-void TSiparis_irsaliyeleme::NumberExit(TComponent* edit)
+void TSiparis_irsaliyeleme::IrsnoExit(TComponent*)
 {
-    if (const QString whole = WholeSeriesNumber(Irsno->Text().trimmed()); edit == Irsno && !whole.isEmpty())
+    if (const QString whole = WholeSeriesNumber(Irsno->Text().trimmed()); !whole.isEmpty())
         Irsno->SetText(whole);  // nothing has this number yet
     else
-        run_fields::PadNumber(edit, edit == Irsno ? std::nullopt : std::optional(afSSip));
-    if (edit == siparisno__1 && siparisno__2->Text().isEmpty())
-        siparisno__2->SetText(siparisno__1->Text());
+        run_fields::PadNumber(*Irsno);
 }
 
 void TSiparis_irsaliyeleme::chbEirsaliyeClick(TComponent*)
@@ -125,8 +124,8 @@ TAutomaticWaybills TSiparis_irsaliyeleme::Wanted()
 void TSiparis_irsaliyeleme::Reset()
 {
     FEIrsEkBilgiler = {};
-    for (TKorEdit* field : {siparisno__1.get(), siparisno__2.get(), CariKod__1.get(), CariKod__2.get(), Irsno.get(),
-             Aciklama.get(), ozelkod1.get(), Ozelkod2.get()})
+    for (TKorEdit* field : std::initializer_list<TKorEdit*>{
+             siparisno__1, siparisno__2, CariKod__1, CariKod__2, Irsno, Aciklama, ozelkod1, Ozelkod2})
         field->SetText({});
     for (TCheckBox* option : {chbEirsaliye.get(), eksibakiye.get(), kilit.get(), cbBasim.get()})
         option->SetChecked(false);

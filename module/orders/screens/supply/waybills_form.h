@@ -3,6 +3,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/orders/engine/supply/automatic_waybills.h"
 #include "module/orders/screens/conversion/run_fields.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/container.h"
 
@@ -16,10 +17,10 @@ public:
     Ctl<TKorMaskEdit> SipTar__2{SiparisGrp, "SipTar__2"};
     Ctl<TKorMaskEdit> TesTar__1{SiparisGrp, "TesTar__1", {.label = 519}};
     Ctl<TKorMaskEdit> TesTar__2{SiparisGrp, "TesTar__2"};
-    Ctl<TKorEdit> siparisno__1{SiparisGrp, "siparisno__1", {.label = 1052, .chars = 16, .max = 15,
-        .button = "siparisno__1Btn", .lookup = &run_fields::Orders, .exit = ON(NumberExit)}};
-    Ctl<TKorEdit> siparisno__2{SiparisGrp, "siparisno__2", {.chars = 16, .max = 15, .button = "siparisno__2Btn",
-        .lookup = &run_fields::Orders, .exit = ON(NumberExit)}};
+    Ctl<TNumberRangeEdit> siparisno__1{SiparisGrp, "siparisno__1", {.label = 1052, .chars = 16,
+        .button = "siparisno__1Btn", .lookup = &run_fields::Orders}};
+    Ctl<TNumberRangeEdit> siparisno__2{SiparisGrp, "siparisno__2", {.chars = 16, .button = "siparisno__2Btn",
+        .lookup = &run_fields::Orders}};
     Ctl<TKorEdit> CariKod__1{SiparisGrp, "CariKod__1", {.label = 943, .chars = 16, .max = 15, .button = "CariKod__1Btn",
         .lookup = &run_fields::Customers}};
     Ctl<TKorEdit> CariKod__2{SiparisGrp, "CariKod__2", {.chars = 16, .max = 15, .button = "CariKod__2Btn",
@@ -34,7 +35,7 @@ public:
     Ctl<TCheckBox> kilit{SiparisGrp, "kilit", {.msg = 32331}};
 
     Ctl<TGroupBox> IrsaliyeGrp{this, "IrsaliyeGrp", {.msg = 32270}};
-    Ctl<TKorEdit> Irsno{IrsaliyeGrp, "Irsno", {.label = 1625, .chars = 16, .max = 15, .exit = ON(NumberExit)}};
+    Ctl<TKorEdit> Irsno{IrsaliyeGrp, "Irsno", {.label = 1625, .chars = 16, .max = 15, .exit = ON(IrsnoExit)}};
     Ctl<TKorMaskEdit> KosulTarihi{IrsaliyeGrp, "KosulTarihi", {.label = 32332}};
     Ctl<TKorMaskEdit> FiyatTarihi{IrsaliyeGrp, "FiyatTarihi", {.label = 32333}};
     Ctl<TCheckBox> eksibakiye{IrsaliyeGrp, "eksibakiye", {.msg = 32334}};
@@ -50,7 +51,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
 private:
-    void NumberExit(TComponent* edit);
+    void IrsnoExit(TComponent*);
     void chbEirsaliyeClick(TComponent*);
     void eIrsEkBilgiClick(TComponent*) { run_fields::AskCarrier(*this, FEIrsEkBilgiler); }
     void tamamClick(TComponent*);

@@ -1,8 +1,7 @@
 // Price-difference invoices, program 69: choose the sources, mark those that count, and make the documents.
 #pragma once
 #include "module/reports/engine/accounts/price_differences.h"
-#include "module/ui/controls/edits.h"
-#include "module/ui/controls/picker.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/str_grid.h"
 #include "platform/ui/controls/container.h"
@@ -18,10 +17,9 @@ public:
     Ctl<TTabSheet> tsOnsorgu{SayfaKontrol, "tsOnsorgu", {.msg = 28022}};
     Ctl<TGroupBox> KaynakGrp{tsOnsorgu, "KaynakGrp", {.msg = 27571}};
     Ctl<TComboBox> Belge_Tipi{KaynakGrp, "Belge_Tipi", {.label = 1257, .chars = 24, .change = ON(KindChange)}};
-    Ctl<TKorEdit> edtNo1{KaynakGrp, "edtNo1",
-        {.label = 27573, .chars = 17, .max = 15, .exit = ON(FirstBoundExit)}};
+    Ctl<TNumberRangeEdit> edtNo1{KaynakGrp, "edtNo1", {.label = 27573, .chars = 17, .exit = ON(FirstBoundExit)}};
     Ctl<TRehberBtn> RehberBtn2{KaynakGrp, "RehberBtn2", {.click = ON(PickNumber)}};
-    Ctl<TKorEdit> edtNo2{KaynakGrp, "edtNo2", {.chars = 17, .max = 15}};
+    Ctl<TNumberRangeEdit> edtNo2{KaynakGrp, "edtNo2", {.chars = 17}};
     Ctl<TRehberBtn> RehberBtn3{KaynakGrp, "RehberBtn3", {.click = ON(PickNumber)}};
     Ctl<TKorMaskEdit> mskTar1{KaynakGrp, "mskTar1", {.label = 1242, .chars = 12}};
     Ctl<TKorMaskEdit> mskTar2{KaynakGrp, "mskTar2", {.chars = 12}};

@@ -2,7 +2,6 @@
 #include "module/core/format/calendar.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
-#include "module/core/text/text.h"
 
 TLineRangesForm::TLineRangesForm(
     TComponent* owner, const char* name, int caption, const QString& reportUnqId, TFatSip mode)
@@ -45,27 +44,17 @@ void TLineRangesForm::SpanThisYear(TKorMaskEdit& first, TKorMaskEdit& last)
     last.SetDate(LocalizationConvert::GetLastDayDateOfYear(Today()));
 }
 
-void TLineRangesForm::JoinRange(TKorEdit& first, TKorEdit& last, int digits)
+void TLineRangesForm::JoinRange(TKorEdit& first, TKorEdit& last)
 {
-    ranges.push_back({&first, &last, digits});
+    ranges.emplace_back(&first, &last);
     last.OnEnter = Method(this, &TLineRangesForm::RangeEndEnter);
-    if (digits)
-        first.OnExit = last.OnExit = Method(this, &TLineRangesForm::NumberExit);
 }
 
 void TLineRangesForm::RangeEndEnter(TComponent* edit)
 {
-    for (const TRange& range : ranges)
-        if (range.last == edit)
-            FollowFirst(*range.first, *range.last);
-}
-
-void TLineRangesForm::NumberExit(TComponent* edit)
-{
-    for (const TRange& range : ranges)
-        for (TKorEdit* end : {range.first, range.last})
-            if (const QString number = end->Text().trimmed(); end == edit && !number.isEmpty())
-                end->SetText(PadLeftChar(number, range.digits, '0'));
+    for (const auto& [first, last] : ranges)
+        if (last == edit)
+            FollowFirst(*first, *last);
 }
 
 void TLineRangesForm::PickInto(TComponent* button, const TPickerRequest& request)

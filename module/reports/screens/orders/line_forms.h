@@ -5,6 +5,7 @@
 #include "module/reports/engine/orders/waybill_lines.h"
 #include "module/reports/screens/accounts/list_forms.h"
 #include "module/reports/screens/orders/order_report.h"
+#include "module/ui/controls/range_fields.h"
 
 class TLineRangesForm : public TOnePageReportForm {
 public:
@@ -43,17 +44,12 @@ protected:
     TStockCardRanges CardRanges() const;
     static QDateTime DayOf(const TKorMaskEdit& edit);  // raises when there is none
     static void SpanThisYear(TKorMaskEdit& first, TKorMaskEdit& last);
-    // The end of the range takes its beginning when it is entered empty. Document numbers are filled up with zeros.
-    void JoinRange(TKorEdit& first, TKorEdit& last, int digits = 0);
+    // The end of the range takes its beginning when it is entered empty.
+    void JoinRange(TKorEdit& first, TKorEdit& last);
     static void PickInto(TComponent* button, const TPickerRequest& request);
 private:
     void RangeEndEnter(TComponent* edit);
-    void NumberExit(TComponent* edit);
-    struct TRange {
-        TKorEdit *first, *last;
-        int digits;
-    };
-    std::vector<TRange> ranges;
+    std::vector<std::pair<TKorEdit*, TKorEdit*>> ranges;
 };
 
 class TTeslim_Baglantili_siparis_Rap : public TLineRangesForm {
@@ -61,9 +57,9 @@ class TTeslim_Baglantili_siparis_Rap : public TLineRangesForm {
 public:
     explicit TTeslim_Baglantili_siparis_Rap(TComponent* owner);
     // clang-format off
-    Ctl<TKorEdit> siparis_nosu__1{SecenekGrp, "siparis_nosu__1", {.label = 28524, .chars = 17, .max = 15}};
+    Ctl<TNumberRangeEdit> siparis_nosu__1{SecenekGrp, "siparis_nosu__1", {.label = 28524, .chars = 17}};
     Ctl<TRehberBtn> xReh_Sip_Kod_1{SecenekGrp, "xReh_Sip_Kod_1", {.click = ON(xReh_Sip_KodClick)}};
-    Ctl<TKorEdit> Siparis_nosu__2{SecenekGrp, "Siparis_nosu__2", {.chars = 17, .max = 15}};
+    Ctl<TNumberRangeEdit> Siparis_nosu__2{SecenekGrp, "Siparis_nosu__2", {.chars = 17}};
     Ctl<TRehberBtn> xReh_Sip_Kod_2{SecenekGrp, "xReh_Sip_Kod_2", {.click = ON(xReh_Sip_KodClick)}};
     Ctl<TKorMaskEdit> testar__1{SecenekGrp, "testar__1", {.label = 519, .chars = 12}};
     Ctl<TKorMaskEdit> testar__2{SecenekGrp, "testar__2", {.chars = 12}};
@@ -117,9 +113,9 @@ private:
 class TWaybillLinesForm : public TLineRangesForm {
 public:
     // clang-format off
-    Ctl<TKorEdit> irsaliye_nosu__1{SecenekGrp, "irsaliye_nosu__1", {.label = 28525, .chars = 17, .max = 15}};
+    Ctl<TNumberRangeEdit> irsaliye_nosu__1{SecenekGrp, "irsaliye_nosu__1", {.label = 28525, .chars = 17}};
     Ctl<TRehberBtn> RehBtnIrs1{SecenekGrp, "RehBtnIrs1", {.click = ON(RehBtnIrs1Click)}};
-    Ctl<TKorEdit> irsaliye_nosu__2{SecenekGrp, "irsaliye_nosu__2", {.chars = 17, .max = 15}};
+    Ctl<TNumberRangeEdit> irsaliye_nosu__2{SecenekGrp, "irsaliye_nosu__2", {.chars = 17}};
     Ctl<TRehberBtn> RehBtnIrs2{SecenekGrp, "RehBtnIrs2", {.click = ON(RehBtnIrs1Click)}};
     Ctl<TGroupBox> BasimGrp{TabSheet1, "BasimGrp", {.msg = 28517}};
     Ctl<TCheckBox> icmal_l{BasimGrp, "icmal_l", {.msg = 28521}};
@@ -137,13 +133,15 @@ class TFaturalanmisIrsRaporu : public TWaybillLinesForm {
 public:
     explicit TFaturalanmisIrsRaporu(TComponent* owner);
     // clang-format off
-    Ctl<TKorEdit> fatura_nosu__1{SecenekGrp, "fatura_nosu__1", {.label = 28526, .chars = 17, .max = 15}};
+    Ctl<TNumberRangeEdit> fatura_nosu__1{SecenekGrp, "fatura_nosu__1", {.label = 28526, .chars = 17}};
     Ctl<TRehberBtn> RehBtnFat1{SecenekGrp, "RehBtnFat1", {.click = ON(RehBtnFat1Click)}};
-    Ctl<TKorEdit> fatura_nosu__2{SecenekGrp, "fatura_nosu__2", {.chars = 17, .max = 15}};
+    Ctl<TNumberRangeEdit> fatura_nosu__2{SecenekGrp, "fatura_nosu__2", {.chars = 17}};
     Ctl<TRehberBtn> RehBtnFat2{SecenekGrp, "RehBtnFat2", {.click = ON(RehBtnFat1Click)}};
-    Ctl<TKorEdit> Resmifatra_nosu__1{SecenekGrp, "Resmifatra_nosu__1", {.label = -5229, .chars = 17, .max = 16}};
+    Ctl<TKorEdit> Resmifatra_nosu__1{SecenekGrp, "Resmifatra_nosu__1", {.label = -5229, .chars = 17, .max = 16,
+        .exit = ON(ResmifatraExit)}};
     Ctl<TRehberBtn> RehBtnResmiFat1{SecenekGrp, "RehBtnResmiFat1", {.click = ON(RehBtnResmiFat1Click)}};
-    Ctl<TKorEdit> Resmifatra_nosu__2{SecenekGrp, "Resmifatra_nosu__2", {.chars = 17, .max = 16}};
+    Ctl<TKorEdit> Resmifatra_nosu__2{SecenekGrp, "Resmifatra_nosu__2", {.chars = 17, .max = 16,
+        .exit = ON(ResmifatraExit)}};
     Ctl<TRehberBtn> RehBtnResmiFat2{SecenekGrp, "RehBtnResmiFat2", {.click = ON(RehBtnResmiFat1Click)}};
     Ctl<TCheckBox> cbFaturayaGoreGrupla{BasimGrp, "cbFaturayaGoreGrupla", {.msg = 28522}};
     // clang-format on
@@ -152,6 +150,7 @@ protected:
 private:
     void RehBtnFat1Click(TComponent* button);
     void RehBtnResmiFat1Click(TComponent* button);
+    void ResmifatraExit(TComponent* edit);
 };
 
 class TFaturalanmamisIrsaliyeler : public TWaybillLinesForm {

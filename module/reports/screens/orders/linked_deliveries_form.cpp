@@ -118,7 +118,7 @@ TTeslim_Baglantili_siparis_Rap::TTeslim_Baglantili_siparis_Rap(TComponent* owner
     OfferChoices(*xKesinPlan, {1175, 3070, 3650}, int(TDeliveryPlan::Any));
     FillUnits(*olcu_birimi);
     SpanThisYear(*testar__1, *testar__2);
-    JoinRange(*siparis_nosu__1, *Siparis_nosu__2, 15);
+    JoinRange(*siparis_nosu__1, *Siparis_nosu__2);
     xReh_Sip_Kod_1->LUCustomEdit = siparis_nosu__1.get();
     xReh_Sip_Kod_2->LUCustomEdit = Siparis_nosu__2.get();
     chk_tutar_Basilsin->SetChecked(true);

@@ -1,4 +1,5 @@
 #include "module/reports/screens/orders/line_forms.h"
+#include "module/core/text/text.h"
 
 namespace {
 // Rows of one invoice, or of one waiting waybill, are a group: only its first row names the customer.
@@ -68,7 +69,7 @@ TWaybillLinesForm::TWaybillLinesForm(
     : TLineRangesForm(owner, name, caption, reportUnqId, fsInvoices), invoiced(ofInvoices)
 {
     OfferChoices(*belge_tipi, {1260, 1261}, 0);
-    JoinRange(*irsaliye_nosu__1, *irsaliye_nosu__2, 15);
+    JoinRange(*irsaliye_nosu__1, *irsaliye_nosu__2);
     RehBtnIrs1->LUCustomEdit = irsaliye_nosu__1.get();
     RehBtnIrs2->LUCustomEdit = irsaliye_nosu__2.get();
 }
@@ -103,8 +104,8 @@ void TWaybillLinesForm::RehBtnIrs1Click(TComponent* button)
 TFaturalanmisIrsRaporu::TFaturalanmisIrsRaporu(TComponent* owner)
     : TWaybillLinesForm(owner, "FaturalanmisIrsRaporu", 2085, "EE8891F6-E68E-4D77-B2AF-FF32E5C768EA", true)
 {
-    JoinRange(*fatura_nosu__1, *fatura_nosu__2, 15);
-    JoinRange(*Resmifatra_nosu__1, *Resmifatra_nosu__2, 16);
+    JoinRange(*fatura_nosu__1, *fatura_nosu__2);
+    JoinRange(*Resmifatra_nosu__1, *Resmifatra_nosu__2);
     RehBtnFat1->LUCustomEdit = fatura_nosu__1.get();
     RehBtnFat2->LUCustomEdit = fatura_nosu__2.get();
     RehBtnResmiFat1->LUCustomEdit = Resmifatra_nosu__1.get();
@@ -123,6 +124,13 @@ void TFaturalanmisIrsRaporu::RehBtnResmiFat1Click(TComponent* button)
     std::ranges::rotate(request.columns, request.columns.end() - 1);  // the first one is picked
     request.caption = Msg(-5229, "Official document number");
     PickInto(button, request);
+}
+
+void TFaturalanmisIrsRaporu::ResmifatraExit(TComponent* edit)
+{
+    auto& field = *static_cast<TKorEdit*>(edit);
+    if (const QString number = field.Text().trimmed(); !number.isEmpty())
+        field.SetText(PadLeftChar(number, 16, '0'));
 }
 
 void TFaturalanmisIrsRaporu::RaporBtn1Click(TComponent*)

@@ -286,7 +286,15 @@ static void PriceDifferenceForm()
     }
     CHECK(reads[1] <= reads[0]);
 
+    Run("update tblfatuirs set gib_fatirs_no = 'GIB2026000000007' where fatirs_no = 'G00000000000002'");
     auto* form = TForm::New<TFiyatFarkiOlusturma>(nullptr);
+    for (const char* typed : {"GIB2026000000007\t", "g2\t"}) {
+        form->FocusControl(form->edtNo1);
+        form->edtNo1->SelectAll();
+        form->Type(typed);
+        CHECK(form->edtNo1->Text() == "G00000000000002" && form->edtNo2->Text() == form->edtNo1->Text());
+    }
+    form->edtNo2->SetText({});
     form->edtNo1->SetText("G");
     form->Numara->SetText("H00000000000001");
     for (TKorBitButton* button : {&*form->TamamBtn, &*form->btnTumu, &*form->BitBtn1})

@@ -2,7 +2,6 @@
 #include "module/core/format/calendar.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
-#include "module/core/text/series_number.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/official_number.h"
 #include "module/ui/reports/result/report_form.h"
@@ -190,20 +189,12 @@ static QStringList KindsOfNumber(QChar kind)
     return kind == '3' ? QStringList{"3", "A", "E", "Z"} : kind == '4' ? QStringList{"4", "B", "F"} : QStringList{kind};
 }
 
-// M16 is M00000000000016, where that is a document of the chosen kind, and an official number that of its document.
 void TFaturaRap_OnSorguForm::PadDocumentNumber(TKorEdit& edit)
 {
-    const QString typed = edit.Text().trimmed(), whole = WholeSeriesNumber(typed);
-    QStringList meant = NumbersOfOfficial(typed);
-    edit.SetText(meant.isEmpty() ? typed.left(15) : meant.last());
-    PadNumber(edit, 15);
-    if (!whole.isEmpty())
-        meant = {edit.Text().toUpper(), whole};
-    TXQuery q;
-    if (!meant.isEmpty()
-        && q.RecSQL(Sql("Select FATIRS_NO From %1 Where FTIRSIP In %2 And FATIRS_NO In %3 Order By 1",
-            SqlPiece{OffersOrders() ? "SIPREHBER" : "FATREHBER"}, KindsOfNumber(KindCode()), meant)))
-        edit.SetText(q.Fields(0).AsString());
+    edit.SetText(WholeDocumentNumber(edit.Text(), [this](const QString& number) {
+        return TXQuery().RecSQL(Sql("Select 1 From %1 Where FTIRSIP In %2 And FATIRS_NO = %3",
+            SqlPiece{OffersOrders() ? "SIPREHBER" : "FATREHBER"}, KindsOfNumber(KindCode()), number));
+    }));
 }
 
 // Who only passes the first field of a range keeps the second one.
