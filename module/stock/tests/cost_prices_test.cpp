@@ -30,21 +30,22 @@ int main()
     const auto cost = [](char way, int day) {
         return GetStokBakiyeFiyat(QChar(way), {.StokKodu = "STK-001", .Tarih = QDate(2026, 2, day).startOfDay()}, 4);
     };
-    // A and B know only this year's receipts. On 10 February 2 at 10, 10 at 20 and 10 at 30 are there, and 4 leave. The
-    // monthly average has 12 at 250 / 15 from January.
+    // 5 at 10 go into the year, and 3 of them are sold before others come. On 10 February 2 at 10, 10 at 20 and 10 at
+    // 30 are there, and 4 leave. The monthly average has 12 at 250 / 15 from January.
     const struct {
         char way;
         int day;
         double cost;
-    } cases[] = {{'A', 10, 25}, {'B', 10, 25}, {'S', 10, 1400.0 / 32}, {'C', 10, 30}, {'D', 10, 15}, {'E', 10, 30},
-        {'F', 10, 33}, {'E', 25, 12}, {'T', 25, 30}, {'A', 1, 20}, {'C', 25, (12 + 3 * 30) / 4.0}, {'G', 10, 7},
-        {'H', 10, 120}, {'I', 10, 132}, {'L', 10, 144}, {'P', 10, 3}, {'R', 10, 0}};
+    } cases[] = {{'A', 10, 550.0 / 25}, {'B', 10, 520.0 / 22}, {'S', 10, 1400.0 / 32}, {'C', 10, 30}, {'D', 10, 15},
+        {'E', 10, 30}, {'F', 10, 33}, {'E', 25, 12}, {'T', 25, 30}, {'A', 1, 250.0 / 15},
+        {'C', 25, (12 + 3 * 30) / 4.0}, {'G', 10, 7}, {'H', 10, 120}, {'I', 10, 132}, {'L', 10, 144}, {'P', 10, 3},
+        {'R', 10, 0}};
     for (const auto& c : cases)
         if (const double found = cost(c.way, c.day); std::abs(found - c.cost) > 1e-9)
             std::printf("%c on day %d: %.10g instead of %.10g\n", c.way, c.day, found, c.cost), failures++;
     {
         const SessionScope withLists(listed.get());
-        CHECK(cost('H', 10) == 1200 && cost('A', 10) == 25);
+        CHECK(cost('H', 10) == 1200 && cost('A', 10) == 22);
     }
     session->Connection().run("update tblstsabit set kdv_orani=0");
     CHECK(cost('L', 10) == 120 && cost('H', 10) == 120);

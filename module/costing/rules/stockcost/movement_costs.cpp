@@ -41,19 +41,37 @@ struct TCostSums {
 };
 }
 
-TUnitCost LastReceiptCost(TCostMovements movements, bool gross)
+const TCostMovement* LastReceipt(TCostMovements movements)
 {
     for (auto m = movements.rbegin(); m != movements.rend(); ++m)
         if (m->receipt && m->kind != 'E' && (!m->IsTransfer() || m->BearsCost()))
-            return {.price = gross && !m->IsReturn() ? m->gross : m->Price(), .paymentDays = m->paymentDays};
-    return {};
+            return &*m;
+    return nullptr;
 }
 
-TUnitCost WeightedCost(TCostMovements movements)
+TCostMovements SinceOpening(TCostMovements movements)
 {
+    const auto opening = std::find_if(movements.rbegin(), movements.rend(),
+        [](const TCostMovement& m) { return m.kind == 'A' && m.day.dayOfYear() == 1; });
+    return opening == movements.rend()
+        ? movements
+        : TCostMovements(std::ranges::lower_bound(movements, opening->day, {}, &TCostMovement::day), movements.end());
+}
+
+TUnitCost WeightedCost(TCostMovements movements, const QDate& since)
+{
+    const auto yearOf = [&since](const QDate& day) { return day < since ? day.year() : since.year() + 1; };
     TCostSums sums;
-    for (const TCostMovement& m : movements)
+    int year = 0;
+    const auto begin = [&](int next) {
+        if (std::exchange(year, next) != next && sums.costed > 0)  // else nobody knows what it cost
+            sums.CarryOver();
+    };
+    for (const TCostMovement& m : movements) {
+        begin(yearOf(m.day));
         sums.Add(m);
+    }
+    begin(yearOf(since));
     return sums.Unit();
 }
 

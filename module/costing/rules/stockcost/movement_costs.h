@@ -8,10 +8,11 @@
 struct TCostMovement {
     QDate day;
     bool receipt;
-    QChar kind;  // MALIYETTURU: B and D transfers, E an amount without quantity, L a return, J others
-    double quantity, net, gross, cost;
-    double currency = 0;  // price in the second currency of the books; of kind E the amount
+    QChar kind;  // MALIYETTURU: B and D transfers, E an amount without quantity, L a return, J others; and A an opening
+    double quantity, net, cost;  // the price without VAT; what a return had cost
+    double currency = 0;         // price in the second currency of the books; of kind E the amount
     int paymentDays = 0;
+    int key = 0;  // INCKEYNO
     bool IsReturn() const { return kind == 'L'; }
     bool IsTransfer() const { return kind == 'B' || kind == 'D'; }
     double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost
@@ -36,9 +37,13 @@ struct TLifoFifoKalem {
     double Tutar() const { return Miktar * Fiyat; }
 };
 
+const TCostMovement* LastReceipt(TCostMovements movements);  // that bears a cost, or null
+
 // Everything here answers price 0 where nothing bears a cost.
-TUnitCost LastReceiptCost(TCostMovements movements, bool gross);
-TUnitCost WeightedCost(TCostMovements movements);
+// Those of the years since one had an opening of its own. Others take over what the year before has left.
+TCostMovements SinceOpening(TCostMovements movements);
+// Of the time since that day. It begins with what was on hand, at the average of the year before.
+TUnitCost WeightedCost(TCostMovements movements, const QDate& since);
 // What is on hand at the end of a month goes into the next one at the average so far.
 TUnitCost MonthlyCost(TCostMovements movements, const QDate& day);
 TUnitCost MovingCost(TCostMovements movements);

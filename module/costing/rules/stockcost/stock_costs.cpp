@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
@@ -55,11 +56,11 @@ bool SubeBazindaMaliyetMi()
 double SonAlisFiyati(const QString& stock, const QDate& day)
 {
     return ReadCostRows(
-        Sql("select sthar_nf from tblmaliyethareket where stok_kodu = %1 and sthar_tarih <= %2 and sthar_gckod = "
+        Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and sthar_tarih <= %2 and sthar_gckod = "
             "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J'"
             " order by sthar_tarih desc, inckeyno desc limit 1",
-            stock, day.startOfDay()))
-        .Float("STHAR_NF");
+            stock, day.startOfDay(), NetPriceOf("m")))
+        .Float("PRICE");
 }
 
 static QString OfBranches(TCostScope scope)
@@ -98,14 +99,20 @@ static QString CostOfReturn(const TCostSource& source)
     return source.EkMaliyetVar == emvNo ? "sthar_iaf" : "sthar_iaf + case when sthar_iaf > 0 then ekmaliyet else 0 end";
 }
 
+// With the costs that vouchers have spread over it.
+static SqlPiece CostOfPurchase(const TCostSource& source)
+{
+    return NetPriceOf("m", 1, source.EkMaliyetVar == emvNo ? "0" : "m.ekmaliyet");
+}
+
 double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
 {
     return ReadCostRows(
-        Sql("select case maliyetturu when 'L' then %1 else %2 end price from %3 where %4 and sthar_tarih <= %5"
+        Sql("select case maliyetturu when 'L' then %1 else %2 end price from %3 m where %4 and sthar_tarih <= %5"
             " and sthar_gckod = 'G' and %6 and maliyetturu not in ('E', 'F')"
             " and (maliyetturu not in ('B', 'D') or sthar_nf * sthar_gcmik <> 0)"
             " order by sthar_tarih desc, inckeyno desc limit 1",
-            SqlPiece{CostOfReturn(source)}, SqlPiece{gross ? "sthar_bf" : "sthar_nf"},
+            SqlPiece{CostOfReturn(source)}, gross ? GrossPriceOf("m") : CostOfPurchase(source),
             SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
             SqlPiece{KindsOf(source)}))
         .Float("PRICE");
@@ -134,7 +141,6 @@ enum TCostColumn : size_t {
     ccKind,
     ccQuantity,
     ccNet,
-    ccGross,
     ccCost,
     ccCurrency,
     ccPaymentDays
@@ -166,14 +172,15 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
 {
     const QString statement = Sql(R"(
         select 'M', sthar_tarih::date - date '1900-01-01', inckeyno, sthar_gckod,
-               case maliyetturu when 'F' then 'E' else maliyetturu end, sthar_gcmik, sthar_nf, sthar_bf, %1, %2, sthar_odegun
-        from (select * from %3 where %4 offset 0) movement
+               case when sthar_htur = 'A' then 'A' when maliyetturu = 'F' then 'E' else maliyetturu end, sthar_gcmik, %8, %1, %2, sthar_odegun
+        from (select * from %3 where %4 offset 0) m
         where %5 and %6
         union all
-        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null
         from tblstsabit where stok_kodu = %7)",
         SqlPiece{CostOfReturn(source)}, SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
-        SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock);
+        SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock,
+        CostOfPurchase(source));
     return NeededSession().Connection().run(statement.toStdString());
 }
 
@@ -209,10 +216,10 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .kind = letter(row, ccKind),
             .quantity = number(row, ccQuantity),
             .net = number(row, ccNet),
-            .gross = number(row, ccGross),
             .cost = number(row, ccCost),
             .currency = number(row, ccCurrency),
-            .paymentDays = int(number(row, ccPaymentDays))});
+            .paymentDays = int(number(row, ccPaymentDays)),
+            .key = int(key)});
 }
 
 TCostMovements TStockCosts::Until(const QDate& day) const
@@ -225,17 +232,30 @@ std::vector<TLifoFifoKalem> TStockCosts::Kalanlar(TCostMethod method, const QDat
     return KalanGirisler(Until(day), method == TCostMethod::Lifo);
 }
 
+// Of the last receipts alone: whether a price holds VAT takes a look at its document.
+double TStockCosts::GrossPrice(int key) const
+{
+    const auto [known, isNew] = grossPrices.try_emplace(key);
+    if (isNew)
+        known->second = ReadCostRows(Sql("select %1 price from tblsthar m where inckeyno = %2", GrossPriceOf("m"), key))
+                            .Float("PRICE");
+    return known->second;
+}
+
 TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving, const QDate& since) const
 {
     const TCostMovements all = Until(day);
-    const auto first = std::ranges::lower_bound(
-        all, since.isValid() ? since : QDate(day.year(), 1, 1), {}, &TCostMovement::day);
-    const TCostMovements period(first, all.end());
     switch (method) {
-    case TCostMethod::LastNet: return LastReceiptCost(all, false);
-    case TCostMethod::LastGross: return LastReceiptCost(all, true);
-    case TCostMethod::Weighted: return WeightedCost(period);
-    case TCostMethod::Moving: return MovingCost(period);
+    case TCostMethod::LastNet:
+    case TCostMethod::LastGross:
+        if (const TCostMovement* last = LastReceipt(all))
+            return {
+                .price = method == TCostMethod::LastGross && !last->IsReturn() ? GrossPrice(last->key) : last->Price(),
+                .paymentDays = last->paymentDays};
+        return {};
+    case TCostMethod::Weighted:
+        return WeightedCost(SinceOpening(all), since.isValid() ? since : QDate(day.year(), 1, 1));
+    case TCostMethod::Moving: return MovingCost(SinceOpening(all));
     case TCostMethod::Purchase: return {.price = purchasePrice};
     case TCostMethod::Lifo:
     case TCostMethod::Fifo: return LayerCost(Kalanlar(method, day), leaving);

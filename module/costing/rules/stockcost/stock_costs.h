@@ -3,6 +3,7 @@
 #pragma once
 #include "module/costing/rules/stockcost/movement_costs.h"
 #include <QHash>
+#include <map>
 
 // The cost methods, in the order in which users are offered them.
 enum class TCostMethod : uint8_t { LastNet, LastGross, Weighted, Moving, Purchase, Lifo, Fifo, Monthly };
@@ -26,8 +27,9 @@ struct TCostSource {
 class TStockCosts {
 public:
     explicit TStockCosts(const TCostSource& source);
-    // 0: the method knows nothing. The weighted and the moving average begin with the year, or on the day "since". LIFO
-    // and FIFO give the average of the pieces that leave next: without a number, of all that are there.
+    // 0: the method knows nothing. The weighted average is that of the year, or of the time since that day, with what
+    // was on hand by then. LIFO and FIFO give the average of the pieces that leave next: without a number, of all that
+    // are there.
     TUnitCost Cost(TCostMethod method, const QDate& day, double leaving = HUGE_VAL, const QDate& since = {}) const;
     // Where the method knows nothing: the card's purchase price, then the last receipt that the totals remember.
     TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;
@@ -39,6 +41,8 @@ private:
     };
     TCostMovements Until(const QDate& day) const;
     TLastPrices Remembered(const QString& variant) const;
+    double GrossPrice(int key) const;
+    mutable std::map<int, double> grossPrices;  // by movement
     const TCostSource source;
     std::vector<TCostMovement> movements;  // oldest first
     double purchasePrice = 0;

@@ -4,15 +4,10 @@
 
 static TCostMovement In(int month, double quantity, double price, QChar kind = 'J', double cost = 0)
 {
-    return {.day = QDate(2026, month, 1),
-        .receipt = true,
-        .kind = kind,
-        .quantity = quantity,
-        .net = price,
-        .gross = price,
-        .cost = cost};
+    return {
+        .day = QDate(2026, month, 1), .receipt = true, .kind = kind, .quantity = quantity, .net = price, .cost = cost};
 }
-static TCostMovement Out(int month, double quantity) { return {QDate(2026, month, 1), false, 'J', quantity, 0, 0, 0}; }
+static TCostMovement Out(int month, double quantity) { return {QDate(2026, month, 1), false, 'J', quantity, 0, 0}; }
 
 int main()
 {
@@ -45,5 +40,14 @@ int main()
     const std::vector<TCostMovement> two{In(1, 10, 10), In(2, 10, 20)};
     CHECK(std::abs(LayerCost(KalanGirisler(two, false), 12).price - 140.0 / 12) < 1e-9);
     CHECK(std::abs(LayerCost(KalanGirisler(two, true), 12).price - 220.0 / 12) < 1e-9);
+    // Last year 50 came at 40 and were sold, then 100 at 90: a hundred go on at their average, and 1 more comes at 90.
+    const auto lastYear = [](TCostMovement m) { return m.day = m.day.addYears(-1), m; };
+    std::vector<TCostMovement> years{
+        lastYear(In(3, 50, 40)), lastYear(Out(5, 50)), lastYear(In(12, 100, 90)), In(1, 1, 90)};
+    const QDate newYear(2026, 1, 1);
+    CHECK(std::abs(WeightedCost(years, newYear).price - (100 * (50 * 40 + 100 * 90) / 150.0 + 90) / 101) < 1e-9);
+    CHECK(MovingCost(SinceOpening(years)).price == 90);
+    years.push_back(In(1, 100, 70, 'A'));  // the year has an opening of its own
+    CHECK(std::abs(WeightedCost(SinceOpening(years), newYear).price - 7090.0 / 101) < 1e-9);
     return failures;
 }

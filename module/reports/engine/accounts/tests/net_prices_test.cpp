@@ -1,6 +1,7 @@
 // Whoever adds up what goods have cost finds the same in companies that keep gross prices in their stock rows.
 #include "module/core/session/login.h"
 #include "module/costing/engine/premium/premium_movements.h"
+#include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/engine/accounts/profitability.h"
 #include "module/reports/engine/accounts/vat_summary.h"
@@ -60,6 +61,28 @@ int main()
                     for (const TKarSatiri& line : lines)
                         ExpectSum("profit" + what, line.Net_Fiyat, 90);
             }
+
+    // What was bought costs the same in every method that reads it.
+    for (const QChar gross : {'H', 'E'})
+        for (const bool withVat : {false, true}) {
+            for (const char* table : {"tblsthar", "tblfatuirs", "tblcahar", "tblfatuno", "tblkalemdetay"})
+                Database().run(std::string("delete from ") + table);
+            TSampleDocument purchase(afAFat);  // ten at 100, less 10 %
+            purchase.fat.Prm.BRUT_GECSIN = gross;
+            purchase.fat.Ust.KDV_Dahilmi = withVat;
+            purchase.Head("B00000000000001", "320001");
+            purchase.Line("STK-001", 10, withVat ? 120 : 100, 10);
+            CHECK(purchase.Save() || purchase.Tell());
+            const QString what = QString(", gross %1, with VAT %2").arg(gross).arg(withVat);
+            const QDate day = purchase.fat.Ust.Tarih.date();
+            const TStockCosts costs({.stock = "STK-001", .EkMaliyetVar = emvNo});
+            for (const auto& [method, price] : {std::pair(TCostMethod::LastNet, 90), {TCostMethod::LastGross, 100},
+                     {TCostMethod::Weighted, 90}, {TCostMethod::Fifo, 90}})
+                ExpectSum(QString("cost %1").arg(int(method)) + what, costs.Cost(method, day).price, price);
+            ExpectSum("last receipt" + what, SonGirisFiyati({.stock = "STK-001"}, day, false), 90);
+            ExpectSum("last receipt, gross" + what, SonGirisFiyati({.stock = "STK-001"}, day, true), 100);
+            ExpectSum("last purchase" + what, SonAlisFiyati("STK-001", day), 90);
+        }
 
     // An order, what was delivered of it, and what both leave of a contract.
     for (const QChar gross : {'H', 'E'})
