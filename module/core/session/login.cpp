@@ -105,6 +105,14 @@ static const std::string kUserRows =
     "select u.*, (select min(g.kullanici_no) from tblkullanp g where g.kullanici_no<-1 and u.grupkodu in "
     "(g.kullanici_isim, g.kullanici_no::text)) as grup_no from tblkullanp u where u.kullanici_no>0";
 
+CachedRows UserNamed(TKorvanBaseDbConnection& connection, const QString& name, int branch)
+{
+    return CachedRows(connection.run(kUserRows
+            + " and replace(u.kullanici_isim, 'İ', 'I') = replace($1, 'İ', 'I')"
+              " order by u.kullanici_isim=$1 desc, u.kullanici_no, u.sube_kodu=$2 desc, u.sube_kodu=-1 desc limit 1",
+        {UpperCaseForDB(name.trimmed()).toStdString(), std::to_string(branch)}));
+}
+
 static std::unique_ptr<TBasisClass> SessionOf(
     const CachedRows& user, int branch, const QString& company, db::Login login, TKorvanBaseDbConnection& connection)
 {
@@ -152,12 +160,7 @@ std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login
     const auto connection = ConnectionFor(db::ProgramsOwn(login));
     connection->set("k.sube", std::to_string(request.branch));
 
-    // Names stand in capital letters. Without Turkish keys an İ is typed as I, and old names were stored so: the name
-    // as it was typed comes first. Of a user's rows the branch's own does, then the one for all branches.
-    const CachedRows user(connection->run(kUserRows
-            + " and replace(u.kullanici_isim, 'İ', 'I') = replace($1, 'İ', 'I')"
-              " order by u.kullanici_isim=$1 desc, u.kullanici_no, u.sube_kodu=$2 desc, u.sube_kodu=-1 desc limit 1",
-        {UpperCaseForDB(request.user.trimmed()).toStdString(), std::to_string(request.branch)}));
+    const CachedRows user = UserNamed(*connection, request.user, request.branch);
     const bool fits = PasswordFits(request.password, user.Text("SIFRE").toStdString());
     if (!(IsDemoCompany(company) && user.Found() ? OpensDemo(*connection, request.password, fits) : fits))
         RaiseWarning("Kullanıcı adı ya da parola yanlış.");

@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/database/connection.h"
 #include <QString>
+class CachedRows;
 class TBasisClass;
 
 struct TLoginRequest {
@@ -15,5 +16,8 @@ std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login
 // For work that a user has ordered beforehand, as a scheduled task: no password is asked. Never for a number from
 // outside.
 std::unique_ptr<TBasisClass> LogInAs(int user, int branch, const db::Login& company);
+// His row of TBLKULLANP. Without Turkish keys an İ is typed as I, and old names were stored so: the name as it was
+// typed comes first. Of a user's rows the branch's own does, then the one for all branches.
+CachedRows UserNamed(TKorvanBaseDbConnection& connection, const QString& name, int branch);
 QString PasswordHash(const QString& password);  // salted and slow, as TBLKULLANP holds it
 bool PasswordFits(const QString& password, const std::string& storedHash);

@@ -48,14 +48,7 @@ private:
     std::vector<TSsoLogin> logins;
 } ssoLogins;
 
-// Names are found as the login form finds them; of a user's rows the session's branch comes first.
-CachedRows SsoUserNamed(const QString& name)
-{
-    return CachedRows(Database().run("select * from tblkullanp where kullanici_no > 0"
-                                     " and replace(kullanici_isim, 'İ', 'I') = replace($1, 'İ', 'I')"
-                                     " order by kullanici_isim = $1 desc, kullanici_no, sube_kodu = $2 desc limit 1",
-        {TextCell(UpperCaseForDB(name.trimmed())), WholeCell(NeededSession().Branch())}));
-}
+CachedRows SsoUserNamed(const QString& name) { return UserNamed(Database(), name, NeededSession().Branch()); }
 
 class TLocalUserService : public IUserService {
 public:
