@@ -1,4 +1,5 @@
 #include "module/edoc/engine/producer/print_record.h"
+#include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/declared_params.h"
@@ -61,6 +62,26 @@ MustFis_Yapi ReadMustahsiHeader(const CachedRows& row)
 double StoredNetAmount(const MustFis_Yapi& h)
 {
     return double((long double)h.BRUTTUTAR - h.stopaj - h.FON - h.borsa - h.avans - h.BAGKURno - h.mera - h.OZELKESTOP);
+}
+
+// The farmer got what the receipt says. Today's rates tell only what is not stored: the company's own deductions one by
+// one, in proportion to their sum.
+void KeepSavedAmounts(MustFis_Yapi& h, const MustFis_Yapi& saved, int decimals)
+{
+    if (h.borsa != saved.borsa)
+        h.BorsaFazlasi = 0;
+    for (const auto amount : {&MustFis_Yapi::BRUTTUTAR, &MustFis_Yapi::stopaj, &MustFis_Yapi::FON, &MustFis_Yapi::borsa,
+             &MustFis_Yapi::BAGKURno, &MustFis_Yapi::mera})
+        h.*amount = saved.*amount;
+    if (h.OZELKESTOP != saved.OZELKESTOP) {
+        const long double part = h.OZELKESTOP == 0 ? 0 : (long double)saved.OZELKESTOP / h.OZELKESTOP;
+        for (OzelKesinti_Yapi& special : h.OzelKesintiler) {
+            special.Tutar = RoundToDecimals(special.Tutar * part, decimals);
+            special.Oran = double(special.Oran * part);
+        }
+        h.OZELKESTOP = saved.OZELKESTOP;
+    }
+    h.OdenecekTutar = RoundToDecimals(StoredNetAmount(h), decimals);
 }
 
 MustKalem_Yapi ReadStharLine(const CachedRows& rows, int i)
@@ -140,7 +161,13 @@ TProducerPrintRecord ReadMustahsilPrintRecord(const QString& FatirsNo)
         .BagkurApplies = IsBagkurApplicable(record.Header.cari_kodu),
         .KeepsBorsa = keepsExchangeFee.IsOn(),
         .KeepsBagkur = keepsInsurance.IsOn()};
+    const MustFis_Yapi saved = record.Header;
     CalculateProducerReceipt(record.Header, record.Lines, true, rules);
+    KeepSavedAmounts(record.Header, saved, rules.AmountDecimals);
+    TEMustGenelItem receipt(FatirsNo);
+    receipt.BulVeGetir();
+    for (size_t i = 0; i < receipt.Kalemler.size(); i++)
+        record.Lines[i].KalemStopaj = receipt.MalBazStopaj ? receipt.Kalemler[i].StokStopaj : 0;
     if (rules.Prm.CARIDE_BOLUNSUN == 'E')
         record.Header.VadeAgaci = BuildPaymentPlanSplit(record.Header, decimals);
     return record;

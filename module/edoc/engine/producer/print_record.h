@@ -1,4 +1,4 @@
-// A saved producer receipt, calculated anew, as print designs see it.
+// A saved producer receipt as print designs see it: its own amounts, and what follows from them.
 #pragma once
 #include "module/edoc/engine/producer/deductions.h"
 

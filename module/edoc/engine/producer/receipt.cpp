@@ -48,10 +48,12 @@ bool TEMustGenelItem::BulVeGetir()
     const CachedRows header = ReadProducerHeaderRow(Fatirs_no);
     if (!header.Found())
         return false;
-    UstBilgiGetir(header, ReadMustPrm());
+    const PARAM_Yapi prm = ReadMustPrm();
+    UstBilgiGetir(header, prm);
 
     const int decimals = GetNDSVal()[ndstTutar];
     const CachedRows lines = ReadProducerLineRows(header);
+    MalBazStopaj = IsTaxOfStocks(lines, decimals) && (prm.MBAZ_SORAN == 'E' || StopajOran != prm.STOPAJ);
     for (int i = 0; i < lines.RowCount(); i++)
         Kalemler.push_back(LineOf(lines, i, decimals));
     if (KesintiDahil && pricesFitDeductions.IsOn())
@@ -100,7 +102,16 @@ void TEMustGenelItem::UstBilgiGetir(const CachedRows& row, const PARAM_Yapi& prm
     BorsaOran = prm.BORSA;  // has a ceiling, so that the amount does not tell it
     MeraOran = RateTaken(prm.mera / 10, Mera, BrutTutar);
     BagKurOran = RateTaken(ownBagkurRate > 0 ? ownBagkurRate : double(prm.BagkurPercent()), BagKur, BrutTutar);
-    MalBazStopaj = prm.MBAZ_SORAN == 'E';
+}
+
+// The income tax is what the cards' rates yield. Else it was taken by one rate, or the cards have got others since.
+bool TEMustGenelItem::IsTaxOfStocks(const CachedRows& lines, int decimals) const
+{
+    long double tax = 0;
+    for (int i = 0; i < lines.RowCount(); i++)
+        tax += RateOrOne(lines.Float("STHAR_GCMIK", i)) * lines.Float("STHAR_BF", i) * lines.Float("NAKLIYET_TUT", i)
+            / 100;
+    return RoundToDecimals(tax, decimals) == Stopaj;
 }
 
 TEmustKalemItem TEMustGenelItem::LineOf(const CachedRows& rows, int i, int decimals) const

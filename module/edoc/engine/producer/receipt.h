@@ -29,12 +29,13 @@ public:
     double BrutTutar = 0, Stopaj = 0, Fon = 0, Borsa = 0, Mera = 0, BagKur = 0, OzelKesTop = 0, Avans = 0;
     // Per cent, as they were taken.
     double StopajOran = 0, FonOran = 0, BorsaOran = 0, MeraOran = 0, BagKurOran = 0;
-    bool MalBazStopaj = false;  // each stock has its own rate of income tax
+    bool MalBazStopaj = false;  // the income tax was taken by the rate of each stock
     bool EbelgeKont = false, KesintiDahil = false;
     std::vector<TEmustKalemItem> Kalemler;
 
 private:
     void UstBilgiGetir(const CachedRows& row, const PARAM_Yapi& prm);
+    bool IsTaxOfStocks(const CachedRows& lines, int decimals) const;
     TEmustKalemItem LineOf(const CachedRows& rows, int i, int decimals) const;
     void CorrectPrices(int decimals);
     double ownBagkurRate = 0;  // of a receipt that keeps its own amount

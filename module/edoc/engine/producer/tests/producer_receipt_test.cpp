@@ -58,6 +58,9 @@ static void OtherReceipts()
             "TaxTotal/TaxAmount=0.00; " TAX CODE "=0003; " TAX "Percent=0; " TOTAL "PayableAmount=29500.00; " LINE "TaxTotal/TaxAmount="},
         {"rates of the stocks", "update tblmustprm set mbaz_soran = 'E'; update tblmustahsi set stopaj = 800",
             TAX "Percent=0.1|2|4|0.2|2; " TAX "TaxableAmount=30000.00|20000.00|10000.00|30000.00|30000.00; " LINE "TaxTotal/TaxAmount=860.00|630.00"},
+        {"rates of the stocks that changed since", "update tblmustprm set mbaz_soran = 'E'; update tblstsabit set nakliyet_tut = 4 where stok_kodu like 'URN%'",
+            TAX "Percent=0.1|2|0.2|2; " TAX "TaxAmount=30.00|600.00|60.00|600.00; " LINE TAX "Percent=0.1|2|0.2|2|0.1|2|0.2|2"},
+        {"rates of the stocks, until today", "update tblmustahsi set stopaj = 800", TAX "Percent=0.1|2|4|0.2|2; " LINE "TaxTotal/TaxAmount=860.00|630.00"},
         {"its own rate of Bağkur", "update tblmustahsi set i_yedek8 = 5, f_yedek3 = 1", LINE "TaxTotal/TaxAmount=660.00|330.00"},
         {"odd lines", "update tblsthar set sthar_gcmik = 0, sthar_bf = 12.5, ekalan_neden = '1', ekalan = 'Kasa' where sira = 2; update tblmustahsi set gib_fatirs_no = null, tcno = null, cari_vergi_no = '1111111111'",
             "ID=; AccountingCustomerParty/Party/PartyIdentification/ID@schemeID=VKN; " LINE "CreditedQuantity=500|1; " LINE "LineExtensionAmount=20000.00|12.50; " LINE "Item/Name=Yağlık zeytin|Kasa"},
@@ -77,33 +80,37 @@ static void OtherReceipts()
     }
 }
 
+// Designs see what the receipt says, whatever the parameters do by now: 8000, less 344 and an advance of 1000.
 static void ThePrintRecord()
 {
-    RunAll("update tblmustahsi set kesinti_dahil = 1");
-    const MustFis_Yapi included = ReadMustahsilPrintRecord(kSecond).Header;
-    CHECK(included.BRUTTUTAR == 8000 && included.stopaj == 160 && included.OdenecekTutar == 6656);
-    RunAll("update tblmustahsi set kesinti_dahil = 0");
+    const auto header = [] { return ReadMustahsilPrintRecord(kSecond).Header; };
+    for (const char* change : {"update tblmustahsi set kesinti_dahil = 1", "update tblmustahsi set kesinti_dahil = 0",
+             "update tblmustprm set stopaj = 4, bagkur_orani = 3, borsa = 1",
+             "update tblmustprm set mbaz_soran = 'E'"}) {
+        RunAll(change);
+        const MustFis_Yapi h = header();
+        CHECK(h.BRUTTUTAR == 8000 && h.stopaj == 160 && h.borsa == 16 && h.BAGKURno == 160 && h.OdenecekTutar == 6656);
+    }
 
     RunAll("insert into tblmustozelkesinti (inckeyno, sube_kodu, kesinti_adi, oran, orantipi, kesinti_tavan) values "
            "(1, 0, 'Oda', 1, 1, 999), (2, 0, 'Birlik', 5, 2, 999); "
            "insert into tblmustozelkesproje values (0, 'P', 2); "
-           "update tblmustahsi set proje_kodu = 'P', odekod = 'UC'; "
-           "update tblmustprm set caride_bolunsun = 'E', yedek2 = 1; "
-           "insert into tblmustprmek values (0, '2', 1, 0, 1000, 2, 5), (0, '2', 2, 0, 9000, 1, 3); "
+           "update tblmustahsi set proje_kodu = 'P', odekod = 'UC', ozelkestop = 60; "
+           "update tblmustprm set caride_bolunsun = 'E'; "
            "insert into tblcaodetra (odekod, sirano, vadetipi, gun, oran) values ('UC', 1, 1, 10, 33.333), ('UC', 2, "
            "1, 20, 33.333), ('UC', 3, 1, 30, 33.333)");
-    const auto header = [] { return ReadMustahsilPrintRecord(kSecond).Header; };  // 8000, and an advance of 1000
-    CHECK(header().borsa == 24 && header().OZELKESTOP == 120 && header().OdenecekTutar == 6528);
+    // They come to 80 and 40 today, and came to 60.
+    CHECK(header().OZELKESTOP == 60 && header().OzelKesintiler.at(0).Tutar == 40
+        && header().OzelKesintiler.at(1).Tutar == 20 && header().OdenecekTutar == 6596);
     const std::vector<VadeBolum_Yapi> plan = header().VadeAgaci;
-    CHECK(plan.size() == 3 && plan[0].Tutar == 2175.98 && plan[2].Tutar == 2176.04
+    CHECK(plan.size() == 3 && plan[0].Tutar == 2198.64 && plan[2].Tutar == 2198.72
         && plan[2].Vade == Today().addDays(60));
     WriteSetting("MUSTAHSIL", "PROJEOZELKESINTI", "E");
-    CHECK(header().OZELKESTOP == 40 && header().OzelKesintiler.at(0).Kesinti_Adi == "Birlik");
-
+    CHECK(header().OzelKesintiler.at(0).Kesinti_Adi == "Birlik" && header().OzelKesintiler.at(0).Tutar == 60);
     WriteSetting("MUSTAHSIL", "BAGKURHESAPLAMA", "kull1s");
-    CHECK(header().BAGKURno == 160);
+    CHECK(IsBagkurApplicable("320101"));
     RunAll("update tblcasabitek set kull1s = 'E'");
-    CHECK(header().BAGKURno == 0);
+    CHECK(!IsBagkurApplicable("320101"));
     WriteSetting("MUSTAHSIL", "BAGKURHESAPLAMA", "'E' --");
     CHECK(RefusalOf(header).startsWith("BAGKURHESAPLAMA"));
 
