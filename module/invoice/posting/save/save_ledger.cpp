@@ -49,12 +49,14 @@ void DocumentSave::PostLedger()
 {
     const TProfiled timing("GnlFat.HesaplaraIsle.MuhasebeIslemleri");
     const bool posts = PostsToLedger();
-    if (!posts && !inLedger)
-        return;
     // Both sides of a transfer are one posting, of the branch that sends. It comes last: whoever holds a shared voucher
     // waits for no stock.
     const bool transfer = fat.FAltFat == afDepo;
     if (transfer && !pass)
+        return;
+    if (!posts && u.Update_Kodu != 'Y')
+        StandsInPeriod(false);
+    if (!posts && !inLedger)
         return;
     const BranchScope sender(transfer ? int(fat.Ust.Sube) : branch);
     const bool order = fat.SiparisCariyeIslenirMi(), complete = posts && u.Update_Kodu != 'Y';
@@ -69,7 +71,7 @@ void DocumentSave::PostLedger()
             fat.Ust.FatIrs_No + ' ' + Msg(9113, "Trial document: nothing was posted to"));
         return;
     }
-    if (fat.IsDepoBelgesi() && posted && !replaced && StandsInPeriod())
+    if (fat.IsDepoBelgesi() && posted && !replaced && StandsInPeriod(true))
         return;
     CheckLineAccounts();
     PostCards(replaced, *provider);
@@ -112,20 +114,21 @@ bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)
     return provider.GetOldRecFound();
 }
 
-// Slips and transfers that were posted with their period (1/21, 1/54) are in the books with it, as they were then. One
-// that moves to another period posts itself there.
-bool DocumentSave::StandsInPeriod() const
+// Slips and transfers may be posted with their period (1/21, 1/54): then they are in the books as they were that day,
+// and the user hears that the period wants to be posted again. One that moves to another period may post itself there.
+bool DocumentSave::StandsInPeriod(bool mayPostItself) const
 {
-    const QStringList postings = fat.FAltFat == afDepo
-        ? QStringList{TransfersOf(tkHamAmbTicMal), TransfersOf(tkMamYarMamYarUr), TransfersOf(tkHepsi)}
-        : QStringList{SlipsOf(branch)};
-    bool stays = false;
-    for (const TPostingPeriod& period : PostedPeriods(fat.EskiUst.Tarih, postings)) {
-        if (fat.FHata)
-            fat.FHata->Ekle(false, 21919, 0, THataTip::htBilgi,
-                Msg(21919, "The ledger has this document with the period %1").arg(period.Name()));
-        stays = stays || (period.Ilk <= fat.Ust.Tarih && fat.Ust.Tarih <= period.Son);
-    }
+    std::vector<TPostingPeriod> periods;
+    if (posted)
+        periods = PostedPeriods(fat.EskiUst, fat.EskiUst.Tarih);
+    const QDateTime day = fat.Ust.Tarih;
+    const bool stays = std::ranges::any_of(
+        periods, [&](const TPostingPeriod& period) { return period.Ilk <= day && day <= period.Son; });
+    if (!stays && !mayPostItself)
+        std::ranges::move(PostedPeriods(fat.Ust, day), std::back_inserter(periods));
+    if (fat.FHata)
+        for (const TPostingPeriod& period : periods)
+            fat.FHata->Ekle(false, 21919, 0, THataTip::htBilgi, PostAgain(period));
     return stays;
 }
 

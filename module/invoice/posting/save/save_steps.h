@@ -99,7 +99,7 @@ private:
     void CheckLineAccounts() const;
     void PostLedger();
     bool TakeBackOldVoucher(class TBaseARProvider& provider);
-    bool StandsInPeriod() const;
+    bool StandsInPeriod(bool mayPostItself) const;
     void PostCards(bool replaced, class TBaseARProvider& provider);
     void PostCash();
     void CloseDocument();

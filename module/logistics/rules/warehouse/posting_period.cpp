@@ -3,6 +3,8 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
 #include "module/core/session/session.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/posting/ledger/posted.h"
 #include "platform/base/errors.h"
 
@@ -100,8 +102,17 @@ SqlPiece TPostingPeriod::Condition() const
     return {Sql("H.STHAR_TARIH >= %1 And H.STHAR_TARIH < %2", Ilk, Son.addDays(1))};
 }
 
-std::vector<TPostingPeriod> PostedPeriods(const QDateTime& day, const QStringList& endings)
+// Transfers within a branch are not posted, nor are slips that concern no cost centre.
+static QStringList EndingsOf(const TUstBilgiler& document)
 {
+    if (document.FtIrSip == afDepo)
+        return {TransfersOf(tkHamAmbTicMal), TransfersOf(tkMamYarMamYarUr), TransfersOf(tkHepsi)};
+    return IsSlip(document.FtIrSip) && document.CikisYeri == 'M' ? QStringList{SlipsOf(document.Sube)} : QStringList();
+}
+
+std::vector<TPostingPeriod> PostedPeriods(const TUstBilgiler& document, const QDateTime& day)
+{
+    const QStringList endings = EndingsOf(document);
     std::vector<TPostingPeriod> posted;
     for (const bool wholeMonth : {true, false}) {
         const TPostingPeriod period = TPostingPeriod::At(day, wholeMonth);
@@ -118,4 +129,9 @@ std::vector<TPostingPeriod> PostedPeriods(const QDateTime& day, const QStringLis
             posted.push_back(period);
     }
     return posted;
+}
+
+QString PostAgain(const TPostingPeriod& period)
+{
+    return Msg(21919, "The period %1 was posted to the ledger before").arg(period.Name());
 }

@@ -1,6 +1,7 @@
 // What a run is told that posts stock movements to the ledger: the days, the stocks, and the accounts that these have.
 #pragma once
 #include "module/core/sql/literals.h"
+struct TUstBilgiler;
 
 enum THesapTipi : uint8_t { htAlHes, htSatHes, htSatDiger1, htSatDiger2, htSatDiger3 };  // of a stock's ledger detail
 enum TTurKisitlamasi : uint8_t {
@@ -43,5 +44,6 @@ struct TPostingPeriod {
     SqlPiece Condition() const;  // on STHAR as H
 };
 
-// The periods with this day that stand in the ledger: of a branch's slips, or of transfers.
-std::vector<TPostingPeriod> PostedPeriods(const QDateTime& day, const QStringList& endings);
+// The periods with this day that stand in the ledger with the documents of this kind and branch.
+std::vector<TPostingPeriod> PostedPeriods(const TUstBilgiler& document, const QDateTime& day);
+QString PostAgain(const TPostingPeriod& period);  // what the user is told who changes something in one

@@ -474,6 +474,38 @@ static void PostedWithItsMonth()
     Run("delete from tblmuhagec; update tblsthar set sthar_tarih=date '2026-03-05' where fisno='S00000000000001'");
 }
 
+// Where slips are posted by the month alone, whoever changes something in one that was posted hears that it wants to be
+// posted again: it has a new slip, another quantity, one from April, one less.
+static void ToldOfItsMonth()
+{
+    const auto told = [](const TSampleDocument& d) {
+        return int(std::ranges::count(d.errors.Mesajlar(), 21919, &THataKayit::HataKod1));
+    };
+    const auto save = [&](const char* step, TAltFat kind, const char* number, int month, int expected) {
+        const ProgramScope program(KindProgram(kind));
+        TSampleDocument d(kind);
+        CHECK(d.Load(number));
+        d.fat.Ust.Tarih = d.fat.Ust.Entegre_Trh = DateOf(2026, month, 5);
+        CHECK(d.Save() || d.Tell());
+        if (told(d) != expected)
+            std::printf("%s: told %d times\n", step, told(d)), failures++;
+    };
+    save("not posted yet", afAmbarC, "S00000000000001", 3, 0);
+    ExpectMonth("before", slipsAtCost, slipsAtPrice);
+    save("corrected", afAmbarC, "S00000000000001", 3, 1);
+    save("out of it", afAmbarC, "S00000000000001", 4, 1);
+    save("elsewhere", afAmbarC, "S00000000000001", 4, 0);
+    save("into it", afAmbarC, "S00000000000001", 3, 1);
+    save("transfers have postings of their own", afDepo, "T00000000000001", 3, 0);
+    QString asked;
+    const TPreparedAnswers refuses({.Question = [&](const QString& text, int) { return asked = text, int(mrNo); }});
+    const ProgramScope program(KindProgram(afAmbarC));
+    TSampleDocument slip(afAmbarC);
+    CHECK(slip.Load("S00000000000001") && !slip.fat.Iptal(nullptr, true, true, true, fiDefault));
+    CHECK(asked.contains("03.2026"));
+    Run("delete from tblmuhagec");
+}
+
 // A product of 100 is taken apart: what came out of it stands on another account. With projects these are the purposes.
 static void Disassembly()
 {
@@ -519,6 +551,7 @@ int main()
     Tasks();
     WhichSlips();
     PostedWithItsMonth();
+    ToldOfItsMonth();
     Disassembly();
     return failures;
 }
