@@ -28,9 +28,7 @@ void TGnlFatFrm::FiyatEnter(TComponent* Sender)
     const int listUnit = row.Integer("LISTE_FIAT");
     if (!PriceFollowsFactor()) {
         if (row.Number("STHAR_DOVFIAT") == 0 && listUnit != FEskiKalem.Fiat_birimi)
-            row.Divide("STHAR_BF",
-                row.Number("STHAR_BF") == FEskiKalem.STra_BF ? FGnlKalem.KalemDetay.F_YEDEK1
-                                                             : FGnlKalem.KalemDetay.F_YEDEK2);
+            row.Divide("STHAR_BF", FactorOfPrice(row.Number("STHAR_BF") == FEskiKalem.STra_BF));
         return;
     }
     const double factor = LineUnitFactor();

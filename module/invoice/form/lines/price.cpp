@@ -34,6 +34,15 @@ bool TGnlFatFrm::PriceFollowsFactor()
 static const TSpecialParam variantPriceFollowsUnit{
     "FATURA", "OZELFIYATCEVRIM", 43637, "The price of a variant is converted to the unit of the line too."};
 
+// Of a price in the unit of such a line. Measuring it gives the unit another factor: a price that nobody has touched
+// since still has the one that it was opened with.
+double TGnlFatFrm::FactorOfPrice(bool untouched) const
+{
+    const int unit = TEditedRow{*KalemQ}.Integer("OLCUBR");
+    const double factor = GnlFat->FGnlKalemler.KlmCvr(uint8_t(unit), untouched ? FEskiKalem : FGnlKalem);
+    return factor != 0 ? factor : 1;
+}
+
 // While the field is edited, the price stands in the unit of the line; the row holds that of the main unit.
 void TGnlFatFrm::PriceToMainUnit()
 {
@@ -41,7 +50,7 @@ void TGnlFatFrm::PriceToMainUnit()
     const int listUnit = row.Integer("LISTE_FIAT");
     if (!PriceFollowsFactor()) {
         if (row.Number("STHAR_DOVFIAT") == 0 && listUnit != FEskiKalem.Fiat_birimi)
-            row.Multiply("STHAR_BF", FGnlKalem.KalemDetay.F_YEDEK2);
+            row.Multiply("STHAR_BF", FactorOfPrice(false));
         return;
     }
     if (FFiyatOlcuBirimeGoreDegissin) {
@@ -163,9 +172,7 @@ void TGnlFatFrm::DovFiyatEnter(TComponent* Sender)
     const int listUnit = row.Integer("LISTE_FIAT");
     if (!PriceFollowsFactor()) {
         if (listUnit != FEskiKalem.Fiat_birimi)
-            row.Divide("STHAR_DOVFIAT",
-                row.Number("STHAR_DOVFIAT") == FEskiKalem.STra_DOVFIAT ? FGnlKalem.KalemDetay.F_YEDEK1
-                                                                       : FGnlKalem.KalemDetay.F_YEDEK2);
+            row.Divide("STHAR_DOVFIAT", FactorOfPrice(row.Number("STHAR_DOVFIAT") == FEskiKalem.STra_DOVFIAT));
         return;
     }
     const double factor = LineUnitFactor();

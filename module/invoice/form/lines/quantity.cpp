@@ -424,8 +424,6 @@ void TGnlFatFrm::Miktar2Exit(TComponent*)
         row.Set(column, second);
         row.Set("STHAR_GCMIK2", 0);
         FGnlKalem.BrCevrim[unit - 1] = now;
-        FGnlKalem.KalemDetay.F_YEDEK1 = old != 0 ? old : 1;
-        FGnlKalem.KalemDetay.F_YEDEK2 = old != 0 ? now : 1;
         if (!ConvertedPriceExact.IsOn()) {
             if (old != 0)
                 row.Multiply("STHAR_BF", now / old);

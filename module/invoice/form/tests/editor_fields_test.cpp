@@ -150,6 +150,33 @@ static void OtherUnit(TTypingUser& user)
     Parameter("farkli_birimden_giri='H', c_yedek16='H'");
 }
 
+// Five boxes of four lamps hold 21, as they were measured. Nine tenths of their VAT are withheld.
+static void OwnFactor(TTypingUser& user)
+{
+    Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=4, kod_1='T' where stok_kodu='STK-001';"
+        "delete from tbltevkifatkod where ozelkod='T';"
+        "insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, satis_hesap_kodu, pay, payda) values"
+        " ('T', -1, -1, '136-01-001', 9, 10)");
+    WriteSetting("FATURA", "SATIRBAZITEVKIFAT", "KOD_1");
+    Parameter("farkli_birimden_giri='E', olcubirimitablodan='D', ikinci_miktar_girils='E', fat_altm2_varmi='E',"
+              " fat_altm2_tanim='TEVKİFAT'");
+    TGnlFatFrm& form = Begin(user, "83");
+    form.FarkliBirim->SetItemIndex(1);
+    form.FarkliBirimChange(form.FarkliBirim);
+    user.Enter("Miktar", "5\n");
+    user.Enter("Miktar2", "21\n");
+    user.Enter("Fiyat", "10\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    ExpectLine("83", "trim_scale(sthar_gcmik),trim_scale(f_yedek1),trim_scale(f_yedek2)", "21 9 10");
+    Expect(
+        "withheld", "select trim_scale(round(-fat_altm2/kdv,4))::text from fatuirs where fatirs_no like '%083'", "0.9");
+    RemoveSetting("FATURA", "SATIRBAZITEVKIFAT");
+    Run("update tblstsabit set kod_1=null where stok_kodu='STK-001'");
+    Parameter("farkli_birimden_giri='H', olcubirimitablodan='H', ikinci_miktar_girils='H', fat_altm2_varmi='H'");
+}
+
 // The goods of an export waybill stay in stock until the export is closed.
 static void Exported(TTypingUser& user)
 {
@@ -252,6 +279,6 @@ static void Parties(TTypingUser& user)
 int main()
 {
     Arithmetic();
-    return WorkInDemo(
-        {[](TTypingUser&) { PlainInvoice(); }, Measured, FreeGoods, DeliveredFreeGoods, OtherUnit, Exported, Parties});
+    return WorkInDemo({[](TTypingUser&) { PlainInvoice(); }, Measured, FreeGoods, DeliveredFreeGoods, OtherUnit,
+        OwnFactor, Exported, Parties});
 }
