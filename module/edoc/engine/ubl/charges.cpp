@@ -6,6 +6,7 @@
 #include "module/edoc/rules/codes/packaging_charge.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/engine/export/export_data.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -36,11 +37,9 @@ long double ExtraCostTotal(const TGnlFat& document)
 
 long double TaxedExtraCosts(const TGnlFat& document)
 {
-    const PARAM& prm = document.Prm;
-    const int rates[] = {prm.NAKLIYE_KDV_ORANI, prm.SIGORTA_FON_KDV_ORAN, prm.FAT_ALTM3_KDVORAN};
     long double total = 0;
     for (int cost = 1; cost <= 3; cost++)
-        if (rates[cost - 1] != 0)
+        if (CostVatRate(document, cost) != 0)
             total += document.Ust.Fat_AltM[cost];
     return total;
 }

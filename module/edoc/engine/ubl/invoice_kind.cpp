@@ -5,6 +5,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
@@ -34,11 +35,6 @@ bool HasWithholdingCost(const TGnlFat& document)
 {
     return document.Ust.Fat_AltM[2] < 0 && document.Prm.FAT_ALTM2_TANIM == u"TEVKİFAT"
         && document.Prm.FAT_ALTM2_VARMI == 'E';
-}
-
-double WithheldOfGoods(const TUstBilgiler& header)
-{
-    return double((long double)header.NakTevTutar - header.Fat_AltM[2]);
 }
 
 // The totals keep only the codes that reach the limit.

@@ -13,5 +13,4 @@ bool IsTobaccoInvoice(const TGnlFat& document, const TEDocOptions& options);
 bool IsSgkTaxNumber(const QString& taxNumber);  // of the social security institution
 
 bool HasWithholdingCost(const TGnlFat& document);                    // withheld VAT stands as a negative extra cost 2
-double WithheldOfGoods(const TUstBilgiler& header);                  // VAT, without that of freight with a code
 bool HasInvoiceWithholding(const TGnlFat& document, int lineIndex);  // -1: of any line

@@ -3,6 +3,7 @@
 #include "module/edoc/engine/ubl/charges.h"
 #include "module/edoc/engine/ubl/invoice_build.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "platform/base/errors.h"
 
@@ -42,19 +43,11 @@ static double ShareOfAmounts(long double withheld, long double vat, double ofCod
     return double(explains(tenths) ? tenths : share);
 }
 
-// The VAT of freight that is withheld by a code of its own.
-static long double FreightVat(const TInvoiceBuild& build)
-{
-    return build.ust.NakTevTutar == 0
-        ? 0
-        : (long double)build.ust.Fat_AltM[1] * build.document.Prm.NAKLIYE_KDV_ORANI / 100;
-}
-
 double FreightWithholdingShare(const TInvoiceBuild& build)
 {
     const TTevkifatKod* code = FindWithholdingCode(build, build.ust.NakTevKod);
-    return ShareOfAmounts(
-        -build.ust.NakTevTutar, FreightVat(build), code ? ShareOrNineTenths(code->FPay, code->FPayda) : 0.9);
+    return ShareOfAmounts(-build.ust.NakTevTutar, FreightVatApart(build.document),
+        code ? ShareOrNineTenths(code->FPay, code->FPayda) : 0.9);
 }
 
 static double ShareOfLine(const TGnlKalem& line)  // the one it was sold with
@@ -71,7 +64,7 @@ double FindWithholdingShare(TInvoiceBuild& build, const TGnlKalem* line)
     if (byLine)
         return ShareOfLine(*line);
     const PARAM& prm = build.document.Prm;
-    return ShareOfAmounts(WithheldOfGoods(build.ust), build.ust.KDV - FreightVat(build),
+    return ShareOfAmounts(WithheldOfGoods(build.ust), build.ust.KDV - FreightVatApart(build.document),
         code ? ShareOrNineTenths(code->FPay, code->FPayda)
              : ShareOrNineTenths(prm.TevkifatOraniPay, prm.TevkifatOraniPayda));
 }
@@ -130,7 +123,7 @@ static std::vector<TUblSubtotal> WithholdingOfDocument(TInvoiceBuild& build)
     const double share = WithholdingShare(build);
     TUblSubtotal subtotal = WithholdingSubtotal(
         build, build.withholdingCode, build.Amount(WithheldOfGoods(build.ust)), share);
-    subtotal.Taxable = build.Amount(build.ust.KDV - FreightVat(build));
+    subtotal.Taxable = build.Amount(build.ust.KDV - FreightVatApart(build.document));
     return {subtotal};
 }
 
@@ -180,7 +173,7 @@ static void AddWithholdingOfFreight(TInvoiceBuild& build, std::vector<TUblSubtot
     const int code = NeededWithholdingCode(build, own ? own->FEDevletTevKod : 0);
     TUblSubtotal freight = WithholdingSubtotal(
         build, code, build.Amount(-build.ust.NakTevTutar), FreightWithholdingShare(build));
-    freight.Taxable = build.Amount(FreightVat(build));
+    freight.Taxable = build.Amount(FreightVatApart(build.document));
     const auto same = std::ranges::find_if(subtotals, [&](const TUblSubtotal& goods) {
         return goods.TypeCode == freight.TypeCode && goods.Percent == freight.Percent;
     });

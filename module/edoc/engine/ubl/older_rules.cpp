@@ -6,6 +6,7 @@
 #include "module/edoc/engine/ubl/invoice_build.h"
 #include "module/edoc/rules/routines/small_routines.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/cost_vat.h"
 
 QString OlderExemptionReason(const TUstBilgiler& header, double vatRate)
 {
@@ -180,11 +181,11 @@ private:
         int number = build.lines.KalemAdedi();
         if (const double freight = ust.Fat_AltM[1]; freight > 0) {
             const UblNode line = AddCostLine(++number, freight, prm.FAT_ALTM1_TANIM, "Alt Maliyet 1");
-            TUblSubtotal vat = VatSubtotal(
-                build.Amount(freight * (prm.NAKLIYE_KDV_ORANI / 100.0L)), prm.NAKLIYE_KDV_ORANI);
+            const int rate = CostVatRate(document, 1);
+            TUblSubtotal vat = VatSubtotal(build.Amount(freight * (rate / 100.0L)), rate);
             vat.Taxable = freight;
             vat.Sequence = 1;
-            if (prm.NAKLIYE_KDV_ORANI > 0)
+            if (rate > 0)
                 AddTaxTotal(line, "TaxTotal", vat.Tax, {vat}, build.Currency());
         }
         if (ust.Fat_AltM[2] > 0 && prm.FAT_ALTM2_TANIM != u"TEVKİFAT")

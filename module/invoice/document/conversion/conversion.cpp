@@ -82,6 +82,7 @@ TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& num
         header.Sube = int16_t(source.FSube_Kodu);
         header.Isletme_Kodu = int16_t(NeededSession().Company().IsletmeKodu);
     }
+    header.MasrafKdvOrani = {};  // its costs bear today's VAT
     header.S_Yedek1.clear();
     header.OnayTipi = header.SipIrsFatFlag = header.Yedek = QChar();
     header.OnayNum = 0;

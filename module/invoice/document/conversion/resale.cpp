@@ -5,6 +5,7 @@
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/order_lines.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/vat_in_price.h"
@@ -50,6 +51,7 @@ void LeaveSuppliersTerms(TGnlFat& made)
         line->Isk_Flag = itOran;
         line->Sat_IskTipleri = {};
         line->KalemGenIskOran = {};
+        ForgetWithheldShare(line->KalemDetay);
         if (byLine)
             line->STra_SatIsk = own;
     }

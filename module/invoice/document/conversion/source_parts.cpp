@@ -261,6 +261,8 @@ double TSourceParts::Share(const TDocument& document, int i, long double taken, 
 void TSourceParts::TakeLine(TGnlKalem& made, int row)
 {
     ForgetTransferOfOrder(made.KalemDetay);
+    if (!IsWaybill(kind))  // goods that were delivered keep the share of that day
+        ForgetWithheldShare(made.KalemDetay);
     const auto found = lineOf.find(row);
     if (found == lineOf.end())
         return;

@@ -86,6 +86,8 @@ template <class Ust, class F> static void PlainColumns(Ust& u, const F& column)
         column("NAKTEVTUTAR", u.NakTevTutar);
         column("KONAKLAMA", u.Konaklama);
         column("KDVORANLARI", u.KdvOranlari);
+        for (int i = 1; i <= 3; i++)
+            column(Nth("FAT_ALTM", i, "_KDVORAN"), u.MasrafKdvOrani[i]);
     }
     if (u.FtIrSip == afSFat)
         column("TEVKIFATIADE", u.TevkifatIade);

@@ -18,6 +18,8 @@ struct TColumnReader {
             field = value.AsDateTime();
         else if constexpr (std::is_floating_point_v<T>)
             field = value.AsFloat();
+        else if constexpr (std::is_same_v<T, std::optional<int>>)
+            field = value.IsNull() ? T() : T(value.AsInteger());
         else
             field = T(value.AsInteger());  // numbers, and the ordinals of enumerations
     }
@@ -33,6 +35,8 @@ struct TColumnWriter {
             q.FieldByName(column).Set(field.isNull() ? QVariant() : QVariant(QString(field)));
         else if constexpr (std::is_same_v<T, QDateTime> || std::is_floating_point_v<T>)
             q.FieldByName(column).Set(field);
+        else if constexpr (std::is_same_v<T, std::optional<int>>)
+            q.FieldByName(column).Set(field ? QVariant(*field) : QVariant());
         else
             q.FieldByName(column).Set(int(field));
     }

@@ -1,6 +1,7 @@
 // Totals in the document's currency: the lines are converted before a run, the amounts of the whole document after it.
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include "module/invoice/lines/line_rules.h"
 #include <QJsonDocument>
@@ -101,10 +102,8 @@ void TGnlFat::DovizliAltMaliyetDuzenle(TUstBilgiler& DovizUst)
     const bool anyTyped = typed[0] != 0 || typed[1] != 0;
     const long double rate = (long double)Ust.BrutTutar / DovizUst.BrutTutar;
     long double total = DovizUst.GenelToplam - costs(DovizUst) - DovizUst.Yuvarlama - DovizUst.OTVTevTutar;
-    const bool taxedCosts = (Prm.NAKLIYE_KDV_ORANI > 0 && Ust.Fat_AltM[1] != 0)
-        || (Prm.SIGORTA_FON_KDV_ORAN > 0 && Ust.Fat_AltM[2] != 0)
-        || (Prm.FAT_ALTM3_KDVORAN > 0 && Ust.Fat_AltM[3] != 0);
-    if (taxedCosts) {
+    const auto taxed = [&](int cost) { return CostVatRate(*this, cost) > 0 && Ust.Fat_AltM[cost] != 0; };
+    if (taxed(1) || taxed(2) || taxed(3)) {
         total -= DovizUst.KDV;
         DovizUst.KDV = round(Ust.KDV / rate);
         total += DovizUst.KDV;

@@ -3,6 +3,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/document/totals/totals_pass.h"
 
 bool TGnlFat::IsExportInvoice() const
@@ -55,17 +56,42 @@ void TotalsPass::FreightRules()
     }
 }
 
+// Freight and insurance of exports.
+static bool IsUntaxed(const TGnlFat& document, int cost)
+{
+    return cost != 3 && document.IsExportInvoice() && !IsRegisteredExport(document.Ust) && document.Prm.EFATIHRACAT;
+}
+
+int CostVatRate(const TGnlFat& document, int cost)
+{
+    const PARAM& prm = document.Prm;
+    if (IsUntaxed(document, cost))
+        return 0;
+    const Numbered<int, 3> now{{prm.NAKLIYE_KDV_ORANI, prm.SIGORTA_FON_KDV_ORAN, prm.FAT_ALTM3_KDVORAN}};
+    return document.Ust.MasrafKdvOrani[cost].value_or(now[cost]);
+}
+
+void KeepCostVatRates(TGnlFat& document)
+{
+    if (!document.IsFatura())
+        return;
+    TUstBilgiler& u = document.Ust;
+    for (int cost = 1; cost <= 3; cost++) {
+        const bool bears = u.Fat_AltM[cost] != 0 && !IsUntaxed(document, cost);
+        u.MasrafKdvOrani[cost] = bears ? std::optional(CostVatRate(document, cost)) : std::nullopt;
+    }
+}
+
 void TotalsPass::VatOfExtraCosts()
 {
-    if (doc.IsExportInvoice() && !IsRegisteredExport(ust) && prm.EFATIHRACAT)  // the posting reads these rates too
-        doc.Prm.SIGORTA_FON_KDV_ORAN = doc.Prm.NAKLIYE_KDV_ORANI = 0;
-    const auto add = [&](int rate, double cost) {
-        if (rate > 0 && cost != 0 && !IsGeciciKdvSifirlama(doc))
-            AddToVatBucket(rate, 0, cost);
+    const auto add = [&](int cost) {
+        const int rate = CostVatRate(doc, cost);
+        if (rate > 0 && ust.Fat_AltM[cost] != 0 && !IsGeciciKdvSifirlama(doc))
+            AddToVatBucket(rate, 0, ust.Fat_AltM[cost]);
     };
-    add(prm.NAKLIYE_KDV_ORANI, ust.Fat_AltM[1]);
+    add(1);
     if (prm.FAT_ALTM2_HESAPLANSI != 'E')
-        add(prm.SIGORTA_FON_KDV_ORAN, ust.Fat_AltM[2]);
+        add(2);
     else if (ust.Fat_AltM[2] != 0)  // the insurance fund is taxed as the goods that it insures
         for (const TGnlKalemPtr& line : lines.YedKlmList()) {
             const long double gross =
@@ -76,5 +102,5 @@ void TotalsPass::VatOfExtraCosts()
             if (line->STra_KDV != 0)
                 AddToVatBucket(line->STra_KDV, 0, line->STra_GCMIK / 1000.0L * prm.SIGORTA_FON_ORANI * price);
         }
-    add(prm.FAT_ALTM3_KDVORAN, ust.Fat_AltM[3]);
+    add(3);
 }

@@ -149,7 +149,6 @@ private:
     void OrandanDus(double Oran, long double Tutar);
     void KalemdenDus(size_t Index, long double Tutar);
     long double EkMaliyetKdvsi(double Oran) const;  // VAT that no line has
-    long double NakliyeKdvsi() const;               // VAT of freight that is withheld by a code of its own
     QString OranHesabi(double Oran);
     TFisYeri OranYeri(double Oran);
     double BelgeTevkifati() const;  // withheld VAT, below 0

@@ -4,6 +4,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
@@ -80,18 +81,13 @@ void JournalBuilder::KalemdenDus(size_t Index, long double Tutar)
 // Off all lines of the rate alike. What is withheld from the freight does not concern them.
 void JournalBuilder::OrandanDus(double Oran, long double Tutar)
 {
-    const bool freight = NakliyeKdvsi() != 0 && Oran == Prm.NAKLIYE_KDV_ORANI;
-    const long double base = OranKdvKalan[Oran] - (freight ? NakliyeKdvsi() : 0),
+    const bool freight = Oran == CostVatRate(Fat, 1);
+    const long double base = OranKdvKalan[Oran] - (freight ? FreightVatApart(Fat) : 0),
                       ofLines = Tutar - (freight ? -Ust.NakTevTutar : 0);
     for (size_t i = 0; i < Kalemler.size(); i++)
         if (Kalemler[i]->STra_KDV == Oran && base != 0)
             KalemKdvKalan[i] *= 1 - ofLines / base;
     OranKdvKalan[Oran] -= Tutar;
-}
-
-long double JournalBuilder::NakliyeKdvsi() const
-{
-    return Ust.NakTevTutar == 0 ? 0 : Prm.NAKLIYE_KDV_ORANI * (long double)Ust.Fat_AltM[1] / 100;
 }
 
 long double JournalBuilder::EkMaliyetKdvsi(double Oran) const
@@ -109,16 +105,15 @@ void JournalBuilder::TevkifatiDus()
     if (IsSatirBaziTevkifat(Ust.FtIrSip)) {
         for (size_t i = 0; i < Kalemler.size(); i++)
             KalemdenDus(i, -Kalemler[i]->KalemDetay.STHAR_TEVKIFAT);
-        OranKdvKalan[Prm.NAKLIYE_KDV_ORANI] += Ust.NakTevTutar;
+        OranKdvKalan[CostVatRate(Fat, 1)] += Ust.NakTevTutar;
         return;
     }
-    const long double goods = Ust.KDV - NakliyeKdvsi(),
-                      share = goods == 0 ? 0 : (Ust.NakTevTutar - BelgeTevkifati()) / goods;
+    const long double freightVat = FreightVatApart(Fat), goods = Ust.KDV - freightVat,
+                      share = goods == 0 ? 0 : WithheldOfGoods(Ust) / goods;
     for (const TKdvDetay& vat : Ust.KDVDetay.items) {
-        const bool freight = vat.Oran == Prm.NAKLIYE_KDV_ORANI;
+        const bool freight = vat.Oran == CostVatRate(Fat, 1);
         if (vat.Tutar != 0)
-            OrandanDus(
-                vat.Oran, (vat.Tutar - (freight ? NakliyeKdvsi() : 0)) * share - (freight ? Ust.NakTevTutar : 0));
+            OrandanDus(vat.Oran, (vat.Tutar - (freight ? freightVat : 0)) * share - (freight ? Ust.NakTevTutar : 0));
     }
 }
 

@@ -7,13 +7,15 @@
 #include "module/invoice/params/params.h"
 #include "module/reports/engine/report_query.h"
 
-// What the parameters of one side say of a header: the VAT of its extra costs, of which the second may be withheld VAT,
-// and whether VAT went into its prices.
+// Of one side: the VAT of a header's extra costs, of which the second may be withheld VAT, by the rates that it keeps
+// (h) or else by those of the parameters; and whether these put VAT into its prices.
 static SqlPiece AuditTerms(TAltFat kind, const char* direction)
 {
     const PARAM prm = GetFatParam(kind);
-    return {Sql("select (coalesce(d.fat_altm1, 0) * %1 + greatest(d.fat_altm2, 0) * %2 + coalesce(d.fat_altm3, 0) * %3)"
-                " / 100 as masraf_kdv, %4 as kdv_eklenir where k.yon = %5",
+    return {Sql("select (coalesce(d.fat_altm1, 0) * coalesce(h.fat_altm1_kdvoran, %1)"
+                " + greatest(d.fat_altm2, 0) * coalesce(h.fat_altm2_kdvoran, %2)"
+                " + coalesce(d.fat_altm3, 0) * coalesce(h.fat_altm3_kdvoran, %3)) / 100 as masraf_kdv,"
+                " %4 as kdv_eklenir where k.yon = %5",
         int(prm.NAKLIYE_KDV_ORANI), int(prm.SIGORTA_FON_KDV_ORAN), int(prm.FAT_ALTM3_KDVORAN),
         int(prm.KDVEKLENSIN == 'E'), direction)};
 }
@@ -71,7 +73,8 @@ QString AuditStatement(const TPreQuery& data, bool allBranches, bool withLedger)
         select * from (%1) d
         cross join lateral (select left('01' || d.ftirsip || d.fatirs_no || d.cari_kodu, 50) as ref,
             case when d.ftirsip in ('1', '3', '8') then 'C' else 'G' end as yon) k
-        left join lateral (select otvtevtutar from tblfatuirs where sube_kodu = d.sube_kodu
+        left join lateral (select otvtevtutar, fat_altm1_kdvoran, fat_altm2_kdvoran, fat_altm3_kdvoran
+            from tblfatuirs where sube_kodu = d.sube_kodu
             and ftirsip = d.ftirsip and fatirs_no = d.fatirs_no and cari_kodu = d.cari_kodu) h on true
         cross join lateral (%2 union all %3) p
         cross join lateral (%4) s

@@ -347,6 +347,11 @@ const TCase kTaxes[] = {
     {"freight withheld alone, by line", [](S& s) { s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA"), s.Lamps(), FreightWithheld(s); },
         "TEMELFATURA/TEVKIFAT", 1780,
         WITHHELD "TaxableAmount=100.00; " WITHHELD "TaxAmount=20.00; " WITHHELD "Percent=20; " WITHHELD CODE "=624; " LINE WITHHELD "TaxAmount=", kFreight},
+    {"freight that bears another rate of VAT since", [](S& s) {
+            s.Lamps(), FreightWithheld(s);
+            s.whenKeyed = [&s] { s.prm.NAKLIYE_KDV_ORANI = 10; };
+        }, "TEMELFATURA/TEVKIFAT", 1780,
+        TAX "TaxAmount=300.00; " WITHHELD "TaxableAmount=100.00; " WITHHELD "Percent=20", kFreight},
     {"freight withheld beside goods", [](S& s) { s.Lamps(), Withheld(s), FreightWithheld(s); }, "TEMELFATURA/TEVKIFAT", 1600,
         WITHHELD "TaxableAmount=200.00|100.00; " WITHHELD "TaxAmount=180.00|20.00; " WITHHELD "Percent=90|20; " WITHHELD CODE "=606|624; "
         LINE WITHHELD "TaxAmount=180.00", kFreight},

@@ -1,0 +1,11 @@
+// VAT of the extra costs. What is withheld of that of the freight may have a code of its own.
+#pragma once
+class TGnlFat;
+struct TUstBilgiler;
+
+// Of extra cost 1, 2 or 3. An invoice keeps the rates that it was saved with, whatever the parameters say by now.
+int CostVatRate(const TGnlFat& document, int cost);
+void KeepCostVatRates(TGnlFat& document);  // before its header is written
+long double FreightVat(const TGnlFat& document);
+long double FreightVatApart(const TGnlFat& document);  // the same where it is withheld by a code of its own; else 0
+double WithheldOfGoods(const TUstBilgiler& header);    // the withheld VAT, above 0, without that of such freight
