@@ -8,7 +8,7 @@
 static void Run(const char* sql) { Database().run(sql); }
 
 // Years of receipts and issues, all of one supplier and one customer; a thirtieth are price differences of a third one
-// without goods, who has to be looked for.
+// without goods, who has to be looked for. Half of those correct an invoice that is known.
 static void Fill()
 {
     Run("insert into tblsthar (sube_kodu, depo_kodu, stok_kodu, sthar_htur, sthar_ftirsip, fisno, sthar_tarih, "
@@ -23,6 +23,8 @@ static void Fill()
         " date '2021-01-01' + n / 22, case n % 3 when 1 then 'C' else 'G' end, case when n % 30 <> 0 then 1 + n % 7 "
         "else 0"
         " end, 10 + n % 11, 12 + n % 11, 0, '' from generate_series(1, 40000) n");
+    Run("insert into tblfiyfarkmas (sube_kodu, ftirsip, fatirs_no, cari_kodu, farkftirsip, farkfatno)"
+        " select 0, '2', n - 1, '120002', '2', n from generate_series(60, 40000, 60) n");
     Run("insert into tblhizmetmaliyetfistra (inckeyno, masinckeyno, dagitimtipi) values (1, 1, 0)");
     Run("insert into tblhizmetmaliyetstharfistra (masinckeyno, stharinckeyno, dagitimyapilacak, tutar)"
         " select 1, inckeyno, 'E', 0.5 from tblsthar where stok_kodu = 'YILLIK' and inckeyno % 10 = 0");
@@ -37,6 +39,8 @@ static void FillOthers()
     Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi, update_kodu)"
         " select 0, '1', n, '120001', date '2021-01-01' + n / 110, 2, case when n % 2000 = 0 then 'Y' end"
         " from generate_series(0, 200000) n");
+    Run("insert into tblfiyfarkmas (sube_kodu, ftirsip, fatirs_no, cari_kodu, farkftirsip, farkfatno)"
+        " select 0, '1', n, '120001', '1', 'F' || n from generate_series(1, 50000) n");
     Run("reset session_replication_role");
 }
 
@@ -61,7 +65,8 @@ int main()
             FillOthers();
             std::puts("Among a million lines of other stocks");
         }
-        RunAsProgram("analyze tblsthar, tblfatuirs, tblhizmetmaliyetfistra, tblhizmetmaliyetstharfistra");
+        RunAsProgram(
+            "analyze tblsthar, tblfatuirs, tblfiyfarkmas, tblhizmetmaliyetfistra, tblhizmetmaliyetstharfistra");
         failures += Compare("monthly average, stored prices", 4, 9, plain("YILLIK"), own("YILLIK", emvNo));
         failures += Compare("monthly average, with distributed costs", 5, 9, plain("YILLIK"), own("YILLIK", emvYes));
         failures += Compare("monthly average, with price differences", 5, 9, plain("FARKLI"), own("FARKLI", emvNo));

@@ -148,13 +148,18 @@ enum TCostColumn : size_t {
 static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
 
 // Amounts that others bill or are billed belong to goods which are left, or to those that have gone: price differences
-// of customers, freight of what was delivered. Who sold the stock to the company is its supplier, whatever his card
-// says; who only bought it is its customer. Of others, what they bill belongs to the stock, and what they are billed
-// goes by the card. The server looks for sellers and buyers once, and only if there is such an amount.
+// of customers, freight of what was delivered. A price difference goes by the document that it corrects, also where it
+// was a waybill before. Of one that was typed nobody knows that: who sold the stock to the company is its supplier,
+// whatever his card says; who only bought it is its customer. Of others, what they bill belongs to the stock, and what
+// they are billed goes by the card. The server looks for sellers and buyers once, and only if there is such an amount.
 static QString AmountsOfStock(const QString& stock)
 {
-    return Sql(R"((maliyetturu <> 'F'
-        or (sthar_aciklama in (select distinct b.sthar_aciklama from tblsthar b where b.stok_kodu = %1
+    return Sql(R"((maliyetturu <> 'F' or coalesce(
+        (select k_open_kind(d.ftirsip) in ('2', '4', '7') from tblfiyfarkmas d
+            where d.farkfatno in (m.fisno, m.irsaliye_no) and d.sube_kodu = m.sube_kodu
+            and coalesce(d.farkcari_kodu, d.cari_kodu) = m.sthar_aciklama
+            and coalesce(d.farkftirsip, '1') in ('1', '3') = m.sthar_ftirsip in ('1', '3') limit 1),
+        (sthar_aciklama in (select distinct b.sthar_aciklama from tblsthar b where b.stok_kodu = %1
             and b.sthar_ftirsip in ('2', '4') and b.sthar_gcmik <> 0 and b.sthar_htur not in ('L', 'M')
             and not exists (select from tblfatuirs h where b.sthar_ftirsip = '4' and h.sube_kodu = b.sube_kodu
                 and h.ftirsip = '4' and h.fatirs_no = b.fisno and h.cari_kodu = b.sthar_aciklama and h.tipi in (4, 5))
@@ -162,7 +167,7 @@ static QString AmountsOfStock(const QString& stock)
         or not ((sthar_aciklama in (select distinct s.sthar_aciklama from tblsthar s where s.stok_kodu = %1
                 and s.sthar_ftirsip in ('1', '3') and s.sthar_gcmik <> 0)) is true
             or sthar_ftirsip in ('1', '3') and exists (
-                select from tblcasabit c where c.cari_kod = sthar_aciklama and c.cari_tip in ('A', 'K', 'T')))))",
+                select from tblcasabit c where c.cari_kod = sthar_aciklama and c.cari_tip in ('A', 'K', 'T'))))))",
         stock);
 }
 

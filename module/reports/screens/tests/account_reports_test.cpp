@@ -3,6 +3,7 @@
 #include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/dialogs/incomplete_documents.h"
@@ -197,9 +198,17 @@ static void SpecialCode()
     form->Free();
 }
 
-// Ten pieces went at 100 less 10 % and 5 %, and cost 110 now. A second user with the same list makes nothing.
+// Ten pieces went at 100 less 10 % and 5 %, and cost 110 now. A second user with the same list makes nothing. The cost
+// of what is left stays, though the customer sold some of it.
 static void PriceDifferences()
 {
+    Run("insert into tblsthar (sube_kodu, depo_kodu, stok_kodu, sthar_ftirsip, sthar_htur, sthar_aciklama, fisno,"
+        " sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf, sthar_bf)"
+        " values (0, 1, 'STK-001', '2', 'J', '120001', 'ALIS', current_date, 'G', 1000, 60, 60)");
+    const auto cost = [] {
+        return TStockCosts({.stock = "STK-001"}).Cost(TCostMethod::Moving, QDate::currentDate()).price;
+    };
+    const double before = cost();
     Run("update tblstsabit set satis_fiat1 = case stok_kodu when 'STK-001' then 110 else 0 end");
     Run("update tblstokfiat set fiyat1 = case stokkodu when 'STK-001' then 110 else 0 end");
     const QDateTime today = QDate::currentDate().startOfDay();
@@ -225,6 +234,8 @@ static void PriceDifferences()
     options.Numara = "F00000000000002";
     CHECK(!MakePriceDifferences(options, sources).at(0).failure.isEmpty());
     Expect("once", "select count(*) from fatuirs where fatirs_no like 'F%'", "1");
+    CHECK(before > 0 && std::abs(cost() - before) < 1e-9);
+    Run("delete from tblsthar where fisno = 'ALIS'");
 }
 
 // Ten went at 100 and four came back: ten lira more for each of the other six are 72 with VAT. Whoever cancels that

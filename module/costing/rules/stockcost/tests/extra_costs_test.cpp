@@ -77,31 +77,48 @@ static void Costs()
     CHECK(OrtalamaGun(left, day) == 25);
 }
 
-// Twenty came at 60, and ten were sold. Amounts without goods count as far as they belong to what is left, whatever the
-// cards of the accounts say: new ones begin as customers.
+// Twenty came at 60, one of them from a customer who buys too, and ten were sold. Amounts without goods count as far as
+// they belong to what is left, whatever the cards of the accounts say: new ones begin as customers. A price difference
+// belongs to the goods of the document that it corrects.
 static void AmountsWithoutGoods()
 {
     const struct {
         const char *what, *kind, *account, *direction;
         double amount, price;
+        const char *corrected = nullptr, *link = "'1', 'F7'";
     } cases[] = {{"billed to a customer", "'1'", "120001", "G", -100, 60},
         {"by a customer", "'2'", "120001", "G", 40, 60}, {"billed to a supplier", "'1'", "320001", "G", -100, 50},
         {"by a supplier", "'2'", "320001", "G", 40, 64}, {"freight of a purchase", "null", "Nakliye", "G", 20, 62},
         {"of a delivery", "null", "Nakliye", "C", 20, 60}, {"of a voucher", "'Z'", "Dekont", "G", 20, 62},
-        {"by a customs agent", "'2'", "120002", "G", 40, 64}};
+        {"by a customs agent", "'2'", "120002", "G", 40, 64},
+        {"billed to one who buys and sells", "'1'", "120003", "G", -100, 50},
+        {"for a sale to him", "'1'", "120003", "G", -100, 60, "1"},
+        {"for a purchase from him", "'1'", "120003", "G", -100, 50, "2"},
+        {"for a sale, by waybill first", "'1'", "120003", "G", -100, 60, "3", "'3', 'W7'"},
+        {"for a sale, of an earlier version", "'1'", "120003", "G", -100, 60, "1", "null, 'F7'"},
+        {"by him, with the number of another document", "'2'", "120003", "G", 40, 64, "1"}};
     Run("update tblcasabit set cari_tip = 'A'");
     for (const auto& c : cases) {
         Run("delete from tblsthar where stok_kodu = 'MAL2'");
+        Run("delete from tblfiyfarkmas");
         Run("insert into tblsthar (sube_kodu, stok_kodu, sthar_ftirsip, sthar_htur, sthar_aciklama, fisno, sthar_tarih,"
             " sthar_gckod, sthar_gcmik, sthar_nf) values"
-            " (0, 'MAL2', '2', 'J', '320001', 'A7', '2026-01-10', 'G', 20, 60),"
-            " (0, 'MAL2', '1', 'J', '120001', 'S7', '2026-01-11', 'C', 10, 90)");
+            " (0, 'MAL2', '2', 'J', '320001', 'A7', '2026-01-10', 'G', 19, 60),"
+            " (0, 'MAL2', '2', 'J', '120003', 'A8', '2026-01-10', 'G', 1, 60),"
+            " (0, 'MAL2', '1', 'J', '120001', 'S7', '2026-01-11', 'C', 5, 90),"
+            " (0, 'MAL2', '1', 'J', '120003', 'S8', '2026-01-11', 'C', 5, 90)");
         Run(Sql("insert into tblsthar (sube_kodu, stok_kodu, sthar_ftirsip, sthar_htur, sthar_aciklama, fisno,"
-                " sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf) values (0, 'MAL2', %1, 'E', %2, 'F7', '2026-01-12',"
-                " %3, 0, %4)",
+                " irsaliye_no, sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf)"
+                " values (0, 'MAL2', %1, 'E', %2, 'F7', 'W7', '2026-01-12', %3, 0, %4)",
             SqlPiece{c.kind}, c.account, c.direction, c.amount)
                 .toStdString()
                 .c_str());
+        if (c.corrected)
+            Run(Sql("insert into tblfiyfarkmas (sube_kodu, ftirsip, fatirs_no, cari_kodu, farkftirsip, farkfatno)"
+                    " values (0, %1, 'S8', %2, %3)",
+                c.corrected, c.account, SqlPiece{c.link})
+                    .toStdString()
+                    .c_str());
         Expect(c.what, TStockCosts({.stock = "MAL2"}).Cost(TCostMethod::Moving, {2026, 2, 1}).price, c.price);
     }
 }
