@@ -3,13 +3,15 @@
 #include <deque>
 #include <utility>
 
+static constexpr double kNothing = 1e-9;  // what sums of fractions leave of no quantity
+
 namespace {
 struct TCostSums {
     long double costed = 0, onHand = 0, value = 0, currency = 0;  // costed: the receipts that bear a cost
 
     TUnitCost Unit() const
     {
-        const auto each = [this](long double sum) { return costed > 0 ? double(sum / costed) : 0; };
+        const auto each = [this](long double sum) { return costed > kNothing ? double(sum / costed) : 0; };
         return {.price = each(value), .currencyPrice = each(currency), .onHand = double(onHand)};
     }
     void Cost(const TCostMovement& m, double price, int sign)
@@ -102,10 +104,10 @@ TUnitCost MovingCost(TCostMovements movements)
             continue;
         }
         const TUnitCost unit = sums.Unit();
-        const bool averaged = sums.costed > 0;
+        const bool averaged = sums.costed > kNothing;
         sums.onHand -= m.quantity;
         sums.costed = std::max(sums.costed - m.quantity, 0.0L);
-        if (sums.onHand <= 0)  // later receipts begin a new average
+        if (sums.onHand <= kNothing)  // later receipts begin a new average
             sums.costed = sums.value = sums.currency = 0;
         else if (averaged) {
             sums.value = sums.costed * unit.price;
@@ -131,7 +133,7 @@ std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestL
             const double taken = std::min(left, owed);
             owed -= taken;
             left -= taken;
-            if (left < 1e-9)
+            if (left < kNothing)
                 newestLeave ? layers.pop_back() : layers.pop_front();
         }
     }
