@@ -341,7 +341,7 @@ QString TChain::Step()
 
 // ---- The books
 
-static QString Amount(double amount) { return QString::number(amount, 'f', 2); }
+static QString Amount(double amount, int decimals = 2) { return QString::number(amount, 'f', decimals); }
 
 // What they have and the papers have not, or the other way round.
 QString TChain::Difference() const
@@ -351,8 +351,8 @@ QString TChain::Difference() const
         QStringList expected{};
     } books[] = {
         {"lines",
-            "select concat_ws(' ', ltrim(fisno, '0'), stok_kodu, trim_scale(sthar_gcmik), 'at', round(sthar_bf, 2),"
-            " round(coalesce(sthar_dovfiat, 0), 2), 'in', depo_kodu) from (select fisno, stok_kodu, sthar_gcmik,"
+            "select concat_ws(' ', ltrim(fisno, '0'), stok_kodu, trim_scale(sthar_gcmik), 'at', round(sthar_bf, 4),"
+            " round(coalesce(sthar_dovfiat, 0), 4), 'in', depo_kodu) from (select fisno, stok_kodu, sthar_gcmik,"
             " sthar_bf, sthar_dovfiat, depo_kodu from tblsthar l where sthar_ftirsip in ('1', '2') or sthar_ftirsip in"
             " ('3', '4') and not exists (select from tblsthar o where o.fisno = l.fisno and o.stok_kodu = l.stok_kodu"
             " and o.sthar_ftirsip > 'A') union all select fisno, stok_kodu, sthar_gcmik, sthar_bf, sthar_dovfiat,"
@@ -382,7 +382,7 @@ QString TChain::Difference() const
                 lines.expected += QString("%1 %2 %3 at %4 %5 in %6")
                                       .arg(paper.number, kGoods[line.goods].code)
                                       .arg(kGoods[line.goods].Quantity(line.pieces))
-                                      .arg(Amount(line.price), Amount(line.dollars))
+                                      .arg(Amount(line.price, 4), Amount(line.dollars, 4))
                                       .arg(line.warehouse);
     }
     for (int party = 0; party < int(std::size(kParties)); party++)

@@ -231,7 +231,8 @@ inline QString TClerk::Approve(const TPaper& transfer, bool arrives)
 {
     const BranchScope there(transfer.away ? 1 - transfer.branch : transfer.branch);
     const ProgramScope program(1, 46);
-    SetTransferApproval({.local = !transfer.away, .number = Full(transfer.number), .account = {}}, arrives);
+    const char* const account = transfer.away ? kParties[1 - transfer.party].code : "";
+    SetTransferApproval({.local = !transfer.away, .number = Full(transfer.number), .account = account}, arrives);
     return {};
 }
 
