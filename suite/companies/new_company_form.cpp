@@ -47,6 +47,7 @@ private:
     void TamamClick(TComponent*);
     void Open(TComponent*);
     void Tell(const QString& text, bool refusal = true);
+    void Busy(bool opens);  // nobody can give up what is half done
     void GoTo(QString TNewCompany::*where);
     TNewCompany Typed() const;
 
@@ -91,6 +92,12 @@ void TYeniSirketFrm::Tell(const QString& text, bool refusal)
 {
     Durum->SetCaption(text);
     Durum->SetFontColor(refusal ? TColor(0x1E26B3) : clDefault);
+}
+
+void TYeniSirketFrm::Busy(bool opens)
+{
+    for (TButton* button : {Tamam.get(), Vazgec.get()})
+        button->SetEnabled(!opens);
 }
 
 // Enter goes on, as everywhere, and F5 is done with it.
@@ -151,8 +158,8 @@ void TYeniSirketFrm::TamamClick(TComponent*)
         FocusLater(ParolaTekrar);
         return Tell("İki parola birbirinden farklı.");
     }
-    Tell("Şirket açılıyor...", false);
-    Tamam->SetEnabled(false);
+    Tell("Şirket açılıyor. Bu birkaç saniye sürer...", false);
+    Busy(true);
     opening->SetEnabled(true);
 }
 
@@ -165,7 +172,7 @@ void TYeniSirketFrm::Open(TComponent*)
         CreateCompany(Company, database);
         ModalResult = mrOk;
     } catch (const EKorvanWarning& refusal) {
-        Tamam->SetEnabled(true);
+        Busy(false);
         Tell(refusal.what());
     }
 }

@@ -1,5 +1,6 @@
 #include "suite/companies/user_form.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/modules/module_table.h"
 #include "module/core/rights/program_choice.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -17,7 +18,7 @@ GRID_FIELDS(TRightRow, GRID_FIELD(Menu, .msg = 42070, .width = 130), GRID_FIELD(
     GRID_FIELD(Record, .msg = 42074, .width = 60, .editable = true),
     GRID_FIELD(Change, .msg = 42075, .width = 70, .editable = true),
     GRID_FIELD(Delete, .msg = 42076, .width = 60, .editable = true),
-    GRID_FIELD(Print, .msg = 42077, .width = 60, .editable = true),
+    GRID_FIELD(Print, .msg = 42077, .width = 100, .editable = true),
     GRID_FIELD(Excel, .msg = 42078, .width = 60, .editable = true), GRID_FIELD(Source, .msg = 42079, .width = 90),
     GRID_FIELD(First, .msg = 42080, .width = 90, .editable = true),
     GRID_FIELD(Last, .msg = 42081, .width = 90, .editable = true),
@@ -43,16 +44,25 @@ TKullaniciFrm::TKullaniciFrm(TComponent* owner)
     btnKapat->SetKorButtonType(kbtnClose);
     btnKapat->Cancel = true;
 
+    const auto offer = [this](TProgramNo program, QString menu, QString name) {
+        if (IsForAdministrators(program))
+            return;
+        auto row = std::make_unique<TRightRow>();
+        row->Module = program.module;
+        row->Program = program.program;
+        row->Menu = menu.remove('&');
+        row->Name = name.remove('&');
+        rights.push_back(std::move(row));
+    };
     for (const TMenuGroup& menu : MenuGroups())
         for (const TProgramRow& program : ProgramTable())
-            if (qstrcmp(program.group, menu.name) == 0 && !IsForAdministrators({program.module, program.program})) {
-                auto row = std::make_unique<TRightRow>();
-                row->Module = program.module;
-                row->Program = program.program;
-                row->Menu = InvoiceText(menu.caption).remove('&');
-                row->Name = InvoiceText(program.caption).remove('&');
-                rights.push_back(std::move(row));
-            }
+            if (qstrcmp(program.group, menu.name) == 0)
+                offer({program.module, program.program}, InvoiceText(menu.caption), InvoiceText(program.caption));
+    const auto named = GetCachedParamQueryBySQL("PROGRAM");  // more than the menu has
+    for (int i = 0; i < named->RowCount(); i++)
+        if (const TProgramNo program{named->Integer("MODUL_NO", i), named->Integer("PROGRAM_NO", i)};
+            !HasProgram(program.module, program.program))
+            offer(program, Msg(42062, "Within programs"), GetProgramName(program));
     Yetkiler->SaveLayoutEnable = false;
     Yetkiler->GenerateColums<TRightRow>();
     Yetkiler->BindToList(shownRights);

@@ -119,8 +119,10 @@ void TLoginForm::YeniSirketClick(TComponent*)
     std::optional<TLoginRequest> made;
     try {
         made = open(*database, Typed());
-    } catch (const EKorvanWarning& refusal) {
+    } catch (const EKorvanWarning& refusal) {  // an administrator has to name himself first
         Tell(QString::fromUtf8(refusal.what()));
+        Kullanici->SetFocus();
+        Kullanici->SelectAll();
     }
     if (!made)
         return;

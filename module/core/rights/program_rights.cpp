@@ -1,6 +1,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/modules/module_table.h"
 #include "module/core/rights/administrator.h"
 #include "module/core/rights/program_choice.h"
 #include "module/core/session/session.h"
@@ -55,6 +56,15 @@ QString OperationName(TProgramOperation operation)
         : operation == poChange  ? "Düzeltme"
         : operation == poDelete  ? "İptal"
                                  : "İzleme";
+}
+
+// What he has to ask for. A right that has no name in the list of rights is given to nobody.
+QString WhoGivesIt(TProgramNo program)
+{
+    if (IsForAdministrators(program))
+        return '\n' + Msg(33602, "Only an administrator may do this.");
+    const QString name = GetProgramName(program).remove('&');
+    return name.isEmpty() ? QString() : '\n' + Msg(42061, "An administrator gives the right").arg(name);
 }
 }
 
@@ -120,7 +130,7 @@ Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, co
     if (IsForAdministrators(program) || (!owned && !isLent()))
         return {false,
             Msg(1565, "Operation:") + ' ' + OperationName(operation) + '\n'
-                + Msg(1570, "You have no right to this operation.")};
+                + Msg(1570, "You have no right to this operation.") + WhoGivesIt(program)};
     if (IsZeroDate(date))
         return {};
 

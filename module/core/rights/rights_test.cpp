@@ -18,7 +18,9 @@ static void Rights()
     CHECK(CheckDateLockForDate(sales, poDelete) && HasExcelExportRight(sales) && !HasExcelExportRight(unknown)
         && !CanPrintByUserRight(unknown));
     const Verdict refused = CheckDateLockForDate(unknown, poChange);
-    CHECK(!refused && refused.reason == "İşlem: Düzeltme\nBu işlem için yetkiniz yok.");
+    CHECK(!refused
+        && refused.reason
+            == "İşlem: Düzeltme\nBu işlem için yetkiniz yok.\nYetkiyi yönetici verir: \"Dağıtım Bölgeleri\".");
 
     // The user's own row counts before the group's, which serves where there is none.
     Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit) values (-2, 0, 1, "

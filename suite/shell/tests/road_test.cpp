@@ -284,6 +284,7 @@ static void ANewCompany(const db::TestDatabase& database)
         const int before = opened;
         login->YeniSirket->Click();
         CHECK((opened == before) == !login->Durum->Caption().isEmpty());
+        CHECK(opened > before || login->ActiveControl() == login->Kullanici);
         return opened > before;
     };
     CHECK(!mayOpen("DEMO", "demo", "demo") && !mayOpen("CINAR_GIDA", "", "") && !mayOpen("CINAR_GIDA", "ali", "demo")
@@ -328,7 +329,7 @@ static void Refusals(const db::TestDatabase& database)
         for (const char kind : {'1', '3', 'A', 'E'})
             InvoiceModule()->FaturaDetayGoster(
                 *shell->Session(), QChar(kind), "000000000000001", "120-01-001", false, -1);
-        CHECK(OpenPrograms().empty() && told.size() == 5 && told[0] == told[4] && told[0].contains("İzleme"));
+        CHECK(OpenPrograms().empty() && told.size() == 5 && told[0].contains("İzleme") && told[4].contains("İzleme"));
     } else {
         CHECK(!"the clerk cannot log in");
     }

@@ -350,7 +350,8 @@ static void KeyRefusals(TTypingUser& user)
             fiKodDegis, "K1", "120002", 1866},
         {"update tblefatprm set efatenteg='E', birimkod='GIB'", fiKopyala, "GIB000000000001", "120001", 0,
             "Bu Seri EFatura Carileri"},
-        {"with a as (update tblefatprm set efatenteg='H'), b as (update tblearsivprm set earsiventeg='E', belgekont=2)"
+        {"with a as (update tblefatprm set efatenteg='H'), b as (update tblearsivprm set earsiventeg='E', "
+         "birimkod='GIB', belgekont=2)"
          " insert into tblearsiv (sube_kodu,ftirsip,fatirs_no) values (0,'1','GIB000000000001')",
             fiKopyala, "GIB000000000003", "120001", 0, "GIB000000000002"},
         {"with a as (update tblearsivprm set earsiventeg='H') update tblcasabit set c_yedek1='B' where "

@@ -54,11 +54,11 @@ static QString PostedKey(const TForm* form)
 
 // What stands in the ledger is changed by whoever has the right to post at once in this program, by others within their
 // days.
-static bool MayChangeVoucher(bool& posts, const QDateTime& date)
+static Verdict MayChangeVoucher(bool& posts, const QDateTime& date)
 {
     const TProgramNo program{NeededSession().Module(), NeededSession().Program()};
     posts = HasOnlinePostingRight(program);
-    return CheckDateLockForDate(program, poChange, date).allowed;
+    return CheckDateLockForDate(program, poChange, date);
 }
 
 bool CheckIntegratedChange(TForm* Form, bool, bool Sor, Connect_Rec*)
@@ -71,10 +71,14 @@ bool CheckIntegratedChange(TForm* Form, bool, bool Sor, Connect_Rec*)
     if (!IsLedgerPeriodOpen(date))
         RaiseWarning(GetModuleMessageText(-6312).replace("%s", QString::number(date.date().month())));
     bool posts = false;
-    const bool may = MayChangeVoucher(posts, date);
+    const Verdict may = MayChangeVoucher(posts, date);
+    if (!posts && !may) {
+        TellRefusal({NeededSession().Module(), NeededSession().Program()}, may);
+        return false;
+    }
     if (record.PostsPeriods())
-        return (posts || may) && (!Sor || ShowMessageDialog(Msg(37204, "This period has a ledger voucher."), 1) == 6);
-    return !posts ? may : !may || !Sor || ShowMessageDialog(Msg(9117, "This document has a ledger voucher."), 1) == 6;
+        return !Sor || ShowMessageDialog(Msg(37204, "This period has a ledger voucher."), 1) == 6;
+    return !posts || !may || !Sor || ShowMessageDialog(Msg(9117, "This document has a ledger voucher."), 1) == 6;
 }
 
 bool IsIntegratedChangeLocked(const TForm* Form)
@@ -83,7 +87,7 @@ bool IsIntegratedChangeLocked(const TForm* Form)
     if (!IntegrationActive() || !FindVoucherByKey(PostedKey(Form), &date))
         return false;
     bool posts = false;
-    const bool may = MayChangeVoucher(posts, date);
+    const Verdict may = MayChangeVoucher(posts, date);
     return !IsLedgerPeriodOpen(date) || (!posts && !may);
 }
 
