@@ -16,6 +16,13 @@ void TYonetimFrm::Choose(int record)
     chosen = record;
     Mark(record);
     ShowRecord(record);
+    YapilanSB->SetPanel(0, {});
+}
+
+void TYonetimFrm::SaveClick(TComponent*)
+{
+    Save();
+    YapilanSB->SetPanel(0, "✓ " + Msg(26098, "Saved."));
 }
 
 void TYonetimFrm::Mark(int record)
@@ -69,6 +76,6 @@ bool TYonetimFrm::DialogKey(uint16_t key, unsigned shift)
         return SelectNext();
     if (key != VK_F5 || shift)
         return TFormChild::DialogKey(key, shift);
-    Save();
+    SaveClick(this);
     return true;
 }

@@ -15,6 +15,7 @@ public:
     Ctl<TSplitter> Ayrac{this, "Ayrac", {.align = alLeft}};
     Ctl<TPanel> SagPnl{this, "SagPnl", {.align = alClient}};
     Ctl<TPanel> AltPnl{this, "AltPnl", {.align = alBottom}};
+    Ctl<TStatusBar> YapilanSB{this, "YapilanSB", {.align = alBottom}};  // what was done last
 protected:
     TYonetimFrm(TComponent* owner, const char* name, const TFormDef& def);
     virtual int Count() const = 0;  // of the list
@@ -25,7 +26,7 @@ protected:
     void Choose(int record);  // -1: a new one
     void ChooseKey(int key);
     bool MayLeave();
-    void SaveClick(TComponent*) { Save(); }
+    void SaveClick(TComponent*);
     void CloseClick(TComponent*) { Close(); }
     bool DialogKey(uint16_t key, unsigned shift) override;
 private:

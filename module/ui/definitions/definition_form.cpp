@@ -23,7 +23,8 @@ TTanimFrm::TTanimFrm(
     Tanim->AfterInsertOpr = aiNone;
     Tanim->AfterUpdateOpr = auNone;
     Tanim->BeforePost = Method(this, &TTanimFrm::BeforePost);
-    Tanim->AfterPost = Tanim->AfterDelete = Method(this, &TTanimFrm::Written);
+    Tanim->AfterPost = Method(this, &TTanimFrm::Posted);
+    Tanim->AfterDelete = Method(this, &TTanimFrm::Written);
     TanimDS->SetDataSet(Tanim);
     TanimDS->OnStateChange = Method(this, &TTanimFrm::TanimDSStateChange);
     TanimDS->OnDataChange = Method(this, &TTanimFrm::TanimDSDataChange);
@@ -56,6 +57,7 @@ void TTanimFrm::FieldsTyped()
 void TTanimFrm::BeforeDestruction()
 {
     TanimDS->OnDataChange = {};  // the fields go before the dataset
+    TanimDS->OnStateChange = {};
     TFormChild::BeforeDestruction();
 }
 
@@ -81,7 +83,11 @@ void TTanimFrm::Activate()
     Record.SetDS(TanimDS);
 }
 
-void TTanimFrm::TanimDSStateChange(TComponent*) { Record.KorButonSet(); }
+void TTanimFrm::TanimDSStateChange(TComponent*)
+{
+    Record.KorButonSet();
+    YapilanSB->SetPanel(0, {});
+}
 
 void TTanimFrm::TanimDSDataChange(TComponent*, TField* field)
 {
@@ -156,6 +162,18 @@ void TTanimFrm::btnSilClick(TComponent*)
 {
     if (!Tanim->IsEmpty())
         Tanim->Delete();
+}
+
+// A card may write more in the same transaction: the user reads that it is saved once that has ended.
+void TTanimFrm::Posted(TXKorSet& set)
+{
+    const QStringList key = GetLogKeyData();
+    const QString deed = Msg(20121, "%1 was saved.").arg(key.isEmpty() ? Key()->Text() : key.join(" / "));
+    Tanim->DataBase().atEnd([form = TRef<TTanimFrm>(this), deed](bool committed) {
+        if (committed && form)
+            form->YapilanSB->SetPanel(0, "✓ " + deed);
+    });
+    Written(set);
 }
 
 void TTanimFrm::Written(TXKorSet&)

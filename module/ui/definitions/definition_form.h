@@ -20,6 +20,7 @@ public:
     Ctl<TKorBitButton> btnKaydet{AltPnl, "btnKaydet", {.msg = 9710, .click = ON(btnKaydetClick)}};
     Ctl<TKorBitButton> btnSil{AltPnl, "btnSil", {.msg = 9711, .click = ON(btnSilClick)}};
     Ctl<TKorBitButton> btnKapat{AltPnl, "btnKapat", {.msg = 9712, .click = ON(btnKapatClick)}};
+    Ctl<TStatusBar> YapilanSB{this, "YapilanSB", {.align = alBottom}};  // what was done last
 protected:
     TTanimFrm(TComponent* owner, const char* name, const TFormDef& def, const char* table, const QStringList& keys);
     // message of the title, field, width
@@ -50,6 +51,7 @@ private:
     void TanimDSStateChange(TComponent*);
     void TanimDSDataChange(TComponent*, TField* field);
     void BeforePost(TXKorSet&) { Check(); }
+    void Posted(TXKorSet& set);
     void Written(TXKorSet&);
     bool finding = false;
 };

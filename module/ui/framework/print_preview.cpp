@@ -58,8 +58,10 @@ private:
             PrintPages(Sayfa->Pages(), wish, Caption());
         else if (!savePdf(wish.FileName))  // a file is an export, whichever button makes it
             return;
+        if (!wish.FileName.isEmpty())
+            return Kept(wish.FileName);
         if (printed)
-            printed(wish.FileName.isEmpty() ? wish.Printer : "PDF");
+            printed(wish.Printer);
         Close();
     }
     void PdfKaydetClick(TComponent*)
@@ -75,8 +77,13 @@ private:
             WritePdf(Sayfa->Pages(), dialog.FileName, Caption());
         else if (!savePdf(dialog.FileName))
             return;
+        Kept(dialog.FileName);
+    }
+    void Kept(const QString& file)
+    {
         if (printed)
             printed("PDF");
+        Konum->SetSimpleText("✓ " + Msg(20121, "%1 was saved.").arg(file));
     }
     void KucultClick(TComponent*) { Sayfa->SetZoom(Sayfa->Zoom() - 25); }
     void BuyutClick(TComponent*) { Sayfa->SetZoom(Sayfa->Zoom() + 25); }

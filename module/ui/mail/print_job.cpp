@@ -53,7 +53,7 @@ void TDizaynBasimObj::Reset()
     EPostaDizaynId = -1;
     HTMLContent.clear();
     EPostaKonu.clear();
-    MailsSent = 0;
+    MailedTo.clear();
 }
 
 bool TDizaynBasimObj::Print() { return EPostaMi ? DoEPostaOperations() : DoBasimOperations(); }
@@ -150,6 +150,7 @@ bool TDizaynBasimObj::Send(bool asAttachment)
     const bool sent = SendEPosta(
         {.To = AdrList.ToAdr, .CC = AdrList.CCAdr, .Subject = EPostaKonu, .Files = files.join(';'), .Body = body});
     RunProfiled("Dizayn.Basim.EPostaOperations.MailGonderildi");
-    MailsSent += sent;
+    if (sent)
+        MailedTo += AdrList.ToAdr.section(kMobileSeparator, 0, 0);
     return sent;
 }

@@ -19,7 +19,7 @@ public:
     bool ForIcIslem = false;               // only users are to be told
     bool SupportOzelDizayn = true;         // the family has mail designs
     QString HTMLContent;                   // the body; with GorselMi the path of a file, which goes after the sending
-    int MailsSent = 0;                     // by the last job
+    QStringList MailedTo;                  // by the last job: the addresses of each mail
 protected:
     virtual int GetModulID() const = 0;  // DIZAYNTIPI of its designs
     virtual QString GetDLLName() const = 0;

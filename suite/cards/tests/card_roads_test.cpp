@@ -75,7 +75,9 @@ static void NewCardsFromAnInvoice(TTypingUser& user)
     CHECK(Refusal(user, customer, VK_F5).contains("120-01-999") && customer.ActiveControl()->Name() == "M_KOD");
     customer.Type("120-01-001");
     Fill(customer, "TCKIMLIKNO", "12345678950");
+    CHECK(customer.YapilanSB->Panel(0).isEmpty());
     Done(user, customer, VK_F5);
+    CHECK(customer.YapilanSB->Panel(0) == "✓ 120'9 kaydedildi.");
     Leave(customer);
 
     TKorFormlinkFactory::GetKorLink(ActEfaturaStok, {"YENI", "Yeni mal", "KG", "12,5", "10", "0", "0", "1"})

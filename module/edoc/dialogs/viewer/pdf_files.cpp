@@ -41,6 +41,8 @@ QString SelectPdfFileName(const QString& proposal)
 
 // ---- Handing over
 
+void TellSaved(const QString& file) { ShowMessageDialog("Kaydedildi. Dosya : " + file, mkNotice); }
+
 void HandToHost(const QString& file, const char* verb)
 {
     if (Host)
@@ -63,8 +65,7 @@ void MergePdfFiles(const QString& folder, const QString& into)
     for (const QFileInfo& file : PdfFilesIn(folder))
         files += file.filePath();
     MergePdfs(files, into);
-    if (IsWebStyleDesktop())
-        HandToWebDesktop(into);
+    IsWebStyleDesktop() ? HandToWebDesktop(into) : TellSaved(into);
 }
 
 bool PrintPdfFiles(const QString& folder, TPdfNames names)
@@ -82,5 +83,7 @@ bool PrintPdfFiles(const QString& folder, TPdfNames names)
         if (web)
             HandToWebDesktop(copy);
     }
+    if (!web && !asksEach)
+        TellSaved(target);
     return true;
 }

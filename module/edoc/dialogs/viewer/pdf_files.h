@@ -9,4 +9,5 @@ bool PrintPdfFiles(const QString& folder, TPdfNames names);  // false: the user 
 
 QString SelectPdfFileName(const QString& proposal = {});  // both are empty when the user gave up
 QString SelectFolderDialog(const QString& title);
+void TellSaved(const QString& file);                     // where the user finds it
 void HandToHost(const QString& file, const char* verb);  // "open" or "print"

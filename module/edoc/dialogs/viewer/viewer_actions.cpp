@@ -42,8 +42,6 @@ QString TEFaturaGoruntulemeForm::MakePdf()
     return pdf.isEmpty() ? HtmlToPdf(fhtml) : pdf;
 }
 
-static void TellSaved(const QString& file) { ShowMessageDialog("Kaydedildi. Dosya : " + file, mkNotice); }
-
 // ---- Printing
 
 bool TEFaturaGoruntulemeForm::MayPrintAgain()

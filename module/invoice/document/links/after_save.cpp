@@ -12,6 +12,7 @@
 #include "module/data/cards/users_directory.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -169,12 +170,13 @@ void SendDocumentOnRequest(TGnlFat& Fat)
     const bool all = mail.Print();
     SendDocumentSms(Fat, icitNone);
     if (all)
-        ShowMessageDialog(mail.MailsSent ? Msg(26036, "Mails sent: %1").arg(mail.MailsSent)
-                : IsMailOn()             ? Msg(26037, "The customer has no contact who")
-                                         : Msg(26035, "E-mail is switched off."),
+        ShowMessageDialog(!mail.MailedTo.isEmpty() ? Msg(26036, "Mails sent: %1").arg(mail.MailedTo.size())
+                : IsMailOn()                       ? Msg(26037, "The customer has no contact who")
+                                                   : Msg(26035, "E-mail is switched off."),
             mkNotice);
     else  // an address without consent fails silently
-        ShowMessageDialog(Msg(26039, "Not every contact got the mail. Mails sent: %1").arg(mail.MailsSent), mkWarning);
+        ShowMessageDialog(
+            Msg(26039, "Not every contact got the mail. Mails sent: %1").arg(mail.MailedTo.size()), mkWarning);
 }
 
 static thread_local std::optional<bool> customerWaits;  // and whether something waits for him
@@ -192,6 +194,8 @@ void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, bool Yal
         return;
     }
     QString failed;
+    QStringList reached;
+    bool all = true;
     const auto step = [&](const auto& work) {  // one after the other, whatever happens to it
         try {
             work();
@@ -205,11 +209,18 @@ void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, bool Yal
         for (const TGnlKalem* line : Announced(Fat, true)) {
             TFaturaBasimObj mail(Fat, true, deed);
             mail.EPostaKalem = line;
-            mail.Print();
+            const auto counted = qScopeGuard([&] { reached += mail.MailedTo; });
+            all &= mail.Print();
         }
     });
     step([&] { SendDocumentSms(Fat, deed); });
     step([&] { RaiseDocumentNotification(Fat, deed); });
+    reached.removeDuplicates();
+    if (const bool told = deed == icitNone && Fat.FHata; told && !all)
+        Fat.FHata->Ekle(false, 26039, 0, THataTip::htBilgi,
+            Msg(26039, "Not every contact got the mail. Mails sent: %1").arg(reached.size()));
+    else if (told && !reached.isEmpty())
+        Fat.FHata->Ekle(false, 26119, 0, THataTip::htBilgi, Msg(26119, "Mailed to %1.").arg(reached.join(", ")));
     if (!failed.isEmpty())
         RaiseWarning(failed);
 }

@@ -10,7 +10,7 @@ static bool ReachesNobody(const TGnlFat& document)
 {
     TFaturaBasimObj mail(document, true);
     if (document.Flagler.contains(fgIgnoreEPosta))
-        return mail.DoEPostaOperations() && mail.MailsSent == 0;
+        return mail.DoEPostaOperations() && mail.MailedTo.isEmpty();
     return !document.OnayUygulanirMi() && document.BildirimGonderilsin() && !mail.HasRecipient();
 }
 

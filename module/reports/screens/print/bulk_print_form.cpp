@@ -138,6 +138,8 @@ void TfrmFatTopBas::Run(const QString& pdfFile)
         : !result.Printed              ? Msg(26067, "Nothing was printed.")
                                        : Msg(2841, "Bulk printing has ended.")
             + QString(" (%1 / %2)").arg(result.Documents).arg(request.Documents.size());
+    const QStringList kept =
+        pdfFile.isEmpty() || !result.Printed ? QStringList() : QStringList(Msg(20121, "%1 was saved.").arg(pdfFile));
     if (self)
-        Tell((QStringList(end) + result.Failures).join("\r\n"));
+        Tell((QStringList(end) + kept + result.Failures).join("\r\n"));
 }

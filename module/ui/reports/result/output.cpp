@@ -253,6 +253,8 @@ void TBasisRaporForm::SaveAs()
         : QStringList();
     for (const QString& each : IsWebStyleDesktop() ? written : QStringList())
         HandToUser(each, "download");
+    if (!written.isEmpty() && !IsWebStyleDesktop())
+        RaporStatus->SetSimpleText("✓ " + Msg(20121, "%1 was saved.").arg(written.join(", ")));
 }
 
 void TBasisRaporForm::SendToExcel()
