@@ -25,7 +25,8 @@ struct TLineVisit : TStockVisit {
     bool FFiyatOlcuBirimeGoreDegissin = false, FYeniKalemdeFiyatiBozma = false;
     double FOzellikFiyati = 0;     // the price after the stock was entered
     int16_t fTempDovTip = 0;       // the currency when its field was entered
-    bool RateAgreed = false;       // with the price, in another document: another currency alone takes it away
+    int RateOf = 0;                // the currency whose rate stands in its field
+    double PriceOfRate = 0;        // in that currency, where the rate came with both prices
     int fEkalanX = -1;             // where its extra text names dimensions ("2x3"; -1: it does not)
     double QuantityOfTerms = 0;    // for which the conditions were asked, in the main unit
     double QuantityAsEntered = 0;  // when its field was entered, as it showed it
@@ -56,8 +57,9 @@ struct TDocumentVisit {
     int16_t FDep1 = 0, FDep2 = 0, FGun = 0, YDovtip = 0;  // warehouses, payment days, currency
     QString FSipNo, FTalepNo, FAmbarEkAcik, FAmbarMuhKod, MuhRef;
     struct {
+        int currency = 0;
         double rate = 0;
         QDateTime day;
         QString customer;
-    } LastRate;  // of the currency YDovtip
+    } LastRate;
 };

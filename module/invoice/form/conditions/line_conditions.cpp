@@ -64,7 +64,7 @@ void TKosulTab::ShowTerms(const TGnlKalem& line, const TLineTerms& terms)
     row.Set("STHAR_DOVTIP", line.STra_DOVTIP);
     row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
     row.Set("STHAR_BF", form.FGnlKalem.Yed_Bf = line.STra_BF);
-    Put(form.DovKur, line.STra_DOVFIAT ? line.STra_BF / line.STra_DOVFIAT : 0);
+    form.TakeRate(line.STra_DOVFIAT ? line.STra_BF / line.STra_DOVFIAT : 0);
     if (line.Stra_OTVFiyat != form.FGnlKalem.Stra_OTVFiyat)
         row.Set("OTVFIYAT", line.Stra_OTVFiyat);
     form.ShowLineAmount();

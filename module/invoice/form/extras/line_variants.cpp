@@ -89,6 +89,7 @@ void TLineVariants::TakeVariantPrice()
         row.Set("STHAR_DOVFIAT", price);
     }
     row.Set("STHAR_BF", foreign ? 0 : price);
+    form.FollowCurrency();
 }
 
 // ---- Several variants

@@ -128,9 +128,8 @@ void LineStore::CheckQuantity() const
 
 void LineStore::CheckPrice() const
 {
-    const int currency = line.STra_DOVTIP;
-    if (line.STra_BF == 0 && currency && line.STra_DOVFIAT != 0) {  // the user has passed the rate by
-        const double offered = f.OfferedRate(currency), rate = offered > 0 ? offered : f.RateOfLine();
+    if (line.STra_BF == 0 && line.STra_DOVTIP && line.STra_DOVFIAT != 0) {
+        const double rate = f.RateToOffer();
         if (rate <= 0)
             Refuse(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line.STra_KOD), f.DovKur);
         line.Yed_Bf = line.STra_BF = document.FiyatYuvarla(line.STra_DOVFIAT * rate);

@@ -194,11 +194,7 @@ void TGnlFatFrm::ApplyQuantityRangePrice()
     if (!price)
         return;
     OfferPrice(price, LinesTakeCurrency());
-    if (row.Integer("STHAR_DOVTIP") == 0)
-        return;
-    row.Set("STHAR_BF", InLira(price));
-    if (DovKur)
-        DovKur->SetFloat(RateOfLine());
+    FollowCurrency();
 }
 
 static TKosulDetay TermsForQuantity(TGnlFatFrm& form, double quantity)
@@ -257,6 +253,7 @@ static void TakeChangedTerms(TGnlFatFrm& form, const TKosulDetay& before)
         row.Set("STHAR_MALFISK", FreeGoodsOf(form, now, line.STra_GCMIK).value_or(0));
     if (now.KalemBrutFiyat != before.KalemBrutFiyat || now.KalemDovTip != before.KalemDovTip) {
         form.TakePriceOfCondition(line);
+        form.FollowCurrency();
         form.ShowLineAmount();
     }
 }

@@ -72,6 +72,10 @@ void ShowLine(TGnlFatFrm& f, const TGnlKalem& line)
         Column(row, f.ExportQuantityField() ? "STHAR_GCMIK" : "EXPORTMIK").Set(0.0);
         Column(row, f.QuantityColumn()).Set(line.STra_GCMIK + line.Stra_Exportmik);
     }
+    const double foreign = ForeignPriceOf(*f.GnlFat, line);
+    if (foreign != line.STra_DOVFIAT)
+        Column(row, "STHAR_DOVFIAT").Set(foreign);
+    f.TakeRate(foreign ? line.STra_BF / foreign : 0);
 }
 
 namespace {
@@ -114,14 +118,6 @@ struct Editor {  // the fields that no column feeds
         Put(f.DiibNo, detail.DIIBNO);
         if (f.DiibNo)
             Put(f.aliciDIIBNo, detail.AliciDIIBNO);
-    }
-
-    void Currency() const
-    {
-        const double price = ForeignPriceOf(*f.GnlFat, line);
-        if (price != line.STra_DOVFIAT)
-            Column(row, "STHAR_DOVFIAT").Set(price);
-        Put(f.DovKur, price ? line.STra_BF / price : 0);
     }
 
     void SourceLists() const
@@ -192,7 +188,6 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     editor.Details();
     if (FiyManObj)
         FiyManObj->Yenile();
-    editor.Currency();
     editor.SourceLists();
     Sources->ShowLine();
     editor.Names();
@@ -207,7 +202,6 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
         OpenLineFields(*this);
         if (!PriceFollowsChoice.IsOn()) {  // the price lists of today are for new lines
             ShowLine(*this, FEskiKalem);
-            editor.Currency();
             editor.Discount();
         }
     }

@@ -93,8 +93,10 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     Column(row, "OLCUBR").Set(1);
     if (Kesin_Plan)
         Column(row, "C_YEDEK6").Set("K");
-    if (headerCurrencyForgotten.IsOn())
+    if (headerCurrencyForgotten.IsOn()) {
         YDovtip = 0;
+        LastRate = {};
+    }
     Sources->ShowLine();
     LockDispatchedQuantity(true);
     LockWaybillFields();
@@ -324,7 +326,7 @@ struct StockEntry {
         const bool purchase = !GoesOut(f.AltFat) && FirstCharOrDefault(prm.satisfiat_dovfiat) == 'H'
             && prm.FiyatlarListeden != 'E';
         if (isNew && (LastPriceProposed.IsOn() || purchase || (OneOf(f.AltFat, {afSFat, afSIrs}) && IsReturn(document)))
-            && NumberIn(row, "STHAR_BF") != 0)
+            && NumberIn(row, "STHAR_BF") != 0 && IntegerIn(row, "STHAR_DOVTIP") == 0)
             kept += "STHAR_BF";
         std::vector<QVariant> values;
         for (const QString& column : std::as_const(kept))

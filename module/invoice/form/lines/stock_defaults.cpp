@@ -323,19 +323,14 @@ struct StockDefaults {
         for (TWinControl* field : {static_cast<TWinControl*>(f.DovFiyat), static_cast<TWinControl*>(f.DovKur)})
             Open(field, open);
         Picker("DovTipRehBtn", open);
-        const int currency = IntegerIn(row, "STHAR_DOVTIP");
-        const bool rateMissing = currency > 0 && f.DovKur
-            && ((!entry && NumberIn(row, "STHAR_DOVFIAT") > 0 && !orderFixed)
-                || (priceFixed && newStock && prm.kosuldegismesin == 'E'));
-        if (!rateMissing)
-            return;
-        QString customer = header.Cari.Kod;
-        GetDocTypeTexts(kind, QString(header.CikisYeri), header.Cari.Kod, customer, header.Cari_Kod2);
-        const QDateTime date = header.DovBazTar.isValid() ? header.DovBazTar : header.Tarih;
-        const double rate = RateOn(
-            {.currency = currency, .day = date, .customer = customer, .kind = prm.DOVIZ_TAKIP_HANGISI});
-        f.DovKur->SetFloat(rate);
-        Set("STHAR_BF", document.FiyatYuvarla(NumberIn(row, "STHAR_DOVFIAT") * rate));
+        const bool closed = (!entry && NumberIn(row, "STHAR_DOVFIAT") > 0 && !orderFixed)
+            || (priceFixed && newStock && prm.kosuldegismesin == 'E');
+        if (closed && IntegerIn(row, "STHAR_DOVTIP") > 0) {
+            const double rate = f.RateOfLine();
+            Set("STHAR_BF", document.FiyatYuvarla(NumberIn(row, "STHAR_DOVFIAT") * rate));
+            f.TakeRate(rate);
+        } else if (!f.Feed->SharedReads())
+            f.FollowCurrency();
     }
 
     void Balance() const

@@ -177,13 +177,12 @@ void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
         line.STra_BF = RoundToDecimals(line.STra_BF, GnlFat->NDSVal[ndstFiyat]);
         TakeDiscounts(line);
     }
-    form.RateAgreed = foreign;
     row.Set("STHAR_BF", line.STra_BF);
     row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
     row.Set("OTVFIYAT", line.Stra_OTVFiyat);
     form.FGnlKalem.KalemDetay.DovOtvFiyat = line.KalemDetay.DovOtvFiyat;
     Put(form.dovOTVFiyat, line.KalemDetay.DovOtvFiyat);
-    Put(form.DovKur, today > 0 ? today : line.STra_DOVFIAT > 0 ? line.STra_BF / line.STra_DOVFIAT : 0.0);
+    form.TakeRate(today > 0 ? today : foreign ? line.STra_BF / line.STra_DOVFIAT : 0);
 }
 
 void TLineSources::TakeQuantity(double goods, double freeGoods)

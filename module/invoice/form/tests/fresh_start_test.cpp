@@ -2,6 +2,7 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "platform/system/suite_libraries.h"
+#include "suite/mail/tests/smtp_server.h"
 
 static void Go(TTypingUser& user, uint16_t key)
 {
@@ -78,6 +79,56 @@ static void RateOfTheDay(TTypingUser& user)
     Expect("a typed rate is offered to the next line", Lines("3"), "STK-001 1+0 400, STK-001 1+0 410, STK-001 1+0 410");
     user.Totals();
     user.Confirm();
+    Parameter("doviz_takip='H'");
+}
+
+// Lamps cost 10 dollars at 40, oil 20 euros at 50. What that makes in lira stands there with the stock, though Enter
+// passes the rate by, and goes with the currency in whatever order the fields are typed.
+static void RateOfTheCurrency(TTypingUser& user)
+{
+    Parameter("doviz_takip='E', doviz_takip_hangisi=1");
+    Run("delete from doviz; insert into doviz (sira,tarih,dov_alis) values (1,current_date,40),(2,current_date,50);"
+        "update tblstsabit set sat_dov_tip=1 where stok_kodu='STK-001';"
+        "update tblstsabit set sat_dov_tip=2 where stok_kodu='STK-002';"
+        "update tblstokfiat set fiyat1=10, fiyatdoviztipi=1 where stokkodu='STK-001';"
+        "update tblstokfiat set fiyat1=20, fiyatdoviztipi=2 where stokkodu='STK-002'");
+    user.Open(1);
+    user.Header("51");
+    TGnlFatFrm& form = *user.Form();
+    const auto expect = [&](const char* what, const QString& expected) {  // rate and price
+        const QString shown =
+            QString("%1 %2").arg(form.DovKur->AsFloat()).arg(form.KalemQ->FieldByName("STHAR_BF").AsFloat());
+        if (shown != expected)
+            std::printf("%s: %s, not %s\n", what, qPrintable(shown), qPrintable(expected)), failures++;
+    };
+    const auto goOn = [&] {  // with Enter alone
+        for (int i = 0; i < 9 && form.ActiveControl() != form.Kod; i++)
+            Type(form, "\n");
+    };
+    user.Enter("Kod", "STK-001\n");
+    expect("with the stock", "40 400");
+    Type(form, "3\n");
+    CHECK(form.Tutar->AsFloat() == 1200);
+    goOn();
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "1\n");
+    user.Enter("DovKur", "41\n");
+    user.Enter("DovTip", "\n");  // passed once more
+    expect("a typed rate", "41 410");
+    goOn();
+    user.Enter("Kod", "STK-001\n");
+    expect("offered to the next line", "41 410");
+    user.Enter("Miktar", "1\n");
+    user.Enter("DovTip", "2");
+    form.Key(VK_TAB, ssShift);
+    goOn();
+    Go(user, VK_PRIOR);
+    expect("another currency, and back", "50 500");
+    user.Enter("Kod", "STK-002\n");
+    expect("another stock", "50 1000");
+    user.Enter("Kod", "STK-001\n");
+    expect("in dollars again", "40 400");
+    form.Key(VK_F6);
     Parameter("doviz_takip='H'");
 }
 
@@ -177,6 +228,25 @@ static void NewsForTheCustomer(TTypingUser& user)
     CHECK(heard == QStringList("120001"));
 }
 
+// Beside what was saved the user reads where it went, and whether somebody could not be reached.
+static void MailsAreNamed(TTypingUser& user)
+{
+    TTestSmtpServer server;
+    for (const auto& [number, address, told] :
+        {std::tuple("35", "bir@x.example", "E-postayla gönderildi: bir@x.example."),
+            {"36", "nobody@x.example", "E-posta her yetkiliye ulaşmadı."}}) {
+        Run(QString("delete from tblcariemail; update tblcasabit set email='%1' where cari_kod='120001'").arg(address));
+        user.Open(1);
+        user.Header(number);
+        user.Line("STK-002", "5", "100");
+        user.Totals();
+        user.Confirm();
+        CHECK(user.Form()->UstSB->Panel(5).contains(told));
+    }
+    Run("update tblparam set epostavar='H'");
+    user.session.ParamDoldur();
+}
+
 // All that the open page shows: texts, boxes, choices, and what is closed.
 static QMap<QString, QString> Shown(const TGnlFatFrm& form, const char* number)
 {
@@ -244,5 +314,6 @@ static void AsInAFreshWindow(TTypingUser& user)
 
 int main()
 {
-    return WorkInDemo({RateOfTheDay, TotalsOfAnother, RoundingOfTheTotal, NewsForTheCustomer, AsInAFreshWindow});
+    return WorkInDemo({RateOfTheDay, RateOfTheCurrency, TotalsOfAnother, RoundingOfTheTotal, NewsForTheCustomer,
+        MailsAreNamed, AsInAFreshWindow});
 }
