@@ -39,6 +39,7 @@
 #include "platform/ui/screen.h"
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <ranges>
 
 static bool Agreed(const QString& question) { return ShowMessageDialog(question, mkYesNo) == mrYes; }
 
@@ -378,16 +379,21 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
     const TUstBilgiler before = GnlFat->EskiUst;
     const bool saved = SaveDocument(sender), tellsCustomer = waits && waits->WasToBeTold();
     waits.reset();
-    for (const THataKayit& note : HataForm->Mesajlar())
-        if (note.HataTip == THataTip::htBilgi && note.HataKod1)
-            Done += note.Aciklama;
+    const auto tell = [this](size_t from) {
+        for (const THataKayit& note : HataForm->Mesajlar() | std::views::drop(from))
+            if (note.HataTip == THataTip::htBilgi && note.HataKod1)
+                Done += note.Aciklama;
+    };
+    tell(0);
     if (saved) {
         form.LastSaved = {GnlFat->Ust.FtIrSip, GnlFat->Ust.FatIrs_No, GnlFat->Ust.Cari.Kod};
         form.FollowUp("Kayıt", [this] { AfterSave(); });
         if (tellsCustomer)
             form.FollowUp("E-Posta", [&] {
                 const QScopedValueRollback asItWas(GnlFat->EskiUst, before);
+                const size_t told = HataForm->Mesajlar().size();
                 AfterSaveActions(*GnlFat, true, TGnlFat::IslemYok, false);
+                tell(told);
             });
     }
     HataForm->Kontrol();
