@@ -159,6 +159,5 @@ void LockStockTotals(const std::vector<TSevkTra>& lines)
             .branch = NeededSession().Branch(),
             .warehouse = line.DEPO,
             .quantities = {}});
-    for (const QString& statement : locks.Statements())
-        Database().run(statement.toStdString());
+    locks.Hold();
 }

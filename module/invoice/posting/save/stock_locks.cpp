@@ -1,4 +1,5 @@
 #include "module/invoice/posting/save/stock_locks.h"
+#include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/column_name.h"
 
@@ -46,4 +47,10 @@ QStringList StockLocks::Statements() const
           "order by 1,2,3,4"
           " on conflict (stok_kodu,sube_kodu,depo_kodu,yapkod) do update set stok_dagitim=tblstokph.stok_dagitim";
     return statements;
+}
+
+void StockLocks::Hold() const
+{
+    for (const QString& statement : Statements())
+        Database().run(statement.toStdString());
 }

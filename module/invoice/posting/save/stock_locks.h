@@ -19,6 +19,7 @@ public:
     void Add(const TMovement& movement);
     void AddStored(const QString& condition) { stored += " from tblsthar where " + condition; }
     QStringList Statements() const;  // for PostgreSQL; none when nothing moves
+    void Hold() const;               // until the session's transaction ends
 private:
     QSet<QString> totals, orders;
     QStringList stored;

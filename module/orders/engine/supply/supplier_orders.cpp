@@ -402,12 +402,11 @@ void TSupplierOrder::Claim()
     StockLocks totals;
     for (const TReservedLine& line : reserved)
         totals.Add({.stock = line.stock, .variant = line.variant, .order = {}, .branch = NeededSession().Branch()});
-    for (const QString& statement : totals.Statements())
-        Database().run(statement.toStdString());
+    totals.Hold();
     unclaimed.clear();
     for (const TReservedLine& line : reserved)
         if (Missing(line) != line.missing)
-            RaiseWarning(Msg(32838, "The stock of %1 has changed meanwhile. Make the order again.").arg(line.stock));
+            RaiseWarning(Msg(32838, "The stock of %1 has changed meanwhile. Start again.").arg(line.stock));
 }
 
 std::optional<TOlusanSiparis> TSupplierOrder::Make(const TGnlFatNo& number)

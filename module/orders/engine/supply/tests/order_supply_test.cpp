@@ -68,6 +68,25 @@ static void Waybills()
     CHECK(!MakeAutomaticWaybills(wanted, errors).orders && errors.Kontrol());
 }
 
+// Five lamps are there, and each of eight users makes the waybill of an order for four.
+static void WaybillsAtOnce()
+{
+    TSampleDocument bought(afAIrs);
+    bought.Head("A00000000000001", "320001");
+    bought.Line(lamp, 5, 60);
+    CHECK(bought.Save() || bought.Tell());
+    for (const char* number : {"1", "2", "3", "4", "5", "6", "7", "8"})
+        SaveOrder(number, "120001", {{lamp, 4, 100}});
+    AtOnce(8, [](int user) {
+        const QString order = QString::number(user + 1).rightJustified(15, '0');
+        THataForm errors;
+        MakeAutomaticWaybills({.orders = {order, order}, .cutToStock = true}, errors);
+    });
+    THataForm errors;
+    MakeAutomaticWaybills({.cutToStock = true}, errors);
+    Expect("left", "select trim_scale(sum(sthar_gcmik))::text from sthar where sthar_ftirsip='3'", "5");
+}
+
 static std::vector<TSipOlusSecim> Candidates()
 {
     std::vector<TSipOlusSecim> lines;
@@ -480,8 +499,8 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test : {Waybills, SupplierOrders, OnlyWhatIsOpen, CustomersPrices, CoveredByStock, CoveredOnce,
-             CoveredAfterRefusal, CoveredOnceForAllUsers, TwoUsers, LockedSupplier, FromAnotherBranch,
+    for (const auto test : {Waybills, WaybillsAtOnce, SupplierOrders, OnlyWhatIsOpen, CustomersPrices, CoveredByStock,
+             CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers, TwoUsers, LockedSupplier, FromAnotherBranch,
              SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice, SupplierPriceByQuantity}) {
         test();
         ForgetDocuments();
