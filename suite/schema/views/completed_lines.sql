@@ -32,7 +32,7 @@ create view tekliftratamam as select * from tbltekliftratamam where sube_kodu = 
 --     nothing  it doesn't count: waybills that wait beside their invoice (N), and the freight of what was delivered
 --     D, B     a transfer, inside a branch or between two: documents of the kinds 8 and 9 that are no slips, and slips of the type B
 --     E        an amount without a quantity
---     F        one that a customer or supplier bills or is billed: who sold the stock decides whether it counts, which the costs of a stock ask once
+--     F        one that a customer or supplier bills or is billed; the costs of a stock ask once which of these count
 --     L        a return, which has a cost of its own: the types L and M, and waybills of returns, whatever their type
 --     J        all others
 create view tblmaliyethareket as
