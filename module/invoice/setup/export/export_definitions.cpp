@@ -96,7 +96,7 @@ const TPickerDef TfrmOdemeAcik::PaymentTypes{"IHRODEMETIP", {{"ODEMETIP", "#4639
 TfrmOdemeAcik::TfrmOdemeAcik(TComponent* owner)
     : TSubeliTanimFrm(owner, "frmOdemeAcik", {.tag = 23651, .width = 1000, .height = 560}, "IHRODEMETIP", {"ODEMETIP"})
 {
-    for (TControl* part : std::initializer_list<TControl*>{UstPnl, Liste, AltPnl})
+    for (TControl* part : std::initializer_list<TControl*>{UstPnl, Liste, AltPnl, YapilanSB})
         part->SetParent(TsOdemeTip);
     OfferCodes(*cmbOdemeKodu, PaymentMeans());
     ShowForEInvoices(*cmbOdemeKodu);
