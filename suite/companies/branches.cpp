@@ -124,9 +124,11 @@ static void Equip(const TBranchCard& branch, int office)
         " (select from tblkullanp o where o.kullanici_no = u.kullanici_no and o.sube_kodu = s.sube_kodu)))"
         " on conflict do nothing",
         {from, number});
-    Database().run("insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye)"
-                   " select $1::int, max(depo_kodu) + 1, left($2, 45) || ' depo', 'H', 'E' from tblstokdp",
+    // The branches can send each other goods, unless somebody has said no on a warehouse's card.
+    Database().run("insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye, i_yedek1)"
+                   " select $1::int, max(depo_kodu) + 1, left($2, 45) || ' depo', 'H', 'E', 1 from tblstokdp",
         {number, title});
+    Database().run("update tblstokdp set i_yedek1 = 1 where sube_kodu = $1::int and i_yedek1 is null", {from});
     for (const auto& [table, column] : {std::pair("tblsfatuprm", "hizmetdepo"), {"tblafatuprm", "hizmetdepo"},
              {"tblteklifprm", "hizmetdepo"}, {"tblefatprm", "ebelgedepokodu"}, {"tblbkmprm", "depo_kodu"}})
         Database().run(QString("update %1 set %2 = (select max(depo_kodu) from tblstokdp where sube_kodu = $1::int)"

@@ -503,8 +503,8 @@ static std::vector<int> Shortest(TChain& chain)
 static void Prepare()
 {
     const auto run = [](const QString& sql) { Database().run(sql.toStdString()); };
-    const QString depot = "insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye) values"
-                          " (%1, %2, 'Depo %2', 'H', 'E')";
+    const QString depot = "insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye, i_yedek1)"
+                          " values (%1, %2, 'Depo %2', 'H', 'E', 1)";
     run("delete from tblstokdp where depo_kodu > 1");
     run(depot.arg(0).arg(2));
     TBranchCard branch = ReadBranches().front();
@@ -513,7 +513,6 @@ static void Prepare()
     branch.Title = "Şube";
     SaveBranch(branch, {}, true);
     run(depot.arg(1).arg(4));
-    run("update tblstokdp set i_yedek1 = 1");  // take goods of other branches
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
         run(QString("update %1 set fat_siparis_takibi = 'E', ssipmaz = 'E', asipmaz = 'E', sipkn = 'H',"
                     " irssaklansin = 'E', irsaliyeparcalama = 'E', kdv_sorulsun = 'E', farkli_birimden_giri = 'E',"
