@@ -115,7 +115,8 @@ void TVatCounter::CountWithheldOfExpenses()
         select %1, e.oran, round((w.tutar * 1000 / (e.tutar * e.oran))::numeric, 1) pay, sum(e.tutar) tutar,
                sum(w.tutar) tevkifat
         from tblfatuirs d
-        cross join lateral (select %3 as freight, %4 as third, %5 as bydocument) r
+        cross join lateral (select coalesce(d.fat_altm1_kdvoran, %3) as freight,
+            coalesce(d.fat_altm3_kdvoran, %4) as third, %5 as bydocument) r
         cross join lateral (select coalesce(d.naktevtutar, 0) as own) n
         cross join lateral (values (d.fat_altm1, r.freight, n.own), (d.fat_altm3, r.third, 0)) e (tutar, oran, own)
         cross join lateral (select case when e.own <> 0 then -e.own when r.bydocument = 1
