@@ -82,6 +82,7 @@ QString FulfilmentPlan::OrderLines() const
     const QString due = wanted.SinirTarihi.isValid()
         ? Sql(" and coalesce(o.sthar_testar,o.sthar_tarih)<=%1", wanted.SinirTarihi)
         : QString();
+    // Parcels are left out: their contents count.
     return Sql(
         "select o.stok_kodu, o.yapkod, o.sube_kodu, o.sthar_gckod, o.fisno, o.sthar_aciklama, o.sthar_tarih,"
         " coalesce(o.sthar_testar,o.sthar_tarih) testar, o.inckeyno, o.sthar_gcmik miktar, o.firma_dovtut teslim,"
@@ -90,8 +91,7 @@ QString FulfilmentPlan::OrderLines() const
         " bekleyen from tblsipatratamam o left join lateral (select sum(s.miktar) sevk,"
         "  sum((select sum(y.miktar) from tblsevktra y where y.tip=3 and y.sipno=s.belgeno and y.sipkont=s.sira))"
         "  yukle from tblsevktra s where s.tip=1 and s.sipno=o.fisno and s.sipkont=o.stra_sipkont) d on true"
-        " where coalesce(o.sthar_htur,'H')<>'K' and o.l_yedek9 is distinct from -1 and %1%2%3"  // parcels: their
-                                                                                                // contents
+        " where coalesce(o.sthar_htur,'H')<>'K' and o.l_yedek9 is distinct from -1 and %1%2%3"
         " order by testar, o.fisno, o.stra_sipkont, o.inckeyno",
         SqlPiece{Scope("o", "sube_kodu")}, SqlPiece{InWarehouses("o")}, SqlPiece{due});
 }

@@ -174,6 +174,9 @@ void TYeniSirketFrm::Open(TComponent*)
     } catch (const EKorvanWarning& refusal) {
         Busy(false);
         Tell(refusal.what());
+    } catch (...) {  // the server has gone
+        Busy(false);
+        throw;
     }
 }
 

@@ -300,6 +300,7 @@ void TAcilisFisiFrm::btnSatirSilClick(TComponent*)
     if (record < 0)
         return;
     LinesOf(Page()).erase(LinesOf(Page()).begin() + record);
+    CheckOpeningPage(voucher, Page());  // one that stood there twice may be right now
     changed = true;
     ShowLines();
 }

@@ -66,7 +66,7 @@ TUnitCost WeightedCost(TCostMovements movements, const QDate& since)
     TCostSums sums;
     int year = 0;
     const auto begin = [&](int next) {
-        if (std::exchange(year, next) != next && sums.costed > 0)  // else nobody knows what it cost
+        if (std::exchange(year, next) != next && sums.costed > kNothing)  // else nobody knows what it cost
             sums.CarryOver();
     };
     for (const TCostMovement& m : movements) {

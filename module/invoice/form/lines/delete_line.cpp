@@ -119,6 +119,7 @@ bool TGnlFatFrm::DeleteLine(int index)
     } catch (const EAbort&) {  // the list says why
     }
     if (deleted && whole) {
+        LastSaved = {};
         GoOnAfter(Msg(9872, "Document %1 is deleted.").arg(GnlFat->Ust.FatIrs_No));
         return HataForm->Kontrol();
     }

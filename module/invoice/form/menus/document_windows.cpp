@@ -41,6 +41,8 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
     const TFormAcInfo made{result.number, result.customer, result.flags};
     if (operation >= fiSatFat)
         form.AltFat = result.kind;
+    if (operation < fiKopyala)  // it has another key now
+        form.LastSaved = {d.kind, result.number, result.customer};
     form.FormReFresh(&made);
 }
 

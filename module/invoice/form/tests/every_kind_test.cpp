@@ -5,6 +5,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/tests/agreeing_user.h"
 #include "module/invoice/params/params.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
@@ -227,20 +228,11 @@ int main()
     {
         const SessionScope inForce(session);
         WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
-        const TPreparedAnswers answers({.Form =
-                                            [](TForm& box) {
-                                                for (TWinControl* field : box.TabOrderList())
-                                                    if (field->Name() == "memAciklama")
-                                                        told += field->Text();
-                                                box.ModalResult = mrOk;
-                                                return true;
-                                            },
-            .Question =
-                [](const QString& text, int kind) {
-                    if (!text.startsWith("Belge, bütün kayıtlarıyla birlikte silinecek."))
-                        told += text;
-                    return IsQuestion(kind) ? int(mrYes) : int(mrOk);
-                }});
+        TAnswers agreeing = Agreeing(told);
+        agreeing.Question = [agree = agreeing.Question](const QString& text, int kind) {
+            return text.startsWith("Belge, bütün kayıtlarıyla birlikte silinecek.") ? int(mrYes) : agree(text, kind);
+        };
+        const TPreparedAnswers answers(agreeing);
         session->Connection().run("update tblcrmparam set sipsataktolus='E', teksataktolus='E'");
         RefreshParamQuery(PRM_CRM);
         RefreshFatParams();

@@ -4,6 +4,7 @@
 //
 //     slip_at_two_desks_test [SEED [ROUNDS]]
 #include "module/entry/exports.h"
+#include "module/invoice/form/tests/agreeing_user.h"
 #include "module/invoice/form/tests/form_clerk.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 #include "module/orders/engine/states/order_states.h"
@@ -202,19 +203,7 @@ int main(int argc, char** argv)
     const TDesk desks[] = {
         {InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login()), "000000000000801"},
         {InvoiceModule()->OpenSession({.user = "memur", .password = "memur"}, &database.login()), "000000000000901"}};
-    const TPreparedAnswers answers({.Form =
-                                        [](TForm& box) {
-                                            for (TWinControl* field : box.TabOrderList())
-                                                if (field->Name() == "memAciklama")
-                                                    told += field->Text();
-                                            box.ModalResult = mrOk;
-                                            return true;
-                                        },
-        .Question =
-            [](const QString& text, int kind) {
-                told += text;
-                return IsQuestion(kind) ? int(mrYes) : int(mrOk);
-            }});
+    const TPreparedAnswers answers(Agreeing(told));
     for (const TDesk& desk : desks) {
         const SessionScope inForce(desk.session);
         WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field

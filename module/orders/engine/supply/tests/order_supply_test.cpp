@@ -216,15 +216,39 @@ static void CustomersPrices()
     RefreshFatParams();
 }
 
+// Sales orders set goods aside, of which so many are there.
+struct TGoodsSetAside {
+    explicit TGoodsSetAside(const std::vector<std::pair<const char*, double>>& goods)
+    {
+        Set('E');
+        TSampleDocument bought(afAIrs);
+        bought.Head("A00000000000001", "320001");
+        for (const auto& [stock, quantity] : goods)
+            bought.Line(stock, quantity, 60);
+        CHECK(bought.Save() || bought.Tell());
+    }
+    ~TGoodsSetAside() { Set('H'); }
+    static void Set(char aside)
+    {
+        Database().run(std::string("update tblsfatuprm set stok_ayir='") + aside + "'");
+        RefreshFatParams();
+    }
+};
+
+static void OrderSetAside(const char* number, const char* supplier, const std::vector<TSampleLine>& lines)
+{
+    SaveOrder(number, "120001", lines, [=](TGnlFat& order) {
+        for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
+            line->Ekalan = supplier;
+            line->STra_SIP_TURU = 'S';
+        }
+    });
+}
+
 // Five lamps are there for two lines of four: three are missing, with their share of the boxes.
 static void CoveredByStock()
 {
-    TSampleDocument bought(afAIrs);
-    bought.Head("A00000000000001", "320001");
-    bought.Line(lamp, 5, 60);
-    CHECK(bought.Save() || bought.Tell());
-    Database().run("update tblsfatuprm set stok_ayir='E'");
-    RefreshFatParams();
+    const TGoodsSetAside goods({{lamp, 5}});
     SaveOrder("1", "120001", {{lamp, 4, 100}, {lamp, 4, 100}}, [](TGnlFat& order) {
         for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
             line->Ekalan = "E320001";
@@ -238,27 +262,13 @@ static void CoveredByStock()
         "select string_agg(trim_scale(sthar_gcmik)||'/'||trim_scale(sthar_gcmik2),' ') from tblsipatra where "
         "sthar_ftirsip='7'",
         "3/1.5");
-    Database().run("update tblsfatuprm set stok_ayir='H'");
-    RefreshFatParams();
 }
 
 // Ten lamps are there, for twelve that are ordered: two are bought, and the ten are not there for the next customer. A
 // chair is kept for somebody who needs no supplier.
 static void CoveredOnce()
 {
-    Database().run("update tblsfatuprm set stok_ayir='E'");
-    RefreshFatParams();
-    TSampleDocument bought(afAIrs);
-    bought.Head("A00000000000001", "320001");
-    bought.Line(lamp, 10, 60);
-    bought.Line(chair, 1, 60);
-    CHECK(bought.Save() || bought.Tell());
-    const auto order = [](const char* number, const char* stock, double quantity, const char* supplier = "E320001") {
-        SaveOrder(number, "120001", {{stock, quantity, 100}}, [=](TGnlFat& made) {
-            made.FGnlKalemler.IlkKalem()->Ekalan = supplier;
-            made.FGnlKalemler.IlkKalem()->STra_SIP_TURU = 'S';
-        });
-    };
+    const TGoodsSetAside goods({{lamp, 10}, {chair, 1}});
     const auto missing = [] {
         THataForm errors;
         MakeSupplierOrders(Candidates(), {}, errors);
@@ -266,37 +276,20 @@ static void CoveredOnce()
             "select string_agg(stok_kodu||' '||trim_scale(sthar_gcmik), ', ' order by inckeyno) from tblsipatra"
             " where sthar_ftirsip='7'");
     };
-    order("1", lamp, 12);
+    OrderSetAside("1", "E320001", {{lamp, 12, 100}});
     CHECK_TEXT(missing(), "STK-001 2");
-    order("2", lamp, 3);
+    OrderSetAside("2", "E320001", {{lamp, 3, 100}});
     CHECK_TEXT(missing(), "STK-001 2, STK-001 3");
-    order("3", chair, 1, "");
-    order("4", chair, 1);
+    OrderSetAside("3", "", {{chair, 1, 100}});
+    OrderSetAside("4", "E320001", {{chair, 1, 100}});
     CHECK_TEXT(missing(), "STK-001 2, STK-001 3, STK-002 1");
-    Database().run("update tblsfatuprm set stok_ayir='H'");
-    RefreshFatParams();
-}
-
-static void OrderSetAside(const char* number, const char* supplier, const std::vector<TSampleLine>& lines)
-{
-    SaveOrder(number, "120001", lines, [=](TGnlFat& order) {
-        for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
-            line->Ekalan = supplier;
-            line->STra_SIP_TURU = 'S';
-        }
-    });
 }
 
 // Ten lamps are there, and the order for twelve is refused because its line has changed: they cover the next one. What
 // is sold without being there is bought once.
 static void CoveredAfterRefusal()
 {
-    Database().run("update tblsfatuprm set stok_ayir='E'");
-    RefreshFatParams();
-    TSampleDocument bought(afAIrs);
-    bought.Head("A00000000000001", "320001");
-    bought.Line(lamp, 10, 60);
-    CHECK(bought.Save() || bought.Tell());
+    const TGoodsSetAside goods({{lamp, 10}});
     const auto run = [](const std::vector<TSipOlusSecim>& chosen) {
         THataForm errors;
         QString saved;
@@ -323,20 +316,13 @@ static void CoveredAfterRefusal()
     CHECK_TEXT(run(Candidates()), "++9 3");
     OrderSetAside("3", "E320001", {{lamp, 2, 100}});
     CHECK_TEXT(run(Candidates()), "+9 3 2");
-    Database().run("update tblsfatuprm set stok_ayir='H'");
-    RefreshFatParams();
 }
 
 // Eight users order for a customer each, who want 12 lamps each: 96 less the ten that are there. Who was refused comes
 // again.
 static void CoveredOnceForAllUsers()
 {
-    Database().run("update tblsfatuprm set stok_ayir='E'");
-    RefreshFatParams();
-    TSampleDocument bought(afAIrs);
-    bought.Head("A00000000000001", "320001");
-    bought.Line(lamp, 10, 60);
-    CHECK(bought.Save() || bought.Tell());
+    const TGoodsSetAside goods({{lamp, 10}});
     for (const char* number : {"1", "2", "3", "4", "5", "6", "7", "8"})
         OrderSetAside(number, "E320001", {{lamp, 12, 100}});
     const auto chosen = Candidates();
@@ -349,8 +335,6 @@ static void CoveredOnceForAllUsers()
     MakeSupplierOrders(Candidates(), {}, errors);
     CHECK(Candidates().empty());
     Expect("bought", "select trim_scale(sum(sthar_gcmik))::text from tblsipatra where sthar_ftirsip='7'", "86");
-    Database().run("update tblsfatuprm set stok_ayir='H'");
-    RefreshFatParams();
 }
 
 // Both have the same list of four supplier orders.
