@@ -144,18 +144,23 @@ inline void Take(TGnlFat& source, const TTaking& wanted)
         }
 }
 
-// An unfinished document is opened by the user, who confirms its totals.
+// An unfinished document is opened by the user, who confirms its totals; once more if somebody changed it meanwhile.
 inline bool Confirm(TAltFat kind, const QString& number)
 {
     const ProgramScope program(KindProgram(kind));
-    TSampleDocument made(kind);
-    if (!made.Load(qPrintable(number)))
-        return false;
-    if (made.fat.CarideBolunsun) {  // the page of due dates shows what is stored
-        FatuVadeOku(made.fat);
-        VadeleriUsteYaz(made.fat);
+    for (int attempt = 0; attempt < 2; attempt++) {
+        TSampleDocument made(kind);
+        if (!made.Load(qPrintable(number)))
+            return false;
+        if (made.fat.CarideBolunsun) {  // the page of due dates shows what is stored
+            FatuVadeOku(made.fat);
+            VadeleriUsteYaz(made.fat);
+        }
+        if (made.Save())
+            return true;
+        made.Tell();
     }
-    return made.Save() || made.Tell();
+    return false;
 }
 
 // The page that lists open orders and waybills. It may refuse to put them into one document.
@@ -322,9 +327,9 @@ inline bool Copied(const TTaking& wanted)
         || d.Tell();
 }
 
-inline bool Revised(const TTaking& wanted)
+template <TAltFat kind> bool Revised(const TTaking& wanted)
 {
-    TSampleDocument d(afSSip);
+    TSampleDocument d(kind);
     return (d.Load(qPrintable(wanted.sources[0])) && ReviseOrder(d.fat, {.number = wanted.number})) || d.Tell();
 }
 
@@ -340,4 +345,5 @@ inline const TRoad kRoads[] = {{"order page", afSSip, afSIrs, OrderPage<afSSip, 
     {"waybill lines", afSIrs, afSFat, OrderPage<afSIrs, afSFat>}, {"whole waybill", afSIrs, afSFat, WholeWaybill},
     {"bulk invoicing", afSIrs, afSFat, BulkInvoicing}, {"single offer", afSatTeklif, afSSip, SingleOffer},
     {"offer run", afSatTeklif, afSSip, OfferRun}, {"copy", afSIrs, afSIrs, Copied, false},
-    {"revision", afSSip, afSSip, Revised, false}};
+    {"revision", afSSip, afSSip, Revised<afSSip>, false},
+    {"offer's revision", afSatTeklif, afSatTeklif, Revised<afSatTeklif>, false}};

@@ -145,7 +145,9 @@ int main()
     Prepare("fat_altm1_varmi='E'");
     Walk(
         "VAT of today", {}, [](const TRoad& road) { return LineOf(road, "trim_scale(sthar_kdv)::text"); },
-        [](const TRoad& road) { return OfWaybill(road) || Is(road, {"revision"}) ? "20" : "10"; });
+        [](const TRoad& road) {
+            return OfWaybill(road) || Is(road, {"revision", "offer's revision"}) ? "20" : "10";
+        });
 
     // Goods that were ordered from abroad are out of the stock when customs have cleared them.
     InstallForeignTrade();
@@ -256,7 +258,9 @@ int main()
                     + LineOf(road, "(vade_tarihi::date-sthar_tarih::date)::text");
             },
             [&](const TRoad& road) {
-                if (Is(road, {"transfer", "automatic waybills", "single offer", "offer run", "copy", "revision"}))
+                if (Is(road,
+                        {"transfer", "automatic waybills", "single offer", "offer run", "copy", "revision",
+                            "offer's revision"}))
                     return "";
                 return OfWaybill(road) != ordersStay ? "20 20 20" : "30 30 30";
             });

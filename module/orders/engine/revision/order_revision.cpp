@@ -24,6 +24,9 @@ public:
     bool Save();
 private:
     bool Refuse(const QString& why) const { return document.FHata->Ekle(false, 0, 0, THataTip::htAcik, why), false; }
+    SqlPiece Deliveries() const;  // the lines "L" of TBLSTHAR
+    SqlPiece Orders() const;      // of TBLSIPATRA
+    void RaiseVersions();
     void CloseOld();
     void MoveDeliveries();
     void MoveOrders();
@@ -89,28 +92,50 @@ void TRevisionWork::CloseOld()
 }
 
 // Goods that came back (I_YEDEK8 255) go the other way. Transfers and slips do not name the customer.
+SqlPiece TRevisionWork::Deliveries() const
+{
+    return {Sql(
+        "L.STHAR_SIPNUM = %2 And %1 And L.STRA_SIPKONT In %3 And (L.STHAR_ACIKLAMA = %4 Or L.STHAR_FTIRSIP In "
+        "('8', '9')) And L.STHAR_GCKOD = Case When L.I_YEDEK8 = 255 And L.STHAR_FTIRSIP In ('1', '2', '3', '4') "
+        "Then %5 Else %6 End",
+        DeliveredFor("L.SUBE_KODU", QString::number(old.Sube), SqlValue(QChar(AltFatKod[old.FtIrSip])),
+            SqlValue(QString(old.FatIrs_No))),
+        QString(old.FatIrs_No), lineNumbers, QString(old.Cari.Kod), GoesOut(old.FtIrSip) ? 'G' : 'C',
+        AltFatGC[old.FtIrSip])};
+}
+
+SqlPiece TRevisionWork::Orders() const
+{
+    return {Sql("L.IRSALIYE_NO = %1%2 And L.I_YEDEK8 In %3 And L.STHAR_GCKOD = %4 And %5 In (L.STHAR_ACIKLAMA, %6)",
+        QString(old.FatIrs_No), SqlPiece{AndBranchOfLines(old)}, lineNumbers, AltFatGC[old.FtIrSip],
+        QString(old.Cari.Kod), kSundryCustomer)};
+}
+
+// Who has one of them open would write the old number back.
+void TRevisionWork::RaiseVersions()
+{
+    const bool order = IsOrder(old.FtIrSip);
+    const SqlPiece headers{order ? "TBLFATUIRS" : "TBLSIPAMAS"},
+        named{Sql("Exists (Select 1 From %1 L Where %2 And %3)", SqlPiece{order ? "TBLSTHAR" : "TBLSIPATRA"},
+            order ? Deliveries() : Orders(), LinesOfHeader("L", "M"))};
+    TXQuery& q = made.FQuery2;
+    q.RecSQL(Sql("Select 1 From %1 M Where %2 Order By FATIRS_NO For Update", headers, named));
+    q.Execute(Sql("Update %1 M Set SURUM = Coalesce(SURUM, 0) + 1 Where %2", headers, named));
+}
+
 void TRevisionWork::MoveDeliveries()
 {
     const QString from = old.FatIrs_No, to = made.Ust.FatIrs_No;
-    const SqlPiece branches{AndBranchOfLines(old)};
-    made.FQuery2.Execute(Sql(
-        "Update TBLSTHAR H Set STHAR_SIPNUM = %1 Where STHAR_SIPNUM = %3 And %2 And STRA_SIPKONT In %4 "
-        "And (STHAR_ACIKLAMA = %5 Or STHAR_FTIRSIP In ('8', '9')) And STHAR_GCKOD = Case When I_YEDEK8 = 255 And "
-        "STHAR_FTIRSIP In ('1', '2', '3', '4') Then %6 Else %7 End",
-        to,
-        DeliveredFor("H.SUBE_KODU", QString::number(old.Sube), SqlValue(QChar(AltFatKod[old.FtIrSip])), SqlValue(from)),
-        from, lineNumbers, QString(old.Cari.Kod), GoesOut(old.FtIrSip) ? 'G' : 'C', AltFatGC[old.FtIrSip]));
+    made.FQuery2.Execute(Sql("Update TBLSTHAR L Set STHAR_SIPNUM = %1 Where %2", to, Deliveries()));
     if (old.FtIrSip == afSSip)
         made.FQuery2.Execute(Sql("Update TBLSEVKTRA Set SIPNO = %1 Where TIP = 1 And SIPNO = %3 And SIPKONT In %4%2",
-            to, branches, from, lineNumbers));
+            to, SqlPiece{AndBranchOfLines(old)}, from, lineNumbers));
 }
 
 void TRevisionWork::MoveOrders()
 {
-    made.FQuery2.Execute(Sql("Update TBLSIPATRA Set IRSALIYE_NO = %1 Where IRSALIYE_NO = %3%2 And "
-                             "I_YEDEK8 In %4 And STHAR_GCKOD = %5 And %6 In (STHAR_ACIKLAMA, %7)",
-        QString(made.Ust.FatIrs_No), SqlPiece{AndBranchOfLines(old)}, QString(old.FatIrs_No), lineNumbers,
-        AltFatGC[old.FtIrSip], QString(old.Cari.Kod), kSundryCustomer));
+    made.FQuery2.Execute(
+        Sql("Update TBLSIPATRA L Set IRSALIYE_NO = %1 Where %2", QString(made.Ust.FatIrs_No), Orders()));
 }
 
 bool TRevisionWork::Save()
@@ -122,7 +147,11 @@ bool TRevisionWork::Save()
             .number = &number,
             .sources = {old},
             .linked = false,
-            .before = [this] { CloseOld(); },
+            .before =
+                [this] {
+                    RaiseVersions();
+                    CloseOld();
+                },
             .beside = [this] { IsOrder(old.FtIrSip) ? MoveDeliveries() : MoveOrders(); }}))
         return false;
     if (made.Ust.FatIrs_No != wanted.number)
