@@ -2,7 +2,9 @@
 #include "platform/ui/clipboard.h"
 #include "platform/ui/grid/custom_grid.h"
 #include "platform/ui/controls/edit.h"
+#include "platform/ui/controls/list.h"
 #include "platform/ui/controls/menu.h"
+#include <QKeyEvent>
 #include <QMenu>
 #include <QMenuBar>
 
@@ -13,6 +15,28 @@ QString Word(int number, const char* turkish)
 }
 
 QLocale Speech() { return QLocale(Word(9217, "tr")); }
+
+// A letter opens the item that has it marked. Any other goes to the next one that begins with it, as in lists.
+class TLetterMenu : public QMenu {
+public:
+    using QMenu::QMenu;
+protected:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        QMenu::keyPressEvent(event);
+        const QString typed = event->text();
+        if (event->isAccepted() || typed.size() != 1 || !typed[0].isLetterOrNumber())
+            return;
+        TStrings captions;
+        for (const QAction* item : actions())
+            captions.Add(item->isEnabled() && item->isVisible() ? item->text().remove('&') : QString());
+        const int from = int(actions().indexOf(activeAction()));
+        if (const int found = search.Find(captions, from, typed[0].unicode()); found >= 0)
+            setActiveAction(actions()[found]);
+    }
+private:
+    TLineSearch search;
+};
 
 static void Fill(QMenu& menu, const TMenuItems& items, TForm* form);
 
@@ -53,7 +77,8 @@ static void Fill(QMenu& menu, const TMenuItems& items, TForm* form)
             if (item->Items().empty()) {
                 FillAction(*menu.addAction(QString()), *item, form);
             } else {
-                QMenu* inner = menu.addMenu(item->Caption);
+                auto* inner = new TLetterMenu(item->Caption, &menu);
+                menu.addMenu(inner);
                 inner->menuAction()->setEnabled(item->Enabled);
                 Fill(*inner, *item, form);
             }
@@ -81,7 +106,8 @@ void FillMenuBar(QMenuBar& bar, TMenuItems* items, TForm& form)
             FillAction(*bar.addAction(QString()), *item, &form);
             continue;
         }
-        auto* menu = bar.addMenu(item->Caption);
+        auto* menu = new TLetterMenu(item->Caption, &bar);
+        bar.addMenu(menu);
         menu->menuAction()->setEnabled(item->Enabled);
         const TRef<TMenuItem> shown(item);
         QObject::connect(menu, &QMenu::aboutToShow, [menu, shown, owner] {
@@ -95,7 +121,7 @@ void FillMenuBar(QMenuBar& bar, TMenuItems* items, TForm& form)
 
 void ShowMenu(TMenuItems& items, QPoint onScreen)
 {
-    QMenu menu;
+    TLetterMenu menu;
     auto* popup = dynamic_cast<TPopupMenu*>(&items);
     auto* asker = popup ? dynamic_cast<TControl*>(popup->PopupComponent.get()) : nullptr;
     Fill(menu, items, asker ? asker->Form() : nullptr);
@@ -105,7 +131,7 @@ void ShowMenu(TMenuItems& items, QPoint onScreen)
 
 static void ShowEditMenu(TTextControl& edit, QPoint onScreen)
 {
-    QMenu menu;
+    TLetterMenu menu;
     const TRef<TTextControl> text(&edit);
     const auto add = [&](const QString& caption, bool enabled, auto work) {
         QObject::connect(menu.addAction(caption), &QAction::triggered, [text, work] {

@@ -8,6 +8,7 @@
 #include "platform/ui/clipboard.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/edit.h"
+#include "platform/ui/controls/menu.h"
 #include "platform/ui/controls/web_view.h"
 #include "platform/ui/dropped_files.h"
 #include "platform/ui/form.h"
@@ -457,6 +458,43 @@ static void MenuKey()
     form->Free();
 }
 
+// Letters lead through a menu as through a list; one that is marked opens its item.
+static void LettersInAMenu()
+{
+    struct TMenuForm : TForm {
+        TMenuForm() : TForm(nullptr, "MenuForm")
+        {
+            SetBounds(0, 0, 400, 300);
+            for (const char* item : {"Yenile", "Şubeye Aktar", "-", "Sil", "&Yazdır", "Şablon"})
+                Menu->Add(item, Method(this, &TMenuForm::Chosen));
+            Menu->Items()[3]->Enabled = false;
+        }
+        void Chosen(TComponent* item) { heard << static_cast<TMenuItem*>(item)->Caption; }
+        TPopupMenu* Menu = new TPopupMenu(this);
+    };
+    auto* form = TForm::New<TMenuForm>();
+    form->Show();
+    SettleDesktop();
+    for (const auto& [letters, chosen] :
+        {std::pair("s", "Şubeye Aktar"), {"S", "Şubeye Aktar"}, {"şş", "Şablon"}, {"y", "&Yazdır"}, {"x", ""}}) {
+        heard.clear();
+        QTimer::singleShot(0, [letters = QString(letters)] {
+            QWidget* const menu = QApplication::activePopupWidget();
+            for (const QChar letter : letters + '\r') {
+                const int key = letter == '\r' ? int(Qt::Key_Return) : letter.toUpper().unicode();
+                QKeyEvent pressed(QEvent::KeyPress, key, {}, letter);
+                if (QApplication::activePopupWidget() == menu)
+                    QApplication::sendEvent(menu, &pressed);
+            }
+            if (QWidget* const open = QApplication::activePopupWidget())
+                open->close();
+        });
+        form->Menu->Popup(10, 10);
+        CHECK(heard.join(' ') == chosen);
+    }
+    form->Free();
+}
+
 int main(int argc, char** argv)
 {
     if (argc == 1)  // started again as test tools start the program
@@ -472,5 +510,6 @@ int main(int argc, char** argv)
     Workers();
     SealedPages();
     MenuKey();
+    LettersInAMenu();
     return failures;
 }
