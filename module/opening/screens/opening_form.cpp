@@ -359,7 +359,10 @@ void TAcilisFisiFrm::TakeImported(TOpeningLines lines)
     const size_t first = all.size();
     std::ranges::move(lines, std::back_inserter(all));
     CheckOpeningPage(voucher, kind);
-    const auto again = LinesTakenBefore(all, first);
+    auto again = LinesTakenBefore(all, first);
+    // a bank account has one balance: whoever could not post a line a second time is not asked about it
+    const auto standing = std::erase_if(
+        all, [&](const auto& line) { return !line->Hata.isEmpty() && again.erase(line.get()); });
     changed = true;
     ShowLines();
     if (!again.empty()
@@ -372,6 +375,8 @@ void TAcilisFisiFrm::TakeImported(TOpeningLines lines)
     }
     const auto refused = std::ranges::count_if(all, [](const auto& line) { return !line->Hata.isEmpty(); });
     QStringList told;
+    if (standing)
+        told += Msg(34828, "%1 rows stand in the voucher already and were left out.").arg(standing);
     if (without)
         told += Msg(34826, "%1 rows without a balance were left out.").arg(without);
     if (refused) {

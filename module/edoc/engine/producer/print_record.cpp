@@ -64,14 +64,11 @@ double StoredNetAmount(const MustFis_Yapi& h)
     return double((long double)h.BRUTTUTAR - h.stopaj - h.FON - h.borsa - h.avans - h.BAGKURno - h.mera - h.OZELKESTOP);
 }
 
-// The farmer got what the receipt says. Today's rates tell only what is not stored: the company's own deductions one by
-// one, in proportion to their sum.
+// What was taken for the state stays. The exchange fee and the social insurance are calculated anew, unless the
+// settings below keep them. Of the company's own deductions the sum is stored: today's rates only share it out.
 void KeepSavedAmounts(MustFis_Yapi& h, const MustFis_Yapi& saved, int decimals)
 {
-    if (h.borsa != saved.borsa)
-        h.BorsaFazlasi = 0;
-    for (const auto amount : {&MustFis_Yapi::BRUTTUTAR, &MustFis_Yapi::stopaj, &MustFis_Yapi::FON, &MustFis_Yapi::borsa,
-             &MustFis_Yapi::BAGKURno, &MustFis_Yapi::mera})
+    for (const auto amount : {&MustFis_Yapi::BRUTTUTAR, &MustFis_Yapi::stopaj, &MustFis_Yapi::FON, &MustFis_Yapi::mera})
         h.*amount = saved.*amount;
     if (h.OZELKESTOP != saved.OZELKESTOP) {
         const long double part = h.OZELKESTOP == 0 ? 0 : (long double)saved.OZELKESTOP / h.OZELKESTOP;

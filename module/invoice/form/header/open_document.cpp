@@ -64,7 +64,7 @@ void TGnlFatFrm::NumaraExit(TComponent* sender)
         if (!ControlOrderCheck(Numara))
             return;
         const QString typed = TextOf(Numara).toUpper();
-        if (typed.size() > 15)  // the document's own has a place less
+        if (purchase && typed.size() > 15)  // the document's own has a place less
             official = typed;
         if (official.isEmpty())
             CompleteNumber(Sahalar->ByKey);  // a link may have named that very document
@@ -103,6 +103,8 @@ void TGnlFatFrm::CompleteNumber(bool byUser)
         next = NextOfSeries(*GnlPrm, AltFat, typed);
     if (next.isEmpty() && !IsCariKeyedKind(AltFat))
         typed = InSeries(AltFat, typed);
+    if (typed.size() > 15)  // the official number of no document
+        typed = PurchaseNumberFromEInvoiceId(typed);
     Put(Numara, next.isEmpty() ? PadLeftChar(typed, 15, '0') : next);
     if (!next.isEmpty())
         offered = next;
@@ -313,6 +315,15 @@ void TGnlFatFrm::LockHeader()
     SetActiveControl(SayfaKontrol);
 }
 
+QString TGnlFatFrm::WhyOnlyShown() const
+{
+    if (PartialWaybills.contains(GnlFat->Ust.FtIrSip) || GnlFat->Ust.FtIrSip == afSBirIrs)
+        return Msg(2088, "The waybill is invoiced: its lines");
+    if (GnlFat->SiparisKapali())
+        return OfferKinds.contains(AltFat) ? FormText(119, 40) : Msg(2115, "The order is closed.");
+    return {};
+}
+
 // What forbids changes to a stored document. Each reason is told; the document is shown all the same.
 void TGnlFatFrm::CheckStoredDocument()
 {
@@ -335,13 +346,13 @@ void TGnlFatFrm::CheckStoredDocument()
         !GnlFat->Onaylandimi() && !owner.isEmpty() && owner != session->State().KorvanUserName.left(12))
         Report(Msg(21904, "This document is unfinished and belongs to %1").arg(owner));
     if (GnlFat->SiparisKapali())
-        Report(OfferKinds.contains(AltFat) ? FormText(119, 40) : Msg(2115, "The order is closed."));
+        Report(WhyOnlyShown());
     if (!BaglantiAktifMi(Query2, header.BaglantiNo))
         Report(QString::number(header.BaglantiNo) + ' ' + Msg(2015, "The contract of the document is not"));
     CustomerFree(
         SlipKinds.contains(AltFat) || AltFat == afLokalDepo ? QString(header.Cari_Kod2) : QString(header.Cari.Kod));
     if (PartialWaybills.contains(header.FtIrSip))
-        Report(2088);
+        Report(WhyOnlyShown());
     else if (CanAutoFill())
         Report(Msg(3074, "The invoice was made for a branch: its lines cannot be changed."));
     if (GnlFat->SiparisMerkez())

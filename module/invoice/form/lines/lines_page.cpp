@@ -414,9 +414,10 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
 void TGnlFatFrm::ToolbarCommand(TMessage& message)
 {
     Loader->WaitFor();
-    if (!GnlFat || OneOf(GnlFat->Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs})
-        || GnlFat->SiparisKapali())
+    if (!GnlFat)
         return;
+    if (const QString reason = WhyOnlyShown(); !reason.isEmpty())
+        return Report(reason + ' ' + Msg(22715, "Ctrl+Tab shows its other pages."));
     const TNavAction action = TNavAction(message.WParam & 0x7F);
     if (SayfaKontrol->ActivePage() != KalemTS)
         return CommandOfPage(*this, action);

@@ -375,6 +375,15 @@ static void StoredWaybills(TClerk& user)
     CHECK(user.Start(afSIrs, "IRS000000000020").Ebelge->Enabled());
     Run("delete from tblefatura");
 
+    // One that was invoiced is only shown, and whoever presses a key hears why.
+    Run("update tblfatuirs set ftirsip='A' where fatirs_no='IRS000000000020'");
+    form = &user.Start(afSIrs, "IRS000000000020");
+    EXPECT_TOLD(2088);
+    form->KorDSMes(naPost);
+    ProcessMessages();
+    CHECK(form->SayfaKontrol->ActivePage() == form->UstTS);
+    EXPECT_TOLD(2088);
+
     form = &user.Begin(afSIrs, "IHR000000000021");
     form->ChooseType(ftIhracat);
     Choose(form->IthIhr_tipi, 0);

@@ -172,6 +172,7 @@ static void AWorkbookThatIsReadTwice()
     }
     CHECK(read(70) == "120001=1000 120001=1000 yok1=5 120002=10.1 GAR-TL=70");
     CHECK(told.size() == 3 && told[0].startsWith("Bu satırlardan 4 tanesi"));
+    CHECK(told[2] == "Fişte zaten olan 1 satır alınmadı.");  // no question: an account has one balance
     CHECK(read(80) == "120001=1000 120001=1000 yok1=5 120002=10.1 GAR-TL=70 GAR-TL=80!");
     form.Free();
 }

@@ -80,16 +80,32 @@ static void OtherReceipts()
     }
 }
 
-// Designs see what the receipt says, whatever the parameters do by now: 8000, less 344 and an advance of 1000.
+// Designs see what the receipt says, whatever the parameters do by now: 8000, less 344 and an advance of 1000. Only the
+// exchange fee and the social insurance follow the rates of today, 1 and 3 per cent, until a setting keeps them.
 static void ThePrintRecord()
 {
     const auto header = [] { return ReadMustahsilPrintRecord(kSecond).Header; };
-    for (const char* change : {"update tblmustahsi set kesinti_dahil = 1", "update tblmustahsi set kesinti_dahil = 0",
-             "update tblmustprm set stopaj = 4, bagkur_orani = 3, borsa = 1",
-             "update tblmustprm set mbaz_soran = 'E'"}) {
-        RunAll(change);
+    const struct {
+        const char *change, *kept;
+        double fee, insurance, paid;
+    } cases[] = {
+        {"update tblmustahsi set kesinti_dahil = 1", "", 16, 160, 6656},
+        {"update tblmustahsi set kesinti_dahil = 0", "", 16, 160, 6656},
+        {"update tblmustprm set stopaj = 4, bagkur_orani = 3, borsa = 1", "", 80, 240, 6512},
+        {"", "BORSA", 16, 240, 6576},
+        {"", "BAGKUR", 80, 160, 6592},
+        {"update tblmustprm set mbaz_soran = 'E'", "BAGKUR", 80, 160, 6592},
+        {"update tblmustprm set stopaj = 2, bagkur_orani = 2, borsa = 0.2", "", 16, 160, 6656},
+    };
+    for (const auto& each : cases) {
+        RunAll(each.change);
+        if (*each.kept)
+            WriteSetting("MUSTAHSIL", each.kept, "E");
         const MustFis_Yapi h = header();
-        CHECK(h.BRUTTUTAR == 8000 && h.stopaj == 160 && h.borsa == 16 && h.BAGKURno == 160 && h.OdenecekTutar == 6656);
+        CHECK(h.BRUTTUTAR == 8000 && h.stopaj == 160 && h.borsa == each.fee && h.BAGKURno == each.insurance
+            && h.OdenecekTutar == each.paid);
+        if (*each.kept)
+            RemoveSetting("MUSTAHSIL", each.kept);
     }
 
     RunAll("insert into tblmustozelkesinti (inckeyno, sube_kodu, kesinti_adi, oran, orantipi, kesinti_tavan) values "
