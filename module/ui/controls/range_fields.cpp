@@ -47,7 +47,7 @@ QString TRangeEdit::Code() const
 void TNumberRangeEdit::Declare(const TDef& def)
 {
     TDef whole = def;
-    whole.max = 16;  // an official number becomes the document's own
+    whole.max = OfficialNumberLength;
     TRangeEdit::Declare(whole);
     Def.lookup = def.lookup;
     Def.padded = true;
@@ -87,7 +87,7 @@ static TDef RangeFieldDef(const TRangeDef& def, const std::string& button, bool 
     return {.label = first ? def.label : 0,
         .text = first ? def.text : nullptr,
         .chars = short(def.padded ? 16 : 10),
-        .max = short(def.padded ? 16 : def.max),  // an official number becomes the document's own
+        .max = short(def.padded ? OfficialNumberLength : def.max),
         .nds = def.nds,
         .button = def.lookup ? button.c_str() : nullptr,
         .lookup = def.lookup};

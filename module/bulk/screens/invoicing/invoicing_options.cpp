@@ -2,6 +2,7 @@
 #include "module/bulk/screens/invoicing/invoicing_dialogs.h"
 #include "module/bulk/screens/invoicing/invoicing_form.h"
 #include "module/core/settings/shared_params.h"
+#include "module/data/cards/official_number.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
@@ -113,7 +114,7 @@ void TTopFatFrm::SetUpInvoice()
     for (TKorEdit* number : {FatNo.get(), ResmiBelgeNumarasi.get()})
         number->SetCharCase(ecUpperCase);
     if (!sales)
-        FatNo->MaxLength = 16;  // the supplier's official number
+        FatNo->MaxLength = OfficialNumberLength;  // the supplier's
     const auto offer = [&](const char* name, const QString& caption) {
         auto* item = new TMenuItem(this, name);
         item->Caption = caption;

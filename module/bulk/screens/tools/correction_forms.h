@@ -1,6 +1,7 @@
 // One document after another gets a new description, or another salesperson.
 #pragma once
 #include "module/bulk/engine/tools/corrections.h"
+#include "module/data/cards/official_number.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
@@ -33,7 +34,7 @@ public:
     Ctl<TRadioGroup> sip_irs_Fat{this, "sip_irs_Fat", {.msg = 36005, .click = ON(KindClick)}};
     Ctl<TKorEdit> Cari_kodu{this, "Cari_kodu", {.label = 1121, .chars = 17, .max = 15, .button = "Reh_Cari",
         .lookup = &cards::Customers, .change = ON(KeyChange)}};
-    Ctl<TKorEdit> Belge_no{this, "Belge_no", {.label = 1114, .chars = 17, .max = 15, .button = "Reh_FisNo",
+    Ctl<TKorEdit> Belge_no{this, "Belge_no", {.label = 1114, .chars = 17, .max = OfficialNumberLength, .button = "Reh_FisNo",
         .exit = ON(Belge_noExit), .change = ON(KeyChange)}};
     Ctl<TEdit> Eski_Aciklama{this, "Eski_Aciklama", {.label = 1255, .chars = 24}};
     Ctl<TEdit> Aciklama{this, "Aciklama", {.label = 509, .chars = 24, .max = 20}};
@@ -57,7 +58,7 @@ public:
     Ctl<TRadioGroup> sip_irs_Fat{this, "sip_irs_Fat", {.msg = 36005, .click = ON(sip_irs_FatClick)}};
     Ctl<TKorEdit> Plasiyer_kodu{this, "Plasiyer_kodu", {.label = 518, .chars = 17, .max = 8,
         .button = "Reh_PlasiyerKodu", .lookup = &cards::Salesmen, .exit = ON(Plasiyer_koduExit)}};
-    Ctl<TKorEdit> Belge_no{this, "Belge_no", {.label = 1114, .chars = 17, .max = 15, .button = "rhbrSipno",
+    Ctl<TKorEdit> Belge_no{this, "Belge_no", {.label = 1114, .chars = 17, .max = OfficialNumberLength, .button = "rhbrSipno",
         .exit = ON(Belge_noExit)}};
     Ctl<TEdit> edtCariKod{this, "edtCariKod", {.label = 943, .chars = 17}};
     Ctl<TKorBitButton> tamambtn{this, "tamambtn", {.msg = 1015, .click = ON(tamambtnClick)}};

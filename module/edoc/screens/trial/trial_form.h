@@ -1,6 +1,7 @@
 // Program 88: copies of a saved invoice become drafts, for trying out the way to the authority; and a producer receipt
 // becomes its e-document.
 #pragma once
+#include "module/data/cards/official_number.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/document.h"
 #include "module/ui/controls/edits.h"
@@ -14,7 +15,7 @@ public:
     bool NeedsFormNavigator() const override { return false; }
     // clang-format off
     Ctl<TGroupBox> grpFatura{this, "grpFatura", {.text = "Test Faturası Oluştur"}};
-    Ctl<TKorEdit> Numara{grpFatura, "Numara", {.text = "Numara", .chars = 17, .max = 15, .button = "FatRhbBtn",
+    Ctl<TKorEdit> Numara{grpFatura, "Numara", {.text = "Numara", .chars = 17, .max = OfficialNumberLength, .button = "FatRhbBtn",
         .lookup = &Invoices, .exit = ON(NumaraExit), .change = ON(NumaraChange)}};
     Ctl<TKorEdit> CariKod{grpFatura, "CariKod", {.text = "Cari Kodu", .chars = 17}};
     Ctl<TKorEdit> Cari_isim{grpFatura, "Cari_isim", {.label = 1122, .chars = 34}};

@@ -1,6 +1,7 @@
 // Links earlier sales waybills to an invoice, and lets them go (document/links/waybill_links.h). As a program of the
 // menu it writes the links of a saved invoice; for the entry form it only chooses.
 #pragma once
+#include "module/data/cards/official_number.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/ui/controls/picker.h"
@@ -16,7 +17,7 @@ public:
 
     // clang-format off
     Ctl<TPanel> UstPnl{this, "UstPnl", {.align = alTop}};
-    Ctl<TEdit> FatNo{UstPnl, "FatNo", {.text = "Fatura numarası", .chars = 17, .max = 15, .button = "FatNoRehBtn",
+    Ctl<TEdit> FatNo{UstPnl, "FatNo", {.text = "Fatura numarası", .chars = 17, .max = OfficialNumberLength, .button = "FatNoRehBtn",
         .exit = ON(FatNoExit)}};
     Ctl<TEdit> CariIsim{UstPnl, "CariIsim", {.label = 1122, .chars = 30}};
     Ctl<TPanel> ListePnl{this, "ListePnl", {.align = alClient}};

@@ -1,6 +1,7 @@
 // The recycling contribution (GEKAP) of invoices on three pages: documents, the lines of one, the packaging of a line.
 // As a program of the menu it shows all documents; from an invoice only that one.
 #pragma once
+#include "module/data/cards/official_number.h"
 #include "module/invoice/dialogs/packaging/item_fields.h"
 #include "module/invoice/lines/packaging/gekap_engine.h"
 #include "module/ui/controls/picker.h"
@@ -25,7 +26,7 @@ public:
 
     Ctl<TTabSheet> tsBelgeler{pgMain, "tsBelgeler", {.msg = 23024}};
     Ctl<TComboBox> cmbBelgeTipi{tsBelgeler, "cmbBelgeTipi", {.label = 23027, .chars = 12, .change = ON(cmbBelgeTipiChange)}};
-    Ctl<TKorEdit> edtFatNo{tsBelgeler, "edtFatNo", {.label = 1142, .chars = 17, .max = 15, .button = "FatRehBtn"}};
+    Ctl<TKorEdit> edtFatNo{tsBelgeler, "edtFatNo", {.label = 1142, .chars = 17, .max = OfficialNumberLength, .button = "FatRehBtn"}};
     Ctl<TKorEdit> edtCari{tsBelgeler, "edtCari", {.label = 1592, .chars = 17, .max = 15}};
     Ctl<TKorEdit> GolgeText{tsBelgeler, "GolgeText", {.chars = -1, .enter = ON(BelgeKaydet)}};
     Ctl<TStrGrid> grdBelgeler{tsBelgeler, "grdBelgeler", {.dblclick = ON(SeciliBelgeyiGoster)}};

@@ -1,7 +1,9 @@
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/series_number.h"
+#include "module/data/cards/official_number.h"
 #include "module/invoice/document/header_record.h"
 
 QString DocNumberTable(const TUstBilgiler& Ust) { return AltFatUstTablo[Ust.FtIrSip]; }
@@ -52,10 +54,14 @@ QString InSeries(TAltFat kind, const QString& typed)
 {
     const QString whole = WholeSeriesNumber(typed),
                   plain = typed.toUpper().rightJustified(15, '0');  // somebody may have called one so
-    if (whole.isEmpty())
+    QStringList meant = NumbersOfOfficial(typed);
+    if (meant.isEmpty() && !whole.isEmpty())
+        meant = {plain, whole};
+    if (meant.isEmpty())
         return typed;
-    const auto stored = NeededSession().Connection().run(std::string("select min(fatirs_no) from ")
-            + AltFatUstKaynak[kind] + " where" + FtIrSipCondition(kind).toStdString() + "and fatirs_no in ($1,$2)",
-        {plain.toStdString(), whole.toStdString()});
-    return stored->text(0, 0) == whole.toStdString() ? whole : typed;
+    const CachedRows stored(Database().run(Sql("select min(fatirs_no) number from %1 where %2 and fatirs_no in %3",
+        SqlPiece{AltFatUstKaynak[kind]}, SqlPiece{FtIrSipCondition(kind)}, meant)
+                                               .toStdString()));
+    const QString number = stored.Text("NUMBER");
+    return number.isEmpty() || number == plain ? typed : number;
 }

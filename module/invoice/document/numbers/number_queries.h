@@ -10,5 +10,6 @@ QString FtIrSipCondition(TAltFat AltFat);  // kind condition
 bool LinesOutliveHeaders(TAltFat AltFat);
 bool HasLinesWithoutHeader(const TUstBilgiler& header);  // of this number, in any branch
 bool IsCariKeyedKind(TAltFat AltFat);                    // numbers unique per supplier
-// "M16" is short for M00000000000016, where that is a document of the kind. Any other text stays as it is.
+// "M16" is short for M00000000000016, and the official number stands for the document that bears it, where there is one
+// of the kind. Any other text stays as it is.
 QString InSeries(TAltFat kind, const QString& typed);

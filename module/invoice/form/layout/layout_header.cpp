@@ -4,10 +4,12 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/text/text.h"
+#include "module/data/cards/official_number.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
@@ -61,9 +63,9 @@ void TGnlFatFrm::SetKindCaptions()
         SetLabel(KulGrupKod, FormText(115, 40));
         SetLabel(TalepNo, FormText(97, 40));
         SetLabel(TalepKont, FormText(111, 40));
-    } else if (AltFat == afAFat || AltFat == afAIrs) {
-        Numara->MaxLength = 16;  // the supplier's official number
     }
+    if (LinesOutliveHeaders(AltFat))  // orders and offers have no official number
+        Numara->MaxLength = OfficialNumberLength;
     for (TControl* part : CariBilgiGrp->Controls())  // shows the customer: nothing to type, no stop
         if (auto* field = dynamic_cast<TEdit*>(part)) {
             field->SetReadOnly(true);

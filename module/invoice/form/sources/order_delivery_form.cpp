@@ -5,6 +5,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/customer.h"
+#include "module/data/cards/official_number.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
@@ -47,7 +48,7 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
         part->SetVisible(invoice || received);
     chbBForm->SetVisible(invoice);
     if (received)
-        UstNo->MaxLength = 16;  // the supplier's official number
+        UstNo->MaxLength = OfficialNumberLength;  // the supplier's
     static_cast<TRehberBtn*>(FindComponent("YeniCariReh"))->Lookup(SlipUsePicker(4));
     for (const char* part : {"YeniCari", "YeniCari_L", "YeniCariReh"})  // a request may be for somebody else
         static_cast<TControl*>(FindComponent(part))->SetVisible(OfferKinds.contains(source.FAltFat));

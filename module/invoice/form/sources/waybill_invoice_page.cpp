@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/data/cards/official_number.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/after_save.h"
@@ -205,7 +206,7 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
         Put(EntTar, std::max(GetWorkDate(), waybill.Tarih));
         return FocusAndSelect(MuhKod, true);
     }
-    YenFatNo->MaxLength = kind == afAFat ? 16 : 15;
+    YenFatNo->MaxLength = kind == afAFat ? OfficialNumberLength : 15;
     YenFatNo->SetReadOnly(ownNumber);
     GibIrsFat->SetReadOnly(ownNumber);
     if (!TextOf(YenFatNo).isEmpty())  // he comes back to it

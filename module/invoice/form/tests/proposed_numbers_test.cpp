@@ -63,6 +63,13 @@ static void TypedNumbers(TTypingUser& user)
         "DMA000000000007 Ayşe Yılmaz");
     Save(user);
     Expect("saved", Value("select cari_kodu from fatuirs where fatirs_no='DMA000000000007'"), "120101");
+
+    // Who pastes the official number, which has a place more, finds its document.
+    const QString official = Value("select gib_fatirs_no from fatuirs where fatirs_no='DMA000000000007'");
+    CHECK(official.size() == 16);
+    TGnlFatFrm& found = *user.Open(1);
+    found.Type(qPrintable(official + '\n'));
+    Expect("by its official number", found.Numara->Text() + ' ' + found.CariKod->Text(), "DMA000000000007 120101");
 }
 
 // Before a new document comes what was saved last, in whatever series; before a stored one the number below its own.

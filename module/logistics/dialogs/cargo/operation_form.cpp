@@ -3,12 +3,14 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/scope.h"
+#include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/params/param_record.h"
 #include "module/logistics/dialogs/cargo/login_form.h"
 #include "module/logistics/dialogs/cargo/progress_form.h"
@@ -106,6 +108,7 @@ void TFrmKargoOperasyon::RehBtnFatirsNoClick(TComponent*)
 // Waybills of two customers may bear the same number: the one that is shown comes first.
 bool TFrmKargoOperasyon::FindDocumentCustomer()
 {
+    FatirsNo->SetText(PadLeftChar(InSeries(FFatirsTip, FatirsNo->Text().trimmed()), 15, '0'));
     const CachedRows found(Database().run(
         Sql("Select CARI_KODU From TBLFATUIRS Where SUBE_KODU = %1 And FATIRS_NO = %2 And %3"
             " And UPDATE_KODU Is Distinct From 'Y'"
@@ -150,10 +153,11 @@ static void PrintCargoLabel(TAltFat kind, const QString& customer, const QString
 
 void TFrmKargoOperasyon::btnCreateShipmentClick(TComponent*)
 {
-    const QString number = FatirsNo->Text().trimmed();
-    if (number.isEmpty())
+    if (FatirsNo->Text().trimmed().isEmpty())
         return FocusLater(FatirsNo);
-    if (!FindDocumentCustomer()) {  // the button's key does not leave the field
+    const bool found = FindDocumentCustomer();  // the button's key does not leave the field
+    const QString number = FatirsNo->Text();
+    if (!found) {
         FocusLater(FatirsNo);
         RaiseWarning(Msg(37408, "The document was not found:") + ' ' + number);
     }

@@ -1,6 +1,7 @@
 // "Kargo Gönderimi": hands a saved sales invoice or sales waybill to a carrier, shows his answer, and prints the
 // labels.
 #pragma once
+#include "module/data/cards/official_number.h"
 #include "module/invoice/document/kinds.h"
 #include "module/logistics/rules/cargo/cargo_data.h"
 #include "module/ui/controls/edits.h"
@@ -31,7 +32,7 @@ public:
     Ctl<TPanel> pnlUst{tsKargo, "pnlUst", {.align = alTop}};
     Ctl<TComboBox> cbKargoAd{pnlUst, "cbKargoAd", {.text = "Kargo Şirketi", .chars = 20}};
     Ctl<TRadioGroup> rGrpFatTip{pnlUst, "rGrpFatTip", {.click = ON(rGrpFatTipClick)}};
-    Ctl<TKorEdit> FatirsNo{pnlUst, "FatirsNo", {.text = "Fatura No", .chars = 18, .max = 15,
+    Ctl<TKorEdit> FatirsNo{pnlUst, "FatirsNo", {.text = "Fatura No", .chars = 18, .max = OfficialNumberLength,
         .button = "RehBtnFatirsNo", .exit = ON(FatirsNoExit)}};
     Ctl<TKorEdit> edtCariKod{pnlUst, "edtCariKod", {.text = "Cari Kodu", .chars = 18, .max = 15}};
     Ctl<TKorBitButton> btnCreateShipment{pnlUst, "btnCreateShipment",

@@ -4,6 +4,7 @@
 #include "module/core/text/text.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/params/param_record.h"
 #include "module/logistics/dialogs/warehouse/differences_form.h"
@@ -135,7 +136,7 @@ void TfrmDepokabul::neBelgeNoExit(TComponent*)
     const QString number = neBelgeNo->Text().trimmed();
     if (number.isEmpty())
         return;
-    neBelgeNo->SetText(PadLeftChar(number, 15, '0'));
+    neBelgeNo->SetText(PadLeftChar(InSeries(Kind(), number), 15, '0'));
     if (Kind() != afSIrs)
         return;
     if (const auto found = ListOpenWaybills(afSIrs, neBelgeNo->Text(), {}); !found.empty()) {

@@ -1,5 +1,6 @@
 // The depot control: waybills are chosen on the first page, their goods are counted on the second.
 #pragma once
+#include "module/data/cards/official_number.h"
 #include "module/logistics/engine/warehouse/depot_control.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
@@ -19,7 +20,7 @@ public:
     Ctl<TTabSheet> tsonsorgu{pgKontrol, "tsonsorgu", {.msg = 1330}};
     Ctl<TGroupBox> gbEvrak{tsonsorgu, "gbEvrak", {.msg = 2153, .align = alTop}};
     Ctl<TRadioGroup> rgTip{gbEvrak, "rgTip", {.click = ON(rgTipClick)}};
-    Ctl<TKorEdit> neBelgeNo{gbEvrak, "neBelgeNo", {.label = 1114, .chars = 17, .max = 15, .exit = ON(neBelgeNoExit),
+    Ctl<TKorEdit> neBelgeNo{gbEvrak, "neBelgeNo", {.label = 1114, .chars = 17, .max = OfficialNumberLength, .exit = ON(neBelgeNoExit),
         .change = ON(neBelgeNoChange)}};
     Ctl<TRehberBtn> rbBelgeNo{gbEvrak, "rbBelgeNo", {.click = ON(rbBelgeNoClick)}};
     Ctl<TKorEdit> neCariKod{gbEvrak, "neCariKod", {.label = 943, .chars = 17, .max = 35, .exit = ON(neCariKodExit)}};
