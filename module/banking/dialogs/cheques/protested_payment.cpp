@@ -15,6 +15,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/ui/questions.h"
+#include <ranges>
 
 void KarsiliksizOdemeGir(const TKarsiliksizTahsilat& Tahsilat)
 {
@@ -68,18 +69,17 @@ void TFrmKarsiliksizOdeme::FormCreate(TComponent* sender)
     Tamam->SetEnabled(FKalanTahsilat > 0);
 }
 
-// Who has only one to pay has come for that.
+// Who has only one cheque to pay, or one note, has come for that. Of both, the cheque stands in front.
 void TFrmKarsiliksizOdeme::ProposePaper()
 {
-    const QString cheque = TekKarsiliksizBelge(pages[0].mdl, Tahsilat.CariKod),
-                  note = TekKarsiliksizBelge(pages[1].mdl, Tahsilat.CariKod);
-    if (cheque.isEmpty() == note.isEmpty())
-        return;
-    TPage& page = pages[cheque.isEmpty()];
-    PCTahsilat->SetActivePage(cheque.isEmpty() ? tbSenet : tbCek);
-    page.number->SetText(cheque + note);
-    ShowPaper(page);
-    FocusLater(page.paid);
+    for (TPage& page : pages | std::views::reverse)
+        if (const QString only = TekKarsiliksizBelge(page.mdl, Tahsilat.CariKod); !only.isEmpty()) {
+            PCTahsilat->SetActivePage(SenetMi(page.mdl) ? tbSenet : tbCek);
+            page.number->SetText(only);
+            ShowPaper(page);
+        }
+    if (ActivePage().paper)
+        FocusLater(ActivePage().paid);
 }
 
 TFrmKarsiliksizOdeme::TPage& TFrmKarsiliksizOdeme::PageOf(const TComponent* field)

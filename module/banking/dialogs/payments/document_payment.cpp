@@ -49,6 +49,22 @@ static TTahsilatFormInput FormInputOf(const TGnlFat& document)
         .AcikFaturaTah = u.AcikFaturaTahsilat};
 }
 
+// In the currency of the document, for a register or an account that is kept in it.
+static TTahsilatList InCash(const TGnlFat& document, const TTahsilatFormInput& input)
+{
+    TTahsilatList cash{.Tutar = input.TopTutar};
+    if (const double foreign = std::fabs(document.Ust.DovizTut); input.DovTip > 0 && foreign > 0) {
+        cash.DovTip = input.DovTip;
+        cash.DovTutar = foreign;
+        cash.Kur = RoundToDecimals((long double)input.TopTutar / foreign, document.NDSVal[ndstKur]);
+        if (document.Ust.Cari.DOVIZ_TIPI == input.DovTip) {
+            cash.CariDovTip = cash.DovTip;
+            cash.CariDovizTutar = foreign;
+        }
+    }
+    return cash;
+}
+
 static TKartListe PaymentWithoutUser(const TGnlFat& document, const TTahsilatFormInput& input, bool mustAddUp)
 {
     TKartListe stored{.Satirlar = document.KrediKartiVar() ? TahsilatKayitlariOku(input.Entegrefkey)
@@ -60,7 +76,7 @@ static TKartListe PaymentWithoutUser(const TGnlFat& document, const TTahsilatFor
     const bool onlyCash = std::ranges::all_of(
         stored.Satirlar, [](const auto& line) { return line.TahTipi == ttNakit; });
     const bool inCash = stored.Satirlar.empty() || (onlyCash && !fits);
-    return inCash ? TKartListe{.Satirlar = {{.Tutar = input.TopTutar}}} : stored;
+    return inCash ? TKartListe{.Satirlar = {InCash(document, input)}} : stored;
 }
 
 std::optional<TKartListe> AskDocumentPayment(TComponent* owner, TGnlFat& document)

@@ -16,6 +16,10 @@ const char* const kClosedOfRow = "Coalesce(CAHAR.KAPATILMIS_TUTAR, 0)";
 
 SqlPiece SideColumn(bool debit) { return {debit ? "CAHAR.BORC" : "CAHAR.ALACAK"}; }
 QString DateColumn(TRowDate date) { return date == TRowDate::Due ? "CAHAR.VADE_TARIHI" : "CAHAR.TARIH"; }
+
+// A foreign currency is that of a row only on an account that is kept in one.
+SqlPiece RowCurrency() { return {Sql("Case When %1 Then CAHAR.DOVIZ_TURU Else 0 End", SqlPiece{kForeignMovement})}; }
+
 QString OpenAmount(bool debit) { return OpenItemAmount(debit) + " - " + kClosedOfRow; }
 
 // Less than a kuruş counts as closed.
@@ -64,14 +68,14 @@ private:
 
     QString Statement() const
     {
-        return Sql("Select CAHAR.INC_KEY_NUMBER, %1, %2, Case When %3 Then CAHAR.DOVIZ_TURU End, CAHAR.TARIH,"
+        return Sql("Select CAHAR.INC_KEY_NUMBER, %1, %2, %3, CAHAR.TARIH,"
                    " CAHAR.VADE_TARIHI, CAHAR.ODEME_GUNU, CAHAR.CARI_KOD, CAHAR.BELGE_NO, %8 ACIKLAMA,"
                    " CAHAR.PROJE_KODU, CAHAR.RAPOR_KODU2, CAHAR.PLASIYER_KODU, CAHAR.ENT_REF_KEY, CAHAR.HAREKET_TURU,"
                    " CAHAR.SUBE_KODU, CAHAR.BAGLANTI_NO"
                    " From TBLCAHAR CAHAR Join TBLCASABIT C On C.CARI_KOD = CAHAR.CARI_KOD %4"
                    " Where %5 > 0 And %6%7",
-            SqlPiece{OpenItemAmount(query.debit)}, SqlPiece{query.closed}, SqlPiece{kForeignMovement},
-            SqlPiece{query.join}, SideColumn(query.debit), query.where.Text(),
+            SqlPiece{OpenItemAmount(query.debit)}, SqlPiece{query.closed}, RowCurrency(), SqlPiece{query.join},
+            SideColumn(query.debit), query.where.Text(),
             SqlPiece{query.order.isEmpty() ? QString() : " Order By " + query.order + ", CAHAR.INC_KEY_NUMBER"},
             WFObjProcess::MarkedDescription("CAHAR"));
     }
@@ -166,16 +170,17 @@ QString OneOfValues(const char* column, const QStringList& values)
     return values.isEmpty() ? QString() : Sql("%1 In %2", SqlPiece{column}, values);
 }
 
-// A foreign currency is that of a row only on an account that is kept in one.
+QString OneOfCurrencies(const QList<int>& currencies)
+{
+    return currencies.isEmpty() ? QString() : RowCurrency().text + " In " + KeyList(currencies);
+}
+
 QString CurrencyCondition(const QStringList& currencies)
 {
-    if (currencies.isEmpty())
-        return {};
     QList<int> numbers;
     for (const QString& currency : currencies)
         numbers += currency.toInt();
-    return "Coalesce(CAHAR.DOVIZ_TURU, 0) In " + KeyList(numbers)
-        + (numbers == QList{0} ? "" : " And C.DOVIZLIMI = 'E'");
+    return OneOfCurrencies(numbers);
 }
 
 // The head office closes for its branches; a branch its own rows, and all of customers whose accounts it keeps.
@@ -247,8 +252,8 @@ TOpenRows ListCounterRows(const TDocumentRows& document, const TOpenRows& own)
         query.where.Add(OneOfValues("Coalesce(CAHAR.PROJE_KODU, '')", projects));
     if (!own.empty() && own.front()->BaglantiNo > 0)
         query.where.Add(Sql("CAHAR.BAGLANTI_NO = %1", own.front()->BaglantiNo));
-    if (!own.empty() && ClosesByCurrency())
-        query.where.Add("Coalesce(CAHAR.DOVIZ_TURU, 0) In " + KeyList(currencies));
+    if (ClosesByCurrency())
+        query.where.Add(OneOfCurrencies(currencies));
     query.where.Add(Sql("Coalesce(CAHAR.ACIKLAMA, ' ') <> %1", Msg(-6974, "EXCHANGE DIFFERENCE INVOICE")));
     return TOpenRowReader(query).Read();
 }
@@ -271,9 +276,7 @@ bool KapatilacakHareketVar(const TDocumentRows& document)
     if (own.empty())
         return false;
     // Rows that were closed too far count against it.
-    const QString currency = customer.Foreign && ClosesByCurrency()
-        ? Sql(" And Coalesce(CAHAR.DOVIZ_TURU, 0) = %1", own.front()->DovTip)
-        : QString();
+    const QString currency = ClosesByCurrency() ? " And " + OneOfCurrencies({own.front()->DovTip}) : QString();
     const QString sum = Sql(
         "Select Sum(%1) As ACIK From TBLCAHAR CAHAR Join TBLCASABIT C On C.CARI_KOD = CAHAR.CARI_KOD"
         " Where CAHAR.CARI_KOD = %2 And %3 > 0%4",

@@ -6,6 +6,7 @@
 #include "module/banking/dialogs/contracts/contract_form.h"
 #include "module/banking/dialogs/open_items/closing_form.h"
 #include "module/banking/dialogs/payments/collection_form.h"
+#include "module/banking/dialogs/payments/document_payment.h"
 #include "module/banking/dialogs/payments/payment_form.h"
 #include "module/banking/engine/cheques/deletion.h"
 #include "module/banking/engine/cheques/tests/sample_slips.h"
@@ -391,11 +392,13 @@ static void CollectFromMenu(TDialogUser& user)
     Expect("cancelled", kBalance, "0");
 }
 
-// Who pays a cheque that has bounced: its command saves the receipt, and proposes the only one that he owes.
+// Who pays a cheque that has bounced: its command saves the receipt, and proposes the only one that he owes. His note
+// waits on its own page.
 static void PayBouncedCheque(TDialogUser& user)
 {
     EnterPapers({{700, 30, 0, 0, {}, "120002"}});
-    Run("update tblmcek set sc_sondur='P' where sc_verenk='120002'");
+    EnterPapers({{100, 30, 0, 0, {}, "120002"}}, mdMusteriSenet);
+    Run("update tblmcek set sc_sondur='P' where sc_verenk='120002'; update tblmsen set sc_sondur='P'");
     auto& form = FromMenu<TfrmHizliTahsilat>(user, 15);
     form.Type("120002\n");
     form.pmList->OnPopup(form.pmList);
@@ -404,7 +407,7 @@ static void PayBouncedCheque(TDialogUser& user)
     form.pmList->OnPopup(form.pmList);
     CHECK(form.KarlkszekSenetdemesi1->Enabled);
     user.At<TFrmKarsiliksizOdeme>([](TFrmKarsiliksizOdeme& payment) {
-        CHECK(payment.neOdenenCekTutar->AsFloat() == 700);
+        CHECK(payment.neOdenenCekTutar->AsFloat() == 700 && payment.neOdenenSenetTutar->AsFloat() == 100);
         Press(payment, *payment.Tamam);
     });
     form.KarlkszekSenetdemesi1->Click();
@@ -520,6 +523,24 @@ static void CollectDollars(TDialogUser& user)
     Expect("converted", "select doviz_turu||' '||doviz_tutar::float from cahar where alacak=1000", "1 25");
 }
 
+// Where nobody is asked, an invoice in dollars is paid in dollars, too.
+static void DollarsWithoutUser()
+{
+    const NoDialogScope nobody;
+    TSampleDocument invoice;
+    invoice.Head("A00000000000077");
+    invoice.fat.Ust.Tipi = ftKapali;
+    invoice.fat.Ust.KasaKodu = "USD";
+    invoice.Line("STK-001", 10, 423);
+    TGnlKalem* line = invoice.fat.FGnlKalemler.GetKalem(0);
+    line->STra_DOVTIP = 1, line->STra_DOVFIAT = 10;
+    invoice.fat.ToplamOlustur();
+    auto paid = AskDocumentPayment(nullptr, invoice.fat);
+    CHECK((paid && invoice.Save(&*paid)) || invoice.Tell());
+    Expect("register", "select trim_scale(tutar)||' '||trim_scale(doviztut) from kasa where tutar>5000", "5076 120");
+    Expect("account", "select doviz_turu||' '||trim_scale(doviz_tutar) from cahar where alacak>5000", "1 120");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -554,6 +575,7 @@ int main()
         PayAndRefundFromMenu(user);
         PayBouncedCheque(user);
         CollectDollars(user);
+        DollarsWithoutUser();
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

@@ -112,6 +112,13 @@ static void Lists()
     CHECK(difference.Save() && ListCustomerRows({{"120201"}}, true).size() == 4);
     Run("update tblfatuirs set externalrefid = 'fgKurFarkiFat'");
     CHECK(keys(ListCustomerRows({{"120201"}}, true)) == "213");
+
+    // An account in lira counts the dollars of an invoice as lira, also where each currency is closed by itself.
+    Run("update tblcariparam set ozhes_dovtip = 'E'");
+    ForgetParamQueries();
+    SetMovements("120200", {{4230, 0, "", 100}, {-1000}, {-423, 0, "", 10}});
+    const TDocumentRows invoice{"120200", true, {1}};
+    CHECK(keys(ListCounterRows(invoice, ListDocumentRows(invoice))) == "23");
 }
 
 static void Documents()
