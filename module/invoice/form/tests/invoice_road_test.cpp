@@ -364,6 +364,27 @@ static void TypedTerms(TTypingUser& user)
     Parameter("caride_bolunsun='H'");
 }
 
+// VAT that is owed apart has instalments, too: those of the plan add up to the whole.
+static void PlanWithVatApart(TTypingUser& user)
+{
+    Run("insert into tblcaodemas (odekod) values ('IKI');"
+        "insert into tblcaodetra (odekod,sirano,vadetipi,gun,oran) values ('IKI',1,1,30,50), ('IKI',2,1,30,50)");
+    Parameter("caride_bolunsun='E', kdv_ayrilsin='E', kdv_ozel_kodu='K', ozel_kod2='E'");
+    user.Open(1);
+    user.Header("34");
+    user.Enter("OzelKod2", "K\n");
+    user.Enter("OdemeKodu", "IKI\n");
+    user.Line("STK-001", "10", "100");
+    user.Totals();
+    user.Confirm();
+    user.Enter("VadeTamamBtn", "\n");
+    Expect("net and VAT",
+        "select string_agg(trim_scale(borc)||' '||(vade_tarihi::date-tarih::date),',' order by vade_tarihi, borc) from"
+        " cahar where belge_no='000000000000034'",
+        "100 30,500 30,100 60,500 60");
+    Parameter("caride_bolunsun='H', kdv_ayrilsin='H', ozel_kod2='H'");
+}
+
 // ---- Fields of a line
 
 static void LineFields(TTypingUser& user)
@@ -544,5 +565,5 @@ static void EInvoices(TTypingUser& user)
 int main()
 {
     return WorkInDemo({Examples, Troubles, PaidAtOnce, EInvoices, TotalsPage, StrayDigits, Instalments, TypedTerms,
-        LineFields, Ordering});
+        PlanWithVatApart, LineFields, Ordering});
 }

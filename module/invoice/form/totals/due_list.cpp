@@ -99,6 +99,7 @@ void TVadeTab::FillDueDates()
             ust.Tarih = ust.Siparis_Tar;  // the plan runs from the order
         TVadeListe plan = OdemePlaniOku(*form.Query2, ust, *GnlPrm, GnlFat->NDSVal);
         GnlFat->VadeTopAktar(plan);
+        FollowTotal(*GnlFat);  // the plan leaves out taxes that are owed apart, and they have its instalments as well
     } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E') {
         if (form.DueDatesTyped)
             ReadDueRows();
