@@ -23,6 +23,8 @@ public:
     [[noreturn]] void RefuseValue(const char* column, const QString& why) { RefuseValue(PartOf(column), why); }
     // What is unusual, and may be right: the user decides. An import goes on, and tells it beside the row.
     void Doubt(const char* column, const QString& what);
+    // The record names a row that does not stand yet: both are written, or none, and then the field is empty again.
+    void SetWithRow(const char* column, const QString& value, const db::Bound& row);
     TCardLines& Lines(size_t place = 0) { return *lines[place]; }
     Ctl<TKorBitButton> btnHareketler{AltPnl, "btnHareketler", {.msg = 30342, .click = ON(btnHareketlerClick)}};
 protected:
@@ -73,7 +75,7 @@ private:
     void ReadLines();
     void LinesChanged(TComponent*);
     void LinesDone(TComponent* sender);
-    void WriteWithLines(TXKorSet&);
+    void WriteWhole(TXKorSet&);
     void DeleteLines();
     void ImportLines(const TImportRows& rows, const TOnImportProgressDone& done);
 
@@ -90,8 +92,9 @@ private:
     int storedBranch = 0;
     std::vector<TPart> parts;  // the keys first
     std::vector<TCardLines*> lines;
-    QSet<QString> knownCodes;  // of other tables, during an import
-    QStringList doubts;        // about the row that is being imported
+    std::vector<std::pair<const char*, db::Bound>> along;  // fields, and the rows that they name
+    QSet<QString> knownCodes;                              // of other tables, during an import
+    QStringList doubts;                                    // about the row that is being imported
     bool deleting = false, writing = false, onlyNewRecords = false;
     bool leavingKey = false;  // the user is in the next field already
 };

@@ -8,11 +8,13 @@
 #include "platform/database/errors.h"
 #include "platform/database/schema.h"
 #include "suite/cards/card_form.h"
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <ranges>
 
 void TCardForm::AddLines()
 {
+    Tanim->BeforePost = Method(this, &TCardForm::WriteWhole);
     if (card.lines.empty())
         return;
     Liste->SetAlign(alRight);
@@ -34,7 +36,6 @@ void TCardForm::AddLines()
     }
     if (below)
         (pages ? static_cast<TWinControl*>(pages) : lines[0])->SetTabOrder(UstPnl->TabOrder() + 1);
-    Tanim->BeforePost = Method(this, &TCardForm::WriteWithLines);
 }
 
 TCardLines::TKey TCardForm::KeyValues()
@@ -80,11 +81,20 @@ void TCardForm::KeyDown(uint16_t& key, unsigned shift)
     TTanimFrm::KeyDown(key, shift);
 }
 
-void TCardForm::WriteWithLines(TXKorSet&)
+void TCardForm::SetWithRow(const char* column, const QString& value, const db::Bound& row)
+{
+    Field(column).Set(value);
+    along.emplace_back(column, row);
+}
+
+void TCardForm::WriteWhole(TXKorSet&)
 {
     if (writing)
         return;
+    along.clear();
     Check();
+    if (lines.empty() && along.empty() && !card.written)
+        return;  // it is but its own row
     if (card.IsItsLines() && std::ranges::all_of(lines, [](const TCardLines* one) { return one->Count() == 0; }))
         RaiseWarning(Msg(30804, "It has no lines yet."));
     if (card.id && Tanim->FieldByName(card.id).AsInteger() <= 0)
@@ -92,7 +102,14 @@ void TCardForm::WriteWithLines(TXKorSet&)
     const TCardLines::TKey key = KeyValues();
     const QStringList typed = TypedKey();
     const QScopedValueRollback inner(writing, true);
+    auto emptyAgain = qScopeGuard([this] {
+        if (Tanim->State() >= dsEdit)
+            for (const auto& [column, row] : along)
+                Field(column).Clear();
+    });
     db::Transaction whole(Tanim->DataBase());
+    for (const auto& [column, row] : along)
+        Tanim->DataBase().run(row);
     for (TCardLines* one : lines)
         one->Write(key);
     if (!card.IsItsLines())
@@ -100,6 +117,7 @@ void TCardForm::WriteWithLines(TXKorSet&)
     if (card.written)
         card.written(*this);
     whole.commit();
+    emptyAgain.dismiss();
     if (!card.IsItsLines())
         return;
     Tanim->Cancel();

@@ -50,17 +50,16 @@ static void GiveLedgerAccount(
         database.run("select min(hesap_kodu) filter (where hesap_kodu not in (" + std::string(taken)
                 + ")) as free, max(hesap_kodu) as last from muplan where agm = 'M' and hesap_kodu like $1 || '%'",
             {std::string(main)}));
-    QString account = accounts.Text("FREE");
-    if (account.isEmpty() && CheckDateLockForDate(lookups::Accounts.program, poRecord)) {
-        account = NextAccount(accounts.Text("LAST"), main);
-        database.run("insert into tblmuplan (hesap_kodu, hs_adi, agm, hs_grkod, calis_tip, calis_bag, hs_blkz,"
-                     " isletme_kodu, sube_kodu) select $1::varchar, $2, agm, hs_grkod, calis_tip, calis_bag, hs_blkz,"
-                     " isletme_kodu, sube_kodu from tblmuplan where hesap_kodu = $3 and $1::varchar <> ''",
-            {account.toStdString(), card.Field(name).AsString().toStdString(), accounts.Text("LAST").toStdString()});
-    }
-    if (account.isEmpty())
+    if (const QString free = accounts.Text("FREE"); !free.isEmpty())
+        return card.Field(column).Set(free);
+    const QString last = accounts.Text("LAST"), next = NextAccount(last, main);
+    if (next.isEmpty() || !CheckDateLockForDate(lookups::Accounts.program, poRecord))
         card.RefuseValue(column, Msg(22, 167, "Must not be empty"));
-    card.Field(column).Set(account);
+    card.SetWithRow(column, next,
+        {"insert into tblmuplan (hesap_kodu, hs_adi, agm, hs_grkod, calis_tip, calis_bag, hs_blkz, isletme_kodu,"
+         " sube_kodu) select $1, $2, agm, hs_grkod, calis_tip, calis_bag, hs_blkz, isletme_kodu, sube_kodu"
+         " from tblmuplan where hesap_kodu = $3",
+            {next.toStdString(), card.Field(name).AsString().toStdString(), last.toStdString()}});
 }
 
 // What nobody has typed: the bank stands in the IBAN.

@@ -387,11 +387,20 @@ static void ATransferOnANewBankAccount(TTypingUser& user)
     again.Key(VK_F6);
     Leave(again);
 
-    // Each further place of money gets the next account of the ledger.
+    // Each further place of money gets the next account of the ledger. One that cannot be written leaves none there.
     TCardForm& second = CardOf(lookups::BankAccounts, "QNB-2");
     Fill(second, "ACIKLAMA", "QNB ikinci");
     Fill(second, "TCMBBANKAKODU", "0111");
-    Done(user, second, VK_F5);
+    const auto state = [] {
+        return Value("select (select count(*) from tblbnkhessabit where korheskodu = 'QNB-2') || ' ' ||"
+                     " (select count(*) from muplan where hs_adi = 'QNB ikinci')");
+    };
+    int failed = 0;
+    for (; failed < 50 && state() == "0 0"; failed++) {
+        const db::ServerCalls calls(failed + 1);
+        Refusal(user, [&] { second.Key(VK_F5); });
+    }
+    CHECK(failed > 5 && failed < 50 && state() == "1 1");
     Leave(second);
     TCardForm& till = CardOf(lookups::CashRegisters, "MGZ");
     Fill(till, "KSMAS_NAME", "Mağaza kasası");
