@@ -323,6 +323,16 @@ static void StartsEDocuments(TTypingUser& user)
         "select efatenteg || earsiventeg from tblefatprm natural join (select sube_kodu, earsiventeg"
         " from tblearsivprm) archive",
         "EE");
+    user.Open(1);
+    user.Header("", "M1");
+    user.Line("MAL", "1", "100");
+    user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    Expect("its series is the official one, too",
+        "select fatirs_no || ' ' || replace(gib_fatirs_no, to_char(tarih, 'YYYY'), '-') from fatuirs"
+        " where fatirs_no like 'EAR%'",
+        "EAR000000000001 EAR-000000001");
     Run("update tblefatprm set efatenteg = 'H'; update tblearsivprm set earsiventeg = 'H'");
     ForgetParamQueries();
     RefreshFatParams();

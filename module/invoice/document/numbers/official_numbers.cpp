@@ -46,7 +46,9 @@ void GibFatIrsNoKontrol(
 
 void GibFatIrsNoYilKontrol(const TGnlFatNo& No, const QString&, bool Acik, QString& Sonuc, const QDateTime& Tarih)
 {
-    Sonuc = (Acik ? OrGib(SeriesOf(No, true)) + YearAndDigits(No, Tarih) : QString(No)).toUpper();
+    // The branch's own series need not be listed.
+    const QString series = CheckEArchiveSeries(No.left(3).toUpper()) ? No.left(3) : SeriesOf(No, true);
+    Sonuc = (Acik ? OrGib(series) + YearAndDigits(No, Tarih) : QString(No)).toUpper();
 }
 
 void GibNoYilSonuKontrol(const TGnlFatNo& No, QString& Sonuc, const QDateTime& Tarih)
