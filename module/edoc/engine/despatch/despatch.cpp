@@ -164,8 +164,10 @@ private:
         node.setQuantity("DeliveredQuantity", quantity, conversion.Codes.GetUnitCode(line.OBR[unit]));
 
         std::optional<double> price;
-        if (options.IrsaliyeFiyatBas)
-            price = RoundAmount(conversion.NDSVal[ndstFiyat], line.STra_BF / factor);
+        if (options.IrsaliyeFiyatBas) {
+            const long double withVat = header.KDV_Dahilmi ? 1 + line.STra_KDV / 100.0L : 1;  // the buyer adds it
+            price = RoundAmount(conversion.NDSVal[ndstFiyat], line.STra_BF / factor / withVat);
+        }
         if (price || DesignNamesPackage(design, index))
             node.attach("Shipment", BuildDespatchLineShipment(conversion, index, price, quantity));
     }

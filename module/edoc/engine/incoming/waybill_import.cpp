@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/incoming/matching.h"
 #include "module/edoc/engine/incoming/purchase.h"
@@ -31,15 +32,16 @@ static QHash<int, double> AnsweredQuantities(const QString& waybillUuid, TEirsMi
     return quantities;
 }
 
-// Without a price the line keeps that of the stock. A waybill names no rate, so a foreign price has no lira yet.
-static void TakeWaybillPrice(
-    const UblNode& despatchLine, const TStatedUnit& unit, TGnlKalem& line, const TCurrencyCodeList& currencies)
+// Without a price the line keeps that of the stock.
+static void TakeWaybillPrice(const UblNode& despatchLine, const TStatedUnit& unit, TGnlKalem& line,
+    const TCurrencyCodeList& currencies, const auto& rateOf)
 {
     for (const UblNode& stated : despatchLine.all("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount")) {
         const double price = unit.Price(stated.number());
         line.STra_DOVTIP = OwnCurrencyOf(stated.attribute({}, "currencyID"), currencies);
         line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;
-        line.STra_BF = line.Yed_Bf = line.STra_DOVTIP ? 0 : price;
+        line.STra_BF = line.Yed_Bf =
+            line.STra_DOVTIP ? RoundToDecimals((long double)price * rateOf(line.STra_DOVTIP), 8) : price;
     }
 }
 
@@ -74,11 +76,21 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         return false;
 
     const TCurrencyCodeList currencies;
+    std::map<int, double> rates;
+    const auto rateOf = [&](int currency) {  // of its day, as where it is typed: a waybill names none
+        const auto [rate, isNew] = rates.try_emplace(currency);
+        if (isNew)
+            rate->second = RateOn({.currency = currency,
+                .day = purchase.Ust.Tarih,
+                .customer = purchase.Ust.Cari.Kod,
+                .kind = purchase.Prm.DOVIZ_TAKIP_HANGISI});
+        return rate->second;
+    };
     for (int i = 0; const auto& [despatchLine, quantity] : arrived) {
         TGnlKalem line = making.NewLine(stocks[i++], despatchLine.find("Item"));
         const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
         line.STra_GCMIK = unit.Quantity(quantity);
-        TakeWaybillPrice(despatchLine, unit, line, currencies);
+        TakeWaybillPrice(despatchLine, unit, line, currencies, rateOf);
         if (purchase.Prm.c_yedek1 == 'E' && IsHizmetKodu(line.STra_KOD))
             line.MuhasebeKodu = ServiceAccount.Value();
         making.AddLine(line);

@@ -130,6 +130,15 @@ static void QuantityAndPriceFitTheirUnit(TJudges& judges)
     }
 }
 
+// The buyer adds the VAT himself.
+static void PricesWithVat()
+{
+    TWaybillDesk desk;
+    desk.options.IrsaliyeFiyatBas = desk.fat.Ust.KDV_Dahilmi = true;
+    desk.Kalem(0).STra_BF = 120;
+    EXPECT_OUTLINE(desk.Build().find("DespatchLine/Shipment"), "-|-|0|TRY:1000.00|-|TRY:100.00");
+}
+
 static void SpecialWaybills(TJudges& judges)
 {
     TWaybillDesk parcel;
@@ -285,6 +294,7 @@ int main(int argc, char** argv)
     APlainWaybill(judges);
     TheDesignFillsWhatWasNotTyped(judges);
     QuantityAndPriceFitTheirUnit(judges);
+    PricesWithVat();
     SpecialWaybills(judges);
     ASavedWaybillInDollars();
     WhatStopsAWaybill();

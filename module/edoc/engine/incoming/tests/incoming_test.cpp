@@ -837,6 +837,22 @@ static void Waybills()
     }
 }
 
+// At the rate of its day, which is all that is known until its invoice comes: nobody enters goods that cost nothing.
+static void AWaybillInDollars()
+{
+    Purchases("doviz_takip_hangisi=2");  // selling
+    UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
+    for (const double price : {2.5, 10.0})
+        waybill.add("DespatchLine")
+            .set("Item/SellersItemIdentification/ID", "STK-001")
+            .setQuantity("DeliveredQuantity", 10, "C62")
+            .setAmount("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount", price, "USD");
+    const TIncomingImport job{errors, afAIrs, GetFatParam(afAIrs)};
+    const auto purchase = job.EirsaliyeToIrsaliye(Receive(waybill).envelope, -1, "320100", emfIrsMik);
+    Same("in dollars", LinesOf(*purchase, "trim_scale(sthar_bf), trim_scale(sthar_dovfiat), sthar_dovtip"),
+        "105.95 2.5 1, 423.8 10 1");  // at 42.38
+}
+
 // The waybill's number as its sender writes it in the invoice: his own, without the year.
 static UblNode WaybillOf(double quantity)
 {
@@ -1204,6 +1220,7 @@ int main()
     RightsAreThoseOfPurchases(companies);
     Discounts();
     Waybills();
+    AWaybillInDollars();
     GoodsComeOnce();
     GoodsInOtherOrders();
     RefusedWaybillLines();
