@@ -43,7 +43,6 @@ TFrmKargoLogin::TFrmKargoLogin(TComponent* owner, TInitialCargoData& pCargoData)
     for (const char* unused : {"KgYurtici", "KgYurtici_L", "DesiYurtici", "DesiYurtici_L", "rgpShipmentTypeYurtici"})
         dynamic_cast<TControl&>(*FindComponent(unused)).SetVisible(false);
     Tamam->SetKorButtonType(kbtnOk);
-    Tamam->Default = true;
     Iptal->SetKorButtonType(kbtnCancel);
     MakeCancelButton(*Iptal);
     SetupForCargoCompany();

@@ -124,8 +124,11 @@ bool TFrmKargoOperasyon::FindDocumentCustomer()
 
 void TFrmKargoOperasyon::FatirsNoExit(TComponent*)
 {
-    if (!FatirsNo->Text().trimmed().isEmpty() && !FindDocumentCustomer())
-        FocusLater(FatirsNo);
+    mXMLAciklama->SetText({});
+    if (FatirsNo->Text().trimmed().isEmpty() || FindDocumentCustomer())
+        return;
+    mXMLAciklama->SetText(Msg(37408, "The document was not found:") + ' ' + FatirsNo->Text());
+    FocusLater(FatirsNo);
 }
 
 void TFrmKargoOperasyon::FatirsNo_LKorlinkExecute(TComponent* sender)

@@ -25,6 +25,11 @@ class TFrmKargoOperasyon : public TKorForm {
 public:
     explicit TFrmKargoOperasyon(TComponent* owner, const TCargoDocument& document = {});
     bool NeedsFormNavigator() const override { return false; }
+    void KorDSMes(TNavAction action) override
+    {
+        if (action == naPost)
+            Click(*btnCreateShipment);
+    }
 
     // clang-format off
     Ctl<TPageControl> pcAna{this, "pcAna", {.align = alClient}};
@@ -36,7 +41,7 @@ public:
         .button = "RehBtnFatirsNo", .exit = ON(FatirsNoExit)}};
     Ctl<TKorEdit> edtCariKod{pnlUst, "edtCariKod", {.text = "Cari Kodu", .chars = 18, .max = 15}};
     Ctl<TKorBitButton> btnCreateShipment{pnlUst, "btnCreateShipment",
-        {.text = "Kargo Gönder", .click = ON(btnCreateShipmentClick)}};
+        {.text = "Kargo &Gönder", .click = ON(btnCreateShipmentClick)}};
     Ctl<TPageControl> pcXML{tsKargo, "pcXML", {.align = alClient}};
     Ctl<TTabSheet> tsYanit{pcXML, "tsYanit", {.text = "Yanıt (XML)"}};
     Ctl<TKorWebBrowser> wbOutput{tsYanit, "wbOutput", {.align = alClient}};

@@ -45,6 +45,9 @@ static void SendFromEntryForm(TCargoCompany carrier, int times = 1)
     inWindow = [&](TForm& window) {
         if (auto* login = dynamic_cast<TFrmKargoLogin*>(&window)) {
             CHECK(login->neKulId->Text() == "ws" && login->BelgeNo->Text() == kNumber);
+            login->neKulId->SetFocus();
+            login->Type("\n");  // goes on, and sends nothing yet
+            CHECK(login->neSifre->Focused());
             login->KargoSayYurtici->SetText("2");
             login->KargoSayUPS->SetText("2");
             login->neCustomerNo->SetText("M42");
