@@ -2,7 +2,6 @@
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/params.h"
 
 void TKdvOranlari::Add(double rate, const TKdvTutarlari& amounts)
@@ -81,17 +80,21 @@ void TVatCounter::Withhold(const QString& share, long double base, long double a
         summary.withholding[Block()][{rate, share}] += {base, base / 100 * rate, amount};
 }
 
+// Of the invoice d, as k.
+static constexpr char kLinesWithDetails[] = R"((
+            select l.sthar_kdv, k.f_yedek1, k.f_yedek2, k.sthar_tevkifat from tblsthar l
+            join tblkalemdetay k on k.refinckeyno = l.inckeyno and k.tablotipi = '1'
+            where l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no and l.sthar_aciklama = d.cari_kodu
+                and (l.sube_kodu = d.sube_kodu or d.kapatilmis = 'X' and d.tipi not in (4, 5))) k)";
+
 void TVatCounter::CountWithheldOfLines()
 {
     q.RecSQL(Sql(R"(
-        select %1, l.sthar_kdv oran, k.f_yedek1 pay, k.f_yedek2 payda, sum(abs(k.sthar_tevkifat)) tevkifat
-        from tblfatuirs d
-        join tblsthar l on l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no and l.sthar_aciklama = d.cari_kodu
-             and (l.sube_kodu = d.sube_kodu or d.kapatilmis = 'X' and d.tipi not in (4, 5))
-        join tblkalemdetay k on k.refinckeyno = l.inckeyno and k.tablotipi = '1'
-        where %2 and d.kdv <> 0 and d.fat_altm2 < 0 and k.sthar_tevkifat <> 0 and l.sthar_kdv > 0
+        select %1, k.sthar_kdv oran, k.f_yedek1 pay, k.f_yedek2 payda, sum(abs(k.sthar_tevkifat)) tevkifat
+        from tblfatuirs d cross join lateral %3
+        where %2 and d.kdv <> 0 and d.fat_altm2 < 0 and k.sthar_tevkifat <> 0 and k.sthar_kdv > 0
         group by 1, 2, 3, 4, 5, 6 order by 4, 5)",
-        GroupColumns(), Invoices()));
+        GroupColumns(), Invoices(), SqlPiece{kLinesWithDetails}));
     for (; !q.Eof(); q.Next()) {
         const long double part = Number("PAY"), whole = Number("PAYDA"), withheld = Number("TEVKIFAT");
         const bool known = part > 0 && whole > 0;
@@ -105,28 +108,28 @@ static SqlPiece OfSide(int ofSales, int ofPurchases)
     return {Sql("case d.ftirsip when '1' then %1 else %2 end", ofSales, ofPurchases)};
 }
 
-// Freight may be withheld by a code of its own. Else the document's share, where it has one, counts for all its VAT.
+// Freight may be withheld by a code of its own. What the lines have of the rest leaves nothing, but for rounding, or
+// the document was withheld by one share, which counts for all its VAT.
 void TVatCounter::CountWithheldOfExpenses()
 {
-    const auto byDocument = [](const PARAM& prm, TAltFat kind) {
-        return int(prm.FAT_ALTM2_TANIM == u"TEVKİFAT" && !IsSatirBaziTevkifat(kind));
-    };
     q.RecSQL(Sql(R"(
         select %1, e.oran, round((w.tutar * 1000 / (e.tutar * e.oran))::numeric, 1) pay, sum(e.tutar) tutar,
                sum(w.tutar) tevkifat
         from tblfatuirs d
         cross join lateral (select coalesce(d.fat_altm1_kdvoran, %3) as freight,
-            coalesce(d.fat_altm3_kdvoran, %4) as third, %5 as bydocument) r
+            coalesce(d.fat_altm3_kdvoran, %4) as third) r
         cross join lateral (select coalesce(d.naktevtutar, 0) as own) n
+        cross join lateral (select count(*) > 0
+                and abs(n.own - d.fat_altm2 - sum(abs(k.sthar_tevkifat))) > 0.001 + 0.005 * count(*) as bydocument
+            from %5 where k.f_yedek1 > 0 or k.sthar_tevkifat <> 0) g
         cross join lateral (values (d.fat_altm1, r.freight, n.own), (d.fat_altm3, r.third, 0)) e (tutar, oran, own)
-        cross join lateral (select case when e.own <> 0 then -e.own when r.bydocument = 1
+        cross join lateral (select case when e.own <> 0 then -e.own when g.bydocument
             then (n.own - d.fat_altm2) * e.tutar * e.oran / 100
                 / nullif(d.kdv - case when n.own <> 0 then d.fat_altm1 * r.freight / 100 else 0 end, 0) end as tutar) w
         where %2 and d.kdv <> 0 and d.fat_altm2 < 0 and e.tutar <> 0 and e.oran > 0 and abs(w.tutar) > 0.001
         group by 1, 2, 3, 4, 5 order by 4, 5)",
         GroupColumns(), Invoices(), OfSide(sales.NAKLIYE_KDV_ORANI, purchases.NAKLIYE_KDV_ORANI),
-        OfSide(sales.FAT_ALTM3_KDVORAN, purchases.FAT_ALTM3_KDVORAN),
-        OfSide(byDocument(sales, afSFat), byDocument(purchases, afAFat))));
+        OfSide(sales.FAT_ALTM3_KDVORAN, purchases.FAT_ALTM3_KDVORAN), SqlPiece{kLinesWithDetails}));
     for (; !q.Eof(); q.Next())
         Withhold(QString("%1/10").arg(double(Number("PAY"))), Number("TUTAR"), Number("TEVKIFAT"));
 }

@@ -203,18 +203,36 @@ static void VatSummary()
     CHECK_ROWS(Block(market, 4, 3), "% 20|80,00|16,00", "Toplam|80,00|16,00");
     database.run("update tblfatuirs set tarih = '2001-01-01'");
 
-    // Freight has 20 of VAT: withheld are two tenths by a code of its own, or half of it and of the goods' 399.
+    // Freight has 20 of VAT: withheld are two tenths by a code of its own, or half of it and of the goods' 399. Whether
+    // the company withholds by the codes of the goods at another time does not matter.
+    const TBasisClass& session = NeededSession();
+    TBasisClass byGoods(session.State(), std::make_shared<TG_VClass>(session.Company()),
+        SpecialParams({{"FATURA/SATIRBAZITEVKIFAT", "KOD_1"}}), session.Login());
     database.run("update tblsfatuprm set fat_altm2_tanim = 'TEVKİFAT'");
     RefreshFatParams();
     for (const auto& [code, share, ofFreight, ofAll] :
         {std::tuple(QChar('N'), "2/10", 4.0, 4.0), {QChar(), "5/10", 190.5, 209.5}}) {
         Save(afSFat, "FREIGHT", [&](TGnlFat& d) { Freight(d), d.Ust.NakTevKod = code, Withhold(d); });
+        const SessionScope since(&byGoods);
         const TKdvIcmali sold = ReadKdvIcmali({.Bas_Trh = Today(), .Bit_Trh = Today()});
         const auto& shares = sold.withholding[1];
         CHECK(std::fabs(double(sold.groups.begin()->second[1].total.withheld) - ofAll) < 0.001);
         CHECK(shares.contains({20, share}) && std::fabs(double(shares.at({20, share}).withheld) - ofFreight) < 0.001);
         database.run("update tblfatuirs set tarih = '2001-01-01'");
     }
+    // Of the goods' 399, and of nothing else.
+    {
+        const SessionScope before(&byGoods);
+        Save(afSFat, "BYGOODS", [&](TGnlFat& d) {
+            Freight(d);
+            for (const TGnlKalemPtr& line : d.FGnlKalemler.KlmList())
+                line->TDKod2 = "N";
+            Withhold(d);
+        });
+    }
+    const TKdvIcmali sold = ReadKdvIcmali({.Bas_Trh = Today(), .Bit_Trh = Today()});
+    CHECK(std::fabs(double(sold.groups.begin()->second[1].total.withheld) - 79.8) < 0.001);
+    database.run("update tblfatuirs set tarih = '2001-01-01'");
 
     VatOfTheBooks();
 
